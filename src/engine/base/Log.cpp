@@ -1,0 +1,122 @@
+#include "engine/base/Log.h"
+
+#include <cxxabi.h>
+#include <execinfo.h>
+
+#include <cstdio>
+#include <cstdlib>
+#include <memory>
+#include <mutex>
+#include <utility>
+#include <vector>
+
+namespace engine::log {
+namespace {
+
+struct Subscription {
+    int id;
+    Subscriber call;
+};
+
+// Each game runs on one thread, so its subscribers stand with that thread.
+struct Listeners {
+    std::vector<Subscription> list;
+    int next = 1;
+    bool calling = false;
+};
+thread_local Listeners listeners;
+
+std::mutex output;
+Sink sink;
+
+const char* Label(Severity severity) {
+    switch (severity) {
+        case Severity::Error:
+            return "error: ";
+        case Severity::Assert:
+            return "assert: ";
+        case Severity::Warning:
+            return "warning: ";
+        case Severity::Exception:
+            return "exception: ";
+        case Severity::Log:
+            break;
+    }
+    return "";
+}
+
+std::string Demangled(const char* symbol) {
+    std::string line = symbol;
+    size_t from = line.find('('), to = line.find('+', from);
+    if (from == std::string::npos || to == std::string::npos || to == from + 1) return line;
+    int status = 0;
+    std::unique_ptr<char, void (*)(void*)> name(
+        abi::__cxa_demangle(line.substr(from + 1, to - from - 1).c_str(), nullptr, nullptr, &status), std::free);
+    return status == 0 ? std::string(name.get()) : line;
+}
+
+}  // namespace
+
+void Write(Severity severity, std::string_view message, std::string_view stack) {
+    {
+        std::lock_guard lock(output);
+        if (sink) {
+            sink(severity, message);
+        } else {
+            std::string line = Label(severity);
+            line.append(message).push_back('\n');
+            if (severity == Severity::Exception && !stack.empty()) line.append(stack).push_back('\n');
+            std::fwrite(line.data(), 1, line.size(), stdout);
+            std::fflush(stdout);
+        }
+    }
+    if (listeners.calling || listeners.list.empty()) return;
+    listeners.calling = true;
+    auto snapshot = listeners.list;
+    for (auto& subscription : snapshot) {
+        try {
+            subscription.call(message, stack, severity);
+        } catch (const std::exception& failure) {
+            Write(Severity::Exception, std::string("log subscriber: ") + failure.what());
+        }
+    }
+    listeners.calling = false;
+}
+
+void CurrentException(std::string_view place) {
+    std::string text(place);
+    try {
+        throw;
+    } catch (const std::exception& failure) {
+        text.append(": ").append(failure.what());
+    } catch (...) {
+        text.append(": unknown failure");
+    }
+    Write(Severity::Exception, text, CallStack());
+}
+
+std::string CallStack() {
+    void* frames[48];
+    int count = backtrace(frames, 48);
+    std::unique_ptr<char*, void (*)(void*)> symbols(backtrace_symbols(frames, count), std::free);
+    std::string text;
+    for (int i = 1; symbols && i < count; ++i) text.append("  ").append(Demangled(symbols.get()[i])).push_back('\n');
+    if (!text.empty()) text.pop_back();
+    return text;
+}
+
+int Subscribe(Subscriber subscriber) {
+    listeners.list.push_back({listeners.next, std::move(subscriber)});
+    return listeners.next++;
+}
+
+void Unsubscribe(int subscription) {
+    std::erase_if(listeners.list, [&](const Subscription& entry) { return entry.id == subscription; });
+}
+
+void SetSink(Sink replacement) {
+    std::lock_guard lock(output);
+    sink = std::move(replacement);
+}
+
+}  // namespace engine::log

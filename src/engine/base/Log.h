@@ -1,0 +1,40 @@
+// The engine's log. Any thread may write; the line goes to standard output at once, and main-thread lines also go to
+// the subscribers.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <string_view>
+
+namespace engine {
+
+enum class Severity : int32_t { Error = 0, Assert = 1, Warning = 2, Log = 3, Exception = 4 };
+
+namespace log {
+
+void Write(Severity severity, std::string_view message, std::string_view stack = {});
+
+inline void Info(std::string_view message) { Write(Severity::Log, message); }
+inline void Warning(std::string_view message) { Write(Severity::Warning, message); }
+inline void Error(std::string_view message) { Write(Severity::Error, message); }
+
+// Logs the exception being handled, with the place that caught it. Call it inside a catch block.
+void CurrentException(std::string_view place);
+
+// The calls that lead here, one a line, innermost first.
+std::string CallStack();
+
+using Subscriber = std::function<void(std::string_view message, std::string_view stack, Severity severity)>;
+
+// Subscribers belong to the running game of the calling thread: they hear the lines that its main thread writes, but
+// not the lines written inside a subscriber.
+int Subscribe(Subscriber subscriber);
+void Unsubscribe(int subscription);
+
+// Where the lines go besides the subscribers; tests collect or silence them. Empty restores standard output.
+using Sink = std::function<void(Severity severity, std::string_view line)>;
+void SetSink(Sink sink);
+
+}  // namespace log
+}  // namespace engine

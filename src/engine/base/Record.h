@@ -1,0 +1,112 @@
+// Plain objects that code and scripts share: messages, items, settings rows. `New<T>(...)` makes one, `Ptr<T>` owns it
+// together with everybody else who holds one. References to scene objects and components are `Ref<T>` (Ref.h) instead.
+#pragma once
+
+#include <atomic>
+#include <concepts>
+#include <cstddef>
+#include <cstdint>
+#include <functional>
+#include <utility>
+
+namespace engine {
+
+class TypeInfo;
+template <class T>
+const TypeInfo& TypeOf();
+
+class Record {
+public:
+    Record() = default;
+    Record(const Record&) {}
+    Record& operator=(const Record&) { return *this; }
+    virtual ~Record() = default;
+
+    // The class that New made, or none for a record that is a member or a local variable.
+    const TypeInfo* RuntimeType() const { return type_; }
+
+private:
+    template <class T>
+    friend class Ptr;
+    template <class T, class... Arguments>
+    friend auto New(Arguments&&... arguments);
+
+    void Hold() const { owners_.fetch_add(1, std::memory_order_relaxed); }
+    void Drop() const {
+        if (owners_.fetch_sub(1, std::memory_order_acq_rel) == 1) delete this;
+    }
+
+    mutable std::atomic<int32_t> owners_{0};
+    const TypeInfo* type_ = nullptr;
+};
+
+// Shared ownership of a record; safe to copy and drop on any thread.
+template <class T>
+class Ptr {
+public:
+    using Element = T;
+
+    Ptr() = default;
+    Ptr(std::nullptr_t) {}
+    // `record` must have been made by New (or be null): taking `this` inside a record's own method is fine then.
+    explicit Ptr(T* record) : record_(record) { Hold(); }
+    Ptr(const Ptr& other) : record_(other.record_) { Hold(); }
+    Ptr(Ptr&& other) noexcept : record_(std::exchange(other.record_, nullptr)) {}
+    template <std::derived_from<T> U>
+    Ptr(const Ptr<U>& other) : record_(other.Get()) {
+        Hold();
+    }
+    template <std::derived_from<T> U>
+    Ptr(Ptr<U>&& other) : record_(other.Release()) {}
+    ~Ptr() { Drop(); }
+
+    Ptr& operator=(Ptr other) noexcept {
+        std::swap(record_, other.record_);
+        return *this;
+    }
+
+    T* Get() const { return record_; }
+    T& operator*() const { return *record_; }
+    T* operator->() const { return record_; }
+    explicit operator bool() const { return record_ != nullptr; }
+
+    // The same record as a more special class, or none.
+    template <class U>
+    Ptr<U> As() const {
+        return Ptr<U>(dynamic_cast<U*>(record_));
+    }
+
+    // Hands the ownership over to the caller, who passes it on to another Ptr.
+    T* Release() { return std::exchange(record_, nullptr); }
+
+    template <class U>
+    bool operator==(const Ptr<U>& other) const {
+        return record_ == other.Get();
+    }
+    bool operator==(std::nullptr_t) const { return !record_; }
+
+private:
+    void Hold() const {
+        if (record_) static_cast<const Record*>(record_)->Hold();
+    }
+    void Drop() const {
+        if (record_) static_cast<const Record*>(record_)->Drop();
+    }
+
+    T* record_ = nullptr;
+};
+
+template <class T, class... Arguments>
+auto New(Arguments&&... arguments) {
+    static_assert(std::derived_from<T, Record>);
+    T* record = new T(std::forward<Arguments>(arguments)...);
+    static_cast<Record*>(record)->type_ = &TypeOf<T>();
+    return Ptr<T>(record);
+}
+
+}  // namespace engine
+
+template <class T>
+struct std::hash<engine::Ptr<T>> {
+    size_t operator()(const engine::Ptr<T>& record) const { return std::hash<const void*>()(record.Get()); }
+};
