@@ -1,0 +1,18 @@
+#include "engine/io/FileError.h"
+
+#include <system_error>
+
+namespace engine {
+namespace {
+
+std::string Describe(std::string_view action, std::string_view path, int code) {
+    std::string text = "cannot ";
+    return text.append(action).append(" ").append(path).append(": ").append(std::generic_category().message(code));
+}
+
+}  // namespace
+
+FileError::FileError(std::string_view action, std::string_view path, int code)
+    : std::runtime_error(Describe(action, path, code)) {}
+
+}  // namespace engine

@@ -1,0 +1,17 @@
+// What every file operation of the engine throws when it fails: what was tried, the path, and the system's reason.
+#pragma once
+
+#include <stdexcept>
+#include <string>
+#include <string_view>
+
+namespace engine {
+
+class FileError : public std::runtime_error {
+public:
+    using std::runtime_error::runtime_error;
+    // "cannot write /a/b: No space left on device"; `code` is an errno value.
+    FileError(std::string_view action, std::string_view path, int code);
+};
+
+}  // namespace engine

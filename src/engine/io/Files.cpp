@@ -1,0 +1,200 @@
+#include "engine/io/Files.h"
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cerrno>
+#include <cstdio>
+#include <filesystem>
+#include <system_error>
+#include <utility>
+
+#include "engine/io/File.h"
+
+namespace engine::files {
+namespace {
+
+namespace fs = std::filesystem;
+
+void Check(const std::error_code& error, std::string_view action, std::string_view path) {
+    if (error) throw FileError(action, path, error.value());
+}
+
+std::span<const uint8_t> BytesOf(std::string_view text) {
+    return {reinterpret_cast<const uint8_t*>(text.data()), text.size()};
+}
+
+template <class Content>
+Content ReadWhole(const std::string& path) {
+    File file(path, File::Mode::Read);
+    // One byte more than the file says, so that the first read already meets the end.
+    Content content(static_cast<size_t>(file.Length()) + 1, 0);
+    size_t size = 0;
+    while (true) {
+        size += file.Read({reinterpret_cast<uint8_t*>(content.data()) + size, content.size() - size});
+        if (size < content.size()) break;
+        content.resize(content.size() * 2);
+    }
+    content.resize(size);
+    return content;
+}
+
+// A slash at the end stands for what a link leads to, and for one part more when paths are compared.
+std::string WithoutEndSlash(const std::string& path) { return path.substr(0, path.find_last_not_of('/') + 1); }
+
+bool IsBelow(const fs::path& folder, const fs::path& path) {
+    return std::mismatch(folder.begin(), folder.end(), path.begin(), path.end()).first == folder.end();
+}
+
+// A file descriptor of a file that is being written; what is not finished is removed again.
+class SideFile {
+public:
+    explicit SideFile(const std::string& target)
+        // The thread's number keeps two writers of one file apart, also in two processes.
+        : path_(target + ".new" + std::to_string(gettid())),
+          handle_(open(path_.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0666)) {
+        if (handle_ < 0) throw FileError("write", path_, errno);
+    }
+    SideFile(const SideFile&) = delete;
+    SideFile& operator=(const SideFile&) = delete;
+    ~SideFile() {
+        if (handle_ >= 0) close(handle_);
+        if (!path_.empty()) unlink(path_.c_str());
+    }
+
+    void Write(std::span<const uint8_t> bytes) {
+        while (!bytes.empty()) {
+            ssize_t count = write(handle_, bytes.data(), bytes.size());
+            if (count < 0 && errno == EINTR) continue;
+            if (count < 0) throw FileError("write", path_, errno);
+            bytes = bytes.subspan(static_cast<size_t>(count));
+        }
+    }
+
+    void MoveTo(const std::string& target) {
+        if (fsync(handle_) != 0 || close(std::exchange(handle_, -1)) != 0) throw FileError("write", path_, errno);
+        Rename(path_, target);
+        path_.clear();
+    }
+
+private:
+    std::string path_;
+    int handle_;
+};
+
+}  // namespace
+
+bool IsFile(const std::string& path) {
+    struct stat status;
+    return stat(path.c_str(), &status) == 0 && !S_ISDIR(status.st_mode);
+}
+
+bool IsFolder(const std::string& path) {
+    struct stat status;
+    return stat(path.c_str(), &status) == 0 && S_ISDIR(status.st_mode);
+}
+
+std::string SafeJoin(const std::string& folder, std::string_view path) {
+    fs::path relative = fs::path(path.substr(std::min(path.find_first_not_of('/'), path.size()))).lexically_normal();
+    fs::path joined = fs::path(folder) / relative;
+    bool inside = path.find('\0') == path.npos && (relative.empty() || *relative.begin() != "..");
+    if (inside) {
+        std::error_code error;
+        fs::path root = fs::weakly_canonical(WithoutEndSlash(folder), error);
+        Check(error, "find", folder);
+        fs::path target = fs::weakly_canonical(joined, error);
+        Check(error, "find", joined.native());
+        // A link to nowhere does not resolve, yet writing to it would make the file it names.
+        inside = IsBelow(root, target) && (!fs::is_symlink(joined) || fs::exists(joined));
+    }
+    if (!inside) throw FileError(std::string("path leaves the folder ").append(folder).append(": ").append(path));
+    return joined;
+}
+
+std::vector<std::string> List(const std::string& folder) {
+    std::error_code error;
+    std::vector<std::string> names;
+    for (fs::directory_iterator entry(folder, error); !error && entry != fs::directory_iterator();
+         entry.increment(error))
+        names.push_back(entry->path().filename());
+    Check(error, "list", folder);
+    std::sort(names.begin(), names.end());
+    return names;
+}
+
+void CreateFolder(const std::string& folder) {
+    std::error_code error;
+    fs::create_directories(folder, error);
+    Check(error, "create the folder", folder);
+}
+
+void DeleteFolder(const std::string& folder) {
+    std::error_code error;
+    fs::remove_all(WithoutEndSlash(folder), error);
+    Check(error, "delete the folder", folder);
+}
+
+void Delete(const std::string& path) {
+    if (unlink(path.c_str()) != 0 && errno != ENOENT) throw FileError("delete", path, errno);
+}
+
+void Copy(const std::string& from, const std::string& to) {
+    std::error_code error;
+    fs::copy_file(from, to, fs::copy_options::overwrite_existing, error);
+    Check(error, "copy " + from + " to", to);
+}
+
+void Rename(const std::string& from, const std::string& to) {
+    if (std::rename(from.c_str(), to.c_str()) != 0) throw FileError("rename " + from + " to", to, errno);
+}
+
+int64_t Length(const std::string& path) {
+    struct stat status;
+    if (stat(path.c_str(), &status) != 0) throw FileError("measure", path, errno);
+    return status.st_size;
+}
+
+std::vector<uint8_t> ReadBytes(const std::string& path) { return ReadWhole<std::vector<uint8_t>>(path); }
+
+std::string ReadText(const std::string& path) {
+    std::string text = ReadWhole<std::string>(path);
+    if (text.starts_with("\xEF\xBB\xBF")) text.erase(0, 3);
+    return text;
+}
+
+std::vector<std::string> ReadLines(const std::string& path) {
+    std::string text = ReadText(path);
+    std::vector<std::string> lines;
+    for (size_t start = 0; start < text.size();) {
+        size_t end = std::min(text.find_first_of("\r\n", start), text.size());
+        lines.push_back(text.substr(start, end - start));
+        start = end + (text.compare(end, 2, "\r\n") == 0 ? 2 : 1);
+    }
+    return lines;
+}
+
+void Write(const std::string& path, std::span<const uint8_t> bytes) {
+    File file(path, File::Mode::Write);
+    file.Write(bytes);
+    file.Close();
+}
+
+void Write(const std::string& path, std::string_view text) { Write(path, BytesOf(text)); }
+
+void Append(const std::string& path, std::string_view text) {
+    File file(path, File::Mode::Append);
+    file.Write(text);
+    file.Close();
+}
+
+void Replace(const std::string& path, std::span<const uint8_t> bytes) {
+    SideFile file(path);
+    file.Write(bytes);
+    file.MoveTo(path);
+}
+
+void Replace(const std::string& path, std::string_view text) { Replace(path, BytesOf(text)); }
+
+}  // namespace engine::files

@@ -1,0 +1,50 @@
+// Whole files and folders, for any thread. Paths and texts are UTF-8. What cannot be done throws FileError.
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/io/FileError.h"
+
+namespace engine::files {
+
+bool IsFile(const std::string& path);
+bool IsFolder(const std::string& path);
+inline bool Exists(const std::string& path) { return IsFile(path) || IsFolder(path); }
+
+// `folder`/`path`, or FileError when that place lies outside the folder, also by way of a link. Use it for every path
+// that comes from a server, an archive or a script. A slash at the front of `path` counts as part of the joint.
+std::string SafeJoin(const std::string& folder, std::string_view path);
+
+// The names in a folder, sorted.
+std::vector<std::string> List(const std::string& folder);
+// With its parents; one that is there already is fine.
+void CreateFolder(const std::string& folder);
+// With its content; links are removed, never followed. One that is missing is fine.
+void DeleteFolder(const std::string& folder);
+
+// A missing file is fine.
+void Delete(const std::string& path);
+// Both replace what is at `to`.
+void Copy(const std::string& from, const std::string& to);
+void Rename(const std::string& from, const std::string& to);
+
+int64_t Length(const std::string& path);
+std::vector<uint8_t> ReadBytes(const std::string& path);
+// Without the byte-order mark.
+std::string ReadText(const std::string& path);
+// The lines without their ends, which may be CR, LF or CRLF.
+std::vector<std::string> ReadLines(const std::string& path);
+
+void Write(const std::string& path, std::span<const uint8_t> bytes);
+void Write(const std::string& path, std::string_view text);
+void Append(const std::string& path, std::string_view text);
+
+// Writes beside the file and renames: after a failure, a full disk or a crash the old file is still whole.
+void Replace(const std::string& path, std::span<const uint8_t> bytes);
+void Replace(const std::string& path, std::string_view text);
+
+}  // namespace engine::files
