@@ -1,7 +1,11 @@
-// Plain vectors, rotation, colour and rectangle of the engine: x right, y up, z forward, angles in degrees.
+// Plain vectors, rotation, colour and rectangle of the engine, and the arithmetic of vectors and colours: x right, y
+// up, z forward, angles in degrees. Rotations are worked with in Rotation.h, colour names and texts in Color.h.
 #pragma once
 
 #include <cmath>
+#include <concepts>
+
+#include "engine/math/Number.h"
 
 namespace engine {
 
@@ -34,5 +38,132 @@ struct Rect {
     float x = 0, y = 0, width = 0, height = 0;
     bool operator==(const Rect&) const = default;
 };
+
+namespace axis {
+inline constexpr Vec3 Right{1, 0, 0};
+inline constexpr Vec3 Up{0, 1, 0};
+inline constexpr Vec3 Forward{0, 0, 1};
+}  // namespace axis
+
+template <class V>
+concept Vector = std::same_as<V, Vec2> || std::same_as<V, Vec3> || std::same_as<V, Vec4>;
+
+// Whatever adds up and scales component by component.
+template <class V>
+concept Linear = Vector<V> || std::same_as<V, Color>;
+
+// One call for each pair of components.
+template <Linear V, class Operation>
+constexpr V Combine(const V& a, const V& b, Operation operation) {
+    if constexpr (std::same_as<V, Vec2>) {
+        return {operation(a.x, b.x), operation(a.y, b.y)};
+    } else if constexpr (std::same_as<V, Vec3>) {
+        return {operation(a.x, b.x), operation(a.y, b.y), operation(a.z, b.z)};
+    } else if constexpr (std::same_as<V, Vec4>) {
+        return {operation(a.x, b.x), operation(a.y, b.y), operation(a.z, b.z), operation(a.w, b.w)};
+    } else {
+        return {operation(a.r, b.r), operation(a.g, b.g), operation(a.b, b.b), operation(a.a, b.a)};
+    }
+}
+
+template <Linear V>
+constexpr V operator+(const V& a, const V& b) {
+    return Combine(a, b, [](float p, float q) { return p + q; });
+}
+template <Linear V>
+constexpr V operator-(const V& a, const V& b) {
+    return Combine(a, b, [](float p, float q) { return p - q; });
+}
+template <Linear V>
+constexpr V operator-(const V& a) {
+    return Combine(a, a, [](float p, float) { return -p; });
+}
+// Component by component: a scale, a tint.
+template <Linear V>
+constexpr V operator*(const V& a, const V& b) {
+    return Combine(a, b, [](float p, float q) { return p * q; });
+}
+template <Linear V>
+constexpr V operator*(const V& a, float factor) {
+    return Combine(a, a, [factor](float p, float) { return p * factor; });
+}
+template <Linear V>
+constexpr V operator*(float factor, const V& a) {
+    return a * factor;
+}
+template <Linear V>
+constexpr V operator/(const V& a, float divisor) {
+    return Combine(a, a, [divisor](float p, float) { return p / divisor; });
+}
+template <Linear V>
+constexpr V& operator+=(V& a, const V& b) {
+    return a = a + b;
+}
+template <Linear V>
+constexpr V& operator-=(V& a, const V& b) {
+    return a = a - b;
+}
+template <Linear V>
+constexpr V& operator*=(V& a, float factor) {
+    return a = a * factor;
+}
+template <Linear V>
+constexpr V& operator/=(V& a, float divisor) {
+    return a = a / divisor;
+}
+
+template <Vector V>
+constexpr float Dot(const V& a, const V& b) {
+    if constexpr (std::same_as<V, Vec2>) {
+        return a.x * b.x + a.y * b.y;
+    } else if constexpr (std::same_as<V, Vec3>) {
+        return a.x * b.x + a.y * b.y + a.z * b.z;
+    } else {
+        return a.x * b.x + a.y * b.y + a.z * b.z + a.w * b.w;
+    }
+}
+
+// With the left-handed axes, Cross(up, forward) is right.
+constexpr Vec3 Cross(const Vec3& a, const Vec3& b) {
+    return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x};
+}
+
+template <Vector V>
+constexpr float SquaredLength(const V& a) {
+    return Dot(a, a);
+}
+template <Vector V>
+float Length(const V& a) {
+    return std::sqrt(SquaredLength(a));
+}
+template <Vector V>
+float Distance(const V& a, const V& b) {
+    return Length(a - b);
+}
+
+// The tolerant equality; `==` is exact.
+template <Vector V>
+constexpr bool NearlyEqual(const V& a, const V& b) {
+    return SquaredLength(a - b) < 1e-10f;
+}
+
+// The same direction with length 1; a vector nearly equal to zero has no direction and gives zero.
+template <Vector V>
+V Unit(const V& a) {
+    float length = Length(a);
+    return length > 1e-5f ? a / length : V();
+}
+
+// 0 to 180 degrees between two directions, 0 when one of them is zero.
+inline float Angle(const Vec3& a, const Vec3& b) { return ToDegrees(std::atan2(Length(Cross(a, b)), Dot(a, b))); }
+inline float Angle(const Vec2& a, const Vec2& b) {
+    return ToDegrees(std::atan2(std::abs(a.x * b.y - a.y * b.x), Dot(a, b)));
+}
+
+// From `a` at 0 to `b` at 1, and no farther.
+template <Linear V>
+constexpr V Lerp(const V& a, const V& b, float t) {
+    return Combine(a, b, [t](float p, float q) { return Lerp(p, q, t); });
+}
 
 }  // namespace engine

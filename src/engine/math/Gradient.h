@@ -1,0 +1,34 @@
+// A colour over 0 to 1, even between its keys. Held as Ptr<Gradient>, like curves.
+#pragma once
+
+#include <utility>
+#include <vector>
+
+#include "engine/base/Record.h"
+#include "engine/math/Vector.h"
+
+namespace engine {
+
+struct GradientKey {
+    float time = 0;
+    Color color;
+    bool operator==(const GradientKey&) const = default;
+};
+
+class Gradient : public Record {
+public:
+    Gradient() = default;
+    explicit Gradient(std::vector<GradientKey> keys) { SetKeys(std::move(keys)); }
+
+    // The end colours hold outside the keys; white without keys.
+    Color Evaluate(float time) const;
+
+    // In order of time.
+    const std::vector<GradientKey>& Keys() const { return keys_; }
+    void SetKeys(std::vector<GradientKey> keys);
+
+private:
+    std::vector<GradientKey> keys_;
+};
+
+}  // namespace engine

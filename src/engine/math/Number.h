@@ -1,0 +1,54 @@
+// Single numbers: conversion to integers, rounding, limits, interpolation and smoothing.
+#pragma once
+
+#include <cmath>
+#include <concepts>
+#include <cstdint>
+#include <limits>
+#include <numbers>
+
+namespace engine {
+
+constexpr float ToRadians(float degrees) { return degrees * (std::numbers::pi_v<float> / 180); }
+constexpr float ToDegrees(float radians) { return radians * (180 / std::numbers::pi_v<float>); }
+
+// Cuts towards zero. A number beyond the integer type gives the nearest one it has, and NaN gives 0.
+template <std::integral Integer = int32_t, std::floating_point Number>
+constexpr Integer ToInt(Number value) {
+    using Limits = std::numeric_limits<Integer>;
+    // One above the greatest integer is a power of two, which every floating type holds exactly.
+    constexpr Number above = Number(Limits::max() / 2 + 1) * 2;
+    if (value >= above) return Limits::max();
+    if (value <= Number(Limits::min())) return Limits::min();
+    return value == value ? Integer(value) : Integer(0);
+}
+
+// The nearest whole number; halves go to the even neighbour: 0.5 to 0, 1.5 and 2.5 to 2.
+template <std::floating_point Number>
+Number RoundToEven(Number value) {
+    return std::nearbyint(value);
+}
+
+template <class Number>
+constexpr Number Clamp(Number value, std::type_identity_t<Number> least, std::type_identity_t<Number> greatest) {
+    return value < least ? least : value > greatest ? greatest : value;
+}
+
+// From `a` at 0 to `b` at 1, and no farther.
+constexpr float Lerp(float a, float b, float t) {
+    if (t >= 1) return b;
+    return t > 0 ? a + (b - a) * t : a;
+}
+
+// One step of a critically damped approach: it follows `target` without swinging and lags behind a moving one by about
+// `smoothTime`. The caller keeps `velocity` from step to step, 0 at first. The path does not depend on the frame rate.
+inline float SmoothApproach(float current, float target, float& velocity, float smoothTime, float step) {
+    float rate = 2 / std::fmax(smoothTime, 1e-4f);
+    float decay = std::exp(-rate * step);
+    float offset = current - target;
+    float pull = (velocity + rate * offset) * step;
+    velocity = (velocity - rate * pull) * decay;
+    return target + (offset + pull) * decay;
+}
+
+}  // namespace engine
