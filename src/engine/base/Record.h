@@ -25,6 +25,12 @@ public:
     // The class that New made, or none for a record that is a member or a local variable.
     const TypeInfo* RuntimeType() const { return type_; }
 
+    // A released record (an asset whose bundle was closed with all it held) reads as none everywhere.
+    bool Released() const { return released_; }
+
+protected:
+    void MarkReleased() { released_ = true; }
+
 private:
     template <class T>
     friend class Ptr;
@@ -37,10 +43,12 @@ private:
     }
 
     mutable std::atomic<int32_t> owners_{0};
+    bool released_ = false;
     const TypeInfo* type_ = nullptr;
 };
 
-// Shared ownership of a record; safe to copy and drop on any thread.
+// Shared ownership of a record; safe to copy and drop on any thread. Plain truth is false for none and for a released
+// record; Stored() tells whether anything is held at all.
 template <class T>
 class Ptr {
 public:
@@ -68,7 +76,8 @@ public:
     T* Get() const { return record_; }
     T& operator*() const { return *record_; }
     T* operator->() const { return record_; }
-    explicit operator bool() const { return record_ != nullptr; }
+    explicit operator bool() const { return record_ && !static_cast<const Record*>(record_)->Released(); }
+    bool Stored() const { return record_ != nullptr; }
 
     // The same record as a more special class, or none.
     template <class U>
@@ -83,7 +92,7 @@ public:
     bool operator==(const Ptr<U>& other) const {
         return record_ == other.Get();
     }
-    bool operator==(std::nullptr_t) const { return !record_; }
+    bool operator==(std::nullptr_t) const { return !*this; }
 
 private:
     void Hold() const {

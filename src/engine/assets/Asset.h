@@ -1,0 +1,27 @@
+// What comes out of content files: textures, sounds, clips, materials, fonts, templates, text. Assets are shared records;
+// one that was released with its bundle reads as none wherever it is still held.
+#pragma once
+
+#include <string>
+
+#include "engine/base/Record.h"
+#include "engine/type/Type.h"
+
+namespace engine {
+
+class Asset : public Record {
+public:
+    static void Describe(Type<Asset>& type) { type.Property("name", &Asset::Name); }
+
+    // The last part of the path without its extension.
+    const std::string& Name() const { return name_; }
+    void SetName(std::string name) { name_ = std::move(name); }
+
+    // Drops the content now, whoever still holds the asset.
+    virtual void Release() { MarkReleased(); }
+
+private:
+    std::string name_;
+};
+
+}  // namespace engine

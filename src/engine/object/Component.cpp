@@ -1,0 +1,86 @@
+#include "engine/object/Component.h"
+
+#include "engine/object/Runtime.h"
+
+namespace engine {
+
+void Component::Describe(Type<Component>& type) {
+    type.Property("enabled", &Component::Enabled, &Component::SetEnabled)
+        .Property("gameObject", &Component::Owner)
+        .Property("transform", &Component::GetTransform)
+        .Property("isActiveAndEnabled", &Component::Running)
+        .Method("OnCreated", &Component::OnCreated)
+        .Method("OnEnabled", &Component::OnEnabled)
+        .Method("OnDisabled", &Component::OnDisabled)
+        .Method("OnFirstFrame", &Component::OnFirstFrame)
+        .Method("OnFrame", &Component::OnFrame)
+        .Method("OnLateFrame", &Component::OnLateFrame)
+        .Method("OnDestroyed", &Component::OnDestroyed)
+        .Method<Component, void, std::string_view, double>("Schedule", &Component::Schedule)
+        .Method<Component, void, std::string_view, double, double>("Schedule", &Component::Schedule)
+        .Method("CancelScheduled", &Component::CancelScheduled)
+        .Method("CancelAllScheduled", &Component::CancelAllScheduled)
+        .Method("IsScheduled", &Component::IsScheduled)
+        .Method<Component, Task, std::string_view>("StartTask", &Component::StartTask)
+        .Method("StopTask", &Component::StopTask)
+        .Method("StopTasks", &Component::StopTasks)
+        .Method("StopAllTasks", &Component::StopAllTasks);
+}
+
+Transform& Component::GetTransform() const { return owner_->GetTransform(); }
+
+void Component::SetEnabled(bool enabled) {
+    if (enabled_ == enabled) return;
+    enabled_ = enabled;
+    if (owner_ && owner_->inGame_) Refresh();
+}
+
+void Component::Refresh() {
+    bool run = created_ && enabled_ && owner_->active_ && !gone_;
+    if (run == running_) return;
+    running_ = run;
+    Runtime& runtime = Runtime::Current();
+    if (run) {
+        runsFrom_ = ending_ ? never : runtime.pass_ + 1;
+        if (!started_ && GetType().Has(Hook::FirstFrame)) runtime.unstarted_.push_back(this);
+        Guard(GetType().Name(), [&] { OnEnabled(); });
+    } else {
+        runsFrom_ = never;
+        Guard(GetType().Name(), [&] { OnDisabled(); });
+    }
+}
+
+Task Component::StartTask(Task task) {
+    if (!owner_->active_ || gone_) {
+        log::Warning(GetType().Name() + " on " + owner_->Name() + ": a task cannot start on an inactive object");
+        return Task();
+    }
+    return Runtime::Current().Tasks().Start(*this, std::move(task));
+}
+
+Task Component::StartTask(std::string_view method) {
+    const Member* member = GetType().Find(method);
+    if (!member || member->kind != Member::Kind::Method || member->arguments != 0) {
+        log::Error(GetType().Name() + " has no task " + std::string(method));
+        return Task();
+    }
+    if (!owner_->active_ || gone_) return StartTask(Task());
+    Task task = FromValue<Task>(TypeInfo::Call(*member, static_cast<Object*>(this), {}));
+    return Runtime::Current().Tasks().Start(*this, task, member->name);
+}
+
+void Component::StopTask(const Task& task) { Runtime::Current().Tasks().Stop(task); }
+void Component::StopTasks(std::string_view method) { Runtime::Current().Tasks().StopNamed(*this, method); }
+void Component::StopAllTasks() { Runtime::Current().Tasks().StopAll(*this); }
+
+void Component::Schedule(std::string_view method, double delay) {
+    Runtime::Current().Timed().Add(*this, method, delay, -1);
+}
+void Component::Schedule(std::string_view method, double delay, double period) {
+    Runtime::Current().Timed().Add(*this, method, delay, period < 0 ? 0 : period);
+}
+void Component::CancelScheduled(std::string_view method) { Runtime::Current().Timed().Cancel(*this, method); }
+void Component::CancelAllScheduled() { Runtime::Current().Timed().CancelAll(*this); }
+bool Component::IsScheduled(std::string_view method) const { return Runtime::Current().Timed().Pending(*this, method); }
+
+}  // namespace engine

@@ -1,0 +1,35 @@
+// The base of scene objects and components: things that live in a running game, may be destroyed while others refer to
+// them, and are described by their class.
+#pragma once
+
+#include "engine/object/Ref.h"
+
+namespace engine {
+
+class TypeInfo;
+
+class Object {
+public:
+    Object(const Object&) = delete;
+    Object& operator=(const Object&) = delete;
+    virtual ~Object();
+
+    const TypeInfo& GetType() const { return *type_; }
+
+protected:
+    Object();
+
+    // From now on every reference reads as none; the memory goes later.
+    void EndLife();
+
+private:
+    template <class T>
+    friend class Ref;
+    friend class Runtime;
+    friend class SceneObject;
+
+    detail::Life* life_;
+    const TypeInfo* type_ = nullptr;
+};
+
+}  // namespace engine

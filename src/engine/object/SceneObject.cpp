@@ -1,0 +1,171 @@
+#include "engine/object/SceneObject.h"
+
+#include <algorithm>
+
+#include "engine/object/Runtime.h"
+
+namespace engine {
+
+int Shape::Search(const TypeInfo& type) {
+    if (type.Id() >= first_.size()) first_.resize(type.Id() + 1, unknown);
+    auto found = std::find_if(types_.begin(), types_.end(), [&](const TypeInfo* own) { return own->Is(type); });
+    int at = found == types_.end() ? -1 : static_cast<int>(found - types_.begin());
+    first_[type.Id()] = static_cast<int16_t>(at);
+    return at;
+}
+
+void SceneObject::Describe(Type<SceneObject>& type) {
+    using GetByClass = Component* (SceneObject::*)(const TypeInfo&) const;
+    type.Property("name", &SceneObject::Name, &SceneObject::SetName)
+        .Property("tag", &SceneObject::Tag, &SceneObject::SetTag)
+        .Property("layer", &SceneObject::Layer, &SceneObject::SetLayer)
+        .Property("activeSelf", &SceneObject::ActiveSelf)
+        .Property("activeInHierarchy", &SceneObject::ActiveInHierarchy)
+        .Property("transform", &SceneObject::GetTransform)
+        .Method("SetActive", &SceneObject::SetActive)
+        .Method<SceneObject, Component*, const TypeInfo&>("AddComponent", &SceneObject::AddComponent)
+        .Method("GetComponent", static_cast<GetByClass>(&SceneObject::GetComponent))
+        .Method<SceneObject, Component*, const TypeInfo&, bool>("GetComponentInChildren", &SceneObject::FindBelow)
+        .Defaults(false)
+        .Method<SceneObject, std::vector<Ref<Component>>, const TypeInfo&, bool>("GetComponentsInChildren",
+                                                                                 &SceneObject::FindAllBelow)
+        .Defaults(false)
+        .Method<SceneObject, Component*, const TypeInfo&>("GetComponentInParent", &SceneObject::FindAbove)
+        .Method("SurviveSceneLoads", &SceneObject::SurviveSceneLoads);
+}
+
+SceneObject::~SceneObject() {
+    for (Component* component : components_) delete component;
+}
+
+SceneObject* SceneObject::Parent() const {
+    Transform* parent = transform_->Parent();
+    return parent ? &parent->Owner() : nullptr;
+}
+
+std::vector<SceneObject*> SceneObject::Children() const {
+    std::vector<SceneObject*> children;
+    for (Transform* child : transform_->Children()) children.push_back(&child->Owner());
+    return children;
+}
+
+SceneObject& SceneObject::Root() const {
+    Transform* at = transform_;
+    while (at->Parent()) at = at->Parent();
+    return at->Owner();
+}
+
+void SceneObject::SurviveSceneLoads() { Root().survives_ = true; }
+
+void SceneObject::SetActive(bool active) {
+    if (activeSelf_ == active) return;
+    activeSelf_ = active;
+    if (inGame_) RefreshActive();
+}
+
+void SceneObject::RefreshActive() {
+    SceneObject* parent = Parent();
+    bool active = inGame_ && activeSelf_ && (!parent || parent->active_);
+    if (active == active_) return;
+    active_ = active;
+    Runtime& runtime = Runtime::Current();
+    // By index, since hooks may add and remove components.
+    for (size_t i = 0; i < components_.size() && active_ == active; ++i) {
+        Component* component = components_[i];
+        if (active && !component->created_ && !component->gone_) {
+            component->created_ = true;
+            Guard(component->GetType().Name(), [&] { component->OnCreated(); });
+            if (active_ != active) break;
+        }
+        component->Refresh();
+        if (!active) runtime.Tasks().StopAll(*component);
+    }
+    if (active_ != active) return;  // a hook switched this object again and has seen to the children
+    std::vector<Ref<Transform>> children(transform_->Children().begin(), transform_->Children().end());
+    for (const auto& child : children) {
+        if (child) child->Owner().RefreshActive();
+    }
+}
+
+void SceneObject::Reshape() {
+    std::vector<const TypeInfo*> types;
+    for (Component* component : components_) types.push_back(&component->GetType());
+    shape_ = Runtime::Current().ShapeOf(std::move(types));
+}
+
+void SceneObject::Attach(Component* component, const TypeInfo& type) {
+    component->type_ = &type;
+    component->owner_ = this;
+    components_.push_back(component);
+    Reshape();
+}
+
+Component* SceneObject::AddComponent(const TypeInfo& type) {
+    if (!type.makeObject || !type.Is(TypeOf<Component>()))
+        throw TypeMismatch(type.Name() + " is no component that can be added");
+    if (type.Is(TypeOf<Transform>())) throw TypeMismatch("an object has its one transform from the start");
+    auto* component = static_cast<Component*>(type.makeObject());
+    Attach(component, type);
+    if (!inGame_) return component;
+    Runtime::Current().Enter(*component);
+    if (active_) {
+        component->created_ = true;
+        Guard(type.Name(), [&] { component->OnCreated(); });
+        component->Refresh();
+    }
+    return component;
+}
+
+void SceneObject::VisitBelow(const TypeInfo& type, bool inactive, const std::function<void(Component*)>& visit) const {
+    for (Component* component : components_) {
+        if (component->GetType().Is(type)) visit(component);
+    }
+    for (Transform* child : transform_->Children()) {
+        if (inactive || child->Owner().activeSelf_) child->Owner().VisitBelow(type, inactive, visit);
+    }
+}
+
+Component* SceneObject::FindBelow(const TypeInfo& type, bool inactive) const {
+    if (Component* own = GetComponent(type)) return own;
+    for (Transform* child : transform_->Children()) {
+        if (!inactive && !child->Owner().activeSelf_) continue;
+        if (Component* found = child->Owner().FindBelow(type, inactive)) return found;
+    }
+    return nullptr;
+}
+
+std::vector<Ref<Component>> SceneObject::FindAllBelow(const TypeInfo& type, bool inactive) const {
+    std::vector<Ref<Component>> found;
+    VisitBelow(type, inactive, [&](Component* component) { found.push_back(component); });
+    return found;
+}
+
+Component* SceneObject::FindAbove(const TypeInfo& type) const {
+    for (const SceneObject* at = this; at; at = at->Parent()) {
+        if (Component* found = at->GetComponent(type)) return found;
+    }
+    return nullptr;
+}
+
+bool SceneObject::Call(std::string_view method, const Value& argument, Receivers receivers, bool expected) {
+    bool called = false;
+    Ref<SceneObject> at = this;
+    while (at) {
+        Ref<SceneObject> next = receivers == Receivers::Upwards ? at->Parent() : nullptr;
+        std::vector<Ref<Component>> components(at->components_.begin(), at->components_.end());
+        for (const auto& component : components) {
+            if (!component) continue;
+            const Member* member = component->GetType().Find(method);
+            if (!member || member->kind != Member::Kind::Method) continue;
+            called = true;
+            size_t given = !argument.IsNone() && member->arguments > 0 ? 1 : 0;
+            Guard(method,
+                  [&] { TypeInfo::Call(*member, static_cast<Object*>(component.Get()), std::span(&argument, given)); });
+        }
+        at = next;
+    }
+    if (!called && expected) log::Warning(name_ + " has nobody to answer " + std::string(method));
+    return called;
+}
+
+}  // namespace engine

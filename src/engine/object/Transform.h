@@ -1,0 +1,109 @@
+// Where a scene object is: its place in the tree, its pose relative to the parent, and the world pose that follows.
+#pragma once
+
+#include "engine/math/Matrix4.h"
+#include "engine/object/Component.h"
+
+namespace engine {
+
+class Transform : public Component {
+public:
+    static void Describe(Type<Transform>& type);
+    Transform() = default;
+
+    Transform* Parent() const { return parent_; }
+    // Keeps the world placement unless told to keep the local values. None = root of the scene. Making an object a
+    // child of itself or of something below it is refused.
+    void SetParent(Transform* parent, bool keepWorld = true);
+    const std::vector<Transform*>& Children() const { return children_; }
+    int32_t ChildCount() const { return static_cast<int32_t>(children_.size()); }
+    Transform* Child(int32_t index) const;
+    void DetachChildren();
+    int32_t SiblingIndex() const;
+    void SetSiblingIndex(int32_t index);
+    void MakeLast();
+    bool IsBelow(const Transform& other) const;
+
+    // A descendant by "/"-separated names, one direct child per step, inactive ones included; none when missing.
+    Transform* FindChild(std::string_view path) const;
+
+    const Vec3& LocalPosition() const {
+        Resolve();
+        return position_;
+    }
+    void SetLocalPosition(const Vec3& position);
+    const Quat& LocalRotation() const { return rotation_; }
+    void SetLocalRotation(const Quat& rotation);
+    Vec3 LocalAngles() const { return ToEuler(rotation_); }
+    void SetLocalAngles(const Vec3& degrees) { SetLocalRotation(FromEuler(degrees)); }
+    const Vec3& LocalScale() const { return scale_; }
+    void SetLocalScale(const Vec3& scale);
+
+    Vec3 Position() const {
+        const Matrix4& matrix = ToWorld();
+        return {matrix.w.x, matrix.w.y, matrix.w.z};
+    }
+    void SetPosition(const Vec3& position);
+    Quat Rotation() const;
+    void SetRotation(const Quat& rotation);
+    Vec3 Angles() const { return ToEuler(Rotation()); }
+    void SetAngles(const Vec3& degrees) { SetRotation(FromEuler(degrees)); }
+    Vec3 WorldScale() const;
+
+    Vec3 ForwardAxis() const { return Rotation() * Vec3{0, 0, 1}; }
+    void SetForwardAxis(const Vec3& direction) { SetRotation(FromLook(direction)); }
+    Vec3 RightAxis() const { return Rotation() * Vec3{1, 0, 0}; }
+    Vec3 UpAxis() const { return Rotation() * Vec3{0, 1, 0}; }
+
+    // Moves and turns in its own axes, or in those of the world.
+    void Translate(const Vec3& way, bool ownAxes = true);
+    void Rotate(const Vec3& degrees, bool ownAxes = true);
+    void RotateAround(const Vec3& point, const Vec3& axis, float degrees);
+    // A zero direction changes nothing.
+    void LookAt(const Vec3& point);
+
+    const Matrix4& ToWorld() const;
+    Matrix4 ToLocal() const;
+    Vec3 PointToWorld(const Vec3& point) const { return TransformPoint(ToWorld(), point); }
+    Vec3 PointToLocal(const Vec3& point) const { return TransformPoint(ToLocal(), point); }
+    // Directions are turned but not scaled.
+    Vec3 DirectionToWorld(const Vec3& direction) const { return Rotation() * direction; }
+    Vec3 DirectionToLocal(const Vec3& direction) const { return Inverse(Rotation()) * direction; }
+
+    // Grows whenever the world pose may have changed; lets drawing and physics keep what they made from it.
+    uint32_t Version() const { return version_; }
+
+protected:
+    // The pose below this transform has to be worked out anew.
+    void Invalidate();
+    void Resolve() const {
+        if (unresolved_) [[unlikely]] {
+            unresolved_ = false;
+            const_cast<Transform*>(this)->OnResolve();
+        }
+    }
+    // For transforms whose local position follows from something else, such as the parent's size: called at the first
+    // read after a change when `derived_` is set.
+    virtual void OnResolve() {}
+    virtual void OnLocalPositionSet(const Vec3& position) { position_ = position; }
+
+    bool derived_ = false;
+    Vec3 position_;
+
+private:
+    friend class Runtime;
+    friend class SceneObject;
+
+    void Unlink();
+
+    Quat rotation_;
+    Vec3 scale_{1, 1, 1};
+    Transform* parent_ = nullptr;
+    std::vector<Transform*> children_;
+    mutable Matrix4 toWorld_;
+    mutable bool dirty_ = true;
+    mutable bool unresolved_ = false;
+    uint32_t version_ = 1;
+};
+
+}  // namespace engine

@@ -1,0 +1,148 @@
+// A callback with identity: an object and a method, a script function, or a plain function object. Two callbacks of the
+// same target and method compare equal; calling one whose object is gone throws ObjectDestroyed before its code runs.
+#pragma once
+
+#include <memory>
+
+#include "engine/base/Errors.h"
+#include "engine/type/ValueType.h"
+
+namespace engine {
+
+template <class Signature>
+class Callback;
+
+template <class R, class... A>
+class Callback<R(A...)> {
+public:
+    Callback() = default;
+    Callback(std::nullptr_t) {}
+
+    template <class T, class C>
+    requires std::derived_from<T, C> Callback(T* target, R (C::*method)(A...)) { Bind<C>(target, method); }
+    template <class T, class C>
+    requires std::derived_from<T, C> Callback(const Ref<T>& target, R (C::*method)(A...))
+        : Callback(target.Get(), method) {}
+    template <class T, class C>
+    requires std::derived_from<T, C> Callback(const Ptr<T>& target, R (C::*method)(A...))
+        : Callback(target.Get(), method) {}
+
+    Callback(Ptr<ScriptFunction> function) {
+        if (!function.Stored()) return;
+        invoke_ = [](const Callback& self, A... arguments) -> R {
+            Value values[sizeof...(A) + 1] = {ToValue(arguments)...};
+            auto* function = static_cast<ScriptFunction*>(self.record_.Get());
+            if constexpr (std::is_void_v<R>) {
+                function->Call(values, sizeof...(A));
+            } else {
+                return R(FromValue<R>(function->Call(values, sizeof...(A))));
+            }
+        };
+        record_ = function;
+        script_ = true;
+    }
+
+    // A function object is equal only to copies of the callback it was put into.
+    template <class F>
+    requires(!std::same_as<std::remove_cvref_t<F>, Callback> && std::is_invocable_r_v<R, F&, A...>)
+        Callback(F function) {
+        struct Holder : Record {
+            explicit Holder(F function) : function(std::move(function)) {}
+            F function;
+        };
+        record_ = Ptr<Record>(new Holder(std::move(function)));
+        invoke_ = [](const Callback& self, A... arguments) -> R {
+            return static_cast<Holder*>(self.record_.Get())->function(std::forward<A>(arguments)...);
+        };
+    }
+
+    R operator()(A... arguments) const {
+        if (!invoke_) detail::ThrowDestroyed();
+        return invoke_(*this, std::forward<A>(arguments)...);
+    }
+
+    // Whether something is stored, dead or not.
+    explicit operator bool() const { return invoke_ != nullptr; }
+    bool operator==(std::nullptr_t) const { return !invoke_; }
+    bool operator==(const Callback& other) const {
+        return invoke_ == other.invoke_ && record_ == other.record_ && object_.Identity() == other.object_.Identity() &&
+               method_ == other.method_;
+    }
+    bool IsScript() const { return script_; }
+    // The script function that was passed in, or none.
+    Ptr<ScriptFunction> Script() const { return script_ ? record_.template As<ScriptFunction>() : nullptr; }
+
+private:
+    template <class C, class M>
+    void Bind(C* target, M method) {
+        if (!target) return;
+        static_assert(sizeof(M) <= sizeof(method_));
+        std::memcpy(method_.data(), &method, sizeof(M));
+        if constexpr (std::derived_from<C, Object>) {
+            object_ = Ref<Object>(target);
+            invoke_ = [](const Callback& self, A... arguments) -> R {
+                Object* object = self.object_.Get();
+                if (!object) detail::ThrowDestroyed();
+                return (static_cast<C*>(object)->*self.Method<M>())(std::forward<A>(arguments)...);
+            };
+        } else {
+            record_ = Ptr<Record>(target);
+            invoke_ = [](const Callback& self, A... arguments) -> R {
+                return (static_cast<C*>(self.record_.Get())->*self.Method<M>())(std::forward<A>(arguments)...);
+            };
+        }
+    }
+
+    template <class M>
+    M Method() const {
+        M method;
+        std::memcpy(&method, method_.data(), sizeof(M));
+        return method;
+    }
+
+    R (*invoke_)(const Callback&, A...) = nullptr;
+    Ref<Object> object_;
+    Ptr<Record> record_;
+    std::array<uint64_t, 2> method_{};
+    bool script_ = false;
+};
+
+template <class R, class... A>
+struct Convert<Callback<R(A...)>> {
+    using Type_ = Callback<R(A...)>;
+
+    // What scripts see of a native callback: something to call.
+    struct Native : ScriptFunction {
+        explicit Native(Type_ callback) : callback(std::move(callback)) {}
+        Value Call(const Value* arguments, size_t count) override {
+            if (count < sizeof...(A)) throw TypeMismatch("too few arguments for a callback");
+            return With(arguments, std::index_sequence_for<A...>());
+        }
+        std::vector<Value> CallAll(const Value* arguments, size_t count) override { return {Call(arguments, count)}; }
+        template <size_t... I>
+        Value With(const Value* arguments, std::index_sequence<I...>) {
+            (void)arguments;
+            if constexpr (std::is_void_v<R>) {
+                callback(Convert<std::remove_cvref_t<A>>::From(arguments[I])...);
+                return Value();
+            } else {
+                return ToValue(callback(Convert<std::remove_cvref_t<A>>::From(arguments[I])...));
+            }
+        }
+        Type_ callback;
+    };
+
+    static Type_ From(const Value& value) {
+        auto function = Convert<Ptr<ScriptFunction>>::From(value);
+        if (auto native = function.template As<Native>(); native.Stored()) return native->callback;
+        return function;
+    }
+    static Value To(const Type_& callback) {
+        if (!callback) return Value();
+        if (auto script = callback.Script(); script.Stored()) return Ptr<Record>(script);
+        return Ptr<Record>(new Native(callback));
+    }
+    static ValueType Type() { return PlainValueType<Type_>(ValueType::Kind::Callback); }
+};
+
+}  // namespace engine

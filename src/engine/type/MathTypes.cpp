@@ -1,0 +1,71 @@
+#include "engine/type/MathTypes.h"
+
+#include "engine/math/Curve.h"
+#include "engine/math/Gradient.h"
+#include "engine/math/Rotation.h"
+
+namespace engine {
+
+void Describe(Type<Vec2>& type) {
+    type.Constructor<>().Constructor<float, float>().Field("x", &Vec2::x).Field("y", &Vec2::y);
+}
+
+void Describe(Type<Vec3>& type) {
+    type.Constructor<>()
+        .Constructor<float, float, float>()
+        .Field("x", &Vec3::x)
+        .Field("y", &Vec3::y)
+        .Field("z", &Vec3::z)
+        .Static(
+            "Distance", +[](const Vec3& a, const Vec3& b) { return Distance(a, b); })
+        .Static(
+            "Lerp", +[](const Vec3& a, const Vec3& b, float t) { return Lerp(a, b, t); });
+}
+
+void Describe(Type<Vec4>& type) {
+    type.Constructor<>()
+        .Constructor<float, float, float, float>()
+        .Field("x", &Vec4::x)
+        .Field("y", &Vec4::y)
+        .Field("z", &Vec4::z)
+        .Field("w", &Vec4::w);
+}
+
+void Describe(Type<Quat>& type) {
+    type.Constructor<>()
+        .Field("x", &Quat::x)
+        .Field("y", &Quat::y)
+        .Field("z", &Quat::z)
+        .Field("w", &Quat::w)
+        .Static(
+            "Euler",
+            +[](float x, float y, float z) {
+                return FromEuler({x, y, z});
+            })
+        .Static("AngleAxis", &FromAngleAxis);
+}
+
+void Describe(Type<Color>& type) {
+    type.Constructor<>()
+        .Constructor<float, float, float, float>()
+        .Constructor<float, float, float>()
+        .Field("r", &Color::r)
+        .Field("g", &Color::g)
+        .Field("b", &Color::b)
+        .Field("a", &Color::a);
+}
+
+void Describe(Type<Rect>& type) {
+    type.Constructor<>()
+        .Constructor<float, float, float, float>()
+        .Field("x", &Rect::x)
+        .Field("y", &Rect::y)
+        .Field("width", &Rect::width)
+        .Field("height", &Rect::height);
+}
+
+void Describe(Type<Curve>& type) { type.Constructor<>().Method("Evaluate", &Curve::Evaluate); }
+
+void Describe(Type<Gradient>& type) { type.Constructor<>().Method("Evaluate", &Gradient::Evaluate); }
+
+}  // namespace engine

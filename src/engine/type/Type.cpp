@@ -1,0 +1,320 @@
+#include "engine/type/Type.h"
+
+#include <atomic>
+#include <charconv>
+#include <cmath>
+#include <limits>
+
+#include "engine/object/Object.h"
+
+namespace engine {
+
+bool Value::IsNone() const {
+    switch (GetKind()) {
+        case Kind::None:
+            return true;
+        case Kind::Object:
+            return !ObjectRef().Alive();
+        case Kind::Record:
+            return !RecordPtr();
+        default:
+            return false;
+    }
+}
+
+int64_t Value::ToInt() const {
+    if (GetKind() == Kind::Int) return Int();
+    if (GetKind() != Kind::Number) detail::ThrowMismatch("number", *this);
+    double number = Number();
+    if (std::isnan(number)) return 0;
+    if (number >= 9223372036854775808.0) return std::numeric_limits<int64_t>::max();
+    if (number < -9223372036854775808.0) return std::numeric_limits<int64_t>::min();
+    return static_cast<int64_t>(number);
+}
+
+double Value::ToNumber() const {
+    if (GetKind() == Kind::Number) return Number();
+    if (GetKind() != Kind::Int) detail::ThrowMismatch("number", *this);
+    return static_cast<double>(Int());
+}
+
+std::string Value::ToText() const {
+    switch (GetKind()) {
+        case Kind::None:
+            return {};
+        case Kind::Bool:
+            return Bool() ? "True" : "False";
+        case Kind::Int:
+            return std::to_string(Int());
+        case Kind::Number: {
+            char text[32];
+            auto end = std::to_chars(text, text + sizeof text, Number()).ptr;
+            return std::string(text, end);
+        }
+        case Kind::Text:
+            return Text();
+        default:
+            return IsNone() ? std::string() : KindName();
+    }
+}
+
+std::string Value::KindName() const {
+    switch (GetKind()) {
+        case Kind::None:
+            return "none";
+        case Kind::Bool:
+            return "bool";
+        case Kind::Int:
+        case Kind::Number:
+            return "number";
+        case Kind::Text:
+            return "text";
+        case Kind::Object:
+            return ObjectRef() ? ObjectRef()->GetType().Name() : "destroyed object";
+        case Kind::Record: {
+            if (!RecordPtr().Stored()) return "none";
+            if (auto place = RecordPtr().As<Place>(); place.Stored()) {
+                if (place->Type().kind == ValueType::Kind::List) return "list";
+                if (place->Type().kind == ValueType::Kind::Map) return "map";
+                return place->Type().type ? place->Type().type().Name() : "value";
+            }
+            if (RecordPtr().As<ScriptFunction>().Stored()) return "function";
+            if (RecordPtr().As<ValueList>().Stored()) return "list";
+            return RecordPtr()->RuntimeType() ? RecordPtr()->RuntimeType()->Name() : "record";
+        }
+        case Kind::Struct:
+            return Struct().type->Name();
+        case Kind::Class:
+            return "class " + Class()->Name();
+    }
+    return {};
+}
+
+void* Place::Address() const {
+    if (owner_.GetKind() == Value::Kind::Object && !owner_.ObjectRef()) throw ObjectDestroyed();
+    return address_;
+}
+
+namespace detail {
+
+void ThrowMismatch(const char* expected, const Value& value) {
+    throw TypeMismatch(std::string("expected ") + expected + ", got " + value.KindName());
+}
+
+void ThrowMismatch(const TypeInfo& expected, const Value& value) { ThrowMismatch(expected.Name().c_str(), value); }
+
+const void* StructAddress(const Value& value, const TypeInfo& type) {
+    if (value.GetKind() == Value::Kind::Struct && value.Struct().type->Is(type)) return value.Struct().bytes.data();
+    if (value.GetKind() == Value::Kind::Record) {
+        if (auto place = value.RecordPtr().As<Place>(); place.Stored()) {
+            if (place->Type().kind == ValueType::Kind::Struct && place->Type().type().Is(type)) return place->Address();
+        } else if (value.RecordPtr().Stored() && value.RecordPtr()->RuntimeType() &&
+                   value.RecordPtr()->RuntimeType()->Is(type)) {
+            return dynamic_cast<const void*>(value.RecordPtr().Get());
+        }
+    }
+    ThrowMismatch(type, value);
+}
+
+void* PlaceAddress(const Value& value, const ValueType& type) {
+    if (value.GetKind() != Value::Kind::Record) return nullptr;
+    auto place = value.RecordPtr().As<Place>();
+    return place.Stored() && &place->Type() == &type ? place->Address() : nullptr;
+}
+
+void ForEachItem(const Value& value, const std::function<void(const Value&)>& each) {
+    if (value.GetKind() == Value::Kind::None) return;
+    if (value.GetKind() == Value::Kind::Record) {
+        if (auto list = value.RecordPtr().As<ValueList>(); list.Stored()) {
+            for (const Value& item : list->items) each(item);
+            return;
+        }
+        if (auto place = value.RecordPtr().As<Place>(); place.Stored() && place->Type().kind == ValueType::Kind::List) {
+            const ValueType& type = place->Type();
+            for (size_t i = 0; i < type.size(place->Address()); ++i)
+                each(type.element().read(type.at(place->Address(), static_cast<int64_t>(i))));
+            return;
+        }
+    }
+    ThrowMismatch("list", value);
+}
+
+void ForEachPair(const Value& value, const std::function<void(const Value&, const Value&)>& each) {
+    if (value.GetKind() == Value::Kind::None) return;
+    if (value.GetKind() == Value::Kind::Record) {
+        if (auto map = value.RecordPtr().As<ValueMap>(); map.Stored()) {
+            for (const auto& [key, item] : map->items) each(key, item);
+            return;
+        }
+        if (auto place = value.RecordPtr().As<Place>(); place.Stored() && place->Type().kind == ValueType::Kind::Map) {
+            const ValueType& type = place->Type();
+            for (const Value& key : type.keys(place->Address()))
+                each(key, type.element().read(type.at(place->Address(), key)));
+            return;
+        }
+    }
+    ThrowMismatch("map", value);
+}
+
+bool Fits(const Value& value, const ValueType& type) {
+    using Kind = ValueType::Kind;
+    switch (value.GetKind()) {
+        case Value::Kind::None:
+            return type.kind == Kind::Object || type.kind == Kind::Record || type.kind == Kind::Callback ||
+                   type.kind == Kind::Any || type.kind == Kind::Text || type.kind == Kind::List ||
+                   type.kind == Kind::Map;
+        case Value::Kind::Bool:
+            return type.kind == Kind::Bool || type.kind == Kind::Any;
+        case Value::Kind::Int:
+        case Value::Kind::Number:
+            return type.kind == Kind::Int || type.kind == Kind::Float || type.kind == Kind::Enum ||
+                   type.kind == Kind::Any;
+        case Value::Kind::Text:
+            return type.kind == Kind::Text || type.kind == Kind::Any;
+        case Value::Kind::Class:
+            return type.kind == Kind::Class || type.kind == Kind::Any;
+        default:
+            break;
+    }
+    if (type.kind == Kind::Any) return true;
+    try {
+        // Rare: only overloads with the same number of arguments come here.
+        type.check(value);
+        return true;
+    } catch (const std::exception&) {
+        return false;
+    }
+}
+
+}  // namespace detail
+
+void Member::Write(void* self, const Value& value) const {
+    if (kind == Kind::Field) {
+        if (!type->write) throw TypeMismatch(std::string(name) + " cannot be replaced");
+        type->write(Address(self), value);
+    } else if (set) {
+        set(*this, self, value);
+    } else {
+        throw TypeMismatch(std::string(name) + " cannot be written");
+    }
+}
+
+TypeInfo::TypeInfo(std::string_view cxxName, Category category) : category_(category) {
+    static std::atomic<uint32_t> next{0};
+    id_ = next++;
+    for (size_t i = 0; i < cxxName.size(); ++i) {
+        if (cxxName.substr(i, 2) == "::") {
+            name_ += '.';
+            ++i;
+        } else {
+            name_ += cxxName[i];
+        }
+    }
+}
+
+Member& TypeInfo::Add(std::string_view name, Member::Kind kind) {
+    auto& member = *members_.emplace_back(std::make_unique<Member>());
+    member.name = name;
+    member.kind = kind;
+    if (!byName_.emplace(name, &member).second)
+        throw std::logic_error(name_ + " describes " + std::string(name) + " twice");
+    return member;
+}
+
+Member& TypeInfo::AddOverload(std::string_view name, Member::Kind kind) {
+    auto found = byName_.find(name);
+    if (found == byName_.end()) return Add(name, kind);
+    Member* member = found->second;
+    while (member->overload) member = member->overload.get();
+    member->overload = std::make_unique<Member>();
+    member->overload->name = name;
+    member->overload->kind = kind;
+    return *member->overload;
+}
+
+const Member* TypeInfo::Find(std::string_view name) const {
+    for (const TypeInfo* type = this; type; type = type->base_) {
+        if (auto found = type->byName_.find(name); found != type->byName_.end()) return found->second;
+    }
+    return nullptr;
+}
+
+std::optional<int64_t> TypeInfo::NumberOf(std::string_view name) const {
+    for (const auto& [known, number] : names_) {
+        if (known == name) return number;
+    }
+    return std::nullopt;
+}
+
+std::string_view TypeInfo::NameOf(int64_t number) const {
+    for (const auto& [name, known] : names_) {
+        if (known == number) return name;
+    }
+    return {};
+}
+
+Value TypeInfo::Call(const Member& first, void* self, std::span<const Value> given, std::vector<Value>* further) {
+    const Member* member = &first;
+    Value arguments[16];
+    // Leaves out at the end may be what has a default, and what the call only writes.
+    auto fill = [&](const Member& candidate) {
+        size_t wanted = candidate.arguments, defaults = candidate.defaults.size();
+        if (given.size() > wanted || wanted > std::size(arguments)) return false;
+        std::copy(given.begin(), given.end(), arguments);
+        for (size_t i = given.size(); i < wanted; ++i) {
+            if (i + defaults >= wanted)
+                arguments[i] = candidate.defaults[i + defaults - wanted];
+            else if (candidate.outgoing >> i & 1)
+                arguments[i] = Value();
+            else
+                return false;
+        }
+        return true;
+    };
+    if (!first.overload) {
+        if (!fill(first))
+            throw TypeMismatch(std::string(first.name) + " takes " + std::to_string(first.arguments) +
+                               " arguments, got " + std::to_string(given.size()));
+    } else {
+        while (member && !(fill(*member) && member->accepts(arguments))) member = member->overload.get();
+        if (!member) {
+            std::string kinds;
+            for (const Value& value : given) kinds += (kinds.empty() ? "" : ", ") + value.KindName();
+            throw TypeMismatch("no form of " + std::string(first.name) + " takes (" + kinds + ")");
+        }
+    }
+    Value result = member->call(*member, self, arguments);
+    if (further && member->outgoing) {
+        for (int i = 0; i < member->arguments; ++i) {
+            if (member->outgoing >> i & 1) further->push_back(std::move(arguments[i]));
+        }
+    }
+    return result;
+}
+
+void* TypeInfo::Self(const Value& value, const TypeInfo& type) {
+    switch (value.GetKind()) {
+        case Value::Kind::Object: {
+            Object* object = value.ObjectRef().Get();
+            if (!object) throw ObjectDestroyed();
+            if (object->GetType().Is(type)) return object;
+            break;
+        }
+        case Value::Kind::Record: {
+            const Ptr<Record>& record = value.RecordPtr();
+            if (!record) throw ObjectDestroyed();
+            if (record->RuntimeType() && record->RuntimeType()->Is(type)) return record.Get();
+            if (auto place = record.As<Place>(); place.Stored() && place->Type().type && place->Type().type().Is(type))
+                return place->Address();
+            break;
+        }
+        case Value::Kind::Struct:
+            if (value.Struct().type->Is(type)) return const_cast<std::byte*>(value.Struct().bytes.data());
+            break;
+        default:
+            break;
+    }
+    detail::ThrowMismatch(type, value);
+}
+
+}  // namespace engine

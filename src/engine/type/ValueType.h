@@ -1,0 +1,434 @@
+// What the engine knows at run time about a C++ type that stands in a field, a list or an argument, and the conversions
+// between such a type and Value. `Convert<T>` is the one place where a kind of type is taught to all who use values.
+#pragma once
+
+#include <array>
+#include <concepts>
+#include <cstring>
+#include <functional>
+#include <map>
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/type/Value.h"
+
+namespace engine {
+
+// From objects of a copied tree to their copies.
+using RefMap = std::unordered_map<const Object*, Object*>;
+
+struct ValueType {
+    enum class Kind : uint8_t { Bool, Int, Float, Text, Enum, Struct, Object, Record, List, Map, Callback, Any, Class };
+
+    Kind kind;
+    // The class of an enumeration, plain value, object or record; none for the other kinds.
+    const TypeInfo& (*type)() = nullptr;
+    // The type of a list's elements or a map's values, and of a map's keys.
+    const ValueType& (*element)() = nullptr;
+    const ValueType& (*key)() = nullptr;
+
+    Value (*read)(const void* address) = nullptr;
+    void (*write)(void* address, const Value& value) = nullptr;
+    void (*copy)(void* to, const void* from) = nullptr;
+    void (*check)(const Value& value) = nullptr;  // throws TypeMismatch when the value does not fit
+    // Points references at the copies of what they name; none when the type holds no references.
+    void (*remap)(void* address, const RefMap& copies) = nullptr;
+
+    // Lists and maps. `at` gives none for a missing index (from 0) or key; `put` inserts or replaces a map's value,
+    // sets a list's item or appends at its end. Removing a missing one does nothing.
+    size_t (*size)(const void* address) = nullptr;
+    void* (*at)(void* address, const Value& key) = nullptr;
+    void (*put)(void* address, const Value& key, const Value& value) = nullptr;
+    void (*remove)(void* address, const Value& key) = nullptr;
+    void (*clear)(void* address) = nullptr;
+    // The keys of a map in its own order.
+    std::vector<Value> (*keys)(const void* address) = nullptr;
+};
+
+template <class T>
+const TypeInfo& TypeOf();
+template <class T>
+const ValueType& ValueTypeOf();
+template <class T>
+struct Convert;
+
+// A value as T, or T as a value. FromValue fails with TypeMismatch.
+template <class T>
+auto FromValue(const Value& value) {
+    return Convert<std::remove_cvref_t<T>>::From(value);
+}
+template <class T>
+Value ToValue(const T& value) {
+    return Convert<T>::To(value);
+}
+inline Value ToValue(const char* value) { return Value(value); }
+
+namespace detail {
+
+[[noreturn]] void ThrowMismatch(const char* expected, const Value& value);
+[[noreturn]] void ThrowMismatch(const TypeInfo& expected, const Value& value);
+// The address of the plain value that `value` holds, whether it travels by value or by reference.
+const void* StructAddress(const Value& value, const TypeInfo& type);
+// The list, map or record part that `value` refers to when it is exactly of this type, else none.
+void* PlaceAddress(const Value& value, const ValueType& type);
+
+template <class T>
+concept ObjectClass = std::derived_from<T, Object>;
+template <class T>
+concept RecordClass = std::derived_from<T, Record>;
+
+// Storage for a container or a larger plain value that a function returned.
+template <class T>
+class OwnedPlace : public Place {
+public:
+    explicit OwnedPlace(T value) : Place(Value(), &stored_, ValueTypeOf<T>()), stored_(std::move(value)) {}
+
+private:
+    T stored_;
+};
+
+}  // namespace detail
+
+template <class T>
+Ptr<Record> Boxed(T value) {
+    return Ptr<Record>(new detail::OwnedPlace<T>(std::move(value)));
+}
+
+// Reads by default through Convert; specialisations below fill in what their kind needs.
+template <class T>
+ValueType PlainValueType(ValueType::Kind kind) {
+    ValueType type{kind};
+    type.read = [](const void* address) { return Convert<T>::To(*static_cast<const T*>(address)); };
+    type.write = [](void* address, const Value& value) { *static_cast<T*>(address) = Convert<T>::From(value); };
+    type.copy = [](void* to, const void* from) { *static_cast<T*>(to) = *static_cast<const T*>(from); };
+    type.check = [](const Value& value) { (void)Convert<T>::From(value); };
+    return type;
+}
+
+template <>
+struct Convert<bool> {
+    static bool From(const Value& value) {
+        if (value.GetKind() != Value::Kind::Bool) detail::ThrowMismatch("bool", value);
+        return value.Bool();
+    }
+    static Value To(bool value) { return value; }
+    static ValueType Type() { return PlainValueType<bool>(ValueType::Kind::Bool); }
+};
+
+template <std::integral T>
+struct Convert<T> {
+    static T From(const Value& value) {
+        int64_t whole = value.GetKind() == Value::Kind::Int ? value.Int() : value.ToInt();
+        return static_cast<T>(whole);
+    }
+    static Value To(T value) { return static_cast<int64_t>(value); }
+    static ValueType Type() { return PlainValueType<T>(ValueType::Kind::Int); }
+};
+
+template <std::floating_point T>
+struct Convert<T> {
+    static T From(const Value& value) {
+        return static_cast<T>(value.GetKind() == Value::Kind::Number ? value.Number() : value.ToNumber());
+    }
+    static Value To(T value) { return static_cast<double>(value); }
+    static ValueType Type() { return PlainValueType<T>(ValueType::Kind::Float); }
+};
+
+template <class T>
+requires std::is_enum_v<T>
+struct Convert<T> {
+    static T From(const Value& value) { return static_cast<T>(value.ToInt()); }
+    static Value To(T value) { return static_cast<int64_t>(value); }
+    static ValueType Type() {
+        ValueType type = PlainValueType<T>(ValueType::Kind::Enum);
+        type.type = &TypeOf<T>;
+        return type;
+    }
+};
+
+template <>
+struct Convert<std::string> {
+    // By reference: the value outlives the call.
+    static const std::string& From(const Value& value) {
+        static const std::string none;
+        if (value.GetKind() == Value::Kind::None) return none;
+        if (value.GetKind() != Value::Kind::Text) detail::ThrowMismatch("text", value);
+        return value.Text();
+    }
+    static Value To(const std::string& value) { return value; }
+    static ValueType Type() { return PlainValueType<std::string>(ValueType::Kind::Text); }
+};
+
+template <>
+struct Convert<std::string_view> {
+    static std::string_view From(const Value& value) { return Convert<std::string>::From(value); }
+    static Value To(std::string_view value) { return std::string(value); }
+    static ValueType Type() { return PlainValueType<std::string_view>(ValueType::Kind::Text); }
+};
+
+template <>
+struct Convert<Value> {
+    static const Value& From(const Value& value) { return value; }
+    static const Value& To(const Value& value) { return value; }
+    static ValueType Type() { return PlainValueType<Value>(ValueType::Kind::Any); }
+};
+
+template <>
+struct Convert<const TypeInfo*> {
+    static const TypeInfo* From(const Value& value) {
+        if (value.GetKind() != Value::Kind::Class) detail::ThrowMismatch("class", value);
+        return value.Class();
+    }
+    static Value To(const TypeInfo* value) { return value; }
+    static ValueType Type() { return PlainValueType<const TypeInfo*>(ValueType::Kind::Class); }
+};
+
+// References to objects: none stays none, an object of another class is a mismatch.
+template <class T>
+struct Convert<Ref<T>> {
+    static Ref<T> From(const Value& value) {
+        if (value.GetKind() == Value::Kind::None) return nullptr;
+        if (value.GetKind() != Value::Kind::Object) detail::ThrowMismatch(TypeOf<T>(), value);
+        Object* object = value.ObjectRef().Get();
+        if (!object) return nullptr;
+        if constexpr (std::same_as<T, Object>) {
+            return value.ObjectRef();
+        } else {
+            T* special = dynamic_cast<T*>(object);
+            if (!special) detail::ThrowMismatch(TypeOf<T>(), value);
+            return special;
+        }
+    }
+    static Value To(const Ref<T>& value) { return Ref<Object>(value); }
+    static ValueType Type() {
+        ValueType type = PlainValueType<Ref<T>>(ValueType::Kind::Object);
+        type.type = &TypeOf<T>;
+        type.remap = [](void* address, const RefMap& copies) {
+            auto& reference = *static_cast<Ref<T>*>(address);
+            if (auto found = copies.find(reference.Get()); found != copies.end())
+                reference = static_cast<T*>(found->second);
+        };
+        return type;
+    }
+};
+
+template <class T>
+struct Convert<Ptr<T>> {
+    static Ptr<T> From(const Value& value) {
+        if (value.GetKind() == Value::Kind::None) return nullptr;
+        if (value.GetKind() != Value::Kind::Record) detail::ThrowMismatch(TypeOf<T>(), value);
+        if constexpr (std::same_as<T, Record>) {
+            return value.RecordPtr();
+        } else {
+            Ptr<T> special = value.RecordPtr().template As<T>();
+            if (!special.Stored() && value.RecordPtr().Stored()) detail::ThrowMismatch(TypeOf<T>(), value);
+            return special;
+        }
+    }
+    static Value To(const Ptr<T>& value) { return value.Stored() ? Value(Ptr<Record>(value)) : Value(); }
+    static ValueType Type() {
+        ValueType type = PlainValueType<Ptr<T>>(ValueType::Kind::Record);
+        type.type = &TypeOf<T>;
+        return type;
+    }
+};
+
+// Pointers and references in the arguments and results of described functions.
+template <class T>
+requires(detail::ObjectClass<std::remove_const_t<T>> ||
+         detail::RecordClass<std::remove_const_t<T>>) struct Convert<T*> {
+    using Plain = std::remove_const_t<T>;
+    static T* From(const Value& value) {
+        if constexpr (detail::ObjectClass<Plain>) {
+            return Convert<Ref<Plain>>::From(value).Get();
+        } else {
+            return Convert<Ptr<Plain>>::From(value).Get();  // the value keeps it during the call
+        }
+    }
+    static Value To(T* value) {
+        if (!value) return Value();
+        if constexpr (detail::ObjectClass<Plain>) {
+            return Ref<Object>(const_cast<Plain*>(value));
+        } else {
+            if (!value->RuntimeType()) throw std::logic_error("a record that New did not make cannot be shared");
+            return Ptr<Record>(const_cast<Plain*>(value));
+        }
+    }
+    static ValueType Type() { return PlainValueType<T*>(ValueType::Kind::Object); }
+};
+
+// Described plain values and records that are members of something else.
+template <class T>
+struct Convert {
+    static constexpr bool small = std::is_trivially_copyable_v<T> && sizeof(T) <= 16 && alignof(T) <= 8;
+
+    static const T& From(const Value& value) {
+        return *static_cast<const T*>(detail::StructAddress(value, TypeOf<T>()));
+    }
+    static Value To(const T& value) {
+        if constexpr (small) {
+            Value::Small copy{&TypeOf<T>(), {}};
+            std::memcpy(copy.bytes.data(), &value, sizeof(T));
+            return copy;
+        } else {
+            return Boxed<T>(value);
+        }
+    }
+    static ValueType Type() {
+        ValueType type{ValueType::Kind::Struct};
+        type.type = &TypeOf<T>;
+        if constexpr (std::is_copy_constructible_v<T> && std::is_copy_assignable_v<T>) {
+            type = PlainValueType<T>(ValueType::Kind::Struct);
+            type.type = &TypeOf<T>;
+        }
+        return type;
+    }
+};
+
+namespace detail {
+
+// What lists and maps have in common: by reference where the very container is at hand, else filled item by item.
+template <class C>
+struct ConvertContainer {
+    static C From(const Value& value) {
+        C result{};
+        if (void* place = PlaceAddress(value, ValueTypeOf<C>())) return *static_cast<const C*>(place);
+        Convert<C>::Fill(result, value);
+        return result;
+    }
+    static Value To(const C& value) { return Boxed<C>(value); }
+};
+
+template <class C>
+ValueType ListValueType() {
+    using Element = typename C::value_type;
+    ValueType type = PlainValueType<C>(ValueType::Kind::List);
+    type.element = &ValueTypeOf<Element>;
+    type.remap = [](void* address, const RefMap& copies) {
+        if (auto remap = ValueTypeOf<Element>().remap) {
+            for (auto& element : *static_cast<C*>(address)) remap(&element, copies);
+        }
+    };
+    type.size = [](const void* address) { return static_cast<const C*>(address)->size(); };
+    type.at = [](void* address, const Value& key) -> void* {
+        auto& list = *static_cast<C*>(address);
+        int64_t index = key.ToInt();
+        return index >= 0 && static_cast<size_t>(index) < list.size() ? &list[index] : nullptr;
+    };
+    type.put = [](void* address, const Value& key, const Value& value) {
+        auto& list = *static_cast<C*>(address);
+        int64_t index = key.ToInt();
+        if (index >= 0 && static_cast<size_t>(index) < list.size()) {
+            list[index] = Convert<Element>::From(value);
+        } else if constexpr (requires { list.push_back(Convert<Element>::From(value)); }) {
+            if (static_cast<size_t>(index) != list.size()) throw std::out_of_range("list index out of range");
+            list.push_back(Convert<Element>::From(value));
+        } else {
+            throw std::out_of_range("array index out of range");
+        }
+    };
+    if constexpr (requires(C list) { list.push_back(std::declval<Element>()); }) {
+        type.remove = [](void* address, const Value& key) {
+            auto& list = *static_cast<C*>(address);
+            int64_t index = key.ToInt();
+            if (index >= 0 && static_cast<size_t>(index) < list.size()) list.erase(list.begin() + index);
+        };
+        type.clear = [](void* address) { static_cast<C*>(address)->clear(); };
+    }
+    return type;
+}
+
+template <class C>
+ValueType MapValueType() {
+    using Key = typename C::key_type;
+    using Mapped = typename C::mapped_type;
+    ValueType type = PlainValueType<C>(ValueType::Kind::Map);
+    type.element = &ValueTypeOf<Mapped>;
+    type.key = &ValueTypeOf<Key>;
+    type.size = [](const void* address) { return static_cast<const C*>(address)->size(); };
+    type.at = [](void* address, const Value& key) -> void* {
+        auto& map = *static_cast<C*>(address);
+        auto found = map.find(Key(Convert<Key>::From(key)));
+        return found == map.end() ? nullptr : &found->second;
+    };
+    type.put = [](void* address, const Value& key, const Value& value) {
+        (*static_cast<C*>(address))[Key(Convert<Key>::From(key))] = Convert<Mapped>::From(value);
+    };
+    type.remove = [](void* address, const Value& key) {
+        static_cast<C*>(address)->erase(Key(Convert<Key>::From(key)));
+    };
+    type.clear = [](void* address) { static_cast<C*>(address)->clear(); };
+    type.keys = [](const void* address) {
+        std::vector<Value> keys;
+        for (const auto& [key, value] : *static_cast<const C*>(address)) keys.push_back(Convert<Key>::To(key));
+        return keys;
+    };
+    return type;
+}
+
+// Calls `each` for the items of a sequence of any origin: a value list, a script's table, another list.
+void ForEachItem(const Value& value, const std::function<void(const Value& item)>& each);
+void ForEachPair(const Value& value, const std::function<void(const Value& key, const Value& item)>& each);
+
+}  // namespace detail
+
+template <class T>
+struct Convert<std::vector<T>> : detail::ConvertContainer<std::vector<T>> {
+    static void Fill(std::vector<T>& list, const Value& value) {
+        detail::ForEachItem(value, [&](const Value& item) { list.push_back(Convert<T>::From(item)); });
+    }
+    static ValueType Type() { return detail::ListValueType<std::vector<T>>(); }
+};
+
+template <class T, size_t N>
+struct Convert<std::array<T, N>> : detail::ConvertContainer<std::array<T, N>> {
+    static void Fill(std::array<T, N>& list, const Value& value) {
+        size_t index = 0;
+        detail::ForEachItem(value, [&](const Value& item) {
+            if (index == N) detail::ThrowMismatch("a shorter list", value);
+            list[index++] = Convert<T>::From(item);
+        });
+    }
+    static ValueType Type() { return detail::ListValueType<std::array<T, N>>(); }
+};
+
+template <class C>
+requires requires { typename C::mapped_type; }
+struct Convert<C> : detail::ConvertContainer<C> {
+    static void Fill(C& map, const Value& value) {
+        detail::ForEachPair(value, [&](const Value& key, const Value& item) {
+            map[typename C::key_type(Convert<typename C::key_type>::From(key))] =
+                Convert<typename C::mapped_type>::From(item);
+        });
+    }
+    static ValueType Type() { return detail::MapValueType<C>(); }
+};
+
+// "Absent" differs from "empty" for what is wrapped so.
+template <class T>
+struct Convert<std::optional<T>> {
+    static std::optional<T> From(const Value& value) {
+        if (value.GetKind() == Value::Kind::None) return std::nullopt;
+        return Convert<T>::From(value);
+    }
+    static Value To(const std::optional<T>& value) { return value ? Convert<T>::To(*value) : Value(); }
+    static ValueType Type() {
+        ValueType type = PlainValueType<std::optional<T>>(ValueTypeOf<T>().kind);
+        type.type = ValueTypeOf<T>().type;
+        type.element = ValueTypeOf<T>().element;
+        return type;
+    }
+};
+
+template <class T>
+const ValueType& ValueTypeOf() {
+    static const ValueType type = Convert<T>::Type();
+    return type;
+}
+
+}  // namespace engine
