@@ -1,0 +1,40 @@
+// The entries of a ZIP archive, one by one or all at once. Damaged archives throw CodecError, files FileError.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/codec/Compression.h"
+
+namespace engine {
+
+class ZipArchive {
+public:
+    struct Entry {
+        std::string name;  // with "/" between folders, whatever the archive was made with
+        uint64_t size = 0;
+        bool isFolder = false;
+    };
+
+    explicit ZipArchive(const std::string& path);
+
+    const std::vector<Entry>& Entries() const { return entries_; }
+    // Hands over the content of the entry with this index, piece by piece.
+    void Read(size_t index, const ByteTarget& to) const;
+
+    // Writes every entry below the folder, in their order, over what is there. An entry whose place lies outside the
+    // folder throws; what came before it stays.
+    void ExtractTo(const std::string& folder) const;
+
+private:
+    struct Handle;
+    std::shared_ptr<Handle> handle_;
+    std::vector<Entry> entries_;
+};
+
+// Unpacks a downloaded resource package. 1 on success, 0 after any failure, which is logged.
+int32_t UnCompress(const std::string& archive, const std::string& folder);
+
+}  // namespace engine

@@ -1,0 +1,47 @@
+// Texts are UTF-8 everywhere. These functions make such texts from bytes that came from outside, and count and cut them
+// in UTF-16 units, the measure of the game's stored and displayed text positions.
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace engine {
+
+inline constexpr char32_t ReplacementCharacter = 0xFFFD;
+
+// The same memory seen as bytes or as characters.
+inline std::span<const uint8_t> BytesOf(std::string_view text) {
+    return {reinterpret_cast<const uint8_t*>(text.data()), text.size()};
+}
+inline std::string_view CharsOf(std::span<const uint8_t> bytes) {
+    return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
+}
+
+// Never fails: what is no UTF-8 becomes U+FFFD.
+std::string DecodeUtf8(std::span<const uint8_t> bytes);
+// The text in a field of fixed size: it ends before the first zero byte.
+std::string DecodeField(std::span<const uint8_t> bytes);
+std::string_view WithoutByteOrderMark(std::string_view text);
+
+// GB18030, which GB2312 and GBK are part of. Bad bytes become U+FFFD here too.
+std::string DecodeGb18030(std::span<const uint8_t> bytes);
+std::vector<uint8_t> EncodeGb18030(std::string_view text);
+
+std::u16string ToUtf16(std::string_view text);
+// Half a surrogate pair becomes U+FFFD.
+std::string FromUtf16(std::u16string_view text);
+
+// Reads the character at `offset` and moves `offset` behind it; bad bytes read as U+FFFD.
+char32_t NextCharacter(std::string_view text, size_t& offset);
+void AppendCharacter(std::string& text, char32_t character);
+
+// Positions in UTF-16 units against byte offsets. A position inside a surrogate pair counts as the start of its
+// character, one behind the end as the end.
+size_t Utf16Length(std::string_view text);
+size_t OffsetOfUtf16(std::string_view text, size_t position);
+std::string_view Utf16Part(std::string_view text, size_t position, size_t length = std::string_view::npos);
+
+}  // namespace engine

@@ -1,0 +1,223 @@
+#include "engine/text/Format.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+#include <cstdlib>
+#include <optional>
+#include <type_traits>
+#include <utility>
+
+#include "engine/text/Encoding.h"
+#include "engine/text/Numbers.h"
+
+namespace engine {
+namespace {
+
+// A number as its decimal digits, 0.DIGITS * 10^point, so that all forms round the same way.
+struct Decimal {
+    bool negative = false;
+    std::string digits;
+    int point = 0;
+
+    template <std::integral T>
+    explicit Decimal(T value) : negative(value < 0), digits(std::to_string(value)) {
+        if (negative) digits.erase(0, 1);
+        point = static_cast<int>(digits.size());
+    }
+
+    template <std::floating_point T>
+    explicit Decimal(T value) : negative(value < 0) {
+        char text[32];
+        std::string_view form(text,
+                              std::to_chars(text, std::end(text), value, std::chars_format::scientific).ptr - text);
+        size_t exponent = form.find('e');
+        for (char c : form.substr(0, exponent)) {
+            if (c >= '0' && c <= '9') digits.push_back(c);
+        }
+        point = ParseOr(form.substr(exponent + 1), 0) + 1;
+    }
+
+    void Round(int decimals) {
+        int kept = point + decimals;
+        if (kept >= static_cast<int>(digits.size())) return;
+        bool up = kept >= 0 && digits[kept] >= '5';
+        digits.resize(std::max(kept, 0));
+        if (!up) return;
+        size_t last = digits.find_last_not_of('9');
+        if (last == std::string::npos) {
+            digits = "1";
+            ++point;
+        } else {
+            digits.resize(last + 1);
+            ++digits[last];
+        }
+    }
+
+    // The digit `place` places left (from 0) or right (from -1) of the point.
+    char Digit(int place) const {
+        int index = point - 1 - place;
+        return index >= 0 && index < static_cast<int>(digits.size()) ? digits[index] : '0';
+    }
+    bool IsZero() const { return digits.find_first_not_of('0') == std::string::npos; }
+    bool IsWhole() const { return IsZero() || point >= static_cast<int>(digits.size()); }
+};
+
+struct Picture {
+    int whole = 1;     // digits before the point at least
+    int decimals = 0;  // digits behind it at least
+    int more = 0;      // and so many more when they are not zero
+    bool grouped = false;
+    int percent = 0;  // each adds two to the exponent
+    std::string_view before = {}, after = {};
+};
+
+std::string Draw(Decimal number, const Picture& picture) {
+    number.point += 2 * picture.percent;
+    number.Round(picture.decimals + picture.more);
+    std::string text;
+    if (number.negative && !number.IsZero()) text.push_back('-');
+    text += picture.before;
+    bool started = false;
+    for (int place = std::max(number.point, picture.whole) - 1; place >= 0; --place) {
+        char digit = number.Digit(place);
+        started = started || digit != '0' || place < picture.whole;
+        if (!started) continue;
+        text.push_back(digit);
+        if (picture.grouped && place > 0 && place % 3 == 0) text.push_back(',');
+    }
+    int decimals = picture.decimals + picture.more;
+    while (decimals > picture.decimals && number.Digit(-decimals) == '0') --decimals;
+    if (decimals > 0) text.push_back('.');
+    for (int place = 1; place <= decimals; ++place) text.push_back(number.Digit(-place));
+    return text += picture.after;
+}
+
+[[noreturn]] void ThrowForm(std::string_view form) {
+    throw FormatError("unknown number form \"" + std::string(form) + "\"");
+}
+
+Picture ReadPicture(std::string_view form) {
+    size_t first = form.find_first_of("0#."), last = form.find_last_of("0#.");
+    if (first == std::string_view::npos || form.find(';') != std::string_view::npos) ThrowForm(form);
+    Picture picture{.whole = 0, .before = form.substr(0, first), .after = form.substr(last + 1)};
+    picture.percent = static_cast<int>(std::ranges::count(form, '%'));
+    bool behindPoint = false;
+    for (char c : form.substr(first, last + 1 - first)) {
+        if (c == '.' && !behindPoint) {
+            behindPoint = true;
+        } else if (c == ',' && !behindPoint) {
+            picture.grouped = true;
+        } else if (c == '0' && behindPoint) {
+            picture.decimals += picture.more + 1;
+            picture.more = 0;
+        } else if (c == '#' && behindPoint) {
+            ++picture.more;
+        } else if (c == '0' || (c == '#' && picture.whole > 0)) {
+            ++picture.whole;
+        } else if (c != '#') {
+            ThrowForm(form);
+        }
+    }
+    return picture;
+}
+
+template <class T>
+std::string WithForm(T value, std::string_view form) {
+    std::string_view length = form.substr(1);
+    if (length.size() > 2 || length.find_first_not_of("0123456789") != std::string_view::npos) {
+        return Draw(Decimal(value), ReadPicture(form));
+    }
+    switch (form[0]) {
+        case 'D':
+        case 'd': {
+            Decimal number(value);
+            if (!number.IsWhole()) throw FormatError("a fraction has no form \"" + std::string(form) + "\"");
+            return Draw(std::move(number), {.whole = ParseOr(length, 1)});
+        }
+        case 'F':
+        case 'f':
+        case 'N':
+        case 'n':
+            return Draw(Decimal(value), {.decimals = ParseOr(length, 2), .grouped = (form[0] | 0x20) == 'n'});
+    }
+    return Draw(Decimal(value), ReadPicture(form));
+}
+
+std::string TextOf(const FormatValue& argument, std::string_view form) {
+    return std::visit(
+        [&]<class T>(const T& value) -> std::string {
+            if constexpr (std::same_as<T, std::monostate>) {
+                return {};
+            } else if constexpr (std::same_as<T, bool>) {
+                return value ? "True" : "False";
+            } else if constexpr (std::same_as<T, std::string_view>) {
+                return std::string(value);
+            } else if constexpr (std::integral<T>) {
+                return form.empty() ? std::to_string(value) : WithForm(value, form);
+            } else {
+                return form.empty() || !std::isfinite(value) ? ToText(value) : WithForm(value, form);
+            }
+        },
+        argument.Get());
+}
+
+struct Place {
+    size_t argument;
+    int width = 0;
+    std::string_view form = {};
+};
+
+// Reads what stands between two braces: "number,width:form".
+std::optional<Place> ReadPlace(std::string_view text) {
+    Place place;
+    if (size_t colon = text.find(':'); colon != std::string_view::npos) {
+        place.form = text.substr(colon + 1);
+        text = text.substr(0, colon);
+    }
+    if (size_t comma = text.find(','); comma != std::string_view::npos) {
+        auto width = TryParse<short>(text.substr(comma + 1));
+        if (!width) return {};
+        place.width = *width;
+        text = text.substr(0, comma);
+    }
+    auto argument = TryParse<unsigned short>(text);
+    if (!argument) return {};
+    place.argument = *argument;
+    return place;
+}
+
+void AppendFilled(std::string& result, std::string_view text, int width) {
+    size_t length = Utf16Length(text), wanted = static_cast<size_t>(std::abs(width));
+    size_t blanks = wanted > length ? wanted - length : 0;
+    if (width > 0) result.append(blanks, ' ');
+    result += text;
+    if (width < 0) result.append(blanks, ' ');
+}
+
+}  // namespace
+
+std::string Format(std::string_view text, std::span<const FormatValue> arguments) {
+    if (arguments.empty()) return std::string(text);
+    std::string result;
+    for (size_t offset = 0;;) {
+        size_t brace = text.find_first_of("{}", offset);
+        result += text.substr(offset, brace - offset);
+        if (brace == std::string_view::npos) return result;
+        if (text.substr(brace + 1, 1) == text.substr(brace, 1)) {
+            result.push_back(text[brace]);
+            offset = brace + 2;
+            continue;
+        }
+        size_t end = text[brace] == '{' ? text.find('}', brace) : std::string_view::npos;
+        if (end == std::string_view::npos) throw FormatError("stray brace in \"" + std::string(text) + "\"");
+        auto place = ReadPlace(text.substr(brace + 1, end - brace - 1));
+        if (!place || place->argument >= arguments.size()) {
+            throw FormatError("place without argument in \"" + std::string(text) + "\"");
+        }
+        AppendFilled(result, TextOf(arguments[place->argument], place->form), place->width);
+        offset = end + 1;
+    }
+}
+
+}  // namespace engine

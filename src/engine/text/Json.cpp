@@ -1,0 +1,239 @@
+#include "engine/text/Json.h"
+
+#include <rapidjson/error/en.h>
+#include <rapidjson/memorystream.h>
+#include <rapidjson/reader.h>
+#include <rapidjson/stringbuffer.h>
+#include <rapidjson/writer.h>
+
+#include <algorithm>
+#include <limits>
+
+#include "engine/text/Encoding.h"
+#include "engine/text/Format.h"
+#include "engine/text/ParseError.h"
+
+namespace engine {
+namespace {
+
+// Deeper texts are refused: reading, copying and freeing them would use up the stack.
+constexpr size_t DeepestLevel = 500;
+
+const char* NameOf(Json::Kind kind) {
+    constexpr const char* names[] = {"nothing", "a truth value", "a whole number", "a fraction",
+                                     "a text",  "an array",      "an object"};
+    return names[static_cast<size_t>(kind)];
+}
+
+std::string PlaceOf(const Json& value) { return value.Line() > 0 ? Format("line {0}: ", value.Line()) : std::string(); }
+
+void WriteValue(const Json& value, rapidjson::Writer<rapidjson::StringBuffer>& writer) {
+    auto writeText = [&](const std::string& text) {
+        // Bad bytes would make a document that no reader takes.
+        std::string clean = DecodeUtf8(BytesOf(text));
+        writer.String(clean.data(), static_cast<rapidjson::SizeType>(clean.size()));
+    };
+    switch (value.GetKind()) {
+        case Json::Kind::None:
+            writer.Null();
+            break;
+        case Json::Kind::Bool:
+            writer.Bool(value.Bool());
+            break;
+        case Json::Kind::Int:
+            writer.Int64(value.Int());
+            break;
+        case Json::Kind::Number:
+            if (!writer.Double(value.Number())) throw JsonError("JSON has no infinite numbers");
+            break;
+        case Json::Kind::Text:
+            writeText(value.Text());
+            break;
+        case Json::Kind::Array:
+            writer.StartArray();
+            for (const Json& item : value.Items()) WriteValue(item, writer);
+            writer.EndArray();
+            break;
+        case Json::Kind::Object:
+            writer.StartObject();
+            for (const auto& [name, member] : value.Members()) {
+                writeText(name);
+                WriteValue(member, writer);
+            }
+            writer.EndObject();
+            break;
+    }
+}
+
+}  // namespace
+
+// Receives the parser's events and puts the values together.
+class JsonBuilder : public rapidjson::BaseReaderHandler<rapidjson::UTF8<>, JsonBuilder> {
+public:
+    explicit JsonBuilder(std::string_view text) : text_(text), stream_(text.data(), text.size()) {}
+
+    template <unsigned Flags>
+    Json Read() {
+        rapidjson::Reader reader;
+        auto result = reader.Parse<Flags | rapidjson::kParseFullPrecisionFlag | rapidjson::kParseValidateEncodingFlag>(
+            stream_, *this);
+        if (result.Code() == rapidjson::kParseErrorTermination) {
+            throw ParseError("nested too deeply", text_, result.Offset());
+        }
+        if (result.IsError()) throw ParseError(rapidjson::GetParseError_En(result.Code()), text_, result.Offset());
+        // The parser takes a zero character for the end.
+        if (stream_.Tell() < text_.size()) throw ParseError("zero character", text_, stream_.Tell());
+        return std::move(root_);
+    }
+
+    bool Null() { return Take({}); }
+    bool Bool(bool value) { return Take(value); }
+    bool Int(int value) { return Take(value); }
+    bool Uint(unsigned value) { return Take(value); }
+    bool Int64(int64_t value) { return Take(value); }
+    bool Uint64(uint64_t value) {
+        return value <= static_cast<uint64_t>(std::numeric_limits<int64_t>::max()) ? Take(value)
+                                                                                   : Take(static_cast<double>(value));
+    }
+    bool Double(double value) { return Take(value); }
+    bool String(const char* text, rapidjson::SizeType length, bool) { return Take(std::string(text, length)); }
+    bool Key(const char* text, rapidjson::SizeType length, bool) {
+        name_.assign(text, length);
+        return true;
+    }
+    bool StartArray() { return Open(Json::Array()); }
+    bool EndArray(rapidjson::SizeType) { return Close(); }
+    bool StartObject() { return Open(Json::Object()); }
+    bool EndObject(rapidjson::SizeType) { return Close(); }
+
+private:
+    bool Take(Json value) {
+        Place(std::move(value));
+        return true;
+    }
+
+    bool Open(Json container) {
+        if (open_.size() == DeepestLevel) return false;
+        open_.push_back(&Place(std::move(container)));
+        return true;
+    }
+
+    // A container grows only while it is the innermost one, so the places of those around it stay valid.
+    bool Close() {
+        open_.pop_back();
+        return true;
+    }
+
+    Json& Place(Json value) {
+        line_ += static_cast<uint32_t>(std::count(text_.begin() + counted_, text_.begin() + stream_.Tell(), '\n'));
+        counted_ = stream_.Tell();
+        value.line_ = line_;
+        if (open_.empty()) return root_ = std::move(value);
+        if (auto* items = std::get_if<std::vector<Json>>(&open_.back()->data_)) {
+            return items->emplace_back(std::move(value));
+        }
+        auto& members = std::get<std::vector<Json::Member>>(open_.back()->data_);
+        return members.emplace_back(Json::Member{std::move(name_), std::move(value)}).value;
+    }
+
+    std::string_view text_;
+    rapidjson::MemoryStream stream_;
+    size_t counted_ = 0;
+    uint32_t line_ = 1;
+    Json root_;
+    std::vector<Json*> open_;
+    std::string name_;
+};
+
+Json Json::Array(std::vector<Json> items) {
+    Json json;
+    json.data_ = std::move(items);
+    return json;
+}
+
+Json Json::Object(std::vector<Member> members) {
+    Json json;
+    json.data_ = std::move(members);
+    return json;
+}
+
+Json Json::Parse(std::string_view text) {
+    return JsonBuilder(WithoutByteOrderMark(text)).Read<rapidjson::kParseNoFlags>();
+}
+
+Json Json::ParseContent(std::string_view text) {
+    return JsonBuilder(WithoutByteOrderMark(text)).Read<rapidjson::kParseCommentsFlag>();
+}
+
+std::string Json::Write() const {
+    rapidjson::StringBuffer buffer;
+    rapidjson::Writer writer(buffer);
+    WriteValue(*this, writer);
+    return {buffer.GetString(), buffer.GetSize()};
+}
+
+template <class T>
+const T& Json::As(const char* expected) const {
+    if (auto* value = std::get_if<T>(&data_)) return *value;
+    throw JsonError(Format("{0}{1} where {2} should be", PlaceOf(*this), NameOf(GetKind()), expected));
+}
+
+template <class T>
+T& Json::Become(const char* expected) {
+    if (Is(Kind::None)) data_ = T();
+    return const_cast<T&>(As<T>(expected));
+}
+
+bool Json::Bool() const { return As<bool>("a truth value"); }
+int64_t Json::Int() const { return As<int64_t>("a whole number"); }
+double Json::Number() const { return Is(Kind::Int) ? static_cast<double>(Int()) : As<double>("a number"); }
+const std::string& Json::Text() const { return As<std::string>("a text"); }
+const std::vector<Json>& Json::Items() const { return As<std::vector<Json>>("an array"); }
+const std::vector<Json::Member>& Json::Members() const { return As<std::vector<Member>>("an object"); }
+
+const Json* Json::Find(std::string_view name) const {
+    auto* members = std::get_if<std::vector<Member>>(&data_);
+    if (!members) return nullptr;
+    auto found = std::find_if(members->rbegin(), members->rend(), [&](auto& member) { return member.name == name; });
+    return found == members->rend() ? nullptr : &found->value;
+}
+
+const Json& Json::At(std::string_view name) const {
+    if (const Json* member = Find(name)) return *member;
+    throw JsonError(Format("{0}no member \"{1}\"", PlaceOf(*this), name));
+}
+
+bool Json::Bool(std::string_view name, bool missing) const {
+    const Json* member = Find(name);
+    return member ? member->Bool() : missing;
+}
+
+int64_t Json::Int(std::string_view name, int64_t missing) const {
+    const Json* member = Find(name);
+    return member ? member->Int() : missing;
+}
+
+double Json::Number(std::string_view name, double missing) const {
+    const Json* member = Find(name);
+    return member ? member->Number() : missing;
+}
+
+std::string Json::Text(std::string_view name, std::string_view missing) const {
+    const Json* member = Find(name);
+    return member ? member->Text() : std::string(missing);
+}
+
+void Json::Set(std::string_view name, Json value) {
+    auto& members = Become<std::vector<Member>>("an object");
+    if (const Json* member = Find(name)) {
+        const_cast<Json&>(*member) = std::move(value);
+    } else {
+        members.push_back({std::string(name), std::move(value)});
+    }
+}
+
+void Json::Add(Json item) { Become<std::vector<Json>>("an array").push_back(std::move(item)); }
+
+bool Json::operator==(const Json& other) const { return data_ == other.data_; }
+
+}  // namespace engine

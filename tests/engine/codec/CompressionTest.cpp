@@ -1,0 +1,100 @@
+#include "engine/codec/Compression.h"
+
+#include <gmock/gmock.h>
+
+#include <random>
+
+#include "engine/codec/CodecError.h"
+#include "engine/io/Files.h"
+#include "engine/io/TempFolder.h"
+#include "engine/text/Encoding.h"
+
+namespace engine {
+namespace {
+
+using Bytes = std::vector<uint8_t>;
+
+// Runs and noise, larger than the coders' buffers.
+Bytes Mixed(size_t size) {
+    std::mt19937 random(7);
+    Bytes bytes(size);
+    for (size_t i = 0; i < size; ++i) bytes[i] = i / 5000 % 2 ? random() : i / 100;
+    return bytes;
+}
+
+class EveryPacking : public ::testing::TestWithParam<Packing> {};
+INSTANTIATE_TEST_SUITE_P(All, EveryPacking, ::testing::Values(Packing::Lzma, Packing::BZip2, Packing::GZip));
+
+TEST_P(EveryPacking, GivesBackWhatWentIn) {
+    for (size_t size : {0, 1, 65536, 300001}) {
+        Bytes bytes = Mixed(size), packed = Compress(GetParam(), bytes);
+        EXPECT_EQ(Decompress(GetParam(), packed), bytes) << size;
+        if (size == 300001) {
+            EXPECT_LT(packed.size(), size * 2 / 3);
+        }
+        // What follows the packed data does not matter.
+        packed.insert(packed.end(), 100, 0);
+        EXPECT_EQ(Decompress(GetParam(), packed), bytes) << size;
+    }
+}
+
+TEST_P(EveryPacking, DamageAndExcessAreErrors) {
+    Bytes bytes = Mixed(100000), packed = Compress(GetParam(), bytes);
+    Bytes cut(packed.begin(), packed.end() - packed.size() / 3);
+    EXPECT_THROW(Decompress(GetParam(), cut), CodecError);
+    EXPECT_THROW(Decompress(GetParam(), BytesOf("<html>no such file on this server, sorry</html>")), CodecError);
+    EXPECT_THROW(Decompress(GetParam(), packed, bytes.size() - 1), CodecError);
+    EXPECT_EQ(Decompress(GetParam(), packed, bytes.size()), bytes);
+}
+
+TEST_P(EveryPacking, Files) {
+    TempFolder folder;
+    std::string plain = folder / "plain", packed = folder / "packed", back = folder / "back";
+    files::Write(plain, Mixed(200000));
+    files::Write(back, Bytes(300000));
+    CompressFile(GetParam(), plain, packed);
+    DecompressFile(GetParam(), packed, back);
+    EXPECT_EQ(files::ReadBytes(back), files::ReadBytes(plain));
+    // A missing source does not cost the old target.
+    EXPECT_THROW(DecompressFile(GetParam(), folder / "none", back), FileError);
+    EXPECT_EQ(files::Length(back), 200000);
+}
+
+TEST(Lzma, HeaderHoldsPropertiesAndLength) {
+    Bytes packed = Compress(Packing::Lzma, BytesOf("hello"));
+    packed.resize(13);
+    EXPECT_THAT(packed, ::testing::ElementsAre(0x5D, 0, 0, 0x40, 0, 5, 0, 0, 0, 0, 0, 0, 0));
+}
+
+TEST(Lzma, ReadsWhatOtherProgramsWrite) {
+    // Other properties, and an end marker in place of the length.
+    Bytes foreign = {0x12, 0x00, 0x00, 0x01, 0x00, 0xff, 0xff, 0xff, 0xff, 0xff, 0xff, 0xff, 0xff, 0x00, 0x30,
+                     0x99, 0x4d, 0xa2, 0x97, 0x7b, 0xca, 0xa0, 0x0f, 0xff, 0xff, 0xc0, 0x5f, 0x00, 0x00};
+    EXPECT_EQ(CharsOf(Decompress(Packing::Lzma, foreign)), "abcabcabcabc!");
+    // A length as well as a marker, then a length that stops early, then one that the data does not reach.
+    std::fill_n(foreign.begin() + 5, 8, 0);
+    foreign[5] = 13;
+    EXPECT_EQ(CharsOf(Decompress(Packing::Lzma, foreign)), "abcabcabcabc!");
+    foreign[5] = 5;
+    EXPECT_EQ(CharsOf(Decompress(Packing::Lzma, foreign)), "abcab");
+    foreign[5] = 14;
+    EXPECT_THROW(Decompress(Packing::Lzma, foreign), CodecError);
+}
+
+TEST(Lzma, HeaderCannotAskForAllMemory) {
+    Bytes packed = Compress(Packing::Lzma, BytesOf("hello"));
+    std::fill_n(packed.begin() + 1, 4, 0xFF);  // a dictionary of 4 GiB for five bytes
+    EXPECT_EQ(CharsOf(Decompress(Packing::Lzma, packed)), "hello");
+    packed[10] = 1;  // a length of a terabyte
+    EXPECT_THROW(Decompress(Packing::Lzma, packed), CodecError);
+    EXPECT_TRUE(Decompress(Packing::Lzma, {}).empty());
+}
+
+TEST(GZip, SeveralPartsAreOneFile) {
+    Bytes packed = Compress(Packing::GZip, BytesOf("one ")), second = Compress(Packing::GZip, BytesOf("two"));
+    packed.insert(packed.end(), second.begin(), second.end());
+    EXPECT_EQ(CharsOf(Decompress(Packing::GZip, packed)), "one two");
+}
+
+}  // namespace
+}  // namespace engine
