@@ -1,0 +1,145 @@
+#include "engine/network/TcpSocket.h"
+
+#include <netdb.h>
+#include <netinet/tcp.h>
+#include <poll.h>
+#include <sys/ioctl.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cerrno>
+#include <memory>
+#include <system_error>
+
+namespace engine {
+namespace {
+
+using std::chrono::microseconds;
+using Clock = std::chrono::steady_clock;
+
+constexpr microseconds kForEver{-1};
+
+int SystemFamily(AddressFamily family) { return family == AddressFamily::IPv6 ? AF_INET6 : AF_INET; }
+
+SocketError Failure(const std::string& action, int code) {
+    return SocketError("cannot " + action + ": " + std::generic_category().message(code), code);
+}
+
+}  // namespace
+
+TcpSocket::TcpSocket(AddressFamily family)
+    : family_(family), handle_(socket(SystemFamily(family), SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0)) {
+    if (handle_ < 0) throw Failure("open a socket", errno);
+}
+
+TcpSocket::~TcpSocket() { close(handle_); }
+
+void TcpSocket::Connect(const std::string& address, int port) {
+    const std::string action = "connect to " + address + ":" + std::to_string(port);
+    if (port < 1 || port > 65535) throw Failure(action, EINVAL);
+    addrinfo wanted{};
+    wanted.ai_family = SystemFamily(family_);
+    wanted.ai_socktype = SOCK_STREAM;
+    wanted.ai_flags = AI_NUMERICHOST | AI_NUMERICSERV;
+    addrinfo* found = nullptr;
+    int failure = getaddrinfo(address.c_str(), std::to_string(port).c_str(), &wanted, &found);
+    if (failure != 0) throw SocketError("cannot " + action + ": " + gai_strerror(failure), failure);
+    std::unique_ptr<addrinfo, void (*)(addrinfo*)> owner(found, freeaddrinfo);
+
+    // A second call tells how an attempt ended, and readies the socket for the next one.
+    auto attempt = [&] { return connect(handle_, found->ai_addr, found->ai_addrlen) == 0 ? 0 : errno; };
+    failure = attempt();
+    if (failure == EINPROGRESS || failure == EINTR) {
+        if (!closed_) Wait(POLLOUT, kForEver);
+        if (!closed_) failure = attempt();
+    }
+    if (closed_) {
+        Close();  // the other call of it may have come before there was anything to end
+        failure = ECANCELED;
+    }
+    if (failure != 0) throw Failure(action, failure);
+    connected_ = true;
+}
+
+void TcpSocket::SetNoDelay(bool on) {
+    int value = on;
+    if (setsockopt(handle_, IPPROTO_TCP, TCP_NODELAY, &value, sizeof value) != 0)
+        throw Failure("set the send delay", errno);
+}
+
+void TcpSocket::SetBufferSizes(int receive, int send) {
+    if (setsockopt(handle_, SOL_SOCKET, SO_RCVBUF, &receive, sizeof receive) != 0 ||
+        setsockopt(handle_, SOL_SOCKET, SO_SNDBUF, &send, sizeof send) != 0)
+        throw Failure("set the buffer sizes", errno);
+}
+
+void TcpSocket::SetTimeouts(std::chrono::milliseconds receive, std::chrono::milliseconds send) {
+    receiveTimeout_ = receive.count() > 0 ? receive : kForEver;
+    sendTimeout_ = send.count() > 0 ? send : kForEver;
+}
+
+size_t TcpSocket::Read(std::span<uint8_t> buffer) {
+    while (!closed_) {
+        ssize_t count = recv(handle_, buffer.data(), buffer.size(), 0);
+        if (count > 0) return static_cast<size_t>(count);
+        if (count == 0) {
+            connected_ = false;
+            return 0;
+        }
+        if (errno == EAGAIN) {
+            if (!Wait(POLLIN, receiveTimeout_)) throw Failure("read from the connection", ETIMEDOUT);
+        } else if (errno != EINTR) {
+            Lose("read from the connection", errno);
+        }
+    }
+    return 0;
+}
+
+void TcpSocket::Write(std::span<const uint8_t> bytes) {
+    const size_t size = bytes.size();
+    while (!bytes.empty()) {
+        if (closed_) throw Failure("write to the connection", ECANCELED);
+        ssize_t count = send(handle_, bytes.data(), bytes.size(), MSG_NOSIGNAL);
+        if (count >= 0) {
+            bytes = bytes.subspan(static_cast<size_t>(count));
+        } else if (errno == EAGAIN) {
+            if (Wait(POLLOUT, sendTimeout_)) continue;
+            if (bytes.size() < size) Close();
+            throw Failure("write to the connection", ETIMEDOUT);
+        } else if (errno != EINTR) {
+            Lose("write to the connection", errno);
+        }
+    }
+}
+
+bool TcpSocket::Poll(microseconds limit) { return closed_ || Wait(POLLIN, std::max(limit, microseconds(0))); }
+
+size_t TcpSocket::Available() const {
+    int count = 0;
+    return !closed_ && ioctl(handle_, FIONREAD, &count) == 0 ? static_cast<size_t>(count) : 0;
+}
+
+void TcpSocket::Close() {
+    closed_ = true;
+    shutdown(handle_, SHUT_RDWR);
+}
+
+bool TcpSocket::Wait(short events, microseconds limit) const {
+    const auto end = Clock::now() + limit;
+    while (true) {
+        const auto rest = std::max(std::chrono::nanoseconds(end - Clock::now()), std::chrono::nanoseconds(0)).count();
+        timespec wait{rest / 1'000'000'000, rest % 1'000'000'000};
+        pollfd entry{handle_, events, 0};
+        int ready = ppoll(&entry, 1, limit < microseconds(0) ? nullptr : &wait, nullptr);
+        if (ready >= 0) return ready > 0;
+        if (errno != EINTR) throw Failure("wait for the connection", errno);
+    }
+}
+
+void TcpSocket::Lose(const std::string& action, int code) {
+    connected_ = false;
+    throw Failure(action, code);
+}
+
+}  // namespace engine

@@ -1,0 +1,69 @@
+#include "engine/thread/ThreadPool.h"
+
+#include <system_error>
+#include <utility>
+
+#include "engine/base/Log.h"
+
+namespace engine {
+
+ThreadPool::ThreadPool(std::string name, size_t threads, size_t waiting)
+    : name_(std::move(name)), maxThreads_(threads), maxWaiting_(waiting) {
+    threads_.reserve(threads);
+}
+
+ThreadPool::~ThreadPool() {
+    std::deque<Work> dropped;
+    {
+        std::lock_guard lock(mutex_);
+        closing_ = true;
+        dropped.swap(waiting_);
+    }
+    wake_.notify_all();
+    for (Thread& thread : threads_) thread.RequestStop();
+    threads_.clear();
+}
+
+bool ThreadPool::Post(Work work) {
+    std::lock_guard lock(mutex_);
+    if (closing_) return false;
+    if (waiting_.size() >= free_ && !Grow() && waiting_.size() - free_ >= maxWaiting_) return false;
+    waiting_.push_back(std::move(work));
+    wake_.notify_one();
+    return true;
+}
+
+bool ThreadPool::Grow() {
+    if (threads_.size() == maxThreads_) return false;
+    try {
+        threads_.emplace_back(name_).Start([this](std::stop_token stop) { Serve(std::move(stop)); });
+    } catch (const std::system_error& failure) {
+        log::Warning("no further thread for " + name_ + ": " + failure.what());
+        threads_.pop_back();
+        return false;
+    }
+    ++free_;
+    return true;
+}
+
+void ThreadPool::Serve(std::stop_token stop) {
+    std::unique_lock lock(mutex_);
+    while (true) {
+        wake_.wait(lock, [&] { return closing_ || !waiting_.empty(); });
+        if (closing_) return;
+        Work work = std::move(waiting_.front());
+        waiting_.pop_front();
+        --free_;
+        lock.unlock();
+        try {
+            work(stop);
+        } catch (...) {
+            log::CurrentException(name_);
+        }
+        work = nullptr;
+        lock.lock();
+        ++free_;
+    }
+}
+
+}  // namespace engine

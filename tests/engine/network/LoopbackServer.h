@@ -1,0 +1,48 @@
+// A server inside the test: every connection to its port runs one function on a thread of its own. The function may
+// wait on the peer for as long as it likes; the server's end wakes and joins it.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <mutex>
+#include <string>
+#include <string_view>
+#include <thread>
+#include <vector>
+
+class LoopbackServer {
+public:
+    class Connection {
+    public:
+        explicit Connection(int handle) : handle_(handle) {}
+
+        // What has come when `end` is in it, or all up to the peer's end.
+        std::string ReadUntil(std::string_view end);
+        void Send(std::string_view bytes);
+        void WaitForPeer() { ReadUntil({}); }
+        // Ends the connection with a reset, so that the peer's next call fails.
+        void Reset();
+
+    private:
+        int handle_;
+    };
+    using Serve = std::function<void(Connection& connection)>;
+
+    explicit LoopbackServer(Serve serve, bool ipv6 = false);
+    ~LoopbackServer();
+
+    int Port() const { return port_; }
+    int Connections();
+
+private:
+    void Accept();
+
+    const Serve serve_;
+    int listener_;
+    int port_ = 0;
+    std::mutex mutex_;
+    bool closing_ = false;
+    std::vector<int> handles_;
+    std::vector<std::thread> threads_;
+    std::thread acceptor_;
+};
