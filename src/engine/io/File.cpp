@@ -4,6 +4,8 @@
 
 #include <cerrno>
 
+#include "engine/text/Encoding.h"
+
 namespace engine {
 namespace {
 
@@ -35,9 +37,7 @@ void File::Write(std::span<const uint8_t> bytes) {
     if (std::fwrite(bytes.data(), 1, bytes.size(), file_.get()) != bytes.size()) Fail("write");
 }
 
-void File::Write(std::string_view text) {
-    Write(std::span(reinterpret_cast<const uint8_t*>(text.data()), text.size()));
-}
+void File::Write(std::string_view text) { Write(BytesOf(text)); }
 
 void File::Seek(int64_t position) {
     if (fseeko(file_.get(), position, SEEK_SET) != 0) Fail("seek in");

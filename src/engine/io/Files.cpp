@@ -12,6 +12,7 @@
 #include <utility>
 
 #include "engine/io/File.h"
+#include "engine/text/Encoding.h"
 
 namespace engine::files {
 namespace {
@@ -20,10 +21,6 @@ namespace fs = std::filesystem;
 
 void Check(const std::error_code& error, std::string_view action, std::string_view path) {
     if (error) throw FileError(action, path, error.value());
-}
-
-std::span<const uint8_t> BytesOf(std::string_view text) {
-    return {reinterpret_cast<const uint8_t*>(text.data()), text.size()};
 }
 
 template <class Content>
@@ -160,7 +157,7 @@ std::vector<uint8_t> ReadBytes(const std::string& path) { return ReadWhole<std::
 
 std::string ReadText(const std::string& path) {
     std::string text = ReadWhole<std::string>(path);
-    if (text.starts_with("\xEF\xBB\xBF")) text.erase(0, 3);
+    text.erase(0, text.size() - WithoutByteOrderMark(text).size());
     return text;
 }
 

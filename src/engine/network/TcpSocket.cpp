@@ -18,7 +18,7 @@ namespace {
 using std::chrono::microseconds;
 using Clock = std::chrono::steady_clock;
 
-constexpr microseconds kForEver{-1};
+constexpr microseconds ForEver{-1};
 
 int SystemFamily(AddressFamily family) { return family == AddressFamily::IPv6 ? AF_INET6 : AF_INET; }
 
@@ -51,7 +51,7 @@ void TcpSocket::Connect(const std::string& address, int port) {
     auto attempt = [&] { return connect(handle_, found->ai_addr, found->ai_addrlen) == 0 ? 0 : errno; };
     failure = attempt();
     if (failure == EINPROGRESS || failure == EINTR) {
-        if (!closed_) Wait(POLLOUT, kForEver);
+        if (!closed_) Wait(POLLOUT, ForEver);
         if (!closed_) failure = attempt();
     }
     if (closed_) {
@@ -75,8 +75,8 @@ void TcpSocket::SetBufferSizes(int receive, int send) {
 }
 
 void TcpSocket::SetTimeouts(std::chrono::milliseconds receive, std::chrono::milliseconds send) {
-    receiveTimeout_ = receive.count() > 0 ? receive : kForEver;
-    sendTimeout_ = send.count() > 0 ? send : kForEver;
+    receiveTimeout_ = receive.count() > 0 ? receive : ForEver;
+    sendTimeout_ = send.count() > 0 ? send : ForEver;
 }
 
 size_t TcpSocket::Read(std::span<uint8_t> buffer) {

@@ -15,6 +15,7 @@
 #include <vector>
 
 #include "engine/network/LoopbackServer.h"
+#include "engine/text/Encoding.h"
 
 namespace engine {
 namespace {
@@ -25,10 +26,6 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 
 using Connection = LoopbackServer::Connection;
-
-std::span<const uint8_t> Bytes(std::string_view text) {
-    return {reinterpret_cast<const uint8_t*>(text.data()), text.size()};
-}
 
 std::string ReadAll(TcpSocket& socket) {
     std::string text;
@@ -125,8 +122,8 @@ TEST_P(TcpSocketTest, CarriesBytesBothWaysUntilThePeerEnds) {
     EXPECT_FALSE(socket.Poll(1000us));
     EXPECT_EQ(socket.Available(), 0u);
 
-    socket.Write(Bytes(big));
-    socket.Write(Bytes("end"));
+    socket.Write(BytesOf(big));
+    socket.Write(BytesOf("end"));
     EXPECT_EQ(ReadAll(socket), big);
     // Readable without anything to read is how the owner sees that the peer has gone.
     EXPECT_TRUE(socket.Poll(0us));

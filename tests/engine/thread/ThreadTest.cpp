@@ -17,9 +17,8 @@ namespace engine {
 namespace {
 
 using testing::ElementsAre;
-using testing::HasSubstr;
 
-constexpr std::chrono::seconds kLimit{20};
+constexpr std::chrono::seconds Limit{20};
 
 // Collects what any thread logs.
 class ThreadTest : public testing::Test {
@@ -93,7 +92,7 @@ TEST_F(ThreadTest, AbandonedThreadReportsNothing) {
         thread.Start([](std::stop_token) {});
     }
     hanging.set_value();
-    ASSERT_EQ(over.get_future().wait_for(kLimit), std::future_status::ready);
+    ASSERT_EQ(over.get_future().wait_for(Limit), std::future_status::ready);
     EXPECT_THAT(Lines(), ElementsAre());
 }
 
@@ -110,7 +109,7 @@ TEST_F(ThreadTest, BodyMayDropItsOwnThread) {
     });
     last.set_value(std::move(thread));
     last = {};
-    EXPECT_EQ(over.get_future().wait_for(kLimit), std::future_status::ready);
+    EXPECT_EQ(over.get_future().wait_for(Limit), std::future_status::ready);
 }
 
 TEST_F(ThreadTest, PoolRefusesWhatIsTooMuchAndSurvivesFailures) {
@@ -127,11 +126,11 @@ TEST_F(ThreadTest, PoolRefusesWhatIsTooMuchAndSurvivesFailures) {
     for (int i = 0; i < 5; ++i) EXPECT_TRUE(pool.Post(work)) << i;
     EXPECT_FALSE(pool.Post(work));
     gate.set_value();
-    ASSERT_EQ(all.get_future().wait_for(kLimit), std::future_status::ready);
+    ASSERT_EQ(all.get_future().wait_for(Limit), std::future_status::ready);
 
     std::promise<void> next;
     while (!pool.Post([&](std::stop_token) { next.set_value(); })) std::this_thread::yield();
-    ASSERT_EQ(next.get_future().wait_for(kLimit), std::future_status::ready);
+    ASSERT_EQ(next.get_future().wait_for(Limit), std::future_status::ready);
     EXPECT_THAT(Lines(), testing::SizeIs(testing::Ge(4u)));
     EXPECT_THAT(Lines(), testing::Each("download: broken archive"));
 }

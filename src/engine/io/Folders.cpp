@@ -1,0 +1,52 @@
+#include "engine/io/Folders.h"
+
+#include <cstdlib>
+#include <string_view>
+
+#include "engine/io/Files.h"
+
+namespace engine {
+namespace {
+
+std::string UserFolder(const char* variable, const char* belowHome, const std::string& name) {
+    const char* folder = std::getenv(variable);
+    // Relative values do not count, by the desktop's own rule.
+    if (folder && folder[0] == '/') return std::string(folder) + "/" + name;
+    const char* home = std::getenv("HOME");
+    return std::string(home ? home : ".") + "/" + belowHome + "/" + name;
+}
+
+// Text addresses often end in a query that only keeps caches off.
+std::string WithoutQuery(std::string path) {
+    size_t query = path.rfind('?');
+    if (query != path.npos && !files::Exists(path)) path.resize(query);
+    return path;
+}
+
+bool Skip(std::string_view& text, std::string_view start) {
+    if (!text.starts_with(start)) return false;
+    text.remove_prefix(start.size());
+    return true;
+}
+
+}  // namespace
+
+Folders Folders::ForUser(const std::string& applicationData, const std::string& name) {
+    Folders folders{applicationData, applicationData + "/StreamingAssets",
+                    UserFolder("XDG_DATA_HOME", ".local/share", name), UserFolder("XDG_CACHE_HOME", ".cache", name)};
+    files::CreateFolder(folders.persistent);
+    files::CreateFolder(folders.cache);
+    return folders;
+}
+
+std::optional<std::string> Folders::LocalPath(const std::string& address) const {
+    std::string_view rest = address;
+    if (Skip(rest, "file://")) return WithoutQuery(std::string(rest));
+    Skip(rest, "jar:file://");
+    if (!Skip(rest, applicationData) || !Skip(rest, "!")) return std::nullopt;
+    Skip(rest, "/");
+    if (!Skip(rest, "assets/")) return std::nullopt;
+    return WithoutQuery(files::SafeJoin(packaged, rest));
+}
+
+}  // namespace engine

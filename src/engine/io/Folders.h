@@ -1,0 +1,23 @@
+// The four folders of the running program, none with a slash at the end, and the addresses that lead into them.
+#pragma once
+
+#include <optional>
+#include <string>
+
+namespace engine {
+
+struct Folders {
+    std::string applicationData;
+    std::string packaged;    // read-only content that came with the program
+    std::string persistent;  // what the player keeps: preferences, downloads, records
+    std::string cache;       // what may be deleted at any time
+
+    // The desktop's usual places for a program called `name`; the player's two folders are made when they are missing.
+    static Folders ForUser(const std::string& applicationData, const std::string& name);
+
+    // The local path behind "file://<path>", "<application data>!assets/<path>" or
+    // "jar:file://<application data>!/assets/<path>"; none for any other address.
+    std::optional<std::string> LocalPath(const std::string& address) const;
+};
+
+}  // namespace engine

@@ -1,0 +1,101 @@
+#include "engine/io/Preferences.h"
+
+#include <cmath>
+#include <limits>
+#include <optional>
+
+#include "engine/base/Log.h"
+#include "engine/io/Files.h"
+#include "engine/text/Json.h"
+
+namespace engine {
+namespace {
+
+// Moves the file to a free name beside it, so that not even an older broken one is lost. Says where it is now.
+std::string PutAside(const std::string& path) {
+    std::string name = path + ".broken";
+    for (int number = 2; files::Exists(name); ++number) name = path + "." + std::to_string(number) + ".broken";
+    try {
+        files::Rename(path, name);
+        return name;
+    } catch (const FileError&) {
+        // Where nothing can be renamed, nothing will replace the file either.
+        return path;
+    }
+}
+
+}  // namespace
+
+Preferences::Preferences(std::string path) : path_(std::move(path)) {
+    if (!files::Exists(path_)) return;
+    try {
+        Load();
+    } catch (const std::exception& problem) {
+        log::Error("broken preferences, kept as " + PutAside(path_) + ": " + problem.what());
+        changed_ = true;
+    }
+}
+
+void Preferences::Load() {
+    std::string problem;
+    const Json file = Json::Parse(files::ReadText(path_));
+    for (const auto& [key, value] : file.Members()) {
+        if (value.Is(Json::Kind::Text)) {
+            values_[key] = value.Text();
+        } else if (value.Is(Json::Kind::Int) && std::in_range<int32_t>(value.Int())) {
+            values_[key] = static_cast<int32_t>(value.Int());
+        } else if (value.Is(Json::Kind::Number) && std::abs(value.Number()) <= std::numeric_limits<float>::max()) {
+            values_[key] = static_cast<float>(value.Number());
+        } else {
+            problem = "line " + std::to_string(value.Line()) + ": no value that \"" + key + "\" can have";
+        }
+    }
+    if (!problem.empty()) throw JsonError(problem);
+}
+
+void Preferences::SetFloat(std::string_view key, float value) {
+    if (std::isfinite(value)) return Set(key, value);
+    log::Error("preference " + std::string(key) + " is given no finite number");
+}
+
+void Preferences::Set(std::string_view key, Value value) {
+    auto found = values_.find(key);
+    if (found == values_.end()) {
+        values_.emplace(key, std::move(value));
+    } else if (found->second != value) {
+        found->second = std::move(value);
+    } else {
+        return;
+    }
+    changed_ = true;
+}
+
+void Preferences::Delete(std::string_view key) {
+    auto found = values_.find(key);
+    if (found == values_.end()) return;
+    values_.erase(found);
+    changed_ = true;
+}
+
+bool Preferences::Save() {
+    if (!changed_) return true;
+    // One line for each value: a file that a person may look into.
+    std::string text = "{";
+    const char* separator = "\n";
+    for (const auto& [key, value] : values_) {
+        Json json = std::visit([](const auto& stored) { return Json(stored); }, value);
+        text.append(separator).append(Json(key).Write()).append(": ").append(json.Write());
+        separator = ",\n";
+    }
+    text += "\n}\n";
+    try {
+        files::Replace(path_, text);
+    } catch (const FileError& failure) {
+        log::Error(std::string("preferences are not saved: ") + failure.what());
+        return false;
+    }
+    changed_ = false;
+    return true;
+}
+
+}  // namespace engine

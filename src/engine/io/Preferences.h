@@ -1,0 +1,55 @@
+// The player's choices that outlive the program: whole numbers, fractions and texts by key, in one readable file. Main
+// thread. Truth values are kept as 0 and 1 by those who store them.
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <string>
+#include <string_view>
+#include <variant>
+
+namespace engine {
+
+class Preferences {
+public:
+    // A file that cannot be read is logged and kept beside, under a name that ends in ".broken"; what could be read of
+    // it counts.
+    explicit Preferences(std::string path);
+    Preferences(const Preferences&) = delete;
+    Preferences& operator=(const Preferences&) = delete;
+    ~Preferences() { Save(); }
+
+    // `missing` comes back, and is not stored, when the key has no value or one of another kind.
+    int32_t GetInt(std::string_view key, int32_t missing = 0) const { return Get(key, missing); }
+    float GetFloat(std::string_view key, float missing = 0) const { return Get(key, missing); }
+    std::string GetText(std::string_view key, std::string missing = {}) const { return Get(key, std::move(missing)); }
+
+    void SetInt(std::string_view key, int32_t value) { Set(key, value); }
+    // Only finite numbers can be kept; any other is logged and changes nothing.
+    void SetFloat(std::string_view key, float value);
+    void SetText(std::string_view key, std::string value) { Set(key, std::move(value)); }
+
+    bool Has(std::string_view key) const { return values_.find(key) != values_.end(); }
+    void Delete(std::string_view key);
+
+    // Writes what has changed. A failure is logged; the old file is then still whole, and the next call tries again.
+    bool Save();
+
+private:
+    using Value = std::variant<int32_t, float, std::string>;
+
+    template <class T>
+    T Get(std::string_view key, T missing) const {
+        auto found = values_.find(key);
+        const T* value = found == values_.end() ? nullptr : std::get_if<T>(&found->second);
+        return value ? *value : std::move(missing);
+    }
+    void Set(std::string_view key, Value value);
+    void Load();
+
+    const std::string path_;
+    std::map<std::string, Value, std::less<>> values_;
+    bool changed_ = false;
+};
+
+}  // namespace engine
