@@ -9,6 +9,7 @@
 #include <algorithm>
 #include <limits>
 
+#include "engine/base/Errors.h"
 #include "engine/text/Encoding.h"
 #include "engine/text/Format.h"
 #include "engine/text/ParseError.h"
@@ -44,7 +45,7 @@ void WriteValue(const Json& value, rapidjson::Writer<rapidjson::StringBuffer>& w
             writer.Int64(value.Int());
             break;
         case Json::Kind::Number:
-            if (!writer.Double(value.Number())) throw JsonError("JSON has no infinite numbers");
+            if (!writer.Double(value.Number())) throw TypeMismatch("JSON has no infinite numbers");
             break;
         case Json::Kind::Text:
             writeText(value.Text());
@@ -175,7 +176,7 @@ std::string Json::Write() const {
 template <class T>
 const T& Json::As(const char* expected) const {
     if (auto* value = std::get_if<T>(&data_)) return *value;
-    throw JsonError(Format("{0}{1} where {2} should be", PlaceOf(*this), NameOf(GetKind()), expected));
+    throw TypeMismatch(Format("{0}{1} where {2} should be", PlaceOf(*this), NameOf(GetKind()), expected));
 }
 
 template <class T>
@@ -200,7 +201,7 @@ const Json* Json::Find(std::string_view name) const {
 
 const Json& Json::At(std::string_view name) const {
     if (const Json* member = Find(name)) return *member;
-    throw JsonError(Format("{0}no member \"{1}\"", PlaceOf(*this), name));
+    throw TypeMismatch(Format("{0}no member \"{1}\"", PlaceOf(*this), name));
 }
 
 bool Json::Bool(std::string_view name, bool missing) const {

@@ -4,12 +4,14 @@
 //   if (reply.Int("Status", -1) == 0) Apply(reply.At("data").Text());
 //
 //   Json::Object({{"roleId", id}, {"level", 12}}).Write()   // {"roleId":"17","level":12}
+//
+// A value of another kind than asked for, or a missing member, throws TypeMismatch; the message names the line when the
+// value was parsed.
 #pragma once
 
 #include <concepts>
 #include <cstdint>
 #include <initializer_list>
-#include <stdexcept>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -17,12 +19,6 @@
 #include <vector>
 
 namespace engine {
-
-// A value of another kind than asked for, or a missing member. The message names the line when the value was parsed.
-class JsonError : public std::runtime_error {
-public:
-    using std::runtime_error::runtime_error;
-};
 
 class Json {
 public:
@@ -54,7 +50,7 @@ public:
     // The line of the parsed text where the value begins, from 1; 0 for one made by code.
     uint32_t Line() const { return line_; }
 
-    // The value itself; any other kind throws JsonError. Number takes whole numbers too.
+    // The value itself; any other kind throws. Number takes whole numbers too.
     bool Bool() const;
     int64_t Int() const;
     double Number() const;
@@ -65,16 +61,16 @@ public:
     // A member of an object: none when it is missing or this is no object. The last of several with one name counts.
     const Json* Find(std::string_view name) const;
     bool Has(std::string_view name) const { return Find(name) != nullptr; }
-    // Throws JsonError when there is none.
+    // Throws when there is none.
     const Json& At(std::string_view name) const;
 
-    // A member's value, or `missing` when there is none. A member of another kind throws JsonError.
+    // A member's value, or `missing` when there is none. A member of another kind throws.
     bool Bool(std::string_view name, bool missing) const;
     int64_t Int(std::string_view name, int64_t missing) const;
     double Number(std::string_view name, double missing) const;
     std::string Text(std::string_view name, std::string_view missing) const;
 
-    // Replaces the member or appends it. A value that is none yet becomes an object; any other kind throws JsonError.
+    // Replaces the member or appends it. A value that is none yet becomes an object; any other kind throws.
     void Set(std::string_view name, Json value);
     // Appends to an array, in the same way.
     void Add(Json item);

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/base/Errors.h"
 #include "engine/text/ParseError.h"
 
 namespace engine {
@@ -52,11 +53,11 @@ TEST(Json, BuildsInTheOrderGiven) {
     list.Add("two");
     json.Set("list", list);
     EXPECT_EQ(json.Write(), R"({"roleId":"17","level":13,"ok":true,"rate":2.0,"list":[1,"two"]})");
-    EXPECT_THROW(json.Add(1), JsonError);
+    EXPECT_THROW(json.Add(1), TypeMismatch);
     EXPECT_EQ(json.Members().size(), 5u);
     // Bad bytes must not make a document that can't be read again.
     EXPECT_EQ(Json::Parse(Json("a\xFF").Write()).Text(), "a\uFFFD");
-    EXPECT_THROW(Json(1e308 * 10).Write(), JsonError);
+    EXPECT_THROW(Json(1e308 * 10).Write(), TypeMismatch);
 }
 
 TEST(Json, ErrorsTellThePlace) {
