@@ -4,6 +4,7 @@
 #include <limits>
 #include <optional>
 
+#include "engine/base/Errors.h"
 #include "engine/base/Log.h"
 #include "engine/io/Files.h"
 #include "engine/text/Json.h"
@@ -50,7 +51,7 @@ void Preferences::Load() {
             problem = "line " + std::to_string(value.Line()) + ": no value that \"" + key + "\" can have";
         }
     }
-    if (!problem.empty()) throw JsonError(problem);
+    if (!problem.empty()) throw TypeMismatch(problem);
 }
 
 void Preferences::SetFloat(std::string_view key, float value) {
