@@ -1,0 +1,35 @@
+#!/usr/bin/env bash
+# scripts/build.sh PRESET [TARGET...]: installs what is missing on this machine, configures and builds. Silent when all
+# goes well.
+set -euo pipefail
+cd "$(dirname "$0")/.."
+
+packages=$(grep -v '^#' scripts/packages.txt)
+missing=()
+for package in $packages; do
+    dpkg-query -W -f='${Status}' "$package" 2>/dev/null | grep -q 'ok installed' || missing+=("$package")
+done
+if [ ${#missing[@]} -gt 0 ]; then
+    echo "installing: ${missing[*]}"
+    sudo=()
+    if [ "$(id -u)" != 0 ]; then
+        command -v sudo >/dev/null || { echo "run this once as root, or install sudo" >&2; exit 1; }
+        sudo=(sudo)
+    fi
+    log=$(mktemp)
+    { "${sudo[@]}" apt-get update -q &&
+      "${sudo[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -q --no-install-recommends "${missing[@]}"; } \
+      >"$log" 2>&1 || { tail -n 20 "$log" >&2; echo "the packages could not be installed" >&2; exit 1; }
+    rm -f "$log"
+fi
+
+preset=$1
+shift
+log=$(mktemp)
+trap 'rm -f "$log"' EXIT
+if [ ! -f "build/$preset/build.ninja" ]; then
+    cmake --preset "$preset" >"$log" 2>&1 || { cat "$log" >&2; exit 1; }
+fi
+targets=()
+[ $# -gt 0 ] && targets=(--target "$@")
+cmake --build --preset "$preset" "${targets[@]}" >"$log" 2>&1 || { grep -vE '^\[|^/usr/bin/cmake' "$log" | head -n 200 >&2; exit 1; }
