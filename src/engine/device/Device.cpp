@@ -1,0 +1,69 @@
+#include "engine/device/Device.h"
+
+#include <ifaddrs.h>
+#include <net/if.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <fstream>
+#include <memory>
+#include <thread>
+
+#include "engine/base/Log.h"
+
+namespace engine {
+namespace {
+
+std::string FirstLine(const char* path) {
+    std::string line;
+    std::getline(std::ifstream(path), line);
+    return line;
+}
+
+}  // namespace
+
+Device::Device()
+    : model(FirstLine("/sys/devices/virtual/dmi/id/product_name")),
+      memoryMegabytes(static_cast<int32_t>(sysconf(_SC_PHYS_PAGES) / 1024 * sysconf(_SC_PAGESIZE) / 1024)),
+      processors(static_cast<int32_t>(std::max(1u, std::thread::hardware_concurrency()))) {}
+
+void Device::SetScreenOrientation(Orientation orientation) {
+    follows_ = orientation == Orientation::Automatic;
+    if (!follows_)
+        orientation_ = orientation;
+    else if (Allowed(held_))
+        orientation_ = held_;
+}
+
+void Device::AllowRotation(Orientation to, bool allowed) {
+    uint32_t bit = 1u << static_cast<int>(to);
+    rotations_ = allowed ? rotations_ | bit : rotations_ & ~bit;
+}
+
+void Device::Turn(Orientation to) {
+    held_ = to;
+    if (follows_ && Allowed(to)) orientation_ = to;
+}
+
+Reachability Device::FindNetwork() {
+    ifaddrs* first = nullptr;
+    if (getifaddrs(&first) != 0) return Reachability::None;
+    std::unique_ptr<ifaddrs, void (*)(ifaddrs*)> owner(first, freeifaddrs);
+    for (const ifaddrs* at = first; at; at = at->ifa_next) {
+        bool address = at->ifa_addr && (at->ifa_addr->sa_family == AF_INET || at->ifa_addr->sa_family == AF_INET6);
+        if (address && (at->ifa_flags & IFF_RUNNING) && !(at->ifa_flags & IFF_LOOPBACK)) return Reachability::Local;
+    }
+    return Reachability::None;
+}
+
+bool Device::OpenAddress(const std::string& address) const {
+    if (!address.starts_with("http://") && !address.starts_with("https://")) {
+        log::Warning("not a web address, not opened: " + address);
+        return false;
+    }
+    log::Info("open outside: " + address);
+    if (openAddress) openAddress(address);
+    return true;
+}
+
+}  // namespace engine

@@ -1,0 +1,135 @@
+#include "engine/input/Input.h"
+
+#include <algorithm>
+
+#include "engine/object/Runtime.h"
+
+namespace engine {
+
+Input::Input() {
+    Runtime::Current().OnPhase(Phase::Events, 10, [this] { Fix(); });
+}
+
+const Touch* Input::FindTouch(int32_t finger) const {
+    auto found = std::find_if(touches_.begin(), touches_.end(), [&](const Touch& t) { return t.finger == finger; });
+    return found == touches_.end() ? nullptr : &*found;
+}
+
+bool Input::FingerOverUi(int32_t finger) const {
+    const Touch* touch = FindTouch(finger);
+    return touch && overUi_ && overUi_(touch->position);
+}
+
+void Input::SetUi(std::function<bool(Vec2 position)> overUi, std::function<bool()> textFieldFocused) {
+    overUi_ = std::move(overUi);
+    textFieldFocused_ = std::move(textFieldFocused);
+}
+
+// --- What happens
+
+void Input::ReportTouch(int32_t finger, TouchPhase phase, Vec2 position) {
+    events_.push_back({.kind = Event::Kind::Touch, .which = finger, .phase = phase, .position = position});
+}
+void Input::ReportMouse(Vec2 position) { events_.push_back({.kind = Event::Kind::Mouse, .position = position}); }
+void Input::ReportButton(MouseButton button, bool down) {
+    events_.push_back({.kind = Event::Kind::Button, .which = static_cast<int32_t>(button), .down = down});
+}
+void Input::ReportWheel(float turn) { events_.push_back({.kind = Event::Kind::Wheel, .position = {0, turn}}); }
+void Input::ReportKey(Key key, bool down) {
+    events_.push_back({.kind = Event::Kind::Key, .which = static_cast<int32_t>(key), .down = down});
+}
+void Input::ReportText(std::string_view text) {
+    events_.push_back({.kind = Event::Kind::Text, .text = std::string(text)});
+}
+
+// --- What the game sees
+
+int64_t Input::Event::Source() const {
+    Kind source = kind == Kind::Button ? Kind::Mouse : kind;
+    int32_t part = source == Kind::Mouse ? 0 : which;
+    return int64_t{part} << 8 | static_cast<int64_t>(source);
+}
+
+template <class What>
+bool Input::Switches<What>::Apply(size_t which, bool on) {
+    if (held[which] == on) return true;
+    if (down[which] || up[which]) return false;
+    held[which] = on;
+    (on ? down : up)[which] = true;
+    return true;
+}
+
+void Input::Fix() {
+    std::erase_if(touches_, [](const Touch& touch) { return touch.Over(); });
+    for (Touch& touch : touches_) {
+        touch.phase = TouchPhase::Stationary;
+        touch.movement = {};
+    }
+    buttons_.BeginFrame();
+    keys_.BeginFrame();
+    wheel_ = 0;
+    typed_.clear();
+
+    waiting_.clear();
+    std::erase_if(events_, [this](const Event& event) {
+        int64_t source = event.Source();
+        if (std::find(waiting_.begin(), waiting_.end(), source) != waiting_.end()) return false;
+        if (Apply(event)) return true;
+        waiting_.push_back(source);
+        return false;
+    });
+    TouchWithMouse();
+}
+
+// False when the event has to wait for the next frame.
+bool Input::Apply(const Event& event) {
+    switch (event.kind) {
+        case Event::Kind::Touch:
+            return ApplyTouch(event.which, event.phase, event.position);
+        case Event::Kind::Mouse:
+            mouse_ = event.position;
+            return true;
+        case Event::Kind::Button:
+            return buttons_.Apply(event.which, event.down);
+        case Event::Kind::Wheel:
+            wheel_ += event.position.y;
+            return true;
+        case Event::Kind::Key:
+            return keys_.Apply(event.which, event.down);
+        case Event::Kind::Text:
+            typed_ += event.text;
+            return true;
+    }
+    return true;
+}
+
+bool Input::ApplyTouch(int32_t finger, TouchPhase phase, Vec2 position) {
+    auto* touch = const_cast<Touch*>(FindTouch(finger));
+    if (!touch) {
+        if (phase == TouchPhase::Began) touches_.push_back({finger, position, {}, phase});
+        return true;
+    }
+    if (touch->Over()) return phase != TouchPhase::Began;
+    bool over = phase == TouchPhase::Ended || phase == TouchPhase::Cancelled;
+    bool began = touch->phase == TouchPhase::Began;
+    if (over && began) return false;
+
+    if (!began) touch->movement += position - touch->position;
+    touch->position = position;
+    if (over)
+        touch->phase = phase;
+    else if (!began)
+        touch->phase = touch->movement == Vec2{} ? TouchPhase::Stationary : TouchPhase::Moved;
+    return true;
+}
+
+void Input::TouchWithMouse() {
+    bool down = mouseTouches_ && Held(MouseButton::Left);
+    if (down != mouseFinger_)
+        ApplyTouch(0, down ? TouchPhase::Began : TouchPhase::Ended, mouse_);
+    else if (down)
+        ApplyTouch(0, TouchPhase::Moved, mouse_);
+    mouseFinger_ = down;
+}
+
+}  // namespace engine

@@ -1,0 +1,124 @@
+// Touches, mouse and keys. The window (or a test) reports what happens at any time between frames; the game sees it
+// fixed for a whole frame. Positions are pixels from the bottom left.
+//
+//     auto& input = Shared<Input>();
+//     if (input.WentDown(Key::Escape)) ...
+//     for (const Touch& touch : input.Touches()) ...
+//
+// What changes twice between two frames is told in two frames, so that no short tap gets lost.
+#pragma once
+
+#include <array>
+#include <bitset>
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/math/Vector.h"
+
+namespace engine {
+
+enum class TouchPhase : int32_t { Began, Moved, Stationary, Ended, Cancelled };
+
+struct Touch {
+    int32_t finger = 0;
+    Vec2 position;
+    Vec2 movement;  // since the last frame
+    TouchPhase phase = TouchPhase::Began;
+    bool Over() const { return phase == TouchPhase::Ended || phase == TouchPhase::Cancelled; }
+};
+
+enum class MouseButton : uint8_t { Left, Right, Middle, Count };
+
+// clang-format off
+enum class Key : uint8_t {
+    A, B, C, D, E, F, G, H, I, J, K, L, M, N, O, P, Q, R, S, T, U, V, W, X, Y, Z,
+    Escape,  // also the back key of a phone
+    Return, Backspace, Delete, Home, End, PageUp, PageDown, Left, Right, Up, Down,
+    Keypad0, Keypad1, Keypad2, Keypad3, Keypad4, Keypad5, Keypad6, Keypad7, Keypad8, Keypad9,
+    KeypadMultiply, KeypadMinus, KeypadPlus, KeypadDivide, KeypadPeriod, KeypadEnter,
+    Count
+};
+// clang-format on
+
+class Input {
+public:
+    Input();
+
+    // In the order in which the fingers came down. A touch that is over is seen for one frame.
+    const std::vector<Touch>& Touches() const { return touches_; }
+    const Touch* FindTouch(int32_t finger) const;
+
+    Vec2 MousePosition() const { return mouse_; }
+    bool Held(MouseButton button) const { return buttons_.held[static_cast<size_t>(button)]; }
+    bool WentDown(MouseButton button) const { return buttons_.down[static_cast<size_t>(button)]; }
+    bool WentUp(MouseButton button) const { return buttons_.up[static_cast<size_t>(button)]; }
+    // The wheel's turn in this frame, away from the player above 0; one notch is 0.1.
+    float Wheel() const { return wheel_; }
+
+    bool Held(Key key) const { return keys_.held[static_cast<size_t>(key)]; }
+    bool WentDown(Key key) const { return keys_.down[static_cast<size_t>(key)]; }
+    bool WentUp(Key key) const { return keys_.up[static_cast<size_t>(key)]; }
+    // What was typed in this frame, for text fields, with the repeats of held keys: "\b" is Backspace, "\n" Return.
+    const std::string& Typed() const { return typed_; }
+
+    // Both are false without a UI, and for a finger that is not on the screen.
+    bool MouseOverUi() const { return overUi_ && overUi_(mouse_); }
+    bool FingerOverUi(int32_t finger) const;
+    bool TextFieldFocused() const { return textFieldFocused_ && textFieldFocused_(); }
+    // The UI answers both questions.
+    void SetUi(std::function<bool(Vec2 position)> overUi, std::function<bool()> textFieldFocused);
+
+    // The left mouse button counts as finger 0, for playing a touch game on a desktop. Off at first.
+    void SetMouseTouches(bool on) { mouseTouches_ = on; }
+
+    // What happens, in its order.
+    void ReportTouch(int32_t finger, TouchPhase phase, Vec2 position);
+    void ReportMouse(Vec2 position);
+    void ReportButton(MouseButton button, bool down);
+    void ReportWheel(float turn);
+    void ReportKey(Key key, bool down);
+    void ReportText(std::string_view text);
+
+private:
+    template <class What>
+    struct Switches {
+        using Bits = std::bitset<static_cast<size_t>(What::Count)>;
+        Bits held, down, up;
+        // False when this one has changed in this frame already.
+        bool Apply(size_t which, bool on);
+        void BeginFrame() { down = up = Bits(); }
+    };
+    struct Event {
+        enum class Kind : uint8_t { Touch, Mouse, Button, Wheel, Key, Text } kind = Kind::Touch;
+        int32_t which = 0;  // finger, button or key
+        bool down = false;
+        TouchPhase phase = TouchPhase::Moved;
+        Vec2 position = {};
+        std::string text = {};
+        // The mouse is one source, each finger and each key another: what one of them does stays in order.
+        int64_t Source() const;
+    };
+
+    void Fix();
+    bool Apply(const Event& event);
+    bool ApplyTouch(int32_t finger, TouchPhase phase, Vec2 position);
+    void TouchWithMouse();
+
+    std::vector<Event> events_;
+    std::vector<int64_t> waiting_;
+    std::vector<Touch> touches_;
+    Vec2 mouse_;
+    float wheel_ = 0;
+    Switches<MouseButton> buttons_;
+    Switches<Key> keys_;
+    std::string typed_;
+    bool mouseTouches_ = false;
+    bool mouseFinger_ = false;
+    std::function<bool(Vec2)> overUi_;
+    std::function<bool()> textFieldFocused_;
+};
+
+}  // namespace engine

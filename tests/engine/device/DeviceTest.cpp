@@ -1,0 +1,45 @@
+#include "engine/device/Device.h"
+
+#include <gtest/gtest.h>
+
+namespace engine {
+namespace {
+
+TEST(Device, ThePictureTurnsOnlyWhereItMay) {
+    Device device;
+    device.Turn(Orientation::LandscapeRight);
+    EXPECT_EQ(device.ScreenOrientation(), Orientation::LandscapeLeft) << "fixed until told to follow";
+    device.AllowRotation(Orientation::Portrait, false);
+    device.SetScreenOrientation(Orientation::Automatic);
+    EXPECT_EQ(device.ScreenOrientation(), Orientation::LandscapeRight);
+    device.Turn(Orientation::Portrait);
+    EXPECT_EQ(device.ScreenOrientation(), Orientation::LandscapeRight);
+    device.AllowRotation(Orientation::LandscapeRight, false);
+    EXPECT_EQ(device.ScreenOrientation(), Orientation::LandscapeRight) << "stays until the phone is turned";
+    device.Turn(Orientation::LandscapeLeft);
+    device.Turn(Orientation::LandscapeRight);
+    EXPECT_EQ(device.ScreenOrientation(), Orientation::LandscapeLeft);
+}
+
+TEST(Device, OnlyWebAddressesAreOpenedOutside) {
+    Device device;
+    std::string opened;
+    device.openAddress = [&](const std::string& address) { opened = address; };
+    for (const char* refused : {"file:///etc/passwd", "javascript:alert(1)", "HTTPX://a", ""}) {
+        EXPECT_FALSE(device.OpenAddress(refused)) << refused;
+    }
+    EXPECT_EQ(opened, "");
+    EXPECT_TRUE(device.OpenAddress("https://example.com/?a=b"));
+    EXPECT_EQ(opened, "https://example.com/?a=b");
+}
+
+TEST(Device, KnowsTheMachine) {
+    Device device;
+    EXPECT_GT(device.memoryMegabytes, 100);
+    EXPECT_GE(device.processors, 1);
+    device.network = Reachability::Carrier;
+    EXPECT_EQ(device.Network(), Reachability::Carrier);
+}
+
+}  // namespace
+}  // namespace engine
