@@ -1,0 +1,138 @@
+#include "engine/render/Camera.h"
+
+#include <algorithm>
+
+#include "engine/object/Runtime.h"
+#include "engine/render/Screen.h"
+
+namespace engine {
+namespace {
+
+struct CameraList {
+    std::vector<Camera*> enabled;
+    std::vector<Ref<Camera>> requested;
+};
+
+}  // namespace
+
+void Describe(Type<Camera::Clear>& type) {
+    type.Name("Sky", Camera::Clear::Sky)
+        .Name("Color", Camera::Clear::Color)
+        .Name("Depth", Camera::Clear::Depth)
+        .Name("Nothing", Camera::Clear::Nothing);
+}
+
+void Describe(Type<Camera::DepthMode>& type) {
+    type.Name("None", Camera::DepthMode::None)
+        .Name("Depth", Camera::DepthMode::Depth)
+        .Name("DepthNormals", Camera::DepthMode::DepthNormals);
+}
+
+void Camera::Describe(Type<Camera>& type) {
+    type.Base<Component>()
+        .Field("orthographic", &Camera::orthographic)
+        .Field("fieldOfView", &Camera::fieldOfView)
+        .Field("orthographicSize", &Camera::size)
+        .Field("nearPlane", &Camera::nearPlane)
+        .Field("farPlane", &Camera::farPlane)
+        .Field("layers", &Camera::layers)
+        .Field("clear", &Camera::clear)
+        .Field("background", &Camera::background)
+        .Field("order", &Camera::order)
+        .Field("target", &Camera::target)
+        .Field("depthMode", &Camera::depthMode)
+        .StaticProperty("main", &Camera::Main)
+        .Property("pixelSize", &Camera::PixelSize)
+        .Method("WorldToScreen", &Camera::WorldToScreen)
+        .Method("ScreenToWorld", &Camera::ScreenToWorld)
+        .Method("CopySettings", &Camera::CopySettings)
+        .Method("Render", &Camera::Render);
+}
+
+void Camera::OnEnabled() { Shared<CameraList>().enabled.push_back(this); }
+void Camera::OnDisabled() { std::erase(Shared<CameraList>().enabled, this); }
+
+Camera* Camera::Main() {
+    for (Camera* camera : Shared<CameraList>().enabled) {
+        if (camera->Owner().Tag() == "MainCamera") return camera;
+    }
+    return nullptr;
+}
+
+std::vector<Camera*> Camera::TakeDrawing() {
+    auto& list = Shared<CameraList>();
+    std::vector<Camera*> cameras = list.enabled;
+    for (const auto& camera : list.requested) {
+        if (camera && !camera->Running()) cameras.push_back(camera.Get());
+    }
+    list.requested.clear();
+    std::stable_sort(cameras.begin(), cameras.end(), [](Camera* a, Camera* b) { return a->order < b->order; });
+    return cameras;
+}
+
+void Camera::Render() {
+    auto& requested = Shared<CameraList>().requested;
+    std::erase_if(requested, [&](const Ref<Camera>& camera) { return !camera || camera == this; });
+    requested.push_back(this);
+}
+
+Vec2 Camera::PixelSize() const {
+    return target ? Vec2{float(target->Width()), float(target->Height())} : Shared<Screen>().Size();
+}
+
+float Camera::Aspect() const {
+    Vec2 pixels = PixelSize();
+    return pixels.x > 0 && pixels.y > 0 ? pixels.x / pixels.y : 1;
+}
+
+Matrix4 Camera::Projection() const {
+    if (ownProjection) return *ownProjection;
+    float aspect = Aspect();
+    return orthographic ? Orthographic(-size * aspect, size * aspect, -size, size, nearPlane, farPlane)
+                        : Perspective(fieldOfView, aspect, nearPlane, farPlane);
+}
+
+Matrix4 Camera::View() const { return ViewMatrix(GetTransform().Position(), GetTransform().Rotation()); }
+
+Vec3 Camera::WorldToScreen(const Vec3& point) const {
+    Vec4 seen = View() * Vec4{point.x, point.y, point.z, 1};
+    Vec4 clip = Projection() * seen;
+    Vec2 pixels = PixelSize();
+    float w = clip.w != 0 ? clip.w : 1e-6f;  // beside the camera: far off the screen
+    return {(clip.x / w + 1) / 2 * pixels.x, (clip.y / w + 1) / 2 * pixels.y, -seen.z};
+}
+
+Vec3 Camera::ScreenToWorld(const Vec3& point) const {
+    const Transform& transform = GetTransform();
+    Vec2 pixels = PixelSize();
+    Matrix4 projection = Projection();
+    if (pixels.x <= 0 || pixels.y <= 0 || projection.x.x == 0 || projection.y.y == 0) return transform.Position();
+    // No projection mixes across and up, so each follows from the screen point and the depth alone.
+    float w = projection.w.w - projection.z.w * point.z;
+    float x = (point.x / pixels.x * 2 - 1) * w + projection.z.x * point.z - projection.w.x;
+    float y = (point.y / pixels.y * 2 - 1) * w + projection.z.y * point.z - projection.w.y;
+    return transform.Position() + transform.Rotation() * Vec3{x / projection.x.x, y / projection.y.y, point.z};
+}
+
+Ray Camera::ScreenRay(Vec2 point) const {
+    Vec3 near = ScreenToWorld({point.x, point.y, nearPlane});
+    Vec3 beyond = ScreenToWorld({point.x, point.y, nearPlane + 1});
+    return {near, Unit(beyond - near)};
+}
+
+void Camera::CopySettings(const Camera& from) {
+    orthographic = from.orthographic;
+    fieldOfView = from.fieldOfView;
+    size = from.size;
+    nearPlane = from.nearPlane;
+    farPlane = from.farPlane;
+    layers = from.layers;
+    clear = from.clear;
+    background = from.background;
+    order = from.order;
+    target = from.target;
+    depthMode = from.depthMode;
+    ownProjection = from.ownProjection;
+}
+
+}  // namespace engine

@@ -1,0 +1,61 @@
+#include "engine/render/RenderTexture.h"
+
+#include <algorithm>
+
+#include "engine/object/Runtime.h"
+
+namespace engine {
+namespace {
+
+struct RenderTexturePool {
+    std::vector<Ptr<RenderTexture>> idle;
+};
+
+}  // namespace
+
+void Describe(Type<RenderTexture::Format>& type) {
+    type.Name("Color", RenderTexture::Format::Color)
+        .Name("Depth", RenderTexture::Format::Depth)
+        .Name("HalfFloat", RenderTexture::Format::HalfFloat);
+}
+
+void RenderTexture::Describe(Type<RenderTexture>& type) {
+    type.Base<Texture>()
+        .Constructor<int32_t, int32_t>()
+        .Constructor<int32_t, int32_t, int32_t>()
+        .Constructor<int32_t, int32_t, int32_t, Format>()
+        .Property("depthBits", &RenderTexture::DepthBits)
+        .Property("format", &RenderTexture::GetFormat)
+        .Static("Borrow", &RenderTexture::Borrow)
+        .Defaults(0, Format::Color)
+        .Static("GiveBack", &RenderTexture::GiveBack);
+}
+
+RenderTexture::RenderTexture(int32_t width, int32_t height, int32_t depthBits, Format format)
+    : depthBits_(depthBits), format_(format) {
+    Resize(width, height);
+}
+
+Ptr<RenderTexture> RenderTexture::Borrow(int32_t width, int32_t height, int32_t depthBits, Format format) {
+    auto& idle = Shared<RenderTexturePool>().idle;
+    auto fits = [&](const Ptr<RenderTexture>& texture) {
+        return texture->Width() == width && texture->Height() == height && texture->depthBits_ == depthBits &&
+               texture->format_ == format;
+    };
+    auto found = std::find_if(idle.begin(), idle.end(), fits);
+    if (found == idle.end()) return New<RenderTexture>(width, height, depthBits, format);
+    Ptr<RenderTexture> texture = *found;
+    idle.erase(found);
+    return texture;
+}
+
+void RenderTexture::GiveBack(const Ptr<RenderTexture>& texture) {
+    if (!texture) return;
+    auto& idle = Shared<RenderTexturePool>().idle;
+    if (std::find(idle.begin(), idle.end(), texture) != idle.end()) return;
+    // A few sizes are in use at a time; the oldest of the others can go.
+    if (idle.size() == 8) idle.erase(idle.begin());
+    idle.push_back(texture);
+}
+
+}  // namespace engine

@@ -1,0 +1,32 @@
+// A surface that cameras draw into and that materials and images show like any other texture.
+#pragma once
+
+#include "engine/render/Texture.h"
+
+namespace engine {
+
+class RenderTexture : public Texture {
+public:
+    static void Describe(Type<RenderTexture>& type);
+
+    enum class Format : uint8_t { Color, Depth, HalfFloat };
+
+    RenderTexture() = default;
+    RenderTexture(int32_t width, int32_t height, int32_t depthBits = 24, Format format = Format::Color);
+
+    int32_t DepthBits() const { return depthBits_; }
+    Format GetFormat() const { return format_; }
+
+    // One that is free or new, for a few frames at most; give it back when done.
+    static Ptr<RenderTexture> Borrow(int32_t width, int32_t height, int32_t depthBits = 0,
+                                     Format format = Format::Color);
+    static void GiveBack(const Ptr<RenderTexture>& texture);
+
+private:
+    int32_t depthBits_ = 0;
+    Format format_ = Format::Color;
+};
+
+void Describe(Type<RenderTexture::Format>& type);
+
+}  // namespace engine

@@ -1,0 +1,78 @@
+#include "engine/render/Shader.h"
+
+#include <algorithm>
+#include <unordered_map>
+
+#include "engine/object/Runtime.h"
+
+namespace engine {
+namespace {
+
+// The shaders that need no content file.
+struct BuiltIn {
+    const char* name;
+    const char* reportedName;
+    const char* program;
+    Shader::Blend blend;
+    bool writesDepth;
+    int32_t queue;
+};
+constexpr BuiltIn builtIn[] = {
+    {"Diffuse", "", "lit", Shader::Blend::Opaque, true, 2000},
+    {"Transparent/Diffuse", "Legacy Shaders/Transparent/Diffuse", "lit", Shader::Blend::Alpha, false, 3000},
+    {"Transparent/Cutout/Diffuse", "Legacy Shaders/Transparent/Cutout/Diffuse", "lit", Shader::Blend::Cutout, true,
+     2450},
+    {"Unlit", "", "unlit", Shader::Blend::Opaque, true, 2000},
+    {"Unlit/Transparent", "", "unlit", Shader::Blend::Alpha, false, 3000},
+    {"Unlit/Additive", "", "unlit", Shader::Blend::Additive, false, 3000},
+    {"VertexColor", "", "unlit", Shader::Blend::Alpha, false, 3000},
+};
+
+class ShaderList {
+public:
+    ShaderList() {
+        for (const BuiltIn& row : builtIn) {
+            auto shader = New<Shader>();
+            shader->SetName(row.name);
+            shader->reportedName = row.reportedName;
+            shader->program = row.program;
+            shader->blend = row.blend;
+            shader->writesDepth = row.writesDepth;
+            shader->queue = row.queue;
+            shader->properties = {{"_Color", Shader::Property::Kind::Vector, {1, 1, 1, 1}},
+                                  {"_MainTex", Shader::Property::Kind::Texture, {1, 1, 1, 1}}};
+            Add(shader);
+        }
+    }
+
+    void Add(const Ptr<Shader>& shader) { byName_[shader->Name()] = shader; }
+    Ptr<Shader> Find(std::string_view name) const {
+        auto found = byName_.find(std::string(name));
+        return found != byName_.end() && found->second ? found->second : nullptr;
+    }
+
+private:
+    std::unordered_map<std::string, Ptr<Shader>> byName_;
+};
+
+}  // namespace
+
+void Shader::Describe(Type<Shader>& type) {
+    type.Base<Asset>()
+        .Property("reportedName", &Shader::ReportedName)
+        .Property("supported", &Shader::Supported)
+        .Field("greatestDetail", &Shader::greatestDetail)
+        .Static("Find", &Shader::Find);
+}
+
+Ptr<Shader> Shader::Find(std::string_view name) { return Shared<ShaderList>().Find(name); }
+
+void Shader::Add(const Ptr<Shader>& shader) { Shared<ShaderList>().Add(shader); }
+
+const Shader::Property* Shader::FindProperty(std::string_view name) const {
+    auto found = std::find_if(properties.begin(), properties.end(),
+                              [&](const Property& property) { return property.name == name; });
+    return found == properties.end() ? nullptr : &*found;
+}
+
+}  // namespace engine

@@ -1,0 +1,68 @@
+#include "engine/render/Camera.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/math/Near.h"
+#include "engine/object/Runtime.h"
+#include "engine/render/Screen.h"
+
+namespace engine {
+namespace {
+
+class Cameras : public testing::Test {
+protected:
+    Cameras() {
+        Shared<Screen>() = {800, 600};
+        camera.GetTransform().SetPosition({10, 5, -3});
+        camera.GetTransform().SetAngles({20, 70, 0});
+    }
+
+    Runtime runtime;
+    Camera& camera = *runtime.Create("camera")->AddComponent<Camera>();
+};
+
+TEST_F(Cameras, ScreenPointsAndBack) {
+    for (bool orthographic : {false, true}) {
+        camera.orthographic = orthographic;
+        const Transform& at = camera.GetTransform();
+        Vec3 ahead = at.Position() + at.ForwardAxis() * 20;
+        EXPECT_THAT(camera.WorldToScreen(ahead), Near({400, 300, 20}, 1e-2f));
+        Vec3 upRight = camera.WorldToScreen(ahead + at.RightAxis() * 2 + at.UpAxis());
+        EXPECT_GT(upRight.x, 410);
+        EXPECT_GT(upRight.y, 305);
+        EXPECT_THAT(camera.ScreenToWorld(upRight), Near(ahead + at.RightAxis() * 2 + at.UpAxis(), 1e-3f));
+        Ray ray = camera.ScreenRay({upRight.x, upRight.y});
+        float along = Dot(camera.ScreenToWorld(upRight) - ray.origin, ray.direction);
+        EXPECT_THAT(ray.At(along), Near(camera.ScreenToWorld(upRight), 1e-2f));
+    }
+    EXPECT_LT(camera.WorldToScreen(camera.GetTransform().Position() - camera.GetTransform().ForwardAxis()).z, 0)
+        << "behind the camera";
+}
+
+TEST_F(Cameras, TargetGivesTheSizeInPixels) {
+    camera.target = New<RenderTexture>(100, 200);
+    EXPECT_EQ(camera.PixelSize(), (Vec2{100, 200}));
+    const Transform& at = camera.GetTransform();
+    EXPECT_THAT(camera.WorldToScreen(at.Position() + at.ForwardAxis()), Near({50, 100, 1}, 1e-2f));
+}
+
+TEST_F(Cameras, MainAndDrawingOrder) {
+    EXPECT_EQ(Camera::Main(), nullptr);
+    camera.Owner().SetTag("MainCamera");
+    EXPECT_EQ(Camera::Main(), &camera);
+    camera.order = 3;
+    Camera* first = runtime.Create()->AddComponent<Camera>();
+    Camera* extra = runtime.Create()->AddComponent<Camera>();
+    extra->order = 1;
+    extra->SetEnabled(false);
+    EXPECT_EQ(Camera::TakeDrawing(), (std::vector{first, &camera}));
+    extra->Render();
+    extra->Render();
+    EXPECT_EQ(Camera::TakeDrawing(), (std::vector{first, extra, &camera}));
+    EXPECT_EQ(Camera::TakeDrawing(), (std::vector{first, &camera}));
+    camera.Owner().SetActive(false);
+    EXPECT_EQ(Camera::Main(), nullptr);
+}
+
+}  // namespace
+}  // namespace engine
