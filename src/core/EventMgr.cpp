@@ -1,0 +1,118 @@
+#include "core/EventMgr.h"
+
+#include "engine/object/Runtime.h"
+
+namespace QEND {
+
+void EventMgr::Describe(engine::Type<EventMgr>& type) {
+    type.Base<engine::Component>()
+        .Method("AddListener",
+                static_cast<void (EventMgr::*)(int32_t, EventFunctionLua, bool)>(&EventMgr::AddListener))
+        .Method("RemoveListener",
+                static_cast<void (EventMgr::*)(int32_t, EventFunctionLua)>(&EventMgr::RemoveListener))
+        .Method("TriggerEvent", &EventMgr::TriggerEvent)
+        .Defaults(engine::Value())
+        .Method("OnLoadSceneRecycle", &EventMgr::OnLoadSceneRecycle);
+}
+
+void EventMgr::EventNode::Trigger(int32_t ge, EventParameter* parameter) const {
+    if (function) function(static_cast<GameEvent>(ge), parameter);
+    else if (functionLua) functionLua(ge, parameter);
+}
+
+bool EventMgr::EventNode::IsEqual(const EventNode& node) const {
+    if (function) return function == node.function;
+    if (functionLua) return functionLua == node.functionLua;
+    return !node.function && !node.functionLua;
+}
+
+EventMgr::Triggerlist& EventMgr::ForChange(engine::Ptr<Triggerlist>& list) {
+    if (!list) {
+        list = engine::New<Triggerlist>();
+    } else if (list->running > 0) {
+        auto copy = engine::New<Triggerlist>();
+        copy->Nodes = list->Nodes;
+        list = copy;
+    }
+    return *list;
+}
+
+void EventMgr::AddListener(GameEvent ge, EventFunction ef, bool removeOnLoadScene) {
+    AddListener(static_cast<int32_t>(ge), EventNode(std::move(ef), removeOnLoadScene));
+}
+
+void EventMgr::AddListener(int32_t ge, EventFunctionLua ef, bool removeOnLoadScene) {
+    AddListener(ge, EventNode(std::move(ef), removeOnLoadScene));
+}
+
+void EventMgr::AddListener(int32_t ge, EventNode node) {
+    auto& list = eventMap[ge];
+    if (list) {
+        for (const EventNode& known : list->Nodes) {
+            if (known.IsEqual(node)) return;
+        }
+    }
+    ForChange(list).Nodes.push_back(std::move(node));
+}
+
+void EventMgr::RemoveListener(GameEvent ge, EventFunction ef) {
+    RemoveListener(static_cast<int32_t>(ge), EventNode(std::move(ef), false));
+}
+
+void EventMgr::RemoveListener(int32_t ge, EventFunctionLua ef) { RemoveListener(ge, EventNode(std::move(ef), false)); }
+
+void EventMgr::RemoveListener(int32_t ge, const EventNode& node) {
+    auto found = eventMap.find(ge);
+    if (found == eventMap.end() || !found->second) return;
+    const auto& nodes = found->second->Nodes;
+    for (size_t i = 0; i < nodes.size(); ++i) {
+        if (!nodes[i].IsEqual(node)) continue;
+        auto& changed = ForChange(found->second).Nodes;
+        changed.erase(changed.begin() + i);
+        return;
+    }
+}
+
+void EventMgr::TriggerEvent(int32_t ge, engine::Ptr<EventParameter> parameter) {
+    if (auto found = eventMap.find(ge); found != eventMap.end() && found->second) {
+        engine::Ptr<Triggerlist> list = found->second;
+        struct Running {
+            explicit Running(Triggerlist& list) : list(list) { ++list.running; }
+            ~Running() { --list.running; }
+            Triggerlist& list;
+        } running(*list);
+        for (const EventNode& node : list->Nodes) {
+            try {
+                node.Trigger(ge, parameter.Get());
+            } catch (const engine::ObjectDestroyed&) {
+                RemoveListener(ge, node);
+            }
+        }
+    }
+    if (parameter && parameter->autoRecycle) EventParameter::Cache(std::move(parameter));
+}
+
+void EventMgr::TriggerEventThread(int32_t ge, engine::Ptr<EventParameter> parameter) {
+    std::lock_guard lock(queueLock);
+    eventQueue.push_back({ge, std::move(parameter)});
+}
+
+void EventMgr::OnFrame() {
+    {
+        std::lock_guard lock(queueLock);
+        dataList.swap(eventQueue);
+    }
+    // Each event on its own: one that fails takes no other with it.
+    for (EventData& data : dataList) {
+        engine::Guard("event", [&] { TriggerEvent(data.gameevent, std::move(data.parameter)); });
+    }
+    dataList.clear();
+}
+
+void EventMgr::OnLoadSceneRecycle() {
+    for (auto& [ge, list] : eventMap) {
+        if (list) std::erase_if(ForChange(list).Nodes, [](const EventNode& node) { return node.removeOnLoadScene; });
+    }
+}
+
+}  // namespace QEND

@@ -1,0 +1,80 @@
+// The event bus: subsystems and scripts raise numbered events, and listeners hear them in the order of registration.
+// Reached through CoreEntry::gEventMgr. Main thread only, but for TriggerEventThread.
+#pragma once
+
+#include <mutex>
+#include <unordered_map>
+#include <vector>
+
+#include "core/EventParameter.h"
+#include "core/GameEvent.h"
+#include "engine/object/Component.h"
+#include "engine/type/Callback.h"
+
+namespace QEND {
+
+class EventMgr : public engine::Component {
+public:
+    // The parameter may be none; it is valid during the call.
+    using EventFunction = engine::Callback<void(GameEvent ge, EventParameter* parameter)>;
+    using EventFunctionLua = engine::Callback<void(int32_t ge, EventParameter* parameter)>;
+
+    // One registration: exactly one of the two callbacks is set.
+    struct EventNode {
+        EventNode() = default;
+        EventNode(EventFunction ef, bool removeOnLoadScene)
+            : function(std::move(ef)), removeOnLoadScene(removeOnLoadScene) {}
+        EventNode(EventFunctionLua ef, bool removeOnLoadScene)
+            : functionLua(std::move(ef)), removeOnLoadScene(removeOnLoadScene) {}
+
+        void Trigger(int32_t ge, EventParameter* parameter) const;
+        // The same callback; the flag takes no part.
+        bool IsEqual(const EventNode& node) const;
+
+        EventFunction function;
+        EventFunctionLua functionLua;
+        bool removeOnLoadScene = false;
+    };
+
+    static void Describe(engine::Type<EventMgr>& type);
+
+    // A callback that is registered for this id already is not added twice; the first flag stays.
+    void AddListener(GameEvent ge, EventFunction ef, bool removeOnLoadScene = true);
+    void AddListener(int32_t ge, EventFunctionLua ef, bool removeOnLoadScene);
+    void AddListener(int32_t ge, EventNode node);
+    void RemoveListener(GameEvent ge, EventFunction ef);
+    void RemoveListener(int32_t ge, EventFunctionLua ef);
+    void RemoveListener(int32_t ge, const EventNode& node);
+
+    // Calls the listeners that are registered now, then gives the parameter back to its pool. A listener whose object is
+    // gone is dropped; any other failure ends the dispatch and reaches the raiser.
+    void TriggerEvent(int32_t ge, engine::Ptr<EventParameter> parameter = nullptr);
+    // Any thread: heard at the next frame. The record belongs to the bus from now on.
+    void TriggerEventThread(int32_t ge, engine::Ptr<EventParameter> parameter = nullptr);
+
+    // Drops every registration that was flagged for it. Nothing calls this by itself: most listeners live on.
+    void OnLoadSceneRecycle();
+
+    void OnFrame() override;
+
+private:
+    struct EventData {
+        int32_t gameevent;
+        engine::Ptr<EventParameter> parameter;
+    };
+
+    // The listeners of one id. A dispatch reads the list as it was at its start: while one runs, a change makes a new
+    // list in its place.
+    struct Triggerlist : engine::Record {
+        std::vector<EventNode> Nodes;
+        int32_t running = 0;
+    };
+    Triggerlist& ForChange(engine::Ptr<Triggerlist>& list);
+
+    std::unordered_map<int32_t, engine::Ptr<Triggerlist>> eventMap;
+    std::mutex queueLock;
+    std::vector<EventData> eventQueue;
+    std::vector<EventData> dataList;
+};
+
+}  // namespace QEND

@@ -1,0 +1,107 @@
+#include "core/EventParameter.h"
+
+#include <mutex>
+
+#include "core/CachePool.h"
+
+namespace QEND {
+namespace {
+
+// Idle records wait here for all games and threads of the process; they carry nothing over.
+struct Pool {
+    std::mutex lock;
+    CachePool<EventParameter> cache{20};
+};
+
+Pool& Idle() {
+    static auto* pool = new Pool;
+    return *pool;
+}
+
+}  // namespace
+
+void EventParameter::Describe(engine::Type<EventParameter>& type) {
+    type.Field("intParameter", &EventParameter::intParameter)
+        .Field("intParameter1", &EventParameter::intParameter1)
+        .Field("intParameter2", &EventParameter::intParameter2)
+        .Field("longParameter", &EventParameter::longParameter)
+        .Field("longParameter1", &EventParameter::longParameter1)
+        .Field("longParameter2", &EventParameter::longParameter2)
+        .Field("stringParameter", &EventParameter::stringParameter)
+        .Field("floatParameter", &EventParameter::floatParameter)
+        .Field("goParameter", &EventParameter::goParameter)
+        .Field("goParameter1", &EventParameter::goParameter1)
+        .Field("msgParameter", &EventParameter::msgParameter)
+        .Field("objParameter", &EventParameter::objParameter)
+        .Field("objParameter1", &EventParameter::objParameter1)
+        .Field("objParameter2", &EventParameter::objParameter2)
+        .Field("autoRecycle", &EventParameter::autoRecycle)
+        .Method("Reset", &EventParameter::Reset)
+        .Static("Get", static_cast<engine::Ptr<EventParameter> (*)()>(&EventParameter::Get))
+        .Static("Get", static_cast<engine::Ptr<EventParameter> (*)(int32_t)>(&EventParameter::Get))
+        .Static("Get", static_cast<engine::Ptr<EventParameter> (*)(engine::Ptr<MsgData>)>(&EventParameter::Get))
+        .Static("Get", static_cast<engine::Ptr<EventParameter> (*)(std::string)>(&EventParameter::Get))
+        .Static("Get", static_cast<engine::Ptr<EventParameter> (*)(int32_t, int32_t)>(&EventParameter::Get))
+        .Static("Cache", &EventParameter::Cache);
+}
+
+engine::Ptr<EventParameter> EventParameter::Get() {
+    std::lock_guard lock(Idle().lock);
+    return Idle().cache.Get();
+}
+
+engine::Ptr<EventParameter> EventParameter::Get(engine::Ptr<MsgData> msg) {
+    auto parameter = Get();
+    parameter->msgParameter = std::move(msg);
+    return parameter;
+}
+
+engine::Ptr<EventParameter> EventParameter::Get(int32_t intparam) {
+    auto parameter = Get();
+    parameter->intParameter = intparam;
+    return parameter;
+}
+
+engine::Ptr<EventParameter> EventParameter::Get(int32_t intparam1, int32_t intparam2) {
+    auto parameter = Get();
+    parameter->intParameter1 = intparam1;
+    parameter->intParameter2 = intparam2;
+    return parameter;
+}
+
+engine::Ptr<EventParameter> EventParameter::Get(int64_t longparam1, int64_t longparam2) {
+    auto parameter = Get();
+    parameter->longParameter1 = longparam1;
+    parameter->longParameter2 = longparam2;
+    return parameter;
+}
+
+engine::Ptr<EventParameter> EventParameter::Get(float floatparam) {
+    auto parameter = Get();
+    parameter->floatParameter = floatparam;
+    return parameter;
+}
+
+engine::Ptr<EventParameter> EventParameter::Get(std::string param) {
+    auto parameter = Get();
+    parameter->stringParameter = std::move(param);
+    return parameter;
+}
+
+void EventParameter::Cache(engine::Ptr<EventParameter> ep) {
+    std::lock_guard lock(Idle().lock);
+    Idle().cache.Cache(std::move(ep));
+}
+
+void EventParameter::Reset() {
+    intParameter = intParameter1 = intParameter2 = 0;
+    longParameter = longParameter1 = longParameter2 = 0;
+    floatParameter = 0;
+    stringParameter.clear();
+    goParameter = goParameter1 = nullptr;
+    msgParameter = nullptr;
+    objParameter = objParameter1 = objParameter2 = engine::Value();
+    autoRecycle = true;
+}
+
+}  // namespace QEND

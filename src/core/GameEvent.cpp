@@ -1,0 +1,11 @@
+#include "core/GameEvent.h"
+
+namespace QEND {
+
+void Describe(engine::Type<GameEvent>& type) {
+#define GAME_EVENT(name) type.Name(#name, name);
+#include "core/GameEvent.def"
+#undef GAME_EVENT
+}
+
+}  // namespace QEND
