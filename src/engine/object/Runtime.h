@@ -122,7 +122,7 @@ public:
             auto owner = std::make_unique<Owner<T>>();
             // Known before its constructor ends would be too early; made before it is stored, like any other value.
             if (slot >= shared_.size()) shared_.resize(slot + 1, nullptr);
-            shared_[slot] = &owner->value;
+            shared_[slot] = &owner->Value();
             owners_.push_back(std::move(owner));
         }
         return *static_cast<T*>(shared_[slot]);
@@ -156,7 +156,14 @@ private:
     };
     template <class T>
     struct Owner : OwnerBase {
+        T& Value() { return value; }
         T value;
+    };
+    // Scripts may hold a record, so it is made like every other.
+    template <std::derived_from<Record> T>
+    struct Owner<T> : OwnerBase {
+        T& Value() { return *value; }
+        Ptr<T> value = New<T>();
     };
     struct Delayed {
         Ref<Object> object;

@@ -270,6 +270,18 @@ TEST_F(Lifecycle, MemoryStaysLevel) {
     runtime.DestroyNow(source);
 }
 
+TEST(SharedOfAGame, OneOfEachAndRecordsCanBeHeldByScripts) {
+    struct Purse : Record {
+        int coins = 0;
+    };
+    Runtime runtime;
+    Shared<Purse>().coins = 5;
+    Value held = ToValue(&Shared<Purse>());
+    EXPECT_EQ(FromValue<Ptr<Purse>>(held)->coins, 5);
+    Runtime other;
+    EXPECT_EQ(Shared<Purse>().coins, 0);
+}
+
 TEST(Transforms, WorldPlacementThroughParents) {
     Runtime runtime;
     Transform& parent = runtime.Create("parent")->GetTransform();
