@@ -27,7 +27,8 @@ ThreadPool::~ThreadPool() {
 bool ThreadPool::Post(Work work) {
     std::lock_guard lock(mutex_);
     if (closing_) return false;
-    if (waiting_.size() >= free_ && !Grow() && waiting_.size() - free_ >= maxWaiting_) return false;
+    if (waiting_.size() >= free_ && !Grow() && (threads_.empty() || waiting_.size() - free_ >= maxWaiting_))
+        return false;
     waiting_.push_back(std::move(work));
     wake_.notify_one();
     return true;

@@ -17,12 +17,13 @@ std::string LoopbackServer::Connection::ReadUntil(std::string_view end) {
     return text;
 }
 
-void LoopbackServer::Connection::Send(std::string_view bytes) {
+bool LoopbackServer::Connection::Send(std::string_view bytes) {
     while (!bytes.empty()) {
         ssize_t count = send(handle_, bytes.data(), bytes.size(), MSG_NOSIGNAL);
-        if (count <= 0) return;
+        if (count <= 0) return false;
         bytes.remove_prefix(static_cast<size_t>(count));
     }
+    return true;
 }
 
 void LoopbackServer::Connection::Reset() {

@@ -18,7 +18,8 @@ public:
 
         // What has come when `end` is in it, or all up to the peer's end.
         std::string ReadUntil(std::string_view end);
-        void Send(std::string_view bytes);
+        // False when the peer has gone.
+        bool Send(std::string_view bytes);
         void WaitForPeer() { ReadUntil({}); }
         // Ends the connection with a reset, so that the peer's next call fails.
         void Reset();

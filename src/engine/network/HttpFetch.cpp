@@ -1,0 +1,121 @@
+#include "engine/network/HttpFetch.h"
+
+#include <atomic>
+#include <chrono>
+#include <limits>
+#include <utility>
+
+#include "engine/io/Files.h"
+#include "engine/io/Folders.h"
+#include "engine/network/HttpStream.h"
+#include "engine/object/Runtime.h"
+#include "engine/text/Encoding.h"
+#include "engine/thread/ThreadPool.h"
+
+namespace engine {
+namespace {
+
+constexpr std::chrono::seconds LongestSilence{60};
+
+// One for each game.
+struct FetchThreads {
+    HttpConnections& connections = Shared<HttpConnections>();
+    ThreadPool pool{"http fetch", 8, std::numeric_limits<size_t>::max()};
+};
+
+}  // namespace
+
+// What the request and its worker share. The worker writes the results before it sets `finished`.
+struct HttpFetch::Transfer {
+    void Run(HttpConnections& connections, const std::string& address);
+
+    std::stop_source stop;
+    std::atomic<int64_t> received = 0, length = -1;
+    std::vector<uint8_t> bytes;
+    std::string error;
+    int status = 0;
+    std::atomic<bool> finished = false;
+};
+
+void HttpFetch::Transfer::Run(HttpConnections& connections, const std::string& address) {
+    try {
+        HttpStream stream(connections, address,
+                          {.responseTimeout = LongestSilence, .readTimeout = LongestSilence, .stop = stop.get_token()});
+        length = stream.Length();
+        std::vector<uint8_t> piece(64 * 1024);
+        while (size_t count = stream.Read(piece)) {
+            bytes.insert(bytes.end(), piece.begin(), piece.begin() + static_cast<ptrdiff_t>(count));
+            received += static_cast<int64_t>(count);
+        }
+    } catch (const HttpError& failure) {
+        error = failure.what();
+        status = failure.Status();
+    } catch (const std::exception& failure) {
+        error = failure.what();
+    }
+    finished = true;
+}
+
+HttpFetch::HttpFetch() = default;
+HttpFetch::~HttpFetch() = default;
+
+Ptr<HttpFetch> HttpFetch::Start(const std::string& address) {
+    auto fetch = New<HttpFetch>();
+    try {
+        if (auto path = Shared<Folders>().LocalPath(address)) {
+            fetch->bytes_ = files::ReadBytes(*path);
+            fetch->FinishNow();
+            return fetch;
+        }
+    } catch (const FileError& failure) {
+        fetch->error_ = failure.what();
+        fetch->FinishNow();
+        return fetch;
+    }
+
+    auto transfer = std::make_shared<Transfer>();
+    FetchThreads& threads = Shared<FetchThreads>();
+    bool taken = threads.pool.Post([transfer, address, &threads](std::stop_token quit) {
+        std::stop_callback whenQuitting(quit, [&] { transfer->stop.request_stop(); });
+        transfer->Run(threads.connections, address);
+    });
+    if (!taken) {
+        transfer->error = "no thread is left for the transfer";
+        transfer->finished = true;
+    }
+    fetch->transfer_ = std::move(transfer);
+    Track(fetch);
+    return fetch;
+}
+
+float HttpFetch::Progress() const {
+    if (Done() || !transfer_) return 1;
+    auto received = static_cast<float>(transfer_->received);
+    auto length = static_cast<float>(transfer_->length);
+    // Without a length it nears 1 but never gets there.
+    return length > 0 ? received / length : received / (received + 1'000'000);
+}
+
+std::string HttpFetch::Text() const { return std::string(WithoutByteOrderMark(CharsOf(bytes_))); }
+
+void HttpFetch::Release() {
+    bytes_ = {};
+    if (!transfer_) return;
+    transfer_->stop.request_stop();
+    transfer_ = nullptr;
+}
+
+bool HttpFetch::Poll() {
+    if (!transfer_) {
+        error_ = "released";
+        return true;
+    }
+    if (!transfer_->finished) return false;
+    error_ = std::move(transfer_->error);
+    status_ = transfer_->status;
+    if (error_.empty()) bytes_ = std::move(transfer_->bytes);
+    transfer_ = nullptr;
+    return true;
+}
+
+}  // namespace engine

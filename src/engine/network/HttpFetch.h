@@ -1,0 +1,45 @@
+// One GET request for the main thread, which never waits for it: start it, go on, look at the result when it is done.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/base/Request.h"
+
+namespace engine {
+
+class HttpFetch : public Request {
+public:
+    HttpFetch();
+    ~HttpFetch() override;
+
+    // Web addresses are fetched in the background and fail after 60 s without data. Addresses that lead into the
+    // current game's `Folders` are read at once: the request is done when the call returns.
+    static Ptr<HttpFetch> Start(const std::string& address);
+
+    // Moves with every piece that comes, also when the server announced no length.
+    float Progress() const override;
+    // The server's status when it answered with one that means failure, such as 404; else 0.
+    int Status() const { return status_; }
+    // Both are empty until the request is done, and after a failure.
+    const std::vector<uint8_t>& Bytes() const { return bytes_; }
+    std::string Text() const;
+
+    // Frees the result. A transfer that still runs is broken off; the request is then done, as a failure, in the next
+    // frame.
+    void Release();
+
+protected:
+    bool Poll() override;
+
+private:
+    struct Transfer;
+
+    std::shared_ptr<Transfer> transfer_;
+    std::vector<uint8_t> bytes_;
+    int status_ = 0;
+};
+
+}  // namespace engine
