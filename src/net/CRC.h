@@ -1,0 +1,19 @@
+// The checksum of the network utilities, CRC-16/KERMIT, under the names that scripts know.
+#pragma once
+
+#include "engine/codec/Crc16.h"
+
+namespace QEND {
+
+class CRC {
+public:
+    static uint16_t CRC16Calc(std::span<const uint8_t> bytes) { return engine::Crc16(bytes); }
+    // The low `count` bits in reverse order.
+    static uint32_t CRCBitReflect(uint32_t bits, int32_t count) {
+        uint32_t reflected = 0;
+        for (int32_t i = 0; i < count; ++i) reflected = reflected << 1 | (bits >> i & 1);
+        return reflected;
+    }
+};
+
+}  // namespace QEND

@@ -1,0 +1,33 @@
+// Walks through the messages that S_FRAME_MSG carries in one body.
+#pragma once
+
+#include "net/NetReadBuffer.h"
+
+namespace QEND {
+
+class FrameReader {
+public:
+    explicit FrameReader(std::span<const uint8_t> frame) : reader_(frame) {
+        reader_.ReadUInt16();  // the length of the rest, which the packet tells too
+        left_ = reader_.ReadInt16();
+    }
+
+    int16_t cmd = 0;
+    std::span<const uint8_t> body;
+
+    // The next message, or false behind the last. Fails with MsgError when it does not fit the frame.
+    bool Next() {
+        if (left_ <= 0) return false;
+        --left_;
+        cmd = reader_.ReadInt16();
+        size_t length = reader_.ReadUInt16();
+        body = {reader_.Take(length), length};
+        return true;
+    }
+
+private:
+    NetReadBuffer reader_;
+    int16_t left_;
+};
+
+}  // namespace QEND

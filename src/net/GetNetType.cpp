@@ -1,0 +1,28 @@
+#include "net/GetNetType.h"
+
+void GetNetType::GetNetTypeByIOS(const std::string& serverIp, const std::string& serverPorts,
+                                 const GetNetTypeDelegate& callBack) {
+    std::string address;
+    AddressFamily family;
+    GetIOSNetType(serverIp, serverPorts, address, family);
+    if (callBack) callBack(address, family);
+}
+
+void GetNetType::GetIOSNetType(const std::string& serverIp, const std::string& serverPorts, std::string& newServerIp,
+                               AddressFamily& family) {
+    getIPType(serverIp, GetIPv6(serverIp, serverPorts), newServerIp, family);
+}
+
+std::string GetNetType::GetIPv6(std::string_view host, std::string_view) { return std::string(host) + "&&ipv4"; }
+
+void GetNetType::getIPType(const std::string& serverIp, std::string_view answer, std::string& newServerIp,
+                           AddressFamily& family) {
+    newServerIp = serverIp;
+    family = AddressFamily::IPv4;
+    size_t split = answer.find("&&");
+    if (split == answer.npos) return;
+    std::string_view word = answer.substr(split + 2);
+    if (word.substr(0, word.find("&&")) != "ipv6") return;
+    newServerIp = answer.substr(0, split);
+    family = AddressFamily::IPv6;
+}

@@ -1,0 +1,36 @@
+// The base of every record that travels in a message. The records are described in src/net/msg/*.msg; each packs and
+// unpacks its fields in order, without names or padding. A record carries no id: the packet does.
+#pragma once
+
+#include <string>
+
+#include "engine/base/Record.h"
+
+namespace engine {
+template <class T>
+class Type;
+}
+
+namespace QEND {
+
+class NetReadBuffer;
+class NetWriteBuffer;
+
+class MsgData : public engine::Record {
+public:
+    static void Describe(engine::Type<MsgData>& type);
+
+    // Back to the state of a new record.
+    virtual void reset() {}
+    // Fails with MsgError when the record does not fit the buffer or a list is shorter than its count.
+    virtual void pack(NetWriteBuffer& buffer) const;
+    // Fails with MsgError when the body is too short; the record is then half filled.
+    virtual void unpack(NetReadBuffer& buffer);
+
+    // The record's class, also where New did not make it.
+    virtual const engine::TypeInfo& GetType() const = 0;
+    // For logs: name and fields in one line, without secrets and with long lists cut short.
+    std::string ToText() const;
+};
+
+}  // namespace QEND

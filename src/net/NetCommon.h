@@ -1,0 +1,45 @@
+// Digests, encodings and the flat layout of plain structs.
+#pragma once
+
+#include <algorithm>
+#include <cstdint>
+#include <cstring>
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace QEND {
+
+class NetCommon {
+public:
+    // 32 lower-case hexadecimal digits.
+    static std::string GetMd5Hash(std::string_view input);
+    // The bytes of the text, read as Chinese in the GB2312 encoding. Logs them, too.
+    static std::string GBK2UTF8(std::string_view input);
+    static std::string UTF82GBK(std::string_view input) { return std::string(input); }
+
+    template <class T>
+    static constexpr int32_t Sizeof() {
+        static_assert(std::is_trivially_copyable_v<T>);
+        return sizeof(T);
+    }
+    // `size` bytes that begin with those of `value`.
+    template <class T>
+    static std::vector<uint8_t> StructToBytes(const T& value, int32_t size) {
+        std::vector<uint8_t> bytes(size);
+        std::memcpy(bytes.data(), &value, std::min(size, Sizeof<T>()));
+        return bytes;
+    }
+    // None when there are too few bytes.
+    template <class T>
+    static std::optional<T> ByteToStruct(std::span<const uint8_t> bytes) {
+        if (bytes.size() < static_cast<size_t>(Sizeof<T>())) return std::nullopt;
+        T value;
+        std::memcpy(&value, bytes.data(), sizeof(T));
+        return value;
+    }
+};
+
+}  // namespace QEND

@@ -1,0 +1,39 @@
+// A small cipher between two sides that exchanged a salt each: bytes are XORed with a key made of both salts and of a
+// number that the two share. That number is a setting; neither it nor the salts and the key go to a log.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <span>
+
+namespace QEND {
+
+class NetEncrypt {
+public:
+    // The value of the setting "PacketSalt".
+    explicit NetEncrypt(int32_t sharedSalt) : sharedSalt_(sharedSalt) {}
+
+    // Drawn on first use; never 0.
+    int32_t getSelfSalt();
+    void setSelfSalt(int32_t salt) { m_nSelfSalt = salt; }
+    // Derives the key as well.
+    void setTargetSalt(int32_t salt);
+    // Leaves the key as it is while a salt is missing.
+    void genKey();
+    int32_t getKey() const { return m_nKey; }
+    uint16_t getKeyCRC() const;
+
+    // Encodes and decodes alike. False, and nothing written, before this side has a salt. Both are of one length and
+    // may be the same bytes.
+    bool encode(std::span<const uint8_t> from, std::span<uint8_t> to) const;
+
+private:
+    std::array<uint8_t, 4> KeyBytes() const;
+
+    int32_t sharedSalt_;
+    int32_t m_nSelfSalt = 0;
+    int32_t m_nTargetSalt = 0;
+    int32_t m_nKey = 0;
+};
+
+}  // namespace QEND

@@ -1,0 +1,73 @@
+// Reads the little-endian values of one message body. Records unpack themselves from it; raw handlers and scripts read
+// it value by value. A read beyond the end fails with MsgError and moves nothing.
+#pragma once
+
+#include <span>
+#include <string>
+#include <vector>
+
+#include "engine/base/Record.h"
+#include "net/LittleEndian.h"
+
+namespace engine {
+template <class T>
+class Type;
+}
+
+namespace QEND {
+
+class NetReadBuffer : public engine::Record {
+public:
+    static void Describe(engine::Type<NetReadBuffer>& type);
+
+    NetReadBuffer() = default;
+    explicit NetReadBuffer(std::span<const uint8_t> body) { Init(body); }
+
+    // The bytes stay with the caller, who keeps them while they are read.
+    void Init(std::span<const uint8_t> body);
+    void Reset() { Init({}); }
+
+    int32_t Pos() const { return static_cast<int32_t>(at_ - begin_); }
+    void SetPos(int32_t pos);
+    int32_t MaxPos() const { return static_cast<int32_t>(end_ - begin_); }
+    size_t Left() const { return static_cast<size_t>(end_ - at_); }
+
+    int8_t ReadInt8() { return Read<int8_t>(); }
+    uint8_t ReadUInt8() { return Read<uint8_t>(); }
+    int16_t ReadInt16() { return Read<int16_t>(); }
+    uint16_t ReadUInt16() { return Read<uint16_t>(); }
+    int32_t ReadInt32() { return Read<int32_t>(); }
+    uint32_t ReadUInt32() { return Read<uint32_t>(); }
+    int64_t ReadInt64() { return Read<int64_t>(); }
+    uint64_t ReadUInt64() { return Read<uint64_t>(); }
+    float ReadFloat() { return Read<float>(); }
+    double ReadDouble() { return Read<double>(); }
+
+    // A text in a field of `width` bytes ends at its first zero byte, if any. With a width of 0 or less a 16-bit length
+    // stands before the text and one unused byte behind it.
+    std::string ReadString(int32_t width);
+    void ReadBytes(std::span<uint8_t> to);
+    // Appends `length` bytes.
+    void ReadBytes(std::vector<uint8_t>& to, int32_t length);
+
+    // Passes over the next `size` bytes and gives their address.
+    const uint8_t* Take(size_t size) {
+        if (size > Left()) Fail(size);
+        const uint8_t* taken = at_;
+        at_ += size;
+        return taken;
+    }
+
+private:
+    template <class T>
+    T Read() {
+        return wire::LoadAs<T>(Take(sizeof(T)));
+    }
+    [[noreturn]] void Fail(size_t size) const;
+
+    const uint8_t* begin_ = nullptr;
+    const uint8_t* at_ = nullptr;
+    const uint8_t* end_ = nullptr;
+};
+
+}  // namespace QEND

@@ -1,0 +1,48 @@
+#include "net/NetWriteBuffer.h"
+
+#include <algorithm>
+
+#include "engine/text/Format.h"
+#include "engine/type/Type.h"
+#include "net/MsgError.h"
+
+namespace QEND {
+
+void NetWriteBuffer::Describe(engine::Type<NetWriteBuffer>& type) {
+    type.Property("Length", &NetWriteBuffer::Length)
+        .Method("Reset", &NetWriteBuffer::Reset)
+        .Method("WriteInt8", &NetWriteBuffer::WriteInt8)
+        .Method("WriteUInt8", &NetWriteBuffer::WriteUInt8)
+        .Method("WriteInt16", &NetWriteBuffer::WriteInt16)
+        .Method("WriteUInt16", &NetWriteBuffer::WriteUInt16)
+        .Method("WriteInt32", &NetWriteBuffer::WriteInt32)
+        .Method("WriteUInt32", &NetWriteBuffer::WriteUInt32)
+        .Method("WriteInt64", &NetWriteBuffer::WriteInt64)
+        .Method("WriteUInt64", &NetWriteBuffer::WriteUInt64)
+        .Method("WriteFloat", &NetWriteBuffer::WriteFloat)
+        .Method("WriteDouble", &NetWriteBuffer::WriteDouble)
+        .Method("WriteString", &NetWriteBuffer::WriteString);
+}
+
+void NetWriteBuffer::WriteString(std::string_view text, int32_t width) {
+    if (width > 0) {
+        uint8_t* to = Take(width);
+        size_t length = std::min(text.size(), static_cast<size_t>(width));
+        std::fill(std::copy_n(text.begin(), length, to), to + width, 0);
+        return;
+    }
+    if (text.size() > UINT16_MAX) throw MsgError("a counted text holds up to 65535 bytes");
+    uint8_t* to = Take(2 + text.size() + 1);
+    wire::Store(to, static_cast<uint16_t>(text.size()));
+    std::copy(text.begin(), text.end(), to + 2);
+}
+
+void NetWriteBuffer::WriteBytes(std::span<const uint8_t> bytes) {
+    std::copy(bytes.begin(), bytes.end(), Take(bytes.size()));
+}
+
+void NetWriteBuffer::Fail(size_t size) const {
+    throw MsgError(engine::Format("{0} bytes are written at {1}, there is room up to {2}", size, pos_, buff_.size()));
+}
+
+}  // namespace QEND

@@ -1,0 +1,67 @@
+// Writes the little-endian values of one message body into an array that never grows. A write that does not fit fails
+// with MsgError and writes nothing.
+#pragma once
+
+#include <span>
+#include <string_view>
+#include <vector>
+
+#include "engine/base/Record.h"
+#include "net/LittleEndian.h"
+
+namespace engine {
+template <class T>
+class Type;
+}
+
+namespace QEND {
+
+class NetWriteBuffer : public engine::Record {
+public:
+    static void Describe(engine::Type<NetWriteBuffer>& type);
+
+    // The client's requests fit the default; a server's answers may need more.
+    explicit NetWriteBuffer(size_t capacity = 5120) : buff_(capacity) {}
+
+    void Reset() { pos_ = 0; }
+    // The whole array, of which the first `Length` bytes are the message.
+    std::span<const uint8_t> Data() const { return buff_; }
+    int32_t Length() const { return static_cast<int32_t>(pos_); }
+    std::span<const uint8_t> Written() const { return Data().first(pos_); }
+
+    void WriteInt8(int8_t value) { Write(value); }
+    void WriteUInt8(uint8_t value) { Write(value); }
+    void WriteInt16(int16_t value) { Write(value); }
+    void WriteUInt16(uint16_t value) { Write(value); }
+    void WriteInt32(int32_t value) { Write(value); }
+    void WriteUInt32(uint32_t value) { Write(value); }
+    void WriteInt64(int64_t value) { Write(value); }
+    void WriteUInt64(uint64_t value) { Write(value); }
+    void WriteFloat(float value) { Write(value); }
+    void WriteDouble(double value) { Write(value); }
+
+    // A text in a field of `width` bytes is cut there or filled up with zero bytes. With a width of 0 or less a 16-bit
+    // length stands before the text, and one byte behind it is left as it was.
+    void WriteString(std::string_view text, int32_t width);
+    void WriteBytes(std::span<const uint8_t> bytes);
+
+    // Makes room for `size` bytes at the end of the message and gives its address.
+    uint8_t* Take(size_t size) {
+        if (size > buff_.size() - pos_) Fail(size);
+        uint8_t* room = buff_.data() + pos_;
+        pos_ += size;
+        return room;
+    }
+
+private:
+    template <class T>
+    void Write(T value) {
+        wire::Store(Take(sizeof(T)), value);
+    }
+    [[noreturn]] void Fail(size_t size) const;
+
+    std::vector<uint8_t> buff_;
+    size_t pos_ = 0;
+};
+
+}  // namespace QEND

@@ -1,0 +1,48 @@
+#include "net/RecvBuffer.h"
+
+#include "engine/codec/CodecError.h"
+#include "engine/codec/Lz4.h"
+#include "engine/text/Format.h"
+#include "net/MsgError.h"
+
+namespace QEND {
+
+size_t RecvBuffer::Read(const PacketUtil& util, std::span<uint8_t> stream) {
+    PacketHeader header;
+    if (!HasPacket(stream, header)) return 0;
+    std::span<uint8_t> body = stream.subspan(PacketHeader::Length, header.BodySize);
+    util.Decrypt(body);
+    Unfold(header, body);
+    cmd = header.CMD;
+    return PacketHeader::Length + body.size();
+}
+
+bool RecvBuffer::HasPacket(std::span<const uint8_t> stream, PacketHeader& header) {
+    if (stream.size() < PacketHeader::Length) return false;
+    header = PacketHeader::Read(stream.data());
+    if (header.BodySize < 0 || header.BodySize > PacketHeader::MaxPacketSize - PacketHeader::Length)
+        throw MsgError(engine::Format("a packet has a body of {0} bytes", header.BodySize));
+    return stream.size() - PacketHeader::Length >= static_cast<size_t>(header.BodySize);
+}
+
+void RecvBuffer::Unfold(const PacketHeader& header, std::span<const uint8_t> body) {
+    bool compressed = header.GetCompressType() == PacketHeader::Lz4 && !body.empty();
+    size_t length = compressed ? header.GetUnCompressLength() : body.size();
+    // A byte of an LZ4 block stands for less than 256, so a small packet cannot ask for much memory.
+    if (length > PacketHeader::MaxBodyLength || length / 255 > body.size())
+        throw MsgError(engine::Format("a packet of {0} bytes has a message of {1}", body.size(), length));
+    if (!compressed) {
+        data.assign(body.begin(), body.end());
+        return;
+    }
+    data.resize(length);
+    size_t got = 0;
+    try {
+        got = engine::DecompressLz4(body, data);
+    } catch (const engine::CodecError& failure) {
+        throw MsgError(engine::Format("a message cannot be decompressed: {0}", failure.what()));
+    }
+    if (got != length) throw MsgError(engine::Format("a message has {0} bytes, not {1}", got, length));
+}
+
+}  // namespace QEND

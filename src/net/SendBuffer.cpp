@@ -1,0 +1,47 @@
+#include "net/SendBuffer.h"
+
+#include <algorithm>
+
+#include "engine/base/Log.h"
+#include "engine/math/Random.h"
+#include "engine/text/Format.h"
+#include "net/MsgError.h"
+#include "net/PacketHeader.h"
+
+namespace QEND {
+
+void SendBuffer::Init(const PacketUtil& util, int16_t cmd, int16_t index, std::span<const uint8_t> body) {
+    sendlen_ = 0;
+    std::array<uint8_t, 4096> plain;
+    if (body.size() > plain.size() - HeaderSize)
+        throw MsgError(engine::Format("a message of {0} bytes is too long for a packet", body.size()));
+    wire::Store(plain.data(), cmd);
+    wire::Store(plain.data() + 2, index);
+    std::ranges::copy(body, plain.begin() + HeaderSize);
+    std::span<uint8_t> block = std::span(plain).first(HeaderSize + body.size());
+
+    PacketHeader header;
+    header.RandSeed = static_cast<uint8_t>(engine::Random::OfThread().Range(0, 255));  // 255 is never drawn
+    header.CheckSum = util.CheckSum(header.RandSeed, block);
+    if (body.size() > COMPRESS_THRESHOLD) {
+        std::vector<uint8_t> packed = PacketUtil::compress_lz4(body);
+        if (packed.empty() || packed.size() > msg_.size() - PacketHeader::Length)
+            throw MsgError(engine::Format("a message of {0} bytes is too long when compressed to {1}", body.size(),
+                                          packed.size()));
+        header.SetCompressed(static_cast<int32_t>(body.size()));
+        engine::log::Info("#### compress: " + std::to_string(cmd));
+        util.Encrypt(packed);
+        util.Encrypt(block.first(HeaderSize));
+        std::ranges::copy(packed, plain.begin() + HeaderSize);
+        block = std::span(plain).first(HeaderSize + packed.size());
+    } else {
+        util.Encrypt(block);
+    }
+    header.BodySize = static_cast<int32_t>(block.size() - HeaderSize);
+    header.Write(msg_.data());
+    // The scrambled id and index take the place of the plain ones.
+    std::ranges::copy(block, msg_.begin() + PacketHeader::Length - HeaderSize);
+    sendlen_ = PacketHeader::Length + header.BodySize;
+}
+
+}  // namespace QEND

@@ -1,0 +1,77 @@
+// What the generated records pack and unpack beside single fields: counted lists, texts and slots. A count from the
+// wire is compared with the rest of the body before anything is reserved for it.
+#pragma once
+
+#include <array>
+#include <string>
+#include <vector>
+
+#include "net/MsgError.h"
+#include "net/NetReadBuffer.h"
+#include "net/NetWriteBuffer.h"
+
+namespace QEND::wire {
+
+// The number of elements that follow; none for a negative count. Fails with MsgError when that many, of at least `size`
+// bytes each, are more than the rest of the message.
+size_t Count(const NetReadBuffer& buffer, int64_t count, size_t size);
+// The number of elements to write. Fails with MsgError when the list holds fewer.
+size_t Count(int64_t count, size_t held);
+
+void UnpackText(NetReadBuffer& buffer, int64_t count, std::string& text);
+// All of the text, whatever its count field says: the sender sets both.
+void PackText(NetWriteBuffer& buffer, const std::string& text);
+
+template <class T>
+void UnpackNumbers(NetReadBuffer& buffer, int64_t count, std::vector<T>& numbers) {
+    numbers.resize(Count(buffer, count, sizeof(T)));
+    size_t size = numbers.size() * sizeof(T);
+    if (size) std::memcpy(numbers.data(), buffer.Take(size), size);
+}
+
+template <class T>
+void PackNumbers(NetWriteBuffer& buffer, int64_t count, const std::vector<T>& numbers) {
+    size_t size = Count(count, numbers.size()) * sizeof(T);
+    if (size) std::memcpy(buffer.Take(size), numbers.data(), size);
+}
+
+template <class T>
+void UnpackList(NetReadBuffer& buffer, int64_t count, size_t size, std::vector<engine::Ptr<T>>& list) {
+    size_t length = Count(buffer, count, size);
+    list.clear();
+    list.reserve(length);
+    while (list.size() < length) {
+        list.push_back(engine::New<T>());
+        list.back()->unpack(buffer);
+    }
+}
+
+template <class T>
+void PackList(NetWriteBuffer& buffer, int64_t count, const std::vector<engine::Ptr<T>>& list) {
+    size_t size = Count(count, list.size());
+    for (size_t i = 0; i < size; ++i) {
+        if (!list[i]) throw MsgError("a list holds none where a record belongs");
+        list[i]->pack(buffer);
+    }
+}
+
+template <class T, size_t N>
+void UnpackSlots(NetReadBuffer& buffer, std::array<engine::Ptr<T>, N>& slots) {
+    for (auto& slot : slots) {
+        slot = engine::New<T>();
+        slot->unpack(buffer);
+    }
+}
+
+// Slots that the sender left empty go out as new records.
+template <class T, size_t N>
+void PackSlots(NetWriteBuffer& buffer, const std::array<engine::Ptr<T>, N>& slots) {
+    for (const auto& slot : slots) {
+        if (slot)
+            slot->pack(buffer);
+        else
+            T().pack(buffer);
+    }
+}
+
+}  // namespace QEND::wire

@@ -1,0 +1,20 @@
+#include "net/types.h"
+
+#include "engine/type/TypeList.h"
+#include "net/MsgInfo.h"
+#include "net/NetMsgDef.h"
+#include "net/NetReadBuffer.h"
+#include "net/NetWriteBuffer.h"
+
+namespace QEND {
+
+void NetMsgDef::Describe(engine::Type<NetMsgDef>& type) {
+    for (const MsgInfo& info : AllMsgInfos()) type.Constant(info.constant, info.cmd);
+}
+
+void AddNetTypes(engine::TypeList& types) {
+    types.Add<NetReadBuffer>().Add<NetWriteBuffer>().Add<NetMsgDef>().Add<MsgData>();
+    AddMsgTypes(types);
+}
+
+}  // namespace QEND
