@@ -5,8 +5,14 @@
 #include "engine/math/Gradient.h"
 #include "engine/object/SceneObject.h"
 #include "engine/render/Camera.h"
-#include "engine/render/Material.h"
+#include "engine/render/LineRenderer.h"
+#include "engine/render/MeshRenderer.h"
+#include "engine/render/ParticleScaler.h"
+#include "engine/render/ParticleSystem.h"
+#include "engine/render/Projector.h"
+#include "engine/render/SkinnedMeshRenderer.h"
 #include "engine/render/Sprite.h"
+#include "engine/render/TrailRenderer.h"
 #include "engine/type/TypeList.h"
 
 namespace engine {
@@ -14,7 +20,9 @@ namespace engine {
 void AddEngineTypes(TypeList& types) {
     types.Add<Vec2>().Add<Vec3>().Add<Vec4>().Add<Quat>().Add<Color>().Add<Rect>().Add<Curve>().Add<Gradient>();
     types.Add<SceneObject>().Add<Component>().Add<Transform>().Add<Asset>();
-    types.Add<Texture>().Add<RenderTexture>().Add<Sprite>().Add<Shader>().Add<Material>().Add<Camera>();
+    types.Add<Texture>().Add<RenderTexture>().Add<Sprite>().Add<Shader>().Add<Material>().Add<Mesh>();
+    types.Add<Camera>().Add<Renderer>().Add<MeshRenderer>().Add<SkinnedMeshRenderer>().Add<LineRenderer>();
+    types.Add<TrailRenderer>().Add<ParticleSystem>().Add<ParticleScaler>().Add<Projector>();
 }
 
 void AddEngineAssetReaders(AssetReaders& readers) { (void)readers; }

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/device/Device.h"
 #include "engine/object/Runtime.h"
-#include "engine/render/Screen.h"
 
 namespace engine {
 namespace {
@@ -77,7 +77,9 @@ void Camera::Render() {
 }
 
 Vec2 Camera::PixelSize() const {
-    return target ? Vec2{float(target->Width()), float(target->Height())} : Shared<Screen>().Size();
+    if (target) return {float(target->Width()), float(target->Height())};
+    const Device& device = Shared<Device>();
+    return {float(device.screenWidth), float(device.screenHeight)};
 }
 
 float Camera::Aspect() const {

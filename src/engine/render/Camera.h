@@ -7,7 +7,7 @@
 
 #include "engine/math/Matrix4.h"
 #include "engine/math/Ray.h"
-#include "engine/object/Component.h"
+#include "engine/object/SceneObject.h"
 #include "engine/render/RenderTexture.h"
 
 namespace engine {

@@ -4,6 +4,7 @@
 #include <unordered_map>
 
 #include "engine/object/Runtime.h"
+#include "engine/render/Material.h"
 
 namespace engine {
 namespace {
@@ -51,6 +52,9 @@ public:
         return found != byName_.end() && found->second ? found->second : nullptr;
     }
 
+    const Ptr<Material> everywhere = New<Material>();
+    int32_t greatestDetail = 1000;
+
 private:
     std::unordered_map<std::string, Ptr<Shader>> byName_;
 };
@@ -61,13 +65,20 @@ void Shader::Describe(Type<Shader>& type) {
     type.Base<Asset>()
         .Property("reportedName", &Shader::ReportedName)
         .Property("supported", &Shader::Supported)
-        .Field("greatestDetail", &Shader::greatestDetail)
+        .StaticProperty("everywhere", &Shader::Everywhere)
+        .StaticProperty("greatestDetail", &Shader::GreatestDetail, &Shader::SetGreatestDetail)
         .Static("Find", &Shader::Find);
 }
 
 Ptr<Shader> Shader::Find(std::string_view name) { return Shared<ShaderList>().Find(name); }
 
 void Shader::Add(const Ptr<Shader>& shader) { Shared<ShaderList>().Add(shader); }
+
+Material& Shader::Everywhere() { return *Shared<ShaderList>().everywhere; }
+
+int32_t Shader::GreatestDetail() { return Shared<ShaderList>().greatestDetail; }
+
+void Shader::SetGreatestDetail(int32_t detail) { Shared<ShaderList>().greatestDetail = detail; }
 
 const Shader::Property* Shader::FindProperty(std::string_view name) const {
     auto found = std::find_if(properties.begin(), properties.end(),

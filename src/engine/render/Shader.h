@@ -10,6 +10,8 @@
 
 namespace engine {
 
+class Material;
+
 class Shader : public Asset {
 public:
     static void Describe(Type<Shader>& type);
@@ -28,6 +30,12 @@ public:
     // Makes a shader known under its asset name.
     static void Add(const Ptr<Shader>& shader);
 
+    // Keywords and values that count for all materials unless they set their own; a material without a shader.
+    static Material& Everywhere();
+    // How fine the window's programs may draw: above 500 with light for each pixel, else for each corner.
+    static int32_t GreatestDetail();
+    static void SetGreatestDetail(int32_t detail);
+
     // The name it reports, which may differ from the one it is found by.
     const std::string& ReportedName() const { return reportedName.empty() ? Name() : reportedName; }
     bool Supported() const { return supported; }
@@ -40,7 +48,6 @@ public:
     bool testsDepth = true;
     bool bothSides = false;
     int32_t queue = 2000;  // lower ones are drawn first; from 2501 on sorted from back to front
-    int32_t greatestDetail = 600;
     bool supported = true;
     std::vector<Property> properties;
 };

@@ -2,9 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/device/Device.h"
 #include "engine/math/Near.h"
 #include "engine/object/Runtime.h"
-#include "engine/render/Screen.h"
 
 namespace engine {
 namespace {
@@ -12,7 +12,8 @@ namespace {
 class Cameras : public testing::Test {
 protected:
     Cameras() {
-        Shared<Screen>() = {800, 600};
+        Shared<Device>().screenWidth = 800;
+        Shared<Device>().screenHeight = 600;
         camera.GetTransform().SetPosition({10, 5, -3});
         camera.GetTransform().SetAngles({20, 70, 0});
     }

@@ -1,0 +1,44 @@
+// A box along the axes around something: what drawing and searches look at before they look closer.
+#pragma once
+
+#include <algorithm>
+
+#include "engine/math/Matrix4.h"
+
+namespace engine {
+
+struct Bounds {
+    Vec3 center;
+    Vec3 extent;  // from the centre to the sides
+    bool operator==(const Bounds&) const = default;
+
+    constexpr Vec3 Least() const { return center - extent; }
+    constexpr Vec3 Greatest() const { return center + extent; }
+    constexpr bool Touches(const Bounds& other) const {
+        Vec3 way = center - other.center, reach = extent + other.extent;
+        return std::max(way.x, -way.x) <= reach.x && std::max(way.y, -way.y) <= reach.y &&
+               std::max(way.z, -way.z) <= reach.z;
+    }
+};
+
+template <class Points>
+constexpr Bounds BoundsOf(const Points& points) {
+    if (std::begin(points) == std::end(points)) return {};
+    Vec3 least = *std::begin(points), greatest = least;
+    for (const Vec3& point : points) {
+        least = Combine(least, point, [](float a, float b) { return std::min(a, b); });
+        greatest = Combine(greatest, point, [](float a, float b) { return std::max(a, b); });
+    }
+    return {(least + greatest) * 0.5f, (greatest - least) * 0.5f};
+}
+
+// The box around the turned and moved box.
+constexpr Bounds operator*(const Matrix4& matrix, const Bounds& bounds) {
+    auto size = [](const Vec4& axis, float extent) {
+        return Vec3{std::max(axis.x, -axis.x), std::max(axis.y, -axis.y), std::max(axis.z, -axis.z)} * extent;
+    };
+    return {TransformPoint(matrix, bounds.center),
+            size(matrix.x, bounds.extent.x) + size(matrix.y, bounds.extent.y) + size(matrix.z, bounds.extent.z)};
+}
+
+}  // namespace engine

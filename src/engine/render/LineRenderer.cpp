@@ -1,0 +1,36 @@
+#include "engine/render/LineRenderer.h"
+
+#include "engine/render/Ribbon.h"
+
+namespace engine {
+
+void LineRenderer::Describe(Type<LineRenderer>& type) {
+    type.Base<Renderer>()
+        .Field("points", &LineRenderer::points)
+        .Field("startWidth", &LineRenderer::startWidth)
+        .Field("endWidth", &LineRenderer::endWidth)
+        .Field("startColor", &LineRenderer::startColor)
+        .Field("endColor", &LineRenderer::endColor);
+}
+
+Bounds LineRenderer::GetBounds() const {
+    Bounds bounds = GetTransform().ToWorld() * BoundsOf(points);
+    float reach = std::max(startWidth, endWidth) / 2;
+    bounds.extent += Vec3{reach, reach, reach};
+    return bounds;
+}
+
+Renderer::Look LineRenderer::LookFrom(const Camera& camera) {
+    if (points.size() < 2) return {};
+    std::vector<RibbonPoint> band;
+    for (size_t i = 0; i < points.size(); ++i) {
+        float share = float(i) / float(points.size() - 1);
+        band.push_back({GetTransform().PointToWorld(points[i]), Lerp(startWidth, endWidth, share),
+                        Lerp(startColor, endColor, share), share});
+    }
+    if (!band_) band_ = New<Mesh>();
+    WriteRibbon(*band_, band, camera);
+    return {band_.Get(), {}, {}};
+}
+
+}  // namespace engine

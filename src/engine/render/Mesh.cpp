@@ -1,0 +1,65 @@
+#include "engine/render/Mesh.h"
+
+#include "engine/object/Runtime.h"
+
+namespace engine {
+namespace {
+
+struct ShapeMeshes {
+    std::array<Ptr<Mesh>, 7> made;
+};
+
+}  // namespace
+
+void Describe(Type<Mesh::Shape>& type) {
+    type.Name("None", Mesh::Shape::None)
+        .Name("Box", Mesh::Shape::Box)
+        .Name("Sphere", Mesh::Shape::Sphere)
+        .Name("Capsule", Mesh::Shape::Capsule)
+        .Name("Cylinder", Mesh::Shape::Cylinder)
+        .Name("Cone", Mesh::Shape::Cone)
+        .Name("Plane", Mesh::Shape::Plane);
+}
+
+void Mesh::Describe(Type<Mesh>& type) {
+    type.Base<Asset>().Constructor<>().Field("readable", &Mesh::readable).Static("OfShape", &Mesh::OfShape);
+}
+
+Ptr<Mesh> Mesh::OfShape(Shape shape) {
+    if (shape == Shape::None) return nullptr;
+    Ptr<Mesh>& mesh = Shared<ShapeMeshes>().made.at(static_cast<size_t>(shape));
+    if (!mesh) {
+        mesh = New<Mesh>();
+        mesh->SetName(std::string(TypeOf<Shape>().NameOf(static_cast<int64_t>(shape))));
+        mesh->Add(shape);
+        mesh->colors.clear();
+        mesh->influences.clear();
+        mesh->Changed();
+    }
+    return mesh;
+}
+
+void Mesh::Clear() {
+    positions.clear();
+    normals.clear();
+    coordinates.clear();
+    secondCoordinates.clear();
+    colors.clear();
+    influences.clear();
+    triangles.clear();
+    parts.clear();
+    bones.clear();
+}
+
+void Mesh::Changed() {
+    bounds_ = BoundsOf(positions);
+    ++version_;
+}
+
+void Mesh::Release() {
+    Clear();
+    Changed();
+    Asset::Release();
+}
+
+}  // namespace engine

@@ -1,0 +1,144 @@
+// The simple bodies that meshes are built from.
+#include <cmath>
+#include <numbers>
+#include <span>
+
+#include "engine/render/Mesh.h"
+
+namespace engine {
+namespace {
+
+// A point of an outline that is turned about the upright axis, with the direction its surface faces.
+struct OutlinePoint {
+    float radius, height;
+    float outwards, up;
+};
+
+class ShapeWriter {
+public:
+    ShapeWriter(Mesh& mesh, const Matrix4& matrix, const Color& color, uint8_t bone)
+        : mesh_(mesh), matrix_(matrix), back_(Inverse(matrix)), color_(color), bone_(bone) {
+        // A mirrored shape would show its inside.
+        Vec3 x{matrix.x.x, matrix.x.y, matrix.x.z}, y{matrix.y.x, matrix.y.y, matrix.y.z};
+        mirrored_ = Dot(Cross(x, y), {matrix.z.x, matrix.z.y, matrix.z.z}) < 0;
+    }
+
+    uint32_t Corner(const Vec3& position, const Vec3& normal, Vec2 coordinate) {
+        mesh_.positions.push_back(TransformPoint(matrix_, position));
+        // Directions across a surface turn with the inverse from the other side.
+        mesh_.normals.push_back(
+            Unit(Vec3{Dot(back_.x, {normal.x, normal.y, normal.z, 0}), Dot(back_.y, {normal.x, normal.y, normal.z, 0}),
+                      Dot(back_.z, {normal.x, normal.y, normal.z, 0})}));
+        mesh_.coordinates.push_back(coordinate);
+        mesh_.colors.push_back(color_);
+        mesh_.influences.push_back({{bone_}, {1, 0, 0, 0}});
+        return static_cast<uint32_t>(mesh_.positions.size() - 1);
+    }
+
+    void Triangle(uint32_t a, uint32_t b, uint32_t c) {
+        if (mirrored_) std::swap(b, c);
+        mesh_.triangles.insert(mesh_.triangles.end(), {a, b, c});
+    }
+
+    // One side of a box or a plane: `right` and `up` as seen from the front, each half as long as the side.
+    void Side(const Vec3& center, const Vec3& right, const Vec3& up) {
+        Vec3 normal = Unit(Cross(up, right));
+        uint32_t corner = Corner(center - right - up, normal, {0, 0});
+        Corner(center - right + up, normal, {0, 1});
+        Corner(center + right + up, normal, {1, 1});
+        Corner(center + right - up, normal, {1, 0});
+        Triangle(corner, corner + 1, corner + 2);
+        Triangle(corner, corner + 2, corner + 3);
+    }
+
+    // The outline goes from the bottom up.
+    void Turned(std::span<const OutlinePoint> outline) {
+        constexpr int steps = 20;
+        uint32_t first = static_cast<uint32_t>(mesh_.positions.size());
+        for (size_t row = 0; row < outline.size(); ++row) {
+            const OutlinePoint& at = outline[row];
+            for (int step = 0; step <= steps; ++step) {
+                float share = float(step) / steps, angle = share * 2 * std::numbers::pi_v<float>;
+                float x = std::sin(angle), z = std::cos(angle);
+                Corner({x * at.radius, at.height, z * at.radius}, {x * at.outwards, at.up, z * at.outwards},
+                       {1 - share, float(row) / float(outline.size() - 1)});
+            }
+        }
+        for (uint32_t row = 0; row + 1 < outline.size(); ++row) {
+            // An edge is two rows at one place that face different ways.
+            if (outline[row].radius == outline[row + 1].radius && outline[row].height == outline[row + 1].height)
+                continue;
+            for (uint32_t step = 0; step < steps; ++step) {
+                uint32_t below = first + row * (steps + 1) + step, above = below + steps + 1;
+                if (outline[row].radius > 0) Triangle(below, below + 1, above);
+                if (outline[row + 1].radius > 0) Triangle(above, below + 1, above + 1);
+            }
+        }
+    }
+
+private:
+    Mesh& mesh_;
+    const Matrix4& matrix_;
+    Matrix4 back_;
+    Color color_;
+    uint8_t bone_;
+    bool mirrored_ = false;
+};
+
+// From straight down to straight up on a ball around the origin that is cut in two and pulled apart.
+std::vector<OutlinePoint> Ball(float radius, float apart) {
+    constexpr int steps = 6;
+    std::vector<OutlinePoint> outline;
+    for (int half : {-1, 1}) {
+        for (int step = 0; step <= steps; ++step) {
+            if (half == 1 && step == 0 && apart == 0) continue;  // the middle is there already
+            float share = half < 0 ? float(step) / steps - 1 : float(step) / steps;
+            float angle = share * std::numbers::pi_v<float> / 2;
+            float outwards = step == (half < 0 ? 0 : steps) ? 0 : std::cos(angle), up = std::sin(angle);
+            outline.push_back({outwards * radius, up * radius + float(half) * apart, outwards, up});
+        }
+    }
+    return outline;
+}
+
+}  // namespace
+
+void Mesh::Add(Shape shape, const Matrix4& matrix, const Color& color, uint8_t bone) {
+    ShapeWriter writer(*this, matrix, color, bone);
+    constexpr float half = 0.5f;
+    switch (shape) {
+        case Shape::None:
+            break;
+        case Shape::Box:
+            writer.Side({0, 0, -half}, {half, 0, 0}, {0, half, 0});
+            writer.Side({0, 0, half}, {-half, 0, 0}, {0, half, 0});
+            writer.Side({half, 0, 0}, {0, 0, half}, {0, half, 0});
+            writer.Side({-half, 0, 0}, {0, 0, -half}, {0, half, 0});
+            writer.Side({0, half, 0}, {half, 0, 0}, {0, 0, half});
+            writer.Side({0, -half, 0}, {half, 0, 0}, {0, 0, -half});
+            break;
+        case Shape::Plane:
+            writer.Side({0, 0, 0}, {half, 0, 0}, {0, 0, half});
+            break;
+        case Shape::Sphere:
+            writer.Turned(Ball(half, 0));
+            break;
+        case Shape::Capsule:
+            writer.Turned(Ball(half, half));
+            break;
+        case Shape::Cylinder: {
+            constexpr OutlinePoint outline[] = {{0, -half, 0, -1},  {half, -half, 0, -1}, {half, -half, 1, 0},
+                                                {half, half, 1, 0}, {half, half, 0, 1},   {0, half, 0, 1}};
+            writer.Turned(outline);
+            break;
+        }
+        case Shape::Cone: {
+            constexpr OutlinePoint outline[] = {
+                {0, -half, 0, -1}, {half, -half, 0, -1}, {half, -half, 2, 1}, {0, half, 2, 1}};
+            writer.Turned(outline);
+            break;
+        }
+    }
+}
+
+}  // namespace engine

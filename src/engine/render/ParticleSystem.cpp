@@ -1,0 +1,157 @@
+#include "engine/render/ParticleSystem.h"
+
+#include <cmath>
+
+#include "engine/object/Runtime.h"
+#include "engine/render/Camera.h"
+
+namespace engine {
+
+void ParticleSystem::Describe(Type<ParticleSystem>& type) {
+    type.Base<Renderer>()
+        .Field("duration", &ParticleSystem::duration)
+        .Field("loops", &ParticleSystem::loops)
+        .Field("playOnStart", &ParticleSystem::playOnStart)
+        .Field("delay", &ParticleSystem::delay)
+        .Field("rate", &ParticleSystem::rate)
+        .Field("burst", &ParticleSystem::burst)
+        .Field("limit", &ParticleSystem::limit)
+        .Field("lifetime", &ParticleSystem::lifetime)
+        .Field("speed", &ParticleSystem::speed)
+        .Field("size", &ParticleSystem::size)
+        .Field("variation", &ParticleSystem::variation)
+        .Field("spin", &ParticleSystem::spin)
+        .Field("gravity", &ParticleSystem::gravity)
+        .Field("colorOverLife", &ParticleSystem::colorOverLife)
+        .Field("sizeOverLife", &ParticleSystem::sizeOverLife)
+        .Field("radius", &ParticleSystem::radius)
+        .Field("spread", &ParticleSystem::spread)
+        .Field("staysBehind", &ParticleSystem::staysBehind)
+        .Property("emits", &ParticleSystem::Emits, &ParticleSystem::SetEmits)
+        .Stored()
+        .Property("scale", &ParticleSystem::Scale, &ParticleSystem::SetScale)
+        .Property("isPlaying", &ParticleSystem::IsPlaying)
+        .Method("Play", &ParticleSystem::Play)
+        .Method("Stop", &ParticleSystem::Stop)
+        .Method("Clear", &ParticleSystem::Clear);
+}
+
+double ParticleSystem::Now() const { return Runtime::Current().Time().time; }
+
+void ParticleSystem::OnEnabled() {
+    Renderer::OnEnabled();
+    if (playOnStart) Play();
+}
+
+void ParticleSystem::OnDisabled() {
+    Renderer::OnDisabled();
+    played_ = false;
+    Clear();
+}
+
+void ParticleSystem::Play() {
+    played_ = true;
+    startedAt_ = seenAt_ = Now();
+    stoppedAt_ = -1;
+    owed_ = 0;
+}
+
+void ParticleSystem::Stop() {
+    if (stoppedAt_ < 0) stoppedAt_ = Now();
+}
+
+bool ParticleSystem::IsPlaying() const {
+    if (!played_) return false;
+    if (stoppedAt_ >= 0) return Now() < stoppedAt_ + lifetime;
+    return loops || Now() < startedAt_ + delay + duration + lifetime;
+}
+
+// Goes on from the last look in small steps. What nobody saw for a while is worked out from as far back as a particle
+// lives.
+void ParticleSystem::Advance(double until) {
+    constexpr double greatestStep = 1.0 / 30;
+    double longestLife = std::min(lifetime * (1 + variation), 5.0f);
+    if (until - seenAt_ > longestLife) {
+        particles_.clear();
+        seenAt_ = until - longestLife;
+    }
+    while (seenAt_ < until) {
+        double step = std::min(until - seenAt_, greatestStep);
+        double from = seenAt_ - startedAt_ - delay, to = from + step;
+        seenAt_ += step;
+        Fly(float(step));
+        bool runs = emits_ && (stoppedAt_ < 0 || seenAt_ <= stoppedAt_);
+        if (!runs || to < 0 || (!loops && from >= duration)) continue;
+        bool newRound = duration > 0 && std::floor(to / duration) > std::floor((from - 1e-9) / duration);
+        if (burst > 0 && newRound && (loops || to < duration)) Emit(burst);
+        owed_ += rate * float(step);
+        int whole = int(owed_);
+        owed_ -= float(whole);
+        Emit(whole);
+    }
+}
+
+void ParticleSystem::Emit(int count) {
+    const Transform& transform = GetTransform();
+    auto varied = [&](float value) { return value * random_.Range(1 - variation, 1 + variation); };
+    for (; count > 0 && particles_.size() < size_t(std::max(limit, 0)); --count) {
+        Particle particle;
+        particle.position = random_.InUnitSphere() * (radius * scale_);
+        Quat turn = FromAngleAxis(random_.Range(0.0f, 360.0f), axis::Forward) *
+                    FromAngleAxis(random_.Range(0.0f, spread), axis::Right);
+        particle.velocity = turn * axis::Forward * (varied(speed) * scale_);
+        if (staysBehind) {
+            particle.position = transform.PointToWorld(particle.position);
+            particle.velocity = transform.DirectionToWorld(particle.velocity);
+        }
+        particle.life = std::max(varied(lifetime), 0.01f);
+        particle.size = varied(size) * scale_;
+        particle.angle = spin != 0 ? random_.Range(0.0f, 360.0f) : 0;
+        particles_.push_back(particle);
+    }
+}
+
+void ParticleSystem::Fly(float step) {
+    Vec3 fall{0, -gravity * scale_, 0};
+    if (!staysBehind) fall = GetTransform().DirectionToLocal(fall);
+    for (Particle& particle : particles_) {
+        particle.age += step;
+        particle.velocity += fall * step;
+        particle.position += particle.velocity * step;
+        particle.angle += spin * step;
+    }
+    std::erase_if(particles_, [](const Particle& particle) { return particle.age >= particle.life; });
+}
+
+Bounds ParticleSystem::GetBounds() const {
+    float reach = (radius + speed * lifetime + gravity * lifetime * lifetime / 2) * (1 + variation) + size;
+    Bounds bounds{{}, Vec3{reach, reach, reach} * scale_};
+    return GetTransform().ToWorld() * bounds;
+}
+
+Renderer::Look ParticleSystem::LookFrom(const Camera& camera) {
+    if (played_) Advance(Now());
+    if (particles_.empty()) return {};
+    if (!quads_) quads_ = New<Mesh>();
+    Mesh& mesh = *quads_;
+    mesh.Clear();
+    const Matrix4& matrix = GetTransform().ToWorld();
+    Vec3 right = camera.GetTransform().RightAxis(), up = camera.GetTransform().UpAxis();
+    float worldScale = staysBehind ? 1 : std::abs(GetTransform().WorldScale().x);
+    for (const Particle& particle : particles_) {
+        float share = particle.age / particle.life;
+        Vec3 center = staysBehind ? particle.position : TransformPoint(matrix, particle.position);
+        float half = particle.size * (sizeOverLife ? sizeOverLife->Evaluate(share) : 1) * worldScale / 2;
+        float cosine = std::cos(ToRadians(particle.angle)) * half, sine = std::sin(ToRadians(particle.angle)) * half;
+        Vec3 x = right * cosine + up * sine, y = up * cosine - right * sine;
+        uint32_t corner = static_cast<uint32_t>(mesh.positions.size());
+        mesh.positions.insert(mesh.positions.end(), {center - x - y, center - x + y, center + x + y, center + x - y});
+        mesh.coordinates.insert(mesh.coordinates.end(), {{0, 0}, {0, 1}, {1, 1}, {1, 0}});
+        mesh.colors.insert(mesh.colors.end(), 4, colorOverLife ? colorOverLife->Evaluate(share) : Color{1, 1, 1, 1});
+        mesh.triangles.insert(mesh.triangles.end(), {corner, corner + 1, corner + 2, corner, corner + 2, corner + 3});
+    }
+    mesh.Changed();
+    return {&mesh, {}, {}};
+}
+
+}  // namespace engine

@@ -1,0 +1,31 @@
+#include "engine/render/Projector.h"
+
+#include "engine/object/ComponentList.h"
+
+namespace engine {
+
+void Projector::Describe(Type<Projector>& type) {
+    type.Base<Component>()
+        .Field("material", &Projector::material)
+        .Field("orthographic", &Projector::orthographic)
+        .Field("orthographicSize", &Projector::size)
+        .Field("fieldOfView", &Projector::fieldOfView)
+        .Field("aspect", &Projector::aspect)
+        .Field("nearPlane", &Projector::nearPlane)
+        .Field("farPlane", &Projector::farPlane)
+        .Field("ignoredLayers", &Projector::ignoredLayers);
+}
+
+const std::vector<Projector*>& Projector::Drawing() { return Shared<ComponentList<Projector>>().Items(); }
+
+void Projector::OnEnabled() { Shared<ComponentList<Projector>>().Add(*this); }
+void Projector::OnDisabled() { Shared<ComponentList<Projector>>().Remove(*this); }
+
+Matrix4 Projector::Projection() const {
+    const Transform& transform = GetTransform();
+    Matrix4 projection = orthographic ? Orthographic(-size * aspect, size * aspect, -size, size, nearPlane, farPlane)
+                                      : Perspective(fieldOfView, aspect, nearPlane, farPlane);
+    return projection * ViewMatrix(transform.Position(), transform.Rotation());
+}
+
+}  // namespace engine

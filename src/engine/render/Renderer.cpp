@@ -1,0 +1,52 @@
+#include "engine/render/Renderer.h"
+
+#include "engine/object/ComponentList.h"
+
+namespace engine {
+
+void Renderer::Describe(Type<Renderer>& type) {
+    type.Base<Component>()
+        .Property("materials", &Renderer::SharedMaterials, &Renderer::SetSharedMaterials)
+        .Stored()
+        .Field("sortingOrder", &Renderer::sortingOrder)
+        .Property("sharedMaterial", &Renderer::SharedMaterial, &Renderer::SetSharedMaterial)
+        .Property("ownMaterial", &Renderer::OwnMaterial)
+        .Property("ownMaterials", &Renderer::OwnMaterials);
+}
+
+const std::vector<Renderer*>& Renderer::Drawing() { return Shared<ComponentList<Renderer>>().Items(); }
+
+void Renderer::OnEnabled() { Shared<ComponentList<Renderer>>().Add(*this); }
+void Renderer::OnDisabled() { Shared<ComponentList<Renderer>>().Remove(*this); }
+
+void Renderer::SetSharedMaterials(std::vector<Ptr<Material>> materials) {
+    materials_ = std::move(materials);
+    own_.assign(materials_.size(), false);
+}
+
+void Renderer::SetSharedMaterial(Ptr<Material> material) {
+    if (materials_.empty()) {
+        SetSharedMaterials({std::move(material)});
+    } else {
+        materials_.front() = std::move(material);
+        own_.front() = false;
+    }
+}
+
+void Renderer::MakeOwn(size_t place) {
+    if (own_[place] || !materials_[place]) return;
+    materials_[place] = materials_[place]->Copy();
+    own_[place] = true;
+}
+
+const std::vector<Ptr<Material>>& Renderer::OwnMaterials() {
+    for (size_t place = 0; place < materials_.size(); ++place) MakeOwn(place);
+    return materials_;
+}
+
+Ptr<Material> Renderer::OwnMaterial() {
+    if (!materials_.empty()) MakeOwn(0);
+    return SharedMaterial();
+}
+
+}  // namespace engine

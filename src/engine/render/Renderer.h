@@ -1,0 +1,63 @@
+// The base of everything that can be seen in the world. A renderer keeps what it looks like; a window walks
+// `Renderer::Drawing()` in each frame and draws what `Look` gives it:
+//
+//     for (Renderer* renderer : Renderer::Drawing()) {
+//         if (!camera.Sees(renderer->Owner().Layer())) continue;
+//         Renderer::Look look = renderer->LookFrom(camera);
+//         // one draw for each part of look.mesh, with the material of the same place
+//     }
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "engine/object/SceneObject.h"
+#include "engine/render/Material.h"
+#include "engine/render/Mesh.h"
+
+namespace engine {
+
+class Camera;
+
+class Renderer : public Component {
+public:
+    static void Describe(Type<Renderer>& type);
+
+    static const std::vector<Renderer*>& Drawing();
+
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+    // One material for each part of the mesh. Changing a shared one shows on all who use it.
+    const std::vector<Ptr<Material>>& SharedMaterials() const { return materials_; }
+    void SetSharedMaterials(std::vector<Ptr<Material>> materials);
+    // The first one, or none.
+    Ptr<Material> SharedMaterial() const { return materials_.empty() ? nullptr : materials_.front(); }
+    void SetSharedMaterial(Ptr<Material> material);
+
+    // Copies that belong to this renderer alone, made at the first call.
+    const std::vector<Ptr<Material>>& OwnMaterials();
+    Ptr<Material> OwnMaterial();
+
+    // Higher ones are drawn later within the same queue.
+    int32_t sortingOrder = 0;
+
+    // In the world.
+    virtual Bounds GetBounds() const = 0;
+
+    struct Look {
+        Mesh* mesh = nullptr;  // none = nothing to see now
+        Matrix4 toWorld;
+        // For meshes with bones: from the mesh's space into the world, one for each bone. They replace `toWorld`.
+        std::span<const Matrix4> pose;
+    };
+    virtual Look LookFrom(const Camera& camera) = 0;
+
+private:
+    void MakeOwn(size_t place);
+
+    std::vector<Ptr<Material>> materials_;
+    std::vector<bool> own_;
+};
+
+}  // namespace engine

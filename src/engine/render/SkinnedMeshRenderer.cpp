@@ -1,0 +1,93 @@
+#include "engine/render/SkinnedMeshRenderer.h"
+
+#include <unordered_map>
+
+#include "engine/object/SceneObject.h"
+
+namespace engine {
+
+void SkinnedMeshRenderer::Describe(Type<SkinnedMeshRenderer>& type) {
+    type.Base<Renderer>()
+        .Property("mesh", &SkinnedMeshRenderer::GetMesh, &SkinnedMeshRenderer::SetMesh)
+        .Stored()
+        .Field("bones", &SkinnedMeshRenderer::bones_)
+        .Method("Bake", &SkinnedMeshRenderer::Bake);
+}
+
+void SkinnedMeshRenderer::OnCreated() {
+    const Transform& own = GetTransform();
+    if (bones_.empty()) FindBones(own.Parent() ? *own.Parent() : own);
+}
+
+void SkinnedMeshRenderer::FindBones(const Transform& model) {
+    if (!mesh_) return;
+    std::unordered_map<std::string_view, Transform*> byName;
+    auto note = [&](auto&& self, const Transform& at) -> void {
+        for (Transform* child : at.Children()) {
+            byName.emplace(child->Owner().Name(), child);
+            self(self, *child);
+        }
+    };
+    note(note, model);
+    bones_.clear();
+    for (const Mesh::Bone& bone : mesh_->bones) {
+        auto found = byName.find(bone.name);
+        bones_.push_back(found == byName.end() ? nullptr : found->second);
+    }
+}
+
+void SkinnedMeshRenderer::WorkOutPose(std::vector<Matrix4>& pose) const {
+    pose.resize(mesh_->bones.size());
+    for (size_t i = 0; i < pose.size(); ++i) {
+        const Transform* bone = i < bones_.size() ? bones_[i].Get() : nullptr;
+        pose[i] = bone ? bone->ToWorld() * mesh_->bones[i].fromMesh : GetTransform().ToWorld();
+    }
+}
+
+Bounds SkinnedMeshRenderer::GetBounds() const {
+    if (!mesh_) return GetTransform().ToWorld() * Bounds();
+    // The body goes where its first bone goes; limbs reach a little out of the box.
+    const Transform* bone = bones_.empty() || mesh_->bones.empty() ? nullptr : bones_.front().Get();
+    Matrix4 matrix = bone ? bone->ToWorld() * mesh_->bones.front().fromMesh : GetTransform().ToWorld();
+    Bounds bounds = matrix * mesh_->GetBounds();
+    bounds.extent *= 1.25f;
+    return bounds;
+}
+
+Renderer::Look SkinnedMeshRenderer::LookFrom(const Camera&) {
+    if (!mesh_) return {};
+    WorkOutPose(pose_);
+    return {mesh_.Get(), GetTransform().ToWorld(), pose_};
+}
+
+void SkinnedMeshRenderer::Bake(Mesh& into) const {
+    into.Clear();
+    if (mesh_) {
+        std::vector<Matrix4> pose;
+        WorkOutPose(pose);
+        for (Matrix4& matrix : pose) matrix = GetTransform().ToLocal() * matrix;
+        into.positions = mesh_->positions;
+        into.normals = mesh_->normals;
+        into.coordinates = mesh_->coordinates;
+        into.secondCoordinates = mesh_->secondCoordinates;
+        into.colors = mesh_->colors;
+        into.triangles = mesh_->triangles;
+        into.parts = mesh_->parts;
+        for (size_t corner = 0; corner < mesh_->influences.size() && !pose.empty(); ++corner) {
+            const Mesh::Influence& influence = mesh_->influences[corner];
+            Vec3 position, normal;
+            for (size_t i = 0; i < influence.bones.size(); ++i) {
+                if (influence.weights[i] <= 0) continue;
+                const Matrix4& matrix = pose.at(influence.bones[i]);
+                position += TransformPoint(matrix, mesh_->positions[corner]) * influence.weights[i];
+                if (!into.normals.empty())
+                    normal += TransformDirection(matrix, mesh_->normals[corner]) * influence.weights[i];
+            }
+            into.positions[corner] = position;
+            if (!into.normals.empty()) into.normals[corner] = Unit(normal);
+        }
+    }
+    into.Changed();
+}
+
+}  // namespace engine
