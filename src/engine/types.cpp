@@ -1,6 +1,8 @@
 #include "engine/types.h"
 
 #include "engine/assets/AssetReader.h"
+#include "engine/audio/AudioListener.h"
+#include "engine/audio/AudioSource.h"
 #include "engine/math/Curve.h"
 #include "engine/math/Gradient.h"
 #include "engine/object/SceneObject.h"
@@ -22,6 +24,7 @@ void AddEngineTypes(TypeList& types) {
     types.Add<SceneObject>().Add<Component>().Add<Transform>().Add<Asset>();
     types.Add<Texture>().Add<RenderTexture>().Add<Sprite>().Add<Shader>().Add<Material>().Add<Mesh>();
     types.Add<Camera>().Add<Renderer>().Add<MeshRenderer>().Add<SkinnedMeshRenderer>().Add<LineRenderer>();
+    types.Add<AudioClip>().Add<AudioSource>().Add<AudioListener>();
     types.Add<TrailRenderer>().Add<ParticleSystem>().Add<ParticleScaler>().Add<Projector>();
 }
 

@@ -1,0 +1,26 @@
+// A sound from a WAV, OGG or MP3 file. The file stays as it is until a window plays it; the game knows its length.
+#pragma once
+
+#include "engine/assets/Asset.h"
+
+namespace engine {
+
+class AudioClip : public Asset {
+public:
+    static void Describe(Type<AudioClip>& type);
+
+    // A silent one of this length.
+    explicit AudioClip(double seconds) : length_(seconds) {}
+    // Throws when the file is no sound that can be played.
+    explicit AudioClip(std::string file);
+
+    double Length() const { return length_; }  // in seconds
+    const std::string& File() const { return file_; }
+    void Release() override;
+
+private:
+    std::string file_;
+    double length_ = 0;
+};
+
+}  // namespace engine
