@@ -3,6 +3,9 @@
 #include "engine/assets/AssetReader.h"
 #include "engine/audio/AudioListener.h"
 #include "engine/audio/AudioSource.h"
+#include "engine/assets/CurveAsset.h"
+#include "engine/assets/GradientAsset.h"
+#include "engine/assets/TextAsset.h"
 #include "engine/math/Curve.h"
 #include "engine/math/Gradient.h"
 #include "engine/object/SceneObject.h"
@@ -15,6 +18,9 @@
 #include "engine/render/SkinnedMeshRenderer.h"
 #include "engine/render/Sprite.h"
 #include "engine/render/TrailRenderer.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/Template.h"
+#include "engine/scene/TreeReader.h"
 #include "engine/type/TypeList.h"
 
 namespace engine {
@@ -26,8 +32,14 @@ void AddEngineTypes(TypeList& types) {
     types.Add<Camera>().Add<Renderer>().Add<MeshRenderer>().Add<SkinnedMeshRenderer>().Add<LineRenderer>();
     types.Add<AudioClip>().Add<AudioSource>().Add<AudioListener>();
     types.Add<TrailRenderer>().Add<ParticleSystem>().Add<ParticleScaler>().Add<Projector>();
+    types.Add<TextAsset>().Add<CurveAsset>().Add<GradientAsset>().Add<Template>().Add<Scene>();
 }
 
-void AddEngineAssetReaders(AssetReaders& readers) { (void)readers; }
+void AddEngineAssetReaders(AssetReaders& readers) {
+    TextAsset::AddReaders(readers);
+    CurveAsset::AddReaders(readers);
+    GradientAsset::AddReaders(readers);
+    TreeReader::AddReaders(readers);
+}
 
 }  // namespace engine

@@ -122,6 +122,14 @@ void* PlaceAddress(const Value& value, const ValueType& type) {
     return place.Stored() && &place->Type() == &type ? place->Address() : nullptr;
 }
 
+void RemapMembers(const TypeInfo& type, void* self, const RefMap& copies) {
+    if (type.Base()) RemapMembers(*type.Base(), self, copies);
+    for (const auto& member : type.Members()) {
+        if (member->kind == Member::Kind::Field && member->type->remap)
+            member->type->remap(member->Address(self), copies);
+    }
+}
+
 void ForEachItem(const Value& value, const std::function<void(const Value&)>& each) {
     if (value.GetKind() == Value::Kind::None) return;
     if (value.GetKind() == Value::Kind::Record) {

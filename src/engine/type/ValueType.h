@@ -22,6 +22,10 @@ namespace engine {
 // From objects of a copied tree to their copies.
 using RefMap = std::unordered_map<const Object*, Object*>;
 
+class Asset;
+class Curve;
+class Gradient;
+
 struct ValueType {
     enum class Kind : uint8_t { Bool, Int, Float, Text, Enum, Struct, Object, Record, List, Map, Callback, Any, Class };
 
@@ -36,8 +40,11 @@ struct ValueType {
     void (*write)(void* address, const Value& value) = nullptr;
     void (*copy)(void* to, const void* from) = nullptr;
     void (*check)(const Value& value) = nullptr;  // throws TypeMismatch when the value does not fit
-    // Points references at the copies of what they name; none when the type holds no references.
+    // Makes a copied value independent of its source: references point at the copies of what they name, and records are
+    // copied too, but for assets and curves. None when the type holds neither.
     void (*remap)(void* address, const RefMap& copies) = nullptr;
+    // A new plain value or record, for those who fill one member by member; none when it has no empty state.
+    Value (*make)() = nullptr;
 
     // Lists and maps. `at` gives none for a missing index (from 0) or key; `put` inserts or replaces a map's value,
     // sets a list's item or appends at its end. Removing a missing one does nothing.
@@ -81,6 +88,12 @@ template <class T>
 concept ObjectClass = std::derived_from<T, Object>;
 template <class T>
 concept RecordClass = std::derived_from<T, Record>;
+// Records that copies of an object go on sharing.
+template <class T>
+concept SharedByCopies = std::is_base_of_v<Asset, T> || std::same_as<T, Curve> || std::same_as<T, Gradient> ||
+    !std::is_copy_constructible_v<T>;
+
+void RemapMembers(const TypeInfo& type, void* self, const RefMap& copies);
 
 // Storage for a container or a larger plain value that a function returned.
 template <class T>
@@ -234,6 +247,15 @@ struct Convert<Ptr<T>> {
     static ValueType Type() {
         ValueType type = PlainValueType<Ptr<T>>(ValueType::Kind::Record);
         type.type = &TypeOf<T>;
+        if constexpr (std::is_default_constructible_v<T>) type.make = [] { return To(New<T>()); };
+        if constexpr (!detail::SharedByCopies<T>) {
+            type.remap = [](void* address, const RefMap& copies) {
+                auto& record = *static_cast<Ptr<T>*>(address);
+                if (!record.Stored() || record->RuntimeType() != &TypeOf<T>()) return;
+                record = New<T>(*record);
+                detail::RemapMembers(TypeOf<T>(), static_cast<Record*>(record.Get()), copies);
+            };
+        }
         return type;
     }
 };
@@ -259,7 +281,12 @@ requires(detail::ObjectClass<std::remove_const_t<T>> ||
             return Ptr<Record>(const_cast<Plain*>(value));
         }
     }
-    static ValueType Type() { return PlainValueType<T*>(ValueType::Kind::Object); }
+    static ValueType Type() {
+        ValueType type =
+            PlainValueType<T*>(detail::ObjectClass<Plain> ? ValueType::Kind::Object : ValueType::Kind::Record);
+        type.type = &TypeOf<Plain>;
+        return type;
+    }
 };
 
 // Described plain values and records that are members of something else.
@@ -285,6 +312,13 @@ struct Convert {
         if constexpr (std::is_copy_constructible_v<T> && std::is_copy_assignable_v<T>) {
             type = PlainValueType<T>(ValueType::Kind::Struct);
             type.type = &TypeOf<T>;
+            // Vectors and colours are aligned too loosely to hold a pointer.
+            if constexpr (alignof(T) >= alignof(void*)) {
+                type.remap = [](void* address, const RefMap& copies) {
+                    detail::RemapMembers(TypeOf<T>(), address, copies);
+                };
+            }
+            if constexpr (std::is_default_constructible_v<T>) type.make = [] { return To(T()); };
         }
         return type;
     }

@@ -1,0 +1,49 @@
+#include "engine/assets/AssetReader.h"
+
+#include "engine/assets/AssetPath.h"
+#include "engine/text/Text.h"
+#include "engine/types.h"
+
+namespace engine {
+
+Ptr<Asset> AssetSource::FindKind(std::string_view other, const TypeInfo& kind) const {
+    Ptr<Asset> found = find ? find(other) : nullptr;
+    if (!found) {
+        Report("there is no " + std::string(other));
+    } else if (!found->RuntimeType()->Is(kind)) {
+        Report(std::string(other) + " is no " + std::string(kind.ShortName()));
+        return nullptr;
+    }
+    return found;
+}
+
+void AssetSource::Report(std::string_view problem) const {
+    if (report) report(path + ": " + place + (place.empty() ? "" : ": ") + std::string(problem));
+}
+
+AssetReaders::AssetReaders() { AddEngineAssetReaders(*this); }
+
+void AssetReaders::Add(std::string extension, Reader reader, Runs runs) {
+    readers_[std::move(extension)] = {std::move(reader), runs};
+}
+
+const AssetReaders::Entry* AssetReaders::Find(std::string_view path) const {
+    auto found = readers_.find(LowerCase(Extension(path)));
+    return found == readers_.end() ? nullptr : &found->second;
+}
+
+bool AssetReaders::RunsAnywhere(std::string_view path) const {
+    const Entry* entry = Find(path);
+    return entry && entry->runs == Runs::AnyThread;
+}
+
+Ptr<Asset> AssetReaders::Read(const AssetSource& source) const {
+    const Entry* entry = Find(source.path);
+    if (!entry) throw std::runtime_error("no kind of asset has this extension");
+    Ptr<Asset> asset = entry->reader(source);
+    if (!asset) throw std::runtime_error("the file holds nothing");
+    if (asset->Name().empty()) asset->SetName(std::string(Stem(source.path)));
+    return asset;
+}
+
+}  // namespace engine

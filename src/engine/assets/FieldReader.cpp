@@ -1,0 +1,240 @@
+#include "engine/assets/FieldReader.h"
+
+#include <algorithm>
+
+#include "engine/assets/CurveAsset.h"
+#include "engine/assets/GradientAsset.h"
+#include "engine/math/Color.h"
+#include "engine/math/Rotation.h"
+#include "engine/object/Runtime.h"
+#include "engine/text/Numbers.h"
+
+namespace engine {
+namespace {
+
+[[noreturn]] void Fail(const Json& json, const std::string& problem) {
+    throw TypeMismatch("line " + std::to_string(json.Line()) + ": " + problem);
+}
+
+std::string Name(const TypeInfo& type) { return std::string(type.ShortName()); }
+
+int64_t ReadName(const Json& json, const TypeInfo& type) {
+    if (json.Is(Json::Kind::Int)) return json.Int();
+    auto number = type.NumberOf(json.Text());
+    if (!number) Fail(json, Name(type) + " has no " + json.Text());
+    return *number;
+}
+
+// The members that an array fills, in the order of their description.
+std::vector<const Member*> StoredMembers(const TypeInfo& type) {
+    std::vector<const Member*> members;
+    if (type.Base()) members = StoredMembers(*type.Base());
+    for (const auto& member : type.Members()) {
+        if (member->stored) members.push_back(member.get());
+    }
+    return members;
+}
+
+}  // namespace
+
+std::string FieldReader::Place(const Json& json) const {
+    std::string place = owner;
+    for (const std::string& field : fields_) {
+        if (!place.empty() && field[0] != '[') place += '.';
+        place += field;
+    }
+    if (json.Line() == 0) return place;
+    return place + (place.empty() ? "" : ": ") + "line " + std::to_string(json.Line());
+}
+
+void FieldReader::Report(const Json& json, std::string_view problem) const {
+    source_.place = Place(json);
+    source_.Report(problem);
+}
+
+void FieldReader::ReadFields(const Json& fields, const TypeInfo& type, void* self,
+                             std::initializer_list<std::string_view> known) {
+    for (const auto& [name, json] : fields.Members()) {
+        if (std::find(known.begin(), known.end(), name) != known.end()) continue;
+        const Member* member = type.Find(name);
+        if (!member || !member->stored) {
+            Report(json, Name(type) + " has no field " + name);
+            continue;
+        }
+        size_t depth = fields_.size();
+        fields_.push_back(name);
+        try {
+            bool partly = member->type->kind == ValueType::Kind::Struct;
+            Value value = ReadValue(json, *member->type, partly ? member->Read(self) : Value());
+            member->Write(self, value);
+            if (member->kind == Member::Kind::Field && value.GetKind() == Value::Kind::Int &&
+                member->Read(self) != value)
+                Fail(json, value.ToText() + " is out of range");
+        } catch (const std::exception& failure) {
+            // What the text itself gets wrong names the very line.
+            std::string_view problem = failure.what();
+            Report(problem.starts_with("line ") ? Json() : json, problem);
+        }
+        fields_.resize(depth);
+    }
+}
+
+Value FieldReader::ReadValue(const Json& json, const ValueType& type, const Value& present) {
+    using Kind = ValueType::Kind;
+    if (json.Is(Json::Kind::None)) {
+        // "None" is a value for references and for what may be absent.
+        type.check(Value());
+        return Value();
+    }
+    switch (type.kind) {
+        case Kind::Bool:
+            return json.Bool();
+        case Kind::Int:
+            return json.Int();
+        case Kind::Float:
+            return json.Number();
+        case Kind::Text:
+            return json.Text();
+        case Kind::Enum: {
+            if (!json.Is(Json::Kind::Array)) return ReadName(json, type.type());
+            int64_t flags = 0;
+            for (const Json& item : json.Items()) flags |= ReadName(item, type.type());
+            return flags;
+        }
+        case Kind::Struct:
+            return ReadStruct(json, type.type(), present.IsNone() && type.make ? type.make() : present);
+        case Kind::Object:
+            if (!findObject) Fail(json, "no object can be referred to here");
+            return findObject(json.Text(), type.type());
+        case Kind::Record:
+            return ReadRecord(json, type);
+        case Kind::List: {
+            auto list = New<ValueList>();
+            for (const Json& item : json.Items()) {
+                fields_.push_back("[" + std::to_string(list->items.size()) + "]");
+                list->items.push_back(ReadValue(item, type.element()));
+                fields_.pop_back();
+            }
+            return Ptr<Record>(list);
+        }
+        case Kind::Map: {
+            auto map = New<ValueMap>();
+            for (const auto& [name, item] : json.Members()) {
+                Value key = name;
+                if (type.key().kind == Kind::Int)
+                    key = Parse<int64_t>(name);
+                else if (type.key().kind == Kind::Enum)
+                    key = ReadName(Json(name), type.key().type());
+                fields_.push_back(name);
+                map->items.emplace_back(key, ReadValue(item, type.element()));
+                fields_.pop_back();
+            }
+            return Ptr<Record>(map);
+        }
+        case Kind::Any:
+            if (json.Is(Json::Kind::Bool)) return json.Bool();
+            if (json.Is(Json::Kind::Text)) return json.Text();
+            return json.Is(Json::Kind::Int) ? Value(json.Int()) : Value(json.Number());
+        case Kind::Class:
+            if (const TypeInfo* found = Runtime::Current().Types().Find(json.Text())) return found;
+            Fail(json, "there is no class " + json.Text());
+        case Kind::Callback:
+            break;
+    }
+    Fail(json, "a file cannot set this");
+}
+
+Value FieldReader::ReadStruct(const Json& json, const TypeInfo& type, Value value) {
+    if (value.IsNone()) Fail(json, "a " + Name(type) + " cannot be made");
+    if (&type == &TypeOf<Color>() && json.Is(Json::Kind::Text)) {
+        if (auto color = ParseHtmlColor(json.Text())) return ToValue(*color);
+        Fail(json, json.Text() + " is no colour");
+    }
+    void* self = TypeInfo::Self(value, type);
+    if (!json.Is(Json::Kind::Array)) {
+        ReadFields(json, type, self);
+        return value;
+    }
+    const auto& items = json.Items();
+    if (&type == &TypeOf<Quat>() && items.size() == 3)
+        return ToValue(FromEuler({static_cast<float>(items[0].Number()), static_cast<float>(items[1].Number()),
+                                  static_cast<float>(items[2].Number())}));
+    auto members = StoredMembers(type);
+    if (items.size() > members.size()) Fail(json, Name(type) + " has " + std::to_string(members.size()) + " members");
+    for (size_t i = 0; i < items.size(); ++i) members[i]->Write(self, ReadValue(items[i], *members[i]->type));
+    return value;
+}
+
+Value FieldReader::ReadRecord(const Json& json, const ValueType& type) {
+    const TypeInfo& kind = type.type();
+    bool curve = &kind == &TypeOf<Curve>(), gradient = &kind == &TypeOf<Gradient>();
+    if (json.Is(Json::Kind::Text)) {
+        source_.place = Place(json);
+        if (curve) {
+            auto asset = source_.Find<CurveAsset>(json.Text());
+            return asset ? ToValue(asset->GetCurve()) : Value();
+        }
+        if (gradient) {
+            auto asset = source_.Find<GradientAsset>(json.Text());
+            return asset ? ToValue(asset->GetGradient()) : Value();
+        }
+        if (!kind.Is(TypeOf<Asset>())) Fail(json, "a " + Name(kind) + " is written in place");
+        return ToValue(source_.FindKind(json.Text(), kind));
+    }
+    if (curve) return ToValue(ReadCurve(json));
+    if (gradient) return ToValue(ReadGradient(json));
+    if (kind.Is(TypeOf<Asset>())) Fail(json, "a path to a " + Name(kind) + " is expected");
+
+    // One of a derived class tells which.
+    const TypeInfo* made = &kind;
+    Value record;
+    if (const Json* name = json.Find("class")) {
+        made = Runtime::Current().Types().Find(name->Text());
+        if (!made || !made->Is(kind)) Fail(*name, "there is no " + Name(kind) + " called " + name->Text());
+        if (made->Constructor()) record = TypeInfo::Call(*made->Constructor(), nullptr, {});
+    } else if (type.make) {
+        record = type.make();
+    }
+    if (record.IsNone()) Fail(json, "a " + Name(*made) + " cannot be made");
+    ReadFields(json, *made, TypeInfo::Self(record, *made), {"class"});
+    return record;
+}
+
+Ptr<Curve> ReadCurve(const Json& json) {
+    const Json& keys = json.Is(Json::Kind::Object) ? json.At("keys") : json;
+    std::vector<CurveKey> made;
+    std::vector<bool> smooth;
+    for (const Json& key : keys.Items()) {
+        const auto& items = key.Items();
+        if (items.size() < 2 || items.size() > 4) Fail(key, "a key has a time, a value and at most two slopes");
+        auto number = [&](size_t index) { return static_cast<float>(items[index].Number()); };
+        CurveKey result{number(0), number(1)};
+        if (items.size() > 2) {
+            result.inTangent = number(2);
+            result.outTangent = number(items.size() - 1);
+        }
+        if (!made.empty() && result.time < made.back().time) Fail(key, "the keys are not in order of time");
+        made.push_back(result);
+        smooth.push_back(items.size() == 2);
+    }
+    auto curve = New<Curve>(std::move(made));
+    for (size_t i = 0; i < smooth.size(); ++i) {
+        if (smooth[i]) curve->SmoothTangents(i, 0);
+    }
+    curve->SetLoops(json.Bool("loops", false));
+    return curve;
+}
+
+Ptr<Gradient> ReadGradient(const Json& json) {
+    std::vector<GradientKey> keys;
+    AssetSource nothing;
+    FieldReader colors(nothing);
+    for (const Json& key : json.Items()) {
+        if (key.Items().size() != 2) Fail(key, "a key has a time and a colour");
+        Value color = colors.ReadValue(key.Items()[1], ValueTypeOf<Color>());
+        keys.push_back({static_cast<float>(key.Items()[0].Number()), FromValue<Color>(color)});
+    }
+    return New<Gradient>(std::move(keys));
+}
+
+}  // namespace engine

@@ -1,0 +1,27 @@
+// A file that the engine passes on as it is: scripts, tables, settings, data for others to read.
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string>
+
+#include "engine/assets/AssetReader.h"
+
+namespace engine {
+
+class TextAsset : public Asset {
+public:
+    static void Describe(Type<TextAsset>& type);
+    static void AddReaders(AssetReaders& readers);
+    explicit TextAsset(std::string bytes) : bytes_(std::move(bytes)) {}
+
+    std::string_view Bytes() const { return bytes_; }
+    // As UTF-8, without a byte-order mark; bad bytes become U+FFFD.
+    std::string Text() const;
+    void Release() override;
+
+private:
+    std::string bytes_;
+};
+
+}  // namespace engine

@@ -1,0 +1,22 @@
+#include "engine/scene/Scene.h"
+
+#include "engine/object/Runtime.h"
+
+namespace engine {
+
+std::vector<SceneObject*> Scene::Take() {
+    std::vector<SceneObject*> roots;
+    for (const auto& root : roots_) roots.push_back(root.Get());
+    roots_.clear();
+    MarkReleased();
+    return roots;
+}
+
+void Scene::Release() {
+    MarkReleased();
+    if (!Runtime::Exists()) return;
+    for (const auto& root : roots_) Runtime::Current().DestroyNow(root);
+    roots_.clear();
+}
+
+}  // namespace engine

@@ -1,0 +1,26 @@
+// The objects of a scene file, made but not yet part of the game. `Scenes` loads and enters them.
+#pragma once
+
+#include <vector>
+
+#include "engine/assets/AssetReader.h"
+#include "engine/object/SceneObject.h"
+
+namespace engine {
+
+class Scene : public Asset {
+public:
+    static void Describe(Type<Scene>& type) { type.Base<Asset>(); }
+    explicit Scene(std::vector<SceneObject*> roots) : roots_(roots.begin(), roots.end()) {}
+    Scene(const Scene&) = delete;
+    ~Scene() override { Release(); }
+
+    // Hands the objects over to whoever enters the scene; a scene can be entered once.
+    std::vector<SceneObject*> Take();
+    void Release() override;
+
+private:
+    std::vector<Ref<SceneObject>> roots_;
+};
+
+}  // namespace engine

@@ -1,0 +1,15 @@
+#include "engine/scene/Template.h"
+
+#include "engine/object/Runtime.h"
+
+namespace engine {
+
+void Template::Describe(Type<Template>& type) { type.Base<Asset>().Property("root", &Template::Root); }
+
+void Template::Release() {
+    MarkReleased();
+    // The last holder may outlive the game; then the tree is gone already.
+    if (root_ && Runtime::Exists()) Runtime::Current().DestroyNow(root_);
+}
+
+}  // namespace engine

@@ -1,0 +1,31 @@
+// An object tree from a file, ready to be copied: a body, an effect, a panel.
+//
+//     SceneObject* monster = Runtime::Current().Copy(body->Root(), place, rotation);
+//
+// The tree stands outside every scene: no hook of it runs and no search finds it, but it can be read and changed, and
+// later copies take the change. Hold a template by its Ptr: references to objects inside do not keep it.
+#pragma once
+
+#include "engine/assets/AssetReader.h"
+#include "engine/object/SceneObject.h"
+
+namespace engine {
+
+class Template : public Asset {
+public:
+    static void Describe(Type<Template>& type);
+    // Takes over a tree that was made apart.
+    explicit Template(SceneObject& root) : root_(&root) {}
+    Template(const Template&) = delete;
+    ~Template() override { Release(); }
+
+    // None once the template was released.
+    SceneObject* Root() const { return root_.Get(); }
+    // The copies live on.
+    void Release() override;
+
+private:
+    Ref<SceneObject> root_;
+};
+
+}  // namespace engine

@@ -1,0 +1,195 @@
+#include "engine/scene/TreeReader.h"
+
+#include "engine/assets/AssetPath.h"
+#include "engine/object/Runtime.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/Template.h"
+
+namespace engine {
+namespace {
+
+const TypeInfo& ComponentClass(const std::string& name) {
+    const TypeInfo* type = Runtime::Current().Types().Find(name);
+    if (!type) throw TypeMismatch("there is no class " + name);
+    return *type;
+}
+
+// "Canvas/Frame/Ok", for messages.
+std::string PathOf(const SceneObject& object) {
+    return (object.Parent() ? PathOf(*object.Parent()) + "/" : std::string()) + object.Name();
+}
+
+}  // namespace
+
+void TreeReader::AddReaders(AssetReaders& readers) {
+    readers.Add(".template", &TreeReader::ReadTemplate);
+    readers.Add(".scene", &TreeReader::ReadScene);
+}
+
+Ptr<Asset> TreeReader::ReadTemplate(const AssetSource& source) {
+    Json json = Json::ParseContent(source.bytes);
+    TreeReader reader(source);
+    reader.Make(json, Stem(source.path), nullptr);
+    reader.ReadFields();
+    auto made = New<Template>(*reader.roots_.front());
+    reader.roots_.clear();
+    return made;
+}
+
+Ptr<Asset> TreeReader::ReadScene(const AssetSource& source) {
+    Json json = Json::ParseContent(source.bytes);
+    TreeReader reader(source);
+    reader.isScene_ = true;
+    for (const auto& [name, value] : json.Members()) {
+        if (name != "objects") reader.fields_.Report(value, "a scene has no " + name);
+    }
+    for (const Json& object : json.At("objects").Items()) reader.Make(object, "object", nullptr);
+    reader.ReadFields();
+    return New<Scene>(std::exchange(reader.roots_, {}));
+}
+
+TreeReader::~TreeReader() {
+    for (SceneObject* root : roots_) Runtime::Current().DestroyNow(root);
+}
+
+SceneObject& TreeReader::Make(const Json& json, std::string_view name, Transform* parent) {
+    Runtime& runtime = Runtime::Current();
+    SceneObject* object = nullptr;
+    if (const Json* path = json.Find("template")) {
+        source_.place = "line " + std::to_string(path->Line());
+        if (auto source = source_.Find<Template>(path->Text())) {
+            object = runtime.CopyApart(source->Root());
+            object->SetName(source->Root()->Name());
+        }
+    }
+    bool isNew = !object;
+    if (isNew) {
+        const TypeInfo& transform = json.Has("rect") ? ComponentClass("RectTransform") : TypeOf<Transform>();
+        object = runtime.CreateApart(std::string(name), transform);
+    }
+    if (parent)
+        object->GetTransform().SetParent(parent, false);
+    else
+        roots_.push_back(object);
+    Apply(json, *object, isNew);
+    return *object;
+}
+
+void TreeReader::Apply(const Json& json, SceneObject& object, bool isNew) {
+    object.SetName(json.Text("name", object.Name()));
+    fields_.owner = PathOf(object);
+    for (const auto& [name, value] : json.Members()) {
+        if (name == "tag") {
+            object.SetTag(value.Text());
+        } else if (name == "layer") {
+            object.SetLayer(static_cast<int32_t>(value.Int()));
+        } else if (name == "active") {
+            object.SetActive(value.Bool());
+        } else if (name == "components") {
+            ReadComponents(value, object, isNew);
+        } else if (name != "name" && name != "template" && name != "children" && name != "changes" && name != "rect" &&
+                   name != "position" && name != "rotation" && name != "scale") {
+            fields_.Report(value, "an object has no " + name);
+        }
+    }
+    ReadPose(json, object.GetTransform());
+
+    if (const Json* changes = json.Find("changes")) {
+        if (isNew) fields_.Report(*changes, "only what comes from a template can be changed");
+        for (const auto& [path, change] : changes->Members()) {
+            Transform* below = object.GetTransform().FindChild(path);
+            if (below && !isNew)
+                Apply(change, below->Owner(), false);
+            else
+                fields_.Report(change, "the template has no " + path);
+        }
+    }
+    if (const Json* children = json.Find("children")) {
+        for (const Json& child : children->Items()) Make(child, "object", &object.GetTransform());
+    }
+}
+
+void TreeReader::ReadPose(const Json& json, Transform& transform) {
+    if (const Json* rect = json.Find("rect"))
+        fields_.ReadFields(*rect, transform.GetType(), static_cast<Object*>(&transform));
+    auto read = [&](const char* name, auto present) {
+        const Json* value = json.Find(name);
+        if (!value) return present;
+        return FromValue<decltype(present)>(
+            fields_.ReadValue(*value, ValueTypeOf<decltype(present)>(), ToValue(present)));
+    };
+    if (json.Has("position")) transform.SetLocalPosition(read("position", transform.LocalPosition()));
+    if (json.Has("rotation")) transform.SetLocalRotation(read("rotation", transform.LocalRotation()));
+    if (const Json* scale = json.Find("scale")) {
+        bool even = !scale->Is(Json::Kind::Array);
+        float size = even ? static_cast<float>(scale->Number()) : 1;
+        transform.SetLocalScale(even ? Vec3{size, size, size} : read("scale", transform.LocalScale()));
+    }
+}
+
+void TreeReader::ReadComponents(const Json& list, SceneObject& object, bool isNew) {
+    std::vector<Component*> told;
+    for (const Json& json : list.Items()) {
+        try {
+            const TypeInfo& type = ComponentClass(json.At("class").Text());
+            Component* component = nullptr;
+            // A component that the template has is changed; of several, the first one that was not told yet.
+            for (Component* present : object.Components()) {
+                if (isNew || &present->GetType() != &type || std::count(told.begin(), told.end(), present)) continue;
+                component = present;
+                break;
+            }
+            if (!component) component = object.AddComponent(type);
+            told.push_back(component);
+            component->SetEnabled(json.Bool("enabled", component->Enabled()));
+            waiting_.push_back({&json, component});
+        } catch (const TypeMismatch& failure) {
+            fields_.Report(json, failure.what());
+        }
+    }
+}
+
+void TreeReader::ReadFields() {
+    for (const Waiting& waiting : waiting_) {
+        Component& component = *waiting.component;
+        fields_.owner = PathOf(component.Owner()) + " " + std::string(component.GetType().ShortName());
+        fields_.findObject = [&](std::string_view path, const TypeInfo& type) {
+            return Find(path, type, component.Owner());
+        };
+        fields_.ReadFields(*waiting.fields, component, {"class", "enabled"});
+    }
+}
+
+// "Frame/Ok" starts at the top of the file, "./Label" at the object that refers, and ":Button" behind a path names one
+// of the object's components.
+Ref<Object> TreeReader::Find(std::string_view path, const TypeInfo& type, SceneObject& from) const {
+    size_t colon = path.rfind(':');
+    SceneObject* object = FindObject(path.substr(0, colon), from);
+    if (!object) throw TypeMismatch("there is no object " + std::string(path));
+    if (colon == std::string_view::npos && TypeOf<SceneObject>().Is(type)) return object;
+    if (colon == std::string_view::npos && &type == &TypeOf<Component>())
+        throw TypeMismatch("name the component, as in " + std::string(path) + ":Button");
+    const TypeInfo& wanted =
+        colon == std::string_view::npos ? type : ComponentClass(std::string(path.substr(colon + 1)));
+    Component* component = object->GetComponent(wanted);
+    if (!component) throw TypeMismatch(PathOf(*object) + " has no " + std::string(wanted.ShortName()));
+    return component;
+}
+
+SceneObject* TreeReader::FindObject(std::string_view path, SceneObject& from) const {
+    Transform* at = nullptr;
+    if (path == "." || path.starts_with("./")) {
+        at = from.GetTransform().FindChild(path.substr(std::min<size_t>(2, path.size())));
+    } else if (!isScene_) {
+        at = roots_.front()->GetTransform().FindChild(path == "/" ? "" : path);
+    } else {
+        std::string_view first = path.substr(0, path.find('/'));
+        for (SceneObject* root : roots_) {
+            if (root->Name() != first || at) continue;
+            at = root->GetTransform().FindChild(path.substr(std::min(first.size() + 1, path.size())));
+        }
+    }
+    return at ? &at->Owner() : nullptr;
+}
+
+}  // namespace engine

@@ -1,0 +1,49 @@
+// Makes object trees from template and scene files: first all objects with their components, then the fields, so that
+// they may refer to each other in any order. docs/content.md describes the files.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/assets/FieldReader.h"
+#include "engine/object/SceneObject.h"
+
+namespace engine {
+
+class TreeReader {
+public:
+    static void AddReaders(AssetReaders& readers);
+
+private:
+    static Ptr<Asset> ReadTemplate(const AssetSource& source);
+    static Ptr<Asset> ReadScene(const AssetSource& source);
+
+    explicit TreeReader(const AssetSource& source) : source_(source), fields_(source) {}
+    ~TreeReader();
+
+    // Makes an object with all below it.
+    SceneObject& Make(const Json& json, std::string_view name, Transform* parent);
+    // Everything that a file can say about an object that is there.
+    void Apply(const Json& json, SceneObject& object, bool isNew);
+    void ReadPose(const Json& json, Transform& transform);
+    void ReadComponents(const Json& list, SceneObject& object, bool isNew);
+    void ReadFields();
+
+    // What a field of a component of `from` refers to.
+    Ref<Object> Find(std::string_view path, const TypeInfo& type, SceneObject& from) const;
+    SceneObject* FindObject(std::string_view path, SceneObject& from) const;
+
+    struct Waiting {
+        const Json* fields;
+        Component* component;
+    };
+
+    const AssetSource& source_;
+    FieldReader fields_;
+    std::vector<SceneObject*> roots_;  // destroyed with the reader unless they were handed over
+    bool isScene_ = false;
+    std::vector<Waiting> waiting_;
+};
+
+}  // namespace engine
