@@ -1,5 +1,8 @@
 #include "engine/types.h"
 
+#include "engine/animation/Animator.h"
+#include "engine/animation/ClipPlayer.h"
+#include "engine/animation/CurveAnimation.h"
 #include "engine/assets/AssetReader.h"
 #include "engine/audio/AudioListener.h"
 #include "engine/audio/AudioSource.h"
@@ -30,6 +33,8 @@ void AddEngineTypes(TypeList& types) {
     types.Add<SceneObject>().Add<Component>().Add<Transform>().Add<Asset>();
     types.Add<Texture>().Add<RenderTexture>().Add<Sprite>().Add<Shader>().Add<Material>().Add<Mesh>();
     types.Add<Camera>().Add<Renderer>().Add<MeshRenderer>().Add<SkinnedMeshRenderer>().Add<LineRenderer>();
+    types.Add<AnimationClip>().Add<AnimationEvent>().Add<AnimatorStates>().Add<ClipState>();
+    types.Add<Animator>().Add<ClipPlayer>().Add<CurveAnimation>();
     types.Add<AudioClip>().Add<AudioSource>().Add<AudioListener>();
     types.Add<TrailRenderer>().Add<ParticleSystem>().Add<ParticleScaler>().Add<Projector>();
     types.Add<TextAsset>().Add<CurveAsset>().Add<GradientAsset>().Add<Template>().Add<Scene>();

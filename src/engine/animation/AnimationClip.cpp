@@ -1,0 +1,35 @@
+#include "engine/animation/AnimationClip.h"
+
+#include <algorithm>
+
+namespace engine {
+
+void AnimationEvent::Describe(Type<AnimationEvent>& type) {
+    type.Constructor<>()
+        .Field("time", &AnimationEvent::time)
+        .Field("method", &AnimationEvent::method)
+        .Field("argument", &AnimationEvent::argument)
+        .Field("needsReceiver", &AnimationEvent::needsReceiver);
+}
+
+void Describe(Type<AnimationClip::Wrap>& type) {
+    type.Name("Once", AnimationClip::Wrap::Once)
+        .Name("Loop", AnimationClip::Wrap::Loop)
+        .Name("PingPong", AnimationClip::Wrap::PingPong)
+        .Name("Clamp", AnimationClip::Wrap::Clamp);
+}
+
+void AnimationClip::Describe(Type<AnimationClip>& type) {
+    type.Base<Asset>()
+        .Property("length", &AnimationClip::Length)
+        .Field("wrap", &AnimationClip::wrap)
+        .Method("AddEvent", &AnimationClip::AddEvent);
+}
+
+void AnimationClip::AddEvent(const Ptr<AnimationEvent>& event) {
+    if (!event) return;
+    auto later = [&](const Ptr<AnimationEvent>& other) { return other->time > event->time; };
+    events_.insert(std::find_if(events_.begin(), events_.end(), later), event);
+}
+
+}  // namespace engine

@@ -1,0 +1,64 @@
+#include "engine/animation/Animator.h"
+
+#include "engine/animation/AnimationSteps.h"
+
+namespace engine {
+
+void Animator::Describe(Type<Animator>& type) {
+    type.Base<Component>()
+        .Property("states", &Animator::States, &Animator::SetStates)
+        .Stored()
+        .Field("speed", &Animator::speed)
+        .Property("state", &Animator::State)
+        .Property("clip", &Animator::Clip)
+        .Property("length", &Animator::Length)
+        .Property("time", &Animator::Time)
+        .Method("Play", &Animator::Play)
+        .Method("Restart", &Animator::Restart)
+        .Method("Advance", &Animator::Advance);
+}
+
+void Animator::SetStates(Ptr<AnimatorStates> states) {
+    states_ = std::move(states);
+    mixer_ = {};
+    Enter(states_ ? states_->Default() : nullptr);
+}
+
+void Animator::Enter(const AnimatorStates::State* state) {
+    state_ = state ? *state : AnimatorStates::State();
+    head_.SetTime(0);
+    enteredIn_ = Runtime::Current().Time().frame;
+    if (state_.clip && Running()) mixer_.Prepare(GetTransform(), state_.clip);
+}
+
+bool Animator::Play(std::string_view state) {
+    const AnimatorStates::State* found = states_ ? states_->Find(state) : nullptr;
+    if (found) Enter(found);
+    return found != nullptr;
+}
+
+void Animator::Restart() { head_.SetTime(0); }
+
+void Animator::OnEnabled() {
+    Shared<AnimationSteps>().animators.Add(*this);
+    Enter(states_ ? states_->Default() : nullptr);
+}
+
+void Animator::OnDisabled() { Shared<AnimationSteps>().animators.Remove(*this); }
+
+void Animator::Step(double seconds) { Advance(enteredIn_ == Runtime::Current().Time().frame ? 0 : seconds * speed); }
+
+void Animator::Advance(double seconds) {
+    if (!state_.clip || !Running()) return;
+    std::vector<Ptr<AnimationEvent>> passed;
+    // A state holds its last pose until another one is played.
+    auto wrap = state_.clip->wrap == AnimationClip::Wrap::Once ? AnimationClip::Wrap::Clamp : state_.clip->wrap;
+    head_.Advance(*state_.clip, wrap, seconds * state_.speed, passed);
+    float time = head_.PoseTime(*state_.clip);
+    mixer_.Mix(*state_.clip, time, 1);
+    mixer_.Apply();
+    mixer_.WriteFields(*state_.clip, time);
+    CallEvents(Owner(), passed);
+}
+
+}  // namespace engine

@@ -1,0 +1,53 @@
+#include "engine/animation/CurveAnimation.h"
+
+#include <algorithm>
+
+#include "engine/animation/AnimationSteps.h"
+#include "engine/render/Renderer.h"
+
+namespace engine {
+
+void CurveAnimation::Describe(Type<CurveAnimation>& type) {
+    type.Base<Component>()
+        .Field("delay", &CurveAnimation::delay)
+        .Field("duration", &CurveAnimation::duration)
+        .Field("scale", &CurveAnimation::scale)
+        .Field("color", &CurveAnimation::color)
+        .Field("turn", &CurveAnimation::turn)
+        .Static("LengthOf", &CurveAnimation::LengthOf);
+}
+
+float CurveAnimation::LengthOf(const SceneObject& effect) {
+    float length = 0;
+    for (const CurveAnimation* part : effect.FindAllBelow<CurveAnimation>(true))
+        length = std::max(length, part->delay + part->duration);
+    return length;
+}
+
+void CurveAnimation::OnEnabled() {
+    Shared<AnimationSteps>().curves.Add(*this);
+    startedAt_ = Runtime::Current().Time().time;
+    over_ = false;
+    firstScale_ = GetTransform().LocalScale();
+    firstAngles_ = GetTransform().LocalAngles();
+}
+
+void CurveAnimation::OnDisabled() {
+    Shared<AnimationSteps>().curves.Remove(*this);
+    if (scale) GetTransform().SetLocalScale(firstScale_);
+    if (turn != Vec3()) GetTransform().SetLocalAngles(firstAngles_);
+}
+
+void CurveAnimation::Step() {
+    double passed = Runtime::Current().Time().time - startedAt_ - delay;
+    if (over_ || passed < 0) return;
+    over_ = passed >= duration;
+    float share = over_ ? 1 : float(passed / duration);
+    if (scale) GetTransform().SetLocalScale(firstScale_ * scale->Evaluate(share));
+    if (turn != Vec3()) GetTransform().SetLocalAngles(firstAngles_ + turn * share);
+    if (Renderer* renderer = color ? GetComponent<Renderer>() : nullptr) {
+        if (auto material = renderer->OwnMaterial()) material->SetMainColor(color->Evaluate(share));
+    }
+}
+
+}  // namespace engine
