@@ -12,6 +12,10 @@
 #include "engine/math/Curve.h"
 #include "engine/math/Gradient.h"
 #include "engine/object/SceneObject.h"
+#include "engine/physics/BoxCollider.h"
+#include "engine/physics/CharacterController.h"
+#include "engine/physics/RigidBody.h"
+#include "engine/physics/SphereCollider.h"
 #include "engine/render/Camera.h"
 #include "engine/render/LineRenderer.h"
 #include "engine/render/MeshRenderer.h"
@@ -38,6 +42,8 @@ void AddEngineTypes(TypeList& types) {
     types.Add<AudioClip>().Add<AudioSource>().Add<AudioListener>();
     types.Add<TrailRenderer>().Add<ParticleSystem>().Add<ParticleScaler>().Add<Projector>();
     types.Add<TextAsset>().Add<CurveAsset>().Add<GradientAsset>().Add<Template>().Add<Scene>();
+    types.Add<Collider>().Add<BoxCollider>().Add<SphereCollider>().Add<CapsuleCollider>();
+    types.Add<CharacterController>().Add<RigidBody>();
 }
 
 void AddEngineAssetReaders(AssetReaders& readers) {

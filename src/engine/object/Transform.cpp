@@ -49,7 +49,19 @@ void Transform::Invalidate() {
     unresolved_ = derived_;
     if (dirty_ && !derived_) return;  // what is below is waiting already
     dirty_ = true;
+    for (PoseListener* listener = listeners_; listener; listener = listener->next_) listener->OnPoseChanged();
     for (Transform* child : children_) child->Invalidate();
+}
+
+void Transform::AddListener(PoseListener& listener) {
+    listener.next_ = listeners_;
+    listeners_ = &listener;
+}
+
+void Transform::RemoveListener(PoseListener& listener) {
+    PoseListener** at = &listeners_;
+    while (*at && *at != &listener) at = &(*at)->next_;
+    if (*at) *at = listener.next_;
 }
 
 const Matrix4& Transform::ToWorld() const {

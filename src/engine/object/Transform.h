@@ -3,6 +3,7 @@
 
 #include "engine/math/Matrix4.h"
 #include "engine/object/Component.h"
+#include "engine/object/PoseListener.h"
 
 namespace engine {
 
@@ -72,6 +73,9 @@ public:
 
     // Grows whenever the world pose may have changed; lets drawing and physics keep what they made from it.
     uint32_t Version() const { return version_; }
+    // The listener has to leave before it ends or the transform does.
+    void AddListener(PoseListener& listener);
+    void RemoveListener(PoseListener& listener);
 
 protected:
     // The pose below this transform has to be worked out anew.
@@ -104,6 +108,7 @@ private:
     mutable bool dirty_ = true;
     mutable bool unresolved_ = false;
     uint32_t version_ = 1;
+    PoseListener* listeners_ = nullptr;
 };
 
 }  // namespace engine

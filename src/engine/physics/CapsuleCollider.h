@@ -1,0 +1,33 @@
+// An upright or lying cylinder with round ends: the body of an actor.
+#pragma once
+
+#include "engine/physics/Collider.h"
+
+namespace engine {
+
+class CapsuleCollider : public Collider {
+public:
+    enum class Axis : uint8_t { X, Y, Z };
+
+    static void Describe(Type<CapsuleCollider>& type);
+
+    float Radius() const { return radius_; }
+    void SetRadius(float radius) { Change(radius_, radius); }
+    // Over all, with both caps; never below twice the radius.
+    float Height() const { return height_; }
+    void SetHeight(float height) { Change(height_, height); }
+    Axis Direction() const { return axis_; }
+    void SetDirection(Axis axis) { Change(axis_, axis); }
+
+protected:
+    std::shared_ptr<btCollisionShape> MakeShape(const Vec3& scale) const override;
+
+private:
+    float radius_ = 0.5f;
+    float height_ = 2;
+    Axis axis_ = Axis::Y;
+};
+
+void Describe(Type<CapsuleCollider::Axis>& type);
+
+}  // namespace engine

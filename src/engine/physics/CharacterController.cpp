@@ -1,0 +1,72 @@
+#include "engine/physics/CharacterController.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/object/Runtime.h"
+#include "engine/physics/Physics.h"
+
+namespace engine {
+namespace {
+
+constexpr float highestStep = 0.3f;
+constexpr float steepest = 0.64f;  // the height part of the normal of a slope of 50 degrees
+constexpr float gap = 0.001f;      // kept to everything, so that no sweep starts inside something
+
+}  // namespace
+
+void CharacterController::Describe(Type<CharacterController>& type) {
+    type.Base<CapsuleCollider>()
+        .Property("isGrounded", &CharacterController::Grounded)
+        .Method("Move", &CharacterController::Move);
+}
+
+void CharacterController::Move(const Vec3& velocity) {
+    velocity_ = {velocity.x, 0, velocity.z};
+    auto& walking = Shared<Physics>().walking_;
+    if (std::find(walking.begin(), walking.end(), Ref<CharacterController>(this)) == walking.end())
+        walking.push_back(this);
+}
+
+void CharacterController::Walk(float seconds) {
+    fallSpeed_ = grounded_ ? 0 : fallSpeed_;
+    fallSpeed_ += Physics::gravity * seconds;
+    // In stretches shorter than the capsule is thick, so that steps and slopes are felt.
+    int strides = std::max(1, static_cast<int>(std::ceil(Length(velocity_) * seconds / Radius())));
+    Vec3 start = GetTransform().PointToWorld(Center());
+    Vec3 middle = start;
+    for (int i = 0; i < strides; ++i)
+        middle = Stride(middle, velocity_ * (seconds / strides), fallSpeed_ * seconds / strides);
+    GetTransform().SetPosition(GetTransform().Position() + middle - start);
+}
+
+// Up by a step, ahead, and down again as far as the fall goes.
+Vec3 CharacterController::Stride(Vec3 middle, Vec3 way, float fall) {
+    auto& physics = Shared<Physics>();
+    auto go = [&](const Vec3& by) {
+        auto hit = physics.Sweep(*this, middle, by);
+        middle += hit ? Unit(by) * std::max(hit->distance - gap, 0.0f) : by;
+        return hit;
+    };
+    Vec3 start = middle;
+    go(axis::Up * highestStep);
+    float raised = middle.y - start.y;
+    for (int slides = 0; slides < 3 && way != Vec3{}; ++slides) {
+        Vec3 before = middle;
+        auto wall = go(way);
+        if (!wall) break;
+        // What is left of the way goes along the wall.
+        way -= middle - before;
+        Vec3 normal = Unit(Vec3{wall->normal.x, 0, wall->normal.z});
+        way -= normal * Dot(way, normal);
+    }
+    // Who stood keeps to the ground downhill and down steps; where there is none, only the fall counts.
+    float reach = grounded_ ? std::max(highestStep - fall, 0.0f) : 0;
+    auto ground = go(axis::Up * -(raised + fall + reach));
+    if (!ground) middle.y += reach;
+    grounded_ = ground.has_value();
+    if (ground && ground->normal.y < steepest && middle.y > start.y + gap) return start;
+    return middle;
+}
+
+}  // namespace engine

@@ -1,0 +1,89 @@
+#include "engine/physics/Collider.h"
+
+#include <btBulletCollisionCommon.h>
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/object/Runtime.h"
+#include "engine/physics/BoxCollider.h"
+#include "engine/physics/CapsuleCollider.h"
+#include "engine/physics/Physics.h"
+#include "engine/physics/SphereCollider.h"
+
+namespace engine {
+namespace {
+
+template <class Shape>
+std::shared_ptr<btCollisionShape> MakeCapsule(float radius, float height) {
+    return radius > 0 ? std::make_shared<Shape>(radius, std::max(height - radius * 2, 0.0f)) : nullptr;
+}
+
+}  // namespace
+
+void Collider::Describe(Type<Collider>& type) {
+    type.Base<Component>()
+        .Property("isTrigger", &Collider::IsTrigger, &Collider::SetTrigger)
+        .Stored()
+        .Property("center", &Collider::Center, &Collider::SetCenter)
+        .Stored();
+}
+
+void Collider::OnEnabled() { Shared<Physics>().Add(*this); }
+void Collider::OnDisabled() { Shared<Physics>().Remove(*this); }
+
+void Collider::SetTrigger(bool trigger) {
+    if (trigger_ == trigger) return;
+    trigger_ = trigger;
+    if (!placed_) return;
+    OnDisabled();
+    OnEnabled();
+}
+
+void BoxCollider::Describe(Type<BoxCollider>& type) {
+    type.Base<Collider>().Property("size", &BoxCollider::Size, &BoxCollider::SetSize).Stored();
+}
+
+std::shared_ptr<btCollisionShape> BoxCollider::MakeShape(const Vec3& scale) const {
+    Vec3 size = size_ * scale;
+    return std::make_shared<btBoxShape>(btVector3(std::abs(size.x), std::abs(size.y), std::abs(size.z)) / 2);
+}
+
+void SphereCollider::Describe(Type<SphereCollider>& type) {
+    type.Base<Collider>().Property("radius", &SphereCollider::Radius, &SphereCollider::SetRadius).Stored();
+}
+
+std::shared_ptr<btCollisionShape> SphereCollider::MakeShape(const Vec3& scale) const {
+    float radius = radius_ * std::max({std::abs(scale.x), std::abs(scale.y), std::abs(scale.z)});
+    return radius > 0 ? std::make_shared<btSphereShape>(radius) : nullptr;
+}
+
+void Describe(Type<CapsuleCollider::Axis>& type) {
+    using Axis = CapsuleCollider::Axis;
+    type.Name("X", Axis::X).Name("Y", Axis::Y).Name("Z", Axis::Z);
+}
+
+void CapsuleCollider::Describe(Type<CapsuleCollider>& type) {
+    type.Base<Collider>()
+        .Property("radius", &CapsuleCollider::Radius, &CapsuleCollider::SetRadius)
+        .Stored()
+        .Property("height", &CapsuleCollider::Height, &CapsuleCollider::SetHeight)
+        .Stored()
+        .Property("direction", &CapsuleCollider::Direction, &CapsuleCollider::SetDirection)
+        .Stored();
+}
+
+std::shared_ptr<btCollisionShape> CapsuleCollider::MakeShape(const Vec3& scale) const {
+    Vec3 size{std::abs(scale.x), std::abs(scale.y), std::abs(scale.z)};
+    switch (axis_) {
+        case Axis::X:
+            return MakeCapsule<btCapsuleShapeX>(radius_ * std::max(size.y, size.z), height_ * size.x);
+        case Axis::Z:
+            return MakeCapsule<btCapsuleShapeZ>(radius_ * std::max(size.x, size.y), height_ * size.z);
+        case Axis::Y:
+            break;
+    }
+    return MakeCapsule<btCapsuleShape>(radius_ * std::max(size.x, size.z), height_ * size.y);
+}
+
+}  // namespace engine

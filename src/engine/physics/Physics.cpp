@@ -1,0 +1,324 @@
+#include "engine/physics/Physics.h"
+
+#include <BulletCollision/CollisionShapes/btTriangleShape.h>
+#include <BulletCollision/NarrowPhaseCollision/btGjkEpa2.h>
+#include <btBulletDynamicsCommon.h>
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/object/Runtime.h"
+#include "engine/physics/CharacterController.h"
+#include "engine/physics/RigidBody.h"
+
+namespace engine {
+
+// A collider in the world of the library.
+class PlacedCollider : public PoseListener {
+public:
+    PlacedCollider(Physics& physics, Collider& collider, uint64_t serial)
+        : collider(collider), serial(serial), physics_(physics) {
+        object.setUserPointer(this);
+        object.forceActivationState(ISLAND_SLEEPING);  // its bounds change only when Follow says so
+    }
+    // None for the moving bodies of the library.
+    static PlacedCollider* Of(const btBroadphaseProxy& proxy) {
+        return static_cast<PlacedCollider*>(static_cast<btCollisionObject*>(proxy.m_clientObject)->getUserPointer());
+    }
+
+    void OnPoseChanged() override {
+        if (changed) return;
+        changed = true;
+        physics_.changed_.push_back(this);
+    }
+    bool InTheWay(int32_t layers) const {
+        return !collider.IsTrigger() && (LayerMask(collider.Owner().Layer()) & layers);
+    }
+    bool StandsForBody() const { return collider.inBody_; }
+
+    Collider& collider;
+    btCollisionObject object;
+    const uint64_t serial;
+    uint64_t movedAt = 0;  // the number of the look for contacts that it moved before
+    Vec3 scale;
+    bool changed = false;
+    bool shapeChanged = true;
+
+private:
+    Physics& physics_;
+};
+
+namespace {
+
+btVector3 ToBullet(const Vec3& v) { return {v.x, v.y, v.z}; }
+Vec3 FromBullet(const btVector3& v) { return {float(v.x()), float(v.y()), float(v.z())}; }
+
+// Farther than any scene reaches.
+constexpr float farthest = 1e6f;
+
+// Gathers what a ray meets: the nearest hit, or one for each collider.
+struct RayHits : btCollisionWorld::RayResultCallback {
+    RayHits(const Ray& ray, float length, int32_t layers, bool all)
+        : from(ToBullet(ray.origin)), way(ToBullet(Unit(ray.direction)) * length), layers(layers), all(all) {}
+
+    bool needsCollision(btBroadphaseProxy* proxy) const override {
+        auto* placed = PlacedCollider::Of(*proxy);
+        return placed && placed->InTheWay(layers);
+    }
+    btScalar addSingleResult(btCollisionWorld::LocalRayResult& result, bool normalInWorldSpace) override {
+        const btCollisionObject& object = *result.m_collisionObject;
+        btVector3 normal = result.m_hitNormalLocal;
+        if (!normalInWorldSpace) normal = object.getWorldTransform().getBasis() * normal;
+        btVector3 reached = way * result.m_hitFraction;
+        RayHit hit{FromBullet(from + reached), FromBullet(normal.normalized()), float(reached.length()),
+                   &PlacedCollider::Of(*object.getBroadphaseHandle())->collider};
+        // A mesh gives a hit for each triangle that the ray meets, in any order.
+        if (hits.empty() || (all && hits.back().collider != hit.collider))
+            hits.push_back(hit);
+        else if (hit.distance < hits.back().distance)
+            hits.back() = hit;
+        if (!all) m_closestHitFraction = result.m_hitFraction;
+        return m_closestHitFraction;
+    }
+
+    const btVector3 from, way;
+    const int32_t layers;
+    const bool all;
+    std::vector<RayHit> hits;
+};
+
+// What a collider meets first on its way.
+struct SweepHit : btCollisionWorld::ConvexResultCallback {
+    SweepHit(const Collider& mover, const btVector3& way) : mover(mover), way(way) {}
+
+    bool needsCollision(btBroadphaseProxy* proxy) const override {
+        auto* placed = PlacedCollider::Of(*proxy);
+        if (!placed || !placed->InTheWay(AllLayers)) return false;
+        const Transform& other = placed->collider.GetTransform();
+        return &other != &mover.GetTransform() && !other.IsBelow(mover.GetTransform());
+    }
+    btScalar addSingleResult(btCollisionWorld::LocalConvexResult& result, bool normalInWorldSpace) override {
+        const btCollisionObject& object = *result.m_hitCollisionObject;
+        btVector3 normal = result.m_hitNormalLocal;
+        if (!normalInWorldSpace) normal = object.getWorldTransform().getBasis() * normal;
+        if (normal.dot(way) >= 0) return m_closestHitFraction;  // on its way out
+        m_closestHitFraction = result.m_hitFraction;
+        hit = RayHit{FromBullet(result.m_hitPointLocal), FromBullet(normal.normalized()),
+                     float(way.length() * result.m_hitFraction),
+                     &PlacedCollider::Of(*object.getBroadphaseHandle())->collider};
+        return m_closestHitFraction;
+    }
+
+    const Collider& mover;
+    const btVector3 way;
+    std::optional<RayHit> hit;
+};
+
+// Whether two convex forms share a point. The library measures between their cores, without the rounded rim that a
+// ball or a capsule consists of.
+bool Touch(const btConvexShape& a, const btTransform& placeA, const btConvexShape& b, const btTransform& placeB) {
+    btVector3 guess = placeB.getOrigin() - placeA.getOrigin();
+    if (guess.fuzzyZero()) guess.setValue(1, 0, 0);
+    btGjkEpaSolver2::sResults result;
+    return !btGjkEpaSolver2::Distance(&a, placeA, &b, placeB, guess, result) ||
+           result.distance <= a.getMargin() + b.getMargin();
+}
+
+bool Touch(const btCollisionObject& a, const btCollisionObject& b) {
+    const btCollisionShape* shapeA = a.getCollisionShape();
+    const btCollisionShape* shapeB = b.getCollisionShape();
+    if (shapeA->isConcave()) return !shapeB->isConcave() && Touch(b, a);
+    auto& convex = static_cast<const btConvexShape&>(*shapeA);
+    if (!shapeB->isConcave())
+        return Touch(convex, a.getWorldTransform(), static_cast<const btConvexShape&>(*shapeB), b.getWorldTransform());
+
+    struct Triangles : btTriangleCallback {
+        void processTriangle(btVector3* corners, int, int) override {
+            if (touching) return;
+            btTriangleShape triangle(corners[0], corners[1], corners[2]);
+            triangle.setMargin(0);
+            touching = Touch(convex, place, triangle, btTransform::getIdentity());
+        }
+        Triangles(const btConvexShape& convex, const btTransform& place) : convex(convex), place(place) {}
+        const btConvexShape& convex;
+        const btTransform place;  // as seen from the mesh
+        bool touching = false;
+    };
+    Triangles triangles(convex, b.getWorldTransform().inverseTimes(a.getWorldTransform()));
+    btVector3 least, greatest;
+    convex.getAabb(triangles.place, least, greatest);
+    static_cast<const btConcaveShape*>(shapeB)->processAllTriangles(&triangles, least, greatest);
+    return triangles.touching;
+}
+
+// Triggers are looked after by FindContacts, and the colliders of a moving body by that body.
+void Collide(btBroadphasePair& pair, btCollisionDispatcher& dispatcher, const btDispatcherInfo& info) {
+    auto* a = PlacedCollider::Of(*pair.m_pProxy0);
+    auto* b = PlacedCollider::Of(*pair.m_pProxy1);
+    if ((a && b) || (a && a->StandsForBody()) || (b && b->StandsForBody())) return;
+    btCollisionDispatcher::defaultNearCallback(pair, dispatcher, info);
+}
+
+}  // namespace
+
+struct Physics::World {
+    btDefaultCollisionConfiguration configuration;
+    btCollisionDispatcher dispatcher{&configuration};
+    btDbvtBroadphase broadphase;
+    btSequentialImpulseConstraintSolver solver;
+    btDiscreteDynamicsWorld space{&dispatcher, &broadphase, &solver, &configuration};
+};
+
+Physics::Physics() : world_(std::make_unique<World>()), space_(world_->space) {
+    space_.setForceUpdateAllAabbs(false);
+    world_->dispatcher.setNearCallback(Collide);
+    Runtime::Current().OnPhase(Phase::Simulation, 60, [this] { Step(); });
+}
+
+Physics::~Physics() = default;
+
+// --- Colliders
+
+void Physics::Add(Collider& collider) {
+    if (collider.placed_) return;
+    collider.placed_ = new PlacedCollider(*this, collider, ++serial_);
+    collider.GetTransform().AddListener(*collider.placed_);
+    collider.placed_->OnPoseChanged();
+}
+
+void Physics::Remove(Collider& collider) {
+    std::unique_ptr<PlacedCollider> placed(std::exchange(collider.placed_, nullptr));
+    if (!placed) return;
+    collider.GetTransform().RemoveListener(*placed);
+    std::replace(changed_.begin(), changed_.end(), placed.get(), static_cast<PlacedCollider*>(nullptr));
+    if (placed->object.getBroadphaseHandle()) space_.removeCollisionObject(&placed->object);
+    collider.shape_ = nullptr;
+}
+
+void Physics::Follow() {
+    for (PlacedCollider* placed : changed_) {
+        if (!placed) continue;
+        placed->changed = false;
+        placed->movedAt = looks_;
+        Collider& collider = placed->collider;
+        btCollisionObject& object = placed->object;
+        const Transform& transform = collider.GetTransform();
+        Vec3 middle = transform.PointToWorld(collider.Center());
+        Quat rotation = transform.Rotation();
+        Vec3 scale = transform.WorldScale();
+        // A place that is no place would spoil the library's search tree: the collider stays where it was.
+        if (!std::isfinite(SquaredLength(middle) + SquaredLength(scale) + Dot(rotation, rotation))) continue;
+
+        object.setWorldTransform(btTransform({rotation.x, rotation.y, rotation.z, rotation.w}, ToBullet(middle)));
+        if (placed->shapeChanged || scale != placed->scale) {
+            if (object.getBroadphaseHandle()) space_.removeCollisionObject(&object);
+            collider.shape_ = collider.MakeShape(scale);
+            placed->scale = scale;
+            placed->shapeChanged = false;
+            object.setCollisionShape(collider.shape_.get());
+            bool trigger = collider.IsTrigger();
+            if (collider.shape_)
+                space_.addCollisionObject(&object, trigger ? volume : solid, trigger ? solid | volume : volume | body);
+        } else if (object.getBroadphaseHandle()) {
+            space_.updateSingleAabb(&object);
+        }
+    }
+    changed_.clear();
+}
+
+// --- Questions
+
+std::optional<RayHit> Physics::Cast(const Ray& ray, float distance, int32_t layers) {
+    Follow();
+    RayHits result(ray, std::min(distance, farthest), layers, false);
+    if (!result.way.isZero()) space_.rayTest(result.from, result.from + result.way, result);
+    return result.hits.empty() ? std::nullopt : std::optional(result.hits.front());
+}
+
+std::vector<RayHit> Physics::CastAll(const Ray& ray, float distance, int32_t layers) {
+    Follow();
+    RayHits result(ray, std::min(distance, farthest), layers, true);
+    if (!result.way.isZero()) space_.rayTest(result.from, result.from + result.way, result);
+    return std::move(result.hits);
+}
+
+std::optional<RayHit> Physics::Sweep(const Collider& collider, const Vec3& from, const Vec3& way) {
+    Follow();
+    if (!collider.shape_ || !collider.shape_->isConvex() || way == Vec3{}) return std::nullopt;
+    btTransform start(collider.placed_->object.getWorldTransform().getBasis(), ToBullet(from));
+    btTransform end(start.getBasis(), ToBullet(from + way));
+    SweepHit result(collider, ToBullet(way));
+    space_.convexSweepTest(static_cast<const btConvexShape*>(collider.shape_.get()), start, end, result);
+    return result.hit;
+}
+
+// --- The step of a frame
+
+void Physics::Step() {
+    auto seconds = static_cast<float>(Runtime::Current().Time().step);
+    auto walking = std::exchange(walking_, {});
+    for (const auto& controller : walking) {
+        if (controller && controller->Running() && seconds > 0) controller->Walk(seconds);
+    }
+    if (!bodies_.empty() && seconds > 0) MoveBodies(seconds);
+    FindContacts();
+    TellContacts();
+}
+
+void Physics::MoveBodies(float seconds) {
+    Follow();
+    for (RigidBody* moving : bodies_) moving->BeforeStep();
+    space_.stepSimulation(seconds, static_cast<int>(seconds / RigidBody::step) + 1, RigidBody::step);
+    for (RigidBody* moving : bodies_) moving->AfterStep();
+}
+
+void Physics::FindContacts() {
+    Follow();
+    std::swap(contacts_, before_);
+    contacts_.clear();
+    world_->broadphase.calculateOverlappingPairs(&world_->dispatcher);
+    auto& pairs = world_->broadphase.getOverlappingPairCache()->getOverlappingPairArray();
+    for (int i = 0; i < pairs.size(); ++i) {
+        auto* a = PlacedCollider::Of(*pairs[i].m_pProxy0);
+        auto* b = PlacedCollider::Of(*pairs[i].m_pProxy1);
+        if (!a || !b || &a->collider.Owner() == &b->collider.Owner()) continue;
+        if (!a->collider.IsTrigger()) std::swap(a, b);
+        Contact contact{a->serial, b->serial, &a->collider, &b->collider};
+        bool touching = a->movedAt == looks_ || b->movedAt == looks_
+                            ? Touch(a->object, b->object)
+                            : std::binary_search(before_.begin(), before_.end(), contact);
+        if (!touching) continue;
+        contacts_.push_back(contact);
+        if (b->collider.IsTrigger()) contacts_.push_back({b->serial, a->serial, &b->collider, &a->collider});
+    }
+    std::sort(contacts_.begin(), contacts_.end());
+    ++looks_;
+}
+
+void Physics::TellContacts() {
+    std::vector<Contact> left, entered;
+    std::set_difference(before_.begin(), before_.end(), contacts_.begin(), contacts_.end(), std::back_inserter(left));
+    std::set_difference(contacts_.begin(), contacts_.end(), before_.begin(), before_.end(),
+                        std::back_inserter(entered));
+    auto tell = [](const std::vector<Contact>& contacts, Hook hook, void (Component::*call)(Collider&)) {
+        for (const Contact& contact : contacts) {
+            if (!contact.volume || !contact.other) continue;  // an end gives no exit
+            const auto& components = contact.volume->Owner().Components();
+            std::vector<Ref<Component>> listeners(components.begin(), components.end());
+            for (const auto& listener : listeners) {
+                if (!listener || !listener->GetType().Has(hook) || !contact.other) continue;
+                Guard(listener->GetType().Name(), [&] { (listener.Get()->*call)(*contact.other); });
+            }
+        }
+    };
+    tell(left, Hook::TriggerExit, &Component::OnTriggerExit);
+    tell(entered, Hook::TriggerEnter, &Component::OnTriggerEnter);
+}
+
+void Collider::ShapeChanged() {
+    if (!placed_) return;
+    placed_->shapeChanged = true;
+    placed_->OnPoseChanged();
+}
+
+}  // namespace engine

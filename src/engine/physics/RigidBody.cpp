@@ -1,0 +1,190 @@
+#include "engine/physics/RigidBody.h"
+
+#include <btBulletDynamicsCommon.h>
+
+#include <algorithm>
+
+#include "engine/object/Runtime.h"
+#include "engine/physics/Physics.h"
+
+namespace engine {
+namespace {
+
+btVector3 ToBullet(const Vec3& v) { return {v.x, v.y, v.z}; }
+btTransform Pose(const Vec3& at, const Quat& turn) {
+    return btTransform({turn.x, turn.y, turn.z, turn.w}, ToBullet(at));
+}
+
+}  // namespace
+
+// The body in the library's world. It turns about its origin there, so that lies in the middle of the colliders and not
+// where the object's own origin happens to be.
+class RigidBody::Moving {
+public:
+    explicit Moving(btDiscreteDynamicsWorld& space) : space(space) {
+        body.setFlags(BT_DISABLE_WORLD_GRAVITY);
+        space.addRigidBody(&body, Physics::body, Physics::solid | Physics::body);
+    }
+    ~Moving() {
+        space.removeRigidBody(&body);
+        SetParts({});
+    }
+
+    void SetParts(std::vector<Ref<Collider>> next) {
+        for (const auto& part : parts) {
+            if (part) part->inBody_ = false;
+        }
+        parts = std::move(next);
+        for (const auto& part : parts) part->inBody_ = true;
+    }
+
+    btDiscreteDynamicsWorld& space;
+    btCompoundShape form;
+    btDefaultMotionState state;  // the object's pose, which shows the body on its way between two steps
+    btRigidBody body{btRigidBody::btRigidBodyConstructionInfo(1, &state, &form)};
+    uint32_t seenPose = 0;  // the version of the object's pose that the body agrees with
+    std::vector<Ref<Collider>> parts;
+    std::vector<std::shared_ptr<btCollisionShape>> shapes;
+};
+
+void RigidBody::Describe(Type<RigidBody>& type) {
+    type.Base<Component>()
+        .Property("isKinematic", &RigidBody::IsKinematic, &RigidBody::SetKinematic)
+        .Stored()
+        .Property("useGravity", &RigidBody::UseGravity, &RigidBody::SetUseGravity)
+        .Stored()
+        .Property("mass", &RigidBody::Mass, &RigidBody::SetMass)
+        .Stored()
+        .Property("velocity", &RigidBody::Velocity, &RigidBody::SetVelocity)
+        .Method("AddForce", &RigidBody::AddForce)
+        .Method("Sleep", &RigidBody::Sleep)
+        .Method("Wake", &RigidBody::Wake);
+}
+
+RigidBody::RigidBody() = default;
+RigidBody::~RigidBody() = default;
+
+void RigidBody::OnEnabled() { Refresh(); }
+void RigidBody::OnDisabled() { Refresh(); }
+
+void RigidBody::Refresh() {
+    bool moves = Running() && !kinematic_;
+    if (moves == (moving_ != nullptr)) return;
+    auto& physics = Shared<Physics>();
+    if (moves) {
+        moving_ = std::make_unique<Moving>(physics.space_);
+        SetMass(mass_);
+        SetUseGravity(gravity_);
+        physics.bodies_.push_back(this);
+    } else {
+        moving_ = nullptr;
+        std::erase(physics.bodies_, this);
+    }
+}
+
+// --- What the game says
+
+void RigidBody::SetKinematic(bool kinematic) {
+    kinematic_ = kinematic;
+    Refresh();
+}
+
+void RigidBody::SetUseGravity(bool gravity) {
+    gravity_ = gravity;
+    if (moving_) moving_->body.setGravity({0, gravity ? -Physics::gravity : 0, 0});
+}
+
+void RigidBody::SetMass(float mass) {
+    mass_ = mass;
+    if (!moving_) return;
+    btScalar weight = std::max(mass, 1e-3f);  // the library takes 0 for a body that never moves
+    btVector3 inertia(0, 0, 0);
+    if (!moving_->shapes.empty()) moving_->form.calculateLocalInertia(weight, inertia);
+    moving_->body.setMassProps(weight, inertia);
+    moving_->body.updateInertiaTensor();
+}
+
+Vec3 RigidBody::Velocity() const {
+    if (!moving_) return {};
+    const btVector3& velocity = moving_->body.getLinearVelocity();
+    return {float(velocity.x()), float(velocity.y()), float(velocity.z())};
+}
+
+void RigidBody::SetVelocity(const Vec3& velocity) {
+    if (!moving_) return;
+    moving_->body.activate();
+    moving_->body.setLinearVelocity(ToBullet(velocity));
+}
+
+void RigidBody::AddForce(const Vec3& force) {
+    if (!moving_) return;
+    moving_->body.activate();
+    moving_->body.applyCentralImpulse(ToBullet(force) * step);
+}
+
+void RigidBody::Sleep() {
+    if (!moving_) return;
+    moving_->body.setLinearVelocity({0, 0, 0});
+    moving_->body.setAngularVelocity({0, 0, 0});
+    moving_->body.forceActivationState(ISLAND_SLEEPING);
+}
+
+void RigidBody::Wake() {
+    if (moving_) moving_->body.activate(true);
+}
+
+// --- What physics does
+
+// Follows what the game did to the object since the last step: to its colliders and to its place.
+void RigidBody::BeforeStep() {
+    const Transform& transform = GetTransform();
+    btTransform object = Pose(transform.Position(), transform.Rotation());
+    std::vector<Ref<Collider>> parts;
+    std::vector<std::shared_ptr<btCollisionShape>> shapes;
+    for (Collider* collider : Owner().FindAllBelow<Collider>()) {
+        if (!collider->Running() || collider->IsTrigger() || !collider->shape_ || !collider->shape_->isConvex() ||
+            collider->Owner().FindAbove<RigidBody>() != this)
+            continue;
+        parts.push_back(collider);
+        shapes.push_back(collider->shape_);
+    }
+    if (shapes != moving_->shapes) {
+        btCompoundShape& form = moving_->form;
+        while (form.getNumChildShapes() > 0) form.removeChildShapeByIndex(form.getNumChildShapes() - 1);
+        std::vector<btTransform> places;
+        btVector3 sum(0, 0, 0);
+        for (const auto& part : parts) {
+            const Transform& at = part->GetTransform();
+            places.push_back(object.inverse() * Pose(at.PointToWorld(part->Center()), at.Rotation()));
+            sum += places.back().getOrigin();
+        }
+        btTransform& fromMiddle = moving_->state.m_centerOfMassOffset;
+        fromMiddle.setOrigin(places.empty() ? sum : -sum / btScalar(places.size()));
+        for (size_t i = 0; i < places.size(); ++i) form.addChildShape(fromMiddle * places[i], shapes[i].get());
+        moving_->SetParts(std::move(parts));
+        moving_->shapes = std::move(shapes);
+        moving_->seenPose = 0;
+        SetMass(mass_);
+    }
+    if (moving_->seenPose != transform.Version()) {
+        moving_->state.m_graphicsWorldTrans = object;
+        btTransform place;
+        moving_->state.getWorldTransform(place);
+        moving_->body.setCenterOfMassTransform(place);
+        moving_->space.updateSingleAabb(&moving_->body);
+        moving_->seenPose = transform.Version();
+    }
+}
+
+void RigidBody::AfterStep() {
+    if (!moving_->body.isActive()) return;
+    const btTransform& place = moving_->state.m_graphicsWorldTrans;
+    const btVector3& at = place.getOrigin();
+    btQuaternion turn = place.getRotation();
+    Transform& transform = GetTransform();
+    transform.SetPosition({float(at.x()), float(at.y()), float(at.z())});
+    transform.SetRotation({float(turn.x()), float(turn.y()), float(turn.z()), float(turn.w())});
+    moving_->seenPose = transform.Version();
+}
+
+}  // namespace engine

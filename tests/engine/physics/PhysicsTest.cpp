@@ -1,0 +1,243 @@
+// Rays, triggers, walking and falling.
+#include "engine/physics/Physics.h"
+
+#include <gmock/gmock.h>
+
+#include "engine/object/Runtime.h"
+#include "engine/physics/BoxCollider.h"
+#include "engine/physics/CharacterController.h"
+#include "engine/physics/RigidBody.h"
+#include "engine/physics/SphereCollider.h"
+
+namespace engine {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+TEST(Layers, NamesNumbersAndMasks) {
+    static_assert(LayerNumber("broked") == 13 && LayerNumber("Default") == 0 && LayerNumber("nowhere") == -1);
+    static_assert(LayerMask(LayerNumber("nowhere")) == std::numeric_limits<int32_t>::min());
+    static_assert(LayerMask({"Default", "broked"}) == (1 | 1 << 13));
+    static_assert((RaycastLayers & LayerMask({"ignore"})) == 0);
+}
+
+class PhysicsTest : public testing::Test {
+protected:
+    template <class T = BoxCollider>
+    T* Place(const char* name, Vec3 at, const char* layer = "Default") {
+        SceneObject* object = runtime.Create(name);
+        object->SetLayer(LayerNumber(layer));
+        object->GetTransform().SetPosition(at);
+        return object->AddComponent<T>();
+    }
+    BoxCollider* Floor(float top = 0) {
+        auto* floor = Place("floor", {0, top - 1, 0}, "ground");
+        floor->SetSize({200, 2, 200});
+        return floor;
+    }
+    std::string Below(Vec3 point, int32_t layers = RaycastLayers) {
+        auto hit = physics.Cast({point, {0, -1, 0}}, Physics::unlimited, layers);
+        return hit ? hit->collider->Owner().Name() : "";
+    }
+
+    Runtime runtime;
+    Physics& physics = runtime.Shared<Physics>();
+};
+
+using Rays = PhysicsTest;
+
+TEST_F(Rays, FindTheGroundFromFarAboveToTheMillimetre) {
+    Floor(1.25f)->GetTransform().Rotate({0, 30, 0});
+    auto hit = physics.Cast({{3, 10000, 4}, {0, -1, 0}}, Physics::unlimited, LayerMask({"ground"}));
+    ASSERT_TRUE(hit);
+    EXPECT_NEAR(hit->point.y, 1.25f, 1e-4f);
+    EXPECT_NEAR(hit->point.x, 3, 1e-4f);
+    EXPECT_NEAR(hit->distance, 9998.75f, 0.01f);
+    EXPECT_NEAR(hit->normal.y, 1, 1e-4f);
+    EXPECT_FALSE(physics.Cast({{3, 10000, 4}, {0, -1, 0}}, 9998)) << "too short";
+    EXPECT_FALSE(physics.Cast({{3, 10, 4}, {0, 0, 0}})) << "no direction";
+}
+
+TEST_F(Rays, ChooseByLayerTriggerAndOrigin) {
+    Floor();
+    Place("ignored", {0, 5, 0}, "ignore");
+    Place("tree", {0, 4, 0}, "tree");
+    auto* fog = Place<SphereCollider>("fog", {0, 3, 0});
+    fog->SetTrigger(true);
+    auto* body = Place<CapsuleCollider>("body", {0, 2, 0}, "player");
+    EXPECT_EQ(Below({0, 10, 0}), "tree");
+    EXPECT_EQ(Below({0, 10, 0}, AllLayers), "ignored");
+    EXPECT_EQ(Below({0, 10, 0}, LayerMask({"player", "ground"})), "body");
+    EXPECT_EQ(Below({0, 2, 0}), "floor") << "out of the body that holds the origin";
+    body->Owner().SetLayer(LayerNumber("ignore"));
+    EXPECT_EQ(Below({0, 3, 0}), "floor");
+    EXPECT_EQ(physics.CastAll({{0, 10, 0}, {0, -1, 0}}).size(), 2u);
+}
+
+TEST_F(Rays, SeeEveryChangeAtOnce) {
+    Transform& parent = runtime.Create("parent")->GetTransform();
+    auto* ball = Place<SphereCollider>("ball", {0, 0, 0});
+    ball->GetTransform().SetParent(&parent);
+    auto hits = [&](float x) { return physics.Cast({{x, 10, 0}, {0, -1, 0}}).has_value(); };
+    EXPECT_TRUE(hits(0));
+    parent.SetPosition({5, 0, 0});
+    EXPECT_TRUE(hits(5) && !hits(0));
+    parent.SetPosition({7, 0, 0});
+    EXPECT_TRUE(hits(7) && !hits(5));
+    EXPECT_FALSE(hits(8));
+    parent.SetLocalScale({4, 1, 1});
+    EXPECT_TRUE(hits(8)) << "the greatest scale counts";
+    ball->SetRadius(0.2f);
+    EXPECT_FALSE(hits(8));
+    ball->SetCenter({0.25f, 0, 0});
+    EXPECT_TRUE(hits(8));
+    ball->SetEnabled(false);
+    EXPECT_FALSE(hits(8));
+    ball->SetEnabled(true);
+    EXPECT_TRUE(hits(8));
+    parent.SetPosition({NAN, 0, 0});
+    EXPECT_TRUE(hits(8)) << "a place that is none changes nothing";
+    parent.Owner().SetActive(false);
+    EXPECT_FALSE(hits(8));
+}
+
+// --- Triggers
+
+class Listener : public Component {
+public:
+    static void Describe(Type<Listener>& type) { type.Base<Component>(); }
+    void OnTriggerEnter(Collider& other) override { heard.push_back("+" + other.Owner().Name()); }
+    void OnTriggerExit(Collider& other) override { heard.push_back("-" + other.Owner().Name()); }
+    std::vector<std::string> heard;
+};
+
+class Triggers : public PhysicsTest {
+protected:
+    void SetUp() override {
+        volume->SetTrigger(true);
+        volume->SetSize({4, 4, 4});
+    }
+    std::vector<std::string> Next() {
+        runtime.Step(0.02);
+        return std::exchange(listener->heard, {});
+    }
+    BoxCollider* volume = Place("volume", {0, 0, 0});
+    Listener* listener = volume->Owner().AddComponent<Listener>();
+};
+
+TEST_F(Triggers, TellWhoComesAndGoes) {
+    auto* actor = Place<CapsuleCollider>("actor", {10, 0, 0});
+    EXPECT_THAT(Next(), IsEmpty());
+    actor->GetTransform().SetPosition({2.4f, 0, 0});
+    EXPECT_THAT(Next(), ElementsAre("+actor"));
+    actor->GetTransform().SetPosition({0, 0, 0});
+    EXPECT_THAT(Next(), IsEmpty()) << "still inside, now wholly";
+    listener->SetEnabled(false);
+    volume->GetTransform().SetPosition({0, 0, 2.6f});
+    EXPECT_THAT(Next(), ElementsAre("-actor")) << "the volume may move, and a disabled listener hears it";
+}
+
+TEST_F(Triggers, CountAnewWhatAppearsAnew) {
+    auto* actor = Place<SphereCollider>("actor", {0, 0, 0});
+    EXPECT_THAT(Next(), ElementsAre("+actor"));
+    volume->SetEnabled(false);
+    volume->SetEnabled(true);
+    EXPECT_THAT(Next(), ElementsAre("-actor", "+actor"));
+    actor->Owner().SetActive(false);
+    EXPECT_THAT(Next(), ElementsAre("-actor")) << "switched off";
+    actor->Owner().SetActive(true);
+    EXPECT_THAT(Next(), ElementsAre("+actor"));
+    runtime.DestroyNow(&actor->Owner());
+    EXPECT_THAT(Next(), IsEmpty()) << "destroyed";
+}
+
+TEST_F(Triggers, MeetEachOtherAndMayEndInTheirHooks) {
+    struct Bomb : Component {
+        static void Describe(Type<Bomb>& type) { type.Base<Component>(); }
+        void OnTriggerEnter(Collider& other) override { Runtime::Current().DestroyNow(&other.Owner()); }
+    };
+    auto* bomb = Place("bomb", {1, 1, 1});
+    bomb->Owner().AddComponent<Bomb>();
+    bomb->SetTrigger(true);
+    Ref<SceneObject> volumeObject = &volume->Owner();
+    runtime.Step(0.02);
+    EXPECT_FALSE(volumeObject);
+    runtime.Step(0.02);
+}
+
+// --- Moving
+
+class Walking : public PhysicsTest {
+protected:
+    Vec3 Walk(Vec3 velocity, float seconds, double step = 1 / 60.0) {
+        for (double t = 0; t < seconds - step / 2; t += step) {
+            walker->Move(velocity);
+            runtime.Step(step);
+        }
+        return walker->GetTransform().Position();
+    }
+    CharacterController* walker = Place<CharacterController>("walker", {0, 1, 0});
+};
+
+TEST_F(Walking, KeepsItsSpeedOnTheGroundAndFallsOffIt) {
+    Floor()->SetSize({20, 2, 20});
+    Vec3 at = Walk({3, 5, 0}, 2);
+    EXPECT_NEAR(at.x, 6, 0.01f);
+    EXPECT_NEAR(at.y, 1, 0.01f);
+    EXPECT_TRUE(walker->Grounded());
+    runtime.Step(1);
+    EXPECT_NEAR(walker->GetTransform().Position().x, 6, 0.01f) << "only while it is told to";
+    at = Walk({6, 0, 0}, 2);
+    EXPECT_FALSE(walker->Grounded());
+    EXPECT_LT(at.y, -3);
+}
+
+TEST_F(Walking, ClimbsStepsAndSlidesAlongWalls) {
+    Floor();
+    Place("step", {2, -0.4f, 0})->SetSize({1, 1.2f, 50});  // 0.2 high
+    Place("wall", {6, 0, 0})->SetSize({1, 10, 200});
+    Vec3 at = Walk({3, 0, 0}, 0.6f);
+    EXPECT_NEAR(at.y, 1.2f, 0.01f);
+    at = Walk({3, 0, 3}, 2);
+    EXPECT_NEAR(at.x, 5, 0.02f) << "the wall less the radius";
+    EXPECT_NEAR(at.z, 6, 0.1f);
+    EXPECT_NEAR(at.y, 1, 0.01f);
+    at = Walk({3, 0, 0}, 1, 0.3);
+    EXPECT_NEAR(at.x, 5, 0.02f) << "long frames do not lead through walls";
+}
+
+TEST_F(PhysicsTest, BodiesFallRestAndFly) {
+    Floor();
+    auto* box = Place("box", {0, 3, 0});
+    auto* body = box->Owner().AddComponent<RigidBody>();
+    auto height = [&] { return box->GetTransform().Position().y; };
+    body->SetKinematic(true);
+    runtime.Step(1);
+    EXPECT_EQ(height(), 3);
+    body->SetKinematic(false);
+    runtime.Step(0.5);
+    EXPECT_NEAR(height(), 3 - 9.81f / 8, 0.2f);
+    EXPECT_LT(body->Velocity().y, -4);
+    for (int i = 0; i < 200; ++i) runtime.Step(0.02);
+    EXPECT_NEAR(height(), 0.5f, 0.05f);
+    EXPECT_LT(Length(body->Velocity()), 0.01f);
+    EXPECT_TRUE(physics.Cast({{0, 5, 0}, {0, -1, 0}})->collider == box) << "its colliders go with it";
+
+    body->SetUseGravity(false);
+    body->SetMass(2);
+    body->AddForce({0, 200, 0});
+    EXPECT_NEAR(body->Velocity().y, 2, 1e-4f);
+    runtime.Step(1);
+    EXPECT_NEAR(height(), 2.5f, 0.1f);
+    body->Sleep();
+    runtime.Step(1);
+    EXPECT_NEAR(height(), 2.5f, 0.1f);
+    box->GetTransform().SetPosition({0, 50, 0});
+    body->AddForce({0, 200, 0});
+    runtime.Step(0.5);
+    EXPECT_NEAR(height(), 51, 0.1f) << "from where the game put it";
+}
+
+}  // namespace
+}  // namespace engine
