@@ -14,6 +14,7 @@
 #include "engine/object/SceneObject.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/CharacterController.h"
+#include "engine/physics/MeshCollider.h"
 #include "engine/physics/RigidBody.h"
 #include "engine/physics/SphereCollider.h"
 #include "engine/render/Camera.h"
@@ -43,7 +44,7 @@ void AddEngineTypes(TypeList& types) {
     types.Add<TrailRenderer>().Add<ParticleSystem>().Add<ParticleScaler>().Add<Projector>();
     types.Add<TextAsset>().Add<CurveAsset>().Add<GradientAsset>().Add<Template>().Add<Scene>();
     types.Add<Collider>().Add<BoxCollider>().Add<SphereCollider>().Add<CapsuleCollider>();
-    types.Add<CharacterController>().Add<RigidBody>();
+    types.Add<MeshCollider>().Add<CharacterController>().Add<RigidBody>();
 }
 
 void AddEngineAssetReaders(AssetReaders& readers) {

@@ -6,6 +6,7 @@
 #include "engine/object/Runtime.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/CharacterController.h"
+#include "engine/physics/MeshCollider.h"
 #include "engine/physics/RigidBody.h"
 #include "engine/physics/SphereCollider.h"
 
@@ -102,6 +103,30 @@ TEST_F(Rays, SeeEveryChangeAtOnce) {
     EXPECT_FALSE(hits(8));
 }
 
+TEST_F(Rays, MeetTheSurfaceOfAMeshOrItsHull) {
+    auto valley = New<Mesh>();  // two slopes that meet at x 0
+    valley->positions = {{-10, 10, -10}, {-10, 10, 10}, {0, 0, -10}, {0, 0, 10}, {10, 10, -10}, {10, 10, 10}};
+    valley->triangles = {0, 1, 2, 1, 3, 2, 2, 3, 4, 3, 5, 4};
+    auto* collider = Place<MeshCollider>("valley", {100, 0, 0});
+    collider->GetTransform().SetLocalScale({1, 0.5f, 1});
+    collider->SetMesh(valley);
+    auto heights = [&](float x) {
+        std::vector<float> found;
+        for (const RayHit& hit : physics.CastAll({{100 + x, 10000, 1}, {0, -1, 0}})) found.push_back(hit.point.y);
+        return found;
+    };
+    EXPECT_THAT(heights(-4), ElementsAre(testing::FloatNear(2, 1e-4f)));
+    EXPECT_THAT(heights(11), IsEmpty());
+    collider->SetConvex(true);
+    EXPECT_THAT(heights(-4), ElementsAre(testing::FloatNear(5, 1e-3f)));
+
+    valley->triangles.push_back(99);
+    valley->triangles.push_back(99);
+    valley->triangles.push_back(99);
+    collider->SetConvex(false);
+    EXPECT_THAT(heights(-4), IsEmpty()) << "broken content is no surface";
+}
+
 // --- Triggers
 
 class Listener : public Component {
@@ -150,6 +175,17 @@ TEST_F(Triggers, CountAnewWhatAppearsAnew) {
     EXPECT_THAT(Next(), ElementsAre("+actor"));
     runtime.DestroyNow(&actor->Owner());
     EXPECT_THAT(Next(), IsEmpty()) << "destroyed";
+}
+
+TEST_F(Triggers, FeelASurface) {
+    auto* ground = Place<MeshCollider>("ground", {0, 3, 0});
+    ground->SetMesh(Mesh::OfShape(Mesh::Shape::Plane));
+    ground->GetTransform().SetLocalScale({50, 1, 50});
+    EXPECT_THAT(Next(), IsEmpty());
+    volume->GetTransform().SetAngles({45, 0, 0});
+    EXPECT_THAT(Next(), IsEmpty());
+    volume->GetTransform().SetPosition({20, 0.2f, 0});
+    EXPECT_THAT(Next(), ElementsAre("+ground")) << "with the edge that points up";
 }
 
 TEST_F(Triggers, MeetEachOtherAndMayEndInTheirHooks) {

@@ -1,0 +1,72 @@
+#include "engine/physics/MeshCollider.h"
+
+#include <btBulletCollisionCommon.h>
+
+#include <algorithm>
+
+#include "engine/base/Log.h"
+
+namespace engine {
+namespace {
+
+// A surface with the corners that it stands on.
+struct Surface {
+    Surface(std::vector<Vec3> points, std::vector<uint32_t> indices)
+        : corners(std::move(points)), triangles(std::move(indices)) {
+        btIndexedMesh part;
+        part.m_numTriangles = static_cast<int>(triangles.size() / 3);
+        part.m_triangleIndexBase = reinterpret_cast<const unsigned char*>(triangles.data());
+        part.m_triangleIndexStride = 3 * sizeof(uint32_t);
+        part.m_numVertices = static_cast<int>(corners.size());
+        part.m_vertexBase = reinterpret_cast<const unsigned char*>(corners.data());
+        part.m_vertexStride = sizeof(Vec3);
+        part.m_vertexType = PHY_FLOAT;
+        view.addIndexedMesh(part);
+        shape = std::make_unique<btBvhTriangleMeshShape>(&view, true);
+        shape->setMargin(0);
+    }
+
+    const std::vector<Vec3> corners;
+    const std::vector<uint32_t> triangles;
+    btTriangleIndexVertexArray view;
+    std::unique_ptr<btBvhTriangleMeshShape> shape;
+};
+
+}  // namespace
+
+void MeshCollider::Describe(Type<MeshCollider>& type) {
+    type.Base<Collider>()
+        .Property("mesh", &MeshCollider::GetMesh, &MeshCollider::SetMesh)
+        .Stored()
+        .Property("convex", &MeshCollider::IsConvex, &MeshCollider::SetConvex)
+        .Stored();
+}
+
+void MeshCollider::SetMesh(const Ptr<Mesh>& mesh) {
+    mesh_ = mesh;
+    ShapeChanged();
+}
+
+std::shared_ptr<btCollisionShape> MeshCollider::MakeShape(const Vec3& scale) const {
+    if (!mesh_ || mesh_->positions.empty() || mesh_->triangles.size() < 3) return nullptr;
+    std::vector<Vec3> corners = mesh_->positions;
+    for (Vec3& corner : corners) corner = corner * scale;
+    if (convex_) {
+        auto hull = std::make_shared<btConvexHullShape>();
+        for (const Vec3& corner : corners) hull->addPoint({corner.x, corner.y, corner.z}, false);
+        hull->optimizeConvexHull();
+        hull->setMargin(0);
+        hull->recalcLocalAabb();
+        return hull;
+    }
+    std::vector<uint32_t> triangles = mesh_->triangles;
+    triangles.resize(triangles.size() / 3 * 3);
+    if (*std::max_element(triangles.begin(), triangles.end()) >= corners.size()) {
+        log::Error("mesh " + mesh_->Name() + " has triangles without corners; nothing can collide with it");
+        return nullptr;
+    }
+    auto surface = std::make_shared<Surface>(std::move(corners), std::move(triangles));
+    return {surface, surface->shape.get()};
+}
+
+}  // namespace engine
