@@ -2,15 +2,16 @@
 
 #include <algorithm>
 
+#include "engine/object/Runtime.h"
 #include "engine/text/Encoding.h"
 #include "engine/text/Format.h"
-#include "engine/type/Type.h"
 #include "net/MsgError.h"
 
 namespace QEND {
 
 void NetReadBuffer::Describe(engine::Type<NetReadBuffer>& type) {
-    type.Property("pos", &NetReadBuffer::Pos, &NetReadBuffer::SetPos)
+    type.StaticProperty("CacheBuff", &NetReadBuffer::CacheBuff)
+        .Property("pos", &NetReadBuffer::Pos, &NetReadBuffer::SetPos)
         .Property("maxpos", &NetReadBuffer::MaxPos)
         .Method("ReadInt8", &NetReadBuffer::ReadInt8)
         .Method("ReadUInt8", &NetReadBuffer::ReadUInt8)
@@ -23,6 +24,12 @@ void NetReadBuffer::Describe(engine::Type<NetReadBuffer>& type) {
         .Method("ReadFloat", &NetReadBuffer::ReadFloat)
         .Method("ReadDouble", &NetReadBuffer::ReadDouble)
         .Method("ReadString", &NetReadBuffer::ReadString);
+}
+
+NetReadBuffer& NetReadBuffer::CacheBuff() {
+    auto& buffer = engine::Shared<NetReadBuffer>();
+    buffer.Reset();
+    return buffer;
 }
 
 void NetReadBuffer::Init(std::span<const uint8_t> body) {

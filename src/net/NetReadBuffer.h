@@ -20,6 +20,9 @@ class NetReadBuffer : public engine::Record {
 public:
     static void Describe(engine::Type<NetReadBuffer>& type);
 
+    // The game's one reader for received messages, emptied at every call.
+    static NetReadBuffer& CacheBuff();
+
     NetReadBuffer() = default;
     explicit NetReadBuffer(std::span<const uint8_t> body) { Init(body); }
 

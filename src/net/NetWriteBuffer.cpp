@@ -2,14 +2,15 @@
 
 #include <algorithm>
 
+#include "engine/object/Runtime.h"
 #include "engine/text/Format.h"
-#include "engine/type/Type.h"
 #include "net/MsgError.h"
 
 namespace QEND {
 
 void NetWriteBuffer::Describe(engine::Type<NetWriteBuffer>& type) {
-    type.Property("Length", &NetWriteBuffer::Length)
+    type.StaticProperty("CacheBuff", &NetWriteBuffer::CacheBuff)
+        .Property("Length", &NetWriteBuffer::Length)
         .Method("Reset", &NetWriteBuffer::Reset)
         .Method("WriteInt8", &NetWriteBuffer::WriteInt8)
         .Method("WriteUInt8", &NetWriteBuffer::WriteUInt8)
@@ -22,6 +23,12 @@ void NetWriteBuffer::Describe(engine::Type<NetWriteBuffer>& type) {
         .Method("WriteFloat", &NetWriteBuffer::WriteFloat)
         .Method("WriteDouble", &NetWriteBuffer::WriteDouble)
         .Method("WriteString", &NetWriteBuffer::WriteString);
+}
+
+NetWriteBuffer& NetWriteBuffer::CacheBuff() {
+    auto& buffer = engine::Shared<NetWriteBuffer>();
+    buffer.Reset();
+    return buffer;
 }
 
 void NetWriteBuffer::WriteString(std::string_view text, int32_t width) {

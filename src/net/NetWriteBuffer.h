@@ -20,6 +20,9 @@ class NetWriteBuffer : public engine::Record {
 public:
     static void Describe(engine::Type<NetWriteBuffer>& type);
 
+    // The game's one writer for requests, set back to its start at every call.
+    static NetWriteBuffer& CacheBuff();
+
     // The client's requests fit the default; a server's answers may need more.
     explicit NetWriteBuffer(size_t capacity = 5120) : buff_(capacity) {}
 

@@ -6,16 +6,19 @@
 #include <span>
 #include <vector>
 
+#include "core/CacheObject.h"
 #include "net/PacketHeader.h"
 #include "net/PacketUtil.h"
 
 namespace QEND {
 
-class RecvBuffer {
+class RecvBuffer : public CacheObject {
 public:
     int16_t cmd = 0;
     int64_t tick = 0;  // when it arrived, on the clock of the receiver
     std::vector<uint8_t> data;
+
+    void OnUse(const engine::Value&) override;
 
     // Takes the message out of the first packet of `stream` and gives the packet's size, or 0 while a part of it is
     // missing. The bytes of the packet are unscrambled in place. Fails with MsgError when the packet is not valid; the

@@ -100,6 +100,7 @@ class Schema:
             if record:
                 if record.name in self.records:
                     self.error(place, f'{record.name} is already defined in {self.records[record.name].place}')
+                    continue
                 self.records[record.name] = record
                 feature.records.append(record)
 
@@ -172,11 +173,13 @@ class Schema:
             if message.record and message.record not in self.records:
                 self.error(message.place, f"there is no record '{message.record}'")
         for record in self.records.values():
-            names = [f.name for f in self.all_fields(record)]
             if record.base and record.base not in self.records:
                 self.error(record.place, f"there is no record '{record.base}'")
-            elif len(set(names)) < len(names):
-                self.error(record.place, f'{record.name} repeats a field of {record.base}')
+            elif record.base:
+                inherited = {f.name for f in self.all_fields(self.records[record.base])}
+                for f in record.fields:
+                    if f.name in inherited:
+                        self.error(f.place, f'{record.base} has a field {f.name} already')
             for f in record.fields:
                 if f.type not in NUMBERS and f.type != 'text' and f.type not in self.records:
                     self.error(f.place, f"unknown type '{f.type}'")

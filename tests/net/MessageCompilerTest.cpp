@@ -1,0 +1,78 @@
+#include <gtest/gtest.h>
+
+#include <cstdio>
+#include <fstream>
+
+#include "engine/io/TempFolder.h"
+
+namespace {
+
+// What the message compiler says about a file, without the folder's name.
+std::string Errors(const std::string& text) {
+    TempFolder folder;
+    std::ofstream(folder / "A.msg") << text;
+    std::string output;
+    FILE* pipe = popen(("python3 tools/msgc/msgc.py --check " + folder / "A.msg" + " 2>&1").c_str(), "r");
+    for (int byte; (byte = fgetc(pipe)) != EOF;) output += static_cast<char>(byte);
+    EXPECT_EQ(pclose(pipe) == 0, output.empty());
+    for (size_t at; (at = output.find(folder.Path() + "/")) != output.npos;) output.erase(at, folder.Path().size() + 1);
+    return output;
+}
+
+TEST(MessageCompiler, ErrorsNameFileAndLine) {
+    EXPECT_EQ(Errors(R"(# comment
+client 1 C_A A  # comment
+    int32 Count
+    int8[Count] List
+    text[Count] Text secret
+server 2 S_A shares A
+record B : A
+    A[3] Parts
+)"),
+              "");
+    EXPECT_EQ(Errors(R"(    int32 X
+record A
+    int31 X
+    text Y
+    int8 Y
+    int8[N] Z
+    int32 N
+    int8 class
+    int8 Z extra
+record A
+client 1 C_A
+server 1 S_B
+client 40000 C_B
+client 2 S_C
+server 3 S_D shares B
+server
+record C : A
+    int8 X
+enum E
+    A = 1
+    B = 1
+)"),
+              R"(A.msg:1: error: a field stands below a record or a message with a record
+A.msg:3: error: unknown type 'int31'
+A.msg:4: error: a text needs a width or a count: text[32], text[Size]
+A.msg:5: error: A has a field Y already
+A.msg:6: error: 'N' is no earlier field with a whole number of up to 32 bits
+A.msg:8: error: 'class' cannot name a field
+A.msg:9: error: A has a field Z already
+A.msg:9: error: unknown word 'extra' behind the name
+A.msg:10: error: A is already defined in A.msg:2
+A.msg:12: error: 1 S_B is already taken in A.msg:11
+A.msg:13: error: a message id is a number from 1 to 32767, not '40000'
+A.msg:14: error: S_C: constants of this side begin with C_
+A.msg:15: error: there is no record 'B'
+A.msg:16: error: expected 'client ID CONSTANT [RECORD]', 'server ...', 'record NAME' or 'enum NAME'
+A.msg:18: error: A has a field X already
+A.msg:21: error: E has B or 1 already
+)");
+    EXPECT_EQ(Errors("record A\n    B[2] X\nrecord B : A\n"),
+              "A.msg:1: error: A contains itself\nA.msg:3: error: B contains itself\n");
+    EXPECT_EQ(Errors("record A\nrecord B\n    int32 N\n    A[N] X\n"),
+              "A.msg:4: error: a list of A, which has no fields, could be endless\n");
+}
+
+}  // namespace

@@ -1,0 +1,255 @@
+#include <gtest/gtest.h>
+
+#include <numeric>
+#include <random>
+#include <set>
+
+#include "engine/base/Log.h"
+#include "net/FrameReader.h"
+#include "net/MsgError.h"
+#include "net/NetWriteBuffer.h"
+#include "net/SendBuffer.h"
+#include "net/ServerPacket.h"
+#include "net/msg/Connection.h"
+
+namespace QEND {
+namespace {
+
+using Bytes = std::vector<uint8_t>;
+
+PacketUtil::EncryptKey Key() {
+    PacketUtil::EncryptKey key;
+    std::iota(key.begin(), key.end(), 0x40);
+    return key;
+}
+
+Bytes Text(size_t size) {
+    Bytes bytes(size);
+    for (size_t i = 0; i < size; ++i) bytes[i] = static_cast<uint8_t>(i / 7);
+    return bytes;
+}
+
+class Packets : public testing::Test {
+protected:
+    Packets() {
+        engine::log::SetSink([](engine::Severity, std::string_view) {});
+    }
+    ~Packets() override { engine::log::SetSink({}); }
+
+    const PacketUtil util{Key()};
+};
+
+TEST_F(Packets, ScrambleMirrorsAndMasks) {
+    const auto key = Key();
+    Bytes one{0x11}, two{0x11, 0x22}, three{1, 2, 3};
+    util.Encrypt(one);
+    EXPECT_EQ(one[0], 0x11 ^ key[1]);
+    util.Encrypt(two);
+    EXPECT_EQ(two, (Bytes{static_cast<uint8_t>(0x22 ^ key[2]), static_cast<uint8_t>(0x11 ^ key[3])}));
+    util.Encrypt(three);
+    EXPECT_EQ(three[1], 2 ^ key[4]);
+    for (size_t size : {0, 1, 2, 3, 29, 30, 31, 1000}) {
+        Bytes block = Text(size);
+        util.Encrypt(block);
+        EXPECT_EQ(block == Text(size), size == 0);
+        util.Decrypt(block);
+        EXPECT_EQ(block, Text(size));
+    }
+}
+
+TEST_F(Packets, CheckSumNamesKeyBytes) {
+    const auto key = Key();
+    EXPECT_EQ(util.CheckSum(254, Bytes{200, 5}), key[(2 + 254 + 200) % 30] ^ key[(2 + 254 + 5) % 30]);
+    EXPECT_EQ(util.CheckSum(7, {}), 0);
+}
+
+TEST(PacketKey, IsSixtyHexadecimalDigits) {
+    std::string digits;
+    for (uint8_t byte : Key()) digits.append(1, "0123456789abcdef"[byte >> 4]).append(1, "0123456789ABCDEF"[byte & 15]);
+    auto util = PacketUtil::FromSetting(digits);
+    ASSERT_TRUE(util);
+    EXPECT_EQ(util->CheckSum(3, Bytes{1}), PacketUtil(Key()).CheckSum(3, Bytes{1}));
+    for (std::string bad : {std::string(), digits.substr(1), digits + "00", "g" + digits.substr(1),
+                            "-" + digits.substr(1), "0x" + digits.substr(2)})
+        EXPECT_FALSE(PacketUtil::FromSetting(bad)) << bad;
+}
+
+TEST_F(Packets, FromTheClient) {
+    const auto key = Key();
+    SendBuffer packet;
+    packet.Init(util, 2136, 1, {});
+    ASSERT_EQ(packet.Packet().size(), 16u);
+    auto header = PacketHeader::Read(packet.Packet().data());
+    EXPECT_EQ(header.HeaderSign, 21242);
+    EXPECT_EQ(header.CheckSum, util.CheckSum(header.RandSeed, Bytes{0x58, 0x08, 1, 0}));
+    EXPECT_EQ(Bytes(packet.Packet().begin() + 12, packet.Packet().end()),
+              (Bytes{key[4], static_cast<uint8_t>(1 ^ key[5]), static_cast<uint8_t>(8 ^ key[6]),
+                     static_cast<uint8_t>(0x58 ^ key[7])}));
+
+    std::set<int> seeds;
+    for (size_t size : {0, 1, 128, 129, 1000, 4092}) {
+        for (int round = 0; round < 500; ++round) {
+            packet.Init(util, 2002, 9999, Text(size));
+            header = PacketHeader::Read(packet.Packet().data());
+            seeds.insert(header.RandSeed);
+        }
+        EXPECT_EQ(header.GetCompressType(), size > 128 ? 2 : 0) << size;
+        EXPECT_EQ(header.GetUnCompressLength(), size > 128 ? size : 0);
+        EXPECT_EQ(header.BodySize + 16u, packet.Packet().size());
+
+        Bytes stream(packet.Packet().begin(), packet.Packet().end());
+        ClientMessage message;
+        EXPECT_EQ(message.Read(util, stream), stream.size());
+        EXPECT_EQ(message.cmd, 2002);
+        EXPECT_EQ(message.index, 9999);
+        EXPECT_EQ(message.data, Text(size));
+    }
+    EXPECT_EQ(*seeds.rbegin(), 254);
+
+    std::mt19937 random(1);
+    Bytes noise(4090);
+    for (uint8_t& byte : noise) byte = static_cast<uint8_t>(random());
+    EXPECT_THROW(packet.Init(util, 1, 1, noise), MsgError);
+    EXPECT_THROW(packet.Init(util, 1, 1, Text(4093)), MsgError);
+    EXPECT_TRUE(packet.Packet().empty());
+
+    EXPECT_EQ(PacketHeader::NextIndex(1), 2);
+    EXPECT_EQ(PacketHeader::NextIndex(9999), 1);
+}
+
+TEST_F(Packets, FromTheServerInPieces) {
+    const size_t sizes[] = {0, 5, 128, 129, 200000, 262144};
+    Bytes sent;
+    for (size_t size : sizes) WriteServerPacket(util, static_cast<int16_t>(7000 + size % 1000), 3, Text(size), sent);
+
+    Bytes held;
+    RecvBuffer message;
+    size_t got = 0;
+    std::mt19937 random(2);
+    for (size_t at = 0; at < sent.size();) {
+        size_t piece = std::min<size_t>(random() % 700, sent.size() - at);
+        held.insert(held.end(), sent.begin() + at, sent.begin() + at + piece);
+        at += piece;
+        while (size_t used = message.Read(util, held)) {
+            EXPECT_EQ(message.cmd, 7000 + sizes[got] % 1000);
+            EXPECT_EQ(message.data, Text(sizes[got++]));
+            held.erase(held.begin(), held.begin() + used);
+        }
+    }
+    EXPECT_EQ(got, std::size(sizes));
+    EXPECT_TRUE(held.empty());
+    EXPECT_THROW(WriteServerPacket(util, 1, 1, Text(262145), sent), MsgError);
+}
+
+TEST_F(Packets, RefusesWhatCannotBe) {
+    auto packet = [](int32_t bodySize, int32_t type, int32_t length, Bytes body) {
+        PacketHeader header{.BodySize = bodySize, .Compress = type << 24 | length};
+        Bytes stream(16);
+        header.Write(stream.data());
+        PacketUtil(Key()).Encrypt(body);
+        stream.insert(stream.end(), body.begin(), body.end());
+        return stream;
+    };
+    Bytes text = PacketUtil::compress_lz4(Text(1000));
+    const auto size = static_cast<int32_t>(text.size());
+    struct {
+        const char* what;
+        Bytes stream;
+    } cases[] = {
+        {"negative size", packet(-1, 0, 0, {})},
+        {"too large for a packet", packet(524273, 0, 0, {})},
+        {"too large for a message", packet(262145, 0, 0, Bytes(262145))},
+        {"too large when decompressed", packet(size, 2, 262145, text)},
+        {"longer than it says", packet(size, 2, 999, text)},
+        {"shorter than it says", packet(size, 2, 1001, text)},
+        {"no LZ4 block", packet(5, 2, 100, Bytes(5, 0xFF))},
+        {"few bytes that ask for much memory", packet(5, 2, 262144, Bytes(5))},
+    };
+    for (auto& row : cases) {
+        RecvBuffer message;
+        ClientMessage request;
+        Bytes copy = row.stream;
+        EXPECT_THROW(message.Read(util, row.stream), MsgError) << row.what;
+        EXPECT_THROW(request.Read(util, copy), MsgError) << row.what;
+        EXPECT_LT(message.data.capacity(), 2000u) << row.what;
+    }
+
+    // A client proves that it knows the key.
+    SendBuffer packed;
+    packed.Init(PacketUtil({1, 2, 3}), 2002, 1, Text(50));
+    Bytes stream(packed.Packet().begin(), packed.Packet().end());
+    EXPECT_THROW(ClientMessage().Read(util, stream), MsgError);
+    packed.Init(util, 2002, 1, {});
+    stream.assign(packed.Packet().begin(), packed.Packet().end());
+    stream[0] ^= 1;
+    EXPECT_THROW(ClientMessage().Read(util, stream), MsgError);
+}
+
+TEST_F(Packets, DamagedOnesAreSafe) {
+    std::mt19937 random(3);
+    Bytes fromServer;
+    WriteServerPacket(util, 7002, 1, Text(100), fromServer);
+    WriteServerPacket(util, 7002, 1, Text(3000), fromServer);
+    SendBuffer packet;
+    packet.Init(util, 2002, 1, Text(3000));
+    Bytes fromClient(packet.Packet().begin(), packet.Packet().end());
+    packet.Init(util, 2002, 1, Text(100));
+    fromClient.insert(fromClient.end(), packet.Packet().begin(), packet.Packet().end());
+
+    auto damage = [&](Bytes stream, auto message) {
+        for (uint32_t changes = random() % 4; changes > 0; --changes)
+            stream[random() % (random() % 2 ? 16 : stream.size())] = static_cast<uint8_t>(random());
+        stream.resize(random() % 3 ? stream.size() : random() % stream.size());
+        std::span<uint8_t> rest(stream);
+        try {
+            while (size_t used = message.Read(util, rest)) {
+                ASSERT_LE(used, rest.size());
+                ASSERT_LE(message.data.size(), 262144u);
+                rest = rest.subspan(used);
+            }
+        } catch (const MsgError&) {
+        }
+    };
+    for (int round = 0; round < 20000; ++round) {
+        damage(fromServer, RecvBuffer());
+        damage(fromClient, ClientMessage());
+    }
+}
+
+TEST(Frame, GivesItsMessagesInOrder) {
+    MsgData_sFrameMsg frame;
+    NetWriteBuffer buffer;
+    for (int16_t cmd : {7002, 8007, 7136}) {
+        MsgData_sFramePacketDesc part;
+        part.cmd = cmd;
+        part.body = Text(cmd % 100);
+        part.len = static_cast<uint16_t>(part.body.size());
+        part.pack(buffer);
+        ++frame.packet_count;
+    }
+    frame.content.assign(buffer.Written().begin(), buffer.Written().end());
+    frame.len = static_cast<uint16_t>(frame.content.size());
+    buffer.Reset();
+    frame.pack(buffer);
+
+    auto read = [](std::span<const uint8_t> body) {
+        std::vector<int> seen;
+        try {
+            for (FrameReader reader(body); reader.Next();) {
+                EXPECT_EQ(Bytes(reader.body.begin(), reader.body.end()), Text(reader.cmd % 100));
+                seen.push_back(reader.cmd);
+            }
+        } catch (const MsgError&) {
+            seen.push_back(0);
+        }
+        return seen;
+    };
+    Bytes body(buffer.Written().begin(), buffer.Written().end());
+    EXPECT_EQ(read(body), (std::vector<int>{7002, 8007, 7136}));
+    EXPECT_EQ(read(std::span(body).first(body.size() - 1)), (std::vector<int>{7002, 8007, 0}));
+    EXPECT_EQ(read(Bytes{0, 0, 0xFF, 0xFF, 1, 2}), std::vector<int>());
+    EXPECT_EQ(read(Bytes{0, 0, 1}), std::vector<int>{0});
+}
+
+}  // namespace
+}  // namespace QEND
