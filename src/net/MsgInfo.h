@@ -18,8 +18,8 @@ namespace QEND {
 struct MsgInfo {
     int16_t cmd;
     bool fromClient;
-    std::string_view constant;         // "C_LOGIN"
-    engine::Ptr<MsgData> (*create)();  // a new record for the body; none when scripts read it, or nothing is to be read
+    std::string_view constant;          // "C_LOGIN"
+    const engine::TypeInfo& (*type)();  // of the record; none when scripts read the body, or nothing is to be read
 };
 
 // In the order of the ids.
@@ -28,6 +28,9 @@ std::span<const MsgInfo> AllMsgInfos();
 const MsgInfo* FindMsgInfo(int16_t cmd);
 // "S_LOGIN 6001", or only the number.
 std::string MsgName(int16_t cmd);
+
+// A new record of a class that is derived from MsgData.
+engine::Ptr<MsgData> NewMsg(const engine::TypeInfo& type);
 
 // Makes all records known to scripts.
 void AddMsgTypes(engine::TypeList& types);

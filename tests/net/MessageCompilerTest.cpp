@@ -39,6 +39,7 @@ record A
     int32 N
     int8 class
     int8 Z extra
+    A One
 record A
 client 1 C_A
 server 1 S_B
@@ -60,14 +61,15 @@ A.msg:6: error: 'N' is no earlier field with a whole number of up to 32 bits
 A.msg:8: error: 'class' cannot name a field
 A.msg:9: error: A has a field Z already
 A.msg:9: error: unknown word 'extra' behind the name
-A.msg:10: error: A is already defined in A.msg:2
-A.msg:12: error: 1 S_B is already taken in A.msg:11
-A.msg:13: error: a message id is a number from 1 to 32767, not '40000'
-A.msg:14: error: S_C: constants of this side begin with C_
-A.msg:15: error: there is no record 'B'
-A.msg:16: error: expected 'client ID CONSTANT [RECORD]', 'server ...', 'record NAME' or 'enum NAME'
-A.msg:18: error: A has a field X already
-A.msg:21: error: E has B or 1 already
+A.msg:10: error: how many? A[1], A[Count]
+A.msg:11: error: A is already defined in A.msg:2
+A.msg:13: error: 1 S_B is already taken in A.msg:12
+A.msg:14: error: a message id is a number from 1 to 32767, not '40000'
+A.msg:15: error: S_C: constants of this side begin with C_
+A.msg:16: error: there is no record 'B'
+A.msg:17: error: expected 'client ID CONSTANT [RECORD]', 'server ...', 'record NAME' or 'enum NAME'
+A.msg:19: error: A has a field X already
+A.msg:22: error: E has B or 1 already
 )");
     EXPECT_EQ(Errors("record A\n    B[2] X\nrecord B : A\n"),
               "A.msg:1: error: A contains itself\nA.msg:3: error: B contains itself\n");

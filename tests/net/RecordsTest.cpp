@@ -7,6 +7,7 @@
 #include "net/Layouts.h"
 #include "net/MsgError.h"
 #include "net/MsgInfo.h"
+#include "net/MsgRegistry.h"
 #include "net/NetMsgDef.h"
 #include "net/NetReadBuffer.h"
 #include "net/NetWriteBuffer.h"
@@ -47,7 +48,7 @@ protected:
     Ptr<MsgData> Make(const std::string& name) {
         const engine::TypeInfo* type = types.Find("QEND." + name);
         if (!type) throw std::out_of_range(name);
-        return engine::TypeInfo::Call(*type->Constructor(), nullptr, {}).RecordPtr().As<MsgData>();
+        return NewMsg(*type);
     }
 
     engine::TypeList types;
@@ -65,10 +66,10 @@ TEST_F(Records, TableHoldsAllMessages) {
         ++thousands[info.cmd / 1000];
         if (info.fromClient) {
             ++client;
-            clientRecords += info.create != nullptr;
+            clientRecords += info.type != nullptr;
         } else {
             ++server;
-            if (!info.create) unread.push_back(info.cmd);
+            if (!info.type) unread.push_back(info.cmd);
         }
     }
     EXPECT_EQ(client, 264);
@@ -79,10 +80,24 @@ TEST_F(Records, TableHoldsAllMessages) {
     EXPECT_EQ(thousands,
               (std::map<int, int>{{1, 3}, {2, 89}, {3, 157}, {4, 15}, {6, 4}, {7, 88}, {8, 259}, {9, 22}, {11, 5}}));
 
-    EXPECT_EQ(FindMsgInfo(NetMsgDef::S_AgainstQuestSkipResult)->create()->GetType().Name(),
-              "QEND.MsgData_sAgainstQuestResult");
     EXPECT_EQ(FindMsgInfo(1000), nullptr);
     EXPECT_EQ(MsgName(2003) + ", " + MsgName(12345), "C_RECONNECT 2003, 12345");
+}
+
+TEST(MsgRegistry, FirstRegistrationStays) {
+    MsgRegistry registry;
+    EXPECT_FALSE(registry.registerMsgType(NetMsgDef::S_LOGIN, &engine::TypeOf<NetReadBuffer>()));
+    EXPECT_FALSE(registry.registerMsgType(NetMsgDef::S_LOGIN, &engine::TypeOf<MsgData>()));
+    EXPECT_TRUE(registry.registerMsgType(NetMsgDef::S_LOGIN, &engine::TypeOf<MsgData_cLogin>()));
+    for (int connect = 0; connect < 2; ++connect) {
+        registry.RegisterServerMsgs();
+        EXPECT_EQ(registry.Count(), 359u);
+        EXPECT_EQ(registry.Create(NetMsgDef::S_LOGIN)->GetType().Name(), "QEND.MsgData_cLogin");
+    }
+    for (int16_t cmd : {NetMsgDef::S_AgainstQuestResult, NetMsgDef::S_AgainstQuestSkipResult})
+        EXPECT_EQ(registry.Create(cmd)->GetType().Name(), "QEND.MsgData_sAgainstQuestResult");
+    EXPECT_EQ(registry.Create(NetMsgDef::S_OtherColorGemInfo), nullptr);
+    EXPECT_EQ(registry.Create(NetMsgDef::C_LOGIN), nullptr);
 }
 
 // The bytes of a body, and those that each element of its lists adds.

@@ -42,7 +42,8 @@ def header(schema, feature):
     home = {record.name: other.name for other in schema.features for record in other.records}
     used = {home.get(name) for record in feature.records for name in [record.base] + [f.type for f in record.fields]}
     text = MADE.format(feature.name + '.msg') + f'// {feature.comment}\n#pragma once\n\n'
-    text += '#include <array>\n#include <string>\n#include <vector>\n\n#include "net/FixedText.h"\n#include "net/MsgData.h"\n'
+    text += '#include <array>\n#include <string>\n#include <vector>\n\n'
+    text += '#include "net/FixedText.h"\n#include "net/MsgData.h"\n'
     text += ''.join(f'#include "net/msg/{name}.h"\n' for name in sorted(used - {None, feature.name}))
     text += '\nnamespace QEND {\n'
     for enum in feature.enums:
@@ -124,7 +125,8 @@ def source(schema, feature):
 def ids(schema):
     text = MADE.format('*.msg') + '// The ids of all messages: C_ from client to server, S_ from server to client.\n'
     text += '#pragma once\n\n#include <cstdint>\n\nnamespace engine {\ntemplate <class T>\nclass Type;\n}\n\n'
-    text += 'namespace QEND {\n\nclass NetMsgDef {\npublic:\n    static void Describe(engine::Type<NetMsgDef>& type);\n\n'
+    text += 'namespace QEND {\n\nclass NetMsgDef {\npublic:\n'
+    text += '    static void Describe(engine::Type<NetMsgDef>& type);\n\n'
     text += ''.join(f'    static constexpr int16_t {m.constant} = {m.id};\n' for m in schema.messages)
     return text + '};\n\n}  // namespace QEND\n'
 
@@ -137,16 +139,11 @@ def table(schema):
     text += '''
 namespace {
 
-template <class T>
-engine::Ptr<MsgData> Make() {
-    return engine::New<T>();
-}
-
 constexpr MsgInfo infos[] = {
 '''
     for m in sorted(schema.messages, key=lambda message: message.id):
-        make = f'Make<{m.record}>' if m.record else 'nullptr'
-        text += f'    {{{m.id}, {str(m.client).lower()}, "{m.constant}", {make}}},\n'
+        type = f'engine::TypeOf<{m.record}>' if m.record else 'nullptr'
+        text += f'    {{{m.id}, {str(m.client).lower()}, "{m.constant}", {type}}},\n'
     text += '};\n\nconstexpr std::string_view secrets[] = {\n'
     for name in sorted(f'{r.name}.{f.name}' for r in schema.records.values() for f in r.fields if f.secret):
         text += f'    "{name}",\n'

@@ -1,5 +1,5 @@
-# Runs the message compiler on all .msg files of `folder` when one of them or the compiler has changed. Gives the sources
-# it writes in `sources`; their headers stand below `output`.
+# Runs the message compiler on all .msg files of `folder` when one of them or the compiler has changed. Gives the
+# sources it writes in `sources`; their headers stand below `output`.
 find_package(Python3 3.10 REQUIRED COMPONENTS Interpreter)
 
 function(client_messages folder output sources)
@@ -10,7 +10,8 @@ function(client_messages folder output sources)
     get_filename_component(name ${file} NAME_WE)
     list(APPEND made ${output}/net/msg/${name}.h ${output}/net/msg/${name}.cpp)
   endforeach()
-  add_custom_command(OUTPUT ${made} COMMAND Python3::Interpreter ${CMAKE_SOURCE_DIR}/tools/msgc/msgc.py ${output} ${messages}
+  add_custom_command(OUTPUT ${made}
+                     COMMAND Python3::Interpreter ${CMAKE_SOURCE_DIR}/tools/msgc/msgc.py ${output} ${messages}
                      DEPENDS ${messages} ${compiler} COMMENT "Messages")
   set(${sources} ${made} PARENT_SCOPE)
 endfunction()

@@ -183,10 +183,12 @@ class Schema:
             for f in record.fields:
                 if f.type not in NUMBERS and f.type != 'text' and f.type not in self.records:
                     self.error(f.place, f"unknown type '{f.type}'")
+                elif f.type in self.records and not f.repeat and not f.counter:
+                    self.error(f.place, f'how many? {f.type}[1], {f.type}[Count]')
         if self.errors:
             return
         for record in self.records.values():
-            if self.contains(record, record):
+            if record.name in self.parts(record, set()):
                 self.error(record.place, f'{record.name} contains itself')
         if self.errors:
             return
@@ -195,13 +197,13 @@ class Schema:
                 if f.counter and not self.size(f):
                     self.error(f.place, f'a list of {f.type}, which has no fields, could be endless')
 
-    def contains(self, outer, record, seen=None):
-        seen = set() if seen is None else seen
+    def parts(self, record, known):
+        """Adds the names of all records inside `record` to `known`."""
         for name in [record.base] + [f.type for f in record.fields]:
-            inner = self.records.get(name)
-            if inner is outer or inner and name not in seen and not seen.add(name) and self.contains(outer, inner, seen):
-                return True
-        return False
+            if name in self.records and name not in known:
+                known.add(name)
+                self.parts(self.records[name], known)
+        return known
 
     def all_fields(self, record):
         """With those of the bases, in wire order."""
