@@ -38,6 +38,12 @@ private:
     friend auto New(Arguments&&... arguments);
 
     void Hold() const { owners_.fetch_add(1, std::memory_order_relaxed); }
+    bool HoldIfOwned() const {
+        int32_t owners = owners_.load(std::memory_order_relaxed);
+        while (owners > 0 && !owners_.compare_exchange_weak(owners, owners + 1, std::memory_order_relaxed)) {
+        }
+        return owners > 0;
+    }
     void Drop() const {
         if (owners_.fetch_sub(1, std::memory_order_acq_rel) == 1) delete this;
     }
@@ -71,6 +77,14 @@ public:
     Ptr& operator=(Ptr other) noexcept {
         std::swap(record_, other.record_);
         return *this;
+    }
+
+    // For a keeper that knows records without owning them: none when the last owner is just leaving. The keeper's lock
+    // has to hold back the record's destructor.
+    static Ptr IfOwned(T* record) {
+        Ptr owned;
+        if (record && static_cast<const Record*>(record)->HoldIfOwned()) owned.record_ = record;
+        return owned;
     }
 
     T* Get() const { return record_; }

@@ -5,12 +5,38 @@
 #include "engine/math/Rotation.h"
 
 namespace engine {
+namespace {
+
+// What scripts write as a + b, a * 2, -a. Colours have no meaning below zero.
+template <Linear V>
+void DescribeArithmetic(Type<V>& type) {
+    type.Static(
+            "__add", +[](const V& a, const V& b) { return a + b; })
+        .Static(
+            "__sub", +[](const V& a, const V& b) { return a - b; })
+        .Static(
+            "__mul", +[](const V& a, float factor) { return a * factor; })
+        .Static(
+            "__mul", +[](float factor, const V& a) { return a * factor; })
+        .Static(
+            "__mul", +[](const V& a, const V& b) { return a * b; })
+        .Static(
+            "__div", +[](const V& a, float divisor) { return a / divisor; });
+    if constexpr (Vector<V>) {
+        type.Static(
+            "__unm", +[](const V& a) { return -a; });
+    }
+}
+
+}  // namespace
 
 void Describe(Type<Vec2>& type) {
+    DescribeArithmetic(type);
     type.Constructor<>().Constructor<float, float>().Field("x", &Vec2::x).Field("y", &Vec2::y);
 }
 
 void Describe(Type<Vec3>& type) {
+    DescribeArithmetic(type);
     type.Constructor<>()
         .Constructor<float, float, float>()
         .Field("x", &Vec3::x)
@@ -23,6 +49,7 @@ void Describe(Type<Vec3>& type) {
 }
 
 void Describe(Type<Vec4>& type) {
+    DescribeArithmetic(type);
     type.Constructor<>()
         .Constructor<float, float, float, float>()
         .Field("x", &Vec4::x)
@@ -42,10 +69,15 @@ void Describe(Type<Quat>& type) {
             +[](float x, float y, float z) {
                 return FromEuler({x, y, z});
             })
-        .Static("AngleAxis", &FromAngleAxis);
+        .Static("AngleAxis", &FromAngleAxis)
+        .Static(
+            "__mul", +[](const Quat& a, const Quat& b) { return a * b; })
+        .Static(
+            "__mul", +[](const Quat& turn, const Vec3& a) { return turn * a; });
 }
 
 void Describe(Type<Color>& type) {
+    DescribeArithmetic(type);
     type.Constructor<>()
         .Constructor<float, float, float, float>()
         .Constructor<float, float, float>()

@@ -116,10 +116,23 @@ const void* StructAddress(const Value& value, const TypeInfo& type) {
     ThrowMismatch(type, value);
 }
 
-void* PlaceAddress(const Value& value, const ValueType& type) {
+void* PlaceAddress(const Value& value, const ValueType& type, bool writable) {
     if (value.GetKind() != Value::Kind::Record) return nullptr;
-    auto place = value.RecordPtr().As<Place>();
-    return place.Stored() && &place->Type() == &type ? place->Address() : nullptr;
+    auto* place = dynamic_cast<const Place*>(value.RecordPtr().Get());
+    if (!place || &place->Type() != &type || (writable && place->Constant())) return nullptr;
+    return place->Address();
+}
+
+bool FillStruct(void* address, const TypeInfo& type, const Value& value) {
+    auto* source = dynamic_cast<const ValueSource*>(value.RecordPtr().Get());
+    if (!source) return false;
+    source->ForEachPair([&](const Value& key, const Value& item) {
+        const Member* member = key.GetKind() == Value::Kind::Text ? type.Find(key.Text()) : nullptr;
+        if (!member || member->kind != Member::Kind::Field)
+            throw TypeMismatch(type.Name() + " has no member " + key.ToText());
+        member->Write(address, item);
+    });
+    return true;
 }
 
 void RemapMembers(const TypeInfo& type, void* self, const RefMap& copies) {
@@ -137,6 +150,7 @@ void ForEachItem(const Value& value, const std::function<void(const Value&)>& ea
             for (const Value& item : list->items) each(item);
             return;
         }
+        if (auto source = value.RecordPtr().As<ValueSource>(); source.Stored()) return source->ForEachItem(each);
         if (auto place = value.RecordPtr().As<Place>(); place.Stored() && place->Type().kind == ValueType::Kind::List) {
             const ValueType& type = place->Type();
             for (size_t i = 0; i < type.size(place->Address()); ++i)
@@ -154,6 +168,7 @@ void ForEachPair(const Value& value, const std::function<void(const Value&, cons
             for (const auto& [key, item] : map->items) each(key, item);
             return;
         }
+        if (auto source = value.RecordPtr().As<ValueSource>(); source.Stored()) return source->ForEachPair(each);
         if (auto place = value.RecordPtr().As<Place>(); place.Stored() && place->Type().kind == ValueType::Kind::Map) {
             const ValueType& type = place->Type();
             for (const Value& key : type.keys(place->Address()))
@@ -164,33 +179,46 @@ void ForEachPair(const Value& value, const std::function<void(const Value&, cons
     ThrowMismatch("map", value);
 }
 
-bool Fits(const Value& value, const ValueType& type) {
+int Fits(const Value& value, const ValueType& type) {
     using Kind = ValueType::Kind;
+    if (type.kind == Kind::Any) return 1;
+    auto either = [&](std::initializer_list<Kind> exact, std::initializer_list<Kind> possible) {
+        if (std::find(exact.begin(), exact.end(), type.kind) != exact.end()) return 2;
+        return std::find(possible.begin(), possible.end(), type.kind) != possible.end() ? 1 : 0;
+    };
+    auto ofClass = [&](const TypeInfo* own) {
+        bool known = (type.kind == Kind::Object || type.kind == Kind::Record || type.kind == Kind::Struct) && type.type;
+        return known && own && own->Is(type.type()) ? 2 : 0;
+    };
     switch (value.GetKind()) {
         case Value::Kind::None:
-            return type.kind == Kind::Object || type.kind == Kind::Record || type.kind == Kind::Callback ||
-                   type.kind == Kind::Any || type.kind == Kind::Text || type.kind == Kind::List ||
-                   type.kind == Kind::Map;
+            return either({Kind::Object, Kind::Record, Kind::Callback}, {Kind::Text, Kind::List, Kind::Map});
         case Value::Kind::Bool:
-            return type.kind == Kind::Bool || type.kind == Kind::Any;
+            return either({Kind::Bool}, {});
         case Value::Kind::Int:
+            return either({Kind::Int, Kind::Enum}, {Kind::Float});
         case Value::Kind::Number:
-            return type.kind == Kind::Int || type.kind == Kind::Float || type.kind == Kind::Enum ||
-                   type.kind == Kind::Any;
-        case Value::Kind::Text:
-            return type.kind == Kind::Text || type.kind == Kind::Any;
+            return either({Kind::Float}, {Kind::Int, Kind::Enum});
         case Value::Kind::Class:
-            return type.kind == Kind::Class || type.kind == Kind::Any;
-        default:
+            return either({Kind::Class}, {});
+        case Value::Kind::Struct:
+            return ofClass(value.Struct().type);
+        case Value::Kind::Object:
+            return value.ObjectRef() ? ofClass(&value.ObjectRef()->GetType()) : either({Kind::Object}, {});
+        case Value::Kind::Text:
+            if (type.kind == Kind::Text) return 2;
+            break;
+        case Value::Kind::Record:
+            if (int known = ofClass(value.RecordPtr().Stored() ? value.RecordPtr()->RuntimeType() : nullptr))
+                return known;
             break;
     }
-    if (type.kind == Kind::Any) return true;
     try {
-        // Rare: only overloads with the same number of arguments come here.
+        // Rare: a list, a function or a record made without its description.
         type.check(value);
-        return true;
+        return 1;
     } catch (const std::exception&) {
-        return false;
+        return 0;
     }
 }
 
@@ -261,41 +289,53 @@ std::string_view TypeInfo::NameOf(int64_t number) const {
     return {};
 }
 
-Value TypeInfo::Call(const Member& first, void* self, std::span<const Value> given, std::vector<Value>* further) {
-    const Member* member = &first;
-    Value arguments[16];
-    // Leaves out at the end may be what has a default, and what the call only writes.
-    auto fill = [&](const Member& candidate) {
-        size_t wanted = candidate.arguments, defaults = candidate.defaults.size();
-        if (given.size() > wanted || wanted > std::size(arguments)) return false;
-        std::copy(given.begin(), given.end(), arguments);
-        for (size_t i = given.size(); i < wanted; ++i) {
+const Member& TypeInfo::Choose(const Member& first, Arguments& arguments) {
+    size_t given = arguments.Count();
+    // Left out at the end may be what has a default, and what the call only writes.
+    auto fill = [&](const Member& form) {
+        arguments.Cut(given);
+        size_t wanted = form.arguments, defaults = form.defaults.size();
+        if (given > wanted) return false;
+        for (size_t i = given; i < wanted; ++i) {
             if (i + defaults >= wanted)
-                arguments[i] = candidate.defaults[i + defaults - wanted];
-            else if (candidate.outgoing >> i & 1)
-                arguments[i] = Value();
+                arguments.Add(form.defaults[i + defaults - wanted]);
+            else if (form.outgoing >> i & 1)
+                arguments.Add();
             else
                 return false;
         }
         return true;
     };
     if (!first.overload) {
-        if (!fill(first))
-            throw TypeMismatch(std::string(first.name) + " takes " + std::to_string(first.arguments) +
-                               " arguments, got " + std::to_string(given.size()));
-    } else {
-        while (member && !(fill(*member) && member->accepts(arguments))) member = member->overload.get();
-        if (!member) {
-            std::string kinds;
-            for (const Value& value : given) kinds += (kinds.empty() ? "" : ", ") + value.KindName();
-            throw TypeMismatch("no form of " + std::string(first.name) + " takes (" + kinds + ")");
-        }
+        if (fill(first)) return first;
+        throw TypeMismatch(std::string(first.name) + " takes " + std::to_string(first.arguments) + " arguments, got " +
+                           std::to_string(given));
     }
-    Value result = member->call(*member, self, arguments);
-    if (further && member->outgoing) {
-        for (int i = 0; i < member->arguments; ++i) {
-            if (member->outgoing >> i & 1) further->push_back(std::move(arguments[i]));
-        }
+    const Member* best = nullptr;
+    int closest = 0;
+    for (const Member* form = &first; form; form = form->overload.get()) {
+        int closeness = fill(*form) ? form->accepts(arguments.First()) : 0;
+        if (closeness <= closest) continue;
+        closest = closeness;
+        best = form;
+    }
+    if (best) {
+        fill(*best);
+        return *best;
+    }
+    arguments.Cut(given);
+    std::string kinds;
+    for (const Value& value : arguments.All()) kinds += (kinds.empty() ? "" : ", ") + value.KindName();
+    throw TypeMismatch("no form of " + std::string(first.name) + " takes (" + kinds + ")");
+}
+
+Value TypeInfo::Call(const Member& first, void* self, std::span<const Value> given, std::vector<Value>* further) {
+    Arguments arguments;
+    for (const Value& value : given) arguments.Add(value);
+    const Member& member = Choose(first, arguments);
+    Value result = member.call(member, self, arguments.First());
+    for (size_t i = 0; further && i < member.arguments; ++i) {
+        if (member.outgoing >> i & 1) further->push_back(std::move(arguments.First()[i]));
     }
     return result;
 }
@@ -312,8 +352,8 @@ void* TypeInfo::Self(const Value& value, const TypeInfo& type) {
             const Ptr<Record>& record = value.RecordPtr();
             if (!record) throw ObjectDestroyed();
             if (record->RuntimeType() && record->RuntimeType()->Is(type)) return record.Get();
-            if (auto place = record.As<Place>(); place.Stored() && place->Type().type && place->Type().type().Is(type))
-                return place->Address();
+            auto* place = dynamic_cast<const Place*>(record.Get());
+            if (place && place->Type().type && place->Type().type().Is(type)) return place->Address();
             break;
         }
         case Value::Kind::Struct:

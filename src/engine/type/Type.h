@@ -36,20 +36,52 @@ enum class Hook : uint8_t {
     Count
 };
 
+// The arguments of one call; makes no more values than there are.
+class Arguments {
+public:
+    static constexpr size_t Most = 16;
+
+    Arguments() {}
+    ~Arguments() { Cut(0); }
+    Arguments(const Arguments&) = delete;
+
+    template <class... V>
+    void Add(V&&... value) {
+        if (count_ == Most) throw TypeMismatch("too many arguments");
+        new (First() + count_) Value(std::forward<V>(value)...);
+        ++count_;
+    }
+    void Cut(size_t count) {
+        while (count_ > count) std::destroy_at(First() + --count_);
+    }
+    size_t Count() const { return count_; }
+    Value* First() { return reinterpret_cast<Value*>(bytes_); }
+    std::span<const Value> All() { return {First(), count_}; }
+
+private:
+    alignas(Value) std::byte bytes_[Most * sizeof(Value)];
+    size_t count_ = 0;
+};
+
 struct Member {
     enum class Kind : uint8_t { Field, Property, Method, StaticProperty, StaticMethod, Constructor };
 
     std::string_view name;
     Kind kind;
     bool stored = false;              // content files may set it and copies take it over
-    const ValueType* type = nullptr;  // of a field or property
+    const ValueType* type = nullptr;  // of a field or property, and of what `locate` gives
     ptrdiff_t offset = 0;             // of a field
 
     // Properties and methods: `self` is an Object*, a Record* or the plain value's address, as the class is.
     Value (*get)(const Member& member, void* self) = nullptr;
     void (*set)(const Member& member, void* self, const Value& value) = nullptr;
     Value (*call)(const Member& member, void* self, Value* arguments) = nullptr;
-    bool (*accepts)(const Value* arguments) = nullptr;  // tells overloads with the same count apart
+    // Tells overloads apart: 0 when the arguments do not fit, else more for the closer kinds.
+    int (*accepts)(const Value* arguments) = nullptr;
+    // Of what gives a reference to a list, map or larger plain value: its present place. Never called for others.
+    void* (*locate)(const Member& member, void* self, Value* arguments) = nullptr;
+    bool constant = false;  // the place that `locate` gives may only be read
+    bool gives = false;     // whether a call has a result besides the outgoing arguments
     uint8_t arguments = 0;
     uint32_t outgoing = 0;        // bit n: argument n is written by the call and comes back as a further result
     std::vector<Value> defaults;  // for the last arguments
@@ -95,6 +127,8 @@ public:
     std::optional<int64_t> NumberOf(std::string_view name) const;
     std::string_view NameOf(int64_t number) const;
 
+    // The overload that takes these arguments best; what they leave out at the end is filled in.
+    static const Member& Choose(const Member& member, Arguments& arguments);
     // Calls the best overload of `member` with the given arguments; results beyond the first are the outgoing ones.
     static Value Call(const Member& member, void* self, std::span<const Value> arguments,
                       std::vector<Value>* further = nullptr);
@@ -177,14 +211,59 @@ template <class T>
 concept PassedByPointer = ObjectClass<T> || RecordClass<T> || std::same_as<T, TypeInfo>;
 
 template <class A>
-constexpr bool outgoing = std::is_lvalue_reference_v<A> && !std::is_const_v<std::remove_reference_t<A>> && !requires {
-    typename std::remove_cvref_t<A>::value_type;
-}
-&&!PassedByPointer<std::remove_cvref_t<A>>;
+constexpr bool outgoing = std::is_lvalue_reference_v<A> && !std::is_const_v<std::remove_reference_t<A>> &&
+                          !PassedByPointer<std::remove_cvref_t<A>>;
 
-bool Fits(const Value& value, const ValueType& type);
+// Lists, maps and larger plain values stay where they are when a function gives or takes them by reference.
+template <class A>
+constexpr bool IsInPlace() {
+    using Plain = std::remove_cvref_t<A>;
+    if constexpr (!std::is_lvalue_reference_v<A> || PassedByPointer<Plain>)
+        return false;
+    else if constexpr (requires { Convert<Plain>::small; })
+        return !Convert<Plain>::small;
+    else
+        return std::derived_from<Convert<Plain>, ConvertContainer<Plain>>;
+}
+template <class A>
+constexpr bool inPlace = IsInPlace<A>();
+
+// 0 when the value does not fit, 1 when it can be converted, 2 when it is of this kind.
+int Fits(const Value& value, const ValueType& type);
 
 // One argument on its way into a C++ function: converted, and written back when the function changes it.
+template <class A>
+struct Argument;
+
+template <class A>
+requires inPlace<A>
+struct Argument<A> {
+    using Plain = std::remove_cvref_t<A>;
+
+    explicit Argument(Value& value) : slot(value) {
+        place = static_cast<Plain*>(PlaceAddress(value, ValueTypeOf<Plain>(), outgoing<A>));
+        if (place) return;
+        if constexpr (std::is_copy_constructible_v<Plain>) {
+            if constexpr (outgoing<A> && std::default_initializable<Plain>) {
+                if (value.GetKind() == Value::Kind::None) place = &own.emplace();
+            }
+            if (!place) place = &own.emplace(Convert<Plain>::From(value));
+        } else {
+            ThrowMismatch("a place in another value", value);
+        }
+    }
+    A Pass() { return *place; }
+    void WriteBack() {
+        if constexpr (outgoing<A> && std::is_copy_constructible_v<Plain>) {
+            if (own) slot = Boxed<Plain>(std::move(*own));
+        }
+    }
+
+    Value& slot;
+    Plain* place;
+    std::optional<Plain> own;
+};
+
 template <class A>
 struct Argument {
     using Plain = std::remove_cvref_t<A>;
@@ -225,7 +304,7 @@ struct Argument {
 
 template <class R, class... A, class Function, size_t... I>
 Value CallWith(Function&& function, Value* arguments, std::index_sequence<I...>) {
-    std::tuple<Argument<A>...> taken{Argument<A>(arguments[I])...};
+    std::tuple<Argument<A>...> taken(arguments[I]...);
     if constexpr (std::is_void_v<R>) {
         function(std::get<I>(taken).Pass()...);
         (std::get<I>(taken).WriteBack(), ...);
@@ -242,6 +321,24 @@ Value CallWith(Function&& function, Value* arguments, std::index_sequence<I...>)
     }
 }
 
+// The place of what a function gives by reference.
+template <class R, class... A, class Function, size_t... I>
+void* LocateWith(Function&& function, Value* arguments, std::index_sequence<I...>) {
+    [[maybe_unused]] std::tuple<Argument<A>...> taken(arguments[I]...);
+    return const_cast<std::remove_cvref_t<R>*>(&function(std::get<I>(taken).Pass()...));
+}
+
+// A reference that may lead into an argument is not kept.
+template <class R, class... A>
+constexpr bool locatable = inPlace<R> && !(inPlace<A> || ...);
+
+template <class R>
+void DescribePlace(Member& member, decltype(Member::locate) locate) {
+    member.type = &ValueTypeOf<std::remove_cvref_t<R>>();
+    member.constant = std::is_const_v<std::remove_reference_t<R>>;
+    member.locate = locate;
+}
+
 template <class P>
 void StoreTarget(Member& member, P pointer, size_t at = 0) {
     static_assert(sizeof(P) <= 16 && std::is_trivially_copyable_v<P>);
@@ -255,10 +352,12 @@ P LoadTarget(const Member& member, size_t at = 0) {
 }
 
 template <class A>
-bool Accepts(const Value& value) {
-    if (outgoing<A> && value.GetKind() == Value::Kind::None) return true;
-    using Taken = std::conditional_t<Argument<A>::byPointer, typename Argument<A>::Pointer, std::remove_cvref_t<A>>;
-    return Fits(value, ValueTypeOf<Taken>());
+int Accepts(const Value& value) {
+    if (outgoing<A> && value.GetKind() == Value::Kind::None) return 2;
+    if constexpr (std::is_reference_v<A> && PassedByPointer<std::remove_cvref_t<A>>)
+        return Fits(value, ValueTypeOf<typename Argument<A>::Pointer>());
+    else
+        return Fits(value, ValueTypeOf<std::remove_cvref_t<A>>());
 }
 
 template <class... A>
@@ -268,8 +367,10 @@ void DescribeArguments(Member& member) {
     ((member.outgoing |= outgoing<A> ? 1u << index : 0u, ++index), ...);
     member.accepts = [](const Value* arguments) {
         (void)arguments;
-        int at = 0;
-        return (Accepts<A>(arguments[at++]) && ...);
+        [[maybe_unused]] int at = 0;
+        int total = 1;
+        [[maybe_unused]] auto add = [&total](int closeness) { return total = closeness > 0 ? total + closeness : 0; };
+        return (add(Accepts<A>(arguments[at++])) && ...) ? total : 0;
     };
 }
 
@@ -277,6 +378,7 @@ template <class C, class P, class R, class... A>
 void BindMethod(Member& member, P method) {
     StoreTarget(member, method);
     DescribeArguments<A...>(member);
+    member.gives = !std::is_void_v<R>;
     member.call = [](const Member& member, void* self, Value* arguments) {
         C* object = SelfAs<C>(self);
         P method = LoadTarget<P>(member);
@@ -284,18 +386,33 @@ void BindMethod(Member& member, P method) {
             [&](auto&&... values) -> R { return (object->*method)(std::forward<decltype(values)>(values)...); },
             arguments, std::index_sequence_for<A...>());
     };
+    if constexpr (locatable<R, A...>) {
+        DescribePlace<R>(member, [](const Member& member, void* self, Value* arguments) {
+            C* object = SelfAs<C>(self);
+            P method = LoadTarget<P>(member);
+            return LocateWith<R, A...>(
+                [&](auto&&... values) -> R { return (object->*method)(std::forward<decltype(values)>(values)...); },
+                arguments, std::index_sequence_for<A...>());
+        });
+    }
 }
 
 template <class R, class... A>
 void BindFunction(Member& member, R (*function)(A...)) {
     StoreTarget(member, function);
     DescribeArguments<A...>(member);
+    member.gives = !std::is_void_v<R>;
     member.call = [](const Member& member, void*, Value* arguments) {
         auto function = LoadTarget<R (*)(A...)>(member);
         return CallWith<R, A...>(
             [&](auto&&... values) -> R { return function(std::forward<decltype(values)>(values)...); }, arguments,
             std::index_sequence_for<A...>());
     };
+    if constexpr (locatable<R, A...>) {
+        DescribePlace<R>(member, [](const Member& member, void*, Value* arguments) {
+            return LocateWith<R, A...>(LoadTarget<R (*)(A...)>(member), arguments, std::index_sequence_for<A...>());
+        });
+    }
 }
 
 template <class R>
@@ -402,6 +519,11 @@ public:
         last_->get = [](const Member& member, void*) {
             return detail::ResultValue<R>(detail::LoadTarget<R (*)()>(member)());
         };
+        if constexpr (detail::locatable<R>) {
+            detail::DescribePlace<R>(*last_, [](const Member& member, void*, Value*) {
+                return detail::LocateWith<R>(detail::LoadTarget<R (*)()>(member), nullptr, std::index_sequence<>());
+            });
+        }
         return *this;
     }
     template <class R, class A>
@@ -431,6 +553,7 @@ public:
         made->kind = Member::Kind::Constructor;
         made->name = "new";
         detail::DescribeArguments<A...>(*made);
+        made->gives = true;
         made->call = [](const Member&, void*, Value* arguments) {
             return detail::CallWith<Made, A...>(
                 [](auto&&... values) -> Made {
@@ -477,6 +600,12 @@ private:
         last_->get = [](const Member& member, void* self) {
             return detail::ResultValue<R>((detail::SelfAs<T>(self)->*detail::LoadTarget<P>(member))());
         };
+        if constexpr (detail::locatable<R>) {
+            detail::DescribePlace<R>(*last_, [](const Member& member, void* self, Value*) {
+                auto get = [&]() -> R { return (detail::SelfAs<T>(self)->*detail::LoadTarget<P>(member))(); };
+                return detail::LocateWith<R>(get, nullptr, std::index_sequence<>());
+            });
+        }
         return *this;
     }
 

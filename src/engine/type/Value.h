@@ -5,6 +5,7 @@
 #include <array>
 #include <cstddef>
 #include <cstdint>
+#include <functional>
 #include <string>
 #include <variant>
 #include <vector>
@@ -80,16 +81,26 @@ public:
         : owner_(std::move(owner)), address_(address), type_(&type) {}
 
     // Throws ObjectDestroyed when the owner is gone.
-    void* Address() const;
+    virtual void* Address() const;
     const ValueType& Type() const { return *type_; }
+    // Whether others may only read it.
+    bool Constant() const { return constant_; }
 
 protected:
     Value owner_;
     void* address_;
     const ValueType* type_;
+    bool constant_ = false;
 };
 
-// A sequence of values made by a caller who has no typed list at hand: a content file, a script's table.
+// Values that somebody else keeps, read one by one: a table of the running scripts.
+class ValueSource : public Record {
+public:
+    virtual void ForEachItem(const std::function<void(const Value& item)>& each) const = 0;
+    virtual void ForEachPair(const std::function<void(const Value& key, const Value& item)>& each) const = 0;
+};
+
+// A sequence of values made by a caller who has no typed list at hand, such as a content file.
 class ValueList : public Record {
 public:
     std::vector<Value> items;

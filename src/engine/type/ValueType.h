@@ -2,6 +2,7 @@
 // between such a type and Value. `Convert<T>` is the one place where a kind of type is taught to all who use values.
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <concepts>
 #include <cstring>
@@ -55,6 +56,12 @@ struct ValueType {
     void (*clear)(void* address) = nullptr;
     // The keys of a map in its own order.
     std::vector<Value> (*keys)(const void* address) = nullptr;
+
+    // Lists, maps and larger plain values are handed to scripts as places in their owner, all others as copies.
+    bool inPlace = false;
+    // Of an optional value: the type and the place of what it holds, none while it is absent.
+    const ValueType& (*held)() = nullptr;
+    void* (*heldAt)(void* address) = nullptr;
 };
 
 template <class T>
@@ -82,7 +89,9 @@ namespace detail {
 // The address of the plain value that `value` holds, whether it travels by value or by reference.
 const void* StructAddress(const Value& value, const TypeInfo& type);
 // The list, map or record part that `value` refers to when it is exactly of this type, else none.
-void* PlaceAddress(const Value& value, const ValueType& type);
+void* PlaceAddress(const Value& value, const ValueType& type, bool writable = false);
+// Sets the members that a script's table names; false when `value` is no table.
+bool FillStruct(void* address, const TypeInfo& type, const Value& value);
 
 template <class T>
 concept ObjectClass = std::derived_from<T, Object>;
@@ -294,7 +303,12 @@ template <class T>
 struct Convert {
     static constexpr bool small = std::is_trivially_copyable_v<T> && sizeof(T) <= 16 && alignof(T) <= 8;
 
-    static const T& From(const Value& value) {
+    // Small values may also come as a table of their members: `{x = 1, y = 2}`.
+    static std::conditional_t<small, T, const T&> From(const Value& value) {
+        if constexpr (small && std::default_initializable<T>) {
+            T made{};
+            if (value.GetKind() == Value::Kind::Record && detail::FillStruct(&made, TypeOf<T>(), value)) return made;
+        }
         return *static_cast<const T*>(detail::StructAddress(value, TypeOf<T>()));
     }
     static Value To(const T& value) {
@@ -320,6 +334,7 @@ struct Convert {
             }
             if constexpr (std::is_default_constructible_v<T>) type.make = [] { return To(T()); };
         }
+        type.inPlace = !small;
         return type;
     }
 };
@@ -342,6 +357,7 @@ template <class C>
 ValueType ListValueType() {
     using Element = typename C::value_type;
     ValueType type = PlainValueType<C>(ValueType::Kind::List);
+    type.inPlace = true;
     type.element = &ValueTypeOf<Element>;
     type.remap = [](void* address, const RefMap& copies) {
         if (auto remap = ValueTypeOf<Element>().remap) {
@@ -382,6 +398,7 @@ ValueType MapValueType() {
     using Key = typename C::key_type;
     using Mapped = typename C::mapped_type;
     ValueType type = PlainValueType<C>(ValueType::Kind::Map);
+    type.inPlace = true;
     type.element = &ValueTypeOf<Mapped>;
     type.key = &ValueTypeOf<Key>;
     type.size = [](const void* address) { return static_cast<const C*>(address)->size(); };
@@ -409,11 +426,18 @@ ValueType MapValueType() {
 void ForEachItem(const Value& value, const std::function<void(const Value& item)>& each);
 void ForEachPair(const Value& value, const std::function<void(const Value& key, const Value& item)>& each);
 
+// Lists of bytes also take a text.
+template <class T>
+constexpr bool isByte = std::same_as<T, uint8_t> || std::same_as<T, int8_t>;
+
 }  // namespace detail
 
 template <class T>
 struct Convert<std::vector<T>> : detail::ConvertContainer<std::vector<T>> {
     static void Fill(std::vector<T>& list, const Value& value) {
+        if constexpr (detail::isByte<T>) {
+            if (value.GetKind() == Value::Kind::Text) return list.assign(value.Text().begin(), value.Text().end());
+        }
         detail::ForEachItem(value, [&](const Value& item) { list.push_back(Convert<T>::From(item)); });
     }
     static ValueType Type() { return detail::ListValueType<std::vector<T>>(); }
@@ -423,10 +447,14 @@ template <class T, size_t N>
 struct Convert<std::array<T, N>> : detail::ConvertContainer<std::array<T, N>> {
     static void Fill(std::array<T, N>& list, const Value& value) {
         size_t index = 0;
-        detail::ForEachItem(value, [&](const Value& item) {
+        auto add = [&](const auto& item) {
             if (index == N) detail::ThrowMismatch("a shorter list", value);
-            list[index++] = Convert<T>::From(item);
-        });
+            list[index++] = item;
+        };
+        if constexpr (detail::isByte<T>) {
+            if (value.GetKind() == Value::Kind::Text) return (void)std::ranges::for_each(value.Text(), add);
+        }
+        detail::ForEachItem(value, [&](const Value& item) { add(Convert<T>::From(item)); });
     }
     static ValueType Type() { return detail::ListValueType<std::array<T, N>>(); }
 };
@@ -455,6 +483,12 @@ struct Convert<std::optional<T>> {
         ValueType type = PlainValueType<std::optional<T>>(ValueTypeOf<T>().kind);
         type.type = ValueTypeOf<T>().type;
         type.element = ValueTypeOf<T>().element;
+        type.inPlace = ValueTypeOf<T>().inPlace;
+        type.held = &ValueTypeOf<T>;
+        type.heldAt = [](void* address) -> void* {
+            auto& value = *static_cast<std::optional<T>*>(address);
+            return value ? &*value : nullptr;
+        };
         return type;
     }
 };

@@ -1,0 +1,104 @@
+#include "engine/script/Box.h"
+
+#include "engine/base/Errors.h"
+#include "engine/object/SceneObject.h"
+
+namespace engine {
+namespace {
+
+std::string TextOf(const Value& value) {
+    if (value.IsNone()) return "destroyed object";
+    std::string text;
+    if (value.GetKind() == Value::Kind::Object) {
+        Object* object = value.ObjectRef().Get();
+        if (auto* component = dynamic_cast<Component*>(object))
+            text = component->Owner().Name();
+        else if (auto* scene = dynamic_cast<SceneObject*>(object))
+            text = scene->Name();
+        return text + " (" + value.KindName() + ")";
+    }
+    if (value.GetKind() != Value::Kind::Struct) return value.KindName();
+    for (const auto& member : value.Struct().type->Members()) {
+        if (member->kind != Member::Kind::Field) continue;
+        text += text.empty() ? "(" : ", ";
+        text += member->Read(const_cast<std::byte*>(value.Struct().bytes.data())).ToText();
+    }
+    return text + ")";
+}
+
+}  // namespace
+
+Value& ThingAt(lua_State* lua, int index) {
+    Box* box = BoxAt(lua, index);
+    if (!box) throw TypeMismatch(std::string("expected an object of the game, got ") + luaL_typename(lua, index));
+    if (box->value.IsNone()) throw ObjectDestroyed();
+    return box->value;
+}
+
+void PushBox(ScriptState& state, Value value, int metatable) {
+    static_assert(alignof(Box) <= 8 && std::is_nothrow_move_constructible_v<Value>);
+    state.Protect(0, 1, [&value, metatable](lua_State* lua) {
+        new (lua_newuserdatauv(lua, sizeof(Box), 0)) Box(std::move(value));
+        lua_rawgeti(lua, LUA_REGISTRYINDEX, metatable);
+        lua_setmetatable(lua, -2);
+        return 1;
+    });
+}
+
+int ReleaseBox(ScriptState&, lua_State* lua) {
+    if (Box* box = BoxAt(lua, 1)) std::exchange(box->value, Value());
+    return 0;
+}
+
+int MakeMetatable(ScriptState& state, const std::string& name, std::span<const Metamethod> methods) {
+    int reference = 0;
+    state.Protect(0, 0, [&reference, &name, methods](lua_State* lua) {
+        lua_newtable(lua);
+        lua_newtable(lua);
+        for (const Metamethod& method : methods) {
+            lua_pushlightuserdata(lua, const_cast<void*>(method.with));
+            lua_pushvalue(lua, 2);
+            lua_pushcclosure(lua, method.call, 2);
+            lua_setfield(lua, 1, method.name);
+        }
+        lua_pushlstring(lua, name.data(), name.size());
+        lua_setfield(lua, 1, "__name");
+        lua_pushboolean(lua, false);  // what `getmetatable` shows instead
+        lua_setfield(lua, 1, "__metatable");
+        lua_settop(lua, 1);
+        reference = luaL_ref(lua, LUA_REGISTRYINDEX);
+        return 0;
+    });
+    return reference;
+}
+
+int TextOfThing(ScriptState& state, lua_State* lua) {
+    Box* box = BoxAt(lua, 1);
+    state.PushText(box ? TextOf(box->value) : "");
+    return 1;
+}
+
+bool Same(const Value& a, const Value& b) {
+    if (a == b) return true;
+    if (a.GetKind() != b.GetKind()) return false;
+    if (a.GetKind() == Value::Kind::Struct && a.Struct().type == b.Struct().type) {
+        auto bytes = [](const Value& value) { return const_cast<std::byte*>(value.Struct().bytes.data()); };
+        const auto& members = a.Struct().type->Members();
+        return std::all_of(members.begin(), members.end(), [&](const auto& member) {
+            return member->kind != Member::Kind::Field || member->Read(bytes(a)) == member->Read(bytes(b));
+        });
+    }
+    if (a.GetKind() != Value::Kind::Record) return false;
+    // Two ways to one place.
+    auto* first = dynamic_cast<const Place*>(a.RecordPtr().Get());
+    auto* second = dynamic_cast<const Place*>(b.RecordPtr().Get());
+    return first && second && &first->Type() == &second->Type() && first->Address() == second->Address();
+}
+
+int SameThing(ScriptState&, lua_State* lua) {
+    Box *a = BoxAt(lua, 1), *b = BoxAt(lua, 2);
+    lua_pushboolean(lua, a && b && Same(a->value, b->value));
+    return 1;
+}
+
+}  // namespace engine

@@ -1,0 +1,134 @@
+// Lists and maps of the game as scripts see them. Lists count from 1, so that Lua's own `#`, `ipairs`, `table.insert`,
+// `table.remove`, `table.sort` and `table.concat` work on them.
+#include "engine/base/Errors.h"
+#include "engine/script/Box.h"
+#include "engine/script/Parts.h"
+
+namespace engine {
+namespace {
+
+const Ptr<Record>& RecordAt(lua_State* lua) { return ThingAt(lua, 1).RecordPtr(); }
+
+Place& PlaceAt(lua_State* lua) {
+    auto* place = dynamic_cast<Place*>(RecordAt(lua).Get());
+    if (!place) throw TypeMismatch("expected a list or map");
+    return *place;
+}
+
+Place& WritableAt(lua_State* lua) {
+    Place& place = PlaceAt(lua);
+    if (place.Constant()) throw TypeMismatch("this can only be read");
+    return place;
+}
+
+// A script's index, or the key of a map, as the place knows it.
+Value KeyAt(ScriptState& state, lua_State* lua, const Place& place, int index) {
+    if (place.Type().kind == ValueType::Kind::Map) return state.Read(index);
+    int whole = 0;
+    int64_t number = lua_tointegerx(lua, index, &whole);
+    if (!whole)
+        throw TypeMismatch(std::string("a list is indexed by whole numbers, not by ") + luaL_typename(lua, index));
+    return number - 1;
+}
+
+// Pushes none for what is not there.
+void PushItem(ScriptState& state, Place& place, Value key) {
+    const ValueType& element = place.Type().element();
+    void* address = place.Type().at(place.Address(), key);
+    if (!address)
+        lua_pushnil(state.Lua());
+    else if (element.inPlace && !element.held)
+        state.Push(Ptr<Record>(new ItemPart(Ptr<Place>(&place), std::move(key))));
+    else
+        state.Push(element.read(address));
+}
+
+int Index(ScriptState& state, lua_State* lua) {
+    Place& place = PlaceAt(lua);
+    PushItem(state, place, KeyAt(state, lua, place, 2));
+    return 1;
+}
+
+int SetIndex(ScriptState& state, lua_State* lua) {
+    Place& place = WritableAt(lua);
+    const ValueType& type = place.Type();
+    void* address = place.Address();
+    Value key = KeyAt(state, lua, place, 2);
+    // As in a Lua table, none in the last place makes a list shorter, and takes a key out of a map.
+    bool last = type.kind == ValueType::Kind::Map || key.Int() + 1 == static_cast<int64_t>(type.size(address));
+    if (lua_isnil(lua, 3) && last && type.remove)
+        type.remove(address, key);
+    else
+        type.put(address, key, state.Read(3));
+    return 0;
+}
+
+int Length(ScriptState&, lua_State* lua) {
+    Place& place = PlaceAt(lua);
+    lua_pushinteger(lua, static_cast<lua_Integer>(place.Type().size(place.Address())));
+    return 1;
+}
+
+// The iterator of a list: (list, index) -> the next index and its item.
+int NextItem(ScriptState& state, lua_State* lua) {
+    Place& place = PlaceAt(lua);
+    int64_t index = lua_tointeger(lua, 2);
+    if (index < 0 || static_cast<size_t>(index) >= place.Type().size(place.Address())) return 0;
+    lua_pushinteger(lua, index + 1);
+    PushItem(state, place, index);
+    return 2;
+}
+
+int Items(ScriptState&, lua_State* lua) {
+    lua_pushcfunction(lua, ScriptState::Native<NextItem>);
+    lua_pushvalue(lua, 1);
+    lua_pushinteger(lua, 0);
+    return 3;
+}
+
+// The iterator of a map goes through the keys that were there at the start: a table and a position.
+int NextPair(ScriptState& state, lua_State* lua) {
+    Place& place = PlaceAt(lua);
+    while (true) {
+        lua_Integer position = lua_tointeger(lua, lua_upvalueindex(2)) + 1;
+        lua_pushinteger(lua, position);
+        lua_replace(lua, lua_upvalueindex(2));
+        if (lua_rawgeti(lua, lua_upvalueindex(1), position) == LUA_TNIL) return 1;
+        Value key = state.Read(-1);
+        if (!place.Type().at(place.Address(), key)) {
+            lua_pop(lua, 1);
+            continue;  // removed since
+        }
+        PushItem(state, place, std::move(key));
+        return 2;
+    }
+}
+
+int Pairs(ScriptState& state, lua_State* lua) {
+    Place& place = PlaceAt(lua);
+    auto keys = New<ValueList>();
+    keys->items = place.Type().keys(place.Address());
+    state.Push(Ptr<Record>(keys));
+    state.Protect(1, 1, [](lua_State* lua) {
+        lua_pushinteger(lua, 0);
+        lua_pushcclosure(lua, ScriptState::Native<NextPair>, 2);
+        return 1;
+    });
+    lua_pushvalue(lua, 1);
+    return 2;
+}
+
+template <int (*pairs)(ScriptState&, lua_State*)>
+constexpr Metamethod methods[] = {
+    {"__index", ScriptState::Native<Index>},          {"__newindex", ScriptState::Native<SetIndex>},
+    {"__len", ScriptState::Native<Length>},           {"__pairs", ScriptState::Native<pairs>},
+    {"__tostring", ScriptState::Native<TextOfThing>}, {"__eq", ScriptState::Native<SameThing>},
+    {"__gc", ScriptState::Native<ReleaseBox>},
+};
+
+}  // namespace
+
+std::span<const Metamethod> ListMethods() { return methods<Items>; }
+std::span<const Metamethod> MapMethods() { return methods<Pairs>; }
+
+}  // namespace engine

@@ -1,0 +1,27 @@
+// A function of the scripts as native code holds it; see ScriptFunction.
+#pragma once
+
+#include "engine/script/ScriptState.h"
+
+namespace engine {
+
+class LuaFunction : public ScriptFunction {
+public:
+    LuaFunction(Ptr<ScriptState> state, int reference) : state_(std::move(state)), reference_(reference) {}
+    ~LuaFunction() override { state_->LetGo(reference_, this); }
+    LuaFunction(const LuaFunction&) = delete;
+
+    Value Call(const Value* arguments, size_t count) override;
+    std::vector<Value> CallAll(const Value* arguments, size_t count) override;
+    // Leaves the function on top of its scripts' stack.
+    void Push(ScriptState& to) const;
+
+private:
+    template <class Take>
+    auto CallWith(const Value* arguments, size_t count, int results, Take&& take);
+
+    Ptr<ScriptState> state_;
+    int reference_;
+};
+
+}  // namespace engine

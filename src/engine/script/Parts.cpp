@@ -1,0 +1,52 @@
+#include "engine/script/Parts.h"
+
+namespace engine {
+namespace {
+
+bool IsConstant(const Value& owner) {
+    if (owner.GetKind() != Value::Kind::Record) return false;
+    auto* place = dynamic_cast<const Place*>(owner.RecordPtr().Get());
+    return place && place->Constant();
+}
+
+const ValueType& TypeIn(const Member& member) { return member.type->held ? member.type->held() : *member.type; }
+
+}  // namespace
+
+FieldPart::FieldPart(Value owner, const TypeInfo& declaredIn, const Member& member)
+    : Place(std::move(owner), nullptr, TypeIn(member)), declaredIn_(&declaredIn), member_(&member) {
+    constant_ = IsConstant(owner_);
+}
+
+void* FieldPart::Address() const {
+    void* address = member_->Address(TypeInfo::Self(owner_, *declaredIn_));
+    if (member_->type->heldAt) address = member_->type->heldAt(address);
+    if (!address) throw ObjectDestroyed();
+    return address;
+}
+
+ItemPart::ItemPart(Ptr<Place> owner, Value key)
+    : Place(Ptr<Record>(owner), nullptr, owner->Type().element()), list_(owner.Get()), key_(std::move(key)) {
+    constant_ = list_->Constant();
+}
+
+void* ItemPart::Address() const {
+    void* address = list_->Type().at(list_->Address(), key_);
+    if (!address) throw ObjectDestroyed();
+    return address;
+}
+
+ResultPart::ResultPart(Value self, const TypeInfo& declaredIn, const Member& member, std::vector<Value> arguments)
+    : Place(std::move(self), nullptr, *member.type),
+      declaredIn_(&declaredIn),
+      member_(&member),
+      arguments_(std::move(arguments)) {
+    constant_ = member.constant;
+}
+
+void* ResultPart::Address() const {
+    bool bound = member_->kind == Member::Kind::Method || member_->kind == Member::Kind::Property;
+    return member_->locate(*member_, bound ? TypeInfo::Self(owner_, *declaredIn_) : nullptr, arguments_.data());
+}
+
+}  // namespace engine

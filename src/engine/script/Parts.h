@@ -1,0 +1,43 @@
+// Lists, maps and larger plain values as scripts hold them: each use looks their place up again, since the item of a
+// list moves when the list grows, and a getter may give another list next time.
+#pragma once
+
+#include "engine/type/Type.h"
+
+namespace engine {
+
+// A field of an object, a record or another place.
+class FieldPart : public Place {
+public:
+    FieldPart(Value owner, const TypeInfo& declaredIn, const Member& member);
+    void* Address() const override;
+
+private:
+    const TypeInfo* declaredIn_;
+    const Member* member_;
+};
+
+// An item of a list, or the value of a map's key.
+class ItemPart : public Place {
+public:
+    ItemPart(Ptr<Place> owner, Value key);
+    void* Address() const override;
+
+private:
+    const Place* list_;
+    Value key_;
+};
+
+// What a getter or another function gives by reference.
+class ResultPart : public Place {
+public:
+    ResultPart(Value self, const TypeInfo& declaredIn, const Member& member, std::vector<Value> arguments);
+    void* Address() const override;
+
+private:
+    const TypeInfo* declaredIn_;
+    const Member* member_;
+    mutable std::vector<Value> arguments_;
+};
+
+}  // namespace engine

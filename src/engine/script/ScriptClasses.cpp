@@ -1,0 +1,462 @@
+#include "engine/script/ScriptClasses.h"
+
+#include "engine/base/Errors.h"
+#include "engine/object/Runtime.h"
+#include "engine/script/LuaFunction.h"
+#include "engine/script/Parts.h"
+#include "engine/script/ScriptTable.h"
+
+namespace engine {
+namespace {
+
+using Bound = ScriptClasses::Bound;
+
+// Names the member in a complaint about what it was given.
+template <class Use>
+int Naming(const Bound& bound, Use&& use) {
+    try {
+        return use();
+    } catch (const TypeMismatch& mismatch) {
+        throw TypeMismatch(bound.declaredIn->Name() + "." + std::string(bound.member->name) + ": " + mismatch.what());
+    }
+}
+
+bool IsFunction(const Member& member) {
+    return member.kind == Member::Kind::Method || member.kind == Member::Kind::StaticMethod;
+}
+
+// Calls a function of a class with the values from `first` on, and pushes its results.
+int CallWith(ScriptState& state, const Bound& bound, const Value* owner, int first) {
+    lua_State* lua = state.Lua();
+    int last = lua_gettop(lua);
+    // What is too much is left, as Lua's own functions do.
+    if (!bound.member->overload) last = std::min(last, first - 1 + bound.member->arguments);
+    Arguments arguments;
+    for (int i = first; i <= last; ++i) arguments.Add(state.Read(i));
+    bool simple = !bound.member->overload && arguments.Count() == bound.member->arguments;
+    const Member& member = simple ? *bound.member : TypeInfo::Choose(*bound.member, arguments);
+    void* self = owner ? TypeInfo::Self(*owner, *bound.declaredIn) : nullptr;
+    if (member.locate) {
+        auto all = arguments.All();
+        Ptr<ResultPart> part(
+            new ResultPart(owner ? *owner : Value(), *bound.declaredIn, member, {all.begin(), all.end()}));
+        part->Address();  // the call itself, with its failures
+        state.Push(Ptr<Record>(part));
+        return 1;
+    }
+    Value result = member.call(member, self, arguments.First());
+    int results = member.gives;
+    if (results) state.Push(result);
+    for (int i = 0; member.outgoing >> i != 0; ++i) {
+        if (member.outgoing >> i & 1) {
+            state.Push(arguments.First()[i]);
+            ++results;
+        }
+    }
+    return results;
+}
+
+// A function of a class; its upvalue is the Bound.
+int CallMember(ScriptState& state, lua_State* lua) {
+    const auto& bound = *static_cast<const Bound*>(lua_touserdata(lua, lua_upvalueindex(1)));
+    return Naming(bound, [&] {
+        bool method = bound.member->kind == Member::Kind::Method;
+        return CallWith(state, bound, method ? &ThingAt(lua, 1) : nullptr, method ? 2 : 1);
+    });
+}
+
+// Pushes the value of a field or property.
+void PushMember(ScriptState& state, const Bound& bound, const Value& owner) {
+    const Member& member = *bound.member;
+    bool isStatic = member.kind == Member::Kind::StaticProperty;
+    void* self = isStatic ? nullptr : TypeInfo::Self(owner, *bound.declaredIn);
+    if (member.locate) {
+        state.Push(
+            Ptr<Record>(new ResultPart(isStatic ? Value() : owner, *bound.declaredIn, member, std::vector<Value>())));
+    } else if (member.kind == Member::Kind::Field && member.type->inPlace) {
+        bool there = !member.type->heldAt || member.type->heldAt(member.Address(self));
+        state.Push(there ? Value(Ptr<Record>(new FieldPart(owner, *bound.declaredIn, member))) : Value());
+    } else {
+        state.Push(member.Read(self));
+    }
+}
+
+// The metamethods of objects and classes. Their first upvalue is the class, the second a table of the members used so
+// far: functions and other values as they are, fields and properties as the address of their Bound.
+
+// Leaves the member named by the second argument on the stack in that form.
+template <class Find>
+int PushNoted(ScriptState& state, lua_State* lua, Find&& find) {
+    lua_pushvalue(lua, 2);
+    int kind = lua_rawget(lua, lua_upvalueindex(2));
+    if (kind != LUA_TNIL || lua_type(lua, 2) != LUA_TSTRING) return kind;
+    lua_pop(lua, 1);
+    size_t length = 0;
+    const char* name = lua_tolstring(lua, 2, &length);
+    const auto& type = *static_cast<const TypeInfo*>(lua_touserdata(lua, lua_upvalueindex(1)));
+    if (!find(type, std::string_view(name, length))) {
+        lua_pushnil(lua);
+        return LUA_TNIL;
+    }
+    lua_pushvalue(lua, lua_upvalueindex(2));
+    lua_pushvalue(lua, 2);
+    lua_pushvalue(lua, -3);
+    state.Protect(3, 0, [](lua_State* lua) {
+        lua_rawset(lua, 1);
+        return 0;
+    });
+    return lua_type(lua, -1);
+}
+
+bool PushBound(ScriptState& state, const Bound* bound) {
+    if (!bound) return false;
+    lua_pushlightuserdata(state.Lua(), const_cast<Bound*>(bound));
+    if (IsFunction(*bound->member)) {
+        state.Protect(1, 1, [](lua_State* lua) {
+            lua_pushcclosure(lua, ScriptState::Native<CallMember>, 1);
+            return 1;
+        });
+    }
+    return true;
+}
+
+int PushNotedOfThing(ScriptState& state, lua_State* lua) {
+    return PushNoted(state, lua, [&](const TypeInfo& type, std::string_view name) {
+        return PushBound(state, state.Classes().Find(type, name));
+    });
+}
+
+int IndexThing(ScriptState& state, lua_State* lua) {
+    const Value& owner = ThingAt(lua, 1);
+    if (PushNotedOfThing(state, lua) != LUA_TLIGHTUSERDATA) return 1;
+    PushMember(state, *static_cast<const Bound*>(lua_touserdata(lua, -1)), owner);
+    return 1;
+}
+
+int WriteMember(ScriptState& state, lua_State* lua, const Value* owner) {
+    if (lua_type(lua, -1) != LUA_TLIGHTUSERDATA) {
+        const auto& type = *static_cast<const TypeInfo*>(lua_touserdata(lua, lua_upvalueindex(1)));
+        throw TypeMismatch(type.Name() + " has no field " + state.Read(2).ToText());
+    }
+    const auto& bound = *static_cast<const Bound*>(lua_touserdata(lua, -1));
+    return Naming(bound, [&] {
+        if (owner && owner->GetKind() == Value::Kind::Record) {
+            auto* place = dynamic_cast<const Place*>(owner->RecordPtr().Get());
+            if (place && place->Constant()) throw TypeMismatch("this can only be read");
+        }
+        bool isStatic = bound.member->kind == Member::Kind::StaticProperty;
+        bound.member->Write(isStatic ? nullptr : TypeInfo::Self(*owner, *bound.declaredIn), state.Read(3));
+        return 0;
+    });
+}
+
+int SetThing(ScriptState& state, lua_State* lua) {
+    const Value& owner = ThingAt(lua, 1);
+    PushNotedOfThing(state, lua);
+    return WriteMember(state, lua, &owner);
+}
+
+// Of a class: its enumeration's names, static members, functions and the classes inside it.
+int PushNotedOfClass(ScriptState& state, lua_State* lua) {
+    return PushNoted(state, lua, [&](const TypeInfo& type, std::string_view name) {
+        if (auto number = type.NumberOf(name)) {
+            lua_pushinteger(lua, *number);
+            return true;
+        }
+        const Bound* bound = state.Classes().Find(type, name);
+        if (bound && (IsFunction(*bound->member) || bound->member->kind == Member::Kind::StaticProperty))
+            return PushBound(state, bound);
+        for (const TypeInfo* outer = &type; outer; outer = outer->Base()) {
+            std::string full = outer->Name() + "." + std::string(name);
+            const TypeInfo* inner = Runtime::Current().Types().Find(full);
+            if (!inner || inner->Name() != full) continue;
+            state.Classes().PushClass(*inner);
+            return true;
+        }
+        return false;
+    });
+}
+
+int IndexClass(ScriptState& state, lua_State* lua) {
+    if (PushNotedOfClass(state, lua) == LUA_TLIGHTUSERDATA)
+        PushMember(state, *static_cast<const Bound*>(lua_touserdata(lua, -1)), Value());
+    return 1;
+}
+
+int SetClass(ScriptState& state, lua_State* lua) {
+    PushNotedOfClass(state, lua);
+    return WriteMember(state, lua, nullptr);
+}
+
+int Construct(ScriptState& state, lua_State* lua) {
+    const auto& type = *static_cast<const TypeInfo*>(lua_touserdata(lua, lua_upvalueindex(1)));
+    if (!type.Constructor()) throw TypeMismatch("scripts cannot make a " + type.Name());
+    Bound bound{type.Constructor(), &type};
+    return Naming(bound, [&] { return CallWith(state, bound, nullptr, 2); });
+}
+
+int CallFunction(ScriptState& state, lua_State* lua) {
+    auto* function = dynamic_cast<ScriptFunction*>(ThingAt(lua, 1).RecordPtr().Get());
+    if (!function) throw TypeMismatch("this cannot be called");
+    Arguments arguments;
+    for (int i = 2, last = lua_gettop(lua); i <= last; ++i) arguments.Add(state.Read(i));
+    state.Push(function->Call(arguments.First(), arguments.Count()));
+    return 1;
+}
+
+// --- The table Native
+
+int IndexNames(ScriptState& state, lua_State* lua);
+
+void PushNames(ScriptState& state, const std::string& prefix) {
+    state.PushText(prefix);
+    state.Protect(1, 1, [](lua_State* lua) {
+        lua_newtable(lua);
+        lua_newtable(lua);
+        lua_pushvalue(lua, 1);
+        lua_pushcclosure(lua, ScriptState::Native<IndexNames>, 1);
+        lua_setfield(lua, -2, "__index");
+        lua_setmetatable(lua, -2);
+        return 1;
+    });
+}
+
+// A name that a script uses for the first time: a class, or the first part of the names of classes.
+int IndexNames(ScriptState& state, lua_State* lua) {
+    if (lua_type(lua, 2) != LUA_TSTRING) return 0;
+    std::string full = state.Read(lua_upvalueindex(1)).Text() + state.Read(2).Text();
+    const TypeList& types = Runtime::Current().Types();
+    const TypeInfo* type = types.Find(full);
+    if (type && type->Name() == full) {
+        state.Classes().PushClass(*type);
+    } else {
+        full += '.';
+        auto inside = [&](const TypeInfo* type) { return type->Name().starts_with(full); };
+        if (std::none_of(types.All().begin(), types.All().end(), inside)) return 0;
+        PushNames(state, full);
+    }
+    lua_pushvalue(lua, 1);
+    lua_pushvalue(lua, 2);
+    lua_pushvalue(lua, -3);
+    state.Protect(3, 0, [](lua_State* lua) {
+        lua_rawset(lua, 1);
+        return 0;
+    });
+    return 1;
+}
+
+int IsAlive(ScriptState&, lua_State* lua) {
+    Box* box = BoxAt(lua, 1);
+    lua_pushboolean(lua, box ? !box->value.IsNone() : !lua_isnoneornil(lua, 1));
+    return 1;
+}
+
+}  // namespace
+
+ScriptClasses::ScriptClasses(ScriptState& state) : state_(state) {
+    lists_ = MakeMetatable(state, "list", ListMethods());
+    maps_ = MakeMetatable(state, "map", MapMethods());
+    constexpr Metamethod functions[] = {{"__call", ScriptState::Native<CallFunction>},
+                                        {"__eq", ScriptState::Native<SameThing>},
+                                        {"__gc", ScriptState::Native<ReleaseBox>}};
+    functions_ = MakeMetatable(state, "function", functions);
+    state.Protect(0, 1, [](lua_State* lua) {
+        lua_newtable(lua);
+        lua_newtable(lua);
+        lua_pushliteral(lua, "v");
+        lua_setfield(lua, -2, "__mode");
+        lua_setmetatable(lua, -2);
+        return 1;
+    });
+    things_ = state.Hold(-1);
+    lua_pop(state.Lua(), 1);
+    PushNames(state, "");
+    state.Protect(1, 0, [](lua_State* lua) {
+        lua_setglobal(lua, "Native");
+        lua_pushcfunction(lua, ScriptState::Native<IsAlive>);
+        lua_setglobal(lua, "IsAlive");
+        return 0;
+    });
+}
+
+const Bound* ScriptClasses::Find(const TypeInfo& type, std::string_view name) {
+    const Member* member = type.Find(name);
+    if (!member) return nullptr;
+    const TypeInfo* declaredIn = &type;
+    while (declaredIn->Base() && declaredIn->Base()->Find(name) == member) declaredIn = declaredIn->Base();
+    return &members_.emplace_back(Bound{member, declaredIn});
+}
+
+ScriptClasses::Class& ScriptClasses::Of(const TypeInfo& type) {
+    if (type.Id() >= classes_.size()) classes_.resize(type.Id() + 1);
+    return classes_[type.Id()];
+}
+
+int ScriptClasses::InstancesOf(const TypeInfo& type, bool owning) {
+    if (int known = Of(type).instances) return known;
+    std::vector<Metamethod> methods = {{"__index", ScriptState::Native<IndexThing>, &type},
+                                       {"__newindex", ScriptState::Native<SetThing>, &type},
+                                       {"__tostring", ScriptState::Native<TextOfThing>},
+                                       {"__eq", ScriptState::Native<SameThing>}};
+    // Only what owns something needs the collector's second look.
+    if (owning) methods.push_back({"__gc", ScriptState::Native<ReleaseBox>});
+    for (const char* name : {"__add", "__sub", "__mul", "__div", "__unm"}) {
+        if (const Bound* bound = Find(type, name)) methods.push_back({name, ScriptState::Native<CallMember>, bound});
+    }
+    return Of(type).instances = MakeMetatable(state_, type.Name(), methods);
+}
+
+// The one object for a thing, as long as scripts hold it. Its key is on the stack.
+void ScriptClasses::PushKnown(Value value, const TypeInfo& type, bool owning) {
+    lua_State* lua = state_.Lua();
+    state_.PushHeld(things_);
+    lua_pushvalue(lua, -2);
+    lua_rawget(lua, -2);
+    if (Box* known = BoxAt(lua, -1); known && known->value == value) {
+        lua_replace(lua, -3);
+        lua_pop(lua, 1);
+        return;
+    }
+    lua_pop(lua, 1);
+    lua_insert(lua, -2);
+    PushBox(state_, std::move(value), InstancesOf(type, owning));
+    state_.Protect(3, 1, [](lua_State* lua) {
+        lua_pushvalue(lua, 3);
+        lua_insert(lua, 1);
+        lua_rawset(lua, 2);
+        lua_settop(lua, 1);
+        return 1;
+    });
+}
+
+void ScriptClasses::PushObject(const Ref<Object>& object) {
+    if (!object) return lua_pushnil(state_.Lua());
+    lua_pushinteger(state_.Lua(), static_cast<lua_Integer>(object.Identity()));
+    PushKnown(object, object->GetType(), false);
+}
+
+void ScriptClasses::PushRecord(const Ptr<Record>& record) {
+    lua_State* lua = state_.Lua();
+    if (!record) return lua_pushnil(lua);
+    if (auto* list = dynamic_cast<const ValueList*>(record.Get())) {
+        auto items = New<ValueMap>();
+        for (const Value& item : list->items)
+            items->items.emplace_back(static_cast<int64_t>(items->items.size() + 1), item);
+        return PushRecord(items);
+    }
+    if (auto* map = dynamic_cast<const ValueMap*>(record.Get())) {
+        state_.Reserve(8);
+        state_.Protect(0, 1, [](lua_State* lua) {
+            lua_newtable(lua);
+            return 1;
+        });
+        for (const auto& [key, item] : map->items) {
+            lua_pushvalue(lua, -1);
+            state_.Push(key);
+            state_.Push(item);
+            state_.Protect(3, 0, [](lua_State* lua) {
+                lua_rawset(lua, 1);
+                return 0;
+            });
+        }
+        return;
+    }
+    if (const TypeInfo* type = record->RuntimeType()) {
+        lua_pushlightuserdata(lua, record.Get());
+        PushKnown(record, *type, true);
+    } else if (auto* function = dynamic_cast<const LuaFunction*>(record.Get())) {
+        function->Push(state_);
+    } else if (auto* table = dynamic_cast<const ScriptTable*>(record.Get())) {
+        table->Push(state_);
+    } else if (dynamic_cast<const ScriptFunction*>(record.Get())) {
+        PushBox(state_, record, functions_);
+    } else if (auto* place = dynamic_cast<const Place*>(record.Get())) {
+        const ValueType& type = place->Type();
+        bool plain = type.kind == ValueType::Kind::Struct;
+        PushBox(state_, record,
+                plain                                ? InstancesOf(type.type(), true)
+                : type.kind == ValueType::Kind::List ? lists_
+                                                     : maps_);
+    } else {
+        throw TypeMismatch("a record without a class cannot be given to scripts");
+    }
+}
+
+void ScriptClasses::PushStruct(const Value& value) { PushBox(state_, value, InstancesOf(*value.Struct().type, false)); }
+
+void ScriptClasses::PushClass(const TypeInfo& type) {
+    if (int known = Of(type).itself) return state_.PushHeld(known);
+    const Metamethod methods[] = {{"__index", ScriptState::Native<IndexClass>, &type},
+                                  {"__newindex", ScriptState::Native<SetClass>, &type},
+                                  {"__call", ScriptState::Native<Construct>, &type},
+                                  {"__tostring", ScriptState::Native<TextOfThing>}};
+    int metatable = MakeMetatable(state_, "class " + type.Name(), methods);
+    PushBox(state_, &type, metatable);
+    int itself = state_.Hold(-1);
+    Of(type).itself = itself;
+}
+
+// --- Values on the stack
+
+void ScriptState::Push(const Value& value) {
+    switch (value.GetKind()) {
+        case Value::Kind::None:
+            return lua_pushnil(running_);
+        case Value::Kind::Bool:
+            return lua_pushboolean(running_, value.Bool());
+        case Value::Kind::Int:
+            return lua_pushinteger(running_, value.Int());
+        case Value::Kind::Number:
+            return lua_pushnumber(running_, value.Number());
+        case Value::Kind::Text:
+            return PushText(value.Text());
+        case Value::Kind::Object:
+            return classes_->PushObject(value.ObjectRef());
+        case Value::Kind::Record:
+            return classes_->PushRecord(value.RecordPtr());
+        case Value::Kind::Struct:
+            return classes_->PushStruct(value);
+        case Value::Kind::Class:
+            return classes_->PushClass(*value.Class());
+    }
+}
+
+Value ScriptState::Read(int index) {
+    switch (lua_type(running_, index)) {
+        case LUA_TNONE:
+        case LUA_TNIL:
+            return {};
+        case LUA_TBOOLEAN:
+            return lua_toboolean(running_, index) != 0;
+        case LUA_TNUMBER: {
+            int whole = 0;
+            lua_Integer number = lua_tointegerx(running_, index, &whole);
+            if (whole && lua_isinteger(running_, index)) return static_cast<int64_t>(number);
+            return lua_tonumber(running_, index);
+        }
+        case LUA_TSTRING: {
+            size_t length = 0;
+            const char* text = lua_tolstring(running_, index, &length);
+            return std::string(text, length);
+        }
+        case LUA_TTABLE:
+            return Ptr<Record>(new ScriptTable(Ptr<ScriptState>(this), Hold(index)));
+        case LUA_TFUNCTION:
+            return FunctionAt(index);
+        case LUA_TUSERDATA:
+            if (Box* box = BoxAt(running_, index)) return box->value;
+            break;
+        case LUA_TLIGHTUSERDATA:
+            if (!lua_touserdata(running_, index)) return {};  // the null of JSON
+            break;
+    }
+    throw TypeMismatch(std::string("a ") + luaL_typename(running_, index) + " cannot leave the scripts");
+}
+
+std::vector<Value> ScriptState::ReadFrom(int first) {
+    std::vector<Value> values;
+    for (int last = lua_gettop(running_); first <= last; ++first) values.push_back(Read(first));
+    return values;
+}
+
+}  // namespace engine

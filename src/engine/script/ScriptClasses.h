@@ -1,0 +1,48 @@
+// What a script environment knows of the game's classes: the members that its scripts have used so far, and one Lua
+// object for each living thing that they hold.
+#pragma once
+
+#include <deque>
+
+#include "engine/script/Box.h"
+#include "engine/type/Type.h"
+
+namespace engine {
+
+class ScriptClasses {
+public:
+    explicit ScriptClasses(ScriptState& state);
+
+    void PushObject(const Ref<Object>& object);
+    void PushRecord(const Ptr<Record>& record);
+    void PushStruct(const Value& value);
+    void PushClass(const TypeInfo& type);
+
+    // A member together with the class that declares it, whose address it takes.
+    struct Bound {
+        const Member* member;
+        const TypeInfo* declaredIn;
+    };
+    const Bound* Find(const TypeInfo& type, std::string_view name);
+
+private:
+    struct Class {
+        int instances = 0;  // the metatable of its instances
+        int itself = 0;     // the class as scripts name it
+    };
+
+    Class& Of(const TypeInfo& type);
+    int InstancesOf(const TypeInfo& type, bool owning);
+    void PushKnown(Value value, const TypeInfo& type, bool owning);
+
+    ScriptState& state_;
+    std::vector<Class> classes_;  // by the id of their type
+    std::deque<Bound> members_;
+    int things_ = 0;  // weak table: identity or address -> the Lua object
+    // Metatables of what has no class.
+    int lists_ = 0;
+    int maps_ = 0;
+    int functions_ = 0;
+};
+
+}  // namespace engine

@@ -1,0 +1,74 @@
+#include "engine/script/ScriptEnvironment.h"
+
+#include "engine/base/Errors.h"
+#include "engine/script/ScriptState.h"
+
+namespace engine {
+
+ScriptEnvironment::ScriptEnvironment() : state_(ScriptState::Make()) {}
+ScriptEnvironment::~ScriptEnvironment() { Dispose(); }
+
+Ptr<ScriptState> ScriptEnvironment::State() const {
+    if (!state_.Stored()) throw ObjectDestroyed("the scripts have ended: object destroyed");
+    return state_;
+}
+
+void ScriptEnvironment::AddLoader(Loader loader) { State()->loaders.push_back(std::move(loader)); }
+
+std::vector<Value> ScriptEnvironment::Run(std::string_view source, const std::string& chunk,
+                                          const Ptr<ScriptTable>& environment) {
+    Ptr<ScriptState> state = State();
+    ScriptState::Use use(*state);
+    lua_State* lua = state->Lua();
+    state->Reserve(8);
+    ScriptState::Balance balance(lua);
+    int bottom = lua_gettop(lua);
+    state->Load(source, chunk);
+    if (environment) {
+        environment->Push(*state);
+        lua_setupvalue(lua, -2, 1);  // what the text takes for its globals
+    }
+    state->Call(0, LUA_MULTRET);
+    return state->ReadFrom(bottom + 1);
+}
+
+Ptr<ScriptTable> ScriptEnvironment::Globals() {
+    Ptr<ScriptState> state = State();
+    ScriptState::Use use(*state);
+    ScriptState::Balance balance(state->Lua());
+    lua_pushglobaltable(state->Lua());
+    return FromValue<Ptr<ScriptTable>>(state->Read(-1));
+}
+
+Ptr<ScriptTable> ScriptEnvironment::NewTable() {
+    Ptr<ScriptState> state = State();
+    ScriptState::Use use(*state);
+    ScriptState::Balance balance(state->Lua());
+    state->Push(Ptr<Record>(New<ValueMap>()));
+    return FromValue<Ptr<ScriptTable>>(state->Read(-1));
+}
+
+void ScriptEnvironment::Tick() {
+    Ptr<ScriptState> state = State();
+    ScriptState::Use use(*state);
+    state->Tick();
+}
+
+void ScriptEnvironment::Collect(int size) {
+    Ptr<ScriptState> state = State();
+    ScriptState::Use use(*state);
+    lua_gc(state->Lua(), LUA_GCSTEP, size);
+}
+
+double ScriptEnvironment::MemoryKilobytes() {
+    Ptr<ScriptState> state = State();
+    ScriptState::Use use(*state);
+    return lua_gc(state->Lua(), LUA_GCCOUNT) + lua_gc(state->Lua(), LUA_GCCOUNTB) / 1024.0;
+}
+
+void ScriptEnvironment::Dispose() {
+    Ptr<ScriptState> state = std::exchange(state_, nullptr);
+    if (state.Stored()) state->End();
+}
+
+}  // namespace engine

@@ -1,0 +1,56 @@
+// The scripts of one game: a Lua 5.4 environment that sees every described class. One per game, on its main thread.
+//
+//     ScriptEnvironment scripts;
+//     scripts.AddLoader([](const std::string& module) { return ReadScript(module); });
+//     scripts.Run("require 'Lua/main'");
+//     auto start = scripts.Globals()->Get<Callback<bool()>>("InitGame");
+//
+// What scripts find besides Lua's own library: `Native`, `IsAlive`, and the modules "rapidjson", "lpeg" and
+// "protobuf.c" (Modules.h). docs/scripts.md tells how they use the classes of the game. `print` and warnings go to the
+// log. What could break the program's memory is missing: byte code, C modules, the sharp part of `debug`.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/script/ScriptTable.h"
+
+namespace engine {
+
+class ScriptEnvironment {
+public:
+    ScriptEnvironment();
+    ~ScriptEnvironment();
+    ScriptEnvironment(const ScriptEnvironment&) = delete;
+
+    // Asked for the source text of a module that `require` does not know yet; none lets the next loader try.
+    using Loader = std::function<std::optional<std::string>(const std::string& module)>;
+    void AddLoader(Loader loader);
+
+    // Runs source text in the globals or in a table of its own, and gives what it returns. `chunk` names it in error
+    // texts: "@Lua.UI.Bag" shows as Lua.UI.Bag. Throws ScriptError with the traceback, or ObjectDestroyed when a script
+    // used a dead object.
+    std::vector<Value> Run(std::string_view source, const std::string& chunk = "chunk",
+                           const Ptr<ScriptTable>& environment = nullptr);
+
+    Ptr<ScriptTable> Globals();
+    Ptr<ScriptTable> NewTable();
+
+    // Frees the tables and functions that native code has let go of since.
+    void Tick();
+    // One step of the garbage collector, as large as if `size` KB had been used since the last.
+    void Collect(int size);
+    double MemoryKilobytes();
+
+    // Ends the scripts; inside a script call, as soon as it has returned. From now on every callback made from their
+    // functions throws ObjectDestroyed, and so does this environment.
+    void Dispose();
+
+private:
+    Ptr<ScriptState> State() const;
+
+    Ptr<ScriptState> state_;
+};
+
+}  // namespace engine

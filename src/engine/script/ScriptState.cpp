@@ -1,0 +1,341 @@
+#include "engine/script/ScriptState.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "engine/base/Errors.h"
+#include "engine/base/Log.h"
+#include "engine/script/LuaFunction.h"
+#include "engine/script/ScriptClasses.h"
+#include "engine/script/ScriptTable.h"
+
+namespace engine {
+namespace {
+
+constexpr std::string_view Destroyed = "object destroyed";
+constexpr const char* TracebackTitle = "\nstack traceback:\n";
+
+// The message handler of all calls: runs where the error happened. Raises.
+int AddTraceback(lua_State* lua) {
+    size_t length = 0;
+    const char* text = luaL_tolstring(lua, 1, &length);
+    // Native code that was called in between has added its traceback, which covers the whole stack. What ends in the
+    // one failure that callers tell apart stays as it is.
+    if (!std::string_view(text, length).ends_with(Destroyed) && !std::strstr(text, TracebackTitle))
+        luaL_traceback(lua, lua, text, 1);
+    return 1;
+}
+
+// Finalisers that fail, and the scripts' own `warn`.
+void Warn(void* pending, const char* text, int more) {
+    auto& line = *static_cast<std::string*>(pending);
+    try {
+        line += text;
+        if (more) return;
+        if (!line.starts_with('@')) log::Warning("script: " + line);  // those switch warnings on and off
+        line.clear();
+    } catch (const std::exception&) {
+        line.clear();
+    }
+}
+
+int LogLine(ScriptState&, lua_State* lua) {
+    size_t length = 0;
+    const char* text = lua_tolstring(lua, 1, &length);
+    log::Info(std::string_view(text, length));
+    return 0;
+}
+
+// Raises.
+int Print(lua_State* lua) {
+    int count = lua_gettop(lua);
+    luaL_Buffer line;
+    luaL_buffinit(lua, &line);
+    for (int i = 1; i <= count; ++i) {
+        if (i > 1) luaL_addchar(&line, '\t');
+        luaL_tolstring(lua, i, nullptr);
+        luaL_addvalue(&line);
+    }
+    luaL_pushresult(&line);
+    lua_replace(lua, 1);
+    lua_settop(lua, 1);
+    return ScriptState::Native<LogLine>(lua);
+}
+
+// The searcher of `require` that asks the loaders.
+int LoadModule(ScriptState& state, lua_State* lua) {
+    Value name = state.Read(1);
+    for (size_t i = 0; i < state.loaders.size(); ++i) {
+        auto loader = state.loaders[i];  // it may add others
+        std::optional<std::string> source = loader(FromValue<std::string>(name));
+        if (!source) continue;
+        state.Load(*source, "@" + name.Text());
+        lua_pushvalue(lua, 1);
+        return 2;
+    }
+    return 0;
+}
+
+// `load` for source text only: made-up byte code could do anything to the program. Raises.
+int LoadText(lua_State* lua) {
+    if (lua_gettop(lua) < 3) lua_settop(lua, 3);
+    lua_pushstring(lua, "t");
+    lua_replace(lua, 3);
+    lua_pushvalue(lua, lua_upvalueindex(1));
+    lua_insert(lua, 1);
+    lua_call(lua, lua_gettop(lua) - 1, LUA_MULTRET);
+    return lua_gettop(lua);
+}
+
+// Lua's own library without what could break the program's memory or leave its scripts. Raises.
+void OpenLibraries(lua_State* lua) {
+    luaL_openlibs(lua);
+    auto remove = [lua](const char* library, std::initializer_list<const char*> names) {
+        lua_getglobal(lua, library);
+        for (const char* name : names) {
+            lua_pushnil(lua);
+            lua_setfield(lua, -2, name);
+        }
+        lua_pop(lua, 1);
+    };
+    remove("_G", {"dofile", "loadfile"});
+    remove("os", {"exit"});
+    remove("debug",
+           {"debug", "getmetatable", "getregistry", "setmetatable", "setupvalue", "setuservalue", "upvaluejoin"});
+    remove("package", {"loadlib", "searchpath"});
+    lua_getglobal(lua, "package");
+    for (const char* path : {"path", "cpath"}) {
+        lua_pushliteral(lua, "");
+        lua_setfield(lua, -2, path);
+    }
+    // Modules are built in or come from the environment's loaders, never from where the program happens to run.
+    lua_getfield(lua, -1, "searchers");
+    lua_pushcfunction(lua, ScriptState::Native<LoadModule>);
+    lua_rawseti(lua, -2, 2);
+    for (int i = 3; i <= 4; ++i) {
+        lua_pushnil(lua);
+        lua_rawseti(lua, -2, i);
+    }
+    lua_pop(lua, 2);
+    lua_getglobal(lua, "load");
+    lua_pushcclosure(lua, LoadText, 1);
+    lua_setglobal(lua, "load");
+    lua_pushcfunction(lua, Print);
+    lua_setglobal(lua, "print");
+}
+
+}  // namespace
+
+Ptr<ScriptState> ScriptState::Make() {
+    Ptr<ScriptState> state(new ScriptState);
+    state->main_ = state->running_ = luaL_newstate();
+    if (!state->main_) throw std::bad_alloc();
+    lua_State* lua = state->main_;
+    *static_cast<ScriptState**>(lua_getextraspace(lua)) = state.Get();
+    // Only a system without any memory left gets here.
+    lua_atpanic(lua, [](lua_State* lua) -> int {
+        log::Error(lua_type(lua, -1) == LUA_TSTRING ? lua_tostring(lua, -1) : "scripts failed outside any call");
+        std::abort();
+    });
+    lua_setwarnf(lua, Warn, &state->warning_);
+    state->Protect(0, 1, [](lua_State* lua) {
+        OpenLibraries(lua);
+        AddScriptModules(lua);
+        lua_newtable(lua);
+        return 1;
+    });
+    state->functions_ = luaL_ref(lua, LUA_REGISTRYINDEX);
+    state->classes_ = std::make_unique<ScriptClasses>(*state);
+    return state;
+}
+
+ScriptState::ScriptState() = default;
+ScriptState::~ScriptState() { End(); }
+
+void ScriptState::End() {
+    if (ended_) return;
+    ended_ = true;
+    if (uses_ == 0) Close();
+}
+
+void ScriptState::Close() {
+    if (!main_) return;
+    ++uses_;  // finalisers may still come in, and are refused
+    lua_close(std::exchange(main_, nullptr));
+    running_ = nullptr;
+}
+
+void ScriptState::Refuse() const {
+    if (!ended_) {
+        log::Error("scripts were called from another thread");
+        throw std::logic_error("scripts run on the main thread only");
+    }
+    throw ObjectDestroyed("the scripts have ended: object destroyed");
+}
+
+void ScriptState::Reserve(int count) {
+    if (!lua_checkstack(running_, count)) throw ScriptError("stack overflow");
+}
+
+void ScriptState::Call(int arguments, int results) {
+    int handler = lua_gettop(running_) - arguments;
+    lua_pushcfunction(running_, AddTraceback);
+    lua_insert(running_, handler);
+    int status = lua_pcall(running_, arguments, results, handler);
+    lua_remove(running_, handler);
+    if (status != LUA_OK) ThrowError();
+}
+
+void ScriptState::Load(std::string_view source, const std::string& chunk) {
+    if (source.starts_with("\xEF\xBB\xBF")) source.remove_prefix(3);
+    if (luaL_loadbufferx(running_, source.data(), source.size(), chunk.c_str(), "t") != LUA_OK) ThrowError();
+}
+
+void ScriptState::ThrowError() {
+    std::string text = "unknown error";
+    if (lua_type(running_, -1) == LUA_TSTRING) {
+        size_t length = 0;
+        const char* bytes = lua_tolstring(running_, -1, &length);
+        text.assign(bytes, length);
+    }
+    lua_pop(running_, 1);
+    if (text.ends_with(Destroyed)) throw ObjectDestroyed(text);
+    throw ScriptError(text);
+}
+
+void ScriptState::KeepFailure() noexcept {
+    try {
+        throw;
+    } catch (const ObjectDestroyed& failure) {
+        failure_ = failure.what();
+        if (!failure_.ends_with(Destroyed)) failure_.append(": ").append(Destroyed);
+        failureHasPlace_ = failure_ != Destroyed;
+    } catch (const ScriptError& failure) {
+        failure_ = failure.what();
+        failureHasPlace_ = true;
+    } catch (const std::exception& failure) {
+        failure_ = failure.what();
+        failureHasPlace_ = false;
+    } catch (...) {
+        failure_ = "unknown failure";
+        failureHasPlace_ = false;
+    }
+}
+
+int ScriptState::RaiseFailure(lua_State* lua) {
+    if (!failureHasPlace_) luaL_where(lua, 1);
+    lua_pushlstring(lua, failure_.data(), failure_.size());
+    if (!failureHasPlace_) lua_concat(lua, 2);
+    return lua_error(lua);
+}
+
+void ScriptState::PushText(std::string_view text) {
+    Protect(0, 1, [&text](lua_State* lua) {
+        lua_pushlstring(lua, text.data(), text.size());
+        return 1;
+    });
+}
+
+std::vector<Value> ScriptState::Keys(int index) {
+    index = lua_absindex(running_, index);
+    Reserve(4);
+    std::vector<Value> keys;
+    lua_pushnil(running_);
+    while (lua_next(running_, index)) {
+        lua_pop(running_, 1);
+        keys.push_back(Read(-1));
+    }
+    auto rank = [](const Value& key) { return key.IsNumber() ? 0 : key.GetKind() == Value::Kind::Text ? 1 : 2; };
+    auto before = [&](const Value& a, const Value& b) {
+        if (rank(a) != rank(b)) return rank(a) < rank(b);
+        if (a.GetKind() == Value::Kind::Int && b.GetKind() == Value::Kind::Int) return a.Int() < b.Int();
+        if (rank(a) == 0) return a.ToNumber() < b.ToNumber();
+        return rank(a) == 1 && a.Text() < b.Text();
+    };
+    if (!std::is_sorted(keys.begin(), keys.end(), before)) std::stable_sort(keys.begin(), keys.end(), before);
+    return keys;
+}
+
+// --- References
+
+int ScriptState::Hold(int index) {
+    lua_pushvalue(running_, index);
+    int reference = 0;
+    Protect(1, 0, [&reference](lua_State* lua) {
+        reference = luaL_ref(lua, LUA_REGISTRYINDEX);
+        return 0;
+    });
+    return reference;
+}
+
+Ptr<Record> ScriptState::FunctionAt(int index) {
+    index = lua_absindex(running_, index);
+    Reserve(3);
+    PushHeld(functions_);
+    lua_pushvalue(running_, index);
+    lua_rawget(running_, -2);
+    int reference = static_cast<int>(lua_tointeger(running_, -1));
+    lua_pop(running_, 1);
+    if (reference == 0) {
+        lua_pushvalue(running_, index);
+        Protect(2, 0, [&reference](lua_State* lua) {
+            lua_pushvalue(lua, 2);
+            int made = luaL_ref(lua, LUA_REGISTRYINDEX);
+            lua_pushinteger(lua, made);
+            lua_rawset(lua, 1);
+            reference = made;
+            return 0;
+        });
+    } else {
+        lua_pop(running_, 1);
+    }
+    std::lock_guard lock(lock_);
+    Known& known = known_[reference];
+    if (auto record = Ptr<LuaFunction>::IfOwned(known.record); record.Stored()) return record;
+    Ptr<LuaFunction> made(new LuaFunction(Ptr<ScriptState>(this), reference));
+    known.record = made.Get();
+    ++known.users;
+    return made;
+}
+
+void ScriptState::LetGo(int reference) {
+    std::lock_guard lock(lock_);
+    droppedTables_.push_back(reference);
+}
+
+void ScriptState::LetGo(int reference, const LuaFunction* function) {
+    std::lock_guard lock(lock_);
+    Known& known = known_[reference];
+    if (known.record == function) known.record = nullptr;
+    if (--known.users > 0 || known.dropped) return;
+    known.dropped = true;
+    droppedFunctions_.push_back(reference);
+}
+
+void ScriptState::Tick() {
+    std::vector<int> tables, functions;
+    {
+        std::lock_guard lock(lock_);
+        tables.swap(droppedTables_);
+        for (int reference : droppedFunctions_) {
+            Known& known = known_[reference];
+            known.dropped = false;
+            if (known.users > 0) continue;  // passed again since
+            known_.erase(reference);
+            functions.push_back(reference);
+        }
+        droppedFunctions_.clear();
+    }
+    // None of this takes memory, so none of it can fail.
+    for (int reference : tables) luaL_unref(running_, LUA_REGISTRYINDEX, reference);
+    for (int reference : functions) {
+        PushHeld(functions_);
+        PushHeld(reference);
+        lua_pushnil(running_);
+        lua_rawset(running_, -3);
+        lua_pop(running_, 1);
+        luaL_unref(running_, LUA_REGISTRYINDEX, reference);
+    }
+}
+
+}  // namespace engine

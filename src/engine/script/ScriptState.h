@@ -1,0 +1,173 @@
+// The Lua state of one script environment, shared by it and by the records that refer to its tables and functions.
+// Inside this folder only; everybody else uses ScriptEnvironment, ScriptTable and Callback.
+//
+// Lua reports its errors by longjmp, which skips destructors, and knows nothing of exceptions. So the two never meet:
+// - Native code calls only those Lua functions that cannot fail, and runs the others inside Protect or Call, whose
+//   failures come back as exceptions.
+// - What Lua calls is wrapped in Native<...>, which turns an exception into a Lua error after the last destructor ran.
+// Functions marked "raises" may leave by longjmp: they own nothing.
+#pragma once
+
+#include <lua.hpp>
+
+#include <functional>
+#include <memory>
+#include <mutex>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/base/Record.h"
+#include "engine/type/Value.h"
+
+namespace engine {
+
+class LuaFunction;
+class ScriptClasses;
+
+using ScriptLoader = std::function<std::optional<std::string>(const std::string& module)>;
+
+class ScriptState : public Record {
+public:
+    static Ptr<ScriptState> Make();
+    ~ScriptState() override;
+
+    // Every entry from native code: refused when the scripts have ended or on another thread. The state is closed only
+    // when nobody is inside.
+    class Use {
+    public:
+        explicit Use(ScriptState& state) : state_(state) {
+            if (state.ended_ || state.thread_ != ThisThread()) [[unlikely]]
+                state.Refuse();
+            ++state.uses_;
+        }
+        ~Use() {
+            if (--state_.uses_ == 0 && state_.ended_) state_.Close();
+        }
+        Use(const Use&) = delete;
+
+    private:
+        ScriptState& state_;
+    };
+
+    // Puts the stack back to its height.
+    class Balance {
+    public:
+        explicit Balance(lua_State* lua) : lua_(lua), top_(lua_gettop(lua)) {}
+        ~Balance() { lua_settop(lua_, top_); }
+        Balance(const Balance&) = delete;
+
+    private:
+        lua_State* lua_;
+        int top_;
+    };
+
+    static ScriptState& Of(lua_State* lua) { return **static_cast<ScriptState**>(lua_getextraspace(lua)); }
+    // The running coroutine.
+    lua_State* Lua() const { return running_; }
+    void End();
+    bool Ended() const { return ended_; }
+
+    // Calls the function below its arguments on the stack. A failure comes back with its traceback as ScriptError, or
+    // as ObjectDestroyed when its text ends so.
+    void Call(int arguments, int results);
+    // Leaves the compiled source on the stack.
+    void Load(std::string_view source, const std::string& chunk);
+    // Runs `work` with the topmost values as its only stack; what it leaves on top are the results. It raises, and owns
+    // nothing.
+    template <class F>
+    void Protect(int arguments, int results, const F& work) {
+        static_assert(std::is_trivially_destructible_v<F>);
+        lua_State* lua = running_;
+        Reserve(4);
+        lua_pushcfunction(lua, [](lua_State* lua) -> int {
+            auto* work = static_cast<const F*>(lua_touserdata(lua, -1));
+            lua_pop(lua, 1);
+            return (*work)(lua);
+        });
+        lua_insert(lua, -arguments - 1);
+        lua_pushlightuserdata(lua, const_cast<F*>(&work));
+        if (lua_pcall(lua, arguments + 1, results, 0) != LUA_OK) ThrowError();
+    }
+    // Room for further values on the stack.
+    void Reserve(int count);
+
+    // A value as the scripts see it, on top of the stack, and back (ScriptClasses.cpp).
+    void Push(const Value& value);
+    Value Read(int index);
+    std::vector<Value> ReadFrom(int first);
+    void PushText(std::string_view text);
+    // The keys of the table at `index` in one order for one content: numbers, texts, then all others.
+    std::vector<Value> Keys(int index);
+
+    // What native code holds of the scripts' values. Letting go is allowed on any thread; Tick does the rest.
+    int Hold(int index);
+    void PushHeld(int reference) { lua_rawgeti(running_, LUA_REGISTRYINDEX, reference); }
+    void LetGo(int reference);
+    void LetGo(int reference, const LuaFunction* function);
+    void Tick();
+
+    // A C++ function as Lua calls it. It gets its arguments on the stack and gives the number of its results.
+    template <int (*body)(ScriptState&, lua_State*)>
+    static int Native(lua_State* lua) {
+        ScriptState& state = Of(lua);
+        lua_State* before = std::exchange(state.running_, lua);
+        int results;
+        try {
+            results = body(state, lua);
+        } catch (...) {
+            state.KeepFailure();
+            results = -1;
+        }
+        state.running_ = before;
+        return results >= 0 ? results : state.RaiseFailure(lua);
+    }
+
+    std::vector<ScriptLoader> loaders;
+
+    ScriptClasses& Classes() { return *classes_; }
+
+private:
+    ScriptState();
+
+    static const void* ThisThread() {
+        static thread_local char mark;
+        return &mark;
+    }
+    [[noreturn]] void Refuse() const;
+    [[noreturn]] void ThrowError();
+    void KeepFailure() noexcept;
+    int RaiseFailure(lua_State* lua);  // raises
+    void Close();
+    Ptr<Record> FunctionAt(int index);
+
+    // A function that native code holds, or held until the last tick.
+    struct Known {
+        LuaFunction* record = nullptr;
+        int users = 0;
+        bool dropped = false;
+    };
+
+    lua_State* main_ = nullptr;
+    lua_State* running_ = nullptr;
+    const void* thread_ = ThisThread();
+    int uses_ = 0;
+    bool ended_ = false;
+    std::string warning_;
+    std::string failure_;
+    bool failureHasPlace_ = false;
+    int functions_ = 0;  // table: function -> its reference
+    std::unique_ptr<ScriptClasses> classes_;
+
+    std::mutex lock_;  // for the members below
+    std::unordered_map<int, Known> known_;
+    std::vector<int> droppedFunctions_;
+    std::vector<int> droppedTables_;
+};
+
+// Opens the built-in modules for `require`. Raises.
+void AddScriptModules(lua_State* lua);
+
+}  // namespace engine

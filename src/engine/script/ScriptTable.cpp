@@ -1,0 +1,195 @@
+#include "engine/script/ScriptTable.h"
+
+#include "engine/base/Errors.h"
+#include "engine/script/ScriptState.h"
+
+namespace engine {
+namespace {
+
+// Lua keeps texts up to this length once each, so that a known one is pushed without taking memory.
+constexpr size_t LongestName = 40;
+
+void PushKey(ScriptState& state, std::string_view key) {
+    if (key.size() <= LongestName)
+        lua_pushlstring(state.Lua(), key.data(), key.size());
+    else
+        state.PushText(key);
+}
+
+// Pushes the value that the table on top of the stack has under a key, and gives its kind.
+template <class PushKey>
+int PushValue(ScriptState& state, PushKey&& pushKey) {
+    lua_State* lua = state.Lua();
+    pushKey();
+    int kind = lua_rawget(lua, -2);
+    if (kind != LUA_TNIL || !lua_getmetatable(lua, -2)) return kind;
+    // The metatable may run scripts.
+    lua_pop(lua, 2);
+    lua_pushcfunction(lua, [](lua_State* lua) {
+        lua_gettable(lua, 1);
+        return 1;
+    });
+    lua_pushvalue(lua, -2);
+    pushKey();
+    state.Call(2, 1);
+    return lua_type(lua, -1);
+}
+
+int PushValue(ScriptState& state, std::string_view key) {
+    return PushValue(state, [&] { PushKey(state, key); });
+}
+
+}  // namespace
+
+ScriptTable::ScriptTable(Ptr<ScriptState> state, int reference) : state_(std::move(state)), reference_(reference) {}
+
+ScriptTable::~ScriptTable() {
+    if (!Released()) state_->LetGo(reference_);
+}
+
+void ScriptTable::Release() {
+    if (Released()) return;
+    MarkReleased();
+    state_->LetGo(reference_);
+}
+
+void ScriptTable::Push(ScriptState& to) const {
+    if (Released()) throw ObjectDestroyed();
+    if (state_.Get() != &to) throw TypeMismatch("a table of other scripts");
+    to.PushHeld(reference_);
+}
+
+void ScriptTable::Fail(std::string_view place, const TypeMismatch& mismatch) {
+    throw TypeMismatch(std::string(place) + ": " + mismatch.what());
+}
+
+template <class T, class Take>
+T ScriptTable::Column(std::string_view key, int expected, Take&& take) const {
+    ScriptState::Use use(*state_);
+    lua_State* lua = state_->Lua();
+    ScriptState::Balance balance(lua);
+    Push(*state_);
+    int kind = PushValue(*state_, key);
+    if (kind == expected) return take(lua);
+    if (kind == LUA_TNIL) return T{};
+    throw TypeMismatch(std::string(key) + ": expected " + lua_typename(lua, expected) + ", got " +
+                       lua_typename(lua, kind));
+}
+
+int64_t ScriptTable::Int(std::string_view key) const {
+    return Column<int64_t>(key, LUA_TNUMBER, [](lua_State* lua) {
+        int whole = 0;
+        int64_t number = lua_tointegerx(lua, -1, &whole);
+        return whole ? number : Value(lua_tonumber(lua, -1)).ToInt();
+    });
+}
+
+double ScriptTable::Number(std::string_view key) const {
+    return Column<double>(key, LUA_TNUMBER, [](lua_State* lua) { return lua_tonumber(lua, -1); });
+}
+
+bool ScriptTable::Bool(std::string_view key) const {
+    return Column<bool>(key, LUA_TBOOLEAN, [](lua_State* lua) { return lua_toboolean(lua, -1) != 0; });
+}
+
+std::string ScriptTable::Text(std::string_view key) const {
+    return Column<std::string>(key, LUA_TSTRING, [](lua_State* lua) {
+        size_t length = 0;
+        const char* text = lua_tolstring(lua, -1, &length);
+        return std::string(text, length);
+    });
+}
+
+Value ScriptTable::At(std::string_view key) const {
+    ScriptState::Use use(*state_);
+    ScriptState::Balance balance(state_->Lua());
+    Push(*state_);
+    PushValue(*state_, key);
+    return state_->Read(-1);
+}
+
+Value ScriptTable::At(int64_t key) const {
+    ScriptState::Use use(*state_);
+    ScriptState::Balance balance(state_->Lua());
+    Push(*state_);
+    PushValue(*state_, [&] { lua_pushinteger(state_->Lua(), key); });
+    return state_->Read(-1);
+}
+
+Value ScriptTable::AtPath(std::string_view path) const {
+    ScriptState::Use use(*state_);
+    lua_State* lua = state_->Lua();
+    ScriptState::Balance balance(lua);
+    Push(*state_);
+    while (true) {
+        size_t dot = path.find('.');
+        int kind = PushValue(*state_, path.substr(0, dot));
+        if (dot == std::string_view::npos) return state_->Read(-1);
+        if (kind != LUA_TTABLE) return Value();
+        lua_replace(lua, -2);
+        path.remove_prefix(dot + 1);
+    }
+}
+
+void ScriptTable::Put(const Value& key, const Value& value) {
+    ScriptState::Use use(*state_);
+    lua_State* lua = state_->Lua();
+    ScriptState::Balance balance(lua);
+    lua_pushcfunction(lua, [](lua_State* lua) {
+        lua_settable(lua, 1);
+        return 0;
+    });
+    Push(*state_);
+    state_->Push(key);
+    state_->Push(value);
+    state_->Call(3, 0);
+}
+
+int64_t ScriptTable::Length() const {
+    ScriptState::Use use(*state_);
+    ScriptState::Balance balance(state_->Lua());
+    Push(*state_);
+    return static_cast<int64_t>(lua_rawlen(state_->Lua(), -1));
+}
+
+std::vector<Value> ScriptTable::Keys() const {
+    ScriptState::Use use(*state_);
+    ScriptState::Balance balance(state_->Lua());
+    Push(*state_);
+    return state_->Keys(-1);
+}
+
+void ScriptTable::ForEachItem(const std::function<void(const Value&)>& each) const {
+    for (int64_t i = 1, length = Length(); i <= length; ++i) each(At(i));
+}
+
+void ScriptTable::ForEachPair(const std::function<void(const Value&, const Value&)>& each) const {
+    for (const Value& key : Keys()) {
+        Value item;
+        {
+            ScriptState::Use use(*state_);
+            ScriptState::Balance balance(state_->Lua());
+            Push(*state_);
+            PushValue(*state_, [&] { state_->Push(key); });
+            item = state_->Read(-1);
+        }
+        each(key, item);
+    }
+}
+
+void ScriptTable::SetMetatable(const Ptr<ScriptTable>& metatable) {
+    ScriptState::Use use(*state_);
+    lua_State* lua = state_->Lua();
+    ScriptState::Balance balance(lua);
+    Push(*state_);
+    if (metatable)
+        metatable->Push(*state_);
+    else
+        lua_pushnil(lua);
+    state_->Protect(2, 0, [](lua_State* lua) {
+        lua_setmetatable(lua, 1);
+        return 0;
+    });
+}
+
+}  // namespace engine
