@@ -4,11 +4,11 @@
 #include "engine/animation/ClipPlayer.h"
 #include "engine/animation/CurveAnimation.h"
 #include "engine/assets/AssetReader.h"
-#include "engine/audio/AudioListener.h"
-#include "engine/audio/AudioSource.h"
 #include "engine/assets/CurveAsset.h"
 #include "engine/assets/GradientAsset.h"
 #include "engine/assets/TextAsset.h"
+#include "engine/audio/AudioListener.h"
+#include "engine/audio/AudioSource.h"
 #include "engine/math/Curve.h"
 #include "engine/math/Gradient.h"
 #include "engine/object/SceneObject.h"
@@ -30,6 +30,22 @@
 #include "engine/scene/Template.h"
 #include "engine/scene/TreeReader.h"
 #include "engine/type/TypeList.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/CanvasScaler.h"
+#include "engine/ui/ClipArea.h"
+#include "engine/ui/EventTrigger.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/Layout.h"
+#include "engine/ui/Outline.h"
+#include "engine/ui/PointerEvent.h"
+#include "engine/ui/RawImage.h"
+#include "engine/ui/Raycaster.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/Slider.h"
+#include "engine/ui/Toggle.h"
 
 namespace engine {
 
@@ -45,6 +61,16 @@ void AddEngineTypes(TypeList& types) {
     types.Add<TextAsset>().Add<CurveAsset>().Add<GradientAsset>().Add<Template>().Add<Scene>();
     types.Add<Collider>().Add<BoxCollider>().Add<SphereCollider>().Add<CapsuleCollider>();
     types.Add<MeshCollider>().Add<CharacterController>().Add<RigidBody>();
+    types.Add<RectTransform>().Add<Canvas>().Add<CanvasScaler>().Add<CanvasGroup>().Add<ClipArea>().Add<Raycaster>();
+    types.Add<Graphic>().Add<Image>().Add<RawImage>().Add<Text>().Add<Font>().Add<MeshEffect>().Add<Outline>();
+    types.Add<Layout>()
+        .Add<Button>()
+        .Add<Toggle>()
+        .Add<ProgressBar>()
+        .Add<Slider>()
+        .Add<InputField>()
+        .Add<ScrollView>();
+    types.Add<EventTrigger>().Add<PointerEvent>().Add<AxisEvent>();
 }
 
 void AddEngineAssetReaders(AssetReaders& readers) {

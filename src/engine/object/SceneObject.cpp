@@ -38,6 +38,42 @@ SceneObject::~SceneObject() {
     for (Component* component : components_) delete component;
 }
 
+Transform& SceneObject::ChangeTransform(const TypeInfo& type) {
+    Transform* old = transform_;
+    if (old->GetType().Is(type)) return *old;
+    if (!type.makeObject || !type.Is(TypeOf<Transform>())) throw TypeMismatch(type.Name() + " is no transform");
+    auto* made = static_cast<Transform*>(type.makeObject());
+    std::swap(made->life_, old->life_);
+    made->life_->object = made;
+    old->life_->object = nullptr;
+
+    made->type_ = &type;
+    made->owner_ = this;
+    made->created_ = old->created_;
+    made->running_ = old->running_;
+    made->ending_ = old->ending_;
+    made->parent_ = old->parent_;
+    if (made->parent_) std::replace(made->parent_->children_.begin(), made->parent_->children_.end(), old, made);
+    made->children_ = std::move(old->children_);
+    for (Transform* child : made->children_) child->parent_ = made;
+    std::swap(made->listeners_, old->listeners_);
+    transform_ = made;
+    std::replace(components_.begin(), components_.end(), static_cast<Component*>(old), static_cast<Component*>(made));
+    Reshape();
+
+    made->rotation_ = old->rotation_;
+    made->scale_ = old->scale_;
+    made->SetLocalPosition(old->position_);
+
+    Runtime& runtime = Runtime::Current();
+    if (inGame_) {
+        runtime.Leave(*old);
+        runtime.Enter(*made);
+    }
+    runtime.dead_.push_back(old);
+    return *made;
+}
+
 SceneObject* SceneObject::Parent() const {
     Transform* parent = transform_->Parent();
     return parent ? &parent->Owner() : nullptr;
@@ -91,6 +127,7 @@ void SceneObject::Reshape() {
     std::vector<const TypeInfo*> types;
     for (Component* component : components_) types.push_back(&component->GetType());
     shape_ = Runtime::Current().ShapeOf(std::move(types));
+    transform_->MarkTreeChanged();
 }
 
 void SceneObject::Attach(Component* component, const TypeInfo& type) {

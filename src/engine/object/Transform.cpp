@@ -46,9 +46,10 @@ void Transform::Describe(Type<Transform>& type) {
 
 void Transform::Invalidate() {
     ++version_;
+    bool waiting = dirty_ && unresolved_ == derived_;  // and so is everything below
     unresolved_ = derived_;
-    if (dirty_ && !derived_) return;  // what is below is waiting already
     dirty_ = true;
+    if (waiting) return;
     for (PoseListener* listener = listeners_; listener; listener = listener->next_) listener->OnPoseChanged();
     for (Transform* child : children_) child->Invalidate();
 }
@@ -81,9 +82,13 @@ Matrix4 Transform::ToLocal() const {
     return parent_ ? own * parent_->ToLocal() : own;
 }
 
-Quat Transform::Rotation() const { return parent_ ? parent_->Rotation() * rotation_ : rotation_; }
+void Transform::MarkTreeChanged() {
+    for (Transform* at = this; at; at = at->parent_) ++at->treeVersion_;
+}
 
-Vec3 Transform::WorldScale() const { return parent_ ? parent_->WorldScale() * scale_ : scale_; }
+Quat Transform::Rotation() const { return parent_ ? parent_->Rotation() * LocalRotation() : LocalRotation(); }
+
+Vec3 Transform::WorldScale() const { return parent_ ? parent_->WorldScale() * LocalScale() : LocalScale(); }
 
 void Transform::SetLocalPosition(const Vec3& position) {
     Resolve();
@@ -115,7 +120,7 @@ void Transform::Translate(const Vec3& way, bool ownAxes) {
 
 void Transform::Rotate(const Vec3& degrees, bool ownAxes) {
     if (ownAxes)
-        SetLocalRotation(rotation_ * FromEuler(degrees));
+        SetLocalRotation(LocalRotation() * FromEuler(degrees));
     else
         SetRotation(FromEuler(degrees) * Rotation());
 }
@@ -145,7 +150,9 @@ bool Transform::IsBelow(const Transform& other) const {
 }
 
 void Transform::Unlink() {
-    if (parent_) std::erase(parent_->children_, this);
+    if (!parent_) return;
+    std::erase(parent_->children_, this);
+    parent_->MarkTreeChanged();
     parent_ = nullptr;
 }
 
@@ -160,7 +167,10 @@ void Transform::SetParent(Transform* parent, bool keepWorld) {
     Vec3 scale = WorldScale();
     Unlink();
     parent_ = parent;
-    if (parent) parent->children_.push_back(this);
+    if (parent) {
+        parent->children_.push_back(this);
+        parent->MarkTreeChanged();
+    }
     if (keepWorld) {
         SetPosition({toWorld.w.x, toWorld.w.y, toWorld.w.z});
         SetRotation(rotation);
@@ -195,7 +205,7 @@ void Transform::SetSiblingIndex(int32_t index) {
     auto& siblings = parent_->children_;
     std::erase(siblings, this);
     siblings.insert(siblings.begin() + std::clamp(index, 0, static_cast<int32_t>(siblings.size())), this);
-    Invalidate();
+    parent_->MarkTreeChanged();
 }
 
 void Transform::MakeLast() { SetSiblingIndex(parent_ ? parent_->ChildCount() : 0); }

@@ -33,11 +33,17 @@ public:
         return position_;
     }
     void SetLocalPosition(const Vec3& position);
-    const Quat& LocalRotation() const { return rotation_; }
+    const Quat& LocalRotation() const {
+        Resolve();
+        return rotation_;
+    }
     void SetLocalRotation(const Quat& rotation);
     Vec3 LocalAngles() const { return ToEuler(rotation_); }
     void SetLocalAngles(const Vec3& degrees) { SetLocalRotation(FromEuler(degrees)); }
-    const Vec3& LocalScale() const { return scale_; }
+    const Vec3& LocalScale() const {
+        Resolve();
+        return scale_;
+    }
     void SetLocalScale(const Vec3& scale);
 
     Vec3 Position() const {
@@ -76,32 +82,37 @@ public:
     // The listener has to leave before it ends or the transform does.
     void AddListener(PoseListener& listener);
     void RemoveListener(PoseListener& listener);
+    // Grows whenever objects or components on or below this object come, go or change their order; lets drawing keep
+    // lists of what it found there.
+    uint32_t TreeVersion() const { return treeVersion_; }
 
 protected:
     // The pose below this transform has to be worked out anew.
     void Invalidate();
     void Resolve() const {
-        if (unresolved_) [[unlikely]] {
+        if (unresolved_ || watching_) [[unlikely]] {
             unresolved_ = false;
             const_cast<Transform*>(this)->OnResolve();
         }
     }
-    // For transforms whose local position follows from something else, such as the parent's size: called at the first
-    // read after a change when `derived_` is set.
+    // For transforms whose pose follows from something else, such as the parent's size: called at the first read after
+    // a change when `derived_` is set, and at every read while `watching_` is.
     virtual void OnResolve() {}
     virtual void OnLocalPositionSet(const Vec3& position) { position_ = position; }
 
     bool derived_ = false;
+    bool watching_ = false;
     Vec3 position_;
+    Quat rotation_;
+    Vec3 scale_{1, 1, 1};
 
 private:
     friend class Runtime;
     friend class SceneObject;
 
     void Unlink();
+    void MarkTreeChanged();
 
-    Quat rotation_;
-    Vec3 scale_{1, 1, 1};
     Transform* parent_ = nullptr;
     std::vector<Transform*> children_;
     mutable Matrix4 toWorld_;
@@ -109,6 +120,7 @@ private:
     mutable bool unresolved_ = false;
     uint32_t version_ = 1;
     PoseListener* listeners_ = nullptr;
+    uint32_t treeVersion_ = 1;
 };
 
 }  // namespace engine

@@ -1,0 +1,130 @@
+#include "engine/ui/CanvasContent.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/object/SceneObject.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/CanvasView.h"
+#include "engine/ui/ClipArea.h"
+#include "engine/ui/Graphic.h"
+#include "engine/ui/HitFilter.h"
+#include "engine/ui/Raycaster.h"
+
+namespace engine {
+namespace {
+
+// To whole pixels, as a window cuts.
+Rect OnPixels(const Rect& area) {
+    float left = std::round(area.x), bottom = std::round(area.y);
+    return {left, bottom, std::round(area.x + area.width) - left, std::round(area.y + area.height) - bottom};
+}
+
+Rect Overlap(const Rect& a, const Rect& b) {
+    float left = std::max(a.x, b.x), bottom = std::max(a.y, b.y);
+    float right = std::min(a.x + a.width, b.x + b.width), top = std::min(a.y + a.height, b.y + b.height);
+    return {left, bottom, std::max(right - left, 0.0f), std::max(top - bottom, 0.0f)};
+}
+
+}  // namespace
+
+void CanvasContent::Refresh() {
+    uint32_t version = root_->GetTransform().TreeVersion();
+    if (version != treeVersion_) {
+        treeVersion_ = version;
+        scopes_.clear();
+        items_.clear();
+        parts_.clear();
+        Collect(root_->Owner(), -1, -1);
+    }
+    Evaluate();
+}
+
+void CanvasContent::Collect(SceneObject& object, int32_t scope, int32_t canvas) {
+    size_t first = items_.size();
+    for (Component* component : object.Components()) {
+        const TypeInfo& type = component->GetType();
+        auto enter = [&](Scope::Kind kind, HitFilter* filter = nullptr) {
+            scopes_.push_back({kind, scope, component, filter});
+            scope = static_cast<int32_t>(scopes_.size()) - 1;
+        };
+        if (type.Is(TypeOf<Graphic>())) {
+            items_.push_back({static_cast<Graphic*>(component), scope});
+        } else if (type.Is(TypeOf<Canvas>())) {
+            enter(Scope::Kind::Canvas);
+            canvas = scope;
+        } else if (type.Is(TypeOf<CanvasGroup>())) {
+            enter(Scope::Kind::Group);
+        } else if (type.Is(TypeOf<ClipArea>())) {
+            enter(Scope::Kind::Clip);
+        } else if (type.Is(TypeOf<Raycaster>())) {
+            enter(Scope::Kind::Raycaster);
+        }
+        if (auto* filter = dynamic_cast<HitFilter*>(component)) enter(Scope::Kind::Filter, filter);
+    }
+    // The scopes of an object hold for its own graphics too, wherever those stand among the components.
+    for (size_t i = first; i < items_.size(); ++i) {
+        items_[i].scope = scope;
+        if (parts_.empty() || parts_.back().scope != canvas) parts_.push_back({canvas, i, 0});
+        ++parts_.back().count;
+    }
+    for (Transform* child : object.GetTransform().Children()) Collect(child->Owner(), scope, canvas);
+}
+
+void CanvasContent::Evaluate() {
+    std::optional<CanvasView> view;
+    for (Scope& scope : scopes_) {
+        bool running = scope.component->Running();
+        if (scope.above >= 0) {
+            const Scope& above = scopes_[scope.above];
+            scope.order = above.order;
+            scope.alpha = above.alpha;
+            scope.shown = above.shown;
+            scope.takesHits = above.takesHits;
+            scope.clip = above.clip;
+        }
+        switch (scope.kind) {
+            case Scope::Kind::Canvas: {
+                auto* canvas = static_cast<Canvas*>(scope.component);
+                if (scope.above < 0) {
+                    scope.shown = true;
+                    scope.order = canvas->sortingOrder;
+                } else if (canvas->overrideSorting) {
+                    scope.order = canvas->sortingOrder;
+                }
+                scope.shown &= running;
+                break;
+            }
+            case Scope::Kind::Group:
+                if (running) scope.alpha *= std::clamp(static_cast<CanvasGroup*>(scope.component)->alpha, 0.0f, 1.0f);
+                break;
+            case Scope::Kind::Clip:
+                if (running) {
+                    if (!view) view.emplace(*root_);
+                    Rect area = OnPixels(view->Around(RectTransform::Of(scope.component->Owner()).Corners()));
+                    scope.clip = scope.clip ? Overlap(*scope.clip, area) : area;
+                }
+                break;
+            case Scope::Kind::Raycaster:
+                scope.takesHits = running;
+                break;
+            case Scope::Kind::Filter:
+                break;
+        }
+    }
+}
+
+bool CanvasContent::LetsPointerThrough(int32_t index, Vec2 screen, Camera* camera) const {
+    if (index < 0 || !scopes_[index].takesHits || !scopes_[index].shown) return false;
+    for (; index >= 0; index = scopes_[index].above) {
+        const Scope& scope = scopes_[index];
+        if (!scope.component->Running()) continue;
+        if (scope.kind == Scope::Kind::Clip &&
+            !RectTransform::Of(scope.component->Owner()).ContainsScreenPoint(screen, camera))
+            return false;
+        if (scope.filter && !scope.filter->IsRaycastLocationValid(screen, camera)) return false;
+    }
+    return true;
+}
+
+}  // namespace engine

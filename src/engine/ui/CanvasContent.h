@@ -1,0 +1,69 @@
+// What hangs on an outermost canvas, flat and in drawing order, so that drawing and hit tests need not walk the tree.
+// Internal to the UI.
+#pragma once
+
+#include <optional>
+
+#include "engine/ui/Canvas.h"
+#include "engine/ui/UiPicture.h"
+
+namespace engine {
+
+class Graphic;
+class HitFilter;
+
+class CanvasContent {
+public:
+    // A component that matters to all graphics below it, with what holds there in this frame.
+    struct Scope {
+        enum class Kind : uint8_t { Canvas, Group, Clip, Raycaster, Filter };
+        Kind kind;
+        int32_t above;  // -1 at the top
+        Component* component;
+        HitFilter* filter = nullptr;
+
+        int32_t order = 0;
+        float alpha = 1;
+        bool shown = true;
+        bool takesHits = false;
+        std::optional<Rect> clip = {};  // in pixels
+    };
+    struct Item {
+        Graphic* graphic;
+        int32_t scope;
+    };
+    // Items in a row that belong to the same canvas, nested ones counted on their own.
+    struct Part {
+        int32_t scope;
+        size_t first, count;
+    };
+
+    explicit CanvasContent(Canvas& root) : root_(&root) {}
+
+    Canvas& Root() const { return *root_; }
+    // Brings everything in line with the present state of the objects. Cheap when nothing has changed.
+    void Refresh();
+
+    const std::vector<Part>& Parts() const { return parts_; }
+    const Item& GetItem(size_t index) const { return items_[index]; }
+    const Scope& GetScope(int32_t index) const { return scopes_[index]; }
+
+    // What was last drawn of each part; for the painter.
+    std::vector<UiPicture> pictures;
+    std::vector<uint64_t> painted;
+
+    // Whether a pointer at this point meets the graphic, as far as the things above it are concerned.
+    bool LetsPointerThrough(int32_t scope, Vec2 screen, Camera* camera) const;
+
+private:
+    void Collect(SceneObject& object, int32_t scope, int32_t canvas);
+    void Evaluate();
+
+    Canvas* root_;
+    uint32_t treeVersion_ = 0;
+    std::vector<Scope> scopes_;
+    std::vector<Item> items_;
+    std::vector<Part> parts_;
+};
+
+}  // namespace engine

@@ -1,0 +1,15 @@
+// Fades everything on and below its object: the alphas of all groups above a graphic multiply.
+#pragma once
+
+#include "engine/object/Component.h"
+
+namespace engine {
+
+class CanvasGroup : public Component {
+public:
+    static void Describe(Type<CanvasGroup>& type) { type.Base<Component>().Field("alpha", &CanvasGroup::alpha); }
+
+    float alpha = 1;
+};
+
+}  // namespace engine

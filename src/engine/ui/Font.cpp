@@ -1,0 +1,135 @@
+#include "engine/ui/Font.h"
+
+#include <ft2build.h>
+#include FT_FREETYPE_H
+#include FT_OUTLINE_H
+#include <algorithm>
+#include <atomic>
+#include <cmath>
+#include <filesystem>
+
+#include "engine/object/Runtime.h"
+
+namespace engine {
+namespace {
+
+uint32_t NextId() {
+    static std::atomic<uint32_t> next{1};
+    return next++;
+}
+
+// Drawn letters get this much thicker, in ems, where a bold typeface is missing.
+constexpr float boldness = 1.0f / 28;
+
+struct StandardFont {
+    StandardFont() {
+        for (const char* path :
+             {"/usr/share/fonts/truetype/wqy/wqy-microhei.ttc", "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf"}) {
+            if (!std::filesystem::exists(path)) continue;
+            auto opened = Font::FromFile(path);
+            if (font)
+                font->fallbacks.push_back(opened);
+            else
+                font = opened;
+        }
+        if (!font) log::Error("no font is installed; texts without a font of their own stay empty");
+    }
+    Ptr<Font> font;
+};
+
+}  // namespace
+
+struct Font::Face {
+    Face() {
+        if (FT_Init_FreeType(&library)) throw std::runtime_error("fonts cannot be read on this machine");
+    }
+    ~Face() { FT_Done_FreeType(library); }
+
+    FT_Library library = nullptr;
+    FT_Face face = nullptr;
+    std::string bytes;  // of a font that is no file
+};
+
+Font::Font() : face_(std::make_unique<Face>()), id_(NextId()) {}
+Font::~Font() = default;
+
+Ptr<Font> Font::FromFile(const std::string& path) {
+    auto font = New<Font>();
+    if (FT_New_Face(font->face_->library, path.c_str(), 0, &font->face_->face))
+        throw std::runtime_error(path + " is no font");
+    font->SetName(std::filesystem::path(path).stem().string());
+    font->Open();
+    return font;
+}
+
+Ptr<Font> Font::FromBytes(std::string bytes) {
+    auto font = New<Font>();
+    Face& face = *font->face_;
+    face.bytes = std::move(bytes);
+    if (FT_New_Memory_Face(face.library, reinterpret_cast<const FT_Byte*>(face.bytes.data()),
+                           static_cast<FT_Long>(face.bytes.size()), 0, &face.face))
+        throw std::runtime_error("no TrueType or OpenType font");
+    font->Open();
+    return font;
+}
+
+const Ptr<Font>& Font::Standard() { return Shared<StandardFont>().font; }
+
+void Font::Open() {
+    FT_Face face = face_->face;
+    if (!FT_IS_SCALABLE(face)) throw std::runtime_error("a font of fixed sizes cannot be used");
+    auto em = static_cast<float>(face->units_per_EM);
+    ascent_ = static_cast<float>(face->ascender) / em;
+    descent_ = static_cast<float>(-face->descender) / em;
+}
+
+bool Font::Measure(char32_t character, Glyph& glyph) const {
+    FT_Face face = face_->face;
+    if (!face) return false;
+    glyph.index = FT_Get_Char_Index(face, character);
+    if (glyph.index == 0 && character != 0) return false;
+    glyph.font = this;
+    if (FT_Load_Glyph(face, glyph.index, FT_LOAD_NO_SCALE)) return true;
+    const FT_Glyph_Metrics& metrics = face->glyph->metrics;
+    auto em = static_cast<float>(face->units_per_EM);
+    glyph.advance = static_cast<float>(metrics.horiAdvance) / em;
+    glyph.left = static_cast<float>(metrics.horiBearingX) / em;
+    glyph.right = static_cast<float>(metrics.horiBearingX + metrics.width) / em;
+    return true;
+}
+
+const Font::Glyph& Font::Find(char32_t character) const {
+    auto [found, isNew] = glyphs_.try_emplace(character);
+    Glyph& glyph = found->second;
+    if (!isNew) return glyph;
+    if (Measure(character, glyph)) return glyph;
+    for (const Ptr<Font>& fallback : fallbacks) {
+        if (fallback && fallback->Measure(character, glyph)) return glyph;
+    }
+    Measure(0, glyph);
+    return glyph;
+}
+
+Font::Picture Font::Draw(uint32_t glyph, float pixels, bool bold) const {
+    FT_Face face = face_->face;
+    Picture picture;
+    FT_Set_Char_Size(face, 0, static_cast<FT_F26Dot6>(std::lround(pixels * 64)), 72, 72);
+    // Light hinting puts level strokes on whole pixels and leaves the widths alone.
+    if (FT_Load_Glyph(face, glyph, FT_LOAD_TARGET_LIGHT | FT_LOAD_NO_BITMAP)) return picture;
+    FT_GlyphSlot slot = face->glyph;
+    if (bold) FT_Outline_Embolden(&slot->outline, std::lround(pixels * boldness * 64));
+    if (FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL)) return picture;
+    const FT_Bitmap& bitmap = slot->bitmap;
+    picture.width = static_cast<int32_t>(bitmap.width);
+    picture.height = static_cast<int32_t>(bitmap.rows);
+    picture.left = slot->bitmap_left;
+    picture.bottom = slot->bitmap_top - picture.height;
+    picture.coverage.reserve(size_t(picture.width) * picture.height);
+    for (int32_t row = picture.height - 1; row >= 0; --row) {
+        const uint8_t* start = bitmap.buffer + ptrdiff_t{row} * bitmap.pitch;
+        picture.coverage.insert(picture.coverage.end(), start, start + picture.width);
+    }
+    return picture;
+}
+
+}  // namespace engine

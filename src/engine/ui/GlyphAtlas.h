@@ -1,0 +1,70 @@
+// The one texture that all texts are drawn from: pictures of characters, each drawn at the size at which the screen
+// shows it. It fills up as texts need more; texts are made anew when its contents move.
+#pragma once
+
+#include <cstdint>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/math/Vector.h"
+#include "engine/ui/Font.h"
+
+namespace engine {
+
+class GlyphAtlas {
+public:
+    GlyphAtlas();
+
+    // A picture and where it belongs, in pixels from the pen.
+    struct Place {
+        Rect uv;
+        Rect area;
+    };
+    // Pictures of one line always overlap in height, whatever the characters: all reach from the base line to the
+    // height of capitals at least. So what steps below its neighbour is on another line.
+    Place Find(const Font::Glyph& glyph, float pixels, bool bold);
+    // Sizes come in steps, so that a text that grows does not fill the texture.
+    static float NearestSize(float pixels);
+
+    // In the middle of fully covered pixels.
+    Vec2 SolidPoint() const;
+    // Changes when places found before are no longer right.
+    uint32_t Generation() const { return generation_; }
+
+    // For the window: one byte a pixel, rows from the bottom up.
+    int32_t Width() const { return width; }
+    int32_t Height() const { return height_; }
+    const std::vector<uint8_t>& Coverage() const { return coverage_; }
+    // The rows that have changed since the last call.
+    struct Rows {
+        int32_t first = 0, count = 0;
+    };
+    Rows TakeChanges();
+
+private:
+    static constexpr int32_t width = 2048;
+    static constexpr int32_t greatestHeight = 4096;
+    static constexpr int32_t gap = 1;  // keeps neighbours out of smoothed edges
+
+    // Pictures of similar height side by side.
+    struct Shelf {
+        int32_t y, height, used;
+    };
+    struct Entry {
+        int16_t x, y, width, height;
+        int16_t left, bottom;
+    };
+
+    void Clear();
+    Vec2 Reserve(int32_t pictureWidth, int32_t pictureHeight);
+    void Changed(int32_t first, int32_t count);
+
+    int32_t height_ = 512;
+    std::vector<uint8_t> coverage_;
+    std::vector<Shelf> shelves_;
+    std::unordered_map<uint64_t, Entry> entries_;
+    uint32_t generation_ = 1;
+    int32_t changedFrom_ = 0, changedTo_ = 0;
+};
+
+}  // namespace engine

@@ -1,0 +1,71 @@
+#include "engine/ui/Graphic.h"
+
+#include "engine/object/Runtime.h"
+#include "engine/ui/MeshEffect.h"
+#include "engine/ui/Ui.h"
+
+namespace engine {
+
+void Describe(Type<UiVertex>& type) {
+    type.Field("position", &UiVertex::position).Field("uv", &UiVertex::uv).Field("color", &UiVertex::color);
+}
+
+void AddQuad(UiMesh& mesh, const Rect& area, const Rect& uv, const Color& color) {
+    float right = area.x + area.width, top = area.y + area.height;
+    float uvRight = uv.x + uv.width, uvTop = uv.y + uv.height;
+    UiVertex bottomLeft{{area.x, area.y, 0}, {uv.x, uv.y}, color}, topLeft{{area.x, top, 0}, {uv.x, uvTop}, color};
+    UiVertex topRight{{right, top, 0}, {uvRight, uvTop}, color},
+        bottomRight{{right, area.y, 0}, {uvRight, uv.y}, color};
+    mesh.insert(mesh.end(), {bottomLeft, topLeft, topRight, topRight, bottomRight, bottomLeft});
+}
+
+void Graphic::Describe(Type<Graphic>& type) {
+    type.Base<Component>()
+        .Property("color", &Graphic::GetColor, &Graphic::SetColor)
+        .Stored()
+        .Field("material", &Graphic::material)
+        .Field("takesHits", &Graphic::takesHits)
+        .Property("alpha", &Graphic::Alpha, &Graphic::SetAlpha)
+        .Property("rectTransform", &Graphic::Rectangle)
+        .Method("SetVerticesDirty", &Graphic::SetVerticesDirty)
+        .Method("Rebuild", &Graphic::Rebuild);
+}
+
+void Graphic::OnCreated() {
+    RectTransform::Of(Owner());
+    ready_ = true;
+}
+
+void Graphic::OnEnabled() {
+    SetVerticesDirty();
+    Shared<Ui>().NoteGraphic(*this);
+}
+
+void Graphic::SetColor(const Color& color) {
+    if (color_ == color) return;
+    color_ = color;
+    Touch();
+}
+
+void Graphic::Rebuild() {
+    dirty_ = false;
+    RectTransform& rectangle = Rectangle();
+    builtSize_ = rectangle.Size();
+    builtPivot_ = rectangle.Pivot();
+    mesh_.clear();
+    ++meshVersion_;
+    BuildMesh(mesh_);
+    const auto& components = Owner().Components();
+    for (size_t i = 0; i < components.size(); ++i) {
+        if (components[i]->Running() && components[i]->GetType().Is(TypeOf<MeshEffect>()))
+            Guard(components[i]->GetType().Name(), [&] { static_cast<MeshEffect*>(components[i])->ModifyMesh(mesh_); });
+    }
+}
+
+const UiMesh& Graphic::Mesh() {
+    if (!dirty_ && (Rectangle().Size() != builtSize_ || Rectangle().Pivot() != builtPivot_)) SetVerticesDirty();
+    if (dirty_) Rebuild();
+    return mesh_;
+}
+
+}  // namespace engine

@@ -1,0 +1,45 @@
+// Shows a sprite, whole or filled up to a point like a health bar or a cooldown. Without a sprite it is a plain
+// rectangle in its colour.
+#pragma once
+
+#include "engine/render/Sprite.h"
+#include "engine/ui/Graphic.h"
+
+namespace engine {
+
+class Image : public Graphic {
+public:
+    static void Describe(Type<Image>& type);
+
+    // A new object with an image of 100 by 100 units in the middle of `parent`, on its layer.
+    static Image* Make(Transform* parent, std::string name = "Image");
+
+    const Ptr<Sprite>& GetSprite() const { return sprite_; }
+    void SetSprite(Ptr<Sprite> sprite);
+    // The size of the sprite's picture in pixels becomes the size of the rectangle in units.
+    void SetNativeSize();
+    // The picture keeps its proportions within the rectangle.
+    bool PreserveAspect() const { return preserveAspect_; }
+    void SetPreserveAspect(bool preserve);
+
+    // Where a partly filled image starts. Radial ones run clockwise from the top.
+    enum class Fill : uint8_t { Whole, FromLeft, FromRight, FromBottom, FromTop, Clockwise, CounterClockwise };
+    Fill GetFill() const { return fill_; }
+    void SetFill(Fill fill);
+    float FillAmount() const { return amount_; }
+    // Cut to 0 to 1.
+    void SetFillAmount(float amount);
+
+    void BuildMesh(UiMesh& mesh) override;
+    Ptr<Texture> MainTexture() const override { return sprite_ ? sprite_->GetTexture() : nullptr; }
+
+private:
+    Ptr<Sprite> sprite_;
+    bool preserveAspect_ = false;
+    Fill fill_ = Fill::Whole;
+    float amount_ = 1;
+};
+
+void Describe(Type<Image::Fill>& type);
+
+}  // namespace engine

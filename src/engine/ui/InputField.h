@@ -1,0 +1,58 @@
+// A field to type into. A click gives it the focus; a press elsewhere, Escape, or Return in a field of one line takes
+// it away. Positions count UTF-16 units.
+#pragma once
+
+#include "engine/ui/PointerHandlers.h"
+#include "engine/ui/Text.h"
+#include "engine/ui/UiEvent.h"
+
+namespace engine {
+
+class Image;
+
+class InputField : public Component, public ClickHandler, public SelectHandler {
+public:
+    static void Describe(Type<InputField>& type);
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+    const std::string& GetText() const { return text_; }
+    // The caret goes to the end.
+    void SetText(const std::string& text);
+    // The whole text, after every change, also one made by code.
+    Ptr<UiEvent<std::string>> onChange = New<UiEvent<std::string>>();
+
+    // Shows what is typed, without markup.
+    Ref<Text> label;
+    // Shown while there is no text.
+    Ref<SceneObject> placeholder;
+    bool multiLine = false;
+
+    bool Focused() const { return focused_; }
+    void Focus();
+    void LeaveFocus();
+    size_t Caret() const { return caret_; }
+    void SetCaret(size_t position);
+
+    void OnPointerClick(PointerEvent& event) override;
+    void OnDeselect() override { LeaveFocus(); }
+    void OnUpdateSelected() override;
+    void OnCancel() override { LeaveFocus(); }
+
+private:
+    void Replace(size_t from, size_t to, std::string_view by);
+    void Type(std::string_view typed);
+    void MoveCaret();
+    // The part of the text around the caret that the label has room for.
+    void Show();
+    void ShowCaret();
+
+    std::string text_;
+    size_t caret_ = 0;
+    size_t shownFrom_ = 0;
+    bool focused_ = false;
+    double caretSince_ = 0;
+    Ref<Image> caretImage_;
+};
+
+}  // namespace engine

@@ -1,0 +1,58 @@
+#include "engine/ui/Layout.h"
+
+#include <algorithm>
+
+#include "engine/object/ComponentList.h"
+#include "engine/ui/RectTransform.h"
+
+namespace engine {
+
+void Describe(Type<Layout::Kind>& type) {
+    type.Name("Row", Layout::Kind::Row).Name("Column", Layout::Kind::Column).Name("Grid", Layout::Kind::Grid);
+}
+
+void Layout::Describe(Type<Layout>& type) {
+    type.Base<Component>()
+        .Field("kind", &Layout::kind)
+        .Field("spacing", &Layout::spacing)
+        .Field("margin", &Layout::margin)
+        .Field("cellSize", &Layout::cellSize)
+        .Field("columns", &Layout::columns)
+        .Method("Arrange", &Layout::Arrange);
+}
+
+void Layout::OnEnabled() { Shared<ComponentList<Layout>>().Add(*this); }
+void Layout::OnDisabled() { Shared<ComponentList<Layout>>().Remove(*this); }
+
+void Layout::Arrange() {
+    int32_t across = columns;
+    if (across <= 0) {
+        float width = RectTransform::Of(Owner()).Size().x - margin.x + spacing.x, cell = cellSize.x + spacing.x;
+        across = cell > 0 ? std::max(1, static_cast<int32_t>(width / cell + 1e-3f)) : 1;
+    }
+    Vec2 at = margin;  // downwards
+    int32_t index = 0;
+    for (SceneObject* child : Owner().Children()) {
+        if (!child->ActiveSelf()) continue;
+        RectTransform& rectangle = RectTransform::Of(*child);
+        constexpr Vec2 topLeft{0, 1};
+        if (rectangle.AnchorMin() != topLeft || rectangle.AnchorMax() != topLeft) {
+            Vec2 size = rectangle.Size();
+            rectangle.SetAnchors(topLeft, topLeft);
+            rectangle.SetSize(size);
+        }
+        if (kind == Kind::Grid) {
+            if (rectangle.Size() != cellSize) rectangle.SetSize(cellSize);
+            at = margin +
+                 Vec2{static_cast<float>(index % across), static_cast<float>(index / across)} * (cellSize + spacing);
+        }
+        Vec2 size = rectangle.Size(), pivot = rectangle.Pivot();
+        Vec2 place{at.x + size.x * pivot.x, -at.y - size.y * (1 - pivot.y)};
+        if (rectangle.AnchoredPosition() != place) rectangle.SetAnchoredPosition(place);
+        if (kind == Kind::Row) at.x += size.x + spacing.x;
+        if (kind == Kind::Column) at.y += size.y + spacing.y;
+        ++index;
+    }
+}
+
+}  // namespace engine

@@ -1,0 +1,44 @@
+// What a pointer (a finger, or a button of the mouse) does to the UI. One record serves a pointer for as long as it is
+// there; handlers read it during the call.
+#pragma once
+
+#include "engine/input/Input.h"
+#include "engine/object/SceneObject.h"
+#include "engine/render/Camera.h"
+
+namespace engine {
+
+class PointerEvent : public Record {
+public:
+    static void Describe(Type<PointerEvent>& type);
+
+    int32_t finger = 0;  // below 0 for the mouse
+    MouseButton button = MouseButton::Left;
+
+    // In pixels from the bottom left of the screen.
+    Vec2 position;
+    Vec2 movement;  // since the last event
+    Vec2 pressPosition;
+    Vec2 wheel;  // while scrolling; y is above 0 away from the player
+
+    // The front-most object under the pointer, now and when it was pressed, and the cameras that draw them.
+    Ref<SceneObject> hit;
+    Ref<Camera> camera;
+    Ref<SceneObject> pressHit;
+    Ref<Camera> pressCamera;
+
+    bool dragging = false;
+    Ref<SceneObject> dragged;  // whose drag it is
+};
+
+void Describe(Type<MouseButton>& type);
+
+// A key that leads from the selected object to a neighbour.
+class AxisEvent : public Record {
+public:
+    static void Describe(Type<AxisEvent>& type);
+    explicit AxisEvent(Vec2 direction = {}) : direction(direction) {}
+    Vec2 direction;  // length 1: left, right, up or down
+};
+
+}  // namespace engine

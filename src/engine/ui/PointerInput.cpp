@@ -1,0 +1,202 @@
+#include "engine/ui/PointerInput.h"
+
+#include <algorithm>
+
+#include "engine/device/Device.h"
+#include "engine/object/Runtime.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/PointerHandlers.h"
+#include "engine/ui/Ui.h"
+
+namespace engine {
+namespace {
+
+constexpr int32_t mouseFinger = -1;  // the left button; -2 and -3 are the others
+
+template <class Handler>
+SceneObject* FindHandler(SceneObject* at) {
+    for (; at; at = at->Parent()) {
+        for (Component* component : at->Components()) {
+            if (component->Running() && dynamic_cast<Handler*>(component)) return at;
+        }
+    }
+    return nullptr;
+}
+
+template <class Handler, class... A>
+void Send(const Ref<SceneObject>& object, void (Handler::*method)(A...), std::type_identity_t<A>... arguments) {
+    if (!object) return;
+    const auto& components = object->Components();
+    for (const Ref<Component>& component : std::vector<Ref<Component>>(components.begin(), components.end())) {
+        if (!component || !component->Running()) continue;
+        if (auto* handler = dynamic_cast<Handler*>(component.Get()))
+            Guard(component->GetType().Name(), [&] { (handler->*method)(arguments...); });
+    }
+}
+
+}  // namespace
+
+PointerInput::PointerInput() {
+    Runtime& runtime = Runtime::Current();
+    runtime.OnPhase(Phase::Pointer, 0, [this] { Step(); });
+    runtime.Shared<Input>().SetUi([](Vec2 position) { return !Shared<Ui>().HitTest(position).empty(); },
+                                  [this] {
+                                      auto* field = selected_ ? selected_->GetComponent<InputField>() : nullptr;
+                                      return field && field->Focused();
+                                  });
+}
+
+float PointerInput::DragThreshold() { return 10 * static_cast<float>(Shared<Device>().screenHeight) / 1080; }
+
+void PointerInput::Select(SceneObject* object) {
+    if (selected_ == object) return;
+    Ref<SceneObject> before = selected_;
+    selected_ = object;
+    Send(before, &SelectHandler::OnDeselect);
+    if (selected_ == object) Send(selected_, &SelectHandler::OnSelect);
+}
+
+void PointerInput::Step() {
+    for (Pointer& pointer : pointers_) pointer.seen = false;
+    StepTouches();
+    if (Shared<Input>().Touches().empty()) StepMouse();
+    for (Pointer& pointer : pointers_) {
+        // A finger that is gone, or a mouse that fingers have taken the place of.
+        if (pointer.seen) continue;
+        if (pointer.pressed) Release(pointer, true);
+        Hover(pointer, nullptr);
+    }
+    std::erase_if(pointers_, [](const Pointer& pointer) { return !pointer.seen; });
+    StepKeys();
+}
+
+void PointerInput::StepTouches() {
+    for (const Touch& touch : Shared<Input>().Touches()) {
+        bool known = std::any_of(pointers_.begin(), pointers_.end(),
+                                 [&](const Pointer& pointer) { return pointer.finger == touch.finger; });
+        if (!known && touch.Over()) continue;
+        Pointer& pointer = Find(touch.finger, MouseButton::Left);
+        Move(pointer, touch.position);
+        if (!known) Press(pointer);
+        if (!touch.Over()) continue;
+        Release(pointer, touch.phase == TouchPhase::Cancelled);
+        pointer.seen = false;
+    }
+}
+
+void PointerInput::StepMouse() {
+    const auto& input = Shared<Input>();
+    mouseUsed_ |= input.MousePosition() != Vec2{} || input.Held(MouseButton::Left);
+    if (!mouseUsed_) return;
+    for (MouseButton button : {MouseButton::Left, MouseButton::Right, MouseButton::Middle}) {
+        bool down = input.WentDown(button), up = input.WentUp(button);
+        // The left one is always there: it is what hovers.
+        if (button != MouseButton::Left && !down && !up && !input.Held(button)) continue;
+        Pointer& pointer = Find(mouseFinger - static_cast<int32_t>(button), button);
+        Move(pointer, input.MousePosition());
+        if (down) Press(pointer);
+        if (up && pointer.pressed) Release(pointer, false);
+        if (button == MouseButton::Left && input.Wheel() != 0) {
+            pointer.event->wheel = {0, input.Wheel()};
+            Send(FindHandler<ScrollHandler>(pointer.event->hit.Get()), &ScrollHandler::OnScroll, *pointer.event);
+            pointer.event->wheel = {};
+        }
+    }
+}
+
+void PointerInput::StepKeys() {
+    if (!selected_) return;
+    if (!selected_->ActiveInHierarchy()) {
+        Select(nullptr);
+        return;
+    }
+    Send(selected_, &SelectHandler::OnUpdateSelected);
+    const auto& input = Shared<Input>();
+    for (auto [key, direction] : {std::pair{Key::Left, Vec2{-1, 0}},
+                                  {Key::Right, Vec2{1, 0}},
+                                  {Key::Up, Vec2{0, 1}},
+                                  {Key::Down, Vec2{0, -1}}}) {
+        if (input.WentDown(key)) Send(selected_, &SelectHandler::OnMove, *New<AxisEvent>(direction));
+    }
+    if (input.WentDown(Key::Return) || input.WentDown(Key::KeypadEnter)) Send(selected_, &SelectHandler::OnSubmit);
+    if (input.WentDown(Key::Escape)) Send(selected_, &SelectHandler::OnCancel);
+}
+
+// --- One pointer
+
+PointerInput::Pointer& PointerInput::Find(int32_t finger, MouseButton button) {
+    auto found = std::find_if(pointers_.begin(), pointers_.end(),
+                              [&](const Pointer& pointer) { return pointer.finger == finger; });
+    if (found == pointers_.end()) {
+        found = pointers_.insert(found, {.finger = finger, .event = New<PointerEvent>()});
+        found->event->finger = finger;
+        found->event->button = button;
+        found->event->position = Shared<Input>().MousePosition();
+        if (const Touch* touch = Shared<Input>().FindTouch(finger)) found->event->position = touch->position;
+    }
+    found->seen = true;
+    return *found;
+}
+
+void PointerInput::Aim(Pointer& pointer) {
+    auto hits = Shared<Ui>().HitTest(pointer.event->position);
+    pointer.event->hit = hits.empty() ? nullptr : hits[0].object;
+    pointer.event->camera = hits.empty() ? nullptr : hits[0].camera;
+}
+
+void PointerInput::Hover(Pointer& pointer, SceneObject* target) {
+    if (pointer.hovered == target) return;
+    Ref<SceneObject> before = pointer.hovered, now = target;
+    pointer.hovered = target;
+    Send(before, &HoverHandler::OnPointerExit, *pointer.event);
+    Send(now, &HoverHandler::OnPointerEnter, *pointer.event);
+}
+
+void PointerInput::Move(Pointer& pointer, Vec2 position) {
+    PointerEvent& event = *pointer.event;
+    event.movement = position - event.position;
+    event.position = position;
+    Aim(pointer);
+    Hover(pointer, FindHandler<HoverHandler>(event.hit.Get()));
+    if (!pointer.pressed || !event.dragged) return;
+    if (!event.dragging) {
+        if (Distance(event.position, event.pressPosition) < DragThreshold()) return;
+        event.dragging = true;
+        Send(event.dragged, &DragHandler::OnBeginDrag, event);
+    }
+    if (event.movement != Vec2{}) Send(event.dragged, &DragHandler::OnDrag, event);
+}
+
+void PointerInput::Press(Pointer& pointer) {
+    PointerEvent& event = *pointer.event;
+    pointer.pressed = true;
+    event.pressPosition = event.position;
+    event.pressHit = event.hit;
+    event.pressCamera = event.camera;
+    event.dragging = false;
+    SceneObject* hit = event.hit.Get();
+    pointer.pressTarget = FindHandler<PressHandler>(hit);
+    pointer.clickTarget = FindHandler<ClickHandler>(hit);
+    event.dragged = FindHandler<DragHandler>(hit);
+    Select(FindHandler<SelectHandler>(hit));
+    Send(pointer.pressTarget, &PressHandler::OnPointerDown, event);
+}
+
+void PointerInput::Release(Pointer& pointer, bool cancelled) {
+    PointerEvent& event = *pointer.event;
+    pointer.pressed = false;
+    Send(pointer.pressTarget, &PressHandler::OnPointerUp, event);
+    if (!cancelled) {
+        Aim(pointer);  // what the release has moved or hidden counts
+        if (event.dragging)
+            Send(FindHandler<DropHandler>(event.hit.Get()), &DropHandler::OnDrop, event);
+        else if (pointer.clickTarget && pointer.clickTarget == FindHandler<ClickHandler>(event.hit.Get()))
+            Send(pointer.clickTarget, &ClickHandler::OnPointerClick, event);
+    }
+    if (event.dragging) Send(event.dragged, &DragHandler::OnEndDrag, event);
+    event.dragging = false;
+    event.dragged = nullptr;
+    pointer.pressTarget = pointer.clickTarget = nullptr;
+}
+
+}  // namespace engine

@@ -1,0 +1,46 @@
+// Turns touches, mouse and keys into the events of the UI, once a frame. `Shared<PointerInput>()` exists together with
+// the first canvas.
+#pragma once
+
+#include "engine/ui/PointerEvent.h"
+
+namespace engine {
+
+class PointerInput {
+public:
+    PointerInput();
+
+    // What hears of the keys, or none.
+    SceneObject* Selected() const { return selected_.Get(); }
+    void Select(SceneObject* object);
+
+    // Pixels that a press may stray before it becomes a drag.
+    static float DragThreshold();
+
+private:
+    struct Pointer {
+        int32_t finger;
+        Ptr<PointerEvent> event;
+        bool pressed = false;
+        // Where the events of the present press go.
+        Ref<SceneObject> hovered = {}, pressTarget = {}, clickTarget = {};
+        bool seen = false;  // in this frame
+    };
+
+    void Step();
+    void StepTouches();
+    void StepMouse();
+    void StepKeys();
+    Pointer& Find(int32_t finger, MouseButton button);
+    void Aim(Pointer& pointer);
+    void Hover(Pointer& pointer, SceneObject* target);
+    void Move(Pointer& pointer, Vec2 position);
+    void Press(Pointer& pointer);
+    void Release(Pointer& pointer, bool cancelled);
+
+    std::vector<Pointer> pointers_;
+    Ref<SceneObject> selected_;
+    bool mouseUsed_ = false;
+};
+
+}  // namespace engine

@@ -1,0 +1,34 @@
+#include "engine/ui/ProgressBar.h"
+
+#include <algorithm>
+
+#include "engine/ui/Image.h"
+
+namespace engine {
+
+void ProgressBar::Describe(Type<ProgressBar>& type) {
+    type.Base<Component>()
+        .Property("value", &ProgressBar::Value, &ProgressBar::SetValue)
+        .Stored()
+        .Field("onChange", &ProgressBar::onChange)
+        .Field("fill", &ProgressBar::fill);
+}
+
+void ProgressBar::SetValue(float value) {
+    value = value > 0 ? std::min(value, 1.0f) : 0;  // "not a number" is empty
+    if (value_ == value) return;
+    value_ = value;
+    if (!Owner().InGame()) return;  // being read from a file or copied
+    Show();
+    onChange->Invoke(value_);
+}
+
+void ProgressBar::Show() {
+    if (!fill) return;
+    if (auto* image = fill->GetComponent<Image>(); image && image->GetFill() != Image::Fill::Whole)
+        image->SetFillAmount(value_);
+    else
+        fill->SetAnchors({0, fill->AnchorMin().y}, {value_, fill->AnchorMax().y});
+}
+
+}  // namespace engine

@@ -1,0 +1,29 @@
+// A bar that is filled from the left by a value from 0 to 1.
+#pragma once
+
+#include "engine/ui/RectTransform.h"
+#include "engine/ui/UiEvent.h"
+
+namespace engine {
+
+class ProgressBar : public Component {
+public:
+    static void Describe(Type<ProgressBar>& type);
+    void OnEnabled() override { Show(); }
+
+    float Value() const { return value_; }
+    // Cut to 0 to 1. Tells the listeners when it changes.
+    void SetValue(float value);
+    Ptr<UiEvent<float>> onChange = New<UiEvent<float>>();
+
+    // An image that can be filled in part, or anything else that is stretched from the left edge of its parent.
+    Ref<RectTransform> fill;
+
+protected:
+    virtual void Show();
+
+private:
+    float value_ = 0;
+};
+
+}  // namespace engine

@@ -1,0 +1,206 @@
+#include "engine/ui/RectTransform.h"
+
+#include "engine/object/SceneObject.h"
+#include "engine/render/Camera.h"
+#include "engine/ui/Canvas.h"
+
+namespace engine {
+namespace {
+
+float Divisor(float scale) { return scale != 0 ? scale : 1; }
+
+}  // namespace
+
+void RectTransform::Describe(Type<RectTransform>& type) {
+    type.Base<Transform>()
+        .Property("anchorMin", &RectTransform::AnchorMin, &RectTransform::SetAnchorMin)
+        .Stored()
+        .Property("anchorMax", &RectTransform::AnchorMax, &RectTransform::SetAnchorMax)
+        .Stored()
+        .Property("pivot", &RectTransform::Pivot, &RectTransform::SetPivot)
+        .Stored()
+        .Property("sizeDelta", &RectTransform::SizeDelta, &RectTransform::SetSizeDelta)
+        .Stored()
+        .Property("anchoredPosition3D", &RectTransform::AnchoredPosition3D, &RectTransform::SetAnchoredPosition3D)
+        .Stored()
+        .Property("anchoredPosition", &RectTransform::AnchoredPosition, &RectTransform::SetAnchoredPosition)
+        .Property("offsetMin", &RectTransform::OffsetMin, &RectTransform::SetOffsetMin)
+        .Property("offsetMax", &RectTransform::OffsetMax, &RectTransform::SetOffsetMax)
+        .Property("size", &RectTransform::Size, &RectTransform::SetSize)
+        .Property("rect", &RectTransform::Area)
+        .Method("SetAnchors", &RectTransform::SetAnchors)
+        .Method("ScreenToLocal", &RectTransform::ScreenToLocal)
+        .Method("ContainsScreenPoint", &RectTransform::ContainsScreenPoint);
+}
+
+RectTransform::RectTransform() {
+    derived_ = true;
+    Invalidate();
+}
+
+RectTransform& RectTransform::Of(SceneObject& object) {
+    return static_cast<RectTransform&>(object.ChangeTransform(TypeOf<RectTransform>()));
+}
+
+RectTransform::Ties RectTransform::Own() const {
+    Resolve();
+    if (!following_) return ties_;
+    return {{}, {}, {0.5f, 0.5f}, size_, {position_.x, position_.y}};
+}
+
+void RectTransform::SetAnchorMin(Vec2 anchor) { SetAnchors(anchor, ties_.anchorMax); }
+void RectTransform::SetAnchorMax(Vec2 anchor) { SetAnchors(ties_.anchorMin, anchor); }
+
+void RectTransform::SetAnchors(Vec2 min, Vec2 max) {
+    ties_.anchorMin = min;
+    ties_.anchorMax = max;
+    Invalidate();
+}
+
+void RectTransform::SetPivot(Vec2 pivot) {
+    ties_.pivot = pivot;
+    Invalidate();
+}
+
+void RectTransform::SetSizeDelta(Vec2 size) {
+    ties_.sizeDelta = size;
+    Invalidate();
+}
+
+void RectTransform::SetAnchoredPosition(Vec2 position) {
+    ties_.anchoredPosition = position;
+    Invalidate();
+}
+
+Vec3 RectTransform::AnchoredPosition3D() const {
+    Vec2 position = AnchoredPosition();
+    return {position.x, position.y, LocalPosition().z};
+}
+
+void RectTransform::SetAnchoredPosition3D(const Vec3& position) {
+    ties_.anchoredPosition = {position.x, position.y};
+    position_.z = position.z;
+    Invalidate();
+}
+
+Vec2 RectTransform::OffsetMin() const {
+    Ties own = Own();
+    return own.anchoredPosition - own.sizeDelta * own.pivot;
+}
+
+void RectTransform::SetOffsetMin(Vec2 offset) {
+    Vec2 grown = OffsetMin() - offset;
+    ties_.sizeDelta += grown;
+    ties_.anchoredPosition -= grown * (Vec2{1, 1} - ties_.pivot);
+    Invalidate();
+}
+
+Vec2 RectTransform::OffsetMax() const {
+    Ties own = Own();
+    return own.anchoredPosition + own.sizeDelta * (Vec2{1, 1} - own.pivot);
+}
+
+void RectTransform::SetOffsetMax(Vec2 offset) {
+    Vec2 grown = offset - OffsetMax();
+    ties_.sizeDelta += grown;
+    ties_.anchoredPosition += grown * ties_.pivot;
+    Invalidate();
+}
+
+void RectTransform::SetSize(Vec2 size) { SetSizeDelta(size - ParentSize() * (ties_.anchorMax - ties_.anchorMin)); }
+
+Rect RectTransform::Area() const {
+    Vec2 size = Size(), corner = size * Pivot() * -1;
+    return {corner.x, corner.y, size.x, size.y};
+}
+
+std::array<Vec3, 4> RectTransform::Corners() const {
+    const Matrix4& toWorld = ToWorld();
+    Rect area = Area();
+    float right = area.x + area.width, top = area.y + area.height;
+    return {TransformPoint(toWorld, {area.x, area.y, 0}), TransformPoint(toWorld, {area.x, top, 0}),
+            TransformPoint(toWorld, {right, top, 0}), TransformPoint(toWorld, {right, area.y, 0})};
+}
+
+std::optional<Vec2> RectTransform::ScreenToLocal(Vec2 screen, const Camera* camera) const {
+    Ray ray{{screen.x, screen.y, -Canvas::depthWithoutCamera}, axis::Forward};
+    if (camera) ray = camera->ScreenRay(screen);
+    // origin + a * across + b * up = ray, solved for a and b without turning the matrix round.
+    const Matrix4& toWorld = ToWorld();
+    Vec3 across{toWorld.x.x, toWorld.x.y, toWorld.x.z}, up{toWorld.y.x, toWorld.y.y, toWorld.y.z};
+    Vec3 way = ray.origin - Vec3{toWorld.w.x, toWorld.w.y, toWorld.w.z};
+    Vec3 normal = Cross(across, up);
+    float slope = -Dot(ray.direction, normal);
+    if (std::abs(slope) <= 1e-6f * Length(normal)) return std::nullopt;
+    if (Dot(way, normal) / slope < 0) return std::nullopt;
+    Vec3 side = Cross(way, ray.direction);
+    return Vec2{Dot(up, side) / slope, -Dot(across, side) / slope};
+}
+
+bool RectTransform::ContainsScreenPoint(Vec2 screen, const Camera* camera) const {
+    auto point = ScreenToLocal(screen, camera);
+    if (!point) return false;
+    Rect area = Area();
+    return point->x >= area.x && point->y >= area.y && point->x <= area.x + area.width &&
+           point->y <= area.y + area.height;
+}
+
+// --- Where it all follows from
+
+const RectTransform* RectTransform::ParentRect() const {
+    const Transform* parent = Parent();
+    return parent && parent->GetType().Is(TypeOf<RectTransform>()) ? static_cast<const RectTransform*>(parent)
+                                                                   : nullptr;
+}
+
+Vec2 RectTransform::ParentSize() const {
+    const RectTransform* parent = ParentRect();
+    return parent ? parent->Size() : Vec2{};
+}
+
+Vec2 RectTransform::Origin() const {
+    const RectTransform* parent = ParentRect();
+    if (!parent) return {};
+    Vec2 between = ties_.anchorMin + (ties_.anchorMax - ties_.anchorMin) * ties_.pivot;
+    return parent->Size() * (between - parent->Pivot());
+}
+
+void RectTransform::OnResolve() {
+    const Canvas* canvas = Owner().GetComponent<Canvas>();
+    following_ = canvas && Owner().InGame() && canvas->IsOutermost();
+    watching_ = following_;
+    if (following_) {
+        FollowCanvas(*canvas);
+        return;
+    }
+    size_ = ParentSize() * (ties_.anchorMax - ties_.anchorMin) + ties_.sizeDelta;
+    Vec2 place = Origin() + ties_.anchoredPosition;
+    position_ = {place.x, place.y, position_.z};
+}
+
+void RectTransform::FollowCanvas(const Canvas& canvas) {
+    if (asking_) return;  // the canvas's camera hangs on the canvas
+    asking_ = true;
+    Canvas::Place place = canvas.FindPlace();
+    Vec3 scale{place.scale, place.scale, place.scale};
+    if (const Transform* parent = Parent()) {
+        Vec3 around = parent->WorldScale();
+        place.position = parent->PointToLocal(place.position);
+        place.rotation = Inverse(parent->Rotation()) * place.rotation;
+        scale = {scale.x / Divisor(around.x), scale.y / Divisor(around.y), scale.z / Divisor(around.z)};
+    }
+    asking_ = false;
+    if (place.position == position_ && place.rotation == rotation_ && scale == scale_ && place.size == size_) return;
+    position_ = place.position;
+    rotation_ = place.rotation;
+    scale_ = scale;
+    size_ = place.size;
+    Invalidate();
+}
+
+void RectTransform::OnLocalPositionSet(const Vec3& position) {
+    ties_.anchoredPosition = Vec2{position.x, position.y} - Origin();
+    position_ = position;
+}
+
+}  // namespace engine

@@ -1,0 +1,165 @@
+#include "engine/ui/ScrollView.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/object/Runtime.h"
+#include "engine/ui/PointerEvent.h"
+
+namespace engine {
+namespace {
+
+constexpr float keptPerSecond = 0.1f;     // of the speed after a release
+constexpr float returnTime = 0.1f;        // seconds in which most of the way back is made
+constexpr float slowest = 5;              // units a second
+constexpr float beyondEnds = 0.4f;        // of the finger's way
+constexpr float unitsPerWheelTurn = 600;  // a notch is a tenth
+
+}  // namespace
+
+void ScrollView::Describe(Type<ScrollView>& type) {
+    type.Base<Component>()
+        .Field("content", &ScrollView::content)
+        .Field("viewport", &ScrollView::viewport)
+        .Field("horizontal", &ScrollView::horizontal)
+        .Field("vertical", &ScrollView::vertical)
+        .Field("onChange", &ScrollView::onChange)
+        .Property("position", &ScrollView::Position, &ScrollView::SetPosition)
+        .Property("horizontalPosition", &ScrollView::HorizontalPosition, &ScrollView::SetHorizontalPosition)
+        .Property("verticalPosition", &ScrollView::VerticalPosition, &ScrollView::SetVerticalPosition)
+        .Property("speed", &ScrollView::Speed)
+        .Method("Stop", &ScrollView::Stop);
+}
+
+void ScrollView::OnEnabled() {
+    dragging_ = false;
+    speed_ = {};
+    told_ = Position();
+}
+
+// --- Where the content is
+
+RectTransform& ScrollView::View() const { return viewport ? *viewport : RectTransform::Of(Owner()); }
+
+ScrollView::Bounds ScrollView::FindBounds() const {
+    const RectTransform& view = View();
+    Rect area = view.Area();
+    Bounds bounds{{area.x, area.y}, {area.x + area.width, area.y + area.height}, {}, {}};
+    if (!content) return {bounds.viewMin, bounds.viewMax, bounds.viewMin, bounds.viewMax};
+    Rect inner = content->Area();
+    auto toView = [&](Vec2 corner) {
+        Vec3 point{corner.x, corner.y, 0};
+        if (content->Parent() == &view)
+            point = content->LocalPosition() + content->LocalRotation() * (point * content->LocalScale());
+        else
+            point = view.PointToLocal(content->PointToWorld(point));
+        return Vec2{point.x, point.y};
+    };
+    bounds.contentMin = toView({inner.x, inner.y});
+    bounds.contentMax = toView({inner.x + inner.width, inner.y + inner.height});
+    return bounds;
+}
+
+Vec2 ScrollView::Bounds::Hidden() const {
+    Vec2 hidden = (contentMax - contentMin) - (viewMax - viewMin);
+    return {std::max(hidden.x, 0.0f), std::max(hidden.y, 0.0f)};
+}
+
+Vec2 ScrollView::Bounds::Excess() const {
+    Vec2 hidden = Hidden();
+    // Content that fits belongs to the left and to the top.
+    Vec2 low{viewMin.x - hidden.x, viewMax.y - (contentMax.y - contentMin.y)};
+    Vec2 high{viewMin.x, low.y + hidden.y};
+    return {std::clamp(contentMin.x, low.x, high.x) - contentMin.x,
+            std::clamp(contentMin.y, low.y, high.y) - contentMin.y};
+}
+
+Vec2 ScrollView::Position() const {
+    Bounds bounds = FindBounds();
+    Vec2 hidden = bounds.Hidden(), before = bounds.viewMin - bounds.contentMin;
+    constexpr float least = 0.01f;
+    return {hidden.x > least ? before.x / hidden.x : 0, hidden.y > least ? before.y / hidden.y : 1};
+}
+
+void ScrollView::SetPosition(Vec2 position) {
+    Bounds bounds = FindBounds();
+    Vec2 hidden = bounds.Hidden();
+    Vec2 left{bounds.viewMin.x, bounds.viewMax.y - (bounds.contentMax.y - bounds.contentMin.y)};
+    Vec2 target{left.x - hidden.x * position.x, left.y + hidden.y * (1 - position.y)};
+    MoveContent(target - bounds.contentMin);
+}
+
+void ScrollView::SetHorizontalPosition(float position) { SetPosition({position, Position().y}); }
+void ScrollView::SetVerticalPosition(float position) { SetPosition({Position().x, position}); }
+
+void ScrollView::MoveContent(Vec2 way) {
+    if (!content || way == Vec2{}) return;
+    if (content->Parent() == &View()) {
+        content->SetAnchoredPosition(content->AnchoredPosition() + way);
+    } else {
+        Vec3 world = View().PointToWorld({way.x, way.y, 0}) - View().Position();
+        content->SetPosition(content->Position() + world);
+    }
+}
+
+// --- What moves it
+
+void ScrollView::OnBeginDrag(PointerEvent& event) {
+    auto point = View().ScreenToLocal(event.position, event.pressCamera.Get());
+    if (!point) return;
+    dragging_ = true;
+    dragPoint_ = *point;
+    speed_ = {};
+    lastContent_ = FindBounds().contentMin;
+}
+
+void ScrollView::OnDrag(PointerEvent& event) {
+    auto point = View().ScreenToLocal(event.position, event.pressCamera.Get());
+    if (!dragging_ || !point) return;
+    Vec2 way = OnAxes(*point - dragPoint_);
+    dragPoint_ = *point;
+    Vec2 excess = FindBounds().Excess();
+    if (excess.x * way.x < 0) way.x *= beyondEnds;
+    if (excess.y * way.y < 0) way.y *= beyondEnds;
+    MoveContent(way);
+}
+
+void ScrollView::OnEndDrag(PointerEvent& event) {
+    (void)event;
+    dragging_ = false;
+}
+
+void ScrollView::OnScroll(PointerEvent& event) {
+    Vec2 way = vertical ? Vec2{0, -event.wheel.y} : Vec2{event.wheel.y, 0};
+    MoveContent(OnAxes(way * unitsPerWheelTurn));
+    Stop();
+    MoveContent(FindBounds().Excess());
+}
+
+void ScrollView::OnLateFrame() {
+    auto step = static_cast<float>(Runtime::Current().Time().unscaledStep);
+    if (content && step > 0) {
+        Bounds bounds = FindBounds();
+        if (dragging_) {
+            // The speed of the last moments counts, not only that of the last frame.
+            Vec2 now = (bounds.contentMin - lastContent_) / step;
+            speed_ = Lerp(speed_, now, std::min(step * 10, 1.0f));
+            lastContent_ = bounds.contentMin;
+        } else {
+            Vec2 excess = OnAxes(bounds.Excess());
+            float back = 1 - std::exp(-step / returnTime);
+            if (excess.x != 0) speed_.x = 0;
+            if (excess.y != 0) speed_.y = 0;
+            speed_ *= std::pow(keptPerSecond, step);
+            if (Length(speed_) < slowest) speed_ = {};
+            Vec2 home = excess * (Length(excess) < 0.5f ? 1 : back);
+            MoveContent(speed_ * step + home);
+        }
+    }
+    Vec2 position = Position();
+    if (position == told_) return;
+    told_ = position;
+    onChange->Invoke(position);
+}
+
+}  // namespace engine

@@ -1,0 +1,64 @@
+// Moves its content under a drag or the wheel, lets it run on after the release, and brings it back when it has gone
+// beyond its ends.
+#pragma once
+
+#include "engine/ui/PointerHandlers.h"
+#include "engine/ui/RectTransform.h"
+#include "engine/ui/UiEvent.h"
+
+namespace engine {
+
+class ScrollView : public Component, public DragHandler, public ScrollHandler {
+public:
+    static void Describe(Type<ScrollView>& type);
+    void OnEnabled() override;
+    void OnLateFrame() override;
+
+    Ref<RectTransform> content;
+    // What the content is seen through, mostly with a ClipArea; none = the view's own rectangle.
+    Ref<RectTransform> viewport;
+    bool horizontal = true;
+    bool vertical = true;
+
+    // How far the content is scrolled: x from 0 (left) to 1, y from 0 (bottom) to 1 (top). Follows every move of the
+    // content at once. Content that fits is at the left and at the top.
+    Vec2 Position() const;
+    void SetPosition(Vec2 position);
+    float HorizontalPosition() const { return Position().x; }
+    void SetHorizontalPosition(float position);
+    float VerticalPosition() const { return Position().y; }
+    void SetVerticalPosition(float position);
+    // Ends the run after a release.
+    void Stop() { speed_ = {}; }
+    Vec2 Speed() const { return speed_; }
+
+    // The position, once in each frame in which it has changed, whoever moved the content.
+    Ptr<UiEvent<Vec2>> onChange = New<UiEvent<Vec2>>();
+
+    void OnBeginDrag(PointerEvent& event) override;
+    void OnDrag(PointerEvent& event) override;
+    void OnEndDrag(PointerEvent& event) override;
+    void OnScroll(PointerEvent& event) override;
+
+private:
+    // In the space of the viewport.
+    struct Bounds {
+        Vec2 viewMin, viewMax, contentMin, contentMax;
+        Vec2 Hidden() const;
+        // The way back to where the content covers the view.
+        Vec2 Excess() const;
+    };
+
+    RectTransform& View() const;
+    Bounds FindBounds() const;
+    void MoveContent(Vec2 way);
+    Vec2 OnAxes(Vec2 way) const { return {horizontal ? way.x : 0, vertical ? way.y : 0}; }
+
+    bool dragging_ = false;
+    Vec2 dragPoint_;
+    Vec2 speed_;  // units a second
+    Vec2 lastContent_;
+    Vec2 told_;
+};
+
+}  // namespace engine

@@ -1,0 +1,26 @@
+// A progress bar that the player can move.
+#pragma once
+
+#include "engine/ui/PointerHandlers.h"
+#include "engine/ui/ProgressBar.h"
+
+namespace engine {
+
+class Slider : public ProgressBar, public PressHandler, public DragHandler {
+public:
+    static void Describe(Type<Slider>& type);
+
+    // Stands where the filled part ends.
+    Ref<RectTransform> handle;
+
+    void OnPointerDown(PointerEvent& event) override { Follow(event); }
+    void OnDrag(PointerEvent& event) override { Follow(event); }
+
+protected:
+    void Show() override;
+
+private:
+    void Follow(const PointerEvent& event);
+};
+
+}  // namespace engine

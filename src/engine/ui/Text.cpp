@@ -1,0 +1,268 @@
+#include "engine/ui/Text.h"
+
+#include <cmath>
+#include <limits>
+
+#include "engine/object/Runtime.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/GlyphAtlas.h"
+
+namespace engine {
+namespace {
+
+float LengthUp(const Matrix4& toWorld) { return Length(Vec3{toWorld.y.x, toWorld.y.y, toWorld.y.z}); }
+
+}  // namespace
+
+void Describe(Type<Text::Alignment>& type) {
+    type.Name("UpperLeft", Text::Alignment::UpperLeft)
+        .Name("Upper", Text::Alignment::Upper)
+        .Name("UpperRight", Text::Alignment::UpperRight)
+        .Name("Left", Text::Alignment::Left)
+        .Name("Center", Text::Alignment::Center)
+        .Name("Right", Text::Alignment::Right)
+        .Name("LowerLeft", Text::Alignment::LowerLeft)
+        .Name("Lower", Text::Alignment::Lower)
+        .Name("LowerRight", Text::Alignment::LowerRight);
+}
+
+void Text::Describe(Type<Text>& type) {
+    type.Base<Graphic>()
+        .Property("text", &Text::GetText, &Text::SetText)
+        .Stored()
+        .Property("font", &Text::GetFont, &Text::SetFont)
+        .Stored()
+        .Property("fontSize", &Text::FontSize, &Text::SetFontSize)
+        .Stored()
+        .Property("alignment", &Text::GetAlignment, &Text::SetAlignment)
+        .Stored()
+        .Property("bold", &Text::Bold, &Text::SetBold)
+        .Stored()
+        .Property("markup", &Text::Markup, &Text::SetMarkup)
+        .Stored()
+        .Property("lineSpacing", &Text::LineSpacing, &Text::SetLineSpacing)
+        .Stored()
+        .Property("wraps", &Text::Wraps, &Text::SetWraps)
+        .Stored()
+        .Property("cutsOff", &Text::CutsOff, &Text::SetCutsOff)
+        .Stored()
+        .Property("alignsByGeometry", &Text::AlignsByGeometry, &Text::SetAlignsByGeometry)
+        .Stored()
+        .Property("preferredWidth", &Text::PreferredWidth)
+        .Property("preferredHeight", &Text::PreferredHeight);
+}
+
+void Text::SetText(const std::string& text) {
+    if (text_ == text) return;
+    text_ = text;
+    Touch();
+}
+
+void Text::TouchLayout() {
+    readAnew_ = true;
+    Touch();
+}
+
+void Text::SetFont(Ptr<Font> font) {
+    font_ = std::move(font);
+    TouchLayout();
+}
+
+void Text::SetFontSize(float size) {
+    if (size_ == size) return;
+    size_ = size;
+    TouchLayout();
+}
+
+void Text::SetBold(bool bold) {
+    bold_ = bold;
+    TouchLayout();
+}
+
+void Text::SetMarkup(bool markup) {
+    markup_ = markup;
+    TouchLayout();
+}
+
+void Text::SetAlignment(Alignment alignment) {
+    alignment_ = alignment;
+    Touch();
+}
+
+void Text::SetLineSpacing(float spacing) {
+    lineSpacing_ = spacing;
+    Touch();
+}
+
+void Text::SetWraps(bool wraps) {
+    wraps_ = wraps;
+    Touch();
+}
+
+void Text::SetCutsOff(bool cutsOff) {
+    cutsOff_ = cutsOff;
+    Touch();
+}
+
+void Text::SetAlignsByGeometry(bool byGeometry) {
+    alignsByGeometry_ = byGeometry;
+    Touch();
+}
+
+// --- Measures
+
+void Text::Read() {
+    const std::string& text = ShownText();
+    if (!readAnew_ && text == read_) return;
+    readAnew_ = false;
+    read_ = text;
+    layout_.Read(read_, font_ ? font_ : Font::Standard(), size_, bold_, markup_);
+}
+
+float Text::PreferredWidth() {
+    Read();
+    layout_.Break(std::numeric_limits<float>::infinity());
+    return layout_.Width();
+}
+
+float Text::PreferredHeight() {
+    Read();
+    layout_.Break(wraps_ ? Rectangle().Size().x : std::numeric_limits<float>::infinity());
+    return layout_.Height(lineSpacing_, layout_.Lines().size());
+}
+
+const std::vector<Text::Start>& Text::Place() {
+    Read();
+    Rect area = Rectangle().Area();
+    layout_.Break(wraps_ ? area.width : std::numeric_limits<float>::infinity());
+    const auto& lines = layout_.Lines();
+
+    size_t count = 0;
+    for (float below = 0; count < lines.size(); ++count) {
+        // A line that sticks out by a hair's breadth counts as fitting.
+        if (cutsOff_ && count > 0 && below + lines[count].height * 0.9f > area.height) break;
+        below += lines[count].height * lineSpacing_;
+    }
+    auto place = static_cast<int>(alignment_);
+    float across = static_cast<float>(place % 3) / 2, down = static_cast<float>(place / 3) / 2;
+    float top = area.y + area.height - (area.height - layout_.Height(lineSpacing_, count)) * down;
+    starts_.clear();
+    for (size_t i = 0; i < count; ++i) {
+        const TextLayout::Line& line = lines[i];
+        float left = alignsByGeometry_ ? line.left : 0, width = alignsByGeometry_ ? line.right - line.left : line.width;
+        starts_.push_back({area.x + (area.width - width) * across - left, top - line.ascent});
+        top -= line.height * lineSpacing_;
+    }
+    return starts_;
+}
+
+Vec2 Text::PenAt(size_t position) {
+    const auto& starts = Place();
+    const auto& units = layout_.Units();
+    if (starts.empty()) {
+        // An empty text: where its first character would come.
+        Rect area = Rectangle().Area();
+        auto place = static_cast<int>(alignment_);
+        const Ptr<Font>& font = font_ ? font_ : Font::Standard();
+        float height = font ? font->LineHeight() * size_ : size_, ascent = font ? font->Ascent() * size_ : size_;
+        float top = area.y + area.height - (area.height - height) * static_cast<float>(place / 3) / 2;
+        return {area.x + area.width * static_cast<float>(place % 3) / 2, top - ascent};
+    }
+    for (size_t i = 0; i < starts.size(); ++i) {
+        const TextLayout::Line& line = layout_.Lines()[i];
+        if (position >= line.end && i + 1 < starts.size()) continue;
+        if (position < line.end) return {starts[i].x + units[position].x, starts[i].base};
+        float x = line.end > line.first ? units[line.end - 1].x + units[line.end - 1].advance : 0;
+        return {starts[i].x + x, starts[i].base};
+    }
+    return {};
+}
+
+size_t Text::UnitAt(Vec2 point) {
+    const auto& starts = Place();
+    const auto& units = layout_.Units();
+    if (starts.empty()) return 0;
+    size_t row = 0;
+    while (row + 1 < starts.size()) {
+        const TextLayout::Line& line = layout_.Lines()[row];
+        if (point.y >= starts[row].base + line.ascent - line.height) break;
+        ++row;
+    }
+    const TextLayout::Line& line = layout_.Lines()[row];
+    for (size_t i = line.first; i < line.end; ++i) {
+        if (units[i].kind == TextLayout::Unit::Kind::LineBreak) return i;
+        if (units[i].advance > 0 && point.x < starts[row].x + units[i].x + units[i].advance / 2) return i;
+    }
+    return line.end;
+}
+
+// --- Drawing
+
+float Text::FindPixelsPerUnit() const {
+    auto* canvas = static_cast<Canvas*>(Owner().FindAbove(TypeOf<Canvas>()));
+    return LengthUp(Rectangle().ToWorld()) * (canvas ? canvas->PixelsPerWorldUnit() : 1);
+}
+
+void Text::OnShow(float pixelsPerWorldUnit) {
+    float now = LengthUp(Rectangle().ToWorld()) * pixelsPerWorldUnit;
+    bool stands = std::abs(now - seen_) <= now * 0.001f;
+    seen_ = now;
+    if (drawnFor_ > 0) {
+        // While the text grows or shrinks, the glyphs stretch with it up to a point.
+        float ratio = now / drawnFor_;
+        bool sharp = std::abs(ratio - 1) < 0.004f || (!stands && ratio > 0.66f && ratio < 1.5f);
+        if (sharp && generation_ == Shared<GlyphAtlas>().Generation()) return;
+    }
+    drawnFor_ = now;
+    Graphic::SetVerticesDirty();
+}
+
+void Text::BuildMesh(UiMesh& mesh) {
+    if (drawnFor_ <= 0) drawnFor_ = FindPixelsPerUnit();
+    if (!(drawnFor_ > 1e-4f)) drawnFor_ = 1;  // scaled to nothing
+    float pixels = drawnFor_;
+    auto& atlas = Shared<GlyphAtlas>();
+    generation_ = atlas.Generation();
+    const auto& starts = Place();
+    const auto& units = layout_.Units();
+    if (starts.empty()) return;
+    mesh.reserve(mesh.size() + layout_.Lines()[starts.size() - 1].end * 6);
+    auto onPixel = [pixels](float value) { return std::round(value * pixels) / pixels; };
+
+    for (size_t row = 0; row < starts.size(); ++row) {
+        const TextLayout::Line& line = layout_.Lines()[row];
+        float base = onPixel(starts[row].base);
+        for (size_t i = line.first; i < line.end; ++i) {
+            const TextLayout::Unit& unit = units[i];
+            const TextLayout::Style& style = layout_.StyleOf(unit);
+            Color color = GetColor();
+            if (style.color) color = {style.color->r, style.color->g, style.color->b, style.color->a * color.a};
+            float pen = onPixel(starts[row].x + unit.x);
+            Rect area{pen, base, 0, 0}, uv;
+            if (unit.kind == TextLayout::Unit::Kind::Glyph && unit.glyph->right > unit.glyph->left && style.size > 0) {
+                float wanted = style.size * pixels, drawn = GlyphAtlas::NearestSize(wanted);
+                // One pixel of the picture for one of the screen, except for sizes that are drawn larger or smaller.
+                float scale = std::abs(drawn - wanted) <= 1 ? 1 / pixels : style.size / drawn;
+                GlyphAtlas::Place place = atlas.Find(*unit.glyph, drawn, style.bold);
+                if (place.area.width > 0) {
+                    uv = place.uv;
+                    area = {pen + place.area.x * scale, base + place.area.y * scale, place.area.width * scale,
+                            place.area.height * scale};
+                }
+            } else if (unit.kind == TextLayout::Unit::Kind::Square) {
+                Vec2 solid = atlas.SolidPoint();
+                uv = {solid.x, solid.y, 0, 0};
+                area = {pen, base - style.size / 8, style.size, style.size};
+            }
+            float right = area.x + area.width, top = area.y + area.height;
+            float uvRight = uv.x + uv.width, uvTop = uv.y + uv.height;
+            UiVertex topLeft{{area.x, top, 0}, {uv.x, uvTop}, color};
+            UiVertex topRight{{right, top, 0}, {uvRight, uvTop}, color};
+            UiVertex bottomRight{{right, area.y, 0}, {uvRight, uv.y}, color};
+            UiVertex bottomLeft{{area.x, area.y, 0}, {uv.x, uv.y}, color};
+            mesh.insert(mesh.end(), {topLeft, topRight, bottomRight, bottomRight, bottomLeft, topLeft});
+        }
+    }
+}
+
+}  // namespace engine

@@ -1,0 +1,189 @@
+#include "engine/ui/TextLayout.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "engine/math/Color.h"
+#include "engine/text/Encoding.h"
+#include "engine/text/Numbers.h"
+#include "engine/text/Text.h"
+
+namespace engine {
+namespace {
+
+// Chinese is written without blanks: a line may end at any character, but not before closing punctuation and not behind
+// an opening one.
+bool IsIdeograph(char32_t c) {
+    return (c >= 0x2E80 && c < 0xA000) || (c >= 0xAC00 && c < 0xD800) || (c >= 0xF900 && c < 0xFB00) ||
+           (c >= 0xFE30 && c < 0xFE50) || (c >= 0xFF00 && c < 0xFFF0) || c >= 0x20000;
+}
+bool IsOneOf(char32_t c, std::u32string_view set) { return set.find(c) != std::u32string_view::npos; }
+bool Closes(char32_t c) { return IsOneOf(c, U"，。、；：？！…”’）》」』】〉〕％,.;:?!)]}%"); }
+bool Opens(char32_t c) { return IsOneOf(c, U"“‘（《「『【〈〔([{"); }
+
+bool MayBreak(char32_t before, char32_t after) {
+    if (before == ' ' || before == U'\u3000') return after != ' ';
+    if (before == '-') return after > ' ';
+    return (IsIdeograph(before) || IsIdeograph(after)) && !Closes(after) && !Opens(before) && after != ' ' &&
+           before != U'\u00A0' && after != U'\u00A0';
+}
+
+bool ShowsNothing(char32_t c) { return c < ' ' || (c >= 0x200B && c <= 0x200F) || c == 0xFEFF; }
+
+constexpr float widthOfTab = 4;  // blanks
+
+}  // namespace
+
+void TextLayout::Read(std::string_view text, const Ptr<Font>& font, float size, bool bold, bool markup) {
+    font_ = font;
+    units_.clear();
+    styles_.assign(1, {size, bold});
+    lines_.clear();
+    brokenAt_ = -1;
+    colors_.clear();
+    sizes_.assign(1, size);
+    bolds_ = bold ? 1 : 0;
+    char32_t before = 0;
+    for (size_t at = 0; at < text.size();) {
+        if (markup && text[at] == '<') {
+            size_t end = text.find('>', at);
+            if (end != std::string_view::npos) {
+                if (size_t length = ReadTag(text.substr(at, end + 1 - at))) {
+                    at += length;
+                    continue;
+                }
+            }
+        }
+        char32_t character = NextCharacter(text, at);
+        Unit unit;
+        unit.breakBefore = before != 0 && MayBreak(before, character);
+        if (character == '\n') {
+            unit.kind = Unit::Kind::LineBreak;
+        } else if (font && (character == '\t' || !ShowsNothing(character))) {
+            unit.glyph = &font->Find(character == '\t' ? U' ' : character);
+            if (unit.glyph->font) unit.kind = Unit::Kind::Glyph;
+            unit.blank = character == ' ' || character == '\t' || character == U'\u3000';
+            unit.advance = unit.glyph->advance * sizes_.back() * (character == '\t' ? widthOfTab : 1);
+        }
+        AddUnits(character >= 0x10000 ? 2 : 1, unit);
+        before = character;
+    }
+}
+
+void TextLayout::AddUnits(size_t count, Unit first) {
+    first.style = static_cast<uint16_t>(styles_.size() - 1);
+    units_.push_back(first);
+    units_.resize(units_.size() + count - 1, {.style = first.style});
+}
+
+void TextLayout::Restyle() {
+    Style style{sizes_.back(), bolds_ > 0};
+    if (!colors_.empty()) style.color = colors_.back();
+    if (styles_.size() < std::numeric_limits<uint16_t>::max()) styles_.push_back(style);
+}
+
+// The tag's length when it is one, else 0: then it is text like any other.
+size_t TextLayout::ReadTag(std::string_view tag) {
+    std::string_view inside = tag.substr(1, tag.size() - 2);
+    Unit square;
+    if (inside.starts_with("color=")) {
+        auto color = ParseHtmlColor(Trim(inside.substr(6)));
+        if (!color) return 0;
+        colors_.push_back(*color);
+    } else if (inside.starts_with("size=")) {
+        auto size = TryParse<float>(Trim(inside.substr(5)));
+        if (!size || !(*size >= 0)) return 0;
+        sizes_.push_back(*size);
+    } else if (inside == "b") {
+        ++bolds_;
+    } else if (inside == "/color" && !colors_.empty()) {
+        colors_.pop_back();
+    } else if (inside == "/size" && sizes_.size() > 1) {
+        sizes_.pop_back();
+    } else if (inside == "/b" && bolds_ > 0) {
+        --bolds_;
+    } else if (inside.starts_with("quad ") || inside == "quad" || inside == "quad/") {
+        square.kind = Unit::Kind::Square;
+        square.breakBefore = true;
+        square.advance = sizes_.back();
+    } else {
+        return 0;
+    }
+    Restyle();
+    AddUnits(Utf16Length(tag), square);
+    return tag.size();
+}
+
+void TextLayout::Break(float width) {
+    if (brokenAt_ == width) return;
+    brokenAt_ = width;
+    lines_.clear();
+    if (units_.empty()) return;
+    size_t first = 0, chance = 0;
+    float x = 0, atChance = 0;  // the width up to the last place where the line might end
+    float ink = 0;              // up to the last character that is no blank
+    for (size_t i = 0; i < units_.size(); ++i) {
+        Unit& unit = units_[i];
+        if (unit.breakBefore && i > first) {
+            chance = i;
+            atChance = ink;
+        }
+        if (x + unit.advance > width + 1e-3f && !unit.blank && x > 0) {
+            size_t end = chance > first ? chance : i;
+            EndLine(first, end, chance > first ? atChance : ink);
+            // Go on from there; what was behind the break is placed again.
+            first = end;
+            i = end - 1;
+            x = ink = 0;
+            continue;
+        }
+        unit.x = x;
+        x += unit.advance;
+        if (!unit.blank) ink = x;
+        if (unit.kind == Unit::Kind::LineBreak) {
+            EndLine(first, i + 1, x);
+            first = i + 1;
+            x = ink = 0;
+        }
+    }
+    EndLine(first, units_.size(), x);
+}
+
+void TextLayout::EndLine(size_t first, size_t end, float width) {
+    Line line{first, end, width};
+    line.left = width;
+    float size = 0;
+    for (size_t i = first; i < end; ++i) {
+        const Unit& unit = units_[i];
+        if (unit.kind == Unit::Kind::Nothing) continue;
+        float unitSize = StyleOf(unit).size;
+        size = std::max(size, unitSize);
+        if (unit.kind == Unit::Kind::LineBreak || unit.blank) continue;
+        float left = unit.glyph ? unit.glyph->left * unitSize : 0;
+        float right = unit.glyph ? unit.glyph->right * unitSize : unit.advance;
+        line.left = std::min(line.left, unit.x + left);
+        line.right = std::max(line.right, unit.x + right);
+    }
+    if (line.right < line.left) line.left = line.right = 0;
+    // An empty line is as high as the text around it.
+    if (size == 0) size = first < units_.size() ? StyleOf(units_[first]).size : StyleOf(units_.back()).size;
+    if (font_) {
+        line.ascent = font_->Ascent() * size;
+        line.height = font_->LineHeight() * size;
+    }
+    lines_.push_back(line);
+}
+
+float TextLayout::Width() const {
+    float width = 0;
+    for (const Line& line : lines_) width = std::max(width, line.width);
+    return width;
+}
+
+float TextLayout::Height(float lineSpacing, size_t lines) const {
+    float height = 0;
+    for (size_t i = 0; i < lines; ++i) height += lines_[i].height * (i + 1 < lines ? lineSpacing : 1);
+    return height;
+}
+
+}  // namespace engine

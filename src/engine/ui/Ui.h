@@ -1,0 +1,64 @@
+// All canvases of the game together: what lies under a point of the screen, and what a window has to draw.
+// `Shared<Ui>()` exists from the first canvas on.
+#pragma once
+
+#include <memory>
+
+#include "engine/ui/CanvasContent.h"
+
+namespace engine {
+
+class Ui {
+public:
+    Ui();
+    ~Ui();
+
+    struct Hit {
+        Ref<SceneObject> object;
+        Ref<Camera> camera;  // draws the canvas
+    };
+    // All graphics under a point of the screen that take hits, front to back.
+    std::vector<Hit> HitTest(Vec2 screen);
+
+    // Layouts and meshes of everything to be seen; runs in each frame.
+    void Prepare();
+    // What to draw, from back to front, valid until the next frame. Only a window needs to ask.
+    const std::vector<const UiPicture*>& Draw();
+
+    void Add(Canvas& canvas);
+    void Remove(Canvas& canvas);
+    // A graphic was enabled: one that hangs on no canvas is a part of the scene.
+    void NoteGraphic(Graphic& graphic);
+
+private:
+    struct Entry {
+        Canvas* canvas;
+        std::unique_ptr<CanvasContent> content;  // of outermost ones
+    };
+    struct Place {
+        CanvasContent* content;
+        size_t part;
+        float cameraOrder;
+        int32_t order;
+        float distance;
+    };
+    struct Loose {
+        Ref<Graphic> graphic;
+        UiPicture picture;
+        uint64_t painted = 0;
+    };
+
+    // Brings all lists up to date and sorts the parts of all canvases from back to front.
+    void Sort();
+    void PrepareMeshes();
+    void PaintPart(CanvasContent& content, size_t part);
+    void PaintLoose(Loose& loose);
+
+    std::vector<Entry> canvases_;
+    std::vector<Place> places_;
+    std::vector<Loose> loose_;
+    std::vector<const UiPicture*> drawing_;
+    uint64_t nextPicture_ = 1;
+};
+
+}  // namespace engine

@@ -1,0 +1,42 @@
+// What a window draws of the UI: triangles in the world, in batches of one texture and material. `Shared<Ui>().Draw()`
+// gives the pictures of a frame from back to front.
+#pragma once
+
+#include <array>
+#include <optional>
+
+#include "engine/render/Camera.h"
+#include "engine/render/Material.h"
+
+namespace engine {
+
+struct UiPicture {
+    struct Corner {
+        Vec3 position;
+        Vec2 uv;
+        std::array<uint8_t, 4> color;  // red, green, blue, alpha
+    };
+    struct Batch {
+        Ptr<Texture> texture;      // none = plain white
+        bool glyphs = false;       // the texture is Shared<GlyphAtlas>()
+        Ptr<Material> material;    // none = the colour times the texture, blended by alpha
+        std::optional<Rect> clip;  // in pixels from the bottom left of what the camera draws onto
+        uint32_t first = 0, count = 0;
+        bool operator==(const Batch&) const = default;
+    };
+
+    // The corners stay the same for as long as the version does, so a copy of them in the graphics card can be kept.
+    uint64_t id = 0;
+    uint32_t version = 0;
+    std::vector<Corner> corners;
+    std::vector<Batch> batches;
+
+    // Drawn by this camera, among its other things by their sorting order. Without one: over all cameras, with
+    // positions in pixels of the screen; or, `inWorld`, as part of the scene by every camera that sees the layer.
+    Ref<Camera> camera;
+    int32_t order = 0;
+    bool inWorld = false;
+    int32_t layer = 0;
+};
+
+}  // namespace engine

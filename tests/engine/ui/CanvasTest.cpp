@@ -1,0 +1,227 @@
+// Canvases: how they fill the view, sort, hide, fade and clip, and what a window gets to draw.
+#include "engine/ui/Canvas.h"
+
+#include "engine/math/Color.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/ClipArea.h"
+#include "engine/ui/HitFilter.h"
+#include "engine/ui/UiScene.h"
+
+namespace engine {
+namespace {
+
+class Canvases : public UiScene {
+protected:
+    // The names of the images that are drawn, from back to front, told by their colours.
+    std::vector<float> Reds() {
+        std::vector<float> reds;
+        for (const UiPicture* picture : runtime.Shared<Ui>().Draw()) {
+            for (size_t i = 0; i < picture->corners.size(); i += 6) reds.push_back(picture->corners[i].color[0]);
+        }
+        return reds;
+    }
+    Image* AddRed(int red, Transform* parent = nullptr, Vec2 place = {}) {
+        Image* image = AddImage(std::to_string(red).c_str(), place, {100, 100}, parent);
+        image->SetColor({red / 255.0f, 0, 0, 1});
+        return image;
+    }
+};
+
+using Names = std::vector<std::string>;
+
+TEST_F(Canvases, AnOutermostOneFillsTheViewWhateverIsWritten) {
+    struct Case {
+        int32_t width, height;
+        float match;
+        Vec2 size;
+    };
+    for (const Case& c :
+         {Case{2340, 1080, 1, {1560, 720}}, {2340, 1080, 0, {1280, 590.7692f}}, {1280, 720, 0.5f, {1280, 720}}}) {
+        SetScreen(c.width, c.height);
+        canvas->GetComponent<CanvasScaler>()->SetMatch(c.match);
+        EXPECT_TRUE(Near(root->Size(), c.size, 0.1f));
+        EXPECT_TRUE(Near(root->SizeDelta(), c.size, 0.1f));
+        EXPECT_EQ(canvas->PixelRect(), (Rect{0, 0, float(c.width), float(c.height)}));
+        EXPECT_NEAR(canvas->PixelRect().height / canvas->ScaleFactor(), c.size.y, 0.1f);
+        Vec3 corner = camera->WorldToScreen(root->Corners()[2]);
+        EXPECT_TRUE(Near({corner.x, corner.y}, Vec2{float(c.width), float(c.height)}, 0.5f));
+        EXPECT_NEAR(corner.z, canvas->PlaneDistance(), 0.01f);
+    }
+    Vec3 scale = root->LocalScale();
+    root->SetLocalScale({7, 7, 7});
+    root->SetSizeDelta({});
+    root->SetLocalPosition({1, 2, 3});
+    EXPECT_EQ(root->LocalScale(), scale);
+    EXPECT_TRUE(Near(root->Size(), {1280, 720}));
+    canvas->SetPlaneDistance(600);
+    EXPECT_TRUE(Near(root->Position(), {0, 0, 600}));
+    camera->GetTransform().SetPosition({50, 0, 0});
+    EXPECT_TRUE(Near(root->Position(), {50, 0, 600}));
+}
+
+TEST_F(Canvases, CopiesOfTemplatesKeepWhatWasAuthored) {
+    SceneObject* source = runtime.CreateApart("template", TypeOf<RectTransform>());
+    source->AddComponent<Canvas>();
+    RectTransform::Of(*source).SetSizeDelta({300, 200});
+    SceneObject* alone = runtime.Copy(source);
+    EXPECT_TRUE(Near(RectTransform::Of(*alone).Size(), {1280, 720})) << "without a camera: the screen";
+    SceneObject* nested = runtime.Copy(source, root);
+    EXPECT_EQ(RectTransform::Of(*nested).Size(), (Vec2{300, 200}));
+    EXPECT_EQ(nested->GetComponent<Canvas>()->GetCamera(), camera);
+    EXPECT_EQ(nested->GetComponent<Canvas>()->PixelRect(), (Rect{490, 260, 300, 200}));
+}
+
+TEST_F(Canvases, SortByOrderAndThenByPlace) {
+    AddRed(1);
+    Image* parted = AddRed(2);
+    AddRed(3);
+    Canvas* front = MakeCanvas("front", 5);
+    AddRed(5, &front->GetTransform());
+    Canvas* far = MakeCanvas("far", 0);
+    far->SetPlaneDistance(500);
+    AddRed(4, &far->GetTransform());
+    runtime.Step(0);
+    EXPECT_EQ(Reds(), (std::vector<float>{4, 1, 2, 3, 5}));
+
+    auto* own = parted->Owner().AddComponent<Canvas>();
+    own->sortingOrder = 9;
+    EXPECT_EQ(Reds(), (std::vector<float>{4, 1, 2, 3, 5})) << "a nested canvas lies where it hangs";
+    own->overrideSorting = true;
+    EXPECT_EQ(Reds(), (std::vector<float>{4, 1, 3, 5, 2}));
+    EXPECT_EQ(HitAt({}), (Names{"2", "5", "3", "1", "4"})) << "hits come in the opposite order";
+    root->FindChild("1")->MakeLast();
+    EXPECT_EQ(Reds(), (std::vector<float>{4, 3, 1, 5, 2}));
+}
+
+TEST_F(Canvases, HiddenThingsAreNeitherDrawnNorHit) {
+    Image* image = AddRed(1);
+    runtime.Step(0);
+    auto shown = [&] {
+        bool drawn = Reds().size() == 1, hit = HitAt({}).size() == 1;
+        EXPECT_EQ(drawn, hit);
+        return drawn;
+    };
+    EXPECT_TRUE(shown());
+    image->Owner().SetLayer(7);
+    camera->layers = ~(1 << 7);
+    EXPECT_FALSE(shown());
+    camera->layers = -1;
+    image->GetTransform().SetLocalPosition({0, 0, -100000});
+    EXPECT_FALSE(shown()) << "behind the camera";
+    image->GetTransform().SetLocalPosition({});
+    image->SetEnabled(false);
+    EXPECT_FALSE(shown());
+    image->SetEnabled(true);
+    canvas->SetEnabled(false);
+    EXPECT_FALSE(shown());
+    canvas->SetEnabled(true);
+    camera->SetEnabled(false);
+    EXPECT_FALSE(shown());
+    camera->SetEnabled(true);
+    EXPECT_TRUE(shown());
+}
+
+TEST_F(Canvases, GroupAlphasMultiply) {
+    RectTransform& outer = Add("outer", {}, {});
+    outer.Owner().AddComponent<CanvasGroup>()->alpha = 0.5f;
+    RectTransform& inner = Add("inner", {}, {}, &outer);
+    auto* group = inner.Owner().AddComponent<CanvasGroup>();
+    group->alpha = 0.5f;
+    AddRed(1, &inner);
+    runtime.Step(0);
+    auto alpha = [&] {
+        auto pictures = runtime.Shared<Ui>().Draw();
+        return pictures[0]->corners.empty() ? 0 : pictures[0]->corners[0].color[3];
+    };
+    EXPECT_EQ(alpha(), 64);
+    group->SetEnabled(false);
+    EXPECT_EQ(alpha(), 128);
+    outer.GetComponent<CanvasGroup>()->alpha = 0;
+    EXPECT_EQ(alpha(), 0);
+}
+
+TEST_F(Canvases, ClipAreasCutPicturesAndHits) {
+    RectTransform& window = Add("window", {100, 0}, {200, 100});
+    window.Owner().AddComponent<ClipArea>();
+    RectTransform& inner = Add("inner", {50, 0}, {200, 300}, &window);
+    inner.Owner().AddComponent<ClipArea>();
+    AddImage("wide", {}, {1000, 1000}, &inner);
+    AddImage("free", {}, {10, 10});
+    runtime.Step(0);
+    auto pictures = runtime.Shared<Ui>().Draw();
+    ASSERT_EQ(pictures[0]->batches.size(), 2u);
+    EXPECT_EQ(pictures[0]->batches[0].clip, (Rect{690, 310, 150, 100}));
+    EXPECT_FALSE(pictures[0]->batches[1].clip);
+    EXPECT_EQ(HitAt({60, 0}), Names{"wide"});
+    EXPECT_EQ(HitAt({40, 0}), Names{}) << "in the outer area only";
+    EXPECT_EQ(HitAt({60, 60}), Names{}) << "in the inner area only";
+}
+
+class Hole : public Component, public HitFilter {
+public:
+    static void Describe(Type<Hole>& type) { type.Base<Component>(); }
+    bool IsRaycastLocationValid(Vec2 screen, Camera* camera) override {
+        seen = camera;
+        return screen.x < 640;
+    }
+    Ref<Camera> seen;
+};
+
+TEST_F(Canvases, RaycastersAndFiltersDecideWhatPointersMeet) {
+    AddImage("back", {}, {100, 100});
+    Image* front = AddImage("front", {}, {100, 100});
+    auto* hole = front->Owner().AddComponent<Hole>();
+    EXPECT_EQ(HitAt({-10, 0}), (Names{"front", "back"}));
+    EXPECT_EQ(HitAt({10, 0}), (Names{"back"}));
+    EXPECT_EQ(hole->seen, camera);
+    front->takesHits = false;
+    EXPECT_EQ(HitAt({-10, 0}), (Names{"back"}));
+    front->takesHits = true;
+    // A panel inside the panel switches its own part off.
+    auto* own = front->Owner().AddComponent<Raycaster>();
+    own->SetEnabled(false);
+    EXPECT_EQ(HitAt({-10, 0}), (Names{"back"}));
+    own->SetEnabled(true);
+    canvas->GetComponent<Raycaster>()->SetEnabled(false);
+    EXPECT_EQ(HitAt({-10, 0}), (Names{"front"}));
+}
+
+TEST_F(Canvases, OnlyWhatChangesIsPaintedAnew) {
+    Image* image = AddRed(1);
+    Canvas* other = MakeCanvas("other", 1);
+    AddRed(2, &other->GetTransform());
+    auto versions = [&] {
+        runtime.Step(0.02);
+        std::vector<uint32_t> found;
+        for (const UiPicture* picture : runtime.Shared<Ui>().Draw()) found.push_back(picture->version);
+        return found;
+    };
+    auto before = versions();
+    EXPECT_EQ(versions(), before);
+    image->SetColor(color::Red);
+    EXPECT_EQ(versions(), (std::vector<uint32_t>{before[0] + 1, before[1]}));
+    image->Rectangle().SetAnchoredPosition({1, 1});
+    EXPECT_EQ(versions(), (std::vector<uint32_t>{before[0] + 2, before[1]}));
+    runtime.DestroyNow(&image->Owner());
+    EXPECT_EQ(versions().size(), 1u);
+}
+
+TEST_F(Canvases, ImagesWithoutOneBelongToTheScene) {
+    SceneObject* object = runtime.Create("drop");
+    object->SetLayer(3);
+    object->GetTransform().SetPosition({1, 2, 3});
+    auto* image = object->AddComponent<Image>();
+    image->Rectangle().SetSizeDelta({2, 2});
+    runtime.Step(0);
+    auto pictures = runtime.Shared<Ui>().Draw();
+    ASSERT_EQ(pictures.size(), 1u);
+    EXPECT_TRUE(pictures[0]->inWorld);
+    EXPECT_EQ(pictures[0]->layer, 3);
+    EXPECT_EQ(pictures[0]->corners[0].position, (Vec3{0, 1, 3}));
+    object->GetTransform().SetParent(root);
+    runtime.Step(0);
+    EXPECT_FALSE(runtime.Shared<Ui>().Draw()[0]->inWorld);
+}
+
+}  // namespace
+}  // namespace engine
