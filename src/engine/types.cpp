@@ -11,6 +11,9 @@
 #include "engine/audio/AudioSource.h"
 #include "engine/math/Curve.h"
 #include "engine/math/Gradient.h"
+#include "engine/navigation/NavigationAgent.h"
+#include "engine/navigation/NavigationGround.h"
+#include "engine/navigation/NavigationObstacle.h"
 #include "engine/object/SceneObject.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/CharacterController.h"
@@ -71,12 +74,14 @@ void AddEngineTypes(TypeList& types) {
         .Add<InputField>()
         .Add<ScrollView>();
     types.Add<EventTrigger>().Add<PointerEvent>().Add<AxisEvent>();
+    types.Add<NavigationMesh>().Add<NavigationGround>().Add<NavigationAgent>().Add<NavigationObstacle>();
 }
 
 void AddEngineAssetReaders(AssetReaders& readers) {
     TextAsset::AddReaders(readers);
     CurveAsset::AddReaders(readers);
     GradientAsset::AddReaders(readers);
+    NavigationMesh::AddReaders(readers);
     TreeReader::AddReaders(readers);
 }
 

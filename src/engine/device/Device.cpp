@@ -5,11 +5,13 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <array>
 #include <fstream>
 #include <memory>
 #include <thread>
 
 #include "engine/base/Log.h"
+#include "engine/codec/Md5.h"
 
 namespace engine {
 namespace {
@@ -20,10 +22,18 @@ std::string FirstLine(const char* path) {
     return line;
 }
 
+// The machine's own number is nobody's business; its digest together with the user is all that leaves this function.
+std::string UniqueId() {
+    std::array<char, 256> host{};
+    gethostname(host.data(), host.size() - 1);
+    return Md5::Of(FirstLine("/etc/machine-id") + host.data() + std::to_string(getuid())).LowerHex();
+}
+
 }  // namespace
 
 Device::Device()
     : model(FirstLine("/sys/devices/virtual/dmi/id/product_name")),
+      uniqueId(UniqueId()),
       memoryMegabytes(static_cast<int32_t>(sysconf(_SC_PHYS_PAGES) / 1024 * sysconf(_SC_PAGESIZE) / 1024)),
       processors(static_cast<int32_t>(std::max(1u, std::thread::hardware_concurrency()))) {}
 

@@ -12,6 +12,8 @@ public:
     const Vec3& Size() const { return size_; }
     void SetSize(const Vec3& size) { Change(size_, size); }
 
+    bool AddTo(Mesh& mesh) const override;
+
 protected:
     std::shared_ptr<btCollisionShape> MakeShape(const Vec3& scale) const override;
 

@@ -19,6 +19,8 @@ public:
     Axis Direction() const { return axis_; }
     void SetDirection(Axis axis) { Change(axis_, axis); }
 
+    bool AddTo(Mesh& mesh) const override;
+
 protected:
     std::shared_ptr<btCollisionShape> MakeShape(const Vec3& scale) const override;
 

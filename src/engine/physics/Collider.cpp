@@ -10,6 +10,7 @@
 #include "engine/physics/CapsuleCollider.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/SphereCollider.h"
+#include "engine/render/Mesh.h"
 
 namespace engine {
 namespace {
@@ -49,6 +50,11 @@ std::shared_ptr<btCollisionShape> BoxCollider::MakeShape(const Vec3& scale) cons
     return std::make_shared<btBoxShape>(btVector3(std::abs(size.x), std::abs(size.y), std::abs(size.z)) / 2);
 }
 
+bool BoxCollider::AddTo(Mesh& mesh) const {
+    mesh.Add(Mesh::Shape::Box, GetTransform().ToWorld() * FromPose(Center(), {}, size_));
+    return true;
+}
+
 void SphereCollider::Describe(Type<SphereCollider>& type) {
     type.Base<Collider>().Property("radius", &SphereCollider::Radius, &SphereCollider::SetRadius).Stored();
 }
@@ -56,6 +62,11 @@ void SphereCollider::Describe(Type<SphereCollider>& type) {
 std::shared_ptr<btCollisionShape> SphereCollider::MakeShape(const Vec3& scale) const {
     float radius = radius_ * std::max({std::abs(scale.x), std::abs(scale.y), std::abs(scale.z)});
     return radius > 0 ? std::make_shared<btSphereShape>(radius) : nullptr;
+}
+
+bool SphereCollider::AddTo(Mesh& mesh) const {
+    mesh.Add(Mesh::Shape::Sphere, GetTransform().ToWorld() * FromPose(Center(), {}, Vec3{2, 2, 2} * radius_));
+    return true;
 }
 
 void Describe(Type<CapsuleCollider::Axis>& type) {
@@ -84,6 +95,13 @@ std::shared_ptr<btCollisionShape> CapsuleCollider::MakeShape(const Vec3& scale) 
             break;
     }
     return MakeCapsule<btCapsuleShape>(radius_ * std::max(size.x, size.z), height_ * size.y);
+}
+
+bool CapsuleCollider::AddTo(Mesh& mesh) const {
+    Quat turn = FromTo(axis::Up, axis_ == Axis::X ? axis::Right : axis_ == Axis::Z ? axis::Forward : axis::Up);
+    Vec3 size{radius_ * 2, std::max(height_ / 2, radius_), radius_ * 2};
+    mesh.Add(Mesh::Shape::Capsule, GetTransform().ToWorld() * FromPose(Center(), turn, size));
+    return true;
 }
 
 }  // namespace engine

@@ -11,6 +11,7 @@ class btCollisionShape;
 
 namespace engine {
 
+class Mesh;
 class PlacedCollider;
 
 class Collider : public Component {
@@ -26,6 +27,9 @@ public:
 
     void OnEnabled() override;
     void OnDisabled() override;
+
+    // Adds the form to a mesh, placed as it stands in the world. True when it is filled, false for a mere surface.
+    virtual bool AddTo(Mesh& mesh) const = 0;
 
 protected:
     // The form around its own middle, in the size that `scale` gives it; none when it has no extent at all.

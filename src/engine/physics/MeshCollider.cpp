@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "engine/base/Log.h"
+#include "engine/object/Transform.h"
 
 namespace engine {
 namespace {
@@ -45,6 +46,15 @@ void MeshCollider::Describe(Type<MeshCollider>& type) {
 void MeshCollider::SetMesh(const Ptr<Mesh>& mesh) {
     mesh_ = mesh;
     ShapeChanged();
+}
+
+bool MeshCollider::AddTo(Mesh& mesh) const {
+    if (!mesh_) return false;
+    Matrix4 matrix = GetTransform().ToWorld() * FromPose(Center(), {});
+    auto first = static_cast<uint32_t>(mesh.positions.size());
+    for (const Vec3& corner : mesh_->positions) mesh.positions.push_back(TransformPoint(matrix, corner));
+    for (uint32_t corner : mesh_->triangles) mesh.triangles.push_back(first + corner);
+    return convex_;
 }
 
 std::shared_ptr<btCollisionShape> MeshCollider::MakeShape(const Vec3& scale) const {

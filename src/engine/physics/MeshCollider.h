@@ -17,6 +17,8 @@ public:
     bool IsConvex() const { return convex_; }
     void SetConvex(bool convex) { Change(convex_, convex); }
 
+    bool AddTo(Mesh& mesh) const override;
+
 protected:
     std::shared_ptr<btCollisionShape> MakeShape(const Vec3& scale) const override;
 

@@ -12,6 +12,8 @@ public:
     float Radius() const { return radius_; }
     void SetRadius(float radius) { Change(radius_, radius); }
 
+    bool AddTo(Mesh& mesh) const override;
+
 protected:
     // The greatest scale of the three counts, for it stays a sphere.
     std::shared_ptr<btCollisionShape> MakeShape(const Vec3& scale) const override;

@@ -37,6 +37,8 @@ TEST(Device, KnowsTheMachine) {
     Device device;
     EXPECT_GT(device.memoryMegabytes, 100);
     EXPECT_GE(device.processors, 1);
+    EXPECT_EQ(device.uniqueId.size(), 32u);
+    EXPECT_EQ(device.uniqueId, Device().uniqueId);
     device.network = Reachability::Carrier;
     EXPECT_EQ(device.Network(), Reachability::Carrier);
 }

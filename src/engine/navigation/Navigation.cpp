@@ -1,0 +1,179 @@
+#include "engine/navigation/Navigation.h"
+
+#include <DetourCommon.h>
+#include <DetourNavMesh.h>
+#include <DetourNavMeshBuilder.h>
+#include <DetourNavMeshQuery.h>
+#include <DetourTileCache.h>
+#include <DetourTileCacheBuilder.h>
+
+#include <algorithm>
+#include <array>
+
+#include "engine/navigation/NavigationAgent.h"
+#include "engine/navigation/NavigationObstacle.h"
+
+namespace engine {
+namespace {
+
+// How far beside the mesh a point still counts as standing on it.
+constexpr float reach[3] = {2, 4, 2};
+
+struct MarkWalkable : dtTileCacheMeshProcess {
+    void process(dtNavMeshCreateParams* params, unsigned char*, unsigned short* flags) override {
+        std::fill_n(flags, params->polyCount, static_cast<unsigned short>(1));
+    }
+};
+
+struct PointOnMesh {
+    dtPolyRef polygon = 0;
+    Vec3 point;
+};
+
+}  // namespace
+
+struct Navigation::World {
+    explicit World(const NavigationMesh& source) {
+        const auto& raster = source.raster_;
+        const int pieces = static_cast<int>(source.pieces_.size());
+        dtTileCacheParams cutting{};
+        dtNavMeshParams whole{};
+        std::copy_n(&raster.origin.x, 3, cutting.orig);
+        std::copy_n(&raster.origin.x, 3, whole.orig);
+        cutting.cs = raster.cell;
+        cutting.ch = raster.step;
+        cutting.width = cutting.height = NavigationMesh::Raster::cells;
+        cutting.walkableHeight = NavigationMesh::actorHeight;
+        cutting.walkableRadius = NavigationMesh::actorRadius;
+        cutting.walkableClimb = NavigationMesh::highestStep;
+        cutting.maxSimplificationError = 1.3f;
+        cutting.maxTiles = pieces;
+        cutting.maxObstacles = 1024;
+        whole.tileWidth = whole.tileHeight = NavigationMesh::Raster::cells * raster.cell;
+        whole.maxTiles = pieces;
+        // Both numbers share 22 bits of a reference.
+        whole.maxPolys = 1 << (22 - dtIlog2(dtNextPow2(static_cast<unsigned int>(pieces))));
+        if (dtStatusFailed(cutter.init(&cutting, &memory, &NavigationMesh::Compressor(), &walkable)) ||
+            dtStatusFailed(mesh.init(&whole)) || dtStatusFailed(query.init(&mesh, 4096)))
+            throw std::runtime_error("the navigation mesh is too large");
+        for (const auto& piece : source.pieces_) {
+            auto* bytes = static_cast<unsigned char*>(dtAlloc(piece.size(), DT_ALLOC_PERM));
+            std::copy(piece.begin(), piece.end(), bytes);
+            dtCompressedTileRef reference = 0;
+            if (dtStatusFailed(
+                    cutter.addTile(bytes, static_cast<int>(piece.size()), DT_COMPRESSEDTILE_FREE_DATA, &reference)))
+                dtFree(bytes);
+            else
+                cutter.buildNavMeshTile(reference, &mesh);
+        }
+    }
+
+    PointOnMesh Find(const Vec3& point) const {
+        PointOnMesh found;
+        query.findNearestPoly(&point.x, reach, &filter, &found.polygon, &found.point.x);
+        return found;
+    }
+
+    dtTileCacheAlloc memory;
+    MarkWalkable walkable;
+    dtTileCache cutter;
+    dtNavMesh mesh;
+    dtNavMeshQuery query;
+    dtQueryFilter filter;
+};
+
+Navigation::Navigation() {
+    Runtime::Current().OnPhase(Phase::Simulation, 50, [this] { Step(); });
+}
+
+Navigation::~Navigation() = default;
+
+void Navigation::SetMesh(const Ptr<NavigationMesh>& mesh) {
+    world_ = mesh ? std::make_unique<World>(*mesh) : nullptr;
+    ++version_;
+    obstacles_.ForEach([](NavigationObstacle& obstacle) { obstacle.hole_ = 0; });
+}
+
+Navigation::Path Navigation::FindPath(const Vec3& from, const Vec3& to) const {
+    Path path;
+    if (!world_) return path;
+    PointOnMesh start = world_->Find(from), end = world_->Find(to);
+    if (!start.polygon || !end.polygon) return path;
+    std::array<dtPolyRef, 1024> polygons;
+    int count = 0;
+    world_->query.findPath(start.polygon, end.polygon, &start.point.x, &end.point.x, &world_->filter, polygons.data(),
+                           &count, static_cast<int>(polygons.size()));
+    if (count == 0) return path;
+    path.complete = polygons[count - 1] == end.polygon;
+    if (!path.complete) world_->query.closestPointOnPoly(polygons[count - 1], &end.point.x, &end.point.x, nullptr);
+    std::array<Vec3, 256> corners;
+    int found = 0;
+    world_->query.findStraightPath(&start.point.x, &end.point.x, polygons.data(), count, &corners[0].x, nullptr,
+                                   nullptr, &found, static_cast<int>(corners.size()));
+    path.corners.assign(corners.begin(), corners.begin() + found);
+    return path;
+}
+
+std::optional<Vec3> Navigation::Obstruction(const Vec3& from, const Vec3& to) const {
+    if (!world_) return std::nullopt;
+    PointOnMesh start = world_->Find(from);
+    if (!start.polygon) return from;
+    std::array<dtPolyRef, 256> polygons;
+    float share = 0;
+    Vec3 normal;
+    int count = 0;
+    world_->query.raycast(start.polygon, &start.point.x, &to.x, &world_->filter, &share, &normal.x, polygons.data(),
+                          &count, static_cast<int>(polygons.size()));
+    if (share >= 1) return std::nullopt;
+    return start.point + (to - start.point) * share;
+}
+
+// --- The step of a frame
+
+void Navigation::Fill(NavigationObstacle& obstacle) {
+    if (obstacle.hole_ && world_) {
+        // The list of wishes is short; carrying them out makes room.
+        while (world_->cutter.removeObstacle(obstacle.hole_) & DT_BUFFER_TOO_SMALL) Update();
+        changed_ = true;
+    }
+    obstacle.hole_ = 0;
+}
+
+void Navigation::Cut(NavigationObstacle& obstacle, double now) {
+    Vec3 place = obstacle.GetTransform().Position();
+    if (Distance(place, obstacle.place_) > 0.1f) {
+        obstacle.place_ = place;
+        obstacle.still_ = obstacle.seen_ ? now + NavigationObstacle::patience : now;
+        Fill(obstacle);
+    }
+    obstacle.seen_ = true;
+    if (!obstacle.carving || obstacle.radius != obstacle.cutRadius_) Fill(obstacle);
+    if (obstacle.hole_ || !obstacle.carving || !world_ || now < obstacle.still_) return;
+    // The middle of an actor keeps its distance.
+    float radius = obstacle.radius + NavigationMesh::actorRadius;
+    Vec3 foot = place - Vec3{0, 0.5f, 0};
+    while (world_->cutter.addObstacle(&foot.x, radius, NavigationMesh::actorHeight + 0.5f, &obstacle.hole_) &
+           DT_BUFFER_TOO_SMALL)
+        Update();
+    obstacle.cutRadius_ = obstacle.radius;
+    changed_ = true;
+}
+
+void Navigation::Update() {
+    if (!world_ || !changed_) return;
+    for (bool done = false; !done;) {
+        if (dtStatusFailed(world_->cutter.update(0, &world_->mesh, &done))) break;
+    }
+    changed_ = false;
+    ++version_;
+}
+
+void Navigation::Step() {
+    const Clock& clock = Runtime::Current().Time();
+    obstacles_.ForEach([&](NavigationObstacle& obstacle) { Cut(obstacle, clock.time); });
+    Update();
+    if (clock.step > 0)
+        agents_.ForEach([&](NavigationAgent& agent) { agent.Walk(*this, static_cast<float>(clock.step)); });
+}
+
+}  // namespace engine

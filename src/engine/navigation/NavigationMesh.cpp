@@ -1,0 +1,269 @@
+#include "engine/navigation/NavigationMesh.h"
+
+#include <DetourAlloc.h>
+#include <DetourTileCache.h>
+#include <DetourTileCacheBuilder.h>
+#include <Recast.h>
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <cstring>
+
+#include "engine/codec/CodecError.h"
+#include "engine/codec/Lz4.h"
+#include "engine/codec/Md5.h"
+#include "engine/math/Bounds.h"
+#include "engine/object/SceneObject.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Layers.h"
+#include "engine/render/Mesh.h"
+
+namespace engine {
+namespace {
+
+// One collider on its way into the raster.
+struct Solid {
+    std::vector<Vec3> corners;
+    std::vector<int> triangles;
+    std::vector<unsigned char> areas;  // of each triangle: whether one can stand on it
+    Bounds bounds;
+    bool filled = false;
+};
+
+std::vector<Solid> Collect(std::span<SceneObject* const> roots) {
+    std::vector<Solid> solids;
+    for (SceneObject* root : roots) {
+        if (!root->ActiveSelf()) continue;
+        for (Collider* collider : root->FindAllBelow<Collider>()) {
+            bool ground = collider->Owner().Layer() == LayerNumber("ground");
+            bool wall = collider->Owner().Layer() == LayerNumber("wall");
+            if ((!ground && !wall) || collider->IsTrigger() || !collider->Enabled()) continue;
+            Mesh mesh;
+            Solid solid;
+            solid.filled = collider->AddTo(mesh);
+            solid.corners = std::move(mesh.positions);
+            solid.triangles.assign(mesh.triangles.begin(), mesh.triangles.end());
+            if (solid.triangles.empty()) continue;
+            solid.bounds = BoundsOf(solid.corners);
+            solid.areas.resize(solid.triangles.size() / 3, RC_NULL_AREA);
+            rcContext context(false);
+            if (ground)
+                rcMarkWalkableTriangles(&context, NavigationMesh::steepestSlope, &solid.corners[0].x,
+                                        static_cast<int>(solid.corners.size()), solid.triangles.data(),
+                                        static_cast<int>(solid.areas.size()), solid.areas.data());
+            solids.push_back(std::move(solid));
+        }
+    }
+    return solids;
+}
+
+// Gives every triangle of a solid its place in the raster. What is filled has no inside to stand in, so that becomes
+// one span from its lowest to its highest point in each column.
+void Rasterize(rcContext& context, const Solid& solid, rcHeightfield& heights, int highestStep) {
+    auto rasterize = [&](rcHeightfield& target) {
+        rcRasterizeTriangles(&context, &solid.corners[0].x, static_cast<int>(solid.corners.size()),
+                             solid.triangles.data(), solid.areas.data(), static_cast<int>(solid.areas.size()), target,
+                             highestStep);
+    };
+    if (!solid.filled) return rasterize(heights);
+    rcHeightfield own;
+    rcCreateHeightfield(&context, own, heights.width, heights.height, heights.bmin, heights.bmax, heights.cs,
+                        heights.ch);
+    rasterize(own);
+    for (int at = 0; at < own.width * own.height; ++at) {
+        const rcSpan* lowest = own.spans[at];
+        if (!lowest) continue;
+        const rcSpan* highest = lowest;
+        while (highest->next) highest = highest->next;
+        rcAddSpan(&context, heights, at % own.width, at / own.width, static_cast<unsigned short>(lowest->smin),
+                  static_cast<unsigned short>(highest->smax), static_cast<unsigned char>(highest->area), highestStep);
+    }
+}
+
+// LZ4, as the rest of the content has it.
+struct PieceCompressor : dtTileCacheCompressor {
+    int maxCompressedSize(int size) override { return static_cast<int>(Lz4Bound(static_cast<size_t>(size))); }
+    dtStatus compress(const unsigned char* from, int size, unsigned char* to, int room, int* made) override {
+        *made = static_cast<int>(CompressLz4({from, static_cast<size_t>(size)}, {to, static_cast<size_t>(room)}));
+        return DT_SUCCESS;
+    }
+    dtStatus decompress(const unsigned char* from, int size, unsigned char* to, int room, int* made) override {
+        *made = static_cast<int>(DecompressLz4({from, static_cast<size_t>(size)}, {to, static_cast<size_t>(room)}));
+        return DT_SUCCESS;
+    }
+};
+
+// Adds the piece at one place of the raster: several where floors lie above each other, none where there is no ground.
+void BuildPiece(const std::vector<Solid>& solids, const Bounds& piece, float cell, float step, int x, int z,
+                std::vector<std::vector<uint8_t>>& pieces) {
+    using Actor = NavigationMesh;
+    const int radius = static_cast<int>(std::ceil(Actor::actorRadius / cell));
+    const int height = static_cast<int>(std::ceil(Actor::actorHeight / step));
+    const int climb = static_cast<int>(Actor::highestStep / step);
+    // What stands just outside counts, too.
+    const int border = radius + 3;
+    const int cells = static_cast<int>(std::lround(piece.extent.x * 2 / cell)) + border * 2;
+    Bounds wide = piece;
+    wide.extent += Vec3{1, 0, 1} * (static_cast<float>(border) * cell);
+    Vec3 least = wide.Least(), greatest = wide.Greatest();
+
+    rcContext context(false);
+    rcHeightfield heights;
+    rcCompactHeightfield floors;
+    rcHeightfieldLayerSet layers;
+    bool made = rcCreateHeightfield(&context, heights, cells, cells, &least.x, &greatest.x, cell, step);
+    bool any = false;
+    for (const Solid& solid : solids) {
+        if (!solid.bounds.Touches(wide)) continue;
+        Rasterize(context, solid, heights, climb);
+        any = true;
+    }
+    if (!any) return;
+    rcFilterLowHangingWalkableObstacles(&context, climb, heights);
+    rcFilterLedgeSpans(&context, height, climb, heights);
+    rcFilterWalkableLowHeightSpans(&context, height, heights);
+    made = made && rcBuildCompactHeightfield(&context, height, climb, heights, floors) &&
+           rcErodeWalkableArea(&context, radius, floors) &&
+           rcBuildHeightfieldLayers(&context, floors, border, height, layers);
+    if (!made)
+        throw std::runtime_error("the navigation mesh is too complicated near " + ToValue(piece.center).ToText());
+
+    for (int i = 0; i < layers.nlayers; ++i) {
+        const rcHeightfieldLayer& layer = layers.layers[i];
+        dtTileCacheLayerHeader header{};
+        header.magic = DT_TILECACHE_MAGIC;
+        header.version = DT_TILECACHE_VERSION;
+        header.tx = x;
+        header.ty = z;
+        header.tlayer = i;
+        std::copy_n(layer.bmin, 3, header.bmin);
+        std::copy_n(layer.bmax, 3, header.bmax);
+        header.width = static_cast<unsigned char>(layer.width);
+        header.height = static_cast<unsigned char>(layer.height);
+        header.minx = static_cast<unsigned char>(layer.minx);
+        header.maxx = static_cast<unsigned char>(layer.maxx);
+        header.miny = static_cast<unsigned char>(layer.miny);
+        header.maxy = static_cast<unsigned char>(layer.maxy);
+        header.hmin = static_cast<unsigned short>(layer.hmin);
+        header.hmax = static_cast<unsigned short>(layer.hmax);
+        unsigned char* bytes = nullptr;
+        int size = 0;
+        PieceCompressor compressor;
+        if (dtStatusFailed(
+                dtBuildTileCacheLayer(&compressor, &header, layer.heights, layer.areas, layer.cons, &bytes, &size)))
+            throw std::bad_alloc();
+        pieces.emplace_back(bytes, bytes + size);
+        dtFree(bytes);
+    }
+}
+
+}  // namespace
+
+dtTileCacheCompressor& NavigationMesh::Compressor() {
+    static PieceCompressor compressor;
+    return compressor;
+}
+
+void NavigationMesh::AddReaders(AssetReaders& readers) {
+    readers.Add(
+        ".navmesh", [](const AssetSource& source) -> Ptr<Asset> { return Read(source.bytes); },
+        AssetReaders::Runs::AnyThread);
+}
+
+void NavigationMesh::Release() {
+    pieces_.clear();
+    Asset::Release();
+}
+
+Ptr<NavigationMesh> NavigationMesh::Build(std::span<SceneObject* const> roots) {
+    std::vector<Solid> solids = Collect(roots);
+    std::vector<Vec3> reach;  // of the ground; walls beyond it do not matter
+    for (const Solid& solid : solids) {
+        if (std::count(solid.areas.begin(), solid.areas.end(), RC_WALKABLE_AREA) == 0) continue;
+        reach.push_back(solid.bounds.Least());
+        reach.push_back(solid.bounds.Greatest());
+    }
+    if (reach.empty()) return nullptr;
+    // Room for a head above the highest ground, so that low ceilings and walls are seen there.
+    reach.push_back(BoundsOf(reach).Greatest() + axis::Up * (actorHeight * 2));
+    Bounds world = BoundsOf(reach);
+
+    auto mesh = New<NavigationMesh>();
+    Raster& raster = mesh->raster_;
+    raster.origin = world.Least();
+    // Very wide worlds are measured more coarsely, very high ones in higher steps.
+    raster.cell = std::max(raster.cell, std::max(world.extent.x, world.extent.z) * 2 / (128 * Raster::cells));
+    raster.step = std::max(raster.step, world.extent.y * 2 / RC_SPAN_MAX_HEIGHT);
+    float side = raster.cell * Raster::cells;
+    for (float z = 0; z * side < world.extent.z * 2; ++z) {
+        for (float x = 0; x * side < world.extent.x * 2; ++x) {
+            Bounds piece =
+                BoundsOf(std::array{world.Least() + Vec3{x * side, 0, z * side},
+                                    world.Least() + Vec3{(x + 1) * side, world.extent.y * 2, (z + 1) * side}});
+            BuildPiece(solids, piece, raster.cell, raster.step, static_cast<int>(x), static_cast<int>(z),
+                       mesh->pieces_);
+        }
+    }
+    return mesh->pieces_.empty() ? nullptr : mesh;
+}
+
+// --- The file
+
+namespace {
+
+// The bytes are those of the machines that the game runs on; the digest keeps damaged ones out.
+struct FileStart {
+    char mark[8] = {'N', 'A', 'V', 'M', 'E', 'S', 'H', '1'};
+    std::array<uint8_t, 16> digest{};  // of all that follows
+};
+
+template <class T>
+void Put(std::string& to, const T& value) {
+    to.append(reinterpret_cast<const char*>(&value), sizeof(T));
+}
+
+std::string_view Take(std::string_view& from, size_t size) {
+    if (from.size() < size) throw CodecError("the navigation mesh is cut off");
+    std::string_view taken = from.substr(0, size);
+    from.remove_prefix(size);
+    return taken;
+}
+template <class T>
+T Take(std::string_view& from) {
+    T value;
+    std::memcpy(static_cast<void*>(&value), Take(from, sizeof(T)).data(), sizeof(T));
+    return value;
+}
+
+}  // namespace
+
+std::string NavigationMesh::Write() const {
+    std::string content;
+    Put(content, raster_);
+    for (const auto& piece : pieces_) {
+        Put(content, static_cast<uint32_t>(piece.size()));
+        content.append(reinterpret_cast<const char*>(piece.data()), piece.size());
+    }
+    FileStart start;
+    start.digest = Md5::Of(content).Bytes();
+    std::string file;
+    Put(file, start);
+    return file + content;
+}
+
+Ptr<NavigationMesh> NavigationMesh::Read(std::string_view bytes) {
+    auto start = Take<FileStart>(bytes);
+    if (std::memcmp(start.mark, FileStart().mark, sizeof(start.mark)) != 0)
+        throw CodecError("this is no navigation mesh of this version");
+    if (start.digest != Md5::Of(bytes).Bytes()) throw CodecError("the navigation mesh is damaged");
+    auto mesh = New<NavigationMesh>();
+    mesh->raster_ = Take<Raster>(bytes);
+    while (!bytes.empty()) {
+        std::string_view piece = Take(bytes, Take<uint32_t>(bytes));
+        mesh->pieces_.emplace_back(piece.begin(), piece.end());
+    }
+    return mesh;
+}
+
+}  // namespace engine

@@ -1,0 +1,22 @@
+#include "engine/navigation/NavigationObstacle.h"
+
+#include "engine/navigation/Navigation.h"
+
+namespace engine {
+
+void NavigationObstacle::Describe(Type<NavigationObstacle>& type) {
+    type.Base<Component>().Field("radius", &NavigationObstacle::radius).Field("carving", &NavigationObstacle::carving);
+}
+
+void NavigationObstacle::OnEnabled() {
+    seen_ = false;
+    Shared<Navigation>().obstacles_.Add(*this);
+}
+
+void NavigationObstacle::OnDisabled() {
+    auto& navigation = Shared<Navigation>();
+    navigation.Fill(*this);
+    navigation.obstacles_.Remove(*this);
+}
+
+}  // namespace engine
