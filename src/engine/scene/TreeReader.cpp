@@ -2,6 +2,7 @@
 
 #include "engine/assets/AssetPath.h"
 #include "engine/object/Runtime.h"
+#include "engine/physics/Layers.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Template.h"
 
@@ -82,7 +83,12 @@ void TreeReader::Apply(const Json& json, SceneObject& object, bool isNew) {
         if (name == "tag") {
             object.SetTag(value.Text());
         } else if (name == "layer") {
-            object.SetLayer(static_cast<int32_t>(value.Int()));
+            bool named = value.Is(Json::Kind::Text);
+            int32_t layer = named ? LayerNumber(value.Text()) : static_cast<int32_t>(value.Int());
+            if (layer >= 0 && layer < 32)
+                object.SetLayer(layer);
+            else
+                fields_.Report(value, "there is no layer " + value.Write());
         } else if (name == "active") {
             object.SetActive(value.Bool());
         } else if (name == "components") {

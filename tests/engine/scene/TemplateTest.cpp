@@ -110,7 +110,7 @@ TEST_F(Templates, FillEveryKindOfField) {
     files["wave.curve"] = R"({"keys": [[0, 0], [1, 2]], "loops": true})";
     files["Animation/wolf.template"] = R"({
         // The body of a wolf.
-        "tag": "monster", "layer": 5, "active": false,
+        "tag": "monster", "layer": "UI", "active": false,
         "position": [1, 2, 3], "rotation": [0, 90, 0], "scale": 2,
         "components": [{
             "class": "Body", "enabled": false,
@@ -220,7 +220,7 @@ TEST_F(Templates, NameFileAndPlaceOfWhatIsWrong) {
     files["wrong.template"] = R"({
         "colour": 1,
         "children": [{
-            "name": "Arm",
+            "name": "Arm", "layer": "groud",
             "components": [
                 {"class": "Bodie"},
                 {"class": "Body", "speeed": 1, "hits": 2,
@@ -240,6 +240,7 @@ TEST_F(Templates, NameFileAndPlaceOfWhatIsWrong) {
     auto wrong = files.Read<Template>("wrong.template");
     EXPECT_THAT(files.Problems(),
                 ElementsAre("wrong.template: wrong: line 2: an object has no colour",
+                            "wrong.template: wrong/Arm: line 4: there is no layer \"groud\"",
                             "wrong.template: wrong/Arm: line 6: there is no class Bodie",
                             "wrong.template: wrong/Arm Body: line 7: Body has no field speeed",
                             "wrong.template: wrong/Arm Body: line 7: Body has no field hits",
