@@ -20,12 +20,14 @@
 #include "engine/physics/MeshCollider.h"
 #include "engine/physics/RigidBody.h"
 #include "engine/physics/SphereCollider.h"
+#include "engine/render/Atlas.h"
 #include "engine/render/Camera.h"
 #include "engine/render/LineRenderer.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/ParticleScaler.h"
 #include "engine/render/ParticleSystem.h"
 #include "engine/render/Projector.h"
+#include "engine/render/SceneLight.h"
 #include "engine/render/SkinnedMeshRenderer.h"
 #include "engine/render/Sprite.h"
 #include "engine/render/TrailRenderer.h"
@@ -55,12 +57,12 @@ namespace engine {
 void AddEngineTypes(TypeList& types) {
     types.Add<Vec2>().Add<Vec3>().Add<Vec4>().Add<Quat>().Add<Color>().Add<Rect>().Add<Curve>().Add<Gradient>();
     types.Add<SceneObject>().Add<Component>().Add<Transform>().Add<Asset>();
-    types.Add<Texture>().Add<RenderTexture>().Add<Sprite>().Add<Shader>().Add<Material>().Add<Mesh>();
+    types.Add<Texture>().Add<RenderTexture>().Add<Sprite>().Add<Atlas>().Add<Shader>().Add<Material>().Add<Mesh>();
     types.Add<Camera>().Add<Renderer>().Add<MeshRenderer>().Add<SkinnedMeshRenderer>().Add<LineRenderer>();
     types.Add<AnimationClip>().Add<AnimationEvent>().Add<AnimatorStates>().Add<ClipState>();
     types.Add<Animator>().Add<ClipPlayer>().Add<CurveAnimation>();
     types.Add<AudioClip>().Add<AudioSource>().Add<AudioListener>();
-    types.Add<TrailRenderer>().Add<ParticleSystem>().Add<ParticleScaler>().Add<Projector>();
+    types.Add<TrailRenderer>().Add<ParticleSystem>().Add<ParticleScaler>().Add<Projector>().Add<SceneLight>();
     types.Add<TextAsset>().Add<CurveAsset>().Add<GradientAsset>().Add<Template>().Add<Scene>();
     types.Add<Collider>().Add<BoxCollider>().Add<SphereCollider>().Add<CapsuleCollider>();
     types.Add<MeshCollider>().Add<CharacterController>().Add<RigidBody>();
@@ -83,6 +85,14 @@ void AddEngineAssetReaders(AssetReaders& readers) {
     GradientAsset::AddReaders(readers);
     NavigationMesh::AddReaders(readers);
     TreeReader::AddReaders(readers);
+    Texture::AddReaders(readers);
+    Atlas::AddReaders(readers);
+    Shader::AddReaders(readers);
+    Material::AddReaders(readers);
+    Mesh::AddReaders(readers);
+    AnimationClip::AddReaders(readers);
+    AnimatorStates::AddReaders(readers);
+    AudioClip::AddReaders(readers);
 }
 
 }  // namespace engine

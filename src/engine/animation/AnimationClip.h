@@ -10,6 +10,8 @@
 
 namespace engine {
 
+class AssetReaders;
+
 // A call by name on the object that plays the clip.
 class AnimationEvent : public Record {
 public:
@@ -24,6 +26,7 @@ public:
 class AnimationClip : public Asset {
 public:
     static void Describe(Type<AnimationClip>& type);
+    static void AddReaders(AssetReaders& readers);
 
     enum class Wrap : uint8_t { Once, Loop, PingPong, Clamp };
 

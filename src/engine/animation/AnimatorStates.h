@@ -10,6 +10,7 @@ namespace engine {
 class AnimatorStates : public Asset {
 public:
     static void Describe(Type<AnimatorStates>& type);
+    static void AddReaders(AssetReaders& readers);
 
     struct State {
         std::string name;

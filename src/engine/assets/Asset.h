@@ -1,8 +1,9 @@
-// What comes out of content files: textures, sounds, clips, materials, fonts, templates, text. Assets are shared records;
-// one that was released with its bundle reads as none wherever it is still held.
+// What comes out of content files: textures, sounds, clips, materials, fonts, templates, text. Assets are shared
+// records; one that was released with its bundle reads as none wherever it is still held.
 #pragma once
 
 #include <string>
+#include <string_view>
 
 #include "engine/base/Record.h"
 #include "engine/type/Type.h"
@@ -16,6 +17,13 @@ public:
     // The last part of the path without its extension.
     const std::string& Name() const { return name_; }
     void SetName(std::string name) { name_ = std::move(name); }
+
+    // An asset inside this one, such as a sprite of an atlas; none when there is no such part. Content files write
+    // "file:part".
+    virtual Ptr<Asset> Part(std::string_view name) const {
+        (void)name;
+        return nullptr;
+    }
 
     // Drops the content now, whoever still holds the asset.
     virtual void Release() { MarkReleased(); }

@@ -7,7 +7,9 @@
 namespace engine {
 
 Ptr<Asset> AssetSource::FindKind(std::string_view other, const TypeInfo& kind) const {
-    Ptr<Asset> found = find ? find(other) : nullptr;
+    size_t colon = other.rfind(':');
+    Ptr<Asset> found = find ? find(other.substr(0, colon)) : nullptr;
+    if (found && colon != std::string_view::npos) found = found->Part(other.substr(colon + 1));
     if (!found) {
         Report("there is no " + std::string(other));
     } else if (!found->RuntimeType()->Is(kind)) {

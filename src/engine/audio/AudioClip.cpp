@@ -2,11 +2,20 @@
 
 #include <stdexcept>
 
+#include "engine/assets/AssetReader.h"
 #include "engine/audio/SoundLength.h"
 
 namespace engine {
 
 void AudioClip::Describe(Type<AudioClip>& type) { type.Base<Asset>().Property("length", &AudioClip::Length); }
+
+void AudioClip::AddReaders(AssetReaders& readers) {
+    for (const char* extension : {".wav", ".ogg", ".mp3"}) {
+        readers.Add(
+            extension, [](const AssetSource& source) { return New<AudioClip>(std::string(source.bytes)); },
+            AssetReaders::Runs::AnyThread);
+    }
+}
 
 AudioClip::AudioClip(std::string file) : file_(std::move(file)) {
     auto length = SoundLength(file_);

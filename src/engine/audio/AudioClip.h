@@ -5,9 +5,12 @@
 
 namespace engine {
 
+class AssetReaders;
+
 class AudioClip : public Asset {
 public:
     static void Describe(Type<AudioClip>& type);
+    static void AddReaders(AssetReaders& readers);
 
     // A silent one of this length.
     explicit AudioClip(double seconds) : length_(seconds) {}

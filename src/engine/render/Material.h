@@ -14,6 +14,7 @@ namespace engine {
 class Material : public Asset {
 public:
     static void Describe(Type<Material>& type);
+    static void AddReaders(AssetReaders& readers);
 
     struct Value {
         std::string name;

@@ -11,9 +11,12 @@
 
 namespace engine {
 
+class AssetReaders;
+
 class Mesh : public Asset {
 public:
     static void Describe(Type<Mesh>& type);
+    static void AddReaders(AssetReaders& readers);
 
     // Simple bodies around the origin, 1 wide; the capsule is 2 high, the plane lies flat and faces up.
     enum class Shape : uint8_t { None, Box, Sphere, Capsule, Cylinder, Cone, Plane };

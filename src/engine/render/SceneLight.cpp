@@ -1,9 +1,12 @@
 #include "engine/render/SceneLight.h"
 
+#include "engine/object/ComponentList.h"
+
 namespace engine {
 
-void Describe(Type<SceneLight>& type) {
-    type.Field("ambient", &SceneLight::ambient)
+void SceneLight::Describe(Type<SceneLight>& type) {
+    type.Base<Component>()
+        .Field("ambient", &SceneLight::ambient)
         .Field("sun", &SceneLight::sun)
         .Field("sunAngles", &SceneLight::sunAngles)
         .Field("sky", &SceneLight::sky)
@@ -13,5 +16,14 @@ void Describe(Type<SceneLight>& type) {
         .Field("fogStart", &SceneLight::fogStart)
         .Field("fogEnd", &SceneLight::fogEnd);
 }
+
+const LightValues& SceneLight::Current() {
+    static const LightValues daylight;
+    const auto& lights = Shared<ComponentList<SceneLight>>().Items();
+    return lights.empty() ? daylight : *lights.back();
+}
+
+void SceneLight::OnEnabled() { Shared<ComponentList<SceneLight>>().Add(*this); }
+void SceneLight::OnDisabled() { Shared<ComponentList<SceneLight>>().Remove(*this); }
 
 }  // namespace engine

@@ -61,9 +61,22 @@ private:
 
 }  // namespace
 
+void Describe(Type<Shader::Blend>& type) {
+    type.Name("Opaque", Shader::Blend::Opaque)
+        .Name("Cutout", Shader::Blend::Cutout)
+        .Name("Alpha", Shader::Blend::Alpha)
+        .Name("Additive", Shader::Blend::Additive);
+}
+
 void Shader::Describe(Type<Shader>& type) {
     type.Base<Asset>()
-        .Property("reportedName", &Shader::ReportedName)
+        .Field("reportedName", &Shader::reportedName)
+        .Field("program", &Shader::program)
+        .Field("blend", &Shader::blend)
+        .Field("writesDepth", &Shader::writesDepth)
+        .Field("testsDepth", &Shader::testsDepth)
+        .Field("bothSides", &Shader::bothSides)
+        .Field("queue", &Shader::queue)
         .Property("supported", &Shader::Supported)
         .StaticProperty("everywhere", &Shader::Everywhere)
         .StaticProperty("greatestDetail", &Shader::GreatestDetail, &Shader::SetGreatestDetail)

@@ -10,11 +10,13 @@
 
 namespace engine {
 
+class AssetReaders;
 class Material;
 
 class Shader : public Asset {
 public:
     static void Describe(Type<Shader>& type);
+    static void AddReaders(AssetReaders& readers);
 
     enum class Blend : uint8_t { Opaque, Cutout, Alpha, Additive };
     // A colour or vector, a number (in x), or a texture: the picture that stands for a missing one.
@@ -51,5 +53,7 @@ public:
     bool supported = true;
     std::vector<Property> properties;
 };
+
+void Describe(Type<Shader::Blend>& type);
 
 }  // namespace engine

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "engine/assets/AssetReader.h"
 #include "engine/base/Log.h"
 #include "engine/render/ImageFile.h"
 
@@ -47,6 +48,20 @@ void Texture::Describe(Type<Texture>& type) {
         .Property("filter", &Texture::GetFilter, &Texture::SetFilter)
         .Property("wrap", &Texture::GetWrap, &Texture::SetWrap)
         .Method("Apply", &Texture::Apply);
+}
+
+void Texture::AddReaders(AssetReaders& readers) {
+    for (const char* extension : {".png", ".jpg", ".jpeg"}) {
+        readers.Add(
+            extension,
+            [](const AssetSource& source) {
+                auto texture = New<Texture>();
+                texture->DecodeLater(std::string(source.bytes));
+                texture->SetFilter(Filter::Mipmaps);
+                return texture;
+            },
+            AssetReaders::Runs::AnyThread);
+    }
 }
 
 Texture::Texture(int32_t width, int32_t height) {

@@ -10,6 +10,8 @@
 
 namespace engine {
 
+class AssetReaders;
+
 // 8 bits a channel.
 struct Pixel {
     uint8_t r = 0, g = 0, b = 0, a = 0;
@@ -20,7 +22,10 @@ class Texture : public Asset {
 public:
     static void Describe(Type<Texture>& type);
 
+    static void AddReaders(AssetReaders& readers);
+
     enum class Filter : uint8_t { Point, Linear, Mipmaps };
+    // What surfaces show beyond the edges. Images of the UI always end at the edge.
     enum class Wrap : uint8_t { Repeat, Clamp };
 
     // Clear pixels.
@@ -61,7 +66,7 @@ private:
     int32_t width_ = 0, height_ = 0;
     uint32_t version_ = 1;
     Filter filter_ = Filter::Linear;
-    Wrap wrap_ = Wrap::Clamp;
+    Wrap wrap_ = Wrap::Repeat;
     mutable std::vector<Pixel> pixels_;
     std::string file_;  // encoded; empty once the pixels have been changed
 };

@@ -1,0 +1,82 @@
+// Clips and animator states from content files.
+//
+//     {
+//         "length": 1.5, "wrap": "Loop",
+//         "tracks": [
+//             {"path": "Bip001/Hand", "position": [[0, 0, 1, 0], [1.5, 0, 2, 0]], "rotation": [[0, 0, 90, 0]]},
+//             {"path": "Light", "component": "LineRenderer", "field": "endColor.a", "curve": [[0, 1], [1.5, 0]]}
+//         ],
+//         "events": [{"time": 0.5, "method": "Hit", "argument": 3}]
+//     }
+//
+// A key of a pose is its time and three numbers; rotations are in degrees and take the short way from key to key.
+#include "engine/animation/AnimatorStates.h"
+#include "engine/assets/FieldReader.h"
+
+namespace engine {
+namespace {
+
+using Part = AnimationClip::PoseTrack::Part;
+
+void ReadPoses(const Json& track, AnimationClip& clip) {
+    constexpr std::pair<const char*, Part> parts[] = {
+        {"position", Part::Position}, {"rotation", Part::Rotation}, {"scale", Part::Scale}};
+    for (const auto& [name, part] : parts) {
+        const Json* keys = track.Find(name);
+        if (!keys) continue;
+        AnimationClip::PoseTrack made{track.Text("path", ""), part, {}, {}};
+        for (const Json& key : keys->Items()) {
+            const auto& items = key.Items();
+            std::string line = "line " + std::to_string(key.Line()) + ": ";
+            if (items.size() != 4) throw TypeMismatch(line + "a key is a time and three numbers");
+            auto number = [&](size_t index) { return float(items[index].Number()); };
+            if (!made.times.empty() && number(0) <= made.times.back())
+                throw TypeMismatch(line + "the keys are not in order of time");
+            made.times.push_back(number(0));
+            Vec3 value{number(1), number(2), number(3)};
+            Quat turn = FromEuler(value);
+            made.values.push_back(part == Part::Rotation ? Vec4{turn.x, turn.y, turn.z, turn.w}
+                                                         : Vec4{value.x, value.y, value.z, 0});
+        }
+        if (!made.times.empty()) clip.poses.push_back(std::move(made));
+    }
+}
+
+Ptr<Asset> ReadClip(const AssetSource& source) {
+    Json json = Json::ParseContent(source.bytes);
+    FieldReader reader(source);
+    auto clip = New<AnimationClip>();
+    clip->length = float(json.At("length").Number());
+    reader.ReadFields(json, *clip, {"length", "tracks", "events"});
+    if (const Json* tracks = json.Find("tracks")) {
+        for (const Json& track : tracks->Items()) {
+            ReadPoses(track, *clip);
+            const Json* field = track.Find("field");
+            if (!field) continue;
+            auto curve = FromValue<Ptr<Curve>>(reader.ReadValue(track.At("curve"), ValueTypeOf<Ptr<Curve>>()));
+            clip->fields.push_back({track.Text("path", ""), track.At("component").Text(), field->Text(), curve});
+        }
+    }
+    if (const Json* events = json.Find("events")) {
+        for (const Json& each : events->Items()) {
+            auto event = New<AnimationEvent>();
+            reader.ReadFields(each, *event);
+            clip->AddEvent(event);
+        }
+    }
+    return clip;
+}
+
+// {"default": "Closed", "states": [{"name": "Closed", "clip": "Door/Closed.clip"}, {"name": "Open", "clip": ...}]}
+Ptr<Asset> ReadStates(const AssetSource& source) {
+    auto states = New<AnimatorStates>();
+    FieldReader(source).ReadFields(Json::ParseContent(source.bytes), *states);
+    return states;
+}
+
+}  // namespace
+
+void AnimationClip::AddReaders(AssetReaders& readers) { readers.Add(".clip", &ReadClip); }
+void AnimatorStates::AddReaders(AssetReaders& readers) { readers.Add(".animator", &ReadStates); }
+
+}  // namespace engine

@@ -1,0 +1,49 @@
+#include "engine/render/Atlas.h"
+
+#include <algorithm>
+
+#include "engine/assets/FieldReader.h"
+
+namespace engine {
+
+void Atlas::Describe(Type<Atlas>& type) {
+    type.Base<Asset>().Property("texture", &Atlas::GetTexture).Property("sprites", &Atlas::Sprites);
+}
+
+void Atlas::AddReaders(AssetReaders& readers) { readers.Add(".atlas", &Atlas::Read); }
+
+Ptr<Asset> Atlas::Part(std::string_view name) const {
+    auto found = std::find_if(sprites_.begin(), sprites_.end(), [&](const auto& each) { return each->Name() == name; });
+    return found == sprites_.end() ? nullptr : *found;
+}
+
+// {"texture": "UI/Common.png", "sprites": {"Back": [x, y, width, height], "Arrow": [x, y, width, height, pivotX,
+// pivotY]}}: in pixels from the top left, as picture editors count.
+Ptr<Asset> Atlas::Read(const AssetSource& source) {
+    Json json = Json::ParseContent(source.bytes);
+    FieldReader reader(source);
+    auto atlas = New<Atlas>();
+    atlas->texture_ = source.Find<Texture>(json.At("texture").Text());
+    if (!atlas->texture_) return atlas;
+    auto width = float(atlas->texture_->Width()), height = float(atlas->texture_->Height());
+    for (const auto& [name, place] : json.At("sprites").Members()) {
+        std::array<float, 6> numbers{0, 0, 0, 0, 0.5f, 0.5f};
+        const auto& items = place.Items();
+        if (items.size() != 4 && items.size() != 6) {
+            reader.Report(place, "a sprite has a place, a size and perhaps a pivot");
+            continue;
+        }
+        for (size_t i = 0; i < items.size(); ++i) numbers[i] = float(items[i].Number());
+        auto [x, y, wide, high, pivotX, pivotY] = numbers;
+        if (x < 0 || y < 0 || wide <= 0 || high <= 0 || x + wide > width || y + high > height) {
+            reader.Report(place, name + " lies outside the texture");
+            continue;
+        }
+        auto sprite = New<Sprite>(atlas->texture_, Rect{x, height - y - high, wide, high}, Vec2{pivotX, pivotY});
+        sprite->SetName(name);
+        atlas->sprites_.push_back(sprite);
+    }
+    return atlas;
+}
+
+}  // namespace engine

@@ -1,0 +1,174 @@
+// Meshes from content files: simple bodies put together, or corner by corner.
+//
+//     {
+//         "bones": {"Bip001": [0, 1, 0], "Head": [0, 1.6, 0]},
+//         "parts": [  // one for each material
+//             [
+//                 {"shape": "Capsule", "position": [0, 1, 0], "scale": [0.5, 0.4, 0.3], "bone": "Bip001"},
+//                 {"shape": "Sphere", "position": [0, 1.6, 0], "scale": 0.3, "color": "#E0B090", "bone": "Head"}
+//             ],
+//             [{"positions": [0, 0, 0, 0, 0, 1, 1, 0, 0], "normals": [...], "coordinates": [...], "triangles": [0, 1,
+//             2],
+//               "weights": [[0, 1], [0, 0.5, 1, 0.5], [1, 1]]}]  // bone, weight, bone, weight for each corner
+//         ]
+//     }
+//
+// A bone stands where it has its place in the resting model; turned ones are written as {"position": [...],
+// "rotation": [x, y, z]}.
+#include <algorithm>
+#include <cstring>
+
+#include "engine/assets/FieldReader.h"
+#include "engine/render/Mesh.h"
+
+namespace engine {
+namespace {
+
+class MeshReader {
+public:
+    explicit MeshReader(const AssetSource& source) : reader_(source) {}
+
+    Ptr<Asset> Read(const Json& json) {
+        mesh_->readable = json.Bool("readable", true);
+        if (const Json* bones = json.Find("bones")) {
+            for (const auto& [name, place] : bones->Members())
+                mesh_->bones.push_back(
+                    {name,
+                     Inverse(place.Is(Json::Kind::Array) ? FromPose(Read(place, Vec3()), Quat()) : ReadPlace(place))});
+        }
+        if (mesh_->bones.size() > 256) throw TypeMismatch("a mesh has at most 256 bones");
+        for (const Json& part : json.At("parts").Items()) {
+            auto first = static_cast<uint32_t>(mesh_->triangles.size());
+            for (const Json& piece : part.Items()) {
+                piece.Has("shape") ? ReadShape(piece) : ReadCorners(piece);
+            }
+            mesh_->parts.push_back({first, static_cast<uint32_t>(mesh_->triangles.size()) - first});
+        }
+        if (mesh_->bones.empty()) mesh_->influences.clear();
+        mesh_->Changed();
+        return mesh_;
+    }
+
+private:
+    [[noreturn]] static void Fail(const Json& json, const std::string& problem) {
+        throw TypeMismatch("line " + std::to_string(json.Line()) + ": " + problem);
+    }
+
+    template <class T>
+    T Read(const Json& json, const T& present) {
+        return FromValue<T>(reader_.ReadValue(json, ValueTypeOf<T>(), ToValue(present)));
+    }
+    template <class T>
+    T ReadMember(const Json& json, const char* name, const T& missing) {
+        const Json* found = json.Find(name);
+        return found ? Read(*found, missing) : missing;
+    }
+
+    Matrix4 ReadPlace(const Json& json) {
+        const Json* scale = json.Find("scale");
+        bool even = scale && !scale->Is(Json::Kind::Array);
+        float size = even ? float(scale->Number()) : 1;
+        return FromPose(ReadMember(json, "position", Vec3()), ReadMember(json, "rotation", Quat()),
+                        even ? Vec3{size, size, size} : ReadMember(json, "scale", Vec3{1, 1, 1}));
+    }
+
+    uint8_t ReadBone(const Json& json) {
+        const Json* name = json.Find("bone");
+        if (!name) return 0;
+        auto found = std::find_if(mesh_->bones.begin(), mesh_->bones.end(),
+                                  [&](const Mesh::Bone& bone) { return bone.name == name->Text(); });
+        if (found == mesh_->bones.end()) Fail(*name, "there is no bone " + name->Text());
+        return static_cast<uint8_t>(found - mesh_->bones.begin());
+    }
+
+    void ReadShape(const Json& json) {
+        mesh_->Add(Read(json.At("shape"), Mesh::Shape::None), ReadPlace(json),
+                   ReadMember(json, "color", Color{1, 1, 1, 1}), ReadBone(json));
+    }
+
+    // Numbers in a row, as many for each corner as T has. Without the member every corner gets `missing`.
+    template <class T>
+    static std::vector<T> ReadRow(const Json& json, const char* name, size_t corners, const T& missing) {
+        const Json* row = json.Find(name);
+        if (!row) return std::vector<T>(corners, missing);
+        constexpr size_t size = sizeof(T) / sizeof(float);
+        const auto& numbers = row->Items();
+        if (numbers.size() != corners * size) Fail(*row, std::string(name) + " do not match the corners");
+        std::vector<float> values;
+        for (const Json& number : numbers) values.push_back(float(number.Number()));
+        std::vector<T> result(corners);
+        if (corners > 0) std::memcpy(static_cast<void*>(result.data()), values.data(), corners * sizeof(T));
+        return result;
+    }
+
+    Mesh::Influence ReadWeights(const Json& json) const {
+        const auto& items = json.Items();
+        if (items.empty() || items.size() > 8 || items.size() % 2 != 0) Fail(json, "one to four bones hold a corner");
+        Mesh::Influence influence{{}, {}};
+        float sum = 0;
+        for (size_t i = 0; i < items.size(); i += 2) {
+            int64_t bone = items[i].Int();
+            if (bone < 0 || bone >= int64_t(mesh_->bones.size()))
+                Fail(json, "there is no bone " + std::to_string(bone));
+            influence.bones[i / 2] = static_cast<uint8_t>(bone);
+            sum += influence.weights[i / 2] = float(items[i + 1].Number());
+        }
+        if (sum <= 0) Fail(json, "the weights are nothing together");
+        for (float& weight : influence.weights) weight /= sum;
+        return influence;
+    }
+
+    void ReadCorners(const Json& json) {
+        Mesh& mesh = *mesh_;
+        const size_t first = mesh.positions.size(), corners = json.At("positions").Items().size() / 3;
+        auto append = [](auto& to, const auto& from) { to.insert(to.end(), from.begin(), from.end()); };
+        append(mesh.positions, ReadRow(json, "positions", corners, Vec3()));
+        append(mesh.normals, ReadRow(json, "normals", corners, Vec3()));
+        append(mesh.coordinates, ReadRow(json, "coordinates", corners, Vec2()));
+        append(mesh.colors, ReadRow(json, "colors", corners, Color{1, 1, 1, 1}));
+
+        const Json& triangles = json.At("triangles");
+        if (triangles.Items().size() % 3 != 0) Fail(triangles, "a triangle has three corners");
+        for (const Json& corner : triangles.Items()) {
+            if (corner.Int() < 0 || corner.Int() >= int64_t(corners))
+                Fail(corner, "there is no corner " + std::to_string(corner.Int()));
+            mesh.triangles.push_back(static_cast<uint32_t>(first + corner.Int()));
+        }
+        if (!json.Has("normals")) FindNormals(mesh.triangles.size() - triangles.Items().size(), first);
+
+        if (const Json* weights = json.Find("weights")) {
+            if (weights->Items().size() != corners) Fail(*weights, "weights do not match the corners");
+            for (const Json& corner : weights->Items()) mesh.influences.push_back(ReadWeights(corner));
+        } else {
+            mesh.influences.resize(first + corners, {{ReadBone(json)}, {1, 0, 0, 0}});
+        }
+    }
+
+    // Each corner faces where its triangles do on average, larger ones counting more.
+    void FindNormals(size_t firstTriangle, size_t firstCorner) {
+        Mesh& mesh = *mesh_;
+        for (size_t i = firstTriangle; i < mesh.triangles.size(); i += 3) {
+            const uint32_t* corner = &mesh.triangles[i];
+            const Vec3& a = mesh.positions[corner[0]];
+            Vec3 facing = Cross(mesh.positions[corner[1]] - a, mesh.positions[corner[2]] - a);
+            for (size_t k = 0; k < 3; ++k) mesh.normals[corner[k]] += facing;
+        }
+        for (size_t i = firstCorner; i < mesh.normals.size(); ++i) {
+            float length = Length(mesh.normals[i]);
+            if (length > 0) mesh.normals[i] /= length;
+        }
+    }
+
+    FieldReader reader_;
+    Ptr<Mesh> mesh_ = New<Mesh>();
+};
+
+}  // namespace
+
+void Mesh::AddReaders(AssetReaders& readers) {
+    readers.Add(
+        ".mesh", [](const AssetSource& source) { return MeshReader(source).Read(Json::ParseContent(source.bytes)); },
+        AssetReaders::Runs::AnyThread);
+}
+
+}  // namespace engine

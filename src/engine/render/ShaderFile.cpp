@@ -1,0 +1,93 @@
+// Shaders and materials from content files.
+#include "engine/assets/FieldReader.h"
+#include "engine/render/Material.h"
+
+namespace engine {
+namespace {
+
+Vec4 ReadNumbers(const Json& json) {
+    Vec4 result;
+    float* members[] = {&result.x, &result.y, &result.z, &result.w};
+    const auto& items = json.Items();
+    if (items.size() > 4) throw TypeMismatch("line " + std::to_string(json.Line()) + ": at most four numbers");
+    for (size_t i = 0; i < items.size(); ++i) *members[i] = float(items[i].Number());
+    return result;
+}
+
+// A number, up to four of them, or a colour as "#FF8000".
+Vec4 ReadVector(FieldReader& reader, const Json& json) {
+    if (json.Is(Json::Kind::Array)) return ReadNumbers(json);
+    if (!json.Is(Json::Kind::Text)) return {float(json.Number()), 0, 0, 0};
+    auto color = FromValue<Color>(reader.ReadValue(json, ValueTypeOf<Color>()));
+    return {color.r, color.g, color.b, color.a};
+}
+
+// {"name": "World/Water", "program": "lit", "blend": "Alpha", "queue": 3000, "properties": {"_Color": "#FFFFFF",
+// "_Speed": 0.5, "_MainTex": "texture"}}
+Ptr<Asset> ReadShader(const AssetSource& source) {
+    Json json = Json::ParseContent(source.bytes);
+    FieldReader reader(source);
+    auto shader = New<Shader>();
+    shader->SetName(json.At("name").Text());
+    reader.ReadFields(json, *shader, {"name", "properties"});
+    if (const Json* properties = json.Find("properties")) {
+        for (const auto& [name, value] : properties->Members()) {
+            using Kind = Shader::Property::Kind;
+            bool texture = value.Is(Json::Kind::Text) && value.Text() == "texture";
+            bool number = value.Is(Json::Kind::Int) || value.Is(Json::Kind::Number);
+            shader->properties.push_back({name,
+                                          texture  ? Kind::Texture
+                                          : number ? Kind::Number
+                                                   : Kind::Vector,
+                                          texture ? Vec4{1, 1, 1, 1} : ReadVector(reader, value)});
+        }
+    }
+    Shader::Add(shader);
+    return shader;
+}
+
+// {"shader": "Diffuse", "queue": 2100, "keywords": ["MASK_ON"], "values": {"_Color": "#80FF80", "_MainTex":
+// "World/Grass.png", "_Detail": {"texture": "World/Moss.png", "scale": [4, 4], "offset": [0, 0]}}}
+// A shader that is no built-in one is named by its file.
+Ptr<Asset> ReadMaterial(const AssetSource& source) {
+    Json json = Json::ParseContent(source.bytes);
+    FieldReader reader(source);
+    const std::string& name = json.At("shader").Text();
+    auto shader = name.ends_with(".shader") ? source.Find<Shader>(name) : Shader::Find(name);
+    if (!shader) reader.Report(json.At("shader"), "there is no shader " + name);
+    auto material = New<Material>(shader);
+    if (const Json* queue = json.Find("queue")) material->SetQueue(static_cast<int32_t>(queue->Int()));
+    if (const Json* keywords = json.Find("keywords")) {
+        for (const Json& keyword : keywords->Items()) material->SetKeyword(keyword.Text(), true);
+    }
+    const Json* values = json.Find("values");
+    if (!values) return material;
+    for (const auto& [property, value] : values->Members()) {
+        if (shader && !shader->FindProperty(property)) reader.Report(value, name + " has no property " + property);
+        bool placed = value.Is(Json::Kind::Object);
+        const Json& plain = placed ? value.At("texture") : value;
+        if (plain.Is(Json::Kind::Text) && !plain.Text().starts_with('#')) {
+            source.place = "line " + std::to_string(plain.Line());
+            material->SetTexture(property, source.Find<Texture>(plain.Text()));
+        } else {
+            material->SetVector(property, ReadVector(reader, plain));
+        }
+        auto pair = [&](const char* member, Vec2 missing) {
+            const Json* found = placed ? value.Find(member) : nullptr;
+            Vec4 numbers = found ? ReadNumbers(*found) : Vec4{missing.x, missing.y, 0, 0};
+            return Vec2{numbers.x, numbers.y};
+        };
+        if (placed) {
+            material->SetTextureOffset(property, pair("offset", {0, 0}));
+            material->SetTextureScale(property, pair("scale", {1, 1}));
+        }
+    }
+    return material;
+}
+
+}  // namespace
+
+void Shader::AddReaders(AssetReaders& readers) { readers.Add(".shader", &ReadShader); }
+void Material::AddReaders(AssetReaders& readers) { readers.Add(".material", &ReadMaterial); }
+
+}  // namespace engine
