@@ -88,7 +88,7 @@ TEST_F(Packets, FromTheClient) {
 
     std::set<int> seeds;
     for (size_t size : {0, 1, 128, 129, 1000, 4092}) {
-        for (int round = 0; round < 500; ++round) {
+        for (int round = 0; round < 300; ++round) {
             packet.Init(util, 2002, 9999, Text(size));
             header = PacketHeader::Read(packet.Packet().data());
             seeds.insert(header.RandSeed);

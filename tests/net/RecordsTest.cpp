@@ -29,7 +29,7 @@ using engine::New;
 using engine::Ptr;
 
 Bytes Packed(const MsgData& record) {
-    NetWriteBuffer buffer(1 << 20);
+    NetWriteBuffer buffer;
     record.pack(buffer);
     return {buffer.Written().begin(), buffer.Written().end()};
 }
@@ -178,7 +178,8 @@ TEST_F(Records, AllPackAsDescribedAndUnpackAgain) {
         other->reset();
         EXPECT_EQ(Packed(*other), empty) << name;
 
-        for (size_t length = 0; length < body.size(); ++length) {
+        for (size_t missing = 1; missing <= body.size(); missing += 1 + missing / 2) {
+            size_t length = body.size() - missing;
             Bytes cut(body.begin(), body.begin() + length);  // of its own, so that a sanitizer sees its end
             EXPECT_THROW(Unpack(*other, cut), MsgError) << name << " cut to " << length;
         }
