@@ -5,32 +5,28 @@
 namespace QEND {
 namespace {
 
-engine::Ptr<MsgData_sSceneObjectEnterHead> New(uint8_t kind) {
-    switch (kind) {
-        case EnEntType_Item:
-            return engine::New<MsgData_sSceneObjectEnterItem>();
-        case EnEntType_Monster:
-            return engine::New<MsgData_sSceneObjectEnterMonster>();
-        case EnEntType_NPC:
-            return engine::New<MsgData_sSceneObjectEnterNPC>();
-        case EnEntType_Player:
-            return engine::New<MsgData_sSceneObjectEnterHuman>();
-        case EnEntType_StaticObj:
-            return engine::New<MsgData_sSceneObjectEnterStaticObj>();
-        case EnEntType_GatherObj:
-            return engine::New<MsgData_sSceneObjectEnterCollection>();
-        case EnEntType_Trap:
-            return engine::New<MsgData_sSceneObjectEnterTrap>();
-        case EnEntType_Pet:
-            return engine::New<MsgData_sSceneObjectEnterPet>();
-        case EnEntType_BiaoChe:
-            return engine::New<MsgData_sSceneObjectEnterBiaoChe>();
-        case EntType_VirtualPlayer:
-            return engine::New<MsgData_sSceneObjectEnterVirtualPlayer>();
-        default:
-            return nullptr;
-    }
+using Object = engine::Ptr<MsgData_sSceneObjectEnterHead>;
+
+template <class T>
+Object Make() {
+    return engine::New<T>();
 }
+
+constexpr struct {
+    EnEntType kind;
+    Object (*make)();
+} records[] = {
+    {EnEntType_Item, Make<MsgData_sSceneObjectEnterItem>},
+    {EnEntType_Monster, Make<MsgData_sSceneObjectEnterMonster>},
+    {EnEntType_NPC, Make<MsgData_sSceneObjectEnterNPC>},
+    {EnEntType_Player, Make<MsgData_sSceneObjectEnterHuman>},
+    {EnEntType_StaticObj, Make<MsgData_sSceneObjectEnterStaticObj>},
+    {EnEntType_GatherObj, Make<MsgData_sSceneObjectEnterCollection>},
+    {EnEntType_Trap, Make<MsgData_sSceneObjectEnterTrap>},
+    {EnEntType_Pet, Make<MsgData_sSceneObjectEnterPet>},
+    {EnEntType_BiaoChe, Make<MsgData_sSceneObjectEnterBiaoChe>},
+    {EntType_VirtualPlayer, Make<MsgData_sSceneObjectEnterVirtualPlayer>},
+};
 
 }  // namespace
 
@@ -38,12 +34,15 @@ engine::Ptr<MsgData_sSceneObjectEnterHead> UnpackSceneObject(NetReadBuffer& buff
     int32_t start = buffer.Pos();
     MsgData_sSceneObjectEnterHead head;
     head.unpack(buffer);
-    auto object = New(head.ObjType);
-    if (object) {
+    for (const auto& record : records) {
+        if (record.kind != head.ObjType) continue;
+        // The head is the beginning of every kind's record.
         buffer.SetPos(start);
+        Object object = record.make();
         object->unpack(buffer);
+        return object;
     }
-    return object;
+    return nullptr;
 }
 
 }  // namespace QEND
