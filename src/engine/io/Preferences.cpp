@@ -7,6 +7,8 @@
 #include "engine/base/Errors.h"
 #include "engine/base/Log.h"
 #include "engine/io/Files.h"
+#include "engine/io/Folders.h"
+#include "engine/object/Runtime.h"
 #include "engine/text/Json.h"
 
 namespace engine {
@@ -25,7 +27,14 @@ std::string PutAside(const std::string& path) {
     }
 }
 
+std::string PathInGame() {
+    const std::string& folder = Shared<Folders>().persistent;
+    return folder.empty() ? folder : folder + "/preferences.json";
+}
+
 }  // namespace
+
+Preferences::Preferences() : Preferences(PathInGame()) {}
 
 Preferences::Preferences(std::string path) : path_(std::move(path)) {
     if (!files::Exists(path_)) return;
@@ -79,7 +88,7 @@ void Preferences::Delete(std::string_view key) {
 }
 
 bool Preferences::Save() {
-    if (!changed_) return true;
+    if (!changed_ || path_.empty()) return true;
     // One line for each value: a file that a person may look into.
     std::string text = "{";
     const char* separator = "\n";

@@ -12,6 +12,9 @@ namespace engine {
 
 class Preferences {
 public:
+    // Those of the running game, as `Shared<Preferences>()` makes them: in its persistent folder, or in memory only
+    // when it has none.
+    Preferences();
     // A file that cannot be read is logged and kept beside, under a name that ends in ".broken"; what could be read of
     // it counts.
     explicit Preferences(std::string path);

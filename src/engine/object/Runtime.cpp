@@ -39,7 +39,13 @@ Runtime::~Runtime() {
     {
         Scope scope(*this);
         EndGame();
-        while (!owners_.empty()) owners_.pop_back();
+        while (!owners_.empty()) {
+            auto owner = std::move(owners_.back());
+            owners_.pop_back();
+            size_t slot = owner->slot;
+            owner.reset();
+            shared_[slot] = nullptr;
+        }
         FreeDead();
     }
     if (current == this) current = before_;

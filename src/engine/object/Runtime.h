@@ -113,7 +113,8 @@ public:
     void SwitchScene(std::string name, SceneBuilder build);
     const std::string& ActiveScene() const { return scene_; }
 
-    // The one T of this game, made on first use. Destroyed in reverse order of making, after all objects.
+    // The one T of this game, made on first use. Destroyed in reverse order of making, after all objects; a destructor
+    // that asks for one that is gone already gets a new one.
     template <class T>
     T& Shared() {
         size_t slot = SharedSlot<T>();
@@ -123,6 +124,7 @@ public:
             // Known before its constructor ends would be too early; made before it is stored, like any other value.
             if (slot >= shared_.size()) shared_.resize(slot + 1, nullptr);
             shared_[slot] = &owner->Value();
+            owner->slot = slot;
             owners_.push_back(std::move(owner));
         }
         return *static_cast<T*>(shared_[slot]);
@@ -153,6 +155,7 @@ private:
 
     struct OwnerBase {
         virtual ~OwnerBase() = default;
+        size_t slot = 0;
     };
     template <class T>
     struct Owner : OwnerBase {

@@ -282,6 +282,23 @@ TEST(SharedOfAGame, OneOfEachAndRecordsCanBeHeldByScripts) {
     EXPECT_EQ(Shared<Purse>().coins, 0);
 }
 
+TEST(SharedOfAGame, DestructorsMayStillAsk) {
+    struct Made : Record {
+        int number = 7;
+    };
+    struct Early {
+        ~Early() { *seen = Shared<Made>().number; }
+        int* seen = nullptr;
+    };
+    int seen = 0;
+    {
+        Runtime runtime;
+        Shared<Early>().seen = &seen;
+        Shared<Made>().number = 8;
+    }
+    EXPECT_EQ(seen, 7);
+}
+
 TEST(Transforms, WorldPlacementThroughParents) {
     Runtime runtime;
     Transform& parent = runtime.Create("parent")->GetTransform();

@@ -1,0 +1,65 @@
+#include "engine/time/DateTime.h"
+
+#include <chrono>
+#include <ctime>
+
+namespace engine {
+namespace {
+
+constexpr int64_t perDay = 86'400 * DateTime::perSecond;
+
+std::chrono::year_month_day DateOf(int64_t ticks) {
+    int64_t days = (ticks - ticks % perDay - DateTime::unixEpoch) / perDay;
+    return std::chrono::sys_days(std::chrono::days(days));
+}
+
+int64_t OffsetAt(std::time_t moment) {
+    std::tm local{};
+    localtime_r(&moment, &local);
+    return local.tm_gmtoff;
+}
+
+}  // namespace
+
+void DateTime::Describe(Type<DateTime>& type) {
+    type.Field("ticks", &DateTime::ticks)
+        .Property("Year", &DateTime::Year)
+        .Property("Month", &DateTime::Month)
+        .Property("Day", &DateTime::Day)
+        .Property("Hour", &DateTime::Hour)
+        .Property("Minute", &DateTime::Minute)
+        .Property("Second", &DateTime::Second)
+        .StaticProperty("LocalNow", &DateTime::LocalNow)
+        .Static("LocalFromUnix", &DateTime::LocalFromUnix)
+        .Method("LocalToUnix", &DateTime::LocalToUnix);
+}
+
+DateTime DateTime::LocalNow() {
+    using Ticks = std::chrono::duration<int64_t, std::ratio<1, perSecond>>;
+    auto now = std::chrono::system_clock::now().time_since_epoch();
+    int64_t ticks = std::chrono::duration_cast<Ticks>(now).count();
+    return {unixEpoch + ticks + OffsetAt(ticks / perSecond) * perSecond};
+}
+
+DateTime DateTime::LocalFromUnix(int64_t seconds) { return {unixEpoch + (seconds + OffsetAt(seconds)) * perSecond}; }
+
+int64_t DateTime::LocalToUnix() const {
+    std::tm local{};
+    local.tm_year = Year() - 1900;
+    local.tm_mon = Month() - 1;
+    local.tm_mday = Day();
+    local.tm_hour = Hour();
+    local.tm_min = Minute();
+    local.tm_sec = Second();
+    local.tm_isdst = -1;
+    return std::mktime(&local);
+}
+
+int32_t DateTime::Year() const { return static_cast<int32_t>(DateOf(ticks).year()); }
+int32_t DateTime::Month() const { return static_cast<int32_t>(static_cast<unsigned>(DateOf(ticks).month())); }
+int32_t DateTime::Day() const { return static_cast<int32_t>(static_cast<unsigned>(DateOf(ticks).day())); }
+int32_t DateTime::Hour() const { return static_cast<int32_t>(ticks % perDay / (3600 * perSecond)); }
+int32_t DateTime::Minute() const { return static_cast<int32_t>(ticks / (60 * perSecond) % 60); }
+int32_t DateTime::Second() const { return static_cast<int32_t>(ticks / perSecond % 60); }
+
+}  // namespace engine

@@ -1,0 +1,41 @@
+// A date with its time of day, as calendar and clock show it, in ticks of 100 nanoseconds. It does not know whose clock
+// that is: the functions say "local" for the device's time zone.
+#pragma once
+
+#include <compare>
+#include <cstdint>
+
+#include "engine/type/Type.h"
+
+namespace engine {
+
+struct DateTime {
+    static constexpr int64_t perSecond = 10'000'000;
+    static constexpr int64_t unixEpoch = 62'135'596'800 * perSecond;  // 1970-01-01 00:00
+
+    static void Describe(Type<DateTime>& type);
+
+    static DateTime LocalNow();
+    // Local time at that many seconds since 1970-01-01 00:00 universal time, with the offset valid then.
+    static DateTime LocalFromUnix(int64_t seconds);
+    // Takes this as local time.
+    int64_t LocalToUnix() const;
+
+    int32_t Year() const;
+    int32_t Month() const;
+    int32_t Day() const;
+    int32_t Hour() const;
+    int32_t Minute() const;
+    int32_t Second() const;
+
+    auto operator<=>(const DateTime&) const = default;
+
+    int64_t ticks = 0;  // since the year 1
+};
+
+// In seconds.
+inline double operator-(const DateTime& a, const DateTime& b) {
+    return static_cast<double>(a.ticks - b.ticks) / DateTime::perSecond;
+}
+
+}  // namespace engine
