@@ -1,0 +1,54 @@
+#include "Compare.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+#include <cstdlib>
+#include <limits>
+#include <new>
+
+namespace {
+
+thread_local int64_t allocations = 0;
+
+double Seconds(const std::function<void()>& call, int64_t times) {
+    auto start = std::chrono::steady_clock::now();
+    for (int64_t i = 0; i < times; ++i) call();
+    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+}
+
+// As many calls as fill a millisecond.
+int64_t TimesFor(const std::function<void()>& call) {
+    int64_t times = 1;
+    while (Seconds(call, times) < 0.001) times *= 2;
+    return times;
+}
+
+}  // namespace
+
+void* operator new(size_t size) {
+    ++allocations;
+    if (void* memory = std::malloc(std::max<size_t>(size, 1))) return memory;
+    throw std::bad_alloc();
+}
+void operator delete(void* memory) noexcept { std::free(memory); }
+void operator delete(void* memory, size_t) noexcept { std::free(memory); }
+
+double Ratio(const std::string& name, const std::function<void()>& plain, const std::function<void()>& measured) {
+    int64_t plainTimes = TimesFor(plain), measuredTimes = TimesFor(measured);
+    double plainBest = std::numeric_limits<double>::max(), measuredBest = plainBest;
+    for (int round = 0; round < 100; ++round) {
+        plainBest = std::min(plainBest, Seconds(plain, plainTimes) / static_cast<double>(plainTimes));
+        measuredBest = std::min(measuredBest, Seconds(measured, measuredTimes) / static_cast<double>(measuredTimes));
+    }
+    double ratio = measuredBest / plainBest;
+    std::printf("%s: %.1f ns against %.1f ns, ratio %.2f\n", name.c_str(), measuredBest * 1e9, plainBest * 1e9, ratio);
+    return ratio;
+}
+
+int64_t Allocations(const std::function<void()>& call) {
+    for (int i = 0; i < 100; ++i) call();
+    int64_t before = allocations;
+    call();
+    return allocations - before;
+}

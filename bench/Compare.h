@@ -1,0 +1,18 @@
+// How much slower one thing is than another, measured in the same run:
+//
+//     EXPECT_LE(Ratio("an event with 10 listeners", [&] { tenFunctions(); }, [&] { events.TriggerEvent(7); }), 3);
+//     EXPECT_EQ(Allocations([&] { events.TriggerEvent(7); }), 0);
+#pragma once
+
+#include <benchmark/benchmark.h>
+#include <gtest/gtest.h>
+
+#include <functional>
+#include <string>
+
+// Prints both times and their ratio. Each side is taken many times in turns and counts with its best time, so that
+// other work on the machine hardly matters.
+double Ratio(const std::string& name, const std::function<void()>& plain, const std::function<void()>& measured);
+
+// Memory that the call asks for, after it ran a few times.
+int64_t Allocations(const std::function<void()>& call);

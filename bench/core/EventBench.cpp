@@ -1,0 +1,35 @@
+#include "Compare.h"
+#include "core/CoreEntry.h"
+#include "core/EventMgr.h"
+
+namespace QEND {
+namespace {
+
+class Listener : public engine::Component {
+public:
+    static void Describe(engine::Type<Listener>& type) { type.Base<engine::Component>(); }
+    void Hear(GameEvent, EventParameter* parameter) { heard += parameter->intParameter; }
+    int64_t heard = 0;
+};
+
+TEST(EventMgr, TenNativeListeners) {
+    engine::Runtime runtime;
+    EventMgr& events = *CoreEntry::gEventMgr();
+    std::vector<std::function<void(GameEvent, EventParameter*)>> functions;
+    for (int i = 0; i < 10; ++i) {
+        auto* listener = runtime.Create()->AddComponent<Listener>();
+        events.AddListener(GE_FPS, {listener, &Listener::Hear});
+        functions.push_back([listener](GameEvent ge, EventParameter* parameter) { listener->Hear(ge, parameter); });
+    }
+    auto parameter = EventParameter::Get(1);
+    parameter->autoRecycle = false;
+    auto plain = [&] {
+        for (const auto& function : functions) function(GE_FPS, parameter.Get());
+    };
+    auto raise = [&] { events.TriggerEvent(GE_FPS, parameter); };
+    EXPECT_LE(Ratio("an event with 10 native listeners", plain, raise), 3);
+    EXPECT_EQ(Allocations([&] { events.TriggerEvent(GE_FPS, EventParameter::Get(1)); }), 0);
+}
+
+}  // namespace
+}  // namespace QEND
