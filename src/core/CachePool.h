@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "core/CacheObject.h"
+#include "engine/type/Type.h"
 
 namespace QEND {
 

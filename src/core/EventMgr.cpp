@@ -6,18 +6,18 @@ namespace QEND {
 
 void EventMgr::Describe(engine::Type<EventMgr>& type) {
     type.Base<engine::Component>()
-        .Method("AddListener",
-                static_cast<void (EventMgr::*)(int32_t, EventFunctionLua, bool)>(&EventMgr::AddListener))
-        .Method("RemoveListener",
-                static_cast<void (EventMgr::*)(int32_t, EventFunctionLua)>(&EventMgr::RemoveListener))
+        .Method("AddListener", static_cast<void (EventMgr::*)(int32_t, EventFunctionLua, bool)>(&EventMgr::AddListener))
+        .Method("RemoveListener", static_cast<void (EventMgr::*)(int32_t, EventFunctionLua)>(&EventMgr::RemoveListener))
         .Method("TriggerEvent", &EventMgr::TriggerEvent)
         .Defaults(engine::Value())
         .Method("OnLoadSceneRecycle", &EventMgr::OnLoadSceneRecycle);
 }
 
 void EventMgr::EventNode::Trigger(int32_t ge, EventParameter* parameter) const {
-    if (function) function(static_cast<GameEvent>(ge), parameter);
-    else if (functionLua) functionLua(ge, parameter);
+    if (function)
+        function(static_cast<GameEvent>(ge), parameter);
+    else if (functionLua)
+        functionLua(ge, parameter);
 }
 
 bool EventMgr::EventNode::IsEqual(const EventNode& node) const {
@@ -26,15 +26,17 @@ bool EventMgr::EventNode::IsEqual(const EventNode& node) const {
     return !node.function && !node.functionLua;
 }
 
-EventMgr::Triggerlist& EventMgr::ForChange(engine::Ptr<Triggerlist>& list) {
+std::vector<EventMgr::EventNode>& EventMgr::ForChange(Listeners& list) {
     if (!list) {
-        list = engine::New<Triggerlist>();
+        list = std::make_unique<Triggerlist>();
     } else if (list->running > 0) {
-        auto copy = engine::New<Triggerlist>();
+        auto copy = std::make_unique<Triggerlist>();
         copy->Nodes = list->Nodes;
-        list = copy;
+        list->replaced = true;
+        (void)list.release();
+        list = std::move(copy);
     }
-    return *list;
+    return list->Nodes;
 }
 
 void EventMgr::AddListener(GameEvent ge, EventFunction ef, bool removeOnLoadScene) {
@@ -52,7 +54,7 @@ void EventMgr::AddListener(int32_t ge, EventNode node) {
             if (known.IsEqual(node)) return;
         }
     }
-    ForChange(list).Nodes.push_back(std::move(node));
+    ForChange(list).push_back(std::move(node));
 }
 
 void EventMgr::RemoveListener(GameEvent ge, EventFunction ef) {
@@ -67,7 +69,7 @@ void EventMgr::RemoveListener(int32_t ge, const EventNode& node) {
     const auto& nodes = found->second->Nodes;
     for (size_t i = 0; i < nodes.size(); ++i) {
         if (!nodes[i].IsEqual(node)) continue;
-        auto& changed = ForChange(found->second).Nodes;
+        auto& changed = ForChange(found->second);
         changed.erase(changed.begin() + i);
         return;
     }
@@ -75,17 +77,22 @@ void EventMgr::RemoveListener(int32_t ge, const EventNode& node) {
 
 void EventMgr::TriggerEvent(int32_t ge, engine::Ptr<EventParameter> parameter) {
     if (auto found = eventMap.find(ge); found != eventMap.end() && found->second) {
-        engine::Ptr<Triggerlist> list = found->second;
         struct Running {
             explicit Running(Triggerlist& list) : list(list) { ++list.running; }
-            ~Running() { --list.running; }
+            ~Running() {
+                if (--list.running == 0 && list.replaced) delete &list;
+            }
             Triggerlist& list;
-        } running(*list);
-        for (const EventNode& node : list->Nodes) {
+        } running(*found->second);
+        for (const EventNode& node : running.list.Nodes) {
             try {
                 node.Trigger(ge, parameter.Get());
             } catch (const engine::ObjectDestroyed&) {
-                RemoveListener(ge, node);
+                // A native listener that still lives only stumbled over something else that is gone.
+                if (node.function.Alive())
+                    engine::log::CurrentException("event " + std::to_string(ge));
+                else
+                    RemoveListener(ge, node);
             }
         }
     }
@@ -111,7 +118,7 @@ void EventMgr::OnFrame() {
 
 void EventMgr::OnLoadSceneRecycle() {
     for (auto& [ge, list] : eventMap) {
-        if (list) std::erase_if(ForChange(list).Nodes, [](const EventNode& node) { return node.removeOnLoadScene; });
+        if (list) std::erase_if(ForChange(list), [](const EventNode& node) { return node.removeOnLoadScene; });
     }
 }
 

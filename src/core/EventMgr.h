@@ -2,6 +2,7 @@
 // Reached through CoreEntry::gEventMgr. Main thread only, but for TriggerEventThread.
 #pragma once
 
+#include <memory>
 #include <mutex>
 #include <unordered_map>
 #include <vector>
@@ -46,8 +47,9 @@ public:
     void RemoveListener(int32_t ge, EventFunctionLua ef);
     void RemoveListener(int32_t ge, const EventNode& node);
 
-    // Calls the listeners that are registered now, then gives the parameter back to its pool. A listener whose object is
-    // gone is dropped; any other failure ends the dispatch and reaches the raiser.
+    // Calls the listeners that are registered now, then gives the parameter back to its pool. A listener whose object
+    // is gone is dropped, and so is a script function that meets a destroyed object; any other failure ends the
+    // dispatch and reaches the raiser.
     void TriggerEvent(int32_t ge, engine::Ptr<EventParameter> parameter = nullptr);
     // Any thread: heard at the next frame. The record belongs to the bus from now on.
     void TriggerEventThread(int32_t ge, engine::Ptr<EventParameter> parameter = nullptr);
@@ -63,15 +65,17 @@ private:
         engine::Ptr<EventParameter> parameter;
     };
 
-    // The listeners of one id. A dispatch reads the list as it was at its start: while one runs, a change makes a new
-    // list in its place.
-    struct Triggerlist : engine::Record {
+    // The listeners of one id. A dispatch reads the list as it was at its start: while one runs, a change puts a new
+    // list in its place, and the old one goes with the last dispatch that reads it.
+    struct Triggerlist {
         std::vector<EventNode> Nodes;
         int32_t running = 0;
+        bool replaced = false;
     };
-    Triggerlist& ForChange(engine::Ptr<Triggerlist>& list);
+    using Listeners = std::unique_ptr<Triggerlist>;
+    static std::vector<EventNode>& ForChange(Listeners& list);
 
-    std::unordered_map<int32_t, engine::Ptr<Triggerlist>> eventMap;
+    std::unordered_map<int32_t, Listeners> eventMap;
     std::mutex queueLock;
     std::vector<EventData> eventQueue;
     std::vector<EventData> dataList;

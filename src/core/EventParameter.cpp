@@ -39,6 +39,7 @@ void EventParameter::Describe(engine::Type<EventParameter>& type) {
         .Method("Reset", &EventParameter::Reset)
         .Static("Get", static_cast<engine::Ptr<EventParameter> (*)()>(&EventParameter::Get))
         .Static("Get", static_cast<engine::Ptr<EventParameter> (*)(int32_t)>(&EventParameter::Get))
+        .Static("Get", static_cast<engine::Ptr<EventParameter> (*)(float)>(&EventParameter::Get))
         .Static("Get", static_cast<engine::Ptr<EventParameter> (*)(engine::Ptr<MsgData>)>(&EventParameter::Get))
         .Static("Get", static_cast<engine::Ptr<EventParameter> (*)(std::string)>(&EventParameter::Get))
         .Static("Get", static_cast<engine::Ptr<EventParameter> (*)(int32_t, int32_t)>(&EventParameter::Get))

@@ -1,0 +1,27 @@
+// What kind of thing a placed object is for the client's rules: whom a skill may aim at, which layer a ray looks on.
+#pragma once
+
+#include "engine/type/Type.h"
+
+namespace QEND {
+
+enum ActorType : int32_t {
+    AT_NONE = 0,
+    AT_LOCAL_PLAYER = 1,
+    AT_MONSTER = 2,
+    AT_BOSS = 3,
+    AT_NPC = 4,
+    AT_PVP_PLAYER = 5,
+    AT_TRAP = 6,
+    AT_BROKED = 7,
+    AT_NON_ATTACK = 8,
+    AT_AVATAR = 9,
+    AT_REMOTE_PLAYER = 10,
+    AT_SCENE_BUFF = 11,
+    AT_MECHANICS = 12,
+    AT_PET = 13
+};
+
+void Describe(engine::Type<ActorType>& type);
+
+}  // namespace QEND

@@ -1,0 +1,162 @@
+#include "config/ClientSetting.h"
+
+#include "engine/base/Log.h"
+#include "engine/io/Files.h"
+#include "engine/io/Folders.h"
+#include "engine/object/Runtime.h"
+#include "engine/text/Encoding.h"
+#include "engine/text/Numbers.h"
+#include "engine/text/Text.h"
+
+namespace QEND {
+
+void ClientSetting::Describe(engine::Type<ClientSetting>& type) {
+    type.StaticProperty("Instance", &ClientSetting::Instance)
+        .Method("GetBoolValue", &ClientSetting::GetBoolValue)
+        .Method("GetIntValue", &ClientSetting::GetIntValue)
+        .Method("GetFloatValue", &ClientSetting::GetFloatValue)
+        .Method("GetStringValue", &ClientSetting::GetStringValue)
+        .Method("SetValueByKeyAndValue", static_cast<void (ClientSetting::*)(const std::string&, const std::string&)>(
+                                             &ClientSetting::SetValueByKeyAndValue))
+        .Method("SetValueByKeyAndValue", static_cast<void (ClientSetting::*)(const std::string&, int32_t)>(
+                                             &ClientSetting::SetValueByKeyAndValue))
+        .Method("ReLoadClientSettingData", &ClientSetting::ReLoadClientSettingData)
+        .Method("RelodClientByStreamAssets", &ClientSetting::RelodClientByStreamAssets)
+        .Method("getTextForStreamingAssets", &ClientSetting::getTextForStreamingAssets)
+        .Method("ReloadClientBackstage", &ClientSetting::ReloadClientBackstage)
+        .Method("ReloadBackParam", &ClientSetting::ReloadBackParam)
+        .Property("ConfigData", &ClientSetting::ConfigData)
+        .Method("WebDonmain", &ClientSetting::WebDonmain)
+        .Method("PartnerId", &ClientSetting::PartnerId)
+        .Method("PlatformId", &ClientSetting::PlatformId);
+}
+
+ClientSetting& ClientSetting::Instance() {
+    auto& settings = engine::Shared<ClientSetting>();
+    if (!settings.mData) settings.ReLoadClientSettingData();
+    return settings;
+}
+
+// --- Reading
+
+const std::string* ClientSetting::Find(const std::string& key) const {
+    const auto& values = ConfigData().values;
+    auto found = values.find(key);
+    return found == values.end() ? nullptr : &found->second;
+}
+
+bool ClientSetting::GetBoolValue(const std::string& key) const {
+    const std::string* value = Find(key);
+    return value && engine::ParseOr<int32_t>(*value, 0) != 0;
+}
+
+int32_t ClientSetting::GetIntValue(const std::string& key) const {
+    const std::string* value = Find(key);
+    return value ? engine::ParseOr<int32_t>(*value, 0) : -1;
+}
+
+float ClientSetting::GetFloatValue(const std::string& key) const {
+    const std::string* value = Find(key);
+    return value ? engine::ParseOr<float>(*value, 0) : -1;
+}
+
+std::optional<std::string> ClientSetting::GetStringValue(const std::string& key) const {
+    const std::string* value = Find(key);
+    return value ? std::optional(*value) : std::nullopt;
+}
+
+std::optional<std::string> ClientSetting::WebDonmain() const {
+    auto address = GetStringValue(GetBoolValue("IsTestDomain") ? "Domain_Test" : "Domain");
+    if (address && !address->empty()) return address;
+    engine::log::Error("请配置ClientSetting Domain");
+    return std::nullopt;
+}
+
+int32_t ClientSetting::PartnerId() const { return GetIntValue("PartnerId"); }
+
+// --- Loading
+
+void ClientSetting::ReLoadClientSettingData() {
+    if (mData)
+        mData->values.clear();
+    else
+        mData = engine::New<SettingTable>();
+
+    RelodClientByStreamAssets();
+    ReloadClientBackstage(std::move(backStageStream));
+    ReloadBackParam(std::move(backParamString));
+}
+
+void ClientSetting::RelodClientByStreamAssets() {
+    auto text = getTextForStreamingAssets("/ConfigData/ClientSettingCfg.csv");
+    if (!text) return;
+    if (mData->values.size() <= 1) engine::log::Error("ResData ClientSetting.csv 读取失败！！！请检查配置文件是否正常");
+    Merge(*text);
+}
+
+std::optional<std::string> ClientSetting::getTextForStreamingAssets(const std::string& path) const {
+    try {
+        return engine::files::ReadText(engine::files::SafeJoin(engine::Shared<engine::Folders>().packaged, path));
+    } catch (const engine::FileError&) {
+        return std::nullopt;
+    }
+}
+
+void ClientSetting::ReloadClientBackstage(std::optional<std::string> text) {
+    backStageStream = std::move(text);
+    if (backStageStream) Merge(*backStageStream);
+}
+
+void ClientSetting::ReloadBackParam(std::optional<std::string> text) {
+    backParamString = std::move(text);
+    if (!backParamString || backParamString->empty()) {
+        engine::log::Info("ReloadBackParam 文件不存在：");
+        return;
+    }
+    Merge(*backParamString, "ReloadBackParam：key:");
+}
+
+void ClientSetting::Merge(std::string_view text, const char* logAs) {
+    for (std::string_view line : engine::SplitAny(engine::WithoutByteOrderMark(text), "\r\n")) {
+        while (!line.empty() && static_cast<unsigned char>(line.front()) < ' ') line.remove_prefix(1);
+        size_t equals = line.find('=');
+        size_t value = line.find_first_not_of('=', equals);
+        if (line.starts_with("//") || equals == 0 || value == line.npos) continue;
+        std::string key(engine::Trim(line.substr(0, equals)));
+        // The values may hold keys and passwords of the back end: only the names are logged.
+        if (logAs) engine::log::Info((mData->values.contains(key) ? "" : "Add ") + (logAs + key));
+        mData->values[key] = engine::ReplaceAll(engine::Trim(line.substr(value)), "\\n", "\n");
+    }
+}
+
+// --- Writing
+
+void ClientSetting::SetValueByKeyAndValue(const std::string& key, const std::string& value) {
+    mData->values[key] = value;
+    DataTableToCsvT();
+}
+
+void ClientSetting::SetValueByKeyAndValue(const std::string& key, int32_t value) {
+    SetValueByKeyAndValue(key, std::to_string(value));
+}
+
+void ClientSetting::DataTableToCsvT() const {
+    std::string text;
+    for (const auto& [key, value] : mData->values)
+        text.append(key).append("=").append(engine::ReplaceAll(value, "\n", "\\n")).append("\r\n");
+    std::string file = FileCSV("Data/ClientSetting.csv");
+    try {
+        engine::files::CreateFolder(file.substr(0, file.rfind('/')));
+        engine::files::Replace(file, text);
+    } catch (const engine::FileError& failure) {
+        engine::log::Error(std::string("client settings are not saved: ") + failure.what());
+    }
+}
+
+std::string ClientSetting::FileCSV(const std::string& name) {
+    std::string path = engine::Shared<engine::Folders>().applicationData + "/ResData/" + name;
+    engine::log::Info(path);
+    return path;
+}
+
+}  // namespace QEND

@@ -1,0 +1,71 @@
+// The client's switches and addresses: lines of key=value from up to four layers, where a later layer wins key by key:
+//
+//     1  the text asset "Data/ClientSetting" in the content bundles
+//     2  the file ConfigData/ClientSettingCfg.csv in the packaged folder
+//     3  the settings file that the updater loads from the content network
+//     4  the parameters that the back end's web script returns
+//
+// A line that starts with "//" is a comment; "\n" in a value is a line break.
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "engine/text/OrderedMap.h"
+#include "engine/type/Type.h"
+
+namespace QEND {
+
+// The merged settings. Whoever holds one across a reload sees it emptied.
+struct SettingTable : engine::Record {
+    static void Describe(engine::Type<SettingTable>& type) { type.Field("values", &SettingTable::values); }
+    engine::OrderedMap<std::string, std::string> values;
+};
+
+class ClientSetting : public engine::Record {
+public:
+    static void Describe(engine::Type<ClientSetting>& type);
+
+    // The first call loads the settings.
+    static ClientSetting& Instance();
+
+    // True for a whole number other than 0; a word such as "true" is none.
+    bool GetBoolValue(const std::string& key) const;
+    // -1 for an absent key, 0 for a value that is no number.
+    int32_t GetIntValue(const std::string& key) const;
+    float GetFloatValue(const std::string& key) const;
+    std::optional<std::string> GetStringValue(const std::string& key) const;
+
+    // Changes the key and writes all settings to FileCSV("Data/ClientSetting.csv").
+    void SetValueByKeyAndValue(const std::string& key, const std::string& value);
+    void SetValueByKeyAndValue(const std::string& key, int32_t value);
+
+    // All layers anew, in their order.
+    virtual void ReLoadClientSettingData();
+    void RelodClientByStreamAssets();
+    // A file of the packaged folder; none when it cannot be read.
+    std::optional<std::string> getTextForStreamingAssets(const std::string& path) const;
+    // Layers 3 and 4, merged at once and kept for later reloads.
+    void ReloadClientBackstage(std::optional<std::string> text);
+    void ReloadBackParam(std::optional<std::string> text);
+
+    virtual const SettingTable& ConfigData() const { return *mData; }
+
+    // The base address of the back end's web scripts; none, with an error in the log, when it is not set.
+    std::optional<std::string> WebDonmain() const;
+    int32_t PartnerId() const;
+    // How the web scripts call this platform.
+    int32_t PlatformId() const { return 2; }
+
+private:
+    const std::string* Find(const std::string& key) const;
+    void Merge(std::string_view text, const char* logAs = nullptr);
+    void DataTableToCsvT() const;
+    static std::string FileCSV(const std::string& name);
+
+    engine::Ptr<SettingTable> mData;
+    std::optional<std::string> backStageStream;
+    std::optional<std::string> backParamString;
+};
+
+}  // namespace QEND

@@ -1,0 +1,24 @@
+// How this program is built and what it is called.
+#pragma once
+
+#include "engine/type/Type.h"
+
+namespace QEND {
+
+struct AppConst {
+    static void Describe(engine::Type<AppConst>& type);
+
+    static constexpr bool DebugMode = true;       // content is read where it was packed, without a first-run copy
+    static constexpr bool UpdateMode = true;      // resources are checked against the content network at the start
+    static constexpr bool UseAssetBundle = true;  // assets come out of bundles
+    static constexpr bool UseResources = false;
+    static constexpr int32_t SyncCount = 1;
+    static constexpr float AssetCacheTime = 30;  // seconds
+    static constexpr int32_t GameFrameRate = 30;
+    static constexpr const char* AppName = "Morvast";
+    static constexpr const char* ResDataDir = "ResData/";
+    static constexpr const char* ExtName = ".content";  // what every bundle's file name ends in
+    static constexpr const char* AssetDir = "StreamingAssets";
+};
+
+}  // namespace QEND

@@ -1,0 +1,28 @@
+#include "core/CGameApp.h"
+
+#include "engine/io/Folders.h"
+#include "engine/object/Runtime.h"
+
+namespace QEND {
+
+void CGameApp::Describe(engine::Type<CGameApp>& type) {
+    type.StaticProperty("Instance", &CGameApp::Instance)
+        .Method("Init", &CGameApp::Init)
+        .Method("InitPath", &CGameApp::InitPath)
+        .Property("DataPath", &CGameApp::DataPath)
+        .Property("WWWDataPath", &CGameApp::WWWDataPath)
+        .Property("PersistentDataPath", &CGameApp::PersistentDataPath)
+        .Property("WWWPersistentDataPath", &CGameApp::WWWPersistentDataPath);
+}
+
+CGameApp& CGameApp::Instance() { return engine::Shared<CGameApp>(); }
+
+void CGameApp::InitPath() {
+    const auto& folders = engine::Shared<engine::Folders>();
+    m_sDataPath = folders.applicationData + "!assets/";
+    m_sWWWDataPath = "jar:file://" + m_sDataPath;
+    m_sPersistentDataPath = folders.persistent + "/";
+    m_sWWWPersistentDataPath = "file://" + m_sPersistentDataPath;
+}
+
+}  // namespace QEND

@@ -1,0 +1,79 @@
+#include "core/Clone.h"
+
+#include <unordered_map>
+
+#include "core/LogMgr.h"
+
+namespace QEND {
+namespace {
+
+using engine::Member;
+using engine::Ptr;
+using engine::Record;
+using engine::TypeInfo;
+using engine::Value;
+
+// A record made without arguments, or none.
+Ptr<Record> Make(const TypeInfo& type) {
+    for (const Member* constructor = type.Constructor(); constructor; constructor = constructor->overload.get()) {
+        if (constructor->arguments == 0) return TypeInfo::Call(*constructor, nullptr, {}).RecordPtr();
+    }
+    return nullptr;
+}
+
+template <class F>
+void ForMembers(const TypeInfo* type, F&& call) {
+    for (; type; type = type->Base()) {
+        for (const auto& member : type->Members()) {
+            if (member->kind == Member::Kind::Field || (member->kind == Member::Kind::Property && member->set))
+                call(*member);
+        }
+    }
+}
+
+// Known copies by their originals: a record that is referred to twice, or that leads back to itself, has one copy.
+using Copies = std::unordered_map<Ptr<Record>, Ptr<Record>>;
+
+Ptr<Record> CopyDeep(const Ptr<Record>& source, Copies& copies) {
+    if (auto known = copies.find(source); known != copies.end()) return known->second;
+    const TypeInfo* type = source ? source->RuntimeType() : nullptr;
+    Ptr<Record> copy = type ? Make(*type) : nullptr;
+    if (!copy) throw engine::TypeMismatch((type ? type->Name() : "none") + " cannot be copied");
+    copies.emplace(source, copy);
+    void* from = TypeInfo::Self(source, *type);
+    void* to = TypeInfo::Self(copy, *type);
+    ForMembers(type, [&](const Member& member) {
+        try {
+            if (member.type->kind != engine::ValueType::Kind::Record) return member.Write(to, member.Read(from));
+            Value inner = member.Read(from);
+            if (!inner.IsNone()) member.Write(to, CopyDeep(inner.RecordPtr(), copies));
+        } catch (const std::exception& failure) {
+            if (member.kind != Member::Kind::Field) throw;
+            LogMgr::ErrorSink(type->Name() + "." + std::string(member.name) + ": " + failure.what());
+        }
+    });
+    return copy;
+}
+
+}  // namespace
+
+void Clone::Describe(engine::Type<Clone>& type) { type.Static("Copy", &Clone::Copy); }
+
+Ptr<Record> Clone::Copy(const Ptr<Record>& obj) {
+    Copies copies;
+    return CopyDeep(obj, copies);
+}
+
+Ptr<Record> Clone::CopyFields(const Ptr<Record>& src) {
+    const TypeInfo* type = src ? src->RuntimeType() : nullptr;
+    Ptr<Record> copy = type ? Make(*type) : nullptr;
+    if (!copy) return nullptr;
+    void* from = TypeInfo::Self(src, *type);
+    void* to = TypeInfo::Self(copy, *type);
+    ForMembers(type, [&](const Member& member) {
+        if (member.kind == Member::Kind::Field) member.Write(to, member.Read(from));
+    });
+    return copy;
+}
+
+}  // namespace QEND

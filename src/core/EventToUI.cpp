@@ -1,0 +1,74 @@
+#include "core/EventToUI.h"
+
+#include <algorithm>
+#include <unordered_map>
+
+#include "core/LogMgr.h"
+#include "engine/object/Runtime.h"
+
+namespace QEND {
+namespace {
+
+struct Channel {
+    std::unordered_map<std::string, std::vector<UIOnEvent>> g_UIOnEventDict;
+    std::string g_strEvent;
+    std::array<ValueArg, 5> g_argDict;
+};
+
+}  // namespace
+
+void Describe(engine::Type<UIEventArg>& type) {
+    type.Name("Arg1", Arg1).Name("Arg2", Arg2).Name("Arg3", Arg3).Name("Arg4", Arg4).Name("Arg5", Arg5);
+}
+
+void EventToUI::Describe(engine::Type<EventToUI>& type) {
+    type.Static("SetArg", &EventToUI::SetArg<engine::Value>)
+        .Static("GetArg", &EventToUI::GetArg)
+        .Static("RegisterEvent", &EventToUI::RegisterEvent)
+        .Static("UnRegisterEvent", &EventToUI::UnRegisterEvent)
+        .Static("SendEvent", &EventToUI::SendEvent)
+        .StaticProperty("sEvent", &EventToUI::sEvent);
+}
+
+ValueArg& EventToUI::Slot(UIEventArg key) { return engine::Shared<Channel>().g_argDict.at(key); }
+
+engine::Value EventToUI::GetArg(UIEventArg key) {
+    const ValueArg& slot = Slot(key);
+    return slot.Kind() == ValueArg::NoValue ? engine::Value("null") : slot.GetValue();
+}
+
+void EventToUI::RegisterEvent(const std::string& sEvtName, UIOnEvent onEvent) {
+    auto& list = engine::Shared<Channel>().g_UIOnEventDict[sEvtName];
+    if (std::ranges::find(list, onEvent) == list.end()) list.push_back(std::move(onEvent));
+}
+
+void EventToUI::UnRegisterEvent(const std::string& sEvtName, const UIOnEvent& onEvent) {
+    auto& names = engine::Shared<Channel>().g_UIOnEventDict;
+    auto found = names.find(sEvtName);
+    if (found == names.end()) return;
+    std::erase(found->second, onEvent);
+    if (found->second.empty()) names.erase(found);
+}
+
+void EventToUI::SendEvent(const std::string& sEvtName) {
+    auto& channel = engine::Shared<Channel>();
+    auto found = channel.g_UIOnEventDict.find(sEvtName);
+    if (found == channel.g_UIOnEventDict.end()) return;
+    const std::string name = sEvtName;
+    for (const UIOnEvent& onEvent : std::vector(found->second)) {
+        if (!onEvent.Alive()) {
+            UnRegisterEvent(name, onEvent);
+            continue;
+        }
+        channel.g_strEvent = name;
+        try {
+            onEvent();
+        } catch (const std::exception& failure) {
+            LogMgr::ErrorSink(name + ": " + failure.what());
+        }
+    }
+}
+
+const std::string& EventToUI::sEvent() { return engine::Shared<Channel>().g_strEvent; }
+
+}  // namespace QEND

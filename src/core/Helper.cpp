@@ -1,0 +1,50 @@
+#include "core/Helper.h"
+
+#include <stdexcept>
+
+#include "core/LogMgr.h"
+
+namespace QEND {
+
+void Helper::Describe(engine::Type<Helper>& type) {
+    type.Static("StringIsNullOrEmpty", &Helper::StringIsNullOrEmpty)
+        .Static("BinToHex", static_cast<std::string (*)(std::string_view, int32_t, int32_t)>(&Helper::BinToHex))
+        .Static("BinToHex", static_cast<std::string (*)(std::string_view, int32_t)>(&Helper::BinToHex))
+        .Defaults(0)
+        .Static("Xor", &Helper::Xor)
+        .Static("LogCallStack", &Helper::LogCallStack);
+}
+
+void Helper::Random::Describe(engine::Type<Random>& type) {
+    type.Static("Next", static_cast<int32_t (*)()>(&Random::Next))
+        .Static("Next", static_cast<int32_t (*)(int32_t)>(&Random::Next))
+        .Static("Next", static_cast<int32_t (*)(int32_t, int32_t)>(&Random::Next))
+        .Static("NextFloat", &Random::NextFloat);
+}
+
+std::string Helper::BinToHex(std::string_view bytes, int32_t start, int32_t count) {
+    if (start < 0 || count <= 0 || int64_t{start} + count > std::ssize(bytes)) return {};
+    constexpr std::string_view digits = "0123456789ABCDEF";
+    std::string text;
+    for (int32_t i = 0; i < count; ++i) {
+        auto byte = static_cast<uint8_t>(bytes[start + i]);
+        text += {digits[byte >> 4], digits[byte & 15], i % 16 == 15 ? '\n' : ' '};
+    }
+    return text;
+}
+
+std::string Helper::BinToHex(std::string_view bytes, int32_t start) {
+    return BinToHex(bytes, start, static_cast<int32_t>(bytes.size()) - start);
+}
+
+std::string Helper::Xor(std::string buffer, std::string_view key) {
+    if (!buffer.empty() && key.empty()) throw std::out_of_range("a mask without bytes");
+    for (size_t i = 0; i < buffer.size(); ++i) buffer[i] = static_cast<char>(buffer[i] ^ key[i % key.size()]);
+    return buffer;
+}
+
+void Helper::LogCallStack() {
+    if (LogMgr::DebugInfo()) LogMgr::LogSink("Excepton: " + engine::log::CallStack());
+}
+
+}  // namespace QEND

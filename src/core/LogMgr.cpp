@@ -1,0 +1,199 @@
+#include "core/LogMgr.h"
+
+#include "config/ClientSetting.h"
+#include "core/CoreEntry.h"
+#include "core/EventMgr.h"
+#include "core/LogSwitches.h"
+#include "engine/device/Device.h"
+
+namespace QEND {
+namespace {
+
+using engine::Severity;
+
+struct LogRecord {
+    Severity Type;
+    std::string Condition;
+    std::string StackTrace;
+};
+
+struct ErrorRing {
+    ~ErrorRing() { engine::log::Unsubscribe(subscription); }
+
+    std::deque<LogRecord> Records;  // the oldest first
+    int subscription = 0;
+};
+
+template <std::atomic<bool> LogSwitches::*Switch>
+bool Is(bool otherwise) {
+    const LogSwitches* switches = LogSwitches::Current();
+    return switches ? (switches->*Switch).load(std::memory_order_relaxed) : otherwise;
+}
+
+void PointSinks(bool write) {
+    auto& switches = engine::Shared<LogSwitches>();
+    switches.log = switches.error = switches.warning = write;
+}
+
+// What scripts call: up to three arguments for the places of the format.
+template <void (*Write)(std::string_view)>
+void FromScript(const std::string& format, const engine::Value& a, const engine::Value& b, const engine::Value& c) {
+    if (a.IsNone()) return Write(format);
+    if (!LogMgr::DebugInfo()) return;
+    std::string texts[] = {a.ToText(), b.ToText(), c.ToText()};
+    Write(engine::Format(format, texts[0], texts[1], texts[2]));
+}
+
+}  // namespace
+
+void Describe(engine::Type<LogMgr::LOG_TYPE>& type) {
+    type.Name("DEGUG_LOG", LogMgr::DEGUG_LOG)
+        .Name("WARNING_LOG", LogMgr::WARNING_LOG)
+        .Name("ERROR_LOG", LogMgr::ERROR_LOG);
+}
+
+void LogMgr::Describe(engine::Type<LogMgr>& type) {
+    type.Base<engine::Component>();
+    auto formatted = [&](const char* name, auto function) {
+        type.Static(name, function).Defaults(engine::Value(), engine::Value(), engine::Value());
+    };
+    formatted("Log", &FromScript<&LogMgr::Log<>>);
+    formatted("LogWarning", &FromScript<&LogMgr::LogWarning<>>);
+    formatted("LogError", &FromScript<&LogMgr::LogError<>>);
+    formatted("LogAI", &FromScript<&LogMgr::LogAI<>>);
+    formatted("DebugLog", &FromScript<&LogMgr::DebugLog<>>);
+    formatted("WarningLog", &FromScript<&LogMgr::WarningLog<>>);
+    formatted("ErrorLog", &FromScript<&LogMgr::ErrorLog<>>);
+    type.Static("LogSink", &LogMgr::LogSink)
+        .Static("ErrorSink", &LogMgr::ErrorSink)
+        .Static("WarningSink", &LogMgr::WarningSink)
+        .Static("WriteLog", &LogMgr::WriteLog)
+        .Static("ThreadLog", &LogMgr::ThreadLog)
+        .StaticProperty("DebugInfo", &LogMgr::DebugInfo, &LogMgr::SetDebugInfo)
+        .StaticProperty("isDebug", &LogMgr::isDebug)
+        .StaticProperty("GMSwitch", &LogMgr::GMSwitch, &LogMgr::SetGMSwitch)
+        .StaticProperty("ShowAILog", &LogMgr::ShowAILog, &LogMgr::SetShowAILog)
+        .Static("init", &LogMgr::init)
+        .Static("LoginInit", &LogMgr::LoginInit)
+        .Static("SetLogSwitch", &LogMgr::SetLogSwitch)
+        .Static("StartSaveLog", &LogMgr::StartSaveLog)
+        .Static("StopSaveLog", &LogMgr::StopSaveLog)
+        .Static("GetLosShow", &LogMgr::GetLosShow);
+}
+
+// --- Writing
+
+void LogMgr::LogSink(std::string_view text) {
+    if (Is<&LogSwitches::log>(true)) engine::log::Info(text);
+}
+
+void LogMgr::ErrorSink(std::string_view text) {
+    if (Is<&LogSwitches::error>(true)) engine::log::Error(text);
+}
+
+void LogMgr::WarningSink(std::string_view text) {
+    if (Is<&LogSwitches::warning>(true)) engine::log::Warning(text);
+}
+
+void LogMgr::Write(Severity severity, std::string_view format, std::initializer_list<engine::FormatValue> arguments) {
+    try {
+        engine::log::Write(severity, engine::Format(format, std::span(arguments.begin(), arguments.size())));
+    } catch (const engine::FormatError& failure) {
+        engine::log::Write(severity, std::string(format) + " (" + failure.what() + ")");
+    }
+}
+
+void LogMgr::WriteLog(std::string_view msg, LOG_TYPE type) {
+    constexpr Severity severities[] = {Severity::Log, Severity::Warning, Severity::Error};
+    engine::log::Write(severities[std::clamp<int32_t>(type, DEGUG_LOG, ERROR_LOG)], msg);
+}
+
+void LogMgr::Log(std::string_view logString, std::string_view, Severity type) {
+    bool known = type == Severity::Log || type == Severity::Warning || type == Severity::Error;
+    if (known && DebugInfo()) engine::log::Write(type, logString);
+}
+
+void LogMgr::ThreadLog(std::string msg) {
+    LogSwitches* switches = LogSwitches::Current();
+    if (!switches) return engine::log::Info(msg);
+    std::lock_guard lock(switches->queueLock);
+    switches->sQueueMsg.push_back(std::move(msg));
+}
+
+void LogMgr::OnFrame() {
+    auto& switches = engine::Shared<LogSwitches>();
+    std::string line;
+    {
+        std::lock_guard lock(switches.queueLock);
+        if (switches.sQueueMsg.empty()) return;
+        line = std::move(switches.sQueueMsg.front());
+        switches.sQueueMsg.pop_front();
+    }
+    if (DebugInfo()) engine::log::Info(line);
+}
+
+// --- Switches
+
+bool LogMgr::DebugInfo() { return Is<&LogSwitches::mDebugInfo>(true); }
+void LogMgr::SetDebugInfo(bool value) { engine::Shared<LogSwitches>().mDebugInfo = value; }
+bool LogMgr::GMSwitch() { return Is<&LogSwitches::mGMSwitch>(true); }
+void LogMgr::SetGMSwitch(bool value) { engine::Shared<LogSwitches>().mGMSwitch = value; }
+bool LogMgr::ShowAILog() { return Is<&LogSwitches::ShowAILog>(false); }
+void LogMgr::SetShowAILog(bool value) { engine::Shared<LogSwitches>().ShowAILog = value; }
+
+void LogMgr::init() { PointSinks(DebugInfo()); }
+
+void LogMgr::LoginInit() {
+    ClientSetting& settings = ClientSetting::Instance();
+    SetGMSwitch(settings.GetBoolValue("GMSwitch"));
+    SetDebugInfo(settings.GetBoolValue("DebugInfo"));
+    PointSinks(DebugInfo());
+    if (settings.GetBoolValue("IS_PT_ERROR")) engine::Shared<LogSwitches>().error = true;
+}
+
+void LogMgr::SetLogSwitch(bool value) {
+    SetDebugInfo(value);
+    PointSinks(value);
+    if (value) engine::Shared<engine::Device>().targetFrameRate = 0;
+}
+
+void LogMgr::OnFirstFrame() {
+    init();
+    LoginInit();
+}
+
+// --- The last errors
+
+void LogMgr::StartSaveLog() {
+    auto& ring = engine::Shared<ErrorRing>();
+    if (ring.subscription) return;
+    // Other games may run on this thread.
+    auto* game = &engine::Runtime::Current();
+    ring.subscription = engine::log::Subscribe([game](std::string_view message, std::string_view stack, Severity type) {
+        if (&engine::Runtime::Current() == game) LogCallback(message, stack, type);
+    });
+}
+
+void LogMgr::StopSaveLog() { engine::log::Unsubscribe(std::exchange(engine::Shared<ErrorRing>().subscription, 0)); }
+
+void LogMgr::LogCallback(std::string_view condition, std::string_view stackTrace, Severity type) {
+    if (type == Severity::Warning || type == Severity::Log) return;
+    auto& records = engine::Shared<ErrorRing>().Records;
+    if (records.size() == MaxLogRecord) records.pop_front();
+    records.push_back({type, std::string(condition), std::string(stackTrace)});
+    CoreEntry::gEventMgr()->TriggerEvent(GE_RECORD_LOG, EventParameter::Get());
+}
+
+std::string LogMgr::GetLosShow() {
+    std::string text;
+    for (const LogRecord& record : engine::Shared<ErrorRing>().Records) {
+        text.append(record.Type == Severity::Error    ? "Error"
+                    : record.Type == Severity::Assert ? "Assert"
+                                                      : "Exception");
+        text.append(" - ").append(record.Condition).push_back('\n');
+        if (record.Type == Severity::Exception) text.append(record.StackTrace).push_back('\n');
+    }
+    return text;
+}
+
+}  // namespace QEND

@@ -1,0 +1,41 @@
+// What a game's log lets through. The game hands it to its worker threads, so that their lines go by the same settings:
+//
+//     thread.Start([log = LogSwitches::OfGame()](std::stop_token stop) {
+//         LogSwitches::InThread logging(log);
+//         ...
+#pragma once
+
+#include <atomic>
+#include <deque>
+#include <mutex>
+#include <string>
+
+#include "engine/base/Record.h"
+
+namespace QEND {
+
+class LogSwitches : public engine::Record {
+public:
+    static engine::Ptr<LogSwitches> OfGame();
+    // The ones that the calling thread goes by, or none.
+    static LogSwitches* Current();
+
+    class InThread {
+    public:
+        explicit InThread(engine::Ptr<LogSwitches> switches);
+        ~InThread();
+        InThread(const InThread&) = delete;
+        InThread& operator=(const InThread&) = delete;
+    };
+
+    std::atomic<bool> mGMSwitch = true;
+    std::atomic<bool> mDebugInfo = true;
+    std::atomic<bool> ShowAILog = false;
+    // Whether the sinks write.
+    std::atomic<bool> log = true, error = true, warning = true;
+
+    std::mutex queueLock;
+    std::deque<std::string> sQueueMsg;
+};
+
+}  // namespace QEND

@@ -1,0 +1,26 @@
+#include "core/MainThreadDispatcher.h"
+
+#include "engine/object/Runtime.h"
+
+namespace QEND {
+
+void MainThreadDispatcher::Describe(engine::Type<MainThreadDispatcher>& type) {
+    type.Base<engine::Component>().Method("AddAction", &MainThreadDispatcher::AddAction);
+}
+
+void MainThreadDispatcher::Inbox::AddAction(Action action) {
+    std::lock_guard lock(mLockObj);
+    mActionList.push_back(std::move(action));
+}
+
+void MainThreadDispatcher::OnFrame() {
+    {
+        std::lock_guard lock(inbox->mLockObj);
+        list.swap(inbox->mActionList);
+    }
+    // Each on its own: a completion that fails takes no other with it.
+    for (const Action& action : list) engine::Guard("posted action", action);
+    list.clear();
+}
+
+}  // namespace QEND

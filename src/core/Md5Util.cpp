@@ -1,0 +1,21 @@
+#include "core/Md5Util.h"
+
+#include "engine/base/Log.h"
+#include "engine/codec/Md5.h"
+#include "engine/io/Files.h"
+
+namespace QEND {
+
+void Md5Util::Describe(engine::Type<Md5Util>& type) {
+    type.Static("GetFileHash", &Md5Util::GetFileHash).Static("MD5Encrypt", &Md5Util::MD5Encrypt);
+}
+
+std::string Md5Util::GetFileHash(const std::string& filePath) {
+    if (engine::files::Exists(filePath)) return engine::Md5::OfFile(filePath).LowerHex();
+    engine::log::Info("no such file: " + filePath);
+    return {};
+}
+
+std::string Md5Util::MD5Encrypt(const std::string& strText) { return engine::Md5::Of(strText).LowerHex(); }
+
+}  // namespace QEND

@@ -1,0 +1,56 @@
+#include "core/RoleUtility.h"
+
+#include "data/PlayerData.h"
+#include "engine/io/Preferences.h"
+#include "engine/object/Runtime.h"
+
+namespace QEND {
+namespace {
+
+engine::Preferences& Stored() { return engine::Shared<engine::Preferences>(); }
+
+}  // namespace
+
+void RoleUtility::Describe(engine::Type<RoleUtility>& type) {
+    type.StaticProperty("CurRoleID", &RoleUtility::CurRoleID)
+        .Static("GetRoleKey", &RoleUtility::GetRoleKey)
+        .Static("HasKey", &RoleUtility::HasKey)
+        .Static("DeleteKey", &RoleUtility::DeleteKey)
+        .Static("GetInt", &RoleUtility::GetInt)
+        .Static("SetInt", &RoleUtility::SetInt)
+        .Static("GetFloat", &RoleUtility::GetFloat)
+        .Static("SetFloat", &RoleUtility::SetFloat)
+        .Static("GetString", &RoleUtility::GetString)
+        .Static("SetString", &RoleUtility::SetString)
+        .Static("GetBool", &RoleUtility::GetBool)
+        .Static("SetBool", &RoleUtility::SetBool)
+        .Static("Save", &RoleUtility::Save);
+}
+
+int64_t RoleUtility::CurRoleID() { return PlayerData::Instance().RoleID; }
+
+std::string RoleUtility::GetRoleKey(const std::string& key) { return std::to_string(CurRoleID()) + "_" + key; }
+
+bool RoleUtility::HasKey(const std::string& key) { return Stored().Has(GetRoleKey(key)); }
+void RoleUtility::DeleteKey(const std::string& key) { Stored().Delete(GetRoleKey(key)); }
+
+int32_t RoleUtility::GetInt(const std::string& key, int32_t defaultValue) {
+    return Stored().GetInt(GetRoleKey(key), defaultValue);
+}
+void RoleUtility::SetInt(const std::string& key, int32_t value) { Stored().SetInt(GetRoleKey(key), value); }
+
+float RoleUtility::GetFloat(const std::string& key, float defaultValue) {
+    return Stored().GetFloat(GetRoleKey(key), defaultValue);
+}
+void RoleUtility::SetFloat(const std::string& key, float value) { Stored().SetFloat(GetRoleKey(key), value); }
+
+std::string RoleUtility::GetString(const std::string& key, const std::string& defaultValue) {
+    return Stored().GetText(GetRoleKey(key), defaultValue);
+}
+void RoleUtility::SetString(const std::string& key, const std::string& value) {
+    Stored().SetText(GetRoleKey(key), value);
+}
+
+void RoleUtility::Save() { Stored().Save(); }
+
+}  // namespace QEND

@@ -1,0 +1,56 @@
+// The base of a component that exists once in a game: `class CoreEntry : public SingletonComponent<CoreEntry>`.
+#pragma once
+
+#include "core/LogMgr.h"
+#include "engine/object/Runtime.h"
+
+namespace QEND {
+
+template <class T>
+class SingletonComponent : public engine::Component {
+public:
+    static void Describe(engine::Type<SingletonComponent>& type) {
+        type.template Base<engine::Component>()
+            .StaticProperty("Instance", &SingletonComponent::Instance)
+            .StaticProperty("IsInit", &SingletonComponent::IsInit)
+            .Method("Init", &SingletonComponent::Init);
+    }
+
+    // The living one, else an active one from a loaded scene, else a new one on an object of its own.
+    static T& Instance() {
+        auto& instance = Stored();
+        if (!instance) instance = engine::Runtime::Current().FindComponent<T>();
+        if (!instance) {
+            auto* object = engine::Runtime::Current().Create(engine::TypeOf<T>().Name());
+            instance = object->template AddComponent<T>();
+        }
+        return *instance;
+    }
+    static bool IsInit() { return Stored().Alive(); }
+
+    virtual void Init() {}
+
+    // A second one takes its whole object away again.
+    void OnCreated() override {
+        if (Stored()) {
+            engine::Runtime::Current().Destroy(&Owner());
+            return;
+        }
+        Stored() = static_cast<T*>(this);
+        Init();
+    }
+    void OnQuit() override { Stored() = nullptr; }
+    void OnDestroyed() override {
+        if (Stored().Get() != this) return;
+        LogMgr::Log("单例已销毁: {0}", engine::TypeOf<T>().Name());
+        Stored() = nullptr;
+    }
+
+private:
+    struct Slot {
+        engine::Ref<T> instance;
+    };
+    static engine::Ref<T>& Stored() { return engine::Shared<Slot>().instance; }
+};
+
+}  // namespace QEND

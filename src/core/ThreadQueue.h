@@ -1,0 +1,94 @@
+// Hands items from any thread to handlers in the background: one after the other, or each on a thread of its own.
+#pragma once
+
+#include <deque>
+#include <memory>
+#include <mutex>
+#include <vector>
+
+#include "engine/thread/ThreadPool.h"
+#include "engine/type/Callback.h"
+
+namespace QEND {
+
+template <class T>
+class ThreadQueue {
+public:
+    struct EnqueueEventArgs {
+        T Item;
+    };
+    using UserWorkEventHandler = engine::Callback<void(ThreadQueue& sender, const EnqueueEventArgs& arguments)>;
+
+    // Any thread. Items already on their way still reach a handler that is taken out.
+    void AddUserWork(UserWorkEventHandler handler) {
+        std::lock_guard lock(lockObj);
+        auto changed = std::make_shared<Handlers>(*UserWork);
+        changed->push_back(std::move(handler));
+        UserWork = std::move(changed);
+    }
+    void RemoveUserWork(const UserWorkEventHandler& handler) {
+        std::lock_guard lock(lockObj);
+        auto changed = std::make_shared<Handlers>(*UserWork);
+        std::erase(*changed, handler);
+        UserWork = std::move(changed);
+    }
+
+    // One worker handles all items in their order; off at first.
+    bool WorkSequential() const { return isOneThread; }
+    void SetWorkSequential(bool sequential) { isOneThread = sequential; }
+
+    bool IsEmpty() const {
+        std::lock_guard lock(lockObj);
+        return queue.empty();
+    }
+
+    // Any thread.
+    void EnqueueItem(T item) {
+        std::lock_guard lock(lockObj);
+        queue.push_back(std::move(item));
+        if (!IsWorking) IsWorking = workers.Post([this](std::stop_token stop) { Drain(stop); });
+    }
+
+private:
+    using Handlers = std::vector<UserWorkEventHandler>;
+
+    void Drain(const std::stop_token& stop) {
+        while (!stop.stop_requested()) {
+            EnqueueEventArgs arguments;
+            std::shared_ptr<const Handlers> handlers;
+            {
+                std::lock_guard lock(lockObj);
+                if (queue.empty()) {
+                    IsWorking = false;
+                    return;
+                }
+                arguments.Item = std::move(queue.front());
+                queue.pop_front();
+                handlers = UserWork;
+            }
+            if constexpr (requires { arguments.Item == nullptr; }) {
+                if (arguments.Item == nullptr) continue;
+            }
+            auto handle = [this, handlers, arguments](std::stop_token) { Handle(*handlers, arguments); };
+            if (isOneThread || !workers.Post(handle)) handle(stop);
+        }
+    }
+
+    // A handler that fails takes no other item with it.
+    void Handle(const Handlers& handlers, const EnqueueEventArgs& arguments) {
+        try {
+            for (const auto& handler : handlers) handler(*this, arguments);
+        } catch (...) {
+            engine::log::CurrentException("thread queue");
+        }
+    }
+
+    mutable std::mutex lockObj;
+    std::deque<T> queue;
+    std::shared_ptr<const Handlers> UserWork = std::make_shared<Handlers>();
+    bool IsWorking = false;
+    std::atomic<bool> isOneThread = false;
+    engine::ThreadPool workers{"queue", 4, static_cast<size_t>(-1)};  // joined before the rest goes
+};
+
+}  // namespace QEND

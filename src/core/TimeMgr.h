@@ -1,0 +1,25 @@
+// The speed of game time: a global factor times the scale that somebody asked for last. Reached through
+// CoreEntry::gTimeMgr.
+#pragma once
+
+#include "engine/object/Component.h"
+
+namespace QEND {
+
+class TimeMgr : public engine::Component {
+public:
+    static void Describe(engine::Type<TimeMgr>& type);
+
+    float GlobalScale() const { return m_globalScale; }
+    // Counts from the next SetTimeScale on.
+    void SetGlobalScale(float value) { m_globalScale = value; }
+
+    // The speed at which time runs now, whoever has set it.
+    float TimeScale() const;
+    void SetTimeScale(float value);
+
+private:
+    float m_globalScale = 1;
+};
+
+}  // namespace QEND

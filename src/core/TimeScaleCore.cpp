@@ -1,0 +1,33 @@
+#include "core/TimeScaleCore.h"
+
+#include "core/CoreEntry.h"
+#include "core/TimeMgr.h"
+#include "engine/object/Runtime.h"
+
+namespace QEND {
+namespace {
+
+struct Hold {
+    bool m_isBeSet = false;
+};
+
+}  // namespace
+
+void TimeScaleCore::Describe(engine::Type<TimeScaleCore>& type) {
+    type.Static("SetValue", &TimeScaleCore::SetValue).Static("ResetValue", &TimeScaleCore::ResetValue);
+}
+
+bool TimeScaleCore::SetValue(float value) {
+    bool& held = engine::Shared<Hold>().m_isBeSet;
+    if (held) return false;
+    held = true;
+    CoreEntry::gTimeMgr()->SetTimeScale(value);
+    return true;
+}
+
+void TimeScaleCore::ResetValue() {
+    engine::Shared<Hold>().m_isBeSet = false;
+    CoreEntry::gTimeMgr()->SetTimeScale(1);
+}
+
+}  // namespace QEND

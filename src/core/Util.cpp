@@ -1,0 +1,118 @@
+#include "core/Util.h"
+
+#include "core/AppConst.h"
+#include "core/LogMgr.h"
+#include "engine/codec/Md5.h"
+#include "engine/device/Device.h"
+#include "engine/io/FileError.h"
+#include "engine/io/Folders.h"
+#include "engine/math/Number.h"
+#include "engine/object/Runtime.h"
+#include "engine/text/Encoding.h"
+#include "engine/text/Text.h"
+
+namespace QEND {
+namespace {
+
+std::string WithLineBreaks(std::string_view text) { return engine::ReplaceAll(text, "\\n", "\n"); }
+
+}  // namespace
+
+void Util::Describe(engine::Type<Util>& type) {
+    type.StaticProperty("DataPath", &Util::DataPath)
+        .StaticProperty("AppContentPath", &Util::AppContentPath)
+        .Static("GetOS", &Util::GetOS)
+        .Static("md5file", &Util::md5file)
+        .Static("GetUTF8StringWithoutBom", &Util::GetUTF8StringWithoutBom)
+        .Static("GetInt", static_cast<int32_t (*)(const std::string&)>(&Util::GetInt))
+        .Static("IsTexture", &Util::IsTexture)
+        .Static("GetTimeStamp", &Util::GetTimeStamp)
+        .Static("GetFileLengthStr", &Util::GetFileLengthStr)
+        .Static("Log", &Util::Log)
+        .Static("LogWarning", &Util::LogWarning)
+        .Static("LogError", &Util::LogError);
+}
+
+std::string Util::DataPath() {
+    const auto& device = engine::Shared<engine::Device>();
+    const auto& folders = engine::Shared<engine::Folders>();
+    if (!device.IsMobile()) return folders.packaged + "/";
+    return folders.persistent + "/" + engine::LowerCase(AppConst::AppName) + device.appVersion + "/";
+}
+
+std::string Util::AppContentPath() {
+    const auto& folders = engine::Shared<engine::Folders>();
+    switch (engine::Shared<engine::Device>().platform) {
+        case engine::Platform::Android:
+            return "jar:file://" + folders.applicationData + "!/assets/";
+        case engine::Platform::IPhone:
+            return folders.applicationData + "/Raw/";
+        default:
+            return folders.packaged + "/";
+    }
+}
+
+std::string Util::md5file(const std::string& file) {
+    try {
+        return engine::Md5::OfFile(file).LowerHex();
+    } catch (const engine::FileError& failure) {
+        throw engine::FileError(std::string("md5file() fail, error:") + failure.what());
+    }
+}
+
+// --- XML
+
+bool Util::TryParse(std::string_view bytes, engine::XmlElement& root) {
+    root = bytes.empty() ? engine::XmlElement() : engine::XmlElement::Parse(GetUTF8StringWithoutBom(bytes));
+    return !bytes.empty();
+}
+
+std::string Util::GetText(const engine::XmlElement& node) { return WithLineBreaks(node.InnerText()); }
+
+std::string Util::GetCureText(const engine::XmlElement& node) {
+    std::string text = GetText(node);
+    std::erase_if(text, [](char character) { return character == '\r' || character == '\n'; });
+    return engine::Trim(std::move(text));
+}
+
+std::string Util::GetValue(const engine::XmlElement& node, const std::string& name) {
+    return WithLineBreaks(node.Text(name));
+}
+
+bool Util::GetBool(const engine::XmlElement& node, const std::string& name, bool defValue) {
+    return node && node.Bool(name, defValue);
+}
+
+// --- Texts
+
+std::string Util::GetUTF8StringWithoutBom(std::string_view bytes) {
+    // A mark with nothing behind it stays a character.
+    if (bytes.size() > 3) bytes = engine::WithoutByteOrderMark(bytes);
+    return engine::DecodeUtf8(engine::BytesOf(bytes));
+}
+
+bool Util::IsTexture(const std::string& s) {
+    for (const char* end : {"tga", "png", "jpg", "bmp"}) {
+        if (engine::EndsWithIgnoringCase(s, end)) return true;
+    }
+    return false;
+}
+
+std::string Util::GetFileLengthStr(int64_t lengthOfDocument) {
+    constexpr int64_t kilo = 1 << 10, mega = 1 << 20, giga = 1 << 30;
+    if (lengthOfDocument < kilo) return std::to_string(lengthOfDocument) + "B";
+    auto in = [&](int64_t unit, const char* name) {
+        double size = static_cast<double>(lengthOfDocument) / static_cast<double>(unit);
+        return engine::ToText(engine::RoundToEven(size * 100) / 100) + name;
+    };
+    // Exactly 1024 of a unit stay in that unit.
+    return lengthOfDocument <= mega ? in(kilo, "KB") : lengthOfDocument <= giga ? in(mega, "M") : in(giga, "GB");
+}
+
+// --- Log
+
+void Util::Log(const std::string& text) { LogMgr::DebugLog(text); }
+void Util::LogWarning(const std::string& text) { LogMgr::LogWarning(text); }
+void Util::LogError(const std::string& text) { engine::log::Error(text); }
+
+}  // namespace QEND

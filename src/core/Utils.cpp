@@ -1,0 +1,168 @@
+#include "core/Utils.h"
+
+#include <stdexcept>
+
+#include "core/LogMgr.h"
+#include "core/Util.h"
+#include "engine/codec/Md5.h"
+#include "engine/device/Device.h"
+#include "engine/io/Files.h"
+#include "engine/io/Folders.h"
+#include "engine/math/Color.h"
+#include "engine/math/Rotation.h"
+#include "engine/object/Runtime.h"
+#include "engine/text/Format.h"
+#include "engine/text/ParseError.h"
+#include "engine/text/Text.h"
+
+namespace QEND {
+namespace {
+
+namespace files = engine::files;
+
+// A path from a script: below one of the game's folders, also behind links.
+const std::string& Own(const std::string& path) {
+    const auto& folders = engine::Shared<engine::Folders>();
+    for (const std::string& folder : {folders.persistent, folders.cache, folders.packaged}) {
+        if (folder.empty() || !path.starts_with(folder + "/")) continue;
+        files::SafeJoin(folder, path.substr(folder.size()));
+        return path;
+    }
+    throw engine::FileError("not in a folder of the game: " + path);
+}
+
+}  // namespace
+
+void Utils::Describe(engine::Type<Utils>& type) {
+    using Text = const std::string&;
+    type.StaticProperty("GetStreamingAssetPath", &Utils::GetStreamingAssetPath)
+        .Static(
+            "CheckTargetPath", +[](Text path) { CheckTargetPath(Own(path)); })
+        .Static(
+            "DeleteFolder", +[](Text path) { DeleteFolder(Own(path)); })
+        .Static(
+            "CopyPathFile", +[](Text from, Text to) { CopyPathFile(Own(from), Own(to)); })
+        .Static("GetMD5Hash", &Utils::GetMD5Hash)
+        .Static("UnixTimestamp2LocalTime", &Utils::UnixTimestamp2LocalTime)
+        .Static("LocalTime2UnixTimestamp", &Utils::LocalTime2UnixTimestamp)
+        .Static("GetTimeDiffFormatString", &Utils::GetTimeDiffFormatString)
+        .Static("DirServerToClient", &Utils::DirServerToClient)
+        .Static("DirClientToServer", &Utils::DirClientToServer)
+        .Static("NormaliseDirection", &Utils::NormaliseDirection)
+        .Static("GetColorByString", &Utils::GetColorByString)
+        .Static("MySplit", &Utils::MySplit)
+        .Static("BindObjToParent", &Utils::BindObjToParent)
+        .Defaults("")
+        .Static("CleanGrid", &Utils::CleanGrid);
+}
+
+// --- Files
+
+std::string Utils::GetStreamingAssetPath() {
+    const auto& folders = engine::Shared<engine::Folders>();
+    bool iphone = engine::Shared<engine::Device>().platform == engine::Platform::IPhone;
+    return iphone ? folders.applicationData + "/Raw" : folders.packaged;
+}
+
+void Utils::CheckTargetPath(const std::string& targetPath) {
+    std::string path = engine::ReplaceAll(targetPath, "\\", "/");
+    size_t slash = path.rfind('/'), dot = path.rfind('.');
+    bool file = dot != path.npos && dot > 0 && (slash == path.npos || dot > slash);
+    if (file && slash == path.npos) throw engine::FileError("no folder in the path " + targetPath);
+    if (file) path.resize(slash);
+    if (!path.empty()) files::CreateFolder(path);
+}
+
+void Utils::DeleteFolder(const std::string& path) {
+    if (files::IsFolder(path)) files::DeleteFolder(path);
+}
+
+void Utils::CopyPathFile(const std::string& srcPath, const std::string& distPath) {
+    if (!files::IsFolder(srcPath)) return;
+    CheckTargetPath(distPath);
+    for (const std::string& name : files::List(srcPath)) {
+        std::string from = srcPath + "/" + name;
+        if (files::IsFile(from)) files::Copy(from, distPath + "/" + name);
+    }
+}
+
+std::string Utils::GetMD5Hash(const std::string& pathName) {
+    try {
+        return engine::Md5::OfFile(pathName).UpperHex();
+    } catch (const engine::FileError& failure) {
+        LogMgr::LogSink("read md5 file error :" + pathName + " e: " + failure.what());
+        return {};
+    }
+}
+
+// --- Time
+
+engine::DateTime Utils::UnixTimestamp2LocalTime(int64_t timestamp) {
+    return engine::DateTime::LocalFromUnix(timestamp);
+}
+
+int64_t Utils::LocalTime2UnixTimestamp(const engine::DateTime& date) {
+    return (date.ticks - engine::DateTime::unixEpoch) / engine::DateTime::perSecond;
+}
+
+std::string Utils::GetTimeDiffFormatString(int32_t timeDiff) {
+    int32_t seconds = std::max(timeDiff, 0);
+    return engine::Format("{0:D2}:{1:D2}:{2:D2}", seconds / 3600, seconds / 60 % 60, seconds % 60);
+}
+
+// --- Directions
+
+engine::Quat Utils::DirServerToClient(float rad) { return engine::FromEuler({0, 90 - engine::ToDegrees(rad), 0}); }
+
+float Utils::DirClientToServer(const engine::Quat& rotation) {
+    return std::numbers::pi_v<float> / 2 - engine::ToRadians(engine::ToEuler(rotation).y);
+}
+
+float Utils::NormaliseDirection(float fDirection) {
+    constexpr float turn = 2 * std::numbers::pi_v<float>;
+    float turns = std::trunc(fDirection / turn);
+    if (fDirection < 0) turns -= 1;
+    return engine::Clamp(fDirection - turn * turns, 0, turn);
+}
+
+// --- Texts
+
+engine::Color Utils::GetColorByString(const std::string& strColor) {
+    if (strColor.size() != 6) return engine::color::Black;
+    auto color = engine::ParseHexColor(strColor);
+    if (!color) throw engine::ParseError("no colour: " + strColor);
+    return *color;
+}
+
+std::vector<std::optional<std::string>> Utils::MySplit(const std::string& str,
+                                                       const std::vector<std::string>& nTypeList,
+                                                       const std::string& regix) {
+    if (str.empty()) return {};
+    std::vector<std::optional<std::string>> fields(nTypeList.size());
+    size_t index = 0;
+    for (std::string_view field : engine::Split(std::string_view(str), regix)) {
+        if (index == fields.size()) throw std::out_of_range("more fields than types: " + str);
+        bool missing = field.empty() && !engine::EqualIgnoringCase(nTypeList[index], "string");
+        fields[index++] = missing ? "--" : std::string(field);
+    }
+    return fields;
+}
+
+// --- Objects
+
+engine::SceneObject* Utils::BindObjToParent(engine::SceneObject& object, engine::SceneObject& parent,
+                                            const std::string& name) {
+    engine::SceneObject* copy = engine::Runtime::Current().Copy(&object);
+    copy->GetTransform().SetParent(&parent.GetTransform());
+    copy->GetTransform().SetLocalPosition({});
+    copy->GetTransform().SetLocalScale({1, 1, 1});
+    if (!name.empty()) copy->SetName(name);
+    return copy;
+}
+
+void Utils::CleanGrid(engine::SceneObject& grid) {
+    for (engine::SceneObject* child : grid.Children()) engine::Runtime::Current().Destroy(child);
+    grid.GetTransform().DetachChildren();
+}
+
+}  // namespace QEND

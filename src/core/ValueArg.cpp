@@ -1,0 +1,49 @@
+#include "core/ValueArg.h"
+
+#include "engine/object/SceneObject.h"
+
+namespace QEND {
+
+void ValueArg::Describe(engine::Type<ValueArg>& type) {
+    type.Constructor<>()
+        .Property("mValueType", &ValueArg::Kind)
+        .Method("SetValue", &ValueArg::SetValue<engine::Value>)
+        .Method("GetValue", &ValueArg::GetValue);
+}
+
+void Describe(engine::Type<ValueArg::ValueType>& type) {
+    type.Name("NoValue", ValueArg::NoValue)
+        .Name("BoolValue", ValueArg::BoolValue)
+        .Name("IntValue", ValueArg::IntValue)
+        .Name("FloatValue", ValueArg::FloatValue)
+        .Name("DoubleValue", ValueArg::DoubleValue)
+        .Name("StringValue", ValueArg::StringValue)
+        .Name("SceneObjectValue", ValueArg::SceneObjectValue)
+        .Name("OtherObject", ValueArg::OtherObject);
+}
+
+void ValueArg::Set(engine::Value given) {
+    using Kind = engine::Value::Kind;
+    switch (given.GetKind()) {
+        case Kind::Bool:
+            mValueType = BoolValue;
+            break;
+        case Kind::Int:
+            mValueType = IntValue;
+            break;
+        case Kind::Number:
+            mValueType = DoubleValue;
+            break;
+        case Kind::Text:
+            mValueType = StringValue;
+            break;
+        case Kind::Object:
+            mValueType = given.ObjectRef().As<engine::SceneObject>() ? SceneObjectValue : OtherObject;
+            break;
+        default:
+            mValueType = OtherObject;
+    }
+    value = std::move(given);
+}
+
+}  // namespace QEND

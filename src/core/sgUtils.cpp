@@ -1,0 +1,47 @@
+#include "core/sgUtils.h"
+
+#include "engine/math/Random.h"
+#include "engine/object/Runtime.h"
+#include "engine/text/Encoding.h"
+#include "engine/text/Numbers.h"
+#include "engine/text/Text.h"
+
+namespace QEND {
+
+void sgUtils::Describe(engine::Type<sgUtils>& type) {
+    type.Static("GetOrCreate", &sgUtils::GetOrCreate)
+        .Defaults(engine::Value())
+        .Static("BytesToString", &sgUtils::BytesToString)
+        .Static("StringToVector3", &sgUtils::StringToVector3)
+        .Static("RandomMatch", &sgUtils::RandomMatch);
+}
+
+engine::SceneObject* sgUtils::GetOrCreate(const std::string& goName,
+                                          const engine::Callback<void(engine::SceneObject*)>& callback) {
+    auto& game = engine::Runtime::Current();
+    if (engine::SceneObject* found = game.Find(goName)) return found;
+    engine::SceneObject* made = game.Create(goName);
+    if (callback) callback(made);
+    return made;
+}
+
+std::string sgUtils::BytesToString(std::string_view bytes) {
+    std::string_view zero("\0", 1);
+    size_t from = std::min(bytes.find_first_not_of(zero), bytes.size());
+    size_t to = bytes.find_last_not_of(zero) + 1;
+    return engine::DecodeUtf8(engine::BytesOf(bytes.substr(from, to - from)));
+}
+
+engine::Vec3 sgUtils::StringToVector3(std::string_view coordinate) {
+    std::vector<std::string> parts = engine::SplitAny(BytesToString(coordinate), ",()");
+    std::erase(parts, "");
+    if (parts.size() != 3) return {};
+    return {engine::Parse<float>(parts[0]), engine::Parse<float>(parts[1]), engine::Parse<float>(parts[2])};
+}
+
+bool sgUtils::RandomMatch(int32_t proba) {
+    int32_t drawn = engine::Random::OfThread().Range(0, 100000);
+    return proba == 0 ? drawn == 0 : drawn % proba == 0;
+}
+
+}  // namespace QEND

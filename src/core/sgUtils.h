@@ -1,0 +1,27 @@
+// Finding or making scene objects by name, texts and points from bytes, and a chance of one in many.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "engine/object/SceneObject.h"
+#include "engine/type/Callback.h"
+
+namespace QEND {
+
+class sgUtils {
+public:
+    static void Describe(engine::Type<sgUtils>& type);
+
+    // The active object of that name, else a new one, which the callback hears of first.
+    static engine::SceneObject* GetOrCreate(const std::string& goName,
+                                            const engine::Callback<void(engine::SceneObject*)>& callback = nullptr);
+    // Without the zero bytes at both ends.
+    static std::string BytesToString(std::string_view bytes);
+    // Of "(1.5, 2, -3)"; zero unless there are three parts. Fails when one is no number.
+    static engine::Vec3 StringToVector3(std::string_view coordinate);
+    // True once in `proba` times; always for 1.
+    static bool RandomMatch(int32_t proba);
+};
+
+}  // namespace QEND

@@ -1,0 +1,37 @@
+#include "core/types.h"
+
+#include "core/AppConst.h"
+#include "core/ByteToString.h"
+#include "core/CGameApp.h"
+#include "core/Clone.h"
+#include "core/CoreEntry.h"
+#include "core/CountDownComponent.h"
+#include "core/EventMgr.h"
+#include "core/EventToUI.h"
+#include "core/Helper.h"
+#include "core/HomePath.h"
+#include "core/MainThreadDispatcher.h"
+#include "core/Md5Util.h"
+#include "core/MonoInstance.h"
+#include "core/RoleUtility.h"
+#include "core/TimeMgr.h"
+#include "core/TimeScaleCore.h"
+#include "core/Util.h"
+#include "core/Utils.h"
+#include "core/gameMacros.h"
+#include "core/sgUtils.h"
+#include "engine/type/TypeList.h"
+
+namespace QEND {
+
+void AddCoreTypes(engine::TypeList& types) {
+    types.Add<CoreEntry>().Add<MonoInstance>().Add<MainThreadDispatcher>().Add<AppConst>().Add<gameMacros>();
+    types.Add<GameEvent>().Add<EventMgr>().Add<EventParameter>();
+    types.Add<EventToUI>().Add<UIEventArg>().Add<ValueArg>().Add<ValueArg::ValueType>();
+    types.Add<LogMgr>().Add<LogMgr::LOG_TYPE>();
+    types.Add<TimeMgr>().Add<TimeScaleCore>().Add<CountDownComponent>().Add<CountDownData>();
+    types.Add<Util>().Add<Utils>().Add<CGameApp>().Add<HomePath>().Add<Helper>().Add<Helper::Random>().Add<Md5Util>();
+    types.Add<RoleUtility>().Add<sgUtils>().Add<ByteToString>().Add<Clone>();
+}
+
+}  // namespace QEND

@@ -1,0 +1,160 @@
+// The event bus: who hears what in which order, changes while an event runs, failures, and the pool of parameters.
+#include "core/EventMgr.h"
+
+#include <gmock/gmock.h>
+
+#include <thread>
+
+#include "LogLines.h"
+#include "core/CoreEntry.h"
+
+namespace QEND {
+namespace {
+
+using testing::ElementsAre;
+using Function = EventMgr::EventFunction;
+
+class Ear : public engine::Component {
+public:
+    static void Describe(engine::Type<Ear>& type) { type.Base<engine::Component>(); }
+    void Hear(GameEvent ge, EventParameter*) { heard.push_back(ge); }
+    std::vector<int32_t> heard;
+};
+
+class Events : public testing::Test {
+protected:
+    // A listener that notes its name, then does what it is told.
+    Function Named(const char* name, std::function<void()> then = {}) {
+        return Function([this, name, then](GameEvent, EventParameter*) {
+            calls.push_back(name);
+            if (then) then();
+        });
+    }
+    std::vector<std::string> Raise(int32_t ge) {
+        events.TriggerEvent(ge);
+        return std::exchange(calls, {});
+    }
+
+    engine::Runtime runtime;
+    EventMgr& events = *CoreEntry::gEventMgr();
+    std::vector<std::string> calls;
+};
+
+TEST_F(Events, OneRegistrationForTheSameCallback) {
+    auto* ear = runtime.Create()->AddComponent<Ear>();
+    events.AddListener(GE_FPS, {ear, &Ear::Hear}, true);
+    events.AddListener(GE_FPS, {ear, &Ear::Hear}, false);
+    events.AddListener(GE_RECORD_LOG, {ear, &Ear::Hear}, false);
+    events.TriggerEvent(GE_FPS);
+    events.TriggerEvent(-5);
+    EXPECT_THAT(ear->heard, ElementsAre(GE_FPS));
+    events.OnLoadSceneRecycle();
+    events.TriggerEvent(GE_FPS);
+    EXPECT_EQ(ear->heard.size(), 1u) << "the first flag counts";
+    events.TriggerEvent(GE_RECORD_LOG);
+    events.RemoveListener(GE_RECORD_LOG, {ear, &Ear::Hear});
+    events.TriggerEvent(GE_RECORD_LOG);
+    EXPECT_THAT(ear->heard, ElementsAre(GE_FPS, GE_RECORD_LOG));
+}
+
+TEST_F(Events, ChangesCountFromTheNextDispatchOn) {
+    Function added = Named("added"), last = Named("last");
+    Function first = Named("first", [&] {
+        events.AddListener(GE_FPS, added);
+        events.RemoveListener(GE_FPS, last);
+        events.RemoveListener(GE_FPS, first);
+    });
+    Function nested = Named("nested", [&, once = std::make_shared<bool>(true)] {
+        if (std::exchange(*once, false)) events.TriggerEvent(GE_FPS);
+    });
+    for (const Function& function : {first, nested, last}) events.AddListener(GE_FPS, function);
+    EXPECT_THAT(Raise(GE_FPS), ElementsAre("first", "nested", "nested", "added", "last"));
+    EXPECT_THAT(Raise(GE_FPS), ElementsAre("nested", "added"));
+}
+
+TEST_F(Events, ListenersOfDestroyedObjectsAreDropped) {
+    auto* gone = runtime.Create()->AddComponent<Ear>();
+    engine::Ref<Ear> other = runtime.Create()->AddComponent<Ear>();
+    events.AddListener(GE_FPS, Named("a"));
+    events.AddListener(GE_FPS, {gone, &Ear::Hear});
+    events.AddListener(GE_FPS, Named("stumbles", [&] { other->heard.clear(); }));
+    events.AddListener(GE_FPS, Named("c"));
+    runtime.DestroyNow(gone);
+    runtime.DestroyNow(other);
+    LogLines log;
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_THAT(Raise(GE_FPS), ElementsAre("a", "stumbles", "c"));
+        EXPECT_EQ(log.Take().size(), 1u) << "the one that lives is heard of and stays";
+    }
+}
+
+TEST_F(Events, OtherFailuresReachTheRaiser) {
+    events.AddListener(GE_FPS, Named("fails", [] { throw std::runtime_error("no"); }));
+    events.AddListener(GE_FPS, Named("behind"));
+    EXPECT_THROW(events.TriggerEvent(GE_FPS), std::runtime_error);
+    EXPECT_THAT(calls, ElementsAre("fails"));
+    // After a failure the list can still be changed in place.
+    events.AddListener(GE_FPS, Named("new"));
+    EXPECT_THROW(events.TriggerEvent(GE_FPS), std::runtime_error);
+}
+
+TEST_F(Events, ThreadsRaiseForTheNextFrame) {
+    auto* ear = runtime.Create()->AddComponent<Ear>();
+    for (int32_t ge : {248, 7, 9}) events.AddListener(GameEvent(ge), {ear, &Ear::Hear});
+    events.AddListener(GameEvent(7), Named("fails", [&] {
+                           events.TriggerEventThread(9);
+                           throw std::runtime_error("no");
+                       }));
+    std::thread([&] {
+        for (int32_t ge : {248, 7, 248}) events.TriggerEventThread(ge, EventParameter::Get(ge));
+    }).join();
+    EXPECT_TRUE(ear->heard.empty());
+    LogLines log;
+    runtime.Step(0.1);
+    EXPECT_THAT(ear->heard, ElementsAre(248, 7, 248));
+    EXPECT_THAT(log.Take(), ElementsAre(testing::HasSubstr("no")));
+    runtime.Step(0.1);
+    EXPECT_THAT(ear->heard, ElementsAre(248, 7, 248, 9));
+}
+
+TEST_F(Events, ParametersGoBackToTheirPool) {
+    auto parameter = EventParameter::Get(int64_t{5}, int64_t{6});
+    const EventParameter* record = parameter.Get();
+    parameter->stringParameter = "text";
+    parameter->goParameter = runtime.Create();
+    parameter->objParameter = 3;
+    parameter->autoRecycle = false;
+    events.TriggerEvent(GE_FPS, parameter);
+    EXPECT_EQ(parameter->longParameter2, 6) << "kept by its raiser";
+    parameter->autoRecycle = true;
+    events.TriggerEvent(GE_FPS, std::move(parameter));
+    parameter = EventParameter::Get(1, 2);
+    ASSERT_EQ(parameter.Get(), record) << "the last one back is the first one out";
+    EXPECT_EQ(parameter->longParameter1 + parameter->longParameter2 + parameter->intParameter, 0);
+    EXPECT_EQ(parameter->stringParameter, "");
+    EXPECT_FALSE(parameter->goParameter.Stored());
+    EXPECT_TRUE(parameter->objParameter.IsNone());
+    EventParameter::Cache(parameter);
+    EventParameter::Cache(parameter);
+    EXPECT_NE(EventParameter::Get(), EventParameter::Get()) << "idle only once";
+}
+
+TEST(GameEvents, NumbersThatScriptsRelyOn) {
+    const std::pair<const char*, int32_t> rows[] = {
+        {"GE_NONE", 0},
+        {"GE_SC_ATTRINFO", 32},
+        {"GE_SC_ENTER_SCENE", 113},
+        {"GE_MSG_MAINROLE_PROPERTY_HEROPOINTS", 254},
+        {"GE_THIRDPARTY_EXIT", 375},
+        {"GE_RECORD_LOG", 499},
+        {"GE_GUILD_LIST", 598},
+        {"GS_SC_TRIGGERTRAP", 805},
+        {"GE_CC_CrossConnect", 845},
+        {"GE_MOSHEN_GUIDE", 858},
+        {"NUM_EVENTS", 859},
+    };
+    for (auto [name, number] : rows) EXPECT_EQ(engine::TypeOf<GameEvent>().NumberOf(name), number) << name;
+}
+
+}  // namespace
+}  // namespace QEND

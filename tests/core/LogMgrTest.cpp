@@ -1,0 +1,150 @@
+// What the switches let through, lines of worker threads, and the last errors.
+#include "core/LogMgr.h"
+
+#include <gmock/gmock.h>
+
+#include <thread>
+
+#include "LogLines.h"
+#include "config/ClientSetting.h"
+#include "core/CoreEntry.h"
+#include "core/EventMgr.h"
+#include "core/LogSwitches.h"
+#include "engine/device/Device.h"
+
+namespace QEND {
+namespace {
+
+using engine::Severity;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using Lines = std::vector<std::string>;
+
+class Logging : public testing::Test {
+protected:
+    void Apply(const char* settings) {
+        ClientSetting::Instance().ReloadBackParam(settings);
+        log.Take();
+        LogMgr::LoginInit();
+    }
+    Lines Sinks() {
+        LogMgr::LogSink("l");
+        LogMgr::WarningSink("w");
+        LogMgr::ErrorSink("e");
+        return log.Take();
+    }
+
+    LogLines log;
+    engine::Runtime runtime;
+};
+
+TEST_F(Logging, SettingsChooseWhatIsWritten) {
+    EXPECT_THAT(Sinks(), ElementsAre("L l", "W w", "E e")) << "before the settings are read";
+    Apply("DebugInfo=0\nIS_PT_ERROR=1");
+    EXPECT_THAT(Sinks(), ElementsAre("E e"));
+    LogMgr::Log("{0}", 1);
+    LogMgr::LogError("{0}", 1);
+    LogMgr::ErrorLog("{0}", 1);
+    LogMgr::DebugLog("text");
+    EXPECT_THAT(log.Take(), IsEmpty());
+    LogMgr::ErrorLog("always");
+    LogMgr::WarningLog("always");
+    EXPECT_THAT(log.Take(), ElementsAre("E always", "W always"));
+    EXPECT_FALSE(LogMgr::GMSwitch());
+
+    Apply("DebugInfo=1\nGMSwitch=1\nIS_PT_ERROR=0");
+    EXPECT_EQ(Sinks().size(), 3u);
+    EXPECT_TRUE(LogMgr::GMSwitch());
+    Apply("DebugInfo=0");
+    EXPECT_THAT(Sinks(), IsEmpty());
+    engine::Shared<engine::Device>().targetFrameRate = 30;
+    LogMgr::SetLogSwitch(true);
+    EXPECT_EQ(Sinks().size(), 3u);
+    EXPECT_EQ(engine::Shared<engine::Device>().targetFrameRate, 0);
+}
+
+TEST_F(Logging, FormatsAndTheirFaults) {
+    LogMgr::Log("{0} of {1}", 1, "ten");
+    LogMgr::ErrorLog("{braces}");
+    LogMgr::LogWarning("{5}", 1);
+    LogMgr::LogAI("hidden");
+    LogMgr::SetShowAILog(true);
+    LogMgr::LogAI("shown");
+    LogMgr::Log("again", "stack", Severity::Warning);
+    LogMgr::Log("again", "stack", Severity::Exception);
+    LogMgr::WriteLog("by level", LogMgr::ERROR_LOG);
+    EXPECT_THAT(log.Take(), ElementsAre("L 1 of ten", "E {braces}", testing::StartsWith("W {5}"), "W shown", "W again",
+                                        "E by level"));
+}
+
+TEST_F(Logging, ScriptsPassTheirArgumentsBehindTheFormat) {
+    const engine::TypeInfo& type = engine::TypeOf<LogMgr>();
+    auto call = [&](const char* name, std::vector<engine::Value> arguments) {
+        engine::TypeInfo::Call(*type.Find(name), nullptr, arguments);
+    };
+    call("Log", {"{0} of {1}", 1, "ten"});
+    call("LogError", {"{braces}"});
+    LogMgr::SetDebugInfo(false);
+    call("Log", {"{0}", 1});
+    EXPECT_THAT(log.Take(), ElementsAre("L 1 of ten", "E {braces}"));
+}
+
+TEST_F(Logging, WorkerThreadsGoByTheGamesSwitches) {
+    CoreEntry::gLogMgr();
+    ClientSetting::Instance().ReloadBackParam("DebugInfo=1");
+    runtime.Step(0.1);
+    log.Take();
+    auto work = [&] {
+        LogMgr::LogSink("sink");
+        LogMgr::ThreadLog("{queued}");
+        LogMgr::ThreadLog("second");
+    };
+    std::thread([&, switches = LogSwitches::OfGame()] {
+        LogSwitches::InThread logging(switches);
+        work();
+    }).join();
+    EXPECT_THAT(log.Take(), ElementsAre("L sink"));
+    runtime.Step(0.1);
+    EXPECT_THAT(log.Take(), ElementsAre("L {queued}"));
+    runtime.Step(0.1);
+    runtime.Step(0.1);
+    EXPECT_THAT(log.Take(), ElementsAre("L second"));
+
+    LogMgr::SetLogSwitch(false);
+    std::thread([&, switches = LogSwitches::OfGame()] {
+        LogSwitches::InThread logging(switches);
+        LogMgr::LogSink("sink");
+    }).join();
+    EXPECT_THAT(log.Take(), IsEmpty());
+    std::thread(work).join();
+    EXPECT_EQ(log.Take().size(), 3u) << "a thread without switches writes everything at once";
+}
+
+TEST_F(Logging, TheLastErrorsAreKeptWhileAskedFor) {
+    int raised = 0;
+    CoreEntry::gEventMgr()->AddListener(GE_RECORD_LOG, EventMgr::EventFunction([&](GameEvent, EventParameter*) {
+                                            ++raised;
+                                            engine::log::Error("inside the listener");
+                                        }));
+    engine::log::Error("before");
+    LogMgr::StartSaveLog();
+    LogMgr::StartSaveLog();
+    for (int i = 1; i <= 25; ++i) engine::log::Error(std::to_string(i));
+    engine::log::Warning("no error");
+    EXPECT_EQ(raised, 25);
+    std::string shown = LogMgr::GetLosShow();
+    EXPECT_TRUE(shown.starts_with("Error - 6\n"));
+    EXPECT_TRUE(shown.ends_with("Error - 25\n"));
+    engine::log::Write(Severity::Exception, "thrown", "its calls");
+    EXPECT_TRUE(LogMgr::GetLosShow().ends_with("Exception - thrown\nits calls\n"));
+    {
+        engine::Runtime other;
+        engine::log::Error("of another game");
+    }
+    LogMgr::StopSaveLog();
+    engine::log::Error("after");
+    EXPECT_EQ(raised, 26);
+}
+
+}  // namespace
+}  // namespace QEND

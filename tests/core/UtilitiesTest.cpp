@@ -1,0 +1,245 @@
+// Paths, folders, digests, texts and units: the small static helpers.
+#include <gmock/gmock.h>
+
+#include "LogLines.h"
+#include "core/ByteToString.h"
+#include "core/Clone.h"
+#include "core/Converter.h"
+#include "core/EventParameter.h"
+#include "core/GameEvent.h"
+#include "core/Helper.h"
+#include "core/Md5Util.h"
+#include "core/RoleUtility.h"
+#include "core/Util.h"
+#include "core/Utils.h"
+#include "core/sgUtils.h"
+#include "data/PlayerData.h"
+#include "engine/device/Device.h"
+#include "engine/io/Files.h"
+#include "engine/io/Folders.h"
+#include "engine/io/TempFolder.h"
+#include "engine/math/Rotation.h"
+#include "engine/object/Runtime.h"
+#include "engine/text/ParseError.h"
+
+namespace QEND {
+namespace {
+
+using namespace std::string_literals;
+using testing::ElementsAre;
+namespace files = engine::files;
+
+TEST(Utilities, DataFoldersByPlatform) {
+    engine::Runtime runtime;
+    engine::Shared<engine::Folders>() = {
+        .applicationData = "/app", .packaged = "/app/StreamingAssets", .persistent = "/mine", .cache = {}};
+    auto& device = engine::Shared<engine::Device>();
+    device.appVersion = "1.2.3";
+    device.platform = engine::Platform::Android;
+    EXPECT_EQ(Util::DataPath(), "/mine/morvast1.2.3/");
+    EXPECT_EQ(Util::AppContentPath(), "jar:file:///app!/assets/");
+    device.platform = engine::Platform::Other;
+    EXPECT_EQ(Util::DataPath(), "/app/StreamingAssets/");
+}
+
+TEST(Utilities, FoldersOfPaths) {
+    TempFolder folder;
+    Utils::CheckTargetPath(folder / "a\\b\\c.txt");
+    EXPECT_TRUE(files::IsFolder(folder / "a/b"));
+    EXPECT_FALSE(files::Exists(folder / "a/b/c.txt"));
+    Utils::CheckTargetPath(folder / "d/e.f");
+    EXPECT_FALSE(files::Exists(folder / "d/e.f"));
+    EXPECT_THROW(Utils::CheckTargetPath("name.txt"), engine::FileError);
+
+    files::Write(folder / "a/one", "1");
+    files::Write(folder / "a/b/below", "2");
+    Utils::CopyPathFile(folder / "a", folder / "copy");
+    EXPECT_THAT(files::List(folder / "copy"), ElementsAre("one"));
+    Utils::DeleteFolder(folder / "a");
+    Utils::DeleteFolder(folder / "a");
+    EXPECT_FALSE(files::Exists(folder / "a"));
+}
+
+TEST(Utilities, ScriptsStayInTheGamesFolders) {
+    TempFolder folder;
+    engine::Runtime runtime;
+    engine::Shared<engine::Folders>().persistent = folder / "mine";
+    files::CreateFolder(folder / "mine/old");
+    files::CreateFolder(folder / "other");
+    auto deleteFolder = [&](const std::string& path) {
+        engine::TypeInfo::Call(*engine::TypeOf<Utils>().Find("DeleteFolder"), nullptr,
+                               std::vector<engine::Value>{path});
+    };
+    deleteFolder(folder / "mine/old");
+    EXPECT_FALSE(files::Exists(folder / "mine/old"));
+    EXPECT_THROW(deleteFolder(folder / "other"), engine::FileError);
+    EXPECT_THROW(deleteFolder(folder / "mine/../other"), engine::FileError);
+    EXPECT_TRUE(files::Exists(folder / "other"));
+}
+
+TEST(Utilities, Digests) {
+    TempFolder folder;
+    files::Write(folder / "file", "a");  // its digest has a byte below 16
+    const std::string digest = "0cc175b9c0f1b6a831c399e269772661";
+    EXPECT_EQ(Util::md5file(folder / "file"), digest);
+    EXPECT_EQ(Md5Util::GetFileHash(folder / "file"), digest);
+    EXPECT_EQ(Md5Util::MD5Encrypt("a"), digest);
+    EXPECT_EQ(Utils::GetMD5Hash(folder / "file"), "0CC175B9C0F1B6A831C399E269772661");
+    LogLines log;
+    EXPECT_EQ(Utils::GetMD5Hash(folder / "none"), "");
+    EXPECT_EQ(Md5Util::GetFileHash(folder / "none"), "");
+    EXPECT_EQ(log.Take().size(), 2u);
+    EXPECT_THROW(Util::md5file(folder / "none"), engine::FileError);
+}
+
+TEST(Utilities, SizesAndTimes) {
+    constexpr int64_t mega = 1 << 20, giga = 1 << 30;
+    const std::pair<int64_t, const char*> sizes[] = {
+        {0, "0B"},        {1023, "1023B"}, {1024, "1KB"},     {1536, "1.5KB"},          {mega, "1024KB"},
+        {mega + 1, "1M"}, {giga, "1024M"}, {giga + 1, "1GB"}, {5 * giga / 4, "1.25GB"},
+    };
+    for (auto [bytes, text] : sizes) EXPECT_EQ(Util::GetFileLengthStr(bytes), text);
+    const std::pair<int32_t, const char*> times[] = {
+        {3725, "01:02:05"}, {360000, "100:00:00"}, {0, "00:00:00"}, {-5, "00:00:00"}};
+    for (auto [seconds, text] : times) EXPECT_EQ(Utils::GetTimeDiffFormatString(seconds), text);
+}
+
+TEST(Utilities, DatesInLocalTime) {
+    const char* zone = std::getenv("TZ");
+    const std::string before = zone ? zone : "";
+    setenv("TZ", "Europe/Berlin", 1);
+    tzset();
+    for (auto [stamp, hour] : {std::pair{1609459200, 1}, {1625097600, 2}}) {  // midnight UTC in winter and in summer
+        engine::DateTime date = Utils::UnixTimestamp2LocalTime(stamp);
+        EXPECT_EQ(date.Year(), 2021);
+        EXPECT_EQ(date.Day(), 1);
+        EXPECT_EQ(date.Hour(), hour);
+        EXPECT_EQ(Util::GetTimeStamp(date), stamp);
+        EXPECT_EQ(Utils::LocalTime2UnixTimestamp(date), stamp + hour * 3600);
+    }
+    if (zone)
+        setenv("TZ", before.c_str(), 1);
+    else
+        unsetenv("TZ");
+    tzset();
+}
+
+TEST(Utilities, DirectionsOfTheServer) {
+    constexpr float pi = std::numbers::pi_v<float>;
+    engine::Vec3 facing = Utils::DirServerToClient(0) * engine::axis::Forward;
+    EXPECT_TRUE(NearlyEqual(facing, engine::axis::Right));
+    EXPECT_NEAR(Utils::DirClientToServer(Utils::DirServerToClient(1)), 1, 1e-5);
+    EXPECT_EQ(Utils::NormaliseDirection(1), 1);
+    EXPECT_NEAR(Utils::NormaliseDirection(7), 0.7168f, 1e-4);
+    EXPECT_NEAR(Utils::NormaliseDirection(-1), 2 * pi - 1, 1e-5);
+    EXPECT_EQ(Utils::NormaliseDirection(-2 * pi), 2 * pi);
+}
+
+TEST(Utilities, FieldsWithTypes) {
+    auto split = [](const char* text, std::vector<std::string> types, const char* separator = ",") {
+        std::string joined;
+        for (const auto& field : Utils::MySplit(text, types, separator)) joined += "[" + field.value_or("none") + "]";
+        return joined;
+    };
+    EXPECT_EQ(split("1,,x", {"int", "int", "string"}), "[1][--][x]");
+    EXPECT_EQ(split("1,2,", {"int", "int", "String"}), "[1][2][]");
+    EXPECT_EQ(split("1::2", {"int", "int", "int"}, "::"), "[1][2][none]");
+    EXPECT_EQ(split("", {"int"}), "");
+    EXPECT_THROW(split("1,2", {"int"}), std::out_of_range);
+}
+
+TEST(Utilities, BytesAndTexts) {
+    EXPECT_EQ(Util::GetUTF8StringWithoutBom("\xEF\xBB\xBF"
+                                            "A"),
+              "A");
+    EXPECT_EQ(Util::GetUTF8StringWithoutBom("\xEF\xBB\xBF"), "\xEF\xBB\xBF");
+    EXPECT_EQ(ByteToString::toString("A\0B"s), "AB");
+    EXPECT_EQ(sgUtils::BytesToString("\0A\0B\0"s), "A\0B"s);
+    EXPECT_EQ(sgUtils::BytesToString("\0\0"s), "");
+    EXPECT_EQ(Helper::BinToHex("\x01\xAB\xFF"), "01 AB FF ");
+    EXPECT_EQ(Helper::BinToHex(std::string(17, 'a')).substr(45), "61\n61 ");
+    EXPECT_EQ(Helper::BinToHex("abc", 2, 2), "");
+    EXPECT_EQ(Helper::Xor(Helper::Xor("some text", "key"), "key"), "some text");
+    EXPECT_THROW(Helper::Xor("text", ""), std::out_of_range);
+    EXPECT_EQ(sgUtils::StringToVector3("(1.5, 2, -3)"), (engine::Vec3{1.5f, 2, -3}));
+    EXPECT_EQ(sgUtils::StringToVector3("1,2"), engine::Vec3());
+    EXPECT_THROW(sgUtils::StringToVector3("a,b,c"), engine::ParseError);
+    EXPECT_EQ(Utils::GetColorByString("FF0080").b, 128 / 255.0f);
+    EXPECT_EQ(Utils::GetColorByString("FF00801"), engine::Color());
+    EXPECT_THROW(Utils::GetColorByString("red..."), engine::ParseError);
+}
+
+TEST(Utilities, XmlThatMayBeMissing) {
+    engine::XmlElement root;
+    EXPECT_FALSE(Util::TryParse("", root));
+    EXPECT_TRUE(Util::TryParse("\xEF\xBB\xBF<a on='1' text='x\\ny' n='z'> b\\nc\n </a>", root));
+    EXPECT_EQ(Util::GetCureText(root), "bc");
+    EXPECT_EQ(Util::GetValue(root, "text"), "x\ny");
+    EXPECT_TRUE(Util::GetBool(root, "on", false));
+    EXPECT_EQ(Util::GetInt(root, "n"), 0);
+    EXPECT_FALSE(Util::GetBool({}, "on", true));
+    EXPECT_EQ(Util::GetValue({}, "text"), "");
+    EXPECT_THROW(Util::TryParse("<a>", root), engine::ParseError);
+}
+
+TEST(Utilities, PreferencesOfOneCharacter) {
+    engine::Runtime runtime;
+    RoleUtility::SetBool("AUTOAI_RELIVE", true);
+    EXPECT_EQ(RoleUtility::GetRoleKey("K"), "0_K");
+    PlayerData::Instance().RoleID = 1234;
+    EXPECT_EQ(RoleUtility::GetRoleKey("AUTOAI_RELIVE"), "1234_AUTOAI_RELIVE");
+    EXPECT_FALSE(RoleUtility::GetBool("AUTOAI_RELIVE", false));
+    EXPECT_TRUE(RoleUtility::GetBool("AUTOAI_RELIVE", true));
+    EXPECT_FALSE(RoleUtility::HasKey("AUTOAI_RELIVE")) << "a default is not stored";
+    RoleUtility::SetInt("NUMBER", 2);
+    EXPECT_TRUE(RoleUtility::GetBool("NUMBER", false));
+    PlayerData::Instance().RoleID = 0;
+    EXPECT_TRUE(RoleUtility::GetBool("AUTOAI_RELIVE", false));
+}
+
+struct Leaf : engine::Record {
+    static void Describe(engine::Type<Leaf>& type) {
+        type.Constructor<>().Field("number", &Leaf::number).Field("back", &Leaf::back);
+    }
+    int32_t number = 0;
+    engine::Ptr<engine::Record> back;
+};
+
+struct Tree : engine::Record {
+    static void Describe(engine::Type<Tree>& type) {
+        type.Constructor<>().Field("name", &Tree::name).Field("leaf", &Tree::leaf).Field("all", &Tree::all);
+    }
+    std::string name;
+    engine::Ptr<Leaf> leaf;
+    std::vector<engine::Ptr<Leaf>> all;
+};
+
+TEST(Utilities, CopiesOfRecords) {
+    auto tree = engine::New<Tree>();
+    tree->name = "oak";
+    tree->leaf = engine::New<Leaf>();
+    tree->leaf->number = 5;
+    tree->leaf->back = tree;
+    tree->all = {tree->leaf};
+    auto copy = Clone::Copy(tree).As<Tree>();
+    ASSERT_TRUE(copy);
+    EXPECT_EQ(copy->name, "oak");
+    EXPECT_NE(copy->leaf, tree->leaf);
+    EXPECT_EQ(copy->leaf->number, 5);
+    EXPECT_EQ(copy->leaf->back, copy) << "a way back leads to the copy";
+    EXPECT_THAT(copy->all, ElementsAre(tree->leaf)) << "lists share their items";
+    EXPECT_EQ(Clone::CopyFields(tree).As<Tree>()->leaf, tree->leaf);
+    EXPECT_FALSE(Clone::CopyFields(EventParameter::Get()));
+    tree->leaf->back = copy->leaf->back = nullptr;
+}
+
+TEST(Utilities, NamesOfEnumerations) {
+    EXPECT_EQ(Converter::ConvertEnumToStr(GE_RECORD_LOG), "GE_RECORD_LOG");
+    EXPECT_EQ(Converter::ConvertEnumToStr(GameEvent(-7)), "");
+    EXPECT_EQ(Converter::ConvertStrToEnum<GameEvent>("GE_RECORD_LOG"), GE_RECORD_LOG);
+    EXPECT_EQ(Converter::ConvertStrToEnum<GameEvent>("499"), GE_RECORD_LOG);
+    EXPECT_THROW(Converter::ConvertStrToEnum<GameEvent>("GE_"), engine::ParseError);
+}
+
+}  // namespace
+}  // namespace QEND
