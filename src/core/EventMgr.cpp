@@ -89,7 +89,7 @@ void EventMgr::TriggerEvent(int32_t ge, engine::Ptr<EventParameter> parameter) {
                 node.Trigger(ge, parameter.Get());
             } catch (const engine::ObjectDestroyed&) {
                 // A native listener that still lives only stumbled over something else that is gone.
-                if (node.function.Alive())
+                if (node.function && !node.function.Dead())
                     engine::log::CurrentException("event " + std::to_string(ge));
                 else
                     RemoveListener(ge, node);

@@ -63,8 +63,8 @@ public:
 
     // Whether something is stored, dead or not.
     explicit operator bool() const { return invoke_ != nullptr; }
-    // False once the object that it is bound to is gone.
-    bool Alive() const { return invoke_ && (!object_.Stored() || object_.Alive()); }
+    // Bound to an object that is gone.
+    bool Dead() const { return object_.Stored() && !object_.Alive(); }
     bool operator==(std::nullptr_t) const { return !invoke_; }
     bool operator==(const Callback& other) const {
         return invoke_ == other.invoke_ && record_ == other.record_ && object_.Identity() == other.object_.Identity() &&
