@@ -34,6 +34,10 @@
 #include "engine/scene/Scene.h"
 #include "engine/scene/Template.h"
 #include "engine/scene/TreeReader.h"
+#include "engine/tween/TweenAlpha.h"
+#include "engine/tween/TweenPosition.h"
+#include "engine/tween/TweenScale.h"
+#include "engine/tween/Tweens.h"
 #include "engine/type/TypeList.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
@@ -62,6 +66,8 @@ void AddEngineTypes(TypeList& types) {
     types.Add<AnimationClip>().Add<AnimationEvent>().Add<AnimatorStates>().Add<ClipState>();
     types.Add<Animator>().Add<ClipPlayer>().Add<CurveAnimation>();
     types.Add<AudioClip>().Add<AudioSource>().Add<AudioListener>();
+    types.Add<Easing>().Add<Tween>().Add<Tweens>();
+    types.Add<Tweener>().Add<TweenAlpha>().Add<TweenPosition>().Add<TweenScale>();
     types.Add<TrailRenderer>().Add<ParticleSystem>().Add<ParticleScaler>().Add<Projector>().Add<SceneLight>();
     types.Add<TextAsset>().Add<CurveAsset>().Add<GradientAsset>().Add<Template>().Add<Scene>();
     types.Add<Collider>().Add<BoxCollider>().Add<SphereCollider>().Add<CapsuleCollider>();

@@ -1,0 +1,113 @@
+#include "engine/tween/Tween.h"
+
+#include <cmath>
+
+#include "engine/object/Runtime.h"
+
+namespace engine {
+
+void Tween::Describe(Type<Tween>& type) {
+    type.Method("Delay", &Tween::Delay)
+        .Method<Tween, Tween&, Easing>("Ease", &Tween::Ease)
+        .Method<Tween, Tween&, Ptr<Curve>>("Ease", &Tween::Ease)
+        .Method("Loops", &Tween::Loops)
+        .Defaults(false)
+        .Method("IgnoreTimeScale", &Tween::IgnoreTimeScale)
+        .Method("OnStep", &Tween::OnStep)
+        .Method("OnEnd", &Tween::OnEnd)
+        .Property("running", &Tween::Running)
+        .Method("Finish", &Tween::Finish)
+        .Method("Cancel", &Tween::Cancel);
+}
+
+Tween::Tween(SceneObject& object, float seconds, Setter set)
+    : object_(&object), seconds_(seconds), set_(std::move(set)) {}
+
+double Tween::Now() const {
+    const Clock& clock = Runtime::Current().Time();
+    return ignoresTimeScale_ ? clock.unscaledTime : clock.time;
+}
+
+Tween& Tween::Delay(float seconds) {
+    delay_ = seconds;
+    return *this;
+}
+
+Tween& Tween::Ease(Easing easing) {
+    easing_ = easing;
+    return *this;
+}
+
+Tween& Tween::Ease(Ptr<Curve> curve) {
+    curve_ = std::move(curve);
+    return *this;
+}
+
+Tween& Tween::Loops(int32_t count, bool backAndForth) {
+    loops_ = count;
+    backAndForth_ = backAndForth;
+    return *this;
+}
+
+Tween& Tween::IgnoreTimeScale() {
+    ignoresTimeScale_ = true;
+    startedAt_ = Now();
+    return *this;
+}
+
+Tween& Tween::OnStep(Callback<void()> call) {
+    onStep_ = std::move(call);
+    return *this;
+}
+
+Tween& Tween::OnEnd(Callback<void()> call) {
+    onEnd_ = std::move(call);
+    if (reached_ && onEnd_) Guard("tween", [&] { onEnd_(); });
+    return *this;
+}
+
+void Tween::Begin() {
+    running_ = true;
+    startedAt_ = Now();
+    if (seconds_ <= 0) Finish();
+}
+
+void Tween::Cancel() {
+    running_ = false;
+    next_ = nullptr;
+}
+
+void Tween::Finish() {
+    if (!running_) return;
+    if (!object_) return Cancel();
+    running_ = false;
+    reached_ = true;
+    Set(backAndForth_ && loops_ > 0 && loops_ % 2 == 0 ? 0 : 1);
+    if (onStep_) Guard("tween", [&] { onStep_(); });
+    if (onEnd_) Guard("tween", [&] { onEnd_(); });
+    if (auto next = std::exchange(next_, nullptr)) next();
+}
+
+void Tween::Set(float share) {
+    float eased = curve_ ? curve_->Evaluate(share) : Eased(easing_, share);
+    try {
+        set_(eased);
+    } catch (const ObjectDestroyed&) {
+        Cancel();  // what it changed is gone
+    } catch (...) {
+        log::CurrentException("tween");
+    }
+}
+
+void Tween::Step() {
+    if (!object_) return Cancel();
+    double rounds = (Now() - startedAt_ - delay_) / seconds_;
+    if (rounds < 0) return;
+    if (loops_ >= 0 && rounds >= std::max(loops_, 1)) return Finish();
+    double whole = std::floor(rounds);
+    float share = float(rounds - whole);
+    Set(backAndForth_ && std::fmod(whole, 2) == 1 ? 1 - share : share);
+    if (running_ && onStep_) Guard("tween", [&] { onStep_(); });
+}
+
+}  // namespace engine

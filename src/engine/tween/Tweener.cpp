@@ -1,0 +1,65 @@
+#include "engine/tween/Tweener.h"
+
+#include <cmath>
+
+#include "engine/object/Runtime.h"
+
+namespace engine {
+
+void Describe(Type<Tweener::Style>& type) {
+    type.Name("Once", Tweener::Style::Once)
+        .Name("Loop", Tweener::Style::Loop)
+        .Name("PingPong", Tweener::Style::PingPong);
+}
+
+void Tweener::Describe(Type<Tweener>& type) {
+    type.Base<Component>()
+        .Field("duration", &Tweener::duration)
+        .Field("delay", &Tweener::delay)
+        .Field("style", &Tweener::style)
+        .Field("ignoresTimeScale", &Tweener::ignoresTimeScale)
+        .Field("easing", &Tweener::easing)
+        .State("finished", &Tweener::finished)
+        .Property("factor", &Tweener::Factor)
+        .Method("Sample", &Tweener::Sample);
+}
+
+void Tweener::Restart(float seconds) {
+    duration = seconds;
+    delay = 0;
+    style = Style::Once;
+    easing = nullptr;
+    finished.clear();
+    progress_ = waited_ = 0;
+    SetEnabled(true);
+}
+
+void Tweener::Sample(float factor, bool isFinished) {
+    factor = Clamp(factor, 0, 1);
+    OnUpdate(easing ? easing->Evaluate(factor) : factor, isFinished);
+}
+
+void Tweener::OnFrame() {
+    const Clock& clock = Runtime::Current().Time();
+    auto step = float(ignoresTimeScale ? clock.unscaledStep : clock.step);
+    if (waited_ < delay) {
+        waited_ += step;
+        if (waited_ < delay) return;
+        step = waited_ - delay;
+    }
+    progress_ += duration > 0 ? step / duration : 1;
+    bool isFinished = style == Style::Once && progress_ >= 1;
+    if (isFinished) {
+        progress_ = 1;
+        SetEnabled(false);
+    } else if (style != Style::Once) {
+        progress_ = std::fmod(progress_, style == Style::PingPong ? 2.0f : 1.0f);
+    }
+    Sample(Factor(), isFinished);
+    if (!isFinished) return;
+    // Who is told may begin this tweener anew, which clears the list.
+    auto told = finished;
+    for (const auto& call : told) Guard(GetType().Name(), [&] { call(); });
+}
+
+}  // namespace engine

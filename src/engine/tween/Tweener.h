@@ -1,0 +1,56 @@
+// The base of components that move one thing from a start to an end and can be set up in templates. They stay on their
+// object when they are done and are started again by `Begin`:
+//
+//     TweenScale::Begin(button, 0.2f, {1.1f, 1.1f, 1})->easing = pop;
+#pragma once
+
+#include <vector>
+
+#include "engine/math/Curve.h"
+#include "engine/object/SceneObject.h"
+#include "engine/type/Callback.h"
+
+namespace engine {
+
+class Tweener : public Component {
+public:
+    static void Describe(Type<Tweener>& type);
+
+    enum class Style : uint8_t { Once, Loop, PingPong };
+
+    float duration = 1;
+    float delay = 0;
+    Style style = Style::Once;
+    bool ignoresTimeScale = true;
+    Ptr<Curve> easing;  // over 0 to 1; none = even
+    std::vector<Callback<void()>> finished;
+
+    // The tweener of this class on the object, added if need be, from its beginning: once, even, nobody to tell.
+    template <std::derived_from<Tweener> T>
+    static T* Begin(SceneObject& object, float duration) {
+        T* tweener = object.GetOrAddComponent<T>();
+        tweener->Restart(duration);
+        return tweener;
+    }
+
+    // 0 at the start, 1 at the end.
+    float Factor() const { return progress_ > 1 ? 2 - progress_ : progress_; }
+    // Applies a factor at once; it takes the easing on the way.
+    void Sample(float factor, bool isFinished);
+
+    virtual void OnUpdate(float factor, bool isFinished) = 0;
+    virtual void SetStartToCurrentValue() {}
+    virtual void SetEndToCurrentValue() {}
+
+    void OnFrame() override;
+
+private:
+    void Restart(float seconds);
+
+    float progress_ = 0;  // beyond 1 on the way back
+    float waited_ = 0;
+};
+
+void Describe(Type<Tweener::Style>& type);
+
+}  // namespace engine

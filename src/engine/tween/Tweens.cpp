@@ -1,0 +1,172 @@
+#include "engine/tween/Tweens.h"
+
+#include <algorithm>
+
+#include "engine/object/Runtime.h"
+#include "engine/render/Renderer.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Graphic.h"
+
+namespace engine {
+namespace {
+
+// What colours an object: its graphic, else the own material of its renderer.
+struct Tint {
+    explicit Tint(SceneObject& object) : graphic(object.GetComponent<Graphic>()) {
+        if (Renderer* renderer = graphic ? nullptr : object.GetComponent<Renderer>())
+            material = renderer->OwnMaterial();
+    }
+    Color Get() const {
+        if (material) return material->MainColor();
+        return graphic->GetColor();
+    }
+    void Set(const Color& color) const { material ? material->SetMainColor(color) : graphic->SetColor(color); }
+
+    Ref<Graphic> graphic;
+    Ptr<Material> material;
+};
+
+// An object's transform may be replaced by one for the UI, so it is asked for each time.
+template <class Get, class Set, class T>
+Ptr<Tween> OfTransform(SceneObject& object, Get get, Set set, const T& to, float seconds) {
+    Ref<SceneObject> target = &object;
+    return Tweens::Value(
+        object, [=]() -> T { return std::invoke(get, target->GetTransform()); },
+        [=](const T& now) { std::invoke(set, target->GetTransform(), now); }, to, seconds);
+}
+
+}  // namespace
+
+void Tweens::Describe(Type<Tweens>& type) {
+    type.Static("Position", &Tweens::Position)
+        .Static("PositionX", &Tweens::PositionX)
+        .Static("LocalPosition", &Tweens::LocalPosition)
+        .Static("LocalPositionX", &Tweens::LocalPositionX)
+        .Static("Scale", &Tweens::Scale)
+        .Static("Rotation", &Tweens::Rotation)
+        .Static("AnchoredPosition", &Tweens::AnchoredPosition)
+        .Static("Alpha", &Tweens::Alpha)
+        .Static("Color", &Tweens::Color)
+        .Static("Number", &Tweens::Number)
+        .Static("InSequence", &Tweens::InSequence)
+        .Static("Running", &Tweens::Running)
+        .Static("Cancel", &Tweens::Cancel)
+        .Static("CancelBelow", &Tweens::CancelBelow);
+}
+
+Tweens::Tweens() {
+    Runtime::Current().OnPhase(Phase::Simulation, 10, [this] { Step(); });
+}
+
+Ptr<Tween> Tweens::Position(SceneObject& object, const Vec3& to, float seconds) {
+    return OfTransform(object, &Transform::Position, &Transform::SetPosition, to, seconds);
+}
+
+Ptr<Tween> Tweens::PositionX(SceneObject& object, float to, float seconds) {
+    auto get = [](const Transform& transform) { return transform.Position().x; };
+    auto set = [](Transform& transform, float x) {
+        Vec3 position = transform.Position();
+        transform.SetPosition({x, position.y, position.z});
+    };
+    return OfTransform(object, get, set, to, seconds);
+}
+
+Ptr<Tween> Tweens::LocalPosition(SceneObject& object, const Vec3& to, float seconds) {
+    return OfTransform(object, &Transform::LocalPosition, &Transform::SetLocalPosition, to, seconds);
+}
+
+Ptr<Tween> Tweens::LocalPositionX(SceneObject& object, float to, float seconds) {
+    auto get = [](const Transform& transform) { return transform.LocalPosition().x; };
+    auto set = [](Transform& transform, float x) {
+        Vec3 position = transform.LocalPosition();
+        transform.SetLocalPosition({x, position.y, position.z});
+    };
+    return OfTransform(object, get, set, to, seconds);
+}
+
+Ptr<Tween> Tweens::Scale(SceneObject& object, const Vec3& to, float seconds) {
+    return OfTransform(object, &Transform::LocalScale, &Transform::SetLocalScale, to, seconds);
+}
+
+Ptr<Tween> Tweens::Rotation(SceneObject& object, const Vec3& to, float seconds) {
+    return OfTransform(object, &Transform::LocalRotation, &Transform::SetLocalRotation, FromEuler(to), seconds);
+}
+
+Ptr<Tween> Tweens::AnchoredPosition(SceneObject& object, Vec2 to, float seconds) {
+    Ref<SceneObject> target = &object;
+    return Value(
+        object, [=] { return RectTransform::Of(*target).AnchoredPosition(); },
+        [=](Vec2 now) { RectTransform::Of(*target).SetAnchoredPosition(now); }, to, seconds);
+}
+
+Ptr<Tween> Tweens::Alpha(SceneObject& object, float to, float seconds) {
+    if (Ref<CanvasGroup> group = object.GetComponent<CanvasGroup>())
+        return Value(
+            object, [=] { return group->alpha; }, [=](float now) { group->alpha = now; }, to, seconds);
+    Tint tint(object);
+    auto set = [=](float now) {
+        engine::Color color = tint.Get();
+        color.a = now;
+        tint.Set(color);
+    };
+    return Value(
+        object, [=] { return tint.Get().a; }, set, to, seconds);
+}
+
+Ptr<Tween> Tweens::Color(SceneObject& object, const engine::Color& to, float seconds) {
+    Tint tint(object);
+    return Value(
+        object, [=] { return tint.Get(); }, [=](const engine::Color& now) { tint.Set(now); }, to, seconds);
+}
+
+Ptr<Tween> Tweens::Number(SceneObject& object, Callback<float()> get, Callback<void(float)> set, float to,
+                          float seconds) {
+    return Value(object, std::move(get), std::move(set), to, seconds);
+}
+
+Ptr<Tween> Tweens::Start(SceneObject& object, float seconds, Tween::Setter set) {
+    auto tween = New<Tween>(object, seconds, std::move(set));
+    tween->Begin();
+    if (tween->Running()) Shared<Tweens>().running_.push_back(tween);
+    return tween;
+}
+
+void Tweens::InSequence(std::vector<Callback<Ptr<Tween>()>> steps) {
+    while (!steps.empty()) {
+        Ptr<Tween> tween = steps.front()();
+        steps.erase(steps.begin());
+        if (!tween || !tween->Running()) continue;
+        tween->next_ = [steps] { InSequence(steps); };
+        return;
+    }
+}
+
+bool Tweens::Running(const SceneObject& object) {
+    const auto& running = Shared<Tweens>().running_;
+    return std::any_of(running.begin(), running.end(),
+                       [&](const auto& tween) { return tween->Running() && tween->object_ == &object; });
+}
+
+void Tweens::Cancel(const SceneObject& object) {
+    for (const auto& tween : Shared<Tweens>().running_) {
+        if (tween->object_ == &object) tween->Cancel();
+    }
+}
+
+void Tweens::CancelBelow(const SceneObject& object) {
+    for (const auto& tween : Shared<Tweens>().running_) {
+        SceneObject* target = tween->object_.Get();
+        if (target && (target == &object || target->GetTransform().IsBelow(object.GetTransform()))) tween->Cancel();
+    }
+}
+
+void Tweens::Step() {
+    // Callbacks may start further ones; those begin with the next frame.
+    for (size_t i = 0, count = running_.size(); i < count; ++i) {
+        Ptr<Tween> tween = running_[i];
+        if (tween->Running()) tween->Step();
+    }
+    std::erase_if(running_, [](const auto& tween) { return !tween->Running(); });
+}
+
+}  // namespace engine
