@@ -9,6 +9,46 @@
 
 namespace engine {
 
+namespace {
+
+struct TextRecord : Record {
+    explicit TextRecord(std::string text) : text(std::move(text)) {}
+    std::string text;
+};
+
+}  // namespace
+
+Value::Value(std::string value) : kind_(Kind::Text) {
+    new (&data_.record) Ptr<Record>(new TextRecord(std::move(value)));
+}
+
+const std::string& Value::Text() const { return static_cast<const TextRecord*>(data_.record.Get())->text; }
+
+bool Value::operator==(const Value& other) const {
+    if (kind_ != other.kind_) return false;
+    switch (kind_) {
+        case Kind::None:
+            return true;
+        case Kind::Bool:
+            return Bool() == other.Bool();
+        case Kind::Int:
+            return Int() == other.Int();
+        case Kind::Number:
+            return Number() == other.Number();
+        case Kind::Text:
+            return Text() == other.Text();
+        case Kind::Object:
+            return ObjectRef() == other.ObjectRef();
+        case Kind::Record:
+            return RecordPtr() == other.RecordPtr();
+        case Kind::Struct:
+            return Struct() == other.Struct();
+        case Kind::Class:
+            return Class() == other.Class();
+    }
+    return false;
+}
+
 bool Value::IsNone() const {
     switch (GetKind()) {
         case Kind::None:

@@ -5,9 +5,9 @@
 #include <array>
 #include <cstddef>
 #include <cstdint>
+#include <cstring>
 #include <functional>
 #include <string>
-#include <variant>
 #include <vector>
 
 #include "engine/base/Record.h"
@@ -30,32 +30,54 @@ public:
         bool operator==(const Small&) const = default;
     };
 
-    Value() = default;
-    Value(bool value) : data_(value) {}
-    Value(int32_t value) : data_(int64_t{value}) {}
-    Value(int64_t value) : data_(value) {}
-    Value(double value) : data_(value) {}
-    Value(std::string value) : data_(std::move(value)) {}
-    Value(const char* value) : data_(std::string(value)) {}
-    Value(Ref<Object> value) : data_(value) {}
-    Value(Ptr<Record> value) : data_(std::move(value)) {}
-    Value(const Small& value) : data_(value) {}
-    Value(const TypeInfo* value) : data_(value) {}
+    Value() : kind_(Kind::None) {}
+    Value(bool value) : kind_(Kind::Bool) { data_.boolean = value; }
+    Value(int32_t value) : kind_(Kind::Int) { data_.whole = value; }
+    Value(int64_t value) : kind_(Kind::Int) { data_.whole = value; }
+    Value(double value) : kind_(Kind::Number) { data_.number = value; }
+    Value(std::string value);
+    Value(const char* value) : Value(std::string(value)) {}
+    Value(Ref<Object> value) : kind_(Kind::Object) { data_.object = value; }
+    Value(Ptr<Record> value) : kind_(Kind::Record) { new (&data_.record) Ptr<Record>(std::move(value)); }
+    Value(const Small& value) : kind_(Kind::Struct) { data_.small = value; }
+    Value(const TypeInfo* value) : kind_(Kind::Class) { data_.type = value; }
 
-    Kind GetKind() const { return static_cast<Kind>(data_.index()); }
+    Value(const Value& other) : kind_(other.kind_) {
+        if (Owns()) {
+            new (&data_.record) Ptr<Record>(other.data_.record);
+        } else {
+            CopyPlain(other);
+        }
+    }
+    Value(Value&& other) noexcept : kind_(other.kind_) {
+        CopyPlain(other);
+        other.kind_ = Kind::None;
+    }
+    Value& operator=(Value other) noexcept {
+        if (Owns()) data_.record.~Ptr();
+        kind_ = other.kind_;
+        CopyPlain(other);
+        other.kind_ = Kind::None;
+        return *this;
+    }
+    ~Value() {
+        if (Owns()) data_.record.~Ptr();
+    }
+
+    Kind GetKind() const { return kind_; }
     // None, an object that is gone and a released record all read as none.
     bool IsNone() const;
-    bool IsNumber() const { return GetKind() == Kind::Int || GetKind() == Kind::Number; }
+    bool IsNumber() const { return kind_ == Kind::Int || kind_ == Kind::Number; }
 
     // The parts themselves; each may be asked only for its own kind.
-    bool Bool() const { return *std::get_if<bool>(&data_); }
-    int64_t Int() const { return *std::get_if<int64_t>(&data_); }
-    double Number() const { return *std::get_if<double>(&data_); }
-    const std::string& Text() const { return *std::get_if<std::string>(&data_); }
-    const Ref<Object>& ObjectRef() const { return *std::get_if<Ref<Object>>(&data_); }
-    const Ptr<Record>& RecordPtr() const { return *std::get_if<Ptr<Record>>(&data_); }
-    const Small& Struct() const { return *std::get_if<Small>(&data_); }
-    const TypeInfo* Class() const { return *std::get_if<const TypeInfo*>(&data_); }
+    bool Bool() const { return data_.boolean; }
+    int64_t Int() const { return data_.whole; }
+    double Number() const { return data_.number; }
+    const std::string& Text() const;
+    const Ref<Object>& ObjectRef() const { return data_.object; }
+    const Ptr<Record>& RecordPtr() const { return data_.record; }
+    const Small& Struct() const { return data_.small; }
+    const TypeInfo* Class() const { return data_.type; }
 
     // Any number as this kind: whole numbers cut fractions and stop at the limits. Other kinds fail with TypeMismatch.
     int64_t ToInt() const;
@@ -66,11 +88,29 @@ public:
     // "number", "text", "QEND.ActorObj": for messages about a wrong kind.
     std::string KindName() const;
 
-    bool operator==(const Value& other) const = default;
+    bool operator==(const Value& other) const;
 
 private:
-    std::variant<std::monostate, bool, int64_t, double, std::string, Ref<Object>, Ptr<Record>, Small, const TypeInfo*>
-        data_;
+    // A text is kept in a record, so that only these two kinds need care when values are copied.
+    bool Owns() const { return kind_ == Kind::Record || kind_ == Kind::Text; }
+    void CopyPlain(const Value& other) {
+        std::memcpy(static_cast<void*>(&data_), static_cast<const void*>(&other.data_), sizeof(data_));
+    }
+
+    union Data {
+        Data() {}
+        ~Data() {}
+        bool boolean;
+        int64_t whole;
+        double number;
+        Ref<Object> object;
+        Ptr<Record> record;
+        Small small;
+        const TypeInfo* type;
+    };
+
+    Data data_;
+    Kind kind_;
 };
 
 // A value that lives inside something else and is passed by reference: a list, a map or a part of a record. Reading and
