@@ -99,6 +99,7 @@ void AddEngineAssetReaders(AssetReaders& readers) {
     AnimationClip::AddReaders(readers);
     AnimatorStates::AddReaders(readers);
     AudioClip::AddReaders(readers);
+    Font::AddReaders(readers);
 }
 
 }  // namespace engine

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/object/SceneObject.h"
+#include "engine/object/Runtime.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/CanvasView.h"
 #include "engine/ui/ClipArea.h"
@@ -122,7 +122,12 @@ bool CanvasContent::LetsPointerThrough(int32_t index, Vec2 screen, Camera* camer
         if (scope.kind == Scope::Kind::Clip &&
             !RectTransform::Of(scope.component->Owner()).ContainsScreenPoint(screen, camera))
             return false;
-        if (scope.filter && !scope.filter->IsRaycastLocationValid(screen, camera)) return false;
+        bool passes = true;
+        if (scope.filter) {
+            Guard(scope.component->GetType().Name(),
+                  [&] { passes = scope.filter->IsRaycastLocationValid(screen, camera); });
+        }
+        if (!passes) return false;
     }
     return true;
 }

@@ -9,6 +9,7 @@
 #include <filesystem>
 
 #include "engine/object/Runtime.h"
+#include "engine/text/Json.h"
 
 namespace engine {
 namespace {
@@ -23,16 +24,15 @@ constexpr float boldness = 1.0f / 28;
 
 struct StandardFont {
     StandardFont() {
+        std::vector<Ptr<Font>> found;
         for (const char* path :
              {"/usr/share/fonts/truetype/wqy/wqy-microhei.ttc", "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf"}) {
-            if (!std::filesystem::exists(path)) continue;
-            auto opened = Font::FromFile(path);
-            if (font)
-                font->fallbacks.push_back(opened);
-            else
-                font = opened;
+            if (std::filesystem::exists(path)) found.push_back(Font::FromFile(path));
         }
-        if (!font) log::Error("no font is installed; texts without a font of their own stay empty");
+        if (found.empty())
+            log::Error("no font is installed; texts without a font of their own stay empty");
+        else
+            font = Font::FromFonts(std::move(found));
     }
     Ptr<Font> font;
 };
@@ -73,6 +73,30 @@ Ptr<Font> Font::FromBytes(std::string bytes) {
     return font;
 }
 
+Ptr<Font> Font::FromFonts(std::vector<Ptr<Font>> fonts) {
+    std::erase_if(fonts, [](const Ptr<Font>& font) { return !font; });
+    if (fonts.empty()) throw std::runtime_error("a font needs at least one font file");
+    auto font = New<Font>();
+    font->ascent_ = fonts[0]->ascent_;
+    font->descent_ = fonts[0]->descent_;
+    font->fonts_ = std::move(fonts);
+    return font;
+}
+
+void Font::AddReaders(AssetReaders& readers) {
+    auto read = [](const AssetSource& source) { return FromBytes(std::string(source.bytes)); };
+    for (const char* extension : {".ttf", ".ttc", ".otf"}) readers.Add(extension, read, AssetReaders::Runs::AnyThread);
+    readers.Add(".font", [](const AssetSource& source) {
+        std::vector<Ptr<Font>> fonts;
+        Json names = Json::ParseContent(source.bytes);
+        for (const Json& name : names.Items()) {
+            source.place = "line " + std::to_string(name.Line());
+            fonts.push_back(name.Text().starts_with('/') ? FromFile(name.Text()) : source.Find<Font>(name.Text()));
+        }
+        return FromFonts(std::move(fonts));
+    });
+}
+
 const Ptr<Font>& Font::Standard() { return Shared<StandardFont>().font; }
 
 void Font::Open() {
@@ -103,10 +127,10 @@ const Font::Glyph& Font::Find(char32_t character) const {
     Glyph& glyph = found->second;
     if (!isNew) return glyph;
     if (Measure(character, glyph)) return glyph;
-    for (const Ptr<Font>& fallback : fallbacks) {
-        if (fallback && fallback->Measure(character, glyph)) return glyph;
+    for (const Ptr<Font>& font : fonts_) {
+        if (font->Measure(character, glyph)) return glyph;
     }
-    Measure(0, glyph);
+    if (!Measure(0, glyph) && !fonts_.empty()) fonts_[0]->Measure(0, glyph);
     return glyph;
 }
 

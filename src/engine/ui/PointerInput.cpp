@@ -157,7 +157,8 @@ void PointerInput::Move(Pointer& pointer, Vec2 position) {
     event.movement = position - event.position;
     event.position = position;
     Aim(pointer);
-    Hover(pointer, FindHandler<HoverHandler>(event.hit.Get()));
+    // The other buttons of the mouse are where the left one hovers already.
+    if (event.button == MouseButton::Left) Hover(pointer, FindHandler<HoverHandler>(event.hit.Get()));
     if (!pointer.pressed || !event.dragged) return;
     if (!event.dragging) {
         if (Distance(event.position, event.pressPosition) < DragThreshold()) return;

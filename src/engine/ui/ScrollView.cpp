@@ -118,10 +118,12 @@ void ScrollView::OnDrag(PointerEvent& event) {
     if (!dragging_ || !point) return;
     Vec2 way = OnAxes(*point - dragPoint_);
     dragPoint_ = *point;
-    Vec2 excess = FindBounds().Excess();
-    if (excess.x * way.x < 0) way.x *= beyondEnds;
-    if (excess.y * way.y < 0) way.y *= beyondEnds;
+    Vec2 before = FindBounds().Excess();
     MoveContent(way);
+    // Beyond its ends it resists.
+    Vec2 after = FindBounds().Excess();
+    auto held = [](float before, float after) { return std::abs(after) > std::abs(before) ? after - before : 0; };
+    MoveContent(Vec2{held(before.x, after.x), held(before.y, after.y)} * (1 - beyondEnds));
 }
 
 void ScrollView::OnEndDrag(PointerEvent& event) {
@@ -147,6 +149,7 @@ void ScrollView::OnLateFrame() {
             lastContent_ = bounds.contentMin;
         } else {
             Vec2 excess = OnAxes(bounds.Excess());
+            if (Length(excess) < 0.01f) excess = {};
             float back = 1 - std::exp(-step / returnTime);
             if (excess.x != 0) speed_.x = 0;
             if (excess.y != 0) speed_.y = 0;

@@ -24,8 +24,9 @@ Ui::~Ui() = default;
 
 void Ui::Add(Canvas& canvas) { canvases_.push_back({&canvas, nullptr}); }
 void Ui::Remove(Canvas& canvas) {
-    std::erase_if(canvases_, [&](const Entry& entry) { return entry.canvas == &canvas; });
-    places_.clear();
+    for (Entry& entry : canvases_) {
+        if (entry.canvas == &canvas) entry.canvas = nullptr;
+    }
 }
 
 void Ui::NoteGraphic(Graphic& graphic) {
@@ -36,7 +37,9 @@ void Ui::NoteGraphic(Graphic& graphic) {
 }
 
 void Ui::Sort() {
+    if (walks_ > 0) return;
     places_.clear();
+    std::erase_if(canvases_, [](const Entry& entry) { return !entry.canvas; });
     for (Entry& entry : canvases_) {
         Canvas& canvas = *entry.canvas;
         if (!canvas.IsOutermost()) {
@@ -64,6 +67,7 @@ void Ui::Sort() {
 
 std::vector<Ui::Hit> Ui::HitTest(Vec2 screen) {
     Sort();
+    Walk walk(*this);
     std::vector<Hit> hits;
     const CanvasContent* seen = nullptr;
     std::optional<CanvasView> view;
@@ -97,6 +101,7 @@ void Ui::Prepare() {
 }
 
 void Ui::PrepareMeshes() {
+    Walk walk(*this);
     auto prepare = [](Graphic& graphic, float pixelsPerWorldUnit) {
         Guard(graphic.GetType().Name(), [&] {
             graphic.OnShow(pixelsPerWorldUnit);
@@ -116,7 +121,7 @@ void Ui::PrepareMeshes() {
     std::erase_if(loose_, [](const Loose& loose) {
         return !loose.graphic || !loose.graphic->Running() || loose.graphic->Owner().FindAbove<Canvas>();
     });
-    for (const Loose& loose : loose_) prepare(*loose.graphic, 100);
+    for (size_t i = 0, count = loose_.size(); i < count; ++i) prepare(*loose_[i].graphic, 100);
 }
 
 }  // namespace engine

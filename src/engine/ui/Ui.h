@@ -32,7 +32,7 @@ public:
 
 private:
     struct Entry {
-        Canvas* canvas;
+        Canvas* canvas;                          // none = gone since the last sorting
         std::unique_ptr<CanvasContent> content;  // of outermost ones
     };
     struct Place {
@@ -48,6 +48,16 @@ private:
         uint64_t painted = 0;
     };
 
+    // Keeps the lists as they are while graphics and filters, which are game code, are called from a walk over them.
+    class Walk {
+    public:
+        explicit Walk(Ui& ui) : ui_(ui) { ++ui_.walks_; }
+        ~Walk() { --ui_.walks_; }
+
+    private:
+        Ui& ui_;
+    };
+
     // Brings all lists up to date and sorts the parts of all canvases from back to front.
     void Sort();
     void PrepareMeshes();
@@ -59,6 +69,7 @@ private:
     std::vector<Loose> loose_;
     std::vector<const UiPicture*> drawing_;
     uint64_t nextPicture_ = 1;
+    int walks_ = 0;
 };
 
 }  // namespace engine

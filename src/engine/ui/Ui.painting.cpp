@@ -73,8 +73,10 @@ void AddState(Fingerprint& state, Graphic& graphic) {
 
 const std::vector<const UiPicture*>& Ui::Draw() {
     Sort();  // what was destroyed since the frame was prepared is gone
+    Walk walk(*this);
     drawing_.clear();
     for (Loose& loose : loose_) {
+        if (!loose.graphic || !loose.graphic->Running()) continue;
         PaintLoose(loose);
         drawing_.push_back(&loose.picture);
     }

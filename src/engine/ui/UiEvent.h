@@ -42,6 +42,7 @@ public:
                 Guard(binding.method, [&] { binding.Call(values); });
             }
         }
+        std::erase_if(listeners_, [](const Listener& listener) { return listener.Dead(); });
         for (const Listener& listener : std::vector(listeners_)) {
             Guard("UI event", [&] { listener(arguments...); });
         }

@@ -1,0 +1,226 @@
+// What touches, the mouse and keys become for the objects of the UI.
+#include "engine/ui/PointerInput.h"
+
+#include "engine/ui/Button.h"
+#include "engine/ui/EventTrigger.h"
+#include "engine/ui/UiScene.h"
+
+namespace engine {
+namespace {
+
+using Lines = std::vector<std::string>;
+
+// Writes down everything that reaches its object.
+class Listener : public EventTrigger {
+public:
+    static void Describe(Type<Listener>& type) { type.Base<EventTrigger>(); }
+    void OnPointerEnter(PointerEvent&) override { Note("enter"); }
+    void OnPointerExit(PointerEvent&) override { Note("exit"); }
+    void OnPointerDown(PointerEvent&) override { Note("down"); }
+    void OnPointerUp(PointerEvent&) override { Note("up"); }
+    void OnPointerClick(PointerEvent& event) override {
+        Note("click");
+        pressHit = event.pressHit->Name();
+    }
+    void OnBeginDrag(PointerEvent&) override { Note("begin"); }
+    void OnDrag(PointerEvent& event) override {
+        Note("drag");
+        way += event.movement;
+    }
+    void OnEndDrag(PointerEvent&) override { Note("end"); }
+    void OnDrop(PointerEvent& event) override { Note("drop of " + event.dragged->Name()); }
+    void OnScroll(PointerEvent&) override { Note("scroll"); }
+    void OnSelect() override { Note("select"); }
+    void OnDeselect() override { Note("deselect"); }
+    void OnUpdateSelected() override { ++updates; }
+    void OnMove(AxisEvent& event) override { Note(event.direction == Vec2{0, 1} ? "move up" : "move"); }
+    void OnSubmit() override { Note("submit"); }
+    void OnCancel() override { Note("cancel"); }
+    void Note(const std::string& what) { Journal().push_back(Owner().Name() + " " + what); }
+    static Lines& Journal() {
+        struct Kept {
+            Lines lines;
+        };
+        return Shared<Kept>().lines;
+    }
+
+    std::string pressHit;
+    Vec2 way;
+    int updates = 0;
+};
+
+class Pointers : public UiScene {
+protected:
+    Listener* AddListener(const char* name, Vec2 place, Vec2 size, Transform* parent = nullptr) {
+        return AddImage(name, place, size, parent)->Owner().AddComponent<Listener>();
+    }
+    Lines Take() { return std::exchange(Listener::Journal(), {}); }
+    void Key_(Key key) {
+        runtime.Shared<Input>().ReportKey(key, true);
+        runtime.Shared<Input>().ReportKey(key, false);
+        runtime.Step(0.02);
+        runtime.Step(0.02);
+    }
+};
+
+TEST_F(Pointers, ATapIsAClick) {
+    AddListener("a", {}, {100, 100});
+    Tap({});
+    EXPECT_EQ(Take(), (Lines{"a enter", "a select", "a down", "a up", "a click", "a exit"}));
+    Tap({200, 0});
+    EXPECT_EQ(Take(), (Lines{"a deselect"}));
+    Touch(TouchPhase::Began, {});
+    Touch(TouchPhase::Cancelled, {});
+    EXPECT_EQ(Take(), (Lines{"a enter", "a select", "a down", "a up", "a exit"})) << "the system took the finger";
+}
+
+TEST_F(Pointers, EventsGoToTheNearestAncestorWithAHandler) {
+    Listener* panel = AddListener("panel", {}, {300, 300});
+    Image* plain = AddImage("plain", {}, {50, 50}, &panel->GetTransform());
+    Image* button = AddImage("button", {100, 0}, {50, 50}, &panel->GetTransform());
+    int clicks = 0;
+    button->Owner().AddComponent<Button>()->onClick->Add(Callback<void()>([&] { ++clicks; }));
+    Tap({});
+    EXPECT_EQ(Take(), (Lines{"panel enter", "panel select", "panel down", "panel up", "panel click", "panel exit"}));
+    EXPECT_EQ(panel->pressHit, "plain");
+    Tap({100, 0});
+    EXPECT_EQ(Take(), (Lines{"panel enter", "panel down", "panel up", "panel exit"}))
+        << "the click stays with the button";
+    EXPECT_EQ(clicks, 1);
+    button->GetComponent<Button>()->SetEnabled(false);
+    Tap({100, 0});
+    EXPECT_EQ(clicks, 1);
+    EXPECT_EQ(Take().size(), 5u) << "a disabled handler is none";
+    plain->takesHits = false;
+    Tap({});
+    EXPECT_EQ(panel->pressHit, "panel");
+}
+
+TEST_F(Pointers, APressThatStraysIsADrag) {
+    Listener* a = AddListener("a", {}, {100, 100});
+    AddListener("b", {200, 0}, {100, 100});
+    Touch(TouchPhase::Began, {});
+    Take();
+    Touch(TouchPhase::Moved, {6, 0});  // ten pixels at a height of 1080 are 6.7 here
+    EXPECT_EQ(Take(), Lines{});
+    Touch(TouchPhase::Moved, {8, 0});
+    Touch(TouchPhase::Stationary, {8, 0});
+    EXPECT_EQ(Take(), (Lines{"a begin", "a drag"}));
+    Touch(TouchPhase::Moved, {200, 0});
+    EXPECT_EQ(Take(), (Lines{"a exit", "b enter", "a drag"}));
+    EXPECT_EQ(a->way, (Vec2{194, 0}));
+    Touch(TouchPhase::Ended, {200, 0});
+    EXPECT_EQ(Take(), (Lines{"a up", "b drop of a", "a end", "b exit"}));
+
+    Touch(TouchPhase::Began, {});
+    Touch(TouchPhase::Moved, {50, 0});
+    Touch(TouchPhase::Moved, {});
+    Take();
+    Touch(TouchPhase::Ended, {});
+    EXPECT_EQ(Take(), (Lines{"a up", "a drop of a", "a end", "a exit"})) << "no click, though it came back";
+}
+
+TEST_F(Pointers, WithoutADragHandlerASlidingFingerStillClicks) {
+    int clicks = 0;
+    AddImage("button", {}, {200, 100})->Owner().AddComponent<Button>()->onClick->Add(Callback<void()>([&] {
+        ++clicks;
+    }));
+    Touch(TouchPhase::Began, {-50, 0});
+    Touch(TouchPhase::Moved, {50, 0});
+    Touch(TouchPhase::Ended, {50, 0});
+    EXPECT_EQ(clicks, 1);
+    Touch(TouchPhase::Began, {50, 0});
+    Touch(TouchPhase::Moved, {150, 0});
+    Touch(TouchPhase::Ended, {150, 0});
+    EXPECT_EQ(clicks, 1) << "released beside it";
+}
+
+TEST_F(Pointers, FingersAreTheirOwn) {
+    Listener* a = AddListener("a", {}, {100, 100});
+    AddListener("b", {200, 0}, {100, 100});
+    Touch(TouchPhase::Began, {}, 1);
+    Touch(TouchPhase::Began, {200, 0}, 2);
+    Touch(TouchPhase::Ended, {}, 1);
+    Take();
+    runtime.Destroy(&a->Owner());
+    Touch(TouchPhase::Ended, {200, 0}, 2);
+    EXPECT_EQ(Take(), (Lines{"b up", "b click", "b exit"}));
+}
+
+TEST_F(Pointers, WhatDiesUnderTheFingerHearsNoMore) {
+    Listener* a = AddListener("a", {}, {100, 100});
+    AddListener("b", {}, {100, 100})->Owner().GetTransform().SetSiblingIndex(0);
+    Touch(TouchPhase::Began, {});
+    runtime.DestroyNow(&a->Owner());
+    Take();
+    Touch(TouchPhase::Ended, {});
+    EXPECT_EQ(Take(), (Lines{"b enter", "b exit"})) << "the press was not on b";
+}
+
+TEST_F(Pointers, TheMouseHoversAndScrolls) {
+    AddListener("a", {}, {100, 100});
+    auto& input = runtime.Shared<Input>();
+    input.ReportMouse(Pixel({}));
+    runtime.Step(0.02);
+    EXPECT_EQ(Take(), Lines{"a enter"});
+    EXPECT_TRUE(input.MouseOverUi());
+    input.ReportWheel(0.1f);
+    runtime.Step(0.02);
+    EXPECT_EQ(Take(), Lines{"a scroll"});
+    input.ReportButton(MouseButton::Right, true);
+    runtime.Step(0.02);
+    input.ReportButton(MouseButton::Right, false);
+    runtime.Step(0.02);
+    EXPECT_EQ(Take(), (Lines{"a select", "a down", "a up", "a click"}));
+    input.ReportMouse(Pixel({200, 0}));
+    runtime.Step(0.02);
+    EXPECT_EQ(Take(), Lines{"a exit"});
+    EXPECT_FALSE(input.MouseOverUi());
+
+    // As finger 0 it does not press twice.
+    input.SetMouseTouches(true);
+    input.ReportMouse(Pixel({}));
+    input.ReportButton(MouseButton::Left, true);
+    runtime.Step(0.02);
+    input.ReportButton(MouseButton::Left, false);
+    runtime.Step(0.02);
+    Lines lines = Take();
+    EXPECT_EQ(std::count(lines.begin(), lines.end(), "a click"), 1);
+    EXPECT_EQ(std::count(lines.begin(), lines.end(), "a down"), 1);
+}
+
+TEST_F(Pointers, KeysGoToWhatIsSelected) {
+    Listener* a = AddListener("a", {}, {100, 100});
+    Key_(Key::Return);
+    EXPECT_EQ(Take(), Lines{});
+    runtime.Shared<PointerInput>().Select(&a->Owner());
+    Key_(Key::Up);
+    Key_(Key::Return);
+    Key_(Key::Escape);
+    EXPECT_EQ(Take(), (Lines{"a select", "a move up", "a submit", "a cancel"}));
+    EXPECT_EQ(a->updates, 6);
+    a->Owner().SetActive(false);
+    runtime.Step(0.02);
+    EXPECT_EQ(runtime.Shared<PointerInput>().Selected(), nullptr);
+}
+
+TEST_F(Pointers, AFailingHandlerEndsOnlyItsOwnCall) {
+    class Broken : public Component, public ClickHandler {
+    public:
+        static void Describe(Type<Broken>& type) { type.Base<Component>(); }
+        void OnPointerClick(PointerEvent&) override { throw std::runtime_error("broken"); }
+    };
+    Listener* a = AddListener("a", {}, {100, 100});
+    runtime.DestroyNow(a);
+    SceneObject& object = root->Child(0)->Owner();
+    object.AddComponent<Broken>();
+    object.AddComponent<Listener>();
+    log::SetSink([](Severity, std::string_view) {});
+    Tap({});
+    log::SetSink({});
+    Lines lines = Take();
+    EXPECT_EQ(std::count(lines.begin(), lines.end(), "a click"), 1);
+}
+
+}  // namespace
+}  // namespace engine

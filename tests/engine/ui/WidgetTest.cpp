@@ -1,0 +1,357 @@
+// Images, buttons, toggles, sliders, layouts, scroll views and text fields.
+#include "engine/object/SceneObject.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/Layout.h"
+#include "engine/ui/RawImage.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/Slider.h"
+#include "engine/ui/Toggle.h"
+#include "engine/ui/UiScene.h"
+
+namespace engine {
+namespace {
+
+class Widgets : public UiScene {
+protected:
+    Ptr<Sprite> MakeSprite(int32_t width, int32_t height) {
+        return New<Sprite>(New<Texture>(200, 100), Rect{50, 0, float(width), float(height)});
+    }
+    // The area that the triangles cover.
+    static float Covered(const UiMesh& mesh) {
+        float sum = 0;
+        for (size_t i = 0; i + 2 < mesh.size(); i += 3) {
+            Vec3 a = mesh[i + 1].position - mesh[i].position, b = mesh[i + 2].position - mesh[i].position;
+            sum += std::abs(a.x * b.y - a.y * b.x) / 2;
+        }
+        return sum;
+    }
+};
+
+TEST_F(Widgets, ImagesAreOneQuadOfTheirSprite) {
+    Image* image = AddImage("image", {}, {100, 60});
+    image->SetSprite(MakeSprite(100, 50));
+    const UiMesh& mesh = image->Mesh();
+    ASSERT_EQ(mesh.size(), 6u);
+    std::vector<Vec2> places, uvs;
+    for (const UiVertex& vertex : mesh) {
+        places.push_back({vertex.position.x, vertex.position.y});
+        uvs.push_back(vertex.uv);
+    }
+    EXPECT_EQ(places, (std::vector<Vec2>{{-50, -30}, {-50, 30}, {50, 30}, {50, 30}, {50, -30}, {-50, -30}}));
+    EXPECT_EQ(uvs[0], (Vec2{0.25f, 0}));
+    EXPECT_EQ(uvs[2], (Vec2{0.75f, 0.5f}));
+    image->SetPreserveAspect(true);
+    EXPECT_EQ(image->Mesh()[2].position, (Vec3{50, 25, 0}));
+    image->SetNativeSize();
+    EXPECT_EQ(image->Rectangle().Size(), (Vec2{100, 50}));
+}
+
+TEST_F(Widgets, FilledImagesCoverTheirShare) {
+    Image* image = AddImage("image", {}, {100, 100});
+    image->SetSprite(MakeSprite(100, 100));
+    using Fill = Image::Fill;
+    for (Fill fill :
+         {Fill::FromLeft, Fill::FromRight, Fill::FromBottom, Fill::FromTop, Fill::Clockwise, Fill::CounterClockwise}) {
+        image->SetFill(fill);
+        for (float amount : {0.0f, 0.25f, 0.5f, 0.75f, 1.0f}) {
+            image->SetFillAmount(amount);
+            EXPECT_NEAR(Covered(image->Mesh()), 10000 * amount, 1) << int(fill);
+        }
+    }
+    image->SetFill(Fill::Clockwise);
+    image->SetFillAmount(0.3f);
+    for (const UiVertex& vertex : image->Mesh()) {
+        EXPECT_GE(vertex.position.x, 0) << "from the top to the right";
+        EXPECT_NEAR(vertex.uv.x, 0.25f + (vertex.position.x + 50) / 200, 1e-5f) << "the picture stays where it is";
+    }
+    image->SetFillAmount(7);
+    EXPECT_EQ(image->FillAmount(), 1);
+    image->SetFillAmount(-1);
+    EXPECT_EQ(image->FillAmount(), 0);
+    EXPECT_EQ(HitAt({}).size(), 1u) << "an empty one is still hit";
+}
+
+TEST_F(Widgets, RawImagesShowWholeTextures) {
+    RawImage* image = Add("image", {}, {10, 10}).Owner().AddComponent<RawImage>();
+    auto texture = New<Texture>(4, 4);
+    image->SetTexture(texture);
+    runtime.Step(0);
+    auto pictures = runtime.Shared<Ui>().Draw();
+    EXPECT_EQ(pictures[0]->batches.at(0).texture, texture);
+    EXPECT_EQ(pictures[0]->corners[2].uv, (Vec2{1, 1}));
+}
+
+class Hearer : public Component {
+public:
+    static void Describe(Type<Hearer>& type) {
+        type.Base<Component>().Method("Hear", &Hearer::Hear).Method("HearState", &Hearer::HearState);
+    }
+    void Hear() { ++heard; }
+    void HearState(bool on) { states.push_back(on); }
+    int heard = 0;
+    std::vector<bool> states;
+};
+
+TEST_F(Widgets, BoundMethodsAndListenersHearOfClicks) {
+    SceneObject& object = AddImage("button", {}, {100, 100})->Owner();
+    auto* button = object.AddComponent<Button>();
+    auto* hearer = object.AddComponent<Hearer>();
+    button->onClick->bindings = {{&object, &TypeOf<Hearer>(), "Hear"}};
+    Callback<void()> listener(hearer, &Hearer::Hear);
+    button->onClick->Add(listener);
+    Tap({});
+    EXPECT_EQ(hearer->heard, 2);
+
+    SceneObject* copy = runtime.Copy(&object, root);
+    copy->GetTransform().SetLocalPosition({200, 0, 0});
+    Tap({200, 0});
+    EXPECT_EQ(hearer->heard, 2) << "a copy keeps its binding to itself and takes no listeners";
+    EXPECT_EQ(copy->GetComponent<Hearer>()->heard, 1);
+
+    button->onClick->Remove(listener);
+    Tap({});
+    EXPECT_EQ(hearer->heard, 3);
+    button->onClick->bindings.clear();
+    button->onClick->Add(listener);
+    runtime.DestroyNow(hearer);
+    Tap({});
+}
+
+TEST_F(Widgets, TogglesTellTheirStateAndShareAGroup) {
+    RectTransform& tabs = Add("tabs", {}, {});
+    std::vector<Toggle*> toggles;
+    std::vector<std::string> told;
+    for (int i = 0; i < 3; ++i) {
+        Image* image = AddImage("tab", {i * 100.0f, 0}, {50, 50}, &tabs);
+        auto* toggle = image->Owner().AddComponent<Toggle>();
+        toggle->group = &tabs.Owner();
+        toggle->mark = &AddImage("mark", {}, {10, 10}, &image->GetTransform())->Owner();
+        toggle->onChange->Add(
+            Callback<void(bool)>([&told, i](bool on) { told.push_back(std::to_string(i) + (on ? " on" : " off")); }));
+        toggles.push_back(toggle);
+    }
+    toggles[0]->SetIsOn(true);
+    Tap({100, 0});
+    EXPECT_EQ(told, (std::vector<std::string>{"0 on", "0 off", "1 on"}));
+    EXPECT_TRUE(toggles[1]->mark->ActiveSelf());
+    EXPECT_FALSE(toggles[0]->mark->ActiveSelf());
+    Tap({100, 0});
+    EXPECT_TRUE(toggles[1]->IsOn()) << "one of a group stays on";
+    toggles[1]->group = nullptr;
+    Tap({100, 0});
+    EXPECT_FALSE(toggles[1]->IsOn());
+}
+
+TEST_F(Widgets, SlidersFollowTheFinger) {
+    Image* track = AddImage("track", {}, {200, 20});
+    auto* slider = track->Owner().AddComponent<Slider>();
+    slider->handle = &AddImage("handle", {}, {20, 20}, &track->GetTransform())->Rectangle();
+    slider->fill = &AddImage("fill", {}, {0, 0}, &track->GetTransform())->Rectangle();
+    std::vector<float> told;
+    slider->onChange->Add(Callback<void(float)>([&](float value) { told.push_back(value); }));
+    Touch(TouchPhase::Began, {50, 0});
+    EXPECT_NEAR(slider->Value(), 0.75f, 1e-3f);
+    Touch(TouchPhase::Moved, {-500, 30});
+    EXPECT_EQ(slider->Value(), 0);
+    Touch(TouchPhase::Ended, {-500, 30});
+    slider->SetValue(0.5f);
+    EXPECT_EQ(told.size(), 3u);
+    EXPECT_EQ(slider->handle->LocalPosition().x, 0);
+    EXPECT_EQ(slider->fill->Size().x, 100);
+    auto* bar = AddImage("bar", {}, {100, 10})->Owner().AddComponent<ProgressBar>();
+    Image* filled = AddImage("filled", {}, {100, 10});
+    filled->SetFill(Image::Fill::FromLeft);
+    bar->fill = &filled->Rectangle();
+    bar->SetValue(2);
+    EXPECT_EQ(bar->Value(), 1);
+    bar->SetValue(0.25f);
+    EXPECT_EQ(filled->FillAmount(), 0.25f);
+}
+
+TEST_F(Widgets, LayoutsPlaceTheirActiveChildren) {
+    RectTransform& list = Add("list", {}, {250, 400});
+    list.SetPivot({0, 1});
+    auto* layout = list.Owner().AddComponent<Layout>();
+    layout->spacing = {10, 5};
+    layout->margin = {2, 3};
+    std::vector<RectTransform*> items;
+    for (float height : {20.0f, 30.0f, 40.0f}) items.push_back(&Add("item", {}, {100, height}, &list));
+    auto places = [&] {
+        runtime.Step(0);
+        std::vector<Vec2> corners;
+        for (RectTransform* item : items) {
+            Rect area = item->Area();
+            Vec3 place = item->LocalPosition();
+            corners.push_back({place.x + area.x, place.y + area.y + area.height});
+        }
+        return corners;
+    };
+    EXPECT_EQ(places(), (std::vector<Vec2>{{2, -3}, {2, -28}, {2, -63}}));
+    items[0]->Owner().SetActive(false);
+    EXPECT_EQ(places()[1], (Vec2{2, -3}));
+    items[0]->Owner().SetActive(true);
+    layout->kind = Layout::Kind::Row;
+    EXPECT_EQ(places(), (std::vector<Vec2>{{2, -3}, {112, -3}, {222, -3}}));
+    layout->kind = Layout::Kind::Grid;
+    EXPECT_EQ(places(), (std::vector<Vec2>{{2, -3}, {112, -3}, {2, -108}})) << "two cells of 100 fit into 250";
+    EXPECT_EQ(items[0]->Size(), (Vec2{100, 100}));
+}
+
+class Scrolling : public Widgets {
+protected:
+    Scrolling() {
+        Image* window = AddImage("window", {}, {200, 100});
+        view = window->Owner().AddComponent<ScrollView>();
+        content = &Add("content", {}, {200, 500}, &window->GetTransform());
+        content->SetAnchors({0, 1}, {0, 1});
+        content->SetPivot({0, 1});
+        view->content = content;
+        view->SetPosition({0, 1});
+        view->onChange->Add(Callback<void(Vec2)>([this](Vec2 position) { told.push_back(position.y); }));
+        runtime.Step(0.02);
+        told.clear();
+    }
+    void Wait(float seconds) {
+        for (float t = 0; t < seconds; t += 0.02f) runtime.Step(0.02);
+    }
+
+    ScrollView* view;
+    RectTransform* content;
+    std::vector<float> told;
+};
+
+TEST_F(Scrolling, PositionFollowsTheContentAndIsToldOnceAFrame) {
+    EXPECT_EQ(view->Position(), (Vec2{0, 1}));
+    content->SetAnchoredPosition({0, 100});
+    EXPECT_FLOAT_EQ(view->VerticalPosition(), 0.75f);
+    content->SetAnchoredPosition({0, 200});
+    runtime.Step(0.02);
+    runtime.Step(0.02);
+    EXPECT_EQ(told, std::vector<float>{0.5f});
+    view->SetVerticalPosition(0);
+    EXPECT_EQ(content->AnchoredPosition(), (Vec2{0, 400}));
+    content->SetSize({200, 50});
+    EXPECT_EQ(view->VerticalPosition(), 1) << "all of it is to be seen";
+}
+
+TEST_F(Scrolling, DragsMoveItAndItRunsOn) {
+    Touch(TouchPhase::Began, {0, -40});
+    for (int y = -30; y <= 20; y += 10) Touch(TouchPhase::Moved, {0, float(y)});
+    EXPECT_NEAR(content->AnchoredPosition().y, 50, 0.1f) << "the first ten units began the drag";
+    Touch(TouchPhase::Ended, {0, 20});
+    Wait(0.3f);
+    float rolled = content->AnchoredPosition().y;
+    EXPECT_GT(rolled, 70);
+    EXPECT_EQ(content->AnchoredPosition().x, 0);
+    view->Stop();
+    Wait(0.1f);
+    EXPECT_EQ(content->AnchoredPosition().y, rolled);
+}
+
+TEST_F(Scrolling, ComesBackFromBeyondItsEnds) {
+    Touch(TouchPhase::Began, {0, 40});
+    Touch(TouchPhase::Moved, {0, 20});
+    Touch(TouchPhase::Moved, {0, -40});
+    EXPECT_LT(content->AnchoredPosition().y, -5);
+    EXPECT_GT(content->AnchoredPosition().y, -50) << "it resists";
+    Touch(TouchPhase::Ended, {0, -40});
+    Wait(2);
+    EXPECT_NEAR(content->AnchoredPosition().y, 0, 0.01f);
+    told.clear();
+    Wait(0.1f);
+    EXPECT_EQ(told.size(), 0u);
+    runtime.Shared<Input>().ReportMouse(Pixel({}));
+    runtime.Shared<Input>().ReportWheel(-0.1f);
+    runtime.Step(0.02);
+    EXPECT_GT(content->AnchoredPosition().y, 20) << "the wheel towards the player shows what is below";
+}
+
+class Typing : public Widgets {
+protected:
+    Typing() {
+        Image* frame = AddImage("frame", {}, {200, 40});
+        field = frame->Owner().AddComponent<InputField>();
+        field->label = Add("label", {}, {200, 40}, &frame->GetTransform()).Owner().AddComponent<Text>();
+        field->placeholder = &Add("hint", {}, {10, 10}, &frame->GetTransform()).Owner();
+        field->onChange->Add(Callback<void(std::string)>([this](const std::string& text) { told.push_back(text); }));
+    }
+    void Type(std::string_view text) {
+        runtime.Shared<Input>().ReportText(text);
+        runtime.Step(0.02);
+    }
+    void Press(Key key) {
+        runtime.Shared<Input>().ReportKey(key, true);
+        runtime.Step(0.02);
+        runtime.Shared<Input>().ReportKey(key, false);
+        runtime.Step(0.02);
+    }
+
+    InputField* field;
+    std::vector<std::string> told;
+};
+
+TEST_F(Typing, NeedsTheFocus) {
+    Type("x");
+    EXPECT_EQ(field->GetText(), "");
+    EXPECT_TRUE(field->placeholder->ActiveSelf());
+    Tap({});
+    EXPECT_TRUE(field->Focused());
+    EXPECT_TRUE(runtime.Shared<Input>().TextFieldFocused());
+    Type("a<b>中");
+    EXPECT_EQ(field->GetText(), "a<b>中");
+    EXPECT_EQ(field->label->GetText(), "a<b>中");
+    EXPECT_FALSE(field->label->Markup());
+    EXPECT_FALSE(field->placeholder->ActiveSelf());
+    Tap({300, 0});
+    EXPECT_FALSE(field->Focused());
+    Type("y");
+    EXPECT_EQ(field->GetText(), "a<b>中");
+    field->SetText("set by code");
+    field->SetText("set by code");
+    EXPECT_EQ(told, (std::vector<std::string>{"a", "a<", "a<b", "a<b>", "a<b>中", "set by code"}));
+}
+
+TEST_F(Typing, EditsAtTheCaret) {
+    Tap({});
+    Type("ab😀");
+    Press(Key::Left);
+    EXPECT_EQ(field->Caret(), 2u) << "over both halves";
+    Type("\bc");
+    EXPECT_EQ(field->GetText(), "ac😀");
+    Press(Key::Home);
+    Press(Key::Delete);
+    Type("X");
+    Press(Key::End);
+    Type("\b\bY");
+    EXPECT_EQ(field->GetText(), "XY");
+    Type("\b\b\b");
+    EXPECT_EQ(field->GetText(), "");
+    Type("1\n2");
+    EXPECT_EQ(field->GetText(), "1") << "Return ends a single line";
+    EXPECT_FALSE(field->Focused());
+    field->multiLine = true;
+    Tap({90, 0});
+    Type("\n2");
+    EXPECT_EQ(field->GetText(), "1\n2");
+    Press(Key::Up);
+    Type("0");
+    EXPECT_EQ(field->GetText(), "10\n2");
+}
+
+TEST_F(Typing, ALongLineShowsThePartAroundTheCaret) {
+    Tap({});
+    std::string text;
+    for (int i = 0; i < 60; ++i) text += static_cast<char>('a' + i % 26);
+    Type(text);
+    const std::string& shown = field->label->GetText();
+    EXPECT_LT(shown.size(), text.size());
+    EXPECT_TRUE(text.ends_with(shown));
+    Press(Key::Home);
+    EXPECT_EQ(field->label->GetText(), text);
+    Tap({-95, 0});
+    EXPECT_EQ(field->Caret(), 0u);
+}
+
+}  // namespace
+}  // namespace engine
