@@ -9,6 +9,8 @@
 #include "engine/assets/TextAsset.h"
 #include "engine/audio/AudioListener.h"
 #include "engine/audio/AudioSource.h"
+#include "engine/behavior/BehaviorAgent.h"
+#include "engine/behavior/TreyakSystem.h"
 #include "engine/math/Curve.h"
 #include "engine/math/Gradient.h"
 #include "engine/navigation/NavigationAgent.h"
@@ -22,6 +24,7 @@
 #include "engine/physics/SphereCollider.h"
 #include "engine/render/Atlas.h"
 #include "engine/render/Camera.h"
+#include "engine/render/ImageEffect.h"
 #include "engine/render/LineRenderer.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/ParticleScaler.h"
@@ -34,6 +37,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/scene/Template.h"
 #include "engine/scene/TreeReader.h"
+#include "engine/sequence/SequenceEvent.h"
 #include "engine/tween/TweenAlpha.h"
 #include "engine/tween/TweenPosition.h"
 #include "engine/tween/TweenScale.h"
@@ -68,6 +72,8 @@ void AddEngineTypes(TypeList& types) {
     types.Add<AudioClip>().Add<AudioSource>().Add<AudioListener>();
     types.Add<Easing>().Add<Tween>().Add<Tweens>();
     types.Add<Tweener>().Add<TweenAlpha>().Add<TweenPosition>().Add<TweenScale>();
+    types.Add<Sequencer>().Add<SequenceEvent>().Add<BehaviorStatus>().Add<BehaviorAgent>().Add<TreyakSystem>();
+    types.Add<ImageEffect>();
     types.Add<TrailRenderer>().Add<ParticleSystem>().Add<ParticleScaler>().Add<Projector>().Add<SceneLight>();
     types.Add<TextAsset>().Add<CurveAsset>().Add<GradientAsset>().Add<Template>().Add<Scene>();
     types.Add<Collider>().Add<BoxCollider>().Add<SphereCollider>().Add<CapsuleCollider>();
