@@ -15,6 +15,7 @@ pkg_check_modules(PCRE2 REQUIRED IMPORTED_TARGET libpcre2-8)
 pkg_check_modules(PUGIXML REQUIRED IMPORTED_TARGET pugixml)
 # In double precision: rays from far above have to find the ground to the millimetre.
 pkg_check_modules(BULLET REQUIRED IMPORTED_TARGET bullet-float64)
+pkg_check_modules(LIBEVENT REQUIRED IMPORTED_TARGET libevent)
 find_library(RECAST_LIBRARY NAMES Recast REQUIRED)
 find_library(DETOUR_LIBRARY NAMES Detour REQUIRED)
 find_library(DETOUR_TILES_LIBRARY NAMES DetourTileCache REQUIRED)

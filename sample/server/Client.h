@@ -1,0 +1,68 @@
+// The server's end of one connection: it judges what comes in, hands it to the handlers and gathers what goes out.
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "net/MsgData.h"
+#include "net/NetWriteBuffer.h"
+#include "net/ServerPacket.h"
+
+struct bufferevent;
+
+namespace sample {
+
+struct Account;
+struct Role;
+struct World;
+
+// What all connections of a server share: the key of the packets and memory for the message in hand.
+struct Wire {
+    explicit Wire(const QEND::PacketUtil& util) : util(util) {}
+
+    const QEND::PacketUtil util;
+    QEND::ClientMessage received;
+    QEND::NetWriteBuffer body{QEND::PacketHeader::MaxBodyLength};
+    std::vector<uint8_t> packet;
+};
+
+class Client {
+public:
+    Client(World& world, Wire& wire, bufferevent* stream, std::string peer);
+    ~Client();
+    Client(const Client&) = delete;
+
+    // Goes out with the rest of this tick in one packet: the game takes only a few packets a second.
+    void Send(int16_t cmd, const QEND::MsgData& body);
+    // The answer to a heartbeat travels alone, since the game measures it.
+    void SendAlone(int16_t cmd, const QEND::MsgData& body);
+    void Flush();
+
+    // Handles whole messages; the first one that is not valid ends the connection with one line in the log.
+    void Receive();
+
+    // At once. `why` is for the log.
+    void Close(const std::string& why);
+    bool IsClosed() const { return !stream_; }
+
+    Account* account = nullptr;
+    Role* role = nullptr;  // the one that plays
+
+private:
+    struct FreeStream {
+        void operator()(bufferevent* stream) const;
+    };
+
+    std::span<const uint8_t> Pack(const QEND::MsgData& body);
+    void WritePacket(int16_t cmd, std::span<const uint8_t> body);
+
+    World& world_;
+    Wire& wire_;
+    std::unique_ptr<bufferevent, FreeStream> stream_;
+    const std::string peer_;
+    int16_t expected_ = 1, sent_ = 1;  // the indexes of the next packets in and out
+    std::vector<uint8_t> frame_;       // the messages of this tick, as a bundle holds them
+    uint16_t framed_ = 0;
+};
+
+}  // namespace sample

@@ -1,0 +1,95 @@
+#include "server/GameServer.h"
+
+#include <event2/bufferevent.h>
+#include <event2/event.h>
+#include <event2/listener.h>
+#include <netdb.h>
+#include <netinet/in.h>
+#include <netinet/tcp.h>
+
+#include <cerrno>
+#include <stdexcept>
+#include <system_error>
+#include <utility>
+
+#include "engine/text/Format.h"
+
+namespace sample {
+namespace {
+
+constexpr timeval tick{0, 100'000};
+
+std::string TextOf(const sockaddr* address, int size) {
+    char host[NI_MAXHOST], port[NI_MAXSERV];
+    int failure = getnameinfo(address, static_cast<socklen_t>(size), host, sizeof host, port, sizeof port,
+                              NI_NUMERICHOST | NI_NUMERICSERV);
+    return failure ? "a game" : std::string(host) + ':' + port;
+}
+
+}  // namespace
+
+void GameServer::Free::operator()(event_base* loop) const { event_base_free(loop); }
+void GameServer::Free::operator()(evconnlistener* listener) const { evconnlistener_free(listener); }
+
+GameServer::GameServer(World& world, const QEND::PacketUtil& util, const Address& address)
+    : world_(world), wire_(util), loop_(event_base_new()) {
+    sockaddr_storage place{};
+    int size = sizeof place;
+    auto* plain = reinterpret_cast<sockaddr*>(&place);
+    if (evutil_parse_sockaddr_port(address.host.c_str(), plain, &size) != 0 || address.port < 0 ||
+        address.port > 0xFFFF)
+        throw std::runtime_error(engine::Format("{0}:{1} is not an address to listen on", address.host, address.port));
+    uint16_t& port = place.ss_family == AF_INET6 ? reinterpret_cast<sockaddr_in6&>(place).sin6_port
+                                                 : reinterpret_cast<sockaddr_in&>(place).sin_port;
+    port = htons(static_cast<uint16_t>(address.port));
+    auto accept = [](evconnlistener*, evutil_socket_t handle, sockaddr* peer, int peerSize, void* self) {
+        static_cast<GameServer*>(self)->Accept(handle, TextOf(peer, peerSize));
+    };
+    listener_.reset(evconnlistener_new_bind(
+        loop_.get(), accept, this, LEV_OPT_CLOSE_ON_FREE | LEV_OPT_CLOSE_ON_EXEC | LEV_OPT_REUSEABLE, -1, plain, size));
+    if (!listener_) throw std::system_error(errno, std::generic_category(), "cannot listen on " + TextOf(plain, size));
+    socklen_t length = sizeof place;
+    getsockname(evconnlistener_get_fd(listener_.get()), plain, &length);
+    port_ = ntohs(port);
+}
+
+GameServer::~GameServer() = default;
+
+void GameServer::Run() {
+    auto onTick = [](evutil_socket_t, short, void* self) {
+        auto* server = static_cast<GameServer*>(self);
+        auto now = std::chrono::steady_clock::now();
+        server->Tick(std::chrono::duration<double>(now - std::exchange(server->lastTick_, now)).count());
+        if (server->stopping_) event_base_loopbreak(server->loop_.get());
+    };
+    lastTick_ = std::chrono::steady_clock::now();
+    std::unique_ptr<event, void (*)(event*)> timer(event_new(loop_.get(), -1, EV_PERSIST, onTick, this), event_free);
+    event_add(timer.get(), &tick);
+    event_base_dispatch(loop_.get());
+}
+
+void GameServer::Step(double seconds) {
+    event_base_loop(loop_.get(), EVLOOP_NONBLOCK);
+    Tick(seconds);
+}
+
+void GameServer::Tick(double seconds) {
+    world_.Tick(seconds);
+    for (auto& client : clients_) client->Flush();
+    std::erase_if(clients_, [](const auto& client) { return client->IsClosed(); });
+}
+
+void GameServer::Accept(int handle, const std::string& peer) {
+    int on = 1;
+    setsockopt(handle, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
+    bufferevent* stream = bufferevent_socket_new(loop_.get(), handle, BEV_OPT_CLOSE_ON_FREE);
+    Client* client = clients_.emplace_back(std::make_unique<Client>(world_, wire_, stream, peer)).get();
+    auto onRead = [](bufferevent*, void* client) { static_cast<Client*>(client)->Receive(); };
+    auto onEnd = [](bufferevent*, short, void* client) { static_cast<Client*>(client)->Close("the game has gone"); };
+    bufferevent_setcb(stream, onRead, nullptr, onEnd, client);
+    // A whole packet must fit; a game that sends more has to wait.
+    bufferevent_setwatermark(stream, EV_READ, 0, QEND::PacketHeader::MaxPacketSize);
+    bufferevent_enable(stream, EV_READ | EV_WRITE);
+}
+
+}  // namespace sample

@@ -1,0 +1,89 @@
+#include "server/Handlers.h"
+
+#include <algorithm>
+
+#include "engine/base/Log.h"
+#include "engine/text/Format.h"
+#include "net/MsgError.h"
+#include "net/MsgInfo.h"
+#include "net/NetMsgDef.h"
+#include "net/NetReadBuffer.h"
+#include "server/Client.h"
+#include "server/Login.h"
+#include "server/Maps.h"
+
+namespace sample {
+namespace {
+
+using QEND::NetMsgDef;
+
+// What a player must have done before.
+enum class Needs { Nothing, Login, Role };
+
+struct Handler {
+    int16_t cmd;
+    Needs needs;
+    void (*call)(World& world, Client& client, const QEND::MsgData& request);
+};
+
+template <class T>
+T RequestOf(void (*)(World&, Client&, const T&));
+
+template <auto handler>
+void Call(World& world, Client& client, const QEND::MsgData& request) {
+    handler(world, client, static_cast<const decltype(RequestOf(handler))&>(request));
+}
+
+constexpr Handler handlers[] = {
+    {NetMsgDef::C_LOGIN, Needs::Nothing, Call<LogIn>},
+    {NetMsgDef::C_CREATEROLE, Needs::Login, Call<CreateRole>},
+    {NetMsgDef::C_ENTERGAME, Needs::Nothing, Call<EnterGame>},
+    {NetMsgDef::C_RECONNECT, Needs::Nothing, Call<Resume>},
+    {NetMsgDef::C_LEAVE_GAME, Needs::Role, Call<LeaveGame>},
+    {NetMsgDef::C_LOGOUT, Needs::Login, Call<LogOut>},
+    {NetMsgDef::C_HEART_BEAT, Needs::Nothing, Call<AnswerHeartBeat>},
+
+    {NetMsgDef::C_MAINPLAYERENTERSCEN, Needs::Role, Call<FinishLoading>},
+    {NetMsgDef::C_MOVETO, Needs::Role, Call<MoveTo>},
+    {NetMsgDef::C_MOVESTOP, Needs::Role, Call<StopMoving>},
+    {NetMsgDef::C_CHANGEDIR, Needs::Role, Call<Turn>},
+    {NetMsgDef::C_TELEPORT, Needs::Role, Call<Teleport>},
+    {NetMsgDef::C_STRUCT_DEF, Needs::Role, Call<UseThing>},
+};
+
+engine::Ptr<QEND::MsgData> Unpack(const QEND::MsgInfo& info, std::span<const uint8_t> body) {
+    auto request = QEND::NewMsg(info.type());
+    QEND::NetReadBuffer reader(body);
+    try {
+        request->unpack(reader);
+    } catch (const QEND::MsgError& failure) {
+        throw QEND::MsgError(QEND::MsgName(info.cmd) + ": " + failure.what());
+    }
+    if (reader.Left() > 0)
+        throw QEND::MsgError(engine::Format("{0} has {1} bytes too many", QEND::MsgName(info.cmd), reader.Left()));
+    return request;
+}
+
+bool Allows(const Client& client, Needs needs) {
+    return needs == Needs::Nothing || (needs == Needs::Login ? client.account != nullptr : client.role != nullptr);
+}
+
+}  // namespace
+
+void Handle(World& world, Client& client, const QEND::RecvBuffer& message) {
+    const QEND::MsgInfo* info = QEND::FindMsgInfo(message.cmd);
+    if (!info || !info->fromClient) throw QEND::MsgError("there is no request " + QEND::MsgName(message.cmd));
+
+    engine::Ptr<QEND::MsgData> request = info->type ? Unpack(*info, message.data) : nullptr;
+
+    auto handler = std::ranges::find(handlers, message.cmd, &Handler::cmd);
+    if (handler == std::end(handlers)) {
+        engine::log::Warning("server: nobody answers " + QEND::MsgName(message.cmd));
+    } else if (!Allows(client, handler->needs)) {
+        engine::log::Warning("server: " + QEND::MsgName(message.cmd) + " came too early or too late");
+    } else {
+        handler->call(world, client, *request);
+    }
+}
+
+}  // namespace sample

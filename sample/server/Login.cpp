@@ -1,0 +1,236 @@
+#include "server/Login.h"
+
+#include <algorithm>
+#include <random>
+
+#include "net/NetMsgDef.h"
+#include "server/Client.h"
+#include "server/Maps.h"
+#include "server/World.h"
+
+namespace sample {
+namespace {
+
+using QEND::NetMsgDef;
+
+constexpr double lostRoleStays = 300;  // seconds; a game tries to come back for a little less
+constexpr size_t maxRoles = 4;
+
+// The account moves to this connection, and its player's older one ends.
+void Attach(Account& account, Client& client) {
+    if (account.client && account.client != &client) account.client->Close("its player came by another connection");
+    client.account = &account;
+    account.client = &client;
+}
+
+void LeaveWorld(Role& role) {
+    LeaveMap(role);
+    if (role.client) role.client->role = nullptr;
+    role.client = nullptr;
+}
+
+void LeaveWorld(Account& account) {
+    for (Role& role : account.roles) LeaveWorld(role);
+}
+
+void Play(Role& role, Client& client) {
+    role.client = &client;
+    client.role = &role;
+}
+
+Role* FindRole(Account& account, int64_t id) {
+    auto found = std::ranges::find(account.roles, id, &Role::id);
+    return found == account.roles.end() ? nullptr : &*found;
+}
+
+bool IsNameTaken(const World& world, const std::string& name) {
+    return std::ranges::any_of(world.accounts, [&](const auto& entry) {
+        return std::ranges::any_of(entry.second.roles, [&](const Role& role) { return role.name == name; });
+    });
+}
+
+int64_t NewLoginKey() {
+    std::random_device random;
+    return static_cast<int64_t>(random() >> 1) << 32 | random() | 1;
+}
+
+double Of(const Attributes& attributes, QEND::EStatType type) {
+    auto found = attributes.find(type);
+    return found == attributes.end() ? 0 : found->second;
+}
+
+void SendRoles(const Account& account, Client& client) {
+    QEND::MsgData_sRoleInfo roles;
+    roles.SelectIndex = static_cast<int8_t>(account.selected);
+    roles.RoleCount = static_cast<int8_t>(account.roles.size());
+    for (const Role& role : account.roles) {
+        auto entry = engine::New<QEND::MsgData_sLoginRole>();
+        entry->ID = role.id;
+        entry->Name = role.name;
+        entry->MapID = role.place.map;
+        entry->Job = role.job;
+        entry->Level = static_cast<int32_t>(Of(role.attributes, QEND::eaLevel));
+        entry->FightPoint = static_cast<int32_t>(Of(role.attributes, QEND::eaPower));
+        entry->LastLoginTime = role.lastLogin;
+        entry->CreateTime = role.created;
+        roles.Roles.push_back(std::move(entry));
+    }
+    client.Send(NetMsgDef::S_ROLEINFO, roles);
+}
+
+void SendProfile(const Role& role) {
+    QEND::MsgData_sMeInfo profile;
+    profile.RoleID = role.id;
+    profile.RoleName = role.name;
+    profile.Job = role.job;
+    profile.Icon = role.icon;
+    role.client->Send(NetMsgDef::S_MEINFO, profile);
+    SendAttributes(role);
+}
+
+}  // namespace
+
+void LogIn(World& world, Client& client, const QEND::MsgData_cLogin& request) {
+    QEND::MsgData_sLogin reply;
+    std::string name = request.Account;
+    if (name.empty()) {
+        reply.ResultCode = LOGIN_NO_NAME;
+        return client.Send(NetMsgDef::S_LOGIN, reply);
+    }
+    auto [entry, isNew] = world.accounts.try_emplace(name);
+    Account& account = entry->second;
+    if (isNew) account.name = name, account.guid = world.nextId++;
+    LeaveWorld(account);
+    LoseClient(world, client);
+    Attach(account, client);
+    account.loginKey = NewLoginKey();
+
+    reply.Account = account.name;
+    reply.GUID = account.guid;
+    reply.ServerTime = World::ServerTime();
+    reply.ServerID = request.ServerID;
+    reply.AccountGUID = account.loginKey;
+    reply.RoleCount = static_cast<int8_t>(account.roles.size());
+    client.Send(NetMsgDef::S_LOGIN, reply);
+    SendRoles(account, client);
+}
+
+void CreateRole(World& world, Client& client, const QEND::MsgData_cCreateRole& request) {
+    Account& account = *client.account;
+    std::string name = request.RoleName;
+    auto job = world.data.jobs.find(request.Job);
+    QEND::MsgData_sCreateRole reply;
+    reply.Job = request.Job;
+    reply.Name = request.RoleName;
+    if (name.empty() || name != request.RoleName.View() || name.find(']') != name.npos) {
+        reply.Result = CREATE_ROLE_BAD_NAME;  // a name in brackets would read as the name of a server
+    } else if (IsNameTaken(world, name)) {
+        reply.Result = CREATE_ROLE_NAME_TAKEN;
+    } else if (job == world.data.jobs.end()) {
+        reply.Result = CREATE_ROLE_NO_SUCH_JOB;
+    } else if (account.roles.size() >= maxRoles) {
+        reply.Result = CREATE_ROLE_TOO_MANY;
+    } else {
+        Role role{.id = world.nextId++,
+                  .name = name,
+                  .job = request.Job,
+                  .icon = request.Icon,
+                  .created = World::ServerTime(),
+                  .attributes = job->second,
+                  .place = world.data.maps.front().start};
+        role.attributes[QEND::eaProf] = role.job;
+        role.attributes[QEND::eaLevel] = 1;
+        reply.ID = role.id;
+        reply.createtime = role.created;
+        account.selected = static_cast<int32_t>(account.roles.size());
+        account.roles.push_back(std::move(role));
+    }
+    client.Send(NetMsgDef::S_CREATEROLE, reply);
+}
+
+void EnterGame(World& world, Client& client, const QEND::MsgData_cEnterGame& request) {
+    QEND::MsgData_sEnterGame reply;
+    auto refuse = [&](EnterGameResult why) {
+        reply.ResultCode = why;
+        client.Send(NetMsgDef::S_ENTERGAME, reply);
+    };
+    Account* account = world.FindLogin(request.AccountGUID);
+    if (!account || (client.account && client.account != account)) return refuse(ENTER_GAME_NOT_LOGGED_IN);
+    Role* role = FindRole(*account, request.SelectedRole);
+    if (!role) return refuse(ENTER_GAME_NO_SUCH_ROLE);
+
+    if (request.ActivityID != 0) {
+        auto map = std::ranges::find(world.data.maps, request.ActivityID, &MapData::activity);
+        if (map == world.data.maps.end()) return refuse(ENTER_GAME_NO_SUCH_ACTIVITY);
+        if (!role->home) role->home = role->place;
+        role->place = map->start;
+    } else if (role->home) {
+        role->place = *role->home;
+        role->home.reset();
+    }
+    LeaveWorld(*account);
+    Attach(*account, client);
+    Play(*role, client);
+    account->selected =
+        static_cast<int32_t>(std::ranges::find(account->roles, role->id, &Role::id) - account->roles.begin());
+    role->lastLogin = World::ServerTime();
+    client.Send(NetMsgDef::S_ENTERGAME, reply);
+    SendProfile(*role);
+    EnterMap(world, *role, role->place);
+}
+
+void LeaveGame(World&, Client& client, const QEND::MsgData_cLeaveGame&) {
+    LeaveWorld(*client.role);
+    SendRoles(*client.account, client);
+    client.Send(NetMsgDef::S_LEAVE_GAME, QEND::MsgData_sLeaveGame());
+}
+
+void LogOut(World& world, Client& client, const QEND::MsgData_cLogout&) {
+    LeaveWorld(*client.account);
+    client.account->loginKey = 0;
+    LoseClient(world, client);
+}
+
+void Resume(World& world, Client& client, const QEND::MsgData_cReconnect& request) {
+    QEND::MsgData_sReconnect reply;
+    auto account = world.accounts.find(request.Account);
+    bool known = account != world.accounts.end() && account->second.loginKey != 0;
+    bool choosesRole = request.Status == 0;
+    Role* role = known && !choosesRole ? FindRole(account->second, request.RoleID) : nullptr;
+    if (!known || (!choosesRole && !(role && role->map))) {
+        reply.Result = RESUME_GONE;
+        return client.Send(NetMsgDef::S_RECONNECT, reply);
+    }
+    Attach(account->second, client);
+    client.Send(NetMsgDef::S_RECONNECT, reply);
+    if (!role) return;
+    Play(*role, client);
+    SendAttributes(*role);
+    ShowMap(world, *role);
+}
+
+void AnswerHeartBeat(World&, Client& client, const QEND::MsgData_cHeartBeat& request) {
+    QEND::MsgData_sHeartBeat reply;
+    reply.Time = request.Time;
+    client.SendAlone(NetMsgDef::S_HEART_BEAT, reply);
+}
+
+void LoseClient(World& world, Client& client) {
+    if (client.role) {
+        client.role->client = nullptr;
+        client.role->lostAt = world.now;
+    }
+    if (client.account) client.account->client = nullptr;
+    client.role = nullptr;
+    client.account = nullptr;
+}
+
+void DropLostRoles(World& world) {
+    for (auto& [name, account] : world.accounts) {
+        for (Role& role : account.roles) {
+            if (role.map && !role.client && world.now - role.lostAt > lostRoleStays) LeaveWorld(role);
+        }
+    }
+}
+
+}  // namespace sample

@@ -1,0 +1,42 @@
+// Accounts and roles: login, creating a role, entering and leaving the game, and coming back after a lost connection.
+#pragma once
+
+#include "net/msg/Connection.h"
+#include "net/msg/Login.h"
+
+namespace sample {
+
+class Client;
+struct World;
+
+enum LoginResult : int32_t { LOGIN_OK = 0, LOGIN_NO_NAME = 1 };
+enum CreateRoleResult : int32_t {
+    CREATE_ROLE_OK = 0,
+    CREATE_ROLE_BAD_NAME = 1,
+    CREATE_ROLE_NAME_TAKEN = 2,
+    CREATE_ROLE_NO_SUCH_JOB = 3,
+    CREATE_ROLE_TOO_MANY = 4
+};
+enum EnterGameResult : int32_t {
+    ENTER_GAME_OK = 0,
+    ENTER_GAME_NOT_LOGGED_IN = 1,
+    ENTER_GAME_NO_SUCH_ROLE = 2,
+    ENTER_GAME_NO_SUCH_ACTIVITY = 3
+};
+enum ResumeResult : uint8_t { RESUME_OK = 0, RESUME_GONE = 1 };
+
+void LogIn(World& world, Client& client, const QEND::MsgData_cLogin& request);
+void CreateRole(World& world, Client& client, const QEND::MsgData_cCreateRole& request);
+// Also how a player comes to the cross server and back: by a new connection that proves itself with the key of the
+// login.
+void EnterGame(World& world, Client& client, const QEND::MsgData_cEnterGame& request);
+void LeaveGame(World& world, Client& client, const QEND::MsgData_cLeaveGame& request);
+void LogOut(World& world, Client& client, const QEND::MsgData_cLogout& request);
+void Resume(World& world, Client& client, const QEND::MsgData_cReconnect& request);
+void AnswerHeartBeat(World& world, Client& client, const QEND::MsgData_cHeartBeat& request);
+
+// A connection ends. Its role stays in the world for a while and waits for another one.
+void LoseClient(World& world, Client& client);
+void DropLostRoles(World& world);
+
+}  // namespace sample

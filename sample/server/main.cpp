@@ -1,0 +1,62 @@
+// The sample server as a program: `server --help` lists the options.
+#include <event2/event.h>
+#include <sys/stat.h>
+
+#include <csignal>
+#include <cstring>
+#include <iostream>
+#include <map>
+
+#include "engine/text/Numbers.h"
+#include "server/GameServer.h"
+#include "server/SharedSettings.h"
+
+namespace {
+
+constexpr const char* help = R"(Usage: server --settings FILE [--data DIR] [--host ADDRESS] [--port N]
+
+  --settings FILE  client settings that the game reads, too: "PacketKey" and "PacketSalt" are
+                   taken from there or made anew, "GameServerHost" and "GameServerPort" are
+                   written
+  --data DIR       the world (default: sample/server/data)
+  --host ADDRESS   where games may come from (default: 127.0.0.1, this machine only)
+  --port N         0, the default, takes any free port
+)";
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    std::map<std::string, std::string> options{
+        {"--settings", ""}, {"--data", "sample/server/data"}, {"--host", "127.0.0.1"}, {"--port", "0"}};
+    for (int i = 1; i < count; i += 2) {
+        auto option = options.find(arguments[i]);
+        if (option == options.end() || i + 1 == count) {
+            bool asked = std::strcmp(arguments[i], "--help") == 0;
+            (asked ? std::cout : std::cerr) << help;
+            return asked ? 0 : 2;
+        }
+        option->second = arguments[i + 1];
+    }
+    if (options["--settings"].empty()) {
+        std::cerr << help;
+        return 2;
+    }
+    umask(077);  // the settings hold the key of the packets
+    try {
+        sample::SharedSettings settings(options["--settings"]);
+        sample::World world(options["--data"]);
+        sample::GameServer server(world, settings.Key(), {options["--host"], engine::Parse<int>(options["--port"])});
+        settings.Publish(options["--host"], server.Port());
+        std::cout << "server: listens on " << options["--host"] << ':' << server.Port() << std::endl;
+
+        auto stop = [](int, short, void* server) { static_cast<sample::GameServer*>(server)->Stop(); };
+        event* signals[] = {evsignal_new(server.Loop(), SIGINT, stop, &server),
+                            evsignal_new(server.Loop(), SIGTERM, stop, &server)};
+        for (event* signal : signals) event_add(signal, nullptr);
+        server.Run();
+        for (event* signal : signals) event_free(signal);
+    } catch (const std::exception& failure) {
+        std::cerr << "server: " << failure.what() << std::endl;
+        return 1;
+    }
+}

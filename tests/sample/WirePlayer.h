@@ -1,0 +1,126 @@
+// A game reduced to its connection: sends requests as packets and reads what the server answers. The server takes its
+// steps while this waits.
+#pragma once
+
+#include <deque>
+#include <stdexcept>
+#include <vector>
+
+#include "engine/network/TcpSocket.h"
+#include "net/FrameReader.h"
+#include "net/NetMsgDef.h"
+#include "net/NetWriteBuffer.h"
+#include "net/SendBuffer.h"
+#include "net/msg/Connection.h"
+#include "net/msg/Login.h"
+#include "server/GameServer.h"
+
+class WirePlayer {
+public:
+    WirePlayer(sample::GameServer& server, const QEND::PacketUtil& util) : server_(server), util_(util) {
+        socket_.Connect("127.0.0.1", server.Port());
+        socket_.SetTimeouts(std::chrono::seconds(10), std::chrono::seconds(10));
+    }
+
+    std::vector<uint8_t> Packet(int16_t cmd, const QEND::MsgData& request) {
+        QEND::NetWriteBuffer body;
+        request.pack(body);
+        packet_.Init(util_, cmd, index, body.Written());
+        index = QEND::PacketHeader::NextIndex(index);
+        auto bytes = packet_.Packet();
+        return {bytes.begin(), bytes.end()};
+    }
+    void Send(int16_t cmd, const QEND::MsgData& request) { Write(Packet(cmd, request)); }
+    void Write(std::span<const uint8_t> bytes) { socket_.Write(bytes); }
+
+    // The next answer with this id; others before it are passed over.
+    template <class T>
+    T Await(int16_t cmd) {
+        while (true) {
+            while (!answers_.empty()) {
+                auto [id, body] = std::move(answers_.front());
+                answers_.pop_front();
+                if (id != cmd) continue;
+                T record;
+                QEND::NetReadBuffer reader(body);
+                record.unpack(reader);
+                return record;
+            }
+            if (!Read()) throw std::runtime_error("the server has closed the connection");
+        }
+    }
+    // The ids of all that the server sends while `steps` ticks pass. The heartbeat's answers show that nothing is under
+    // way any more.
+    std::vector<int16_t> Answers(int steps = 1) {
+        std::vector<int16_t> ids;
+        auto gather = [&] {
+            Send(QEND::NetMsgDef::C_HEART_BEAT, QEND::MsgData_cHeartBeat());
+            for (bool answered = false; !answered;) {
+                if (answers_.empty() && !Read()) throw std::runtime_error("the server has closed the connection");
+                for (; !answers_.empty(); answers_.pop_front()) {
+                    if (answers_.front().first == QEND::NetMsgDef::S_HEART_BEAT)
+                        answered = true;
+                    else
+                        ids.push_back(answers_.front().first);
+                }
+            }
+        };
+        gather();
+        for (int i = 0; i < steps; ++i) server_.Step(0.1);
+        gather();
+        return ids;
+    }
+    // False when the server has closed the connection.
+    bool Read() {
+        while (!socket_.Poll(std::chrono::milliseconds(1))) server_.Step(0);
+        uint8_t piece[65536];
+        size_t count = socket_.Read(piece);
+        stream_.insert(stream_.end(), piece, piece + count);
+        QEND::RecvBuffer message;
+        while (size_t size = message.Read(util_, stream_)) {
+            stream_.erase(stream_.begin(), stream_.begin() + static_cast<ptrdiff_t>(size));
+            ++packets;
+            if (message.cmd != QEND::NetMsgDef::S_FRAME_MSG) {
+                answers_.push_back({message.cmd, message.data});
+                continue;
+            }
+            QEND::FrameReader frame(message.data);
+            while (frame.Next()) answers_.push_back({frame.cmd, {frame.body.begin(), frame.body.end()}});
+        }
+        return count > 0;
+    }
+
+    QEND::MsgData_sLogin LogIn(const std::string& account) {
+        QEND::MsgData_cLogin request;
+        request.Account = account;
+        Send(QEND::NetMsgDef::C_LOGIN, request);
+        return login = Await<QEND::MsgData_sLogin>(QEND::NetMsgDef::S_LOGIN);
+    }
+    QEND::MsgData_sCreateRole CreateRole(const std::string& name, int32_t job = 1) {
+        QEND::MsgData_cCreateRole request;
+        request.RoleName = name;
+        request.Job = job;
+        Send(QEND::NetMsgDef::C_CREATEROLE, request);
+        return Await<QEND::MsgData_sCreateRole>(QEND::NetMsgDef::S_CREATEROLE);
+    }
+    int32_t EnterGame(int64_t role, int32_t activity = 0) {
+        QEND::MsgData_cEnterGame request;
+        request.SelectedRole = role;
+        request.AccountGUID = login.AccountGUID;
+        request.ActivityID = activity;
+        Send(QEND::NetMsgDef::C_ENTERGAME, request);
+        return Await<QEND::MsgData_sEnterGame>(QEND::NetMsgDef::S_ENTERGAME).ResultCode;
+    }
+
+    int16_t index = 1;
+    int packets = 0;
+    QEND::MsgData_sLogin login;
+
+private:
+    sample::GameServer& server_;
+    const QEND::PacketUtil& util_;
+    engine::TcpSocket socket_{engine::AddressFamily::IPv4};
+    QEND::SendBuffer packet_;
+    std::vector<uint8_t> stream_;
+    std::deque<std::pair<int16_t, std::vector<uint8_t>>> answers_;
+};
