@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <charconv>
 
-#include "engine/base/Log.h"
+#include "core/LogMgr.h"
 #include "engine/codec/CodecError.h"
 #include "engine/codec/Lz4.h"
 
@@ -43,7 +43,7 @@ std::vector<uint8_t> PacketUtil::compress_lz4(std::span<const uint8_t> source) {
         block.resize(engine::CompressLz4(source, block));
         return block;
     } catch (const engine::CodecError& failure) {
-        engine::log::Error(failure.what());
+        LogMgr::ErrorSink(failure.what());
         return {};
     }
 }
