@@ -1,15 +1,4 @@
-// Clips and animator states from content files.
-//
-//     {
-//         "length": 1.5, "wrap": "Loop",
-//         "tracks": [
-//             {"path": "Bip001/Hand", "position": [[0, 0, 1, 0], [1.5, 0, 2, 0]], "rotation": [[0, 0, 90, 0]]},
-//             {"path": "Light", "component": "LineRenderer", "field": "endColor.a", "curve": [[0, 1], [1.5, 0]]}
-//         ],
-//         "events": [{"time": 0.5, "method": "Hit", "argument": 3}]
-//     }
-//
-// A key of a pose is its time and three numbers; rotations are in degrees and take the short way from key to key.
+// Clips and animator states from content files. docs/models.md shows them.
 #include "engine/animation/AnimatorStates.h"
 #include "engine/assets/FieldReader.h"
 
@@ -67,7 +56,6 @@ Ptr<Asset> ReadClip(const AssetSource& source) {
     return clip;
 }
 
-// {"default": "Closed", "states": [{"name": "Closed", "clip": "Door/Closed.clip"}, {"name": "Open", "clip": ...}]}
 Ptr<Asset> ReadStates(const AssetSource& source) {
     auto states = New<AnimatorStates>();
     FieldReader(source).ReadFields(Json::ParseContent(source.bytes), *states);

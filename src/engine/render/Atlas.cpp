@@ -17,8 +17,6 @@ Ptr<Asset> Atlas::Part(std::string_view name) const {
     return found == sprites_.end() ? nullptr : *found;
 }
 
-// {"texture": "UI/Common.png", "sprites": {"Back": [x, y, width, height], "Arrow": [x, y, width, height, pivotX,
-// pivotY]}}: in pixels from the top left, as picture editors count.
 Ptr<Asset> Atlas::Read(const AssetSource& source) {
     Json json = Json::ParseContent(source.bytes);
     FieldReader reader(source);

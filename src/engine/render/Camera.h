@@ -5,7 +5,7 @@
 #include <optional>
 #include <vector>
 
-#include "engine/math/Matrix4.h"
+#include "engine/math/Frustum.h"
 #include "engine/math/Ray.h"
 #include "engine/object/SceneObject.h"
 #include "engine/render/RenderTexture.h"
@@ -47,6 +47,7 @@ public:
     float Aspect() const;
     Matrix4 Projection() const;
     Matrix4 View() const;
+    Frustum ViewedSpace() const { return Frustum(Projection() * View()); }
 
     // Screen points are in pixels from the bottom left, with the distance from the camera along its view in z.
     Vec3 WorldToScreen(const Vec3& point) const;

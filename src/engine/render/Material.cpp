@@ -14,6 +14,7 @@ void Material::Describe(Type<Material>& type) {
         .Property("mainTexture", &Material::MainTexture, &Material::SetMainTexture)
         .Property("renderQueue", &Material::Queue, &Material::SetQueue)
         .Property("keywords", &Material::Keywords, &Material::SetKeywords)
+        .State("hidden", &Material::hidden)
         .Method("HasProperty", &Material::HasProperty)
         .Method("GetColor", &Material::GetColor)
         .Method("SetColor", &Material::SetColor)

@@ -66,6 +66,9 @@ public:
     int32_t OwnQueue() const { return queue_; }
     void SetQueue(int32_t queue);
 
+    // A mark for authoring tools: made by code, not to be listed or saved.
+    bool hidden = false;
+
     // For the window: everything that was set, and a number that grows with each change.
     const std::vector<Value>& Values() const { return values_; }
     uint32_t Version() const { return version_; }

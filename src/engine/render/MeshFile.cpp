@@ -1,20 +1,4 @@
-// Meshes from content files: simple bodies put together, or corner by corner.
-//
-//     {
-//         "bones": {"Bip001": [0, 1, 0], "Head": [0, 1.6, 0]},
-//         "parts": [  // one for each material
-//             [
-//                 {"shape": "Capsule", "position": [0, 1, 0], "scale": [0.5, 0.4, 0.3], "bone": "Bip001"},
-//                 {"shape": "Sphere", "position": [0, 1.6, 0], "scale": 0.3, "color": "#E0B090", "bone": "Head"}
-//             ],
-//             [{"positions": [0, 0, 0, 0, 0, 1, 1, 0, 0], "normals": [...], "coordinates": [...], "triangles": [0, 1,
-//             2],
-//               "weights": [[0, 1], [0, 0.5, 1, 0.5], [1, 1]]}]  // bone, weight, bone, weight for each corner
-//         ]
-//     }
-//
-// A bone stands where it has its place in the resting model; turned ones are written as {"position": [...],
-// "rotation": [x, y, z]}.
+// Meshes from content files: simple bodies put together, or corner by corner. docs/models.md shows them.
 #include <algorithm>
 #include <cstring>
 

@@ -1,8 +1,9 @@
 // The base of everything that can be seen in the world. A renderer keeps what it looks like; a window walks
 // `Renderer::Drawing()` in each frame and draws what `Look` gives it:
 //
+//     Frustum space = camera.ViewedSpace();
 //     for (Renderer* renderer : Renderer::Drawing()) {
-//         if (!camera.Sees(renderer->Owner().Layer())) continue;
+//         if (!camera.Sees(renderer->Owner().Layer()) || !space.Touches(renderer->GetBounds())) continue;
 //         Renderer::Look look = renderer->LookFrom(camera);
 //         // one draw for each part of look.mesh, with the material of the same place
 //     }

@@ -21,7 +21,7 @@ void WriteRibbon(Mesh& mesh, std::span<const RibbonPoint> points, const Camera& 
         if (i == 0) continue;
         uint32_t corner = static_cast<uint32_t>(mesh.positions.size() - 4);
         mesh.triangles.insert(mesh.triangles.end(),
-                              {corner, corner + 1, corner + 2, corner + 2, corner + 1, corner + 3});
+                              {corner, corner + 2, corner + 1, corner + 2, corner + 3, corner + 1});
     }
     mesh.Changed();
 }

@@ -1,4 +1,4 @@
-// Shaders and materials from content files.
+// Shaders and materials from content files. docs/models.md shows them.
 #include "engine/assets/FieldReader.h"
 #include "engine/render/Material.h"
 
@@ -22,8 +22,6 @@ Vec4 ReadVector(FieldReader& reader, const Json& json) {
     return {color.r, color.g, color.b, color.a};
 }
 
-// {"name": "World/Water", "program": "lit", "blend": "Alpha", "queue": 3000, "properties": {"_Color": "#FFFFFF",
-// "_Speed": 0.5, "_MainTex": "texture"}}
 Ptr<Asset> ReadShader(const AssetSource& source) {
     Json json = Json::ParseContent(source.bytes);
     FieldReader reader(source);
@@ -46,9 +44,6 @@ Ptr<Asset> ReadShader(const AssetSource& source) {
     return shader;
 }
 
-// {"shader": "Diffuse", "queue": 2100, "keywords": ["MASK_ON"], "values": {"_Color": "#80FF80", "_MainTex":
-// "World/Grass.png", "_Detail": {"texture": "World/Moss.png", "scale": [4, 4], "offset": [0, 0]}}}
-// A shader that is no built-in one is named by its file.
 Ptr<Asset> ReadMaterial(const AssetSource& source) {
     Json json = Json::ParseContent(source.bytes);
     FieldReader reader(source);

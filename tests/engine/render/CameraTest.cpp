@@ -40,6 +40,25 @@ TEST_F(Cameras, ScreenPointsAndBack) {
         << "behind the camera";
 }
 
+TEST_F(Cameras, ViewedSpaceLeavesOutWhatCannotShow) {
+    const Transform& at = camera.GetTransform();
+    auto shows = [&](const Vec3& inView, float size) {
+        Vec3 center = at.Position() + at.Rotation() * inView;
+        return camera.ViewedSpace().Touches({center, {size, size, size}});
+    };
+    for (bool orthographic : {false, true}) {
+        camera.orthographic = orthographic;
+        EXPECT_TRUE(shows({0, 0, 10}, 1));
+        EXPECT_FALSE(shows({0, 0, -5}, 1)) << "behind";
+        EXPECT_TRUE(shows({0, 0, -5}, 8)) << "around the camera";
+        EXPECT_FALSE(shows({0, 0, 1100}, 10)) << "too far";
+        EXPECT_FALSE(shows({-20, 0, 10}, 1));
+        EXPECT_FALSE(shows({0, 12, 10}, 1));
+        EXPECT_TRUE(shows({-20, 0, 10}, 20));
+    }
+    EXPECT_FALSE(shows({30, 0, 100}, 1)) << "only a perspective view widens";
+}
+
 TEST_F(Cameras, TargetGivesTheSizeInPixels) {
     camera.target = New<RenderTexture>(100, 200);
     EXPECT_EQ(camera.PixelSize(), (Vec2{100, 200}));

@@ -21,6 +21,16 @@ protected:
         return *runtime.Create()->AddComponent<T>();
     }
 
+    // Whether every triangle shows its front to the camera.
+    bool FacesCamera(const Mesh& mesh) const {
+        for (size_t i = 0; i < mesh.triangles.size(); i += 3) {
+            const Vec3 &a = mesh.positions[mesh.triangles[i]], &b = mesh.positions[mesh.triangles[i + 1]],
+                       &c = mesh.positions[mesh.triangles[i + 2]];
+            if (Dot(Cross(b - a, c - a), camera.GetTransform().Position() - a) <= 0) return false;
+        }
+        return true;
+    }
+
     Runtime runtime;
     Camera& camera = Add<Camera>();
 };
@@ -71,6 +81,7 @@ TEST_F(Renderers, LinesFaceTheCamera) {
     line.points = {{-1, 0, 0}, {0, 0, 0}, {1, 0, 0}};
     const Mesh& mesh = *line.LookFrom(camera).mesh;
     ASSERT_EQ(mesh.triangles.size(), 12u);
+    EXPECT_TRUE(FacesCamera(mesh));
     EXPECT_THAT(mesh.positions[0], Near({-1, 0.05f, 10}, 1e-2f));
     EXPECT_THAT(mesh.positions[1], Near({-1, -0.05f, 10}, 1e-2f));
 }
@@ -90,6 +101,7 @@ TEST_F(Renderers, TrailsForgetTheOldWay) {
 
 TEST_F(Renderers, ParticlesPlayByGameTimeAndStopEmitting) {
     auto& particles = Add<ParticleSystem>();
+    particles.GetTransform().SetPosition({0, 0, 10});
     particles.loops = false;
     particles.lifetime = 0.5f;
     particles.variation = 0;
@@ -99,6 +111,7 @@ TEST_F(Renderers, ParticlesPlayByGameTimeAndStopEmitting) {
     const Mesh* mesh = particles.LookFrom(camera).mesh;
     ASSERT_NE(mesh, nullptr);
     EXPECT_NEAR(double(mesh->positions.size()) / 4, 40, 3);
+    EXPECT_TRUE(FacesCamera(*mesh));
     particles.SetEmits(false);
     runtime.Step(0.2);
     EXPECT_NEAR(double(particles.LookFrom(camera).mesh->positions.size()) / 4, 30, 3);
