@@ -29,6 +29,8 @@ void Component::Describe(Type<Component>& type) {
 
 Transform& Component::GetTransform() const { return owner_->GetTransform(); }
 
+bool Component::InGame() const { return owner_ && owner_->inGame_; }
+
 void Component::SetEnabled(bool enabled) {
     if (enabled_ == enabled) return;
     enabled_ = enabled;

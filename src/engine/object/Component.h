@@ -41,6 +41,8 @@ public:
 
     SceneObject& Owner() const { return *owner_; }
     Transform& GetTransform() const;
+    // False in a template, and while the object is being read or copied: setters that have effects hold them back then.
+    bool InGame() const;
     // The component's own flag; it stops only the per-frame, late and drawing hooks.
     bool Enabled() const { return enabled_; }
     void SetEnabled(bool enabled);

@@ -49,9 +49,6 @@ public:
     bool ActiveInHierarchy() const { return active_; }
     void SetActive(bool active);
 
-    // False for templates and for what is still being built.
-    bool InGame() const { return inGame_; }
-
     Transform& GetTransform() const { return *transform_; }
     // Makes the transform one of this class, at the same place and with the same children; one that is of the class
     // already stays. References to the old transform mean the new one.

@@ -47,7 +47,7 @@ void Canvas::SetPlaneDistance(float distance) {
 }
 
 void Canvas::Refresh() {
-    if (!Owner().InGame()) return;
+    if (!InGame()) return;
     RectTransform& rectangle = RectTransform::Of(Owner());
     rectangle.Invalidate();
     rectangle.Resolve();

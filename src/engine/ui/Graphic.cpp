@@ -31,10 +31,7 @@ void Graphic::Describe(Type<Graphic>& type) {
         .Method("Rebuild", &Graphic::Rebuild);
 }
 
-void Graphic::OnCreated() {
-    RectTransform::Of(Owner());
-    ready_ = true;
-}
+void Graphic::OnCreated() { RectTransform::Of(Owner()); }
 
 void Graphic::OnEnabled() {
     SetVerticesDirty();

@@ -46,9 +46,9 @@ public:
     virtual void OnShow(float pixelsPerWorldUnit) { (void)pixelsPerWorldUnit; }
 
 protected:
-    // Marks the mesh, once the object has been set up; until then it is dirty anyway.
+    // For setters. A new graphic is dirty anyway.
     void Touch() {
-        if (ready_) SetVerticesDirty();
+        if (InGame()) SetVerticesDirty();
     }
 
 private:
@@ -57,7 +57,6 @@ private:
     Vec2 builtSize_, builtPivot_;
     uint32_t meshVersion_ = 0;
     bool dirty_ = true;
-    bool ready_ = false;
 };
 
 }  // namespace engine

@@ -48,7 +48,7 @@ void InputField::Replace(size_t from, size_t to, std::string_view by) {
     if (text_.compare(start, end - start, by) == 0) return;
     text_.replace(start, end - start, by);
     caret_ = Utf16Length(std::string_view(text_).substr(0, start)) + Utf16Length(by);
-    if (!Owner().InGame()) return;  // being read from a file or copied
+    if (!InGame()) return;
     Show();
     onChange->Invoke(text_);
 }

@@ -7,22 +7,18 @@
 namespace engine {
 
 void Describe(Type<MethodBinding>& type) {
-    type.Field("object", &MethodBinding::object)
-        .Field("component", &MethodBinding::component)
-        .Field("method", &MethodBinding::method);
+    type.Field("target", &MethodBinding::target).Field("method", &MethodBinding::method);
 }
 
 void MethodBinding::Call(std::span<const Value> arguments) const {
-    if (!object) return;
-    for (Component* candidate : object->Components()) {
-        if (component && !candidate->GetType().Is(*component)) continue;
-        const Member* member = candidate->GetType().Find(method);
-        if (!member || member->kind != Member::Kind::Method) continue;
-        TypeInfo::Call(*member, static_cast<Object*>(candidate),
-                       arguments.first(std::min<size_t>(arguments.size(), member->arguments)));
+    if (!target) return;
+    const Member* member = target->GetType().Find(method);
+    if (!member || member->kind != Member::Kind::Method) {
+        log::Warning(target->GetType().Name() + " on " + target->Owner().Name() + " has no method " + method);
         return;
     }
-    log::Warning(object->Name() + " has nobody to answer " + method);
+    size_t taken = std::min<size_t>(arguments.size(), member->arguments);
+    TypeInfo::Call(*member, static_cast<Object*>(target.Get()), arguments.first(taken));
 }
 
 }  // namespace engine

@@ -1,4 +1,5 @@
-// A described method of some component, named by a content file to answer a UI event.
+// A described method of a component that answers a UI event; content files write it as {"target": "Frame:Shop",
+// "method": "Close"}.
 #pragma once
 
 #include <span>
@@ -9,11 +10,10 @@
 namespace engine {
 
 struct MethodBinding {
-    Ref<SceneObject> object;
-    const TypeInfo* component = nullptr;  // none = the first component that has the method
+    Ref<Component> target;
     std::string method;
 
-    // Leaves out the arguments that the method does not take. Logs when nobody has the method.
+    // Leaves out the arguments that the method does not take. Logs when the target has no such method.
     void Call(std::span<const Value> arguments) const;
 };
 

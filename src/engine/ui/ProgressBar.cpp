@@ -18,7 +18,7 @@ void ProgressBar::SetValue(float value) {
     value = value > 0 ? std::min(value, 1.0f) : 0;  // "not a number" is empty
     if (value_ == value) return;
     value_ = value;
-    if (!Owner().InGame()) return;  // being read from a file or copied
+    if (!InGame()) return;
     Show();
     onChange->Invoke(value_);
 }

@@ -167,7 +167,7 @@ Vec2 RectTransform::Origin() const {
 
 void RectTransform::OnResolve() {
     const Canvas* canvas = Owner().GetComponent<Canvas>();
-    following_ = canvas && Owner().InGame() && canvas->IsOutermost();
+    following_ = canvas && InGame() && canvas->IsOutermost();
     watching_ = following_;
     if (following_) {
         FollowCanvas(*canvas);

@@ -210,7 +210,7 @@ void Text::OnShow(float pixelsPerWorldUnit) {
     if (drawnFor_ > 0) {
         // While the text grows or shrinks, the glyphs stretch with it up to a point.
         float ratio = now / drawnFor_;
-        bool sharp = std::abs(ratio - 1) < 0.004f || (!stands && ratio > 0.66f && ratio < 1.5f);
+        bool sharp = std::abs(ratio - 1) < 0.004f || (!stands && ratio < 2);
         if (sharp && generation_ == Shared<GlyphAtlas>().Generation()) return;
     }
     drawnFor_ = now;

@@ -32,7 +32,7 @@ void Toggle::SetIsOn(bool on) {
     if (on_ == on) return;
     on_ = on;
     ShowMark();
-    if (!Owner().InGame()) return;  // being read from a file or copied
+    if (!InGame()) return;
     if (on) {
         for (const Ref<Toggle>& other : Others()) {
             if (other) other->SetIsOn(false);

@@ -5,8 +5,8 @@
 //     ...
 //     type.Field("onChange", &Toggle::onChange);
 //
-// Content files write the field as a list of {object, component, method}; a copy of the widget takes these bindings
-// over but no listeners. Scripts add and remove functions.
+// Content files write "onChange": {"bindings": [{"target": "Frame:Shop", "method": "ShowTab"}]}; scripts add and remove
+// functions.
 #pragma once
 
 #include "engine/object/Runtime.h"
@@ -22,20 +22,25 @@ public:
 
     static void Describe(Type<UiEvent>& type) {
         type.template Constructor<>()
+            .Field("bindings", &UiEvent::bindings)
             .Method("Add", &UiEvent::Add)
             .Method("Remove", &UiEvent::Remove)
             .Method("RemoveAll", &UiEvent::RemoveAll)
             .Method("Invoke", &UiEvent::Invoke);
     }
 
+    UiEvent() = default;
+    // The event of a copied widget: it keeps the bindings and has no listeners yet.
+    UiEvent(const UiEvent& other) : Record(other), bindings(other.bindings) {}
+
     void Add(const Listener& listener) { listeners_.push_back(listener); }
     void Remove(const Listener& listener) { std::erase(listeners_, listener); }
-    // Bindings from content files stay.
+    // Bindings stay.
     void RemoveAll() { listeners_.clear(); }
 
     // Each one is called on its own: if one fails, the others hear of it all the same.
     void Invoke(A... arguments) {
-        Ptr<UiEvent> keep = RuntimeType() ? Ptr<UiEvent>(this) : nullptr;  // a listener may destroy the widget
+        Ptr<UiEvent> keep(RuntimeType() ? this : nullptr);  // a listener may destroy the widget
         if (!bindings.empty()) {
             std::vector<Value> values{ToValue(arguments)...};
             for (const MethodBinding& binding : std::vector(bindings)) {
@@ -52,55 +57,6 @@ public:
 
 private:
     std::vector<Listener> listeners_;
-};
-
-template <class... A>
-struct Convert<Ptr<UiEvent<A...>>> {
-    using Event = UiEvent<A...>;
-    using Bindings = std::vector<MethodBinding>;
-
-    static Ptr<Event> From(const Value& value) {
-        if (value.GetKind() == Value::Kind::Record) {
-            if (auto event = value.RecordPtr().template As<Event>(); event.Stored()) return event;
-        }
-        auto event = New<Event>();
-        event->bindings = Convert<Bindings>::From(value);
-        return event;
-    }
-    static Value To(const Ptr<Event>& event) { return event.Stored() ? Value(Ptr<Record>(event)) : Value(); }
-
-    static ValueType Type() {
-        ValueType type = ValueTypeOf<Bindings>();
-        ValueType plain = PlainValueType<Ptr<Event>>(ValueType::Kind::List);
-        type.read = plain.read;
-        type.write = plain.write;
-        type.check = plain.check;
-        type.copy = [](void* to, const void* from) {
-            auto event = New<Event>();
-            event->bindings = BindingsAt(from);
-            *static_cast<Ptr<Event>*>(to) = event;
-        };
-        type.remap = [](void* address, const RefMap& copies) {
-            ValueTypeOf<Bindings>().remap(&BindingsAt(address), copies);
-        };
-        type.size = [](const void* address) { return BindingsAt(address).size(); };
-        type.at = [](void* address, const Value& key) { return ValueTypeOf<Bindings>().at(&BindingsAt(address), key); };
-        type.put = [](void* address, const Value& key, const Value& value) {
-            ValueTypeOf<Bindings>().put(&BindingsAt(address), key, value);
-        };
-        type.remove = [](void* address, const Value& key) {
-            ValueTypeOf<Bindings>().remove(&BindingsAt(address), key);
-        };
-        type.clear = [](void* address) { BindingsAt(address).clear(); };
-        return type;
-    }
-
-private:
-    static Bindings& BindingsAt(const void* address) {
-        auto& event = *static_cast<Ptr<Event>*>(const_cast<void*>(address));
-        if (!event.Stored()) event = New<Event>();
-        return event->bindings;
-    }
 };
 
 }  // namespace engine

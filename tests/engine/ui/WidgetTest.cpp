@@ -1,5 +1,8 @@
 // Images, buttons, toggles, sliders, layouts, scroll views and text fields.
-#include "engine/object/SceneObject.h"
+#include <gmock/gmock.h>
+
+#include "engine/scene/ContentFiles.h"
+#include "engine/script/ScriptEnvironment.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Layout.h"
@@ -97,7 +100,7 @@ TEST_F(Widgets, BoundMethodsAndListenersHearOfClicks) {
     SceneObject& object = AddImage("button", {}, {100, 100})->Owner();
     auto* button = object.AddComponent<Button>();
     auto* hearer = object.AddComponent<Hearer>();
-    button->onClick->bindings = {{&object, &TypeOf<Hearer>(), "Hear"}};
+    button->onClick->bindings = {{hearer, "Hear"}};
     Callback<void()> listener(hearer, &Hearer::Hear);
     button->onClick->Add(listener);
     Tap({});
@@ -351,6 +354,74 @@ TEST_F(Typing, ALongLineShowsThePartAroundTheCaret) {
     EXPECT_EQ(field->label->GetText(), text);
     Tap({-95, 0});
     EXPECT_EQ(field->Caret(), 0u);
+}
+
+TEST_F(Widgets, ScriptsUseThem) {
+    SceneObject& object = AddImage("button", {}, {100, 100})->Owner();
+    object.AddComponent<Button>();
+    object.AddComponent<Toggle>();
+    auto* text = Add("text", {}, {100, 100}, &object.GetTransform()).Owner().AddComponent<Text>();
+    ScriptEnvironment scripts;
+    scripts.Globals()->Set("button", &object);
+    scripts.Run(R"(
+        local engine = Native.engine
+        text = button.transform:Find("text").gameObject:GetComponent(engine.Text)
+        clicks, states = 0, ""
+        function Click() clicks = clicks + 1; text.text = "clicked " .. clicks end
+        button:GetComponent(engine.Button).onClick:Add(Click)
+        button:GetComponent(engine.Toggle).onChange:Add(function(on) states = states .. tostring(on) end)
+        button:GetComponent(engine.Image).color = engine.Color(1, 0, 0, 1)
+        button.transform.sizeDelta = engine.Vec2(80, 60)
+    )");
+    Tap({});
+    Tap({});
+    scripts.Run("button:GetComponent(Native.engine.Button).onClick:Remove(Click)");
+    Tap({});
+    EXPECT_EQ(text->GetText(), "clicked 2");
+    EXPECT_EQ(scripts.Run("return states, text.preferredWidth > 10, button.transform.size.x"),
+              (std::vector<Value>{"truefalsetrue", true, 80.0}));
+}
+
+TEST_F(Widgets, APanelFromAFile) {
+    runtime.Types().Add<Hearer>();
+    ContentFiles files;
+    files["UI/Shop.template"] = R"({
+        "rect": {}, "active": false,
+        "components": [{"class": "Canvas"}, {"class": "CanvasScaler", "referenceResolution": [1280, 720]},
+                       {"class": "Raycaster"}, {"class": "Hearer"}],
+        "children": [
+            {"name": "Frame", "rect": {"anchorMin": [0, 0], "anchorMax": [1, 1], "sizeDelta": [-80, -20]},
+             "components": [{"class": "Image", "color": "#00000080"}], "children": [
+                {"name": "Ok", "rect": {"anchorMin": [1, 0], "anchorMax": [1, 0], "pivot": [1, 0], "sizeDelta": [100, 40]},
+                 "components": [{"class": "Image"}, {"class": "Button", "onClick": {"bindings": [{"target": "/:Hearer", "method": "Hear"}]}}],
+                 "children": [{"name": "Text", "rect": {}, "components": [
+                    {"class": "Text", "text": "<b>OK</b>", "fontSize": 24, "alignment": "Center", "font": "UI/Main.font"}]}]},
+                {"name": "Auto", "rect": {"anchoredPosition": [0, 100]},
+                 "components": [{"class": "Image"}, {"class": "Toggle", "isOn": true, "mark": "./Mark",
+                                          "onChange": {"bindings": [{"target": "/:Hearer", "method": "HearState"}]}}],
+                 "children": [{"name": "Mark", "active": false, "rect": {}}]}
+            ]}
+        ]
+    })";
+    files["UI/Main.font"] = R"(["/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf"])";
+    auto shop = files.Read<Template>("UI/Shop.template");
+    ASSERT_THAT(files.Problems(), testing::IsEmpty());
+    SceneObject* panel = runtime.Copy(shop->Root());
+    panel->GetComponent<Canvas>()->SetCamera(camera);
+    panel->SetActive(true);
+    runtime.Step(0.02);
+
+    Transform& frame = *panel->GetTransform().FindChild("Frame");
+    EXPECT_EQ(RectTransform::Of(frame.Owner()).Size(), (Vec2{1200, 700}));
+    EXPECT_TRUE(Near(RectTransform::Of(frame.FindChild("Ok")->Owner()).LocalPosition(), {600, -350, 0}));
+    EXPECT_TRUE(frame.FindChild("Auto/Mark")->Owner().ActiveSelf());
+    EXPECT_EQ(frame.FindChild("Ok/Text")->GetComponent<Text>()->GetFont()->Name(), "Main");
+    Tap({550, -330});
+    Tap({0, 100});
+    auto* hearer = panel->GetComponent<Hearer>();
+    EXPECT_EQ(hearer->heard, 1);
+    EXPECT_EQ(hearer->states, std::vector<bool>{false});
+    EXPECT_EQ(shop->Root()->GetComponent<Hearer>()->heard, 0);
 }
 
 }  // namespace
