@@ -195,12 +195,12 @@ int Construct(ScriptState& state, lua_State* lua) {
     return Naming(bound, [&] { return CallWith(state, bound, nullptr, 2); });
 }
 
+// A native callback as scripts have it: a function whose upvalue holds the callback.
 int CallFunction(ScriptState& state, lua_State* lua) {
-    auto* function = dynamic_cast<ScriptFunction*>(ThingAt(lua, 1).RecordPtr().Get());
-    if (!function) throw TypeMismatch("this cannot be called");
+    auto& function = static_cast<ScriptFunction&>(*ThingAt(lua, lua_upvalueindex(1)).RecordPtr());
     Arguments arguments;
-    for (int i = 2, last = lua_gettop(lua); i <= last; ++i) arguments.Add(state.Read(i));
-    state.Push(function->Call(arguments.First(), arguments.Count()));
+    for (int i = 1, last = lua_gettop(lua); i <= last; ++i) arguments.Add(state.Read(i));
+    state.Push(function.Call(arguments.First(), arguments.Count()));
     return 1;
 }
 
@@ -256,10 +256,9 @@ int IsAlive(ScriptState&, lua_State* lua) {
 ScriptClasses::ScriptClasses(ScriptState& state) : state_(state) {
     lists_ = MakeMetatable(state, "list", ListMethods());
     maps_ = MakeMetatable(state, "map", MapMethods());
-    constexpr Metamethod functions[] = {{"__call", ScriptState::Native<CallFunction>},
-                                        {"__eq", ScriptState::Native<SameThing>},
-                                        {"__gc", ScriptState::Native<ReleaseBox>}};
-    functions_ = MakeMetatable(state, "function", functions);
+    constexpr Metamethod others[] = {{"__eq", ScriptState::Native<SameThing>},
+                                     {"__gc", ScriptState::Native<ReleaseBox>}};
+    others_ = MakeMetatable(state, "record", others);
     state.Protect(0, 1, [](lua_State* lua) {
         lua_newtable(lua);
         lua_newtable(lua);
@@ -309,6 +308,7 @@ int ScriptClasses::InstancesOf(const TypeInfo& type, bool owning) {
 // The one object for a thing, as long as scripts hold it. Its key is on the stack.
 void ScriptClasses::PushKnown(Value value, const TypeInfo& type, bool owning) {
     lua_State* lua = state_.Lua();
+    state_.Reserve(8);
     state_.PushHeld(things_);
     lua_pushvalue(lua, -2);
     lua_rawget(lua, -2);
@@ -368,8 +368,6 @@ void ScriptClasses::PushRecord(const Ptr<Record>& record) {
         function->Push(state_);
     } else if (auto* table = dynamic_cast<const ScriptTable*>(record.Get())) {
         table->Push(state_);
-    } else if (dynamic_cast<const ScriptFunction*>(record.Get())) {
-        PushBox(state_, record, functions_);
     } else if (auto* place = dynamic_cast<const Place*>(record.Get())) {
         const ValueType& type = place->Type();
         bool plain = type.kind == ValueType::Kind::Struct;
@@ -378,7 +376,12 @@ void ScriptClasses::PushRecord(const Ptr<Record>& record) {
                 : type.kind == ValueType::Kind::List ? lists_
                                                      : maps_);
     } else {
-        throw TypeMismatch("a record without a class cannot be given to scripts");
+        PushBox(state_, record, others_);
+        if (!dynamic_cast<const ScriptFunction*>(record.Get())) return;
+        state_.Protect(1, 1, [](lua_State* lua) {
+            lua_pushcclosure(lua, ScriptState::Native<CallFunction>, 1);
+            return 1;
+        });
     }
 }
 
@@ -442,6 +445,12 @@ Value ScriptState::Read(int index) {
         case LUA_TTABLE:
             return Ptr<Record>(new ScriptTable(Ptr<ScriptState>(this), Hold(index)));
         case LUA_TFUNCTION:
+            if (lua_tocfunction(running_, index) == ScriptState::Native<CallFunction>) {
+                lua_getupvalue(running_, index, 1);
+                Value callback = BoxAt(running_, -1)->value;
+                lua_pop(running_, 1);
+                return callback;
+            }
             return FunctionAt(index);
         case LUA_TUSERDATA:
             if (Box* box = BoxAt(running_, index)) return box->value;

@@ -42,7 +42,7 @@ private:
     // Metatables of what has no class.
     int lists_ = 0;
     int maps_ = 0;
-    int functions_ = 0;
+    int others_ = 0;
 };
 
 }  // namespace engine

@@ -6,6 +6,7 @@
 #include "engine/base/Errors.h"
 #include "engine/base/Log.h"
 #include "engine/script/LuaFunction.h"
+#include "engine/script/Modules.h"
 #include "engine/script/ScriptClasses.h"
 #include "engine/script/ScriptTable.h"
 
@@ -38,6 +39,20 @@ void Warn(void* pending, const char* text, int more) {
         line.clear();
     }
 }
+
+// Holds the garbage collector back.
+class Pause {
+public:
+    explicit Pause(lua_State* lua) : lua_(lua), ran_(lua_gc(lua, LUA_GCISRUNNING)) { lua_gc(lua, LUA_GCSTOP); }
+    ~Pause() {
+        if (ran_) lua_gc(lua_, LUA_GCRESTART);
+    }
+    Pause(const Pause&) = delete;
+
+private:
+    lua_State* lua_;
+    bool ran_;
+};
 
 int LogLine(ScriptState&, lua_State* lua) {
     size_t length = 0;
@@ -87,6 +102,24 @@ int LoadText(lua_State* lua) {
     return lua_gettop(lua);
 }
 
+// `debug.getinfo` without the functions of the binding, which trust whoever calls them. Raises.
+int GetInfo(lua_State* lua) {
+    if (lua_isinteger(lua, 1)) {  // a level: this function is one more
+        lua_pushinteger(lua, lua_tointeger(lua, 1) + (lua_tointeger(lua, 1) > 0));
+        lua_replace(lua, 1);
+    }
+    lua_pushvalue(lua, lua_upvalueindex(1));
+    lua_insert(lua, 1);
+    lua_call(lua, lua_gettop(lua) - 1, 1);
+    if (!lua_istable(lua, -1)) return 1;
+    if (lua_getfield(lua, -1, "func") == LUA_TFUNCTION && lua_iscfunction(lua, -1)) {
+        lua_pushnil(lua);
+        lua_setfield(lua, -3, "func");
+    }
+    lua_pop(lua, 1);
+    return 1;
+}
+
 // Lua's own library without what could break the program's memory or leave its scripts. Raises.
 void OpenLibraries(lua_State* lua) {
     luaL_openlibs(lua);
@@ -100,8 +133,8 @@ void OpenLibraries(lua_State* lua) {
     };
     remove("_G", {"dofile", "loadfile"});
     remove("os", {"exit"});
-    remove("debug",
-           {"debug", "getmetatable", "getregistry", "setmetatable", "setupvalue", "setuservalue", "upvaluejoin"});
+    remove("debug", {"debug", "getlocal", "getmetatable", "getregistry", "getupvalue", "getuservalue", "setcstacklimit",
+                     "setlocal", "setmetatable", "setupvalue", "setuservalue", "upvalueid", "upvaluejoin"});
     remove("package", {"loadlib", "searchpath"});
     lua_getglobal(lua, "package");
     for (const char* path : {"path", "cpath"}) {
@@ -117,9 +150,15 @@ void OpenLibraries(lua_State* lua) {
         lua_rawseti(lua, -2, i);
     }
     lua_pop(lua, 2);
-    lua_getglobal(lua, "load");
-    lua_pushcclosure(lua, LoadText, 1);
-    lua_setglobal(lua, "load");
+    auto wrap = [lua](const char* library, const char* name, lua_CFunction around) {
+        lua_getglobal(lua, library);
+        lua_getfield(lua, -1, name);
+        lua_pushcclosure(lua, around, 1);
+        lua_setfield(lua, -2, name);
+        lua_pop(lua, 1);
+    };
+    wrap("_G", "load", LoadText);
+    wrap("debug", "getinfo", GetInfo);
     lua_pushcfunction(lua, Print);
     lua_setglobal(lua, "print");
 }
@@ -223,6 +262,7 @@ void ScriptState::KeepFailure() noexcept {
 }
 
 int ScriptState::RaiseFailure(lua_State* lua) {
+    lua_settop(lua, 0);  // room for the text
     if (!failureHasPlace_) luaL_where(lua, 1);
     lua_pushlstring(lua, failure_.data(), failure_.size());
     if (!failureHasPlace_) lua_concat(lua, 2);
@@ -240,10 +280,14 @@ std::vector<Value> ScriptState::Keys(int index) {
     index = lua_absindex(running_, index);
     Reserve(4);
     std::vector<Value> keys;
-    lua_pushnil(running_);
-    while (lua_next(running_, index)) {
-        lua_pop(running_, 1);
-        keys.push_back(Read(-1));
+    {
+        // A finaliser could change the table on the way.
+        Pause pause(running_);
+        lua_pushnil(running_);
+        while (lua_next(running_, index)) {
+            lua_pop(running_, 1);
+            keys.push_back(Read(-1));
+        }
     }
     auto rank = [](const Value& key) { return key.IsNumber() ? 0 : key.GetKind() == Value::Kind::Text ? 1 : 2; };
     auto before = [&](const Value& a, const Value& b) {

@@ -125,6 +125,7 @@ public:
         return results >= 0 ? results : state.RaiseFailure(lua);
     }
 
+    // Asked in turn by `require`.
     std::vector<ScriptLoader> loaders;
 
     ScriptClasses& Classes() { return *classes_; }
@@ -166,8 +167,5 @@ private:
     std::vector<int> droppedFunctions_;
     std::vector<int> droppedTables_;
 };
-
-// Opens the built-in modules for `require`. Raises.
-void AddScriptModules(lua_State* lua);
 
 }  // namespace engine

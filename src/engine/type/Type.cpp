@@ -120,6 +120,7 @@ std::string Value::KindName() const {
             }
             if (RecordPtr().As<ScriptFunction>().Stored()) return "function";
             if (RecordPtr().As<ValueList>().Stored()) return "list";
+            if (RecordPtr().As<ValueSource>().Stored()) return "table";
             return RecordPtr()->RuntimeType() ? RecordPtr()->RuntimeType()->Name() : "record";
         }
         case Kind::Struct:

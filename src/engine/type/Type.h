@@ -459,6 +459,9 @@ public:
         return AddField(name, field, false);
     }
 
+    // Getters and functions that give a list, a map or a larger plain value by reference let scripts work on the
+    // original (or only read it, when it is const). They are called again each time a script uses it.
+
     // A getter, or a getter and a setter. `Stored` after it lets content files set it and copies take it over.
     template <class C, class R>
     Type& Property(std::string_view name, R (C::*get)() const) {
@@ -498,6 +501,7 @@ public:
         return *this;
     }
 
+    // Static functions named "__add", "__sub", "__mul", "__div" and "__unm" are what scripts write as operators.
     template <class R, class... A>
     Type& Static(std::string_view name, R (*function)(A...)) {
         last_ = &info_.AddOverload(name, Member::Kind::StaticMethod);

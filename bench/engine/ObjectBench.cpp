@@ -1,0 +1,112 @@
+// Objects and components against the plainest way to do the same.
+#include <malloc.h>
+
+#include "Compare.h"
+#include "engine/object/Runtime.h"
+
+namespace engine::bench {
+
+class Idle : public Component {
+public:
+    static void Describe(Type<Idle>& type) { type.Base<Component>().Field("number", &Idle::number); }
+    void OnFrame() override {}
+    int32_t number = 0;
+};
+
+struct Plain {
+    virtual ~Plain() = default;
+    // Never anything but a virtual call, whatever the compiler knows.
+    [[gnu::noipa]] virtual void Step() {}
+};
+
+namespace {
+
+TEST(Objects, FrameOverManyComponents) {
+    constexpr int count = 10000;
+    Runtime runtime;
+    std::vector<std::unique_ptr<Plain>> plain;
+    for (int i = 0; i < count; ++i) {
+        runtime.Create()->AddComponent<Idle>();
+        plain.push_back(std::make_unique<Plain>());
+    }
+    auto stepPlain = [&] {
+        for (auto& each : plain) each->Step();
+    };
+    EXPECT_LE(Ratio("a frame over 10,000 components", stepPlain, [&] { runtime.Step(0.01); }), 3);
+    EXPECT_EQ(Allocations([&] { runtime.Step(0.01); }), 0);
+}
+
+template <int n>
+class Part : public Component {
+public:
+    static void Describe(Type<Part>& type) { type.template Base<Component>(); }
+    int32_t number = n;
+};
+
+template <int... n>
+void AddParts(SceneObject& object, std::integer_sequence<int, n...>) {
+    (object.AddComponent<Part<n>>(), ...);
+}
+
+TEST(Objects, ComponentByType) {
+    Runtime runtime;
+    SceneObject* object = runtime.Create();
+    AddParts(*object, std::make_integer_sequence<int, 20>());
+    std::vector<Component*> array = object->Components();
+    size_t last = array.size() - 1;
+    auto byIndex = [&] {
+        for (int i = 0; i < 1000; ++i) {
+            benchmark::DoNotOptimize(array);
+            benchmark::DoNotOptimize(last);
+            benchmark::DoNotOptimize(array[last]);
+        }
+    };
+    auto byType = [&] {
+        for (int i = 0; i < 1000; ++i) {
+            benchmark::DoNotOptimize(object);
+            benchmark::DoNotOptimize(object->GetComponent<Part<19>>());
+        }
+    };
+    EXPECT_LE(Ratio("1,000 components by type, of 20", byIndex, byType), 5);
+    EXPECT_EQ(object->GetComponent<Part<19>>()->number, 19);
+}
+
+SceneObject* MakeTemplate(Runtime& runtime) {
+    SceneObject* root = runtime.CreateApart("root", TypeOf<Transform>());
+    for (int i = 0; i < 50; ++i) {
+        SceneObject* object = i == 0 ? root : runtime.CreateApart("child", TypeOf<Transform>());
+        if (i > 0) object->GetTransform().SetParent(&root->GetTransform());
+        object->AddComponent<Idle>();
+        object->AddComponent<Part<0>>();
+    }
+    return root;
+}
+
+TEST(Objects, CopiesOfATemplate) {
+    Runtime runtime;
+    SceneObject* source = MakeTemplate(runtime);
+    auto copy = [&] {
+        runtime.DestroyNow(runtime.Copy(source));
+        runtime.Step(0.01);
+    };
+    auto byHand = [&] {
+        std::vector<std::unique_ptr<Plain>> plain;
+        for (int i = 0; i < 200; ++i) plain.push_back(std::make_unique<Plain>());
+    };
+    Ratio("copying 50 objects with 100 components", byHand, copy);
+
+    auto used = [] { return mallinfo2().uordblks; };
+    auto round = [&] {
+        for (int i = 0; i < 1000; ++i) runtime.Copy(source);
+        for (SceneObject* object : std::vector(runtime.Objects())) runtime.Destroy(object);
+        runtime.Step(0.01);
+    };
+    round();
+    size_t before = used();
+    for (int i = 0; i < 3; ++i) round();
+    EXPECT_LE(used(), before + 4096) << "memory stays level";
+    EXPECT_EQ(runtime.ObjectCount(), 0u);
+}
+
+}  // namespace
+}  // namespace engine::bench
