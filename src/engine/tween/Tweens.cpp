@@ -35,6 +35,18 @@ Ptr<Tween> OfTransform(SceneObject& object, Get get, Set set, const T& to, float
         [=](const T& now) { std::invoke(set, target->GetTransform(), now); }, to, seconds);
 }
 
+// One coordinate of a place; the others stay as they are at each step.
+template <class Get, class Set>
+Ptr<Tween> OfX(SceneObject& object, Get get, Set set, float to, float seconds) {
+    auto getX = [=](const Transform& transform) { return std::invoke(get, transform).x; };
+    auto setX = [=](Transform& transform, float x) {
+        Vec3 place = std::invoke(get, transform);
+        place.x = x;
+        std::invoke(set, transform, place);
+    };
+    return OfTransform(object, getX, setX, to, seconds);
+}
+
 }  // namespace
 
 void Tweens::Describe(Type<Tweens>& type) {
@@ -63,12 +75,7 @@ Ptr<Tween> Tweens::Position(SceneObject& object, const Vec3& to, float seconds) 
 }
 
 Ptr<Tween> Tweens::PositionX(SceneObject& object, float to, float seconds) {
-    auto get = [](const Transform& transform) { return transform.Position().x; };
-    auto set = [](Transform& transform, float x) {
-        Vec3 position = transform.Position();
-        transform.SetPosition({x, position.y, position.z});
-    };
-    return OfTransform(object, get, set, to, seconds);
+    return OfX(object, &Transform::Position, &Transform::SetPosition, to, seconds);
 }
 
 Ptr<Tween> Tweens::LocalPosition(SceneObject& object, const Vec3& to, float seconds) {
@@ -76,12 +83,7 @@ Ptr<Tween> Tweens::LocalPosition(SceneObject& object, const Vec3& to, float seco
 }
 
 Ptr<Tween> Tweens::LocalPositionX(SceneObject& object, float to, float seconds) {
-    auto get = [](const Transform& transform) { return transform.LocalPosition().x; };
-    auto set = [](Transform& transform, float x) {
-        Vec3 position = transform.LocalPosition();
-        transform.SetLocalPosition({x, position.y, position.z});
-    };
-    return OfTransform(object, get, set, to, seconds);
+    return OfX(object, &Transform::LocalPosition, &Transform::SetLocalPosition, to, seconds);
 }
 
 Ptr<Tween> Tweens::Scale(SceneObject& object, const Vec3& to, float seconds) {
