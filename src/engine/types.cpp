@@ -11,6 +11,7 @@
 #include "engine/audio/AudioSource.h"
 #include "engine/behavior/BehaviorAgent.h"
 #include "engine/behavior/TreyakSystem.h"
+#include "engine/diagnostics/CrashReport.h"
 #include "engine/math/Curve.h"
 #include "engine/math/Gradient.h"
 #include "engine/navigation/NavigationAgent.h"
@@ -89,6 +90,7 @@ void AddEngineTypes(TypeList& types) {
         .Add<ScrollView>();
     types.Add<EventTrigger>().Add<PointerEvent>().Add<AxisEvent>();
     types.Add<NavigationMesh>().Add<NavigationGround>().Add<NavigationAgent>().Add<NavigationObstacle>();
+    types.Add<CrashReport>();
 }
 
 void AddEngineAssetReaders(AssetReaders& readers) {

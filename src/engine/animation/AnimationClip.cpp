@@ -26,6 +26,13 @@ void AnimationClip::Describe(Type<AnimationClip>& type) {
         .Method("AddEvent", &AnimationClip::AddEvent);
 }
 
+size_t AnimationClip::ContentSize() const {
+    size_t size = 0;
+    for (const PoseTrack& track : poses) size += track.times.size() * (sizeof(float) + sizeof(Vec4));
+    for (const FieldTrack& track : fields) size += track.curve->Keys().size() * sizeof(CurveKey);
+    return size;
+}
+
 void AnimationClip::AddEvent(const Ptr<AnimationEvent>& event) {
     if (!event) return;
     auto later = [&](const Ptr<AnimationEvent>& other) { return other->time > event->time; };

@@ -50,6 +50,7 @@ public:
     std::vector<PoseTrack> poses;
     std::vector<FieldTrack> fields;
 
+    size_t ContentSize() const override;
     float Length() const { return length; }
     // In order of time. One that is added stays for all later plays.
     const std::vector<Ptr<AnimationEvent>>& Events() const { return events_; }

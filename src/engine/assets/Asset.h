@@ -25,6 +25,9 @@ public:
         return nullptr;
     }
 
+    // What the content takes in memory, in bytes.
+    virtual size_t ContentSize() const { return 0; }
+
     // Drops the content now, whoever still holds the asset.
     virtual void Release() { MarkReleased(); }
 

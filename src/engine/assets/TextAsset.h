@@ -18,6 +18,7 @@ public:
     std::string_view Bytes() const { return bytes_; }
     // As UTF-8, without a byte-order mark; bad bytes become U+FFFD.
     std::string Text() const;
+    size_t ContentSize() const override { return bytes_.size(); }
     void Release() override;
 
 private:

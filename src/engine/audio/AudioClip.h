@@ -19,6 +19,7 @@ public:
 
     double Length() const { return length_; }  // in seconds
     const std::string& File() const { return file_; }
+    size_t ContentSize() const override { return file_.size(); }
     void Release() override;
 
 private:

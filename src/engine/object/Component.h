@@ -11,6 +11,7 @@
 namespace engine {
 
 class Collider;
+class Guides;
 class SceneObject;
 class Transform;
 
@@ -38,6 +39,8 @@ public:
     virtual void OnQuit() {}
     // Immediate-mode labels, boxes and buttons, once a frame.
     virtual void OnDraw() {}
+    // Help for authors; only when a tool asks for it.
+    virtual void OnDrawGuides(Guides& guides) { (void)guides; }
 
     SceneObject& Owner() const { return *owner_; }
     Transform& GetTransform() const;

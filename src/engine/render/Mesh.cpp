@@ -39,6 +39,11 @@ Ptr<Mesh> Mesh::OfShape(Shape shape) {
     return mesh;
 }
 
+size_t Mesh::ContentSize() const {
+    auto bytes = [](const auto&... lists) { return (0 + ... + (lists.size() * sizeof(lists[0]))); };
+    return bytes(positions, normals, coordinates, secondCoordinates, colors, influences, triangles, parts, bones);
+}
+
 void Mesh::Clear() {
     positions.clear();
     normals.clear();

@@ -57,6 +57,7 @@ public:
 
     const Bounds& GetBounds() const { return bounds_; }
     uint32_t Version() const { return version_; }
+    size_t ContentSize() const override;
     void Release() override;
 
 private:

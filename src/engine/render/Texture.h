@@ -57,6 +57,7 @@ public:
     uint32_t Version() const { return version_; }
     // For the window, after it has uploaded the pixels: drops those that the file can give again.
     void DropPixels() const;
+    size_t ContentSize() const override { return pixels_.size() * sizeof(Pixel) + file_.size(); }
     void Release() override;
 
 protected:

@@ -1,0 +1,27 @@
+#include "engine/diagnostics/CrashReport.h"
+
+namespace engine {
+
+void Describe(Type<Severity>& type) {
+    type.Name("Error", Severity::Error)
+        .Name("Assert", Severity::Assert)
+        .Name("Warning", Severity::Warning)
+        .Name("Log", Severity::Log)
+        .Name("Exception", Severity::Exception);
+}
+
+void CrashReport::Describe(Type<CrashReport>& type) {
+    type.Base<Component>().Method("SetUserId", &CrashReport::SetUserId);
+}
+
+void CrashReport::SetUserId(const std::string& id) { log::Info("crash reports belong to user " + id); }
+
+void CrashReport::OnCreated() {
+    subscription_ = log::Subscribe([this](std::string_view message, std::string_view stack, Severity severity) {
+        if (callback_) callback_(std::string(message), std::string(stack), severity);
+    });
+}
+
+void CrashReport::OnDestroyed() { log::Unsubscribe(subscription_); }
+
+}  // namespace engine

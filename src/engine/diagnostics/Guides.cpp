@@ -1,0 +1,14 @@
+#include "engine/diagnostics/Guides.h"
+
+#include "engine/object/Runtime.h"
+
+namespace engine {
+
+Guides Guides::Record() {
+    Guides guides;
+    for (Component* component : Runtime::Current().FindComponents(TypeOf<Component>()))
+        Guard(component->GetType().Name(), [&] { component->OnDrawGuides(guides); });
+    return guides;
+}
+
+}  // namespace engine

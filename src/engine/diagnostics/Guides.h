@@ -1,0 +1,36 @@
+// Lines and boxes that help authors to see areas, ways and grids. The running game never draws them: `Guides::Record`
+// asks every active component for its guides when a tool or a test wants to see them.
+#pragma once
+
+#include <vector>
+
+#include "engine/math/Vector.h"
+
+namespace engine {
+
+class Guides {
+public:
+    struct Line {
+        Vec3 from, to;
+        Color color;
+    };
+    struct Box {
+        Vec3 center, size;
+        Color color;
+    };
+
+    static Guides Record();
+
+    // For the hook OnDrawGuides.
+    void AddLine(const Vec3& from, const Vec3& to, const Color& color) { lines_.push_back({from, to, color}); }
+    void AddBox(const Vec3& center, const Vec3& size, const Color& color) { boxes_.push_back({center, size, color}); }
+
+    const std::vector<Line>& Lines() const { return lines_; }
+    const std::vector<Box>& Boxes() const { return boxes_; }
+
+private:
+    std::vector<Line> lines_;
+    std::vector<Box> boxes_;
+};
+
+}  // namespace engine

@@ -1,0 +1,41 @@
+#include "engine/diagnostics/Memory.h"
+
+#include <malloc.h>
+#include <unistd.h>
+
+#include <fstream>
+
+#include "engine/object/SceneObject.h"
+
+namespace engine {
+namespace {
+
+// Assets, objects and components are all made on the heap, which knows the size of each.
+template <class T>
+size_t OwnSize(const T& made) {
+    return malloc_usable_size(const_cast<void*>(dynamic_cast<const void*>(&made)));
+}
+
+}  // namespace
+
+Memory Memory::Now() {
+    Memory memory;
+    size_t program = 0, resident = 0;
+    std::ifstream("/proc/self/statm") >> program >> resident;
+    memory.reserved = resident * static_cast<size_t>(sysconf(_SC_PAGESIZE));
+    struct mallinfo2 heap = mallinfo2();
+    memory.heap = heap.arena + heap.hblkhd;
+    memory.heapUsed = heap.uordblks + heap.hblkhd;
+    memory.unused = heap.fordblks;
+    return memory;
+}
+
+size_t SizeOf(const Asset& asset) { return OwnSize(asset) + asset.ContentSize(); }
+
+size_t SizeOf(const SceneObject& object) {
+    size_t size = OwnSize(object);
+    for (const Component* component : object.Components()) size += OwnSize(*component);
+    return size;
+}
+
+}  // namespace engine

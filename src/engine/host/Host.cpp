@@ -1,0 +1,39 @@
+#include "engine/host/Host.h"
+
+#include "engine/host/HostError.h"
+#include "engine/object/Runtime.h"
+
+namespace engine {
+
+Host::Host() {
+    Runtime::Current().OnPhase(Phase::Events, 0, [this] { Deliver(); });
+}
+
+Ptr<HostObject> Host::Activity() const { return activity ? activity() : nullptr; }
+
+Ptr<HostObject> Host::Class(const std::string& name) const {
+    auto found = findClass ? findClass(name) : nullptr;
+    if (!found) throw HostError("the host application has no class " + name);
+    return found;
+}
+
+void Host::Send(std::string object, std::string method, std::string text) {
+    std::lock_guard lock(mutex_);
+    messages_.push_back({std::move(object), std::move(method), std::move(text)});
+}
+
+void Host::Deliver() {
+    std::vector<Message> messages;
+    {
+        std::lock_guard lock(mutex_);
+        messages.swap(messages_);
+    }
+    for (const Message& message : messages) {
+        if (SceneObject* object = Runtime::Current().Find(message.object))
+            object->Call(message.method, message.text);
+        else
+            log::Warning("the host sends " + message.method + " to " + message.object + ", which is not there");
+    }
+}
+
+}  // namespace engine

@@ -1,0 +1,68 @@
+#include "engine/host/ScriptedHost.h"
+
+#include "engine/host/HostError.h"
+#include "engine/text/Format.h"
+#include "engine/type/Type.h"
+
+namespace engine {
+
+class ScriptedHost::Object : public HostObject {
+public:
+    Object(ScriptedHost& host, std::string name) : host_(&host), name_(std::move(name)) {}
+    Value Call(std::string_view method, std::span<const Value> arguments) override {
+        auto& calls = host_->calls_;
+        if (calls.size() == 1000) calls.erase(calls.begin(), calls.begin() + 500);
+        calls.push_back({name_, std::string(method), {arguments.begin(), arguments.end()}});
+        return host_->Answer(name_, method, arguments);
+    }
+    Value Get(std::string_view field) override { return host_->Answer(name_, field, {}); }
+
+private:
+    Ptr<ScriptedHost> host_;
+    std::string name_;
+};
+
+Ptr<ScriptedHost> ScriptedHost::Start(Host& host, std::string_view file) {
+    auto scripted = New<ScriptedHost>(host, file);
+    std::string activity = scripted->script_.Text("activity", "");
+    if (!activity.empty()) scripted->script_.At("classes").At(activity);
+    host.activity = [scripted, activity] { return scripted->Find(activity); };
+    host.findClass = [scripted](const std::string& name) { return scripted->Find(name); };
+    return scripted;
+}
+
+Ptr<HostObject> ScriptedHost::Find(const std::string& name) {
+    if (!script_.At("classes").Has(name)) return nullptr;
+    return New<Object>(*this, name);
+}
+
+Value ScriptedHost::Answer(const std::string& object, std::string_view member, std::span<const Value> arguments) {
+    const Json* answer = script_.At("classes").At(object).Find(member);
+    if (!answer) throw HostError(object + " has no " + std::string(member));
+    if (answer->Has("error")) throw HostError(answer->At("error").Text());
+
+    std::vector<std::string> texts;
+    for (const Value& argument : arguments) texts.push_back(argument.ToText());
+    std::vector<FormatValue> places(texts.begin(), texts.end());
+    auto fill = [&](const Json& text) { return Format(text.Text(), places); };
+    if (const Json* messages = answer->Find("send")) {
+        for (const Json& message : messages->Items()) {
+            const auto& parts = message.Items();
+            if (parts.size() != 3) throw HostError("a message has an object, a method and a text");
+            host_.Send(fill(parts[0]), fill(parts[1]), fill(parts[2]));
+        }
+    }
+    if (const Json* name = answer->Find("object")) return Ptr<Record>(Find(name->Text()));
+    const Json* result = answer->Find("result");
+    if (!result) return {};
+    switch (result->GetKind()) {
+        case Json::Kind::Bool:
+            return result->Bool();
+        case Json::Kind::Int:
+            return result->Int();
+        default:
+            return fill(*result);
+    }
+}
+
+}  // namespace engine
