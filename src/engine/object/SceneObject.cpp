@@ -57,6 +57,8 @@ Transform& SceneObject::ChangeTransform(const TypeInfo& type) {
     made->children_ = std::move(old->children_);
     for (Transform* child : made->children_) child->parent_ = made;
     std::swap(made->listeners_, old->listeners_);
+    made->version_ = old->version_;
+    made->treeVersion_ = old->treeVersion_;
     transform_ = made;
     std::replace(components_.begin(), components_.end(), static_cast<Component*>(old), static_cast<Component*>(made));
     Reshape();

@@ -31,7 +31,7 @@ public:
     // Changes when places found before are no longer right.
     uint32_t Generation() const { return generation_; }
 
-    // For the window: one byte a pixel, rows from the bottom up.
+    // For the window: one byte a pixel, rows from the bottom up. The height may grow.
     int32_t Width() const { return width; }
     int32_t Height() const { return height_; }
     const std::vector<uint8_t>& Coverage() const { return coverage_; }

@@ -1,10 +1,25 @@
 #include "engine/ui/Graphic.h"
 
+#include <algorithm>
+
 #include "engine/object/Runtime.h"
 #include "engine/ui/MeshEffect.h"
 #include "engine/ui/Ui.h"
 
 namespace engine {
+namespace {
+
+Rect BoundsOf(const UiMesh& mesh) {
+    if (mesh.empty()) return {};
+    Vec3 low = mesh[0].position, high = low;
+    for (const UiVertex& vertex : mesh) {
+        low = {std::min(low.x, vertex.position.x), std::min(low.y, vertex.position.y), 0};
+        high = {std::max(high.x, vertex.position.x), std::max(high.y, vertex.position.y), 0};
+    }
+    return {low.x, low.y, high.x - low.x, high.y - low.y};
+}
+
+}  // namespace
 
 void Describe(Type<UiVertex>& type) {
     type.Field("position", &UiVertex::position).Field("uv", &UiVertex::uv).Field("color", &UiVertex::color);
@@ -57,6 +72,7 @@ void Graphic::Rebuild() {
         if (components[i]->Running() && components[i]->GetType().Is(TypeOf<MeshEffect>()))
             Guard(components[i]->GetType().Name(), [&] { static_cast<MeshEffect*>(components[i])->ModifyMesh(mesh_); });
     }
+    bounds_ = BoundsOf(mesh_);
 }
 
 const UiMesh& Graphic::Mesh() {

@@ -35,6 +35,8 @@ public:
     void Rebuild();
     // As it is drawn.
     const UiMesh& Mesh();
+    // The smallest rectangle around it, in the rectangle's own space.
+    const Rect& MeshBounds() const { return bounds_; }
     // Grows whenever the mesh has been made anew.
     uint32_t MeshVersion() const { return meshVersion_; }
 
@@ -54,6 +56,7 @@ protected:
 private:
     Color color_{1, 1, 1, 1};
     UiMesh mesh_;
+    Rect bounds_;
     Vec2 builtSize_, builtPivot_;
     uint32_t meshVersion_ = 0;
     bool dirty_ = true;

@@ -109,7 +109,7 @@ void InputField::OnUpdateSelected() {
     if (!focused_) return;
     MoveCaret();
     Type(Shared<Input>().Typed());
-    ShowCaret();
+    Blink();
 }
 
 void InputField::MoveCaret() {
@@ -157,20 +157,22 @@ void InputField::Show() {
         }
         if (shownFrom_ > 0) label->SetText(std::string(Utf16Part(text_, shownFrom_)));
     }
-    ShowCaret();
+    PlaceCaret();
+    Blink();
 }
 
-void InputField::ShowCaret() {
-    if (!focused_ || !label) {
-        if (caretImage_) caretImage_->Owner().SetActive(false);
-        return;
-    }
+void InputField::Blink() {
+    if (!caretImage_) return;
+    double since = Runtime::Current().Time().unscaledTime - caretSince_;
+    caretImage_->Owner().SetActive(focused_ && std::fmod(since, 2 * blink) < blink);
+}
+
+void InputField::PlaceCaret() {
+    if (!focused_ || !label) return;
     if (!caretImage_) {
         caretImage_ = Image::Make(&label->GetTransform(), "Caret");
         caretImage_->takesHits = false;
     }
-    double since = Runtime::Current().Time().unscaledTime - caretSince_;
-    caretImage_->Owner().SetActive(std::fmod(since, 2 * blink) < blink);
     caretImage_->SetColor(label->GetColor());
     RectTransform& rectangle = caretImage_->Rectangle();
     Vec2 pen = label->PenAt(caret_ - shownFrom_);

@@ -45,7 +45,8 @@ private:
     void MoveCaret();
     // The part of the text around the caret that the label has room for.
     void Show();
-    void ShowCaret();
+    void PlaceCaret();
+    void Blink();
 
     std::string text_;
     size_t caret_ = 0;

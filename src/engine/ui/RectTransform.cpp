@@ -114,9 +114,8 @@ Rect RectTransform::Area() const {
     return {corner.x, corner.y, size.x, size.y};
 }
 
-std::array<Vec3, 4> RectTransform::Corners() const {
+std::array<Vec3, 4> RectTransform::ToWorldCorners(const Rect& area) const {
     const Matrix4& toWorld = ToWorld();
-    Rect area = Area();
     float right = area.x + area.width, top = area.y + area.height;
     return {TransformPoint(toWorld, {area.x, area.y, 0}), TransformPoint(toWorld, {area.x, top, 0}),
             TransformPoint(toWorld, {right, top, 0}), TransformPoint(toWorld, {right, area.y, 0})};

@@ -54,7 +54,9 @@ public:
     // The rectangle in its own space, so around the pivot.
     Rect Area() const;
     // In the world: bottom left, top left, top right, bottom right.
-    std::array<Vec3, 4> Corners() const;
+    std::array<Vec3, 4> Corners() const { return ToWorldCorners(Area()); }
+    // The same of another rectangle in its own space.
+    std::array<Vec3, 4> ToWorldCorners(const Rect& area) const;
 
     // The point of the rectangle's plane that `camera` shows at a point of the screen, in own space; none when the
     // plane is seen from its edge or lies behind. No camera: the plane of a canvas without one.

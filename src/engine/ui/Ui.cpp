@@ -56,12 +56,14 @@ void Ui::Sort() {
         for (size_t i = 0; i < parts.size(); ++i) {
             const auto& scope = entry.content->GetScope(parts[i].scope);
             if (scope.shown)
-                places_.push_back({entry.content.get(), i, cameraOrder, scope.order, canvas.PlaneDistance()});
+                places_.push_back(
+                    {entry.content.get(), i, cameraOrder, scope.order, canvas.PlaneDistance(), places_.size()});
         }
     }
-    std::stable_sort(places_.begin(), places_.end(), [](const Place& a, const Place& b) {
+    std::sort(places_.begin(), places_.end(), [](const Place& a, const Place& b) {
         if (a.cameraOrder != b.cameraOrder) return a.cameraOrder < b.cameraOrder;
-        return a.order != b.order ? a.order < b.order : a.distance > b.distance;
+        if (a.order != b.order) return a.order < b.order;
+        return a.distance != b.distance ? a.distance > b.distance : a.found < b.found;
     });
 }
 

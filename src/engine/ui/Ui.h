@@ -41,6 +41,7 @@ private:
         float cameraOrder;
         int32_t order;
         float distance;
+        size_t found;  // in which order
     };
     struct Loose {
         Ref<Graphic> graphic;

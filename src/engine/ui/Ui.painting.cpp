@@ -35,6 +35,10 @@ bool Nothing(const UiVertex* triangle) {
            (triangle[0].position == triangle[1].position && triangle[1].position == triangle[2].position);
 }
 
+bool Apart(const Rect& a, const Rect& b) {
+    return a.x > b.x + b.width || b.x > a.x + a.width || a.y > b.y + b.height || b.y > a.y + a.height;
+}
+
 void AddMesh(UiPicture& picture, Graphic& graphic, float alpha, const std::optional<Rect>& clip, const Vec3& shift) {
     const UiMesh& mesh = graphic.Mesh();
     const Matrix4& toWorld = graphic.Rectangle().ToWorld();
@@ -116,6 +120,11 @@ void Ui::PaintPart(CanvasContent& content, size_t index) {
         const auto& item = content.GetItem(i);
         if (!shown(item)) continue;
         const auto& scope = content.GetScope(item.scope);
+        if (scope.clip) {
+            item.graphic->Mesh();
+            if (Apart(view.Around(item.graphic->Rectangle().ToWorldCorners(item.graphic->MeshBounds())), *scope.clip))
+                continue;
+        }
         Vec3 shift;
         if (item.graphic->ShowsGlyphs()) {
             // Glyphs are sharp where their pixels meet those of the screen.

@@ -152,6 +152,9 @@ TEST_F(Canvases, ClipAreasCutPicturesAndHits) {
     ASSERT_EQ(pictures[0]->batches.size(), 2u);
     EXPECT_EQ(pictures[0]->batches[0].clip, (Rect{690, 310, 150, 100}));
     EXPECT_FALSE(pictures[0]->batches[1].clip);
+    Image* out = AddImage("out", {400, 0}, {10, 10}, &inner);
+    EXPECT_EQ(runtime.Shared<Ui>().Draw()[0]->corners.size(), 12u) << "what is clipped away whole is not drawn at all";
+    out->Owner().SetActive(false);
     EXPECT_EQ(HitAt({60, 0}), Names{"wide"});
     EXPECT_EQ(HitAt({40, 0}), Names{}) << "in the outer area only";
     EXPECT_EQ(HitAt({60, 60}), Names{}) << "in the inner area only";

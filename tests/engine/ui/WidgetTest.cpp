@@ -1,6 +1,7 @@
 // Images, buttons, toggles, sliders, layouts, scroll views and text fields.
 #include <gmock/gmock.h>
 
+#include "engine/io/Files.h"
 #include "engine/scene/ContentFiles.h"
 #include "engine/script/ScriptEnvironment.h"
 #include "engine/ui/Button.h"
@@ -422,6 +423,30 @@ TEST_F(Widgets, APanelFromAFile) {
     EXPECT_EQ(hearer->heard, 1);
     EXPECT_EQ(hearer->states, std::vector<bool>{false});
     EXPECT_EQ(shop->Root()->GetComponent<Hearer>()->heard, 0);
+}
+
+class Shop : public Component {
+public:
+    static void Describe(Type<Shop>& type) { type.Base<Component>().Method("Close", &Shop::Close); }
+    void Close() { Owner().SetActive(false); }
+};
+
+TEST_F(Widgets, ThePanelOfTheManual) {
+    runtime.Types().Add<Shop>();
+    std::string manual = files::ReadText("docs/ui.md");
+    size_t start = manual.find("```json") + 7;
+    ContentFiles content;
+    content["UI/Shop.template"] = manual.substr(start, manual.find("```", start) - start);
+    auto shop = content.Read<Template>("UI/Shop.template");
+    EXPECT_THAT(content.Problems(), testing::Each(testing::HasSubstr("Common.atlas"))) << "only its picture is missing";
+    ASSERT_TRUE(shop);
+    SceneObject* panel = runtime.Copy(shop->Root());
+    panel->GetComponent<Canvas>()->SetCamera(camera);
+    panel->SetActive(true);
+    runtime.Step(0.02);
+    EXPECT_EQ(panel->FindBelow<ScrollView>()->VerticalPosition(), 1);
+    Tap({600, 330});
+    EXPECT_FALSE(panel->ActiveSelf());
 }
 
 }  // namespace
