@@ -11,6 +11,7 @@ namespace {
 struct CameraList {
     std::vector<Camera*> enabled;
     std::vector<Ref<Camera>> requested;
+    std::vector<Camera*> drawing;
 };
 
 }  // namespace
@@ -59,15 +60,20 @@ Camera* Camera::Main() {
     return nullptr;
 }
 
-std::vector<Camera*> Camera::TakeDrawing() {
+const std::vector<Camera*>& Camera::TakeDrawing() {
     auto& list = Shared<CameraList>();
-    std::vector<Camera*> cameras = list.enabled;
+    list.drawing.clear();
+    auto add = [&](Camera* camera) {
+        auto place = std::upper_bound(list.drawing.begin(), list.drawing.end(), camera,
+                                      [](const Camera* a, const Camera* b) { return a->order < b->order; });
+        list.drawing.insert(place, camera);
+    };
+    for (Camera* camera : list.enabled) add(camera);
     for (const auto& camera : list.requested) {
-        if (camera && !camera->Running()) cameras.push_back(camera.Get());
+        if (camera && !camera->Running()) add(camera.Get());
     }
     list.requested.clear();
-    std::stable_sort(cameras.begin(), cameras.end(), [](Camera* a, Camera* b) { return a->order < b->order; });
-    return cameras;
+    return list.drawing;
 }
 
 void Camera::Render() {

@@ -23,7 +23,7 @@ public:
     // The first enabled camera on an active object tagged "MainCamera", or none.
     static Camera* Main();
     // Those that draw in this frame, in the order of drawing. For the window, once a frame: it uses up the requests.
-    static std::vector<Camera*> TakeDrawing();
+    static const std::vector<Camera*>& TakeDrawing();
 
     void OnEnabled() override;
     void OnDisabled() override;

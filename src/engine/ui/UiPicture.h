@@ -35,6 +35,7 @@ struct UiPicture {
     // positions in pixels of the screen; or, `inWorld`, as part of the scene by every camera that sees the layer.
     Ref<Camera> camera;
     int32_t order = 0;
+    float distance = 0;  // of the canvas from the camera
     bool inWorld = false;
     int32_t layer = 0;
 };

@@ -1,0 +1,103 @@
+#include "engine/window/CardMeshes.h"
+
+#include <cstddef>
+
+namespace engine {
+namespace {
+
+constexpr uint64_t keptFrames = 600;
+
+// The places of the vertex program.
+enum Place : GLuint { position, normal, coordinate, color, bones, weights };
+
+void SetPlace(Place place, GLint count, GLenum type, size_t stride, size_t offset) {
+    glEnableVertexAttribArray(place);
+    glVertexAttribPointer(place, count, type, type == GL_UNSIGNED_BYTE, static_cast<GLsizei>(stride),
+                          reinterpret_cast<const void*>(offset));
+}
+
+std::array<uint8_t, 4> ToBytes(float a, float b, float c, float d) {
+    auto byte = [](float value) { return static_cast<uint8_t>(Clamp(value, 0, 1) * 255 + 0.5f); };
+    return {byte(a), byte(b), byte(c), byte(d)};
+}
+
+template <class T>
+void Fill(GLenum kind, const std::vector<T>& content) {
+    glBufferData(kind, static_cast<GLsizeiptr>(content.size() * sizeof(T)), content.data(), GL_DYNAMIC_DRAW);
+}
+
+}  // namespace
+
+CardMeshes::CardMeshes() {
+    // What pictures of the UI do not have.
+    glVertexAttrib3f(normal, 0, 0, -1);
+    glVertexAttribI4ui(bones, 0, 0, 0, 0);
+    glVertexAttrib4f(weights, 1, 0, 0, 0);
+}
+
+void CardMeshes::Bind(Mesh& mesh) {
+    Copy& copy = meshes_[&mesh];
+    copy.usedIn = frame_;
+    glBindVertexArray(copy.layout.Name());
+    if (copy.version == mesh.Version()) return;
+    if (!copy.mesh.Stored()) {
+        copy.mesh = Ptr<Mesh>(&mesh);
+        glBindBuffer(GL_ARRAY_BUFFER, copy.corners.Name());
+        glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, copy.triangles.Name());
+        SetPlace(position, 3, GL_FLOAT, sizeof(Corner), offsetof(Corner, position));
+        SetPlace(normal, 3, GL_FLOAT, sizeof(Corner), offsetof(Corner, normal));
+        SetPlace(coordinate, 2, GL_FLOAT, sizeof(Corner), offsetof(Corner, coordinate));
+        SetPlace(color, 4, GL_UNSIGNED_BYTE, sizeof(Corner), offsetof(Corner, color));
+        SetPlace(weights, 4, GL_UNSIGNED_BYTE, sizeof(Corner), offsetof(Corner, weights));
+        glEnableVertexAttribArray(bones);
+        glVertexAttribIPointer(bones, 4, GL_UNSIGNED_BYTE, sizeof(Corner),
+                               reinterpret_cast<const void*>(offsetof(Corner, bones)));
+    }
+    copy.version = mesh.Version();
+    Upload(copy);
+}
+
+void CardMeshes::Upload(Copy& copy) {
+    const Mesh& mesh = *copy.mesh;
+    corners_.resize(mesh.positions.size());
+    auto at = [](const auto& list, size_t i, auto missing) { return i < list.size() ? list[i] : missing; };
+    for (size_t i = 0; i < corners_.size(); ++i) {
+        Color tint = at(mesh.colors, i, Color{1, 1, 1, 1});
+        const auto& [hangsOn, pull] = at(mesh.influences, i, Mesh::Influence());
+        corners_[i] = {mesh.positions[i],
+                       at(mesh.normals, i, Vec3{0, 1, 0}),
+                       at(mesh.coordinates, i, Vec2()),
+                       ToBytes(tint.r, tint.g, tint.b, tint.a),
+                       hangsOn,
+                       ToBytes(pull[0], pull[1], pull[2], pull[3])};
+    }
+    glBindBuffer(GL_ARRAY_BUFFER, copy.corners.Name());
+    Fill(GL_ARRAY_BUFFER, corners_);
+    Fill(GL_ELEMENT_ARRAY_BUFFER, mesh.triangles);
+}
+
+void CardMeshes::Bind(const UiPicture& picture) {
+    Copy& copy = pictures_[picture.id];
+    copy.usedIn = frame_;
+    glBindVertexArray(copy.layout.Name());
+    if (copy.version == picture.version) return;
+    glBindBuffer(GL_ARRAY_BUFFER, copy.corners.Name());
+    if (copy.version == 0) {
+        using Corner = UiPicture::Corner;
+        SetPlace(position, 3, GL_FLOAT, sizeof(Corner), offsetof(Corner, position));
+        SetPlace(coordinate, 2, GL_FLOAT, sizeof(Corner), offsetof(Corner, uv));
+        SetPlace(color, 4, GL_UNSIGNED_BYTE, sizeof(Corner), offsetof(Corner, color));
+    }
+    copy.version = picture.version;
+    Fill(GL_ARRAY_BUFFER, picture.corners);
+}
+
+void CardMeshes::Tidy() {
+    ++frame_;
+    if (frame_ % keptFrames != 0) return;
+    auto old = [&](const auto& entry) { return entry.second.usedIn + keptFrames <= frame_; };
+    std::erase_if(meshes_, old);
+    std::erase_if(pictures_, old);
+}
+
+}  // namespace engine

@@ -1,0 +1,46 @@
+// The graphics card's copies of meshes and of the pictures of the UI; made anew only when those have changed. Internal
+// to the window.
+#pragma once
+
+#include <unordered_map>
+
+#include "engine/render/Mesh.h"
+#include "engine/ui/UiPicture.h"
+#include "engine/window/GlObject.h"
+
+namespace engine {
+
+class CardMeshes {
+public:
+    CardMeshes();
+
+    // Makes it the one that draws take their corners from.
+    void Bind(Mesh& mesh);
+    void Bind(const UiPicture& picture);
+
+    // Once a frame: drops the copies that nothing has asked for in a long time.
+    void Tidy();
+
+private:
+    struct Copy {
+        Ptr<Mesh> mesh;  // kept, so that no other can take its address; none for pictures
+        uint32_t version = 0;
+        GlCorners layout;
+        GlBuffer corners, triangles;
+        uint64_t usedIn = 0;
+    };
+    struct Corner {
+        Vec3 position, normal;
+        Vec2 coordinate;
+        std::array<uint8_t, 4> color, bones, weights;
+    };
+
+    void Upload(Copy& copy);
+
+    std::unordered_map<const Mesh*, Copy> meshes_;
+    std::unordered_map<uint64_t, Copy> pictures_;
+    std::vector<Corner> corners_;
+    uint64_t frame_ = 0;
+};
+
+}  // namespace engine

@@ -1,0 +1,140 @@
+#include "engine/window/CardTextures.h"
+
+#include "engine/object/Runtime.h"
+#include "engine/ui/GlyphAtlas.h"
+
+namespace engine {
+namespace {
+
+constexpr uint64_t keptFrames = 600;
+
+void BindName(int unit, GLuint texture, GLuint sampler) {
+    glActiveTexture(GL_TEXTURE0 + static_cast<GLenum>(unit));
+    glBindTexture(GL_TEXTURE_2D, texture);
+    glBindSampler(static_cast<GLuint>(unit), sampler);
+}
+
+}  // namespace
+
+CardTextures::CardTextures() {
+    for (int filter = 0; filter < 3; ++filter) {
+        constexpr GLint small[] = {GL_NEAREST, GL_LINEAR, GL_LINEAR_MIPMAP_LINEAR};
+        for (int ends = 0; ends < 2; ++ends) {
+            GLuint sampler = samplers_[filter][ends].Name();
+            glSamplerParameteri(sampler, GL_TEXTURE_MIN_FILTER, small[filter]);
+            glSamplerParameteri(sampler, GL_TEXTURE_MAG_FILTER, filter == 0 ? GL_NEAREST : GL_LINEAR);
+            glSamplerParameteri(sampler, GL_TEXTURE_WRAP_S, ends ? GL_CLAMP_TO_EDGE : GL_REPEAT);
+            glSamplerParameteri(sampler, GL_TEXTURE_WRAP_T, ends ? GL_CLAMP_TO_EDGE : GL_REPEAT);
+            // Images of the UI stay crisp where they are shown a little smaller than they were drawn.
+            if (ends) glSamplerParameterf(sampler, GL_TEXTURE_LOD_BIAS, -0.5f);
+        }
+    }
+    constexpr uint8_t white[] = {255, 255, 255, 255};
+    BindName(0, white_.Name(), 0);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, 1, 1, 0, GL_RGBA, GL_UNSIGNED_BYTE, white);
+}
+
+CardTextures::Copy& CardTextures::Find(const Texture& texture) {
+    Copy& copy = copies_[&texture];
+    copy.usedIn = frame_;
+    if (!copy.texture.Stored()) copy.texture = Ptr<const Texture>(&texture);
+    if (copy.version != texture.Version()) {
+        copy.version = texture.Version();
+        Upload(copy);
+    }
+    return copy;
+}
+
+void CardTextures::Upload(Copy& copy) {
+    const Texture& texture = *copy.texture;
+    glBindTexture(GL_TEXTURE_2D, copy.picture.Name());
+    if (const auto* surface = dynamic_cast<const RenderTexture*>(&texture)) {
+        using Format = RenderTexture::Format;
+        struct Storage {
+            GLint inside;
+            GLenum format, type;
+        };
+        constexpr Storage storages[] = {{GL_RGBA8, GL_RGBA, GL_UNSIGNED_BYTE},
+                                        {GL_DEPTH_COMPONENT24, GL_DEPTH_COMPONENT, GL_UNSIGNED_INT},
+                                        {GL_RGBA16F, GL_RGBA, GL_HALF_FLOAT}};
+        static_assert(static_cast<int>(Format::Depth) == 1 && static_cast<int>(Format::HalfFloat) == 2);
+        const Storage& storage = storages[static_cast<int>(surface->GetFormat())];
+        glTexImage2D(GL_TEXTURE_2D, 0, storage.inside, texture.Width(), texture.Height(), 0, storage.format,
+                     storage.type, nullptr);
+        targets_.erase(&texture);
+        return;
+    }
+    const auto& pixels = texture.Pixels();
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, texture.Width(), texture.Height(), 0, GL_RGBA, GL_UNSIGNED_BYTE,
+                 pixels.data());
+    copy.hasSmaller = texture.GetFilter() == Texture::Filter::Mipmaps;
+    if (copy.hasSmaller) glGenerateMipmap(GL_TEXTURE_2D);
+    texture.DropPixels();
+}
+
+void CardTextures::Bind(int unit, const Texture* texture, bool ends) {
+    if (!texture || texture->Released() || texture->Width() == 0 || texture->Height() == 0) {
+        BindName(unit, white_.Name(), samplers_[0][0].Name());
+        return;
+    }
+    glActiveTexture(GL_TEXTURE0 + static_cast<GLenum>(unit));
+    const Copy& copy = Find(*texture);
+    auto filter = static_cast<int>(texture->GetFilter());
+    if (filter == 2 && !copy.hasSmaller) filter = 1;
+    ends |= texture->GetWrap() == Texture::Wrap::Clamp;
+    BindName(unit, copy.picture.Name(), samplers_[filter][ends].Name());
+}
+
+void CardTextures::BindGlyphs(int unit) {
+    auto& atlas = Shared<GlyphAtlas>();
+    BindName(unit, glyphs_.Name(), samplers_[1][1].Name());
+    GlyphAtlas::Rows changes = atlas.TakeChanges();
+    if (glyphsHeight_ != atlas.Height()) {
+        glyphsHeight_ = atlas.Height();
+        changes = {0, glyphsHeight_};
+        constexpr GLint coverage[] = {GL_ONE, GL_ONE, GL_ONE, GL_RED};
+        glTexParameteriv(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_RGBA, coverage);
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_R8, atlas.Width(), atlas.Height(), 0, GL_RED, GL_UNSIGNED_BYTE, nullptr);
+    }
+    if (changes.count == 0) return;
+    glTexSubImage2D(GL_TEXTURE_2D, 0, 0, changes.first, atlas.Width(), changes.count, GL_RED, GL_UNSIGNED_BYTE,
+                    &atlas.Coverage()[size_t(changes.first) * atlas.Width()]);
+}
+
+GLuint CardTextures::FrameOf(const RenderTexture& texture) {
+    glActiveTexture(GL_TEXTURE0);
+    const Copy& copy = Find(texture);
+    Target& target = targets_[&texture];
+    if (!target.made) MakeTarget(texture, copy);
+    return target.frame.Name();
+}
+
+void CardTextures::MakeTarget(const RenderTexture& texture, const Copy& copy) {
+    Target& target = targets_[&texture];
+    target.made = true;
+    bool depthOnly = texture.GetFormat() == RenderTexture::Format::Depth;
+    glBindFramebuffer(GL_FRAMEBUFFER, target.frame.Name());
+    glFramebufferTexture2D(GL_FRAMEBUFFER, depthOnly ? GL_DEPTH_ATTACHMENT : GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D,
+                           copy.picture.Name(), 0);
+    if (depthOnly) {
+        glDrawBuffer(GL_NONE);
+        glReadBuffer(GL_NONE);
+    } else if (texture.DepthBits() > 0) {
+        glBindRenderbuffer(GL_RENDERBUFFER, target.depth.Name());
+        glRenderbufferStorage(GL_RENDERBUFFER, texture.DepthBits() > 16 ? GL_DEPTH_COMPONENT24 : GL_DEPTH_COMPONENT16,
+                              texture.Width(), texture.Height());
+        glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, target.depth.Name());
+    }
+}
+
+void CardTextures::Tidy() {
+    ++frame_;
+    if (frame_ % keptFrames != 0) return;
+    std::erase_if(copies_, [&](const auto& entry) {
+        if (entry.second.usedIn + keptFrames > frame_) return false;
+        targets_.erase(entry.first);
+        return true;
+    });
+}
+
+}  // namespace engine

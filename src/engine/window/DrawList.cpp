@@ -1,0 +1,189 @@
+#include "engine/window/DrawList.h"
+
+#include <algorithm>
+#include <bit>
+
+namespace engine {
+namespace {
+
+uint64_t Rank(int32_t queue, int32_t order) {
+    return uint64_t{static_cast<uint32_t>(std::clamp(queue, 0, 0xFFFF))} << 32 |
+           (static_cast<uint32_t>(order) ^ 0x80000000u);
+}
+
+// Farther ones first; what is equally far keeps its order.
+uint64_t BackToFront(float distance, size_t place) {
+    auto bits = std::bit_cast<uint32_t>(std::max(distance, 0.0f));
+    return uint64_t{~bits} << 32 | static_cast<uint32_t>(place);
+}
+
+// Equal looks side by side.
+uint64_t ByLook(const Material* material, const Mesh* mesh, uint32_t part) {
+    auto mix = [](const void* address) { return static_cast<uint64_t>(reinterpret_cast<uintptr_t>(address) >> 4); };
+    return mix(material) << 32 ^ (mix(mesh) & 0xFFFFFFF) << 4 ^ part;
+}
+
+bool IsMirrored(const Matrix4& m) {
+    Vec3 x{m.x.x, m.x.y, m.x.z}, y{m.y.x, m.y.y, m.y.z}, z{m.z.x, m.z.y, m.z.z};
+    return Dot(Cross(x, y), z) < 0;
+}
+
+bool ThrowsShadow(const Material& material) {
+    const Ptr<Shader>& shader = material.GetShader();
+    return shader && shader->program == "lit" && material.Queue() < DrawList::firstClearQueue;
+}
+
+constexpr int32_t clearQueue = 3000;
+
+}  // namespace
+
+DrawList::DrawList()
+    : plainSolid_(New<Material>(Shader::Find("Diffuse"))), plainClear_(New<Material>(Shader::Find("VertexColor"))) {
+    instances_.push_back(AddPose({}));
+}
+
+uint32_t DrawList::AddPose(const Renderer::Look& look) {
+    auto place = static_cast<uint32_t>(poses_.size());
+    auto add = [&](const Matrix4& m) {
+        poses_.push_back({m.x.x, m.y.x, m.z.x, m.w.x});
+        poses_.push_back({m.x.y, m.y.y, m.z.y, m.w.y});
+        poses_.push_back({m.x.z, m.y.z, m.z.z, m.w.z});
+    };
+    if (look.pose.empty()) {
+        add(look.toWorld);
+        return place | stiff;
+    }
+    for (const Matrix4& bone : look.pose) add(bone);
+    return place;
+}
+
+const Material& DrawList::MaterialFor(const Renderer& renderer, const Mesh& mesh, size_t part) const {
+    const auto& materials = renderer.SharedMaterials();
+    if (!materials.empty()) {
+        if (const auto& material = materials[std::min(part, materials.size() - 1)]) return *material;
+    }
+    return mesh.normals.empty() ? *plainClear_ : *plainSolid_;
+}
+
+void DrawList::AddParts(const Renderer& renderer, const Renderer::Look& look, uint32_t seen, float distance,
+                        bool visible, bool inShadowSpace) {
+    const Mesh& mesh = *look.mesh;
+    bool mirrored = IsMirrored(look.pose.empty() ? look.toWorld : look.pose.front());
+    Mesh::Part whole{0, static_cast<uint32_t>(mesh.triangles.size())};
+    size_t parts = std::max<size_t>(mesh.parts.size(), 1);
+    for (size_t i = 0; i < parts; ++i) {
+        const Material& material = MaterialFor(renderer, mesh, i);
+        int32_t queue = material.Queue();
+        Item item{.mesh = look.mesh,
+                  .material = &material,
+                  .part = mesh.parts.empty() ? whole : mesh.parts[i],
+                  .seen = seen,
+                  .mirrored = mirrored};
+        if (inShadowSpace && ThrowsShadow(material)) {
+            item.within = ByLook(nullptr, look.mesh, static_cast<uint32_t>(i));
+            throwing_.push_back(item);
+        }
+        if (!visible) continue;
+        item.rank = Rank(queue, renderer.sortingOrder);
+        item.within = queue >= firstClearQueue ? BackToFront(distance, items_.size())
+                                               : ByLook(&material, look.mesh, static_cast<uint32_t>(i));
+        items_.push_back(item);
+    }
+}
+
+void DrawList::AddPicture(const UiPicture& picture, const Camera& camera) {
+    if (picture.corners.empty()) return;
+    float distance = picture.distance;
+    if (picture.inWorld) {
+        if (!camera.Sees(picture.layer)) return;
+        const Transform& eye = camera.GetTransform();
+        distance = Dot(picture.corners.front().position - eye.Position(), eye.ForwardAxis());
+    } else if (picture.camera != &camera) {
+        return;
+    }
+    items_.push_back(
+        {.rank = Rank(clearQueue, picture.order), .within = BackToFront(distance, items_.size()), .picture = &picture});
+}
+
+void DrawList::AddDraw(const Item& item, bool joins) {
+    if (item.picture) {
+        draws_.push_back({.picture = item.picture});
+        return;
+    }
+    auto instance = static_cast<uint32_t>(instances_.size());
+    instances_.push_back(seen_[item.seen].pose);
+    if (joins) {
+        Draw& last = draws_.back();
+        if (last.mesh == item.mesh && last.material == item.material && last.part.first == item.part.first &&
+            last.mirrored == item.mirrored) {
+            ++last.instances;
+            return;
+        }
+    }
+    draws_.push_back({.mesh = item.mesh,
+                      .material = item.material,
+                      .part = item.part,
+                      .firstInstance = instance,
+                      .mirrored = item.mirrored});
+}
+
+void DrawList::Collect(const Camera& camera, std::span<const UiPicture* const> pictures, const Frustum* shadowSpace) {
+    items_.clear();
+    throwing_.clear();
+    seen_.clear();
+    draws_.clear();
+    poses_.clear();
+    instances_.clear();
+    instances_.push_back(AddPose({}));
+
+    Frustum space = camera.ViewedSpace();
+    Vec3 eye = camera.GetTransform().Position(), forward = camera.GetTransform().ForwardAxis();
+    for (Renderer* renderer : Renderer::Drawing()) {
+        int32_t layer = renderer->Owner().Layer();
+        if (!camera.Sees(layer)) continue;
+        Bounds bounds = renderer->GetBounds();
+        bool visible = space.Touches(bounds), inShadowSpace = shadowSpace && shadowSpace->Touches(bounds);
+        if (!visible && !inShadowSpace) continue;
+        Renderer::Look look = renderer->LookFrom(camera);
+        if (!look.mesh || look.mesh->triangles.empty()) continue;
+        seen_.push_back({bounds, layer, AddPose(look)});
+        AddParts(*renderer, look, static_cast<uint32_t>(seen_.size() - 1), Dot(bounds.center - eye, forward), visible,
+                 inShadowSpace);
+    }
+    for (const UiPicture* picture : pictures) AddPicture(*picture, camera);
+
+    auto before = [](const Item& a, const Item& b) { return a.rank != b.rank ? a.rank < b.rank : a.within < b.within; };
+    std::sort(items_.begin(), items_.end(), before);
+    std::sort(throwing_.begin(), throwing_.end(), before);
+    constexpr uint64_t firstClearRank = uint64_t{firstClearQueue} << 32;
+    solidItems_ = 0;
+    while (solidItems_ < items_.size() && items_[solidItems_].rank < firstClearRank) ++solidItems_;
+
+    for (size_t i = 0; i < items_.size(); ++i) {
+        if (i == solidItems_) firstClear_ = draws_.size();
+        AddDraw(items_[i], i > 0 && i != solidItems_);
+    }
+    if (solidItems_ == items_.size()) firstClear_ = draws_.size();
+    firstShadow_ = draws_.size();
+    for (size_t i = 0; i < throwing_.size(); ++i) AddDraw(throwing_[i], i > 0);
+    endOfShadows_ = draws_.size();
+
+    projections_.clear();
+    for (const Projector* projector : Projector::Drawing()) {
+        if (camera.Sees(projector->Owner().Layer())) AddProjection(*projector);
+    }
+}
+
+void DrawList::AddProjection(const Projector& projector) {
+    if (!projector.material) return;
+    Frustum space(projector.Projection());
+    size_t first = draws_.size();
+    for (size_t i = 0; i < solidItems_; ++i) {
+        const Seen& seen = seen_[items_[i].seen];
+        if (projector.ignoredLayers >> (seen.layer & 31) & 1 || !space.Touches(seen.bounds)) continue;
+        AddDraw(items_[i], draws_.size() > first);
+    }
+    if (draws_.size() > first) projections_.push_back({&projector, first, draws_.size() - first});
+}
+
+}  // namespace engine

@@ -1,0 +1,90 @@
+// What one camera shows in this frame, in drawing order, with equal things joined so that the graphics card is called
+// once for all of them. Only memory: it needs no window. Internal to the window.
+#pragma once
+
+#include <span>
+
+#include "engine/render/Projector.h"
+#include "engine/render/Renderer.h"
+#include "engine/ui/UiPicture.h"
+
+namespace engine {
+
+class DrawList {
+public:
+    DrawList();
+
+    struct Draw {
+        Mesh* mesh = nullptr;
+        const UiPicture* picture = nullptr;  // in place of a mesh
+        const Material* material = nullptr;
+        Mesh::Part part = {};  // of the mesh
+        uint32_t firstInstance = 0, instances = 1;
+        bool mirrored = false;  // its triangles run the other way round
+    };
+
+    // `shadowSpace` is what the sun's picture covers; none = nothing throws shadows.
+    void Collect(const Camera& camera, std::span<const UiPicture* const> pictures, const Frustum* shadowSpace);
+
+    // What lies behind everything that can be seen through.
+    std::span<const Draw> Solid() const { return {draws_.data(), firstClear_}; }
+    std::span<const Draw> Clear() const { return {draws_.data() + firstClear_, firstShadow_ - firstClear_}; }
+    // What throws shadows, seen by the camera or not.
+    std::span<const Draw> Shadows() const { return {draws_.data() + firstShadow_, endOfShadows_ - firstShadow_}; }
+    // The solid things that the picture of a projector falls on.
+    struct Projection {
+        const Projector* projector;
+        size_t first, count;
+    };
+    const std::vector<Projection>& Projections() const { return projections_; }
+    std::span<const Draw> Below(const Projection& projection) const {
+        return {draws_.data() + projection.first, projection.count};
+    }
+
+    // One row of a matrix each, three for a matrix; the first matrix changes nothing.
+    const std::vector<Vec4>& Poses() const { return poses_; }
+    // Where the matrices of an instance begin; the highest bit is set when it has only one. The first is for pictures.
+    const std::vector<uint32_t>& Instances() const { return instances_; }
+
+    static constexpr uint32_t stiff = 0x80000000;
+    static constexpr int32_t firstClearQueue = 2501;
+
+private:
+    struct Seen {
+        Bounds bounds;
+        int32_t layer;
+        uint32_t pose;
+    };
+    struct Item {
+        // Lower ones are drawn first.
+        uint64_t rank = 0, within = 0;
+        Mesh* mesh = nullptr;
+        const UiPicture* picture = nullptr;
+        const Material* material = nullptr;
+        Mesh::Part part = {};
+        uint32_t seen = 0;
+        bool mirrored = false;
+    };
+
+    uint32_t AddPose(const Renderer::Look& look);
+    void AddParts(const Renderer& renderer, const Renderer::Look& look, uint32_t seen, float distance, bool visible,
+                  bool inShadowSpace);
+    void AddPicture(const UiPicture& picture, const Camera& camera);
+    void AddProjection(const Projector& projector);
+    // Joins items that follow each other and differ only in their place.
+    void AddDraw(const Item& item, bool joins);
+    const Material& MaterialFor(const Renderer& renderer, const Mesh& mesh, size_t part) const;
+
+    std::vector<Item> items_, throwing_;
+    std::vector<Seen> seen_;
+    std::vector<Draw> draws_;
+    size_t firstClear_ = 0, firstShadow_ = 0, endOfShadows_ = 0;
+    size_t solidItems_ = 0;
+    std::vector<Projection> projections_;
+    std::vector<Vec4> poses_;
+    std::vector<uint32_t> instances_;
+    // For renderers without a material.
+    Ptr<Material> plainSolid_, plainClear_;
+};
+
+}  // namespace engine

@@ -1,0 +1,143 @@
+#include "engine/window/EventFeed.h"
+
+#include <algorithm>
+#include <optional>
+
+#include "engine/input/Input.h"
+#include "engine/object/Runtime.h"
+
+namespace engine {
+namespace {
+
+constexpr SDL_FingerID noFinger = -1;
+constexpr float wheelNotch = 0.1f;
+
+std::optional<Key> FindKey(SDL_Keycode code) {
+    if (code >= SDLK_a && code <= SDLK_z) return static_cast<Key>(static_cast<int>(Key::A) + code - SDLK_a);
+    // The keypad's 0 comes after its 9.
+    if (code >= SDLK_KP_1 && code <= SDLK_KP_9)
+        return static_cast<Key>(static_cast<int>(Key::Keypad1) + code - SDLK_KP_1);
+    constexpr std::pair<SDL_Keycode, Key> others[] = {
+        {SDLK_ESCAPE, Key::Escape},
+        {SDLK_AC_BACK, Key::Escape},
+        {SDLK_RETURN, Key::Return},
+        {SDLK_BACKSPACE, Key::Backspace},
+        {SDLK_DELETE, Key::Delete},
+        {SDLK_HOME, Key::Home},
+        {SDLK_END, Key::End},
+        {SDLK_PAGEUP, Key::PageUp},
+        {SDLK_PAGEDOWN, Key::PageDown},
+        {SDLK_LEFT, Key::Left},
+        {SDLK_RIGHT, Key::Right},
+        {SDLK_UP, Key::Up},
+        {SDLK_DOWN, Key::Down},
+        {SDLK_KP_0, Key::Keypad0},
+        {SDLK_KP_MULTIPLY, Key::KeypadMultiply},
+        {SDLK_KP_MINUS, Key::KeypadMinus},
+        {SDLK_KP_PLUS, Key::KeypadPlus},
+        {SDLK_KP_DIVIDE, Key::KeypadDivide},
+        {SDLK_KP_PERIOD, Key::KeypadPeriod},
+        {SDLK_KP_ENTER, Key::KeypadEnter},
+    };
+    for (const auto& [theirs, ours] : others) {
+        if (theirs == code) return ours;
+    }
+    return std::nullopt;
+}
+
+std::optional<MouseButton> FindButton(uint8_t button) {
+    switch (button) {
+        case SDL_BUTTON_LEFT:
+            return MouseButton::Left;
+        case SDL_BUTTON_RIGHT:
+            return MouseButton::Right;
+        case SDL_BUTTON_MIDDLE:
+            return MouseButton::Middle;
+        default:
+            return std::nullopt;
+    }
+}
+
+}  // namespace
+
+EventFeed::EventFeed() {
+    Shared<Input>().SetMouseTouches(true);
+    SDL_StopTextInput();
+}
+
+void EventFeed::SetSizes(Vec2 window, Vec2 screen) {
+    window_ = {std::max(window.x, 1.0f), std::max(window.y, 1.0f)};
+    screen_ = screen;
+}
+
+Vec2 EventFeed::ToScreen(float x, float y) const {
+    return {x / window_.x * screen_.x, (1 - y / window_.y) * screen_.y};
+}
+
+bool EventFeed::Take(const SDL_Event& event) {
+    auto& input = Shared<Input>();
+    switch (event.type) {
+        case SDL_MOUSEMOTION:
+            input.ReportMouse(ToScreen(float(event.motion.x), float(event.motion.y)));
+            return true;
+        case SDL_MOUSEBUTTONDOWN:
+        case SDL_MOUSEBUTTONUP:
+            input.ReportMouse(ToScreen(float(event.button.x), float(event.button.y)));
+            if (auto button = FindButton(event.button.button))
+                input.ReportButton(*button, event.type == SDL_MOUSEBUTTONDOWN);
+            return true;
+        case SDL_MOUSEWHEEL:
+            input.ReportWheel(event.wheel.preciseY * wheelNotch);
+            return true;
+        case SDL_KEYDOWN:
+        case SDL_KEYUP:
+            TakeKey(event.key);
+            return true;
+        case SDL_TEXTINPUT:
+            input.ReportText(event.text.text);
+            return true;
+        case SDL_FINGERDOWN:
+        case SDL_FINGERMOTION:
+        case SDL_FINGERUP:
+            TakeFinger(event.tfinger);
+            return true;
+        default:
+            return false;
+    }
+}
+
+void EventFeed::TakeKey(const SDL_KeyboardEvent& event) {
+    auto& input = Shared<Input>();
+    bool down = event.type == SDL_KEYDOWN;
+    SDL_Keycode code = event.keysym.sym;
+    if (auto key = FindKey(code); key && event.repeat == 0) input.ReportKey(*key, down);
+    if (!down) return;
+    // Text fields take these with their repeats.
+    if (code == SDLK_BACKSPACE) input.ReportText("\b");
+    if (code == SDLK_RETURN || code == SDLK_KP_ENTER) input.ReportText("\n");
+}
+
+void EventFeed::TakeFinger(const SDL_TouchFingerEvent& event) {
+    auto known = std::find(fingers_.begin(), fingers_.end(), event.fingerId);
+    if (known == fingers_.end()) {
+        if (event.type != SDL_FINGERDOWN) return;
+        known = std::find(fingers_.begin(), fingers_.end(), noFinger);
+        if (known == fingers_.end()) known = fingers_.insert(known, noFinger);
+        *known = event.fingerId;
+    }
+    TouchPhase phase = event.type == SDL_FINGERDOWN ? TouchPhase::Began
+                       : event.type == SDL_FINGERUP ? TouchPhase::Ended
+                                                    : TouchPhase::Moved;
+    Vec2 place{event.x * screen_.x, (1 - event.y) * screen_.y};
+    Shared<Input>().ReportTouch(static_cast<int32_t>(known - fingers_.begin()), phase, place);
+    if (phase == TouchPhase::Ended) *known = noFinger;
+}
+
+void EventFeed::FollowFocus() {
+    bool typing = Shared<Input>().TextFieldFocused();
+    if (typing == typing_) return;
+    typing_ = typing;
+    typing ? SDL_StartTextInput() : SDL_StopTextInput();
+}
+
+}  // namespace engine

@@ -1,0 +1,34 @@
+// Hands what the player does to the game: mouse, fingers, keys and typed text. Internal to the window.
+#pragma once
+
+#include <SDL.h>
+
+#include <vector>
+
+#include "engine/math/Vector.h"
+
+namespace engine {
+
+class EventFeed {
+public:
+    EventFeed();
+
+    // False when the event is none of these.
+    bool Take(const SDL_Event& event);
+    // Once a frame: input methods for Chinese and the like work while a text field has the focus.
+    void FollowFocus();
+
+    // From points of the window to pixels of the game's screen, both sizes as they are now.
+    void SetSizes(Vec2 window, Vec2 screen);
+
+private:
+    Vec2 ToScreen(float x, float y) const;
+    void TakeKey(const SDL_KeyboardEvent& event);
+    void TakeFinger(const SDL_TouchFingerEvent& event);
+
+    Vec2 window_{1, 1}, screen_{1, 1};
+    std::vector<SDL_FingerID> fingers_;  // by the game's numbers; -1 is free
+    bool typing_ = false;
+};
+
+}  // namespace engine

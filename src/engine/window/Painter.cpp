@@ -1,0 +1,305 @@
+#include "engine/window/Painter.h"
+
+#include <cmath>
+
+#include "engine/object/Runtime.h"
+#include "engine/ui/Ui.h"
+#include "engine/window/ProgramTexts.h"
+
+namespace engine {
+namespace {
+
+constexpr GLsizei shadowPixels = 2048;
+constexpr float shadowReach = 45;   // from the camera
+constexpr float sunDistance = 100;  // from there on things throw shadows
+
+Vec4 ToVec4(const Color& color) { return {color.r, color.g, color.b, color.a}; }
+Vec4 ToVec4(const Vec3& point, float w) { return {point.x, point.y, point.z, w}; }
+
+std::string Together(std::string_view a, std::string_view b) { return std::string(a) + std::string(b); }
+
+}  // namespace
+
+Painter::Painter()
+    : surfaces_(textures_),
+      onCanvas_(New<Material>(Shader::Find("Unlit/Transparent"))),
+      sky_("sky", Together(programs::common, programs::skyVertex), Together(programs::common, programs::skyFragment)) {
+    // Without a graphics card each sample costs as much as a pixel.
+    std::string_view renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+    bool byProcessor = renderer.find("llvmpipe") != renderer.npos || renderer.find("softpipe") != renderer.npos;
+    glGetIntegerv(GL_MAX_SAMPLES, &samples_);
+    samples_ = byProcessor ? 0 : std::min(samples_, 4);
+
+    glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+    glPixelStorei(GL_PACK_ALIGNMENT, 1);
+    glDepthFunc(GL_LEQUAL);
+    glCullFace(GL_BACK);
+
+    glBindBuffer(GL_UNIFORM_BUFFER, view_.Name());
+    glBufferData(GL_UNIFORM_BUFFER, sizeof(View), nullptr, GL_DYNAMIC_DRAW);
+    glBindBufferBase(GL_UNIFORM_BUFFER, 0, view_.Name());
+
+    glActiveTexture(GL_TEXTURE0 + Program::shadowsUnit);
+    glBindTexture(GL_TEXTURE_2D, shadows_.Name());
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_DEPTH_COMPONENT24, shadowPixels, shadowPixels, 0, GL_DEPTH_COMPONENT,
+                 GL_UNSIGNED_INT, nullptr);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
+    glBindFramebuffer(GL_FRAMEBUFFER, shadowFrame_.Name());
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, shadows_.Name(), 0);
+    glDrawBuffer(GL_NONE);
+    glReadBuffer(GL_NONE);
+    UploadList();
+}
+
+void Painter::Resize(int32_t width, int32_t height) {
+    if (width_ == width && height_ == height) return;
+    width_ = width;
+    height_ = height;
+    auto make = [&](GLuint surface, GLenum format, GLenum place, GLsizei samples) {
+        glBindRenderbuffer(GL_RENDERBUFFER, surface);
+        glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, format, width, height);
+        glFramebufferRenderbuffer(GL_FRAMEBUFFER, place, GL_RENDERBUFFER, surface);
+    };
+    glBindFramebuffer(GL_FRAMEBUFFER, smooth_.Name());
+    make(smoothColor_.Name(), GL_RGBA8, GL_COLOR_ATTACHMENT0, 0);
+    glBindFramebuffer(GL_FRAMEBUFFER, frame_.Name());
+    make(color_.Name(), GL_RGBA8, GL_COLOR_ATTACHMENT0, samples_);
+    make(depth_.Name(), GL_DEPTH_COMPONENT24, GL_DEPTH_ATTACHMENT, samples_);
+}
+
+void Painter::Draw(int32_t width, int32_t height) {
+    Resize(width, height);
+    const auto& pictures = Shared<Ui>().Draw();
+    const auto& cameras = Camera::TakeDrawing();
+
+    glBindFramebuffer(GL_FRAMEBUFFER, frame_.Name());
+    surfaces_.Forget();
+    glDepthMask(GL_TRUE);
+    glClearColor(0, 0, 0, 1);
+    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+
+    // Pictures that others show come first.
+    for (const Camera* camera : cameras) {
+        if (camera->target) DrawCamera(*camera, pictures);
+    }
+    for (const Camera* camera : cameras) {
+        if (!camera->target) DrawCamera(*camera, pictures);
+    }
+    DrawCanvases(pictures);
+
+    textures_.Tidy();
+    meshes_.Tidy();
+    surfaces_.Tidy();
+}
+
+void Painter::Show(int32_t windowWidth, int32_t windowHeight) {
+    GLuint from = frame_.Name();
+    if (samples_ > 0) {
+        glBindFramebuffer(GL_READ_FRAMEBUFFER, from);
+        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, smooth_.Name());
+        glBlitFramebuffer(0, 0, width_, height_, 0, 0, width_, height_, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+        from = smooth_.Name();
+    }
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, from);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
+    bool same = windowWidth == width_ && windowHeight == height_;
+    glBlitFramebuffer(0, 0, width_, height_, 0, 0, windowWidth, windowHeight, GL_COLOR_BUFFER_BIT,
+                      same ? GL_NEAREST : GL_LINEAR);
+}
+
+std::vector<Pixel> Painter::Read() {
+    std::vector<Pixel> pixels(size_t(width_) * height_);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, samples_ > 0 ? smooth_.Name() : frame_.Name());
+    glReadPixels(0, 0, width_, height_, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+    return pixels;
+}
+
+// --- One camera
+
+Matrix4 Painter::FitShadow(const Camera& camera, const LightValues& light) const {
+    Vec2 pixels = camera.PixelSize();
+    float reach = std::min(camera.farPlane, shadowReach);
+    std::array<Vec3, 8> corners;
+    for (size_t i = 0; i < corners.size(); ++i) {
+        corners[i] = camera.ScreenToWorld(
+            {i & 1 ? pixels.x : 0, i & 2 ? pixels.y : 0, i & 4 ? reach : std::min(camera.nearPlane, reach)});
+    }
+    Vec3 middle = BoundsOf(corners).center;
+    float radius = 1;
+    for (const Vec3& corner : corners) radius = std::max(radius, Distance(corner, middle));
+    radius = std::ceil(radius);
+
+    // Moves in whole pixels of the sun's picture, so that the edges of shadows stand still.
+    Quat rotation = FromEuler(light.sunAngles);
+    float step = 2 * radius / shadowPixels;
+    Vec3 turned = Inverse(rotation) * middle;
+    turned = {std::round(turned.x / step) * step, std::round(turned.y / step) * step, turned.z};
+    Vec3 sun = rotation * (turned - Vec3{0, 0, radius + sunDistance});
+    return Orthographic(-radius, radius, -radius, radius, 0, 2 * radius + sunDistance) * ViewMatrix(sun, rotation);
+}
+
+void Painter::DrawCamera(const Camera& camera, std::span<const UiPicture* const> pictures) {
+    const LightValues& light = SceneLight::Current();
+    Matrix4 toSun = FitShadow(camera, light);
+    Frustum shadowSpace(toSun);
+    list_.Collect(camera, pictures, &shadowSpace);
+    UploadList();
+    if (!list_.Shadows().empty()) DrawShadows(toSun);
+
+    Vec3 eye = camera.GetTransform().Position();
+    Matrix4 toClip = camera.Projection() * camera.View();
+    constexpr Matrix4 toTexture{{0.5f, 0, 0, 0}, {0, 0.5f, 0, 0}, {0, 0, 0.5f, 0}, {0.5f, 0.5f, 0.5f, 1}};
+    SetView({.toClip = toClip,
+             .fromClip = Inverse(toClip),
+             .toShadow = toTexture * toSun,
+             .eye = ToVec4(eye, 1),
+             .toSun = ToVec4(-(FromEuler(light.sunAngles) * axis::Forward), list_.Shadows().empty() ? 0 : 1),
+             .sun = ToVec4(light.sun),
+             .ambient = ToVec4(light.ambient),
+             .sky = ToVec4(light.sky),
+             .horizon = ToVec4(light.horizon),
+             .fogColor = ToVec4(light.fogColor),
+             .fogRange = {light.fogStart, light.fog ? 1 / std::max(light.fogEnd - light.fogStart, 0.01f) : 0, 0, 0}});
+
+    Vec2 size = camera.PixelSize();
+    glBindFramebuffer(GL_FRAMEBUFFER, camera.target ? textures_.FrameOf(*camera.target) : frame_.Name());
+    glViewport(0, 0, static_cast<GLsizei>(size.x), static_cast<GLsizei>(size.y));
+    ClearFor(camera, light);
+    DrawMeshes(list_.Solid());
+    for (const auto& projection : list_.Projections()) DrawProjection(projection);
+    DrawMeshes(list_.Clear());
+}
+
+void Painter::UploadList() {
+    auto fill = [](const GlBuffer& buffer, const GlTexture& view, int unit, GLenum format, const auto& content) {
+        glBindBuffer(GL_TEXTURE_BUFFER, buffer.Name());
+        glBufferData(GL_TEXTURE_BUFFER, static_cast<GLsizeiptr>(content.size() * sizeof(content[0])), content.data(),
+                     GL_STREAM_DRAW);
+        glActiveTexture(GL_TEXTURE0 + static_cast<GLenum>(unit));
+        glBindTexture(GL_TEXTURE_BUFFER, view.Name());
+        glTexBuffer(GL_TEXTURE_BUFFER, format, buffer.Name());
+    };
+    fill(poses_, posesView_, Program::posesUnit, GL_RGBA32F, list_.Poses());
+    fill(instances_, instancesView_, Program::instancesUnit, GL_R32UI, list_.Instances());
+}
+
+void Painter::SetView(const View& view) {
+    glBindBuffer(GL_UNIFORM_BUFFER, view_.Name());
+    glBufferSubData(GL_UNIFORM_BUFFER, 0, sizeof view, &view);
+}
+
+void Painter::DrawShadows(const Matrix4& toSun) {
+    glBindFramebuffer(GL_FRAMEBUFFER, shadowFrame_.Name());
+    glViewport(0, 0, shadowPixels, shadowPixels);
+    surfaces_.Forget();
+    glDepthMask(GL_TRUE);
+    glClear(GL_DEPTH_BUFFER_BIT);
+    SetView({.toClip = toSun});
+    glEnable(GL_POLYGON_OFFSET_FILL);
+    glPolygonOffset(2, 4);
+    for (const auto& draw : list_.Shadows())
+        DrawMesh(draw, surfaces_.UseWith("shadow", *draw.material, {.mirrored = draw.mirrored}));
+    glDisable(GL_POLYGON_OFFSET_FILL);
+}
+
+void Painter::ClearFor(const Camera& camera, const LightValues& light) {
+    surfaces_.Forget();
+    if (camera.clear == Camera::Clear::Nothing) return;
+    glDepthMask(GL_TRUE);
+    GLbitfield what = GL_DEPTH_BUFFER_BIT;
+    if (camera.clear == Camera::Clear::Color) {
+        const Color& color = camera.background;
+        glClearColor(color.r, color.g, color.b, color.a);
+        what |= GL_COLOR_BUFFER_BIT;
+    }
+    glClear(what);
+    if (camera.clear != Camera::Clear::Sky) return;
+    if (camera.orthographic) {
+        glClearColor(light.sky.r, light.sky.g, light.sky.b, 1);
+        glClear(GL_COLOR_BUFFER_BIT);
+        return;
+    }
+    glDisable(GL_DEPTH_TEST);
+    glDisable(GL_CULL_FACE);
+    glDisable(GL_BLEND);
+    sky_.Use();
+    glBindVertexArray(nothing_.Name());
+    glDrawArrays(GL_TRIANGLES, 0, 3);
+}
+
+// --- Single things
+
+void Painter::DrawMesh(const DrawList::Draw& draw, const Program& program) {
+    meshes_.Bind(*draw.mesh);
+    glUniform1i(program.firstInstance, static_cast<GLint>(draw.firstInstance));
+    glDrawElementsInstanced(GL_TRIANGLES, static_cast<GLsizei>(draw.part.count), GL_UNSIGNED_INT,
+                            reinterpret_cast<const void*>(size_t{draw.part.first} * sizeof(uint32_t)),
+                            static_cast<GLsizei>(draw.instances));
+}
+
+void Painter::DrawMeshes(Draws draws) {
+    for (const auto& draw : draws) {
+        if (draw.picture)
+            DrawPicture(*draw.picture, true);
+        else
+            DrawMesh(draw,
+                     surfaces_.Use(*draw.material, {.mirrored = draw.mirrored, .flat = draw.mesh->normals.empty()}));
+    }
+}
+
+void Painter::DrawProjection(const DrawList::Projection& projection) {
+    Matrix4 toPicture = projection.projector->Projection();
+    glEnable(GL_POLYGON_OFFSET_FILL);
+    glPolygonOffset(-1, -1);
+    for (const auto& draw : list_.Below(projection)) {
+        const Program& program =
+            surfaces_.UseWith("projector", *projection.projector->material, {.mirrored = draw.mirrored});
+        glUniformMatrix4fv(program.toPicture, 1, GL_FALSE, &toPicture.x.x);
+        DrawMesh(draw, program);
+    }
+    glDisable(GL_POLYGON_OFFSET_FILL);
+}
+
+void Painter::DrawPicture(const UiPicture& picture, bool testsDepth) {
+    meshes_.Bind(picture);
+    bool cut = false;
+    for (const UiPicture::Batch& batch : picture.batches) {
+        if (batch.clip) {
+            const Rect& area = *batch.clip;
+            auto left = static_cast<GLint>(std::lround(area.x)), bottom = static_cast<GLint>(std::lround(area.y));
+            auto right = static_cast<GLint>(std::lround(area.x + area.width));
+            auto top = static_cast<GLint>(std::lround(area.y + area.height));
+            if (right <= left || top <= bottom) continue;
+            glScissor(left, bottom, right - left, top - bottom);
+        }
+        if (cut != batch.clip.has_value()) {
+            cut = !cut;
+            (cut ? glEnable : glDisable)(GL_SCISSOR_TEST);
+        }
+        const Program& program =
+            surfaces_.Use(batch.material ? *batch.material : *onCanvas_, {.flat = true,
+                                                                          .onCanvas = true,
+                                                                          .testsDepth = testsDepth,
+                                                                          .texture = batch.texture.Get(),
+                                                                          .glyphs = batch.glyphs});
+        glUniform1i(program.firstInstance, 0);
+        glDrawArrays(GL_TRIANGLES, static_cast<GLint>(batch.first), static_cast<GLsizei>(batch.count));
+    }
+    if (cut) glDisable(GL_SCISSOR_TEST);
+}
+
+void Painter::DrawCanvases(std::span<const UiPicture* const> pictures) {
+    auto width = static_cast<float>(width_), height = static_cast<float>(height_);
+    constexpr float depth = 2 * Canvas::depthWithoutCamera;
+    glBindFramebuffer(GL_FRAMEBUFFER, frame_.Name());
+    glViewport(0, 0, width_, height_);
+    SetView({.toClip = Orthographic(0, width, 0, height, -depth, depth)});
+    surfaces_.Forget();
+    for (const UiPicture* picture : pictures) {
+        if (!picture->camera && !picture->inWorld && !picture->corners.empty()) DrawPicture(*picture, false);
+    }
+}
+
+}  // namespace engine

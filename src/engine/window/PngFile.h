@@ -1,0 +1,14 @@
+// Writes pictures as PNG files.
+#pragma once
+
+#include <span>
+#include <string>
+
+#include "engine/render/Texture.h"
+
+namespace engine {
+
+// Rows from the bottom up; everything comes out opaque. Throws std::runtime_error when the file cannot be written.
+void WritePng(const std::string& path, int32_t width, int32_t height, std::span<const Pixel> pixels);
+
+}  // namespace engine

@@ -1,0 +1,50 @@
+// One program of the graphics card, with the properties that materials can set on it. Internal to the window.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/math/Matrix4.h"
+#include "engine/window/GlObject.h"
+
+namespace engine {
+
+class Program {
+public:
+    // Throws with the card's own message when it does not take the text.
+    Program(std::string name, std::string_view vertex, std::string_view fragment);
+    ~Program();
+    Program(const Program&) = delete;
+    Program& operator=(const Program&) = delete;
+
+    // A uniform that begins with "_".
+    struct Property {
+        std::string name;
+        GLint location;
+        GLenum type;
+        Vec4 missing;  // what it is when nobody sets it
+        int unit;      // of a texture
+    };
+    const std::vector<Property>& Properties() const { return properties_; }
+    void Set(const Property& property, const Vec4& value) const;
+
+    const std::string& Name() const { return name_; }
+    void Use() const { glUseProgram(program_); }
+    // -1 when the program has no use for it; setting that does nothing.
+    GLint Find(const char* uniform) const { return glGetUniformLocation(program_, uniform); }
+
+    // Found once, as every draw needs them.
+    GLint firstInstance, cutsOut, finely, toPicture;
+    int mainTexture = -1;  // the unit of "_MainTex"
+
+    // Texture units that are the same for all programs.
+    enum Unit : int { posesUnit, instancesUnit, shadowsUnit, firstFreeUnit };
+
+private:
+    std::string name_;
+    GLuint program_;
+    std::vector<Property> properties_;
+};
+
+}  // namespace engine

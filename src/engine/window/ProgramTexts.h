@@ -1,0 +1,209 @@
+// The window's programs as text for the graphics card. Materials name them by the `program` of their shader; what a
+// material can set are the uniforms that begin with "_".
+#pragma once
+
+#include <string_view>
+
+namespace engine::programs {
+
+// The values that all programs share while one camera draws. The layout is that of the block `View` below.
+inline constexpr std::string_view common = R"(#version 330 core
+layout(std140) uniform View {
+    mat4 toClip;        // from the world
+    mat4 fromClip;
+    mat4 toShadow;      // from the world into the picture that the sun sees, 0 to 1
+    vec4 eye;
+    vec4 toSun;         // w: 1 when things throw shadows
+    vec4 sun;
+    vec4 ambient;
+    vec4 sky;
+    vec4 horizon;
+    vec4 fogColor;
+    vec4 fogRange;      // start, 1 / (end - start)
+};
+)";
+
+// Places corners: all matrices of a frame lie in `poses`, three rows each, and each instance says where its own begin.
+inline constexpr std::string_view vertex = R"(
+uniform samplerBuffer poses;
+uniform usamplerBuffer instances;
+uniform int firstInstance;
+
+layout(location = 0) in vec3 position;
+layout(location = 1) in vec3 normal;
+layout(location = 2) in vec2 coordinate;
+layout(location = 3) in vec4 color;
+layout(location = 4) in uvec4 bones;
+layout(location = 5) in vec4 weights;
+
+out vec3 worldPosition;
+out vec3 worldNormal;
+out vec2 uv;
+out vec4 tint;
+out float sunlight;
+
+void main() {
+    uint place = texelFetch(instances, firstInstance + gl_InstanceID).r;
+    int first = int(place & 0x7FFFFFFFu);
+    // The highest bit: one matrix for the whole body, whatever bones its corners hang on.
+    bool stiff = (place >> 31) != 0u;
+    vec4 x, y, z;
+    if (stiff || weights.x > 0.999) {
+        int at = first + (stiff ? 0 : int(bones.x) * 3);
+        x = texelFetch(poses, at);
+        y = texelFetch(poses, at + 1);
+        z = texelFetch(poses, at + 2);
+    } else {
+        x = y = z = vec4(0);
+        for (int i = 0; i < 4; ++i) {
+            int at = first + int(bones[i]) * 3;
+            x += texelFetch(poses, at) * weights[i];
+            y += texelFetch(poses, at + 1) * weights[i];
+            z += texelFetch(poses, at + 2) * weights[i];
+        }
+    }
+    vec4 point = vec4(position, 1);
+    worldPosition = vec3(dot(x, point), dot(y, point), dot(z, point));
+    // Directions across a surface keep their right angle under uneven scales.
+    worldNormal = cross(y.xyz, z.xyz) * normal.x + cross(z.xyz, x.xyz) * normal.y + cross(x.xyz, y.xyz) * normal.z;
+    if (dot(x.xyz, cross(y.xyz, z.xyz)) < 0) worldNormal = -worldNormal;
+    sunlight = max(dot(normalize(worldNormal), toSun.xyz), 0);
+    uv = coordinate;
+    tint = color;
+    gl_Position = toClip * vec4(worldPosition, 1);
+}
+)";
+
+inline constexpr std::string_view fragment = R"(
+in vec3 worldPosition;
+in vec3 worldNormal;
+in vec2 uv;
+in vec4 tint;
+in float sunlight;
+out vec4 result;
+
+uniform vec4 _Color = vec4(1);
+uniform sampler2D _MainTex;
+uniform vec4 _MainTexPlace = vec4(1, 1, 0, 0);  // scale, offset
+uniform float _Cutoff = 0.5;
+uniform bool cutsOut;
+
+vec4 Base() {
+    vec4 base = texture(_MainTex, uv * _MainTexPlace.xy + _MainTexPlace.zw) * _Color * tint;
+    if (cutsOut && base.a < _Cutoff) discard;
+    return base;
+}
+
+vec3 Fogged(vec3 color) {
+    float share = clamp((distance(worldPosition, eye.xyz) - fogRange.x) * fogRange.y, 0, 1);
+    return mix(color, fogColor.rgb, share);
+}
+)";
+
+struct Text {
+    std::string_view name, fragment;
+};
+
+inline constexpr Text all[] = {
+    {"unlit", R"(
+void main() {
+    vec4 base = Base();
+    result = vec4(Fogged(base.rgb), base.a);
+}
+)"},
+    {"lit", R"(
+uniform sampler2DShadow shadows;
+uniform bool finely;
+uniform float _BodyAlpha = 1;
+
+float Sunlight(vec3 normal) {
+    float light = finely ? max(dot(normal, toSun.xyz), 0) : sunlight;
+    if (toSun.w == 0 || light <= 0) return light;
+    vec3 at = (toShadow * vec4(worldPosition + normal * 0.03, 1)).xyz;
+    vec2 middle = abs(at.xy - 0.5);
+    if (max(middle.x, middle.y) > 0.499 || at.z > 1) return light;
+    vec2 step = 0.75 / vec2(textureSize(shadows, 0));
+    float open = texture(shadows, at + vec3(step, 0)) + texture(shadows, at - vec3(step, 0)) +
+                 texture(shadows, at + vec3(step.x, -step.y, 0)) + texture(shadows, at + vec3(-step.x, step.y, 0));
+    // Thins out towards the edge of what the sun's picture covers.
+    return light * mix(open / 4, 1, smoothstep(0.4, 0.499, max(middle.x, middle.y)));
+}
+
+void main() {
+    vec4 base = Base();
+    vec3 normal = normalize(gl_FrontFacing ? worldNormal : -worldNormal);
+    // A little less light comes from below.
+    vec3 light = ambient.rgb * (0.85 + 0.15 * normal.y) + sun.rgb * Sunlight(normal);
+    result = vec4(Fogged(base.rgb * light), base.a * _BodyAlpha);
+}
+)"},
+    {"grey", R"(
+void main() {
+    vec4 base = Base();
+    result = vec4(vec3(dot(base.rgb, vec3(0.299, 0.587, 0.114))), base.a);
+}
+)"},
+    // For pictures that run, turn or change: tiles of a sheet, a second texture as a mask, a bright glow.
+    {"effect", R"(
+uniform vec4 _UVTile = vec4(0, 0, 1, 1);       // offset, scale
+uniform vec4 _UVParam = vec4(0, 0, 1, 1);      // offset, scale
+uniform float _Rotate = 0;                     // degrees
+uniform sampler2D _MaskTex;
+uniform vec4 _MaskUVParam = vec4(0, 0, 1, 1);  // offset, scale
+uniform float _MaskRotate = 0;
+uniform float _Brightness = 1;
+uniform vec4 _Area = vec4(-1e9, -1e9, 1e9, 1e9);  // in the world: left, bottom, right, top
+
+vec2 Turned(vec2 at, float degrees) {
+    float angle = radians(degrees), s = sin(angle), c = cos(angle);
+    return mat2(c, s, -s, c) * (at - 0.5) + 0.5;
+}
+
+void main() {
+    if (any(lessThan(worldPosition.xy, _Area.xy)) || any(greaterThan(worldPosition.xy, _Area.zw))) discard;
+    vec2 at = Turned(uv, _Rotate) * _UVParam.zw + _UVParam.xy;
+    if (_UVTile.zw != vec2(1)) at = fract(at);
+    at = (at * _UVTile.zw + _UVTile.xy) * _MainTexPlace.xy + _MainTexPlace.zw;
+    vec2 maskAt = Turned(uv, _MaskRotate) * _MaskUVParam.zw + _MaskUVParam.xy;
+    vec4 mask = texture(_MaskTex, maskAt);
+    vec4 base = texture(_MainTex, at) * _Color * tint;
+    result = vec4(Fogged(base.rgb * _Brightness), base.a * mask.r * mask.a);
+}
+)"},
+    // What a projector throws: `toPicture` leads from the world into the cube that its picture fills.
+    {"projector", R"(
+uniform mat4 toPicture;
+
+void main() {
+    vec4 at = toPicture * vec4(worldPosition, 1);
+    if (at.w <= 0 || any(greaterThan(abs(at.xyz), vec3(at.w)))) discard;
+    result = texture(_MainTex, (at.xy / at.w * 0.5 + 0.5) * _MainTexPlace.xy + _MainTexPlace.zw) * _Color;
+}
+)"},
+    {"shadow", R"(
+void main() {
+    Base();
+    result = vec4(1);
+}
+)"},
+};
+
+// The background: one triangle over everything.
+inline constexpr std::string_view skyVertex = R"(
+out vec2 point;
+void main() {
+    point = vec2(gl_VertexID == 1 ? 3 : -1, gl_VertexID == 2 ? 3 : -1);
+    gl_Position = vec4(point, 1, 1);
+}
+)";
+inline constexpr std::string_view skyFragment = R"(
+in vec2 point;
+out vec4 result;
+void main() {
+    vec4 near = fromClip * vec4(point, -1, 1), far = fromClip * vec4(point, 1, 1);
+    vec3 way = normalize(far.xyz / far.w - near.xyz / near.w);
+    result = vec4(mix(horizon.rgb, sky.rgb, smoothstep(0, 0.5, way.y)), 1);
+}
+)";
+
+}  // namespace engine::programs

@@ -1,0 +1,67 @@
+// Makes the game's sounds heard: sources in the world with their loudness and side, and the plain sounds of the UI.
+// Files are decoded on another thread. Internal to the window.
+#pragma once
+
+#include <SDL.h>
+#include <SDL_mixer.h>
+
+#include <atomic>
+#include <memory>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/audio/AudioSource.h"
+#include "engine/thread/ThreadPool.h"
+
+namespace engine {
+
+class SoundPlayer {
+public:
+    // Stays silent, and says so in the log, when there is nothing to play on.
+    SoundPlayer();
+    ~SoundPlayer();
+    SoundPlayer(const SoundPlayer&) = delete;
+    SoundPlayer& operator=(const SoundPlayer&) = delete;
+
+    // Once a frame: brings what is heard in line with the game.
+    void Update();
+    void Pause(bool away);
+
+    // What is heard now, for tests.
+    struct Heard {
+        const AudioClip* clip;
+        int volume;  // 0 to 128
+    };
+    std::vector<Heard> Playing() const;
+
+private:
+    // The samples of a clip; none until they are worked out, or for good when the file is broken.
+    struct Decoded {
+        ~Decoded() { Mix_FreeChunk(samples); }
+        std::atomic<Mix_Chunk*> samples = nullptr;
+    };
+    struct Known {
+        Ptr<const AudioClip> clip;  // kept, so that no other can take its address
+        std::shared_ptr<Decoded> decoded;
+        uint64_t usedAt = 0;
+    };
+    // One sound that is heard, or will be once it is decoded.
+    struct Channel {
+        const void* source = nullptr;  // none = free
+        uint32_t play = 0;             // which one of this source
+        const AudioClip* clip = nullptr;
+        std::shared_ptr<Decoded> decoded;
+        bool started = false;
+        bool wanted = false;  // in this frame
+    };
+
+    std::shared_ptr<Decoded> Find(const Ptr<AudioClip>& clip);
+    void Follow(const void* source, uint32_t play, const Ptr<AudioClip>& clip, const AudioSource::Heard& heard,
+                bool loops);
+
+    std::vector<Channel> channels_;  // empty without a sound device
+    std::unordered_map<const AudioClip*, Known> known_;
+    std::unique_ptr<ThreadPool> decoder_;
+};
+
+}  // namespace engine

@@ -1,0 +1,146 @@
+#include "engine/window/Surfaces.h"
+
+#include <algorithm>
+
+#include "engine/window/ProgramTexts.h"
+
+namespace engine {
+namespace {
+
+constexpr uint64_t keptFrames = 600;
+constexpr int32_t finestFrom = 500;  // with a greater detail than this, each pixel gets its own light
+
+const Material::Value* FindValue(const Material& material, std::string_view name) {
+    const auto& values = material.Values();
+    auto found = std::find_if(values.begin(), values.end(), [&](const auto& value) { return value.name == name; });
+    return found == values.end() ? nullptr : &*found;
+}
+
+}  // namespace
+
+Surfaces::Surfaces(CardTextures& textures) : textures_(textures) {
+    std::string vertex = std::string(programs::common) + std::string(programs::vertex);
+    std::string fragment = std::string(programs::common) + std::string(programs::fragment);
+    for (const auto& [name, text] : programs::all) {
+        programs_.push_back(std::make_unique<Program>(std::string(name), vertex, fragment + std::string(text)));
+    }
+}
+
+const Program& Surfaces::FindProgram(std::string_view name) const {
+    for (const auto& program : programs_) {
+        if (program->Name() == name) return *program;
+    }
+    return *programs_.front();
+}
+
+const Surfaces::Resolved& Surfaces::Resolve(const Material& material, const Program& program) {
+    Resolved& resolved = resolved_[{&material, &program}];
+    resolved.usedIn = frame_;
+    const Material& everywhere = Shader::Everywhere();
+    if (resolved.version == material.Version() && resolved.everywhere == everywhere.Version()) return resolved;
+    if (last_ == &resolved) last_ = nullptr;
+    if (!resolved.material.Stored()) resolved.material = Ptr<const Material>(&material);
+    resolved.program = &program;
+    resolved.version = material.Version();
+    resolved.everywhere = everywhere.Version();
+    resolved.values.clear();
+    resolved.textures.clear();
+    const Shader* shader = material.GetShader().Get();
+    for (const auto& property : program.Properties()) {
+        // "_MainTexPlace" is how "_MainTex" lies on the surface.
+        std::string_view name = property.name;
+        bool isPlace = name.ends_with("Place");
+        if (isPlace) name.remove_suffix(5);
+        const Shader::Property* known = shader ? shader->FindProperty(name) : nullptr;
+        const Material::Value* value = known || !shader ? FindValue(material, name) : nullptr;
+        if (!value) value = FindValue(everywhere, name);
+        Vec4 numbers = known && !isPlace && property.type != GL_SAMPLER_2D ? known->value : property.missing;
+        Ptr<Texture> texture;
+        if (value && isPlace) {
+            numbers = {value->scale.x, value->scale.y, value->offset.x, value->offset.y};
+        } else if (value) {
+            if (auto* set = std::get_if<Vec4>(&value->value)) numbers = *set;
+            if (auto* set = std::get_if<Ptr<Texture>>(&value->value)) texture = *set;
+        }
+        resolved.values.push_back(numbers);
+        resolved.textures.push_back(std::move(texture));
+    }
+    return resolved;
+}
+
+void Surfaces::Apply(const Resolved& resolved, const How& how) {
+    const Program& program = *resolved.program;
+    const auto& properties = program.Properties();
+    for (size_t i = 0; i < properties.size(); ++i) {
+        if (properties[i].type != GL_SAMPLER_2D) {
+            program.Set(properties[i], resolved.values[i]);
+        } else if (!how.onCanvas || properties[i].unit != program.mainTexture) {
+            textures_.Bind(properties[i].unit, resolved.textures[i].Get(), how.onCanvas);
+        }
+    }
+}
+
+void Surfaces::Set(const State& state) {
+    if (state_ == state) return;
+    state_ = state;
+    bool blends = state.blend == Shader::Blend::Alpha || state.blend == Shader::Blend::Additive;
+    (blends ? glEnable : glDisable)(GL_BLEND);
+    if (state.blend == Shader::Blend::Alpha)
+        glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    if (state.blend == Shader::Blend::Additive) glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE, GL_ZERO, GL_ONE);
+    glDepthMask(state.writesDepth);
+    (state.testsDepth ? glEnable : glDisable)(GL_DEPTH_TEST);
+    (state.bothSides ? glDisable : glEnable)(GL_CULL_FACE);
+    glFrontFace(state.mirrored ? GL_CCW : GL_CW);
+}
+
+const Program& Surfaces::Use(const Material& material, const How& how) {
+    const Shader* shader = material.GetShader().Get();
+    return UseWith(shader ? std::string_view(shader->program) : "unlit", material, how);
+}
+
+const Program& Surfaces::UseWith(std::string_view name, const Material& material, const How& how) {
+    const Program& program = FindProgram(name);
+    const Resolved& resolved = Resolve(material, program);
+    static const Shader plain;
+    const Shader& shader = material.GetShader() ? *material.GetShader() : plain;
+    if (used_ != &program) {
+        used_ = &program;
+        last_ = nullptr;
+        program.Use();
+        glUniform1i(program.finely, Shader::GreatestDetail() > finestFrom);
+    }
+    if (last_ != &resolved || lastOnCanvas_ != how.onCanvas) {
+        last_ = &resolved;
+        lastOnCanvas_ = how.onCanvas;
+        Apply(resolved, how);
+        glUniform1i(program.cutsOut, shader.blend == Shader::Blend::Cutout);
+    }
+    if (how.onCanvas && program.mainTexture >= 0) {
+        if (how.glyphs)
+            textures_.BindGlyphs(program.mainTexture);
+        else
+            textures_.Bind(program.mainTexture, how.texture, true);
+    }
+    Set({.blend = shader.blend,
+         .writesDepth = shader.writesDepth,
+         .testsDepth = shader.testsDepth && how.testsDepth,
+         .bothSides = shader.bothSides || how.flat,
+         .mirrored = how.mirrored});
+    return program;
+}
+
+void Surfaces::Forget() {
+    last_ = nullptr;
+    used_ = nullptr;
+    state_.reset();
+}
+
+void Surfaces::Tidy() {
+    ++frame_;
+    if (frame_ % keptFrames != 0) return;
+    last_ = nullptr;
+    std::erase_if(resolved_, [&](const auto& entry) { return entry.second.usedIn + keptFrames <= frame_; });
+}
+
+}  // namespace engine

@@ -1,0 +1,76 @@
+// Brings the graphics card into the state in which a material is drawn. Internal to the window.
+#pragma once
+
+#include <memory>
+#include <unordered_map>
+
+#include "engine/render/Material.h"
+#include "engine/window/CardTextures.h"
+#include "engine/window/Program.h"
+
+namespace engine {
+
+class Surfaces {
+public:
+    explicit Surfaces(CardTextures& textures);
+
+    struct How {
+        bool mirrored = false;   // triangles run the other way round
+        bool flat = false;       // has no inside: both sides show
+        bool onCanvas = false;   // a picture of the UI
+        bool testsDepth = true;  // false for what lies over everything
+        // Of the graphic, in place of the material's.
+        const Texture* texture = nullptr;
+        bool glyphs = false;
+    };
+    // Draws that follow look like this. Gives the program, for the values that belong to the single draw.
+    const Program& Use(const Material& material, const How& how);
+    // The same with one of the window's own programs in place of the material's: "shadow" or "projector".
+    const Program& UseWith(std::string_view program, const Material& material, const How& how);
+
+    // Before each pass: the card may have been set otherwise in the meantime.
+    void Forget();
+    void Tidy();
+
+private:
+    // A material's values in the order of its program's properties.
+    struct Resolved {
+        Ptr<const Material> material;  // kept, so that no other can take its address
+        const Program* program = nullptr;
+        uint32_t version = 0, everywhere = 0;
+        std::vector<Vec4> values;
+        std::vector<Ptr<Texture>> textures;
+        uint64_t usedIn = 0;
+    };
+    struct State {
+        Shader::Blend blend = Shader::Blend::Opaque;
+        bool writesDepth = true, testsDepth = true, bothSides = false, mirrored = false;
+        bool operator==(const State&) const = default;
+    };
+
+    const Program& FindProgram(std::string_view name) const;
+    const Resolved& Resolve(const Material& material, const Program& program);
+    void Apply(const Resolved& resolved, const How& how);
+    void Set(const State& state);
+
+    CardTextures& textures_;
+    std::vector<std::unique_ptr<Program>> programs_;
+    struct Key {
+        const Material* material;
+        const Program* program;
+        bool operator==(const Key&) const = default;
+    };
+    struct KeyHash {
+        size_t operator()(const Key& key) const {
+            return std::hash<const void*>()(key.material) * 31 ^ std::hash<const void*>()(key.program);
+        }
+    };
+    std::unordered_map<Key, Resolved, KeyHash> resolved_;
+    const Resolved* last_ = nullptr;
+    bool lastOnCanvas_ = false;
+    const Program* used_ = nullptr;
+    std::optional<State> state_;
+    uint64_t frame_ = 0;
+};
+
+}  // namespace engine

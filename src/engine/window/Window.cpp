@@ -1,0 +1,173 @@
+#include "engine/window/Window.h"
+
+#include <SDL.h>
+#include <epoxy/gl.h>
+
+#include <stdexcept>
+
+#include "engine/device/Device.h"
+#include "engine/object/Runtime.h"
+#include "engine/window/EventFeed.h"
+#include "engine/window/Painter.h"
+#include "engine/window/PngFile.h"
+#include "engine/window/SoundPlayer.h"
+
+namespace engine {
+namespace {
+
+constexpr int hiddenWait = 50;  // milliseconds
+
+std::runtime_error Failure(const std::string& what) {
+    return std::runtime_error(what + " (" + SDL_GetError() + "); --headless runs the game without a window");
+}
+
+class Library {
+public:
+    Library() {
+        SDL_SetMainReady();
+        SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
+        SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
+        if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw Failure("there is no display to open a window on");
+    }
+    ~Library() { SDL_Quit(); }
+};
+
+struct Deleter {
+    void operator()(SDL_Window* window) const { SDL_DestroyWindow(window); }
+};
+
+class Context {
+public:
+    explicit Context(SDL_Window* window) : context_(SDL_GL_CreateContext(window)) {
+        if (!context_) throw Failure("the display offers no OpenGL 3.3");
+        SDL_GL_SetSwapInterval(1);
+    }
+    ~Context() { SDL_GL_DeleteContext(context_); }
+
+private:
+    SDL_GLContext context_;
+};
+
+SDL_Window* Open(const Window::Settings& settings) {
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
+    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);  // the painter has its own
+    SDL_Window* window =
+        SDL_CreateWindow(settings.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, settings.width,
+                         settings.height, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    if (!window) throw Failure("no window could be opened");
+    return window;
+}
+
+struct Size {
+    int32_t width = 0, height = 0;
+    bool operator==(const Size&) const = default;
+};
+
+}  // namespace
+
+struct Window::Insides {
+    explicit Insides(const Settings& settings) : window(Open(settings)), context(window.get()) {
+        Device& device = Shared<Device>();
+        device.gpuName = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+        device.graphicsVersion = std::string("OpenGL ") + reinterpret_cast<const char*>(glGetString(GL_VERSION));
+        device.shaderLevel = 40;
+        device.openAddress = [](const std::string& address) { SDL_OpenURL(address.c_str()); };
+        FollowSize();
+    }
+
+    Size PixelSize() const {
+        Size size;
+        SDL_GL_GetDrawableSize(window.get(), &size.width, &size.height);
+        return size;
+    }
+    void FollowSize();
+    void TakeEvents();
+    void TakeWindowEvent(uint8_t event);
+    void Hide(bool away);
+
+    Library library;
+    std::unique_ptr<SDL_Window, Deleter> window;
+    Context context;
+    Painter painter;
+    SoundPlayer sounds;
+    EventFeed feed;
+    Size pixels;  // of the window, as they were when the game's screen last followed them
+    bool hidden = false;
+};
+
+// The game's screen is as large as the window, unless the game has asked to draw with fewer or more pixels: then it
+// keeps their share when the player changes the window.
+void Window::Insides::FollowSize() {
+    Device& device = Shared<Device>();
+    Size now = PixelSize();
+    if (now != pixels && now.width > 0 && now.height > 0) {
+        float share = pixels.height > 0 ? float(device.screenHeight) / float(pixels.height) : 1;
+        device.screenWidth = std::max(int32_t(std::lround(float(now.width) * share)), 1);
+        device.screenHeight = std::max(int32_t(std::lround(float(now.height) * share)), 1);
+        pixels = now;
+    }
+    Size points;
+    SDL_GetWindowSize(window.get(), &points.width, &points.height);
+    feed.SetSizes({float(points.width), float(points.height)}, {float(device.screenWidth), float(device.screenHeight)});
+}
+
+void Window::Insides::Hide(bool away) {
+    if (hidden == away) return;
+    hidden = away;
+    sounds.Pause(away);
+    Runtime::Current().Pause(away);
+}
+
+void Window::Insides::TakeWindowEvent(uint8_t event) {
+    switch (event) {
+        case SDL_WINDOWEVENT_HIDDEN:
+        case SDL_WINDOWEVENT_MINIMIZED:
+            Hide(true);
+            break;
+        case SDL_WINDOWEVENT_SHOWN:
+        case SDL_WINDOWEVENT_RESTORED:
+        case SDL_WINDOWEVENT_MAXIMIZED:
+            Hide(false);
+            break;
+        default:
+            break;
+    }
+}
+
+void Window::Insides::TakeEvents() {
+    if (hidden) SDL_WaitEventTimeout(nullptr, hiddenWait);
+    FollowSize();
+    SDL_Event event;
+    while (SDL_PollEvent(&event)) {
+        if (feed.Take(event)) continue;
+        if (event.type == SDL_QUIT) Runtime::Current().Quit();
+        if (event.type == SDL_WINDOWEVENT) TakeWindowEvent(event.window.event);
+    }
+    FollowSize();
+    feed.FollowFocus();
+    Shared<Device>().sleepTimeout == Device::neverSleep ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();
+}
+
+Window::Window(const Settings& settings) : insides_(std::make_unique<Insides>(settings)) {}
+Window::~Window() = default;
+
+void Window::Update() {
+    Insides& in = *insides_;
+    if (!in.hidden && !Runtime::Current().Ended()) {
+        const Device& device = Shared<Device>();
+        in.painter.Draw(std::max(device.screenWidth, 1), std::max(device.screenHeight, 1));
+        in.painter.Show(in.pixels.width, in.pixels.height);
+        SDL_GL_SwapWindow(in.window.get());
+        in.sounds.Update();
+    }
+    in.TakeEvents();
+}
+
+void Window::SaveScreenshot(const std::string& path) const {
+    Painter& painter = insides_->painter;
+    WritePng(path, painter.Width(), painter.Height(), painter.Read());
+}
+
+}  // namespace engine

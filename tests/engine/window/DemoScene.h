@@ -1,0 +1,52 @@
+// A small world with everything that a window has to draw, made in code: a lit ground with walking bodies, effects,
+// labels, and panels over it.
+#pragma once
+
+#include "engine/object/Runtime.h"
+#include "engine/render/Camera.h"
+#include "engine/render/MeshRenderer.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/ProgressBar.h"
+#include "engine/ui/Text.h"
+
+namespace engine {
+
+class DemoScene {
+public:
+    DemoScene(int bodies, int32_t width, int32_t height);
+
+    // Lets everything walk and the bars follow, then steps the game.
+    void Step(double seconds = 1.0 / 60);
+    void AddEffects();
+    void AddPanels();
+
+    Runtime runtime;
+    Camera* camera = nullptr;
+    Camera* uiCamera = nullptr;
+
+private:
+    struct Body {
+        SceneObject* object;
+        std::vector<Transform*> limbs;
+        RectTransform* bar;
+        ProgressBar* health;
+    };
+
+    MeshRenderer* AddShape(Mesh::Shape shape, const Vec3& place, const Vec3& scale, const Color& color);
+    void AddBody(int number);
+    Canvas* AddCanvas(const char* name, int32_t order);
+    RectTransform& AddRect(Transform& parent, Vec2 anchor, Vec2 place, Vec2 size);
+    Image* AddImage(Transform& parent, Vec2 anchor, Vec2 place, Vec2 size, const Color& color);
+    Text* AddText(Transform& parent, Vec2 place, Vec2 size, const char* text, float fontSize);
+    void AddButton(Transform& parent, Vec2 place, const char* text, const Color& color);
+    void AddList(Transform& parent);
+    void AddPreview(Transform& parent);
+
+    Ptr<Mesh> bodyMesh_;
+    Ptr<Material> bodyMaterial_;
+    std::vector<Body> bodies_;
+    Canvas* bars_ = nullptr;
+};
+
+}  // namespace engine
