@@ -7,12 +7,6 @@
 
 namespace QEND {
 
-void RecvBuffer::OnUse(const engine::Value&) {
-    cmd = 0;
-    tick = 0;
-    data.clear();
-}
-
 size_t RecvBuffer::Read(const PacketUtil& util, std::span<uint8_t> stream) {
     PacketHeader header;
     if (!HasPacket(stream, header)) return 0;

@@ -1,24 +1,26 @@
-// One received message. The client keeps a few of these and uses them again; each holds as much memory as its largest
-// body needed.
+// One received message. Reading the next one into it uses its memory again.
 #pragma once
 
+#include <chrono>
 #include <cstdint>
 #include <span>
 #include <vector>
 
-#include "core/CacheObject.h"
 #include "net/PacketHeader.h"
 #include "net/PacketUtil.h"
 
 namespace QEND {
 
-class RecvBuffer : public CacheObject {
+class RecvBuffer {
 public:
     int16_t cmd = 0;
-    int64_t tick = 0;  // when it arrived, on the clock of the receiver
+    int64_t tick = 0;  // when it arrived, by Ticks()
     std::vector<uint8_t> data;
 
-    void OnUse(const engine::Value&) override;
+    // A clock for round trips, in steps of 100 nanoseconds; the date of the device does not move it.
+    static int64_t Ticks() {
+        return std::chrono::steady_clock::now().time_since_epoch() / std::chrono::nanoseconds(100);
+    }
 
     // Takes the message out of the first packet of `stream` and gives the packet's size, or 0 while a part of it is
     // missing. The bytes of the packet are unscrambled in place. Fails with MsgError when the packet is not valid; the

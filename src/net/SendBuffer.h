@@ -1,21 +1,18 @@
-// One packet on its way from the client to the server. The client keeps a few of these and uses them again.
+// One packet on its way from the client to the server. Building the next one uses its memory again.
 #pragma once
 
 #include <array>
 #include <cstdint>
 #include <span>
 
-#include "core/CacheObject.h"
 #include "net/PacketUtil.h"
 
 namespace QEND {
 
-class SendBuffer : public CacheObject {
+class SendBuffer {
 public:
     static constexpr int32_t HeaderSize = 4;            // the id and the index, which travel scrambled
     static constexpr int32_t COMPRESS_THRESHOLD = 128;  // longer bodies are compressed
-
-    void OnUse(const engine::Value&) override { sendlen_ = 0; }
 
     // Builds the whole packet. Fails with MsgError when it would be longer than the buffer.
     void Init(const PacketUtil& util, int16_t cmd, int16_t index, std::span<const uint8_t> body);

@@ -2,8 +2,10 @@
 
 #include "engine/type/TypeList.h"
 #include "net/MsgInfo.h"
+#include "net/NetMgr.h"
 #include "net/NetMsgDef.h"
 #include "net/NetReadBuffer.h"
+#include "net/NetReconnect.h"
 #include "net/NetWriteBuffer.h"
 
 namespace QEND {
@@ -13,6 +15,7 @@ void NetMsgDef::Describe(engine::Type<NetMsgDef>& type) {
 }
 
 void AddNetTypes(engine::TypeList& types) {
+    types.Add<NetMgr>().Add<NetMgr::Page>().Add<NetMgr::ConnectInfo>().Add<NetReconnect>().Add<NetEndPoint>();
     types.Add<NetReadBuffer>().Add<NetWriteBuffer>().Add<NetMsgDef>().Add<MsgData>();
     AddMsgTypes(types);
 }

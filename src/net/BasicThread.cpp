@@ -1,0 +1,12 @@
+#include "net/BasicThread.h"
+
+namespace QEND {
+
+void BasicThread::Run() {
+    thread_.Start([self = engine::Ptr<BasicThread>(this), log = LogSwitches::OfGame()](std::stop_token stop) {
+        LogSwitches::InThread logging(log);
+        self->Main(std::move(stop));
+    });
+}
+
+}  // namespace QEND

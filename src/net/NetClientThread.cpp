@@ -1,0 +1,215 @@
+#include "net/NetClientThread.h"
+
+#include "config/ClientSetting.h"
+#include "core/CoreEntry.h"
+#include "core/EventMgr.h"
+#include "core/LogMgr.h"
+#include "net/FrameReader.h"
+#include "net/MsgInfo.h"
+#include "net/NetMgr.h"
+#include "net/NetMsgDef.h"
+#include "net/NetReconnect.h"
+#include "net/msg/Connection.h"
+
+namespace QEND {
+namespace {
+
+// A callback may change the list, and one that fails does not keep the others from their call.
+template <class C, class... A>
+void CallAll(std::vector<C> callbacks, const char* place, const A&... arguments) {
+    for (const C& callback : callbacks) engine::Guard(place, [&] { callback(arguments...); });
+}
+
+// What fails costs this message only.
+template <class F>
+void Guarded(int16_t cmd, F&& deliver) {
+    try {
+        deliver();
+    } catch (...) {
+        engine::log::CurrentException(MsgName(cmd));
+    }
+}
+
+}  // namespace
+
+NetClientThread::~NetClientThread() { ForceClose(); }
+
+void NetClientThread::update() {
+    updatetime += engine::Runtime::Current().Time().unscaledStep;
+    if (updatetime < PassInterval) return;
+    updatetime = 0;
+
+    if (m_reconnect) m_reconnect->Update();
+    if (std::exchange(m_prepareConnect, false)) StartAttempt();
+    if (m_connector) return SuperviseAttempt();
+    if (m_isConnectted) CheckConnection();
+    dispatchMsg();
+}
+
+// --- Connecting
+
+void NetClientThread::ConnectAsyncWithIp() {
+    if (m_tcpClient && m_tcpClient->IsConnected()) Disconnect();
+    ForceClose();
+    m_prepareConnect = true;
+    tryCount = 0;
+    LogMgr::LogSink(
+        engine::Format("ConnectAsyncWithIp m_prepareConnect = true ip:{0} port:{1}", m_serverIP, m_serverPort));
+}
+
+void NetClientThread::StartAttempt() {
+    if (tryCount == AttemptsPerRequest) return ConnectFailed();
+    m_packetUtil = PacketUtil::FromSetting(ClientSetting::Instance().GetStringValue("PacketKey").value_or(""));
+    if (!m_packetUtil) {
+        LogMgr::ErrorSink("The client setting PacketKey is not 60 hexadecimal digits");
+        return ConnectFailed();
+    }
+    LogMgr::LogSink("beginconnect");
+    m_connector = engine::New<ConnectThread>(m_serverIP, m_serverPort, tryCount++,
+                                             engine::Runtime::Current().Time().unscaledTime);
+    m_connector->Run();
+}
+
+void NetClientThread::SuperviseAttempt() {
+    if (m_connector->CheckTimeOut(engine::Runtime::Current().Time().unscaledTime)) {
+        m_connector->Abort();
+        m_prepareConnect = true;
+    } else if (m_connector->IsError()) {
+        LogMgr::ErrorSink("Connect error:" + m_connector->ErrorMsg());
+        m_prepareConnect = true;
+    } else if (m_connector->IsConnected()) {
+        m_tcpClient = m_connector->Socket();
+        m_serverIP = m_connector->Address();
+        m_connector = nullptr;
+        return connectOK();
+    } else {
+        return;
+    }
+    m_connector = nullptr;
+}
+
+void NetClientThread::connectOK() {
+    m_isConnectted = true;
+    m_PackHeaderIndex = 1;
+    for (const EarlyMessage& message : std::exchange(m_early, {}))
+        Guarded(message.cmd, [&] { Queue(message.cmd, message.body); });
+    CallAll(onConnect, "connected", true, NetEndPoint{m_serverIP, m_serverPort});
+    CoreEntry::gEventMgr()->TriggerEvent(GE_CC_CrossConnect, EventParameter::Get());
+}
+
+void NetClientThread::ConnectFailed() {
+    CallAll(onConnect, "not connected", false, NetEndPoint{m_serverIP, m_serverPort});
+}
+
+// --- Watching over the connection
+
+void NetClientThread::CheckConnection() {
+    // Once the receive thread runs, it alone can tell silence from the end.
+    bool ended = !m_receiver && m_tcpClient->Poll({}) && m_tcpClient->Available() == 0;
+    if (!m_tcpClient->IsConnected() || ended) {
+        if (++checkCounter >= 3) Lose();
+        return;
+    }
+    checkCounter = 0;
+    if (m_receiver) return;
+    m_sender = engine::New<SenderThread>(m_tcpClient, sendMsgs);
+    m_sender->Run();
+    m_receiver = engine::New<ReceiverThread>(m_tcpClient, *m_packetUtil, recvMsgs);
+    m_receiver->Run();
+}
+
+void NetClientThread::Lose() {
+    LogMgr::ErrorSink("The game server has closed the connection");
+    ForceClose();
+    CallAll(onError, "connection lost", ConnectionLost);
+    CallAll(onClose, "connection closed");
+}
+
+void NetClientThread::Disconnect() {
+    ForceClose();
+    onConnect.clear();
+    onClose.clear();
+    msgTypes.Clear();
+    msgHandlers.clear();
+    msgExHandlers.clear();
+}
+
+void NetClientThread::ForceClose() {
+    if (m_connector) m_connector->Abort();
+    m_connector = nullptr;
+    m_prepareConnect = false;
+    m_isConnectted = false;
+
+    const std::array<engine::Ptr<BasicThread>, 2> threads{std::exchange(m_sender, nullptr),
+                                                          std::exchange(m_receiver, nullptr)};
+    for (const auto& thread : threads)
+        if (thread) thread->SetTerminateFlag();
+    if (m_tcpClient) m_tcpClient->Close();  // nobody waits for the network any more
+    for (const auto& thread : threads)
+        if (thread) thread->WaitTermination();
+    m_tcpClient = nullptr;
+    // What is on its way belongs to this connection: its packets are numbered, and the server shows everything anew.
+    sendMsgs.Clear();
+    recvMsgs.Clear();
+}
+
+// --- Sending
+
+void NetClientThread::send(int16_t cmd, std::span<const uint8_t> body) {
+    if (m_reconnect && !m_isConnectted) return m_reconnect->OnSendWithoutConnection();
+    if (m_reconnect && m_reconnect->IsStartReconnect()) return;  // the server waits for the request to go on
+    if (m_isConnectted) return Queue(cmd, body);
+    m_early.push_back({cmd, {body.begin(), body.end()}});
+    if (!m_prepareConnect && !m_connector) ConnectAsyncWithIp();
+}
+
+void NetClientThread::Queue(int16_t cmd, std::span<const uint8_t> body) {
+    m_packet.Init(*m_packetUtil, cmd, m_PackHeaderIndex, body);
+    m_PackHeaderIndex = PacketHeader::NextIndex(m_PackHeaderIndex);
+    sendMsgs.Add(m_packet.Packet());
+}
+
+// --- Received messages
+
+void NetClientThread::dispatchMsg() {
+    RecvQueue::Message message;
+    for (int i = 0; i < MessagesPerPass && recvMsgs.Take(message); ++i) {
+        Guarded(message.cmd, [&] {
+            if (message.cmd == NetMsgDef::S_FRAME_MSG) {
+                UnpackFrameMessages(message.body);
+            } else if (message.cmd == NetMsgDef::S_HEART_BEAT) {
+                NetReadBuffer reader(message.body);
+                MsgData_sHeartBeat reply;
+                reply.unpack(reader);
+                m_netMgr.OnReceiveHearBeat(message.tick, reply);
+            } else {
+                SendMessage(message.cmd, message.body);
+            }
+        });
+    }
+}
+
+void NetClientThread::UnpackFrameMessages(std::span<const uint8_t> frame) {
+    FrameReader messages(frame);
+    // A handler may end the connection.
+    while (m_isConnectted && messages.Next()) Guarded(messages.cmd, [&] { SendMessage(messages.cmd, messages.body); });
+}
+
+void NetClientThread::SendMessage(int16_t cmd, std::span<const uint8_t> body) {
+    NetReadBuffer& reader = NetReadBuffer::CacheBuff();
+    reader.Init(body);
+    if (auto raw = msgExHandlers.find(cmd); raw != msgExHandlers.end()) {
+        MsgExHandler handler = raw->second;  // which may unbind itself
+        handler(&reader);
+    } else if (engine::Ptr<MsgData> record = msgTypes.Create(cmd)) {
+        record->unpack(reader);
+        auto typed = msgHandlers.find(cmd);
+        if (typed == msgHandlers.end()) return;
+        MsgHandler handler = typed->second;
+        handler(std::move(record));
+    } else {
+        m_netMgr.DispatchToScripts(cmd, reader);
+    }
+}
+
+}  // namespace QEND

@@ -1,0 +1,108 @@
+// The connection to the game server: connects, watches over its threads, and hands received messages to whom they
+// belong. Lives in NetMgr, which steps it in every frame; all of it runs on the main thread and never waits.
+#pragma once
+
+#include <array>
+#include <memory>
+#include <optional>
+#include <unordered_map>
+#include <vector>
+
+#include "net/ConnectThread.h"
+#include "net/MsgRegistry.h"
+#include "net/NetCallbacks.h"
+#include "net/ReceiverThread.h"
+#include "net/SendBuffer.h"
+#include "net/SenderThread.h"
+
+namespace QEND {
+
+class NetMgr;
+class NetReconnect;
+
+class NetClientThread {
+public:
+    static constexpr int32_t ConnectionLost = 10051;  // the code that the error callbacks get
+    static constexpr double PassInterval = 0.1;       // seconds
+    static constexpr int MessagesPerPass = 2;
+    static constexpr int AttemptsPerRequest = 2;
+
+    explicit NetClientThread(NetMgr& netMgr) : m_netMgr(netMgr) {}
+    ~NetClientThread();
+
+    // Begins a request: up to two attempts to connect to m_serverIP.
+    void ConnectAsyncWithIp();
+    bool IsConnectted() const { return m_isConnectted; }
+
+    // Once a frame; works in passes.
+    void update();
+
+    // Fails with MsgError when the body is too long. On the login page, where nobody reconnects, a message waits for
+    // the connection and asks for it; else it is dropped.
+    void send(int16_t cmd, std::span<const uint8_t> body);
+
+    // The first handler of an id stays; false for a further one.
+    bool bindMsgHandler(int16_t cmd, MsgHandler handler) { return msgHandlers.emplace(cmd, std::move(handler)).second; }
+    bool bindMsgExHandler(int16_t cmd, MsgExHandler handler) {
+        return msgExHandlers.emplace(cmd, std::move(handler)).second;
+    }
+    void unbindMsgHandler(int16_t cmd) { msgHandlers.erase(cmd); }
+    void unbindMsgExHandler(int16_t cmd) { msgExHandlers.erase(cmd); }
+
+    // Ends the connection and forgets records, handlers and all callbacks but those for errors.
+    void Disconnect();
+    // Ends the connection only.
+    void ForceClose();
+
+    // A host name or an address; the one that was found takes its place.
+    std::string m_serverIP;
+    int32_t m_serverPort = 0;
+
+    MsgRegistry msgTypes;
+    std::vector<delegateNetConnected> onConnect;
+    std::vector<delegateNetClose> onClose;
+    std::vector<delegateNetError> onError;
+    engine::Ptr<NetReconnect> m_reconnect;  // none on the login page
+
+private:
+    void StartAttempt();
+    void SuperviseAttempt();
+    void connectOK();
+    void ConnectFailed();
+    void CheckConnection();
+    void Lose();
+    void Queue(int16_t cmd, std::span<const uint8_t> body);
+
+    void dispatchMsg();
+    void UnpackFrameMessages(std::span<const uint8_t> frame);
+    void SendMessage(int16_t cmd, std::span<const uint8_t> body);
+
+    NetMgr& m_netMgr;
+    double updatetime = 0;
+
+    std::optional<PacketUtil> m_packetUtil;
+    bool m_prepareConnect = false;  // the next pass makes an attempt
+    int32_t tryCount = 0;           // attempts made for this request
+    engine::Ptr<ConnectThread> m_connector;
+
+    std::shared_ptr<engine::TcpSocket> m_tcpClient;
+    bool m_isConnectted = false;
+    int32_t checkCounter = 0;  // checks that failed since the last good one
+    engine::Ptr<ReceiverThread> m_receiver;
+    engine::Ptr<SenderThread> m_sender;
+    RecvQueue recvMsgs;
+    SendQueue sendMsgs;
+    SendBuffer m_packet;
+    int16_t m_PackHeaderIndex = 1;
+
+    struct EarlyMessage {
+        int16_t cmd;
+        std::vector<uint8_t> body;
+    };
+    std::vector<EarlyMessage> m_early;  // sent on the login page before there was a connection
+
+    std::unordered_map<int16_t, MsgHandler> msgHandlers;
+    std::unordered_map<int16_t, MsgExHandler> msgExHandlers;
+};
+
+}  // namespace QEND

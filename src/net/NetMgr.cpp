@@ -1,0 +1,229 @@
+#include "net/NetMgr.h"
+
+#include <ctime>
+
+#include "core/LogMgr.h"
+#include "engine/object/Runtime.h"
+#include "net/MsgInfo.h"
+#include "net/NetMsgDef.h"
+#include "net/NetReconnect.h"
+#include "net/NetWriteBuffer.h"
+
+namespace QEND {
+
+int64_t NetGame::GetNowTimeStamp() const { return std::time(nullptr); }
+
+void NetMgr::OnCreated() {
+    LogMgr::LogSink("===== NetMgr start !!! ");
+    m_reconnect = engine::New<NetReconnect>(*this);
+}
+
+void NetMgr::OnDestroyed() { m_net = nullptr; }
+
+void NetMgr::OnFrame() {
+    if (!m_net) return;
+    m_net->update();
+    while (!MainThreadFun.empty()) {
+        auto fun = std::move(MainThreadFun.front());
+        MainThreadFun.pop_front();
+        engine::Guard("AddToMainThreadFun", [&] { fun(); });
+    }
+    if (m_page == game) Heartbeat();
+}
+
+void NetMgr::Describe(engine::Type<NetMgr>& type) {
+    type.Base<engine::Component>()
+        .Method("connect", &NetMgr::connect)
+        .Method("disconnect", &NetMgr::disconnect)
+        .Method("forceClose", &NetMgr::forceClose)
+        .Method("getSettedHost", &NetMgr::getSettedHost)
+        .Method("getSettedPort", &NetMgr::getSettedPort)
+        .Method("send", static_cast<void (NetMgr::*)(int16_t, const MsgData*)>(&NetMgr::send))
+        .Method("send", static_cast<void (NetMgr::*)(int16_t, const ScriptMsg&)>(&NetMgr::send))
+        .Method("registerMsgType", &NetMgr::registerMsgType)
+        .Method("bindMsgHandler", &NetMgr::bindMsgHandler)
+        .Method("unbindMsgHandler", &NetMgr::unbindMsgHandler)
+        .Method("bindMsgExHandler", &NetMgr::bindMsgExHandler)
+        .Method("unbindMsgExHandler", &NetMgr::unbindMsgExHandler)
+        .Method("bindConnect", &NetMgr::bindConnect)
+        .Method("bindConnectClose", &NetMgr::bindConnectClose)
+        .Method("bindConnectError", &NetMgr::bindConnectError)
+        .Method("addConnectCB", &NetMgr::addConnectCB)
+        .Method("addConnectCloseCB", &NetMgr::addConnectCloseCB)
+        .Method("addConnectErrorCB", &NetMgr::addConnectErrorCB)
+        .Method("removeConnectCB", &NetMgr::removeConnectCB)
+        .Method("removeConnectCloseCB", &NetMgr::removeConnectCloseCB)
+        .Method("removeConnectErrorCB", &NetMgr::removeConnectErrorCB)
+        .Method("IsLogin", &NetMgr::IsLogin)
+        .Method("ResetLoginStaus", &NetMgr::ResetLoginStaus)
+        .Property("Reconnect", &NetMgr::Reconnect)
+        .Property("HearBeatDelay", &NetMgr::HearBeatDelay)
+        .Method("AddToMainThreadFun", &NetMgr::AddToMainThreadFun)
+        .Method("getActorId", &NetMgr::getActorId)
+        .Method("setActorId", &NetMgr::setActorId)
+        .Method("getAccountId", &NetMgr::getAccountId)
+        .Method("setAccountId", &NetMgr::setAccountId);
+}
+
+void Describe(engine::Type<NetMgr::Page>& type) {
+    type.Name("login", NetMgr::login).Name("actor", NetMgr::actor).Name("game", NetMgr::game);
+}
+
+void Describe(engine::Type<NetMgr::ConnectInfo>& type) {
+    type.Name("connectlogin", NetMgr::connectlogin)
+        .Name("loginok", NetMgr::loginok)
+        .Name("loginfailed", NetMgr::loginfailed)
+        .Name("cannotlogin", NetMgr::cannotlogin)
+        .Name("connectactor", NetMgr::connectactor)
+        .Name("actorok", NetMgr::actorok)
+        .Name("connectgame", NetMgr::connectgame)
+        .Name("gameok", NetMgr::gameok)
+        .Name("connectedlogin_Successfull", NetMgr::connectedlogin_Successfull)
+        .Name("connecttimeout", NetMgr::connecttimeout);
+}
+
+void NetEndPoint::Describe(engine::Type<NetEndPoint>& type) {
+    type.Field("Address", &NetEndPoint::Address).Field("Port", &NetEndPoint::Port);
+}
+
+// --- Connection
+
+void NetMgr::connect(int32_t page, const std::string& serverip, int32_t port) {
+    if (!m_net) m_net = std::make_unique<NetClientThread>(*this);
+    m_page = page;
+    m_net->m_serverIP = serverip;
+    m_net->m_serverPort = port;
+    m_net->ConnectAsyncWithIp();
+    m_net->m_reconnect = page == login ? nullptr : m_reconnect;
+    bindConnect({this, &NetMgr::onConnected});
+    if (page != game) return;
+    m_HearBeatDelay.clear();
+    m_net->msgTypes.RegisterServerMsgs();
+    CallScripts("OnRegisterMsgType");
+}
+
+void NetMgr::onConnected(bool isSuccessfull, const NetEndPoint& remote) {
+    std::string text = engine::Format("{0} address:{1}:{2}", m_page, remote.Address, remote.Port);
+    if (isSuccessfull)
+        LogMgr::LogSink("===== connect server success !!! " + text);
+    else
+        LogMgr::ErrorSink("===== connect server failed !!! " + text);
+}
+
+void NetMgr::disconnect() {
+    if (m_net) m_net->Disconnect();
+}
+
+void NetMgr::forceClose() {
+    if (m_net) m_net->ForceClose();
+}
+
+void NetMgr::bindConnect(const delegateNetConnected& cb) {
+    removeConnectCB(cb);
+    addConnectCB(cb);
+}
+void NetMgr::bindConnectClose(const delegateNetClose& cb) {
+    removeConnectCloseCB(cb);
+    addConnectCloseCB(cb);
+}
+void NetMgr::bindConnectError(const delegateNetError& cb) {
+    removeConnectErrorCB(cb);
+    addConnectErrorCB(cb);
+}
+
+void NetMgr::addConnectCB(const delegateNetConnected& cb) {
+    if (m_net) m_net->onConnect.push_back(cb);
+}
+void NetMgr::addConnectCloseCB(const delegateNetClose& cb) {
+    if (m_net) m_net->onClose.push_back(cb);
+}
+void NetMgr::addConnectErrorCB(const delegateNetError& cb) {
+    if (m_net) m_net->onError.push_back(cb);
+}
+void NetMgr::removeConnectCB(const delegateNetConnected& cb) {
+    if (m_net) std::erase(m_net->onConnect, cb);
+}
+void NetMgr::removeConnectCloseCB(const delegateNetClose& cb) {
+    if (m_net) std::erase(m_net->onClose, cb);
+}
+void NetMgr::removeConnectErrorCB(const delegateNetError& cb) {
+    if (m_net) std::erase(m_net->onError, cb);
+}
+
+// --- Messages
+
+void NetMgr::send(int16_t cmd, const MsgData* data) {
+    if (!m_net) return;
+    NetWriteBuffer& writer = NetWriteBuffer::CacheBuff();
+    if (data) data->pack(writer);
+    m_net->send(cmd, writer.Written());
+}
+
+void NetMgr::send(int16_t cmd, const ScriptMsg& data) {
+    if (!m_net) return;
+    auto pack = data->Get<engine::Callback<void(const ScriptMsg&, NetWriteBuffer*)>>("Pack");
+    if (!pack) throw engine::TypeMismatch("a message without the function Pack");
+    NetWriteBuffer& writer = NetWriteBuffer::CacheBuff();
+    pack(data, &writer);
+    m_net->send(cmd, writer.Written());
+}
+
+bool NetMgr::registerMsgType(int16_t cmd, const engine::TypeInfo* type) {
+    return m_net && m_net->msgTypes.registerMsgType(cmd, type);
+}
+void NetMgr::bindMsgHandler(int16_t cmd, MsgHandler handler) {
+    if (m_net) m_net->bindMsgHandler(cmd, std::move(handler));
+}
+void NetMgr::unbindMsgHandler(int16_t cmd) {
+    if (m_net) m_net->unbindMsgHandler(cmd);
+}
+void NetMgr::bindMsgExHandler(int16_t cmd, MsgExHandler handler) {
+    if (m_net) m_net->bindMsgExHandler(cmd, std::move(handler));
+}
+void NetMgr::unbindMsgExHandler(int16_t cmd) {
+    if (m_net) m_net->unbindMsgExHandler(cmd);
+}
+
+void NetMgr::DispatchToScripts(int16_t cmd, NetReadBuffer& reader) {
+    if (!CallScripts("OnDispatchMsg", cmd, &reader)) LogMgr::LogWarning("Nobody reads {0}", MsgName(cmd));
+}
+
+template <class... A>
+bool NetMgr::CallScripts(const char* function, const A&... arguments) {
+    auto scripts = m_game->Scripts();
+    auto net = scripts ? scripts->Get<ScriptMsg>("Net") : nullptr;
+    if (!net) return false;
+    auto call = net->Get<engine::Callback<void(const ScriptMsg&, const A&...)>>(function);
+    if (!call) return false;
+    call(net, arguments...);
+    return true;
+}
+
+// --- Heartbeat
+
+void NetMgr::Heartbeat() {
+    const engine::Clock& clock = engine::Runtime::Current().Time();
+    if (m_awaitsHearBeat) {
+        if (clock.unscaledTime - m_HearBeatSendTimeStamp <= HEAR_BEAT_TIME_OUT) return;
+        m_HearBeatGapCount = 0;
+    }
+    m_HearBeatGapCount -= clock.step;
+    if (m_HearBeatGapCount > 0) return;
+    m_awaitsHearBeat = true;
+    m_HearBeatSendTimeStamp = clock.unscaledTime;
+    m_HearBeatSendTimeTicks = RecvBuffer::Ticks();
+    m_HearBeatLastTime = m_game->GetNowTimeStamp();
+    MsgData_cHeartBeat request;
+    request.Time = m_HearBeatLastTime;
+    send(NetMsgDef::C_HEART_BEAT, &request);
+}
+
+void NetMgr::OnReceiveHearBeat(int64_t tick, const MsgData_sHeartBeat& info) {
+    if (info.Time < m_HearBeatLastTime) return;  // of an older request
+    m_awaitsHearBeat = false;
+    m_HearBeatGapCount = HEAR_BEAT_GAP;
+    if (m_HearBeatDelay.size() == 5) m_HearBeatDelay.erase(m_HearBeatDelay.begin());
+    m_HearBeatDelay.push_back(static_cast<int32_t>((tick - m_HearBeatSendTimeTicks) / 10'000));
+}
+
+}  // namespace QEND

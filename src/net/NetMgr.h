@@ -1,0 +1,124 @@
+// The way to the game server for everybody else: connecting, sending requests, and handlers for what comes back. A
+// component of the hub's root object, reached through CoreEntry::netMgr. It also keeps the heartbeat of the connection.
+#pragma once
+
+#include <deque>
+#include <memory>
+
+#include "engine/object/Component.h"
+#include "net/NetClientThread.h"
+#include "net/NetGame.h"
+#include "net/msg/Connection.h"
+
+namespace QEND {
+
+class NetMgr : public engine::Component {
+public:
+    enum Page : int32_t { login = 0, actor = 1, game = 2 };
+    // How far the connecting has come: GE_CONNECTINFO carries it.
+    enum ConnectInfo : int32_t {
+        connectlogin = 0,
+        loginok = 1,
+        loginfailed = 2,
+        cannotlogin = 3,
+        connectactor = 4,
+        actorok = 5,
+        connectgame = 6,
+        gameok = 7,
+        connectedlogin_Successfull = 8,
+        connecttimeout = 9
+    };
+    static constexpr double HEAR_BEAT_GAP = 5;        // seconds of game time from an answer to the next heartbeat
+    static constexpr double HEAR_BEAT_TIME_OUT = 10;  // seconds until an unanswered one is sent again
+
+    static void Describe(engine::Type<NetMgr>& type);
+
+    // The game that plays over this connection.
+    void SetGame(engine::Ptr<NetGame> game) { m_game = std::move(game); }
+    NetGame& Game() const { return *m_game; }
+
+    // Returns at once; the connect callbacks tell how it went. The server is a host name or an address.
+    void connect(int32_t page, const std::string& serverip, int32_t port);
+    // Ends the connection and forgets handlers and callbacks; the next connect begins anew.
+    void disconnect();
+    // Ends the connection only: before a connect to another server.
+    void forceClose();
+    bool IsConnected() const { return m_net && m_net->IsConnectted(); }
+    std::string getSettedHost() const { return m_net ? m_net->m_serverIP : ""; }
+    int32_t getSettedPort() const { return m_net ? m_net->m_serverPort : 0; }
+
+    // None sends an empty body. Fails with MsgError when the message does not fit a packet.
+    void send(int16_t cmd, const MsgData* data);
+    // A table of the scripts, which writes itself with its function "Pack".
+    using ScriptMsg = engine::Ptr<engine::ScriptTable>;
+    void send(int16_t cmd, const ScriptMsg& data);
+
+    // All of these do nothing, and give false, before the first connect.
+    bool registerMsgType(int16_t cmd, const engine::TypeInfo* type);
+    void bindMsgHandler(int16_t cmd, MsgHandler handler);
+    void unbindMsgHandler(int16_t cmd);
+    void bindMsgExHandler(int16_t cmd, MsgExHandler handler);
+    void unbindMsgExHandler(int16_t cmd);
+
+    // Binding adds a callback once; adding does not look whether it is there.
+    void bindConnect(const delegateNetConnected& cb);
+    void bindConnectClose(const delegateNetClose& cb);
+    void bindConnectError(const delegateNetError& cb);
+    void addConnectCB(const delegateNetConnected& cb);
+    void addConnectCloseCB(const delegateNetClose& cb);
+    void addConnectErrorCB(const delegateNetError& cb);
+    void removeConnectCB(const delegateNetConnected& cb);
+    void removeConnectCloseCB(const delegateNetClose& cb);
+    void removeConnectErrorCB(const delegateNetError& cb);
+
+    bool IsLogin() const { return m_page == game; }
+    void ResetLoginStaus() { m_page = login; }
+    const engine::Ptr<NetReconnect>& Reconnect() const { return m_reconnect; }
+
+    // The last round trips in milliseconds, at most 5, the oldest first.
+    const std::vector<int32_t>& HearBeatDelay() const { return m_HearBeatDelay; }
+    void OnReceiveHearBeat(int64_t tick, const MsgData_sHeartBeat& info);
+
+    // Runs in the next frame, together with what such an action adds itself.
+    void AddToMainThreadFun(engine::Callback<void()> fun) { MainThreadFun.push_back(std::move(fun)); }
+
+    // Numbers that the scripts keep here.
+    int32_t getActorId() const { return m_actorId; }
+    void setActorId(int32_t id) { m_actorId = id; }
+    int32_t getAccountId() const { return m_accountId; }
+    void setAccountId(int32_t id) { m_accountId = id; }
+
+    // A message without a record and a handler.
+    void DispatchToScripts(int16_t cmd, NetReadBuffer& reader);
+
+    void OnCreated() override;
+    void OnFrame() override;
+    void OnDestroyed() override;
+
+private:
+    // A function of the scripts' table "Net", with the table before the arguments. False when there is none.
+    template <class... A>
+    bool CallScripts(const char* function, const A&... arguments);
+    void Heartbeat();
+    void onConnected(bool isSuccessfull, const NetEndPoint& remote);
+
+    engine::Ptr<NetGame> m_game = engine::New<NetGame>();
+    std::unique_ptr<NetClientThread> m_net;  // from the first connect on
+    engine::Ptr<NetReconnect> m_reconnect;
+    int32_t m_page = login;
+    int32_t m_actorId = 0;
+    int32_t m_accountId = 0;
+    std::deque<engine::Callback<void()>> MainThreadFun;
+
+    bool m_awaitsHearBeat = false;
+    double m_HearBeatGapCount = 0;  // until the next one is sent
+    double m_HearBeatSendTimeStamp = 0;
+    int64_t m_HearBeatSendTimeTicks = 0;
+    int64_t m_HearBeatLastTime = 0;
+    std::vector<int32_t> m_HearBeatDelay;
+};
+
+void Describe(engine::Type<NetMgr::Page>& type);
+void Describe(engine::Type<NetMgr::ConnectInfo>& type);
+
+}  // namespace QEND

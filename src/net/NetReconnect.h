@@ -1,0 +1,64 @@
+// Brings a lost game connection back: three attempts by itself, then the player decides. When the server answers again,
+// the game asks it to go on where it was. Reached through NetMgr::Reconnect.
+#pragma once
+
+#include "net/NetCallbacks.h"
+#include "net/NetGame.h"
+
+namespace QEND {
+
+class NetMgr;
+
+class NetReconnect : public engine::Record {
+public:
+    // The times are seconds of the unscaled clock, which runs on while the game stands still.
+    static constexpr int32_t MaxAutoReconnectTime = 3;  // attempts
+    static constexpr double ReconnectTimeGap = 3;
+    static constexpr double TimeCount = 290;  // the server gives the role up a little later
+    static constexpr double AnswerTime = 10;  // for the server to say whether the game goes on
+
+    static void Describe(engine::Type<NetReconnect>& type);
+
+    explicit NetReconnect(NetMgr& netMgr) : m_netMgr(netMgr) {}
+
+    // Hears of lost connections from now on.
+    void BindConnect();
+    void RegisterNetMsg();
+
+    // One step, at each pass of the client.
+    void Update();
+    bool IsStartReconnect() const { return bReconnect; }
+    // Something was to be sent, but there is no connection.
+    void OnSendWithoutConnection();
+
+    void onBtnReconnect();
+    void onBtnGotoLogin();
+
+private:
+    void onConnectedError(int32_t errorCode);
+    void onConnectedClose() {}
+    void respReconnectMsg(engine::Ptr<MsgData> msg);
+
+    void NoticeLoss();
+    void initReconnectData();
+    void reqReconnect();
+    void reqReconnectMsg();
+    void Clear();
+    // A dialog whose only way on is the login.
+    void ShowEnd(const char* title, const char* text, const char* button);
+
+    bool IsTipsDialogShow() const;
+    bool IsLoginDue() const;
+    NetGame& Game() const;
+
+    NetMgr& m_netMgr;
+    bool bReconnect = false;
+    bool m_waitsForDialog = false;  // it starts when the player has closed the dialog in front of him
+    int32_t AutoReconnectCount = 0;
+    bool IsShowReconnectedDialog = false;
+    double m_lostAt = 0;
+    double m_nextAttempt = 0;
+    double m_answerBy = 0;  // 0 while no answer is awaited
+};
+
+}  // namespace QEND

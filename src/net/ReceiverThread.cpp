@@ -1,0 +1,37 @@
+#include "net/ReceiverThread.h"
+
+#include "core/LogMgr.h"
+
+namespace QEND {
+
+void ReceiverThread::Main(std::stop_token stop) {
+    LogMgr::LogSink("NetMgr.ReceiverThread.Main: Begin");
+    try {
+        Receive(stop);
+    } catch (const std::exception& failure) {
+        if (!stop.stop_requested()) LogMgr::ErrorSink(std::string("rcv thread error:") + failure.what());
+    }
+    m_netStream->Close();
+    LogMgr::LogSink("NetMgr.ReceiverThread.Main: End");
+}
+
+void ReceiverThread::Receive(const std::stop_token& stop) {
+    std::vector<uint8_t> stream(2 * PacketHeader::MaxPacketSize);
+    size_t held = 0;
+    RecvBuffer message;
+    while (size_t count = m_netStream->Read(std::span(stream).subspan(held))) {
+        held += count;
+        std::span<uint8_t> rest = std::span(stream).first(held);
+        const int64_t now = RecvBuffer::Ticks();
+        while (size_t size = message.Read(m_util, rest)) {
+            message.tick = now;
+            m_recvMsgs.Add(message);
+            rest = rest.subspan(size);
+        }
+        m_recvMsgs.HandOver(stop);
+        std::memmove(stream.data(), rest.data(), rest.size());
+        held = rest.size();
+    }
+}
+
+}  // namespace QEND

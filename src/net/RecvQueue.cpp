@@ -1,0 +1,46 @@
+#include "net/RecvQueue.h"
+
+namespace QEND {
+
+void RecvQueue::Add(const RecvBuffer& message) {
+    size_t at = m_added.size();
+    m_added.resize(at + sizeof(Head) + message.data.size());
+    Head head{message.tick, static_cast<uint32_t>(message.data.size()), message.cmd};
+    std::memcpy(&m_added[at], &head, sizeof head);
+    std::memcpy(m_added.data() + at + sizeof head, message.data.data(), message.data.size());
+}
+
+void RecvQueue::HandOver(std::stop_token stop) {
+    if (m_added.empty()) return;
+    std::unique_lock lock(m_lock);
+    if (m_waiting.empty())
+        m_waiting.swap(m_added);
+    else
+        m_waiting.insert(m_waiting.end(), m_added.begin(), m_added.end());
+    m_added.clear();
+    m_taken.wait(lock, std::move(stop), [&] { return m_waiting.size() < limit; });
+}
+
+bool RecvQueue::Take(Message& message) {
+    if (m_at == m_reading.size()) {
+        m_reading.clear();
+        m_at = 0;
+        std::lock_guard lock(m_lock);
+        if (m_waiting.empty()) return false;
+        m_reading.swap(m_waiting);
+        m_taken.notify_one();
+    }
+    Head head;
+    std::memcpy(&head, &m_reading[m_at], sizeof head);
+    message = {head.tick, head.cmd, {&m_reading[m_at] + sizeof head, head.length}};
+    m_at += sizeof head + head.length;
+    return true;
+}
+
+void RecvQueue::Clear() {
+    m_added.clear();
+    m_waiting.clear();
+    m_at = m_reading.size();
+}
+
+}  // namespace QEND

@@ -1,0 +1,20 @@
+#include "net/SenderThread.h"
+
+#include "core/LogMgr.h"
+
+namespace QEND {
+
+void SenderThread::Main(std::stop_token stop) {
+    LogMgr::LogSink("NetMgr.SenderThread.Main: Begin");
+    try {
+        std::vector<uint8_t> packets;
+        while (m_sendMsgs.WaitAndTake(packets, stop)) m_netStream->Write(packets);
+    } catch (const std::exception& failure) {
+        // The server misses a packet now and would refuse the next.
+        if (!stop.stop_requested()) LogMgr::ErrorSink(std::string("SenderThread, Message: ") + failure.what());
+        m_netStream->Close();
+    }
+    LogMgr::LogSink("NetMgr.SenderThread.Main: End");
+}
+
+}  // namespace QEND

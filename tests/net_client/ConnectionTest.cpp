@@ -1,0 +1,223 @@
+#include <netinet/in.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include "engine/script/ScriptEnvironment.h"
+#include "net/msg/Skill.h"
+#include "net/types.h"
+#include "net_client/OnlineGame.h"
+
+namespace {
+
+using namespace QEND;
+using testing::AllOf;
+using testing::Contains;
+using testing::Each;
+using testing::ElementsAre;
+using testing::Ge;
+using testing::HasSubstr;
+using testing::Le;
+using testing::SizeIs;
+
+// A message whose body is just bytes.
+struct Raw final : MsgData {
+    Raw(std::vector<uint8_t> bytes) : bytes(std::move(bytes)) {}
+    void pack(NetWriteBuffer& buffer) const override { buffer.WriteBytes(bytes); }
+    const engine::TypeInfo& GetType() const override { return engine::TypeOf<MsgData>(); }
+    std::vector<uint8_t> bytes;
+};
+
+class Connection : public OnlineGame {
+protected:
+    sample::Client& Peer() { return *server->Clients().at(0); }
+    // Waits until all that the server has sent lies ready in the client.
+    void Settle() {
+        bool there = false;
+        net.bindMsgExHandler(NetMsgDef::S_LEAVE_GAME, [&](NetReadBuffer*) { there = true; });
+        Peer().SendAlone(NetMsgDef::S_LEAVE_GAME, MsgData_sLeaveGame());
+        ASSERT_TRUE(Until([&] { return there; }));
+        net.unbindMsgExHandler(NetMsgDef::S_LEAVE_GAME);
+    }
+};
+
+TEST_F(Connection, DeliversTwoPacketsAPass) {
+    Connect();
+    std::vector<int> received;
+    net.bindMsgExHandler(NetMsgDef::S_SKILL_ADD,
+                         [&](NetReadBuffer* reader) { received.push_back(reader->ReadInt32()); });
+    Settle();
+    MsgData_sSkillAdd skill;
+    for (skill.ID = 0; skill.ID < 10; ++skill.ID) Peer().SendAlone(NetMsgDef::S_SKILL_ADD, skill);
+    std::vector<size_t> sizes;
+    ASSERT_TRUE(Until([&] { return sizes.push_back(received.size()), received.size() == 10; }));
+    for (size_t i = 1; i < sizes.size(); ++i) EXPECT_LE(sizes[i] - sizes[i - 1], 2u);
+    EXPECT_TRUE(std::ranges::is_sorted(received));
+
+    // A bundle counts as one packet; passes are a tenth of a second apart.
+    for (skill.ID = 10; skill.ID < 15; ++skill.ID) Peer().Send(NetMsgDef::S_SKILL_ADD, skill);
+    Peer().Flush();
+    server->Step(0);
+    std::this_thread::sleep_for(std::chrono::milliseconds(200));
+    runtime.Step(0.05);
+    EXPECT_EQ(received.size(), 10u);
+    ASSERT_TRUE(Until([&] { return received.size() > 10; }));
+    EXPECT_EQ(received.size(), 15u);
+}
+
+TEST_F(Connection, FindsTheHandlerOfAMessage) {
+    Connect();
+    std::vector<std::string> heard;
+    auto typed = [&](const char* name) {
+        return [&heard, name](engine::Ptr<MsgData> msg) {
+            heard.push_back(name + std::to_string(msg.As<MsgData_sSkillAdd>()->ID));
+        };
+    };
+    net.bindMsgHandler(NetMsgDef::S_SKILL_ADD, typed("first "));
+    net.bindMsgHandler(NetMsgDef::S_SKILL_ADD, typed("second "));
+    net.bindMsgHandler(NetMsgDef::S_SKILL_REMOVE,
+                       [](engine::Ptr<MsgData>) { throw std::runtime_error("a handler of a test"); });
+    MsgData_sSkillAdd skill;
+    skill.ID = 7;
+    Peer().Send(NetMsgDef::S_SKILL_REMOVE, skill);
+    Peer().Send(NetMsgDef::S_SKILL_ADD, Raw({1, 2}));           // too short
+    Peer().Send(NetMsgDef::S_ENTERGAME, MsgData_sEnterGame());  // nobody listens
+    Peer().Send(NetMsgDef::S_SKILL_ADD, skill);
+    ASSERT_TRUE(Until([&] { return !heard.empty(); }));
+    EXPECT_THAT(heard, ElementsAre("first 7"));
+    EXPECT_THAT(log.Take(), AllOf(Contains(HasSubstr("a handler of a test")), Contains(HasSubstr("S_SKILL_ADD 8033"))));
+
+    // Bytes come before records.
+    net.bindMsgExHandler(NetMsgDef::S_SKILL_ADD,
+                         [&](NetReadBuffer* reader) { heard.push_back("raw " + std::to_string(reader->ReadInt32())); });
+    // The second message of this bundle runs over its end.
+    Peer().SendAlone(NetMsgDef::S_FRAME_MSG, Raw({0, 0, 2, 0, 0x61, 0x1F, 4, 0, 8, 0, 0, 0, 0x61, 0x1F, 9, 0, 1}));
+    ASSERT_TRUE(Until([&] { return heard.size() > 1; }));
+    EXPECT_EQ(heard.back(), "raw 8");
+    EXPECT_THAT(log.Take(), Contains(HasSubstr("S_FRAME_MSG 9945")));
+    EXPECT_TRUE(net.IsConnected());
+}
+
+TEST_F(Connection, AHandlerMayEndIt) {
+    Connect();
+    int calls = 0;
+    net.bindMsgExHandler(NetMsgDef::S_SKILL_ADD, [&](NetReadBuffer* reader) {
+        ++calls;
+        net.disconnect();
+        EXPECT_EQ(reader->ReadInt32(), 0);  // the body is still there
+    });
+    for (int i = 0; i < 3; ++i) Peer().Send(NetMsgDef::S_SKILL_ADD, MsgData_sSkillAdd());
+    ASSERT_TRUE(Until([&] { return calls > 0; }));
+    Play(1);
+    EXPECT_EQ(calls, 1);
+    EXPECT_TRUE(server->Clients().empty());
+}
+
+TEST_F(Connection, ScriptsReadAndWriteTheirOwnMessages) {
+    AddNetTypes(runtime.Types());
+    engine::ScriptEnvironment scripts;
+    scripts.Run(R"(
+        Net = {heard = {}}
+        function Net:OnRegisterMsgType() self.registered = true end
+        function Net:OnDispatchMsg(id, reader) self.heard[#self.heard + 1] = id .. ":" .. reader:ReadInt32() end
+        HeartBeat = {Time = 123456789012}
+        function HeartBeat:Pack(writer) writer:WriteInt64(self.Time) end
+    )");
+    session->scripts = scripts.Globals();
+    Connect();
+    auto table = scripts.Globals()->Get<engine::Ptr<engine::ScriptTable>>("Net");
+    EXPECT_TRUE(table->Get<bool>("registered"));
+    Peer().SendAlone(NetMsgDef::S_OtherColorGemInfo, Raw({5, 0, 0, 0}));
+    Peer().SendAlone(30000, Raw({6, 0, 0, 0}));
+    std::vector<std::string> heard;
+    ASSERT_TRUE(Until([&] { return (heard = table->Get<std::vector<std::string>>("heard")).size() == 2; }));
+    EXPECT_THAT(heard, ElementsAre("8351:5", "30000:6"));
+
+    scripts.Globals()->Set("net", engine::Ref<NetMgr>(&net));
+    scripts.Run("net:send(2136, HeartBeat)");
+    EXPECT_THROW(scripts.Run("net:send(2136, {})"), engine::ScriptError);
+    ASSERT_TRUE(Until([&] { return !net.HearBeatDelay().empty(); }));
+    EXPECT_EQ(server->Clients().size(), 1u);
+}
+
+TEST_F(Connection, OnTheLoginPageMessagesWaitForIt) {
+    net.connect(NetMgr::login, "localhost", server->Port());
+    for (const char* name : {"anna", "bert"}) {
+        MsgData_cLogin login;
+        login.Account = name;
+        Send(NetMsgDef::C_LOGIN, login);
+    }
+    ASSERT_TRUE(Until([&] { return world.accounts.size() == 2; }));
+    Play(12);
+    EXPECT_TRUE(net.HearBeatDelay().empty());
+}
+
+TEST_F(Connection, KeepsAHeartbeat) {
+    Connect();
+    auto answers = [&](size_t count) { return Until([&] { return net.HearBeatDelay().size() == count; }); };
+    ASSERT_TRUE(answers(1));
+    runtime.SetTimeScale(0);
+    Play(20);  // the next one waits until the game goes on
+    EXPECT_THAT(net.HearBeatDelay(), SizeIs(1));
+    runtime.SetTimeScale(1);
+    ASSERT_TRUE(answers(2));
+
+    // Without an answer it is sent again after ten seconds.
+    Play(4.8);
+    for (int i = 0; i < 110; ++i) runtime.Step(0.1);
+    ASSERT_TRUE(answers(4));
+    ASSERT_TRUE(answers(5));
+    Play(5.2);
+    ASSERT_TRUE(answers(5));
+    EXPECT_THAT(net.HearBeatDelay(), Each(AllOf(Ge(0), Le(10000))));
+}
+
+TEST_F(Connection, TriesTwiceForFiveSeconds) {
+    // The system answers for as many connections as may wait to be accepted; this one gets no answer at all.
+    int silent = socket(AF_INET, SOCK_STREAM, 0);
+    sockaddr_in address{};
+    address.sin_family = AF_INET;
+    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    socklen_t size = sizeof address;
+    auto* plain = reinterpret_cast<sockaddr*>(&address);
+    ASSERT_EQ(bind(silent, plain, size), 0);
+    ASSERT_EQ(listen(silent, 0), 0);
+    getsockname(silent, plain, &size);
+    int waiting = socket(AF_INET, SOCK_STREAM, 0);
+    ASSERT_EQ(connect(waiting, plain, size), 0);
+
+    session->connectGame("127.0.0.1", ntohs(address.sin_port));
+    runtime.SetTimeScale(0);  // the limit holds all the same
+    Play(9.9);
+    EXPECT_THAT(session->Take(), ElementsAre("connect"));
+    Play(20);
+    EXPECT_THAT(session->Take(), ElementsAre("not connected"));
+    close(waiting);
+    close(silent);
+}
+
+TEST_F(Connection, FailsWithAClearWord) {
+    session->connectGame("no such host", 1234);
+    ASSERT_TRUE(Until([&] { return Noted("not connected"); }));
+    EXPECT_THAT(log.Take(), Contains(HasSubstr("Connect error:cannot find no such host")));
+
+    // The server has another key: what it sends cannot be read, and the connection ends.
+    Connect();
+    Settle();
+    auto foreign = *PacketUtil::FromSetting(std::string(60, '3'));
+    sample::GameServer other(world, foreign);
+    session->connectGame("127.0.0.1", other.Port());
+    ASSERT_TRUE(Until([&] { return other.Step(0.1), !other.Clients().empty(); }));
+    other.Clients()[0]->SendAlone(NetMsgDef::S_MEINFO, MsgData_sMeInfo());
+    ASSERT_TRUE(Until([&] { return other.Step(0.1), other.Clients().empty(); }));
+    EXPECT_THAT(log.Take(), Contains(HasSubstr("rcv thread error:")));
+
+    ClientSetting::Instance().ReloadClientBackstage("PacketKey=12");
+    session->Take();
+    session->connectGame("127.0.0.1", server->Port());
+    ASSERT_TRUE(Until([&] { return Noted("not connected"); }));
+    auto lines = log.Take();
+    EXPECT_THAT(lines, Contains(HasSubstr("PacketKey is not 60 hexadecimal digits")));
+    EXPECT_THAT(lines, Not(Contains(HasSubstr(packetKey))));
+}
+
+}  // namespace

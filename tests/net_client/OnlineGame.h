@@ -1,0 +1,166 @@
+// The client's network and the sample server in one process. Both take their steps together, so that a test decides how
+// much time passes; only the sockets between them are real.
+#pragma once
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "LogLines.h"
+#include "config/ClientSetting.h"
+#include "core/CoreEntry.h"
+#include "core/EventMgr.h"
+#include "engine/object/Runtime.h"
+#include "net/NetMgr.h"
+#include "net/NetMsgDef.h"
+#include "net/NetReconnect.h"
+#include "net/msg/Player.h"
+#include "server/GameServer.h"
+
+constexpr auto packetKey = "0b1c2d3e4f5061728394a5b6c7d8e9fa0b1c2d3e4f5061728394a5b6c7d8";
+
+// Stands for everything above the network: does what the session does at a connect, and notes what it is asked for.
+class SessionOfTest : public QEND::NetGame {
+public:
+    explicit SessionOfTest(QEND::NetMgr& net) : net_(net) {}
+
+    int32_t CurMapType() const override { return map; }
+    engine::Ptr<engine::ScriptTable> Scripts() const override { return scripts; }
+    bool IsShow(const std::string& name) const override { return shown.contains(name); }
+    void ShowDialog(const std::string& name) override { Note("show " + name), shown.insert(name); }
+    void HideDialog(const std::string& name) override { Note("hide " + name), shown.erase(name); }
+    void ShowTipsDialog(const std::string& title, const std::string& text, const Button& first,
+                        const Button& second) override {
+        Note("ask " + title + ' ' + text);
+        shown.insert("UICommonTk");
+        buttons = {first, second};
+    }
+    void ShowTipSinginDlg(const std::string& title, const std::string& text, const Button& button) override {
+        Note("tell " + title + ' ' + text);
+        shown.insert("UICommonTk");
+        buttons = {button};
+    }
+    void connectGame(const std::string& host, int32_t port) override {
+        Note("connect");
+        net_.connect(QEND::NetMgr::game, host, port);
+        net_.bindConnect({this, &SessionOfTest::OnConnected});
+        net_.Reconnect()->BindConnect();
+    }
+    void Identify(QEND::MsgData_cReconnect& request) const override {
+        request.RoleID = role;
+        request.Account = account;
+    }
+    void HideAllPanels() override { Note("hide all"), shown.clear(); }
+    void ClearData() override { Note("clear data"); }
+    void EnterLogin() override { Note("to login"), map = Map_Login; }
+
+    void OnConnected(bool isSuccessfull, const QEND::NetEndPoint&) {
+        Note(isSuccessfull ? "connected" : "not connected");
+        if (isSuccessfull) net_.Reconnect()->RegisterNetMsg();
+    }
+    void Note(std::string what) { notes.push_back(std::move(what)); }
+    std::vector<std::string> Take() { return std::exchange(notes, {}); }
+    void Press(size_t button) {
+        shown.erase("UICommonTk");
+        auto action = buttons.at(button).action;
+        action();
+    }
+
+    int32_t map = Map_Login;
+    int64_t role = 0;
+    std::string account = "anna";
+    std::set<std::string> shown;
+    std::vector<Button> buttons;
+    std::vector<std::string> notes;
+    engine::Ptr<engine::ScriptTable> scripts;
+
+private:
+    QEND::NetMgr& net_;
+};
+
+class OnlineGame : public testing::Test {
+protected:
+    OnlineGame() {
+        QEND::ClientSetting::Instance().ReloadClientBackstage(std::string("PacketKey=") + packetKey);
+        net.SetGame(session);
+        StartServer();
+    }
+
+    void StartServer(int port = 0) {
+        server = std::make_unique<sample::GameServer>(world, util, sample::Address{.port = port});
+    }
+
+    void Frame(double seconds = 0.1) {
+        if (server) server->Step(seconds);
+        runtime.Step(seconds);
+    }
+    // Only for what does not depend on the sockets.
+    void Play(double seconds) {
+        for (double end = runtime.Time().unscaledTime + seconds - 1e-6; runtime.Time().unscaledTime < end;) Frame();
+    }
+    // Frames until it is so. Sockets and threads take real time, so the game's time does not run away from them.
+    template <class F>
+    [[nodiscard]] bool Until(F&& isSo) {
+        auto end = std::chrono::steady_clock::now() + std::chrono::seconds(30);
+        while (!isSo()) {
+            if (std::chrono::steady_clock::now() > end) return false;
+            Frame();
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        }
+        return true;
+    }
+    bool Noted(const std::string& note) const { return std::ranges::count(session->notes, note) > 0; }
+    template <class T>
+    engine::Ptr<T> Await(int16_t cmd) {
+        engine::Ptr<T> answer;
+        net.unbindMsgHandler(cmd);
+        net.bindMsgHandler(cmd, [&](engine::Ptr<QEND::MsgData> msg) { answer = msg.As<T>(); });
+        EXPECT_TRUE(Until([&] { return answer.Stored(); })) << cmd;
+        net.unbindMsgHandler(cmd);
+        return answer ? answer : engine::New<T>();
+    }
+    template <class T>
+    void Send(int16_t cmd, const T& request) {
+        net.send(cmd, &request);
+    }
+
+    void Connect() {
+        session->connectGame("127.0.0.1", server->Port());
+        ASSERT_TRUE(Until([&] { return Noted("connected") && !server->Clients().empty(); }));
+    }
+    // The whole way of a new player into the first map.
+    void EnterMap() {
+        using namespace QEND;
+        Connect();
+        MsgData_cLogin login;
+        login.Account = session->account;
+        Send(NetMsgDef::C_LOGIN, login);
+        int64_t key = Await<MsgData_sLogin>(NetMsgDef::S_LOGIN)->AccountGUID;
+        MsgData_cCreateRole create;
+        create.RoleName = "Anna";
+        create.Job = 1;
+        Send(NetMsgDef::C_CREATEROLE, create);
+        session->role = Await<MsgData_sCreateRole>(NetMsgDef::S_CREATEROLE)->ID;
+        MsgData_cEnterGame enter;
+        enter.SelectedRole = session->role;
+        enter.AccountGUID = key;
+        Send(NetMsgDef::C_ENTERGAME, enter);
+        EXPECT_EQ(Await<MsgData_sEnterScene>(NetMsgDef::S_ENTERSCENE)->MapID, 1001);
+        session->map = NetGame::Map_Common;
+        net.bindMsgExHandler(NetMsgDef::S_OBJENTERSCENE, [this](NetReadBuffer*) { ++objects; });
+        Send(NetMsgDef::C_MAINPLAYERENTERSCEN, MsgData_cMainPlayerEnterScene());
+        Await<MsgData_sMainPlayerEnterScene>(NetMsgDef::S_MAINPLAYERENTERSCENE);
+        EXPECT_EQ(std::exchange(objects, 0), world.maps[0].things.size());
+        session->Take();
+    }
+
+    LogLines log;
+    engine::Runtime runtime;
+    const QEND::PacketUtil util = *QEND::PacketUtil::FromSetting(packetKey);
+    sample::World world{"sample/server/data"};
+    std::unique_ptr<sample::GameServer> server;
+    QEND::NetMgr& net = *QEND::CoreEntry::CoreRootObj()->AddComponent<QEND::NetMgr>();
+    engine::Ptr<SessionOfTest> session = engine::New<SessionOfTest>(net);
+    size_t objects = 0;  // that the server has shown
+};

@@ -1,0 +1,138 @@
+#include "net_client/OnlineGame.h"
+
+namespace {
+
+using namespace QEND;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using Notes = std::vector<std::string>;
+
+class Reconnecting : public OnlineGame {
+protected:
+    Reconnecting() {
+        for (GameEvent event : {GE_OBJ_CLEAR, GE_CLEANUP_USER_DATA})
+            CoreEntry::gEventMgr()->AddListener(event, [this](GameEvent raised, EventParameter*) {
+                session->Note(raised == GE_OBJ_CLEAR ? "clear objects" : "clean up");
+            });
+    }
+    bool UntilNoted(const std::string& note) {
+        return Until([&] { return Noted(note); });
+    }
+    Notes Attempts(int count, Notes after) {
+        Notes notes;
+        for (int i = 0; i < count; ++i) notes.insert(notes.end(), {"show UIWaitDialog", "connect"});
+        notes.insert(notes.end(), after.begin(), after.end());
+        return notes;
+    }
+};
+
+const Notes resumed{"connected", "clear objects", "hide UIWaitDialog"};
+
+TEST_F(Reconnecting, TheServerClosesTheConnection) {
+    EnterMap();
+    server->Clients()[0]->Close("of a test");
+    ASSERT_TRUE(UntilNoted("hide UIWaitDialog"));
+    EXPECT_EQ(session->Take(), Attempts(1, resumed));
+    EXPECT_EQ(objects, world.maps[0].things.size());
+    EXPECT_EQ(server->Clients()[0]->role->id, session->role);
+
+    // And once more: each loss begins anew.
+    server->Clients()[0]->Close("of a test");
+    ASSERT_TRUE(UntilNoted("hide UIWaitDialog"));
+    EXPECT_EQ(session->Take(), Attempts(1, resumed));
+}
+
+TEST_F(Reconnecting, TheServerIsAwayForFiveSeconds) {
+    EnterMap();
+    int port = server->Port();
+    server = nullptr;
+    ASSERT_TRUE(UntilNoted("connect"));
+    Play(5);
+    StartServer(port);
+    ASSERT_TRUE(UntilNoted("hide UIWaitDialog"));
+    auto notes = session->Take();
+    std::erase(notes, "not connected");
+    EXPECT_THAT(notes, testing::AnyOf(Attempts(2, resumed), Attempts(3, resumed)));
+}
+
+TEST_F(Reconnecting, TheServerStaysAway) {
+    EnterMap();
+    server = nullptr;
+    ASSERT_TRUE(UntilNoted("connect"));
+    auto notes = [&] {
+        auto notes = session->Take();
+        std::erase(notes, "not connected");
+        return notes;
+    };
+    const std::string question = "ask CS.NetReconnect.138.0 CS.NetReconnect.138.1";
+    Play(8.5);
+    EXPECT_EQ(notes(), Attempts(3, {}));
+    Play(30);  // the question comes once, and nothing is tried behind it
+    EXPECT_EQ(notes(), (Notes{"hide UIWaitDialog", question}));
+
+    session->Press(0);
+    Play(9.5);
+    Notes again = Attempts(3, {"hide UIWaitDialog", question});
+    again.insert(again.begin(), "hide UICommonTk");
+    EXPECT_EQ(notes(), again);
+    // The role has left the server's world by now, so another attempt would come to nothing.
+    Play(250);
+    session->Take();
+    session->Press(0);
+    Play(1);
+    EXPECT_EQ(notes(), (Notes{"hide all", "clear data", "clean up", "to login"}));
+    EXPECT_FALSE(net.IsLogin());
+    EXPECT_FALSE(net.Reconnect()->IsStartReconnect());
+}
+
+TEST_F(Reconnecting, AServerThatDoesNotKnowTheRole) {
+    EnterMap();
+    int port = server->Port();
+    server = nullptr;
+    world.accounts.clear();
+    StartServer(port);
+    ASSERT_TRUE(UntilNoted("tell CS.NetClientThread.334.0 CS.NetReconnect.336.1"));
+    session->Press(0);
+    EXPECT_EQ(session->notes.back(), "to login");
+}
+
+TEST_F(Reconnecting, AServerThatDoesNotAnswer) {
+    EnterMap();
+    net.bindMsgExHandler(NetMsgDef::S_RECONNECT, [](NetReadBuffer*) {});
+    server->Clients()[0]->Close("of a test");
+    ASSERT_TRUE(UntilNoted("clear objects"));
+    Play(9.8);
+    EXPECT_EQ(session->Take().back(), "clear objects");
+    Play(0.4);
+    EXPECT_EQ(session->Take(), (Notes{"tell CS.NetClientThread.334.0 CS.NetReconnect.344.1"}));
+}
+
+TEST_F(Reconnecting, WhereThePlayerIsDecides) {
+    EnterMap();
+    server = nullptr;
+    session->map = NetGame::Map_Login;
+    ASSERT_TRUE(Until([&] { return !net.IsConnected(); }));
+    Play(20);
+    EXPECT_EQ(session->Take(), Notes());
+
+    // A dialog in front of the player is not pushed away; when it is closed, the connection comes back.
+    session->map = NetGame::Map_Common;
+    session->shown = {"UICommonTk"};
+    Play(20);
+    EXPECT_EQ(session->Take(), Notes());
+    session->shown.clear();
+    Play(0.2);
+    EXPECT_THAT(session->Take(), Contains("connect"));
+    net.Reconnect()->onBtnGotoLogin();
+    session->Take();
+
+    session->map = NetGame::Map_CrossServer;
+    net.send(NetMsgDef::C_LEAVE_GAME, nullptr);
+    EXPECT_EQ(session->Take(), (Notes{"tell CS.NetClientThread.334.0 CS.NetClientThread.334.1"}));
+    session->shown = {"UICrossLoading"};
+    net.send(NetMsgDef::C_LEAVE_GAME, nullptr);
+    EXPECT_EQ(session->Take(), Notes());
+}
+
+}  // namespace
