@@ -1,0 +1,144 @@
+// Small packets from a busy server, against a plain loop that reads and unscrambles the same bytes.
+#include <netinet/in.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <fstream>
+#include <thread>
+
+#include "Compare.h"
+#include "engine/object/Runtime.h"
+#include "net/ReceiverThread.h"
+#include "net/ServerPacket.h"
+
+namespace QEND {
+namespace {
+
+constexpr size_t packetCount = 100'000;
+
+// One connection over loopback, with the client's settings on its side and a thread that plays the server.
+class Line {
+public:
+    Line() {
+        int listener = socket(AF_INET, SOCK_STREAM, 0);
+        sockaddr_in address{};
+        address.sin_family = AF_INET;
+        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        socklen_t size = sizeof address;
+        auto* plain = reinterpret_cast<sockaddr*>(&address);
+        EXPECT_EQ(bind(listener, plain, size), 0);
+        EXPECT_EQ(listen(listener, 1), 0);
+        getsockname(listener, plain, &size);
+        client->SetBufferSizes(32'768, 32'768);
+        client->Connect("127.0.0.1", ntohs(address.sin_port));
+        server_ = accept(listener, nullptr, nullptr);
+        close(listener);
+    }
+    ~Line() {
+        client->Close();
+        if (writer_.joinable()) writer_.join();
+        close(server_);
+    }
+
+    void Send(const std::vector<uint8_t>& bytes, int times = 1) {
+        if (writer_.joinable()) writer_.join();
+        writer_ = std::thread([this, &bytes, times] {
+            for (int i = 0; i < times; ++i) {
+                for (size_t sent = 0; sent < bytes.size();) {
+                    ssize_t count = send(server_, &bytes[sent], bytes.size() - sent, MSG_NOSIGNAL);
+                    if (count <= 0) return;
+                    sent += static_cast<size_t>(count);
+                }
+            }
+        });
+    }
+
+    std::shared_ptr<engine::TcpSocket> client = std::make_shared<engine::TcpSocket>(engine::AddressFamily::IPv4);
+
+private:
+    int server_ = -1;
+    std::thread writer_;
+};
+
+class Receiving : public testing::Test {
+protected:
+    Receiving() {
+        const std::vector<uint8_t> body(20, 7);
+        int16_t index = 1;
+        for (size_t i = 0; i < packetCount; ++i) {
+            WriteServerPacket(util, 8007, index, body, packets);
+            index = PacketHeader::NextIndex(index);
+        }
+        receiver = engine::New<ReceiverThread>(line.client, util, queue);
+        receiver->Run();
+    }
+    ~Receiving() override {
+        receiver->SetTerminateFlag();
+        line.client->Close();
+        receiver->WaitTermination();
+    }
+
+    void TakeAll(size_t count) {
+        RecvQueue::Message message;
+        while (count > 0) {
+            if (queue.Take(message))
+                --count;
+            else
+                std::this_thread::yield();
+        }
+    }
+
+    engine::Runtime runtime;
+    const PacketUtil util = *PacketUtil::FromSetting("0b1c2d3e4f5061728394a5b6c7d8e9fa0b1c2d3e4f5061728394a5b6c7d8");
+    std::vector<uint8_t> packets;
+    RecvQueue queue;
+    Line line;
+    engine::Ptr<ReceiverThread> receiver;
+};
+
+TEST_F(Receiving, ManySmallPackets) {
+    Line plainLine;
+    std::vector<uint8_t> stream(1 << 20);
+    auto plain = [&] {
+        plainLine.Send(packets);
+        size_t held = 0;
+        for (size_t left = packets.size(); left > 0;) {
+            size_t count = plainLine.client->Read(std::span(stream).subspan(held));
+            left -= count;
+            std::span<uint8_t> rest = std::span(stream).first(held + count);
+            PacketHeader header;
+            while (RecvBuffer::HasPacket(rest, header)) {
+                util.Decrypt(rest.subspan(PacketHeader::Length, header.BodySize));
+                rest = rest.subspan(PacketHeader::Length + header.BodySize);
+            }
+            std::memmove(stream.data(), rest.data(), rest.size());
+            held = rest.size();
+        }
+    };
+    auto client = [&] {
+        line.Send(packets);
+        TakeAll(packetCount);
+    };
+    EXPECT_LE(Ratio("receiving 100,000 small packets", plain, client), 1.5);
+}
+
+int64_t MemoryInUse() {
+    int64_t all = 0, resident = 0;
+    std::ifstream("/proc/self/statm") >> all >> resident;
+    return resident * sysconf(_SC_PAGESIZE);
+}
+
+TEST_F(Receiving, MemoryStaysLevelWhileNobodyTakes) {
+    constexpr int times = 20;  // 3.6 MB each, far more than may wait
+    line.Send(packets, times);
+    std::this_thread::sleep_for(std::chrono::seconds(1));
+    int64_t before = MemoryInUse();
+    std::this_thread::sleep_for(std::chrono::seconds(4));
+    int64_t growth = MemoryInUse() - before;
+    std::cout << "memory in four more seconds without the main thread: " << growth / 1024 << " KB more\n";
+    EXPECT_LE(growth, 1 << 20);
+    TakeAll(packetCount * times);
+}
+
+}  // namespace
+}  // namespace QEND
