@@ -22,6 +22,10 @@ uint32_t NextId() {
 // Drawn letters get this much thicker, in ems, where a bold typeface is missing.
 constexpr float boldness = 1.0f / 28;
 
+// Added between lines, in ems: the deepest characters of one line stay clear of the highest of the next. Rich texts
+// find the lines of their links by that.
+constexpr float air = 0.08f;
+
 struct StandardFont {
     StandardFont() {
         std::vector<Ptr<Font>> found;
@@ -103,8 +107,8 @@ void Font::Open() {
     FT_Face face = face_->face;
     if (!FT_IS_SCALABLE(face)) throw std::runtime_error("a font of fixed sizes cannot be used");
     auto em = static_cast<float>(face->units_per_EM);
-    ascent_ = static_cast<float>(face->ascender) / em;
-    descent_ = static_cast<float>(-face->descender) / em;
+    ascent_ = static_cast<float>(face->ascender) / em + air / 2;
+    descent_ = static_cast<float>(-face->descender) / em + air / 2;
 }
 
 bool Font::Measure(char32_t character, Glyph& glyph) const {

@@ -127,6 +127,7 @@ float Text::PreferredWidth() {
 
 float Text::PreferredHeight() {
     Read();
+    if (layout_.Units().empty()) return 0;
     layout_.Break(wraps_ ? Rectangle().Size().x : std::numeric_limits<float>::infinity());
     return layout_.Height(lineSpacing_, layout_.Lines().size());
 }
@@ -159,15 +160,6 @@ const std::vector<Text::Start>& Text::Place() {
 Vec2 Text::PenAt(size_t position) {
     const auto& starts = Place();
     const auto& units = layout_.Units();
-    if (starts.empty()) {
-        // An empty text: where its first character would come.
-        Rect area = Rectangle().Area();
-        auto place = static_cast<int>(alignment_);
-        const Ptr<Font>& font = font_ ? font_ : Font::Standard();
-        float height = font ? font->LineHeight() * size_ : size_, ascent = font ? font->Ascent() * size_ : size_;
-        float top = area.y + area.height - (area.height - height) * static_cast<float>(place / 3) / 2;
-        return {area.x + area.width * static_cast<float>(place % 3) / 2, top - ascent};
-    }
     for (size_t i = 0; i < starts.size(); ++i) {
         const TextLayout::Line& line = layout_.Lines()[i];
         if (position >= line.end && i + 1 < starts.size()) continue;
@@ -181,7 +173,6 @@ Vec2 Text::PenAt(size_t position) {
 size_t Text::UnitAt(Vec2 point) {
     const auto& starts = Place();
     const auto& units = layout_.Units();
-    if (starts.empty()) return 0;
     size_t row = 0;
     while (row + 1 < starts.size()) {
         const TextLayout::Line& line = layout_.Lines()[row];
@@ -205,6 +196,7 @@ float Text::FindPixelsPerUnit() const {
 
 void Text::OnShow(float pixelsPerWorldUnit) {
     float now = LengthUp(Rectangle().ToWorld()) * pixelsPerWorldUnit;
+    if (!(now > 1e-4f)) return;  // scaled to nothing
     bool stands = std::abs(now - seen_) <= now * 0.001f;
     seen_ = now;
     if (drawnFor_ > 0) {
@@ -219,13 +211,12 @@ void Text::OnShow(float pixelsPerWorldUnit) {
 
 void Text::BuildMesh(UiMesh& mesh) {
     if (drawnFor_ <= 0) drawnFor_ = FindPixelsPerUnit();
-    if (!(drawnFor_ > 1e-4f)) drawnFor_ = 1;  // scaled to nothing
+    if (!(drawnFor_ > 1e-4f)) drawnFor_ = 1;
     float pixels = drawnFor_;
     auto& atlas = Shared<GlyphAtlas>();
     generation_ = atlas.Generation();
     const auto& starts = Place();
     const auto& units = layout_.Units();
-    if (starts.empty()) return;
     mesh.reserve(mesh.size() + layout_.Lines()[starts.size() - 1].end * 6);
     auto onPixel = [pixels](float value) { return std::round(value * pixels) / pixels; };
 

@@ -118,7 +118,6 @@ void TextLayout::Break(float width) {
     if (brokenAt_ == width) return;
     brokenAt_ = width;
     lines_.clear();
-    if (units_.empty()) return;
     size_t first = 0, chance = 0;
     float x = 0, atChance = 0;  // the width up to the last place where the line might end
     float ink = 0;              // up to the last character that is no blank
@@ -166,7 +165,7 @@ void TextLayout::EndLine(size_t first, size_t end, float width) {
     }
     if (line.right < line.left) line.left = line.right = 0;
     // An empty line is as high as the text around it.
-    if (size == 0) size = first < units_.size() ? StyleOf(units_[first]).size : StyleOf(units_.back()).size;
+    if (size == 0) size = units_.empty() ? styles_[0].size : StyleOf(units_[std::min(first, units_.size() - 1)]).size;
     if (font_) {
         line.ascent = font_->Ascent() * size;
         line.height = font_->LineHeight() * size;

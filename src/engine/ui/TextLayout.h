@@ -39,7 +39,7 @@ public:
 
     void Read(std::string_view text, const Ptr<Font>& font, float size, bool bold, bool markup);
 
-    // Lines of at most this width; infinity breaks only where the text says so.
+    // Lines of at most this width; infinity breaks only where the text says so. There is always one line at least.
     void Break(float width);
     const std::vector<Line>& Lines() const { return lines_; }
     float Width() const;

@@ -140,6 +140,10 @@ TEST_F(Texts, Alignment) {
     EXPECT_NEAR(text->PenAt(0).y, -50 + 20 * text->GetFont()->Descent(), 0.01f);
     text->SetAlignment(Text::Alignment::Center);
     EXPECT_NEAR(text->PenAt(1).x, 0, 0.01f);
+    float base = text->PenAt(0).y;
+    text->SetText("");
+    EXPECT_TRUE(Near(text->PenAt(0), {0, base})) << "where the first character will come";
+    text->SetText("MM");
     EXPECT_EQ(text->UnitAt({-100, 0}), 0u);
     EXPECT_EQ(text->UnitAt({1, 0}), 1u);
     EXPECT_EQ(text->UnitAt({100, 0}), 2u);
@@ -168,6 +172,9 @@ TEST_F(Texts, GlyphsAreDrawnAtTheSizeOfTheScreen) {
     EXPECT_LE(text->MeshVersion(), version + 1) << "a growing text stretches its glyphs";
     runtime.Step(0.02);
     EXPECT_EQ(text->MeshVersion(), version + 1) << "and gets new ones when it stands";
+    text->GetTransform().SetLocalScale({0, 0, 1});
+    for (int i = 0; i < 3; ++i) runtime.Step(0.02);
+    EXPECT_EQ(text->MeshVersion(), version + 1);
 }
 
 TEST_F(Texts, GlyphsMeetThePixelsOfTheScreen) {
@@ -184,7 +191,7 @@ TEST_F(Texts, GlyphsMeetThePixelsOfTheScreen) {
 TEST_F(Texts, AFullAtlasStartsAnew) {
     text->SetFont(nullptr);
     text->SetFontSize(200);
-    text->Rectangle().SetSize({1200, 700});
+    text->Rectangle().SetSize({1200, 800});
     auto& atlas = runtime.Shared<GlyphAtlas>();
     uint32_t first = atlas.Generation();
     for (int i = 0; i < 40; ++i) {
