@@ -1,6 +1,8 @@
 #include "Compare.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
+#include "core/types.h"
+#include "engine/script/ScriptEnvironment.h"
 
 namespace QEND {
 namespace {
@@ -29,6 +31,23 @@ TEST(EventMgr, TenNativeListeners) {
     auto raise = [&] { events.TriggerEvent(GE_FPS, parameter); };
     EXPECT_LE(Ratio("an event with 10 native listeners", plain, raise), 3);
     EXPECT_EQ(Allocations([&] { events.TriggerEvent(GE_FPS, EventParameter::Get(1)); }), 0);
+}
+
+TEST(EventMgr, OneScriptListener) {
+    engine::Runtime runtime;
+    AddCoreTypes(runtime.Types());
+    engine::ScriptEnvironment scripts;
+    scripts.Run("sum = 0; function Hear(ge, parameter) sum = sum + ge end");
+    auto hear = scripts.Globals()->Get<EventMgr::EventFunctionLua>("Hear");
+    EventMgr& events = *CoreEntry::gEventMgr();
+    events.AddListener(int32_t{GE_FPS}, hear, true);
+    auto parameter = EventParameter::Get(1);
+    parameter->autoRecycle = false;
+    auto raise = [&] { events.TriggerEvent(GE_FPS, parameter); };
+    EXPECT_LE(Ratio(
+                  "an event with one script listener", [&] { hear(GE_FPS, parameter.Get()); }, raise),
+              1.5);
+    EXPECT_EQ(Allocations(raise), 0);
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "core/CoreEntry.h"
 
+#include "core/BaseTool.h"
 #include "core/EventMgr.h"
 #include "core/MainThreadDispatcher.h"
 #include "core/TimeMgr.h"
@@ -33,7 +34,8 @@ void CoreEntry::Describe(engine::Type<CoreEntry>& type) {
         .StaticProperty("gEventMgr", &CoreEntry::gEventMgr)
         .StaticProperty("gLogMgr", &CoreEntry::gLogMgr)
         .StaticProperty("gTimeMgr", &CoreEntry::gTimeMgr)
-        .StaticProperty("gMainThreadDispatcher", &CoreEntry::gMainThreadDispatcher);
+        .StaticProperty("gMainThreadDispatcher", &CoreEntry::gMainThreadDispatcher)
+        .StaticProperty("gBaseTool", &CoreEntry::gBaseTool);
 }
 
 engine::Ref<engine::SceneObject> CoreEntry::CoreRootObj() {
@@ -49,5 +51,6 @@ engine::Ref<EventMgr> CoreEntry::gEventMgr() { return Manager<EventMgr>(); }
 engine::Ref<LogMgr> CoreEntry::gLogMgr() { return Manager<LogMgr>(); }
 engine::Ref<TimeMgr> CoreEntry::gTimeMgr() { return Manager<TimeMgr>(); }
 engine::Ref<MainThreadDispatcher> CoreEntry::gMainThreadDispatcher() { return Manager<MainThreadDispatcher>(); }
+engine::Ref<BaseTool> CoreEntry::gBaseTool() { return Manager<BaseTool>(); }
 
 }  // namespace QEND

@@ -5,6 +5,7 @@
 
 namespace QEND {
 
+class BaseTool;
 class EventMgr;
 class MainThreadDispatcher;
 class TimeMgr;
@@ -22,6 +23,7 @@ public:
     static engine::Ref<LogMgr> gLogMgr();
     static engine::Ref<TimeMgr> gTimeMgr();
     static engine::Ref<MainThreadDispatcher> gMainThreadDispatcher();
+    static engine::Ref<BaseTool> gBaseTool();
 };
 
 }  // namespace QEND

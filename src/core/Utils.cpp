@@ -46,6 +46,7 @@ void Utils::Describe(engine::Type<Utils>& type) {
         .Static("UnixTimestamp2LocalTime", &Utils::UnixTimestamp2LocalTime)
         .Static("LocalTime2UnixTimestamp", &Utils::LocalTime2UnixTimestamp)
         .Static("GetTimeDiffFormatString", &Utils::GetTimeDiffFormatString)
+        .Static("SetTimeDiffToLabel", &Utils::SetTimeDiffToLabel)
         .Static("DirServerToClient", &Utils::DirServerToClient)
         .Static("DirClientToServer", &Utils::DirClientToServer)
         .Static("NormaliseDirection", &Utils::NormaliseDirection)
@@ -108,6 +109,10 @@ int64_t Utils::LocalTime2UnixTimestamp(const engine::DateTime& date) {
 std::string Utils::GetTimeDiffFormatString(int32_t timeDiff) {
     int32_t seconds = std::max(timeDiff, 0);
     return engine::Format("{0:D2}:{1:D2}:{2:D2}", seconds / 3600, seconds / 60 % 60, seconds % 60);
+}
+
+void Utils::SetTimeDiffToLabel(engine::Text& label, int32_t timeDiff) {
+    label.SetText(GetTimeDiffFormatString(timeDiff));
 }
 
 // --- Directions

@@ -7,6 +7,7 @@
 
 #include "engine/object/SceneObject.h"
 #include "engine/time/DateTime.h"
+#include "engine/ui/Text.h"
 
 namespace QEND {
 
@@ -30,6 +31,7 @@ public:
     static int64_t LocalTime2UnixTimestamp(const engine::DateTime& date);
     // "01:02:05"; "00:00:00" when the time is up.
     static std::string GetTimeDiffFormatString(int32_t timeDiff);
+    static void SetTimeDiffToLabel(engine::Text& label, int32_t timeDiff);
 
     // The server's directions are in radians.
     static engine::Quat DirServerToClient(float rad);

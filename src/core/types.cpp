@@ -1,9 +1,11 @@
 #include "core/types.h"
 
 #include "core/AppConst.h"
+#include "core/BaseTool.h"
 #include "core/ByteToString.h"
 #include "core/CGameApp.h"
 #include "core/Clone.h"
+#include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "core/CountDownComponent.h"
 #include "core/EventMgr.h"
@@ -31,6 +33,7 @@ void AddCoreTypes(engine::TypeList& types) {
     types.Add<LogMgr>().Add<LogMgr::LOG_TYPE>();
     types.Add<TimeMgr>().Add<TimeScaleCore>().Add<CountDownComponent>().Add<CountDownData>();
     types.Add<Util>().Add<Utils>().Add<CGameApp>().Add<HomePath>().Add<Helper>().Add<Helper::Random>().Add<Md5Util>();
+    types.Add<CommonTools>().Add<BaseTool>().Add<ActorType>();
     types.Add<RoleUtility>().Add<sgUtils>().Add<ByteToString>().Add<Clone>();
 }
 

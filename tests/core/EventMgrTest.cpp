@@ -6,7 +6,10 @@
 #include <thread>
 
 #include "LogLines.h"
+#include "core/BaseTool.h"
 #include "core/CoreEntry.h"
+#include "core/types.h"
+#include "engine/script/ScriptEnvironment.h"
 
 namespace QEND {
 namespace {
@@ -137,6 +140,45 @@ TEST_F(Events, ParametersGoBackToTheirPool) {
     EventParameter::Cache(parameter);
     EventParameter::Cache(parameter);
     EXPECT_NE(EventParameter::Get(), EventParameter::Get()) << "idle only once";
+}
+
+TEST_F(Events, ScriptsListenAndRaiseByNumberAndName) {
+    AddCoreTypes(runtime.Types());
+    engine::ScriptEnvironment scripts;
+    scripts.Run(R"(
+        events = Native.QEND.CoreEntry.gEventMgr
+        GameEvent = Native.QEND.GameEvent
+        Parameter = Native.QEND.EventParameter
+        heard = {}
+        function Hear(ge, parameter) heard[#heard + 1] = ge + (parameter and parameter.intParameter or 0) end
+        events:AddListener(499, Hear, true)
+        events:AddListener(GameEvent.GE_RECORD_LOG, Hear, false)
+    )");
+    auto* ear = runtime.Create()->AddComponent<Ear>();
+    events.AddListener(GE_FPS, {ear, &Ear::Hear});
+    events.TriggerEvent(GE_RECORD_LOG, EventParameter::Get(1000));
+    scripts.Run(R"(
+        events:TriggerEvent(499)
+        events:TriggerEvent(498, Parameter.Get(0.5))
+        events:RemoveListener(499, Hear)
+        events:TriggerEvent(499)
+    )");
+    EXPECT_THAT(scripts.Globals()->Get<std::vector<int32_t>>("heard"), ElementsAre(1499, 499));
+    EXPECT_THAT(ear->heard, ElementsAre(GE_FPS));
+
+    // Listeners of disposed scripts, and those that meet what is gone, are dropped.
+    scripts.Run(R"(
+        function Fail(ge) calls = (calls or 0) + 1; gone:GetIntQueueValue() end
+        events:AddListener(7, Fail, true)
+        events:AddListener(8, Hear, true)
+    )");
+    scripts.Globals()->Set("gone", CoreEntry::gBaseTool());
+    runtime.DestroyNow(CoreEntry::gBaseTool());
+    events.TriggerEvent(7);
+    events.TriggerEvent(7);
+    EXPECT_EQ(scripts.Globals()->Get<int32_t>("calls"), 1);
+    scripts.Dispose();
+    events.TriggerEvent(8);
 }
 
 TEST(GameEvents, NumbersThatScriptsRelyOn) {

@@ -1,0 +1,219 @@
+#include "core/CommonTools.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "core/EventParameter.h"
+#include "engine/device/Device.h"
+#include "engine/input/Input.h"
+#include "engine/io/Files.h"
+#include "engine/io/Folders.h"
+#include "engine/object/Runtime.h"
+#include "engine/physics/Physics.h"
+#include "engine/text/Encoding.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/RawImage.h"
+
+namespace QEND {
+namespace {
+
+constexpr float hiddenDepth = -100000;
+
+template <class F>
+void ForTree(engine::SceneObject& object, F&& call) {
+    call(object);
+    for (engine::Transform* child : object.GetTransform().Children()) ForTree(child->Owner(), call);
+}
+
+}  // namespace
+
+void CommonTools::Describe(engine::Type<CommonTools>& type) {
+    using engine::Vec2;
+    using engine::Vec3;
+    type.Constant("scaleRatio", scaleRatio)
+        .Constant("CONFIG_DIR", CONFIG_DIR)
+        .Static("ServerPosToClient", &CommonTools::ServerPosToClient)
+        .Static("ServerDirToClient", &CommonTools::ServerDirToClient)
+        .Static("ServerValueToClient", &CommonTools::ServerValueToClient)
+        .Static("GetTerrainHeight", static_cast<float (*)(const Vec2&)>(&CommonTools::GetTerrainHeight))
+        .Static("GetTerrainHeight", static_cast<float (*)(const Vec3&)>(&CommonTools::GetTerrainHeight))
+        .Static("DeepFindChild", &CommonTools::DeepFindChild)
+        .Static("FindChild", &CommonTools::FindChild)
+        .Static("FindComponentInParentDeepSearch", &CommonTools::FindComponentInParentDeepSearch)
+        .Static("FindComponent",
+                static_cast<engine::Component* (*)(const Transform&, const std::string&, const engine::TypeInfo&)>(
+                    &CommonTools::FindComponent))
+        .Static("FindComponentDeepSearch",
+                static_cast<engine::Component* (*)(const Transform&, const std::string&, const engine::TypeInfo&)>(
+                    &CommonTools::FindComponentDeepSearch))
+        .Static("GetARequiredComponent", static_cast<engine::Component* (*)(SceneObject*, const engine::TypeInfo&)>(
+                                             &CommonTools::GetARequiredComponent))
+        .Static("CleanUpChild", &CommonTools::CleanUpChild)
+        .Static("HideChild", &CommonTools::HideChild)
+        .Static("SetRenderActive", &CommonTools::SetRenderActive)
+        .Static("SetSubRenderActive", &CommonTools::SetSubRenderActive)
+        .Static("IsRenderActive", &CommonTools::IsRenderActive)
+        .Static("SetlayerUI", &CommonTools::SetlayerUI)
+        .Static("IsUIActive", &CommonTools::IsUIActive)
+        .Static("SetLayer", static_cast<void (*)(SceneObject*, int32_t)>(&CommonTools::SetLayer))
+        .Static("SetLayer",
+                static_cast<void (*)(SceneObject*, int32_t, const std::vector<std::string>&)>(&CommonTools::SetLayer))
+        .Static("StringToBytes", &CommonTools::StringToBytes)
+        .Static("BytesToString", &CommonTools::BytesToString)
+        .Static("BytesToString2", &CommonTools::BytesToString2)
+        .Static("IsEventMsgNull", &CommonTools::IsEventMsgNull)
+        .Static("SetText", &CommonTools::SetText)
+        .Static("LoadImageIO", &CommonTools::LoadImageIO)
+        .Static("Append2File", &CommonTools::Append2File)
+        .Static("CheckGuiRaycastObjects", &CommonTools::CheckGuiRaycastObjects)
+        .Static("IsPointerOverUIObject", &CommonTools::IsPointerOverUIObject);
+}
+
+// --- The server's units
+
+engine::Vec3 CommonTools::ServerPosToClient(int32_t posX, int32_t posY) {
+    return {static_cast<float>(posX) * scaleRatio, 0, static_cast<float>(posY) * scaleRatio};
+}
+
+engine::Vec3 CommonTools::ServerDirToClient(int32_t dir) {
+    return {0, engine::ToDegrees(static_cast<float>(dir) * scaleRatio), 0};
+}
+
+float CommonTools::GetTerrainHeight(const engine::Vec2& xz) {
+    constexpr float above = 10000;
+    auto hit = engine::Shared<engine::Physics>().Cast({{xz.x, above, xz.y}, -engine::axis::Up},
+                                                      engine::Physics::unlimited, engine::LayerMask({"ground"}));
+    return hit ? hit->point.y : 0;
+}
+
+// --- Look-ups in the tree
+
+engine::Transform* CommonTools::DeepFindChild(const Transform& transform, const std::string& name) {
+    for (Transform* child : transform.Children()) {
+        if (child->Owner().Name() == name) return child;
+        if (Transform* below = DeepFindChild(*child, name)) return below;
+    }
+    return nullptr;
+}
+
+engine::Transform* CommonTools::FindChild(const Transform& transform, const std::string& name) {
+    return DeepFindChild(transform, name);
+}
+
+engine::Transform* CommonTools::FindComponentInParentDeepSearch(const Transform& transform, const std::string& name) {
+    Transform* above = transform.Parent();
+    while (above && above->Owner().Name() != name) above = above->Parent();
+    return above;
+}
+
+engine::Component* CommonTools::FindComponent(const Transform& transform, const std::string& name,
+                                              const engine::TypeInfo& type) {
+    const Transform* found = transform.FindChild(name);
+    return found ? found->Owner().GetComponent(type) : nullptr;
+}
+
+engine::Component* CommonTools::FindComponentDeepSearch(const Transform& transform, const std::string& name,
+                                                        const engine::TypeInfo& type) {
+    for (const auto& component : transform.Owner().FindAllBelow(type)) {
+        if (component->Owner().Name() == name) return component.Get();
+    }
+    return nullptr;
+}
+
+engine::Component* CommonTools::GetARequiredComponent(SceneObject* object, const engine::TypeInfo& type) {
+    if (!object) return nullptr;
+    engine::Component* found = object->GetComponent(type);
+    return found ? found : object->AddComponent(type);
+}
+
+// --- Showing and hiding
+
+void CommonTools::CleanUpChild(Transform& parent) {
+    for (Transform* child : parent.Children()) engine::Runtime::Current().Destroy(&child->Owner());
+}
+
+void CommonTools::HideChild(Transform& parent) {
+    for (SceneObject* child : parent.Owner().Children()) child->SetActive(false);
+}
+
+void CommonTools::SetRenderActive(Transform& transform, bool flag) {
+    engine::Vec3 place = transform.LocalPosition();
+    place.z = flag ? 0 : hiddenDepth;
+    transform.SetLocalPosition(place);
+}
+
+void CommonTools::SetSubRenderActive(Transform& transform, bool flag) {
+    if (auto* group = transform.GetComponent<engine::CanvasGroup>()) group->alpha = flag ? 1 : 0;
+    SetRenderActive(transform, flag);
+}
+
+bool CommonTools::IsRenderActive(const Transform& transform) { return transform.LocalPosition().z != hiddenDepth; }
+
+void CommonTools::SetlayerUI(const Transform& transform, bool v) {
+    SetLayer(&transform.Owner(), engine::LayerNumber(v ? "UI" : "outui"));
+}
+
+bool CommonTools::IsUIActive(const Transform& transform) {
+    return transform.Owner().Layer() != engine::LayerNumber("outui");
+}
+
+void CommonTools::SetLayer(SceneObject* object, int32_t layer) {
+    if (object) ForTree(*object, [&](SceneObject& each) { each.SetLayer(layer); });
+}
+
+void CommonTools::SetLayer(SceneObject* object, int32_t layer, const std::vector<std::string>& nodes) {
+    if (!object || nodes.empty()) return;
+    ForTree(*object, [&](SceneObject& each) {
+        if (each.Name().find("Effect_") != std::string::npos)
+            each.SetLayer(engine::LayerNumber("effect"));
+        else if (std::ranges::find(nodes, each.Name()) != nodes.end())
+            each.SetLayer(layer);
+    });
+}
+
+// --- Texts and files
+
+std::string CommonTools::BytesToString(std::string_view bytes) { return engine::DecodeField(engine::BytesOf(bytes)); }
+
+std::string CommonTools::BytesToString2(std::string_view bytes, int32_t pos, int32_t maxLen) {
+    if (bytes.empty() || maxLen < 1) return {};
+    if (pos < 0) throw std::out_of_range("a text field begins before its bytes");
+    std::string_view field = bytes.substr(pos, maxLen);  // fails behind the end
+    size_t length = field.find('\0');
+    if (length == field.npos && field.size() < static_cast<size_t>(maxLen))
+        throw std::out_of_range("a text field ends behind its bytes");
+    return BytesToString(field);
+}
+
+bool CommonTools::IsEventMsgNull(const EventParameter* parameter) { return !parameter || !parameter->msgParameter; }
+
+void CommonTools::Append2File(const std::string& fileNmae, const std::string& desc) {
+    engine::files::Append(engine::files::SafeJoin(engine::Shared<engine::Folders>().persistent, fileNmae), desc + "\n");
+}
+
+void CommonTools::LoadImageIO(engine::Component& component, const std::string& name, const engine::Vec2& imageSize,
+                              int32_t nType) {
+    std::string path = engine::files::SafeJoin(engine::Shared<engine::Folders>().packaged, name);
+    auto texture = engine::New<engine::Texture>(engine::ToInt(imageSize.x), engine::ToInt(imageSize.y));
+    if (!texture->Decode(engine::files::ReadBytes(path))) throw engine::FileError("no picture: " + path);
+    if (auto* image = dynamic_cast<engine::Image*>(&component); image && nType == 1) {
+        engine::Rect whole{0, 0, static_cast<float>(texture->Width()), static_cast<float>(texture->Height())};
+        image->SetSprite(engine::New<engine::Sprite>(texture, whole, engine::Vec2()));
+    } else if (auto* raw = dynamic_cast<engine::RawImage*>(&component); raw && nType == 0) {
+        raw->SetTexture(texture);
+        raw->SetEnabled(true);
+    }
+}
+
+// --- Pointer over the UI
+
+bool CommonTools::CheckGuiRaycastObjects() {
+    const auto& input = engine::Shared<engine::Input>();
+    if (!engine::Shared<engine::Device>().IsMobile()) return input.MouseOverUi();
+    return !input.Touches().empty() && input.FingerOverUi(input.Touches().front().finger);
+}
+
+bool CommonTools::IsPointerOverUIObject() { return engine::Shared<engine::Input>().MouseOverUi(); }
+
+}  // namespace QEND

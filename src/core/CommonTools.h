@@ -1,0 +1,96 @@
+// Helpers that nearly every subsystem calls: units of the server, the ground's height, look-ups in an object's tree,
+// and showing, hiding and layering whole trees.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/object/SceneObject.h"
+#include "engine/ui/Text.h"
+
+namespace QEND {
+
+class EventParameter;
+
+class CommonTools {
+public:
+    using SceneObject = engine::SceneObject;
+    using Transform = engine::Transform;
+
+    static void Describe(engine::Type<CommonTools>& type);
+
+    static constexpr float scaleRatio = 0.001f;  // client units per server unit
+    static constexpr const char* CONFIG_DIR = "Data/";
+
+    // The server's x and y are our x and z; heights are not sent. Its directions are in thousandths of a radian.
+    static engine::Vec3 ServerPosToClient(int32_t posX, int32_t posY);
+    static engine::Vec3 ServerDirToClient(int32_t dir);
+    static float ServerValueToClient(float value) { return scaleRatio * value; }
+
+    // Of the ground at x and z, whatever lies above it; 0 where there is none.
+    static float GetTerrainHeight(const engine::Vec2& xz);
+    static float GetTerrainHeight(const engine::Vec3& position) {
+        return GetTerrainHeight(engine::Vec2{position.x, position.z});
+    }
+
+    // The first descendant of that name, depth first; inactive ones count.
+    static Transform* DeepFindChild(const Transform& transform, const std::string& name);
+    static Transform* FindChild(const Transform& transform, const std::string& name);
+    static Transform* FindComponentInParentDeepSearch(const Transform& transform, const std::string& name);
+    // On the descendant at a path of names.
+    template <class T>
+    static T* FindComponent(const Transform& transform, const std::string& name) {
+        return static_cast<T*>(FindComponent(transform, name, engine::TypeOf<T>()));
+    }
+    // On the first object of that name that has one: the transform's own, then its active descendants.
+    template <class T>
+    static T* FindComponentDeepSearch(const Transform& transform, const std::string& name) {
+        return static_cast<T*>(FindComponentDeepSearch(transform, name, engine::TypeOf<T>()));
+    }
+    template <class T>
+    static T* GetARequiredComponent(SceneObject* object) {
+        return object ? object->GetOrAddComponent<T>() : nullptr;
+    }
+    static engine::Component* FindComponent(const Transform& transform, const std::string& name,
+                                            const engine::TypeInfo& type);
+    static engine::Component* FindComponentDeepSearch(const Transform& transform, const std::string& name,
+                                                      const engine::TypeInfo& type);
+    static engine::Component* GetARequiredComponent(SceneObject* object, const engine::TypeInfo& type);
+
+    static void CleanUpChild(Transform& parent);
+    static void HideChild(Transform& parent);
+
+    // Hidden things lie far behind their place and go on working there.
+    static void SetRenderActive(Transform& transform, bool flag);
+    static void SetSubRenderActive(Transform& transform, bool flag);  // also fades its canvas group
+    static bool IsRenderActive(const Transform& transform);
+    static void SetlayerUI(const Transform& transform, bool v);
+    static bool IsUIActive(const Transform& transform);
+
+    // The object and everything below it.
+    static void SetLayer(SceneObject* object, int32_t layer);
+    // Of these, only those whose name is in `nodes`; effects (their names hold "Effect_") go to the effect layer.
+    static void SetLayer(SceneObject* object, int32_t layer, const std::vector<std::string>& nodes);
+
+    static std::string StringToBytes(const std::string& text) { return text; }
+    // The text before the first zero byte.
+    static std::string BytesToString(std::string_view bytes);
+    // The same for a field of at most `maxLen` bytes within others. Fails when the bytes end before the field does.
+    static std::string BytesToString2(std::string_view bytes, int32_t pos, int32_t maxLen);
+    static bool IsEventMsgNull(const EventParameter* parameter);
+    static void SetText(engine::Text& label, const std::string& text) { label.SetText(text); }
+
+    // Adds a line to a file of the persistent folder. Fails for a name that leads out of it.
+    static void Append2File(const std::string& fileNmae, const std::string& desc);
+
+    // Shows a picture of the packaged folder: in an image for 1, in a raw image for 0. Fails when it cannot be read.
+    static void LoadImageIO(engine::Component& component, const std::string& name, const engine::Vec2& imageSize,
+                            int32_t nType);
+
+    // Whether the pointer, on a phone the first finger, is over the UI.
+    static bool CheckGuiRaycastObjects();
+    static bool IsPointerOverUIObject();
+};
+
+}  // namespace QEND
