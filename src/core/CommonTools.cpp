@@ -11,6 +11,7 @@
 #include "engine/object/Runtime.h"
 #include "engine/physics/Physics.h"
 #include "engine/text/Encoding.h"
+#include "engine/tween/Tweens.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/RawImage.h"
@@ -56,6 +57,7 @@ void CommonTools::Describe(engine::Type<CommonTools>& type) {
         .Static("IsRenderActive", &CommonTools::IsRenderActive)
         .Static("SetlayerUI", &CommonTools::SetlayerUI)
         .Static("IsUIActive", &CommonTools::IsUIActive)
+        .Static("MoveFromTo", &CommonTools::MoveFromTo)
         .Static("SetLayer", static_cast<void (*)(SceneObject*, int32_t)>(&CommonTools::SetLayer))
         .Static("SetLayer",
                 static_cast<void (*)(SceneObject*, int32_t, const std::vector<std::string>&)>(&CommonTools::SetLayer))
@@ -156,6 +158,11 @@ void CommonTools::SetlayerUI(const Transform& transform, bool v) {
 
 bool CommonTools::IsUIActive(const Transform& transform) {
     return transform.Owner().Layer() != engine::LayerNumber("outui");
+}
+
+void CommonTools::MoveFromTo(Transform& transform, const engine::Vec3& from, const engine::Vec3& to, float time) {
+    transform.SetPosition(from);
+    engine::Tweens::Position(transform.Owner(), to, time);
 }
 
 void CommonTools::SetLayer(SceneObject* object, int32_t layer) {

@@ -68,6 +68,8 @@ public:
     static void SetlayerUI(const Transform& transform, bool v);
     static bool IsUIActive(const Transform& transform);
 
+    static void MoveFromTo(Transform& transform, const engine::Vec3& from, const engine::Vec3& to, float time);
+
     // The object and everything below it.
     static void SetLayer(SceneObject* object, int32_t layer);
     // Of these, only those whose name is in `nodes`; effects (their names hold "Effect_") go to the effect layer.

@@ -52,6 +52,10 @@ void Describe(engine::Type<LogMgr::LOG_TYPE>& type) {
         .Name("ERROR_LOG", LogMgr::ERROR_LOG);
 }
 
+void Describe(engine::Type<LOG_TYPE>& type) {
+    type.Name("LOG_ERROR", LOG_ERROR).Name("LOG_TRACE", LOG_TRACE).Name("LOG_NULL", LOG_NULL);
+}
+
 void LogMgr::Describe(engine::Type<LogMgr>& type) {
     type.Base<engine::Component>();
     auto formatted = [&](const char* name, auto function) {

@@ -16,6 +16,9 @@
 
 namespace QEND {
 
+// How the GM panel sorts the lines that the UI event "EU_DEBUGLOGOUT" brings.
+enum LOG_TYPE : int32_t { LOG_ERROR = 100, LOG_TRACE = 101, LOG_NULL = -1 };
+
 template <class T>
 concept Formattable = std::constructible_from<engine::FormatValue, const T&>;
 
@@ -99,5 +102,6 @@ private:
 };
 
 void Describe(engine::Type<LogMgr::LOG_TYPE>& type);
+void Describe(engine::Type<LOG_TYPE>& type);
 
 }  // namespace QEND

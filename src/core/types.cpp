@@ -15,6 +15,7 @@
 #include "core/MainThreadDispatcher.h"
 #include "core/Md5Util.h"
 #include "core/MonoInstance.h"
+#include "core/NumGetString.h"
 #include "core/RoleUtility.h"
 #include "core/TimeMgr.h"
 #include "core/TimeScaleCore.h"
@@ -30,11 +31,11 @@ void AddCoreTypes(engine::TypeList& types) {
     types.Add<CoreEntry>().Add<MonoInstance>().Add<MainThreadDispatcher>().Add<AppConst>().Add<gameMacros>();
     types.Add<GameEvent>().Add<EventMgr>().Add<EventParameter>();
     types.Add<EventToUI>().Add<UIEventArg>().Add<ValueArg>().Add<ValueArg::ValueType>();
-    types.Add<LogMgr>().Add<LogMgr::LOG_TYPE>();
+    types.Add<LogMgr>().Add<LogMgr::LOG_TYPE>().Add<LOG_TYPE>();
     types.Add<TimeMgr>().Add<TimeScaleCore>().Add<CountDownComponent>().Add<CountDownData>();
     types.Add<Util>().Add<Utils>().Add<CGameApp>().Add<HomePath>().Add<Helper>().Add<Helper::Random>().Add<Md5Util>();
     types.Add<CommonTools>().Add<BaseTool>().Add<ActorType>();
-    types.Add<RoleUtility>().Add<sgUtils>().Add<ByteToString>().Add<Clone>();
+    types.Add<RoleUtility>().Add<sgUtils>().Add<ByteToString>().Add<NumGetString>().Add<Clone>();
 }
 
 }  // namespace QEND

@@ -9,6 +9,7 @@
 #include "core/GameEvent.h"
 #include "core/Helper.h"
 #include "core/Md5Util.h"
+#include "core/NumGetString.h"
 #include "core/RoleUtility.h"
 #include "core/Util.h"
 #include "core/Utils.h"
@@ -167,6 +168,32 @@ TEST(Utilities, BytesAndTexts) {
     EXPECT_EQ(Utils::GetColorByString("FF0080").b, 128 / 255.0f);
     EXPECT_EQ(Utils::GetColorByString("FF00801"), engine::Color());
     EXPECT_THROW(Utils::GetColorByString("red..."), engine::ParseError);
+}
+
+TEST(Utilities, NumbersInWords) {
+    const std::pair<double, const char*> numbers[] = {
+        {0.004, "零"},
+        {0.5, "五"},
+        {0.05, "五"},
+        {1205, "一仟二百零五"},
+        {10, "一十"},
+        {2.05, "二零五"},
+        {3.5, "三五"},
+        {100000000, "一亿"},
+        {20000, "二万"},
+        {1000001, "一佰万零一"},
+        {1e12, "一万亿"},
+        {-1, "CS.NumGetstring.47.0"},
+        {1e14, "CS.NumGetstring.49.0"},
+    };
+    for (auto [number, words] : numbers) EXPECT_EQ(NumGetString::NumGetStr(number), words) << number;
+    EXPECT_EQ(NumGetString::LowercaseGetCap("2024", false), "二零二四");
+    EXPECT_EQ(NumGetString::LowercaseGetCap("1205", true), "一仟二佰零五");
+    EXPECT_EQ(NumGetString::LowercaseGetCap("100000000", true), "一亿");
+    EXPECT_EQ(NumGetString::LowercaseGetCap("", true), "");
+    EXPECT_THAT(NumGetString::LowercaseGetCap("12a", false), testing::StartsWith("CS.NumGetstring.163.0"));
+    EXPECT_THAT(NumGetString::LowercaseGetCap("10000000000000", true), testing::StartsWith("CS.NumGetstring.163.0"));
+    EXPECT_EQ(NumGetString::Reversion_Str("a一b"), "b一a");
 }
 
 TEST(Utilities, XmlThatMayBeMissing) {
