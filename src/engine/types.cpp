@@ -4,8 +4,10 @@
 #include "engine/animation/ClipPlayer.h"
 #include "engine/animation/CurveAnimation.h"
 #include "engine/assets/AssetReader.h"
+#include "engine/assets/BundleRequest.h"
 #include "engine/assets/CurveAsset.h"
 #include "engine/assets/GradientAsset.h"
+#include "engine/assets/Manifest.h"
 #include "engine/assets/TextAsset.h"
 #include "engine/audio/AudioListener.h"
 #include "engine/audio/AudioSource.h"
@@ -35,7 +37,7 @@
 #include "engine/render/SkinnedMeshRenderer.h"
 #include "engine/render/Sprite.h"
 #include "engine/render/TrailRenderer.h"
-#include "engine/scene/Scene.h"
+#include "engine/scene/SceneLoad.h"
 #include "engine/scene/Template.h"
 #include "engine/scene/TreeReader.h"
 #include "engine/sequence/SequenceEvent.h"
@@ -91,10 +93,12 @@ void AddEngineTypes(TypeList& types) {
     types.Add<EventTrigger>().Add<PointerEvent>().Add<AxisEvent>();
     types.Add<NavigationMesh>().Add<NavigationGround>().Add<NavigationAgent>().Add<NavigationObstacle>();
     types.Add<CrashReport>();
+    types.Add<Manifest>().Add<Bundle>().Add<BundleRequest>().Add<AssetRequest>().Add<SceneLoad>();
 }
 
 void AddEngineAssetReaders(AssetReaders& readers) {
     TextAsset::AddReaders(readers);
+    Manifest::AddReaders(readers);
     CurveAsset::AddReaders(readers);
     GradientAsset::AddReaders(readers);
     NavigationMesh::AddReaders(readers);

@@ -34,15 +34,19 @@ const AssetReaders::Entry* AssetReaders::Find(std::string_view path) const {
     return found == readers_.end() ? nullptr : &found->second;
 }
 
-bool AssetReaders::RunsAnywhere(std::string_view path) const {
-    const Entry* entry = Find(path);
-    return entry && entry->runs == Runs::AnyThread;
-}
-
 Ptr<Asset> AssetReaders::Read(const AssetSource& source) const {
     const Entry* entry = Find(source.path);
     if (!entry) throw std::runtime_error("no kind of asset has this extension");
-    Ptr<Asset> asset = entry->reader(source);
+    return Read(entry->reader, source);
+}
+
+AssetReaders::Reader AssetReaders::ForWorker(std::string_view path) const {
+    const Entry* entry = Find(path);
+    return entry && entry->runs == Runs::AnyThread ? entry->reader : Reader();
+}
+
+Ptr<Asset> AssetReaders::Read(const Reader& reader, const AssetSource& source) {
+    Ptr<Asset> asset = reader(source);
     if (!asset) throw std::runtime_error("the file holds nothing");
     if (asset->Name().empty()) asset->SetName(std::string(Stem(source.path)));
     return asset;

@@ -50,9 +50,12 @@ public:
     // `extension` in lower case with its dot: ".png".
     void Add(std::string extension, Reader reader, Runs runs = Runs::MainThread);
     bool Knows(std::string_view path) const { return Find(path) != nullptr; }
-    bool RunsAnywhere(std::string_view path) const;
     // Makes the asset and names it after the file.
     Ptr<Asset> Read(const AssetSource& source) const;
+
+    // The same in two steps: the reader for a worker, empty for files that the main thread has to read.
+    Reader ForWorker(std::string_view path) const;
+    static Ptr<Asset> Read(const Reader& reader, const AssetSource& source);
 
 private:
     struct Entry {

@@ -27,6 +27,8 @@ public:
 
     // A released record (an asset whose bundle was closed with all it held) reads as none everywhere.
     bool Released() const { return released_; }
+    // How many references hold this record; for caches that drop what only they still have.
+    int32_t Owners() const { return owners_.load(std::memory_order_relaxed); }
 
 protected:
     void MarkReleased() { released_ = true; }

@@ -28,13 +28,14 @@ File::File(const std::string& path, Mode mode) : path_(path), file_(std::fopen(p
 }
 
 size_t File::Read(std::span<uint8_t> buffer) {
+    if (buffer.empty()) return 0;
     size_t count = std::fread(buffer.data(), 1, buffer.size(), file_.get());
     if (count < buffer.size() && std::ferror(file_.get())) Fail("read");
     return count;
 }
 
 void File::Write(std::span<const uint8_t> bytes) {
-    if (std::fwrite(bytes.data(), 1, bytes.size(), file_.get()) != bytes.size()) Fail("write");
+    if (!bytes.empty() && std::fwrite(bytes.data(), 1, bytes.size(), file_.get()) != bytes.size()) Fail("write");
 }
 
 void File::Write(std::string_view text) { Write(BytesOf(text)); }

@@ -39,6 +39,10 @@ Runtime::~Runtime() {
     {
         Scope scope(*this);
         EndGame();
+        // What objects, requests and a scene still to come hold may need the shared things at its own end.
+        nextBuild_ = nullptr;
+        requests_ = {};
+        FreeDead();
         while (!owners_.empty()) {
             auto owner = std::move(owners_.back());
             owners_.pop_back();
@@ -431,9 +435,10 @@ void Runtime::FreeDead() {
         std::erase(list.components, nullptr);
         list.gaps = false;
     }
-    auto dead = std::move(dead_);
-    dead_.clear();
-    for (Object* object : dead) delete object;
+    // The last holder of a template takes that template's objects along.
+    while (!dead_.empty()) {
+        for (Object* object : std::exchange(dead_, {})) delete object;
+    }
 }
 
 // --- Scenes

@@ -4,9 +4,14 @@
 
 namespace engine {
 
-std::vector<SceneObject*> Scene::Take() {
+std::vector<SceneObject*> Scene::Roots() const {
     std::vector<SceneObject*> roots;
     for (const auto& root : roots_) roots.push_back(root.Get());
+    return roots;
+}
+
+std::vector<SceneObject*> Scene::Take() {
+    auto roots = Roots();
     roots_.clear();
     MarkReleased();
     return roots;

@@ -11,11 +11,13 @@ namespace engine {
 class Scene : public Asset {
 public:
     static void Describe(Type<Scene>& type) { type.Base<Asset>(); }
-    explicit Scene(std::vector<SceneObject*> roots) : roots_(roots.begin(), roots.end()) {}
+    explicit Scene(const std::vector<SceneObject*>& roots) : roots_(roots.begin(), roots.end()) {}
     Scene(const Scene&) = delete;
     ~Scene() override { Release(); }
 
-    // Hands the objects over to whoever enters the scene; a scene can be entered once.
+    // The objects, before they are part of the game.
+    std::vector<SceneObject*> Roots() const;
+    // Hands them over to whoever enters the scene; that can be done once.
     std::vector<SceneObject*> Take();
     void Release() override;
 

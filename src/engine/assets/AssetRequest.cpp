@@ -1,0 +1,133 @@
+#include "engine/assets/AssetRequest.h"
+
+#include <algorithm>
+#include <atomic>
+#include <chrono>
+
+#include "engine/assets/AssetReader.h"
+#include "engine/assets/Assets.h"
+#include "engine/object/Runtime.h"
+#include "engine/text/Text.h"
+
+namespace engine {
+
+struct AssetRequest::Item {
+    Ptr<Bundle> bundle;
+    AssetSlot* slot;
+};
+
+// What the worker has of its own.
+struct AssetRequest::Job {
+    struct File {
+        std::shared_ptr<const BundleFile> bundle;
+        const BundleFile::Entry* entry;
+        AssetReaders::Reader reader;  // when no main thread is needed
+
+        std::string bytes;
+        Ptr<Asset> asset;
+        std::vector<std::string> problems;
+        std::string failure;
+    };
+    std::vector<File> files;
+    std::atomic<size_t> done = 0;  // those before it are the main thread's
+
+    void Run(const std::stop_token& stop) {
+        for (File& file : files) {
+            if (stop.stop_requested()) return;
+            try {
+                file.bytes = file.bundle->Read(*file.entry);
+                if (file.reader) {
+                    AssetSource source{.path = file.entry->path, .bytes = file.bytes};
+                    source.report = [&](const std::string& problem) { file.problems.push_back(problem); };
+                    file.asset = AssetReaders::Read(file.reader, source);
+                    file.bytes = {};
+                }
+            } catch (const std::exception& failure) {
+                file.failure = failure.what();
+            }
+            ++done;
+        }
+    }
+};
+
+AssetRequest::~AssetRequest() = default;
+
+void AssetRequest::Describe(Type<AssetRequest>& type) {
+    type.Property("done", &AssetRequest::Done)
+        .Property("progress", &AssetRequest::Progress)
+        .Property("error", &AssetRequest::Error)
+        .Property("result", &AssetRequest::Result);
+}
+
+Ptr<AssetRequest> AssetRequest::Start(Ptr<Bundle> bundle, AssetSlot* slot, std::string_view name, bool anew) {
+    auto request = New<AssetRequest>();
+    request->anew_ = anew;
+    Assets& assets = Shared<Assets>();
+    if (!slot) {
+        request->error_ = "there is no " + std::string(name) + (bundle ? " in " + bundle->Name() : "");
+    } else if (slot->asset && !anew) {
+        request->result_ = slot->asset;
+    } else {
+        // What the asset refers to comes first, so that everything is at hand when it is made.
+        std::vector<AssetSlot*> seen;
+        auto collect = [&](auto&& self, Bundle& from, AssetSlot& wanted) -> void {
+            if (std::find(seen.begin(), seen.end(), &wanted) != seen.end()) return;
+            seen.push_back(&wanted);
+            for (const std::string& path : wanted.entry->uses) {
+                Assets::Place place = assets.Locate(path, TypeOf<Asset>());
+                if (place.slot && !place.slot->asset) self(self, *place.bundle, *place.slot);
+            }
+            request->items_.push_back({Ptr<Bundle>(&from), &wanted});
+        };
+        collect(collect, *bundle, *slot);
+
+        auto job = std::make_shared<Job>();
+        for (const Item& item : request->items_) {
+            Job::File& file = job->files.emplace_back();
+            file.bundle = item.bundle->file_;
+            file.entry = item.slot->entry;
+            file.reader = Shared<AssetReaders>().ForWorker(file.entry->path);
+        }
+        request->job_ = job;
+        assets.workers_.Post([job](std::stop_token stop) { job->Run(stop); });
+    }
+    Request::Track(request);
+    return request;
+}
+
+float AssetRequest::Progress() const {
+    if (Done() || items_.empty()) return Done() ? 1 : 0;
+    return static_cast<float>(job_->done + made_) / static_cast<float>(2 * items_.size());
+}
+
+bool AssetRequest::Poll() {
+    // Long enough to get on, short enough not to be seen.
+    constexpr std::chrono::milliseconds share(4);
+    auto start = std::chrono::steady_clock::now();
+    while (made_ < items_.size()) {
+        if (made_ == job_->done || std::chrono::steady_clock::now() - start > share) return false;
+        Job::File& file = job_->files[made_];
+        auto [bundle, slot] = items_[made_];
+        bool last = ++made_ == items_.size();
+        Ptr<Asset> asset = last && anew_ ? nullptr : slot->asset;
+        if (!asset) {
+            for (const std::string& problem : file.problems) log::Warning(problem);
+            try {
+                if (!file.failure.empty()) throw std::runtime_error(file.failure);
+                asset = file.asset ? file.asset : Shared<Assets>().Read(*slot->entry, file.bytes, &assets_);
+                if (bundle->open_ && !(last && anew_)) slot->asset = asset;
+            } catch (const std::exception& failure) {
+                bundle->LogFailure(*slot, failure.what());
+                if (last) error_ = failure.what();
+            }
+        }
+        file = {};
+        assets_[LowerCase(slot->entry->path)] = asset;
+        if (last) result_ = asset;
+    }
+    assets_.clear();
+    items_.clear();
+    return true;
+}
+
+}  // namespace engine

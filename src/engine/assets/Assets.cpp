@@ -1,0 +1,115 @@
+#include "engine/assets/Assets.h"
+
+#include <algorithm>
+
+#include "engine/assets/AssetReader.h"
+#include "engine/io/Files.h"
+#include "engine/io/Folders.h"
+#include "engine/object/Runtime.h"
+#include "engine/text/Text.h"
+
+namespace engine {
+
+Assets::Assets() : workers_("assets", 2, std::numeric_limits<size_t>::max()) {}
+
+// Closing a bundle still needs everything here.
+Assets::~Assets() { resources_ = nullptr; }
+
+Bundle* Assets::Resources() {
+    if (!resourcesOpened_) {
+        resourcesOpened_ = true;
+        std::string file = Shared<Folders>().packaged + "/" + std::string(ResourcesFile);
+        if (files::IsFile(file)) resources_ = Bundle::Open(file);
+        std::erase(open_, resources_.Get());  // searched when no other has it
+    }
+    return resources_.Get();
+}
+
+Ptr<Asset> Assets::Resource(std::string_view path, const TypeInfo& kind) {
+    return Resources() ? resources_->Load(std::string(ResourcesFolder) + std::string(path), kind) : nullptr;
+}
+
+Ptr<AssetRequest> Assets::ResourceInBackground(std::string_view path, const TypeInfo& kind) {
+    std::string whole = std::string(ResourcesFolder) + std::string(path);
+    if (Resources()) return resources_->LoadInBackground(whole, kind);
+    return AssetRequest::Start(nullptr, nullptr, whole);
+}
+
+Assets::Place Assets::Locate(std::string_view name, const TypeInfo& kind) {
+    for (auto bundle = open_.rbegin(); bundle != open_.rend(); ++bundle) {
+        if (AssetSlot* slot = (*bundle)->Find(name, kind)) return {*bundle, slot};
+    }
+    AssetSlot* slot = Resources() ? resources_->Find(name, kind) : nullptr;
+    return {slot ? resources_.Get() : nullptr, slot};
+}
+
+Assets::Place Assets::LocateOrLog(std::string_view name, const TypeInfo& kind) {
+    Place place = Locate(name, kind);
+    if (!place.slot) log::Error("there is no " + std::string(kind.ShortName()) + " " + std::string(name));
+    return place;
+}
+
+Ptr<Asset> Assets::Find(std::string_view path) {
+    if (Place place = Locate(path, TypeOf<Asset>()); place.slot) return place.bundle->Load(*place.slot);
+    auto left = left_.find(LowerCase(path));
+    return left == left_.end() ? nullptr : left->second;
+}
+
+Ptr<Asset> Assets::Make(std::string_view name, const TypeInfo& kind) {
+    Place place = LocateOrLog(name, kind);
+    return place.slot ? place.bundle->Make(*place.slot) : nullptr;
+}
+
+Ptr<AssetRequest> Assets::MakeInBackground(std::string_view name, const TypeInfo& kind) {
+    Place place = LocateOrLog(name, kind);
+    return place.slot ? AssetRequest::Start(Ptr<Bundle>(place.bundle), place.slot, name, true) : nullptr;
+}
+
+Ptr<Asset> Assets::Read(const BundleFile::Entry& entry, std::string_view bytes, const ByPath* near) {
+    AssetSource source{.path = entry.path, .bytes = bytes};
+    source.find = [this, near](std::string_view path) {
+        if (near) {
+            auto found = near->find(LowerCase(path));
+            if (found != near->end() && found->second) return found->second;
+        }
+        return Find(path);
+    };
+    source.report = [](const std::string& problem) { log::Warning(problem); };
+    return Shared<AssetReaders>().Read(source);
+}
+
+size_t Assets::Sweep() {
+    size_t dropped = 0, before = 0;
+    auto unused = [&](const Ptr<Asset>& asset) { return asset.Stored() && (asset->Owners() == 1 || !asset); };
+    auto sweep = [&](Bundle& bundle) {
+        for (AssetSlot& slot : bundle.slots_) {
+            if (!unused(slot.asset)) continue;
+            slot.asset = nullptr;
+            ++dropped;
+        }
+    };
+    // One that goes may have been the last to refer to another.
+    do {
+        before = dropped;
+        for (Bundle* bundle : open_) sweep(*bundle);
+        if (resources_) sweep(*resources_);
+        dropped += std::erase_if(left_, [&](const auto& entry) { return unused(entry.second); });
+    } while (dropped != before);
+    return dropped;
+}
+
+std::vector<Ptr<Asset>> Assets::Loaded(const TypeInfo& kind) const {
+    std::vector<Ptr<Asset>> loaded;
+    auto add = [&](const Ptr<Asset>& asset) {
+        if (asset && asset->RuntimeType()->Is(kind)) loaded.push_back(asset);
+    };
+    auto addAll = [&](const Bundle& bundle) {
+        for (const AssetSlot& slot : bundle.slots_) add(slot.asset);
+    };
+    if (resources_) addAll(*resources_);
+    for (const Bundle* bundle : open_) addAll(*bundle);
+    for (const auto& [path, asset] : left_) add(asset);
+    return loaded;
+}
+
+}  // namespace engine

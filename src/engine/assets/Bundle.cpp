@@ -1,0 +1,154 @@
+#include "engine/assets/Bundle.h"
+
+#include <algorithm>
+
+#include "engine/assets/AssetPath.h"
+#include "engine/assets/Assets.h"
+#include "engine/assets/BundleRequest.h"
+#include "engine/io/Folders.h"
+#include "engine/object/Runtime.h"
+#include "engine/text/Text.h"
+
+namespace engine {
+namespace {
+
+std::string LocalPath(const std::string& address) { return Shared<Folders>().LocalPath(address).value_or(address); }
+
+}  // namespace
+
+void Bundle::Describe(Type<Bundle>& type) {
+    using Load = Ptr<Asset> (Bundle::*)(std::string_view, const TypeInfo&);
+    type.Static("Open", &Bundle::Open)
+        .Static("OpenInBackground", &Bundle::OpenInBackground)
+        .Method("Load", static_cast<Load>(&Bundle::Load))
+        .Defaults(&TypeOf<Asset>())
+        .Method("LoadInBackground", &Bundle::LoadInBackground)
+        .Defaults(&TypeOf<Asset>())
+        .Method("LoadAll", &Bundle::LoadAll)
+        .Defaults(&TypeOf<Asset>())
+        .Method("LoadMain", &Bundle::LoadMain)
+        .Method("AssetNames", &Bundle::AssetNames)
+        .Method("AssetCount", &Bundle::AssetCount)
+        .Method("HoldsScene", &Bundle::HoldsScene)
+        .Method("Close", &Bundle::Close)
+        .Defaults(false);
+}
+
+Ptr<Bundle> Bundle::Open(const std::string& path) {
+    try {
+        return New<Bundle>(std::make_shared<const BundleFile>(LocalPath(path)));
+    } catch (const std::exception& failure) {
+        log::Error("bundle " + path + ": " + failure.what());
+        return nullptr;
+    }
+}
+
+Bundle::Bundle(std::shared_ptr<const BundleFile> file) : file_(std::move(file)) {
+    for (const auto& entry : file_->Entries()) {
+        std::string path = LowerCase(entry.path);
+        std::string_view extension = Extension(path), name = FileName(path);
+        for (std::string_view key : {std::string_view(path), name}) {
+            byName_.emplace(key, slots_.size());
+            byName_.emplace(key.substr(0, key.size() - extension.size()), slots_.size());
+        }
+        slots_.push_back({&entry});
+    }
+    Shared<Assets>().open_.push_back(this);
+}
+
+void Bundle::Close(bool withAssets) {
+    if (!open_) return;
+    open_ = false;
+    if (!Runtime::Exists()) return;
+    Assets& assets = Shared<Assets>();
+    std::erase(assets.open_, this);
+    for (AssetSlot& slot : slots_) {
+        Ptr<Asset> asset = std::move(slot.asset);
+        slot.asset = nullptr;
+        if (!asset) continue;
+        if (withAssets)
+            asset->Release();
+        else if (asset->Owners() > 1)
+            assets.left_[LowerCase(slot.entry->path)] = asset;
+    }
+}
+
+AssetSlot* Bundle::Find(std::string_view name, const TypeInfo& kind) {
+    auto [begin, end] = byName_.equal_range(LowerCase(name));
+    AssetSlot* found = nullptr;
+    for (auto at = begin; at != end; ++at) {
+        AssetSlot& slot = slots_[at->second];
+        const TypeInfo* type = Runtime::Current().Types().Find(slot.entry->kind);
+        if ((!type || type->Is(kind)) && (!found || found > &slot)) found = &slot;
+    }
+    return found;
+}
+
+Ptr<Asset> Bundle::Load(std::string_view name, const TypeInfo& kind) {
+    AssetSlot* slot = Find(name, kind);
+    Ptr<Asset> asset = slot ? Load(*slot) : nullptr;
+    return asset && asset->RuntimeType()->Is(kind) ? asset : nullptr;
+}
+
+Ptr<Asset> Bundle::Load(AssetSlot& slot) {
+    if (!slot.asset) {
+        Ptr<Asset> made = Make(slot);
+        if (!open_) return made;
+        slot.asset = made;
+    }
+    return slot.asset;
+}
+
+Ptr<Asset> Bundle::Make(AssetSlot& slot) {
+    Ptr<Asset> made;
+    std::string problem;
+    if (!open_) {
+        problem = "the bundle is closed";
+    } else if (slot.loading) {
+        problem = "it refers to itself";
+    } else {
+        slot.loading = true;
+        try {
+            made = Shared<Assets>().Read(*slot.entry, file_->Read(*slot.entry));
+        } catch (const std::exception& failure) {
+            problem = failure.what();
+        }
+        slot.loading = false;
+    }
+    if (!made) LogFailure(slot, problem);
+    return made;
+}
+
+void Bundle::LogFailure(const AssetSlot& slot, std::string_view problem) const {
+    log::Error(Name() + ", " + slot.entry->path + ": " + std::string(problem));
+}
+
+Ptr<AssetRequest> Bundle::LoadInBackground(std::string_view name, const TypeInfo& kind) {
+    return AssetRequest::Start(Ptr<Bundle>(this), Find(name, kind), name);
+}
+
+std::vector<Ptr<Asset>> Bundle::LoadAll(const TypeInfo& kind) {
+    std::vector<Ptr<Asset>> assets;
+    for (AssetSlot& slot : slots_) {
+        const TypeInfo* type = Runtime::Current().Types().Find(slot.entry->kind);
+        if (type && !type->Is(kind)) continue;
+        Ptr<Asset> asset = Load(slot);
+        if (asset && asset->RuntimeType()->Is(kind)) assets.push_back(asset);
+    }
+    return assets;
+}
+
+Ptr<Asset> Bundle::LoadMain() { return Load(slots_[file_->Main()]); }
+
+std::vector<std::string> Bundle::AssetNames() const {
+    std::vector<std::string> names;
+    for (const auto& entry : file_->Entries()) names.push_back(LowerCase(entry.path));
+    return names;
+}
+
+bool Bundle::HoldsScene() const {
+    const auto& entries = file_->Entries();
+    return std::any_of(entries.begin(), entries.end(), [](const auto& entry) { return entry.kind == "engine.Scene"; });
+}
+
+}  // namespace engine

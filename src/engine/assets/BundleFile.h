@@ -1,0 +1,57 @@
+// A packed file of assets: a table, then the bytes of each asset. Reading is for any thread, and any number of readers
+// may have the same file open. What is damaged, cut off or made up throws, and never takes more memory than the file's
+// own size allows.
+#pragma once
+
+#include <cstdint>
+#include <mutex>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/io/File.h"
+
+namespace engine {
+
+class BundleFile {
+public:
+    struct Entry {
+        std::string path;               // within the content: "UI/Atlas/Common.atlas"
+        std::string kind;               // the asset's class: "engine.Texture"
+        std::vector<std::string> uses;  // the paths of other assets that the file refers to
+        uint64_t offset = 0;            // from the end of the table
+        uint32_t packed = 0, size = 0, checksum = 0;
+    };
+
+    explicit BundleFile(const std::string& path);
+    // The same from memory; `name` is for messages.
+    BundleFile(std::vector<uint8_t> bytes, std::string name);
+
+    const std::string& Name() const { return name_; }
+    const std::vector<Entry>& Entries() const { return entries_; }
+    // The place of the main asset among the entries.
+    size_t Main() const { return main_; }
+    std::string Read(const Entry& entry) const;
+
+    // Writes a bundle beside `path` and renames it.
+    struct Content {
+        Entry entry;
+        std::string bytes;
+    };
+    static void Write(const std::string& path, const std::vector<Content>& contents, size_t main = 0);
+
+private:
+    std::vector<uint8_t> ReadBytes(uint64_t offset, size_t length) const;
+    void ReadTable();
+
+    std::string name_;
+    mutable std::mutex lock_;
+    mutable std::optional<File> file_;
+    std::vector<uint8_t> memory_;
+    uint64_t length_ = 0;
+    uint64_t start_ = 0;  // of the assets
+    std::vector<Entry> entries_;
+    size_t main_ = 0;
+};
+
+}  // namespace engine

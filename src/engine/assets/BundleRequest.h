@@ -1,0 +1,35 @@
+// A bundle that is being opened in the background, from a file, a packaged address or the web.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "engine/assets/Bundle.h"
+#include "engine/network/HttpFetch.h"
+
+namespace engine {
+
+class BundleRequest : public Request {
+public:
+    static void Describe(Type<BundleRequest>& type);
+
+    // None until the request is done, and after a failure.
+    const Ptr<Bundle>& Result() const { return result_; }
+    float Progress() const override;
+
+protected:
+    bool Poll() override;
+
+private:
+    friend class Bundle;
+    struct Job;
+    void Open(std::function<std::shared_ptr<const BundleFile>()> open);
+
+    Ptr<HttpFetch> fetch_;  // comes first for web addresses
+    std::string name_;
+    std::shared_ptr<Job> job_;
+    Ptr<Bundle> result_;
+};
+
+}  // namespace engine

@@ -1,0 +1,42 @@
+// A scene that is being loaded in the background. It is entered as soon as it is ready, unless that is held back:
+//
+//     Ptr<SceneLoad> load = Shared<Scenes>().LoadInBackground("map_1001");
+//     load->AllowActivation(false);
+//     ...                              // progress goes up to 0.9 and stays there
+//     load->AllowActivation(true);     // entered at the end of this frame
+//
+// The request is done when the scene was entered, when it could not be loaded, and when another scene came first: a
+// change of scene drops every load that is ready but held back.
+#pragma once
+
+#include "engine/assets/AssetRequest.h"
+#include "engine/scene/Scene.h"
+
+namespace engine {
+
+class SceneLoad : public Request {
+public:
+    static void Describe(Type<SceneLoad>& type);
+
+    static constexpr float ReadyProgress = 0.9f;
+    float Progress() const override;
+    bool ActivationAllowed() const { return allowed_; }
+    void AllowActivation(bool allowed);
+
+protected:
+    bool Poll() override;
+
+private:
+    friend class Scenes;
+
+    void EnterWhenReady();
+
+    Ptr<AssetRequest> request_;
+    Ptr<Scene> scene_;            // while it is ready
+    uint64_t enteredBefore_ = 0;  // scenes at that moment
+    uint64_t wish_ = 0;           // to enter it, once that is allowed
+    bool allowed_ = true;
+    bool entered_ = false;
+};
+
+}  // namespace engine

@@ -1,0 +1,77 @@
+#include "engine/scene/Scenes.h"
+
+#include "engine/assets/Assets.h"
+#include "engine/object/Runtime.h"
+
+namespace engine {
+
+bool Scenes::Load(std::string_view name) {
+    auto scene = Shared<Assets>().Make(name, TypeOf<Scene>()).As<Scene>();
+    if (!scene) return false;
+    Enter(scene);
+    return true;
+}
+
+Ptr<SceneLoad> Scenes::LoadInBackground(std::string_view name) {
+    auto request = Shared<Assets>().MakeInBackground(name, TypeOf<Scene>());
+    if (!request) return nullptr;
+    auto load = New<SceneLoad>();
+    load->request_ = request;
+    Request::Track(load);
+    return load;
+}
+
+uint64_t Scenes::Enter(Ptr<Scene> scene, Ptr<SceneLoad> load) {
+    Runtime::Current().SwitchScene(scene->Name(), [this, scene, load] {
+        ++entered_;
+        if (load.Stored()) load->entered_ = true;
+        return scene->Take();
+    });
+    return ++wishes_;
+}
+
+void SceneLoad::Describe(Type<SceneLoad>& type) {
+    type.Property("done", &SceneLoad::Done)
+        .Property("progress", &SceneLoad::Progress)
+        .Property("error", &SceneLoad::Error)
+        .Property("allowSceneActivation", &SceneLoad::ActivationAllowed, &SceneLoad::AllowActivation);
+}
+
+float SceneLoad::Progress() const {
+    if (Done()) return entered_ ? 1 : 0;
+    return scene_.Stored() ? ReadyProgress : ReadyProgress * request_->Progress();
+}
+
+void SceneLoad::AllowActivation(bool allowed) {
+    allowed_ = allowed;
+    EnterWhenReady();
+}
+
+void SceneLoad::EnterWhenReady() {
+    Scenes& scenes = Shared<Scenes>();
+    if (!allowed_ || wish_ != 0 || !scene_ || scenes.entered_ != enteredBefore_) return;
+    wish_ = scenes.Enter(scene_, Ptr<SceneLoad>(this));
+}
+
+bool SceneLoad::Poll() {
+    if (entered_) {
+        scene_ = nullptr;
+        return true;
+    }
+    const Scenes& scenes = Shared<Scenes>();
+    if (!scene_.Stored()) {
+        if (!request_->Done()) return false;
+        error_ = request_->Error();
+        scene_ = request_->Result().As<Scene>();
+        if (!scene_) return true;
+        enteredBefore_ = scenes.entered_;
+    } else if (scenes.entered_ != enteredBefore_ || (wish_ != 0 && wish_ != scenes.wishes_)) {
+        error_ = "another scene was entered first";
+        scene_ = nullptr;
+        return true;
+    }
+    EnterWhenReady();
+    return false;
+}
+
+}  // namespace engine
