@@ -163,9 +163,9 @@ int PushNotedOfClass(ScriptState& state, lua_State* lua) {
             lua_pushinteger(lua, *number);
             return true;
         }
-        const Bound* bound = state.Classes().Find(type, name);
-        if (bound && (IsFunction(*bound->member) || bound->member->kind == Member::Kind::StaticProperty))
-            return PushBound(state, bound);
+        const Member* member = type.Find(name);
+        if (member && (IsFunction(*member) || member->kind == Member::Kind::StaticProperty))
+            return PushBound(state, state.Classes().Find(type, name));
         for (const TypeInfo* outer = &type; outer; outer = outer->Base()) {
             std::string full = outer->Name() + "." + std::string(name);
             const TypeInfo* inner = Runtime::Current().Types().Find(full);

@@ -16,6 +16,11 @@ namespace {
 constexpr std::string_view Destroyed = "object destroyed";
 constexpr const char* TracebackTitle = "\nstack traceback:\n";
 
+// Has come out of a script, whose place its text tells.
+class DestroyedInScript : public ObjectDestroyed {
+    using ObjectDestroyed::ObjectDestroyed;
+};
+
 // The message handler of all calls: runs where the error happened. Raises.
 int AddTraceback(lua_State* lua) {
     size_t length = 0;
@@ -238,26 +243,23 @@ void ScriptState::ThrowError() {
         text.assign(bytes, length);
     }
     lua_pop(running_, 1);
-    if (text.ends_with(Destroyed)) throw ObjectDestroyed(text);
+    if (text.ends_with(Destroyed)) throw DestroyedInScript(text);
     throw ScriptError(text);
 }
 
 void ScriptState::KeepFailure() noexcept {
+    failureHasPlace_ = false;
     try {
         throw;
     } catch (const ObjectDestroyed& failure) {
         failure_ = failure.what();
         if (!failure_.ends_with(Destroyed)) failure_.append(": ").append(Destroyed);
-        failureHasPlace_ = failure_ != Destroyed;
-    } catch (const ScriptError& failure) {
-        failure_ = failure.what();
-        failureHasPlace_ = true;
+        failureHasPlace_ = dynamic_cast<const DestroyedInScript*>(&failure);
     } catch (const std::exception& failure) {
         failure_ = failure.what();
-        failureHasPlace_ = false;
+        failureHasPlace_ = dynamic_cast<const ScriptError*>(&failure);
     } catch (...) {
         failure_ = "unknown failure";
-        failureHasPlace_ = false;
     }
 }
 

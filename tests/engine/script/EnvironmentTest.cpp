@@ -155,6 +155,9 @@ TEST_F(Scripts, DeadObjectsAreNone) {
     EXPECT_NE(Run<std::string>("return select(2, pcall(function() return guest.name end))").find("object destroyed"),
               std::string::npos);
     EXPECT_EQ(Run<std::string>("return tostring(guest)"), "destroyed object");
+    scripts.Globals()->Set("copy", Callback<void()>([this] { runtime.Copy(nullptr); }));
+    EXPECT_EQ(Run<std::string>("return select(2, pcall(function() copy() end))"),
+              "test:1: nothing to copy: object destroyed");
 }
 
 TEST_F(Scripts, ModulesComeFromTheLoadersInTurn) {
