@@ -1,6 +1,7 @@
 // How this program is built and what it is called.
 #pragma once
 
+#include "engine/assets/BundleNames.h"
 #include "engine/type/Type.h"
 
 namespace QEND {
@@ -17,7 +18,7 @@ struct AppConst {
     static constexpr int32_t GameFrameRate = 30;
     static constexpr const char* AppName = "Morvast";
     static constexpr const char* ResDataDir = "ResData/";
-    static constexpr const char* ExtName = ".content";  // what every bundle's file name ends in
+    static constexpr std::string_view ExtName = engine::BundleExtension;
     static constexpr const char* AssetDir = "StreamingAssets";
 };
 

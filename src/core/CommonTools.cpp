@@ -5,6 +5,8 @@
 
 #include "core/EventParameter.h"
 #include "engine/device/Device.h"
+#include "engine/host/Host.h"
+#include "engine/host/HostError.h"
 #include "engine/input/Input.h"
 #include "engine/io/Files.h"
 #include "engine/io/Folders.h"
@@ -68,6 +70,7 @@ void CommonTools::Describe(engine::Type<CommonTools>& type) {
         .Static("SetText", &CommonTools::SetText)
         .Static("LoadImageIO", &CommonTools::LoadImageIO)
         .Static("Append2File", &CommonTools::Append2File)
+        .Static("GetVersionCode", &CommonTools::GetVersionCode)
         .Static("CheckGuiRaycastObjects", &CommonTools::CheckGuiRaycastObjects)
         .Static("IsPointerOverUIObject", &CommonTools::IsPointerOverUIObject);
 }
@@ -211,6 +214,17 @@ void CommonTools::LoadImageIO(engine::Component& component, const std::string& n
         raw->SetTexture(texture);
         raw->SetEnabled(true);
     }
+}
+
+int32_t CommonTools::GetVersionCode() {
+    using Object = engine::Ptr<engine::HostObject>;
+    Object activity = engine::Shared<engine::Host>().Activity();
+    if (!activity) throw engine::HostError("no host application");
+    auto context = engine::FromValue<Object>(activity->Call("getApplicationContext"));
+    auto packages = engine::FromValue<Object>(context->Call("getPackageManager"));
+    engine::Value arguments[] = {context->Call("getPackageName"), 0};
+    return engine::FromValue<int32_t>(
+        engine::FromValue<Object>(packages->Call("getPackageInfo", arguments))->Get("versionCode"));
 }
 
 // --- Pointer over the UI

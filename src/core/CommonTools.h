@@ -90,6 +90,9 @@ public:
     static void LoadImageIO(engine::Component& component, const std::string& name, const engine::Vec2& imageSize,
                             int32_t nType);
 
+    // Of the installed package, as the phone counts its versions. Fails without a host application.
+    static int32_t GetVersionCode();
+
     // Whether the pointer, on a phone the first finger, is over the UI.
     static bool CheckGuiRaycastObjects();
     static bool IsPointerOverUIObject();

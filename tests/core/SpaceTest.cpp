@@ -5,6 +5,8 @@
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "core/EventParameter.h"
+#include "engine/host/HostError.h"
+#include "engine/host/ScriptedHost.h"
 #include "engine/io/Files.h"
 #include "engine/io/Folders.h"
 #include "engine/io/TempFolder.h"
@@ -176,6 +178,23 @@ TEST_F(Space, LayersOfTrees) {
     CommonTools::CleanUpChild(hero->GetTransform());
     runtime.Step(0.1);
     EXPECT_EQ(hero->GetTransform().ChildCount(), 0);
+}
+
+TEST_F(Space, VersionOfThePackage) {
+    EXPECT_THROW(CommonTools::GetVersionCode(), engine::HostError);
+    auto host = engine::ScriptedHost::Start(engine::Shared<engine::Host>(), R"({
+        "activity": "Main",
+        "classes": {
+            "Main": {"getApplicationContext": {"object": "Context"}},
+            "Context": {"getPackageManager": {"object": "Packages"}, "getPackageName": {"result": "our.game"}},
+            "Packages": {"getPackageInfo": {"object": "Info"}},
+            "Info": {"versionCode": {"result": 42}}
+        }
+    })");
+    EXPECT_EQ(CommonTools::GetVersionCode(), 42);
+    auto asked = std::ranges::find(host->Calls(), "getPackageInfo", &engine::ScriptedHost::Call::method);
+    ASSERT_NE(asked, host->Calls().end());
+    EXPECT_THAT(asked->arguments, ElementsAre("our.game", 0));
 }
 
 TEST_F(Space, FilesOfScriptsStayInTheirFolder) {
