@@ -16,10 +16,10 @@ namespace engine {
 class BundleFile {
 public:
     struct Entry {
-        std::string path;               // within the content: "UI/Atlas/Common.atlas"
-        std::string kind;               // the asset's class: "engine.Texture"
-        std::vector<std::string> uses;  // the paths of other assets that the file refers to
-        uint64_t offset = 0;            // from the end of the table
+        std::string path;                    // within the content: "UI/Atlas/Common.atlas"
+        std::string kind;                    // the asset's class: "engine.Texture"
+        std::vector<std::string> uses = {};  // the paths of other assets that the file refers to
+        uint64_t offset = 0;                 // from the end of the table
         uint32_t packed = 0, size = 0, checksum = 0;
     };
 

@@ -1,0 +1,160 @@
+// From a folder of readable files to bundles that load, with only the changes packed again, and with every mistake
+// named.
+#include "packer/Packer.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <filesystem>
+
+#include "engine/assets/Assets.h"
+#include "engine/assets/Manifest.h"
+#include "engine/assets/TextAsset.h"
+#include "engine/io/Files.h"
+#include "engine/io/Folders.h"
+#include "engine/io/TempFolder.h"
+#include "engine/navigation/NavigationGround.h"
+#include "engine/object/Runtime.h"
+#include "engine/scene/Scenes.h"
+#include "engine/scene/Template.h"
+
+namespace packer {
+namespace {
+
+using namespace engine;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::UnorderedElementsAre;
+
+struct Slot : Component {
+    static void Describe(Type<Slot>& type) { type.Base<Component>().Field("item", &Slot::item); }
+    Ptr<Template> item;
+};
+
+class Packing : public testing::Test {
+protected:
+    void Write(const std::string& path, const std::string& text) {
+        std::string file = source / path;
+        files::CreateFolder(file.substr(0, file.rfind('/')));
+        files::Write(file, text);
+        // Two changes within one tick of the file system's clock still are two.
+        namespace fs = std::filesystem;
+        fs::last_write_time(file, fs::file_time_type(std::chrono::seconds(1000000 + ++changes)));
+    }
+    PackResult Run() {
+        return Pack(source.Path(), target.Path(), [](TypeList& types) { types.Add<Slot>(); });
+    }
+    std::string User(const std::string& path) {
+        return R"({"components": [{"class": "Slot", "item": ")" + path + "\"}]}";
+    }
+
+    TempFolder source, target;
+    int changes = 0;
+};
+
+TEST_F(Packing, MakesBundlesThatLoad) {
+    Write("UI/Prefabs/Bag/UIBag.template", User("Effect/Glow.template"));
+    Write("UI/Prefabs/Bag/Cell.template", "{}");
+    Write("Effect/Glow.template", "{}");
+    Write("Lua/main.lua", "return 1");
+    Write("Lua/UI/Bag.lua", "return 2");
+    Write("Data/ClientSetting.csv", "a=b");
+    Write("Resources/json.lua", "return {}");
+    Write("Resources/UI/First.template", "{}");
+    Write("Files/ConfigData/ClientSettingCfg.csv", "c=d");
+    Write("Scenes/Meadow.scene", R"({"objects": [
+        {"name": "Ground", "layer": "ground", "components": [
+            {"class": "BoxCollider", "size": [20, 1, 20]}, {"class": "NavigationGround"}]}]})");
+    Write(".hidden/notes.txt", "");
+    auto result = Run();
+    ASSERT_THAT(result.errors, IsEmpty());
+    EXPECT_EQ(result.files, 10u);
+    EXPECT_EQ(files::ReadText(target / "ConfigData/ClientSettingCfg.csv"), "c=d");
+
+    Runtime game;
+    game.Types().Add<Slot>();
+    Shared<Folders>().packaged = target.Path();
+    auto manifest = Bundle::Open(target / "UI_Bundles/UI_Bundles")->Load<Manifest>(Manifest::AssetName);
+    EXPECT_THAT(manifest->AllBundles(), ElementsAre("ui/prefabs/bag.content"));
+    EXPECT_THAT(manifest->DirectDependencies("ui/prefabs/bag.content"), ElementsAre("effect/glow.content"));
+    auto scripts = Bundle::Open(target / "Lua_Bundles/Lua_Bundles")->Load<Manifest>(Manifest::AssetName);
+    EXPECT_THAT(scripts->AllBundles(), ElementsAre("data.content", "lua.content", "lua/ui.content"));
+
+    auto glow = Bundle::Open(target / "World_Bundles/effect/glow.content");
+    auto bag = Bundle::Open(target / "UI_Bundles/ui/prefabs/bag.content");
+    EXPECT_EQ(bag->AssetCount(), 2);
+    EXPECT_EQ(bag->Load<Template>("UIBag")->Root()->GetComponent<Slot>()->item, glow->LoadMain());
+    EXPECT_EQ(Shared<Assets>().Resource<TextAsset>("json.lua")->Text(), "return {}");
+
+    auto scene = Bundle::Open(target / "World_Bundles/scenes/meadow.content");
+    EXPECT_TRUE(scene->HoldsScene());
+    EXPECT_TRUE(Shared<Scenes>().Load("Meadow"));
+    game.Step(0);
+    auto* ground = game.Find("Ground")->GetComponent<NavigationGround>();
+    EXPECT_EQ(ground->mesh, scene->Load("Meadow.navmesh")) << "worked out by the packer";
+}
+
+TEST_F(Packing, PacksOnlyWhatChanged) {
+    Write("UI/Prefabs/Bag/UIBag.template", User("Effect/Glow.template"));
+    Write("Effect/Glow.template", "{}");
+    Write("Lua/main.lua", "1");
+    Write("Files/a.txt", "1");
+    auto run = [&] {
+        auto result = Run();
+        EXPECT_THAT(result.errors, IsEmpty());
+        return std::pair(result.checked, result.written);
+    };
+    using Counts = std::pair<size_t, size_t>;
+    EXPECT_EQ(run(), Counts(3, 4));
+    EXPECT_EQ(run(), Counts(0, 0));
+    Write("Lua/main.lua", "2");
+    EXPECT_EQ(run(), Counts(1, 1));
+    Write("Effect/Glow.template", R"({"name": "x"})");
+    EXPECT_EQ(run(), Counts(2, 2)) << "and who refers to it";
+    files::Delete(target / "Lua_Bundles/lua.content");
+    EXPECT_EQ(run(), Counts(0, 1));
+    files::Delete(source / "Files/a.txt");
+    files::Delete(source / "Lua/main.lua");
+    run();
+    EXPECT_FALSE(files::Exists(target / "a.txt"));
+    EXPECT_FALSE(files::Exists(target / "Lua_Bundles/lua.content"));
+
+    // A mistake leaves everything as it was, and counts until it is mended.
+    files::Delete(source / "Effect/Glow.template");
+    for (int i = 0; i < 2; ++i)
+        EXPECT_THAT(Run().errors, ElementsAre("UI/Prefabs/Bag/UIBag.template: UIBag Slot.item: line 1: there is no "
+                                              "Effect/Glow.template"));
+    EXPECT_TRUE(files::Exists(target / "World_Bundles/effect/glow.content"));
+    Write("UI/Prefabs/Bag/UIBag.template", "{}");
+    run();
+    EXPECT_FALSE(files::Exists(target / "World_Bundles/effect/glow.content"));
+}
+
+TEST_F(Packing, NamesEveryMistake) {
+    Write("a.template", User("b.template"));
+    Write("b.template", User("a.template"));
+    Write("case.template", User("Broken.template"));
+    Write("broken.template", "{");
+    Write("user.template", User("broken.template"));
+    Write("picture.png", "no picture");
+    Write("drawing.psd", "");
+    Write("Data/list.csv", "");
+    Write("Data/List.txt", "");
+    Write("Resources/first.template", User("good.template"));
+    Write("good.template", "{}");
+    EXPECT_THAT(Run().errors,
+                UnorderedElementsAre(
+                    "b.template: b Slot.item: line 1: there is no a.template: it refers to itself",
+                    "case.template: case Slot.item: line 1: there is no Broken.template: it is written "
+                    "broken.template",
+                    testing::StartsWith("broken.template: line 1, column 2"), testing::StartsWith("picture.png: "),
+                    "drawing.psd: no kind of asset has this extension",
+                    "Data/list.csv: has the same name as Data/List.txt in one bundle",
+                    "Resources/first.template: a built-in resource cannot refer to good.template in a bundle"));
+    EXPECT_THAT(files::List(target.Path()), IsEmpty());
+    EXPECT_THAT(Pack(source / "none", target.Path()).errors, ElementsAre("there is no folder " + source / "none"));
+}
+
+}  // namespace
+}  // namespace packer

@@ -1,0 +1,30 @@
+// What the last packing saw, kept beside the bundles so that the next one can pass over what is the same.
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <string>
+#include <vector>
+
+namespace packer {
+
+struct FileRecord {
+    uint64_t size = 0;
+    int64_t time = 0;               // of the last change
+    std::string kind;               // the asset's class
+    std::vector<std::string> uses;  // other files that it refers to
+
+    bool SameFile(const FileRecord& other) const { return size == other.size && time == other.time; }
+};
+
+struct PackRecord {
+    std::string classes;  // a digest of all that content can name; other classes need a new look at every file
+    std::map<std::string, FileRecord> files;
+    std::vector<std::string> outputs;
+
+    // An empty record when there is none, or none that can be read.
+    static PackRecord Load(const std::string& path);
+    void Save(const std::string& path) const;
+};
+
+}  // namespace packer

@@ -1,0 +1,271 @@
+#include "packer/Packer.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <set>
+
+#include "engine/assets/AssetPath.h"
+#include "engine/assets/Assets.h"
+#include "engine/assets/BundleNames.h"
+#include "engine/assets/Manifest.h"
+#include "engine/codec/Md5.h"
+#include "engine/io/Files.h"
+#include "engine/navigation/NavigationMesh.h"
+#include "engine/object/Runtime.h"
+#include "engine/scene/Scene.h"
+#include "engine/text/Json.h"
+#include "engine/text/Text.h"
+#include "packer/SourceAssets.h"
+
+namespace packer {
+namespace {
+
+using engine::BundleFile;
+using engine::Json;
+
+constexpr const char* recordFile = "packed.json";
+// Below it lie files that are copied as they are.
+constexpr std::string_view plainFolder = "Files/";
+// Asked for by the bundle's name, not by a path.
+constexpr std::string_view shaderFolder = "Shaders/";
+// All materials of this folder share a bundle.
+constexpr std::string_view materialFolder = "UI/Materials/";
+
+// What content can name, down to the fields: when it changes, files that were fine may be wrong.
+std::string DigestOf(const engine::TypeList& types) {
+    std::string text = "1";
+    for (const engine::TypeInfo* type : types.All()) {
+        text += "\n" + type->Name();
+        for (const auto& member : type->Members()) {
+            if (!member->stored) continue;
+            text += ' ';
+            text += member->name;
+            text += std::to_string(static_cast<int>(member->type->kind));
+        }
+    }
+    return engine::Md5::Of(text).LowerHex();
+}
+
+std::map<std::string, FileRecord> FindFiles(const std::string& folder) {
+    namespace fs = std::filesystem;
+    std::map<std::string, FileRecord> files;
+    for (auto at = fs::recursive_directory_iterator(folder); at != fs::recursive_directory_iterator(); ++at) {
+        if (at->path().filename().string().starts_with('.')) {
+            at.disable_recursion_pending();
+        } else if (at->is_regular_file()) {
+            FileRecord& file = files[at->path().lexically_relative(folder).generic_string()];
+            file.size = at->file_size();
+            file.time = at->last_write_time().time_since_epoch().count();
+        }
+    }
+    return files;
+}
+
+// Where a file goes, below the target folder.
+std::string OutputOf(const std::string& path) {
+    if (path.starts_with(plainFolder)) return path.substr(plainFolder.size());
+    if (path.starts_with(engine::Assets::ResourcesFolder)) return std::string(engine::Assets::ResourcesFile);
+    std::string bundle = engine::BundleOf(path.starts_with(shaderFolder)     ? "shaders"
+                                          : path.starts_with(materialFolder) ? "ui/materials"
+                                                                             : path.substr(0, path.rfind('.')));
+    return std::string(engine::ManifestOf(bundle)) + "/" + bundle;
+}
+
+// The scene with `mesh` in each place that has ground to walk on but no mesh yet.
+Json WithMesh(const Json& json, const std::string& mesh) {
+    if (json.Is(Json::Kind::Array)) {
+        Json result = Json::Array();
+        for (const Json& item : json.Items()) result.Add(WithMesh(item, mesh));
+        return result;
+    }
+    if (!json.Is(Json::Kind::Object)) return json;
+    Json result = Json::Object();
+    for (const auto& [name, value] : json.Members()) result.Set(name, WithMesh(value, mesh));
+    if (const Json* type = json.Find("class"); type && *type == Json("NavigationGround") && !json.Has("mesh"))
+        result.Set("mesh", mesh);
+    return result;
+}
+
+class Packing {
+public:
+    Packing(std::string source, std::string target, std::string classes)
+        : source_(std::move(source)),
+          target_(std::move(target)),
+          before_(PackRecord::Load(target_ + "/" + recordFile)),
+          assets_(source_, now_.files) {
+        now_.classes = std::move(classes);
+        now_.files = FindFiles(source_);
+        for (const auto& [path, file] : now_.files) outputs_[OutputOf(path)].push_back(path);
+    }
+
+    PackResult Run() {
+        PackResult result;
+        result.files = now_.files.size();
+        FindChanges();
+        for (const std::string& path : changed_) {
+            if (!path.starts_with(plainFolder)) assets_.Load(path);
+        }
+        result.errors = assets_.Errors();
+        result.checked = assets_.Count();
+        CheckBundles(result.errors);
+        if (result.errors.empty()) result.written = Write();
+        return result;
+    }
+
+private:
+    // Files that differ from last time, those that refer to such ones, and all that share a bundle with them.
+    void FindChanges() {
+        bool all = before_.classes != now_.classes;
+        std::set<std::string> gone;
+        for (const auto& [path, file] : before_.files) {
+            if (!now_.files.contains(path)) gone.insert(path);
+        }
+        for (auto& [path, file] : now_.files) {
+            auto known = before_.files.find(path);
+            if (all || known == before_.files.end() || !file.SameFile(known->second)) {
+                changed_.insert(path);
+            } else {
+                file = known->second;
+            }
+        }
+        auto differs = [&](const std::string& path) { return changed_.contains(path) || gone.contains(path); };
+        for (size_t count = ~size_t{0}; count != changed_.size();) {
+            count = changed_.size();
+            for (const auto& [path, file] : now_.files) {
+                if (std::any_of(file.uses.begin(), file.uses.end(), differs)) changed_.insert(path);
+            }
+        }
+        std::set<std::string> lost;
+        for (const std::string& path : gone) lost.insert(OutputOf(path));
+        for (const auto& [output, paths] : outputs_) {
+            bool stale = lost.contains(output) || !engine::files::IsFile(target_ + "/" + output) ||
+                         std::any_of(paths.begin(), paths.end(), differs);
+            if (!stale) continue;
+            stale_.insert(output);
+            // Scenes are made again for their navigation mesh.
+            for (const std::string& path : paths) {
+                if (path.ends_with(".scene")) changed_.insert(path);
+            }
+        }
+    }
+
+    void CheckBundles(std::vector<std::string>& errors) const {
+        std::set<std::string> places;
+        for (const auto& [output, paths] : outputs_) {
+            if (!places.insert(engine::LowerCase(output)).second) errors.push_back(output + ": made twice");
+            std::map<std::pair<std::string, std::string>, std::string> names;
+            for (const std::string& path : paths) {
+                const FileRecord& file = now_.files.at(path);
+                if (path.starts_with(plainFolder) || file.kind.empty()) continue;
+                std::string name = engine::LowerCase(
+                    output == engine::Assets::ResourcesFile ? path.substr(0, path.rfind('.')) : engine::Stem(path));
+                auto [other, added] = names.try_emplace({name, file.kind}, path);
+                if (!added) errors.push_back(path + ": has the same name as " + other->second + " in one bundle");
+                if (!path.starts_with(engine::Assets::ResourcesFolder)) continue;
+                for (const std::string& use : file.uses) {
+                    if (!use.starts_with(engine::Assets::ResourcesFolder))
+                        errors.push_back(path + ": a built-in resource cannot refer to " + use + " in a bundle");
+                }
+            }
+        }
+    }
+
+    size_t Write() {
+        auto removed = before_.outputs;
+        std::erase_if(removed, [&](const std::string& output) { return outputs_.contains(output); });
+        if (stale_.empty() && removed.empty()) {
+            if (!changed_.empty()) now_.Save(target_ + "/" + recordFile);
+            return 0;
+        }
+        // Should this be the last thing that happens, the next packing starts from nothing.
+        engine::files::Delete(target_ + "/" + recordFile);
+        for (const std::string& output : removed) engine::files::Delete(target_ + "/" + output);
+        for (const std::string& output : stale_) {
+            std::string file = target_ + "/" + output;
+            engine::files::CreateFolder(file.substr(0, file.rfind('/')));
+            const auto& paths = outputs_[output];
+            if (paths.front().starts_with(plainFolder))
+                engine::files::Copy(source_ + "/" + paths.front(), file);
+            else
+                WriteBundle(file, paths);
+        }
+        for (std::string_view manifest : engine::Manifests) WriteManifest(std::string(manifest));
+        for (const auto& [output, paths] : outputs_) now_.outputs.push_back(output);
+        now_.Save(target_ + "/" + recordFile);
+        return stale_.size();
+    }
+
+    void WriteBundle(const std::string& file, const std::vector<std::string>& paths) {
+        std::vector<BundleFile::Content> contents;
+        size_t main = 0;
+        for (const std::string& path : paths) {
+            if (engine::EqualIgnoringCase(engine::Stem(path), engine::Stem(file))) main = contents.size();
+            const FileRecord& record = now_.files.at(path);
+            auto bytes = engine::files::ReadBytes(source_ + "/" + path);
+            BundleFile::Content content{{.path = path, .kind = record.kind, .uses = record.uses},
+                                        {bytes.begin(), bytes.end()}};
+            auto mesh = path.ends_with(".scene") ? AddMesh(content) : std::nullopt;
+            contents.push_back(std::move(content));
+            if (mesh) contents.push_back(std::move(*mesh));
+        }
+        BundleFile::Write(file, contents, main);
+    }
+
+    // Where the actors of a scene can walk is worked out here and not each time that the scene is entered.
+    std::optional<BundleFile::Content> AddMesh(BundleFile::Content& scene) {
+        std::string path = scene.entry.path.substr(0, scene.entry.path.rfind('.')) + ".navmesh";
+        Json json = Json::ParseContent(scene.bytes), changed = WithMesh(json, path);
+        if (changed == json) return std::nullopt;
+        auto mesh = engine::NavigationMesh::Build(assets_.Load(scene.entry.path).As<engine::Scene>()->Roots());
+        if (!mesh) return std::nullopt;
+        scene.bytes = changed.Write();
+        scene.entry.uses.push_back(path);
+        return BundleFile::Content{{.path = path, .kind = mesh->RuntimeType()->Name()}, mesh->Write()};
+    }
+
+    void WriteManifest(const std::string& name) {
+        engine::Manifest::Bundles bundles;
+        std::string folder = name + "/";
+        for (const auto& [output, paths] : outputs_) {
+            if (!output.starts_with(folder)) continue;
+            auto& needs = bundles[output.substr(folder.size())];
+            for (const std::string& path : paths) {
+                for (const std::string& use : now_.files.at(path).uses) {
+                    std::string other = OutputOf(use);
+                    if (other == output || other == engine::Assets::ResourcesFile) continue;
+                    other.erase(0, other.find('/') + 1);
+                    if (std::find(needs.begin(), needs.end(), other) == needs.end()) needs.push_back(other);
+                }
+            }
+        }
+        std::string asset(engine::Manifest::AssetName);
+        engine::files::CreateFolder(target_ + "/" + name);
+        BundleFile::Write(target_ + "/" + folder + name,
+                          {{{.path = asset + ".manifest", .kind = engine::TypeOf<engine::Manifest>().Name()},
+                            engine::Manifest(std::move(bundles)).Write()}});
+    }
+
+    std::string source_, target_;
+    PackRecord before_, now_;
+    SourceAssets assets_;
+    std::map<std::string, std::vector<std::string>> outputs_;  // with the files that each is made of
+    std::set<std::string> changed_;                            // files to look at
+    std::set<std::string> stale_;                              // outputs to write
+};
+
+}  // namespace
+
+PackResult Pack(const std::string& source, const std::string& target,
+                const std::function<void(engine::TypeList&)>& addTypes) {
+    engine::Runtime runtime;
+    if (addTypes) addTypes(runtime.Types());
+    try {
+        if (!engine::files::IsFolder(source)) throw engine::FileError("there is no folder " + source);
+        engine::files::CreateFolder(target);
+        return Packing(source, target, DigestOf(runtime.Types())).Run();
+    } catch (const std::exception& failure) {
+        return {.errors = {failure.what()}};
+    }
+}
+
+}  // namespace packer

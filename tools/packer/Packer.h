@@ -1,0 +1,29 @@
+// Packs a folder of readable content into the bundles that the client loads: the program `pack` does it on demand, and
+// the client by itself when it starts on such a folder. docs/content.md describes the folder.
+//
+// Every file is loaded as the game would load it. Whatever is wrong, a field, a path, a damaged picture, is named with
+// its file and place, and then nothing is written. Files that did not change since the last time are neither read nor
+// packed again.
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "engine/type/TypeList.h"
+
+namespace packer {
+
+struct PackResult {
+    std::vector<std::string> errors;
+    size_t files = 0;    // in the source folder
+    size_t checked = 0;  // of them, those that had to be read
+    size_t written = 0;  // bundles and plain files
+};
+
+// `addTypes` tells the classes that content may name besides those of the engine. Problems with the folders themselves
+// are errors too.
+PackResult Pack(const std::string& source, const std::string& target,
+                const std::function<void(engine::TypeList&)>& addTypes = nullptr);
+
+}  // namespace packer

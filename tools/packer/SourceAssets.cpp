@@ -1,0 +1,61 @@
+#include "packer/SourceAssets.h"
+
+#include <algorithm>
+
+#include "engine/io/Files.h"
+#include "engine/object/Runtime.h"
+#include "engine/text/Text.h"
+
+namespace packer {
+
+using engine::Asset;
+using engine::Ptr;
+
+Ptr<Asset> SourceAssets::Load(const std::string& path) {
+    if (auto known = loaded_.find(path); known != loaded_.end()) return known->second;
+    loaded_[path] = nullptr;
+    FileRecord& file = files_.at(path);
+    file.uses.clear();
+    file.kind.clear();
+    reading_.push_back(path);
+    try {
+        std::vector<uint8_t> bytes = engine::files::ReadBytes(folder_ + "/" + path);
+        engine::AssetSource source{.path = path, .bytes = {reinterpret_cast<const char*>(bytes.data()), bytes.size()}};
+        source.find = [&](std::string_view other) { return Find(std::string(other), file); };
+        source.report = [&](const std::string& problem) {
+            auto reason = std::exchange(reason_, std::nullopt);
+            if (!reason)
+                errors_.push_back(problem);
+            else if (!reason->empty())
+                errors_.push_back(problem + ": " + *reason);
+        };
+        Ptr<Asset> asset = engine::Shared<engine::AssetReaders>().Read(source);
+        file.kind = asset->RuntimeType()->Name();
+        loaded_[path] = asset;
+    } catch (const std::exception& failure) {
+        errors_.push_back(path + ": " + failure.what());
+    }
+    reading_.pop_back();
+    return loaded_[path];
+}
+
+Ptr<Asset> SourceAssets::Find(const std::string& path, FileRecord& user) {
+    if (!files_.contains(path)) {
+        // The file system may not care, the bundles of other machines may.
+        for (const auto& [known, file] : files_) {
+            if (!engine::EqualIgnoringCase(known, path)) continue;
+            reason_ = "it is written " + known;
+        }
+        return nullptr;
+    }
+    if (std::find(user.uses.begin(), user.uses.end(), path) == user.uses.end()) user.uses.push_back(path);
+    if (std::find(reading_.begin(), reading_.end(), path) != reading_.end()) {
+        reason_ = "it refers to itself";
+        return nullptr;
+    }
+    Ptr<Asset> asset = Load(path);
+    if (!asset) reason_ = "";
+    return asset;
+}
+
+}  // namespace packer

@@ -1,0 +1,37 @@
+// Loads assets from a folder of readable files, as the game would load them from bundles, and collects what is wrong.
+#pragma once
+
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/assets/AssetReader.h"
+#include "packer/PackRecord.h"
+
+namespace packer {
+
+class SourceAssets {
+public:
+    // `files` are the known files by their paths below `folder`; their kinds and uses are filled in as they are read.
+    SourceAssets(std::string folder, std::map<std::string, FileRecord>& files)
+        : folder_(std::move(folder)), files_(files) {}
+
+    // None when the file is missing or cannot be read.
+    engine::Ptr<engine::Asset> Load(const std::string& path);
+    std::vector<std::string>& Errors() { return errors_; }
+    size_t Count() const { return loaded_.size(); }
+
+private:
+    engine::Ptr<engine::Asset> Find(const std::string& path, FileRecord& user);
+
+    std::string folder_;
+    std::map<std::string, FileRecord>& files_;
+    std::map<std::string, engine::Ptr<engine::Asset>> loaded_;  // none for broken files and those being read
+    std::vector<std::string> reading_;
+    std::vector<std::string> errors_;
+    // Why the last search failed, when that is more than a missing file; empty when it was told already.
+    std::optional<std::string> reason_;
+};
+
+}  // namespace packer
