@@ -1,9 +1,45 @@
 #include "core/CoreEntry.h"
 
+#include "actor/ActorMgr.h"
+#include "actor/EntityMgr.h"
+#include "actor/MorphMgr.h"
+#include "actor/SceneLoader.h"
+#include "combat/AutoAIMgr.h"
+#include "combat/BuffMgr.h"
+#include "combat/SkillMgr.h"
+#include "config/GameDBMgr.h"
+#include "core/ApplicationFunction.h"
 #include "core/BaseTool.h"
 #include "core/EventMgr.h"
+#include "core/GameSwitches.h"
+#include "core/LogMgr.h"
+#include "core/LuaMgr.h"
 #include "core/MainThreadDispatcher.h"
+#include "core/ModuleServer.h"
 #include "core/TimeMgr.h"
+#include "engine/behavior/TreyakSystem.h"
+#include "engine/device/Device.h"
+#include "engine/io/Preferences.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Material.h"
+#include "engine/render/Shader.h"
+#include "fx/AudioMgr.h"
+#include "fx/CameraMgr.h"
+#include "fx/GameEffectManager.h"
+#include "fx/SoundEffectManager.h"
+#include "hud/JoyStickMgr.h"
+#include "motion/EventTouchMono.h"
+#include "net/NetMgr.h"
+#include "net/NetReconnect.h"
+#include "res/GameObjPoolMgr.h"
+#include "res/MonsterPoolMgr.h"
+#include "res/ObjectPoolManager.h"
+#include "res/ResourceLoader.h"
+#include "scene/GameLogicMgr.h"
+#include "scene/SceneMgr.h"
+#include "scene/SceneObjMgr.h"
+#include "ui/MainPanelMgr.h"
+#include "update/HttpDownloadManager.h"
 
 namespace QEND {
 namespace {
@@ -17,13 +53,59 @@ struct Slot {
     engine::Ref<T> manager;
 };
 
-// The manager may ask for itself while its creation hook runs: it is on the root already then.
 template <class T>
-engine::Ref<T> Manager() {
-    auto& manager = engine::Shared<Slot<T>>().manager;
-    if (!manager.Stored()) [[unlikely]]
-        manager = CoreEntry::CoreRootObj()->GetOrAddComponent<T>();
+engine::Ref<T>& Kept() {
+    return engine::Shared<Slot<T>>().manager;
+}
+
+enum class Rule {
+    FirstUse,       // made once; a destroyed one is not made anew
+    OnRoot,         // the same, but never makes the root
+    Renewed,        // a destroyed one is replaced
+    RenewedOnRoot,  // the same, but only while there is a root
+    StoredOnly,     // CoreInit makes it
+};
+
+template <class T>
+engine::Ref<T> Manager(Rule rule) {
+    auto& manager = Kept<T>();
+    bool wanted = rule == Rule::Renewed || rule == Rule::RenewedOnRoot ? !manager.Alive() : !manager.Stored();
+    if (!wanted || rule == Rule::StoredOnly) [[likely]]
+        return manager;
+    auto& root = engine::Shared<Root>().m_coreRootObj;
+    if ((rule == Rule::OnRoot || rule == Rule::RenewedOnRoot) && !root) return manager;
+    // The manager may ask for itself while its creation hook runs: it is on the root already then.
+    manager = CoreEntry::CoreRootObj()->GetOrAddComponent<T>();
     return manager;
+}
+
+template <class T>
+void Renew() {
+    if (!Kept<T>()) Kept<T>() = CoreEntry::CoreRootObj()->AddComponent<T>();
+}
+
+// What fight mode switches on and off, in this order.
+template <class... T>
+void EnableAll(bool enabled) {
+    auto set = [&](engine::Component* manager) {
+        if (manager) manager->SetEnabled(enabled);
+    };
+    (set(Kept<T>().Get()), ...);
+}
+void EnableFightManagers(bool enabled) {
+    EnableAll<SkillMgr, BaseTool, GameDBMgr, ObjectPoolManager, TreyakSystem, GameLogicMgr>(enabled);
+}
+
+// The public switches, for scripts.
+template <class T, class C>
+T MemberType(T C::*);
+template <auto member>
+auto ReadSwitch() -> decltype(MemberType(member)) {
+    return CoreEntry::Switches().*member;
+}
+template <auto member>
+void WriteSwitch(decltype(MemberType(member)) value) {
+    CoreEntry::Switches().*member = std::move(value);
 }
 
 }  // namespace
@@ -32,10 +114,77 @@ void CoreEntry::Describe(engine::Type<CoreEntry>& type) {
     type.Base<SingletonComponent<CoreEntry>>()
         .StaticProperty("CoreRootObj", &CoreEntry::CoreRootObj)
         .StaticProperty("gEventMgr", &CoreEntry::gEventMgr)
-        .StaticProperty("gLogMgr", &CoreEntry::gLogMgr)
-        .StaticProperty("gTimeMgr", &CoreEntry::gTimeMgr)
+        .StaticProperty("netMgr", &CoreEntry::netMgr)
+        .StaticProperty("gLogMgr", &CoreEntry::gLogMgr, &CoreEntry::SetgLogMgr)
+        .StaticProperty("gResLoader", &CoreEntry::gResLoader)
+        .StaticProperty("gTimeMgr", &CoreEntry::gTimeMgr, &CoreEntry::SetgTimeMgr)
+        .StaticProperty("gLuaMgr", &CoreEntry::gLuaMgr)
         .StaticProperty("gMainThreadDispatcher", &CoreEntry::gMainThreadDispatcher)
-        .StaticProperty("gBaseTool", &CoreEntry::gBaseTool);
+        .StaticProperty("gBaseTool", &CoreEntry::gBaseTool)
+        .StaticProperty("gActorMgr", &CoreEntry::gActorMgr)
+        .StaticProperty("gEntityMgr", &CoreEntry::gEntityMgr)
+        .StaticProperty("gSceneLoader", &CoreEntry::gSceneLoader)
+        .StaticProperty("gSceneObjMgr", &CoreEntry::gSceneObjMgr)
+        .StaticProperty("gMorphMgr", &CoreEntry::gMorphMgr)
+        .StaticProperty("gGameMgr", &CoreEntry::gGameMgr, &CoreEntry::SetgGameMgr)
+        .StaticProperty("gBuffMgr", &CoreEntry::gBuffMgr)
+        .StaticProperty("gCameraMgr", &CoreEntry::gCameraMgr, &CoreEntry::SetgCameraMgr)
+        .StaticProperty("gMainPanelMgr", &CoreEntry::gMainPanelMgr)
+        .StaticProperty("gJoystickMgr", &CoreEntry::gJoystickMgr)
+        .StaticProperty("gHttpDownloadMgr", &CoreEntry::gHttpDownloadMgr)
+        .StaticProperty("gGameObjPoolMgr", &CoreEntry::gGameObjPoolMgr)
+        .StaticProperty("gGameDBMgr", &CoreEntry::gGameDBMgr)
+        .StaticProperty("gAudioMgr", &CoreEntry::gAudioMgr)
+        .StaticProperty("gSceneMgr", &CoreEntry::gSceneMgr)
+        .StaticProperty("gAutoAIMgr", &CoreEntry::gAutoAIMgr)
+        .StaticProperty("gSkillMgr", &CoreEntry::gSkillMgr, &CoreEntry::SetgSkillMgr)
+        .StaticProperty("gObjPoolMgr", &CoreEntry::gObjPoolMgr, &CoreEntry::SetgObjPoolMgr)
+        .StaticProperty("gTreyakSystem", &CoreEntry::gTreyakSystem, &CoreEntry::SetgTreyakSystem)
+        .StaticProperty("Helper", &CoreEntry::Helper)
+        .StaticProperty("SoundEffectMgr", &CoreEntry::SoundEffectMgr)
+        .StaticProperty("GameEffectMgr", &CoreEntry::GameEffectMgr)
+        .StaticProperty("gMonsterPoolMgr", &CoreEntry::gMonsterPoolMgr)
+        .StaticProperty("GetInitUI", &CoreEntry::GetInitUI)
+        .StaticProperty("GameStart", &CoreEntry::GameStart, &CoreEntry::SetGameStart)
+        .StaticProperty("bMusicToggle", &CoreEntry::bMusicToggle, &CoreEntry::SetbMusicToggle)
+        .StaticProperty("bModelShow", &CoreEntry::bModelShow, &CoreEntry::SetbModelShow)
+        .StaticProperty("bLoadSceneComplete", &CoreEntry::bLoadSceneComplete, &CoreEntry::SetbLoadSceneComplete)
+        .StaticProperty("InFightScene", &CoreEntry::InFightScene, &CoreEntry::SetInFightScene)
+        .StaticProperty("m_bUseDistort", &ReadSwitch<&GameSwitches::m_bUseDistort>,
+                        &WriteSwitch<&GameSwitches::m_bUseDistort>)
+        .StaticProperty("m_bUseExEff", &ReadSwitch<&GameSwitches::m_bUseExEff>,
+                        &WriteSwitch<&GameSwitches::m_bUseExEff>)
+        .StaticProperty("PanelNameBeforeEnterGame", &ReadSwitch<&GameSwitches::PanelNameBeforeEnterGame>,
+                        &WriteSwitch<&GameSwitches::PanelNameBeforeEnterGame>)
+        .StaticProperty("g_CurrentSceneMusic", &ReadSwitch<&GameSwitches::g_CurrentSceneMusic>,
+                        &WriteSwitch<&GameSwitches::g_CurrentSceneMusic>)
+        .StaticProperty("cfg_bMusicToggle", &ReadSwitch<&GameSwitches::cfg_bMusicToggle>,
+                        &WriteSwitch<&GameSwitches::cfg_bMusicToggle>)
+        .StaticProperty("cfg_bEaxToggle", &ReadSwitch<&GameSwitches::cfg_bEaxToggle>,
+                        &WriteSwitch<&GameSwitches::cfg_bEaxToggle>)
+        .StaticProperty("cfg_bQualityToggle", &ReadSwitch<&GameSwitches::cfg_bQualityToggle>,
+                        &WriteSwitch<&GameSwitches::cfg_bQualityToggle>)
+        .StaticProperty("cfg_bPushToggles", &ReadSwitch<&GameSwitches::cfg_bPushToggles>,
+                        &WriteSwitch<&GameSwitches::cfg_bPushToggles>)
+        .StaticProperty("lastLoadSceneCompleteTime", &ReadSwitch<&GameSwitches::lastLoadSceneCompleteTime>,
+                        &WriteSwitch<&GameSwitches::lastLoadSceneCompleteTime>)
+        .StaticProperty("gCurrentMapDesc", &ReadSwitch<&GameSwitches::gCurrentMapDesc>,
+                        &WriteSwitch<&GameSwitches::gCurrentMapDesc>)
+        .StaticProperty("LastMainCameraObject", &ReadSwitch<&GameSwitches::LastMainCameraObject>,
+                        &WriteSwitch<&GameSwitches::LastMainCameraObject>)
+        .Static("CoreInit", &CoreEntry::CoreInit)
+        .Static("InitUI", &CoreEntry::InitUI)
+        .Static("enterFight", &CoreEntry::enterFight)
+        .Static("leaveFight", &CoreEntry::leaveFight)
+        .Static("SetFrameRate", &CoreEntry::SetFrameRate)
+        .Static("SetUIFrameRate", &CoreEntry::SetUIFrameRate)
+        .Static("SetBattleFrameRate", &CoreEntry::SetBattleFrameRate)
+        .Static("IsEditor", &CoreEntry::IsEditor)
+        .Static("IsMobaGamePlay", &CoreEntry::IsMobaGamePlay)
+        .Static("RecordMainCameraObject", &CoreEntry::RecordMainCameraObject)
+        .Static("GetMainCamera", &CoreEntry::GetMainCamera)
+        .Method("NeedWaitingForReady", &CoreEntry::NeedWaitingForReady)
+        .Method("WaitingForReady", &CoreEntry::WaitingForReady);
 }
 
 engine::Ref<engine::SceneObject> CoreEntry::CoreRootObj() {
@@ -47,10 +196,169 @@ engine::Ref<engine::SceneObject> CoreEntry::CoreRootObj() {
     return root;
 }
 
-engine::Ref<EventMgr> CoreEntry::gEventMgr() { return Manager<EventMgr>(); }
-engine::Ref<LogMgr> CoreEntry::gLogMgr() { return Manager<LogMgr>(); }
-engine::Ref<TimeMgr> CoreEntry::gTimeMgr() { return Manager<TimeMgr>(); }
-engine::Ref<MainThreadDispatcher> CoreEntry::gMainThreadDispatcher() { return Manager<MainThreadDispatcher>(); }
-engine::Ref<BaseTool> CoreEntry::gBaseTool() { return Manager<BaseTool>(); }
+engine::Ref<EventMgr> CoreEntry::gEventMgr() { return Manager<EventMgr>(Rule::FirstUse); }
+engine::Ref<NetMgr> CoreEntry::netMgr() { return Manager<NetMgr>(Rule::FirstUse); }
+engine::Ref<LogMgr> CoreEntry::gLogMgr() { return Manager<LogMgr>(Rule::FirstUse); }
+engine::Ref<ResourceLoader> CoreEntry::gResLoader() { return Manager<ResourceLoader>(Rule::FirstUse); }
+engine::Ref<TimeMgr> CoreEntry::gTimeMgr() { return Manager<TimeMgr>(Rule::FirstUse); }
+engine::Ref<LuaMgr> CoreEntry::gLuaMgr() { return Manager<LuaMgr>(Rule::FirstUse); }
+engine::Ref<MainThreadDispatcher> CoreEntry::gMainThreadDispatcher() {
+    return Manager<MainThreadDispatcher>(Rule::FirstUse);
+}
+engine::Ref<BaseTool> CoreEntry::gBaseTool() { return Manager<BaseTool>(Rule::FirstUse); }
+engine::Ref<ActorMgr> CoreEntry::gActorMgr() { return Manager<ActorMgr>(Rule::FirstUse); }
+engine::Ref<EntityMgr> CoreEntry::gEntityMgr() { return Manager<EntityMgr>(Rule::FirstUse); }
+engine::Ref<SceneLoader> CoreEntry::gSceneLoader() { return Manager<SceneLoader>(Rule::FirstUse); }
+engine::Ref<SceneObjMgr> CoreEntry::gSceneObjMgr() { return Manager<SceneObjMgr>(Rule::OnRoot); }
+engine::Ref<MorphMgr> CoreEntry::gMorphMgr() { return Manager<MorphMgr>(Rule::OnRoot); }
+engine::Ref<GameLogicMgr> CoreEntry::gGameMgr() { return Manager<GameLogicMgr>(Rule::FirstUse); }
+engine::Ref<BuffMgr> CoreEntry::gBuffMgr() { return Manager<BuffMgr>(Rule::FirstUse); }
+engine::Ref<CameraMgr> CoreEntry::gCameraMgr() { return Manager<CameraMgr>(Rule::FirstUse); }
+engine::Ref<MainPanelMgr> CoreEntry::gMainPanelMgr() { return Manager<MainPanelMgr>(Rule::FirstUse); }
+engine::Ref<JoyStickMgr> CoreEntry::gJoystickMgr() { return Manager<JoyStickMgr>(Rule::FirstUse); }
+engine::Ref<HttpDownloadManager> CoreEntry::gHttpDownloadMgr() { return Manager<HttpDownloadManager>(Rule::FirstUse); }
+engine::Ref<GameObjPoolMgr> CoreEntry::gGameObjPoolMgr() { return Manager<GameObjPoolMgr>(Rule::Renewed); }
+engine::Ref<GameDBMgr> CoreEntry::gGameDBMgr() { return Manager<GameDBMgr>(Rule::Renewed); }
+engine::Ref<AudioMgr> CoreEntry::gAudioMgr() { return Manager<AudioMgr>(Rule::Renewed); }
+engine::Ref<SceneMgr> CoreEntry::gSceneMgr() { return Manager<SceneMgr>(Rule::RenewedOnRoot); }
+engine::Ref<AutoAIMgr> CoreEntry::gAutoAIMgr() { return Manager<AutoAIMgr>(Rule::RenewedOnRoot); }
+engine::Ref<SkillMgr> CoreEntry::gSkillMgr() { return Manager<SkillMgr>(Rule::StoredOnly); }
+engine::Ref<ObjectPoolManager> CoreEntry::gObjPoolMgr() { return Manager<ObjectPoolManager>(Rule::StoredOnly); }
+engine::Ref<TreyakSystem> CoreEntry::gTreyakSystem() { return Manager<TreyakSystem>(Rule::StoredOnly); }
+
+engine::Ref<engine::Component> CoreEntry::Helper() { return gTimeMgr(); }
+
+namespace {
+
+// Plain managers, made at the first call.
+template <class T>
+engine::Ptr<T> Plain() {
+    struct Holder {
+        engine::Ptr<T> manager = engine::New<T>();
+    };
+    return engine::Shared<Holder>().manager;
+}
+
+}  // namespace
+
+engine::Ptr<QEND::SoundEffectManager> CoreEntry::SoundEffectMgr() { return Plain<SoundEffectManager>(); }
+engine::Ptr<GameEffectManager> CoreEntry::GameEffectMgr() { return Plain<GameEffectManager>(); }
+engine::Ptr<MonsterPoolMgr> CoreEntry::gMonsterPoolMgr() { return Plain<MonsterPoolMgr>(); }
+
+void CoreEntry::SetgLogMgr(engine::Ref<LogMgr> manager) { Kept<LogMgr>() = manager; }
+void CoreEntry::SetgTimeMgr(engine::Ref<TimeMgr> manager) { Kept<TimeMgr>() = manager; }
+void CoreEntry::SetgGameMgr(engine::Ref<GameLogicMgr> manager) { Kept<GameLogicMgr>() = manager; }
+void CoreEntry::SetgCameraMgr(engine::Ref<CameraMgr> manager) { Kept<CameraMgr>() = manager; }
+void CoreEntry::SetgSkillMgr(engine::Ref<SkillMgr> manager) { Kept<SkillMgr>() = manager; }
+void CoreEntry::SetgObjPoolMgr(engine::Ref<ObjectPoolManager> manager) { Kept<ObjectPoolManager>() = manager; }
+void CoreEntry::SetgTreyakSystem(engine::Ref<TreyakSystem> manager) { Kept<TreyakSystem>() = manager; }
+
+GameSwitches& CoreEntry::Switches() { return engine::Shared<GameSwitches>(); }
+bool CoreEntry::GetInitUI() { return Switches().m_bInitUI; }
+bool CoreEntry::GameStart() { return Switches().gameStart; }
+void CoreEntry::SetGameStart(bool running) { Switches().gameStart = running; }
+bool CoreEntry::bMusicToggle() { return Switches().cfg_bMusicToggle; }
+bool CoreEntry::bModelShow() { return Switches().cfg_bModelShowToggle; }
+bool CoreEntry::bLoadSceneComplete() { return Switches().m_bLoadSceneComplete; }
+void CoreEntry::SetbLoadSceneComplete(bool complete) { Switches().m_bLoadSceneComplete = complete; }
+bool CoreEntry::InFightScene() { return Switches().m_inFightScene; }
+void CoreEntry::SetInFightScene(bool inside) { Switches().m_inFightScene = inside; }
+
+void CoreEntry::Init() {
+    engine::Shader::Everywhere().SetKeyword("_FOG_ON", false);
+    engine::Shader::Everywhere().SetKeyword("DISTORT_OFF", false);
+    Switches().cfg_bMusicToggle = engine::Shared<engine::Preferences>().GetInt("B_AUDIO", 1) == 1;
+    Switches().cfg_bEaxToggle = Switches().cfg_bMusicToggle;
+    gEventMgr()->SetEnabled(true);
+    netMgr()->SetEnabled(true);
+    gLogMgr()->SetEnabled(true);
+    gResLoader()->SetEnabled(true);
+    CoreRootObj()->GetOrAddComponent<ApplicationFunction>()->netMgr = netMgr();
+}
+
+void CoreEntry::CoreInit() {
+    Renew<BaseTool>();
+    Renew<SkillMgr>();
+    Renew<GameDBMgr>();
+    Renew<ObjectPoolManager>();
+    Renew<GameObjPoolMgr>();
+    Renew<TreyakSystem>();
+    Renew<GameLogicMgr>();
+    Renew<EventTouchMono>();
+    Renew<SceneObjMgr>();
+    Renew<MorphMgr>();
+}
+
+void CoreEntry::InitUI() {
+    if (Switches().m_bInitUI) return;
+    Switches().m_bInitUI = true;
+    ModuleServer::MS().Initialize();
+}
+
+void CoreEntry::enterFight() {
+    auto stage = Kept<GameLogicMgr>();
+    if (!stage) return;
+    if (auto fighter = gAutoAIMgr()) fighter->SetAutoFight(false);
+    SetInFightScene(true);
+    EnableFightManagers(true);
+    stage->resumeGame();
+    gEventMgr()->TriggerEvent(GE_FuBen_enter);
+    gTimeMgr()->SetGlobalScale(1);
+}
+
+void CoreEntry::leaveFight() {
+    auto stage = Kept<GameLogicMgr>();
+    if (!stage) return;
+    SetInFightScene(false);
+    EnableFightManagers(false);
+    Switches().m_bInitUI = false;
+    stage->SetPvpType(PVP_TYPE_NOPE);
+    gEventMgr()->TriggerEvent(GE_FuBen_exit);
+    gTimeMgr()->SetGlobalScale(1);
+    if (auto pools = gObjPoolMgr()) pools->ReleaseObjectPool();
+}
+
+void CoreEntry::SetbMusicToggle(bool on) {
+    Switches().cfg_bMusicToggle = on;
+    auto* object = engine::Runtime::Current().Find("Audio1");
+    auto* music = object ? object->GetComponent<engine::AudioSource>() : nullptr;
+    if (!music) return;
+    music->mute = !on;
+    if (on) {
+        music->volume = 1;
+        music->Play();
+    } else {
+        music->Stop();
+    }
+}
+
+void CoreEntry::SetbModelShow(bool show) {
+    if (show == bModelShow()) return;
+    Switches().cfg_bModelShowToggle = show;
+    gEventMgr()->TriggerEvent(GE_SETTING_ACTORDISPLAYNUM);
+}
+
+void CoreEntry::SetFrameRate(int32_t rate) {
+    if (!IsEditor()) engine::Shared<engine::Device>().targetFrameRate = rate;
+}
+
+bool CoreEntry::IsEditor() { return engine::Shared<engine::Device>().platform == engine::Platform::DevelopmentTool; }
+
+void CoreEntry::RecordMainCameraObject() {
+    if (auto camera = gCameraMgr()->MainCamera()) Switches().LastMainCameraObject = &camera->Owner();
+}
+
+engine::Ref<engine::Camera> CoreEntry::GetMainCamera() {
+    if (auto camera = gCameraMgr()->MainCamera()) return camera;
+    auto last = Switches().LastMainCameraObject;
+    return last ? last->GetComponent<engine::Camera>() : nullptr;
+}
+
+engine::Task CoreEntry::WaitingForReady() {
+    if (auto stage = gGameMgr()) {
+        engine::Task waiting = StartTask(stage->WaitingForRemotePlayers());
+        co_await waiting;
+    }
+}
 
 }  // namespace QEND

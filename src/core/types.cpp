@@ -1,6 +1,7 @@
 #include "core/types.h"
 
 #include "core/AppConst.h"
+#include "core/ApplicationFunction.h"
 #include "core/BaseTool.h"
 #include "core/ByteToString.h"
 #include "core/CGameApp.h"
@@ -10,10 +11,14 @@
 #include "core/CountDownComponent.h"
 #include "core/EventMgr.h"
 #include "core/EventToUI.h"
+#include "core/GmMgr.h"
 #include "core/Helper.h"
 #include "core/HomePath.h"
+#include "core/LuaBehaviour.h"
+#include "core/LuaMgr.h"
 #include "core/MainThreadDispatcher.h"
 #include "core/Md5Util.h"
+#include "core/ModuleServer.h"
 #include "core/MonoInstance.h"
 #include "core/NumGetString.h"
 #include "core/RoleUtility.h"
@@ -29,6 +34,12 @@ namespace QEND {
 
 void AddCoreTypes(engine::TypeList& types) {
     types.Add<CoreEntry>().Add<MonoInstance>().Add<MainThreadDispatcher>().Add<AppConst>().Add<gameMacros>();
+    types.Add<ApplicationFunction>()
+        .Add<LuaMgr>()
+        .Add<LuaBehaviour>()
+        .Add<InjectionObj>()
+        .Add<ModuleServer>()
+        .Add<GmMgr>();
     types.Add<GameEvent>().Add<EventMgr>().Add<EventParameter>();
     types.Add<EventToUI>().Add<UIEventArg>().Add<ValueArg>().Add<ValueArg::ValueType>();
     types.Add<LogMgr>().Add<LogMgr::LOG_TYPE>().Add<LOG_TYPE>();

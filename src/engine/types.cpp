@@ -41,6 +41,7 @@
 #include "engine/scene/Template.h"
 #include "engine/scene/TreeReader.h"
 #include "engine/sequence/SequenceEvent.h"
+#include "engine/spawn/SpawnPool.h"
 #include "engine/tween/TweenAlpha.h"
 #include "engine/tween/TweenPosition.h"
 #include "engine/tween/TweenScale.h"
@@ -67,6 +68,7 @@ namespace engine {
 
 void AddEngineTypes(TypeList& types) {
     types.Add<Vec2>().Add<Vec3>().Add<Vec4>().Add<Quat>().Add<Color>().Add<Rect>().Add<Curve>().Add<Gradient>();
+    types.Add<SpawnPool>();
     types.Add<SceneObject>().Add<Component>().Add<Transform>().Add<Asset>();
     types.Add<Texture>().Add<RenderTexture>().Add<Sprite>().Add<Atlas>().Add<Shader>().Add<Material>().Add<Mesh>();
     types.Add<Camera>().Add<Renderer>().Add<MeshRenderer>().Add<SkinnedMeshRenderer>().Add<LineRenderer>();

@@ -44,10 +44,10 @@ Runtime::~Runtime() {
         requests_ = {};
         FreeDead();
         while (!owners_.empty()) {
-            auto owner = std::move(owners_.back());
+            auto last = std::move(owners_.back());
             owners_.pop_back();
-            size_t slot = owner->slot;
-            owner.reset();
+            size_t slot = last->slot;
+            last = nullptr;
             shared_[slot] = nullptr;
         }
         FreeDead();

@@ -1,0 +1,13 @@
+// Creates and removes the objects that the server announces.
+#pragma once
+
+#include "engine/object/Component.h"
+
+namespace QEND {
+
+class SceneLoader : public engine::Component {
+public:
+    static void Describe(engine::Type<SceneLoader>& type) { type.Base<engine::Component>(); }
+};
+
+}  // namespace QEND

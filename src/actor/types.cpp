@@ -1,0 +1,15 @@
+#include "actor/types.h"
+
+#include "actor/ActorMgr.h"
+#include "actor/EntityMgr.h"
+#include "actor/MorphMgr.h"
+#include "actor/SceneLoader.h"
+#include "engine/type/TypeList.h"
+
+namespace QEND {
+
+void AddActorTypes(engine::TypeList& types) {
+    types.Add<ActorMgr>().Add<EntityMgr>().Add<MorphMgr>().Add<SceneLoader>();
+}
+
+}  // namespace QEND

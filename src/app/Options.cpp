@@ -1,0 +1,61 @@
+#include "app/Options.h"
+
+#include <stdexcept>
+
+#include "engine/text/Numbers.h"
+
+namespace app {
+
+const char* Options::Help() {
+    return "Starts the game on the sample world.\n"
+           "\n"
+           "  --headless         no window and no sound; all else the same\n"
+           "  --seconds N        end by itself after N seconds\n"
+           "  --content DIR      a folder of readable content (docs/content.md)\n"
+           "  --data DIR         where settings and downloads are kept\n"
+           "  --no-server        do not start the sample server\n"
+           "  --size WxH         size of the window, 1280x720 if not given\n"
+           "  --screenshot FILE  write the last frame as PNG when the game ends\n";
+}
+
+Options Options::Parse(const std::vector<std::string>& arguments) {
+    Options options;
+    for (size_t i = 0; i < arguments.size(); ++i) {
+        const std::string& name = arguments[i];
+        auto value = [&]() -> const std::string& {
+            if (++i == arguments.size()) throw std::invalid_argument(name + " needs a value");
+            return arguments[i];
+        };
+        if (name == "--headless") {
+            options.headless = true;
+        } else if (name == "--no-server") {
+            options.server = false;
+        } else if (name == "--help" || name == "-h") {
+            options.help = true;
+        } else if (name == "--seconds") {
+            options.seconds = engine::TryParse<double>(value());
+            if (!options.seconds || *options.seconds < 0)
+                throw std::invalid_argument("--seconds takes a number, not " + arguments[i]);
+        } else if (name == "--content") {
+            options.content = value();
+        } else if (name == "--data") {
+            options.data = value();
+        } else if (name == "--screenshot") {
+            options.screenshot = value();
+        } else if (name == "--size") {
+            const std::string& size = value();
+            size_t cross = size.find('x');
+            options.width = engine::ParseOr(size.substr(0, cross), 0);
+            options.height = cross == std::string::npos ? 0 : engine::ParseOr(size.substr(cross + 1), 0);
+            if (options.width < 64 || options.height < 64)
+                throw std::invalid_argument("--size takes a size like 1280x720, not " + size);
+        } else {
+            throw std::invalid_argument("unknown option " + name + "; --help lists them");
+        }
+    }
+    if (options.headless && !options.screenshot.empty())
+        throw std::invalid_argument("--screenshot needs a window; leave out --headless");
+    return options;
+}
+
+}  // namespace app

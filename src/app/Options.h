@@ -1,0 +1,25 @@
+// What the program was asked for on its command line.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace app {
+
+struct Options {
+    bool headless = false;
+    bool server = true;  // start the sample world's server beside the client
+    bool help = false;
+    std::optional<double> seconds;
+    std::string content;  // a folder of readable content; empty = the sample world
+    std::string data;     // the writable folder; empty = below the user's data directory
+    std::string screenshot;
+    int width = 1280, height = 720;
+
+    // Throws std::invalid_argument with a line for the user.
+    static Options Parse(const std::vector<std::string>& arguments);
+    static const char* Help();
+};
+
+}  // namespace app

@@ -1,0 +1,20 @@
+// Fights for the main player while he lets it.
+#pragma once
+
+#include "engine/object/Component.h"
+
+namespace QEND {
+
+class AutoAIMgr : public engine::Component {
+public:
+    static void Describe(engine::Type<AutoAIMgr>& type);
+
+    bool AutoFight() const { return m_autoFight; }
+    // Tells the game only when it changes.
+    void SetAutoFight(bool fight);
+
+private:
+    bool m_autoFight = false;
+};
+
+}  // namespace QEND

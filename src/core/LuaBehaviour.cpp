@@ -1,0 +1,126 @@
+#include "core/LuaBehaviour.h"
+
+#include "core/CoreEntry.h"
+#include "core/LuaMgr.h"
+#include "engine/assets/TextAsset.h"
+#include "engine/text/Text.h"
+#include "res/ResourceLoader.h"
+
+namespace QEND {
+namespace {
+
+void CallScript(const engine::Callback<void()>& function) {
+    if (function) function();
+}
+
+}  // namespace
+
+void Describe(engine::Type<InjectionObj>& type) {
+    type.Field("name", &InjectionObj::name).Field("value", &InjectionObj::value);
+}
+
+void LuaBehaviour::Describe(engine::Type<LuaBehaviour>& type) {
+    type.Base<engine::Component>()
+        .Field("LuaPath", &LuaBehaviour::LuaPath)
+        .Field("Injections", &LuaBehaviour::Injections)
+        .State("mCellCallBack", &LuaBehaviour::mCellCallBack)
+        .Property("Index", &LuaBehaviour::Index)
+        .Method("InitLua", &LuaBehaviour::InitLua)
+        .Method("GetEnvTable", &LuaBehaviour::GetEnvTable)
+        .Method("ScrollCellIndex", &LuaBehaviour::ScrollCellIndex)
+        .Method("GetPath", &LuaBehaviour::GetPath)
+        .Method("OnRegisterEvent", &LuaBehaviour::OnRegisterEvent)
+        .Method("OnRemoveEvent", &LuaBehaviour::OnRemoveEvent);
+}
+
+engine::Ptr<engine::ScriptTable> LuaBehaviour::InitLua() {
+    if (m_Init) return scriptEnv;
+    if (engine::Trim(LuaPath).empty()) return nullptr;
+    m_Init = true;
+    std::string path = engine::ReplaceAll(LuaPath, "\\", "/");
+    auto script = CoreEntry::gResLoader()->LoadTextAsset(path);
+    if (!script) {
+        LogMgr::LogWarning("luaScript is null. Path:" + LuaPath);
+        return nullptr;
+    }
+    engine::ScriptEnvironment* environment = LuaMgr::Instance()->GetLuaEnv();
+    if (!environment) return nullptr;
+
+    // What the script sets stays in its own table; what it lacks it finds in the globals.
+    scriptEnv = environment->NewTable();
+    auto behind = environment->NewTable();
+    behind->Set("__index", environment->Globals());
+    scriptEnv->SetMetatable(behind);
+    behind->Release();
+    scriptEnv->Set("self", engine::Ref<engine::Component>(this));
+    for (const InjectionObj& injection : Injections) {
+        if (!engine::Trim(injection.name).empty() && injection.value) scriptEnv->Set(injection.name, injection.value);
+    }
+
+    std::string chunk = engine::ReplaceAll(engine::ReplaceAll(path, "/", "."), ".lua", "");
+    environment->Run(script->Bytes(), "@Lua." + chunk, scriptEnv);
+
+    const std::pair<const char*, Function*> functions[] = {
+        {"Awake", &luaAwake},
+        {"Start", &luaStart},
+        {"Update", &luaUpdate},
+        {"OnEnable", &luaOnEnable},
+        {"OnDisable", &luaOnDisable},
+        {"OnDestroy", &luaOnDestroy},
+        {"OnRegisterEvent", &luaOnRegisterEvent},
+        {"OnRemoveEvent", &luaOnRemoveEvent},
+    };
+    for (auto [name, function] : functions) *function = scriptEnv->Get<Function>(name);
+    m_Index = LuaMgr::Scripts().CurIndex++;
+    LuaMgr::AddLua(*this);
+    return scriptEnv;
+}
+
+void LuaBehaviour::ScrollCellIndex(int32_t idx) {
+    if (mCellCallBack) mCellCallBack(&Owner(), idx);
+}
+
+std::string LuaBehaviour::GetPath() const {
+    std::string path = Owner().Name();
+    for (engine::SceneObject* at = Owner().Parent(); at; at = at->Parent()) path = at->Name() + "." + path;
+    return path;
+}
+
+void LuaBehaviour::OnCreated() {
+    InitLua();
+    CallScript(luaAwake);
+}
+
+void LuaBehaviour::OnFirstFrame() { CallScript(luaStart); }
+
+void LuaBehaviour::OnFrame() { CallScript(luaUpdate); }
+
+void LuaBehaviour::OnRegisterEvent() { CallScript(luaOnRegisterEvent); }
+
+void LuaBehaviour::OnRemoveEvent() { CallScript(luaOnRemoveEvent); }
+
+// Scripts without "OnEnable" register no events here, and likewise for "OnDisable".
+void LuaBehaviour::OnEnabled() {
+    if (!luaOnEnable) return;
+    OnRegisterEvent();
+    luaOnEnable();
+}
+
+void LuaBehaviour::OnDisabled() {
+    if (!luaOnDisable) return;
+    OnRemoveEvent();
+    luaOnDisable();
+}
+
+void LuaBehaviour::OnDestroyed() {
+    engine::Guard(LuaPath, [&] { CallScript(luaOnDestroy); });
+    luaAwake = luaStart = luaUpdate = luaOnEnable = luaOnDisable = luaOnDestroy = luaOnRegisterEvent =
+        luaOnRemoveEvent = nullptr;
+    if (scriptEnv) scriptEnv->Release();
+    scriptEnv = nullptr;
+    mCellCallBack = nullptr;
+    Injections.clear();
+    if (m_Index >= 0) LuaMgr::RemoveLua(*this);
+}
+
+}  // namespace QEND

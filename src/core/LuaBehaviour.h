@@ -1,0 +1,57 @@
+// Binds a script to a scene object: the script runs in a table of its own, sees the globals behind it, and its
+// functions "Awake", "Start", "Update" and so on are called at the points of the object's life. Base of the panels.
+#pragma once
+
+#include "engine/object/Component.h"
+#include "engine/script/ScriptTable.h"
+#include "engine/type/Callback.h"
+
+namespace QEND {
+
+// An object that a script finds under a name.
+struct InjectionObj {
+    std::string name;
+    engine::Ref<engine::SceneObject> value;
+};
+void Describe(engine::Type<InjectionObj>& type);
+
+class LuaBehaviour : public engine::Component {
+public:
+    using VoidDelegate = engine::Callback<void(engine::SceneObject* go, int32_t idx)>;
+
+    static void Describe(engine::Type<LuaBehaviour>& type);
+
+    std::string LuaPath;
+    std::vector<InjectionObj> Injections;
+    VoidDelegate mCellCallBack;
+
+    // Loads the script at the first call, also a failed one; gives the script's table or none.
+    engine::Ptr<engine::ScriptTable> InitLua();
+    engine::Ptr<engine::ScriptTable> GetEnvTable() const { return scriptEnv; }
+    int32_t Index() const { return m_Index; }
+    void ScrollCellIndex(int32_t idx);
+    // The names from the root down to this object, joined by ".".
+    std::string GetPath() const;
+
+    void OnCreated() override;
+    void OnFirstFrame() override;
+    void OnFrame() override;
+    virtual void OnRegisterEvent();
+    virtual void OnRemoveEvent();
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void OnDestroyed() override;
+
+protected:
+    using Function = engine::Callback<void()>;
+
+    Function luaAwake, luaStart, luaUpdate, luaOnEnable, luaOnDisable, luaOnDestroy, luaOnRegisterEvent,
+        luaOnRemoveEvent;
+
+private:
+    engine::Ptr<engine::ScriptTable> scriptEnv;
+    int32_t m_Index = -1;
+    bool m_Init = false;
+};
+
+}  // namespace QEND

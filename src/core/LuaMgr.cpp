@@ -1,0 +1,96 @@
+#include "core/LuaMgr.h"
+
+#include "core/CoreEntry.h"
+#include "core/LuaBehaviour.h"
+#include "engine/assets/Assets.h"
+#include "engine/object/Runtime.h"
+#include "res/ResourceLoader.h"
+
+namespace QEND {
+
+void LuaMgr::Describe(engine::Type<LuaMgr>& type) {
+    type.Base<engine::Component>()
+        .StaticProperty("Instance", &LuaMgr::Instance)
+        .Method("DoString", &LuaMgr::DoString)
+        .Method("lua_exist", &LuaMgr::lua_exist);
+}
+
+LuaMgr::State& LuaMgr::Scripts() { return engine::Shared<State>(); }
+
+engine::Ref<LuaMgr> LuaMgr::Instance() { return CoreEntry::gLuaMgr(); }
+
+engine::ScriptEnvironment* LuaMgr::GetLuaEnv() const { return Scripts().luaEnv.get(); }
+
+engine::Ptr<engine::ScriptTable> LuaMgr::Globals() const {
+    if (!Scripts().luaEnv) throw engine::ObjectDestroyed("the scripts have ended");
+    return Scripts().luaEnv->Globals();
+}
+
+void LuaMgr::OnCreated() {
+    auto& environment = Scripts().luaEnv;
+    if (!environment) environment = std::make_unique<engine::ScriptEnvironment>();
+    environment->AddLoader([](const std::string& module) -> std::optional<std::string> {
+        auto manager = Instance();
+        return manager ? manager->CustomLoader(module) : std::nullopt;
+    });
+    DoString("require 'Lua/main'");
+}
+
+std::vector<engine::Value> LuaMgr::DoString(const std::string& filename) {
+    if (!Scripts().luaEnv) throw engine::ObjectDestroyed("the scripts have ended");
+    return Scripts().luaEnv->Run(filename, "chunk");
+}
+
+engine::Ptr<engine::TextAsset> LuaMgr::FindModule(const std::string& filename, bool quietly) {
+    // The game's own scripts come with its content, plain libraries with the program.
+    if (filename.substr(0, filename.find('/')) == "Lua")
+        return CoreEntry::gResLoader()->LoadTextAsset(filename + ".lua", quietly);
+    return engine::Shared<engine::Assets>().Resource<engine::TextAsset>(filename + ".lua");
+}
+
+bool LuaMgr::lua_exist(const std::string& filename) const { return FindModule(filename, true).Stored(); }
+
+std::optional<std::string> LuaMgr::CustomLoader(const std::string& filename) const {
+    auto asset = FindModule(filename, false);
+    if (!asset) return std::nullopt;
+    std::string source(asset->Bytes());
+    asset->Release();  // the environment keeps what it needs
+    return source;
+}
+
+void LuaMgr::OnFrame() {
+    State& scripts = Scripts();
+    double now = engine::Runtime::Current().Time().time;
+    if (!scripts.luaEnv || now - scripts.lastGCTime <= GCInterval) return;
+    scripts.luaEnv->Tick();
+    scripts.luaEnv->Collect(5120);
+    scripts.lastGCTime = now;
+}
+
+void LuaMgr::OnDestroyed() {
+    if (Scripts().luaObjects.empty())
+        DisposeLua();
+    else
+        Scripts().canDispose = true;
+}
+
+void LuaMgr::AddLua(LuaBehaviour& lua) { Scripts().luaObjects[lua.Index()] = &lua; }
+
+void LuaMgr::RemoveLua(LuaBehaviour& lua) {
+    State& scripts = Scripts();
+    scripts.luaObjects.erase(lua.Index());
+    if (scripts.canDispose && scripts.luaObjects.empty()) {
+        scripts.canDispose = false;
+        DisposeLua();
+    }
+}
+
+void LuaMgr::DisposeLua() {
+    auto& environment = Scripts().luaEnv;
+    if (!environment) return;
+    engine::Guard("Lua/Dispose", [&] { environment->Run("require 'Lua/Dispose'", "chunk"); });
+    environment->Dispose();
+    environment.reset();
+}
+
+}  // namespace QEND

@@ -1,0 +1,96 @@
+#include "engine/spawn/SpawnPool.h"
+
+#include "engine/object/Runtime.h"
+#include "engine/tween/Tweens.h"
+
+namespace engine {
+
+void SpawnPool::Describe(Type<SpawnPool>& type) {
+    type.Base<Component>()
+        .Method("HasPool", &SpawnPool::HasPool)
+        .Method("Spawn", &SpawnPool::Spawn)
+        .Defaults(Value())
+        .Method("IsOut", &SpawnPool::IsOut)
+        .Method("Despawn", &SpawnPool::Despawn);
+}
+
+SceneObject* SpawnPool::Make(Pool& pool) {
+    if (!pool.source) return nullptr;
+    Runtime& runtime = Runtime::Current();
+    SceneObject* made = runtime.CopyApart(pool.source.Get());
+    made->SetActive(false);
+    made->GetTransform().SetParent(&GetTransform(), false);
+    return made;
+}
+
+void SpawnPool::CreatePool(const SceneObject& source, const Settings& settings) {
+    Pool& pool = pools_[source.Name()];
+    pool.source = const_cast<SceneObject*>(&source);
+    pool.settings = settings;
+    while (static_cast<int32_t>(pool.idle.size()) < settings.madeInAdvance) pool.idle.push_back(Make(pool));
+}
+
+SceneObject* SpawnPool::Spawn(std::string_view name, Transform* parent) {
+    auto found = pools_.find(std::string(name));
+    if (found == pools_.end()) return nullptr;
+    Pool& pool = found->second;
+    auto gone = [](const Ref<SceneObject>& instance) { return !instance; };
+    std::erase_if(pool.idle, gone);
+    std::erase_if(pool.out, gone);
+    if (pool.idle.empty()) {
+        bool full = pool.settings.limit > 0 && static_cast<int32_t>(pool.out.size()) >= pool.settings.limit;
+        if (full && !pool.settings.reuseOldest) return nullptr;
+        if (full) Despawn(pool.out.front());
+        else if (SceneObject* made = Make(pool)) pool.idle.push_back(made);
+    }
+    if (pool.idle.empty()) return nullptr;
+    Ref<SceneObject> instance = pool.idle.back();
+    pool.idle.pop_back();
+    pool.out.push_back(instance);
+    users_[instance] = found->first;
+    if (parent) instance->GetTransform().SetParent(parent, false);
+    instance->SetActive(true);
+    return instance.Get();
+}
+
+bool SpawnPool::IsOut(const Ref<SceneObject>& instance) const { return instance && users_.contains(instance); }
+
+void SpawnPool::Despawn(const Ref<SceneObject>& given) {
+    auto user = users_.find(given);
+    if (!given || user == users_.end()) return;
+    Ref<SceneObject> instance = given;  // the caller's may stand in the lists that change here
+    Pool& pool = pools_[user->second];
+    users_.erase(user);
+    std::erase(pool.out, instance);
+    pool.idle.push_back(instance);
+    Tweens::CancelBelow(*instance);
+    instance->SetActive(false);
+}
+
+void SpawnPool::OnFrame() {
+    double now = Runtime::Current().Time().time;
+    for (auto& [name, pool] : pools_) {
+        int32_t surplus = static_cast<int32_t>(pool.idle.size()) - pool.settings.keepIdle;
+        if (pool.settings.keepIdle < 0 || surplus <= 0) {
+            pool.cullAt = -1;
+        } else if (pool.cullAt < 0) {
+            pool.cullAt = now + pool.settings.cullDelay;
+        } else if (now >= pool.cullAt) {
+            for (int32_t i = std::min(surplus, pool.settings.cullAtOnce); i > 0; --i) {
+                Runtime::Current().Destroy(pool.idle.front());
+                pool.idle.erase(pool.idle.begin());
+            }
+            pool.cullAt = -1;
+        }
+    }
+}
+
+void SpawnPool::OnDestroyed() {
+    for (auto& [name, pool] : pools_) {
+        for (const auto& instance : pool.idle) Runtime::Current().DestroyNow(instance);
+    }
+    pools_.clear();
+    users_.clear();
+}
+
+}  // namespace engine

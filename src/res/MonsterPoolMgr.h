@@ -1,0 +1,10 @@
+// Which monsters a dungeon loads before they appear.
+#pragma once
+
+#include "engine/base/Record.h"
+
+namespace QEND {
+
+class MonsterPoolMgr : public engine::Record {};
+
+}  // namespace QEND

@@ -1,0 +1,13 @@
+// Downloads that go on while the game runs.
+#pragma once
+
+#include "engine/object/Component.h"
+
+namespace QEND {
+
+class HttpDownloadManager : public engine::Component {
+public:
+    static void Describe(engine::Type<HttpDownloadManager>& type) { type.Base<engine::Component>(); }
+};
+
+}  // namespace QEND

@@ -1,0 +1,69 @@
+#include "engine/spawn/SpawnPool.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/object/Runtime.h"
+
+namespace engine {
+namespace {
+
+class Counted : public Component {
+public:
+    static void Describe(Type<Counted>& type) { type.Base<Component>(); }
+    void OnCreated() override { ++created; }
+    void OnEnabled() override { ++enabled; }
+    void OnDisabled() override { ++disabled; }
+    int created = 0, enabled = 0, disabled = 0;
+};
+
+class SpawnPools : public testing::Test {
+protected:
+    SpawnPools() { source->AddComponent<Counted>(); }
+
+    Runtime runtime;
+    SceneObject* source = runtime.CreateApart("spark", TypeOf<Transform>());
+    SpawnPool* pool = runtime.Create("pool")->AddComponent<SpawnPool>();
+    ~SpawnPools() override { runtime.DestroyNow(source); }
+};
+
+TEST_F(SpawnPools, InstancesComeBackAsTheyWereLeft) {
+    pool->CreatePool(*source, {.madeInAdvance = 1});
+    EXPECT_EQ(pool->Spawn("smoke"), nullptr);
+    Ref<SceneObject> first = pool->Spawn("spark");
+    auto* counted = first->GetComponent<Counted>();
+    EXPECT_EQ(counted->created, 1) << "not before the first use";
+    first->SetTag("used");
+    pool->Despawn(first);
+    pool->Despawn(first);
+    EXPECT_FALSE(pool->IsOut(first));
+    EXPECT_FALSE(first->ActiveInHierarchy());
+    EXPECT_EQ(pool->Spawn("spark"), first.Get());
+    EXPECT_EQ(first->Tag(), "used");
+    EXPECT_EQ(counted->enabled, 2);
+    EXPECT_EQ(counted->disabled, 1);
+    EXPECT_NE(pool->Spawn("spark"), first.Get()) << "never the same one twice";
+}
+
+TEST_F(SpawnPools, LimitsAndTheOldest) {
+    pool->CreatePool(*source, {.limit = 2});
+    Ref<SceneObject> first = pool->Spawn("spark");
+    pool->Spawn("spark");
+    EXPECT_EQ(pool->Spawn("spark"), nullptr);
+    runtime.DestroyNow(first);
+    EXPECT_NE(pool->Spawn("spark"), nullptr) << "one that somebody destroyed does not count";
+    pool->CreatePool(*source, {.limit = 2, .reuseOldest = true});
+    EXPECT_NE(pool->Spawn("spark"), nullptr);
+}
+
+TEST_F(SpawnPools, EndOfThePool) {
+    pool->CreatePool(*source, {.madeInAdvance = 3});
+    Ref<SceneObject> out = pool->Spawn("spark");
+    out->GetTransform().SetParent(nullptr);
+    runtime.DestroyNow(pool);
+    runtime.Step(0);
+    EXPECT_TRUE(out);
+    EXPECT_EQ(runtime.ObjectCount(), 2u) << "the pool's object and the one that is out";
+}
+
+}  // namespace
+}  // namespace engine
