@@ -9,7 +9,7 @@ namespace {
 
 // Idle records wait here for all games and threads of the process; they carry nothing over.
 struct Pool {
-    std::mutex lock;
+    std::recursive_mutex lock;  // what a record lets go of may raise an event in its turn
     CachePool<EventParameter> cache{20};
 };
 
