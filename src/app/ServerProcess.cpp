@@ -1,0 +1,71 @@
+#include "app/ServerProcess.h"
+
+#include <fcntl.h>
+#include <sys/prctl.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <csignal>
+#include <cstdio>
+#include <future>
+#include <memory>
+#include <stdexcept>
+
+#include "engine/base/Log.h"
+
+namespace app {
+namespace {
+
+// Passes the server's lines on until it ends; the first one tells that it listens.
+void FollowLines(int output, std::shared_ptr<std::promise<bool>> listens) {
+    std::unique_ptr<FILE, int (*)(FILE*)> stream(fdopen(output, "r"), std::fclose);
+    char line[4096];
+    bool first = true;
+    while (std::fgets(line, sizeof line, stream.get())) {
+        std::string text(line);
+        while (!text.empty() && text.back() == '\n') text.pop_back();
+        engine::log::Info(text);
+        if (first) listens->set_value(true);
+        first = false;
+    }
+    if (first) listens->set_value(false);
+}
+
+}  // namespace
+
+ServerProcess::ServerProcess(const std::string& program, const std::string& settings, const std::string& world) {
+    int output[2];
+    if (pipe2(output, O_CLOEXEC) != 0) throw std::runtime_error("the sample server cannot be started: no pipe");
+    process_ = fork();
+    if (process_ == 0) {
+        prctl(PR_SET_PDEATHSIG, SIGTERM);  // also when the client is killed
+        dup2(output[1], STDOUT_FILENO);
+        execl(program.c_str(), program.c_str(), "--settings", settings.c_str(), "--data", world.c_str(), nullptr);
+        _exit(127);
+    }
+    close(output[1]);
+    if (process_ < 0) {
+        close(output[0]);
+        throw std::runtime_error("the sample server cannot be started");
+    }
+    auto listens = std::make_shared<std::promise<bool>>();
+    auto answer = listens->get_future();
+    lines_ = std::thread(FollowLines, output[0], listens);
+    if (answer.wait_for(std::chrono::seconds(10)) != std::future_status::ready || !answer.get()) {
+        Stop();
+        throw std::runtime_error("the sample server does not come up: " + program);
+    }
+}
+
+ServerProcess::~ServerProcess() { Stop(); }
+
+void ServerProcess::Stop() {
+    if (process_ > 0) {
+        kill(process_, SIGTERM);
+        waitpid(process_, nullptr, 0);
+        process_ = -1;
+    }
+    if (lines_.joinable()) lines_.join();
+}
+
+}  // namespace app

@@ -1,0 +1,134 @@
+// The program: packs the content if need be, starts the sample server, opens the window and runs the frames.
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+#include <filesystem>
+#include <memory>
+#include <thread>
+
+#include "app/Options.h"
+#include "app/ServerProcess.h"
+#include "engine/device/Device.h"
+#include "engine/io/Folders.h"
+#include "engine/object/Runtime.h"
+#include "engine/scene/Scenes.h"
+#include "engine/text/Format.h"
+#ifdef CLIENT_WINDOW
+#include "engine/window/Window.h"
+#endif
+#include "packer/Packer.h"
+#include "types.h"
+
+namespace {
+
+namespace fs = std::filesystem;
+using Clock = std::chrono::steady_clock;
+
+constexpr const char* firstScene = "Start";
+constexpr double longestStep = 1.0 / 3;  // after a stop of the whole program the game goes on where it was
+
+// The repository's folder, when the program runs from its build folder; else the program's own.
+fs::path Home(const fs::path& program) {
+    for (fs::path at = program.parent_path(); at.has_relative_path(); at = at.parent_path()) {
+        if (fs::exists(at / "sample" / "content")) return at;
+    }
+    return program.parent_path();
+}
+
+int Fail(const std::string& line) {
+    std::fprintf(stderr, "%s\n", line.c_str());
+    return 1;
+}
+
+engine::Folders MakeFolders(const app::Options& options) {
+    if (options.data.empty()) return engine::Folders::ForUser("", "client");
+    engine::Folders folders;
+    folders.persistent = fs::absolute(options.data).string();
+    folders.cache = folders.persistent + "/cache";
+    fs::create_directories(folders.cache);
+    return folders;
+}
+
+// Sleeps for what is left of a frame; without a wish of the game a window's own rate or 60 frames count.
+void WaitForNextFrame(Clock::time_point started) {
+    int rate = engine::Shared<engine::Device>().targetFrameRate;
+    auto frame = std::chrono::duration<double>(1.0 / (rate > 0 ? rate : 60));
+    std::this_thread::sleep_until(started + std::chrono::duration_cast<Clock::duration>(frame));
+}
+
+int Run(const app::Options& options, const fs::path& program) {
+    fs::path home = Home(program);
+    fs::path content = options.content.empty() ? home / "sample" / "content" : fs::path(options.content);
+    if (!fs::is_directory(content)) return Fail("there is no content folder " + content.string());
+
+    engine::Runtime runtime;
+    QEND::AddGameTypes(runtime.Types());
+    engine::Folders& folders = runtime.Shared<engine::Folders>();
+    folders = MakeFolders(options);
+    // Each content folder has its own place for what is packed from it.
+    size_t mark = std::hash<std::string>()(fs::canonical(content).string());
+    folders.packaged = folders.cache + "/" + engine::Format("content-{0:x}", mark);
+    folders.applicationData = folders.packaged;
+
+    auto packed = packer::Pack(content.string(), folders.packaged, &QEND::AddGameTypes);
+    for (const std::string& error : packed.errors) std::fprintf(stderr, "%s\n", error.c_str());
+    if (!packed.errors.empty()) return Fail("the content has errors: " + content.string());
+
+    std::unique_ptr<app::ServerProcess> server;
+    if (options.server && options.content.empty()) {
+        server = std::make_unique<app::ServerProcess>((program.parent_path() / "server").string(),
+                                                      folders.packaged + "/ConfigData/ClientSettingCfg.csv",
+                                                      (home / "sample" / "server" / "data").string());
+    }
+
+    auto& device = runtime.Shared<engine::Device>();
+    device.screenWidth = options.width;
+    device.screenHeight = options.height;
+#ifdef CLIENT_WINDOW
+    std::unique_ptr<engine::Window> window;
+    if (!options.headless)
+        window = std::make_unique<engine::Window>(
+            engine::Window::Settings{.title = "Game", .width = options.width, .height = options.height});
+#else
+    if (!options.headless) return Fail("this program was built without a window; start it with --headless");
+#endif
+
+    if (!runtime.Shared<engine::Scenes>().Load(firstScene))
+        return Fail("the content has no scene \"" + std::string(firstScene) + "\": " + content.string());
+
+    auto begun = Clock::now();
+    auto last = begun;
+    while (!runtime.Ended()) {
+        auto now = Clock::now();
+        double step = std::chrono::duration<double>(now - last).count();
+        last = now;
+        runtime.Step(std::min(step, longestStep));
+#ifdef CLIENT_WINDOW
+        if (window) window->Update();
+#endif
+        if (options.seconds && std::chrono::duration<double>(Clock::now() - begun).count() >= *options.seconds) {
+#ifdef CLIENT_WINDOW
+            if (window && !options.screenshot.empty()) window->SaveScreenshot(options.screenshot);
+#endif
+            runtime.Quit();
+            runtime.Step(0);
+        }
+        WaitForNextFrame(now);
+    }
+    return 0;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    try {
+        auto options = app::Options::Parse({arguments + 1, arguments + count});
+        if (options.help) {
+            std::printf("%s", app::Options::Help());
+            return 0;
+        }
+        return Run(options, fs::canonical("/proc/self/exe"));
+    } catch (const std::exception& failure) {
+        return Fail(failure.what());
+    }
+}
