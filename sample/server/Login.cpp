@@ -99,7 +99,7 @@ void LogIn(World& world, Client& client, const QEND::MsgData_cLogin& request) {
     }
     auto [entry, isNew] = world.accounts.try_emplace(name);
     Account& account = entry->second;
-    if (isNew) account.name = name, account.guid = world.nextId++;
+    if (isNew) account.name = name, account.guid = world.nextRole++;
     LeaveWorld(account);
     LoseClient(world, client);
     Attach(account, client);
@@ -131,7 +131,7 @@ void CreateRole(World& world, Client& client, const QEND::MsgData_cCreateRole& r
     } else if (account.roles.size() >= maxRoles) {
         reply.Result = CREATE_ROLE_TOO_MANY;
     } else {
-        Role role{.id = world.nextId++,
+        Role role{.id = world.nextRole++,
                   .name = name,
                   .job = request.Job,
                   .icon = request.Icon,

@@ -14,12 +14,11 @@ namespace {
 using engine::Vec2;
 using QEND::NetMsgDef;
 
-constexpr float degreesPerRadian = 180 / std::numbers::pi_v<float>;
 constexpr float portalReach = 8;
 constexpr float shortRest = 2, longRest = 9;  // seconds between the walks of a monster
 
 // Most messages carry thousandths, of a client unit or of a radian.
-int32_t Thousandths(double value) { return static_cast<int32_t>(value * 1000); }
+int32_t Thousandths(double value) { return engine::ToInt(value * 1000); }
 Vec2 FromThousandths(int32_t x, int32_t y) { return {static_cast<float>(x) / 1000, static_cast<float>(y) / 1000}; }
 float Distance(Vec2 a, Vec2 b) { return std::hypot(a.x - b.x, a.y - b.y); }
 
@@ -41,7 +40,7 @@ void FillHead(T& enter, int64_t id, QEND::EnEntType kind, Vec2 at, float facing)
     enter.ObjType = static_cast<uint8_t>(kind);
     enter.PosX = Thousandths(at.x);
     enter.PosY = Thousandths(at.y);
-    enter.Dir = Thousandths(facing / degreesPerRadian);
+    enter.Dir = Thousandths(engine::ToRadians(facing));
 }
 
 QEND::MsgData_sOtherMoveTo WalkOf(const Thing& thing, double now) {
@@ -105,7 +104,7 @@ Map MakeMap(World& world, const MapData& data) {
         const MonsterData* monster =
             thing.kind == QEND::EnEntType_Monster ? &world.data.monsters.at(thing.config) : nullptr;
         for (int32_t i = 0; i < thing.count; ++i) {
-            map.things.push_back({.id = world.nextId++,
+            map.things.push_back({.id = world.nextThing++,
                                   .data = &thing,
                                   .monster = monster,
                                   .at = Somewhere(world.random, thing),
@@ -129,12 +128,12 @@ void WalkAbout(World& world, Map& map) {
             stop.ObjType = static_cast<int8_t>(thing.data->kind);
             stop.StopX = Thousandths(thing.at.x);
             stop.StopY = Thousandths(thing.at.y);
-            stop.Dir = Thousandths(thing.facing / degreesPerRadian);
+            stop.Dir = Thousandths(engine::ToRadians(thing.facing));
             Tell(map, NetMsgDef::S_OTHERMOVESTOP, stop);
         } else if (!thing.walks && world.now >= thing.restsUntil) {
             thing.goal = Somewhere(world.random, *thing.data);
             Vec2 way = thing.goal - thing.at;
-            thing.facing = std::atan2(way.x, way.y) * degreesPerRadian;
+            thing.facing = engine::ToDegrees(std::atan2(way.x, way.y));
             thing.leftAt = world.now;
             thing.arrivesAt = world.now + std::max(Distance(thing.at, thing.goal) / thing.monster->speed, 0.1f);
             thing.walks = true;
@@ -223,7 +222,7 @@ void MoveTo(World&, Client& client, const QEND::MsgData_cMoveTo& request) {
 void StopMoving(World&, Client& client, const QEND::MsgData_cMoveStop& request) {
     Role& role = *client.role;
     role.place.at = FromThousandths(request.StopX, request.StopY);
-    role.place.facing = static_cast<float>(request.Dir) * 0.001f * degreesPerRadian;
+    role.place.facing = engine::ToDegrees(static_cast<float>(request.Dir) / 1000);
     QEND::MsgData_sOtherMoveStop stop;
     stop.RoleID = role.id;
     stop.ObjType = QEND::EnEntType_Player;
@@ -235,7 +234,7 @@ void StopMoving(World&, Client& client, const QEND::MsgData_cMoveStop& request) 
 
 void Turn(World&, Client& client, const QEND::MsgData_cChangeDir& request) {
     Role& role = *client.role;
-    role.place.facing = static_cast<float>(request.Dir) * degreesPerRadian;
+    role.place.facing = engine::ToDegrees(static_cast<float>(request.Dir));
     QEND::MsgData_sOtherChangeDir turn;
     turn.GUID = role.id;
     turn.ObjType = QEND::EnEntType_Player;

@@ -3,19 +3,31 @@
 #include <algorithm>
 #include <ctime>
 
+#include "server/Accounts.h"
 #include "server/Login.h"
 #include "server/Maps.h"
 
 namespace sample {
 
-World::World(const std::string& dataFolder) : data(WorldData::Read(dataFolder)) {
+constexpr double saveEvery = 60;  // seconds
+
+World::World(const std::string& dataFolder, std::string accountsFile)
+    : data(WorldData::Read(dataFolder)), accountsFile_(std::move(accountsFile)) {
     for (const MapData& map : data.maps) maps.push_back(MakeMap(*this, map));
+    if (!accountsFile_.empty()) LoadAccounts(*this, accountsFile_);
+}
+
+World::~World() {
+    if (!accountsFile_.empty()) SaveAccounts(*this, accountsFile_);
 }
 
 void World::Tick(double seconds) {
     now += seconds;
     for (Map& map : maps) WalkAbout(*this, map);
     DropLostRoles(*this);
+    if (accountsFile_.empty() || now < saveAt_) return;
+    SaveAccounts(*this, accountsFile_);
+    saveAt_ = now + saveEvery;
 }
 
 Map* World::FindMap(int32_t id) {

@@ -66,8 +66,10 @@ struct Map {
 };
 
 struct World {
-    explicit World(const std::string& dataFolder);
+    // With a file for them, accounts and roles are kept from one run to the next.
+    explicit World(const std::string& dataFolder, std::string accountsFile = {});
     World(const World&) = delete;
+    ~World();
 
     // Moves on what lives by itself.
     void Tick(double seconds);
@@ -81,8 +83,13 @@ struct World {
     std::map<std::string, Account> accounts;
     std::vector<Map> maps;
     double now = 0;
-    int64_t nextId = 1;
+    int64_t nextThing = 1;         // ids
+    int64_t nextRole = 1'000'001;  // of accounts, too
     engine::Random random{1};
+
+private:
+    const std::string accountsFile_;
+    double saveAt_ = 0;
 };
 
 }  // namespace sample

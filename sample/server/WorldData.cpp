@@ -18,18 +18,10 @@ using engine::Json;
 }
 
 template <class E>
-E Named(const Json& name) {
-    auto number = engine::TypeOf<E>().NumberOf(name.Text());
-    if (!number) Refuse(name, "there is no " + name.Text());
+E Named(const std::string& name, const Json& where) {
+    auto number = engine::TypeOf<E>().NumberOf(name);
+    if (!number) Refuse(where, "there is no " + name);
     return static_cast<E>(*number);
-}
-
-Place ReadPlace(const Json& json, int32_t map, const char* position) {
-    const auto& at = json.At(position).Items();
-    if (at.size() != 2) Refuse(json, std::string(position) + " needs two numbers");
-    return {map,
-            {static_cast<float>(at[0].Number()), static_cast<float>(at[1].Number())},
-            static_cast<float>(json.Number("facing", 0))};
 }
 
 bool IsOneOf(QEND::EnEntType kind, std::initializer_list<QEND::EnEntType> kinds) {
@@ -47,17 +39,11 @@ MonsterData ReadMonster(const Json& json) {
     return {json.At("hp").Number(), static_cast<float>(json.At("speed").Number() * 0.001)};
 }
 
-Attributes ReadAttributes(const Json& json) {
-    Attributes attributes;
-    for (const auto& [name, value] : json.Members()) attributes[Named<QEND::EStatType>(name)] = value.Number();
-    return attributes;
-}
-
 MapData ReadMap(const Json& json, const WorldData& world) {
     auto id = static_cast<int32_t>(json.At("id").Int());
     MapData map{ReadPlace(json, id, "start"), static_cast<int32_t>(json.Int("activity", 0)), {}};
     for (const Json& item : json.At("things").Items()) {
-        ThingData thing{Named<QEND::EnEntType>(item.At("kind")),
+        ThingData thing{Named<QEND::EnEntType>(item.At("kind").Text(), item),
                         static_cast<int32_t>(item.At("config").Int()),
                         ReadPlace(item, id, "at"),
                         static_cast<int32_t>(item.Int("count", 1)),
@@ -85,6 +71,20 @@ void ReadFile(const std::string& path, F&& read) {
 }
 
 }  // namespace
+
+Place ReadPlace(const Json& json, int32_t map, const char* position) {
+    const auto& at = json.At(position).Items();
+    if (at.size() != 2) Refuse(json, std::string(position) + " needs two numbers");
+    return {map,
+            {static_cast<float>(at[0].Number()), static_cast<float>(at[1].Number())},
+            static_cast<float>(json.Number("facing", 0))};
+}
+
+Attributes ReadAttributes(const Json& json) {
+    Attributes attributes;
+    for (const auto& [name, value] : json.Members()) attributes[Named<QEND::EStatType>(name, value)] = value.Number();
+    return attributes;
+}
 
 WorldData WorldData::Read(const std::string& folder) {
     WorldData world;

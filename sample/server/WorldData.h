@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "engine/math/Vector.h"
+#include "engine/text/Json.h"
 #include "net/msg/Player.h"
 #include "net/msg/SceneObject.h"
 
@@ -20,6 +21,9 @@ struct Place {
     engine::Vec2 at;
     float facing = 0;
 };
+
+Place ReadPlace(const engine::Json& json, int32_t map, const char* position = "at");
+Attributes ReadAttributes(const engine::Json& json);
 
 struct ThingData {
     QEND::EnEntType kind;

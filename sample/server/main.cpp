@@ -13,12 +13,13 @@
 
 namespace {
 
-constexpr const char* help = R"(Usage: server --settings FILE [--data DIR] [--host ADDRESS] [--port N]
+constexpr const char* help = R"(Usage: server --settings FILE [--data DIR] [--accounts FILE] [--host ADDRESS] [--port N]
 
   --settings FILE  client settings that the game reads, too: "PacketKey" and "PacketSalt" are
                    taken from there or made anew, "GameServerHost" and "GameServerPort" are
                    written
   --data DIR       the world (default: sample/server/data)
+  --accounts FILE  where accounts and roles are kept; without it they last for this run
   --host ADDRESS   where games may come from (default: 127.0.0.1, this machine only)
   --port N         0, the default, takes any free port
 )";
@@ -26,8 +27,11 @@ constexpr const char* help = R"(Usage: server --settings FILE [--data DIR] [--ho
 }  // namespace
 
 int main(int count, char** arguments) {
-    std::map<std::string, std::string> options{
-        {"--settings", ""}, {"--data", "sample/server/data"}, {"--host", "127.0.0.1"}, {"--port", "0"}};
+    std::map<std::string, std::string> options{{"--settings", ""},
+                                               {"--data", "sample/server/data"},
+                                               {"--accounts", ""},
+                                               {"--host", "127.0.0.1"},
+                                               {"--port", "0"}};
     for (int i = 1; i < count; i += 2) {
         auto option = options.find(arguments[i]);
         if (option == options.end() || i + 1 == count) {
@@ -44,7 +48,7 @@ int main(int count, char** arguments) {
     umask(077);  // the settings hold the key of the packets
     try {
         sample::SharedSettings settings(options["--settings"]);
-        sample::World world(options["--data"]);
+        sample::World world(options["--data"], options["--accounts"]);
         sample::GameServer server(world, settings.Key(), {options["--host"], engine::Parse<int>(options["--port"])});
         settings.Publish(options["--host"], server.Port());
         std::cout << "server: listens on " << options["--host"] << ':' << server.Port() << std::endl;

@@ -32,6 +32,9 @@ void Guarded(int16_t cmd, F&& deliver) {
 
 }  // namespace
 
+NetClientThread::NetClientThread(NetMgr& netMgr)
+    : m_netEncrypt(ClientSetting::Instance().GetIntValue("PacketSalt")), m_netMgr(netMgr) {}
+
 NetClientThread::~NetClientThread() { ForceClose(); }
 
 void NetClientThread::update() {

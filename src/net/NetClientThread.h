@@ -11,6 +11,7 @@
 #include "net/ConnectThread.h"
 #include "net/MsgRegistry.h"
 #include "net/NetCallbacks.h"
+#include "net/NetEncrypt.h"
 #include "net/ReceiverThread.h"
 #include "net/SendBuffer.h"
 #include "net/SenderThread.h"
@@ -27,7 +28,7 @@ public:
     static constexpr int MessagesPerPass = 2;
     static constexpr int AttemptsPerRequest = 2;
 
-    explicit NetClientThread(NetMgr& netMgr) : m_netMgr(netMgr) {}
+    explicit NetClientThread(NetMgr& netMgr);
     ~NetClientThread();
 
     // Begins a request: up to two attempts to connect to m_serverIP.
@@ -57,6 +58,9 @@ public:
     // A host name or an address; the one that was found takes its place.
     std::string m_serverIP;
     int32_t m_serverPort = 0;
+
+    // For servers that exchange salts with their games; the setting "PacketSalt" belongs to it.
+    NetEncrypt m_netEncrypt;
 
     MsgRegistry msgTypes;
     std::vector<delegateNetConnected> onConnect;

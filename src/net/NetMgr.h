@@ -88,6 +88,11 @@ public:
     int32_t getAccountId() const { return m_accountId; }
     void setAccountId(int32_t id) { m_accountId = id; }
 
+    // Scripts still use these switches; nothing is recorded.
+    void StartRecordingNet() {}
+    void StopRecordingNet() {}
+    void SaveNetFlow(int32_t, int32_t) {}
+
     // A message without a record and a handler.
     void DispatchToScripts(int16_t cmd, NetReadBuffer& reader);
 

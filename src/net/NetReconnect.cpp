@@ -20,7 +20,8 @@ void NetReconnect::Describe(engine::Type<NetReconnect>& type) {
         .Method("RegisterNetMsg", &NetReconnect::RegisterNetMsg)
         .Method("IsStartReconnect", &NetReconnect::IsStartReconnect)
         .Method("onBtnReconnect", &NetReconnect::onBtnReconnect)
-        .Method("onBtnGotoLogin", &NetReconnect::onBtnGotoLogin);
+        .Method("onBtnGotoLogin", &NetReconnect::onBtnGotoLogin)
+        .Method("RequestToLogin", &NetReconnect::onBtnGotoLogin);
 }
 
 void NetReconnect::BindConnect() {

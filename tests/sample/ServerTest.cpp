@@ -1,10 +1,16 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <random>
+
 #include "LogLines.h"
-#include "net/SceneObjectEnter.h"
+#include "engine/io/Files.h"
+#include "engine/io/TempFolder.h"
+#include "net/MsgError.h"
+#include "net/MsgInfo.h"
 #include "net/msg/Player.h"
 #include "sample/WirePlayer.h"
+#include "server/Handlers.h"
 #include "server/Login.h"
 #include "server/Maps.h"
 
@@ -247,6 +253,71 @@ TEST_F(SampleMaps, TheCrossServerAndBack) {
     auto enter = home.Await<MsgData_sEnterScene>(NetMsgDef::S_ENTERSCENE);
     EXPECT_EQ(enter.MapID, 1001);
     EXPECT_EQ(enter.PosX, 3);
+}
+
+TEST_F(SampleMaps, AnyRequestIsSafe) {
+    sample::Client& client = *world.accounts.at("bert").client;
+    MsgData_cLogin login;
+    login.Account = "bert";
+    MsgData_cEnterGame enter;
+    enter.SelectedRole = bertsRole;
+    std::mt19937 random(1);
+    int played = 0;
+    for (int round = 0; round < 50; ++round) {
+        for (const MsgInfo& info : AllMsgInfos()) {
+            if (!info.fromClient || !info.type) continue;
+            NetWriteBuffer body;
+            NewMsg(info.type())->pack(body);
+            RecvBuffer message;
+            message.cmd = info.cmd;
+            message.data.assign(body.Written().begin(), body.Written().end());
+            for (uint8_t& byte : message.data) byte = random() % 3 ? 0 : static_cast<uint8_t>(random());
+            if (client.role) {
+                ++played;
+            } else {
+                sample::LogIn(world, client, login);
+                enter.AccountGUID = client.account->loginKey;
+                sample::EnterGame(world, client, enter);
+            }
+            try {
+                sample::Handle(world, client, message);
+            } catch (const MsgError&) {
+            }
+        }
+        bert.Answers();
+    }
+    EXPECT_GT(played, 5000);
+    Load(anna);
+    EXPECT_GT(Count(anna.Answers(), NetMsgDef::S_OBJENTERSCENE), 0u);
+}
+
+TEST(SampleAccounts, OutliveTheServer) {
+    TempFolder folder;
+    const std::string file = folder / "accounts.json";
+    int64_t id = 0;
+    {
+        sample::World world("sample/server/data", file);
+        sample::Account& account = world.accounts["anna"];
+        account.guid = world.nextRole++;
+        id = world.nextRole++;
+        account.roles.push_back({.id = id,
+                                 .name = "Anna \"A\"",
+                                 .job = 2,
+                                 .icon = 1,
+                                 .created = 5,
+                                 .attributes = {{eaLevel, 3}},
+                                 .place = {1002, {1.5f, -2}, 90}});
+    }
+    sample::World world("sample/server/data", file);
+    const sample::Role& role = world.accounts.at("anna").roles.at(0);
+    EXPECT_EQ(role.name, "Anna \"A\"");
+    EXPECT_EQ(role.attributes.at(eaLevel), 3);
+    EXPECT_EQ(role.place.map, 1002);
+    EXPECT_EQ(role.place.at.x, 1.5f);
+    EXPECT_GT(world.nextRole, id);
+
+    engine::files::Write(file, "[{");
+    EXPECT_THROW(sample::World("sample/server/data", file), std::runtime_error);
 }
 
 TEST_F(SampleMaps, ALostRoleWaitsForFiveMinutes) {

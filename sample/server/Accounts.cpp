@@ -1,0 +1,87 @@
+#include "server/Accounts.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "engine/base/Log.h"
+#include "engine/io/Files.h"
+#include "engine/type/Type.h"
+#include "server/World.h"
+
+namespace sample {
+namespace {
+
+using engine::Json;
+
+Json Write(const Place& place) {
+    return Json::Object({{"map", place.map}, {"at", Json::Array({place.at.x, place.at.y})}, {"facing", place.facing}});
+}
+
+Json Write(const Role& role) {
+    Json attributes = Json::Object();
+    for (auto [type, value] : role.attributes) attributes.Set(engine::TypeOf<QEND::EStatType>().NameOf(type), value);
+    return Json::Object({{"id", role.id},
+                         {"name", role.name},
+                         {"job", role.job},
+                         {"icon", role.icon},
+                         {"created", role.created},
+                         {"lastLogin", role.lastLogin},
+                         {"place", Write(role.home.value_or(role.place))},
+                         {"attributes", attributes}});
+}
+
+Role ReadRole(const Json& json, const World& world) {
+    const Json& place = json.At("place");
+    Role role{.id = json.At("id").Int(),
+              .name = json.At("name").Text(),
+              .job = static_cast<int32_t>(json.At("job").Int()),
+              .icon = static_cast<int32_t>(json.At("icon").Int()),
+              .created = json.At("created").Int(),
+              .lastLogin = json.At("lastLogin").Int(),
+              .attributes = ReadAttributes(json.At("attributes")),
+              .place = ReadPlace(place, static_cast<int32_t>(place.At("map").Int()))};
+    if (!world.data.FindMap(role.place.map)) role.place = world.data.maps.front().start;
+    return role;
+}
+
+}  // namespace
+
+void LoadAccounts(World& world, const std::string& path) {
+    if (!engine::files::IsFile(path)) return;
+    try {
+        const Json accounts = Json::Parse(engine::files::ReadText(path));
+        for (const Json& json : accounts.Items()) {
+            Account& account = world.accounts[json.At("name").Text()];
+            account.name = json.At("name").Text();
+            account.guid = json.At("guid").Int();
+            account.selected = static_cast<int32_t>(json.At("selected").Int());
+            world.nextRole = std::max(world.nextRole, account.guid + 1);
+            for (const Json& role : json.At("roles").Items()) {
+                account.roles.push_back(ReadRole(role, world));
+                world.nextRole = std::max(world.nextRole, account.roles.back().id + 1);
+            }
+        }
+    } catch (const std::exception& failure) {
+        throw std::runtime_error(path + ": " + failure.what());
+    }
+}
+
+void SaveAccounts(const World& world, const std::string& path) {
+    // One line for each account: a file that a person may look into.
+    std::string text = "[";
+    const char* separator = "\n";
+    for (const auto& [name, account] : world.accounts) {
+        Json roles = Json::Array();
+        for (const Role& role : account.roles) roles.Add(Write(role));
+        text += std::exchange(separator, ",\n");
+        text += Json::Object({{"name", name}, {"guid", account.guid}, {"selected", account.selected}, {"roles", roles}})
+                    .Write();
+    }
+    try {
+        engine::files::Replace(path, text + "\n]\n");
+    } catch (const std::exception& failure) {
+        engine::log::Error(std::string("server: accounts are not saved: ") + failure.what());
+    }
+}
+
+}  // namespace sample
