@@ -1,0 +1,1 @@
+-- Runs once at the end, before the scripts' world goes away.

@@ -1,0 +1,2 @@
+{"name": "Custom/BlendColor", "program": "lit", "blend": "Alpha", "writesDepth": false, "queue": 3000,
+ "properties": {"_Color": "#FFFFFF", "_MainTex": "texture"}}

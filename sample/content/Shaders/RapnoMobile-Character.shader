@@ -1,0 +1,2 @@
+{"name": "RapnoMobile/Character", "program": "lit", "blend": "Opaque", "queue": 2000,
+ "properties": {"_Color": "#FFFFFF", "_MainTex": "texture"}}

@@ -1,0 +1,64 @@
+// The sample world is sound: it packs without a complaint, and what the game looks for by name is there.
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "engine/animation/ClipPlayer.h"
+#include "engine/assets/Assets.h"
+#include "engine/assets/BundleNames.h"
+#include "engine/assets/Manifest.h"
+#include "engine/io/Folders.h"
+#include "engine/io/TempFolder.h"
+#include "engine/object/Runtime.h"
+#include "engine/render/Camera.h"
+#include "engine/scene/Scenes.h"
+#include "engine/scene/Template.h"
+#include "packer/Packer.h"
+#include "types.h"
+
+namespace packer {
+namespace {
+
+using namespace engine;
+
+TEST(SampleContent, PacksAndHoldsWhatTheGameLooksFor) {
+    TempFolder target;
+    ASSERT_THAT(Pack("sample/content", target.Path(), &QEND::AddGameTypes).errors, testing::IsEmpty());
+
+    Runtime runtime;
+    QEND::AddGameTypes(runtime.Types());
+    Shared<Folders>().packaged = target.Path();
+    std::vector<std::string> problems;
+    log::SetSink([&](Severity severity, std::string_view line) {
+        if (severity != Severity::Log) problems.emplace_back(line);
+    });
+    std::vector<Ptr<Bundle>> bundles;
+    for (std::string_view name : Manifests) {
+        std::string folder = target / std::string(name) + "/";
+        auto manifest = Bundle::Open(folder + std::string(name))->Load<Manifest>(Manifest::AssetName);
+        for (const std::string& bundle : manifest->AllBundles()) bundles.push_back(Bundle::Open(folder + bundle));
+    }
+
+    for (const char* path : {"Animation/player/zhanshi/zhanshi_M_1_pre", "Animation/player/cike/cike_W_1_pre",
+                             "Animation/monster/mon012_xueren_pre"}) {
+        auto body = Shared<Assets>().Find(std::string(path) + ".template").As<Template>();
+        ASSERT_TRUE(body) << path;
+        const Transform& root = body->Root()->GetTransform();
+        for (const char* child : {"Bip001", "body", "hand_left", "hand_right", "E_Root", "E_top", "DM_mount"})
+            EXPECT_TRUE(root.FindChild(child)) << path << " has no " << child;
+        for (const char* clip : {"stand", "idle", "run", "attack001", "hit001", "die001"})
+            EXPECT_GT(body->Root()->GetComponent<ClipPlayer>()->LengthOf(clip), 0) << path << " has no " << clip;
+    }
+
+    ASSERT_TRUE(Shared<Scenes>().Load("meadow"));
+    runtime.Step(0.1);
+    EXPECT_TRUE(Camera::Main());
+    EXPECT_TRUE(runtime.Find("Audio1"));
+    EXPECT_TRUE(Shared<Scenes>().Load("First")) << "built in";
+    runtime.Step(0.1);
+    EXPECT_TRUE(Camera::Main());
+    log::SetSink(nullptr);
+    EXPECT_THAT(problems, testing::IsEmpty());
+}
+
+}  // namespace
+}  // namespace packer
