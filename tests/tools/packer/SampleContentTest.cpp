@@ -53,7 +53,7 @@ TEST(SampleContent, PacksAndHoldsWhatTheGameLooksFor) {
     runtime.Step(0.1);
     EXPECT_TRUE(Camera::Main());
     EXPECT_TRUE(runtime.Find("Audio1"));
-    EXPECT_TRUE(Shared<Scenes>().Load("First")) << "built in";
+    EXPECT_TRUE(Shared<Scenes>().Load("Start")) << "built in";
     runtime.Step(0.1);
     EXPECT_TRUE(Camera::Main());
     log::SetSink(nullptr);
