@@ -8,6 +8,7 @@
 #include "hud/types.h"
 #include "motion/types.h"
 #include "net/types.h"
+#include "res/types.h"
 #include "scene/types.h"
 #include "ui/types.h"
 #include "update/types.h"
@@ -23,6 +24,7 @@ void AddGameTypes(engine::TypeList& types) {
     AddHudTypes(types);
     AddMotionTypes(types);
     AddNetTypes(types);
+    AddResTypes(types);
     AddSceneTypes(types);
     AddUiTypes(types);
     AddUpdateTypes(types);

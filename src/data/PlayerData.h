@@ -1,6 +1,11 @@
 // The main player's data.
 #pragma once
 
+#include "actor/BaseAttr.h"
+#include "data/CrownData.h"
+#include "data/LevelFuBenDataMgr.h"
+#include "data/ResLevelData.h"
+#include "data/SkillData.h"
 #include "engine/type/Type.h"
 
 namespace QEND {
@@ -12,6 +17,14 @@ public:
     static PlayerData& Instance();
 
     int64_t RoleID = 0;  // 0 until the server has told who plays
+    QEND::BaseAttr BaseAttr;
+    SkillData mSkillData;
+    QEND::ResLevelData ResLevelData;
+    QEND::CrownData CrownData;
+    QEND::LevelFuBenDataMgr LevelFuBenDataMgr;
+
+    // The model of what the player wears; 0 when there is none.
+    int32_t GetDressModelID() const { return 0; }
 };
 
 }  // namespace QEND

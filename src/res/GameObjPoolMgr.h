@@ -1,13 +1,53 @@
-// Effects and skill objects that wait for reuse.
+// Effects and skill objects by their path, out of pools: ask here, and give back with Destroy what nobody needs any
+// more. Reached through CoreEntry::gGameObjPoolMgr.
 #pragma once
 
-#include "engine/object/Component.h"
+#include <map>
+#include <string>
+#include <unordered_map>
+
+#include "core/GameEvent.h"
+#include "engine/scene/Template.h"
+
+namespace engine {
+class SpawnPool;
+}
 
 namespace QEND {
 
+class EventParameter;
+
 class GameObjPoolMgr : public engine::Component {
 public:
-    static void Describe(engine::Type<GameObjPoolMgr>& type) { type.Base<engine::Component>(); }
+    static void Describe(engine::Type<GameObjPoolMgr>& type);
+
+    // An active instance without a parent; none when there is no such template, or 300 of its instances are out.
+    engine::SceneObject* Instantiate(const std::string& prefabName);
+    // The same; with CoreEntry's switch `m_bUseExEff` on, the trial version of the effect if there is one.
+    engine::SceneObject* InstantiateEffect(const std::string& prefabName);
+    // Comes back by itself after `time` seconds of game time.
+    engine::SceneObject* InstantiateEffectAutoRelease(const std::string& prefabName, float time);
+    engine::SceneObject* InstantiateSkillBase(const std::string& prefabName) { return Instantiate(prefabName); }
+    engine::SceneObject* InstantiateSkillCell(const std::string& prefabName) { return Instantiate(prefabName); }
+    // Whatever is not out of these pools is left alone.
+    void Destroy(const engine::Ref<engine::SceneObject>& instance);
+    // Has an instance ready for its first use.
+    void Warm(const std::string& prefabName) { Destroy(Instantiate(prefabName)); }
+
+    // Instances that are out now are no longer the pools' business.
+    void ClearPool();
+    void OnExitFuBen(GameEvent ge, EventParameter* parameter);
+
+    void OnCreated() override;
+    void OnFirstFrame() override;
+
+private:
+    engine::Task AutoReleaseTick();
+
+    engine::Ref<engine::SceneObject> gameObjPool;
+    engine::Ref<engine::SpawnPool> spawnPool;
+    std::unordered_map<std::string, engine::Ptr<engine::Template>> m_templates;  // of the pools, by path
+    std::map<double, engine::Ref<engine::SceneObject>> m_autoReleaseList;        // by game time
 };
 
 }  // namespace QEND

@@ -1,15 +1,170 @@
 #include "res/ResourceLoader.h"
 
+#include <algorithm>
+
+#include "core/AppConst.h"
+#include "core/CoreEntry.h"
 #include "core/LogMgr.h"
 #include "engine/assets/Assets.h"
+#include "engine/audio/AudioClip.h"
+#include "engine/device/Device.h"
+#include "engine/io/Folders.h"
 #include "engine/object/Runtime.h"
+#include "engine/render/Material.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Font.h"
+#include "res/PrefabPoolUtils.h"
 
 namespace QEND {
+namespace {
 
-engine::Ptr<engine::TextAsset> ResourceLoader::LoadTextAsset(const std::string& path, bool bCheck) {
-    auto asset = engine::Shared<engine::Assets>().Find(path).As<engine::TextAsset>();
-    if (!asset && !bCheck) LogMgr::LogError("no text asset " + path);
+// How shaders are called in their bundle.
+std::string ShaderAsset(const std::string& shaderName) {
+    std::string name = shaderName;
+    std::replace(name.begin(), name.end(), '/', '-');
+    std::erase(name, ' ');
+    return name;
+}
+
+}  // namespace
+
+void ResourceLoader::Describe(engine::Type<ResourceLoader>& type) {
+    using Prefab = engine::Ptr<engine::Template> (ResourceLoader::*)(std::string_view);
+    using Any = engine::Ptr<engine::Asset> (ResourceLoader::*)(const std::string&, const engine::TypeInfo&);
+    using Text = engine::Ptr<engine::TextAsset> (ResourceLoader::*)(const std::string&, AssetType, bool);
+    type.Base<engine::Component>()
+        .Method("LoadPrefabFromPool", &ResourceLoader::LoadPrefabFromPool)
+        .Method("LoadResource", &ResourceLoader::LoadResource)
+        .Method("Load", static_cast<Prefab>(&ResourceLoader::Load))
+        .Method("Load", static_cast<Any>(&ResourceLoader::Load))
+        .Method("LoadPrefabFromPoolAsync", &ResourceLoader::LoadPrefabFromPoolAsync)
+        .Method("ClearPrefabs", &ResourceLoader::ClearPrefabs)
+        .Method("ClonePre", &ResourceLoader::ClonePre)
+        .Defaults(engine::Ref<engine::Transform>(), false)
+        .Method("LoadPrefab", &ResourceLoader::LoadPrefab)
+        .Method("LoadPrefabAsync", &ResourceLoader::LoadPrefabAsync)
+        .Method("LoadTextAsset", static_cast<Text>(&ResourceLoader::LoadTextAsset))
+        .Defaults(AssetType::Txt, false)
+        .Method("LoadTextAssetAsync", &ResourceLoader::LoadTextAssetAsync)
+        .Method("LoadMaterial", &ResourceLoader::LoadMaterial)
+        .Method("LoadMaterialAsync", &ResourceLoader::LoadMaterialAsync)
+        .Method("LoadShader", &ResourceLoader::LoadShader)
+        .Method("LoadShaderAsync", &ResourceLoader::LoadShaderAsync)
+        .Method("LoadAudioClip", &ResourceLoader::LoadAudioClip)
+        .Method("LoadAudioClipAsync", &ResourceLoader::LoadAudioClipAsync)
+        .Method("LoadFont", &ResourceLoader::LoadFont)
+        .Method("LoadTexture", &ResourceLoader::LoadTexture)
+        .Method("LoadAsync", &ResourceLoader::LoadAsync)
+        .Method("LoadResourcesAsync", &ResourceLoader::LoadResourcesAsync)
+        .Method("getPersistentDataPath", &ResourceLoader::getPersistentDataPath);
+}
+
+// --- Templates
+
+engine::Ptr<engine::Template> ResourceLoader::LoadPrefabFromPool(std::string_view path) {
+    auto found = m_prefabs.find(path);
+    if (found != m_prefabs.end() && found->second) [[likely]]
+        return found->second;
+    std::string name(path);
+    auto loaded = LoadPrefab(name);
+    if (loaded) m_prefabs[std::move(name)] = loaded;
+    return loaded;
+}
+
+void ResourceLoader::LoadPrefabFromPoolAsync(const std::string& path, LoadedCallback onLoaded) {
+    auto found = m_prefabs.find(path);
+    if (found != m_prefabs.end() && found->second) return onLoaded(engine::ToValue(found->second));
+    LoadPrefabAsync(path, [self = engine::Ref(this), path, onLoaded](const engine::Value& data) {
+        auto loaded = engine::FromValue<engine::Ptr<engine::Template>>(data);
+        if (self && loaded) self->m_prefabs[path] = loaded;
+        onLoaded(data);
+    });
+}
+
+engine::SceneObject* ResourceLoader::ClonePre(std::string_view path, engine::Transform* parent, bool reset) {
+    auto pre = LoadPrefabFromPool(path);
+    if (!pre) return nullptr;
+    engine::SceneObject* clone = engine::Runtime::Current().Copy(pre->Root());
+    if (parent) clone->GetTransform().SetParent(parent);
+    if (reset) PrefabPoolUtils::ResetTransform(clone->GetTransform());
+    clone->SetActive(true);
+    return clone;
+}
+
+// --- Everything else
+
+engine::Ptr<engine::Template> ResourceLoader::LoadPrefab(const std::string& path) {
+    return LoadModule::Instance()->LoadPrefab(path);
+}
+void ResourceLoader::LoadPrefabAsync(const std::string& path, LoadedCallback onLoaded) {
+    LoadModule::Instance()->LoadPrefabAsync(path, std::move(onLoaded));
+}
+
+engine::Ptr<engine::TextAsset> ResourceLoader::LoadTextAsset(const std::string& strPath, AssetType assetType,
+                                                             bool bCheck) {
+    if (auto loads = LoadModule::Instance()) return loads->LoadTextAsset(strPath, assetType, bCheck);
+    auto asset = engine::Shared<engine::Assets>().Find(strPath).As<engine::TextAsset>();
+    if (!asset && !bCheck) LogMgr::LogError("no text asset " + strPath);
     return asset;
+}
+void ResourceLoader::LoadTextAssetAsync(const std::string& strPath, AssetType assetType, LoadedCallback onLoaded) {
+    LoadModule::Instance()->LoadTextAssetAsync(strPath, assetType, std::move(onLoaded));
+}
+
+engine::Ptr<engine::Material> ResourceLoader::LoadMaterial(const std::string& strPath) {
+    return LoadModule::Instance()->LoadMaterial(strPath);
+}
+void ResourceLoader::LoadMaterialAsync(const std::string& strPath, LoadedCallback onLoaded) {
+    LoadModule::Instance()->LoadMaterialAsync(strPath, std::move(onLoaded));
+}
+
+engine::Ptr<engine::Shader> ResourceLoader::LoadShader(const std::string& shaderName) {
+    if (!AppConst::UseAssetBundle) return engine::Shader::Find(shaderName);
+    return LoadModule::Instance()->LoadShader(ShaderAsset(shaderName));
+}
+void ResourceLoader::LoadShaderAsync(const std::string& shaderName, LoadedCallback onLoaded) {
+    LoadModule::Instance()->LoadShaderAsync(ShaderAsset(shaderName), std::move(onLoaded));
+}
+
+engine::Ptr<engine::AudioClip> ResourceLoader::LoadAudioClip(const std::string& strPath) {
+    return LoadModule::Instance()->LoadAudio(strPath, AssetType::AudioWav);
+}
+void ResourceLoader::LoadAudioClipAsync(const std::string& strPath, LoadedCallback onLoaded) {
+    LoadModule::Instance()->LoadAudioAsync(strPath, AssetType::AudioWav, std::move(onLoaded));
+}
+
+engine::Ptr<engine::Font> ResourceLoader::LoadFont(const std::string& strPath) {
+    return LoadModule::Instance()->LoadFont(strPath);
+}
+
+engine::Ptr<engine::Texture> ResourceLoader::LoadTexture(const std::string& strPath) {
+    return LoadModule::Instance()->LoadTexture(strPath);
+}
+
+engine::Ptr<engine::Asset> ResourceLoader::Load(const std::string& path, const engine::TypeInfo& resType) {
+    if (&resType == &engine::TypeOf<engine::Template>()) return LoadPrefabFromPool(path);
+    if (&resType == &engine::TypeOf<engine::Material>()) return LoadMaterial(path);
+    if (&resType == &engine::TypeOf<engine::AudioClip>()) return LoadAudioClip(path);
+    return nullptr;
+}
+
+void ResourceLoader::LoadAsync(const std::string& path, const engine::TypeInfo& resType, LoadedCallback onLoaded) {
+    if (&resType == &engine::TypeOf<engine::Template>()) return LoadPrefabFromPoolAsync(path, std::move(onLoaded));
+    if (&resType == &engine::TypeOf<engine::Material>()) return LoadMaterialAsync(path, std::move(onLoaded));
+    if (&resType == &engine::TypeOf<engine::AudioClip>()) return LoadAudioClipAsync(path, std::move(onLoaded));
+    engine::log::Error("没有这种类型");
+}
+
+engine::Task ResourceLoader::LoadResourcesAsync(std::string path, LoadedCallback onLoaded) {
+    engine::Ptr<engine::AssetRequest> request = engine::Shared<engine::Assets>().ResourceInBackground(path);
+    co_await request;
+    onLoaded(engine::ToValue(request->Result()));
+}
+
+std::string ResourceLoader::getPersistentDataPath() const {
+    const auto& folders = engine::Shared<engine::Folders>();
+    if (CoreEntry::IsEditor()) return folders.applicationData + "/..";
+    return engine::Shared<engine::Device>().IsMobile() ? folders.persistent : ".";
 }
 
 }  // namespace QEND

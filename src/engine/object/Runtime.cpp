@@ -383,6 +383,8 @@ void Runtime::EndObject(SceneObject& root) {
         collect(collect, root);
     } while (tree.size() != known);
 
+    // A hook may have ended some of them already, such as a pool that ends what it keeps.
+    std::erase_if(tree, [](const SceneObject* object) { return !object->inGame_; });
     root.transform_->Unlink();
     forEach([this](Component& component) {
         tasks_.StopAll(component);

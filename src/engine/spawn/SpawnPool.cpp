@@ -23,8 +23,8 @@ SceneObject* SpawnPool::Make(Pool& pool) {
     return made;
 }
 
-void SpawnPool::CreatePool(const SceneObject& source, const Settings& settings) {
-    Pool& pool = pools_[source.Name()];
+void SpawnPool::CreatePool(const SceneObject& source, const Settings& settings, const std::string& name) {
+    Pool& pool = pools_[name.empty() ? source.Name() : name];
     pool.source = const_cast<SceneObject*>(&source);
     pool.settings = settings;
     while (static_cast<int32_t>(pool.idle.size()) < settings.madeInAdvance) pool.idle.push_back(Make(pool));

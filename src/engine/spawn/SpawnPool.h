@@ -24,8 +24,8 @@ public:
         int32_t cullAtOnce = 5;
     };
 
-    // A pool for this template under the template's name.
-    void CreatePool(const SceneObject& source, const Settings& settings);
+    // A pool for this template, under the template's own name unless another is given.
+    void CreatePool(const SceneObject& source, const Settings& settings, const std::string& name = {});
     bool HasPool(std::string_view name) const { return pools_.contains(std::string(name)); }
 
     // An active instance, or none without such a pool and at its limit.

@@ -65,5 +65,13 @@ TEST_F(SpawnPools, EndOfThePool) {
     EXPECT_EQ(runtime.ObjectCount(), 2u) << "the pool's object and the one that is out";
 }
 
+TEST_F(SpawnPools, EndWithTheirObject) {
+    pool->CreatePool(*source, {.madeInAdvance = 3});
+    runtime.DestroyNow(&pool->Owner());
+    runtime.Step(0);
+    EXPECT_EQ(runtime.ObjectCount(), 0u);
+    EXPECT_EQ(runtime.ComponentCount(), 0u);
+}
+
 }  // namespace
 }  // namespace engine

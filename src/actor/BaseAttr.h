@@ -1,0 +1,13 @@
+// The figures of a character: level, health, strength.
+#pragma once
+
+#include "engine/base/Record.h"
+
+namespace QEND {
+
+class BaseAttr : public engine::Record {
+public:
+    int32_t Level = 0;
+};
+
+}  // namespace QEND

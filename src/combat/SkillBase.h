@@ -1,0 +1,21 @@
+// One cast of one skill, on an object out of the pool of "Skill/SkillBase".
+#pragma once
+
+#include "engine/object/Component.h"
+
+namespace QEND {
+
+class ActorObj;
+struct StateParameter;
+
+class SkillBase : public engine::Component {
+public:
+    static void Describe(engine::Type<SkillBase>& type) { type.Base<engine::Component>(); }
+
+    // Has the templates of the skill's cells and effects ready. The caster may be none.
+    void Preload(ActorObj* own, int32_t skillID);
+    // Ends the cast and gives the object back to its pool.
+    void BreakSkill(const StateParameter& stateParm);
+};
+
+}  // namespace QEND

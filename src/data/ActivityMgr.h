@@ -1,0 +1,15 @@
+// The activities that are open to the player.
+#pragma once
+
+#include "engine/object/Runtime.h"
+
+namespace QEND {
+
+class ActivityMgr : public engine::Record {
+public:
+    static ActivityMgr& Instance() { return engine::Shared<ActivityMgr>(); }
+
+    int32_t CurActiveId = 0;  // the one he is in
+};
+
+}  // namespace QEND

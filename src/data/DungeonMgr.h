@@ -1,0 +1,15 @@
+// The dungeons of the dungeon quests.
+#pragma once
+
+#include "engine/object/Runtime.h"
+
+namespace QEND {
+
+class DungeonMgr : public engine::Record {
+public:
+    static DungeonMgr& Instance() { return engine::Shared<DungeonMgr>(); }
+
+    int32_t curFbId = 0;  // the one that the player is in
+};
+
+}  // namespace QEND

@@ -1,0 +1,17 @@
+// The secret dungeons, alone and in a team.
+#pragma once
+
+#include "engine/object/Runtime.h"
+
+namespace QEND {
+
+class SecretDuplDataMgr : public engine::Record {
+public:
+    static SecretDuplDataMgr& Instance() { return engine::Shared<SecretDuplDataMgr>(); }
+
+    // Those being entered.
+    int32_t EnterID = 0;
+    int32_t EnterTeamID = 0;
+};
+
+}  // namespace QEND

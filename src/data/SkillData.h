@@ -1,0 +1,14 @@
+// The skills that the player has learned.
+#pragma once
+
+#include "engine/base/Record.h"
+#include "engine/text/OrderedMap.h"
+
+namespace QEND {
+
+class SkillData : public engine::Record {
+public:
+    engine::OrderedMap<int32_t, int32_t> Skills;  // the skill of each group
+};
+
+}  // namespace QEND

@@ -1,0 +1,106 @@
+#include "res/BundleLoader.h"
+
+#include <algorithm>
+
+#include "core/LogMgr.h"
+#include "core/Util.h"
+#include "engine/object/Runtime.h"
+#include "res/BundleLoaderCtrl.h"
+#include "res/FileHelper.h"
+#include "res/LoadModule.h"
+#include "res/LoadedBundleCtrl.h"
+
+namespace QEND {
+
+void BundleLoader::Init(std::string path, std::string abName, LoadedCallback refCallback, bool async,
+                        const engine::Ptr<BundleLoader>& parent, bool manifest) {
+    Loader::Init(std::move(path), nullptr, async);
+    LogMgr::Log("Init BundleLoader path:{0}, name:{1}", Path(), abName);
+    m_abName = std::move(abName);
+    AddHandleCallBack(std::move(refCallback));
+    AddParent(parent);
+    BundleLoaderCtrl& running = BundleLoaderCtrl::Instance();
+    running.AddBundleLoader(m_abName, engine::Ptr(this));
+
+    std::vector<std::string> needed;
+    if (!manifest) needed = LoadModule::Instance()->GetDependencies(m_abName);
+    for (const std::string& name : needed) {
+        std::string child = FileHelper::CheckBundleName(name);
+        // Two that need each other must not wait for each other.
+        auto other = running.GetBundleLoader(child);
+        if (child == m_abName || (other && other->WaitsFor(m_abName))) continue;
+        m_childs.push_back(child);
+        LoadModule::Instance()->LoadAssetBundle(child, nullptr, async, engine::Ptr(this));
+    }
+    allChildsPassed = true;
+    if (m_childs.empty()) StartLoad();
+}
+
+void BundleLoader::AddHandleCallBack(LoadedCallback callback) {
+    if (callback) m_onRefLoaded.push_back(std::move(callback));
+}
+
+void BundleLoader::AddParent(const engine::Ptr<BundleLoader>& parent) {
+    if (parent) m_parents.push_back(parent);
+}
+
+bool BundleLoader::WaitsFor(const std::string& abName) const {
+    return std::any_of(m_childs.begin(), m_childs.end(), [&](const std::string& child) {
+        if (child == abName) return true;
+        auto loader = BundleLoaderCtrl::Instance().GetBundleLoader(child);
+        return loader && loader->WaitsFor(abName);
+    });
+}
+
+void BundleLoader::ChildLoadEnd(const std::string& abName, const engine::Ptr<LoadedBundle>& child) {
+    if (child) m_dependencies.push_back(child);
+    m_childs.erase(std::find(m_childs.begin(), m_childs.end(), abName));
+    if (allChildsPassed && m_childs.empty()) StartLoad();
+}
+
+void BundleLoader::StartLoad() { LoadModule::Instance()->StartLoad(engine::Ptr<Loader>(this), IsAsync()); }
+
+void BundleLoader::Load() {
+    Loader::Load();
+    m_startTime = engine::Runtime::Current().RealTime();
+    if (IsAsync())
+        m_abRequest = engine::Bundle::OpenInBackground(Path());
+    else
+        OnLoaded(engine::Bundle::Open(Path()));
+}
+
+void BundleLoader::Update() {
+    if (m_state == LOADING && m_abRequest && m_abRequest->Done()) OnLoaded(m_abRequest->Result());
+}
+
+void BundleLoader::OnLoaded(const engine::Ptr<engine::Bundle>& bundle) {
+    if (!bundle) Util::LogError("加载包失败 " + Path());
+    double milliseconds = (engine::Runtime::Current().RealTime() - m_startTime) * 1000;
+    LogMgr::Log("Load {0} - {1} use {2}ms", Path(), IsAsync(), static_cast<int64_t>(milliseconds));
+    OnLoadCompleted({});
+    BundleLoaderCtrl::Instance().RemoveBundleLoader(m_abName);
+
+    // Each of those who wait gets a reference.
+    auto callbacks = std::exchange(m_onRefLoaded, {});
+    auto parents = std::exchange(m_parents, {});
+    auto record = engine::New<LoadedBundle>(m_abName, bundle, static_cast<int32_t>(callbacks.size() + parents.size()),
+                                            std::exchange(m_dependencies, {}));
+    if (bundle) {
+        LoadedBundleCtrl::Instance().AddLoadedBundle(record);
+    } else {
+        record->UnloadDependencies();
+        record = nullptr;
+    }
+    for (const LoadedCallback& callback : callbacks) {
+        engine::Guard(m_abName, [&] { callback(engine::ToValue(record)); });
+    }
+    for (const auto& parent : parents) parent->ChildLoadEnd(m_abName, record);
+}
+
+void BundleLoader::Reset() {
+    Loader::Reset();
+    m_abRequest = nullptr;
+    allChildsPassed = false;
+}
+
+}  // namespace QEND

@@ -1,0 +1,25 @@
+#include "res/BundleLoaderCtrl.h"
+
+#include "core/Util.h"
+#include "engine/object/Runtime.h"
+#include "res/BundleLoader.h"
+
+namespace QEND {
+
+BundleLoaderCtrl& BundleLoaderCtrl::Instance() { return engine::Shared<BundleLoaderCtrl>(); }
+
+void BundleLoaderCtrl::AddBundleLoader(const std::string& abName, engine::Ptr<BundleLoader> loader) {
+    if (!m_BundleLoaders.try_emplace(abName, std::move(loader)).second)
+        Util::LogError("包已经在加载中了，你又重复加载了，包名：" + abName);
+}
+
+void BundleLoaderCtrl::RemoveBundleLoader(const std::string& abName) {
+    if (m_BundleLoaders.erase(abName) == 0) Util::LogError("移出失败，包不在在加载队列中，包名：" + abName);
+}
+
+engine::Ptr<BundleLoader> BundleLoaderCtrl::GetBundleLoader(const std::string& abName) const {
+    auto found = m_BundleLoaders.find(abName);
+    return found == m_BundleLoaders.end() ? nullptr : found->second;
+}
+
+}  // namespace QEND

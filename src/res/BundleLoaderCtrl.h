@@ -1,0 +1,26 @@
+// The bundles that are being loaded, by name.
+#pragma once
+
+#include <string>
+#include <unordered_map>
+
+#include "engine/base/Record.h"
+
+namespace QEND {
+
+class BundleLoader;
+
+class BundleLoaderCtrl {
+public:
+    static BundleLoaderCtrl& Instance();
+
+    void AddBundleLoader(const std::string& abName, engine::Ptr<BundleLoader> loader);
+    void RemoveBundleLoader(const std::string& abName);
+    // None when it is not being loaded.
+    engine::Ptr<BundleLoader> GetBundleLoader(const std::string& abName) const;
+
+private:
+    std::unordered_map<std::string, engine::Ptr<BundleLoader>> m_BundleLoaders;
+};
+
+}  // namespace QEND

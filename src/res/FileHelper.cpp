@@ -1,0 +1,102 @@
+#include "res/FileHelper.h"
+
+#include <algorithm>
+
+#include "core/AppConst.h"
+#include "core/LogMgr.h"
+#include "core/Util.h"
+#include "engine/assets/BundleNames.h"
+#include "engine/io/FileError.h"
+#include "engine/io/Files.h"
+#include "engine/io/Folders.h"
+#include "engine/object/Runtime.h"
+#include "engine/text/Text.h"
+#include "res/LoadModule.h"
+
+namespace QEND {
+namespace {
+
+struct BigBundles {
+    std::vector<std::string> names;
+};
+
+}  // namespace
+
+void FileHelper::Describe(engine::Type<FileHelper>& type) {
+    type.Static("AddBigBundleName", &FileHelper::AddBigBundleName)
+        .Static("CheckInBigBundles", &FileHelper::CheckInBigBundles)
+        .Static("CheckBundleName", &FileHelper::CheckBundleName)
+        .Static("SearchFilePath", &FileHelper::SearchFilePath)
+        .Static("GetAPKPath", &FileHelper::GetAPKPath)
+        .Static("GetWWWPath", &FileHelper::GetWWWPath)
+        .Static("CheckFileExist", &FileHelper::CheckFileExist)
+        .Static("LoadFile", &FileHelper::LoadFile)
+        .Static("LoadFileBytes", &FileHelper::LoadFileBytes);
+}
+
+void FileHelper::AddBigBundleName(const std::string& name) {
+    auto& names = engine::Shared<BigBundles>().names;
+    if (std::find(names.begin(), names.end(), name) == names.end()) names.push_back(name);
+}
+
+std::string FileHelper::CheckInBigBundles(const std::string& path) {
+    for (const std::string& name : engine::Shared<BigBundles>().names) {
+        if (path.find(name) != path.npos) return name;
+    }
+    return path;
+}
+
+std::string FileHelper::CheckBundleName(const std::string& path) {
+    // The rules for paths would take the last folder off a bundle's own name.
+    if (path.ends_with(AppConst::ExtName)) return engine::LowerCase(path);
+    return engine::BundleOf(CheckInBigBundles(path));
+}
+
+std::string FileHelper::SearchFilePath(const std::string& manifest, const std::string& subpath) {
+    auto loads = LoadModule::Instance();
+    if (loads && !loads->ManifestHasBundleInfo(subpath)) {
+        Util::LogWarning("SearchFilePath: null");
+        return {};
+    }
+    const std::string file = manifest + "/" + subpath, data = Util::DataPath();
+    for (const char* place : {"DirVersion/", "SubPackage/", ""}) {
+        std::string path = data + place + file;
+        if (!engine::files::IsFile(path)) continue;
+        LogMgr::Log("SearchFilePath: {0}", path);
+        return path;
+    }
+    return Util::AppContentPath() + file;
+}
+
+std::string FileHelper::GetAPKPath(const std::string& path) {
+    const auto& folders = engine::Shared<engine::Folders>();
+    return engine::ReplaceAll(path, folders.packaged, folders.applicationData + "!assets");
+}
+
+std::string FileHelper::GetWWWPath(const std::string& path) {
+    bool packaged = path.find(engine::Shared<engine::Folders>().packaged) != path.npos;
+    return packaged ? path : "file:///" + path;
+}
+
+bool FileHelper::CheckFileExist(const std::string& path, bool isFile) {
+    return isFile ? engine::files::IsFile(path) : engine::files::IsFolder(path);
+}
+
+std::string FileHelper::LoadFile(const std::string& path) {
+    try {
+        return engine::files::ReadText(path);
+    } catch (const engine::FileError&) {
+        return {};
+    }
+}
+
+std::vector<uint8_t> FileHelper::LoadFileBytes(const std::string& path) {
+    try {
+        return engine::files::ReadBytes(path);
+    } catch (const engine::FileError& failure) {
+        Util::LogError(failure.what());
+        return {};
+    }
+}
+
+}  // namespace QEND

@@ -1,0 +1,100 @@
+#include "res/GameObjPoolMgr.h"
+
+#include "core/CoreEntry.h"
+#include "core/EventMgr.h"
+#include "core/GameSwitches.h"
+#include "engine/object/Runtime.h"
+#include "engine/render/Renderer.h"
+#include "engine/spawn/SpawnPool.h"
+#include "res/ResourceLoader.h"
+
+namespace QEND {
+
+void GameObjPoolMgr::Describe(engine::Type<GameObjPoolMgr>& type) {
+    type.Base<engine::Component>()
+        .Method("Instantiate", &GameObjPoolMgr::Instantiate)
+        .Method("InstantiateEffect", &GameObjPoolMgr::InstantiateEffect)
+        .Method("InstantiateEffectAutoRelease", &GameObjPoolMgr::InstantiateEffectAutoRelease)
+        .Method("InstantiateSkillBase", &GameObjPoolMgr::InstantiateSkillBase)
+        .Method("InstantiateSkillCell", &GameObjPoolMgr::InstantiateSkillCell)
+        .Method("Destroy", &GameObjPoolMgr::Destroy)
+        .Method("ClearPool", &GameObjPoolMgr::ClearPool);
+}
+
+void GameObjPoolMgr::OnCreated() {
+    gameObjPool = engine::Runtime::Current().Create("GameObjPool");
+    gameObjPool->SurviveSceneLoads();
+    spawnPool = gameObjPool->AddComponent<engine::SpawnPool>();
+    CoreEntry::gEventMgr()->AddListener(GE_FuBen_exit, {this, &GameObjPoolMgr::OnExitFuBen}, true);
+}
+
+void GameObjPoolMgr::OnFirstFrame() { StartTask(AutoReleaseTick()); }
+
+engine::SceneObject* GameObjPoolMgr::Instantiate(const std::string& prefabName) {
+    if (!spawnPool->HasPool(prefabName)) {
+        auto source = CoreEntry::gResLoader()->LoadResource(prefabName);
+        if (!source) {
+            LogMgr::ErrorSink("GameObjPoolMgr:Instantiate 加载出错！ prefab: " + prefabName);
+            return nullptr;
+        }
+        spawnPool->CreatePool(*source->Root(), {.madeInAdvance = 1, .limit = 300}, prefabName);
+        m_templates[prefabName] = source;
+    }
+    engine::SceneObject* instance = spawnPool->Spawn(prefabName);
+    if (instance)
+        instance->GetTransform().SetParent(nullptr);
+    else
+        LogMgr::ErrorSink("GameObjPoolMgr:Instantiate Spawn fail！ prefab: " + prefabName);
+    return instance;
+}
+
+engine::SceneObject* GameObjPoolMgr::InstantiateEffect(const std::string& prefabName) {
+    engine::SceneObject* instance = nullptr;
+    if (CoreEntry::Switches().m_bUseExEff && !prefabName.empty()) instance = Instantiate(prefabName + "_test");
+    if (!instance) instance = Instantiate(prefabName);
+    if (!instance) return nullptr;
+    // The last user may have put it in front of something.
+    for (auto* renderer : instance->FindAllBelow<engine::Renderer>(true)) {
+        if (auto material = renderer->SharedMaterial()) material->SetQueue(-1);
+    }
+    return instance;
+}
+
+engine::SceneObject* GameObjPoolMgr::InstantiateEffectAutoRelease(const std::string& prefabName, float time) {
+    engine::SceneObject* instance = InstantiateEffect(prefabName);
+    if (!instance) return nullptr;
+    double due = engine::Runtime::Current().Time().time + time;
+    while (!m_autoReleaseList.try_emplace(due, instance).second) due += 0.001;
+    return instance;
+}
+
+engine::Task GameObjPoolMgr::AutoReleaseTick() {
+    for (;;) {
+        double now = engine::Runtime::Current().Time().time;
+        while (!m_autoReleaseList.empty() && m_autoReleaseList.begin()->first < now) {
+            engine::Ref<engine::SceneObject> instance = m_autoReleaseList.begin()->second;
+            m_autoReleaseList.erase(m_autoReleaseList.begin());
+            Destroy(instance);
+        }
+        co_await engine::Seconds(0.2);
+    }
+}
+
+void GameObjPoolMgr::Destroy(const engine::Ref<engine::SceneObject>& instance) {
+    if (!spawnPool->IsOut(instance)) return;
+    // It may be somebody else's by then.
+    std::erase_if(m_autoReleaseList, [&](const auto& entry) { return entry.second == instance; });
+    instance->GetTransform().SetParent(&gameObjPool->GetTransform());
+    spawnPool->Despawn(instance);
+}
+
+void GameObjPoolMgr::ClearPool() {
+    m_autoReleaseList.clear();
+    engine::Runtime::Current().DestroyNow(spawnPool);
+    spawnPool = gameObjPool->AddComponent<engine::SpawnPool>();
+    m_templates.clear();
+}
+
+void GameObjPoolMgr::OnExitFuBen(GameEvent, EventParameter*) { ClearPool(); }
+
+}  // namespace QEND

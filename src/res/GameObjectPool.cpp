@@ -1,0 +1,86 @@
+#include "res/GameObjectPool.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "core/LogMgr.h"
+#include "engine/object/Runtime.h"
+
+namespace QEND {
+
+GameObjectPool::GameObjectPool(engine::Ref<engine::SceneObject> objectToCopy, engine::Ref<engine::SceneObject> parent,
+                               int32_t initialSize, int32_t growth, int32_t availableItemsMaximum)
+    : _objectToCopy(objectToCopy), _parent(parent), _growth(growth), m_availableMaximum(availableItemsMaximum) {
+    if (growth <= 0) throw std::out_of_range("growth must be greater than 0!");
+    if (availableItemsMaximum < 0) throw std::out_of_range("availableItemsMaximum must be at least 0!");
+    BatchAllocatePoolItems(initialSize);
+}
+
+GameObjectPool::GameObjectPool(const engine::Ptr<engine::Template>& objectToCopy,
+                               engine::Ref<engine::SceneObject> parent, int32_t initialSize, int32_t growth,
+                               int32_t availableItemsMaximum)
+    : GameObjectPool(objectToCopy->Root(), parent, initialSize, growth, availableItemsMaximum) {
+    m_template = objectToCopy;
+}
+
+engine::SceneObject* GameObjectPool::AllocatePoolItem() {
+    if (!_objectToCopy) return nullptr;
+    engine::SceneObject* made = engine::Runtime::Current().Copy(_objectToCopy.Get(), {}, {});
+    made->SetActive(false);
+    if (_parent) made->GetTransform().SetParent(&_parent->GetTransform());
+    return made;
+}
+
+void GameObjectPool::BatchAllocatePoolItems(int32_t count) {
+    for (count = std::min(count, m_availableMaximum - AvailablePrefabCount()); count > 0; --count) {
+        if (auto* made = AllocatePoolItem()) _availableInstances.push_back(made);
+    }
+}
+
+void GameObjectPool::DropDestroyed() {
+    std::erase_if(_availableInstances, [](const auto& instance) { return !instance; });
+}
+
+engine::SceneObject* GameObjectPool::ObtainPrefabInstance() {
+    DropDestroyed();
+    if (_availableInstances.empty() && _growth > 1) BatchAllocatePoolItems(_growth);
+    engine::SceneObject* instance;
+    if (_availableInstances.empty()) {
+        instance = AllocatePoolItem();
+        if (!instance) return nullptr;
+    } else {
+        instance = _availableInstances.back().Get();
+        _availableInstances.pop_back();
+    }
+    ++m_unrecycledCount;
+    instance->SetActive(true);
+    return instance;
+}
+
+void GameObjectPool::RecyclePrefabInstance(const engine::Ref<engine::SceneObject>& instance) {
+    if (!instance) return LogMgr::LogSink("Cannot recycle null item!");
+    bool idle =
+        std::find(_availableInstances.begin(), _availableInstances.end(), instance) != _availableInstances.end();
+    if (idle) return LogMgr::LogSink("More items recycled than obtained");
+    instance->SetActive(false);
+    _fHoldTime = 0;
+    DropDestroyed();
+    if (AvailablePrefabCount() < m_availableMaximum)
+        _availableInstances.push_back(instance);
+    else
+        engine::Runtime::Current().Destroy(instance);
+    if (--m_unrecycledCount < 0) LogMgr::LogSink("More items recycled than obtained");
+}
+
+void GameObjectPool::RemoveEndObject() {
+    DropDestroyed();
+    if (_availableInstances.empty()) return;
+    engine::Runtime::Current().Destroy(_availableInstances.front());
+    _availableInstances.erase(_availableInstances.begin());
+}
+
+void GameObjectPool::ClearnAllPoolObject() {
+    for (const auto& instance : std::exchange(_availableInstances, {})) engine::Runtime::Current().Destroy(instance);
+}
+
+}  // namespace QEND

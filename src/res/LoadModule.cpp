@@ -1,0 +1,243 @@
+#include "res/LoadModule.h"
+
+#include "core/AppConst.h"
+#include "core/LogMgr.h"
+#include "core/Util.h"
+#include "engine/assets/AssetPath.h"
+#include "engine/assets/Assets.h"
+#include "engine/assets/BundleNames.h"
+#include "engine/assets/TextAsset.h"
+#include "engine/audio/AudioClip.h"
+#include "engine/io/Files.h"
+#include "engine/object/Runtime.h"
+#include "engine/render/Material.h"
+#include "engine/scene/Template.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Font.h"
+#include "res/AssetLoader.h"
+#include "res/BundleLoader.h"
+#include "res/BundleLoaderCtrl.h"
+#include "res/FileHelper.h"
+#include "res/LevelLoader.h"
+#include "res/LoadedBundleCtrl.h"
+#include "res/LoaderPool.h"
+
+namespace QEND {
+namespace {
+
+struct Current {
+    engine::Ref<LoadModule> module;
+};
+
+std::string ManifestName(LoadModule::ManifestType type) {
+    return std::string(engine::TypeOf<LoadModule::ManifestType>().NameOf(type));
+}
+
+}  // namespace
+
+void LoadModule::Describe(engine::Type<LoadModule>& type) {
+    type.Base<engine::Component>()
+        .StaticProperty("Instance", &LoadModule::Instance)
+        .Method("Init", &LoadModule::Init)
+        .Method("LoadManifest", &LoadModule::LoadManifest)
+        .Method("GetManifestType", &LoadModule::GetManifestType)
+        .Method("ManifestHasBundleInfo", &LoadModule::ManifestHasBundleInfo)
+        .Method("GetDependencies", &LoadModule::GetDependencies)
+        .Method("LoadPrefab", &LoadModule::LoadPrefab)
+        .Method("LoadPrefabAsync", &LoadModule::LoadPrefabAsync)
+        .Method("LoadTextAsset", &LoadModule::LoadTextAsset)
+        .Defaults(false)
+        .Method("LoadTextAssetAsync", &LoadModule::LoadTextAssetAsync)
+        .Method("LoadMaterial", &LoadModule::LoadMaterial)
+        .Method("LoadMaterialAsync", &LoadModule::LoadMaterialAsync)
+        .Method("LoadShader", &LoadModule::LoadShader)
+        .Method("LoadShaderAsync", &LoadModule::LoadShaderAsync)
+        .Method("LoadAudio", &LoadModule::LoadAudio)
+        .Method("LoadAudioAsync", &LoadModule::LoadAudioAsync)
+        .Method("LoadFont", &LoadModule::LoadFont)
+        .Method("LoadTexture", &LoadModule::LoadTexture)
+        .Method("LoadAssetFromBundle", &LoadModule::LoadAssetFromBundle)
+        .Defaults(false)
+        .Method("LoadAsset", &LoadModule::LoadAsset)
+        .Static("GetExtOfAsset", &LoadModule::GetExtOfAsset)
+        .Method("LoadScene", &LoadModule::LoadScene)
+        .Method("Clear", &LoadModule::Clear);
+}
+
+void Describe(engine::Type<LoadModule::ManifestType>& type) {
+    type.Name("UI_Bundles", LoadModule::UI_Bundles)
+        .Name("Lua_Bundles", LoadModule::Lua_Bundles)
+        .Name("World_Bundles", LoadModule::World_Bundles);
+}
+
+void Describe(engine::Type<LoadModule::AssetType>& type) {
+    using enum LoadModule::AssetType;
+    type.Name("Asset", Asset).Name("Csv", Csv).Name("Txt", Txt).Name("Mat", Mat).Name("Xml", Xml);
+    type.Name("AudioMp3", AudioMp3).Name("AudioWav", AudioWav).Name("Template", Template).Name("Shader", Shader);
+    type.Name("Font", Font).Name("Texture", Texture);
+}
+
+// --- Start
+
+engine::Ref<LoadModule> LoadModule::Instance() { return engine::Shared<Current>().module; }
+
+void LoadModule::OnCreated() { engine::Shared<Current>().module = this; }
+
+void LoadModule::Init(LoadedCallback onInit) {
+    if (AppConst::UseAssetBundle) {
+        m_bundleNames.clear();
+        for (ManifestType type : {Lua_Bundles, UI_Bundles, World_Bundles}) LoadManifest(type);
+    }
+    FileHelper::AddBigBundleName("UI/Materials");
+    LoadedBundleCtrl::Instance().SetPersistentBundles({"shaders"});
+    if (onInit) onInit({});
+}
+
+void LoadModule::LoadManifest(ManifestType mType) {
+    m_manifests.erase(mType);
+    std::string name = ManifestName(mType);
+    std::string file = FileHelper::SearchFilePath(name, name);
+    LogMgr::Log("LoadManifest {0}: {1}", name, file);
+    auto loaded = [&](const engine::Value& data) {
+        auto bundle = engine::FromValue<engine::Ptr<LoadedBundle>>(data);
+        if (!bundle) return Util::LogError("manifest ab is null---------");
+        auto manifest = bundle->LoadAsset<engine::Manifest>(std::string(engine::Manifest::AssetName));
+        if (manifest) m_manifests[mType] = manifest;
+        LoadedBundleCtrl::Instance().UnReferenceLoadedBundle(name);
+        LoadedBundleCtrl::Instance().HandRemoveBundle(name);
+        if (!manifest) return;
+        for (const std::string& other : manifest->AllBundles()) {
+            if (!m_bundleNames.insert(other).second)
+                Util::LogError(engine::Format("别的清单已同名的包名，{0} {1}", name, other));
+        }
+    };
+    LoaderPool::Instance().GetLoader<BundleLoader>()->Init(file, name, LoadedCallback(loaded), false, nullptr, true);
+}
+
+// --- The catalogue
+
+LoadModule::ManifestType LoadModule::GetManifestType(const std::string& abName) const {
+    const auto& types = engine::TypeOf<ManifestType>();
+    if (auto own = types.NumberOf(abName)) return static_cast<ManifestType>(*own);
+    auto type = static_cast<ManifestType>(types.NumberOf(engine::ManifestOf(abName)).value());
+    return m_manifests.contains(type) ? type : World_Bundles;
+}
+
+bool LoadModule::ManifestHasBundleInfo(const std::string& abName) const {
+    std::string name = engine::LowerCase(abName);
+    if (m_bundleNames.contains(name) || engine::TypeOf<ManifestType>().NumberOf(abName)) return true;
+    Util::LogError("清单中无该bundle: " + name);
+    return false;
+}
+
+std::vector<std::string> LoadModule::GetDependencies(const std::string& abName) const {
+    auto found = m_manifests.find(GetManifestType(abName));
+    if (found != m_manifests.end()) return found->second->DirectDependencies(abName);
+    Util::LogError("获取依赖包名失败，清单为空 : " + abName);
+    return {};
+}
+
+// --- Bundles
+
+LoadModule::Request LoadModule::LoadAssetBundle(const std::string& path, LoadedCallback onLoaded, bool async) {
+    return LoadAssetBundle(path, std::move(onLoaded), async, nullptr);
+}
+
+LoadModule::Request LoadModule::LoadAssetBundle(const std::string& path, LoadedCallback onLoaded, bool async,
+                                                const engine::Ptr<BundleLoader>& parent) {
+    std::string name = FileHelper::CheckBundleName(path);
+    bool known = ManifestHasBundleInfo(name);
+    if (known) {
+        if (auto running = BundleLoaderCtrl::Instance().GetBundleLoader(name)) {
+            running->AddHandleCallBack(std::move(onLoaded));
+            running->AddParent(parent);
+            return Joined;
+        }
+    }
+    auto bundle = known ? LoadedBundleCtrl::Instance().ReferenceLoadedBundle(name) : nullptr;
+    if (bundle || !known) {
+        if (parent) parent->ChildLoadEnd(name, bundle);
+        if (onLoaded) onLoaded(engine::ToValue(bundle));
+        return known ? Ready : Unknown;
+    }
+    std::string file = FileHelper::SearchFilePath(ManifestName(GetManifestType(name)), name);
+    auto loader = LoaderPool::Instance().GetLoader<BundleLoader>();
+    loader->Init(std::move(file), std::move(name), std::move(onLoaded), async, parent);
+    return Started;
+}
+
+void LoadModule::StartLoad(const engine::Ptr<Loader>& loader, bool async) {
+    if (async) return m_loaderQueue.push_back(loader);
+    m_loaders.push_back(loader);
+    loader->Load();
+}
+
+void LoadModule::OnFrame() {
+    for (size_t i = m_loaders.size(); i-- > 0;) {
+        // What its end starts is put behind it.
+        engine::Ptr<Loader> loader = m_loaders[i];
+        loader->Update();
+        if (!loader->IsFinish()) continue;
+        m_loaders.erase(m_loaders.begin() + static_cast<ptrdiff_t>(i));
+        LoaderPool::Instance().RecycleLoader(loader);
+    }
+    if (m_loaders.empty() && !m_loaderQueue.empty()) {
+        engine::Ptr<Loader> loader = m_loaderQueue.front();
+        m_loaderQueue.pop_front();
+        m_loaders.push_back(loader);
+        loader->Load();
+        loader->Update();
+    }
+    UpdateAssetBundleCache();
+}
+
+void LoadModule::UpdateAssetBundleCache() {
+    double now = engine::Runtime::Current().Time().unscaledTime;
+    if (now - m_lastClear < LoadedBundle::IdleTime) return;
+    m_lastClear = now;
+    if (LoadedBundleCtrl::Instance().ClearNoneRefBundle(true) > 0) engine::Shared<engine::Assets>().Sweep();
+}
+
+void LoadModule::KeepBundle(const LoadedBundle& bundle) {
+    if (!m_handLoad.insert(bundle.Name()).second) LoadedBundleCtrl::Instance().UnReferenceLoadedBundle(bundle.Name());
+}
+
+void LoadModule::Clear() {
+    for (const std::string& name : std::exchange(m_handLoad, {}))
+        LoadedBundleCtrl::Instance().UnReferenceLoadedBundle(name);
+    LoadedBundleCtrl::Instance().ClearNoneRefBundle(false);
+    engine::Shared<engine::Assets>().Sweep();
+}
+
+// --- Scenes
+
+void LoadModule::LoadScene(const std::string& name, LoadedCallback onLoaded, bool async, bool enter) {
+    auto tell = [onLoaded](const engine::Value& data) {
+        if (onLoaded) onLoaded(data);
+    };
+    std::string scene(engine::FileName(name));
+    if (scene.empty()) {
+        Util::LogWarning("资源路径不能为空---");
+        return tell({});
+    }
+    if (!AppConst::UseAssetBundle) return enter ? __LoadScene(scene, onLoaded, async) : tell({});
+    auto ready = [this, scene, onLoaded, tell, async, enter](const engine::Value& data) {
+        auto bundle = engine::FromValue<engine::Ptr<LoadedBundle>>(data);
+        if (!bundle)
+            Util::LogError("Load Scene Bundle Fail, name: " + scene);
+        else if (enter)
+            __LoadScene(scene, onLoaded, async);
+        else
+            KeepBundle(*bundle);
+        tell(data);
+    };
+    LoadAssetBundle("Scenes/" + scene, ready, async);
+}
+
+void LoadModule::__LoadScene(const std::string& name, LoadedCallback onLoaded, bool async) {
+    auto loader = LoaderPool::Instance().GetLoader<LevelLoader>();
+    loader->Init(name, std::move(onLoaded), async);
+    StartLoad(loader, async);
+}
+
+}  // namespace QEND

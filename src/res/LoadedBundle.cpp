@@ -1,0 +1,112 @@
+#include "res/LoadedBundle.h"
+
+#include <set>
+
+#include "core/LogMgr.h"
+#include "core/Util.h"
+#include "engine/object/Runtime.h"
+#include "engine/text/Text.h"
+
+namespace QEND {
+
+void LoadedBundle::Describe(engine::Type<LoadedBundle>& type) {
+    using Load = engine::Ptr<engine::Asset> (LoadedBundle::*)(const std::string&, const engine::TypeInfo&);
+    type.Property("Name", &LoadedBundle::Name)
+        .Property("Bundle", &LoadedBundle::Bundle)
+        .Property("AssetCount", &LoadedBundle::AssetCount)
+        .Property("ReferencedCount", &LoadedBundle::ReferencedCount, &LoadedBundle::SetReferencedCount)
+        .Property("Persistent", &LoadedBundle::Persistent, &LoadedBundle::SetPersistent)
+        .Property("IsCanRemove", &LoadedBundle::IsCanRemove)
+        .Property("IsTimeOut", &LoadedBundle::IsTimeOut)
+        .Method("LoadAsset", static_cast<Load>(&LoadedBundle::LoadAsset));
+}
+
+LoadedBundle::LoadedBundle(std::string abName, engine::Ptr<engine::Bundle> bundle, int32_t refCount,
+                           std::vector<engine::Ptr<LoadedBundle>> dependencies)
+    : m_abName(std::move(abName)),
+      m_bundle(std::move(bundle)),
+      m_referencedCount(refCount),
+      m_dependencies(std::move(dependencies)) {}
+
+void LoadedBundle::Touch() { m_unloadTime = engine::Runtime::Current().Time().unscaledTime; }
+
+bool LoadedBundle::IsTimeOut() const {
+    return engine::Runtime::Current().Time().unscaledTime - m_unloadTime >= IdleTime;
+}
+
+void LoadedBundle::SetReferencedCount(int32_t count) {
+    m_referencedCount = count;
+    Touch();
+    if (count < 0) Util::LogError(m_abName + " 引用计数为负   " + std::to_string(count));
+}
+
+const engine::Ptr<engine::Asset>* LoadedBundle::FindLoaded(const AssetKey& key) const {
+    auto found = m_dicAssetCache.find(key);
+    // One that its user has released since is loaded anew.
+    bool known = found != m_dicAssetCache.end() && (found->second || !found->second.Stored());
+    return known ? &found->second : nullptr;
+}
+
+void LoadedBundle::LogClosed(const AssetKey& key) const {
+    Util::LogError(engine::Format("AssetBundle:{0} is null, load asset:{1},type:{2}, fail!!", m_abName, key.first,
+                                  key.second->Name()));
+}
+
+engine::Ptr<engine::Asset> LoadedBundle::LoadAsset(const std::string& name, const engine::TypeInfo& type) {
+    AssetKey key(engine::LowerCase(name), &type);
+    const auto* loaded = FindLoaded(key);
+    if (!loaded && !m_bundle) {
+        LogClosed(key);
+        return nullptr;
+    }
+    Touch();
+    if (loaded) return *loaded;
+    return m_dicAssetCache[key] = m_bundle->Load(name, type);
+}
+
+engine::Task LoadedBundle::LoadAssetAsync(std::string name, const engine::TypeInfo& type, LoadedCallback onLoaded) {
+    engine::Ptr<LoadedBundle> self(this);  // until the end of the task
+    AssetKey key(engine::LowerCase(name), &type);
+    engine::Ptr<engine::Asset> asset;
+    if (const auto* loaded = FindLoaded(key)) {
+        asset = *loaded;
+    } else if (!m_bundle) {
+        LogClosed(key);
+        co_await engine::NextFrame();
+    } else {
+        engine::Ptr<engine::AssetRequest> request = m_bundle->LoadInBackground(key.first, type);
+        co_await request;
+        asset = request->Result();
+        m_dicAssetCache[key] = asset;
+    }
+    Touch();
+    onLoaded(engine::ToValue(asset));
+}
+
+void LoadedBundle::UnloadSelf() {
+    // Names that were not found, or two names for one asset, do not count.
+    if (!m_bundle || m_persistent || m_dicAssetCache.size() < static_cast<size_t>(AssetCount())) return;
+    std::set<const engine::Asset*> given;
+    for (const auto& [key, asset] : m_dicAssetCache) {
+        if (asset) given.insert(asset.Get());
+    }
+    if (given.size() < static_cast<size_t>(AssetCount())) return;
+    m_bundle->Close();
+    m_bundle = nullptr;
+    LogMgr::Log("=============UnloadSelf ab....: {0}", m_abName);
+}
+
+void LoadedBundle::Unload() {
+    LogMgr::Log("Unload---- {0}", m_abName);
+    if (m_bundle) m_bundle->Close();
+    m_bundle = nullptr;
+    UnloadDependencies();
+    m_dicAssetCache.clear();
+}
+
+void LoadedBundle::UnloadDependencies() {
+    for (const auto& bundle : std::exchange(m_dependencies, {}))
+        bundle->SetReferencedCount(bundle->ReferencedCount() - 1);
+}
+
+}  // namespace QEND

@@ -1,0 +1,45 @@
+// One load from its request to its end. LoadModule runs the loaders and uses them again.
+#pragma once
+
+#include <string>
+
+#include "engine/base/Record.h"
+#include "res/LoadedCallback.h"
+
+namespace QEND {
+
+class Loader : public engine::Record {
+public:
+    enum LoaderType : int32_t { BUNDLE = 0, ASSET = 1, SCENE = 2 };
+    enum LoaderState : int32_t { NONE = 0, LOADING = 1, FINISHED = 2 };
+
+    LoaderType Type() const { return m_type; }
+    // A bundle's file, a scene's name or an asset's source file.
+    const std::string& Path() const { return m_path; }
+    bool IsAsync() const { return m_async; }
+    bool IsFinish() const { return m_state == FINISHED; }
+
+    // Begins; a load that is not asynchronous ends in this call.
+    virtual void Load() { m_state = LOADING; }
+    // Looks once a frame whether the load has ended.
+    virtual void Update() {}
+    // Forgets the load, for the next one.
+    virtual void Reset();
+
+protected:
+    explicit Loader(LoaderType type) : m_type(type) {}
+    void Init(std::string path, LoadedCallback onloaded, bool async);
+
+    virtual void OnLoadProgress(float rate) { (void)rate; }
+    virtual void OnLoadCompleted(const engine::Value& data);
+
+    LoaderState m_state = NONE;
+
+private:
+    LoaderType m_type;
+    std::string m_path;
+    bool m_async = true;
+    LoadedCallback m_onloaded;
+};
+
+}  // namespace QEND

@@ -1,0 +1,115 @@
+#include "res/MonsterPoolMgr.h"
+
+#include <algorithm>
+
+#include "core/CoreEntry.h"
+#include "data/ActivityMgr.h"
+#include "data/BossFuBenDataMgr.h"
+#include "data/DungeonMgr.h"
+#include "data/PlayerData.h"
+#include "data/SecretDuplDataMgr.h"
+#include "res/IdList.h"
+#include "res/ObjectPoolManager.h"
+#include "res/TableRow.h"
+#include "scene/MapMgr.h"
+
+namespace QEND {
+namespace {
+
+enum class Format : uint8_t {
+    Ids,     // "1001,1002"
+    Groups,  // "1001,5#1002,3": monsters with how many of them
+};
+
+// Where a kind of dungeon tells its monsters.
+struct DungeonTable {
+    ESceneMonsterType type;
+    const char* table;
+    int32_t (*row)();  // none = every row
+    std::vector<const char*> columns;
+    Format format;
+};
+
+const std::vector<DungeonTable>& DungeonTables() {
+    auto quest = [] { return DungeonMgr::Instance().curFbId; };
+    auto resources = [] { return PlayerData::Instance().ResLevelData.CurID; };
+    auto route = [] { return PlayerData::Instance().LevelFuBenDataMgr.EnterId; };
+    auto level = [] { return PlayerData::Instance().BaseAttr.Level; };
+    auto boss = [] { return BossFuBenDataMgr::Instance().EnterId; };
+    auto secret = [] { return SecretDuplDataMgr::Instance().EnterID; };
+    auto secretTeam = [] { return SecretDuplDataMgr::Instance().EnterTeamID; };
+    auto activity = [] { return ActivityMgr::Instance().CurActiveId; };
+    auto crown = [] { return PlayerData::Instance().CrownData.CurCrownMapID; };
+    static const std::vector<const char*> water = {"water_monster1", "water_boss1", "water_monster2", "water_boss2",
+                                                   "water_monster3", "water_boss3", "water_monster4", "water_boss4",
+                                                   "water_monster5", "water_boss5"};
+    static const std::vector<const char*> ranks = {"normolMonsterIDList", "eliteMonsterIDList", "bossIDList"};
+    static const std::vector<DungeonTable> tables = {
+        {MONSTER_TYPE_HUANLINGXIANYU, "t_hunlingxianyu", nullptr, {"monster"}, Format::Groups},
+        {MONSTER_TYPE_DUNGEON_QUEST, "t_dungeon_quest", quest, {"monster"}, Format::Groups},
+        {MONSTER_TYPE_RESOURCES_FB, "t_zhiyuanfb", resources, {"monster", "boss"}, Format::Groups},
+        {MONSTER_TYPE_LINGSHOUMUDI, "t_lingshoumudi", nullptr, {"monster"}, Format::Groups},
+        {MONSTER_TYPE_LEVEL_FB, "t_zhuzairoad", route, {"monster", "boss"}, Format::Groups},
+        {MONSTER_TYPE_EXP_FB, "t_liushuifuben", level, water, Format::Groups},
+        {MONSTER_TYPE__PERSONAL_BOSS, "t_personalboss", boss, {"boosId"}, Format::Ids},
+        {MONSTER_TYPE_SECRECT_FB, "t_secretAreaDupl", secret, ranks, Format::Ids},
+        {MONSTER_TYPE_GOLD_BOSS, "t_fieldboss", activity, {"bossId"}, Format::Ids},
+        {MONSTER_TYPE_TREASURE_FB, "t_treasureDulp", secret, {"bossId"}, Format::Ids},
+        {MONSTER_TYPE_WORLD_BOSS, "t_worldboss", activity, {"monster"}, Format::Ids},
+        {MONSTER_TYPE_SECRECT_TEAM_FB, "t_secretAreaTeamDupl", secretTeam, ranks, Format::Ids},
+        {MONSTER_TYPE_CROWN_BOSS, "t_crownboss", crown, {"bossId"}, Format::Ids},
+    };
+    return tables;
+}
+
+// Some tables hold a single id as a number.
+std::string Column(const engine::ScriptTable& row, const char* name) {
+    return row.Get<engine::Value>(name).IsNone() ? std::string() : row.Get<engine::Value>(name).ToText();
+}
+
+}  // namespace
+
+std::vector<int32_t> MonsterPoolMgr::MonstersOf(ESceneMonsterType type) {
+    std::vector<int32_t> monsters;
+    const auto& tables = DungeonTables();
+    auto dungeon = std::find_if(tables.begin(), tables.end(), [&](const auto& table) { return table.type == type; });
+    if (dungeon == tables.end()) return monsters;
+
+    auto read = [&](const engine::Ptr<engine::ScriptTable>& row) {
+        for (const char* column : dungeon->columns) {
+            std::vector<int32_t> ids;
+            std::string text = Column(*row, column);
+            if (dungeon->format == Format::Ids) {
+                ids = ParseIds(text);
+            } else {
+                for (std::string_view group : engine::Split(text, '#')) {
+                    if (auto id = ParseIds(group.substr(0, group.find(','))); !id.empty()) ids.push_back(id.front());
+                }
+            }
+            for (int32_t id : ids) {
+                if (std::find(monsters.begin(), monsters.end(), id) == monsters.end()) monsters.push_back(id);
+            }
+        }
+    };
+    if (dungeon->row) {
+        if (auto row = TableRow(dungeon->table, dungeon->row())) read(row);
+    } else if (auto rows = CoreEntry::gLuaMgr()->Globals()->Get<engine::Ptr<engine::ScriptTable>>(dungeon->table)) {
+        for (const engine::Value& key : rows->Keys()) read(rows->Get<engine::Ptr<engine::ScriptTable>>(key.ToInt()));
+    }
+    return monsters;
+}
+
+void MonsterPoolMgr::InitMonterPool() {
+    auto map = TableRow("t_map", MapMgr::Instance().EnterMapId);
+    int32_t mapType = map ? map->Get<int32_t>("type") : 0;
+    if (mapType != 1 && mapType != 2) return;
+    auto pools = CoreEntry::gObjPoolMgr();
+    for (int32_t id : MonstersOf(static_cast<ESceneMonsterType>(map->Get<int32_t>("monsterType")))) {
+        auto monster = TableRow("t_monster", id);
+        if (!monster) continue;
+        pools->PushToPool(monster->Get<int32_t>("modelId"), MAX_POOL_NUM);
+        pools->initMonsterSkillPool(id);
+    }
+}
+
+}  // namespace QEND

@@ -1,0 +1,22 @@
+// Shows fresh copies of its children each time it is enabled: for effects that cannot be played twice.
+#pragma once
+
+#include <vector>
+
+#include "engine/object/SceneObject.h"
+
+namespace QEND {
+
+class NoUsePool : public engine::Component {
+public:
+    static void Describe(engine::Type<NoUsePool>& type) { type.Base<engine::Component>(); }
+
+    void OnCreated() override;
+    void OnEnabled() override;
+
+private:
+    std::vector<engine::Ref<engine::SceneObject>> tranOld;  // the children, inactive
+    std::vector<engine::Ref<engine::SceneObject>> tranNew;  // their present copies
+};
+
+}  // namespace QEND

@@ -1,0 +1,193 @@
+#include "res/ObjectPoolManager.h"
+
+#include <algorithm>
+
+#include "actor/MorphMgr.h"
+#include "combat/SkillBase.h"
+#include "core/CoreEntry.h"
+#include "core/LogMgr.h"
+#include "data/PlayerData.h"
+#include "engine/object/Runtime.h"
+#include "motion/StateParameter.h"
+#include "res/GameObjPoolMgr.h"
+#include "res/IdList.h"
+#include "res/MonsterPoolMgr.h"
+#include "res/ResourceLoader.h"
+#include "res/TableRow.h"
+
+namespace QEND {
+namespace {
+
+// The path of a model's template; empty without a model of this id.
+std::string TemplatePath(int32_t resID, const std::string& ext) {
+    auto model = TableRow("ConfigData.NpcConfig.Model", resID);
+    return model ? model->Get<std::string>("skl") + ext : std::string();
+}
+
+}  // namespace
+
+void ObjectPoolManager::Describe(engine::Type<ObjectPoolManager>& type) {
+    using Push = void (ObjectPoolManager::*)(int32_t, const std::string&, int32_t, bool);
+    using ShortPush = void (ObjectPoolManager::*)(int32_t, int32_t);
+    type.Base<engine::Component>()
+        .Property("ObjectPoolRoot", &ObjectPoolManager::ObjectPoolRoot)
+        .Method("initObjectPool", &ObjectPoolManager::initObjectPool)
+        .Method("ReleaseObjectPool", &ObjectPoolManager::ReleaseObjectPool)
+        .Method("ObtainObject", &ObjectPoolManager::ObtainObject)
+        .Method("RecycleObject", &ObjectPoolManager::RecycleObject)
+        .Method("PushToPool", static_cast<Push>(&ObjectPoolManager::PushToPool))
+        .Method("PushToPool", static_cast<ShortPush>(&ObjectPoolManager::PushToPool))
+        .Method("PushToPoolAsync", &ObjectPoolManager::PushToPoolAsync)
+        .Method("PushPortalToPool", &ObjectPoolManager::PushPortalToPool)
+        .Method("PreLoadSkill", &ObjectPoolManager::PreLoadSkill)
+        .Method("initMonsterSkillPool", &ObjectPoolManager::initMonsterSkillPool);
+}
+
+engine::SceneObject& ObjectPoolManager::ObjectPoolRoot() {
+    if (!m_ObjectPoolRoot) m_ObjectPoolRoot = engine::Runtime::Current().Create("ObjectPoolRoot");
+    return *m_ObjectPoolRoot;
+}
+
+// --- Instances
+
+engine::SceneObject* ObjectPoolManager::ObtainObject(int32_t iResid) {
+    auto pool = m_ObjectPool.find(iResid);
+    return pool == m_ObjectPool.end() ? nullptr : pool->second->ObtainPrefabInstance();
+}
+
+void ObjectPoolManager::RecycleObject(int32_t iResid, const engine::Ref<engine::SceneObject>& obj) {
+    auto pool = m_ObjectPool.find(iResid);
+    if (pool == m_ObjectPool.end()) return engine::Runtime::Current().Destroy(obj);
+    if (obj) obj->GetTransform().SetPosition({});
+    pool->second->RecyclePrefabInstance(obj);
+}
+
+void ObjectPoolManager::OnFrame() {
+    m_fTimes += static_cast<float>(engine::Runtime::Current().Time().step);
+    if (m_fTimes <= m_fRefReshTime) return;
+    for (auto& [resID, pool] : m_ObjectPool) {
+        if (pool->HoldTime() < 0) continue;
+        pool->SetHoldTime(pool->HoldTime() + m_fTimes);
+        if (pool->HoldTime() > m_fHoldMaxTime) pool->RemoveEndObject();
+    }
+    m_fTimes = 0;
+}
+
+void ObjectPoolManager::ReleaseObjectPool() {
+    m_ObjectPool.clear();
+    m_resCallBack.clear();
+}
+
+// --- Pools
+
+bool ObjectPoolManager::MakeRoom(int32_t resID, bool isDelOldOne) {
+    if (isDelOldOne) m_ObjectPool.erase(resID);
+    return !m_ObjectPool.contains(resID);
+}
+
+void ObjectPoolManager::AddPool(int32_t resID, const engine::Ptr<engine::Template>& source, int32_t maxNum) {
+    m_ObjectPool[resID] = engine::New<GameObjectPool>(source, &ObjectPoolRoot(), 1, 1, maxNum);
+}
+
+void ObjectPoolManager::PushToPool(int32_t resID, const std::string& ext, int32_t maxNum, bool isDelOldOne) {
+    if (!MakeRoom(resID, isDelOldOne)) return;
+    std::string path = TemplatePath(resID, ext);
+    if (path.empty()) return;
+    if (auto source = CoreEntry::gResLoader()->LoadResource(path)) AddPool(resID, source, maxNum);
+}
+
+void ObjectPoolManager::PushToPoolAsync(int32_t resID, LoadedCallback onLoaded, const std::string& ext, int32_t maxNum,
+                                        bool isDelOldOne) {
+    if (!MakeRoom(resID, isDelOldOne)) {
+        if (onLoaded) onLoaded(engine::ToValue(ObtainObject(resID)));
+        return;
+    }
+    std::string path = TemplatePath(resID, ext);
+    if (path.empty()) return;
+    auto [waiting, first] = m_resCallBack.try_emplace(resID);
+    waiting->second.push_back(std::move(onLoaded));
+    if (!first) return;
+    auto loaded = [self = engine::Ref(this), resID, maxNum](const engine::Value& data) {
+        auto source = engine::FromValue<engine::Ptr<engine::Template>>(data);
+        if (!self) return;
+        // Gone when the pools were released meanwhile.
+        auto waiting = self->m_resCallBack.extract(resID);
+        if (!source || !waiting) return;
+        if (self->m_ObjectPool.contains(resID))
+            engine::log::Warning("同一份资源在同时加载");
+        else
+            self->AddPool(resID, source, maxNum);
+        for (const LoadedCallback& callback : waiting.mapped()) {
+            if (callback) engine::Guard("model pool", [&] { callback(data); });
+        }
+    };
+    CoreEntry::gResLoader()->LoadPrefabFromPoolAsync(path, loaded);
+}
+
+void ObjectPoolManager::PushPortalToPool(int32_t resID) {
+    if (m_ObjectPool.contains(resID)) return;
+    engine::SceneObject* portal = engine::Runtime::Current().Create("Portal");
+    portal->GetTransform().SetParent(&ObjectPoolRoot().GetTransform());
+    m_ObjectPool[resID] = engine::New<GameObjectPool>(engine::Ref(portal), &ObjectPoolRoot(), 1, 1, 5);
+}
+
+// --- Entering a map
+
+void ObjectPoolManager::initObjectPool() {
+    m_ObjectPool.clear();
+    initPlayerPool();
+    initSkillPool();
+    initEffectPool();
+    initMonsterPool();
+}
+
+void ObjectPoolManager::initPlayerPool() {
+    int32_t dress = PlayerData::Instance().GetDressModelID();
+    if (dress != 0) PushToPool(dress, 10);
+    for (int32_t model : {10001, 700001001}) PushToPool(model, 10);
+}
+
+void ObjectPoolManager::initSkillPool() {
+    for (const auto& [group, skill] : PlayerData::Instance().mSkillData.Skills) PreLoadSkill(skill);
+}
+
+void ObjectPoolManager::initEffectPool() {
+    auto effects = CoreEntry::gGameObjPoolMgr();
+    for (const char* path : {"Effect/skill/buff/fx_buff_shengji", "Effect/skill/buff/fx_buff_fuhuo",
+                             "Effect/zuoqi/Mount_vfx", "Effect/scence/sf_effect/sf_Spawn_vfx"})
+        effects->Warm(path);
+    for (int32_t i = 1; i <= 5; ++i)
+        effects->Destroy(effects->InstantiateEffect("Effect/skill/hurt/fodder_blood0" + std::to_string(i)));
+    CoreEntry::gMorphMgr()->PreLoad();
+}
+
+void ObjectPoolManager::initMonsterPool() { CoreEntry::gMonsterPoolMgr()->InitMonterPool(); }
+
+void ObjectPoolManager::initMonsterSkillPool(int32_t monsterID) {
+    auto monster = TableRow("t_monster", monsterID);
+    if (!monster) return;
+    std::vector<int32_t> skills = {monster->Get<int32_t>("default_skill_id")};
+    auto add = [&](const std::string& list) {
+        for (int32_t skill : ParseIds(list)) {
+            if (std::find(skills.begin(), skills.end(), skill) == skills.end()) skills.push_back(skill);
+        }
+    };
+    add(monster->Get<std::string>("skill_id"));
+    for (int32_t set : ParseIds(monster->Get<std::string>("condition_skills"))) {
+        if (auto row = TableRow("t_monsterskill", set)) add(row->Get<std::string>("skill_id"));
+    }
+    for (int32_t skill : skills) PreLoadSkill(skill);
+}
+
+void ObjectPoolManager::PreLoadSkill(int32_t skillID) {
+    engine::SceneObject* object = CoreEntry::gGameObjPoolMgr()->InstantiateSkillBase("Skill/SkillBase");
+    auto* skill = object ? object->GetComponent<SkillBase>() : nullptr;
+    if (!skill) return;
+    skill->Preload(nullptr, skillID);
+    StateParameter end;
+    end.state = AS_DEATH;
+    end.skillID = skillID;
+    skill->BreakSkill(end);
+}
+
+}  // namespace QEND

@@ -1,0 +1,28 @@
+// Puts objects below others without a pose of their own.
+#pragma once
+
+#include "engine/object/SceneObject.h"
+
+namespace QEND {
+
+class PrefabPoolUtils {
+public:
+    static void Describe(engine::Type<PrefabPoolUtils>& type) {
+        type.Static("AddChild", &PrefabPoolUtils::AddChild).Static("ResetTransform", &PrefabPoolUtils::ResetTransform);
+    }
+
+    // The child also takes the parent's layer. Without a parent it goes to the root of the scene.
+    static void AddChild(engine::SceneObject* parent, engine::SceneObject& child) {
+        child.GetTransform().SetParent(parent ? &parent->GetTransform() : nullptr);
+        ResetTransform(child.GetTransform());
+        if (parent) child.SetLayer(parent->Layer());
+    }
+
+    static void ResetTransform(engine::Transform& t) {
+        t.SetLocalPosition({});
+        t.SetLocalRotation({});
+        t.SetLocalScale({1, 1, 1});
+    }
+};
+
+}  // namespace QEND

@@ -1,0 +1,22 @@
+#include "res/types.h"
+
+#include "engine/type/TypeList.h"
+#include "res/FileHelper.h"
+#include "res/GameObjPoolMgr.h"
+#include "res/LoadModule.h"
+#include "res/LoadedBundle.h"
+#include "res/NoUsePool.h"
+#include "res/ObjectPoolManager.h"
+#include "res/PrefabPoolUtils.h"
+#include "res/ResSetting.h"
+#include "res/ResourceLoader.h"
+
+namespace QEND {
+
+void AddResTypes(engine::TypeList& types) {
+    types.Add<LoadModule>().Add<LoadModule::ManifestType>().Add<LoadModule::AssetType>().Add<LoadedBundle>();
+    types.Add<FileHelper>().Add<ResourceLoader>().Add<ResSetting>();
+    types.Add<GameObjPoolMgr>().Add<PrefabPoolUtils>().Add<NoUsePool>().Add<ObjectPoolManager>();
+}
+
+}  // namespace QEND

@@ -1,0 +1,240 @@
+// Loading from bundles: who gets what, that every request ends, and that memory stays level.
+#include "res/LoadModule.h"
+
+#include "PackedContent.h"
+#include "engine/assets/Assets.h"
+#include "engine/assets/TextAsset.h"
+#include "engine/scene/SceneLoad.h"
+#include "engine/scene/Template.h"
+#include "res/LevelLoader.h"
+
+namespace QEND {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+class Loads : public PackedContent {
+protected:
+    // Notes each answer: the name of an asset or bundle, true, false, or none.
+    LoadedCallback Note(std::vector<std::string>& answers) {
+        return [&answers](const engine::Value& data) {
+            if (data.GetKind() == engine::Value::Kind::Bool)
+                answers.push_back(data.Bool() ? "true" : "false");
+            else if (data.IsNone())
+                answers.push_back("none");
+            else if (auto bundle = data.RecordPtr().As<LoadedBundle>(); bundle)
+                answers.push_back(bundle->Name());
+            else
+                answers.push_back(data.RecordPtr().As<engine::Asset>()->Name());
+        };
+    }
+    int32_t References(const std::string& bundle) {
+        auto record = bundles.ReferenceLoadedBundle(bundle);
+        if (!record) return -100;
+        bundles.UnReferenceLoadedBundle(bundle);
+        return record->ReferencedCount();
+    }
+    void Break(const std::string& bundle) { engine::files::Write(FileOf(bundle), std::string_view("no bundle")); }
+};
+
+TEST_F(Loads, AtOnce) {
+    Pack({{"Animation/wolf.template", "{\"name\": \"wolf\"}", {"Effect/fur.template"}},
+          {"Effect/fur.template", "{\"name\": \"fur\"}"},
+          {"Lua/a/one.lua", "1"},
+          {"Lua/a/two.lua.txt", "2"},
+          {"Lua/a/two.template", "{}"}});
+    auto wolf = loads->LoadPrefab("Animation/Wolf");
+    ASSERT_TRUE(wolf);
+    EXPECT_EQ(wolf->Root()->Name(), "wolf");
+    EXPECT_EQ(References("animation/wolf.content"), 1) << "kept until the next clear";
+    EXPECT_EQ(References("effect/fur.content"), 1) << "by the one that needs it";
+    EXPECT_EQ(bundles.ReferenceLoadedBundle("animation/wolf.content")->Bundle(), nullptr) << "all was taken out of it";
+    bundles.UnReferenceLoadedBundle("animation/wolf.content");
+    EXPECT_EQ(loads->LoadPrefab("animation/wolf"), wolf) << "still there, however it is written";
+
+    // Other kinds of the same name, and scripts with one more extension.
+    EXPECT_EQ(loads->LoadTextAsset("Lua/a/two.lua", LoadModule::AssetType::Txt)->Text(), "2");
+    EXPECT_TRUE(loads->LoadPrefab("Lua/a/two"));
+    auto script = loads->LoadTextAsset("Lua/a/one.lua", LoadModule::AssetType::Txt);
+    script->Release();
+    EXPECT_EQ(loads->LoadTextAsset("Lua/a/one.lua", LoadModule::AssetType::Txt)->Text(), "1") << "loaded anew";
+    EXPECT_THAT(Problems(), IsEmpty());
+
+    EXPECT_FALSE(loads->LoadTextAsset("Lua/a/three.lua", LoadModule::AssetType::Txt, true));
+    EXPECT_THAT(Problems(), IsEmpty());
+    EXPECT_FALSE(loads->LoadTextAsset("Lua/a/three.lua", LoadModule::AssetType::Txt));
+    EXPECT_THAT(Problems(), ElementsAre(HasSubstr("name:three.lua, asset is null")));
+}
+
+TEST_F(Loads, MissesDoNotCloseABundleEarly) {
+    Pack({{"UI/Prefabs/Bag/A.template", "{}"}, {"UI/Prefabs/Bag/B.template", "{}"}});
+    EXPECT_TRUE(loads->LoadPrefab("UI/Prefabs/Bag/A"));
+    EXPECT_TRUE(loads->LoadPrefab("UI/Prefabs/Bag/a"));
+    EXPECT_FALSE(loads->LoadPrefab("UI/Prefabs/Bag/C"));
+    EXPECT_TRUE(loads->LoadPrefab("UI/Prefabs/Bag/B"));
+}
+
+TEST_F(Loads, TogetherInTheBackground) {
+    Pack({{"a/wolf.template", "{}", {"a/fur.template"}}, {"a/fur.template", "{}"}, {"a/bear.template", "{}"}});
+    std::vector<std::string> answers;
+    for (const char* path : {"a/wolf", "a/bear", "a/wolf"}) loads->LoadPrefabAsync(path, Note(answers));
+    EXPECT_FALSE(loads->LoadPrefab("a/wolf")) << "on its way already";
+    EXPECT_THAT(answers, IsEmpty());
+    StepUntil([&] { return answers.size() == 3; });
+    EXPECT_THAT(answers, testing::UnorderedElementsAre("wolf", "wolf", "bear"));
+    EXPECT_EQ(References("a/wolf.content"), 1);
+    EXPECT_EQ(References("a/fur.content"), 1);
+    EXPECT_TRUE(loads->LoadPrefab("a/wolf"));
+}
+
+TEST_F(Loads, EveryRequestEndsAndTheNextTriesAgain) {
+    Pack({{"a/wolf.template", "{}", {"a/fur.template"}},
+          {"a/fur.template", "{}"},
+          {"a/broken.template", "{\"components\": 5}"}});
+    std::string whole = engine::files::ReadText(FileOf("a/wolf.content"));
+    for (bool missing : {true, false}) {
+        SCOPED_TRACE(missing ? "no file" : "no bundle");
+        if (missing)
+            engine::files::Delete(FileOf("a/wolf.content"));
+        else
+            Break("a/wolf.content");
+        std::vector<std::string> answers;
+        for (const char* path : {"a/wolf", "a/wolf", "a/nowhere", "", "a/broken"})
+            loads->LoadPrefabAsync(path, Note(answers));
+        StepUntil([&] { return answers.size() == 5; });
+        EXPECT_THAT(answers, testing::Each("none"));
+        EXPECT_FALSE(loads->LoadPrefab("a/wolf"));
+        EXPECT_EQ(References("a/fur.content"), 0) << "those who wanted it are gone";
+    }
+    engine::files::Write(FileOf("a/wolf.content"), std::string_view(whole));
+    EXPECT_TRUE(loads->LoadPrefab("a/wolf"));
+}
+
+TEST_F(Loads, WithoutWhatItNeedsAndInCircles) {
+    Pack({{"a/wolf.template", "{}", {"a/fur.template", "a/den.template"}},
+          {"a/fur.template", "{}"},
+          {"a/den.template", "{}", {"a/wood.template"}},
+          {"a/wood.template", "{}", {"a/wolf.template"}}});
+    engine::files::Delete(FileOf("a/fur.content"));
+    std::vector<std::string> answers;
+    loads->LoadPrefabAsync("a/wolf", Note(answers));
+    StepUntil([&] { return answers.size() == 1; });
+    EXPECT_THAT(answers, ElementsAre("wolf"));
+    loads->Clear();
+    loads->Clear();
+    loads->Clear();
+    EXPECT_EQ(bundles.Count(), 0u);
+    EXPECT_TRUE(loads->LoadPrefab("a/wood"));
+}
+
+TEST_F(Loads, IdleBundlesGoAfterHalfAMinute) {
+    Pack({{"a/wolf.template", "{}", {"a/fur.template"}}, {"a/fur.template", "{}"}});
+    std::vector<std::string> answers;
+    loads->LoadAssetBundle("a/wolf", Note(answers), false);
+    EXPECT_THAT(answers, ElementsAre("a/wolf.content"));
+    runtime.Step(31);
+    EXPECT_EQ(bundles.Count(), 2u);
+    bundles.UnReferenceLoadedBundle("a/wolf.content");
+    runtime.Step(29);
+    EXPECT_EQ(bundles.Count(), 2u);
+    runtime.Step(2);
+    EXPECT_EQ(bundles.Count(), 1u) << "what it needed is free only now";
+    runtime.Step(31);
+    EXPECT_EQ(bundles.Count(), 0u);
+    EXPECT_THAT(Problems(), IsEmpty());
+}
+
+// --- Scenes
+
+TEST_F(Loads, ASceneWaitsToBeLetIn) {
+    Pack({{"Scenes/Forest.scene", "{\"objects\": [{\"name\": \"moss\"}]}"}});
+    std::vector<std::string> answers;
+    engine::Ptr<engine::SceneLoad> operation;
+    float reached = 0;
+    LevelLoader::OnAsyncLoading().push_back([&](const engine::Ptr<engine::SceneLoad>& load, float rate) {
+        operation = load;
+        reached = rate;
+    });
+    loads->LoadScene("Scene/map/Forest", Note(answers), true, true);
+    StepUntil([&] { return answers.size() == 2; });
+    EXPECT_THAT(answers, ElementsAre("scenes/forest.content", "true"));
+    EXPECT_EQ(reached, 1);
+    EXPECT_EQ(bundles.Count(), 0u) << "no longer needed";
+    runtime.Step(0);
+    EXPECT_FALSE(runtime.Find("moss"));
+    operation->AllowActivation(true);
+    runtime.Step(0);
+    runtime.Step(0);
+    EXPECT_TRUE(runtime.Find("moss"));
+    EXPECT_THAT(Problems(), IsEmpty());
+
+    answers.clear();
+    loads->LoadScene("Forest", Note(answers), false, true);
+    EXPECT_THAT(answers, ElementsAre("true", "scenes/forest.content"));
+}
+
+TEST_F(Loads, APreparedSceneStaysUntilTheNextClear) {
+    Pack({{"Scenes/Forest.scene", "{\"objects\": []}"}});
+    std::vector<std::string> answers;
+    for (int i = 0; i < 2; ++i) loads->LoadScene("Forest", Note(answers), false, false);
+    EXPECT_THAT(answers, ElementsAre("scenes/forest.content", "scenes/forest.content"));
+    EXPECT_EQ(References("scenes/forest.content"), 1);
+    loads->LoadScene("Forest", nullptr, false, true);
+    EXPECT_EQ(References("scenes/forest.content"), 1);
+    loads->Clear();
+    EXPECT_EQ(bundles.Count(), 0u);
+}
+
+TEST_F(Loads, ASceneThatCannotBeHadIsReported) {
+    Pack(
+        {{"Scenes/Forest.scene", "{\"objects\": [{\"name\": \"moss\"}]}"}, {"Scenes/Wrong.scene", "{\"objects\": 5}"}});
+    std::string whole = engine::files::ReadText(FileOf("scenes/forest.content"));
+    Break("scenes/forest.content");
+    std::vector<std::string> answers;
+    auto answer = [&](const char* scene, size_t count) {
+        answers.clear();
+        loads->LoadScene(scene, Note(answers), true, true);
+        StepUntil([&] { return answers.size() == count; });
+        return answers;
+    };
+    EXPECT_THAT(answer("", 1), ElementsAre("none"));
+    EXPECT_THAT(answer("Nowhere", 1), ElementsAre("none"));
+    EXPECT_THAT(answer("Forest", 1), ElementsAre("none"));
+    EXPECT_THAT(answer("Wrong", 2), ElementsAre("scenes/wrong.content", "false"));
+    engine::files::Write(FileOf("scenes/forest.content"), std::string_view(whole));
+    EXPECT_THAT(answer("Forest", 2), ElementsAre("scenes/forest.content", "true"));
+    EXPECT_EQ(bundles.Count(), 0u);
+}
+
+TEST_F(Loads, MemoryStaysLevel) {
+    std::vector<Text> texts = {{"Effect/shared.template", "{}"}};
+    Text scene{"Scenes/Forest.scene", "{\"objects\": [{\"name\": \"moss\"}]}"};
+    for (int i = 0; i < 50; ++i) {
+        std::string model = "Animation/monster/m" + std::to_string(i) + ".template";
+        texts.push_back({model, "{\"children\": [{}]}", {"Effect/shared.template"}});
+        if (i % 10 == 0) scene.uses.push_back(model);
+    }
+    texts.push_back(scene);
+    Pack(texts);
+    size_t objects = 0, assets = 0, left = 0;
+    for (int round = 0; round < 200; ++round) {
+        loads->LoadScene("Forest", nullptr, false, true);
+        for (int i = 0; i < 50; ++i) ASSERT_TRUE(loads->LoadPrefab("Animation/monster/m" + std::to_string(i)));
+        runtime.Step(0.1);
+        loads->Clear();
+        if (round == 1) {
+            objects = runtime.ObjectCount();
+            assets = engine::Shared<engine::Assets>().Loaded().size();
+            left = bundles.Count();
+        }
+    }
+    EXPECT_EQ(runtime.ObjectCount(), objects);
+    EXPECT_EQ(engine::Shared<engine::Assets>().Loaded().size(), assets);
+    EXPECT_EQ(bundles.Count(), left);
+    EXPECT_LE(left, 1u) << "at most what the last ones needed";
+}
+
+}  // namespace
+}  // namespace QEND

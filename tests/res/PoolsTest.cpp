@@ -1,0 +1,228 @@
+// Pools of effects and of models: what comes out of them, what goes back, and what a map has ready.
+#include "PackedContent.h"
+#include "core/EventMgr.h"
+#include "core/GameSwitches.h"
+#include "core/LuaMgr.h"
+#include "data/DungeonMgr.h"
+#include "data/PlayerData.h"
+#include "engine/render/MeshRenderer.h"
+#include "res/GameObjPoolMgr.h"
+#include "res/MonsterPoolMgr.h"
+#include "res/NoUsePool.h"
+#include "res/ObjectPoolManager.h"
+#include "res/ResourceLoader.h"
+#include "scene/MapMgr.h"
+
+namespace QEND {
+namespace {
+
+using engine::Ref;
+using engine::SceneObject;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+class Pools : public PackedContent {
+protected:
+    // With these scripts, and templates that are named after their folders.
+    void PackTemplates(const std::vector<std::string>& paths, const std::string& script = "") {
+        std::vector<Text> texts = {{"Lua/main.lua", script}};
+        for (const std::string& path : paths)
+            texts.push_back({path + ".template", "{\"name\": \"same\", \"tag\": \"" + path + "\"}"});
+        Pack(texts);
+    }
+};
+
+// --- Effects
+
+TEST_F(Pools, EffectsComeAndGo) {
+    PackTemplates({"Effect/a", "Effect/b"});
+    GameObjPoolMgr& pool = *CoreEntry::gGameObjPoolMgr();
+    Ref<SceneObject> a = pool.Instantiate("Effect/a"), b = pool.Instantiate("Effect/b");
+    EXPECT_EQ(a->Tag(), "Effect/a");
+    EXPECT_EQ(b->Tag(), "Effect/b") << "although the templates have one name";
+    EXPECT_EQ(a->Parent(), nullptr);
+    EXPECT_TRUE(a->ActiveInHierarchy());
+    pool.Destroy(a);
+    pool.Destroy(a);
+    EXPECT_FALSE(a->ActiveInHierarchy());
+    EXPECT_EQ(pool.Instantiate("Effect/a"), a.Get());
+    EXPECT_NE(pool.Instantiate("Effect/a"), a.Get());
+    EXPECT_THAT(Problems(), IsEmpty());
+    EXPECT_EQ(pool.Instantiate("Effect/none"), nullptr);
+    EXPECT_THAT(Problems(), testing::Contains(HasSubstr("加载出错")));
+
+    CoreEntry::gEventMgr()->TriggerEvent(GE_FuBen_exit);
+    pool.Destroy(a);
+    EXPECT_TRUE(a->ActiveInHierarchy()) << "no longer the pools' business";
+    EXPECT_NE(pool.Instantiate("Effect/a"), a.Get());
+    for (int i = 1; i < 300; ++i) ASSERT_TRUE(pool.Instantiate("Effect/a"));
+    log.Take();
+    EXPECT_EQ(pool.Instantiate("Effect/a"), nullptr);
+    EXPECT_THAT(Problems(), ElementsAre(HasSubstr("Spawn fail")));
+}
+
+TEST_F(Pools, EffectsOnTrial) {
+    PackTemplates({"Effect/a", "Effect/a_test", "Effect/b"});
+    GameObjPoolMgr& pool = *CoreEntry::gGameObjPoolMgr();
+    EXPECT_EQ(pool.InstantiateEffect("Effect/a")->Tag(), "Effect/a");
+    CoreEntry::Switches().m_bUseExEff = true;
+    EXPECT_EQ(pool.InstantiateEffect("Effect/a")->Tag(), "Effect/a_test");
+    EXPECT_EQ(pool.InstantiateEffect("Effect/b")->Tag(), "Effect/b");
+}
+
+TEST_F(Pools, EffectsThatComeBackByThemselves) {
+    PackTemplates({"Effect/a"});
+    GameObjPoolMgr& pool = *CoreEntry::gGameObjPoolMgr();
+    runtime.Step(100'000);
+    Ref<SceneObject> first = pool.InstantiateEffectAutoRelease("Effect/a", 1);
+    Ref<SceneObject> second = pool.InstantiateEffectAutoRelease("Effect/a", 1);
+    Ref<SceneObject> third = pool.InstantiateEffectAutoRelease("Effect/a", 1);
+    pool.Destroy(third);
+    EXPECT_EQ(pool.Instantiate("Effect/a"), third.Get());
+    for (int i = 0; i < 9; ++i) runtime.Step(0.1);
+    EXPECT_TRUE(first->ActiveInHierarchy());
+    for (int i = 0; i < 4; ++i) runtime.Step(0.1);
+    EXPECT_FALSE(first->ActiveInHierarchy());
+    EXPECT_FALSE(second->ActiveInHierarchy());
+    EXPECT_TRUE(third->ActiveInHierarchy()) << "somebody else has it now";
+}
+
+TEST_F(Pools, FreshCopiesInstead) {
+    SceneObject* object = runtime.Create("sparks");
+    SceneObject* child = runtime.Create("spark");
+    child->GetTransform().SetParent(&object->GetTransform());
+    object->AddComponent<NoUsePool>();
+    EXPECT_FALSE(child->ActiveSelf());
+    ASSERT_EQ(object->Children().size(), 2u);
+    Ref<SceneObject> copy = object->Children().back();
+    EXPECT_TRUE(copy->ActiveInHierarchy());
+    object->SetActive(false);
+    object->SetActive(true);
+    EXPECT_FALSE(copy);
+    EXPECT_EQ(object->Children().size(), 2u);
+}
+
+// --- Models
+
+TEST_F(Pools, OneTemplate) {
+    Ref<SceneObject> source = runtime.Create("wolf");
+    EXPECT_THROW(GameObjectPool(source, nullptr, 0, 0), std::out_of_range);
+    EXPECT_THROW(GameObjectPool(source, nullptr, 0, 1, -1), std::out_of_range);
+
+    GameObjectPool grows(source, nullptr, 0, 3, 2);
+    EXPECT_TRUE(grows.ObtainPrefabInstance());
+    EXPECT_EQ(grows.AvailablePrefabCount(), 1);
+
+    GameObjectPool pool(source, nullptr, 1, 1, 2);
+    std::vector<Ref<SceneObject>> out;
+    for (int i = 0; i < 3; ++i) out.push_back(pool.ObtainPrefabInstance());
+    EXPECT_EQ(pool.UnrecycledPrefabCount(), 3);
+    pool.RecyclePrefabInstance(out[0]);
+    pool.RecyclePrefabInstance(out[0]);
+    EXPECT_EQ(pool.AvailablePrefabCount(), 1) << "nobody gets it twice";
+    pool.RecyclePrefabInstance(out[1]);
+    pool.RecyclePrefabInstance(out[2]);
+    runtime.Step(0);
+    EXPECT_FALSE(out[2]) << "one too many";
+    runtime.DestroyNow(out[1]);
+    EXPECT_EQ(pool.ObtainPrefabInstance(), out[0].Get()) << "not the dead one";
+    EXPECT_EQ(pool.UnrecycledPrefabCount(), 1);
+}
+
+class Models : public Pools {
+protected:
+    Models() {
+        PackTemplates({"Animation/wolf", "Animation/wolf_ui", "Animation/bear"}, R"(
+            ConfigData = {NpcConfig = {Model = {
+                [7] = {skl = "Animation/wolf"}, [8] = {skl = "Animation/bear"}, [9] = {skl = "Animation/none"}}}}
+            t_monster = {[1001] = {modelId = 7}, [1002] = {modelId = 8}, [1003] = {modelId = 8}}
+            t_map = {[1] = {type = 1, monsterType = 3}, [2] = {type = 3, monsterType = 3}}
+            t_dungeon_quest = {[5] = {monster = "1001,5#1002,3#1001,9"}}
+            t_hunlingxianyu = {[1] = {monster = "1002,1"}, [2] = {monster = "1001,1#x"}, [3] = {}}
+            t_liushuifuben = {[30] = {water_boss1 = "3,1", water_monster2 = "4,1", water_monster1 = "2,1"}}
+            t_personalboss = {[4] = {boosId = 1003}}
+            t_worldboss = {}
+        )");
+        CoreEntry::SetgObjPoolMgr(CoreEntry::CoreRootObj()->AddComponent<ObjectPoolManager>());
+        pools = CoreEntry::gObjPoolMgr();
+    }
+    LoadedCallback Count(int& calls) {
+        return [&calls](const engine::Value& data) { calls += data.IsNone() ? 100 : 1; };
+    }
+    Ref<ObjectPoolManager> pools;
+};
+
+TEST_F(Models, OutAndBack) {
+    EXPECT_EQ(pools->ObtainObject(7), nullptr);
+    pools->PushToPool(7, 10);
+    pools->PushToPool(9, 10);
+    pools->PushToPool(10, 10);
+    Ref<SceneObject> wolf = pools->ObtainObject(7);
+    ASSERT_TRUE(wolf);
+    EXPECT_TRUE(wolf->ActiveInHierarchy());
+    EXPECT_EQ(pools->ObtainObject(9), nullptr);
+    EXPECT_EQ(pools->ObtainObject(10), nullptr);
+    pools->PushToPool(7, "_ui", 10, true);
+    EXPECT_EQ(pools->ObtainObject(7)->Tag(), "Animation/wolf_ui");
+    pools->RecycleObject(7, wolf);
+    EXPECT_FALSE(wolf->ActiveInHierarchy());
+    for (int i = 0; i < 10; ++i) runtime.Step(1);
+    EXPECT_TRUE(wolf);
+    for (int i = 0; i < 4; ++i) runtime.Step(1);
+    EXPECT_FALSE(wolf) << "idle for more than 10 seconds";
+    Ref<SceneObject> late = pools->ObtainObject(7);
+    pools->ReleaseObjectPool();
+    pools->RecycleObject(7, late);
+    runtime.Step(0);
+    EXPECT_FALSE(late);
+    pools->PushPortalToPool(7);
+    EXPECT_EQ(pools->ObtainObject(7)->Name(), "Portal(Clone)");
+}
+
+TEST_F(Models, WhoWaitsForOneIsTold) {
+    int calls = 0;
+    for (int i = 0; i < 2; ++i) pools->PushToPoolAsync(7, Count(calls), "", 20, false);
+    pools->PushToPoolAsync(8, Count(calls), "", 20, false);
+    EXPECT_EQ(calls, 0);
+    StepUntil([&] { return calls == 3; });
+    pools->PushToPoolAsync(7, Count(calls), "", 20, false);
+    EXPECT_EQ(calls, 4) << "at once";
+
+    // Made by somebody else meanwhile.
+    pools->ReleaseObjectPool();
+    CoreEntry::gResLoader()->ClearPrefabs();
+    for (int i = 0; i < 2; ++i) pools->PushToPoolAsync(7, Count(calls), "", 20, false);
+    StepUntil([&] { return bundles.Count() > 0; });
+    pools->PushToPool(7, 10);
+    StepUntil([&] { return calls == 6; });
+
+    // One that cannot be had leaves nobody behind who would block the next.
+    pools->PushToPoolAsync(9, Count(calls), "", 20, false);
+    runtime.Step(0);
+    Write(FileOf("animation/none.content"), {{"Animation/none.template", "{}"}});
+    EXPECT_EQ(calls, 6);
+}
+
+TEST_F(Models, MonstersOfADungeon) {
+    auto monsters = [](ESceneMonsterType type) { return MonsterPoolMgr::MonstersOf(type); };
+    DungeonMgr::Instance().curFbId = 5;
+    EXPECT_THAT(monsters(MONSTER_TYPE_DUNGEON_QUEST), ElementsAre(1001, 1002));
+    EXPECT_THAT(monsters(MONSTER_TYPE_HUANLINGXIANYU), ElementsAre(1002, 1001)) << "of every row";
+    PlayerData::Instance().BaseAttr.Level = 30;
+    EXPECT_THAT(monsters(MONSTER_TYPE_EXP_FB), ElementsAre(2, 3, 4));
+    EXPECT_THAT(monsters(MONSTER_TYPE__PERSONAL_BOSS), IsEmpty());
+    EXPECT_THAT(monsters(MONSTER_TYPE_LINGSHOUMUDI), IsEmpty()) << "no such table";
+    EXPECT_THAT(monsters(MONSTER_TYPE_ARENA), IsEmpty());
+
+    MapMgr::Instance().EnterMapId = 2;
+    CoreEntry::gMonsterPoolMgr()->InitMonterPool();
+    EXPECT_EQ(pools->ObtainObject(7), nullptr) << "no dungeon";
+    MapMgr::Instance().EnterMapId = 1;
+    CoreEntry::gMonsterPoolMgr()->InitMonterPool();
+    EXPECT_TRUE(pools->ObtainObject(7));
+    EXPECT_TRUE(pools->ObtainObject(8));
+}
+
+}  // namespace
+}  // namespace QEND

@@ -1,0 +1,76 @@
+// The game's way to its assets.
+#include "res/ResourceLoader.h"
+
+#include "PackedContent.h"
+#include "config/ClientSetting.h"
+#include "engine/assets/Assets.h"
+#include "engine/render/Material.h"
+#include "engine/render/Texture.h"
+#include "res/ResSetting.h"
+
+namespace QEND {
+namespace {
+
+using testing::ElementsAre;
+
+class Resources : public PackedContent {
+protected:
+    ResourceLoader& loader = *CoreEntry::gResLoader();
+};
+
+TEST_F(Resources, TemplatesAreRemembered) {
+    Pack({{"UI/Prefabs/Glow/Glow.template", "{\"name\": \"glow\", \"active\": false}"},
+          {"UI/Prefabs/Glow/Other.template", "{}"}});
+    auto glow = loader.LoadResource("UI/Prefabs/Glow/Glow");
+    ASSERT_TRUE(glow);
+    EXPECT_EQ(loader.Load("ui/prefabs/glow/glow"), glow);
+    bool called = false;
+    loader.LoadAsync("UI/Prefabs/GLOW/Glow", engine::TypeOf<engine::Template>(),
+                     [&](const engine::Value& data) { called = data.RecordPtr() == glow; });
+    EXPECT_TRUE(called) << "within the call";
+    glow->Release();
+    auto again = loader.LoadResource("UI/Prefabs/Glow/Glow");
+    EXPECT_TRUE(again) << "one that is gone is loaded anew";
+    EXPECT_NE(again, glow);
+    EXPECT_FALSE(loader.LoadResource("UI/Prefabs/Glow/None"));
+
+    auto* place = runtime.Create("place");
+    place->GetTransform().SetPosition({1, 2, 3});
+    auto* clone = loader.ClonePre("UI/Prefabs/Glow/Glow", &place->GetTransform(), true);
+    EXPECT_TRUE(clone->ActiveInHierarchy());
+    EXPECT_EQ(clone->GetTransform().Position(), engine::Vec3(1, 2, 3));
+    EXPECT_EQ(loader.ClonePre("UI/Prefabs/Glow/None"), nullptr);
+}
+
+TEST_F(Resources, OtherKinds) {
+    Pack({{"Shaders.shader", "{}"}, {"Effect/Glow.template", "{}"}});
+    Write(FileOf("shaders.content"), {{"Game-EffectAdd.shader", "{\"name\": \"Game/Effect Add\"}"}});
+    EXPECT_TRUE(loader.LoadShader("Game/Effect Add"));
+    loads->Clear();
+    EXPECT_EQ(bundles.Count(), 1u) << "shaders stay";
+    EXPECT_EQ(loader.Load("Effect/Glow", engine::TypeOf<engine::Texture>()), nullptr);
+    EXPECT_THAT(Problems(), ElementsAre());
+    loader.LoadAsync("Effect/Glow", engine::TypeOf<engine::Texture>(), nullptr);
+    EXPECT_THAT(Problems(), ElementsAre("E 没有这种类型"));
+}
+
+TEST_F(Resources, TextsBeforeAndAfterTheStart) {
+    Write(folder / "open", {{"Lua/main.lua", "early"}});
+    auto open = engine::Bundle::Open(folder / "open");
+    EXPECT_EQ(loader.LoadTextAsset("Lua/main.lua")->Text(), "early");
+    open->Close();
+    Pack({{"Lua/main.lua", "late"}});
+    EXPECT_EQ(loader.LoadTextAsset("Lua/main.lua")->Text(), "late");
+}
+
+TEST_F(Resources, SettingsAreAlwaysThePresentOnes) {
+    ResSetting& settings = ResSetting::Instance();
+    EXPECT_EQ(settings.GetIntValue("resversion"), -1);
+    ClientSetting::Instance().ReloadClientBackstage("resversion=7");
+    EXPECT_EQ(settings.GetIntValue("resversion"), 7);
+    ClientSetting::Instance().ReLoadClientSettingData();
+    EXPECT_EQ(settings.GetIntValue("resversion"), 7);
+}
+
+}  // namespace
+}  // namespace QEND
