@@ -1,0 +1,51 @@
+#include "engine/localisation/CsvReader.h"
+
+#include "engine/text/Encoding.h"
+#include "engine/text/ParseError.h"
+
+namespace engine {
+
+CsvReader::CsvReader(std::string_view text, char separator)
+    : text_(WithoutByteOrderMark(text)), separator_(separator) {}
+
+bool CsvReader::Next(std::vector<std::string>& cells) {
+    while (at_ < text_.size()) {
+        rowLine_ = line_;
+        cells.clear();
+        bool more = true;
+        while (more) {
+            cells.push_back(ReadCell());
+            more = at_ < text_.size() && text_[at_] == separator_;
+            if (more) ++at_;
+        }
+        // The end of the row: CR, LF or both.
+        if (at_ < text_.size() && text_[at_] == '\r') ++at_;
+        if (at_ < text_.size() && text_[at_] == '\n') ++at_;
+        ++line_;
+        if (cells.size() > 1 || !cells.front().empty()) return true;
+    }
+    return false;
+}
+
+std::string CsvReader::ReadCell() {
+    std::string cell;
+    if (at_ < text_.size() && text_[at_] == '"') {
+        size_t opened = at_++;
+        while (true) {
+            if (at_ == text_.size()) throw ParseError("quotes that never close", text_, opened);
+            char letter = text_[at_++];
+            if (letter == '\n') ++line_;
+            if (letter == '"') {
+                if (at_ == text_.size() || text_[at_] != '"') break;
+                ++at_;
+            }
+            cell += letter;
+        }
+    }
+    // Whatever stands behind closing quotes belongs to the cell, too.
+    while (at_ < text_.size() && text_[at_] != separator_ && text_[at_] != '\n' && text_[at_] != '\r')
+        cell += text_[at_++];
+    return cell;
+}
+
+}  // namespace engine

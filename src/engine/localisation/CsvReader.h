@@ -1,0 +1,29 @@
+// Reads comma-separated text row by row. Cells in quotes may hold separators, line breaks and doubled quotes.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace engine {
+
+class CsvReader {
+public:
+    // The text must outlive the reader.
+    explicit CsvReader(std::string_view text, char separator = ',');
+
+    // Reads the next row that is not blank; false at the end. Throws ParseError for quotes that never close.
+    bool Next(std::vector<std::string>& cells);
+    // Where the row last read begins, from 1.
+    size_t Line() const { return rowLine_; }
+
+private:
+    std::string ReadCell();
+
+    std::string_view text_;
+    char separator_;
+    size_t at_ = 0;
+    size_t line_ = 1, rowLine_ = 0;
+};
+
+}  // namespace engine

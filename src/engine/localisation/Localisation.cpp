@@ -1,0 +1,95 @@
+#include "engine/localisation/Localisation.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "engine/io/Preferences.h"
+#include "engine/localisation/LanguageCodes.h"
+#include "engine/object/Runtime.h"
+
+namespace engine {
+namespace {
+
+constexpr const char* preference = "Localisation.Language";
+
+}  // namespace
+
+Localisation::Localisation() {
+    // In the order in which a desktop looks at them.
+    for (const char* variable : {"LC_ALL", "LC_MESSAGES", "LANG"}) {
+        const char* value = std::getenv(variable);
+        if (!value || !*value) continue;
+        deviceLanguage = LanguageName(value);
+        break;
+    }
+}
+
+const std::string* Localisation::Translate(std::string_view key, std::string_view language) const {
+    if (language.empty()) language = current_;
+    for (const LanguageSource& source : sources_) {
+        auto index = source.FindLanguage(language);
+        const std::string* text = index ? source.Find(key, *index) : nullptr;
+        if (text) return text;
+    }
+    return nullptr;
+}
+
+bool Localisation::Has(std::string_view language, bool enabledOnly) const {
+    return std::any_of(sources_.begin(), sources_.end(), [&](const LanguageSource& source) {
+        return source.FindLanguage(language, false, enabledOnly).has_value();
+    });
+}
+
+void Localisation::SetCurrentLanguage(std::string_view language) {
+    if (!Has(language, false)) {
+        log::Warning("there are no texts in " + std::string(language));
+        return;
+    }
+    current_ = language;
+    Shared<Preferences>().SetText(preference, current_);
+}
+
+void Localisation::ChooseStartLanguage() {
+    auto languages = Languages(true);
+    for (const std::string& wish : {current_, Shared<Preferences>().GetText(preference), deviceLanguage}) {
+        if (!Has(wish, true)) continue;
+        current_ = wish;
+        return;
+    }
+    if (!languages.empty()) current_ = languages.front();
+}
+
+std::vector<std::string> Localisation::Languages(bool enabledOnly) const {
+    std::vector<std::string> names;
+    for (const LanguageSource& source : sources_) {
+        for (const auto& language : source.Languages()) {
+            if (enabledOnly && !language.enabled) continue;
+            if (std::find(names.begin(), names.end(), language.name) == names.end()) names.push_back(language.name);
+        }
+    }
+    return names;
+}
+
+void Localisation::AddProvider(const Provider& provider) {
+    if (!HasProvider(provider)) providers_.push_back(provider);
+}
+
+void Localisation::RemoveProvider(const Provider& provider) { std::erase(providers_, provider); }
+
+bool Localisation::HasProvider(const Provider& provider) const {
+    return std::find(providers_.begin(), providers_.end(), provider) != providers_.end();
+}
+
+Ptr<Asset> Localisation::FindAsset(std::string_view key) const {
+    const std::string* found = Translate(key);
+    if (!found) return nullptr;
+    std::string path = *found;  // a provider may import
+    for (const Provider& provider : std::vector(providers_)) {
+        Ptr<Asset> asset;
+        Guard("localisation", [&] { asset = provider(path); });
+        if (asset) return asset;
+    }
+    return nullptr;
+}
+
+}  // namespace engine
