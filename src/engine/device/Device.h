@@ -34,9 +34,6 @@ public:
     std::string gpuName;
     std::string graphicsVersion;
     int32_t shaderLevel = 0;
-    // Image effects of cameras switch themselves off where either is missing.
-    bool imageEffects = false;
-    bool renderTextures = false;
 
     std::string appVersion = "1.0.0";
     std::string packageId;
