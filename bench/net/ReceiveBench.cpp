@@ -78,13 +78,14 @@ protected:
         receiver->WaitTermination();
     }
 
+    // The game looks now and then; it does not stand at the queue.
     void TakeAll(size_t count) {
         RecvQueue::Message message;
         while (count > 0) {
             if (queue.Take(message))
                 --count;
             else
-                std::this_thread::yield();
+                std::this_thread::sleep_for(std::chrono::microseconds(100));
         }
     }
 

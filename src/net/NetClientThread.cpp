@@ -75,23 +75,20 @@ void NetClientThread::StartAttempt() {
 
 void NetClientThread::SuperviseAttempt() {
     if (m_connector->CheckTimeOut(engine::Runtime::Current().Time().unscaledTime)) {
-        m_connector->Abort();
+        std::exchange(m_connector, nullptr)->Abort();
         m_prepareConnect = true;
-    } else if (m_connector->IsError()) {
-        LogMgr::ErrorSink("Connect error:" + m_connector->ErrorMsg());
+    } else if (m_connector->IsError() || m_connector->IsConnected()) {
+        auto attempt = std::exchange(m_connector, nullptr);
+        attempt->WaitTermination();  // it has nothing left to do
+        if (attempt->IsConnected()) return connectOK(*attempt);
+        LogMgr::ErrorSink("Connect error:" + attempt->ErrorMsg());
         m_prepareConnect = true;
-    } else if (m_connector->IsConnected()) {
-        m_tcpClient = m_connector->Socket();
-        m_serverIP = m_connector->Address();
-        m_connector = nullptr;
-        return connectOK();
-    } else {
-        return;
     }
-    m_connector = nullptr;
 }
 
-void NetClientThread::connectOK() {
+void NetClientThread::connectOK(const ConnectThread& attempt) {
+    m_tcpClient = attempt.Socket();
+    m_serverIP = attempt.Address();
     m_isConnectted = true;
     m_PackHeaderIndex = 1;
     for (const EarlyMessage& message : std::exchange(m_early, {}))

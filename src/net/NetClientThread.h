@@ -71,7 +71,7 @@ public:
 private:
     void StartAttempt();
     void SuperviseAttempt();
-    void connectOK();
+    void connectOK(const ConnectThread& attempt);
     void ConnectFailed();
     void CheckConnection();
     void Lose();

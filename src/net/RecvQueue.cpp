@@ -3,11 +3,10 @@
 namespace QEND {
 
 void RecvQueue::Add(const RecvBuffer& message) {
-    size_t at = m_added.size();
-    m_added.resize(at + sizeof(Head) + message.data.size());
     Head head{message.tick, static_cast<uint32_t>(message.data.size()), message.cmd};
-    std::memcpy(&m_added[at], &head, sizeof head);
-    std::memcpy(m_added.data() + at + sizeof head, message.data.data(), message.data.size());
+    auto* bytes = reinterpret_cast<const uint8_t*>(&head);
+    m_added.insert(m_added.end(), bytes, bytes + sizeof head);
+    m_added.insert(m_added.end(), message.data.begin(), message.data.end());
 }
 
 void RecvQueue::HandOver(std::stop_token stop) {

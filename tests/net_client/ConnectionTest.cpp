@@ -151,6 +151,27 @@ TEST_F(Connection, OnTheLoginPageMessagesWaitForIt) {
     EXPECT_TRUE(net.HearBeatDelay().empty());
 }
 
+TEST_F(Connection, MovesToTheCrossServerWithItsHandlers) {
+    EnterMap();
+    int connects = 0;
+    CoreEntry::gEventMgr()->AddListener(GE_CC_CrossConnect, [&](GameEvent, EventParameter*) { ++connects; });
+    engine::Ptr<MsgData_sEnterScene> scene;
+    net.bindMsgHandler(NetMsgDef::S_ENTERSCENE,
+                       [&](engine::Ptr<MsgData> msg) { scene = msg.As<MsgData_sEnterScene>(); });
+    session->shown = {"UICrossLoading"};
+    net.forceClose();
+    net.connect(NetMgr::game, net.getSettedHost(), net.getSettedPort());
+    ASSERT_TRUE(Until([&] { return connects == 1; }));
+    MsgData_cEnterGame enter;
+    enter.SelectedRole = session->role;
+    enter.AccountGUID = loginKey;
+    enter.ActivityID = 1;
+    Send(NetMsgDef::C_ENTERGAME, enter);
+    ASSERT_TRUE(Until([&] { return scene.Stored(); }));
+    EXPECT_EQ(scene->MapID, 2001);
+    EXPECT_THAT(session->Take(), ElementsAre("connected"));  // and nobody tried to go on in the old map
+}
+
 TEST_F(Connection, KeepsAHeartbeat) {
     Connect();
     auto answers = [&](size_t count) { return Until([&] { return net.HearBeatDelay().size() == count; }); };

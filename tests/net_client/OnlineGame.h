@@ -136,7 +136,7 @@ protected:
         MsgData_cLogin login;
         login.Account = session->account;
         Send(NetMsgDef::C_LOGIN, login);
-        int64_t key = Await<MsgData_sLogin>(NetMsgDef::S_LOGIN)->AccountGUID;
+        loginKey = Await<MsgData_sLogin>(NetMsgDef::S_LOGIN)->AccountGUID;
         MsgData_cCreateRole create;
         create.RoleName = "Anna";
         create.Job = 1;
@@ -144,7 +144,7 @@ protected:
         session->role = Await<MsgData_sCreateRole>(NetMsgDef::S_CREATEROLE)->ID;
         MsgData_cEnterGame enter;
         enter.SelectedRole = session->role;
-        enter.AccountGUID = key;
+        enter.AccountGUID = loginKey;
         Send(NetMsgDef::C_ENTERGAME, enter);
         EXPECT_EQ(Await<MsgData_sEnterScene>(NetMsgDef::S_ENTERSCENE)->MapID, 1001);
         session->map = NetGame::Map_Common;
@@ -162,5 +162,6 @@ protected:
     std::unique_ptr<sample::GameServer> server;
     QEND::NetMgr& net = *QEND::CoreEntry::CoreRootObj()->AddComponent<QEND::NetMgr>();
     engine::Ptr<SessionOfTest> session = engine::New<SessionOfTest>(net);
+    int64_t loginKey = 0;
     size_t objects = 0;  // that the server has shown
 };
