@@ -1,5 +1,6 @@
 #include "res/LevelLoader.h"
 
+#include "core/AppConst.h"
 #include "core/LogMgr.h"
 #include "engine/object/Runtime.h"
 #include "engine/scene/Scenes.h"
@@ -42,6 +43,7 @@ void LevelLoader::OnLoadProgress(float rate) {
 void LevelLoader::OnLoadCompleted(const engine::Value& data) {
     Loader::OnLoadCompleted(data);
     if (data.Bool()) OnLoadProgress(1);
+    if (!AppConst::UseAssetBundle) return;
     std::string bundle = FileHelper::CheckBundleName("scenes/" + Path());
     LoadedBundleCtrl::Instance().UnReferenceLoadedBundle(bundle);
     LoadedBundleCtrl::Instance().HandRemoveBundle(bundle);

@@ -96,7 +96,7 @@ void LoadModule::LoadAssetFromBundle(const std::string& path, const std::string&
     LogMgr::Log("LoadAssetFromBundle, bundle:{0}, asset:{1}", path, assetName);
 
     auto end = [path, assetName, onLoaded, bCheck](const engine::Value& asset) {
-        if (asset.IsNone() && !bCheck)
+        if (asset.IsNone() && !bCheck && !MayBeMissing(path))
             Util::LogError(engine::Format("LoadAssetFromBundle, path:{0},name:{1}, asset is null", path, assetName));
         if (onLoaded) onLoaded(asset);
     };

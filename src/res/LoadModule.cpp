@@ -9,6 +9,7 @@
 #include "engine/assets/TextAsset.h"
 #include "engine/audio/AudioClip.h"
 #include "engine/io/Files.h"
+#include "engine/localisation/Localisation.h"
 #include "engine/object/Runtime.h"
 #include "engine/render/Material.h"
 #include "engine/scene/Template.h"
@@ -126,8 +127,13 @@ LoadModule::ManifestType LoadModule::GetManifestType(const std::string& abName) 
 bool LoadModule::ManifestHasBundleInfo(const std::string& abName) const {
     std::string name = engine::LowerCase(abName);
     if (m_bundleNames.contains(name) || engine::TypeOf<ManifestType>().NumberOf(abName)) return true;
-    Util::LogError("清单中无该bundle: " + name);
+    if (!MayBeMissing(name)) Util::LogError("清单中无该bundle: " + name);
     return false;
+}
+
+bool LoadModule::MayBeMissing(const std::string& path) {
+    const std::string& language = engine::Shared<engine::Localisation>().CurrentLanguage();
+    return engine::StartsWithIgnoringCase(path, "ui/atlas/" + language + "/");
 }
 
 std::vector<std::string> LoadModule::GetDependencies(const std::string& abName) const {

@@ -120,6 +120,8 @@ public:
     void OnFrame() override;
 
 private:
+    // Pictures with words in them are not packed for every language.
+    static bool MayBeMissing(const std::string& path);
     void __LoadScene(const std::string& name, LoadedCallback onLoaded, bool async);
     // Takes over the caller's reference.
     void KeepBundle(const LoadedBundle& bundle);

@@ -5,9 +5,11 @@
 #include "res/GameObjPoolMgr.h"
 #include "res/LoadModule.h"
 #include "res/LoadedBundle.h"
+#include "res/LoadingWindowRoot.h"
 #include "res/NoUsePool.h"
 #include "res/ObjectPoolManager.h"
 #include "res/PrefabPoolUtils.h"
+#include "res/PrefabTracer.h"
 #include "res/ResSetting.h"
 #include "res/ResourceLoader.h"
 
@@ -17,6 +19,7 @@ void AddResTypes(engine::TypeList& types) {
     types.Add<LoadModule>().Add<LoadModule::ManifestType>().Add<LoadModule::AssetType>().Add<LoadedBundle>();
     types.Add<FileHelper>().Add<ResourceLoader>().Add<ResSetting>();
     types.Add<GameObjPoolMgr>().Add<PrefabPoolUtils>().Add<NoUsePool>().Add<ObjectPoolManager>();
+    types.Add<PrefabTracer>().Add<LoadingWindowRoot>();
 }
 
 }  // namespace QEND

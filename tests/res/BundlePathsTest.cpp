@@ -1,5 +1,6 @@
 // Which bundle an asset lies in, and where that bundle's file is looked for.
 #include "PackedContent.h"
+#include "engine/localisation/Localisation.h"
 #include "res/FileHelper.h"
 
 namespace QEND {
@@ -40,6 +41,13 @@ TEST_F(BundlePaths, Catalogue) {
     EXPECT_THAT(Problems(), IsEmpty());
     EXPECT_FALSE(loads->ManifestHasBundleInfo("Nowhere.content"));
     EXPECT_THAT(Problems(), ElementsAre("E 清单中无该bundle: nowhere.content"));
+
+    // Pictures of the player's language may be missing.
+    auto& texts = engine::Shared<engine::Localisation>();
+    texts.Source(0)->Import("Key,German\nhello,Hallo\n", engine::LanguageSource::Update::Replace);
+    texts.SetCurrentLanguage("German");
+    EXPECT_FALSE(loads->ManifestHasBundleInfo("UI/Atlas/German/Title.content"));
+    EXPECT_THAT(Problems(), IsEmpty());
 }
 
 TEST_F(BundlePaths, UpdatesComeFirst) {

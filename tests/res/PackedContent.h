@@ -83,6 +83,9 @@ protected:
             std::string file = std::string(name) + "/" + std::string(name);
             Write(folder / file, {{"manifest.manifest", engine::Manifest(content).Write()}});
         }
+        Start();
+    }
+    void Start() {
         loads = CoreEntry::CoreRootObj()->AddComponent<LoadModule>();
         loads->Init(nullptr);
         log.Take();

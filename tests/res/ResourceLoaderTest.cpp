@@ -3,10 +3,11 @@
 
 #include "PackedContent.h"
 #include "config/ClientSetting.h"
-#include "engine/assets/Assets.h"
+#include "core/LuaMgr.h"
 #include "engine/render/Material.h"
 #include "engine/render/Texture.h"
 #include "res/ResSetting.h"
+#include "types.h"
 
 namespace QEND {
 namespace {
@@ -61,6 +62,21 @@ TEST_F(Resources, TextsBeforeAndAfterTheStart) {
     open->Close();
     Pack({{"Lua/main.lua", "late"}});
     EXPECT_EQ(loader.LoadTextAsset("Lua/main.lua")->Text(), "late");
+}
+
+TEST_F(Resources, ForScripts) {
+    Pack({{"Lua/main.lua", R"(
+              local loader = Native.QEND.CoreEntry.gResLoader
+              name = loader:Load("Effect/Glow").name
+              clone = loader:ClonePre("Effect/Glow")
+              loader:LoadAsync("Effect/None", Native.engine.Template, function(asset) missing = asset == nil end)
+          )"},
+          {"Effect/Glow.template", "{}"}});
+    AddGameTypes(runtime.Types());
+    auto globals = CoreEntry::gLuaMgr()->Globals();
+    EXPECT_EQ(globals->Get<std::string>("name"), "Glow");
+    EXPECT_TRUE(globals->Get<engine::Ref<engine::SceneObject>>("clone"));
+    EXPECT_TRUE(globals->Get<bool>("missing"));
 }
 
 TEST_F(Resources, SettingsAreAlwaysThePresentOnes) {

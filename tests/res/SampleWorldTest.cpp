@@ -1,0 +1,34 @@
+// The sample world as a player gets it: packed, and loaded by path.
+#include "PackedContent.h"
+#include "engine/audio/AudioClip.h"
+#include "engine/render/Shader.h"
+#include "engine/ui/Font.h"
+#include "packer/Packer.h"
+#include "res/ResourceLoader.h"
+#include "types.h"
+
+namespace QEND {
+namespace {
+
+class SampleWorld : public PackedContent {};
+
+TEST_F(SampleWorld, LoadsFromItsBundles) {
+    AddGameTypes(runtime.Types());
+    ASSERT_THAT(packer::Pack("sample/content", folder.Path(), &AddGameTypes).errors, testing::IsEmpty());
+    Start();
+    ResourceLoader& loader = *CoreEntry::gResLoader();
+    EXPECT_TRUE(loader.LoadResource("Animation/monster/mon012_xueren_pre"));
+    EXPECT_TRUE(loader.LoadResource("UI/Prefabs/Main/UIMain"));
+    EXPECT_TRUE(loader.LoadTextAsset("Lua/main.lua"));
+    EXPECT_TRUE(loader.LoadShader("RapnoMobile/Character"));
+    EXPECT_TRUE(loader.LoadFont("UI/Font/Main"));
+    EXPECT_TRUE(loader.LoadAudioClip("Sound/ui/click"));
+    EXPECT_TRUE(loader.LoadAudioClip("Sound/scene/wind"));
+    loads->LoadScene("Scene/map/meadow", nullptr, false, true);
+    runtime.Step(0);
+    EXPECT_EQ(runtime.ActiveScene(), "meadow");
+    EXPECT_THAT(Problems(), testing::IsEmpty());
+}
+
+}  // namespace
+}  // namespace QEND
