@@ -8,6 +8,7 @@ namespace QEND {
 class BaseAttr : public engine::Record {
 public:
     int32_t Level = 0;
+    int32_t Prof = 0;  // the profession, from 1
 };
 
 }  // namespace QEND

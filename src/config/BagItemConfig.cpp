@@ -1,0 +1,61 @@
+#include "config/BagItemConfig.h"
+
+#include "data/EquipDataMgr.h"
+#include "engine/text/Format.h"
+
+namespace QEND {
+namespace {
+
+constexpr std::string_view m_QualityColor[] = {
+    "FFFFFF", "20EB6D", "34CEEF", "B57FFF", "E8C01F", "FFFC00", "FF0000", "FF0000",
+};
+constexpr std::string_view QualityFrame[] = {
+    "CommonFZ:ImgBg_kuang_bai",    "CommonFZ:ImgBg_kuang_Green",  "CommonFZ:ImgBg_kuang_Blue",
+    "CommonFZ:ImgBg_kuang_Purple", "CommonFZ:ImgBg_kuang_Orange", "CommonFZ:ImgBg_kuang_Golden",
+    "CommonFZ:ImgBg_kuang_Red",    "CommonFZ:ImgBg_kuang_Colour", "CommonFZ:ImgBg_kuang_Platomu",
+};
+
+std::string_view OfQuality(std::span<const std::string_view> looks, int32_t quality) {
+    return looks[quality >= 0 && static_cast<size_t>(quality) < looks.size() ? quality : 0];
+}
+
+}  // namespace
+
+void BagItemConfig::Describe(engine::Type<BagItemConfig>& type) {
+    using Self = BagItemConfig;
+    BAG_ITEM_TABLES(CONFIG_DESCRIBE)
+    type.Property("Items", &BagItemConfig::Items)
+        .Method("GetQualityColor", &BagItemConfig::GetQualityColor)
+        .Method("GetQualityFrame", &BagItemConfig::GetQualityFrame)
+        .Method("GetWingModelID", &BagItemConfig::GetWingModelID)
+        .Method("GetFashionModelID", &BagItemConfig::GetFashionModelID)
+        .Method("GetWingIdFromItem", &BagItemConfig::GetWingIdFromItem)
+        .Field("m_BagInitSize", &BagItemConfig::m_BagInitSize)
+        .Field("m_DepotInitSize", &BagItemConfig::m_DepotInitSize);
+}
+
+BagItemConfig::BagItemConfig() {
+    BAG_ITEM_TABLES(CONFIG_READ)
+    auto sizes = FindTable("ConfigData.ItemConfig");
+    m_BagInitSize = Column<int32_t>(sizes, "BagInitSize");
+    m_DepotInitSize = Column<int32_t>(sizes, "StorageInitSize");
+}
+
+std::string_view BagItemConfig::GetQualityColor(int32_t quality) const { return OfQuality(m_QualityColor, quality); }
+
+std::string_view BagItemConfig::GetQualityFrame(int32_t qua) const { return OfQuality(QualityFrame, qua); }
+
+int32_t BagItemConfig::GetWingModelID(int32_t id) const {
+    const ConfigRow& skin = FindRow(m_CacheWingSkinConfig, id);
+    // Wings have their ids from 1001 on, their skins from 1.
+    return Column<int32_t>(skin ? skin : FindRow(m_CacheWingConfig, id + 1000), "modelID");
+}
+
+int32_t BagItemConfig::GetFashionModelID(int32_t id, int32_t job, int32_t equipStarMin) const {
+    const ConfigRow& fashion = FindRow(m_CacheFashionConfig, id);
+    if (!fashion) return 0;
+    int32_t star = EquipDataMgr::Instance().GetFashionStar(equipStarMin);
+    return fashion->Get<int32_t>(engine::Format(star > 0 ? "vmesh{0}_light{1}" : "vmesh{0}", job, star));
+}
+
+}  // namespace QEND

@@ -1,0 +1,48 @@
+#include "config/CommonConfig.h"
+
+#include "core/LuaMgr.h"
+#include "data/PlayerData.h"
+
+namespace QEND {
+
+void CommonConfig::Describe(engine::Type<CommonConfig>& type) {
+    using Self = CommonConfig;
+    COMMON_TABLES(CONFIG_DESCRIBE)
+    type.Method("GetEmoji", &CommonConfig::GetEmoji)
+        .Method("GetActivityName", &CommonConfig::GetActivityName)
+        .Property("Animations", &CommonConfig::Animations)
+        .Property("TeamTarget", &CommonConfig::TeamTarget)
+        .Property("FuncOpenOrder", &CommonConfig::FuncOpenOrder)
+        .Method("IsDefaultOpen", &CommonConfig::IsDefaultOpen)
+        .Method("IsLevelOpen", &CommonConfig::IsLevelOpen)
+        .Method("GetLevelOpen", &CommonConfig::GetLevelOpen);
+}
+
+CommonConfig::CommonConfig() {
+    COMMON_TABLES(CONFIG_READ)
+    ForEachRow("ConfigData.ChatConfig.Emoji", [&](int32_t id, const engine::Value& emoji) {
+        if (emoji.GetKind() == engine::Value::Kind::Text) m_CacheEmojiConfig.try_emplace(id, emoji.Text());
+    });
+    m_FuncOpenOrder = LuaMgr::Instance()->Globals()->GetPath<std::vector<int32_t>>("ConfigData.CommonConfig.FuncOrder");
+    BuildIndex("FuncOpen", m_FuncOpen, [&](int32_t id, const ConfigRow& function) {
+        if (function->Get<bool>("defaultOpen")) m_DefaultOpen.insert(id);
+    });
+}
+
+std::optional<std::string> CommonConfig::GetEmoji(int32_t id) const {
+    auto found = m_CacheEmojiConfig.find(id);
+    return found == m_CacheEmojiConfig.end() ? std::nullopt : std::optional(found->second);
+}
+
+bool CommonConfig::IsLevelOpen(int32_t id) const {
+    const ConfigRow& function = FindRow(m_levelFuncOpen, id);
+    return Column<int32_t>(function, "open_type") == 1 &&
+           PlayerData::Instance().BaseAttr.Level >= Column<int32_t>(function, "open_level");
+}
+
+const ConfigRow& CommonConfig::GetLevelOpen(int32_t id) const {
+    const ConfigRow& function = FindRow(m_FuncOpen, id);
+    return function ? function : FindRow(m_levelFuncOpen, id);
+}
+
+}  // namespace QEND

@@ -1,0 +1,28 @@
+#include "config/MapConfig.h"
+
+namespace QEND {
+
+void MapConfig::Describe(engine::Type<MapConfig>& type) {
+    using Self = MapConfig;
+    MAP_TABLES(CONFIG_DESCRIBE)
+    type.Property("Maps", &MapConfig::Maps)
+        .Property("CacheCollectionConfig", &MapConfig::CacheCollectionConfig)
+        .Property("CachePortalConfig", &MapConfig::CachePortalConfig)
+        .Method("GetMapName", &MapConfig::GetMapName)
+        .Method("GetMapID", &MapConfig::GetMapID);
+}
+
+MapConfig::MapConfig() {
+    MAP_TABLES(CONFIG_READ)
+    BuildIndex("t_map", m_CacheMapConfig, [&](int32_t id, const ConfigRow& map) {
+        auto name = map->Get<std::string>("name");
+        if (!name.empty()) m_NameToID.try_emplace(std::move(name), id);
+    });
+}
+
+int32_t MapConfig::GetMapID(const std::string& name) const {
+    auto found = m_NameToID.find(name);
+    return found == m_NameToID.end() ? 0 : found->second;
+}
+
+}  // namespace QEND

@@ -1,0 +1,45 @@
+#include "config/RideConfig.h"
+
+#include "config/CommonConfig.h"
+#include "config/ConfigManager.h"
+#include "core/LuaMgr.h"
+#include "data/PlayerData.h"
+
+namespace QEND {
+namespace {
+
+int32_t ColumnOfProfession(const ConfigRow& row, const char* column) {
+    return Column<int32_t>(row, column + std::to_string(PlayerData::Instance().BaseAttr.Prof));
+}
+
+}  // namespace
+
+void RideConfig::Describe(engine::Type<RideConfig>& type) {
+    using Self = RideConfig;
+    RIDE_TABLES(CONFIG_DESCRIBE)
+    type.Method("GetModelID", &RideConfig::GetModelID)
+        .Method("GetRideSkin", &RideConfig::GetRideSkin)
+        .Method("GetRideName", &RideConfig::GetRideName)
+        .Property("AutoMountDistance", &RideConfig::AutoMountDistance);
+}
+
+RideConfig::RideConfig() {
+    RIDE_TABLES(CONFIG_READ)
+    auto distance = LuaMgr::Instance()->Globals()->GetPath<std::optional<int32_t>>(
+        "ConfigData.ConstsConfig.NameToValue.mountDistance.val1");
+    if (distance) m_AutoMountDistance = static_cast<float>(*distance);
+}
+
+const ConfigRow& RideConfig::RideOrSkin(int32_t id) const {
+    const ConfigRow& ride = GetRideConfig(id);
+    return ride ? ride : FindRow(m_CacheHorseSkinConfig, id);
+}
+
+int32_t RideConfig::GetModelID(int32_t id) const { return ColumnOfProfession(RideOrSkin(id), "model"); }
+
+std::string RideConfig::GetRideSkin(int32_t id, bool bShowUI) const {
+    int32_t model = ColumnOfProfession(RideOrSkin(id), bShowUI ? "modelui" : "model");
+    return Column<std::string>(ConfigManager::Instance().Common().GetModelConfig(model), "skl");
+}
+
+}  // namespace QEND

@@ -1,0 +1,23 @@
+#include "config/ShopConfig.h"
+
+namespace QEND {
+
+void ShopConfig::Describe(engine::Type<ShopConfig>& type) {
+    using Self = ShopConfig;
+    SHOP_TABLES(CONFIG_DESCRIBE)
+    type.Method("GetShopIDFromItem", &ShopConfig::GetShopIDFromItem);
+}
+
+ShopConfig::ShopConfig() {
+    SHOP_TABLES(CONFIG_READ)
+    BuildIndex("t_shop", m_CacheShopConfig, [&](int32_t, const ConfigRow& entry) {
+        m_CacheItemShopConfig.try_emplace(entry->Get<int32_t>("itemId"), entry->Get<int32_t>("id"));
+    });
+}
+
+int32_t ShopConfig::GetShopIDFromItem(int32_t id) const {
+    auto found = m_CacheItemShopConfig.find(id);
+    return found == m_CacheItemShopConfig.end() ? 0 : found->second;
+}
+
+}  // namespace QEND

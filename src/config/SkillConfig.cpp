@@ -1,0 +1,40 @@
+#include "config/SkillConfig.h"
+
+namespace QEND {
+
+void SkillConfig::Describe(engine::Type<SkillConfig>& type) {
+    using Self = SkillConfig;
+    SKILL_TABLES(CONFIG_DESCRIBE)
+    type.Method("GetSkillGroup", &SkillConfig::GetSkillGroup)
+        .Method("GetNormalAttack", &SkillConfig::GetNormalAttack)
+        .Method("GetSkillList", &SkillConfig::GetSkillList);
+}
+
+SkillConfig::SkillConfig() {
+    SKILL_TABLES(CONFIG_READ)
+    m_NormalAttack = ReadIds("ConfigData.SkillConfig.NormalAttack", "id");
+    m_SkillList = ReadIds("ConfigData.SkillConfig.SkillList", "group_id");
+}
+
+SkillConfig::IdsByProfession SkillConfig::ReadIds(std::string_view source, std::string_view column) {
+    IdsByProfession lists;
+    ForEachRow(source, [&](int32_t prof, const engine::Value& entries) {
+        auto& ids = lists[prof].emplace();
+        for (const auto& entry : engine::FromValue<std::vector<ConfigRow>>(entries))
+            ids.push_back(Column<int32_t>(entry, column));
+    });
+    return lists;
+}
+
+const SkillConfig::Ids& SkillConfig::Find(const IdsByProfession& lists, int32_t prof) {
+    static const Ids none;
+    auto found = lists.find(prof);
+    return found == lists.end() ? none : found->second;
+}
+
+int32_t SkillConfig::GetSkillGroup(int32_t id) const {
+    if (int32_t group = Column<int32_t>(GetSkillConfig(id), "group_id")) return group;
+    return Column<int32_t>(FindRow(m_CachePassiveSkillConfig, id), "group_id");
+}
+
+}  // namespace QEND
