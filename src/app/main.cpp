@@ -12,7 +12,6 @@
 #include "engine/io/Folders.h"
 #include "engine/object/Runtime.h"
 #include "engine/scene/Scenes.h"
-#include "engine/text/Format.h"
 #ifdef CLIENT_WINDOW
 #include "engine/window/Window.h"
 #endif
@@ -67,7 +66,7 @@ int Run(const app::Options& options, const fs::path& program) {
     folders = MakeFolders(options);
     // Each content folder has its own place for what is packed from it.
     size_t mark = std::hash<std::string>()(fs::canonical(content).string());
-    folders.packaged = folders.cache + "/" + engine::Format("content-{0:x}", mark);
+    folders.packaged = folders.cache + "/content-" + std::to_string(mark);
     folders.applicationData = folders.packaged;
 
     auto packed = packer::Pack(content.string(), folders.packaged, &QEND::AddGameTypes);
