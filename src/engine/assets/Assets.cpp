@@ -36,10 +36,11 @@ Ptr<AssetRequest> Assets::ResourceInBackground(std::string_view path, const Type
 }
 
 Assets::Place Assets::Locate(std::string_view name, const TypeInfo& kind) {
+    std::string lower = LowerCase(name);
     for (auto bundle = open_.rbegin(); bundle != open_.rend(); ++bundle) {
-        if (AssetSlot* slot = (*bundle)->Find(name, kind)) return {*bundle, slot};
+        if (AssetSlot* slot = (*bundle)->Find(lower, kind)) return {*bundle, slot};
     }
-    AssetSlot* slot = Resources() ? resources_->Find(name, kind) : nullptr;
+    AssetSlot* slot = Resources() ? resources_->Find(lower, kind) : nullptr;
     return {slot ? resources_.Get() : nullptr, slot};
 }
 

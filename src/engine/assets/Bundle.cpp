@@ -73,8 +73,8 @@ void Bundle::Close(bool withAssets) {
     }
 }
 
-AssetSlot* Bundle::Find(std::string_view name, const TypeInfo& kind) {
-    auto [begin, end] = byName_.equal_range(LowerCase(name));
+AssetSlot* Bundle::Find(const std::string& name, const TypeInfo& kind) {
+    auto [begin, end] = byName_.equal_range(name);
     AssetSlot* found = nullptr;
     for (auto at = begin; at != end; ++at) {
         AssetSlot& slot = slots_[at->second];
@@ -85,7 +85,7 @@ AssetSlot* Bundle::Find(std::string_view name, const TypeInfo& kind) {
 }
 
 Ptr<Asset> Bundle::Load(std::string_view name, const TypeInfo& kind) {
-    AssetSlot* slot = Find(name, kind);
+    AssetSlot* slot = Find(LowerCase(name), kind);
     Ptr<Asset> asset = slot ? Load(*slot) : nullptr;
     return asset && asset->RuntimeType()->Is(kind) ? asset : nullptr;
 }
@@ -124,7 +124,7 @@ void Bundle::LogFailure(const AssetSlot& slot, std::string_view problem) const {
 }
 
 Ptr<AssetRequest> Bundle::LoadInBackground(std::string_view name, const TypeInfo& kind) {
-    return AssetRequest::Start(Ptr<Bundle>(this), Find(name, kind), name);
+    return AssetRequest::Start(Ptr<Bundle>(this), Find(LowerCase(name), kind), name);
 }
 
 std::vector<Ptr<Asset>> Bundle::LoadAll(const TypeInfo& kind) {

@@ -62,8 +62,8 @@ private:
     friend class Assets;
     friend class AssetRequest;
 
-    // The place of an asset, or none.
-    AssetSlot* Find(std::string_view name, const TypeInfo& kind = TypeOf<Asset>());
+    // The place of an asset, or none. The name is in lower case.
+    AssetSlot* Find(const std::string& name, const TypeInfo& kind = TypeOf<Asset>());
     Ptr<Asset> Load(AssetSlot& slot);
     // The same for one caller alone.
     Ptr<Asset> Make(AssetSlot& slot);

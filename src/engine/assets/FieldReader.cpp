@@ -7,6 +7,7 @@
 #include "engine/math/Color.h"
 #include "engine/math/Rotation.h"
 #include "engine/object/Runtime.h"
+#include "engine/physics/Layers.h"
 #include "engine/text/Numbers.h"
 
 namespace engine {
@@ -23,6 +24,17 @@ int64_t ReadName(const Json& json, const TypeInfo& type) {
     auto number = type.NumberOf(json.Text());
     if (!number) Fail(json, Name(type) + " has no " + json.Text());
     return *number;
+}
+
+// A mask over several layers, by their names.
+int64_t ReadLayers(const Json& json) {
+    int32_t mask = 0;
+    for (const Json& name : json.Items()) {
+        int32_t layer = LayerNumber(name.Text());
+        if (layer < 0) Fail(name, "there is no layer " + name.Text());
+        mask |= LayerMask(layer);
+    }
+    return mask;
 }
 
 // The members that an array fills, in the order of their description.
@@ -90,7 +102,7 @@ Value FieldReader::ReadValue(const Json& json, const ValueType& type, const Valu
         case Kind::Bool:
             return json.Bool();
         case Kind::Int:
-            return json.Int();
+            return json.Is(Json::Kind::Array) ? ReadLayers(json) : json.Int();
         case Kind::Float:
             return json.Number();
         case Kind::Text:

@@ -45,6 +45,7 @@ public:
         type.Base<Component>()
             .Field("strong", &Body::strong)
             .Field("level", &Body::level)
+            .Field("layers", &Body::layers)
             .Field("speed", &Body::speed)
             .Field("title", &Body::title)
             .Field("mood", &Body::mood)
@@ -72,6 +73,7 @@ public:
 
     bool strong = false;
     uint8_t level = 0;
+    int32_t layers = -1;
     float speed = 1;
     std::string title;
     Mood mood = Mood::Calm;
@@ -114,7 +116,7 @@ TEST_F(Templates, FillEveryKindOfField) {
         "position": [1, 2, 3], "rotation": [0, 90, 0], "scale": 2,
         "components": [{
             "class": "Body", "enabled": false,
-            "strong": true, "level": 200, "speed": 3, "title": "Wolf", "mood": ["Wild", "Sly"],
+            "strong": true, "level": 200, "layers": ["Default", "wall"], "speed": 3, "title": "Wolf", "mood": ["Wild", "Sly"],
             "offset": {"y": 5}, "turn": [0, 180, 0], "color": "#FF000080", "area": [1, 2, 3, 4],
             "curve": [[0, 1], [2, 3]], "gradient": [[0, "#000000"], [1, [1, 1, 1]]],
             "script": "Lua/a.lua", "shot": "shot.template", "height": 1.5,
@@ -150,6 +152,7 @@ TEST_F(Templates, FillEveryKindOfField) {
         EXPECT_FALSE(body->Enabled());
         EXPECT_TRUE(body->strong);
         EXPECT_EQ(body->level, 200);
+        EXPECT_EQ(body->layers, 0b101);
         EXPECT_EQ(body->speed, 3);
         EXPECT_EQ(body->title, "Wolf");
         EXPECT_EQ(static_cast<int>(body->mood), 6);
