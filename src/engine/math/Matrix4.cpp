@@ -7,18 +7,33 @@ namespace {
 
 float InverseOrZero(float value) { return value != 0 && std::isfinite(1 / value) ? 1 / value : 0; }
 
+// Where a rotation turns the three axes.
+struct Axes {
+    explicit Axes(const Quat& q)
+        : x{1 - 2 * (q.y * q.y + q.z * q.z), 2 * (q.x * q.y + q.w * q.z), 2 * (q.x * q.z - q.w * q.y)},
+          y{2 * (q.x * q.y - q.w * q.z), 1 - 2 * (q.x * q.x + q.z * q.z), 2 * (q.y * q.z + q.w * q.x)},
+          z{2 * (q.x * q.z + q.w * q.y), 2 * (q.y * q.z - q.w * q.x), 1 - 2 * (q.x * q.x + q.y * q.y)} {}
+    Vec3 x, y, z;
+};
+
 }  // namespace
 
 Matrix4 FromPose(const Vec3& position, const Quat& rotation, const Vec3& scale) {
-    Vec3 x = rotation * axis::Right * scale.x, y = rotation * axis::Up * scale.y,
-         z = rotation * axis::Forward * scale.z;
+    Axes axes(rotation);
+    Vec3 x = axes.x * scale.x, y = axes.y * scale.y, z = axes.z * scale.z;
     return {{x.x, x.y, x.z, 0}, {y.x, y.y, y.z, 0}, {z.x, z.y, z.z, 0}, {position.x, position.y, position.z, 1}};
 }
 
+Matrix4 FromPose(const Matrix4& around, const Vec3& position, const Quat& rotation, const Vec3& scale) {
+    Axes axes(rotation);
+    auto outside = [&](const Vec3& way) { return around.x * way.x + around.y * way.y + around.z * way.z; };
+    return {outside(axes.x * scale.x), outside(axes.y * scale.y), outside(axes.z * scale.z),
+            outside(position) + around.w};
+}
+
 Matrix4 IntoPose(const Vec3& position, const Quat& rotation, const Vec3& scale) {
-    Vec3 x = rotation * axis::Right * InverseOrZero(scale.x);
-    Vec3 y = rotation * axis::Up * InverseOrZero(scale.y);
-    Vec3 z = rotation * axis::Forward * InverseOrZero(scale.z);
+    Axes axes(rotation);
+    Vec3 x = axes.x * InverseOrZero(scale.x), y = axes.y * InverseOrZero(scale.y), z = axes.z * InverseOrZero(scale.z);
     return {{x.x, y.x, z.x, 0},
             {x.y, y.y, z.y, 0},
             {x.z, y.z, z.z, 0},

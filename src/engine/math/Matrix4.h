@@ -25,6 +25,8 @@ constexpr Vec3 TransformDirection(const Matrix4& m, const Vec3& direction) {
 
 // Scales, turns, then moves: from the space inside a pose to the one around it.
 Matrix4 FromPose(const Vec3& position, const Quat& rotation, const Vec3& scale = {1, 1, 1});
+// The same into the space that `around` leads to, which has no perspective: `around * FromPose(...)`, but faster.
+Matrix4 FromPose(const Matrix4& around, const Vec3& position, const Quat& rotation, const Vec3& scale);
 
 // The way back into the pose. An axis that is scaled to nothing reads 0.
 Matrix4 IntoPose(const Vec3& position, const Quat& rotation, const Vec3& scale = {1, 1, 1});

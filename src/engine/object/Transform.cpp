@@ -68,8 +68,8 @@ void Transform::RemoveListener(PoseListener& listener) {
 const Matrix4& Transform::ToWorld() const {
     Resolve();
     if (dirty_) {
-        toWorld_ = FromPose(position_, rotation_, scale_);
-        if (parent_) toWorld_ = parent_->ToWorld() * toWorld_;
+        toWorld_ = parent_ ? FromPose(parent_->ToWorld(), position_, rotation_, scale_)
+                           : FromPose(position_, rotation_, scale_);
         dirty_ = false;
     }
     return toWorld_;

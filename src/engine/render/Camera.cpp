@@ -122,6 +122,13 @@ Vec3 Camera::ScreenToWorld(const Vec3& point) const {
     return transform.Position() + transform.Rotation() * Vec3{x / projection.x.x, y / projection.y.y, point.z};
 }
 
+float Camera::PixelsPerUnit(float distance) const {
+    Vec2 pixels = PixelSize();
+    float half = Distance(ScreenToWorld({pixels.x / 2, pixels.y, distance}),
+                          ScreenToWorld({pixels.x / 2, pixels.y / 2, distance}));
+    return half > 0 ? pixels.y / 2 / half : 1;
+}
+
 Ray Camera::ScreenRay(Vec2 point) const {
     Vec3 near = ScreenToWorld({point.x, point.y, nearPlane});
     Vec3 beyond = ScreenToWorld({point.x, point.y, nearPlane + 1});

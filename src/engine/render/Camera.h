@@ -52,6 +52,8 @@ public:
     // Screen points are in pixels from the bottom left, with the distance from the camera along its view in z.
     Vec3 WorldToScreen(const Vec3& point) const;
     Vec3 ScreenToWorld(const Vec3& point) const;
+    // How many pixels a unit of the world has at this distance along the view.
+    float PixelsPerUnit(float distance) const;
     // From the near plane on.
     Ray ScreenRay(Vec2 point) const;
 

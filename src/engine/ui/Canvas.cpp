@@ -48,6 +48,7 @@ void Canvas::SetPlaneDistance(float distance) {
 
 void Canvas::Refresh() {
     if (!InGame()) return;
+    basis_ = {};
     RectTransform& rectangle = RectTransform::Of(Owner());
     rectangle.Invalidate();
     rectangle.Resolve();
@@ -76,29 +77,50 @@ Rect Canvas::PixelRect() const {
     return {0, 0, pixels.x, pixels.y};
 }
 
-Canvas::Place Canvas::FindPlace() const {
-    Vec2 pixels = PixelSize();
-    float factor = ScaleFactor();
-    Place place;
-    place.size = pixels / factor;
-    if (const Camera* camera = GetCamera()) {
-        place.position = camera->ScreenToWorld({pixels.x / 2, pixels.y / 2, distance_});
-        place.rotation = camera->GetTransform().Rotation();
-    } else {
-        place.position = {pixels.x / 2, pixels.y / 2, 0};
+Canvas::Basis Canvas::FindBasis() const {
+    Basis basis{.parent = GetTransform().Parent(), .pixels = PixelSize(), .distance = distance_};
+    auto* scaler = GetComponent<CanvasScaler>();
+    basis.factor = scaler && scaler->Enabled() ? scaler->Factor(basis.pixels) : 1;
+    if (basis.parent) basis.parentVersion = basis.parent->Version();
+    if (const Camera* camera = camera_.Get()) {
+        basis.camera = camera;
+        basis.cameraVersion = camera->GetTransform().Version();
+        basis.orthographic = camera->orthographic;
+        basis.lens = camera->orthographic ? camera->size : camera->fieldOfView;
     }
-    place.scale = factor / PixelsPerWorldUnit();
+    return basis;
+}
+
+const Canvas::Place& Canvas::FindPlace() const {
+    Basis basis = FindBasis();
+    if (basis != basis_ || (basis.camera && basis.camera->ownProjection)) {
+        place_ = WorkOutPlace(basis);
+        basis_ = basis;
+    }
+    return place_;
+}
+
+Canvas::Place Canvas::WorkOutPlace(const Basis& basis) const {
+    Vec2 pixels = basis.pixels;
+    float scale = basis.factor / PixelsPerWorldUnit();
+    Place place{{pixels.x / 2, pixels.y / 2, 0}, {}, {scale, scale, scale}, pixels / basis.factor};
+    if (basis.camera) {
+        place.position = basis.camera->ScreenToWorld({pixels.x / 2, pixels.y / 2, distance_});
+        place.rotation = basis.camera->GetTransform().Rotation();
+    }
+    if (basis.parent) {
+        auto divisor = [](float around) { return around != 0 ? around : 1; };
+        Vec3 around = basis.parent->WorldScale();
+        place.position = basis.parent->PointToLocal(place.position);
+        place.rotation = Inverse(basis.parent->Rotation()) * place.rotation;
+        place.scale = {scale / divisor(around.x), scale / divisor(around.y), scale / divisor(around.z)};
+    }
     return place;
 }
 
 float Canvas::PixelsPerWorldUnit() const {
     const Camera* camera = GetCamera();
-    if (!camera) return 1;
-    Vec2 pixels = PixelSize();
-    float distance = PlaneDistance();
-    float half = Distance(camera->ScreenToWorld({pixels.x / 2, pixels.y, distance}),
-                          camera->ScreenToWorld({pixels.x / 2, pixels.y / 2, distance}));
-    return half > 0 ? pixels.y / 2 / half : 1;
+    return camera ? camera->PixelsPerUnit(PlaneDistance()) : 1;
 }
 
 }  // namespace engine

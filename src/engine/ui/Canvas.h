@@ -35,14 +35,14 @@ public:
     // Pixels a unit.
     float ScaleFactor() const;
 
-    // Where an outermost canvas stands in the world.
+    // Where an outermost canvas stands in the space of its parent.
     struct Place {
         Vec3 position;
         Quat rotation;
-        float scale = 1;
+        Vec3 scale{1, 1, 1};
         Vec2 size;
     };
-    Place FindPlace() const;
+    const Place& FindPlace() const;
     // The same for its pixels: how many lie in a unit of the world.
     float PixelsPerWorldUnit() const;
     // How far before and behind the plane of a canvas without a camera things still show.
@@ -51,10 +51,25 @@ public:
     void Refresh();
 
 private:
+    // All that the place follows from. It is asked for at every read, so it is worked out only when this has changed.
+    struct Basis {
+        const Camera* camera = nullptr;
+        const Transform* parent = nullptr;
+        uint32_t cameraVersion = 0, parentVersion = 0;
+        Vec2 pixels = {};
+        bool orthographic = false;
+        float lens = 0, distance = 0, factor = 0;
+        bool operator==(const Basis&) const = default;
+    };
+
     Vec2 PixelSize() const;
+    Basis FindBasis() const;
+    Place WorkOutPlace(const Basis& basis) const;
 
     Ref<Camera> camera_;
     float distance_ = 100;
+    mutable Basis basis_;
+    mutable Place place_;
 };
 
 }  // namespace engine

@@ -5,11 +5,6 @@
 #include "engine/ui/Canvas.h"
 
 namespace engine {
-namespace {
-
-float Divisor(float scale) { return scale != 0 ? scale : 1; }
-
-}  // namespace
 
 void RectTransform::Describe(Type<RectTransform>& type) {
     type.Base<Transform>()
@@ -180,19 +175,13 @@ void RectTransform::OnResolve() {
 void RectTransform::FollowCanvas(const Canvas& canvas) {
     if (asking_) return;  // the canvas's camera hangs on the canvas
     asking_ = true;
-    Canvas::Place place = canvas.FindPlace();
-    Vec3 scale{place.scale, place.scale, place.scale};
-    if (const Transform* parent = Parent()) {
-        Vec3 around = parent->WorldScale();
-        place.position = parent->PointToLocal(place.position);
-        place.rotation = Inverse(parent->Rotation()) * place.rotation;
-        scale = {scale.x / Divisor(around.x), scale.y / Divisor(around.y), scale.z / Divisor(around.z)};
-    }
+    const Canvas::Place& place = canvas.FindPlace();
     asking_ = false;
-    if (place.position == position_ && place.rotation == rotation_ && scale == scale_ && place.size == size_) return;
+    if (place.position == position_ && place.rotation == rotation_ && place.scale == scale_ && place.size == size_)
+        return;
     position_ = place.position;
     rotation_ = place.rotation;
-    scale_ = scale;
+    scale_ = place.scale;
     size_ = place.size;
     Invalidate();
 }

@@ -123,7 +123,12 @@ void Ui::PrepareMeshes() {
     std::erase_if(loose_, [](const Loose& loose) {
         return !loose.graphic || !loose.graphic->Running() || loose.graphic->Owner().FindAbove<Canvas>();
     });
-    for (size_t i = 0, count = loose_.size(); i < count; ++i) prepare(*loose_[i].graphic, 100);
+    const Camera* eye = Camera::Main();
+    for (size_t i = 0, count = loose_.size(); i < count; ++i) {
+        Graphic& graphic = *loose_[i].graphic;
+        float depth = eye ? eye->WorldToScreen(graphic.GetTransform().Position()).z : 0;
+        prepare(graphic, eye ? eye->PixelsPerUnit(std::max(depth, eye->nearPlane)) : 100);
+    }
 }
 
 }  // namespace engine

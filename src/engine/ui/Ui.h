@@ -69,6 +69,7 @@ private:
     std::vector<Place> places_;
     std::vector<Loose> loose_;
     std::vector<const UiPicture*> drawing_;
+    std::vector<const CanvasContent::Item*> showing_;  // of the part that is being painted
     uint64_t nextPicture_ = 1;
     int walks_ = 0;
 };

@@ -39,31 +39,53 @@ bool Apart(const Rect& a, const Rect& b) {
     return a.x > b.x + b.width || b.x > a.x + a.width || a.y > b.y + b.height || b.y > a.y + a.height;
 }
 
+// Neighbouring corners mostly have the same colour.
+class ColorWriter {
+public:
+    explicit ColorWriter(float alpha) : alpha_(alpha) { Write({}); }
+    const std::array<uint8_t, 4>& operator()(const Color& color) {
+        if (color != last_) Write(color);
+        return bytes_;
+    }
+
+private:
+    void Write(const Color& color) {
+        last_ = color;
+        bytes_ = {ToByte(color.r), ToByte(color.g), ToByte(color.b), ToByte(color.a * alpha_)};
+    }
+
+    float alpha_;
+    Color last_;
+    std::array<uint8_t, 4> bytes_;
+};
+
 void AddMesh(UiPicture& picture, Graphic& graphic, float alpha, const std::optional<Rect>& clip, const Vec3& shift) {
     const UiMesh& mesh = graphic.Mesh();
-    const Matrix4& toWorld = graphic.Rectangle().ToWorld();
-    auto first = static_cast<uint32_t>(picture.corners.size());
+    Matrix4 toWorld = graphic.Rectangle().ToWorld();
+    toWorld.w += Vec4{shift.x, shift.y, shift.z, 0};
+    ColorWriter bytes(alpha);
+    size_t first = picture.corners.size();
+    picture.corners.resize(first + mesh.size());
+    UiPicture::Corner* corner = &picture.corners[first];
     for (size_t i = 0; i + 3 <= mesh.size(); i += 3) {
         if (Nothing(&mesh[i])) continue;
-        for (size_t k = i; k < i + 3; ++k) {
-            const auto& [position, uv, color] = mesh[k];
-            picture.corners.push_back({TransformPoint(toWorld, position) + shift,
-                                       uv,
-                                       {ToByte(color.r), ToByte(color.g), ToByte(color.b), ToByte(color.a * alpha)}});
-        }
+        for (size_t k = i; k < i + 3; ++k)
+            *corner++ = {TransformPoint(toWorld, mesh[k].position), mesh[k].uv, bytes(mesh[k].color)};
     }
-    uint32_t count = static_cast<uint32_t>(picture.corners.size()) - first;
+    auto count = static_cast<uint32_t>(corner - &picture.corners[first]);
+    picture.corners.resize(first + count);
     if (count == 0) return;
-    UiPicture::Batch batch{graphic.MainTexture(), graphic.ShowsGlyphs(), graphic.material, clip, first, count};
+    Ptr<Texture> texture = graphic.MainTexture();
     if (!picture.batches.empty()) {
         UiPicture::Batch& last = picture.batches.back();
-        if (last.texture == batch.texture && last.glyphs == batch.glyphs && last.material == batch.material &&
-            last.clip == batch.clip) {
+        if (last.texture == texture && last.glyphs == graphic.ShowsGlyphs() && last.material == graphic.material &&
+            last.clip == clip) {
             last.count += count;
             return;
         }
     }
-    picture.batches.push_back(std::move(batch));
+    picture.batches.push_back(
+        {std::move(texture), graphic.ShowsGlyphs(), graphic.material, clip, static_cast<uint32_t>(first), count});
 }
 
 void AddState(Fingerprint& state, Graphic& graphic) {
@@ -101,9 +123,11 @@ void Ui::PaintPart(CanvasContent& content, size_t index) {
                view.Sees(item.graphic->Owner().Layer()) && view.Reaches(item.graphic->Rectangle().Position());
     };
     Fingerprint state;
+    showing_.clear();
     for (size_t i = part.first; i < part.first + part.count; ++i) {
         const auto& item = content.GetItem(i);
         if (!shown(item)) continue;
+        showing_.push_back(&item);
         AddState(state, *item.graphic);
         state.Add(content.GetScope(item.scope).alpha);
         state.Add(content.GetScope(item.scope).clip);
@@ -117,22 +141,20 @@ void Ui::PaintPart(CanvasContent& content, size_t index) {
     ++picture.version;
     picture.corners.clear();
     picture.batches.clear();
-    for (size_t i = part.first; i < part.first + part.count; ++i) {
-        const auto& item = content.GetItem(i);
-        if (!shown(item)) continue;
-        const auto& scope = content.GetScope(item.scope);
+    for (const CanvasContent::Item* item : showing_) {
+        Graphic& graphic = *item->graphic;
+        const auto& scope = content.GetScope(item->scope);
         if (scope.clip) {
-            item.graphic->Mesh();
-            if (Apart(view.Around(item.graphic->Rectangle().ToWorldCorners(item.graphic->MeshBounds())), *scope.clip))
-                continue;
+            graphic.Mesh();
+            if (Apart(view.Around(graphic.Rectangle().ToWorldCorners(graphic.MeshBounds())), *scope.clip)) continue;
         }
         Vec3 shift;
-        if (item.graphic->ShowsGlyphs()) {
+        if (graphic.ShowsGlyphs()) {
             // Glyphs are sharp where their pixels meet those of the screen.
-            Vec3 place = view.ToScreen(item.graphic->Rectangle().Position());
+            Vec3 place = view.ToScreen(graphic.Rectangle().Position());
             shift = view.WayOf({std::round(place.x) - place.x, std::round(place.y) - place.y});
         }
-        AddMesh(picture, *item.graphic, scope.alpha, scope.clip, shift);
+        AddMesh(picture, graphic, scope.alpha, scope.clip, shift);
     }
 }
 

@@ -43,18 +43,16 @@ DrawList::DrawList()
 }
 
 uint32_t DrawList::AddPose(const Renderer::Look& look) {
-    auto place = static_cast<uint32_t>(poses_.size());
-    auto add = [&](const Matrix4& m) {
-        poses_.push_back({m.x.x, m.y.x, m.z.x, m.w.x});
-        poses_.push_back({m.x.y, m.y.y, m.z.y, m.w.y});
-        poses_.push_back({m.x.z, m.y.z, m.z.z, m.w.z});
-    };
-    if (look.pose.empty()) {
-        add(look.toWorld);
-        return place | stiff;
+    size_t place = poses_.size();
+    std::span<const Matrix4> matrices = look.pose.empty() ? std::span(&look.toWorld, 1) : look.pose;
+    poses_.resize(place + matrices.size() * 3);
+    Vec4* row = &poses_[place];
+    for (const Matrix4& m : matrices) {
+        *row++ = {m.x.x, m.y.x, m.z.x, m.w.x};
+        *row++ = {m.x.y, m.y.y, m.z.y, m.w.y};
+        *row++ = {m.x.z, m.y.z, m.z.z, m.w.z};
     }
-    for (const Matrix4& bone : look.pose) add(bone);
-    return place;
+    return static_cast<uint32_t>(place) | (look.pose.empty() ? stiff : 0);
 }
 
 const Material& DrawList::MaterialFor(const Renderer& renderer, const Mesh& mesh, size_t part) const {
@@ -80,8 +78,11 @@ void DrawList::AddParts(const Renderer& renderer, const Renderer::Look& look, ui
                   .seen = seen,
                   .mirrored = mirrored};
         if (inShadowSpace && ThrowsShadow(material)) {
-            item.within = ByLook(nullptr, look.mesh, static_cast<uint32_t>(i));
-            throwing_.push_back(item);
+            Item thrown = item;
+            // Only holes make a difference to a shadow.
+            if (material.GetShader()->blend != Shader::Blend::Cutout) thrown.material = plainSolid_.Get();
+            thrown.within = ByLook(thrown.material, look.mesh, static_cast<uint32_t>(i));
+            throwing_.push_back(thrown);
         }
         if (!visible) continue;
         item.rank = Rank(queue, renderer.sortingOrder);
@@ -153,8 +154,10 @@ void DrawList::Collect(const Camera& camera, std::span<const UiPicture* const> p
     for (const UiPicture* picture : pictures) AddPicture(*picture, camera);
 
     auto before = [](const Item& a, const Item& b) { return a.rank != b.rank ? a.rank < b.rank : a.within < b.within; };
-    std::sort(items_.begin(), items_.end(), before);
-    std::sort(throwing_.begin(), throwing_.end(), before);
+    // Mostly in order already, as things of one kind are made together.
+    for (auto* items : {&items_, &throwing_}) {
+        if (!std::is_sorted(items->begin(), items->end(), before)) std::sort(items->begin(), items->end(), before);
+    }
     constexpr uint64_t firstClearRank = uint64_t{firstClearQueue} << 32;
     solidItems_ = 0;
     while (solidItems_ < items_.size() && items_[solidItems_].rank < firstClearRank) ++solidItems_;

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "engine/object/Runtime.h"
+#include "engine/ui/GlyphAtlas.h"
 #include "engine/ui/Ui.h"
 #include "engine/window/ProgramTexts.h"
 
@@ -71,6 +72,10 @@ void Painter::Resize(int32_t width, int32_t height) {
 
 void Painter::Draw(int32_t width, int32_t height) {
     Resize(width, height);
+    // New glyphs may move those that the canvases were made with.
+    uint32_t glyphs = Shared<GlyphAtlas>().Generation();
+    immediate_.Build();
+    if (glyphs != Shared<GlyphAtlas>().Generation()) Shared<Ui>().Prepare();
     const auto& pictures = Shared<Ui>().Draw();
     const auto& cameras = Camera::TakeDrawing();
 
@@ -300,6 +305,7 @@ void Painter::DrawCanvases(std::span<const UiPicture* const> pictures) {
     for (const UiPicture* picture : pictures) {
         if (!picture->camera && !picture->inWorld && !picture->corners.empty()) DrawPicture(*picture, false);
     }
+    if (!immediate_.Get().corners.empty()) DrawPicture(immediate_.Get(), false);
 }
 
 }  // namespace engine

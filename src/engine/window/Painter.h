@@ -5,6 +5,7 @@
 #include "engine/render/SceneLight.h"
 #include "engine/window/CardMeshes.h"
 #include "engine/window/DrawList.h"
+#include "engine/window/ImmediatePicture.h"
 #include "engine/window/Surfaces.h"
 
 namespace engine {
@@ -49,6 +50,7 @@ private:
     CardMeshes meshes_;
     Surfaces surfaces_;
     DrawList list_;
+    ImmediatePicture immediate_;
     Ptr<Material> onCanvas_;  // of pictures without one
 
     int32_t width_ = 0, height_ = 0;

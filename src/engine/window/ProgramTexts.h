@@ -65,8 +65,9 @@ void main() {
     vec4 point = vec4(position, 1);
     worldPosition = vec3(dot(x, point), dot(y, point), dot(z, point));
     // Directions across a surface keep their right angle under uneven scales.
-    worldNormal = cross(y.xyz, z.xyz) * normal.x + cross(z.xyz, x.xyz) * normal.y + cross(x.xyz, y.xyz) * normal.z;
-    if (dot(x.xyz, cross(y.xyz, z.xyz)) < 0) worldNormal = -worldNormal;
+    vec3 across = cross(y.xyz, z.xyz);
+    worldNormal = vec3(dot(across, normal), dot(cross(z.xyz, x.xyz), normal), dot(cross(x.xyz, y.xyz), normal));
+    if (dot(x.xyz, across) < 0) worldNormal = -worldNormal;
     sunlight = max(dot(normalize(worldNormal), toSun.xyz), 0);
     uv = coordinate;
     tint = color;

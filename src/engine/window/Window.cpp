@@ -3,6 +3,7 @@
 #include <SDL.h>
 #include <epoxy/gl.h>
 
+#include <cstdlib>
 #include <stdexcept>
 
 #include "engine/device/Device.h"
@@ -27,6 +28,8 @@ public:
         SDL_SetMainReady();
         SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
         SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
+        // Real displays only: else the game would play on a picture that nobody sees. SDL_VIDEODRIVER overrules this.
+        SDL_SetHint(SDL_HINT_VIDEODRIVER, std::getenv("WAYLAND_DISPLAY") ? "wayland,x11" : "x11");
         if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw Failure("there is no display to open a window on");
     }
     ~Library() { SDL_Quit(); }

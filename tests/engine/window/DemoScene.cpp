@@ -2,8 +2,10 @@
 
 #include <cmath>
 
+#include "engine/animation/ClipPlayer.h"
 #include "engine/device/Device.h"
 #include "engine/math/Color.h"
+#include "engine/physics/CapsuleCollider.h"
 #include "engine/render/LineRenderer.h"
 #include "engine/render/ParticleSystem.h"
 #include "engine/render/Projector.h"
@@ -71,6 +73,24 @@ Ptr<Mesh> MakeBodyMesh() {
     return mesh;
 }
 
+Ptr<AnimationClip> MakeWalk() {
+    auto clip = New<AnimationClip>();
+    clip->SetName("Walk");
+    clip->length = 1;
+    clip->wrap = AnimationClip::Wrap::Loop;
+    constexpr float swings[] = {0, 0, 35, -35, -28, 28};
+    for (size_t i = 2; i < std::size(limbs); ++i) {
+        AnimationClip::PoseTrack track{limbs[i].name, AnimationClip::PoseTrack::Part::Rotation, {}, {}};
+        for (int key = 0; key <= 8; ++key) {
+            Quat turn = FromAngleAxis(swings[i] * std::sin(float(key) / 4 * 3.14159265f), axis::Right);
+            track.times.push_back(float(key) / 8);
+            track.values.push_back({turn.x, turn.y, turn.z, turn.w});
+        }
+        clip->poses.push_back(track);
+    }
+    return clip;
+}
+
 template <class F>
 Ptr<Texture> Paint(int32_t size, F&& color) {
     auto texture = New<Texture>(size, size);
@@ -128,6 +148,7 @@ DemoScene::DemoScene(int bodies, int32_t width, int32_t height) {
     ground->OwnMaterial()->SetTextureScale("_MainTex", {20, 20});
 
     bodyMesh_ = MakeBodyMesh();
+    walk_ = MakeWalk();
     bodyMaterial_ = MakeMaterial("Diffuse", color::White);
     bars_ = AddCanvas("Bars", 0);
     for (int i = 0; i < bodies; ++i) AddBody(i);
@@ -144,7 +165,7 @@ MeshRenderer* DemoScene::AddShape(Mesh::Shape shape, const Vec3& place, const Ve
 }
 
 void DemoScene::AddBody(int number) {
-    Body body{runtime.Create("Body"), {}, nullptr, nullptr};
+    Body body{runtime.Create("Body"), nullptr};
     Transform& root = body.object->GetTransform();
     int across = number % 20, deep = number / 20;
     root.SetPosition({(float(across) - 9.5f) * 1.6f, 0, float(deep) * 2 - 3});
@@ -154,7 +175,6 @@ void DemoScene::AddBody(int number) {
         Transform& joint = runtime.Create(limb.name)->GetTransform();
         joint.SetParent(&root, false);
         joint.SetLocalPosition(limb.joint);
-        body.limbs.push_back(&joint);
         bones.emplace_back(&joint);
     }
     SceneObject* skin = runtime.Create("Skin");
@@ -163,25 +183,28 @@ void DemoScene::AddBody(int number) {
     renderer->SetMesh(bodyMesh_);
     renderer->SetBones(bones);
     renderer->SetSharedMaterial(bodyMaterial_);
+    auto* hull = body.object->AddComponent<CapsuleCollider>();
+    hull->SetCenter({0, 1, 0});
+    hull->SetTrigger(true);
+    auto* player = body.object->AddComponent<ClipPlayer>();
+    player->AddClip(walk_);
+    player->State("Walk")->SetTime(float(number % 10) / 10);
+    player->Play();
 
     body.bar = &AddRect(bars_->GetTransform(), middle, {}, {60, 7});
     AddImage(*body.bar, middle, {}, {60, 7}, {0, 0, 0, 0.6f});
     Image* fill = AddImage(*body.bar, middle, {}, {58, 5}, {0.85f, 0.2f, 0.15f, 1});
     fill->SetFill(Image::Fill::FromLeft);
-    body.health = body.bar->Owner().AddComponent<ProgressBar>();
-    body.health->fill = &fill->Rectangle();
-    body.health->SetValue(0.3f + float(number % 7) / 10);
+    fill->SetFillAmount(0.3f + float(number % 7) / 10);
     bodies_.push_back(body);
 }
 
 void DemoScene::Step(double seconds) {
-    auto time = static_cast<float>(runtime.Time().time);
-    for (size_t i = 0; i < bodies_.size(); ++i) {
-        const Body& body = bodies_[i];
-        float swing = std::sin(time * 6 + float(i)) * 35;
-        constexpr float share[] = {0, 0, 1, -1, -0.8f, 0.8f};
-        for (size_t k = 2; k < body.limbs.size(); ++k) body.limbs[k]->SetLocalAngles({swing * share[k], 0, 0});
-        Vec3 head = body.object->GetTransform().Position() + Vec3{0, 2.4f, 0};
+    for (const Body& body : bodies_) {
+        Transform& root = body.object->GetTransform();
+        root.Rotate({0, 90 * float(seconds), 0});
+        root.Translate({0, 0, float(seconds)});
+        Vec3 head = root.Position() + Vec3{0, 2.4f, 0};
         Vec3 screen = camera->WorldToScreen(head);
         Vec2 size = camera->PixelSize();
         float scale = bars_->ScaleFactor();

@@ -2,12 +2,12 @@
 // labels, and panels over it.
 #pragma once
 
+#include "engine/animation/AnimationClip.h"
 #include "engine/object/Runtime.h"
 #include "engine/render/Camera.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
-#include "engine/ui/ProgressBar.h"
 #include "engine/ui/Text.h"
 
 namespace engine {
@@ -16,7 +16,7 @@ class DemoScene {
 public:
     DemoScene(int bodies, int32_t width, int32_t height);
 
-    // Lets everything walk and the bars follow, then steps the game.
+    // The bodies walk in circles and their bars follow, then the game makes its step.
     void Step(double seconds = 1.0 / 60);
     void AddEffects();
     void AddPanels();
@@ -28,9 +28,7 @@ public:
 private:
     struct Body {
         SceneObject* object;
-        std::vector<Transform*> limbs;
         RectTransform* bar;
-        ProgressBar* health;
     };
 
     MeshRenderer* AddShape(Mesh::Shape shape, const Vec3& place, const Vec3& scale, const Color& color);
@@ -44,6 +42,7 @@ private:
     void AddPreview(Transform& parent);
 
     Ptr<Mesh> bodyMesh_;
+    Ptr<AnimationClip> walk_;
     Ptr<Material> bodyMaterial_;
     std::vector<Body> bodies_;
     Canvas* bars_ = nullptr;

@@ -21,7 +21,7 @@ public:
             close(ends[0]);
             std::string end = std::to_string(ends[1]);
             execlp("Xvfb", "Xvfb", "-displayfd", end.c_str(), "-screen", "0", "2400x1080x24", "-nolisten", "tcp",
-                   nullptr);
+                   "-noreset", nullptr);
             _exit(1);
         }
         close(ends[1]);

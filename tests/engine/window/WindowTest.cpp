@@ -1,37 +1,224 @@
-#include "engine/window/Window.h"
+// What the player does, hears and can do with the window itself.
+#include <SDL.h>
 
-#include <gtest/gtest.h>
-
+#include "engine/audio/AudioClip.h"
+#include "engine/audio/AudioListener.h"
+#include "engine/audio/AudioSource.h"
+#include "engine/audio/PlainSounds.h"
+#include "engine/diagnostics/ImmediateUi.h"
+#include "engine/input/Input.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/Raycaster.h"
 #include "engine/window/DemoScene.h"
-#include "engine/window/Display.h"
+#include "engine/window/SoundPlayer.h"
+#include "engine/window/WindowScene.h"
 
 namespace engine {
 namespace {
 
-class Windows : public testing::Test {
+class Windows : public WindowScene {
 protected:
-    static void SetUpTestSuite() { display = std::make_unique<Display>(); }
-    static void TearDownTestSuite() { display.reset(); }
-    void SetUp() override {
-        if (!display->Ready()) GTEST_SKIP() << "there is no Xvfb";
+    void Frame() {
+        window->Update();
+        runtime.Step(0.02);
     }
-
-    static std::unique_ptr<Display> display;
+    void Press(bool down, int x, int y) {
+        SDL_Event event{};
+        event.type = down ? SDL_MOUSEBUTTONDOWN : SDL_MOUSEBUTTONUP;
+        event.button.button = SDL_BUTTON_LEFT;
+        event.button.x = x;
+        event.button.y = y;
+        SDL_PushEvent(&event);
+        Frame();
+    }
+    void Tell(uint8_t what) {
+        SDL_Event event{};
+        event.type = SDL_WINDOWEVENT;
+        event.window.event = what;
+        SDL_PushEvent(&event);
+        Frame();
+    }
+    void Hit(SDL_Keycode key) {
+        for (uint32_t type : {SDL_KEYDOWN, SDL_KEYUP}) {
+            SDL_Event event{};
+            event.type = type;
+            event.key.keysym.sym = key;
+            SDL_PushEvent(&event);
+        }
+    }
 };
-std::unique_ptr<Display> Windows::display;
 
-// For the eye: WINDOW_PICTURES=/tmp build/release/bin/test_engine_window --gtest_filter='*Pictures'
-TEST_F(Windows, Pictures) {
+TEST_F(Windows, MouseAndKeysReachTheGame) {
+    SceneObject* canvas = runtime.Create("Canvas", TypeOf<RectTransform>());
+    canvas->AddComponent<Canvas>();
+    canvas->AddComponent<Raycaster>();
+    SceneObject* object = runtime.Create("Field", TypeOf<RectTransform>());
+    auto& rectangle = RectTransform::Of(*object);
+    rectangle.SetParent(&canvas->GetTransform(), false);
+    rectangle.SetAnchoredPosition({-50, 50});  // the upper left quarter
+    object->AddComponent<Image>();
+    auto* field = object->AddComponent<InputField>();
+    Press(true, 150, 50);
+    Press(false, 150, 50);
+    EXPECT_FALSE(field->Focused());
+    Press(true, 50, 50);
+    EXPECT_EQ(runtime.Shared<Input>().Touches().size(), 1u) << "the mouse counts as a finger";
+    Press(false, 50, 50);
+    Frame();
+    ASSERT_TRUE(field->Focused());
+    Frame();
+    EXPECT_TRUE(SDL_IsTextInputActive());
+
+    SDL_Event text{};
+    text.type = SDL_TEXTINPUT;
+    SDL_strlcpy(text.text.text, "你好!", sizeof text.text.text);
+    SDL_PushEvent(&text);
+    Hit(SDLK_BACKSPACE);
+    Frame();
+    EXPECT_EQ(field->GetText(), "你好");
+    Hit(SDLK_ESCAPE);
+    Frame();
+    EXPECT_TRUE(runtime.Shared<Input>().WentDown(Key::Escape));
+    Frame();
+    Frame();
+    EXPECT_FALSE(field->Focused());
+    EXPECT_FALSE(SDL_IsTextInputActive());
+}
+
+TEST_F(Windows, HiddenItPausesAndClosedItEndsTheGame) {
+    uint64_t frame = runtime.Time().frame;
+    Tell(SDL_WINDOWEVENT_MINIMIZED);
+    Tell(SDL_WINDOWEVENT_HIDDEN);
+    EXPECT_TRUE(runtime.Paused());
+    EXPECT_EQ(runtime.Time().frame, frame);
+    Tell(SDL_WINDOWEVENT_RESTORED);
+    EXPECT_FALSE(runtime.Paused());
+    EXPECT_GT(runtime.Time().frame, frame);
+    Show();
+
+    SDL_Event quit{};
+    quit.type = SDL_QUIT;
+    SDL_PushEvent(&quit);
+    Frame();
+    EXPECT_TRUE(runtime.Ended());
+    Frame();
+    std::string path = testing::TempDir() + "last_frame.png";
+    window->SaveScreenshot(path);
+    EXPECT_GT(files::Length(path), 0) << "the last frame is still there";
+    files::Delete(path);
+    EXPECT_THROW(window->SaveScreenshot("/no/such/folder/a.png"), std::runtime_error);
+}
+
+TEST_F(Windows, TheGamesScreenFollowsTheWindowAtTheChosenFineness) {
+    auto& device = runtime.Shared<Device>();
+    EXPECT_EQ(device.screenWidth, 200);
+    EXPECT_FALSE(device.gpuName.empty());
+    device.screenWidth = device.screenHeight = 100;
+    Show();
+    EXPECT_EQ(picture.Width(), 100);
+    SDL_SetWindowSize(SDL_GetWindowFromID(1), 400, 300);
+    for (int i = 0; i < 50 && device.screenWidth == 100; ++i) {
+        Frame();
+        SDL_Delay(10);  // the display answers in its own time
+    }
+    EXPECT_EQ(device.screenWidth, 200);
+    EXPECT_EQ(device.screenHeight, 150);
+    Show();
+    EXPECT_EQ(picture.Width(), 200);
+}
+
+TEST_F(Windows, DiagnosticsLieOverEverything) {
+    class Panel : public Component {
+    public:
+        static void Describe(Type<Panel>& type) { type.Base<Component>(); }
+        void OnDraw() override { Shared<ImmediateUi>().Box({0, 0, 100, 50}, "60 fps"); }
+    };
+    AddShape(Mesh::Shape::Box, {0, 0, 0}, {2, 2, 2}, color::White);
+    runtime.Create()->AddComponent<Panel>();
+    Show();
+    EXPECT_LT(At(-0.05f, 0.55f).r, 0.5f);
+    EXPECT_TRUE(Near(At(0.05f, 0.55f), color::White));
+    EXPECT_TRUE(Near(At(-0.05f, 0.45f), color::White));
+}
+
+// A second of silence.
+std::string Silence() {
+    auto little = [](uint32_t value, int bytes) {
+        std::string text;
+        for (int i = 0; i < bytes; ++i) text += static_cast<char>(value >> 8 * i);
+        return text;
+    };
+    return "RIFF" + little(36 + 16000, 4) + "WAVEfmt " + little(16, 4) + little(1, 2) + little(1, 2) + little(8000, 4) +
+           little(16000, 4) + little(2, 2) + little(16, 2) + "data" + little(16000, 4) + std::string(16000, '\0');
+}
+
+TEST_F(Windows, SoundsAreAsLoudAsTheyAreNear) {
+    SoundPlayer player;
+    runtime.Create()->AddComponent<AudioListener>();
+    std::vector<AudioSource*> sources;
+    for (float distance : {0.5f, 4.0f}) {
+        SceneObject* object = runtime.Create();
+        object->GetTransform().SetPosition({0, 0, distance});
+        sources.push_back(object->AddComponent<AudioSource>());
+        sources.back()->clip = New<AudioClip>(Silence());
+        sources.back()->spatialBlend = 1;
+        sources.back()->Play();
+    }
+    auto click = New<AudioClip>(Silence());
+    runtime.Shared<PlainSounds>().Play(click, 0.5f);
+    std::vector<SoundPlayer::Heard> heard;
+    for (int i = 0; i < 500 && heard.size() < 3; ++i) {
+        player.Update();
+        heard = player.Playing();
+        SDL_Delay(1);  // another thread decodes the files
+    }
+    auto volumeOf = [&](const AudioClip* clip) {
+        for (const auto& sound : heard) {
+            if (sound.clip == clip) return sound.volume;
+        }
+        return -1;
+    };
+    EXPECT_EQ(volumeOf(sources[0]->clip.Get()), 128);
+    EXPECT_EQ(volumeOf(sources[1]->clip.Get()), 32);
+    EXPECT_EQ(volumeOf(click.Get()), 64);
+
+    sources[0]->Stop();
+    runtime.Destroy(&sources[1]->Owner());
+    runtime.Step(1.5);
+    player.Update();
+    EXPECT_TRUE(player.Playing().empty());
+}
+
+TEST(NoDisplay, IsOneLineThatNamesTheWayOut) {
+    Runtime runtime;
+    std::string display = std::getenv("DISPLAY") ? std::getenv("DISPLAY") : "";
+    setenv("DISPLAY", ":987654", 1);
+    try {
+        Window window({});
+        ADD_FAILURE() << "there is a display";
+    } catch (const std::runtime_error& error) {
+        std::string line = error.what();
+        EXPECT_NE(line.find("--headless"), line.npos);
+        EXPECT_EQ(line.find('\n'), line.npos);
+    }
+    setenv("DISPLAY", display.c_str(), 1);
+}
+
+// For the eye: WINDOW_PICTURES=/tmp build/release/bin/test_engine_window --gtest_filter='*Demo'
+TEST_F(Windows, Demo) {
     const char* folder = std::getenv("WINDOW_PICTURES");
     if (!folder) GTEST_SKIP();
     for (auto [width, height] : {std::pair{1280, 720}, {2400, 1080}}) {
         DemoScene scene(12, width, height);
         scene.AddEffects();
         scene.AddPanels();
-        Window window({.width = width, .height = height});
+        Window large({.width = width, .height = height});
         for (int i = 0; i < 60; ++i) scene.Step();
-        window.Update();
-        window.SaveScreenshot(std::string(folder) + "/demo" + std::to_string(width) + ".png");
+        large.Update();
+        large.SaveScreenshot(std::string(folder) + "/demo" + std::to_string(width) + ".png");
     }
 }
 

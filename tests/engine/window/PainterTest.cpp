@@ -1,0 +1,249 @@
+// What the window shows of the world and of canvases.
+#include "engine/render/ParticleSystem.h"
+#include "engine/render/Projector.h"
+#include "engine/render/SceneLight.h"
+#include "engine/render/SkinnedMeshRenderer.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/ClipArea.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/RawImage.h"
+#include "engine/ui/Text.h"
+#include "engine/window/DrawList.h"
+#include "engine/window/WindowScene.h"
+
+namespace engine {
+namespace {
+
+constexpr Color half{0.5f, 0.5f, 0.5f, 1};
+
+class Pictures : public WindowScene {
+protected:
+    // On a canvas that covers the picture, in its units: 200 both ways from the middle.
+    template <class T>
+    T* AddGraphic(Canvas& canvas, Vec2 place, Vec2 size, Transform* parent = nullptr) {
+        SceneObject* object = runtime.Create("Graphic", TypeOf<RectTransform>());
+        auto& rectangle = RectTransform::Of(*object);
+        rectangle.SetParent(parent ? parent : &canvas.GetTransform(), false);
+        rectangle.SetSizeDelta(size);
+        rectangle.SetAnchoredPosition(place);
+        return object->AddComponent<T>();
+    }
+    Canvas& AddCanvas(Camera* on, int32_t order = 0) {
+        auto* canvas = runtime.Create("Canvas", TypeOf<RectTransform>())->AddComponent<Canvas>();
+        canvas->SetCamera(on);
+        canvas->SetPlaneDistance(5);
+        canvas->sortingOrder = order;
+        return *canvas;
+    }
+};
+
+TEST_F(Pictures, NearThingsHideFarOnesAndClearOnesLetThemThrough) {
+    AddShape(Mesh::Shape::Box, {-0.5f, 0.5f, 5}, {0.8f, 0.8f, 1}, color::Red);
+    AddShape(Mesh::Shape::Box, {-0.5f, 0.5f, 2}, {0.4f, 0.4f, 1}, color::Green);
+    // Clear ones: the far one was made last.
+    AddShape(Mesh::Shape::Box, {0.5f, 0.5f, 1}, {0.4f, 0.4f, 0.1f}, {1, 0, 0, 0.5f}, "Unlit/Transparent");
+    AddShape(Mesh::Shape::Box, {0.5f, 0.5f, 3}, {0.8f, 0.8f, 0.1f}, color::Blue, "Unlit/Transparent");
+    AddShape(Mesh::Shape::Box, {-0.5f, -0.5f, 5}, {0.8f, 0.8f, 1}, half);
+    AddShape(Mesh::Shape::Box, {-0.5f, -0.5f, 2}, {0.4f, 0.4f, 1}, {0.25f, 0, 0, 1}, "Unlit/Additive");
+    AddShape(Mesh::Shape::Box, {0.5f, -0.5f, 2}, {0.8f, 0.8f, 1}, color::White).Owner().SetLayer(3);
+    AddShape(Mesh::Shape::Box, {0, 0, 2}, {-0.1f, 0.1f, 0.1f}, color::White);  // mirrored, yet not inside out
+    camera->layers = ~(1 << 3);
+    Show();
+    EXPECT_TRUE(Near(At(-0.8f, 0.5f), color::Red));
+    EXPECT_TRUE(Near(At(-0.5f, 0.5f), color::Green));
+    EXPECT_TRUE(Near(At(0.8f, 0.5f), color::Blue));
+    EXPECT_TRUE(Near(At(0.5f, 0.5f), {0.5f, 0, 0.5f, 1}));
+    EXPECT_TRUE(Near(At(-0.5f, -0.5f), {0.75f, 0.5f, 0.5f, 1}));
+    EXPECT_TRUE(Near(At(0.5f, -0.5f), color::Black)) << "on a layer that the camera does not draw";
+    EXPECT_TRUE(Near(At(0, 0), color::White));
+}
+
+TEST_F(Pictures, LightComesFromTheSunWhateverWayABodyIsTurned) {
+    auto* light = runtime.Create()->AddComponent<SceneLight>();
+    light->ambient = {0.2f, 0.2f, 0.2f, 1};
+    light->sun = half;
+    light->sunAngles = {0, 0, 0};  // from behind the camera
+    AddShape(Mesh::Shape::Box, {-0.5f, 0, 0}, {0.5f, 0.5f, 0.5f}, color::White, "Diffuse");
+    AddShape(Mesh::Shape::Box, {0.5f, 0, 0}, {0.5f, 0.7f, 0.5f}, color::White, "Diffuse")
+        .GetTransform()
+        .SetAngles({0, 90, 90});
+    Show();
+    Color lit = At(-0.5f, 0);
+    EXPECT_GT(lit.r, 0.6f);
+    EXPECT_TRUE(Near(At(0.5f, 0), lit));
+    light->sunAngles = {0, 180, 0};
+    Show();
+    EXPECT_LT(At(-0.5f, 0).r, 0.21f);
+    EXPECT_TRUE(Near(At(0.5f, 0), At(-0.5f, 0)));
+}
+
+TEST_F(Pictures, ThingsThrowShadowsAlsoWhenTheyAreOutOfSight) {
+    runtime.Create()->AddComponent<SceneLight>()->sunAngles = {0, 90, 0};  // towards the right
+    AddShape(Mesh::Shape::Box, {0, 0, 2}, {3, 3, 1}, color::White, "Diffuse").GetTransform().SetAngles({0, 45, 0});
+    Show();
+    Color open = At(0, 0.5f);
+    AddShape(Mesh::Shape::Box, {-4, 0, 1.5f}, {0.5f, 0.5f, 3}, color::White, "Diffuse");
+    Show();
+    EXPECT_TRUE(Near(At(0, 0.5f), open));
+    EXPECT_LT(At(0, 0).r, open.r * 0.8f);
+}
+
+TEST_F(Pictures, BodiesFollowTheirBones) {
+    auto mesh = New<Mesh>();
+    mesh->bones = {{"Left", {}}, {"Right", {}}};
+    mesh->Add(Mesh::Shape::Box, FromPose({-0.5f, 0, 0}, {}, {0.2f, 0.2f, 0.2f}), color::Red, 0);
+    mesh->Add(Mesh::Shape::Box, FromPose({0.5f, 0, 0}, {}, {0.2f, 0.2f, 0.2f}), color::Green, 1);
+    mesh->Changed();
+    SceneObject* bone = runtime.Create("Right");
+    for (float height : {0.0f, 0.5f}) {
+        auto* body = runtime.Create("Body")->AddComponent<SkinnedMeshRenderer>();
+        body->GetTransform().SetPosition({0, height, 0});
+        body->SetMesh(mesh);
+        body->SetBones({nullptr, &bone->GetTransform()});
+        body->SetSharedMaterial(New<Material>(Shader::Find("Unlit")));
+    }
+    bone->GetTransform().SetPosition({0, -0.5f, 0});
+    Show();
+    EXPECT_TRUE(Near(At(-0.5f, 0), color::Red));
+    EXPECT_TRUE(Near(At(-0.5f, 0.5f), color::Red)) << "each body has its own pose";
+    EXPECT_TRUE(Near(At(0.5f, -0.5f), color::Green));
+    EXPECT_TRUE(Near(At(0.5f, 0), color::Black));
+}
+
+TEST_F(Pictures, TexturesLieAsTheirMaterialSays) {
+    auto texture = New<Texture>(2, 2);
+    texture->Write(0, 0, 2, 2, std::vector<Pixel>{{255, 0, 0, 255}, {0, 255, 0, 255}, {0, 0, 255, 255}, {}});
+    texture->SetFilter(Texture::Filter::Point);
+    auto& plain = AddShape(Mesh::Shape::Box, {-0.5f, 0, 0}, {0.8f, 0.8f, 0.8f}, color::White);
+    plain.SharedMaterial()->SetMainTexture(texture);
+    auto& moved = AddShape(Mesh::Shape::Box, {0.5f, 0, 0}, {0.8f, 0.8f, 0.8f}, color::White);
+    moved.SharedMaterial()->SetMainTexture(texture);
+    moved.SharedMaterial()->SetTextureOffset("_MainTex", {0.5f, 0});
+    Show();
+    EXPECT_TRUE(Near(At(-0.7f, -0.2f), color::Red));
+    EXPECT_TRUE(Near(At(-0.3f, -0.2f), color::Green));
+    EXPECT_TRUE(Near(At(-0.7f, 0.2f), color::Blue));
+    EXPECT_TRUE(Near(At(0.3f, -0.2f), color::Green));
+    EXPECT_TRUE(Near(At(0.7f, -0.2f), color::Red)) << "it begins again at its edge";
+
+    texture->Write(0, 0, 1, 1, std::vector<Pixel>{{255, 255, 255, 255}});
+    Show();
+    EXPECT_TRUE(Near(At(-0.7f, -0.2f), color::Red)) << "until it is told of the change";
+    texture->Apply();
+    Show();
+    EXPECT_TRUE(Near(At(-0.7f, -0.2f), color::White));
+}
+
+TEST_F(Pictures, ProjectorsMarkWhatLiesBelowThem) {
+    AddShape(Mesh::Shape::Box, {0, 0, 2}, {3, 3, 1}, half);
+    AddShape(Mesh::Shape::Box, {0.2f, 0, 1}, {0.2f, 2, 0.2f}, color::Blue).Owner().SetLayer(3);
+    SceneObject* lamp = runtime.Create();
+    lamp->GetTransform().SetPosition({0, 0, -3});
+    auto* projector = lamp->AddComponent<Projector>();
+    projector->size = 0.4f;
+    projector->ignoredLayers = 1 << 3;
+    projector->material = New<Material>(Shader::Find("Unlit/Transparent"));
+    projector->material->SetMainColor(color::Red);
+    Show();
+    EXPECT_TRUE(Near(At(-0.2f, 0.3f), color::Red));
+    EXPECT_TRUE(Near(At(0.2f, 0.3f), color::Blue));
+    EXPECT_TRUE(Near(At(-0.5f, 0), half));
+}
+
+TEST_F(Pictures, ParticlesFlyWhereTheirSystemStands) {
+    SceneObject* fire = runtime.Create();
+    fire->GetTransform().SetPosition({0.5f, 0, 0});
+    auto* system = fire->AddComponent<ParticleSystem>();
+    system->rate = 200;
+    system->speed = 0;
+    for (int i = 0; i < 10; ++i) runtime.Step(0.05);
+    Show();
+    EXPECT_TRUE(Near(At(0.5f, 0), color::White));
+    EXPECT_TRUE(Near(At(-0.5f, 0), color::Black));
+}
+
+TEST_F(Pictures, WhatOneCameraDrawsAnotherShows) {
+    auto& model = AddShape(Mesh::Shape::Box, {50, 0.5f, 0}, {2, 1, 1}, color::Green);
+    auto* other = runtime.Create()->AddComponent<Camera>();
+    other->GetTransform().SetPosition({50, 0, -5});
+    other->orthographic = true;
+    other->size = 1;
+    other->clear = Camera::Clear::Color;
+    other->background = {0, 0, 1, 0};
+    other->order = 7;  // its picture is there in the same frame all the same
+    other->target = New<RenderTexture>(64, 64);
+    auto* image = AddGraphic<RawImage>(AddCanvas(camera), {0, 0}, {100, 100});
+    image->SetTexture(other->target);
+    Show();
+    EXPECT_TRUE(Near(At(0, 0.3f), color::Green)) << "upright";
+    EXPECT_TRUE(Near(At(0, -0.3f), color::Black)) << "clear where nothing was drawn";
+    model.SharedMaterial()->SetMainColor(color::Red);
+    Show();
+    EXPECT_TRUE(Near(At(0, 0.3f), color::Red));
+}
+
+TEST_F(Pictures, CanvasesLieInTheirOrderWithFillsClipsAndFades) {
+    Canvas &over = AddCanvas(camera, 2), &under = AddCanvas(camera, 1), &screen = AddCanvas(nullptr, -5);
+    AddGraphic<Image>(under, {-50, 50}, {80, 80})->SetColor(color::Red);
+    AddGraphic<Image>(over, {-50, 50}, {40, 40})->SetColor(color::Green);
+    AddGraphic<Image>(screen, {-50, 50}, {10, 10})->SetColor(color::White);
+
+    auto* bar = AddGraphic<Image>(over, {50, 50}, {80, 80});
+    bar->SetFill(Image::Fill::FromLeft);
+    bar->SetFillAmount(0.5f);
+
+    auto* window = AddGraphic<ClipArea>(over, {-50, -50}, {40, 40});
+    AddGraphic<Image>(over, {0, 0}, {90, 10}, &window->GetTransform())->SetColor(color::Blue);
+
+    auto* group = AddGraphic<CanvasGroup>(over, {50, -50}, {80, 80});
+    group->alpha = 0.5f;
+    AddGraphic<Image>(over, {0, 0}, {80, 80}, &group->GetTransform());
+    Show();
+    EXPECT_TRUE(Near(At(-0.8f, 0.5f), color::Red));
+    EXPECT_TRUE(Near(At(-0.6f, 0.5f), color::Green));
+    EXPECT_TRUE(Near(At(-0.5f, 0.5f), color::White)) << "over all cameras";
+    EXPECT_TRUE(Near(At(0.3f, 0.5f), color::White));
+    EXPECT_TRUE(Near(At(0.7f, 0.5f), color::Black));
+    EXPECT_TRUE(Near(At(-0.35f, -0.5f), color::Blue));
+    EXPECT_TRUE(Near(At(-0.25f, -0.5f), color::Black)) << "beyond the clip area";
+    EXPECT_TRUE(Near(At(0.5f, -0.5f), half));
+}
+
+TEST_F(Pictures, TextsAreSharpAndFollowTheirChanges) {
+    auto* text = AddGraphic<Text>(AddCanvas(camera), {0, 0}, {200, 100});
+    text->SetAlignment(Text::Alignment::Center);
+    text->SetFontSize(60);
+    text->SetText("口口");
+    auto count = [&](auto matches) {
+        const auto& pixels = picture.Pixels();
+        return std::count_if(pixels.begin(), pixels.end(), matches);
+    };
+    Show();
+    auto inked = count([](const Pixel& pixel) { return pixel.r > 250; });
+    auto blurred = count([](const Pixel& pixel) { return pixel.r > 20 && pixel.r < 235; });
+    EXPECT_GT(inked, 300);
+    EXPECT_LT(blurred, inked) << "straight strokes meet the pixels of the screen";
+    text->SetText("");
+    Show();
+    EXPECT_EQ(count([](const Pixel& pixel) { return pixel.r > 20; }), 0);
+}
+
+TEST_F(Pictures, EqualThingsAreDrawnTogether) {
+    auto material = New<Material>(Shader::Find("Diffuse")), other = New<Material>(Shader::Find("Diffuse"));
+    for (int i = 0; i < 100; ++i) {
+        AddShape(i % 2 ? Mesh::Shape::Box : Mesh::Shape::Sphere, {0, 0, float(i) / 100}, {1, 1, 1}, color::White)
+            .SetSharedMaterial(i % 10 == 0 ? other : material);
+    }
+    DrawList list;
+    Frustum everywhere = camera->ViewedSpace();
+    list.Collect(*camera, {}, &everywhere);
+    ASSERT_EQ(list.Solid().size(), 3u);  // no box has the other material
+    uint32_t instances = 0;
+    for (const auto& draw : list.Solid()) instances += draw.instances;
+    EXPECT_EQ(instances, 100u);
+    EXPECT_EQ(list.Shadows().size(), 2u) << "shadows do not care for materials";
+}
+
+}  // namespace
+}  // namespace engine
