@@ -1,5 +1,6 @@
 #include "config/ClientSetting.h"
 
+#include "engine/assets/Bundle.h"
 #include "engine/base/Log.h"
 #include "engine/io/Files.h"
 #include "engine/io/Folders.h"
@@ -7,6 +8,7 @@
 #include "engine/text/Encoding.h"
 #include "engine/text/Numbers.h"
 #include "engine/text/Text.h"
+#include "res/FileHelper.h"
 
 namespace QEND {
 
@@ -21,6 +23,8 @@ void ClientSetting::Describe(engine::Type<ClientSetting>& type) {
         .Method("SetValueByKeyAndValue", static_cast<void (ClientSetting::*)(const std::string&, int32_t)>(
                                              &ClientSetting::SetValueByKeyAndValue))
         .Method("ReLoadClientSettingData", &ClientSetting::ReLoadClientSettingData)
+        .Method("ReLoadClientSettingDataRes", &ClientSetting::ReLoadClientSettingDataRes)
+        .Method("GetTextFromData", &ClientSetting::GetTextFromData)
         .Method("RelodClientByStreamAssets", &ClientSetting::RelodClientByStreamAssets)
         .Method("getTextForStreamingAssets", &ClientSetting::getTextForStreamingAssets)
         .Method("ReloadClientBackstage", &ClientSetting::ReloadClientBackstage)
@@ -82,9 +86,27 @@ void ClientSetting::ReLoadClientSettingData() {
     else
         mData = engine::New<SettingTable>();
 
+    ReLoadClientSettingDataRes();
     RelodClientByStreamAssets();
     ReloadClientBackstage(std::move(backStageStream));
     ReloadBackParam(std::move(backParamString));
+}
+
+int32_t ClientSetting::ReLoadClientSettingDataRes() {
+    auto packaged = GetTextFromData();
+    if (!packaged) return 0;
+    mData = engine::New<SettingTable>();
+    Merge(packaged->Text());
+    return 1;
+}
+
+engine::Ptr<engine::TextAsset> ClientSetting::GetTextFromData() const {
+    std::string bundle = FileHelper::CheckBundleName("Data/ClientSetting");
+    std::string path = FileHelper::GetAPKPath(FileHelper::SearchFilePath("Lua_Bundles", bundle));
+    // A game without packaged settings is no fault, so nothing is opened in vain.
+    std::string file = engine::Shared<engine::Folders>().LocalPath(path).value_or(path);
+    auto opened = engine::files::IsFile(file) ? engine::Bundle::Open(file) : nullptr;
+    return opened ? opened->Load<engine::TextAsset>("ClientSetting") : nullptr;
 }
 
 void ClientSetting::RelodClientByStreamAssets() {

@@ -11,6 +11,7 @@
 #include <optional>
 #include <string>
 
+#include "engine/assets/TextAsset.h"
 #include "engine/text/OrderedMap.h"
 #include "engine/type/Type.h"
 
@@ -42,6 +43,9 @@ public:
 
     // All layers anew, in their order.
     virtual void ReLoadClientSettingData();
+    // Layer 1 in place of all that is there; 0 when the bundles hold none.
+    int32_t ReLoadClientSettingDataRes();
+    engine::Ptr<engine::TextAsset> GetTextFromData() const;
     void RelodClientByStreamAssets();
     // A file of the packaged folder; none when it cannot be read.
     std::optional<std::string> getTextForStreamingAssets(const std::string& path) const;

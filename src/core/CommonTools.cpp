@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "core/CoreEntry.h"
 #include "core/EventParameter.h"
 #include "engine/device/Device.h"
 #include "engine/host/Host.h"
@@ -13,10 +14,13 @@
 #include "engine/object/Runtime.h"
 #include "engine/physics/Physics.h"
 #include "engine/text/Encoding.h"
+#include "engine/text/Text.h"
 #include "engine/tween/Tweens.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/RawImage.h"
+#include "engine/ui/RectTransform.h"
+#include "res/ResourceLoader.h"
 
 namespace QEND {
 namespace {
@@ -68,6 +72,10 @@ void CommonTools::Describe(engine::Type<CommonTools>& type) {
         .Static("BytesToString2", &CommonTools::BytesToString2)
         .Static("IsEventMsgNull", &CommonTools::IsEventMsgNull)
         .Static("SetText", &CommonTools::SetText)
+        .Static("AddSubChild", &CommonTools::AddSubChild)
+        .Static("LoadMaterial", &CommonTools::LoadMaterial)
+        .Static("LoadResouce", static_cast<engine::Ptr<engine::Asset> (*)(const std::string&, const engine::TypeInfo&)>(
+                                   &CommonTools::LoadResouce))
         .Static("LoadImageIO", &CommonTools::LoadImageIO)
         .Static("Append2File", &CommonTools::Append2File)
         .Static("GetVersionCode", &CommonTools::GetVersionCode)
@@ -200,6 +208,28 @@ bool CommonTools::IsEventMsgNull(const EventParameter* parameter) { return !para
 
 void CommonTools::Append2File(const std::string& fileNmae, const std::string& desc) {
     engine::files::Append(engine::files::SafeJoin(engine::Shared<engine::Folders>().persistent, fileNmae), desc + "\n");
+}
+
+engine::SceneObject* CommonTools::AddSubChild(SceneObject* parent, const std::string& path) {
+    Transform* place = parent ? &parent->GetTransform() : nullptr;
+    SceneObject* child = CoreEntry::gResLoader()->ClonePre(path, place);
+    if (!child) return nullptr;
+    child->SetName(engine::ReplaceAll(child->Name(), "(Clone)", ""));
+    Transform& transform = child->GetTransform();
+    transform.SetLocalScale({1, 1, 1});
+    if (auto* rectangle = dynamic_cast<engine::RectTransform*>(&transform))
+        rectangle->SetAnchoredPosition3D({});
+    else
+        transform.SetLocalPosition({});
+    return child;
+}
+
+engine::Ptr<engine::Material> CommonTools::LoadMaterial(const std::string& path) {
+    return CoreEntry::gResLoader()->LoadMaterial(path);
+}
+
+engine::Ptr<engine::Asset> CommonTools::LoadResouce(const std::string& path, const engine::TypeInfo& type) {
+    return CoreEntry::gResLoader()->Load(path, type);
 }
 
 void CommonTools::LoadImageIO(engine::Component& component, const std::string& name, const engine::Vec2& imageSize,

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "engine/object/SceneObject.h"
+#include "engine/render/Material.h"
 #include "engine/ui/Text.h"
 
 namespace QEND {
@@ -85,6 +86,17 @@ public:
 
     // Adds a line to a file of the persistent folder. Fails for a name that leads out of it.
     static void Append2File(const std::string& fileNmae, const std::string& desc);
+
+    // A copy of the template at `path`, active and in the middle of its parent or of the scene; none when there is
+    // none.
+    static SceneObject* AddSubChild(SceneObject* parent, const std::string& path);
+    static engine::Ptr<engine::Material> LoadMaterial(const std::string& path);
+    // A template, a material or a sound.
+    template <class T>
+    static engine::Ptr<T> LoadResouce(const std::string& path) {
+        return LoadResouce(path, engine::TypeOf<T>()).template As<T>();
+    }
+    static engine::Ptr<engine::Asset> LoadResouce(const std::string& path, const engine::TypeInfo& type);
 
     // Shows a picture of the packaged folder: in an image for 1, in a raw image for 0. Fails when it cannot be read.
     static void LoadImageIO(engine::Component& component, const std::string& name, const engine::Vec2& imageSize,

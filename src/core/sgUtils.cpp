@@ -1,19 +1,47 @@
 #include "core/sgUtils.h"
 
+#include "core/BaseTool.h"
+#include "core/CoreEntry.h"
 #include "engine/math/Random.h"
 #include "engine/object/Runtime.h"
 #include "engine/text/Encoding.h"
 #include "engine/text/Numbers.h"
 #include "engine/text/Text.h"
+#include "res/ResourceLoader.h"
 
 namespace QEND {
+namespace {
+
+engine::SceneObject* Copy(const engine::Ptr<engine::Template>& prefab) {
+    return engine::Runtime::Current().Copy(prefab ? prefab->Root() : nullptr);
+}
+
+}  // namespace
 
 void sgUtils::Describe(engine::Type<sgUtils>& type) {
-    type.Static("GetOrCreate", &sgUtils::GetOrCreate)
+    type.Static("LoadPrefab", &sgUtils::LoadPrefab)
+        .Static("GetInstance", &sgUtils::GetInstance)
+        .Static("CreatePrefabAndAttachParent", &sgUtils::CreatePrefabAndAttachParent)
+        .Static("GetOrCreate", &sgUtils::GetOrCreate)
         .Defaults(engine::Value())
         .Static("BytesToString", &sgUtils::BytesToString)
         .Static("StringToVector3", &sgUtils::StringToVector3)
         .Static("RandomMatch", &sgUtils::RandomMatch);
+}
+
+engine::Ptr<engine::Template> sgUtils::LoadPrefab(const std::string& prefabName) {
+    return CoreEntry::gResLoader()->Load("Prefabs/" + prefabName);
+}
+
+engine::SceneObject* sgUtils::GetInstance(const std::string& prefabName) {
+    return Copy(CoreEntry::gResLoader()->Load(prefabName));
+}
+
+void sgUtils::CreatePrefabAndAttachParent(engine::SceneObject* parent, const std::string& prefabPath) {
+    if (!parent) return;
+    engine::Transform& child = Copy(LoadPrefab(prefabPath))->GetTransform();
+    child.SetParent(&parent->GetTransform());
+    BaseTool::ResetTransform(&child);
 }
 
 engine::SceneObject* sgUtils::GetOrCreate(const std::string& goName,

@@ -1,10 +1,11 @@
-// Finding or making scene objects by name, texts and points from bytes, and a chance of one in many.
+// Copies of templates, scene objects by name, texts and points from bytes, and a chance of one in many.
 #pragma once
 
 #include <string>
 #include <string_view>
 
 #include "engine/object/SceneObject.h"
+#include "engine/scene/Template.h"
 #include "engine/type/Callback.h"
 
 namespace QEND {
@@ -12,6 +13,12 @@ namespace QEND {
 class sgUtils {
 public:
     static void Describe(engine::Type<sgUtils>& type);
+
+    // The template below "Prefabs/", none when it is missing.
+    static engine::Ptr<engine::Template> LoadPrefab(const std::string& prefabName);
+    // Copies of templates; both fail when there is none. The second stands in its parent's place.
+    static engine::SceneObject* GetInstance(const std::string& prefabName);
+    static void CreatePrefabAndAttachParent(engine::SceneObject* parent, const std::string& prefabPath);
 
     // The active object of that name, else a new one, which the callback hears of first.
     static engine::SceneObject* GetOrCreate(const std::string& goName,

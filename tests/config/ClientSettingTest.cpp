@@ -4,6 +4,7 @@
 #include <gmock/gmock.h>
 
 #include "LogLines.h"
+#include "engine/assets/BundleMaker.h"
 #include "engine/io/Files.h"
 #include "engine/io/Folders.h"
 #include "engine/io/TempFolder.h"
@@ -82,6 +83,18 @@ TEST_F(Settings, LaterLayersWinAlsoAfterAReload) {
     settings.ReloadClientBackstage(std::nullopt);
     settings.ReLoadClientSettingData();
     EXPECT_EQ(Text("b"), "none");
+}
+
+TEST_F(Settings, PackagedSettingsComeFirst) {
+    Packaged("b=2");
+    engine::Value before = engine::ToValue(&ClientSetting::Instance().ConfigData());
+    engine::files::CreateFolder(folder / "packaged/Lua_Bundles");
+    engine::WriteBundle(folder / "packaged/Lua_Bundles/data.content",
+                        {{"Data/ClientSetting.csv", "\t\n\ta=1\n\t//c=1\nb=1\nd=1"}});
+    ClientSetting::Instance().ReLoadClientSettingData();
+    EXPECT_EQ(Text("a") + Text("b") + Text("c"), "12none");
+    EXPECT_TRUE(engine::FromValue<engine::Ptr<SettingTable>>(before)->values.empty())
+        << "a table taken before is left behind empty";
 }
 
 TEST_F(Settings, TheBackEndsAddress) {
