@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "config/CommonConfig.h"
+#include "config/ConfigManager.h"
 #include "core/CoreEntry.h"
 #include "core/EventParameter.h"
 #include "engine/device/Device.h"
@@ -67,6 +69,7 @@ void CommonTools::Describe(engine::Type<CommonTools>& type) {
         .Static("SetLayer", static_cast<void (*)(SceneObject*, int32_t)>(&CommonTools::SetLayer))
         .Static("SetLayer",
                 static_cast<void (*)(SceneObject*, int32_t, const std::vector<std::string>&)>(&CommonTools::SetLayer))
+        .Static("SetMainLayer", &CommonTools::SetMainLayer)
         .Static("StringToBytes", &CommonTools::StringToBytes)
         .Static("BytesToString", &CommonTools::BytesToString)
         .Static("BytesToString2", &CommonTools::BytesToString2)
@@ -188,6 +191,12 @@ void CommonTools::SetLayer(SceneObject* object, int32_t layer, const std::vector
         else if (std::ranges::find(nodes, each.Name()) != nodes.end())
             each.SetLayer(layer);
     });
+}
+
+void CommonTools::SetMainLayer(SceneObject* object, int32_t modelID) {
+    auto model = ConfigManager::Instance().Common().GetModelConfig(modelID);
+    if (!model) return;
+    SetLayer(object, engine::LayerNumber("mainplayer"), engine::Split(model->Get<std::string>("castShadow"), '#'));
 }
 
 // --- Texts and files

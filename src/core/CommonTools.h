@@ -76,6 +76,9 @@ public:
     // Of these, only those whose name is in `nodes`; effects (their names hold "Effect_") go to the effect layer.
     static void SetLayer(SceneObject* object, int32_t layer, const std::vector<std::string>& nodes);
 
+    // The parts of a model that cast shadows go to the main player's layer.
+    static void SetMainLayer(SceneObject* object, int32_t modelID);
+
     static std::string StringToBytes(const std::string& text) { return text; }
     // The text before the first zero byte.
     static std::string BytesToString(std::string_view bytes);

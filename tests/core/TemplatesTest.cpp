@@ -1,6 +1,7 @@
 // Copies of packed templates by their paths.
 #include "core/CommonTools.h"
 #include "core/sgUtils.h"
+#include "engine/physics/Layers.h"
 #include "res/PackedContent.h"
 
 namespace QEND {
@@ -25,6 +26,18 @@ TEST_F(Templates, CopiesStandInTheirParent) {
     ASSERT_EQ(parent->Children().size(), 2u);
     EXPECT_EQ(parent->Children()[1]->GetTransform().LocalPosition(), engine::Vec3());
     EXPECT_THROW(sgUtils::GetInstance("None"), engine::ObjectDestroyed);
+}
+
+TEST_F(Templates, ShadowsOfTheMainPlayer) {
+    Pack({{"Lua/main.lua", "ConfigData = {NpcConfig = {Model = {[7] = {castShadow = 'Body#Head'}, [8] = {}}}}"}});
+    engine::SceneObject* hero = runtime.Create("Hero");
+    engine::SceneObject* head = runtime.Create("Head");
+    head->GetTransform().SetParent(&hero->GetTransform());
+    for (int32_t model : {8, 9}) CommonTools::SetMainLayer(hero, model);
+    EXPECT_EQ(head->Layer(), 0);
+    CommonTools::SetMainLayer(hero, 7);
+    EXPECT_EQ(head->Layer(), engine::LayerNumber("mainplayer"));
+    EXPECT_EQ(hero->Layer(), 0);
 }
 
 }  // namespace
