@@ -2,6 +2,10 @@
 
 #include <algorithm>
 
+#include "config/ActorConfig.h"
+#include "config/ConfigManager.h"
+#include "config/MapConfig.h"
+#include "config/RawLuaConfig.h"
 #include "core/CoreEntry.h"
 #include "data/ActivityMgr.h"
 #include "data/BossFuBenDataMgr.h"
@@ -10,7 +14,6 @@
 #include "data/SecretDuplDataMgr.h"
 #include "res/IdList.h"
 #include "res/ObjectPoolManager.h"
-#include "res/TableRow.h"
 #include "scene/MapMgr.h"
 
 namespace QEND {
@@ -63,8 +66,9 @@ const std::vector<DungeonTable>& DungeonTables() {
 }
 
 // Some tables hold a single id as a number.
-std::string Column(const engine::ScriptTable& row, const char* name) {
-    return row.Get<engine::Value>(name).IsNone() ? std::string() : row.Get<engine::Value>(name).ToText();
+std::string ListText(const ConfigRow& row, const char* column) {
+    auto value = row->Get<engine::Value>(column);
+    return value.IsNone() ? std::string() : value.ToText();
 }
 
 }  // namespace
@@ -75,10 +79,10 @@ std::vector<int32_t> MonsterPoolMgr::MonstersOf(ESceneMonsterType type) {
     auto dungeon = std::find_if(tables.begin(), tables.end(), [&](const auto& table) { return table.type == type; });
     if (dungeon == tables.end()) return monsters;
 
-    auto read = [&](const engine::Ptr<engine::ScriptTable>& row) {
+    auto read = [&](const ConfigRow& row) {
         for (const char* column : dungeon->columns) {
             std::vector<int32_t> ids;
-            std::string text = Column(*row, column);
+            std::string text = ListText(row, column);
             if (dungeon->format == Format::Ids) {
                 ids = ParseIds(text);
             } else {
@@ -92,20 +96,20 @@ std::vector<int32_t> MonsterPoolMgr::MonstersOf(ESceneMonsterType type) {
         }
     };
     if (dungeon->row) {
-        if (auto row = TableRow(dungeon->table, dungeon->row())) read(row);
-    } else if (auto rows = CoreEntry::gLuaMgr()->Globals()->Get<engine::Ptr<engine::ScriptTable>>(dungeon->table)) {
-        for (const engine::Value& key : rows->Keys()) read(rows->Get<engine::Ptr<engine::ScriptTable>>(key.ToInt()));
+        if (auto row = RawLuaConfig::Instance().GetRowData(dungeon->table, dungeon->row())) read(row);
+    } else if (const ConfigRows* rows = RawLuaConfig::Instance().LoadConfig(dungeon->table)) {
+        for (const auto& [id, row] : *rows) read(row);
     }
     return monsters;
 }
 
 void MonsterPoolMgr::InitMonterPool() {
-    auto map = TableRow("t_map", MapMgr::Instance().EnterMapId);
-    int32_t mapType = map ? map->Get<int32_t>("type") : 0;
+    const ConfigRow& map = ConfigManager::Instance().Map().GetMapConfig(MapMgr::Instance().EnterMapId);
+    int32_t mapType = Column<int32_t>(map, "type");
     if (mapType != 1 && mapType != 2) return;
     auto pools = CoreEntry::gObjPoolMgr();
     for (int32_t id : MonstersOf(static_cast<ESceneMonsterType>(map->Get<int32_t>("monsterType")))) {
-        auto monster = TableRow("t_monster", id);
+        const ConfigRow& monster = ConfigManager::Instance().Actor().GetMonsterConfig(id);
         if (!monster) continue;
         pools->PushToPool(monster->Get<int32_t>("modelId"), MAX_POOL_NUM);
         pools->initMonsterSkillPool(id);

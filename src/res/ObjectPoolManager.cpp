@@ -4,6 +4,10 @@
 
 #include "actor/MorphMgr.h"
 #include "combat/SkillBase.h"
+#include "config/ActorConfig.h"
+#include "config/CommonConfig.h"
+#include "config/ConfigManager.h"
+#include "config/SkillConfig.h"
 #include "core/CoreEntry.h"
 #include "core/LogMgr.h"
 #include "data/PlayerData.h"
@@ -13,14 +17,13 @@
 #include "res/IdList.h"
 #include "res/MonsterPoolMgr.h"
 #include "res/ResourceLoader.h"
-#include "res/TableRow.h"
 
 namespace QEND {
 namespace {
 
 // The path of a model's template; empty without a model of this id.
 std::string TemplatePath(int32_t resID, const std::string& ext) {
-    auto model = TableRow("ConfigData.NpcConfig.Model", resID);
+    const ConfigRow& model = ConfigManager::Instance().Common().GetModelConfig(resID);
     return model ? model->Get<std::string>("skl") + ext : std::string();
 }
 
@@ -164,7 +167,7 @@ void ObjectPoolManager::initEffectPool() {
 void ObjectPoolManager::initMonsterPool() { CoreEntry::gMonsterPoolMgr()->InitMonterPool(); }
 
 void ObjectPoolManager::initMonsterSkillPool(int32_t monsterID) {
-    auto monster = TableRow("t_monster", monsterID);
+    const ConfigRow& monster = ConfigManager::Instance().Actor().GetMonsterConfig(monsterID);
     if (!monster) return;
     std::vector<int32_t> skills = {monster->Get<int32_t>("default_skill_id")};
     auto add = [&](const std::string& list) {
@@ -174,7 +177,7 @@ void ObjectPoolManager::initMonsterSkillPool(int32_t monsterID) {
     };
     add(monster->Get<std::string>("skill_id"));
     for (int32_t set : ParseIds(monster->Get<std::string>("condition_skills"))) {
-        if (auto row = TableRow("t_monsterskill", set)) add(row->Get<std::string>("skill_id"));
+        add(Column<std::string>(ConfigManager::Instance().Skill().GetMonsterSkillConfig(set), "skill_id"));
     }
     for (int32_t skill : skills) PreLoadSkill(skill);
 }
