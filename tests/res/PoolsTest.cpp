@@ -62,10 +62,17 @@ TEST_F(Pools, EffectsComeAndGo) {
     EXPECT_THAT(Problems(), ElementsAre(HasSubstr("Spawn fail")));
 }
 
-TEST_F(Pools, EffectsOnTrial) {
+TEST_F(Pools, EffectsAsTheyShouldLook) {
     PackTemplates({"Effect/a", "Effect/a_test", "Effect/b"});
     GameObjPoolMgr& pool = *CoreEntry::gGameObjPoolMgr();
-    EXPECT_EQ(pool.InstantiateEffect("Effect/a")->Tag(), "Effect/a");
+    SceneObject* plain = pool.InstantiateEffect("Effect/a");
+    EXPECT_EQ(plain->Tag(), "Effect/a");
+    auto material = engine::New<engine::Material>();
+    material->SetQueue(4000);
+    plain->AddComponent<engine::MeshRenderer>()->SetSharedMaterial(material);
+    pool.Destroy(plain);
+    EXPECT_EQ(pool.InstantiateEffect("Effect/a"), plain);
+    EXPECT_EQ(material->OwnQueue(), -1) << "as its shader says";
     CoreEntry::Switches().m_bUseExEff = true;
     EXPECT_EQ(pool.InstantiateEffect("Effect/a")->Tag(), "Effect/a_test");
     EXPECT_EQ(pool.InstantiateEffect("Effect/b")->Tag(), "Effect/b");
@@ -197,11 +204,20 @@ TEST_F(Models, WhoWaitsForOneIsTold) {
     pools->PushToPool(7, 10);
     StepUntil([&] { return calls == 6; });
 
-    // One that cannot be had leaves nobody behind who would block the next.
-    pools->PushToPoolAsync(9, Count(calls), "", 20, false);
-    runtime.Step(0);
-    Write(FileOf("animation/none.content"), {{"Animation/none.template", "{}"}});
-    EXPECT_EQ(calls, 6);
+    // Those who waited for one that could not be had do not block the next.
+    pools->ReleaseObjectPool();
+    CoreEntry::gResLoader()->ClearPrefabs();
+    loads->Clear();
+    std::string file = FileOf("animation/bear.content"), away = folder / "away";
+    engine::files::Rename(file, away);
+    log.Take();
+    pools->PushToPoolAsync(8, Count(calls), "", 20, false);
+    bool failed = false;
+    StepUntil([&] { return failed = failed || !Problems().empty(); });
+    engine::files::Rename(away, file);
+    pools->PushToPoolAsync(8, Count(calls), "", 20, false);
+    StepUntil([&] { return calls == 7; });
+    EXPECT_TRUE(pools->ObtainObject(8));
 }
 
 TEST_F(Models, MonstersOfADungeon) {
