@@ -7,6 +7,7 @@
 #include "config/CommonConfig.h"
 #include "config/ConfigManager.h"
 #include "config/ConstsConfig.h"
+#include "config/GameDBMgr.h"
 #include "config/GuildConfig.h"
 #include "config/HeroConfig.h"
 #include "config/JingJieConfig.h"
@@ -27,6 +28,18 @@ void AddConfigTypes(engine::TypeList& types) {
 #define ADD(name, Class, field) types.Add<Class>();
     CONFIG_FAMILIES(ADD)
 #undef ADD
+    types.Add<GameDBMgr>().Add<SkillClassDisplayDesc>().Add<PrepareStage>();
+    types.Add<ComposeSkillDesc>().Add<ChangeSkillDesc>().Add<ChangeSkillType>();
+    types.Add<SkillBehitDisplayDesc>().Add<NonControlSet>().Add<BehitType>();
+    types.Add<SceneEntitySet>().Add<SceneEntityConfig>().Add<EntityConfigType>();
+    types.Add<SpawnMonster>().Add<SpawnPlayer>().Add<MapZoneDesc>().Add<OneZoneData>();
+    types.Add<ISkillCellData>().Add<DamageTypeID>().Add<DamageNodeUnion>().Add<FunDamageNode>().Add<RectDamageNode>();
+    types.Add<OneDamageInfo>().Add<FrameStopCellDesc>().Add<CameraShakeCellDesc>().Add<DizzyParamDesc>();
+    types.Add<CameraZoomCellDesc>().Add<MovePosAttackDesc>().Add<FireFlyAttackDesc>().Add<CollideDamageDesc>();
+    types.Add<CurveDamageCellDesc>().Add<OneCurveDamageInfo>().Add<ImmuneCellDesc>().Add<BreakPrepareDesc>();
+    types.Add<BossDeathFromSkyDesc>().Add<ActionCellDesc>().Add<SummonCellDesc>().Add<PositionCellDesc>();
+    types.Add<PointDesc>().Add<RotationDesc>().Add<BuffFactoryCellDesc>().Add<ForceFactoryCellDesc>();
+    types.Add<CompositedSkillCellDesc>().Add<SubSkillDesc>().Add<StealthCellDesc>();
 }
 
 }  // namespace QEND

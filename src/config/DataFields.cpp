@@ -1,0 +1,97 @@
+#include "config/DataFields.h"
+
+#include "core/LogMgr.h"
+#include "engine/text/Format.h"
+#include "engine/text/ParseError.h"
+#include "engine/text/Text.h"
+
+namespace QEND {
+namespace {
+
+using engine::XmlElement;
+
+[[noreturn]] void Fail(const XmlElement& element, std::string_view attribute, std::string_view problem) {
+    throw engine::ParseError(engine::Format("<{0}> {1}: {2}", element.Name(), attribute, problem));
+}
+
+template <class T>
+void ReadNumber(T& to, const XmlElement& element, std::string_view attribute, Form form) {
+    auto text = element.Attribute(attribute);
+    if (!text) {
+        if (form == Form::Required) Fail(element, attribute, "missing");
+        return;
+    }
+    if (form == Form::Filled && engine::Trim(std::string_view(*text)).empty()) return;
+    if (form == Form::Lenient) {
+        to = engine::ParseOr<T>(*text, 0);
+        return;
+    }
+    try {
+        to = form == Form::Whole ? static_cast<T>(engine::Parse<int32_t>(*text)) : engine::Parse<T>(*text);
+    } catch (const engine::ParseError& failure) {
+        Fail(element, attribute, failure.what());
+    }
+}
+
+}  // namespace
+
+void ReadField(int32_t& to, const XmlElement& element, std::string_view attribute, Form form) {
+    ReadNumber(to, element, attribute, form);
+}
+void ReadField(int16_t& to, const XmlElement& element, std::string_view attribute, Form form) {
+    ReadNumber(to, element, attribute, form);
+}
+void ReadField(float& to, const XmlElement& element, std::string_view attribute, Form form) {
+    ReadNumber(to, element, attribute, form);
+}
+
+void ReadField(bool& to, const XmlElement& element, std::string_view attribute, Form form) {
+    auto text = element.Attribute(attribute);
+    switch (form) {
+        case Form::True:
+            to = text == "true";
+            break;
+        case Form::SwitchOn:
+            to = to || text == "true";
+            break;
+        case Form::Present:
+            to = to || text;
+            break;
+        case Form::Word:
+            if (!text) break;
+            to = engine::EqualIgnoringCase(*text, "true");
+            if (!to && !engine::EqualIgnoringCase(*text, "false"))
+                Fail(element, attribute, "\"" + *text + "\" is neither true nor false");
+            break;
+        default: {
+            int32_t number = to;
+            ReadNumber(number, element, attribute, form);
+            to = number != 0;
+        }
+    }
+}
+
+void ReadField(std::string& to, const XmlElement& element, std::string_view attribute, Form) {
+    to = element.Text(attribute);
+}
+
+void ReadField(engine::Vec3& to, const XmlElement& element, std::string_view attribute, Form form) {
+    std::string name(attribute);
+    for (float* part : {&to.x, &to.y, &to.z}) {
+        ReadNumber(*part, element, name, form);
+        ++name.back();  // from x to y to z
+    }
+}
+
+void ForEachDataRow(const std::string& file, const std::vector<XmlElement>& rows,
+                    const std::function<void(const XmlElement&)>& add) {
+    for (size_t i = 0; i < rows.size(); ++i) {
+        try {
+            add(rows[i]);
+        } catch (const engine::ParseError& failure) {
+            LogMgr::ErrorSink(engine::Format("{0}: row {1}: {2}", file, i + 1, failure.what()));
+        }
+    }
+}
+
+}  // namespace QEND

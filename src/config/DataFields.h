@@ -1,0 +1,143 @@
+// How the rows of the XML data files become records. A record lists its fields once, with where they stand in the file:
+//
+//     DataFields<SubSkillDesc> SubSkillDesc::Fields() {
+//         static constexpr std::array fields{
+//             Field<&SubSkillDesc::SkillId>("SkillId", Form::Optional, "skillId"),
+//             Field<&SubSkillDesc::DelayTime>("DelayTime", Form::Optional, "delayTime"),
+//         };
+//         return fields;
+//     }
+//
+// Scripts know the fields by the same list. Defaults are those of the record.
+#pragma once
+
+#include <span>
+
+#include "engine/text/XmlElement.h"
+#include "engine/type/Type.h"
+
+namespace QEND {
+
+// How an attribute is written. Numbers have to be well formed; truth values are written as whole numbers.
+enum class Form : uint8_t {
+    None,      // not in the file
+    Required,  // a row without it is broken
+    Optional,  // an absent one keeps the default
+    Filled,    // so does a blank one
+    Lenient,   // so does an absent one, and 0 stands for what is no number
+    Whole,     // Optional, and without a fraction
+    True,      // "true" is true, all else false
+    SwitchOn,  // "true" is true, all else keeps the default
+    Word,      // Optional, "true" or "false"
+    Present    // true when the attribute is there
+};
+
+template <class T>
+struct DataField {
+    std::string_view name;
+    Form form;
+    // The attribute, of the record's own element or of a child element with this name.
+    std::string_view child, attribute;
+    void (*describe)(engine::Type<T>& type, std::string_view name);
+    void (*read)(T& record, const engine::XmlElement& element, std::string_view attribute, Form form);
+};
+template <class T>
+using DataFields = std::span<const DataField<T>>;
+
+template <class T>
+concept DataRecord = requires {
+    T::Fields();
+};
+// Whose fields include those of a base.
+template <class T>
+concept DerivedRecord = requires {
+    typename T::BaseRecord;
+}
+&&!std::same_as<T, typename T::BaseRecord>;
+
+// All of these throw ParseError. A vector takes three attributes and is named by the first: "x", or "angleX".
+void ReadField(int32_t& to, const engine::XmlElement& element, std::string_view attribute, Form form);
+void ReadField(int16_t& to, const engine::XmlElement& element, std::string_view attribute, Form form);
+void ReadField(float& to, const engine::XmlElement& element, std::string_view attribute, Form form);
+void ReadField(bool& to, const engine::XmlElement& element, std::string_view attribute, Form form);
+void ReadField(std::string& to, const engine::XmlElement& element, std::string_view attribute, Form form);
+void ReadField(engine::Vec3& to, const engine::XmlElement& element, std::string_view attribute, Form form);
+template <class E>
+requires std::is_enum_v<E>
+void ReadField(E& to, const engine::XmlElement& element, std::string_view attribute, Form form) {
+    auto number = static_cast<int32_t>(to);
+    ReadField(number, element, attribute, form);
+    to = static_cast<E>(number);
+}
+
+// Reads the attributes that stand in `element` itself, or in a child element of this name.
+template <class T>
+void ReadFields(T& record, const engine::XmlElement& element, std::string_view child = {}) {
+    for (const auto& field : T::Fields()) {
+        if (field.form != Form::None && field.child == child) field.read(record, element, field.attribute, field.form);
+    }
+}
+// Reads everything that the record lists. A later child element wins over an earlier one.
+template <class T>
+void ReadRecord(T& record, const engine::XmlElement& element) {
+    if constexpr (DerivedRecord<T>) ReadFields(static_cast<typename T::BaseRecord&>(record), element);
+    ReadFields(record, element);
+    for (const auto& child : element.Children()) ReadFields(record, child, child.Name());
+}
+// A child element that is a record of its own; its source is written "child/".
+template <DataRecord T>
+void ReadField(engine::Ptr<T>& to, const engine::XmlElement& element, std::string_view, Form) {
+    auto made = engine::New<T>();
+    ReadRecord(*made, element);
+    to = std::move(made);
+}
+template <DataRecord T>
+void ReadField(std::vector<engine::Ptr<T>>& to, const engine::XmlElement& element, std::string_view, Form) {
+    auto made = engine::New<T>();
+    ReadRecord(*made, element);
+    to.push_back(std::move(made));
+}
+
+namespace detail {
+
+template <class T, class M>
+std::type_identity<T> ClassOf(M T::*);
+
+}  // namespace detail
+
+// `source` is the attribute's name, or "child/attribute"; the field's own name when it is left out.
+template <auto member>
+constexpr auto Field(std::string_view name, Form form = Form::None, std::string_view source = {}) {
+    using T = typename decltype(detail::ClassOf(member))::type;
+    if (source.empty()) source = name;
+    size_t slash = source.find('/');
+    bool inChild = slash != source.npos;
+    DataField<T> field{name,
+                       form,
+                       inChild ? source.substr(0, slash) : std::string_view(),
+                       inChild ? source.substr(slash + 1) : source,
+                       nullptr,
+                       nullptr};
+    field.describe = [](engine::Type<T>& type, std::string_view known) { type.Field(known, member); };
+    if constexpr (requires(T & record, const engine::XmlElement& element) {
+                      ReadField(record.*member, element, "", Form::None);
+                  }) {
+        field.read = [](T& record, const engine::XmlElement& element, std::string_view attribute, Form as) {
+            ReadField(record.*member, element, attribute, as);
+        };
+    }
+    return field;
+}
+
+// Calls `add` for each row of a file. One that it fails on is logged, with its place among the others, and passed over.
+void ForEachDataRow(const std::string& file, const std::vector<engine::XmlElement>& rows,
+                    const std::function<void(const engine::XmlElement& row)>& add);
+
+template <DataRecord T>
+void Describe(engine::Type<T>& type) {
+    if constexpr (DerivedRecord<T>) type.template Base<typename T::BaseRecord>();
+    type.template Constructor<>();
+    for (const auto& field : T::Fields()) field.describe(type, field.name);
+}
+
+}  // namespace QEND

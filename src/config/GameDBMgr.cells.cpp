@@ -1,0 +1,147 @@
+// The cells of a skill's display row.
+#include "config/GameDBMgr.h"
+#include "core/LogMgr.h"
+
+namespace QEND {
+namespace {
+
+using engine::XmlElement;
+
+constexpr const char* circleWarning = "Effect/skill/remain/fx_yujing_yuan";
+constexpr const char* fanWarning = "Effect/skill/remain/fx_yujing_shanxing";
+constexpr const char* rectangleWarning = "Effect/skill/remain/fx_yujing_changfang";
+
+const char* WarningOfFan(const DamageNodeUnion& area) {
+    return area.funDamage.angle == 360 ? circleWarning : fanWarning;
+}
+
+// The parts of a cell that its fields alone do not tell, once those have been read.
+
+void Complete(ISkillCellData&, const XmlElement&, SkillClassDisplayDesc&) {}
+
+void Complete(OneDamageInfo& damage, const XmlElement& element, SkillClassDisplayDesc&) {
+    for (const auto& child : element.Children()) {
+        std::string name = child.Name();
+        if (name == "fun" && damage.type == DTID_FUN) {
+            ReadRecord(damage.damageNode.funDamage = {}, child);
+        } else if (name == "rect" && damage.type == DTID_RECT) {
+            ReadRecord(damage.damageNode.rectDamage = {}, child);
+        } else if (name == "warning" && child.Text("value") == "true") {
+            // Goes by what stands above it.
+            if (damage.type == DTID_FUN) damage.efxWarning = WarningOfFan(damage.damageNode);
+            if (damage.type == DTID_RECT) damage.efxWarning = rectangleWarning;
+        } else if (name == "cameraShake") {
+            CameraShakeCellDesc& shake = *damage.cameraShakeDesc;
+            shake.fBlurTime = 0;
+            ReadField(shake.fBlurTime, child, "blurtime", Form::Optional);
+            shake.bBlur = shake.fBlurTime > 0;
+        }
+    }
+}
+
+void Complete(ActionCellDesc& action, const XmlElement& element, SkillClassDisplayDesc&) {
+    for (const auto& child : element.Children()) {
+        if (child.Name() == "fun") {
+            ReadRecord(action.damageNode.funDamage = {}, child);
+            action.type = DTID_FUN;
+            action.efxWarning = WarningOfFan(action.damageNode);
+        } else if (child.Name() == "rect") {
+            ReadRecord(action.damageNode.rectDamage = {}, child);
+            action.type = DTID_RECT;
+            action.efxWarning = rectangleWarning;
+        }
+    }
+}
+
+void Complete(MovePosAttackDesc& dash, const XmlElement& element, SkillClassDisplayDesc& desc) {
+    auto brief = engine::New<MovePosAttackDesc>();
+    brief->prefabPath = element.Text("prefabPath");
+    brief->moveDistance = dash.moveDistance;
+    if (element.Child("resetDistance")) brief->resetAimActorTypeList.emplace();
+    desc.movePosAttackDesc = std::move(brief);
+}
+
+void Complete(FireFlyAttackDesc& shot, const XmlElement& element, SkillClassDisplayDesc& desc) {
+    desc.neerDistance = shot.neerDistance;
+    if (!element.Child("bullet")) return;
+    GameDBMgr::ParseBoolFromInt(element, "bAttachToSkill", shot.bAttachToSkill);
+    GameDBMgr::ParseBoolFromInt(element, "bAttackMoreThanOnce", shot.bAttackMoreThanOnce);
+}
+
+template <class T>
+void ReadCell(const XmlElement& element, SkillClassDisplayDesc& desc) {
+    auto cell = engine::New<T>();
+    ReadRecord(*cell, element);
+    Complete(*cell, element, desc);
+    GameDBMgr::DoSkillCellData(cell, element, desc);
+}
+
+// Always a part of the cast, whatever stage it names.
+void ReadZoom(const XmlElement& element, SkillClassDisplayDesc& desc) {
+    auto zoom = engine::New<CameraZoomCellDesc>();
+    ReadRecord(*zoom, element);
+    desc.castStageDataList.push_back(std::move(zoom));
+}
+
+void ReadPrepareStage(const XmlElement& element, SkillClassDisplayDesc& desc) {
+    ReadField(desc.prepareStage, element, {}, Form::Required);
+}
+
+struct Cell {
+    std::string_view element;
+    void (*read)(const XmlElement& element, SkillClassDisplayDesc& desc);
+};
+
+// Skill objects make their cells in this order: damages, then zooms, then the rest as it stands in the file.
+constexpr Cell damages[] = {{"damage", &ReadCell<OneDamageInfo>}};
+constexpr Cell zooms[] = {{"cameraZoom", &ReadZoom}};
+constexpr Cell others[] = {
+    {"moveAttack", &ReadCell<MovePosAttackDesc>},
+    {"fireFlyAttack", &ReadCell<FireFlyAttackDesc>},
+    {"colliderDamage", &ReadCell<CollideDamageDesc>},
+    {"curveDamage", &ReadCell<CurveDamageCellDesc>},
+    {"immune", &ReadCell<ImmuneCellDesc>},
+    {"attackBreak", &ReadCell<BreakPrepareDesc>},
+    {"prepareStage", &ReadPrepareStage},
+    {"bossDeathFromSky", &ReadCell<BossDeathFromSkyDesc>},
+    {"actionCell", &ReadCell<ActionCellDesc>},
+    {"summonCell", &ReadCell<SummonCellDesc>},
+    {"positionCell", &ReadCell<PositionCellDesc>},
+    {"buffFactoryCell", &ReadCell<BuffFactoryCellDesc>},
+    {"forceFactoryCell", &ReadCell<ForceFactoryCellDesc>},
+    {"compositedSkillCell", &ReadCell<CompositedSkillCellDesc>},
+    {"stealthCell", &ReadCell<StealthCellDesc>},
+};
+
+}  // namespace
+
+void GameDBMgr::AddDisplay(const XmlElement& row) {
+    auto desc = engine::New<SkillClassDisplayDesc>();
+    ReadRecord(*desc, row);
+    auto elements = row.Children();
+    for (std::span<const Cell> pass :
+         {std::span<const Cell>(damages), std::span<const Cell>(zooms), std::span<const Cell>(others)}) {
+        for (const auto& element : elements) {
+            auto cell = std::ranges::find(pass, element.Name(), &Cell::element);
+            if (cell != pass.end()) cell->read(element, *desc);
+        }
+    }
+    int32_t skillID = desc->skillID;
+    if (!m_SkillClassDisplayDescMap.try_emplace(skillID, std::move(desc)).second)
+        LogMgr::ErrorSink("SkillClassDisplayDescMap ID 重复 skillID:" + std::to_string(skillID));
+}
+
+void GameDBMgr::DoSkillCellData(const engine::Ptr<ISkillCellData>& cell, const XmlElement& element,
+                                SkillClassDisplayDesc& desc) {
+    if (!cell || !element) return;
+    ReadField(cell->stage, element, "stage", Form::Optional);
+    if (cell->stage == 0) desc.prepareStageDataList.push_back(cell);
+    if (cell->stage == 1) desc.castStageDataList.push_back(cell);
+    cell->prefabPath = element.Text("prefabPath");
+}
+
+void GameDBMgr::ParseBoolFromInt(const XmlElement& element, std::string_view attribute, bool& flag) {
+    ReadField(flag, element, attribute, Form::Optional);
+}
+
+}  // namespace QEND

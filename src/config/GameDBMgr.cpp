@@ -1,0 +1,205 @@
+#include "config/GameDBMgr.h"
+
+#include "config/XmlData.h"
+#include "core/CoreEntry.h"
+#include "core/TimeMgr.h"
+#include "engine/codec/UniqueId.h"
+#include "engine/math/Random.h"
+#include "engine/object/Runtime.h"
+#include "engine/text/ParseError.h"
+
+namespace QEND {
+namespace {
+
+struct LastLoaded {
+    engine::Ref<GameDBMgr> m_Instance;
+};
+
+}  // namespace
+
+void GameDBMgr::Describe(engine::Type<GameDBMgr>& type) {
+    using ZoneAt = engine::Ptr<OneZoneData> (GameDBMgr::*)(int32_t, const engine::Vec3&) const;
+    using ZoneById = engine::Ptr<OneZoneData> (GameDBMgr::*)(int32_t, int32_t) const;
+    type.Base<engine::Component>()
+        .StaticProperty("instance", &GameDBMgr::instance)
+        .Method("loadDatas", &GameDBMgr::loadDatas)
+        .Method("loadFiles", &GameDBMgr::loadFiles)
+        .Method("GetSkillClassDisplayDesc", &GameDBMgr::GetSkillClassDisplayDesc)
+        .Method("GetComposeSkillDesc", &GameDBMgr::GetComposeSkillDesc)
+        .Method("SetComposeSkillOrder", &GameDBMgr::SetComposeSkillOrder)
+        .Method("ResetComposeSkillOrder", &GameDBMgr::ResetComposeSkillOrder)
+        .Method("GetChangeSkillID", &GameDBMgr::GetChangeSkillID)
+        .Method("GetSkillBehitDisplayDesc", &GameDBMgr::GetSkillBehitDisplayDesc)
+        .Method("GetDefaultLearnSkill", &GameDBMgr::GetDefaultLearnSkill)
+        .Static("HashCodeForShort2", &GameDBMgr::HashCodeForShort2)
+        .Method("GetEnityConfigInfo", &GameDBMgr::GetEnityConfigInfo)
+        .Method("GetSpawnMonsterInfo", &GameDBMgr::GetSpawnMonsterInfo)
+        .Method("loadWayPoints", &GameDBMgr::loadWayPoints)
+        .Method("GetWayPoints", &GameDBMgr::GetWayPoints)
+        .Method("ClearSceneData", &GameDBMgr::ClearSceneData)
+        .Property("PlayerSpawnPoint", &GameDBMgr::PlayerSpawnPoint, &GameDBMgr::SetPlayerSpawnPoint)
+        .Property("EnemyPlayerSpawnPoint", &GameDBMgr::EnemyPlayerSpawnPoint, &GameDBMgr::SetEnemyPlayerSpawnPoint)
+        .Method("GetSpawnPlayerPos", &GameDBMgr::GetSpawnPlayerPos)
+        .Method("GetSpawnChallengePlayerPos", &GameDBMgr::GetSpawnChallengePlayerPos)
+        .Method("GetSpawnChallengePlayerPosEx", &GameDBMgr::GetSpawnChallengePlayerPosEx)
+        .Method("GetAimPosZoneData", static_cast<ZoneAt>(&GameDBMgr::GetAimPosZoneData))
+        .Method("GetAimPosZoneData", static_cast<ZoneById>(&GameDBMgr::GetAimPosZoneData))
+        .Method("GetZoneIDByPos", &GameDBMgr::GetZoneIDByPos)
+        .Method("GetDoorIDOfZoneByPos", &GameDBMgr::GetDoorIDOfZoneByPos)
+        .State("m_mapZoneMap", &GameDBMgr::m_mapZoneMap)
+        .State("OtherPlayerSpawnPointList", &GameDBMgr::OtherPlayerSpawnPointList);
+}
+
+engine::Ref<GameDBMgr> GameDBMgr::instance() { return engine::Shared<LastLoaded>().m_Instance; }
+
+// --- Reading
+
+void GameDBMgr::loadDatas(float timeScal) { StartTask(loadFiles(timeScal)); }
+
+engine::Task GameDBMgr::loadFiles(float timeScal) {
+    LogMgr::LogSink(
+        "------------------------------------加载XML    "
+        "开始-------------------------------------------------------------------------------timeScal:" +
+        engine::ToText(timeScal));
+    CoreEntry::gTimeMgr()->SetTimeScale(1);
+    double start = engine::Runtime::Current().RealTime();
+    engine::Shared<LastLoaded>().m_Instance = this;
+
+    struct File {
+        const char* path;
+        void (*clear)(GameDBMgr& db);
+        void (GameDBMgr::*add)(const engine::XmlElement& row);
+    };
+    static constexpr File files[] = {
+        {"Data/skill/SkillClassDisplayDesc", [](GameDBMgr& db) { db.m_SkillClassDisplayDescMap.clear(); },
+         &GameDBMgr::AddDisplay},
+        {"Data/skill/ComposeSkillDesc", [](GameDBMgr& db) { db.m_composeSkillDescList.clear(); },
+         &GameDBMgr::AddCompose},
+        {"Data/skill/ChangeSkillDesc", [](GameDBMgr& db) { db.m_changeSkillDescList.clear(); }, &GameDBMgr::AddChange},
+        {"Data/skill/SkillBehitDisplayDesc", [](GameDBMgr& db) { db.m_skillBehitDisplayMap.clear(); },
+         &GameDBMgr::AddBehit},
+    };
+    for (const File& file : files) {
+        file.clear(*this);
+        XmlData data;
+        if (data.OpenXml(file.path)) {
+            ForEachDataRow(file.path, data.ReadAll(), [&](const auto& row) { (this->*file.add)(row); });
+        } else {
+            LogMgr::LogSink(std::string("open xml faild! ") + file.path);
+            co_await engine::NextFrame();
+        }
+    }
+    double seconds = engine::Runtime::Current().RealTime() - start;
+    LogMgr::LogSink("------------------------------------加载XML结束---------------------------------------:" +
+                    engine::ToText(static_cast<float>(seconds)));
+}
+
+namespace {
+
+template <class T>
+engine::Ptr<T> ReadNew(const engine::XmlElement& row) {
+    auto desc = engine::New<T>();
+    ReadRecord(*desc, row);
+    return desc;
+}
+
+}  // namespace
+
+void GameDBMgr::AddCompose(const engine::XmlElement& row) {
+    m_composeSkillDescList.push_back(ReadNew<ComposeSkillDesc>(row));
+}
+
+void GameDBMgr::AddChange(const engine::XmlElement& row) {
+    m_changeSkillDescList.push_back(ReadNew<ChangeSkillDesc>(row));
+}
+
+void GameDBMgr::AddBehit(const engine::XmlElement& row) {
+    auto desc = ReadNew<SkillBehitDisplayDesc>(row);
+    auto behits = desc->isNonControl ? row.Children("behit") : std::vector<engine::XmlElement>();
+    for (const auto& behit : behits) {
+        ReadField(desc->behitType, behit, "type", Form::Required);
+        desc->actionList.emplace();
+        for (const auto& child : behit.Children()) {
+            if (child.Name() == "nonControlTime") ReadRecord(desc->nonControlSet, child);
+            if (child.Name() == "action") desc->actionList->push_back(child.Text("name"));
+        }
+    }
+    int32_t key = HashCodeForShort2(desc->skillWeight, desc->creatureBody, 100);
+    if (!m_skillBehitDisplayMap.try_emplace(key, std::move(desc)).second)
+        throw engine::ParseError("there is a row of this weight and body already");
+}
+
+// --- Answers
+
+namespace {
+
+template <class T>
+engine::Ptr<T> FindIn(const std::unordered_map<int32_t, engine::Ptr<T>>& rows, int32_t key) {
+    auto found = rows.find(key);
+    return found == rows.end() ? nullptr : found->second;
+}
+
+}  // namespace
+
+engine::Ptr<SkillClassDisplayDesc> GameDBMgr::GetSkillClassDisplayDesc(int32_t skillID) const {
+    return FindIn(m_SkillClassDisplayDescMap, skillID);
+}
+
+engine::Ptr<ComposeSkillDesc> GameDBMgr::GetComposeSkillDesc(int32_t srcSkillID, int32_t dstSkillID) {
+    composeSkillList.clear();
+    for (const auto& row : m_composeSkillDescList) {
+        if (row->srcSkillID == srcSkillID && row->dstSkillID == dstSkillID) composeSkillList.push_back(row);
+    }
+    if (composeSkillList.empty()) return nullptr;
+    if (composeSkillList.size() == 1) return composeSkillList.front();
+
+    if (composeSkillList.front()->isOrder) {
+        auto next = std::max_element(composeSkillList.begin(), composeSkillList.end(),
+                                     [](const auto& a, const auto& b) { return a->order < b->order; });
+        return (*next)->order > 0 ? *next : nullptr;
+    }
+
+    int32_t total = 0;
+    for (const auto& row : composeSkillList) {
+        if (row->ratio >= 100) return row;
+        total += std::max(row->ratio, 0);
+    }
+    auto& random = engine::Random::OfThread();
+    random.Seed(engine::UniqueId::New().Hash());
+    int32_t drawn = random.Range(0, total);
+    for (const auto& row : composeSkillList) {
+        drawn -= std::max(row->ratio, 0);
+        if (drawn < 0) return row;
+    }
+    return nullptr;
+}
+
+void GameDBMgr::SetComposeSkillOrder(int32_t srcSkillID, int32_t dstSkillID, int32_t composeSkillID) {
+    auto ofPair = [&](const auto& row) { return row->srcSkillID == srcSkillID && row->dstSkillID == dstSkillID; };
+    auto count = static_cast<int32_t>(std::ranges::count_if(m_composeSkillDescList, ofPair));
+    for (const auto& row : m_composeSkillDescList) {
+        if (ofPair(row)) row->order += row->composeSkillID == composeSkillID ? 1 - count : 1;
+    }
+}
+
+void GameDBMgr::ResetComposeSkillOrder(int32_t dstSkillID) {
+    for (const auto& row : m_composeSkillDescList) {
+        if (row->dstSkillID == dstSkillID && row->defaultorder != 0) row->order = row->defaultorder;
+    }
+}
+
+int32_t GameDBMgr::GetChangeSkillID(int32_t srcSkillID, int32_t changeType) const {
+    for (const auto& row : m_changeSkillDescList) {
+        if (row->srcSkillID == srcSkillID && row->changeType == changeType) return row->dstSkillID;
+    }
+    return -1;
+}
+
+engine::Ptr<SkillBehitDisplayDesc> GameDBMgr::GetSkillBehitDisplayDesc(int32_t weight, int32_t body) const {
+    return FindIn(m_skillBehitDisplayMap,
+                  HashCodeForShort2(static_cast<int16_t>(weight), static_cast<int16_t>(body), 100));
+}
+
+std::vector<int32_t> GameDBMgr::GetDefaultLearnSkill(int32_t) const { return {}; }
+
+}  // namespace QEND

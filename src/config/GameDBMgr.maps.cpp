@@ -1,0 +1,201 @@
+// What stands on the maps.
+#include "config/GameDBMgr.h"
+#include "config/XmlData.h"
+#include "core/CoreEntry.h"
+#include "core/LogMgr.h"
+#include "engine/text/ParseError.h"
+#include "engine/text/Text.h"
+#include "res/ResourceLoader.h"
+#include "scene/GameLogicMgr.h"
+#include "scene/MapMgr.h"
+
+namespace QEND {
+
+using engine::Ptr;
+using engine::Vec3;
+using engine::XmlElement;
+
+namespace {
+
+constexpr std::pair<std::string_view, EntityConfigType> entityKinds[] = {
+    {"monster", ECT_MONSTER}, {"npc", ECT_NPC},     {"collection", ECT_COLLECTION},
+    {"portal", ECT_PORTAL},   {"birth", ECT_BIRTH}, {"point", ECT_WAYPOINT},
+};
+
+std::string MapFile(int32_t id) { return "Data/MapData/" + std::to_string(id); }
+std::string InfoFile(int32_t id) { return MapFile(id) + "_Info"; }
+
+std::vector<int32_t> ReadIndices(const std::string& text) {
+    std::vector<int32_t> indices;
+    if (text.empty()) return indices;
+    for (std::string_view index : engine::Split(text, ',')) indices.push_back(engine::Parse<int32_t>(index));
+    return indices;
+}
+
+}  // namespace
+
+// --- Files
+
+const GameDBMgr::EntitySets& GameDBMgr::GetEnityConfigInfo(int32_t mapID) {
+    if (auto known = m_EnityConfigMap.find(mapID); known != m_EnityConfigMap.end()) return known->second;
+    static const EntitySets none;
+    std::string file = MapFile(mapID);
+    XmlData data;
+    if (!data.OpenXml(file)) {
+        LogMgr::LogError("Can not load map data. path:{0}", file);
+        return none;
+    }
+    auto& sets = m_EnityConfigMap[mapID].emplace();
+    XmlElement first = data.ReadNode("First");
+    if (!first) LogMgr::ErrorSink(file + ": no element First");
+    for (const auto& group : first.Children()) {
+        auto kind = std::ranges::find(entityKinds, group.Name(), &std::pair<std::string_view, EntityConfigType>::first);
+        if (kind == std::end(entityKinds)) continue;
+        auto set = sets.emplace_back(engine::New<SceneEntitySet>());
+        set->type = kind->second;
+        ForEachDataRow(file + " " + group.Name(), group.Children(), [&](const XmlElement& row) {
+            auto entity = engine::New<SceneEntityConfig>();
+            ReadRecord(*entity, row);
+            if (set->type == ECT_WAYPOINT) entity->neighbours = ReadIndices(row.Text("pointRalations"));
+            set->entityList.push_back(std::move(entity));
+        });
+    }
+    return m_EnityConfigMap[mapID];
+}
+
+std::vector<Ptr<SpawnMonster>> GameDBMgr::GetSpawnMonsterInfo(int32_t id) {
+    if (auto known = m_spawnMonsterMap.find(id); known != m_spawnMonsterMap.end()) return known->second;
+    std::string file = MapFile(id);
+    XmlData data;
+    if (!data.OpenXml(file)) return {};
+    auto& monsters = m_spawnMonsterMap[id];
+    ForEachDataRow(file, data.ReadAll(), [&](const XmlElement& row) {
+        auto monster = engine::New<SpawnMonster>();
+        ReadRecord(*monster, row);
+        monster->mapID = id;
+        monsters.push_back(std::move(monster));
+    });
+    return monsters;
+}
+
+void GameDBMgr::loadWayPoints(int32_t mapID) {
+    OtherPlayerSpawnPointList.clear();
+    m_playerSpawnPoint = nullptr;
+    std::string file = InfoFile(mapID);
+    XmlData data;
+    if (!data.OpenXml(file)) return;
+
+    auto rows = data.ReadAll();
+    std::vector<Vec3> points(rows.size() * 2);
+    ForEachDataRow(file, rows, [&](const XmlElement& row) {
+        std::string kind = row.Text("typeName");
+        if (kind == "WayPoint") {
+            int32_t index = 0;
+            Vec3 point;
+            ReadField(index, row, "index", Form::Required);
+            ReadField(point, row, "x", Form::Required);
+            if (index < 0 || static_cast<size_t>(index) >= points.size())
+                throw engine::ParseError("index " + std::to_string(index) + " is out of range");
+            points[index] = point;
+        } else if (kind == "PlayerSpawnPoint") {
+            ReadField(m_playerSpawnPoint, row, {}, Form::Required);
+        } else if (kind == "TargetPlayerSpawnPoint") {
+            ReadField(m_enemyPlayerSpawnPoint, row, {}, Form::Required);
+        } else if (kind == "OtherPlayerSpawnPoint") {
+            ReadField(OtherPlayerSpawnPointList, row, {}, Form::Required);
+        }
+    });
+    std::erase(points, Vec3());  // the places that no way point took
+    mWayPoints = std::move(points);
+}
+
+void GameDBMgr::OnLevelLoaded() {
+    // Few maps have this file.
+    int32_t map = MapMgr::Instance().EnterMapId;
+    if (CoreEntry::gResLoader()->LoadTextAsset(InfoFile(map), ResourceLoader::AssetType::Xml, true))
+        loadWayPoints(map);
+    else
+        ClearSceneData();
+}
+
+void GameDBMgr::ClearSceneData() {
+    mWayPoints.reset();
+    m_playerSpawnPoint = nullptr;
+}
+
+// --- Formations
+
+namespace {
+
+// The middle one stands `ahead` metres along z from the point, the others `distance` to its sides.
+GameDBMgr::Formation Around(const Ptr<SpawnPlayer>& point, float distance, float ahead) {
+    GameDBMgr::Formation places = {engine::New<SpawnPlayer>(), engine::New<SpawnPlayer>(), engine::New<SpawnPlayer>()};
+    if (!point) return places;
+    float turn = engine::ToRadians(point->angle.y + 90);
+    Vec3 side = Vec3{std::sin(turn), 0, std::cos(turn)} * distance;
+    const Vec3 offsets[] = {{0, 0, ahead}, -side, side};
+    for (size_t i = 0; i < places.size(); ++i) {
+        places[i]->pos = point->pos + offsets[i];
+        places[i]->angle = point->angle;
+    }
+    return places;
+}
+
+const Ptr<SpawnPlayer>& OrLog(const Ptr<SpawnPlayer>& opponent) {
+    if (!opponent) LogMgr::ErrorSink(" 对战地图没有 找到 敌方 出生点!!!!");
+    return opponent;
+}
+
+}  // namespace
+
+GameDBMgr::Formation GameDBMgr::GetSpawnPlayerPos() const {
+    bool againstPlayers = CoreEntry::gGameMgr()->PvpType() != PVP_TYPE_NOPE;
+    bool wide = againstPlayers || CoreEntry::IsMobaGamePlay();
+    return Around(m_playerSpawnPoint, wide ? 3 : 2, againstPlayers ? -2 : 0);
+}
+
+GameDBMgr::Formation GameDBMgr::GetSpawnChallengePlayerPos() const {
+    return Around(OrLog(m_enemyPlayerSpawnPoint), 3, 2);
+}
+
+GameDBMgr::Formation GameDBMgr::GetSpawnChallengePlayerPosEx() const {
+    return Around(OrLog(m_enemyPlayerSpawnPoint), 4, 0);
+}
+
+// --- Zones
+
+namespace {
+
+template <class F>
+Ptr<OneZoneData> FindZone(const std::unordered_map<int32_t, Ptr<MapZoneDesc>>& maps, int32_t mapID, F&& fits) {
+    auto map = maps.find(mapID);
+    if (map == maps.end() || !map->second) return nullptr;
+    const auto& zones = map->second->zoneList;
+    auto found = std::ranges::find_if(zones, [&](const auto& zone) { return zone && fits(*zone); });
+    return found == zones.end() ? nullptr : *found;
+}
+
+}  // namespace
+
+Ptr<OneZoneData> GameDBMgr::GetAimPosZoneData(int32_t mapID, const Vec3& position) const {
+    return FindZone(m_mapZoneMap, mapID, [&](const OneZoneData& zone) {
+        return zone.startPos.x <= position.x && position.x <= zone.endPos.x && zone.startPos.z <= position.z &&
+               position.z <= zone.endPos.z;
+    });
+}
+
+Ptr<OneZoneData> GameDBMgr::GetAimPosZoneData(int32_t mapID, int32_t zoneID) const {
+    return FindZone(m_mapZoneMap, mapID, [&](const OneZoneData& zone) { return zone.zoneID == zoneID; });
+}
+
+int32_t GameDBMgr::GetZoneIDByPos(int32_t mapID, const Vec3& position) const {
+    auto zone = GetAimPosZoneData(mapID, position);
+    return zone ? zone->zoneID : -1;
+}
+
+int32_t GameDBMgr::GetDoorIDOfZoneByPos(int32_t mapID, const Vec3& position) const {
+    auto zone = GetAimPosZoneData(mapID, position);
+    return zone ? zone->doorID : -1;
+}
+
+}  // namespace QEND

@@ -1,0 +1,290 @@
+// What the skills do on the client, as the file "Data/skill/SkillClassDisplayDesc" describes it. Each element of a
+// skill's row is one of these records, and a skill object makes a live cell of each. Times are in seconds, distances
+// in metres, angles in degrees. What a field is called in the file stands in the source.
+#pragma once
+
+#include <limits>
+
+#include "actor/ActorType.h"
+#include "config/DataFields.h"
+
+namespace QEND {
+
+struct ISkillCellData : engine::Record {
+    using BaseRecord = ISkillCellData;
+    static DataFields<ISkillCellData> Fields();
+
+    std::string prefabPath;  // the template of the live cell
+    int32_t stage = 1;       // 0 while the skill is prepared, 1 when it is cast
+};
+
+// --- Areas
+
+enum DamageTypeID : int32_t {
+    DTID_FUN = 1,   // a fan, or a circle at 360 degrees
+    DTID_RECT = 2,  // a rectangle
+};
+void Describe(engine::Type<DamageTypeID>& type);
+
+struct FunDamageNode {
+    static DataFields<FunDamageNode> Fields();
+    float angle = 0, radius = 0, offDistance = 0, offDistanceX = 0;
+};
+
+struct RectDamageNode {
+    static DataFields<RectDamageNode> Fields();
+    float width = 0, length = 0, offDistance = 0, offDistanceX = 0;
+};
+
+// The same four numbers, seen as the owner's damage type says: a rectangle's width is a fan's angle.
+struct DamageNodeUnion {
+    static DataFields<DamageNodeUnion> Fields();
+    DamageNodeUnion() : funDamage() {}
+    union {
+        FunDamageNode funDamage;
+        RectDamageNode rectDamage;
+    };
+};
+
+// --- Parts of cells
+
+struct FrameStopCellDesc : ISkillCellData {
+    static DataFields<FrameStopCellDesc> Fields();
+    float frameStopTime = 0;
+};
+
+struct CameraShakeCellDesc : ISkillCellData {
+    static DataFields<CameraShakeCellDesc> Fields();
+    float playTime = 0;
+    bool activeWhenHit = false;
+    bool bBlur = false;
+    float fBlurTime = 0;
+};
+
+struct DizzyParamDesc : engine::Record {
+    static DataFields<DizzyParamDesc> Fields();
+    float keepTime = 0;
+};
+
+// --- Cells
+
+// Hurts what stands in an area.
+struct OneDamageInfo : ISkillCellData {
+    static DataFields<OneDamageInfo> Fields();
+    DamageTypeID type = {};
+    std::vector<ActorType> aimActorTypeList;
+    float hitTime = 0;
+    bool isRepeatedly = false;
+    float damageDiff = 0;
+    int32_t keepTime = 0;
+    int32_t resetSkillWeight = 0;
+    bool isNotUseCurveMove = false;
+    engine::Ptr<DizzyParamDesc> dizzyParamDesc;
+    engine::Ptr<FrameStopCellDesc> frameStopDesc;
+    engine::Ptr<CameraShakeCellDesc> cameraShakeDesc;
+    DamageNodeUnion damageNode;
+    bool m_bUseRemain = true;
+    std::string efxWarning;  // the effect that shows the area beforehand
+};
+
+struct CameraZoomCellDesc : ISkillCellData {
+    static DataFields<CameraZoomCellDesc> Fields();
+    float playTime = 0;
+    float distance = 0;
+    float blurStart = -1;
+    float blurDuration = 0;
+};
+
+// A dash of the caster.
+struct MovePosAttackDesc : ISkillCellData {
+    static DataFields<MovePosAttackDesc> Fields();
+    bool isCarryOffTarget = false;
+    bool isStopForTarget = false;
+    std::optional<std::vector<ActorType>> resetAimActorTypeList;
+    std::string efxPrefab;
+    float moveDistance = 0;
+};
+
+// Projectiles.
+struct FireFlyAttackDesc : ISkillCellData {
+    static DataFields<FireFlyAttackDesc> Fields();
+    float flySpeed = 0;
+    float flyTime = 0;
+    std::string firePos;  // the name of the point that they leave from
+    float fireTime = 0;
+    float neerDistance = 0;
+    std::vector<ActorType> aimActorTypeList;
+    std::string bulletPrefab;
+    int32_t bulletNum = 0;
+    float fAngle = 0;
+    bool bThroughFlag = false;
+    bool bOnGound = false;
+    float projectile = 0;
+    int32_t TanTanLeCount = 0;
+    float TanTanLeDis = 0;
+    float dizzyTime = 0;
+    bool bTakeAwayTarget = false;
+    bool disappearWhenTouchWall = true;
+    bool bCanNotMoveWhenTakenAway = false;
+    bool bTraceTarget = false;
+    bool bAttachToSkill = false;
+    bool bAttackMoreThanOnce = false;
+    bool bEndTheSkillWhenDisappear = false;
+    float displayWidth = 1;
+    float displayLength = 8;
+    engine::Ptr<CameraShakeCellDesc> cameraShakeDesc;
+};
+
+// Hurts what the caster runs into.
+struct CollideDamageDesc : ISkillCellData {
+    static DataFields<CollideDamageDesc> Fields();
+    float endCarryOffTargetTime = 0;
+    std::vector<int32_t> aimActorTypeList;
+};
+
+struct OneCurveDamageInfo : engine::Record {
+    static DataFields<OneCurveDamageInfo> Fields();
+    float offsetAngle = 0;
+    float length = 0;
+    float hitTime = 0;
+    float damageWidth = 0;
+    float damageLength = 0;
+};
+
+// Hurts along several ways at once.
+struct CurveDamageCellDesc : ISkillCellData {
+    static DataFields<CurveDamageCellDesc> Fields();
+    std::vector<engine::Ptr<OneCurveDamageInfo>> curveDamageInfoList;
+    std::vector<ActorType> aimActorTypeList;
+};
+
+// Nothing hurts the caster for a while.
+struct ImmuneCellDesc : ISkillCellData {
+    static DataFields<ImmuneCellDesc> Fields();
+    float startTime = 0;
+    float keepTime = 0;
+};
+
+// Enough damage breaks the preparation off.
+struct BreakPrepareDesc : ISkillCellData {
+    static DataFields<BreakPrepareDesc> Fields();
+    int32_t breakDamageHP = 0;
+    std::string behitAction;
+    bool isUsedUI = false;
+};
+
+// The caster rises and comes down on its target.
+struct BossDeathFromSkyDesc : ISkillCellData {
+    static DataFields<BossDeathFromSkyDesc> Fields();
+    float riseTime = 0;
+    float prepareDownTime = 0;
+    float downTime = 0;
+    std::string efxPrefab;
+};
+
+// A movement of the caster.
+struct ActionCellDesc : ISkillCellData {
+    static DataFields<ActionCellDesc> Fields();
+    DamageTypeID type = {};
+    float playTime = 0;
+    float delayTime = 0;
+    std::string name;
+    std::string efx;
+    float setStartTime = 0;
+    float speed = 1;
+    int32_t sound1 = 0;
+    int32_t sound2 = 0;
+    DamageNodeUnion damageNode;
+    std::string efxWarning;
+    bool shouldAttachToOwner = true;
+};
+
+struct SummonCellDesc : ISkillCellData {
+    static DataFields<SummonCellDesc> Fields();
+    int32_t npcPosType = 0;
+    int32_t npcID = 0;
+    int32_t npcCount = 1;
+    float npcDis = 3;
+    int32_t killBefore = 0;
+    int32_t buffID = 0;
+    float lifeTime = std::numeric_limits<float>::max();
+    bool deadthToKill = false;
+    int32_t summonType = 0;
+    bool followMe = false;
+};
+
+struct PointDesc : engine::Record {
+    static DataFields<PointDesc> Fields();
+    engine::Vec3 Point;
+    bool BackToActor = false;
+    bool EndSkill = false;
+    bool SkipWhenTouch = false;
+};
+
+struct RotationDesc : engine::Record {
+    static DataFields<RotationDesc> Fields();
+    float BeginRadius = 1;
+    float EndRadius = 2;
+    float Duration = 2;
+    float Speed = 1;
+};
+
+// Moves the skill object along points, then in circles.
+struct PositionCellDesc : ISkillCellData {
+    static DataFields<PositionCellDesc> Fields();
+    bool AttachToActor = false;
+    bool SyncRotation = false;
+    bool SyncOwnerPosition = false;
+    bool LookAtActor = true;
+    bool Static = true;
+    float Speed = 0;
+    float DelayMovingTime = 0;
+    engine::Vec3 AttachOffset;
+    int32_t BehaviorSkillId = -1;
+    std::vector<engine::Ptr<PointDesc>> PointList;
+    std::vector<engine::Ptr<RotationDesc>> RotationList;
+};
+
+struct BuffFactoryCellDesc : ISkillCellData {
+    static DataFields<BuffFactoryCellDesc> Fields();
+    float Radius = 10;
+    float Delay = 0;
+};
+
+// Pulls or pushes what is near.
+struct ForceFactoryCellDesc : ISkillCellData {
+    static DataFields<ForceFactoryCellDesc> Fields();
+    float Radius = 10;
+    float Speed = 10;
+    float Delay = 0;
+    bool IsAoe = true;
+    float LastTime = 1;
+};
+
+struct SubSkillDesc : engine::Record {
+    static DataFields<SubSkillDesc> Fields();
+    int32_t SkillId = 0;
+    float DelayTime = 0;
+};
+
+struct CompositedSkillCellDesc : ISkillCellData {
+    static DataFields<CompositedSkillCellDesc> Fields();
+    std::vector<engine::Ptr<SubSkillDesc>> SkillList;
+};
+
+struct StealthCellDesc : ISkillCellData {
+    static DataFields<StealthCellDesc> Fields();
+    float startTime = 0;
+    float durationTime = 0;
+};
+
+// --- Not a cell: the time between the start of a skill and its cast
+
+struct PrepareStage : engine::Record {
+    static DataFields<PrepareStage> Fields();
+    bool open = false;
+    float keepTime = 0;
+    bool isLookAtTarget = false;
+};
+
+}  // namespace QEND
