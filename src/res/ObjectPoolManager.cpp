@@ -1,12 +1,15 @@
 #include "res/ObjectPoolManager.h"
 
 #include <algorithm>
+#include <set>
 
 #include "actor/MorphMgr.h"
 #include "combat/SkillBase.h"
 #include "config/ActorConfig.h"
 #include "config/CommonConfig.h"
 #include "config/ConfigManager.h"
+#include "config/GameDBMgr.h"
+#include "config/MapConfig.h"
 #include "config/SkillConfig.h"
 #include "core/CoreEntry.h"
 #include "core/LogMgr.h"
@@ -17,6 +20,7 @@
 #include "res/IdList.h"
 #include "res/MonsterPoolMgr.h"
 #include "res/ResourceLoader.h"
+#include "scene/MapMgr.h"
 
 namespace QEND {
 namespace {
@@ -138,10 +142,37 @@ void ObjectPoolManager::PushPortalToPool(int32_t resID) {
 
 void ObjectPoolManager::initObjectPool() {
     m_ObjectPool.clear();
+    initSceneObjPool();
     initPlayerPool();
     initSkillPool();
     initEffectPool();
     initMonsterPool();
+}
+
+void ObjectPoolManager::initSceneObjPool() {
+    const auto& sets = CoreEntry::gGameDBMgr()->GetEnityConfigInfo(MapMgr::Instance().EnterMapId);
+    if (!sets) return;
+    auto& tables = ConfigManager::Instance();
+    std::set<std::pair<EntityConfigType, int32_t>> seen;
+    for (const auto& set : *sets) {
+        for (const auto& entity : set->entityList) {
+            int32_t id = entity->configID;
+            if (!seen.emplace(set->type, id).second) continue;
+            if (set->type == ECT_MONSTER) {
+                initMonsterSkillPool(id);
+                PushToPool(Column<int32_t>(tables.Actor().GetMonsterConfig(id), "modelId"), 10);
+            } else if (set->type == ECT_NPC) {
+                PushToPool(Column<int32_t>(tables.Actor().GetNPCConfig(id), "look"), 10);
+            } else if (set->type == ECT_COLLECTION) {
+                PushToPool(Column<int32_t>(tables.Map().GetCollectionConfig(id), "modelId"), 10);
+            } else if (set->type == ECT_PORTAL) {
+                const ConfigRow& portal = tables.Map().GetPortalConfig(id);
+                if (!portal) continue;
+                PushPortalToPool(portal->Get<int32_t>("modelId"));
+                CoreEntry::gGameObjPoolMgr()->Warm(portal->Get<std::string>("pfx"));
+            }
+        }
+    }
 }
 
 void ObjectPoolManager::initPlayerPool() {

@@ -51,6 +51,7 @@ private:
     bool MakeRoom(int32_t resID, bool isDelOldOne);
     void AddPool(int32_t resID, const engine::Ptr<engine::Template>& source, int32_t maxNum);
 
+    void initSceneObjPool();
     void initPlayerPool();
     void initSkillPool();
     void initEffectPool();

@@ -26,7 +26,10 @@ class Pools : public PackedContent {
 protected:
     // With these scripts, and templates that are named after their folders.
     void PackTemplates(const std::vector<std::string>& paths, const std::string& script = "") {
-        std::vector<Text> texts = {{"Lua/main.lua", script}};
+        std::string place = "modelId='0' wave_index='0' x='0' y='0' z='0' index='0'/>";
+        std::string map = "<root><First><monster><a id='1001' " + place + "</monster><npc><a id='1' " + place +
+                          "</npc><portal><a id='1' " + place + "</portal></First></root>";
+        std::vector<Text> texts = {{"Lua/main.lua", script}, {"Data/MapData/2.xml", map}};
         for (const std::string& path : paths)
             texts.push_back({path + ".template", "{\"name\": \"same\", \"tag\": \"" + path + "\"}"});
         Pack(texts);
@@ -150,6 +153,8 @@ protected:
             t_liushuifuben = {[30] = {water_boss1 = "3,1", water_monster2 = "4,1", water_monster1 = "2,1"}}
             t_personalboss = {[4] = {boosId = 1003}}
             t_worldboss = {}
+            t_npc = {[1] = {look = 8}}
+            t_portal = {[1] = {modelId = 20, pfx = "Animation/bear"}}
         )");
         CoreEntry::SetgObjPoolMgr(CoreEntry::CoreRootObj()->AddComponent<ObjectPoolManager>());
         pools = CoreEntry::gObjPoolMgr();
@@ -218,6 +223,15 @@ TEST_F(Models, WhoWaitsForOneIsTold) {
     pools->PushToPoolAsync(8, Count(calls), "", 20, false);
     StepUntil([&] { return calls == 7; });
     EXPECT_TRUE(pools->ObtainObject(8));
+}
+
+TEST_F(Models, WhatAMapHolds) {
+    MapMgr::Instance().EnterMapId = 2;
+    pools->initObjectPool();
+    EXPECT_TRUE(pools->ObtainObject(7)) << "a monster";
+    EXPECT_TRUE(pools->ObtainObject(8)) << "an NPC";
+    EXPECT_EQ(pools->ObtainObject(20)->Name(), "Portal(Clone)");
+    EXPECT_EQ(pools->ObtainObject(9), nullptr);
 }
 
 TEST_F(Models, MonstersOfADungeon) {
