@@ -1,0 +1,106 @@
+-- What many parts of the game share: constants, looks, notices, sounds, and which functions are open.
+
+local WithDefaults = require "Lua/Config/WithDefaults"
+
+t_consts = {
+    [3] = {name = "arena", fval = 1, param = "1,0"},
+    [61] = {name = "arenaLevels", fval = 1, param = "0.8,0#0.8,0"},
+    [404] = {name = "flyAgain", fval = 3},
+    [405] = {name = "outOfFight", fval = 5},
+    [420] = {name = "pickUpDistance", fval = 3},
+    [427] = {name = "pickUpDelay", fval = 0.5},
+    [428] = {name = "bodyStays", fval = 2},
+    [429] = {name = "bossSinks", fval = 3},
+    [430] = {name = "bodySinks", fval = 1},
+    [431] = {name = "sinkDepth", fval = 1.5},
+    [432] = {name = "knockedFlying", fval = 1},
+    [449] = {name = "actorsShown", param = "1,1,10#1,1,20#1,1,40"},
+    [501] = {name = "playerDistance", val1 = 30},
+    [502] = {name = "monsterDistance", val1 = 25},
+    [503] = {name = "attackDistance", val1 = 15},
+    [504] = {name = "MCD_Config", val1 = 1, val2 = 5, val3 = 15},
+    [505] = {name = "zhiyuanfb", val1 = 5},
+    [506] = {name = "factfightpowerInfo", fval = 5},
+    [507] = {name = "mountDistance", val1 = 15},
+    [10004] = {name = "teleport", param = ",", val1 = 500, val2 = 500},
+}
+
+ConfigData.ConstsConfig = {NameToValue = {}}
+for _, row in pairs(t_consts) do
+    ConfigData.ConstsConfig.NameToValue[row.name] = row
+end
+
+-- `size` is in ten-thousandths; `type` is an ActorType.
+ConfigData.NpcConfig = {Model = WithDefaults({
+    size = 10000, type = 0, san_born = "", san_idle = "stand", san_walk = "run", san_leisure = "idle", san_stun = "hit001",
+    san_fly = "", head_icon = "", castShadow = "", beHitPoint = "E_Root",
+    posX = 0, posY = 0, posZ = 0, rotateX = 0, rotateY = 180, rotateZ = 0,
+}, {
+    [101] = {id = 101, skl = "Animation/player/zhanshi/zhanshi_M_1_pre"},
+    [102] = {id = 102, skl = "Animation/player/cike/cike_W_1_pre"},
+    [201] = {id = 201, skl = "Animation/monster/mon012_xueren_pre", type = 2},
+    [301] = {id = 301, skl = "Animation/monster/mon012_xueren_pre", size = 3000},
+})}
+
+ConfigData.CommonConfig = {
+    SysNotice = {
+        [1] = {channel = 1, type = 1, text = "{0} has found {1}.", prefix = "", link = "", linkParam = "", linkScript = ""},
+    },
+    Camp = {
+        [1] = {id = 1, name = "Summer"},
+        [2] = {id = 2, name = "Winter"},
+    },
+    AudioDesc = {
+        [1] = {fileName_0 = "Sound/ui/click", triggerRatio = 100},
+    },
+    -- What starts a cutscene: none yet.
+    Animation = {},
+    TeamTarget = {
+        [1] = {TagType = 1},
+    },
+    -- Functions of the game: open from the start, or from a level on.
+    FuncOpen = {
+        [1] = {defaultOpen = true, open_level = 1},
+        [2] = {defaultOpen = false, open_level = 5},
+    },
+    LevelFuncOpen = {
+        [3] = {open_type = 1, open_level = 3},
+    },
+    FuncOrder = {1, 3, 2},
+}
+
+ConfigData.ChatConfig = {
+    Notice = {
+        [1] = {channel = 1, pos = "1", text = "Welcome.", prefix = "", link = "", linkParam = "", linkScript = ""},
+    },
+    Emoji = {
+        [1] = ":)",
+        [2] = ":(",
+    },
+}
+ConfigData.ActivityConfig = {Activity = {
+    [1] = {name = "Snowball fight"},
+}}
+ConfigData.CrownConfig = {CrownCfg = {
+    [1] = {FrontID = 0},
+}}
+ConfigData.ZhanNuConfig = {
+    ZhanNu = {[1] = {model = 0}},
+    ShiZhuang = {[1] = {model = 0}},
+}
+
+t_panelindex = {
+    [1] = {id = 1},
+}
+t_title = {
+    [1] = {icon = ""},
+}
+t_zhenfa = {
+    [1] = {ui_show_sen = 1},
+}
+t_model = {
+    [1] = {skl = "Effect/common/fx_shadow"},
+}
+t_kuafubiaoche = {
+    [1] = {model = 301},
+}

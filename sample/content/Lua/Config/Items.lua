@@ -1,0 +1,69 @@
+-- Items, what they look like when worn, mounts and shops. Looks are rows of ConfigData.NpcConfig.Model (Common.lua), one
+-- for each of the four professions.
+
+ConfigData.ItemConfig = {BagInitSize = 30, StorageInitSize = 20}
+
+t_item = {
+    [1] = {id = 1, name = "Wooden sword", quality = 0, icon = "", level = 1, main = 1, pos = 0, repeats = 1, cd = 0, groupcd = 0,
+           use_param_1 = 0, dmeshid = "", vmesh1 = 0, vmesh2 = 0, vmesh3 = 0, vmesh4 = 0, link_param = 0},
+    [2] = {id = 2, name = "Apple", quality = 1, icon = "", level = 1, main = 2, pos = 0, repeats = 99, cd = 3000, groupcd = 1,
+           use_param_1 = 50, dmeshid = "", vmesh1 = 0, vmesh2 = 0, vmesh3 = 0, vmesh4 = 0, link_param = 0},
+}
+
+t_equip = {
+    [2001] = {id = 2001, name = "Linen clothes", quality = 0, vmesh1 = 101, vmesh2 = 101, vmesh3 = 102, vmesh4 = 102},
+}
+
+-- Sets of equipment that count as one.
+t_equipgroup = {
+    [1] = {name = "Traveller", attrList = ""},
+}
+-- What each star of the equipment changes about the looks.
+t_equipstarup = {
+    [1] = {fashions_effectlv = 0, model1 = 0, model2 = 0, model3 = 0, model4 = 0},
+}
+
+t_fashions = {
+    [1] = {id = 1, vmesh1 = 101, vmesh2 = 101, vmesh3 = 102, vmesh4 = 102},
+}
+t_fashiongroup = {
+    [1] = {id = 1},
+}
+
+-- Wings have their ids from 1001 on, their skins from 1.
+t_newwing = {
+    [1001] = {id = 1001, modelID = 0},
+}
+t_newwingskin = {
+    [1] = {id = 1, modelID = 0},
+}
+t_shenbing = {
+    [1] = {id = 1, name = "Frostbrand"},
+}
+t_pifeng = {
+    [1] = {id = 1, name = "Grey cloak"},
+}
+
+-- Minutes until the next cell of the bag or the storage opens by itself.
+t_packetcost = {
+    [31] = {autoTime = 10},
+}
+t_storagecost = {
+    [21] = {autoTime = 10},
+}
+
+t_horse = {
+    [1] = {id = 1, name = "Snow bear", model1 = 201, model2 = 201, model3 = 201, model4 = 201, modelui1 = 201, modelui2 = 201,
+           modelui3 = 201, modelui4 = 201, consume_item = {2}},
+}
+t_horseskn = {
+    [1001] = {id = 1001, name = "White bear", model1 = 201, model2 = 201, model3 = 201, model4 = 201, modelui1 = 201,
+              modelui2 = 201, modelui3 = 201, modelui4 = 201, consume_item = {}},
+}
+ConfigData.HorseConfig = {Horse = {
+    [1] = {model1 = 201, model2 = 201, model3 = 201, model4 = 201},
+}}
+
+t_shop = {
+    [1] = {id = 1, itemId = 2},
+}

@@ -1,0 +1,9 @@
+-- Fills in what the rows of a table leave out.
+return function(defaults, rows)
+    for _, row in pairs(rows) do
+        for column, value in pairs(defaults) do
+            if row[column] == nil then row[column] = value end
+        end
+    end
+    return rows
+end

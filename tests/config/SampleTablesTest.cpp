@@ -1,0 +1,64 @@
+// The sample world has every table and data file that the game reads, and they fit together.
+#include "config/ActorConfig.h"
+#include "config/BagItemConfig.h"
+#include "config/BeautyWomanConfig.h"
+#include "config/CommonConfig.h"
+#include "config/ConfigManager.h"
+#include "config/ConstsConfig.h"
+#include "config/GameDBMgr.h"
+#include "config/GuildConfig.h"
+#include "config/HeroConfig.h"
+#include "config/JingJieConfig.h"
+#include "config/MapConfig.h"
+#include "config/RideConfig.h"
+#include "config/ShopConfig.h"
+#include "config/SkillConfig.h"
+#include "config/StatueConfig.h"
+#include "config/TaskConfig.h"
+#include "res/PackedContent.h"
+
+namespace QEND {
+namespace {
+
+class SampleTables : public PackedContent {
+protected:
+    SampleTables() {
+        std::vector<Text> texts;
+        for (const char* part : {"Lua/", "Lua/Config/", "Data/skill/", "Data/MapData/"}) {
+            for (const std::string& name : engine::files::List(std::string("sample/content/") + part)) {
+                std::string path = part + name;
+                if (engine::files::IsFile("sample/content/" + path))
+                    texts.push_back({path, engine::files::ReadText("sample/content/" + path)});
+            }
+        }
+        Pack(texts);
+    }
+};
+
+TEST_F(SampleTables, AreCompleteAndFitTogether) {
+    ConfigManager& config = ConfigManager::Instance();
+#define READ(name, Class, field) config.name();
+    CONFIG_FAMILIES(READ)
+#undef READ
+    GameDBMgr& db = *CoreEntry::gGameDBMgr();
+    for (const auto& [id, map] : config.Map().Maps()) {
+        db.loadWayPoints(1001);
+        if (const auto& sets = id < 2000 ? db.GetEnityConfigInfo(id) : GameDBMgr::EntitySets()) {
+            for (const auto& set : *sets) {
+                for (const auto& entity : set->entityList)
+                    EXPECT_TRUE(entity->modelID == 0 || config.Common().GetModelConfig(entity->modelID)) << id;
+            }
+        }
+    }
+    for (const auto& [id, monster] : config.Actor().MonsterConfig()) {
+        EXPECT_TRUE(config.Common().GetModelConfig(monster->Get<int32_t>("modelId"))) << id;
+        const ConfigRow& skill = config.Skill().GetSkillConfig(monster->Get<int32_t>("default_skill_id"));
+        ASSERT_TRUE(skill) << id;
+        EXPECT_TRUE(db.GetSkillClassDisplayDesc(skill->Get<int32_t>("skillDisplayID"))) << id;
+        EXPECT_TRUE(config.Skill().GetEffectConfig(skill->Get<int32_t>("effect_1"))) << id;
+    }
+    EXPECT_THAT(Problems(), testing::IsEmpty());
+}
+
+}  // namespace
+}  // namespace QEND
