@@ -8,6 +8,9 @@ namespace QEND {
 class EntityMgr : public engine::Component {
 public:
     static void Describe(engine::Type<EntityMgr>& type) { type.Base<engine::Component>(); }
+
+    // Forgets all of them.
+    void ClearObjs() {}
 };
 
 }  // namespace QEND

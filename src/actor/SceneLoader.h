@@ -8,6 +8,9 @@ namespace QEND {
 class SceneLoader : public engine::Component {
 public:
     static void Describe(engine::Type<SceneLoader>& type) { type.Base<engine::Component>(); }
+
+    // Has the server show the main player and everything around him.
+    void LoadPlayer();
 };
 
 }  // namespace QEND

@@ -13,6 +13,13 @@ public:
         static_cast<ModuleServer&>(server).GSkillCastMgr = this;
         return true;
     }
+
+    // The cooldowns run on, or rest while a map loads.
+    void Enable() {}
+    void Disable() {}
+    // The buttons count from 1.
+    void PressingButton(int32_t button) { (void)button; }
+    void PressedButton(int32_t button) { (void)button; }
 };
 
 }  // namespace QEND

@@ -1,12 +1,121 @@
 #include "core/ApplicationFunction.h"
 
+#include "config/ClientSetting.h"
+#include "core/CoreEntry.h"
+#include "engine/device/Device.h"
+#include "engine/input/Input.h"
 #include "net/NetMgr.h"
 #include "net/NetReconnect.h"
+#include "platform/SDKMgr.h"
+#include "scene/MapMgr.h"
+#include "ui/MainPanelMgr.h"
+#include "ui/UITips.h"
+#include "update/HttpDownloadManager.h"
 
 namespace QEND {
 
 void ApplicationFunction::Describe(engine::Type<ApplicationFunction>& type) {
-    type.Base<engine::Component>().State("netMgr", &ApplicationFunction::netMgr);
+    type.Base<engine::Component>()
+        .State("netMgr", &ApplicationFunction::netMgr)
+        .State("reconnectedTimeForPause", &ApplicationFunction::reconnectedTimeForPause)
+        .Method("OnBackkeyEvent", &ApplicationFunction::OnBackkeyEvent)
+        .Method("ShowExitGameTip", &ApplicationFunction::ShowExitGameTip);
+}
+
+void ApplicationFunction::OnFirstFrame() {
+    reconnectedTimeForPause = ClientSetting::Instance().GetFloatValue("reconnectedTimeForPause");
+    auto events = CoreEntry::gEventMgr();
+    events->AddListener(GE_THIRDPARTY_LOGOUT, {this, &ApplicationFunction::ConfirmLogout});
+    events->AddListener(QEND::GE_THIRDPARTY_EXIT, {this, &ApplicationFunction::GE_THIRDPARTY_EXIT});
+    events->AddListener(GE_SC_LEAVE_GAME, {this, &ApplicationFunction::OnLeaveGame});
+}
+
+// --- Ways out
+
+void ApplicationFunction::OnFrame() {
+    // Elsewhere the key belongs to the text fields and panels.
+    if (engine::Shared<engine::Device>().platform != engine::Platform::Android) return;
+    if (engine::Shared<engine::Input>().WentDown(engine::Key::Escape)) OnBackkeyEvent();
+}
+
+void ApplicationFunction::OnBackkeyEvent() {
+    auto& maps = MapMgr::Instance();
+    const std::string& scene = engine::Runtime::Current().ActiveScene();
+    if (scene == "loadingscene" || scene == "LoginOut") return;
+    auto panels = CoreEntry::gMainPanelMgr();
+    switch (maps.CurMapType()) {
+        case MapMgr::Map_None:
+            return;
+        case MapMgr::Map_Login:
+            return ShowExitGameTip();
+        case MapMgr::Map_SelectRole:
+            maps.EnterLoginScene();
+            panels->DestroyPanel("UIRoleSelect");
+            return CoreEntry::gEventMgr()->TriggerEvent(GE_LEAVEROLESCENE_TO_LOGIN);
+        default:
+            if (panels->IsShow("UIMain")) return Logout();
+            if (!panels->ReturnPrePanel(true)) panels->ShowPanel("UIMain", true, nullptr);
+    }
+}
+
+void ApplicationFunction::Logout() {
+    // A channel answers with the same event when the player is logged out there.
+    if (SDKMgr::Instance().GetSdkType() != 0)
+        SDKMgr::Instance().Logout();
+    else
+        CoreEntry::gEventMgr()->TriggerEvent(GE_THIRDPARTY_LOGOUT);
+    CoreEntry::netMgr()->disconnect();
+}
+
+void ApplicationFunction::ConfirmLogout(GameEvent, EventParameter*) { MapMgr::Instance().ReturnToLogin(); }
+
+void ApplicationFunction::OnLeaveGame(GameEvent, EventParameter*) {
+    CoreEntry::gEventMgr()->TriggerEvent(GE_CLEANUP_USER_DATA);
+    MapMgr::Instance().EnterRoleSelectScene();
+}
+
+void ApplicationFunction::GE_THIRDPARTY_EXIT(GameEvent, EventParameter* parameter) {
+    // 0 = the game shall ask, 1 = the player has said yes already.
+    int32_t confirmed = parameter ? parameter->intParameter : 0;
+    if (confirmed == 1) ExitGame();
+    if (confirmed == 0) ShowExitGameTip();
+}
+
+void ApplicationFunction::ShowExitGameTip() {
+    UITips::ShowTipsDialog("提示", "确认退出游戏？", "确定", {this, &ApplicationFunction::ExitGame}, "取消",
+                           {this, &ApplicationFunction::CloseExitTip});
+}
+
+void ApplicationFunction::ExitGame() {
+    SDKMgr::Instance().Exit();
+    engine::Runtime::Current().Quit();
+}
+
+void ApplicationFunction::CloseExitTip() { CoreEntry::gMainPanelMgr()->HideDialog("UICommonTk", true); }
+
+void ApplicationFunction::OnQuit() {
+    CoreEntry::gHttpDownloadMgr()->SetExit();
+    CoreEntry::gHttpDownloadMgr()->SetABProcessorExit();
+}
+
+// --- Pause
+
+void ApplicationFunction::OnPause(bool away) {
+    CoreEntry::gEventMgr()->TriggerEvent(GE_GAME_PAUSE, EventParameter::Get(away ? 1 : 0));
+    if (away)
+        OnBeginPause();
+    else
+        OnEndPause();
+}
+
+void ApplicationFunction::OnBeginPause() { beginDateTime = std::chrono::system_clock::now(); }
+
+// The connection may look alive after a long absence although the server has given it up.
+void ApplicationFunction::OnEndPause() {
+    std::chrono::duration<double> away = std::chrono::system_clock::now() - beginDateTime;
+    if (away.count() <= reconnectedTimeForPause || !netMgr || !netMgr->Reconnect()) return;
+    if (SDKMgr::Instance().GetSdkType() != 0) return;
+    netMgr->disconnect();
 }
 
 }  // namespace QEND

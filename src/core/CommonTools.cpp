@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "config/ClientSetting.h"
 #include "config/CommonConfig.h"
 #include "config/ConfigManager.h"
 #include "core/CoreEntry.h"
@@ -23,6 +24,7 @@
 #include "engine/ui/RawImage.h"
 #include "engine/ui/RectTransform.h"
 #include "res/ResourceLoader.h"
+#include "ui/MainPanelMgr.h"
 
 namespace QEND {
 namespace {
@@ -80,6 +82,7 @@ void CommonTools::Describe(engine::Type<CommonTools>& type) {
         .Static("LoadResouce", static_cast<engine::Ptr<engine::Asset> (*)(const std::string&, const engine::TypeInfo&)>(
                                    &CommonTools::LoadResouce))
         .Static("LoadImageIO", &CommonTools::LoadImageIO)
+        .Static("SetLoadImage", &CommonTools::SetLoadImage)
         .Static("Append2File", &CommonTools::Append2File)
         .Static("GetVersionCode", &CommonTools::GetVersionCode)
         .Static("CheckGuiRaycastObjects", &CommonTools::CheckGuiRaycastObjects)
@@ -253,6 +256,13 @@ void CommonTools::LoadImageIO(engine::Component& component, const std::string& n
         raw->SetTexture(texture);
         raw->SetEnabled(true);
     }
+}
+
+void CommonTools::SetLoadImage(engine::Component& component, const std::string& name, int32_t) {
+    if (!ClientSetting::Instance().GetBoolValue("IS_USERBGCONFIG")) return;
+    auto texture = CoreEntry::gMainPanelMgr()->GetTexture2D(name);
+    auto* image = dynamic_cast<engine::RawImage*>(&component);
+    if (texture && image) image->SetTexture(texture);
 }
 
 int32_t CommonTools::GetVersionCode() {

@@ -105,6 +105,9 @@ public:
     static void LoadImageIO(engine::Component& component, const std::string& name, const engine::Vec2& imageSize,
                             int32_t nType);
 
+    // The picture that MainPanelMgr keeps under this name, when the settings ask for such backdrops.
+    static void SetLoadImage(engine::Component& component, const std::string& name, int32_t nType);
+
     // Of the installed package, as the phone counts its versions. Fails without a host application.
     static int32_t GetVersionCode();
 

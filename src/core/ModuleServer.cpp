@@ -36,7 +36,8 @@ void IModuleServer::RegisterClassFactory(IModule& module) {
 }
 
 void IModuleServer::InitializeAllModules() {
-    for (const auto& module : mLogicModules) module->InitializeSrv();
+    // One that fails leaves the others to the game.
+    for (const auto& module : mLogicModules) engine::Guard(module->GetType().Name(), [&] { module->InitializeSrv(); });
 }
 
 ModuleServer& ModuleServer::MS() {

@@ -7,6 +7,7 @@
 #include "core/CGameApp.h"
 #include "core/Clone.h"
 #include "core/CommonTools.h"
+#include "core/ContentStart.h"
 #include "core/CoreEntry.h"
 #include "core/CountDownComponent.h"
 #include "core/EventMgr.h"
@@ -14,6 +15,8 @@
 #include "core/GmMgr.h"
 #include "core/Helper.h"
 #include "core/HomePath.h"
+#include "core/InitGame.h"
+#include "core/LoginOut.h"
 #include "core/LuaBehaviour.h"
 #include "core/LuaMgr.h"
 #include "core/MainThreadDispatcher.h"
@@ -22,6 +25,7 @@
 #include "core/MonoInstance.h"
 #include "core/NumGetString.h"
 #include "core/RoleUtility.h"
+#include "core/StartFailure.h"
 #include "core/TimeMgr.h"
 #include "core/TimeScaleCore.h"
 #include "core/Util.h"
@@ -40,6 +44,7 @@ void AddCoreTypes(engine::TypeList& types) {
         .Add<InjectionObj>()
         .Add<ModuleServer>()
         .Add<GmMgr>();
+    types.Add<ContentStart>().Add<InitGame>().Add<LoginOut>().Add<UIInitGame>().Add<StartFailure>();
     types.Add<GameEvent>().Add<EventMgr>().Add<EventParameter>();
     types.Add<EventToUI>().Add<UIEventArg>().Add<ValueArg>().Add<ValueArg::ValueType>();
     types.Add<LogMgr>().Add<LogMgr::LOG_TYPE>().Add<LOG_TYPE>();

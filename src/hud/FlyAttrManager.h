@@ -13,6 +13,8 @@ public:
         static_cast<ModuleServer&>(server).GFlyAttrMgr = this;
         return true;
     }
+
+    static void CloseAllFlyAttr() {}
 };
 
 }  // namespace QEND

@@ -13,6 +13,8 @@ public:
         static_cast<ModuleServer&>(server).GFlyTextMgr = this;
         return true;
     }
+
+    static void CloseAllFlyText() {}
 };
 
 }  // namespace QEND

@@ -1,6 +1,24 @@
 #include "scene/GameLogicMgr.h"
 
+#include "actor/ActorMgr.h"
+#include "combat/SkillCastMgr.h"
+#include "config/ConfigManager.h"
+#include "config/ConstsConfig.h"
+#include "config/MapConfig.h"
+#include "core/CommonTools.h"
 #include "core/CoreEntry.h"
+#include "core/GameSwitches.h"
+#include "core/LogMgr.h"
+#include "core/ModuleServer.h"
+#include "core/TimeMgr.h"
+#include "data/MainRole.h"
+#include "engine/device/Device.h"
+#include "engine/input/Input.h"
+#include "engine/render/Renderer.h"
+#include "engine/text/Text.h"
+#include "res/ResourceLoader.h"
+#include "scene/MapMgr.h"
+#include "ui/MainPanelMgr.h"
 
 namespace QEND {
 
@@ -23,18 +41,184 @@ void Describe(engine::Type<PVP_TYPE>& type) {
 
 void GameLogicMgr::Describe(engine::Type<GameLogicMgr>& type) {
     type.Base<engine::Component>()
+        .State("m_bScaleTime", &GameLogicMgr::m_bScaleTime)
+        .State("SoundVolume", &GameLogicMgr::SoundVolume)
         .Property("PvpType", &GameLogicMgr::PvpType, &GameLogicMgr::SetPvpType)
+        .Property("PreSceneId", &GameLogicMgr::PreSceneId)
         .Method("Init", &GameLogicMgr::Init)
         .Method("pauseGame", &GameLogicMgr::pauseGame)
         .Method("resumeGame", &GameLogicMgr::resumeGame)
         .Method("IsPvpState", &GameLogicMgr::IsPvpState)
-        .Method("WaitingForRemotePlayers", &GameLogicMgr::WaitingForRemotePlayers);
+        .Method("GetCurSceneType", &GameLogicMgr::GetCurSceneType)
+        .Method("DoEnterScene", &GameLogicMgr::DoEnterScene)
+        .Method("LoadInterChuanSongEffect", &GameLogicMgr::LoadInterChuanSongEffect)
+        .Method("WaitingForRemotePlayers", &GameLogicMgr::WaitingForRemotePlayers)
+        .Method("DelayExit", &GameLogicMgr::DelayExit)
+        .Static("checkValid", &GameLogicMgr::checkValid)
+        .Method("SpawnMonster", &GameLogicMgr::SpawnMonster)
+        .Method("Send_ALLMONSTER_DEATH", &GameLogicMgr::Send_ALLMONSTER_DEATH)
+        .Method("RenderMeshSwith", &GameLogicMgr::RenderMeshSwith)
+        .Method("ConnectTimeOut", &GameLogicMgr::ConnectTimeOut);
 }
+
+namespace {
+
+// The effects of leaving and arriving: their templates, and how many milliseconds the player waits for each.
+struct Teleport {
+    explicit Teleport(size_t part) {
+        const auto& row = ConfigManager::Instance().Consts().GetLuaTable(10004);
+        auto paths = engine::Split(Column<std::string>(row, "param"), ',');
+        if (part < paths.size()) path = paths[part];
+        if (!path.empty()) wait = Column<int32_t>(row, part == 0 ? "val1" : "val2") / 1000.0;
+    }
+    std::string path;
+    double wait = 0;
+};
+
+engine::SceneObject* ShowEffect(const std::string& path, const engine::Vec3& place) {
+    auto source = CoreEntry::gResLoader()->Load(path);
+    if (!source) return nullptr;
+    engine::SceneObject* effect = engine::Runtime::Current().Copy(source->Root(), place, engine::Quat());
+    effect->GetTransform().SetLocalScale({1, 1, 1});
+    effect->SetActive(true);
+    return effect;
+}
+
+void HideJoystick(bool hide) {
+    CoreEntry::gEventMgr()->TriggerEvent(GE_JOYSTICK_STATE, EventParameter::Get(hide ? 1 : 0));
+}
+
+}  // namespace
+
+void GameLogicMgr::OnFirstFrame() {
+    auto events = CoreEntry::gEventMgr();
+    events->AddListener(GE_BEFORE_LOADSCENE, {this, &GameLogicMgr::EventFunction});
+    events->AddListener(GE_FuBen_exit, {this, &GameLogicMgr::OnExitFuBen});
+    events->AddListener(GE_FuBen_loading_end, {this, &GameLogicMgr::OnLoadingEnd});
+    events->AddListener(GE_UI_PANEL_CONNECT_START, {this, &GameLogicMgr::OnEventConnectStart});
+    events->AddListener(GE_UI_PANEL_CONNECT_SUCCESS, {this, &GameLogicMgr::OnEventConnectSuccess});
+}
+
+void GameLogicMgr::OnFrame() {
+    if (m_bScaleTime) CoreEntry::gTimeMgr()->SetTimeScale(0.2f);
+    PressSkillKeys();
+}
+
+// --- From one map to the next
+
+void GameLogicMgr::EventFunction(GameEvent, EventParameter*) {
+    // The map that the player enters is read at the end: a newer one simply takes its place.
+    if (!m_leaving.Ended()) return;
+    CoreEntry::gMainPanelMgr()->Release(false);
+    CoreEntry::gMainPanelMgr()->SetUIVisible(false);
+    m_leaving = StartTask("DoEnterScene");
+}
+
+engine::Task GameLogicMgr::DoEnterScene() {
+    preSceneId = MapMgr::Instance().GetCurSceneID() > 0 ? MainRole::Instance().m_mapid : 0;
+    engine::Ref<engine::SceneObject> effect;
+    double wait = 0;
+    auto player = CoreEntry::gActorMgr()->MainPlayer;
+    if (preSceneId > 0 && player) {
+        Teleport leaving(0);
+        if (!leaving.path.empty()) {
+            wait = leaving.wait;
+            effect = ShowEffect(leaving.path, player->GetTransform().Position());
+            player->StopMove(true);
+            HideJoystick(true);
+        }
+    }
+    co_await engine::Seconds(wait);
+    engine::Runtime::Current().Destroy(effect);
+    HideJoystick(false);
+    CoreEntry::gMainPanelMgr()->SetUIVisible(true);
+    MapMgr::Instance().DoEnterScene();
+}
+
+engine::Task GameLogicMgr::LoadInterChuanSongEffect() {
+    engine::Ref<engine::SceneObject> effect;
+    double wait = 0;
+    if (preSceneId > 0) {
+        Teleport arriving(1);
+        if (!arriving.path.empty()) {
+            wait = arriving.wait;
+            const engine::Vec2& place = MapMgr::Instance().PlayerInitPos;
+            effect = ShowEffect(arriving.path, {place.x, CommonTools::GetTerrainHeight(place), place.y});
+            HideJoystick(true);
+        }
+    }
+    co_await engine::Seconds(wait);
+    HideJoystick(false);
+    engine::Runtime::Current().Destroy(effect);
+}
+
+engine::Task GameLogicMgr::WaitingForRemotePlayers() { co_await engine::NextFrame(); }
+
+engine::Task GameLogicMgr::DelayExit() {
+    co_await engine::Seconds(0.01);
+    MapMgr::Instance().EnterLoginOutScene();
+}
+
+// --- The stage
 
 void GameLogicMgr::pauseGame() { CoreEntry::SetGameStart(false); }
 
 void GameLogicMgr::resumeGame() { CoreEntry::SetGameStart(true); }
 
-engine::Task GameLogicMgr::WaitingForRemotePlayers() { co_await engine::NextFrame(); }
+int32_t GameLogicMgr::GetCurSceneType() const {
+    int32_t map = MainRole::Instance().m_mapid;
+    return map == 1 ? 0 : Column<int32_t>(ConfigManager::Instance().Map().GetMapConfig(map), "type");
+}
+
+bool GameLogicMgr::SpawnMonster(int32_t, const engine::Vec3&, engine::Ref<engine::SceneObject>& obj, bool) {
+    obj = nullptr;
+    return true;
+}
+
+void GameLogicMgr::Send_ALLMONSTER_DEATH() { CoreEntry::gEventMgr()->TriggerEvent(GE_TASK_ALLMONSTER_DEATH); }
+
+void GameLogicMgr::OnExitFuBen(GameEvent, EventParameter*) {
+    CoreEntry::gActorMgr()->ClearActor();
+    CancelAllScheduled();
+}
+
+void GameLogicMgr::OnLoadingEnd(GameEvent, EventParameter*) {
+    if (CoreEntry::Switches().gCurrentMapDesc && !engine::Runtime::Current().Find("door"))
+        LogMgr::ErrorSink("can not find door or it is hidden");
+}
+
+void GameLogicMgr::OnEventConnectStart(GameEvent, EventParameter*) {
+    LogMgr::LogSink("OnEventConnectStart");
+    CancelScheduled("ConnectTimeOut");
+    Schedule("ConnectTimeOut", 10);
+}
+
+void GameLogicMgr::OnEventConnectSuccess(GameEvent, EventParameter*) {
+    LogMgr::LogSink("OnEventConnectSuccess");
+    CancelScheduled("ConnectTimeOut");
+}
+
+void GameLogicMgr::ConnectTimeOut() { LogMgr::LogSink("ConnectTimeOut"); }
+
+// --- Helps on a desktop
+
+void GameLogicMgr::PressSkillKeys() {
+    const auto& input = engine::Shared<engine::Input>();
+    auto casts = ModuleServer::MS().GSkillCastMgr;
+    if (!casts || engine::Shared<engine::Device>().IsMobile() || input.TextFieldFocused()) return;
+    constexpr engine::Key keys[] = {engine::Key::H, engine::Key::J, engine::Key::K, engine::Key::L};
+    for (int32_t i = 0; i < 4; ++i) {
+        if (input.WentDown(keys[i])) return casts->PressingButton(i + 1);
+    }
+    for (int32_t i = 0; i < 4; ++i) {
+        if (input.WentUp(keys[i])) return casts->PressedButton(i + 1);
+    }
+}
+
+void GameLogicMgr::RenderMeshSwith() {
+    bShowMesh = !bShowMesh;
+    for (engine::Component* body : engine::Runtime::Current().FindComponents(engine::TypeOf<engine::Renderer>()))
+        body->SetEnabled(bShowMesh);
+}
 
 }  // namespace QEND

@@ -1,7 +1,9 @@
-// The logic of the stage being played: pause and resume, the kind of fight between players. Runs in fight mode only.
+// The logic of the stage being played: how the player leaves one map and arrives in the next, pause and resume, the
+// kind of fight between players. Its frames run in fight mode only; reached through CoreEntry::gGameMgr.
 #pragma once
 
-#include "engine/object/Component.h"
+#include "core/EventMgr.h"
+#include "engine/object/SceneObject.h"
 
 namespace QEND {
 
@@ -27,16 +29,51 @@ class GameLogicMgr : public engine::Component {
 public:
     static void Describe(engine::Type<GameLogicMgr>& type);
 
+    bool m_bScaleTime = false;  // for testers: everything runs at a fifth of its speed
+    float SoundVolume = 0.5f;   // of all effect sounds
+
     void Init() {}
     void pauseGame();
     void resumeGame();
     PVP_TYPE PvpType() const { return m_PvpType; }
     void SetPvpType(PVP_TYPE type) { m_PvpType = type; }
     bool IsPvpState() const { return m_PvpType != PVP_TYPE_NOPE; }
+    // The map before this one; 0 when it is the first since the role selection.
+    int32_t PreSceneId() const { return preSceneId; }
+    // The "type" of the map's row; 0 in the first map.
+    int32_t GetCurSceneType() const;
+
+    // The player leaves his map, with an effect and a pause, and then enters the next one.
+    engine::Task DoEnterScene();
+    // The effect with which he arrives.
+    engine::Task LoadInterChuanSongEffect();
     engine::Task WaitingForRemotePlayers();
+    // To the login, once the frame with its dialogs is over.
+    engine::Task DelayExit();
+
+    static bool checkValid(engine::SceneObject* target) { return (void)target, true; }
+    // Monsters come from the server alone.
+    bool SpawnMonster(int32_t resID, const engine::Vec3& position, engine::Ref<engine::SceneObject>& obj, bool isNpc);
+    void Send_ALLMONSTER_DEATH();
+    // For testers: shows or hides all bodies and effects.
+    void RenderMeshSwith();
+    void ConnectTimeOut();
+
+    void OnFirstFrame() override;
+    void OnFrame() override;
 
 private:
+    void EventFunction(GameEvent ge, EventParameter* parameter);
+    void OnExitFuBen(GameEvent ge, EventParameter* parameter);
+    void OnLoadingEnd(GameEvent ge, EventParameter* parameter);
+    void OnEventConnectStart(GameEvent ge, EventParameter* parameter);
+    void OnEventConnectSuccess(GameEvent ge, EventParameter* parameter);
+    void PressSkillKeys();
+
     PVP_TYPE m_PvpType = PVP_TYPE_NOPE;
+    int32_t preSceneId = 0;
+    bool bShowMesh = true;
+    engine::Task m_leaving;
 };
 
 }  // namespace QEND

@@ -3,6 +3,8 @@
 #include "engine/type/TypeList.h"
 #include "scene/DropMgr.h"
 #include "scene/GameLogicMgr.h"
+#include "scene/LoadingWindowImpl.h"
+#include "scene/MapMgr.h"
 #include "scene/SceneMgr.h"
 #include "scene/SceneObjMgr.h"
 
@@ -10,6 +12,7 @@ namespace QEND {
 
 void AddSceneTypes(engine::TypeList& types) {
     types.Add<DropMgr>().Add<GameLogicMgr>().Add<SceneMgr>().Add<SceneObjMgr>().Add<PVP_TYPE>();
+    types.Add<MapMgr>().Add<MapMgr::MapType>().Add<LoadingWindowImpl>();
 }
 
 }  // namespace QEND

@@ -14,6 +14,10 @@ public:
     // `paramNum` is the number of places that the caller will fill. A key without a translation gives itself; an empty
     // one fails.
     static std::string Get(const std::string& key, int32_t paramNum = 0);
+
+    // By its English name.
+    static const std::string& CurrentLanguage();
+    static void SetCurrentLanguage(const std::string& language);
 };
 
 }  // namespace QEND

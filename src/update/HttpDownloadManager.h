@@ -8,6 +8,10 @@ namespace QEND {
 class HttpDownloadManager : public engine::Component {
 public:
     static void Describe(engine::Type<HttpDownloadManager>& type) { type.Base<engine::Component>(); }
+
+    // The game ends: whatever is being loaded stops.
+    void SetExit() {}
+    void SetABProcessorExit() {}
 };
 
 }  // namespace QEND

@@ -1,0 +1,16 @@
+#include "core/ContentStart.h"
+
+#include "config/ClientSetting.h"
+#include "core/CoreEntry.h"
+#include "res/LoadModule.h"
+#include "scene/MapMgr.h"
+
+namespace QEND {
+
+void ContentStart::OnFirstFrame() {
+    CoreEntry::CoreRootObj()->GetOrAddComponent<LoadModule>()->Init(nullptr);
+    ClientSetting::Instance().ReLoadClientSettingData();
+    MapMgr::Instance().EnterInitScene();
+}
+
+}  // namespace QEND

@@ -1,0 +1,117 @@
+#include "core/InitGame.h"
+
+#include "config/ClientSetting.h"
+#include "core/CoreEntry.h"
+#include "core/LuaMgr.h"
+#include "data/MainRole.h"
+#include "engine/device/Device.h"
+#include "engine/io/Preferences.h"
+#include "engine/math/Random.h"
+#include "engine/ui/RawImage.h"
+#include "fx/SettingManager.h"
+#include "platform/LogCatchMgr.h"
+#include "platform/SDKMgr.h"
+#include "scene/GameLogicMgr.h"
+#include "scene/MapMgr.h"
+#include "ui/MainPanelMgr.h"
+#include "ui/MyLoc.h"
+
+namespace QEND {
+namespace {
+
+struct Handover {
+    engine::Ptr<engine::Texture> texture;
+};
+
+}  // namespace
+
+void InitGame::Describe(engine::Type<InitGame>& type) {
+    type.Base<WayToLogin>()
+        .StaticProperty("_textureBg", &InitGame::_textureBg, &InitGame::Set_textureBg)
+        .Method("Init", &InitGame::Init)
+        .Method("InitEnd", &InitGame::InitEnd);
+}
+
+engine::Ptr<engine::Texture> InitGame::_textureBg() { return engine::Shared<Handover>().texture; }
+void InitGame::Set_textureBg(engine::Ptr<engine::Texture> texture) { engine::Shared<Handover>().texture = texture; }
+
+void InitGame::OnFirstFrame() {
+    Init();
+    SDKMgr::Instance().TrackGameLog("3000", "开始加载lua配置");
+    auto scripts = LuaMgr::Instance()->Globals();
+    m_LuaInitCall = scripts->GetPath<engine::Callback<bool()>>("InitGame");
+    m_LuaGetInitProCall = scripts->GetPath<engine::Callback<float()>>("GetInitProgress");
+    if (!m_LuaInitCall || !m_LuaGetInitProCall)
+        throw std::runtime_error("the main script has no function InitGame or GetInitProgress");
+    engine::RawImage* back = InitUI->Backdrop();
+    if (back && ClientSetting::Instance().GetBoolValue("IS_USERBGCONFIG")) back->SetTexture(_textureBg());
+    InitUI->SetProgress(0);
+    Begin();
+}
+
+void InitGame::Init() {
+    const auto& hub = CoreEntry::Instance();
+    LogMgr::Log("CoreEntry.Instance {0}", hub.Owner().Name());
+    MapMgr::Instance().Init();
+    CoreEntry::gGameMgr()->Init();
+    LogMgr::LoginInit();
+
+    auto& device = engine::Shared<engine::Device>();
+    device.sleepTimeout = engine::Device::neverSleep;
+    engine::Shared<engine::Preferences>().SetText("Language", "Chinese");
+    int32_t frameRate = ClientSetting::Instance().GetIntValue("TargetFrame");
+    if (frameRate > 0) device.targetFrameRate = frameRate;
+
+    const auto& runtime = engine::Runtime::Current();
+    if (ClientSetting::Instance().GetBoolValue("CrashReport") && !runtime.Find("LogCatchMgr")) {
+        engine::SceneObject* reporter = engine::Runtime::Current().Create("LogCatchMgr");
+        reporter->SurviveSceneLoads();
+        reporter->AddComponent<LogCatchMgr>();
+    }
+}
+
+engine::Task InitGame::InitProcess() {
+    float configPercent = engine::Random::OfThread().Range(0.3f, 0.5f);
+    engine::Task scripts = StartScripts(configPercent);
+    co_await scripts;
+    if (m_LuaInitCall) co_return;  // they have failed
+
+    co_await engine::EndOfFrame();
+    InitUI->SetLoadTip(MyLoc::Get("CS.LoginOut.51.0"));
+    displayProgress = configPercent;
+    engine::Task roles = Preload("Scene/ui/RoleUI", std::lerp(configPercent, 1.0f, 0.5f), 0.005f);
+    co_await roles;
+    engine::Task login = Preload("Scene/ui/LoginUI", 0.99f, 0.01f);
+    co_await login;
+    InitEnd();
+    InitUI->SetProgress(1);
+    engine::Task entry = EnterLogin();
+    co_await entry;
+}
+
+// Many short calls, as many as fit into the frame's share, so that the window goes on drawing.
+engine::Task InitGame::StartScripts(float share) {
+    const auto& runtime = engine::Runtime::Current();
+    double lastTime = runtime.RealTime();
+    float lastProgress = 0;
+    while (!m_LuaInitCall()) {
+        if (runtime.RealTime() - lastTime <= gap) continue;
+        lastTime = runtime.RealTime();
+        float progress = m_LuaGetInitProCall();
+        if (progress != std::exchange(lastProgress, progress)) NoteProgress();
+        InitUI->SetProgress(progress * share);
+        co_await engine::EndOfFrame();
+    }
+    m_LuaInitCall = nullptr;
+    m_LuaGetInitProCall = nullptr;
+}
+
+void InitGame::InitEnd() {
+    SDKMgr::Instance().TrackGameLog("3001", "lua配置加载结束");
+    MainRole::Instance().RegisterNetMsg();
+    MainRole::Instance().handle = 0;
+    CoreEntry::gMainPanelMgr()->Release(false);
+    SettingManager::Instance().SetScreenResolution();
+}
+
+}  // namespace QEND

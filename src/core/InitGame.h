@@ -1,0 +1,39 @@
+// The game's start, in the scene "Init": brings the hub and its managers up, lets the scripts start, and leads to the
+// login.
+//
+// The main script has to define two functions: InitGame() is called again and again until it gives true, and
+// GetInitProgress() tells how far it is, from 0 to 1.
+#pragma once
+
+#include "core/WayToLogin.h"
+#include "engine/render/Texture.h"
+#include "engine/type/Callback.h"
+
+namespace QEND {
+
+class InitGame : public WayToLogin {
+public:
+    static void Describe(engine::Type<InitGame>& type);
+
+    // The picture that the update window leaves for the start.
+    static engine::Ptr<engine::Texture> _textureBg();
+    static void Set_textureBg(engine::Ptr<engine::Texture> texture);
+
+    void Init();
+    engine::Task InitProcess() override;
+    void InitEnd();
+
+    void OnCreated() override { ShowWindow(); }
+    void OnFirstFrame() override;
+
+private:
+    // Seconds of each frame that belong to the scripts' start.
+    static constexpr double gap = 0.05;
+
+    engine::Task StartScripts(float share);
+
+    engine::Callback<bool()> m_LuaInitCall;
+    engine::Callback<float()> m_LuaGetInitProCall;
+};
+
+}  // namespace QEND

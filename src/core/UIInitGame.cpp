@@ -1,0 +1,63 @@
+#include "core/UIInitGame.h"
+
+#include <algorithm>
+
+#include "core/InitGame.h"
+#include "engine/ui/RawImage.h"
+#include "update/CVersionManager.h"
+
+namespace QEND {
+
+void UIInitGame::Describe(engine::Type<UIInitGame>& type) {
+    type.Base<LoadingScreen>()
+        .Field("ProgresXStart", &UIInitGame::ProgresXStart)
+        .Field("ProgresXEnd", &UIInitGame::ProgresXEnd)
+        .Field("Progress", &UIInitGame::Progress)
+        .State("IS_REVIEW", &UIInitGame::IS_REVIEW)
+        .Method("SetProgress", &UIInitGame::SetProgress)
+        .Method("SetLoadTip", &UIInitGame::SetLoadTip)
+        .Method("SetHideProgress", &UIInitGame::SetHideProgress)
+        .Method("SetTip", &UIInitGame::SetTip);
+}
+
+engine::RawImage* UIInitGame::Backdrop() const {
+    engine::Transform* back = GetTransform().FindChild("Back");
+    return back ? back->GetComponent<engine::RawImage>() : nullptr;
+}
+
+void UIInitGame::SetProgress(float v) {
+    if (IS_REVIEW) return;
+    if (Progress) Progress->SetSize({std::lerp(ProgresXStart, ProgresXEnd, std::clamp(v, 0.0f, 1.0f)), 13});
+    MoveGlow(v);
+}
+
+void UIInitGame::SetLoadTip(const std::string& text) {
+    if (_tip) _tip->SetText(text);
+}
+
+void UIInitGame::SetHideProgress() {
+    engine::Transform* bar = Progress ? Progress->Parent() : nullptr;
+    if (bar) bar->Owner().SetActive(!IS_REVIEW);
+}
+
+engine::Task UIInitGame::SetTip() {
+    if (!IS_REVIEW) co_return;
+    co_await engine::Seconds(0.5);
+    engine::Task tips = TurnTips();
+    co_await tips;
+}
+
+void UIInitGame::OnCreated() {
+    LoadTips();
+    IS_REVIEW = CVersionManager::Instance().IsReview();
+    SetHideProgress();
+    SetProgress(0);
+    StartTask(SetTip());
+}
+
+void UIInitGame::OnDestroyed() {
+    if (auto* back = Backdrop()) back->SetTexture(nullptr);
+    InitGame::Set_textureBg(nullptr);
+}
+
+}  // namespace QEND

@@ -1,0 +1,69 @@
+#include "core/WayToLogin.h"
+
+#include "config/ClientSetting.h"
+#include "core/CoreEntry.h"
+#include "core/StartFailure.h"
+#include "res/ResourceLoader.h"
+#include "scene/MapMgr.h"
+#include "scene/SceneMgr.h"
+#include "ui/MainPanelMgr.h"
+
+namespace QEND {
+
+void WayToLogin::Describe(engine::Type<WayToLogin>& type) {
+    type.Base<engine::Component>().State("InitUI", &WayToLogin::InitUI).Method("InitProcess", &WayToLogin::InitProcess);
+}
+
+void WayToLogin::ShowWindow() {
+    engine::SceneObject* window = CoreEntry::gResLoader()->ClonePre("UI/Prefabs/Start/FirstRes/UIInit");
+    InitUI = window ? window->GetComponent<UIInitGame>() : nullptr;
+}
+
+void WayToLogin::Begin() {
+    NoteProgress();
+    m_process = StartTask(InitProcess());
+}
+
+void WayToLogin::NoteProgress() { m_lastProgress = engine::Runtime::Current().Time().unscaledTime; }
+
+void WayToLogin::OnFrame() {
+    bool ended = m_process.Ended();
+    bool stuck = engine::Runtime::Current().Time().unscaledTime - m_lastProgress > Patience;
+    // The way's end leads out of this scene with the same frame: whoever is still here in the next one has failed.
+    if (!stuck && !(ended && std::exchange(m_processEnded, ended))) return;
+    engine::log::Error(stuck ? "no progress on the way to the login" : "the way to the login has failed");
+    StopAllTasks();
+    SetEnabled(false);
+    StartFailure::Show();
+}
+
+engine::Task WayToLogin::Preload(std::string scene, float upTo, float step) {
+    auto scenes = CoreEntry::gSceneMgr();
+    NoteProgress();
+    scenes->PreloadScene(scene);
+    while (scenes->SceneLoading()) {
+        while (displayProgress < upTo) {
+            displayProgress += step;
+            InitUI->SetProgress(displayProgress);
+            co_await engine::EndOfFrame();
+        }
+        co_await engine::EndOfFrame();
+    }
+}
+
+engine::Task WayToLogin::EnterLogin() {
+    const auto& settings = ClientSetting::Instance();
+    NoteProgress();
+    if (settings.GetBoolValue("IS_USERBGCONFIG")) {
+        for (const char* picture : {"BackLogin", "LoginLogo2"}) {
+            std::string file = settings.GetStringValue(picture).value_or("");
+            engine::Task loading = MainPanelMgr::LoadStreamTexture(file, "", "");
+            co_await loading;
+        }
+        engine::Task loading = LoadingScreen::LoadBackdrop();
+        co_await loading;
+    }
+    MapMgr::Instance().EnterLoginScene();
+}
+
+}  // namespace QEND

@@ -1,0 +1,191 @@
+#include "scene/LoadingWindowImpl.h"
+
+#include "combat/SkillCastMgr.h"
+#include "config/ClientSetting.h"
+#include "config/ConfigManager.h"
+#include "config/MapConfig.h"
+#include "core/CommonTools.h"
+#include "core/CoreEntry.h"
+#include "core/EventMgr.h"
+#include "core/GameSwitches.h"
+#include "core/Helper.h"
+#include "core/LogMgr.h"
+#include "core/ModuleServer.h"
+#include "core/TimeMgr.h"
+#include "engine/assets/Assets.h"
+#include "engine/ui/RawImage.h"
+#include "platform/SDKMgr.h"
+#include "res/LevelLoader.h"
+#include "res/LoadModule.h"
+#include "scene/MapMgr.h"
+#include "scene/SceneMgr.h"
+#include "ui/MainPanelMgr.h"
+#include "update/CVersionManager.h"
+
+namespace QEND {
+namespace {
+
+struct Pending {
+    std::string strNextLevel;  // empty = no load is under way
+    bool entered = false;      // its scene was let in and will stand in the next frame
+};
+Pending& Load() { return engine::Shared<Pending>(); }
+
+constexpr int32_t arenaMap = 42;  // the "type" of a map's row
+
+}  // namespace
+
+void LoadingWindowImpl::Describe(engine::Type<LoadingWindowImpl>& type) {
+    type.Base<LoadingScreen>()
+        .Field("LoadingProgress", &LoadingWindowImpl::LoadingProgress)
+        .Field("sloder", &LoadingWindowImpl::sloder)
+        .Field("BackImage", &LoadingWindowImpl::BackImage)
+        .Static("LoadScene", &LoadingWindowImpl::LoadScene)
+        .Method("SetProgressBar", &LoadingWindowImpl::SetProgressBar);
+}
+
+void LoadingWindowImpl::LoadScene(const std::string& strLevel) {
+    bool loading = !Load().strNextLevel.empty();
+    Load().strNextLevel = strLevel;
+    if (loading) return;
+    if (!CoreEntry::gSceneMgr()->LoadScene("Scene/ui/loadingscene", false)) {
+        Cancel();
+        return MapMgr::Instance().GiveUpMap("there is no loading scene");
+    }
+    CoreEntry::gMainPanelMgr()->Release(false);
+    CoreEntry::gMainPanelMgr()->ShowPanel("PanelLoadingWindow", true, nullptr);
+}
+
+void LoadingWindowImpl::Cancel() { Load() = {}; }
+
+void LoadingWindowImpl::Leave() {
+    if (!std::exchange(Load().entered, false)) return;
+    CoreEntry::gMainPanelMgr()->Init();
+    const auto& map = ConfigManager::Instance().Map().GetMapConfig(MapMgr::Instance().EnterMapId);
+    if (Column<int32_t>(map, "type") != arenaMap) CoreEntry::gMainPanelMgr()->ShowDialog("JoystickPanel", true, 0);
+    CoreEntry::gEventMgr()->TriggerEvent(GE_FRIST_UI_LOADED);
+}
+
+// --- The window
+
+void LoadingWindowImpl::OnEnabled() {
+    LevelLoader::OnAsyncLoading().push_back({this, &LoadingWindowImpl::GE_LOADSCENE_PROGRESS});
+    CoreEntry::gTimeMgr()->SetTimeScale(1);
+}
+
+void LoadingWindowImpl::OnDisabled() {
+    std::erase(LevelLoader::OnAsyncLoading(),
+               LevelLoader::AsyncLoading(this, &LoadingWindowImpl::GE_LOADSCENE_PROGRESS));
+}
+
+void LoadingWindowImpl::OnFirstFrame() {
+    LoadTips();
+    SetIS_REVIEW();
+    SetProgressBar(0);
+    SetBackSprite();
+    ClearScene();
+    StartTask(ShowProgress());
+}
+
+// A load that is cut off ends with its window.
+void LoadingWindowImpl::OnDestroyed() {
+    Load().strNextLevel.clear();
+    if (BackImage) BackImage->SetTexture(nullptr);
+}
+
+void LoadingWindowImpl::SetProgressBar(int32_t displayProgress) {
+    float progress = static_cast<float>(displayProgress) / 100;
+    if (LoadingProgress) LoadingProgress->SetValue(progress);
+    MoveGlow(progress);
+}
+
+void LoadingWindowImpl::SetBackSprite() {
+    if (BackImage) CommonTools::SetLoadImage(*BackImage, "Bg_loading", 0);
+}
+
+void LoadingWindowImpl::SetIS_REVIEW() {
+    bool review = CVersionManager::Instance().IsReview();
+    if (sloder) sloder->SetActive(!review);
+    if (review) StartTask(TurnTips());
+}
+
+// --- The load
+
+void LoadingWindowImpl::GE_LOADSCENE_PROGRESS(const engine::Ptr<engine::SceneLoad>& operation, float step) {
+    _sceneOperat = operation;
+    _sceneStep = step;
+}
+
+void LoadingWindowImpl::StartLoad() {
+    m_level = Load().strNextLevel;
+    m_displayProgress = 0;
+    _sceneOperat = nullptr;
+    _sceneStep = 0;
+    _realLoad = false;
+    // Called with the bundle, and again when the scene in it is ready or cannot be read.
+    auto loaded = [self = engine::Ref(this), level = m_level](const engine::Value& data) {
+        if (!self || self->m_level != level) return;
+        bool failed = data.GetKind() == engine::Value::Kind::Bool ? !data.Bool() : data.IsNone();
+        if (failed) return self->Fail();
+        self->_realLoad = true;
+    };
+    LoadModule::Instance()->LoadScene(m_level, loaded, true, true);
+}
+
+void LoadingWindowImpl::Fail() {
+    StopAllTasks();
+    std::string level = m_level;
+    Cancel();
+    MapMgr::Instance().GiveUpMap("the scene of the map cannot be loaded: " + level);
+}
+
+// Three percent a frame at the most.
+engine::Task LoadingWindowImpl::CountTo(int32_t percent) {
+    while (m_displayProgress < percent) {
+        SetProgressBar(++m_displayProgress);
+        if (m_displayProgress % 3 == 0) co_await engine::EndOfFrame();
+    }
+}
+
+engine::Task LoadingWindowImpl::ShowProgress() {
+    do {
+        StartLoad();
+        if (!_realLoad) {
+            // The bar runs ahead of the load, up to a point.
+            engine::Task ahead = CountTo(Helper::Random::Next(40, 70));
+            co_await ahead;
+            do co_await engine::EndOfFrame();
+            while (!_realLoad);
+        }
+        CoreEntry::gSceneMgr()->InitPools(MapMgr::Instance().GetCurSceneID());
+        if (auto casts = ModuleServer::MS().GSkillCastMgr) casts->Disable();
+        while (_sceneStep < engine::SceneLoad::ReadyProgress) {
+            engine::Task following = CountTo(static_cast<int32_t>(_sceneStep * 100));
+            co_await following;
+            co_await engine::EndOfFrame();
+        }
+        MainPanelMgr::ClearTexture2D();
+        if (ClientSetting::Instance().GetBoolValue("IS_USERBGCONFIG")) {
+            engine::Task backdrop = LoadBackdrop();
+            co_await backdrop;
+        }
+        engine::Task rest = CountTo(100);
+        co_await rest;
+        co_await engine::EndOfFrame();
+    } while (m_level != Load().strNextLevel);
+
+    // From here to the end of the frame no message comes in between.
+    if (_sceneOperat) _sceneOperat->AllowActivation(true);
+    CoreEntry::gEventMgr()->TriggerEvent(GE_LOADSCENE_FINISH, EventParameter::Get(1));
+    loadsceneFinished();
+}
+
+void LoadingWindowImpl::loadsceneFinished() {
+    Load() = {.strNextLevel = "", .entered = true};
+    CoreEntry::Switches().lastLoadSceneCompleteTime = static_cast<float>(engine::Runtime::Current().Time().time);
+    engine::Shared<engine::Assets>().Sweep();
+    CancelAllScheduled();
+    CoreEntry::gMainPanelMgr()->Release(false);
+}
+
+}  // namespace QEND

@@ -1,0 +1,55 @@
+// The loading screen between two maps. It loads the next map's scene, shows how far that is, and lets the scene in when
+// it is complete. It stands on the loading screen's objects, so each load has a fresh one.
+#pragma once
+
+#include "core/LoadingScreen.h"
+#include "engine/scene/SceneLoad.h"
+#include "engine/ui/ProgressBar.h"
+
+namespace engine {
+class RawImage;
+}
+
+namespace QEND {
+
+class LoadingWindowImpl : public LoadingScreen {
+public:
+    static void Describe(engine::Type<LoadingWindowImpl>& type);
+
+    // Into the scene of a map. While a load is under way, the newest wish counts: the older scene is not entered then.
+    static void LoadScene(const std::string& strLevel);
+    // The game goes elsewhere.
+    static void Cancel();
+    // The map that was loaded stands: its panels come up.
+    static void Leave();
+
+    engine::Ref<engine::ProgressBar> LoadingProgress;
+    engine::Ref<engine::SceneObject> sloder;  // what a store's reviewers do not see of the bar
+    engine::Ref<engine::RawImage> BackImage;
+
+    // In percent.
+    void SetProgressBar(int32_t displayProgress);
+    void SetBackSprite();
+    void SetIS_REVIEW();
+
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void OnFirstFrame() override;
+    void OnDestroyed() override;
+
+private:
+    void GE_LOADSCENE_PROGRESS(const engine::Ptr<engine::SceneLoad>& operation, float step);
+    void StartLoad();
+    engine::Task ShowProgress();
+    engine::Task CountTo(int32_t percent);
+    void loadsceneFinished();
+    void Fail();
+
+    int32_t m_displayProgress = 0;
+    std::string m_level;  // that this window loads
+    engine::Ptr<engine::SceneLoad> _sceneOperat;
+    float _sceneStep = 0;
+    bool _realLoad = false;  // its bundle is there
+};
+
+}  // namespace QEND

@@ -1,0 +1,101 @@
+#include "scene/SceneMgr.h"
+
+#include "actor/ActorMgr.h"
+#include "actor/EntityMgr.h"
+#include "actor/SceneLoader.h"
+#include "combat/SkillCastMgr.h"
+#include "core/CoreEntry.h"
+#include "core/EventMgr.h"
+#include "core/GameSwitches.h"
+#include "core/ModuleServer.h"
+#include "engine/physics/Layers.h"
+#include "res/LoadModule.h"
+#include "res/ObjectPoolManager.h"
+#include "res/TableRow.h"
+#include "scene/GameLogicMgr.h"
+#include "scene/LoadingWindowImpl.h"
+#include "scene/MapMgr.h"
+#include "ui/MainPanelMgr.h"
+
+namespace QEND {
+
+void SceneMgr::Describe(engine::Type<SceneMgr>& type) {
+    type.Base<engine::Component>()
+        .Method("LoadScene", &SceneMgr::LoadScene)
+        .Method("PreloadScene", &SceneMgr::PreloadScene)
+        .Property("SceneLoading", &SceneMgr::SceneLoading)
+        .Method("ClearPools", &SceneMgr::ClearPools)
+        .Method("InitPools", &SceneMgr::InitPools)
+        .Property("curOpenZoneID", &SceneMgr::curOpenZoneID)
+        .Property("brokedObjArray", &SceneMgr::brokedObjArray)
+        .Method("RemoveBroked", &SceneMgr::RemoveBroked)
+        .Method("CloseDoor", &SceneMgr::CloseDoor)
+        .Method("IsPlayerOnElevator", &SceneMgr::IsPlayerOnElevator);
+}
+
+bool SceneMgr::LoadScene(const std::string& path, bool async) {
+    // Heard twice: of the bundle, and of the scene in it.
+    struct Outcome : engine::Record {
+        bool failed = false;
+    };
+    auto outcome = engine::New<Outcome>();
+    auto loaded = [outcome](const engine::Value& data) {
+        bool none = data.GetKind() == engine::Value::Kind::None;
+        if (none || (data.GetKind() == engine::Value::Kind::Bool && !data.Bool())) outcome->failed = true;
+    };
+    LoadModule::Instance()->LoadScene(path, loaded, async, true);
+    return !outcome->failed;
+}
+
+void SceneMgr::PreloadScene(const std::string& path) {
+    m_sceneLoading = true;
+    auto loaded = [self = engine::Ref(this)](const engine::Value&) {
+        if (self) self->m_sceneLoading = false;
+    };
+    LoadModule::Instance()->LoadScene(path, loaded, true, false);
+}
+
+void SceneMgr::ClearPools(int32_t mapID) {
+    if (mapID <= 0) return;
+    CoreEntry::gActorMgr()->ClearActor();
+    CoreEntry::gEntityMgr()->ClearObjs();
+}
+
+void SceneMgr::InitPools(int32_t mapID) {
+    if (mapID > 0) CoreEntry::gObjPoolMgr()->initObjectPool();
+}
+
+// --- A map has come
+
+void SceneMgr::OnLevelLoaded() {
+    const std::string& scene = engine::Runtime::Current().ActiveScene();
+    int32_t mapID = MapMgr::Instance().GetCurSceneID();
+    if (scene == "loadingscene" || scene == "LoginOut" || mapID <= 0) return;
+    CoreEntry::InitUI();
+    if (auto casts = ModuleServer::MS().GSkillCastMgr) casts->Enable();
+    if (auto camera = CoreEntry::gMainPanelMgr()->uiCamera()) camera->layers = engine::LayerMask({"UI"});
+    LoadSceneObjects(mapID);
+    CoreEntry::gEventMgr()->TriggerEvent(GE_AFTER_LOADSCENE, EventParameter::Get(mapID));
+    LoadingWindowImpl::Leave();
+}
+
+void SceneMgr::LoadSceneObjects(int32_t mapID) {
+    CoreEntry::Switches().gCurrentMapDesc = TableRow("t_map", mapID);
+    // Each on its own: a player whose body fails still hears the music and gets his panels.
+    engine::Guard("main player", [] { CoreEntry::gSceneLoader()->LoadPlayer(); });
+    CoreEntry::gGameMgr()->StartTask("LoadInterChuanSongEffect");
+    StartTask(PlayMusic());
+}
+
+engine::Task SceneMgr::PlayMusic() {
+    auto* object = engine::Runtime::Current().Find("Audio1");
+    if (auto* music = object ? object->GetComponent<engine::AudioSource>() : nullptr) {
+        CoreEntry::Switches().g_CurrentSceneMusic = music;
+        music->mute = !CoreEntry::bMusicToggle();
+        if (!music->mute) music->Stop();
+    }
+    co_await engine::Seconds(0.1);
+    CoreEntry::SetbMusicToggle(CoreEntry::bMusicToggle());
+}
+
+}  // namespace QEND
