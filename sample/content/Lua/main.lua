@@ -3,10 +3,20 @@
 
 require "Lua/Config/Tables"
 
+-- Loaded one a call, in this order.
+local modules = {
+    "Lua/Travel",
+}
+local loaded = 0
+
 function InitGame()
-    return true
+    if loaded < #modules then
+        require(modules[loaded + 1])
+        loaded = loaded + 1
+    end
+    return loaded == #modules
 end
 
 function GetInitProgress()
-    return 1
+    return loaded / #modules
 end
