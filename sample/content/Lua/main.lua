@@ -13,6 +13,7 @@ function InitGame()
     if loaded < #modules then
         require(modules[loaded + 1])
         loaded = loaded + 1
+        print(("InitGame: %s, %d of %d"):format(modules[loaded], loaded, #modules))
     end
     return loaded == #modules
 end

@@ -1,0 +1,123 @@
+// The game's start from the program's first scene to the login, and what the player meets when it fails.
+#include "GameContent.h"
+#include "core/InitGame.h"
+#include "core/StartFailure.h"
+#include "engine/io/Preferences.h"
+#include "engine/ui/Button.h"
+#include "scene/MapMgr.h"
+
+namespace QEND {
+namespace {
+
+class StartUp : public GameContent {
+protected:
+    StartFailure* Dialog() const { return runtime.FindComponent<StartFailure>(); }
+    bool DialogShown() const { return Dialog(); }
+    void Click(const char* button) {
+        Dialog()
+            ->GetTransform()
+            .FindChild(std::string("Frame/") + button)
+            ->GetComponent<engine::Button>()
+            ->onClick->Invoke();
+    }
+};
+
+TEST_F(StartUp, LetsTheScriptsStartAndLeadsToTheLogin) {
+    files["Lua/main.lua"] = R"(
+        local calls = 0
+        heard = {}
+        function InitGame()
+            calls = calls + 1
+            if calls == 1 then
+                Native.QEND.CoreEntry.gEventMgr:AddListener(6, function(id) table.insert(heard, id) end, false)
+            end
+            return calls == 1000
+        end
+        function GetInitProgress() return calls / 1000 end
+        function Calls() return calls end)";
+    Start();
+    StepInto("Init");
+    auto window = runtime.FindComponent<InitGame>()->InitUI;
+    ASSERT_TRUE(window);
+    StepInto("LoginUI");
+    EXPECT_FALSE(window);
+    EXPECT_FALSE(DialogShown());
+    EXPECT_EQ(Scripts()->Get<engine::Callback<int32_t()>>("Calls")(), 1000);
+    EXPECT_THAT(Scripts()->Get<std::vector<int32_t>>("heard"), testing::ElementsAre(6));
+    EXPECT_EQ(MapMgr::Instance().CurMapType(), MapMgr::Map_Login);
+    EXPECT_EQ(engine::Shared<engine::Preferences>().GetText("Language"), "Chinese");
+
+    // After an update of the content all of it runs again.
+    MapMgr::Instance().EnterInitScene();
+    StepInto("Init");
+    StepInto("LoginUI");
+    EXPECT_EQ(MapMgr::Instance().LastMapType(), MapMgr::Map_None);
+}
+
+TEST_F(StartUp, WaitsAsLongAsTheScriptsComeOn) {
+    files["Lua/main.lua"] = R"(
+        progress = 0
+        function InitGame() return false end
+        function GetInitProgress() return progress end)";
+    Start();
+    StepInto("Init");
+    runtime.Step(0);
+    for (int i = 1; i <= 4; ++i) {
+        Scripts()->Set("progress", i / 1000.0);
+        runtime.Step(50);
+        EXPECT_FALSE(DialogShown()) << i;
+    }
+    runtime.Step(30);
+    EXPECT_FALSE(DialogShown());
+    runtime.Step(50);
+    ASSERT_TRUE(DialogShown());
+    Click("Quit");
+    runtime.Step(0);
+    EXPECT_TRUE(runtime.Ended());
+}
+
+// What is wrong with the content: the text of a file, or none when the file is missing.
+struct Fault {
+    const char* name;
+    const char* file;
+    const char* text;
+    bool passes = false;  // the second try succeeds
+};
+
+class FailingStart : public StartUp, public testing::WithParamInterface<Fault> {};
+
+TEST_P(FailingStart, AsksThePlayer) {
+    if (GetParam().text)
+        files[GetParam().file] = GetParam().text;
+    else
+        files.erase(GetParam().file);
+    Start();
+    StepUntil([&] { return DialogShown(); });
+    EXPECT_EQ(runtime.ActiveScene(), "Init");
+    Click("Retry");
+    runtime.Step(0);
+    EXPECT_FALSE(DialogShown()) << "the start runs again";
+    if (GetParam().passes)
+        StepInto("LoginUI");
+    else
+        StepUntil([&] { return DialogShown(); });
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    , FailingStart,
+    testing::Values(Fault{"NoFunctions", "Lua/main.lua", "print('hello')"},
+                    Fault{"NoMainScript", "Lua/main.lua", nullptr},
+                    Fault{"NoLoginScene", "Scenes/LoginUI.scene", nullptr},
+                    Fault{"NoWindow", "UI/Prefabs/Start/FirstRes/UIInit.template", nullptr},
+                    Fault{"ErrorInTheScriptsStart", "Lua/main.lua",
+                          "function GetInitProgress() return 0 end "
+                          "function InitGame() if not once then once = true error('broken') end return true end",
+                          true},
+                    Fault{"ErrorInTheMainScript", "Lua/main.lua",
+                          "if not once then once = true error('broken') end "
+                          "function GetInitProgress() return 0 end function InitGame() return true end",
+                          true}),
+    [](const auto& info) { return info.param.name; });
+
+}  // namespace
+}  // namespace QEND

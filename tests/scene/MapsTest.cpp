@@ -1,0 +1,157 @@
+// The ways between login, role selection and maps, with everything that can happen on them.
+#include "core/EventMgr.h"
+#include "core/GameSwitches.h"
+#include "core_host/GameContent.h"
+#include "engine/audio/AudioSource.h"
+#include "net/msg/Player.h"
+#include "scene/GameLogicMgr.h"
+#include "scene/LoadingWindowImpl.h"
+#include "scene/MapMgr.h"
+#include "scene/SceneMgr.h"
+
+namespace QEND {
+namespace {
+
+using testing::ElementsAre;
+
+class Maps : public GameContent {
+protected:
+    Maps() {
+        files["Lua/main.lua"] = R"(
+            t_map = {
+                [1] = {type = 1, monsterType = 7, res = 'Scene/map/village'},
+                [2] = {type = 1, monsterType = 8, res = 'Scene/map/forest'},
+                [3] = {type = 27, monsterType = 9, res = 'Scene/map/arena'},
+                [4] = {type = 1, monsterType = 9, res = 'Scene/map/nowhere'},
+            }
+            t_consts = {}
+            tips = 0
+            Common = {ShowTipSinginDlg = function(title, text, ok) tips = tips + 1 leave = ok end}
+            function InitGame() return true end
+            function GetInitProgress() return 1 end)";
+        files["Scenes/loadingscene.scene"] = Scene("LoadingWindowImpl");
+        for (const char* map : {"village", "forest", "arena"})
+            files["Scenes/" + std::string(map) + ".scene"] = Scene("");
+    }
+
+    void StartAtRoles() {
+        Start();
+        StepInto("LoginUI");
+        maps.EnterRoleSelectScene();
+        StepInto("RoleUI");
+        for (GameEvent event : {GE_BEGIN_LOADSCENE, GE_BEFORE_LOADSCENE, GE_AFTER_LOADSCENE, GE_LOADSCENE_FINISH,
+                                GE_BEGIN_LOADSCENE_LOGIN, GE_FuBen_enter, GE_FRIST_UI_LOADED}) {
+            CoreEntry::gEventMgr()->AddListener(
+                event, EventMgr::EventFunction([this](GameEvent ge, EventParameter*) { heard.push_back(ge); }));
+        }
+    }
+    // As the server's message does.
+    void Enter(int32_t map) {
+        auto entry = engine::New<MsgData_sEnterScene>();
+        entry->MapID = map;
+        entry->PosX = 3;
+        entry->PosY = 4;
+        entry->Dir = 90;
+        CoreEntry::gEventMgr()->TriggerEvent(GE_SC_ENTER_SCENE, EventParameter::Get(entry));
+    }
+    std::vector<int32_t> Heard() { return std::exchange(heard, {}); }
+
+    MapMgr& maps = MapMgr::Instance();
+    std::vector<int32_t> heard;
+};
+
+TEST_F(Maps, TypesOfCrossServerMaps) {
+    std::vector<int32_t> cross;
+    for (int32_t type = -5; type < 100; ++type) {
+        if (MapMgr::GetMapType(type) == MapMgr::Map_CrossServer) cross.push_back(type);
+    }
+    EXPECT_THAT(cross, ElementsAre(16, 26, 27, 28, 29, 33, 34, 35, 36, 37, 38, 40, 50));
+}
+
+TEST_F(Maps, ThePlayerGoesFromMapToMap) {
+    StartAtRoles();
+    EXPECT_EQ(maps.GetCurSceneID(), 0);
+    Enter(1);
+    EXPECT_EQ(maps.CurMapType(), MapMgr::Map_SelectRole) << "the stage lets him go first";
+    StepInto("village");
+    EXPECT_THAT(Heard(), ElementsAre(GE_BEFORE_LOADSCENE, GE_BEGIN_LOADSCENE, GE_FuBen_enter, GE_LOADSCENE_FINISH,
+                                     GE_AFTER_LOADSCENE, GE_FRIST_UI_LOADED));
+    EXPECT_EQ(maps.GetCurSceneID(), 1);
+    EXPECT_EQ(maps.GetCurMapType(), 7);
+    EXPECT_EQ(maps.PlayerInitPos, (engine::Vec2{3, 4}));
+    EXPECT_EQ(maps.PlayerInitDir(), (engine::Vec3{0, 90, 0}));
+    EXPECT_EQ(maps.EnterType, 1) << "the server was asked for what is around him";
+    EXPECT_TRUE(maps.InMainCity && CoreEntry::GetInitUI() && !CoreEntry::InFightScene());
+
+    Enter(2);
+    StepInto("forest");
+    EXPECT_EQ(CoreEntry::gGameMgr()->PreSceneId(), 1);
+    Heard();
+    Enter(3);
+    EXPECT_TRUE(maps.IsCrossMap()) << "at once";
+    StepInto("arena");
+    EXPECT_THAT(Heard(), ElementsAre(GE_BEGIN_LOADSCENE, GE_FuBen_enter, GE_LOADSCENE_FINISH, GE_AFTER_LOADSCENE,
+                                     GE_FRIST_UI_LOADED));
+}
+
+TEST_F(Maps, TheNewestOfTwoMapsIsEntered) {
+    StartAtRoles();
+    Enter(1);
+    StepInto("loadingscene");
+    Heard();
+    Enter(3);
+    StepInto("arena");
+    EXPECT_THAT(Heard(), ElementsAre(GE_BEGIN_LOADSCENE, GE_FuBen_enter, GE_LOADSCENE_FINISH, GE_AFTER_LOADSCENE,
+                                     GE_FRIST_UI_LOADED));
+    EXPECT_EQ(maps.GetCurSceneID(), 3);
+}
+
+TEST_F(Maps, AMapThatCannotBeEnteredLeadsToTheLogin) {
+    StartAtRoles();
+    Enter(1);
+    StepInto("village");
+    Heard();
+    Enter(99);
+    EXPECT_EQ(Scripts()->Get<int32_t>("tips"), 1);
+    EXPECT_EQ(maps.GetCurSceneID(), 1);
+    EXPECT_THAT(Heard(), ElementsAre());
+
+    Enter(4);
+    StepUntil([&] { return Scripts()->Get<int32_t>("tips") == 2; });
+    EXPECT_EQ(runtime.ActiveScene(), "loadingscene");
+    Scripts()->Get<engine::Callback<void()>>("leave")();
+    StepInto("LoginOut");
+    StepInto("LoginUI");
+    EXPECT_EQ(maps.CurMapType(), MapMgr::Map_Login);
+    Enter(2);
+    StepInto("forest");
+}
+
+TEST_F(Maps, BackToTheLoginFromTheLoginIsShort) {
+    StartAtRoles();
+    maps.EnterLoginOutScene();
+    StepInto("LoginUI");
+    EXPECT_THAT(Heard(), ElementsAre(GE_BEGIN_LOADSCENE_LOGIN, GE_BEGIN_LOADSCENE_LOGIN));
+    EXPECT_EQ(maps.LastMapType(), MapMgr::Map_Login);
+}
+
+TEST_F(Maps, MusicStartsWhenTheSwitchIsOn) {
+    files["Scenes/village.scene"] = R"({"objects": [{"name": "Audio1", "components": [{"class": "AudioSource"}]}]})";
+    StartAtRoles();
+    for (bool on : {false, true}) {
+        CoreEntry::Switches().cfg_bMusicToggle = on;
+        Enter(1);
+        StepInto("loadingscene");
+        StepInto("village");
+        auto music = CoreEntry::Switches().g_CurrentSceneMusic;
+        ASSERT_TRUE(music);
+        EXPECT_EQ(music->mute, !on);
+        uint32_t plays = music->Plays();
+        runtime.Step(0.2);
+        runtime.Step(0.2);
+        EXPECT_EQ(music->Plays(), plays + on);
+    }
+}
+
+}  // namespace
+}  // namespace QEND
