@@ -1,0 +1,93 @@
+// The back key, the exit dialog, and what the game tells itself when the player goes away.
+#include "core/ApplicationFunction.h"
+
+#include "GameContent.h"
+#include "core/EventMgr.h"
+#include "engine/device/Device.h"
+#include "engine/input/Input.h"
+#include "scene/MapMgr.h"
+
+namespace QEND {
+namespace {
+
+using testing::ElementsAre;
+
+class Application : public GameContent {
+protected:
+    Application() {
+        files["Lua/main.lua"] = R"(
+            Common = {ShowTipDlg = function(title, text, ok, cancel) asked = (asked or 0) + 1 yes = ok no = cancel end}
+            function InitGame() return true end
+            function GetInitProgress() return 1 end)";
+    }
+    void StartAtLogin() {
+        Start();
+        StepInto("LoginUI");
+        runtime.Step(0);
+    }
+    static int32_t Asked() { return Scripts()->Get<int32_t>("asked"); }
+    static void Raise(GameEvent event, int32_t value) {
+        CoreEntry::gEventMgr()->TriggerEvent(event, EventParameter::Get(value));
+    }
+};
+
+TEST_F(Application, TheBackKeyLeadsOutStepByStep) {
+    auto press = [&] {
+        engine::Shared<engine::Input>().ReportKey(engine::Key::Escape, true);
+        runtime.Step(0);
+        engine::Shared<engine::Input>().ReportKey(engine::Key::Escape, false);
+        runtime.Step(0);
+    };
+    StartAtLogin();
+    press();
+    EXPECT_EQ(Asked(), 0) << "only phones have this key";
+    engine::Shared<engine::Device>().platform = engine::Platform::Android;
+    MapMgr::Instance().EnterRoleSelectScene();
+    StepInto("RoleUI");
+    press();
+    StepInto("LoginUI");
+    EXPECT_EQ(Asked(), 0);
+    press();
+    EXPECT_EQ(Asked(), 1);
+    Scripts()->Get<engine::Callback<void()>>("no")();
+    runtime.Step(0);
+    EXPECT_FALSE(runtime.Ended());
+    Scripts()->Get<engine::Callback<void()>>("yes")();
+    runtime.Step(0);
+    EXPECT_TRUE(runtime.Ended());
+}
+
+TEST_F(Application, TheChannelAsksToExit) {
+    StartAtLogin();
+    Raise(GE_THIRDPARTY_EXIT, 2);
+    EXPECT_EQ(Asked(), 0);
+    Raise(GE_THIRDPARTY_EXIT, 0);
+    EXPECT_EQ(Asked(), 1);
+    Raise(GE_THIRDPARTY_EXIT, 1);
+    runtime.Step(0);
+    EXPECT_TRUE(runtime.Ended());
+}
+
+TEST_F(Application, TheServerSendsThePlayerBackToHisRoles) {
+    StartAtLogin();
+    Raise(GE_SC_LEAVE_GAME, 0);
+    StepInto("RoleUI");
+    Raise(GE_THIRDPARTY_LOGOUT, 0);
+    StepInto("LoginUI");
+}
+
+TEST_F(Application, TellsOfEveryPause) {
+    StartAtLogin();
+    std::vector<int32_t> pauses;
+    CoreEntry::gEventMgr()->AddListener(GE_GAME_PAUSE, EventMgr::EventFunction([&](GameEvent, EventParameter* away) {
+                                            pauses.push_back(away->intParameter);
+                                        }));
+    for (bool away : {true, false, true, false}) {
+        runtime.Pause(away);
+        runtime.Step(0);
+    }
+    EXPECT_THAT(pauses, ElementsAre(1, 0, 1, 0));
+}
+
+}  // namespace
+}  // namespace QEND
