@@ -17,6 +17,7 @@
 #include "core/MainThreadDispatcher.h"
 #include "core/ModuleServer.h"
 #include "core/TimeMgr.h"
+#include "data/DungeonMgr.h"
 #include "engine/behavior/TreyakSystem.h"
 #include "engine/device/Device.h"
 #include "engine/io/Preferences.h"
@@ -298,6 +299,7 @@ void CoreEntry::InitUI() {
 void CoreEntry::enterFight() {
     auto stage = Kept<GameLogicMgr>();
     if (!stage) return;
+    DungeonMgr::Instance().bLoadFirstUI = true;
     if (auto fighter = gAutoAIMgr()) fighter->SetAutoFight(false);
     SetInFightScene(true);
     EnableFightManagers(true);

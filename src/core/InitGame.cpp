@@ -91,6 +91,7 @@ engine::Task InitGame::InitProcess() {
 
 // Many short calls, as many as fit into the frame's share, so that the window goes on drawing.
 engine::Task InitGame::StartScripts(float share) {
+    LogMgr::Log("InitGame: the scripts start");
     const auto& runtime = engine::Runtime::Current();
     double lastTime = runtime.RealTime();
     float lastProgress = 0;
@@ -102,6 +103,7 @@ engine::Task InitGame::StartScripts(float share) {
         InitUI->SetProgress(progress * share);
         co_await engine::EndOfFrame();
     }
+    LogMgr::Log("InitGame: the scripts have started");
     m_LuaInitCall = nullptr;
     m_LuaGetInitProCall = nullptr;
 }

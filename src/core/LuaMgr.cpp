@@ -29,10 +29,7 @@ engine::Ptr<engine::ScriptTable> LuaMgr::Globals() const {
 void LuaMgr::OnCreated() {
     auto& environment = Scripts().luaEnv;
     if (!environment) environment = std::make_unique<engine::ScriptEnvironment>();
-    environment->AddLoader([](const std::string& module) -> std::optional<std::string> {
-        auto manager = Instance();
-        return manager ? manager->CustomLoader(module) : std::nullopt;
-    });
+    environment->AddLoader(&LuaMgr::CustomLoader);
     DoString("require 'Lua/main'");
 }
 
@@ -50,7 +47,7 @@ engine::Ptr<engine::TextAsset> LuaMgr::FindModule(const std::string& filename, b
 
 bool LuaMgr::lua_exist(const std::string& filename) const { return FindModule(filename, true).Stored(); }
 
-std::optional<std::string> LuaMgr::CustomLoader(const std::string& filename) const {
+std::optional<std::string> LuaMgr::CustomLoader(const std::string& filename) {
     auto asset = FindModule(filename, false);
     if (!asset) return std::nullopt;
     std::string source(asset->Bytes());

@@ -29,7 +29,7 @@ public:
     std::vector<engine::Value> DoString(const std::string& filename);
     // Whether there is such a module.
     bool lua_exist(const std::string& filename) const;
-    std::optional<std::string> CustomLoader(const std::string& filename) const;
+    static std::optional<std::string> CustomLoader(const std::string& filename);
 
     // The living scripted components. The environment outlives this manager until the last of them is gone.
     static void AddLua(LuaBehaviour& lua);

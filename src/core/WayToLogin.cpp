@@ -40,6 +40,7 @@ void WayToLogin::OnFrame() {
 engine::Task WayToLogin::Preload(std::string scene, float upTo, float step) {
     auto scenes = CoreEntry::gSceneMgr();
     NoteProgress();
+    LogMgr::Log("PreloadScene: {0}", scene);
     scenes->PreloadScene(scene);
     while (scenes->SceneLoading()) {
         while (displayProgress < upTo) {

@@ -9,7 +9,8 @@ class DungeonMgr : public engine::Record {
 public:
     static DungeonMgr& Instance() { return engine::Shared<DungeonMgr>(); }
 
-    int32_t curFbId = 0;  // the one that the player is in
+    int32_t curFbId = 0;        // the one that the player is in
+    bool bLoadFirstUI = false;  // fight mode has begun, and no dungeon has answered to that yet
 };
 
 }  // namespace QEND

@@ -7,6 +7,8 @@
 
 namespace QEND {
 
+class ActorObj;
+
 enum PVP_TYPE : int32_t {
     PVP_TYPE_NONE = -1,
     PVP_TYPE_NOPE = 0,
@@ -51,6 +53,15 @@ public:
     // To the login, once the frame with its dialogs is over.
     engine::Task DelayExit();
 
+    // What the scripts still ask: nothing of it is decided here any more.
+    int32_t GetCurSceneTaskType() const { return 0; }
+    int32_t GetWaveMonsterCount() const { return 0; }
+    int32_t CalculateMonstersNum() const { return 0; }
+    int32_t GuidScence() const { return 0; }
+    void AddObj(engine::SceneObject* object, ActorObj* actor) { (void)object, (void)actor; }
+    void RemoveObj(engine::SceneObject* object, ActorObj* actor) { (void)object, (void)actor; }
+    void SendFunbenFinsh() {}
+    void SendJiaoyanData() {}
     static bool checkValid(engine::SceneObject* target) { return (void)target, true; }
     // Monsters come from the server alone.
     bool SpawnMonster(int32_t resID, const engine::Vec3& position, engine::Ref<engine::SceneObject>& obj, bool isNpc);

@@ -1,6 +1,7 @@
 #include "scene/types.h"
 
 #include "engine/type/TypeList.h"
+#include "scene/CurentScene.h"
 #include "scene/DropMgr.h"
 #include "scene/GameLogicMgr.h"
 #include "scene/LoadingWindowImpl.h"
@@ -11,7 +12,7 @@
 namespace QEND {
 
 void AddSceneTypes(engine::TypeList& types) {
-    types.Add<DropMgr>().Add<GameLogicMgr>().Add<SceneMgr>().Add<SceneObjMgr>().Add<PVP_TYPE>();
+    types.Add<CurentScene>().Add<DropMgr>().Add<GameLogicMgr>().Add<SceneMgr>().Add<SceneObjMgr>().Add<PVP_TYPE>();
     types.Add<MapMgr>().Add<MapMgr::MapType>().Add<LoadingWindowImpl>();
 }
 

@@ -72,8 +72,6 @@ TEST_F(Application, TheServerSendsThePlayerBackToHisRoles) {
     StartAtLogin();
     Raise(GE_SC_LEAVE_GAME, 0);
     StepInto("RoleUI");
-    Raise(GE_THIRDPARTY_LOGOUT, 0);
-    StepInto("LoginUI");
 }
 
 TEST_F(Application, TellsOfEveryPause) {

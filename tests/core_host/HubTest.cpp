@@ -9,6 +9,7 @@
 #include "core/GameSwitches.h"
 #include "core/ModuleServer.h"
 #include "core/TimeMgr.h"
+#include "engine/behavior/TreyakSystem.h"
 #include "engine/io/Preferences.h"
 #include "res/GameObjPoolMgr.h"
 #include "res/ObjectPoolManager.h"

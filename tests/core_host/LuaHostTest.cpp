@@ -1,5 +1,6 @@
 // The script host: where modules come from, scripted components and their own tables, and the end of the scripts.
 #include "core/LuaBehaviour.h"
+#include "core/LuaMgr.h"
 #include "res/PackedContent.h"
 
 namespace QEND {
@@ -42,7 +43,7 @@ TEST_F(LuaHost, ScriptsHaveTablesOfTheirOwnAndSeeTheGlobals) {
     Pack({{"Lua/main.lua", main},
           {"Lua/UI/Shop.lua", R"(
               price = 5
-              function Awake() Note('Awake ' .. price .. Title.name .. self.Owner.name) end
+              function Awake() Note('Awake ' .. price .. Title.name .. self.gameObject.name) end
               for _, name in ipairs {'Start', 'Update', 'OnEnable', 'OnDisable', 'OnDestroy', 'OnRegisterEvent',
                                      'OnRemoveEvent'} do
                   _ENV[name] = function() Note(name) end

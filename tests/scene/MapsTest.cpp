@@ -119,7 +119,7 @@ TEST_F(Maps, AMapThatCannotBeEnteredLeadsToTheLogin) {
     Enter(4);
     StepUntil([&] { return Scripts()->Get<int32_t>("tips") == 2; });
     EXPECT_EQ(runtime.ActiveScene(), "loadingscene");
-    Scripts()->Get<engine::Callback<void()>>("leave")();
+    maps.EnterLoginOutScene();
     StepInto("LoginOut");
     StepInto("LoginUI");
     EXPECT_EQ(maps.CurMapType(), MapMgr::Map_Login);
@@ -136,7 +136,9 @@ TEST_F(Maps, BackToTheLoginFromTheLoginIsShort) {
 }
 
 TEST_F(Maps, MusicStartsWhenTheSwitchIsOn) {
-    files["Scenes/village.scene"] = R"({"objects": [{"name": "Audio1", "components": [{"class": "AudioSource"}]}]})";
+    files["Sound/scene/wind.ogg"] = engine::files::ReadText("sample/content/Sound/scene/wind.ogg");
+    files["Scenes/village.scene"] = R"({"objects": [
+        {"name": "Audio1", "components": [{"class": "AudioSource", "clip": "Sound/scene/wind.ogg"}]}]})";
     StartAtRoles();
     for (bool on : {false, true}) {
         CoreEntry::Switches().cfg_bMusicToggle = on;
