@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "config/ConfigManager.h"
+#include "config/MapConfig.h"
 #include "core/CoreEntry.h"
 #include "core/LogMgr.h"
 #include "core/LuaMgr.h"
@@ -11,7 +13,6 @@
 #include "net/NetReconnect.h"
 #include "net/msg/Player.h"
 #include "platform/SDKMgr.h"
-#include "res/TableRow.h"
 #include "scene/LoadingWindowImpl.h"
 #include "scene/SceneMgr.h"
 #include "ui/MainPanelMgr.h"
@@ -80,7 +81,7 @@ void MapMgr::GE_SC_ENTER_SCENE(GameEvent, EventParameter* parameter) {
     auto entry = parameter ? parameter->msgParameter.As<MsgData_sEnterScene>() : nullptr;
     if (!entry) return;
     if (FirstLoad) SDKMgr::Instance().TrackGameLog("6000", "进入loading");
-    auto map = TableRow("t_map", entry->MapID);
+    const auto& map = ConfigManager::Instance().Map().GetMapConfig(entry->MapID);
     if (!map) return GiveUpMap(engine::Format("there is no map {0}", entry->MapID));
 
     Line = entry->LineID;
@@ -101,7 +102,7 @@ void MapMgr::DoEnterScene(int32_t id) {
 }
 
 void MapMgr::DoEnterScene() {
-    auto map = TableRow("t_map", EnterMapId);
+    const auto& map = ConfigManager::Instance().Map().GetMapConfig(EnterMapId);
     if (!map) return LogMgr::ErrorSink(engine::Format("there is no map {0}", EnterMapId));
     EnterMapType = map->Get<int32_t>("monsterType");
     SetMapType(GetMapType(map->Get<int32_t>("type")));

@@ -4,6 +4,8 @@
 #include "actor/EntityMgr.h"
 #include "actor/SceneLoader.h"
 #include "combat/SkillCastMgr.h"
+#include "config/ConfigManager.h"
+#include "config/MapConfig.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/GameSwitches.h"
@@ -11,7 +13,6 @@
 #include "engine/physics/Layers.h"
 #include "res/LoadModule.h"
 #include "res/ObjectPoolManager.h"
-#include "res/TableRow.h"
 #include "scene/GameLogicMgr.h"
 #include "scene/LoadingWindowImpl.h"
 #include "scene/MapMgr.h"
@@ -80,7 +81,7 @@ void SceneMgr::OnLevelLoaded() {
 }
 
 void SceneMgr::LoadSceneObjects(int32_t mapID) {
-    CoreEntry::Switches().gCurrentMapDesc = TableRow("t_map", mapID);
+    CoreEntry::Switches().gCurrentMapDesc = ConfigManager::Instance().Map().GetMapConfig(mapID);
     // Each on its own: a player whose body fails still hears the music and gets his panels.
     engine::Guard("main player", [] { CoreEntry::gSceneLoader()->LoadPlayer(); });
     CoreEntry::gGameMgr()->StartTask("LoadInterChuanSongEffect");
