@@ -33,14 +33,17 @@ void FollowLines(int output, std::shared_ptr<std::promise<bool>> listens) {
 
 }  // namespace
 
-ServerProcess::ServerProcess(const std::string& program, const std::string& settings, const std::string& world) {
+ServerProcess::ServerProcess(const std::string& program, const std::vector<std::string>& arguments) {
+    std::vector<char*> words{const_cast<char*>(program.c_str())};
+    for (const std::string& argument : arguments) words.push_back(const_cast<char*>(argument.c_str()));
+    words.push_back(nullptr);
     int output[2];
     if (pipe2(output, O_CLOEXEC) != 0) throw std::runtime_error("the sample server cannot be started: no pipe");
     process_ = fork();
     if (process_ == 0) {
         prctl(PR_SET_PDEATHSIG, SIGTERM);  // also when the client is killed
         dup2(output[1], STDOUT_FILENO);
-        execl(program.c_str(), program.c_str(), "--settings", settings.c_str(), "--data", world.c_str(), nullptr);
+        execv(program.c_str(), words.data());
         _exit(127);
     }
     close(output[1]);

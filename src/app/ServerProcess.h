@@ -5,14 +5,15 @@
 
 #include <string>
 #include <thread>
+#include <vector>
 
 namespace app {
 
 class ServerProcess {
 public:
-    // Starts the program and waits until it listens, for ten seconds at the most. `settings` is the file through which
-    // the two agree on address and key. Throws std::runtime_error when it does not come up.
-    ServerProcess(const std::string& program, const std::string& settings, const std::string& world);
+    // Starts the program and waits until it listens, for ten seconds at the most. Throws std::runtime_error when it does
+    // not come up.
+    ServerProcess(const std::string& program, const std::vector<std::string>& arguments);
     ~ServerProcess();
     ServerProcess(const ServerProcess&) = delete;
     ServerProcess& operator=(const ServerProcess&) = delete;

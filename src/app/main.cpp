@@ -8,6 +8,7 @@
 
 #include "app/Options.h"
 #include "app/ServerProcess.h"
+#include "engine/codec/Md5.h"
 #include "engine/device/Device.h"
 #include "engine/io/Folders.h"
 #include "engine/object/Runtime.h"
@@ -65,8 +66,7 @@ int Run(const app::Options& options, const fs::path& program) {
     engine::Folders& folders = runtime.Shared<engine::Folders>();
     folders = MakeFolders(options);
     // Each content folder has its own place for what is packed from it.
-    size_t mark = std::hash<std::string>()(fs::canonical(content).string());
-    folders.packaged = folders.cache + "/content-" + std::to_string(mark);
+    folders.packaged = folders.cache + "/content-" + engine::Md5::Of(fs::canonical(content).string()).LowerHex();
     folders.applicationData = folders.packaged;
 
     auto packed = packer::Pack(content.string(), folders.packaged, &QEND::AddGameTypes);
@@ -75,9 +75,12 @@ int Run(const app::Options& options, const fs::path& program) {
 
     std::unique_ptr<app::ServerProcess> server;
     if (options.server && options.content.empty()) {
-        server = std::make_unique<app::ServerProcess>((program.parent_path() / "server").string(),
-                                                      folders.packaged + "/ConfigData/ClientSettingCfg.csv",
-                                                      (home / "sample" / "server" / "data").string());
+        fs::create_directories(folders.packaged + "/ConfigData");
+        server = std::make_unique<app::ServerProcess>(
+            (program.parent_path() / "server").string(),
+            std::vector<std::string>{"--settings", folders.packaged + "/ConfigData/ClientSettingCfg.csv",  //
+                                     "--data", (home / "sample" / "server" / "data").string(),             //
+                                     "--accounts", folders.persistent + "/sample-accounts.json"});
     }
 
     auto& device = runtime.Shared<engine::Device>();
