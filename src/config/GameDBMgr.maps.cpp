@@ -112,7 +112,7 @@ void GameDBMgr::loadWayPoints(int32_t mapID) {
 void GameDBMgr::OnLevelLoaded() {
     // Few maps have this file.
     int32_t map = MapMgr::Instance().EnterMapId;
-    if (CoreEntry::gResLoader()->LoadTextAsset(InfoFile(map), ResourceLoader::AssetType::Xml, true))
+    if (map && CoreEntry::gResLoader()->LoadTextAsset(InfoFile(map), ResourceLoader::AssetType::Xml, true))
         loadWayPoints(map);
     else
         ClearSceneData();

@@ -42,14 +42,15 @@ TEST_F(SampleTables, AreCompleteAndFitTogether) {
 #undef READ
     GameDBMgr& db = *CoreEntry::gGameDBMgr();
     for (const auto& [id, map] : config.Map().Maps()) {
-        db.loadWayPoints(1001);
-        if (const auto& sets = id < 2000 ? db.GetEnityConfigInfo(id) : GameDBMgr::EntitySets()) {
-            for (const auto& set : *sets) {
-                for (const auto& entity : set->entityList)
-                    EXPECT_TRUE(entity->modelID == 0 || config.Common().GetModelConfig(entity->modelID)) << id;
-            }
+        const auto& sets = db.GetEnityConfigInfo(id);
+        ASSERT_TRUE(sets) << id;
+        for (const auto& set : *sets) {
+            for (const auto& entity : set->entityList)
+                EXPECT_TRUE(entity->modelID == 0 || config.Common().GetModelConfig(entity->modelID)) << id;
         }
     }
+    db.loadWayPoints(1001);
+    EXPECT_TRUE(db.PlayerSpawnPoint());
     for (const auto& [id, monster] : config.Actor().MonsterConfig()) {
         EXPECT_TRUE(config.Common().GetModelConfig(monster->Get<int32_t>("modelId"))) << id;
         const ConfigRow& skill = config.Skill().GetSkillConfig(monster->Get<int32_t>("default_skill_id"));
