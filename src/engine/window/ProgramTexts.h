@@ -47,21 +47,17 @@ void main() {
     int first = int(place & 0x7FFFFFFFu);
     // The highest bit: one matrix for the whole body, whatever bones its corners hang on.
     bool stiff = (place >> 31) != 0u;
-    vec4 x, y, z;
-    if (stiff || weights.x > 0.999) {
-        int at = first + (stiff ? 0 : int(bones.x) * 3);
-        x = texelFetch(poses, at);
-        y = texelFetch(poses, at + 1);
-        z = texelFetch(poses, at + 2);
-    } else {
-        x = y = z = vec4(0);
-        for (int i = 0; i < 4; ++i) {
-            int at = first + int(bones[i]) * 3;
-            x += texelFetch(poses, at) * weights[i];
-            y += texelFetch(poses, at + 1) * weights[i];
-            z += texelFetch(poses, at + 2) * weights[i];
-        }
-    }
+    uvec4 bone = stiff ? uvec4(0u) : bones;
+    vec4 pull = stiff ? vec4(1, 0, 0, 0) : weights;
+    vec4 x = vec4(0), y = vec4(0), z = vec4(0);
+    do {
+        int at = first + int(bone.x) * 3;
+        x += texelFetch(poses, at) * pull.x;
+        y += texelFetch(poses, at + 1) * pull.x;
+        z += texelFetch(poses, at + 2) * pull.x;
+        bone = uvec4(bone.yzw, 0u);
+        pull = vec4(pull.yzw, 0);
+    } while (pull.x > 0);
     vec4 point = vec4(position, 1);
     worldPosition = vec3(dot(x, point), dot(y, point), dot(z, point));
     // Directions across a surface keep their right angle under uneven scales.
