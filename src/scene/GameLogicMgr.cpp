@@ -124,6 +124,7 @@ void GameLogicMgr::EventFunction(GameEvent, EventParameter*) {
 }
 
 engine::Task GameLogicMgr::DoEnterScene() {
+    MapMgr::MapType from = MapMgr::Instance().CurMapType();
     preSceneId = MapMgr::Instance().GetCurSceneID() > 0 ? MainRole::Instance().m_mapid : 0;
     engine::Ref<engine::SceneObject> effect;
     double wait = 0;
@@ -141,7 +142,8 @@ engine::Task GameLogicMgr::DoEnterScene() {
     engine::Runtime::Current().Destroy(effect);
     HideJoystick(false);
     CoreEntry::gMainPanelMgr()->SetUIVisible(true);
-    MapMgr::Instance().DoEnterScene();
+    // Unless he has gone elsewhere meanwhile.
+    if (MapMgr::Instance().CurMapType() == from) MapMgr::Instance().DoEnterScene();
 }
 
 engine::Task GameLogicMgr::LoadInterChuanSongEffect() {

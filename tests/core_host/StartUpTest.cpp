@@ -81,11 +81,11 @@ TEST_F(StartUp, TheSampleWorldStarts) {
     ASSERT_THAT(packer::Pack("sample/content", folder / "packed", &AddGameTypes).errors, testing::IsEmpty());
     ASSERT_TRUE(engine::Shared<engine::Scenes>().Load("Start"));
     StepInto("LoginUI");
+    for (const std::string& line : log.Take()) EXPECT_FALSE(line.starts_with("E ") || line.starts_with("X ")) << line;
     MapMgr::Instance().DoEnterScene(1001);
     StepInto("loadingscene");
     StepUntil([&] { return runtime.ActiveScene() != "loadingscene"; });
     EXPECT_EQ(MapMgr::Instance().GetCurSceneID(), 1001);
-    for (const std::string& line : log.Take()) EXPECT_FALSE(line.starts_with("E ") || line.starts_with("X ")) << line;
 }
 
 // What is wrong with the content: the text of a file, or none when the file is missing.

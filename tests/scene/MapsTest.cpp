@@ -127,6 +127,22 @@ TEST_F(Maps, AMapThatCannotBeEnteredLeadsToTheLogin) {
     StepInto("forest");
 }
 
+TEST_F(Maps, TheWayOutEndsEveryWayIn) {
+    StartAtRoles();
+    for (bool loading : {false, true}) {
+        Enter(1);
+        StepInto("village");
+        Enter(2);
+        if (loading) StepInto("loadingscene");
+        maps.EnterLoginOutScene();
+        StepInto("LoginOut");
+        StepInto("LoginUI");
+        for (int i = 0; i < 20; ++i) runtime.Step(0.02);
+        EXPECT_EQ(runtime.ActiveScene(), "LoginUI");
+        EXPECT_EQ(maps.GetCurSceneID(), 0);
+    }
+}
+
 TEST_F(Maps, BackToTheLoginFromTheLoginIsShort) {
     StartAtRoles();
     maps.EnterLoginOutScene();
