@@ -71,26 +71,27 @@ void LoadingWindowImpl::Leave() {
 void LoadingWindowImpl::OnEnabled() {
     LevelLoader::OnAsyncLoading().push_back({this, &LoadingWindowImpl::GE_LOADSCENE_PROGRESS});
     CoreEntry::gTimeMgr()->SetTimeScale(1);
+    StartTask(Run());
 }
 
+// A load that is cut off ends with its screen.
 void LoadingWindowImpl::OnDisabled() {
     std::erase(LevelLoader::OnAsyncLoading(),
                LevelLoader::AsyncLoading(this, &LoadingWindowImpl::GE_LOADSCENE_PROGRESS));
+    StopAllTasks();
+    Load().strNextLevel.clear();
+    if (BackImage) BackImage->SetTexture(nullptr);
 }
 
-void LoadingWindowImpl::OnFirstFrame() {
+engine::Task LoadingWindowImpl::Run() {
+    co_await engine::NextFrame();
     LoadTips();
     SetIS_REVIEW();
     SetProgressBar(0);
     SetBackSprite();
     ClearScene();
-    StartTask(ShowProgress());
-}
-
-// A load that is cut off ends with its window.
-void LoadingWindowImpl::OnDestroyed() {
-    Load().strNextLevel.clear();
-    if (BackImage) BackImage->SetTexture(nullptr);
+    engine::Task loading = ShowProgress();
+    co_await loading;
 }
 
 void LoadingWindowImpl::SetProgressBar(int32_t displayProgress) {

@@ -1,5 +1,5 @@
 // The loading screen between two maps. It loads the next map's scene, shows how far that is, and lets the scene in when
-// it is complete. It stands on the loading screen's objects, so each load has a fresh one.
+// it is complete. It stands on the loading screen's objects and begins each time they come up.
 #pragma once
 
 #include "core/LoadingScreen.h"
@@ -34,11 +34,11 @@ public:
 
     void OnEnabled() override;
     void OnDisabled() override;
-    void OnFirstFrame() override;
-    void OnDestroyed() override;
 
 private:
     void GE_LOADSCENE_PROGRESS(const engine::Ptr<engine::SceneLoad>& operation, float step);
+    // From the frame after the screen came up.
+    engine::Task Run();
     void StartLoad();
     engine::Task ShowProgress();
     engine::Task CountTo(int32_t percent);

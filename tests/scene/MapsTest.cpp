@@ -127,6 +127,22 @@ TEST_F(Maps, AMapThatCannotBeEnteredLeadsToTheLogin) {
     StepInto("forest");
 }
 
+TEST_F(Maps, ALoadingScreenThatIsKeptServesEveryMap) {
+    files["Scenes/loadingscene.scene"] = Scene("");
+    StartAtRoles();
+    engine::SceneObject* screen = runtime.Create("screen");
+    screen->SurviveSceneLoads();
+    screen->SetActive(false);
+    screen->AddComponent<LoadingWindowImpl>();
+    for (const char* map : {"village", "forest"}) {
+        Enter(map == std::string("village") ? 1 : 2);
+        StepInto("loadingscene");
+        screen->SetActive(true);
+        StepInto(map);
+        screen->SetActive(false);
+    }
+}
+
 TEST_F(Maps, TheWayOutEndsEveryWayIn) {
     StartAtRoles();
     for (bool loading : {false, true}) {
