@@ -18,6 +18,9 @@ public:
         return m_mainCamera;
     }
 
+    // Back to the main player, from wherever it was taken.
+    void moveToPlayer() {}
+
 private:
     engine::Ref<engine::Camera> m_mainCamera;
 };

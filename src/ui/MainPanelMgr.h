@@ -1,45 +1,54 @@
-// The panels of the game: which exist, which are shown, and the way back.
+// The panels of the game, as the scripts' table `t_MainPanelUI` lists them; opens and closes each as its kind asks for.
+// Reached through CoreEntry::gMainPanelMgr.
 #pragma once
 
-#include <string>
-
-#include "engine/object/Component.h"
-#include "engine/render/Camera.h"
 #include "engine/render/Texture.h"
-#include "engine/type/Callback.h"
+#include "engine/script/ScriptTable.h"
+#include "ui/PanelManager.h"
 
 namespace QEND {
 
-class MainPanelMgr : public engine::Component {
+class MainPanelMgr : public PanelManager {
 public:
-    static void Describe(engine::Type<MainPanelMgr>& type) { type.Base<engine::Component>(); }
+    static void Describe(engine::Type<MainPanelMgr>& type);
 
-    // Shows the first panel of the scene, the one that was set before or "UIMain".
-    void Init() {}
-    static void gotoPanel(const std::string& panelName) { (void)panelName; }
+    static engine::Ref<MainPanelMgr> Instance();
 
-    void ShowPanel(const std::string& panelName, bool hasEffect, engine::Callback<void()> onFinished) {
-        (void)panelName, (void)hasEffect, (void)onFinished;
-    }
-    bool ReturnPrePanel(bool hasEffect) { return (void)hasEffect, false; }
-    bool IsShow(const std::string& panelName) const { return (void)panelName, false; }
-    void DestroyPanel(const std::string& panelName) { (void)panelName; }
-    void ShowDialog(const std::string& panelName, bool hasEffect, int32_t depth) {
-        (void)panelName, (void)hasEffect, (void)depth;
-    }
-    void HideDialog(const std::string& panelName, bool hasEffect) { (void)panelName, (void)hasEffect; }
-    // Destroys the panels, without `clearAll` only those that are not to be kept.
-    void Release(bool clearAll) { (void)clearAll; }
-    void SetUIVisible(bool visible) { (void)visible; }
-    engine::Ref<engine::Camera> uiCamera() const { return nullptr; }
+    // The panel that the next Init shows, in place of "UIMain".
+    static void gotoPanel(const std::string& panelName);
+    // For each scene with panels: reads the table at the first time, and shows the scene's first panel.
+    void Init() override;
 
-    // Pictures that are loaded as files and shown by name.
-    static engine::Task LoadStreamTexture(std::string res, std::string realName, std::string defaultRes) {
-        (void)res, (void)realName, (void)defaultRes;
-        co_await engine::NextFrame();
-    }
-    engine::Ptr<engine::Texture> GetTexture2D(const std::string& key) const { return (void)key, nullptr; }
-    static void ClearTexture2D() {}
+    // None for a panel that is not in the table or cannot be had.
+    PanelBase* Open(const std::string& name);
+    // Loads in the background first. `call` may be none; it is not called for an unknown panel, nor for one that cannot
+    // be shown.
+    void OpenAsyn(const std::string& name, engine::Callback<void(PanelBase*)> call);
+    void Close(const std::string& name);
+    // "UIMain" stays.
+    void CloseCurPanel();
+
+    // The front-most one; those that open unnoticed do not count, but for the bar at the top if `topbar`.
+    PanelBase* GetTopUI(bool topbar) const;
+    // Whether one covers the world.
+    bool IsHaveFullView() const;
+
+    // Kept for scripts: what the next panel shall show, and a mark.
+    engine::Ptr<engine::ScriptTable> JumpParam;
+    bool bInsertStatus = false;
+
+    // Backgrounds, each from a bundle of its own. `res` is the picture's path below "UI"; it is kept as `realName`, or
+    // as `res` without one. `defaultRes` is taken when the first cannot be had.
+    static engine::Task LoadStreamTexture(std::string res, std::string realName, std::string defaultRes);
+    static engine::Ptr<engine::Texture> GetTexture2D(const std::string& strKey);
+    static void ClearTexture2D();
+
+    void OnCreated() override;
+    void OnQuit() override;
+    void OnDestroyed() override;
+
+private:
+    bool ReadTable();
 };
 
 }  // namespace QEND

@@ -2,6 +2,7 @@
 
 #include "core/CoreEntry.h"
 #include "core/LuaMgr.h"
+#include "scene/MapMgr.h"
 
 namespace QEND {
 namespace {
@@ -16,21 +17,35 @@ void CallCommon(const char* function, const A&... arguments) {
 
 void UITips::Describe(engine::Type<UITips>& type) {
     type.Static("ShowTips", &UITips::ShowTips)
+        .Static("ShowNotice", &UITips::ShowNotice)
+        .Static("ShowUnHeroModelShow", &UITips::ShowUnHeroModelShow)
         .Static("ShowTipsDialog", &UITips::ShowTipsDialog)
-        .Static("ShowTipSinginDlg", &UITips::ShowTipSinginDlg);
+        .Static("ShowTipSinginDlg", &UITips::ShowTipSinginDlg)
+        .Static("ShowSliderProgress", &UITips::ShowSliderProgress)
+        .Static("ReconnectSwitchLine", &UITips::ReconnectSwitchLine);
 }
 
 void UITips::ShowTips(const std::string& msg) { CallCommon("Common.ShowTips", msg); }
 
+void UITips::ShowNotice(const std::string& msg) { CallCommon("Common.ShowNotice", msg); }
+
+void UITips::ShowUnHeroModelShow() { CallCommon("Common.TipHeroModelShow"); }
+
 void UITips::ShowTipsDialog(const std::string& title, const std::string& desc, const std::string& okText,
-                            const engine::Callback<void()>& okFunc, const std::string& cancelText,
-                            const engine::Callback<void()>& cancelFunc) {
+                            const Answer& okFunc, const std::string& cancelText, const Answer& cancelFunc) {
     CallCommon("Common.ShowTipDlg", title, desc, okFunc, cancelFunc, okText, cancelText);
 }
 
-void UITips::ShowTipSinginDlg(const std::string& title, const std::string& desc,
-                              const engine::Callback<void()>& okFunc) {
+void UITips::ShowTipSinginDlg(const std::string& title, const std::string& desc, const Answer& okFunc) {
     CallCommon("Common.ShowTipSinginDlg", title, desc, okFunc);
+}
+
+void UITips::ShowSliderProgress(const std::string& title, int32_t time, const Answer& callback) {
+    CallCommon("Common.ShowSliderProgress", title, time, callback);
+}
+
+void UITips::ReconnectSwitchLine() {
+    if (MapMgr::Instance().GetCurSceneID() != 0) CallCommon("Common.ReconnectSwitchLine");
 }
 
 }  // namespace QEND

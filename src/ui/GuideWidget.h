@@ -1,0 +1,37 @@
+// Marks a part of a panel that the tutorial can point at: tells scripts when it appears, goes and is clicked, as
+// "panel,name".
+#pragma once
+
+#include "engine/object/Component.h"
+#include "engine/ui/PointerHandlers.h"
+#include "ui/PanelBase.h"
+
+namespace QEND {
+
+class GuideWidget : public engine::Component, public engine::ClickHandler {
+public:
+    static void Describe(engine::Type<GuideWidget>& type);
+
+    std::string Name;  // empty = that of the object
+
+    // The outermost panel above, none for what is on no panel.
+    engine::Ref<PanelBase> Panel();
+    // In the space of the panel.
+    engine::Vec3 GetPosition();
+
+    void OnPointerClick(engine::PointerEvent&) override { OnButtonClick(); }
+    void OnButtonClick();
+
+    void OnCreated() override;
+    void OnEnabled() override { Schedule("OnEnableEvent", 0); }
+    void OnDisabled() override { Schedule("OnDisableEvent", 0); }
+    void OnEnableEvent();
+    void OnDisableEvent();
+
+private:
+    void Tell(int32_t event, int32_t number);
+
+    engine::Ref<PanelBase> m_Panel;
+};
+
+}  // namespace QEND

@@ -1,0 +1,185 @@
+#include "ui/MainPanelMgr.h"
+
+#include "core/AppConst.h"
+#include "core/CoreEntry.h"
+#include "core/LuaMgr.h"
+#include "data/PlayerData.h"
+#include "engine/assets/AssetPath.h"
+#include "engine/assets/Bundle.h"
+#include "res/FileHelper.h"
+#include "res/ResourceLoader.h"
+
+namespace QEND {
+namespace {
+
+struct Shown {
+    engine::Ref<MainPanelMgr> m_instance;
+    std::string m_firstPanel;
+    std::map<std::string, engine::Ptr<engine::Texture>> m_TextureSet;
+};
+Shown& State() { return engine::Shared<Shown>(); }
+
+engine::Ptr<engine::Texture> ReadBackground(const std::string& res) {
+    std::string path = "UI/" + res;
+    path.resize(path.size() - engine::Extension(path).size());
+    std::string file = FileHelper::SearchFilePath("UI_Bundles", FileHelper::CheckBundleName(path));
+    auto bundle = file.empty() ? nullptr : engine::Bundle::Open(FileHelper::GetAPKPath(file));
+    return bundle ? bundle->Load<engine::Texture>(path.substr(path.rfind('/') + 1)) : nullptr;
+}
+
+}  // namespace
+
+void MainPanelMgr::Describe(engine::Type<MainPanelMgr>& type) {
+    type.Base<PanelManager>()
+        .StaticProperty("Instance", &MainPanelMgr::Instance)
+        .State("JumpParam", &MainPanelMgr::JumpParam)
+        .State("bInsertStatus", &MainPanelMgr::bInsertStatus)
+        .Static("gotoPanel", &MainPanelMgr::gotoPanel)
+        .Method("Open", &MainPanelMgr::Open)
+        .Method("OpenAsyn", &MainPanelMgr::OpenAsyn)
+        .Defaults(engine::Value())
+        .Method("Close", &MainPanelMgr::Close)
+        .Method("CloseCurPanel", &MainPanelMgr::CloseCurPanel)
+        .Method("GetTopUI", &MainPanelMgr::GetTopUI)
+        .Defaults(false)
+        .Method("IsHaveFullView", &MainPanelMgr::IsHaveFullView)
+        .Static("LoadStreamTexture", &MainPanelMgr::LoadStreamTexture)
+        .Static("GetTexture2D", &MainPanelMgr::GetTexture2D)
+        .Static("ClearTexture2D", &MainPanelMgr::ClearTexture2D);
+}
+
+engine::Ref<MainPanelMgr> MainPanelMgr::Instance() { return CoreEntry::gMainPanelMgr(); }
+
+// A second one takes its whole object away again.
+void MainPanelMgr::OnCreated() {
+    auto& instance = State().m_instance;
+    if (instance) return engine::Runtime::Current().Destroy(&Owner());
+    instance = this;
+    PanelManager::OnCreated();
+}
+
+void MainPanelMgr::OnQuit() { State().m_instance = nullptr; }
+
+void MainPanelMgr::OnDestroyed() {
+    auto& instance = State().m_instance;
+    if (instance.Get() != this) return;
+    LogMgr::LogSink("单例已销毁: " + GetType().Name());
+    instance = nullptr;
+}
+
+// --- The table and the first panel
+
+void MainPanelMgr::gotoPanel(const std::string& panelName) { State().m_firstPanel = panelName; }
+
+void MainPanelMgr::Init() {
+    PanelManager::Init();
+    if (!HasPanels() && !ReadTable()) return LogMgr::LogError("请检查 MainPanelUIConfig ");
+    if (PlayerData::Instance().RoleID != 0) {
+        for (const auto& row : mPreloadList) {
+            if (!isLoadedPanel(row->panelName)) LoadPanel(row, row->panelName);
+        }
+    }
+    std::string first = std::exchange(State().m_firstPanel, "");
+    ShowPanel(first.empty() ? "UIMain" : first, true, nullptr);
+}
+
+bool MainPanelMgr::ReadTable() {
+    using Rows = std::map<int32_t, engine::Ptr<engine::ScriptTable>>;
+    auto scripts = LuaMgr::Instance()->Globals();
+    if (!scripts->Get<engine::Ptr<engine::ScriptTable>>("t_MainPanelUI")) return false;
+    for (const auto& [id, columns] : scripts->Get<Rows>("t_MainPanelUI")) {
+        auto row = engine::New<MainPanelUICfg>();
+        for (const auto& field : engine::TypeOf<MainPanelUICfg>().Members()) {
+            auto value = columns->Get<engine::Value>(field->name);
+            if (!value.IsNone()) field->Write(static_cast<engine::Record*>(row.Get()), value);
+        }
+        if (row->panelName.size() > 2) RegPanel(row, row->panelName);
+        if (row->preload) mPreloadList.push_back(row);
+    }
+    return true;
+}
+
+// --- Opening and closing
+
+PanelBase* MainPanelMgr::Open(const std::string& name) {
+    auto row = GetPanelConfig(name);
+    if (!row) return nullptr;
+    if (row->type == MainPanelUICfg::FullScreen) {
+        ShowPanel(name, true, nullptr);
+        return GetPanel(name);
+    }
+    if (row->type != MainPanelUICfg::Dialog) return nullptr;
+    CloseCurPanel();
+    return ShowDialog(name, true, 0);
+}
+
+void MainPanelMgr::OpenAsyn(const std::string& name, engine::Callback<void(PanelBase*)> call) {
+    auto row = GetPanelConfig(name);
+    if (!row) return;
+    auto tell = [call](PanelBase* panel) {
+        if (call) call(panel);
+    };
+    // The template stays with the resource loader, which then has it for the panel.
+    CoreEntry::gResLoader()->LoadPrefabFromPoolAsync(
+        row->prefabPath, [self = engine::Ref<MainPanelMgr>(this), row, name, tell](const engine::Value&) {
+            if (!self) return;
+            if (row->type == MainPanelUICfg::FullScreen)
+                self->ShowPanel(name, false, [self, name, tell] { tell(self->GetPanel(name)); });
+            else
+                tell(row->type == MainPanelUICfg::Dialog ? self->ShowDialog(name, true, 0) : nullptr);
+        });
+}
+
+void MainPanelMgr::Close(const std::string& name) {
+    auto row = GetPanelConfig(name);
+    if (!row) return;
+    if (row->type == MainPanelUICfg::FullScreen) HidePanel(name);
+    if (row->type == MainPanelUICfg::Dialog) HideDialog(name, true);
+}
+
+void MainPanelMgr::CloseCurPanel() {
+    std::string name = CurPanelName();
+    if (name != "UIMain") Close(name);
+}
+
+PanelBase* MainPanelMgr::GetTopUI(bool topbar) const {
+    PanelBase* top = nullptr;
+    auto orderOf = [](const PanelBase& panel) { return panel.Canvas() ? panel.Canvas()->sortingOrder : 0; };
+    for (const auto& panel : Loaded()) {
+        bool counts = (panel->mCfg && !panel->mCfg->ignoreguide) || (topbar && panel->PanelName() == "CommonTopBar");
+        if (!panel->IsShown() || !counts) continue;
+        if (!top || orderOf(*panel) > orderOf(*top)) top = panel.Get();
+    }
+    return top;
+}
+
+bool MainPanelMgr::IsHaveFullView() const {
+    auto panels = Loaded();
+    return std::any_of(panels.begin(), panels.end(),
+                       [](const auto& panel) { return panel->IsShown() && panel->mCfg && panel->mCfg->fullview; });
+}
+
+// --- Backgrounds
+
+engine::Task MainPanelMgr::LoadStreamTexture(std::string res, std::string realName, std::string defaultRes) {
+    if (!AppConst::UseAssetBundle) co_return;
+    auto texture = ReadBackground(res);
+    if (!texture && !defaultRes.empty()) {
+        engine::Task other = LoadStreamTexture(defaultRes, realName, "");
+        co_await other;
+        co_return;
+    }
+    if (texture)
+        State().m_TextureSet[realName.empty() ? res : realName] = texture;
+    else
+        engine::log::Error("load " + res + " error");
+}
+
+engine::Ptr<engine::Texture> MainPanelMgr::GetTexture2D(const std::string& strKey) {
+    auto found = State().m_TextureSet.find(strKey);
+    return found == State().m_TextureSet.end() ? nullptr : found->second;
+}
+
+void MainPanelMgr::ClearTexture2D() { State().m_TextureSet.clear(); }
+
+}  // namespace QEND

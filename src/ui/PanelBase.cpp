@@ -1,0 +1,153 @@
+#include "ui/PanelBase.h"
+
+#include "core/CommonTools.h"
+#include "core/CoreEntry.h"
+#include "core/EventMgr.h"
+#include "engine/ui/Raycaster.h"
+#include "ui/GuideWidget.h"
+#include "ui/MainPanelMgr.h"
+#include "ui/UIAnimationMgr.h"
+
+namespace QEND {
+namespace {
+
+constexpr float distanceOfLayer = 200;
+constexpr int32_t slideIn = 20;  // the animation of tabs
+
+float Now() { return static_cast<float>(engine::Runtime::Current().Time().time); }
+
+}  // namespace
+
+void PanelBase::Describe(engine::Type<PanelBase>& type) {
+    type.Base<LuaBehaviour>()
+        .State("mCfg", &PanelBase::mCfg)
+        .Property("PanelName", &PanelBase::PanelName, &PanelBase::SetPanelName)
+        .Property("Canvas", &PanelBase::Canvas, &PanelBase::SetCanvas)
+        .Property("Layer", &PanelBase::Layer, &PanelBase::SetLayer)
+        .Property("DefaultSortOrder", &PanelBase::DefaultSortOrder, &PanelBase::SetDefaultSortOrder)
+        .Property("SortOrder", &PanelBase::SortOrder, &PanelBase::SetSortOrder)
+        .Property("LastShowTime", &PanelBase::LastShowTime, &PanelBase::SetLastShowTime)
+        .Property("InsistOnShowTime", &PanelBase::InsistOnShowTime, &PanelBase::SetInsistOnShowTime)
+        .Property("InMemoryTime", &PanelBase::InMemoryTime, &PanelBase::SetInMemoryTime)
+        .Property("IsShown", &PanelBase::IsShown)
+        .Method("Show", &PanelBase::Show)
+        .Method("Hide", &PanelBase::Hide)
+        .Method("OnShow", &PanelBase::OnShow)
+        .Method("OnHide", &PanelBase::OnHide)
+        .Method("OnReturnPrePanel", &PanelBase::OnReturnPrePanel)
+        .Method("OnMsg", &PanelBase::OnMsg)
+        .Method("Close", &PanelBase::Close)
+        .Method("AnimationDialogCallBack", &PanelBase::AnimationDialogCallBack)
+        .Method("ConnectStart", &PanelBase::ConnectStart)
+        .Method("ConnectTimeOut", &PanelBase::ConnectTimeOut)
+        .Method("ConnectSuccess", &PanelBase::ConnectSuccess)
+        .Method("GetGuideWidget", &PanelBase::GetGuideWidget);
+}
+
+void PanelBase::SetLayer(int32_t layer) {
+    m_Layer = layer;
+    if (m_Canvas) m_Canvas->SetPlaneDistance(static_cast<float>(layer) * distanceOfLayer);
+}
+
+void PanelBase::SetSortOrder(int32_t order) {
+    m_SortOrder = order;
+    if (!m_Canvas) return;
+    m_Canvas->overrideSorting = true;
+    m_Canvas->sortingOrder = order;
+}
+
+float PanelBase::InsistOnShowTime() { return m_insistOnShowTime = Now() - m_lastShowTime; }
+
+void PanelBase::OnCreated() {
+    LuaBehaviour::OnCreated();
+    auto script = GetEnvTable();
+    if (!script) return;
+    luaOnShow = script->Get<Function>("OnShow");
+    luaOnHide = script->Get<Function>("OnHide");
+    AniCallFun = script->Get<Function>("AniCallFun");
+}
+
+void PanelBase::OnDestroyed() {
+    engine::Guard(mPanelName, [&] { Hide(); });
+    luaOnShow = luaOnHide = AniCallFun = nullptr;
+    LuaBehaviour::OnDestroyed();
+}
+
+void PanelBase::Show() {
+    if (isShown) {
+        // HideAllDialog only deactivates: such a panel is still flagged as shown.
+        if (Owner().ActiveSelf()) return;
+        CommonTools::SetlayerUI(GetTransform(), true);
+        return Owner().SetActive(true);
+    }
+    if (mCfg && mCfg->AnimationType == MainPanelUICfg::SlideGroupIn) SlideGroupIn();
+    isShown = true;
+    m_lastShowTime = Now();
+    CommonTools::SetlayerUI(GetTransform(), true);
+    if (!Owner().ActiveSelf()) Owner().SetActive(true);
+    if (auto* raycaster = GetComponent<engine::Raycaster>()) raycaster->SetEnabled(true);
+    // A fault in the script costs the player what it would have shown, not the panel and the way out of it.
+    if (luaOnShow) engine::Guard(mPanelName, [&] { luaOnShow(); });
+    if (luaOnRegisterEvent) engine::Guard(mPanelName, [&] { luaOnRegisterEvent(); });
+    OnShow();
+    Tell(GE_UI_OPEN);
+}
+
+void PanelBase::Hide() {
+    if (!isShown || !mCfg) return;
+    isShown = false;
+    m_lastShowTime = Now();
+    auto attempt = [](auto&& step) {
+        try {
+            step();
+        } catch (const std::exception& failure) {
+            LogMgr::LogSink(failure.what());
+        }
+    };
+    CommonTools::SetlayerUI(GetTransform(), false);
+    if (auto* raycaster = GetComponent<engine::Raycaster>()) raycaster->SetEnabled(false);
+    if (luaOnHide) attempt([&] { luaOnHide(); });
+    if (luaOnRemoveEvent) attempt([&] { luaOnRemoveEvent(); });
+    attempt([&] { OnHide(); });
+    Tell(GE_UI_CLOSE);
+}
+
+void PanelBase::Tell(int32_t event) {
+    if (mCfg && mCfg->ignoreguide) return;
+    if (auto events = CoreEntry::gEventMgr()) events->TriggerEvent(event, EventParameter::Get(mPanelName));
+}
+
+void PanelBase::SlideGroupIn() {
+    engine::Transform* group = CommonTools::DeepFindChild(GetTransform(), "ToggleGroup");
+    if (!group) return;
+    if (auto* rectangle = dynamic_cast<engine::RectTransform*>(group); rectangle && !GroupPos)
+        GroupPos = rectangle->AnchoredPosition();
+    if (GroupPos) UIAnimationMgr::Instance().PlayAni(&group->Owner(), nullptr, slideIn, GroupPos->x, GroupPos->y);
+}
+
+void PanelBase::OnReturnPrePanel(bool) { LogMgr::LogSink("Error! 没有实现OnReturnPrePanel"); }
+
+void PanelBase::Close() {
+    if (mCfg) MainPanelMgr::Instance()->Close(mCfg->panelName);
+}
+
+void PanelBase::AnimationDialogCallBack() {
+    if (AniCallFun) AniCallFun();
+}
+
+void PanelBase::ConnectStart() { Schedule("ConnectTimeOut", 10); }
+
+void PanelBase::ConnectSuccess() { CancelScheduled("ConnectTimeOut"); }
+
+GuideWidget* PanelBase::GetGuideWidget(const std::string& name) const {
+    for (GuideWidget* widget : Owner().FindAllBelow<GuideWidget>()) {
+        if (widget->Owner().ActiveInHierarchy() && widget->Name == name) return widget;
+    }
+    return nullptr;
+}
+
+void PanelBase::AddSubObject(const std::string& name) {
+    if (engine::Transform* child = GetTransform().FindChild(name)) subObjects[name] = &child->Owner();
+}
+
+}  // namespace QEND

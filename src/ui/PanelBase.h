@@ -1,0 +1,97 @@
+// The base of every panel: a canvas, the script that does the work, and its place among the other panels.
+//
+// PanelManager makes panels and shows them. The script may define "OnShow", "OnHide" and "AniCallFun" (the pop-in has
+// ended) besides the functions of every LuaBehaviour.
+#pragma once
+
+#include <map>
+
+#include "core/LuaBehaviour.h"
+#include "engine/ui/Canvas.h"
+#include "ui/MainPanelUICfg.h"
+
+namespace QEND {
+
+class GuideWidget;
+
+class PanelBase : public LuaBehaviour {
+public:
+    static void Describe(engine::Type<PanelBase>& type);
+
+    engine::Ptr<MainPanelUICfg> mCfg;
+
+    const std::string& PanelName() const { return mPanelName; }
+    void SetPanelName(const std::string& name) { mPanelName = name; }
+    engine::Ref<engine::Canvas> Canvas() const { return m_Canvas; }
+    void SetCanvas(engine::Ref<engine::Canvas> canvas) { m_Canvas = canvas; }
+
+    // Panels of a higher layer stand further from the camera; the sort order alone decides who is in front.
+    int32_t Layer() const { return m_Layer; }
+    void SetLayer(int32_t layer);
+    int32_t DefaultSortOrder() const { return m_DefaultSortOrder; }
+    void SetDefaultSortOrder(int32_t order) { m_DefaultSortOrder = order; }
+    int32_t SortOrder() const { return m_SortOrder; }
+    void SetSortOrder(int32_t order);
+
+    // All in seconds of game time: when it was last shown or hidden, how long ago that is, and how much longer than
+    // others it may stay loaded while it is hidden.
+    float LastShowTime() const { return m_lastShowTime; }
+    void SetLastShowTime(float time) { m_lastShowTime = time; }
+    float InsistOnShowTime();
+    void SetInsistOnShowTime(float time) { m_insistOnShowTime = time; }
+    float InMemoryTime() const { return m_inMemoryTime; }
+    void SetInMemoryTime(float time) { m_inMemoryTime = time; }
+
+    // A hidden panel goes on running where the UI's camera does not see it.
+    virtual void Show();
+    virtual void Hide();
+    bool IsShown() const { return isShown; }
+
+    // For panels that are written in C++; after the script's functions.
+    virtual void OnShow() {}
+    virtual void OnHide() {}
+    virtual void OnReturnPrePanel(bool hasEffect);
+    virtual void OnMsg(std::vector<engine::Value> param) { (void)param; }
+
+    // Closes it as its kind asks for.
+    void Close();
+    void AnimationDialogCallBack();
+
+    // Calls ConnectTimeOut in ten seconds, unless ConnectSuccess is called before.
+    void ConnectStart();
+    void ConnectTimeOut() {}
+    void ConnectSuccess();
+
+    // The active mark for the tutorial with this name, or none.
+    GuideWidget* GetGuideWidget(const std::string& name) const;
+
+    // A direct child that is asked for often.
+    void AddSubObject(const std::string& name);
+    template <class T>
+    T* FindSubObject(const std::string& name) const {
+        auto found = subObjects.find(name);
+        return found == subObjects.end() || !found->second ? nullptr : found->second->template GetComponent<T>();
+    }
+
+    void OnCreated() override;
+    void OnDestroyed() override;
+
+private:
+    void SlideGroupIn();
+    void Tell(int32_t event);
+
+    std::string mPanelName;
+    engine::Ref<engine::Canvas> m_Canvas;
+    int32_t m_Layer = 0;
+    int32_t m_DefaultSortOrder = 0;
+    int32_t m_SortOrder = 0;
+    std::map<std::string, engine::Ref<engine::SceneObject>> subObjects;
+    float m_lastShowTime = 0;
+    float m_insistOnShowTime = 0;
+    bool isShown = false;
+    float m_inMemoryTime = 0;
+    Function luaOnShow, luaOnHide, AniCallFun;
+    std::optional<engine::Vec2> GroupPos;  // where the tabs stand when they do not move
+};
+
+}  // namespace QEND

@@ -1,0 +1,418 @@
+#include "ui/PanelManager.h"
+
+#include "config/ClientSetting.h"
+#include "core/CommonTools.h"
+#include "core/CoreEntry.h"
+#include "core/TimeMgr.h"
+#include "engine/device/Device.h"
+#include "engine/physics/Layers.h"
+#include "engine/ui/CanvasScaler.h"
+#include "fx/CameraMgr.h"
+#include "res/ResourceLoader.h"
+#include "ui/UIAnimationMgr.h"
+
+namespace QEND {
+namespace {
+
+struct Limits {
+    int32_t MaxCacheNumber = 10;
+    int32_t MaxCacheTimes = 180;
+};
+
+// Stays when all others go.
+constexpr std::string_view topBar = "CommonTopBar";
+
+bool Contains(const std::vector<std::string>& names, const std::string& name) {
+    return std::find(names.begin(), names.end(), name) != names.end();
+}
+
+void LogUnknown(const std::string& name) { LogMgr::LogSink("has not pannel:" + name); }
+
+float Now() { return static_cast<float>(engine::Runtime::Current().Time().time); }
+
+}  // namespace
+
+void PanelManager::Describe(engine::Type<PanelManager>& type) {
+    type.Base<engine::Component>()
+        .Constant("MaxSortOrder", MaxSortOrder)
+        .StaticProperty("MaxCacheNumber", &PanelManager::MaxCacheNumber, &PanelManager::SetMaxCacheNumber)
+        .StaticProperty("MaxCacheTimes", &PanelManager::MaxCacheTimes, &PanelManager::SetMaxCacheTimes)
+        .State("uUIRootPath", &PanelManager::uUIRootPath)
+        .State("uUIRootObj", &PanelManager::uUIRootObj)
+        .State("layerHide", &PanelManager::layerHide)
+        .Property("uiCamera", &PanelManager::uiCamera)
+        .Property("UIRoot3d", &PanelManager::UIRoot3d, &PanelManager::SetUIRoot3d)
+        .Property("CameraDepthList", &PanelManager::CameraDepthList)
+        .Property("PanelNameStack", &PanelManager::PanelNameStack)
+        .Property("CurPanelName", &PanelManager::CurPanelName, &PanelManager::SetCurPanelName)
+        .Method("RegPanel", &PanelManager::RegPanel)
+        .Method("HasPanel", &PanelManager::HasPanel)
+        .Method("GetPanelConfig", &PanelManager::GetPanelConfig)
+        .Method("IsPreload", &PanelManager::IsPreload)
+        .Method("isLoadedPanel", &PanelManager::isLoadedPanel)
+        .Method("GetLoadedPanel", &PanelManager::GetLoadedPanel)
+        .Method("GetPanel", &PanelManager::GetPanel)
+        .Method("IsShow", &PanelManager::IsShow)
+        .Method("LoadPanel", &PanelManager::LoadPanel)
+        .Method("AddPanel", &PanelManager::AddPanel)
+        .Method("ShowPanel", &PanelManager::ShowPanel)
+        .Defaults(true, engine::Value())
+        .Method("HidePanel", &PanelManager::HidePanel)
+        .Method("HideAllPanel", &PanelManager::HideAllPanel)
+        .Defaults(true)
+        .Method("getCurPanelObj", &PanelManager::getCurPanelObj)
+        .Method("OnChangePanel", &PanelManager::OnChangePanel)
+        .Method("ReturnPrePanel", &PanelManager::ReturnPrePanel)
+        .Defaults(true)
+        .Method("GetPrePanelName", &PanelManager::GetPrePanelName)
+        .Method("ShowDialog", &PanelManager::ShowDialog)
+        .Defaults(true, 0)
+        .Method("HideDialog", &PanelManager::HideDialog)
+        .Defaults(true)
+        .Method("HideAllDialog", &PanelManager::HideAllDialog)
+        .Method("HasDialog", &PanelManager::HasDialog)
+        .Method("GetDialog", &PanelManager::GetDialog)
+        .Method("DestroyPanel", &PanelManager::DestroyPanel)
+        .Method("DestroyDialog", &PanelManager::DestroyDialog)
+        .Method("CheckMaxCache", &PanelManager::CheckMaxCache)
+        .Method("CheckDestroyMemery", &PanelManager::CheckDestroyMemery)
+        .Method("Release", &PanelManager::Release)
+        .Method("Init", &PanelManager::Init)
+        .Method("SetUIVisible", &PanelManager::SetUIVisible)
+        .Static("GetLayerSortOrder", &PanelManager::GetLayerSortOrder)
+        .Static("GetUIScreenSize", &PanelManager::GetUIScreenSize);
+}
+
+int32_t PanelManager::MaxCacheNumber() { return engine::Shared<Limits>().MaxCacheNumber; }
+void PanelManager::SetMaxCacheNumber(int32_t number) { engine::Shared<Limits>().MaxCacheNumber = number; }
+int32_t PanelManager::MaxCacheTimes() { return engine::Shared<Limits>().MaxCacheTimes; }
+void PanelManager::SetMaxCacheTimes(int32_t seconds) { engine::Shared<Limits>().MaxCacheTimes = seconds; }
+
+// --- What there is
+
+void PanelManager::RegPanel(engine::Ptr<MainPanelUICfg> mpCfg, const std::string& panelName) {
+    mPrefabMap.try_emplace(panelName, std::move(mpCfg));
+}
+
+engine::Ptr<MainPanelUICfg> PanelManager::GetPanelConfig(const std::string& name) const {
+    auto found = mPrefabMap.find(name);
+    return found == mPrefabMap.end() ? nullptr : found->second;
+}
+
+bool PanelManager::IsPreload(const std::string& pname) const {
+    auto row = GetPanelConfig(pname);
+    return row && row->preload;
+}
+
+PanelBase* PanelManager::GetLoadedPanel(const std::string& panelName) const {
+    auto found = panelDic.find(panelName);
+    return found == panelDic.end() ? nullptr : found->second.Get();
+}
+
+std::vector<engine::Ref<PanelBase>> PanelManager::Loaded() const {
+    std::vector<engine::Ref<PanelBase>> panels;
+    for (const auto& [name, panel] : panelDic) {
+        if (panel) panels.push_back(panel);
+    }
+    return panels;
+}
+
+bool PanelManager::IsShow(const std::string& panelName) const {
+    const PanelBase* panel = GetLoadedPanel(panelName);
+    return panel && panel->IsShown() && panel->Owner().ActiveInHierarchy();
+}
+
+PanelBase* PanelManager::GetPanel(const std::string& panelName) {
+    if (PanelBase* panel = GetLoadedPanel(panelName)) return panel;
+    auto row = GetPanelConfig(panelName);
+    if (!row) return nullptr;
+    LoadPanel(row, panelName);
+    PanelBase* panel = GetLoadedPanel(panelName);
+    if (panel) panel->Owner().SetActive(true);
+    return GetLoadedPanel(panelName);  // its script may have closed it for good
+}
+
+void PanelManager::LoadPanel(engine::Ptr<MainPanelUICfg> mpUI, const std::string& panelName) {
+    PanelBase* panel = mpUI ? MakePanel(mpUI, panelName, uUIRootObj.Get()) : nullptr;
+    if (!panel) return;
+    panel->SetDefaultSortOrder(GetLayerSortOrder(mpUI->enumLayerType));
+    panel->SetLayer(mpUI->enumLayerType + 1);
+    panel->SetSortOrder(panel->DefaultSortOrder() + mpUI->subTypeLayer);
+    panelDic.insert_or_assign(panelName, panel);
+    panel->Owner().SetActive(false);
+}
+
+PanelBase* PanelManager::AddPanel(const std::string& panelName, engine::SceneObject* fatherPanel) {
+    auto row = GetPanelConfig(panelName);
+    if (!row) return nullptr;
+    engine::SceneObject* father = fatherPanel ? fatherPanel : uUIRootObj.Get();
+    PanelBase* panel = MakePanel(row, panelName, father);
+    if (!panel) return nullptr;
+    panel->GetTransform().SetLocalScale({1, 1, 1});
+    const PanelBase* above = father ? father->GetComponent<PanelBase>() : nullptr;
+    panel->SetDefaultSortOrder((above ? above->DefaultSortOrder() : 0) + 1);
+    panel->SetLayer((father ? father->Layer() : 0) + 1);
+    panel->SetSortOrder(panel->DefaultSortOrder() + row->subTypeLayer);
+    panel->Owner().SetActive(true);
+    return panel;
+}
+
+PanelBase* PanelManager::MakePanel(const engine::Ptr<MainPanelUICfg>& cfg, const std::string& panelName,
+                                   engine::SceneObject* parent) {
+    auto prefab = CoreEntry::gResLoader()->LoadResource(cfg->prefabPath);
+    if (!prefab) {
+        LogMgr::ErrorSink("没有找到 界面路径:" + cfg->prefabPath);
+        return nullptr;
+    }
+    FindCamera();
+    auto& runtime = engine::Runtime::Current();
+    engine::SceneObject* object = runtime.Copy(prefab->Root(), parent ? &parent->GetTransform() : nullptr);
+    if (object->ActiveSelf()) LogMgr::LogError("保存该UI预设体时，名字左侧不能勾选保存！ name:{0}", panelName);
+    auto* panel = object->GetComponent<PanelBase>();
+    if (!panel) {
+        LogMgr::ErrorSink("not a panel: " + cfg->prefabPath);
+        runtime.Destroy(object);
+        return nullptr;
+    }
+    panel->SetCanvas(object->GetComponent<engine::Canvas>());
+    if (auto canvas = panel->Canvas()) canvas->SetCamera(m_uiCamera);
+    panel->mCfg = cfg;
+    panel->SetPanelName(panelName);
+    object->SetName(panelName);
+    return panel;
+}
+
+// --- One on the whole screen
+
+void PanelManager::ShowPanel(const std::string& panelName, bool, engine::Callback<void()> finishCallBack) {
+    FindCamera();
+    ++m_showTimesMap[panelName];
+    CoreEntry::gTimeMgr()->SetTimeScale(1);
+    auto row = GetPanelConfig(panelName);
+    if (!row) return LogUnknown(panelName);
+    if (panelName == mCurPanelName && IsShow(panelName)) return;
+
+    // The old panel stays when there is nothing to take its place.
+    if (!isLoadedPanel(panelName)) LoadPanel(row, panelName);
+    engine::Ref<PanelBase> panel = GetLoadedPanel(panelName);
+    if (!panel) return;
+    std::string before = mCurPanelName;
+    SetCurPanelName(panelName);
+    if (before != panelName) {
+        if (PanelBase* old = GetLoadedPanel(before)) old->Hide();
+    }
+    if (panel) panel->Show();
+    if (finishCallBack) finishCallBack();
+}
+
+void PanelManager::SetCurPanelName(const std::string& name) {
+    if (name == mCurPanelName) return;
+    mCurPanelName = name;
+    if (name.empty() || Contains(m_PanelNameStack, name)) return;
+    m_PanelNameStack.push_back(name);
+    OnChangePanel();
+}
+
+void PanelManager::OnChangePanel() {
+    for (const auto& dialog : std::vector(mShowDlgList)) {
+        if (dialog) dialog->Hide();
+    }
+    mShowDlgList.clear();
+}
+
+void PanelManager::HidePanel(const std::string& panelName) {
+    if (PanelBase* panel = GetLoadedPanel(panelName)) panel->Hide();
+    CheckMaxCache();
+}
+
+void PanelManager::HideAllPanel(bool) {
+    for (const auto& panel : Loaded()) {
+        if (panel) panel->Hide();
+    }
+    mCurPanelName.clear();
+    CheckMaxCache();
+}
+
+std::string PanelManager::GetPrePanelName() const {
+    return m_PanelNameStack.size() < 2 ? std::string() : m_PanelNameStack[m_PanelNameStack.size() - 2];
+}
+
+bool PanelManager::ReturnPrePanel(bool) {
+    auto& stack = m_PanelNameStack;
+    auto pop = [&stack] {
+        std::string name = std::move(stack.back());
+        stack.pop_back();
+        return name;
+    };
+    // Nobody goes back to one that only tells to wait.
+    auto waits = [](const std::string& name) { return name == "UIWaitDialog" || name == "PanelLoadingWindow"; };
+
+    if (stack.empty()) return false;
+    std::string name = pop();
+    if (stack.empty()) return false;
+    while (!mCurPanelName.empty() && !stack.empty() && (waits(name) || name == "UIMain" || name == mCurPanelName))
+        name = pop();
+    if (waits(name) || name == mCurPanelName) return false;
+
+    std::string before = mCurPanelName;
+    SetCurPanelName(name);
+    OnChangePanel();
+    if (PanelBase* old = GetLoadedPanel(before)) old->Hide();
+    if (PanelBase* panel = GetPanel(name)) panel->Show();
+    return true;
+}
+
+// --- Dialogs before it
+
+PanelBase* PanelManager::ShowDialog(const std::string& panelName, bool, int32_t) {
+    auto row = GetPanelConfig(panelName);
+    if (!row) {
+        LogUnknown(panelName);
+        return nullptr;
+    }
+    ++m_showTimesMap[panelName];
+    engine::Ref<PanelBase> panel = GetPanel(panelName);
+    if (!panel) return nullptr;
+    mShowDlgList.push_back(panel);
+    if (!panel->IsShown() && row->AnimationType == MainPanelUICfg::PopIn) {
+        UIAnimationMgr::Instance().PlayAni(&panel->Owner(), {panel.Get(), &PanelBase::AnimationDialogCallBack},
+                                           MainPanelUICfg::PopIn, 0, 0);
+    }
+    if (panel) panel->Show();
+    return panel.Get();
+}
+
+void PanelManager::HideDialog(const std::string& panelName, bool) {
+    PanelBase* panel = GetLoadedPanel(panelName);
+    if (!panel || !HasPanel(panelName)) return LogUnknown(panelName);
+    auto listed = std::find(mShowDlgList.begin(), mShowDlgList.end(), engine::Ref<PanelBase>(panel));
+    if (listed != mShowDlgList.end()) mShowDlgList.erase(listed);
+    panel->Hide();
+    CheckMaxCache();
+}
+
+void PanelManager::HideAllDialog() {
+    for (const auto& dialog : std::vector(mShowDlgList)) {
+        if (dialog && dialog->Owner().ActiveInHierarchy() && dialog->Owner().Name() != topBar)
+            dialog->Owner().SetActive(false);
+    }
+    CheckMaxCache();
+}
+
+bool PanelManager::HasDialog() const {
+    return std::any_of(mShowDlgList.begin(), mShowDlgList.end(), [](const auto& dialog) {
+        return dialog && dialog->IsShown() && dialog->Owner().ActiveInHierarchy() && dialog->Owner().Name() != topBar;
+    });
+}
+
+PanelBase* PanelManager::GetDialog(const std::string& panelName) const {
+    auto found = std::find_if(mShowDlgList.rbegin(), mShowDlgList.rend(),
+                              [&](const auto& dialog) { return dialog && dialog->Owner().Name() == panelName; });
+    return found == mShowDlgList.rend() ? nullptr : found->Get();
+}
+
+// --- Letting go
+
+void PanelManager::DestroyPanel(const std::string& panelName) {
+    if (PanelBase* panel = GetLoadedPanel(panelName)) engine::Runtime::Current().Destroy(&panel->Owner());
+    panelDic.erase(panelName);
+}
+
+void PanelManager::DestroyDialog(const std::string& panelName) {
+    HideDialog(panelName, false);
+    DestroyPanel(panelName);
+}
+
+void PanelManager::CheckMaxCache() {
+    int32_t hidden = 0;
+    float longest = 0;
+    std::string oldest;
+    for (const auto& panel : Loaded()) {
+        if (panel->IsShown() || (panel->mCfg && panel->mCfg->cache)) continue;
+        ++hidden;
+        float age = panel->InsistOnShowTime();
+        if (age <= longest) continue;
+        longest = age;
+        oldest = panel->PanelName();
+    }
+    if (hidden > MaxCacheNumber() && !oldest.empty()) DestroyPanel(oldest);
+}
+
+void PanelManager::CheckDestroyMemery() {
+    constexpr float secondsForEachShow = 20;
+    for (const auto& panel : Loaded()) {
+        const std::string& name = panel->PanelName();
+        if (name == "UIMain" || (panel->mCfg && panel->mCfg->preload) || Contains(m_PanelNameStack, name)) continue;
+        auto shows = m_showTimesMap.find(name);
+        float keep = shows == m_showTimesMap.end() ? 0 : static_cast<float>(shows->second) * secondsForEachShow;
+        if (Now() - panel->LastShowTime() <= keep + panel->InMemoryTime() || panel->Owner().Layer() != layerHide)
+            continue;
+        return DestroyPanel(std::string(name));
+    }
+}
+
+void PanelManager::Release(bool clearAll) {
+    m_PanelNameStack.clear();
+    m_showTimesMap.clear();
+    mShowDlgList.clear();
+    for (const auto& panel : Loaded()) {
+        if (!panel) continue;
+        if (clearAll || !panel->mCfg || !(panel->mCfg->preload || panel->mCfg->cache)) {
+            DestroyPanel(std::string(panel->PanelName()));
+        } else {
+            panel->Hide();
+            if (panel) panel->Owner().SetActive(false);
+        }
+    }
+    mCurPanelName.clear();
+}
+
+// --- Where they hang
+
+void PanelManager::OnCreated() { layerHide = engine::LayerNumber("outui"); }
+
+void PanelManager::Init() {
+    auto& runtime = engine::Runtime::Current();
+    auto make = [&runtime](const std::string& path) -> engine::SceneObject* {
+        auto prefab = CoreEntry::gResLoader()->LoadResource(path);
+        if (!prefab) return nullptr;
+        engine::SceneObject* root = runtime.Copy(prefab->Root());
+        root->SurviveSceneLoads();
+        return root;
+    };
+
+    mUIRoot3d = runtime.Find("UIRoot3D");
+    if (!mUIRoot3d) {
+        int32_t number = ClientSetting::Instance().GetIntValue("MaxCacheNumbe");
+        if (number > 0) SetMaxCacheNumber(number);
+        SetMaxCacheTimes(std::max(MaxCacheTimes(), ClientSetting::Instance().GetIntValue("MaxCacheTimes")));
+        mUIRoot3d = make(root3DPrefabPath);
+        if (!mUIRoot3d) return;
+        mUIRoot3d->SetName("UIRoot3D");
+        mUIRoot3d->GetTransform().SetPosition({0, 1000, 0});
+    }
+    if (uUIRootObj) return;
+    uUIRootObj = make(uUIRootPath);
+    if (uUIRootObj) uUIRootObj->SetActive(true);
+}
+
+void PanelManager::FindCamera() {
+    if (!m_uiCamera && uUIRootObj) m_uiCamera = uUIRootObj->FindBelow<engine::Camera>();
+}
+
+void PanelManager::SetUIVisible(bool v) {
+    if (m_uiCamera) m_uiCamera->SetEnabled(v);
+    if (v) CoreEntry::gCameraMgr()->moveToPlayer();
+}
+
+engine::Vec2 PanelManager::GetUIScreenSize(const engine::Canvas& canvas) {
+    const auto& device = engine::Shared<engine::Device>();
+    engine::Vec2 screen{static_cast<float>(device.screenWidth), static_cast<float>(device.screenHeight)};
+    auto* scaler = canvas.GetComponent<engine::CanvasScaler>();
+    if (!scaler) return screen;
+    engine::Vec2 reference = scaler->ReferenceResolution();
+    if (scaler->Match() != 0) return {screen.x / (screen.y / reference.y), reference.y};
+    return {reference.x, screen.y / (screen.x / reference.x)};
+}
+
+}  // namespace QEND

@@ -1,0 +1,45 @@
+#include "ui/UIAnimationMgr.h"
+
+#include "config/ClientSetting.h"
+#include "core/CoreEntry.h"
+#include "core/LuaMgr.h"
+#include "res/ResourceLoader.h"
+#include "ui/UIAnimationPopup.h"
+
+namespace QEND {
+
+void UIAnimationMgr::Describe(engine::Type<UIAnimationMgr>& type) {
+    type.StaticProperty("Instance", &UIAnimationMgr::Instance)
+        .Method("PlayAni", &UIAnimationMgr::PlayAni)
+        .Method("PlayAnimation", &UIAnimationMgr::PlayAnimation)
+        .Method("ForcePlayAni", &UIAnimationMgr::ForcePlayAni);
+}
+
+void UIAnimationMgr::PlayAni(engine::SceneObject* target, Finished action, int32_t type, float x, float y) {
+    if (ClientSetting::Instance().GetBoolValue("PlayUIAnima"))
+        return ForcePlayAni(target, std::move(action), type, x, y);
+    if (action) action();
+}
+
+void UIAnimationMgr::ForcePlayAni(engine::SceneObject* target, Finished action, int32_t type, float x, float y) {
+    auto curves = GetAnimation(type);
+    if (!target || !curves) {
+        if (action) action();
+        return;
+    }
+    auto* player = target->GetOrAddComponent<UIAnimationPopup>();
+    player->TakeCurves(*curves);
+    player->CallBack = std::move(action);
+    player->originalPos = {x, y};
+    player->Play();
+}
+
+engine::Ref<UIAnimationPopup> UIAnimationMgr::GetAnimation(int32_t type) const {
+    using PathOf = engine::Callback<std::string(int32_t)>;
+    auto pathOf = LuaMgr::Instance()->Globals()->Get<PathOf>("GetAnimationCfg");
+    std::string path = pathOf ? pathOf(type) : std::string();
+    auto prefab = path.empty() ? nullptr : CoreEntry::gResLoader()->LoadResource(path);
+    return prefab ? prefab->Root()->GetComponent<UIAnimationPopup>() : nullptr;
+}
+
+}  // namespace QEND

@@ -1,0 +1,77 @@
+#include "ui/UIAnimationPopup.h"
+
+#include <utility>
+
+#include "engine/object/Runtime.h"
+#include "engine/ui/CanvasScaler.h"
+
+namespace QEND {
+
+void UIAnimationPopup::Describe(engine::Type<UIAnimationPopup>& type) {
+    type.Base<engine::Component>()
+        .Field("ScaleAnimation", &UIAnimationPopup::ScaleAnimation)
+        .Field("AlphaAnimation", &UIAnimationPopup::AlphaAnimation)
+        .Field("PosXAnimation", &UIAnimationPopup::PosXAnimation)
+        .Field("PosYAnimaton", &UIAnimationPopup::PosYAnimaton)
+        .Field("originalPos", &UIAnimationPopup::originalPos)
+        .State("CallBack", &UIAnimationPopup::CallBack)
+        .Method("Play", &UIAnimationPopup::Play)
+        .Method("Evaluate", &UIAnimationPopup::Evaluate)
+        .Method("GetAnimationTime", &UIAnimationPopup::GetAnimationTime);
+}
+
+void UIAnimationPopup::OnCreated() {
+    AlphaObj = Owner().GetOrAddComponent<engine::CanvasGroup>();
+    Frame = dynamic_cast<engine::RectTransform*>(GetTransform().FindChild("Frame"));
+    if (auto* scaler = GetComponent<engine::CanvasScaler>()) scalerWidth = scaler->ReferenceResolution().x;
+}
+
+void UIAnimationPopup::TakeCurves(const UIAnimationPopup& from) {
+    ScaleAnimation = from.ScaleAnimation;
+    AlphaAnimation = from.AlphaAnimation;
+    PosXAnimation = from.PosXAnimation;
+    PosYAnimaton = from.PosYAnimaton;
+}
+
+float UIAnimationPopup::GetAnimationTime() const {
+    return std::max({0.0f, ScaleAnimation->LastTime(), AlphaAnimation->LastTime(), PosXAnimation->LastTime(),
+                     PosYAnimaton->LastTime()});
+}
+
+void UIAnimationPopup::Play() {
+    mDuration = GetAnimationTime();
+    mElapsedTime = 0;
+    Evaluate(0);
+    bPlaying = true;
+}
+
+void UIAnimationPopup::OnFrame() {
+    if (!bPlaying) return;
+    mElapsedTime += static_cast<float>(engine::Runtime::Current().Time().step);
+    Evaluate(mElapsedTime);
+    if (mElapsedTime < mDuration) return;
+    bPlaying = false;  // the callback may start the next one
+    if (auto ended = std::exchange(CallBack, nullptr)) ended();
+}
+
+void UIAnimationPopup::Evaluate(float t) {
+    auto* rectangle = dynamic_cast<engine::RectTransform*>(&GetTransform());
+    if (!Owner().ActiveInHierarchy() || !rectangle) return;
+    if (AlphaObj && !AlphaAnimation->Keys().empty()) AlphaObj->alpha = AlphaAnimation->Evaluate(t);
+    engine::Vec2 position = rectangle->AnchoredPosition();
+    if (!PosXAnimation->Keys().empty()) position.x = PosXAnimation->Evaluate(t) + originalPos.x;
+    if (!PosYAnimaton->Keys().empty()) position.y = PosYAnimaton->Evaluate(t) + originalPos.y;
+    rectangle->SetAnchoredPosition(position);
+    if (!ScaleAnimation->Keys().empty()) Scale(ScaleAnimation->Evaluate(t));
+}
+
+// A panel's canvas always fills the screen, so what it shows is scaled in place of it.
+void UIAnimationPopup::Scale(float scale) {
+    if (Frame) return Frame->SetLocalScale({scale, scale, 1});
+    if (auto* scaler = GetComponent<engine::CanvasScaler>())
+        return scaler->SetReferenceResolution(
+            {scalerWidth / std::max(0.00001f, scale), scaler->ReferenceResolution().y});
+    GetTransform().SetLocalScale({scale, scale, 1});
+}
+
+}  // namespace QEND

@@ -1,0 +1,219 @@
+// Which panel shows after what, and which ones stay loaded.
+#include "PanelWorld.h"
+#include "core/TimeMgr.h"
+#include "engine/device/Device.h"
+#include "engine/physics/Layers.h"
+#include "engine/ui/CanvasScaler.h"
+#include "engine/ui/Raycaster.h"
+
+namespace QEND {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class PanelManagerTest : public PanelWorld {
+protected:
+    std::vector<std::string> Stack() const { return panels->PanelNameStack(); }
+    void Show(const std::string& name) { panels->ShowPanel(name, true, nullptr); }
+};
+
+TEST_F(PanelManagerTest, OnePanelAtATime) {
+    Begin("panel 'UIMain' {} panel 'Bag' {} panel 'Ghost' {prefabPath = 'None'} panel 'Ask' {type = 2}");
+    panels->Init();
+    EXPECT_TRUE(panels->IsShow("UIMain"));
+    ASSERT_TRUE(panels->uiCamera());
+    panels->ShowDialog("Ask", true, 0);
+    Events();
+
+    int finished = 0;
+    CoreEntry::gTimeMgr()->SetTimeScale(0.5f);
+    panels->ShowPanel("Bag", true, [&] { ++finished; });
+    EXPECT_THAT(Events(), ElementsAre("-Ask", "-UIMain", "+Bag"));
+    EXPECT_EQ(CoreEntry::gTimeMgr()->TimeScale(), 1);
+    panels->ShowPanel("Bag", true, [&] { ++finished; });  // it is there already
+    EXPECT_EQ(finished, 1);
+    EXPECT_THAT(Stack(), ElementsAre("UIMain", "Bag"));
+
+    // What cannot be had leaves the old one in its place.
+    log.Take();
+    panels->ShowPanel("Ghost", true, [&] { ++finished; });
+    panels->ShowPanel("Nobody", true, [&] { ++finished; });
+    EXPECT_THAT(log.Take(), testing::IsSupersetOf({testing::HasSubstr("没有找到 界面路径:None"),
+                                                   testing::HasSubstr("has not pannel:Nobody")}));
+    EXPECT_EQ(finished, 1);
+    EXPECT_EQ(panels->CurPanelName(), "Bag");
+    EXPECT_TRUE(panels->IsShow("Bag"));
+
+    // One that was closed can be opened again.
+    panels->Close("Bag");
+    EXPECT_EQ(panels->CurPanelName(), "Bag");
+    panels->ShowPanel("Bag", true, [&] { ++finished; });
+    EXPECT_TRUE(panels->IsShow("Bag"));
+    EXPECT_EQ(finished, 2);
+}
+
+TEST_F(PanelManagerTest, TheWayBack) {
+    Begin(
+        "for _, name in ipairs {'UIMain', 'Bag', 'Shop', 'UIWaitDialog', 'PanelLoadingWindow'} do panel(name) {} end "
+        "panel 'Ask' {type = 2}");
+    struct Case {
+        std::vector<std::string> shown;
+        bool returns;
+        std::string now;
+        std::vector<std::string> stack;
+    };
+    const Case cases[] = {
+        {{"UIMain", "Bag", "Shop"}, true, "Bag", {"UIMain", "Bag"}},
+        {{"UIMain", "Bag"}, true, "UIMain", {"UIMain"}},
+        {{"Bag", "UIWaitDialog", "Shop"}, true, "Bag", {"Bag"}},
+        {{"PanelLoadingWindow", "Shop"}, false, "Shop", {}},
+        {{"Shop"}, false, "Shop", {}},
+        {{}, false, "", {}},
+    };
+    panels->Init();
+    for (const Case& path : cases) {
+        SCOPED_TRACE(testing::PrintToString(path.shown));
+        panels->Release(true);
+        for (const std::string& name : path.shown) Show(name);
+        EXPECT_EQ(panels->ReturnPrePanel(true), path.returns);
+        EXPECT_EQ(panels->CurPanelName(), path.now);
+        EXPECT_EQ(panels->PanelNameStack(), path.stack);
+        if (!path.now.empty()) EXPECT_TRUE(panels->IsShow(path.now));
+    }
+
+    // A panel that is on the way back already is not listed twice, and leaves the dialogs open.
+    panels->Release(true);
+    for (const char* name : {"Bag", "Shop"}) Show(name);
+    panels->ShowDialog("Ask", true, 0);
+    Show("Bag");
+    EXPECT_THAT(Stack(), ElementsAre("Bag", "Shop"));
+    EXPECT_TRUE(panels->IsShow("Ask"));
+    EXPECT_FALSE(panels->IsShow("Shop"));
+}
+
+TEST_F(PanelManagerTest, Dialogs) {
+    Begin("panel 'UIMain' {} panel 'Ask' {type = 2} panel 'CommonTopBar' {type = 2}");
+    panels->Init();
+    EXPECT_FALSE(panels->HasDialog());
+    panels->ShowDialog("CommonTopBar", true, 0);
+    EXPECT_FALSE(panels->HasDialog());
+    for (int i = 0; i < 2; ++i) panels->ShowDialog("Ask", true, 0);
+    EXPECT_TRUE(panels->HasDialog());
+    panels->HideDialog("Ask", true);
+    EXPECT_FALSE(panels->HasDialog());
+    EXPECT_NE(panels->GetDialog("Ask"), nullptr);  // it was opened twice
+    panels->HideDialog("Ask", true);
+    EXPECT_EQ(panels->GetDialog("Ask"), nullptr);
+    EXPECT_EQ(panels->ShowDialog("Nobody", true, 0), nullptr);
+
+    // Put out of sight without a word, and brought back.
+    panels->ShowDialog("Ask", true, 0);
+    Events();
+    panels->HideAllDialog();
+    EXPECT_THAT(Events(), IsEmpty());
+    EXPECT_FALSE(panels->IsShow("Ask"));
+    EXPECT_TRUE(panels->IsShow("CommonTopBar"));
+    panels->ShowDialog("Ask", true, 0);
+    EXPECT_TRUE(panels->IsShow("Ask"));
+    panels->DestroyDialog("Ask");
+    Step(0);
+    EXPECT_FALSE(panels->isLoadedPanel("Ask"));
+}
+
+TEST_F(PanelManagerTest, HiddenPanelsGoWhenThereAreTooMany) {
+    Begin("for i = 1, 11 do panel('Panel' .. i) {type = 2} end panel 'Kept' {type = 2, cache = true}");
+    panels->Init();
+    panels->ShowDialog("Kept", true, 0);
+    panels->HideDialog("Kept", true);
+    for (int i = 1; i <= 11; ++i) {
+        Step(1);
+        std::string name = "Panel" + std::to_string(i);
+        panels->ShowDialog(name, true, 0);
+        panels->HideDialog(name, true);
+        EXPECT_TRUE(panels->isLoadedPanel("Panel1") || i == 11);
+    }
+    EXPECT_FALSE(panels->isLoadedPanel("Panel1"));
+    EXPECT_TRUE(panels->isLoadedPanel("Panel2"));
+    EXPECT_TRUE(panels->isLoadedPanel("Kept"));
+}
+
+TEST_F(PanelManagerTest, PanelsThatNobodyWantsGoInTime) {
+    Begin("panel 'UIMain' {} panel 'Ask' {type = 2} panel 'Ahead' {type = 2, preload = true}");
+    panels->Init();
+    panels->HidePanel("UIMain");
+    panels->ShowDialog("Ahead", true, 0);
+    panels->HideDialog("Ahead", true);
+    for (int i = 0; i < 3; ++i) {
+        panels->ShowDialog("Ask", true, 0);
+        panels->HideDialog("Ask", true);
+    }
+    Step(60);
+    panels->CheckDestroyMemery();
+    EXPECT_TRUE(panels->isLoadedPanel("Ask"));
+    Step(0.5);
+    panels->CheckDestroyMemery();
+    EXPECT_FALSE(panels->isLoadedPanel("Ask"));
+    Step(1000);
+    panels->CheckDestroyMemery();
+    EXPECT_TRUE(panels->isLoadedPanel("UIMain"));
+    EXPECT_TRUE(panels->isLoadedPanel("Ahead"));
+}
+
+TEST_F(PanelManagerTest, ChangesOfScene) {
+    Begin("panel 'UIMain' {} panel 'Ahead' {preload = true} panel 'Kept' {type = 2, cache = true}");
+    panels->Init();
+    for (const char* name : {"Ahead", "UIMain"}) Show(name);
+    panels->ShowDialog("Kept", true, 0);
+    engine::Ref<PanelBase> gone = panels->GetPanel("UIMain"), kept = panels->GetPanel("Kept");
+    panels->Release(false);
+    Step(0);
+    EXPECT_FALSE(gone);
+    ASSERT_TRUE(kept);
+    EXPECT_FALSE(kept->Owner().ActiveSelf());
+    EXPECT_FALSE(kept->IsShown());
+    EXPECT_TRUE(panels->isLoadedPanel("Ahead"));
+    EXPECT_THAT(Stack(), IsEmpty());
+    EXPECT_EQ(panels->CurPanelName(), "");
+    EXPECT_FALSE(panels->HasDialog());
+    Show("Ahead");
+    EXPECT_TRUE(panels->IsShow("Ahead"));
+    panels->Release(true);
+    Step(0);
+    EXPECT_FALSE(kept);
+    EXPECT_FALSE(panels->isLoadedPanel("Ahead"));
+}
+
+TEST_F(PanelManagerTest, Places) {
+    Begin("panel 'UIMain' {enumLayerType = 2, subTypeLayer = 5} panel 'Part' {subTypeLayer = 2}");
+    panels->Init();
+    PanelBase* main = panels->GetPanel("UIMain");
+    EXPECT_EQ(main->Canvas()->sortingOrder, 805);
+    EXPECT_EQ(main->Canvas()->PlaneDistance(), 600);
+    EXPECT_EQ(main->Canvas()->GetCamera(), panels->uiCamera().Get());
+    EXPECT_EQ(main->Owner().Parent(), panels->uUIRootObj.Get());
+    PanelBase* part = panels->AddPanel("Part", &main->Owner());
+    ASSERT_NE(part, nullptr);
+    EXPECT_EQ(part->SortOrder(), main->DefaultSortOrder() + 3);
+    EXPECT_FALSE(panels->isLoadedPanel("Part"));
+
+    main->Hide();
+    EXPECT_EQ(part->Owner().Layer(), engine::LayerNumber("outui"));
+    EXPECT_TRUE(main->Owner().ActiveSelf());
+    EXPECT_FALSE(main->GetComponent<engine::Raycaster>()->Enabled());
+    main->Show();
+    EXPECT_EQ(part->Owner().Layer(), engine::LayerNumber("UI"));
+    EXPECT_TRUE(main->GetComponent<engine::Raycaster>()->Enabled());
+
+    auto* scaler = main->GetComponent<engine::CanvasScaler>();
+    auto& device = engine::Shared<engine::Device>();
+    device.screenWidth = 2340, device.screenHeight = 1080;
+    scaler->SetReferenceResolution({1280, 720});
+    scaler->SetMatch(1);
+    EXPECT_EQ(PanelManager::GetUIScreenSize(*main->Canvas()), (engine::Vec2{1560, 720}));
+    scaler->SetMatch(0);
+    EXPECT_NEAR(PanelManager::GetUIScreenSize(*main->Canvas()).y, 1080 / (2340 / 1280.0f), 0.01);
+}
+
+}  // namespace
+}  // namespace QEND

@@ -1,0 +1,160 @@
+// What a panel's script hears, and how the game opens panels by their kind.
+#include "PanelWorld.h"
+#include "data/PlayerData.h"
+#include "engine/ui/PointerEvent.h"
+#include "ui/GuideWidget.h"
+#include "ui/UITips.h"
+
+namespace QEND {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+using Panels = PanelWorld;
+
+constexpr const char* script = R"(
+    for _, name in ipairs {"Awake", "OnEnable", "OnShow", "OnHide", "OnRegisterEvent", "OnRemoveEvent", "AniCallFun", "OnDestroy"} do
+        _ENV[name] = function() table.insert(heard, name) end
+    end)";
+
+TEST_F(Panels, ScriptsHearOfShowingAndHiding) {
+    Begin(
+        "panel 'UIMain' {} panel 'Bag' {type = 2, prefabPath = 'UI/Prefabs/Bag'} "
+        "panel 'Silent' {type = 2, ignoreguide = true}",
+        {{"Lua/Bag.lua", script}, Panel("Bag", "Lua/Bag.lua")});
+    panels->Init();
+    Events();
+    PanelBase* bag = panels->ShowDialog("Bag", true, 0);
+    EXPECT_THAT(Heard(), ElementsAre("Awake", "OnRegisterEvent", "OnEnable", "OnShow", "OnRegisterEvent"));
+    bag->Show();
+    EXPECT_THAT(Events(), ElementsAre("+Bag"));
+    bag->Close();
+    bag->Hide();
+    EXPECT_THAT(Heard(), ElementsAre("OnHide", "OnRemoveEvent"));
+    EXPECT_THAT(Events(), ElementsAre("-Bag"));
+
+    panels->ShowDialog("Silent", true, 0);
+    panels->HideDialog("Silent", true);
+    EXPECT_THAT(Events(), IsEmpty());
+
+    // One that is destroyed while it shows closes first.
+    panels->ShowDialog("Bag", true, 0);
+    Heard();
+    panels->DestroyPanel("Bag");
+    Step(0);
+    EXPECT_THAT(Heard(), ElementsAre("OnHide", "OnRemoveEvent", "OnDestroy"));
+    EXPECT_THAT(Events(), ElementsAre("+Bag", "-Bag"));
+}
+
+TEST_F(Panels, AFaultyScriptDoesNotKeepItsPanelFromOpeningAndClosing) {
+    Begin("panel 'UIMain' {} panel 'Bag' {prefabPath = 'UI/Prefabs/Bag'}",
+          {{"Lua/Bag.lua",
+            "function OnShow() error('no bag') end OnHide = OnShow function OnRemoveEvent() "
+            "table.insert(heard, 'removed') end"},
+           Panel("Bag", "Lua/Bag.lua")});
+    panels->Init();
+    bool finished = false;
+    panels->ShowPanel("Bag", true, [&] { finished = true; });
+    EXPECT_TRUE(finished);
+    panels->HidePanel("Bag");
+    EXPECT_THAT(Heard(), ElementsAre("removed"));
+    EXPECT_THAT(Events(), ElementsAre("+UIMain", "-UIMain", "+Bag", "-Bag"));
+    EXPECT_THAT(log.Take(), testing::Contains(testing::HasSubstr("no bag")).Times(2));
+}
+
+TEST_F(Panels, TheFirstPanelOfAScene) {
+    Begin(
+        "panel 'UIMain' {} panel 'LoginPanel' {} panel 'Ahead' {preload = true} panel 'xy' {} "
+        "panel 'UIMain' {enumLayerType = 3}");
+    MainPanelMgr::gotoPanel("LoginPanel");
+    panels->Init();
+    EXPECT_EQ(panels->CurPanelName(), "LoginPanel");
+    EXPECT_FALSE(panels->isLoadedPanel("Ahead"));
+    EXPECT_FALSE(panels->HasPanel("xy"));
+    EXPECT_EQ(panels->GetPanelConfig("UIMain")->enumLayerType, 0);
+
+    PlayerData::Instance().RoleID = 7;
+    panels->Init();
+    EXPECT_EQ(panels->CurPanelName(), "UIMain");
+    ASSERT_TRUE(panels->isLoadedPanel("Ahead"));
+    EXPECT_FALSE(panels->GetLoadedPanel("Ahead")->Owner().ActiveSelf());
+}
+
+TEST_F(Panels, WithoutATableNothingShows) {
+    Begin("t_MainPanelUI = nil");
+    panels->Init();
+    EXPECT_THAT(log.Take(), testing::Contains(testing::HasSubstr("请检查 MainPanelUIConfig ")));
+    EXPECT_EQ(panels->CurPanelName(), "");
+}
+
+TEST_F(Panels, OpenByKind) {
+    Begin(
+        "panel 'UIMain' {ignoreguide = true} panel 'Map' {fullview = true, enumLayerType = 1} panel 'Ask' {type = 2} "
+        "panel 'Other' {type = 3} panel 'CommonTopBar' {type = 2, ignoreguide = true, subTypeLayer = 1}");
+    panels->Init();
+    EXPECT_EQ(panels->GetTopUI(false), nullptr);
+    PanelBase* map = panels->Open("Map");
+    EXPECT_TRUE(panels->IsHaveFullView());
+    PanelBase* ask = panels->Open("Ask");  // closes what is behind it
+    EXPECT_FALSE(map->IsShown());
+    EXPECT_FALSE(panels->IsHaveFullView());
+    EXPECT_EQ(panels->CurPanelName(), "Map");
+    EXPECT_EQ(panels->Open("Other"), nullptr);
+    EXPECT_EQ(panels->Open("Nobody"), nullptr);
+
+    PanelBase* bar = panels->ShowDialog("CommonTopBar", true, 0);
+    EXPECT_EQ(panels->GetTopUI(false), ask);
+    EXPECT_EQ(panels->GetTopUI(true), bar);
+    panels->Close("Ask");
+    EXPECT_FALSE(ask->IsShown());
+
+    std::vector<std::string> opened;
+    for (const char* name : {"Map", "Ask", "Nobody"})
+        panels->OpenAsyn(name, [&](PanelBase* panel) { opened.push_back(panel->PanelName()); });
+    StepUntil([&] { return opened.size() == 2; });
+    EXPECT_THAT(opened, ElementsAre("Map", "Ask"));
+}
+
+TEST_F(Panels, MarksForTheTutorial) {
+    Begin("panel 'UIMain' {prefabPath = 'UI/Prefabs/Marked'}", {Panel("Marked", "", R"(, "children": [
+               {"name": "Off", "rect": {}, "active": false, "components": [{"class": "GuideWidget", "Name": "Bag"}]},
+               {"name": "Bag", "rect": {"anchoredPosition": [3, 4]}, "components": [{"class": "GuideWidget"}]}])")});
+    std::vector<std::string> told;
+    EventMgr::EventFunctionLua listener = [&](int32_t event, EventParameter* parameter) {
+        told.push_back(engine::Format("{0} {1} {2}", event, parameter->stringParameter, parameter->intParameter));
+    };
+    for (int32_t event : {GE_UI_GUIDE_CLICK, GE_UI_GUIDE_ENABLE_CHANGE})
+        CoreEntry::gEventMgr()->AddListener(event, listener, false);
+    panels->Init();
+    GuideWidget* mark = panels->getCurPanelObj()->GetGuideWidget("Bag");
+    ASSERT_NE(mark, nullptr);
+    EXPECT_EQ(mark->Owner().Name(), "Bag");
+    EXPECT_EQ(panels->getCurPanelObj()->GetGuideWidget("Off"), nullptr);
+    EXPECT_NEAR(mark->GetPosition().y, 4, 0.01);
+    Step(0.01);
+    mark->OnButtonClick();
+    mark->Owner().SetActive(false);
+    Step(0.01);
+    EXPECT_THAT(told, ElementsAre("507 UIMain,Bag 1", "506 UIMain,Bag 0", "507 UIMain,Bag 0"));
+}
+
+TEST_F(Panels, TipsAskTheScripts) {
+    Begin(R"(Common = {
+        ShowTips = function(text) table.insert(heard, text) end,
+        ShowTipDlg = function(title, text, ok, cancel, okText, cancelText)
+            table.insert(heard, table.concat({title, text, okText, cancelText}, " "))
+            ok()
+            cancel()
+        end})");
+    UITips::ShowTips("hello");
+    UITips::ShowNotice("nobody is there to show it");
+    std::string answers;
+    UITips::ShowTipsDialog(
+        "T", "D", "O", [&] { answers += "yes"; }, "N", [&] { answers += "no"; });
+    EXPECT_THAT(Heard(), ElementsAre("hello", "T D O N"));
+    EXPECT_EQ(answers, "yesno");
+}
+
+}  // namespace
+}  // namespace QEND
