@@ -16,7 +16,8 @@ public:
 
     static PlayerData& Instance();
 
-    int64_t RoleID = 0;  // 0 until the server has told who plays
+    int64_t RoleID = 0;            // 0 until the server has told who plays
+    float ReviceHideLessTime = 0;  // seconds until the player may revive
     QEND::BaseAttr BaseAttr;
     SkillData mSkillData;
     QEND::ResLevelData ResLevelData;

@@ -1,30 +1,99 @@
 #include "ui/MyLoc.h"
 
-#include <stdexcept>
-
+#include "engine/localisation/LanguageCodes.h"
+#include "engine/localisation/Localisation.h"
 #include "engine/object/Runtime.h"
+#include "engine/text/Format.h"
 
 namespace QEND {
-namespace {
-
-struct Language {
-    std::string name = "Chinese";
-};
-
-}  // namespace
 
 void MyLoc::Describe(engine::Type<MyLoc>& type) {
+    using engine::Value;
     type.Static("Get", &MyLoc::Get)
         .Defaults(0)
-        .StaticProperty("CurrentLanguage", &MyLoc::CurrentLanguage, &MyLoc::SetCurrentLanguage);
+        .Static("Format", &MyLoc::FormatList)
+        .Static("Format", &MyLoc::FormatValues<Value>)
+        .Static("Format", &MyLoc::FormatValues<Value, Value>)
+        .Static("Format", &MyLoc::FormatValues<Value, Value, Value>)
+        .Static("Cfg", &MyLoc::Cfg)
+        .StaticProperty("CurrentLanguage", &MyLoc::CurrentLanguage, &MyLoc::SetCurrentLanguage)
+        .StaticProperty("CurrentLanguageGoogleCode", &MyLoc::CurrentLanguageGoogleCode)
+        .StaticProperty("DevicesGoogleCode", &MyLoc::DevicesGoogleCode)
+        .Static("GetGoogleLanguageCodeByLanguage", &MyLoc::GetGoogleLanguageCodeByLanguage)
+        .Static("GetAllLanguages", &MyLoc::GetAllLanguages)
+        .Defaults(true);
 }
 
 std::string MyLoc::Get(const std::string& key, int32_t) {
-    if (key.empty()) throw std::invalid_argument("MyLoc.Get key.length is 0");
-    return key;
+    if (key.empty()) {
+        engine::log::Error("MyLoc.Get key.length is 0");
+        return {};
+    }
+    const auto& texts = engine::Shared<engine::Localisation>();
+    const std::string* text = texts.Translate(key);
+    if (!text) text = texts.Translate(key, BaseLanguage);
+    return text ? *text : key;
 }
 
-const std::string& MyLoc::CurrentLanguage() { return engine::Shared<Language>().name; }
-void MyLoc::SetCurrentLanguage(const std::string& language) { engine::Shared<Language>().name = language; }
+std::string MyLoc::Fill(const std::string& text, std::span<const engine::FormatValue> arguments) {
+    try {
+        return engine::Format(text, arguments);
+    } catch (const engine::FormatError& failure) {
+        engine::log::Error("\"" + text + "\": " + failure.what());
+        return text;
+    }
+}
+
+template <class... A>
+std::string MyLoc::FormatValues(const std::string& key, A... arguments) {
+    return FormatList(key, {arguments...});
+}
+
+std::string MyLoc::FormatList(const std::string& key, const std::vector<engine::Value>& arguments) {
+    std::vector<std::string> texts;  // of what is neither a number nor a text
+    texts.reserve(arguments.size());
+    std::vector<engine::FormatValue> values;
+    for (const engine::Value& value : arguments) {
+        switch (value.GetKind()) {
+            case engine::Value::Kind::Bool:
+                values.emplace_back(value.Bool());
+                break;
+            case engine::Value::Kind::Int:
+                values.emplace_back(value.Int());
+                break;
+            case engine::Value::Kind::Number:
+                values.emplace_back(value.Number());
+                break;
+            default:
+                values.emplace_back(value.IsNone() ? texts.emplace_back() : texts.emplace_back(value.ToText()));
+        }
+    }
+    return Fill(Get(key, static_cast<int32_t>(values.size())), values);
+}
+
+std::string MyLoc::Cfg(const std::string& str) { return str.starts_with(CFG_KEY_PRE) ? Get(str) : str; }
+
+const std::string& MyLoc::CurrentLanguage() {
+    static const std::string base = BaseLanguage;
+    const std::string& language = engine::Shared<engine::Localisation>().CurrentLanguage();
+    return language.empty() ? base : language;
+}
+void MyLoc::SetCurrentLanguage(const std::string& language) {
+    engine::Shared<engine::Localisation>().SetCurrentLanguage(language);
+}
+
+std::vector<std::string> MyLoc::GetAllLanguages(bool SkipDisabled) {
+    return engine::Shared<engine::Localisation>().Languages(SkipDisabled);
+}
+
+std::string MyLoc::CurrentLanguageGoogleCode() { return GetGoogleLanguageCodeByLanguage(CurrentLanguage()); }
+
+std::string MyLoc::GetGoogleLanguageCodeByLanguage(const std::string& language) {
+    return engine::GoogleLanguageCode(engine::LanguageCode(language));
+}
+
+std::string MyLoc::DevicesGoogleCode() {
+    return GetGoogleLanguageCodeByLanguage(engine::Shared<engine::Localisation>().deviceLanguage);
+}
 
 }  // namespace QEND

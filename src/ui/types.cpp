@@ -1,26 +1,51 @@
 #include "ui/types.h"
 
 #include "engine/type/TypeList.h"
+#include "ui/AtlasSpriteManager.h"
 #include "ui/GuideWidget.h"
+#include "ui/LocalizeText.h"
 #include "ui/MainPanelMgr.h"
+#include "ui/MainUIScene.h"
 #include "ui/MyLoc.h"
+#include "ui/PrefabLoader.h"
+#include "ui/RegisterLocalizeBundlesManager.h"
+#include "ui/TipAutoClose.h"
+#include "ui/TipCurve.h"
+#include "ui/TipsDialog.h"
 #include "ui/UIAnimationMgr.h"
 #include "ui/UIAnimationPopup.h"
+#include "ui/UIEventListener.h"
 #include "ui/UISortingOrder.h"
 #include "ui/UITips.h"
+#include "ui/UiUtil.h"
+#include "ui/uLocalization.h"
+#include "ui/uUILocalize.h"
 
 namespace QEND {
 
 void AddUiTypes(engine::TypeList& types) {
-    types.Add<GuideWidget>()
+    types.Add<AtlasHolder>()
+        .Add<AtlasSpriteManager>()
+        .Add<GuideWidget>()
+        .Add<LocalizeText>()
         .Add<MainPanelMgr>()
         .Add<MainPanelUICfg>()
+        .Add<MainUIScene>()
         .Add<MyLoc>()
         .Add<PanelBase>()
+        .Add<PrefabLoader>()
+        .Add<RegisterLocalizeBundlesManager>()
+        .Add<TipAutoClose>()
+        .Add<TipCurve>()
+        .Add<TipsDialog>()
         .Add<UIAnimationMgr>()
         .Add<UIAnimationPopup>()
+        .Add<UIEventListener>()
         .Add<Game::UI::UISortingOrder>()
-        .Add<UITips>();
+        .Add<UITips>()
+        .Add<UiUtil>()
+        .Add<uLocalization>()
+        .Add<uUILocalize>();
 }
 
 }  // namespace QEND

@@ -79,7 +79,7 @@ TEST_F(PanelManagerTest, TheWayBack) {
         EXPECT_EQ(panels->ReturnPrePanel(true), path.returns);
         EXPECT_EQ(panels->CurPanelName(), path.now);
         EXPECT_EQ(panels->PanelNameStack(), path.stack);
-        if (!path.now.empty()) EXPECT_TRUE(panels->IsShow(path.now));
+        EXPECT_EQ(panels->IsShow(path.now), !path.now.empty());
     }
 
     // A panel that is on the way back already is not listed twice, and leaves the dialogs open.

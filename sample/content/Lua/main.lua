@@ -6,6 +6,8 @@ require "Lua/Config/Tables"
 -- Loaded one a call, in this order.
 local modules = {
     "Lua/Travel",
+    "Lua/UI/MainPanelUI",
+    "Lua/UI/Common",
 }
 local loaded = 0
 

@@ -1,0 +1,22 @@
+-- What the game asks scripts to show: short messages and questions. The panels behind them have scripts of their own.
+Common = {}
+
+local function Open(name, ...)
+    local panel = Native.QEND.MainPanelMgr.Instance:ShowDialog(name)
+    if panel then panel:GetEnvTable().Fill(...) end
+end
+
+function Common.ShowTips(text)
+    Open("TipShowUI", text)
+end
+
+Common.ShowNotice = Common.ShowTips
+
+-- The actions may be nil, and so may the texts of the buttons.
+function Common.ShowTipDlg(title, text, ok, cancel, okText, cancelText)
+    Open("UICommonTk", title, text, {text = okText, action = ok}, {text = cancelText, action = cancel})
+end
+
+function Common.ShowTipSinginDlg(title, text, ok)
+    Open("UICommonTk", title, text, {action = ok})
+end

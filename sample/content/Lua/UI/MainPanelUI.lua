@@ -1,0 +1,25 @@
+-- Every panel of the game. type: 1 fills the screen, 2 is a dialog before it; enumLayerType: 0 is the front-most layer.
+-- docs/ui.md tells the other columns.
+t_MainPanelUI = {
+    [1] = {panelName = "LoginPanel", type = 1, prefabPath = "UI/Prefabs/Login/LoginPanel", enumLayerType = 5},
+    [2] = {panelName = "UIRoleSelect", type = 1, prefabPath = "UI/Prefabs/Login/UIRoleSelect", enumLayerType = 5},
+    [3] = {panelName = "UIMain", type = 1, prefabPath = "UI/Prefabs/Main/UIMain", enumLayerType = 6, preload = true},
+    [4] = {panelName = "PanelLoadingWindow", type = 1, prefabPath = "UI/Prefabs/Loading/PanelLoadingWindow", enumLayerType = 1, fullview = true},
+    [10] = {panelName = "UICommonTk", type = 2, prefabPath = "UI/Prefabs/Common/UICommonTk", enumLayerType = 0, subTypeLayer = 20, cache = true, AnimationType = 1},
+    [11] = {panelName = "TipsDialog", type = 2, prefabPath = "UI/Prefabs/Common/TipsDialog", enumLayerType = 0, subTypeLayer = 21, cache = true, AnimationType = 1},
+    [12] = {panelName = "UIWaitDialog", type = 2, prefabPath = "UI/Prefabs/Common/UIWaitDialog", enumLayerType = 0, subTypeLayer = 10, cache = true, ignoreguide = true},
+    [13] = {panelName = "TipAutoClose", type = 2, prefabPath = "UI/Prefabs/Common/TipAutoClose", enumLayerType = 1},
+    [14] = {panelName = "TipShowUI", type = 2, prefabPath = "UI/Prefabs/Common/TipShowUI", enumLayerType = 0, subTypeLayer = 30, cache = true, ignoreguide = true},
+}
+
+for id, row in pairs(t_MainPanelUI) do row.id = id end
+
+-- What pieces of the UI come up with, by the numbers that the game asks for.
+local animations = {
+    [1] = "UI/Prefabs/Animation/PopIn",
+    [20] = "UI/Prefabs/Animation/SlideIn",
+}
+
+function GetAnimationCfg(type)
+    return animations[type] or ""
+end

@@ -1,0 +1,41 @@
+-- The game servers that players choose from. That of the sample world tells its address in the client settings.
+local settings = Native.QEND.ClientSetting.Instance
+local account = Native.QEND.Account.Instance
+
+local Servers = {}
+
+local all = {}
+local host = settings:GetStringValue("GameServerHost")
+if host then
+    all[1] = {id = 1, name = "UI.Server.Meadow", host = host, port = settings:GetIntValue("GameServerPort")}
+end
+
+function Servers.All()
+    return all
+end
+
+-- Where a player was last, and who he was there; nil for a new one.
+function Servers.Last()
+    return account.RecordServers[1]
+end
+
+local function Find(record)
+    for _, server in ipairs(all) do
+        if server.host == record.ip and server.port == record.port then return server end
+    end
+end
+
+function Servers.IsRecent(server)
+    for _, record in ipairs(account.RecordServers) do
+        if Find(record) == server then return true end
+    end
+    return false
+end
+
+-- The one to offer first.
+function Servers.Latest()
+    local last = Servers.Last()
+    return last and Find(last) or all[1]
+end
+
+return Servers

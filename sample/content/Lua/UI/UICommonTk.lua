@@ -1,0 +1,33 @@
+-- A question with one button or two. Each button closes it and then does what it is for.
+local Widgets = require "Lua/UI/Widgets"
+local Translate = Native.QEND.MyLoc.Get
+
+local actions = {}
+
+local function Answer(button)
+    return function()
+        self:Close()
+        if actions[button] then actions[button]() end
+    end
+end
+
+function Awake()
+    for _, button in ipairs {Ok, Cancel, Single} do Widgets.OnClick(button, Answer(button)) end
+end
+
+local function Show(button, choice, usual)
+    button:SetActive(choice ~= nil)
+    if not choice then return end
+    local text = choice.text
+    Widgets.SetText(button, text and text ~= "" and text or Translate(usual), "Label")
+    actions[button] = choice.action
+end
+
+-- `first` and `second` have a text and an action. Without a second one, there is one button.
+function Fill(title, text, first, second)
+    Widgets.SetText(Title, title or "")
+    Widgets.SetText(Text, text or "")
+    Show(Ok, second and first, "CS.TipsDialog.95.0")
+    Show(Cancel, second, "CS.TipsDialog.109.1")
+    Show(Single, not second and first or nil, "CS.TipsDialog.95.0")
+end

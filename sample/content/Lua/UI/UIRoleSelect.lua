@@ -1,0 +1,87 @@
+-- The roles of the account: play one of them, or make a new one.
+local Widgets = require "Lua/UI/Widgets"
+local QEND = Native.QEND
+local GameEvent = QEND.GameEvent
+local Translate = QEND.MyLoc.Get
+
+local account, game = QEND.Account.Instance, QEND.NetLogicGame.Instance
+local panels, events = QEND.MainPanelMgr.Instance, QEND.CoreEntry.gEventMgr
+local jobs = {1, 2, 3, 4}
+local job = jobs[1]
+
+local function JobName(id)
+    return Translate("UI.Role.Job." .. id)
+end
+
+local function ShowPage(create)
+    RolePage:SetActive(not create)
+    CreatePage:SetActive(create)
+end
+
+local ShowRoles, ShowJobs
+
+function ShowRoles()
+    local roles = {}
+    for i = 1, account.RoleNum do roles[i] = {index = i - 1, role = account:GetRoleInfo(i - 1)} end
+    Widgets.Fill(List, roles, "UI/Prefabs/Common/Row", function(row, entry)
+        Widgets.SetText(row, entry.role.Name, "Name")
+        Widgets.SetText(row, JobName(entry.role.Job) .. "  " .. QEND.MyLoc.Format("UI.Role.Level", entry.role.Level), "Note")
+        row.transform:Find("Chosen").gameObject:SetActive(entry.index == account.SelectIndex)
+        Widgets.OnClick(row, function()
+            account.SelectIndex = entry.index
+            ShowRoles()
+        end)
+    end)
+    Play:SetActive(#roles > 0)
+    ShowPage(#roles == 0)
+end
+
+function ShowJobs()
+    Widgets.Fill(Jobs, jobs, "UI/Prefabs/Common/Row", function(row, id)
+        Widgets.SetText(row, JobName(id), "Name")
+        row.transform:Find("Chosen").gameObject:SetActive(id == job)
+        Widgets.OnClick(row, function()
+            job = id
+            ShowJobs()
+        end)
+    end)
+end
+
+local function EnterGame()
+    panels:ShowDialog("UIWaitDialog")
+    account:SendReqEnterGame(account.Username, "", "", "", "", "", account.ServerId, 1, 0, 0, account:GetCurrRoleInfo().ID)
+end
+
+local function MakeRole()
+    local name = Name:GetComponent(Native.engine.InputField).text:match("^%s*(.-)%s*$")
+    if name == "" then return Common.ShowTips(Translate("UI.Role.Name")) end
+    panels:ShowDialog("UIWaitDialog")
+    account:SendReqCreateRole(name, job, 1, "", "")
+end
+
+local function OnCreated(_, parameter)
+    panels:HideDialog("UIWaitDialog")
+    if parameter.msgParameter.Result ~= 0 then return Common.ShowTips(Translate("UI.Role.Refused")) end
+    ShowRoles()
+end
+
+function OnRegisterEvent()
+    events:AddListener(GameEvent.GE_SC_CREATE_ROLE, OnCreated, false)
+end
+
+function OnRemoveEvent()
+    events:RemoveListener(GameEvent.GE_SC_CREATE_ROLE, OnCreated)
+end
+
+function Awake()
+    Widgets.OnClick(Play, EnterGame)
+    Widgets.OnClick(New, function() ShowPage(true) end)
+    Widgets.OnClick(Back, function() events:TriggerEvent(GameEvent.GE_THIRDPARTY_LOGOUT) end)
+    Widgets.OnClick(Make, MakeRole)
+    Widgets.OnClick(Cancel, function() ShowPage(false) end)
+end
+
+function OnShow()
+    ShowRoles()
+    ShowJobs()
+end

@@ -1,0 +1,92 @@
+#include "ui/AtlasSpriteManager.h"
+
+#include <algorithm>
+
+#include "core/CoreEntry.h"
+#include "engine/text/Text.h"
+#include "res/ResourceLoader.h"
+#include "ui/MyLoc.h"
+
+namespace QEND {
+namespace {
+
+// Names also come out of texts that other players write.
+bool IsAtlasName(const std::string& name) {
+    return std::all_of(name.begin(), name.end(),
+                       [](unsigned char c) { return std::isalnum(c) || c == '_' || c == '-' || c == '/'; });
+}
+
+}  // namespace
+
+void AtlasSpriteManager::Describe(engine::Type<AtlasSpriteManager>& type) {
+    using Sprite = engine::Ptr<engine::Sprite>;
+    using Manager = AtlasSpriteManager;
+    type.StaticProperty("Instance", &Manager::Instance)
+        .Constant("PATH_UI_GREY", std::string(PATH_UI_GREY))
+        .Constant("PATH_RT_MATERIAL", std::string(PATH_RT_MATERIAL))
+        .Method("GetSprite", static_cast<Sprite (Manager::*)(const std::string&, bool, const std::string&)>(
+                                 &AtlasSpriteManager::GetSprite))
+        .Defaults(false, std::string())
+        .Method("GetSprite", static_cast<Sprite (Manager::*)(const std::string&, const std::string&, bool)>(
+                                 &AtlasSpriteManager::GetSprite))
+        .Method("RemoveCache", &Manager::RemoveCache)
+        .Method("ClearCache", &Manager::ClearCache)
+        .Property("UIGrey", &Manager::UIGrey)
+        .Property("RTMaterial", &Manager::RTMaterial);
+}
+
+engine::Ptr<engine::Sprite> AtlasSpriteManager::GetSprite(const std::string& path, bool bLocalize,
+                                                          const std::string& language) {
+    auto parts = engine::Split(std::string_view(path), ':');
+    if (parts.size() < 2) {
+        LogMgr::WarningLog("1.Can not found sprite in path({0}).", path);
+        return GetSprite("ItemIco", "Default", false);
+    }
+    std::string atlas(parts[0]), name(parts[1]);
+    const std::string& wanted = language.empty() ? MyLoc::CurrentLanguage() : language;
+    if (wanted != MyLoc::BaseLanguage) {
+        if (auto sprite = GetSprite(wanted + "/" + atlas, name, false)) return sprite;
+        if (bLocalize) {
+            engine::log::Error("未找到多语言资源 prefab：" + wanted + "  name:" + name);
+            return nullptr;
+        }
+    }
+    return GetSprite(atlas, name, true);
+}
+
+engine::Ptr<engine::Sprite> AtlasSpriteManager::GetSprite(const std::string& atlasName, const std::string& name,
+                                                          bool bReturnDefault) {
+    const auto& sprites = SpritesOf(atlasName);
+    auto found = sprites.find(name);
+    if (found != sprites.end()) return found->second;
+    if (!bReturnDefault || sprites.empty()) return nullptr;
+    LogMgr::WarningLog("2.Can not found sprite({0}) in atlas({1}).", name, atlasName);
+    return GetSprite("ItemIco", "Default", false);
+}
+
+const AtlasHolder::SpriteMap& AtlasSpriteManager::SpritesOf(const std::string& atlasName) {
+    auto found = m_AtlasSprites.find(atlasName);
+    if (found == m_AtlasSprites.end()) found = m_AtlasSprites.emplace(atlasName, LoadAtlas(atlasName)).first;
+    return found->second;
+}
+
+AtlasHolder::SpriteMap AtlasSpriteManager::LoadAtlas(const std::string& atlasName) const {
+    auto prefab = IsAtlasName(atlasName) ? CoreEntry::gResLoader()->LoadResource("UI/Atlas/" + atlasName) : nullptr;
+    if (!prefab) return {};
+    if (auto* holder = prefab->Root()->GetComponent<AtlasHolder>()) return holder->GetSprites();
+    LogMgr::WarningLog("The prefab has not component of 'AtlasHolder'. path:{0}", atlasName);
+    return {};
+}
+
+engine::Ptr<engine::Material> AtlasSpriteManager::UIGrey() {
+    if (!m_UIGrey) m_UIGrey = engine::New<engine::Material>(CoreEntry::gResLoader()->LoadShader("UI/Grey"));
+    return m_UIGrey;
+}
+
+engine::Ptr<engine::Material> AtlasSpriteManager::RTMaterial() {
+    if (!m_RTMaterial) m_RTMaterial = CoreEntry::gResLoader()->LoadMaterial(PATH_RT_MATERIAL);
+    if (!m_RTMaterial) LogMgr::ErrorSink("no material at path :" + std::string(PATH_RT_MATERIAL));
+    return m_RTMaterial;
+}
+
+}  // namespace QEND

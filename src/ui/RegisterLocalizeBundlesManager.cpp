@@ -1,0 +1,48 @@
+#include "ui/RegisterLocalizeBundlesManager.h"
+
+#include "core/CoreEntry.h"
+#include "engine/localisation/Localisation.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Font.h"
+#include "res/ResourceLoader.h"
+#include "ui/AtlasSpriteManager.h"
+
+namespace QEND {
+
+void RegisterLocalizeBundlesManager::Describe(engine::Type<RegisterLocalizeBundlesManager>& type) {
+    type.Base<engine::Component>().Method("LoadFromBundle", &RegisterLocalizeBundlesManager::LoadFromBundle);
+}
+
+void RegisterLocalizeBundlesManager::OnCreated() { Owner().SurviveSceneLoads(); }
+
+void RegisterLocalizeBundlesManager::OnEnabled() {
+    engine::Shared<engine::Localisation>().AddProvider({this, &RegisterLocalizeBundlesManager::LoadFromBundle});
+}
+
+void RegisterLocalizeBundlesManager::OnDisabled() {
+    engine::Shared<engine::Localisation>().RemoveProvider({this, &RegisterLocalizeBundlesManager::LoadFromBundle});
+}
+
+engine::Ptr<engine::Asset> RegisterLocalizeBundlesManager::LoadFromBundle(const std::string& path) {
+    auto endsWith = [&path](std::string_view ending) { return engine::EndsWithIgnoringCase(path, ending); };
+    auto without = [](std::string_view text, size_t ending) {
+        return std::string(text.substr(0, text.size() - std::min(ending, text.size())));
+    };
+    auto loader = CoreEntry::gResLoader();
+    constexpr std::string_view font = ".fontsettings", effect = ".effect_texture", texture = ".texture";
+    if (endsWith(font)) return loader->LoadFont("UI/Font/" + without(path, font.size()));
+
+    auto parts = engine::Split(std::string_view(path), ':');
+    if (endsWith(".png")) {
+        if (parts.size() < 3) return nullptr;
+        return AtlasSpriteManager::Instance().GetSprite(std::string(parts[1]) + ":" + without(parts[2], 4), true,
+                                                        std::string(parts[0]));
+    }
+    if (parts.size() < 2) return nullptr;
+    std::string language(parts[0]);
+    if (endsWith(effect))
+        return loader->LoadTexture("Effect/Texture_" + language + "/" + engine::ReplaceAll(parts[1], effect, ""));
+    return loader->LoadTexture("UI/Texture/" + language + "/" + engine::ReplaceAll(parts[1], texture, ""));
+}
+
+}  // namespace QEND

@@ -1,0 +1,60 @@
+#include "ui/TipAutoClose.h"
+
+#include "data/PlayerData.h"
+#include "ui/MainPanelMgr.h"
+
+namespace QEND {
+namespace {
+
+constexpr const char* panel = "TipAutoClose";
+
+}  // namespace
+
+void TipAutoClose::Describe(engine::Type<TipAutoClose>& type) {
+    type.Base<PanelBase>()
+        .Field("Note", &TipAutoClose::Note)
+        .State("m_Duration", &TipAutoClose::m_Duration)
+        .State("m_Count", &TipAutoClose::m_Count)
+        .State("m_LastSecond", &TipAutoClose::m_LastSecond)
+        .State("m_NoteCall", &TipAutoClose::m_NoteCall)
+        .Static("Show", static_cast<void (*)(int32_t, const std::string&, GetTimerNoteDelegate)>(&TipAutoClose::Show))
+        .Method("Show", static_cast<void (PanelBase::*)()>(&PanelBase::Show))
+        .Method("Init", &TipAutoClose::Init);
+}
+
+void TipAutoClose::Show(int32_t sec, const std::string& title, GetTimerNoteDelegate notecall) {
+    auto* dialog = dynamic_cast<TipAutoClose*>(MainPanelMgr::Instance()->ShowDialog(panel, true, 0));
+    if (dialog) dialog->Init(sec, title, std::move(notecall));
+}
+
+void TipAutoClose::Init(int32_t sec, const std::string&, GetTimerNoteDelegate notecall) {
+    m_Duration = m_Count = static_cast<float>(sec);
+    m_LastSecond = sec;
+    m_NoteCall = std::move(notecall);
+    ShowNote(sec);
+    if (sec <= 0) End();
+}
+
+void TipAutoClose::OnFrame() {
+    PanelBase::OnFrame();
+    if (m_Count <= 0) return;
+    m_Count -= static_cast<float>(engine::Runtime::Current().Time().step);
+    auto second = static_cast<int32_t>(m_Count);
+    if (second != m_LastSecond) {
+        m_LastSecond = second;
+        ShowNote(second);
+        PlayerData::Instance().ReviceHideLessTime = static_cast<float>(second);
+    }
+    if (m_Count <= 0) End();
+}
+
+void TipAutoClose::ShowNote(int32_t seconds) {
+    if (Note) Note->SetText(m_NoteCall ? m_NoteCall(seconds) : std::string());
+}
+
+void TipAutoClose::End() {
+    PlayerData::Instance().ReviceHideLessTime = 0;
+    MainPanelMgr::Instance()->HideDialog(panel, true);
+}
+
+}  // namespace QEND

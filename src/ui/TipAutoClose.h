@@ -1,0 +1,34 @@
+// A dialog that counts down and closes itself, such as the one after the player's death.
+#pragma once
+
+#include "engine/ui/Text.h"
+#include "ui/PanelBase.h"
+
+namespace QEND {
+
+class TipAutoClose : public PanelBase {
+public:
+    // The text for the seconds that are left.
+    using GetTimerNoteDelegate = engine::Callback<std::string(int32_t seconds)>;
+
+    static void Describe(engine::Type<TipAutoClose>& type);
+
+    // `title` is not shown.
+    static void Show(int32_t sec, const std::string& title, GetTimerNoteDelegate notecall);
+    void Init(int32_t sec, const std::string& title, GetTimerNoteDelegate notecall);
+
+    engine::Ref<engine::Text> Note;
+    float m_Duration = 0;
+    float m_Count = 0;
+    int32_t m_LastSecond = 0;
+    GetTimerNoteDelegate m_NoteCall;
+
+    using PanelBase::Show;
+    void OnFrame() override;
+
+private:
+    void ShowNote(int32_t seconds);
+    void End();
+};
+
+}  // namespace QEND

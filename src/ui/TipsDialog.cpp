@@ -1,0 +1,83 @@
+#include "ui/TipsDialog.h"
+
+#include "ui/MainPanelMgr.h"
+#include "ui/MyLoc.h"
+
+namespace QEND {
+namespace {
+
+TipsDialog* Open() { return dynamic_cast<TipsDialog*>(MainPanelMgr::Instance()->ShowDialog("TipsDialog", true, 0)); }
+
+constexpr const char* ok = "CS.TipsDialog.95.0";
+constexpr const char* cancel = "CS.TipsDialog.109.1";
+
+void Write(const engine::Ref<engine::Text>& label, const std::string& text) {
+    if (label) label->SetText(text);
+}
+
+}  // namespace
+
+void TipsDialog::Describe(engine::Type<TipsDialog>& type) {
+    type.Base<PanelBase>()
+        .Field("mContextText", &TipsDialog::mContextText)
+        .Field("mOKText", &TipsDialog::mOKText)
+        .Field("mOKButton", &TipsDialog::mOKButton)
+        .Field("mCancelText", &TipsDialog::mCancelText)
+        .Field("mCancelButton", &TipsDialog::mCancelButton)
+        .Field("mMidleText", &TipsDialog::mMidleText)
+        .Field("mMidleButton", &TipsDialog::mMidleButton);
+}
+
+void TipsDialog::SetTipsDialog(const std::string& text, Action okAction, Action cancelAction) {
+    SetTipsDialog(text, MyLoc::Get(ok), MyLoc::Get(cancel), std::move(okAction), std::move(cancelAction));
+}
+void TipsDialog::SetTipsDialog(const std::string& text, const std::string& okText, const std::string& cancelText,
+                               Action okAction, Action cancelAction) {
+    if (TipsDialog* dialog = Open())
+        dialog->DoSet(text, okText, cancelText, std::move(okAction), std::move(cancelAction));
+}
+void TipsDialog::SetSimpleTipsDialog(const std::string& text, Action clickAction) {
+    SetSimpleTipsDialog(text, MyLoc::Get(ok), std::move(clickAction));
+}
+void TipsDialog::SetSimpleTipsDialog(const std::string& text, const std::string& buttonText, Action clickAction) {
+    if (TipsDialog* dialog = Open()) dialog->DoSet(text, buttonText, std::move(clickAction));
+}
+
+void TipsDialog::DoSet(const std::string& text, const std::string& okText, const std::string& cancelText,
+                       Action okAction, Action cancelAction) {
+    Write(mContextText, text);
+    Write(mOKText, okText);
+    Write(mCancelText, cancelText);
+    mOKAction = std::move(okAction);
+    mCancelAction = std::move(cancelAction);
+    ShowButtons(true);
+}
+
+void TipsDialog::DoSet(const std::string& text, const std::string& buttonText, Action buttonAction) {
+    Write(mContextText, text);
+    Write(mMidleText, buttonText);
+    mButtonAction = std::move(buttonAction);
+    ShowButtons(false);
+}
+
+void TipsDialog::ShowButtons(bool two) {
+    auto show = [](const engine::Ref<engine::Button>& button, bool visible) {
+        if (button) button->Owner().SetActive(visible);
+    };
+    show(mOKButton, two);
+    show(mCancelButton, two);
+    show(mMidleButton, !two);
+}
+
+void TipsDialog::OnFirstFrame() {
+    if (mOKButton) mOKButton->onClick->Add({this, &TipsDialog::OnClickOK});
+    if (mCancelButton) mCancelButton->onClick->Add({this, &TipsDialog::OnClickCanel});
+    if (mMidleButton) mMidleButton->onClick->Add({this, &TipsDialog::OnClickMidle});
+}
+
+void TipsDialog::Answer(Action action) {
+    Hide();
+    if (action) action();
+}
+
+}  // namespace QEND

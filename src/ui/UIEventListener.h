@@ -1,0 +1,65 @@
+// Hands what a pointer does to a piece of the UI to callbacks, one for each kind of event:
+//
+//     UIEventListener::Get(button)->onPointerClick = {this, &Shop::Buy};
+//
+// What happens on the object goes no further: a list does not scroll when the drag starts on a listener.
+#pragma once
+
+#include "engine/type/Callback.h"
+#include "engine/ui/EventTrigger.h"
+#include "engine/ui/PointerEvent.h"
+
+namespace QEND {
+
+class UIEventListener : public engine::EventTrigger {
+public:
+    // All get the object of the listener.
+    using VoidDelegate = engine::Callback<void(engine::SceneObject* go)>;
+    using PointerEventDelegate = engine::Callback<void(engine::SceneObject* go, engine::PointerEvent* data)>;
+    using AxisEventDelegate = engine::Callback<void(engine::SceneObject* go, engine::AxisEvent* data)>;
+
+    static void Describe(engine::Type<UIEventListener>& type);
+
+    // The one of the object, made if need be.
+    static UIEventListener* Get(engine::SceneObject* go);
+
+    PointerEventDelegate onDrag;
+    PointerEventDelegate onDrop;
+    AxisEventDelegate onMove;
+    VoidDelegate onPointerClick;
+    VoidDelegate onPointerClickSelf;  // not when a child was hit
+    VoidDelegate onPointerDown;
+    VoidDelegate onPointerEnter;
+    VoidDelegate onPointerExit;
+    VoidDelegate onPointerUp;
+    VoidDelegate onScroll;
+    VoidDelegate onSelect;
+    VoidDelegate onSubmit;
+    VoidDelegate onUpdateSelected;
+    VoidDelegate onDragOut;  // the end of a drag
+    VoidDelegate onDragBegin;
+
+    void OnPointerEnter(engine::PointerEvent&) override { Tell(onPointerEnter); }
+    void OnPointerExit(engine::PointerEvent&) override { Tell(onPointerExit); }
+    void OnDrag(engine::PointerEvent& event) override { Tell(onDrag, &event); }
+    void OnDrop(engine::PointerEvent& event) override { Tell(onDrop, &event); }
+    void OnPointerDown(engine::PointerEvent&) override { Tell(onPointerDown); }
+    void OnPointerUp(engine::PointerEvent&) override { Tell(onPointerUp); }
+    void OnPointerClick(engine::PointerEvent& event) override;
+    void OnSelect() override { Tell(onSelect); }
+    void OnMove(engine::AxisEvent& event) override { Tell(onMove, &event); }
+    void OnUpdateSelected() override { Tell(onUpdateSelected); }
+    void OnBeginDrag(engine::PointerEvent&) override { Tell(onDragBegin); }
+    void OnEndDrag(engine::PointerEvent&) override { Tell(onDragOut); }
+    void OnScroll(engine::PointerEvent&) override { Tell(onScroll); }
+    void OnSubmit() override { Tell(onSubmit); }
+
+private:
+    // Called on a copy: the callback may put another one into its place.
+    template <class Slot, class... A>
+    void Tell(const Slot& slot, A... data) {
+        if (Slot callback = slot) callback(&Owner(), data...);
+    }
+};
+
+}  // namespace QEND

@@ -1,0 +1,47 @@
+#include "ui/UISwitchScene.h"
+
+#include <utility>
+
+#include "core/CoreEntry.h"
+#include "engine/ui/Button.h"
+#include "res/ResourceLoader.h"
+
+namespace QEND {
+
+UISwitchScene& UISwitchScene::Instance() { return engine::Shared<UISwitchScene>(); }
+
+void UISwitchScene::InitUITip(int32_t type, int64_t serverID, int32_t _type, int32_t map, int32_t x, int32_t y) {
+    auto raise = [](const auto& event, auto... arguments) {
+        for (const auto& receiver : std::vector(event)) receiver(arguments...);
+    };
+    if (type == 1)
+        m_answer = [=, this] { raise(Alarm, serverID); };
+    else
+        m_answer = [=, this] { raise(TeleportRequest, _type, map, x, y); };
+
+    if (!_tip) _tip = CoreEntry::gResLoader()->ClonePre("UI/Prefabs/Common/UISwitchScene");
+    if (!_tip) return;
+    _tip->SetActive(true);
+    auto answer = [this](const char* path, void (UISwitchScene::*method)()) {
+        engine::Transform* child = _tip->GetTransform().FindChild(path);
+        auto* button = child ? child->GetComponent<engine::Button>() : nullptr;
+        if (!button) return;
+        button->onClick->RemoveAll();
+        button->onClick->Add({this, method});
+    };
+    answer("Frame/Ok", &UISwitchScene::OnClickOK);
+    answer("Frame/Cancel", &UISwitchScene::OnClickCancel);
+}
+
+void UISwitchScene::OnClickOK() {
+    auto answer = std::exchange(m_answer, nullptr);
+    OnClickCancel();
+    if (answer) answer();
+}
+
+void UISwitchScene::OnClickCancel() {
+    m_answer = nullptr;
+    if (_tip) _tip->SetActive(false);
+}
+
+}  // namespace QEND

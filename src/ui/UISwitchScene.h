@@ -1,0 +1,32 @@
+// Asks the player before he is moved to another place. The answer "OK" reaches the receivers of one of two events.
+#pragma once
+
+#include <vector>
+
+#include "engine/object/SceneObject.h"
+#include "engine/type/Callback.h"
+
+namespace QEND {
+
+class UISwitchScene : public engine::Record {
+public:
+    using AlarmEventHandler = engine::Callback<void(int64_t serverID)>;
+    using TeleportRequestEventHandler = engine::Callback<void(int32_t type, int32_t map, int32_t x, int32_t y)>;
+
+    static UISwitchScene& Instance();
+
+    std::vector<AlarmEventHandler> Alarm;
+    std::vector<TeleportRequestEventHandler> TeleportRequest;
+
+    // With type 1 the question is about the scene object `serverID`, else about a teleport. It takes the place of one
+    // that is still open.
+    void InitUITip(int32_t type, int64_t serverID, int32_t _type, int32_t map, int32_t x, int32_t y);
+    void OnClickOK();
+    void OnClickCancel();
+
+private:
+    engine::Ref<engine::SceneObject> _tip;
+    engine::Callback<void()> m_answer;  // set while the question is open
+};
+
+}  // namespace QEND

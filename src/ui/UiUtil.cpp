@@ -1,0 +1,186 @@
+#include "ui/UiUtil.h"
+
+#include <ctime>
+
+#include "engine/math/Color.h"
+#include "engine/math/Number.h"
+#include "engine/object/Runtime.h"
+#include "engine/text/Encoding.h"
+#include "engine/text/Format.h"
+#include "engine/text/Numbers.h"
+#include "engine/text/Text.h"
+#include "engine/ui/Canvas.h"
+#include "ui/AtlasSpriteManager.h"
+
+namespace QEND {
+namespace {
+
+// Goes on while the device sleeps, and nobody can set it.
+int64_t SteadySeconds() {
+    timespec now;
+    clock_gettime(CLOCK_BOOTTIME, &now);
+    return now.tv_sec;
+}
+
+struct ServerClock {
+    int64_t offset = 0;
+    int64_t zone = 0;
+    std::optional<int64_t> aheadOfSteady;  // since the login
+};
+
+}  // namespace
+
+void UiUtil::Describe(engine::Type<UiUtil>& type) {
+    type.Static("GetNowTimeStamp", &UiUtil::GetNowTimeStamp)
+        .StaticProperty("CSTimeOffset", &UiUtil::CSTimeOffset, &UiUtil::SetCSTimeOffset)
+        .StaticProperty("I8TimeZone", &UiUtil::I8TimeZone, &UiUtil::SetI8TimeZone);
+}
+
+// --- The server's clock
+
+int64_t UiUtil::GetNowTimeStamp() {
+    const auto& clock = engine::Shared<ServerClock>();
+    return clock.aheadOfSteady ? SteadySeconds() + *clock.aheadOfSteady : std::time(nullptr);
+}
+
+int64_t UiUtil::CSTimeOffset() { return engine::Shared<ServerClock>().offset; }
+void UiUtil::SetCSTimeOffset(int64_t seconds) {
+    auto& clock = engine::Shared<ServerClock>();
+    clock.offset = seconds;
+    clock.aheadOfSteady = std::time(nullptr) + seconds - SteadySeconds();
+}
+int64_t UiUtil::I8TimeZone() { return engine::Shared<ServerClock>().zone; }
+void UiUtil::SetI8TimeZone(int64_t zone) { engine::Shared<ServerClock>().zone = zone; }
+
+int64_t UiUtil::ConvertDateTimeToUnix(const engine::DateTime& time) {
+    return time.LocalToUnix() * 1000 + time.ticks % engine::DateTime::perSecond / 10000;
+}
+
+std::string UiUtil::GetTimeString(int32_t sec, bool showhour) {
+    int32_t s = std::max(sec, 0);
+    if (showhour) return engine::Format("{0:D2}:{1:D2}:{2:D2}", s / 3600, s % 3600 / 60, s % 60);
+    return engine::Format("{0:D2}:{1:D2}", s / 60, s % 60);
+}
+
+std::string UiUtil::GetCurTimeString() {
+    auto now = engine::DateTime::LocalNow();
+    return engine::Format("{0}:{1:D2}:{2:D2}", now.Hour(), now.Minute(), now.Second());
+}
+
+std::string UiUtil::GetDateTimeString(int64_t stamp) {
+    auto date = engine::DateTime::LocalFromUnix(stamp);
+    return engine::Format("{0}.{1:D2}.{2:D2} {3}", date.Year(), date.Month(), date.Day(),
+                          GetDateTimeStringSimple(stamp));
+}
+
+std::string UiUtil::GetDateTimeStrigYMD(int64_t stamp) {
+    auto date = engine::DateTime::LocalFromUnix(stamp);
+    return engine::Format("{0:D2}:{1:D2}:{2:D2}", date.Year(), date.Month(), date.Day());
+}
+
+std::string UiUtil::GetDateTimeStringSimple(int64_t stamp) {
+    auto date = engine::DateTime::LocalFromUnix(stamp);
+    return engine::Format("{0:D2}:{1:D2}:{2:D2}", date.Hour(), date.Minute(), date.Second());
+}
+
+// --- Texts and numbers
+
+std::string UiUtil::GetNetString(std::span<const uint8_t> bytes) {
+    return std::string(bytes.begin(), std::find(bytes.begin(), bytes.end(), 0));
+}
+std::string UiUtil::GetNetString(std::span<const int8_t> cbytes) {
+    return std::string(cbytes.begin(), std::find(cbytes.begin(), cbytes.end(), 0));
+}
+
+int32_t UiUtil::GetCharLength(const std::string& str) { return static_cast<int32_t>(engine::Utf16Length(str)); }
+
+std::vector<int32_t> UiUtil::SplitNumber(const std::string& str, const std::string& sp) {
+    std::vector<int32_t> numbers;
+    for (std::string_view part : engine::SplitAny(std::string_view(str), sp)) {
+        if (auto number = engine::TryParse<int32_t>(part)) numbers.push_back(*number);
+    }
+    return numbers;
+}
+
+std::string UiUtil::NumberToString(double num, int32_t w) {
+    std::string text = engine::ToText(num);
+    return std::string(static_cast<size_t>(std::max(0, w - static_cast<int32_t>(text.size()))), ' ') + text;
+}
+
+int32_t UiUtil::AlignNumber(int32_t num, int32_t align, int32_t min) {
+    int32_t rest = align == 0 ? num : num % align;
+    int32_t value = rest >= 1 ? num + align - rest : num;
+    return min >= 1 ? std::max(value, min) : value;
+}
+
+std::string UiUtil::NoBreakingSpace(const std::string& str) { return engine::ReplaceAll(str, " ", "\u00A0"); }
+
+// --- Colours
+
+std::string UiUtil::GetQualitycolor(int32_t quality) {
+    static constexpr const char* colors[] = {"fff4bf", "1fd7ff", "ff4ef5", "ff7109", "ff0000"};
+    return quality >= 0 && quality < static_cast<int32_t>(std::size(colors)) ? colors[quality] : "ffffff";
+}
+
+engine::Color UiUtil::ToColor(const std::string& str, const engine::Color& def) {
+    return engine::ParseHexColor(str).value_or(def);
+}
+
+std::string UiUtil::ToHexString(const engine::Color& c) { return engine::ToHexText(c); }
+
+engine::Color UiUtil::IntToColor(int32_t val) {
+    auto channel = [val](int shift) {
+        return static_cast<float>(static_cast<uint32_t>(val) >> shift & 0xFF) * 0.003921569f;
+    };
+    return {channel(24), channel(16), channel(8), channel(0)};
+}
+
+void UiUtil::SetGrey(engine::Graphic& graphic, bool grey) {
+    graphic.material = grey ? AtlasSpriteManager::Instance().UIGrey() : nullptr;
+}
+
+void UiUtil::SetParentGrey(const engine::Transform& trs, bool grey) {
+    for (engine::Image* image : trs.Owner().FindAllBelow<engine::Image>()) SetGrey(*image, grey);
+    for (engine::Text* text : trs.Owner().FindAllBelow<engine::Text>()) SetGrey(*text, grey);
+}
+
+// --- Objects and measures
+
+void UiUtil::ClearAllChild(const engine::Transform& parent) {
+    for (engine::SceneObject* child : parent.Owner().Children()) engine::Runtime::Current().Destroy(child);
+}
+
+void UiUtil::ClearAllChildImmediate(const engine::Transform& t) {
+    while (t.ChildCount() > 0) engine::Runtime::Current().DestroyNow(&t.Child(0)->Owner());
+}
+
+engine::SceneObject* UiUtil::CreatItem(engine::SceneObject* item, engine::SceneObject* parent) {
+    engine::SceneObject* made = engine::Runtime::Current().Copy(item);
+    engine::Transform& place = made->GetTransform();
+    if (parent) place.SetParent(&parent->GetTransform());
+    place.SetLocalPosition({});
+    place.SetLocalScale({1, 1, 1});
+    return made;
+}
+
+float UiUtil::GetHeight(const engine::RectTransform* rt) {
+    float margins = 0;
+    for (; rt; rt = dynamic_cast<const engine::RectTransform*>(rt->Parent())) {
+        if (rt->AnchorMax().y > rt->AnchorMin().y) {
+            margins += rt->OffsetMax().y + rt->OffsetMin().y;
+            continue;
+        }
+        const auto* canvas = rt->GetComponent<engine::Canvas>();
+        float height = canvas ? canvas->PixelRect().height / canvas->ScaleFactor() : rt->Size().y;
+        return height - margins;
+    }
+    return -margins;
+}
+
+int32_t UiUtil::GetTextCurPrefWidht(engine::Text* text) { return text ? engine::ToInt(text->PreferredWidth()) : 0; }
+int32_t UiUtil::GetTextCurPrefHeight(engine::Text* text) { return text ? engine::ToInt(text->PreferredHeight()) : 0; }
+float UiUtil::GetTextHeight(engine::Text* tt) {
+    return tt ? tt->GetTransform().LocalScale().y * tt->PreferredHeight() : 0;
+}
+
+}  // namespace QEND

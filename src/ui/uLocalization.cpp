@@ -1,0 +1,180 @@
+#include "ui/uLocalization.h"
+
+#include <algorithm>
+
+#include "core/CoreEntry.h"
+#include "engine/io/Preferences.h"
+#include "engine/localisation/CsvReader.h"
+#include "engine/text/Text.h"
+#include "res/ResourceLoader.h"
+
+namespace QEND {
+namespace {
+
+constexpr const char* preference = "Language";
+constexpr const char* headings = "KEY";
+
+struct Table {
+    bool localizationHasBeenSet = false;
+    std::vector<std::string> mLanguages;
+    std::map<std::string, std::vector<std::string>> mDictionary;  // a text for each language
+    uLocalization::Texts mOldDictionary;                          // of one language
+    int32_t mLanguageIndex = -1;
+    std::string mLanguage;
+};
+Table& State() { return engine::Shared<Table>(); }
+
+std::string Preferred(const std::string& missing) {
+    return engine::Shared<engine::Preferences>().GetText(preference, missing);
+}
+
+const std::string* Find(const std::string& key) {
+    const Table& table = State();
+    if (auto row = table.mDictionary.find(key); table.mLanguageIndex >= 0 && row != table.mDictionary.end()) {
+        auto column = static_cast<size_t>(table.mLanguageIndex);
+        return column < row->second.size() ? &row->second[column] : &key;
+    }
+    auto text = table.mOldDictionary.find(key);
+    return text == table.mOldDictionary.end() ? nullptr : &text->second;
+}
+
+}  // namespace
+
+void uLocalization::Describe(engine::Type<uLocalization>& type) {
+    type.Static("Get", &uLocalization::Get)
+        .Static("Exists", &uLocalization::Exists)
+        .Static("Load", &uLocalization::Load)
+        .Static("LoadCSV", &uLocalization::LoadCSV)
+        .Static("Set", &uLocalization::Set)
+        .Static("ReloadData", &uLocalization::ReloadData)
+        .StaticProperty("language", &uLocalization::language, &uLocalization::SetLanguage)
+        .StaticProperty("knownLanguages", &uLocalization::knownLanguages)
+        .StaticProperty("dictionary", &uLocalization::dictionary, &uLocalization::SetDictionary)
+        .StaticProperty("localizationHasBeenSet", &uLocalization::localizationHasBeenSet,
+                        &uLocalization::SetLocalizationHasBeenSet);
+}
+
+std::string uLocalization::Get(const std::string& key) {
+    if (!localizationHasBeenSet()) SetLanguage(Preferred("English"));
+    const std::string* text = Find(key);
+    return text ? *text : key;
+}
+
+bool uLocalization::Exists(const std::string& key) { return Find(key); }
+
+std::string uLocalization::language() {
+    Table& table = State();
+    if (table.mLanguage.empty()) {
+        const auto& known = knownLanguages();
+        table.mLanguage = Preferred(known.empty() ? "English" : known.front());
+        LoadAndSelect(std::string(table.mLanguage));
+    }
+    return table.mLanguage;
+}
+
+void uLocalization::SetLanguage(const std::string& value) {
+    if (State().mLanguage == value) return;
+    State().mLanguage = value;
+    LoadAndSelect(value);
+}
+
+const std::vector<std::string>& uLocalization::knownLanguages() {
+    if (!localizationHasBeenSet()) LoadDictionary(Preferred("English"));
+    return State().mLanguages;
+}
+
+const uLocalization::Texts& uLocalization::dictionary() {
+    if (!localizationHasBeenSet()) SetLanguage(Preferred("English"));
+    return State().mOldDictionary;
+}
+void uLocalization::SetDictionary(const Texts& texts) {
+    State().mOldDictionary = texts;
+    State().localizationHasBeenSet = true;
+}
+
+bool uLocalization::localizationHasBeenSet() { return State().localizationHasBeenSet; }
+void uLocalization::SetLocalizationHasBeenSet(bool set) { State().localizationHasBeenSet = set; }
+
+bool uLocalization::LoadDictionary(const std::string& value) {
+    auto loader = CoreEntry::gResLoader();
+    if (!localizationHasBeenSet()) {
+        auto table = loader->LoadTextAsset("Data/Localization", ResourceLoader::AssetType::Csv, true);
+        State().localizationHasBeenSet = true;
+        if (table && LoadCSV(*table)) return true;
+    }
+    auto texts = value.empty() ? nullptr : loader->LoadTextAsset(value, ResourceLoader::AssetType::Xml, true);
+    if (texts) Load(*texts);
+    return texts.Stored();
+}
+
+bool uLocalization::LoadAndSelect(const std::string& value) {
+    Table& table = State();
+    if (!value.empty()) {
+        if (table.mDictionary.empty() && !LoadDictionary(value)) return false;
+        if (SelectLanguage(value)) return true;
+    }
+    table.mOldDictionary.clear();
+    if (value.empty()) engine::Shared<engine::Preferences>().Delete(preference);
+    return false;
+}
+
+bool uLocalization::SelectLanguage(const std::string& language) {
+    Table& table = State();
+    table.mLanguageIndex = -1;
+    auto row = table.mDictionary.find(headings);
+    if (row == table.mDictionary.end()) return false;
+    auto column = std::find(row->second.begin(), row->second.end(), language);
+    if (column == row->second.end()) return false;
+    table.mLanguageIndex = static_cast<int32_t>(column - row->second.begin());
+    table.mOldDictionary.clear();
+    table.mLanguage = language;
+    engine::Shared<engine::Preferences>().SetText(preference, language);
+    return true;
+}
+
+void uLocalization::reloadDictionary(const std::string& value) {
+    State().localizationHasBeenSet = false;
+    LoadDictionary(value);
+    SelectLanguage(value);
+}
+
+void uLocalization::Load(const engine::TextAsset& asset) {
+    Texts texts;
+    std::string text = asset.Text();
+    for (std::string_view line : engine::Split(std::string_view(text), '\n')) {
+        size_t equals = line.find('=');
+        if (equals == line.npos || line.starts_with("//")) continue;
+        texts[std::string(engine::Trim(line.substr(0, equals)))] =
+            engine::ReplaceAll(engine::Trim(line.substr(equals + 1)), "\\n", "\n");
+    }
+    Set(asset.Name(), texts);
+}
+
+bool uLocalization::LoadCSV(const engine::TextAsset& asset) {
+    std::string text = asset.Text();
+    engine::CsvReader reader(text);
+    std::vector<std::string> row;
+    if (!reader.Next(row) || row.size() < 2) return false;
+    row[0] = headings;
+    State().mLanguages.assign(row.begin() + 1, row.end());
+    State().mDictionary.clear();
+    do AddCSV(row);
+    while (reader.Next(row));
+    return true;
+}
+
+void uLocalization::AddCSV(const std::vector<std::string>& row) {
+    if (row.size() >= 2) State().mDictionary[row[0]].assign(row.begin() + 1, row.end());
+}
+
+void uLocalization::Set(const std::string& languageName, const Texts& texts) {
+    Table& table = State();
+    table.mLanguage = languageName;
+    engine::Shared<engine::Preferences>().SetText(preference, languageName);
+    table.mOldDictionary = texts;
+    table.localizationHasBeenSet = false;
+    table.mLanguageIndex = -1;
+    table.mLanguages = {languageName};
+}
+
+}  // namespace QEND

@@ -1,0 +1,45 @@
+// An older table of texts that scripts still read: one file with a column for each language, or a list of key = value
+// lines for one language. Everything else asks MyLoc.
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "engine/assets/TextAsset.h"
+
+namespace QEND {
+
+class uLocalization : public engine::Record {
+public:
+    using Texts = std::map<std::string, std::string>;
+
+    static void Describe(engine::Type<uLocalization>& type);
+
+    // The key when there is no text.
+    static std::string Get(const std::string& key);
+    static std::string Localize(const std::string& key) { return Get(key); }
+    static bool Exists(const std::string& key);
+
+    static std::string language();
+    static void SetLanguage(const std::string& value);
+    static const std::vector<std::string>& knownLanguages();
+    static const Texts& dictionary();
+    static void SetDictionary(const Texts& texts);
+    static bool localizationHasBeenSet();
+    static void SetLocalizationHasBeenSet(bool set);
+
+    // The table of all languages, else the file `value` of one.
+    static bool LoadDictionary(const std::string& value);
+    static bool LoadAndSelect(const std::string& value);
+    static bool SelectLanguage(const std::string& language);
+    static void reloadDictionary(const std::string& value);
+    static void ReloadData() {}
+
+    static void Load(const engine::TextAsset& asset);
+    static bool LoadCSV(const engine::TextAsset& asset);
+    static void AddCSV(const std::vector<std::string>& row);
+    static void Set(const std::string& languageName, const Texts& texts);
+};
+
+}  // namespace QEND

@@ -1,0 +1,229 @@
+// The pieces that panels are made of: sprites by name, animations, dialogs of the game itself, pointer events.
+#include "PanelWorld.h"
+#include "data/PlayerData.h"
+#include "engine/device/Device.h"
+#include "engine/input/Input.h"
+#include "engine/text/Text.h"
+#include "engine/ui/CanvasScaler.h"
+#include "engine/ui/Text.h"
+#include "ui/AtlasSpriteManager.h"
+#include "ui/MainUIScene.h"
+#include "ui/TipAutoClose.h"
+#include "ui/TipCurve.h"
+#include "ui/TipsDialog.h"
+#include "ui/UIAnimationMgr.h"
+#include "ui/UIAnimationPopup.h"
+#include "ui/UIEventListener.h"
+#include "ui/UISwitchScene.h"
+
+namespace QEND {
+namespace {
+
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+class Pieces : public PanelWorld {
+protected:
+    static void Click(const engine::Ref<engine::SceneObject>& object) {
+        object->GetComponent<engine::Button>()->onClick->Invoke();
+    }
+    engine::SceneObject* Child(const std::string& panel, const std::string& path) {
+        engine::Transform* child = panels->GetPanel(panel)->GetTransform().FindChild(path);
+        return child ? &child->Owner() : nullptr;
+    }
+    std::string TextOf(const std::string& panel, const std::string& path) {
+        return Child(panel, path)->GetComponent<engine::Text>()->GetText();
+    }
+};
+
+TEST_F(Pieces, SpritesByAtlasAndName) {
+    Begin("", {{"UI/Atlas/Plain.template", "{}"}});
+    auto& sprites = AtlasSpriteManager::Instance();
+    engine::SceneObject* object = runtime.Create();
+    auto* holder = object->AddComponent<AtlasHolder>();
+    for (const char* name : {"hat.v2.png", "hat.v2.tga", "coat"}) {
+        holder->Sprites.push_back(engine::New<engine::Sprite>());
+        holder->Sprites.back()->SetName(name);
+    }
+    holder->Sprites.push_back(nullptr);
+    auto byName = holder->GetSprites();
+    EXPECT_EQ(byName.size(), 2u);
+    EXPECT_EQ(byName["hat.v2"], holder->Sprites[0]);
+
+    log.Take();
+    EXPECT_FALSE(sprites.GetSprite("Plain"));
+    EXPECT_FALSE(sprites.GetSprite("Plain:hat"));
+    EXPECT_FALSE(sprites.GetSprite("../../Secret:hat"));
+    EXPECT_FALSE(sprites.GetSprite("Plain:hat", true, "English"));
+    auto lines = log.Take();
+    EXPECT_THAT(lines, Contains(HasSubstr("1.Can not found sprite in path(Plain).")));
+    EXPECT_THAT(lines, Contains(HasSubstr("The prefab has not component of 'AtlasHolder'. path:Plain")).Times(1));
+    EXPECT_THAT(lines, Contains(HasSubstr("未找到多语言资源 prefab：English  name:hat")));
+    EXPECT_THAT(lines, testing::Not(Contains(HasSubstr("Secret"))));
+}
+
+TEST_F(Pieces, DialogsPopIn) {
+    Begin(
+        "panel 'UIMain' {} panel 'Ask' {type = 2, AnimationType = 1, prefabPath = 'UI/Prefabs/Ask'} "
+        "function GetAnimationCfg(type) return type == 1 and 'UI/Prefabs/Pop' or '' end",
+        {{"Lua/Ask.lua", "function AniCallFun() table.insert(heard, 'there') end"},
+         Panel("Ask", "Lua/Ask.lua"),
+         {"UI/Prefabs/Pop.template",
+          R"({"components": [{"class": "UIAnimationPopup", "ScaleAnimation": [[0, 0.5, 2], [0.25, 1, 2]]}]})"}});
+    panels->Init();
+    panels->ShowDialog("Ask", true, 0);
+    EXPECT_THAT(Heard(), ElementsAre("there")) << "animations are off";
+    panels->DestroyDialog("Ask");
+    Step(0);
+
+    ClientSetting::Instance().ReloadBackParam("PlayUIAnima=1");
+    PanelBase* ask = panels->ShowDialog("Ask", true, 0);
+    auto* scaler = ask->GetComponent<engine::CanvasScaler>();
+    EXPECT_NEAR(scaler->ReferenceResolution().x, 2560, 1);
+    Step(0.2);
+    EXPECT_THAT(Heard(), IsEmpty());
+    Step(0.1);
+    EXPECT_THAT(Heard(), ElementsAre("there"));
+    EXPECT_NEAR(scaler->ReferenceResolution().x, 1280, 1);
+
+    // A second play drops the first one's callback; what has no animation is there at once.
+    std::string calls;
+    engine::SceneObject* box = runtime.Create("box", engine::TypeOf<engine::RectTransform>());
+    engine::SceneObject* frame = runtime.Create("Frame", engine::TypeOf<engine::RectTransform>());
+    frame->GetTransform().SetParent(&box->GetTransform());
+    auto& animations = UIAnimationMgr::Instance();
+    animations.PlayAni(
+        box, [&] { calls += "a"; }, 1, 0, 0);
+    animations.PlayAni(
+        box, [&] { calls += "b"; }, 1, 0, 0);
+    EXPECT_NEAR(frame->GetTransform().LocalScale().x, 0.5, 0.01);
+    EXPECT_EQ(box->GetTransform().LocalScale().x, 1);
+    animations.PlayAni(
+        box, [&] { calls += "c"; }, 99, 0, 0);
+    for (int i = 0; i < 4; ++i) Step(0.1);
+    EXPECT_EQ(calls, "cb");
+}
+
+TEST_F(Pieces, QuestionsOfTheGame) {
+    std::string buttons = R"(, "children": [{"name": "Note", "rect": {}, "components": [{"class": "Text"}]})";
+    for (const char* name : {"Ok", "Cancel", "Single"})
+        buttons += R"(, {"name": ")" + std::string(name) +
+                   R"(", "rect": {}, "components": [{"class": "Image"}, {"class": "Button"}, {"class": "Text"}]})";
+    auto dialog = [&](const std::string& name, const std::string& component) {
+        Text panel = Panel(name, "", buttons + "]");
+        panel.text = engine::ReplaceAll(panel.text, R"({"class": "PanelBase", "LuaPath": ""})", component);
+        return panel;
+    };
+    Begin(
+        "panel 'UIMain' {} panel 'TipsDialog' {type = 2, prefabPath = 'UI/Prefabs/Tips'} "
+        "panel 'TipAutoClose' {type = 2, prefabPath = 'UI/Prefabs/Count'}",
+        {dialog("Tips", R"({"class": "TipsDialog", "mContextText": "Note", "mOKButton": "Ok", "mOKText": "Ok",
+                              "mCancelButton": "Cancel", "mCancelText": "Cancel", "mMidleButton": "Single",
+                              "mMidleText": "Single"})"),
+         dialog("Count", R"({"class": "TipAutoClose", "Note": "Note"})")});
+    panels->Init();
+    std::string answers;
+    TipsDialog::SetTipsDialog(
+        "sure?", "yes", "no", [&] { answers += "y"; }, [&] { answers += "n"; });
+    Step(0);
+    EXPECT_EQ(TextOf("TipsDialog", "Note") + TextOf("TipsDialog", "Ok") + TextOf("TipsDialog", "Cancel"), "sure?yesno");
+    EXPECT_FALSE(Child("TipsDialog", "Single")->ActiveSelf());
+    Click(Child("TipsDialog", "Cancel"));
+    EXPECT_EQ(answers, "n");
+    EXPECT_FALSE(panels->IsShow("TipsDialog"));
+    TipsDialog::SetSimpleTipsDialog("well", [&] { answers += "w"; });
+    EXPECT_FALSE(Child("TipsDialog", "Ok")->ActiveSelf());
+    Click(Child("TipsDialog", "Single"));
+    EXPECT_EQ(answers, "nw");
+
+    std::vector<std::string> notes;
+    auto note = [&](int32_t seconds) { return notes.emplace_back(std::to_string(seconds)); };
+    TipAutoClose::Show(3, "", note);
+    for (int i = 0; i < 29; ++i) Step(0.1);
+    EXPECT_TRUE(panels->IsShow("TipAutoClose"));
+    for (int i = 0; i < 3; ++i) Step(0.1);
+    EXPECT_FALSE(panels->IsShow("TipAutoClose"));
+    EXPECT_THAT(notes, ElementsAre("3", "2", "1", "0"));
+    EXPECT_EQ(PlayerData::Instance().ReviceHideLessTime, 0);
+    TipAutoClose::Show(-1, "", note);
+    EXPECT_FALSE(panels->IsShow("TipAutoClose"));
+    EXPECT_EQ(TipCurve().GetAnimationTime(), 1);
+}
+
+TEST_F(Pieces, TheWayToAnotherPlaceIsAsked) {
+    Begin("", {{"UI/Prefabs/Common/UISwitchScene.template",
+                R"({"rect": {}, "children": [{"name": "Frame", "rect": {}, "children": [
+                    {"name": "Ok", "rect": {}, "components": [{"class": "Button"}]},
+                    {"name": "Cancel", "rect": {}, "components": [{"class": "Button"}]}]}]})"}});
+    auto& question = UISwitchScene::Instance();
+    std::vector<int64_t> heard;
+    question.Alarm.push_back([&](int64_t id) { heard.push_back(id); });
+    question.TeleportRequest.push_back([&](int32_t, int32_t map, int32_t, int32_t) { heard.push_back(map); });
+    question.InitUITip(1, 7, 0, 0, 0, 0);
+    question.InitUITip(0, 0, 1, 1002, 3, 4);
+    engine::SceneObject* box = runtime.Find("UISwitchScene");
+    ASSERT_NE(box, nullptr);
+    Click(&box->GetTransform().FindChild("Frame/Ok")->Owner());
+    EXPECT_THAT(heard, ElementsAre(1002));
+    EXPECT_FALSE(box->ActiveSelf());
+    question.InitUITip(1, 7, 0, 0, 0, 0);
+    EXPECT_TRUE(box->ActiveSelf());
+    Click(&box->GetTransform().FindChild("Frame/Cancel")->Owner());
+    question.OnClickOK();
+    EXPECT_THAT(heard, ElementsAre(1002));
+}
+
+TEST_F(Pieces, PointerEvents) {
+    Begin("panel 'UIMain' {prefabPath = 'UI/Prefabs/Box'}",
+          {Panel("Box", "", R"(, "children": [{"name": "Box", "rect": {}, "components": [{"class": "Image"}],
+              "children": [{"name": "Part", "rect": {"anchoredPosition": [30, 0], "sizeDelta": [20, 20]},
+                            "components": [{"class": "Image"}]}]}])")});
+    panels->Init();
+    engine::SceneObject* box = Child("UIMain", "Box");
+    auto* listener = UIEventListener::Get(box);
+    EXPECT_EQ(UIEventListener::Get(box), listener);
+    std::vector<std::string> heard;
+    auto note = [&](const char* what) {
+        return [&heard, what, box](engine::SceneObject* go) { heard.push_back(go == box ? what : "another"); };
+    };
+    listener->onPointerDown = note("down");
+    listener->onPointerClickSelf = note("self");
+    listener->onPointerClick = note("click");
+    listener->onDragBegin = note("begin");
+    listener->onDragOut = note("end");
+    listener->onDrag = [&](engine::SceneObject*, engine::PointerEvent* data) {
+        heard.push_back(data->movement.x > 0 ? "right" : "left");
+    };
+    auto& input = engine::Shared<engine::Input>();
+    const auto& device = engine::Shared<engine::Device>();
+    using enum engine::TouchPhase;
+    auto touch = [&](float x, engine::TouchPhase phase) {
+        engine::Vec2 center{static_cast<float>(device.screenWidth) / 2, static_cast<float>(device.screenHeight) / 2};
+        input.ReportTouch(0, phase, center + engine::Vec2{x, 0});
+        Step(0.01);
+    };
+    touch(0, Began);
+    touch(0, Ended);
+    EXPECT_THAT(std::exchange(heard, {}), ElementsAre("down", "self", "click"));
+    touch(30, Began);
+    touch(30, Ended);
+    EXPECT_THAT(std::exchange(heard, {}), ElementsAre("down", "click"));
+    touch(0, Began);
+    touch(40, Moved);
+    touch(40, Ended);
+    EXPECT_THAT(heard, ElementsAre("down", "begin", "right", "end"));
+}
+
+TEST_F(Pieces, ScenesBringTheirFirstPanel) {
+    Begin("panel 'UIMain' {} panel 'LoginPanel' {}");
+    for (const char* panel : {"LoginPanel", "UIMain"}) {
+        runtime.Create()->AddComponent<MainUIScene>();
+        Step(0);
+        EXPECT_EQ(panels->CurPanelName(), panel);
+    }
+}
+
+}  // namespace
+}  // namespace QEND
