@@ -44,6 +44,8 @@ protected:
             )" + rows});
         Pack(content);
         panels = MainPanelMgr::Instance();
+        ClientSetting::Instance();
+        log.Take();
         auto listener = [this](int32_t event, EventParameter* parameter) {
             events.push_back((event == GE_UI_OPEN ? "+" : "-") + parameter->stringParameter);
         };

@@ -163,7 +163,7 @@ TEST_F(Pieces, TheWayToAnotherPlaceIsAsked) {
     question.TeleportRequest.push_back([&](int32_t, int32_t map, int32_t, int32_t) { heard.push_back(map); });
     question.InitUITip(1, 7, 0, 0, 0, 0);
     question.InitUITip(0, 0, 1, 1002, 3, 4);
-    engine::SceneObject* box = runtime.Find("UISwitchScene");
+    engine::SceneObject* box = runtime.Find("UISwitchScene(Clone)");
     ASSERT_NE(box, nullptr);
     Click(&box->GetTransform().FindChild("Frame/Ok")->Owner());
     EXPECT_THAT(heard, ElementsAre(1002));

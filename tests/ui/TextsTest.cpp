@@ -69,7 +69,7 @@ TEST_F(Texts, OnlyTheLanguagesOfTheSettings) {
         std::vector<std::string> enabled;
     };
     const Case cases[] = {
-        {"Chinese,English", {"Chinese", "English"}}, {"Chinese, English", {"Chinese"}}, {"", {"Chinese", "English"}}};
+        {"", {"Chinese", "English"}}, {"Chinese, English", {"Chinese"}}, {"Chinese,English", {"Chinese", "English"}}};
     for (const Case& one : cases) {
         ClientSetting::Instance().ReloadBackParam("languages=" + std::string(one.setting));
         MyLocalizeMgr::InitLocalize();
