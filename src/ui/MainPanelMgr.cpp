@@ -58,7 +58,13 @@ void MainPanelMgr::OnCreated() {
     PanelManager::OnCreated();
 }
 
-void MainPanelMgr::OnQuit() { State().m_instance = nullptr; }
+// The panels end while all that their scripts use is still there.
+void MainPanelMgr::OnQuit() {
+    for (const auto& panel : Loaded()) {
+        if (panel) engine::Runtime::Current().DestroyNow(&panel->Owner());
+    }
+    State().m_instance = nullptr;
+}
 
 void MainPanelMgr::OnDestroyed() {
     auto& instance = State().m_instance;

@@ -155,6 +155,7 @@ void Painter::DrawCamera(const Camera& camera, std::span<const UiPicture* const>
 
     Vec3 eye = camera.GetTransform().Position();
     Matrix4 toClip = camera.Projection() * camera.View();
+    bool fog = light.fog && !camera.orthographic;  // panels and maps lie far away without being behind air
     constexpr Matrix4 toTexture{{0.5f, 0, 0, 0}, {0, 0.5f, 0, 0}, {0, 0, 0.5f, 0}, {0.5f, 0.5f, 0.5f, 1}};
     SetView({.toClip = toClip,
              .fromClip = Inverse(toClip),
@@ -166,7 +167,7 @@ void Painter::DrawCamera(const Camera& camera, std::span<const UiPicture* const>
              .sky = ToVec4(light.sky),
              .horizon = ToVec4(light.horizon),
              .fogColor = ToVec4(light.fogColor),
-             .fogRange = {light.fogStart, light.fog ? 1 / std::max(light.fogEnd - light.fogStart, 0.01f) : 0, 0, 0}});
+             .fogRange = {light.fogStart, fog ? 1 / std::max(light.fogEnd - light.fogStart, 0.01f) : 0, 0, 0}});
 
     Vec2 size = camera.PixelSize();
     glBindFramebuffer(GL_FRAMEBUFFER, camera.target ? textures_.FrameOf(*camera.target) : frame_.Name());
