@@ -15,6 +15,7 @@
 #include "ui/UIAnimationMgr.h"
 #include "ui/UIAnimationPopup.h"
 #include "ui/UIEventListener.h"
+#include "ui/UIManager.h"
 #include "ui/UISortingOrder.h"
 #include "ui/UITips.h"
 #include "ui/UiUtil.h"
@@ -41,6 +42,7 @@ void AddUiTypes(engine::TypeList& types) {
         .Add<UIAnimationMgr>()
         .Add<UIAnimationPopup>()
         .Add<UIEventListener>()
+        .Add<UIManager>()
         .Add<Game::UI::UISortingOrder>()
         .Add<UITips>()
         .Add<UiUtil>()

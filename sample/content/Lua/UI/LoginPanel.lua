@@ -7,7 +7,7 @@ local Connection = QEND.NetMgr.ConnectInfo
 local Translate = QEND.MyLoc.Get
 
 local account, game = QEND.Account.Instance, QEND.NetLogicGame.Instance
-local panels, events = QEND.MainPanelMgr.Instance, QEND.CoreEntry.gEventMgr
+local panels = QEND.MainPanelMgr.Instance
 local server
 local entering = false
 
@@ -75,19 +75,11 @@ local function OnRoles()
     QEND.MapMgr.Instance:EnterRoleSelectScene()
 end
 
-local listeners = {
+OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
     [GameEvent.GE_CONNECTINFO] = OnConnection,
     [GameEvent.GE_LOGIN_MSG] = OnLogin,
     [GameEvent.GE_SC_ROLE_INFO] = OnRoles,
 }
-
-function OnRegisterEvent()
-    for event, listener in pairs(listeners) do events:AddListener(event, listener, false) end
-end
-
-function OnRemoveEvent()
-    for event, listener in pairs(listeners) do events:RemoveListener(event, listener) end
-end
 
 -- --- The panel
 

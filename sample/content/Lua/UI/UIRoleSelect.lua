@@ -65,13 +65,7 @@ local function OnCreated(_, parameter)
     ShowRoles()
 end
 
-function OnRegisterEvent()
-    events:AddListener(GameEvent.GE_SC_CREATE_ROLE, OnCreated, false)
-end
-
-function OnRemoveEvent()
-    events:RemoveListener(GameEvent.GE_SC_CREATE_ROLE, OnCreated)
-end
+OnRegisterEvent, OnRemoveEvent = Widgets.Listen {[GameEvent.GE_SC_CREATE_ROLE] = OnCreated}
 
 function Awake()
     Widgets.OnClick(Play, EnterGame)

@@ -21,10 +21,22 @@ function Widgets.Fill(list, entries, path, show)
     local height, gap = 0, list:GetComponent(engine.Layout).spacing.y
     for _, entry in ipairs(entries) do
         local row = Native.QEND.CommonTools.AddSubChild(list, path)
+        Native.QEND.CommonTools.SetLayer(row, list.layer)
         height = height + row.transform.size.y + gap
         show(row, entry)
     end
     transform.sizeDelta = {x = 0, y = height}
+end
+
+-- What a panel hears while it shows, a function for each event. Gives the panel's functions for it:
+--     OnRegisterEvent, OnRemoveEvent = Widgets.Listen {[GameEvent.GE_LOGIN_MSG] = OnLogin}
+function Widgets.Listen(listeners)
+    local events = Native.QEND.CoreEntry.gEventMgr
+    return function()
+        for event, listener in pairs(listeners) do events:AddListener(event, listener, false) end
+    end, function()
+        for event, listener in pairs(listeners) do events:RemoveListener(event, listener) end
+    end
 end
 
 return Widgets

@@ -1,0 +1,15 @@
+// Brings up the modules behind the UI, once for each stay in the world.
+#pragma once
+
+#include "engine/type/Type.h"
+
+namespace QEND {
+
+class UIManager {
+public:
+    static void Describe(engine::Type<UIManager>& type) { type.Static("Init", &UIManager::Init); }
+
+    static void Init();
+};
+
+}  // namespace QEND
