@@ -16,6 +16,11 @@ protected:
     static constexpr const char* roots = "UI/Prefabs/root/FirstRes/";
 
     PanelWorld() { AddGameTypes(runtime.Types()); }
+    // Panels close at the end of the game, and the test still hears of it.
+    ~PanelWorld() override {
+        runtime.Quit();
+        runtime.Step(0);
+    }
 
     static Text Panel(const std::string& name, const std::string& script, const std::string& more = "") {
         return {"UI/Prefabs/" + name + ".template",
