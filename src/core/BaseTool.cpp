@@ -6,6 +6,7 @@
 #include "engine/physics/Physics.h"
 #include "engine/text/Numbers.h"
 #include "engine/text/Text.h"
+#include "motion/SceneDataMgr.h"
 
 namespace QEND {
 namespace {
@@ -62,6 +63,9 @@ void BaseTool::Describe(engine::Type<BaseTool>& type) {
         .Method("IsWallPoint", &BaseTool::IsWallPoint)
         .Method("GetMonsterHitPoint", &BaseTool::GetMonsterHitPoint)
         .Method("GetActorRaycast", &BaseTool::GetActorRaycast)
+        .Method("GetLineReachablePos", &BaseTool::GetLineReachablePos)
+        .Method("GetWallHitPoint", &BaseTool::GetWallHitPoint)
+        .Method("CanMoveToPos", &BaseTool::CanMoveToPos)
         .Static("ResetTransform", &BaseTool::ResetTransform)
         .Static("CopyTransform", &BaseTool::CopyTransform)
         .Static("SetPosition", &BaseTool::SetPosition)
@@ -195,6 +199,15 @@ engine::Color BaseTool::FormatColor(const std::string& col) {
 
 float BaseTool::FromatColorComponent(const std::string& com) {
     return static_cast<float>(engine::ParseOr<int32_t>(com, 255)) / 255;
+}
+
+Vec3 BaseTool::GetLineReachablePos(const Vec3& srcPos, const Vec3& dstPos) const {
+    return SceneDataMgr::Instance().LineSegementDection(srcPos, dstPos);
+}
+
+bool BaseTool::CanMoveToPos(const Vec3& curPos, const Vec3& nextPos, float) const {
+    Vec3 next = Flat(nextPos, curPos.y);
+    return engine::NearlyEqual(next, curPos) || !SceneDataMgr::Instance().IsBlocked(next);
 }
 
 }  // namespace QEND

@@ -46,6 +46,12 @@ public:
     // The first actor of that kind on the way, or none; only players, monsters, bosses and carts can be looked for.
     engine::SceneObject* GetActorRaycast(const Vec3& srcPos, const Vec3& dstPos, ActorType aimActorType) const;
 
+    // How far a straight way over the walk grid leads; the second name is an old one for the same.
+    Vec3 GetLineReachablePos(const Vec3& srcPos, const Vec3& dstPos) const;
+    Vec3 GetWallHitPoint(const Vec3& srcPos, const Vec3& dstPos) const { return GetLineReachablePos(srcPos, dstPos); }
+    // The radius plays no part.
+    bool CanMoveToPos(const Vec3& curPos, const Vec3& nextPos, float curRadius) const;
+
     // Nothing happens for a missing transform.
     static void ResetTransform(Transform* transform);
     static void CopyTransform(Transform* tr, const Transform* target);

@@ -11,6 +11,7 @@
 #include "core/GameSwitches.h"
 #include "core/ModuleServer.h"
 #include "engine/physics/Layers.h"
+#include "motion/SceneDataMgr.h"
 #include "res/LoadModule.h"
 #include "res/ObjectPoolManager.h"
 #include "scene/GameLogicMgr.h"
@@ -63,7 +64,9 @@ void SceneMgr::ClearPools(int32_t mapID) {
 }
 
 void SceneMgr::InitPools(int32_t mapID) {
-    if (mapID > 0) CoreEntry::gObjPoolMgr()->initObjectPool();
+    if (mapID <= 0) return;
+    CoreEntry::gObjPoolMgr()->initObjectPool();
+    SceneDataMgr::Instance().LoadSceneData(mapID);
 }
 
 // --- A map has come

@@ -11,6 +11,7 @@
 #include "ui/RegisterLocalizeBundlesManager.h"
 #include "ui/TipAutoClose.h"
 #include "ui/TipCurve.h"
+#include "ui/TipLogShow.h"
 #include "ui/TipsDialog.h"
 #include "ui/UIAnimationMgr.h"
 #include "ui/UIAnimationPopup.h"
@@ -38,6 +39,7 @@ void AddUiTypes(engine::TypeList& types) {
         .Add<RegisterLocalizeBundlesManager>()
         .Add<TipAutoClose>()
         .Add<TipCurve>()
+        .Add<TipLogShow>()
         .Add<TipsDialog>()
         .Add<UIAnimationMgr>()
         .Add<UIAnimationPopup>()

@@ -171,6 +171,7 @@ TEST(Utilities, BytesAndTexts) {
 }
 
 TEST(Utilities, NumbersInWords) {
+    engine::Runtime runtime;  // texts by key belong to a game
     const std::pair<double, const char*> numbers[] = {
         {0.004, "零"},
         {0.5, "五"},

@@ -10,6 +10,7 @@ t_MainPanelUI = {
     [12] = {panelName = "UIWaitDialog", type = 2, prefabPath = "UI/Prefabs/Common/UIWaitDialog", enumLayerType = 0, subTypeLayer = 10, cache = true, ignoreguide = true},
     [13] = {panelName = "TipAutoClose", type = 2, prefabPath = "UI/Prefabs/Common/TipAutoClose", enumLayerType = 1},
     [14] = {panelName = "TipShowUI", type = 2, prefabPath = "UI/Prefabs/Common/TipShowUI", enumLayerType = 0, subTypeLayer = 30, cache = true, ignoreguide = true},
+    [15] = {panelName = "TipLogShow", type = 2, prefabPath = "UI/Prefabs/Common/TipLogShow", enumLayerType = 0, subTypeLayer = 40, ignoreguide = true},
 }
 
 for id, row in pairs(t_MainPanelUI) do row.id = id end

@@ -1,0 +1,42 @@
+#include "ui/TipLogShow.h"
+
+#include "core/CoreEntry.h"
+
+namespace QEND {
+
+void TipLogShow::Describe(engine::Type<TipLogShow>& type) {
+    type.Base<PanelBase>()
+        .Field("LogContent", &TipLogShow::LogContent)
+        .Field("AutoRefresh", &TipLogShow::AutoRefresh)
+        .Method("Refresh", &TipLogShow::Refresh)
+        .Method("OnRefreshClick", &TipLogShow::OnRefreshClick)
+        .Method("OnAutoRefreshClick", &TipLogShow::OnAutoRefreshClick)
+        .Method("OnCloseClick", &TipLogShow::OnCloseClick);
+}
+
+void TipLogShow::Show() {
+    PanelBase::Show();
+    LogMgr::StartSaveLog();
+    Refresh();
+    CoreEntry::gEventMgr()->AddListener(GE_RECORD_LOG, {this, &TipLogShow::OnRecordLog}, true);
+}
+
+void TipLogShow::Hide() {
+    PanelBase::Hide();
+    LogMgr::StopSaveLog();
+    CoreEntry::gEventMgr()->RemoveListener(GE_RECORD_LOG, {this, &TipLogShow::OnRecordLog});
+}
+
+void TipLogShow::Refresh() {
+    if (LogContent) LogContent->SetText(LogMgr::GetLosShow());
+}
+
+void TipLogShow::OnAutoRefreshClick(bool c) {
+    if (c) Refresh();
+}
+
+void TipLogShow::OnRecordLog(GameEvent, EventParameter*) {
+    if (AutoRefresh && AutoRefresh->IsOn()) Refresh();
+}
+
+}  // namespace QEND
