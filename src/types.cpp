@@ -10,6 +10,7 @@
 #include "net/types.h"
 #include "res/types.h"
 #include "scene/types.h"
+#include "session/types.h"
 #include "ui/types.h"
 #include "update/types.h"
 
@@ -26,6 +27,7 @@ void AddGameTypes(engine::TypeList& types) {
     AddNetTypes(types);
     AddResTypes(types);
     AddSceneTypes(types);
+    AddSessionTypes(types);
     AddUiTypes(types);
     AddUpdateTypes(types);
 }

@@ -11,6 +11,7 @@
 #include "server/Client.h"
 #include "server/Login.h"
 #include "server/Maps.h"
+#include "server/World.h"
 
 namespace sample {
 namespace {
@@ -76,6 +77,7 @@ void Handle(World& world, Client& client, const QEND::RecvBuffer& message) {
 
     engine::Ptr<QEND::MsgData> request = info->type ? Unpack(*info, message.data) : nullptr;
 
+    if (world.onRequest) world.onRequest(message.cmd, request.Get());
     auto handler = std::ranges::find(handlers, message.cmd, &Handler::cmd);
     if (handler == std::end(handlers)) {
         engine::log::Warning("server: nobody answers " + QEND::MsgName(message.cmd));

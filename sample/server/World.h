@@ -2,6 +2,7 @@
 #pragma once
 
 #include <deque>
+#include <functional>
 #include <map>
 #include <optional>
 #include <string>
@@ -86,6 +87,8 @@ struct World {
     int64_t nextThing = 1;         // ids
     int64_t nextRole = 1'000'001;  // of accounts, too
     engine::Random random{1};
+    // Hears of every valid request before it is answered. The request is none when its body is empty.
+    std::function<void(int16_t cmd, const QEND::MsgData* request)> onRequest;
 
 private:
     const std::string accountsFile_;

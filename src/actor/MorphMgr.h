@@ -1,7 +1,8 @@
-// Keeps the main player's transformations.
+// Keeps the transformations of the players.
 #pragma once
 
 #include "engine/object/Component.h"
+#include "net/msg/Growth.h"
 
 namespace QEND {
 
@@ -11,6 +12,9 @@ public:
 
     // Has the effects of the transformations ready.
     void PreLoad() {}
+
+    void OnChangeBegin(const MsgData_sChangeBegin& msg);
+    void OnChangeEnd(const MsgData_sChangeEnd& msg);
 };
 
 }  // namespace QEND

@@ -13,6 +13,7 @@
 #include "platform/SDKMgr.h"
 #include "scene/GameLogicMgr.h"
 #include "scene/MapMgr.h"
+#include "session/Account.h"
 #include "ui/MainPanelMgr.h"
 #include "ui/MyLoc.h"
 
@@ -52,6 +53,7 @@ void InitGame::OnFirstFrame() {
 void InitGame::Init() {
     const auto& hub = CoreEntry::Instance();
     LogMgr::Log("CoreEntry.Instance {0}", hub.Owner().Name());
+    Account::Instance().Init();  // judges an entry into the world by the map before it, which the next one changes
     MapMgr::Instance().Init();
     CoreEntry::gGameMgr()->Init();
     LogMgr::LoginInit();

@@ -10,4 +10,10 @@ void PlayerData::Describe(engine::Type<PlayerData>& type) {
 
 PlayerData& PlayerData::Instance() { return engine::Shared<PlayerData>(); }
 
+void PlayerData::OnUpdateAttr(const std::vector<engine::Ptr<MsgData_sClientAttr>>& attrs) {
+    for (const auto& attr : attrs) {
+        if (attr->AttrType == eaLevel) BaseAttr.Level = static_cast<int32_t>(attr->AttrValue);
+    }
+}
+
 }  // namespace QEND

@@ -6,7 +6,9 @@
 #include "data/LevelFuBenDataMgr.h"
 #include "data/ResLevelData.h"
 #include "data/SkillData.h"
+#include "data/TeamData.h"
 #include "engine/type/Type.h"
+#include "net/msg/Player.h"
 
 namespace QEND {
 
@@ -23,6 +25,10 @@ public:
     QEND::ResLevelData ResLevelData;
     QEND::CrownData CrownData;
     QEND::LevelFuBenDataMgr LevelFuBenDataMgr;
+    QEND::TeamData TeamData;
+
+    // The server tells these figures of the main player anew.
+    void OnUpdateAttr(const std::vector<engine::Ptr<MsgData_sClientAttr>>& attrs);
 
     // The model of what the player wears; 0 when there is none.
     int32_t GetDressModelID() const { return 0; }

@@ -1,0 +1,281 @@
+#include "session/Account.h"
+
+#include <algorithm>
+
+#include "config/ClientSetting.h"
+#include "core/CoreEntry.h"
+#include "core/LogMgr.h"
+#include "engine/io/Files.h"
+#include "engine/io/Folders.h"
+#include "engine/network/HttpStream.h"
+#include "engine/text/Numbers.h"
+#include "engine/text/Pattern.h"
+#include "engine/text/Text.h"
+#include "net/NetMgr.h"
+#include "net/NetMsgDef.h"
+#include "scene/MapMgr.h"
+#include "session/NetLogicGame.h"
+#include "ui/MyLoc.h"
+#include "ui/UiUtil.h"
+
+namespace QEND {
+namespace {
+
+template <class T>
+engine::Ptr<T> RecordOf(const EventParameter* parameter) {
+    return parameter ? parameter->msgParameter.As<T>() : nullptr;
+}
+
+std::string ServerFile() { return engine::Shared<engine::Folders>().persistent + "/server.txt"; }
+
+}  // namespace
+
+void ServerRecord::Describe(engine::Type<ServerRecord>& type) {
+    type.Constructor<>()
+        .Field("username", &ServerRecord::username)
+        .Field("ip", &ServerRecord::ip)
+        .Field("port", &ServerRecord::port);
+}
+
+void Account::Describe(engine::Type<Account>& type) {
+    type.StaticProperty("Instance", &Account::Instance)
+        .Property("ExpiredTime", &Account::ExpiredTime)
+        .Property("Cookie", &Account::Cookie)
+        .Property("AccountIDBytes", &Account::AccountIDBytes)
+        .Property("AccountId", &Account::AccountId)
+        .State("IsAdult", &Account::IsAdult)
+        .State("ServerId", &Account::ServerId)
+        .State("ZoneID", &Account::ZoneID)
+        .State("ServerName", &Account::ServerName)
+        .Property("ServerTime", &Account::ServerTime)
+        .Property("ForBiddenTime", &Account::ForBiddenTime)
+        .Property("GUID", &Account::GUID)
+        .Property("Exts", &Account::Exts)
+        .Property("RoleNum", &Account::RoleNum)
+        .Property("RoleMaxLevel", &Account::RoleMaxLevel)
+        .State("SelectIndex", &Account::SelectIndex)
+        .Property("RoleId", &Account::RoleId)
+        .Property("AccountGuid", &Account::AccountGuid)
+        .Property("RecordServers", &Account::RecordServers)
+        .Property("RoleInfoList", &Account::RoleInfoList)
+        .State("Username", &Account::Username)
+        .State("ServerIP", &Account::ServerIP)
+        .State("ServerPort", &Account::ServerPort)
+        .State("loggedServers", &Account::loggedServers)
+        .State("isRecharging", &Account::isRecharging)
+        .State("sdkUserId", &Account::sdkUserId)
+        .State("sdkUserName", &Account::sdkUserName)
+        .Method("Init", &Account::Init)
+        .Method("RegisterNetMsg", &Account::RegisterNetMsg)
+        .Method("GetRoleInfo", &Account::GetRoleInfo)
+        .Method("GetCurrRoleInfo", &Account::GetCurrRoleInfo)
+        .Method("GetCurrRoleCreateTime", &Account::GetCurrRoleCreateTime)
+        .Method("SendReqCreateRole", &Account::SendReqCreateRole)
+        .Method("SendReqEnterGame", &Account::SendReqEnterGame)
+        .Method("OnCookieUpdate", &Account::OnCookieUpdate)
+        .Method("ReadEverServer", &Account::ReadEverServer)
+        .Method("AddEverServer", &Account::AddEverServer)
+        .Method("SaveEverServer", &Account::SaveEverServer)
+        .Method("GetExtranetIPAddress", &Account::GetExtranetIPAddress);
+}
+
+Account& Account::Instance() { return engine::Shared<Account>(); }
+
+void Account::Init() {
+    auto events = CoreEntry::gEventMgr();
+    events->AddListener(GE_LOGIN_MSG, {this, &Account::OnLogin});
+    events->AddListener(GE_SC_ROLE_INFO, {this, &Account::OnRoleInfo});
+    events->AddListener(GE_SC_CREATE_ROLE, {this, &Account::OnCreateRole});
+    events->AddListener(GE_SC_ENTER_SCENE, {this, &Account::OnEnterScene});
+    ReadEverServer();
+}
+
+void Account::RegisterNetMsg() {
+    CoreEntry::netMgr()->bindMsgHandler(NetMsgDef::S_COOKIE_UPDATE, {this, &Account::OnCookieUpdate});
+}
+
+// --- The server's answers
+
+void Account::OnLogin(GameEvent, EventParameter* parameter) {
+    roleInfoList.clear();
+    auto login = RecordOf<MsgData_sLogin>(parameter);
+    if (!login || (login->ResultCode != 0 && login->ResultCode != -1)) return;
+    accountIDBytes = login->Account;
+    serverTime = login->ServerTime;
+    forbiddenTime = login->ForbbidenTime;
+    guid = login->GUID;
+    ServerId = static_cast<int32_t>(login->ServerID);
+    exts = login->Exts;
+    mAccountGuid = login->AccountGUID;
+    UiUtil::SetCSTimeOffset(serverTime - std::time(nullptr));
+    UiUtil::SetI8TimeZone(login->I8TimeZone);
+}
+
+void Account::OnRoleInfo(GameEvent, EventParameter* parameter) {
+    auto roles = RecordOf<MsgData_sRoleInfo>(parameter);
+    if (!roles) return;
+    roleInfoList = roles->Roles;
+    SelectIndex = roles->SelectIndex;
+    LogMgr::Log("GE_SC_ROLE_INFO: count : {0}", RoleNum());
+}
+
+void Account::OnCreateRole(GameEvent, EventParameter* parameter) {
+    auto created = RecordOf<MsgData_sCreateRole>(parameter);
+    if (!created) return;
+    LogMgr::Log("GE_SC_CREATE_ROLE: Result : {0}", created->Result);
+    if (created->Result != 0) return;
+    auto role = engine::New<MsgData_sLoginRole>();
+    role->ID = created->ID;
+    role->Job = created->Job;
+    role->Name = created->Name;
+    role->CreateTime = created->createtime;
+    role->Level = 1;
+    roleInfoList.push_back(std::move(role));
+    SelectIndex = RoleNum() - 1;
+    AddEverServer();
+}
+
+void Account::OnEnterScene(GameEvent, EventParameter*) {
+    // The map manager changes the type after this.
+    if (MapMgr::Instance().CurMapType() == MapMgr::Map_SelectRole) AddEverServer();
+}
+
+void Account::OnCookieUpdate(engine::Ptr<MsgData> msg) {
+    auto update = msg.As<MsgData_sCookieUpdate>();
+    if (!update) return;
+    expiredTime = update->ExpiredTime;
+    cookie = update->Cookie;
+}
+
+// --- Roles
+
+int32_t Account::RoleMaxLevel() const {
+    int32_t highest = 0;
+    for (const auto& role : roleInfoList) highest = std::max(highest, role->Level);
+    return highest;
+}
+
+engine::Ptr<MsgData_sLoginRole> Account::GetRoleInfo(int32_t index) const {
+    return index >= 0 && index < RoleNum() ? roleInfoList[index] : nullptr;
+}
+
+engine::Ptr<MsgData_sLoginRole> Account::GetCurrRoleInfo() const {
+    auto role = GetRoleInfo(SelectIndex);
+    return role ? role : engine::New<MsgData_sLoginRole>();
+}
+
+int64_t Account::GetCurrRoleCreateTime() const {
+    auto role = GetRoleInfo(SelectIndex);
+    return role ? role->CreateTime : UiUtil::GetNowTimeStamp();
+}
+
+void Account::SendReqCreateRole(const std::string& roleName, int32_t job, int32_t icon, const std::string& channel,
+                                const std::string& exts) {
+    LogMgr::Log("SendReqCreateRole: roleName : {0}", roleName);
+    MsgData_cCreateRole request;
+    NetLogicGame::str2Bytes(roleName, request.RoleName);
+    NetLogicGame::str2Bytes(channel, request.Channel);
+    NetLogicGame::str2Bytes(exts, request.Exts);
+    request.Job = job;
+    request.Icon = icon;
+    request.AccountGUID = mAccountGuid;
+    CoreEntry::netMgr()->send(NetMsgDef::C_CREATEROLE, &request);
+}
+
+void Account::SendReqEnterGame(const std::string& accountID, const std::string& ip, const std::string& mac,
+                               const std::string& openKey, const std::string& channel, const std::string& exts,
+                               int32_t serverID, int32_t, int32_t activityID, int32_t pid, int64_t rid) {
+    LogMgr::Log("SendReqEnterGame: accountID : {0}", accountID);
+    MsgData_cEnterGame request;
+    NetLogicGame::str2Bytes(accountID, request.Account);
+    NetLogicGame::str2Bytes(ip, request.IP);
+    NetLogicGame::str2Bytes(mac, request.MAC);
+    NetLogicGame::str2Bytes(openKey, request.OpenKey);
+    NetLogicGame::str2Bytes(channel, request.Channel);
+    NetLogicGame::str2Bytes(exts, request.Exts);
+    NetLogicGame::str2Bytes(MyLoc::CurrentLanguage(), request.Language);
+    request.ServerID = serverID;
+    request.LoginType = 1;
+    request.ActivityID = activityID;
+    request.PID = pid;
+    request.SelectedRole = rid;
+    request.AccountGUID = mAccountGuid;
+    roleId = rid;
+    CoreEntry::netMgr()->send(NetMsgDef::C_ENTERGAME, &request);
+}
+
+// --- Recent servers: "name,address,port#name,address,port"
+
+void Account::ReadEverServer() {
+    recordServers.clear();
+    if (!engine::files::IsFile(ServerFile())) return;
+    std::string text = engine::files::ReadText(ServerFile());
+    for (std::string_view piece : engine::Split(text, '#')) {
+        auto parts = engine::Split(piece, ',');
+        if (parts.size() != 3) continue;
+        auto server = engine::New<ServerRecord>();
+        server->username = parts[0];
+        server->ip = parts[1];
+        server->port = engine::ParseOr(parts[2], 0);
+        recordServers.push_back(std::move(server));
+    }
+}
+
+void Account::AddEverServer() {
+    if (Username.empty()) return;
+    // The file has no way to write these.
+    if ((Username + ServerIP).find_first_of(",#") != std::string::npos) return;
+    auto found = std::ranges::find_if(recordServers, [&](const auto& server) {
+        return server->username == Username && server->ip == ServerIP && server->port == ServerPort;
+    });
+    if (found == recordServers.end()) {
+        auto server = engine::New<ServerRecord>();
+        server->username = Username;
+        server->ip = ServerIP;
+        server->port = ServerPort;
+        recordServers.insert(recordServers.begin(), std::move(server));
+    } else if (found == recordServers.begin()) {
+        return;
+    } else {
+        std::rotate(recordServers.begin(), found, found + 1);
+    }
+    SaveEverServer();
+}
+
+void Account::SaveEverServer() const {
+    std::vector<std::string> pieces;
+    for (const auto& server : recordServers)
+        pieces.push_back(server->username + ',' + server->ip + ',' + std::to_string(server->port));
+    engine::files::Replace(ServerFile(), engine::Join(pieces, "#"));
+}
+
+// --- The address outside
+
+std::string Account::GetExtranetIPAddress() {
+    if (!cip.empty()) return cip;
+    try {
+        cip = FetchAddress();
+    } catch (const engine::HttpError& failure) {
+        LogMgr::WarningSink(std::string("GetExtranetIPAddress: ") + failure.what());
+    }
+    return cip;
+}
+
+std::string Account::FetchAddress() const {
+    constexpr size_t longestAnswer = 64 * 1024;
+    auto& settings = ClientSetting::Instance();
+    auto address = settings.GetStringValue("AccountUrl");
+    if (!address || address->empty()) address = settings.WebDonmain();
+    if (!address || address->empty()) return "";
+    engine::HttpStream answer(engine::Shared<engine::HttpConnections>(), *address,
+                              {.contentType = "application/x-www-form-urlencoded",
+                               .userAgent = "Mozilla/5.0",
+                               .responseTimeout = AddressTimeout,
+                               .totalTimeout = AddressTimeout});
+    std::string text = answer.ReadText(longestAnswer);
+    static const engine::Pattern ip(R"([0-9]{1,3}(\.[0-9]{1,3}){3})");
+    auto match = ip.Find(text);
+    return match ? std::string(match->Text()) : "";
+}
+
+}  // namespace QEND

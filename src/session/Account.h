@@ -1,0 +1,114 @@
+// What the client knows of the player who is logged in: his account, his roles and which of them plays, the server he
+// chose, and the servers he was on before. The login screens of the scripts fill in and read most of it.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "core/EventMgr.h"
+#include "net/msg/Login.h"
+
+namespace QEND {
+
+struct ServerRecord : engine::Record {
+    static void Describe(engine::Type<ServerRecord>& type);
+
+    std::string username;
+    std::string ip;
+    int32_t port = 0;
+};
+
+class Account : public engine::Record {
+public:
+    static void Describe(engine::Type<Account>& type);
+
+    static Account& Instance();
+
+    // Hears of logins from now on, and reads the recent servers. Before the map manager's: it changes the map that the
+    // entry into the world is judged by.
+    void Init();
+    void RegisterNetMsg();
+
+    // --- From the server's answers
+
+    int64_t ExpiredTime() const { return expiredTime; }
+    const FixedText<64>& Cookie() const { return cookie; }
+    const FixedText<64>& AccountIDBytes() const { return accountIDBytes; }
+    std::string AccountId() const { return accountIDBytes; }
+    int64_t ServerTime() const { return serverTime; }
+    int32_t ForBiddenTime() const { return forbiddenTime; }
+    int64_t GUID() const { return guid; }
+    const std::string& Exts() const { return exts; }
+    // Proves to the server who asks.
+    int64_t AccountGuid() const { return mAccountGuid; }
+
+    const std::vector<engine::Ptr<MsgData_sLoginRole>>& RoleInfoList() const { return roleInfoList; }
+    int32_t RoleNum() const { return static_cast<int32_t>(roleInfoList.size()); }
+    int32_t RoleMaxLevel() const;
+    // None when there is no such role.
+    engine::Ptr<MsgData_sLoginRole> GetRoleInfo(int32_t index) const;
+    // An empty role when none is selected.
+    engine::Ptr<MsgData_sLoginRole> GetCurrRoleInfo() const;
+    int64_t GetCurrRoleCreateTime() const;
+    // The role that entered the game last.
+    int64_t RoleId() const { return roleId; }
+
+    // --- From the login screens
+
+    int32_t IsAdult = 1;
+    int32_t ServerId = 0;  // also from the login's answer
+    int32_t ZoneID = 0;
+    std::string ServerName = "no";
+    int32_t SelectIndex = 0;  // of the role
+    std::string Username;
+    std::string ServerIP = "0";
+    int32_t ServerPort = 0;
+    int32_t loggedServers = 0;
+    bool isRecharging = false;  // a payment is under way, so the game may be away for long
+    int32_t sdkUserId = 0;
+    std::string sdkUserName;
+
+    void SendReqCreateRole(const std::string& roleName, int32_t job, int32_t icon, const std::string& channel,
+                           const std::string& exts);
+    // `loginType` is not sent: there is only one type.
+    void SendReqEnterGame(const std::string& accountID, const std::string& ip, const std::string& mac,
+                          const std::string& openKey, const std::string& channel, const std::string& exts,
+                          int32_t serverID, int32_t loginType, int32_t activityID, int32_t pid, int64_t rid);
+
+    void OnCookieUpdate(engine::Ptr<MsgData> msg);
+
+    // --- Recent servers: the latest first, kept in "server.txt" among the player's files
+
+    const std::vector<engine::Ptr<ServerRecord>>& RecordServers() const { return recordServers; }
+    void ReadEverServer();
+    // The one that is played on now.
+    void AddEverServer();
+    void SaveEverServer() const;
+
+    // This device's address as the world sees it, or an empty text when the web does not tell it. The first call may
+    // take up to AddressTimeout.
+    static constexpr std::chrono::seconds AddressTimeout{3};
+    std::string GetExtranetIPAddress();
+
+private:
+    void OnLogin(GameEvent ge, EventParameter* parameter);
+    void OnRoleInfo(GameEvent ge, EventParameter* parameter);
+    void OnCreateRole(GameEvent ge, EventParameter* parameter);
+    void OnEnterScene(GameEvent ge, EventParameter* parameter);
+    std::string FetchAddress() const;
+
+    int64_t expiredTime = 0;
+    FixedText<64> cookie;
+    FixedText<64> accountIDBytes;
+    int64_t serverTime = 0;
+    int32_t forbiddenTime = 0;
+    int64_t guid = 0;
+    std::string exts;
+    int64_t roleId = 0;
+    int64_t mAccountGuid = 0;
+    std::vector<engine::Ptr<ServerRecord>> recordServers;
+    std::vector<engine::Ptr<MsgData_sLoginRole>> roleInfoList;
+    std::string cip;
+};
+
+}  // namespace QEND

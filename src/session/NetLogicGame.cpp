@@ -1,0 +1,138 @@
+#include "session/NetLogicGame.h"
+
+#include "core/CoreEntry.h"
+#include "core/EventMgr.h"
+#include "core/LogMgr.h"
+#include "motion/MoveDispatcher.h"
+#include "net/MsgInfo.h"
+#include "net/NetMgr.h"
+#include "net/NetMsgDef.h"
+#include "net/NetReconnect.h"
+#include "session/Account.h"
+#include "session/Relay.h"
+#include "session/SessionGame.h"
+
+namespace QEND {
+
+NetLogicGame& NetLogicGame::Instance() { return engine::Shared<NetLogicGame>(); }
+
+NetLogicGame::NetLogicGame() { CoreEntry::netMgr()->SetGame(engine::New<SessionGame>()); }
+
+void NetLogicGame::Describe(engine::Type<NetLogicGame>& type) {
+    type.StaticProperty("Instance", &NetLogicGame::Instance)
+        .State("IsCrossLinking", &NetLogicGame::IsCrossLinking)
+        .Method("connectGame", &NetLogicGame::connectGame)
+        .Method("ConnectCross", &NetLogicGame::ConnectCross)
+        .Method("ConnectBackByCrossEnd", &NetLogicGame::ConnectBackByCrossEnd)
+        .Method("AddConnectCB", &NetLogicGame::AddConnectCB)
+        .Method("RemoveConnectCB", &NetLogicGame::RemoveConnectCB)
+        .Method("GetNowConnectHost", &NetLogicGame::GetNowConnectHost)
+        .Method("GetNowConnectPort", &NetLogicGame::GetNowConnectPort)
+        .Method("onConnectedGame", &NetLogicGame::onConnectedGame)
+        .Method("onConnectedCloseGame", &NetLogicGame::onConnectedCloseGame)
+        .Method("onConnectedError", &NetLogicGame::onConnectedError)
+        .Method("OnObjEnterScene", &NetLogicGame::OnObjEnterScene);
+    for (auto relays : {WorldRelays(), FeatureRelays(), ScriptRelays()}) {
+        for (const Relay& relay : relays)
+            type.Method(relay.handler, &NetLogicGame::OnMessage).Defaults(RowOf<Relay>{&relay});
+    }
+    DescribeRequests(type);
+}
+
+// --- Connection
+
+void NetLogicGame::connectGame(const std::string& host, int32_t port) {
+    CoreEntry::gEventMgr()->TriggerEvent(GE_CONNECTINFO, EventParameter::Get(NetMgr::connectgame));
+    LogMgr::LogSink("connectGame...");
+    Connect(host, port);
+    auto net = CoreEntry::netMgr();
+    net->bindConnect({this, &NetLogicGame::onConnectedGame});
+    // It hears of a loss before the game does.
+    net->Reconnect()->BindConnect();
+    net->bindConnectClose({this, &NetLogicGame::onConnectedCloseGame});
+    net->bindConnectError({this, &NetLogicGame::onConnectedError});
+}
+
+void NetLogicGame::ConnectCross(const std::string& szHost, int32_t port) {
+    LogMgr::LogSink("//跨服连接...");
+    IsCrossLinking = true;
+    RemoveConnectCB();
+    CoreEntry::netMgr()->forceClose();
+    Connect(szHost, port);
+}
+
+void NetLogicGame::ConnectBackByCrossEnd(const std::string& szHost, int32_t port) {
+    LogMgr::LogSink("//跨服战结束后, 本服重新连接");
+    CoreEntry::netMgr()->forceClose();
+    Connect(szHost, port);
+}
+
+void NetLogicGame::Connect(const std::string& host, int32_t port) {
+    MoveDispatcher::Instance().bFly = false;  // nobody will answer that any more
+    CoreEntry::netMgr()->connect(NetMgr::game, host, port & 0xFFFF);
+}
+
+void NetLogicGame::AddConnectCB() {
+    auto net = CoreEntry::netMgr();
+    net->addConnectCB({this, &NetLogicGame::onConnectedGame});
+    net->addConnectCloseCB({this, &NetLogicGame::onConnectedCloseGame});
+    net->addConnectErrorCB({this, &NetLogicGame::onConnectedError});
+}
+
+void NetLogicGame::RemoveConnectCB() {
+    auto net = CoreEntry::netMgr();
+    net->removeConnectCB({this, &NetLogicGame::onConnectedGame});
+    net->removeConnectCloseCB({this, &NetLogicGame::onConnectedCloseGame});
+    net->removeConnectErrorCB({this, &NetLogicGame::onConnectedError});
+}
+
+std::string NetLogicGame::GetNowConnectHost() const { return CoreEntry::netMgr()->getSettedHost(); }
+int32_t NetLogicGame::GetNowConnectPort() const { return CoreEntry::netMgr()->getSettedPort(); }
+
+void NetLogicGame::onConnectedGame(bool isSuccessfull, const NetEndPoint&) {
+    if (!isSuccessfull) return LogMgr::ErrorSink("connect game server failed!");
+    auto net = CoreEntry::netMgr();
+    // The first handler of a message stays, so all this changes nothing after a reconnect.
+    Bind(WorldRelays());
+    net->bindMsgExHandler(NetMsgDef::S_OBJENTERSCENE, {this, &NetLogicGame::OnObjEnterScene});
+    Account::Instance().RegisterNetMsg();
+    net->Reconnect()->RegisterNetMsg();
+    CoreEntry::gEventMgr()->TriggerEvent(GE_CONNECTINFO, EventParameter::Get(NetMgr::connectedlogin_Successfull));
+    Bind(FeatureRelays());
+}
+
+void NetLogicGame::Bind(std::span<const Relay> relays) {
+    for (const Relay& relay : relays)
+        CoreEntry::netMgr()->bindMsgHandler(relay.cmd,
+                                            [&relay](engine::Ptr<MsgData> msg) { Pass(relay, std::move(msg)); });
+}
+
+void NetLogicGame::onConnectedCloseGame() {
+    LogMgr::WarningSink("connection close! please reconnect!");
+    NoticeClose();
+}
+
+void NetLogicGame::onConnectedError(int32_t) { NoticeClose(); }
+
+void NetLogicGame::NoticeClose() {
+    MoveDispatcher::Instance().bFly = false;
+    CoreEntry::gEventMgr()->TriggerEvent(GE_CONNECT_CLOSE);
+}
+
+// --- Messages
+
+void NetLogicGame::OnObjEnterScene(NetReadBuffer* buffer) {
+    auto parameter = EventParameter::Get();
+    parameter->objParameter = engine::ToValue(buffer);
+    CoreEntry::gEventMgr()->TriggerEvent(GE_OBJ_ENTER_SCENE, parameter);
+}
+
+void NetLogicGame::OnMessage(engine::Ptr<MsgData> msg, RowOf<Relay> relay) {
+    if (!relay.row) throw engine::TypeMismatch("a message handler takes one argument");
+    const MsgInfo* info = FindMsgInfo(relay.row->cmd);
+    if (!msg || (info && &msg->GetType() != &info->type()))
+        throw engine::TypeMismatch(std::string(relay.row->handler) + " takes the record of its message");
+    Pass(*relay.row, std::move(msg));
+}
+
+}  // namespace QEND

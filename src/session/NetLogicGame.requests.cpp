@@ -1,0 +1,350 @@
+#include "session/NetLogicGame.h"
+#include "actor/ActorMgr.h"
+#include "combat/AutoAIMgr.h"
+#include "core/CoreEntry.h"
+#include "core/LogMgr.h"
+#include "data/PlayerData.h"
+#include "data/SecretDuplDataMgr.h"
+#include "engine/text/Numbers.h"
+#include "engine/text/Text.h"
+#include "motion/MoveDispatcher.h"
+#include "net/MsgInfo.h"
+#include "net/NetMgr.h"
+#include "net/NetMsgDef.h"
+#include "net/msg/Arena.h"
+#include "net/msg/Login.h"
+#include "net/msg/MagicKey.h"
+#include "net/msg/Player.h"
+#include "net/msg/SceneObject.h"
+#include "net/msg/Skill.h"
+#include "net/msg/Team.h"
+#include "scene/MapMgr.h"
+#include "session/Account.h"
+#include "session/RecordLog.h"
+#include "ui/MyLoc.h"
+#include "ui/UISwitchScene.h"
+#include "ui/UITips.h"
+#include "update/CVersionManager.h"
+
+namespace QEND {
+namespace {
+
+template <class T>
+void SendRecord(int16_t cmd, const T& request) {
+    CoreEntry::netMgr()->send(cmd, &request);
+}
+
+}  // namespace
+
+// --- The table
+
+struct NetLogicGame::RequestRow {
+    std::string_view name;
+    int16_t cmd;
+    std::string_view fields;
+    std::string_view log;
+};
+
+const NetLogicGame::RequestRow& NetLogicGame::Row(Request request) {
+    static constexpr RequestRow rows[] = {
+#define REQUEST(name, message, fields, log) {#name, NetMsgDef::message, fields, log},
+#include "session/Requests.def"
+#undef REQUEST
+    };
+    return rows[static_cast<int32_t>(request)];
+}
+
+namespace {
+
+// An item of the bag stands for its unique id.
+engine::Value IdOf(const engine::Value& item) {
+    using Kind = engine::Value::Kind;
+    if (item.IsNumber()) return item;
+    const engine::TypeInfo* type = nullptr;
+    if (item.GetKind() == Kind::Record && !item.IsNone()) type = item.RecordPtr()->RuntimeType();
+    const engine::Member* id = type ? type->Find("UID") : nullptr;
+    if (!id) throw engine::TypeMismatch("expected an item or an id, got " + item.KindName());
+    return id->Read(engine::TypeInfo::Self(item, *type));
+}
+
+const engine::Member& FieldOf(const engine::TypeInfo& type, std::string_view name) {
+    const engine::Member* field = type.Find(name);
+    if (!field) throw std::logic_error(type.Name() + " has no field " + std::string(name));
+    return *field;
+}
+
+void Write(engine::Record* record, const engine::TypeInfo& type, std::string_view field, const engine::Value& value) {
+    FieldOf(type, field).Write(record, value);
+}
+
+// `field` is "count:items" or "count:items.id".
+void WriteList(MsgData& record, std::string_view field, const engine::Value& list) {
+    if (list.IsNone()) throw engine::TypeMismatch("expected a list, got none");
+    size_t colon = field.find(':');
+    auto path = engine::Split(field.substr(colon + 1), '.');
+    const engine::Member& items = FieldOf(record.GetType(), path[0]);
+    void* place = items.Address(static_cast<engine::Record*>(&record));
+    int64_t count = 0;
+    engine::detail::ForEachItem(list, [&](const engine::Value& item) {
+        engine::Value entry = item;
+        if (path.size() > 1) {
+            const engine::ValueType& element = items.type->element();
+            entry = element.make();
+            Write(entry.RecordPtr().Get(), element.type(), path[1], IdOf(item));
+        }
+        items.type->put(place, count++, entry);
+    });
+    Write(&record, record.GetType(), field.substr(0, colon), count);
+}
+
+}  // namespace
+
+void NetLogicGame::Send(const RequestRow& request, std::initializer_list<engine::Value> arguments) {
+    const MsgInfo& info = *FindMsgInfo(request.cmd);
+    auto record = info.type ? NewMsg(info.type()) : nullptr;
+    const engine::Value* argument = arguments.begin();
+    for (std::string_view field : engine::Split(request.fields, ' ')) {
+        if (field.empty()) continue;
+        if (size_t equals = field.find('='); equals != field.npos) {
+            Write(record.Get(), record->GetType(), field.substr(0, equals),
+                  engine::Parse<int64_t>(field.substr(equals + 1)));
+            continue;
+        }
+        if (argument == arguments.end()) throw engine::TypeMismatch(std::string(request.name) + " has more arguments");
+        const engine::Value& value = *argument++;
+        if (field == "-") continue;
+        if (field.find(':') != field.npos)
+            WriteList(*record, field, value);
+        else
+            Write(record.Get(), record->GetType(), field, value);
+    }
+    for (; argument != arguments.end(); ++argument) {
+        if (!argument->IsNone()) throw engine::TypeMismatch(std::string(request.name) + " has fewer arguments");
+    }
+    LogRecord(request.log, record.Get());
+    CoreEntry::netMgr()->send(request.cmd, record.Get());
+}
+
+void NetLogicGame::SendFromScript(const engine::Value& a, const engine::Value& b, const engine::Value& c,
+                                  const engine::Value& d, RowOf<RequestRow> request) {
+    if (!request.row) throw engine::TypeMismatch("a request takes at most four arguments");
+    Send(*request.row, {a, b, c, d});
+}
+
+void NetLogicGame::DescribeRequests(engine::Type<NetLogicGame>& type) {
+    using engine::Value;
+#define REQUEST(name, message, fields, log)           \
+    type.Method(#name, &NetLogicGame::SendFromScript) \
+        .Defaults(Value(), Value(), Value(), Value(), RowOf<RequestRow>{&Row(Request::name)});
+#include "session/Requests.def"
+#undef REQUEST
+    type.Static("str2Bytes", static_cast<void (*)(const std::string&, std::vector<uint8_t>&)>(&NetLogicGame::str2Bytes))
+        .Method("SendReqcLogin", &NetLogicGame::SendReqcLogin)
+        .Method("SendReqLogout", &NetLogicGame::SendReqLogout)
+        .Method("SendReqGetRechargeorder", &NetLogicGame::SendReqGetRechargeorder)
+        .Method("SendReqGetRechargeorder_VORKEL", &NetLogicGame::SendReqGetRechargeorder_VORKEL)
+        .Method("SendTeleportRequest", &NetLogicGame::SendTeleportRequest)
+        .Method("DoTeleport", &NetLogicGame::DoTeleport)
+        .Method("SendReqStaticTrigger", &NetLogicGame::SendReqStaticTrigger)
+        .Method("SendReqCastSkill", &NetLogicGame::SendReqCastSkill)
+        .Defaults(Value())
+        .Method("SendTrainMagicKey", &NetLogicGame::SendTrainMagicKey)
+        .Method("SendSecretTeamStart", &NetLogicGame::SendSecretTeamStart)
+        .Method("SendUpdateTeamLimit", &NetLogicGame::SendUpdateTeamLimit)
+        .Method("SendEnterTeamDungeonRequest", &NetLogicGame::SendEnterTeamDungeonRequest)
+        .Method("SendDeviceTokenInfo", &NetLogicGame::SendDeviceTokenInfo);
+}
+
+// --- Texts of fixed width
+
+bool NetLogicGame::Fits(const std::string& text, size_t width) {
+    if (text.size() <= width) return true;
+    LogMgr::LogError("协议参数超过长度");
+    return false;
+}
+
+void NetLogicGame::str2Bytes(const std::string& strInput, std::vector<uint8_t>& output) {
+    if (Fits(strInput, output.size())) std::ranges::copy(strInput, output.begin());
+}
+
+// --- Login and payments
+
+void NetLogicGame::SendReqcLogin(const std::string& accountID, const std::string& platform,
+                                 const std::string& game_name, uint32_t i4server_id, uint32_t i4time,
+                                 uint32_t i4is_adult, const std::string& exts, const std::string& sign,
+                                 const std::string& mac, const std::string& version, const std::string& pf) {
+    MsgData_cLogin request;
+    str2Bytes(accountID, request.Account);
+    str2Bytes(platform, request.Platform);
+    str2Bytes(game_name, request.GameName);
+    request.ServerID = i4server_id;
+    request.ClientTime = i4time;
+    request.IsAdult = i4is_adult;
+    str2Bytes(exts, request.Exts);
+    str2Bytes(sign, request.Sign);
+    str2Bytes(mac, request.Mac);
+    str2Bytes(version, request.Version);
+    str2Bytes(pf, request.Channel);
+    SendRecord(NetMsgDef::C_LOGIN, request);
+}
+
+void NetLogicGame::SendReqLogout() {
+    MsgData_cLogout request;
+    request.AccountGUID = Account::Instance().AccountGuid();
+    SendRecord(NetMsgDef::C_LOGOUT, request);
+}
+
+namespace {
+
+template <class T>
+void SendOrder(int16_t cmd, int32_t ItemID, int32_t ItemNum, int32_t serverID, const std::string& pid,
+               const std::string& serverName) {
+    constexpr size_t longest = 127;  // as the sizes of the texts can tell
+    LogMgr::Log("ItemID:{0} ItemNum:{1} serverID:{2} pid:{3}  serverName: {4}", ItemID, ItemNum, serverID, pid,
+                serverName);
+    if (pid.size() > longest || serverName.size() > longest)
+        return LogMgr::ErrorSink("the order is not sent: its product id or the server's name is too long");
+    T order;
+    order.ItemID = ItemID;
+    order.ItemNum = ItemNum;
+    order.ServerID = serverID;
+    order.PidSize = static_cast<int8_t>(pid.size());
+    order.ServerNameSize = static_cast<int8_t>(serverName.size());
+    order.Pid = pid;
+    order.ServerName = serverName;
+    SendRecord(cmd, order);
+}
+
+}  // namespace
+
+void NetLogicGame::SendReqGetRechargeorder(int32_t ItemID, int32_t ItemNum, int32_t serverID, const std::string& pid,
+                                           const std::string& serverName) {
+    SendOrder<MsgData_cGetRechargeorder>(NetMsgDef::C_GETRECHARGEORDER, ItemID, ItemNum, serverID, pid, serverName);
+}
+
+void NetLogicGame::SendReqGetRechargeorder_VORKEL(int32_t ItemID, int32_t ItemNum, int32_t serverID,
+                                                  const std::string& pid, const std::string& serverName) {
+    SendOrder<MsgData_cGetRechargeorder_VORKEL>(NetMsgDef::C_CREATECHARGEORDER_VORKEL, ItemID, ItemNum, serverID, pid,
+                                                serverName);
+}
+
+// --- World
+
+namespace {
+
+// The box tells only the one who asks now, however often it was opened.
+template <class T, class Method>
+void Receive(std::vector<T>& receivers, NetLogicGame* self, Method method) {
+    T receiver(self, method);
+    std::erase(receivers, receiver);
+    receivers.push_back(receiver);
+}
+
+bool IsNear(int32_t x, int32_t y) {
+    constexpr float nearest = 4;
+    auto player = CoreEntry::gActorMgr()->MainPlayer;
+    if (!player) return false;
+    engine::Vec3 at = player->GetTransform().Position();
+    float dx = at.x - static_cast<float>(x), dz = at.z - static_cast<float>(y);
+    return dx * dx + dz * dz < nearest * nearest;
+}
+
+}  // namespace
+
+void NetLogicGame::SendTeleportRequest(int32_t type, int32_t map, int32_t x, int32_t y) {
+    if (PlayerData::Instance().BaseAttr.GetUnitBit(UNIT_BIT_IN_PK))
+        return UITips::ShowTips(MyLoc::Get("CS.NetLogicGame.311.0"));
+    if (map == MapMgr::Instance().EnterMapId && IsNear(x, y))
+        return UITips::ShowTips(MyLoc::Get("CS.NetLogicGame.320.0"));
+    if (!CVersionManager::Instance().IsReview()) return DoTeleport(type, map, x, y);
+    auto& question = UISwitchScene::Instance();
+    Receive(question.TeleportRequest, this, &NetLogicGame::DoTeleport);
+    question.InitUITip(0, 0, type, map, x, y);
+}
+
+void NetLogicGame::DoTeleport(int32_t type, int32_t map, int32_t x, int32_t y) {
+    CoreEntry::gAutoAIMgr()->SetAutoFight(false);
+    if (auto player = CoreEntry::gActorMgr()->MainPlayer) player->StopMove(false);
+    MsgData_cTeleport request;
+    request.Type = type;
+    request.MapID = map;
+    request.X = x;
+    request.Y = y;
+    // Without a connection there will be no answer that ends the flight.
+    MoveDispatcher::Instance().bFly = CoreEntry::netMgr()->IsConnected();
+    SendRecord(NetMsgDef::C_TELEPORT, request);
+}
+
+void NetLogicGame::SendReqStaticTrigger(int64_t serverID) {
+    if (!CVersionManager::Instance().IsReview()) return SendCallBackStaticTrigger(serverID);
+    auto& question = UISwitchScene::Instance();
+    Receive(question.Alarm, this, &NetLogicGame::SendCallBackStaticTrigger);
+    question.InitUITip(1, serverID, 0, 0, 0, 0);
+}
+
+void NetLogicGame::SendCallBackStaticTrigger(int64_t serverID) {
+    MsgData_cStructDef request;
+    request.cID = serverID;
+    SendRecord(NetMsgDef::C_STRUCT_DEF, request);
+}
+
+void NetLogicGame::SendReqCastSkill(int32_t nSkillID, int64_t nTargetID, double PosX, double PosY, float selfPosX,
+                                    float selfPosY, float selfDir, const std::vector<int64_t>& targets) {
+    constexpr size_t mostTargets = 127;  // as their count can tell
+    MsgData_cCastMagic request;
+    request.SkillID = nSkillID;
+    request.TargetID = nTargetID;
+    request.PosX = PosX;
+    request.PosY = PosY;
+    request.SelfPosX = selfPosX;
+    request.SelfPosY = selfPosY;
+    request.Dir = selfDir;
+    request.TargetCount = static_cast<int8_t>(std::min(targets.size(), mostTargets));
+    request.TargetList.assign(targets.begin(), targets.begin() + request.TargetCount);
+    SendRecord(NetMsgDef::C_CASTSKILL, request);
+}
+
+// --- Features
+
+void NetLogicGame::SendTrainMagicKey(int64_t guid, int64_t TrainDanguid) {
+    MsgData_cTrainMagicKey request;
+    request.guid = guid;
+    request.count = 1;
+    request.items = {engine::New<MsgData_cTrainMagicKeyItem>()};
+    request.items[0]->TrainDanguid = TrainDanguid;
+    request.items[0]->TrainDanNum = 1;
+    SendRecord(NetMsgDef::C_TRAINMAGICKEY, request);
+}
+
+void NetLogicGame::SendSecretTeamStart(int32_t id) {
+    LogMgr::Log("SendSecretTeamStart id:{0}", id);
+    SecretDuplDataMgr::Instance().EnterTeamID = id;
+    MsgData_cSecretTeamStart request;
+    request.dungeonID = id;
+    SendRecord(NetMsgDef::C_SecretTeamStart, request);
+}
+
+void NetLogicGame::SendUpdateTeamLimit(int32_t power, int32_t gloryLevel) {
+    LogMgr::Log("SendUpdateTeamLimit");
+    MsgData_cUpdateTeamLimit request;
+    request.teamTargetID = PlayerData::Instance().TeamData.TargetID();
+    request.powerLimit = power;
+    request.gloryLevelLimit = gloryLevel;
+    SendRecord(NetMsgDef::C_UpdateTeamLimit, request);
+}
+
+void NetLogicGame::SendEnterTeamDungeonRequest(int32_t prepare, int32_t type) {
+    PlayerData::Instance().TeamData.SendEnterTeamDungeonRequest(prepare, type);
+}
+
+void NetLogicGame::SendDeviceTokenInfo(const std::string& token) {
+    MsgData_cDeviceTokenInfo request;
+    constexpr size_t width = decltype(request.m_szToken)::Width;
+    LogMgr::Log("SendDeviceTokenInfo{0}", token.size());
+    if (token.size() > width) return LogMgr::ErrorSink("the push token is too long to be sent");
+    LogMgr::Log("SendDeviceTokenInfo{0}", width);
+    request.m_szToken = token;
+    SendRecord(NetMsgDef::C_DeviceTokenInfo, request);
+}
+
+}  // namespace QEND

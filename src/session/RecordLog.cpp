@@ -1,0 +1,53 @@
+#include "session/RecordLog.h"
+
+#include <algorithm>
+
+#include "core/LogMgr.h"
+#include "engine/text/Text.h"
+
+namespace QEND {
+namespace {
+
+void LogLine(std::string_view text, MsgData* record, size_t index) {
+    std::string line;
+    while (!text.empty()) {
+        size_t open = text.find('{');
+        line += text.substr(0, open);
+        if (open == text.npos) break;
+        size_t close = text.find('}', open);
+        std::string_view name = text.substr(open + 1, close - open - 1);
+        const engine::Member* field = record ? record->GetType().Find(name) : nullptr;
+        if (name == "#")
+            line += std::to_string(index);
+        else
+            line += field ? field->Read(static_cast<engine::Record*>(record)).ToText() : "?";
+        text.remove_prefix(close + 1);
+    }
+    // One line stays one line, whatever the server sent.
+    std::ranges::replace_if(
+        line, [](unsigned char byte) { return byte < ' '; }, ' ');
+    LogMgr::Log(line);
+}
+
+}  // namespace
+
+void LogRecord(std::string_view lines, MsgData* record) {
+    if (lines.empty() || !LogMgr::DebugInfo()) return;
+    for (std::string_view line : engine::Split(lines, '\n')) {
+        if (line.front() != '[') {
+            LogLine(line, record, 0);
+            continue;
+        }
+        size_t close = line.find(']');
+        const engine::Member* list = record ? record->GetType().Find(line.substr(1, close - 1)) : nullptr;
+        if (!list) continue;
+        line.remove_prefix(close + 1);
+        void* items = list->Address(static_cast<engine::Record*>(record));
+        for (size_t i = 0; i < list->type->size(items); ++i) {
+            auto item = list->type->element().read(list->type->at(items, static_cast<int64_t>(i)));
+            LogLine(line, engine::FromValue<engine::Ptr<MsgData>>(item).Get(), i);
+        }
+    }
+}
+
+}  // namespace QEND

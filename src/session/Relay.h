@@ -1,0 +1,31 @@
+// How the server's messages reach the game: each raises an event that carries its record. One table lists them all,
+// with what little some of them do besides.
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string_view>
+
+#include "core/GameEvent.h"
+#include "net/MsgData.h"
+
+namespace QEND {
+
+struct Relay {
+    std::string_view handler;                // its name as a method of NetLogicGame, for scripts
+    int16_t cmd;                             // 0 when no message comes here: only scripts call it
+    GameEvent event;                         // GE_NONE when it raises none
+    std::string_view log{};                  // see RecordLog.h
+    bool (*before)(MsgData& msg) = nullptr;  // does the rest of the work; false when that was all
+};
+
+// Those of the login, the world and its fights, and those of the single features.
+std::span<const Relay> WorldRelays();
+std::span<const Relay> FeatureRelays();
+// Those without a message.
+std::span<const Relay> ScriptRelays();
+
+// The record has to be of the message's class.
+void Pass(const Relay& relay, engine::Ptr<MsgData> msg);
+
+}  // namespace QEND

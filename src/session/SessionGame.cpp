@@ -1,0 +1,59 @@
+#include "session/SessionGame.h"
+
+#include "core/CoreEntry.h"
+#include "core/LuaMgr.h"
+#include "res/ObjectPoolManager.h"
+#include "scene/MapMgr.h"
+#include "session/Account.h"
+#include "session/NetLogicGame.h"
+#include "ui/MainPanelMgr.h"
+#include "ui/MyLoc.h"
+#include "ui/UITips.h"
+#include "ui/UiUtil.h"
+
+namespace QEND {
+namespace {
+
+std::string Translate(const std::string& key) { return key.empty() ? key : MyLoc::Get(key); }
+
+}  // namespace
+
+int32_t SessionGame::CurMapType() const { return MapMgr::Instance().CurMapType(); }
+
+int64_t SessionGame::GetNowTimeStamp() const { return UiUtil::GetNowTimeStamp(); }
+
+engine::Ptr<engine::ScriptTable> SessionGame::Scripts() const { return CoreEntry::gLuaMgr()->Globals(); }
+
+bool SessionGame::IsShow(const std::string& name) const { return CoreEntry::gMainPanelMgr()->IsShow(name); }
+void SessionGame::ShowDialog(const std::string& name) { CoreEntry::gMainPanelMgr()->ShowDialog(name, true, 0); }
+void SessionGame::HideDialog(const std::string& name) { CoreEntry::gMainPanelMgr()->HideDialog(name, true); }
+
+void SessionGame::ShowTipsDialog(const std::string& title, const std::string& text, const Button& first,
+                                 const Button& second) {
+    UITips::ShowTipsDialog(Translate(title), Translate(text), Translate(first.text), first.action,
+                           Translate(second.text), second.action);
+}
+
+void SessionGame::ShowTipSinginDlg(const std::string& title, const std::string& text, const Button& button) {
+    UITips::ShowTipSinginDlg(Translate(title), Translate(text), button.action);
+}
+
+void SessionGame::connectGame(const std::string& host, int32_t port) {
+    NetLogicGame::Instance().connectGame(host, port);
+}
+
+void SessionGame::Identify(MsgData_cReconnect& request) const {
+    const Account& account = Account::Instance();
+    request.RoleID = account.RoleId();
+    request.Account = account.AccountIDBytes();
+    request.ServerID = account.ServerId;
+}
+
+void SessionGame::ClearData() {
+    CoreEntry::gMainPanelMgr()->Release(true);
+    if (auto pools = CoreEntry::gObjPoolMgr()) pools->ReleaseObjectPool();
+}
+
+void SessionGame::EnterLogin() { MapMgr::Instance().EnterLoginOutScene(); }
+
+}  // namespace QEND

@@ -1,0 +1,29 @@
+// The game as the network sees it: who plays, where he is, and how he is told about a lost connection.
+#pragma once
+
+#include "net/NetGame.h"
+
+namespace QEND {
+
+class SessionGame : public NetGame {
+public:
+    int32_t CurMapType() const override;
+    int64_t GetNowTimeStamp() const override;
+    engine::Ptr<engine::ScriptTable> Scripts() const override;
+
+    bool IsShow(const std::string& name) const override;
+    void ShowDialog(const std::string& name) override;
+    void HideDialog(const std::string& name) override;
+    void ShowTipsDialog(const std::string& title, const std::string& text, const Button& first,
+                        const Button& second) override;
+    void ShowTipSinginDlg(const std::string& title, const std::string& text, const Button& button) override;
+
+    void connectGame(const std::string& host, int32_t port) override;
+    void Identify(MsgData_cReconnect& request) const override;
+
+    // With the panels of the map.
+    void ClearData() override;
+    void EnterLogin() override;
+};
+
+}  // namespace QEND

@@ -1,0 +1,171 @@
+#include <netinet/in.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include "scene/MapMgr.h"
+#include "session/OnlineSession.h"
+#include "ui/UiUtil.h"
+
+namespace QEND {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class Accounts : public OnlineSession {
+protected:
+    Accounts() { account.Init(); }
+
+    std::string File() const { return engine::files::ReadText(folder / "server.txt"); }
+    void Choose(const std::string& user, const std::string& ip, int32_t port) {
+        account.Username = user;
+        account.ServerIP = ip;
+        account.ServerPort = port;
+    }
+
+    Account& account = Account::Instance();
+};
+
+TEST_F(Accounts, AnAcceptedLoginIsKept) {
+    auto roles = engine::New<MsgData_sRoleInfo>();
+    for (int32_t level : {10, 30}) {
+        roles->Roles.push_back(engine::New<MsgData_sLoginRole>());
+        roles->Roles.back()->Level = level;
+        roles->Roles.back()->CreateTime = 1000 + level;
+    }
+    roles->SelectIndex = 1;
+    CallSession("OnRoleInfo", roles);
+    EXPECT_EQ(account.RoleMaxLevel(), 30);
+    EXPECT_EQ(account.GetCurrRoleCreateTime(), 1030);
+
+    auto login = engine::New<MsgData_sLogin>();
+    login->ResultCode = -1;  // as good as 0
+    login->Account = "anna";
+    login->ServerTime = std::time(nullptr) + 1000;
+    login->ServerID = 7;
+    login->AccountGUID = 99;
+    CallSession("OnLogin", login);
+    EXPECT_EQ(account.AccountId(), "anna");
+    EXPECT_EQ(account.AccountGuid(), 99);
+    EXPECT_EQ(account.RoleNum(), 0) << "the list comes anew";
+    EXPECT_NEAR(UiUtil::GetNowTimeStamp(), login->ServerTime, 2);
+    EXPECT_NEAR(account.GetCurrRoleCreateTime(), login->ServerTime, 2) << "without a role";
+    EXPECT_EQ(account.GetCurrRoleInfo()->Level, 0);
+    EXPECT_FALSE(account.GetRoleInfo(-1));
+
+    CallSession("OnRoleInfo", roles);
+    login->ResultCode = 1;
+    login->Account = "bert";
+    CallSession("OnLogin", login);
+    EXPECT_EQ(account.AccountId(), "anna");
+    EXPECT_EQ(account.RoleNum(), 0);
+
+    // Who comes back after a lost connection.
+    MsgData_cReconnect request;
+    CoreEntry::netMgr()->Game().Identify(request);
+    EXPECT_EQ(request.Account, "anna");
+    EXPECT_EQ(request.ServerID, 7);
+}
+
+TEST_F(Accounts, RemembersTheServers) {
+    auto created = engine::New<MsgData_sCreateRole>();
+    created->Name = "Anna";
+    CallSession("OnCreateRole", created);
+    EXPECT_FALSE(engine::files::IsFile(folder / "server.txt")) << "nobody is logged in";
+
+    Choose("anna", "10.0.0.1", 7000);
+    created->Result = 1;
+    CallSession("OnCreateRole", created);
+    EXPECT_EQ(account.RoleNum(), 1);
+    created->Result = 0;
+    CallSession("OnCreateRole", created);
+    EXPECT_EQ(account.SelectIndex, 1);
+    EXPECT_EQ(File(), "anna,10.0.0.1,7000");
+
+    auto enter = [] { CallSession("OnEnterScene", engine::New<MsgData_sEnterScene>()); };
+    Choose("anna", "10.0.0.2", 7000);
+    enter();
+    EXPECT_EQ(File(), "anna,10.0.0.2,7000#anna,10.0.0.1,7000");
+    Choose("anna", "10.0.0.1", 7000);
+    enter();
+    EXPECT_EQ(File(), "anna,10.0.0.1,7000#anna,10.0.0.2,7000");
+
+    // What is in front already is not written again, and what the file cannot hold not at all.
+    engine::files::Delete(folder / "server.txt");
+    enter();
+    Choose("a,b#c", "10.0.0.1", 7000);
+    enter();
+    // Only the way from the roles into the world counts.
+    Choose("anna", "10.0.0.3", 7000);
+    MapMgr::Instance().Init();
+    enter();
+    EXPECT_FALSE(engine::files::IsFile(folder / "server.txt"));
+    EXPECT_EQ(account.RecordServers().size(), 2u);
+
+    engine::files::Write(folder / "server.txt", "x,1.1.1.1,80#y,2.2.2.2,none#z,3.3.3.3");
+    account.ReadEverServer();
+    ASSERT_EQ(account.RecordServers().size(), 2u);
+    EXPECT_EQ(account.RecordServers()[0]->port, 80);
+    EXPECT_EQ(account.RecordServers()[1]->ip + std::to_string(account.RecordServers()[1]->port), "2.2.2.20");
+}
+
+// Answers one request after the other with the same text, or not at all.
+class WebServer {
+public:
+    explicit WebServer(std::string answer) : socket_(socket(AF_INET, SOCK_STREAM, 0)) {
+        sockaddr_in address{};
+        address.sin_family = AF_INET;
+        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        socklen_t size = sizeof address;
+        auto* plain = reinterpret_cast<sockaddr*>(&address);
+        if (bind(socket_, plain, size) != 0 || listen(socket_, 8) != 0) throw std::runtime_error("no port");
+        getsockname(socket_, plain, &size);
+        port = ntohs(address.sin_port);
+        if (answer.empty()) return;
+        thread_ = std::thread([this, answer = std::move(answer)] {
+            for (int peer; (peer = accept(socket_, nullptr, nullptr)) >= 0; close(peer)) {
+                char request[4096];
+                if (read(peer, request, sizeof request) <= 0) continue;
+                ++requests;
+                std::string text =
+                    "HTTP/1.1 200 OK\r\nConnection: close\r\nContent-Length: " + std::to_string(answer.size()) +
+                    "\r\n\r\n" + answer;
+                (void)!write(peer, text.data(), text.size());
+            }
+        });
+    }
+    ~WebServer() {
+        shutdown(socket_, SHUT_RDWR);
+        if (thread_.joinable()) thread_.join();
+        close(socket_);
+    }
+
+    int port;
+    std::atomic<int> requests = 0;
+
+private:
+    int socket_;
+    std::thread thread_;
+};
+
+TEST_F(Accounts, AsksForTheAddressOutside) {
+    auto ask = [&](const WebServer& web) {
+        ClientSetting::Instance().ReloadClientBackstage("AccountUrl=http://127.0.0.1:" + std::to_string(web.port));
+        return account.GetExtranetIPAddress();
+    };
+    WebServer silent("");
+    auto before = std::chrono::steady_clock::now();
+    EXPECT_EQ(ask(silent), "");
+    EXPECT_LT(std::chrono::steady_clock::now() - before, std::chrono::seconds(5));
+    EXPECT_EQ(Problems().size(), 1u);
+    EXPECT_EQ(ask(WebServer("no address, version 1.2.3")), "");
+    EXPECT_EQ(ask(WebServer(std::string(100'000, ' ') + "1.2.3.4")), "") << "far too long";
+
+    WebServer web("{\"ip\": \"203.0.113.77\"}");
+    EXPECT_EQ(ask(web), "203.0.113.77");
+    EXPECT_EQ(ask(web), "203.0.113.77");
+    EXPECT_EQ(web.requests, 1);
+}
+
+}  // namespace
+}  // namespace QEND

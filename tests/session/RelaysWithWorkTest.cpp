@@ -1,0 +1,236 @@
+// The handlers that do more than raise an event.
+#include "actor/ActorMgr.h"
+#include "config/ConfigManager.h"
+#include "data/PlayerData.h"
+#include "fx/EfxAttachActionPool.h"
+#include "motion/MoveDispatcher.h"
+#include "motion/MulScenesPathFinder.h"
+#include "net/msg/Boss.h"
+#include "net/msg/Equip.h"
+#include "net/msg/Growth.h"
+#include "net/msg/Item.h"
+#include "net/msg/MagicKey.h"
+#include "net/msg/SceneObject.h"
+#include "net/msg/Skill.h"
+#include "net/msg/Team.h"
+#include "session/OnlineSession.h"
+
+namespace QEND {
+namespace {
+
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+constexpr int64_t me = 5, other = 6;
+
+class RelaysWithWork : public OnlineSession {
+protected:
+    RelaysWithWork() {
+        player = runtime.Create("player")->AddComponent<ActorObj>();
+        player->ServerID = me;
+        PlayerData::Instance().RoleID = me;
+        for (int32_t event = 1; event < NUM_EVENTS; ++event)
+            CoreEntry::gEventMgr()->AddListener(static_cast<GameEvent>(event),
+                                                [this](GameEvent ge, EventParameter*) { heard.push_back(ge); });
+    }
+    std::vector<int32_t> Heard() { return std::exchange(heard, {}); }
+
+    engine::Ref<ActorObj> player;
+    std::vector<int32_t> heard;
+};
+
+template <class T>
+engine::Ptr<T> Cast(int64_t caster) {
+    auto msg = engine::New<T>();
+    msg->CasterID = caster;
+    return msg;
+}
+
+TEST_F(RelaysWithWork, CastsOfTheMainPlayerAreKnownAlready) {
+    auto all = [](int64_t caster) {
+        CallSession("OnCastBegin", Cast<MsgData_sCastBegan>(caster));
+        CallSession("OnCastEnd", Cast<MsgData_sCastEnd>(caster));
+        CallSession("OnCastPrepBegan", Cast<MsgData_sCastPrepBegan>(caster));
+        CallSession("OnCastPrepEnded", Cast<MsgData_sCastPrepEnd>(caster));
+        CallSession("OnCastChangeBegan", Cast<MsgData_sCastChanBegan>(caster));
+        CallSession("OnCastChangeEnd", Cast<MsgData_sCastChanEnd>(caster));
+    };
+    all(me);
+    EXPECT_THAT(Heard(), ElementsAre(66, 67, 69, 70, 71, 72)) << "there is no main player yet";
+    CoreEntry::gActorMgr()->MainPlayer = player;
+    all(other);
+    EXPECT_THAT(Heard(), ElementsAre(66, 67, 69, 70, 71, 72));
+    all(me);
+    EXPECT_THAT(Heard(), IsEmpty());
+
+    // Cooldowns are the other way round.
+    log.Take();
+    CallSession("OnSkillMagicCooldown", Cast<MsgData_sCooldown>(me));
+    EXPECT_THAT(Heard(), ElementsAre(68));
+    EXPECT_THAT(Problems(), IsEmpty());
+    CallSession("OnSkillMagicCooldown", Cast<MsgData_sCooldown>(other));
+    EXPECT_THAT(Heard(), IsEmpty());
+    EXPECT_THAT(Problems(), ElementsAre(HasSubstr("CasterID:6")));
+}
+
+TEST_F(RelaysWithWork, WornEquipmentCastsWithAnEffect) {
+    CoreEntry::gActorMgr()->MainPlayer = player;
+    player->GetTransform().SetPosition({1, 2, 3});
+    Run(R"(
+        t_skill = {[1] = {showtype = 96, skill_action = "10"}, [2] = {showtype = 95, skill_action = "10"},
+                   [3] = {showtype = 96, skill_action = "none"}, [4] = {showtype = 96, skill_action = "11"},
+                   [5] = {showtype = 96, skill_action = "12"}}
+        t_skill_action = {[10] = {skilleffect = "Effect/glow", skillEfxLength = 2}, [11] = {skilleffect = ""},
+                          [12] = {skilleffect = "Effect/none"}}
+    )");
+    ConfigManager::Instance().Skill();
+    log.Take();  // of the tables that are not here
+    auto cast = Cast<MsgData_sCastBegan>(me);
+    for (int32_t skill : {2, 3, 4, 99}) {
+        cast->SkillID = skill;
+        CallSession("OnCastBegin", cast);
+    }
+    EXPECT_FALSE(runtime.FindComponent<EfxAttachActionPool>());
+    EXPECT_THAT(Problems(), IsEmpty());
+    cast->SkillID = 5;
+    CallSession("OnCastBegin", cast);
+    EXPECT_THAT(Problems(), Contains(HasSubstr("5  装备技能  特效为空 Effect/none")));
+
+    cast->SkillID = 1;
+    CallSession("OnCastBegin", cast);
+    engine::Ref<EfxAttachActionPool> effect = runtime.FindComponent<EfxAttachActionPool>();
+    ASSERT_TRUE(effect);
+    player->GetTransform().SetPosition({9, 9, 9});
+    runtime.Step(1);
+    EXPECT_EQ(effect->GetTransform().Position(), (engine::Vec3{1, 2, 3})) << "it stays where it began";
+    runtime.Step(1);
+    runtime.Step(0.1);
+    EXPECT_FALSE(effect->Owner().ActiveInHierarchy()) << "back in the pool";
+    EXPECT_THAT(Heard(), IsEmpty());
+}
+
+TEST_F(RelaysWithWork, TheDataIsThereBeforeTheEvent) {
+    auto state = engine::New<MsgData_sStateChanged>();
+    state->RoleID = me;
+    state->State = UNIT_BIT_IN_PK;
+    state->IsSet = 1;
+    bool seen = false;
+    const auto& attributes = PlayerData::Instance().BaseAttr;
+    CoreEntry::gEventMgr()->AddListener(
+        GE_STATE_CHANGED, [&](GameEvent, EventParameter*) { seen = attributes.GetUnitBit(UNIT_BIT_IN_PK); });
+    CallSession("OnStateChanged", state);
+    EXPECT_TRUE(seen);
+    state->RoleID = other;
+    state->IsSet = 0;
+    CallSession("OnStateChanged", state);
+    EXPECT_TRUE(attributes.GetUnitBit(UNIT_BIT_IN_PK));
+    state->RoleID = me;
+    state->State = -1;  // no state at all
+    CallSession("OnStateChanged", state);
+    EXPECT_THAT(Heard(), ElementsAre(58, 58, 58));
+
+    auto figures = engine::New<MsgData_sRoleAttrInfoNotify>();
+    figures->AttrList = {engine::New<MsgData_sClientAttr>()};
+    figures->AttrList[0]->AttrType = eaLevel;
+    figures->AttrList[0]->AttrValue = 30;
+    figures->RoleID = other;
+    CallSession("OnAttrInfo", figures);
+    EXPECT_EQ(attributes.Level, 0);
+    figures->RoleID = me;
+    CallSession("OnAttrInfo", figures);
+    EXPECT_EQ(attributes.Level, 30);
+    EXPECT_THAT(Heard(), ElementsAre(32, 32));
+
+    auto target = engine::New<MsgData_sTeamTargetData>();
+    target->powerLimit = 7;
+    target->gloryLevelLimit = 8;
+    CallSession("OnTeamTargetData", target);
+    const TeamData& team = PlayerData::Instance().TeamData;
+    EXPECT_EQ(team.TargetID(), 1000);
+    EXPECT_EQ(team.PowerLimit * 10 + team.GloryLevelLimit, 78);
+    EXPECT_THAT(Heard(), ElementsAre(578));
+}
+
+TEST_F(RelaysWithWork, AFlightEndsWithTheAnswer) {
+    CoreEntry::gActorMgr()->MainPlayer = player;
+    player->AutoPathFind = MoveDispatcher::Instance().bFly = MulScenesPathFinder::Instance().bUserMul = true;
+    int32_t type = 0, result = 0;
+    bool hasRecord = true;
+    CoreEntry::gEventMgr()->AddListener(GE_TELEPORT, [&](GameEvent, EventParameter* parameter) {
+        type = parameter->intParameter;
+        result = parameter->intParameter1;
+        hasRecord = parameter->msgParameter.Stored() || !MulScenesPathFinder::Instance().bUserMul;
+    });
+    auto answer = engine::New<MsgData_sTeleportResult>();
+    answer->Type = 3;
+    answer->Result = -4;
+    CallSession("OnTeleportResult", answer);
+    EXPECT_EQ(type, 3);
+    EXPECT_EQ(result, -4);
+    EXPECT_FALSE(hasRecord);
+    EXPECT_FALSE(player->AutoPathFind || MoveDispatcher::Instance().bFly || MulScenesPathFinder::Instance().bUserMul);
+}
+
+TEST_F(RelaysWithWork, SomeRaiseOtherEventsOrNone) {
+    CallSession("OnStatueInfo", NewMsg(FindMsgInfo(NetMsgDef::S_StatueInfo)->type()));
+    EXPECT_THAT(Heard(), IsEmpty());
+    CallSession("OnChangeBegin", engine::New<MsgData_sChangeBegin>());
+    EXPECT_THAT(Heard(), ElementsAre(GE_EU_MOSHENCHANGE_CD));
+
+    // The listener of a pill's use raises the parameter again.
+    int raised = 0;
+    CoreEntry::gEventMgr()->AddListener(GE_SC_USE_ATTR_DAN, [&](GameEvent, EventParameter* parameter) {
+        EXPECT_EQ(parameter->objParameter.RecordPtr(), parameter->msgParameter);
+        CoreEntry::gEventMgr()->TriggerEvent(GE_CC_USE_ATTR_DAN, engine::Ptr<EventParameter>(parameter));
+        EXPECT_TRUE(parameter->msgParameter) << "still whole";
+        ++raised;
+    });
+    CallSession("OnUSE_ATTR_DAN", engine::New<MsgData_sUseAttrDan>());
+    EXPECT_EQ(raised, 1);
+
+    // Scripts may hand in anything.
+    EXPECT_THROW(CallSession("OnCastEnd", engine::New<MsgData_sUseAttrDan>()), engine::TypeMismatch);
+    EXPECT_THROW(CallSession("OnCastEnd", engine::Value()), engine::TypeMismatch);
+    EXPECT_THROW(CallSession("OnCastEnd", Cast<MsgData_sCastEnd>(other), 1), engine::TypeMismatch);
+    EXPECT_THROW(Run("game:OnCastEnd(Q.MsgData_sCastEnd(), {})"), engine::ScriptError);
+}
+
+TEST_F(RelaysWithWork, LogLinesNameTheFields) {
+    auto lines = [&](const char* handler, auto msg) {
+        log.Take();
+        CallSession(handler, msg);
+        return log.Take();
+    };
+    auto sweep = engine::New<MsgData_sSecretDungeonSweepInfo>();
+    sweep->id = 4, sweep->num = 2, sweep->second = 30;
+    EXPECT_THAT(lines("onSecretDungeonSweepInfo", sweep),
+                ElementsAre("L onSecretDungeonSweepInfo : second:30 id :4 num:2"));
+
+    auto keys = engine::New<MsgData_sUpdateMagicKeyInfo>();
+    EXPECT_THAT(lines("OnUpdateMagicKeyInfo", keys), IsEmpty());
+    for (int i = 0; i < 2; ++i) {
+        keys->items.push_back(engine::New<MsgData_sMagickeyinfo>());
+        keys->items[i]->guid = 70 + i;
+        keys->items[i]->totalExp = 1.5;
+    }
+    EXPECT_THAT(lines("OnUpdateMagicKeyInfo", keys), ElementsAre(HasSubstr("guid:70 "), HasSubstr("totalExp:1.5 ")));
+
+    EXPECT_EQ(lines("OnEquipAdd", engine::New<MsgData_sEquipAdd>()).size(), 14u);
+    auto supers = engine::New<MsgData_sEquipSuper>();
+    supers->items = {engine::New<MsgData_sEquipSuperListVO>(), engine::New<MsgData_sEquipSuperListVO>()};
+    for (auto& item : supers->items) {
+        for (auto& part : item->items) part = engine::New<MsgData_sSuperVO>();
+    }
+    auto superLines = lines("OnEquipSuper", supers);
+    ASSERT_EQ(superLines.size(), 16u);
+    EXPECT_THAT(superLines[15], HasSubstr("SuperVO  i:1 "));
+
+    LogMgr::SetDebugInfo(false);
+    EXPECT_THAT(lines("OnEquipSuper", supers), IsEmpty());
+    EXPECT_THAT(lines("onSecretDungeonSweepInfo", sweep), IsEmpty());
+}
+
+}  // namespace
+}  // namespace QEND
