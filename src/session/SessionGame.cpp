@@ -49,6 +49,12 @@ void SessionGame::Identify(MsgData_cReconnect& request) const {
     request.ServerID = account.ServerId;
 }
 
+void SessionGame::HideAllPanels() {
+    auto panels = CoreEntry::gMainPanelMgr();
+    panels->DestroyPanel("UIVip");
+    panels->HideAllPanel(false);
+}
+
 void SessionGame::ClearData() {
     CoreEntry::gMainPanelMgr()->Release(true);
     if (auto pools = CoreEntry::gObjPoolMgr()) pools->ReleaseObjectPool();

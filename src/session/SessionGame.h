@@ -21,7 +21,7 @@ public:
     void connectGame(const std::string& host, int32_t port) override;
     void Identify(MsgData_cReconnect& request) const override;
 
-    // With the panels of the map.
+    void HideAllPanels() override;
     void ClearData() override;
     void EnterLogin() override;
 };
