@@ -8,6 +8,7 @@
 #include "net/NetReconnect.h"
 #include "platform/SDKMgr.h"
 #include "scene/MapMgr.h"
+#include "session/Account.h"
 #include "ui/MainPanelMgr.h"
 #include "ui/UITips.h"
 #include "update/HttpDownloadManager.h"
@@ -114,7 +115,7 @@ void ApplicationFunction::OnBeginPause() { beginDateTime = std::chrono::system_c
 void ApplicationFunction::OnEndPause() {
     std::chrono::duration<double> away = std::chrono::system_clock::now() - beginDateTime;
     if (away.count() <= reconnectedTimeForPause || !netMgr || !netMgr->Reconnect()) return;
-    if (SDKMgr::Instance().GetSdkType() != 0) return;
+    if (Account::Instance().isRecharging || SDKMgr::Instance().GetSdkType() != 0) return;
     netMgr->disconnect();
 }
 

@@ -19,6 +19,7 @@
 #include "res/LoadModule.h"
 #include "scene/MapMgr.h"
 #include "scene/SceneMgr.h"
+#include "session/Account.h"
 #include "ui/MainPanelMgr.h"
 #include "update/CVersionManager.h"
 
@@ -178,6 +179,7 @@ engine::Task LoadingWindowImpl::ShowProgress() {
     // From here to the end of the frame no message comes in between.
     if (_sceneOperat) _sceneOperat->AllowActivation(true);
     CoreEntry::gEventMgr()->TriggerEvent(GE_LOADSCENE_FINISH, EventParameter::Get(1));
+    SDKMgr::Instance().addBatchDataEvent(1, Account::Instance().ServerId, "10230", " 加载场景完成" + m_level);
     loadsceneFinished();
 }
 

@@ -6,6 +6,7 @@
 #include "engine/device/Device.h"
 #include "engine/input/Input.h"
 #include "scene/MapMgr.h"
+#include "session/NetLogicGame.h"
 
 namespace QEND {
 namespace {
@@ -22,6 +23,7 @@ protected:
     }
     void StartAtLogin() {
         Start();
+        NetLogicGame::Instance();
         StepInto("LoginUI");
         runtime.Step(0);
     }
@@ -72,6 +74,8 @@ TEST_F(Application, TheServerSendsThePlayerBackToHisRoles) {
     StartAtLogin();
     Raise(GE_SC_LEAVE_GAME, 0);
     StepInto("RoleUI");
+    Raise(GE_THIRDPARTY_LOGOUT, 0);
+    StepInto("LoginUI");
 }
 
 TEST_F(Application, TellsOfEveryPause) {

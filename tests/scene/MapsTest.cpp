@@ -8,6 +8,7 @@
 #include "scene/LoadingWindowImpl.h"
 #include "scene/MapMgr.h"
 #include "scene/SceneMgr.h"
+#include "session/NetLogicGame.h"
 
 namespace QEND {
 namespace {
@@ -36,6 +37,7 @@ protected:
 
     void StartAtRoles() {
         Start();
+        NetLogicGame::Instance();
         StepInto("LoginUI");
         maps.EnterRoleSelectScene();
         StepInto("RoleUI");
@@ -119,7 +121,7 @@ TEST_F(Maps, AMapThatCannotBeEnteredLeadsToTheLogin) {
     Enter(4);
     StepUntil([&] { return Scripts()->Get<int32_t>("tips") == 2; });
     EXPECT_EQ(runtime.ActiveScene(), "loadingscene");
-    maps.EnterLoginOutScene();
+    Scripts()->Get<engine::Callback<void()>>("leave")();
     StepInto("LoginOut");
     StepInto("LoginUI");
     EXPECT_EQ(maps.CurMapType(), MapMgr::Map_Login);
