@@ -53,7 +53,7 @@ void InitGame::OnFirstFrame() {
 void InitGame::Init() {
     const auto& hub = CoreEntry::Instance();
     LogMgr::Log("CoreEntry.Instance {0}", hub.Owner().Name());
-    Account::Instance().Init();  // judges an entry into the world by the map before it, which the next one changes
+    Account::Instance().Init();
     MapMgr::Instance().Init();
     CoreEntry::gGameMgr()->Init();
     LogMgr::LoginInit();

@@ -59,14 +59,12 @@ void MapMgr::Describe(engine::Type<MapMgr>& type) {
         .Method("EnterUpdateScene", &MapMgr::EnterUpdateScene);
 }
 
-MapMgr& MapMgr::Instance() {
-    auto& maps = engine::Shared<MapMgr>();
-    if (!std::exchange(maps.m_listens, true))
-        CoreEntry::gEventMgr()->AddListener(QEND::GE_SC_ENTER_SCENE, {&maps, &MapMgr::GE_SC_ENTER_SCENE});
-    return maps;
-}
+MapMgr& MapMgr::Instance() { return engine::Shared<MapMgr>(); }
 
-void MapMgr::Init() { m_curMapType = m_lastMapType = Map_None; }
+void MapMgr::Init() {
+    m_curMapType = m_lastMapType = Map_None;
+    CoreEntry::gEventMgr()->AddListener(QEND::GE_SC_ENTER_SCENE, {this, &MapMgr::GE_SC_ENTER_SCENE});
+}
 
 MapMgr::MapType MapMgr::GetMapType(int32_t type) {
     constexpr int32_t cross[] = {16, 26, 27, 28, 29, 33, 34, 35, 36, 37, 38, 40, 50};

@@ -18,6 +18,7 @@ public:
 
     static MapMgr& Instance();
 
+    // Hears of the server's maps from now on. Behind the account's, which asks for the map before.
     void Init();
 
     // --- The map
@@ -65,7 +66,6 @@ private:
     void SetMapType(MapType type);
     void EnterPanelScene(MapType type, GameEvent event, const char* panel, const char* scene);
 
-    bool m_listens = false;
     MapType m_curMapType = Map_SelectRole;
     MapType m_lastMapType = Map_SelectRole;
     engine::Vec2 m_PlayerLastPos;
