@@ -165,12 +165,14 @@ TEST_F(OnlineSession, TellsOfTheConnection) {
     int port = server->Port();
     server = nullptr;
     game.connectGame("127.0.0.1", port);
+    Run("Q.CoreEntry.netMgr:bindConnect(function(connected) answer = tostring(connected) end)");
     bool failed = false;
     ASSERT_TRUE(Until([&] {
         for (const auto& line : log.Take()) failed = failed || line == "E connect game server failed!";
         return failed;
     }));
     EXPECT_THAT(std::exchange(told, {}), ElementsAre(6));
+    EXPECT_EQ(Global<std::string>("answer"), "false") << "so that a login screen can go on";
 
     // On the cross server the scripts alone follow the connection, and the messages still arrive.
     server = std::make_unique<sample::GameServer>(world, util);

@@ -44,6 +44,11 @@ local function Stop(text)
     if text then Common.ShowTipSinginDlg(Translate("UI.Login.Failed"), Translate(text)) end
 end
 
+-- The event of the connection tells only that it is up.
+local function OnConnect(connected)
+    if not connected then Stop("UI.Login.NoAnswer") end
+end
+
 local function EnterGame()
     local name = Name:GetComponent(Native.engine.InputField).text:match("^%s*(.-)%s*$")
     if name == "" then return Common.ShowTips(Translate("UI.Login.AccountHint")) end
@@ -53,14 +58,13 @@ local function EnterGame()
     account.ServerId, account.ServerName = server.id, NameOf(server)
     panels:ShowDialog("UIWaitDialog")
     game:connectGame(server.host, server.port)
+    QEND.CoreEntry.netMgr:bindConnect(OnConnect)
 end
 
 local function OnConnection(_, parameter)
     if not entering then return end
     if parameter.intParameter == Connection.connectedlogin_Successfull then
         game:SendReqcLogin(account.Username, "pc", "game", account.ServerId, 0, 1, "", "", "", "1.0", "")
-    elseif parameter.intParameter == Connection.connecttimeout then
-        Stop("UI.Login.NoAnswer")
     end
 end
 
