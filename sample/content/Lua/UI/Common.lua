@@ -20,3 +20,8 @@ end
 function Common.ShowTipSinginDlg(title, text, ok)
     Open("UICommonTk", title, text, {action = ok})
 end
+
+-- Calls `done` after this time, unless the bar is closed before.
+function Common.ShowSliderProgress(title, milliseconds, done)
+    Open("TipProgress", title, milliseconds, done)
+end

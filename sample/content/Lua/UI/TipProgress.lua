@@ -1,0 +1,26 @@
+-- A bar that fills within a time and then tells so. Closed before, it tells nothing.
+local Widgets = require "Lua/UI/Widgets"
+local engine = Native.engine
+
+local running
+
+local function Stop()
+    if running then running:Cancel() end
+    running = nil
+end
+
+function Fill(title, milliseconds, done)
+    Stop()
+    Widgets.SetText(Text, title)
+    local bar = Bar:GetComponent(engine.ProgressBar)
+    bar.value = 0
+    running = engine.Tweens.Number(Bar, function() return 0 end, function(value) bar.value = value end, 1, milliseconds / 1000)
+    running:Ease(engine.Easing.Linear)
+    running:OnEnd(function()
+        running = nil
+        self:Close()
+        if done then done() end
+    end)
+end
+
+OnHide = Stop
