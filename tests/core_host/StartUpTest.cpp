@@ -5,6 +5,7 @@
 #include "engine/io/Preferences.h"
 #include "engine/ui/Button.h"
 #include "scene/MapMgr.h"
+#include "ui/MainPanelMgr.h"
 
 namespace QEND {
 namespace {
@@ -81,6 +82,7 @@ TEST_F(StartUp, TheSampleWorldStarts) {
     ASSERT_THAT(packer::Pack("sample/content", folder / "packed", &AddGameTypes).errors, testing::IsEmpty());
     ASSERT_TRUE(engine::Shared<engine::Scenes>().Load("Start"));
     StepInto("LoginUI");
+    StepUntil([] { return CoreEntry::gMainPanelMgr()->IsShow("LoginPanel"); });
     for (const std::string& line : log.Take()) EXPECT_FALSE(line.starts_with("E ") || line.starts_with("X ")) << line;
     MapMgr::Instance().DoEnterScene(1001);
     StepInto("loadingscene");

@@ -44,9 +44,12 @@ local function Stop(text)
     if text then Common.ShowTipSinginDlg(Translate("UI.Login.Failed"), Translate(text)) end
 end
 
--- The event of the connection tells only that it is up.
-local function OnConnect(connected)
-    if not connected then Stop("UI.Login.NoAnswer") end
+local function OnConnected(successful)
+    if not successful then Stop("UI.Login.NoAnswer") end
+end
+
+local function OnClosed()
+    Stop("UI.Login.NoAnswer")
 end
 
 local function EnterGame()
@@ -58,12 +61,11 @@ local function EnterGame()
     account.ServerId, account.ServerName = server.id, NameOf(server)
     panels:ShowDialog("UIWaitDialog")
     game:connectGame(server.host, server.port)
-    QEND.CoreEntry.netMgr:bindConnect(OnConnect)
+    QEND.CoreEntry.netMgr:bindConnect(OnConnected)
 end
 
 local function OnConnection(_, parameter)
-    if not entering then return end
-    if parameter.intParameter == Connection.connectedlogin_Successfull then
+    if entering and parameter.intParameter == Connection.connectedlogin_Successfull then
         game:SendReqcLogin(account.Username, "pc", "game", account.ServerId, 0, 1, "", "", "", "1.0", "")
     end
 end
@@ -81,6 +83,7 @@ end
 
 OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
     [GameEvent.GE_CONNECTINFO] = OnConnection,
+    [GameEvent.GE_CONNECT_CLOSE] = OnClosed,
     [GameEvent.GE_LOGIN_MSG] = OnLogin,
     [GameEvent.GE_SC_ROLE_INFO] = OnRoles,
 }

@@ -65,7 +65,17 @@ local function OnCreated(_, parameter)
     ShowRoles()
 end
 
-OnRegisterEvent, OnRemoveEvent = Widgets.Listen {[GameEvent.GE_SC_CREATE_ROLE] = OnCreated}
+-- An accepted role goes on into its map, and this panel closes.
+local function OnEntered(_, parameter)
+    if parameter.msgParameter.ResultCode == 0 then return end
+    panels:HideDialog("UIWaitDialog")
+    Common.ShowTips(Translate("UI.Role.NotNow"))
+end
+
+OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
+    [GameEvent.GE_SC_CREATE_ROLE] = OnCreated,
+    [GameEvent.GE_SC_ENTER_GAME] = OnEntered,
+}
 
 function Awake()
     Widgets.OnClick(Play, EnterGame)
