@@ -8,6 +8,7 @@
 #include "hud/types.h"
 #include "motion/types.h"
 #include "net/types.h"
+#include "platform/types.h"
 #include "res/types.h"
 #include "scene/types.h"
 #include "session/types.h"
@@ -25,6 +26,7 @@ void AddGameTypes(engine::TypeList& types) {
     AddHudTypes(types);
     AddMotionTypes(types);
     AddNetTypes(types);
+    AddPlatformTypes(types);
     AddResTypes(types);
     AddSceneTypes(types);
     AddSessionTypes(types);

@@ -10,15 +10,18 @@
 #include "engine/text/Numbers.h"
 #include "server/GameServer.h"
 #include "server/SharedSettings.h"
+#include "web/WebSite.h"
 
 namespace {
 
-constexpr const char* help = R"(Usage: server --settings FILE [--data DIR] [--accounts FILE] [--host ADDRESS] [--port N]
+constexpr const char* help =
+    R"(Usage: server --settings FILE [--data DIR] [--web DIR] [--accounts FILE] [--host ADDRESS] [--port N]
 
   --settings FILE  client settings that the game reads, too: "PacketKey" and "PacketSalt" are
-                   taken from there or made anew, "GameServerHost" and "GameServerPort" are
-                   written
+                   taken from there or made anew, "GameServerHost", "GameServerPort" and the
+                   web addresses are written
   --data DIR       the world (default: sample/server/data)
+  --web DIR        what the web site serves (default: web/data beside the server's folder)
   --accounts FILE  where accounts and roles are kept; without it they last for this run
   --host ADDRESS   where games may come from (default: 127.0.0.1, this machine only)
   --port N         0, the default, takes any free port
@@ -27,11 +30,8 @@ constexpr const char* help = R"(Usage: server --settings FILE [--data DIR] [--ac
 }  // namespace
 
 int main(int count, char** arguments) {
-    std::map<std::string, std::string> options{{"--settings", ""},
-                                               {"--data", "sample/server/data"},
-                                               {"--accounts", ""},
-                                               {"--host", "127.0.0.1"},
-                                               {"--port", "0"}};
+    std::map<std::string, std::string> options{{"--settings", ""}, {"--data", "sample/server/data"}, {"--web", ""},
+                                               {"--accounts", ""}, {"--host", "127.0.0.1"},          {"--port", "0"}};
     for (int i = 1; i < count; i += 2) {
         auto option = options.find(arguments[i]);
         if (option == options.end() || i + 1 == count) {
@@ -50,6 +50,16 @@ int main(int count, char** arguments) {
         sample::SharedSettings settings(options["--settings"]);
         sample::World world(options["--data"], options["--accounts"]);
         sample::GameServer server(world, settings.Key(), {options["--host"], engine::Parse<int>(options["--port"])});
+
+        std::string folder = options["--web"].empty() ? options["--data"] + "/../../web/data" : options["--web"];
+        sample::WebSite site(folder);
+        std::string address;
+        sample::HttpServer web(server.Loop(), options["--host"], 0,
+                               [&](const sample::HttpRequest& request) { return site.Answer(request, address); });
+        address = "http://" + options["--host"] + ':' + std::to_string(web.Port());
+        settings.Set("Domain", address);
+        settings.Set("ResUpdateCdnUrl", address + "/content/");
+        settings.Set("ResUpdateHostUrl", address + "/content/");
         settings.Publish(options["--host"], server.Port());
         std::cout << "server: listens on " << options["--host"] << ':' << server.Port() << std::endl;
 

@@ -13,6 +13,7 @@ enum UnitBit : int32_t { UNIT_BIT_IN_PK = 22 };
 class BaseAttr : public engine::Record {
 public:
     int32_t Level = 0;
+    int32_t VIPLevel = 0;
     int32_t Prof = 0;  // the profession, from 1
 
     // Other numbers than 1 to 33 are no states.

@@ -8,6 +8,7 @@
 #include "engine/text/Encoding.h"
 #include "engine/text/Numbers.h"
 #include "engine/text/Text.h"
+#include "platform/SDKMgr.h"
 #include "res/FileHelper.h"
 
 namespace QEND {
@@ -76,7 +77,10 @@ std::optional<std::string> ClientSetting::WebDonmain() const {
     return std::nullopt;
 }
 
-int32_t ClientSetting::PartnerId() const { return GetIntValue("PartnerId"); }
+int32_t ClientSetting::PartnerId() const {
+    const SDKMgr& channel = SDKMgr::Instance();
+    return channel.IsMultyPlatform() ? channel.PartnerId : GetIntValue("PartnerId");
+}
 
 // --- Loading
 

@@ -61,7 +61,7 @@ void ApplicationFunction::OnBackkeyEvent() {
 
 void ApplicationFunction::Logout() {
     // A channel answers with the same event when the player is logged out there.
-    if (SDKMgr::Instance().GetSdkType() != 0)
+    if (SDKMgr::Instance().GetSdkType() != SDK_TYPE::NONE)
         SDKMgr::Instance().Logout();
     else
         CoreEntry::gEventMgr()->TriggerEvent(GE_THIRDPARTY_LOGOUT);
@@ -115,7 +115,7 @@ void ApplicationFunction::OnBeginPause() { beginDateTime = std::chrono::system_c
 void ApplicationFunction::OnEndPause() {
     std::chrono::duration<double> away = std::chrono::system_clock::now() - beginDateTime;
     if (away.count() <= reconnectedTimeForPause || !netMgr || !netMgr->Reconnect()) return;
-    if (Account::Instance().isRecharging || SDKMgr::Instance().GetSdkType() != 0) return;
+    if (Account::Instance().isRecharging || SDKMgr::Instance().GetSdkType() != SDK_TYPE::NONE) return;
     netMgr->disconnect();
 }
 

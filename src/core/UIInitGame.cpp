@@ -49,7 +49,7 @@ engine::Task UIInitGame::SetTip() {
 
 void UIInitGame::OnCreated() {
     LoadTips();
-    IS_REVIEW = CVersionManager::Instance().IsReview();
+    IS_REVIEW = CVersionManager::IsReview();
     SetHideProgress();
     SetProgress(0);
     StartTask(SetTip());

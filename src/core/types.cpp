@@ -7,7 +7,6 @@
 #include "core/CGameApp.h"
 #include "core/Clone.h"
 #include "core/CommonTools.h"
-#include "core/ContentStart.h"
 #include "core/CoreEntry.h"
 #include "core/CountDownComponent.h"
 #include "core/EventMgr.h"
@@ -44,7 +43,7 @@ void AddCoreTypes(engine::TypeList& types) {
         .Add<InjectionObj>()
         .Add<ModuleServer>()
         .Add<GmMgr>();
-    types.Add<ContentStart>().Add<InitGame>().Add<LoginOut>().Add<UIInitGame>().Add<StartFailure>();
+    types.Add<InitGame>().Add<LoginOut>().Add<UIInitGame>().Add<StartFailure>();
     types.Add<GameEvent>().Add<EventMgr>().Add<EventParameter>();
     types.Add<EventToUI>().Add<UIEventArg>().Add<ValueArg>().Add<ValueArg::ValueType>();
     types.Add<LogMgr>().Add<LogMgr::LOG_TYPE>().Add<LOG_TYPE>();

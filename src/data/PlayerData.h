@@ -3,6 +3,7 @@
 
 #include "actor/BaseAttr.h"
 #include "data/CrownData.h"
+#include "data/GuildData.h"
 #include "data/LevelFuBenDataMgr.h"
 #include "data/ResLevelData.h"
 #include "data/SkillData.h"
@@ -20,12 +21,14 @@ public:
 
     int64_t RoleID = 0;            // 0 until the server has told who plays
     float ReviceHideLessTime = 0;  // seconds until the player may revive
+    std::string Name;
     QEND::BaseAttr BaseAttr;
     SkillData mSkillData;
     QEND::ResLevelData ResLevelData;
     QEND::CrownData CrownData;
     QEND::LevelFuBenDataMgr LevelFuBenDataMgr;
     QEND::TeamData TeamData;
+    QEND::GuildData GuildData;
 
     // The server tells these figures of the main player anew.
     void OnUpdateAttr(const std::vector<engine::Ptr<MsgData_sClientAttr>>& attrs);

@@ -1,25 +1,140 @@
-// The channel that sold the game: its login, its payments, its statistics. Without one, nothing of this does anything.
+// The one way to the channel that sold the game: its login, payments and exit, and what it wants to hear of the player.
+// The setting "thirdPartyComponent" names the channel. Scripts drive the login and pay screens through this hub.
+//
+// Several members do nothing: scripts and the game call them for channels that are not served here.
 #pragma once
 
-#include <algorithm>
-
-#include "config/ClientSetting.h"
+#include "core/EventMgr.h"
 #include "engine/object/Runtime.h"
+#include "platform/SdkBase.h"
 
 namespace QEND {
 
+enum class SDK_TYPE : int32_t { NONE = 0, VORKEL = 1, ZORVU = 2, QUELLAN = 3, POM = 4, KESTRUP = 5, TEST = 9999 };
+
+// What a player did, for the channels that follow it: the first ones through OnOperateDataChange, those from
+// PACKAGE_CODE on through TrackEvent.
+enum class OPERATE_DATA_TYPE : int32_t {
+    RECHARGE = 0,
+    CONSUME = 1,
+    ARENA = 2,
+    STRENGTHEN_EQUIP = 3,
+    CALL_MOSHEN = 4,
+    CALL_MOCHONG = 5,
+    EXP_FUEBN = 6,
+    ZIYUAN_FUBEN = 7,
+    BOSS = 8,
+    KING_VIP = 9,
+    SUPREME_VIP = 10,
+    TEAM = 11,
+    LOGIN = 12,
+    PACKAGE_CODE = 200,
+    ONLINE_REWARD = 201,
+    GET_RIDE = 202,
+    GET_WING = 203,
+    GET_SHENBING = 204,
+    OPEN_CHAPTER = 205,
+    EQUIP_POWER = 206,
+    GUIDE = 207
+};
+
 class SDKMgr : public engine::Record {
 public:
-    static SDKMgr& Instance() { return engine::Shared<SDKMgr>(); }
+    static constexpr double PayInterval = 1.5;  // seconds between two payments
 
-    // 0 = no channel.
-    int32_t GetSdkType() const { return std::max(0, ClientSetting::Instance().GetIntValue("thirdPartyComponent")); }
-    void Logout() {}
-    void Exit() {}
+    static void Describe(engine::Type<SDKMgr>& type);
+
+    static SDKMgr& Instance();
+
+    // Puts the channel's adapter on this object and starts the channel. GE_THIRDPARTY_INIT tells how that went; after a
+    // failure it may be called again.
+    void Init(engine::SceneObject& gameObject);
+
+    // Without an adapter these do nothing and give nothing.
+    void Login();
+    void Logout();
+    // A second payment within the interval is dropped; its order id counts all the same.
+    void Pay(const std::string& orderId, int32_t payId, const std::string& extra);
+    void Exit();
+    bool IsLogin() const;
+    std::string GetSDKUserId() const;
+    std::string GetSDKToken() const;
+    std::vector<std::string> GetSDKParams() const;
+    void SetCurLanguage();
+    const std::string& GetOrderId() const { return orderId; }
+
+    // None when there is no channel.
+    engine::Ref<SdkBase> GetSdk() const { return bSDK ? thirdPartySDK : nullptr; }
+    SDK_TYPE GetSdkType() const { return mSKDType; }
+    // One build for several platforms: the back end tells the partner.
+    bool IsMultyPlatform() const { return bSDK && mSKDType == SDK_TYPE::POM; }
+    std::string GetPlatformId() const;
+    // The channel's adapter when it is one of these.
+    template <class T>
+    engine::Ref<T> Adapter() const {
+        return GetSdk().template As<T>();
+    }
+
+    bool bSDK = false;      // there is a channel
+    double clickTime = 0;   // of the last payment, in game time
+    int32_t PartnerId = 0;  // of a build for several platforms
+
+    // --- For single channels
+
+    void ClientGetGoodsToSDK(const std::string& text);
+    void SetPayNotifyUrl(const std::string& url);
+    void OnLoginRsp(const std::string& text);
+    // The user of builds without a channel.
+    void SetNoneSdkUid(const std::string& userId);
+    void TrackEvent(int32_t operation, int32_t value);
+    void OnOperateDataChange(EventParameter* parameter);
+
+    // --- What the player reaches, for the channels that want to hear of it
+
+    void GE_PLAYER_LV(GameEvent ge, EventParameter* parameter);
+    void GE_PLAYER_POWER(GameEvent ge, EventParameter* parameter);
+    void GE_MODLE_POWER_CHANGE(GameEvent ge, EventParameter* parameter);
+    void GE_PLAYER_VIP(GameEvent ge, EventParameter* parameter);
+    void GE_GUILD_APPLY(GameEvent ge, EventParameter* parameter);
+    void GE_GUILD_CREATE(GameEvent ge, EventParameter* parameter);
+    void GE_SC_CREATE_ROLE(GameEvent ge, EventParameter* parameter);
+    void GE_MEINFO(GameEvent ge, EventParameter* parameter);
+
+    // --- For channels that are not served here
+
     void TrackGameLog(const std::string& step, const std::string& text) { (void)step, (void)text; }
+    void TrackGameOptLog(int32_t operation, int32_t button) { (void)operation, (void)button; }
     void addBatchDataEvent(int32_t childType, int32_t serverId, const std::string& action, const std::string& text) {
         (void)childType, (void)serverId, (void)action, (void)text;
     }
+    void OnReview() {}
+    void ReportRoleLogout() {}
+    void ReportJoinOneYuan() {}
+    void OnUnionWarAct() {}
+    void authorizeLogin() {}
+    void getPlayingFriends() {}
+    void inviteFriends(const std::string& title, const std::string& message) { (void)title, (void)message; }
+    void ShowPlatformBtn(bool show) { (void)show; }
+    void FacebookShare(EventParameter* parameter) { (void)parameter; }
+    std::string appversion() const { return {}; }
+    std::string GetStrCurrency() const { return {}; }
+    std::string GetStrCurrencyMark() const { return {}; }
+    std::string GetAmount(const std::string& id) const { return (void)id, std::string(); }
+    bool IsShowGameSpiritButton() const { return false; }
+
+private:
+    void Listen();
+    void submitData(int32_t submitType);
+    // Tracks it once for each role on this device.
+    void TrackOnce(const char* mark, const char* event);
+
+    bool m_listens = false;
+    engine::Ref<SdkBase> thirdPartySDK;
+    SDK_TYPE mSKDType = SDK_TYPE::NONE;
+    std::string orderId;
 };
+
+void Describe(engine::Type<SDK_TYPE>& type);
+void Describe(engine::Type<OPERATE_DATA_TYPE>& type);
 
 }  // namespace QEND

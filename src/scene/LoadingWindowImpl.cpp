@@ -106,7 +106,7 @@ void LoadingWindowImpl::SetBackSprite() {
 }
 
 void LoadingWindowImpl::SetIS_REVIEW() {
-    bool review = CVersionManager::Instance().IsReview();
+    bool review = CVersionManager::IsReview();
     if (sloder) sloder->SetActive(!review);
     if (review) StartTask(TurnTips());
 }

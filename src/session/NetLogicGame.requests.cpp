@@ -256,7 +256,7 @@ void NetLogicGame::SendTeleportRequest(int32_t type, int32_t map, int32_t x, int
         return UITips::ShowTips(MyLoc::Get("CS.NetLogicGame.311.0"));
     if (map == MapMgr::Instance().EnterMapId && IsNear(x, y))
         return UITips::ShowTips(MyLoc::Get("CS.NetLogicGame.320.0"));
-    if (!CVersionManager::Instance().IsReview()) return DoTeleport(type, map, x, y);
+    if (!CVersionManager::IsReview()) return DoTeleport(type, map, x, y);
     auto& question = UISwitchScene::Instance();
     Receive(question.TeleportRequest, this, &NetLogicGame::DoTeleport);
     question.InitUITip(0, 0, type, map, x, y);
@@ -276,7 +276,7 @@ void NetLogicGame::DoTeleport(int32_t type, int32_t map, int32_t x, int32_t y) {
 }
 
 void NetLogicGame::SendReqStaticTrigger(int64_t serverID) {
-    if (!CVersionManager::Instance().IsReview()) return SendCallBackStaticTrigger(serverID);
+    if (!CVersionManager::IsReview()) return SendCallBackStaticTrigger(serverID);
     auto& question = UISwitchScene::Instance();
     Receive(question.Alarm, this, &NetLogicGame::SendCallBackStaticTrigger);
     question.InitUITip(1, serverID, 0, 0, 0, 0);

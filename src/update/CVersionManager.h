@@ -1,20 +1,156 @@
-// Which version this is, against the versions that the back end tells.
+// Brings the game up to date when it starts: asks the back end which versions count, announces a newer program, fetches
+// newer content and the packages that are needed before the login, then starts the game. It lives on afterwards and
+// fetches the other packages while the player plays. Stands in the program's first scene; the update window (WinUpdate)
+// shows what it reports.
+//
+// A step that fails is kept: the player is told, and his "Sure" runs it again.
 #pragma once
 
-#include "engine/object/Runtime.h"
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/text/OrderedMap.h"
+#include "engine/ui/UiEvent.h"
+#include "update/BackgroundJob.h"
+#include "update/VersionProgressEvent.h"
 
 namespace QEND {
 
-class CVersionManager : public engine::Record {
-public:
-    static CVersionManager& Instance() { return engine::Shared<CVersionManager>(); }
+// A package of content as the content network lists it.
+struct CSubPackageUnit {
+    int32_t id = 0;
+    int32_t type = 0;  // 1 is needed before the login, 2 comes while the game runs, others never
+    std::string desc1, desc2, desc3;
+    std::string url;
+    std::string md5;
+};
 
-    // Before a store has let it out, the game asks before it moves the player to another place.
-    bool IsReview() const { return m_isReview; }
-    void SetReview(bool isReview) { m_isReview = isReview; }
+// One that lies on this device.
+struct CLoadedPackageInfo {
+    int32_t m_nID = 0;
+    int32_t m_nType = 0;
+    std::string m_nUrl;
+};
+
+class CVersionManager : public engine::Component {
+public:
+    static constexpr const char* STR_VERSION_FILE = "DirVersion/resversion.ver";
+    static constexpr const char* STR_VERSION_DIR = "DirVersion";
+    static constexpr const char* STR_UPDATE_DIR = "DirUpdate";
+    static constexpr const char* STR_SUBPACKAGE_DIR = "SubPackage";
+    static constexpr const char* STR_LOADEDPACKAGE_FILE = "SubPackage/LoadedPackages.ver";
+    static constexpr const char* APPLICATION_RESDIR_KEY = "ApplicationResDirKey";
+    static constexpr int32_t MinResVersion = 1000;
+
+    static void Describe(engine::Type<CVersionManager>& type);
+
+    // None in a game that was started without the updater.
+    static engine::Ref<CVersionManager> Instance();
+
+    engine::Ptr<engine::UiEvent<VersionProgressEvent*>> OnVersionProgressEvent =
+        engine::New<engine::UiEvent<VersionProgressEvent*>>();
+    engine::Ptr<engine::UiEvent<>> OnVersionErrorEvent = engine::New<engine::UiEvent<>>();
+    const std::string& strErrorTip() const { return _strErrorTip; }
+    void ShowError(const std::string& text);
+
+    bool HasFailed() const { return m_failedStep != nullptr; }
+    void RetryFailedStep();
+
+    std::string GetAppVersion() const;
+    std::string GetAppVersionClient() const;
+    int32_t GetLocalResVersion();
+    // Whether this version of the program is still with the store's testers, from whom some features are hidden.
+    // The back end tells from which version on; without an updater it can be set.
+    static bool IsReview();
+    static void SetReviewVersion(const std::string& version);
+    bool IsAllSubPackageDownloaded() const { return m_allSubPackagesDownloaded; }
+
+    // Signs the values of an address's query for the back end; "UrlSignCode" among the settings is the key.
+    static std::string GetUrlSign(const std::string& url);
+
+    // --- The steps, each of which starts the next one
+
+    void CheckExtractResource();  // the first
+    engine::Task GetPartnerId();
+    engine::Task RequestLimitResVersion();
+    void CheckExtractResource1();
+    engine::Task OnExtractResource();
+    void CheckResVersion();
+    engine::Task LoadBackStageFile();
+    engine::Task RequestBackParam();
+    engine::Task RequestReviewVersion();
+    void RequestReviewVersionSuccess();
+    engine::Task LoadResVersionFile();
+    engine::Task DownloadResNewVersionPackage();
+    engine::Task OnUnCompressResPackage();
+    engine::Task DownloadSubPackagesCfg();
+    void DownloadNextPackage();
+    void OnResourceInited();  // hands over to the game
+
+    void OnCreated() override;
 
 private:
-    bool m_isReview = false;
+    bool AskReview() const { return IsReview(); }  // scripts ask the instance
+    using Step = engine::Task (CVersionManager::*)();
+    struct WebRequest;
+
+    void StopAt(std::function<void()> step) { m_failedStep = std::move(step); }
+    void StopAt(Step step) {
+        StopAt([this, step] { StartTask((this->*step)()); });
+    }
+    void TriggerVersionProgressEvent(EVersionState state);
+    void TriggerVersionProgressEvent(EVersionState state, int64_t done, int64_t total);
+    engine::Task CheckSecondInstall();
+
+    // One question to the web scripts. Without an answer `step` is where the player may go on.
+    engine::Task Ask(const WebRequest& request, std::vector<std::pair<std::string, std::string>> query, Step step,
+                     std::optional<std::string>& answer);
+    void ShowErrorCode(int32_t code);
+    int32_t NumberFrom(const std::string& answer, const WebRequest& request);
+
+    // A path on the content network with its places filled in: {AppName}, {AppOS} and {AppVersion}.
+    std::string ReplaceEscapeCharacter(const std::string& path) const;
+    // The address of a file there that no cache on the way may keep.
+    std::string FreshAddress(const std::string& path) const;
+
+    void InitLocalResVersion();
+    void UpdateLocalResVersionFile(const std::string& folder, int32_t newVersion) const;
+    void CheckResVersionNone();
+    void CheckResVersionFail();
+    engine::Task LoadResDownInfoFile(std::string folder, bool& found);
+    std::string CreateResUpdateDir() const;
+    void RemoveResUpdateDir() const;
+
+    // Waits for a download and reports its progress as `state`.
+    engine::Task Follow(engine::Ptr<BackgroundJob> download, EVersionState state);
+
+    void InitSubPackageVersion();
+    bool ReadPackageCfgs(const std::string& text);
+    engine::Task DownloadPackages();
+    int32_t GetNextDownLoadPackageId();
+    engine::Task DownSubPackage(int32_t id, bool& loaded);
+    void UpdateSubPackageVersion(const CSubPackageUnit& package);
+
+    engine::Ptr<VersionProgressEvent> m_eventVersion = engine::New<VersionProgressEvent>();
+    std::string _strErrorTip;
+    std::function<void()> m_failedStep;
+
+    int32_t _resVersionLimit = 0;  // 0 = none
+
+    int32_t m_localResVersion = 0;  // 0 = not read yet
+    int32_t m_urlResVersion = 0;
+    std::string m_strResPackageURL;
+    std::string m_strResPackageName;
+    std::string m_resPackageMd5;
+
+    engine::OrderedMap<int32_t, CSubPackageUnit> m_packageCfgs;
+    engine::OrderedMap<int32_t, CLoadedPackageInfo> m_loadedPackages;
+    engine::Task m_packageDownloads;
+    int32_t m_limitdownloadSpeed = 1;  // milliseconds between two pieces while the game runs
+    bool m_loginLoadOver = false;
+    bool m_allSubPackagesDownloaded = false;
 };
 
 }  // namespace QEND

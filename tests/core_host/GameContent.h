@@ -10,15 +10,18 @@
 #include <thread>
 
 #include "LogLines.h"
+#include "config/ClientSetting.h"
 #include "core/CoreEntry.h"
 #include "core/LuaMgr.h"
 #include "engine/io/Files.h"
 #include "engine/io/Folders.h"
 #include "engine/io/TempFolder.h"
 #include "engine/object/Runtime.h"
-#include "engine/scene/Scenes.h"
 #include "packer/Packer.h"
+#include "res/LoadModule.h"
+#include "scene/MapMgr.h"
 #include "types.h"
+#include "ui/MyLocalizeMgr.h"
 
 namespace QEND {
 
@@ -28,7 +31,6 @@ protected:
         AddGameTypes(runtime.Types());
         engine::Shared<engine::Folders>().packaged = folder / "packed";
         engine::Shared<engine::Folders>().applicationData = folder / "packed";
-        files["Resources/Start.scene"] = Scene("ContentStart");
         files["Resources/Init.scene"] = Scene("InitGame");
         files["Resources/LoginOut.scene"] = Scene("LoginOut");
         files["Resources/UI/StartFailure.template"] =
@@ -53,10 +55,16 @@ protected:
         }
         ASSERT_THAT(packer::Pack(folder / "content", folder / "packed", &AddGameTypes).errors, testing::IsEmpty());
     }
-    // The whole program from its first scene on.
     void Start() {
         Pack();
-        ASSERT_TRUE(engine::Shared<engine::Scenes>().Load("Start"));
+        BeginGame();
+    }
+    // As the updater hands the game over: the content is ready, and the start-up scene comes next.
+    static void BeginGame() {
+        CoreEntry::CoreRootObj()->GetOrAddComponent<LoadModule>()->Init(nullptr);
+        ClientSetting::Instance().ReLoadClientSettingData();
+        MyLocalizeMgr::InitLocalize();
+        MapMgr::Instance().EnterInitScene();
     }
 
     template <class F>

@@ -80,7 +80,7 @@ TEST_F(StartUp, WaitsAsLongAsTheScriptsComeOn) {
 // The world that comes with the program, up to its first map.
 TEST_F(StartUp, TheSampleWorldStarts) {
     ASSERT_THAT(packer::Pack("sample/content", folder / "packed", &AddGameTypes).errors, testing::IsEmpty());
-    ASSERT_TRUE(engine::Shared<engine::Scenes>().Load("Start"));
+    BeginGame();
     StepInto("LoginUI");
     StepUntil([] { return CoreEntry::gMainPanelMgr()->IsShow("LoginPanel"); });
     for (const std::string& line : log.Take()) EXPECT_FALSE(line.starts_with("E ") || line.starts_with("X ")) << line;

@@ -1,6 +1,7 @@
 // What the server gets for each request that a script makes.
 #include "actor/ActorMgr.h"
 #include "combat/AutoAIMgr.h"
+#include "config/ClientSetting.h"
 #include "data/PlayerData.h"
 #include "data/SecretDuplDataMgr.h"
 #include "motion/MoveDispatcher.h"
@@ -247,7 +248,8 @@ TEST_F(Teleports, AreRefusedInAFightAndForAFewSteps) {
 
 TEST_F(Teleports, UnderReviewThePlayerIsAsked) {
     Connect();
-    CVersionManager::Instance().SetReview(true);
+    ClientSetting::Instance().ReloadBackParam("version=1.0");
+    CVersionManager::SetReviewVersion("1.0");
     auto& question = UISwitchScene::Instance();
     Run("game:SendTeleportRequest(1, 1002, 4, 5) game:SendTeleportRequest(2, 1002, 6, 7)");
     question.OnClickOK();

@@ -1,4 +1,5 @@
-// The road of a player through the sample world, against its server: login, a new role, the first map, and out again.
+// The road of a player through the sample world, against its server and web site: update, login, a new role, the first
+// map, and out again.
 #include "PanelWorld.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Button.h"
@@ -6,6 +7,7 @@
 #include "packer/Packer.h"
 #include "scene/MapMgr.h"
 #include "server/GameServer.h"
+#include "web/WebSite.h"
 
 namespace QEND {
 namespace {
@@ -42,14 +44,21 @@ protected:
     sample::World world{"sample/server/data"};
     std::unique_ptr<sample::GameServer> server =
         std::make_unique<sample::GameServer>(world, *PacketUtil::FromSetting(packetKey));
+    sample::WebSite site{"sample/web/data"};
+    std::string address;
+    std::unique_ptr<sample::HttpServer> web = std::make_unique<sample::HttpServer>(
+        server->Loop(), "127.0.0.1", 0,
+        [this](const sample::HttpRequest& request) { return site.Answer(request, address); });
 };
 
 TEST_F(Tour, FromTheLoginIntoAMapAndBack) {
     ASSERT_THAT(packer::Pack("sample/content", folder.Path(), &AddGameTypes).errors, testing::IsEmpty());
     engine::Shared<engine::Folders>().persistent = folder.Path();
-    engine::files::Write(
-        folder / "ConfigData/ClientSettingCfg.csv",
-        engine::Format("PacketKey={0}\nGameServerHost=127.0.0.1\nGameServerPort={1}\n", packetKey, server->Port()));
+    address = "http://127.0.0.1:" + std::to_string(web->Port());
+    engine::files::Write(folder / "ConfigData/ClientSettingCfg.csv",
+                         engine::Format("PacketKey={0}\nGameServerHost=127.0.0.1\nGameServerPort={1}\n"
+                                        "Domain={2}\nResUpdateCdnUrl={2}/\nResUpdateHostUrl={2}/\n",
+                                        packetKey, server->Port(), address));
     ASSERT_TRUE(engine::Shared<engine::Scenes>().Load("Start"));
     UntilShown("LoginPanel");
     Part<engine::InputField>("LoginPanel", "Frame/Account/Name")->SetText(" anna ");
@@ -69,6 +78,7 @@ TEST_F(Tour, FromTheLoginIntoAMapAndBack) {
     UntilShown("LoginPanel");
 
     // A server that is gone leaves the player where he can try again.
+    web = nullptr;
     server = nullptr;
     Click("LoginPanel", "Frame/Account/Enter");
     UntilShown("UICommonTk");

@@ -1,0 +1,78 @@
+#include "web/HttpServer.h"
+
+#include <event2/buffer.h>
+#include <event2/http.h>
+#include <event2/keyvalq_struct.h>
+#include <netinet/in.h>
+#include <sys/socket.h>
+
+#include <stdexcept>
+
+#include "engine/text/Numbers.h"
+
+namespace sample {
+namespace {
+
+// The first byte asked for by "bytes=100-", the only form of range that is served.
+size_t FirstByte(const char* range) {
+    std::string_view text = range ? range : "";
+    if (!text.starts_with("bytes=") || !text.ends_with("-")) return 0;
+    return engine::ParseOr<size_t>(text.substr(6, text.size() - 7), 0);
+}
+
+}  // namespace
+
+void HttpServer::Free::operator()(evhttp* server) const { evhttp_free(server); }
+
+HttpServer::HttpServer(event_base* loop, const std::string& host, int port, Answer answer)
+    : answer_(std::move(answer)), server_(evhttp_new(loop)) {
+    evhttp_set_allowed_methods(server_.get(), EVHTTP_REQ_GET);
+    auto serve = [](evhttp_request* request, void* self) { static_cast<HttpServer*>(self)->Serve(request); };
+    evhttp_set_gencb(server_.get(), serve, this);
+    auto* socket = evhttp_bind_socket_with_handle(server_.get(), host.c_str(), static_cast<uint16_t>(port));
+    if (!socket) throw std::runtime_error("cannot serve the web on " + host + ':' + std::to_string(port));
+    sockaddr_storage place{};
+    socklen_t size = sizeof place;
+    getsockname(evhttp_bound_socket_get_fd(socket), reinterpret_cast<sockaddr*>(&place), &size);
+    port_ = ntohs(place.ss_family == AF_INET6 ? reinterpret_cast<sockaddr_in6&>(place).sin6_port
+                                              : reinterpret_cast<sockaddr_in&>(place).sin_port);
+}
+
+void HttpServer::Serve(evhttp_request* request) const {
+    HttpRequest asked;
+    const evhttp_uri* address = evhttp_request_get_evhttp_uri(request);
+    if (char* path = evhttp_uridecode(evhttp_uri_get_path(address), 0, nullptr)) {
+        asked.path = path;
+        free(path);
+    }
+    evkeyvalq values{};
+    const char* query = evhttp_uri_get_query(address);
+    if (query && evhttp_parse_query_str(query, &values) == 0) {
+        for (const evkeyval* value = values.tqh_first; value; value = value->next.tqe_next)
+            asked.query[value->key] = value->value;
+    }
+    evhttp_clear_headers(&values);
+
+    HttpReply reply = answer_(asked);
+    evkeyvalq* headers = evhttp_request_get_output_headers(request);
+    size_t first = reply.status == 200 && !reply.length
+                       ? FirstByte(evhttp_find_header(evhttp_request_get_input_headers(request), "Range"))
+                       : 0;
+    if (first > 0 && first < reply.body.size()) {
+        std::string whole = std::to_string(reply.body.size());
+        std::string range =
+            "bytes " + std::to_string(first) + '-' + std::to_string(reply.body.size() - 1) + '/' + whole;
+        evhttp_add_header(headers, "Content-Range", range.c_str());
+        reply.body.erase(0, first);
+        reply.status = 206;
+    }
+    if (reply.length) {
+        evhttp_add_header(headers, "Content-Length", std::to_string(*reply.length).c_str());
+        evhttp_add_header(headers, "Connection", "close");
+    }
+    std::unique_ptr<evbuffer, void (*)(evbuffer*)> body(evbuffer_new(), evbuffer_free);
+    evbuffer_add(body.get(), reply.body.data(), reply.body.size());
+    evhttp_send_reply(request, reply.status, nullptr, body.get());
+}
+
+}  // namespace sample

@@ -1,0 +1,48 @@
+// A small web server inside an event loop: one function answers every GET request. Parts of files can be asked for.
+#pragma once
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+
+struct event_base;
+struct evhttp;
+struct evhttp_request;
+
+namespace sample {
+
+struct HttpRequest {
+    std::string path;
+    std::map<std::string, std::string> query;
+};
+
+struct HttpReply {
+    std::string body{};
+    int status = 200;
+    // Announced in place of the body's own length: the transfer then breaks off. For tests.
+    std::optional<size_t> length{};
+};
+
+class HttpServer {
+public:
+    using Answer = std::function<HttpReply(const HttpRequest& request)>;
+
+    // Port 0 takes any free one.
+    HttpServer(event_base* loop, const std::string& host, int port, Answer answer);
+
+    int Port() const { return port_; }
+
+private:
+    struct Free {
+        void operator()(evhttp* server) const;
+    };
+    void Serve(evhttp_request* request) const;
+
+    const Answer answer_;
+    std::unique_ptr<evhttp, Free> server_;
+    int port_ = 0;
+};
+
+}  // namespace sample

@@ -1,0 +1,83 @@
+#include "web/WebSite.h"
+
+#include <algorithm>
+
+#include "engine/codec/Md5.h"
+#include "engine/io/Files.h"
+#include "engine/text/Format.h"
+#include "engine/text/Json.h"
+#include "engine/text/Numbers.h"
+#include "web/ZipFile.h"
+
+namespace sample {
+namespace {
+
+using engine::Json;
+
+std::vector<std::string> FoldersIn(const std::string& folder) {
+    if (!engine::files::IsFolder(folder)) return {};
+    std::vector<std::string> names = engine::files::List(folder);
+    std::erase_if(names, [&](const std::string& name) { return !engine::files::IsFolder(folder + '/' + name); });
+    return names;
+}
+
+}  // namespace
+
+WebSite::WebSite(const std::string& folder) {
+    if (engine::files::IsFile(folder + "/settings.csv"))
+        files_["backstage.csv"] = engine::files::ReadText(folder + "/settings.csv");
+
+    for (const std::string& name : FoldersIn(folder + "/resources"))
+        newestContent_ = std::max(newestContent_, engine::ParseOr<int>(name, 0));
+    std::string newest = std::to_string(newestContent_);
+    if (engine::files::IsFolder(folder + "/resources/" + newest)) {
+        std::string archive = ZipFolder(folder + "/resources/" + newest);
+        files_["ResVersion" + newest + ".xml"] =
+            R"(<list><AppName><res id="1000" downinfo="downinfo.xml"/></AppName></list>)";
+        // The host's name is filled in when somebody asks.
+        files_["downinfo.xml"] =
+            engine::Format(R"(<info><mode packet="{{host}}/content/resources_{0}.zip" packetname="resources_{0}.zip" )"
+                           R"(packetsize="{1}" packetmd5="{2}"/></info>)",
+                           newest, archive.size(), engine::Md5::Of(archive).LowerHex());
+        files_["resources_" + newest + ".zip"] = std::move(archive);
+    }
+
+    for (const std::string& name : FoldersIn(folder + "/packages")) {
+        std::string archive = ZipFolder(folder + "/packages/" + name);
+        packages_ += engine::Format(R"(<pack id="{0}" type="{1}" url="package_{0}.zip" md5="{2}"/>)",
+                                    engine::ParseOr<int>(name.substr(0, name.find('-')), 0),
+                                    name.ends_with("-login") ? 1 : 2, engine::Md5::Of(archive).LowerHex());
+        files_["package_" + name.substr(0, name.find('-')) + ".zip"] = std::move(archive);
+    }
+    files_["pack_download.xml"] = "<packages>" + packages_ + "</packages>";
+}
+
+HttpReply WebSite::Answer(const HttpRequest& request, const std::string& host) const {
+    if (request.path.starts_with("/common/")) return AnswerScript(request);
+    std::string name = request.path.substr(request.path.rfind('/') + 1);
+    // The newest program is always the one that asks: its version stands in the path, two folders above.
+    if (name == "MaxResVersion.txt") {
+        std::string folder = request.path.substr(0, request.path.rfind('/'));
+        return {folder.substr(folder.rfind('/') + 1) + ',' + std::to_string(newestContent_)};
+    }
+    auto file = files_.find(name);
+    if (file == files_.end()) return {.body = "there is no " + name, .status = 404};
+    size_t place = name.ends_with(".xml") ? file->second.find("{host}") : std::string::npos;
+    if (place == std::string::npos) return {file->second};
+    return {std::string(file->second).replace(place, 6, host)};
+}
+
+HttpReply WebSite::AnswerScript(const HttpRequest& request) const {
+    const std::pair<const char*, Json> answers[] = {
+        {"/common/getPartnerId.php", Json::Object({{"GetPartnerId", 1}, {"Status", 0}, {"data", 1}})},
+        {"/common/GetClientVersion.php", Json::Object({{"Status", 0}, {"res", 0}})},
+        {"/common/GetApiUrl.php", Json::Object({{"Status", 0}, {"data", ""}})},
+        {"/common/ReviewVersion.php", Json::Object({{"Status", 0}, {"ReviewVersion", "0"}})},
+    };
+    for (const auto& [path, answer] : answers) {
+        if (request.path == path) return {answer.Write()};
+    }
+    return {.body = "there is no " + request.path, .status = 404};
+}
+
+}  // namespace sample

@@ -1,0 +1,33 @@
+// What the sample world has on the web: the scripts that tell which versions count, and the network that content is
+// fetched from. It serves a folder (sample/web/data):
+//
+//     settings.csv         changes to the client's settings
+//     resources/1001/...   newer content; the greatest number is the newest
+//     packages/1-login/... a part of the content of its own: its id, and "login" when the login needs it
+//
+// Lists, archives and digests are made from it at the start.
+#pragma once
+
+#include <map>
+#include <string>
+
+#include "web/HttpServer.h"
+
+namespace sample {
+
+class WebSite {
+public:
+    explicit WebSite(const std::string& folder);
+
+    // `host` is what the client calls this server: "http://127.0.0.1:8080".
+    HttpReply Answer(const HttpRequest& request, const std::string& host) const;
+
+private:
+    HttpReply AnswerScript(const HttpRequest& request) const;
+
+    int newestContent_ = 1000;
+    std::map<std::string, std::string> files_;  // by the last part of their address
+    std::string packages_;                      // the list of them
+};
+
+}  // namespace sample

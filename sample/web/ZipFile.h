@@ -1,0 +1,11 @@
+// Packs a folder for the web.
+#pragma once
+
+#include <string>
+
+namespace sample {
+
+// The bytes of a ZIP archive of all files below the folder.
+std::string ZipFolder(const std::string& folder);
+
+}  // namespace sample

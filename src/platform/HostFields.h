@@ -1,0 +1,58 @@
+// What the channels are told of the player, his server and his payment. Each adapter lists the keys that its channel
+// knows, with the fact behind each:
+//
+//     constexpr HostField fields[] = {{"roleId", facts::RoleId}, {"orderID", facts::OrderId}};
+//
+// All values go out as texts.
+#pragma once
+
+#include <span>
+#include <string>
+
+#include "engine/script/ScriptTable.h"
+#include "engine/text/Json.h"
+
+namespace QEND {
+
+struct Order {
+    std::string id;
+    std::string extra;                         // as the pay screen gave it
+    engine::Ptr<engine::ScriptTable> goods{};  // the row of the pay table
+};
+
+struct HostField {
+    const char* key;
+    std::string (*fact)(const Order& order);
+};
+
+void AddFields(engine::Json& to, std::span<const HostField> fields, const Order& order = {});
+
+namespace facts {
+
+// Of the role: by the player's data, and by the list of roles that the login brought.
+std::string RoleId(const Order&);
+std::string RoleName(const Order&);
+std::string RoleLevel(const Order&);
+std::string RoleVipLevel(const Order&);
+std::string ListedLevel(const Order&);
+std::string ListedVipLevel(const Order&);
+std::string RoleCreateTime(const Order&);
+std::string GuildName(const Order&);
+
+std::string ServerId(const Order&);
+std::string ServerName(const Order&);
+std::string ServerTime(const Order&);
+std::string PartnerId(const Order&);
+
+std::string OrderId(const Order& order);
+std::string OrderExtra(const Order& order);
+std::string ProductId(const Order& order);
+std::string ProductName(const Order& order);
+std::string ProductText(const Order& order);
+std::string LocalisedProductText(const Order& order);
+std::string ShopId(const Order& order);
+std::string Price(const Order& order);       // "6.5"
+std::string WholePrice(const Order& order);  // "6"
+
+}  // namespace facts
+}  // namespace QEND

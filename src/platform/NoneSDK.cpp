@@ -1,0 +1,67 @@
+#include "platform/NoneSDK.h"
+
+#include "core/GameEvent.h"
+#include "core/LogMgr.h"
+#include "engine/text/Numbers.h"
+#include "ui/MyLoc.h"
+
+namespace QEND {
+namespace {
+
+std::string TextOf(const engine::Json* value) {
+    if (!value) return {};
+    return value->Is(engine::Json::Kind::Text) ? value->Text() : value->Write();
+}
+
+// Whether the answer tells of a success.
+bool Succeeded(const char* method, const std::string& answer, const engine::Json& json) {
+    LogMgr::Log("{0}:{1}", method, answer);
+    std::string state = TextOf(json.Find("state"));
+    LogMgr::Log("state = {0}", state);
+    return engine::TryParse<int32_t>(state) == 0;
+}
+
+const std::vector<engine::Json>& Datas(const engine::Json& json) {
+    static const std::vector<engine::Json> none;
+    const engine::Json* datas = json.Find("datas");
+    return datas ? datas->Items() : none;
+}
+
+}  // namespace
+
+void NoneSDK::Describe(engine::Type<NoneSDK>& type) {
+    type.Base<SdkBase>()
+        .Method("RoleLogin", &NoneSDK::RoleLogin)
+        .Method("RoleLogout", &NoneSDK::RoleLogout)
+        .Method("TrackEvent", &NoneSDK::TrackEvent)
+        .Method("showPlatformBtn", &NoneSDK::showPlatformBtn)
+        .Method("authorizeLoginCB", &NoneSDK::authorizeLoginCB)
+        .Method("getPlayingFriends", &NoneSDK::getPlayingFriends)
+        .Method("getPlayingFriendsCB", &NoneSDK::getPlayingFriendsCB)
+        .Method("inviteFriends", &NoneSDK::inviteFriends)
+        .Method("inviteFriendsCB", &NoneSDK::inviteFriendsCB)
+        .State("recvLogin", &NoneSDK::recvLogin)
+        .State("showed", &NoneSDK::showed);
+}
+
+void NoneSDK::SetCurLanguage() { LogMgr::Log("CurrentLanguageGoogleCode: {0}", MyLoc::CurrentLanguageGoogleCode()); }
+
+void NoneSDK::authorizeLoginCB(const std::string& answer) { LogMgr::Log("authorizeLoginCB:{0}", answer); }
+
+void NoneSDK::getPlayingFriendsCB(const std::string& answer) {
+    engine::Json json = engine::Json::Parse(answer);
+    if (Succeeded("getPlayingFriendsCB", answer, json)) Raise(GE_Facebook_Playing_Friends_Ret, 0, answer);
+    for (const engine::Json& entry : Datas(json)) {
+        for (const char* field : {"displayUserName", "gender", "iconUrl", "thirdId", "iconWidth", "iconHeight"})
+            LogMgr::Log("{0} = {1}", field, TextOf(entry.Find(field)));
+    }
+}
+
+void NoneSDK::inviteFriendsCB(const std::string& answer) {
+    engine::Json json = engine::Json::Parse(answer);
+    if (Succeeded("inviteFriendsCB", answer, json)) Raise(GE_Facebook_Invite_Friend_Ret, 0, answer);
+    for (int32_t index = 0; const engine::Json& entry : Datas(json))
+        LogMgr::Log("datas{0}:{1}", index++, TextOf(&entry));
+}
+
+}  // namespace QEND

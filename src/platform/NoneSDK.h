@@ -1,0 +1,33 @@
+// Serves builds without a channel: the game has its own login. What scripts of all builds call is here, too.
+#pragma once
+
+#include "platform/SdkBase.h"
+
+namespace QEND {
+
+class NoneSDK : public SdkBase {
+public:
+    static void Describe(engine::Type<NoneSDK>& type);
+
+    void Init(const std::string&) override { InitCallback(std::string(RESULT_SUCCESS)); }
+    void SetCurLanguage() override;
+
+    void RoleLogin() {}
+    void RoleLogout() {}
+    void TrackEvent(const std::string& name) { (void)name; }
+    void showPlatformBtn(bool show) { showed = show; }
+    void getPlayingFriends() {}
+    void inviteFriends(const std::string& title, const std::string& message) { (void)title, (void)message; }
+
+    // The host's answers: {"state": "0", "datas": [...]}.
+    void authorizeLoginCB(const std::string& answer);
+    void getPlayingFriendsCB(const std::string& answer);
+    void inviteFriendsCB(const std::string& answer);
+
+    int32_t recvLogin = -1;  // for scripts
+
+private:
+    bool showed = false;
+};
+
+}  // namespace QEND

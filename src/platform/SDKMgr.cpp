@@ -1,0 +1,205 @@
+#include "platform/SDKMgr.h"
+
+#include "config/ClientSetting.h"
+#include "core/CoreEntry.h"
+#include "core/LogMgr.h"
+#include "platform/KestrupSDK.h"
+#include "platform/NoneSDK.h"
+#include "platform/PomSDK.h"
+#include "platform/QuellanSDK.h"
+#include "platform/TestSDK.h"
+#include "platform/VorkelSDK.h"
+#include "platform/ZorvuSDK.h"
+
+namespace QEND {
+namespace {
+
+struct Channel {
+    SDK_TYPE type;
+    const char* name;
+    const engine::TypeInfo& (*adapter)();
+};
+constexpr Channel channels[] = {
+    {SDK_TYPE::NONE, "NONE", engine::TypeOf<NoneSDK>},    {SDK_TYPE::VORKEL, "VORKEL", engine::TypeOf<VorkelSDK>},
+    {SDK_TYPE::ZORVU, "ZORVU", engine::TypeOf<ZorvuSDK>}, {SDK_TYPE::QUELLAN, "QUELLAN", engine::TypeOf<QuellanSDK>},
+    {SDK_TYPE::POM, "POM", engine::TypeOf<PomSDK>},       {SDK_TYPE::KESTRUP, "Kestrup", engine::TypeOf<KestrupSDK>},
+    {SDK_TYPE::TEST, "TEST", engine::TypeOf<TestSDK>},
+};
+
+}  // namespace
+
+void SDKMgr::Describe(engine::Type<SDKMgr>& type) {
+    type.StaticProperty("Instance", &SDKMgr::Instance)
+        .State("bSDK", &SDKMgr::bSDK)
+        .State("clickTime", &SDKMgr::clickTime)
+        .State("PartnerId", &SDKMgr::PartnerId)
+        .Method("Init", &SDKMgr::Init)
+        .Method("Login", &SDKMgr::Login)
+        .Method("Logout", &SDKMgr::Logout)
+        .Method("Pay", &SDKMgr::Pay)
+        .Method("Exit", &SDKMgr::Exit)
+        .Method("IsLogin", &SDKMgr::IsLogin)
+        .Method("GetSDKUserId", &SDKMgr::GetSDKUserId)
+        .Method("GetSDKToken", &SDKMgr::GetSDKToken)
+        .Method("GetSDKParams", &SDKMgr::GetSDKParams)
+        .Method("GetOrderId", &SDKMgr::GetOrderId)
+        .Method("GetSdk", &SDKMgr::GetSdk)
+        .Method("GetSdkType", &SDKMgr::GetSdkType)
+        .Method("IsMultyPlatform", &SDKMgr::IsMultyPlatform)
+        .Method("GetPlatformId", &SDKMgr::GetPlatformId)
+        .Method("ClientGetGoodsToSDK", &SDKMgr::ClientGetGoodsToSDK)
+        .Method("SetPayNotifyUrl", &SDKMgr::SetPayNotifyUrl)
+        .Method("OnLoginRsp", &SDKMgr::OnLoginRsp)
+        .Method("SetNoneSdkUid", &SDKMgr::SetNoneSdkUid)
+        .Method("SetCurLanguage", &SDKMgr::SetCurLanguage)
+        .Method("TrackEvent", &SDKMgr::TrackEvent)
+        .Method("OnOperateDataChange", &SDKMgr::OnOperateDataChange)
+        .Method("GE_PLAYER_LV", &SDKMgr::GE_PLAYER_LV)
+        .Method("GE_PLAYER_POWER", &SDKMgr::GE_PLAYER_POWER)
+        .Method("GE_MODLE_POWER_CHANGE", &SDKMgr::GE_MODLE_POWER_CHANGE)
+        .Method("GE_PLAYER_VIP", &SDKMgr::GE_PLAYER_VIP)
+        .Method("GE_GUILD_APPLY", &SDKMgr::GE_GUILD_APPLY)
+        .Method("GE_GUILD_CREATE", &SDKMgr::GE_GUILD_CREATE)
+        .Method("GE_SC_CREATE_ROLE", &SDKMgr::GE_SC_CREATE_ROLE)
+        .Method("GE_MEINFO", &SDKMgr::GE_MEINFO)
+        .Method("TrackGameLog", &SDKMgr::TrackGameLog)
+        .Method("TrackGameOptLog", &SDKMgr::TrackGameOptLog)
+        .Method("addBatchDataEvent", &SDKMgr::addBatchDataEvent)
+        .Method("OnReview", &SDKMgr::OnReview)
+        .Method("ReportRoleLogout", &SDKMgr::ReportRoleLogout)
+        .Method("ReportJoinOneYuan", &SDKMgr::ReportJoinOneYuan)
+        .Method("OnUnionWarAct", &SDKMgr::OnUnionWarAct)
+        .Method("authorizeLogin", &SDKMgr::authorizeLogin)
+        .Method("getPlayingFriends", &SDKMgr::getPlayingFriends)
+        .Method("inviteFriends", &SDKMgr::inviteFriends)
+        .Method("ShowPlatformBtn", &SDKMgr::ShowPlatformBtn)
+        .Method("FacebookShare", &SDKMgr::FacebookShare)
+        .Method("appversion", &SDKMgr::appversion)
+        .Method("GetStrCurrency", &SDKMgr::GetStrCurrency)
+        .Method("GetStrCurrencyMark", &SDKMgr::GetStrCurrencyMark)
+        .Method("GetAmount", &SDKMgr::GetAmount)
+        .Method("IsShowGameSpiritButton", &SDKMgr::IsShowGameSpiritButton);
+}
+
+void Describe(engine::Type<SDK_TYPE>& type) {
+    type.Name("NONE", SDK_TYPE::NONE)
+        .Name("VORKEL", SDK_TYPE::VORKEL)
+        .Name("ZORVU", SDK_TYPE::ZORVU)
+        .Name("QUELLAN", SDK_TYPE::QUELLAN)
+        .Name("POM", SDK_TYPE::POM)
+        .Name("KESTRUP", SDK_TYPE::KESTRUP)
+        .Name("TEST", SDK_TYPE::TEST);
+}
+
+void Describe(engine::Type<OPERATE_DATA_TYPE>& type) {
+    using Operation = OPERATE_DATA_TYPE;
+    type.Name("RECHARGE", Operation::RECHARGE)
+        .Name("CONSUME", Operation::CONSUME)
+        .Name("ARENA", Operation::ARENA)
+        .Name("STRENGTHEN_EQUIP", Operation::STRENGTHEN_EQUIP)
+        .Name("CALL_MOSHEN", Operation::CALL_MOSHEN)
+        .Name("CALL_MOCHONG", Operation::CALL_MOCHONG)
+        .Name("EXP_FUEBN", Operation::EXP_FUEBN)
+        .Name("ZIYUAN_FUBEN", Operation::ZIYUAN_FUBEN)
+        .Name("BOSS", Operation::BOSS)
+        .Name("KING_VIP", Operation::KING_VIP)
+        .Name("SUPREME_VIP", Operation::SUPREME_VIP)
+        .Name("TEAM", Operation::TEAM)
+        .Name("LOGIN", Operation::LOGIN)
+        .Name("PACKAGE_CODE", Operation::PACKAGE_CODE)
+        .Name("ONLINE_REWARD", Operation::ONLINE_REWARD)
+        .Name("GET_RIDE", Operation::GET_RIDE)
+        .Name("GET_WING", Operation::GET_WING)
+        .Name("GET_SHENBING", Operation::GET_SHENBING)
+        .Name("OPEN_CHAPTER", Operation::OPEN_CHAPTER)
+        .Name("EQUIP_POWER", Operation::EQUIP_POWER)
+        .Name("GUIDE", Operation::GUIDE);
+}
+
+SDKMgr& SDKMgr::Instance() {
+    auto& hub = engine::Shared<SDKMgr>();
+    hub.Listen();
+    return hub;
+}
+
+void SDKMgr::Init(engine::SceneObject& gameObject) {
+    int32_t setting = ClientSetting::Instance().GetIntValue("thirdPartyComponent");
+    bSDK = setting > 0;
+    mSKDType = static_cast<SDK_TYPE>(setting);
+    for (const Channel& channel : channels) {
+        if (channel.type != mSKDType) continue;
+        LogMgr::Log("{0} SDk 初始化", channel.name);
+        const engine::TypeInfo& adapter = channel.adapter();
+        if (!thirdPartySDK || &thirdPartySDK->GetType() != &adapter)
+            thirdPartySDK = static_cast<SdkBase*>(gameObject.AddComponent(adapter));
+    }
+    if (thirdPartySDK) return thirdPartySDK->Init(gameObject.Name());
+    LogMgr::ErrorSink("there is no channel " + std::to_string(setting) + " (setting \"thirdPartyComponent\")");
+    CoreEntry::gEventMgr()->TriggerEvent(GE_THIRDPARTY_INIT, EventParameter::Get(0));
+}
+
+// --- Login and payment
+
+void SDKMgr::Login() {
+    LogMgr::Log("SDk 登录");
+    if (thirdPartySDK) thirdPartySDK->Login();
+}
+
+void SDKMgr::Logout() {
+    if (thirdPartySDK) thirdPartySDK->LoginOut();
+}
+
+void SDKMgr::Pay(const std::string& order, int32_t payId, const std::string& extra) {
+    orderId = order;
+    LogMgr::Log("SDk Pay 支付");
+    double now = engine::Runtime::Current().Time().time;
+    if (now - clickTime < PayInterval) return;
+    clickTime = now;
+    if (thirdPartySDK) thirdPartySDK->SdkPay(order, payId, extra);
+}
+
+void SDKMgr::Exit() {
+    if (thirdPartySDK) thirdPartySDK->Exit();
+}
+
+bool SDKMgr::IsLogin() const { return thirdPartySDK && thirdPartySDK->IsLogin(); }
+std::string SDKMgr::GetSDKUserId() const { return thirdPartySDK ? thirdPartySDK->GetSDKUserId() : ""; }
+std::string SDKMgr::GetSDKToken() const { return thirdPartySDK ? thirdPartySDK->GetSDKToken() : ""; }
+std::vector<std::string> SDKMgr::GetSDKParams() const {
+    return thirdPartySDK ? thirdPartySDK->GetSDKParams() : std::vector<std::string>();
+}
+
+void SDKMgr::SetCurLanguage() {
+    if (thirdPartySDK) thirdPartySDK->SetCurLanguage();
+}
+
+// --- Single channels
+
+std::string SDKMgr::GetPlatformId() const {
+    auto sdk = Adapter<PomSDK>();
+    return sdk ? sdk->GetPlatformId() : "";
+}
+
+void SDKMgr::ClientGetGoodsToSDK(const std::string& text) {
+    if (auto sdk = Adapter<QuellanSDK>()) sdk->ClientGetGoodsToSDK(text);
+}
+
+void SDKMgr::SetPayNotifyUrl(const std::string& url) {
+    if (auto sdk = Adapter<PomSDK>()) sdk->SetPayNotifyUrl(url);
+}
+
+void SDKMgr::OnLoginRsp(const std::string& text) {
+    if (auto sdk = Adapter<TwoStepSdk>()) sdk->OnLoginRsp(text);
+}
+
+void SDKMgr::SetNoneSdkUid(const std::string& userId) {
+    if (mSKDType != SDK_TYPE::TEST && mSKDType != SDK_TYPE::NONE) return;
+    if (thirdPartySDK) thirdPartySDK->SetUserId(userId);
+}
+
+void SDKMgr::OnOperateDataChange(EventParameter* parameter) {
+    auto sdk = Adapter<KestrupSDK>();
+    if (sdk && parameter) sdk->OnOperateDataChange(parameter->intParameter, parameter->longParameter);
+}
+
+}  // namespace QEND

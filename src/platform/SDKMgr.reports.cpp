@@ -1,0 +1,140 @@
+// What the hub tells the channels of the player's way.
+#include "platform/SDKMgr.h"
+#include "core/CoreEntry.h"
+#include "data/PlayerData.h"
+#include "engine/io/Preferences.h"
+#include "engine/text/Format.h"
+#include "net/msg/Login.h"
+#include "platform/KestrupSDK.h"
+
+namespace QEND {
+namespace {
+
+constexpr HostField role[] = {{"roleId", facts::RoleId},         {"roleName", facts::RoleName},
+                              {"roleLevel", facts::ListedLevel}, {"vipLevel", facts::ListedVipLevel},
+                              {"ServerId", facts::ServerId},     {"serverName", facts::ServerName},
+                              {"GuildName", facts::GuildName},   {"roleCreateTime", facts::RoleCreateTime}};
+
+constexpr int32_t trackedLevels[] = {33, 51, 63, 68, 79, 90, 118};
+
+// Kinds of GE_MODLE_POWER_CHANGE, and the powers that count.
+constexpr int32_t MountPower = 1, WeaponPower = 5;
+constexpr int64_t NotableModelPower = 600, NotablePlayerPower = 35000;
+constexpr int32_t NotableEquipPower = 10500;
+
+}  // namespace
+
+void SDKMgr::Listen() {
+    if (m_listens) return;
+    m_listens = true;
+    auto events = CoreEntry::gEventMgr();
+    events->AddListener(GameEvent::GE_PLAYER_LV, {this, &SDKMgr::GE_PLAYER_LV});
+    events->AddListener(GameEvent::GE_PLAYER_POWER, {this, &SDKMgr::GE_PLAYER_POWER});
+    events->AddListener(GameEvent::GE_MODLE_POWER_CHANGE, {this, &SDKMgr::GE_MODLE_POWER_CHANGE});
+    events->AddListener(GameEvent::GE_SC_CREATE_ROLE, {this, &SDKMgr::GE_SC_CREATE_ROLE});
+    events->AddListener(GameEvent::GE_MEINFO, {this, &SDKMgr::GE_MEINFO});
+    events->AddListener(GameEvent::GE_PLAYER_VIP, {this, &SDKMgr::GE_PLAYER_VIP});
+    events->AddListener(GameEvent::GE_GUILD_APPLY, {this, &SDKMgr::GE_GUILD_APPLY});
+    events->AddListener(GameEvent::GE_GUILD_CREATE, {this, &SDKMgr::GE_GUILD_CREATE});
+}
+
+// The numbers of the submit types are each channel's own.
+void SDKMgr::submitData(int32_t submitType) {
+    engine::Json json = engine::Json::Object({{"submitType", std::to_string(submitType)}});
+    AddFields(json, role);
+    thirdPartySDK->submitRoleData(json.Write(), submitType);
+}
+
+void SDKMgr::GE_SC_CREATE_ROLE(GameEvent, EventParameter* parameter) {
+    auto answer = parameter ? parameter->msgParameter.As<MsgData_sCreateRole>() : nullptr;
+    if (!GetSdk() || !answer || answer->Result != 0) return;
+    if (mSKDType == SDK_TYPE::VORKEL) submitData(2);
+    if (mSKDType == SDK_TYPE::POM) submitData(0);
+    if (auto sdk = Adapter<KestrupSDK>()) {
+        sdk->isCreateRole = true;
+        sdk->TrackEvent("New Role");
+    }
+}
+
+void SDKMgr::GE_MEINFO(GameEvent, EventParameter*) {
+    if (!GetSdk()) return;
+    if (mSKDType == SDK_TYPE::VORKEL || mSKDType == SDK_TYPE::POM) submitData(1);
+    if (auto sdk = Adapter<KestrupSDK>()) sdk->RoleLogin();
+}
+
+void SDKMgr::GE_PLAYER_LV(GameEvent, EventParameter*) {
+    if (!GetSdk()) return;
+    if (mSKDType == SDK_TYPE::VORKEL) submitData(3);
+    if (mSKDType == SDK_TYPE::POM) submitData(2);
+    auto sdk = Adapter<KestrupSDK>();
+    if (!sdk) return;
+    sdk->UpdateRoleInfo();
+    int32_t level = PlayerData::Instance().BaseAttr.Level;
+    if (level == 25) sdk->TrackEvent("Achieve Level");
+    if (std::find(std::begin(trackedLevels), std::end(trackedLevels), level) != std::end(trackedLevels))
+        sdk->TrackEvent("Achieve Level_" + std::to_string(level));
+}
+
+void SDKMgr::GE_PLAYER_POWER(GameEvent, EventParameter* parameter) {
+    if (parameter && parameter->longParameter < NotablePlayerPower && parameter->longParameter1 >= NotablePlayerPower)
+        TrackOnce("PLAYER_POWER_", "Reach Achievement_5");
+}
+
+void SDKMgr::GE_MODLE_POWER_CHANGE(GameEvent, EventParameter* parameter) {
+    if (!parameter || parameter->longParameter < NotableModelPower) return;
+    if (parameter->intParameter == WeaponPower) TrackOnce("WEAPON_POWER_", "Reach Achievement_1");
+    if (parameter->intParameter == MountPower) TrackOnce("HORSE_POWER_", "Reach Achievement_2");
+}
+
+void SDKMgr::GE_PLAYER_VIP(GameEvent, EventParameter*) {
+    auto sdk = Adapter<KestrupSDK>();
+    if (sdk && PlayerData::Instance().RoleID != 0) sdk->TrackEvent("VIP_" + facts::RoleVipLevel({}));
+}
+
+void SDKMgr::GE_GUILD_APPLY(GameEvent, EventParameter*) {
+    if (auto sdk = Adapter<KestrupSDK>()) sdk->TrackEvent("Join Guild");
+}
+
+void SDKMgr::GE_GUILD_CREATE(GameEvent, EventParameter*) {
+    if (auto sdk = Adapter<KestrupSDK>()) sdk->TrackEvent("Create Guild");
+}
+
+void SDKMgr::TrackEvent(int32_t operation, int32_t value) {
+    auto sdk = Adapter<KestrupSDK>();
+    if (!sdk) return;
+    switch (static_cast<OPERATE_DATA_TYPE>(operation)) {
+        case OPERATE_DATA_TYPE::PACKAGE_CODE:
+            return sdk->TrackEvent("Package Code");
+        case OPERATE_DATA_TYPE::ONLINE_REWARD:
+            return sdk->TrackEvent(engine::Format("Bonus Claimed_{0}mins", value));
+        case OPERATE_DATA_TYPE::GET_RIDE:
+        case OPERATE_DATA_TYPE::GET_WING:
+        case OPERATE_DATA_TYPE::GET_SHENBING:
+            if (value != 1) return;
+            return sdk->TrackEvent(
+                engine::Format("Reward_{0}", operation - static_cast<int32_t>(OPERATE_DATA_TYPE::GET_RIDE) + 1));
+        case OPERATE_DATA_TYPE::OPEN_CHAPTER:
+            // Opening a chapter completes the one before.
+            if (value < 2 || value > 6) return;
+            return sdk->TrackEvent(engine::Format("Complete Chapter_{0}", value - 1));
+        case OPERATE_DATA_TYPE::EQUIP_POWER:
+            if (value >= NotableEquipPower) TrackOnce("EQUIP_POWER_", "Reach Achievement_6");
+            return;
+        case OPERATE_DATA_TYPE::GUIDE:
+            return sdk->TrackEvent("Complete Tutorial");
+        default:
+            return;
+    }
+}
+
+void SDKMgr::TrackOnce(const char* mark, const char* event) {
+    auto sdk = Adapter<KestrupSDK>();
+    if (!sdk) return;
+    std::string key = mark + facts::RoleId({});
+    auto& preferences = engine::Shared<engine::Preferences>();
+    if (!preferences.GetText(key).empty()) return;
+    sdk->TrackEvent(event);
+    preferences.SetText(key, key);
+}
+
+}  // namespace QEND

@@ -1,0 +1,168 @@
+#include "platform/SdkBase.h"
+
+#include "core/CoreEntry.h"
+#include "core/EventMgr.h"
+#include "core/LogMgr.h"
+#include "core/LuaMgr.h"
+#include "engine/host/Host.h"
+#include "engine/host/HostError.h"
+#include "engine/text/Text.h"
+
+namespace QEND {
+
+void SdkBase::Describe(engine::Type<SdkBase>& type) {
+    type.Base<engine::Component>()
+        .Method("Init", &SdkBase::Init)
+        .Method("InitCallback", &SdkBase::InitCallback)
+        .Method("Login", &SdkBase::Login)
+        .Method("LoginCallback", &SdkBase::LoginCallback)
+        .Method("SdkPay", &SdkBase::SdkPay)
+        .Method("PayCallBack", &SdkBase::PayCallBack)
+        .Method("ClientGetGoodsToSDK", &SdkBase::ClientGetGoodsToSDK)
+        .Method("submitRoleData", &SdkBase::submitRoleData)
+        .Method("LoginOut", &SdkBase::LoginOut)
+        .Method("LoginOutCallback", &SdkBase::LoginOutCallback)
+        .Method("Exit", &SdkBase::Exit)
+        .Method("ExitCallback", &SdkBase::ExitCallback)
+        .Method("SetCurLanguage", &SdkBase::SetCurLanguage)
+        .Method("IsLogin", &SdkBase::IsLogin)
+        .Method("GetSDKUserId", &SdkBase::GetSDKUserId)
+        .Method("GetSDKToken", &SdkBase::GetSDKToken)
+        .Method("GetSDKParams", &SdkBase::GetSDKParams)
+        .Method("SetUserId", &SdkBase::SetUserId)
+        .State("isCreateRole", &SdkBase::isCreateRole);
+}
+
+void SdkBase::Raise(int32_t event, int32_t result, const std::string& text) {
+    auto parameter = EventParameter::Get(result);
+    parameter->stringParameter = text;
+    CoreEntry::gEventMgr()->TriggerEvent(event, parameter);
+}
+
+// --- The host
+
+bool SdkBase::CallHost(std::string_view method, const std::vector<engine::Value>& arguments) {
+    try {
+        auto activity = engine::Shared<engine::Host>().Activity();
+        if (!activity) throw engine::HostError("there is no host application");
+        activity->Call(method, arguments);
+        return true;
+    } catch (const engine::HostError& failure) {
+        LogMgr::ErrorSink("SDK " + std::string(method) + ": " + failure.what());
+        return false;
+    }
+}
+
+std::string SdkBase::CallHostWithReturn(std::string_view method, const std::vector<engine::Value>& arguments) {
+    try {
+        auto activity = engine::Shared<engine::Host>().Activity();
+        if (!activity) throw engine::HostError("there is no host application");
+        return activity->Call(method, arguments).ToText();
+    } catch (const engine::HostError& failure) {
+        LogMgr::ErrorSink("SDK " + std::string(method) + ": " + failure.what());
+        return {};
+    }
+}
+
+// --- Start
+
+void SdkBase::Init(const std::string& objectName) {
+    LogMgr::Log("调用SDK 初始化");
+    if (!CallHost("doInit",
+                  {objectName, "InitCallback", "LoginCallback", "LoginOutCallback", "PayCallBack", "ExitCallback"}))
+        Raise(GE_THIRDPARTY_INIT, 0);
+}
+
+void SdkBase::InitCallback(const std::string& result) {
+    LogMgr::Log("InitCallback:{0}", result);
+    if (result != RESULT_SUCCESS) return Raise(GE_THIRDPARTY_INIT, 0);
+    bSDKInited = true;
+    SetCurLanguage();
+    CoreEntry::gEventMgr()->TriggerEvent(GE_THIRDPARTY_INIT);
+}
+
+// --- Login
+
+void SdkBase::Login() {
+    LogMgr::Log("调用SDK 登入");
+    if (!isLogin && !CallHost("login")) Raise(GE_THIRDPARTY_LOGIN, 1);
+}
+
+void SdkBase::LoginCallback(const std::string& result) {
+    std::vector<std::string> fields = engine::Split(std::string(result), ',');
+    LogMgr::Log("LoginCallback:{0}", fields[0]);  // the others are secrets
+    if (fields[0] != RESULT_SUCCESS) {
+        isLogin = false;
+        return Raise(GE_THIRDPARTY_LOGIN, 1);
+    }
+    if (fields.size() < 3) return LogMgr::LogError("SDK: onLoginSuccess error {0}", fields.size());
+    userId = fields[1];
+    token = fields[2];
+    sdk_params.assign(fields.begin() + 3, fields.end());
+    LogMgr::Log("SDK: onLoginSuccess accountName: {0}", userId);
+    isLogin = true;
+    Raise(GE_THIRDPARTY_LOGIN, 0);
+}
+
+void SdkBase::ResetSDKInfo() {
+    userId.clear();
+    token.clear();
+    sdk_params.clear();
+}
+
+void SdkBase::LoginOut() {
+    LogMgr::Log("调用SDK 登出");
+    if (isLogin) CallHost("logout");
+}
+
+void SdkBase::LoginOutCallback(const std::string& result) {
+    LogMgr::Log("LoginOutCallback:{0}", result);
+    if (result != RESULT_SUCCESS) return;
+    isLogin = false;
+    ResetSDKInfo();
+    CoreEntry::gEventMgr()->TriggerEvent(GE_THIRDPARTY_LOGOUT);
+}
+
+// --- Payment
+
+void SdkBase::SdkPay(const std::string&, int32_t, const std::string&) {}
+
+void SdkBase::Pay(const PayRequest& request, const std::string& orderId, int32_t payId, const std::string& extra) {
+    LogMgr::Log("调用SDK支付：：：：{0}", payId);
+    auto table = CoreEntry::gLuaMgr()->Globals()->Get<engine::Ptr<engine::ScriptTable>>(request.table);
+    Order order{.id = orderId, .extra = extra};
+    if (table) order.goods = table->Get<engine::Ptr<engine::ScriptTable>>(payId);
+    if (order.goods) {
+        engine::Json json = engine::Json::Object();
+        AddFields(json, request.fields, order);
+        if (CallHost("pay", {json.Write()})) return;
+    } else {
+        LogMgr::LogError(table ? request.noGoods : request.noTable, payId);
+    }
+    Raise(GE_THIRDPARTY_PAY, 1);
+}
+
+void SdkBase::PayCallBack(const std::string& result) {
+    LogMgr::Log("sdk支付回调 PayCallBack:{0}", result);
+    std::vector<std::string> fields = engine::Split(std::string(result), ',');
+    if (fields[0] != RESULT_SUCCESS) return Raise(GE_THIRDPARTY_PAY, 1);
+    Raise(GE_THIRDPARTY_PAY, 0, fields.size() > 1 ? fields[1] : "");
+}
+
+// --- The rest
+
+void SdkBase::submitRoleData(const std::string& json, int32_t) {
+    if (isLogin) CallHost("submitRoleData", {json});
+}
+
+void SdkBase::Exit() {
+    LogMgr::Log("调用SDK Exit");
+    CallHost("exit");
+}
+
+void SdkBase::ExitCallback(const std::string& result) {
+    LogMgr::Log("ExitCallback:{0}", result);
+    if (result == RESULT_SUCCESS) Raise(GE_THIRDPARTY_EXIT, 0);
+}
+
+}  // namespace QEND

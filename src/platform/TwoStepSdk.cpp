@@ -1,0 +1,26 @@
+#include "platform/TwoStepSdk.h"
+
+#include "core/GameEvent.h"
+#include "core/LogMgr.h"
+#include "engine/text/Text.h"
+
+namespace QEND {
+
+void TwoStepSdk::Describe(engine::Type<TwoStepSdk>& type) {
+    type.Base<SdkBase>().Method("OnLoginRsp", &TwoStepSdk::OnLoginRsp);
+}
+
+void TwoStepSdk::LoginCallback(const std::string& result) {
+    std::vector<std::string> fields = engine::Split(std::string(result), ',');
+    if (fields[0] != LOGIN_FIRST_STEP_RETURN_SUCCESS) return SdkBase::LoginCallback(result);
+    if (isLogin) return;
+    sdk_params.insert(sdk_params.end(), fields.begin() + 1, fields.end());
+    Raise(GE_THIRDPARTY_LOGIN, 2);
+}
+
+void TwoStepSdk::OnLoginRsp(const std::string& text) {
+    LogMgr::Log("call {0} OnLoginRsp---", GetType().ShortName());
+    if (!CallHost("onLoginRsp", {text})) Raise(GE_THIRDPARTY_LOGIN, 1);
+}
+
+}  // namespace QEND

@@ -1,0 +1,23 @@
+#include "platform/VorkelSDK.h"
+
+namespace QEND {
+namespace {
+
+constexpr HostField payment[] = {
+    {"orderId", facts::OrderId},         {"serverId", facts::ServerId},      {"productId", facts::ProductId},
+    {"productName", facts::ProductName}, {"productDes", facts::ProductText}, {"payMoney", facts::WholePrice},
+    {"roleId", facts::RoleId},           {"roleName", facts::RoleName},      {"roleLevel", facts::ListedLevel},
+    {"vipLevel", facts::ListedVipLevel}, {"serverName", facts::ServerName},  {"GuildName", facts::GuildName},
+    {"PartnerId", facts::PartnerId}};
+
+}  // namespace
+
+void VorkelSDK::Describe(engine::Type<VorkelSDK>& type) {
+    type.Base<SdkBase>().Method("SetUseData", &VorkelSDK::SetUseData);
+}
+
+void VorkelSDK::SdkPay(const std::string& orderId, int32_t payId, const std::string& extra) {
+    Pay({"t_diamond", "payerror:{0}", "payerror:{0}", payment}, orderId, payId, extra);
+}
+
+}  // namespace QEND

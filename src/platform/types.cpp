@@ -1,0 +1,31 @@
+#include "platform/types.h"
+
+#include "engine/type/TypeList.h"
+#include "platform/KestrupSDK.h"
+#include "platform/NoneSDK.h"
+#include "platform/PlatformListener.h"
+#include "platform/PomSDK.h"
+#include "platform/QuellanSDK.h"
+#include "platform/SDKMgr.h"
+#include "platform/StandInHost.h"
+#include "platform/TestSDK.h"
+#include "platform/VorkelSDK.h"
+#include "platform/ZorvuSDK.h"
+
+namespace QEND {
+
+void AddPlatformTypes(engine::TypeList& types) {
+    types.Add<SDKMgr>().Add<SDK_TYPE>().Add<OPERATE_DATA_TYPE>();
+    types.Add<SdkBase>()
+        .Add<TwoStepSdk>()
+        .Add<NoneSDK>()
+        .Add<TestSDK>()
+        .Add<VorkelSDK>()
+        .Add<ZorvuSDK>()
+        .Add<QuellanSDK>()
+        .Add<PomSDK>()
+        .Add<KestrupSDK>();
+    types.Add<PlatformListener>().Add<StandInHost>();
+}
+
+}  // namespace QEND

@@ -1,0 +1,46 @@
+// Work of the updater on a thread of its own, for which a task of the main thread waits:
+//
+//     auto job = BackgroundJob::Start([=](BackgroundJob::Worker& worker) { DownloadFile(address, path, worker); });
+//     co_await job;
+//     if (!job->Error().empty()) ...
+#pragma once
+
+#include <atomic>
+#include <functional>
+#include <memory>
+#include <stop_token>
+
+#include "engine/base/Request.h"
+#include "engine/network/HttpConnections.h"
+
+namespace QEND {
+
+class BackgroundJob : public engine::Request {
+public:
+    // What the work has at hand, and what it tells while it runs.
+    struct Worker {
+        engine::HttpConnections& connections;
+        std::stop_token stop{};
+        std::atomic<int64_t> done = 0, total = -1;
+    };
+    // What it throws is the job's error.
+    using Work = std::function<void(Worker& worker)>;
+
+    static engine::Ptr<BackgroundJob> Start(Work work);
+
+    int64_t Count() const { return state_->worker.done; }
+    int64_t Total() const { return state_->worker.total; }
+
+protected:
+    bool Poll() override;
+
+private:
+    struct State {
+        Worker worker;
+        std::string error{};
+        std::atomic<bool> finished = false;
+    };
+    std::shared_ptr<State> state_;
+};
+
+}  // namespace QEND

@@ -1,0 +1,224 @@
+#include "update/CVersionManager.h"
+
+#include "config/ClientSetting.h"
+#include "core/AppConst.h"
+#include "core/CoreEntry.h"
+#include "core/Util.h"
+#include "core/Utils.h"
+#include "engine/device/Device.h"
+#include "engine/io/Files.h"
+#include "engine/io/Folders.h"
+#include "engine/io/Preferences.h"
+#include "engine/text/Format.h"
+#include "engine/text/Text.h"
+#include "platform/SDKMgr.h"
+#include "res/LoadModule.h"
+#include "scene/MapMgr.h"
+#include "ui/MyLocalizeMgr.h"
+#include "update/CurrentBundleVersion.h"
+#include "update/Packages.h"
+#include "update/WinUpdate.h"
+
+namespace QEND {
+namespace {
+
+struct Updater {
+    engine::Ref<CVersionManager> instance;
+};
+
+// Where content lies that is whole but not in its place yet.
+std::string ReadyFolder() { return Util::DataPath() + "DirReady"; }
+
+void CopyPackaged(const std::string& path, const std::string& to) {
+    const std::string address = Util::AppContentPath() + path;
+    engine::files::CreateFolder(to.substr(0, to.rfind('/')));
+    engine::files::Copy(engine::Shared<engine::Folders>().LocalPath(address).value_or(address), to);
+}
+
+bool OnThisMachine(const std::string& address) {
+    return address.starts_with("http://127.0.0.1") || address.starts_with("http://localhost");
+}
+
+}  // namespace
+
+void CVersionManager::Describe(engine::Type<CVersionManager>& type) {
+    type.Base<engine::Component>()
+        .StaticProperty("Instance", &CVersionManager::Instance)
+        .State("OnVersionProgressEvent", &CVersionManager::OnVersionProgressEvent)
+        .State("OnVersionErrorEvent", &CVersionManager::OnVersionErrorEvent)
+        .Property("strErrorTip", &CVersionManager::strErrorTip)
+        .Property("IsAllSubPackageDownloaded", &CVersionManager::IsAllSubPackageDownloaded)
+        .Method("GetAppVersion", &CVersionManager::GetAppVersion)
+        .Method("GetAppVersionClient", &CVersionManager::GetAppVersionClient)
+        .Method("GetLocalResVersion", &CVersionManager::GetLocalResVersion)
+        .Method("IsReview", &CVersionManager::AskReview);
+}
+
+engine::Ref<CVersionManager> CVersionManager::Instance() { return engine::Shared<Updater>().instance; }
+
+void CVersionManager::OnCreated() {
+    // The window looks the updater up.
+    engine::Shared<Updater>().instance = this;
+    Owner().SetName("CVersionManager");
+    Owner().SurviveSceneLoads();
+    MyLocalizeMgr::InitEnableLanguage();
+    WinUpdate::OnSplashOver().Add({this, &CVersionManager::CheckExtractResource});
+    WinUpdate::ShowUI();
+    StartTask(CheckSecondInstall());
+}
+
+// A new version of the program has a folder of its own; the old one's goes.
+engine::Task CVersionManager::CheckSecondInstall() {
+    if (!engine::Shared<engine::Device>().IsMobile()) co_return;
+    co_await engine::EndOfFrame();
+    auto& preferences = engine::Shared<engine::Preferences>();
+    std::string before = preferences.GetText(APPLICATION_RESDIR_KEY), now = Util::DataPath();
+    if (before == now) co_return;
+    if (!before.empty()) Utils::DeleteFolder(before);
+    preferences.SetText(APPLICATION_RESDIR_KEY, now);
+    preferences.Save();
+}
+
+// --- Reports
+
+void CVersionManager::TriggerVersionProgressEvent(EVersionState state) {
+    m_eventVersion->state = state;
+    OnVersionProgressEvent->Invoke(m_eventVersion.Get());
+}
+
+void CVersionManager::TriggerVersionProgressEvent(EVersionState state, int64_t done, int64_t total) {
+    m_eventVersion->curPro = done;
+    m_eventVersion->dataLength = total;
+    TriggerVersionProgressEvent(state);
+}
+
+void CVersionManager::ShowError(const std::string& text) {
+    _strErrorTip = text;
+    OnVersionErrorEvent->Invoke();
+}
+
+void CVersionManager::RetryFailedStep() {
+    auto step = std::exchange(m_failedStep, nullptr);
+    if (!step) return;
+    ShowError("");
+    step();
+}
+
+// --- Versions
+
+std::string CVersionManager::GetAppVersion() const { return CurrentBundleVersion::AppVersion(); }
+std::string CVersionManager::GetAppVersionClient() const { return CurrentBundleVersion::AppVersionClient(); }
+
+int32_t CVersionManager::GetLocalResVersion() {
+    if (m_localResVersion == 0) InitLocalResVersion();
+    return m_localResVersion;
+}
+
+void CVersionManager::InitLocalResVersion() {
+    if (m_localResVersion != 0) return;
+    m_localResVersion = CurrentBundleVersion::ResVersion();
+    try {
+        // The game may have ended while the files of an update were moved to their places.
+        if (engine::files::IsFolder(ReadyFolder())) MoveIn(ReadyFolder(), Util::DataPath() + STR_VERSION_DIR);
+        std::string file = Util::DataPath() + STR_VERSION_FILE;
+        if (!engine::files::IsFile(file)) return;
+        std::vector<std::string> fields = engine::Split(std::string(engine::Trim(engine::files::ReadText(file))), ',');
+        if (fields.size() < 2 || fields[0] != GetAppVersion()) return;
+        auto version = engine::TryParse<int32_t>(fields[1]);
+        if (!version) Util::LogError(file + ": \"" + fields[1] + "\" is no version");
+        m_localResVersion = std::max(version.value_or(m_localResVersion), MinResVersion);
+    } catch (const engine::FileError& failure) {
+        Util::LogError(failure.what());
+    }
+    Util::LogWarning("初始化本地资源版本: " + std::to_string(m_localResVersion));
+}
+
+void CVersionManager::UpdateLocalResVersionFile(const std::string& folder, int32_t newVersion) const {
+    engine::files::CreateFolder(folder);
+    engine::files::Replace(folder + "/resversion.ver", GetAppVersion() + ',' + std::to_string(newVersion));
+}
+
+// --- The start
+
+void CVersionManager::CheckExtractResource() {
+    _resVersionLimit = 0;
+    StartTask(SDKMgr::Instance().IsMultyPlatform() ? GetPartnerId() : RequestLimitResVersion());
+}
+
+void CVersionManager::CheckExtractResource1() {
+    if (AppConst::DebugMode || engine::files::IsFile(Util::DataPath() + STR_VERSION_FILE))
+        CheckResVersion();
+    else
+        StartTask(OnExtractResource());
+}
+
+// The first run copies the packaged files, which "files.txt" lists, to where they can be changed.
+engine::Task CVersionManager::OnExtractResource() {
+    const std::string target = Util::DataPath(), source = Util::AppContentPath();
+    if (source == target) co_return CheckResVersion();
+    std::string problem;
+    try {
+        Utils::DeleteFolder(target);
+        engine::files::CreateFolder(target);
+        CopyPackaged("files.txt", target + "files.txt");
+        std::vector<std::string> lines = engine::files::ReadLines(target + "files.txt");
+        auto total = static_cast<int64_t>(lines.size());
+        TriggerVersionProgressEvent(EVersionState::Extracting, 0, total);
+        for (int64_t done = 0; done < total;) {
+            std::string path(engine::Split(std::string_view(lines[done]), '|')[0]);
+            Util::Log("正在解包文件:>" + source + path);
+            CopyPackaged(path, engine::files::SafeJoin(target, path));
+            TriggerVersionProgressEvent(EVersionState::Extracting, ++done, total);
+            co_await engine::EndOfFrame();
+        }
+        UpdateLocalResVersionFile(target + STR_VERSION_DIR, CurrentBundleVersion::ResVersion());
+    } catch (const engine::FileError& failure) {
+        problem = failure.what();
+    }
+    if (!problem.empty()) {
+        Util::LogError(problem);
+        StopAt(&CVersionManager::OnExtractResource);
+        co_return TriggerVersionProgressEvent(EVersionState::ResExtractFail);
+    }
+    co_await engine::Seconds(0.1);
+    TriggerVersionProgressEvent(EVersionState::ExtracSuccess);
+    CheckResVersion();
+}
+
+void CVersionManager::CheckResVersion() {
+    InitLocalResVersion();
+    if (!AppConst::UpdateMode) {
+        m_allSubPackagesDownloaded = true;
+        return OnResourceInited();
+    }
+    if (engine::Shared<engine::Device>().Network() == engine::Reachability::None &&
+        !OnThisMachine(CurrentBundleVersion::ResUpdateCdnUrl())) {
+        StopAt([this] { CheckResVersion(); });
+        return TriggerVersionProgressEvent(EVersionState::NoInternet);
+    }
+    StartTask(LoadBackStageFile());
+}
+
+void CVersionManager::OnResourceInited() {
+    CoreEntry::CoreRootObj()->GetOrAddComponent<LoadModule>()->Init(nullptr);
+    Util::LogWarning("资源初始化结束---------");
+    TriggerVersionProgressEvent(EVersionState::PackageUpdateSuccess);
+    ClientSetting::Instance().ReLoadClientSettingData();
+    MyLocalizeMgr::InitLocalize();
+    MapMgr::Instance().EnterInitScene();
+}
+
+// --- Addresses on the content network
+
+std::string CVersionManager::ReplaceEscapeCharacter(const std::string& path) const {
+    std::string filled = engine::ReplaceAll(path, "{AppName}", CurrentBundleVersion::productName());
+    filled = engine::ReplaceAll(filled, "{AppOS}", Util::GetOS());
+    return engine::ReplaceAll(filled, "{AppVersion}", GetAppVersion());
+}
+
+std::string CVersionManager::FreshAddress(const std::string& path) const {
+    return CurrentBundleVersion::ResUpdateCdnUrl() + ReplaceEscapeCharacter(path) +
+           "?t=" + std::to_string(Util::GetTimeStamp(engine::DateTime::LocalNow()));
+}
+
+}  // namespace QEND

@@ -1,0 +1,170 @@
+// The packages of content that come one by one: those for the login first, all others while the game runs.
+#include <algorithm>
+
+#include "config/ClientSetting.h"
+#include "core/Util.h"
+#include "engine/io/Files.h"
+#include "engine/network/HttpFetch.h"
+#include "engine/text/Text.h"
+#include "update/CVersionManager.h"
+#include "update/CurrentBundleVersion.h"
+#include "update/Packages.h"
+
+namespace QEND {
+namespace {
+
+constexpr const char* SubpackageXmlPath = "package/{AppOS}/pack_download.xml";
+
+constexpr int32_t BeforeLogin = 1, WhilePlaying = 2;
+constexpr int32_t MostFailures = 5;  // in a row, until the player is asked
+constexpr double LongestPause = 60;  // seconds
+constexpr int32_t ListRetries = 3;
+
+}  // namespace
+
+void CVersionManager::InitSubPackageVersion() {
+    m_loginLoadOver = false;
+    m_loadedPackages.clear();
+    int32_t delay = ClientSetting::Instance().GetIntValue("SubpackageDownloadDelay");
+    if (delay > 0) m_limitdownloadSpeed = delay;
+
+    const std::string file = Util::DataPath() + STR_LOADEDPACKAGE_FILE;
+    if (!engine::files::IsFile(file)) return;
+    for (const std::string& line : engine::files::ReadLines(file)) {
+        std::vector<std::string> fields = engine::Split(std::string(line), ',');
+        if (fields.size() < 3) continue;
+        auto id = engine::TryParse<int32_t>(fields[0]), type = engine::TryParse<int32_t>(fields[1]);
+        if (id && type) m_loadedPackages[*id] = {*id, *type, fields[2]};
+    }
+}
+
+engine::Task CVersionManager::DownloadSubPackagesCfg() {
+    m_packageCfgs.clear();
+    if (!ClientSetting::Instance().GetBoolValue("SubPackageType")) co_return DownloadNextPackage();
+
+    const std::string address = FreshAddress(SubpackageXmlPath);
+    engine::Ptr<engine::HttpFetch> fetch;
+    for (int32_t left = ListRetries; left >= 0; --left) {
+        fetch = engine::HttpFetch::Start(address);
+        co_await fetch;
+        if (fetch->Error().empty() || fetch->Status() == 404) break;
+        Util::LogError(address + " LoadPackageInfo Load Fail. " + fetch->Error());
+        if (left > 0) co_await engine::Seconds(0.5);
+    }
+    // No list is a version without packages; one that cannot be had or read may leave out what the login needs.
+    if (fetch->Status() == 404 || (fetch->Error().empty() && ReadPackageCfgs(fetch->Text())))
+        co_return DownloadNextPackage();
+    StopAt(&CVersionManager::DownloadSubPackagesCfg);
+    TriggerVersionProgressEvent(EVersionState::PackageCfgFail);
+}
+
+bool CVersionManager::ReadPackageCfgs(const std::string& text) {
+    try {
+        engine::XmlElement list;
+        if (!Util::TryParse(text, list)) throw std::runtime_error("empty");
+        for (const engine::XmlElement& row : list.Children("pack")) {
+            int32_t id = Util::GetInt(row, "id");
+            if (id <= 0) continue;
+            if (m_packageCfgs.contains(id)) throw std::runtime_error("twice the id " + std::to_string(id));
+            m_packageCfgs[id] = {.id = id,
+                                 .type = Util::GetInt(row, "type"),
+                                 .desc1 = Util::GetValue(row, "desc1"),
+                                 .desc2 = Util::GetValue(row, "desc2"),
+                                 .desc3 = Util::GetValue(row, "desc3"),
+                                 .url = CurrentBundleVersion::ResUpdateCdnUrl() + Util::GetValue(row, "url"),
+                                 .md5 = Util::GetValue(row, "md5")};
+        }
+        return true;
+    } catch (const std::exception& failure) {
+        Util::LogError(std::string("the list of packages: ") + failure.what());
+        m_packageCfgs.clear();
+        return false;
+    }
+}
+
+void CVersionManager::DownloadNextPackage() {
+    if (m_packageDownloads.Ended()) m_packageDownloads = StartTask(DownloadPackages());
+}
+
+engine::Task CVersionManager::DownloadPackages() {
+    for (int32_t failures = 0, id; (id = GetNextDownLoadPackageId()) > 0;) {
+        bool loaded = false;
+        engine::Task download = DownSubPackage(id, loaded);
+        co_await download;
+        if (loaded) {
+            failures = 0;
+            continue;
+        }
+        // The same package again, after a pause that grows.
+        bool ask = ++failures >= MostFailures && !m_loginLoadOver;
+        if (ask) StopAt([this] { DownloadNextPackage(); });
+        TriggerVersionProgressEvent(EVersionState::PackageUpdateFail);
+        if (ask) co_return;
+        co_await engine::Seconds(std::min(LongestPause, 0.5 * (1 << std::min(failures, 8))));
+    }
+    m_allSubPackagesDownloaded = true;
+    TriggerVersionProgressEvent(EVersionState::AllPackageDownloaded);
+}
+
+// -1 when none is left. The game starts as soon as all is there that the login needs.
+int32_t CVersionManager::GetNextDownLoadPackageId() {
+    auto next = [this](int32_t type) {
+        for (const auto& [id, package] : m_packageCfgs) {
+            if (package.type == type && !m_loadedPackages.contains(id)) return id;
+        }
+        return -1;
+    };
+    int32_t id = next(BeforeLogin);
+    if (id > 0) return id;
+    if (!m_loginLoadOver) {
+        m_loginLoadOver = true;
+        TriggerVersionProgressEvent(EVersionState::PackageUpdateSuccess);
+        OnResourceInited();
+    }
+    return next(WhilePlaying);
+}
+
+engine::Task CVersionManager::DownSubPackage(int32_t id, bool& loaded) {
+    const CSubPackageUnit package = m_packageCfgs[id];
+    const std::string folder = Util::DataPath() + STR_SUBPACKAGE_DIR;
+    const std::string unpacked = folder + "/package_" + std::to_string(id), file = unpacked + ".pkg";
+    const std::chrono::milliseconds pause(m_loginLoadOver ? m_limitdownloadSpeed : 0);
+    Util::Log("sub-package " + package.url);
+
+    auto job = BackgroundJob::Start([=](BackgroundJob::Worker& worker) {
+        engine::files::CreateFolder(folder);
+        DownloadFile(package.url, file, worker, pause);
+    });
+    engine::Task follow = Follow(job, EVersionState::PackageUpdating);
+    co_await follow;
+    if (job->Error().empty()) {
+        TriggerVersionProgressEvent(EVersionState::PackageExtracting);
+        job = BackgroundJob::Start([=](BackgroundJob::Worker&) {
+            UnpackPackage(file, package.md5, unpacked);
+            MoveIn(unpacked, folder);
+        });
+        co_await job;
+    }
+    std::string problem = job->Error();
+    try {
+        engine::files::Delete(file);
+        engine::files::DeleteFolder(unpacked);
+        if (problem.empty()) UpdateSubPackageVersion(package);
+    } catch (const engine::FileError& failure) {
+        problem = failure.what();
+    }
+    if (!problem.empty()) co_return Util::LogError("sub-package " + package.url + ": " + problem);
+    loaded = true;
+    TriggerVersionProgressEvent(EVersionState::PackageExtractSuccess);
+}
+
+void CVersionManager::UpdateSubPackageVersion(const CSubPackageUnit& package) {
+    Util::LogWarning("------------------分包下载解压成功： " + std::to_string(package.id));
+    m_loadedPackages[package.id] = {package.id, package.type, package.url};
+    std::string text;
+    for (const auto& [id, loaded] : m_loadedPackages)
+        text += std::to_string(id) + ',' + std::to_string(loaded.m_nType) + ',' + loaded.m_nUrl + '\n';
+    engine::files::Replace(Util::DataPath() + STR_LOADEDPACKAGE_FILE, text);
+}
+
+}  // namespace QEND

@@ -1,0 +1,225 @@
+// What the updater asks the back end's web scripts.
+#include <algorithm>
+
+#include "config/ClientSetting.h"
+#include "core/Md5Util.h"
+#include "core/Util.h"
+#include "engine/device/Device.h"
+#include "engine/network/HttpFetch.h"
+#include "engine/text/Json.h"
+#include "engine/text/ParseError.h"
+#include "engine/text/Text.h"
+#include "platform/SDKMgr.h"
+#include "ui/MyLoc.h"
+#include "update/CVersionManager.h"
+#include "update/CurrentBundleVersion.h"
+
+namespace QEND {
+
+struct CVersionManager::WebRequest {
+    // Added to the request's first code; the player sees the sum. The first five end the step.
+    enum Error : int32_t { NoDomain = 1, NoAnswer, NoJson, NoValue, BadStatus, EmptyValue, NoNumber };
+
+    const char* tag;
+    const char* path;
+    const char* mark;  // a member that every answer has, besides the value
+    const char* value;
+    int32_t firstCode;
+};
+
+namespace {
+
+constexpr int32_t Retries = 3;
+
+struct Review {
+    std::string version;
+};
+
+// Letters and digits of a value stay readable; all else would break the address or add to it.
+std::string Escape(std::string_view value) {
+    std::string escaped;
+    for (char character : value) {
+        auto byte = static_cast<unsigned char>(character);
+        if (byte < 0x80 && (std::isalnum(byte) || std::string_view("-._~").find(character) != std::string_view::npos))
+            escaped += character;
+        else
+            escaped.append("%").append({"0123456789ABCDEF"[byte >> 4], "0123456789ABCDEF"[byte & 15]});
+    }
+    return escaped;
+}
+
+// The web scripts write numbers as numbers or as texts.
+std::string TextOf(const engine::Json& value) {
+    if (value.Is(engine::Json::Kind::None)) return {};
+    return value.Is(engine::Json::Kind::Text) ? value.Text() : value.Write();
+}
+
+engine::Json ParseReply(const std::string& body) {
+    try {
+        return engine::Json::Parse(body);
+    } catch (const engine::ParseError&) {
+        return {};
+    }
+}
+
+std::string Now() { return std::to_string(Util::GetTimeStamp(engine::DateTime::LocalNow())); }
+std::string Partner() { return std::to_string(ClientSetting::Instance().PartnerId()); }
+std::string System() { return std::to_string(ClientSetting::Instance().PlatformId()); }
+std::string Device() { return engine::Shared<engine::Device>().uniqueId; }
+
+}  // namespace
+
+engine::Task CVersionManager::Ask(const WebRequest& request, std::vector<std::pair<std::string, std::string>> query,
+                                  Step step, std::optional<std::string>& answer) {
+    auto fail = [&](WebRequest::Error error) {
+        StopAt(step);
+        ShowErrorCode(request.firstCode + error);
+    };
+    const std::string domain = ClientSetting::Instance().WebDonmain().value_or("");
+    if (domain.empty()) co_return fail(WebRequest::NoDomain);
+    std::string address = domain + request.path, shown = address;
+    for (char joint = '?'; const auto& [key, value] : query) {
+        address += joint + key + '=' + Escape(value);
+        shown += joint + key + '=' + (key == "DeviceNo" ? "..." : Escape(value));
+        joint = '&';
+    }
+    Util::Log(shown);
+
+    engine::Ptr<engine::HttpFetch> fetch;
+    for (int32_t left = Retries;; --left) {
+        fetch = engine::HttpFetch::Start(address);
+        co_await fetch;
+        if (fetch->Error().empty()) break;
+        Util::LogError(request.tag + (" " + fetch->Error()));
+        if (left == 0) co_return fail(WebRequest::NoAnswer);
+        Util::Log(request.tag + (" 重试: " + std::to_string(left - 1)));
+    }
+
+    const std::string body = fetch->Text();
+    Util::Log(request.tag + (" " + std::to_string(body.size()) + " bytes"));  // they may hold keys
+    const engine::Json reply = ParseReply(body);
+    if (!reply.Is(engine::Json::Kind::Object)) co_return fail(WebRequest::NoJson);
+    if (!reply.Has(request.mark) || !reply.Has(request.value)) co_return fail(WebRequest::NoValue);
+    const engine::Json* status = reply.Find("Status");
+    if (status && engine::TryParse<int32_t>(TextOf(*status)) != 0) {
+        const engine::Json* message = reply.Find("Message");
+        Util::LogError(request.tag + (" error, Status:" + TextOf(*status)) + (message ? " " + TextOf(*message) : ""));
+        co_return fail(WebRequest::BadStatus);
+    }
+    answer = TextOf(reply.At(request.value));
+}
+
+void CVersionManager::ShowErrorCode(int32_t code) {
+    ShowError(MyLoc::Get("CS.CVersionManager.226") + std::to_string(code));
+}
+
+// 0, with a word to the player, for an answer that is no number.
+int32_t CVersionManager::NumberFrom(const std::string& answer, const WebRequest& request) {
+    auto number = engine::TryParse<int32_t>(answer);
+    if (!number) {
+        Util::LogError(request.tag + std::string(answer.empty() ? " error, res empty" : " error, res not int"));
+        ShowErrorCode(request.firstCode + (answer.empty() ? WebRequest::EmptyValue : WebRequest::NoNumber));
+    }
+    return number.value_or(0);
+}
+
+engine::Task CVersionManager::GetPartnerId() {
+    static constexpr WebRequest request{"【GetPartnerId】", "/common/getPartnerId.php", "GetPartnerId", "data", 200};
+    std::optional<std::string> answer;
+    engine::Task ask =
+        Ask(request, {{"sdk", SDKMgr::Instance().GetPlatformId()}}, &CVersionManager::GetPartnerId, answer);
+    co_await ask;
+    if (!answer) co_return;
+    SDKMgr::Instance().PartnerId = NumberFrom(*answer, request);
+    StartTask(RequestLimitResVersion());
+}
+
+engine::Task CVersionManager::RequestLimitResVersion() {
+    static constexpr WebRequest request{"【RequestLimitResVersion】", "/common/GetClientVersion.php", "Status", "res",
+                                        100};
+    std::optional<std::string> answer;
+    engine::Task ask = Ask(request,
+                           {{"partnerId", Partner()},
+                            {"targetLang", MyLoc::CurrentLanguage()},
+                            {"system", System()},
+                            {"code", GetAppVersion()},
+                            {"DeviceNo", Device()},
+                            {"t", Now()}},
+                           &CVersionManager::RequestLimitResVersion, answer);
+    co_await ask;
+    if (!answer) co_return;
+    _resVersionLimit = NumberFrom(*answer, request);
+    CheckExtractResource1();
+}
+
+engine::Task CVersionManager::RequestBackParam() {
+    static constexpr WebRequest request{"【RequestBackParam】", "/common/GetApiUrl.php", "Status", "data", 600};
+    std::optional<std::string> answer;
+    engine::Task ask = Ask(request,
+                           {{"partnerId", Partner()},
+                            {"targetLang", MyLoc::CurrentLanguage()},
+                            {"system", System()},
+                            {"t", Now()},
+                            {"appVer", GetAppVersion()},
+                            {"bundleName", engine::Shared<engine::Device>().packageId},
+                            {"DeviceNo", Device()}},
+                           &CVersionManager::RequestBackParam, answer);
+    co_await ask;
+    if (!answer) co_return;
+    ClientSetting::Instance().ReloadBackParam(*answer);
+    StartTask(RequestReviewVersion());
+}
+
+engine::Task CVersionManager::RequestReviewVersion() {
+    static constexpr WebRequest request{"【RequestReviewVersion】", "/common/ReviewVersion.php", "Status",
+                                        "ReviewVersion", 0};
+    std::optional<std::string> answer;
+    engine::Task ask =
+        Ask(request,
+            {{"partnerId", Partner()}, {"targetLang", MyLoc::CurrentLanguage()}, {"system", System()}, {"t", Now()}},
+            &CVersionManager::RequestReviewVersion, answer);
+    co_await ask;
+    if (!answer) co_return;
+    if (answer->empty()) ShowErrorCode(request.firstCode + WebRequest::EmptyValue);
+    Util::Log(request.tag + (" reviewVersion:" + *answer));
+    SetReviewVersion(*answer);
+    RequestReviewVersionSuccess();
+}
+
+void CVersionManager::RequestReviewVersionSuccess() {
+    if (ClientSetting::Instance().GetBoolValue("SubPackageType") || !IsReview()) {
+        StartTask(LoadResVersionFile());
+        return;
+    }
+    // The testers get what was packaged.
+    m_allSubPackagesDownloaded = true;
+    OnResourceInited();
+}
+
+void CVersionManager::SetReviewVersion(const std::string& version) { engine::Shared<Review>().version = version; }
+
+bool CVersionManager::IsReview() {
+    const std::string& review = engine::Shared<Review>().version;
+    if (engine::Trim(review).empty() || review == "0") return false;
+    return CurrentBundleVersion::AppVersion() >= review;  // as texts: "1.10" comes before "1.9"
+}
+
+std::string CVersionManager::GetUrlSign(const std::string& url) {
+    if (url.empty()) {
+        Util::LogError("url 空");
+        return {};
+    }
+    auto parts = engine::Split(std::string_view(url), '?');
+    std::vector<std::pair<std::string_view, std::string_view>> values;
+    for (std::string_view pair : engine::Split(parts.size() == 2 ? parts[1] : std::string_view(url), '&')) {
+        auto sides = engine::Split(pair, '=');
+        if (sides.size() < 2) throw std::invalid_argument("no value in \"" + std::string(pair) + '"');
+        values.emplace_back(sides[0], sides[1]);
+    }
+    std::stable_sort(values.begin(), values.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
+    std::string signedText;
+    for (const auto& [key, value] : values) signedText += value;
+    return Md5Util::MD5Encrypt(signedText + ClientSetting::Instance().GetStringValue("UrlSignCode").value_or(""));
+}
+
+}  // namespace QEND

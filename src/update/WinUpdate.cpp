@@ -1,0 +1,251 @@
+#include "update/WinUpdate.h"
+
+#include "config/ClientSetting.h"
+#include "core/CoreEntry.h"
+#include "core/EventMgr.h"
+#include "core/InitGame.h"
+#include "core/StartFailure.h"
+#include "core/Util.h"
+#include "engine/assets/Bundle.h"
+#include "engine/device/Device.h"
+#include "engine/io/Preferences.h"
+#include "engine/math/Random.h"
+#include "engine/scene/Template.h"
+#include "engine/text/Text.h"
+#include "platform/SDKMgr.h"
+#include "res/FileHelper.h"
+#include "ui/MyLoc.h"
+#include "update/CVersionManager.h"
+
+namespace QEND {
+namespace {
+
+struct Splash {
+    engine::UiEvent<> over;
+};
+
+constexpr const char* Keep = nullptr;
+
+// What the window shows for each state; `Keep` leaves the line as it is.
+struct StateRow {
+    EVersionState state;
+    enum Bar { Same, Shown, Hidden } bar;
+    bool sizes;
+    const char* tip;  // a localisation key
+};
+constexpr StateRow rows[] = {
+    {EVersionState::Extracting, StateRow::Shown, false, "CS.WinUpdate.221.0"},
+    {EVersionState::ExtracSuccess, StateRow::Same, false, "CS.WinUpdate.229.0"},
+    {EVersionState::NoInternet, StateRow::Hidden, false, ""},
+    {EVersionState::ApkUpdate, StateRow::Hidden, false, ""},
+    {EVersionState::ResUpdating, StateRow::Shown, true, "CS.BackUpdate.104.0"},
+    {EVersionState::ResUpdateSuccess, StateRow::Same, false, Keep},
+    {EVersionState::ResUpdateFail, StateRow::Same, false, "CS.BackUpdate.113.0"},
+    {EVersionState::ResExtractSuccess, StateRow::Same, false, "CS.BackUpdate.121.0"},
+    {EVersionState::ResExtractFail, StateRow::Same, false, "CS.WinUpdate.274.0"},
+    {EVersionState::PackageCfgFail, StateRow::Same, false, "CS.WinUpdate.278.0"},
+    {EVersionState::PackageUpdating, StateRow::Shown, true, "CS.BackUpdate.104.0"},
+    {EVersionState::PackageUpdateSuccess, StateRow::Same, false, "CS.WinUpdate.288.0"},
+    {EVersionState::PackageUpdateFail, StateRow::Same, false, "CS.BackUpdate.113.0"},
+    {EVersionState::AllPackageDownloaded, StateRow::Same, false, Keep},
+    {EVersionState::PackageExtracting, StateRow::Same, false, "CS.BackUpdate.117.0"},
+    {EVersionState::PackageExtractSuccess, StateRow::Same, false, "CS.BackUpdate.121.0"},
+    {EVersionState::PackageExtractFail, StateRow::Same, false, "CS.WinUpdate.303.0"},
+};
+
+std::string Setting(const std::string& key) { return ClientSetting::Instance().GetStringValue(key).value_or(""); }
+
+engine::Ptr<engine::Bundle> OpenBundleOf(const std::string& path) {
+    return engine::Bundle::Open(
+        FileHelper::GetAPKPath(FileHelper::SearchFilePath("UI_Bundles", FileHelper::CheckBundleName(path))));
+}
+
+}  // namespace
+
+void WinUpdate::Describe(engine::Type<WinUpdate>& type) { type.Base<engine::Component>(); }
+
+engine::UiEvent<>& WinUpdate::OnSplashOver() { return engine::Shared<Splash>().over; }
+
+void WinUpdate::ShowUI() {
+    // No bundle is open yet, and nothing else can open one.
+    auto bundle = OpenBundleOf("UI/Prefabs/VersionUpdate/VersionUpdatePanel");
+    auto panel = bundle ? bundle->Load<engine::Template>("VersionUpdatePanel") : nullptr;
+    if (!panel) return StartFailure::Show();
+    engine::Runtime::Current().Copy(panel->Root())->SetActive(true);
+}
+
+template <class T>
+T* WinUpdate::Part(const char* path) const {
+    engine::Transform* found = GetTransform().FindChild(path);
+    if (!found) throw std::runtime_error(std::string("the update window has no ") + path);
+    return found->Owner().GetComponent<T>();
+}
+
+void WinUpdate::OnCreated() {
+    CoreEntry::gEventMgr()->AddListener(GE_THIRDPARTY_INIT, {this, &WinUpdate::OnThirdPartyInit});
+    if (auto updater = CVersionManager::Instance()) {
+        updater->OnVersionProgressEvent->Add({this, &WinUpdate::OnUpdateResEvent});
+        updater->OnVersionErrorEvent->Add({this, &WinUpdate::OnVersionErrorEvent});
+    }
+
+    _splashUI = &Part<engine::Transform>("Splash")->Owner();
+    _updateUI = &Part<engine::Transform>("UpdateUI")->Owner();
+    _tipPanle = &Part<engine::Transform>("UpdateUI/TipWindow")->Owner();
+    _proBar = Part<engine::ProgressBar>("UpdateUI/Slider");
+    _updatePro = Part<engine::Text>("UpdateUI/Slider/updatePro");
+    _txtTip = Part<engine::Text>("UpdateUI/Tip");
+    _errorTip = Part<engine::Text>("UpdateUI/ErrorTip");
+    _version = Part<engine::Text>("UpdateUI/Text/lab_version");
+    _texDesc = Part<engine::Text>("UpdateUI/TipWindow/Frame/Desc");
+    _okBtn = Part<engine::Button>("UpdateUI/TipWindow/Frame/Ok");
+    _cancleBtn = Part<engine::Button>("UpdateUI/TipWindow/Frame/Cancel");
+    _sureBtn = Part<engine::Button>("UpdateUI/TipWindow/Frame/Sure");
+    _okBtn->onClick->Add({this, &WinUpdate::OnOkBtnClick});
+    _cancleBtn->onClick->Add({this, &WinUpdate::OnCancleBtnClick});
+    _sureBtn->onClick->Add({this, &WinUpdate::OnSureBtnClick});
+    for (const auto& text : {_updatePro, _txtTip, _errorTip, _version}) text->SetText("");
+    _proBar->Owner().SetActive(false);
+    _tipPanle->SetActive(false);
+    _splashUI->SetActive(true);
+    _updateUI->SetActive(false);
+
+    SetBackground();
+    auto* object = engine::Runtime::Current().Create("ThirdPartyObj");
+    object->SurviveSceneLoads();
+    _thirdPartyObj = object;
+    InitSdk();
+}
+
+void WinUpdate::SetBackground() {
+    auto* splash = Part<engine::RawImage>("Splash");
+    if (std::string picture = Setting("ThirdPartyBg"); splash && !picture.empty()) SetTexture(*splash, picture, "");
+    _imageBg = Part<engine::RawImage>("UpdateUI");
+    if (!_imageBg || !ClientSetting::Instance().GetBoolValue("IS_USERBGCONFIG")) return;
+    std::string picture = Setting("Bg_loading" + std::to_string(engine::Random::OfThread().Range(0, 4)));
+    SetTexture(*_imageBg, engine::ReplaceAll(picture, ".png", "_" + MyLoc::CurrentLanguage() + ".png"),
+               engine::ReplaceAll(Setting("InitBg"), ".png", "_English.png"));
+}
+
+void WinUpdate::SetTexture(engine::RawImage& image, const std::string& res, const std::string& defaultRes) {
+    for (const std::string& picture : {res, defaultRes}) {
+        if (picture.empty()) continue;
+        std::string path = "UI/" + picture.substr(0, picture.rfind('.'));
+        auto bundle = OpenBundleOf(path);
+        auto texture = bundle ? bundle->Load<engine::Texture>(path.substr(path.rfind('/') + 1)) : nullptr;
+        if (texture) return image.SetTexture(texture);
+    }
+    Util::LogError("load " + res + " error");
+}
+
+// --- The channel, and the splash that waits for it
+
+void WinUpdate::InitSdk() {
+    if (_thirdPartyObj) SDKMgr::Instance().Init(*_thirdPartyObj);
+    if (!m_channelReady) StartTask(WaitForSdk());
+}
+
+engine::Task WinUpdate::WaitForSdk() {
+    co_await engine::Seconds(ChannelPatience);
+    if (!m_channelReady) ShowTip(MyLoc::Get("WinUpdate.NoChannel"), Way::SureOrQuit);
+}
+
+void WinUpdate::OnThirdPartyInit(GameEvent, EventParameter* parameter) {
+    engine::log::Info("OnThirdPartyInit------------");
+    if (m_channelReady) return;
+    if (parameter) return ShowTip(MyLoc::Get("WinUpdate.NoChannel"), Way::SureOrQuit);
+    m_channelReady = true;
+    _tipPanle->SetActive(false);
+    StartTask(SplashAct());
+}
+
+engine::Task WinUpdate::SplashAct() {
+    auto& preferences = engine::Shared<engine::Preferences>();
+    bool again = preferences.GetInt("SplashAct_Pom") != 0;
+    if (SDKMgr::Instance().GetSdkType() == SDK_TYPE::POM) {
+        if (again) co_await engine::Seconds(1);
+        preferences.SetInt("SplashAct_Pom", 1);
+    }
+    co_await engine::EndOfFrame();
+    _splashUI->SetActive(false);
+    if (auto updater = CVersionManager::Instance())
+        _version->SetText(updater->GetAppVersion() + "." + std::to_string(updater->GetLocalResVersion()));
+    _updateUI->SetActive(true);
+    OnSplashOver().Invoke();
+}
+
+// --- The updater's reports
+
+void WinUpdate::OnUpdateResEvent(VersionProgressEvent* data) {
+    const StateRow* row =
+        std::find_if(std::begin(rows), std::end(rows), [&](const StateRow& row) { return row.state == data->state; });
+    if (row == std::end(rows)) return;
+    if (row->bar == StateRow::Shown || row->bar == StateRow::Hidden)
+        _proBar->Owner().SetActive(row->bar == StateRow::Shown);
+    if (row->bar == StateRow::Shown)
+        _proBar->SetValue(data->dataLength > 0 ? static_cast<float>(data->curPro) / static_cast<float>(data->dataLength)
+                                               : 0);
+    if (row->sizes)
+        _updatePro->SetText(Util::GetFileLengthStr(data->curPro) +
+                            (data->dataLength > 0 ? " / " + Util::GetFileLengthStr(data->dataLength) : ""));
+    else if (row->tip != Keep)
+        _updatePro->SetText("");
+    const std::string tip = row->tip && *row->tip ? MyLoc::Get(row->tip) : "";
+    if (row->tip != Keep) _txtTip->SetText(tip);
+
+    if (data->state == EVersionState::NoInternet) {
+        apkUrl.clear();
+        ShowTip(MyLoc::Get("CS.WinUpdate.241.0"), Way::Sure);
+    } else if (data->state == EVersionState::ApkUpdate) {
+        // Only the web: other addresses could start anything on the device.
+        bool web = data->info.starts_with("http://") || data->info.starts_with("https://");
+        apkUrl = web ? data->info : "";
+        ShowTip(MyLoc::Get("CS.WinUpdate.253.0"), Way::UpdateOrQuit);
+    } else if (CVersionManager::Instance()->HasFailed()) {
+        ShowTip(tip, Way::SureOrQuit);
+    }
+}
+
+void WinUpdate::OnVersionErrorEvent() {
+    auto updater = CVersionManager::Instance();
+    _errorTip->SetText(updater->strErrorTip());
+    if (updater->HasFailed()) ShowTip(updater->strErrorTip(), Way::SureOrQuit);
+}
+
+void WinUpdate::ShowTip(const std::string& text, Way way) {
+    _updateUI->SetActive(true);
+    _tipPanle->SetActive(true);
+    _okBtn->Owner().SetActive(way == Way::UpdateOrQuit);
+    _cancleBtn->Owner().SetActive(way != Way::Sure);
+    _sureBtn->Owner().SetActive(way != Way::UpdateOrQuit);
+    _texDesc->SetText(text);
+}
+
+// --- Buttons
+
+void WinUpdate::OnOkBtnClick() {
+    if (apkUrl.empty()) return engine::Runtime::Current().Quit();
+    Util::LogWarning("apk更新地址： " + apkUrl);
+    engine::Shared<engine::Device>().OpenAddress(apkUrl);
+}
+
+void WinUpdate::OnCancleBtnClick() { engine::Runtime::Current().Quit(); }
+
+void WinUpdate::OnSureBtnClick() {
+    _tipPanle->SetActive(false);
+    if (m_channelReady)
+        StartTask(DelayCheckInternet());
+    else
+        InitSdk();
+}
+
+engine::Task WinUpdate::DelayCheckInternet() {
+    co_await engine::Seconds(1);
+    if (auto updater = CVersionManager::Instance()) updater->RetryFailedStep();
+}
+
+void WinUpdate::OnDestroyed() {
+    // The start-up scene goes on with the same picture.
+    if (_imageBg) InitGame::Set_textureBg(_imageBg->GetTexture());
+}
+
+}  // namespace QEND

@@ -1,0 +1,63 @@
+// The update window, the first screen of the game: the splash while the channel starts, then what the updater
+// (CVersionManager) reports. Its buttons open the address of a newer program, quit, or run a failed step again.
+#pragma once
+
+#include "core/GameEvent.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/ProgressBar.h"
+#include "engine/ui/RawImage.h"
+#include "engine/ui/Text.h"
+#include "engine/ui/UiEvent.h"
+#include "update/VersionProgressEvent.h"
+
+namespace QEND {
+
+class EventParameter;
+
+class WinUpdate : public engine::Component {
+public:
+    // Seconds until a channel that does not answer counts as failed. Its answer still counts when it comes later.
+    static constexpr double ChannelPatience = 30;
+
+    static void Describe(engine::Type<WinUpdate>& type);
+
+    // Raised once, when the updater may begin.
+    static engine::UiEvent<>& OnSplashOver();
+    static void ShowUI();
+
+    // The picture "UI/<res>" from its bundle, or else the second one. Without either the image stays as it is.
+    static void SetTexture(engine::RawImage& image, const std::string& res, const std::string& defaultRes);
+
+    void OnThirdPartyInit(GameEvent ge, EventParameter* parameter);
+    void OnUpdateResEvent(VersionProgressEvent* data);
+    void OnVersionErrorEvent();
+    void OnOkBtnClick();
+    void OnCancleBtnClick();
+    void OnSureBtnClick();
+
+    void OnCreated() override;
+    void OnDestroyed() override;
+
+private:
+    // Which buttons the tip window has.
+    enum class Way { Sure, SureOrQuit, UpdateOrQuit };
+
+    template <class T>
+    T* Part(const char* path) const;
+    void InitSdk();
+    engine::Task WaitForSdk();
+    engine::Task SplashAct();
+    engine::Task DelayCheckInternet();
+    void ShowTip(const std::string& text, Way way);
+    void SetBackground();
+
+    engine::Ref<engine::SceneObject> _splashUI, _updateUI, _tipPanle, _thirdPartyObj;
+    engine::Ref<engine::RawImage> _imageBg;
+    engine::Ref<engine::ProgressBar> _proBar;
+    engine::Ref<engine::Text> _updatePro, _txtTip, _errorTip, _version, _texDesc;
+    engine::Ref<engine::Button> _okBtn, _cancleBtn, _sureBtn;
+    std::string apkUrl;
+    bool m_channelReady = false;
+};
+
+}  // namespace QEND

@@ -1,0 +1,68 @@
+#include "update/ZipMgr.h"
+
+#include <array>
+
+#include "engine/base/Log.h"
+#include "engine/codec/Base64.h"
+#include "engine/io/File.h"
+#include "engine/text/Encoding.h"
+
+namespace QEND {
+namespace {
+
+bool Succeeds(const std::function<void()>& work) {
+    try {
+        work();
+        return true;
+    } catch (const std::exception& failure) {
+        engine::log::Info(failure.what());
+        return false;
+    }
+}
+
+}  // namespace
+
+void ZipMgr::Describe(engine::Type<ZipMgr>& type) {
+    type.Static("Compress", &ZipMgr::Compress).Static("Decompress", &ZipMgr::Decompress);
+}
+
+std::string ZipMgr::Compress(const std::string& text) {
+    return engine::EncodeBase64(engine::Compress(engine::Packing::BZip2, engine::BytesOf(text)));
+}
+
+std::string ZipMgr::Decompress(const std::string& packed) {
+    std::string text = engine::DecodeUtf8(engine::Decompress(engine::Packing::BZip2, engine::DecodeBase64(packed)));
+    return std::string(engine::WithoutByteOrderMark(text));
+}
+
+void ZipMgr::CopyStream(const engine::ByteSource& from, const engine::ByteTarget& to) {
+    std::array<uint8_t, 4096> piece;
+    while (size_t count = from(piece)) to(std::span(piece).first(count));
+}
+
+void ZipMgr::CompressFileBzip(const std::string& from, const std::string& to) {
+    engine::CompressFile(engine::Packing::BZip2, from, to);
+}
+
+void ZipMgr::DecompressFileBzip(const std::string& from, const std::string& to) {
+    engine::DecompressFile(engine::Packing::BZip2, from, to);
+}
+
+void ZipMgr::CompressFileGz(const std::string& from, const std::string& to) {
+    engine::CompressFile(engine::Packing::GZip, from, to);
+}
+
+bool ZipMgr::DecompressFileGz(const std::string& from, const std::string& to) {
+    return Succeeds([&] { engine::DecompressFile(engine::Packing::GZip, from, to); });
+}
+
+bool ZipMgr::DecompressFileGz(std::span<const uint8_t> bytes, const std::string& to) {
+    return Succeeds([&] {
+        engine::File file(to, engine::File::Mode::Write);
+        std::vector<uint8_t> content = engine::Decompress(engine::Packing::GZip, bytes);
+        file.Write(content);
+        file.Close();
+    });
+}
+
+}  // namespace QEND

@@ -1,0 +1,420 @@
+// The way from the first scene to the game's start, against a web site on this machine that can be broken at will.
+#include <event2/event.h>
+#include <gmock/gmock.h>
+
+#include <chrono>
+#include <filesystem>
+#include <thread>
+
+#include "LogLines.h"
+#include "config/ClientSetting.h"
+#include "core/Util.h"
+#include "engine/codec/Md5.h"
+#include "engine/device/Device.h"
+#include "engine/io/Files.h"
+#include "engine/io/Folders.h"
+#include "engine/io/TempFolder.h"
+#include "engine/scene/Scenes.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Text.h"
+#include "packer/Packer.h"
+#include "platform/SDKMgr.h"
+#include "res/LoadModule.h"
+#include "types.h"
+#include "update/CVersionManager.h"
+#include "update/Packages.h"
+#include "update/WinUpdate.h"
+#include "update/ZipMgr.h"
+#include "web/WebSite.h"
+#include "web/ZipFile.h"
+
+namespace QEND {
+namespace {
+
+using sample::HttpReply;
+using sample::HttpRequest;
+using testing::AllOf;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::Not;
+using State = EVersionState;
+
+class Update : public testing::Test {
+protected:
+    Update() { Install(); }
+    ~Update() override { runtime.reset(); }
+
+    static const std::string& PackedContent() {
+        static TempFolder folder;
+        static const std::string packed = [] {
+            namespace fs = std::filesystem;
+            const fs::path from = "sample/content", to = folder.Path() + "/content";
+            for (const char* path : {"UI/Prefabs/VersionUpdate", "Data/Localization", "Resources/UI"}) {
+                fs::create_directories(to / path);
+                fs::copy(from / path, to / path, fs::copy_options::recursive);
+            }
+            engine::files::Write((to / "Resources/Start.scene").string(),
+                                 R"({"objects": [{"name": "Update", "components": [{"class": "CVersionManager"}]}]})");
+            engine::files::Write((to / "Resources/Init.scene").string(), R"({"objects": []})");
+            auto result = packer::Pack(to.string(), folder / "packed", &AddGameTypes);
+            EXPECT_THAT(result.errors, testing::IsEmpty());
+            return folder / "packed";
+        }();
+        return packed;
+    }
+
+    // A new device with the program as it is sold.
+    void Install() {
+        std::filesystem::remove_all(device / "packed");
+        std::filesystem::copy(PackedContent(), device / "packed", std::filesystem::copy_options::recursive);
+        std::filesystem::create_directories(device / "packed/ConfigData");
+        settings = {{"Domain", address},     {"ResUpdateCdnUrl", address + "/cdn/"},
+                    {"ChannelName", "shop"}, {"ResUpdateHostUrl", address + "/second/"},
+                    {"version", "1.5"},      {"resversion", "1000"},
+                    {"SubPackageType", "1"}, {"thirdPartyComponent", "0"},
+                    {"languages", "English"}};
+    }
+    // The program starts anew on the same device.
+    void Start() {
+        std::string text;
+        for (const auto& [key, value] : settings) text += key + "=" + value + "\n";
+        engine::files::Write(device / "packed/ConfigData/ClientSettingCfg.csv", text);
+        runtime.reset();
+        runtime = std::make_unique<engine::Runtime>();
+        AddGameTypes(runtime->Types());
+        engine::Shared<engine::Folders>() = {.applicationData = device / "packed",
+                                             .packaged = device / "packed",
+                                             .persistent = device / "player",
+                                             .cache = device / "cache"};
+        engine::Shared<engine::Device>().network = engine::Reachability::Local;
+        states.clear();
+        tips.clear();
+        ASSERT_TRUE(engine::Shared<engine::Scenes>().Load("Start"));
+        runtime->Step(0);
+        updater = CVersionManager::Instance();
+        ASSERT_TRUE(updater);
+        updater->OnVersionProgressEvent->Add([this](VersionProgressEvent* event) {
+            if (states.empty() || states.back() != event->state) states.push_back(event->state);
+        });
+        updater->OnVersionErrorEvent->Add([this] {
+            if (!updater->strErrorTip().empty()) tips.push_back(updater->strErrorTip());
+        });
+    }
+
+    template <class F>
+    void Until(F&& done) {
+        auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+        while (!done() && std::chrono::steady_clock::now() < end) {
+            event_base_loop(loop.get(), EVLOOP_NONBLOCK);
+            runtime->Step(0.05);
+            std::this_thread::sleep_for(std::chrono::microseconds(100));
+        }
+        ASSERT_TRUE(done()) << testing::PrintToString(log.Take());
+    }
+    void UntilInGame() {
+        Until([&] { return runtime->ActiveScene() == "Init" && updater->IsAllSubPackageDownloaded(); });
+    }
+    void UntilFailed() {
+        Until([&] { return updater->HasFailed(); });
+    }
+
+    engine::SceneObject* Part(const std::string& path) {
+        auto* window = runtime->FindComponent<WinUpdate>();
+        return window ? &window->GetTransform().FindChild("UpdateUI/" + path)->Owner() : nullptr;
+    }
+    void Press(const std::string& button) {
+        auto* object = Part("TipWindow/Frame/" + button);
+        ASSERT_TRUE(object && object->ActiveInHierarchy()) << button;
+        object->GetComponent<engine::Button>()->onClick->Invoke();
+    }
+    std::string Installed(const std::string& file) {
+        std::string path = device / ("packed/" + file);
+        return engine::files::IsFile(path) ? engine::files::ReadText(path) : "none";
+    }
+
+    TempFolder device;
+    LogLines log;
+    std::unique_ptr<event_base, void (*)(event_base*)> loop{event_base_new(), event_base_free};
+    sample::WebSite site{"sample/web/data"};
+    std::map<std::string, HttpReply> pages;  // in place of the site's own, by the last part of the address
+    std::vector<std::string> asked;
+    sample::HttpServer server{loop.get(), "127.0.0.1", 0, [this](const HttpRequest& request) {
+                                  std::string name = request.path.substr(request.path.rfind('/') + 1);
+                                  asked.push_back(name);
+                                  auto page = pages.find(name);
+                                  return page == pages.end() ? site.Answer(request, address) : page->second;
+                              }};
+    const std::string address = "http://127.0.0.1:" + std::to_string(server.Port());
+    std::map<std::string, std::string> settings;
+    std::unique_ptr<engine::Runtime> runtime;
+    engine::Ref<CVersionManager> updater;
+    std::vector<State> states;
+    std::vector<std::string> tips;
+};
+
+TEST_F(Update, NewContentAndPackagesArriveOnce) {
+    Start();
+    UntilInGame();
+    EXPECT_THAT(states, ElementsAre(State::ResUpdating, State::ResUpdateSuccess, State::ResExtractSuccess,
+                                    State::PackageUpdating, State::PackageExtracting, State::PackageExtractSuccess,
+                                    State::PackageUpdateSuccess, State::PackageUpdating, State::PackageExtracting,
+                                    State::PackageExtractSuccess, State::AllPackageDownloaded));
+    EXPECT_THAT(tips, testing::IsEmpty());
+    EXPECT_EQ(Installed("DirVersion/resversion.ver"), "1.5,1001");
+    EXPECT_THAT(Installed("DirVersion/News/1001.txt"), HasSubstr("1001"));
+    EXPECT_THAT(Installed("SubPackage/News/login.txt"), HasSubstr("before the login"));
+    EXPECT_THAT(Installed("SubPackage/News/later.txt"), HasSubstr("while the game ran"));
+    EXPECT_EQ(Installed("SubPackage/LoadedPackages.ver"),
+              "1,1," + address + "/cdn/shop/package_1.zip\n2,2," + address + "/cdn/shop/package_2.zip\n");
+    EXPECT_THAT(engine::files::List(device / "packed/SubPackage"), ElementsAre("LoadedPackages.ver", "News"));
+    EXPECT_FALSE(engine::files::Exists(device / "packed/DirUpdate"));
+    EXPECT_TRUE(LoadModule::Instance());
+    EXPECT_FALSE(runtime->FindComponent<WinUpdate>());
+
+    asked.clear();
+    Start();
+    UntilInGame();
+    EXPECT_THAT(states, ElementsAre(State::ResUpdateSuccess, State::PackageUpdateSuccess, State::AllPackageDownloaded));
+    EXPECT_THAT(asked, Not(Contains(HasSubstr(".zip"))));
+}
+
+// Whatever breaks on the way: the player is told, and "Sure" goes on once it works again.
+TEST_F(Update, EveryFailureHasAWayOn) {
+    struct Row {
+        const char* page;
+        HttpReply reply;
+        std::string tip;  // what the window says
+    };
+    const std::string code = "The server could not be reached. Code: ";
+    const Row rows[] = {
+        {"GetClientVersion.php", {.status = 500}, code + "102"},
+        {"GetClientVersion.php", {"<html>"}, code + "103"},
+        {"GetClientVersion.php", {R"({"Status": 0})"}, code + "104"},
+        {"GetClientVersion.php", {R"({"Status": "3", "res": 0})"}, code + "105"},
+        {"GetApiUrl.php", {"[]"}, code + "603"},
+        {"ReviewVersion.php", {.status = 404}, code + "2"},
+        {"MaxResVersion.txt", {"1.5"}, "The download failed"},
+        {"ResVersion1001.xml", {.status = 404}, "The download failed"},
+        {"downinfo.xml", {"<info/>"}, "The download failed"},
+        {"resources_1001.zip", {.status = 404}, "The download failed"},
+        {"resources_1001.zip", {.body = "short", .length = 1000000}, "The download failed"},
+        {"resources_1001.zip", {"no archive"}, "The update could not be unpacked"},
+        {"pack_download.xml", {"<packages>"}, "The list of packages could not be read"},
+        {"pack_download.xml",
+         {R"(<l><pack id="1" type="1"/><pack id="1" type="2"/></l>)"},
+         "The list of packages could not be read"},
+        {"pack_download.xml", {.status = 503}, "The list of packages could not be read"},
+        {"package_1.zip", {"no archive"}, "The download failed"},
+    };
+    for (const Row& row : rows) {
+        SCOPED_TRACE(std::string(row.page) + " " + std::to_string(row.reply.status) + " " + row.reply.body);
+        Install();
+        pages = {{row.page, row.reply}};
+        Start();
+        ASSERT_NO_FATAL_FAILURE(UntilFailed());
+        EXPECT_EQ(Part("TipWindow/Frame/Desc")->GetComponent<engine::Text>()->GetText(), row.tip);
+        EXPECT_EQ(runtime->ActiveScene(), "Start");
+        EXPECT_FALSE(engine::files::Exists(device / "packed/DirUpdate/unpacked"));
+        pages.clear();
+        Press("Sure");
+        ASSERT_NO_FATAL_FAILURE(UntilInGame());
+        EXPECT_EQ(Installed("DirVersion/resversion.ver"), "1.5,1001");
+    }
+}
+
+TEST_F(Update, AWebScriptIsAskedFourTimes) {
+    pages["GetClientVersion.php"] = {.status = 500};
+    Start();
+    UntilFailed();
+    EXPECT_THAT(asked, ElementsAre("GetClientVersion.php", "GetClientVersion.php", "GetClientVersion.php",
+                                   "GetClientVersion.php"));
+    EXPECT_THAT(testing::PrintToString(log.Take()), Not(HasSubstr(engine::Shared<engine::Device>().uniqueId)))
+        << "the device's id stays out of the log";
+}
+
+TEST_F(Update, BadValuesAreToldAndPassedOver) {
+    pages["GetClientVersion.php"] = {R"({"Status": 0, "res": "many"})"};
+    pages["ReviewVersion.php"] = {R"({"Status": 0, "ReviewVersion": ""})"};
+    Start();
+    UntilInGame();
+    EXPECT_THAT(tips, ElementsAre(HasSubstr("107"), HasSubstr("6")));
+    EXPECT_EQ(Installed("DirVersion/resversion.ver"), "1.5,1001");
+}
+
+TEST_F(Update, NoNetwork) {
+    settings["ResUpdateCdnUrl"] = "http://content.example/";
+    Start();
+    engine::Shared<engine::Device>().network = engine::Reachability::None;
+    UntilFailed();
+    EXPECT_THAT(states, ElementsAre(State::NoInternet));
+    EXPECT_FALSE(Part("TipWindow/Frame/Cancel")->ActiveSelf());
+    ClientSetting::Instance().ReloadClientBackstage("ResUpdateCdnUrl=" + address + "/cdn/");
+    Press("Sure");
+    UntilInGame();
+}
+
+TEST_F(Update, WhichVersionCounts) {
+    struct Row {
+        const char *newest, *limit, *installed;
+        std::string outcome;  // the version of the content, or the address of a newer program
+    };
+    const Row rows[] = {
+        {"1.5,1001", "0", "", "1001"},
+        {"1.4,1001\r\n", "0", "", "1001"},
+        {"1.6,1001", "0", "", "new"},
+        {"2.0,1001", "0", "", "new"},
+        {"1.5,1001", "1000", "", "none"},
+        {"1.5,900", "0", "", "none"},
+        {"1.5,1001", "0", "1.5,1001", "1.5,1001"},
+        {"1.5,1001", "0", "1.4,1001", "1001"},
+        {"1.5,1001", "0", "1.5,999", "1001"},
+    };
+    for (const Row& row : rows) {
+        SCOPED_TRACE(std::string(row.newest) + " " + row.limit + " " + row.installed);
+        Install();
+        if (*row.installed) {
+            engine::files::CreateFolder(device / "packed/DirVersion");
+            engine::files::Write(device / "packed/DirVersion/resversion.ver", std::string_view(row.installed));
+        }
+        pages = {{"MaxResVersion.txt", {row.newest}},
+                 {"apkUrl.txt", {"https://shop.example/new\n"}},
+                 {"GetClientVersion.php", {std::string(R"({"Status": 0, "res": )") + row.limit + "}"}}};
+        Start();
+        if (row.outcome == "new") {
+            Until([&] { return !states.empty() && states.back() == State::ApkUpdate; });
+            std::string opened;
+            engine::Shared<engine::Device>().openAddress = [&](const std::string& url) { opened = url; };
+            Press("Ok");
+            EXPECT_EQ(opened, "https://shop.example/new");
+            EXPECT_FALSE(runtime->Ended());
+            continue;
+        }
+        UntilInGame();
+        EXPECT_THAT(Installed("DirVersion/resversion.ver"), testing::EndsWith(row.outcome));
+    }
+}
+
+TEST_F(Update, OnlyWebAddressesAreOpened) {
+    pages["MaxResVersion.txt"] = {"1.6,1001"};
+    pages["apkUrl.txt"] = {"file:///etc/passwd"};
+    Start();
+    Until([&] { return !states.empty() && states.back() == State::ApkUpdate; });
+    bool opened = false;
+    engine::Shared<engine::Device>().openAddress = [&](const std::string&) { opened = true; };
+    Press("Ok");
+    EXPECT_FALSE(opened);
+    runtime->Step(0.05);
+    EXPECT_TRUE(runtime->Ended());
+}
+
+TEST_F(Update, AnInterruptedInstallationGoesOn) {
+    engine::files::CreateFolder(device / "packed/DirReady/News");
+    engine::files::Write(device / "packed/DirReady/News/rest.txt", "rest");
+    engine::files::Write(device / "packed/DirReady/resversion.ver", "1.5,1001");
+    Start();
+    UntilInGame();
+    EXPECT_EQ(Installed("DirVersion/News/rest.txt"), "rest");
+    EXPECT_EQ(states.front(), State::ResUpdateSuccess) << "nothing is fetched again";
+}
+
+TEST_F(Update, TheFirstRunOnAPhoneCopiesWhatIsPackaged) {
+    pages["GetClientVersion.php"] = {.status = 500};
+    Start();
+    UntilFailed();
+    engine::Shared<engine::Device>().platform = engine::Platform::Android;
+    const std::string data = Util::DataPath();
+    ASSERT_TRUE(data.starts_with(device / "player"));
+    engine::files::CreateFolder(data + "old");
+    engine::files::CreateFolder(device / "packed/News");
+    engine::files::Write(device / "packed/News/first.txt", "first");
+    engine::files::Write(device / "packed/files.txt", "News/first.txt|1\nNews/second.txt|2\n");
+    updater->StartTask(updater->OnExtractResource());
+    Until([&] { return !states.empty() && states.back() == State::ResExtractFail; });
+    EXPECT_FALSE(engine::files::Exists(data + "DirVersion")) << "a part is no version";
+
+    engine::files::Write(device / "packed/News/second.txt", "second");
+    states.clear();
+    Press("Sure");
+    Until([&] { return engine::files::IsFile(data + "DirVersion/resversion.ver"); });
+    EXPECT_THAT(states, ElementsAre(State::Extracting));
+    EXPECT_EQ(engine::files::ReadText(data + "DirVersion/resversion.ver"), "1.5,1000");
+    EXPECT_EQ(engine::files::ReadText(data + "News/second.txt"), "second");
+    EXPECT_FALSE(engine::files::Exists(data + "old"));
+}
+
+TEST_F(Update, Reviews) {
+    for (auto [review, inReview] :
+         {std::pair("1.5", true), {"1.4", true}, {"1.6", false}, {"0", false}, {" ", false}}) {
+        Install();
+        settings["SubPackageType"] = "0";
+        pages = {{"ReviewVersion.php", {std::string(R"({"Status": 0, "ReviewVersion": ")") + review + "\"}"}}};
+        Start();
+        EXPECT_FALSE(updater->IsReview());
+        UntilInGame();
+        EXPECT_EQ(updater->IsReview(), inReview) << review;
+        EXPECT_EQ(states.front(), inReview ? State::PackageUpdateSuccess : State::ResUpdating) << review;
+    }
+}
+
+TEST_F(Update, AChannelThatFailsCanBeStartedAgain) {
+    settings["thirdPartyComponent"] = "1";  // there is no host application
+    Start();
+    Until([&] { return Part("TipWindow")->ActiveInHierarchy(); });
+    EXPECT_THAT(asked, testing::IsEmpty());
+    ClientSetting::Instance().ReloadBackParam("thirdPartyComponent=0");
+    Press("Sure");
+    UntilInGame();
+}
+
+TEST_F(Update, NothingLeavesItsFolder) {
+    // An archive with a name that leads out of it.
+    engine::files::CreateFolder(device / "source/aa");
+    engine::files::Write(device / "source/aa/out.txt", "out");
+    std::string archive = sample::ZipFolder(device / "source");
+    for (size_t at; (at = archive.find("aa/out.txt")) != std::string::npos;) archive.replace(at, 10, "../out.txt");
+    engine::files::Write(device / "bad.zip", archive);
+    std::string md5 = engine::Md5::Of(archive).UpperHex();
+    EXPECT_THROW(UnpackPackage(device / "bad.zip", md5, device / "target"), std::runtime_error);
+    EXPECT_FALSE(engine::files::Exists(device / "out.txt"));
+    EXPECT_THROW(UnpackPackage(device / "bad.zip", "", device / "target"), std::runtime_error) << "unchecked";
+}
+
+TEST_F(Update, ABrokenTransferGoesOnWhereItBroke) {
+    std::string content(3'000'000, 'x');
+    for (size_t i = 0; i < content.size(); i += 1000) content[i] = static_cast<char>('a' + i / 1000 % 26);
+    int requests = 0;
+    sample::HttpServer half(loop.get(), "127.0.0.1", 0, [&](const HttpRequest&) -> HttpReply {
+        if (++requests == 1) return {.body = content.substr(0, 1'000'000), .length = content.size()};
+        return {content};
+    });
+    Start();
+    auto job = BackgroundJob::Start([&, port = half.Port()](BackgroundJob::Worker& worker) {
+        DownloadFile("http://127.0.0.1:" + std::to_string(port) + "/big", device / "big", worker);
+    });
+    Until([&] { return job->Done(); });
+    EXPECT_EQ(job->Error(), "");
+    EXPECT_EQ(requests, 2);
+    EXPECT_TRUE(engine::files::ReadText(device / "big") == content);
+    EXPECT_EQ(job->Total(), 3'000'000);
+}
+
+TEST_F(Update, SignedAddresses) {
+    settings["UrlSignCode"] = "key";
+    Start();
+    EXPECT_EQ(CVersionManager::GetUrlSign("http://host/x?b=2&a=1"), engine::Md5::Of("12key").LowerHex());
+    EXPECT_EQ(CVersionManager::GetUrlSign(""), "");
+}
+
+TEST(PackedTexts, ComeBack) {
+    for (const char* text : {"", "plain", "草地上的花"}) EXPECT_EQ(ZipMgr::Decompress(ZipMgr::Compress(text)), text);
+    TempFolder folder;
+    engine::files::Write(folder / "text", "no archive");
+    EXPECT_FALSE(ZipMgr::DecompressFileGz(folder / "text", folder / "out"));
+    ZipMgr::CompressFileGz(folder / "text", folder / "text.gz");
+    EXPECT_TRUE(ZipMgr::DecompressFileGz(engine::files::ReadBytes(folder / "text.gz"), folder / "out"));
+    EXPECT_EQ(engine::files::ReadText(folder / "out"), "no archive");
+}
+
+}  // namespace
+}  // namespace QEND
