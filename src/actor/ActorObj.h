@@ -1,23 +1,23 @@
-// A character in the scene.
+// A character in the world: a player, a monster, somebody to talk to, a pet.
 #pragma once
 
-#include "engine/object/Component.h"
+#include "actor/BaseAttr.h"
+#include "actor/Entity.h"
 
 namespace QEND {
 
-class ActorObj : public engine::Component {
+class ActorObj : public Entity {
 public:
-    static void Describe(engine::Type<ActorObj>& type) {
-        type.Base<engine::Component>()
-            .State("ServerID", &ActorObj::ServerID)
-            .State("AutoPathFind", &ActorObj::AutoPathFind);
-    }
+    static void Describe(engine::Type<ActorObj>& type);
 
-    int64_t ServerID = 0;
-    bool AutoPathFind = false;  // it is being led along a path
+    engine::Ptr<BaseAttr> mBaseAttr;  // from the first Init on
+    bool AutoPathFind = false;        // it is being led along a path
 
     // Where it stands; other systems are told unless `bSendEvent` is false.
     void StopMove(bool) { AutoPathFind = false; }
+
+    void Init(int32_t resID, int32_t configID, int64_t serverID, const std::string& strEnterAction,
+              bool isNpc) override;
 };
 
 }  // namespace QEND

@@ -9,7 +9,7 @@
 namespace QEND {
 
 void AddActorTypes(engine::TypeList& types) {
-    types.Add<ActorMgr>().Add<ActorObj>().Add<EntityMgr>().Add<MorphMgr>().Add<SceneLoader>();
+    types.Add<ActorMgr>().Add<ActorObj>().Add<Entity>().Add<EntityMgr>().Add<MorphMgr>().Add<SceneLoader>();
 }
 
 }  // namespace QEND

@@ -1,0 +1,142 @@
+#include "actor/Entity.h"
+
+#include "actor/ActorObj.h"
+#include "core/BaseTool.h"
+#include "core/CommonTools.h"
+#include "core/CoreEntry.h"
+#include "engine/math/Number.h"
+#include "engine/physics/Collider.h"
+#include "engine/render/MeshRenderer.h"
+#include "engine/render/SkinnedMeshRenderer.h"
+#include "res/ObjectPoolManager.h"
+#include "res/ResourceLoader.h"
+#include "ui/UiUtil.h"
+
+namespace QEND {
+namespace {
+
+// Parts of a model on this layer keep their materials.
+constexpr int32_t plainLayer = 22;
+
+template <class T>
+std::vector<engine::Ref<T>> FindParts(const engine::SceneObject& object) {
+    auto found = object.FindAllBelow<T>();
+    return {found.begin(), found.end()};
+}
+
+// None for an empty name, and for a shader that is missing.
+engine::Ptr<engine::Shader> FindShader(const std::string& name) {
+    return name.empty() ? nullptr : CoreEntry::gResLoader()->LoadShader(name);
+}
+
+}  // namespace
+
+void Entity::Describe(engine::Type<Entity>& type) {
+    using engine::Vec3;
+    type.Base<engine::Component>()
+        .State("ServerID", &Entity::ServerID)
+        .State("entityid", &Entity::EntityID)
+        .State("EntityID", &Entity::EntityID)
+        .State("resid", &Entity::resid)
+        .State("ConfigID", &Entity::ConfigID)
+        .State("mActorType", &Entity::mActorType)
+        .State("enterAction", &Entity::enterAction)
+        .State("dicEnterAction", &Entity::dicEnterAction)
+        .State("PointLight", &Entity::PointLight)
+        .State("mSpeedScale", &Entity::mSpeedScale)
+        .State("m_Speed", &Entity::m_Speed)
+        .State("m_CurveMovePos", &Entity::m_CurveMovePos)
+        .Property("thisGameObject", &Entity::Owner)
+        .Method("SetPosition", static_cast<void (Entity::*)(const Vec3&)>(&Entity::SetPosition))
+        .Method("SetPosition", static_cast<void (Entity::*)(float, float)>(&Entity::SetPosition))
+        .Method("GetPosition", &Entity::GetPosition)
+        .Method("StealthSelf", &Entity::StealthSelf)
+        .Method("SetMaterialShader", &Entity::SetMaterialShader)
+        .Method("SetMaterialColor", &Entity::SetMaterialColor)
+        .Method("setLightActive", &Entity::setLightActive)
+        .Method("Init", &Entity::Init)
+        .Method("UnInit", &Entity::UnInit)
+        .Method("Recover", &Entity::Recover)
+        .Method("NavigateTo", &Entity::NavigateTo)
+        .Method("GetSelTarget", &Entity::GetSelTarget)
+        .Method("GetBoxColliderSize", &Entity::GetBoxColliderSize)
+        .Method("GetCollider", &Entity::GetCollider)
+        .Method("GetColliderRadius", &Entity::GetColliderRadius)
+        .Method("SetSpeed", &Entity::SetSpeed)
+        .Method("HideSelf", &Entity::HideSelf)
+        .Method("ShowSelf", &Entity::ShowSelf)
+        .Method("ForceToRevive", &Entity::ForceToRevive)
+        .Method("ForceToRebirth", &Entity::ForceToRebirth)
+        .Method("RecycleObj", &Entity::RecycleObj);
+}
+
+void Entity::Init(int32_t resID, int32_t configID, int64_t serverID, const std::string&, bool) {
+    ServerID = serverID;
+    resid = resID;
+    ConfigID = configID;
+    EntityID = CoreEntry::gBaseTool()->GetIntQueueValue();
+    m_allSkinnedMesh = FindParts<engine::SkinnedMeshRenderer>(Owner());
+    m_allMeshRender = FindParts<engine::MeshRenderer>(Owner());
+    m_limbs.clear();
+    for (const char* name : {"Bip001", "hand_left", "hand_right", "E_Root"}) {
+        m_limbs.push_back(GetTransform().FindChild(name));
+    }
+    ShowSelf();
+}
+
+void Entity::RecycleObj() { CoreEntry::gObjPoolMgr()->RecycleObject(resid, &Owner()); }
+
+void Entity::SetPosition(float x, float z) { SetPosition({x, CommonTools::GetTerrainHeight(engine::Vec2{x, z}), z}); }
+
+// --- Looks
+
+void Entity::Show(bool shown) {
+    for (const auto& limb : m_limbs) {
+        if (limb) limb->Owner().SetActive(shown);
+    }
+    for (const auto& part : m_allSkinnedMesh) {
+        if (part) part->SetEnabled(shown);
+    }
+    for (const auto& part : m_allMeshRender) {
+        if (part) part->SetEnabled(shown);
+    }
+}
+
+template <class F>
+void Entity::ChangeMaterials(F&& change) {
+    for (const auto& part : m_allSkinnedMesh) {
+        if (!part || part->Owner().Layer() == plainLayer) continue;
+        const auto& materials = part->OwnMaterials();
+        if (!materials.empty()) change(materials);
+    }
+}
+
+void Entity::StealthSelf(bool bStealth) {
+    if (bStealth)
+        SetMaterialShader("RapnoMobile/CharacterAlpha", "_BodyAlpha", 0.5f);
+    else
+        SetMaterialShader("RapnoMobile/Character", {}, 0);
+}
+
+void Entity::SetMaterialShader(const std::string& mat, const std::string& key, float val) {
+    auto shader = FindShader(mat);
+    ChangeMaterials([&](const auto& materials) {
+        engine::Material& material = *materials.front();
+        if (shader) material.SetShader(shader);
+        if (key.find("Color") != key.npos)
+            material.SetColor(key, UiUtil::IntToColor(static_cast<int32_t>(engine::ToInt<int64_t>(val))));
+        else if (!key.empty())
+            material.SetFloat(key, val);
+    });
+}
+
+void Entity::SetMaterialColor(const std::string& mat, const std::string& key, const engine::Color& color) {
+    auto shader = FindShader(mat);
+    ChangeMaterials([&](const auto& materials) {
+        engine::Material& material = *materials[materials.size() > 1 ? 1 : 0];
+        if (shader) material.SetShader(shader);
+        if (!key.empty()) material.SetColor(key, color);
+    });
+}
+
+}  // namespace QEND

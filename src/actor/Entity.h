@@ -1,0 +1,86 @@
+// The base of everything that the client places in the world for the server: who it is, where it stands, how it is
+// hidden and shown, and what anybody may ask of it without knowing its kind. It sits on the object's topmost part, a
+// body from the pools. `Init` begins each stay in the world, `RecycleObj` ends it.
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "actor/ActorType.h"
+#include "engine/object/SceneObject.h"
+
+namespace engine {
+class Collider;
+class Material;
+class MeshRenderer;
+class Renderer;
+class SkinnedMeshRenderer;
+}  // namespace engine
+
+namespace QEND {
+
+class ActorObj;
+class BehitParam;
+
+class Entity : public engine::Component {
+public:
+    static void Describe(engine::Type<Entity>& type);
+
+    int64_t ServerID = 0;
+    int32_t EntityID = 0;  // the client's own running number, another one for each stay
+    int32_t resid = 0;     // the model, whose pool the body goes back to
+    int32_t ConfigID = 0;  // the row in the table of its kind
+    ActorType mActorType = AT_NONE;
+    std::string enterAction = "default";  // the clip with which it comes into view
+    std::map<int32_t, std::string> dicEnterAction;
+    engine::Ref<engine::SceneObject> PointLight;
+    float mSpeedScale = 1;
+    float m_Speed = 1;
+    engine::Vec3 m_CurveMovePos;  // where the present skill carries it
+
+    // The place within the scene; without a height it stands on the ground there.
+    void SetPosition(const engine::Vec3& position) { GetTransform().SetPosition(position); }
+    void SetPosition(float x, float z);
+    engine::Vec3 GetPosition() const { return GetTransform().Position(); }
+
+    // Half transparent.
+    void StealthSelf(bool bStealth);
+    // Another shader for the body, unless `mat` is empty, and one of its properties, unless `key` is. A key with
+    // "Color" in it takes the number as 0xRRGGBBAA.
+    void SetMaterialShader(const std::string& mat, const std::string& key, float val);
+    // The same for the second material of each part that has two.
+    void SetMaterialColor(const std::string& mat, const std::string& key, const engine::Color& color);
+    void setLightActive(bool) {}
+
+    // --- What the kinds answer in their own way
+
+    virtual void Init(int32_t resID, int32_t configID, int64_t serverID, const std::string& strEnterAction, bool isNpc);
+    virtual void UnInit() {}
+    virtual void Recover() {}
+    virtual void NavigateTo(const engine::Vec3&) {}
+    virtual ActorObj* GetSelTarget() { return nullptr; }
+    virtual void DoDamage(int32_t, bool, const engine::Ptr<BehitParam>&) {}
+    virtual engine::Vec3 GetBoxColliderSize() const { return {}; }
+    virtual engine::Collider* GetCollider() const { return nullptr; }
+    virtual float GetColliderRadius() const { return 0; }
+    virtual void SetSpeed(float) {}
+    virtual void HideSelf() { Show(false); }
+    virtual void ShowSelf() { Show(true); }
+    virtual void ForceToRevive() {}
+    virtual void ForceToRebirth() {}
+    // Gives the body back to its pool.
+    virtual void RecycleObj();
+
+private:
+    void Show(bool shown);
+    // Calls with the own materials of each part of the body that takes part in such changes.
+    template <class F>
+    void ChangeMaterials(F&& change);
+
+    std::vector<engine::Ref<engine::SkinnedMeshRenderer>> m_allSkinnedMesh;
+    std::vector<engine::Ref<engine::MeshRenderer>> m_allMeshRender;
+    std::vector<engine::Ref<engine::Transform>> m_limbs;  // what carries effects, shown and hidden with the body
+};
+
+}  // namespace QEND
