@@ -22,6 +22,4 @@ enum ActorType : int32_t {
     AT_PET = 13
 };
 
-void Describe(engine::Type<ActorType>& type);
-
 }  // namespace QEND

@@ -4,15 +4,6 @@ namespace QEND {
 
 using enum Form;
 
-void Describe(engine::Type<EntityConfigType>& type) {
-    type.Name("ECT_MONSTER", ECT_MONSTER)
-        .Name("ECT_NPC", ECT_NPC)
-        .Name("ECT_COLLECTION", ECT_COLLECTION)
-        .Name("ECT_PORTAL", ECT_PORTAL)
-        .Name("ECT_BIRTH", ECT_BIRTH)
-        .Name("ECT_WAYPOINT", ECT_WAYPOINT);
-}
-
 DataFields<SceneEntityConfig> SceneEntityConfig::Fields() {
     using T = SceneEntityConfig;
     static constexpr std::array fields{

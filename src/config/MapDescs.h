@@ -13,7 +13,6 @@ enum EntityConfigType : int32_t {
     ECT_BIRTH = 4,
     ECT_WAYPOINT = 5
 };
-void Describe(engine::Type<EntityConfigType>& type);
 
 struct SceneEntityConfig : engine::Record {
     static DataFields<SceneEntityConfig> Fields();

@@ -4,8 +4,6 @@ namespace QEND {
 
 using enum Form;
 
-void Describe(engine::Type<DamageTypeID>& type) { type.Name("DTID_FUN", DTID_FUN).Name("DTID_RECT", DTID_RECT); }
-
 DataFields<ISkillCellData> ISkillCellData::Fields() {
     using T = ISkillCellData;
     static constexpr std::array fields{

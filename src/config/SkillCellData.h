@@ -24,7 +24,6 @@ enum DamageTypeID : int32_t {
     DTID_FUN = 1,   // a fan, or a circle at 360 degrees
     DTID_RECT = 2,  // a rectangle
 };
-void Describe(engine::Type<DamageTypeID>& type);
 
 struct FunDamageNode {
     static DataFields<FunDamageNode> Fields();

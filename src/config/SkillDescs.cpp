@@ -4,17 +4,6 @@ namespace QEND {
 
 using enum Form;
 
-void Describe(engine::Type<ChangeSkillType>& type) { type.Name("CST_DISTANCE", CST_DISTANCE); }
-
-void Describe(engine::Type<BehitType>& type) {
-    type.Name("BT_NONE", BT_NONE)
-        .Name("BT_NORMAL", BT_NORMAL)
-        .Name("BT_HITBACK", BT_HITBACK)
-        .Name("BT_HITDOWN", BT_HITDOWN)
-        .Name("BT_HITSKY", BT_HITSKY)
-        .Name("BT_MAX", BT_MAX);
-}
-
 DataFields<SkillClassDisplayDesc> SkillClassDisplayDesc::Fields() {
     using T = SkillClassDisplayDesc;
     static constexpr std::array fields{

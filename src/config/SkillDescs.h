@@ -37,7 +37,6 @@ struct ComposeSkillDesc : engine::Record {
 enum ChangeSkillType : int32_t {
     CST_DISTANCE = 1,  // the target is too far away
 };
-void Describe(engine::Type<ChangeSkillType>& type);
 
 struct ChangeSkillDesc : engine::Record {
     static DataFields<ChangeSkillDesc> Fields();
@@ -48,7 +47,6 @@ struct ChangeSkillDesc : engine::Record {
 };
 
 enum BehitType : int32_t { BT_NONE = 0, BT_NORMAL = 1, BT_HITBACK = 2, BT_HITDOWN = 3, BT_HITSKY = 4, BT_MAX = 5 };
-void Describe(engine::Type<BehitType>& type);
 
 struct NonControlSet {
     static DataFields<NonControlSet> Fields();

@@ -17,10 +17,6 @@ struct Channel {
 
 }  // namespace
 
-void Describe(engine::Type<UIEventArg>& type) {
-    type.Name("Arg1", Arg1).Name("Arg2", Arg2).Name("Arg3", Arg3).Name("Arg4", Arg4).Name("Arg5", Arg5);
-}
-
 void EventToUI::Describe(engine::Type<EventToUI>& type) {
     type.Static("SetArg", &EventToUI::SetArg<engine::Value>)
         .Static("GetArg", &EventToUI::GetArg)

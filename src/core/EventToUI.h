@@ -13,7 +13,6 @@
 namespace QEND {
 
 enum UIEventArg : int32_t { Arg1 = 0, Arg2 = 1, Arg3 = 2, Arg4 = 3, Arg5 = 4 };
-void Describe(engine::Type<UIEventArg>& type);
 
 // One that serves several names asks EventToUI::sEvent which it is.
 using UIOnEvent = engine::Callback<void()>;

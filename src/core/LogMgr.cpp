@@ -46,16 +46,6 @@ void FromScript(const std::string& format, const engine::Value& a, const engine:
 
 }  // namespace
 
-void Describe(engine::Type<LogMgr::LOG_TYPE>& type) {
-    type.Name("DEGUG_LOG", LogMgr::DEGUG_LOG)
-        .Name("WARNING_LOG", LogMgr::WARNING_LOG)
-        .Name("ERROR_LOG", LogMgr::ERROR_LOG);
-}
-
-void Describe(engine::Type<LOG_TYPE>& type) {
-    type.Name("LOG_ERROR", LOG_ERROR).Name("LOG_TRACE", LOG_TRACE).Name("LOG_NULL", LOG_NULL);
-}
-
 void LogMgr::Describe(engine::Type<LogMgr>& type) {
     type.Base<engine::Component>();
     auto formatted = [&](const char* name, auto function) {

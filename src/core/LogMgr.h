@@ -101,7 +101,4 @@ private:
                       std::initializer_list<engine::FormatValue> arguments);
 };
 
-void Describe(engine::Type<LogMgr::LOG_TYPE>& type);
-void Describe(engine::Type<LOG_TYPE>& type);
-
 }  // namespace QEND

@@ -11,17 +11,6 @@ void ValueArg::Describe(engine::Type<ValueArg>& type) {
         .Method("GetValue", &ValueArg::GetValue);
 }
 
-void Describe(engine::Type<ValueArg::ValueType>& type) {
-    type.Name("NoValue", ValueArg::NoValue)
-        .Name("BoolValue", ValueArg::BoolValue)
-        .Name("IntValue", ValueArg::IntValue)
-        .Name("FloatValue", ValueArg::FloatValue)
-        .Name("DoubleValue", ValueArg::DoubleValue)
-        .Name("StringValue", ValueArg::StringValue)
-        .Name("SceneObjectValue", ValueArg::SceneObjectValue)
-        .Name("OtherObject", ValueArg::OtherObject);
-}
-
 void ValueArg::Set(engine::Value given) {
     using Kind = engine::Value::Kind;
     switch (given.GetKind()) {

@@ -36,6 +36,4 @@ private:
     engine::Value value;
 };
 
-void Describe(engine::Type<ValueArg::ValueType>& type);
-
 }  // namespace QEND

@@ -68,23 +68,6 @@ void NetMgr::Describe(engine::Type<NetMgr>& type) {
         .Method("setAccountId", &NetMgr::setAccountId);
 }
 
-void Describe(engine::Type<NetMgr::Page>& type) {
-    type.Name("login", NetMgr::login).Name("actor", NetMgr::actor).Name("game", NetMgr::game);
-}
-
-void Describe(engine::Type<NetMgr::ConnectInfo>& type) {
-    type.Name("connectlogin", NetMgr::connectlogin)
-        .Name("loginok", NetMgr::loginok)
-        .Name("loginfailed", NetMgr::loginfailed)
-        .Name("cannotlogin", NetMgr::cannotlogin)
-        .Name("connectactor", NetMgr::connectactor)
-        .Name("actorok", NetMgr::actorok)
-        .Name("connectgame", NetMgr::connectgame)
-        .Name("gameok", NetMgr::gameok)
-        .Name("connectedlogin_Successfull", NetMgr::connectedlogin_Successfull)
-        .Name("connecttimeout", NetMgr::connecttimeout);
-}
-
 void NetEndPoint::Describe(engine::Type<NetEndPoint>& type) {
     type.Field("Address", &NetEndPoint::Address).Field("Port", &NetEndPoint::Port);
 }

@@ -123,7 +123,4 @@ private:
     std::vector<int32_t> m_HearBeatDelay;
 };
 
-void Describe(engine::Type<NetMgr::Page>& type);
-void Describe(engine::Type<NetMgr::ConnectInfo>& type);
-
 }  // namespace QEND

@@ -81,41 +81,6 @@ void SDKMgr::Describe(engine::Type<SDKMgr>& type) {
         .Method("IsShowGameSpiritButton", &SDKMgr::IsShowGameSpiritButton);
 }
 
-void Describe(engine::Type<SDK_TYPE>& type) {
-    type.Name("NONE", SDK_TYPE::NONE)
-        .Name("VORKEL", SDK_TYPE::VORKEL)
-        .Name("ZORVU", SDK_TYPE::ZORVU)
-        .Name("QUELLAN", SDK_TYPE::QUELLAN)
-        .Name("POM", SDK_TYPE::POM)
-        .Name("KESTRUP", SDK_TYPE::KESTRUP)
-        .Name("TEST", SDK_TYPE::TEST);
-}
-
-void Describe(engine::Type<OPERATE_DATA_TYPE>& type) {
-    using Operation = OPERATE_DATA_TYPE;
-    type.Name("RECHARGE", Operation::RECHARGE)
-        .Name("CONSUME", Operation::CONSUME)
-        .Name("ARENA", Operation::ARENA)
-        .Name("STRENGTHEN_EQUIP", Operation::STRENGTHEN_EQUIP)
-        .Name("CALL_MOSHEN", Operation::CALL_MOSHEN)
-        .Name("CALL_MOCHONG", Operation::CALL_MOCHONG)
-        .Name("EXP_FUEBN", Operation::EXP_FUEBN)
-        .Name("ZIYUAN_FUBEN", Operation::ZIYUAN_FUBEN)
-        .Name("BOSS", Operation::BOSS)
-        .Name("KING_VIP", Operation::KING_VIP)
-        .Name("SUPREME_VIP", Operation::SUPREME_VIP)
-        .Name("TEAM", Operation::TEAM)
-        .Name("LOGIN", Operation::LOGIN)
-        .Name("PACKAGE_CODE", Operation::PACKAGE_CODE)
-        .Name("ONLINE_REWARD", Operation::ONLINE_REWARD)
-        .Name("GET_RIDE", Operation::GET_RIDE)
-        .Name("GET_WING", Operation::GET_WING)
-        .Name("GET_SHENBING", Operation::GET_SHENBING)
-        .Name("OPEN_CHAPTER", Operation::OPEN_CHAPTER)
-        .Name("EQUIP_POWER", Operation::EQUIP_POWER)
-        .Name("GUIDE", Operation::GUIDE);
-}
-
 SDKMgr& SDKMgr::Instance() {
     auto& hub = engine::Shared<SDKMgr>();
     hub.Listen();

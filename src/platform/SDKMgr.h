@@ -134,7 +134,4 @@ private:
     std::string orderId;
 };
 
-void Describe(engine::Type<SDK_TYPE>& type);
-void Describe(engine::Type<OPERATE_DATA_TYPE>& type);
-
 }  // namespace QEND

@@ -65,19 +65,6 @@ void LoadModule::Describe(engine::Type<LoadModule>& type) {
         .Method("Clear", &LoadModule::Clear);
 }
 
-void Describe(engine::Type<LoadModule::ManifestType>& type) {
-    type.Name("UI_Bundles", LoadModule::UI_Bundles)
-        .Name("Lua_Bundles", LoadModule::Lua_Bundles)
-        .Name("World_Bundles", LoadModule::World_Bundles);
-}
-
-void Describe(engine::Type<LoadModule::AssetType>& type) {
-    using enum LoadModule::AssetType;
-    type.Name("Asset", Asset).Name("Csv", Csv).Name("Txt", Txt).Name("Mat", Mat).Name("Xml", Xml);
-    type.Name("AudioMp3", AudioMp3).Name("AudioWav", AudioWav).Name("Template", Template).Name("Shader", Shader);
-    type.Name("Font", Font).Name("Texture", Texture);
-}
-
 // --- Start
 
 engine::Ref<LoadModule> LoadModule::Instance() { return engine::Shared<Current>().module; }

@@ -140,7 +140,4 @@ private:
     double m_lastClear = 0;
 };
 
-void Describe(engine::Type<LoadModule::ManifestType>& type);
-void Describe(engine::Type<LoadModule::AssetType>& type);
-
 }  // namespace QEND

@@ -25,7 +25,6 @@ enum PVP_TYPE : int32_t {
     PVP_TYPE_MOBA = 13,
     PVP_TYPE_GUILDWAR = 14,
 };
-void Describe(engine::Type<PVP_TYPE>& type);
 
 class GameLogicMgr : public engine::Component {
 public:

@@ -21,14 +21,6 @@
 
 namespace QEND {
 
-void Describe(engine::Type<MapMgr::MapType>& type) {
-    type.Name("Map_None", MapMgr::Map_None)
-        .Name("Map_Login", MapMgr::Map_Login)
-        .Name("Map_SelectRole", MapMgr::Map_SelectRole)
-        .Name("Map_Common", MapMgr::Map_Common)
-        .Name("Map_CrossServer", MapMgr::Map_CrossServer);
-}
-
 void MapMgr::Describe(engine::Type<MapMgr>& type) {
     type.StaticProperty("Instance", &MapMgr::Instance)
         .Constant("mainCityMapName", mainCityMapName)

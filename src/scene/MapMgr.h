@@ -72,6 +72,4 @@ private:
     engine::Vec3 m_PlayerInitDir;
 };
 
-void Describe(engine::Type<MapMgr::MapType>& type);
-
 }  // namespace QEND

@@ -38,6 +38,4 @@ struct VersionProgressEvent : engine::Record {
     std::string info;
 };
 
-void Describe(engine::Type<EVersionState>& type);
-
 }  // namespace QEND

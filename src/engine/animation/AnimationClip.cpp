@@ -12,13 +12,6 @@ void AnimationEvent::Describe(Type<AnimationEvent>& type) {
         .Field("needsReceiver", &AnimationEvent::needsReceiver);
 }
 
-void Describe(Type<AnimationClip::Wrap>& type) {
-    type.Name("Once", AnimationClip::Wrap::Once)
-        .Name("Loop", AnimationClip::Wrap::Loop)
-        .Name("PingPong", AnimationClip::Wrap::PingPong)
-        .Name("Clamp", AnimationClip::Wrap::Clamp);
-}
-
 void AnimationClip::Describe(Type<AnimationClip>& type) {
     type.Base<Asset>()
         .Property("length", &AnimationClip::Length)

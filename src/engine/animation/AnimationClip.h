@@ -60,6 +60,4 @@ private:
     std::vector<Ptr<AnimationEvent>> events_;
 };
 
-void Describe(Type<AnimationClip::Wrap>& type);
-
 }  // namespace engine

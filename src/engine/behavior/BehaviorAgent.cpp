@@ -2,13 +2,6 @@
 
 namespace engine {
 
-void Describe(Type<BehaviorStatus>& type) {
-    type.Name("Invalid", BehaviorStatus::Invalid)
-        .Name("Success", BehaviorStatus::Success)
-        .Name("Failure", BehaviorStatus::Failure)
-        .Name("Running", BehaviorStatus::Running);
-}
-
 void BehaviorAgent::Describe(Type<BehaviorAgent>& type) { type.Base<Component>().Method("Init", &BehaviorAgent::Init); }
 
 bool BehaviorAgent::LoadTree(std::string_view) { return false; }

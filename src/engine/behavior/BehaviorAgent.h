@@ -25,6 +25,4 @@ public:
     BehaviorStatus Step();
 };
 
-void Describe(Type<BehaviorStatus>& type);
-
 }  // namespace engine

@@ -2,14 +2,6 @@
 
 namespace engine {
 
-void Describe(Type<Severity>& type) {
-    type.Name("Error", Severity::Error)
-        .Name("Assert", Severity::Assert)
-        .Name("Warning", Severity::Warning)
-        .Name("Log", Severity::Log)
-        .Name("Exception", Severity::Exception);
-}
-
 void CrashReport::Describe(Type<CrashReport>& type) {
     type.Base<Component>().Method("SetUserId", &CrashReport::SetUserId);
 }

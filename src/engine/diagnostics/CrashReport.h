@@ -26,6 +26,4 @@ private:
     int subscription_ = 0;
 };
 
-void Describe(Type<Severity>& type);
-
 }  // namespace engine

@@ -30,6 +30,4 @@ private:
     Axis axis_ = Axis::Y;
 };
 
-void Describe(Type<CapsuleCollider::Axis>& type);
-
 }  // namespace engine

@@ -69,11 +69,6 @@ bool SphereCollider::AddTo(Mesh& mesh) const {
     return true;
 }
 
-void Describe(Type<CapsuleCollider::Axis>& type) {
-    using Axis = CapsuleCollider::Axis;
-    type.Name("X", Axis::X).Name("Y", Axis::Y).Name("Z", Axis::Z);
-}
-
 void CapsuleCollider::Describe(Type<CapsuleCollider>& type) {
     type.Base<Collider>()
         .Property("radius", &CapsuleCollider::Radius, &CapsuleCollider::SetRadius)

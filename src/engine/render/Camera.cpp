@@ -16,19 +16,6 @@ struct CameraList {
 
 }  // namespace
 
-void Describe(Type<Camera::Clear>& type) {
-    type.Name("Sky", Camera::Clear::Sky)
-        .Name("Color", Camera::Clear::Color)
-        .Name("Depth", Camera::Clear::Depth)
-        .Name("Nothing", Camera::Clear::Nothing);
-}
-
-void Describe(Type<Camera::DepthMode>& type) {
-    type.Name("None", Camera::DepthMode::None)
-        .Name("Depth", Camera::DepthMode::Depth)
-        .Name("DepthNormals", Camera::DepthMode::DepthNormals);
-}
-
 void Camera::Describe(Type<Camera>& type) {
     type.Base<Component>()
         .Field("orthographic", &Camera::orthographic)

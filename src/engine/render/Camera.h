@@ -62,7 +62,4 @@ public:
     void Render();
 };
 
-void Describe(Type<Camera::Clear>& type);
-void Describe(Type<Camera::DepthMode>& type);
-
 }  // namespace engine

@@ -11,16 +11,6 @@ struct ShapeMeshes {
 
 }  // namespace
 
-void Describe(Type<Mesh::Shape>& type) {
-    type.Name("None", Mesh::Shape::None)
-        .Name("Box", Mesh::Shape::Box)
-        .Name("Sphere", Mesh::Shape::Sphere)
-        .Name("Capsule", Mesh::Shape::Capsule)
-        .Name("Cylinder", Mesh::Shape::Cylinder)
-        .Name("Cone", Mesh::Shape::Cone)
-        .Name("Plane", Mesh::Shape::Plane);
-}
-
 void Mesh::Describe(Type<Mesh>& type) {
     type.Base<Asset>().Constructor<>().Field("readable", &Mesh::readable).Static("OfShape", &Mesh::OfShape);
 }

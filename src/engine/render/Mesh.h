@@ -65,6 +65,4 @@ private:
     uint32_t version_ = 1;
 };
 
-void Describe(Type<Mesh::Shape>& type);
-
 }  // namespace engine

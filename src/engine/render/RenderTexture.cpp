@@ -13,12 +13,6 @@ struct RenderTexturePool {
 
 }  // namespace
 
-void Describe(Type<RenderTexture::Format>& type) {
-    type.Name("Color", RenderTexture::Format::Color)
-        .Name("Depth", RenderTexture::Format::Depth)
-        .Name("HalfFloat", RenderTexture::Format::HalfFloat);
-}
-
 void RenderTexture::Describe(Type<RenderTexture>& type) {
     type.Base<Texture>()
         .Constructor<int32_t, int32_t>()

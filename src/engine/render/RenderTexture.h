@@ -27,6 +27,4 @@ private:
     Format format_ = Format::Color;
 };
 
-void Describe(Type<RenderTexture::Format>& type);
-
 }  // namespace engine

@@ -61,13 +61,6 @@ private:
 
 }  // namespace
 
-void Describe(Type<Shader::Blend>& type) {
-    type.Name("Opaque", Shader::Blend::Opaque)
-        .Name("Cutout", Shader::Blend::Cutout)
-        .Name("Alpha", Shader::Blend::Alpha)
-        .Name("Additive", Shader::Blend::Additive);
-}
-
 void Shader::Describe(Type<Shader>& type) {
     type.Base<Asset>()
         .Field("reportedName", &Shader::reportedName)

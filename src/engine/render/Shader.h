@@ -54,6 +54,4 @@ public:
     std::vector<Property> properties;
 };
 
-void Describe(Type<Shader::Blend>& type);
-
 }  // namespace engine

@@ -30,16 +30,6 @@ Overlap Clip(const Texture& texture, int32_t x, int32_t y, int32_t width, int32_
 
 }  // namespace
 
-void Describe(Type<Texture::Filter>& type) {
-    type.Name("Point", Texture::Filter::Point)
-        .Name("Linear", Texture::Filter::Linear)
-        .Name("Mipmaps", Texture::Filter::Mipmaps);
-}
-
-void Describe(Type<Texture::Wrap>& type) {
-    type.Name("Repeat", Texture::Wrap::Repeat).Name("Clamp", Texture::Wrap::Clamp);
-}
-
 void Texture::Describe(Type<Texture>& type) {
     type.Base<Asset>()
         .Constructor<int32_t, int32_t>()

@@ -72,7 +72,4 @@ private:
     std::string file_;  // encoded; empty once the pixels have been changed
 };
 
-void Describe(Type<Texture::Filter>& type);
-void Describe(Type<Texture::Wrap>& type);
-
 }  // namespace engine

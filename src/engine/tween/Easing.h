@@ -21,11 +21,4 @@ constexpr float Eased(Easing easing, float share) {
     }
 }
 
-inline void Describe(Type<Easing>& type) {
-    type.Name("Linear", Easing::Linear)
-        .Name("QuadraticIn", Easing::QuadraticIn)
-        .Name("QuadraticOut", Easing::QuadraticOut)
-        .Name("QuadraticInOut", Easing::QuadraticInOut);
-}
-
 }  // namespace engine

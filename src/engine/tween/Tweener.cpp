@@ -6,12 +6,6 @@
 
 namespace engine {
 
-void Describe(Type<Tweener::Style>& type) {
-    type.Name("Once", Tweener::Style::Once)
-        .Name("Loop", Tweener::Style::Loop)
-        .Name("PingPong", Tweener::Style::PingPong);
-}
-
 void Tweener::Describe(Type<Tweener>& type) {
     type.Base<Component>()
         .Field("duration", &Tweener::duration)

@@ -51,6 +51,4 @@ private:
     float waited_ = 0;
 };
 
-void Describe(Type<Tweener::Style>& type);
-
 }  // namespace engine

@@ -7,7 +7,8 @@
 //     }
 //
 // Scripts, content files, copies, timed calls, animation tracks and host messages all read this one description.
-// Classes that are not ours, plain structs and enumerations have a free `void Describe(engine::Type<X>&)` instead.
+// Classes that are not ours and plain structs have a free `void Describe(engine::Type<X>&)` instead. Enumerations need
+// none: their members are known by the names they have in the source.
 #pragma once
 
 #include <memory>
@@ -163,6 +164,15 @@ constexpr std::string_view CxxName() {
     std::string_view text = __PRETTY_FUNCTION__;
     size_t from = text.find("T = ") + 4;
     return text.substr(from, text.find(';', from) == text.npos ? text.rfind(']') - from : text.find(';', from) - from);
+}
+
+// The name of an enumeration's member as the source spells it; empty when no member has this value.
+template <auto Value>
+constexpr std::string_view EnumeratorName() {
+    std::string_view text = __PRETTY_FUNCTION__;
+    text = text.substr(text.find("Value = ") + 8);
+    text = text.substr(0, text.find_first_of(";]"));
+    return text.front() == '(' ? std::string_view() : text.substr(text.rfind(':') + 1);
 }
 
 template <class T>
@@ -574,9 +584,21 @@ public:
         return *this;
     }
 
-    // A member of an enumeration.
+    // A member of an enumeration, for one with values beyond those that AllNames finds.
     Type& Name(std::string_view name, T value) requires std::is_enum_v<T> {
         info_.names_.emplace_back(name, static_cast<int64_t>(value));
+        return *this;
+    }
+    // All members with values from -1 to 126, under the names they have in the source.
+    Type& AllNames() requires std::is_enum_v<T> {
+        [this]<int... Index>(std::integer_sequence<int, Index...>) {
+            constexpr std::string_view names[] = {detail::EnumeratorName<static_cast<T>(Index - 1)>()...};
+            for (int value = -1; const auto& name : names) {
+                if (!name.empty()) Name(name, static_cast<T>(value));
+                ++value;
+            }
+        }
+        (std::make_integer_sequence<int, 128>());
         return *this;
     }
 
@@ -618,12 +640,6 @@ private:
 };
 
 template <class T>
-concept Described = requires(Type<T>& type) {
-    T::Describe(type);
-}
-|| requires(Type<T>& type) { Describe(type); };
-
-template <class T>
 const TypeInfo& TypeOf() {
     static const TypeInfo& info = []() -> const TypeInfo& {
         auto* made = new TypeInfo(detail::CxxName<T>(), detail::CategoryOf<T>());
@@ -637,6 +653,8 @@ const TypeInfo& TypeOf() {
             T::Describe(type);
         else if constexpr (requires { Describe(type); })
             Describe(type);
+        else if constexpr (std::is_enum_v<T>)
+            type.AllNames();
         else
             static_assert(!std::derived_from<T, Object>, "a component class has to describe its base and members");
         return *made;

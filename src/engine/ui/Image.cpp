@@ -32,16 +32,6 @@ void AddSector(UiMesh& mesh, const Rect& area, const Rect& uv, const Color& colo
 
 }  // namespace
 
-void Describe(Type<Image::Fill>& type) {
-    type.Name("Whole", Image::Fill::Whole)
-        .Name("FromLeft", Image::Fill::FromLeft)
-        .Name("FromRight", Image::Fill::FromRight)
-        .Name("FromBottom", Image::Fill::FromBottom)
-        .Name("FromTop", Image::Fill::FromTop)
-        .Name("Clockwise", Image::Fill::Clockwise)
-        .Name("CounterClockwise", Image::Fill::CounterClockwise);
-}
-
 void Image::Describe(Type<Image>& type) {
     type.Base<Graphic>()
         .Property("sprite", &Image::GetSprite, &Image::SetSprite)

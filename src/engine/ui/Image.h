@@ -40,6 +40,4 @@ private:
     float amount_ = 1;
 };
 
-void Describe(Type<Image::Fill>& type);
-
 }  // namespace engine

@@ -7,10 +7,6 @@
 
 namespace engine {
 
-void Describe(Type<Layout::Kind>& type) {
-    type.Name("Row", Layout::Kind::Row).Name("Column", Layout::Kind::Column).Name("Grid", Layout::Kind::Grid);
-}
-
 void Layout::Describe(Type<Layout>& type) {
     type.Base<Component>()
         .Field("kind", &Layout::kind)

@@ -24,6 +24,4 @@ public:
     void Arrange();
 };
 
-void Describe(Type<Layout::Kind>& type);
-
 }  // namespace engine

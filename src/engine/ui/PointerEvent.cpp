@@ -2,10 +2,6 @@
 
 namespace engine {
 
-void Describe(Type<MouseButton>& type) {
-    type.Name("Left", MouseButton::Left).Name("Right", MouseButton::Right).Name("Middle", MouseButton::Middle);
-}
-
 void PointerEvent::Describe(Type<PointerEvent>& type) {
     type.Field("finger", &PointerEvent::finger)
         .Field("button", &PointerEvent::button)

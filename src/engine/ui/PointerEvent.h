@@ -31,8 +31,6 @@ public:
     Ref<SceneObject> dragged;  // whose drag it is
 };
 
-void Describe(Type<MouseButton>& type);
-
 // A key that leads from the selected object to a neighbour.
 class AxisEvent : public Record {
 public:

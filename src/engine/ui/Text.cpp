@@ -14,18 +14,6 @@ float LengthUp(const Matrix4& toWorld) { return Length(Vec3{toWorld.y.x, toWorld
 
 }  // namespace
 
-void Describe(Type<Text::Alignment>& type) {
-    type.Name("UpperLeft", Text::Alignment::UpperLeft)
-        .Name("Upper", Text::Alignment::Upper)
-        .Name("UpperRight", Text::Alignment::UpperRight)
-        .Name("Left", Text::Alignment::Left)
-        .Name("Center", Text::Alignment::Center)
-        .Name("Right", Text::Alignment::Right)
-        .Name("LowerLeft", Text::Alignment::LowerLeft)
-        .Name("Lower", Text::Alignment::Lower)
-        .Name("LowerRight", Text::Alignment::LowerRight);
-}
-
 void Text::Describe(Type<Text>& type) {
     type.Base<Graphic>()
         .Property("text", &Text::GetText, &Text::SetText)

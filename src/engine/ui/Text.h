@@ -92,6 +92,4 @@ private:
     uint32_t generation_ = 0;
 };
 
-void Describe(Type<Text::Alignment>& type);
-
 }  // namespace engine

@@ -14,7 +14,6 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 
 enum class Mood : int32_t { Calm = 1, Wild = 2, Sly = 4 };
-void Describe(Type<Mood>& type) { type.Name("Calm", Mood::Calm).Name("Wild", Mood::Wild).Name("Sly", Mood::Sly); }
 
 class Body;
 
@@ -34,6 +33,7 @@ struct Loot : Record {
     int32_t item = 0;
     Ref<SceneObject> owner;
 };
+
 struct RareLoot : Loot {
     static void Describe(Type<RareLoot>& type) { type.Base<Loot>().Constructor<>().Field("chance", &RareLoot::chance); }
     float chance = 0;

@@ -12,7 +12,6 @@ namespace shop {
 using namespace engine;
 
 enum class Mood : int32_t { Calm = 0, Wild = 7 };
-inline void Describe(Type<Mood>& type) { type.Name("Calm", Mood::Calm).Name("Wild", Mood::Wild); }
 
 struct Item : Record {
     static void Describe(Type<Item>& type) {
@@ -30,6 +29,7 @@ struct Address {
     std::vector<int32_t> floors;
     Vec3 place;
 };
+
 inline void Describe(Type<Address>& type) {
     type.Field("street", &Address::street).Field("floors", &Address::floors).Field("place", &Address::place);
 }

@@ -36,7 +36,7 @@ TEST(Text, SplitKeepsEmptyParts) {
 }
 
 TEST(Text, PartsOfAPassingTextAreTheirOwn) {
-    auto make = [] { return std::string("a part that lies on the heap,") + " another part that lies on the heap "; };
+    auto make = [] { return std::string("a part that lies on the heap, another part that lies on the heap "); };
     auto parts = Split(make(), ',');
     static_assert(std::same_as<decltype(parts), std::vector<std::string>>);
     EXPECT_THAT(parts, ElementsAre("a part that lies on the heap", " another part that lies on the heap "));

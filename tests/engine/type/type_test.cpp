@@ -10,7 +10,6 @@ namespace engine {
 namespace {
 
 enum class Mood : int32_t { Calm = 0, Wild = 7 };
-void Describe(Type<Mood>& type) { type.Name("Calm", Mood::Calm).Name("Wild", Mood::Wild); }
 
 struct Item : Record {
     static void Describe(Type<Item>& type) { type.Constructor<>().Field("id", &Item::id).Field("name", &Item::name); }
