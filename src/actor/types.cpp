@@ -1,6 +1,7 @@
 #include "actor/types.h"
 
 #include "actor/ActorMgr.h"
+#include "actor/BaseAttr.h"
 #include "actor/EntityMgr.h"
 #include "actor/MorphMgr.h"
 #include "actor/SceneLoader.h"
@@ -9,7 +10,14 @@
 namespace QEND {
 
 void AddActorTypes(engine::TypeList& types) {
-    types.Add<ActorMgr>().Add<ActorObj>().Add<Entity>().Add<EntityMgr>().Add<MorphMgr>().Add<SceneLoader>();
+    types.Add<ActorMgr>()
+        .Add<ActorObj>()
+        .Add<BaseAttr>()
+        .Add<BasicAttrEnum>()
+        .Add<Entity>()
+        .Add<EntityMgr>()
+        .Add<MorphMgr>()
+        .Add<SceneLoader>();
 }
 
 }  // namespace QEND

@@ -37,7 +37,7 @@ std::optional<std::string> CommonConfig::GetEmoji(int32_t id) const {
 bool CommonConfig::IsLevelOpen(int32_t id) const {
     const ConfigRow& function = FindRow(m_levelFuncOpen, id);
     return Column<int32_t>(function, "open_type") == 1 &&
-           PlayerData::Instance().BaseAttr.Level >= Column<int32_t>(function, "open_level");
+           PlayerData::Instance().BaseAttr->Level() >= Column<int32_t>(function, "open_level");
 }
 
 const ConfigRow& CommonConfig::GetLevelOpen(int32_t id) const {

@@ -9,7 +9,7 @@ namespace QEND {
 namespace {
 
 int32_t ColumnOfProfession(const ConfigRow& row, const char* column) {
-    return Column<int32_t>(row, column + std::to_string(PlayerData::Instance().BaseAttr.Prof));
+    return Column<int32_t>(row, column + std::to_string(PlayerData::Instance().BaseAttr->Prof()));
 }
 
 }  // namespace

@@ -21,8 +21,7 @@ public:
 
     int64_t RoleID = 0;            // 0 until the server has told who plays
     float ReviceHideLessTime = 0;  // seconds until the player may revive
-    std::string Name;
-    QEND::BaseAttr BaseAttr;
+    const engine::Ptr<QEND::BaseAttr> BaseAttr = engine::New<QEND::BaseAttr>();
     SkillData mSkillData;
     QEND::ResLevelData ResLevelData;
     QEND::CrownData CrownData;
@@ -32,6 +31,10 @@ public:
 
     // The server tells these figures of the main player anew.
     void OnUpdateAttr(const std::vector<engine::Ptr<MsgData_sClientAttr>>& attrs);
+
+    // The server sends names as "[12]Anna". Gives the name and writes the number into `server`; a name that does not
+    // begin so is given as it is, with server 0.
+    static std::string GetPlayerName(const std::string& sname, int32_t& server);
 
     // The model of what the player wears; 0 when there is none.
     int32_t GetDressModelID() const { return 0; }

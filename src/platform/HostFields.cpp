@@ -16,9 +16,9 @@ void AddFields(engine::Json& to, std::span<const HostField> fields, const Order&
 namespace facts {
 
 std::string RoleId(const Order&) { return std::to_string(PlayerData::Instance().RoleID); }
-std::string RoleName(const Order&) { return PlayerData::Instance().Name; }
-std::string RoleLevel(const Order&) { return std::to_string(PlayerData::Instance().BaseAttr.Level); }
-std::string RoleVipLevel(const Order&) { return std::to_string(PlayerData::Instance().BaseAttr.VIPLevel); }
+std::string RoleName(const Order&) { return PlayerData::Instance().BaseAttr->Name; }
+std::string RoleLevel(const Order&) { return std::to_string(PlayerData::Instance().BaseAttr->Level()); }
+std::string RoleVipLevel(const Order&) { return std::to_string(PlayerData::Instance().BaseAttr->VIPLevel()); }
 std::string ListedLevel(const Order&) { return std::to_string(Account::Instance().GetCurrRoleInfo()->Level); }
 std::string ListedVipLevel(const Order&) { return std::to_string(Account::Instance().GetCurrRoleInfo()->VipLevel); }
 std::string RoleCreateTime(const Order&) { return std::to_string(Account::Instance().GetCurrRoleCreateTime()); }

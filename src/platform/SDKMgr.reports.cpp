@@ -69,7 +69,7 @@ void SDKMgr::GE_PLAYER_LV(GameEvent, EventParameter*) {
     auto sdk = Adapter<KestrupSDK>();
     if (!sdk) return;
     sdk->UpdateRoleInfo();
-    int32_t level = PlayerData::Instance().BaseAttr.Level;
+    int32_t level = PlayerData::Instance().BaseAttr->Level();
     if (level == 25) sdk->TrackEvent("Achieve Level");
     if (std::find(std::begin(trackedLevels), std::end(trackedLevels), level) != std::end(trackedLevels))
         sdk->TrackEvent("Achieve Level_" + std::to_string(level));

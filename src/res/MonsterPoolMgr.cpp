@@ -37,7 +37,7 @@ const std::vector<DungeonTable>& DungeonTables() {
     auto quest = [] { return DungeonMgr::Instance().curFbId; };
     auto resources = [] { return PlayerData::Instance().ResLevelData.CurID; };
     auto route = [] { return PlayerData::Instance().LevelFuBenDataMgr.EnterId; };
-    auto level = [] { return PlayerData::Instance().BaseAttr.Level; };
+    auto level = [] { return PlayerData::Instance().BaseAttr->Level(); };
     auto boss = [] { return BossFuBenDataMgr::Instance().EnterId; };
     auto secret = [] { return SecretDuplDataMgr::Instance().EnterID; };
     auto secretTeam = [] { return SecretDuplDataMgr::Instance().EnterTeamID; };

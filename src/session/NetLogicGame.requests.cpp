@@ -252,7 +252,7 @@ bool IsNear(int32_t x, int32_t y) {
 }  // namespace
 
 void NetLogicGame::SendTeleportRequest(int32_t type, int32_t map, int32_t x, int32_t y) {
-    if (PlayerData::Instance().BaseAttr.GetUnitBit(UNIT_BIT_IN_PK))
+    if (PlayerData::Instance().BaseAttr->GetUnitBit(UNIT_BIT_IN_PK))
         return UITips::ShowTips(MyLoc::Get("CS.NetLogicGame.311.0"));
     if (map == MapMgr::Instance().EnterMapId && IsNear(x, y))
         return UITips::ShowTips(MyLoc::Get("CS.NetLogicGame.320.0"));

@@ -85,7 +85,7 @@ bool OnAttrInfo(MsgData_sRoleAttrInfoNotify& msg) {
 
 bool OnStateChanged(MsgData_sStateChanged& msg) {
     if (msg.RoleID == PlayerData::Instance().RoleID)
-        PlayerData::Instance().BaseAttr.SetUnitBit(msg.State, msg.IsSet != 0);
+        PlayerData::Instance().BaseAttr->SetUnitBit(msg.State, msg.IsSet != 0);
     return true;
 }
 

@@ -131,7 +131,7 @@ TEST_F(Tables, WhatCharactersWearAndRide) {
             ConstsConfig = {NameToValue = {mountDistance = {val1 = 15}}},
         }
     )");
-    PlayerData::Instance().BaseAttr.Prof = 3;
+    PlayerData::Instance().BaseAttr->SetProf(3);
     BagItemConfig& items = config.BagItem();
     EXPECT_EQ(items.m_BagInitSize, 30);
     EXPECT_EQ(items.m_DepotInitSize, 20);
@@ -183,7 +183,7 @@ TEST_F(Tables, FunctionsOpenByDefaultOrByLevel) {
     EXPECT_TRUE(common.IsDefaultOpen(1));
     EXPECT_FALSE(common.IsDefaultOpen(2));
     for (int32_t level : {29, 30}) {
-        PlayerData::Instance().BaseAttr.Level = level;
+        PlayerData::Instance().BaseAttr->SetLevel(level);
         EXPECT_EQ(common.IsLevelOpen(3), level == 30);
         EXPECT_FALSE(common.IsLevelOpen(2)) << "opened by other means";
         EXPECT_FALSE(common.IsLevelOpen(1));

@@ -165,8 +165,8 @@ TEST_F(Sdk, Payments) {
     };
     CoreEntry::gLuaMgr()->DoString(goods);
     PlayerData::Instance().RoleID = 99;
-    PlayerData::Instance().Name = "Anna";
-    PlayerData::Instance().BaseAttr.Level = 8;
+    PlayerData::Instance().BaseAttr->Name = "Anna";
+    PlayerData::Instance().BaseAttr->SetLevel(8);
     Account::Instance().ServerId = 3;
     Account::Instance().ServerName = "East";
     for (const Row& row : rows) {
@@ -267,7 +267,7 @@ TEST_F(Sdk, WhatAPlayerReachesIsTrackedOnce) {
     EXPECT_THAT(Calls(), ElementsAre("trackEvent tok5")) << "another role";
 
     for (auto [level, event] : {std::pair(25, "trackEvent 25"), std::pair(33, "trackEvent 33"), std::pair(34, "")}) {
-        PlayerData::Instance().BaseAttr.Level = level;
+        PlayerData::Instance().BaseAttr->SetLevel(level);
         raise(GE_PLAYER_LV, 0, 0);
         std::vector<std::string> calls = Calls();
         ASSERT_FALSE(calls.empty());

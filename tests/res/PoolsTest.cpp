@@ -239,7 +239,7 @@ TEST_F(Models, MonstersOfADungeon) {
     DungeonMgr::Instance().curFbId = 5;
     EXPECT_THAT(monsters(MONSTER_TYPE_DUNGEON_QUEST), ElementsAre(1001, 1002));
     EXPECT_THAT(monsters(MONSTER_TYPE_HUANLINGXIANYU), ElementsAre(1002, 1001)) << "of every row";
-    PlayerData::Instance().BaseAttr.Level = 30;
+    PlayerData::Instance().BaseAttr->SetLevel(30);
     EXPECT_THAT(monsters(MONSTER_TYPE_EXP_FB), ElementsAre(2, 3, 4));
     EXPECT_THAT(monsters(MONSTER_TYPE__PERSONAL_BOSS), IsEmpty());
     EXPECT_THAT(monsters(MONSTER_TYPE_LINGSHOUMUDI), IsEmpty()) << "no such table";

@@ -117,7 +117,7 @@ TEST_F(RelaysWithWork, TheDataIsThereBeforeTheEvent) {
     state->State = UNIT_BIT_IN_PK;
     state->IsSet = 1;
     bool seen = false;
-    const auto& attributes = PlayerData::Instance().BaseAttr;
+    const auto& attributes = *PlayerData::Instance().BaseAttr;
     CoreEntry::gEventMgr()->AddListener(
         GE_STATE_CHANGED, [&](GameEvent, EventParameter*) { seen = attributes.GetUnitBit(UNIT_BIT_IN_PK); });
     CallSession("OnStateChanged", state);
@@ -137,10 +137,10 @@ TEST_F(RelaysWithWork, TheDataIsThereBeforeTheEvent) {
     figures->AttrList[0]->AttrValue = 30;
     figures->RoleID = other;
     CallSession("OnAttrInfo", figures);
-    EXPECT_EQ(attributes.Level, 0);
+    EXPECT_EQ(attributes.Level(), 0);
     figures->RoleID = me;
     CallSession("OnAttrInfo", figures);
-    EXPECT_EQ(attributes.Level, 30);
+    EXPECT_EQ(attributes.Level(), 30);
     EXPECT_THAT(Heard(), ElementsAre(32, 32));
 
     auto target = engine::New<MsgData_sTeamTargetData>();

@@ -226,12 +226,12 @@ TEST_F(Teleports, AreRefusedInAFightAndForAFewSteps) {
     Run("game:SendTeleportRequest(1, 1001, 4, 0)");
     EXPECT_THAT(Tips(), ElementsAre("CS.NetLogicGame.320.0"));
     EXPECT_TRUE(CoreEntry::gAutoAIMgr()->AutoFight());
-    PlayerData::Instance().BaseAttr.SetUnitBit(UNIT_BIT_IN_PK, true);
+    PlayerData::Instance().BaseAttr->SetUnitBit(UNIT_BIT_IN_PK, true);
     Run("game:SendTeleportRequest(1, 1002, 4, 0)");
     EXPECT_THAT(Tips(), ElementsAre("CS.NetLogicGame.311.0"));
     EXPECT_THAT(Sent(), IsEmpty());
 
-    PlayerData::Instance().BaseAttr.SetUnitBit(UNIT_BIT_IN_PK, false);
+    PlayerData::Instance().BaseAttr->SetUnitBit(UNIT_BIT_IN_PK, false);
     player->GetTransform().SetPosition({0, 50, 0});
     Run("game:SendTeleportRequest(1, 1001, 4, 0)");  // exactly four away
     EXPECT_TRUE(MoveDispatcher::Instance().bFly);

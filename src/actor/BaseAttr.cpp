@@ -1,0 +1,151 @@
+#include "actor/BaseAttr.h"
+
+#include "core/CommonTools.h"
+#include "data/PlayerData.h"
+#include "net/msg/Player.h"
+#include "ui/MyLoc.h"
+
+namespace QEND {
+namespace {
+
+std::string PlainName(const std::string& sname) {
+    int32_t server = 0;
+    return PlayerData::GetPlayerName(sname, server);
+}
+
+}  // namespace
+
+void Describe(engine::Type<BasicAttrEnum>& type) {
+    type.Name("Unkonw", BasicAttrEnum::Unkonw);
+#define BASIC_ATTR(name, property, ctype, stat) type.Name(#name, BasicAttrEnum::name);
+#include "actor/BasicAttr.def"
+#undef BASIC_ATTR
+    type.Name("Max", BasicAttrEnum::Max);
+}
+
+void BaseAttr::Describe(engine::Type<BaseAttr>& type) {
+    type.Constructor<>()
+        .Property("Attrs", &BaseAttr::Attrs)
+        .Method("GetBasicAttrValue", &BaseAttr::GetBasicAttrValue)
+        .Method("SetBasicAttrValue", &BaseAttr::SetBasicAttrValue)
+        .Method("AddBasicAttrValue", &BaseAttr::AddBasicAttrValue)
+        .Method("ClearBasicAttr", &BaseAttr::ClearBasicAttr)
+        .Static("GetBasicAttrTypeFromStatType", &BaseAttr::GetBasicAttrTypeFromStatType)
+        .Static("GetBasicAttrName", &BaseAttr::GetBasicAttrName)
+        .Method("GetUnitBit", &BaseAttr::GetUnitBit)
+        .Method("SetUnitBit", &BaseAttr::SetUnitBit)
+        .Method("InitMonsterAttr", &BaseAttr::InitMonsterAttr)
+        .Method("InitOtherPlayerAttr", &BaseAttr::InitOtherPlayerAttr)
+        .Method("InitEnterVirtualAttr", &BaseAttr::InitEnterVirtualAttr)
+        .Method("InitFromPlayerData", &BaseAttr::InitFromPlayerData)
+        .State("WorldLevel", &BaseAttr::WorldLevel)
+        .State("Name", &BaseAttr::Name)
+        .State("GuildName", &BaseAttr::GuildName)
+        .State("Lord", &BaseAttr::Lord)
+        .State("TeamID", &BaseAttr::TeamID)
+        .State("GuildID", &BaseAttr::GuildID)
+        .State("Wing", &BaseAttr::Wing)
+        .State("ZhanNuLevel", &BaseAttr::ZhanNuLevel)
+        .State("Dress", &BaseAttr::Dress)
+        .State("EquipStarMin", &BaseAttr::EquipStarMin)
+        .State("Weapon", &BaseAttr::Weapon)
+        .State("FashionWing", &BaseAttr::FashionWing)
+        .State("FashionWeapon", &BaseAttr::FashionWeapon)
+        .State("FashionDress", &BaseAttr::FashionDress)
+        .State("FashionState", &BaseAttr::FashionState)
+        .State("ShenBing", &BaseAttr::ShenBing)
+        .State("HeroTitle", &BaseAttr::HeroTitle)
+        .State("ZhenFa", &BaseAttr::ZhenFa)
+        .State("Faction", &BaseAttr::Faction)
+        .State("HonourWeapon", &BaseAttr::HonourWeapon);
+#define BASIC_ATTR(name, property, ctype, stat) type.Property(#property, &BaseAttr::property, &BaseAttr::Set##property);
+#include "actor/BasicAttr.def"
+#undef BASIC_ATTR
+}
+
+BasicAttrEnum BaseAttr::GetBasicAttrTypeFromStatType(int8_t type) {
+    switch (type) {
+#define BASIC_ATTR(name, property, ctype, stat) \
+    case stat:                                  \
+        return BasicAttrEnum::name;
+#include "actor/BasicAttr.def"
+#undef BASIC_ATTR
+        default:
+            return BasicAttrEnum::Unkonw;
+    }
+}
+
+std::string BaseAttr::GetBasicAttrName(BasicAttrEnum t) {
+    constexpr int32_t firstText = 109, texts = 30;
+    auto number = static_cast<int32_t>(t);
+    if (number >= 0 && number < texts) {
+        std::string key = "CS.BaseAttr." + std::to_string(firstText + number) + ".0";
+        if (std::string text = MyLoc::Get(key); text != key) return text;
+    }
+    return MyLoc::Get("CS.BaseAttr.152.0") + std::to_string(number);
+}
+
+void BaseAttr::InitMonsterAttr(const MsgData_sSceneObjectEnterMonster& mes) {
+    SetSpeed(CommonTools::ServerValueToClient(mes.Speed));
+    SetMaxHP(engine::ToInt<int64_t>(mes.MaxHp));
+    SetCurHP(engine::ToInt<int64_t>(mes.CurHp));
+}
+
+void BaseAttr::InitOtherPlayerAttr(const MsgData_sSceneObjectEnterHuman& hes) {
+    Name = PlainName(hes.RoleName);
+    SetVIPLevel(hes.VipLv);
+    Lord = hes.GuanZhi;
+    SetProf(hes.Prof);
+    SetLevel(hes.Level);
+    SetGender(hes.Sex);
+    SetSpeed(CommonTools::ServerValueToClient(hes.Speed));
+    SetMaxHP(hes.MaxHp);
+    SetCurHP(hes.CurHp);
+    Dress = hes.Dress;
+    EquipStarMin = hes.EquipStarMin;
+    Weapon = hes.Weapon;
+    FashionDress = hes.FashionDress;
+    FashionWeapon = hes.FashionWeapon;
+    ShenBing = hes.ShenBin;
+    FashionState = hes.FashionState;
+    HonourWeapon = hes.HonourWeapon;
+    TeamID = hes.TeamID;
+    GuildID = hes.GuildID;
+    HeroTitle = hes.Title[0];
+}
+
+void BaseAttr::InitEnterVirtualAttr(const MsgData_sSceneObjectEnterVirtualPlayer& hes) {
+    Name = PlainName(hes.Name);
+    SetVIPLevel(0);
+    Lord = 0;
+    SetProf(hes.Job);
+    SetLevel(hes.Level);
+    SetGender(hes.Gender);
+    SetMaxHP(engine::ToInt<int64_t>(hes.HP));
+    SetCurHP(MaxHP());
+    Dress = hes.Dress;
+    EquipStarMin = 0;
+    Weapon = hes.Weapon;
+    FashionDress = hes.FashionDress;
+    FashionWeapon = hes.FashionWeapon;
+    HonourWeapon = hes.HonourWeapon;
+    GuildID = hes.Guid;
+}
+
+void BaseAttr::InitFromPlayerData() {
+    const BaseAttr& player = *PlayerData::Instance().BaseAttr;
+    mBasicAttrs = player.mBasicAttrs;
+    mUnitBits = player.mUnitBits;
+    Name = player.Name;
+    Lord = player.Lord;
+    Dress = player.Dress;
+    EquipStarMin = player.EquipStarMin;
+    Weapon = player.Weapon;
+    ShenBing = player.ShenBing;
+    FashionDress = player.FashionDress;
+    FashionWeapon = player.FashionWeapon;
+    FashionState = player.FashionState;
+    HonourWeapon = player.HonourWeapon;
+}
+
+}  // namespace QEND
