@@ -1,5 +1,5 @@
-// Every class of the game that scripts, scenes and templates can name, besides those of the engine. Each folder lists
-// its own.
+// The classes of the game that scripts, scenes and templates can name, besides those of the engine. Each folder lists
+// its own in its types.cpp.
 #pragma once
 
 namespace engine {
@@ -8,6 +8,21 @@ class TypeList;
 
 namespace QEND {
 
-void AddGameTypes(engine::TypeList& types);
+void AddGameTypes(engine::TypeList& types);  // all of them
+
+void AddActorTypes(engine::TypeList& types);
+void AddCombatTypes(engine::TypeList& types);
+void AddConfigTypes(engine::TypeList& types);
+void AddCoreTypes(engine::TypeList& types);
+void AddFxTypes(engine::TypeList& types);
+void AddHudTypes(engine::TypeList& types);
+void AddMotionTypes(engine::TypeList& types);
+void AddNetTypes(engine::TypeList& types);
+void AddPlatformTypes(engine::TypeList& types);
+void AddResTypes(engine::TypeList& types);
+void AddSceneTypes(engine::TypeList& types);
+void AddSessionTypes(engine::TypeList& types);
+void AddUiTypes(engine::TypeList& types);
+void AddUpdateTypes(engine::TypeList& types);
 
 }  // namespace QEND

@@ -1,8 +1,8 @@
 #include "Compare.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
-#include "core/types.h"
 #include "engine/script/ScriptEnvironment.h"
+#include "types.h"
 
 namespace QEND {
 namespace {

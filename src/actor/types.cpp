@@ -1,4 +1,4 @@
-#include "actor/types.h"
+#include "types.h"
 
 #include "actor/ActorMgr.h"
 #include "actor/BaseAttr.h"

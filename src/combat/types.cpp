@@ -1,4 +1,4 @@
-#include "combat/types.h"
+#include "types.h"
 
 #include "combat/AutoAIMgr.h"
 #include "combat/BuffMgr.h"

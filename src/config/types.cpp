@@ -1,4 +1,4 @@
-#include "config/types.h"
+#include "types.h"
 
 #include "config/ActorConfig.h"
 #include "config/BagItemConfig.h"

@@ -1,4 +1,4 @@
-#include "core/types.h"
+#include "types.h"
 
 #include "core/AppConst.h"
 #include "core/ApplicationFunction.h"

@@ -1,4 +1,4 @@
-#include "fx/types.h"
+#include "types.h"
 
 #include "engine/type/TypeList.h"
 #include "fx/AudioMgr.h"
@@ -10,7 +10,11 @@
 namespace QEND {
 
 void AddFxTypes(engine::TypeList& types) {
-    types.Add<AudioMgr>().Add<CameraMgr>().Add<GameEffectManager>().Add<EfxAttachActionPool>().Add<SoundEffectManager>();
+    types.Add<AudioMgr>()
+        .Add<CameraMgr>()
+        .Add<GameEffectManager>()
+        .Add<EfxAttachActionPool>()
+        .Add<SoundEffectManager>();
 }
 
 }  // namespace QEND

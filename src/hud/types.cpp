@@ -1,4 +1,4 @@
-#include "hud/types.h"
+#include "types.h"
 
 #include "engine/type/TypeList.h"
 #include "hud/DropUIMgr.h"

@@ -1,4 +1,4 @@
-#include "motion/types.h"
+#include "types.h"
 
 #include "engine/type/TypeList.h"
 #include "motion/EventTouchMono.h"

@@ -1,4 +1,4 @@
-#include "net/types.h"
+#include "types.h"
 
 #include "engine/type/TypeList.h"
 #include "net/MsgInfo.h"

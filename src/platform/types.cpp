@@ -1,4 +1,4 @@
-#include "platform/types.h"
+#include "types.h"
 
 #include "engine/type/TypeList.h"
 #include "platform/KestrupSDK.h"

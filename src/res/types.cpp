@@ -1,4 +1,4 @@
-#include "res/types.h"
+#include "types.h"
 
 #include "engine/type/TypeList.h"
 #include "res/FileHelper.h"

@@ -1,4 +1,4 @@
-#include "scene/types.h"
+#include "types.h"
 
 #include "engine/type/TypeList.h"
 #include "scene/CurentScene.h"

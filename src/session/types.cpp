@@ -1,4 +1,4 @@
-#include "session/types.h"
+#include "types.h"
 
 #include "engine/type/TypeList.h"
 #include "session/Account.h"

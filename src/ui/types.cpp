@@ -1,4 +1,4 @@
-#include "ui/types.h"
+#include "types.h"
 
 #include "engine/type/TypeList.h"
 #include "ui/AtlasSpriteManager.h"

@@ -1,4 +1,4 @@
-#include "update/types.h"
+#include "types.h"
 
 #include "engine/type/TypeList.h"
 #include "update/CVersionManager.h"

@@ -1,9 +1,9 @@
 // The skill files: their rows and cells, what is wrong in them, and the choices that the fight makes by them.
 #include "config/GameDBMgr.h"
-#include "config/types.h"
 #include "core/LuaMgr.h"
 #include "engine/math/Random.h"
 #include "res/PackedContent.h"
+#include "types.h"
 
 namespace QEND {
 namespace {

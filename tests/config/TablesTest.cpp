@@ -9,10 +9,10 @@
 #include "config/RideConfig.h"
 #include "config/ShopConfig.h"
 #include "config/SkillConfig.h"
-#include "config/types.h"
 #include "core/LuaMgr.h"
 #include "data/PlayerData.h"
 #include "res/PackedContent.h"
+#include "types.h"
 
 namespace QEND {
 namespace {

@@ -8,8 +8,8 @@
 #include "LogLines.h"
 #include "core/BaseTool.h"
 #include "core/CoreEntry.h"
-#include "core/types.h"
 #include "engine/script/ScriptEnvironment.h"
+#include "types.h"
 
 namespace QEND {
 namespace {

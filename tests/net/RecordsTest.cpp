@@ -19,7 +19,7 @@
 #include "net/msg/Quest.h"
 #include "net/msg/Skill.h"
 #include "net/msg/Social.h"
-#include "net/types.h"
+#include "types.h"
 
 namespace QEND {
 namespace {

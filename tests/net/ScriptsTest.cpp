@@ -5,7 +5,7 @@
 #include "net/NetReadBuffer.h"
 #include "net/NetWriteBuffer.h"
 #include "net/msg/Skill.h"
-#include "net/types.h"
+#include "types.h"
 
 namespace QEND {
 namespace {

@@ -4,8 +4,8 @@
 
 #include "engine/script/ScriptEnvironment.h"
 #include "net/msg/Skill.h"
-#include "net/types.h"
 #include "net_client/OnlineGame.h"
+#include "types.h"
 
 namespace {
 
