@@ -1,28 +1,27 @@
-// The main camera and what it is told to look at.
+// The way to the main camera, and what it is told to look at. Reached through CoreEntry::gCameraMgr.
 #pragma once
 
-#include "engine/object/Component.h"
 #include "engine/render/Camera.h"
 
 namespace QEND {
 
+class CameraFollow;
+
 class CameraMgr : public engine::Component {
 public:
-    static void Describe(engine::Type<CameraMgr>& type) {
-        type.Base<engine::Component>().Property("MainCamera", &CameraMgr::MainCamera);
-    }
+    static void Describe(engine::Type<CameraMgr>& type);
 
-    // Looked up again when the last one is gone.
-    engine::Ref<engine::Camera> MainCamera() {
-        if (!m_mainCamera) m_mainCamera = engine::Camera::Main();
-        return m_mainCamera;
-    }
+    // None while the scene has none; also when it is switched off.
+    engine::Ref<engine::Camera> MainCamera();
 
-    // Back to the main player, from wherever it was taken.
-    void moveToPlayer() {}
+    // Back to the player, from wherever it was taken; the game is paused on the way.
+    void moveToPlayer();
+    engine::Task _moveToPlayer();
 
 private:
-    engine::Ref<engine::Camera> m_mainCamera;
+    engine::Ref<CameraFollow> Follow();
+
+    engine::Ref<engine::Camera> mainCamera;
 };
 
 }  // namespace QEND

@@ -1,21 +1,26 @@
-// The player's picture settings.
+// The player's picture settings. Scripts offer them: `SettingManager.Instance.PicSetting = EnumPic.LOW`.
 #pragma once
 
-#include "engine/device/Device.h"
-#include "engine/object/Runtime.h"
+#include "engine/type/Type.h"
 
 namespace QEND {
 
+// How much the picture may cost.
+enum class EnumPic : int32_t { LOW = 1, MID = 2, HEIGHT = 3 };
+void Describe(engine::Type<EnumPic>& type);
+
 class SettingManager : public engine::Record {
 public:
-    static SettingManager& Instance() { return engine::Shared<SettingManager>(); }
+    static void Describe(engine::Type<SettingManager>& type);
+
+    static SettingManager& Instance();
+
+    // One of EnumPic, kept in the player's preferences. Everybody who goes by it is told at once.
+    int32_t PicSetting() const;
+    void SetPicSetting(int32_t level);
 
     // Notes the size of the screen as it is now.
-    void SetScreenResolution() {
-        const auto& device = engine::Shared<engine::Device>();
-        m_screenWidth = device.screenWidth;
-        m_screenHeight = device.screenHeight;
-    }
+    void SetScreenResolution();
 
 private:
     int32_t m_screenWidth = 0;

@@ -2,19 +2,20 @@
 
 #include "engine/type/TypeList.h"
 #include "fx/AudioMgr.h"
+#include "fx/CameraFollow.h"
 #include "fx/CameraMgr.h"
 #include "fx/EfxAttachActionPool.h"
 #include "fx/GameEffectManager.h"
+#include "fx/GameGraphicSetting.h"
+#include "fx/SettingManager.h"
 #include "fx/SoundEffectManager.h"
 
 namespace QEND {
 
 void AddFxTypes(engine::TypeList& types) {
-    types.Add<AudioMgr>()
-        .Add<CameraMgr>()
-        .Add<GameEffectManager>()
-        .Add<EfxAttachActionPool>()
-        .Add<SoundEffectManager>();
+    types.Add<AudioMgr>().Add<SoundEffectManager>().Add<GameEffectManager>().Add<EfxAttachActionPool>();
+    types.Add<CameraMgr>().Add<CameraBase>().Add<CameraFollow>();
+    types.Add<SettingManager>().Add<EnumPic>().Add<GameGraphicSetting>();
 }
 
 }  // namespace QEND

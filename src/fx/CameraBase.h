@@ -1,0 +1,21 @@
+// The base of everything that places the main camera; it sits on the camera's object. What shakes or zooms the camera
+// takes it over by a flag, calls UpdateMainCameraTransform and adds to that.
+#pragma once
+
+#include "engine/object/SceneObject.h"
+
+namespace QEND {
+
+class CameraBase : public engine::Component {
+public:
+    static void Describe(engine::Type<CameraBase>& type);
+
+    bool m_cameraShake = false;
+    bool m_cameraZoom = false;
+
+    // Puts the camera where it belongs in this frame.
+    virtual engine::Transform& UpdateMainCameraTransform() = 0;
+    virtual bool IsDisableCameraShake() const { return false; }
+};
+
+}  // namespace QEND

@@ -1,0 +1,339 @@
+#include "fx/CameraFollow.h"
+
+#include <algorithm>
+
+#include "core/CoreEntry.h"
+#include "core/LogMgr.h"
+#include "engine/audio/AudioListener.h"
+#include "engine/device/Device.h"
+#include "engine/input/Input.h"
+#include "engine/physics/Physics.h"
+#include "engine/render/Camera.h"
+#include "engine/render/MeshRenderer.h"
+#include "engine/tween/Tweens.h"
+#include "fx/CameraMgr.h"
+#include "ui/MainPanelMgr.h"
+
+namespace QEND {
+namespace {
+
+using engine::Vec3;
+
+constexpr float headroom = 1;             // from the target's feet to the middle of the picture
+constexpr float checkObstacleGap = 0.5f;  // seconds
+constexpr float sight = 1000;
+constexpr float fadeTime = 1;
+constexpr int32_t obstacles = engine::LayerMask({"tree"});
+constexpr const char* seeThrough = "Transparent/Diffuse";
+// The names that shaders report whose alpha can be set.
+constexpr std::string_view fadingShaders[] = {"Legacy Shaders/Transparent/Diffuse",
+                                              "Legacy Shaders/Transparent/Cutout/Diffuse"};
+
+struct Start {
+    float rotationAngle = 0, height = 0;
+};
+
+engine::Ptr<engine::Curve> Easing(float duration, float bend, float bendValue, float endSlope) {
+    auto key = [](float time, float value, float slope) {
+        return engine::CurveKey{.time = time, .value = value, .inTangent = slope, .outTangent = slope};
+    };
+    return engine::New<engine::Curve>(std::vector{key(0, 0, 1 / duration),
+                                                  key(bend * duration, bendValue, 0.395f / duration),
+                                                  key(duration, 1, endSlope / duration)});
+}
+
+}  // namespace
+
+void CameraBase::Describe(engine::Type<CameraBase>& type) {
+    type.Base<engine::Component>()
+        .State("m_cameraShake", &CameraBase::m_cameraShake)
+        .State("m_cameraZoom", &CameraBase::m_cameraZoom)
+        .Method("UpdateMainCameraTransform", &CameraBase::UpdateMainCameraTransform)
+        .Method("IsDisableCameraShake", &CameraBase::IsDisableCameraShake);
+}
+
+void CameraFollow::Describe(engine::Type<CameraFollow>& type) {
+    type.Base<CameraBase>()
+        .Field("m_initDistance", &CameraFollow::m_initDistance)
+        .Field("m_distance", &CameraFollow::m_distance)
+        .Field("m_minDistance", &CameraFollow::m_minDistance)
+        .Field("m_height", &CameraFollow::m_height)
+        .Field("HEIGHTSLOPE", &CameraFollow::HEIGHTSLOPE)
+        .Field("m_rotationAngle", &CameraFollow::m_rotationAngle)
+        .Field("m_rotationAngleX", &CameraFollow::m_rotationAngleX)
+        .Field("m_horizontal", &CameraFollow::m_horizontal)
+        .Field("m_target", &CameraFollow::m_target)
+        .Field("TransparentMaterial", &CameraFollow::TransparentMaterial)
+        .State("mLastCameraPosition", &CameraFollow::mLastCameraPosition)
+        .StaticProperty("CurHeight", &CameraFollow::CurHeight)
+        .StaticProperty("CurRotationAngle", &CameraFollow::CurRotationAngle)
+        .Property("IgnoreTimeScale", &CameraFollow::IgnoreTimeScale, &CameraFollow::SetIgnoreTimeScale)
+        .Method("SetHeight", &CameraFollow::SetHeight)
+        .Method("SetDistance", &CameraFollow::SetDistance)
+        .Method("SetRotationY", &CameraFollow::SetRotationY)
+        .Method("jumpToTarget", &CameraFollow::jumpToTarget)
+        .Method("moveToTarget", &CameraFollow::moveToTarget)
+        .Method("moveToTargetBySpeed", &CameraFollow::moveToTargetBySpeed)
+        .Static("CreateMoveCuve", &CameraFollow::CreateMoveCuve)
+        .Static("CreateMoveCuveSlow", &CameraFollow::CreateMoveCuveSlow)
+        .Method("getTargetPosition", &CameraFollow::getTargetPosition)
+        .Method("getDistance", &CameraFollow::getDistance)
+        .Method("CheckObstacle", &CameraFollow::CheckObstacle)
+        .Static("ChangeMaterial", &CameraFollow::ChangeMaterial)
+        .Static("SetMaterialsAlpha", &CameraFollow::SetMaterialsAlpha)
+        .Static("ResetMaterial", &CameraFollow::ResetMaterial)
+        .Method("CheckModelTran", &CameraFollow::CheckModelTran)
+        .Method("UpdateInputCameraDistance", &CameraFollow::UpdateInputCameraDistance)
+        .Method("QueryInputChangeScale", &CameraFollow::QueryInputChangeScale)
+        .Method("testUpDown", &CameraFollow::testUpDown);
+}
+
+float CameraFollow::CurHeight() { return engine::Shared<Start>().height; }
+float CameraFollow::CurRotationAngle() { return engine::Shared<Start>().rotationAngle; }
+
+void CameraFollow::OnCreated() {
+    auto events = CoreEntry::gEventMgr();
+    events->AddListener(GE_CAMERA_EVENT_HEIGHT_ACTIVE, {this, &CameraFollow::EventFunction});
+    events->AddListener(GE_CAMERA_EVENT_HEIGHT_DISABLE, {this, &CameraFollow::EventFunction});
+}
+
+void CameraFollow::OnEnabled() {
+    auto events = CoreEntry::gEventMgr();
+    events->AddListener(GE_UPDATE_CAMERA_POSITION_IMMEDIATE, {this, &CameraFollow::EventFunction});
+    events->AddListener(GE_UI_OPEN, {this, &CameraFollow::OnUIChange});
+    events->AddListener(GE_UI_CLOSE, {this, &CameraFollow::OnUIChange});
+}
+
+void CameraFollow::OnDisabled() {
+    ShowObstacles();
+    auto events = CoreEntry::gEventMgr();
+    if (!events) return;
+    events->RemoveListener(GE_UPDATE_CAMERA_POSITION_IMMEDIATE, {this, &CameraFollow::EventFunction});
+    events->RemoveListener(GE_UI_OPEN, {this, &CameraFollow::OnUIChange});
+    events->RemoveListener(GE_UI_CLOSE, {this, &CameraFollow::OnUIChange});
+}
+
+void CameraFollow::OnFirstFrame() {
+    m_distance = m_initDistance;
+    engine::Shared<Start>() = {m_rotationAngle, m_height};
+    m_audioListerObj = engine::Runtime::Current().Create("audioListener");
+    m_audioListerObj->GetTransform().SetParent(&GetTransform(), false);
+    m_audioListerObj->AddComponent<engine::AudioListener>();
+}
+
+void CameraFollow::EventFunction(GameEvent ge, EventParameter*) {
+    if (ge == GE_UPDATE_CAMERA_POSITION_IMMEDIATE)
+        UpdateMainCameraTransform();
+    else
+        m_bActive = ge == GE_CAMERA_EVENT_HEIGHT_ACTIVE;
+}
+
+void CameraFollow::OnLateFrame() {
+    FollowPanels();
+    if (m_cameraShake || m_cameraZoom) return;
+    if (!m_bActive) UpdateMainCameraTransform();
+    m_CheckObstacleCount -= static_cast<float>(engine::Runtime::Current().Time().step);
+    if (m_CheckObstacleCount > 0) return;
+    m_CheckObstacleCount = checkObstacleGap;
+    CheckObstacle();
+}
+
+// --- Where it stands
+
+Vec3 CameraFollow::getTargetPosition() const {
+    return m_target ? m_target->Position() + engine::axis::Up * headroom : mLastCameraPosition;
+}
+
+float CameraFollow::getDistance(const engine::Transform& place) const {
+    return engine::Distance(mLastCameraPosition, place.Position());
+}
+
+engine::Transform& CameraFollow::UpdateMainCameraTransform() {
+    const engine::Clock& clock = engine::Runtime::Current().Time();
+    m_cuveCurTime += static_cast<float>(m_ignoreTimeScale ? clock.unscaledStep : clock.step);
+    Vec3 focus = getTargetPosition();
+    if (mMoveCuve && m_cuveCurTime <= m_cuveCountTime)
+        focus -= (focus - m_beginMovePos) * (1 - mMoveCuve->Evaluate(m_cuveCurTime));
+    mLastCameraPosition = focus;
+
+    Vec3 direction = engine::FromEuler({m_rotationAngleX, m_rotationAngle, 0}) * engine::axis::Forward;
+    Vec3 place = focus - direction * m_distance;
+    place.y = focus.y + m_height * (m_horizontal ? 2 : m_distance / HEIGHTSLOPE);
+    Vec3 middle = focus + engine::axis::Up * (m_horizontal ? m_height : 0);
+
+    engine::Transform& camera = GetTransform();
+    camera.SetPosition(place);
+    camera.LookAt(middle);
+    if (m_audioListerObj) m_audioListerObj->GetTransform().SetPosition(middle);
+    return camera;
+}
+
+void CameraFollow::jumpToTarget(engine::Transform* target) {
+    m_target = target;
+    if (target) mLastCameraPosition = target->Position();
+}
+
+void CameraFollow::moveToTarget(engine::Transform* target, float duration) {
+    m_target = target;
+    m_cuveCurTime = 0;
+    m_cuveCountTime = duration;
+    mMoveCuve = CreateMoveCuve(duration);
+    m_beginMovePos = mLastCameraPosition;
+    LogMgr::Log("changeTarget     {0:00.000}    ", duration);
+}
+
+float CameraFollow::moveToTargetBySpeed(engine::Transform* target, float speed) {
+    constexpr float least = 0.001f;
+    float duration = target && speed >= least ? getDistance(*target) / speed : least;
+    moveToTarget(target, duration);
+    return duration;
+}
+
+engine::Ptr<engine::Curve> CameraFollow::CreateMoveCuve(float duration) {
+    return Easing(duration, 0.8f, 0.95f, 0.295f);
+}
+
+engine::Ptr<engine::Curve> CameraFollow::CreateMoveCuveSlow(float duration) {
+    return Easing(duration, 0.5f, 0.8f, 0.2f);
+}
+
+engine::Task CameraFollow::testUpDown() {
+    SetHeight(10);
+    for (float height : {2.0f, 10.0f}) {
+        engine::Tweens::Number(
+            Owner(), [this] { return m_height; }, {this, &CameraFollow::SetHeight}, height, 3);
+        co_await engine::Seconds(3);
+    }
+    co_await engine::NextFrame();
+}
+
+// --- What stands in the way
+
+void CameraFollow::CheckObstacle() {
+    auto camera = CoreEntry::gCameraMgr()->MainCamera();
+    if (!camera || !m_target) return;
+    engine::Ray ray{m_target->Position(), -camera->GetTransform().ForwardAxis()};
+    auto hits = engine::Shared<engine::Physics>().CastAll(ray, sight, obstacles);
+    if (hits.empty()) return ShowObstacles();
+    for (const engine::RayHit& hit : hits) {
+        auto* renderer = hit.collider->GetComponent<engine::Renderer>();
+        if (!renderer || !renderer->SharedMaterial() || !_ObstacleCollider.insert(renderer).second) continue;
+        rendererDict.try_emplace(renderer, renderer->SharedMaterial()->ShaderName());
+        ChangeMaterial(renderer);
+        FadeTo(*renderer, 0);
+    }
+}
+
+void CameraFollow::ShowObstacles() {
+    for (const auto& renderer : std::exchange(_ObstacleCollider, {})) {
+        if (!renderer) {
+            rendererDict.erase(renderer);
+            continue;
+        }
+        engine::Ref<CameraFollow> self = this;
+        FadeTo(*renderer, 1)->OnEnd([self, renderer, shader = rendererDict[renderer]] {
+            if (self && self->_ObstacleCollider.contains(renderer)) return;  // in the way again
+            if (self) self->rendererDict.erase(renderer);
+            ResetMaterial(renderer.Get(), shader);
+        });
+    }
+}
+
+engine::Ptr<engine::Tween> CameraFollow::FadeTo(engine::Renderer& renderer, float alpha) {
+    engine::Ref<engine::Renderer> fading = &renderer;
+    return engine::Tweens::Number(
+        renderer.Owner(), [fading] { return fading->OwnMaterial()->MainColor().a; },
+        [fading](float now) { SetMaterialsAlpha(fading.Get(), now); }, alpha, fadeTime);
+}
+
+void CameraFollow::ChangeMaterial(engine::Renderer* renderer) {
+    auto material = renderer ? renderer->SharedMaterial() : nullptr;
+    if (!material || material->ShaderName().find(seeThrough) != std::string::npos) return;
+    renderer->OwnMaterial()->SetShader(engine::Shader::Find(seeThrough));
+}
+
+void CameraFollow::SetMaterialsAlpha(engine::Renderer* renderer, float alpha) {
+    auto first = renderer ? renderer->SharedMaterial() : nullptr;
+    if (!first || std::ranges::find(fadingShaders, first->ShaderName()) == std::end(fadingShaders)) return;
+    for (const auto& material : renderer->OwnMaterials()) {
+        engine::Color color = material->MainColor();
+        color.a = alpha;
+        material->SetMainColor(color);
+    }
+}
+
+void CameraFollow::ResetMaterial(engine::Renderer* renderer, const std::string& shaderName) {
+    auto material = renderer ? renderer->SharedMaterial() : nullptr;
+    if (!material) return;
+    auto copy = material->Copy();
+    copy->SetShader(engine::Shader::Find(shaderName));
+    renderer->SetSharedMaterial(copy);
+}
+
+void CameraFollow::CheckModelTran() {
+    auto camera = CoreEntry::gCameraMgr()->MainCamera();
+    if (!camera) return;
+    engine::Ray ray{GetTransform().Position(), camera->GetTransform().ForwardAxis()};
+    auto hit = engine::Shared<engine::Physics>().Cast(ray, sight, obstacles);
+    engine::SceneObject* object = hit ? &hit->collider->Owner() : nullptr;
+    if (m_GameObj == object) return;
+    auto* before = m_GameObj ? m_GameObj->GetComponent<engine::MeshRenderer>() : nullptr;
+    if (before) before->SetSharedMaterial(ResaveMaterial);
+    m_GameObj = object;
+    auto* renderer = object ? object->GetComponent<engine::MeshRenderer>() : nullptr;
+    if (!renderer) return;
+    ResaveMaterial = renderer->SharedMaterial();
+    renderer->SetSharedMaterial(TransparentMaterial);
+    if (TransparentMaterial && ResaveMaterial) TransparentMaterial->SetMainTexture(ResaveMaterial->MainTexture());
+}
+
+// --- Fingers and panels
+
+bool CameraFollow::IsPointInAvailableArea(engine::Vec2 point) {
+    return point.x > static_cast<float>(engine::Shared<engine::Device>().screenWidth / 2);
+}
+
+// How far the fingers move away from their middle in this frame, all together; below 0 towards it.
+float CameraFollow::QueryInputChangeScale() {
+    struct Move {
+        engine::Vec2 to, way;
+    };
+    std::vector<Move> moves;
+    engine::Vec2 sum;
+    float count = 0;
+    for (const engine::Touch& touch : engine::Shared<engine::Input>().Touches()) {
+        if (touch.phase == engine::TouchPhase::Began && IsPointInAvailableArea(touch.position))
+            m_lastFingerInfoDict[touch.finger] = touch.position;
+        auto tracked = m_lastFingerInfoDict.find(touch.finger);
+        if (tracked == m_lastFingerInfoDict.end()) continue;
+        sum += touch.position;
+        ++count;
+        if (touch.phase == engine::TouchPhase::Moved)
+            moves.push_back({touch.position, touch.position - std::exchange(tracked->second, touch.position)});
+        if (touch.Over()) m_lastFingerInfoDict.erase(tracked);
+    }
+    float scale = 0;
+    for (const Move& move : moves) scale += Dot(move.way, Unit(move.to - sum / count));
+    return scale;
+}
+
+void CameraFollow::UpdateInputCameraDistance() {
+    float scale = QueryInputChangeScale();
+    if (scale > 0 ? m_distance > m_minDistance : m_distance < m_initDistance) m_distance -= scale / 100;
+}
+
+void CameraFollow::OnUIChange(GameEvent, EventParameter* parameter) {
+    auto panel = parameter ? CoreEntry::gMainPanelMgr()->GetPanelConfig(parameter->stringParameter) : nullptr;
+    if (!panel || !panel->fullview) return;
+    m_panelsChanged = true;
+    FollowPanels();
+}
+
+void CameraFollow::FollowPanels() {
+    // Behind this one everything stays as it is for as long as it shows.
+    if (!m_panelsChanged || CoreEntry::gMainPanelMgr()->IsShow("TipShowUI")) return;
+    m_panelsChanged = false;
+    GetComponent<engine::Camera>()->SetEnabled(!CoreEntry::gMainPanelMgr()->IsHaveFullView());
+}
+
+}  // namespace QEND

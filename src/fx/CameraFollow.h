@@ -1,0 +1,108 @@
+// Keeps the main camera behind somebody, normally the player: always from the same side, at one distance, from a height
+// that grows with it. Things on the layer "tree" fade while they stand in the way, and panels that cover the world
+// switch the camera off.
+#pragma once
+
+#include <unordered_map>
+#include <unordered_set>
+
+#include "core/EventMgr.h"
+#include "engine/math/Curve.h"
+#include "engine/render/Renderer.h"
+#include "engine/tween/Tween.h"
+#include "fx/CameraBase.h"
+
+namespace QEND {
+
+class CameraFollow : public CameraBase {
+public:
+    static void Describe(engine::Type<CameraFollow>& type);
+
+    // Where the camera stands; angles are in degrees.
+    float m_initDistance = 5;  // at the start, and the farthest that two fingers reach
+    float m_distance = 5;
+    float m_minDistance = 5;
+    float m_height = 10;     // above the target, times the distance,
+    float HEIGHTSLOPE = 11;  // divided by this
+    float m_rotationAngle = 50;
+    float m_rotationAngleX = 0;
+    bool m_horizontal = false;  // from twice the height, with a look at a point above the target
+
+    engine::Ref<engine::Transform> m_target;
+    engine::Vec3 mLastCameraPosition;                   // the point that was last in the middle of the picture
+    engine::Ptr<engine::Material> TransparentMaterial;  // for CheckModelTran
+
+    void SetHeight(float height) { m_height = height; }
+    void SetDistance(float distance) { m_distance = distance; }
+    void SetRotationY(float angle) { m_rotationAngle = angle; }
+    // Of the follow camera that started last, as it was then: there the ways back to the player end.
+    static float CurHeight();
+    static float CurRotationAngle();
+
+    // Stands behind the new target from the next frame on.
+    void jumpToTarget(engine::Transform* target);
+    // Gets there in so many seconds.
+    void moveToTarget(engine::Transform* target, float duration);
+    // Gives the seconds that it takes.
+    float moveToTargetBySpeed(engine::Transform* target, float speed);
+    static engine::Ptr<engine::Curve> CreateMoveCuve(float duration);
+    static engine::Ptr<engine::Curve> CreateMoveCuveSlow(float duration);
+    bool IgnoreTimeScale() const { return m_ignoreTimeScale; }
+    void SetIgnoreTimeScale(bool ignore) { m_ignoreTimeScale = ignore; }
+
+    // A little above the target's feet; without a target the last one.
+    engine::Vec3 getTargetPosition() const;
+    float getDistance(const engine::Transform& place) const;
+    engine::Transform& UpdateMainCameraTransform() override;
+
+    // Fades what is in the way, and brings it back when nothing is any more.
+    void CheckObstacle();
+    static void ChangeMaterial(engine::Renderer* renderer);
+    static void SetMaterialsAlpha(engine::Renderer* renderer, float alpha);
+    static void ResetMaterial(engine::Renderer* renderer, const std::string& shaderName);
+    // The same for the one thing right before the camera, by another material. Only on demand.
+    void CheckModelTran();
+
+    // Nearer and farther by two fingers on the right half of the screen. Only on demand, once a frame.
+    void UpdateInputCameraDistance();
+    float QueryInputChangeScale();
+    static bool IsPointInAvailableArea(engine::Vec2 point);
+
+    void OnUIChange(GameEvent ge, EventParameter* parameter);
+    void EventFunction(GameEvent ge, EventParameter* parameter);
+    // For testers: down and up again.
+    engine::Task testUpDown();
+
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnFirstFrame() override;
+    void OnLateFrame() override;
+    void OnDisabled() override;
+
+private:
+    void ShowObstacles();
+    static engine::Ptr<engine::Tween> FadeTo(engine::Renderer& renderer, float alpha);
+    void FollowPanels();
+
+    bool m_bActive = false;  // somebody else places the camera
+    bool m_panelsChanged = false;
+    engine::Ref<engine::SceneObject> m_audioListerObj;
+
+    // The way to a new target: from where the last one was, along the curve.
+    engine::Ptr<engine::Curve> mMoveCuve;
+    float m_cuveCountTime = 0, m_cuveCurTime = 0;
+    engine::Vec3 m_beginMovePos;
+    bool m_ignoreTimeScale = false;
+
+    float m_CheckObstacleCount = 0;
+    std::unordered_set<engine::Ref<engine::Renderer>> _ObstacleCollider;  // in the way now
+    // The shaders that those had, and those that are still coming back.
+    std::unordered_map<engine::Ref<engine::Renderer>, std::string> rendererDict;
+
+    engine::Ref<engine::SceneObject> m_GameObj;
+    engine::Ptr<engine::Material> ResaveMaterial;
+
+    std::unordered_map<int32_t, engine::Vec2> m_lastFingerInfoDict;
+};
+
+}  // namespace QEND

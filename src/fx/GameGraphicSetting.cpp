@@ -1,0 +1,26 @@
+#include "fx/GameGraphicSetting.h"
+
+#include "core/CoreEntry.h"
+#include "core/EventMgr.h"
+
+namespace QEND {
+namespace {
+
+struct Quality {
+    bool isLow = false;
+};
+
+}  // namespace
+
+void GameGraphicSetting::Describe(engine::Type<GameGraphicSetting>& type) {
+    type.StaticProperty("IsLowQuality", &GameGraphicSetting::IsLowQuality, &GameGraphicSetting::SetIsLowQuality);
+}
+
+bool GameGraphicSetting::IsLowQuality() { return engine::Shared<Quality>().isLow; }
+
+void GameGraphicSetting::SetIsLowQuality(bool low) {
+    engine::Shared<Quality>().isLow = low;
+    CoreEntry::gEventMgr()->TriggerEvent(GE_CC_GameGraphicSetting);
+}
+
+}  // namespace QEND

@@ -1,0 +1,17 @@
+// Whether the picture does without what costs much. Starts with "no" at each launch.
+#pragma once
+
+#include "engine/type/Type.h"
+
+namespace QEND {
+
+class GameGraphicSetting {
+public:
+    static void Describe(engine::Type<GameGraphicSetting>& type);
+
+    static bool IsLowQuality();
+    // Raises GE_CC_GameGraphicSetting each time, so that the bodies in the world follow the picture setting.
+    static void SetIsLowQuality(bool low);
+};
+
+}  // namespace QEND

@@ -1,0 +1,44 @@
+#include "fx/SettingManager.h"
+
+#include "core/CoreEntry.h"
+#include "core/EventMgr.h"
+#include "engine/device/Device.h"
+#include "engine/io/Preferences.h"
+#include "fx/GameGraphicSetting.h"
+
+namespace QEND {
+namespace {
+
+constexpr const char* preference = "PicSetting";
+
+}  // namespace
+
+void Describe(engine::Type<EnumPic>& type) {
+    type.Name("LOW", EnumPic::LOW).Name("MID", EnumPic::MID).Name("HEIGHT", EnumPic::HEIGHT);
+}
+
+void SettingManager::Describe(engine::Type<SettingManager>& type) {
+    type.StaticProperty("Instance", &SettingManager::Instance)
+        .Property("PicSetting", &SettingManager::PicSetting, &SettingManager::SetPicSetting)
+        .Method("SetScreenResolution", &SettingManager::SetScreenResolution);
+}
+
+SettingManager& SettingManager::Instance() { return engine::Shared<SettingManager>(); }
+
+int32_t SettingManager::PicSetting() const {
+    return engine::Shared<engine::Preferences>().GetInt(preference, static_cast<int32_t>(EnumPic::MID));
+}
+
+void SettingManager::SetPicSetting(int32_t level) {
+    engine::Shared<engine::Preferences>().SetInt(preference, level);
+    GameGraphicSetting::SetIsLowQuality(level == static_cast<int32_t>(EnumPic::LOW));
+    CoreEntry::gEventMgr()->TriggerEvent(GE_SETTING_CHANGE, EventParameter::Get(level));
+}
+
+void SettingManager::SetScreenResolution() {
+    const auto& device = engine::Shared<engine::Device>();
+    m_screenWidth = device.screenWidth;
+    m_screenHeight = device.screenHeight;
+}
+
+}  // namespace QEND
