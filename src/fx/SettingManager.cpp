@@ -13,10 +13,6 @@ constexpr const char* preference = "PicSetting";
 
 }  // namespace
 
-void Describe(engine::Type<EnumPic>& type) {
-    type.Name("LOW", EnumPic::LOW).Name("MID", EnumPic::MID).Name("HEIGHT", EnumPic::HEIGHT);
-}
-
 void SettingManager::Describe(engine::Type<SettingManager>& type) {
     type.StaticProperty("Instance", &SettingManager::Instance)
         .Property("PicSetting", &SettingManager::PicSetting, &SettingManager::SetPicSetting)

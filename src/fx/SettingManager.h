@@ -7,7 +7,6 @@ namespace QEND {
 
 // How much the picture may cost.
 enum class EnumPic : int32_t { LOW = 1, MID = 2, HEIGHT = 3 };
-void Describe(engine::Type<EnumPic>& type);
 
 class SettingManager : public engine::Record {
 public:
