@@ -17,6 +17,7 @@ void AddActorTypes(engine::TypeList& types) {
         .Add<Entity>()
         .Add<EntityMgr>()
         .Add<MorphMgr>()
+        .Add<PlayerObj>()
         .Add<SceneLoader>();
 }
 

@@ -28,7 +28,7 @@ constexpr int64_t me = 5, other = 6;
 class RelaysWithWork : public OnlineSession {
 protected:
     RelaysWithWork() {
-        player = runtime.Create("player")->AddComponent<ActorObj>();
+        player = runtime.Create("player")->AddComponent<PlayerObj>();
         player->ServerID = me;
         PlayerData::Instance().RoleID = me;
         for (int32_t event = 1; event < NUM_EVENTS; ++event)
@@ -37,7 +37,7 @@ protected:
     }
     std::vector<int32_t> Heard() { return std::exchange(heard, {}); }
 
-    engine::Ref<ActorObj> player;
+    engine::Ref<PlayerObj> player;
     std::vector<int32_t> heard;
 };
 

@@ -207,7 +207,7 @@ TEST_F(Requests, ACastHasAtMostAsManyTargetsAsCanBeCounted) {
 class Teleports : public Requests {
 protected:
     Teleports() {
-        player = runtime.Create("player")->AddComponent<ActorObj>();
+        player = runtime.Create("player")->AddComponent<PlayerObj>();
         CoreEntry::gActorMgr()->MainPlayer = player;
         MapMgr::Instance().EnterMapId = 1001;
     }
@@ -216,7 +216,7 @@ protected:
         Run("tips = {}");
         return shown;
     }
-    engine::Ref<ActorObj> player;
+    engine::Ref<PlayerObj> player;
 };
 
 TEST_F(Teleports, AreRefusedInAFightAndForAFewSteps) {

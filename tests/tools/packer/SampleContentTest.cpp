@@ -39,6 +39,7 @@ TEST(SampleContent, PacksAndHoldsWhatTheGameLooksFor) {
     }
 
     for (const char* path : {"Animation/player/zhanshi/zhanshi_M_1_pre", "Animation/player/cike/cike_W_1_pre",
+                             "Animation/player/fashi/fashi_W_1_pre", "Animation/player/gongshou/gongshou_M_1_pre",
                              "Animation/monster/mon012_xueren_pre"}) {
         auto body = Shared<Assets>().Find(std::string(path) + ".template").As<Template>();
         ASSERT_TRUE(body) << path;

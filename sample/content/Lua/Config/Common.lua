@@ -37,7 +37,9 @@ ConfigData.NpcConfig = {Model = WithDefaults({
     posX = 0, posY = 0, posZ = 0, rotateX = 0, rotateY = 180, rotateZ = 0,
 }, {
     [101] = {id = 101, skl = "Animation/player/zhanshi/zhanshi_M_1_pre"},
-    [102] = {id = 102, skl = "Animation/player/cike/cike_W_1_pre"},
+    [102] = {id = 102, skl = "Animation/player/fashi/fashi_W_1_pre"},
+    [103] = {id = 103, skl = "Animation/player/cike/cike_W_1_pre"},
+    [104] = {id = 104, skl = "Animation/player/gongshou/gongshou_M_1_pre"},
     [201] = {id = 201, skl = "Animation/monster/mon012_xueren_pre", type = 2},
     [301] = {id = 301, skl = "Animation/monster/mon012_xueren_pre", size = 3000},
 })}

@@ -11,7 +11,7 @@ t_item = {
 }
 
 t_equip = {
-    [2001] = {id = 2001, name = "Linen clothes", quality = 0, vmesh1 = 101, vmesh2 = 101, vmesh3 = 102, vmesh4 = 102},
+    [2001] = {id = 2001, name = "Linen clothes", quality = 0, vmesh1 = 101, vmesh2 = 102, vmesh3 = 103, vmesh4 = 104},
 }
 
 -- Sets of equipment that count as one.
@@ -24,7 +24,7 @@ t_equipstarup = {
 }
 
 t_fashions = {
-    [1] = {id = 1, vmesh1 = 101, vmesh2 = 101, vmesh3 = 102, vmesh4 = 102},
+    [1] = {id = 1, vmesh1 = 101, vmesh2 = 102, vmesh3 = 103, vmesh4 = 104},
 }
 t_fashiongroup = {
     [1] = {id = 1},

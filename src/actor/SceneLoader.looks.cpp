@@ -1,0 +1,72 @@
+#include "actor/SceneLoader.h"
+#include "config/ActorConfig.h"
+#include "config/BagItemConfig.h"
+#include "config/CommonConfig.h"
+#include "config/ConfigManager.h"
+#include "config/RawLuaConfig.h"
+#include "core/LogMgr.h"
+
+namespace QEND {
+namespace {
+
+// "vmesh3" for job 3.
+int32_t ForJob(const ConfigRow& row, std::string column, int32_t job) {
+    return Column<int32_t>(row, column + std::to_string(job));
+}
+
+// What a new character of the job has on; 0, with a line in the log, when nobody has told.
+int32_t StartingEquip(int32_t job, const char* column, std::string_view problem) {
+    int32_t equip = Column<int32_t>(ConfigManager::Instance().Actor().GetPlayerInfoConfig(job), column);
+    if (equip == 0) LogMgr::ErrorSink(problem);
+    return equip;
+}
+
+int32_t Missing(const char* problem, int32_t id) {
+    LogMgr::ErrorSink(engine::Format(problem, id));
+    return 0;
+}
+
+}  // namespace
+
+int32_t SceneLoader::GetClothesModelID(int32_t fashion, int32_t equip, int32_t job, int32_t equipStarMin) {
+    const BagItemConfig& items = ConfigManager::Instance().BagItem();
+    if (fashion != 0) return items.GetFashionModelID(fashion, job, equipStarMin);
+    if (equip == 0) equip = StartingEquip(job, "dress", "角色职业默认衣服配置错误，衣服编号为0");
+    if (equip == 0) return 0;
+    const ConfigRow& clothes = items.GetEquipConfig(equip);
+    if (!clothes) return Missing("没有找到编号为{0}的衣服", equip);
+    int32_t shining = ForJob(RawLuaConfig::Instance().GetRowData("t_equipstarup", equipStarMin), "model", job);
+    return shining != 0 ? shining : ForJob(clothes, "vmesh", job);
+}
+
+int32_t SceneLoader::GetWingModelID(int32_t fashion, int32_t equip, int32_t job) {
+    const BagItemConfig& items = ConfigManager::Instance().BagItem();
+    return fashion != 0 ? items.GetFashionModelID(fashion, job, 0) : items.GetWingModelID(equip);
+}
+
+int32_t SceneLoader::GetZhanNuModelID(int32_t lev, int32_t prof) {
+    const CommonConfig& tables = ConfigManager::Instance().Common();
+    if (const ConfigRow& own = tables.GetZhanNuConfig(lev)) return own->Get<int32_t>("model");
+    return ForJob(tables.GetZhanNuShiZhuangConfig(lev), "vmesh", prof == 2 ? 2 : 1);
+}
+
+int32_t SceneLoader::GetWeaponModelID(int32_t fashion, int32_t honourWeapon, int32_t magicweapon, int32_t equip,
+                                      int32_t job) {
+    const BagItemConfig& items = ConfigManager::Instance().BagItem();
+    if (fashion != 0) return items.GetFashionModelID(fashion, job, 0);
+    if (honourWeapon > 0) return honourWeapon;
+    if (magicweapon != 0) {
+        int32_t divine = magicweapon + job * 100;
+        int32_t model = Column<int32_t>(items.GetShenBingConfig(divine), "model");
+        if (model > 0) return model;
+        LogMgr::Log("模型配置表有误,找不到神兵模型id {0}", divine);
+    }
+    if (equip == 0) equip = StartingEquip(job, "arm", "角色职业默认武器配置错误，武器编号为0");
+    if (equip == 0) return 0;
+    const ConfigRow& item = FindRow(items.Items(), equip);
+    const ConfigRow& weapon = item ? item : items.GetEquipConfig(equip);
+    if (!weapon) return Missing("没有找到编号为{0}的武器", equip);
+    return job >= 1 && job <= 4 ? ForJob(weapon, "vmesh", job) : 0;
+}
+
+}  // namespace QEND
