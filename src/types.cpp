@@ -7,6 +7,7 @@ void AddGameTypes(engine::TypeList& types) {
     AddCombatTypes(types);
     AddConfigTypes(types);
     AddCoreTypes(types);
+    AddDataTypes(types);
     AddFxTypes(types);
     AddHudTypes(types);
     AddMotionTypes(types);

@@ -14,6 +14,7 @@ void AddActorTypes(engine::TypeList& types);
 void AddCombatTypes(engine::TypeList& types);
 void AddConfigTypes(engine::TypeList& types);
 void AddCoreTypes(engine::TypeList& types);
+void AddDataTypes(engine::TypeList& types);
 void AddFxTypes(engine::TypeList& types);
 void AddHudTypes(engine::TypeList& types);
 void AddMotionTypes(engine::TypeList& types);

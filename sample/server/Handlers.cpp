@@ -8,7 +8,11 @@
 #include "net/MsgInfo.h"
 #include "net/NetMsgDef.h"
 #include "net/NetReadBuffer.h"
+#include "net/msg/Growth.h"
+#include "net/msg/Social.h"
+#include "net/msg/Team.h"
 #include "server/Client.h"
+#include "server/Growth.h"
 #include "server/Login.h"
 #include "server/Maps.h"
 #include "server/World.h"
@@ -24,15 +28,21 @@ enum class Needs { Nothing, Login, Role };
 struct Handler {
     int16_t cmd;
     Needs needs;
-    void (*call)(World& world, Client& client, const QEND::MsgData& request);
+    void (*call)(World& world, Client& client, const QEND::MsgData* request);  // none with an empty body
 };
 
 template <class T>
 T RequestOf(void (*)(World&, Client&, const T&));
 
 template <auto handler>
-void Call(World& world, Client& client, const QEND::MsgData& request) {
-    handler(world, client, static_cast<const decltype(RequestOf(handler))&>(request));
+void Call(World& world, Client& client, const QEND::MsgData* request) {
+    handler(world, client, static_cast<const decltype(RequestOf(handler))&>(*request));
+}
+
+// There are no teams, letters and peaks in the sample world, so the answer has none.
+template <int16_t answer, class T>
+void SendNone(World&, Client& client, const QEND::MsgData*) {
+    client.Send(answer, T());
 }
 
 constexpr Handler handlers[] = {
@@ -50,6 +60,11 @@ constexpr Handler handlers[] = {
     {NetMsgDef::C_CHANGEDIR, Needs::Role, Call<Turn>},
     {NetMsgDef::C_TELEPORT, Needs::Role, Call<Teleport>},
     {NetMsgDef::C_STRUCT_DEF, Needs::Role, Call<UseThing>},
+
+    {NetMsgDef::C_SET_PK_RULE, Needs::Role, Call<SetPkRule>},
+    {NetMsgDef::C_TEAM_INFO, Needs::Role, SendNone<NetMsgDef::S_TEAM_INFO, QEND::MsgData_sTeamInfo>},
+    {NetMsgDef::C_GetMailList, Needs::Role, SendNone<NetMsgDef::S_GetMailResult, QEND::MsgData_sGetMailResult>},
+    {NetMsgDef::C_DianfengInfo, Needs::Role, SendNone<NetMsgDef::S_DianfengInfo, QEND::MsgData_sDianfengInfo>},
 };
 
 engine::Ptr<QEND::MsgData> Unpack(const QEND::MsgInfo& info, std::span<const uint8_t> body) {
@@ -84,7 +99,7 @@ void Handle(World& world, Client& client, const QEND::RecvBuffer& message) {
     } else if (!Allows(client, handler->needs)) {
         engine::log::Warning("server: " + QEND::MsgName(message.cmd) + " came too early or too late");
     } else {
-        handler->call(world, client, *request);
+        handler->call(world, client, request.Get());
     }
 }
 

@@ -5,6 +5,7 @@
 
 #include "net/NetMsgDef.h"
 #include "server/Client.h"
+#include "server/Growth.h"
 #include "server/Maps.h"
 #include "server/World.h"
 
@@ -76,16 +77,6 @@ void SendRoles(const Account& account, Client& client) {
         roles.Roles.push_back(std::move(entry));
     }
     client.Send(NetMsgDef::S_ROLEINFO, roles);
-}
-
-void SendProfile(const Role& role) {
-    QEND::MsgData_sMeInfo profile;
-    profile.RoleID = role.id;
-    profile.RoleName = role.name;
-    profile.Job = role.job;
-    profile.Icon = role.icon;
-    role.client->Send(NetMsgDef::S_MEINFO, profile);
-    SendAttributes(role);
 }
 
 }  // namespace
@@ -175,7 +166,7 @@ void EnterGame(World& world, Client& client, const QEND::MsgData_cEnterGame& req
         static_cast<int32_t>(std::ranges::find(account->roles, role->id, &Role::id) - account->roles.begin());
     role->lastLogin = World::ServerTime();
     client.Send(NetMsgDef::S_ENTERGAME, reply);
-    SendProfile(*role);
+    SendProfile(world, *role);
     EnterMap(world, *role, role->place);
 }
 
@@ -205,7 +196,7 @@ void Resume(World& world, Client& client, const QEND::MsgData_cReconnect& reques
     client.Send(NetMsgDef::S_RECONNECT, reply);
     if (!role) return;
     Play(*role, client);
-    SendAttributes(*role);
+    SendAttributes(*role, role->attributes);
     ShowMap(world, *role);
 }
 

@@ -181,20 +181,6 @@ void LeaveMap(Role& role) {
     role.shown = false;
 }
 
-void SendAttributes(const Role& role) {
-    QEND::MsgData_sRoleAttrInfoNotify notify;
-    notify.RoleID = role.id;
-    notify.ObjectType = QEND::EnEntType_Player;
-    notify.AttrCount = static_cast<uint32_t>(role.attributes.size());
-    for (auto [type, value] : role.attributes) {
-        auto attribute = engine::New<QEND::MsgData_sClientAttr>();
-        attribute->AttrType = static_cast<int8_t>(type);
-        attribute->AttrValue = value;
-        notify.AttrList.push_back(std::move(attribute));
-    }
-    role.client->Send(NetMsgDef::S_ROLEATTRINFO, notify);
-}
-
 void Tell(const Map& map, int16_t cmd, const QEND::MsgData& body, const Role* except) {
     for (const Role* role : map.roles) {
         if (role != except && role->shown && role->client) role->client->Send(cmd, body);

@@ -24,7 +24,6 @@ void WalkAbout(World& world, Map& map);
 void EnterMap(World& world, Role& role, const Place& place);
 void ShowMap(World& world, Role& role);
 void LeaveMap(Role& role);
-void SendAttributes(const Role& role);
 
 // To the players of a map but for one of them.
 void Tell(const Map& map, int16_t cmd, const QEND::MsgData& body, const Role* except = nullptr);

@@ -4,6 +4,7 @@
 #include <ctime>
 
 #include "server/Accounts.h"
+#include "server/Growth.h"
 #include "server/Login.h"
 #include "server/Maps.h"
 
@@ -24,6 +25,7 @@ World::~World() {
 void World::Tick(double seconds) {
     now += seconds;
     for (Map& map : maps) WalkAbout(*this, map);
+    Grow(*this);
     DropLostRoles(*this);
     if (accountsFile_.empty() || now < saveAt_) return;
     SaveAccounts(*this, accountsFile_);

@@ -28,6 +28,7 @@ struct Role {
     int64_t created;  // Unix time
     int64_t lastLogin = 0;
     Attributes attributes;
+    int32_t pkMode = 0;              // whom it may fight, by the game's PKMode
     Place place;                     // where it is, or will be when it comes back
     std::optional<Place> home = {};  // where it returns to from a map of the cross server
 
@@ -84,6 +85,7 @@ struct World {
     std::map<std::string, Account> accounts;
     std::vector<Map> maps;
     double now = 0;
+    double growsAt = 0;            // when the roles next learn something
     int64_t nextThing = 1;         // ids
     int64_t nextRole = 1'000'001;  // of accounts, too
     engine::Random random{1};

@@ -61,6 +61,15 @@ MapData ReadMap(const Json& json, const WorldData& world) {
     return map;
 }
 
+GrowthData ReadGrowth(const Json& json) {
+    GrowthData growth{static_cast<int32_t>(json.At("worldLevel").Int()),
+                      json.At("experience").Number(),
+                      {},
+                      ReadAttributes(json.At("gains"))};
+    for (const Json& next : json.At("next").Items()) growth.next.push_back(next.Number());
+    return growth;
+}
+
 template <class F>
 void ReadFile(const std::string& path, F&& read) {
     try {
@@ -89,6 +98,7 @@ Attributes ReadAttributes(const Json& json) {
 WorldData WorldData::Read(const std::string& folder) {
     WorldData world;
     ReadFile(folder + "/jobs.json", [&](const Json& json) { world.jobs = ReadNumbered(json, ReadAttributes); });
+    ReadFile(folder + "/growth.json", [&](const Json& json) { world.growth = ReadGrowth(json); });
     ReadFile(folder + "/monsters.json", [&](const Json& json) { world.monsters = ReadNumbered(json, ReadMonster); });
     ReadFile(folder + "/maps.json", [&](const Json& json) {
         for (const Json& map : json.Items()) world.maps.push_back(ReadMap(map, world));

@@ -45,6 +45,13 @@ struct MonsterData {
     float speed;  // client units a second
 };
 
+struct GrowthData {
+    int32_t worldLevel;
+    double experience;         // a second
+    std::vector<double> next;  // what each level asks for, from the first on
+    Attributes gains;          // with each new level
+};
+
 struct WorldData {
     // Fails with a text that names the file and the line.
     static WorldData Read(const std::string& folder);
@@ -53,6 +60,7 @@ struct WorldData {
     std::vector<MapData> maps;
     std::map<int32_t, MonsterData> monsters;
     std::map<int32_t, Attributes> jobs;
+    GrowthData growth;
 };
 
 }  // namespace sample

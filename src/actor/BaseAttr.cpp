@@ -15,14 +15,6 @@ std::string PlainName(const std::string& sname) {
 
 }  // namespace
 
-void Describe(engine::Type<BasicAttrEnum>& type) {
-    type.Name("Unkonw", BasicAttrEnum::Unkonw);
-#define BASIC_ATTR(name, property, ctype, stat) type.Name(#name, BasicAttrEnum::name);
-#include "actor/BasicAttr.def"
-#undef BASIC_ATTR
-    type.Name("Max", BasicAttrEnum::Max);
-}
-
 void BaseAttr::Describe(engine::Type<BaseAttr>& type) {
     type.Constructor<>()
         .Property("Attrs", &BaseAttr::Attrs)

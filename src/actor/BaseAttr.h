@@ -21,8 +21,6 @@ enum class BasicAttrEnum : int32_t {
     Max
 };
 
-void Describe(engine::Type<BasicAttrEnum>& type);
-
 // The states that the server sets and clears, by their numbers.
 enum UnitBit : int32_t {
     UNIT_BIT_MOVING = 1,
@@ -147,36 +145,36 @@ private:
 struct AttrDanType {
     enum : int32_t {
         Ride = 1,
-        LingShou = 2,
-        ShenBing = 3,
-        LingZhen = 4,
-        RideWar = 5,
-        PiFeng = 6,
-        ShengLing = 7,
-        PiFengPer = 8,
-        BaoJia = 9,
-        BaoJiaPer = 10,
-        TianGang = 11,
-        TianGangPer = 12,
-        ZhanNu = 13,
-        ZhanNuPer = 14,
-        RidePer = 15,
-        ShenBingPer = 16,
-        RideWarPer = 17,
-        WuXing = 18,
-        MingLun = 19,
-        MingLunPer = 20,
-        HunQi = 21,
-        HunQiPer = 22,
-        WuXingPer = 23,
-        ShengQi = 24,
-        ShengQiPer = 25,
-        ZhenFa = 26,
-        ZhenFaPer = 27,
-        Qilinbi = 28,
-        QilinbiPer = 29,
-        JianYu = 30,
-        JianYuPer = 31
+        LingShou,
+        ShenBing,
+        LingZhen,
+        RideWar,
+        PiFeng,
+        ShengLing,
+        PiFengPer,
+        BaoJia,
+        BaoJiaPer,
+        TianGang,
+        TianGangPer,
+        ZhanNu,
+        ZhanNuPer,
+        RidePer,
+        ShenBingPer,
+        RideWarPer,
+        WuXing,
+        MingLun,
+        MingLunPer,
+        HunQi,
+        HunQiPer,
+        WuXingPer,
+        ShengQi,
+        ShengQiPer,
+        ZhenFa,
+        ZhenFaPer,
+        Qilinbi,
+        QilinbiPer,
+        JianYu,
+        JianYuPer
     };
 };
 

@@ -2,13 +2,34 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
-#include "engine/base/Record.h"
+#include "core/EventMgr.h"
+#include "net/msg/Guild.h"
 
 namespace QEND {
 
-struct GuildData : engine::Record {
-    std::string GuildName;  // empty without a guild
+class GuildData : public engine::Record {
+public:
+    static void Describe(engine::Type<GuildData>& type);
+
+    void RegisterNetMsg();
+
+    engine::Ptr<MsgData_sQueryMyGuildInfo> GuildInfo;  // none until the server has told
+    std::string GuildName;                             // without the server's number; empty without a guild
+    std::vector<engine::Ptr<MsgData_sRespGuildMemsVo>> MemberList;
+
+    int64_t GuildID() const { return GuildInfo ? GuildInfo->GuidId : 0; }
+    bool IsInGuild(int64_t id) const;
+
+private:
+    void OnGuildInfo(MsgData_sQueryMyGuildInfo& msg);
+    void OnMemberList(MsgData_sQueryMyGuildMems& msg);
+    template <class T, GameEvent event>
+    void OnLeave(T& msg);
+    void OnKickMember(MsgData_sKickGuildMemeber& msg);
+    void OnCleanupUserData(GameEvent, EventParameter*) { ClearData(); }
+    void ClearData();
 };
 
 }  // namespace QEND

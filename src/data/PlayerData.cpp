@@ -2,31 +2,434 @@
 
 #include <charconv>
 
-#include "engine/object/Runtime.h"
+#include "actor/ActorMgr.h"
+#include "actor/SceneLoader.h"
+#include "core/LogMgr.h"
+#include "core/LuaMgr.h"
+#include "data/MainRole.h"
+#include "data/Tell.h"
+#include "hud/FlyAttrManager.h"
+#include "net/NetMgr.h"
+#include "net/NetMsgDef.h"
+#include "net/msg/Item.h"
+#include "session/Account.h"
+#include "session/NetLogicGame.h"
 
 namespace QEND {
+namespace {
+
+struct StatOfCurrency {
+    int32_t stat, currency;
+};
+constexpr StatOfCurrency StatTypeToCurrencyType[] = {
+    {eaBindGold, CurrencyType::CURRENCY_TYPE_BIND_GOLD},     {eaUnbindGold, CurrencyType::CURRENCY_TYPE_UNBIND_GOLD},
+    {eaBindMoney, CurrencyType::CURRENCY_TYPE_BIND_MONEY},   {eaUnbindMoney, CurrencyType::CURRENCY_TYPE_UNBIND_MONEY},
+    {eaHonorMoney, CurrencyType::CURRENCY_TYPE_HONOR_MONEY}, {eaLingZhi, CurrencyType::CURRENCY_TYPE_LingZhi_MONEY},
+    {eaRongyao, CurrencyType::CURRENCY_TYPE_Rongyao_MONEY},  {eaGuBi, CurrencyType::CURRENCY_TYPE_GUBI_MONEY}};
+
+bool IsCurrency(int32_t type) {
+    if (type >= 0 && type < CurrencyType::CURRENCY_TYPE_NUMBER) return true;
+    LogMgr::LogError("Unkown currency type {0}", type);
+    return false;
+}
+
+engine::Ptr<EventParameter> LongNumbers(int32_t number, int64_t longNumber, int64_t longNumber1 = 0) {
+    auto parameter = EventParameter::Get(number);
+    parameter->longParameter = longNumber;
+    parameter->longParameter1 = longNumber1;
+    return parameter;
+}
+
+// None before the first map.
+engine::Ptr<BaseAttr> FiguresOfActor() {
+    auto player = CoreEntry::gActorMgr()->MainPlayer;
+    return player ? player->mBaseAttr : nullptr;
+}
+
+}  // namespace
+
+int32_t CurrencyType::GetCurrencyTypeFromStatType(int32_t type) {
+    auto found = std::ranges::find(StatTypeToCurrencyType, type, &StatOfCurrency::stat);
+    return found == std::end(StatTypeToCurrencyType) ? -1 : found->currency;
+}
 
 void PlayerData::Describe(engine::Type<PlayerData>& type) {
-    type.StaticProperty("Instance", &PlayerData::Instance).Field("RoleID", &PlayerData::RoleID);
+    using Data = PlayerData;
+    using Attr = QEND::BaseAttr;
+    using Money = CurrencyType;
+    type.StaticProperty("Instance", &Data::Instance)
+        .Method("RegisterNetMsg", &Data::RegisterNetMsg)
+        .Property("RoleID", &Data::Get<&Data::RoleID>)
+        .Property("Icon", &Data::Get<&Data::Icon>)
+        .Property("ServerGroup", &Data::Get<&Data::ServerGroup>)
+        .Property("CurPKMode", &Data::Get<&Data::CurPKMode>)
+        .Property("SelfPK", &Data::Get<&Data::SelfPK>)
+        .Property("CurPKState", &Data::Get<&Data::CurPKState>)
+        .Property("MagicGardenPower", &Data::Get<&Data::MagicGardenPower>)
+        .State("ShenBingId", &Data::ShenBingId)
+        .State("TeleportFreeTime", &Data::TeleportFreeTime)
+        .State("LastNoteSwitchPKTime", &Data::LastNoteSwitchPKTime)
+        .State("ReviceHideLessTime", &Data::ReviceHideLessTime)
+
+        .Property("BaseAttr", &Data::Get<&Data::BaseAttr>)
+        .Property("BagData", &Data::Get<&Data::BagData>)
+        .Property("TeamData", &Data::Get<&Data::TeamData>)
+        .Property("GuildData", &Data::Get<&Data::GuildData>)
+        .Property("EquipMgr", &Data::Get<&Data::EquipMgr>)
+
+        .Property("Job", &Data::Job, &Data::SetJob)
+        .Property("Name", &Data::Look<&Attr::Name>)
+        .Property("Wing", &Data::Look<&Attr::Wing>)
+        .Property("ZhanNuLevel", &Data::Look<&Attr::ZhanNuLevel>)
+        .Property("ZhenFa", &Data::Look<&Attr::ZhenFa>)
+        .Property("Faction", &Data::Look<&Attr::Faction>)
+        .Property("Dress", &Data::Look<&Attr::Dress>)
+        .Property("Weapon", &Data::Look<&Attr::Weapon>)
+        .Property("FashionWing", &Data::Look<&Attr::FashionWing>)
+        .Property("FashionDress", &Data::Look<&Attr::FashionDress>)
+        .Property("FashionWeapon", &Data::Look<&Attr::FashionWeapon>)
+        .Property("FashionState", &Data::Look<&Attr::FashionState>)
+        .Property("HonourWeapon", &Data::Look<&Attr::HonourWeapon>)
+
+        .Method("GetCurrency", &Data::GetCurrency)
+        .Method("SetCurrency", &Data::SetCurrency)
+        .Method("GetCurrencyByStatType", &Data::GetCurrencyByStatType)
+        .Method("GetBindDiomandCost", &Data::GetBindDiomandCost)
+#define CURRENCY(name, type) .Property(name, &Data::Currency<Money::type>, &Data::SetCurrencyOf<Money::type>)
+            CURRENCY("BindGold", CURRENCY_TYPE_BIND_GOLD) CURRENCY("UnbindGold", CURRENCY_TYPE_UNBIND_GOLD)
+                CURRENCY("BindMoney", CURRENCY_TYPE_BIND_MONEY) CURRENCY("UnbindMoney", CURRENCY_TYPE_UNBIND_MONEY)
+                    CURRENCY("HonorMoney", CURRENCY_TYPE_HONOR_MONEY) CURRENCY("LingZhi", CURRENCY_TYPE_LingZhi_MONEY)
+                        CURRENCY("Rongyao", CURRENCY_TYPE_Rongyao_MONEY) CURRENCY("GuBi", CURRENCY_TYPE_GUBI_MONEY)
+#undef CURRENCY
+
+        .Method("GetDressModelID", &Data::GetDressModelID)
+        .Method("GetWeaponModelID", &Data::GetWeaponModelID)
+        .Method("GetWingModelID", &Data::GetWingModelID)
+        .Method("GetZhanNuModelID", &Data::GetZhanNuModelID)
+        .Method("GetPlayer", &Data::GetPlayer)
+        .Method("IsCanAttack", &Data::IsCanAttack)
+        .Method("SendSetPKRuleRequest", &Data::SendSetPKRuleRequest)
+        .Method("SendUseAttrDanRequest", &Data::SendUseAttrDanRequest)
+        .Method("OnUpdateAttr", &Data::OnUpdateAttr)
+        .Method("OnShowChanged", &Data::OnShowChanged)
+        .Static("GetPlayerName", &Data::GetPlayerName);
 }
 
 PlayerData& PlayerData::Instance() { return engine::Shared<PlayerData>(); }
 
-void PlayerData::OnUpdateAttr(const std::vector<engine::Ptr<MsgData_sClientAttr>>& attrs) {
-    for (const auto& attr : attrs) {
-        BaseAttr->SetBasicAttrValue(BaseAttr::GetBasicAttrTypeFromStatType(attr->AttrType), attr->AttrValue);
+void PlayerData::RegisterNetMsg() {
+    auto net = CoreEntry::netMgr();
+    net->bindMsg(NetMsgDef::S_TELEPORT_FREE_TIME, this, &PlayerData::OnTeleportFreeTime);
+    net->bindMsg(NetMsgDef::S_MEINFO, this, &PlayerData::OnInitData);
+    net->bindMsg(NetMsgDef::S_WORLDLEVEL, this, &PlayerData::OnInitWorldlevel);
+    net->bindMsg(NetMsgDef::S_MODLE_FIGHT_CHANGE, this, &PlayerData::OnPowerChange);
+    net->bindMsg(NetMsgDef::S_SET_PK_RULE, this, &PlayerData::OnSetPKRule);
+
+    auto events = CoreEntry::gEventMgr();
+    events->AddListener(GE_SC_MAINPLAYER_ENTER_SCENE, {this, &PlayerData::OnGameEventEnterScene});
+    events->AddListener(GE_SC_PLAYER_SHOW_CHANGED, {this, &PlayerData::OnPlayerShowChanged});
+    for (GameEvent change : {GE_BAG_INFO, GE_BAG_ITEM_ADD, GE_BAG_ITEM_DEL, GE_BAG_ITEM_UPDATE})
+        events->AddListener(change, {this, &PlayerData::OnBagChange});
+    events->AddListener(GE_CLEANUP_USER_DATA, {this, &PlayerData::OnCleanupUserData});
+
+    // The managers hear of an event in this order.
+    BagData->RegisterNetMsg();
+    TeamData->RegisterNetMsg();
+    GuildData->RegisterNetMsg();
+    EquipMgr->ResisterMsg();
+    CallModelManager("RegisterNetMsg");
+}
+
+void PlayerData::CallModelManager(const char* function) {
+    using Table = engine::Ptr<engine::ScriptTable>;
+    auto manager = CoreEntry::gLuaMgr()->Globals()->Get<Table>("ModelManager");
+    auto call = manager ? manager->Get<engine::Callback<void(const Table&)>>(function) : nullptr;
+    if (call) call(manager);
+}
+
+// --- Money
+
+int64_t PlayerData::GetCurrency(int32_t type) const { return IsCurrency(type) ? mCurrency[type] : 0; }
+
+void PlayerData::SetCurrency(int32_t type, int64_t num) {
+    if (IsCurrency(type)) mCurrency[type] = num;
+}
+
+int64_t PlayerData::GetCurrencyByStatType(int32_t serverType) const {
+    return GetCurrency(CurrencyType::GetCurrencyTypeFromStatType(serverType));
+}
+
+int64_t PlayerData::GetBindDiomandCost() const {
+    return mCurrency[CurrencyType::CURRENCY_TYPE_BIND_MONEY] + mCurrency[CurrencyType::CURRENCY_TYPE_UNBIND_MONEY];
+}
+
+// --- Fights between players
+
+bool PlayerData::IsCanAttack(int64_t roleID, int32_t faction, int32_t pkStatus) const {
+    if (BaseAttr->Faction != 0 && faction != 0) return faction != BaseAttr->Faction;
+    if (pkStatus == PKStatus::PK_STATUS_NEWBIE || pkStatus == PKStatus::PK_STATUS_PROTECT) return false;
+    switch (CurPKMode) {
+        case PKMode::PK_MODE_ALL:
+            return true;
+        case PKMode::PK_MODE_EVIL:
+            return pkStatus == PKStatus::PK_STATUS_GRAY || pkStatus == PKStatus::PK_STATUS_RED;
+        case PKMode::PK_MODE_TEAM:
+            return !TeamData->IsInTeam(roleID);
+        case PKMode::PK_MODE_ALLY:
+            return !TeamData->IsInTeam(roleID) && !GuildData->IsInGuild(roleID);
+        default:
+            return false;
     }
+}
+
+void PlayerData::SendSetPKRuleRequest(int32_t id) {
+    if (id == CurPKMode) return;
+    MsgData_cSetPKRule request;
+    request.ID = id;
+    request.SelfPK = SelfPK;
+    CoreEntry::netMgr()->send(NetMsgDef::C_SET_PK_RULE, &request);
+}
+
+void PlayerData::OnSetPKRule(MsgData_sSetPKRule& msg) {
+    CurPKMode = msg.ID;
+    SelfPK = msg.SelfPK;
+    CurPKState = msg.State;
+    Tell(GE_PLAYER_PK_MODE, msg.ID, msg.SelfPK, msg.State);
+}
+
+// --- Who plays
+
+void PlayerData::OnInitData(MsgData_sMeInfo& msg) {
+    MainRole::Instance().serverID = msg.RoleID;
+    MainRole::Instance().faction = msg.ZhenYing;
+    RoleID = msg.RoleID;
+    Icon = msg.Icon;
+    ShenBingId = msg.ShenBing;
+
+    QEND::BaseAttr& attr = *BaseAttr;
+    attr.ClearBasicAttr();
+    attr.Wing = msg.Wing;
+    attr.ZhanNuLevel = msg.ZhanNuLevel;
+    attr.ZhenFa = msg.ZhenFaID;
+    attr.Faction = msg.ZhenYing;
+    attr.Dress = msg.Dress;
+    attr.EquipStarMin = msg.EquipStarMin;
+    attr.Weapon = msg.Weapon;
+    attr.HonourWeapon = msg.HonourWeapon;
+    attr.FashionWing = msg.FashionWing;
+    attr.FashionDress = msg.FashionDress;
+    attr.FashionWeapon = msg.FashionWeapon;
+    attr.FashionState = msg.FashionState;
+    attr.ShenBing = msg.ShenBing;
+    attr.Name = GetPlayerName(msg.RoleName, ServerGroup);
+    attr.SetGender(msg.Gender);
+    attr.SetProf(msg.Job);
+    attr.Lord = msg.GuanZhi;
+    Tell(GE_PLAYER_INFO);
+    Tell(GE_MEINFO);
+
+    NetLogicGame::Instance().SendReqDianfengInfo();
+    NetLogicGame::Instance().SendReqGetMailList();
+    if (auto actor = FiguresOfActor()) {
+        actor->Name = attr.Name;
+        actor->Lord = attr.Lord;
+        actor->Faction = attr.Faction;
+    }
+    TeamData->SendTeamInfoRequest(0);
+    CallModelManager("InitPlayerData");
 }
 
 std::string PlayerData::GetPlayerName(const std::string& sname, int32_t& server) {
     server = 0;
+    if (!sname.starts_with('[')) return sname;
     const char* end = sname.data() + sname.size();
     int32_t number = 0;
-    if (!sname.starts_with('[')) return sname;
     auto [after, error] = std::from_chars(sname.data() + 1, end, number);
     if (error != std::errc() || number < 0 || after == end || *after != ']') return sname;
     server = number;
     return std::string(after + 1, end);
+}
+
+void PlayerData::OnGameEventEnterScene(GameEvent, EventParameter*) { mInit = true; }
+
+void PlayerData::OnCleanupUserData(GameEvent, EventParameter*) {
+    CallModelManager("Reset");
+    BaseAttr->ClearBasicAttr();
+    BaseAttr->Name = " ";
+    RoleID = 0;
+    mCurrency[CurrencyType::CURRENCY_TYPE_UNBIND_MONEY] = 0;
+    Account::Instance().ServerId = 0;
+    Account::Instance().ServerName = "no";
+}
+
+// --- Figures
+
+void PlayerData::OnUpdateAttr(const std::vector<engine::Ptr<MsgData_sClientAttr>>& attrs) {
+    QEND::BaseAttr& now = *BaseAttr;
+    QEND::BaseAttr before;
+    before.Attrs() = now.Attrs();
+    bool paid = false;
+    for (const auto& attr : attrs) {
+        if (!attr) continue;  // scripts may leave gaps
+        auto type = QEND::BaseAttr::GetBasicAttrTypeFromStatType(attr->AttrType);
+        int32_t currency = CurrencyType::GetCurrencyTypeFromStatType(attr->AttrType);
+        if (type != BasicAttrEnum::Unkonw) {
+            now.SetBasicAttrValue(type, attr->AttrValue);
+        } else if (currency >= 0) {
+            mCurrency[currency] = engine::ToInt<int64_t>(attr->AttrValue);
+            paid = true;
+            if (currency == CurrencyType::CURRENCY_TYPE_UNBIND_MONEY) Account::Instance().isRecharging = false;
+        }
+    }
+
+    if (now.VIPLevel() != before.VIPLevel()) {
+        if (auto actor = FiguresOfActor()) actor->SetVIPLevel(now.VIPLevel());
+        Tell(GE_PLAYER_VIP);
+    }
+    if (now.CurHP() != before.CurHP() || now.MaxHP() != before.MaxHP()) Tell(GE_PLAYER_HP);
+    if (now.Power() != before.Power()) Tell(GE_PLAYER_POWER, LongNumbers(0, before.Power(), now.Power()));
+    if (now.Level() != before.Level()) {
+        Tell(GE_PLAYER_INFO);
+        if (before.Level() != 0) Tell(GE_PLAYER_LV, before.Level());
+    }
+    if (paid) Tell(GE_PLAYER_CURRENCY);
+    if (now.Level() != before.Level() || now.Exp() != before.Exp())
+        Tell(GE_PLAYER_EXP, LongNumbers(before.Level(), before.Exp()));
+    if (now.JingJieLevel() != before.JingJieLevel()) Tell(GE_PLAYER_JINGJIE_LV, before.JingJieLevel());
+    if (now.JingJieLevel() != before.JingJieLevel() || now.JingJieExp() != before.JingJieExp())
+        Tell(GE_PALYER_JINGJIE_EXP, LongNumbers(before.JingJieLevel(), before.JingJieExp()));
+    if (mInit) {
+        auto parameter = EventParameter::Get();
+        parameter->objParameter = engine::ToValue(FlyAttrManager::GetShowAttr(before.Attrs()));
+        parameter->objParameter1 = engine::ToValue(FlyAttrManager::GetShowAttr(now.Attrs()));
+        Tell(GE_FLY_ATTR, parameter);
+    }
+    if (int32_t healed = now.HpPoolNum() - before.HpPoolNum(); healed != 0) {
+        Tell(GE_PLAYERE_BLOODPOOL_CHANGE);
+        auto player = CoreEntry::gActorMgr()->MainPlayer;
+        if (healed > 0 || !player) return;
+        constexpr int32_t ofTheBloodPool = 3;
+        auto parameter = Numbers(ofTheBloodPool, healed, 1);
+        parameter->goParameter = &player->Owner();
+        Tell(GE_FLYTEXT, parameter);
+    }
+}
+
+void PlayerData::OnPowerChange(MsgData_sModleFightChange& msg) {
+    // Features without a store of their own are only told of.
+    constexpr int32_t ofSkills = 9, ofTheMagicGarden = 14;
+    if (msg.ModleType == ofSkills) SkillData->Power = msg.Value;
+    if (msg.ModleType == ofTheMagicGarden) MagicGardenPower = msg.Value;
+    Tell(GE_MODLE_POWER_CHANGE, LongNumbers(msg.ModleType, msg.Value));
+}
+
+void PlayerData::OnInitWorldlevel(MsgData_sWorldLevel& msg) {
+    BaseAttr->WorldLevel = msg.level;
+    if (auto actor = FiguresOfActor()) actor->WorldLevel = msg.level;
+}
+
+void PlayerData::OnTeleportFreeTime(MsgData_sTeleportFreeTime& msg) {
+    TeleportFreeTime = msg.Time;
+    Tell(GE_TELEPORT_FREE_TIME);
+}
+
+void PlayerData::SendUseAttrDanRequest(int32_t type) {
+    MsgData_cUseAttrDan request;
+    request.Type = type;
+    CoreEntry::netMgr()->send(NetMsgDef::C_USE_ATTR_DAN, &request);
+}
+
+// --- Looks
+
+int32_t PlayerData::GetDressModelID() const {
+    return SceneLoader::GetClothesModelID(BaseAttr->FashionDress, BaseAttr->Dress, Job(), EquipMgr->selectstar);
+}
+
+int32_t PlayerData::GetWeaponModelID() const {
+    return SceneLoader::GetWeaponModelID(BaseAttr->FashionWeapon, BaseAttr->HonourWeapon, ShenBingId, BaseAttr->Weapon,
+                                         Job());
+}
+
+int32_t PlayerData::GetWingModelID() const {
+    int32_t fashion = BaseAttr->FashionState != 0 ? 0 : BaseAttr->FashionWing;
+    return SceneLoader::GetWingModelID(fashion, BaseAttr->Wing, Job());
+}
+
+int32_t PlayerData::GetZhanNuModelID() const { return SceneLoader::GetZhanNuModelID(BaseAttr->ZhanNuLevel, 0); }
+
+engine::Transform* PlayerData::GetPlayer() const {
+    ActorObj* player = CoreEntry::gActorMgr()->GetActorByServerID(RoleID);
+    return player ? &player->GetTransform() : nullptr;
+}
+
+void PlayerData::OnPlayerShowChanged(GameEvent, EventParameter* parameter) {
+    auto change = MessageOf<MsgData_sPlayerShowChanged>(parameter);
+    if (change && change->RoleID == RoleID) OnShowChanged(change->Type, change->Value);
+}
+
+void PlayerData::OnShowChanged(int32_t type, int32_t value) {
+    switch (type) {
+        case MODEL_CHANGE_DRESS:
+            BaseAttr->Dress = value;
+            break;
+        case MODEL_CHANGE_WEAPON:
+            BaseAttr->Weapon = value;
+            break;
+        case MODEL_CHANGE_PK_STATUS:
+            CurPKState = value;
+            break;
+        case MODEL_CHANGE_FASHION_WING:
+            BaseAttr->FashionWing = value;
+            break;
+        case MODEL_CHANGE_FASHION_DRESS:
+            BaseAttr->FashionDress = value;
+            break;
+        case MODEL_CHANGE_FASHION_WEAPON:
+            BaseAttr->FashionWeapon = value;
+            break;
+        case MODEL_CHANGE_SHENBING:
+            BaseAttr->ShenBing = value;
+            break;
+        case MODEL_CHANGE_FACTION:
+            BaseAttr->Faction = value;
+            break;
+        case MODEL_CHANGE_WING:
+            BaseAttr->Wing = value;
+            break;
+        case MODEL_CHANGE_HONOURSUIT_WEAPON:
+            BaseAttr->HonourWeapon = value;
+            break;
+        case MODEL_CHANGE_GUANZHI:
+            BaseAttr->Lord = value;
+            break;
+        case MODEL_CHANGE_ZHANNU:
+            BaseAttr->ZhanNuLevel = value;
+            break;
+        case MODEL_CHANGE_ZHENFA:
+            BaseAttr->ZhenFa = value;
+            break;
+        case MODEL_CHANGE_FASHION:
+            BaseAttr->FashionState = value;
+            Tell(GE_FASHION_STATE);
+            break;
+        case MODEL_CHANGE_EQUIPSTAR:
+            BaseAttr->EquipStarMin = value;
+            break;
+        default:
+            break;
+    }
+}
+
+void PlayerData::OnBagChange(GameEvent, EventParameter* parameter) {
+    if (!parameter || parameter->intParameter != ITEM_BAG_TYPE_EQUIP) return;
+    const BagInfo& worn = *BagData->GetBagInfo(ITEM_BAG_TYPE_EQUIP);
+    Wear(BaseAttr->Dress, worn.GetItemID(PlayerEquipPos::Cloth), BaseAttr->FashionDress, MODEL_CHANGE_DRESS);
+    Wear(BaseAttr->Weapon, worn.GetItemID(PlayerEquipPos::Weapon), BaseAttr->FashionWeapon, MODEL_CHANGE_WEAPON);
+}
+
+// Fashion hides what is under it.
+void PlayerData::Wear(int32_t& shown, int32_t item, int32_t fashion, int32_t look) {
+    if (std::exchange(shown, item) != item && fashion == 0) Tell(GE_PLAYER_SHOW_CHANGED, look);
 }
 
 }  // namespace QEND

@@ -1,43 +1,161 @@
-// The main player's data.
+// The main player's data: who he is, what he is worth, owns and wears, whom he may fight. It keeps the managers of the
+// features, and tells panels and the rest of the game by events what the server has changed.
 #pragma once
 
 #include "actor/BaseAttr.h"
+#include "core/EventMgr.h"
+#include "data/BagData.h"
 #include "data/CrownData.h"
+#include "data/EquipDataMgr.h"
 #include "data/GuildData.h"
 #include "data/LevelFuBenDataMgr.h"
 #include "data/ResLevelData.h"
 #include "data/SkillData.h"
 #include "data/TeamData.h"
-#include "engine/type/Type.h"
+#include "net/msg/Activity.h"
+#include "net/msg/Growth.h"
 #include "net/msg/Player.h"
 
 namespace QEND {
+
+struct CurrencyType {
+    enum : int32_t {
+        CURRENCY_TYPE_BIND_GOLD,
+        CURRENCY_TYPE_UNBIND_GOLD,
+        CURRENCY_TYPE_BIND_MONEY,
+        CURRENCY_TYPE_UNBIND_MONEY,
+        CURRENCY_TYPE_HONOR_MONEY,
+        CURRENCY_TYPE_LingZhi_MONEY,
+        CURRENCY_TYPE_Rongyao_MONEY,
+        CURRENCY_TYPE_GUBI_MONEY,
+        CURRENCY_TYPE_NUMBER
+    };
+    // Of the server's EStatType; -1 for everything else that it counts.
+    static int32_t GetCurrencyTypeFromStatType(int32_t type);
+};
+
+// Whom the player wants to be able to attack.
+struct PKMode {
+    enum : int32_t {
+        PK_MODE_PEACE,
+        PK_MODE_TEAM,
+        PK_MODE_GUILD,
+        PK_MODE_SERVER,
+        PK_MODE_CAMP,
+        PK_MODE_EVIL,
+        PK_MODE_ALL,
+        PK_MODE_CUSTOM,
+        PK_MODE_ALLY
+    };
+};
+
+// What he has come to by fighting others.
+struct PKStatus {
+    enum : int32_t { PK_STATUS_NONE, PK_STATUS_NEWBIE, PK_STATUS_RED, PK_STATUS_GRAY, PK_STATUS_PROTECT };
+};
 
 class PlayerData : public engine::Record {
 public:
     static void Describe(engine::Type<PlayerData>& type);
 
+    // Stays from its first use to the end of the game: a logout only clears it. Not before the scripts' tables are
+    // there, because the managers read them.
     static PlayerData& Instance();
 
-    int64_t RoleID = 0;            // 0 until the server has told who plays
-    float ReviceHideLessTime = 0;  // seconds until the player may revive
+    // Hears of the server, and has the managers and the scripts do so; for each new connection.
+    void RegisterNetMsg();
+
+    int64_t RoleID = 0;  // 0 until the server has told who plays
+    int32_t Icon = 0;
+    int32_t ServerGroup = 0;  // the number of the server in the player's full name, 0 without one
+    int32_t ShenBingId = 0;   // the divine weapon that the model shows
+    int32_t TeleportFreeTime = 0;
+    int32_t CurPKMode = PKMode::PK_MODE_PEACE;
+    int32_t SelfPK = 0;  // goes back to the server with each change of the mode
+    int32_t CurPKState = PKStatus::PK_STATUS_NONE;
+    int64_t MagicGardenPower = 0;
+    float LastNoteSwitchPKTime = 0;  // when he was last reminded of the mode, in real seconds since the start
+    float ReviceHideLessTime = 0;    // seconds until the player may revive
+
+    // These are made with it and stay.
     const engine::Ptr<QEND::BaseAttr> BaseAttr = engine::New<QEND::BaseAttr>();
-    SkillData mSkillData;
-    QEND::ResLevelData ResLevelData;
-    QEND::CrownData CrownData;
-    QEND::LevelFuBenDataMgr LevelFuBenDataMgr;
-    QEND::TeamData TeamData;
-    QEND::GuildData GuildData;
+    const engine::Ptr<QEND::BagData> BagData = engine::New<QEND::BagData>();
+    const engine::Ptr<QEND::SkillData> SkillData = engine::New<QEND::SkillData>();
+    const engine::Ptr<QEND::TeamData> TeamData = engine::New<QEND::TeamData>();
+    const engine::Ptr<QEND::GuildData> GuildData = engine::New<QEND::GuildData>();
+    const engine::Ptr<QEND::ResLevelData> ResLevelData = engine::New<QEND::ResLevelData>();
+    const engine::Ptr<EquipDataMgr> EquipMgr = engine::New<EquipDataMgr>();
+    const engine::Ptr<QEND::LevelFuBenDataMgr> LevelFuBenDataMgr = engine::New<QEND::LevelFuBenDataMgr>();
+    const engine::Ptr<QEND::CrownData> CrownData = engine::New<QEND::CrownData>();
+
+    int32_t Job() const { return BaseAttr->Prof(); }
+    void SetJob(int32_t job) { BaseAttr->SetProf(job); }
+
+    // By CurrencyType. Another number is an error in the log, reads as 0 and stores nothing.
+    int64_t GetCurrency(int32_t type) const;
+    void SetCurrency(int32_t type, int64_t num);
+    int64_t GetCurrencyByStatType(int32_t serverType) const;
+    // What he can pay with where bound money counts too.
+    int64_t GetBindDiomandCost() const;
+
+    // Whether the rules let the main player attack this one.
+    bool IsCanAttack(int64_t roleID, int32_t faction, int32_t pkStatus) const;
+
+    // The mode changes when the server answers.
+    void SendSetPKRuleRequest(int32_t id);
+    void SendUseAttrDanRequest(int32_t type);
 
     // The server tells these figures of the main player anew.
     void OnUpdateAttr(const std::vector<engine::Ptr<MsgData_sClientAttr>>& attrs);
+    // One part of his look, by EModelChange.
+    void OnShowChanged(int32_t type, int32_t value);
 
     // The server sends names as "[12]Anna". Gives the name and writes the number into `server`; a name that does not
     // begin so is given as it is, with server 0.
     static std::string GetPlayerName(const std::string& sname, int32_t& server);
 
-    // The model of what the player wears; 0 when there is none.
-    int32_t GetDressModelID() const { return 0; }
+    // The models of what he wears; 0 when there is none.
+    int32_t GetDressModelID() const;
+    int32_t GetWeaponModelID() const;
+    int32_t GetWingModelID() const;
+    int32_t GetZhanNuModelID() const;
+    // Where he stands; none before the first map.
+    engine::Transform* GetPlayer() const;
+
+private:
+    void OnTeleportFreeTime(MsgData_sTeleportFreeTime& msg);
+    void OnInitData(MsgData_sMeInfo& msg);
+    void OnInitWorldlevel(MsgData_sWorldLevel& msg);
+    void OnPowerChange(MsgData_sModleFightChange& msg);
+    void OnSetPKRule(MsgData_sSetPKRule& msg);
+    void OnGameEventEnterScene(GameEvent ge, EventParameter* parameter);
+    void OnPlayerShowChanged(GameEvent ge, EventParameter* parameter);
+    void OnBagChange(GameEvent ge, EventParameter* parameter);
+    void OnCleanupUserData(GameEvent ge, EventParameter* parameter);
+
+    // A function of the scripts' table "ModelManager", when they have it.
+    static void CallModelManager(const char* function);
+    void Wear(int32_t& shown, int32_t item, int32_t fashion, int32_t look);
+    // What scripts may read only.
+    template <auto member>
+    const auto& Get() const {
+        return this->*member;
+    }
+    template <auto member>
+    const auto& Look() const {
+        return (*BaseAttr).*member;
+    }
+    template <int32_t type>
+    int64_t Currency() const {
+        return mCurrency[type];
+    }
+    template <int32_t type>
+    void SetCurrencyOf(int64_t num) {
+        mCurrency[type] = num;
+    }
+
+    std::array<int64_t, CurrencyType::CURRENCY_TYPE_NUMBER> mCurrency{};
+    bool mInit = false;  // the player has been in a scene
 };
 
 }  // namespace QEND

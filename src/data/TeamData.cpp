@@ -1,11 +1,81 @@
 #include "data/TeamData.h"
 
-#include "core/CoreEntry.h"
+#include "data/PlayerData.h"
+#include "data/Tell.h"
 #include "net/NetMgr.h"
 #include "net/NetMsgDef.h"
-#include "net/msg/Team.h"
 
 namespace QEND {
+
+void TeamData::Describe(engine::Type<TeamData>& type) {
+    type.State("TeamID", &TeamData::TeamID)
+        .State("RoleList", &TeamData::RoleList)
+        .Property("TargetID", &TeamData::TargetID, &TeamData::SetTargetID)
+        .State("PowerLimit", &TeamData::PowerLimit)
+        .State("GloryLevelLimit", &TeamData::GloryLevelLimit)
+        .Method("GetTeamRole", &TeamData::GetTeamRole)
+        .Method("IsInTeam", &TeamData::IsInTeam)
+        .Method("SendTeamInfoRequest", &TeamData::SendTeamInfoRequest)
+        .Method("SendEnterTeamDungeonRequest", &TeamData::SendEnterTeamDungeonRequest);
+}
+
+void TeamData::RegisterNetMsg() {
+    CoreEntry::gEventMgr()->AddListener(GE_CLEANUP_USER_DATA, {this, &TeamData::OnCleanupUserData});
+    auto net = CoreEntry::netMgr();
+    net->bindMsg(NetMsgDef::S_TEAM_INFO, this, &TeamData::OnTeamInfo);
+    net->bindMsg(NetMsgDef::S_TEAM_EXIT, this, &TeamData::OnRoleExit);
+    net->bindMsg(NetMsgDef::S_TEAM_ROLE_JOIN, this, &TeamData::OnRoleJoin);
+}
+
+engine::Ptr<MsgData_sTeamRole> TeamData::GetTeamRole(int64_t id) const {
+    for (const auto& role : RoleList) {
+        if (role->RoleID == id) return role;
+    }
+    return nullptr;
+}
+
+void TeamData::OnTeamInfo(MsgData_sTeamInfo& msg) {
+    TeamID = msg.TeamID;
+    RoleList = msg.RoleList;
+    Tell(GE_TEAM_INFO);
+}
+
+void TeamData::OnRoleJoin(MsgData_sTeamRoleJoin& msg) {
+    auto role = engine::New<MsgData_sTeamRole>();
+    role->TakeOver(msg);
+    RoleList.push_back(role);
+    auto parameter = EventParameter::Get();
+    parameter->longParameter = msg.RoleID;
+    parameter->objParameter = engine::ToValue(role);
+    Tell(GE_TEAM_JOIN, parameter);
+}
+
+void TeamData::OnRoleExit(MsgData_sTeamRoleExit& msg) {
+    if (msg.RoleID == PlayerData::Instance().RoleID) {
+        Leave();
+        Tell(GE_TEAM_INFO);
+        return;
+    }
+    auto role = GetTeamRole(msg.RoleID);
+    std::erase(RoleList, role);
+    auto parameter = EventParameter::Get(role ? role->RoleName.Str() : "");
+    parameter->longParameter = msg.RoleID;
+    Tell(GE_TEAM_EXIT, parameter);
+}
+
+void TeamData::Leave() {
+    TeamID = 0;
+    RoleList.clear();
+    m_targetID = NoTarget;
+    PowerLimit = 0;
+    GloryLevelLimit = 0;
+}
+
+void TeamData::SendTeamInfoRequest(int64_t id) {
+    MsgData_cTeamInfo request;
+    request.TeamID = id;
+    CoreEntry::netMgr()->send(NetMsgDef::C_TEAM_INFO, &request);
+}
 
 void TeamData::SendEnterTeamDungeonRequest(int32_t prepare, int32_t type) {
     MsgData_cEnterDulpPrepare request;

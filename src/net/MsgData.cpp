@@ -70,6 +70,15 @@ void MsgData::pack(NetWriteBuffer&) const {}
 
 void MsgData::unpack(NetReadBuffer&) {}
 
+void MsgData::TakeOver(const MsgData& other) {
+    auto* from = static_cast<engine::Record*>(const_cast<MsgData*>(&other));
+    for (const auto& member : GetType().Members()) {
+        const engine::Member* same = other.GetType().Find(member->name);
+        if (same && same->kind == engine::Member::Kind::Field)
+            member->Write(static_cast<engine::Record*>(this), same->Read(from));
+    }
+}
+
 std::string MsgData::ToText() const {
     std::string text(GetType().ShortName());
     AppendFields(text, GetType(), static_cast<engine::Record*>(const_cast<MsgData*>(this)));

@@ -27,6 +27,9 @@ public:
     // Fails with MsgError when the body is too short; the record is then half filled.
     virtual void unpack(NetReadBuffer& buffer);
 
+    // Takes the fields that the other record has under the same names.
+    void TakeOver(const MsgData& other);
+
     // The record's class, also where New did not make it.
     virtual const engine::TypeInfo& GetType() const = 0;
     // For logs: name and fields in one line, without secrets and with long lists cut short.

@@ -56,6 +56,13 @@ public:
     // All of these do nothing, and give false, before the first connect.
     bool registerMsgType(int16_t cmd, const engine::TypeInfo* type);
     void bindMsgHandler(int16_t cmd, MsgHandler handler);
+    // For a method that takes the record of this message itself.
+    template <class T, class C, std::derived_from<MsgData> M>
+    void bindMsg(int16_t cmd, T* target, void (C::*method)(M&)) {
+        bindMsgHandler(cmd, [target = engine::Ptr<T>(target), method](engine::Ptr<MsgData> msg) {
+            (*target.*method)(static_cast<M&>(*msg));
+        });
+    }
     void unbindMsgHandler(int16_t cmd);
     void bindMsgExHandler(int16_t cmd, MsgExHandler handler);
     void unbindMsgExHandler(int16_t cmd);

@@ -35,14 +35,14 @@ struct DungeonTable {
 
 const std::vector<DungeonTable>& DungeonTables() {
     auto quest = [] { return DungeonMgr::Instance().curFbId; };
-    auto resources = [] { return PlayerData::Instance().ResLevelData.CurID; };
-    auto route = [] { return PlayerData::Instance().LevelFuBenDataMgr.EnterId; };
+    auto resources = [] { return PlayerData::Instance().ResLevelData->CurID; };
+    auto route = [] { return PlayerData::Instance().LevelFuBenDataMgr->EnterId; };
     auto level = [] { return PlayerData::Instance().BaseAttr->Level(); };
     auto boss = [] { return BossFuBenDataMgr::Instance().EnterId; };
     auto secret = [] { return SecretDuplDataMgr::Instance().EnterID; };
     auto secretTeam = [] { return SecretDuplDataMgr::Instance().EnterTeamID; };
     auto activity = [] { return ActivityMgr::Instance().CurActiveId; };
-    auto crown = [] { return PlayerData::Instance().CrownData.CurCrownMapID; };
+    auto crown = [] { return PlayerData::Instance().CrownData->CurCrownMapID; };
     static const std::vector<const char*> water = {"water_monster1", "water_boss1", "water_monster2", "water_boss2",
                                                    "water_monster3", "water_boss3", "water_monster4", "water_boss4",
                                                    "water_monster5", "water_boss5"};

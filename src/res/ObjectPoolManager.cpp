@@ -182,7 +182,7 @@ void ObjectPoolManager::initPlayerPool() {
 }
 
 void ObjectPoolManager::initSkillPool() {
-    for (const auto& [group, skill] : PlayerData::Instance().mSkillData.Skills) PreLoadSkill(skill);
+    for (const auto& [group, skill] : PlayerData::Instance().SkillData->Skills) PreLoadSkill(skill);
 }
 
 void ObjectPoolManager::initEffectPool() {

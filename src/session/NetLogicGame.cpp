@@ -3,6 +3,7 @@
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/LogMgr.h"
+#include "data/PlayerData.h"
 #include "motion/MoveDispatcher.h"
 #include "net/MsgInfo.h"
 #include "net/NetMgr.h"
@@ -97,6 +98,7 @@ void NetLogicGame::onConnectedGame(bool isSuccessfull, const NetEndPoint&) {
     net->bindMsgExHandler(NetMsgDef::S_OBJENTERSCENE, {this, &NetLogicGame::OnObjEnterScene});
     Account::Instance().RegisterNetMsg();
     net->Reconnect()->RegisterNetMsg();
+    PlayerData::Instance().RegisterNetMsg();
     CoreEntry::gEventMgr()->TriggerEvent(GE_CONNECTINFO, EventParameter::Get(NetMgr::connectedlogin_Successfull));
     Bind(FeatureRelays());
 }

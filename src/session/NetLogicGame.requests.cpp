@@ -327,14 +327,14 @@ void NetLogicGame::SendSecretTeamStart(int32_t id) {
 void NetLogicGame::SendUpdateTeamLimit(int32_t power, int32_t gloryLevel) {
     LogMgr::Log("SendUpdateTeamLimit");
     MsgData_cUpdateTeamLimit request;
-    request.teamTargetID = PlayerData::Instance().TeamData.TargetID();
+    request.teamTargetID = PlayerData::Instance().TeamData->TargetID();
     request.powerLimit = power;
     request.gloryLevelLimit = gloryLevel;
     SendRecord(NetMsgDef::C_UpdateTeamLimit, request);
 }
 
 void NetLogicGame::SendEnterTeamDungeonRequest(int32_t prepare, int32_t type) {
-    PlayerData::Instance().TeamData.SendEnterTeamDungeonRequest(prepare, type);
+    PlayerData::Instance().TeamData->SendEnterTeamDungeonRequest(prepare, type);
 }
 
 void NetLogicGame::SendDeviceTokenInfo(const std::string& token) {

@@ -99,7 +99,7 @@ bool OnUSE_ATTR_DAN(MsgData_sUseAttrDan& msg) {
 }
 
 bool OnTeamTargetData(MsgData_sTeamTargetData& msg) {
-    TeamData& team = PlayerData::Instance().TeamData;
+    TeamData& team = *PlayerData::Instance().TeamData;
     team.SetTargetID(msg.teamTargetID);
     team.PowerLimit = msg.powerLimit;
     team.GloryLevelLimit = msg.gloryLevelLimit;

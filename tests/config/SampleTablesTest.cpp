@@ -16,6 +16,7 @@
 #include "config/StatueConfig.h"
 #include "config/TaskConfig.h"
 #include "res/PackedContent.h"
+#include "server/WorldData.h"
 
 namespace QEND {
 namespace {
@@ -51,6 +52,11 @@ TEST_F(SampleTables, AreCompleteAndFitTogether) {
     }
     db.loadWayPoints(1001);
     EXPECT_TRUE(db.PlayerSpawnPoint());
+    const auto growth = sample::WorldData::Read("sample/server/data").growth;
+    for (size_t i = 0; i < growth.next.size(); ++i) {
+        int32_t exp = Column<int32_t>(config.Actor().GetLevelUpConfig(static_cast<int32_t>(i) + 1), "exp");
+        EXPECT_EQ(exp, growth.next[i]) << "the server asks for something else";
+    }
     for (const auto& [id, monster] : config.Actor().MonsterConfig()) {
         EXPECT_TRUE(config.Common().GetModelConfig(monster->Get<int32_t>("modelId"))) << id;
         const ConfigRow& skill = config.Skill().GetSkillConfig(monster->Get<int32_t>("default_skill_id"));

@@ -173,7 +173,8 @@ protected:
 TEST_F(SampleMaps, ShowWhatIsInThem) {
     const size_t things = world.maps[0].things.size();
     EXPECT_EQ(anna.Answers(),
-              (std::vector<int16_t>{NetMsgDef::S_MEINFO, NetMsgDef::S_ROLEATTRINFO, NetMsgDef::S_ENTERSCENE}));
+              (std::vector<int16_t>{NetMsgDef::S_MEINFO, NetMsgDef::S_ROLEATTRINFO, NetMsgDef::S_WORLDLEVEL,
+                                    NetMsgDef::S_SET_PK_RULE, NetMsgDef::S_ENTERSCENE}));
     Load(anna);
     auto seen = anna.Answers();
     EXPECT_EQ(seen[0], NetMsgDef::S_MAINPLAYERENTERSCENE);
@@ -207,6 +208,24 @@ TEST_F(SampleMaps, MonstersWalkAndPacketsStayFew) {
     for (const sample::Thing& thing : world.maps[0].things)
         EXPECT_LE(std::hypot(thing.at.x - thing.data->at.at.x, thing.at.y - thing.data->at.at.y),
                   thing.data->spread + 0.01f);
+}
+
+TEST_F(SampleMaps, RolesGrowByPlaying) {
+    const sample::Attributes& attributes = world.accounts.at("anna").roles.front().attributes;
+    const auto start = attributes;
+    anna.Answers(50);
+    EXPECT_EQ(attributes, start) << "it still loads the map";
+    Load(anna);
+    anna.Answers(10);
+    const int ticks = static_cast<int>(world.data.growth.next[0] / world.data.growth.experience * 10) + 20;
+    EXPECT_GT(Count(anna.Answers(ticks), NetMsgDef::S_ROLEATTRINFO), 5u);
+    EXPECT_EQ(attributes.at(eaLevel), 2);
+    EXPECT_EQ(attributes.at(eaHp), start.at(eaHp) + world.data.growth.gains.at(eaMaxHp));
+    EXPECT_GT(attributes.at(eaUnbindGold), start.at(eaUnbindGold));
+    EXPECT_LT(attributes.at(eaExp), 20);
+    sample::Attributes& last = world.accounts.at("anna").roles.front().attributes;
+    last[eaLevel] = static_cast<double>(world.data.growth.next.size()) + 1;
+    EXPECT_EQ(Count(anna.Answers(50), NetMsgDef::S_ROLEATTRINFO), 0u) << "nobody grows beyond the last level";
 }
 
 TEST_F(SampleMaps, TeleportAndPortalsChangeThem) {

@@ -141,13 +141,13 @@ TEST_F(RelaysWithWork, TheDataIsThereBeforeTheEvent) {
     figures->RoleID = me;
     CallSession("OnAttrInfo", figures);
     EXPECT_EQ(attributes.Level(), 30);
-    EXPECT_THAT(Heard(), ElementsAre(32, 32));
+    EXPECT_THAT(Heard(), ElementsAre(32, GE_PLAYER_INFO, GE_PLAYER_EXP, 32));
 
     auto target = engine::New<MsgData_sTeamTargetData>();
     target->powerLimit = 7;
     target->gloryLevelLimit = 8;
     CallSession("OnTeamTargetData", target);
-    const TeamData& team = PlayerData::Instance().TeamData;
+    const TeamData& team = *PlayerData::Instance().TeamData;
     EXPECT_EQ(team.TargetID(), 1000);
     EXPECT_EQ(team.PowerLimit * 10 + team.GloryLevelLimit, 78);
     EXPECT_THAT(Heard(), ElementsAre(578));

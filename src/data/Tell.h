@@ -1,0 +1,36 @@
+// How the managers of the player's data tell panels and the rest of the game what has changed:
+//
+//     Tell(GE_PLAYER_VIP);
+//     Tell(GE_BAG_ITEM_ADD, bag, pos);
+//     auto parameter = Numbers(result);
+//     parameter->longParameter = id;
+//     Tell(GE_GUILD_KICK_MEMBER, parameter);
+#pragma once
+
+#include "core/CoreEntry.h"
+#include "core/EventMgr.h"
+
+namespace QEND {
+
+// Into `intParameter`, `intParameter1` and `intParameter2`.
+inline engine::Ptr<EventParameter> Numbers(int32_t first = 0, int32_t second = 0, int32_t third = 0) {
+    auto parameter = EventParameter::Get(first);
+    parameter->intParameter1 = second;
+    parameter->intParameter2 = third;
+    return parameter;
+}
+
+inline void Tell(GameEvent event, engine::Ptr<EventParameter> parameter) {
+    CoreEntry::gEventMgr()->TriggerEvent(event, std::move(parameter));
+}
+inline void Tell(GameEvent event, int32_t first = 0, int32_t second = 0, int32_t third = 0) {
+    Tell(event, Numbers(first, second, third));
+}
+
+// The record that the server sent, for a listener of the session's events; none when there is another one.
+template <class T>
+engine::Ptr<T> MessageOf(const EventParameter* parameter) {
+    return parameter ? parameter->msgParameter.As<T>() : nullptr;
+}
+
+}  // namespace QEND

@@ -1,0 +1,19 @@
+#include "types.h"
+
+#include "data/PlayerData.h"
+#include "engine/type/TypeList.h"
+
+namespace QEND {
+
+void AddDataTypes(engine::TypeList& types) {
+    types.Add<PlayerData>()
+        .Add<BagData>()
+        .Add<BagInfo>()
+        .Add<ItemInfo>()
+        .Add<TeamData>()
+        .Add<GuildData>()
+        .Add<EquipDataMgr>()
+        .Add<EquipPosInfo>();
+}
+
+}  // namespace QEND

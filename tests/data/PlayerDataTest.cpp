@@ -1,0 +1,356 @@
+// The main player's data: what it makes of the server's messages, and whom it tells.
+#include "data/MainRole.h"
+#include "data/PlayerData.h"
+#include "net/msg/EquipGrowth.h"
+#include "session/OnlineSession.h"
+
+namespace QEND {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+constexpr int64_t me = 5, friendly = 6, stranger = 7;
+
+// The server's answers come from the test, over the real connection.
+class Hub : public OnlineSession {
+protected:
+    void Begin() {
+        Run("ModelManager = {calls = {}, RegisterNetMsg = function(self) self.calls[#self.calls + 1] = 'register' end,"
+            " InitPlayerData = function(self) self.calls[#self.calls + 1] = 'role' end}");
+        world.onRequest = [this](int16_t cmd, const MsgData* request) {
+            if (cmd != NetMsgDef::C_HEART_BEAT) requests.push_back(MsgName(cmd) + (request ? request->ToText() : ""));
+        };
+        Connect();
+        for (int32_t event = 1; event < NUM_EVENTS; ++event) {
+            CoreEntry::gEventMgr()->AddListener(static_cast<GameEvent>(event), [this](GameEvent ge, EventParameter* p) {
+                heard.push_back(Heard{ge, p ? p->intParameter : 0, p ? p->intParameter1 : 0, p ? p->longParameter : 0,
+                                      p ? p->longParameter1 : 0});
+            });
+        }
+    }
+
+    struct Heard {
+        int32_t event;
+        int32_t number = 0, number1 = 0;
+        int64_t longNumber = 0, longNumber1 = 0;
+        bool operator==(const Heard&) const = default;
+        friend void PrintTo(const Heard& one, std::ostream* out) {
+            *out << one.event << "(" << one.number << ", " << one.number1 << "; " << one.longNumber << ", "
+                 << one.longNumber1 << ")";
+        }
+    };
+    // What it tells while it hears of this message; the relay's own events are left out.
+    std::vector<Heard> Tell(int16_t cmd, const MsgData& msg) {
+        heard.clear();
+        server->Clients().front()->Send(cmd, msg);
+        // This arrives behind it.
+        server->Clients().front()->Send(NetMsgDef::S_TELEPORT_FREE_TIME, MsgData_sTeleportFreeTime());
+        EXPECT_TRUE(Until([&] { return !heard.empty() && heard.back().event == GE_TELEPORT_FREE_TIME; }));
+        if (!heard.empty()) heard.pop_back();
+        std::erase_if(heard, [](const Heard& one) { return one.event == GE_SC_ATTRINFO; });
+        return heard;
+    }
+    std::vector<Heard> Update(std::initializer_list<std::pair<EStatType, double>> values) {
+        MsgData_sRoleAttrInfoNotify msg;
+        msg.RoleID = me;
+        msg.AttrCount = static_cast<uint32_t>(values.size());
+        for (auto [type, value] : values) {
+            auto attr = engine::New<MsgData_sClientAttr>();
+            attr->AttrType = static_cast<int8_t>(type);
+            attr->AttrValue = value;
+            msg.AttrList.push_back(attr);
+        }
+        return Tell(NetMsgDef::S_ROLEATTRINFO, msg);
+    }
+
+    PlayerData& data = PlayerData::Instance();
+    std::vector<Heard> heard;
+    std::vector<std::string> requests;
+};
+
+TEST_F(Hub, TheServerTellsWhoPlays) {
+    Begin();
+    MsgData_sMeInfo info;
+    info.RoleID = me;
+    info.RoleName = "[12]Anna";
+    info.Job = 3;
+    info.Gender = 1;
+    info.ZhenYing = 14;
+    info.ShenBing = 8;
+    info.ZhenFaID = 9;
+    data.BaseAttr->SetLevel(50);  // of the role before
+    EXPECT_THAT(Tell(NetMsgDef::S_MEINFO, info), ElementsAre(Heard{GE_PLAYER_INFO}, Heard{GE_MEINFO}));
+    EXPECT_EQ(data.RoleID, me);
+    EXPECT_EQ(data.BaseAttr->Name, "Anna");
+    EXPECT_EQ(data.ServerGroup, 12);
+    EXPECT_EQ(data.Job(), 3);
+    EXPECT_EQ(data.BaseAttr->Level(), 0);
+    EXPECT_EQ(data.BaseAttr->ZhenFa, 9);
+    EXPECT_EQ(data.ShenBingId, 8);
+    EXPECT_EQ(MainRole::Instance().serverID, me);
+    EXPECT_EQ(MainRole::Instance().faction, 14);
+
+    // Scripts see the same things.
+    Run(R"(
+        local data = Q.PlayerData.Instance
+        data.BindGold = 70
+        seen = {data.Name, data.Faction, data.BaseAttr.Level, data.BindGold, data:GetCurrency(0), data.RoleID}
+        blocked = not pcall(function() data.RoleID = 9 end) and not pcall(function() data.BagData = nil end)
+    )");
+    EXPECT_EQ(Global<std::vector<std::string>>("ModelManager.calls"), (std::vector<std::string>{"register", "role"}));
+    EXPECT_THAT(Global<engine::Ptr<engine::ScriptTable>>("seen")->Get<std::string>(1), "Anna");
+    EXPECT_EQ(Global<engine::Ptr<engine::ScriptTable>>("seen")->Get<int64_t>(5), 70);
+    EXPECT_TRUE(Global<bool>("blocked"));
+}
+
+TEST_F(Hub, ChangedFiguresAreToldOnce) {
+    Begin();
+    data.RoleID = me;
+    // The first figures are no rise of the level.
+    EXPECT_THAT(Update({{eaLevel, 1}}), ElementsAre(Heard{GE_PLAYER_INFO}, Heard{GE_PLAYER_EXP}));
+    EXPECT_THAT(Update({{eaLevel, 1}, {static_cast<EStatType>(99), 5}}), IsEmpty());
+
+    EXPECT_THAT(Update({{eaExp, 40}, {eaPower, 9e9}, {eaHp, 5}, {eaVipLevel, 2}, {eaGloryLevel, 3}}),
+                ElementsAre(Heard{GE_PLAYER_VIP}, Heard{GE_PLAYER_HP}, Heard{GE_PLAYER_POWER, 0, 0, 0, 9'000'000'000},
+                            Heard{GE_PLAYER_EXP, 1}, Heard{GE_PLAYER_JINGJIE_LV}, Heard{GE_PALYER_JINGJIE_EXP}));
+    EXPECT_THAT(Update({{eaLevel, 2}, {eaExp, 3}, {eaPower, 1}}),
+                ElementsAre(Heard{GE_PLAYER_POWER, 0, 0, 9'000'000'000, 1}, Heard{GE_PLAYER_INFO},
+                            Heard{GE_PLAYER_LV, 1}, Heard{GE_PLAYER_EXP, 1, 0, 40}));
+
+    // Money is always told of, changed or not.
+    Account::Instance().isRecharging = true;
+    EXPECT_THAT(Update({{eaUnbindMoney, 7.9}, {eaBindMoney, 1e300}}), ElementsAre(Heard{GE_PLAYER_CURRENCY}));
+    EXPECT_EQ(data.GetCurrency(CurrencyType::CURRENCY_TYPE_UNBIND_MONEY), 7);
+    EXPECT_EQ(data.GetCurrencyByStatType(eaBindMoney), std::numeric_limits<int64_t>::max());
+    EXPECT_FALSE(Account::Instance().isRecharging);
+    log.Take();
+    EXPECT_EQ(data.GetCurrencyByStatType(eaLevel), 0);
+    data.SetCurrency(8, 5);
+    EXPECT_THAT(log.Take(), ElementsAre(HasSubstr("Unkown currency type -1"), HasSubstr("Unkown currency type 8")));
+}
+
+TEST_F(Hub, OnceInTheWorldTheFiguresFly) {
+    Begin();
+    data.RoleID = me;
+    std::vector<double> before, after;
+    CoreEntry::gEventMgr()->AddListener(GE_FLY_ATTR, [&](GameEvent, EventParameter* parameter) {
+        before = engine::FromValue<std::vector<double>>(parameter->objParameter);
+        after = engine::FromValue<std::vector<double>>(parameter->objParameter1);
+    });
+    Update({{eaPower, 100}, {eaHpPool, 50}});
+    EXPECT_THAT(before, IsEmpty());
+    Tell(NetMsgDef::S_MAINPLAYERENTERSCENE, MsgData_sMainPlayerEnterScene());
+    EXPECT_THAT(Update({{eaPower, 130}, {eaAtk, 8}}),
+                ElementsAre(Heard{GE_PLAYER_POWER, 0, 0, 100, 130}, Heard{GE_FLY_ATTR}));
+    ASSERT_EQ(before.size(), 12);
+    EXPECT_EQ(std::vector(before.begin(), before.begin() + 2), (std::vector<double>{100, 0}));
+    EXPECT_EQ(std::vector(after.begin(), after.begin() + 2), (std::vector<double>{130, 8}));
+}
+
+TEST_F(Hub, StrengthOfTheFeaturesAndTheRestOfTheWorld) {
+    Begin();
+    MsgData_sModleFightChange power;
+    for (int32_t type : {3, 9, 14}) {
+        power.ModleType = type;
+        power.Value = 100 + type;
+        EXPECT_THAT(Tell(NetMsgDef::S_MODLE_FIGHT_CHANGE, power),
+                    ElementsAre(Heard{GE_MODLE_POWER_CHANGE, type, 0, 100 + type}));
+    }
+    EXPECT_EQ(data.SkillData->Power, 109);
+    EXPECT_EQ(data.MagicGardenPower, 114);
+
+    MsgData_sWorldLevel level;
+    level.level = 60;
+    EXPECT_THAT(Tell(NetMsgDef::S_WORLDLEVEL, level), IsEmpty());
+    EXPECT_EQ(data.BaseAttr->WorldLevel, 60);
+}
+
+TEST_F(Hub, WhomThePlayerMayFight) {
+    Begin();
+    MsgData_sTeamInfo team;
+    team.TeamID = 1;
+    Tell(NetMsgDef::S_TEAM_INFO, team);
+    MsgData_sTeamRoleJoin joins;
+    joins.RoleID = friendly;
+    joins.RoleName = "Ben";
+    Tell(NetMsgDef::S_TEAM_ROLE_JOIN, joins);
+    ASSERT_TRUE(data.TeamData->GetTeamRole(friendly));
+    EXPECT_EQ(data.TeamData->GetTeamRole(friendly)->RoleName, "Ben");
+
+    struct Case {
+        int32_t mode;
+        int64_t role;
+        int32_t status;
+        bool allowed;
+    };
+    using M = PKMode;
+    using S = PKStatus;
+    const Case cases[] = {
+        {M::PK_MODE_PEACE, stranger, S::PK_STATUS_RED, false},  {M::PK_MODE_ALL, friendly, S::PK_STATUS_NONE, true},
+        {M::PK_MODE_ALL, stranger, S::PK_STATUS_NEWBIE, false}, {M::PK_MODE_ALL, stranger, S::PK_STATUS_PROTECT, false},
+        {M::PK_MODE_EVIL, stranger, S::PK_STATUS_NONE, false},  {M::PK_MODE_EVIL, stranger, S::PK_STATUS_GRAY, true},
+        {M::PK_MODE_TEAM, friendly, S::PK_STATUS_RED, false},   {M::PK_MODE_TEAM, stranger, S::PK_STATUS_NONE, true},
+        {M::PK_MODE_ALLY, friendly, S::PK_STATUS_NONE, false},  {M::PK_MODE_ALLY, stranger, S::PK_STATUS_NONE, true}};
+    for (const Case& one : cases) {
+        data.CurPKMode = one.mode;
+        EXPECT_EQ(data.IsCanAttack(one.role, 0, one.status), one.allowed) << one.mode << " " << one.status;
+    }
+
+    // Who is in the guild counts only for allies.
+    MsgData_sQueryMyGuildInfo guild;
+    guild.GuidId = 3;
+    guild.GuildName = "[12]Owls";
+    Tell(NetMsgDef::S_GUILD_INFO, guild);
+    EXPECT_EQ(data.GuildData->GuildName, "Owls");
+    MsgData_sQueryMyGuildMems members;
+    members.Size = 1;
+    members.GuildMemList = {engine::New<MsgData_sRespGuildMemsVo>()};
+    members.GuildMemList[0]->Gid = stranger;
+    Tell(NetMsgDef::S_GUILD_MEMBER_LIST, members);
+    data.CurPKMode = PKMode::PK_MODE_ALLY;
+    EXPECT_FALSE(data.IsCanAttack(stranger, 0, PKStatus::PK_STATUS_NONE));
+    Tell(NetMsgDef::S_GUILD_QUIT, MsgData_sQuitGuild());
+    EXPECT_TRUE(data.IsCanAttack(stranger, 0, PKStatus::PK_STATUS_NONE));
+
+    // Camps go before all else, when both have one.
+    data.BaseAttr->Faction = 14;
+    data.CurPKMode = PKMode::PK_MODE_PEACE;
+    EXPECT_TRUE(data.IsCanAttack(friendly, 15, PKStatus::PK_STATUS_NEWBIE));
+    data.CurPKMode = PKMode::PK_MODE_ALL;
+    EXPECT_FALSE(data.IsCanAttack(stranger, 14, PKStatus::PK_STATUS_RED));
+    EXPECT_TRUE(data.IsCanAttack(stranger, 0, PKStatus::PK_STATUS_RED));
+}
+
+TEST_F(Hub, TheServerDecidesOnTheModeOfFights) {
+    Begin();
+    MsgData_sSetPKRule rule;
+    rule.ID = PKMode::PK_MODE_TEAM;
+    rule.SelfPK = 4;
+    rule.State = PKStatus::PK_STATUS_RED;
+    EXPECT_THAT(Tell(NetMsgDef::S_SET_PK_RULE, rule), ElementsAre(Heard{GE_PLAYER_PK_MODE, 1, 4}));
+    requests.clear();
+    data.SendSetPKRuleRequest(PKMode::PK_MODE_TEAM);
+    data.SendSetPKRuleRequest(PKMode::PK_MODE_ALL);
+    ASSERT_TRUE(Until([&] { return !requests.empty(); }));
+    EXPECT_THAT(requests, ElementsAre(HasSubstr("ID=6 SelfPK=4")));
+    EXPECT_EQ(data.CurPKMode, PKMode::PK_MODE_TEAM);
+    EXPECT_EQ(data.CurPKState, PKStatus::PK_STATUS_RED);
+}
+
+TEST_F(Hub, WhatIsWornShowsUnlessFashionHidesIt) {
+    Begin();
+    MsgData_sItemAdd coat;
+    coat.UID = 1;
+    coat.ID = 300;
+    coat.Count = 1;
+    coat.Bag = ITEM_BAG_TYPE_COMMON;
+    coat.Pos = 4;
+    EXPECT_THAT(Tell(NetMsgDef::S_ITEM_ADD, coat), ElementsAre(Heard{GE_BAG_ITEM_ADD, 0, 4}));
+    EXPECT_EQ(data.BaseAttr->Dress, 0) << "it is still in the bag";
+
+    MsgData_sSwapItemResult wear;
+    wear.SrcBag = ITEM_BAG_TYPE_COMMON;
+    wear.SrcPos = 4;
+    wear.DstBag = ITEM_BAG_TYPE_EQUIP;
+    wear.DstPos = PlayerEquipPos::Cloth;
+    EXPECT_THAT(Tell(NetMsgDef::S_SWAP_ITEM_RESULT, wear),
+                ElementsAre(Heard{GE_BAG_ITEM_DEL, 0, 4}, Heard{GE_PLAYER_SHOW_CHANGED, MODEL_CHANGE_DRESS},
+                            Heard{GE_BAG_ITEM_ADD, 1, PlayerEquipPos::Cloth}, Heard{GE_CC_BAGCHANGEOVER}));
+    EXPECT_EQ(data.BaseAttr->Dress, 300);
+
+    MsgData_sPlayerShowChanged look;
+    look.RoleID = data.RoleID = me;
+    look.Type = MODEL_CHANGE_FASHION_WEAPON;
+    look.Value = 9;
+    Tell(NetMsgDef::S_PLAYER_SHOW_CHANGED, look);
+    MsgData_sItemAdd sword = coat;
+    sword.UID = 2;
+    sword.ID = 400;
+    sword.Bag = ITEM_BAG_TYPE_EQUIP;
+    sword.Pos = PlayerEquipPos::Weapon;
+    EXPECT_THAT(Tell(NetMsgDef::S_ITEM_ADD, sword), ElementsAre(Heard{GE_BAG_ITEM_ADD, 1}));
+    EXPECT_EQ(data.BaseAttr->Weapon, 400);
+
+    MsgData_sItemDel taken;
+    taken.Bag = ITEM_BAG_TYPE_EQUIP;
+    taken.Pos = PlayerEquipPos::Cloth;
+    Tell(NetMsgDef::S_ITEM_DEL, taken);
+    EXPECT_EQ(data.BaseAttr->Dress, 0);
+    log.Take();
+    taken.Bag = 99;
+    EXPECT_THAT(Tell(NetMsgDef::S_ITEM_DEL, taken), IsEmpty());
+    EXPECT_THAT(Problems(), ElementsAre(HasSubstr("未知背包编号 id:99")));
+}
+
+TEST_F(Hub, SlotsOfTheEquipmentGrow) {
+    Begin();
+    MainRole::Instance().RegisterNetMsg();  // as at the start
+    MsgData_sEquipPosInfo slots;
+    slots.selectstar = 3;
+    slots.count = 1;
+    slots.items = {engine::New<MsgData_sEquipData>()};
+    slots.items[0]->pos = 2;
+    slots.items[0]->level = 5;
+    Tell(NetMsgDef::S_EQUIPPOSINFO, slots);
+    auto slot = data.EquipMgr->GetEquipPosInfo(2);
+    EXPECT_EQ(slot->level, 5);
+    EXPECT_EQ(data.EquipMgr->selectstar, 3);
+
+    MsgData_sEquipPosLevelUp grown;
+    grown.pos = 2;
+    grown.level = 5;
+    grown.exp = 70;
+    EXPECT_THAT(Tell(NetMsgDef::S_EQUIPPOSLEVELUP, grown), ElementsAre(Heard{GE_EQUIP_POSLEVELUP}));
+    EXPECT_EQ(slot->exp, 70);
+    grown.level = 6;
+    EXPECT_THAT(Tell(NetMsgDef::S_EQUIPPOSLEVELUP, grown),
+                ElementsAre(Heard{GE_EQUIP_POSLEVELUP}, Heard{GE_EQUIP_POSLEVELUPUI, 2, 5}));
+    grown.level = 7;
+    grown.result = 1;
+    Tell(NetMsgDef::S_EQUIPPOSLEVELUP, grown);
+    EXPECT_EQ(slot->level, 6) << "refused";
+}
+
+TEST_F(Hub, ALogoutClearsTheRoleAndKeepsTheListeners) {
+    Begin();
+    data.RegisterNetMsg();  // as after a reconnect
+    data.RoleID = me;
+    data.BaseAttr->Name = "Anna";
+    data.SetCurrency(CurrencyType::CURRENCY_TYPE_UNBIND_MONEY, 5);
+    data.SetCurrency(CurrencyType::CURRENCY_TYPE_BIND_GOLD, 6);
+    Account::Instance().ServerId = 4;
+    CoreEntry::gEventMgr()->TriggerEvent(GE_CLEANUP_USER_DATA);
+    EXPECT_EQ(data.RoleID, 0);
+    EXPECT_EQ(data.BaseAttr->Name, " ");
+    EXPECT_EQ(data.GetBindDiomandCost(), 0);
+    EXPECT_EQ(data.GetCurrency(CurrencyType::CURRENCY_TYPE_BIND_GOLD), 6);
+    EXPECT_EQ(Account::Instance().ServerId, 0);
+
+    MsgData_sSetPKRule rule;
+    EXPECT_EQ(Tell(NetMsgDef::S_SET_PK_RULE, rule).size(), 1);
+}
+
+TEST(MainRoleHelpers, Bits) {
+    engine::Runtime runtime;
+    EXPECT_EQ(MainRole::getFubenCompleteCnt(7), 3);
+    EXPECT_EQ(MainRole::getFubenCompleteCnt(8), 0);
+    EXPECT_TRUE(MainRole::isCompleteTarget(4, 2));
+    EXPECT_TRUE(MainRole::isCompleteTarget(4, 34));
+    EXPECT_FALSE(MainRole::isCompleteTarget(255, 8));
+    EXPECT_EQ(MainRole::GetActorSprite(-1), "ZY_tx3");
+
+    MainRole& role = MainRole::Instance();
+    role.reserved4 = static_cast<int32_t>(0x80000002);
+    EXPECT_TRUE(role.isReserved4Status(1));
+    EXPECT_FALSE(role.isReserved4Status(31));
+
+    using namespace std::chrono;
+    role.curtime = 86400;
+    role.localtime = system_clock::now();
+    EXPECT_EQ(floor<days>(role.GetServerCurTime()), sys_days(2010y / January / 2));
+}
+
+}  // namespace
+}  // namespace QEND
