@@ -43,6 +43,11 @@ void MainPanelMgr::Describe(engine::Type<MainPanelMgr>& type) {
         .Method("GetTopUI", &MainPanelMgr::GetTopUI)
         .Defaults(false)
         .Method("IsHaveFullView", &MainPanelMgr::IsHaveFullView)
+        .Method("UpdateCameraControl", &MainPanelMgr::UpdateCameraControl)
+        .Method("UpdateCameraRotate", &MainPanelMgr::UpdateCameraRotate)
+        .Method("UpdateCameraFarNear", &MainPanelMgr::UpdateCameraFarNear)
+        .Method("UpdateCameraFocus", &MainPanelMgr::UpdateCameraFocus)
+        .Method("CreateItem", &MainPanelMgr::CreateItem)
         .Static("LoadStreamTexture", &MainPanelMgr::LoadStreamTexture)
         .Static("GetTexture2D", &MainPanelMgr::GetTexture2D)
         .Static("ClearTexture2D", &MainPanelMgr::ClearTexture2D);

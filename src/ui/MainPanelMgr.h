@@ -8,6 +8,8 @@
 
 namespace QEND {
 
+class CameraFollow;
+
 class MainPanelMgr : public PanelManager {
 public:
     static void Describe(engine::Type<MainPanelMgr>& type);
@@ -43,12 +45,26 @@ public:
     static engine::Ptr<engine::Texture> GetTexture2D(const std::string& strKey);
     static void ClearTexture2D();
 
+    // For those who try the game out on a desktop; scripts call them. The keys turn the camera (Delete, Page Up and
+    // Down), take it nearer and farther (Home, End) and away from the player (the keypad).
+    void UpdateCameraControl();
+    void UpdateCameraRotate();
+    void UpdateCameraFarNear();
+    void UpdateCameraFocus();
+    // Asks the server for one, as a game master.
+    void CreateItem(int32_t m_itemID);
+
     void OnCreated() override;
     void OnQuit() override;
     void OnDestroyed() override;
 
 private:
     bool ReadTable();
+
+    engine::Ref<CameraFollow> m_CF;
+    bool m_Rotate = false;
+    float m_RotateSpeed = 45;  // degrees per second
+    float m_FarNearSpeed = 10, m_FocusMoveSpeed = 10;
 };
 
 }  // namespace QEND

@@ -2,6 +2,7 @@
 
 #include <ctime>
 
+#include "core/CoreEntry.h"
 #include "engine/math/Color.h"
 #include "engine/math/Number.h"
 #include "engine/object/Runtime.h"
@@ -10,6 +11,8 @@
 #include "engine/text/Numbers.h"
 #include "engine/text/Text.h"
 #include "engine/ui/Canvas.h"
+#include "fx/CameraFollow.h"
+#include "fx/CameraMgr.h"
 #include "ui/AtlasSpriteManager.h"
 
 namespace QEND {
@@ -181,6 +184,12 @@ int32_t UiUtil::GetTextCurPrefWidht(engine::Text* text) { return text ? engine::
 int32_t UiUtil::GetTextCurPrefHeight(engine::Text* text) { return text ? engine::ToInt(text->PreferredHeight()) : 0; }
 float UiUtil::GetTextHeight(engine::Text* tt) {
     return tt ? tt->GetTransform().LocalScale().y * tt->PreferredHeight() : 0;
+}
+
+float UiUtil::GetCameraRotate() {
+    auto camera = CoreEntry::gCameraMgr()->MainCamera();
+    auto* follow = camera ? camera->GetComponent<CameraFollow>() : nullptr;
+    return follow ? follow->m_rotationAngle : 0;
 }
 
 }  // namespace QEND

@@ -87,6 +87,8 @@ public:
     static int32_t GetTextCurPrefWidht(engine::Text* text);
     static int32_t GetTextCurPrefHeight(engine::Text* text);
     static float GetTextHeight(engine::Text* tt);
+    // From which side the camera follows the player, in degrees; 0 without such a camera.
+    static float GetCameraRotate();
 
 private:
     static void SetGrey(engine::Graphic& graphic, bool grey);

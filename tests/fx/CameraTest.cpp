@@ -10,6 +10,7 @@
 #include "fx/CameraFollow.h"
 #include "fx/CameraMgr.h"
 #include "ui/PanelWorld.h"
+#include "ui/UiUtil.h"
 
 namespace QEND {
 namespace {
@@ -122,7 +123,7 @@ TEST_F(Cameras, TheManagerBringsItBackToThePlayer) {
     View view(30);
     view.follow->m_initDistance = 8;
     engine::Transform& player = Somebody({5, 0, 5});
-    CoreEntry::gActorMgr()->MainPlayer = player.Owner().AddComponent<ActorObj>();
+    CoreEntry::gActorMgr()->MainPlayer = player.Owner().AddComponent<PlayerObj>();
     Step(0.05);
     EXPECT_EQ(manager.MainCamera(), view.camera);
     view.camera->SetEnabled(false);
@@ -251,6 +252,36 @@ TEST_F(CamerasBehindPanels, TheWorldIsNotDrawnBehindPanelsThatCoverIt) {
     panels->Close("TipShowUI");
     Step(0.1);
     EXPECT_TRUE(view.camera->Enabled());
+}
+
+TEST_F(CamerasBehindPanels, ATesterMovesTheCameraByKeys) {
+    Begin("panel 'UIMain' {}");
+    View view;
+    auto* player = runtime.Create("player")->AddComponent<PlayerObj>();
+    CoreEntry::gActorMgr()->MainPlayer = player;
+    view.follow->jumpToTarget(&player->GetTransform());
+    Step(0.1);
+    auto& input = engine::Shared<engine::Input>();
+    auto hold = [&](engine::Key key) {
+        input.ReportKey(key, true);
+        Step(0.1);
+        panels->UpdateCameraControl();
+        input.ReportKey(key, false);
+        Step(0.1);
+    };
+    hold(engine::Key::Delete);
+    EXPECT_FLOAT_EQ(UiUtil::GetCameraRotate(), 4.5f);
+    hold(engine::Key::End);
+    EXPECT_FLOAT_EQ(view.follow->m_distance, 6);
+    hold(engine::Key::Home);
+    hold(engine::Key::Home);
+    EXPECT_FLOAT_EQ(view.follow->m_distance, 4);
+    hold(engine::Key::Keypad5);
+    Vec3 last = view.follow->mLastCameraPosition;
+    hold(engine::Key::Keypad6);
+    EXPECT_THAT(view.follow->mLastCameraPosition, Near(last + view.follow->GetTransform().RightAxis()));
+    hold(engine::Key::Keypad5);
+    EXPECT_EQ(view.follow->m_target, &player->GetTransform());
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 #include "actor/ActorMgr.h"
 #include "combat/AutoAIMgr.h"
 #include "config/ClientSetting.h"
+#include "core/GmMgr.h"
 #include "data/PlayerData.h"
 #include "data/SecretDuplDataMgr.h"
 #include "motion/MoveDispatcher.h"
@@ -158,7 +159,9 @@ TEST_F(Requests, NativeCodeCallsThemToo) {
     Connect();
     NetLogicGame::Instance().SendReqMoveTo(1, 2, 3, 4);
     NetLogicGame::Instance().SendReqPickUpItem(std::vector<int64_t>{5, 6});
-    EXPECT_THAT(Sent(), ElementsAre("3004 SrcX=1 SrcY=2 DestX=3 DestY=4", "3076 DataSize=2 IDs=[5, 6]"));
+    GmMgr::SendGMCommand(7, "/createitem/5/1");
+    EXPECT_THAT(Sent(), ElementsAre("3004 SrcX=1 SrcY=2 DestX=3 DestY=4", "3076 DataSize=2 IDs=[5, 6]",
+                                    "2910 uid=7 length=15 command=\"/createitem/5/1\""));
 }
 
 TEST_F(Requests, WhatCannotBeSentIsNot) {

@@ -1,0 +1,74 @@
+// The camera by keys, for those who try out maps on a desktop. A script calls it in each frame.
+#include <algorithm>
+
+#include "actor/ActorMgr.h"
+#include "core/CoreEntry.h"
+#include "core/GmMgr.h"
+#include "engine/input/Input.h"
+#include "fx/CameraFollow.h"
+#include "fx/CameraMgr.h"
+#include "ui/MainPanelMgr.h"
+
+namespace QEND {
+
+using engine::Key;
+
+namespace {
+
+const engine::Input& Keys() { return engine::Shared<engine::Input>(); }
+float FrameTime() { return static_cast<float>(engine::Runtime::Current().Time().step); }
+
+// 1 while the first key is held, -1 for the second, 0 for none or both.
+float Pull(Key more, Key less) { return static_cast<float>(Keys().Held(more)) - static_cast<float>(Keys().Held(less)); }
+float Push(Key more, Key less) {
+    return static_cast<float>(Keys().WentDown(more)) - static_cast<float>(Keys().WentDown(less));
+}
+
+}  // namespace
+
+void MainPanelMgr::UpdateCameraControl() {
+    if (!m_CF) {
+        if (auto camera = CoreEntry::gCameraMgr()->MainCamera()) m_CF = camera->GetComponent<CameraFollow>();
+    }
+    if (!m_CF || Keys().TextFieldFocused()) return;
+    UpdateCameraRotate();
+    UpdateCameraFarNear();
+    UpdateCameraFocus();
+}
+
+void MainPanelMgr::UpdateCameraRotate() {
+    if (Keys().WentDown(Key::Delete)) m_Rotate = !m_Rotate;
+    if (!m_CF || !m_Rotate) return;
+    constexpr float change = 360;  // degrees per second, each second
+    m_RotateSpeed = std::clamp(m_RotateSpeed + Pull(Key::PageUp, Key::PageDown) * change * FrameTime(), -180.f, 180.f);
+    m_CF->m_rotationAngle += m_RotateSpeed * FrameTime();
+}
+
+void MainPanelMgr::UpdateCameraFarNear() {
+    m_FarNearSpeed = std::clamp(m_FarNearSpeed + Push(Key::KeypadMultiply, Key::KeypadMinus), 1.f, 40.f);
+    float pull = Pull(Key::End, Key::Home);
+    if (!m_CF || pull == 0) return;
+    m_Rotate = false;
+    m_CF->m_distance = std::clamp(m_CF->m_distance + pull * m_FarNearSpeed * FrameTime(), 2.f, 50.f);
+}
+
+void MainPanelMgr::UpdateCameraFocus() {
+    if (!m_CF) return;
+    if (Keys().WentDown(Key::Keypad5)) {
+        const auto& player = CoreEntry::gActorMgr()->MainPlayer;
+        m_CF->m_target = m_CF->m_target || !player ? nullptr : &player->GetTransform();
+    }
+    if (m_CF->m_target) return;
+    m_FocusMoveSpeed = std::clamp(m_FocusMoveSpeed + Push(Key::Keypad7, Key::Keypad9), 1.f, 40.f);
+    const engine::Transform& camera = m_CF->GetTransform();
+    engine::Vec3 way = camera.UpAxis() * Pull(Key::Keypad8, Key::Keypad2) +
+                       camera.RightAxis() * Pull(Key::Keypad6, Key::Keypad4) +
+                       camera.ForwardAxis() * Pull(Key::Keypad1, Key::Keypad3);
+    m_CF->mLastCameraPosition += way * (m_FocusMoveSpeed * FrameTime());
+}
+
+void MainPanelMgr::CreateItem(int32_t m_itemID) {
+    if (auto gm = ModuleServer::MS().GGmMgr) gm->GmReq("/createitem/" + std::to_string(m_itemID) + "/1");
+}
+
+}  // namespace QEND
