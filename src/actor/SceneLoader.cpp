@@ -7,6 +7,7 @@
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/LogMgr.h"
+#include "data/MainRole.h"
 #include "data/PlayerData.h"
 #include "fx/CameraFollow.h"
 #include "fx/CameraMgr.h"
@@ -55,7 +56,8 @@ SceneObject* SceneLoader::LoadPlayer(int32_t modelID) {
     // The one who had it before.
     engine::Runtime::Current().DestroyNow(body->GetComponent<ActorObj>());
     auto* player = body->AddComponent<PlayerObj>();
-    player->Init(modelID, modelID, PlayerData::Instance().RoleID, {}, false);
+    player->Init(modelID, modelID, MainRole::Instance().serverID, {}, false);
+    player->mBaseAttr->Faction = MainRole::Instance().faction;
     auto actors = CoreEntry::gActorMgr();
     actors->MainPlayer = player;
     if (auto camera = CoreEntry::gCameraMgr()->MainCamera()) {

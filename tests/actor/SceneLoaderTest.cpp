@@ -3,7 +3,7 @@
 #include "actor/SceneLoader.h"
 #include "core/EventMgr.h"
 #include "core/LuaMgr.h"
-#include "data/PlayerData.h"
+#include "data/MainRole.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/Layers.h"
 #include "res/ObjectPoolManager.h"
@@ -41,7 +41,7 @@ protected:
         Pack(texts);
         CoreEntry::SetgObjPoolMgr(CoreEntry::CoreRootObj()->AddComponent<ObjectPoolManager>());
         loader = CoreEntry::gSceneLoader();
-        PlayerData::Instance().RoleID = 5;
+        MainRole::Instance().serverID = 5;
         CoreEntry::gEventMgr()->AddListener(GE_PLAYER_LOADING_OVER,
                                             EventMgr::EventFunction([this](GameEvent, EventParameter*) { ++loaded; }));
     }

@@ -1,9 +1,11 @@
 // The sample world as a player gets it: packed, and loaded by path.
 #include "PackedContent.h"
+#include "actor/SceneLoader.h"
 #include "engine/audio/AudioClip.h"
 #include "engine/render/Shader.h"
 #include "engine/ui/Font.h"
 #include "packer/Packer.h"
+#include "res/ObjectPoolManager.h"
 #include "res/ResourceLoader.h"
 #include "types.h"
 
@@ -24,6 +26,16 @@ TEST_F(SampleWorld, LoadsFromItsBundles) {
     EXPECT_TRUE(loader.LoadFont("UI/Font/Main"));
     EXPECT_TRUE(loader.LoadAudioClip("Sound/ui/click"));
     EXPECT_TRUE(loader.LoadAudioClip("Sound/scene/wind"));
+
+    // A new role of each job has a body of its own.
+    CoreEntry::SetgObjPoolMgr(CoreEntry::CoreRootObj()->AddComponent<ObjectPoolManager>());
+    std::set<std::string> bodies;
+    for (int32_t job = 1; job <= 4; ++job) {
+        auto* body = CoreEntry::gSceneLoader()->CreateGameObject(SceneLoader::GetClothesModelID(0, 0, job, 0));
+        if (body) bodies.insert(body->Name());
+    }
+    EXPECT_EQ(bodies.size(), 4u);
+
     loads->LoadScene("Scene/map/meadow", nullptr, false, true);
     runtime.Step(0);
     EXPECT_EQ(runtime.ActiveScene(), "meadow");

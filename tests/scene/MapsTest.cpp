@@ -1,7 +1,10 @@
 // The ways between login, role selection and maps, with everything that can happen on them.
+#include "actor/ActorMgr.h"
 #include "core/EventMgr.h"
 #include "core/GameSwitches.h"
 #include "core_host/GameContent.h"
+#include "data/MainRole.h"
+#include "data/PlayerData.h"
 #include "engine/audio/AudioSource.h"
 #include "net/msg/Player.h"
 #include "scene/GameLogicMgr.h"
@@ -94,6 +97,39 @@ TEST_F(Maps, ThePlayerGoesFromMapToMap) {
     StepInto("arena");
     EXPECT_THAT(Heard(), ElementsAre(GE_BEGIN_LOADSCENE, GE_FuBen_enter, GE_LOADSCENE_FINISH, GE_AFTER_LOADSCENE,
                                      GE_FRIST_UI_LOADED));
+}
+
+TEST_F(Maps, EveryRoleStandsInItsMapsAsItself) {
+    files["Lua/main.lua"] += R"(
+        ConfigData = {NpcConfig = {Model = {}}}
+        t_playerinfo = {[1] = {dress = 1}, [2] = {dress = 1}}
+        t_equip = {[1] = {vmesh1 = 11, vmesh2 = 12}}
+        for id, name in pairs {[11] = "warrior", [12] = "mage"} do
+            ConfigData.NpcConfig.Model[id] = {skl = "Animation/" .. name, size = 10000, type = 1, san_born = ""}
+        end)";
+    for (const char* body : {"warrior", "mage"}) files["Animation/" + std::string(body) + ".template"] = "{}";
+    files["Scenes/forest.scene"] = R"({"objects": [
+        {"layer": "ground", "components": [{"class": "BoxCollider", "size": [50, 4, 50]}]}]})";
+    StartAtRoles();
+    for (int32_t job : {1, 2}) {
+        MainRole::Instance().serverID = 100 + job;
+        PlayerData::Instance().SetJob(job);
+        for (bool forest : {false, true, false}) {
+            Enter(forest ? 2 : 1);
+            StepInto("loadingscene");
+            StepInto(forest ? "forest" : "village");
+            auto player = CoreEntry::gActorMgr()->MainPlayer;
+            ASSERT_TRUE(player);
+            EXPECT_EQ(player->Owner().Name(), job == 1 ? "warrior(Clone)" : "mage(Clone)");
+            EXPECT_TRUE(player->Running());
+            EXPECT_EQ(player->GetPosition(), (engine::Vec3{3, forest ? 2.0f : 0.0f, 4}));
+            EXPECT_NEAR(player->GetTransform().Angles().y, 90, 0.01f);
+            EXPECT_EQ(CoreEntry::gActorMgr()->GetActorByServerID(100 + job), player.Get());
+        }
+        maps.EnterRoleSelectScene();
+        StepInto("RoleUI");
+        EXPECT_FALSE(CoreEntry::gActorMgr()->MainPlayer);
+    }
 }
 
 TEST_F(Maps, TheNewestOfTwoMapsIsEntered) {
