@@ -9,13 +9,14 @@ namespace app {
 const char* Options::Help() {
     return "Starts the game on the sample world.\n"
            "\n"
-           "  --headless         no window and no sound; all else the same\n"
+           "  --headless         no window and no sound; the sample world plays its tour\n"
+           "  --tour             the game goes through all its screens by itself, and ends with 0 if all is well\n"
            "  --seconds N        end by itself after N seconds\n"
            "  --content DIR      a folder of readable content (docs/content.md)\n"
            "  --data DIR         where settings and downloads are kept\n"
            "  --no-server        do not start the sample server\n"
            "  --size WxH         size of the window, 1280x720 if not given\n"
-           "  --screenshot FILE  write the last frame as PNG when the game ends\n";
+           "  --screenshot FILE  write the last frame as PNG when the game ends, and one for each screen of a tour\n";
 }
 
 Options Options::Parse(const std::vector<std::string>& arguments) {
@@ -28,6 +29,8 @@ Options Options::Parse(const std::vector<std::string>& arguments) {
         };
         if (name == "--headless") {
             options.headless = true;
+        } else if (name == "--tour") {
+            options.tour = true;
         } else if (name == "--no-server") {
             options.server = false;
         } else if (name == "--help" || name == "-h") {
@@ -55,6 +58,7 @@ Options Options::Parse(const std::vector<std::string>& arguments) {
     }
     if (options.headless && !options.screenshot.empty())
         throw std::invalid_argument("--screenshot needs a window; leave out --headless");
+    if (options.headless && options.server && options.content.empty()) options.tour = true;
     return options;
 }
 

@@ -11,6 +11,7 @@ struct Options {
     bool headless = false;
     bool server = true;  // start the sample world's server beside the client
     bool help = false;
+    bool tour = false;  // the game plays itself; also without a window, where nobody else can
     std::optional<double> seconds;
     std::string content;  // a folder of readable content; empty = the sample world
     std::string data;     // the writable folder; empty = below the user's data directory

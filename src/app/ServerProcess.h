@@ -11,8 +11,8 @@ namespace app {
 
 class ServerProcess {
 public:
-    // Starts the program and waits until it listens, for ten seconds at the most. Throws std::runtime_error when it does
-    // not come up.
+    // Starts the program and waits until it listens, for ten seconds at the most. Throws std::runtime_error when it
+    // does not come up.
     ServerProcess(const std::string& program, const std::vector<std::string>& arguments);
     ~ServerProcess();
     ServerProcess(const ServerProcess&) = delete;

@@ -8,6 +8,7 @@
 
 #include "app/Options.h"
 #include "app/ServerProcess.h"
+#include "core/Tour.h"
 #include "engine/codec/Md5.h"
 #include "engine/device/Device.h"
 #include "engine/io/Folders.h"
@@ -41,12 +42,25 @@ int Fail(const std::string& line) {
 }
 
 engine::Folders MakeFolders(const app::Options& options) {
-    if (options.data.empty()) return engine::Folders::ForUser("", "client");
     engine::Folders folders;
-    folders.persistent = fs::absolute(options.data).string();
+    if (options.data.empty() && !options.tour) return engine::Folders::ForUser("", "client");
+    folders.persistent =
+        options.data.empty() ? engine::Folders::ForUser("", "client").persistent : fs::absolute(options.data).string();
+    if (options.tour) {
+        // It begins like a new player and leaves the real one's things alone.
+        folders.persistent += "/tour";
+        fs::remove_all(folders.persistent);
+    }
     folders.cache = folders.persistent + "/cache";
     fs::create_directories(folders.cache);
     return folders;
+}
+
+// "game.png" becomes "game-03-new-role.png".
+[[maybe_unused]] std::string PictureOf(const fs::path& file, int number, std::string screen) {
+    std::replace(screen.begin(), screen.end(), ' ', '-');
+    std::string place = (number < 10 ? "-0" : "-") + std::to_string(number) + '-';
+    return (file.parent_path() / (file.stem().string() + place + screen + file.extension().string())).string();
 }
 
 // Sleeps for what is left of a frame; without a wish of the game a window's own rate or 60 frames count.
@@ -98,6 +112,11 @@ int Run(const app::Options& options, const fs::path& program) {
     if (!runtime.Shared<engine::Scenes>().Load(firstScene))
         return Fail("the content has no scene \"" + std::string(firstScene) + "\": " + content.string());
 
+    auto& tour = runtime.Shared<QEND::Tour>();
+    tour.wanted = options.tour;
+    std::string screen;
+    [[maybe_unused]] int screens = 0;
+
     auto begun = Clock::now();
     auto last = begun;
     while (!runtime.Ended()) {
@@ -107,16 +126,21 @@ int Run(const app::Options& options, const fs::path& program) {
         runtime.Step(std::min(step, longestStep));
 #ifdef CLIENT_WINDOW
         if (window) window->Update();
+        if (screen != tour.Screen() && !options.screenshot.empty())
+            window->SaveScreenshot(PictureOf(options.screenshot, ++screens, tour.Screen()));
 #endif
+        screen = tour.Screen();
         if (options.seconds && std::chrono::duration<double>(Clock::now() - begun).count() >= *options.seconds) {
-#ifdef CLIENT_WINDOW
-            if (window && !options.screenshot.empty()) window->SaveScreenshot(options.screenshot);
-#endif
             runtime.Quit();
             runtime.Step(0);
         }
         WaitForNextFrame(now);
     }
+#ifdef CLIENT_WINDOW
+    if (!options.screenshot.empty()) window->SaveScreenshot(options.screenshot);
+#endif
+    if (tour.wanted && !tour.Through())
+        return Fail("the tour has not got through; the last screen was: " + (screen.empty() ? "none" : screen));
     return 0;
 }
 

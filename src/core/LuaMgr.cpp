@@ -65,6 +65,8 @@ void LuaMgr::OnFrame() {
 }
 
 void LuaMgr::OnDestroyed() {
+    // Scripted components may outlive the hub, and with it the way to the content.
+    Scripts().lastScript = CustomLoader("Lua/Dispose");
     if (Scripts().luaObjects.empty())
         DisposeLua();
     else
@@ -85,7 +87,8 @@ void LuaMgr::RemoveLua(LuaBehaviour& lua) {
 void LuaMgr::DisposeLua() {
     auto& environment = Scripts().luaEnv;
     if (!environment) return;
-    engine::Guard("Lua/Dispose", [&] { environment->Run("require 'Lua/Dispose'", "chunk"); });
+    auto last = std::exchange(Scripts().lastScript, std::nullopt);
+    if (last) engine::Guard("Lua/Dispose", [&] { environment->Run(*last, "@Lua.Dispose"); });
     environment->Dispose();
     environment.reset();
 }

@@ -49,6 +49,7 @@ private:
         double lastGCTime = 0;
         int32_t CurIndex = 0;  // the next scripted component's
         bool canDispose = false;
+        std::optional<std::string> lastScript;  // runs before the environment goes
     };
     static State& Scripts();
     static engine::Ptr<engine::TextAsset> FindModule(const std::string& filename, bool quietly);

@@ -27,6 +27,7 @@
 #include "core/StartFailure.h"
 #include "core/TimeMgr.h"
 #include "core/TimeScaleCore.h"
+#include "core/Tour.h"
 #include "core/Util.h"
 #include "core/Utils.h"
 #include "core/gameMacros.h"
@@ -43,7 +44,7 @@ void AddCoreTypes(engine::TypeList& types) {
         .Add<InjectionObj>()
         .Add<ModuleServer>()
         .Add<GmMgr>();
-    types.Add<InitGame>().Add<LoginOut>().Add<UIInitGame>().Add<StartFailure>();
+    types.Add<InitGame>().Add<LoginOut>().Add<UIInitGame>().Add<StartFailure>().Add<Tour>();
     types.Add<GameEvent>().Add<EventMgr>().Add<EventParameter>();
     types.Add<EventToUI>().Add<UIEventArg>().Add<ValueArg>().Add<ValueArg::ValueType>();
     types.Add<LogMgr>().Add<LogMgr::LOG_TYPE>().Add<LOG_TYPE>();

@@ -44,9 +44,10 @@ void LevelLoader::OnLoadCompleted(const engine::Value& data) {
     Loader::OnLoadCompleted(data);
     if (data.Bool()) OnLoadProgress(1);
     if (!AppConst::UseAssetBundle) return;
-    std::string bundle = FileHelper::CheckBundleName("scenes/" + Path());
-    LoadedBundleCtrl::Instance().UnReferenceLoadedBundle(bundle);
-    LoadedBundleCtrl::Instance().HandRemoveBundle(bundle);
+    std::string name = FileHelper::CheckBundleName("scenes/" + Path());
+    auto bundle = LoadedBundleCtrl::Instance().UnReferenceLoadedBundle(name);
+    // A preloaded scene stays at hand for the next visit.
+    if (bundle && bundle->IsCanRemove()) LoadedBundleCtrl::Instance().RemoveLoadedBundle(name);
 }
 
 void LevelLoader::Reset() {

@@ -61,9 +61,11 @@ void LoadingWindowImpl::Cancel() { Load() = {}; }
 
 void LoadingWindowImpl::Leave() {
     if (!std::exchange(Load().entered, false)) return;
-    CoreEntry::gMainPanelMgr()->Init();
+    auto panels = CoreEntry::gMainPanelMgr();
+    panels->Init();
     const auto& map = ConfigManager::Instance().Map().GetMapConfig(MapMgr::Instance().EnterMapId);
-    if (Column<int32_t>(map, "type") != arenaMap) CoreEntry::gMainPanelMgr()->ShowDialog("JoystickPanel", true, 0);
+    bool steered = Column<int32_t>(map, "type") != arenaMap && panels->HasPanel("JoystickPanel");
+    if (steered) panels->ShowDialog("JoystickPanel", true, 0);
     CoreEntry::gEventMgr()->TriggerEvent(GE_FRIST_UI_LOADED);
 }
 

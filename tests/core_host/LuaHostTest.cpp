@@ -82,7 +82,7 @@ TEST_F(LuaHost, ScriptsEndWithTheLastScriptedComponent) {
           {"Lua/UI/A.lua", "function OnDestroy() print('destroyed') end"}});
     auto first = Make("Lua/UI/A.lua"), second = Make("Lua/UI/A.lua");
     auto function = Scripts()->Get<engine::Callback<void(std::string)>>("Note");
-    runtime.DestroyNow(CoreEntry::gLuaMgr());
+    runtime.DestroyNow(CoreEntry::CoreRootObj());
     log.Take();
     runtime.DestroyNow(first);
     EXPECT_THAT(log.Take(), ElementsAre("L destroyed"));

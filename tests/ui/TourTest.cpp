@@ -1,19 +1,39 @@
-// The road of a player through the sample world, against its server and web site: update, login, a new role, the first
-// map, and out again.
+// The road of a player through the sample world, against its server and web site: update, login, roles, maps and out
+// again, as the world's own tour takes it.
 #include "PanelWorld.h"
+#include "core/Tour.h"
 #include "engine/scene/Scenes.h"
-#include "engine/ui/Button.h"
-#include "engine/ui/InputField.h"
+#include "net/MsgInfo.h"
+#include "net/NetMsgDef.h"
 #include "packer/Packer.h"
-#include "scene/MapMgr.h"
 #include "server/GameServer.h"
 #include "web/WebSite.h"
 
 namespace QEND {
 namespace {
 
-class Tour : public PanelWorld {
+class TourTest : public PanelWorld {
 protected:
+    void SetUp() override {
+        ASSERT_THAT(packer::Pack("sample/content", folder.Path(), &AddGameTypes).errors, testing::IsEmpty());
+        engine::Shared<engine::Folders>().persistent = folder.Path();
+        address = "http://127.0.0.1:" + std::to_string(web->Port());
+        engine::files::Write(folder / "ConfigData/ClientSettingCfg.csv",
+                             engine::Format("PacketKey={0}\nGameServerHost=127.0.0.1\nGameServerPort={1}\n"
+                                            "Domain={2}\nResUpdateCdnUrl={2}/\nResUpdateHostUrl={2}/\n",
+                                            packetKey, server->Port(), address));
+        world.onRequest = [this](int16_t cmd, const MsgData*) {
+            if (cmd != NetMsgDef::C_HEART_BEAT) requests.push_back(NameOf(cmd));
+        };
+        ASSERT_TRUE(engine::Shared<engine::Scenes>().Load("Start"));
+    }
+
+    // "C_LOGIN 1001" without its number.
+    static std::string NameOf(int16_t cmd) {
+        std::string name = MsgName(cmd);
+        return name.substr(0, name.find(' '));
+    }
+
     template <class F>
     void Until(F&& done) {
         auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
@@ -25,19 +45,22 @@ protected:
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
     }
+
     void UntilShown(const std::string& panel) {
         SCOPED_TRACE(panel);
-        Until([&] { return MainPanelMgr::Instance()->IsShow(panel); });
+        Until([&] { return MainPanelMgr::Instance() && MainPanelMgr::Instance()->IsShow(panel); });
     }
-    template <class T>
-    T* Part(const std::string& panel, const std::string& path) {
-        engine::Transform* part = MainPanelMgr::Instance()->GetPanel(panel)->GetTransform().FindChild(path);
-        return part ? part->GetComponent<T>() : nullptr;
+    void Tap(const std::string& panel, const std::string& path) {
+        SCOPED_TRACE(path);
+        Until([&] {
+            engine::Transform* part = MainPanelMgr::Instance()->GetPanel(panel)->GetTransform().FindChild(path);
+            return part && Tour::Instance().Tap(&part->Owner()).empty();
+        });
+        LetFramesPass();
     }
-    void Click(const std::string& panel, const std::string& path) {
-        auto* button = Part<engine::Button>(panel, path);
-        ASSERT_NE(button, nullptr) << path;
-        button->onClick->Invoke();
+    // What was touched or typed takes effect.
+    void LetFramesPass() {
+        for (int frame = 0; frame < 3; ++frame) Step(0.05);
     }
 
     const std::string packetKey = "0b1c2d3e4f5061728394a5b6c7d8e9fa0b1c2d3e4f5061728394a5b6c7d8";
@@ -49,40 +72,32 @@ protected:
     std::unique_ptr<sample::HttpServer> web = std::make_unique<sample::HttpServer>(
         server->Loop(), "127.0.0.1", 0,
         [this](const sample::HttpRequest& request) { return site.Answer(request, address); });
+    std::vector<std::string> requests;
 };
 
-TEST_F(Tour, FromTheLoginIntoAMapAndBack) {
-    ASSERT_THAT(packer::Pack("sample/content", folder.Path(), &AddGameTypes).errors, testing::IsEmpty());
-    engine::Shared<engine::Folders>().persistent = folder.Path();
-    address = "http://127.0.0.1:" + std::to_string(web->Port());
-    engine::files::Write(folder / "ConfigData/ClientSettingCfg.csv",
-                         engine::Format("PacketKey={0}\nGameServerHost=127.0.0.1\nGameServerPort={1}\n"
-                                        "Domain={2}\nResUpdateCdnUrl={2}/\nResUpdateHostUrl={2}/\n",
-                                        packetKey, server->Port(), address));
-    ASSERT_TRUE(engine::Shared<engine::Scenes>().Load("Start"));
-    UntilShown("LoginPanel");
-    Part<engine::InputField>("LoginPanel", "Frame/Account/Name")->SetText(" anna ");
-    Click("LoginPanel", "Frame/Account/Enter");
-    UntilShown("UIRoleSelect");
-    Part<engine::InputField>("UIRoleSelect", "Frame/Create/Name")->SetText("Anna");
-    Click("UIRoleSelect", "Frame/Create/Make");
-    Until([&] { return Part<engine::Button>("UIRoleSelect", "Frame/Roles/Play")->Owner().ActiveInHierarchy(); });
-    Click("UIRoleSelect", "Frame/Roles/Play");
-    UntilShown("UIMain");
-    EXPECT_EQ(MapMgr::Instance().GetCurSceneID(), 1001);
-    EXPECT_EQ(Part<engine::Text>("UIMain", "Player/Name")->GetText(), "Anna");
-    EXPECT_FALSE(MainPanelMgr::Instance()->IsShow("UIWaitDialog"));
+TEST_F(TourTest, LeadsThroughTheWholeGame) {
+    Tour& tour = Tour::Instance();
+    tour.wanted = true;
+    Until([&] { return runtime.Ended(); });
+    EXPECT_TRUE(tour.Through()) << tour.Screen() << testing::PrintToString(Problems());
+    EXPECT_THAT(requests, testing::ElementsAre("C_LOGIN", "C_CREATEROLE", "C_ENTERGAME", "C_MAINPLAYERENTERSCEN",
+                                               "C_TELEPORT", "C_MAINPLAYERENTERSCEN", "C_LEAVE_GAME", "C_CREATEROLE",
+                                               "C_ENTERGAME", "C_MAINPLAYERENTERSCEN"));
+}
 
-    Click("UIMain", "FunctionBarHolder/Bag/Leave");
-    Click("UICommonTk", "Frame/Ok");
+TEST_F(TourTest, AServerThatIsGoneLeavesThePlayerWhereHeCanTryAgain) {
     UntilShown("LoginPanel");
-
-    // A server that is gone leaves the player where he can try again.
     web = nullptr;
     server = nullptr;
-    Click("LoginPanel", "Frame/Account/Enter");
-    UntilShown("UICommonTk");
-    EXPECT_FALSE(MainPanelMgr::Instance()->IsShow("UIWaitDialog"));
+    Tap("LoginPanel", "Frame/Account/Name");
+    Tour::Instance().Type("anna\n");
+    LetFramesPass();
+    for (int attempt = 0; attempt < 2; ++attempt) {
+        Tap("LoginPanel", "Frame/Account/Enter");
+        UntilShown("UICommonTk");
+        EXPECT_FALSE(MainPanelMgr::Instance()->IsShow("UIWaitDialog"));
+        Tap("UICommonTk", "Frame/Single");
+    }
 }
 
 }  // namespace

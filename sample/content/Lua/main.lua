@@ -16,6 +16,9 @@ function InitGame()
         require(modules[loaded + 1])
         loaded = loaded + 1
         print(("InitGame: %s, %d of %d"):format(modules[loaded], loaded, #modules))
+        if loaded == #modules and Native.QEND.Tour.Instance.wanted then
+            Native.QEND.CoreEntry.gResLoader:ClonePre("UI/Prefabs/Tour/Tour"):SurviveSceneLoads()
+        end
     end
     return loaded == #modules
 end

@@ -13,14 +13,15 @@ function Widgets.OnClick(object, call)
     object:GetComponent(engine.Button).onClick:Add(call)
 end
 
--- Fills a list with a row for each entry; `show` gets the row and its entry. Rows of last time go.
+-- Fills a list with a row for each entry, named by its number; `show` gets the row and its entry. Rows of last time go.
 function Widgets.Fill(list, entries, path, show)
     local transform = list.transform
     Native.QEND.CommonTools.HideChild(transform)
     Native.QEND.CommonTools.CleanUpChild(transform)
     local height, gap = 0, list:GetComponent(engine.Layout).spacing.y
-    for _, entry in ipairs(entries) do
+    for number, entry in ipairs(entries) do
         local row = Native.QEND.CommonTools.AddSubChild(list, path)
+        row.name = tostring(number)
         Native.QEND.CommonTools.SetLayer(row, list.layer)
         height = height + row.transform.size.y + gap
         show(row, entry)

@@ -1,0 +1,101 @@
+-- A player's way through all screens of the sample world, taken by the game itself (`./play --tour`). Every step is done
+-- by touching what is on the screen; one that cannot be done ends the tour with its reason.
+local QEND = Native.QEND
+local panels, game, tour = QEND.MainPanelMgr.Instance, QEND.NetLogicGame.Instance, QEND.Tour.Instance
+
+local patience = 20  -- seconds for each step
+local pause = 30     -- frames that a new screen gets to unfold
+
+-- --- What a player does
+
+-- Waits until `done` is true. Meanwhile it may give back what is missing, for the report.
+local function Until(what, done)
+    local last, missing = os.time() + patience, nil
+    while true do
+        local answer = done()
+        if answer == true then return end
+        missing = answer or missing
+        if os.time() > last then error(what .. " (" .. (missing or "nothing happens") .. ")", 0) end
+        coroutine.yield()
+    end
+end
+
+local function Part(panel, path)
+    local found = panels:IsShow(panel) and panels:GetPanel(panel).transform:Find(path)
+    return found and found.gameObject
+end
+
+local function Tap(panel, path)
+    Until("nobody can tap " .. panel .. " " .. path, function()
+        local part = Part(panel, path)
+        if not part then return "it is not there" end
+        local obstacle = tour:Tap(part)
+        return obstacle == "" or obstacle
+    end)
+    coroutine.yield()
+end
+
+local function Type(panel, path, text)
+    Tap(panel, path)
+    coroutine.yield()
+    tour:Type(("\b"):rep(40) .. text .. "\n")
+    coroutine.yield()
+end
+
+local function Arrive(screen, panel)
+    Until(screen .. " does not come up", function() return panels:IsShow(panel) end)
+    for _ = 1, pause do coroutine.yield() end
+    tour:Arrive(screen)
+    coroutine.yield()
+end
+
+local function ArriveInMap(screen, map)
+    Until("map " .. map .. " does not come up", function()
+        return QEND.MapMgr.Instance:GetCurSceneID() == map
+    end)
+    Arrive(screen, "UIMain")
+end
+
+local function MakeRole(name, job)
+    Type("UIRoleSelect", "Frame/Create/Name", name)
+    Tap("UIRoleSelect", "Frame/Create/Jobs/Content/" .. job)
+    Tap("UIRoleSelect", "Frame/Create/Make")
+end
+
+-- --- The way
+
+local function Way()
+    Arrive("login", "LoginPanel")
+    Type("LoginPanel", "Frame/Account/Name", "tour")
+    Tap("LoginPanel", "Frame/Account/Enter")
+
+    Arrive("first role", "UIRoleSelect")
+    MakeRole("Anna", 2)
+    Arrive("roles", "UIRoleSelect")
+    Tap("UIRoleSelect", "Frame/Roles/Play")
+
+    ArriveInMap("map 1", 1001)
+    game:SendTeleportRequest(0, 1002, 0, -20)
+    ArriveInMap("map 2", 1002)
+    game:SendReqLeaveGame()
+
+    Arrive("roles again", "UIRoleSelect")
+    Tap("UIRoleSelect", "Frame/Roles/New")
+    MakeRole("Ben", 4)
+    Tap("UIRoleSelect", "Frame/Roles/Play")
+
+    ArriveInMap("map of the other role", 1001)
+    Tap("UIMain", "FunctionBarHolder/Bag/Leave")
+    Arrive("question", "UICommonTk")
+    Tap("UICommonTk", "Frame/Ok")
+    Arrive("login again", "LoginPanel")
+end
+
+local walk = coroutine.create(Way)
+
+function Update()
+    local ok, failure = coroutine.resume(walk)
+    if ok and coroutine.status(walk) ~= "dead" then return end
+    self.enabled = false
+    tour:End(ok and "" or failure)
+end

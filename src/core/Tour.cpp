@@ -1,0 +1,62 @@
+#include "core/Tour.h"
+
+#include "engine/input/Input.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/RectTransform.h"
+#include "engine/ui/Ui.h"
+
+namespace QEND {
+namespace {
+
+bool IsWithin(const engine::SceneObject* object, const engine::SceneObject* outer) {
+    while (object && object != outer) object = object->Parent();
+    return object != nullptr;
+}
+
+}  // namespace
+
+void Tour::Describe(engine::Type<Tour>& type) {
+    type.StaticProperty("Instance", &Tour::Instance)
+        .State("wanted", &Tour::wanted)
+        .Method("Tap", &Tour::Tap)
+        .Method("Type", &Tour::Type)
+        .Method("Arrive", &Tour::Arrive)
+        .Method("End", &Tour::End);
+}
+
+std::string Tour::Tap(const engine::Ref<engine::SceneObject>& object) {
+    if (!object || !object->ActiveInHierarchy()) return "it does not show";
+    const auto* canvas = object->FindAbove<engine::Canvas>();
+    if (!canvas) return "it lies on no panel";
+    auto corners = engine::RectTransform::Of(*object).Corners();
+    engine::Vec3 middle = (corners[0] + corners[2]) / 2;
+    if (const engine::Camera* camera = canvas->GetCamera()) middle = camera->WorldToScreen(middle);
+    engine::Vec2 place{middle.x, middle.y};
+
+    auto hits = engine::Shared<engine::Ui>().HitTest(place);
+    if (hits.empty()) return "it takes no touch";
+    const engine::SceneObject* front = hits.front().object.Get();
+    if (!IsWithin(front, object.Get())) return front->Name() + " covers it";
+    auto& input = engine::Shared<engine::Input>();
+    input.ReportTouch(0, engine::TouchPhase::Began, place);
+    input.ReportTouch(0, engine::TouchPhase::Ended, place);
+    return {};
+}
+
+void Tour::Type(const std::string& text) { engine::Shared<engine::Input>().ReportText(text); }
+
+void Tour::Arrive(const std::string& name) {
+    engine::log::Info("tour: " + name);
+    screen = name;
+}
+
+void Tour::End(const std::string& failure) {
+    through = failure.empty();
+    if (through)
+        engine::log::Info("tour: all is well");
+    else
+        engine::log::Error("tour: " + failure);
+    engine::Runtime::Current().Quit();
+}
+
+}  // namespace QEND

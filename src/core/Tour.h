@@ -1,0 +1,39 @@
+// A walk through the whole game without a player, to see that all of it works. A script of the content leads: it
+// touches what the player would touch, and says here which screen has come up. The program asks for the tour and judges
+// it.
+#pragma once
+
+#include <string>
+
+#include "engine/object/Runtime.h"
+
+namespace QEND {
+
+class Tour : public engine::Record {
+public:
+    static void Describe(engine::Type<Tour>& type);
+    static Tour& Instance() { return engine::Shared<Tour>(); }
+
+    // Set by whoever starts the game, before its scripts.
+    bool wanted = false;
+
+    // Taps the middle of an object of the UI. When the player could not do that, nothing happens and the reason comes
+    // back.
+    std::string Tap(const engine::Ref<engine::SceneObject>& object);
+    // Keys for the field that has the focus; "\b" and "\n" are Backspace and Return.
+    void Type(const std::string& text);
+
+    // The screen that has come up last; empty at first.
+    const std::string& Screen() const { return screen; }
+    void Arrive(const std::string& name);
+
+    // Ends the game. A tour without a failure has got through.
+    void End(const std::string& failure);
+    bool Through() const { return through; }
+
+private:
+    std::string screen;
+    bool through = false;
+};
+
+}  // namespace QEND
