@@ -58,8 +58,7 @@ class PlayerData : public engine::Record {
 public:
     static void Describe(engine::Type<PlayerData>& type);
 
-    // Stays from its first use to the end of the game: a logout only clears it. Not before the scripts' tables are
-    // there, because the managers read them.
+    // Stays from its first use to the end of the game: a logout only clears it.
     static PlayerData& Instance();
 
     // Hears of the server, and has the managers and the scripts do so; for each new connection.
@@ -77,7 +76,7 @@ public:
     float LastNoteSwitchPKTime = 0;  // when he was last reminded of the mode, in real seconds since the start
     float ReviceHideLessTime = 0;    // seconds until the player may revive
 
-    // These are made with it and stay.
+    // These are made with it and stay. Their constructors can neither ask for this object nor for the scripts' tables.
     const engine::Ptr<QEND::BaseAttr> BaseAttr = engine::New<QEND::BaseAttr>();
     const engine::Ptr<QEND::BagData> BagData = engine::New<QEND::BagData>();
     const engine::Ptr<QEND::SkillData> SkillData = engine::New<QEND::SkillData>();

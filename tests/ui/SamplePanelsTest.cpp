@@ -1,5 +1,8 @@
 // Every panel of the sample world, opened as players see it.
 #include "PanelWorld.h"
+#include "core/CommonTools.h"
+#include "data/PlayerData.h"
+#include "engine/ui/Text.h"
 #include "packer/Packer.h"
 #include "ui/MyLoc.h"
 #include "ui/MyLocalizeMgr.h"
@@ -39,6 +42,32 @@ TEST_F(PanelWorld, SamplePanelsOpenWithoutAFaultAndInBothLanguages) {
         }
         panels->Close(name);
     }
+
+    // The main panel follows the player while it shows, and catches up when it comes back.
+    PanelBase* main = panels->Open("UIMain");
+    auto shows = [&](const char* place) {
+        return CommonTools::FindComponent<engine::Text>(main->GetTransform(), place)->GetText();
+    };
+    MyLoc::SetCurrentLanguage("English");
+    PlayerData& player = PlayerData::Instance();
+    auto update = [&](EStatType type, double value) {
+        auto attr = engine::New<MsgData_sClientAttr>();
+        attr->AttrType = static_cast<int8_t>(type);
+        attr->AttrValue = value;
+        player.OnUpdateAttr({attr});
+    };
+    update(eaMaxHp, 900);
+    update(eaHp, 450);
+    update(eaUnbindGold, 77);
+    update(eaPower, 5);
+    EXPECT_EQ(shows("Player/Health/Number"), "450 / 900");
+    EXPECT_EQ(shows("Money/Gold/Number"), "77");
+    EXPECT_EQ(shows("Player/Power"), "Power 5");
+    panels->Close("UIMain");
+    update(eaLevel, 3);
+    panels->Open("UIMain");
+    EXPECT_EQ(shows("Player/Badge/Level"), "3");
+    EXPECT_THAT(Problems(), IsEmpty());
 }
 
 }  // namespace

@@ -1,13 +1,55 @@
--- The panel of the world: who plays, and the way out.
+-- The panel of the world: how the player is, what he owns, and the way out.
 local Widgets = require "Lua/UI/Widgets"
-local QEND = Native.QEND
-local Translate = QEND.MyLoc.Get
+local engine, QEND = Native.engine, Native.QEND
+local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
 
-local panels = QEND.MainPanelMgr.Instance
+local panels, player = QEND.MainPanelMgr.Instance, QEND.PlayerData.Instance
+
+local function ShowShare(bar, value, most)
+    bar:GetComponent(engine.ProgressBar).value = most > 0 and value / most or 0
+end
+
+local function ShowPlayer()
+    Widgets.SetText(Name, player.Name)
+    Widgets.SetText(Level, tostring(player.BaseAttr.Level))
+end
+
+local function ShowHealth()
+    local now, most = player.BaseAttr.CurHP, player.BaseAttr.MaxHP
+    ShowShare(Health, now, most)
+    Widgets.SetText(Health, now .. " / " .. most, "Number")
+end
+
+local function ShowExperience()
+    local level = t_lvup[player.BaseAttr.Level]
+    ShowShare(Experience, player.BaseAttr.Exp, level and level.exp or 0)
+end
+
+local function ShowPower()
+    Widgets.SetText(Power, MyLoc.Format("UI.Main.Power", player.BaseAttr.Power))
+end
+
+local function ShowMoney()
+    Widgets.SetText(Gold, tostring(player.BindGold + player.UnbindGold))
+    Widgets.SetText(Gems, tostring(player:GetBindDiomandCost()))
+end
+
+local function PraiseLevel()
+    Common.ShowTips(MyLoc.Format("UI.Main.NewLevel", player.BaseAttr.Level))
+end
+
+OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
+    [GameEvent.GE_PLAYER_INFO] = ShowPlayer,
+    [GameEvent.GE_PLAYER_HP] = ShowHealth,
+    [GameEvent.GE_PLAYER_EXP] = ShowExperience,
+    [GameEvent.GE_PLAYER_POWER] = ShowPower,
+    [GameEvent.GE_PLAYER_CURRENCY] = ShowMoney,
+    [GameEvent.GE_PLAYER_LV] = PraiseLevel,
+}
 
 local function LeaveGame()
-    Common.ShowTipDlg(Translate("UI.Main.Leave"), Translate("UI.Main.LeaveAsk"), function()
-        QEND.CoreEntry.gEventMgr:TriggerEvent(QEND.GameEvent.GE_THIRDPARTY_LOGOUT)
+    Common.ShowTipDlg(MyLoc.Get("UI.Main.Leave"), MyLoc.Get("UI.Main.LeaveAsk"), function()
+        QEND.CoreEntry.gEventMgr:TriggerEvent(GameEvent.GE_THIRDPARTY_LOGOUT)
     end)
 end
 
@@ -16,9 +58,7 @@ function Awake()
 end
 
 function OnShow()
-    local role = QEND.Account.Instance:GetCurrRoleInfo()
-    Widgets.SetText(Name, role.Name)
-    Widgets.SetText(Level, QEND.MyLoc.Format("UI.Main.Level", role.Level))
+    for _, show in ipairs {ShowPlayer, ShowHealth, ShowExperience, ShowPower, ShowMoney} do show() end
     -- A change to another panel has closed the joystick with all dialogs.
     if panels:HasPanel("JoystickPanel") then panels:ShowDialog("JoystickPanel") end
 end
