@@ -14,6 +14,7 @@
 #include "engine/behavior/BehaviorAgent.h"
 #include "engine/behavior/TreyakSystem.h"
 #include "engine/diagnostics/CrashReport.h"
+#include "engine/io/Preferences.h"
 #include "engine/math/Curve.h"
 #include "engine/math/Gradient.h"
 #include "engine/navigation/NavigationAgent.h"
@@ -94,7 +95,7 @@ void AddEngineTypes(TypeList& types) {
         .Add<ScrollView>();
     types.Add<EventTrigger>().Add<PointerEvent>().Add<AxisEvent>();
     types.Add<NavigationMesh>().Add<NavigationGround>().Add<NavigationAgent>().Add<NavigationObstacle>();
-    types.Add<CrashReport>();
+    types.Add<CrashReport>().Add<Preferences>();
     types.Add<Manifest>().Add<Bundle>().Add<BundleRequest>().Add<AssetRequest>().Add<SceneLoad>();
 }
 

@@ -1,17 +1,55 @@
 #include "platform/StandInHost.h"
 
 #include "engine/host/ScriptedHost.h"
+#include "engine/io/Preferences.h"
 #include "engine/object/Runtime.h"
 
 namespace QEND {
+namespace {
+
+constexpr const char* preference = "StandInHost.Account";
+
+struct Duty {
+    bool serves = false;
+};
+
+}  // namespace
 
 void StandInHost::Describe(engine::Type<StandInHost>& type) {
-    type.Base<engine::Component>().Field("answers", &StandInHost::answers);
+    type.Base<engine::Component>()
+        .Field("answers", &StandInHost::answers)
+        .StaticProperty("Serves", &StandInHost::Serves)
+        .StaticProperty("Account", &StandInHost::Account, &StandInHost::SetAccount)
+        .Method("LogIn", &StandInHost::LogIn)
+        .Method("LogOut", &StandInHost::LogOut);
 }
 
 void StandInHost::OnCreated() {
     auto& host = engine::Shared<engine::Host>();
-    if (!host.activity && answers) engine::ScriptedHost::Start(host, answers->Text());
+    if (host.activity || !answers) return;
+    engine::ScriptedHost::Start(host, answers->Text());
+    engine::Shared<Duty>().serves = true;
+    Owner().SurviveSceneLoads();
+}
+
+bool StandInHost::Serves() { return engine::Shared<Duty>().serves; }
+
+std::string StandInHost::Account() { return engine::Shared<engine::Preferences>().GetText(preference); }
+
+void StandInHost::SetAccount(const std::string& name) {
+    std::string account = name;
+    std::erase(account, ',');  // parts the fields of the answer
+    engine::Shared<engine::Preferences>().SetText(preference, account);
+}
+
+void StandInHost::LogIn(const std::string& listener) {
+    std::string account = Account();
+    engine::Shared<engine::Host>().Send(listener, "LoginCallback", account.empty() ? "1" : "0," + account + ",sample");
+}
+
+void StandInHost::LogOut(const std::string& listener) {
+    SetAccount("");
+    engine::Shared<engine::Host>().Send(listener, "LoginOutCallback", "0");
 }
 
 }  // namespace QEND

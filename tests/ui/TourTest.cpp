@@ -2,11 +2,14 @@
 // again, as the world's own tour takes it.
 #include "PanelWorld.h"
 #include "core/Tour.h"
+#include "engine/io/Preferences.h"
 #include "engine/scene/Scenes.h"
-#include "net/MsgInfo.h"
 #include "net/NetMsgDef.h"
+#include "net/msg/Login.h"
+#include "net/msg/SceneObject.h"
 #include "packer/Packer.h"
 #include "server/GameServer.h"
+#include "ui/MyLoc.h"
 #include "web/WebSite.h"
 
 namespace QEND {
@@ -22,16 +25,30 @@ protected:
                              engine::Format("PacketKey={0}\nGameServerHost=127.0.0.1\nGameServerPort={1}\n"
                                             "Domain={2}\nResUpdateCdnUrl={2}/\nResUpdateHostUrl={2}/\n",
                                             packetKey, server->Port(), address));
-        world.onRequest = [this](int16_t cmd, const MsgData*) {
-            if (cmd != NetMsgDef::C_HEART_BEAT) requests.push_back(NameOf(cmd));
+        world.onRequest = [this](int16_t cmd, const MsgData* request) {
+            if (std::string step = StepOf(cmd, request); !step.empty()) way.push_back(step);
         };
         ASSERT_TRUE(engine::Shared<engine::Scenes>().Load("Start"));
     }
 
-    // "C_LOGIN 1001" without its number.
-    static std::string NameOf(int16_t cmd) {
-        std::string name = MsgName(cmd);
-        return name.substr(0, name.find(' '));
+    // The requests that lead from screen to screen.
+    static std::string StepOf(int16_t cmd, const MsgData* request) {
+        switch (cmd) {
+            case NetMsgDef::C_LOGIN:
+                return "log in " + std::string(static_cast<const MsgData_cLogin*>(request)->Account);
+            case NetMsgDef::C_CREATEROLE:
+                return "make " + std::string(static_cast<const MsgData_cCreateRole*>(request)->RoleName);
+            case NetMsgDef::C_ENTERGAME:
+                return "play";
+            case NetMsgDef::C_TELEPORT:
+                return "to map " + std::to_string(static_cast<const MsgData_cTeleport*>(request)->MapID);
+            case NetMsgDef::C_MAINPLAYERENTERSCEN:
+                return "in the map";
+            case NetMsgDef::C_LEAVE_GAME:
+                return "leave";
+            default:
+                return "";
+        }
     }
 
     template <class F>
@@ -72,7 +89,7 @@ protected:
     std::unique_ptr<sample::HttpServer> web = std::make_unique<sample::HttpServer>(
         server->Loop(), "127.0.0.1", 0,
         [this](const sample::HttpRequest& request) { return site.Answer(request, address); });
-    std::vector<std::string> requests;
+    std::vector<std::string> way;  // what the server was asked for
 };
 
 TEST_F(TourTest, LeadsThroughTheWholeGame) {
@@ -80,20 +97,25 @@ TEST_F(TourTest, LeadsThroughTheWholeGame) {
     tour.wanted = true;
     Until([&] { return runtime.Ended(); });
     EXPECT_TRUE(tour.Through()) << tour.Screen() << testing::PrintToString(Problems());
-    EXPECT_THAT(requests, testing::ElementsAre("C_LOGIN", "C_CREATEROLE", "C_ENTERGAME", "C_MAINPLAYERENTERSCEN",
-                                               "C_TELEPORT", "C_MAINPLAYERENTERSCEN", "C_LEAVE_GAME", "C_CREATEROLE",
-                                               "C_ENTERGAME", "C_MAINPLAYERENTERSCEN"));
+    EXPECT_THAT(way, testing::ElementsAre("log in tour", "make Anna", "play", "in the map", "to map 1002", "in the map",
+                                          "leave", "make Ben", "play", "in the map", "log in somebody else"));
+    // What was chosen on the way is kept.
+    const auto& kept = engine::Shared<engine::Preferences>();
+    EXPECT_EQ(kept.GetInt("B_AUDIO", 1), 0);
+    EXPECT_EQ(kept.GetInt("PicSetting"), 3);
+    EXPECT_EQ(MyLoc::CurrentLanguage(), "English");
 }
 
 TEST_F(TourTest, AServerThatIsGoneLeavesThePlayerWhereHeCanTryAgain) {
     UntilShown("LoginPanel");
     web = nullptr;
     server = nullptr;
-    Tap("LoginPanel", "Frame/Account/Name");
+    Tap("LoginPanel", "Frame/SignIn/Name");
     Tour::Instance().Type("anna\n");
     LetFramesPass();
+    Tap("LoginPanel", "Frame/SignIn/Enter");
     for (int attempt = 0; attempt < 2; ++attempt) {
-        Tap("LoginPanel", "Frame/Account/Enter");
+        Tap("LoginPanel", "Frame/Account/Play");
         UntilShown("UICommonTk");
         EXPECT_FALSE(MainPanelMgr::Instance()->IsShow("UIWaitDialog"));
         Tap("UICommonTk", "Frame/Single");

@@ -7,6 +7,7 @@ require "Lua/Config/Tables"
 local modules = {
     "Lua/Travel",
     "Lua/UI/MainPanelUI",
+    "Lua/Settings",
     "Lua/UI/Common",
 }
 local loaded = 0

@@ -32,7 +32,28 @@ std::string PathInGame() {
     return folder.empty() ? folder : folder + "/preferences.json";
 }
 
+// Calls the method on those of the running game.
+template <auto method, class R, class... A>
+R OfGame(A... arguments) {
+    return (Shared<Preferences>().*method)(arguments...);
+}
+
 }  // namespace
+
+void Preferences::Describe(Type<Preferences>& type) {
+    type.Static("GetInt", &OfGame<&Preferences::GetInt, int32_t, std::string, int32_t>)
+        .Defaults(0)
+        .Static("GetFloat", &OfGame<&Preferences::GetFloat, float, std::string, float>)
+        .Defaults(0.0f)
+        .Static("GetText", &OfGame<&Preferences::GetText, std::string, std::string, std::string>)
+        .Defaults("")
+        .Static("SetInt", &OfGame<&Preferences::SetInt, void, std::string, int32_t>)
+        .Static("SetFloat", &OfGame<&Preferences::SetFloat, void, std::string, float>)
+        .Static("SetText", &OfGame<&Preferences::SetText, void, std::string, std::string>)
+        .Static("Has", &OfGame<&Preferences::Has, bool, std::string>)
+        .Static("Delete", &OfGame<&Preferences::Delete, void, std::string>)
+        .Static("Save", &OfGame<&Preferences::Save, bool>);
+}
 
 Preferences::Preferences() : Preferences(PathInGame()) {}
 

@@ -8,10 +8,15 @@
 #include <string_view>
 #include <variant>
 
+#include "engine/type/Type.h"
+
 namespace engine {
 
 class Preferences {
 public:
+    // Scripts read and write those of the running game.
+    static void Describe(Type<Preferences>& type);
+
     // Those of the running game, as `Shared<Preferences>()` makes them: in its persistent folder, or in memory only
     // when it has none.
     Preferences();

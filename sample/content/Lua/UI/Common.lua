@@ -25,3 +25,12 @@ end
 function Common.ShowSliderProgress(title, milliseconds, done)
     Open("TipProgress", title, milliseconds, done)
 end
+
+-- Asks, and leads from the world back to the login.
+function Common.AskToLeave()
+    local Translate = Native.QEND.MyLoc.Get
+    Common.ShowTipDlg(Translate("UI.Main.Leave"), Translate("UI.Main.LeaveAsk"), function()
+        -- The channel answers with the event that leads there.
+        Native.QEND.SDKMgr.Instance:Logout()
+    end)
+end

@@ -1,72 +1,96 @@
--- The login: a name, one of the servers, and on to the roles.
+-- The login: the channel tells who the player is, he picks one of the servers, and on to the roles.
 local Widgets = require "Lua/UI/Widgets"
 local Servers = require "Lua/UI/Servers"
+local Settings = require "Lua/Settings"
 local QEND = Native.QEND
-local GameEvent = QEND.GameEvent
+local GameEvent, StandInHost = QEND.GameEvent, QEND.StandInHost
 local Connection = QEND.NetMgr.ConnectInfo
 local Translate = QEND.MyLoc.Get
 
-local account, game = QEND.Account.Instance, QEND.NetLogicGame.Instance
+local account, game, channel = QEND.Account.Instance, QEND.NetLogicGame.Instance, QEND.SDKMgr.Instance
 local panels = QEND.MainPanelMgr.Instance
+local patience = 15  -- seconds until a silent server counts as gone
+
 local server
-local entering = false
+local asked = false     -- the player himself has tapped "log in"
+local entering          -- the wait for the server, while there is one
+
+local function ShowPage(page)
+    for _, other in ipairs {SignInPage, AccountPage, ServerPage} do other:SetActive(other == page) end
+end
+
+-- --- Who plays
+
+local function ShowAccount()
+    if not channel:IsLogin() then return ShowPage(SignInPage) end
+    Widgets.SetText(Account, channel:GetSDKUserId(), "Name")
+    Widgets.SetText(Server, server and Translate(server.name) or Translate("UI.Login.NoServer"), "Name")
+    ShowPage(AccountPage)
+end
+
+local function SignIn()
+    if StandInHost.Serves then
+        local name = Widgets.Typed(Name)
+        if name == "" then return Common.ShowTips(Translate("UI.Login.AccountHint")) end
+        StandInHost.Account = name
+    end
+    asked = true
+    channel:Login()
+end
+
+local function OnChannel(_, parameter)
+    if parameter.intParameter == 1 and asked then Common.ShowTips(Translate("UI.Login.ChannelRefused")) end
+    asked = false
+    ShowAccount()
+end
 
 -- --- Which server
 
-local function NameOf(entry)
-    return Translate(entry.name)
-end
-
-local function Choose(entry)
-    server = entry
-    Widgets.SetText(Server, entry and NameOf(entry) or Translate("UI.Login.NoServer"), "Name")
-    Account:SetActive(true)
-    ServerPage:SetActive(false)
-end
-
 local function ShowServers()
     Widgets.Fill(List, Servers.All(), "UI/Prefabs/Common/Row", function(row, entry)
-        Widgets.SetText(row, NameOf(entry), "Name")
+        Widgets.SetText(row, Translate(entry.name), "Name")
         Widgets.SetText(row, Servers.IsRecent(entry) and Translate("UI.Login.Recent") or "", "Note")
         row.transform:Find("Chosen").gameObject:SetActive(entry == server)
-        Widgets.OnClick(row, function() Choose(entry) end)
+        Widgets.OnClick(row, function()
+            server = entry
+            ShowAccount()
+        end)
     end)
-    Account:SetActive(false)
-    ServerPage:SetActive(true)
+    ShowPage(ServerPage)
 end
 
 -- --- Into the game
 
 local function Stop(text)
     if not entering then return end
-    entering = false
+    entering:Cancel()
+    entering = nil
     panels:HideDialog("UIWaitDialog")
     if text then Common.ShowTipSinginDlg(Translate("UI.Login.Failed"), Translate(text)) end
 end
 
-local function OnConnected(successful)
-    if not successful then Stop("UI.Login.NoAnswer") end
-end
-
-local function OnClosed()
+local function OnNoAnswer()
     Stop("UI.Login.NoAnswer")
 end
 
 local function EnterGame()
-    local name = Name:GetComponent(Native.engine.InputField).text:match("^%s*(.-)%s*$")
-    if name == "" then return Common.ShowTips(Translate("UI.Login.AccountHint")) end
     if not server then return Common.ShowTips(Translate("UI.Login.NoServer")) end
-    entering = true
-    account.Username, account.ServerIP, account.ServerPort = name, server.host, server.port
-    account.ServerId, account.ServerName = server.id, NameOf(server)
+    account.Username, account.ServerIP, account.ServerPort = channel:GetSDKUserId(), server.host, server.port
+    account.ServerId, account.ServerName = server.id, Translate(server.name)
     panels:ShowDialog("UIWaitDialog")
+    entering = Widgets.After(self.gameObject, patience, function()
+        OnNoAnswer()
+        QEND.CoreEntry.netMgr:disconnect()
+    end)
     game:connectGame(server.host, server.port)
-    QEND.CoreEntry.netMgr:bindConnect(OnConnected)
+    QEND.CoreEntry.netMgr:bindConnect(function(successful)
+        if not successful then OnNoAnswer() end
+    end)
 end
 
 local function OnConnection(_, parameter)
     if entering and parameter.intParameter == Connection.connectedlogin_Successfull then
-        game:SendReqcLogin(account.Username, "pc", "game", account.ServerId, 0, 1, "", "", "", "1.0", "")
+        game:SendReqcLogin(account.Username, "pc", "game", account.ServerId, 0, 1, "", channel:GetSDKToken(), "", "1.0", "")
     end
 end
 
@@ -82,40 +106,41 @@ local function OnRoles()
 end
 
 OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
+    [GameEvent.GE_THIRDPARTY_LOGIN] = OnChannel,
     [GameEvent.GE_CONNECTINFO] = OnConnection,
-    [GameEvent.GE_CONNECT_CLOSE] = OnClosed,
+    [GameEvent.GE_CONNECT_CLOSE] = OnNoAnswer,
     [GameEvent.GE_LOGIN_MSG] = OnLogin,
     [GameEvent.GE_SC_ROLE_INFO] = OnRoles,
 }
 
 -- --- The panel
 
--- The texts of the panel are translated when they appear.
-local function ChangeLanguage()
-    local current = QEND.MyLoc.CurrentLanguage
-    for _, language in ipairs(QEND.MyLoc.GetAllLanguages(true)) do
-        if language ~= current then
-            QEND.MyLoc.CurrentLanguage = language
-            break
-        end
+local function OtherLanguage()
+    for _, choice in ipairs(Settings.language.choices) do
+        if choice[1] ~= Settings.language.Get() then return table.unpack(choice) end
     end
-    for _, part in ipairs {Title, Frame} do
-        part:SetActive(false)
-        part:SetActive(true)
-    end
-    Choose(server)
+end
+
+function OnLanguage()
+    Widgets.SetText(Language, select(2, OtherLanguage()), "Label")
+    ShowAccount()
 end
 
 function Awake()
-    Widgets.OnClick(Enter, EnterGame)
+    Widgets.OnClick(Enter, SignIn)
+    Widgets.OnClick(Account, function() channel:Logout() end)
     Widgets.OnClick(Server, ShowServers)
-    Widgets.OnClick(Back, function() Choose(server) end)
-    Widgets.OnClick(Language, ChangeLanguage)
+    Widgets.OnClick(Back, ShowAccount)
+    Widgets.OnClick(Play, EnterGame)
+    Widgets.OnClick(Language, function() Settings.language.Set((OtherLanguage())) end)
+    Widgets.OnClick(Setting, function() panels:ShowDialog("UISetting") end)
 end
 
 function OnShow()
-    entering = false
     local last = Servers.Last()
     Name:GetComponent(Native.engine.InputField).text = last and last.username or ""
-    Choose(Servers.Latest())
+    server = Servers.Latest()
+    OnLanguage()
+    -- Whoever logged in last time need not do it again.
+    if not channel:IsLogin() then channel:Login() end
 end

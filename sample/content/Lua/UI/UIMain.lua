@@ -1,4 +1,4 @@
--- The panel of the world: how the player is, what he owns, and the way out.
+-- The panel of the world: how the player is and what he owns.
 local Widgets = require "Lua/UI/Widgets"
 local engine, QEND = Native.engine, Native.QEND
 local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
@@ -47,14 +47,10 @@ OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
     [GameEvent.GE_PLAYER_LV] = PraiseLevel,
 }
 
-local function LeaveGame()
-    Common.ShowTipDlg(MyLoc.Get("UI.Main.Leave"), MyLoc.Get("UI.Main.LeaveAsk"), function()
-        QEND.CoreEntry.gEventMgr:TriggerEvent(GameEvent.GE_THIRDPARTY_LOGOUT)
-    end)
-end
+OnLanguage = ShowPower
 
 function Awake()
-    Widgets.OnClick(Leave, LeaveGame)
+    Widgets.OnClick(Setting, function() panels:ShowDialog("UISetting") end)
 end
 
 function OnShow()

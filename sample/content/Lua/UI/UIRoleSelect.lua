@@ -4,8 +4,8 @@ local QEND = Native.QEND
 local GameEvent = QEND.GameEvent
 local Translate = QEND.MyLoc.Get
 
-local account, game = QEND.Account.Instance, QEND.NetLogicGame.Instance
-local panels, events = QEND.MainPanelMgr.Instance, QEND.CoreEntry.gEventMgr
+local account = QEND.Account.Instance
+local panels = QEND.MainPanelMgr.Instance
 local jobs = {1, 2, 3, 4}
 local job = jobs[1]
 
@@ -13,9 +13,23 @@ local function JobName(id)
     return Translate("UI.Role.Job." .. id)
 end
 
+-- Who stands before the camera, in what his job wears at first: a body for each job that was looked at.
+local bodies = {}
+
+local function ShowBody(id)
+    for _, body in pairs(bodies) do body:SetActive(false) end
+    if not bodies[id] then
+        local look = t_equip[t_playerinfo[id].dress]["vmesh" .. id]
+        bodies[id] = QEND.CoreEntry.gResLoader:ClonePre(ConfigData.NpcConfig.Model[look].skl)
+        bodies[id].transform.eulerAngles = {x = 0, y = 180, z = 0}
+    end
+    bodies[id]:SetActive(true)
+end
+
 local function ShowPage(create)
     RolePage:SetActive(not create)
     CreatePage:SetActive(create)
+    ShowBody((create or account.RoleNum == 0) and job or account:GetCurrRoleInfo().Job)
 end
 
 local ShowRoles, ShowJobs
@@ -43,6 +57,7 @@ function ShowJobs()
         Widgets.OnClick(row, function()
             job = id
             ShowJobs()
+            ShowBody(job)
         end)
     end)
 end
@@ -53,7 +68,7 @@ local function EnterGame()
 end
 
 local function MakeRole()
-    local name = Name:GetComponent(Native.engine.InputField).text:match("^%s*(.-)%s*$")
+    local name = Widgets.Typed(Name)
     if name == "" then return Common.ShowTips(Translate("UI.Role.Name")) end
     panels:ShowDialog("UIWaitDialog")
     account:SendReqCreateRole(name, job, 1, "", "")
@@ -80,7 +95,10 @@ OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
 function Awake()
     Widgets.OnClick(Play, EnterGame)
     Widgets.OnClick(New, function() ShowPage(true) end)
-    Widgets.OnClick(Back, function() events:TriggerEvent(GameEvent.GE_THIRDPARTY_LOGOUT) end)
+    Widgets.OnClick(Back, function()
+        QEND.CoreEntry.netMgr:disconnect()
+        QEND.MapMgr.Instance:EnterLoginScene()
+    end)
     Widgets.OnClick(Make, MakeRole)
     Widgets.OnClick(Cancel, function() ShowPage(false) end)
 end

@@ -26,7 +26,19 @@ function Widgets.Fill(list, entries, path, show)
         height = height + row.transform.size.y + gap
         show(row, entry)
     end
-    transform.sizeDelta = {x = 0, y = height}
+    transform.sizeDelta = {x = transform.sizeDelta.x, y = height}
+end
+
+-- Calls `call` after so many seconds, unless the object ends before or somebody cancels what comes back.
+function Widgets.After(object, seconds, call)
+    local wait = engine.Tweens.Number(object, function() return 0 end, function() end, 1, seconds)
+    wait:OnEnd(call)
+    return wait
+end
+
+-- What was typed into the field, without blanks around it.
+function Widgets.Typed(field)
+    return field:GetComponent(engine.InputField).text:match("^%s*(.-)%s*$")
 end
 
 -- What a panel hears while it shows, a function for each event. Gives the panel's functions for it:
