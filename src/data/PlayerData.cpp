@@ -95,12 +95,22 @@ void PlayerData::Describe(engine::Type<PlayerData>& type) {
         .Method("SetCurrency", &Data::SetCurrency)
         .Method("GetCurrencyByStatType", &Data::GetCurrencyByStatType)
         .Method("GetBindDiomandCost", &Data::GetBindDiomandCost)
-#define CURRENCY(name, type) .Property(name, &Data::Currency<Money::type>, &Data::SetCurrencyOf<Money::type>)
-            CURRENCY("BindGold", CURRENCY_TYPE_BIND_GOLD) CURRENCY("UnbindGold", CURRENCY_TYPE_UNBIND_GOLD)
-                CURRENCY("BindMoney", CURRENCY_TYPE_BIND_MONEY) CURRENCY("UnbindMoney", CURRENCY_TYPE_UNBIND_MONEY)
-                    CURRENCY("HonorMoney", CURRENCY_TYPE_HONOR_MONEY) CURRENCY("LingZhi", CURRENCY_TYPE_LingZhi_MONEY)
-                        CURRENCY("Rongyao", CURRENCY_TYPE_Rongyao_MONEY) CURRENCY("GuBi", CURRENCY_TYPE_GUBI_MONEY)
-#undef CURRENCY
+        .Property("BindGold", &Data::Currency<Money::CURRENCY_TYPE_BIND_GOLD>,
+                  &Data::SetCurrencyOf<Money::CURRENCY_TYPE_BIND_GOLD>)
+        .Property("UnbindGold", &Data::Currency<Money::CURRENCY_TYPE_UNBIND_GOLD>,
+                  &Data::SetCurrencyOf<Money::CURRENCY_TYPE_UNBIND_GOLD>)
+        .Property("BindMoney", &Data::Currency<Money::CURRENCY_TYPE_BIND_MONEY>,
+                  &Data::SetCurrencyOf<Money::CURRENCY_TYPE_BIND_MONEY>)
+        .Property("UnbindMoney", &Data::Currency<Money::CURRENCY_TYPE_UNBIND_MONEY>,
+                  &Data::SetCurrencyOf<Money::CURRENCY_TYPE_UNBIND_MONEY>)
+        .Property("HonorMoney", &Data::Currency<Money::CURRENCY_TYPE_HONOR_MONEY>,
+                  &Data::SetCurrencyOf<Money::CURRENCY_TYPE_HONOR_MONEY>)
+        .Property("LingZhi", &Data::Currency<Money::CURRENCY_TYPE_LingZhi_MONEY>,
+                  &Data::SetCurrencyOf<Money::CURRENCY_TYPE_LingZhi_MONEY>)
+        .Property("Rongyao", &Data::Currency<Money::CURRENCY_TYPE_Rongyao_MONEY>,
+                  &Data::SetCurrencyOf<Money::CURRENCY_TYPE_Rongyao_MONEY>)
+        .Property("GuBi", &Data::Currency<Money::CURRENCY_TYPE_GUBI_MONEY>,
+                  &Data::SetCurrencyOf<Money::CURRENCY_TYPE_GUBI_MONEY>)
 
         .Method("GetDressModelID", &Data::GetDressModelID)
         .Method("GetWeaponModelID", &Data::GetWeaponModelID)
@@ -368,56 +378,27 @@ void PlayerData::OnPlayerShowChanged(GameEvent, EventParameter* parameter) {
 }
 
 void PlayerData::OnShowChanged(int32_t type, int32_t value) {
-    switch (type) {
-        case MODEL_CHANGE_DRESS:
-            BaseAttr->Dress = value;
-            break;
-        case MODEL_CHANGE_WEAPON:
-            BaseAttr->Weapon = value;
-            break;
-        case MODEL_CHANGE_PK_STATUS:
-            CurPKState = value;
-            break;
-        case MODEL_CHANGE_FASHION_WING:
-            BaseAttr->FashionWing = value;
-            break;
-        case MODEL_CHANGE_FASHION_DRESS:
-            BaseAttr->FashionDress = value;
-            break;
-        case MODEL_CHANGE_FASHION_WEAPON:
-            BaseAttr->FashionWeapon = value;
-            break;
-        case MODEL_CHANGE_SHENBING:
-            BaseAttr->ShenBing = value;
-            break;
-        case MODEL_CHANGE_FACTION:
-            BaseAttr->Faction = value;
-            break;
-        case MODEL_CHANGE_WING:
-            BaseAttr->Wing = value;
-            break;
-        case MODEL_CHANGE_HONOURSUIT_WEAPON:
-            BaseAttr->HonourWeapon = value;
-            break;
-        case MODEL_CHANGE_GUANZHI:
-            BaseAttr->Lord = value;
-            break;
-        case MODEL_CHANGE_ZHANNU:
-            BaseAttr->ZhanNuLevel = value;
-            break;
-        case MODEL_CHANGE_ZHENFA:
-            BaseAttr->ZhenFa = value;
-            break;
-        case MODEL_CHANGE_FASHION:
-            BaseAttr->FashionState = value;
-            Tell(GE_FASHION_STATE);
-            break;
-        case MODEL_CHANGE_EQUIPSTAR:
-            BaseAttr->EquipStarMin = value;
-            break;
-        default:
-            break;
-    }
+    using Attr = QEND::BaseAttr;
+    static constexpr std::pair<int32_t, int32_t Attr::*> looks[] = {
+        {MODEL_CHANGE_DRESS, &Attr::Dress},
+        {MODEL_CHANGE_WEAPON, &Attr::Weapon},
+        {MODEL_CHANGE_FASHION_WING, &Attr::FashionWing},
+        {MODEL_CHANGE_FASHION_DRESS, &Attr::FashionDress},
+        {MODEL_CHANGE_FASHION_WEAPON, &Attr::FashionWeapon},
+        {MODEL_CHANGE_SHENBING, &Attr::ShenBing},
+        {MODEL_CHANGE_FACTION, &Attr::Faction},
+        {MODEL_CHANGE_WING, &Attr::Wing},
+        {MODEL_CHANGE_HONOURSUIT_WEAPON, &Attr::HonourWeapon},
+        {MODEL_CHANGE_GUANZHI, &Attr::Lord},
+        {MODEL_CHANGE_ZHANNU, &Attr::ZhanNuLevel},
+        {MODEL_CHANGE_ZHENFA, &Attr::ZhenFa},
+        {MODEL_CHANGE_FASHION, &Attr::FashionState},
+        {MODEL_CHANGE_EQUIPSTAR, &Attr::EquipStarMin},
+    };
+    auto look = std::ranges::find(looks, type, &std::pair<int32_t, int32_t Attr::*>::first);
+    if (look != std::end(looks)) (*BaseAttr).*look->second = value;
+    if (type == MODEL_CHANGE_PK_STATUS) CurPKState = value;
+    if (type == MODEL_CHANGE_FASHION) Tell(GE_FASHION_STATE);
 }
 
 void PlayerData::OnBagChange(GameEvent, EventParameter* parameter) {
