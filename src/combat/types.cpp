@@ -2,6 +2,7 @@
 
 #include "combat/AutoAIMgr.h"
 #include "combat/BuffMgr.h"
+#include "combat/SkillBase.h"
 #include "combat/SkillCastMgr.h"
 #include "combat/SkillMgr.h"
 #include "engine/type/TypeList.h"
@@ -9,7 +10,7 @@
 namespace QEND {
 
 void AddCombatTypes(engine::TypeList& types) {
-    types.Add<AutoAIMgr>().Add<BuffMgr>().Add<SkillCastMgr>().Add<SkillMgr>();
+    types.Add<AutoAIMgr>().Add<BuffMgr>().Add<SkillBase>().Add<SkillCastMgr>().Add<SkillMgr>();
 }
 
 }  // namespace QEND

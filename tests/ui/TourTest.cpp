@@ -96,7 +96,8 @@ TEST_F(TourTest, LeadsThroughTheWholeGame) {
     Tour& tour = Tour::Instance();
     tour.wanted = true;
     Until([&] { return runtime.Ended(); });
-    EXPECT_TRUE(tour.Through()) << tour.Screen() << testing::PrintToString(Problems());
+    EXPECT_TRUE(tour.Through()) << tour.Screen();
+    EXPECT_THAT(Problems(), testing::Each(testing::StartsWith("W ")));  // no errors, wherever they come from
     EXPECT_THAT(way, testing::ElementsAre("log in tour", "make Anna", "play", "in the map", "to map 1002", "in the map",
                                           "leave", "make Ben", "play", "in the map", "log in somebody else"));
     // What was chosen on the way is kept.

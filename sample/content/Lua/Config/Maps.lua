@@ -8,8 +8,8 @@ t_map = {
 }
 
 t_portal = {
-    [1] = {id = 1, modelId = 301, pfx = "", targetMap = 1002},
-    [2] = {id = 2, modelId = 301, pfx = "", targetMap = 1001},
+    [1] = {id = 1, modelId = 301, pfx = "Effect/scence/cs_zc_02/cs_zc_03chuansongmen", targetMap = 1002},
+    [2] = {id = 2, modelId = 301, pfx = "Effect/scence/cs_zc_02/cs_zc_03chuansongmen", targetMap = 1001},
 }
 
 t_trap = {
