@@ -44,6 +44,7 @@ void Mesh::Clear() {
     triangles.clear();
     parts.clear();
     bones.clear();
+    coarser = nullptr;
 }
 
 void Mesh::Changed() {

@@ -48,6 +48,11 @@ public:
     std::vector<Bone> bones;
     // Whether game code may look at the corners; drawing does not care.
     bool readable = true;
+    // How far the sides of round shapes that are added may stand off their form.
+    float roughness = fine;
+    static constexpr float fine = 0.005f, coarse = 0.025f;
+    // The same body with `coarse` shapes, for shadows and for what is far away; none = this one.
+    Ptr<Mesh> coarser;
 
     void Clear();
     // Adds a shape, placed by `matrix`, to the corners and triangles that are there.

@@ -10,9 +10,9 @@ namespace {
 
 class MeshReader {
 public:
-    explicit MeshReader(const AssetSource& source) : reader_(source) {}
+    MeshReader(const AssetSource& source, float roughness) : reader_(source) { mesh_->roughness = roughness; }
 
-    Ptr<Asset> Read(const Json& json) {
+    Ptr<Mesh> Read(const Json& json) {
         mesh_->readable = json.Bool("readable", true);
         if (const Json* bones = json.Find("bones")) {
             for (const auto& [name, place] : bones->Members())
@@ -147,12 +147,16 @@ private:
     Ptr<Mesh> mesh_ = New<Mesh>();
 };
 
+Ptr<Asset> ReadMesh(const AssetSource& source) {
+    Json json = Json::ParseContent(source.bytes);
+    auto mesh = MeshReader(source, Mesh::fine).Read(json);
+    auto coarser = MeshReader(source, Mesh::coarse).Read(json);
+    if (coarser->triangles.size() < mesh->triangles.size()) mesh->coarser = coarser;
+    return mesh;
+}
+
 }  // namespace
 
-void Mesh::AddReaders(AssetReaders& readers) {
-    readers.Add(
-        ".mesh", [](const AssetSource& source) { return MeshReader(source).Read(Json::ParseContent(source.bytes)); },
-        AssetReaders::Runs::AnyThread);
-}
+void Mesh::AddReaders(AssetReaders& readers) { readers.Add(".mesh", ReadMesh, AssetReaders::Runs::AnyThread); }
 
 }  // namespace engine

@@ -14,13 +14,23 @@ struct OutlinePoint {
     float outwards, up;
 };
 
+// So many that none stands off the round form by more than that: small things need fewer.
+uint32_t SidesFor(float radius, float roughness) {
+    constexpr float fewest = 5, most = 20;
+    if (radius <= roughness) return static_cast<uint32_t>(fewest);
+    float sides = std::numbers::pi_v<float> / std::acos(1 - roughness / radius);
+    return static_cast<uint32_t>(Clamp(std::ceil(sides), fewest, most));
+}
+
 class ShapeWriter {
 public:
     ShapeWriter(Mesh& mesh, const Matrix4& matrix, const Color& color, uint8_t bone)
         : mesh_(mesh), matrix_(matrix), back_(Inverse(matrix)), color_(color), bone_(bone) {
+        Vec3 x{matrix.x.x, matrix.x.y, matrix.x.z}, y{matrix.y.x, matrix.y.y, matrix.y.z},
+            z{matrix.z.x, matrix.z.y, matrix.z.z};
         // A mirrored shape would show its inside.
-        Vec3 x{matrix.x.x, matrix.x.y, matrix.x.z}, y{matrix.y.x, matrix.y.y, matrix.y.z};
-        mirrored_ = Dot(Cross(x, y), {matrix.z.x, matrix.z.y, matrix.z.z}) < 0;
+        mirrored_ = Dot(Cross(x, y), z) < 0;
+        sides_ = SidesFor(std::max(Length(x), Length(z)) / 2, mesh.roughness);
     }
 
     uint32_t Corner(const Vec3& position, const Vec3& normal, Vec2 coordinate) {
@@ -53,12 +63,11 @@ public:
 
     // The outline goes from the bottom up.
     void Turned(std::span<const OutlinePoint> outline) {
-        constexpr int steps = 20;
         uint32_t first = static_cast<uint32_t>(mesh_.positions.size());
         for (size_t row = 0; row < outline.size(); ++row) {
             const OutlinePoint& at = outline[row];
-            for (int step = 0; step <= steps; ++step) {
-                float share = float(step) / steps, angle = share * 2 * std::numbers::pi_v<float>;
+            for (uint32_t side = 0; side <= sides_; ++side) {
+                float share = float(side) / float(sides_), angle = share * 2 * std::numbers::pi_v<float>;
                 float x = std::sin(angle), z = std::cos(angle);
                 Corner({x * at.radius, at.height, z * at.radius}, {x * at.outwards, at.up, z * at.outwards},
                        {1 - share, float(row) / float(outline.size() - 1)});
@@ -68,12 +77,28 @@ public:
             // An edge is two rows at one place that face different ways.
             if (outline[row].radius == outline[row + 1].radius && outline[row].height == outline[row + 1].height)
                 continue;
-            for (uint32_t step = 0; step < steps; ++step) {
-                uint32_t below = first + row * (steps + 1) + step, above = below + steps + 1;
+            for (uint32_t side = 0; side < sides_; ++side) {
+                uint32_t below = first + row * (sides_ + 1) + side, above = below + sides_ + 1;
                 if (outline[row].radius > 0) Triangle(below, below + 1, above);
                 if (outline[row + 1].radius > 0) Triangle(above, below + 1, above + 1);
             }
         }
+    }
+
+    // A ball around the origin that is cut in two and pulled apart.
+    void Ball(float radius, float apart) {
+        const uint32_t steps = (sides_ + 3) / 4;
+        std::vector<OutlinePoint> outline;
+        for (int half : {-1, 1}) {
+            for (uint32_t step = 0; step <= steps; ++step) {
+                if (half == 1 && step == 0 && apart == 0) continue;  // the middle is there already
+                float share = float(step) / float(steps) - (half < 0 ? 1 : 0);
+                float angle = share * std::numbers::pi_v<float> / 2;
+                float outwards = step == (half < 0 ? 0 : steps) ? 0 : std::cos(angle), up = std::sin(angle);
+                outline.push_back({outwards * radius, up * radius + float(half) * apart, outwards, up});
+            }
+        }
+        Turned(outline);
     }
 
 private:
@@ -83,23 +108,8 @@ private:
     Color color_;
     uint8_t bone_;
     bool mirrored_ = false;
+    uint32_t sides_;
 };
-
-// From straight down to straight up on a ball around the origin that is cut in two and pulled apart.
-std::vector<OutlinePoint> Ball(float radius, float apart) {
-    constexpr int steps = 6;
-    std::vector<OutlinePoint> outline;
-    for (int half : {-1, 1}) {
-        for (int step = 0; step <= steps; ++step) {
-            if (half == 1 && step == 0 && apart == 0) continue;  // the middle is there already
-            float share = half < 0 ? float(step) / steps - 1 : float(step) / steps;
-            float angle = share * std::numbers::pi_v<float> / 2;
-            float outwards = step == (half < 0 ? 0 : steps) ? 0 : std::cos(angle), up = std::sin(angle);
-            outline.push_back({outwards * radius, up * radius + float(half) * apart, outwards, up});
-        }
-    }
-    return outline;
-}
 
 }  // namespace
 
@@ -121,10 +131,10 @@ void Mesh::Add(Shape shape, const Matrix4& matrix, const Color& color, uint8_t b
             writer.Side({0, 0, 0}, {half, 0, 0}, {0, 0, half});
             break;
         case Shape::Sphere:
-            writer.Turned(Ball(half, 0));
+            writer.Ball(half, 0);
             break;
         case Shape::Capsule:
-            writer.Turned(Ball(half, half));
+            writer.Ball(half, half);
             break;
         case Shape::Cylinder: {
             constexpr OutlinePoint outline[] = {{0, -half, 0, -1},  {half, -half, 0, -1}, {half, -half, 1, 0},

@@ -28,12 +28,17 @@ bool IsMirrored(const Matrix4& m) {
     return Dot(Cross(x, y), z) < 0;
 }
 
+Mesh::Part PartOf(const Mesh& mesh, size_t place) {
+    return mesh.parts.empty() ? Mesh::Part{0, static_cast<uint32_t>(mesh.triangles.size())} : mesh.parts[place];
+}
+
 bool ThrowsShadow(const Material& material) {
     const Ptr<Shader>& shader = material.GetShader();
     return shader && shader->program == "lit" && material.Queue() < DrawList::firstClearQueue;
 }
 
 constexpr int32_t clearQueue = 3000;
+constexpr float seenRoughness = 1.5f;  // in pixels
 
 }  // namespace
 
@@ -65,30 +70,29 @@ const Material& DrawList::MaterialFor(const Renderer& renderer, const Mesh& mesh
 
 void DrawList::AddParts(const Renderer& renderer, const Renderer::Look& look, uint32_t seen, float distance,
                         bool visible, bool inShadowSpace) {
-    const Mesh& mesh = *look.mesh;
+    Mesh& coarser = look.mesh->coarser ? *look.mesh->coarser : *look.mesh;
+    Mesh& mesh = distance > coarseFrom_ ? coarser : *look.mesh;
     bool mirrored = IsMirrored(look.pose.empty() ? look.toWorld : look.pose.front());
-    Mesh::Part whole{0, static_cast<uint32_t>(mesh.triangles.size())};
     size_t parts = std::max<size_t>(mesh.parts.size(), 1);
     for (size_t i = 0; i < parts; ++i) {
         const Material& material = MaterialFor(renderer, mesh, i);
         int32_t queue = material.Queue();
-        Item item{.mesh = look.mesh,
-                  .material = &material,
-                  .part = mesh.parts.empty() ? whole : mesh.parts[i],
-                  .seen = seen,
-                  .mirrored = mirrored};
-        if (inShadowSpace && ThrowsShadow(material)) {
-            Item thrown = item;
-            // Only holes make a difference to a shadow.
-            if (material.GetShader()->blend != Shader::Blend::Cutout) thrown.material = plainSolid_.Get();
-            thrown.within = ByLook(thrown.material, look.mesh, static_cast<uint32_t>(i));
-            throwing_.push_back(thrown);
-        }
+        auto make = [&](Mesh& mesh, const Material& material) {
+            return Item{.within = ByLook(&material, &mesh, static_cast<uint32_t>(i)),
+                        .mesh = &mesh,
+                        .material = &material,
+                        .part = PartOf(mesh, i),
+                        .seen = seen,
+                        .mirrored = mirrored};
+        };
+        // Only holes make a difference to a shadow.
+        if (inShadowSpace && ThrowsShadow(material))
+            throwing_.push_back(
+                make(coarser, material.GetShader()->blend == Shader::Blend::Cutout ? material : *plainSolid_));
         if (!visible) continue;
+        Item& item = items_.emplace_back(make(mesh, material));
         item.rank = Rank(queue, renderer.sortingOrder);
-        item.within = queue >= firstClearQueue ? BackToFront(distance, items_.size())
-                                               : ByLook(&material, look.mesh, static_cast<uint32_t>(i));
-        items_.push_back(item);
+        if (queue >= firstClearQueue) item.within = BackToFront(distance, items_.size());
     }
 }
 
@@ -139,6 +143,7 @@ void DrawList::Collect(const Camera& camera, std::span<const UiPicture* const> p
 
     Frustum space = camera.ViewedSpace();
     Vec3 eye = camera.GetTransform().Position(), forward = camera.GetTransform().ForwardAxis();
+    coarseFrom_ = camera.orthographic ? camera.farPlane : camera.PixelsPerUnit(1) * Mesh::coarse / seenRoughness;
     for (Renderer* renderer : Renderer::Drawing()) {
         int32_t layer = renderer->Owner().Layer();
         if (!camera.Sees(layer)) continue;

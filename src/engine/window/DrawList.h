@@ -80,6 +80,7 @@ private:
     std::vector<Draw> draws_;
     size_t firstClear_ = 0, firstShadow_ = 0, endOfShadows_ = 0;
     size_t solidItems_ = 0;
+    float coarseFrom_ = 0;  // the distance from the camera
     std::vector<Projection> projections_;
     std::vector<Vec4> poses_;
     std::vector<uint32_t> instances_;

@@ -1,5 +1,7 @@
 #include "engine/window/Painter.h"
 
+#include <malloc.h>
+
 #include <cmath>
 
 #include "engine/object/Runtime.h"
@@ -30,6 +32,12 @@ Painter::Painter()
     bool byProcessor = renderer.find("llvmpipe") != renderer.npos || renderer.find("softpipe") != renderer.npos;
     glGetIntegerv(GL_MAX_SAMPLES, &samples_);
     samples_ = byProcessor ? 0 : std::min(samples_, 4);
+    if (byProcessor) {
+        // The driver takes and frees megabytes in each frame. To get them from the system anew costs more than to draw.
+        constexpr int kept = 64 << 20, together = 32 << 20;
+        mallopt(M_TRIM_THRESHOLD, kept);
+        mallopt(M_MMAP_THRESHOLD, together);
+    }
 
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
     glPixelStorei(GL_PACK_ALIGNMENT, 1);

@@ -24,7 +24,10 @@ TEST_P(Shapes, AreClosedAndFaceOutwards) {
     EXPECT_EQ(Mesh::OfShape(GetParam()), mesh);
     Mesh mirrored;
     mirrored.Add(GetParam(), FromPose({1, 2, 3}, FromEuler({10, 20, 30}), {-1, 2, 0.5f}));
-    for (Mesh* each : {mesh.Get(), &mirrored}) {
+    Mesh coarse;
+    coarse.roughness = Mesh::coarse;
+    coarse.Add(GetParam(), FromPose({}, {}, {0.1f, 0.2f, 0.1f}));
+    for (Mesh* each : {mesh.Get(), &mirrored, &coarse}) {
         ASSERT_GT(each->triangles.size(), 0u);
         Vec3 sum;
         for (size_t i = 0; i < each->triangles.size(); i += 3) {

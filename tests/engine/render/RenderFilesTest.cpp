@@ -92,6 +92,26 @@ TEST_F(RenderFiles, MeshesOfShapesAndCorners) {
     EXPECT_THAT(mesh->normals[48], Near({0, 1, 0})) << "worked out when missing";
     EXPECT_THAT(TransformPoint(mesh->bones[1].fromMesh, {1, 2, 0}), Near({0, 0, 1}));
     EXPECT_THAT(mesh->GetBounds().Greatest(), Near({1, 2.5f, 1}));
+    EXPECT_FALSE(mesh->coarser) << "nothing is round";
+}
+
+TEST_F(RenderFiles, RoundMeshesHaveACoarserLook) {
+    files["Ball.mesh"] = R"({"bones": {"Hip": [0, 0, 0]}, "parts": [
+        [{"shape": "Box"}], [{"shape": "Sphere", "position": [0, 1, 0], "scale": 0.4, "bone": "Hip"}]]})";
+    auto ball = files.Read<Mesh>("Ball.mesh");
+    ASSERT_TRUE(ball->coarser);
+    Mesh& coarser = *ball->coarser;
+    EXPECT_EQ(coarser.parts.size(), 2u);
+    EXPECT_EQ(coarser.influences.size(), coarser.positions.size());
+    EXPECT_LT(coarser.parts[1].count, ball->parts[1].count / 2);
+    // No side stands off the ball by more than it may.
+    for (const Mesh* mesh : {ball.Get(), &coarser}) {
+        for (size_t i = mesh->parts[1].first; i < mesh->triangles.size(); i += 3) {
+            auto corner = [&](size_t k) { return mesh->positions[mesh->triangles[i + k]] - Vec3{0, 1, 0}; };
+            for (size_t k = 0; k < 3; ++k)
+                EXPECT_GT(Length(corner(k) + corner((k + 1) % 3)) / 2, 0.2f - 2 * mesh->roughness);
+        }
+    }
 }
 
 TEST_F(RenderFiles, BrokenMeshesNameTheLine) {

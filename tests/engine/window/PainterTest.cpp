@@ -1,4 +1,6 @@
 // What the window shows of the world and of canvases.
+#include <gmock/gmock.h>
+
 #include "engine/render/ParticleSystem.h"
 #include "engine/render/Projector.h"
 #include "engine/render/SceneLight.h"
@@ -243,6 +245,28 @@ TEST_F(Pictures, EqualThingsAreDrawnTogether) {
     for (const auto& draw : list.Solid()) instances += draw.instances;
     EXPECT_EQ(instances, 100u);
     EXPECT_EQ(list.Shadows().size(), 2u) << "shadows do not care for materials";
+}
+
+TEST_F(Pictures, FarThingsAndShadowsAreCoarser) {
+    auto ball = New<Mesh>();
+    ball->Add(Mesh::Shape::Sphere);
+    ball->Changed();
+    ball->coarser = New<Mesh>();
+    ball->coarser->Add(Mesh::Shape::Box);
+    for (float z : {-8.0f, 50.0f})
+        AddShape(Mesh::Shape::Box, {0, 0, z}, {1, 1, 1}, color::White, "Diffuse").SetMesh(ball);
+    DrawList list;
+    auto collect = [&](bool orthographic) {
+        camera->orthographic = orthographic;
+        Frustum everywhere = camera->ViewedSpace();
+        list.Collect(*camera, {}, &everywhere);
+        std::vector<const Mesh*> meshes;
+        for (const auto& draw : list.Solid()) meshes.push_back(draw.mesh);
+        for (const auto& draw : list.Shadows()) EXPECT_EQ(draw.mesh, ball->coarser.Get());
+        return meshes;
+    };
+    EXPECT_THAT(collect(false), testing::UnorderedElementsAre(ball.Get(), ball->coarser.Get()));
+    EXPECT_THAT(collect(true), testing::Each(ball.Get())) << "nothing is far from such a camera";
 }
 
 }  // namespace
