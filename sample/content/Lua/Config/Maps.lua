@@ -3,7 +3,7 @@
 -- `res` is the scene. Maps of type 1 and 2 load the monsters of their monsterType ahead.
 t_map = {
     [1001] = {id = 1001, name = "Meadow", type = 1, res = "meadow", monsterType = 0, autoFightRange = 20},
-    [1002] = {id = 1002, name = "Winter field", type = 1, res = "meadow", monsterType = 0, autoFightRange = 20},
+    [1002] = {id = 1002, name = "Winter field", type = 1, res = "winterfield", monsterType = 0, autoFightRange = 20},
     [2001] = {id = 2001, name = "Arena of all servers", type = 2, res = "meadow", monsterType = 0, autoFightRange = 30},
 }
 
