@@ -232,6 +232,7 @@ void WinUpdate::OnCancleBtnClick() { engine::Runtime::Current().Quit(); }
 
 void WinUpdate::OnSureBtnClick() {
     _tipPanle->SetActive(false);
+    _errorTip->SetText("");
     if (m_channelReady)
         StartTask(DelayCheckInternet());
     else

@@ -51,9 +51,16 @@ void Localisation::SetCurrentLanguage(std::string_view language) {
 
 void Localisation::ChooseStartLanguage() {
     auto languages = Languages(true);
-    for (const std::string& wish : {current_, Shared<Preferences>().GetText(preference), deviceLanguage}) {
+    for (const std::string& wish : {current_, Shared<Preferences>().GetText(preference)}) {
         if (!Has(wish, true)) continue;
         current_ = wish;
+        return;
+    }
+    // A device tells its region, too, which few tables part by.
+    for (const LanguageSource& source : sources_) {
+        auto index = source.FindLanguage(deviceLanguage, true, true);
+        if (!index) continue;
+        current_ = source.Languages()[*index].name;
         return;
     }
     if (!languages.empty()) current_ = languages.front();

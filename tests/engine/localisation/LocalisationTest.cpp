@@ -74,7 +74,7 @@ TEST_F(Texts, ImportReplacesOrMerges) {
 }
 
 TEST_F(Texts, TheLanguageIsChosenAndRemembered) {
-    texts.deviceLanguage = "German";
+    texts.deviceLanguage = "German (Austria)";
     texts.ChooseStartLanguage();
     EXPECT_EQ(texts.CurrentLanguage(), "") << "nothing to choose from";
     texts.Source(0)->Import("Key,Chinese,English,German\na,1,2,3\n", Update::Replace);
