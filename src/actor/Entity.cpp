@@ -8,6 +8,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/SkinnedMeshRenderer.h"
+#include "fx/BlobShadow.h"
 #include "res/ObjectPoolManager.h"
 #include "res/ResourceLoader.h"
 #include "ui/UiUtil.h"
@@ -54,6 +55,8 @@ void Entity::Describe(engine::Type<Entity>& type) {
         .Method("SetMaterialShader", &Entity::SetMaterialShader)
         .Method("SetMaterialColor", &Entity::SetMaterialColor)
         .Method("setLightActive", &Entity::setLightActive)
+        .Method("HideBlobShadow", &Entity::HideBlobShadow)
+        .Method("ShowBlobShadow", &Entity::ShowBlobShadow)
         .Method("Init", &Entity::Init)
         .Method("UnInit", &Entity::UnInit)
         .Method("Recover", &Entity::Recover)
@@ -75,6 +78,12 @@ void Entity::Init(int32_t resID, int32_t configID, int64_t serverID, const std::
     resid = resID;
     ConfigID = configID;
     EntityID = CoreEntry::gBaseTool()->GetIntQueueValue();
+    if (m_shadowType != 0) {
+        m_blodShadow = Owner().GetOrAddComponent<BlobShadow>();
+        m_blodShadow->Init(this, m_shadowType);
+        m_blodShadow->ShowShadow();
+        m_blodShadow->scaleX = m_blodShadow->scaleY = 2 * GetColliderRadius();
+    }
     m_allSkinnedMesh = FindParts<engine::SkinnedMeshRenderer>(Owner());
     m_allMeshRender = FindParts<engine::MeshRenderer>(Owner());
     m_limbs.clear();
@@ -84,7 +93,18 @@ void Entity::Init(int32_t resID, int32_t configID, int64_t serverID, const std::
     ShowSelf();
 }
 
-void Entity::RecycleObj() { CoreEntry::gObjPoolMgr()->RecycleObject(resid, &Owner()); }
+void Entity::RecycleObj() {
+    if (m_blodShadow) m_blodShadow->DestroyShadow();
+    m_blodShadow = nullptr;
+    CoreEntry::gObjPoolMgr()->RecycleObject(resid, &Owner());
+}
+
+void Entity::HideBlobShadow() {
+    if (m_blodShadow) m_blodShadow->HideShadow();
+}
+void Entity::ShowBlobShadow() {
+    if (m_blodShadow) m_blodShadow->ShowShadow();
+}
 
 void Entity::SetPosition(float x, float z) { SetPosition({x, CommonTools::GetTerrainHeight(engine::Vec2{x, z}), z}); }
 

@@ -22,6 +22,7 @@ namespace QEND {
 
 class ActorObj;
 class BehitParam;
+class BlobShadow;
 
 class Entity : public engine::Component {
 public:
@@ -38,6 +39,8 @@ public:
     float mSpeedScale = 1;
     float m_Speed = 1;
     engine::Vec3 m_CurveMovePos;  // where the present skill carries it
+    int32_t m_shadowType = 1;     // 0 before Init: it has no shadow
+    engine::Ref<BlobShadow> m_blodShadow;
 
     // The place within the scene; without a height it stands on the ground there.
     void SetPosition(const engine::Vec3& position) { GetTransform().SetPosition(position); }
@@ -52,6 +55,8 @@ public:
     // The same for the second material of each part that has two.
     void SetMaterialColor(const std::string& mat, const std::string& key, const engine::Color& color);
     void setLightActive(bool) {}
+    void HideBlobShadow();
+    void ShowBlobShadow();
 
     // --- What the kinds answer in their own way
 

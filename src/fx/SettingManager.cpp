@@ -4,6 +4,7 @@
 #include "core/EventMgr.h"
 #include "engine/device/Device.h"
 #include "engine/io/Preferences.h"
+#include "engine/render/SceneLight.h"
 #include "fx/GameGraphicSetting.h"
 
 namespace QEND {
@@ -27,6 +28,7 @@ int32_t SettingManager::PicSetting() const {
 
 void SettingManager::SetPicSetting(int32_t level) {
     engine::Shared<engine::Preferences>().SetInt(preference, level);
+    ApplyPicSetting();
     GameGraphicSetting::SetIsLowQuality(level == static_cast<int32_t>(EnumPic::LOW));
     CoreEntry::gEventMgr()->TriggerEvent(GE_SETTING_CHANGE, EventParameter::Get(level));
 }
@@ -35,6 +37,11 @@ void SettingManager::SetScreenResolution() {
     const auto& device = engine::Shared<engine::Device>();
     m_screenWidth = device.screenWidth;
     m_screenHeight = device.screenHeight;
+    ApplyPicSetting();
+}
+
+void SettingManager::ApplyPicSetting() {
+    engine::SceneLight::SetThrowsShadows(PicSetting() != static_cast<int32_t>(EnumPic::LOW));
 }
 
 }  // namespace QEND

@@ -18,10 +18,12 @@ public:
     int32_t PicSetting() const;
     void SetPicSetting(int32_t level);
 
-    // Notes the size of the screen as it is now.
+    // Fits the picture to the device and to the player's choice. Once the scripts run.
     void SetScreenResolution();
 
 private:
+    void ApplyPicSetting();
+
     int32_t m_screenWidth = 0;
     int32_t m_screenHeight = 0;
 };

@@ -2,7 +2,9 @@
 
 #include "engine/type/TypeList.h"
 #include "fx/AudioMgr.h"
+#include "fx/BlobShadow.h"
 #include "fx/CameraFollow.h"
+#include "fx/CameraLock.h"
 #include "fx/CameraMgr.h"
 #include "fx/EfxAttachActionPool.h"
 #include "fx/GameEffectManager.h"
@@ -14,7 +16,7 @@ namespace QEND {
 
 void AddFxTypes(engine::TypeList& types) {
     types.Add<AudioMgr>().Add<SoundEffectManager>().Add<GameEffectManager>().Add<EfxAttachActionPool>();
-    types.Add<CameraMgr>().Add<CameraBase>().Add<CameraFollow>();
+    types.Add<CameraMgr>().Add<CameraBase>().Add<CameraFollow>().Add<CameraLock>().Add<BlobShadow>();
     types.Add<SettingManager>().Add<EnumPic>().Add<GameGraphicSetting>();
 }
 

@@ -3,6 +3,13 @@
 #include "engine/object/ComponentList.h"
 
 namespace engine {
+namespace {
+
+struct Shadows {
+    bool on = true;
+};
+
+}  // namespace
 
 void SceneLight::Describe(Type<SceneLight>& type) {
     type.Base<Component>()
@@ -22,6 +29,9 @@ const LightValues& SceneLight::Current() {
     const auto& lights = Shared<ComponentList<SceneLight>>().Items();
     return lights.empty() ? daylight : *lights.back();
 }
+
+bool SceneLight::ThrowsShadows() { return Shared<Shadows>().on; }
+void SceneLight::SetThrowsShadows(bool throws) { Shared<Shadows>().on = throws; }
 
 void SceneLight::OnEnabled() { Shared<ComponentList<SceneLight>>().Add(*this); }
 void SceneLight::OnDisabled() { Shared<ComponentList<SceneLight>>().Remove(*this); }

@@ -157,7 +157,7 @@ void Painter::DrawCamera(const Camera& camera, std::span<const UiPicture* const>
     const LightValues& light = SceneLight::Current();
     Matrix4 toSun = FitShadow(camera, light);
     Frustum shadowSpace(toSun);
-    list_.Collect(camera, pictures, &shadowSpace);
+    list_.Collect(camera, pictures, SceneLight::ThrowsShadows() ? &shadowSpace : nullptr);
     UploadList();
     if (!list_.Shadows().empty()) DrawShadows(toSun);
 

@@ -1,0 +1,98 @@
+#include "fx/BlobShadow.h"
+
+#include "actor/PlayerObj.h"
+#include "core/BaseTool.h"
+#include "core/CoreEntry.h"
+#include "core/LogMgr.h"
+#include "fx/CameraLock.h"
+#include "fx/SettingManager.h"
+#include "res/ResourceLoader.h"
+
+namespace QEND {
+namespace {
+
+engine::SceneObject* Make(const char* path) {
+    if (auto source = CoreEntry::gResLoader()->Load(path)) return engine::Runtime::Current().Copy(source->Root());
+    LogMgr::LogError("找不到 prefab: {0}", path);
+    return nullptr;
+}
+
+}  // namespace
+
+void BlobShadow::Describe(engine::Type<BlobShadow>& type) {
+    type.Base<engine::Component>()
+        .State("scaleX", &BlobShadow::scaleX)
+        .State("scaleY", &BlobShadow::scaleY)
+        .Method("Init", &BlobShadow::Init)
+        .Method("ShowShadow", &BlobShadow::ShowShadow)
+        .Method("HideShadow", &BlobShadow::HideShadow)
+        .Method("ChangeShow", &BlobShadow::ChangeShow)
+        .Method("UpdatePostion", &BlobShadow::UpdatePostion)
+        .Method("DestroyShadow", &BlobShadow::DestroyShadow);
+}
+
+bool BlobShadow::IsLocalPlayer() const { return m_entity.As<PlayerObj>().Alive(); }
+
+void BlobShadow::ReadLevel() { shadowType = SettingManager::Instance().PicSetting() - 1; }
+
+void BlobShadow::Init(Entity* entity, int32_t) {
+    m_entity = entity;
+    CoreEntry::gEventMgr()->AddListener(GE_CC_GameGraphicSetting, {this, &BlobShadow::OnSetting});
+    ReadLevel();
+    if (!blob) {
+        blob = Make("Effect/common/fx_shadow");
+        if (!blob) return;
+        engine::Transform& place = blob->GetTransform();
+        place.SetLocalScale({3, 3, 3});
+        place.SetParent(&GetTransform());
+        UpdatePostion();
+    }
+    ShadowProCreateOrDestroy(shadowType == 2);
+}
+
+void BlobShadow::ShadowProCreateOrDestroy(bool create) {
+    if (!create) return engine::Runtime::Current().DestroyNow(shadowPro);
+    if (shadowPro || !IsLocalPlayer()) return;
+    shadowPro = Make("Effect/common/fx_shadow_pro");
+    if (!shadowPro) return;
+    BaseTool::ResetTransform(&shadowPro->GetTransform());
+    if (auto* lock = shadowPro->GetComponent<CameraLock>()) lock->m_TargetObj = &Owner();
+}
+
+void BlobShadow::ShowShadow() {
+    if (blob) blob->SetActive(shadowType == (IsLocalPlayer() ? 1 : 2));
+    if (shadowPro) shadowPro->SetActive(shadowType == 2);
+}
+
+void BlobShadow::HideShadow() {
+    if (blob) blob->SetActive(false);
+    if (shadowPro) shadowPro->SetActive(false);
+}
+
+void BlobShadow::ChangeShow(int32_t) {
+    ReadLevel();
+    ShadowProCreateOrDestroy(shadowType == 2);
+    ShowShadow();
+}
+
+void BlobShadow::OnSetting(GameEvent, EventParameter*) { ChangeShow(0); }
+
+void BlobShadow::UpdatePostion() {
+    constexpr float least = 0.1f, aboveGround = 0.1f;
+    engine::Vec3 position = GetTransform().Position();
+    if (!blob || engine::Distance(position, m_cachePos) <= least) return;
+    m_cachePos = position;
+    blob->GetTransform().SetPosition(CoreEntry::gBaseTool()->GetGroundPoint(position) + engine::axis::Up * aboveGround);
+}
+
+void BlobShadow::DestroyShadow() {
+    if (auto events = CoreEntry::gEventMgr())
+        events->RemoveListener(GE_CC_GameGraphicSetting, {this, &BlobShadow::OnSetting});
+    engine::Runtime::Current().Destroy(blob);
+    engine::Runtime::Current().DestroyNow(shadowPro);
+    blob = shadowPro = nullptr;
+    m_entity = nullptr;
+    m_cachePos = {};
+}
+
+}  // namespace QEND

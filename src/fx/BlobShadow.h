@@ -1,0 +1,43 @@
+// The soft shadow under a body. How it looks follows the player's picture setting: none, one under himself, or a better
+// one under himself and simple ones under everybody else.
+#pragma once
+
+#include "core/EventMgr.h"
+#include "engine/object/SceneObject.h"
+
+namespace QEND {
+
+class Entity;
+
+class BlobShadow : public engine::Component {
+public:
+    static void Describe(engine::Type<BlobShadow>& type);
+
+    float scaleX = 1, scaleY = 1;  // how much ground the body takes up; the shadow has one size for all
+
+    // `type` plays no part here and in ChangeShow.
+    void Init(Entity* entity, int32_t type);
+    void ShowShadow();
+    void HideShadow();
+    // After a change of the picture setting, which it hears of by itself.
+    void ChangeShow(int32_t type);
+    void ShadowProCreateOrDestroy(bool create);
+    // On the ground below the body. From there on it moves with the body.
+    void UpdatePostion();
+    // Before the body goes back to its pool.
+    void DestroyShadow();
+
+    void OnDestroyed() override { DestroyShadow(); }
+
+private:
+    bool IsLocalPlayer() const;
+    void ReadLevel();
+    void OnSetting(GameEvent ge, EventParameter* parameter);
+
+    engine::Ref<Entity> m_entity;
+    int32_t shadowType = 1;  // 0 to 2, as the picture setting is
+    engine::Ref<engine::SceneObject> blob, shadowPro;
+    engine::Vec3 m_cachePos;  // of the body, when the shadow was last put on the ground
+};
+
+}  // namespace QEND

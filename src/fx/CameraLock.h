@@ -1,0 +1,29 @@
+// Keeps its object at the same place beside another one, however that turns: what throws a shadow from above, a camera
+// before a model.
+#pragma once
+
+#include "engine/object/SceneObject.h"
+
+namespace QEND {
+
+class CameraLock : public engine::Component {
+public:
+    static void Describe(engine::Type<CameraLock>& type) {
+        type.Base<engine::Component>()
+            .Field("m_TargetObj", &CameraLock::m_TargetObj)
+            .Field("m_fXOffset", &CameraLock::m_fXOffset)
+            .Field("m_fYOffset", &CameraLock::m_fYOffset)
+            .Field("m_fZOffset", &CameraLock::m_fZOffset);
+    }
+
+    engine::Ref<engine::SceneObject> m_TargetObj;
+    float m_fXOffset = 0, m_fYOffset = 2, m_fZOffset = 1;  // in the axes of the world
+
+    void OnLateFrame() override {
+        if (!m_TargetObj) return;
+        GetTransform().SetPosition(m_TargetObj->GetTransform().Position() +
+                                   engine::Vec3{m_fXOffset, m_fYOffset, m_fZOffset});
+    }
+};
+
+}  // namespace QEND
