@@ -33,8 +33,8 @@ protected:
         engine::Shared<engine::Folders>().applicationData = folder / "packed";
         files["Resources/Init.scene"] = Scene("InitGame");
         files["Resources/LoginOut.scene"] = Scene("LoginOut");
-        files["Resources/UI/StartFailure.template"] =
-            engine::files::ReadText("sample/content/Resources/UI/StartFailure.template");
+        for (std::string file : {"StartFailure.template", "Start.atlas", "Panels.png"})
+            files["Resources/UI/" + file] = engine::files::ReadText("sample/content/Resources/UI/" + file);
         files["UI/Prefabs/Start/FirstRes/UIInit.template"] =
             R"({"rect": {}, "components": [{"class": "UIInitGame", "Progress": "Bar/Fill"}],
                 "children": [{"name": "Bar", "rect": {}, "children": [{"name": "Fill", "rect": {}}]}]})";
