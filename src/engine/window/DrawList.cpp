@@ -34,7 +34,7 @@ Mesh::Part PartOf(const Mesh& mesh, size_t place) {
 
 bool ThrowsShadow(const Material& material) {
     const Ptr<Shader>& shader = material.GetShader();
-    return shader && shader->program == "lit" && material.Queue() < DrawList::firstClearQueue;
+    return shader && shader->program == "lit" && shader->blend <= Shader::Blend::Cutout;
 }
 
 constexpr int32_t clearQueue = 3000;
