@@ -4,6 +4,12 @@ local Translate = Native.QEND.MyLoc.Get
 
 local actions = {}
 
+-- The program's own texts are keys; any other text stays as it is.
+local function Read(text, usual)
+    if text and text ~= "" then return Translate(text) end
+    return usual and Translate(usual) or ""
+end
+
 local function Answer(button)
     return function()
         self:Close()
@@ -18,15 +24,14 @@ end
 local function Show(button, choice, usual)
     button:SetActive(choice ~= nil)
     if not choice then return end
-    local text = choice.text
-    Widgets.SetText(button, text and text ~= "" and text or Translate(usual), "Label")
+    Widgets.SetText(button, Read(choice.text, usual), "Label")
     actions[button] = choice.action
 end
 
 -- `first` and `second` have a text and an action. Without a second one, there is one button.
 function Fill(title, text, first, second)
-    Widgets.SetText(Title, title or "")
-    Widgets.SetText(Text, text or "")
+    Widgets.SetText(Title, Read(title))
+    Widgets.SetText(Text, Read(text))
     Show(Ok, second and first, "CS.TipsDialog.95.0")
     Show(Cancel, second, "CS.TipsDialog.109.1")
     Show(Single, not second and first or nil, "CS.TipsDialog.95.0")
