@@ -164,6 +164,7 @@ void NetClientThread::send(int16_t cmd, std::span<const uint8_t> body) {
 }
 
 void NetClientThread::Queue(int16_t cmd, std::span<const uint8_t> body) {
+    LogMgr::Log("request {0}", MsgName(cmd));
     m_packet.Init(*m_packetUtil, cmd, m_PackHeaderIndex, body);
     m_PackHeaderIndex = PacketHeader::NextIndex(m_PackHeaderIndex);
     sendMsgs.Add(m_packet.Packet());

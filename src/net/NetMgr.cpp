@@ -140,7 +140,6 @@ void NetMgr::removeConnectErrorCB(const delegateNetError& cb) {
 
 void NetMgr::send(int16_t cmd, const MsgData* data) {
     if (!m_net) return;
-    LogMgr::Log("request {0}", MsgName(cmd));
     NetWriteBuffer& writer = NetWriteBuffer::CacheBuff();
     if (data) data->pack(writer);
     m_net->send(cmd, writer.Written());
@@ -150,7 +149,6 @@ void NetMgr::send(int16_t cmd, const ScriptMsg& data) {
     if (!m_net) return;
     auto pack = data->Get<engine::Callback<void(const ScriptMsg&, NetWriteBuffer*)>>("Pack");
     if (!pack) throw engine::TypeMismatch("a message without the function Pack");
-    LogMgr::Log("request {0}", MsgName(cmd));
     NetWriteBuffer& writer = NetWriteBuffer::CacheBuff();
     pack(data, &writer);
     m_net->send(cmd, writer.Written());
