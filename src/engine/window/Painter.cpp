@@ -19,6 +19,23 @@ constexpr float sunDistance = 100;  // from there on things throw shadows
 Vec4 ToVec4(const Color& color) { return {color.r, color.g, color.b, color.a}; }
 Vec4 ToVec4(const Vec3& point, float w) { return {point.x, point.y, point.z, w}; }
 
+// Only the part of the camera's picture is drawn in which the projector's can be: the things below it may fill it all.
+void CutTo(const Matrix4& projection, const Camera& camera) {
+    Matrix4 toWorld = Inverse(projection);
+    std::array<Vec3, 8> corners;
+    for (size_t i = 0; i < corners.size(); ++i) {
+        Vec4 corner = toWorld * Vec4{i & 1 ? 1.0f : -1.0f, i & 2 ? 1.0f : -1.0f, i & 4 ? 1.0f : -1.0f, 1};
+        corners[i] = camera.WorldToScreen(Vec3{corner.x, corner.y, corner.z} / corner.w);
+        if (corners[i].z < camera.nearPlane) return;  // it reaches around the camera
+    }
+    Bounds area = BoundsOf(corners);
+    Vec2 size = camera.PixelSize();
+    auto pixel = [](float place, float end) { return static_cast<GLint>(Clamp(place, 0, end)); };
+    GLint left = pixel(area.Least().x, size.x), bottom = pixel(area.Least().y, size.y);
+    glScissor(left, bottom, pixel(area.Greatest().x + 1, size.x) - left, pixel(area.Greatest().y + 1, size.y) - bottom);
+    glEnable(GL_SCISSOR_TEST);
+}
+
 std::string Together(std::string_view a, std::string_view b) { return std::string(a) + std::string(b); }
 
 }  // namespace
@@ -182,7 +199,7 @@ void Painter::DrawCamera(const Camera& camera, std::span<const UiPicture* const>
     glViewport(0, 0, static_cast<GLsizei>(size.x), static_cast<GLsizei>(size.y));
     ClearFor(camera, light);
     DrawMeshes(list_.Solid());
-    for (const auto& projection : list_.Projections()) DrawProjection(projection);
+    for (const auto& projection : list_.Projections()) DrawProjection(projection, camera);
     DrawMeshes(list_.Clear());
 }
 
@@ -263,8 +280,9 @@ void Painter::DrawMeshes(Draws draws) {
     }
 }
 
-void Painter::DrawProjection(const DrawList::Projection& projection) {
+void Painter::DrawProjection(const DrawList::Projection& projection, const Camera& camera) {
     Matrix4 toPicture = projection.projector->Projection();
+    CutTo(toPicture, camera);
     glEnable(GL_POLYGON_OFFSET_FILL);
     glPolygonOffset(-1, -1);
     for (const auto& draw : list_.Below(projection)) {
@@ -274,6 +292,7 @@ void Painter::DrawProjection(const DrawList::Projection& projection) {
         DrawMesh(draw, program);
     }
     glDisable(GL_POLYGON_OFFSET_FILL);
+    glDisable(GL_SCISSOR_TEST);
 }
 
 void Painter::DrawPicture(const UiPicture& picture, bool testsDepth) {

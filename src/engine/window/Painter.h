@@ -43,7 +43,7 @@ private:
 
     void DrawMeshes(Draws draws);
     void DrawMesh(const DrawList::Draw& draw, const Program& program);
-    void DrawProjection(const DrawList::Projection& projection);
+    void DrawProjection(const DrawList::Projection& projection, const Camera& camera);
     void DrawPicture(const UiPicture& picture, bool testsDepth);
 
     CardTextures textures_;
