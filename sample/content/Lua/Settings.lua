@@ -24,24 +24,19 @@ Settings.language = {
     end,
 }
 
--- The program itself reads this choice at its start, for music and sounds alike.
-Settings.music = {
-    choices = onOff,
-    Get = function() return CoreEntry.bMusicToggle end,
-    Set = function(on)
-        CoreEntry.bMusicToggle = on
-        Preferences.SetInt("B_AUDIO", on and 1 or 0)
-    end,
-}
-
-Settings.sound = {
-    choices = onOff,
-    Get = function() return CoreEntry.cfg_bEaxToggle end,
-    Set = function(on)
-        CoreEntry.cfg_bEaxToggle = on
-        Preferences.SetInt("Sound", on and 1 or 0)
-    end,
-}
+-- The program itself reads the first preference at its start.
+local function Switch(field, preference)
+    return {
+        choices = onOff,
+        Get = function() return CoreEntry[field] end,
+        Set = function(on)
+            CoreEntry[field] = on
+            Preferences.SetInt(preference, on and 1 or 0)
+        end,
+    }
+end
+Settings.music = Switch("bMusicToggle", "B_AUDIO")
+Settings.sound = Switch("cfg_bEaxToggle", "Sound")
 
 Settings.picture = {
     choices = {{EnumPic.LOW, "UI.Setting.Low"}, {EnumPic.MID, "UI.Setting.Middle"}, {EnumPic.HEIGHT, "UI.Setting.High"}},
