@@ -1,0 +1,26 @@
+// What a walking character asks about the ground: is a place free, how far does a straight way lead, which way leads
+// there, how high is the ground.
+#pragma once
+
+#include <vector>
+
+#include "engine/base/Record.h"
+#include "engine/math/Vector.h"
+
+namespace QEND {
+
+class IPathFinder : public engine::Record {
+public:
+    virtual bool IsBlocked(const engine::Vec3& position) = 0;
+    // The points to walk through, the destination last. Empty when no way leads there.
+    virtual std::vector<engine::Vec3> FindPath(const engine::Vec3& srcPosition, const engine::Vec3& destPosition) = 0;
+    // The farthest point on the way from the start to the end. Beside a wall that stands right ahead it is a point
+    // along the wall, and `bSlider` becomes true.
+    virtual engine::Vec3 LineSegmentDetection(const engine::Vec3& segmentStart, const engine::Vec3& segmentEnd,
+                                              bool& bSlider) = 0;
+    // 0 where no ground is.
+    virtual float GetTerrainHeight(const engine::Vec2& xzPosition) = 0;
+    virtual float GetTerrainHeight(float x, float y) = 0;
+};
+
+}  // namespace QEND
