@@ -65,7 +65,16 @@ ServerProcess::~ServerProcess() { Stop(); }
 void ServerProcess::Stop() {
     if (process_ > 0) {
         kill(process_, SIGTERM);
-        waitpid(process_, nullptr, 0);
+        // One that hangs does not keep the game from ending.
+        bool ended = false;
+        for (int i = 0; i < 50 && !ended; ++i) {
+            ended = waitpid(process_, nullptr, WNOHANG) != 0;
+            if (!ended) std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        }
+        if (!ended) {
+            kill(process_, SIGKILL);
+            waitpid(process_, nullptr, 0);
+        }
         process_ = -1;
     }
     if (lines_.joinable()) lines_.join();

@@ -1,0 +1,16 @@
+-- While the game waits for the server. Nobody waits for ever: after a while the player can go on by himself.
+local Widgets = require "Lua/UI/Widgets"
+
+local patience = 30  -- seconds
+local clock
+
+function OnShow()
+    clock = Widgets.After(self.gameObject, patience, function()
+        self:Close()
+        Common.ShowTips(Native.QEND.MyLoc.Get("UI.Login.NoAnswer"))
+    end)
+end
+
+function OnHide()
+    clock:Cancel()
+end
