@@ -90,6 +90,7 @@ TEST_F(Reconnecting, AServerThatDoesNotKnowTheRole) {
     EnterMap();
     int port = server->Port();
     server = nullptr;
+    for (auto& map : world.maps) map.roles.clear();
     world.accounts.clear();
     StartServer(port);
     ASSERT_TRUE(UntilNoted("tell CS.NetClientThread.334.0 CS.NetReconnect.336.1"));
