@@ -32,6 +32,8 @@ function Awake()
 end
 
 function OnShow()
-    WaysOut:SetActive(QEND.MapMgr.Instance:GetCurSceneID() > 0)
+    local inWorld = QEND.MapMgr.Instance:GetCurSceneID() > 0
+    WaysOut:SetActive(inWorld)
+    Rows.transform.anchoredPosition = {x = 0, y = inWorld and 0 or -36}
     OnLanguage()
 end
