@@ -89,7 +89,7 @@ QEND::MsgData_sSceneObjectEnterHuman LookOf(const Role& role) {
     look.RoleName = role.name;
     look.Prof = role.job;
     look.Icon = static_cast<uint8_t>(role.icon);
-    look.Speed = number(QEND::eaSpeed);
+    look.Speed = Thousandths(role.attributes.at(QEND::eaSpeed));
     look.Level = number(QEND::eaLevel);
     look.CurHp = number(QEND::eaHp);
     look.MaxHp = number(QEND::eaMaxHp);

@@ -7,11 +7,22 @@ namespace QEND {
 
 class PlayerObj : public ActorObj {
 public:
-    static void Describe(engine::Type<PlayerObj>& type) { type.Base<ActorObj>(); }
+    static void Describe(engine::Type<PlayerObj>& type);
 
     void Init(int32_t resID, int32_t configID, int64_t serverID, const std::string& strEnterAction,
               bool isNpc) override;
+    void OnFrame() override;
     float GetColliderRadius() const override;
+
+    // What the stick does, and its release.
+    bool PlayerMoveToDir(const engine::Vec3& dir);
+    void PlayerStopMove() { StopMove(true); }
+
+private:
+    // Everybody hears of each unit that he has gone.
+    void CheckMovePosition();
+
+    engine::Vec3 m_LastMovePosition;
 };
 
 }  // namespace QEND

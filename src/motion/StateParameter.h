@@ -1,15 +1,43 @@
 // A wish to change the state of a character.
 #pragma once
 
-#include <cstdint>
+#include <string>
+
+#include "engine/type/Type.h"
 
 namespace QEND {
 
-enum ACTOR_STATE : int32_t { AS_NONE = 0, AS_STAND = 2, AS_RUN = 3, AS_DEATH = 4 };
+enum ACTOR_STATE : int32_t {
+    AS_NONE = 0,
+    AS_ENTER = 1,
+    AS_STAND = 2,
+    AS_RUN = 3,
+    AS_DEATH = 4,
+    AS_ATTACK = 5,
+    AS_BEHIT = 6,
+    AS_DIZZY = 7,
+    AS_LIMIT = 8,
+    AS_SHEEP = 9,
+    AS_RUN_TO_ATTACK = 10,
+    AS_FEAR = 11,
+    AS_AIMING = 12,
+    AS_STONE = 13,
+    AS_COLLECT = 14,
+    AS_STORY_STAND = 15,
+    AS_STORY_PLAY_ANIM = 16,
+    AS_STORY_PLAY_ANIM_LOOP = 17,
+    AS_FIT = 18
+};
 
-struct StateParameter {
+struct StateParameter : engine::Record {
+    static void Describe(engine::Type<StateParameter>& type);
+
+    StateParameter() = default;
+    explicit StateParameter(ACTOR_STATE state) : state(state) {}
+
     ACTOR_STATE state = AS_NONE;
     int32_t skillID = 0;
+    std::string animInStory;  // the clip of a cutscene
 };
 
 }  // namespace QEND

@@ -69,7 +69,7 @@ bool OnSkillMagicCooldown(MsgData_sCooldown& msg) {
 
 bool OnTeleportResult(MsgData_sTeleportResult& msg) {
     MoveDispatcher::Instance().bFly = false;
-    if (auto player = CoreEntry::gActorMgr()->MainPlayer) player->AutoPathFind = false;
+    if (auto player = CoreEntry::gActorMgr()->MainPlayer) player->SetAutoPathFind(false);
     auto parameter = EventParameter::Get();
     parameter->intParameter = msg.Type;
     parameter->intParameter1 = msg.Result;

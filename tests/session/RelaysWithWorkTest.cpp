@@ -108,7 +108,7 @@ TEST_F(RelaysWithWork, WornEquipmentCastsWithAnEffect) {
     runtime.Step(1);
     runtime.Step(0.1);
     EXPECT_FALSE(effect->Owner().ActiveInHierarchy()) << "back in the pool";
-    EXPECT_THAT(Heard(), IsEmpty());
+    EXPECT_THAT(Heard(), ElementsAre(GE_PLAYER_MOVE_POSITION));
 }
 
 TEST_F(RelaysWithWork, TheDataIsThereBeforeTheEvent) {
@@ -155,7 +155,8 @@ TEST_F(RelaysWithWork, TheDataIsThereBeforeTheEvent) {
 
 TEST_F(RelaysWithWork, AFlightEndsWithTheAnswer) {
     CoreEntry::gActorMgr()->MainPlayer = player;
-    player->AutoPathFind = MoveDispatcher::Instance().bFly = MulScenesPathFinder::Instance().bUserMul = true;
+    player->SetAutoPathFind(true);
+    MoveDispatcher::Instance().bFly = MulScenesPathFinder::Instance().bUserMul = true;
     int32_t type = 0, result = 0;
     bool hasRecord = true;
     CoreEntry::gEventMgr()->AddListener(GE_TELEPORT, [&](GameEvent, EventParameter* parameter) {
@@ -170,7 +171,7 @@ TEST_F(RelaysWithWork, AFlightEndsWithTheAnswer) {
     EXPECT_EQ(type, 3);
     EXPECT_EQ(result, -4);
     EXPECT_FALSE(hasRecord);
-    EXPECT_FALSE(player->AutoPathFind || MoveDispatcher::Instance().bFly || MulScenesPathFinder::Instance().bUserMul);
+    EXPECT_FALSE(player->AutoPathFind() || MoveDispatcher::Instance().bFly || MulScenesPathFinder::Instance().bUserMul);
 }
 
 TEST_F(RelaysWithWork, SomeRaiseOtherEventsOrNone) {

@@ -1,0 +1,141 @@
+#include "motion/MoveController.h"
+
+#include <algorithm>
+
+#include "actor/ActorObj.h"
+#include "core/LogMgr.h"
+#include "data/PlayerData.h"
+#include "engine/object/Runtime.h"
+#include "session/NetLogicGame.h"
+
+namespace QEND {
+namespace {
+
+using engine::Vec3;
+
+constexpr float sameDirection = 0.9848077f;  // cosine of 10 degrees
+constexpr float arrived = 0.03f;
+constexpr float slidingSpeed = 0.2f;
+
+// Heights do not count.
+float XZDistance(const Vec3& a, const Vec3& b) { return std::hypot(a.x - b.x, a.z - b.z); }
+
+// Thousandths, of a unit or of a radian.
+int32_t ToServer(double value) { return engine::ToInt(value * 1000); }
+
+}  // namespace
+
+// --- Orders
+
+bool MoveController::MovePosition(const Vec3& destination) {
+    isSlide = false;
+    actorObj->SetAutoPathFind(false);
+    auto path = pathFinder->FindPath(GetTransform().Position(), destination);
+    if (path.empty()) {
+        LogMgr::Log("目标点({0}, {1}, {2})不可达，寻路失败", destination.x, destination.y, destination.z);
+        return false;
+    }
+    pointList.assign(path.begin() + 1, path.end());
+    moveDirection = engine::Unit(path.front() - GetTransform().Position());
+    GoTo(path.front());
+    SetStatus(MoveStatus::Running);
+    actorObj->SetAutoPathFind(true);
+    return true;
+}
+
+void MoveController::MoveDirection(const Vec3& direction) {
+    actorObj->SetAutoPathFind(false);
+    if (engine::SquaredLength(direction) < 0.001f) return;
+    pointList.clear();
+    status = MoveStatus::Running;
+    isSlide = false;
+    Vec3 position = GetTransform().Position();
+    float left = XZDistance(position, currentDestination);
+    float step = GetSpeed() * SyncPeriod;
+    // A goal that is farther away than the stick leads is left from another walk.
+    if (engine::Dot(moveDirection, direction) < sameDirection || left > 2 * step + 0.1f) {
+        moveDirection = direction;
+        currentDestination = LookAhead();
+        actorObj->FaceTo(currentDestination);
+        if (engine::Runtime::Current().Time().time - lastSendMoveTime >= SyncPeriod)
+            SendMoveTo(position, currentDestination);
+    } else if (left < step / 2) {
+        Vec3 next = LookAhead();
+        if (engine::SquaredLength(next - currentDestination) <= 0.001f) return;
+        SendMoveTo(position, next);
+        currentDestination = next;
+    }
+}
+
+Vec3 MoveController::LookAhead() {
+    Vec3 position = GetTransform().Position();
+    return pathFinder->LineSegmentDetection(position, position + moveDirection * (GetSpeed() * SyncPeriod * 2),
+                                            isSlide);
+}
+
+void MoveController::Stop() {
+    IMoveAgent::Stop();
+    pointList.clear();
+    if (!actorObj->IsMainPlayer()) return;
+    Vec3 position = GetTransform().Position();
+    NetLogicGame::Instance().SendReqMoveStop(ToServer(position.x), ToServer(position.z),
+                                             ToServer(engine::ToRadians(GetTransform().Angles().y)));
+}
+
+void MoveController::OnDisabled() {
+    status = MoveStatus::Stopped;
+    pointList.clear();
+    moveDirection = {};
+}
+
+// --- The walk
+
+std::vector<Vec3> MoveController::GetRestPath() const {
+    std::vector<Vec3> path(pointList.begin(), pointList.end());
+    if (status == MoveStatus::Running) path.insert(path.begin(), currentDestination);
+    return path;
+}
+
+float MoveController::GetSpeed() const { return PlayerData::Instance().BaseAttr->Speed(); }
+
+void MoveController::GoTo(const Vec3& point) {
+    currentDestination = point;
+    actorObj->FaceTo(point);
+    SendMoveTo(GetTransform().Position(), point);
+}
+
+void MoveController::SendDirection2Server(const engine::Quat& rotation) {
+    if (actorObj->IsMainPlayer())
+        NetLogicGame::Instance().SendReqChangeDir(double{engine::ToRadians(engine::ToEuler(rotation).y)});
+}
+
+void MoveController::SendMoveTo(const Vec3& srcPos, const Vec3& destPos) {
+    if (!actorObj->IsMainPlayer()) return;
+    lastSendMoveTime = engine::Runtime::Current().Time().time;
+    NetLogicGame::Instance().SendReqMoveTo(ToServer(srcPos.x), ToServer(srcPos.z), ToServer(destPos.x),
+                                           ToServer(destPos.z));
+}
+
+void MoveController::PlaceAt(Vec3 point) {
+    float height = pathFinder->GetTerrainHeight(point.x, point.z);
+    if (height != 0) point.y = height;
+    GetTransform().SetPosition(point);
+}
+
+void MoveController::UpdateImpl(float deltaTime) {
+    float step = GetSpeed() * (isSlide ? slidingSpeed : 1) * deltaTime;
+    while (true) {
+        Vec3 position = GetTransform().Position();
+        float left = XZDistance(position, currentDestination);
+        if (left > step && left > arrived) return PlaceAt(engine::Lerp(position, currentDestination, step / left));
+        PlaceAt(currentDestination);
+        if (pointList.empty()) return Stop();
+        // What is left of the step leads on.
+        step = std::max(step - left, 0.0f);
+        Vec3 next = pointList.front();
+        pointList.pop_front();
+        GoTo(next);
+    }
+}
+
+}  // namespace QEND
