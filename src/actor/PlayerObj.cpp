@@ -3,6 +3,7 @@
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "engine/physics/CharacterController.h"
+#include "hud/JoyStickMgr.h"
 #include "motion/MoveController.h"
 #include "scene/MapMgr.h"
 
@@ -10,6 +11,7 @@ namespace QEND {
 
 void PlayerObj::Describe(engine::Type<PlayerObj>& type) {
     type.Base<ActorObj>()
+        .Method("setMainPlayer", &PlayerObj::setMainPlayer)
         .Method("PlayerMoveToDir", &PlayerObj::PlayerMoveToDir)
         .Method("PlayerStopMove", &PlayerObj::PlayerStopMove);
 }
@@ -20,6 +22,13 @@ void PlayerObj::Init(int32_t resID, int32_t configID, int64_t serverID, const st
     mBaseAttr->InitFromPlayerData();
     m_move = Owner().GetOrAddComponent<MoveController>();
     m_move->DoInit(this);
+}
+
+void PlayerObj::setMainPlayer(bool isMainPlayer) {
+    if (!isMainPlayer) return;
+    auto stick = CoreEntry::gJoystickMgr();
+    stick->SetMoveCallbackFunc({this, &PlayerObj::PlayerMoveToDir});
+    stick->SetStopCallbackFunc({this, &PlayerObj::PlayerStopMove});
 }
 
 void PlayerObj::OnFrame() {

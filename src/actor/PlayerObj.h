@@ -14,6 +14,8 @@ public:
     void OnFrame() override;
     float GetColliderRadius() const override;
 
+    // From now on he is the one whom the stick steers.
+    void setMainPlayer(bool isMainPlayer);
     // What the stick does, and its release.
     bool PlayerMoveToDir(const engine::Vec3& dir);
     void PlayerStopMove() { StopMove(true); }

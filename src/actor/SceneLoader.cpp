@@ -60,6 +60,7 @@ SceneObject* SceneLoader::LoadPlayer(int32_t modelID) {
     player->mBaseAttr->Faction = MainRole::Instance().faction;
     auto actors = CoreEntry::gActorMgr();
     actors->MainPlayer = player;
+    player->setMainPlayer(true);
     if (auto camera = CoreEntry::gCameraMgr()->MainCamera()) {
         if (auto* follow = camera->GetComponent<CameraFollow>()) follow->jumpToTarget(&body->GetTransform());
     }

@@ -12,9 +12,13 @@ public:
     bool AutoFight() const { return m_autoFight; }
     // Tells the game only when it changes.
     void SetAutoFight(bool fight);
+    // Holds the fight while the player steers himself. It starts afresh afterwards.
+    bool IsSuspend() const { return m_IsSuspend; }
+    void SetIsSuspend(bool suspend);
 
 private:
     bool m_autoFight = false;
+    bool m_IsSuspend = false;
 };
 
 }  // namespace QEND

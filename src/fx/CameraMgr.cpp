@@ -22,6 +22,15 @@ engine::Ref<engine::Camera> CameraMgr::MainCamera() {
     return mainCamera;
 }
 
+engine::Vec3 CameraMgr::GroundDirection(engine::Vec2 push) {
+    auto camera = MainCamera();
+    if (!camera) return {};
+    engine::Vec3 ahead = camera->GetTransform().ForwardAxis();
+    ahead.y = 0;
+    ahead = Unit(ahead);
+    return Unit(ahead * push.y + Cross({0, 1, 0}, ahead) * push.x);
+}
+
 engine::Ref<CameraFollow> CameraMgr::Follow() {
     auto camera = MainCamera();
     return camera ? camera->GetComponent<CameraFollow>() : nullptr;

@@ -13,6 +13,9 @@ public:
 
     // None while the scene has none; also when it is switched off.
     engine::Ref<engine::Camera> MainCamera();
+    // The way on the ground that a push on the screen means to the player: up leads away from the main camera. Length
+    // 1, or 0 without a camera or a push.
+    engine::Vec3 GroundDirection(engine::Vec2 push);
 
     // Back to the player, from wherever it was taken; the game is paused on the way.
     void moveToPlayer();

@@ -1,9 +1,10 @@
-// The camera by keys, for those who try out maps on a desktop. A script calls it in each frame.
+// The camera and the player by keys, at a desktop. A script calls it in each frame.
 #include <algorithm>
 
 #include "actor/ActorMgr.h"
 #include "core/CoreEntry.h"
 #include "core/GmMgr.h"
+#include "engine/device/Device.h"
 #include "engine/input/Input.h"
 #include "fx/CameraFollow.h"
 #include "fx/CameraMgr.h"
@@ -65,6 +66,19 @@ void MainPanelMgr::UpdateCameraFocus() {
                        camera.RightAxis() * Pull(Key::Keypad6, Key::Keypad4) +
                        camera.ForwardAxis() * Pull(Key::Keypad1, Key::Keypad3);
     m_CF->mLastCameraPosition += way * (m_FocusMoveSpeed * FrameTime());
+}
+
+void MainPanelMgr::UpdateMainPlayerPos() {
+    const auto& player = CoreEntry::gActorMgr()->MainPlayer;
+    if (!player || engine::Shared<engine::Device>().IsMobile()) return;
+    engine::Vec2 push;
+    if (!Keys().TextFieldFocused()) push = {Pull(Key::D, Key::A), Pull(Key::W, Key::S)};
+    bool walks = push != engine::Vec2();
+    if (walks)
+        player->PlayerMoveToDir(CoreEntry::gCameraMgr()->GroundDirection(push));
+    else if (m_walksByKeys)
+        player->PlayerStopMove();
+    m_walksByKeys = walks;
 }
 
 void MainPanelMgr::CreateItem(int32_t m_itemID) {

@@ -47,6 +47,7 @@ void MainPanelMgr::Describe(engine::Type<MainPanelMgr>& type) {
         .Method("UpdateCameraRotate", &MainPanelMgr::UpdateCameraRotate)
         .Method("UpdateCameraFarNear", &MainPanelMgr::UpdateCameraFarNear)
         .Method("UpdateCameraFocus", &MainPanelMgr::UpdateCameraFocus)
+        .Method("UpdateMainPlayerPos", &MainPanelMgr::UpdateMainPlayerPos)
         .Method("CreateItem", &MainPanelMgr::CreateItem)
         .Static("LoadStreamTexture", &MainPanelMgr::LoadStreamTexture)
         .Static("GetTexture2D", &MainPanelMgr::GetTexture2D)

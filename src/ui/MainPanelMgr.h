@@ -51,6 +51,8 @@ public:
     void UpdateCameraRotate();
     void UpdateCameraFarNear();
     void UpdateCameraFocus();
+    // W, A, S and D walk, by the camera's side. Not on phones.
+    void UpdateMainPlayerPos();
     // Asks the server for one, as a game master.
     void CreateItem(int32_t m_itemID);
 
@@ -65,6 +67,7 @@ private:
     bool m_Rotate = false;
     float m_RotateSpeed = 45;  // degrees per second
     float m_FarNearSpeed = 10, m_FocusMoveSpeed = 10;
+    bool m_walksByKeys = false;
 };
 
 }  // namespace QEND

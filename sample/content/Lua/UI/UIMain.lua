@@ -58,3 +58,10 @@ function OnShow()
     -- A change to another panel has closed the joystick with all dialogs.
     if panels:HasPanel("JoystickPanel") then panels:ShowDialog("JoystickPanel") end
 end
+
+-- At a desktop, keys move the player and the camera.
+function Update()
+    if not self.IsShown then return end
+    panels:UpdateCameraControl()
+    panels:UpdateMainPlayerPos()
+end

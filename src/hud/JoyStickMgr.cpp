@@ -1,0 +1,163 @@
+#include "hud/JoyStickMgr.h"
+
+#include "actor/ActorMgr.h"
+#include "core/CoreEntry.h"
+#include "core/EventMgr.h"
+#include "engine/device/Device.h"
+#include "engine/input/Input.h"
+#include "engine/physics/Physics.h"
+#include "engine/ui/Ui.h"
+#include "fx/CameraMgr.h"
+#include "ui/MainPanelMgr.h"
+
+namespace QEND {
+
+using engine::Vec2;
+
+namespace {
+
+constexpr float thumbMaxMoveSpeed = 1200;  // pixels per second
+constexpr int32_t nobody = -1;
+
+float FrameTime() { return static_cast<float>(engine::Runtime::Current().Time().step); }
+
+// `point`, or the one on the way to it that is `most` away from `from`.
+Vec2 Within(Vec2 from, Vec2 point, float most) {
+    Vec2 way = point - from;
+    return Length(way) > most ? from + Unit(way) * most : point;
+}
+
+}  // namespace
+
+void JoyStickMgr::Describe(engine::Type<JoyStickMgr>& type) {
+    type.Base<engine::Component>()
+        .Property("IsShow", &JoyStickMgr::IsShow, &JoyStickMgr::SetIsShow)
+        .Method("Load", &JoyStickMgr::Load)
+        .Method("Unload", &JoyStickMgr::Unload)
+        .Method("IsTouch", &JoyStickMgr::IsTouch)
+        .Method("SetMoveCallbackFunc", &JoyStickMgr::SetMoveCallbackFunc)
+        .Method("SetStopCallbackFunc", &JoyStickMgr::SetStopCallbackFunc)
+        .Method("SetPositionUpdateCallback", &JoyStickMgr::SetPositionUpdateCallback)
+        .Method("RestJoystick", &JoyStickMgr::RestJoystick)
+        .Static("IsPositionOverUI", &JoyStickMgr::IsPositionOverUI)
+        .Method("IsPositinInTouchArea", &JoyStickMgr::IsPositinInTouchArea)
+        .Static("IsMoveOverUI", &JoyStickMgr::IsMoveOverUI)
+        .Method("IsTouching", &JoyStickMgr::IsTouching);
+}
+
+void JoyStickMgr::SetIsShow(bool show) {
+    m_isShow = show;
+    if (!show) LetGo();
+}
+
+void JoyStickMgr::Load() {
+    LetGo();
+    isInit = true;
+    RestJoystick();
+}
+
+void JoyStickMgr::Unload() {
+    LetGo();
+    isInit = false;
+    RestJoystick();
+}
+
+void JoyStickMgr::RestJoystick() {
+    const auto& device = engine::Shared<engine::Device>();
+    screenWidth = device.screenWidth;
+    screenHeight = device.screenHeight;
+    posXMax = screenWidth / 3;
+    posYMax = screenHeight / 2;
+    thumbSize = static_cast<float>(screenHeight / 20);
+    thumbMaxOffDistance = static_cast<float>(screenHeight / 12);
+    initPos.x = initPos.y = static_cast<float>(screenWidth / 4);
+    stickCenterPos = thumbPos = initPos;
+    if (positionCallback) positionCallback(thumbPos, stickCenterPos);
+}
+
+void JoyStickMgr::OnFrame() {
+    if (!isInit || !m_isShow) return;
+    const auto& device = engine::Shared<engine::Device>();
+    bool resized = device.screenWidth != screenWidth || device.screenHeight != screenHeight;
+    if (resized && !isTouching) RestJoystick();
+
+    Vec2 touch;
+    bool found = IsTouching(touch);
+    bool held = std::exchange(isTouching, found);
+    if (found)
+        held ? DoProcessTouch(touch) : DoBeginTouch(touch);
+    else if (held)
+        DoEndTouch();
+    if (positionCallback) positionCallback(thumbPos, stickCenterPos);
+}
+
+// --- The finger
+
+bool JoyStickMgr::IsPositionOverUI(Vec2 pos) {
+    auto hits = engine::Shared<engine::Ui>().HitTest(pos);
+    return std::any_of(hits.begin(), hits.end(),
+                       [](const auto& hit) { return hit.object && hit.object->Tag() != "UI"; });
+}
+
+bool JoyStickMgr::IsPositinInTouchArea(Vec2 pos) const {
+    return pos.x <= static_cast<float>(posXMax) && pos.y <= static_cast<float>(posYMax);
+}
+
+bool JoyStickMgr::IsMoveOverUI() {
+    constexpr float reach = 1000;
+    auto camera = MainPanelMgr::Instance()->uiCamera();
+    return camera &&
+           engine::Shared<engine::Physics>().Cast(camera->ScreenRay(engine::Shared<engine::Input>().MousePosition()),
+                                                  reach, engine::LayerMask({"UI"}));
+}
+
+bool JoyStickMgr::IsTouching(Vec2& touchPos) {
+    for (const engine::Touch& touch : engine::Shared<engine::Input>().Touches()) {
+        bool mine = fingerID == nobody ? touch.phase == engine::TouchPhase::Began &&
+                                             IsPositinInTouchArea(touch.position) && !IsPositionOverUI(touch.position)
+                                       : touch.finger == fingerID && !touch.Over();
+        if (!mine) continue;
+        fingerID = touch.finger;
+        touchPos = touch.position;
+        return true;
+    }
+    return false;
+}
+
+void JoyStickMgr::DoBeginTouch(Vec2 touchPos) {
+    CoreEntry::gEventMgr()->TriggerEvent(GE_JOYSTICK_DOWN);
+    if (!CoreEntry::gActorMgr()->MainPlayer) return;
+    // The whole stick stays on the screen.
+    float margin = thumbMaxOffDistance + thumbSize;
+    stickCenterPos.x = std::max(touchPos.x, margin);
+    stickCenterPos.y = std::clamp(touchPos.y, margin, static_cast<float>(screenHeight) - margin);
+    thumbPos = Within(stickCenterPos, touchPos, thumbMaxOffDistance);
+}
+
+void JoyStickMgr::DoProcessTouch(Vec2 touchPos) {
+    Vec2 reached = Within(thumbPos, touchPos, FrameTime() * thumbMaxMoveSpeed);
+    thumbPos = Within(stickCenterPos, reached, thumbMaxOffDistance);
+    UpdateMove();
+}
+
+void JoyStickMgr::UpdateMove() {
+    Vec2 push = thumbPos - stickCenterPos;
+    if (Length(push) < 0.01f || !CoreEntry::gActorMgr()->MainPlayer) return;
+    engine::Vec3 dir = CoreEntry::gCameraMgr()->GroundDirection(push);
+    if (moveCallback && !moveCallback.Dead() && dir != engine::Vec3()) moveCallback(dir);
+}
+
+void JoyStickMgr::DoEndTouch() {
+    fingerID = nobody;
+    stickCenterPos = thumbPos = initPos;
+    CoreEntry::gEventMgr()->TriggerEvent(GE_JOYSTICK_UP);
+    // He who walked may have left the map by now.
+    if (stopCallback && !stopCallback.Dead()) stopCallback();
+}
+
+// A stick that nobody can hold any more would leave the player walking.
+void JoyStickMgr::LetGo() {
+    if (std::exchange(isTouching, false)) DoEndTouch();
+}
+
+}  // namespace QEND

@@ -1,0 +1,101 @@
+#include "hud/JoystickPanel.h"
+
+#include <cmath>
+
+#include "combat/AutoAIMgr.h"
+#include "core/CoreEntry.h"
+#include "engine/tween/Tweens.h"
+#include "engine/ui/RectTransform.h"
+#include "hud/JoyStickMgr.h"
+#include "platform/SDKMgr.h"
+
+namespace QEND {
+
+using engine::Vec2;
+
+void JoystickPanel::Describe(engine::Type<JoystickPanel>& type) {
+    type.Base<PanelBase>()
+        .Field("AniShowX", &JoystickPanel::AniShowX)
+        .Field("AniHideX", &JoystickPanel::AniHideX)
+        .Field("AniDuration", &JoystickPanel::AniDuration);
+}
+
+void JoystickPanel::Init() {
+    if (backImg) return;
+    thumb = GetTransform().FindChild("Thumb");
+    backImg = GetTransform().FindChild("Background");
+    direction = GetTransform().FindChild("Direction");
+    staticTran = GetTransform().FindChild("Static");
+    Vec2 size = engine::RectTransform::Of(backImg->Owner()).Size();
+    backRadius = (size.x + size.y) / 4;
+}
+
+void JoystickPanel::OnShow() {
+    Init();
+    SetPress(false);
+    auto events = CoreEntry::gEventMgr();
+    events->AddListener(GameEvent::GE_JOYSTICK_DOWN, {this, &JoystickPanel::GE_JOYSTICK_DOWN});
+    events->AddListener(GameEvent::GE_JOYSTICK_UP, {this, &JoystickPanel::GE_JOYSTICK_UP});
+    events->AddListener(GE_JOYSTICK_STATE, {this, &JoystickPanel::OnJoyStickState});
+    auto stick = CoreEntry::gJoystickMgr();
+    stick->SetPositionUpdateCallback({this, &JoystickPanel::UpdateJoystick});
+    stick->Load();
+    Slide(stick->IsShow(), 0);
+}
+
+void JoystickPanel::OnHide() {
+    auto stick = CoreEntry::gJoystickMgr();
+    stick->Unload();  // lets go of a finger, which this panel must hear of
+    stick->SetPositionUpdateCallback(nullptr);
+    auto events = CoreEntry::gEventMgr();
+    events->RemoveListener(GameEvent::GE_JOYSTICK_DOWN, {this, &JoystickPanel::GE_JOYSTICK_DOWN});
+    events->RemoveListener(GameEvent::GE_JOYSTICK_UP, {this, &JoystickPanel::GE_JOYSTICK_UP});
+    events->RemoveListener(GE_JOYSTICK_STATE, {this, &JoystickPanel::OnJoyStickState});
+}
+
+void JoystickPanel::GE_JOYSTICK_DOWN(GameEvent, EventParameter*) {
+    SetPress(true);
+    SDKMgr::Instance().TrackGameOptLog(2, 1);
+}
+
+void JoystickPanel::GE_JOYSTICK_UP(GameEvent, EventParameter*) { SetPress(false); }
+
+// Who steers himself is not fought for.
+void JoystickPanel::SetPress(bool press) {
+    isPress = press;
+    staticTran->Owner().SetActive(!press);
+    for (const auto& part : {thumb, direction, backImg}) part->Owner().SetActive(press);
+    if (auto fighter = CoreEntry::gAutoAIMgr()) fighter->SetIsSuspend(press);
+}
+
+void JoystickPanel::OnJoyStickState(GameEvent, EventParameter* parameter) {
+    if (!parameter) return;
+    bool show = parameter->intParameter == 0;
+    CoreEntry::gJoystickMgr()->SetIsShow(show);
+    Slide(show, parameter->intParameter1 == 1 ? AniDuration : 0);
+}
+
+void JoystickPanel::Slide(bool show, float seconds) {
+    engine::Tweens::Cancel(staticTran->Owner());
+    engine::Tweens::LocalPositionX(staticTran->Owner(), show ? AniShowX : AniHideX, seconds);
+}
+
+void JoystickPanel::UpdateJoystick(Vec2 thumbPos, Vec2 stickCenterPos) {
+    if (!isPress) return;
+    const auto& panel = engine::RectTransform::Of(Owner());
+    auto thumbPlace = panel.ScreenToLocal(thumbPos, Canvas()->GetCamera());
+    auto middle = panel.ScreenToLocal(stickCenterPos, Canvas()->GetCamera());
+    if (!thumbPlace || !middle) return;
+    auto place = [](const auto& part, Vec2 at) { part->SetLocalPosition({at.x, at.y, 0}); };
+    place(thumb, *thumbPlace);
+    place(backImg, *middle);
+
+    // The mark moves outwards when the thumb is pulled far.
+    Vec2 push = *thumbPlace - *middle;
+    float radius = backRadius + std::max(SquaredLength(push) - 1200, 0.f) * 0.005f;
+    float angle = std::atan2(push.y, push.x);
+    place(direction, *middle + Vec2{std::cos(angle), std::sin(angle)} * radius);
+    direction->SetLocalRotation(engine::FromEuler({0, 0, engine::ToDegrees(angle)}));
+}
+
+}  // namespace QEND

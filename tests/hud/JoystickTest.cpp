@@ -1,0 +1,224 @@
+// The stick with which the player steers: which finger takes it, where a push leads, what its panel draws.
+#include "actor/ActorMgr.h"
+#include "combat/AutoAIMgr.h"
+#include "engine/device/Device.h"
+#include "engine/input/Input.h"
+#include "hud/JoyStickMgr.h"
+#include "hud/JoystickPanel.h"
+#include "ui/PanelWorld.h"
+
+namespace QEND {
+namespace {
+
+using engine::TouchPhase;
+using engine::Vec2;
+using engine::Vec3;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class Joystick : public PanelWorld {
+protected:
+    // On this screen a unit of the panel is a pixel, and the thumb reaches 60 pixels.
+    Joystick() {
+        auto& device = engine::Shared<engine::Device>();
+        device.screenWidth = 1280;
+        device.screenHeight = 720;
+        std::string parts;
+        for (const char* part : {"Static", "Background", "Thumb", "Direction"})
+            parts += R"({"name": ")" + std::string(part) +
+                     R"(", "tag": "UI", "rect": {}, "components": [{"class": "Image"}]}, )";
+        Begin("panel 'UIMain' {} panel 'JoystickPanel' {type = 2, prefabPath = 'UI/Prefabs/Stick'}",
+              {{"UI/Prefabs/Stick.template",
+                R"({"rect": {}, "active": false, "components": [{"class": "Canvas"}, {"class": "CanvasScaler"},
+                {"class": "Raycaster"}, {"class": "JoystickPanel"}], "children": [)" +
+                    parts + R"({"name": "Button", "rect": {"anchorMin": [0, 0], "anchorMax": [0, 0], "pivot": [0, 0],
+                "anchoredPosition": [300, 0]}, "components": [{"class": "Image"}]}]})"}});
+        panels->Init();
+        auto* view = runtime.Create("camera");
+        view->SetTag("MainCamera");
+        camera = view->AddComponent<engine::Camera>();
+        auto* player = runtime.Create("player")->AddComponent<PlayerObj>();
+        player->SetEnabled(false);
+        CoreEntry::gActorMgr()->MainPlayer = player;
+
+        stick = CoreEntry::gJoystickMgr();
+        stick->SetMoveCallbackFunc([this](const Vec3& way) {
+            ways.push_back(way);
+            return true;
+        });
+        stick->SetStopCallbackFunc([this] { heard += "stop "; });
+        auto listener = [this](int32_t event, EventParameter*) {
+            heard += event == GE_JOYSTICK_DOWN ? "down " : "up ";
+        };
+        for (int32_t event : {GE_JOYSTICK_DOWN, GE_JOYSTICK_UP})
+            CoreEntry::gEventMgr()->AddListener(event, EventMgr::EventFunctionLua(listener), false);
+        panels->ShowDialog("JoystickPanel", true, 0);
+        Switch(true);
+    }
+
+    // A finger that still holds the stick is not told of after the test.
+    ~Joystick() override { stick->Unload(); }
+
+    static void Switch(bool on, bool slides = false) {
+        auto parameter = EventParameter::Get(on ? 0 : 1);
+        parameter->intParameter1 = slides ? 1 : 0;
+        CoreEntry::gEventMgr()->TriggerEvent(GE_JOYSTICK_STATE, parameter);
+    }
+    void Touch(TouchPhase phase, Vec2 place, int32_t finger = 0) {
+        engine::Shared<engine::Input>().ReportTouch(finger, phase, place);
+        Step(0.05);
+    }
+    std::string Heard() { return std::exchange(heard, ""); }
+    engine::Transform& Part(const std::string& name) {
+        return *panels->GetPanel("JoystickPanel")->GetTransform().FindChild(name);
+    }
+
+    engine::Ref<engine::Camera> camera;
+    engine::Ref<JoyStickMgr> stick;
+    std::vector<Vec3> ways;
+    std::string heard;
+};
+
+TEST_F(Joystick, IsTakenInItsCornerWhereNoButtonIs) {
+    struct Case {
+        Vec2 place;
+        bool taken;
+    };
+    for (auto [place, taken] : std::initializer_list<Case>{
+             {{200, 200}, true}, {{426, 360}, true}, {{427, 200}, false}, {{200, 361}, false}, {{350, 50}, false}}) {
+        SCOPED_TRACE(testing::Message() << place.x << ", " << place.y);
+        Touch(TouchPhase::Began, place);
+        EXPECT_EQ(stick->IsTouch(), taken);
+        Touch(TouchPhase::Ended, place);
+        EXPECT_EQ(Heard(), taken ? "down up stop " : "");
+    }
+    // A finger that comes from elsewhere wants something else.
+    Touch(TouchPhase::Began, {800, 200});
+    Touch(TouchPhase::Moved, {200, 200});
+    EXPECT_FALSE(stick->IsTouch());
+    // Of two fingers the first has it, to its end.
+    Touch(TouchPhase::Began, {200, 200}, 1);
+    Touch(TouchPhase::Began, {100, 200}, 2);
+    EXPECT_THAT(ways, IsEmpty());
+    Touch(TouchPhase::Cancelled, {200, 200}, 1);
+    Step(0.05);
+    EXPECT_FALSE(stick->IsTouch());
+    EXPECT_EQ(Heard(), "down up stop ");
+}
+
+TEST_F(Joystick, LeadsByTheCamerasSide) {
+    struct Case {
+        float yaw;
+        Vec2 push;
+        Vec3 way;
+    };
+    for (auto [yaw, push, way] : std::initializer_list<Case>{{0, {0, 50}, {0, 0, 1}},
+                                                             {0, {1, 0}, {1, 0, 0}},
+                                                             {90, {0, 50}, {1, 0, 0}},
+                                                             {90, {50, 0}, {0, 0, -1}},
+                                                             {180, {-30, -30}, {0.70711f, 0, 0.70711f}}}) {
+        camera->GetTransform().SetLocalRotation(engine::FromEuler({40, yaw, 0}));
+        Touch(TouchPhase::Began, {200, 200});
+        Step(0.05);
+        EXPECT_THAT(ways, IsEmpty()) << "the thumb rests in the middle";
+        Touch(TouchPhase::Moved, Vec2{200, 200} + push);
+        ASSERT_EQ(ways.size(), 1u);
+        EXPECT_LT(Distance(ways[0], way), 0.001f) << ways[0].x << ", " << ways[0].y << ", " << ways[0].z;
+        Touch(TouchPhase::Ended, {200, 200});
+        ways.clear();
+    }
+    runtime.DestroyNow(&camera->Owner());
+    Touch(TouchPhase::Began, {200, 200});
+    Touch(TouchPhase::Moved, {250, 200});
+    EXPECT_THAT(ways, IsEmpty());
+}
+
+TEST_F(Joystick, ThumbFollowsTheFingerWithinItsReach) {
+    Vec2 thumb, middle;
+    stick->SetPositionUpdateCallback([&](Vec2 touchPos, Vec2 stickPos) { thumb = touchPos, middle = stickPos; });
+    Touch(TouchPhase::Began, {200, 200});
+    EXPECT_EQ(middle, Vec2(200, 200));
+    engine::Shared<engine::Input>().ReportTouch(0, TouchPhase::Moved, {900, 200});
+    Step(0.025);
+    EXPECT_LT(Distance(thumb, Vec2{230, 200}), 0.01f) << "1200 pixels a second";
+    Step(1);
+    EXPECT_LT(Distance(thumb, Vec2{260, 200}), 0.01f);
+    EXPECT_EQ(middle, Vec2(200, 200));
+    Touch(TouchPhase::Ended, {900, 200});
+
+    // By the edge it stands where all of it shows.
+    Touch(TouchPhase::Began, {96, 10});
+    EXPECT_EQ(middle, Vec2(96, 96));
+    EXPECT_LT(Distance(thumb, Vec2{96, 36}), 0.01f);
+    Touch(TouchPhase::Ended, {96, 10});
+
+    // The player makes the window bigger.
+    engine::Shared<engine::Device>().screenWidth = 2400;
+    engine::Shared<engine::Device>().screenHeight = 1080;
+    Step(0.05);
+    EXPECT_EQ(middle, Vec2(600, 600));
+    Touch(TouchPhase::Began, {700, 500});
+    EXPECT_EQ(middle, Vec2(700, 500));
+}
+
+TEST_F(Joystick, LetsGoWhenItIsTakenAway) {
+    auto fighter = CoreEntry::gAutoAIMgr();
+    std::function<void()> ends[] = {[] { Switch(false); }, [this] { panels->HideDialog("JoystickPanel", true); },
+                                    [this] { panels->DestroyDialog("JoystickPanel"); }};
+    for (const auto& end : ends) {
+        Touch(TouchPhase::Began, {200, 200});
+        EXPECT_TRUE(fighter->IsSuspend());
+        EXPECT_EQ(Heard(), "down ");
+        end();
+        EXPECT_EQ(Heard(), "up stop ");
+        EXPECT_FALSE(stick->IsTouch());
+        EXPECT_FALSE(fighter->IsSuspend());
+        Touch(TouchPhase::Moved, {250, 200});
+        panels->ShowDialog("JoystickPanel", true, 0);
+        Switch(true);
+        Touch(TouchPhase::Ended, {250, 200});
+        EXPECT_EQ(Heard(), "");
+    }
+    // He who walked may be gone when the finger is lifted.
+    stick->SetStopCallbackFunc({CoreEntry::gActorMgr()->MainPlayer, &PlayerObj::HideBlobShadow});
+    Touch(TouchPhase::Began, {200, 200});
+    runtime.DestroyNow(&CoreEntry::gActorMgr()->MainPlayer->Owner());
+    Touch(TouchPhase::Ended, {200, 200});
+    EXPECT_EQ(Heard(), "down up ");
+    EXPECT_THAT(Problems(), IsEmpty());
+}
+
+TEST_F(Joystick, PanelShowsTheStickWhereTheFingerIs) {
+    auto shown = [this] {
+        std::vector<std::string> names;
+        for (const char* name : {"Static", "Background", "Thumb", "Direction"})
+            if (Part(name).Owner().ActiveSelf()) names.push_back(name);
+        return names;
+    };
+    EXPECT_THAT(shown(), ElementsAre("Static"));
+    Touch(TouchPhase::Began, {240, 260});
+    EXPECT_THAT(shown(), ElementsAre("Background", "Thumb", "Direction"));
+    Touch(TouchPhase::Moved, {180, 260});
+    EXPECT_LT(Distance(Part("Background").LocalPosition(), Vec3{-400, -100, 0}), 0.01f);
+    EXPECT_LT(Distance(Part("Thumb").LocalPosition(), Vec3{-460, -100, 0}), 0.01f);
+    // On the rim, 50 from the middle, and 12 beyond it for a thumb that is all the way out.
+    EXPECT_LT(Distance(Part("Direction").LocalPosition(), Vec3{-462, -100, 0}), 0.01f);
+    EXPECT_NEAR(Part("Direction").LocalAngles().z, 180, 0.01f);
+    Touch(TouchPhase::Ended, {180, 260});
+    EXPECT_THAT(shown(), ElementsAre("Static"));
+
+    EXPECT_EQ(Part("Static").LocalPosition().x, -468);
+    Switch(false, true);
+    Step(0.25);
+    EXPECT_LT(Part("Static").LocalPosition().x, -468);
+    EXPECT_GT(Part("Static").LocalPosition().x, -768);
+    Step(0.5);
+    EXPECT_EQ(Part("Static").LocalPosition().x, -768);
+    Switch(true, true);
+    Switch(false);
+    Step(0.5);
+    EXPECT_EQ(Part("Static").LocalPosition().x, -768);
+}
+
+}  // namespace
+}  // namespace QEND
