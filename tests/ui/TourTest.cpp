@@ -53,8 +53,9 @@ protected:
 
     template <class F>
     void Until(F&& done) {
-        auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
-        while (!done()) {
+        // Enough for the sanitizers on a busy machine.
+        auto end = std::chrono::steady_clock::now() + std::chrono::seconds(100);
+        while (!HasFatalFailure() && !done()) {
             ASSERT_LT(std::chrono::steady_clock::now(), end)
                 << runtime.ActiveScene() << testing::PrintToString(Problems());
             if (server) server->Step(0.05);

@@ -28,7 +28,10 @@ function Awake()
         self:Close()
         QEND.NetLogicGame.Instance:SendReqLeaveGame()
     end)
-    Widgets.OnClick(Leave, Common.AskToLeave)
+    Widgets.OnClick(Leave, function()
+        self:Close()
+        Common.AskToLeave()
+    end)
 end
 
 function OnShow()
