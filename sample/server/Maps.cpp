@@ -194,6 +194,7 @@ void FinishLoading(World& world, Client& client, const QEND::MsgData_cMainPlayer
 
 void MoveTo(World&, Client& client, const QEND::MsgData_cMoveTo& request) {
     Role& role = *client.role;
+    if (!role.shown) return;  // it is about the map before
     role.place.at = FromThousandths(request.SrcX, request.SrcY);
     QEND::MsgData_sOtherMoveTo move;
     move.RoleID = role.id;
@@ -207,6 +208,7 @@ void MoveTo(World&, Client& client, const QEND::MsgData_cMoveTo& request) {
 
 void StopMoving(World&, Client& client, const QEND::MsgData_cMoveStop& request) {
     Role& role = *client.role;
+    if (!role.shown) return;  // it is about the map before
     role.place.at = FromThousandths(request.StopX, request.StopY);
     role.place.facing = engine::ToDegrees(static_cast<float>(request.Dir) / 1000);
     QEND::MsgData_sOtherMoveStop stop;
@@ -220,6 +222,7 @@ void StopMoving(World&, Client& client, const QEND::MsgData_cMoveStop& request) 
 
 void Turn(World&, Client& client, const QEND::MsgData_cChangeDir& request) {
     Role& role = *client.role;
+    if (!role.shown) return;  // it is about the map before
     role.place.facing = engine::ToDegrees(static_cast<float>(request.Dir));
     QEND::MsgData_sOtherChangeDir turn;
     turn.GUID = role.id;

@@ -21,7 +21,7 @@ constexpr float slidingSpeed = 0.2f;
 float XZDistance(const Vec3& a, const Vec3& b) { return std::hypot(a.x - b.x, a.z - b.z); }
 
 // Thousandths, of a unit or of a radian.
-int32_t ToServer(double value) { return engine::ToInt(value * 1000); }
+int32_t ToServer(float value) { return engine::ToInt(value * 1000); }
 
 }  // namespace
 
@@ -48,12 +48,11 @@ void MoveController::MoveDirection(const Vec3& direction) {
     if (engine::SquaredLength(direction) < 0.001f) return;
     pointList.clear();
     status = MoveStatus::Running;
-    isSlide = false;
     Vec3 position = GetTransform().Position();
     float left = XZDistance(position, currentDestination);
     float step = GetSpeed() * SyncPeriod;
-    // A goal that is farther away than the stick leads is left from another walk.
-    if (engine::Dot(moveDirection, direction) < sameDirection || left > 2 * step + 0.1f) {
+    // A goal far beyond the stick's reach is left from another walk.
+    if (engine::Dot(moveDirection, direction) < sameDirection || left > 2 * step + 2) {
         moveDirection = direction;
         currentDestination = LookAhead();
         actorObj->FaceTo(currentDestination);
@@ -68,6 +67,7 @@ void MoveController::MoveDirection(const Vec3& direction) {
 }
 
 Vec3 MoveController::LookAhead() {
+    isSlide = false;
     Vec3 position = GetTransform().Position();
     return pathFinder->LineSegmentDetection(position, position + moveDirection * (GetSpeed() * SyncPeriod * 2),
                                             isSlide);
@@ -127,7 +127,7 @@ void MoveController::UpdateImpl(float deltaTime) {
     while (true) {
         Vec3 position = GetTransform().Position();
         float left = XZDistance(position, currentDestination);
-        if (left > step && left > arrived) return PlaceAt(engine::Lerp(position, currentDestination, step / left));
+        if (left >= step && left > arrived) return PlaceAt(engine::Lerp(position, currentDestination, step / left));
         PlaceAt(currentDestination);
         if (pointList.empty()) return Stop();
         // What is left of the step leads on.

@@ -113,11 +113,11 @@ engine::Task GameLogicMgr::DoEnterScene() {
     double wait = 0;
     auto player = CoreEntry::gActorMgr()->MainPlayer;
     if (preSceneId > 0 && player) {
+        player->StopMove(true);
         Teleport leaving(0);
         if (!leaving.path.empty()) {
             wait = leaving.wait;
             effect = ShowEffect(leaving.path, player->GetTransform().Position());
-            player->StopMove(true);
             HideJoystick(true);
         }
     }

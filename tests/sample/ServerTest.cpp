@@ -258,6 +258,7 @@ TEST_F(SampleMaps, TeleportAndPortalsChangeThem) {
 }
 
 TEST_F(SampleMaps, TheCrossServerAndBack) {
+    Load(anna);
     Move(anna, 3000, 4000);
     anna.Answers();
     WirePlayer away(server, util);

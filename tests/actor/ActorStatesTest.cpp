@@ -1,0 +1,91 @@
+// What a character does at a time, what leads on to what, and the clips that show it.
+#include <gtest/gtest.h>
+
+#include "actor/PlayerObj.h"
+#include "core/CoreEntry.h"
+#include "core/LuaMgr.h"
+#include "motion/IActorState.h"
+#include "res/PackedContent.h"
+
+namespace QEND {
+namespace {
+
+class ActorStates : public PackedContent {
+protected:
+    ActorStates() {
+        Pack({{"Lua/main.lua", R"(
+            ConfigData = {NpcConfig = {Model = {
+                [11] = {size = 10000, type = 0, san_born = "", san_idle = "", san_walk = "run"},
+                [12] = {size = 10000, type = 0, san_born = "wave", san_idle = "sit", san_walk = ""}}}})"}});
+        auto* clips = actor->Owner().AddComponent<engine::ClipPlayer>();
+        for (std::string name : {"stand", "idle", "run", "sit", "wave"}) {
+            auto clip = engine::New<engine::AnimationClip>();
+            clip->SetName(name);
+            clip->length = 1;
+            if (name != "idle" && name != "wave") clip->wrap = engine::AnimationClip::Wrap::Loop;
+            clips->AddClip(clip);
+        }
+    }
+    void Play(double seconds) {
+        for (double end = runtime.Time().time + seconds - 0.01; runtime.Time().time < end;) runtime.Step(0.25);
+    }
+    std::string Playing() {
+        std::string playing;
+        for (const auto& clip : actor->GetComponent<engine::ClipPlayer>()->States()) {
+            if (clip->Playing()) playing += clip->Name() + ' ';
+        }
+        return playing;
+    }
+
+    ActorObj* actor = runtime.Create("somebody")->AddComponent<ActorObj>();
+};
+
+TEST_F(ActorStates, StandingLooksAlive) {
+    actor->Init(11, 1, 2, "", false);
+    Play(10);
+    EXPECT_EQ(Playing(), "stand ");
+    Play(1);
+    EXPECT_EQ(Playing(), "idle ");
+    Play(1);
+    EXPECT_EQ(Playing(), "stand ") << "once it has ended";
+    actor->Init(12, 1, 2, "", false);
+    Play(1);
+    EXPECT_EQ(Playing(), "sit ") << "as the model's row has it";
+}
+
+TEST_F(ActorStates, WhatLeadsOnToWhat) {
+    EXPECT_EQ(actor->curActorState(), AS_NONE);
+    actor->Init(11, 1, 2, "", false);
+    EXPECT_EQ(actor->curActorState(), AS_STAND);
+    for (ACTOR_STATE none : {AS_NONE, static_cast<ACTOR_STATE>(19)}) {
+        EXPECT_FALSE(actor->ChangeState(none));
+        EXPECT_EQ(actor->curActorState(), AS_STAND);
+    }
+    EXPECT_TRUE(actor->ChangeState(AS_RUN));
+    Play(0.5);
+    EXPECT_EQ(Playing(), "run ");
+    for (bool main : {false, true}) {
+        actor->mActorType = main ? AT_LOCAL_PLAYER : AT_MONSTER;
+        EXPECT_EQ(actor->GetActorState(AS_RUN)->CanChangeState(StateParameter(AS_BEHIT)), !main);
+        EXPECT_TRUE(actor->GetActorState(AS_RUN)->CanChangeState(StateParameter(AS_STAND)));
+    }
+}
+
+TEST_F(ActorStates, CutscenesPlayTheirClips) {
+    actor->Init(11, 1, 2, "", false);
+    for (ACTOR_STATE state : {AS_STORY_PLAY_ANIM, AS_STORY_PLAY_ANIM_LOOP}) {
+        StateParameter wave(state);
+        wave.animInStory = "wave";
+        EXPECT_TRUE(actor->RequestChangeState(wave));
+        Play(0.75);
+        EXPECT_EQ(Playing(), "wave ");
+        Play(1);
+        EXPECT_EQ(Playing(), state == AS_STORY_PLAY_ANIM ? "" : "wave ");
+    }
+    actor->ChangeState(AS_STORY_STAND);
+    Play(3);
+    EXPECT_EQ(Playing(), "idle ");
+}
+
+}  // namespace
+}  // namespace QEND

@@ -1,0 +1,185 @@
+// The main player walks, and the server knows where he is.
+#include <gmock/gmock.h>
+
+#include "actor/ActorMgr.h"
+#include "data/PlayerData.h"
+#include "motion/MoveController.h"
+#include "net/msg/SceneObject.h"
+#include "server/World.h"
+#include "session/OnlineSession.h"
+
+namespace QEND {
+namespace {
+
+using engine::Vec3;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+// A plain with one known way, and perhaps a wall where x is 50.
+class Plain : public IPathFinder {
+public:
+    bool IsBlocked(const Vec3& position) override { return position.x >= 50; }
+    std::vector<Vec3> FindPath(const Vec3&, const Vec3&) override { return way; }
+    Vec3 LineSegmentDetection(const Vec3&, const Vec3& segmentEnd, bool& bSlider) override {
+        bSlider = slides;
+        return {std::min(segmentEnd.x, 50.0f), segmentEnd.y, segmentEnd.z};
+    }
+    float GetTerrainHeight(const engine::Vec2& xz) override { return GetTerrainHeight(xz.x, xz.y); }
+    float GetTerrainHeight(float x, float) override { return x > 4 ? 2 : 0; }
+
+    std::vector<Vec3> way;
+    bool slides = false;
+};
+
+class Walk : public OnlineSession {
+protected:
+    Walk() {
+        auto* clips = body->AddComponent<engine::ClipPlayer>();
+        for (const char* name : {"stand", "run"}) {
+            auto clip = engine::New<engine::AnimationClip>();
+            clip->SetName(name);
+            clip->length = 1;
+            clip->wrap = engine::AnimationClip::Wrap::Loop;
+            clips->AddClip(clip);
+        }
+        Run("ConfigData = {NpcConfig = {Model = {[11] = {size = 10000, type = 0, san_born = '', san_walk = 'run'}}}}");
+        PlayerData::Instance().BaseAttr->SetSpeed(5);
+        CoreEntry::gActorMgr()->MainPlayer = player;
+        auto* controller = body->AddComponent<MoveController>();
+        controller->pathFinder = plain;
+        player->Init(11, 11, role, "", false);
+        world.onRequest = [this](int16_t cmd, const MsgData* request) {
+            if (cmd == NetMsgDef::C_MOVETO) {
+                auto& to = static_cast<const MsgData_cMoveTo&>(*request);
+                requests.push_back(engine::Format("{0} {1} to {2} {3}", to.SrcX, to.SrcY, to.DestX, to.DestY));
+            } else if (cmd == NetMsgDef::C_MOVESTOP) {
+                auto& stop = static_cast<const MsgData_cMoveStop&>(*request);
+                requests.push_back(engine::Format("stop {0} {1} {2}", stop.StopX, stop.StopY, stop.Dir));
+            }
+        };
+    }
+
+    // The player's role stands in the first map.
+    void EnterMap() {
+        sample::Account& account = world.accounts["anna"];
+        account.name = "anna";
+        account.roles.push_back({.id = role,
+                                 .name = "Anna",
+                                 .job = 1,
+                                 .icon = 1,
+                                 .created = 1000,
+                                 .attributes = world.data.jobs.at(1),
+                                 .place = world.data.maps.front().start});
+        account.roles[0].attributes[eaLevel] = 1;
+        Connect();
+        Run(engine::Format("role = {0}", role) + R"(
+            On(E.GE_SC_ROLE_INFO, function()
+                account:SendReqEnterGame("anna", "127.0.0.1", "mac", "key", "channel", "", 1, 5, 0, 0, role)
+            end)
+            On(E.GE_SC_ENTER_SCENE, function() game:SendReqMainPlayerEnterScene(0) end)
+            On(E.GE_SC_MAINPLAYER_ENTER_SCENE, function() inside = true end)
+            inside = false
+            account:Init()
+            game:SendReqcLogin("anna", "pc", "game", 7, 0, 1, "", "sign", "mac", "1.0", "channel")
+        )");
+        ASSERT_TRUE(Until([] { return Global<bool>("inside"); }));
+    }
+    // All that the server has been asked for since.
+    std::vector<std::string> Requests(size_t count) {
+        EXPECT_TRUE(Until([&] { return requests.size() >= count; }));
+        return std::exchange(requests, {});
+    }
+
+    static constexpr int64_t role = 77;
+    engine::Ptr<Plain> plain{new Plain};
+    engine::SceneObject* body = runtime.Create("body");
+    PlayerObj* player = body->AddComponent<PlayerObj>();
+    std::vector<std::string> requests;
+};
+
+TEST_F(Walk, ToAPlaceWhereHeStands) {
+    EnterMap();
+    EXPECT_EQ(player->curActorState(), AS_STAND);
+    int told = 0;
+    CoreEntry::gEventMgr()->AddListener(GE_PLAYER_MOVE_POSITION, [&](GameEvent, EventParameter*) { ++told; });
+    plain->way = {{5.2f, 0, 0}, {5.2f, 0, 5}};
+    EXPECT_TRUE(player->MoveToPos({5.2f, 0, 5}, true));
+    EXPECT_TRUE(player->AutoPathFind());
+    EXPECT_EQ(player->curActorState(), AS_RUN);
+    EXPECT_TRUE(player->IsPlayingAction("run"));
+    EXPECT_EQ(player->GetRestPathPos(), plain->way);
+    for (int i = 0; i < 11; ++i) Frame();
+    EXPECT_NEAR(player->GetPosition().z, 0.3f, 0.01f) << "a step goes around the corner";
+    EXPECT_EQ(player->GetPosition().y, 2) << "on the ground";
+
+    EXPECT_THAT(Requests(3), ElementsAre("0 0 to 5200 0", "5200 0 to 5200 5000", "stop 5200 5000 0"));
+    EXPECT_EQ(world.accounts["anna"].roles[0].place.at, (engine::Vec2{5.2f, 5}));
+    EXPECT_EQ(player->curActorState(), AS_STAND);
+    EXPECT_FALSE(player->AutoPathFind());
+    for (int i = 0; i < 20; ++i) Frame();
+    EXPECT_FALSE(player->IsPlayingAction("run"));
+    EXPECT_EQ(player->GetPosition(), (Vec3{5.2f, 2, 5}));
+    EXPECT_NEAR(told, 8, 2) << "of each unit or so";
+    EXPECT_EQ(MapMgr::Instance().PlayerLastPos().x, 5.2f);
+    EXPECT_THAT(requests, IsEmpty());
+}
+
+TEST_F(Walk, WhereTheStickPoints) {
+    Connect();
+    auto push = [&](Vec3 way, int frames) {
+        for (int i = 0; i < frames; ++i) {
+            player->PlayerMoveToDir(way);
+            Frame(0.05);
+        }
+    };
+    for (int i = 0; i < 5; ++i) Frame();
+    push({1, 0, 0}, 10);
+    EXPECT_NEAR(player->GetPosition().x, 2.5f, 0.01f);
+    push(engine::Unit(Vec3{1, 0, 0.1f}), 2);
+    EXPECT_EQ(player->GetPosition().z, 0) << "a thumb is never quite still";
+    player->PlayerStopMove();
+    EXPECT_EQ(player->curActorState(), AS_STAND);
+    EXPECT_THAT(Requests(3), ElementsAre("0 0 to 2000 0", "1750 0 to 3750 0", "stop 3000 0 1570"));
+
+    player->SetPosition({20, 2, 20});
+    push({1, 0, 0}, 1);
+    EXPECT_GT(player->GetPosition().x, 20) << "from where he was put";
+    plain->slides = true;
+    push({0, 0, 1}, 2);
+    EXPECT_NEAR(player->GetPosition().z, 20.1f, 0.01f) << "slowly along a wall";
+}
+
+TEST_F(Walk, WhatHoldsHimBack) {
+    EXPECT_FALSE(player->MoveToPos({9, 0, 9}, true)) << "no way";
+    EXPECT_EQ(player->curActorState(), AS_STAND) << "he does not run on the spot";
+    EXPECT_FALSE(player->CanArrived({50, 0, 0}));
+    for (bool* allowed : {&player->canBeControlledByInput, &player->CanBeControlledByInputFromNormalAttack}) {
+        *allowed = false;
+        player->PlayerMoveToDir({1, 0, 0});
+        EXPECT_EQ(player->curActorState(), AS_STAND);
+        *allowed = true;
+    }
+    player->PlayerMoveToDir({1, 0, 0});
+    EXPECT_EQ(player->curActorState(), AS_RUN);
+}
+
+TEST_F(Walk, ABodyThatComesBackHasForgottenItsWay) {
+    Connect();
+    plain->way = {{5, 0, 0}, {5, 0, 5}};
+    player->MoveToPos({5, 0, 5}, true);
+    Frame();
+    EXPECT_THAT(Requests(1), ElementsAre("0 0 to 5000 0"));
+    body->SetActive(false);
+    Frame();
+    body->SetActive(true);
+    player->Init(11, 11, role, "", false);
+    Vec3 place = player->GetPosition();
+    for (int i = 0; i < 5; ++i) Frame();
+    EXPECT_EQ(player->GetPosition(), place);
+    EXPECT_THAT(player->GetRestPathPos(), IsEmpty());
+    EXPECT_EQ(player->curActorState(), AS_STAND);
+    EXPECT_THAT(requests, IsEmpty());
+}
+
+}  // namespace
+}  // namespace QEND
