@@ -30,6 +30,7 @@
 #include "fx/SoundEffectManager.h"
 #include "hud/JoyStickMgr.h"
 #include "motion/EventTouchMono.h"
+#include "motion/MoveDispatcher.h"
 #include "net/NetMgr.h"
 #include "net/NetReconnect.h"
 #include "res/GameObjPoolMgr.h"
@@ -288,6 +289,7 @@ void CoreEntry::CoreInit() {
     Renew<EventTouchMono>();
     Renew<SceneObjMgr>();
     Renew<MorphMgr>();
+    MoveDispatcher::Instance().Init();
 }
 
 void CoreEntry::InitUI() {

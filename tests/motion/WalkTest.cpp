@@ -4,6 +4,7 @@
 #include "actor/ActorMgr.h"
 #include "data/PlayerData.h"
 #include "motion/MoveController.h"
+#include "motion/MoveDispatcher.h"
 #include "net/msg/SceneObject.h"
 #include "server/World.h"
 #include "session/OnlineSession.h"
@@ -147,6 +148,24 @@ TEST_F(Walk, WhereTheStickPoints) {
     plain->slides = true;
     push({0, 0, 1}, 2);
     EXPECT_NEAR(player->GetPosition().z, 20.1f, 0.01f) << "slowly along a wall";
+}
+
+TEST_F(Walk, TheServerPutsHimElsewhere) {
+    CoreEntry::gActorMgr()->AddActorObj(player);
+    MoveDispatcher::Instance().Init();
+    plain->way = {{30, 0, 0}};
+    for (double x : {7.0, 9.0, std::nan("")}) {
+        player->MoveToPos(plain->way[0], true);
+        MoveDispatcher::Instance().bFly = true;
+        auto place = engine::New<MsgData_sChangePos>();
+        place->RoleID = role;
+        place->PosX = x;
+        place->PosY = 8;
+        CoreEntry::gEventMgr()->TriggerEvent(GE_CHANGE_POS, EventParameter::Get(place));
+        EXPECT_FALSE(MoveDispatcher::Instance().bFly);
+        EXPECT_EQ(player->GetPosition(), (Vec3{x == 7 ? 7.0f : 9.0f, 0, 8}));
+        EXPECT_EQ(player->curActorState(), std::isnan(x) ? AS_RUN : AS_STAND);
+    }
 }
 
 TEST_F(Walk, WhatHoldsHimBack) {

@@ -111,6 +111,7 @@ TEST_F(Maps, EveryRoleStandsInItsMapsAsItself) {
     files["Scenes/forest.scene"] = R"({"objects": [
         {"layer": "ground", "components": [{"class": "BoxCollider", "size": [50, 4, 50]}]}]})";
     StartAtRoles();
+    PlayerData::Instance().BaseAttr->SetSpeed(5);
     for (int32_t job : {1, 2}) {
         MainRole::Instance().serverID = 100 + job;
         PlayerData::Instance().SetJob(job);
@@ -125,6 +126,10 @@ TEST_F(Maps, EveryRoleStandsInItsMapsAsItself) {
             EXPECT_EQ(player->GetPosition(), (engine::Vec3{3, forest ? 2.0f : 0.0f, 4}));
             EXPECT_NEAR(player->GetTransform().Angles().y, 90, 0.01f);
             EXPECT_EQ(CoreEntry::gActorMgr()->GetActorByServerID(100 + job), player.Get());
+            EXPECT_EQ(player->curActorState(), AS_STAND);
+            player->PlayerMoveToDir({1, 0, 0});  // into the next map
+            runtime.Step(0.02);
+            EXPECT_EQ(player->curActorState(), AS_RUN);
         }
         maps.EnterRoleSelectScene();
         StepInto("RoleUI");
