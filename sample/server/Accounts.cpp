@@ -41,6 +41,9 @@ Role ReadRole(const Json& json, const World& world) {
               .attributes = ReadAttributes(json.At("attributes")),
               .place = ReadPlace(place, static_cast<int32_t>(place.At("map").Int()))};
     if (!world.data.FindMap(role.place.map)) role.place = world.data.maps.front().start;
+    // Nobody learns to run: a job is as fast as its data says today.
+    if (auto job = world.data.jobs.find(role.job); job != world.data.jobs.end())
+        role.attributes[QEND::eaSpeed] = job->second.at(QEND::eaSpeed);
     return role;
 }
 

@@ -56,6 +56,9 @@ protected:
             } else if (cmd == NetMsgDef::C_MOVESTOP) {
                 auto& stop = static_cast<const MsgData_cMoveStop&>(*request);
                 requests.push_back(engine::Format("stop {0} {1} {2}", stop.StopX, stop.StopY, stop.Dir));
+            } else if (cmd == NetMsgDef::C_CHANGEDIR) {
+                auto& turn = static_cast<const MsgData_cChangeDir&>(*request);
+                requests.push_back(engine::Format("turn {0:F3}", turn.Dir));
             }
         };
     }
@@ -140,7 +143,8 @@ TEST_F(Walk, WhereTheStickPoints) {
     EXPECT_EQ(player->GetPosition().z, 0) << "a thumb is never quite still";
     player->PlayerStopMove();
     EXPECT_EQ(player->curActorState(), AS_STAND);
-    EXPECT_THAT(Requests(3), ElementsAre("0 0 to 2000 0", "1750 0 to 3750 0", "stop 3000 0 1570"));
+    body->GetComponent<MoveController>()->SendDirection2Server(engine::FromEuler({0, 180, 0}));
+    EXPECT_THAT(Requests(4), ElementsAre("0 0 to 2000 0", "1750 0 to 3750 0", "stop 3000 0 1570", "turn 3.142"));
 
     player->SetPosition({20, 2, 20});
     push({1, 0, 0}, 1);

@@ -325,13 +325,14 @@ TEST(SampleAccounts, OutliveTheServer) {
                                  .job = 2,
                                  .icon = 1,
                                  .created = 5,
-                                 .attributes = {{eaLevel, 3}},
+                                 .attributes = {{eaLevel, 3}, {eaSpeed, 5000}},
                                  .place = {1002, {1.5f, -2}, 90}});
     }
     sample::World world("sample/server/data", file);
     const sample::Role& role = world.accounts.at("anna").roles.at(0);
     EXPECT_EQ(role.name, "Anna \"A\"");
     EXPECT_EQ(role.attributes.at(eaLevel), 3);
+    EXPECT_EQ(role.attributes.at(eaSpeed), 5) << "as the job's data says";
     EXPECT_EQ(role.place.map, 1002);
     EXPECT_EQ(role.place.at.x, 1.5f);
     EXPECT_GT(world.nextRole, id);
