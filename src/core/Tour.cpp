@@ -19,12 +19,21 @@ void Tour::Describe(engine::Type<Tour>& type) {
     type.StaticProperty("Instance", &Tour::Instance)
         .State("wanted", &Tour::wanted)
         .Method("Tap", &Tour::Tap)
+        .Method("Press", &Tour::Press)
+        .Method("Move", &Tour::Move)
+        .Method("Release", &Tour::Release)
         .Method("Type", &Tour::Type)
         .Method("Arrive", &Tour::Arrive)
         .Method("End", &Tour::End);
 }
 
 std::string Tour::Tap(const engine::Ref<engine::SceneObject>& object) {
+    std::string obstacle = Press(object);
+    if (obstacle.empty()) Release();
+    return obstacle;
+}
+
+std::string Tour::Press(const engine::Ref<engine::SceneObject>& object) {
     if (!object || !object->ActiveInHierarchy()) return "it does not show";
     const auto* canvas = object->FindAbove<engine::Canvas>();
     if (!canvas) return "it lies on no panel";
@@ -37,11 +46,17 @@ std::string Tour::Tap(const engine::Ref<engine::SceneObject>& object) {
     if (hits.empty()) return "it takes no touch";
     const engine::SceneObject* front = hits.front().object.Get();
     if (!IsWithin(front, object.Get())) return front->Name() + " covers it";
-    auto& input = engine::Shared<engine::Input>();
-    input.ReportTouch(0, engine::TouchPhase::Began, place);
-    input.ReportTouch(0, engine::TouchPhase::Ended, place);
+    finger = place;
+    engine::Shared<engine::Input>().ReportTouch(0, engine::TouchPhase::Began, finger);
     return {};
 }
+
+void Tour::Move(engine::Vec2 way) {
+    finger += way;
+    engine::Shared<engine::Input>().ReportTouch(0, engine::TouchPhase::Moved, finger);
+}
+
+void Tour::Release() { engine::Shared<engine::Input>().ReportTouch(0, engine::TouchPhase::Ended, finger); }
 
 void Tour::Type(const std::string& text) { engine::Shared<engine::Input>().ReportText(text); }
 

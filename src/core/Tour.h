@@ -20,6 +20,10 @@ public:
     // Taps the middle of an object of the UI. When the player could not do that, nothing happens and the reason comes
     // back.
     std::string Tap(const engine::Ref<engine::SceneObject>& object);
+    // The same by steps: a finger comes down, goes some pixels in a later frame, and is lifted.
+    std::string Press(const engine::Ref<engine::SceneObject>& object);
+    void Move(engine::Vec2 way);
+    void Release();
     // Keys for the field that has the focus; "\b" and "\n" are Backspace and Return.
     void Type(const std::string& text);
 
@@ -32,6 +36,7 @@ public:
     bool Through() const { return through; }
 
 private:
+    engine::Vec2 finger;  // where it is, or was last
     std::string screen;
     bool through = false;
 };

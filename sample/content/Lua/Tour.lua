@@ -25,15 +25,18 @@ local function Part(panel, path)
     return found and found.gameObject
 end
 
-local function Tap(panel, path)
-    Until("nobody can tap " .. panel .. " " .. path, function()
+-- `how` is "Tap" or "Press".
+local function Touch(how, panel, path)
+    Until("nobody can touch " .. panel .. " " .. path, function()
         local part = Part(panel, path)
         if not part then return "it is not there" end
-        local obstacle = tour:Tap(part)
+        local obstacle = tour[how](tour, part)
         return obstacle == "" or obstacle
     end)
     coroutine.yield()
 end
+
+local function Tap(panel, path) Touch("Tap", panel, path) end
 
 local function Type(panel, path, text)
     Tap(panel, path)
@@ -54,6 +57,23 @@ local function ArriveInMap(screen, map)
         return QEND.MapMgr.Instance:GetCurSceneID() == map
     end)
     Arrive(screen, "UIMain")
+end
+
+local function Run(screen)
+    local player = QEND.CoreEntry.gActorMgr.MainPlayer.transform
+    local from = player.position
+    local function Gone() return math.abs(player.position.x - from.x) + math.abs(player.position.z - from.z) end
+    Touch("Press", "JoystickPanel", "Static/Stick")
+    tour:Move({x = 40, y = 60})
+    Until("the stick does not move the player", function() return Gone() > 3 end)
+    tour:Arrive(screen)
+    coroutine.yield()
+    tour:Release()
+    Until("the player does not stop", function()
+        from = player.position
+        coroutine.yield()
+        return Gone() == 0
+    end)
 end
 
 local function MakeRole(name, job)
@@ -80,6 +100,7 @@ local function Way()
     Tap("UIRoleSelect", "Frame/Roles/Play")
 
     ArriveInMap("map 1", 1001)
+    Run("a run")
     game:SendTeleportRequest(0, 1002, 0, -20)
     ArriveInMap("map 2", 1002)
     Tap("UIMain", "FunctionBarHolder/Bag/Setting")
