@@ -1,6 +1,7 @@
 // The stick with which the player steers: which finger takes it, where a push leads, what its panel draws.
 #include "actor/ActorMgr.h"
 #include "combat/AutoAIMgr.h"
+#include "data/PlayerData.h"
 #include "engine/device/Device.h"
 #include "engine/input/Input.h"
 #include "hud/JoyStickMgr.h"
@@ -218,6 +219,43 @@ TEST_F(Joystick, PanelShowsTheStickWhereTheFingerIs) {
     Switch(false);
     Step(0.5);
     EXPECT_EQ(Part("Static").LocalPosition().x, -768);
+}
+
+TEST_F(Joystick, KeysWalkByTheCamerasSide) {
+    using engine::Key;
+    LuaMgr::Instance()->DoString(
+        "ConfigData = {NpcConfig = {Model = {[11] = {size = 10000, type = 0, san_born = '', san_walk = 'run'}}}}");
+    PlayerData::Instance().BaseAttr->SetSpeed(5);
+    auto player = CoreEntry::gActorMgr()->MainPlayer;
+    player->SetEnabled(true);
+    player->Init(11, 11, 1, "", false);
+    camera->GetTransform().SetLocalRotation(engine::FromEuler({40, 90, 0}));
+    auto& input = engine::Shared<engine::Input>();
+    auto walk = [&](std::initializer_list<Key> keys) {
+        player->SetPosition(Vec3());
+        for (bool down : {true, false}) {
+            for (Key key : keys) input.ReportKey(key, down);
+            for (int frame = 0; frame < 10; ++frame) {
+                Step(0.02);
+                panels->UpdateMainPlayerPos();
+            }
+        }
+        return player->GetPosition();
+    };
+    auto near = [](const Vec3& way) {
+        return testing::Truly([way](const Vec3& place) { return Distance(place, way) < 0.21f; });
+    };
+    // A fifth of a second: he stops when the keys are released.
+    EXPECT_THAT(walk({Key::W}), near({1, 0, 0}));
+    EXPECT_THAT(walk({Key::S}), near({-1, 0, 0}));
+    EXPECT_THAT(walk({Key::A}), near({0, 0, 1}));
+    EXPECT_THAT(walk({Key::W, Key::D}), near({0.707f, 0, -0.707f}));
+    EXPECT_EQ(walk({Key::A, Key::D}), Vec3());
+    input.SetUi(nullptr, [] { return true; });
+    EXPECT_EQ(walk({Key::W}), Vec3()) << "the player writes";
+    input.SetUi(nullptr, nullptr);
+    engine::Shared<engine::Device>().platform = engine::Platform::Android;
+    EXPECT_EQ(walk({Key::W}), Vec3());
 }
 
 }  // namespace
