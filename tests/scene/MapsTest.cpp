@@ -6,6 +6,7 @@
 #include "data/MainRole.h"
 #include "data/PlayerData.h"
 #include "engine/audio/AudioSource.h"
+#include "motion/MoveController.h"
 #include "net/msg/Player.h"
 #include "scene/GameLogicMgr.h"
 #include "scene/LoadingWindowImpl.h"
@@ -127,7 +128,7 @@ TEST_F(Maps, EveryRoleStandsInItsMapsAsItself) {
             EXPECT_NEAR(player->GetTransform().Angles().y, 90, 0.01f);
             EXPECT_EQ(CoreEntry::gActorMgr()->GetActorByServerID(100 + job), player.Get());
             EXPECT_EQ(player->curActorState(), AS_STAND);
-            player->PlayerMoveToDir({1, 0, 0});  // into the next map
+            player->GetComponent<MoveController>()->SetStatus(MoveStatus::Running);  // into the next map
             runtime.Step(0.02);
             EXPECT_EQ(player->curActorState(), AS_RUN);
         }
