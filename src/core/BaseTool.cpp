@@ -202,7 +202,8 @@ float BaseTool::FromatColorComponent(const std::string& com) {
 }
 
 Vec3 BaseTool::GetLineReachablePos(const Vec3& srcPos, const Vec3& dstPos) const {
-    return SceneDataMgr::Instance().LineSegementDection(srcPos, dstPos);
+    bool slides = false;
+    return SceneDataMgr::Instance().LineSegementDection(srcPos, dstPos, false, slides);
 }
 
 bool BaseTool::CanMoveToPos(const Vec3& curPos, const Vec3& nextPos, float) const {

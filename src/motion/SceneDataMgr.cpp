@@ -1,25 +1,56 @@
 #include "motion/SceneDataMgr.h"
 
-#include <cstring>
+#include <algorithm>
+#include <filesystem>
 #include <stdexcept>
 
 #include "config/ConfigManager.h"
 #include "config/MapConfig.h"
 #include "core/CoreEntry.h"
-#include "engine/math/Number.h"
 #include "res/ResourceLoader.h"
 #include "scene/MapMgr.h"
 
 namespace QEND {
 namespace {
 
-constexpr size_t headerSize = 20;
+using engine::Vec2;
+using engine::Vec3;
 
-template <class T>
-T ValueAt(std::string_view file, size_t offset) {
-    T value;
-    std::memcpy(&value, file.data() + offset, sizeof value);
-    return value;
+struct Offset {
+    int32_t x, y;
+};
+// Around a cell, from the east over the north.
+constexpr Offset neighbours[] = {{1, 0}, {1, 1}, {0, 1}, {-1, 1}, {-1, 0}, {-1, -1}, {0, -1}, {1, -1}};
+
+// Which neighbours are tried when somebody pushes against a wall, the best one first.
+struct Slide {
+    int x, z;    // the signs of the direction
+    int longer;  // 1 when it is longer along x, -1 along z, 0 for a diagonal
+    int candidates[5];
+};
+constexpr Slide slides[] = {
+    {0, 1, -1, {2, 1, 3, 0, 4}},   {0, -1, -1, {6, 5, 7, 4, 0}}, {1, 0, 1, {0, 1, 7, 2, 6}},
+    {-1, 0, 1, {4, 5, 3, 6, 2}},   {1, 1, 1, {0, 1, 2, 7, 3}},   {1, 1, 0, {1, 0, 2, 7, 3}},
+    {1, 1, -1, {2, 1, 0, 3, 7}},   {1, -1, 1, {0, 7, 6, 1, 5}},  {1, -1, 0, {7, 0, 6, 1, 5}},
+    {1, -1, -1, {6, 7, 0, 5, 1}},  {-1, 1, 1, {4, 3, 2, 5, 1}},  {-1, 1, 0, {3, 4, 2, 5, 1}},
+    {-1, 1, -1, {2, 3, 4, 1, 5}},  {-1, -1, 1, {4, 5, 6, 3, 7}}, {-1, -1, 0, {5, 4, 6, 3, 7}},
+    {-1, -1, -1, {6, 5, 4, 7, 3}},
+};
+
+int SignOf(float value) {
+    constexpr float nothing = 0.00001f;
+    return value > nothing ? 1 : value < -nothing ? -1 : 0;
+}
+
+std::span<const int> GetNodesByDir(const Vec2& direction) {
+    int x = SignOf(direction.x), z = SignOf(direction.y);
+    float wide = std::abs(direction.x), deep = std::abs(direction.y);
+    int longer = wide > deep ? 1 : wide < deep ? -1 : 0;
+    auto slide = std::ranges::find_if(
+        slides, [&](const Slide& one) { return one.x == x && one.z == z && one.longer == longer; });
+    // Somebody who pushes nowhere goes east.
+    static constexpr int east[] = {0};
+    return slide == std::end(slides) ? std::span<const int>(east) : slide->candidates;
 }
 
 }  // namespace
@@ -28,71 +59,68 @@ void SceneDataMgr::Describe(engine::Type<SceneDataMgr>& type) {
     type.StaticProperty("Instance", &SceneDataMgr::Instance)
         .Method("LoadSceneData", &SceneDataMgr::LoadSceneData)
         .Method("IsBlocked", &SceneDataMgr::IsBlocked)
+        .Method("GetNearPoint", &SceneDataMgr::GetNearPoint)
         .Method("LineSegementDection", &SceneDataMgr::LineSegementDection);
 }
 
-SceneDataMgr& SceneDataMgr::Instance() {
-    struct Holder {
-        engine::Ptr<SceneDataMgr> manager = engine::New<SceneDataMgr>();
-    };
-    return *engine::Shared<Holder>().manager;
-}
-
 void SceneDataMgr::LoadSceneData(int32_t) {
-    Clear();
-    auto row = ConfigManager::Instance().Map().GetMapConfig(MapMgr::Instance().EnterMapId);
+    sceneGrid_.reset();
+    sceneWayPoint_.wayPointsData.clear();
+    int32_t map = MapMgr::Instance().EnterMapId;
+    auto row = ConfigManager::Instance().Map().GetMapConfig(map);
     std::string path = row ? row->Get<std::string>("path") : "";
     if (path.empty()) return;
-    auto file = CoreEntry::gResLoader()->LoadTextAsset("Data/MapData/" + path);
+    std::string asset = "Data/MapData/" + path;
+    std::filesystem::path parts = path;
+    if (parts.is_absolute() || std::ranges::find(parts, "..") != parts.end())
+        return LogMgr::ErrorSink(asset + ": leaves the folder of the map data");
+    auto file = CoreEntry::gResLoader()->LoadTextAsset(asset);
     if (!file) return;
     try {
-        ReadGrid(file->Bytes());
+        sceneGrid_.emplace(file->Bytes());
     } catch (const std::runtime_error& failure) {
-        LogMgr::ErrorSink("Data/MapData/" + path + ": " + failure.what());
+        return LogMgr::ErrorSink(asset + ": " + failure.what());
     }
+    sceneWayPoint_.LoadWayPoints(map);
 }
 
-void SceneDataMgr::ReadGrid(std::string_view file) {
-    Clear();
-    if (file.size() < headerSize) throw std::runtime_error("a walk grid without its header");
-    LogMgr::Log("LoadSceneData fourcc:{0} version:{1} mapId:{2} width:{3} height:{4}", ValueAt<uint32_t>(file, 0),
-                ValueAt<int32_t>(file, 4), ValueAt<int32_t>(file, 8), ValueAt<int16_t>(file, 12),
-                ValueAt<int16_t>(file, 14));
-    float size = ValueAt<float>(file, 16);
-    if (!(size > 0)) throw std::runtime_error("a walk grid with cells of no size");
-    int32_t columns = engine::ToInt<int32_t>(ValueAt<int16_t>(file, 12) * (1 / size));
-    int32_t rows = engine::ToInt<int32_t>(ValueAt<int16_t>(file, 14) * (1 / size));
-    if (columns < 0 || rows < 0 ||
-        static_cast<uint64_t>(columns) * static_cast<uint64_t>(rows) > file.size() - headerSize)
-        throw std::runtime_error("a walk grid with fewer cells than it announces");
-    nodeSize_ = size;
-    columns_ = columns;
-    rows_ = rows;
-    auto* cells = reinterpret_cast<const uint8_t*>(file.data()) + headerSize;
-    cells_.assign(cells, cells + static_cast<size_t>(columns) * rows);
+bool SceneDataMgr::GetNearPoint(int32_t sendID, const Vec3&, const Vec3& to, Vec3& dst, int32_t) const {
+    bool entered = sendID == MapMgr::Instance().EnterMapId;
+    if (!entered) LogMgr::LogWarning("场景数据目前使用当前场景，应该改成sendID对应的数据");
+    bool reachable = !entered || !IsBlocked(to);
+    dst = reachable ? to : Vec3();
+    return reachable;
 }
 
-SceneDataMgr::Cell SceneDataMgr::CellAt(float x, float z) const {
-    return {engine::ToInt<int32_t>(x * (1 / nodeSize_)), engine::ToInt<int32_t>(z * (1 / nodeSize_))};
-}
-
-bool SceneDataMgr::Inside(Cell cell) const {
-    return cell.column >= 0 && cell.column < columns_ && cell.row >= 0 && cell.row < rows_;
-}
-
-bool SceneDataMgr::IsBlocked(const engine::Vec3& pos) const { return !cells_.empty() && !Free(CellAt(pos.x, pos.z)); }
-
-engine::Vec3 SceneDataMgr::LineSegementDection(const engine::Vec3& startPos, const engine::Vec3& endPos) const {
-    if (cells_.empty()) return startPos;
-    engine::Vec3 step = (endPos - startPos) / 10;
-    Cell reached = CellAt(startPos.x, startPos.z);
+Vec3 SceneDataMgr::LineSegementDection(const Vec3& startPos, const Vec3& endPos, bool useSlide, bool& isSlide) {
+    if (!sceneGrid_) return startPos;
+    Vec3 step = (endPos - startPos) / 10;
+    Node start = sceneGrid_->NodeAt(startPos), reached = start;
     for (int sample = 1; sample <= 9; ++sample) {
-        Cell cell = CellAt(startPos.x + step.x * sample, startPos.z + step.z * sample);
-        if (!Free(cell)) break;
-        reached = cell;
+        Node node = sceneGrid_->NodeAt(startPos + step * static_cast<float>(sample));
+        if (!node.canWalk) break;
+        reached = node;
     }
-    if (!Inside(reached)) return startPos;
-    return {(reached.column + 0.5f) * nodeSize_, startPos.y, (reached.row + 0.5f) * nodeSize_};
+    isSlide = useSlide && reached == start;
+    if (isSlide) return GetSliderPosition(startPos, endPos);
+    reviseDir_.reset();
+    if (!sceneGrid_->Inside(reached)) return startPos;
+    Vec2 middle = sceneGrid_->MiddleOf(reached);
+    return {middle.x, startPos.y, middle.y};
+}
+
+Vec3 SceneDataMgr::GetSliderPosition(const Vec3& startPos, const Vec3& endPos) {
+    Node start = sceneGrid_->NodeAt(startPos);
+    if (!sceneGrid_->Inside(start)) return startPos;
+    for (int candidate : GetNodesByDir(reviseDir_.value_or(Vec2{endPos.x - startPos.x, endPos.z - startPos.z}))) {
+        Offset offset = neighbours[candidate];
+        Node node = sceneGrid_->NodeAt(start.x + offset.x, start.y + offset.y);
+        if (!node.canWalk) continue;
+        Vec2 middle = sceneGrid_->MiddleOf(node);
+        reviseDir_ = middle - Vec2{startPos.x, startPos.z};
+        return {middle.x, startPos.y, middle.y};
+    }
+    return startPos;
 }
 
 }  // namespace QEND

@@ -1,42 +1,45 @@
-// The walk grid of the entered map: square cells on the ground plane that are free or blocked, with their corner at the
-// world's origin.
+// The ground of the map that is entered: where one can walk, how far straight ways lead, and the way points.
 #pragma once
 
-#include <string_view>
-#include <vector>
+#include <optional>
 
-#include "engine/type/Type.h"
+#include "engine/object/Runtime.h"
+#include "motion/Grid.h"
+#include "motion/WayPoints.h"
 
 namespace QEND {
 
 class SceneDataMgr : public engine::Record {
 public:
     static void Describe(engine::Type<SceneDataMgr>& type);
-    static SceneDataMgr& Instance();
+    static SceneDataMgr& Instance() { return engine::Shared<SceneDataMgr>(); }
 
-    // The grid of the map that is entered now; a map without one leaves none.
+    // The ground of the map that is entered now; a map without a grid has no way points either.
     void LoadSceneData(int32_t mapID);
-    // From the bytes of a grid file. Throws std::runtime_error when they do not hold the cells they announce.
-    void ReadGrid(std::string_view file);
-    void Clear() { cells_.clear(); }
+    void SetGrid(std::optional<Grid> grid) { sceneGrid_ = std::move(grid); }
+
+    // None in a map without one.
+    const Grid* SceneGrid() const { return sceneGrid_ ? &*sceneGrid_ : nullptr; }
+    const WayPoints& SceneWayPoint() const { return sceneWayPoint_; }
+    WayPoints& SceneWayPoint() { return sceneWayPoint_; }
 
     // False without a grid; true outside of it.
-    bool IsBlocked(const engine::Vec3& pos) const;
+    bool IsBlocked(const engine::Vec3& pos) const { return sceneGrid_ && !sceneGrid_->NodeAt(pos).canWalk; }
+    // Whether one can go to `to` in the map `sendID`, and then the very place. Of other maps only the server knows.
+    bool GetNearPoint(int32_t sendID, const engine::Vec3& from, const engine::Vec3& to, engine::Vec3& dst,
+                      int32_t r) const;
     // How far a straight way leads from the start: the middle of the last free cell among nine samples, at the start's
-    // height. The start itself without a grid.
-    engine::Vec3 LineSegementDection(const engine::Vec3& startPos, const engine::Vec3& endPos) const;
+    // height. The start itself without a grid. Where it leads out of the start's cell in no way, `useSlide` gives a
+    // free cell beside it instead, and goes on in that direction until the way is free again.
+    engine::Vec3 LineSegementDection(const engine::Vec3& startPos, const engine::Vec3& endPos, bool useSlide,
+                                     bool& isSlide);
 
 private:
-    struct Cell {
-        int32_t column, row;
-    };
-    Cell CellAt(float x, float z) const;
-    bool Inside(Cell cell) const;
-    bool Free(Cell cell) const { return Inside(cell) && cells_[cell.row * columns_ + cell.column] == 0; }
+    engine::Vec3 GetSliderPosition(const engine::Vec3& startPos, const engine::Vec3& endPos);
 
-    float nodeSize_ = 1;
-    int32_t columns_ = 0, rows_ = 0;
-    std::vector<uint8_t> cells_;  // 0 = free, row by row
+    std::optional<Grid> sceneGrid_;
+    WayPoints sceneWayPoint_;
+    std::optional<engine::Vec2> reviseDir_;  // of the slide that is going on
 };
 
 }  // namespace QEND

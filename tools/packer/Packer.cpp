@@ -8,6 +8,7 @@
 #include "engine/assets/Assets.h"
 #include "engine/assets/BundleNames.h"
 #include "engine/assets/Manifest.h"
+#include "engine/assets/TextAsset.h"
 #include "engine/codec/Md5.h"
 #include "engine/io/Files.h"
 #include "engine/navigation/NavigationMesh.h"
@@ -16,6 +17,7 @@
 #include "engine/text/Json.h"
 #include "engine/text/Text.h"
 #include "packer/SourceAssets.h"
+#include "packer/WalkGrid.h"
 
 namespace packer {
 namespace {
@@ -142,9 +144,9 @@ private:
                          std::any_of(paths.begin(), paths.end(), differs);
             if (!stale) continue;
             stale_.insert(output);
-            // Scenes are made again for their navigation mesh.
+            // Scenes are made again for their navigation mesh, and walk grids out of scenes.
             for (const std::string& path : paths) {
-                if (path.ends_with(".scene")) changed_.insert(path);
+                if (path.ends_with(".scene") || path.ends_with(walkGridExtension)) changed_.insert(path);
             }
         }
     }
@@ -200,6 +202,10 @@ private:
         size_t main = 0;
         for (const std::string& path : paths) {
             if (engine::EqualIgnoringCase(engine::Stem(path), engine::Stem(file))) main = contents.size();
+            if (path.ends_with(walkGridExtension)) {
+                contents.push_back(WalkGrid(path));
+                continue;
+            }
             const FileRecord& record = now_.files.at(path);
             auto bytes = engine::files::ReadBytes(source_ + "/" + path);
             BundleFile::Content content{{.path = path, .kind = record.kind, .uses = record.uses},
@@ -223,6 +229,13 @@ private:
         return BundleFile::Content{{.path = path, .kind = mesh->RuntimeType()->Name()}, mesh->Write()};
     }
 
+    // What the game reads has nothing left of the scene that it was made from.
+    BundleFile::Content WalkGrid(const std::string& path) {
+        auto grid = assets_.Load(path).As<engine::TextAsset>();
+        std::string name = path.substr(0, path.size() - walkGridExtension.size()) + ".bytes";
+        return {{.path = name, .kind = grid->RuntimeType()->Name()}, std::string(grid->Bytes())};
+    }
+
     void WriteManifest(const std::string& name) {
         engine::Manifest::Bundles bundles;
         std::string folder = name + "/";
@@ -230,6 +243,7 @@ private:
             if (!output.starts_with(folder)) continue;
             auto& needs = bundles[output.substr(folder.size())];
             for (const std::string& path : paths) {
+                if (path.ends_with(walkGridExtension)) continue;
                 for (const std::string& use : now_.files.at(path).uses) {
                     std::string other = OutputOf(use);
                     if (other == output || other == engine::Assets::ResourcesFile) continue;
@@ -259,6 +273,7 @@ PackResult Pack(const std::string& source, const std::string& target,
                 const std::function<void(engine::TypeList&)>& addTypes) {
     engine::Runtime runtime;
     if (addTypes) addTypes(runtime.Types());
+    engine::Shared<engine::AssetReaders>().Add(std::string(walkGridExtension), &MakeWalkGrid);
     try {
         if (!engine::files::IsFolder(source)) throw engine::FileError("there is no folder " + source);
         engine::files::CreateFolder(target);

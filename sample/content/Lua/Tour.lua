@@ -101,7 +101,7 @@ local function Way()
 
     ArriveInMap("map 1", 1001)
     Run("a run")
-    game:SendTeleportRequest(0, 1002, 0, -20)
+    game:SendTeleportRequest(0, 1002, 30, 10)
     ArriveInMap("map 2", 1002)
     Tap("UIMain", "FunctionBarHolder/Bag/Setting")
     Arrive("settings", "UISetting")

@@ -208,6 +208,26 @@ Ptr<NavigationMesh> NavigationMesh::Build(std::span<SceneObject* const> roots) {
     return mesh->pieces_.empty() ? nullptr : mesh;
 }
 
+void NavigationMesh::ForEachFloor(const std::function<void(const Rect& square)>& use) const {
+    dtTileCacheAlloc memory;
+    for (std::vector<uint8_t> piece : pieces_) {
+        dtTileCacheLayer* layer = nullptr;
+        if (dtStatusFailed(dtDecompressTileCacheLayer(&memory, &Compressor(), piece.data(),
+                                                      static_cast<int>(piece.size()), &layer)))
+            throw CodecError("a piece of the navigation mesh is damaged");
+        std::unique_ptr<dtTileCacheLayer, void (*)(dtTileCacheLayer*)> freed(layer, [](dtTileCacheLayer* done) {
+            dtTileCacheAlloc whole;
+            dtFreeTileCacheLayer(&whole, done);
+        });
+        const dtTileCacheLayerHeader& header = *layer->header;
+        for (int at = 0; at < header.width * header.height; ++at) {
+            if (layer->areas[at] == DT_TILECACHE_NULL_AREA) continue;
+            use({header.bmin[0] + static_cast<float>(at % header.width) * raster_.cell,
+                 header.bmin[2] + static_cast<float>(at / header.width) * raster_.cell, raster_.cell, raster_.cell});
+        }
+    }
+}
+
 // --- The file
 
 namespace {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -28,6 +29,10 @@ public:
     // From the colliders on the layers "ground" and "wall" in these trees, whether they are in the game or not. None
     // where nobody can stand.
     static Ptr<NavigationMesh> Build(std::span<SceneObject* const> roots);
+
+    // Calls for each small square, seen from above, in which an actor can stand: x and z, and its sides. A place with
+    // floors above each other comes more than once.
+    void ForEachFloor(const std::function<void(const Rect& square)>& use) const;
 
     // The content of a ".navmesh" file, and back; damaged bytes throw CodecError.
     std::string Write() const;

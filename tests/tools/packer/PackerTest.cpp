@@ -131,6 +131,41 @@ TEST_F(Packing, PacksOnlyWhatChanged) {
     EXPECT_FALSE(files::Exists(target / "World_Bundles/effect/glow.content"));
 }
 
+TEST_F(Packing, WalkGridsFollowTheirScenes) {
+    auto ground = [&](const std::string& position, const std::string& wall) {
+        Write("Scenes/Meadow.scene", R"({"objects": [
+            {"layer": "ground", "position": )" +
+                                         position + R"(, "components": [
+                {"class": "BoxCollider", "size": [6, 1, 4], "center": [3, -0.5, 2]}]})" +
+                                         wall + "]}");
+    };
+    auto cells = [&] {
+        EXPECT_THAT(Run().errors, IsEmpty());
+        Runtime game;
+        auto file = Bundle::Open(target / "Lua_Bundles/data/mapdata.content")->Load<TextAsset>("Meadow");
+        std::string picture(file->Bytes().substr(20));
+        for (char& cell : picture) cell = cell ? '#' : '.';
+        return picture;
+    };
+    Write("Data/MapData/Meadow.grid", R"({"scene": "Scenes/Meadow.scene", "cell": 1})");
+    ground("[0, 0, 0]", "");
+    EXPECT_EQ(cells(),
+              "######"
+              "#....#"
+              "#....#"
+              "######");
+    ground("[0, 0, 0]", R"(, {"layer": "wall", "position": [4.75, 0, 2], "components": [
+        {"class": "BoxCollider", "size": [3, 4, 4]}]})");
+    EXPECT_EQ(cells(),
+              "###"
+              "#.."
+              "#.."
+              "###");
+    ground("[-2, 0, 0]", "");
+    EXPECT_THAT(Run().errors, ElementsAre("Data/MapData/Meadow.grid: its scene reaches below 0 in x or z, where no "
+                                          "cells are"));
+}
+
 TEST_F(Packing, NamesEveryMistake) {
     Write("a.template", User("b.template"));
     Write("b.template", User("a.template"));

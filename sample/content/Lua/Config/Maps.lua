@@ -1,10 +1,10 @@
 -- The maps and what stands on them. What the server puts there has the same ids.
 
--- `res` is the scene. Maps of type 1 and 2 load the monsters of their monsterType ahead.
+-- `res` is the scene, `path` its walk grid. Maps of type 1 and 2 load the monsters of their monsterType ahead.
 t_map = {
-    [1001] = {id = 1001, name = "Meadow", type = 1, res = "meadow", monsterType = 0, autoFightRange = 20},
-    [1002] = {id = 1002, name = "Winter field", type = 1, res = "winterfield", monsterType = 0, autoFightRange = 20},
-    [2001] = {id = 2001, name = "Arena of all servers", type = 2, res = "meadow", monsterType = 0, autoFightRange = 30},
+    [1001] = {id = 1001, name = "Meadow", type = 1, res = "meadow", path = "meadow", monsterType = 0, autoFightRange = 20},
+    [1002] = {id = 1002, name = "Winter field", type = 1, res = "winterfield", path = "winterfield", monsterType = 0, autoFightRange = 20},
+    [2001] = {id = 2001, name = "Arena of all servers", type = 2, res = "meadow", path = "meadow", monsterType = 0, autoFightRange = 30},
 }
 
 t_portal = {
@@ -17,5 +17,5 @@ t_trap = {
 }
 
 t_position = {
-    [1] = {id = 1, pos = "1001,4,6"},
+    [1] = {id = 1, pos = "1001,34,36"},
 }

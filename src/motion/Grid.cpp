@@ -1,0 +1,72 @@
+#include "motion/Grid.h"
+
+#include <cstring>
+#include <stdexcept>
+
+#include "core/LogMgr.h"
+
+namespace QEND {
+namespace {
+
+constexpr size_t headerSize = 20;
+
+template <class T>
+T ValueAt(std::string_view file, size_t offset) {
+    T value;
+    std::memcpy(&value, file.data() + offset, sizeof value);
+    return value;
+}
+
+}  // namespace
+
+Grid::Grid(std::string_view file) {
+    if (file.size() < headerSize) throw std::runtime_error("a walk grid without its header");
+    auto width = ValueAt<int16_t>(file, 12), height = ValueAt<int16_t>(file, 14);
+    LogMgr::Log("LoadSceneData fourcc:{0} version:{1} mapId:{2} width:{3} height:{4}", ValueAt<uint32_t>(file, 0),
+                ValueAt<int32_t>(file, 4), ValueAt<int32_t>(file, 8), width, height);
+    nodeSize_ = ValueAt<float>(file, 16);
+    reciprocalSize_ = 1 / nodeSize_;
+    if (!(nodeSize_ > 0)) throw std::runtime_error("a walk grid with cells of no size");
+    width_ = engine::ToInt(width * reciprocalSize_);
+    height_ = engine::ToInt(height * reciprocalSize_);
+    if (width_ <= 0 || height_ <= 0) throw std::runtime_error("a walk grid without cells");
+    size_t count = static_cast<size_t>(width_) * static_cast<size_t>(height_);
+    if (count > file.size() - headerSize) throw std::runtime_error("a walk grid with fewer cells than it announces");
+    auto* cells = reinterpret_cast<const uint8_t*>(file.data()) + headerSize;
+    cells_.assign(cells, cells + count);
+}
+
+Node Grid::NodeAt(int32_t x, int32_t y) const {
+    Node node{x, y, false};
+    node.canWalk =
+        Inside(node) && cells_[static_cast<size_t>(y) * static_cast<size_t>(width_) + static_cast<size_t>(x)] == 0;
+    return node;
+}
+
+Node Grid::GetNodeByPosition(const engine::Vec2& position) const {
+    return NodeAt(engine::Clamp(ColumnOf(position.x), 0, width_ - 1),
+                  engine::Clamp(ColumnOf(position.y), 0, height_ - 1));
+}
+
+bool Grid::HasBarrier(const Node& a, const Node& b) const {
+    // One node for each step along the axis on which the line is longer.
+    bool alongX = std::abs(a.x - b.x) > std::abs(a.y - b.y);
+    int32_t from = alongX ? a.x : a.y, to = alongX ? b.x : b.y;
+    int32_t fromSide = alongX ? a.y : a.x, toSide = alongX ? b.y : b.x;
+    if (from > to) {
+        std::swap(from, to);
+        std::swap(fromSide, toSide);
+    }
+    for (int32_t at = from + 1; at <= to; ++at) {
+        double side = fromSide + static_cast<double>(toSide - fromSide) * (at - from) / (to - from);
+        auto cell = static_cast<int32_t>(side);
+        // A falling line that meets a corner, or nearly so, goes on in the cell below it.
+        constexpr double nearly = 0.1;
+        if (toSide < fromSide && (side - cell) * nodeSize_ < nearly) --cell;
+        Node node = alongX ? NodeAt(at, cell) : NodeAt(cell, at);
+        if (Inside(node) && !node.canWalk) return true;
+    }
+    return false;
+}
+
+}  // namespace QEND

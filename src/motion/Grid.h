@@ -1,0 +1,58 @@
+// The ground of a map in square cells that are free or blocked. Its corner is the world's origin: the node (x, y)
+// reaches from x * nodeSize to the next one, and so does y along z.
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+#include <vector>
+
+#include "engine/math/Vector.h"
+
+namespace QEND {
+
+struct Node {
+    int32_t x = 0, y = 0;  // column and row
+    bool canWalk = false;  // never outside of the grid
+
+    bool operator==(const Node&) const = default;
+};
+
+class Grid {
+public:
+    // From the bytes of a grid file. Throws std::runtime_error when they do not hold the cells they announce.
+    explicit Grid(std::string_view file);
+
+    int32_t width() const { return width_; }
+    int32_t height() const { return height_; }
+    float nodeSize() const { return nodeSize_; }
+
+    // A place less than one cell below 0 still belongs to the first node.
+    Node NodeAt(const engine::Vec3& position) const { return NodeAt(ColumnOf(position.x), ColumnOf(position.z)); }
+    Node NodeAt(int32_t x, int32_t y) const;
+    bool Inside(const Node& node) const { return node.x >= 0 && node.x < width_ && node.y >= 0 && node.y < height_; }
+    // Beside the grid it is the nearest node at its border.
+    Node GetNodeByPosition(const engine::Vec2& position) const;
+    Node GetNodeByPosition(const engine::Vec3& position) const {
+        return GetNodeByPosition(engine::Vec2{position.x, position.z});
+    }
+
+    // x and z of the corner with the least of both, and of the middle.
+    engine::Vec2 CornerOf(const Node& node) const { return PointIn(node, 0); }
+    engine::Vec2 MiddleOf(const Node& node) const { return PointIn(node, 0.5f); }
+
+    // Whether the straight line between the corners of two nodes crosses a blocked one. The first one that it leaves
+    // does not count.
+    bool HasBarrier(const Node& a, const Node& b) const;
+
+private:
+    int32_t ColumnOf(float x) const { return engine::ToInt(x * reciprocalSize_); }
+    engine::Vec2 PointIn(const Node& node, float share) const {
+        return engine::Vec2{static_cast<float>(node.x) + share, static_cast<float>(node.y) + share} * nodeSize_;
+    }
+
+    int32_t width_ = 0, height_ = 0;
+    float nodeSize_ = 1, reciprocalSize_ = 1;
+    std::vector<uint8_t> cells_;  // 0 = free, row by row
+};
+
+}  // namespace QEND

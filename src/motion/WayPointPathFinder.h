@@ -1,0 +1,18 @@
+// Ways across the map that is entered: straight ahead where the walk grid lets one through, else by the way points.
+#pragma once
+
+#include "motion/IPathFinder.h"
+
+namespace QEND {
+
+class WayPointPathFinder : public IPathFinder {
+public:
+    bool IsBlocked(const engine::Vec3& position) override;
+    std::vector<engine::Vec3> FindPath(const engine::Vec3& srcPosition, const engine::Vec3& destPosition) override;
+    engine::Vec3 LineSegmentDetection(const engine::Vec3& segmentStart, const engine::Vec3& segmentEnd,
+                                      bool& bSlider) override;
+    float GetTerrainHeight(const engine::Vec2& xzPosition) override;
+    float GetTerrainHeight(float x, float y) override { return GetTerrainHeight(engine::Vec2{x, y}); }
+};
+
+}  // namespace QEND

@@ -1,0 +1,34 @@
+// The points of a map that lead around what stands in the way, and the links between them.
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "engine/math/Vector.h"
+
+namespace QEND {
+
+struct WayPoint {
+    int32_t id = 0;
+    engine::Vec2 pos;                 // x and z
+    std::vector<int32_t> neighbours;  // the ids that one can go to from here
+};
+
+class WayPoints {
+public:
+    std::vector<WayPoint> wayPointsData;
+
+    // From the data of the map; none when it has no such points.
+    void LoadWayPoints(int32_t mapID);
+
+    // These give none without points, and stay valid until the next load. Of two that are as near it is the first one.
+    const WayPoint* GetNearPoint(const engine::Vec2& pos) const;
+    const WayPoint* GetNearPoint(const engine::Vec3& pos) const { return GetNearPoint(engine::Vec2{pos.x, pos.z}); }
+    std::vector<const WayPoint*> GetNeighbours(const WayPoint& point) const;
+    static float GetDistance(const WayPoint& a, const WayPoint& b) { return engine::Distance(a.pos, b.pos); }
+
+    // The way along the links, both ends included; empty when none leads there.
+    std::vector<const WayPoint*> FindWay(const WayPoint& start, const WayPoint& goal) const;
+};
+
+}  // namespace QEND

@@ -1,0 +1,88 @@
+// The ground of the sample world: nobody stands in a wall, and everything can be walked to.
+#include "config/GameDBMgr.h"
+#include "core_host/GameContent.h"
+#include "motion/SceneDataMgr.h"
+#include "motion/WayPointPathFinder.h"
+#include "server/WorldData.h"
+
+namespace QEND {
+namespace {
+
+using engine::Vec2;
+using engine::Vec3;
+
+class SampleMaps : public GameContent {
+protected:
+    void SetUp() override {
+        ASSERT_THAT(packer::Pack("sample/content", folder / "packed", &AddGameTypes).errors, testing::IsEmpty());
+        BeginGame();
+        StepInto("LoginUI");
+    }
+    void Load(int32_t map) {
+        MapMgr::Instance().EnterMapId = map;
+        ground.LoadSceneData(map);
+        ASSERT_TRUE(ground.SceneGrid()) << map;
+    }
+    void ExpectFree(const Vec2& at, const std::string& who) {
+        EXPECT_FALSE(ground.IsBlocked({at.x, 0, at.y})) << who << " at " << at.x << " " << at.y;
+    }
+    void ExpectWay(const Vec2& from, const Vec2& to) {
+        auto path = finder.FindPath({from.x, 0, from.y}, {to.x, 0, to.y});
+        EXPECT_FALSE(path.empty()) << from.x << " " << from.y << " to " << to.x << " " << to.y;
+        const Grid& grid = *ground.SceneGrid();
+        Node last = grid.GetNodeByPosition(from);
+        for (const Vec3& point : path) {
+            Node next = grid.GetNodeByPosition(point);
+            EXPECT_FALSE(grid.HasBarrier(last, next)) << "before " << point.x << " " << point.z;
+            last = next;
+        }
+    }
+
+    SceneDataMgr& ground = SceneDataMgr::Instance();
+    WayPointPathFinder finder;
+};
+
+TEST_F(SampleMaps, EverybodyCanStandAndWalk) {
+    const auto world = sample::WorldData::Read("sample/server/data");
+    for (const sample::MapData& map : world.maps) {
+        const int32_t id = map.start.map;
+        Load(id);
+        std::string name = "map " + std::to_string(id);
+        ExpectFree(map.start.at, name + " start");
+        for (const sample::ThingData& thing : map.things) {
+            std::string what = name + " thing " + std::to_string(thing.config);
+            for (int angle = 0; angle < 360; angle += 10) {
+                float turn = engine::ToRadians(static_cast<float>(angle));
+                for (float part : {0.5f, 1.0f})
+                    ExpectFree(thing.at.at + Vec2{std::cos(turn), std::sin(turn)} * (thing.spread * part), what);
+            }
+            ExpectWay(map.start.at, thing.at.at);
+        }
+        for (const sample::MapData& other : world.maps) {
+            for (const sample::ThingData& thing : other.things) {
+                if (thing.to && thing.to->map == id) ExpectFree(thing.to->at, name + " behind a portal");
+            }
+        }
+        for (const auto& set : *CoreEntry::gGameDBMgr()->GetEnityConfigInfo(id)) {
+            for (const auto& entity : set->entityList)
+                ExpectFree({entity->position.x, entity->position.z}, name + " data");
+        }
+        for (const WayPoint& point : ground.SceneWayPoint().wayPointsData) {
+            auto neighbours = ground.SceneWayPoint().GetNeighbours(point);
+            EXPECT_EQ(neighbours.size(), point.neighbours.size()) << name << " point " << point.id;
+            for (const WayPoint* next : neighbours) ExpectWay(point.pos, next->pos);
+        }
+    }
+}
+
+TEST_F(SampleMaps, WaysLeadAroundTheHouse) {
+    Load(1001);
+    const Vec2 house{21, 39}, sides[] = {{0, 6}, {6, 0}, {0, -6}, {-6, 0}};
+    EXPECT_TRUE(ground.IsBlocked({house.x, 0, house.y}));
+    for (const Vec2& from : sides) {
+        for (const Vec2& to : sides) ExpectWay(house + from, house + to);
+    }
+}
+
+}  // namespace
+}  // namespace QEND

@@ -1,0 +1,35 @@
+// A walk grid that a test draws.
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <cstring>
+
+#include "engine/object/Runtime.h"
+#include "motion/SceneDataMgr.h"
+
+namespace QEND {
+
+class WalkGrid : public testing::Test {
+protected:
+    static std::string File(int16_t width, int16_t height, float size, const std::string& cells) {
+        std::string file(20, '\0');
+        std::memcpy(file.data() + 12, &width, 2);
+        std::memcpy(file.data() + 14, &height, 2);
+        std::memcpy(file.data() + 16, &size, 4);
+        return file + cells;
+    }
+    // Cells of one unit, as on a map: the last row touches the x axis, and '#' is blocked.
+    void Draw(std::vector<std::string> rows) {
+        std::string cells;
+        for (auto row = rows.rbegin(); row != rows.rend(); ++row) {
+            for (char cell : *row) cells += cell == '#' ? '\1' : '\0';
+        }
+        ground.SetGrid(Grid(File(static_cast<int16_t>(rows[0].size()), static_cast<int16_t>(rows.size()), 1, cells)));
+    }
+
+    engine::Runtime runtime;
+    SceneDataMgr& ground = SceneDataMgr::Instance();
+};
+
+}  // namespace QEND
