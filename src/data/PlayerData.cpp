@@ -9,9 +9,12 @@
 #include "data/MainRole.h"
 #include "data/Tell.h"
 #include "hud/FlyAttrManager.h"
+#include "motion/MulScenesPathFinder.h"
+#include "motion/SceneDataMgr.h"
 #include "net/NetMgr.h"
 #include "net/NetMsgDef.h"
 #include "net/msg/Item.h"
+#include "scene/MapMgr.h"
 #include "session/Account.h"
 #include "session/NetLogicGame.h"
 
@@ -66,6 +69,7 @@ void PlayerData::Describe(engine::Type<PlayerData>& type) {
         .Property("SelfPK", &Data::Get<&Data::SelfPK>)
         .Property("CurPKState", &Data::Get<&Data::CurPKState>)
         .Property("MagicGardenPower", &Data::Get<&Data::MagicGardenPower>)
+        .Property("PathTarget", &Data::Get<&Data::PathTarget>)
         .State("ShenBingId", &Data::ShenBingId)
         .State("TeleportFreeTime", &Data::TeleportFreeTime)
         .State("LastNoteSwitchPKTime", &Data::LastNoteSwitchPKTime)
@@ -112,6 +116,7 @@ void PlayerData::Describe(engine::Type<PlayerData>& type) {
         .Property("GuBi", &Data::Currency<Money::CURRENCY_TYPE_GUBI_MONEY>,
                   &Data::SetCurrencyOf<Money::CURRENCY_TYPE_GUBI_MONEY>)
 
+        .Method("MoveToPos", &Data::MoveToPos)
         .Method("GetDressModelID", &Data::GetDressModelID)
         .Method("GetWeaponModelID", &Data::GetWeaponModelID)
         .Method("GetWingModelID", &Data::GetWingModelID)
@@ -370,6 +375,17 @@ int32_t PlayerData::GetZhanNuModelID() const { return SceneLoader::GetZhanNuMode
 engine::Transform* PlayerData::GetPlayer() const {
     ActorObj* player = CoreEntry::gActorMgr()->GetActorByServerID(RoleID);
     return player ? &player->GetTransform() : nullptr;
+}
+
+bool PlayerData::MoveToPos(const engine::Vec3& end, int32_t mapId, int32_t near) {
+    const engine::Transform* player = GetPlayer();
+    if (!player) return false;
+    if (mapId == 0) mapId = MapMgr::Instance().EnterMapId;
+    engine::Vec3 place;
+    if (!SceneDataMgr::Instance().GetNearPoint(mapId, player->Position(), end, place, near)) return false;
+    PathTarget = place;
+    MulScenesPathFinder::Instance().StartPathFinder(mapId, place);
+    return true;
 }
 
 void PlayerData::OnPlayerShowChanged(GameEvent, EventParameter* parameter) {

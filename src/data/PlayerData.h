@@ -75,6 +75,7 @@ public:
     int64_t MagicGardenPower = 0;
     float LastNoteSwitchPKTime = 0;  // when he was last reminded of the mode, in real seconds since the start
     float ReviceHideLessTime = 0;    // seconds until the player may revive
+    engine::Vec3 PathTarget;         // where MoveToPos has led him last
 
     // These are made with it and stay. Their constructors can neither ask for this object nor for the scripts' tables.
     const engine::Ptr<QEND::BaseAttr> BaseAttr = engine::New<QEND::BaseAttr>();
@@ -99,6 +100,10 @@ public:
 
     // Whether the rules let the main player attack this one.
     bool IsCanAttack(int64_t roleID, int32_t faction, int32_t pkStatus) const;
+
+    // Sends the main player to a place, through portals if need be; map 0 is the one that he is in. False when nobody
+    // can stand there.
+    bool MoveToPos(const engine::Vec3& end, int32_t mapId, int32_t near);
 
     // The mode changes when the server answers.
     void SendSetPKRuleRequest(int32_t id);

@@ -1,27 +1,10 @@
 #include "motion/IMoveAgent.h"
 
 #include "actor/ActorObj.h"
-#include "core/CommonTools.h"
 #include "engine/object/Runtime.h"
+#include "motion/WayPointPathFinder.h"
 
 namespace QEND {
-namespace {
-
-// Straight on, whatever stands there.
-class StraightWays : public IPathFinder {
-public:
-    bool IsBlocked(const engine::Vec3&) override { return false; }
-    std::vector<engine::Vec3> FindPath(const engine::Vec3&, const engine::Vec3& destPosition) override {
-        return {destPosition};
-    }
-    engine::Vec3 LineSegmentDetection(const engine::Vec3&, const engine::Vec3& segmentEnd, bool&) override {
-        return segmentEnd;
-    }
-    float GetTerrainHeight(const engine::Vec2& xz) override { return CommonTools::GetTerrainHeight(xz); }
-    float GetTerrainHeight(float x, float y) override { return GetTerrainHeight(engine::Vec2{x, y}); }
-};
-
-}  // namespace
 
 void IMoveAgent::Describe(engine::Type<IMoveAgent>& type) {
     type.Base<engine::Component>()
@@ -36,7 +19,7 @@ void IMoveAgent::Describe(engine::Type<IMoveAgent>& type) {
 
 void IMoveAgent::DoInit(ActorObj* actor) {
     actorObj = actor;
-    if (!pathFinder) pathFinder = engine::Ptr<IPathFinder>(new StraightWays);
+    if (!pathFinder) pathFinder = engine::New<WayPointPathFinder>();
     actor->SetAutoPathFind(false);
 }
 

@@ -1,15 +1,48 @@
-// Leads the main player to a place in another map.
+// Leads the main player to a place in another map: through the fewest portals, one walk in each map on the way.
 #pragma once
 
+#include <optional>
+#include <vector>
+
+#include "config/MapDescs.h"
+#include "core/EventMgr.h"
 #include "engine/object/Runtime.h"
 
 namespace QEND {
 
 class MulScenesPathFinder : public engine::Record {
 public:
+    static void Describe(engine::Type<MulScenesPathFinder>& type);
     static MulScenesPathFinder& Instance() { return engine::Shared<MulScenesPathFinder>(); }
 
-    bool bUserMul = false;  // such a way is being walked
+    MulScenesPathFinder();
+
+    bool bUserMul = false;  // a way through portals is being walked
+
+    int32_t TargetMapID() const { return targetMapID_; }
+    const engine::Vec3& TargetPosition() const { return targetPostion_; }
+
+    // Nothing happens when no portals lead there.
+    void StartPathFinder(int32_t destMapID, const engine::Vec3& destPosition);
+    // For others than the main player: they walk only within the map that is entered.
+    void NpcStartPathFinder(int64_t serverId, int32_t destMapID, const engine::Vec3& destPosition);
+    // He still walks to the next portal, but no farther.
+    void CancelMove() { bUserMul = false; }
+
+    using Portals = std::vector<engine::Ptr<SceneEntityConfig>>;
+    // The portals from one map to another, in their order; none when no way leads there. Of ways of the same length it
+    // is the one whose portals stand first in the data of the maps.
+    static std::optional<Portals> AnalysePath(int32_t startMapID, int32_t destMapID);
+
+private:
+    // The main player stands in a new map.
+    void OnMapEntered(GameEvent ge, EventParameter* parameter);
+    void OnCancel(GameEvent, EventParameter*) { CancelMove(); }
+
+    int32_t targetMapID_ = 0;
+    engine::Vec3 targetPostion_;
+    Portals mPortals_;
+    size_t curIndex_ = 0;  // of the portal that he walks to
 };
 
 }  // namespace QEND

@@ -4,6 +4,7 @@
 #include "motion/ActorStates.h"
 #include "motion/EventTouchMono.h"
 #include "motion/MoveController.h"
+#include "motion/MulScenesPathFinder.h"
 #include "motion/SceneDataMgr.h"
 
 namespace QEND {
@@ -12,7 +13,7 @@ void AddMotionTypes(engine::TypeList& types) {
     types.Add<ACTOR_STATE>().Add<IActorState>().Add<StateParameter>().Add<StandState>().Add<RunState>();
     types.Add<StoryStandState>().Add<StoryPlayAnimState>().Add<StoryPlayAnimLoopState>();
     types.Add<IMoveAgent>().Add<MoveController>().Add<MoveStatus>();
-    types.Add<EventTouchMono>().Add<SceneDataMgr>();
+    types.Add<EventTouchMono>().Add<SceneDataMgr>().Add<MulScenesPathFinder>();
 }
 
 }  // namespace QEND

@@ -33,7 +33,8 @@ protected:
         Node last = grid.GetNodeByPosition(from);
         for (const Vec3& point : path) {
             Node next = grid.GetNodeByPosition(point);
-            EXPECT_FALSE(grid.HasBarrier(last, next)) << "before " << point.x << " " << point.z;
+            EXPECT_FALSE(grid.HasBarrier(last, next))
+                << from.x << " " << from.y << " to " << to.x << " " << to.y << ", before " << point.x << " " << point.z;
             last = next;
         }
     }
@@ -70,7 +71,10 @@ TEST_F(SampleMaps, EverybodyCanStandAndWalk) {
         for (const WayPoint& point : ground.SceneWayPoint().wayPointsData) {
             auto neighbours = ground.SceneWayPoint().GetNeighbours(point);
             EXPECT_EQ(neighbours.size(), point.neighbours.size()) << name << " point " << point.id;
-            for (const WayPoint* next : neighbours) ExpectWay(point.pos, next->pos);
+            const Grid& grid = *ground.SceneGrid();
+            for (const WayPoint* next : neighbours)
+                EXPECT_FALSE(grid.HasBarrier(grid.GetNodeByPosition(point.pos), grid.GetNodeByPosition(next->pos)))
+                    << name << " points " << point.id << " and " << next->id;
         }
     }
 }

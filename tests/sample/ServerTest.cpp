@@ -252,7 +252,7 @@ TEST_F(SampleMaps, TeleportAndPortalsChangeThem) {
     };
     EXPECT_EQ(use(annasRole), sample::USE_THING_NONE);
     EXPECT_EQ(use(portal->id), sample::USE_THING_TOO_FAR);
-    Move(anna, 0, 29000);
+    Move(anna, 30000, 57000);
     EXPECT_EQ(use(portal->id), sample::USE_THING_OK);
     EXPECT_EQ(anna.Await<MsgData_sEnterScene>(NetMsgDef::S_ENTERSCENE).MapID, 1002);
 }

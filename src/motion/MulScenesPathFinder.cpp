@@ -1,0 +1,101 @@
+#include "motion/MulScenesPathFinder.h"
+
+#include <algorithm>
+#include <unordered_set>
+
+#include "actor/ActorMgr.h"
+#include "config/ConfigManager.h"
+#include "config/GameDBMgr.h"
+#include "config/MapConfig.h"
+#include "core/CoreEntry.h"
+#include "scene/MapMgr.h"
+
+namespace QEND {
+namespace {
+
+bool WalkTo(ActorObj* actor, const engine::Vec3& place) { return actor && actor->MoveToPos(place, true); }
+
+MulScenesPathFinder::Portals PortalsOf(int32_t map) {
+    const auto& sets = CoreEntry::gGameDBMgr()->GetEnityConfigInfo(map);
+    if (!sets) return {};
+    auto portals = std::ranges::find(*sets, ECT_PORTAL, [](const auto& set) { return set->type; });
+    return portals == sets->end() ? MulScenesPathFinder::Portals() : (*portals)->entityList;
+}
+
+}  // namespace
+
+void MulScenesPathFinder::Describe(engine::Type<MulScenesPathFinder>& type) {
+    type.StaticProperty("Instance", &MulScenesPathFinder::Instance)
+        .State("bUserMul", &MulScenesPathFinder::bUserMul)
+        .Property("TargetMapID", &MulScenesPathFinder::TargetMapID)
+        .Property("TargetPosition", &MulScenesPathFinder::TargetPosition)
+        .Method("StartPathFinder", &MulScenesPathFinder::StartPathFinder)
+        .Method("NpcStartPathFinder", &MulScenesPathFinder::NpcStartPathFinder)
+        .Method("CancelMove", &MulScenesPathFinder::CancelMove);
+}
+
+MulScenesPathFinder::MulScenesPathFinder() {
+    auto events = CoreEntry::gEventMgr();
+    events->AddListener(GE_AFTER_LOADSCENE, {this, &MulScenesPathFinder::OnMapEntered}, false);
+    events->AddListener(GE_JOYSTICK_DOWN, {this, &MulScenesPathFinder::OnCancel}, false);
+    events->AddListener(GE_CLEANUP_USER_DATA, {this, &MulScenesPathFinder::OnCancel}, false);
+}
+
+void MulScenesPathFinder::StartPathFinder(int32_t destMapID, const engine::Vec3& destPosition) {
+    bUserMul = false;
+    targetMapID_ = destMapID;
+    targetPostion_ = destPosition;
+    ActorObj* player = CoreEntry::gActorMgr()->MainPlayer.Get();
+    int32_t map = MapMgr::Instance().EnterMapId;
+    if (destMapID == map) {
+        WalkTo(player, destPosition);
+        return;
+    }
+    auto portals = AnalysePath(map, destMapID);
+    if (!portals) return;
+    mPortals_ = std::move(*portals);
+    curIndex_ = 0;
+    bUserMul = WalkTo(player, mPortals_.front()->position);
+}
+
+void MulScenesPathFinder::NpcStartPathFinder(int64_t serverId, int32_t destMapID, const engine::Vec3& destPosition) {
+    if (destMapID == MapMgr::Instance().EnterMapId)
+        WalkTo(CoreEntry::gActorMgr()->GetActorByServerID(serverId), destPosition);
+}
+
+std::optional<MulScenesPathFinder::Portals> MulScenesPathFinder::AnalysePath(int32_t startMapID, int32_t destMapID) {
+    struct MapNodeInfo {
+        int32_t id;
+        engine::Ptr<SceneEntityConfig> portalCfg;  // leads here from the parent
+        size_t parent;
+    };
+    std::vector<MapNodeInfo> nodes{{startMapID, nullptr, 0}};
+    std::unordered_set<int32_t> seen{startMapID};
+    size_t at = 0;
+    for (; at < nodes.size() && nodes[at].id != destMapID; ++at) {
+        for (const auto& portal : PortalsOf(nodes[at].id)) {
+            auto row = ConfigManager::Instance().Map().GetPortalConfig(portal->configID);
+            if (!row) continue;
+            auto target = row->Get<int32_t>("targetMap");
+            if (seen.insert(target).second) nodes.push_back({target, portal, at});
+        }
+    }
+    if (at == nodes.size()) return std::nullopt;
+    Portals portals;
+    for (; at != 0; at = nodes[at].parent) portals.push_back(nodes[at].portalCfg);
+    std::ranges::reverse(portals);
+    return portals;
+}
+
+void MulScenesPathFinder::OnMapEntered(GameEvent, EventParameter*) {
+    if (!bUserMul) return;
+    ActorObj* player = CoreEntry::gActorMgr()->MainPlayer.Get();
+    if (++curIndex_ < mPortals_.size()) {
+        bUserMul = WalkTo(player, mPortals_[curIndex_]->position);
+        return;
+    }
+    bUserMul = false;
+    if (MapMgr::Instance().EnterMapId == targetMapID_) WalkTo(player, targetPostion_);
+}
+
+}  // namespace QEND
