@@ -1,9 +1,13 @@
 // The ground of the sample world: nobody stands in a wall, and everything can be walked to.
+#include "actor/ActorMgr.h"
 #include "config/GameDBMgr.h"
 #include "core_host/GameContent.h"
+#include "data/MainRole.h"
+#include "data/PlayerData.h"
 #include "motion/SceneDataMgr.h"
 #include "motion/WayPointPathFinder.h"
 #include "server/WorldData.h"
+#include "ui/MainPanelMgr.h"
 
 namespace QEND {
 namespace {
@@ -86,6 +90,28 @@ TEST_F(SampleMaps, WaysLeadAroundTheHouse) {
     for (const Vec2& from : sides) {
         for (const Vec2& to : sides) ExpectWay(house + from, house + to);
     }
+}
+
+TEST_F(SampleMaps, ThePlayerWalksAroundTheHouse) {
+    PlayerData& data = PlayerData::Instance();
+    MainRole::Instance().serverID = data.RoleID = 7;
+    data.SetJob(2);
+    data.BaseAttr->SetSpeed(5);
+    MapMgr::Instance().PlayerInitPos = {21, 33};
+    StepUntil([] { return CoreEntry::gMainPanelMgr()->IsShow("LoginPanel"); });
+    MapMgr::Instance().DoEnterScene(1001);
+    auto actors = CoreEntry::gActorMgr();
+    StepUntil([&] { return runtime.ActiveScene() == "meadow" && actors->MainPlayer; });
+
+    const Vec3 house{21, 0, 39}, behind{21, 0, 45};
+    EXPECT_FALSE(data.MoveToPos(house, 0, 0));
+    EXPECT_TRUE(data.MoveToPos(behind, 0, 0));
+    EXPECT_EQ(data.PathTarget, behind);
+    StepUntil([&] {
+        Vec3 place = actors->MainPlayer->GetPosition();
+        EXPECT_GT(Distance(place, house), 2) << "he is in the house";
+        return Distance(place, behind) < ground.SceneGrid()->nodeSize();
+    });
 }
 
 }  // namespace
