@@ -6,6 +6,7 @@
 #include "engine/input/Input.h"
 #include "hud/JoyStickMgr.h"
 #include "hud/JoystickPanel.h"
+#include "motion/WalkGrid.h"
 #include "ui/PanelWorld.h"
 
 namespace QEND {
@@ -57,8 +58,13 @@ protected:
         Switch(true);
     }
 
-    // A finger that still holds the stick is not told of after the test.
-    ~Joystick() override { stick->Unload(); }
+    // What the stick still tells at the game's end has no listener any more.
+    void TearDown() override {
+        stick->SetMoveCallbackFunc(nullptr);
+        stick->SetStopCallbackFunc(nullptr);
+        stick->SetPositionUpdateCallback(nullptr);
+        stick->Unload();
+    }
 
     static void Switch(bool on, bool slides = false) {
         auto parameter = EventParameter::Get(on ? 0 : 1);
@@ -230,9 +236,11 @@ TEST_F(Joystick, KeysWalkByTheCamerasSide) {
     player->SetEnabled(true);
     player->Init(11, 11, 1, "", false);
     camera->GetTransform().SetLocalRotation(engine::FromEuler({40, 90, 0}));
+    SceneDataMgr::Instance().SetGrid(Grid(GridFile(20, 20, 0.1f, std::string(200 * 200, '\0'))));
     auto& input = engine::Shared<engine::Input>();
     auto walk = [&](std::initializer_list<Key> keys) {
-        player->SetPosition(Vec3());
+        const Vec3 start{10, 0, 10};
+        player->SetPosition(start);
         for (bool down : {true, false}) {
             for (Key key : keys) input.ReportKey(key, down);
             for (int frame = 0; frame < 10; ++frame) {
@@ -240,7 +248,7 @@ TEST_F(Joystick, KeysWalkByTheCamerasSide) {
                 panels->UpdateMainPlayerPos();
             }
         }
-        return player->GetPosition();
+        return player->GetPosition() - start;
     };
     auto near = [](const Vec3& way) {
         return testing::Truly([way](const Vec3& place) { return Distance(place, way) < 0.21f; });

@@ -16,7 +16,7 @@ TEST_F(WalkGrid, FreeAndBlockedPlaces) {
     EXPECT_FALSE(ground.IsBlocked({100, 0, 100})) << "no grid, no walls";
     EXPECT_EQ(tool->GetLineReachablePos({1, 2, 3}, {9, 2, 3}), (Vec3{1, 2, 3}));
     // Two rows of six cells, half a unit wide; the fifth of the first row is a wall.
-    ground.SetGrid(Grid(File(3, 1, 0.5f, std::string("\0\0\0\0\1\0\0\0\0\0\0\0", 12))));
+    ground.SetGrid(Grid(GridFile(3, 1, 0.5f, std::string("\0\0\0\0\1\0\0\0\0\0\0\0", 12))));
     EXPECT_FALSE(ground.IsBlocked({1.9f, 5, 0.1f}));
     EXPECT_TRUE(ground.IsBlocked({2.1f, 0, 0.1f}));
     EXPECT_FALSE(ground.IsBlocked({2.1f, 0, 0.6f}));
@@ -38,14 +38,14 @@ TEST_F(WalkGrid, FreeAndBlockedPlaces) {
 
 TEST_F(WalkGrid, DamagedFilesAreRefused) {
     const std::string files[] = {"",
-                                 File(3, 1, 0.5f, "123"),
-                                 File(3, 1, 0, "123"),
-                                 File(3, 1, std::nanf(""), "123"),
-                                 File(3, 1, INFINITY, "123"),
-                                 File(-3, 1, 1, "123"),
-                                 File(32767, 32767, 1e-9f, "1")};
+                                 GridFile(3, 1, 0.5f, "123"),
+                                 GridFile(3, 1, 0, "123"),
+                                 GridFile(3, 1, std::nanf(""), "123"),
+                                 GridFile(3, 1, INFINITY, "123"),
+                                 GridFile(-3, 1, 1, "123"),
+                                 GridFile(32767, 32767, 1e-9f, "1")};
     for (const std::string& file : files) EXPECT_THROW(Grid{file}, std::runtime_error);
-    EXPECT_NO_THROW(Grid(File(1, 1, 1, "123"))) << "more than it needs";
+    EXPECT_NO_THROW(Grid(GridFile(1, 1, 1, "123"))) << "more than it needs";
 }
 
 TEST_F(WalkGrid, WalkersSlideAlongWalls) {

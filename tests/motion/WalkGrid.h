@@ -10,22 +10,25 @@
 
 namespace QEND {
 
+// `width` and `height` are units, `size` is that of a cell; a cell is 0 where one can walk.
+inline std::string GridFile(int16_t width, int16_t height, float size, const std::string& cells) {
+    std::string file(20, '\0');
+    std::memcpy(file.data() + 12, &width, 2);
+    std::memcpy(file.data() + 14, &height, 2);
+    std::memcpy(file.data() + 16, &size, 4);
+    return file + cells;
+}
+
 class WalkGrid : public testing::Test {
 protected:
-    static std::string File(int16_t width, int16_t height, float size, const std::string& cells) {
-        std::string file(20, '\0');
-        std::memcpy(file.data() + 12, &width, 2);
-        std::memcpy(file.data() + 14, &height, 2);
-        std::memcpy(file.data() + 16, &size, 4);
-        return file + cells;
-    }
     // Cells of one unit, as on a map: the last row touches the x axis, and '#' is blocked.
     void Draw(std::vector<std::string> rows) {
         std::string cells;
         for (auto row = rows.rbegin(); row != rows.rend(); ++row) {
             for (char cell : *row) cells += cell == '#' ? '\1' : '\0';
         }
-        ground.SetGrid(Grid(File(static_cast<int16_t>(rows[0].size()), static_cast<int16_t>(rows.size()), 1, cells)));
+        ground.SetGrid(
+            Grid(GridFile(static_cast<int16_t>(rows[0].size()), static_cast<int16_t>(rows.size()), 1, cells)));
     }
 
     engine::Runtime runtime;
