@@ -13,7 +13,7 @@ const char* Options::Help() {
            "  --tour             the game goes through all its screens by itself, and ends with 0 if all is well\n"
            "  --seconds N        end by itself after N seconds\n"
            "  --content DIR      a folder of readable content (docs/content.md)\n"
-           "  --data DIR         where settings and downloads are kept\n"
+           "  --data DIR         where settings and downloads are kept; a tour keeps nothing\n"
            "  --no-server        do not start the sample server\n"
            "  --size WxH         size of the window, 1280x720 if not given\n"
            "  --screenshot FILE  write the last frame as PNG when the game ends, and one for each screen of a tour\n";

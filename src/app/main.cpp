@@ -2,8 +2,10 @@
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
+#include <cstdlib>
 #include <filesystem>
 #include <memory>
+#include <optional>
 #include <thread>
 
 #include "app/Options.h"
@@ -41,16 +43,27 @@ int Fail(const std::string& line) {
     return 1;
 }
 
-engine::Folders MakeFolders(const app::Options& options) {
-    engine::Folders folders;
-    if (options.data.empty() && !options.tour) return engine::Folders::ForUser("", "client");
-    folders.persistent =
-        options.data.empty() ? engine::Folders::ForUser("", "client").persistent : fs::absolute(options.data).string();
-    if (options.tour) {
-        // It begins like a new player and leaves the real one's things alone.
-        folders.persistent += "/tour";
-        fs::remove_all(folders.persistent);
+// An empty folder for as long as it is needed.
+class NewFolder {
+public:
+    NewFolder() {
+        path = (fs::temp_directory_path() / "client-XXXXXX").string();
+        if (!mkdtemp(path.data()))
+            throw std::runtime_error("no folder can be made in " + fs::temp_directory_path().string());
     }
+    ~NewFolder() {
+        std::error_code ignored;
+        fs::remove_all(path, ignored);
+    }
+    NewFolder(const NewFolder&) = delete;
+
+    std::string path;
+};
+
+engine::Folders MakeFolders(const std::string& data) {
+    if (data.empty()) return engine::Folders::ForUser("", "client");
+    engine::Folders folders;
+    folders.persistent = fs::absolute(data).string();
     folders.cache = folders.persistent + "/cache";
     fs::create_directories(folders.cache);
     return folders;
@@ -75,10 +88,14 @@ int Run(const app::Options& options, const fs::path& program) {
     fs::path content = options.content.empty() ? home / "sample" / "content" : fs::path(options.content);
     if (!fs::is_directory(content)) return Fail("there is no content folder " + content.string());
 
+    // A tour begins like a new player, and leaves the real one's things alone.
+    std::optional<NewFolder> ofTheTour;
+    if (options.tour) ofTheTour.emplace();
+
     engine::Runtime runtime;
     QEND::AddGameTypes(runtime.Types());
     engine::Folders& folders = runtime.Shared<engine::Folders>();
-    folders = MakeFolders(options);
+    folders = MakeFolders(options.tour ? ofTheTour->path : options.data);
     // Each content folder has its own place for what is packed from it.
     folders.packaged = folders.cache + "/content-" + engine::Md5::Of(fs::canonical(content).string()).LowerHex();
     folders.applicationData = folders.packaged;
