@@ -199,10 +199,7 @@ void MoveTo(World&, Client& client, const QEND::MsgData_cMoveTo& request) {
     QEND::MsgData_sOtherMoveTo move;
     move.RoleID = role.id;
     move.ObjType = QEND::EnEntType_Player;
-    move.SrcX = request.SrcX;
-    move.SrcY = request.SrcY;
-    move.DestX = request.DestX;
-    move.DestY = request.DestY;
+    move.TakeOver(request);
     Tell(*role.map, NetMsgDef::S_OTHERMOVETO, move, &role);
 }
 
@@ -214,9 +211,7 @@ void StopMoving(World&, Client& client, const QEND::MsgData_cMoveStop& request) 
     QEND::MsgData_sOtherMoveStop stop;
     stop.RoleID = role.id;
     stop.ObjType = QEND::EnEntType_Player;
-    stop.StopX = request.StopX;
-    stop.StopY = request.StopY;
-    stop.Dir = request.Dir;
+    stop.TakeOver(request);
     Tell(*role.map, NetMsgDef::S_OTHERMOVESTOP, stop, &role);
 }
 

@@ -61,9 +61,7 @@ SceneObject* SceneLoader::LoadPlayer(int32_t modelID) {
     auto actors = CoreEntry::gActorMgr();
     actors->MainPlayer = player;
     player->setMainPlayer(true);
-    if (auto camera = CoreEntry::gCameraMgr()->MainCamera()) {
-        if (auto* follow = camera->GetComponent<CameraFollow>()) follow->jumpToTarget(&body->GetTransform());
-    }
+    if (auto follow = CoreEntry::gCameraMgr()->Follow()) follow->jumpToTarget(&body->GetTransform());
     actors->AddActorObj(player);
     CoreEntry::gEventMgr()->TriggerEvent(GE_PLAYER_LOADING_OVER);
     return body;

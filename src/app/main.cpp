@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
-#include <cstdlib>
 #include <filesystem>
 #include <memory>
 #include <optional>
@@ -14,6 +13,7 @@
 #include "engine/codec/Md5.h"
 #include "engine/device/Device.h"
 #include "engine/io/Folders.h"
+#include "engine/io/TempFolder.h"
 #include "engine/object/Runtime.h"
 #include "engine/scene/Scenes.h"
 #ifdef CLIENT_WINDOW
@@ -42,23 +42,6 @@ int Fail(const std::string& line) {
     std::fprintf(stderr, "%s\n", line.c_str());
     return 1;
 }
-
-// An empty folder for as long as it is needed.
-class NewFolder {
-public:
-    NewFolder() {
-        path = (fs::temp_directory_path() / "client-XXXXXX").string();
-        if (!mkdtemp(path.data()))
-            throw std::runtime_error("no folder can be made in " + fs::temp_directory_path().string());
-    }
-    ~NewFolder() {
-        std::error_code ignored;
-        fs::remove_all(path, ignored);
-    }
-    NewFolder(const NewFolder&) = delete;
-
-    std::string path;
-};
 
 engine::Folders MakeFolders(const std::string& data) {
     if (data.empty()) return engine::Folders::ForUser("", "client");
@@ -89,13 +72,13 @@ int Run(const app::Options& options, const fs::path& program) {
     if (!fs::is_directory(content)) return Fail("there is no content folder " + content.string());
 
     // A tour begins like a new player, and leaves the real one's things alone.
-    std::optional<NewFolder> ofTheTour;
+    std::optional<engine::TempFolder> ofTheTour;
     if (options.tour) ofTheTour.emplace();
 
     engine::Runtime runtime;
     QEND::AddGameTypes(runtime.Types());
     engine::Folders& folders = runtime.Shared<engine::Folders>();
-    folders = MakeFolders(options.tour ? ofTheTour->path : options.data);
+    folders = MakeFolders(options.tour ? ofTheTour->Path() : options.data);
     // Each content folder has its own place for what is packed from it.
     folders.packaged = folders.cache + "/content-" + engine::Md5::Of(fs::canonical(content).string()).LowerHex();
     folders.applicationData = folders.packaged;

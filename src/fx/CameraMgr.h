@@ -13,6 +13,8 @@ public:
 
     // None while the scene has none; also when it is switched off.
     engine::Ref<engine::Camera> MainCamera();
+    // What has it follow the player; none when nothing does.
+    engine::Ref<CameraFollow> Follow();
     // The way on the ground that a push on the screen means to the player: up leads away from the main camera. Length
     // 1, or 0 without a camera or a push.
     engine::Vec3 GroundDirection(engine::Vec2 push);
@@ -22,8 +24,6 @@ public:
     engine::Task _moveToPlayer();
 
 private:
-    engine::Ref<CameraFollow> Follow();
-
     engine::Ref<engine::Camera> mainCamera;
 };
 

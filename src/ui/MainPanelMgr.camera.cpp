@@ -28,10 +28,7 @@ float Push(Key more, Key less) {
 }  // namespace
 
 void MainPanelMgr::UpdateCameraControl() {
-    if (!m_CF) {
-        if (auto camera = CoreEntry::gCameraMgr()->MainCamera()) m_CF = camera->GetComponent<CameraFollow>();
-    }
-    if (!m_CF || Keys().TextFieldFocused()) return;
+    if (Keys().TextFieldFocused()) return;
     UpdateCameraRotate();
     UpdateCameraFarNear();
     UpdateCameraFocus();
@@ -39,33 +36,36 @@ void MainPanelMgr::UpdateCameraControl() {
 
 void MainPanelMgr::UpdateCameraRotate() {
     if (Keys().WentDown(Key::Delete)) m_Rotate = !m_Rotate;
-    if (!m_CF || !m_Rotate) return;
+    auto follow = CoreEntry::gCameraMgr()->Follow();
+    if (!follow || !m_Rotate) return;
     constexpr float change = 360;  // degrees per second, each second
     m_RotateSpeed = std::clamp(m_RotateSpeed + Pull(Key::PageUp, Key::PageDown) * change * FrameTime(), -180.f, 180.f);
-    m_CF->m_rotationAngle += m_RotateSpeed * FrameTime();
+    follow->m_rotationAngle += m_RotateSpeed * FrameTime();
 }
 
 void MainPanelMgr::UpdateCameraFarNear() {
     m_FarNearSpeed = std::clamp(m_FarNearSpeed + Push(Key::KeypadMultiply, Key::KeypadMinus), 1.f, 40.f);
     float pull = Pull(Key::End, Key::Home);
-    if (!m_CF || pull == 0) return;
+    auto follow = CoreEntry::gCameraMgr()->Follow();
+    if (!follow || pull == 0) return;
     m_Rotate = false;
-    m_CF->m_distance = std::clamp(m_CF->m_distance + pull * m_FarNearSpeed * FrameTime(), 2.f, 50.f);
+    follow->m_distance = std::clamp(follow->m_distance + pull * m_FarNearSpeed * FrameTime(), 2.f, 50.f);
 }
 
 void MainPanelMgr::UpdateCameraFocus() {
-    if (!m_CF) return;
+    auto follow = CoreEntry::gCameraMgr()->Follow();
+    if (!follow) return;
     if (Keys().WentDown(Key::Keypad5)) {
         const auto& player = CoreEntry::gActorMgr()->MainPlayer;
-        m_CF->m_target = m_CF->m_target || !player ? nullptr : &player->GetTransform();
+        follow->m_target = follow->m_target || !player ? nullptr : &player->GetTransform();
     }
-    if (m_CF->m_target) return;
+    if (follow->m_target) return;
     m_FocusMoveSpeed = std::clamp(m_FocusMoveSpeed + Push(Key::Keypad7, Key::Keypad9), 1.f, 40.f);
-    const engine::Transform& camera = m_CF->GetTransform();
+    const engine::Transform& camera = follow->GetTransform();
     engine::Vec3 way = camera.UpAxis() * Pull(Key::Keypad8, Key::Keypad2) +
                        camera.RightAxis() * Pull(Key::Keypad6, Key::Keypad4) +
                        camera.ForwardAxis() * Pull(Key::Keypad1, Key::Keypad3);
-    m_CF->mLastCameraPosition += way * (m_FocusMoveSpeed * FrameTime());
+    follow->mLastCameraPosition += way * (m_FocusMoveSpeed * FrameTime());
 }
 
 void MainPanelMgr::UpdateMainPlayerPos() {

@@ -8,8 +8,6 @@
 
 namespace QEND {
 
-class CameraFollow;
-
 class MainPanelMgr : public PanelManager {
 public:
     static void Describe(engine::Type<MainPanelMgr>& type);
@@ -63,7 +61,6 @@ public:
 private:
     bool ReadTable();
 
-    engine::Ref<CameraFollow> m_CF;
     bool m_Rotate = false;
     float m_RotateSpeed = 45;  // degrees per second
     float m_FarNearSpeed = 10, m_FocusMoveSpeed = 10;

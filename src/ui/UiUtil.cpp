@@ -187,8 +187,7 @@ float UiUtil::GetTextHeight(engine::Text* tt) {
 }
 
 float UiUtil::GetCameraRotate() {
-    auto camera = CoreEntry::gCameraMgr()->MainCamera();
-    auto* follow = camera ? camera->GetComponent<CameraFollow>() : nullptr;
+    auto follow = CoreEntry::gCameraMgr()->Follow();
     return follow ? follow->m_rotationAngle : 0;
 }
 

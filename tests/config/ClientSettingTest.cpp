@@ -28,7 +28,7 @@ protected:
     }
     static std::string Text(const char* key) { return ClientSetting::Instance().GetStringValue(key).value_or("none"); }
 
-    TempFolder folder;
+    engine::TempFolder folder;
     LogLines log;
     engine::Runtime runtime;
 };

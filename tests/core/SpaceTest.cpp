@@ -198,7 +198,7 @@ TEST_F(Space, VersionOfThePackage) {
 }
 
 TEST_F(Space, FilesOfScriptsStayInTheirFolder) {
-    TempFolder folder;
+    engine::TempFolder folder;
     engine::Shared<engine::Folders>().persistent = folder / "mine";
     engine::files::CreateFolder(folder / "mine");
     CommonTools::Append2File("notes.txt", "one");

@@ -44,7 +44,7 @@ TEST(Utilities, DataFoldersByPlatform) {
 }
 
 TEST(Utilities, FoldersOfPaths) {
-    TempFolder folder;
+    engine::TempFolder folder;
     Utils::CheckTargetPath(folder / "a\\b\\c.txt");
     EXPECT_TRUE(files::IsFolder(folder / "a/b"));
     EXPECT_FALSE(files::Exists(folder / "a/b/c.txt"));
@@ -62,7 +62,7 @@ TEST(Utilities, FoldersOfPaths) {
 }
 
 TEST(Utilities, ScriptsStayInTheGamesFolders) {
-    TempFolder folder;
+    engine::TempFolder folder;
     engine::Runtime runtime;
     engine::Shared<engine::Folders>().persistent = folder / "mine";
     files::CreateFolder(folder / "mine/old");
@@ -79,7 +79,7 @@ TEST(Utilities, ScriptsStayInTheGamesFolders) {
 }
 
 TEST(Utilities, Digests) {
-    TempFolder folder;
+    engine::TempFolder folder;
     files::Write(folder / "file", "a");  // its digest has a byte below 16
     const std::string digest = "0cc175b9c0f1b6a831c399e269772661";
     EXPECT_EQ(Util::md5file(folder / "file"), digest);

@@ -82,7 +82,7 @@ protected:
     static engine::Ptr<engine::ScriptTable> Scripts() { return CoreEntry::gLuaMgr()->Globals(); }
     static void Run(const std::string& source) { CoreEntry::gLuaMgr()->DoString(source); }
 
-    TempFolder folder;
+    engine::TempFolder folder;
     LogLines log;
     engine::Runtime runtime;
     std::map<std::string, std::string> files;  // what the content folder holds, by path

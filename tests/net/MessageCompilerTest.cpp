@@ -9,7 +9,7 @@ namespace {
 
 // What the message compiler says about a file, without the folder's name.
 std::string Errors(const std::string& text) {
-    TempFolder folder;
+    engine::TempFolder folder;
     std::ofstream(folder / "A.msg") << text;
     std::string output;
     FILE* pipe = popen(("python3 tools/msgc/msgc.py --check " + folder / "A.msg" + " 2>&1").c_str(), "r");

@@ -109,7 +109,7 @@ protected:
         ASSERT_TRUE(done());
     }
 
-    TempFolder folder;
+    engine::TempFolder folder;
     LogLines log;
     engine::Runtime runtime;
     engine::Ref<LoadModule> loads;

@@ -312,7 +312,7 @@ TEST_F(SampleMaps, AnyRequestIsSafe) {
 }
 
 TEST(SampleAccounts, OutliveTheServer) {
-    TempFolder folder;
+    engine::TempFolder folder;
     const std::string file = folder / "accounts.json";
     int64_t id = 0;
     {

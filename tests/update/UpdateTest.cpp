@@ -46,7 +46,7 @@ protected:
     ~Update() override { runtime.reset(); }
 
     static const std::string& PackedContent() {
-        static TempFolder folder;
+        static engine::TempFolder folder;
         static const std::string packed = [] {
             namespace fs = std::filesystem;
             const fs::path from = "sample/content", to = folder.Path() + "/content";
@@ -133,7 +133,7 @@ protected:
         return engine::files::IsFile(path) ? engine::files::ReadText(path) : "none";
     }
 
-    TempFolder device;
+    engine::TempFolder device;
     LogLines log;
     std::unique_ptr<event_base, void (*)(event_base*)> loop{event_base_new(), event_base_free};
     sample::WebSite site{"sample/web/data"};
@@ -408,7 +408,7 @@ TEST_F(Update, SignedAddresses) {
 
 TEST(PackedTexts, ComeBack) {
     for (const char* text : {"", "plain", "草地上的花"}) EXPECT_EQ(ZipMgr::Decompress(ZipMgr::Compress(text)), text);
-    TempFolder folder;
+    engine::TempFolder folder;
     engine::files::Write(folder / "text", "no archive");
     EXPECT_FALSE(ZipMgr::DecompressFileGz(folder / "text", folder / "out"));
     ZipMgr::CompressFileGz(folder / "text", folder / "text.gz");

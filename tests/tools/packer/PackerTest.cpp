@@ -49,7 +49,7 @@ protected:
         return R"({"components": [{"class": "Slot", "item": ")" + path + "\"}]}";
     }
 
-    TempFolder source, target;
+    engine::TempFolder source, target;
     int changes = 0;
 };
 

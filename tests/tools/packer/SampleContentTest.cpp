@@ -21,7 +21,7 @@ namespace {
 using namespace engine;
 
 TEST(SampleContent, PacksAndHoldsWhatTheGameLooksFor) {
-    TempFolder target;
+    engine::TempFolder target;
     ASSERT_THAT(Pack("sample/content", target.Path(), &QEND::AddGameTypes).errors, testing::IsEmpty());
 
     Runtime runtime;
