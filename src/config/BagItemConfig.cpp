@@ -1,5 +1,8 @@
 #include "config/BagItemConfig.h"
 
+#include <algorithm>
+
+#include "data/BagData.h"
 #include "data/EquipDataMgr.h"
 #include "engine/text/Format.h"
 
@@ -25,6 +28,9 @@ void BagItemConfig::Describe(engine::Type<BagItemConfig>& type) {
     using Self = BagItemConfig;
     BAG_ITEM_TABLES(CONFIG_DESCRIBE)
     type.Property("Items", &BagItemConfig::Items)
+        .Method("GetItemConfig", &BagItemConfig::GetItemConfig)
+        .Method("GetItemName", &BagItemConfig::GetItemName)
+        .Method("GetOpenNeedTime", &BagItemConfig::GetOpenNeedTime)
         .Method("GetQualityColor", &BagItemConfig::GetQualityColor)
         .Method("GetQualityFrame", &BagItemConfig::GetQualityFrame)
         .Method("GetWingModelID", &BagItemConfig::GetWingModelID)
@@ -39,6 +45,21 @@ BagItemConfig::BagItemConfig() {
     auto sizes = FindTable("ConfigData.ItemConfig");
     m_BagInitSize = Column<int32_t>(sizes, "BagInitSize");
     m_DepotInitSize = Column<int32_t>(sizes, "StorageInitSize");
+}
+
+const ConfigRow& BagItemConfig::GetItemConfig(int32_t id) const {
+    const ConfigRow& item = FindRow(m_CacheItemConfig, id);
+    return item ? item : FindRow(m_CacheEquipConfig, id);
+}
+
+int32_t BagItemConfig::GetOpenNeedTime(int32_t bag, int32_t pos) const {
+    constexpr int32_t storages[] = {ITEM_BAG_TYPE_STORAGE, ITEM_BAG_TYPE_STORAGE_2, ITEM_BAG_TYPE_STORAGE_3,
+                                    ITEM_BAG_TYPE_STORAGE_4};
+    bool isStorage = std::ranges::find(storages, bag) != std::end(storages);
+    if (bag != ITEM_BAG_TYPE_COMMON && !isStorage) return 0;
+    // The first row is the first cell that is not open from the start.
+    int32_t row = pos + 1 - (isStorage ? m_DepotInitSize : m_BagInitSize);
+    return 60 * Column<int32_t>(FindRow(isStorage ? m_CacheDepotCostConfig : m_CacheBagCostConfig, row), "autoTime");
 }
 
 std::string_view BagItemConfig::GetQualityColor(int32_t quality) const { return OfQuality(m_QualityColor, quality); }

@@ -27,6 +27,12 @@ public:
 
     const ConfigRows& Items() const { return m_CacheItemConfig; }
 
+    // Of the items, else of the equipment.
+    const ConfigRow& GetItemConfig(int32_t id) const;
+    std::string GetItemName(int32_t id) const { return Column<std::string>(GetItemConfig(id), "name"); }
+    // Seconds until a cell of a bag opens by itself; 0 where none does.
+    int32_t GetOpenNeedTime(int32_t bag, int32_t pos) const;
+
     // RRGGBB; an unknown quality looks like the lowest.
     std::string_view GetQualityColor(int32_t quality) const;
     // "<atlas>:<sprite>".

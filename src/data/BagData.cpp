@@ -1,82 +1,188 @@
 #include "data/BagData.h"
 
+#include <algorithm>
+#include <ranges>
+
+#include "actor/ActorMgr.h"
+#include "actor/PlayerObj.h"
+#include "config/ConfigManager.h"
 #include "core/LogMgr.h"
 #include "data/PlayerData.h"
 #include "data/Tell.h"
+#include "engine/object/Runtime.h"
+#include "fx/AudioMgr.h"
 #include "net/NetMgr.h"
 #include "net/NetMsgDef.h"
+#include "ui/MyLoc.h"
+#include "ui/UITips.h"
 
 namespace QEND {
 namespace {
 
-// How an item has left its slot.
-constexpr int32_t deleted = 1, moved = 2;
+constexpr int32_t deletedByServer = 1, movedAway = 2;  // how an item has left its slot
+constexpr int32_t dressingSound = 900011;
 
-void TellGone(int32_t bag, int32_t pos, int32_t how, int64_t uid) {
-    auto parameter = Numbers(bag, pos, how);
-    parameter->objParameter = uid;
-    Tell(GE_BAG_ITEM_DEL, parameter);
+const ConfigRow& RowOf(int32_t id) { return ConfigManager::Instance().BagItem().GetItemConfig(id); }
+
+int32_t StackSize(const ConfigRow& row) {
+    constexpr int32_t equipment = 5;
+    return row->Get<int32_t>("main") == equipment ? 1 : std::max(1, row->Get<int32_t>("repeats"));
 }
 
-// False when the slot is taken; what lies in it stays.
-bool Put(BagInfo& bag, const MsgData_sItemInfo& info) {
-    auto [slot, isFree] = bag.ItemInfos.try_emplace(info.Pos);
-    if (!isFree) return false;
-    slot->second = engine::New<ItemInfo>();
-    slot->second->Init(info);
-    return true;
-}
+double Now() { return engine::Runtime::Current().RealTime(); }
 
-void Move(BagInfo& to, const engine::Ptr<ItemInfo>& item, int32_t bag, int32_t pos) {
-    if (!item) return;
-    item->Bag = bag;
-    item->Pos = pos;
-    to.ItemInfos[pos] = item;
+template <class Map, class Key>
+auto Find(const Map& map, const Key& key) {
+    auto found = map.find(key);
+    return found == map.end() ? typename Map::mapped_type() : found->second;
 }
 
 }  // namespace
 
-void ItemInfo::Describe(engine::Type<ItemInfo>& type) {
-    type.State("UID", &ItemInfo::UID)
-        .State("ID", &ItemInfo::ID)
-        .State("Count", &ItemInfo::Count)
-        .State("Bag", &ItemInfo::Bag)
-        .State("Pos", &ItemInfo::Pos);
-}
-
-void ItemInfo::Init(const MsgData_sItemInfo& info) {
-    UID = info.UID;
-    ID = info.ID;
-    Count = info.Count;
-    Bag = info.Bag;
-    Pos = info.Pos;
-}
+// --- One bag
 
 void BagInfo::Describe(engine::Type<BagInfo>& type) {
-    type.State("Size", &BagInfo::Size)
-        .State("ItemInfos", &BagInfo::ItemInfos)
+    type.State("ID", &BagInfo::ID)
+        .State("BagType", &BagInfo::mBagType)
+        .State("Size", &BagInfo::Size)
+        .Property("OpenLastTime", &BagInfo::OpenLastTime, &BagInfo::SetOpenLastTime)
+        .Property("ItemInfos", &BagInfo::ItemInfos)
         .Method("GetItemInfo", &BagInfo::GetItemInfo)
-        .Method("GetItemID", &BagInfo::GetItemID);
+        .Method("GetItemID", &BagInfo::GetItemID)
+        .Method("GetItemNumber", &BagInfo::GetItemNumber)
+        .Method("GetItemInfoById", &BagInfo::GetItemInfoById)
+        .Method("GetItemInfoByUID", &BagInfo::GetItemInfoByUID)
+        .Method("GetItemListByID", &BagInfo::GetItemListByID)
+        .Method("GetItemByType", &BagInfo::GetItemByType)
+        .Static("GetItemType", &BagInfo::GetItemType)
+        .Method("GetEmptyNumber", &BagInfo::GetEmptyNumber)
+        .Method("IsHaveEmptyGrid", &BagInfo::IsHaveEmptyGrid)
+        .Method("IsCanPut", &BagInfo::IsCanPut);
 }
 
-engine::Ptr<ItemInfo> BagInfo::GetItemInfo(int32_t pos) const {
-    auto found = ItemInfos.find(pos);
-    return found == ItemInfos.end() ? nullptr : found->second;
+int32_t BagInfo::OpenLastTime() const { return std::max(0, mOpenLastTime - engine::ToInt(Now() - mRecordTime)); }
+
+void BagInfo::SetOpenLastTime(int32_t seconds) {
+    mOpenLastTime = seconds;
+    mRecordTime = Now();
 }
+
+engine::Ptr<ItemInfo> BagInfo::GetItemInfo(int32_t pos) const { return Find(mItemInfos, pos); }
 
 int32_t BagInfo::GetItemID(int32_t pos) const {
     auto item = GetItemInfo(pos);
     return item ? item->ID : 0;
 }
 
+int32_t BagInfo::GetItemNumber(int32_t id) const { return Find(mItemNums, id); }
+
+template <class F>
+BagInfo::Items BagInfo::Where(F&& fits) const {
+    Items items;
+    std::ranges::copy_if(mItemInfos | std::views::values, std::back_inserter(items), fits);
+    return items;
+}
+
+engine::Ptr<ItemInfo> BagInfo::GetItemInfoById(int32_t itemid) const {
+    for (const auto& [pos, item] : mItemInfos) {
+        if (item->ID == itemid) return item;
+    }
+    return nullptr;
+}
+
+engine::Ptr<ItemInfo> BagInfo::GetItemInfoByUID(int64_t uid) const {
+    for (const auto& [pos, item] : mItemInfos) {
+        if (item->UID == uid) return item;
+    }
+    return nullptr;
+}
+
+BagInfo::Items BagInfo::GetItemListByID(int32_t itemid) const {
+    return Where([&](const auto& item) { return item->ID == itemid; });
+}
+
+BagInfo::Items BagInfo::GetItemByType(int32_t type) const {
+    return Where([&](const auto& item) { return GetItemType(item->ID) == type; });
+}
+
+bool BagInfo::IsCanPut(int32_t id, int32_t num) const {
+    const ConfigRow& row = RowOf(id);
+    if (!row) return true;
+    int64_t stack = StackSize(row);
+    int64_t left = num - stack * GetEmptyNumber();
+    if (left > 0 && stack > 1) {
+        for (const auto& [pos, item] : mItemInfos) {
+            if (item->ID == id) left -= std::max<int64_t>(0, stack - item->Count);
+        }
+    }
+    return left <= 0;
+}
+
+bool BagInfo::Put(int32_t pos, const engine::Ptr<ItemInfo>& item) {
+    if (!mItemInfos.try_emplace(pos, item).second) return false;
+    item->Bag = mBagType;
+    item->Pos = pos;
+    mItemNums[item->ID] += item->Count;
+    return true;
+}
+
+engine::Ptr<ItemInfo> BagInfo::Take(int32_t pos) {
+    auto item = GetItemInfo(pos);
+    if (!item) return nullptr;
+    mItemInfos.erase(pos);
+    mItemNums[item->ID] -= item->Count;
+    return item;
+}
+
+void BagInfo::Clear() {
+    ID = 0;
+    Size = 0;
+    SetOpenLastTime(0);
+    mItemInfos.clear();
+    mItemNums.clear();
+}
+
+// --- All bags
+
 void BagData::Describe(engine::Type<BagData>& type) {
-    type.StaticProperty("Instance", &BagData::Instance).Method("GetBagInfo", &BagData::GetBagInfo);
+    type.StaticProperty("Instance", &BagData::Instance)
+        .Method("GetBagInfo", &BagData::GetBagInfo)
+        .Method("GetItemInfo", &BagData::GetItemInfo)
+        .Method<BagData, engine::Ptr<ItemInfo>, int64_t>("GetItemInfoByUID", &BagData::GetItemInfoByUID)
+        .Method<BagData, engine::Ptr<ItemInfo>, int32_t, int64_t>("GetItemInfoByUID", &BagData::GetItemInfoByUID)
+        .Method("GetItemInfoById", &BagData::GetItemInfoById)
+        .Method("GetItemListByID", &BagData::GetItemListByID)
+        .Method("GetItemByType", &BagData::GetItemByType)
+        .Method("GetItemNumber", &BagData::GetItemNumber)
+        .Method("IsCanPut", &BagData::IsCanPut)
+        .Method("GetEquipName", &BagData::GetEquipName)
+        .Method("GetItems", &BagData::GetItems)
+        .Method("GetCDUseTime", &BagData::GetCDUseTime)
+        .Method("ShowEquipChange", &BagData::ShowEquipChange)
+        .Method("SendQueryItemRequest", &BagData::SendQueryItemRequest)
+        .Method("SendDiscardItemRequest", &BagData::SendDiscardItemRequest)
+        .Method("SendSwapItemRequest", &BagData::SendSwapItemRequest)
+        .Method("SendUseItemRequest", &BagData::SendUseItemRequest)
+        .Method("SendSellItemRequest", &BagData::SendSellItemRequest)
+        .Method("SendPackItemRequest", &BagData::SendPackItemRequest)
+        .Method("SendExpandBagRequest", &BagData::SendExpandBagRequest)
+        .Method("SendSplitItemRequest", &BagData::SendSplitItemRequest)
+        .Method("SendFastSellRequest", &BagData::SendFastSellRequest)
+        .Method("SendFastSellRequestForLua", &BagData::SendFastSellRequest)
+        .Static("TriggerEventBagInfo", &BagData::TriggerEventBagInfo)
+        .Static("TriggerEventItemAdd", &BagData::TriggerEventItemAdd)
+        .Static("TriggerEventItemDel", &BagData::TriggerEventItemDel)
+        .Static("TriggerEventItemUpdate", &BagData::TriggerEventItemUpdate)
+        .Static("TriggerEventBagSize", &BagData::TriggerEventBagSize);
 }
 
 BagData& BagData::Instance() { return *PlayerData::Instance().BagData; }
 
 BagData::BagData() {
-    for (auto& bag : mBags) bag = engine::New<BagInfo>();
+    for (int32_t type = 0; auto& bag : mBags) {
+        bag = engine::New<BagInfo>();
+        bag->mBagType = type++;
+    }
 }
 
 void BagData::RegisterNetMsg() {
@@ -86,11 +192,72 @@ void BagData::RegisterNetMsg() {
     net->bindMsg(NetMsgDef::S_ITEM_DEL, this, &BagData::OnItemDel);
     net->bindMsg(NetMsgDef::S_ITEM_UPDATE, this, &BagData::OnItemUpdate);
     net->bindMsg(NetMsgDef::S_QUERY_ITEM_RESULT, this, &BagData::OnBagInfo);
+    net->bindMsg(NetMsgDef::S_DISCARD_ITEM_RESULT, this, &BagData::OnDiscardItem);
+    net->bindMsg(NetMsgDef::S_PACK_ITEM_RESULT, this, &BagData::OnPackBag);
+    net->bindMsg(NetMsgDef::S_EXPAND_BAG_RESULT, this, &BagData::OnExpandBag);
+    net->bindMsg(NetMsgDef::S_EXPAND_BAG_TIPS, this, &BagData::OnExpandBagTips);
     net->bindMsg(NetMsgDef::S_SWAP_ITEM_RESULT, this, &BagData::OnSwapItem);
+    net->bindMsg(NetMsgDef::S_SELL_ITEM_RESULT, this, &BagData::OnSellItem);
+    net->bindMsg(NetMsgDef::S_USE_ITEM_RESULT, this, &BagData::OnUseItem);
+    net->bindMsg(NetMsgDef::S_SPLIT_ITEM_RESULT, this, &BagData::OnSplitItem);
+    net->bindMsg(NetMsgDef::S_FAST_SELL_ITEM_RESULT, this, &BagData::OnFastSellItem);
+    net->bindMsg(NetMsgDef::S_MoShenItemResult, this, &BagData::OnMoShenItemResult);
 }
 
 engine::Ptr<BagInfo> BagData::GetBagInfo(int32_t bag) const {
     return bag >= 0 && bag < ITEM_BAG_TYPE_NUM ? mBags[bag] : nullptr;
+}
+
+engine::Ptr<ItemInfo> BagData::GetItemInfo(int32_t bag, int32_t pos) const {
+    auto found = GetBagInfo(bag);
+    return found ? found->GetItemInfo(pos) : nullptr;
+}
+
+engine::Ptr<ItemInfo> BagData::GetItemInfoByUID(int64_t uid) const { return QEND::Find(mItems, uid); }
+
+engine::Ptr<ItemInfo> BagData::GetItemInfoByUID(int32_t bag, int64_t uid) const {
+    auto found = GetBagInfo(bag);
+    return found ? found->GetItemInfoByUID(uid) : nullptr;
+}
+
+engine::Ptr<ItemInfo> BagData::GetItemInfoById(int32_t bag, int32_t itemid) const {
+    auto found = GetBagInfo(bag);
+    return found ? found->GetItemInfoById(itemid) : nullptr;
+}
+
+BagData::Items BagData::GetItemListByID(int32_t iBagType, int32_t itemid) const {
+    auto found = GetBagInfo(iBagType);
+    return found ? found->GetItemListByID(itemid) : Items();
+}
+
+BagData::Items BagData::GetItemByType(int32_t bag, int32_t type) const {
+    auto found = GetBagInfo(bag);
+    return found ? found->GetItemByType(type) : Items();
+}
+
+int32_t BagData::GetItemNumber(int32_t bag, int32_t id) const {
+    auto found = GetBagInfo(bag);
+    return found ? found->GetItemNumber(id) : 0;
+}
+
+bool BagData::IsCanPut(int32_t bag, int32_t id, int32_t num) const {
+    auto found = GetBagInfo(bag);
+    return found && found->IsCanPut(id, num);
+}
+
+std::string BagData::GetEquipName(int32_t pos) const {
+    return ConfigManager::Instance().BagItem().GetItemName(mBags[ITEM_BAG_TYPE_EQUIP]->GetItemID(pos));
+}
+
+double BagData::GetCDUseTime(int32_t id) const {
+    return std::max(QEND::Find(m_UseTime, id), QEND::Find(m_CDGroupUseTime, Column<int32_t>(RowOf(id), "groupcd")));
+}
+
+void BagData::ShowEquipChange(int32_t id) const {
+    constexpr int32_t lastWorn = 10;
+    const ConfigRow& row = RowOf(id);
+    PlayerObj* player = CoreEntry::gActorMgr()->MainPlayer();
+    if (row && row->Get<int32_t>("pos") <= lastWorn && player) player->ShowEquipChange();
 }
 
 engine::Ptr<BagInfo> BagData::Find(int32_t bag) const {
@@ -99,69 +266,152 @@ engine::Ptr<BagInfo> BagData::Find(int32_t bag) const {
     return found;
 }
 
+void BagData::Forget(const engine::Ptr<ItemInfo>& item) {
+    if (item && GetItemInfoByUID(item->UID) == item) mItems.erase(item->UID);
+}
+
+BagData::Both BagData::Exchange(BagInfo& source, int32_t srcPos, BagInfo& target, int32_t dstPos) {
+    Both both{source.Take(srcPos), target.Take(dstPos)};
+    if (both.first) target.Put(dstPos, both.first);
+    if (both.second) source.Put(srcPos, both.second);
+    return both;
+}
+
+// --- What the server tells
+
 void BagData::OnBagInfo(MsgData_sQueryItemResult& msg) {
     auto bag = Find(msg.Bag);
     if (!bag) return;
+    for (const auto& [pos, item] : bag->ItemInfos()) Forget(item);
+    bag->Clear();
+    bag->ID = msg.ID;
     bag->Size = msg.Size;
-    bag->ItemInfos.clear();
-    for (const auto& item : msg.ItemInfoList) {
-        if (!Put(*bag, *item)) LogMgr::LogError("格子已有物品 bag:{0} pos:{1}", msg.Bag, item->Pos);
+    bag->SetOpenLastTime(msg.OpenLastTime);
+    for (const auto& info : msg.ItemInfoList) {
+        auto item = ItemInfo::GetItemInfoClass(msg.Bag);
+        item->Init(*info);
+        if (!RowOf(info->ID)) {
+            LogMgr::LogError("物品配置不存在 bag:{0} pos:{1} id:{2}", msg.Bag, info->Pos, info->ID);
+        } else if (!bag->Put(info->Pos, item)) {
+            LogMgr::LogError("格子已有物品 bag:{0} pos:{1}", msg.Bag, info->Pos);
+        } else {
+            mItems[item->UID] = item;
+        }
     }
-    Tell(GE_BAG_INFO, msg.Bag);
+    TriggerEventBagInfo(msg.Bag);
 }
 
 void BagData::OnItemAdd(MsgData_sItemAdd& msg) {
     auto bag = Find(msg.Bag);
     if (!bag) return;
-    if (!Put(*bag, msg)) LogMgr::LogError("物品添加失败，该格子已有物品 bag:{0} pos:{1}", msg.Bag, msg.Pos);
-    Tell(GE_BAG_ITEM_ADD, msg.Bag, msg.Pos);
+    auto item = ItemInfo::GetItemInfoClass(msg.Bag);
+    item->Init(msg);
+    if (bag->Put(msg.Pos, item)) {
+        mItems[item->UID] = item;
+    } else {
+        LogMgr::LogError("物品添加失败，该格子已有物品 bag:{0} pos:{1}", msg.Bag, msg.Pos);
+    }
+    TriggerEventItemAdd(msg.Bag, msg.Pos);
+    if (msg.Bag == ITEM_BAG_TYPE_EQUIP) ShowEquipChange(msg.ID);
 }
 
 void BagData::OnItemDel(MsgData_sItemDel& msg) {
     auto bag = Find(msg.Bag);
-    auto item = bag ? bag->GetItemInfo(msg.Pos) : nullptr;
+    auto item = bag ? bag->Take(msg.Pos) : nullptr;
     if (!item) return;
-    bag->ItemInfos.erase(msg.Pos);
-    TellGone(msg.Bag, msg.Pos, deleted, item->UID);
+    Forget(item);
+    TriggerEventItemDel(deletedByServer, msg.Bag, msg.Pos, item->UID);
 }
 
 void BagData::OnItemUpdate(MsgData_sItemUpdate& msg) {
     auto bag = Find(msg.Bag);
-    auto item = bag ? bag->GetItemInfo(msg.Pos) : nullptr;
+    auto item = bag ? bag->Take(msg.Pos) : nullptr;
     if (!item) return;
+    Forget(item);
     item->Init(msg);
-    if (msg.ID == 0 || msg.Count == 0) bag->ItemInfos.erase(msg.Pos);
-    Tell(GE_BAG_ITEM_UPDATE, msg.Bag, msg.Pos);
+    if (msg.ID != 0 && msg.Count != 0) {
+        bag->Put(msg.Pos, item);
+        mItems[item->UID] = item;
+    }
+    TriggerEventItemUpdate(msg.Bag, msg.Pos);
+    if (msg.Bag == ITEM_BAG_TYPE_EQUIP) ShowEquipChange(msg.ID);
 }
 
 void BagData::OnSwapItem(MsgData_sSwapItemResult& msg) {
+    LogMgr::Log("交换物品回复 srcbag:{0} desbag:{1} srcpos:{2} dstpos:{3}", msg.SrcBag, msg.DstBag, msg.SrcPos,
+                msg.DstPos);
     if (msg.Result == 0) {
         auto source = GetBagInfo(msg.SrcBag), target = GetBagInfo(msg.DstBag);
         if (!source || !target) return;
-        auto out = source->GetItemInfo(msg.SrcPos), back = target->GetItemInfo(msg.DstPos);
-        source->ItemInfos.erase(msg.SrcPos);
-        target->ItemInfos.erase(msg.DstPos);
-        Move(*target, out, msg.DstBag, msg.DstPos);
-        Move(*source, back, msg.SrcBag, msg.SrcPos);
+        auto [out, back] = Exchange(*source, msg.SrcPos, *target, msg.DstPos);
+        if (out && (msg.DstBag == ITEM_BAG_TYPE_EQUIP || msg.DstBag == ITEM_BAG_TYPE_RIDE))
+            CoreEntry::gAudioMgr()->PlayUISound(dressingSound);
+        if (out && msg.DstBag == ITEM_BAG_TYPE_EQUIP) ShowEquipChange(out->ID);
         if (out && back) {
-            Tell(GE_BAG_ITEM_UPDATE, msg.SrcBag, msg.SrcPos);
-            Tell(GE_BAG_ITEM_UPDATE, msg.DstBag, msg.DstPos);
+            TriggerEventItemUpdate(msg.SrcBag, msg.SrcPos);
+            TriggerEventItemUpdate(msg.DstBag, msg.DstPos);
         } else if (back) {
-            Tell(GE_BAG_ITEM_ADD, msg.SrcBag, msg.SrcPos);
-            TellGone(msg.DstBag, msg.DstPos, moved, back->UID);
+            TriggerEventItemAdd(msg.SrcBag, msg.SrcPos);
+            TriggerEventItemDel(movedAway, msg.DstBag, msg.DstPos, back->UID);
         } else if (out) {
-            TellGone(msg.SrcBag, msg.SrcPos, moved, out->UID);
-            Tell(GE_BAG_ITEM_ADD, msg.DstBag, msg.DstPos);
+            TriggerEventItemDel(movedAway, msg.SrcBag, msg.SrcPos, out->UID);
+            TriggerEventItemAdd(msg.DstBag, msg.DstPos);
         }
     }
     Tell(GE_CC_BAGCHANGEOVER, EventParameter::Get(engine::Ptr<MsgData>(&msg)));
 }
 
-void BagData::OnCleanupUserData(GameEvent, EventParameter*) {
-    for (auto& bag : mBags) {
-        bag->Size = 0;
-        bag->ItemInfos.clear();
+void BagData::OnMoShenItemResult(MsgData_sMoShenItemResult& msg) {
+    if (msg.Result == 0) {
+        for (const auto& move : msg.ResultList) {
+            auto source = Find(move->SrcBag), target = Find(move->DstBag);
+            if (source && target) Exchange(*source, move->SrcPos, *target, move->DstPos);
+        }
     }
+    Tell(GE_CC_MOSHEN_BAGCHANGEOVER, msg.Result);
+}
+
+void BagData::OnUseItem(MsgData_sUseItemResult& msg) {
+    const ConfigRow& row = RowOf(msg.ID);
+    if (msg.Result == 0 && row) {
+        double end = Now() + row->Get<int32_t>("cd") * 0.001;
+        int32_t group = row->Get<int32_t>("groupcd");
+        if (end > Now()) m_UseTime[msg.ID] = end;
+        if (group > 0) m_CDGroupUseTime[group] = end;
+    }
+    auto parameter = Numbers(msg.Result, msg.ID);
+    parameter->longParameter = msg.Count;
+    Tell(GE_BAG_USE_ITEM, parameter);
+}
+
+void BagData::OnExpandBag(MsgData_sExpandBagResult& msg) {
+    LogMgr::Log("背包扩充回复 bag:{0} size:{1} result:{2}", msg.Bag, msg.NewSize, msg.Result);
+    auto bag = GetBagInfo(msg.Bag);
+    if (msg.Result != 0 || !bag) return;
+    int32_t before = std::exchange(bag->Size, msg.NewSize);
+    bag->SetOpenLastTime(ConfigManager::Instance().BagItem().GetOpenNeedTime(msg.Bag, msg.NewSize));
+    TriggerEventBagSize(msg.Bag, before, msg.NewSize);
+    if (msg.Bag == ITEM_BAG_TYPE_COMMON) UITips::ShowTips(MyLoc::Format("CS.BagData.1206.0", msg.NewSize - before));
+}
+
+void BagData::OnCleanupUserData(GameEvent, EventParameter*) {
+    for (auto& bag : mBags) bag->Clear();
+    mItems.clear();
+    m_UseTime.clear();
+    m_CDGroupUseTime.clear();
+}
+
+// --- What is told of it
+
+void BagData::TriggerEventBagInfo(int32_t bag) { Tell(GE_BAG_INFO, bag); }
+void BagData::TriggerEventItemAdd(int32_t bag, int32_t pos) { Tell(GE_BAG_ITEM_ADD, bag, pos); }
+void BagData::TriggerEventItemUpdate(int32_t bag, int32_t pos) { Tell(GE_BAG_ITEM_UPDATE, bag, pos); }
+void BagData::TriggerEventBagSize(int32_t bag, int32_t osize, int32_t nsize) { Tell(GE_BAG_SIZE, bag, osize, nsize); }
+
+void BagData::TriggerEventItemDel(int32_t type, int32_t bag, int32_t pos, int64_t uid) {
+    auto parameter = Numbers(bag, pos, type);
+    parameter->objParameter = uid;
+    Tell(GE_BAG_ITEM_DEL, parameter);
 }
 
 }  // namespace QEND

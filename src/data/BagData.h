@@ -1,52 +1,145 @@
-// What the main player owns: his bags, what he wears among them, each with its slots.
+// What the main player owns: his bags, what he wears among them, each with its slots. They follow the server's messages
+// alone; a request changes nothing by itself. Reached through PlayerData.
 #pragma once
 
 #include <array>
 #include <map>
+#include <unordered_map>
 
 #include "core/EventMgr.h"
-#include "net/msg/Item.h"
+#include "data/ItemInfo.h"
 
 namespace QEND {
 
-// A stack of items in its slot.
-struct ItemInfo : engine::Record {
-    static void Describe(engine::Type<ItemInfo>& type);
-
-    void Init(const MsgData_sItemInfo& info);
-
-    int64_t UID = 0;  // of this very stack
-    int32_t ID = 0;   // the row of the item or equipment table
-    int32_t Count = 0;
-    int32_t Bag = 0;
-    int32_t Pos = 0;
+// The bags, by the server's numbers.
+enum BagType : int32_t {
+    ITEM_BAG_TYPE_COMMON = 0,
+    ITEM_BAG_TYPE_EQUIP = 1,
+    ITEM_BAG_TYPE_STORAGE = 2,
+    ITEM_BAG_TYPE_RIDE = 3,
+    ITEM_BAG_TYPE_ROLEITEM = 4,
+    ITEM_BAG_TYPE_LINGSHOU = 5,
+    ITEM_BAG_TYPE_LSHORSE = 6,
+    ITEM_BAG_TYPE_GEM = 7,
+    TIEM_BAG_TYPE_MAGICKEY = 8,
+    ITEM_BAG_TYPE_PIFENG = 9,
+    ITEM_BAG_TYPE_LUCKY = 10,
+    ITEM_BAG_TYPE_RIDEWAR = 11,
+    ITEM_BAG_TYPE_BAOJIA = 12,
+    ITEM_BAG_TYPE_TIANGANG = 13,
+    ITEM_BAG_TYPE_ZHANNU = 14,
+    ITEM_BAG_TYPE_MINGLUN = 15,
+    ITEM_BAG_TYPE_HUNQI = 16,
+    ITEM_BAG_TYPE_SHENGQI = 17,
+    ITEM_BAG_TYPE_STORAGE_2 = 18,
+    ITEM_BAG_TYPE_STORAGE_3 = 19,
+    ITEM_BAG_TYPE_STORAGE_4 = 20,
+    ITEM_BAG_TYPE_QILINBI = 21,
+    ITEM_BAG_TYPE_JIANYU = 22,
+    ITEM_BAG_TYPE_HERO = 23,
+    ITEM_BAG_TYPE_SEHNQIFIGHT = 24,
+    ITEM_BAG_TYPE_WENZHANG = 25,
+    ITEM_BAG_TYPE_FAMILIAR = 26,
+    ITEM_BAG_TYPE_NUM = 27
 };
-
-// The bags that the game itself looks into, by the server's numbers. There are more.
-enum BagType : int32_t { ITEM_BAG_TYPE_COMMON = 0, ITEM_BAG_TYPE_EQUIP = 1, ITEM_BAG_TYPE_NUM = 27 };
 
 class BagInfo : public engine::Record {
 public:
+    using Items = std::vector<engine::Ptr<ItemInfo>>;
+
     static void Describe(engine::Type<BagInfo>& type);
+
+    int64_t ID = 0;
+    int32_t mBagType = 0;
+    int32_t Size = 0;  // the open slots
+
+    // Seconds until the next slot opens by itself.
+    int32_t OpenLastTime() const;
+    void SetOpenLastTime(int32_t seconds);
 
     // None, or 0, when the slot is empty.
     engine::Ptr<ItemInfo> GetItemInfo(int32_t pos) const;
     int32_t GetItemID(int32_t pos) const;
+    // How many of an item there are, in all slots.
+    int32_t GetItemNumber(int32_t id) const;
+    engine::Ptr<ItemInfo> GetItemInfoById(int32_t itemid) const;
+    engine::Ptr<ItemInfo> GetItemInfoByUID(int64_t uid) const;
+    Items GetItemListByID(int32_t itemid) const;
+    // All items are of type 0.
+    Items GetItemByType(int32_t type) const;
+    static int32_t GetItemType(int32_t id) { return (void)id, 0; }
 
-    int32_t Size = 0;  // the open slots
-    std::map<int32_t, engine::Ptr<ItemInfo>> ItemInfos;
+    int32_t GetEmptyNumber() const { return Size - static_cast<int32_t>(mItemInfos.size()); }
+    bool IsHaveEmptyGrid() const { return GetEmptyNumber() > 0; }
+    // Whether that many more of an item find room. What no table knows does.
+    bool IsCanPut(int32_t id, int32_t num) const;
+
+    const std::map<int32_t, engine::Ptr<ItemInfo>>& ItemInfos() const { return mItemInfos; }
+
+    // For BagData. A taken slot refuses; what is put into a slot knows where it lies.
+    bool Put(int32_t pos, const engine::Ptr<ItemInfo>& item);
+    engine::Ptr<ItemInfo> Take(int32_t pos);
+    void Clear();
+
+private:
+    template <class F>
+    Items Where(F&& fits) const;
+
+    int32_t mOpenLastTime = 0;
+    double mRecordTime = 0;  // when that was told, in real time
+    std::map<int32_t, engine::Ptr<ItemInfo>> mItemInfos;
+    std::unordered_map<int32_t, int32_t> mItemNums;
 };
 
 class BagData : public engine::Record {
 public:
+    using Items = BagInfo::Items;
+
     static void Describe(engine::Type<BagData>& type);
     static BagData& Instance();
     BagData();
 
     void RegisterNetMsg();
 
-    // None for a bag that does not exist.
+    // --- What there is. None, nothing, 0 or false for a bag that does not exist.
+
     engine::Ptr<BagInfo> GetBagInfo(int32_t bag) const;
+    engine::Ptr<ItemInfo> GetItemInfo(int32_t bag, int32_t pos) const;
+    engine::Ptr<ItemInfo> GetItemInfoByUID(int64_t uid) const;
+    engine::Ptr<ItemInfo> GetItemInfoByUID(int32_t bag, int64_t uid) const;
+    engine::Ptr<ItemInfo> GetItemInfoById(int32_t bag, int32_t itemid) const;
+    Items GetItemListByID(int32_t iBagType, int32_t itemid) const;
+    Items GetItemByType(int32_t bag, int32_t type) const;
+    int32_t GetItemNumber(int32_t bag, int32_t id) const;
+    bool IsCanPut(int32_t bag, int32_t id, int32_t num) const;
+    std::string GetEquipName(int32_t pos) const;
+    // Every item of every bag.
+    const std::map<int64_t, engine::Ptr<ItemInfo>>& GetItems() const { return mItems; }
+    // When items of this kind can be used again, in real time since the start.
+    double GetCDUseTime(int32_t id) const;
+    // Shows on the main player that he has changed what he wears.
+    void ShowEquipChange(int32_t id) const;
+
+    // --- Requests
+
+    void SendQueryItemRequest(int32_t bag) const;
+    void SendDiscardItemRequest(int32_t bag, int32_t pos) const;
+    void SendSwapItemRequest(int32_t srcbag, int32_t srcpos, int32_t dstbag, int32_t dstpos) const;
+    void SendUseItemRequest(int32_t bag, int32_t pos, int32_t num, int32_t xzid) const;
+    void SendSellItemRequest(int32_t bag, int32_t pos) const;
+    void SendPackItemRequest(int32_t bag) const;
+    // `size` is the new total.
+    void SendExpandBagRequest(int32_t bag, int32_t size, int32_t mt) const;
+    void SendSplitItemRequest(int32_t bag, int32_t pos, int32_t num) const;
+    void SendFastSellRequest(int32_t bag, const std::vector<int32_t>& pos) const;
+
+    // --- What is told of each change; scripts may tell it too
+
+    static void TriggerEventBagInfo(int32_t bag);
+    static void TriggerEventItemAdd(int32_t bag, int32_t pos);
+    static void TriggerEventItemDel(int32_t type, int32_t bag, int32_t pos, int64_t uid);
+    static void TriggerEventItemUpdate(int32_t bag, int32_t pos);
+    static void TriggerEventBagSize(int32_t bag, int32_t osize, int32_t nsize);
 
 private:
     void OnBagInfo(MsgData_sQueryItemResult& msg);
@@ -54,12 +147,34 @@ private:
     void OnItemDel(MsgData_sItemDel& msg);
     void OnItemUpdate(MsgData_sItemUpdate& msg);
     void OnSwapItem(MsgData_sSwapItemResult& msg);
+    void OnMoShenItemResult(MsgData_sMoShenItemResult& msg);
+    void OnUseItem(MsgData_sUseItemResult& msg);
+    void OnExpandBag(MsgData_sExpandBagResult& msg);
+    void OnExpandBagTips(MsgData_sExpandBagTips& msg);
+    void OnSellItem(MsgData_sSellItemResult& msg);
+    void OnFastSellItem(MsgData_sSellItemListResult& msg);
+    void OnDiscardItem(MsgData_sDiscardItemResult& msg);
+    void OnPackBag(MsgData_sPackItemResult& msg);
+    void OnSplitItem(MsgData_sSplitItemResult& msg);
     void OnCleanupUserData(GameEvent ge, EventParameter* parameter);
 
     // The bag that a message names; one that does not exist is an error in the log.
     engine::Ptr<BagInfo> Find(int32_t bag) const;
+    // A record leaves the index only as itself: the server may have announced its stack at another place already.
+    void Forget(const engine::Ptr<ItemInfo>& item);
+    // What both slots hold changes places. Gives what was in the source and in the destination.
+    using Both = std::pair<engine::Ptr<ItemInfo>, engine::Ptr<ItemInfo>>;
+    static Both Exchange(BagInfo& source, int32_t srcPos, BagInfo& target, int32_t dstPos);
 
     std::array<engine::Ptr<BagInfo>, ITEM_BAG_TYPE_NUM> mBags;  // they stay the same
+    std::map<int64_t, engine::Ptr<ItemInfo>> mItems;
+    std::unordered_map<int32_t, double> m_UseTime, m_CDGroupUseTime;  // ends of waiting, by item and by group
+};
+
+// The shop belongs to the scripts; without it nothing is bought.
+struct ShopData {
+    static void Describe(engine::Type<ShopData>& type);
+    static void SendShoppingRequest(int32_t id, int32_t num);
 };
 
 }  // namespace QEND

@@ -10,6 +10,8 @@ void AddDataTypes(engine::TypeList& types) {
         .Add<BagData>()
         .Add<BagInfo>()
         .Add<ItemInfo>()
+        .Add<BagType>()
+        .Add<ShopData>()
         .Add<TeamData>()
         .Add<GuildData>()
         .Add<EquipDataMgr>()

@@ -1,17 +1,28 @@
-// Which audio source plays which clip, so that a sound heard many times at once can be limited to one.
+// Plays the clips of characters and things on their own sources. Reached through CoreEntry::SoundEffectMgr.
 #pragma once
 
-#include "engine/type/Type.h"
+#include <string>
+#include <unordered_map>
+
+#include "engine/audio/AudioSource.h"
 
 namespace QEND {
 
+class ActorObj;
+
 class SoundEffectManager : public engine::Record {
 public:
-    static void Describe(engine::Type<SoundEffectManager>& type) {
-        type.Field("OnlyPlayOneSample", &SoundEffectManager::OnlyPlayOneSample);
-    }
+    static void Describe(engine::Type<SoundEffectManager>& type);
 
+    // A clip that plays somewhere already is not started at another place.
     bool OnlyPlayOneSample = false;
+
+    // The main player is as loud as the map says.
+    void PlaySoundEffect(ActorObj* actor, engine::AudioSource* audioSrc, const std::string& strClip);
+    void PlaySoundEffect(engine::AudioSource* audioSrc, const std::string& strClip);
+
+private:
+    std::unordered_map<std::string, engine::Ref<engine::AudioSource>> Record;  // where each was started last
 };
 
 }  // namespace QEND

@@ -15,7 +15,12 @@
 namespace QEND {
 
 void AddFxTypes(engine::TypeList& types) {
-    types.Add<AudioMgr>().Add<SoundEffectManager>().Add<GameEffectManager>().Add<EfxAttachActionPool>();
+    types.Add<AudioMgr>()
+        .Add<AudioCore>()
+        .Add<UIClickSound>()
+        .Add<SoundEffectManager>()
+        .Add<GameEffectManager>()
+        .Add<EfxAttachActionPool>();
     types.Add<CameraMgr>().Add<CameraBase>().Add<CameraFollow>().Add<CameraLock>().Add<BlobShadow>();
     types.Add<SettingManager>().Add<EnumPic>().Add<GameGraphicSetting>();
 }

@@ -1,18 +1,78 @@
-// Items that lie in the world, and their pick-up.
+// What the main player has won and not yet picked up. It lies where it fell; he picks up what he comes near, and it
+// flies to his bag. What the server refuses stays, until he comes again.
 #pragma once
 
-#include "core/ModuleServer.h"
+#include <map>
+#include <string>
+#include <vector>
+
+#include "core/EventMgr.h"
+#include "core/IModule.h"
+#include "net/msg/SceneObject.h"
+#include "scene/DropItem.h"
 
 namespace QEND {
 
+class GameObjectPool;
+
 class DropMgr : public IModule {
 public:
-    static void Describe(engine::Type<DropMgr>& type) { type.Base<IModule>(); }
+    static void Describe(engine::Type<DropMgr>& type);
 
-    bool LoadSrv(IModuleServer& server) override {
-        static_cast<ModuleServer&>(server).GDropMgr = this;
-        return true;
-    }
+    bool LoadSrv(IModuleServer& server) override;
+    void InitializeSrv() override;
+
+    // Both after a moment: as picked up, and without a word.
+    void PickDropItem(int64_t serverID) { End(serverID, true); }
+    void ReleaseDropItem(int64_t serverID) { End(serverID, false); }
+    // Where drops fly to: the bag's button on the main panel; none before there is one.
+    engine::Transform* PickFlyTarget() const;
+
+    void OnCreated() override;
+    void OnFrame() override;
+    void OnDestroyed() override;
+
+private:
+    enum class Asked : uint8_t { No, Waiting, Refused, Granted };
+
+    struct DropItemInfo {
+        DropType dropType = DropType::DROPTYPE_GOLD;
+        std::string dropEft;
+        engine::Vec3 dropPosition;
+        int64_t serverID = 0;
+        int32_t cfgID = 0;
+        int32_t count = 0;
+        engine::Ref<engine::SceneObject> dropItemObj;
+        engine::Ref<DropItem> dropItem;
+        engine::Ref<engine::SceneObject> dropQualityEftObj;
+        Asked asked = Asked::No;
+        double askedAt = 0;
+        double endsAt = 0;  // game time at which it goes; 0 while it lies there
+    };
+
+    void OnSceneLoaded(GameEvent ge, EventParameter* parameter);
+    void OnItemEnter(GameEvent ge, EventParameter* parameter);
+    void OnItemLeave(GameEvent ge, EventParameter* parameter);
+    void OnItemPickUp(GameEvent ge, EventParameter* parameter);
+    void OnEffectPickUp(GameEvent ge, EventParameter* parameter);
+    void OnTeleport(GameEvent ge, EventParameter* parameter);
+
+    void ShowDropItem(const MsgData_sSceneObjectEnterItem& record);
+    engine::Ptr<GameObjectPool> MakePool(const std::string& fall, const std::string& stay, engine::SceneObject& root,
+                                         int32_t size, int32_t growth) const;
+    // Asks for all that the player can reach now, in one request.
+    void PickUpNear();
+    void End(int64_t serverID, bool picked);
+    void PlayPick(const DropItemInfo& drop) const;
+    void Release(DropItemInfo& drop);
+    DropItemInfo* Find(int64_t serverID);
+
+    float DropLateTime = 1;
+    float pickMaxDistance = 3;
+    std::vector<DropItemInfo> m_DropItemList;
+    std::vector<int64_t> m_PickItems;
+    engine::Ptr<GameObjectPool> m_moneyEftObjectPool;
+    std::map<std::string, engine::Ptr<GameObjectPool>> m_itemEftPoolDict;
 };
 
 }  // namespace QEND

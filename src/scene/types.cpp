@@ -13,6 +13,7 @@ namespace QEND {
 
 void AddSceneTypes(engine::TypeList& types) {
     types.Add<CurentScene>().Add<DropMgr>().Add<GameLogicMgr>().Add<SceneMgr>().Add<SceneObjMgr>().Add<PVP_TYPE>();
+    types.Add<DropItem>().Add<DropBuffItem>();
     types.Add<MapMgr>().Add<MapMgr::MapType>().Add<LoadingWindowImpl>();
 }
 

@@ -1,0 +1,136 @@
+// What the player asks of his bags, and the answers that change nothing in them.
+#include "data/BagData.h"
+#include "core/LogMgr.h"
+#include "core/LuaMgr.h"
+#include "data/PlayerData.h"
+#include "data/Tell.h"
+#include "engine/script/ScriptTable.h"
+#include "net/NetMgr.h"
+#include "net/NetMsgDef.h"
+
+namespace QEND {
+namespace {
+
+template <class M, class F>
+void Send(int16_t cmd, F&& fill) {
+    M request;
+    fill(request);
+    CoreEntry::netMgr()->send(cmd, &request);
+}
+
+}  // namespace
+
+void BagData::SendQueryItemRequest(int32_t bag) const {
+    Send<MsgData_cQueryItem>(NetMsgDef::C_QUERY_ITEM, [&](auto& request) {
+        request.RoleID = PlayerData::Instance().RoleID;
+        request.BagType = bag;
+    });
+}
+
+void BagData::SendDiscardItemRequest(int32_t bag, int32_t pos) const {
+    Send<MsgData_cDiscardItem>(NetMsgDef::C_DISCARD_ITEM, [&](auto& request) {
+        request.Bag = bag;
+        request.Pos = pos;
+    });
+}
+
+void BagData::SendSwapItemRequest(int32_t srcbag, int32_t srcpos, int32_t dstbag, int32_t dstpos) const {
+    Send<MsgData_cSwapItem>(NetMsgDef::C_SWAP_ITEM, [&](auto& request) {
+        request.SrcBag = srcbag;
+        request.SrcPos = srcpos;
+        request.DstBag = dstbag;
+        request.DstPos = dstpos;
+    });
+}
+
+void BagData::SendUseItemRequest(int32_t bag, int32_t pos, int32_t num, int32_t xzid) const {
+    Send<MsgData_cUseItem>(NetMsgDef::C_USE_ITEM, [&](auto& request) {
+        request.Bag = bag;
+        request.Pos = pos;
+        request.Count = num;
+        request.XuanZiID = xzid;
+    });
+}
+
+void BagData::SendSellItemRequest(int32_t bag, int32_t pos) const {
+    Send<MsgData_cSellItem>(NetMsgDef::C_SELL_ITEM, [&](auto& request) {
+        request.Bag = bag;
+        request.Pos = pos;
+    });
+}
+
+void BagData::SendPackItemRequest(int32_t bag) const {
+    Send<MsgData_cPackItem>(NetMsgDef::C_PACK_ITEM, [&](auto& request) { request.BagType = bag; });
+}
+
+void BagData::SendExpandBagRequest(int32_t bag, int32_t size, int32_t mt) const {
+    auto found = GetBagInfo(bag);
+    if (!found) return;
+    Send<MsgData_cExpandBag>(NetMsgDef::C_EXPAND_BAG, [&](auto& request) {
+        request.Bag = bag;
+        request.NewSize = size - found->Size;  // the server counts what is added
+        request.MoneyType = mt;
+    });
+}
+
+void BagData::SendSplitItemRequest(int32_t bag, int32_t pos, int32_t num) const {
+    Send<MsgData_cSplitItem>(NetMsgDef::C_SPLIT_ITEM, [&](auto& request) {
+        request.Bag = bag;
+        request.Pos = pos;
+        request.Count = num;
+    });
+}
+
+void BagData::SendFastSellRequest(int32_t bag, const std::vector<int32_t>& pos) const {
+    if (pos.empty()) return;
+    Send<MsgData_cSellItemList>(NetMsgDef::C_FAST_SELL_ITEM, [&](auto& request) {
+        request.Bag = bag;
+        request.Count = static_cast<int32_t>(pos.size());
+        request.PosList = pos;
+    });
+}
+
+void ShopData::Describe(engine::Type<ShopData>& type) {
+    type.Static("SendShoppingRequest", &ShopData::SendShoppingRequest);
+}
+
+void ShopData::SendShoppingRequest(int32_t id, int32_t num) {
+    using Table = engine::Ptr<engine::ScriptTable>;
+    auto models = CoreEntry::gLuaMgr()->Globals()->Get<Table>("ModelManager");
+    auto shop = models ? models->Get<Table>("ShopModel") : nullptr;
+    auto buy =
+        shop ? shop->Get<engine::Callback<void(const Table&, int32_t, int32_t)>>("SendShoppingRequest") : nullptr;
+    if (buy) buy(shop, id, num);
+}
+
+// --- Answers
+
+void BagData::OnDiscardItem(MsgData_sDiscardItemResult& msg) {
+    LogMgr::Log("丢弃回复 bag:{0} pos:{1} result:{2}", msg.Bag, msg.Pos, msg.Result);
+}
+
+void BagData::OnPackBag(MsgData_sPackItemResult& msg) {
+    LogMgr::Log("背包整理回复 bag:{0} result:{1}", msg.BagType, msg.Result);
+}
+
+void BagData::OnSplitItem(MsgData_sSplitItemResult& msg) { LogMgr::Log("拆分物品回复 result:{0}", msg.Result); }
+
+void BagData::OnSellItem(MsgData_sSellItemResult& msg) {
+    Tell(GE_BAG_SELLITEM_RESULT, msg.Result);
+    LogMgr::Log("出售物品回复 result:{0} uid:{1} id:{2} count:{3} flag:{4}", msg.Result, msg.UID, msg.ID, msg.Count,
+                msg.Flag);
+}
+
+void BagData::OnFastSellItem(MsgData_sSellItemListResult& msg) {
+    auto parameter = Numbers();
+    parameter->objParameter = engine::ToValue(&msg);
+    Tell(GE_BAG_FAST_SELL, parameter);
+}
+
+// A slot is ready to open by itself.
+void BagData::OnExpandBagTips(MsgData_sExpandBagTips& msg) {
+    LogMgr::Log("背包扩充提示 bag:{0}", msg.Bag);
+    if (auto bag = GetBagInfo(msg.Bag)) SendExpandBagRequest(msg.Bag, bag->Size + 1, 0);
+}
+
+}  // namespace QEND

@@ -1,0 +1,50 @@
+// A stack of items in a slot of a bag: what the server tells of it, and what follows from that.
+#pragma once
+
+#include "engine/type/Type.h"
+#include "net/msg/EquipGrowth.h"
+#include "net/msg/Item.h"
+#include "net/msg/OtherPlayer.h"
+
+namespace QEND {
+
+class NetReadBuffer;
+class NetWriteBuffer;
+
+struct ItemInfo : engine::Record {
+    static void Describe(engine::Type<ItemInfo>& type);
+    static engine::Ptr<ItemInfo> GetItemInfoClass(int32_t bag) { return (void)bag, engine::New<ItemInfo>(); }
+
+    // One item that the server knows nothing of, such as for a tip.
+    void Init(int32_t id, int32_t bag, int32_t pos);
+    void Init(const MsgData_sItemInfo& info);
+    // What another player wears.
+    void Init(const MsgData_sOtherHumanItemEquipVO& info, int32_t pos);
+    engine::Ptr<ItemInfo> Copy() const;
+
+    // As chat links carry it, without the time limit.
+    void Pack(NetWriteBuffer& buffer) const;
+    void Uppack(NetReadBuffer& buffer);
+
+    // Seconds, from now on. GetTimeLimit tells what is left of them; 0 for an item that stays.
+    void SetTimeLimit(int32_t v);
+    int32_t GetTimeLimit();
+    // Seconds until an item of this kind can be used again.
+    float CD() const;
+    bool IsLock() const { return Flag & 1; }
+    bool IsTradeLock() const { return Flag & 2; }
+
+    int64_t UID = 0;  // of this very stack, 0 when the server holds none
+    int32_t ID = 0;   // the row of the item or equipment table
+    int32_t Count = 0;
+    int32_t Bag = 0;
+    int32_t Pos = 0;
+    int32_t UseCount = 0;
+    int32_t TodayUse = 0;
+    int64_t CanUseVal = 0;
+    int64_t Flag = 0;
+    int32_t TimeLimt = 0;
+    int64_t relativeTime = 0;  // when the time limit was set, by the server's clock
+};
+
+}  // namespace QEND

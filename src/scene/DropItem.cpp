@@ -1,0 +1,89 @@
+#include "scene/DropItem.h"
+
+#include "actor/ActorObj.h"
+#include "config/ConfigManager.h"
+#include "core/CoreEntry.h"
+#include "core/EventToUI.h"
+#include "engine/audio/AudioSource.h"
+#include "engine/object/Runtime.h"
+#include "engine/physics/Collider.h"
+#include "engine/text/Format.h"
+#include "fx/CameraMgr.h"
+#include "ui/AtlasSpriteManager.h"
+
+namespace QEND {
+
+void DropItem::Describe(engine::Type<DropItem>& type) {
+    type.Base<engine::Component>()
+        .State("CanPick", &DropItem::CanPick)
+        .Method("Init", &DropItem::Init)
+        .Method("PlayStayEfxObj", &DropItem::PlayStayEfxObj)
+        .Method("SetCanPick", &DropItem::SetCanPick);
+}
+
+void DropItem::OnCreated() {
+    mFallTran = GetTransform().FindChild("fallObj");
+    mStayTran = GetTransform().FindChild("dropItem");
+    auto image = mStayTran ? mStayTran->FindChild("Image") : nullptr;
+    if (image) mItemImage = image->GetComponent<engine::Image>();
+    m_AudioSource = Owner().GetComponent<engine::AudioSource>();
+    if (!m_AudioSource) {
+        m_AudioSource = Owner().AddComponent<engine::AudioSource>();
+        m_AudioSource->playOnStart = false;
+    }
+}
+
+void DropItem::ShowFalling(bool falls) {
+    if (mFallTran) mFallTran->Owner().SetActive(falls);
+    if (mStayTran) mStayTran->Owner().SetActive(!falls);
+}
+
+void DropItem::OnEnabled() {
+    constexpr int32_t pickDelay = 427;
+    CanPick = false;
+    ShowFalling(true);
+    Schedule("PlayStayEfxObj", 1);
+    Schedule("SetCanPick", ConfigManager::Instance().Consts().GetValue<float>(pickDelay, "fval"));
+}
+
+void DropItem::Init(DropType type, const std::string& name, int32_t number, const std::string& icon,
+                    int32_t itemQuality) {
+    itemType = type;
+    itemName = name;
+    count = number;
+    quality = itemQuality;
+    if (type != DropType::DROPTYPE_COMMON || !mItemImage) return;
+    mItemImage->SetSprite(AtlasSpriteManager::Instance().GetSprite(icon));
+    mItemImage->SetNativeSize();
+}
+
+void DropItem::PlayStayEfxObj() {
+    CancelScheduled("PlayStayEfxObj");
+    ShowFalling(false);
+    EventToUI::SetArg(Arg1, &Owner());
+    EventToUI::SetArg(Arg2, engine::Format("{0}x{1}", itemName, count));
+    EventToUI::SetArg(Arg3, quality);
+    EventToUI::SendEvent("EU_ADD_DROPITEMTEXT");
+}
+
+void DropItem::OnLateFrame() {
+    if (auto camera = CoreEntry::gCameraMgr()->MainCamera())
+        GetTransform().SetRotation(camera->GetTransform().Rotation());
+}
+
+void DropBuffItem::Describe(engine::Type<DropBuffItem>& type) {
+    type.Base<engine::Component>().Field("BuffID", &DropBuffItem::BuffID).Method("AutoEnd", &DropBuffItem::AutoEnd);
+}
+
+void DropBuffItem::OnTriggerEnter(engine::Collider& other) {
+    auto actor = other.Owner().Root().GetComponent<ActorObj>();
+    if (!actor) actor = other.Owner().GetComponent<ActorObj>();
+    if (actor && actor->IsMainPlayer()) AutoEnd();
+}
+
+void DropBuffItem::AutoEnd() {
+    CancelScheduled("AutoEnd");
+    engine::Runtime::Current().Destroy(&Owner());
+}
+
+}  // namespace QEND

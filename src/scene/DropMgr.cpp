@@ -1,0 +1,311 @@
+#include "scene/DropMgr.h"
+
+#include "actor/ActorMgr.h"
+#include "config/ClientSetting.h"
+#include "config/ConfigManager.h"
+#include "core/CommonTools.h"
+#include "core/CoreEntry.h"
+#include "core/EventToUI.h"
+#include "core/LogMgr.h"
+#include "core/ModuleServer.h"
+#include "data/Tell.h"
+#include "engine/object/Runtime.h"
+#include "engine/text/Format.h"
+#include "engine/text/Text.h"
+#include "fx/AudioMgr.h"
+#include "hud/JoyStickMgr.h"
+#include "net/msg/Item.h"
+#include "res/GameObjPoolMgr.h"
+#include "res/GameObjectPool.h"
+#include "res/ResourceLoader.h"
+#include "session/NetLogicGame.h"
+#include "ui/MainPanelMgr.h"
+#include "ui/MyLoc.h"
+#include "ui/UITips.h"
+
+namespace QEND {
+namespace {
+
+constexpr const char* m_moneyEftFall = "Effect/skill/remain/fx_diaoluo_jinbi";
+constexpr const char* m_moneyEftStay = "Effect/common/money_s";
+constexpr const char* m_itemEftStay = "UI/Prefabs/Drop/FirstRes/DropItem";
+constexpr const char* m_ItemEftFalls[] = {
+    "Effect/skill/remain/fx_diaoluo_baoxiang",  "Effect/skill/remain/fx_diaoluo_hujian",
+    "Effect/skill/remain/fx_diaoluo_huwan",     "Effect/skill/remain/fx_diaoluo_jiezhi",
+    "Effect/skill/remain/fx_diaoluo_kuzi",      "Effect/skill/remain/fx_diaoluo_longdan",
+    "Effect/skill/remain/fx_diaoluo_peishi",    "Effect/skill/remain/fx_diaoluo_wuqi",
+    "Effect/skill/remain/fx_diaoluo_xianglian", "Effect/skill/remain/fx_diaoluo_xiezi",
+    "Effect/skill/remain/fx_diaoluo_yaodai",    "Effect/skill/remain/fx_diaoluo_yifu",
+};
+// The glow of an item, by its quality from 1 on.
+constexpr const char* QualitEftDict[] = {
+    "Effect/common/fx_baoxiangpinzhi_lv",  "Effect/common/fx_baoxiangpinzhi_lan",
+    "Effect/common/fx_baoxiangpinzhi_zi",  "Effect/common/fx_baoxiangpinzhi_cheng",
+    "Effect/common/fx_baoxiangpinzhi_jin", "Effect/common/fx_baoxiangpinzhi_hong",
+    "Effect/common/fx_baoxiangpinzhi_cai",
+};
+
+constexpr int32_t goldSound = 900014;
+constexpr double answerLimit = 5;  // seconds; then a request counts as lost
+
+double Now() { return engine::Runtime::Current().Time().time; }
+
+// The picture of an item that lies there, and the effect with which it falls. Empty, with a line in the log, when the
+// table has something else.
+std::vector<std::string> LookOf(const ConfigRow& row, int32_t id) {
+    auto text = Column<std::string>(row, "dmeshid");
+    auto parts = engine::Split(text, "#");
+    if (parts.size() == 2) return {std::string(parts[0]), std::string(parts[1])};
+    LogMgr::LogError("item config error:{0};{1}", id, text);
+    return {};
+}
+
+}  // namespace
+
+void DropMgr::Describe(engine::Type<DropMgr>& type) {
+    type.Base<IModule>()
+        .Method("PickDropItem", &DropMgr::PickDropItem)
+        .Method("ReleaseDropItem", &DropMgr::ReleaseDropItem)
+        .Property("PickFlyTarget", &DropMgr::PickFlyTarget);
+}
+
+bool DropMgr::LoadSrv(IModuleServer& server) {
+    static_cast<ModuleServer&>(server).GDropMgr = this;
+    return true;
+}
+
+void DropMgr::OnCreated() {
+    DropLateTime = std::max(DropLateTime, ClientSetting::Instance().GetFloatValue("DropLateTime"));
+}
+
+// What it listens to.
+#define DROP_EVENTS(EVENT)                             \
+    EVENT(GE_AFTER_LOADSCENE, &DropMgr::OnSceneLoaded) \
+    EVENT(GE_OBJ_ITEM_ENTER, &DropMgr::OnItemEnter)    \
+    EVENT(GE_OBJ_ITEM_LEAVE, &DropMgr::OnItemLeave)    \
+    EVENT(GE_ITEM_PICKUP, &DropMgr::OnItemPickUp)      \
+    EVENT(GE_EFFECT_PICKUP, &DropMgr::OnEffectPickUp)  \
+    EVENT(GE_TELEPORT, &DropMgr::OnTeleport)
+
+void DropMgr::InitializeSrv() {
+    constexpr int32_t reach = 420;
+    pickMaxDistance = ConfigManager::Instance().Consts().GetValue<float>(reach, "fval");
+    auto events = CoreEntry::gEventMgr();
+#define EVENT(event, handler) events->AddListener(event, {this, handler});
+    DROP_EVENTS(EVENT)
+#undef EVENT
+}
+
+void DropMgr::OnDestroyed() {
+    auto events = CoreEntry::gEventMgr();
+    if (!events) return;
+#define EVENT(event, handler) events->RemoveListener(event, {this, handler});
+    DROP_EVENTS(EVENT)
+#undef EVENT
+}
+
+// --- The pools of a map
+
+engine::Ptr<GameObjectPool> DropMgr::MakePool(const std::string& fall, const std::string& stay,
+                                              engine::SceneObject& root, int32_t size, int32_t growth) const {
+    auto loader = CoreEntry::gResLoader();
+    engine::Ref<engine::SceneObject> drop = engine::Runtime::Current().Create("dropItemObj");
+    drop->GetTransform().SetParent(&root.GetTransform());
+    drop->SetActive(false);
+    if (auto lying = loader->ClonePre(stay, &drop->GetTransform(), true)) {
+        lying->SetName("dropItem");
+        lying->GetTransform().SetLocalPosition({0, 0.3f, 0});
+    }
+    if (auto falling = loader->ClonePre(fall, &drop->GetTransform(), true)) {
+        falling->SetName("fallObj");
+        falling->SetActive(false);
+    }
+    drop->AddComponent<DropItem>();
+    return engine::New<GameObjectPool>(drop, &root, size, growth);
+}
+
+void DropMgr::OnSceneLoaded(GameEvent, EventParameter*) {
+    m_DropItemList.clear();  // they went with the scene
+    m_itemEftPoolDict.clear();
+    engine::SceneObject& root = *engine::Runtime::Current().Create("DropPoolRoot");
+    for (const char* fall : m_ItemEftFalls) m_itemEftPoolDict[fall] = MakePool(fall, m_itemEftStay, root, 2, 2);
+    m_moneyEftObjectPool = MakePool(m_moneyEftFall, m_moneyEftStay, root, 10, 5);
+    for (const char* glow : QualitEftDict) CoreEntry::gGameObjPoolMgr()->Warm(glow);
+}
+
+// --- Drops come
+
+void DropMgr::OnItemEnter(GameEvent, EventParameter* parameter) {
+    if (auto record =
+            engine::FromValue<engine::Ptr<engine::Record>>(parameter->objParameter).As<MsgData_sSceneObjectEnterItem>())
+        ShowDropItem(*record);
+}
+
+void DropMgr::ShowDropItem(const MsgData_sSceneObjectEnterItem& record) {
+    if (!CoreEntry::gActorMgr()->IsMainPlayer(record.Owner) || Find(record.Guid)) return;
+    const ConfigRow& row = ConfigManager::Instance().BagItem().GetItemConfig(record.ConfigID);
+    if (!row) return LogMgr::LogError("config error:id {0} no config data", record.ConfigID);
+    auto look = LookOf(row, record.ConfigID);
+    if (look.empty()) return;
+
+    DropItemInfo drop;
+    drop.cfgID = record.ConfigID;
+    drop.serverID = record.Guid;
+    drop.count = record.Count;
+    drop.dropPosition = CommonTools::ServerPosToClient(record.PosX, record.PosY);
+    drop.dropPosition.y = CommonTools::GetTerrainHeight(drop.dropPosition);
+    drop.dropEft = look[1];
+    // What falls like no item is gold.
+    auto pool = m_itemEftPoolDict.find(drop.dropEft);
+    bool isItem = pool != m_itemEftPoolDict.end();
+    const auto& source = isItem ? pool->second : m_moneyEftObjectPool;
+    drop.dropItemObj = source ? source->ObtainPrefabInstance() : nullptr;
+    if (!drop.dropItemObj) return;
+    drop.dropItemObj->GetTransform().SetPosition(drop.dropPosition);
+
+    auto quality = row->Get<int32_t>("quality");
+    if (isItem) {
+        drop.dropType = DropType::DROPTYPE_COMMON;
+        if (quality >= 1 && quality <= static_cast<int32_t>(std::size(QualitEftDict)))
+            drop.dropQualityEftObj = CoreEntry::gGameObjPoolMgr()->Instantiate(QualitEftDict[quality - 1]);
+    }
+    if (drop.dropQualityEftObj) {
+        auto& glow = drop.dropQualityEftObj->GetTransform();
+        glow.SetParent(&drop.dropItemObj->GetTransform(), false);
+        glow.SetLocalPosition({});
+        glow.SetLocalRotation({});
+        glow.SetLocalScale({1, 1, 1});
+    }
+    drop.dropItem = drop.dropItemObj->GetComponent<DropItem>();
+    drop.dropItem->Init(drop.dropType, row->Get<std::string>("name"), drop.count, look[0], quality);
+    m_DropItemList.push_back(std::move(drop));
+}
+
+// --- and are picked up
+
+void DropMgr::OnFrame() {
+    if (m_DropItemList.empty()) return;
+    PickUpNear();
+    for (size_t at = 0; at < m_DropItemList.size();) {
+        if (m_DropItemList[at].endsAt == 0 || Now() < m_DropItemList[at].endsAt) {
+            ++at;
+            continue;
+        }
+        // Out of the list first: whoever hears of it may ask for drops in his turn.
+        DropItemInfo drop = std::move(m_DropItemList[at]);
+        m_DropItemList.erase(m_DropItemList.begin() + at);
+        bool picked = drop.asked == Asked::Granted;
+        if (picked) engine::Guard("DropMgr", [&] { PlayPick(drop); });
+        Release(drop);
+        if (picked) Tell(GE_Drop_Item, 0, drop.cfgID, drop.count);
+    }
+}
+
+void DropMgr::PickUpNear() {
+    const auto& player = CoreEntry::gActorMgr()->MainPlayer;
+    if (!player) return;
+    engine::Vec3 here = player->GetPosition();
+    m_PickItems.clear();
+    for (DropItemInfo& drop : m_DropItemList) {
+        bool near = std::hypot(here.x - drop.dropPosition.x, here.z - drop.dropPosition.z) < pickMaxDistance;
+        if (drop.asked == Asked::Granted || drop.endsAt != 0) continue;
+        if (!near || (drop.asked == Asked::Waiting && Now() - drop.askedAt > answerLimit)) drop.asked = Asked::No;
+        if (!near || drop.asked != Asked::No || !drop.dropItem || !drop.dropItem->CanPick) continue;
+        drop.asked = Asked::Waiting;
+        drop.askedAt = Now();
+        m_PickItems.push_back(drop.serverID);
+    }
+    if (!m_PickItems.empty()) NetLogicGame::Instance().SendReqPickUpItem(m_PickItems);
+}
+
+void DropMgr::OnItemPickUp(GameEvent, EventParameter* parameter) {
+    auto answer = MessageOf<MsgData_sPickUpItem>(parameter);
+    if (!answer) return;
+    for (const auto& result : answer->Data) {
+        DropItemInfo* drop = Find(result->ID);
+        if (result->Result == 0) {
+            PickDropItem(result->ID);
+        } else if (result->Result == -1) {
+            if (drop) drop->asked = Asked::No;
+        } else if (result->Result == -2 || result->Result == -3) {
+            // One word about it, and no further request while he stands there.
+            if (drop) drop->asked = Asked::Refused;
+            UITips::ShowTips(MyLoc::Get(result->Result == -2 ? "CS.DropMgr.162.0" : "CS.DropMgr.166.0"));
+        }
+    }
+}
+
+void DropMgr::End(int64_t serverID, bool picked) {
+    DropItemInfo* drop = Find(serverID);
+    if (!drop) return;
+    if (picked) drop->asked = Asked::Granted;
+    if (drop->endsAt == 0) drop->endsAt = Now() + DropLateTime;
+}
+
+void DropMgr::PlayPick(const DropItemInfo& drop) const {
+    if (drop.dropType == DropType::DROPTYPE_GOLD) {
+        EventToUI::SetArg(Arg1, drop.count);
+        EventToUI::SetArg(Arg2, drop.dropPosition);
+        EventToUI::SendEvent("EU_SHOW_DROPGOLDGFLY");
+        CoreEntry::gAudioMgr()->PlayUISound(goldSound);
+        return;
+    }
+    const ConfigRow& row = ConfigManager::Instance().BagItem().GetItemConfig(drop.cfgID);
+    auto look = LookOf(row, drop.cfgID);
+    if (look.empty()) return;
+    engine::Transform* bag = PickFlyTarget();
+    EventToUI::SetArg(Arg1, look[0]);
+    EventToUI::SetArg(Arg2, drop.dropPosition);
+    EventToUI::SetArg(Arg3, bag ? bag->Position() : engine::Vec3());
+    EventToUI::SetArg(Arg4, engine::Format("{0} x{1}", row->Get<std::string>("name"), drop.count));
+    EventToUI::SetArg(Arg5, row->Get<int32_t>("quality"));
+    EventToUI::SendEvent("EU_SHOW_DROPFLY");
+}
+
+engine::Transform* DropMgr::PickFlyTarget() const {
+    auto panel = MainPanelMgr::Instance().GetPanel("UIMain");
+    if (!panel) return nullptr;
+    // While the stick is shown, the functions' bar is not.
+    const char* holder = CoreEntry::gJoystickMgr()->IsShow() ? "ChatInfoHolder" : "FunctionBarHolder";
+    auto found = CommonTools::DeepFindChild(panel->GetTransform(), holder);
+    return found ? CommonTools::DeepFindChild(*found, "Bag") : nullptr;
+}
+
+// --- and go
+
+void DropMgr::Release(DropItemInfo& drop) {
+    EventToUI::SetArg(Arg1, drop.dropItemObj);
+    engine::Guard("DropMgr", [] { EventToUI::SendEvent("EU_REMOVE_DROPITEMTEXT"); });
+    CoreEntry::gGameObjPoolMgr()->Destroy(drop.dropQualityEftObj);
+    auto pool = m_itemEftPoolDict.find(drop.dropEft);
+    const auto& home = drop.dropType == DropType::DROPTYPE_COMMON && pool != m_itemEftPoolDict.end()
+                           ? pool->second
+                           : m_moneyEftObjectPool;
+    home->RecyclePrefabInstance(drop.dropItemObj);
+}
+
+void DropMgr::OnItemLeave(GameEvent, EventParameter* parameter) { ReleaseDropItem(parameter->longParameter); }
+
+void DropMgr::OnTeleport(GameEvent, EventParameter* parameter) {
+    if (parameter->intParameter1 != 0) return;
+    auto gone = std::exchange(m_DropItemList, {});
+    for (DropItemInfo& drop : gone) Release(drop);
+}
+
+void DropMgr::OnEffectPickUp(GameEvent, EventParameter* parameter) {
+    const auto& player = CoreEntry::gActorMgr()->MainPlayer;
+    if (!player) return;
+    engine::Vec3 start(parameter->intParameter, 0, parameter->intParameter1);
+    start.y = CommonTools::GetTerrainHeight(start);
+    EventToUI::SetArg(Arg1, parameter->stringParameter);
+    EventToUI::SetArg(Arg2, start);
+    EventToUI::SetArg(Arg3, player->GetPosition());
+    EventToUI::SendEvent("EU_SHOW_DROPEFFECTFLY");
+}
+
+DropMgr::DropItemInfo* DropMgr::Find(int64_t serverID) {
+    auto found = std::ranges::find(m_DropItemList, serverID, &DropItemInfo::serverID);
+    return found == m_DropItemList.end() ? nullptr : &*found;
+}
+
+}  // namespace QEND
