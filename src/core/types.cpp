@@ -10,6 +10,7 @@
 #include "core/EventToUI.h"
 #include "core/Helper.h"
 #include "core/HomePath.h"
+#include "core/LogMgr.h"
 #include "core/LuaBehaviour.h"
 #include "core/LuaMgr.h"
 #include "core/MainThreadDispatcher.h"
