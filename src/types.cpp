@@ -2,6 +2,8 @@
 
 namespace QEND {
 
+void AddStartTypes(engine::TypeList& types);
+
 void AddGameTypes(engine::TypeList& types) {
     AddActorTypes(types);
     AddCombatTypes(types);
@@ -16,6 +18,7 @@ void AddGameTypes(engine::TypeList& types) {
     AddResTypes(types);
     AddSceneTypes(types);
     AddSessionTypes(types);
+    AddStartTypes(types);
     AddUiTypes(types);
     AddUpdateTypes(types);
 }

@@ -1,7 +1,6 @@
 #include "actor/Entity.h"
 
 #include "actor/ActorObj.h"
-#include "core/BaseTool.h"
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "engine/math/Number.h"
@@ -9,6 +8,7 @@
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/SkinnedMeshRenderer.h"
 #include "fx/BlobShadow.h"
+#include "motion/BaseTool.h"
 #include "res/ObjectPoolManager.h"
 #include "res/ResourceLoader.h"
 #include "ui/UiUtil.h"

@@ -9,13 +9,13 @@
 
 #include "app/Options.h"
 #include "app/ServerProcess.h"
-#include "core/Tour.h"
 #include "engine/codec/Md5.h"
 #include "engine/device/Device.h"
 #include "engine/io/Folders.h"
 #include "engine/io/TempFolder.h"
 #include "engine/object/Runtime.h"
 #include "engine/scene/Scenes.h"
+#include "start/Tour.h"
 #ifdef CLIENT_WINDOW
 #include "engine/window/Window.h"
 #endif

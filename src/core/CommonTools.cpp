@@ -3,10 +3,6 @@
 #include <algorithm>
 #include <stdexcept>
 
-#include "config/ClientSetting.h"
-#include "config/CommonConfig.h"
-#include "config/ConfigManager.h"
-#include "core/CoreEntry.h"
 #include "core/EventParameter.h"
 #include "engine/device/Device.h"
 #include "engine/host/Host.h"
@@ -23,8 +19,6 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/RawImage.h"
 #include "engine/ui/RectTransform.h"
-#include "res/ResourceLoader.h"
-#include "ui/MainPanelMgr.h"
 
 namespace QEND {
 namespace {
@@ -196,12 +190,6 @@ void CommonTools::SetLayer(SceneObject* object, int32_t layer, const std::vector
     });
 }
 
-void CommonTools::SetMainLayer(SceneObject* object, int32_t modelID) {
-    auto model = ConfigManager::Instance().Common().GetModelConfig(modelID);
-    if (!model) return;
-    SetLayer(object, engine::LayerNumber("mainplayer"), engine::Split(model->Get<std::string>("castShadow"), '#'));
-}
-
 // --- Texts and files
 
 std::string CommonTools::BytesToString(std::string_view bytes) { return engine::DecodeField(engine::BytesOf(bytes)); }
@@ -222,28 +210,6 @@ void CommonTools::Append2File(const std::string& fileNmae, const std::string& de
     engine::files::Append(engine::files::SafeJoin(engine::Shared<engine::Folders>().persistent, fileNmae), desc + "\n");
 }
 
-engine::SceneObject* CommonTools::AddSubChild(SceneObject* parent, const std::string& path) {
-    Transform* place = parent ? &parent->GetTransform() : nullptr;
-    SceneObject* child = CoreEntry::gResLoader()->ClonePre(path, place);
-    if (!child) return nullptr;
-    child->SetName(engine::ReplaceAll(child->Name(), "(Clone)", ""));
-    Transform& transform = child->GetTransform();
-    transform.SetLocalScale({1, 1, 1});
-    if (auto* rectangle = dynamic_cast<engine::RectTransform*>(&transform))
-        rectangle->SetAnchoredPosition3D({});
-    else
-        transform.SetLocalPosition({});
-    return child;
-}
-
-engine::Ptr<engine::Material> CommonTools::LoadMaterial(const std::string& path) {
-    return CoreEntry::gResLoader()->LoadMaterial(path);
-}
-
-engine::Ptr<engine::Asset> CommonTools::LoadResouce(const std::string& path, const engine::TypeInfo& type) {
-    return CoreEntry::gResLoader()->Load(path, type);
-}
-
 void CommonTools::LoadImageIO(engine::Component& component, const std::string& name, const engine::Vec2& imageSize,
                               int32_t nType) {
     std::string path = engine::files::SafeJoin(engine::Shared<engine::Folders>().packaged, name);
@@ -256,13 +222,6 @@ void CommonTools::LoadImageIO(engine::Component& component, const std::string& n
         raw->SetTexture(texture);
         raw->SetEnabled(true);
     }
-}
-
-void CommonTools::SetLoadImage(engine::Component& component, const std::string& name, int32_t) {
-    if (!ClientSetting::Instance().GetBoolValue("IS_USERBGCONFIG")) return;
-    auto texture = CoreEntry::gMainPanelMgr()->GetTexture2D(name);
-    auto* image = dynamic_cast<engine::RawImage*>(&component);
-    if (texture && image) image->SetTexture(texture);
 }
 
 int32_t CommonTools::GetVersionCode() {

@@ -1,6 +1,5 @@
 #include "core/LogMgr.h"
 
-#include "config/ClientSetting.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/LogSwitches.h"
@@ -136,14 +135,6 @@ bool LogMgr::ShowAILog() { return Is<&LogSwitches::ShowAILog>(false); }
 void LogMgr::SetShowAILog(bool value) { engine::Shared<LogSwitches>().ShowAILog = value; }
 
 void LogMgr::init() { PointSinks(DebugInfo()); }
-
-void LogMgr::LoginInit() {
-    ClientSetting& settings = ClientSetting::Instance();
-    SetGMSwitch(settings.GetBoolValue("GMSwitch"));
-    SetDebugInfo(settings.GetBoolValue("DebugInfo"));
-    PointSinks(DebugInfo());
-    if (settings.GetBoolValue("IS_PT_ERROR")) engine::Shared<LogSwitches>().error = true;
-}
 
 void LogMgr::SetLogSwitch(bool value) {
     SetDebugInfo(value);

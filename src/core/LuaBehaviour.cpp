@@ -1,10 +1,11 @@
 #include "core/LuaBehaviour.h"
 
-#include "core/CoreEntry.h"
+#include "core/LoadScript.h"
+#include "core/LogMgr.h"
 #include "core/LuaMgr.h"
 #include "engine/assets/TextAsset.h"
+#include "engine/object/Runtime.h"
 #include "engine/text/Text.h"
-#include "res/ResourceLoader.h"
 
 namespace QEND {
 namespace {
@@ -38,7 +39,7 @@ engine::Ptr<engine::ScriptTable> LuaBehaviour::InitLua() {
     if (engine::Trim(LuaPath).empty()) return nullptr;
     m_Init = true;
     std::string path = engine::ReplaceAll(LuaPath, "\\", "/");
-    auto script = CoreEntry::gResLoader()->LoadTextAsset(path);
+    auto script = LoadScript(path, false);
     if (!script) {
         LogMgr::LogWarning("luaScript is null. Path:" + LuaPath);
         return nullptr;

@@ -1,10 +1,10 @@
 #include "core/LuaMgr.h"
 
 #include "core/CoreEntry.h"
+#include "core/LoadScript.h"
 #include "core/LuaBehaviour.h"
 #include "engine/assets/Assets.h"
 #include "engine/object/Runtime.h"
-#include "res/ResourceLoader.h"
 
 namespace QEND {
 
@@ -40,8 +40,7 @@ std::vector<engine::Value> LuaMgr::DoString(const std::string& filename) {
 
 engine::Ptr<engine::TextAsset> LuaMgr::FindModule(const std::string& filename, bool quietly) {
     // The game's own scripts come with its content, plain libraries with the program.
-    if (filename.substr(0, filename.find('/')) == "Lua")
-        return CoreEntry::gResLoader()->LoadTextAsset(filename + ".lua", quietly);
+    if (filename.substr(0, filename.find('/')) == "Lua") return LoadScript(filename + ".lua", quietly);
     return engine::Shared<engine::Assets>().Resource<engine::TextAsset>(filename + ".lua");
 }
 

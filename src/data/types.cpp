@@ -1,6 +1,7 @@
 #include "types.h"
 
 #include "data/PlayerData.h"
+#include "data/RoleUtility.h"
 #include "engine/type/TypeList.h"
 
 namespace QEND {
@@ -15,7 +16,8 @@ void AddDataTypes(engine::TypeList& types) {
         .Add<TeamData>()
         .Add<GuildData>()
         .Add<EquipDataMgr>()
-        .Add<EquipPosInfo>();
+        .Add<EquipPosInfo>()
+        .Add<RoleUtility>();
 }
 
 }  // namespace QEND

@@ -1,11 +1,11 @@
 #include "fx/BlobShadow.h"
 
 #include "actor/PlayerObj.h"
-#include "core/BaseTool.h"
 #include "core/CoreEntry.h"
 #include "core/LogMgr.h"
 #include "fx/CameraLock.h"
 #include "fx/SettingManager.h"
+#include "motion/BaseTool.h"
 #include "res/ResourceLoader.h"
 
 namespace QEND {

@@ -12,6 +12,7 @@
 #include "res/PrefabTracer.h"
 #include "res/ResSetting.h"
 #include "res/ResourceLoader.h"
+#include "res/sgUtils.h"
 
 namespace QEND {
 
@@ -19,7 +20,7 @@ void AddResTypes(engine::TypeList& types) {
     types.Add<LoadModule>().Add<LoadModule::ManifestType>().Add<LoadModule::AssetType>().Add<LoadedBundle>();
     types.Add<FileHelper>().Add<ResourceLoader>().Add<ResSetting>();
     types.Add<GameObjPoolMgr>().Add<PrefabPoolUtils>().Add<NoUsePool>().Add<ObjectPoolManager>();
-    types.Add<PrefabTracer>().Add<LoadingWindowRoot>();
+    types.Add<PrefabTracer>().Add<LoadingWindowRoot>().Add<sgUtils>();
 }
 
 }  // namespace QEND

@@ -2,9 +2,9 @@
 // it is complete. It stands on the loading screen's objects and begins each time they come up.
 #pragma once
 
-#include "core/LoadingScreen.h"
 #include "engine/scene/SceneLoad.h"
 #include "engine/ui/ProgressBar.h"
+#include "start/LoadingScreen.h"
 
 namespace engine {
 class RawImage;

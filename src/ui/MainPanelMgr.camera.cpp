@@ -3,11 +3,11 @@
 
 #include "actor/ActorMgr.h"
 #include "core/CoreEntry.h"
-#include "core/GmMgr.h"
 #include "engine/device/Device.h"
 #include "engine/input/Input.h"
 #include "fx/CameraFollow.h"
 #include "fx/CameraMgr.h"
+#include "start/GmMgr.h"
 #include "ui/MainPanelMgr.h"
 
 namespace QEND {

@@ -7,6 +7,7 @@
 #include "ui/MainPanelMgr.h"
 #include "ui/MainUIScene.h"
 #include "ui/MyLoc.h"
+#include "ui/NumGetString.h"
 #include "ui/PrefabLoader.h"
 #include "ui/RegisterLocalizeBundlesManager.h"
 #include "ui/TipAutoClose.h"
@@ -34,6 +35,7 @@ void AddUiTypes(engine::TypeList& types) {
         .Add<MainPanelUICfg>()
         .Add<MainUIScene>()
         .Add<MyLoc>()
+        .Add<NumGetString>()
         .Add<PanelBase>()
         .Add<PrefabLoader>()
         .Add<RegisterLocalizeBundlesManager>()

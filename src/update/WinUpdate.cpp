@@ -3,8 +3,6 @@
 #include "config/ClientSetting.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
-#include "core/InitGame.h"
-#include "core/StartFailure.h"
 #include "core/Util.h"
 #include "engine/assets/Bundle.h"
 #include "engine/device/Device.h"
@@ -14,6 +12,8 @@
 #include "engine/text/Text.h"
 #include "platform/SDKMgr.h"
 #include "res/FileHelper.h"
+#include "start/InitGame.h"
+#include "start/StartFailure.h"
 #include "ui/MyLoc.h"
 #include "update/CVersionManager.h"
 

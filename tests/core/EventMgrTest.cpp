@@ -6,9 +6,9 @@
 #include <thread>
 
 #include "LogLines.h"
-#include "core/BaseTool.h"
 #include "core/CoreEntry.h"
 #include "engine/script/ScriptEnvironment.h"
+#include "motion/BaseTool.h"
 #include "types.h"
 
 namespace QEND {

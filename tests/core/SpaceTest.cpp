@@ -1,7 +1,6 @@
 // Where things are: skill areas, rays to ground, walls and monsters, the server's units, and trees of objects.
 #include <gmock/gmock.h>
 
-#include "core/BaseTool.h"
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "core/EventParameter.h"
@@ -13,6 +12,7 @@
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/Layers.h"
 #include "engine/ui/CanvasGroup.h"
+#include "motion/BaseTool.h"
 
 namespace QEND {
 namespace {

@@ -1,8 +1,8 @@
 // Copies of packed templates by their paths.
 #include "core/CommonTools.h"
-#include "core/sgUtils.h"
 #include "engine/physics/Layers.h"
 #include "res/PackedContent.h"
+#include "res/sgUtils.h"
 
 namespace QEND {
 namespace {

@@ -9,12 +9,10 @@
 #include "core/GameEvent.h"
 #include "core/Helper.h"
 #include "core/Md5Util.h"
-#include "core/NumGetString.h"
-#include "core/RoleUtility.h"
 #include "core/Util.h"
 #include "core/Utils.h"
-#include "core/sgUtils.h"
 #include "data/PlayerData.h"
+#include "data/RoleUtility.h"
 #include "engine/device/Device.h"
 #include "engine/io/Files.h"
 #include "engine/io/Folders.h"
@@ -22,6 +20,8 @@
 #include "engine/math/Rotation.h"
 #include "engine/object/Runtime.h"
 #include "engine/text/ParseError.h"
+#include "res/sgUtils.h"
+#include "ui/NumGetString.h"
 
 namespace QEND {
 namespace {

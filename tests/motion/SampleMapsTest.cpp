@@ -1,12 +1,12 @@
 // The ground of the sample world: nobody stands in a wall, and everything can be walked to.
 #include "actor/ActorMgr.h"
 #include "config/GameDBMgr.h"
-#include "core_host/GameContent.h"
 #include "data/MainRole.h"
 #include "data/PlayerData.h"
 #include "motion/SceneDataMgr.h"
 #include "motion/WayPointPathFinder.h"
 #include "server/WorldData.h"
+#include "start/GameContent.h"
 #include "ui/MainPanelMgr.h"
 
 namespace QEND {

@@ -2,8 +2,8 @@
 // their size.
 #include "motion/SceneDataMgr.h"
 
-#include "core/BaseTool.h"
 #include "core/CoreEntry.h"
+#include "motion/BaseTool.h"
 #include "motion/WalkGrid.h"
 
 namespace QEND {

@@ -2,7 +2,6 @@
 #include "actor/ActorMgr.h"
 #include "core/EventMgr.h"
 #include "core/GameSwitches.h"
-#include "core_host/GameContent.h"
 #include "data/MainRole.h"
 #include "data/PlayerData.h"
 #include "engine/audio/AudioSource.h"
@@ -13,6 +12,7 @@
 #include "scene/MapMgr.h"
 #include "scene/SceneMgr.h"
 #include "session/NetLogicGame.h"
+#include "start/GameContent.h"
 
 namespace QEND {
 namespace {

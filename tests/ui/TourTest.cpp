@@ -1,7 +1,6 @@
 // The road of a player through the sample world, against its server and web site: update, login, roles, maps and out
 // again, as the world's own tour takes it.
 #include "PanelWorld.h"
-#include "core/Tour.h"
 #include "engine/io/Preferences.h"
 #include "engine/scene/Scenes.h"
 #include "net/NetMsgDef.h"
@@ -9,6 +8,7 @@
 #include "net/msg/SceneObject.h"
 #include "packer/Packer.h"
 #include "server/GameServer.h"
+#include "start/Tour.h"
 #include "ui/MyLoc.h"
 #include "web/WebSite.h"
 

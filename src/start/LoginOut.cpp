@@ -1,4 +1,4 @@
-#include "core/LoginOut.h"
+#include "start/LoginOut.h"
 
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"

@@ -1,4 +1,4 @@
-#include "core/StartFailure.h"
+#include "start/StartFailure.h"
 
 #include "core/LuaMgr.h"
 #include "engine/assets/Assets.h"

@@ -5,9 +5,9 @@
 // GetInitProgress() tells how far it is, from 0 to 1.
 #pragma once
 
-#include "core/WayToLogin.h"
 #include "engine/render/Texture.h"
 #include "engine/type/Callback.h"
+#include "start/WayToLogin.h"
 
 namespace QEND {
 

@@ -1,9 +1,9 @@
-#include "core/UIInitGame.h"
+#include "start/UIInitGame.h"
 
 #include <algorithm>
 
-#include "core/InitGame.h"
 #include "engine/ui/RawImage.h"
+#include "start/InitGame.h"
 #include "update/CVersionManager.h"
 
 namespace QEND {

@@ -1,13 +1,13 @@
 #include "core/ModuleServer.h"
 
 #include "combat/SkillCastMgr.h"
-#include "core/GmMgr.h"
 #include "engine/object/Runtime.h"
 #include "hud/DropUIMgr.h"
 #include "hud/FixedFlyManager.h"
 #include "hud/FlyAttrManager.h"
 #include "hud/FlyTextManager.h"
 #include "scene/DropMgr.h"
+#include "start/GmMgr.h"
 
 namespace QEND {
 

@@ -1,4 +1,4 @@
-#include "core/RoleUtility.h"
+#include "data/RoleUtility.h"
 
 #include "data/PlayerData.h"
 #include "engine/io/Preferences.h"

@@ -2,7 +2,7 @@
 // while the next scenes are made ready. When the way fails or stands still, the player can try again or quit.
 #pragma once
 
-#include "core/UIInitGame.h"
+#include "start/UIInitGame.h"
 
 namespace QEND {
 

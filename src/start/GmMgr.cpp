@@ -1,4 +1,4 @@
-#include "core/GmMgr.h"
+#include "start/GmMgr.h"
 
 #include "actor/ActorMgr.h"
 #include "core/CoreEntry.h"

@@ -2,8 +2,8 @@
 // reviewers see tips in place of the bar.
 #pragma once
 
-#include "core/LoadingScreen.h"
 #include "engine/ui/RectTransform.h"
+#include "start/LoadingScreen.h"
 
 namespace engine {
 class RawImage;

@@ -1,10 +1,10 @@
 // The game's start from the program's first scene to the login, and what the player meets when it fails.
 #include "GameContent.h"
-#include "core/InitGame.h"
-#include "core/StartFailure.h"
 #include "engine/io/Preferences.h"
 #include "engine/ui/Button.h"
 #include "scene/MapMgr.h"
+#include "start/InitGame.h"
+#include "start/StartFailure.h"
 #include "ui/MainPanelMgr.h"
 
 namespace QEND {

@@ -1,12 +1,12 @@
-#include "core/sgUtils.h"
+#include "res/sgUtils.h"
 
-#include "core/BaseTool.h"
 #include "core/CoreEntry.h"
 #include "engine/math/Random.h"
 #include "engine/object/Runtime.h"
 #include "engine/text/Encoding.h"
 #include "engine/text/Numbers.h"
 #include "engine/text/Text.h"
+#include "motion/BaseTool.h"
 #include "res/ResourceLoader.h"
 
 namespace QEND {

@@ -1,4 +1,4 @@
-#include "core/InitGame.h"
+#include "start/InitGame.h"
 
 #include "config/ClientSetting.h"
 #include "core/CoreEntry.h"

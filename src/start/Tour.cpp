@@ -1,4 +1,4 @@
-#include "core/Tour.h"
+#include "start/Tour.h"
 
 #include "engine/input/Input.h"
 #include "engine/ui/Canvas.h"

@@ -1,5 +1,5 @@
 // The back key, the exit dialog, and what the game tells itself when the player goes away.
-#include "core/ApplicationFunction.h"
+#include "start/ApplicationFunction.h"
 
 #include "GameContent.h"
 #include "core/EventMgr.h"

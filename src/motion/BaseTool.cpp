@@ -1,4 +1,4 @@
-#include "core/BaseTool.h"
+#include "motion/BaseTool.h"
 
 #include "core/CommonTools.h"
 #include "engine/math/Rotation.h"

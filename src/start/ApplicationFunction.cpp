@@ -1,4 +1,4 @@
-#include "core/ApplicationFunction.h"
+#include "start/ApplicationFunction.h"
 
 #include "config/ClientSetting.h"
 #include "core/CoreEntry.h"

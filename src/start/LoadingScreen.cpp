@@ -1,4 +1,4 @@
-#include "core/LoadingScreen.h"
+#include "start/LoadingScreen.h"
 
 #include "config/ClientSetting.h"
 #include "core/CoreEntry.h"

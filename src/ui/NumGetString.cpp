@@ -1,4 +1,4 @@
-#include "core/NumGetString.h"
+#include "ui/NumGetString.h"
 
 #include <array>
 

@@ -1,11 +1,11 @@
-#include "core/WayToLogin.h"
+#include "start/WayToLogin.h"
 
 #include "config/ClientSetting.h"
 #include "core/CoreEntry.h"
-#include "core/StartFailure.h"
 #include "res/ResourceLoader.h"
 #include "scene/MapMgr.h"
 #include "scene/SceneMgr.h"
+#include "start/StartFailure.h"
 #include "ui/MainPanelMgr.h"
 
 namespace QEND {

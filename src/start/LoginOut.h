@@ -2,7 +2,7 @@
 // login screen.
 #pragma once
 
-#include "core/WayToLogin.h"
+#include "start/WayToLogin.h"
 
 namespace QEND {
 

@@ -1,0 +1,67 @@
+// What classes of the ground floor need from the folders above them: content, settings, tables, panels. Their headers
+// stand in core/, which includes none of this.
+#include "config/ClientSetting.h"
+#include "config/CommonConfig.h"
+#include "config/ConfigManager.h"
+#include "core/CommonTools.h"
+#include "core/CoreEntry.h"
+#include "core/LoadScript.h"
+#include "core/LogMgr.h"
+#include "core/LogSwitches.h"
+#include "engine/object/Runtime.h"
+#include "engine/text/Text.h"
+#include "engine/ui/RawImage.h"
+#include "engine/ui/RectTransform.h"
+#include "res/ResourceLoader.h"
+#include "ui/MainPanelMgr.h"
+
+namespace QEND {
+
+engine::Ptr<engine::TextAsset> LoadScript(const std::string& path, bool quietly) {
+    return CoreEntry::gResLoader()->LoadTextAsset(path, quietly);
+}
+
+void LogMgr::LoginInit() {
+    ClientSetting& settings = ClientSetting::Instance();
+    SetGMSwitch(settings.GetBoolValue("GMSwitch"));
+    SetDebugInfo(settings.GetBoolValue("DebugInfo"));
+    init();
+    if (settings.GetBoolValue("IS_PT_ERROR")) engine::Shared<LogSwitches>().error = true;
+}
+
+void CommonTools::SetMainLayer(SceneObject* object, int32_t modelID) {
+    auto model = ConfigManager::Instance().Common().GetModelConfig(modelID);
+    if (!model) return;
+    SetLayer(object, engine::LayerNumber("mainplayer"), engine::Split(model->Get<std::string>("castShadow"), '#'));
+}
+
+engine::SceneObject* CommonTools::AddSubChild(SceneObject* parent, const std::string& path) {
+    Transform* place = parent ? &parent->GetTransform() : nullptr;
+    SceneObject* child = CoreEntry::gResLoader()->ClonePre(path, place);
+    if (!child) return nullptr;
+    child->SetName(engine::ReplaceAll(child->Name(), "(Clone)", ""));
+    Transform& transform = child->GetTransform();
+    transform.SetLocalScale({1, 1, 1});
+    if (auto* rectangle = dynamic_cast<engine::RectTransform*>(&transform))
+        rectangle->SetAnchoredPosition3D({});
+    else
+        transform.SetLocalPosition({});
+    return child;
+}
+
+engine::Ptr<engine::Material> CommonTools::LoadMaterial(const std::string& path) {
+    return CoreEntry::gResLoader()->LoadMaterial(path);
+}
+
+engine::Ptr<engine::Asset> CommonTools::LoadResouce(const std::string& path, const engine::TypeInfo& type) {
+    return CoreEntry::gResLoader()->Load(path, type);
+}
+
+void CommonTools::SetLoadImage(engine::Component& component, const std::string& name, int32_t) {
+    if (!ClientSetting::Instance().GetBoolValue("IS_USERBGCONFIG")) return;
+    auto texture = CoreEntry::gMainPanelMgr()->GetTexture2D(name);
+    auto* image = dynamic_cast<engine::RawImage*>(&component);
+    if (texture && image) image->SetTexture(texture);
+}
+
+}  // namespace QEND
