@@ -166,6 +166,7 @@ TEST_F(Reconnecting, DialogsStayAsLongAsTheyHold) {
     session->Take();
     ASSERT_TRUE(UntilNoted("connect"));
     session->Take();
+    session->map = NetGame::Map_Login;
     CoreEntry::gEventMgr()->TriggerEvent(GE_BEGIN_LOADSCENE_LOGIN);
     Play(20);
     EXPECT_EQ(session->Take(), (Notes{"hide UIWaitDialog"}));

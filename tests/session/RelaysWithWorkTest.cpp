@@ -240,8 +240,10 @@ TEST_F(RelaysWithWork, LogLinesNameTheFields) {
             auto record = NewMsg(FindMsgInfo(relay.cmd)->type());
             for (const auto& member : record->GetType().Members()) {
                 const engine::ValueType& type = *member->type;
-                if (type.kind != engine::ValueType::Kind::List || !type.clear || !type.element().make) continue;
-                type.put(member->Address(static_cast<engine::Record*>(record.Get())), 0, type.element().make());
+                if (type.kind != engine::ValueType::Kind::List || !type.element().make) continue;
+                void* list = member->Address(static_cast<engine::Record*>(record.Get()));
+                const auto count = static_cast<int64_t>(std::max<size_t>(1, type.size(list)));
+                for (int64_t i = 0; i < count; ++i) type.put(list, i, type.element().make());
             }
             log.Take();
             LogRecord(relay.log, record.Get());

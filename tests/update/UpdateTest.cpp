@@ -327,7 +327,8 @@ TEST_F(Update, WhatLiesThereIsReplaced) {
     engine::files::CreateFolder(device / "packed/DirVersion/News/1001.txt");
     engine::files::Write(device / "packed/DirVersion/News/1001.txt/old", "old");
     engine::files::Write(device / "packed/DirVersion/resversion.ver", "1.5,1000");
-    engine::files::Write(device / "packed/SubPackage", "a file");
+    engine::files::CreateFolder(device / "packed/SubPackage");
+    engine::files::Write(device / "packed/SubPackage/News", "a file");
     engine::files::CreateFolder(device / "packed/DirReady/Half");
     engine::files::CreateFolder(device / "packed/DirUpdate/unpacked");
     Start();
