@@ -90,7 +90,7 @@ void Handle(World& world, Client& client, const QEND::RecvBuffer& message) {
     const QEND::MsgInfo* info = QEND::FindMsgInfo(message.cmd);
     if (!info || !info->fromClient) throw QEND::MsgError("there is no request " + QEND::MsgName(message.cmd));
 
-    engine::Ptr<QEND::MsgData> request = info->type ? Unpack(*info, message.data) : nullptr;
+    engine::Ptr<QEND::MsgData> request = info->type ? Unpack(*info, message.body) : nullptr;
 
     if (world.onRequest) world.onRequest(message.cmd, request.Get());
     auto handler = std::ranges::find(handlers, message.cmd, &Handler::cmd);

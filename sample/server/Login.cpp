@@ -55,6 +55,13 @@ int64_t NewLoginKey() {
     return static_cast<int64_t>(random() >> 1) << 32 | random() | 1;
 }
 
+std::string NewCookie() {
+    std::random_device random;
+    std::string cookie(32, ' ');
+    for (char& digit : cookie) digit = "0123456789abcdef"[random() % 16];
+    return cookie;
+}
+
 double Of(const Attributes& attributes, QEND::EStatType type) {
     auto found = attributes.find(type);
     return found == attributes.end() ? 0 : found->second;
@@ -95,6 +102,7 @@ void LogIn(World& world, Client& client, const QEND::MsgData_cLogin& request) {
     LoseClient(world, client);
     Attach(account, client);
     account.loginKey = NewLoginKey();
+    account.cookie = NewCookie();
 
     reply.Account = account.name;
     reply.GUID = account.guid;
@@ -103,6 +111,9 @@ void LogIn(World& world, Client& client, const QEND::MsgData_cLogin& request) {
     reply.AccountGUID = account.loginKey;
     reply.RoleCount = static_cast<int8_t>(account.roles.size());
     client.Send(NetMsgDef::S_LOGIN, reply);
+    QEND::MsgData_sCookieUpdate update;
+    update.Cookie = account.cookie;
+    client.Send(NetMsgDef::S_COOKIE_UPDATE, update);
     SendRoles(account, client);
 }
 
@@ -185,7 +196,9 @@ void LogOut(World& world, Client& client, const QEND::MsgData_cLogout&) {
 void Resume(World& world, Client& client, const QEND::MsgData_cReconnect& request) {
     QEND::MsgData_sReconnect reply;
     auto account = world.accounts.find(request.Account);
-    bool known = account != world.accounts.end() && account->second.loginKey != 0;
+    // Whoever logged in elsewhere since has another cookie.
+    bool known =
+        account != world.accounts.end() && account->second.loginKey != 0 && request.Cookie == account->second.cookie;
     bool choosesRole = request.Status == 0;
     Role* role = known && !choosesRole ? FindRole(account->second, request.RoleID) : nullptr;
     if (!known || (!choosesRole && !(role && role->map))) {

@@ -45,6 +45,7 @@ struct Account {
     int32_t selected = 0;
     Client* client = nullptr;
     int64_t loginKey = 0;  // proves to a new connection that its player is logged in; 0 when he is not
+    std::string cookie;    // the same for one that wants to go on in the game; of the last login
 };
 
 // What stands or walks in a map, but for the players.

@@ -54,7 +54,28 @@ void Utils::Describe(engine::Type<Utils>& type) {
         .Static("MySplit", &Utils::MySplit)
         .Static("BindObjToParent", &Utils::BindObjToParent)
         .Defaults("")
-        .Static("CleanGrid", &Utils::CleanGrid);
+        .Static("CleanGrid", &Utils::CleanGrid)
+        .Static("WriteUInt16", &Utils::Store<uint16_t>)
+        .Static("WriteUInt32", &Utils::Store<uint32_t>)
+        .Static("WriteUInt64", &Utils::Store<uint64_t>)
+        .Static("WriteFloat", &Utils::Store<float>)
+        .Static("WriteDouble", &Utils::Store<double>)
+        .Static("CopyTo", &Utils::CopyTo);
+}
+
+uint8_t* Utils::Room(std::vector<uint8_t>& bytes, int32_t index, size_t size) {
+    if (index < 0 || size > bytes.size() || static_cast<size_t>(index) > bytes.size() - size)
+        throw std::out_of_range("the bytes end before");
+    return bytes.data() + index;
+}
+
+void Utils::CopyTo(const std::vector<uint8_t>& from, int32_t fromIndex, std::vector<uint8_t>& to, int32_t toIndex,
+                   int32_t length) {
+    if (length <= 0) return;
+    auto size = static_cast<size_t>(length);
+    const uint8_t* source = Room(const_cast<std::vector<uint8_t>&>(from), fromIndex, size);
+    uint8_t* target = Room(to, toIndex, size);
+    for (size_t i = 0; i < size; ++i) target[i] = source[i];
 }
 
 // --- Files

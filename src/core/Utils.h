@@ -1,6 +1,8 @@
 // Folders, digests, directions of the server, dates, countdown texts, and small jobs on scene objects.
 #pragma once
 
+#include <bit>
+#include <cstring>
 #include <optional>
 #include <string>
 #include <vector>
@@ -47,11 +49,24 @@ public:
                                                            const std::vector<std::string>& nTypeList,
                                                            const std::string& regix);
 
+    // Little-endian numbers and pieces in arrays of bytes. What does not fit there fails.
+    template <class T>
+    static void Store(std::vector<uint8_t>& to, int32_t index, T value) {
+        static_assert(std::endian::native == std::endian::little);
+        std::memcpy(Room(to, index, sizeof value), &value, sizeof value);
+    }
+    // Byte by byte from the first on, so a piece may be spread over what lies behind it.
+    static void CopyTo(const std::vector<uint8_t>& from, int32_t fromIndex, std::vector<uint8_t>& to, int32_t toIndex,
+                       int32_t length);
+
     // A copy of the template in the middle of the parent, with its name unless that is empty.
     static engine::SceneObject* BindObjToParent(engine::SceneObject& object, engine::SceneObject& parent,
                                                 const std::string& name = {});
     // No children from now on.
     static void CleanGrid(engine::SceneObject& grid);
+
+private:
+    static uint8_t* Room(std::vector<uint8_t>& bytes, int32_t index, size_t size);
 };
 
 }  // namespace QEND

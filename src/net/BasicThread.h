@@ -13,6 +13,7 @@ public:
     void Run();
     void SetTerminateFlag() { thread_.RequestStop(); }
     void WaitTermination() { thread_.Join(); }
+    bool IsRunning() const { return thread_.IsRunning(); }
     void Abort() { thread_.Abandon(); }
 
 protected:

@@ -1,12 +1,27 @@
 // The checksum of the network utilities, CRC-16/KERMIT, under the names that scripts know.
 #pragma once
 
+#include <algorithm>
+#include <vector>
+
 #include "engine/codec/Crc16.h"
+#include "engine/type/Type.h"
 
 namespace QEND {
 
 class CRC {
 public:
+    static void Describe(engine::Type<CRC>& type) {
+        type.Static(
+                "CRC16Calc",
+                +[](const std::vector<uint8_t>& bytes, uint32_t count) {
+                    return CRC16Calc(std::span(bytes).first(std::min<size_t>(count, bytes.size())));
+                })
+            .Static(
+                "CRC16Init", +[] {})  // the table is always there
+            .Static("CRCBitReflect", &CRC::CRCBitReflect);
+    }
+
     static uint16_t CRC16Calc(std::span<const uint8_t> bytes) { return engine::Crc16(bytes); }
     // The low `count` bits in reverse order.
     static uint32_t CRCBitReflect(uint32_t bits, int32_t count) {

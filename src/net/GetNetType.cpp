@@ -1,5 +1,32 @@
 #include "net/GetNetType.h"
 
+#include "engine/type/Callback.h"
+
+void GetNetType::Describe(engine::Type<GetNetType>& type) {
+    using Number = int32_t;  // of a family, as scripts know it
+    type.Static("GetIPv6", &GetNetType::GetIPv6)
+        .Static(
+            "GetNetTypeByIOS",
+            +[](const std::string& ip, const std::string& port, engine::Callback<void(std::string, Number)> heard) {
+                GetNetTypeByIOS(ip, port, [&](const std::string& address, AddressFamily family) {
+                    if (heard) heard(address, static_cast<Number>(family));
+                });
+            })
+        .Static(
+            "GetIOSNetType",
+            +[](const std::string& ip, const std::string& port, std::string& address, Number& number) {
+                AddressFamily family;
+                GetIOSNetType(ip, port, address, family);
+                number = static_cast<Number>(family);
+            })
+        .Static(
+            "getIPType", +[](const std::string& ip, const std::string& answer, std::string& address, Number& number) {
+                AddressFamily family;
+                getIPType(ip, answer, address, family);
+                number = static_cast<Number>(family);
+            });
+}
+
 void GetNetType::GetNetTypeByIOS(const std::string& serverIp, const std::string& serverPorts,
                                  const GetNetTypeDelegate& callBack) {
     std::string address;

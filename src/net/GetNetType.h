@@ -7,9 +7,12 @@
 #include <string_view>
 
 #include "engine/network/HostAddress.h"
+#include "engine/type/Type.h"
 
 class GetNetType {
 public:
+    static void Describe(engine::Type<GetNetType>& type);
+
     using AddressFamily = engine::AddressFamily;
     using GetNetTypeDelegate = std::function<void(const std::string& serverIp, AddressFamily family)>;
 

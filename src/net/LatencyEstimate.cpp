@@ -3,7 +3,25 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/object/Runtime.h"
+
 namespace QEND {
+
+void LatencyEstimate::Describe(engine::Type<LatencyEstimate>& type) {
+    type.Constructor<>()
+        .Method("ServerTimeRequest", &LatencyEstimate::RequestNow)
+        .Method("ServerTimeResponse", &LatencyEstimate::ResponseNow)
+        .Method("Reset", &LatencyEstimate::Reset)
+        .Property("ServerTime", &LatencyEstimate::ServerTime)
+        .Property("RTT", &LatencyEstimate::RTT)
+        .Property("Latency", &LatencyEstimate::Latency);
+}
+
+void LatencyEstimate::RequestNow() { ServerTimeRequest(engine::Runtime::Current().Time().time); }
+
+void LatencyEstimate::ResponseNow(uint64_t responseTime) {
+    ServerTimeResponse(engine::Runtime::Current().Time().time, responseTime);
+}
 
 void LatencyEstimate::ServerTimeResponse(double now, uint64_t responseTime) {
     auto roundTrip = static_cast<uint16_t>(std::clamp(std::round((now - currentClientTime) * 1000), 0.0, 65535.0));

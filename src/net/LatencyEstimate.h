@@ -3,10 +3,14 @@
 
 #include <cstdint>
 
+#include "engine/type/Type.h"
+
 namespace QEND {
 
 class LatencyEstimate {
 public:
+    static void Describe(engine::Type<LatencyEstimate>& type);
+
     // `now` is the game's time in seconds, `responseTime` the server's clock in milliseconds.
     void ServerTimeRequest(double now) { currentClientTime = now; }
     void ServerTimeResponse(double now, uint64_t responseTime);
@@ -17,6 +21,10 @@ public:
     uint16_t Latency() const { return currentRTT / 2; }
 
 private:
+    // Scripts measure by the clock of the game.
+    void RequestNow();
+    void ResponseNow(uint64_t responseTime);
+
     uint64_t serverTime = 0;
     uint16_t lastRTT = 0;  // the first one measured: it keeps its share of the later estimates
     uint16_t currentRTT = 0;

@@ -1,5 +1,7 @@
 #include "net/NetClientThread.h"
 
+#include <limits>
+
 #include "config/ClientSetting.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
@@ -32,8 +34,7 @@ void Guarded(int16_t cmd, F&& deliver) {
 
 }  // namespace
 
-NetClientThread::NetClientThread(NetMgr& netMgr)
-    : m_netEncrypt(ClientSetting::Instance().GetIntValue("PacketSalt")), m_netMgr(netMgr) {}
+NetClientThread::NetClientThread(NetMgr& netMgr) : m_netMgr(netMgr) {}
 
 NetClientThread::~NetClientThread() { ForceClose(); }
 
@@ -46,10 +47,16 @@ void NetClientThread::update() {
     if (std::exchange(m_prepareConnect, false)) StartAttempt();
     if (m_connector) return SuperviseAttempt();
     if (m_isConnectted) CheckConnection();
-    dispatchMsg();
+    dispatchMsg(MessagesPerPass);
 }
 
 // --- Connecting
+
+void NetClientThread::SetServer(const std::string& host, int32_t port) {
+    if ((host != m_host && host != m_serverIP) || port != m_serverPort) m_early.clear();
+    m_host = m_serverIP = host;
+    m_serverPort = port;
+}
 
 void NetClientThread::ConnectAsyncWithIp() {
     if (m_tcpClient && m_tcpClient->IsConnected()) Disconnect();
@@ -107,7 +114,11 @@ void NetClientThread::CheckConnection() {
     // Once the receive thread runs, it alone can tell silence from the end.
     bool ended = !m_receiver && m_tcpClient->Poll({}) && m_tcpClient->Available() == 0;
     if (!m_tcpClient->IsConnected() || ended) {
-        if (++checkCounter >= 3) Lose();
+        if (++checkCounter < 3 || (m_receiver && m_receiver->IsRunning())) return;
+        // What came whole is heard before the end. A handler may connect anew.
+        const auto connection = m_tcpClient;
+        dispatchMsg(std::numeric_limits<size_t>::max());
+        if (m_tcpClient == connection) Lose();
         return;
     }
     checkCounter = 0;
@@ -132,6 +143,7 @@ void NetClientThread::Disconnect() {
     msgTypes.Clear();
     msgHandlers.clear();
     msgExHandlers.clear();
+    m_early.clear();
 }
 
 void NetClientThread::ForceClose() {
@@ -151,11 +163,13 @@ void NetClientThread::ForceClose() {
     // What is on its way belongs to this connection: its packets are numbered, and the server shows everything anew.
     sendMsgs.Clear();
     recvMsgs.Clear();
+    if (m_mapReport) m_mapReport->lost = true;
 }
 
 // --- Sending
 
 void NetClientThread::send(int16_t cmd, std::span<const uint8_t> body) {
+    if (cmd == NetMsgDef::C_MAINPLAYERENTERSCEN) m_mapReport = {{body.begin(), body.end()}, true};
     if (m_reconnect && !m_isConnectted) return m_reconnect->OnSendWithoutConnection();
     if (m_reconnect && m_reconnect->IsStartReconnect()) return;  // the server waits for the request to go on
     if (m_isConnectted) return Queue(cmd, body);
@@ -168,13 +182,20 @@ void NetClientThread::Queue(int16_t cmd, std::span<const uint8_t> body) {
     m_packet.Init(*m_packetUtil, cmd, m_PackHeaderIndex, body);
     m_PackHeaderIndex = PacketHeader::NextIndex(m_PackHeaderIndex);
     sendMsgs.Add(m_packet.Packet());
+    if (cmd == NetMsgDef::C_MAINPLAYERENTERSCEN && m_mapReport) m_mapReport->lost = false;
+}
+
+void NetClientThread::ReportMapAgain() {
+    if (!m_mapReport || !m_mapReport->lost) return;
+    const std::vector<uint8_t> body = m_mapReport->body;
+    send(NetMsgDef::C_MAINPLAYERENTERSCEN, body);
 }
 
 // --- Received messages
 
-void NetClientThread::dispatchMsg() {
+void NetClientThread::dispatchMsg(size_t most) {
     RecvQueue::Message message;
-    for (int i = 0; i < MessagesPerPass && recvMsgs.Take(message); ++i) {
+    for (size_t i = 0; i < most && recvMsgs.Take(message); ++i) {
         Guarded(message.cmd, [&] {
             if (message.cmd == NetMsgDef::S_FRAME_MSG) {
                 UnpackFrameMessages(message.body);
@@ -197,6 +218,7 @@ void NetClientThread::UnpackFrameMessages(std::span<const uint8_t> frame) {
 }
 
 void NetClientThread::SendMessage(int16_t cmd, std::span<const uint8_t> body) {
+    if (cmd == NetMsgDef::S_MAINPLAYERENTERSCENE || cmd == NetMsgDef::S_ENTERSCENE) m_mapReport.reset();
     NetReadBuffer& reader = NetReadBuffer::CacheBuff();
     reader.Init(body);
     if (auto raw = msgExHandlers.find(cmd); raw != msgExHandlers.end()) {

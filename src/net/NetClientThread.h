@@ -25,12 +25,14 @@ class NetClientThread {
 public:
     static constexpr int32_t ConnectionLost = 10051;  // the code that the error callbacks get
     static constexpr double PassInterval = 0.1;       // seconds
-    static constexpr int MessagesPerPass = 2;
+    static constexpr size_t MessagesPerPass = 2;
     static constexpr int AttemptsPerRequest = 2;
 
     explicit NetClientThread(NetMgr& netMgr);
     ~NetClientThread();
 
+    // Whom the next connections go to. What still waits for a connection to another server is dropped.
+    void SetServer(const std::string& host, int32_t port);
     // Begins a request: up to two attempts to connect to m_serverIP.
     void ConnectAsyncWithIp();
     bool IsConnectted() const { return m_isConnectted; }
@@ -41,6 +43,8 @@ public:
     // Fails with MsgError when the body is too long. On the login page, where nobody reconnects, a message waits for
     // the connection and asks for it; else it is dropped.
     void send(int16_t cmd, std::span<const uint8_t> body);
+    // After a resume: that the map is loaded, when the server has not heard of it.
+    void ReportMapAgain();
 
     // The first handler of an id stays; false for a further one.
     bool bindMsgHandler(int16_t cmd, MsgHandler handler) { return msgHandlers.emplace(cmd, std::move(handler)).second; }
@@ -50,7 +54,7 @@ public:
     void unbindMsgHandler(int16_t cmd) { msgHandlers.erase(cmd); }
     void unbindMsgExHandler(int16_t cmd) { msgExHandlers.erase(cmd); }
 
-    // Ends the connection and forgets records, handlers and all callbacks but those for errors.
+    // Ends the connection and forgets records, handlers, waiting messages and all callbacks but those for errors.
     void Disconnect();
     // Ends the connection only.
     void ForceClose();
@@ -77,7 +81,7 @@ private:
     void Lose();
     void Queue(int16_t cmd, std::span<const uint8_t> body);
 
-    void dispatchMsg();
+    void dispatchMsg(size_t most);
     void UnpackFrameMessages(std::span<const uint8_t> frame);
     void SendMessage(int16_t cmd, std::span<const uint8_t> body);
 
@@ -104,6 +108,14 @@ private:
         std::vector<uint8_t> body;
     };
     std::vector<EarlyMessage> m_early;  // sent on the login page before there was a connection
+    std::string m_host;                 // as it was asked for
+
+    // C_MAINPLAYERENTERSCEN until the server answers it.
+    struct MapReport {
+        std::vector<uint8_t> body;
+        bool lost;
+    };
+    std::optional<MapReport> m_mapReport;
 
     std::unordered_map<int16_t, MsgHandler> msgHandlers;
     std::unordered_map<int16_t, MsgExHandler> msgExHandlers;

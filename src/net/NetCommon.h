@@ -10,10 +10,15 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/type/Type.h"
+
 namespace QEND {
 
 class NetCommon {
 public:
+    // The structs are for C++ only.
+    static void Describe(engine::Type<NetCommon>& type);
+
     // 32 lower-case hexadecimal digits.
     static std::string GetMd5Hash(std::string_view input);
     // The bytes of the text, read as Chinese in the GB2312 encoding. Logs them, too.

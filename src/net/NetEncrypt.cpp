@@ -1,11 +1,26 @@
 #include "net/NetEncrypt.h"
 
+#include <algorithm>
 #include <random>
 
+#include "config/ClientSetting.h"
 #include "net/CRC.h"
 #include "net/LittleEndian.h"
 
 namespace QEND {
+
+void NetEncrypt::Describe(engine::Type<NetEncrypt>& type) {
+    type.Constructor<>()
+        .Method("getSelfSalt", &NetEncrypt::getSelfSalt)
+        .Method("setSelfSalt", &NetEncrypt::setSelfSalt)
+        .Method("setTargetSalt", &NetEncrypt::setTargetSalt)
+        .Method("genKey", &NetEncrypt::genKey)
+        .Method("getKey", &NetEncrypt::getKey)
+        .Method("getKeyCRC", &NetEncrypt::getKeyCRC)
+        .Method("encode", &NetEncrypt::EncodeText);
+}
+
+NetEncrypt::NetEncrypt() : NetEncrypt(ClientSetting::Instance().GetIntValue("PacketSalt")) {}
 
 int32_t NetEncrypt::getSelfSalt() {
     std::random_device random;
@@ -36,6 +51,14 @@ bool NetEncrypt::encode(std::span<const uint8_t> from, std::span<uint8_t> to) co
     if (m_nSelfSalt == 0) return false;
     auto key = KeyBytes();
     for (size_t i = 0; i < from.size(); ++i) to[i] = from[i] ^ key[i % key.size()];
+    return true;
+}
+
+bool NetEncrypt::EncodeText(const std::string& from, int32_t length, std::string& to) const {
+    std::string coded = from.substr(0, static_cast<size_t>(std::max(length, 0)));
+    auto* bytes = reinterpret_cast<uint8_t*>(coded.data());
+    if (!encode({bytes, coded.size()}, {bytes, coded.size()})) return false;
+    to = std::move(coded);
     return true;
 }
 

@@ -5,12 +5,18 @@
 #include <array>
 #include <cstdint>
 #include <span>
+#include <string>
+
+#include "engine/type/Type.h"
 
 namespace QEND {
 
 class NetEncrypt {
 public:
-    // The value of the setting "PacketSalt".
+    static void Describe(engine::Type<NetEncrypt>& type);
+
+    // With the value of the setting "PacketSalt".
+    NetEncrypt();
     explicit NetEncrypt(int32_t sharedSalt) : sharedSalt_(sharedSalt) {}
 
     // Drawn on first use; never 0.
@@ -29,6 +35,7 @@ public:
 
 private:
     std::array<uint8_t, 4> KeyBytes() const;
+    bool EncodeText(const std::string& from, int32_t length, std::string& to) const;  // for scripts
 
     int32_t sharedSalt_;
     int32_t m_nSelfSalt = 0;

@@ -16,6 +16,8 @@ public:
     enum MapType : int32_t { Map_None = -2, Map_Login = -1, Map_SelectRole = 0, Map_Common = 1, Map_CrossServer = 2 };
 
     virtual int32_t CurMapType() const { return Map_None; }
+    // Between two maps. Dialogs do not outlast that.
+    virtual bool IsLoading() const { return false; }
     // The server's Unix time, as the client estimates it.
     virtual int64_t GetNowTimeStamp() const;
     // The globals of the game's scripts, or none.

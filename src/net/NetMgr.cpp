@@ -58,6 +58,8 @@ void NetMgr::Describe(engine::Type<NetMgr>& type) {
         .Method("ResetLoginStaus", &NetMgr::ResetLoginStaus)
         .Property("Reconnect", &NetMgr::Reconnect)
         .Property("HearBeatDelay", &NetMgr::HearBeatDelay)
+        .Method("AddHearBeatDelay", &NetMgr::AddHearBeatDelay)
+        .Method("OnReceiveHearBeat", &NetMgr::OnReceiveHearBeat)
         .Method("AddToMainThreadFun", &NetMgr::AddToMainThreadFun)
         .Method("StartRecordingNet", &NetMgr::StartRecordingNet)
         .Method("StopRecordingNet", &NetMgr::StopRecordingNet)
@@ -77,15 +79,14 @@ void NetEndPoint::Describe(engine::Type<NetEndPoint>& type) {
 void NetMgr::connect(int32_t page, const std::string& serverip, int32_t port) {
     if (!m_net) m_net = std::make_unique<NetClientThread>(*this);
     m_page = page;
-    m_net->m_serverIP = serverip;
-    m_net->m_serverPort = port;
+    m_net->SetServer(serverip, port);
     m_net->ConnectAsyncWithIp();
     m_net->m_reconnect = page == login ? nullptr : m_reconnect;
     bindConnect({this, &NetMgr::onConnected});
     if (page != game) return;
     m_HearBeatDelay.clear();
     m_net->msgTypes.RegisterServerMsgs();
-    CallScripts("OnRegisterMsgType");
+    engine::Guard("Net.OnRegisterMsgType", [&] { CallScripts("OnRegisterMsgType"); });
 }
 
 void NetMgr::onConnected(bool isSuccessfull, const NetEndPoint& remote) {
@@ -98,6 +99,10 @@ void NetMgr::onConnected(bool isSuccessfull, const NetEndPoint& remote) {
 
 void NetMgr::disconnect() {
     if (m_net) m_net->Disconnect();
+}
+
+void NetMgr::ReportMapAgain() {
+    if (m_net) m_net->ReportMapAgain();
 }
 
 void NetMgr::forceClose() {
@@ -208,8 +213,12 @@ void NetMgr::OnReceiveHearBeat(int64_t tick, const MsgData_sHeartBeat& info) {
     if (info.Time < m_HearBeatLastTime) return;  // of an older request
     m_awaitsHearBeat = false;
     m_HearBeatGapCount = HEAR_BEAT_GAP;
+    AddHearBeatDelay(static_cast<int32_t>((tick - m_HearBeatSendTimeTicks) / 10'000));
+}
+
+void NetMgr::AddHearBeatDelay(int32_t delay) {
     if (m_HearBeatDelay.size() == 5) m_HearBeatDelay.erase(m_HearBeatDelay.begin());
-    m_HearBeatDelay.push_back(static_cast<int32_t>((tick - m_HearBeatSendTimeTicks) / 10'000));
+    m_HearBeatDelay.push_back(delay);
 }
 
 }  // namespace QEND

@@ -43,6 +43,7 @@ public:
     void disconnect();
     // Ends the connection only: before a connect to another server.
     void forceClose();
+    void ReportMapAgain();
     bool IsConnected() const { return m_net && m_net->IsConnectted(); }
     std::string getSettedHost() const { return m_net ? m_net->m_serverIP : ""; }
     int32_t getSettedPort() const { return m_net ? m_net->m_serverPort : 0; }
@@ -84,6 +85,7 @@ public:
 
     // The last round trips in milliseconds, at most 5, the oldest first.
     const std::vector<int32_t>& HearBeatDelay() const { return m_HearBeatDelay; }
+    void AddHearBeatDelay(int32_t delay);
     void OnReceiveHearBeat(int64_t tick, const MsgData_sHeartBeat& info);
 
     // Runs in the next frame, together with what such an action adds itself.

@@ -1,7 +1,5 @@
 #include "net/NetReadBuffer.h"
 
-#include <algorithm>
-
 #include "engine/object/Runtime.h"
 #include "engine/text/Encoding.h"
 #include "engine/text/Format.h"
@@ -10,7 +8,11 @@
 namespace QEND {
 
 void NetReadBuffer::Describe(engine::Type<NetReadBuffer>& type) {
-    type.StaticProperty("CacheBuff", &NetReadBuffer::CacheBuff)
+    type.Constructor<>()
+        .StaticProperty("CacheBuff", &NetReadBuffer::CacheBuff)
+        .Method("Init", &NetReadBuffer::InitFrom)
+        .Method("Reset", &NetReadBuffer::Reset)
+        .Property("buff", &NetReadBuffer::Buff)
         .Property("pos", &NetReadBuffer::Pos, &NetReadBuffer::SetPos)
         .Property("maxpos", &NetReadBuffer::MaxPos)
         .Method("ReadInt8", &NetReadBuffer::ReadInt8)
@@ -23,7 +25,11 @@ void NetReadBuffer::Describe(engine::Type<NetReadBuffer>& type) {
         .Method("ReadUInt64", &NetReadBuffer::ReadUInt64)
         .Method("ReadFloat", &NetReadBuffer::ReadFloat)
         .Method("ReadDouble", &NetReadBuffer::ReadDouble)
-        .Method("ReadString", &NetReadBuffer::ReadString);
+        .Method("ReadString", &NetReadBuffer::ReadString)
+        .Method("ReadBytes", &NetReadBuffer::FillBytes<std::string>)
+        .Method("ReadBytes", &NetReadBuffer::FillBytes<std::vector<uint8_t>>)
+        .Method("ReadBytes", &NetReadBuffer::AppendBytes<std::string>)
+        .Method("ReadBytes", &NetReadBuffer::AppendBytes<std::vector<uint8_t>>);
 }
 
 NetReadBuffer& NetReadBuffer::CacheBuff() {
@@ -35,6 +41,14 @@ NetReadBuffer& NetReadBuffer::CacheBuff() {
 void NetReadBuffer::Init(std::span<const uint8_t> body) {
     begin_ = at_ = body.data();
     end_ = begin_ + body.size();
+}
+
+void NetReadBuffer::InitFrom(const std::vector<uint8_t>& data, int32_t index, int32_t length) {
+    auto size = static_cast<int64_t>(data.size());
+    if (index < 0 || length < 0 || int64_t{index} + length > size)
+        throw MsgError(engine::Format("{0} bytes at {1} are more than the {2} there are", length, index, size));
+    own_.assign(data.begin() + index, data.begin() + index + length);
+    Init(own_);
 }
 
 void NetReadBuffer::SetPos(int32_t pos) {
@@ -51,17 +65,6 @@ std::string NetReadBuffer::ReadString(int32_t width) {
     size_t length = wire::LoadAs<uint16_t>(at_);
     const uint8_t* text = Take(2 + length + 1) + 2;
     return engine::DecodeUtf8({text, length});
-}
-
-void NetReadBuffer::ReadBytes(std::span<uint8_t> to) {
-    const uint8_t* from = Take(to.size());
-    std::copy_n(from, to.size(), to.begin());
-}
-
-void NetReadBuffer::ReadBytes(std::vector<uint8_t>& to, int32_t length) {
-    if (length <= 0) return;
-    const uint8_t* from = Take(length);
-    to.insert(to.end(), from, from + length);
 }
 
 void NetReadBuffer::Fail(size_t size) const {

@@ -2,6 +2,7 @@
 // it value by value. A read beyond the end fails with MsgError and moves nothing.
 #pragma once
 
+#include <algorithm>
 #include <span>
 #include <string>
 #include <vector>
@@ -49,9 +50,9 @@ public:
     // A text in a field of `width` bytes ends at its first zero byte, if any. With a width of 0 or less a 16-bit length
     // stands before the text and one unused byte behind it.
     std::string ReadString(int32_t width);
-    void ReadBytes(std::span<uint8_t> to);
+    void ReadBytes(std::span<uint8_t> to) { FillBytes(to); }
     // Appends `length` bytes.
-    void ReadBytes(std::vector<uint8_t>& to, int32_t length);
+    void ReadBytes(std::vector<uint8_t>& to, int32_t length) { AppendBytes(to, length); }
 
     // Passes over the next `size` bytes and gives their address.
     const uint8_t* Take(size_t size) {
@@ -62,6 +63,20 @@ public:
     }
 
 private:
+    // The same for scripts, to whom bytes are texts or lists.
+    void InitFrom(const std::vector<uint8_t>& data, int32_t index, int32_t length);
+    std::string Buff() const { return {begin_, end_}; }
+    template <class Bytes>
+    void FillBytes(Bytes& to) {
+        std::copy_n(Take(to.size()), to.size(), to.begin());
+    }
+    template <class Bytes>
+    void AppendBytes(Bytes& to, int32_t length) {
+        if (length <= 0) return;
+        const uint8_t* from = Take(length);
+        to.insert(to.end(), from, from + length);
+    }
+
     template <class T>
     T Read() {
         return wire::LoadAs<T>(Take(sizeof(T)));
@@ -71,6 +86,7 @@ private:
     const uint8_t* begin_ = nullptr;
     const uint8_t* at_ = nullptr;
     const uint8_t* end_ = nullptr;
+    std::vector<uint8_t> own_;  // of a script
 };
 
 }  // namespace QEND

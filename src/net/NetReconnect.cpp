@@ -19,6 +19,16 @@ void NetReconnect::Describe(engine::Type<NetReconnect>& type) {
     type.Method("BindConnect", &NetReconnect::BindConnect)
         .Method("RegisterNetMsg", &NetReconnect::RegisterNetMsg)
         .Method("IsStartReconnect", &NetReconnect::IsStartReconnect)
+        .Method("IsTipsDialogShow", &NetReconnect::IsTipsDialogShow)
+        .Method("initReconnectData", &NetReconnect::initReconnectData)
+        .Method("reqReconnect", &NetReconnect::reqReconnect)
+        .Method("reqReconnectMsg", &NetReconnect::reqReconnectMsg)
+        .Method("respReconnectMsg", &NetReconnect::respReconnectMsg)
+        .Method("onConnectedError", &NetReconnect::onConnectedError)
+        .Method("onConnectedClose", &NetReconnect::onConnectedClose)
+        .Method("Update", &NetReconnect::Update)
+        .Method("Clear", &NetReconnect::Clear)
+        .Method("ClearData", &NetReconnect::ClearData)
         .Method("onBtnReconnect", &NetReconnect::onBtnReconnect)
         .Method("onBtnGotoLogin", &NetReconnect::onBtnGotoLogin)
         .Method("RequestToLogin", &NetReconnect::onBtnGotoLogin);
@@ -27,6 +37,7 @@ void NetReconnect::Describe(engine::Type<NetReconnect>& type) {
 void NetReconnect::BindConnect() {
     m_netMgr.bindConnectClose({this, &NetReconnect::onConnectedClose});
     m_netMgr.bindConnectError({this, &NetReconnect::onConnectedError});
+    CoreEntry::gEventMgr()->AddListener(GE_BEGIN_LOADSCENE_LOGIN, {this, &NetReconnect::OnLogin}, false);
 }
 
 void NetReconnect::RegisterNetMsg() {
@@ -60,9 +71,12 @@ void NetReconnect::NoticeLoss() {
 void NetReconnect::initReconnectData() {
     LogMgr::ErrorSink("onConnectedError : InitReconnectData");
     Clear();
+    m_hasDialog = false;
     bReconnect = true;
+    m_lostAt = Now();
+    if (m_backAt > 0 && Now() - m_backAt < ProvenAfter) return;
     AutoReconnectCount = MaxAutoReconnectTime;
-    m_lostAt = m_nextAttempt = Now();
+    m_nextAttempt = Now();
 }
 
 void NetReconnect::Update() {
@@ -70,6 +84,7 @@ void NetReconnect::Update() {
         m_waitsForDialog = false;
         if (!m_netMgr.IsConnected()) NoticeLoss();
     }
+    if (m_dialogAfterLoad && !Game().IsLoading()) Tell(std::exchange(m_dialogAfterLoad, nullptr));
     if (m_answerBy > 0 && Now() > m_answerBy) {
         m_answerBy = 0;
         ShowEnd("CS.NetClientThread.334.0", "CS.NetReconnect.344.1", "CS.TipsDialog.95.0");
@@ -77,6 +92,7 @@ void NetReconnect::Update() {
     if (!bReconnect) return;
     if (m_netMgr.IsConnected()) {
         Clear();
+        m_backAt = Now();
         reqReconnectMsg();
     } else if (Now() < m_nextAttempt) {
         return;
@@ -87,9 +103,11 @@ void NetReconnect::Update() {
     } else if (!IsShowReconnectedDialog) {
         IsShowReconnectedDialog = true;
         Game().HideDialog(WaitDialog);
-        Game().ShowTipsDialog("CS.NetReconnect.138.0", "CS.NetReconnect.138.1",
-                              {"CS.NetReconnect.138.0", {this, &NetReconnect::onBtnReconnect}},
-                              {"CS.NetReconnect.138.3", {this, &NetReconnect::onBtnGotoLogin}});
+        Tell([this] {
+            Game().ShowTipsDialog("CS.NetReconnect.138.0", "CS.NetReconnect.138.1",
+                                  {"CS.NetReconnect.138.0", {this, &NetReconnect::onBtnReconnect}},
+                                  {"CS.NetReconnect.138.3", {this, &NetReconnect::onBtnGotoLogin}});
+        });
     }
 }
 
@@ -102,6 +120,7 @@ void NetReconnect::reqReconnect() {
 void NetReconnect::onBtnReconnect() {
     if (IsLoginDue()) return onBtnGotoLogin();
     Game().HideDialog(TipsDialog);
+    m_hasDialog = false;
     bReconnect = true;
     IsShowReconnectedDialog = false;
     AutoReconnectCount = MaxAutoReconnectTime;
@@ -128,7 +147,8 @@ void NetReconnect::respReconnectMsg(engine::Ptr<MsgData> msg) {
     if (!answer) return;
     if (answer->Result == 0) {
         m_answerBy = 0;
-        Game().HideDialog(WaitDialog);
+        HideOwnDialogs();
+        if (Game().CurMapType() != NetGame::Map_SelectRole) m_netMgr.ReportMapAgain();
     } else if (answer->Result == 1 || answer->Result == 3) {
         m_answerBy = 0;
         ShowEnd("CS.NetClientThread.334.0", answer->Result == 1 ? "CS.NetReconnect.336.1" : "CS.NetReconnect.344.1",
@@ -141,19 +161,49 @@ void NetReconnect::respReconnectMsg(engine::Ptr<MsgData> msg) {
 void NetReconnect::onBtnGotoLogin() {
     Game().HideAllPanels();
     Clear();
-    Game().ClearData();
-    m_netMgr.ResetLoginStaus();
+    m_hasDialog = false;
+    m_backAt = 0;
+    ClearData();
     CoreEntry::gEventMgr()->TriggerEvent(GE_CLEANUP_USER_DATA);
     Game().EnterLogin();
 }
 
+void NetReconnect::ClearData() {
+    Game().ClearData();
+    m_netMgr.ResetLoginStaus();
+}
+
+// The player has gone there by another way.
+void NetReconnect::OnLogin(GameEvent, EventParameter*) {
+    if (bReconnect) m_netMgr.forceClose();
+    if (bReconnect || m_answerBy > 0 || m_hasDialog) HideOwnDialogs();
+    Clear();
+    m_backAt = 0;
+}
+
+void NetReconnect::Tell(std::function<void()> dialog) {
+    if (Game().IsLoading()) {
+        m_dialogAfterLoad = std::move(dialog);
+        return;
+    }
+    m_hasDialog = true;
+    dialog();
+}
+
 void NetReconnect::ShowEnd(const char* title, const char* text, const char* button) {
-    Game().ShowTipSinginDlg(title, text, {button, {this, &NetReconnect::onBtnGotoLogin}});
+    Tell([=, this] { Game().ShowTipSinginDlg(title, text, {button, {this, &NetReconnect::onBtnGotoLogin}}); });
+}
+
+void NetReconnect::HideOwnDialogs() {
+    Game().HideDialog(WaitDialog);
+    if (std::exchange(m_hasDialog, false)) Game().HideDialog(TipsDialog);
+    m_dialogAfterLoad = nullptr;
 }
 
 void NetReconnect::Clear() {
     bReconnect = m_waitsForDialog = IsShowReconnectedDialog = false;
     m_answerBy = 0;
+    m_dialogAfterLoad = nullptr;
 }
 
 bool NetReconnect::IsTipsDialogShow() const { return Game().IsShow(TipsDialog); }

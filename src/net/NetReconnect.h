@@ -2,11 +2,15 @@
 // the game asks it to go on where it was. Reached through NetMgr::Reconnect.
 #pragma once
 
+#include <functional>
+
+#include "core/GameEvent.h"
 #include "net/NetCallbacks.h"
 #include "net/NetGame.h"
 
 namespace QEND {
 
+class EventParameter;
 class NetMgr;
 
 class NetReconnect : public engine::Record {
@@ -16,6 +20,8 @@ public:
     static constexpr double ReconnectTimeGap = 3;
     static constexpr double TimeCount = 290;  // the server gives the role up a little later
     static constexpr double AnswerTime = 10;  // for the server to say whether the game goes on
+    // A connection that is lost again sooner did not come back: the attempts go on where they were.
+    static constexpr double ProvenAfter = 10;
 
     static void Describe(engine::Type<NetReconnect>& type);
 
@@ -38,14 +44,19 @@ private:
     void onConnectedError(int32_t errorCode);
     void onConnectedClose() {}
     void respReconnectMsg(engine::Ptr<MsgData> msg);
+    void OnLogin(GameEvent ge, EventParameter* parameter);
 
     void NoticeLoss();
     void initReconnectData();
     void reqReconnect();
     void reqReconnectMsg();
     void Clear();
-    // A dialog whose only way on is the login.
+    void ClearData();
+    // Shows a dialog, after the load that is under way.
+    void Tell(std::function<void()> dialog);
+    // One whose only way on is the login.
     void ShowEnd(const char* title, const char* text, const char* button);
+    void HideOwnDialogs();
 
     bool IsTipsDialogShow() const;
     bool IsLoginDue() const;
@@ -56,6 +67,9 @@ private:
     bool m_waitsForDialog = false;  // it starts when the player has closed the dialog in front of him
     int32_t AutoReconnectCount = 0;
     bool IsShowReconnectedDialog = false;
+    std::function<void()> m_dialogAfterLoad;
+    bool m_hasDialog = false;  // one of ours stands before the player
+    double m_backAt = 0;       // when the last attempt succeeded; 0 = never
     double m_lostAt = 0;
     double m_nextAttempt = 0;
     double m_answerBy = 0;  // 0 while no answer is awaited

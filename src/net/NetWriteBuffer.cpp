@@ -9,7 +9,11 @@
 namespace QEND {
 
 void NetWriteBuffer::Describe(engine::Type<NetWriteBuffer>& type) {
-    type.StaticProperty("CacheBuff", &NetWriteBuffer::CacheBuff)
+    type.Constructor<>()
+        .StaticProperty("CacheBuff", &NetWriteBuffer::CacheBuff)
+        .Property("Data", &NetWriteBuffer::Buff)
+        .Property("buff", &NetWriteBuffer::Buff)
+        .Property("pos", &NetWriteBuffer::Length)
         .Property("Length", &NetWriteBuffer::Length)
         .Method("Reset", &NetWriteBuffer::Reset)
         .Method("WriteInt8", &NetWriteBuffer::WriteInt8)
@@ -22,7 +26,8 @@ void NetWriteBuffer::Describe(engine::Type<NetWriteBuffer>& type) {
         .Method("WriteUInt64", &NetWriteBuffer::WriteUInt64)
         .Method("WriteFloat", &NetWriteBuffer::WriteFloat)
         .Method("WriteDouble", &NetWriteBuffer::WriteDouble)
-        .Method("WriteString", &NetWriteBuffer::WriteString);
+        .Method("WriteString", &NetWriteBuffer::WriteString)
+        .Method("WriteBytes", &NetWriteBuffer::WriteList);
 }
 
 NetWriteBuffer& NetWriteBuffer::CacheBuff() {

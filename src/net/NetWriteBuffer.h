@@ -3,6 +3,7 @@
 #pragma once
 
 #include <span>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -57,6 +58,10 @@ public:
     }
 
 private:
+    // For scripts, to whom bytes are texts or lists.
+    void WriteList(const std::vector<uint8_t>& bytes) { WriteBytes(bytes); }
+    std::string Buff() const { return {buff_.begin(), buff_.end()}; }
+
     template <class T>
     void Write(T value) {
         wire::Store(Take(sizeof(T)), value);

@@ -3,11 +3,62 @@
 #include <algorithm>
 #include <charconv>
 
+#include "config/ClientSetting.h"
 #include "core/LogMgr.h"
 #include "engine/codec/CodecError.h"
 #include "engine/codec/Lz4.h"
+#include "engine/type/Type.h"
+#include "net/PacketHeader.h"
 
 namespace QEND {
+
+namespace {
+
+PacketUtil OfGame() {
+    auto util = PacketUtil::FromSetting(ClientSetting::Instance().GetStringValue("PacketKey").value_or(""));
+    if (!util) throw std::runtime_error("The client setting PacketKey is not 60 hexadecimal digits");
+    return *util;
+}
+
+// The part of a text that a script names.
+std::span<uint8_t> Part(std::string& bytes, int32_t offset, int32_t length) {
+    if (offset < 0 || length < 0 || int64_t{offset} + length > static_cast<int64_t>(bytes.size()))
+        throw std::out_of_range("the bytes end before");
+    return {reinterpret_cast<uint8_t*>(bytes.data()) + offset, static_cast<size_t>(length)};
+}
+
+}  // namespace
+
+void PacketUtil::Describe(engine::Type<PacketUtil>& type) {
+    type.Static(
+            "Encrypt", +[](std::string& buffer, int32_t length) { OfGame().Encrypt(Part(buffer, 0, length)); })
+        .Static(
+            "Decrypt", +[](std::string& buffer, int32_t offset,
+                           int32_t length) { OfGame().Decrypt(Part(buffer, offset, length)); })
+        .Static(
+            "Decrypt",
+            +[](std::string& buffer) { OfGame().Decrypt(Part(buffer, 0, static_cast<int32_t>(buffer.size()))); })
+        .Static(
+            "CheckSum", +[](uint8_t randSeed, std::string buffer,
+                            int32_t length) { return OfGame().CheckSum(randSeed, Part(buffer, 0, length)); })
+        .Static(
+            "compress_lz4",
+            +[](std::string source, int32_t offset, int32_t length, int32_t& compressLength) {
+                std::vector<uint8_t> block = compress_lz4(Part(source, offset, length));
+                compressLength = static_cast<int32_t>(block.size());
+                return std::string(block.begin(), block.end());
+            })
+        .Static(
+            "uncompress_lz4",
+            +[](std::string source, int32_t offset, int32_t length, std::string& dest, int32_t destLength) {
+                if (destLength < 0 || destLength > PacketHeader::MaxBodyLength)
+                    throw std::out_of_range("no length of a message");
+                dest.resize(static_cast<size_t>(destLength));
+                int32_t got = uncompress_lz4(Part(source, offset, length), Part(dest, 0, destLength));
+                dest.resize(static_cast<size_t>(got));
+                return got;
+            });
+}
 
 std::optional<PacketUtil> PacketUtil::FromSetting(std::string_view digits) {
     EncryptKey key;

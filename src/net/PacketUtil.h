@@ -15,6 +15,9 @@ namespace QEND {
 
 class PacketUtil {
 public:
+    // Scripts use the key of the settings. Bytes are texts to them; what changes comes back as a further result.
+    static void Describe(engine::Type<PacketUtil>& type);
+
     using EncryptKey = std::array<uint8_t, 30>;
 
     explicit PacketUtil(const EncryptKey& key) : key_(key) {}

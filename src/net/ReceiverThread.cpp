@@ -11,6 +11,7 @@ void ReceiverThread::Main(std::stop_token stop) {
     } catch (const std::exception& failure) {
         if (!stop.stop_requested()) LogMgr::ErrorSink(std::string("rcv thread error:") + failure.what());
     }
+    m_recvMsgs.HandOver(stop);  // what came whole before a damaged packet
     m_netStream->Close();
     LogMgr::LogSink("NetMgr.ReceiverThread.Main: End");
 }

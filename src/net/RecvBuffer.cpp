@@ -10,11 +10,11 @@ namespace QEND {
 size_t RecvBuffer::Read(const PacketUtil& util, std::span<uint8_t> stream) {
     PacketHeader header;
     if (!HasPacket(stream, header)) return 0;
-    std::span<uint8_t> body = stream.subspan(PacketHeader::Length, header.BodySize);
-    util.Decrypt(body);
-    Unfold(header, body);
+    std::span<uint8_t> bytes = stream.subspan(PacketHeader::Length, header.BodySize);
+    util.Decrypt(bytes);
+    Unfold(header, bytes);
     cmd = header.CMD;
-    return PacketHeader::Length + body.size();
+    return PacketHeader::Length + bytes.size();
 }
 
 bool RecvBuffer::HasPacket(std::span<const uint8_t> stream, PacketHeader& header) {
@@ -25,24 +25,25 @@ bool RecvBuffer::HasPacket(std::span<const uint8_t> stream, PacketHeader& header
     return stream.size() - PacketHeader::Length >= static_cast<size_t>(header.BodySize);
 }
 
-void RecvBuffer::Unfold(const PacketHeader& header, std::span<const uint8_t> body) {
-    bool compressed = header.GetCompressType() == PacketHeader::Lz4 && !body.empty();
-    size_t length = compressed ? header.GetUnCompressLength() : body.size();
+void RecvBuffer::Unfold(const PacketHeader& header, std::span<const uint8_t> bytes) {
+    bool compressed = header.GetCompressType() == PacketHeader::Lz4 && !bytes.empty();
+    size_t length = compressed ? header.GetUnCompressLength() : bytes.size();
     // A byte of an LZ4 block stands for less than 256, so a small packet cannot ask for much memory.
-    if (length > PacketHeader::MaxBodyLength || length / 255 > body.size())
-        throw MsgError(engine::Format("a packet of {0} bytes has a message of {1}", body.size(), length));
+    if (length > PacketHeader::MaxBodyLength || length / 255 > bytes.size())
+        throw MsgError(engine::Format("a packet of {0} bytes has a message of {1}", bytes.size(), length));
     if (!compressed) {
-        data.assign(body.begin(), body.end());
+        body = bytes;
         return;
     }
     data.resize(length);
     size_t got = 0;
     try {
-        got = engine::DecompressLz4(body, data);
+        got = engine::DecompressLz4(bytes, data);
     } catch (const engine::CodecError& failure) {
         throw MsgError(engine::Format("a message cannot be decompressed: {0}", failure.what()));
     }
     if (got != length) throw MsgError(engine::Format("a message has {0} bytes, not {1}", got, length));
+    body = data;
 }
 
 }  // namespace QEND

@@ -1,4 +1,4 @@
-// One received message. Reading the next one into it uses its memory again.
+// One received message. Its body lies in the stream that it was read from, or here when it had to be decompressed.
 #pragma once
 
 #include <chrono>
@@ -15,7 +15,8 @@ class RecvBuffer {
 public:
     int16_t cmd = 0;
     int64_t tick = 0;  // when it arrived, by Ticks()
-    std::vector<uint8_t> data;
+    std::span<const uint8_t> body;
+    std::vector<uint8_t> data;  // of the last message that was compressed
 
     // A clock for round trips, in steps of 100 nanoseconds; the date of the device does not move it.
     static int64_t Ticks() {
@@ -29,8 +30,8 @@ public:
 
     // Whether `stream` begins with a whole packet of a valid size; its header then stands in `header`.
     static bool HasPacket(std::span<const uint8_t> stream, PacketHeader& header);
-    // The unscrambled body of a packet, decompressed where its header says so, into `data`.
-    void Unfold(const PacketHeader& header, std::span<const uint8_t> body);
+    // The message in the unscrambled bytes of a packet, decompressed where its header says so.
+    void Unfold(const PacketHeader& header, std::span<const uint8_t> bytes);
 };
 
 }  // namespace QEND

@@ -3,10 +3,10 @@
 namespace QEND {
 
 void RecvQueue::Add(const RecvBuffer& message) {
-    Head head{message.tick, static_cast<uint32_t>(message.data.size()), message.cmd};
+    Head head{message.tick, static_cast<uint32_t>(message.body.size()), message.cmd};
     auto* bytes = reinterpret_cast<const uint8_t*>(&head);
     m_added.insert(m_added.end(), bytes, bytes + sizeof head);
-    m_added.insert(m_added.end(), message.data.begin(), message.data.end());
+    m_added.insert(m_added.end(), message.body.begin(), message.body.end());
 }
 
 void RecvQueue::HandOver(std::stop_token stop) {

@@ -10,9 +10,10 @@ void SenderThread::Main(std::stop_token stop) {
         std::vector<uint8_t> packets;
         while (m_sendMsgs.WaitAndTake(packets, stop)) m_netStream->Write(packets);
     } catch (const std::exception& failure) {
-        // The server misses a packet now and would refuse the next.
         if (!stop.stop_requested()) LogMgr::ErrorSink(std::string("SenderThread, Message: ") + failure.what());
-        m_netStream->Close();
+        // The server misses a packet now and would refuse the next. When it has ended the connection itself, what it
+        // sent before is still to be read.
+        if (m_netStream->IsConnected()) m_netStream->Close();
     }
     LogMgr::LogSink("NetMgr.SenderThread.Main: End");
 }

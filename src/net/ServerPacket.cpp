@@ -26,21 +26,21 @@ size_t ClientMessage::Read(const PacketUtil& util, std::span<uint8_t> stream) {
     if (!HasPacket(stream, header)) return 0;
     if (header.HeaderSign != PacketHeader::Sign)
         throw MsgError(engine::Format("a packet has the sign {0}", header.HeaderSign));
-    std::span<uint8_t> body = stream.subspan(PacketHeader::Length, header.BodySize);
+    std::span<uint8_t> bytes = stream.subspan(PacketHeader::Length, header.BodySize);
     std::span<uint8_t> ids = stream.subspan(PacketHeader::Length - SendBuffer::HeaderSize, SendBuffer::HeaderSize);
     if (header.GetCompressType() == PacketHeader::Lz4) {
         util.Decrypt(ids);
-        util.Decrypt(body);
+        util.Decrypt(bytes);
     } else {
-        util.Decrypt({ids.begin(), body.end()});
+        util.Decrypt({ids.begin(), bytes.end()});
     }
     header.CMD = wire::LoadAs<int16_t>(ids.data());
     header.Index = wire::LoadAs<int16_t>(ids.data() + 2);
-    Unfold(header, body);
-    if (CheckSum(util, header, data) != header.CheckSum) throw MsgError("a packet has a wrong checksum");
+    Unfold(header, bytes);
+    if (CheckSum(util, header, body) != header.CheckSum) throw MsgError("a packet has a wrong checksum");
     cmd = header.CMD;
     index = header.Index;
-    return PacketHeader::Length + body.size();
+    return PacketHeader::Length + bytes.size();
 }
 
 void WriteServerPacket(const PacketUtil& util, int16_t cmd, int16_t index, std::span<const uint8_t> body,

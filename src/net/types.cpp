@@ -1,12 +1,18 @@
 #include "types.h"
 
 #include "engine/type/TypeList.h"
+#include "net/CRC.h"
+#include "net/GetNetType.h"
+#include "net/LatencyEstimate.h"
 #include "net/MsgInfo.h"
+#include "net/NetCommon.h"
+#include "net/NetEncrypt.h"
 #include "net/NetMgr.h"
 #include "net/NetMsgDef.h"
 #include "net/NetReadBuffer.h"
 #include "net/NetReconnect.h"
 #include "net/NetWriteBuffer.h"
+#include "net/PacketUtil.h"
 
 namespace QEND {
 
@@ -16,6 +22,7 @@ void NetMsgDef::Describe(engine::Type<NetMsgDef>& type) {
 
 void AddNetTypes(engine::TypeList& types) {
     types.Add<NetMgr>().Add<NetMgr::Page>().Add<NetMgr::ConnectInfo>().Add<NetReconnect>().Add<NetEndPoint>();
+    types.Add<PacketUtil>().Add<NetEncrypt>().Add<CRC>().Add<LatencyEstimate>().Add<NetCommon>().Add<GetNetType>();
     types.Add<NetReadBuffer>().Add<NetWriteBuffer>().Add<NetMsgDef>().Add<MsgData>();
     AddMsgTypes(types);
 }

@@ -13,6 +13,17 @@ void AddFields(engine::Json& to, std::span<const HostField> fields, const Order&
     for (const HostField& field : fields) to.Set(field.key, field.fact(order));
 }
 
+namespace {
+
+// The table's columns hold texts or numbers, as their makers liked it.
+std::string Column(const Order& order, std::string_view name) { return order.goods->Get<engine::Value>(name).ToText(); }
+double Cents(const Order& order) {
+    std::string cents = Column(order, "buy_android");
+    return cents.empty() ? 0 : engine::Parse<double>(cents);  // no payment without a price that can be read
+}
+
+}  // namespace
+
 namespace facts {
 
 std::string RoleId(const Order&) { return std::to_string(PlayerData::Instance().RoleID); }
@@ -31,13 +42,13 @@ std::string PartnerId(const Order&) { return std::to_string(ClientSetting::Insta
 
 std::string OrderId(const Order& order) { return order.id; }
 std::string OrderExtra(const Order& order) { return order.extra; }
-std::string ProductId(const Order& order) { return order.goods->Get<std::string>("iosshopid"); }
-std::string ProductName(const Order& order) { return order.goods->Get<std::string>("commodity_name"); }
-std::string ProductText(const Order& order) { return order.goods->Get<std::string>("description"); }
+std::string ProductId(const Order& order) { return Column(order, "iosshopid"); }
+std::string ProductName(const Order& order) { return Column(order, "commodity_name"); }
+std::string ProductText(const Order& order) { return Column(order, "description"); }
 std::string LocalisedProductText(const Order& order) { return MyLoc::Cfg(ProductText(order)); }
-std::string ShopId(const Order& order) { return order.goods->Get<std::string>("buy_id"); }
-std::string Price(const Order& order) { return engine::ToText(order.goods->Get<int32_t>("buy_android") / 100.0); }
-std::string WholePrice(const Order& order) { return std::to_string(order.goods->Get<int32_t>("buy_android") / 100); }
+std::string ShopId(const Order& order) { return Column(order, "buy_id"); }
+std::string Price(const Order& order) { return engine::ToText(Cents(order) / 100); }
+std::string WholePrice(const Order& order) { return std::to_string(static_cast<int64_t>(Cents(order) / 100)); }
 
 }  // namespace facts
 }  // namespace QEND

@@ -1,5 +1,6 @@
 // What the hub tells the channels of the player's way.
 #include "platform/SDKMgr.h"
+#include "actor/ActorMgr.h"
 #include "core/CoreEntry.h"
 #include "data/PlayerData.h"
 #include "engine/io/Preferences.h"
@@ -88,7 +89,7 @@ void SDKMgr::GE_MODLE_POWER_CHANGE(GameEvent, EventParameter* parameter) {
 
 void SDKMgr::GE_PLAYER_VIP(GameEvent, EventParameter*) {
     auto sdk = Adapter<KestrupSDK>();
-    if (sdk && PlayerData::Instance().RoleID != 0) sdk->TrackEvent("VIP_" + facts::RoleVipLevel({}));
+    if (sdk && CoreEntry::gActorMgr()->MainPlayer) sdk->TrackEvent("VIP_" + facts::RoleVipLevel({}));
 }
 
 void SDKMgr::GE_GUILD_APPLY(GameEvent, EventParameter*) {

@@ -6,7 +6,9 @@
 #include "core/LuaMgr.h"
 #include "engine/host/Host.h"
 #include "engine/host/HostError.h"
+#include "engine/object/Runtime.h"
 #include "engine/text/Text.h"
+#include "scene/MapMgr.h"
 
 namespace QEND {
 
@@ -30,6 +32,11 @@ void SdkBase::Describe(engine::Type<SdkBase>& type) {
         .Method("GetSDKToken", &SdkBase::GetSDKToken)
         .Method("GetSDKParams", &SdkBase::GetSDKParams)
         .Method("SetUserId", &SdkBase::SetUserId)
+        .Method("ResetSDKInfo", &SdkBase::ResetSDKInfo)
+        .Method("CallHost", &SdkBase::CallHost)
+        .Defaults(std::vector<engine::Value>())
+        .Method("CallHostWithReturn", &SdkBase::CallHostWithReturn)
+        .Defaults(std::vector<engine::Value>())
         .State("isCreateRole", &SdkBase::isCreateRole);
 }
 
@@ -112,7 +119,9 @@ void SdkBase::ResetSDKInfo() {
 
 void SdkBase::LoginOut() {
     LogMgr::Log("调用SDK 登出");
-    if (isLogin) CallHost("logout");
+    if (isLogin && CallHost("logout")) return;  // which answers
+    // The channel has no session any more, or does not end it: the way to the login is open all the same.
+    if (isLogin || MapMgr::Instance().CurMapType() > MapMgr::Map_Login) LoginOutCallback(std::string(RESULT_SUCCESS));
 }
 
 void SdkBase::LoginOutCallback(const std::string& result) {
@@ -129,17 +138,17 @@ void SdkBase::SdkPay(const std::string&, int32_t, const std::string&) {}
 
 void SdkBase::Pay(const PayRequest& request, const std::string& orderId, int32_t payId, const std::string& extra) {
     LogMgr::Log("调用SDK支付：：：：{0}", payId);
-    auto table = CoreEntry::gLuaMgr()->Globals()->Get<engine::Ptr<engine::ScriptTable>>(request.table);
-    Order order{.id = orderId, .extra = extra};
-    if (table) order.goods = table->Get<engine::Ptr<engine::ScriptTable>>(payId);
-    if (order.goods) {
+    bool asked = false;
+    engine::Guard("a payment", [&] {
+        auto table = CoreEntry::gLuaMgr()->Globals()->Get<engine::Ptr<engine::ScriptTable>>(request.table);
+        Order order{.id = orderId, .extra = extra};
+        if (table) order.goods = table->Get<engine::Ptr<engine::ScriptTable>>(payId);
+        if (!order.goods) return LogMgr::LogError(table ? request.noGoods : request.noTable, payId);
         engine::Json json = engine::Json::Object();
         AddFields(json, request.fields, order);
-        if (CallHost("pay", {json.Write()})) return;
-    } else {
-        LogMgr::LogError(table ? request.noGoods : request.noTable, payId);
-    }
-    Raise(GE_THIRDPARTY_PAY, 1);
+        asked = CallHost("pay", {json.Write()});
+    });
+    if (!asked) Raise(GE_THIRDPARTY_PAY, 1);
 }
 
 void SdkBase::PayCallBack(const std::string& result) {

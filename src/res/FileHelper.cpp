@@ -1,10 +1,12 @@
 #include "res/FileHelper.h"
 
 #include <algorithm>
+#include <unordered_set>
 
 #include "core/AppConst.h"
 #include "core/LogMgr.h"
 #include "core/Util.h"
+#include "engine/assets/BundleFile.h"
 #include "engine/assets/BundleNames.h"
 #include "engine/io/FileError.h"
 #include "engine/io/Files.h"
@@ -19,6 +21,33 @@ namespace {
 struct BigBundles {
     std::vector<std::string> names;
 };
+
+// Where downloaded bundles lie, below the folder of the game's data, and the file that tells the updater which ones.
+struct Downloads {
+    const char *folder, *record;
+};
+constexpr Downloads downloads[] = {{"DirVersion/", "resversion.ver"}, {"SubPackage/", "LoadedPackages.ver"}};
+
+struct SoundBundles {
+    std::unordered_set<std::string> files;
+};
+
+// Until the game runs, all that is in a bundle is tried: without its window and settings no update could mend it.
+bool IsSound(const std::string& path) {
+    auto& known = engine::Shared<SoundBundles>().files;
+    if (known.contains(path)) return true;
+    try {
+        engine::BundleFile bundle(path);
+        if (!LoadModule::Instance()) {
+            for (const auto& entry : bundle.Entries()) (void)bundle.Read(entry);
+        }
+        known.insert(path);
+        return true;
+    } catch (const std::exception& failure) {
+        Util::LogError(path + " is damaged and will be fetched again: " + failure.what());
+        return false;
+    }
+}
 
 }  // namespace
 
@@ -59,13 +88,19 @@ std::string FileHelper::SearchFilePath(const std::string& manifest, const std::s
         return {};
     }
     const std::string file = manifest + "/" + subpath, data = Util::DataPath();
-    for (const char* place : {"DirVersion/", "SubPackage/", ""}) {
-        std::string path = data + place + file;
+    for (const Downloads& place : downloads) {
+        std::string path = data + place.folder + file;
         if (!engine::files::IsFile(path)) continue;
-        LogMgr::Log("SearchFilePath: {0}", path);
-        return path;
+        if (IsSound(path)) {
+            LogMgr::Log("SearchFilePath: {0}", path);
+            return path;
+        }
+        engine::Guard(path, [&] {
+            engine::files::Replace(data + place.folder + place.record, std::string_view());
+            engine::files::Delete(path);
+        });
     }
-    return Util::AppContentPath() + file;
+    return (engine::files::IsFile(data + file) ? data : Util::AppContentPath()) + file;
 }
 
 std::string FileHelper::GetAPKPath(const std::string& path) {

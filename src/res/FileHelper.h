@@ -20,7 +20,8 @@ public:
     static std::string CheckBundleName(const std::string& path);
 
     // The file of a bundle: from the current update, else from a downloaded part of the game, else from the package,
-    // whether it is there or not. Empty when no manifest lists the bundle.
+    // whether it is there or not. Empty when no manifest lists the bundle. A damaged download is dropped, and the
+    // updater asks for it again.
     static std::string SearchFilePath(const std::string& manifest, const std::string& subpath);
     // The addresses by which the engine opens a path of the package and any other file.
     static std::string GetAPKPath(const std::string& path);

@@ -57,6 +57,8 @@ void LoadingWindowImpl::LoadScene(const std::string& strLevel) {
     CoreEntry::gMainPanelMgr()->ShowPanel("PanelLoadingWindow", true, nullptr);
 }
 
+bool LoadingWindowImpl::IsUnderWay() { return !Load().strNextLevel.empty() || Load().entered; }
+
 void LoadingWindowImpl::Cancel() { Load() = {}; }
 
 void LoadingWindowImpl::Leave() {

@@ -18,6 +18,8 @@ public:
 
     // Into the scene of a map. While a load is under way, the newest wish counts: the older scene is not entered then.
     static void LoadScene(const std::string& strLevel);
+    // Until the map that is loaded stands.
+    static bool IsUnderWay();
     // The game goes elsewhere.
     static void Cancel();
     // The map that was loaded stands: its panels come up.

@@ -26,6 +26,12 @@ engine::Ptr<T> RecordOf(const EventParameter* parameter) {
     return parameter ? parameter->msgParameter.As<T>() : nullptr;
 }
 
+// The whole field, zero bytes included.
+std::string BytesOf(const FixedText<64>& field) {
+    static_assert(std::is_trivially_copyable_v<FixedText<64>> && sizeof field == 64);
+    return {reinterpret_cast<const char*>(&field), sizeof field};
+}
+
 std::string ServerFile() { return engine::Shared<engine::Folders>().persistent + "/server.txt"; }
 
 }  // namespace
@@ -40,8 +46,8 @@ void ServerRecord::Describe(engine::Type<ServerRecord>& type) {
 void Account::Describe(engine::Type<Account>& type) {
     type.StaticProperty("Instance", &Account::Instance)
         .Property("ExpiredTime", &Account::ExpiredTime)
-        .Property("Cookie", &Account::Cookie)
-        .Property("AccountIDBytes", &Account::AccountIDBytes)
+        .Property("Cookie", &Account::BytesOfCookie)
+        .Property("AccountIDBytes", &Account::BytesOfAccount)
         .Property("AccountId", &Account::AccountId)
         .State("IsAdult", &Account::IsAdult)
         .State("ServerId", &Account::ServerId)
@@ -147,6 +153,9 @@ void Account::OnCookieUpdate(engine::Ptr<MsgData> msg) {
     cookie = update->Cookie;
 }
 
+std::string Account::BytesOfCookie() const { return BytesOf(cookie); }
+std::string Account::BytesOfAccount() const { return BytesOf(accountIDBytes); }
+
 // --- Roles
 
 int32_t Account::RoleMaxLevel() const {
@@ -208,8 +217,10 @@ void Account::SendReqEnterGame(const std::string& accountID, const std::string& 
 
 void Account::ReadEverServer() {
     recordServers.clear();
-    if (!engine::files::IsFile(ServerFile())) return;
-    std::string text = engine::files::ReadText(ServerFile());
+    std::string text;
+    engine::Guard("the recent servers", [&] {
+        if (engine::files::IsFile(ServerFile())) text = engine::files::ReadText(ServerFile());
+    });
     for (std::string_view piece : engine::Split(text, '#')) {
         auto parts = engine::Split(piece, ',');
         if (parts.size() != 3) continue;
@@ -246,7 +257,7 @@ void Account::SaveEverServer() const {
     std::vector<std::string> pieces;
     for (const auto& server : recordServers)
         pieces.push_back(server->username + ',' + server->ip + ',' + std::to_string(server->port));
-    engine::files::Replace(ServerFile(), engine::Join(pieces, "#"));
+    engine::Guard("the recent servers", [&] { engine::files::Replace(ServerFile(), engine::Join(pieces, "#")); });
 }
 
 // --- The address outside
@@ -255,7 +266,7 @@ std::string Account::GetExtranetIPAddress() {
     if (!cip.empty()) return cip;
     try {
         cip = FetchAddress();
-    } catch (const engine::HttpError& failure) {
+    } catch (const std::exception& failure) {
         LogMgr::WarningSink(std::string("GetExtranetIPAddress: ") + failure.what());
     }
     return cip;

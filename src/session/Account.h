@@ -77,7 +77,7 @@ public:
 
     void OnCookieUpdate(engine::Ptr<MsgData> msg);
 
-    // --- Recent servers: the latest first, kept in "server.txt" among the player's files
+    // --- Recent servers: the latest first, kept in "server.txt" among the player's files. The game goes on without it.
 
     const std::vector<engine::Ptr<ServerRecord>>& RecordServers() const { return recordServers; }
     void ReadEverServer();
@@ -91,6 +91,9 @@ public:
     std::string GetExtranetIPAddress();
 
 private:
+    // For scripts, to whom bytes are texts.
+    std::string BytesOfCookie() const;
+    std::string BytesOfAccount() const;
     void OnLogin(GameEvent ge, EventParameter* parameter);
     void OnRoleInfo(GameEvent ge, EventParameter* parameter);
     void OnCreateRole(GameEvent ge, EventParameter* parameter);

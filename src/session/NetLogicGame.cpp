@@ -43,7 +43,7 @@ void NetLogicGame::Describe(engine::Type<NetLogicGame>& type) {
 // --- Connection
 
 void NetLogicGame::connectGame(const std::string& host, int32_t port) {
-    CoreEntry::gEventMgr()->TriggerEvent(GE_CONNECTINFO, EventParameter::Get(NetMgr::connectgame));
+    NoticeProgress(NetMgr::connectgame);
     LogMgr::LogSink("connectGame...");
     Connect(host, port);
     auto net = CoreEntry::netMgr();
@@ -93,14 +93,20 @@ int32_t NetLogicGame::GetNowConnectPort() const { return CoreEntry::netMgr()->ge
 void NetLogicGame::onConnectedGame(bool isSuccessfull, const NetEndPoint&) {
     if (!isSuccessfull) return LogMgr::ErrorSink("connect game server failed!");
     auto net = CoreEntry::netMgr();
-    // The first handler of a message stays, so all this changes nothing after a reconnect.
+    // The first handler of a message stays, so all this changes nothing after a reconnect. Scripts take part in some of
+    // it; what fails there costs no other binding.
     Bind(WorldRelays());
     net->bindMsgExHandler(NetMsgDef::S_OBJENTERSCENE, {this, &NetLogicGame::OnObjEnterScene});
     Account::Instance().RegisterNetMsg();
     net->Reconnect()->RegisterNetMsg();
-    PlayerData::Instance().RegisterNetMsg();
-    CoreEntry::gEventMgr()->TriggerEvent(GE_CONNECTINFO, EventParameter::Get(NetMgr::connectedlogin_Successfull));
+    engine::Guard("binding the player's data", [] { PlayerData::Instance().RegisterNetMsg(); });
+    NoticeProgress(NetMgr::connectedlogin_Successfull);
     Bind(FeatureRelays());
+}
+
+void NetLogicGame::NoticeProgress(int32_t info) {
+    engine::Guard("GE_CONNECTINFO",
+                  [&] { CoreEntry::gEventMgr()->TriggerEvent(GE_CONNECTINFO, EventParameter::Get(info)); });
 }
 
 void NetLogicGame::Bind(std::span<const Relay> relays) {

@@ -113,6 +113,7 @@ private:
 
     void Connect(const std::string& host, int32_t port);
     void NoticeClose();
+    static void NoticeProgress(int32_t info);
     static void Bind(std::span<const Relay> relays);
     void SendCallBackStaticTrigger(int64_t serverID);
     void Send(const RequestRow& request, std::initializer_list<engine::Value> arguments);

@@ -139,6 +139,9 @@ void NetLogicGame::DescribeRequests(engine::Type<NetLogicGame>& type) {
 #include "session/Requests.def"
 #undef REQUEST
     type.Static("str2Bytes", static_cast<void (*)(const std::string&, std::vector<uint8_t>&)>(&NetLogicGame::str2Bytes))
+        // record.Name = NetLogicGame.str2Bytes(name, record.Name)
+        .Static(
+            "str2Bytes", +[](const std::string& strInput, std::string& field) { field = strInput; })
         .Method("SendReqcLogin", &NetLogicGame::SendReqcLogin)
         .Method("SendReqLogout", &NetLogicGame::SendReqLogout)
         .Method("SendReqGetRechargeorder", &NetLogicGame::SendReqGetRechargeorder)

@@ -236,10 +236,10 @@ std::span<const Relay> FeatureRelays() {
         {"OnEquipPosLevelUp", NetMsgDef::S_EQUIPPOSLEVELUP, GE_EQUIP_POSLEVELUP,
          "OnEquipPosLevelUp  result: {result} pos:{pos}  level:{level} exp :{exp}"},
         {"OnEquipPosInfo", NetMsgDef::S_EQUIPPOSINFO, GE_EQUIP_POSINFO,
-         "OnEquipPosInfo  pos: {pos} level : {level} exp : {exp}"},
+         "[items]OnEquipPosInfo  pos: {pos} level : {level} exp : {exp}"},
         {"OnOtherEquipPosInfo", NetMsgDef::S_OTHEREQUIPPOS, GE_EQUIP_OTHER_POSINFO},
         {"OnEquipDecompose", NetMsgDef::S_EQUIPDECOMPOSE, GE_EQUIP_EQUIPDECOMPOSE,
-         "OnEquipDecompose num:{num} cid :{cid}"},
+         "[items]OnEquipDecompose num:{num} cid :{cid}"},
         {"OnEquipAdd", NetMsgDef::S_EQUIPADD, GE_EQUIP_EQUIPADD,
          "OnEquipAdd uid:{uid} strenLvl:{strenLvl} strenVal:{strenVal} attrAddLvl:{attrAddLvl} groupId:{groupId} "
          "groupId2:{groupId2} groupId2Bind:{groupId2Bind} group2Level:{group2Level} superNum:{superNum} "
@@ -251,7 +251,7 @@ std::span<const Relay> FeatureRelays() {
          "[items]OnEquipExtra i:{#} uid:{uid} level:{level}"},
         {"OnEquipNewSuper", NetMsgDef::S_EQUIPNEWSUPER, GE_EQUIP_EQUIPNEWSUPER, "", Before<OnEquipNewSuper>},
         {"OnEquipInfo", NetMsgDef::S_EQUIPINFO, GE_EQUIP_EQUIPINFO,
-         "OnEquipInfo uid:{uid} strenLvl:{strenLvl} strenVal:{strenVal} groupId:{groupId} groupId2:{groupId2} "
+         "[items]OnEquipInfo uid:{uid} strenLvl:{strenLvl} strenVal:{strenVal} groupId:{groupId} groupId2:{groupId2} "
          "groupId2Bind:{groupId2Bind} group2Level:{group2Level} godLevel:{godLevel} blessLevel:{blessLevel}"},
         {"OnEquipStarSelect", NetMsgDef::S_EQUIPPOSSTARSELECT, GE_EQUIP_STARSELECT,
          "OnEquipStarSelect result:{result} star:{star}"},
@@ -273,7 +273,8 @@ std::span<const Relay> FeatureRelays() {
         {"OnHunLingXianYuQuit", NetMsgDef::S_HunLingXianYuQuit, GE_SC_HunlingXianYuQuit},
         {"OnHunLingXianYuGetAward", NetMsgDef::S_HunLingXianYuGetAward, GE_SC_HunlingXianYuGetAward},
         {"OnHunLingXianYuMonsterInfo", NetMsgDef::S_HunLingXianYuMonsterInfo, GE_SC_HunlingXianYuMonsterInfo},
-        {"OnSkillCDList", NetMsgDef::S_SKILL_CDLIST, GE_SKILL_CDLIST},
+        {"OnSkillCDList", NetMsgDef::S_SKILL_CDLIST, GE_SKILL_CDLIST,
+         "[items]OnSkillCDList skillID:{skillID} cdTimes:{cdTime}"},
         {"OnEnterDungeonResult", NetMsgDef::S_EnterDungeonResult, GE_SC_EnterDungeonResult},
         {"OnLeaveDungeonResult", NetMsgDef::S_LeaveDungeonResult, GE_SC_LeaveDungeonResult},
         {"OnStoryEndResult", NetMsgDef::S_StoryEndResult, GE_SC_StoryEndResult},

@@ -3,6 +3,7 @@
 #include "core/CoreEntry.h"
 #include "core/LuaMgr.h"
 #include "res/ObjectPoolManager.h"
+#include "scene/LoadingWindowImpl.h"
 #include "scene/MapMgr.h"
 #include "session/Account.h"
 #include "session/NetLogicGame.h"
@@ -19,6 +20,8 @@ std::string Translate(const std::string& key) { return key.empty() ? key : MyLoc
 }  // namespace
 
 int32_t SessionGame::CurMapType() const { return MapMgr::Instance().CurMapType(); }
+
+bool SessionGame::IsLoading() const { return LoadingWindowImpl::IsUnderWay(); }
 
 int64_t SessionGame::GetNowTimeStamp() const { return UiUtil::GetNowTimeStamp(); }
 
@@ -46,6 +49,7 @@ void SessionGame::Identify(MsgData_cReconnect& request) const {
     const Account& account = Account::Instance();
     request.RoleID = account.RoleId();
     request.Account = account.AccountIDBytes();
+    request.Cookie = account.Cookie();
     request.ServerID = account.ServerId;
 }
 

@@ -14,6 +14,7 @@
 #include "platform/SDKMgr.h"
 #include "res/LoadModule.h"
 #include "scene/MapMgr.h"
+#include "ui/MyLoc.h"
 #include "ui/MyLocalizeMgr.h"
 #include "update/CurrentBundleVersion.h"
 #include "update/Packages.h"
@@ -25,9 +26,6 @@ namespace {
 struct Updater {
     engine::Ref<CVersionManager> instance;
 };
-
-// Where content lies that is whole but not in its place yet.
-std::string ReadyFolder() { return Util::DataPath() + "DirReady"; }
 
 void CopyPackaged(const std::string& path, const std::string& to) {
     const std::string address = Util::AppContentPath() + path;
@@ -51,7 +49,10 @@ void CVersionManager::Describe(engine::Type<CVersionManager>& type) {
         .Method("GetAppVersion", &CVersionManager::GetAppVersion)
         .Method("GetAppVersionClient", &CVersionManager::GetAppVersionClient)
         .Method("GetLocalResVersion", &CVersionManager::GetLocalResVersion)
-        .Method("IsReview", &CVersionManager::AskReview);
+        .Method("IsReview", &CVersionManager::AskReview)
+        .Method("CheckResVersion", &CVersionManager::CheckResVersion)
+        .Method("ShowError", &CVersionManager::ShowError)
+        .Static("GetUrlSign", &CVersionManager::GetUrlSign);
 }
 
 engine::Ref<CVersionManager> CVersionManager::Instance() { return engine::Shared<Updater>().instance; }
@@ -104,6 +105,48 @@ void CVersionManager::RetryFailedStep() {
     step();
 }
 
+CVersionManager::Rescue::~Rescue() {
+    if (std::uncaught_exceptions() <= m_before) return;
+    engine::Guard("the updater", [&] {
+        m_updater.StopAt(m_again);
+        m_updater.TriggerVersionProgressEvent(EVersionState::ResUpdateFail);
+    });
+}
+
+engine::Task CVersionManager::Follow(engine::Ptr<BackgroundJob> job, std::string address,
+                                     std::optional<EVersionState> state) {
+    constexpr double patience = 3;  // seconds
+    const engine::Clock& clock = engine::Runtime::Current().Time();
+    double moved = clock.unscaledTime;
+    bool told = false;
+    for (int64_t seen = 0;;) {
+        bool done = job->Done();
+        if (job->Count() != seen) {
+            seen = job->Count();
+            moved = clock.unscaledTime;
+            if (state) TriggerVersionProgressEvent(*state, seen, job->Total());
+        }
+        bool waits = !done && clock.unscaledTime - moved > patience && !m_loginLoadOver;
+        if (waits != told && (waits || !done || job->Error().empty())) {
+            told = waits;
+            size_t host = address.find("://") + 3;
+            ShowError(waits ? MyLoc::Get("WinUpdate.Waiting") + address.substr(host, address.find('/', host) - host)
+                            : "");
+        }
+        if (done) co_return;
+        co_await engine::EndOfFrame();
+    }
+}
+
+engine::Task CVersionManager::GetText(std::string address, WebText& answer) {
+    auto text = std::make_shared<WebText>();
+    auto job = BackgroundJob::Start([=](BackgroundJob::Worker& worker) { DownloadText(address, *text, worker); });
+    engine::Task follow = Follow(job, address, {});
+    co_await follow;
+    answer = std::move(*text);
+    answer.error = job->Error();
+}
+
 // --- Versions
 
 std::string CVersionManager::GetAppVersion() const { return CurrentBundleVersion::AppVersion(); }
@@ -118,8 +161,6 @@ void CVersionManager::InitLocalResVersion() {
     if (m_localResVersion != 0) return;
     m_localResVersion = CurrentBundleVersion::ResVersion();
     try {
-        // The game may have ended while the files of an update were moved to their places.
-        if (engine::files::IsFolder(ReadyFolder())) MoveIn(ReadyFolder(), Util::DataPath() + STR_VERSION_DIR);
         std::string file = Util::DataPath() + STR_VERSION_FILE;
         if (!engine::files::IsFile(file)) return;
         std::vector<std::string> fields = engine::Split(std::string(engine::Trim(engine::files::ReadText(file))), ',');
@@ -133,16 +174,15 @@ void CVersionManager::InitLocalResVersion() {
     Util::LogWarning("初始化本地资源版本: " + std::to_string(m_localResVersion));
 }
 
-void CVersionManager::UpdateLocalResVersionFile(const std::string& folder, int32_t newVersion) const {
-    engine::files::CreateFolder(folder);
-    engine::files::Replace(folder + "/resversion.ver", GetAppVersion() + ',' + std::to_string(newVersion));
+std::string CVersionManager::VersionRecord(int32_t version) const {
+    return GetAppVersion() + ',' + std::to_string(version);
 }
 
 // --- The start
 
 void CVersionManager::CheckExtractResource() {
     _resVersionLimit = 0;
-    StartTask(SDKMgr::Instance().IsMultyPlatform() ? GetPartnerId() : RequestLimitResVersion());
+    StartTask(FinishLastUpdate());
 }
 
 void CVersionManager::CheckExtractResource1() {
@@ -154,6 +194,7 @@ void CVersionManager::CheckExtractResource1() {
 
 // The first run copies the packaged files, which "files.txt" lists, to where they can be changed.
 engine::Task CVersionManager::OnExtractResource() {
+    const Rescue rescue(*this, &CVersionManager::OnExtractResource);
     const std::string target = Util::DataPath(), source = Util::AppContentPath();
     if (source == target) co_return CheckResVersion();
     std::string problem;
@@ -171,7 +212,8 @@ engine::Task CVersionManager::OnExtractResource() {
             TriggerVersionProgressEvent(EVersionState::Extracting, ++done, total);
             co_await engine::EndOfFrame();
         }
-        UpdateLocalResVersionFile(target + STR_VERSION_DIR, CurrentBundleVersion::ResVersion());
+        engine::files::CreateFolder(target + STR_VERSION_DIR);
+        engine::files::Replace(target + STR_VERSION_FILE, VersionRecord(CurrentBundleVersion::ResVersion()));
     } catch (const engine::FileError& failure) {
         problem = failure.what();
     }

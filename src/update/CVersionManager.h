@@ -6,14 +6,17 @@
 // A step that fails is kept: the player is told, and his "Sure" runs it again.
 #pragma once
 
+#include <exception>
 #include <functional>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
 #include "engine/text/OrderedMap.h"
 #include "engine/ui/UiEvent.h"
 #include "update/BackgroundJob.h"
+#include "update/Packages.h"
 #include "update/VersionProgressEvent.h"
 
 namespace QEND {
@@ -73,6 +76,7 @@ public:
     // --- The steps, each of which starts the next one
 
     void CheckExtractResource();  // the first
+    engine::Task FinishLastUpdate();
     engine::Task GetPartnerId();
     engine::Task RequestLimitResVersion();
     void CheckExtractResource1();
@@ -96,6 +100,19 @@ private:
     using Step = engine::Task (CVersionManager::*)();
     struct WebRequest;
 
+    // Stands at the beginning of each step: whatever ends the step by force, the player is told and can run it again.
+    class Rescue {
+    public:
+        Rescue(CVersionManager& updater, Step again) : m_updater(updater), m_again(again) {}
+        Rescue(const Rescue&) = delete;
+        ~Rescue();
+
+    private:
+        CVersionManager& m_updater;
+        const Step m_again;
+        const int m_before = std::uncaught_exceptions();
+    };
+
     void StopAt(std::function<void()> step) { m_failedStep = std::move(step); }
     void StopAt(Step step) {
         StopAt([this, step] { StartTask((this->*step)()); });
@@ -116,21 +133,23 @@ private:
     std::string FreshAddress(const std::string& path) const;
 
     void InitLocalResVersion();
-    void UpdateLocalResVersionFile(const std::string& folder, int32_t newVersion) const;
+    // What the version's file says.
+    std::string VersionRecord(int32_t version) const;
     void CheckResVersionNone();
     void CheckResVersionFail();
     engine::Task LoadResDownInfoFile(std::string folder, bool& found);
-    std::string CreateResUpdateDir() const;
-    void RemoveResUpdateDir() const;
 
-    // Waits for a download and reports its progress as `state`.
-    engine::Task Follow(engine::Ptr<BackgroundJob> download, EVersionState state);
+    // Waits for work with this address and reports its progress as `state`, if any. The player is told whom he waits
+    // for when nothing moves.
+    engine::Task Follow(engine::Ptr<BackgroundJob> job, std::string address, std::optional<EVersionState> state);
+    engine::Task GetText(std::string address, WebText& answer);
 
     void InitSubPackageVersion();
     bool ReadPackageCfgs(const std::string& text);
     engine::Task DownloadPackages();
     int32_t GetNextDownLoadPackageId();
-    engine::Task DownSubPackage(int32_t id, bool& loaded);
+    enum class Download { Done, Failed, Damaged };  // the last one cost a whole transfer
+    engine::Task DownSubPackage(int32_t id, Download& outcome);
     void UpdateSubPackageVersion(const CSubPackageUnit& package);
 
     engine::Ptr<VersionProgressEvent> m_eventVersion = engine::New<VersionProgressEvent>();
@@ -147,6 +166,7 @@ private:
 
     engine::OrderedMap<int32_t, CSubPackageUnit> m_packageCfgs;
     engine::OrderedMap<int32_t, CLoadedPackageInfo> m_loadedPackages;
+    std::set<int32_t> m_damagedPackages;  // left alone until the next start
     engine::Task m_packageDownloads;
     int32_t m_limitdownloadSpeed = 1;  // milliseconds between two pieces while the game runs
     bool m_loginLoadOver = false;

@@ -4,7 +4,6 @@
 #include "config/ClientSetting.h"
 #include "core/Util.h"
 #include "engine/io/Files.h"
-#include "engine/network/HttpFetch.h"
 #include "engine/text/Text.h"
 #include "update/CVersionManager.h"
 #include "update/CurrentBundleVersion.h"
@@ -18,6 +17,8 @@ constexpr const char* SubpackageXmlPath = "package/{AppOS}/pack_download.xml";
 constexpr int32_t BeforeLogin = 1, WhilePlaying = 2;
 constexpr int32_t MostFailures = 5;  // in a row, until the player is asked
 constexpr double LongestPause = 60;  // seconds
+// After each transfer that ended with a damaged package. After the last one it is left alone until the next start.
+constexpr double DamagePauses[] = {10, 60, 600, 3600};
 constexpr int32_t ListRetries = 3;
 
 }  // namespace
@@ -39,20 +40,21 @@ void CVersionManager::InitSubPackageVersion() {
 }
 
 engine::Task CVersionManager::DownloadSubPackagesCfg() {
+    const Rescue rescue(*this, &CVersionManager::DownloadSubPackagesCfg);
     m_packageCfgs.clear();
     if (!ClientSetting::Instance().GetBoolValue("SubPackageType")) co_return DownloadNextPackage();
 
     const std::string address = FreshAddress(SubpackageXmlPath);
-    engine::Ptr<engine::HttpFetch> fetch;
+    WebText fetched;
     for (int32_t left = ListRetries; left >= 0; --left) {
-        fetch = engine::HttpFetch::Start(address);
-        co_await fetch;
-        if (fetch->Error().empty() || fetch->Status() == 404) break;
-        Util::LogError(address + " LoadPackageInfo Load Fail. " + fetch->Error());
+        engine::Task get = GetText(address, fetched);
+        co_await get;
+        if (fetched.error.empty() || fetched.status == 404) break;
+        Util::LogError(address + " LoadPackageInfo Load Fail. " + fetched.error);
         if (left > 0) co_await engine::Seconds(0.5);
     }
     // No list is a version without packages; one that cannot be had or read may leave out what the login needs.
-    if (fetch->Status() == 404 || (fetch->Error().empty() && ReadPackageCfgs(fetch->Text())))
+    if (fetched.status == 404 || (fetched.error.empty() && ReadPackageCfgs(fetched.text)))
         co_return DownloadNextPackage();
     StopAt(&CVersionManager::DownloadSubPackagesCfg);
     TriggerVersionProgressEvent(EVersionState::PackageCfgFail);
@@ -87,21 +89,34 @@ void CVersionManager::DownloadNextPackage() {
 }
 
 engine::Task CVersionManager::DownloadPackages() {
-    for (int32_t failures = 0, id; (id = GetNextDownLoadPackageId()) > 0;) {
-        bool loaded = false;
-        engine::Task download = DownSubPackage(id, loaded);
+    const Rescue rescue(*this, &CVersionManager::DownloadSubPackagesCfg);
+    size_t failures = 0, damaged = 0;
+    for (int32_t id; (id = GetNextDownLoadPackageId()) > 0;) {
+        Download outcome = Download::Failed;
+        engine::Task download = DownSubPackage(id, outcome);
         co_await download;
-        if (loaded) {
-            failures = 0;
+        if (outcome == Download::Done) {
+            failures = damaged = 0;
             continue;
         }
-        // The same package again, after a pause that grows.
+        // The player's "Sure" reads the list anew: it may be what is wrong.
         bool ask = ++failures >= MostFailures && !m_loginLoadOver;
-        if (ask) StopAt([this] { DownloadNextPackage(); });
+        if (ask) StopAt(&CVersionManager::DownloadSubPackagesCfg);
         TriggerVersionProgressEvent(EVersionState::PackageUpdateFail);
         if (ask) co_return;
-        co_await engine::Seconds(std::min(LongestPause, 0.5 * (1 << std::min(failures, 8))));
+        // The same package again, after a pause that grows.
+        double pause = std::min(LongestPause, 0.5 * (1 << std::min<size_t>(failures, 8)));
+        if (m_loginLoadOver && outcome == Download::Damaged) {
+            if (damaged == std::size(DamagePauses)) {
+                m_damagedPackages.insert(id);
+                failures = damaged = 0;
+                continue;
+            }
+            pause = DamagePauses[damaged++];
+        }
+        co_await engine::Seconds(pause);
     }
+    if (!m_damagedPackages.empty()) co_return;
     m_allSubPackagesDownloaded = true;
     TriggerVersionProgressEvent(EVersionState::AllPackageDownloaded);
 }
@@ -110,21 +125,21 @@ engine::Task CVersionManager::DownloadPackages() {
 int32_t CVersionManager::GetNextDownLoadPackageId() {
     auto next = [this](int32_t type) {
         for (const auto& [id, package] : m_packageCfgs) {
-            if (package.type == type && !m_loadedPackages.contains(id)) return id;
+            if (package.type == type && !m_loadedPackages.contains(id) && !m_damagedPackages.contains(id)) return id;
         }
         return -1;
     };
     int32_t id = next(BeforeLogin);
     if (id > 0) return id;
     if (!m_loginLoadOver) {
-        m_loginLoadOver = true;
         TriggerVersionProgressEvent(EVersionState::PackageUpdateSuccess);
         OnResourceInited();
+        m_loginLoadOver = true;
     }
     return next(WhilePlaying);
 }
 
-engine::Task CVersionManager::DownSubPackage(int32_t id, bool& loaded) {
+engine::Task CVersionManager::DownSubPackage(int32_t id, Download& outcome) {
     const CSubPackageUnit package = m_packageCfgs[id];
     const std::string folder = Util::DataPath() + STR_SUBPACKAGE_DIR;
     const std::string unpacked = folder + "/package_" + std::to_string(id), file = unpacked + ".pkg";
@@ -135,26 +150,36 @@ engine::Task CVersionManager::DownSubPackage(int32_t id, bool& loaded) {
         engine::files::CreateFolder(folder);
         DownloadFile(package.url, file, worker, pause);
     });
-    engine::Task follow = Follow(job, EVersionState::PackageUpdating);
+    engine::Task follow = Follow(job, package.url, EVersionState::PackageUpdating);
     co_await follow;
-    if (job->Error().empty()) {
-        TriggerVersionProgressEvent(EVersionState::PackageExtracting);
-        job = BackgroundJob::Start([=](BackgroundJob::Worker&) {
-            UnpackPackage(file, package.md5, unpacked);
-            MoveIn(unpacked, folder);
-        });
-        co_await job;
-    }
-    std::string problem = job->Error();
-    try {
+    bool fetched = job->Error().empty();
+    if (fetched) TriggerVersionProgressEvent(EVersionState::PackageExtracting);
+    job = BackgroundJob::Start([=, failure = job->Error()](BackgroundJob::Worker& worker) {
+        std::string problem = failure;
+        try {
+            if (fetched) {
+                UnpackPackage(file, package.md5, unpacked, worker.stop);
+                MoveIn(unpacked, folder);
+            }
+        } catch (const std::exception& damage) {
+            problem = damage.what();
+        }
         engine::files::Delete(file);
         engine::files::DeleteFolder(unpacked);
+        if (!problem.empty()) throw std::runtime_error(problem);
+    });
+    co_await job;
+    std::string problem = job->Error();
+    try {
         if (problem.empty()) UpdateSubPackageVersion(package);
     } catch (const engine::FileError& failure) {
         problem = failure.what();
     }
-    if (!problem.empty()) co_return Util::LogError("sub-package " + package.url + ": " + problem);
-    loaded = true;
+    if (!problem.empty()) {
+        if (fetched) outcome = Download::Damaged;
+        co_return Util::LogError("sub-package " + package.url + ": " + problem);
+    }
+    outcome = Download::Done;
     TriggerVersionProgressEvent(EVersionState::PackageExtractSuccess);
 }
 

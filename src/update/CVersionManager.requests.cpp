@@ -5,7 +5,6 @@
 #include "core/Md5Util.h"
 #include "core/Util.h"
 #include "engine/device/Device.h"
-#include "engine/network/HttpFetch.h"
 #include "engine/text/Json.h"
 #include "engine/text/ParseError.h"
 #include "engine/text/Text.h"
@@ -85,17 +84,17 @@ engine::Task CVersionManager::Ask(const WebRequest& request, std::vector<std::pa
     }
     Util::Log(shown);
 
-    engine::Ptr<engine::HttpFetch> fetch;
+    WebText fetched;
     for (int32_t left = Retries;; --left) {
-        fetch = engine::HttpFetch::Start(address);
-        co_await fetch;
-        if (fetch->Error().empty()) break;
-        Util::LogError(request.tag + (" " + fetch->Error()));
+        engine::Task get = GetText(address, fetched);
+        co_await get;
+        if (fetched.error.empty()) break;
+        Util::LogError(request.tag + (" " + fetched.error));
         if (left == 0) co_return fail(WebRequest::NoAnswer);
         Util::Log(request.tag + (" 重试: " + std::to_string(left - 1)));
     }
 
-    const std::string body = fetch->Text();
+    const std::string& body = fetched.text;
     Util::Log(request.tag + (" " + std::to_string(body.size()) + " bytes"));  // they may hold keys
     const engine::Json reply = ParseReply(body);
     if (!reply.Is(engine::Json::Kind::Object)) co_return fail(WebRequest::NoJson);
@@ -124,6 +123,7 @@ int32_t CVersionManager::NumberFrom(const std::string& answer, const WebRequest&
 }
 
 engine::Task CVersionManager::GetPartnerId() {
+    const Rescue rescue(*this, &CVersionManager::GetPartnerId);
     static constexpr WebRequest request{"【GetPartnerId】", "/common/getPartnerId.php", "GetPartnerId", "data", 200};
     std::optional<std::string> answer;
     engine::Task ask =
@@ -135,6 +135,7 @@ engine::Task CVersionManager::GetPartnerId() {
 }
 
 engine::Task CVersionManager::RequestLimitResVersion() {
+    const Rescue rescue(*this, &CVersionManager::RequestLimitResVersion);
     static constexpr WebRequest request{"【RequestLimitResVersion】", "/common/GetClientVersion.php", "Status", "res",
                                         100};
     std::optional<std::string> answer;
@@ -153,6 +154,7 @@ engine::Task CVersionManager::RequestLimitResVersion() {
 }
 
 engine::Task CVersionManager::RequestBackParam() {
+    const Rescue rescue(*this, &CVersionManager::RequestBackParam);
     static constexpr WebRequest request{"【RequestBackParam】", "/common/GetApiUrl.php", "Status", "data", 600};
     std::optional<std::string> answer;
     engine::Task ask = Ask(request,
@@ -171,6 +173,7 @@ engine::Task CVersionManager::RequestBackParam() {
 }
 
 engine::Task CVersionManager::RequestReviewVersion() {
+    const Rescue rescue(*this, &CVersionManager::RequestReviewVersion);
     static constexpr WebRequest request{"【RequestReviewVersion】", "/common/ReviewVersion.php", "Status",
                                         "ReviewVersion", 0};
     std::optional<std::string> answer;

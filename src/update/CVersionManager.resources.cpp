@@ -3,9 +3,9 @@
 #include "config/ClientSetting.h"
 #include "core/Util.h"
 #include "engine/io/Files.h"
-#include "engine/network/HttpFetch.h"
 #include "engine/text/Format.h"
 #include "engine/text/Text.h"
+#include "platform/SDKMgr.h"
 #include "update/CurrentBundleVersion.h"
 #include "update/Packages.h"
 
@@ -48,30 +48,76 @@ std::string ChooseDownInfo(const engine::XmlElement& list, int32_t version) {
     return chosen;
 }
 
+// Content that is whole, its version's file included, but not in its place yet. Should the game end while it is moved
+// on, the next start goes on with it.
+constexpr const char* ReadyFolder = "DirReady";
+constexpr const char* VersionFile = "resversion.ver";
+
+// A folder that goes when the work with it ends.
+struct Gone {
+    const std::string folder;
+    ~Gone() {
+        engine::Guard(folder, [&] { engine::files::DeleteFolder(folder); });
+    }
+};
+
+// What cannot be moved in is dropped together with what it was to replace. Then the packaged content counts, and all
+// that is newer comes again.
+void Install(const std::string& data, const std::string& packagedVersion) {
+    const std::string ready = data + ReadyFolder, place = data + CVersionManager::STR_VERSION_DIR;
+    if (!engine::files::IsFolder(ready)) return;
+    try {
+        MoveIn(ready, place, VersionFile);
+    } catch (const engine::FileError&) {
+        engine::files::DeleteFolder(ready);
+        engine::files::DeleteFolder(place);
+        engine::files::CreateFolder(place);
+        engine::files::Replace(place + '/' + VersionFile, packagedVersion);
+        throw;
+    }
+}
+
 }  // namespace
 
+engine::Task CVersionManager::FinishLastUpdate() {
+    const Rescue rescue(*this, &CVersionManager::FinishLastUpdate);
+    const std::string data = Util::DataPath(), packaged = VersionRecord(CurrentBundleVersion::ResVersion());
+    auto job = BackgroundJob::Start([=](BackgroundJob::Worker&) {
+        const Gone gone{data + STR_UPDATE_DIR};
+        Install(data, packaged);
+    });
+    co_await job;
+    if (!job->Error().empty()) Util::LogError(job->Error());
+    m_localResVersion = 0;  // to be read again
+    StartTask(SDKMgr::Instance().IsMultyPlatform() ? GetPartnerId() : RequestLimitResVersion());
+}
+
 engine::Task CVersionManager::LoadBackStageFile() {
+    const Rescue rescue(*this, &CVersionManager::LoadBackStageFile);
     const std::string address = FreshAddress(BackstagePath);
-    auto fetch = engine::HttpFetch::Start(address);
-    co_await fetch;
-    if (fetch->Error().empty())
-        ClientSetting::Instance().ReloadClientBackstage(fetch->Text());
+    WebText fetched;
+    engine::Task get = GetText(address, fetched);
+    co_await get;
+    if (fetched.error.empty())
+        ClientSetting::Instance().ReloadClientBackstage(fetched.text);
     else
-        Util::LogError("GetTextFromBackstagePath 文件失败---------" + address + " " + fetch->Error());
+        Util::LogError("GetTextFromBackstagePath 文件失败---------" + address + " " + fetched.error);
     StartTask(RequestBackParam());
 }
 
 engine::Task CVersionManager::LoadResVersionFile() {
+    const Rescue rescue(*this, &CVersionManager::LoadResVersionFile);
     const std::string address = FreshAddress(STR_RES_MAX_RESVERSION_FILE);
-    auto fetch = engine::HttpFetch::Start(address);
-    co_await fetch;
-    if (!fetch->Error().empty()) {
-        Util::LogError("获取apk版本对应远程资源版本文件失败---------" + address + " " + fetch->Error());
+    WebText fetched;
+    engine::Task get = GetText(address, fetched);
+    co_await get;
+    if (!fetched.error.empty()) {
+        Util::LogError("获取apk版本对应远程资源版本文件失败---------" + address + " " + fetched.error);
         co_return CheckResVersionNone();
     }
 
     // "1.2,1005": the newest program and the newest content.
-    const std::string text(engine::Trim(fetch->Text()));
+    const std::string text(engine::Trim(fetched.text));
     const auto fields = engine::Split(std::string_view(text), ',');
     const auto newest = ReadVersion(fields[0]), own = ReadVersion(GetAppVersion());
     const auto content = fields.size() > 1 ? engine::TryParse<int32_t>(fields[1]) : std::nullopt;
@@ -84,13 +130,13 @@ engine::Task CVersionManager::LoadResVersionFile() {
     if (newest->major > own->major || newest->minor > own->minor) {
         Util::Log(engine::Format("发现大版本：{0}", fields[0]));
         const std::string place = FreshAddress(ApkUrlFile);
-        fetch = engine::HttpFetch::Start(place);
-        co_await fetch;
-        if (!fetch->Error().empty()) {
-            Util::LogError("获取apk大版本更新地址文件失败---------" + place + " " + fetch->Error());
+        get = GetText(place, fetched);
+        co_await get;
+        if (!fetched.error.empty()) {
+            Util::LogError("获取apk大版本更新地址文件失败---------" + place + " " + fetched.error);
             co_return CheckResVersionFail();
         }
-        m_eventVersion->info = engine::Trim(fetch->Text());
+        m_eventVersion->info = engine::Trim(fetched.text);
         co_return TriggerVersionProgressEvent(EVersionState::ApkUpdate);
     }
 
@@ -114,18 +160,19 @@ engine::Task CVersionManager::LoadResVersionFile() {
 
 engine::Task CVersionManager::LoadResDownInfoFile(std::string folder, bool& found) {
     std::string address = engine::Format("{0}ResVersion{1}.xml", folder, m_urlResVersion);
-    auto fetch = engine::HttpFetch::Start(address);
-    co_await fetch;
-    if (!fetch->Error().empty()) co_return Util::LogError("下载文件 失败--- " + address + " " + fetch->Error());
-    const std::string name = ChooseDownInfo(ParseXml(fetch->Text(), address), m_localResVersion);
+    WebText fetched;
+    engine::Task get = GetText(address, fetched);
+    co_await get;
+    if (!fetched.error.empty()) co_return Util::LogError("下载文件 失败--- " + address + " " + fetched.error);
+    const std::string name = ChooseDownInfo(ParseXml(fetched.text, address), m_localResVersion);
     if (name.empty())
         co_return Util::LogError(engine::Format("{0} 未找到 downinfo.xml 配置信息 {1}", address, m_localResVersion));
 
     address = folder + name;
-    fetch = engine::HttpFetch::Start(address);
-    co_await fetch;
-    if (!fetch->Error().empty()) co_return Util::LogError("下载文件 失败--- " + address + " " + fetch->Error());
-    const engine::XmlElement mode = ParseXml(fetch->Text(), address).Child("mode");
+    get = GetText(address, fetched);
+    co_await get;
+    if (!fetched.error.empty()) co_return Util::LogError("下载文件 失败--- " + address + " " + fetched.error);
+    const engine::XmlElement mode = ParseXml(fetched.text, address).Child("mode");
     m_strResPackageURL = mode.Text("packet");
     m_resPackageMd5 = mode.Text("packetmd5");
     // The name is the server's, the folder ours.
@@ -146,36 +193,19 @@ void CVersionManager::CheckResVersionFail() {
     TriggerVersionProgressEvent(EVersionState::ResUpdateFail);
 }
 
-std::string CVersionManager::CreateResUpdateDir() const {
-    std::string folder = Util::DataPath() + STR_UPDATE_DIR;
-    engine::files::CreateFolder(folder);
-    return folder;
-}
-
-void CVersionManager::RemoveResUpdateDir() const { engine::files::DeleteFolder(Util::DataPath() + STR_UPDATE_DIR); }
-
-engine::Task CVersionManager::Follow(engine::Ptr<BackgroundJob> download, EVersionState state) {
-    for (int64_t seen = 0;;) {
-        bool done = download->Done();
-        if (download->Count() != seen) {
-            seen = download->Count();
-            TriggerVersionProgressEvent(state, seen, download->Total());
-        }
-        if (done) co_return;
-        co_await engine::EndOfFrame();
-    }
-}
-
 engine::Task CVersionManager::DownloadResNewVersionPackage() {
+    const Rescue rescue(*this, &CVersionManager::LoadResVersionFile);
+    const std::string folder = Util::DataPath() + STR_UPDATE_DIR;
     engine::Ptr<BackgroundJob> download;
     for (int32_t attempt = 0; attempt < 2 && (!download || !download->Error().empty()); ++attempt) {
-        RemoveResUpdateDir();
-        const std::string file = engine::files::SafeJoin(CreateResUpdateDir(), m_strResPackageName);
         Util::LogWarning("FPointDown url:" + m_strResPackageURL);
-        download = BackgroundJob::Start([address = m_strResPackageURL, file](BackgroundJob::Worker& worker) {
-            DownloadFile(address, file, worker);
-        });
-        engine::Task follow = Follow(download, EVersionState::ResUpdating);
+        download = BackgroundJob::Start(
+            [=, name = m_strResPackageName, address = m_strResPackageURL](BackgroundJob::Worker& worker) {
+                engine::files::DeleteFolder(folder);
+                engine::files::CreateFolder(folder);
+                DownloadFile(address, engine::files::SafeJoin(folder, name), worker);
+            });
+        engine::Task follow = Follow(download, m_strResPackageURL, EVersionState::ResUpdating);
         co_await follow;
         if (!download->Error().empty()) Util::LogError(m_strResPackageURL + ": " + download->Error());
     }
@@ -185,26 +215,23 @@ engine::Task CVersionManager::DownloadResNewVersionPackage() {
 }
 
 engine::Task CVersionManager::OnUnCompressResPackage() {
-    // A folder with the name "DirReady" is whole, its version's file included. Should the game end while its files are
-    // moved on, the next start goes on with it.
-    const std::string data = Util::DataPath(), folder = CreateResUpdateDir();
-    const std::string file = folder + '/' + m_strResPackageName, unpacked = folder + "/unpacked";
-    auto unpack = BackgroundJob::Start(
-        [=, md5 = m_resPackageMd5](BackgroundJob::Worker&) { UnpackPackage(file, md5, unpacked); });
+    const Rescue rescue(*this, &CVersionManager::LoadResVersionFile);
+    const std::string data = Util::DataPath(), folder = data + STR_UPDATE_DIR;
+    const std::string packaged = VersionRecord(CurrentBundleVersion::ResVersion());
+    auto unpack = BackgroundJob::Start([=, name = m_strResPackageName, md5 = m_resPackageMd5,
+                                        version = VersionRecord(m_urlResVersion)](BackgroundJob::Worker& worker) {
+        const Gone gone{folder};
+        const std::string unpacked = folder + "/unpacked", ready = data + ReadyFolder;
+        UnpackPackage(folder + '/' + name, md5, unpacked, worker.stop);
+        engine::files::Replace(unpacked + '/' + VersionFile, version);
+        engine::files::DeleteFolder(ready);
+        engine::files::Rename(unpacked, ready);
+        Install(data, packaged);
+    });
     co_await unpack;
-    std::string problem = unpack->Error();
-    try {
-        if (problem.empty()) {
-            UpdateLocalResVersionFile(unpacked, m_urlResVersion);
-            engine::files::Rename(unpacked, data + "DirReady");
-            MoveIn(data + "DirReady", data + STR_VERSION_DIR);
-        }
-        RemoveResUpdateDir();
-    } catch (const engine::FileError& failure) {
-        problem = failure.what();
-    }
-    if (!problem.empty()) {
-        Util::LogError("OnUnCompressPackage :" + problem);
+    if (!unpack->Error().empty()) {
+        Util::LogError("OnUnCompressPackage :" + unpack->Error());
+        m_localResVersion = 0;  // to be read again
         StopAt(&CVersionManager::LoadResVersionFile);
         co_return TriggerVersionProgressEvent(EVersionState::ResExtractFail);
     }

@@ -9,15 +9,27 @@
 
 namespace QEND {
 
-// The rest of a transfer that breaks is asked for, as long as each part gets on. `pause` after each piece leaves the
-// network to the game.
+// A short text of the web.
+struct WebText {
+    std::string text{};
+    std::string error{};
+    int status = 0;  // of a server that answered with a failure
+};
+// Nobody needs more time or longer texts than it grants.
+void DownloadText(const std::string& address, WebText& answer, BackgroundJob::Worker& worker);
+
+// The rest of a transfer that breaks is asked for, as long as each part gets on; one that crawls fails. `pause` after
+// each piece leaves the network to the game.
 void DownloadFile(const std::string& address, const std::string& path, BackgroundJob::Worker& worker,
                   std::chrono::milliseconds pause = {});
 
-// Into an empty folder. Throws for a package with another MD5 digest or none, and for one that would write elsewhere.
-void UnpackPackage(const std::string& archive, const std::string& md5, const std::string& folder);
+// Into an empty folder, and to the disk. Throws for a package with another MD5 digest or none, for one that would write
+// elsewhere or grows beyond measure, and when it is stopped.
+void UnpackPackage(const std::string& archive, const std::string& md5, const std::string& folder,
+                   const std::stop_token& stop = {});
 
-// Moves all files over those of the other folder. It may be called again after an interruption.
-void MoveIn(const std::string& from, const std::string& to);
+// Moves all files over those of the other folder, the one called `last` at the end. It may be called again after an
+// interruption.
+void MoveIn(const std::string& from, const std::string& to, const std::string& last = {});
 
 }  // namespace QEND

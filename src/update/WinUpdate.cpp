@@ -21,7 +21,7 @@ namespace QEND {
 namespace {
 
 struct Splash {
-    engine::UiEvent<> over;
+    engine::Ptr<engine::UiEvent<>> over = engine::New<engine::UiEvent<>>();
 };
 
 constexpr const char* Keep = nullptr;
@@ -62,9 +62,17 @@ engine::Ptr<engine::Bundle> OpenBundleOf(const std::string& path) {
 
 }  // namespace
 
-void WinUpdate::Describe(engine::Type<WinUpdate>& type) { type.Base<engine::Component>(); }
+void WinUpdate::Describe(engine::Type<WinUpdate>& type) {
+    type.Base<engine::Component>()
+        .StaticProperty("OnSplashOver", &WinUpdate::OnSplashOver)
+        .Static("ShowUI", &WinUpdate::ShowUI)
+        .Static("SetTexture", &WinUpdate::SetTexture)
+        .Method("OnOkBtnClick", &WinUpdate::OnOkBtnClick)
+        .Method("OnCancleBtnClick", &WinUpdate::OnCancleBtnClick)
+        .Method("OnSureBtnClick", &WinUpdate::OnSureBtnClick);
+}
 
-engine::UiEvent<>& WinUpdate::OnSplashOver() { return engine::Shared<Splash>().over; }
+engine::UiEvent<>& WinUpdate::OnSplashOver() { return *engine::Shared<Splash>().over; }
 
 void WinUpdate::ShowUI() {
     // No bundle is open yet, and nothing else can open one.

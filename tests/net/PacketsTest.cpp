@@ -29,6 +29,8 @@ Bytes Text(size_t size) {
     return bytes;
 }
 
+Bytes Body(const RecvBuffer& message) { return {message.body.begin(), message.body.end()}; }
+
 class Packets : public testing::Test {
 protected:
     Packets() {
@@ -102,7 +104,7 @@ TEST_F(Packets, FromTheClient) {
         EXPECT_EQ(message.Read(util, stream), stream.size());
         EXPECT_EQ(message.cmd, 2002);
         EXPECT_EQ(message.index, 9999);
-        EXPECT_EQ(message.data, Text(size));
+        EXPECT_EQ(Body(message), Text(size));
     }
     EXPECT_LE(*seeds.rbegin(), 254);
     EXPECT_GT(seeds.size(), 200u);
@@ -133,7 +135,7 @@ TEST_F(Packets, FromTheServerInPieces) {
         at += piece;
         while (size_t used = message.Read(util, held)) {
             EXPECT_EQ(message.cmd, 7000 + sizes[got] % 1000);
-            EXPECT_EQ(message.data, Text(sizes[got++]));
+            EXPECT_EQ(Body(message), Text(sizes[got++]));
             held.erase(held.begin(), held.begin() + used);
         }
     }
@@ -214,7 +216,7 @@ TEST_F(Packets, DamagedOnesAreSafe) {
         try {
             while (size_t used = message.Read(util, rest)) {
                 ASSERT_LE(used, rest.size());
-                ASSERT_LE(message.data.size(), 262144u);
+                ASSERT_LE(message.body.size(), 262144u);
                 rest = rest.subspan(used);
             }
         } catch (const MsgError&) {

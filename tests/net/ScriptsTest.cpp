@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "config/ClientSetting.h"
 #include "engine/object/Runtime.h"
 #include "engine/script/ScriptEnvironment.h"
 #include "net/NetReadBuffer.h"
@@ -49,6 +50,40 @@ TEST(ScriptsAndMessages, RecordsAndBuffersAreAtHand) {
     scripts.Globals()->Set("reader", &reader);
     scripts.Run("assert(reader:ReadInt32() == 7 and reader.pos == 4) reader.pos = 0 assert(reader:ReadUInt8() == 7)");
     EXPECT_THROW(scripts.Run("while true do reader:ReadInt64() end"), engine::ScriptError);
+}
+
+TEST(ScriptsAndMessages, BytesAndLongNumbers) {
+    engine::Runtime game;
+    AddNetTypes(game.Types());
+    ClientSetting::Instance().ReloadClientBackstage("PacketKey=" + std::string(60, '3'));
+    engine::ScriptEnvironment scripts;
+    scripts.Run(R"(
+        local Q = Native.QEND
+        local writer, reader = Q.NetWriteBuffer(), Q.NetReadBuffer()
+        writer:WriteBytes("a\0\255")
+        writer:WriteBytes({1, 2})
+        writer:WriteUInt64(-2)
+        writer:WriteInt64(math.mininteger)
+        assert(writer.Length == 21 and #writer.Data == 5120)
+        reader:Init(writer.Data, 0, writer.Length)
+        assert(reader:ReadBytes("", 3) == "a\0\255")
+        assert(reader:ReadBytes("xy") == "\1\2")
+        assert(reader:ReadUInt64() == -2 and reader:ReadInt64() == math.mininteger)
+        assert(not pcall(reader.ReadBytes, reader, "", 1))
+        reader.pos = 0
+        local list = reader:ReadBytes({9, 9}, 2)
+        assert(#list == 4 and list[3] == 97)
+
+        local coded = Q.PacketUtil.Encrypt("secret", 6)
+        assert(coded ~= "secret" and Q.PacketUtil.Decrypt(coded) == "secret")
+        local packed, size = Q.PacketUtil.compress_lz4(("x"):rep(500), 0, 500, 0)
+        assert(#packed == size and size < 100)
+        local got, text = Q.PacketUtil.uncompress_lz4(packed, 0, size, "", 500)
+        assert(got == 500 and text == ("x"):rep(500))
+        assert(Q.CRC.CRC16Calc("123456789", 9) == 0x2189)
+        local address, family = Native.GetNetType.getIPType("1.2.3.4", "::1&&ipv6")
+        assert(address == "::1" and family == 23)
+    )");
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include <unistd.h>
 
 #include "engine/script/ScriptEnvironment.h"
+#include "net/ServerPacket.h"
 #include "net/msg/Skill.h"
 #include "net_client/OnlineGame.h"
 #include "types.h"
@@ -117,7 +118,7 @@ TEST_F(Connection, ScriptsReadAndWriteTheirOwnMessages) {
     engine::ScriptEnvironment scripts;
     scripts.Run(R"(
         Net = {heard = {}}
-        function Net:OnRegisterMsgType() self.registered = true end
+        function Net:OnRegisterMsgType() self.registered = true error("of a test") end
         function Net:OnDispatchMsg(id, reader) self.heard[#self.heard + 1] = id .. ":" .. reader:ReadInt32() end
         HeartBeat = {Time = 123456789012}
         function HeartBeat:Pack(writer) writer:WriteInt64(self.Time) end
@@ -149,6 +150,71 @@ TEST_F(Connection, OnTheLoginPageMessagesWaitForIt) {
     ASSERT_TRUE(Until([&] { return world.accounts.size() == 2; }));
     Play(12);
     EXPECT_TRUE(net.HearBeatDelay().empty());
+}
+
+TEST_F(Connection, WhatWaitsForAnotherServerIsDropped) {
+    net.connect(NetMgr::login, "127.0.0.1", 1);
+    MsgData_cLogin login;
+    login.Account = "anna";
+    Send(NetMsgDef::C_LOGIN, login);
+    net.connect(NetMgr::login, "127.0.0.1", server->Port());
+    login.Account = "bert";
+    Send(NetMsgDef::C_LOGIN, login);
+    ASSERT_TRUE(Until([&] { return !world.accounts.empty(); }));
+    EXPECT_EQ(world.accounts.begin()->first, "bert");
+
+    net.disconnect();
+    Send(NetMsgDef::C_LEAVE_GAME, MsgData_cLeaveGame());
+    net.disconnect();
+    net.connect(NetMgr::login, "127.0.0.1", server->Port());
+    login.Account = "carl";
+    Send(NetMsgDef::C_LOGIN, login);
+    EXPECT_TRUE(Until([&] { return world.accounts.contains("carl"); }));
+}
+
+// A server that says its last words and goes.
+class Dying {
+public:
+    Dying() {
+        sockaddr_in address{};
+        address.sin_family = AF_INET;
+        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        socklen_t size = sizeof address;
+        auto* plain = reinterpret_cast<sockaddr*>(&address);
+        EXPECT_EQ(bind(listener_, plain, size), 0);
+        EXPECT_EQ(listen(listener_, 1), 0);
+        getsockname(listener_, plain, &size);
+        port = ntohs(address.sin_port);
+    }
+    ~Dying() { close(listener_); }
+    void Say(const std::vector<uint8_t>& words) const {
+        int client = accept(listener_, nullptr, nullptr);
+        EXPECT_EQ(send(client, words.data(), words.size(), 0), static_cast<ssize_t>(words.size()));
+        close(client);
+    }
+    int port;
+
+private:
+    const int listener_ = socket(AF_INET, SOCK_STREAM, 0);
+};
+
+TEST_F(Connection, WhatCameWholeIsHeardBeforeTheEnd) {
+    std::vector<uint8_t> words;
+    const std::vector<uint8_t> body(4);
+    for (int16_t i = 1; i <= 100; ++i) WriteServerPacket(util, NetMsgDef::S_SKILL_ADD, i, body, words);
+    for (bool damaged : {false, true}) {
+        if (damaged) words.insert(words.end(), 40, 0xFF);
+        Dying last;
+        session->connectGame("127.0.0.1", last.port);
+        ASSERT_TRUE(Until([&] { return net.IsConnected(); }));
+        int heard = 0, heardAtTheEnd = -1;
+        net.bindMsgExHandler(NetMsgDef::S_SKILL_ADD, [&](NetReadBuffer*) { ++heard; });
+        net.bindConnectClose([&] { heardAtTheEnd = heard; });
+        last.Say(words);
+        ASSERT_TRUE(Until([&] { return heardAtTheEnd >= 0; }));
+        EXPECT_EQ(heardAtTheEnd, 100) << damaged;
+        net.disconnect();
+    }
 }
 
 TEST_F(Connection, MovesToTheCrossServerWithItsHandlers) {

@@ -26,6 +26,7 @@ public:
     explicit SessionOfTest(QEND::NetMgr& net) : net_(net) {}
 
     int32_t CurMapType() const override { return map; }
+    bool IsLoading() const override { return loading; }
     engine::Ptr<engine::ScriptTable> Scripts() const override { return scripts; }
     bool IsShow(const std::string& name) const override { return shown.contains(name); }
     void ShowDialog(const std::string& name) override { Note("show " + name), shown.insert(name); }
@@ -50,6 +51,7 @@ public:
     void Identify(QEND::MsgData_cReconnect& request) const override {
         request.RoleID = role;
         request.Account = account;
+        request.Cookie = cookie;
     }
     void HideAllPanels() override { Note("hide all"), shown.clear(); }
     void ClearData() override { Note("clear data"); }
@@ -68,7 +70,9 @@ public:
     }
 
     int32_t map = Map_Login;
+    bool loading = false;
     int64_t role = 0;
+    QEND::FixedText<64> cookie;
     std::string account = "anna";
     std::set<std::string> shown;
     std::vector<Button> buttons;
@@ -133,6 +137,9 @@ protected:
     void EnterMap() {
         using namespace QEND;
         Connect();
+        net.bindMsgHandler(NetMsgDef::S_COOKIE_UPDATE, [this](engine::Ptr<MsgData> msg) {
+            session->cookie = msg.As<MsgData_sCookieUpdate>()->Cookie;
+        });
         MsgData_cLogin login;
         login.Account = session->account;
         Send(NetMsgDef::C_LOGIN, login);

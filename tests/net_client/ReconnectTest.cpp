@@ -37,7 +37,7 @@ TEST_F(Reconnecting, TheServerClosesTheConnection) {
     EXPECT_EQ(objects, world.maps[0].things.size());
     EXPECT_EQ(server->Clients()[0]->role->id, session->role);
 
-    // And once more: each loss begins anew.
+    // And once more.
     server->Clients()[0]->Close("of a test");
     ASSERT_TRUE(UntilNoted("hide UIWaitDialog"));
     EXPECT_EQ(session->Take(), Attempts(1, resumed));
@@ -107,6 +107,69 @@ TEST_F(Reconnecting, AServerThatDoesNotAnswer) {
     EXPECT_EQ(session->Take().back(), "clear objects");
     Play(0.4);
     EXPECT_EQ(session->Take(), (Notes{"tell CS.NetClientThread.334.0 CS.NetReconnect.344.1"}));
+}
+
+TEST_F(Reconnecting, AServerThatThrowsHimOutAgain) {
+    EnterMap();
+    const std::string question = "ask CS.NetReconnect.138.0 CS.NetReconnect.138.1";
+    ASSERT_TRUE(Until([&] {
+        if (!server->Clients().empty() && server->Clients()[0]->role) server->Clients()[0]->Close("of a test");
+        return Noted(question);
+    }));
+    EXPECT_EQ(std::ranges::count(session->Take(), "connect"), 3);
+
+    // One that lasts a while proves that all is well.
+    session->Press(0);
+    ASSERT_TRUE(UntilNoted("clear objects"));
+    Play(11);
+    session->Take();
+    server = nullptr;
+    ASSERT_TRUE(UntilNoted(question));
+    EXPECT_EQ(std::ranges::count(session->Take(), "connect"), 3);
+}
+
+TEST_F(Reconnecting, TheMapThatWasLoadedMeanwhile) {
+    EnterMap();
+    server->Clients()[0]->Close("of a test");
+    ASSERT_TRUE(Until([&] { return !net.IsConnected(); }));
+    Send(NetMsgDef::C_MAINPLAYERENTERSCEN, MsgData_cMainPlayerEnterScene());
+    Await<MsgData_sMainPlayerEnterScene>(NetMsgDef::S_MAINPLAYERENTERSCENE);
+
+    int reports = 0;
+    net.bindMsgHandler(NetMsgDef::S_MAINPLAYERENTERSCENE, [&](engine::Ptr<MsgData>) { ++reports; });
+    server->Clients()[0]->Close("of a test");
+    session->Take();
+    ASSERT_TRUE(UntilNoted("hide UIWaitDialog"));
+    Play(1);
+    EXPECT_EQ(reports, 0) << "the server knows";
+}
+
+TEST_F(Reconnecting, DialogsStayAsLongAsTheyHold) {
+    EnterMap();
+    session->loading = true;
+    net.bindMsgExHandler(NetMsgDef::S_RECONNECT, [](NetReadBuffer*) {});
+    server->Clients()[0]->Close("of a test");
+    ASSERT_TRUE(UntilNoted("clear objects"));
+    Play(12);
+    EXPECT_EQ(session->Take().back(), "clear objects");
+    session->loading = false;
+    Play(0.2);
+    EXPECT_EQ(session->Take(), (Notes{"tell CS.NetClientThread.334.0 CS.NetReconnect.344.1"}));
+
+    // The answer comes after all.
+    net.unbindMsgExHandler(NetMsgDef::S_RECONNECT);
+    server->Clients()[0]->Send(NetMsgDef::S_RECONNECT, MsgData_sReconnect());
+    ASSERT_TRUE(UntilNoted("hide UICommonTk"));
+
+    // The player leaves for the login while the connection is away.
+    server = nullptr;
+    session->Take();
+    ASSERT_TRUE(UntilNoted("connect"));
+    session->Take();
+    session->map = NetGame::Map_Login;
+    CoreEntry::gEventMgr()->TriggerEvent(GE_BEGIN_LOADSCENE_LOGIN);
+    Play(20);
+    EXPECT_EQ(session->Take(), (Notes{"hide UIWaitDialog"}));
 }
 
 TEST_F(Reconnecting, WhereThePlayerIsDecides) {

@@ -12,6 +12,7 @@
 #include "platform/KestrupSDK.h"
 #include "platform/NoneSDK.h"
 #include "platform/SDKMgr.h"
+#include "scene/MapMgr.h"
 #include "session/Account.h"
 #include "types.h"
 
@@ -138,6 +139,35 @@ TEST_F(Sdk, AHostThatFailsIsHeardOf) {
     Step(2);
     hub().Pay("order", 5, "");
     EXPECT_THAT(Events(), ElementsAre("3 1"));
+
+    // Who wants to leave gets to the login, with the channel's help or without it.
+    Answer("LoginCallback", "0,u1,t1");
+    Events();
+    hub().Logout();
+    EXPECT_THAT(Events(), ElementsAre("2"));
+    hub().Logout();
+    EXPECT_THAT(Events(), ElementsAre("2"));
+    MapMgr::Instance().Init();
+    hub().Logout();
+    EXPECT_THAT(Events(), IsEmpty()) << "he is there already";
+}
+
+TEST_F(Sdk, WhatTheGoodsTableHolds) {
+    CoreEntry::gLuaMgr()->DoString(R"(t_diamondtnlw = {
+        {iosshopid = 60, buy_id = 7, buy_android = "650"}, {iosshopid = "a", buy_android = "dear"}, 3})");
+    Start(SDK_TYPE::KESTRUP);
+    Calls(), Events();
+    Step(2);
+    hub().Pay("o1", 1, "");
+    EXPECT_THAT(
+        Calls(),
+        ElementsAre(HasSubstr(R"("productId":"60","orderID":"o1","partnerId":"12","shopId":"7","price":"6.5")")));
+    for (int32_t damaged : {2, 3}) {
+        Step(2);
+        hub().Pay("o2", damaged, "");
+        EXPECT_THAT(Calls(), IsEmpty());
+        EXPECT_THAT(Events(), ElementsAre("3 1"));
+    }
 }
 
 TEST_F(Sdk, AnUnknownChannelIsAFailedOne) {

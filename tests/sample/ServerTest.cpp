@@ -292,6 +292,7 @@ TEST_F(SampleMaps, AnyRequestIsSafe) {
             message.cmd = info.cmd;
             message.data.assign(body.Written().begin(), body.Written().end());
             for (uint8_t& byte : message.data) byte = random() % 3 ? 0 : static_cast<uint8_t>(random());
+            message.body = message.data;
             if (client.role) {
                 ++played;
             } else {
@@ -343,10 +344,13 @@ TEST(SampleAccounts, OutliveTheServer) {
 
 TEST_F(SampleMaps, ALostRoleWaitsForFiveMinutes) {
     Load(bert);
+    std::map<std::string, std::string> cookies;
+    for (const auto& [name, account] : world.accounts) cookies[name] = account.cookie;
     auto resume = [&](const char* account, int64_t role, int8_t status = 1) {
         WirePlayer player(server, util);
         MsgData_cReconnect request;
         request.Account = account;
+        request.Cookie = cookies[account];
         request.RoleID = role;
         request.Status = status;
         player.Send(NetMsgDef::C_RECONNECT, request);
@@ -369,6 +373,13 @@ TEST_F(SampleMaps, ALostRoleWaitsForFiveMinutes) {
     bert.Send(NetMsgDef::C_LOGOUT, logout);
     bert.Answers();
     EXPECT_EQ(resume("bert", 0, 0), sample::RESUME_GONE);
+
+    // Of two devices the one that logged in last plays on.
+    WirePlayer later(server, util);
+    later.LogIn("anna");
+    EXPECT_EQ(resume("anna", 0, 0), sample::RESUME_GONE);
+    cookies["anna"] = world.accounts.at("anna").cookie;
+    EXPECT_EQ(resume("anna", 0, 0), sample::RESUME_OK);
 }
 
 }  // namespace

@@ -78,14 +78,14 @@ public:
         stream_.insert(stream_.end(), piece, piece + count);
         QEND::RecvBuffer message;
         while (size_t size = message.Read(util_, stream_)) {
-            stream_.erase(stream_.begin(), stream_.begin() + static_cast<ptrdiff_t>(size));
             ++packets;
-            if (message.cmd != QEND::NetMsgDef::S_FRAME_MSG) {
-                answers_.push_back({message.cmd, message.data});
-                continue;
+            if (message.cmd == QEND::NetMsgDef::S_FRAME_MSG) {
+                QEND::FrameReader frame(message.body);
+                while (frame.Next()) answers_.push_back({frame.cmd, {frame.body.begin(), frame.body.end()}});
+            } else {
+                answers_.push_back({message.cmd, {message.body.begin(), message.body.end()}});
             }
-            QEND::FrameReader frame(message.data);
-            while (frame.Next()) answers_.push_back({frame.cmd, {frame.body.begin(), frame.body.end()}});
+            stream_.erase(stream_.begin(), stream_.begin() + static_cast<ptrdiff_t>(size));
         }
         return count > 0;
     }

@@ -107,6 +107,31 @@ TEST_F(Accounts, RemembersTheServers) {
     ASSERT_EQ(account.RecordServers().size(), 2u);
     EXPECT_EQ(account.RecordServers()[0]->port, 80);
     EXPECT_EQ(account.RecordServers()[1]->ip + std::to_string(account.RecordServers()[1]->port), "2.2.2.20");
+
+    // A file that can't be read or written costs the list, not the login.
+    engine::files::Delete(folder / "server.txt");
+    engine::files::CreateFolder(folder / "server.txt");
+    account.ReadEverServer();
+    Choose("anna", "10.0.0.4", 7000);
+    created->Result = 0;
+    CallSession("OnCreateRole", created);
+    EXPECT_EQ(account.RecordServers().size(), 1u);
+}
+
+TEST_F(Accounts, ScriptsGetAllBytes) {
+    auto update = engine::New<MsgData_sCookieUpdate>();
+    update->Cookie = std::string("a\0\xFF", 3);
+    account.OnCookieUpdate(update);
+    Run(R"(
+        assert(#account.Cookie == 64 and account.Cookie:sub(1, 4) == "a\0\xFF\0")
+        assert(#account.AccountIDBytes == 64)
+        local friend = Q.MsgData_cFindFriend()
+        friend.RoleName = Q.NetLogicGame.str2Bytes("Anna", friend.RoleName)
+        assert(friend.RoleName == "Anna")
+    )");
+    MsgData_cReconnect request;
+    CoreEntry::netMgr()->Game().Identify(request);
+    EXPECT_EQ(request.Cookie, update->Cookie);
 }
 
 // Answers one request after the other with the same text, or not at all.

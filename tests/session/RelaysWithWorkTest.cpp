@@ -14,14 +14,19 @@
 #include "net/msg/Skill.h"
 #include "net/msg/Team.h"
 #include "session/OnlineSession.h"
+#include "session/RecordLog.h"
+#include "session/Relay.h"
 
 namespace QEND {
 namespace {
 
+using testing::AllOf;
 using testing::Contains;
+using testing::Each;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
+using testing::Not;
 
 constexpr int64_t me = 5, other = 6;
 
@@ -227,6 +232,24 @@ TEST_F(RelaysWithWork, LogLinesNameTheFields) {
     auto superLines = lines("OnEquipSuper", supers);
     ASSERT_EQ(superLines.size(), 16u);
     EXPECT_THAT(superLines[15], HasSubstr("SuperVO  i:1 "));
+
+    // Every row of the tables, with one item in each list.
+    for (auto relays : {WorldRelays(), FeatureRelays()}) {
+        for (const Relay& relay : relays) {
+            if (relay.log.empty()) continue;
+            auto record = NewMsg(FindMsgInfo(relay.cmd)->type());
+            for (const auto& member : record->GetType().Members()) {
+                const engine::ValueType& type = *member->type;
+                if (type.kind != engine::ValueType::Kind::List || !type.element().make) continue;
+                void* list = member->Address(static_cast<engine::Record*>(record.Get()));
+                const auto count = static_cast<int64_t>(std::max<size_t>(1, type.size(list)));
+                for (int64_t i = 0; i < count; ++i) type.put(list, i, type.element().make());
+            }
+            log.Take();
+            LogRecord(relay.log, record.Get());
+            EXPECT_THAT(log.Take(), AllOf(Not(IsEmpty()), Each(Not(HasSubstr("?"))))) << relay.handler;
+        }
+    }
 
     LogMgr::SetDebugInfo(false);
     EXPECT_THAT(lines("OnEquipSuper", supers), IsEmpty());

@@ -141,6 +141,18 @@ TEST_F(OnlineSession, EveryMessageRaisesItsEvent) {
     EXPECT_EQ(heard.size(), expected.size());
 }
 
+TEST_F(OnlineSession, AScriptThatFailsCostsNoBinding) {
+    Run(R"(
+        Net = {OnRegisterMsgType = function() error("of a test") end}
+        ModelManager = {RegisterNetMsg = function() error("of a test") end}
+    )");
+    Connect();
+    bool arrived = false;
+    CoreEntry::gEventMgr()->AddListener(GE_SC_WingInfo, [&](GameEvent, EventParameter*) { arrived = true; });
+    server->Clients()[0]->Send(NetMsgDef::S_WingInfo, *NewMsg(FindMsgInfo(NetMsgDef::S_WingInfo)->type()));
+    EXPECT_TRUE(Until([&] { return arrived; }));
+}
+
 TEST_F(OnlineSession, TellsOfTheConnection) {
     std::vector<int32_t> told;
     auto tell = [&](GameEvent event, EventParameter* parameter) {

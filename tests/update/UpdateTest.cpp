@@ -1,6 +1,9 @@
 // The way from the first scene to the game's start, against a web site on this machine that can be broken at will.
 #include <event2/event.h>
 #include <gmock/gmock.h>
+#include <netinet/in.h>
+#include <sys/socket.h>
+#include <unistd.h>
 
 #include <chrono>
 #include <filesystem>
@@ -19,6 +22,7 @@
 #include "engine/ui/Text.h"
 #include "packer/Packer.h"
 #include "platform/SDKMgr.h"
+#include "res/FileHelper.h"
 #include "res/LoadModule.h"
 #include "types.h"
 #include "update/CVersionManager.h"
@@ -318,6 +322,104 @@ TEST_F(Update, AnInterruptedInstallationGoesOn) {
     EXPECT_EQ(states.front(), State::ResUpdateSuccess) << "nothing is fetched again";
 }
 
+// Folders become files and the reverse from one version to the next.
+TEST_F(Update, WhatLiesThereIsReplaced) {
+    engine::files::CreateFolder(device / "packed/DirVersion/News/1001.txt");
+    engine::files::Write(device / "packed/DirVersion/News/1001.txt/old", "old");
+    engine::files::Write(device / "packed/DirVersion/resversion.ver", "1.5,1000");
+    engine::files::CreateFolder(device / "packed/SubPackage");
+    engine::files::Write(device / "packed/SubPackage/News", "a file");
+    engine::files::CreateFolder(device / "packed/DirReady/Half");
+    engine::files::CreateFolder(device / "packed/DirUpdate/unpacked");
+    Start();
+    UntilInGame();
+    EXPECT_THAT(Installed("DirVersion/News/1001.txt"), HasSubstr("1001"));
+    EXPECT_THAT(Installed("SubPackage/News/login.txt"), HasSubstr("before the login"));
+    EXPECT_FALSE(engine::files::Exists(device / "packed/DirUpdate"));
+    EXPECT_FALSE(engine::files::Exists(device / "packed/DirReady"));
+}
+
+TEST_F(Update, WhatCannotBeForeseenHasAWayOnToo) {
+    pages["downinfo.xml"] = {"<info><mode><packet>" + address +
+                             "/cdn/shop/resources_1001.zip</packet><packetname>..</packetname></mode></info>"};
+    Start();
+    UntilFailed();
+    pages.clear();
+    Press("Sure");
+    UntilInGame();
+}
+
+TEST_F(Update, ADamagedDownloadDoesNotHideWhatIsPackaged) {
+    Start();
+    UntilInGame();
+    const std::string window =
+        "UI_Bundles/" + FileHelper::CheckBundleName("UI/Prefabs/VersionUpdate/VersionUpdatePanel");
+    std::vector<uint8_t> bytes = engine::files::ReadBytes(device / ("packed/" + window));
+    ASSERT_GT(bytes.size(), 100u);
+    bytes[bytes.size() - 50] ^= 1;  // far behind its table
+    for (const char* place : {"DirVersion/", "SubPackage/"}) {
+        std::string file = device / (std::string("packed/") + place + window);
+        engine::files::CreateFolder(file.substr(0, file.rfind('/')));
+        engine::files::Write(file, bytes);
+    }
+    asked.clear();
+    Start();
+    UntilInGame();
+    EXPECT_THAT(asked, AllOf(Contains("resources_1001.zip"), Contains("package_1.zip")));
+    EXPECT_EQ(Installed("DirVersion/resversion.ver"), "1.5,1001");
+}
+
+// A server that takes connections and says nothing.
+TEST_F(Update, TheWindowTellsWhomItWaitsFor) {
+    int silent = socket(AF_INET, SOCK_STREAM, 0);
+    sockaddr_in place{};
+    place.sin_family = AF_INET;
+    place.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    socklen_t size = sizeof place;
+    ASSERT_EQ(bind(silent, reinterpret_cast<sockaddr*>(&place), size), 0);
+    ASSERT_EQ(listen(silent, 8), 0);
+    getsockname(silent, reinterpret_cast<sockaddr*>(&place), &size);
+    std::string host = "127.0.0.1:" + std::to_string(ntohs(place.sin_port));
+    settings["Domain"] = "http://" + host;
+    Start();
+    Until([&] { return !tips.empty(); });
+    EXPECT_THAT(tips, ElementsAre(testing::EndsWith(host)));
+    EXPECT_FALSE(updater->HasFailed());
+    close(silent);
+}
+
+TEST_F(Update, LongTextsAreRefused) {
+    pages["GetClientVersion.php"] = {std::string(5 << 20, ' ') + R"({"Status": 0, "res": 0})"};
+    Start();
+    UntilFailed();
+    EXPECT_THAT(tips, Contains(HasSubstr("102")));
+}
+
+TEST_F(Update, APackageForTheLoginIsLookedUpAgain) {
+    pages["pack_download.xml"] = {R"(<l><pack id="1" type="1" url="package_1.zip" md5="of an old one"/></l>)"};
+    Start();
+    UntilFailed();
+    pages.clear();
+    Press("Sure");
+    UntilInGame();
+}
+
+TEST_F(Update, ADamagedPackageIsNotFetchedForEver) {
+    pages["package_2.zip"] = {"no archive"};
+    Start();
+    Until([&] { return runtime->ActiveScene() == "Init"; });
+    auto fetches = [&] { return std::ranges::count(asked, "package_2.zip"); };
+    for (int64_t count = 1; count <= 5; ++count) {
+        Until([&] { return fetches() == count && states.back() == State::PackageUpdateFail; });
+        for (int i = 0; i < 40; ++i) runtime->Step(100);
+    }
+    EXPECT_EQ(fetches(), 5);
+    EXPECT_FALSE(updater->IsAllSubPackageDownloaded());
+    pages.clear();
+    Start();
+    UntilInGame();
+}
+
 TEST_F(Update, TheFirstRunOnAPhoneCopiesWhatIsPackaged) {
     pages["GetClientVersion.php"] = {.status = 500};
     Start();
@@ -378,6 +480,22 @@ TEST_F(Update, NothingLeavesItsFolder) {
     EXPECT_THROW(UnpackPackage(device / "bad.zip", md5, device / "target"), std::runtime_error);
     EXPECT_FALSE(engine::files::Exists(device / "out.txt"));
     EXPECT_THROW(UnpackPackage(device / "bad.zip", "", device / "target"), std::runtime_error) << "unchecked";
+}
+
+TEST_F(Update, ArchivesDoNotGrowBeyondMeasure) {
+    engine::files::CreateFolder(device / "source");
+    engine::files::Write(device / "source/zeros", std::string(70 << 20, '\0'));
+    std::string archive = sample::ZipFolder(device / "source"), md5 = engine::Md5::Of(archive).LowerHex();
+    engine::files::Write(device / "bomb.zip", archive);
+    EXPECT_THROW(UnpackPackage(device / "bomb.zip", md5, device / "target"), std::runtime_error);
+
+    engine::files::Write(device / "source/zeros", "few");
+    archive = sample::ZipFolder(device / "source"), md5 = engine::Md5::Of(archive).LowerHex();
+    engine::files::Write(device / "small.zip", archive);
+    std::stop_source stop;
+    UnpackPackage(device / "small.zip", md5, device / "target", stop.get_token());
+    stop.request_stop();
+    EXPECT_THROW(UnpackPackage(device / "small.zip", md5, device / "target", stop.get_token()), std::runtime_error);
 }
 
 TEST_F(Update, ABrokenTransferGoesOnWhereItBroke) {

@@ -58,7 +58,7 @@ void ZipArchive::Read(size_t index, const ByteTarget& to) const {
     }
 }
 
-void ZipArchive::ExtractTo(const std::string& folder) const {
+void ZipArchive::ExtractTo(const std::string& folder, const ByteTarget& passing) const {
     files::CreateFolder(folder);
     for (size_t i = 0; i < entries_.size(); ++i) {
         std::string target = files::SafeJoin(folder, entries_[i].name);
@@ -69,7 +69,10 @@ void ZipArchive::ExtractTo(const std::string& folder) const {
         files::CreateFolder(target.substr(0, target.rfind('/')));
         files::Delete(target);
         File file(target, File::Mode::Write);
-        Read(i, [&](std::span<const uint8_t> bytes) { file.Write(bytes); });
+        Read(i, [&](std::span<const uint8_t> bytes) {
+            if (passing) passing(bytes);
+            file.Write(bytes);
+        });
         file.Close();
     }
 }

@@ -1,0 +1,32 @@
+#include "update/ZipHelper.h"
+
+#include <stdexcept>
+
+#include "engine/base/Log.h"
+#include "engine/codec/ZipArchive.h"
+#include "engine/io/Files.h"
+
+namespace QEND {
+namespace {
+
+// Packages hold pictures, sounds and packed bundles, which hardly shrink, and some text.
+uint64_t MostUnpacked(int64_t archive) { return (64 << 20) + 20 * static_cast<uint64_t>(archive); }
+
+}  // namespace
+
+bool ZipHelper::UnCompress(const std::string& archive, const std::string& folder, const std::stop_token& stop) {
+    try {
+        uint64_t left = MostUnpacked(engine::files::Length(archive));
+        engine::ZipArchive(archive).ExtractTo(folder, [&](std::span<const uint8_t> bytes) {
+            if (stop.stop_requested()) throw std::runtime_error("stopped");
+            if (bytes.size() > left) throw std::runtime_error("it grows beyond measure");
+            left -= bytes.size();
+        });
+        return true;
+    } catch (const std::exception&) {
+        engine::log::CurrentException("unpacking " + archive);
+        return false;
+    }
+}
+
+}  // namespace QEND
