@@ -131,6 +131,21 @@ TEST_F(Pictures, MeshesOfGameCodeShowEachChangeUntilTheyAreReleased) {
     EXPECT_TRUE(Near(At(0.3f, 0.3f), color::Black));
 }
 
+TEST_F(Pictures, ACameraDrawsIntoItsTargetWhenItIsTold) {
+    auto& shape = AddShape(Mesh::Shape::Box, {0, 0, 50}, {1, 1, 1}, color::Red);
+    auto* other = runtime.Create()->AddComponent<Camera>();
+    other->GetTransform().SetPosition({0, 0, 48});
+    other->CopySettings(*camera);
+    other->target = New<RenderTexture>(64, 64, 24);
+    other->SetEnabled(false);
+    other->Render();
+    shape.SharedMaterial()->SetMainColor(color::Green);
+    shape.GetTransform().SetPosition({5, 0, 50});
+    AddShape(Mesh::Shape::Box, {0, 0, 1}, {1, 1, 1}, color::White).SharedMaterial()->SetMainTexture(other->target);
+    Show();
+    EXPECT_TRUE(Near(At(0, 0), color::Red)) << "as it was then";
+}
+
 TEST_F(Pictures, TexturesLieAsTheirMaterialSays) {
     auto texture = New<Texture>(2, 2);
     texture->Write(0, 0, 2, 2, std::vector<Pixel>{{255, 0, 0, 255}, {0, 255, 0, 255}, {0, 0, 255, 255}, {}});
