@@ -64,9 +64,6 @@ struct ClipMixer::Movement {
     int32_t TrackOf(int32_t target, Part part) const {
         return static_cast<size_t>(target) < tracks.size() ? tracks[target][static_cast<size_t>(part)] : -1;
     }
-    bool Moves(int32_t target) const {
-        return static_cast<size_t>(target) < tracks.size() && tracks[target] != std::array<int32_t, parts>{-1, -1, -1};
-    }
     void SetTrack(int32_t target, Part part, size_t track) {
         if (std::find(targets.begin(), targets.end(), target) == targets.end()) targets.push_back(target);
         if (static_cast<size_t>(target) >= tracks.size()) tracks.resize(target + 1, {-1, -1, -1});
@@ -82,11 +79,15 @@ struct ClipMixer::Movement {
 int32_t ClipMixer::TargetOf(const Transform& root, const std::string& path) {
     const Transform* found = path.empty() ? &root : root.FindChild(path);
     if (!found) return -1;
-    auto known = std::find(targets_.begin(), targets_.end(), found);
-    if (known == targets_.end()) known = std::find(targets_.begin(), targets_.end(), nullptr);
-    if (known == targets_.end()) known = targets_.insert(known, nullptr);
-    *known = const_cast<Transform*>(found);
-    return static_cast<int32_t>(known - targets_.begin());
+    Target* free = nullptr;
+    for (Target& target : targets_) {
+        if (target.transform == found) return target.index;
+        if (!target.transform) free = &target;
+    }
+    if (!free) free = &targets_.emplace_back(*this, static_cast<int32_t>(targets_.size()));
+    free->transform = const_cast<Transform*>(found);
+    free->waits = false;
+    return free->index;
 }
 
 std::shared_ptr<const ClipMixer::Movement> ClipMixer::Bind(const Transform& root, const Ptr<AnimationClip>& clip) {
@@ -128,7 +129,7 @@ std::shared_ptr<const ClipMixer::Movement> ClipMixer::Bind(const Transform& root
 std::shared_ptr<const ClipMixer::Movement> ClipMixer::Hold(const Movement& movement) {
     auto made = std::make_shared<Movement>();
     for (int32_t target : movement.targets) {
-        const Transform* transform = targets_[target].Get();
+        const Transform* transform = targets_[target].transform.Get();
         for (Part part : {Part::Position, Part::Rotation, Part::Scale}) {
             Vec4 mixed;
             if (!transform || movement.TrackOf(target, part) < 0 || Mix(target, part, mixed)) continue;
@@ -143,13 +144,33 @@ std::shared_ptr<const ClipMixer::Movement> ClipMixer::Hold(const Movement& movem
 
 void ClipMixer::Show(const Transform& root) {
     for (Layer& layer : layers_) {
-        if (!layer.movement->Fits(root)) layer.movement = Bind(root, layer.movement->clip);
+        if (layer.movement->Fits(root)) continue;
+        Settle();
+        layer.movement = Bind(root, layer.movement->clip);
     }
-    for (size_t i = 0; i < layers_.size(); ++i) {
-        for (int32_t target : layers_[i].movement->targets) {
-            auto moves = [&](const Layer& layer) { return layer.movement->Moves(target); };
-            if (std::none_of(layers_.begin(), layers_.begin() + i, moves)) WritePose(target);
+    if (!asked_) return;
+    asked_ = false;
+    for (const Layer& layer : layers_) {
+        for (int32_t index : layer.movement->targets) {
+            Target& target = targets_[index];
+            Transform* transform = target.waits ? nullptr : target.transform.Get();
+            if (!transform) continue;
+            if (&transform->GetType() == &TypeOf<Transform>()) {
+                target.waits = true;
+                transform->Await(target);
+            } else {
+                target.WritePose(*transform);  // rectangles follow from more than their pose
+            }
         }
+    }
+}
+
+void ClipMixer::Settle() {
+    asked_ = true;
+    for (Target& target : targets_) {
+        if (!target.waits) continue;
+        if (const Transform* transform = target.transform.Get()) transform->LocalPosition();
+        target.waits = false;
     }
 }
 
@@ -171,13 +192,13 @@ bool ClipMixer::Mix(int32_t target, Part part, Vec4& value) const {
     return true;
 }
 
-void ClipMixer::WritePose(int32_t target) {
-    Transform* to = targets_[target].Get();
+void ClipMixer::Target::WritePose(Transform& to) {
+    waits = false;
+    mixer->asked_ = true;
     Vec4 value;
-    if (!to) return;
-    if (Mix(target, Part::Position, value)) to->SetLocalPosition({value.x, value.y, value.z});
-    if (Mix(target, Part::Rotation, value)) to->SetLocalRotation({value.x, value.y, value.z, value.w});
-    if (Mix(target, Part::Scale, value)) to->SetLocalScale({value.x, value.y, value.z});
+    if (mixer->Mix(index, Part::Position, value)) to.SetLocalPosition({value.x, value.y, value.z});
+    if (mixer->Mix(index, Part::Rotation, value)) to.SetLocalRotation({value.x, value.y, value.z, value.w});
+    if (mixer->Mix(index, Part::Scale, value)) to.SetLocalScale({value.x, value.y, value.z});
 }
 
 // --- Fields

@@ -1,6 +1,8 @@
-// Writes the poses and fields of clips onto an object and what lies below it, several clips in shares if need be.
+// Writes the poses and fields of clips onto an object and what lies below it, several clips in shares if need be. A
+// transform gets its pose when somebody asks for it or for what hangs on it: bodies that nobody looks at cost nothing.
 #pragma once
 
+#include <deque>
 #include <memory>
 #include <unordered_map>
 #include <vector>
@@ -26,11 +28,16 @@ public:
 
     ClipMixer() = default;
     ClipMixer(const ClipMixer&) = delete;
+    ~ClipMixer() { Settle(); }
 
     // Time and share may be changed at any frame.
     std::vector<Layer>& Layers() { return layers_; }
-    // For adding and removing.
-    std::vector<Layer>& Change() { return layers_; }
+    // For adding and removing: what waits for its pose gets it first, from the layers as they are.
+    std::vector<Layer>& Change() {
+        Settle();
+        return layers_;
+    }
+    void Settle();
 
     std::shared_ptr<const Movement> Bind(const Transform& root, const Ptr<AnimationClip>& clip);
     // The present pose of all that `movement` moves and no layer with a share does.
@@ -44,15 +51,24 @@ private:
     using Part = AnimationClip::PoseTrack::Part;
     static constexpr size_t parts = 3;
 
+    struct Target final : PoseSource {
+        Target(ClipMixer& mixer, int32_t index) : mixer(&mixer), index(index) {}
+        void WritePose(Transform& transform) override;
+
+        ClipMixer* mixer;
+        int32_t index;
+        Ref<Transform> transform;
+        bool waits = false;
+    };
+
     int32_t TargetOf(const Transform& root, const std::string& path);
     // False when no layer moves this part of it.
     bool Mix(int32_t target, Part part, Vec4& value) const;
 
-    void WritePose(int32_t target);
-
-    std::vector<Ref<Transform>> targets_;
+    std::deque<Target> targets_;  // transforms know their places
     std::unordered_map<const AnimationClip*, std::shared_ptr<const Movement>> known_;
     std::vector<Layer> layers_;
+    bool asked_ = true;  // not all targets wait
 };
 
 }  // namespace engine

@@ -225,7 +225,7 @@ TEST_F(ClipPlayers, WhatWaitsFollowsThePresentClip) {
     EXPECT_FALSE(player.IsPlaying());
 }
 
-TEST_F(ClipPlayers, MoveWhatHasTakenTheNameOfAnother) {
+TEST_F(ClipPlayers, PoseWhatIsAskedForAndNothingElse) {
     Transform& hand = runtime.Create("hand")->GetTransform();
     hand.SetParent(&object.GetTransform());
     Transform& ring = runtime.Create("ring")->GetTransform();
@@ -233,7 +233,9 @@ TEST_F(ClipPlayers, MoveWhatHasTakenTheNameOfAnother) {
     MoveHand("stand", {0, 0, 0}, {4, 0, 0});
     player.Play("stand");
     runtime.Step(0.25);
+    uint32_t version = hand.Version();
     runtime.Step(0.25);
+    EXPECT_EQ(hand.Version(), version) << "nobody has looked";
     EXPECT_EQ(ring.Position(), (Vec3{2, 0, 0}));
     runtime.Step(0.25);
     EXPECT_EQ(ring.Position(), (Vec3{3, 0, 0}));
