@@ -20,7 +20,6 @@ void Animator::Describe(Type<Animator>& type) {
 
 void Animator::SetStates(Ptr<AnimatorStates> states) {
     states_ = std::move(states);
-    mixer_ = {};
     Enter(states_ ? states_->Default() : nullptr);
 }
 
@@ -28,7 +27,9 @@ void Animator::Enter(const AnimatorStates::State* state) {
     state_ = state ? *state : AnimatorStates::State();
     head_.SetTime(0);
     enteredIn_ = Runtime::Current().Time().frame;
-    if (state_.clip && Running()) mixer_.Prepare(GetTransform(), state_.clip);
+    auto& layers = mixer_.Change();
+    layers.clear();
+    if (state_.clip && Running()) layers.push_back({mixer_.Bind(GetTransform(), state_.clip)});
 }
 
 bool Animator::Play(std::string_view state) {
@@ -44,20 +45,23 @@ void Animator::OnEnabled() {
     Enter(states_ ? states_->Default() : nullptr);
 }
 
-void Animator::OnDisabled() { Shared<AnimationSteps>().animators.Remove(*this); }
+void Animator::OnDisabled() {
+    Shared<AnimationSteps>().animators.Remove(*this);
+    mixer_.Change().clear();
+}
 
 void Animator::Step(double seconds) { Advance(enteredIn_ == Runtime::Current().Time().frame ? 0 : seconds * speed); }
 
 void Animator::Advance(double seconds) {
-    if (!state_.clip || !Running()) return;
+    if (!state_.clip || mixer_.Layers().empty()) return;
     std::vector<Ptr<AnimationEvent>> passed;
     // A state holds its last pose until another one is played.
     auto wrap = state_.clip->wrap == AnimationClip::Wrap::Once ? AnimationClip::Wrap::Clamp : state_.clip->wrap;
     head_.Advance(*state_.clip, wrap, seconds * state_.speed, passed);
-    float time = head_.PoseTime(*state_.clip);
-    mixer_.Mix(*state_.clip, time, 1);
-    mixer_.Apply();
-    mixer_.WriteFields(*state_.clip, time);
+    auto& layer = mixer_.Layers().back();
+    layer.time = head_.PoseTime(*state_.clip);
+    mixer_.Show(GetTransform());
+    mixer_.WriteFields(layer);
     CallEvents(Owner(), passed);
 }
 

@@ -21,6 +21,15 @@ Vec4 Sample(const PoseTrack& track, float time) {
     return {turned.x, turned.y, turned.z, turned.w};
 }
 
+Vec4 PartOf(const Transform& transform, PoseTrack::Part part) {
+    if (part == PoseTrack::Part::Rotation) {
+        const Quat& turned = transform.LocalRotation();
+        return {turned.x, turned.y, turned.z, turned.w};
+    }
+    const Vec3& value = part == PoseTrack::Part::Position ? transform.LocalPosition() : transform.LocalScale();
+    return {value.x, value.y, value.z, 0};
+}
+
 Value FieldValue(float number, const ValueType& type) {
     if (type.kind == ValueType::Kind::Bool) return number >= 0.5f;
     if (type.kind == ValueType::Kind::Float) return double{number};
@@ -36,30 +45,68 @@ bool TakesNumbers(const Member& member) {
 
 }  // namespace
 
+struct ClipMixer::Movement {
+    struct Field {
+        Ref<Component> component;
+        const Member* member = nullptr;
+        const Member* part = nullptr;  // of a plain value
+    };
+
+    Ptr<AnimationClip> clip;     // none = it stands still
+    std::vector<Vec4> standing;  // then its tracks
+    uint32_t treeVersion = 0;
+    bool complete = true;  // everything was found
+
+    std::vector<int32_t> targets;
+    std::vector<std::array<int32_t, parts>> tracks;  // by target; -1 = none
+    std::vector<Field> fields;                       // for each field track
+
+    int32_t TrackOf(int32_t target, Part part) const {
+        return static_cast<size_t>(target) < tracks.size() ? tracks[target][static_cast<size_t>(part)] : -1;
+    }
+    void SetTrack(int32_t target, Part part, size_t track) {
+        if (std::find(targets.begin(), targets.end(), target) == targets.end()) targets.push_back(target);
+        if (static_cast<size_t>(target) >= tracks.size()) tracks.resize(target + 1, {-1, -1, -1});
+        tracks[target][static_cast<size_t>(part)] = static_cast<int32_t>(track);
+    }
+    bool Fits(const Transform& root) const {
+        return !clip.Stored() || (treeVersion == root.TreeVersion() && fields.size() == clip->fields.size());
+    }
+};
+
+// --- Finding what moves
+
 int32_t ClipMixer::TargetOf(const Transform& root, const std::string& path) {
     const Transform* found = path.empty() ? &root : root.FindChild(path);
     if (!found) return -1;
-    auto known =
-        std::find_if(targets_.begin(), targets_.end(), [&](const Target& target) { return target.transform == found; });
-    if (known == targets_.end()) known = targets_.insert(known, Target{const_cast<Transform*>(found)});
-    return static_cast<int32_t>(known - targets_.begin());
+    Target* free = nullptr;
+    for (Target& target : targets_) {
+        if (target.transform == found) return target.index;
+        if (!target.transform) free = &target;
+    }
+    if (!free) free = &targets_.emplace_back(*this, static_cast<int32_t>(targets_.size()));
+    free->transform = const_cast<Transform*>(found);
+    free->waits = false;
+    return free->index;
 }
 
-void ClipMixer::Prepare(const Transform& root, const Ptr<AnimationClip>& clip) {
-    Binding& binding = bindings_[clip.Get()];
-    bool complete = binding.clip.Stored() && binding.targets.size() == clip->poses.size() &&
-                    binding.fields.size() == clip->fields.size();
-    for (int32_t target : binding.targets) complete = complete && target >= 0 && targets_[target].transform;
-    for (const Field& field : binding.fields) complete = complete && field.component;
-    if (complete) return;
+std::shared_ptr<const ClipMixer::Movement> ClipMixer::Bind(const Transform& root, const Ptr<AnimationClip>& clip) {
+    auto& known = known_[clip.Get()];
+    if (known && known->complete && known->Fits(root)) return known;
 
-    binding.clip = clip;
-    binding.targets.clear();
-    binding.fields.clear();
-    for (const PoseTrack& track : clip->poses)
-        binding.targets.push_back(track.times.empty() ? -1 : TargetOf(root, track.path));
+    auto made = std::make_shared<Movement>();
+    made->clip = clip;
+    made->treeVersion = root.TreeVersion();
+    for (size_t i = 0; i < clip->poses.size(); ++i) {
+        const PoseTrack& track = clip->poses[i];
+        int32_t target = track.times.empty() ? -1 : TargetOf(root, track.path);
+        if (target >= 0)
+            made->SetTrack(target, track.part, i);
+        else
+            made->complete = false;
+    }
     for (const auto& track : clip->fields) {
-        Field field;
+        Movement::Field field;
         const Transform* at = track.path.empty() ? &root : root.FindChild(track.path);
         const TypeInfo* type = Runtime::Current().Types().Find(track.component);
         Component* component = at && type ? at->Owner().GetComponent(*type) : nullptr;
@@ -73,50 +120,98 @@ void ClipMixer::Prepare(const Transform& root, const Ptr<AnimationClip>& clip) {
         if (field.member && TakesNumbers(field.part ? *field.part : *field.member)) field.component = component;
         if (component && !field.component)
             log::Warning("clip " + clip->Name() + ": " + track.component + " has no number " + track.field);
-        binding.fields.push_back(field);
+        made->complete &= component != nullptr;
+        made->fields.push_back(field);
     }
+    return known = made;
 }
 
-void ClipMixer::Mix(const AnimationClip& clip, float time, float share) {
-    const Binding& binding = bindings_.at(&clip);
-    for (size_t i = 0; i < binding.targets.size(); ++i) {
-        if (binding.targets[i] < 0) continue;
-        const PoseTrack& track = clip.poses[i];
-        Target& target = targets_[binding.targets[i]];
-        auto part = static_cast<size_t>(track.part);
-        Vec4 value = Sample(track, time);
-        // The same rotation can be written with two signs; only like ones can be added.
-        if (track.part == Part::Rotation && Dot(value, target.sums[part]) < 0) value = -value;
-        target.sums[part] += value * share;
-        target.shares[part] += share;
+std::shared_ptr<const ClipMixer::Movement> ClipMixer::Hold(const Movement& movement) {
+    auto made = std::make_shared<Movement>();
+    for (int32_t target : movement.targets) {
+        const Transform* transform = targets_[target].transform.Get();
+        for (Part part : {Part::Position, Part::Rotation, Part::Scale}) {
+            Vec4 mixed;
+            if (!transform || movement.TrackOf(target, part) < 0 || Mix(target, part, mixed)) continue;
+            made->SetTrack(target, part, made->standing.size());
+            made->standing.push_back(PartOf(*transform, part));
+        }
     }
+    return made;
 }
 
-void ClipMixer::Apply() {
-    for (Target& target : targets_) {
-        Transform* transform = target.transform.Get();
-        for (size_t part = 0; part < target.sums.size(); ++part) {
-            float share = std::exchange(target.shares[part], 0);
-            Vec4 sum = std::exchange(target.sums[part], {});
-            if (share <= 0 || !transform) continue;
-            if (static_cast<Part>(part) == Part::Rotation) {
-                transform->SetLocalRotation(Unit(Quat{sum.x, sum.y, sum.z, sum.w}));
+// --- Poses
+
+void ClipMixer::Show(const Transform& root) {
+    for (Layer& layer : layers_) {
+        if (layer.movement->Fits(root)) continue;
+        Settle();
+        layer.movement = Bind(root, layer.movement->clip);
+    }
+    if (!asked_) return;
+    asked_ = false;
+    for (const Layer& layer : layers_) {
+        for (int32_t index : layer.movement->targets) {
+            Target& target = targets_[index];
+            Transform* transform = target.waits ? nullptr : target.transform.Get();
+            if (!transform) continue;
+            if (&transform->GetType() == &TypeOf<Transform>()) {
+                target.waits = true;
+                transform->Await(target);
             } else {
-                Vec3 value = Vec3{sum.x, sum.y, sum.z} / share;
-                static_cast<Part>(part) == Part::Position ? transform->SetLocalPosition(value)
-                                                          : transform->SetLocalScale(value);
+                target.WritePose(*transform);  // rectangles follow from more than their pose
             }
         }
     }
 }
 
-void ClipMixer::WriteFields(const AnimationClip& clip, float time) {
-    const Binding& binding = bindings_.at(&clip);
-    for (size_t i = 0; i < binding.fields.size(); ++i) {
-        const Field& field = binding.fields[i];
+void ClipMixer::Settle() {
+    asked_ = true;
+    for (Target& target : targets_) {
+        if (!target.waits) continue;
+        if (const Transform* transform = target.transform.Get()) transform->LocalPosition();
+        target.waits = false;
+    }
+}
+
+bool ClipMixer::Mix(int32_t target, Part part, Vec4& value) const {
+    Vec4 sum;
+    float shares = 0;
+    for (const Layer& layer : layers_) {
+        const Movement& movement = *layer.movement;
+        int32_t track = layer.share > 0 ? movement.TrackOf(target, part) : -1;
+        if (track < 0) continue;
+        Vec4 own = movement.clip.Stored() ? Sample(movement.clip->poses[track], layer.time) : movement.standing[track];
+        // The same rotation can be written with two signs; only like ones can be added.
+        if (part == Part::Rotation && Dot(own, sum) < 0) own = -own;
+        sum += own * layer.share;
+        shares += layer.share;
+    }
+    if (shares <= 0) return false;
+    value = sum / shares;
+    return true;
+}
+
+void ClipMixer::Target::WritePose(Transform& to) {
+    waits = false;
+    mixer->asked_ = true;
+    Vec4 value;
+    if (mixer->Mix(index, Part::Position, value)) to.SetLocalPosition({value.x, value.y, value.z});
+    if (mixer->Mix(index, Part::Rotation, value)) to.SetLocalRotation({value.x, value.y, value.z, value.w});
+    if (mixer->Mix(index, Part::Scale, value)) to.SetLocalScale({value.x, value.y, value.z});
+}
+
+// --- Fields
+
+// The layer is a copy: what is written may play another clip.
+void ClipMixer::WriteFields(Layer layer) {
+    const Movement& movement = *layer.movement;
+    for (size_t i = 0; i < movement.fields.size(); ++i) {
+        const Movement::Field& field = movement.fields[i];
         Object* component = field.component.Get();
         if (!component) continue;
-        float number = clip.fields[i].curve ? clip.fields[i].curve->Evaluate(time) : 0;
+        const auto& track = movement.clip->fields[i];
+        float number = track.curve ? track.curve->Evaluate(layer.time) : 0;
         if (!field.part) {
             field.member->Write(component, FieldValue(number, *field.member->type));
         } else {

@@ -1,7 +1,9 @@
-// Writes the poses and fields of clips onto an object and what lies below it, several clips in shares if need be. Knows
-// the transforms and members that each clip moves, so that a frame looks up no names.
+// Writes the poses and fields of clips onto an object and what lies below it, several clips in shares if need be. A
+// transform gets its pose when somebody asks for it or for what hangs on it: bodies that nobody looks at cost nothing.
 #pragma once
 
+#include <deque>
+#include <memory>
 #include <unordered_map>
 #include <vector>
 
@@ -10,39 +12,63 @@
 
 namespace engine {
 
+class ClipState;
+
 class ClipMixer {
 public:
-    // Finds again what was missing or has gone since; call it when a clip starts.
-    void Prepare(const Transform& root, const Ptr<AnimationClip>& clip);
+    // What a clip, or a pose that stands still, changes below an object; so a frame looks up no names.
+    struct Movement;
 
-    // In each frame: every clip with its share, then all at once. Shares need not add up to 1.
-    void Mix(const AnimationClip& clip, float time, float share);
-    void Apply();
-    void WriteFields(const AnimationClip& clip, float time);
+    struct Layer {
+        std::shared_ptr<const Movement> movement;
+        float time = 0;
+        float share = 1;             // of the pose; what a transform gets from all layers together counts as whole
+        ClipState* clock = nullptr;  // moves the time on; none = it stands still
+    };
+
+    ClipMixer() = default;
+    ClipMixer(const ClipMixer&) = delete;
+    ~ClipMixer() { Settle(); }
+
+    // Time and share may be changed at any frame.
+    std::vector<Layer>& Layers() { return layers_; }
+    // For adding and removing: what waits for its pose gets it first, from the layers as they are.
+    std::vector<Layer>& Change() {
+        Settle();
+        return layers_;
+    }
+    void Settle();
+
+    std::shared_ptr<const Movement> Bind(const Transform& root, const Ptr<AnimationClip>& clip);
+    // The present pose of all that `movement` moves and no layer with a share does.
+    std::shared_ptr<const Movement> Hold(const Movement& movement);
+
+    // In each frame, after the times have changed. Finds again what was replaced below the root.
+    void Show(const Transform& root);
+    void WriteFields(Layer layer);
 
 private:
     using Part = AnimationClip::PoseTrack::Part;
+    static constexpr size_t parts = 3;
 
-    struct Target {
+    struct Target final : PoseSource {
+        Target(ClipMixer& mixer, int32_t index) : mixer(&mixer), index(index) {}
+        void WritePose(Transform& transform) override;
+
+        ClipMixer* mixer;
+        int32_t index;
         Ref<Transform> transform;
-        std::array<Vec4, 3> sums{};  // by part
-        std::array<float, 3> shares{};
-    };
-    struct Field {
-        Ref<Component> component;
-        const Member* member = nullptr;
-        const Member* part = nullptr;  // of a plain value
-    };
-    struct Binding {
-        Ptr<AnimationClip> clip;
-        std::vector<int32_t> targets;  // for each pose track; -1 = missing
-        std::vector<Field> fields;     // for each field track
+        bool waits = false;
     };
 
     int32_t TargetOf(const Transform& root, const std::string& path);
+    // False when no layer moves this part of it.
+    bool Mix(int32_t target, Part part, Vec4& value) const;
 
-    std::vector<Target> targets_;
-    std::unordered_map<const AnimationClip*, Binding> bindings_;
+    std::deque<Target> targets_;  // transforms know their places
+    std::unordered_map<const AnimationClip*, std::shared_ptr<const Movement>> known_;
+    std::vector<Layer> layers_;
+    bool asked_ = true;  // not all targets wait
 };
 
 }  // namespace engine

@@ -33,8 +33,11 @@ void ClipPlayer::Describe(Type<ClipPlayer>& type) {
         .Method("CrossFade", &ClipPlayer::CrossFade)
         .Defaults(0.3)
         .Method("Queue", &ClipPlayer::Queue)
+        .Defaults(0)
         .Method("Stop", &ClipPlayer::Stop)
         .Method("StopAll", &ClipPlayer::StopAll)
+        .Method<ClipPlayer, void>("Rewind", &ClipPlayer::Rewind)
+        .Method<ClipPlayer, void, std::string_view>("Rewind", &ClipPlayer::Rewind)
         .Method<ClipPlayer, bool>("IsPlaying", &ClipPlayer::IsPlaying)
         .Method<ClipPlayer, bool, std::string_view>("IsPlaying", &ClipPlayer::IsPlaying);
 }
@@ -49,8 +52,8 @@ std::vector<Ptr<AnimationClip>> ClipPlayer::Clips() const {
 
 void ClipPlayer::SetClips(std::vector<Ptr<AnimationClip>> clips) {
     StopAll();
+    current_ = nullptr;
     states_.clear();
-    mixer_ = {};
     for (const auto& clip : clips) AddClip(clip);
 }
 
@@ -59,7 +62,8 @@ void ClipPlayer::AddClip(const Ptr<AnimationClip>& clip) {
 }
 
 Ptr<ClipState> ClipPlayer::State(std::string_view name) const {
-    auto found = std::find_if(states_.begin(), states_.end(), [&](const auto& state) { return state->Name() == name; });
+    auto found = std::find_if(states_.begin(), states_.end(),
+                              [&](const auto& state) { return state->Clip() && state->Name() == name; });
     return found == states_.end() ? nullptr : *found;
 }
 
@@ -78,54 +82,95 @@ void ClipPlayer::SetWrap(AnimationClip::Wrap wrap) {
 
 // --- Playing
 
-bool ClipPlayer::Play(std::string_view name) { return CrossFade(name, 0); }
-
 bool ClipPlayer::CrossFade(std::string_view name, float seconds) {
     auto state = State(name);
     if (!state || !Running()) return false;
+    if (current_ == state && CurrentRuns()) return true;
     queue_.clear();
-    if (current_ == state && state->playing_) return true;
-    bool alone = !IsPlaying();
-    if (!state->playing_) {
-        state->playing_ = true;
-        state->startedIn_ = Runtime::Current().Time().frame;
-        state->share_ = 0;
-        mixer_.Prepare(GetTransform(), state->clip_);
-    }
-    current_ = state;
-    for (const auto& other : states_) {
-        if (!other->playing_) continue;
-        if (seconds > 0 && !alone) {
-            other->fade_ = (other == state ? 1 : -1) / seconds;
-        } else if (other == state) {
-            other->share_ = 1;
-            other->fade_ = 0;
-        } else {
-            End(*other);
-        }
-    }
+    Start(state, seconds);
     return true;
 }
 
-bool ClipPlayer::Queue(std::string_view name) {
-    if (!IsPlaying()) return Play(name);
+bool ClipPlayer::Queue(std::string_view name, float fade) {
     auto state = State(name);
-    if (state) queue_.push_back(state);
-    return bool(state);
+    if (!state || !Running()) return false;
+    queue_.push_back({state, fade});
+    if (!CurrentRuns()) StartNext();
+    return true;
 }
 
-void ClipPlayer::End(ClipState& state) {
-    state.playing_ = false;
-    state.head_.SetTime(0);
+void ClipPlayer::StartNext() {
+    while (!queue_.empty()) {
+        Waiting next = queue_.front();
+        queue_.erase(queue_.begin());
+        if (next.state->Clip()) return Start(next.state, next.fade);
+    }
+}
+
+void ClipPlayer::Start(const Ptr<ClipState>& state, float fade) {
+    auto& layers = mixer_.Change();
+    auto runs = [](const ClipMixer::Layer& layer) { return layer.clock != nullptr; };
+    const bool fades = posed_ || !layers.empty();
+    if (std::none_of(layers.begin(), layers.end(), runs)) layers.clear();  // the body has their pose
+
+    current_ = state;
+    state->startedIn_ = state->runs_ ? state->startedIn_ : Runtime::Current().Time().frame;
+    state->runs_ = true;
+    auto own =
+        std::find_if(layers.begin(), layers.end(), [&](const auto& layer) { return layer.clock == state.Get(); });
+    if (own != layers.end())
+        std::rotate(own, own + 1, layers.end());  // it comes back before it has gone
+    else
+        layers.push_back(
+            {mixer_.Bind(GetTransform(), state->clip_), state->head_.PoseTime(*state->clip_), 0, state.Get()});
+
+    constexpr float longest = 1e6f;
+    float share = layers.back().share;
+    fadeLeft_ = fades ? double{1 - share} * std::min(fade, longest) : 0;
+    if (!(fadeLeft_ > 0)) return EndFade();
+    layers.insert(layers.end() - 1, {mixer_.Hold(*layers.back().movement), 0, 1 - share, nullptr});
+}
+
+void ClipPlayer::Rest(ClipMixer::Layer& layer) {
+    if (ClipState* clock = std::exchange(layer.clock, nullptr)) {
+        clock->runs_ = false;
+        clock->SetTime(0);
+    }
+}
+
+void ClipPlayer::Fade(double seconds) {
+    if (fadeLeft_ <= seconds) return EndFade();
+    auto kept = float((fadeLeft_ - seconds) / fadeLeft_);
+    fadeLeft_ -= seconds;
+    auto& layers = mixer_.Layers();
+    for (auto& layer : layers) layer.share *= kept;
+    layers.back().share += 1 - kept;
+}
+
+void ClipPlayer::EndFade() {
+    auto& layers = mixer_.Change();
+    std::for_each(layers.begin(), layers.end() - 1, Rest);
+    layers.erase(layers.begin(), layers.end() - 1);
+    layers.back().share = 1;
+    fadeLeft_ = 0;
 }
 
 void ClipPlayer::Stop(std::string_view name) {
-    if (auto state = State(name)) End(*state);
+    auto state = State(name);
+    if (!state) return;
+    state->SetTime(0);
+    for (auto& layer : mixer_.Layers()) {
+        if (layer.clock == state.Get()) Rest(layer);
+    }
 }
 
 void ClipPlayer::StopAll() {
     queue_.clear();
-    for (const auto& state : states_) End(*state);
+    auto& layers = mixer_.Change();
+    std::for_each(layers.begin(), layers.end(), Rest);
+    layers.clear();
+    fadeLeft_ = 0;
+    Rewind();
 }
 
 void ClipPlayer::Rewind(std::string_view name) {
@@ -137,12 +182,12 @@ void ClipPlayer::Rewind() {
 }
 
 bool ClipPlayer::IsPlaying() const {
-    return std::any_of(states_.begin(), states_.end(), [](const auto& state) { return state->playing_; });
+    return std::any_of(states_.begin(), states_.end(), [](const auto& state) { return state->Playing(); });
 }
 
 bool ClipPlayer::IsPlaying(std::string_view name) const {
     auto state = State(name);
-    return state && state->playing_;
+    return state && state->Playing();
 }
 
 // --- The frame
@@ -155,38 +200,33 @@ void ClipPlayer::OnEnabled() {
 void ClipPlayer::OnDisabled() {
     Shared<AnimationSteps>().players.Remove(*this);
     StopAll();
+    posed_ = false;
 }
 
 void ClipPlayer::Step(double seconds) {
+    const uint64_t frame = Runtime::Current().Time().frame;
     std::vector<Ptr<AnimationEvent>> passed;
-    uint64_t frame = Runtime::Current().Time().frame;
-    bool moved = false;
-    for (const auto& state : states_) {
-        if (!state->playing_) continue;
-        moved = true;
-        double step = state->startedIn_ == frame ? 0 : seconds;
-        if (state->fade_ != 0) {
-            state->share_ = Clamp(state->share_ + state->fade_ * float(step), 0, 1);
-            if (state->share_ >= 1 && state->fade_ > 0) state->fade_ = 0;
-            if (state->share_ <= 0 && state->fade_ < 0) {
-                End(*state);
-                continue;
-            }
+    bool moves = fadeLeft_ > 0, currentMoves = false;
+    if (moves && current_->startedIn_ != frame) Fade(seconds);
+    for (auto& layer : mixer_.Layers()) {
+        if (!layer.clock) continue;
+        ClipState& state = *layer.clock;
+        bool goesOn = false;
+        if (state.clip_) {
+            double step = state.startedIn_ == frame ? 0 : seconds * state.speed;
+            goesOn = state.head_.Advance(*state.clip_, state.wrap, step, passed);
+            layer.time = state.head_.PoseTime(*state.clip_);
+            moves = true;
+            currentMoves = &layer == &mixer_.Layers().back();
         }
-        bool goesOn = state->head_.Advance(*state->clip_, state->wrap, step * state->speed, passed);
-        float time = state->head_.PoseTime(*state->clip_);
-        // The first share of a fade is 0: alone it would be nothing.
-        mixer_.Mix(*state->clip_, time, std::max(state->share_, 1e-4f));
-        if (state == current_) mixer_.WriteFields(*state->clip_, time);
-        if (!goesOn) End(*state);
+        if (!goesOn) Rest(layer);
     }
-    if (!moved) return;
-    mixer_.Apply();
-    if (!queue_.empty() && !IsPlaying()) {
-        auto waiting = std::move(queue_);
-        Play(waiting.front()->Name());
-        queue_.assign(waiting.begin() + 1, waiting.end());
+    if (moves) {
+        posed_ = true;
+        mixer_.Show(GetTransform());
     }
+    if (currentMoves) mixer_.WriteFields(mixer_.Layers().back());
+    if (!queue_.empty() && !CurrentRuns()) StartNext();
     CallEvents(Owner(), passed);
 }
 

@@ -1,5 +1,17 @@
-// Plays clips by name on its object and what lies below: bodies, props, effects. One clip is the current one; others
-// may still fade out. Several players can sit below one actor, each driven alone.
+// Plays clips by name on its object and what lies below: bodies, props, effects. Several players can sit below one
+// actor, each driven alone. The life of a clip:
+//
+// 1. A `ClipState` is the clock of a clip. It runs or rests; only a running one counts as playing. Playing a clip
+// starts
+//    its clock where it rests, at 0 unless somebody has set it. The end of a clip that plays once, and a stop, bring it
+//    to rest at 0.
+// 2. The last clip started is the current one. To play it while it runs changes nothing, neither a fade nor the queue.
+//    When its clock has come to rest, by itself or by a stop, the first in the queue starts. Playing another clip or
+//    stopping all empties the queue.
+// 3. A new clip takes the body over at once, or in a fade: from the pose that the body has, while clocks that run go
+// on.
+//    What rests in a fade keeps its last pose there. When the fade is over the others have come to rest.
+// 4. What no clip moves any more stays as it is. A clip that was released is missing: its clock rests.
 #pragma once
 
 #include <string_view>
@@ -24,17 +36,15 @@ public:
     float Time() const { return float(head_.time); }
     // From here the next play starts, or the present one goes on.
     void SetTime(float seconds) { head_.SetTime(seconds); }
-    bool Playing() const { return playing_; }
+    bool Playing() const { return runs_ && clip_; }
 
 private:
     friend class ClipPlayer;
 
     Ptr<AnimationClip> clip_;
     Playhead head_;
-    bool playing_ = false;
+    bool runs_ = false;
     uint64_t startedIn_ = 0;  // the frame; time passes from the next one on
-    float share_ = 0;
-    float fade_ = 0;  // change of the share in a second; 0 = none
 };
 
 class ClipPlayer : public Component {
@@ -53,14 +63,13 @@ public:
     void SetDefaultClip(std::string name) { defaultClip_ = std::move(name); }
     void SetWrap(AnimationClip::Wrap wrap);
 
-    // These start nothing and say false for a missing clip, or while the player is switched off. The clip that is the
-    // current one already just goes on.
-    bool Play(std::string_view name);
+    // These start nothing and say false for a missing clip, or while the player is switched off.
+    bool Play(std::string_view name) { return CrossFade(name, 0); }
     bool Play() { return Play(DefaultClip()); }
     // Takes over from the others within this time.
     bool CrossFade(std::string_view name, float seconds = 0.3f);
-    // Plays when everything else has ended.
-    bool Queue(std::string_view name);
+    // Plays after the current clip and those that wait already, at once or in a fade.
+    bool Queue(std::string_view name, float fade = 0);
 
     void Stop(std::string_view name);
     void StopAll();
@@ -75,15 +84,27 @@ public:
     void Step(double seconds);
 
 private:
+    struct Waiting {
+        Ptr<ClipState> state;
+        float fade;
+    };
+
     std::vector<Ptr<AnimationClip>> Clips() const;
     void SetClips(std::vector<Ptr<AnimationClip>> clips);
-    void End(ClipState& state);
+    bool CurrentRuns() const { return current_ && current_->Playing(); }
+    void Start(const Ptr<ClipState>& state, float fade);
+    static void Rest(ClipMixer::Layer& layer);
+    void Fade(double seconds);
+    void EndFade();
+    void StartNext();
 
     std::vector<Ptr<ClipState>> states_;
     std::string defaultClip_;
     Ptr<ClipState> current_;
-    std::vector<Ptr<ClipState>> queue_;
-    ClipMixer mixer_;
+    std::vector<Waiting> queue_;
+    ClipMixer mixer_;      // the current clip is the last layer
+    double fadeLeft_ = 0;  // seconds
+    bool posed_ = false;   // since it was enabled: there is something to fade from
 };
 
 }  // namespace engine

@@ -1,13 +1,29 @@
 #include "engine/animation/Playhead.h"
 
-#include <algorithm>
-
 namespace engine {
+namespace {
+
+// A frame in which a clip goes round more often skips the rest: so many calls of its events are a mistake.
+constexpr double mostRounds = 1000;
+
+}  // namespace
+
+// The clip may have been cut or be played in another way since, and code sets any time it likes.
+void Playhead::BringIntoRange(double length, AnimationClip::Wrap wrap) {
+    using Wrap = AnimationClip::Wrap;
+    bool comesBack = length > 0 && (wrap == Wrap::Loop || wrap == Wrap::PingPong);
+    const double end = wrap == Wrap::PingPong ? 2 * length : length;
+    if (time >= 0 && (comesBack ? time < end : time <= end)) return;
+    fresh &= comesBack || time < 0;
+    time = comesBack ? std::fmod(time, end) : std::clamp(time, 0.0, end);
+    if (time < 0) time += end;
+}
 
 bool Playhead::Advance(const AnimationClip& clip, AnimationClip::Wrap wrap, double seconds,
                        std::vector<Ptr<AnimationEvent>>& passed) {
     using Wrap = AnimationClip::Wrap;
-    const double length = std::max(clip.length, 0.0f);
+    const double length = clip.length > 0 ? clip.length : 0;
+    BringIntoRange(length, wrap);
     const auto& events = clip.Events();
     auto collect = [&](double from, double to) {
         for (const auto& event : events) {
@@ -15,7 +31,7 @@ bool Playhead::Advance(const AnimationClip& clip, AnimationClip::Wrap wrap, doub
         }
         fresh = false;
     };
-    double to = time + std::max(seconds, 0.0);
+    double to = seconds > 0 ? time + seconds : time;
 
     if (length == 0 || wrap == Wrap::Once || wrap == Wrap::Clamp) {
         to = std::min(to, length);
@@ -24,6 +40,7 @@ bool Playhead::Advance(const AnimationClip& clip, AnimationClip::Wrap wrap, doub
         return wrap != Wrap::Once || to < length;
     }
     const double round = wrap == Wrap::PingPong ? 2 * length : length;
+    if (to >= mostRounds * round) to = std::isfinite(to) ? mostRounds * round + std::fmod(to, round) : time;
     while (true) {
         collect(time, std::min(to, length));
         if (wrap == Wrap::PingPong && to > length) {

@@ -1,6 +1,9 @@
 // Where a play of a clip has got to.
 #pragma once
 
+#include <algorithm>
+#include <cmath>
+
 #include "engine/animation/AnimationClip.h"
 
 namespace engine {
@@ -15,9 +18,13 @@ struct Playhead {
                  std::vector<Ptr<AnimationEvent>>& passed);
     // The time within the clip.
     float PoseTime(const AnimationClip& clip) const {
-        return float(time > clip.length ? 2 * clip.length - time : time);
+        return float(time > clip.length ? std::max(2 * clip.length - time, 0.0) : time);
     }
-    void SetTime(double seconds) { time = seconds, fresh = true; }
+    // Passes nothing on the way there. A time outside the clip counts as the one in the same round, or as the end.
+    void SetTime(double seconds) { time = std::isfinite(seconds) ? seconds : 0, fresh = true; }
+
+private:
+    void BringIntoRange(double length, AnimationClip::Wrap wrap);
 };
 
 }  // namespace engine

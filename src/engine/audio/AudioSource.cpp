@@ -21,6 +21,13 @@ void AudioSource::Describe(Type<AudioSource>& type) {
         .Method("Stop", &AudioSource::Stop);
 }
 
+AudioSource* AudioSource::StandIn() {
+    struct Silence {
+        AudioSource source;
+    };
+    return &Shared<Silence>().source;
+}
+
 const std::vector<AudioSource*>& AudioSource::All() { return Shared<ComponentList<AudioSource>>().Items(); }
 
 void AudioSource::OnEnabled() {

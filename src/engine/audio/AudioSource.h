@@ -13,6 +13,10 @@ class AudioSource : public Component {
 public:
     static void Describe(Type<AudioSource>& type);
 
+    // What a reference to a destroyed source leads to: one that never sounds. Nobody has to ask whether an effect is
+    // still there before it silences it.
+    static AudioSource* StandIn();
+
     // Those that a window has to look after.
     static const std::vector<AudioSource*>& All();
 

@@ -27,6 +27,7 @@ float Curve::Evaluate(float time) const {
     auto next =
         std::upper_bound(keys_.begin(), keys_.end(), time, [](float t, const CurveKey& key) { return t < key.time; });
     const CurveKey &from = next[-1], &to = *next;
+    if (!std::isfinite(from.outTangent) || !std::isfinite(to.inTangent)) return from.value;
     float span = to.time - from.time;
     float t = (time - from.time) / span, rest = 1 - t;
     return rest * rest * ((1 + 2 * t) * from.value + t * span * from.outTangent) +

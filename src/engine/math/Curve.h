@@ -12,7 +12,7 @@ namespace engine {
 
 struct CurveKey {
     float time = 0, value = 0;
-    float inTangent = 0, outTangent = 0;  // Slopes before and after the key, in value per time.
+    float inTangent = 0, outTangent = 0;  // Slopes before and after the key, in value per time; infinite = a step.
     int tangentMode = 0;                  // How the authoring tool keeps the tangents; carried along, not used here.
     bool operator==(const CurveKey&) const = default;
 };

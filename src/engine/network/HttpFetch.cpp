@@ -2,7 +2,10 @@
 
 #include <atomic>
 #include <chrono>
+#include <deque>
 #include <limits>
+#include <map>
+#include <mutex>
 #include <utility>
 
 #include "engine/io/Files.h"
@@ -17,10 +20,57 @@ namespace {
 
 constexpr std::chrono::seconds LongestSilence{60};
 
-// One for each game.
-struct FetchThreads {
+constexpr int perServer = 6;
+constexpr size_t mostThreads = 64;
+
+// "http://example.org:80/a/b" → "http://example.org:80".
+std::string ServerOf(const std::string& address) {
+    size_t start = address.find("://");
+    return address.substr(0, address.find_first_of("/?#", start == std::string::npos ? 0 : start + 3));
+}
+
+// One for each game. A server that does not answer keeps a few threads of its own busy, not all.
+class FetchThreads {
+public:
     HttpConnections& connections = Shared<HttpConnections>();
-    ThreadPool pool{"http fetch", 8, std::numeric_limits<size_t>::max()};
+
+    bool Post(const std::string& server, ThreadPool::Work work) {
+        std::lock_guard lock(mutex_);
+        Server& at = servers_[server];
+        if (at.busy == perServer) {
+            at.waiting.push_back(std::move(work));
+            return true;
+        }
+        ++at.busy;
+        if (pool_.Post([this, server, work](std::stop_token quit) { Serve(server, work, quit); })) return true;
+        --at.busy;
+        return false;
+    }
+
+private:
+    struct Server {
+        int busy = 0;
+        std::deque<ThreadPool::Work> waiting;
+    };
+
+    void Serve(const std::string& server, ThreadPool::Work work, const std::stop_token& quit) {
+        while (work) {
+            work(quit);
+            std::lock_guard lock(mutex_);
+            auto at = servers_.find(server);
+            work = nullptr;
+            if (!at->second.waiting.empty()) {
+                work = std::move(at->second.waiting.front());
+                at->second.waiting.pop_front();
+            } else if (--at->second.busy == 0) {
+                servers_.erase(at);
+            }
+        }
+    }
+
+    std::mutex mutex_;
+    std::map<std::string, Server> servers_;
+    ThreadPool pool_{"http fetch", mostThreads, std::numeric_limits<size_t>::max()};
 };
 
 }  // namespace
@@ -75,7 +125,7 @@ Ptr<HttpFetch> HttpFetch::Start(const std::string& address) {
 
     auto transfer = std::make_shared<Transfer>();
     FetchThreads& threads = Shared<FetchThreads>();
-    bool taken = threads.pool.Post([transfer, address, &threads](std::stop_token quit) {
+    bool taken = threads.Post(ServerOf(address), [transfer, address, &threads](std::stop_token quit) {
         std::stop_callback whenQuitting(quit, [&] { transfer->stop.request_stop(); });
         transfer->Run(threads.connections, address);
     });

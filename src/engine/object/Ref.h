@@ -51,8 +51,11 @@ public:
     // The object, or none when it is gone. Use the pointer within the call, never keep it.
     T* Get() const { return Alive() ? static_cast<T*>(life_->object) : nullptr; }
 
-    // Throws ObjectDestroyed when there is no living object.
+    // Throws ObjectDestroyed when there is no living object, unless its class has a stand-in for those that are gone.
     T* operator->() const {
+        if constexpr (requires { T::StandIn(); }) {
+            if (Stored() && !Alive()) return T::StandIn();
+        }
         if (!Alive()) detail::ThrowDestroyed();
         return static_cast<T*>(life_->object);
     }

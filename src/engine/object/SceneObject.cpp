@@ -42,6 +42,7 @@ Transform& SceneObject::ChangeTransform(const TypeInfo& type) {
     Transform* old = transform_;
     if (old->GetType().Is(type)) return *old;
     if (!type.makeObject || !type.Is(TypeOf<Transform>())) throw TypeMismatch(type.Name() + " is no transform");
+    old->Resolve();
     auto* made = static_cast<Transform*>(type.makeObject());
     std::swap(made->life_, old->life_);
     made->life_->object = made;

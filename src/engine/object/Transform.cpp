@@ -46,12 +46,25 @@ void Transform::Describe(Type<Transform>& type) {
 
 void Transform::Invalidate() {
     ++version_;
-    bool waiting = dirty_ && unresolved_ == derived_;  // and so is everything below
-    unresolved_ = derived_;
+    const bool open = derived_ || source_;
+    bool waiting = dirty_ && unresolved_ == open;  // and so is everything below
+    unresolved_ = open;
     dirty_ = true;
     if (waiting) return;
     for (PoseListener* listener = listeners_; listener; listener = listener->next_) listener->OnPoseChanged();
     for (Transform* child : children_) child->Invalidate();
+}
+
+void Transform::Await(PoseSource& source) {
+    if (source_ && source_ != &source) Resolve();  // both may move a part of the pose
+    source_ = &source;
+    Invalidate();
+}
+
+void Transform::ResolveNow() {
+    if (PoseSource* source = std::exchange(source_, nullptr)) source->WritePose(*this);
+    unresolved_ = false;
+    OnResolve();
 }
 
 void Transform::AddListener(PoseListener& listener) {
@@ -97,11 +110,13 @@ void Transform::SetLocalPosition(const Vec3& position) {
 }
 
 void Transform::SetLocalRotation(const Quat& rotation) {
+    if (source_) Resolve();
     rotation_ = Unit(rotation);
     Invalidate();
 }
 
 void Transform::SetLocalScale(const Vec3& scale) {
+    if (source_) Resolve();
     scale_ = scale;
     Invalidate();
 }

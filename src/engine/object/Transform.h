@@ -4,6 +4,7 @@
 #include "engine/math/Matrix4.h"
 #include "engine/object/Component.h"
 #include "engine/object/PoseListener.h"
+#include "engine/object/PoseSource.h"
 
 namespace engine {
 
@@ -38,7 +39,7 @@ public:
         return rotation_;
     }
     void SetLocalRotation(const Quat& rotation);
-    Vec3 LocalAngles() const { return ToEuler(rotation_); }
+    Vec3 LocalAngles() const { return ToEuler(LocalRotation()); }
     void SetLocalAngles(const Vec3& degrees) { SetLocalRotation(FromEuler(degrees)); }
     const Vec3& LocalScale() const {
         Resolve();
@@ -77,6 +78,9 @@ public:
     Vec3 DirectionToWorld(const Vec3& direction) const { return Rotation() * direction; }
     Vec3 DirectionToLocal(const Vec3& direction) const { return Inverse(Rotation()) * direction; }
 
+    // The local pose has changed and comes from `source` when it is needed. The source has to outlive that.
+    void Await(PoseSource& source);
+
     // Grows whenever the world pose may have changed; lets drawing and physics keep what they made from it.
     uint32_t Version() const { return version_; }
     // The listener has to leave before it ends or the transform does.
@@ -90,10 +94,8 @@ protected:
     // The pose below this transform has to be worked out anew.
     void Invalidate();
     void Resolve() const {
-        if (unresolved_ || watching_) [[unlikely]] {
-            unresolved_ = false;
-            const_cast<Transform*>(this)->OnResolve();
-        }
+        if (unresolved_ || watching_) [[unlikely]]
+            const_cast<Transform*>(this)->ResolveNow();
     }
     // For transforms whose pose follows from something else, such as the parent's size: called at the first read after
     // a change when `derived_` is set, and at every read while `watching_` is.
@@ -110,6 +112,7 @@ private:
     friend class Runtime;
     friend class SceneObject;
 
+    void ResolveNow();
     void Unlink();
     void MarkTreeChanged();
 
@@ -120,6 +123,7 @@ private:
     mutable bool unresolved_ = false;
     uint32_t version_ = 1;
     PoseListener* listeners_ = nullptr;
+    PoseSource* source_ = nullptr;  // none = the pose is there
     uint32_t treeVersion_ = 1;
 };
 

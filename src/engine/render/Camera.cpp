@@ -12,6 +12,7 @@ struct CameraList {
     std::vector<Camera*> enabled;
     std::vector<Ref<Camera>> requested;
     std::vector<Camera*> drawing;
+    std::function<void(const Camera&)> painter;
 };
 
 }  // namespace
@@ -63,8 +64,13 @@ const std::vector<Camera*>& Camera::TakeDrawing() {
     return list.drawing;
 }
 
+void Camera::SetPainter(std::function<void(const Camera&)> painter) {
+    Shared<CameraList>().painter = std::move(painter);
+}
+
 void Camera::Render() {
-    auto& requested = Shared<CameraList>().requested;
+    auto& [enabled, requested, drawing, painter] = Shared<CameraList>();
+    if (target && painter) return painter(*this);
     std::erase_if(requested, [&](const Ref<Camera>& camera) { return !camera || camera == this; });
     requested.push_back(this);
 }

@@ -2,6 +2,7 @@
 // each frame.
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <vector>
 
@@ -58,8 +59,10 @@ public:
     Ray ScreenRay(Vec2 point) const;
 
     void CopySettings(const Camera& from);
-    // Draws in this frame although the camera is disabled.
+    // Draws at once into its target, enabled or not. Without a target it takes part in the next picture of the window.
     void Render();
+    // Who draws; none while there is no window.
+    static void SetPainter(std::function<void(const Camera&)> painter);
 };
 
 }  // namespace engine

@@ -1,5 +1,7 @@
 #include "engine/render/Mesh.h"
 
+#include <algorithm>
+
 #include "engine/object/Runtime.h"
 
 namespace engine {
@@ -12,7 +14,19 @@ struct ShapeMeshes {
 }  // namespace
 
 void Mesh::Describe(Type<Mesh>& type) {
-    type.Base<Asset>().Constructor<>().Field("readable", &Mesh::readable).Static("OfShape", &Mesh::OfShape);
+    type.Base<Asset>()
+        .Constructor<>()
+        .Field("positions", &Mesh::positions)
+        .Field("normals", &Mesh::normals)
+        .Field("coordinates", &Mesh::coordinates)
+        .Field("secondCoordinates", &Mesh::secondCoordinates)
+        .Field("colors", &Mesh::colors)
+        .Field("triangles", &Mesh::triangles)
+        .Field("readable", &Mesh::readable)
+        .Method("Clear", &Mesh::Clear)
+        .Method("Changed", &Mesh::Changed)
+        .Method("Release", &Mesh::Release)
+        .Static("OfShape", &Mesh::OfShape);
 }
 
 Ptr<Mesh> Mesh::OfShape(Shape shape) {
@@ -47,7 +61,29 @@ void Mesh::Clear() {
     coarser = nullptr;
 }
 
+void Mesh::DropWhatDoesNotFit() {
+    auto drop = [&](auto& list, const char* what) {
+        log::Error("mesh " + Name() + ": " + what + " do not fit its corners");
+        list.clear();
+    };
+    const size_t corners = positions.size();
+    auto check = [&](auto& list, const char* what) {
+        if (!list.empty() && list.size() != corners) drop(list, what);
+    };
+    check(normals, "normals");
+    check(coordinates, "texture coordinates");
+    check(secondCoordinates, "second texture coordinates");
+    check(colors, "colors");
+    check(influences, "bones");
+    uint32_t last = 0;
+    for (uint32_t corner : triangles) last = std::max(last, corner);
+    if (triangles.size() % 3 != 0 || (!triangles.empty() && last >= corners)) drop(triangles, "triangles");
+    auto beyond = [&](const Part& part) { return uint64_t{part.first} + part.count > triangles.size(); };
+    if (std::any_of(parts.begin(), parts.end(), beyond)) drop(parts, "parts");
+}
+
 void Mesh::Changed() {
+    DropWhatDoesNotFit();
     bounds_ = BoundsOf(positions);
     ++version_;
 }

@@ -1,5 +1,11 @@
 // The surface of a thing: corners, triangles and, for bodies that move, the bones they hang on. Filled by content files
-// or by code; a window uploads it again whenever its version has changed.
+// or by code; a window uploads it again whenever its version has changed. A mesh of one's own:
+//
+//     auto mesh = New<Mesh>();
+//     mesh->positions = {{0, 0, 0}, {0, 0, 1}, {1, 0, 0}};
+//     mesh->triangles = {0, 1, 2};
+//     mesh->Changed();
+//     renderer->SetMesh(mesh);  // a MeshRenderer; afterwards change the mesh and call Changed() again
 #pragma once
 
 #include <array>
@@ -57,15 +63,19 @@ public:
     void Clear();
     // Adds a shape, placed by `matrix`, to the corners and triangles that are there.
     void Add(Shape shape, const Matrix4& matrix = {}, const Color& color = {1, 1, 1, 1}, uint8_t bone = 0);
-    // Call it after each change of the above: bounds and windows follow.
+    // Call it after each change of the above: bounds and windows follow. Lists that do not fit the corners are dropped
+    // with a log line, so that nobody who draws or reads the mesh has to look.
     void Changed();
 
     const Bounds& GetBounds() const { return bounds_; }
     uint32_t Version() const { return version_; }
     size_t ContentSize() const override;
+    // Destroys it for all who hold it: they show nothing from now on.
     void Release() override;
 
 private:
+    void DropWhatDoesNotFit();
+
     Bounds bounds_;
     uint32_t version_ = 1;
 };

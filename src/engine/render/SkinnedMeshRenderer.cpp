@@ -60,12 +60,13 @@ Renderer::Look SkinnedMeshRenderer::LookFrom(const Camera&) {
     return {mesh_.Get(), GetTransform().ToWorld(), pose_};
 }
 
-void SkinnedMeshRenderer::Bake(Mesh& into) const {
+void SkinnedMeshRenderer::Bake(Mesh& into) {
+    if (&into == mesh_.Get()) return;
     into.Clear();
     if (mesh_) {
-        std::vector<Matrix4> pose;
-        WorkOutPose(pose);
-        for (Matrix4& matrix : pose) matrix = GetTransform().ToLocal() * matrix;
+        WorkOutPose(pose_);
+        const Matrix4 toLocal = GetTransform().ToLocal();
+        for (Matrix4& matrix : pose_) matrix = toLocal * matrix;
         into.positions = mesh_->positions;
         into.normals = mesh_->normals;
         into.coordinates = mesh_->coordinates;
@@ -73,12 +74,12 @@ void SkinnedMeshRenderer::Bake(Mesh& into) const {
         into.colors = mesh_->colors;
         into.triangles = mesh_->triangles;
         into.parts = mesh_->parts;
-        for (size_t corner = 0; corner < mesh_->influences.size() && !pose.empty(); ++corner) {
+        for (size_t corner = 0; corner < mesh_->influences.size() && !pose_.empty(); ++corner) {
             const Mesh::Influence& influence = mesh_->influences[corner];
             Vec3 position, normal;
             for (size_t i = 0; i < influence.bones.size(); ++i) {
-                if (influence.weights[i] <= 0) continue;
-                const Matrix4& matrix = pose.at(influence.bones[i]);
+                if (influence.weights[i] <= 0 || influence.bones[i] >= pose_.size()) continue;
+                const Matrix4& matrix = pose_[influence.bones[i]];
                 position += TransformPoint(matrix, mesh_->positions[corner]) * influence.weights[i];
                 if (!into.normals.empty())
                     normal += TransformDirection(matrix, mesh_->normals[corner]) * influence.weights[i];

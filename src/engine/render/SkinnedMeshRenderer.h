@@ -23,8 +23,9 @@ public:
 
     Bounds GetBounds() const override;
     Look LookFrom(const Camera& camera) override;
-    // Writes the mesh as it stands now into another one, in the space of this object.
-    void Bake(Mesh& into) const;
+    // Writes the mesh as it stands now into another one, in the space of this object. Nothing is left in that one when
+    // there is none here.
+    void Bake(Mesh& into);
 
 private:
     void WorkOutPose(std::vector<Matrix4>& pose) const;

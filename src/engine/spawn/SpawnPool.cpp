@@ -1,5 +1,7 @@
 #include "engine/spawn/SpawnPool.h"
 
+#include <algorithm>
+
 #include "engine/object/Runtime.h"
 #include "engine/tween/Tweens.h"
 
@@ -27,7 +29,8 @@ void SpawnPool::CreatePool(const SceneObject& source, const Settings& settings, 
     Pool& pool = pools_[name.empty() ? source.Name() : name];
     pool.source = const_cast<SceneObject*>(&source);
     pool.settings = settings;
-    while (static_cast<int32_t>(pool.idle.size()) < settings.madeInAdvance) pool.idle.push_back(Make(pool));
+    int32_t made = settings.limit > 0 ? std::min(settings.madeInAdvance, settings.limit) : settings.madeInAdvance;
+    while (static_cast<int32_t>(pool.idle.size()) < made) pool.idle.push_back(Make(pool));
 }
 
 SceneObject* SpawnPool::Spawn(std::string_view name, Transform* parent) {
@@ -37,11 +40,12 @@ SceneObject* SpawnPool::Spawn(std::string_view name, Transform* parent) {
     auto gone = [](const Ref<SceneObject>& instance) { return !instance; };
     std::erase_if(pool.idle, gone);
     std::erase_if(pool.out, gone);
+    if (pool.settings.limit > 0 && static_cast<int32_t>(pool.out.size()) >= pool.settings.limit) {
+        if (!pool.settings.reuseOldest) return nullptr;
+        Despawn(pool.out.front());
+    }
     if (pool.idle.empty()) {
-        bool full = pool.settings.limit > 0 && static_cast<int32_t>(pool.out.size()) >= pool.settings.limit;
-        if (full && !pool.settings.reuseOldest) return nullptr;
-        if (full) Despawn(pool.out.front());
-        else if (SceneObject* made = Make(pool)) pool.idle.push_back(made);
+        if (SceneObject* made = Make(pool)) pool.idle.push_back(made);
     }
     if (pool.idle.empty()) return nullptr;
     Ref<SceneObject> instance = pool.idle.back();
@@ -59,12 +63,17 @@ void SpawnPool::Despawn(const Ref<SceneObject>& given) {
     auto user = users_.find(given);
     if (!given || user == users_.end()) return;
     Ref<SceneObject> instance = given;  // the caller's may stand in the lists that change here
-    Pool& pool = pools_[user->second];
+    std::string name = user->second;
     users_.erase(user);
-    std::erase(pool.out, instance);
-    pool.idle.push_back(instance);
+    std::erase(pools_[name].out, instance);
     Tweens::CancelBelow(*instance);
+    Ref<SpawnPool> self = this;
     instance->SetActive(false);
+    // Its hooks may have ended it, or the pool.
+    if (!instance) return;
+    if (!self) return Runtime::Current().Destroy(instance);
+    instance->GetTransform().SetParent(&GetTransform(), false);
+    pools_[name].idle.push_back(instance);
 }
 
 void SpawnPool::OnFrame() {

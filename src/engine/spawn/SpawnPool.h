@@ -1,5 +1,5 @@
-// Keeps instances of templates for reuse. Enable and disable hooks run at each spawn and despawn; fields stay as the
-// last user left them.
+// Keeps instances of templates for reuse, idle ones below its own object. Enable and disable hooks run at each spawn
+// and despawn; fields stay as the last user left them.
 #pragma once
 
 #include <string>

@@ -69,7 +69,7 @@ Tween& Tween::OnEnd(Callback<void()> call) {
 void Tween::Begin() {
     running_ = true;
     startedAt_ = Now();
-    if (seconds_ <= 0) Finish();
+    if (!(seconds_ > 0)) Finish();
 }
 
 void Tween::Cancel() {
@@ -81,22 +81,24 @@ void Tween::Finish() {
     if (!running_) return;
     if (!object_) return Cancel();
     running_ = false;
+    if (!Set(backAndForth_ && loops_ > 0 && loops_ % 2 == 0 ? 0 : 1)) return;
     reached_ = true;
-    Set(backAndForth_ && loops_ > 0 && loops_ % 2 == 0 ? 0 : 1);
     if (onStep_) Guard("tween", [&] { onStep_(); });
     if (onEnd_) Guard("tween", [&] { onEnd_(); });
     if (auto next = std::exchange(next_, nullptr)) next();
 }
 
-void Tween::Set(float share) {
+bool Tween::Set(float share) {
     float eased = curve_ ? curve_->Evaluate(share) : Eased(easing_, share);
     try {
         set_(eased);
     } catch (const ObjectDestroyed&) {
-        Cancel();  // what it changed is gone
+        Cancel();
+        return false;
     } catch (...) {
         log::CurrentException("tween");
     }
+    return true;
 }
 
 void Tween::Step() {

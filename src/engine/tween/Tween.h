@@ -42,7 +42,7 @@ private:
     double Now() const;
     void Begin();
     void Step();
-    void Set(float share);
+    bool Set(float share);  // false when what it changes is gone
 
     Ref<SceneObject> object_;
     float seconds_;

@@ -10,7 +10,8 @@
 namespace engine {
 namespace {
 
-// What colours an object: its graphic, else the own material of its renderer.
+// What colours an object: its graphic, else the own material of its renderer. A tween of one that has neither runs all
+// the same, for those who wait for its end.
 struct Tint {
     explicit Tint(SceneObject& object) : graphic(object.GetComponent<Graphic>()) {
         if (Renderer* renderer = graphic ? nullptr : object.GetComponent<Renderer>())
@@ -18,9 +19,14 @@ struct Tint {
     }
     Color Get() const {
         if (material) return material->MainColor();
-        return graphic->GetColor();
+        return graphic.Stored() ? graphic->GetColor() : Color();
     }
-    void Set(const Color& color) const { material ? material->SetMainColor(color) : graphic->SetColor(color); }
+    void Set(const Color& color) const {
+        if (material)
+            material->SetMainColor(color);
+        else if (graphic.Stored())
+            graphic->SetColor(color);
+    }
 
     Ref<Graphic> graphic;
     Ptr<Material> material;

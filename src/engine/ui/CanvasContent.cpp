@@ -10,6 +10,7 @@
 #include "engine/ui/Graphic.h"
 #include "engine/ui/HitFilter.h"
 #include "engine/ui/Raycaster.h"
+#include "engine/ui/Ui.h"
 
 namespace engine {
 namespace {
@@ -32,12 +33,22 @@ void CanvasContent::Refresh() {
     uint32_t version = root_->GetTransform().TreeVersion();
     if (version != treeVersion_) {
         treeVersion_ = version;
+        LetGo();
         scopes_.clear();
         items_.clear();
         parts_.clear();
         Collect(root_->Owner(), -1, -1);
+        members_.clear();
+        for (const Item& item : items_) members_.push_back(item.graphic);
     }
     Evaluate();
+}
+
+void CanvasContent::LetGo() const {
+    for (const auto& member : members_) {
+        Graphic* graphic = member.Get();
+        if (graphic && graphic->Running() && !graphic->Owner().FindAbove<Canvas>()) Shared<Ui>().NoteGraphic(*graphic);
+    }
 }
 
 void CanvasContent::Collect(SceneObject& object, int32_t scope, int32_t canvas) {

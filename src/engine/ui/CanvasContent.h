@@ -39,6 +39,8 @@ public:
     };
 
     explicit CanvasContent(Canvas& root) : root_(&root) {}
+    // Graphics that were on the canvas when it was last looked through and hang on none now become part of the scene.
+    void LetGo() const;
 
     Canvas& Root() const { return *root_; }
     // Brings everything in line with the present state of the objects. Cheap when nothing has changed.
@@ -63,6 +65,7 @@ private:
     uint32_t treeVersion_ = 0;
     std::vector<Scope> scopes_;
     std::vector<Item> items_;
+    std::vector<Ref<Graphic>> members_;  // the same; they may have ended or gone elsewhere since
     std::vector<Part> parts_;
 };
 

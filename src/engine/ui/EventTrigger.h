@@ -1,8 +1,14 @@
 // Answers every pointer and key event of its object, so that none of them reaches an ancestor: a scroll view does not
-// scroll when the drag starts on an object with a trigger. Derive from it and override what you want to hear.
+// scroll when the drag starts on an object with a trigger. Derive from it and override what you want to hear, or bind
+// methods in a content file:
+//
+//     {"class": "EventTrigger", "bindings": [{"event": "Drag", "target": "Touch:FreeCamera", "method": "OnDrag"}]}
 #pragma once
 
+#include <vector>
+
 #include "engine/object/Component.h"
+#include "engine/ui/MethodBinding.h"
 #include "engine/ui/PointerHandlers.h"
 
 namespace engine {
@@ -18,9 +24,52 @@ class EventTrigger : public Component,
 public:
     static void Describe(Type<EventTrigger>& type);
 
-    void OnPointerClick(PointerEvent& event) override { (void)event; }
-    void OnDrop(PointerEvent& event) override { (void)event; }
-    void OnScroll(PointerEvent& event) override { (void)event; }
+    enum class Event : uint8_t {
+        Enter,
+        Exit,
+        Down,
+        Up,
+        Click,
+        BeginDrag,
+        Drag,
+        EndDrag,
+        Drop,
+        Scroll,
+        Select,
+        Deselect,
+        UpdateSelected,
+        Move,
+        Submit,
+        Cancel
+    };
+    struct Binding : MethodBinding {
+        Event event = Event::Click;
+    };
+    // Called in this order; a method that takes an argument gets the PointerEvent, or the AxisEvent of `Move`.
+    std::vector<Binding> bindings;
+
+    void OnPointerEnter(PointerEvent& event) override { Call(Event::Enter, event); }
+    void OnPointerExit(PointerEvent& event) override { Call(Event::Exit, event); }
+    void OnPointerDown(PointerEvent& event) override { Call(Event::Down, event); }
+    void OnPointerUp(PointerEvent& event) override { Call(Event::Up, event); }
+    void OnPointerClick(PointerEvent& event) override { Call(Event::Click, event); }
+    void OnBeginDrag(PointerEvent& event) override { Call(Event::BeginDrag, event); }
+    void OnDrag(PointerEvent& event) override { Call(Event::Drag, event); }
+    void OnEndDrag(PointerEvent& event) override { Call(Event::EndDrag, event); }
+    void OnDrop(PointerEvent& event) override { Call(Event::Drop, event); }
+    void OnScroll(PointerEvent& event) override { Call(Event::Scroll, event); }
+    void OnSelect() override { Call(Event::Select); }
+    void OnDeselect() override { Call(Event::Deselect); }
+    void OnUpdateSelected() override { Call(Event::UpdateSelected); }
+    void OnMove(AxisEvent& event) override;
+    void OnSubmit() override { Call(Event::Submit); }
+    void OnCancel() override { Call(Event::Cancel); }
+
+private:
+    void Call(Event event, PointerEvent& data);
+    void Call(Event event, std::span<const Value> arguments = {});
 };
+
+void Describe(Type<EventTrigger::Binding>& type);
 
 }  // namespace engine

@@ -32,7 +32,7 @@ void ScrollView::Describe(Type<ScrollView>& type) {
 }
 
 void ScrollView::OnEnabled() {
-    dragging_ = false;
+    grips_.clear();
     speed_ = {};
     told_ = Position();
 }
@@ -107,17 +107,16 @@ void ScrollView::MoveContent(Vec2 way) {
 void ScrollView::OnBeginDrag(PointerEvent& event) {
     auto point = View().ScreenToLocal(event.position, event.pressCamera.Get());
     if (!point) return;
-    dragging_ = true;
-    dragPoint_ = *point;
+    grips_.push_back({event.finger, *point});
     speed_ = {};
     lastContent_ = FindBounds().contentMin;
 }
 
 void ScrollView::OnDrag(PointerEvent& event) {
     auto point = View().ScreenToLocal(event.position, event.pressCamera.Get());
-    if (!dragging_ || !point) return;
-    Vec2 way = OnAxes(*point - dragPoint_);
-    dragPoint_ = *point;
+    auto grip = std::find_if(grips_.begin(), grips_.end(), [&](const Grip& g) { return g.finger == event.finger; });
+    if (grip == grips_.end() || !point) return;
+    Vec2 way = OnAxes(*point - std::exchange(grip->point, *point));
     Vec2 before = FindBounds().Excess();
     MoveContent(way);
     // Beyond its ends it resists.
@@ -127,8 +126,7 @@ void ScrollView::OnDrag(PointerEvent& event) {
 }
 
 void ScrollView::OnEndDrag(PointerEvent& event) {
-    (void)event;
-    dragging_ = false;
+    std::erase_if(grips_, [&](const Grip& grip) { return grip.finger == event.finger; });
 }
 
 void ScrollView::OnScroll(PointerEvent& event) {
@@ -142,7 +140,7 @@ void ScrollView::OnLateFrame() {
     auto step = static_cast<float>(Runtime::Current().Time().unscaledStep);
     if (content && step > 0) {
         Bounds bounds = FindBounds();
-        if (dragging_) {
+        if (!grips_.empty()) {
             // The speed of the last moments counts, not only that of the last frame.
             Vec2 now = (bounds.contentMin - lastContent_) / step;
             speed_ = Lerp(speed_, now, std::min(step * 10, 1.0f));

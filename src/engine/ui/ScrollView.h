@@ -54,8 +54,12 @@ private:
     void MoveContent(Vec2 way);
     Vec2 OnAxes(Vec2 way) const { return {horizontal ? way.x : 0, vertical ? way.y : 0}; }
 
-    bool dragging_ = false;
-    Vec2 dragPoint_;
+    // Where each finger holds the content.
+    struct Grip {
+        int32_t finger;
+        Vec2 point;
+    };
+    std::vector<Grip> grips_;
     Vec2 speed_;  // units a second
     Vec2 lastContent_;
     Vec2 told_;

@@ -39,6 +39,9 @@ void Ui::NoteGraphic(Graphic& graphic) {
 void Ui::Sort() {
     if (walks_ > 0) return;
     places_.clear();
+    for (const Entry& entry : canvases_) {
+        if (!entry.canvas && entry.content) entry.content->LetGo();
+    }
     std::erase_if(canvases_, [](const Entry& entry) { return !entry.canvas; });
     for (Entry& entry : canvases_) {
         Canvas& canvas = *entry.canvas;

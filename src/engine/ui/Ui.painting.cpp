@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/object/SceneObject.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/CanvasView.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Ui.h"
@@ -88,6 +89,16 @@ void AddMesh(UiPicture& picture, Graphic& graphic, float alpha, const std::optio
         {std::move(texture), graphic.ShowsGlyphs(), graphic.material, clip, static_cast<uint32_t>(first), count});
 }
 
+// Of a graphic that hangs on no canvas.
+float GroupAlpha(const SceneObject& object) {
+    float alpha = 1;
+    for (const SceneObject* at = &object; at; at = at->Parent()) {
+        const auto* group = at->GetComponent<CanvasGroup>();
+        if (group && group->Running()) alpha *= std::clamp(group->alpha, 0.0f, 1.0f);
+    }
+    return alpha;
+}
+
 void AddState(Fingerprint& state, Graphic& graphic) {
     state.Add(&graphic);
     state.Add(uint64_t{graphic.MeshVersion()} << 32 | graphic.Rectangle().Version());
@@ -164,12 +175,14 @@ void Ui::PaintLoose(Loose& loose) {
     loose.picture.layer = graphic.Owner().Layer();
     Fingerprint state;
     AddState(state, graphic);
+    const float alpha = GroupAlpha(graphic.Owner());
+    state.Add(alpha);
     if (state.Sum() == loose.painted) return;
     loose.painted = state.Sum();
     ++loose.picture.version;
     loose.picture.corners.clear();
     loose.picture.batches.clear();
-    AddMesh(loose.picture, graphic, 1, std::nullopt, {});
+    AddMesh(loose.picture, graphic, alpha, std::nullopt, {});
 }
 
 }  // namespace engine

@@ -6,6 +6,7 @@ namespace engine {
 namespace {
 
 constexpr uint64_t keptFrames = 600;
+constexpr uint64_t betweenTidying = 60;
 
 // The places of the vertex program.
 enum Place : GLuint { position, normal, coordinate, color, bones, weights };
@@ -94,8 +95,13 @@ void CardMeshes::Bind(const UiPicture& picture) {
 
 void CardMeshes::Tidy() {
     ++frame_;
-    if (frame_ % keptFrames != 0) return;
-    auto old = [&](const auto& entry) { return entry.second.usedIn + keptFrames <= frame_; };
+    if (frame_ % betweenTidying != 0) return;
+    auto old = [&](const auto& entry) {
+        const Ptr<Mesh>& mesh = entry.second.mesh;
+        // Effects make meshes by the dozen and forget them.
+        bool forgotten = mesh.Stored() && (mesh->Released() || mesh->Owners() == 1);
+        return forgotten || entry.second.usedIn + keptFrames <= frame_;
+    };
     std::erase_if(meshes_, old);
     std::erase_if(pictures_, old);
 }

@@ -18,7 +18,8 @@ public:
     void Bind(Mesh& mesh);
     void Bind(const UiPicture& picture);
 
-    // Once a frame: drops the copies that nothing has asked for in a long time.
+    // Once a frame: now and then drops the copies of meshes that are gone, and what nothing has asked for in a long
+    // time.
     void Tidy();
 
 private:

@@ -56,6 +56,8 @@ Painter::Painter()
         mallopt(M_MMAP_THRESHOLD, together);
     }
 
+    Camera::SetPainter([this](const Camera& camera) { DrawNow(camera); });
+
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
     glDepthFunc(GL_LEQUAL);
@@ -78,6 +80,8 @@ Painter::Painter()
     glReadBuffer(GL_NONE);
     UploadList();
 }
+
+Painter::~Painter() { Camera::SetPainter(nullptr); }
 
 void Painter::Resize(int32_t width, int32_t height) {
     if (width_ == width && height_ == height) return;
@@ -122,6 +126,11 @@ void Painter::Draw(int32_t width, int32_t height) {
     textures_.Tidy();
     meshes_.Tidy();
     surfaces_.Tidy();
+}
+
+void Painter::DrawNow(const Camera& camera) {
+    surfaces_.Forget();
+    DrawCamera(camera, Shared<Ui>().Draw());
 }
 
 void Painter::Show(int32_t windowWidth, int32_t windowHeight) {

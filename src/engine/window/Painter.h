@@ -13,9 +13,12 @@ namespace engine {
 class Painter {
 public:
     Painter();
+    ~Painter();
 
     // Onto a picture of its own of this size, which stays until the next call.
     void Draw(int32_t width, int32_t height);
+    // One camera into its target, also in the middle of a frame of the game.
+    void DrawNow(const Camera& camera);
     // Copies that picture into the whole window.
     void Show(int32_t windowWidth, int32_t windowHeight);
     // Its pixels, with rows from the bottom up.

@@ -17,6 +17,7 @@ TEST(Playheads, PassEachEventOnceInItsOrder) {
         Numbers passed;
         double time;
         bool goesOn;
+        double from = 0;
     };
     Case cases[] = {
         {"small steps that meet the events", Wrap::Once, {0, 1, 0.5, 0.5}, {0, 1, 2}, 2, false},
@@ -27,10 +28,15 @@ TEST(Playheads, PassEachEventOnceInItsOrder) {
         {"there and back", Wrap::PingPong, {1.5, 1, 1, 1}, {0, 1, 2, 1, 0}, 0.5, true},
         {"there and back at once", Wrap::PingPong, {5}, {0, 1, 2, 1, 0, 1}, 1, true},
         {"no time at all", Wrap::Loop, {0, 0}, {0}, 0, true},
+        {"set far beyond the end", Wrap::Loop, {0.25}, {}, 0.75, true, 20.5},
+        {"set onto an event", Wrap::Loop, {0.5}, {1}, 1.5, true, 21},
+        {"set before the start", Wrap::PingPong, {0.75}, {0}, 0.25, true, -0.5},
+        {"a clip that has ended long ago", Wrap::Once, {1}, {}, 2, false, 9},
     };
     for (const Case& each : cases) {
         auto clip = CallingClip("clip", 2, each.wrap);
         Playhead head;
+        head.SetTime(each.from);
         std::vector<Ptr<AnimationEvent>> events;
         bool goesOn = true;
         for (double step : each.steps) goesOn = head.Advance(*clip, each.wrap, step, events);
@@ -146,6 +152,108 @@ TEST_F(ClipPlayers, WriteFieldsByName) {
     EXPECT_EQ(hearing.level, 1.5f);
     EXPECT_EQ(hearing.count, 2);
     EXPECT_EQ(hearing.color, (Color{1, 0.5f, 0, 1.5f}));
+}
+
+TEST_F(ClipPlayers, FadesBeginWithThePoseThatTheBodyHas) {
+    Transform& hand = runtime.Create("hand")->GetTransform();
+    hand.SetParent(&object.GetTransform());
+    MoveHand("stand", {0, 0, 0}, {0, 0, 0});
+    struct Case {
+        const char* what;
+        std::function<void()> before;
+    };
+    Case cases[] = {
+        {"a clip that ends on the way", [&] { runtime.Step(0.9); }},
+        {"a clip that has ended", [&] { runtime.Step(5); }},
+        {"a clip that was stopped", [&] { runtime.Step(0.5), player.StopAll(); }},
+        {"a hand that was moved since",
+         [&] {
+             runtime.Step(5), hand.SetLocalPosition({8, 0, 0});
+         }},
+        {"another fade",
+         [&] { runtime.Step(0.5), player.CrossFade("stand", 0.4f), runtime.Step(0.1), player.Play("hit"); }},
+    };
+    for (int moved = 0; moved < 2; ++moved) {
+        for (const Case& each : cases) {
+            player.Play("hit");
+            runtime.Step(0);
+            each.before();
+            float before = hand.LocalPosition().x;
+            player.CrossFade("stand", 0.4f);
+            for (int step = 0; step < 5; ++step) {
+                runtime.Step(0.1);
+                float now = hand.LocalPosition().x;
+                EXPECT_NEAR(now, before, 2.1f) << each.what;
+                before = now;
+            }
+            EXPECT_NEAR(before, 0, 1e-5f) << each.what;
+            EXPECT_FALSE(player.IsPlaying("hit"));
+            player.StopAll();
+        }
+        // In the first round only "stand" moved the hand.
+        if (moved == 0) MoveHand("hit", {4, 0, 0}, {4, 0, 0});
+        hand.SetLocalPosition({4, 0, 0});
+    }
+}
+
+TEST_F(ClipPlayers, WhatWaitsFollowsThePresentClip) {
+    player.Queue("hit");
+    player.Queue("stand", 0.5f);
+    for (int i = 0; i < 9; ++i) {
+        player.Play("hit");  // as characters do in each frame
+        runtime.Step(0.1);
+        EXPECT_TRUE(player.IsPlaying("hit"));
+    }
+    runtime.Step(0.2);
+    EXPECT_TRUE(player.IsPlaying("stand"));
+    EXPECT_FALSE(player.IsPlaying("hit"));
+
+    player.Play("hit");
+    player.Queue("stand");
+    player.Stop("hit");
+    runtime.Step(0.1);
+    EXPECT_TRUE(player.IsPlaying("stand"));
+    player.Queue("hit");
+    player.State("stand")->Clip()->Release();
+    EXPECT_FALSE(player.IsPlaying("stand"));
+    EXPECT_EQ(player.State("stand"), nullptr);
+    runtime.Step(0.1);
+    EXPECT_TRUE(player.IsPlaying("hit"));
+    player.Queue("hit");
+    player.StopAll();
+    runtime.Step(0.1);
+    EXPECT_FALSE(player.IsPlaying());
+}
+
+TEST_F(ClipPlayers, PoseWhatIsAskedForAndNothingElse) {
+    Transform& hand = runtime.Create("hand")->GetTransform();
+    hand.SetParent(&object.GetTransform());
+    Transform& ring = runtime.Create("ring")->GetTransform();
+    ring.SetParent(&hand);
+    MoveHand("stand", {0, 0, 0}, {4, 0, 0});
+    player.Play("stand");
+    runtime.Step(0.25);
+    uint32_t version = hand.Version();
+    runtime.Step(0.25);
+    EXPECT_EQ(hand.Version(), version) << "nobody has looked";
+    EXPECT_EQ(ring.Position(), (Vec3{2, 0, 0}));
+    runtime.Step(0.25);
+    EXPECT_EQ(ring.Position(), (Vec3{3, 0, 0}));
+    runtime.Step(0.1);
+    hand.SetLocalScale({2, 2, 2});
+    hand.SetLocalPosition({9, 0, 0});
+    EXPECT_EQ(ring.Position(), (Vec3{9, 0, 0})) << "what is written after the clip counts";
+
+    runtime.Step(0.05);
+    hand.Owner().SetName("old");
+    Transform& other = runtime.Create("hand")->GetTransform();
+    other.SetParent(&object.GetTransform());
+    runtime.Step(0.1);
+    EXPECT_EQ(other.Position(), (Vec3{4, 0, 0})) << "it has taken the other's place";
+    EXPECT_THAT(hand.Position(), Near({3.6f, 0, 0}));
+    runtime.DestroyNow(&player);
+    runtime.Step(0.1);
+    EXPECT_EQ(other.Position(), (Vec3{4, 0, 0}));
 }
 
 }  // namespace

@@ -86,7 +86,12 @@ TEST_F(Sources, PlayForTheLengthOfTheClip) {
     source.playOnStart = true;
     source.Owner().SetActive(true);
     EXPECT_TRUE(source.IsPlaying());
+    Ref<AudioSource> reference = &source;
     runtime.DestroyNow(&source);
+    reference->Play();
+    reference->Stop();
+    EXPECT_FALSE(reference->IsPlaying());
+    EXPECT_FALSE(reference);
     source.Play();
     EXPECT_FALSE(source.IsPlaying());
 }

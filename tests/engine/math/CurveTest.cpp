@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <limits>
 #include <stdexcept>
 
 #include "engine/math/Color.h"
@@ -78,6 +79,14 @@ TEST(Gradient, BlendsBetweenKeys) {
     EXPECT_EQ(gradient.Evaluate(0), color::Red);
     EXPECT_EQ(gradient.Evaluate(0.75f), (Color{0, 0.5f, 0.5f, 1}));
     EXPECT_EQ(gradient.Evaluate(1), color::Blue);
+}
+
+TEST(Curve, InfiniteSlopesAreSteps) {
+    constexpr float step = std::numeric_limits<float>::infinity();
+    Curve curve({{0, 1, 0, step}, {1, 2, 0, 0}, {2, 3, step, 0}});
+    EXPECT_EQ(curve.Evaluate(0.9f), 1);
+    EXPECT_EQ(curve.Evaluate(1), 2);
+    EXPECT_EQ(curve.Evaluate(1.9f), 2);
 }
 
 }  // namespace

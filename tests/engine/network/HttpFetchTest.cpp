@@ -124,5 +124,18 @@ TEST_F(HttpFetchTest, ReleaseAndTheEndOfTheGameBreakOffATransfer) {
     EXPECT_FALSE(unfinished->Done());
 }
 
+TEST_F(HttpFetchTest, ASilentServerHoldsUpOnlyItself) {
+    LoopbackServer silent([](Connection& connection) { connection.WaitForPeer(); });
+    LoopbackServer other([](Connection& connection) {
+        connection.ReadUntil("\r\n\r\n");
+        connection.Send("HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\nhi");
+    });
+    std::vector<Ptr<HttpFetch>> waiting;
+    for (int i = 0; i < 80; ++i) waiting.push_back(HttpFetch::Start(Url(silent) + "/" + std::to_string(i)));
+    auto fetch = HttpFetch::Start(Url(other));
+    ASSERT_TRUE(FramesUntilDone(*fetch));
+    EXPECT_EQ(fetch->Text(), "hi");
+}
+
 }  // namespace
 }  // namespace engine

@@ -5,6 +5,7 @@
 #include "engine/math/Near.h"
 #include "engine/object/Runtime.h"
 #include "engine/render/SkinnedMeshRenderer.h"
+#include "engine/script/ScriptEnvironment.h"
 
 namespace engine {
 namespace {
@@ -48,6 +49,33 @@ TEST_P(Shapes, AreClosedAndFaceOutwards) {
 INSTANTIATE_TEST_SUITE_P(All, Shapes,
                          testing::Values(Mesh::Shape::Box, Mesh::Shape::Sphere, Mesh::Shape::Capsule,
                                          Mesh::Shape::Cylinder, Mesh::Shape::Cone, Mesh::Shape::Plane));
+
+TEST(Meshes, KeepOnlyWhatFitsTheirCorners) {
+    Runtime runtime;
+    ScriptEnvironment scripts;
+    auto mesh = FromValue<Ptr<Mesh>>(scripts
+                                         .Run(R"(
+        local E = Native.engine
+        local mesh = E.Mesh()
+        mesh.positions = {E.Vec3(0, 0, 0), E.Vec3(0, 0, 2), E.Vec3(4, 0, 0)}
+        mesh.colors = {E.Color(1, 0, 0, 1), E.Color(0, 1, 0, 1), E.Color(0, 0, 1, 1)}
+        mesh.triangles = {0, 1, 2}
+        mesh:Changed()
+        return mesh)")
+                                         .at(0));
+    EXPECT_THAT(mesh->GetBounds().center, Near({2, 0, 1}));
+    EXPECT_EQ(mesh->colors.at(1), (Color{0, 1, 0, 1}));
+    EXPECT_EQ(mesh->triangles, (std::vector<uint32_t>{0, 1, 2}));
+
+    uint32_t version = mesh->Version();
+    mesh->normals = {{0, 1, 0}};
+    mesh->triangles = {0, 1, 3};
+    mesh->parts = {{0, 3}};
+    mesh->Changed();
+    EXPECT_GT(mesh->Version(), version);
+    EXPECT_TRUE(mesh->normals.empty() && mesh->triangles.empty() && mesh->parts.empty());
+    EXPECT_EQ(mesh->colors.size(), 3u);
+}
 
 class Skins : public testing::Test {
 protected:
@@ -93,6 +121,11 @@ TEST_F(Skins, FindTheirBonesAndFollowThem) {
     runtime.DestroyNow(&hand->Owner());
     skin->Bake(baked);
     EXPECT_THAT(baked.positions[2], Near({0, 2, 0}));
+    skin->Bake(*mesh);
+    EXPECT_EQ(mesh->bones.size(), 3u) << "not into itself";
+    mesh->Release();
+    skin->Bake(baked);
+    EXPECT_TRUE(baked.positions.empty());
 }
 
 }  // namespace

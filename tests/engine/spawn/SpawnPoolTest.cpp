@@ -73,5 +73,17 @@ TEST_F(SpawnPools, EndWithTheirObject) {
     EXPECT_EQ(runtime.ComponentCount(), 0u);
 }
 
+TEST_F(SpawnPools, InstancesLeaveTheirUsersWhenTheyComeBack) {
+    pool->CreatePool(*source, {.madeInAdvance = 3, .limit = 1});
+    SceneObject* panel = runtime.Create("panel");
+    Ref<SceneObject> first = pool->Spawn("spark", &panel->GetTransform());
+    EXPECT_EQ(pool->Spawn("spark"), nullptr) << "made in advance or not";
+    pool->Despawn(first);
+    runtime.DestroyNow(panel);
+    ASSERT_TRUE(first);
+    EXPECT_EQ(pool->Spawn("spark"), first.Get());
+    EXPECT_TRUE(first->ActiveInHierarchy());
+}
+
 }  // namespace
 }  // namespace engine

@@ -134,8 +134,15 @@ TEST_F(TweensTest, AlphaReachesWhatTheObjectIsMadeOf) {
     EXPECT_EQ(group->alpha, 0.25f);
     Tweens::AnchoredPosition(*icon, {3, 4}, 1)->Finish();
     EXPECT_EQ(RectTransform::Of(*icon).AnchoredPosition(), (Vec2{3, 4}));
-    Tweens::Alpha(*runtime.Create(), 0.5f, 1);
-    runtime.Step(0.5);
+
+    Tweens::Alpha(*runtime.Create(), 0.5f, 1)->OnEnd(Note("nothing to fade"));
+    Tweens::Alpha(*icon, 0.5f, 1)->OnEnd(Note("its group went"));
+    auto finished = Tweens::Alpha(*icon, 0.5f, 1);
+    finished->OnEnd(Note("finished without its group"));
+    runtime.DestroyNow(group);
+    finished->Finish();
+    runtime.Step(1);
+    EXPECT_EQ(Take(), Notes{"nothing to fade"});
 }
 
 }  // namespace

@@ -224,6 +224,18 @@ TEST_F(Canvases, ImagesWithoutOneBelongToTheScene) {
     object->GetTransform().SetParent(root);
     runtime.Step(0);
     EXPECT_FALSE(runtime.Shared<Ui>().Draw()[0]->inWorld);
+
+    SceneObject* holder = runtime.Create("holder");
+    auto* group = holder->AddComponent<CanvasGroup>();
+    object->GetTransform().SetParent(&holder->GetTransform());
+    for (float alpha : {0.2f, 0.6f}) {
+        group->alpha = alpha;
+        runtime.Step(0);
+        pictures = runtime.Shared<Ui>().Draw();
+        ASSERT_EQ(pictures.size(), 1u) << "it has left the canvas";
+        EXPECT_TRUE(pictures[0]->inWorld);
+        EXPECT_EQ(pictures[0]->corners.at(0).color[3], std::lround(alpha * 255));
+    }
 }
 
 }  // namespace

@@ -222,5 +222,34 @@ TEST_F(Pointers, AFailingHandlerEndsOnlyItsOwnCall) {
     EXPECT_EQ(std::count(lines.begin(), lines.end(), "a click"), 1);
 }
 
+class Stick : public Component {
+public:
+    static void Describe(Type<Stick>& type) {
+        type.Base<Component>().Method("OnPull", &Stick::OnPull).Method("OnLeave", &Stick::OnLeave);
+    }
+    void OnPull(PointerEvent& event) { way += event.movement; }
+    void OnLeave() { ++left; }
+    Vec2 way;
+    int left = 0;
+};
+
+TEST_F(Pointers, TemplatesBindMethodsToEvents) {
+    runtime.Types().Add<Stick>();
+    SceneObject& object = AddImage("a", {}, {100, 100})->Owner();
+    auto* stick = object.AddComponent<Stick>();
+    auto* trigger = object.AddComponent<EventTrigger>();
+    trigger->bindings = {{{stick, "Missing"}, EventTrigger::Event::Drag},
+                         {{stick, "OnPull"}, EventTrigger::Event::Drag},
+                         {{stick, "OnLeave"}, EventTrigger::Event::Up}};
+    Touch(TouchPhase::Began, {});
+    Touch(TouchPhase::Moved, {30, 0});
+    Touch(TouchPhase::Ended, {30, 0});
+    EXPECT_EQ(stick->way, (Vec2{30, 0}));
+    EXPECT_EQ(stick->left, 1);
+    auto* copy = runtime.Copy(&object)->GetComponent<EventTrigger>();
+    ASSERT_EQ(copy->bindings.size(), 3u);
+    EXPECT_EQ(copy->bindings[1].target, copy->GetComponent<Stick>());
+}
+
 }  // namespace
 }  // namespace engine

@@ -7,6 +7,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Layout.h"
+#include "engine/ui/PointerEvent.h"
 #include "engine/ui/RawImage.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Slider.h"
@@ -251,6 +252,28 @@ TEST_F(Scrolling, DragsMoveItAndItRunsOn) {
     view->Stop();
     Wait(0.1f);
     EXPECT_EQ(content->AnchoredPosition().y, rolled);
+}
+
+TEST_F(Scrolling, EachFingerHoldsItsOwnPoint) {
+    auto drag = [&](int32_t finger, float from, float to) {
+        auto event = New<PointerEvent>();
+        event->finger = finger;
+        event->pressCamera = camera;
+        event->position = Pixel({0, from});
+        view->OnBeginDrag(*event);
+        event->position = Pixel({0, to});
+        view->OnDrag(*event);
+        return event;
+    };
+    auto first = drag(0, -40, -20);
+    auto second = drag(1, 40, 45);
+    first->position = Pixel({0, -10});
+    view->OnDrag(*first);
+    EXPECT_NEAR(content->AnchoredPosition().y, 35, 0.1f);
+    view->OnEndDrag(*first);
+    second->position = Pixel({0, 50});
+    view->OnDrag(*second);
+    EXPECT_NEAR(content->AnchoredPosition().y, 40, 0.1f);
 }
 
 TEST_F(Scrolling, ComesBackFromBeyondItsEnds) {

@@ -113,6 +113,39 @@ TEST_F(Pictures, BodiesFollowTheirBones) {
     EXPECT_TRUE(Near(At(0.5f, 0), color::Black));
 }
 
+TEST_F(Pictures, MeshesOfGameCodeShowEachChangeUntilTheyAreReleased) {
+    auto mesh = New<Mesh>();
+    mesh->positions = {{-0.5f, -0.5f, 0}, {-0.5f, 0.5f, 0}, {0.5f, 0.5f, 0}, {0.5f, -0.5f, 0}};
+    mesh->triangles = {0, 1, 2, 0, 2, 3};
+    auto* renderer = runtime.Create()->AddComponent<MeshRenderer>();
+    renderer->SetMesh(mesh);
+    renderer->SetSharedMaterial(New<Material>(Shader::Find("VertexColor")));
+    for (const Color& color : {color::Red, color::Green}) {
+        mesh->colors.assign(4, color);
+        mesh->Changed();
+        Show();
+        EXPECT_TRUE(Near(At(0.3f, 0.3f), color));
+    }
+    mesh->Release();
+    Show();
+    EXPECT_TRUE(Near(At(0.3f, 0.3f), color::Black));
+}
+
+TEST_F(Pictures, ACameraDrawsIntoItsTargetWhenItIsTold) {
+    auto& shape = AddShape(Mesh::Shape::Box, {0, 0, 50}, {1, 1, 1}, color::Red);
+    auto* other = runtime.Create()->AddComponent<Camera>();
+    other->GetTransform().SetPosition({0, 0, 48});
+    other->CopySettings(*camera);
+    other->target = New<RenderTexture>(64, 64, 24);
+    other->SetEnabled(false);
+    other->Render();
+    shape.SharedMaterial()->SetMainColor(color::Green);
+    shape.GetTransform().SetPosition({5, 0, 50});
+    AddShape(Mesh::Shape::Box, {0, 0, 1}, {1, 1, 1}, color::White).SharedMaterial()->SetMainTexture(other->target);
+    Show();
+    EXPECT_TRUE(Near(At(0, 0), color::Red)) << "as it was then";
+}
+
 TEST_F(Pictures, TexturesLieAsTheirMaterialSays) {
     auto texture = New<Texture>(2, 2);
     texture->Write(0, 0, 2, 2, std::vector<Pixel>{{255, 0, 0, 255}, {0, 255, 0, 255}, {0, 0, 255, 255}, {}});

@@ -1,0 +1,18 @@
+// Gives a transform its local pose only when somebody asks for it: clips move bodies in this way, and most of those are
+// out of sight.
+#pragma once
+
+namespace engine {
+
+class Transform;
+
+class PoseSource {
+public:
+    // Sets the pose. Called once after each `Transform::Await`, at the first read or write of the pose or of one below.
+    virtual void WritePose(Transform& transform) = 0;
+
+protected:
+    ~PoseSource() = default;
+};
+
+}  // namespace engine
