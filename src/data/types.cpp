@@ -1,6 +1,10 @@
 #include "types.h"
 
+#include "data/ActivityMgr.h"
+#include "data/BossFuBenDataMgr.h"
+#include "data/DungeonMgr.h"
 #include "data/PlayerData.h"
+#include "data/SecretDuplDataMgr.h"
 #include "engine/type/TypeList.h"
 
 namespace QEND {
@@ -13,7 +17,16 @@ void AddDataTypes(engine::TypeList& types) {
         .Add<TeamData>()
         .Add<GuildData>()
         .Add<EquipDataMgr>()
-        .Add<EquipPosInfo>();
+        .Add<EquipPosInfo>()
+        .Add<CurrencyType>()
+        .Add<SkillData>()
+        .Add<ResLevelData>()
+        .Add<LevelFuBenDataMgr>()
+        .Add<CrownData>()
+        .Add<ActivityMgr>()
+        .Add<BossFuBenDataMgr>()
+        .Add<DungeonMgr>()
+        .Add<SecretDuplDataMgr>();
 }
 
 }  // namespace QEND
