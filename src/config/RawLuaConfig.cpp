@@ -5,9 +5,19 @@
 
 namespace QEND {
 
+namespace {
+
+// Scripts call it on the object, and get nil for a table that is missing.
+engine::Value LoadForScripts(RawLuaConfig& tables, const std::string& strRaw) {
+    const ConfigRows* rows = tables.LoadConfig(strRaw);
+    return rows ? engine::ToValue(*rows) : engine::Value();
+}
+
+}  // namespace
+
 void RawLuaConfig::Describe(engine::Type<RawLuaConfig>& type) {
     type.StaticProperty("Instance", &RawLuaConfig::Instance)
-        .Method("LoadConfig", &RawLuaConfig::LoadConfig)
+        .Static("LoadConfig", &LoadForScripts)
         .Method("GetRowData", &RawLuaConfig::GetRowData);
 }
 

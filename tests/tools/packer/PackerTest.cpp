@@ -98,7 +98,7 @@ TEST_F(Packing, MakesBundlesThatLoad) {
 TEST_F(Packing, PacksOnlyWhatChanged) {
     Write("UI/Prefabs/Bag/UIBag.template", User("Effect/Glow.template"));
     Write("Effect/Glow.template", "{}");
-    Write("Lua/main.lua", "1");
+    Write("Lua/main.lua", "return 1");
     Write("Files/a.txt", "1");
     auto run = [&] {
         auto result = Run();
@@ -108,7 +108,7 @@ TEST_F(Packing, PacksOnlyWhatChanged) {
     using Counts = std::pair<size_t, size_t>;
     EXPECT_EQ(run(), Counts(3, 4));
     EXPECT_EQ(run(), Counts(0, 0));
-    Write("Lua/main.lua", "2");
+    Write("Lua/main.lua", "return 2");
     EXPECT_EQ(run(), Counts(1, 1));
     Write("Effect/Glow.template", R"({"name": "x"})");
     EXPECT_EQ(run(), Counts(2, 2)) << "and who refers to it";
