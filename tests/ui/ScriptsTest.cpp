@@ -19,7 +19,7 @@ TEST_F(Scripts, CallWhatTheGameHas) {
     const char* const calls[] = {
         "local tip = panels:ShowDialog('TipAutoClose') tip:Hide() tip:Show() assert(tip.IsShown)",
         "panels:UpdateCamera()",
-        "assert(QEND.CoreEntry.gJoyStickMgr == nil or not QEND.CoreEntry.gJoyStickMgr:IsPositionOverUI({x = 1, y = "
+        "assert(QEND.CoreEntry.gJoystickMgr == nil or not QEND.CoreEntry.gJoystickMgr:IsPositionOverUI({x = 1, y = "
         "1}))",
         "local s = QEND.ResSetting.Instance s:SetValueByKeyAndValue('a', 5) assert(s:GetIntValue('a') == 5)",
         "QEND.ResSetting.Instance:ReloadBackParam('b=6') assert(QEND.ClientSetting.Instance:GetIntValue('b') == 6)",
