@@ -61,9 +61,18 @@ function OnShow()
     if panels:HasPanel("JoystickPanel") and not arena then panels:ShowDialog("JoystickPanel") end
 end
 
+local walks = false
+
 -- At a desktop, keys move the player and the camera.
 function Update()
     if not self.IsShown then return end
     panels:UpdateCameraControl()
-    panels:UpdateMainPlayerPos()
+    -- Nobody walks under an open dialog.
+    local free = panels:GetTopUI() == self
+    if free then
+        panels:UpdateMainPlayerPos()
+    elseif walks then
+        QEND.CoreEntry.gActorMgr.MainPlayer:PlayerStopMove()
+    end
+    walks = free
 end
