@@ -88,7 +88,7 @@ int Run(const app::Options& options, const fs::path& program) {
     if (!packed.errors.empty()) return Fail("the content has errors: " + content.string());
 
     std::unique_ptr<app::ServerProcess> server;
-    if (options.server && options.content.empty()) {
+    if (options.server) {
         fs::create_directories(folders.packaged + "/ConfigData");
         server = std::make_unique<app::ServerProcess>(
             (program.parent_path() / "server").string(),

@@ -42,7 +42,7 @@ public:
     void SetValueByKeyAndValue(const std::string& key, int32_t value);
 
     // All layers anew, in their order.
-    virtual void ReLoadClientSettingData();
+    void ReLoadClientSettingData();
     // Layer 1 in place of all that is there; 0 when the bundles hold none.
     int32_t ReLoadClientSettingDataRes();
     engine::Ptr<engine::TextAsset> GetTextFromData() const;
@@ -53,7 +53,7 @@ public:
     void ReloadClientBackstage(std::optional<std::string> text);
     void ReloadBackParam(std::optional<std::string> text);
 
-    virtual const SettingTable& ConfigData() const { return *mData; }
+    const SettingTable& ConfigData() const { return *mData; }
 
     // The base address of the back end's web scripts; none, with an error in the log, when it is not set.
     std::optional<std::string> WebDonmain() const;

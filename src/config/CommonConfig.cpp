@@ -1,6 +1,5 @@
 #include "config/CommonConfig.h"
 
-#include "core/LuaMgr.h"
 #include "data/PlayerData.h"
 
 namespace QEND {
@@ -23,7 +22,7 @@ CommonConfig::CommonConfig() {
     ForEachRow("ConfigData.ChatConfig.Emoji", [&](int32_t id, const engine::Value& emoji) {
         if (emoji.GetKind() == engine::Value::Kind::Text) m_CacheEmojiConfig.try_emplace(id, emoji.Text());
     });
-    m_FuncOpenOrder = LuaMgr::Instance()->Globals()->GetPath<std::vector<int32_t>>("ConfigData.CommonConfig.FuncOrder");
+    m_FuncOpenOrder = ReadNumbers("ConfigData.CommonConfig.FuncOrder");
     BuildIndex("FuncOpen", m_FuncOpen, [&](int32_t id, const ConfigRow& function) {
         if (function->Get<bool>("defaultOpen")) m_DefaultOpen.insert(id);
     });

@@ -1,33 +1,87 @@
 #include "config/ConfigTables.h"
 
+#include <set>
+
 #include "core/LogMgr.h"
 #include "core/LuaMgr.h"
 #include "engine/object/Runtime.h"
+#include "engine/text/Format.h"
 
 namespace QEND {
 
+namespace {
+
+struct TableNames {
+    std::set<std::string, std::less<>> names;
+    std::set<std::string> told;  // of wrong values
+};
+
+std::string_view Keep(std::string_view source) { return *engine::Shared<TableNames>().names.emplace(source).first; }
+
+void WrongItem(std::string_view source, const engine::Value& key, const engine::Value& item) {
+    LogMgr::ErrorSink(engine::Format("{0}[{1}] is left out: {2}", source, key.ToText(), item.KindName()));
+}
+
+}  // namespace
+
+void ConfigRow::Report(std::string_view column, std::string_view problem) const {
+    std::string place = m_id ? engine::Format("{0}[{1}]", m_source, m_id) : std::string(m_source);
+    if (engine::Shared<TableNames>().told.insert(engine::Format("{0}.{1}", place, column)).second)
+        LogMgr::ErrorSink(engine::Format("{0}: {1}", place, problem));
+}
+
 ConfigRow FindTable(std::string_view source) {
-    auto table = LuaMgr::Instance()->Globals()->GetPath<ConfigRow>(source);
+    engine::Ptr<engine::ScriptTable> table;
+    engine::Guard(source, [&] { table = LuaMgr::Instance()->Globals()->GetPath<decltype(table)>(source); });
     if (!table) LogMgr::WarningSink("the scripts have no table " + std::string(source));
-    return table;
+    return {table, Keep(source)};
 }
 
 void ForEachRow(std::string_view source, const std::function<void(int32_t, const engine::Value&)>& each) {
     auto table = FindTable(source);
     if (!table) return;
-    table->ForEachPair([&](const engine::Value& key, const engine::Value& item) {
+    table.Table()->ForEachPair([&](const engine::Value& key, const engine::Value& item) {
         if (key.GetKind() == engine::Value::Kind::Int && std::in_range<int32_t>(key.Int()))
-            each(static_cast<int32_t>(key.Int()), item);
+            engine::Guard(source, [&] { each(static_cast<int32_t>(key.Int()), item); });
     });
 }
 
 ConfigRows ReadRows(std::string_view source) {
     ConfigRows rows;
+    source = Keep(source);
     ForEachRow(source, [&](int32_t id, const engine::Value& item) {
-        if (item.GetKind() != engine::Value::Kind::Record) return;
-        if (auto row = item.RecordPtr().As<engine::ScriptTable>()) rows.try_emplace(id, std::move(row));
+        auto row = item.GetKind() == engine::Value::Kind::Record ? item.RecordPtr().As<engine::ScriptTable>() : nullptr;
+        if (!row) return WrongItem(source, id, item);
+        rows.try_emplace(id, ConfigRow(std::move(row), source, id));
     });
     return rows;
+}
+
+std::vector<ConfigRow> ReadList(std::string_view source, const engine::Value& list) {
+    std::vector<ConfigRow> rows;
+    source = Keep(source);
+    for (const auto& item : engine::FromValue<std::vector<engine::Value>>(list)) {
+        auto index = static_cast<int32_t>(rows.size()) + 1;
+        auto row = item.GetKind() == engine::Value::Kind::Record ? item.RecordPtr().As<engine::ScriptTable>() : nullptr;
+        if (row)
+            rows.emplace_back(std::move(row), source, index);
+        else
+            WrongItem(source, index, item);
+    }
+    return rows;
+}
+
+std::vector<int32_t> ReadNumbers(std::string_view source) {
+    std::vector<int32_t> numbers;
+    auto table = FindTable(source);
+    if (!table) return numbers;
+    table.Table()->ForEachItem([&](const engine::Value& item) {
+        if (item.IsNumber())
+            numbers.push_back(engine::FromValue<int32_t>(item));
+        else
+            WrongItem(source, static_cast<int32_t>(numbers.size()) + 1, item);
+    });
+    return numbers;
 }
 
 const ConfigRow& FindRow(const ConfigRows& rows, int32_t id) {

@@ -85,11 +85,11 @@ void ReadField(engine::Vec3& to, const XmlElement& element, std::string_view att
 
 void ForEachDataRow(const std::string& file, const std::vector<XmlElement>& rows,
                     const std::function<void(const XmlElement&)>& add) {
-    for (size_t i = 0; i < rows.size(); ++i) {
+    for (const XmlElement& row : rows) {
         try {
-            add(rows[i]);
+            add(row);
         } catch (const engine::ParseError& failure) {
-            LogMgr::ErrorSink(engine::Format("{0}: row {1}: {2}", file, i + 1, failure.what()));
+            LogMgr::ErrorSink(engine::Format("{0}: line {1}: {2}", file, row.Line(), failure.what()));
         }
     }
 }

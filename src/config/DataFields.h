@@ -129,7 +129,7 @@ constexpr auto Field(std::string_view name, Form form = Form::None, std::string_
     return field;
 }
 
-// Calls `add` for each row of a file. One that it fails on is logged, with its place among the others, and passed over.
+// Calls `add` for each row of a file. One that it fails on is logged with its line, and passed over.
 void ForEachDataRow(const std::string& file, const std::vector<engine::XmlElement>& rows,
                     const std::function<void(const engine::XmlElement& row)>& add);
 

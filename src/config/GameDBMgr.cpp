@@ -15,6 +15,15 @@ struct LastLoaded {
     engine::Ref<GameDBMgr> m_Instance;
 };
 
+// Scripts call these two on the component.
+void ScriptsDoSkillCellData(GameDBMgr*, const engine::Ptr<ISkillCellData>& cell, const engine::XmlElement& element,
+                            SkillClassDisplayDesc& desc) {
+    GameDBMgr::DoSkillCellData(cell, element, desc);
+}
+void ScriptsParseBoolFromInt(GameDBMgr*, const engine::XmlElement& element, std::string_view attribute, bool& flag) {
+    GameDBMgr::ParseBoolFromInt(element, attribute, flag);
+}
+
 }  // namespace
 
 void GameDBMgr::Describe(engine::Type<GameDBMgr>& type) {
@@ -32,6 +41,8 @@ void GameDBMgr::Describe(engine::Type<GameDBMgr>& type) {
         .Method("GetSkillBehitDisplayDesc", &GameDBMgr::GetSkillBehitDisplayDesc)
         .Method("GetDefaultLearnSkill", &GameDBMgr::GetDefaultLearnSkill)
         .Static("HashCodeForShort2", &GameDBMgr::HashCodeForShort2)
+        .Static("DoSkillCellData", &ScriptsDoSkillCellData)
+        .Static("ParseBoolFromInt", &ScriptsParseBoolFromInt)
         .Method("GetEnityConfigInfo", &GameDBMgr::GetEnityConfigInfo)
         .Method("GetSpawnMonsterInfo", &GameDBMgr::GetSpawnMonsterInfo)
         .Method("loadWayPoints", &GameDBMgr::loadWayPoints)

@@ -100,6 +100,7 @@ private:
     std::optional<std::vector<engine::Vec3>> mWayPoints;
     engine::Ptr<SpawnPlayer> m_playerSpawnPoint;
     engine::Ptr<SpawnPlayer> m_enemyPlayerSpawnPoint;
+    bool m_infoOfMap = false;  // the present map's file was read when it was entered
 };
 
 }  // namespace QEND

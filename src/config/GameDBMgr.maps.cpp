@@ -80,7 +80,8 @@ std::vector<Ptr<SpawnMonster>> GameDBMgr::GetSpawnMonsterInfo(int32_t id) {
 
 void GameDBMgr::loadWayPoints(int32_t mapID) {
     OtherPlayerSpawnPointList.clear();
-    m_playerSpawnPoint = nullptr;
+    m_playerSpawnPoint = engine::New<SpawnPlayer>();
+    m_infoOfMap = false;
     std::string file = InfoFile(mapID);
     XmlData data;
     if (!data.OpenXml(file)) return;
@@ -112,10 +113,12 @@ void GameDBMgr::loadWayPoints(int32_t mapID) {
 void GameDBMgr::OnLevelLoaded() {
     // Few maps have this file.
     int32_t map = MapMgr::Instance().EnterMapId;
-    if (map && CoreEntry::gResLoader()->LoadTextAsset(InfoFile(map), ResourceLoader::AssetType::Xml, true))
+    if (map && CoreEntry::gResLoader()->LoadTextAsset(InfoFile(map), ResourceLoader::AssetType::Xml, true)) {
         loadWayPoints(map);
-    else
-        ClearSceneData();
+        m_infoOfMap = true;
+    } else if (std::exchange(m_infoOfMap, false)) {
+        ClearSceneData();  // of the map before; what a script loaded stays
+    }
 }
 
 void GameDBMgr::ClearSceneData() {

@@ -5,8 +5,20 @@
 
 namespace QEND {
 
+namespace {
+
+// Scripts call it on the object, and get nil for a table that is missing.
+engine::Value LoadForScripts(RawLuaConfig& tables, const std::string& strRaw) {
+    const ConfigRows* rows = tables.LoadConfig(strRaw);
+    return rows ? engine::ToValue(*rows) : engine::Value();
+}
+
+}  // namespace
+
 void RawLuaConfig::Describe(engine::Type<RawLuaConfig>& type) {
-    type.StaticProperty("Instance", &RawLuaConfig::Instance).Method("GetRowData", &RawLuaConfig::GetRowData);
+    type.StaticProperty("Instance", &RawLuaConfig::Instance)
+        .Static("LoadConfig", &LoadForScripts)
+        .Method("GetRowData", &RawLuaConfig::GetRowData);
 }
 
 RawLuaConfig& RawLuaConfig::Instance() { return engine::Shared<RawLuaConfig>(); }
@@ -14,7 +26,8 @@ RawLuaConfig& RawLuaConfig::Instance() { return engine::Shared<RawLuaConfig>(); 
 const ConfigRows* RawLuaConfig::LoadConfig(const std::string& strRaw) {
     auto found = m_RawConfig.find(strRaw);
     if (found == m_RawConfig.end()) {
-        if (!LuaMgr::Instance()->Globals()->Get<ConfigRow>(strRaw)) return nullptr;
+        if (LuaMgr::Instance()->Globals()->Get<engine::Value>(strRaw).GetKind() != engine::Value::Kind::Record)
+            return nullptr;
         found = m_RawConfig.emplace(strRaw, ReadRows(strRaw)).first;
     }
     return &found->second;

@@ -2,7 +2,6 @@
 
 #include "config/CommonConfig.h"
 #include "config/ConfigManager.h"
-#include "core/LuaMgr.h"
 #include "data/PlayerData.h"
 
 namespace QEND {
@@ -25,8 +24,8 @@ void RideConfig::Describe(engine::Type<RideConfig>& type) {
 
 RideConfig::RideConfig() {
     RIDE_TABLES(CONFIG_READ)
-    auto distance = LuaMgr::Instance()->Globals()->GetPath<std::optional<int32_t>>(
-        "ConfigData.ConstsConfig.NameToValue.mountDistance.val1");
+    auto distance =
+        Column<std::optional<int32_t>>(FindTable("ConfigData.ConstsConfig.NameToValue.mountDistance"), "val1");
     if (distance) m_AutoMountDistance = static_cast<float>(*distance);
 }
 

@@ -20,8 +20,7 @@ SkillConfig::IdsByProfession SkillConfig::ReadIds(std::string_view source, std::
     IdsByProfession lists;
     ForEachRow(source, [&](int32_t prof, const engine::Value& entries) {
         auto& ids = lists[prof].emplace();
-        for (const auto& entry : engine::FromValue<std::vector<ConfigRow>>(entries))
-            ids.push_back(Column<int32_t>(entry, column));
+        for (const auto& entry : ReadList(source, entries)) ids.push_back(Column<int32_t>(entry, column));
     });
     return lists;
 }

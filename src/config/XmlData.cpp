@@ -12,6 +12,19 @@ namespace QEND {
 
 using engine::XmlElement;
 
+void XmlData::Describe(engine::Type<XmlData>& type) {
+    type.Constructor<>()
+        .Method("OpenXml", &XmlData::OpenXml)
+        .Method("OpenString", &XmlData::OpenString)
+        .Method("ReadAll", &XmlData::ReadAll)
+        .Method("ReadNode", &XmlData::ReadNode)
+        .Method("GetEmptyElement", &XmlData::GetEmptyElement)
+        .Method("InsertElement", static_cast<void (XmlData::*)(const XmlElement&)>(&XmlData::InsertElement))
+        .Method("InsertElement", static_cast<void (XmlData::*)(XmlElement, const XmlElement&)>(&XmlData::InsertElement))
+        .Method("RemoveAllChild", &XmlData::RemoveAllChild)
+        .Method("RemoveElementsByAttrib", &XmlData::RemoveElementsByAttrib);
+}
+
 bool XmlData::OpenXml(const std::string& filePath) {
     m_xmlDoc = {};
     auto asset = CoreEntry::gResLoader()->LoadTextAsset(filePath, ResourceLoader::AssetType::Xml, false);

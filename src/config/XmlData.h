@@ -3,11 +3,14 @@
 #pragma once
 
 #include "engine/text/XmlElement.h"
+#include "engine/type/Type.h"
 
 namespace QEND {
 
-class XmlData {
+class XmlData : public engine::Record {
 public:
+    static void Describe(engine::Type<XmlData>& type);
+
     // By the path in the content, without extension. A missing or broken one is logged.
     bool OpenXml(const std::string& filePath);
     // Throws ParseError.

@@ -18,12 +18,13 @@
 #include "config/SkillConfig.h"
 #include "config/StatueConfig.h"
 #include "config/TaskConfig.h"
+#include "config/XmlData.h"
 #include "engine/type/TypeList.h"
 
 namespace QEND {
 
 void AddConfigTypes(engine::TypeList& types) {
-    types.Add<ClientSetting>().Add<SettingTable>();
+    types.Add<ClientSetting>().Add<SettingTable>().Add<XmlData>();
     types.Add<ConfigManager>().Add<RawLuaConfig>();
 #define ADD(name, Class, field) types.Add<Class>();
     CONFIG_FAMILIES(ADD)

@@ -58,8 +58,7 @@ engine::Ptr<engine::ScriptTable> LuaBehaviour::InitLua() {
         if (!engine::Trim(injection.name).empty() && injection.value) scriptEnv->Set(injection.name, injection.value);
     }
 
-    std::string chunk = engine::ReplaceAll(engine::ReplaceAll(path, "/", "."), ".lua", "");
-    environment->Run(script->Bytes(), "@Lua." + chunk, scriptEnv);
+    environment->Run(script->Bytes(), "@" + path, scriptEnv);
 
     const std::pair<const char*, Function*> functions[] = {
         {"Awake", &luaAwake},

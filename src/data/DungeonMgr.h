@@ -7,6 +7,12 @@ namespace QEND {
 
 class DungeonMgr : public engine::Record {
 public:
+    static void Describe(engine::Type<DungeonMgr>& type) {
+        type.StaticProperty("Instance", &DungeonMgr::Instance)
+            .State("curFbId", &DungeonMgr::curFbId)
+            .State("bLoadFirstUI", &DungeonMgr::bLoadFirstUI);
+    }
+
     static DungeonMgr& Instance() { return engine::Shared<DungeonMgr>(); }
 
     int32_t curFbId = 0;        // the one that the player is in

@@ -51,6 +51,18 @@ engine::Ptr<BaseAttr> FiguresOfActor() {
 
 }  // namespace
 
+void CurrencyType::Describe(engine::Type<CurrencyType>& type) {
+    type.Static("GetCurrencyTypeFromStatType", &CurrencyType::GetCurrencyTypeFromStatType)
+        .Constant("CURRENCY_TYPE_BIND_GOLD", int32_t{CURRENCY_TYPE_BIND_GOLD})
+        .Constant("CURRENCY_TYPE_UNBIND_GOLD", int32_t{CURRENCY_TYPE_UNBIND_GOLD})
+        .Constant("CURRENCY_TYPE_BIND_MONEY", int32_t{CURRENCY_TYPE_BIND_MONEY})
+        .Constant("CURRENCY_TYPE_UNBIND_MONEY", int32_t{CURRENCY_TYPE_UNBIND_MONEY})
+        .Constant("CURRENCY_TYPE_HONOR_MONEY", int32_t{CURRENCY_TYPE_HONOR_MONEY})
+        .Constant("CURRENCY_TYPE_LingZhi_MONEY", int32_t{CURRENCY_TYPE_LingZhi_MONEY})
+        .Constant("CURRENCY_TYPE_Rongyao_MONEY", int32_t{CURRENCY_TYPE_Rongyao_MONEY})
+        .Constant("CURRENCY_TYPE_GUBI_MONEY", int32_t{CURRENCY_TYPE_GUBI_MONEY});
+}
+
 int32_t CurrencyType::GetCurrencyTypeFromStatType(int32_t type) {
     auto found = std::ranges::find(StatTypeToCurrencyType, type, &StatOfCurrency::stat);
     return found == std::end(StatTypeToCurrencyType) ? -1 : found->currency;
@@ -77,9 +89,13 @@ void PlayerData::Describe(engine::Type<PlayerData>& type) {
 
         .Property("BaseAttr", &Data::Get<&Data::BaseAttr>)
         .Property("BagData", &Data::Get<&Data::BagData>)
+        .Property("SkillData", &Data::Get<&Data::SkillData>)
         .Property("TeamData", &Data::Get<&Data::TeamData>)
         .Property("GuildData", &Data::Get<&Data::GuildData>)
+        .Property("ResLevelData", &Data::Get<&Data::ResLevelData>)
         .Property("EquipMgr", &Data::Get<&Data::EquipMgr>)
+        .Property("LevelFuBenDataMgr", &Data::Get<&Data::LevelFuBenDataMgr>)
+        .Property("CrownData", &Data::Get<&Data::CrownData>)
 
         .Property("Job", &Data::Job, &Data::SetJob)
         .Property("Name", &Data::Look<&Attr::Name>)

@@ -30,6 +30,7 @@ struct CurrencyType {
         CURRENCY_TYPE_GUBI_MONEY,
         CURRENCY_TYPE_NUMBER
     };
+    static void Describe(engine::Type<CurrencyType>& type);
     // Of the server's EStatType; -1 for everything else that it counts.
     static int32_t GetCurrencyTypeFromStatType(int32_t type);
 };
@@ -74,7 +75,7 @@ public:
     int32_t CurPKState = PKStatus::PK_STATUS_NONE;
     int64_t MagicGardenPower = 0;
     float LastNoteSwitchPKTime = 0;  // when he was last reminded of the mode, in real seconds since the start
-    float ReviceHideLessTime = 0;    // seconds until the player may revive
+    int32_t ReviceHideLessTime = 0;  // seconds until the player may revive
     engine::Vec3 PathTarget;         // where MoveToPos has led him last
 
     // These are made with it and stay. Their constructors can neither ask for this object nor for the scripts' tables.

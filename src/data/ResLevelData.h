@@ -1,12 +1,14 @@
 // The stages that one fights for resources.
 #pragma once
 
-#include "engine/base/Record.h"
+#include "engine/type/Type.h"
 
 namespace QEND {
 
 class ResLevelData : public engine::Record {
 public:
+    static void Describe(engine::Type<ResLevelData>& type) { type.State("CurID", &ResLevelData::CurID); }
+
     int32_t CurID = 0;  // 0 after the end of a stage
 };
 

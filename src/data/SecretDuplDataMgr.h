@@ -7,6 +7,12 @@ namespace QEND {
 
 class SecretDuplDataMgr : public engine::Record {
 public:
+    static void Describe(engine::Type<SecretDuplDataMgr>& type) {
+        type.StaticProperty("Instance", &SecretDuplDataMgr::Instance)
+            .State("EnterID", &SecretDuplDataMgr::EnterID)
+            .State("EnterTeamID", &SecretDuplDataMgr::EnterTeamID);
+    }
+
     static SecretDuplDataMgr& Instance() { return engine::Shared<SecretDuplDataMgr>(); }
 
     // Those being entered.

@@ -1,7 +1,11 @@
 #include "types.h"
 
+#include "data/ActivityMgr.h"
+#include "data/BossFuBenDataMgr.h"
+#include "data/DungeonMgr.h"
 #include "data/PlayerData.h"
 #include "data/RoleUtility.h"
+#include "data/SecretDuplDataMgr.h"
 #include "engine/type/TypeList.h"
 
 namespace QEND {
@@ -17,7 +21,16 @@ void AddDataTypes(engine::TypeList& types) {
         .Add<GuildData>()
         .Add<EquipDataMgr>()
         .Add<EquipPosInfo>()
-        .Add<RoleUtility>();
+        .Add<RoleUtility>()
+        .Add<CurrencyType>()
+        .Add<SkillData>()
+        .Add<ResLevelData>()
+        .Add<LevelFuBenDataMgr>()
+        .Add<CrownData>()
+        .Add<ActivityMgr>()
+        .Add<BossFuBenDataMgr>()
+        .Add<DungeonMgr>()
+        .Add<SecretDuplDataMgr>();
 }
 
 }  // namespace QEND

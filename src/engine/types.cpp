@@ -43,6 +43,7 @@
 #include "engine/scene/TreeReader.h"
 #include "engine/sequence/SequenceEvent.h"
 #include "engine/spawn/SpawnPool.h"
+#include "engine/text/XmlElement.h"
 #include "engine/tween/TweenAlpha.h"
 #include "engine/tween/TweenPosition.h"
 #include "engine/tween/TweenScale.h"
@@ -96,6 +97,7 @@ void AddEngineTypes(TypeList& types) {
     types.Add<EventTrigger>().Add<PointerEvent>().Add<AxisEvent>();
     types.Add<NavigationMesh>().Add<NavigationGround>().Add<NavigationAgent>().Add<NavigationObstacle>();
     types.Add<CrashReport>().Add<Preferences>();
+    types.Add<XmlElement>();
     types.Add<Manifest>().Add<Bundle>().Add<BundleRequest>().Add<AssetRequest>().Add<SceneLoad>();
 }
 

@@ -324,7 +324,10 @@ void CameraFollow::UpdateInputCameraDistance() {
 
 void CameraFollow::OnUIChange(GameEvent, EventParameter* parameter) {
     auto panel = parameter ? CoreEntry::gMainPanelMgr()->GetPanelConfig(parameter->stringParameter) : nullptr;
-    if (!panel || !panel->fullview) return;
+    if (panel && panel->fullview) PanelsChanged();
+}
+
+void CameraFollow::PanelsChanged() {
     m_panelsChanged = true;
     FollowPanels();
 }

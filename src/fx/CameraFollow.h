@@ -69,6 +69,8 @@ public:
     static bool IsPointInAvailableArea(engine::Vec2 point);
 
     void OnUIChange(GameEvent ge, EventParameter* parameter);
+    // For changes that raise no event: the world is drawn unless a panel covers it.
+    void PanelsChanged();
     void EventFunction(GameEvent ge, EventParameter* parameter);
     // For testers: down and up again.
     engine::Task testUpDown();

@@ -39,7 +39,7 @@ void JoyStickMgr::Describe(engine::Type<JoyStickMgr>& type) {
         .Method("SetStopCallbackFunc", &JoyStickMgr::SetStopCallbackFunc)
         .Method("SetPositionUpdateCallback", &JoyStickMgr::SetPositionUpdateCallback)
         .Method("RestJoystick", &JoyStickMgr::RestJoystick)
-        .Static("IsPositionOverUI", &JoyStickMgr::IsPositionOverUI)
+        .Method("IsPositionOverUI", &JoyStickMgr::IsPositionOverUI)
         .Method("IsPositinInTouchArea", &JoyStickMgr::IsPositinInTouchArea)
         .Static("IsMoveOverUI", &JoyStickMgr::IsMoveOverUI)
         .Method("IsTouching", &JoyStickMgr::IsTouching);
@@ -93,7 +93,7 @@ void JoyStickMgr::OnFrame() {
 
 // --- The finger
 
-bool JoyStickMgr::IsPositionOverUI(Vec2 pos) {
+bool JoyStickMgr::IsPositionOverUI(Vec2 pos) const {
     auto hits = engine::Shared<engine::Ui>().HitTest(pos);
     return std::any_of(hits.begin(), hits.end(),
                        [](const auto& hit) { return hit.object && hit.object->Tag() != "UI"; });

@@ -37,7 +37,7 @@ public:
     void RestJoystick();
 
     // Whether something of the UI lies there that is not tagged "UI".
-    static bool IsPositionOverUI(engine::Vec2 pos);
+    bool IsPositionOverUI(engine::Vec2 pos) const;
     bool IsPositinInTouchArea(engine::Vec2 pos) const;
     // Whether the mouse points at something solid on the layer "UI".
     static bool IsMoveOverUI();

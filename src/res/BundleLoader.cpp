@@ -9,6 +9,7 @@
 #include "res/FileHelper.h"
 #include "res/LoadModule.h"
 #include "res/LoadedBundleCtrl.h"
+#include "res/RecordeBundles.h"
 
 namespace QEND {
 
@@ -63,6 +64,7 @@ void BundleLoader::StartLoad() { LoadModule::Instance()->StartLoad(engine::Ptr<L
 void BundleLoader::Load() {
     Loader::Load();
     m_startTime = engine::Runtime::Current().RealTime();
+    RecordeBundles::Instance().Recorde(Path());
     if (IsAsync())
         m_abRequest = engine::Bundle::OpenInBackground(Path());
     else
@@ -74,7 +76,8 @@ void BundleLoader::Update() {
 }
 
 void BundleLoader::OnLoaded(const engine::Ptr<engine::Bundle>& bundle) {
-    if (!bundle) Util::LogError("加载包失败 " + Path());
+    // Why it failed stands in the log already.
+    if (!bundle) LogMgr::Log("加载包失败 " + Path());
     double milliseconds = (engine::Runtime::Current().RealTime() - m_startTime) * 1000;
     LogMgr::Log("Load {0} - {1} use {2}ms", Path(), IsAsync(), static_cast<int64_t>(milliseconds));
     OnLoadCompleted({});

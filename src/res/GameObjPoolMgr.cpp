@@ -1,5 +1,7 @@
 #include "res/GameObjPoolMgr.h"
 
+#include <cmath>
+
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/GameSwitches.h"
@@ -18,7 +20,8 @@ void GameObjPoolMgr::Describe(engine::Type<GameObjPoolMgr>& type) {
         .Method("InstantiateSkillBase", &GameObjPoolMgr::InstantiateSkillBase)
         .Method("InstantiateSkillCell", &GameObjPoolMgr::InstantiateSkillCell)
         .Method("Destroy", &GameObjPoolMgr::Destroy)
-        .Method("ClearPool", &GameObjPoolMgr::ClearPool);
+        .Method("ClearPool", &GameObjPoolMgr::ClearPool)
+        .Method("OnExitFuBen", &GameObjPoolMgr::OnExitFuBen);
 }
 
 void GameObjPoolMgr::OnCreated() {
@@ -63,8 +66,9 @@ engine::SceneObject* GameObjPoolMgr::InstantiateEffect(const std::string& prefab
 engine::SceneObject* GameObjPoolMgr::InstantiateEffectAutoRelease(const std::string& prefabName, float time) {
     engine::SceneObject* instance = InstantiateEffect(prefabName);
     if (!instance) return nullptr;
-    double due = engine::Runtime::Current().Time().time + time;
-    while (!m_autoReleaseList.try_emplace(due, instance).second) due += 0.001;
+    // What is no time at all comes back at the next look, and what is endless stays out.
+    double due = engine::Runtime::Current().Time().time + (std::isnan(time) ? 0 : time);
+    if (std::isfinite(due)) m_autoReleaseList.emplace(due, instance);
     return instance;
 }
 

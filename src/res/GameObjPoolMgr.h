@@ -47,7 +47,7 @@ private:
     engine::Ref<engine::SceneObject> gameObjPool;
     engine::Ref<engine::SpawnPool> spawnPool;
     std::unordered_map<std::string, engine::Ptr<engine::Template>> m_templates;  // of the pools, by path
-    std::map<double, engine::Ref<engine::SceneObject>> m_autoReleaseList;        // by game time
+    std::multimap<double, engine::Ref<engine::SceneObject>> m_autoReleaseList;   // by game time
 };
 
 }  // namespace QEND

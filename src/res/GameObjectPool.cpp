@@ -8,6 +8,22 @@
 
 namespace QEND {
 
+void GameObjectPool::Describe(engine::Type<GameObjectPool>& type) {
+    using Object = engine::Ref<engine::SceneObject>;
+    type.Constructor<Object, Object>()
+        .Constructor<Object, Object, int32_t>()
+        .Constructor<Object, Object, int32_t, int32_t>()
+        .Constructor<Object, Object, int32_t, int32_t, int32_t>()
+        .Method("ObtainPrefabInstance", &GameObjectPool::ObtainPrefabInstance)
+        .Method("RecyclePrefabInstance", &GameObjectPool::RecyclePrefabInstance)
+        .Method("RemoveEndObject", &GameObjectPool::RemoveEndObject)
+        .Method("ClearnAllPoolObject", &GameObjectPool::ClearnAllPoolObject)
+        .Property("UnrecycledPrefabCount", &GameObjectPool::UnrecycledPrefabCount)
+        .Property("AvailablePrefabCount", &GameObjectPool::AvailablePrefabCount)
+        .Property("AvailablePrefabCountMaximum", &GameObjectPool::AvailablePrefabCountMaximum)
+        .Property("HoldTime", &GameObjectPool::HoldTime, &GameObjectPool::SetHoldTime);
+}
+
 GameObjectPool::GameObjectPool(engine::Ref<engine::SceneObject> objectToCopy, engine::Ref<engine::SceneObject> parent,
                                int32_t initialSize, int32_t growth, int32_t availableItemsMaximum)
     : _objectToCopy(objectToCopy), _parent(parent), _growth(growth), m_availableMaximum(availableItemsMaximum) {

@@ -10,6 +10,7 @@ namespace QEND {
 
 class GameObjectPool : public engine::Record {
 public:
+    static void Describe(engine::Type<GameObjectPool>& type);
     static constexpr int32_t NoLimit = std::numeric_limits<int32_t>::max();
 
     // Instances are made below `parent`, if any: `initialSize` now, later `growth` at a time. At most
@@ -36,7 +37,7 @@ public:
 private:
     engine::SceneObject* AllocatePoolItem();
     void BatchAllocatePoolItems(int32_t count);
-    // A change of scene takes idle instances along.
+    // Somebody else may have destroyed an idle instance.
     void DropDestroyed();
 
     engine::Ptr<engine::Template> m_template;  // keeps the object to copy

@@ -62,6 +62,9 @@ void LoadModule::Describe(engine::Type<LoadModule>& type) {
         .Method("LoadAsset", &LoadModule::LoadAsset)
         .Static("GetExtOfAsset", &LoadModule::GetExtOfAsset)
         .Method("LoadScene", &LoadModule::LoadScene)
+        .Method("LoadAssetBundle", static_cast<Request (LoadModule::*)(const std::string&, LoadedCallback, bool)>(
+                                       &LoadModule::LoadAssetBundle))
+        .Method("StartLoad", &LoadModule::StartLoad)
         .Method("Clear", &LoadModule::Clear);
 }
 
@@ -88,7 +91,7 @@ void LoadModule::LoadManifest(ManifestType mType) {
     LogMgr::Log("LoadManifest {0}: {1}", name, file);
     auto loaded = [&](const engine::Value& data) {
         auto bundle = engine::FromValue<engine::Ptr<LoadedBundle>>(data);
-        if (!bundle) return Util::LogError("manifest ab is null---------");
+        if (!bundle) return LogMgr::Log("manifest ab is null---------");
         auto manifest = bundle->LoadAsset<engine::Manifest>(std::string(engine::Manifest::AssetName));
         if (manifest) m_manifests[mType] = manifest;
         LoadedBundleCtrl::Instance().UnReferenceLoadedBundle(name);
@@ -217,7 +220,7 @@ void LoadModule::LoadScene(const std::string& name, LoadedCallback onLoaded, boo
     auto ready = [this, scene, onLoaded, tell, async, enter](const engine::Value& data) {
         auto bundle = engine::FromValue<engine::Ptr<LoadedBundle>>(data);
         if (!bundle)
-            Util::LogError("Load Scene Bundle Fail, name: " + scene);
+            LogMgr::Log("Load Scene Bundle Fail, name: " + scene);
         else if (enter)
             __LoadScene(scene, onLoaded, async);
         else

@@ -18,7 +18,11 @@ void LoadedBundle::Describe(engine::Type<LoadedBundle>& type) {
         .Property("Persistent", &LoadedBundle::Persistent, &LoadedBundle::SetPersistent)
         .Property("IsCanRemove", &LoadedBundle::IsCanRemove)
         .Property("IsTimeOut", &LoadedBundle::IsTimeOut)
-        .Method("LoadAsset", static_cast<Load>(&LoadedBundle::LoadAsset));
+        .Method("LoadAsset", static_cast<Load>(&LoadedBundle::LoadAsset))
+        .Method("LoadAssetAsync", &LoadedBundle::LoadAssetAsync)
+        .Method("UnloadSelf", &LoadedBundle::UnloadSelf)
+        .Method("Unload", &LoadedBundle::Unload)
+        .Method("UnloadDependencies", &LoadedBundle::UnloadDependencies);
 }
 
 LoadedBundle::LoadedBundle(std::string abName, engine::Ptr<engine::Bundle> bundle, int32_t refCount,
@@ -76,7 +80,9 @@ engine::Task LoadedBundle::LoadAssetAsync(std::string name, const engine::TypeIn
     } else {
         engine::Ptr<engine::AssetRequest> request = m_bundle->LoadInBackground(key.first, type);
         co_await request;
-        asset = request->Result();
+        // Somebody who could not wait may have it by now.
+        const auto* loadedMeanwhile = FindLoaded(key);
+        asset = loadedMeanwhile ? *loadedMeanwhile : request->Result();
         m_dicAssetCache[key] = asset;
     }
     Touch();

@@ -7,6 +7,17 @@
 
 namespace QEND {
 
+void LoadedBundleCtrl::Describe(engine::Type<LoadedBundleCtrl>& type) {
+    type.StaticProperty("Instance", &LoadedBundleCtrl::Instance)
+        .Method("SetPersistentBundles", &LoadedBundleCtrl::SetPersistentBundles)
+        .Method("AddLoadedBundle", &LoadedBundleCtrl::AddLoadedBundle)
+        .Method("ReferenceLoadedBundle", &LoadedBundleCtrl::ReferenceLoadedBundle)
+        .Method("UnReferenceLoadedBundle", &LoadedBundleCtrl::UnReferenceLoadedBundle)
+        .Method("RemoveLoadedBundle", &LoadedBundleCtrl::RemoveLoadedBundle)
+        .Method("HandRemoveBundle", &LoadedBundleCtrl::HandRemoveBundle)
+        .Method("ClearNoneRefBundle", &LoadedBundleCtrl::ClearNoneRefBundle);
+}
+
 LoadedBundleCtrl& LoadedBundleCtrl::Instance() { return engine::Shared<LoadedBundleCtrl>(); }
 
 engine::Ptr<LoadedBundle> LoadedBundleCtrl::Find(const std::string& abName) const {

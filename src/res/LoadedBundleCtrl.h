@@ -10,8 +10,10 @@
 
 namespace QEND {
 
-class LoadedBundleCtrl {
+class LoadedBundleCtrl : public engine::Record {
 public:
+    static void Describe(engine::Type<LoadedBundleCtrl>& type);
+
     static LoadedBundleCtrl& Instance();
 
     // Those that are never unloaded.

@@ -111,8 +111,10 @@ void MonsterPoolMgr::InitMonterPool() {
     for (int32_t id : MonstersOf(static_cast<ESceneMonsterType>(map->Get<int32_t>("monsterType")))) {
         const ConfigRow& monster = ConfigManager::Instance().Actor().GetMonsterConfig(id);
         if (!monster) continue;
-        pools->PushToPool(monster->Get<int32_t>("modelId"), MAX_POOL_NUM);
-        pools->initMonsterSkillPool(id);
+        engine::Guard("pool of a monster", [&] {
+            pools->PushToPool(monster->Get<int32_t>("modelId"), MAX_POOL_NUM);
+            pools->initMonsterSkillPool(id);
+        });
     }
 }
 

@@ -4,7 +4,7 @@
 
 #include <vector>
 
-#include "engine/base/Record.h"
+#include "engine/type/Type.h"
 
 namespace QEND {
 
@@ -30,6 +30,12 @@ enum ESceneMonsterType : int32_t {
 
 class MonsterPoolMgr : public engine::Record {
 public:
+    static void Describe(engine::Type<MonsterPoolMgr>& type) {
+        type.Method("InitMonterPool", &MonsterPoolMgr::InitMonterPool)
+            .Constant("MAX_POOL_NUM", MAX_POOL_NUM)
+            .Static("MonstersOf", &MonsterPoolMgr::MonstersOf);
+    }
+
     static constexpr int32_t MAX_POOL_NUM = 20;  // idle instances of each model
 
     // For the map being entered.

@@ -38,6 +38,8 @@ void ObjectPoolManager::Describe(engine::Type<ObjectPoolManager>& type) {
     using ShortPush = void (ObjectPoolManager::*)(int32_t, int32_t);
     type.Base<engine::Component>()
         .Property("ObjectPoolRoot", &ObjectPoolManager::ObjectPoolRoot)
+        .State("ObjectPool", &ObjectPoolManager::m_ObjectPool)
+        .State("MonsterPool", &ObjectPoolManager::m_MonsterPool)
         .Method("initObjectPool", &ObjectPoolManager::initObjectPool)
         .Method("ReleaseObjectPool", &ObjectPoolManager::ReleaseObjectPool)
         .Method("ObtainObject", &ObjectPoolManager::ObtainObject)
@@ -51,7 +53,10 @@ void ObjectPoolManager::Describe(engine::Type<ObjectPoolManager>& type) {
 }
 
 engine::SceneObject& ObjectPoolManager::ObjectPoolRoot() {
-    if (!m_ObjectPoolRoot) m_ObjectPoolRoot = engine::Runtime::Current().Create("ObjectPoolRoot");
+    if (!m_ObjectPoolRoot) {
+        m_ObjectPoolRoot = engine::Runtime::Current().Create("ObjectPoolRoot");
+        m_ObjectPoolRoot->SurviveSceneLoads();
+    }
     return *m_ObjectPoolRoot;
 }
 
@@ -59,13 +64,19 @@ engine::SceneObject& ObjectPoolManager::ObjectPoolRoot() {
 
 engine::SceneObject* ObjectPoolManager::ObtainObject(int32_t iResid) {
     auto pool = m_ObjectPool.find(iResid);
-    return pool == m_ObjectPool.end() ? nullptr : pool->second->ObtainPrefabInstance();
+    engine::SceneObject* object = pool == m_ObjectPool.end() ? nullptr : pool->second->ObtainPrefabInstance();
+    // From now on it belongs to the scene, and goes with it.
+    if (object) object->GetTransform().SetParent(nullptr);
+    return object;
 }
 
 void ObjectPoolManager::RecycleObject(int32_t iResid, const engine::Ref<engine::SceneObject>& obj) {
     auto pool = m_ObjectPool.find(iResid);
     if (pool == m_ObjectPool.end()) return engine::Runtime::Current().Destroy(obj);
-    if (obj) obj->GetTransform().SetPosition({});
+    if (obj) {
+        obj->GetTransform().SetParent(&ObjectPoolRoot().GetTransform());
+        obj->GetTransform().SetPosition({});
+    }
     pool->second->RecyclePrefabInstance(obj);
 }
 
@@ -81,8 +92,14 @@ void ObjectPoolManager::OnFrame() {
 }
 
 void ObjectPoolManager::ReleaseObjectPool() {
-    m_ObjectPool.clear();
+    ClearPools();
     m_resCallBack.clear();
+}
+
+void ObjectPoolManager::ClearPools() {
+    m_ObjectPool.clear();
+    m_MonsterPool.clear();
+    engine::Runtime::Current().Destroy(std::exchange(m_ObjectPoolRoot, nullptr));
 }
 
 // --- Pools
@@ -141,36 +158,38 @@ void ObjectPoolManager::PushPortalToPool(int32_t resID) {
 // --- Entering a map
 
 void ObjectPoolManager::initObjectPool() {
-    m_ObjectPool.clear();
-    initSceneObjPool();
-    initPlayerPool();
-    initSkillPool();
-    initEffectPool();
-    initMonsterPool();
+    ClearPools();
+    // What one of them can't make ready is made when it is needed.
+    for (auto part :
+         {&ObjectPoolManager::initSceneObjPool, &ObjectPoolManager::initPlayerPool, &ObjectPoolManager::initSkillPool,
+          &ObjectPoolManager::initEffectPool, &ObjectPoolManager::initMonsterPool})
+        engine::Guard("pools of the map", [&] { (this->*part)(); });
 }
 
 void ObjectPoolManager::initSceneObjPool() {
     const auto& sets = CoreEntry::gGameDBMgr()->GetEnityConfigInfo(MapMgr::Instance().EnterMapId);
     if (!sets) return;
     auto& tables = ConfigManager::Instance();
+    auto prepare = [&](EntityConfigType type, int32_t id) {
+        if (type == ECT_MONSTER) {
+            initMonsterSkillPool(id);
+            PushToPool(Column<int32_t>(tables.Actor().GetMonsterConfig(id), "modelId"), 10);
+        } else if (type == ECT_NPC) {
+            PushToPool(Column<int32_t>(tables.Actor().GetNPCConfig(id), "look"), 10);
+        } else if (type == ECT_COLLECTION) {
+            PushToPool(Column<int32_t>(tables.Map().GetCollectionConfig(id), "modelId"), 10);
+        } else if (type == ECT_PORTAL) {
+            const ConfigRow& portal = tables.Map().GetPortalConfig(id);
+            if (!portal) return;
+            PushPortalToPool(portal->Get<int32_t>("modelId"));
+            CoreEntry::gGameObjPoolMgr()->Warm(portal->Get<std::string>("pfx"));
+        }
+    };
     std::set<std::pair<EntityConfigType, int32_t>> seen;
     for (const auto& set : *sets) {
         for (const auto& entity : set->entityList) {
-            int32_t id = entity->configID;
-            if (!seen.emplace(set->type, id).second) continue;
-            if (set->type == ECT_MONSTER) {
-                initMonsterSkillPool(id);
-                PushToPool(Column<int32_t>(tables.Actor().GetMonsterConfig(id), "modelId"), 10);
-            } else if (set->type == ECT_NPC) {
-                PushToPool(Column<int32_t>(tables.Actor().GetNPCConfig(id), "look"), 10);
-            } else if (set->type == ECT_COLLECTION) {
-                PushToPool(Column<int32_t>(tables.Map().GetCollectionConfig(id), "modelId"), 10);
-            } else if (set->type == ECT_PORTAL) {
-                const ConfigRow& portal = tables.Map().GetPortalConfig(id);
-                if (!portal) continue;
-                PushPortalToPool(portal->Get<int32_t>("modelId"));
-                CoreEntry::gGameObjPoolMgr()->Warm(portal->Get<std::string>("pfx"));
-            }
+            if (!seen.emplace(set->type, entity->configID).second) continue;
+            engine::Guard("pool of a thing on the map", [&] { prepare(set->type, entity->configID); });
         }
     }
 }

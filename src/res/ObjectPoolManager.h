@@ -17,7 +17,7 @@ public:
 
     // Makes everything ready that the map being entered will need.
     void initObjectPool();
-    // Instances that are out are destroyed when they come back.
+    // Destroys what is idle; instances that are out are destroyed when they come back.
     void ReleaseObjectPool();
 
     // An active instance, or none without a pool for this model.
@@ -39,7 +39,7 @@ public:
     void PreLoadSkill(int32_t skillID);
     void initMonsterSkillPool(int32_t monsterID);
 
-    // Where the instances are made. Goes with its scene and is made anew.
+    // Where idle instances wait. Stays when the scene changes: what is made ready while a map loads is for the map.
     engine::SceneObject& ObjectPoolRoot();
 
     void OnFrame() override;
@@ -48,6 +48,7 @@ private:
     static constexpr float m_fHoldMaxTime = 10;  // seconds after its last return until a pool shrinks
     static constexpr float m_fRefReshTime = 3;   // seconds between two looks
 
+    void ClearPools();
     bool MakeRoom(int32_t resID, bool isDelOldOne);
     void AddPool(int32_t resID, const engine::Ptr<engine::Template>& source, int32_t maxNum);
 
@@ -58,6 +59,7 @@ private:
     void initMonsterPool();
 
     std::map<int32_t, engine::Ptr<GameObjectPool>> m_ObjectPool;
+    std::map<int32_t, engine::Ptr<GameObjectPool>> m_MonsterPool;  // for scripts: the game puts nothing in it
     std::map<int32_t, std::vector<LoadedCallback>> m_resCallBack;  // who waits for a model that is being loaded
     engine::Ref<engine::SceneObject> m_ObjectPoolRoot;
     float m_fTimes = 0;

@@ -1,18 +1,15 @@
-// The client settings as the downloaded content reads them: always those that ClientSetting has now.
+// The client settings under the name by which the downloaded content asks for them.
 #pragma once
 
 #include "config/ClientSetting.h"
 
 namespace QEND {
 
-class ResSetting : public ClientSetting {
+class ResSetting {
 public:
-    static void Describe(engine::Type<ResSetting>& type);
+    static void Describe(engine::Type<ResSetting>& type) { type.StaticProperty("Instance", &ResSetting::Instance); }
 
-    static ResSetting& Instance();
-
-    void ReLoadClientSettingData() override {}
-    const SettingTable& ConfigData() const override;
+    static ClientSetting& Instance() { return ClientSetting::Instance(); }
 };
 
 }  // namespace QEND

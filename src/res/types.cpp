@@ -3,13 +3,17 @@
 #include "engine/type/TypeList.h"
 #include "res/FileHelper.h"
 #include "res/GameObjPoolMgr.h"
+#include "res/GameObjectPool.h"
 #include "res/LoadModule.h"
 #include "res/LoadedBundle.h"
+#include "res/LoadedBundleCtrl.h"
 #include "res/LoadingWindowRoot.h"
+#include "res/MonsterPoolMgr.h"
 #include "res/NoUsePool.h"
 #include "res/ObjectPoolManager.h"
 #include "res/PrefabPoolUtils.h"
 #include "res/PrefabTracer.h"
+#include "res/RecordeBundles.h"
 #include "res/ResSetting.h"
 #include "res/ResourceLoader.h"
 #include "res/sgUtils.h"
@@ -19,6 +23,7 @@ namespace QEND {
 void AddResTypes(engine::TypeList& types) {
     types.Add<LoadModule>().Add<LoadModule::ManifestType>().Add<LoadModule::AssetType>().Add<LoadedBundle>();
     types.Add<FileHelper>().Add<ResourceLoader>().Add<ResSetting>();
+    types.Add<LoadedBundleCtrl>().Add<GameObjectPool>().Add<RecordeBundles>().Add<MonsterPoolMgr>();
     types.Add<GameObjPoolMgr>().Add<PrefabPoolUtils>().Add<NoUsePool>().Add<ObjectPoolManager>();
     types.Add<PrefabTracer>().Add<LoadingWindowRoot>().Add<sgUtils>();
 }

@@ -43,6 +43,7 @@ void MainPanelMgr::Describe(engine::Type<MainPanelMgr>& type) {
         .Method("GetTopUI", &MainPanelMgr::GetTopUI)
         .Defaults(false)
         .Method("IsHaveFullView", &MainPanelMgr::IsHaveFullView)
+        .Method("UpdateCamera", &MainPanelMgr::UpdateCamera)
         .Method("UpdateCameraControl", &MainPanelMgr::UpdateCameraControl)
         .Method("UpdateCameraRotate", &MainPanelMgr::UpdateCameraRotate)
         .Method("UpdateCameraFarNear", &MainPanelMgr::UpdateCameraFarNear)
@@ -159,7 +160,7 @@ PanelBase* MainPanelMgr::GetTopUI(bool topbar) const {
     auto orderOf = [](const PanelBase& panel) { return panel.Canvas() ? panel.Canvas()->sortingOrder : 0; };
     for (const auto& panel : Loaded()) {
         bool counts = (panel->mCfg && !panel->mCfg->ignoreguide) || (topbar && panel->PanelName() == "CommonTopBar");
-        if (!panel->IsShown() || !counts) continue;
+        if (!IsShow(panel->PanelName()) || !counts) continue;
         if (!top || orderOf(*panel) > orderOf(*top)) top = panel.Get();
     }
     return top;
@@ -167,8 +168,9 @@ PanelBase* MainPanelMgr::GetTopUI(bool topbar) const {
 
 bool MainPanelMgr::IsHaveFullView() const {
     auto panels = Loaded();
-    return std::any_of(panels.begin(), panels.end(),
-                       [](const auto& panel) { return panel->IsShown() && panel->mCfg && panel->mCfg->fullview; });
+    return std::any_of(panels.begin(), panels.end(), [&](const auto& panel) {
+        return panel->mCfg && panel->mCfg->fullview && IsShow(panel->PanelName());
+    });
 }
 
 // --- Backgrounds

@@ -46,6 +46,7 @@ public:
     // For those who try the game out on a desktop; scripts call them. The keys turn the camera (Delete, Page Up and
     // Down), take it nearer and farther (Home, End) and away from the player (the keypad).
     void UpdateCameraControl();
+    void UpdateCamera() {}  // nothing is left to it, but scripts may call it
     void UpdateCameraRotate();
     void UpdateCameraFarNear();
     void UpdateCameraFocus();

@@ -78,7 +78,8 @@ void PanelBase::Show() {
         // HideAllDialog only deactivates: such a panel is still flagged as shown.
         if (Owner().ActiveSelf()) return;
         CommonTools::SetlayerUI(GetTransform(), true);
-        return Owner().SetActive(true);
+        Owner().SetActive(true);
+        return PanelManager::FollowView();
     }
     if (mCfg && mCfg->AnimationType == MainPanelUICfg::SlideGroupIn) SlideGroupIn();
     isShown = true;

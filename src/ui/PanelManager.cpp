@@ -7,6 +7,7 @@
 #include "engine/device/Device.h"
 #include "engine/physics/Layers.h"
 #include "engine/ui/CanvasScaler.h"
+#include "fx/CameraFollow.h"
 #include "fx/CameraMgr.h"
 #include "res/ResourceLoader.h"
 #include "ui/UIAnimationMgr.h"
@@ -252,13 +253,19 @@ bool PanelManager::ReturnPrePanel(bool) {
     if (stack.empty()) return false;
     while (!mCurPanelName.empty() && !stack.empty() && (waits(name) || name == "UIMain" || name == mCurPanelName))
         name = pop();
-    if (waits(name) || name == mCurPanelName) return false;
+    engine::Ref<PanelBase> panel;
+    for (;; name = pop()) {
+        if (waits(name) || name == mCurPanelName) return false;
+        panel = GetPanel(name);
+        if (panel) break;
+        if (stack.empty()) return false;
+    }
 
     std::string before = mCurPanelName;
     SetCurPanelName(name);
     OnChangePanel();
     if (PanelBase* old = GetLoadedPanel(before)) old->Hide();
-    if (PanelBase* panel = GetPanel(name)) panel->Show();
+    if (panel) panel->Show();
     return true;
 }
 
@@ -296,7 +303,12 @@ void PanelManager::HideAllDialog() {
         if (dialog && dialog->Owner().ActiveInHierarchy() && dialog->Owner().Name() != topBar)
             dialog->Owner().SetActive(false);
     }
+    FollowView();
     CheckMaxCache();
+}
+
+void PanelManager::FollowView() {
+    if (auto follow = CoreEntry::gCameraMgr()->Follow()) follow->PanelsChanged();
 }
 
 bool PanelManager::HasDialog() const {

@@ -55,7 +55,7 @@ public:
     PanelBase* getCurPanelObj() { return GetPanel(mCurPanelName); }
     // Closes the dialogs that belong to the last one.
     void OnChangePanel();
-    // False when there is nothing to go back to.
+    // Passes over those that can't be had; false when there is nothing to go back to.
     bool ReturnPrePanel(bool hasEffect);
     // Where that leads; empty for nowhere.
     std::string GetPrePanelName() const;
@@ -67,6 +67,8 @@ public:
     void HideDialog(const std::string& panelName, bool hasEffect);
     // Out of sight, but nobody is told; the next ShowDialog brings one back.
     void HideAllDialog();
+    // After such a change: has the world drawn again, or no longer.
+    static void FollowView();
     bool HasDialog() const;
     PanelBase* GetDialog(const std::string& panelName) const;
 

@@ -8,6 +8,9 @@ namespace {
 
 constexpr const char* panel = "TipAutoClose";
 
+// What every panel has, beside the static function of the same name.
+void ShowItself(TipAutoClose& dialog) { dialog.Show(); }
+
 }  // namespace
 
 void TipAutoClose::Describe(engine::Type<TipAutoClose>& type) {
@@ -18,7 +21,7 @@ void TipAutoClose::Describe(engine::Type<TipAutoClose>& type) {
         .State("m_LastSecond", &TipAutoClose::m_LastSecond)
         .State("m_NoteCall", &TipAutoClose::m_NoteCall)
         .Static("Show", static_cast<void (*)(int32_t, const std::string&, GetTimerNoteDelegate)>(&TipAutoClose::Show))
-        .Method("Show", static_cast<void (PanelBase::*)()>(&PanelBase::Show))
+        .Static("Show", &ShowItself)
         .Method("Init", &TipAutoClose::Init);
 }
 
@@ -43,7 +46,7 @@ void TipAutoClose::OnFrame() {
     if (second != m_LastSecond) {
         m_LastSecond = second;
         ShowNote(second);
-        PlayerData::Instance().ReviceHideLessTime = static_cast<float>(second);
+        PlayerData::Instance().ReviceHideLessTime = second;
     }
     if (m_Count <= 0) End();
 }

@@ -1,7 +1,5 @@
 #include "ui/UIAnimationPopup.h"
 
-#include <utility>
-
 #include "engine/object/Runtime.h"
 #include "engine/ui/CanvasScaler.h"
 
@@ -51,7 +49,7 @@ void UIAnimationPopup::OnFrame() {
     Evaluate(mElapsedTime);
     if (mElapsedTime < mDuration) return;
     bPlaying = false;  // the callback may start the next one
-    if (auto ended = std::exchange(CallBack, nullptr)) ended();
+    if (auto ended = CallBack) ended();
 }
 
 void UIAnimationPopup::Evaluate(float t) {

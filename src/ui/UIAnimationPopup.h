@@ -21,7 +21,7 @@ public:
     engine::Ptr<engine::Curve> PosYAnimaton = engine::New<engine::Curve>();
     engine::Vec2 originalPos;
 
-    // Called once at the end of the play that it was set for.
+    // Called at the end of each play.
     engine::Callback<void()> CallBack;
 
     // From the beginning, also in the middle of a play.

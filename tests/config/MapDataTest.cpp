@@ -50,7 +50,7 @@ TEST_F(MapData, EntitiesByTheirKinds) {
     EXPECT_EQ(sets->at(1)->type, ECT_NPC);
     EXPECT_THAT(sets->at(2)->entityList.at(0)->neighbours, Optional(ElementsAre(3, 5)));
     EXPECT_THAT(sets->at(2)->entityList.at(1)->neighbours, Optional(IsEmpty()));
-    EXPECT_THAT(Problems(), ElementsAre("E Data/MapData/100 monster: row 2: <b> modelId: missing"));
+    EXPECT_THAT(Problems(), ElementsAre("E Data/MapData/100 monster: line 1: <b> modelId: missing"));
     EXPECT_EQ(&db->GetEnityConfigInfo(100), &sets);
 
     for (int i = 0; i < 2; ++i) {
@@ -84,7 +84,7 @@ TEST_F(MapData, WayPointsAndPlacesOfPlayers) {
     runtime.Step(0.01);
     runtime.Step(0.01);
     EXPECT_THAT(db->GetWayPoints(), Optional(ElementsAre(Vec3{6, 0, 6}, Vec3{5, 0, 5})));
-    EXPECT_THAT(Problems(), ElementsAre(HasSubstr("row 4: index 16"), HasSubstr("row 5: index -1")));
+    EXPECT_THAT(Problems(), ElementsAre(HasSubstr("line 1: index 16"), HasSubstr("line 1: index -1")));
     EXPECT_EQ(db->PlayerSpawnPoint()->pos, (Vec3{1, 2, 3}));
     EXPECT_EQ(db->OtherPlayerSpawnPointList.size(), 1u);
     EXPECT_FALSE(db->EnemyPlayerSpawnPoint());
@@ -95,7 +95,13 @@ TEST_F(MapData, WayPointsAndPlacesOfPlayers) {
     runtime.Step(0.01);
     EXPECT_FALSE(db->PlayerSpawnPoint()) << "another map's";
     EXPECT_EQ(db->GetWayPoints(), std::nullopt);
-    EXPECT_THAT(Problems(), IsEmpty());
+
+    db->loadWayPoints(7);
+    runtime.SwitchScene("third", [] { return std::vector<engine::SceneObject*>(); });
+    runtime.Step(0.01);
+    runtime.Step(0.01);
+    EXPECT_TRUE(db->GetWayPoints()) << "a script has loaded them";
+    EXPECT_THAT(Problems(), testing::SizeIs(2));
 }
 
 TEST_F(MapData, Formations) {

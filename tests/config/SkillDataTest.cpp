@@ -93,11 +93,11 @@ TEST_F(SkillData, BrokenRowsArePassedOver) {
     Load(R"(<a/><a skillID="x1"/><a skillID="3"><damage type="1"/></a><a skillID="4"><buffFactoryCell radius="2.5"/></a>
             <a skillID="5"/>)",
          "", "", R"(<a weight="1" body="40000"/><a weight="1" body="2"/><a weight="1" body="2" isNonControl="true"/>)");
-    EXPECT_THAT(Problems(), ElementsAre("E Data/skill/SkillClassDisplayDesc: row 1: <a> skillID: missing",
-                                        HasSubstr("row 2: <a> skillID: \"x1\" is no whole number"),
-                                        HasSubstr("row 3: <damage> hitTime: missing"),
-                                        HasSubstr("row 4: <buffFactoryCell> radius: \"2.5\""),
-                                        HasSubstr("SkillBehitDisplayDesc: row 1: <a> body"), HasSubstr("row 3: ")));
+    EXPECT_THAT(Problems(), ElementsAre("E Data/skill/SkillClassDisplayDesc: line 1: <a> skillID: missing",
+                                        HasSubstr("line 1: <a> skillID: \"x1\" is no whole number"),
+                                        HasSubstr("line 1: <damage> hitTime: missing"),
+                                        HasSubstr("line 1: <buffFactoryCell> radius: \"2.5\""),
+                                        HasSubstr("SkillBehitDisplayDesc: line 1: <a> body"), HasSubstr("line 1: ")));
     EXPECT_FALSE(db->GetSkillClassDisplayDesc(3));
     EXPECT_TRUE(db->GetSkillClassDisplayDesc(5));
     EXPECT_FALSE(db->GetSkillBehitDisplayDesc(1, 2)->isNonControl);

@@ -11,6 +11,7 @@
 #include "config/SkillConfig.h"
 #include "core/LuaMgr.h"
 #include "data/PlayerData.h"
+#include "engine/text/Text.h"
 #include "res/PackedContent.h"
 #include "types.h"
 
@@ -164,6 +165,26 @@ TEST_F(Tables, ShopsSellAnItemAtTheirFirstEntry) {
     EXPECT_EQ(config.Shop().GetShopIDFromItem(50), 2);
     EXPECT_EQ(config.Shop().GetShopIDFromItem(51), 4);
     EXPECT_EQ(config.Shop().GetShopIDFromItem(52), 0);
+}
+
+TEST_F(Tables, WrongItemsAreNamedAndLeftOut) {
+    Define(R"(
+        t_skill = 'none'
+        t_npc = {[1] = {}, [2] = 5}
+        ConfigData = {
+            CommonConfig = {FuncOrder = {3, 'x', 2}, FuncOpen = {[1] = {defaultOpen = 1}, [2] = {defaultOpen = true}}},
+            SkillConfig = {NormalAttack = {{{id = 101}, 'y', {id = 102}}, 5}},
+        }
+    )");
+    CommonConfig& common = config.Common();
+    EXPECT_THAT(common.FuncOpenOrder(), ElementsAre(3, 2));
+    EXPECT_TRUE(common.IsDefaultOpen(2));
+    EXPECT_EQ(config.Actor().NPCConfig().size(), 1u);
+    EXPECT_THAT(config.Skill().GetNormalAttack(1), Optional(ElementsAre(101, 102)));
+    EXPECT_FALSE(config.Skill().GetSkillConfig(1));
+    std::string problems = engine::Join(Problems(), "\n");
+    for (const char* place : {"FuncOrder[2]", "FuncOpen[1]: defaultOpen", "t_npc[2]", "NormalAttack[2]", "t_skill"})
+        EXPECT_THAT(problems, HasSubstr(place));
 }
 
 TEST_F(Tables, FunctionsOpenByDefaultOrByLevel) {

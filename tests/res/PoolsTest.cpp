@@ -234,6 +234,56 @@ TEST_F(Models, WhatAMapHolds) {
     EXPECT_EQ(pools->ObtainObject(9), nullptr);
 }
 
+TEST_F(Models, WhatIsMadeReadyIsThereInTheMap) {
+    MapMgr::Instance().EnterMapId = 2;
+    pools->initObjectPool();
+    Ref<SceneObject> idle;
+    for (SceneObject* object : pools->ObjectPoolRoot().Children()) {
+        if (object->Tag() == "Animation/wolf") idle = object;
+    }
+    runtime.SwitchScene("meadow", [] { return std::vector<SceneObject*>(); });
+    runtime.Step(0);
+    ASSERT_TRUE(idle);
+    size_t objects = runtime.ObjectCount();
+    EXPECT_EQ(pools->ObtainObject(7), idle.Get());
+    EXPECT_EQ(runtime.ObjectCount(), objects) << "a reuse, no copy";
+    EXPECT_EQ(idle->Parent(), nullptr);
+    EXPECT_EQ(pools->ObtainObject(20)->Name(), "Portal(Clone)");
+
+    // Back again, also from below something that ends.
+    SceneObject* horse = runtime.Create("horse");
+    idle->GetTransform().SetParent(&horse->GetTransform());
+    pools->RecycleObject(7, idle);
+    runtime.DestroyNow(horse);
+    EXPECT_EQ(pools->ObtainObject(7), idle.Get());
+
+    // What is out goes with its scene, what is idle with the pools.
+    runtime.SwitchScene("forest", [] { return std::vector<SceneObject*>(); });
+    Ref<SceneObject> root = &pools->ObjectPoolRoot();
+    pools->ReleaseObjectPool();
+    runtime.Step(0);
+    EXPECT_FALSE(idle);
+    EXPECT_FALSE(root);
+}
+
+TEST_F(Models, AWrongValueCostsOnlyItself) {
+    CoreEntry::gLuaMgr()->DoString(
+        "t_monster[1001].skill_id = 1001; t_monster[1001].condition_skills = {}; t_map[1].monsterType = 'many'");
+    MapMgr::Instance().EnterMapId = 2;
+    for (int i = 0; i < 2; ++i) pools->initObjectPool();
+    EXPECT_TRUE(pools->ObtainObject(7));
+    EXPECT_TRUE(pools->ObtainObject(8));
+    std::vector<std::string> named;
+    for (const std::string& line : Problems()) {
+        if (line.find("t_monster") != line.npos) named.push_back(line);
+    }
+    EXPECT_THAT(named,
+                ElementsAre(HasSubstr("t_monster[1001]: skill_id"), HasSubstr("t_monster[1001]: condition_skills")));
+    MapMgr::Instance().EnterMapId = 1;
+    EXPECT_NO_THROW(CoreEntry::gMonsterPoolMgr()->InitMonterPool());
+    EXPECT_THAT(Problems(), testing::Contains(HasSubstr("t_map[1]: monsterType")));
+}
+
 TEST_F(Models, MonstersOfADungeon) {
     auto monsters = [](ESceneMonsterType type) { return MonsterPoolMgr::MonstersOf(type); };
     DungeonMgr::Instance().curFbId = 5;

@@ -80,7 +80,7 @@ TEST_F(Resources, ForScripts) {
 }
 
 TEST_F(Resources, SettingsAreAlwaysThePresentOnes) {
-    ResSetting& settings = ResSetting::Instance();
+    ClientSetting& settings = ResSetting::Instance();
     EXPECT_EQ(settings.GetIntValue("resversion"), -1);
     ClientSetting::Instance().ReloadClientBackstage("resversion=7");
     EXPECT_EQ(settings.GetIntValue("resversion"), 7);

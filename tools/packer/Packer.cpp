@@ -16,6 +16,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/text/Json.h"
 #include "engine/text/Text.h"
+#include "packer/ContentChecks.h"
 #include "packer/SourceAssets.h"
 #include "packer/WalkGrid.h"
 
@@ -39,10 +40,9 @@ std::string DigestOf(const engine::TypeList& types) {
     for (const engine::TypeInfo* type : types.All()) {
         text += "\n" + type->Name();
         for (const auto& member : type->Members()) {
-            if (!member->stored) continue;
             text += ' ';
             text += member->name;
-            text += std::to_string(static_cast<int>(member->type->kind));
+            if (member->stored) text += std::to_string(static_cast<int>(member->type->kind));
         }
     }
     return engine::Md5::Of(text).LowerHex();
@@ -104,10 +104,20 @@ public:
         PackResult result;
         result.files = now_.files.size();
         FindChanges();
+        std::vector<std::string> problems;
+        ContentChecks checks(source_, now_.files, problems);
         for (const std::string& path : changed_) {
-            if (!path.starts_with(plainFolder)) assets_.Load(path);
+            if (path.starts_with(plainFolder)) continue;
+            auto asset = assets_.Load(path);
+            if (auto scene = asset.As<engine::Scene>()) {
+                for (const auto& root : scene->Roots()) checks.CheckBindings(path, *root);
+            } else if (auto object = asset.As<engine::Template>()) {
+                checks.CheckBindings(path, *object->Root());
+            }
         }
+        if (!changed_.empty() || before_.files.size() != now_.files.size()) checks.Run();
         result.errors = assets_.Errors();
+        result.errors.insert(result.errors.end(), problems.begin(), problems.end());
         result.checked = assets_.Count();
         CheckBundles(result.errors);
         if (result.errors.empty()) result.written = Write();

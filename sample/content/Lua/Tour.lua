@@ -129,7 +129,6 @@ local function Way()
     Tap("LoginPanel", "Frame/Account/Play")
     Arrive("a player without roles", "UIRoleSelect")
     Tap("UIRoleSelect", "Frame/Create/Back")
-    Tap("UIRoleSelect", "Frame/Roles/Back")
     Arrive("the other account", "LoginPanel")
 end
 

@@ -1,11 +1,13 @@
 #include "engine/text/XmlElement.h"
 
+#include <algorithm>
 #include <pugixml.hpp>
 #include <stdexcept>
 
 #include "engine/text/Encoding.h"
 #include "engine/text/ParseError.h"
 #include "engine/text/Text.h"
+#include "engine/type/Type.h"
 
 namespace engine {
 namespace {
@@ -33,10 +35,30 @@ struct TextWriter : pugi::xml_writer {
 
 }  // namespace
 
+void XmlElement::Describe(Type<XmlElement>& type) {
+    type.Static("Parse", &XmlElement::Parse)
+        .Static("Create", &XmlElement::Create)
+        .Property("Name", &XmlElement::Name)
+        .Property("Line", &XmlElement::Line)
+        .Property("InnerText", &XmlElement::InnerText)
+        .Method("Children", &XmlElement::Children)
+        .Defaults(std::string())
+        .Method("Child", &XmlElement::Child)
+        .Method("Attribute", &XmlElement::Attribute)
+        .Method("SetAttribute", &XmlElement::SetAttribute)
+        .Method("SetInnerText", &XmlElement::SetInnerText)
+        .Method("New", &XmlElement::New)
+        .Method("Append", &XmlElement::Append)
+        .Method("Remove", &XmlElement::Remove)
+        .Method("RemoveChildren", &XmlElement::RemoveChildren)
+        .Method("Write", &XmlElement::Write);
+}
+
 struct XmlElement::Tree {
     pugi::xml_document document;
     // Holds what stands nowhere: new elements and removed ones. Freeing those would leave other handles dangling.
     pugi::xml_node loose;
+    std::vector<uint32_t> lineEnds;
 };
 
 XmlElement XmlElement::Parse(std::string_view text) {
@@ -54,6 +76,8 @@ XmlElement XmlElement::Parse(std::string_view text) {
         if (node.type() == pugi::node_element) top = node;
     }
     if (!top) throw ParseError("no element", text, 0);
+    for (size_t end = text.find('\n'); end != text.npos; end = text.find('\n', end + 1))
+        tree->lineEnds.push_back(static_cast<uint32_t>(end));
     tree->loose = tree->document.append_child("loose");
     return {std::move(tree), top.internal_object()};
 }
@@ -65,6 +89,15 @@ XmlElement XmlElement::Create(const std::string& name) {
 }
 
 std::string XmlElement::Name() const { return Node(node_).name(); }
+
+size_t XmlElement::Line() const {
+    ptrdiff_t offset = node_ ? Node(node_).offset_debug() : -1;
+    if (offset < 0) return 0;
+    const auto& ends = tree_->lineEnds;
+    return static_cast<size_t>(std::lower_bound(ends.begin(), ends.end(), static_cast<uint32_t>(offset)) -
+                               ends.begin()) +
+           1;
+}
 
 std::string XmlElement::InnerText() const {
     TextCollector collector;

@@ -16,8 +16,13 @@
 
 namespace engine {
 
+template <class T>
+class Type;
+
 class XmlElement {
 public:
+    static void Describe(Type<XmlElement>& type);
+
     // The document's top element, whatever its name. Throws ParseError when the text is not well formed.
     static XmlElement Parse(std::string_view text);
     // The top element of a new document.
@@ -28,6 +33,8 @@ public:
     bool operator==(const XmlElement& other) const { return node_ == other.node_; }
 
     std::string Name() const;
+    // Where it begins in the text that it was parsed from, from 1; 0 for one made by code.
+    size_t Line() const;
     // All text inside, that of inner elements included.
     std::string InnerText() const;
 

@@ -1,4 +1,4 @@
-// Something to click on. The graphics on and below its object take the hits.
+// Something to click on. The graphics on and below its object take the hits, and it shrinks a little while it is held.
 #pragma once
 
 #include "engine/ui/PointerHandlers.h"
@@ -6,14 +6,23 @@
 
 namespace engine {
 
-class Button : public Component, public ClickHandler {
+class Button : public Component, public ClickHandler, public PressHandler {
 public:
     static void Describe(Type<Button>& type);
 
     Ptr<UiEvent<>> onClick = New<UiEvent<>>();
+    float pressedScale = 0.94f;
 
     // Only the left button of a mouse counts.
     void OnPointerClick(PointerEvent& event) override;
+    void OnPointerDown(PointerEvent& event) override;
+    void OnPointerUp(PointerEvent&) override { LetGo(); }
+    void OnDisabled() override { LetGo(); }
+
+private:
+    void LetGo();
+
+    std::optional<Vec3> scaleBefore_;  // while it is held
 };
 
 }  // namespace engine

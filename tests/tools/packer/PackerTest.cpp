@@ -98,7 +98,7 @@ TEST_F(Packing, MakesBundlesThatLoad) {
 TEST_F(Packing, PacksOnlyWhatChanged) {
     Write("UI/Prefabs/Bag/UIBag.template", User("Effect/Glow.template"));
     Write("Effect/Glow.template", "{}");
-    Write("Lua/main.lua", "1");
+    Write("Lua/main.lua", "return 1");
     Write("Files/a.txt", "1");
     auto run = [&] {
         auto result = Run();
@@ -108,7 +108,7 @@ TEST_F(Packing, PacksOnlyWhatChanged) {
     using Counts = std::pair<size_t, size_t>;
     EXPECT_EQ(run(), Counts(3, 4));
     EXPECT_EQ(run(), Counts(0, 0));
-    Write("Lua/main.lua", "2");
+    Write("Lua/main.lua", "return 2");
     EXPECT_EQ(run(), Counts(1, 1));
     Write("Effect/Glow.template", R"({"name": "x"})");
     EXPECT_EQ(run(), Counts(2, 2)) << "and who refers to it";
@@ -164,6 +164,48 @@ TEST_F(Packing, WalkGridsFollowTheirScenes) {
     ground("[-2, 0, 0]", "");
     EXPECT_THAT(Run().errors, ElementsAre("Data/MapData/Meadow.grid: its scene reaches below 0 in x or z, where no "
                                           "cells are"));
+}
+
+// What is wrong with scripts, with what others call by name, with texts and with maps.
+TEST_F(Packing, NamesMistakesBetweenFiles) {
+    Write("Lua/main.lua", "-- a comment\nlocal x = = 1\n");
+    Write("Lua/rows.lua", R"(
+local Translate = Native.QEND.MyLoc.Get
+t_monster = {
+    [101] = {id = 101, call = function(id) id = 1 id = 2 end},  -- [101] = {}
+    [102] = {name = "a", ["name"] = "b"},
+    [101] = {id = 7, text = "[101] = "},
+}
+require "Lua/gone" require "lpeg"
+return Translate("UI.Back"), Translate("UI.Bakc"), Translate("UI." .. 5), Native.QEND.MyLoc.Format("UI.None", 1),
+    {prefabPath = "UI/None"}
+)");
+    Write("Data/Localization/Localization_ui.csv", "Key,English\nUI.Back,Back\n\nUI.Ok,Ok\nUI.Back,Again\n");
+    Write("UI/Prefabs/Shop/Shop.template", R"({
+        "components": [{"class": "Button", "onClick": {"bindings": [
+            {"target": "/:InputField", "method": "LeaveFocus"},
+            {"target": "/:Button", "method": "Clsoe"}]}}, {"class": "InputField"}],
+        "children": [{"template": "UI/Prefabs/Shop/Part.template"}]})");
+    Write("UI/Prefabs/Shop/Part.template", "{}");
+    Write("Data/MapData/7.xml", R"(<root><First><npc>
+        <entity id="1" modelId="1" wave_index="0" index="0" x="1" y="2" z="3"/>
+        <entity id="2" modelId="1" wave_index="0" index="0" x="far" y="2" z="3"/></npc></First></root>)");
+    Write("Data/MapData/8.xml", "<root>\n<First></root>");
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_THAT(
+            Run().errors,
+            UnorderedElementsAre(testing::StartsWith("Lua/main.lua: line 2: unexpected symbol"),
+                                 "Lua/rows.lua: line 5: name stands in line 5 already",
+                                 "Lua/rows.lua: line 6: [101] stands in line 4 already",
+                                 "Lua/rows.lua: line 8: there is no Lua/gone.lua",
+                                 "Lua/rows.lua: line 9: no table in Data/Localization/ has the text \"UI.Bakc\"",
+                                 "Lua/rows.lua: line 9: no table in Data/Localization/ has the text \"UI.None\"",
+                                 "Lua/rows.lua: line 10: there is no UI/None.template",
+                                 "Data/Localization/Localization_ui.csv: line 5: \"UI.Back\" stands in line 2 already",
+                                 "UI/Prefabs/Shop/Shop.template: line 4: engine.Button has no method Clsoe",
+                                 testing::StartsWith("Data/MapData/7.xml: line 3: <entity> x: "),
+                                 testing::StartsWith("Data/MapData/8.xml: line 2")));
+    }
 }
 
 TEST_F(Packing, NamesEveryMistake) {

@@ -22,7 +22,7 @@ t_consts = {
     [505] = {name = "zhiyuanfb", val1 = 5},
     [506] = {name = "factfightpowerInfo", fval = 5},
     [507] = {name = "mountDistance", val1 = 15},
-    [10004] = {name = "teleport", param = ",", val1 = 500, val2 = 500},
+    [10004] = {name = "teleport", param = "Effect/scence/sf_effect/sf_Spawn_vfx,Effect/scence/sf_effect/sf_Spawn_vfx", val1 = 700, val2 = 700},
 }
 
 ConfigData.ConstsConfig = {NameToValue = {}}

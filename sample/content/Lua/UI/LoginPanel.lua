@@ -128,6 +128,7 @@ end
 
 function Awake()
     Widgets.OnClick(Enter, SignIn)
+    QEND.UIEventListener.Get(Name).onSubmit = SignIn
     Widgets.OnClick(Account, function() channel:Logout() end)
     Widgets.OnClick(Server, ShowServers)
     Widgets.OnClick(Back, ShowAccount)

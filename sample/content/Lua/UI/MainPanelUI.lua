@@ -1,5 +1,5 @@
 -- Every panel of the game. type: 1 fills the screen, 2 is a dialog before it; enumLayerType: 0 is the front-most layer.
--- docs/ui.md tells the other columns.
+-- docs/panels.md tells the other columns.
 t_MainPanelUI = {
     [1] = {panelName = "LoginPanel", type = 1, prefabPath = "UI/Prefabs/Login/LoginPanel", enumLayerType = 5},
     [2] = {panelName = "UIRoleSelect", type = 1, prefabPath = "UI/Prefabs/Login/UIRoleSelect", enumLayerType = 5},

@@ -56,12 +56,23 @@ end
 function OnShow()
     for _, show in ipairs {ShowPlayer, ShowHealth, ShowExperience, ShowPower, ShowMoney} do show() end
     -- A change to another panel has closed the joystick with all dialogs.
-    if panels:HasPanel("JoystickPanel") then panels:ShowDialog("JoystickPanel") end
+    local map = t_map[QEND.MapMgr.Instance:GetCurSceneID()]
+    local arena = map and map.type == 42  -- there the game itself fights
+    if panels:HasPanel("JoystickPanel") and not arena then panels:ShowDialog("JoystickPanel") end
 end
+
+local walks = false
 
 -- At a desktop, keys move the player and the camera.
 function Update()
     if not self.IsShown then return end
     panels:UpdateCameraControl()
-    panels:UpdateMainPlayerPos()
+    -- Nobody walks under an open dialog.
+    local free = panels:GetTopUI() == self
+    if free then
+        panels:UpdateMainPlayerPos()
+    elseif walks then
+        QEND.CoreEntry.gActorMgr.MainPlayer:PlayerStopMove()
+    end
+    walks = free
 end

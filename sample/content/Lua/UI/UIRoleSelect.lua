@@ -8,6 +8,7 @@ local account = QEND.Account.Instance
 local panels = QEND.MainPanelMgr.Instance
 local jobs = {1, 2, 3, 4}
 local job = jobs[1]
+local longestName = 31  -- bytes, as the server takes it
 
 local function JobName(id)
     return Translate("UI.Role.Job." .. id)
@@ -70,6 +71,7 @@ end
 local function MakeRole()
     local name = Widgets.Typed(Name)
     if name == "" then return Common.ShowTips(Translate("UI.Role.Name")) end
+    if #name > longestName then return Common.ShowTips(Translate("UI.Role.TooLong")) end
     panels:ShowDialog("UIWaitDialog")
     account:SendReqCreateRole(name, job, 1, "", "")
 end
@@ -92,15 +94,21 @@ OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
     [GameEvent.GE_SC_ENTER_GAME] = OnEntered,
 }
 
+local function LeaveForLogin()
+    QEND.CoreEntry.netMgr:disconnect()
+    QEND.MapMgr.Instance:EnterLoginScene()
+end
+
 function Awake()
     Widgets.OnClick(Play, EnterGame)
     Widgets.OnClick(New, function() ShowPage(true) end)
-    Widgets.OnClick(Back, function()
-        QEND.CoreEntry.netMgr:disconnect()
-        QEND.MapMgr.Instance:EnterLoginScene()
-    end)
+    Widgets.OnClick(Back, LeaveForLogin)
     Widgets.OnClick(Make, MakeRole)
-    Widgets.OnClick(Cancel, function() ShowPage(false) end)
+    -- Whoever has no role yet has none to choose from.
+    Widgets.OnClick(Cancel, function()
+        if account.RoleNum == 0 then LeaveForLogin() else ShowPage(false) end
+    end)
+    QEND.UIEventListener.Get(Name).onSubmit = MakeRole
 end
 
 function OnShow()

@@ -9,7 +9,19 @@ function Widgets.SetText(object, text, child)
     owner:GetComponent(engine.Text).text = text
 end
 
+local clicks  -- what plays the sound
+
+local function PlayClick()
+    if not Native.QEND.CoreEntry.cfg_bEaxToggle then return end
+    if not IsAlive(clicks) then
+        clicks = Native.QEND.MainPanelMgr.Instance.uUIRootObj:AddComponent(engine.AudioSource)
+    end
+    clicks.clip = Native.QEND.CoreEntry.gResLoader:LoadAudioClip("Sound/ui/click")
+    clicks:Play()
+end
+
 function Widgets.OnClick(object, call)
+    object:GetComponent(engine.Button).onClick:Add(PlayClick)
     object:GetComponent(engine.Button).onClick:Add(call)
 end
 

@@ -1,0 +1,245 @@
+#include "packer/ContentChecks.h"
+
+#include <lua.hpp>
+#include <memory>
+
+#include "config/MapDescs.h"
+#include "engine/io/Files.h"
+#include "engine/localisation/CsvReader.h"
+#include "engine/text/Format.h"
+#include "engine/text/ParseError.h"
+#include "engine/text/Text.h"
+#include "engine/ui/MethodBinding.h"
+
+namespace packer {
+namespace {
+
+using engine::Json;
+
+constexpr std::string_view textFolder = "Data/Localization/", mapFolder = "Data/MapData/";
+// Modules that come with the program.
+const std::set<std::string> builtIn = {"rapidjson", "lpeg", "protobuf.c"};
+
+}  // namespace
+
+void ContentChecks::Fail(const std::string& path, size_t line, const std::string& problem) {
+    errors_.push_back(engine::Format("{0}: line {1}: {2}", path, line, problem));
+}
+
+std::string ContentChecks::Read(const std::string& path) const { return engine::files::ReadText(folder_ + "/" + path); }
+
+void ContentChecks::Run() {
+    for (const auto& [path, file] : files_) {
+        if (path.starts_with(textFolder) && path.ends_with(".csv")) ReadTexts(path);
+    }
+    for (const auto& [path, file] : files_) {
+        if (path.starts_with("Files/")) continue;
+        if (path.ends_with(".lua")) CheckScript(path);
+        if (path.ends_with(".xml")) CheckXml(path);
+        if (!path.ends_with(".template") && !path.ends_with(".scene")) continue;
+        try {
+            CheckObjects(path, Json::ParseContent(Read(path)));
+        } catch (const engine::ParseError&) {
+            // Told when the asset was loaded.
+        }
+    }
+}
+
+// --- Texts
+
+void ContentChecks::ReadTexts(const std::string& path) {
+    std::string text = Read(path);
+    engine::CsvReader rows(text);
+    std::map<std::string, size_t> lines;
+    std::vector<std::string> cells;
+    try {
+        while (rows.Next(cells)) {
+            auto [known, added] = lines.try_emplace(cells.front(), rows.Line());
+            if (!added)
+                Fail(path, rows.Line(),
+                     engine::Format("\"{0}\" stands in line {1} already", known->first, known->second));
+            texts_.insert(cells.front());
+        }
+    } catch (const engine::ParseError& failure) {
+        errors_.push_back(path + ": " + failure.what());
+    }
+}
+
+void ContentChecks::CheckText(const std::string& path, size_t line, const std::string& key) {
+    if (!texts_.empty() && !key.empty() && !texts_.contains(key))
+        Fail(path, line, "no table in " + std::string(textFolder) + " has the text \"" + key + "\"");
+}
+
+// --- Scripts
+
+void ContentChecks::CheckScript(const std::string& path) {
+    std::string source = Read(path);
+    std::unique_ptr<lua_State, void (*)(lua_State*)> lua(luaL_newstate(), &lua_close);
+    if (luaL_loadbufferx(lua.get(), source.data(), source.size(), "=", "t") != LUA_OK) {
+        // ":12: unexpected symbol near 'end'"
+        std::string problem = lua_tostring(lua.get(), -1);
+        errors_.push_back(path + (problem.starts_with(':') ? ": line " + problem.substr(1) : ": " + problem));
+        return;
+    }
+    auto words = ReadLua(source);
+    CheckKeys(path, words);
+    CheckNames(path, words);
+}
+
+// Lua takes the last of two rows with one id without a word.
+void ContentChecks::CheckKeys(const std::string& path, const std::vector<LuaWord>& words) {
+    struct Level {
+        bool table;
+        std::map<std::string, int> keys;  // with their lines
+    };
+    std::vector<Level> levels;
+    auto is = [&](size_t at, std::string_view sign) { return at < words.size() && words[at].Is(sign); };
+    for (size_t i = 0; i < words.size(); ++i) {
+        const LuaWord& word = words[i];
+        bool begins = i > 0 && (is(i - 1, "{") || is(i - 1, ",") || is(i - 1, ";"));
+        if (begins && !levels.empty() && levels.back().table) {
+            bool bracket = word.Is("[") && is(i + 2, "]");
+            size_t name = bracket ? i + 1 : i, equals = bracket ? i + 3 : i + 1;
+            bool constant = bracket ? words[name].kind != LuaWord::Kind::Name : word.kind == LuaWord::Kind::Name;
+            if (constant && is(equals, "=") && !is(equals + 1, "=")) {
+                // [5] and ["5"] are two keys, name and ["name"] are one.
+                const LuaWord& key = words[name];
+                std::string shown = key.kind == LuaWord::Kind::Number ? "[" + key.text + "]" : key.text;
+                auto [known, added] = levels.back().keys.try_emplace(shown, key.line);
+                if (!added)
+                    Fail(path, key.line, engine::Format("{0} stands in line {1} already", shown, known->second));
+            }
+        }
+        if (word.kind == LuaWord::Kind::Text) continue;
+        for (const char* open : {"{", "(", "[", "function", "if", "do", "repeat"}) {
+            if (word.text == open) levels.push_back({*open == '{', {}});
+        }
+        for (const char* close : {"}", ")", "]", "end", "until"}) {
+            if (word.text == close && !levels.empty()) levels.pop_back();
+        }
+    }
+}
+
+void ContentChecks::CheckNames(const std::string& path, const std::vector<LuaWord>& words) {
+    auto is = [&](size_t at, std::string_view sign) { return at < words.size() && words[at].Is(sign); };
+    std::set<std::string> translators;  // local names of MyLoc.Get
+    for (size_t i = 0; i < words.size(); ++i) {
+        const LuaWord& word = words[i];
+        if (word.kind != LuaWord::Kind::Name) continue;
+        size_t next = is(i + 1, "(") ? i + 2 : i + 1;
+        const LuaWord* text = next < words.size() && words[next].kind == LuaWord::Kind::Text ? &words[next] : nullptr;
+        bool ofTexts = i > 1 && is(i - 1, ".") && is(i - 2, "MyLoc") && (word.text == "Get" || word.text == "Format");
+        if (ofTexts && !text && !is(i + 1, "(")) {
+            // local Translate = Native.QEND.MyLoc.Get
+            size_t begin = i;
+            while (begin > 0 && !is(begin, "=")) --begin;
+            if (begin > 0 && words[begin].line == word.line) translators.insert(words[begin - 1].text);
+        }
+        if (word.text == "prefabPath" && is(i + 1, "=") && i + 2 < words.size()) {
+            const LuaWord& value = words[i + 2];
+            if (value.kind == LuaWord::Kind::Text && !value.text.empty() && !files_.contains(value.text + ".template"))
+                Fail(path, value.line, "there is no " + value.text + ".template");
+        }
+        if (!text) continue;
+        if (word.text == "require" && !is(i - 1, ".") && !builtIn.contains(text->text)) {
+            std::string file = (text->text.starts_with("Lua/") ? "" : "Resources/") + text->text + ".lua";
+            if (!files_.contains(file)) Fail(path, text->line, "there is no " + file);
+        }
+        // What is put together of several parts is known only to the running game.
+        bool whole = is(next + 1, ")") || is(next + 1, ",") || next == i + 1;
+        if (whole && (ofTexts || translators.contains(word.text))) CheckText(path, text->line, text->text);
+    }
+}
+
+// --- Templates and scenes
+
+void ContentChecks::CheckObjects(const std::string& path, const Json& json) {
+    if (json.Is(Json::Kind::Array)) {
+        for (const Json& item : json.Items()) CheckObjects(path, item);
+    }
+    if (!json.Is(Json::Kind::Object)) return;
+    for (const auto& [name, value] : json.Members()) {
+        CheckObjects(path, value);
+        if (!value.Is(Json::Kind::Text)) continue;
+        if (name == "LuaPath" && !value.Text().empty()) {
+            std::string file = engine::ReplaceAll(value.Text(), "\\", "/");
+            if (!file.ends_with(".lua")) file += ".lua";
+            if (!files_.contains(file)) Fail(path, value.Line(), "there is no " + file);
+        }
+        const Json* type = name == "key" ? json.Find("class") : nullptr;
+        if (type && type->Is(Json::Kind::Text) && type->Text().ends_with("uUILocalize"))
+            CheckText(path, value.Line(), value.Text());
+    }
+}
+
+namespace {
+
+// The line of each method that a file's events name.
+void FindMethods(const Json& json, std::map<std::string, uint32_t>& lines) {
+    if (json.Is(Json::Kind::Array)) {
+        for (const Json& item : json.Items()) FindMethods(item, lines);
+    } else if (json.Is(Json::Kind::Object)) {
+        for (const auto& [name, value] : json.Members()) FindMethods(value, lines);
+        const Json* method = json.Has("target") ? json.Find("method") : nullptr;
+        if (method && method->Is(Json::Kind::Text)) lines.try_emplace(method->Text(), method->Line());
+    }
+}
+
+// Calls `visit` for what the events of a component are bound to.
+void VisitBindings(engine::Component& component, const std::function<void(const engine::MethodBinding&)>& visit) {
+    for (const engine::TypeInfo* type = &component.GetType(); type; type = type->Base()) {
+        for (const auto& member : type->Members()) {
+            if (!member->stored || member->type->kind != engine::ValueType::Kind::Record) continue;
+            engine::Value event = member->Read(static_cast<engine::Object*>(&component));
+            const engine::TypeInfo* kind = event.IsNone() ? nullptr : event.RecordPtr()->RuntimeType();
+            const engine::Member* bindings = kind ? kind->Find("bindings") : nullptr;
+            if (!bindings) continue;
+            auto list = bindings->Read(event.RecordPtr().Get());
+            for (const auto& binding : engine::FromValue<std::vector<engine::MethodBinding>>(list)) visit(binding);
+        }
+    }
+}
+
+}  // namespace
+
+void ContentChecks::CheckBindings(const std::string& path, const engine::SceneObject& root) {
+    std::map<std::string, uint32_t> lines;
+    FindMethods(Json::ParseContent(Read(path)), lines);
+    if (lines.empty()) return;
+    for (engine::Component* component : root.FindAllBelow<engine::Component>(true)) {
+        VisitBindings(*component, [&](const engine::MethodBinding& binding) {
+            auto line = lines.find(binding.method);
+            // Those of a template inside are told with that template.
+            if (line == lines.end() || !binding.target || binding.target->GetType().Find(binding.method)) return;
+            Fail(path, line->second, binding.target->GetType().Name() + " has no method " + binding.method);
+        });
+    }
+}
+
+// --- Data
+
+void ContentChecks::CheckXml(const std::string& path) {
+    try {
+        engine::XmlElement root = engine::XmlElement::Parse(Read(path));
+        if (!path.starts_with(mapFolder)) return;
+        auto check = [&](const engine::XmlElement& row, auto&& read) {
+            try {
+                read();
+            } catch (const engine::ParseError& failure) {
+                Fail(path, row.Line(), failure.what());
+            }
+        };
+        for (const auto& group : root.Child("First").Children()) {
+            for (const auto& row : group.Children())
+                check(row, [&] { QEND::ReadRecord(*engine::New<QEND::SceneEntityConfig>(), row); });
+        }
+        for (const auto& row : root.Children()) {
+            if (row.Text("typeName").ends_with("PlayerSpawnPoint"))
+                check(row, [&] { QEND::ReadRecord(*engine::New<QEND::SpawnPlayer>(), row); });
+        }
+    } catch (const engine::ParseError& failure) {
+        errors_.push_back(path + ": " + failure.what());
+    }
+}
+
+}  // namespace packer

@@ -1,0 +1,47 @@
+// Finds the mistakes that no single asset shows: scripts that can't run, names of scripts, templates and texts that are
+// not there, ids that stand twice, and broken rows of maps. Each is a line with file and place.
+#pragma once
+
+#include <map>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "engine/scene/Template.h"
+#include "engine/text/Json.h"
+#include "packer/LuaText.h"
+#include "packer/PackRecord.h"
+
+namespace packer {
+
+class ContentChecks {
+public:
+    ContentChecks(std::string folder, const std::map<std::string, FileRecord>& files, std::vector<std::string>& errors)
+        : folder_(std::move(folder)), files_(files), errors_(errors) {}
+
+    // All files that refer to others by name.
+    void Run();
+    // Methods that buttons and the like call, but that their components don't have.
+    void CheckBindings(const std::string& path, const engine::SceneObject& root);
+
+private:
+    void Fail(const std::string& path, size_t line, const std::string& problem);
+    std::string Read(const std::string& path) const;
+
+    void ReadTexts(const std::string& path);
+    void CheckText(const std::string& path, size_t line, const std::string& key);
+
+    void CheckScript(const std::string& path);
+    void CheckKeys(const std::string& path, const std::vector<LuaWord>& words);
+    void CheckNames(const std::string& path, const std::vector<LuaWord>& words);
+
+    void CheckObjects(const std::string& path, const engine::Json& json);
+    void CheckXml(const std::string& path);
+
+    std::string folder_;
+    const std::map<std::string, FileRecord>& files_;
+    std::vector<std::string>& errors_;
+    std::set<std::string> texts_;  // the keys of all tables
+};
+
+}  // namespace packer

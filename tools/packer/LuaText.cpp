@@ -1,0 +1,67 @@
+#include "packer/LuaText.h"
+
+#include <algorithm>
+#include <cctype>
+
+namespace packer {
+namespace {
+
+bool InName(char letter) { return std::isalnum(static_cast<unsigned char>(letter)) || letter == '_'; }
+
+// The end of "[[" or "[==[" at this place: "]]" or "]==]"; empty when there is none.
+std::string LongEnd(std::string_view source, size_t at) {
+    if (at >= source.size() || source[at] != '[') return "";
+    size_t open = source.find_first_not_of('=', at + 1);
+    if (open == source.npos || source[open] != '[') return "";
+    return "]" + std::string(open - at - 1, '=') + "]";
+}
+
+}  // namespace
+
+std::vector<LuaWord> ReadLua(std::string_view source) {
+    std::vector<LuaWord> words;
+    int line = 1;
+    size_t at = 0;
+    // Goes on to `end`, which is cut to the source's, and counts the lines on the way.
+    auto go = [&](size_t end) {
+        end = std::min(end, source.size());
+        std::string_view passed = source.substr(at, end - at);
+        line += static_cast<int>(std::count(passed.begin(), passed.end(), '\n'));
+        at = end;
+        return passed;
+    };
+    auto goBehind = [&](std::string_view end, size_t from) {
+        size_t found = source.find(end, from);
+        go(found == source.npos ? found : found + end.size());
+    };
+    while (at < source.size()) {
+        char letter = source[at];
+        int begun = line;
+        if (std::isspace(static_cast<unsigned char>(letter))) {
+            go(at + 1);
+        } else if (source.substr(at, 2) == "--") {
+            std::string end = LongEnd(source, at + 2);
+            goBehind(end.empty() ? "\n" : end, at + 2);
+        } else if (std::string end = LongEnd(source, at); !end.empty()) {
+            size_t from = at + end.size();
+            goBehind(end, from);
+            words.push_back({LuaWord::Kind::Text, std::string(source.substr(from, at - from - end.size())), begun});
+        } else if (letter == '"' || letter == '\'') {
+            size_t to = at + 1;
+            while (to < source.size() && source[to] != letter) to += source[to] == '\\' ? 2 : 1;
+            std::string_view text = go(to + 1);
+            words.push_back({LuaWord::Kind::Text, std::string(text.substr(1, text.size() - 2)), begun});
+        } else if (InName(letter)) {
+            bool number = std::isdigit(static_cast<unsigned char>(letter));
+            size_t to = at;
+            while (to < source.size() && (InName(source[to]) || (number && source[to] == '.' && source[to + 1] != '.')))
+                ++to;
+            words.push_back({number ? LuaWord::Kind::Number : LuaWord::Kind::Name, std::string(go(to)), begun});
+        } else {
+            words.push_back({LuaWord::Kind::Sign, std::string(go(at + 1)), begun});
+        }
+    }
+    return words;
+}
+
+}  // namespace packer
