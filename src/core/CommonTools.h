@@ -59,6 +59,10 @@ public:
                                                       const engine::TypeInfo& type);
     static engine::Component* GetARequiredComponent(SceneObject* object, const engine::TypeInfo& type);
 
+    // Into the middle of its parent, or of the scene, at its own rotation.
+    static void PutBelow(SceneObject& child, SceneObject* parent);
+    // The place, rotation and scale of the parent.
+    static void ResetTransform(Transform& transform);
     static void CleanUpChild(Transform& parent);
     static void HideChild(Transform& parent);
 

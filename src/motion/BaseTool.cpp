@@ -172,10 +172,7 @@ engine::SceneObject* BaseTool::GetActorRaycast(const Vec3& srcPos, const Vec3& d
 // --- Transforms and values
 
 void BaseTool::ResetTransform(Transform* transform) {
-    if (!transform) return;
-    transform->SetLocalPosition({});
-    transform->SetLocalRotation({});
-    transform->SetLocalScale({1, 1, 1});
+    if (transform) CommonTools::ResetTransform(*transform);
 }
 
 void BaseTool::CopyTransform(Transform* tr, const Transform* target) {
