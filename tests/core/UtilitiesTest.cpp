@@ -78,6 +78,7 @@ TEST(Utilities, ScriptsStayInTheGamesFolders) {
     EXPECT_THROW(call(utils, "CheckTargetPath", {folder / "mine\\..\\x\\y"}), engine::FileError);
     EXPECT_THAT(files::List(folder.Path()), testing::UnorderedElementsAre("mine", "other"));
 
+    files::CreateFolder(folder / "mine/a");
     files::Write(folder / "mine/a/file", "a");
     files::Write(folder / "other/file", "a");
     call(utils, "CopyPathFile", {folder / "mine/a", folder / "mine\\b\\c"});
