@@ -63,7 +63,10 @@ void LoadingWindowImpl::LoadScene(const std::string& strLevel) {
     CoreEntry::gMainPanelMgr()->ShowPanel("PanelLoadingWindow", true, nullptr);
 }
 
-void LoadingWindowImpl::Cancel() { Load() = {}; }
+void LoadingWindowImpl::Cancel() {
+    if (Load().window) Load().window->StopAllTasks();
+    Load() = {};
+}
 
 void LoadingWindowImpl::Watch() {
     const MapLoad& load = Load();
