@@ -2,8 +2,6 @@
 
 namespace QEND {
 
-void AddStartTypes(engine::TypeList& types);
-
 void AddGameTypes(engine::TypeList& types) {
     AddActorTypes(types);
     AddCombatTypes(types);

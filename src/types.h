@@ -23,6 +23,7 @@ void AddPlatformTypes(engine::TypeList& types);
 void AddResTypes(engine::TypeList& types);
 void AddSceneTypes(engine::TypeList& types);
 void AddSessionTypes(engine::TypeList& types);
+void AddStartTypes(engine::TypeList& types);
 void AddUiTypes(engine::TypeList& types);
 void AddUpdateTypes(engine::TypeList& types);
 

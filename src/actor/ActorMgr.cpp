@@ -17,6 +17,8 @@ void ActorMgr::AddActorObj(ActorObj* actor) {
     if (std::ranges::find(mPlayerList, engine::Ref(actor)) == mPlayerList.end()) mPlayerList.push_back(actor);
 }
 
+void ActorMgr::SetServerID(ActorObj& actor, int64_t serverID) { actor.ServerID = serverID; }
+
 ActorObj* ActorMgr::GetActorByServerID(int64_t serverID) const {
     auto found = std::ranges::find_if(
         mPlayerList, [serverID](const auto& player) { return player && player->ServerID == serverID; });

@@ -16,6 +16,8 @@ public:
 
     // Each one once; only players are kept.
     void AddActorObj(ActorObj* actor);
+    // For one whose id the server tells when he stands here already.
+    void SetServerID(ActorObj& actor, int64_t serverID);
     // None when nobody here has this id.
     ActorObj* GetActorByServerID(int64_t serverID) const;
     // Forgets all of them. `MainPlayer` stays as long as he lives.

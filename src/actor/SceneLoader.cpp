@@ -69,11 +69,13 @@ SceneObject* SceneLoader::LoadPlayer(int32_t modelID) {
 
 SceneObject* SceneLoader::LoadPlayer() {
     MapMgr& map = MapMgr::Instance();
-    SceneObject* body = LoadPlayer(PlayerData::Instance().GetDressModelID());
-    if (body) {
+    SceneObject* body = nullptr;
+    engine::Guard("the main player's body", [&] {
+        body = LoadPlayer(PlayerData::Instance().GetDressModelID());
+        if (!body) return;
         body->GetComponent<PlayerObj>()->SetPosition(map.PlayerInitPos.x, map.PlayerInitPos.y);
         body->GetTransform().SetAngles(map.PlayerInitDir());
-    }
+    });
     NetLogicGame::Instance().SendReqMainPlayerEnterScene(map.EnterType);
     map.EnterType = 1;
     return body;

@@ -1,6 +1,7 @@
 // The program: packs the content if need be, starts the sample server, opens the window and runs the frames.
 #include <algorithm>
 #include <chrono>
+#include <csignal>
 #include <cstdio>
 #include <filesystem>
 #include <memory>
@@ -36,6 +37,13 @@ fs::path Home(const fs::path& program) {
         if (fs::exists(at / "sample" / "content")) return at;
     }
     return program.parent_path();
+}
+
+// Ctrl-C ends the game like its window's button: what it has begun is tidied up. A second one ends it at once.
+volatile std::sig_atomic_t askedToEnd = 0;
+void AskToEnd(int signal) {
+    askedToEnd = 1;
+    std::signal(signal, SIG_DFL);
 }
 
 int Fail(const std::string& line) {
@@ -117,6 +125,7 @@ int Run(const app::Options& options, const fs::path& program) {
     std::string screen;
     [[maybe_unused]] int screens = 0;
 
+    for (int signal : {SIGINT, SIGTERM}) std::signal(signal, AskToEnd);
     auto begun = Clock::now();
     auto last = begun;
     while (!runtime.Ended()) {
@@ -130,7 +139,8 @@ int Run(const app::Options& options, const fs::path& program) {
             window->SaveScreenshot(PictureOf(options.screenshot, ++screens, tour.Screen()));
 #endif
         screen = tour.Screen();
-        if (options.seconds && std::chrono::duration<double>(Clock::now() - begun).count() >= *options.seconds) {
+        bool over = options.seconds && std::chrono::duration<double>(Clock::now() - begun).count() >= *options.seconds;
+        if (over || askedToEnd) {
             runtime.Quit();
             runtime.Step(0);
         }

@@ -6,9 +6,15 @@ namespace QEND {
 
 void ByteToString::Describe(engine::Type<ByteToString>& type) { type.Static("toString", &ByteToString::toString); }
 
-std::string ByteToString::toString(std::string_view bytes) {
+std::string ByteToString::TextOf(std::string_view bytes, Zeros zeros) {
+    constexpr std::string_view zero("\0", 1);
+    if (zeros == Zeros::EndTheText) bytes = bytes.substr(0, bytes.find('\0'));
+    if (zeros == Zeros::GoAtBothEnds) {
+        bytes = bytes.substr(0, bytes.find_last_not_of(zero) + 1);
+        bytes.remove_prefix(std::min(bytes.find_first_not_of(zero), bytes.size()));
+    }
     std::string text = engine::DecodeUtf8(engine::BytesOf(bytes));
-    std::erase(text, '\0');
+    if (zeros == Zeros::Go) std::erase(text, '\0');
     return text;
 }
 

@@ -1,4 +1,4 @@
-// Text from bytes that may hold zero bytes anywhere.
+// Text from the server's bytes, which hold zero bytes where their writers had nothing to say.
 #pragma once
 
 #include <string>
@@ -12,7 +12,11 @@ class ByteToString {
 public:
     static void Describe(engine::Type<ByteToString>& type);
 
-    static std::string toString(std::string_view bytes);
+    // What becomes of the zero bytes.
+    enum class Zeros : uint8_t { EndTheText, GoAtBothEnds, Go };
+    static std::string TextOf(std::string_view bytes, Zeros zeros);
+
+    static std::string toString(std::string_view bytes) { return TextOf(bytes, Zeros::Go); }
 };
 
 }  // namespace QEND

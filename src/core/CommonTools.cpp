@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "core/ByteToString.h"
 #include "core/EventParameter.h"
 #include "engine/device/Device.h"
 #include "engine/host/Host.h"
@@ -142,6 +143,22 @@ engine::Component* CommonTools::GetARequiredComponent(SceneObject* object, const
 
 // --- Showing and hiding
 
+void CommonTools::PutBelow(SceneObject& child, SceneObject* parent) {
+    Transform& transform = child.GetTransform();
+    transform.SetParent(parent ? &parent->GetTransform() : nullptr);
+    transform.SetLocalScale({1, 1, 1});
+    if (auto* rectangle = dynamic_cast<engine::RectTransform*>(&transform))
+        rectangle->SetAnchoredPosition3D({});
+    else
+        transform.SetLocalPosition({});
+}
+
+void CommonTools::ResetTransform(Transform& transform) {
+    transform.SetLocalPosition({});
+    transform.SetLocalRotation({});
+    transform.SetLocalScale({1, 1, 1});
+}
+
 void CommonTools::CleanUpChild(Transform& parent) {
     for (Transform* child : parent.Children()) engine::Runtime::Current().Destroy(&child->Owner());
 }
@@ -192,7 +209,9 @@ void CommonTools::SetLayer(SceneObject* object, int32_t layer, const std::vector
 
 // --- Texts and files
 
-std::string CommonTools::BytesToString(std::string_view bytes) { return engine::DecodeField(engine::BytesOf(bytes)); }
+std::string CommonTools::BytesToString(std::string_view bytes) {
+    return ByteToString::TextOf(bytes, ByteToString::Zeros::EndTheText);
+}
 
 std::string CommonTools::BytesToString2(std::string_view bytes, int32_t pos, int32_t maxLen) {
     if (bytes.empty() || maxLen < 1) return {};

@@ -59,6 +59,10 @@ public:
                                                       const engine::TypeInfo& type);
     static engine::Component* GetARequiredComponent(SceneObject* object, const engine::TypeInfo& type);
 
+    // Into the middle of its parent, or of the scene, at its own rotation.
+    static void PutBelow(SceneObject& child, SceneObject* parent);
+    // The place, rotation and scale of the parent.
+    static void ResetTransform(Transform& transform);
     static void CleanUpChild(Transform& parent);
     static void HideChild(Transform& parent);
 
@@ -73,7 +77,8 @@ public:
 
     // The object and everything below it.
     static void SetLayer(SceneObject* object, int32_t layer);
-    // Of these, only those whose name is in `nodes`; effects (their names hold "Effect_") go to the effect layer.
+    // Only the objects of the tree whose name is in `nodes`. Effects (their names hold "Effect_") go to the effect
+    // layer instead.
     static void SetLayer(SceneObject* object, int32_t layer, const std::vector<std::string>& nodes);
 
     // The parts of a model that cast shadows go to the main player's layer.

@@ -93,6 +93,8 @@ void EventMgr::TriggerEvent(int32_t ge, engine::Ptr<EventParameter> parameter) {
                     engine::log::CurrentException("event " + std::to_string(ge));
                 else
                     RemoveListener(ge, node);
+            } catch (...) {
+                engine::log::CurrentException("event " + std::to_string(ge));
             }
         }
     }
@@ -109,10 +111,7 @@ void EventMgr::OnFrame() {
         std::lock_guard lock(queueLock);
         dataList.swap(eventQueue);
     }
-    // Each event on its own: one that fails takes no other with it.
-    for (EventData& data : dataList) {
-        engine::Guard("event", [&] { TriggerEvent(data.gameevent, std::move(data.parameter)); });
-    }
+    for (EventData& data : dataList) TriggerEvent(data.gameevent, std::move(data.parameter));
     dataList.clear();
 }
 

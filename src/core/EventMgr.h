@@ -48,8 +48,8 @@ public:
     void RemoveListener(int32_t ge, const EventNode& node);
 
     // Calls the listeners that are registered now, then gives the parameter back to its pool. A listener whose object
-    // is gone is dropped, and so is a script function that meets a destroyed object; any other failure ends the
-    // dispatch and reaches the raiser.
+    // is gone is dropped, and so is a script function that meets a destroyed object. Any other failure is logged and
+    // ends that listener's call only: whoever raises an event goes on.
     void TriggerEvent(int32_t ge, engine::Ptr<EventParameter> parameter = nullptr);
     // Any thread: heard at the next frame. The record belongs to the bus from now on.
     void TriggerEventThread(int32_t ge, engine::Ptr<EventParameter> parameter = nullptr);

@@ -1,5 +1,6 @@
 #include "core/EventParameter.h"
 
+#include <algorithm>
 #include <mutex>
 
 #include "core/CachePool.h"
@@ -16,6 +17,17 @@ struct Pool {
 Pool& Idle() {
     static auto* pool = new Pool;
     return *pool;
+}
+
+// A script's whole numbers have no width: its pairs fill both kinds of fields.
+engine::Ptr<EventParameter> PairFromScript(int64_t first, int64_t second) {
+    auto parameter = EventParameter::Get(first, second);
+    auto narrow = [](int64_t number) {
+        return static_cast<int32_t>(std::clamp<int64_t>(number, INT32_MIN, INT32_MAX));
+    };
+    parameter->intParameter1 = narrow(first);
+    parameter->intParameter2 = narrow(second);
+    return parameter;
 }
 
 }  // namespace
@@ -42,7 +54,7 @@ void EventParameter::Describe(engine::Type<EventParameter>& type) {
         .Static("Get", static_cast<engine::Ptr<EventParameter> (*)(float)>(&EventParameter::Get))
         .Static("Get", static_cast<engine::Ptr<EventParameter> (*)(engine::Ptr<MsgData>)>(&EventParameter::Get))
         .Static("Get", static_cast<engine::Ptr<EventParameter> (*)(std::string)>(&EventParameter::Get))
-        .Static("Get", static_cast<engine::Ptr<EventParameter> (*)(int32_t, int32_t)>(&EventParameter::Get))
+        .Static("Get", &PairFromScript)
         .Static("Cache", &EventParameter::Cache);
 }
 

@@ -34,13 +34,44 @@ void PointSinks(bool write) {
     switches.log = switches.error = switches.warning = write;
 }
 
-// What scripts call: up to three arguments for the places of the format.
+// What scripts call: behind the format its arguments, as many as a line may need. A line never fails who logs it.
+using Argument = const engine::Value&;
+constexpr size_t mostArguments = 8;
+
 template <void (*Write)(std::string_view)>
-void FromScript(const std::string& format, const engine::Value& a, const engine::Value& b, const engine::Value& c) {
+void FromScript(const std::string& format, Argument a, Argument b, Argument c, Argument d, Argument e, Argument f,
+                Argument g, Argument h) {
     if (a.IsNone()) return Write(format);
     if (!LogMgr::DebugInfo()) return;
-    std::string texts[] = {a.ToText(), b.ToText(), c.ToText()};
-    Write(engine::Format(format, texts[0], texts[1], texts[2]));
+    const engine::Value* values[mostArguments] = {&a, &b, &c, &d, &e, &f, &g, &h};
+    std::array<std::string, mostArguments> texts;
+    std::array<engine::FormatValue, mostArguments> arguments;
+    for (size_t i = 0; i < mostArguments; ++i) {
+        switch (values[i]->GetKind()) {
+            case engine::Value::Kind::Int:
+                arguments[i] = values[i]->Int();
+                break;
+            case engine::Value::Kind::Number:
+                arguments[i] = values[i]->Number();
+                break;
+            default:
+                arguments[i] = texts[i] = values[i]->ToText();
+        }
+    }
+    try {
+        Write(engine::Format(format, arguments));
+    } catch (const engine::FormatError& failure) {
+        Write(format + " (" + failure.what() + ")");
+    }
+}
+
+// Log has a second form: a line of another log, its calls and its severity.
+void LogFromScript(const std::string& format, Argument a, Argument b, Argument c, Argument d, Argument e, Argument f,
+                   Argument g, Argument h) {
+    bool line = a.GetKind() == engine::Value::Kind::Text && b.GetKind() == engine::Value::Kind::Int && c.IsNone();
+    if (line && format.find("{0") == std::string::npos)
+        return LogMgr::Log(format, a.Text(), static_cast<Severity>(b.Int()));
+    FromScript<&LogMgr::Log<>>(format, a, b, c, d, e, f, g, h);
 }
 
 }  // namespace
@@ -48,9 +79,10 @@ void FromScript(const std::string& format, const engine::Value& a, const engine:
 void LogMgr::Describe(engine::Type<LogMgr>& type) {
     type.Base<engine::Component>();
     auto formatted = [&](const char* name, auto function) {
-        type.Static(name, function).Defaults(engine::Value(), engine::Value(), engine::Value());
+        using engine::Value;
+        type.Static(name, function).Defaults(Value(), Value(), Value(), Value(), Value(), Value(), Value(), Value());
     };
-    formatted("Log", &FromScript<&LogMgr::Log<>>);
+    formatted("Log", &LogFromScript);
     formatted("LogWarning", &FromScript<&LogMgr::LogWarning<>>);
     formatted("LogError", &FromScript<&LogMgr::LogError<>>);
     formatted("LogAI", &FromScript<&LogMgr::LogAI<>>);
@@ -97,8 +129,10 @@ void LogMgr::Write(Severity severity, std::string_view format, std::initializer_
 }
 
 void LogMgr::WriteLog(std::string_view msg, LOG_TYPE type) {
-    constexpr Severity severities[] = {Severity::Log, Severity::Warning, Severity::Error};
-    engine::log::Write(severities[std::clamp<int32_t>(type, DEGUG_LOG, ERROR_LOG)], msg);
+    engine::log::Write(type == ERROR_LOG     ? Severity::Error
+                       : type == WARNING_LOG ? Severity::Warning
+                                             : Severity::Log,
+                       msg);
 }
 
 void LogMgr::Log(std::string_view logString, std::string_view, Severity type) {

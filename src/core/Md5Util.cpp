@@ -1,5 +1,6 @@
 #include "core/Md5Util.h"
 
+#include "core/OwnPath.h"
 #include "engine/base/Log.h"
 #include "engine/codec/Md5.h"
 #include "engine/io/Files.h"
@@ -7,7 +8,9 @@
 namespace QEND {
 
 void Md5Util::Describe(engine::Type<Md5Util>& type) {
-    type.Static("GetFileHash", &Md5Util::GetFileHash).Static("MD5Encrypt", &Md5Util::MD5Encrypt);
+    type.Static(
+            "GetFileHash", +[](const std::string& path) { return GetFileHash(OwnPath(path)); })
+        .Static("MD5Encrypt", &Md5Util::MD5Encrypt);
 }
 
 std::string Md5Util::GetFileHash(const std::string& filePath) {

@@ -2,6 +2,7 @@
 
 #include "core/AppConst.h"
 #include "core/LogMgr.h"
+#include "core/OwnPath.h"
 #include "engine/codec/Md5.h"
 #include "engine/device/Device.h"
 #include "engine/io/FileError.h"
@@ -22,7 +23,8 @@ void Util::Describe(engine::Type<Util>& type) {
     type.StaticProperty("DataPath", &Util::DataPath)
         .StaticProperty("AppContentPath", &Util::AppContentPath)
         .Static("GetOS", &Util::GetOS)
-        .Static("md5file", &Util::md5file)
+        .Static(
+            "md5file", +[](const std::string& file) { return md5file(OwnPath(file)); })
         .Static("GetUTF8StringWithoutBom", &Util::GetUTF8StringWithoutBom)
         .Static("GetInt", static_cast<int32_t (*)(const std::string&)>(&Util::GetInt))
         .Static("IsTexture", &Util::IsTexture)

@@ -2,7 +2,9 @@
 
 #include <stdexcept>
 
+#include "core/CommonTools.h"
 #include "core/LogMgr.h"
+#include "core/OwnPath.h"
 #include "core/Util.h"
 #include "engine/codec/Md5.h"
 #include "engine/device/Device.h"
@@ -20,29 +22,19 @@ namespace {
 
 namespace files = engine::files;
 
-// A path from a script: below one of the game's folders, also behind links.
-const std::string& Own(const std::string& path) {
-    const auto& folders = engine::Shared<engine::Folders>();
-    for (const std::string& folder : {folders.persistent, folders.cache, folders.packaged}) {
-        if (folder.empty() || !path.starts_with(folder + "/")) continue;
-        files::SafeJoin(folder, path.substr(folder.size()));
-        return path;
-    }
-    throw engine::FileError("not in a folder of the game: " + path);
-}
-
 }  // namespace
 
 void Utils::Describe(engine::Type<Utils>& type) {
     using Text = const std::string&;
     type.StaticProperty("GetStreamingAssetPath", &Utils::GetStreamingAssetPath)
         .Static(
-            "CheckTargetPath", +[](Text path) { CheckTargetPath(Own(path)); })
+            "CheckTargetPath", +[](Text path) { CheckTargetPath(OwnPath(path)); })
         .Static(
-            "DeleteFolder", +[](Text path) { DeleteFolder(Own(path)); })
+            "DeleteFolder", +[](Text path) { DeleteFolder(OwnPath(path)); })
         .Static(
-            "CopyPathFile", +[](Text from, Text to) { CopyPathFile(Own(from), Own(to)); })
-        .Static("GetMD5Hash", &Utils::GetMD5Hash)
+            "CopyPathFile", +[](Text from, Text to) { CopyPathFile(OwnPath(from), OwnPath(to)); })
+        .Static(
+            "GetMD5Hash", +[](Text path) { return GetMD5Hash(OwnPath(path)); })
         .Static("UnixTimestamp2LocalTime", &Utils::UnixTimestamp2LocalTime)
         .Static("LocalTime2UnixTimestamp", &Utils::LocalTime2UnixTimestamp)
         .Static("GetTimeDiffFormatString", &Utils::GetTimeDiffFormatString)
@@ -87,7 +79,7 @@ std::string Utils::GetStreamingAssetPath() {
 }
 
 void Utils::CheckTargetPath(const std::string& targetPath) {
-    std::string path = engine::ReplaceAll(targetPath, "\\", "/");
+    std::string path = WithSlashes(targetPath);
     size_t slash = path.rfind('/'), dot = path.rfind('.');
     bool file = dot != path.npos && dot > 0 && (slash == path.npos || dot > slash);
     if (file && slash == path.npos) throw engine::FileError("no folder in the path " + targetPath);
@@ -100,11 +92,12 @@ void Utils::DeleteFolder(const std::string& path) {
 }
 
 void Utils::CopyPathFile(const std::string& srcPath, const std::string& distPath) {
-    if (!files::IsFolder(srcPath)) return;
-    CheckTargetPath(distPath);
-    for (const std::string& name : files::List(srcPath)) {
-        std::string from = srcPath + "/" + name;
-        if (files::IsFile(from)) files::Copy(from, distPath + "/" + name);
+    std::string source = WithSlashes(srcPath), target = WithSlashes(distPath);
+    if (!files::IsFolder(source)) return;
+    CheckTargetPath(target);
+    for (const std::string& name : files::List(source)) {
+        std::string from = source + "/" + name;
+        if (files::IsFile(from)) files::Copy(from, target + "/" + name);
     }
 }
 
@@ -179,9 +172,7 @@ std::vector<std::optional<std::string>> Utils::MySplit(const std::string& str,
 engine::SceneObject* Utils::BindObjToParent(engine::SceneObject& object, engine::SceneObject& parent,
                                             const std::string& name) {
     engine::SceneObject* copy = engine::Runtime::Current().Copy(&object);
-    copy->GetTransform().SetParent(&parent.GetTransform());
-    copy->GetTransform().SetLocalPosition({});
-    copy->GetTransform().SetLocalScale({1, 1, 1});
+    CommonTools::PutBelow(*copy, &parent);
     if (!name.empty()) copy->SetName(name);
     return copy;
 }

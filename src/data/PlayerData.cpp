@@ -1,6 +1,7 @@
 #include "data/PlayerData.h"
 
 #include <charconv>
+#include <cmath>
 
 #include "actor/ActorMgr.h"
 #include "actor/SceneLoader.h"
@@ -172,10 +173,12 @@ void PlayerData::RegisterNetMsg() {
 }
 
 void PlayerData::CallModelManager(const char* function) {
-    using Table = engine::Ptr<engine::ScriptTable>;
-    auto manager = CoreEntry::gLuaMgr()->Globals()->Get<Table>("ModelManager");
-    auto call = manager ? manager->Get<engine::Callback<void(const Table&)>>(function) : nullptr;
-    if (call) call(manager);
+    engine::Guard(function, [&] {
+        using Table = engine::Ptr<engine::ScriptTable>;
+        auto manager = CoreEntry::gLuaMgr()->Globals()->Get<Table>("ModelManager");
+        auto call = manager ? manager->Get<engine::Callback<void(const Table&)>>(function) : nullptr;
+        if (call) call(manager);
+    });
 }
 
 // --- Money
@@ -256,16 +259,18 @@ void PlayerData::OnInitData(MsgData_sMeInfo& msg) {
     attr.SetGender(msg.Gender);
     attr.SetProf(msg.Job);
     attr.Lord = msg.GuanZhi;
+    // His body may stand in the map already.
+    auto actors = CoreEntry::gActorMgr();
+    if (auto player = actors->MainPlayer) {
+        actors->SetServerID(*player, msg.RoleID);
+        player->mBaseAttr->InitFromPlayerData();
+        player->mBaseAttr->Faction = attr.Faction;
+    }
     Tell(GE_PLAYER_INFO);
     Tell(GE_MEINFO);
 
     NetLogicGame::Instance().SendReqDianfengInfo();
     NetLogicGame::Instance().SendReqGetMailList();
-    if (auto actor = FiguresOfActor()) {
-        actor->Name = attr.Name;
-        actor->Lord = attr.Lord;
-        actor->Faction = attr.Faction;
-    }
     TeamData->SendTeamInfoRequest(0);
     CallModelManager("InitPlayerData");
 }
@@ -287,7 +292,7 @@ void PlayerData::OnCleanupUserData(GameEvent, EventParameter*) {
     CallModelManager("Reset");
     BaseAttr->ClearBasicAttr();
     BaseAttr->Name = " ";
-    RoleID = 0;
+    RoleID = MainRole::Instance().serverID = 0;
     mCurrency[CurrencyType::CURRENCY_TYPE_UNBIND_MONEY] = 0;
     Account::Instance().ServerId = 0;
     Account::Instance().ServerName = "no";
@@ -301,7 +306,7 @@ void PlayerData::OnUpdateAttr(const std::vector<engine::Ptr<MsgData_sClientAttr>
     before.Attrs() = now.Attrs();
     bool paid = false;
     for (const auto& attr : attrs) {
-        if (!attr) continue;  // scripts may leave gaps
+        if (!attr || !std::isfinite(attr->AttrValue)) continue;  // scripts may leave gaps
         auto type = QEND::BaseAttr::GetBasicAttrTypeFromStatType(attr->AttrType);
         int32_t currency = CurrencyType::GetCurrencyTypeFromStatType(attr->AttrType);
         if (type != BasicAttrEnum::Unkonw) {
@@ -313,6 +318,9 @@ void PlayerData::OnUpdateAttr(const std::vector<engine::Ptr<MsgData_sClientAttr>
         }
     }
 
+    if (now.Speed() != before.Speed()) {
+        if (auto actor = FiguresOfActor()) actor->SetSpeed(now.Speed());
+    }
     if (now.VIPLevel() != before.VIPLevel()) {
         if (auto actor = FiguresOfActor()) actor->SetVIPLevel(now.VIPLevel());
         Tell(GE_PLAYER_VIP);

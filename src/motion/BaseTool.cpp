@@ -24,7 +24,8 @@ std::optional<engine::RayHit> Cast(const Vec3& from, const Vec3& direction, floa
 }
 
 bool GroundBelow(const Vec3& point, float distance) {
-    return Cast(point + engine::axis::Up * 5, -engine::axis::Up, distance, "ground").has_value();
+    constexpr float touch = 0.001f;  // who stands on the ground has it below him
+    return Cast(point + engine::axis::Up * 5, -engine::axis::Up, distance + touch, "ground").has_value();
 }
 
 std::optional<engine::RayHit> CastBetween(const Vec3& from, const Vec3& to, std::string_view layer) {
@@ -172,10 +173,7 @@ engine::SceneObject* BaseTool::GetActorRaycast(const Vec3& srcPos, const Vec3& d
 // --- Transforms and values
 
 void BaseTool::ResetTransform(Transform* transform) {
-    if (!transform) return;
-    transform->SetLocalPosition({});
-    transform->SetLocalRotation({});
-    transform->SetLocalScale({1, 1, 1});
+    if (transform) CommonTools::ResetTransform(*transform);
 }
 
 void BaseTool::CopyTransform(Transform* tr, const Transform* target) {

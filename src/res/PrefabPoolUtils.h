@@ -1,7 +1,7 @@
 // Puts objects below others without a pose of their own.
 #pragma once
 
-#include "engine/object/SceneObject.h"
+#include "core/CommonTools.h"
 
 namespace QEND {
 
@@ -13,16 +13,12 @@ public:
 
     // The child also takes the parent's layer. Without a parent it goes to the root of the scene.
     static void AddChild(engine::SceneObject* parent, engine::SceneObject& child) {
-        child.GetTransform().SetParent(parent ? &parent->GetTransform() : nullptr);
+        CommonTools::PutBelow(child, parent);
         ResetTransform(child.GetTransform());
         if (parent) child.SetLayer(parent->Layer());
     }
 
-    static void ResetTransform(engine::Transform& t) {
-        t.SetLocalPosition({});
-        t.SetLocalRotation({});
-        t.SetLocalScale({1, 1, 1});
-    }
+    static void ResetTransform(engine::Transform& t) { CommonTools::ResetTransform(t); }
 };
 
 }  // namespace QEND

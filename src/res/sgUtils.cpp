@@ -1,12 +1,12 @@
 #include "res/sgUtils.h"
 
+#include "core/ByteToString.h"
+#include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "engine/math/Random.h"
 #include "engine/object/Runtime.h"
-#include "engine/text/Encoding.h"
 #include "engine/text/Numbers.h"
 #include "engine/text/Text.h"
-#include "motion/BaseTool.h"
 #include "res/ResourceLoader.h"
 
 namespace QEND {
@@ -39,9 +39,9 @@ engine::SceneObject* sgUtils::GetInstance(const std::string& prefabName) {
 
 void sgUtils::CreatePrefabAndAttachParent(engine::SceneObject* parent, const std::string& prefabPath) {
     if (!parent) return;
-    engine::Transform& child = Copy(LoadPrefab(prefabPath))->GetTransform();
-    child.SetParent(&parent->GetTransform());
-    BaseTool::ResetTransform(&child);
+    engine::SceneObject* child = Copy(LoadPrefab(prefabPath));
+    CommonTools::PutBelow(*child, parent);
+    CommonTools::ResetTransform(child->GetTransform());
 }
 
 engine::SceneObject* sgUtils::GetOrCreate(const std::string& goName,
@@ -54,10 +54,7 @@ engine::SceneObject* sgUtils::GetOrCreate(const std::string& goName,
 }
 
 std::string sgUtils::BytesToString(std::string_view bytes) {
-    std::string_view zero("\0", 1);
-    size_t from = std::min(bytes.find_first_not_of(zero), bytes.size());
-    size_t to = bytes.find_last_not_of(zero) + 1;
-    return engine::DecodeUtf8(engine::BytesOf(bytes.substr(from, to - from)));
+    return ByteToString::TextOf(bytes, ByteToString::Zeros::GoAtBothEnds);
 }
 
 engine::Vec3 sgUtils::StringToVector3(std::string_view coordinate) {

@@ -61,7 +61,8 @@ struct Teleport {
         const auto& row = ConfigManager::Instance().Consts().GetLuaTable(10004);
         auto paths = engine::Split(Column<std::string>(row, "param"), ',');
         if (part < paths.size()) path = paths[part];
-        if (!path.empty()) wait = Column<int32_t>(row, part == 0 ? "val1" : "val2") / 1000.0;
+        constexpr int32_t longest = 10000;
+        if (!path.empty()) wait = std::clamp(Column<int32_t>(row, part == 0 ? "val1" : "val2"), 0, longest) / 1000.0;
     }
     std::string path;
     double wait = 0;
@@ -76,15 +77,25 @@ engine::SceneObject* ShowEffect(const std::string& path, const engine::Vec3& pla
     return effect;
 }
 
-void HideJoystick(bool hide) {
+// Game time may stand still.
+double Now() { return engine::Runtime::Current().Time().unscaledTime; }
+
+}  // namespace
+
+void GameLogicMgr::HideJoystick(bool hide) {
+    m_hidesStick = hide;
     CoreEntry::gEventMgr()->TriggerEvent(GE_JOYSTICK_STATE, EventParameter::Get(hide ? 1 : 0));
 }
 
-}  // namespace
+// The stick comes up with the panels of a map, while the player still arrives.
+void GameLogicMgr::OnPanelsUp(GameEvent, EventParameter*) {
+    if (m_hidesStick) HideJoystick(true);
+}
 
 void GameLogicMgr::OnFirstFrame() {
     auto events = CoreEntry::gEventMgr();
     events->AddListener(GE_BEFORE_LOADSCENE, {this, &GameLogicMgr::EventFunction});
+    events->AddListener(GE_FRIST_UI_LOADED, {this, &GameLogicMgr::OnPanelsUp});
     events->AddListener(GE_FuBen_exit, {this, &GameLogicMgr::OnExitFuBen});
     events->AddListener(GE_FuBen_loading_end, {this, &GameLogicMgr::OnLoadingEnd});
     events->AddListener(GE_UI_PANEL_CONNECT_START, {this, &GameLogicMgr::OnEventConnectStart});
@@ -101,8 +112,10 @@ void GameLogicMgr::OnFrame() {
 void GameLogicMgr::EventFunction(GameEvent, EventParameter*) {
     // The map that the player enters is read at the end: a newer one simply takes its place.
     if (!m_leaving.Ended()) return;
-    CoreEntry::gMainPanelMgr()->Release(false);
-    CoreEntry::gMainPanelMgr()->SetUIVisible(false);
+    engine::Guard("the panels of the last map", [] {
+        CoreEntry::gMainPanelMgr()->Release(false);
+        CoreEntry::gMainPanelMgr()->SetUIVisible(false);
+    });
     m_leaving = StartTask("DoEnterScene");
 }
 
@@ -110,18 +123,20 @@ engine::Task GameLogicMgr::DoEnterScene() {
     MapMgr::MapType from = MapMgr::Instance().CurMapType();
     preSceneId = MapMgr::Instance().GetCurSceneID() > 0 ? MainRole::Instance().m_mapid : 0;
     engine::Ref<engine::SceneObject> effect;
-    double wait = 0;
-    auto player = CoreEntry::gActorMgr()->MainPlayer;
-    if (preSceneId > 0 && player) {
+    double end = Now();
+    // Whatever fails in it, the player goes on.
+    engine::Guard("the leave effect", [&] {
+        auto player = CoreEntry::gActorMgr()->MainPlayer;
+        if (preSceneId <= 0 || !player) return;
         player->StopMove(true);
         Teleport leaving(0);
-        if (!leaving.path.empty()) {
-            wait = leaving.wait;
-            effect = ShowEffect(leaving.path, player->GetTransform().Position());
-            HideJoystick(true);
-        }
-    }
-    co_await engine::Seconds(wait);
+        if (leaving.path.empty()) return;
+        end += leaving.wait;
+        HideJoystick(true);
+        effect = ShowEffect(leaving.path, player->GetTransform().Position());
+    });
+    do co_await engine::NextFrame();
+    while (Now() < end);
     engine::Runtime::Current().Destroy(effect);
     HideJoystick(false);
     CoreEntry::gMainPanelMgr()->SetUIVisible(true);
@@ -131,17 +146,18 @@ engine::Task GameLogicMgr::DoEnterScene() {
 
 engine::Task GameLogicMgr::LoadInterChuanSongEffect() {
     engine::Ref<engine::SceneObject> effect;
-    double wait = 0;
-    if (preSceneId > 0) {
+    double end = Now();
+    engine::Guard("the arrival effect", [&] {
+        if (preSceneId <= 0) return;
         Teleport arriving(1);
-        if (!arriving.path.empty()) {
-            wait = arriving.wait;
-            const engine::Vec2& place = MapMgr::Instance().PlayerInitPos;
-            effect = ShowEffect(arriving.path, {place.x, CommonTools::GetTerrainHeight(place), place.y});
-            HideJoystick(true);
-        }
-    }
-    co_await engine::Seconds(wait);
+        if (arriving.path.empty()) return;
+        end += arriving.wait;
+        HideJoystick(true);
+        const engine::Vec2& place = MapMgr::Instance().PlayerInitPos;
+        effect = ShowEffect(arriving.path, {place.x, CommonTools::GetTerrainHeight(place), place.y});
+    });
+    do co_await engine::NextFrame();
+    while (Now() < end);
     HideJoystick(false);
     engine::Runtime::Current().Destroy(effect);
 }
@@ -149,7 +165,7 @@ engine::Task GameLogicMgr::LoadInterChuanSongEffect() {
 engine::Task GameLogicMgr::WaitingForRemotePlayers() { co_await engine::NextFrame(); }
 
 engine::Task GameLogicMgr::DelayExit() {
-    co_await engine::Seconds(0.01);
+    co_await engine::NextFrame();
     MapMgr::Instance().EnterLoginOutScene();
 }
 

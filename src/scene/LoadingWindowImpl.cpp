@@ -26,11 +26,16 @@
 namespace QEND {
 namespace {
 
-struct Pending {
-    std::string strNextLevel;  // empty = no load is under way
-    bool entered = false;      // its scene was let in and will stand in the next frame
+struct MapLoad {
+    std::string strNextLevel;               // empty = no load is under way
+    int32_t map = 0;                        // several maps may share a scene
+    engine::Ref<LoadingWindowImpl> window;  // that has taken it up
+    double lastSign = 0;                    // of progress
+    bool entered = false;                   // its scene was let in and will stand in the next frame
 };
-Pending& Load() { return engine::Shared<Pending>(); }
+MapLoad& Load() { return engine::Shared<MapLoad>(); }
+
+double Now() { return engine::Runtime::Current().Time().unscaledTime; }
 
 constexpr int32_t arenaMap = 42;  // the "type" of a map's row
 
@@ -46,28 +51,46 @@ void LoadingWindowImpl::Describe(engine::Type<LoadingWindowImpl>& type) {
 }
 
 void LoadingWindowImpl::LoadScene(const std::string& strLevel) {
+    if (strLevel.empty()) return MapMgr::Instance().GiveUpMap("the map has no scene");
     bool loading = !Load().strNextLevel.empty();
     Load().strNextLevel = strLevel;
+    Load().map = MapMgr::Instance().EnterMapId;
+    Load().lastSign = Now();
     if (loading) return;
-    if (!CoreEntry::gSceneMgr()->LoadScene("Scene/ui/loadingscene", false)) {
-        Cancel();
+    if (!CoreEntry::gSceneMgr()->LoadScene("Scene/ui/loadingscene", false))
         return MapMgr::Instance().GiveUpMap("there is no loading scene");
-    }
     CoreEntry::gMainPanelMgr()->Release(false);
     CoreEntry::gMainPanelMgr()->ShowPanel("PanelLoadingWindow", true, nullptr);
 }
 
 bool LoadingWindowImpl::IsUnderWay() { return !Load().strNextLevel.empty() || Load().entered; }
 
-void LoadingWindowImpl::Cancel() { Load() = {}; }
+void LoadingWindowImpl::Cancel() {
+    if (Load().window) Load().window->StopAllTasks();
+    Load() = {};
+}
+
+void LoadingWindowImpl::Watch() {
+    const MapLoad& load = Load();
+    if (load.strNextLevel.empty()) return;
+    bool failed = load.window && load.window->m_run.Ended();
+    bool stuck = Now() - load.lastSign > (load.window ? Patience : WindowPatience);
+    if (!failed && !stuck) return;
+    MapMgr::Instance().GiveUpMap((!load.window ? "no loading screen comes up for "
+                                  : failed     ? "the map cannot be loaded: "
+                                               : "no progress in loading ") +
+                                 load.strNextLevel);
+}
 
 void LoadingWindowImpl::Leave() {
     if (!std::exchange(Load().entered, false)) return;
     auto panels = CoreEntry::gMainPanelMgr();
-    panels->Init();
-    const auto& map = ConfigManager::Instance().Map().GetMapConfig(MapMgr::Instance().EnterMapId);
-    bool steered = Column<int32_t>(map, "type") != arenaMap && panels->HasPanel("JoystickPanel");
-    if (steered) panels->ShowDialog("JoystickPanel", true, 0);
+    engine::Guard("the panels of the map", [&] { panels->Init(); });
+    engine::Guard("the stick", [&] {
+        const auto& map = ConfigManager::Instance().Map().GetMapConfig(MapMgr::Instance().EnterMapId);
+        bool steered = Column<int32_t>(map, "type") != arenaMap && panels->HasPanel("JoystickPanel");
+        if (steered) panels->ShowDialog("JoystickPanel", true, 0);
+    });
     CoreEntry::gEventMgr()->TriggerEvent(GE_FRIST_UI_LOADED);
 }
 
@@ -76,30 +99,39 @@ void LoadingWindowImpl::Leave() {
 void LoadingWindowImpl::OnEnabled() {
     LevelLoader::OnAsyncLoading().push_back({this, &LoadingWindowImpl::GE_LOADSCENE_PROGRESS});
     CoreEntry::gTimeMgr()->SetTimeScale(1);
-    StartTask(Run());
+    if (Load().strNextLevel.empty()) return;
+    Load().window = this;
+    m_run = StartTask(Run());
 }
 
-// A load that is cut off ends with its screen.
+// Unless another screen takes up the load, it is given up.
 void LoadingWindowImpl::OnDisabled() {
     std::erase(LevelLoader::OnAsyncLoading(),
                LevelLoader::AsyncLoading(this, &LoadingWindowImpl::GE_LOADSCENE_PROGRESS));
     StopAllTasks();
-    Load().strNextLevel.clear();
+    if (Load().window == this) {
+        Load().window = nullptr;
+        Load().lastSign = Now();
+    }
     if (BackImage) BackImage->SetTexture(nullptr);
 }
 
 engine::Task LoadingWindowImpl::Run() {
     co_await engine::NextFrame();
-    LoadTips();
-    SetIS_REVIEW();
+    // A screen without its decoration loads all the same.
+    engine::Guard("the loading screen", [&] {
+        LoadTips();
+        SetIS_REVIEW();
+        SetBackSprite();
+    });
+    engine::Guard("clearing the last map", [] { ClearScene(); });
     SetProgressBar(0);
-    SetBackSprite();
-    ClearScene();
     engine::Task loading = ShowProgress();
     co_await loading;
 }
 
 void LoadingWindowImpl::SetProgressBar(int32_t displayProgress) {
+    Load().lastSign = Now();
     float progress = static_cast<float>(displayProgress) / 100;
     if (LoadingProgress) LoadingProgress->SetValue(progress);
     MoveGlow(progress);
@@ -118,12 +150,14 @@ void LoadingWindowImpl::SetIS_REVIEW() {
 // --- The load
 
 void LoadingWindowImpl::GE_LOADSCENE_PROGRESS(const engine::Ptr<engine::SceneLoad>& operation, float step) {
+    if (step != _sceneStep) Load().lastSign = Now();
     _sceneOperat = operation;
     _sceneStep = step;
 }
 
 void LoadingWindowImpl::StartLoad() {
     m_level = Load().strNextLevel;
+    m_map = Load().map;
     m_displayProgress = 0;
     _sceneOperat = nullptr;
     _sceneStep = 0;
@@ -132,17 +166,12 @@ void LoadingWindowImpl::StartLoad() {
     auto loaded = [self = engine::Ref(this), level = m_level](const engine::Value& data) {
         if (!self || self->m_level != level) return;
         bool failed = data.GetKind() == engine::Value::Kind::Bool ? !data.Bool() : data.IsNone();
-        if (failed) return self->Fail();
-        self->_realLoad = true;
+        if (failed)
+            self->StopAllTasks();
+        else
+            self->_realLoad = true;
     };
     LoadModule::Instance()->LoadScene(m_level, loaded, true, true);
-}
-
-void LoadingWindowImpl::Fail() {
-    StopAllTasks();
-    std::string level = m_level;
-    Cancel();
-    MapMgr::Instance().GiveUpMap("the scene of the map cannot be loaded: " + level);
 }
 
 // Three percent a frame at the most.
@@ -163,7 +192,9 @@ engine::Task LoadingWindowImpl::ShowProgress() {
             do co_await engine::EndOfFrame();
             while (!_realLoad);
         }
-        CoreEntry::gSceneMgr()->InitPools(MapMgr::Instance().GetCurSceneID());
+        // What is not ready now is made when the map needs it.
+        engine::Guard("preparing the map",
+                      [] { CoreEntry::gSceneMgr()->InitPools(MapMgr::Instance().GetCurSceneID()); });
         if (auto casts = ModuleServer::MS().GSkillCastMgr) casts->Disable();
         while (_sceneStep < engine::SceneLoad::ReadyProgress) {
             engine::Task following = CountTo(static_cast<int32_t>(_sceneStep * 100));
@@ -178,7 +209,7 @@ engine::Task LoadingWindowImpl::ShowProgress() {
         engine::Task rest = CountTo(100);
         co_await rest;
         co_await engine::EndOfFrame();
-    } while (m_level != Load().strNextLevel);
+    } while (m_level != Load().strNextLevel || m_map != Load().map);
 
     // From here to the end of the frame no message comes in between.
     if (_sceneOperat) _sceneOperat->AllowActivation(true);
@@ -188,7 +219,8 @@ engine::Task LoadingWindowImpl::ShowProgress() {
 }
 
 void LoadingWindowImpl::loadsceneFinished() {
-    Load() = {.strNextLevel = "", .entered = true};
+    Load() = {};
+    Load().entered = true;
     CoreEntry::Switches().lastLoadSceneCompleteTime = static_cast<float>(engine::Runtime::Current().Time().time);
     engine::Shared<engine::Assets>().Sweep();
     CancelAllScheduled();

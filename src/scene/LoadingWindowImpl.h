@@ -22,8 +22,13 @@ public:
     static bool IsUnderWay();
     // The game goes elsewhere.
     static void Cancel();
+    // In each frame. A load that fails, stands still or finds no screen is given up.
+    static void Watch();
     // The map that was loaded stands: its panels come up.
     static void Leave();
+
+    // Seconds of the unscaled clock without a sign of progress, and without a loading screen.
+    static constexpr double Patience = 60, WindowPatience = 10;
 
     engine::Ref<engine::ProgressBar> LoadingProgress;
     engine::Ref<engine::SceneObject> sloder;  // what a store's reviewers do not see of the bar
@@ -45,10 +50,11 @@ private:
     engine::Task ShowProgress();
     engine::Task CountTo(int32_t percent);
     void loadsceneFinished();
-    void Fail();
 
     int32_t m_displayProgress = 0;
     std::string m_level;  // that this window loads
+    int32_t m_map = 0;
+    engine::Task m_run;
     engine::Ptr<engine::SceneLoad> _sceneOperat;
     float _sceneStep = 0;
     bool _realLoad = false;  // its bundle is there

@@ -7,19 +7,40 @@
 #include "core/CoreEntry.h"
 #include "core/LogMgr.h"
 #include "core/LuaMgr.h"
+#include "core/TryStep.h"
 #include "data/MainRole.h"
 #include "engine/scene/Scenes.h"
+#include "motion/SceneDataMgr.h"
 #include "net/NetMgr.h"
 #include "net/NetReconnect.h"
 #include "net/msg/Player.h"
 #include "platform/SDKMgr.h"
 #include "scene/LoadingWindowImpl.h"
 #include "scene/SceneMgr.h"
+#include "start/StartFailure.h"
 #include "ui/MainPanelMgr.h"
 #include "ui/MyLoc.h"
 #include "ui/UITips.h"
 
 namespace QEND {
+namespace {
+
+engine::Vec2 NearestFreePlace(const Grid& ground, engine::Vec2 place) {
+    engine::Vec2 nearest = place;
+    float least = std::numeric_limits<float>::max();
+    for (int32_t y = 0; y < ground.height(); ++y) {
+        for (int32_t x = 0; x < ground.width(); ++x) {
+            Node node = ground.NodeAt(x, y);
+            float distance = Length(ground.MiddleOf(node) - place);
+            if (!node.canWalk || distance >= least) continue;
+            nearest = ground.MiddleOf(node);
+            least = distance;
+        }
+    }
+    return nearest;
+}
+
+}  // namespace
 
 void MapMgr::Describe(engine::Type<MapMgr>& type) {
     type.StaticProperty("Instance", &MapMgr::Instance)
@@ -75,8 +96,11 @@ void MapMgr::GE_SC_ENTER_SCENE(GameEvent, EventParameter* parameter) {
     if (!map) return GiveUpMap(engine::Format("there is no map {0}", entry->MapID));
 
     Line = entry->LineID;
+    // Where that lies on the map shows when its ground is known.
     PlayerInitPos = {static_cast<float>(entry->PosX), static_cast<float>(entry->PosY)};
-    m_PlayerInitDir = {0, static_cast<float>(entry->Dir), 0};
+    m_entering = true;
+    auto direction = static_cast<float>(entry->Dir);
+    m_PlayerInitDir = {0, std::isfinite(direction) ? direction : 0, 0};
     EnterMapId = entry->MapID;
     enterType = entry->EnterType;
     // Between common maps the stage shows how the player leaves, and then calls DoEnterScene.
@@ -87,6 +111,8 @@ void MapMgr::GE_SC_ENTER_SCENE(GameEvent, EventParameter* parameter) {
 }
 
 void MapMgr::DoEnterScene(int32_t id) {
+    if (!ConfigManager::Instance().Map().GetMapConfig(id))
+        return LogMgr::ErrorSink(engine::Format("there is no map {0}", id));
     EnterMapId = id;
     DoEnterScene();
 }
@@ -94,6 +120,12 @@ void MapMgr::DoEnterScene(int32_t id) {
 void MapMgr::DoEnterScene() {
     const auto& map = ConfigManager::Instance().Map().GetMapConfig(EnterMapId);
     if (!map) return LogMgr::ErrorSink(engine::Format("there is no map {0}", EnterMapId));
+    m_entering = true;
+    if (!TryStep("entering a map", [&] { Enter(); })) GiveUpMap(engine::Format("map {0} fails", EnterMapId));
+}
+
+void MapMgr::Enter() {
+    const auto& map = ConfigManager::Instance().Map().GetMapConfig(EnterMapId);
     EnterMapType = map->Get<int32_t>("monsterType");
     SetMapType(GetMapType(map->Get<int32_t>("type")));
     CoreEntry::gEventMgr()->TriggerEvent(GE_BEGIN_LOADSCENE);
@@ -105,19 +137,42 @@ void MapMgr::DoEnterScene() {
     LoadingWindowImpl::LoadScene(map->Get<std::string>("res"));
 }
 
+void MapMgr::CheckInitPos() {
+    constexpr float farthest = 1e5f;  // no map reaches so far
+    auto near = [](float place) { return std::abs(place) <= farthest; };
+    const Grid* ground = SceneDataMgr::Instance().SceneGrid();
+    engine::Vec2 place = PlayerInitPos;
+    bool known = near(place.x) && near(place.y);
+    if (known && (!ground || ground->Inside(ground->NodeAt({place.x, 0, place.y})))) return;
+
+    PlayerInitPos = {};
+    if (ground) {
+        Node middle{ground->width() / 2, ground->height() / 2};
+        PlayerInitPos = NearestFreePlace(*ground, known ? place : ground->MiddleOf(middle));
+    }
+    LogMgr::ErrorSink(engine::Format("the server puts the player beside map {0}: {1}, {2}; he stands at {3}, {4}",
+                                     EnterMapId, place.x, place.y, PlayerInitPos.x, PlayerInitPos.y));
+}
+
 void MapMgr::GiveUpMap(const std::string& reason) {
     LogMgr::ErrorSink(reason);
-    bool asks(LuaMgr::Instance()->Globals()->GetPath<engine::Callback<void()>>("Common.ShowTipSinginDlg"));
-    if (!asks) return ReturnToLogin();
-    UITips::ShowTipSinginDlg(MyLoc::Get("提示"), MyLoc::Get("无法进入地图，请重新登录"),
-                             {this, &MapMgr::ReturnToLogin});
+    LoadingWindowImpl::Cancel();
+    m_entering = false;
+    bool told = false;
+    engine::Guard("the message about a map", [&] {
+        if (!LuaMgr::Instance()->Globals()->GetPath<engine::Callback<void()>>("Common.ShowTipSinginDlg")) return;
+        CoreEntry::gMainPanelMgr()->SetUIVisible(true);
+        UITips::ShowTipSinginDlg(MyLoc::Get("提示"), MyLoc::Get("无法进入地图，请重新登录"),
+                                 {this, &MapMgr::ReturnToLogin});
+        told = true;
+    });
+    if (!told) ReturnToLogin();
 }
 
 void MapMgr::ReturnToLogin() {
-    if (const auto& reconnect = CoreEntry::netMgr()->Reconnect())
-        reconnect->onBtnGotoLogin();
-    else
-        EnterLoginOutScene();
+    auto reconnect = CoreEntry::netMgr()->Reconnect();
+    bool leaving = reconnect && TryStep("leaving for the login", [&] { reconnect->onBtnGotoLogin(); });
+    if (!leaving) EnterLoginOutScene();
     CoreEntry::netMgr()->disconnect();
 }
 
@@ -132,26 +187,41 @@ void MapMgr::EnterRoleSelectScene() {
 }
 
 void MapMgr::EnterPanelScene(MapType type, GameEvent event, const char* panel, const char* scene) {
-    SetMapType(type);
-    CoreEntry::gEventMgr()->TriggerEvent(event);
-    LoadingWindowImpl::Cancel();
-    MainPanelMgr::gotoPanel(panel);
-    CoreEntry::gSceneMgr()->LoadScene(scene, false);
+    Leave(type, event);
     FirstLoad = true;
     EnterType = 0;
+    bool comes = false;
+    engine::Guard(scene, [&] {
+        MainPanelMgr::gotoPanel(panel);
+        comes = CoreEntry::gSceneMgr()->LoadScene(scene, false);
+    });
+    if (comes) return;
+    // Without the roles there still is the login; without that, only the program's own dialog.
+    if (type == Map_SelectRole)
+        GiveUpMap(std::string("the scene cannot be loaded: ") + scene);
+    else
+        StartFailure::Show();
 }
 
 void MapMgr::EnterLoginOutScene() {
-    SetMapType(Map_Login);
-    CoreEntry::gEventMgr()->TriggerEvent(GE_BEGIN_LOADSCENE_LOGIN);
-    LoadingWindowImpl::Cancel();
+    Leave(Map_Login, GE_BEGIN_LOADSCENE_LOGIN);
     const std::string& scene = engine::Runtime::Current().ActiveScene();
-    if (scene == "LoginUI" || scene == "RoleUI")
-        EnterLoginScene();
-    else
-        engine::Shared<engine::Scenes>().Load("LoginOut");
+    bool near = scene == "LoginUI" || scene == "RoleUI";
+    if (near || !engine::Shared<engine::Scenes>().Load("LoginOut")) EnterLoginScene();
 }
 
-void MapMgr::EnterInitScene() { engine::Shared<engine::Scenes>().Load("Init"); }
+void MapMgr::EnterInitScene() {
+    LoadingWindowImpl::Cancel();
+    m_entering = false;
+    engine::Guard("the end of the game before", [] { CoreEntry::leaveFight(); });
+    if (!engine::Shared<engine::Scenes>().Load("Init")) StartFailure::Show();
+}
+
+void MapMgr::Leave(MapType to, GameEvent event) {
+    SetMapType(to);
+    CoreEntry::gEventMgr()->TriggerEvent(event);
+    LoadingWindowImpl::Cancel();
+    m_entering = false;
+}
 
 }  // namespace QEND

@@ -60,14 +60,22 @@ public:
     void ReturnToLogin();
     // A map that cannot be entered: the player is told, and his way on is the login.
     void GiveUpMap(const std::string& reason);
+    // Puts the place where the player will stand onto the ground of the map that has been loaded.
+    void CheckInitPos();
+    // From the server's word to the moment when the map stands. Dialogs do not outlast that.
+    bool Entering() const { return m_entering; }
+    void Arrive() { m_entering = false; }
 
 private:
     void GE_SC_ENTER_SCENE(GameEvent ge, EventParameter* parameter);
+    void Enter();
+    void Leave(MapType to, GameEvent event);
     void SetMapType(MapType type);
     void EnterPanelScene(MapType type, GameEvent event, const char* panel, const char* scene);
 
     MapType m_curMapType = Map_SelectRole;
     MapType m_lastMapType = Map_SelectRole;
+    bool m_entering = false;
     engine::Vec2 m_PlayerLastPos;
     engine::Vec3 m_PlayerInitDir;
 };

@@ -71,24 +71,33 @@ void SceneMgr::InitPools(int32_t mapID) {
 
 // --- A map has come
 
+void SceneMgr::OnFrame() { LoadingWindowImpl::Watch(); }
+
 void SceneMgr::OnLevelLoaded() {
     const std::string& scene = engine::Runtime::Current().ActiveScene();
     int32_t mapID = MapMgr::Instance().GetCurSceneID();
     if (scene == "loadingscene" || scene == "LoginOut" || mapID <= 0) return;
-    CoreEntry::InitUI();
-    if (auto casts = ModuleServer::MS().GSkillCastMgr) casts->Enable();
+    // Each on its own: a map without one of its modules or its music is a map.
+    engine::Guard("the modules of the map", [] { CoreEntry::InitUI(); });
+    engine::Guard("the skills", [] {
+        if (auto casts = ModuleServer::MS().GSkillCastMgr) casts->Enable();
+    });
     if (auto camera = CoreEntry::gMainPanelMgr()->uiCamera()) camera->layers = engine::LayerMask({"UI"});
-    LoadSceneObjects(mapID);
+    bool stands = LoadSceneObjects(mapID);
+    MapMgr::Instance().Arrive();
     CoreEntry::gEventMgr()->TriggerEvent(GE_AFTER_LOADSCENE, EventParameter::Get(mapID));
     LoadingWindowImpl::Leave();
+    if (!stands) MapMgr::Instance().GiveUpMap(engine::Format("the player has no body in map {0}", mapID));
 }
 
-void SceneMgr::LoadSceneObjects(int32_t mapID) {
+bool SceneMgr::LoadSceneObjects(int32_t mapID) {
     CoreEntry::Switches().gCurrentMapDesc = ConfigManager::Instance().Map().GetMapConfig(mapID);
-    // Each on its own: a player whose body fails still hears the music and gets his panels.
-    engine::Guard("main player", [] { CoreEntry::gSceneLoader()->LoadPlayer(); });
+    MapMgr::Instance().CheckInitPos();
+    engine::SceneObject* player = nullptr;
+    engine::Guard("main player", [&] { player = CoreEntry::gSceneLoader()->LoadPlayer(); });
     CoreEntry::gGameMgr()->StartTask("LoadInterChuanSongEffect");
     StartTask(PlayMusic());
+    return player;
 }
 
 engine::Task SceneMgr::PlayMusic() {

@@ -31,10 +31,12 @@ public:
     void CloseDoor() {}
     bool IsPlayerOnElevator() const { return false; }
 
+    void OnFrame() override;
     void OnLevelLoaded() override;
 
 private:
-    void LoadSceneObjects(int32_t mapID);
+    // False when the player cannot be shown.
+    bool LoadSceneObjects(int32_t mapID);
     engine::Task PlayMusic();
 
     std::vector<engine::Ref<engine::SceneObject>> m_brokedObjList;

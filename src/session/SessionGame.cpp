@@ -3,6 +3,7 @@
 #include "core/CoreEntry.h"
 #include "core/LuaMgr.h"
 #include "res/ObjectPoolManager.h"
+#include "scene/GameLogicMgr.h"
 #include "scene/LoadingWindowImpl.h"
 #include "scene/MapMgr.h"
 #include "session/Account.h"
@@ -53,17 +54,22 @@ void SessionGame::Identify(MsgData_cReconnect& request) const {
     request.ServerID = account.ServerId;
 }
 
+// Whatever fails in these two, the way to the login is open.
 void SessionGame::HideAllPanels() {
-    auto panels = CoreEntry::gMainPanelMgr();
-    panels->DestroyPanel("UIVip");
-    panels->HideAllPanel(false);
+    engine::Guard("leaving for the login", [] {
+        auto panels = CoreEntry::gMainPanelMgr();
+        panels->DestroyPanel("UIVip");
+        panels->HideAllPanel(false);
+    });
 }
 
 void SessionGame::ClearData() {
-    CoreEntry::gMainPanelMgr()->Release(true);
-    if (auto pools = CoreEntry::gObjPoolMgr()) pools->ReleaseObjectPool();
+    engine::Guard("leaving for the login", [] {
+        CoreEntry::gMainPanelMgr()->Release(true);
+        if (auto pools = CoreEntry::gObjPoolMgr()) pools->ReleaseObjectPool();
+    });
 }
 
-void SessionGame::EnterLogin() { MapMgr::Instance().EnterLoginOutScene(); }
+void SessionGame::EnterLogin() { CoreEntry::gGameMgr()->StartTask("DelayExit"); }
 
 }  // namespace QEND

@@ -117,6 +117,8 @@ void ApplicationFunction::OnEndPause() {
     if (away.count() <= reconnectedTimeForPause || !netMgr || !netMgr->Reconnect()) return;
     if (Account::Instance().isRecharging || SDKMgr::Instance().GetSdkType() != SDK_TYPE::NONE) return;
     netMgr->disconnect();
+    // In the world the connection is brought back. At the login nobody does that, and the panel waits for an answer.
+    if (MapMgr::Instance().CurMapType() == MapMgr::Map_Login) CoreEntry::gEventMgr()->TriggerEvent(GE_CONNECT_CLOSE);
 }
 
 }  // namespace QEND

@@ -102,7 +102,7 @@ void EnableFightManagers(bool enabled) {
 template <class T, class C>
 T MemberType(T C::*);
 template <auto member>
-auto ReadSwitch() -> decltype(MemberType(member)) {
+auto ReadSwitch() -> decltype(MemberType(member))& {
     return CoreEntry::Switches().*member;
 }
 template <auto member>

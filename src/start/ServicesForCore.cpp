@@ -11,7 +11,6 @@
 #include "engine/object/Runtime.h"
 #include "engine/text/Text.h"
 #include "engine/ui/RawImage.h"
-#include "engine/ui/RectTransform.h"
 #include "res/ResourceLoader.h"
 #include "ui/MainPanelMgr.h"
 
@@ -36,16 +35,10 @@ void CommonTools::SetMainLayer(SceneObject* object, int32_t modelID) {
 }
 
 engine::SceneObject* CommonTools::AddSubChild(SceneObject* parent, const std::string& path) {
-    Transform* place = parent ? &parent->GetTransform() : nullptr;
-    SceneObject* child = CoreEntry::gResLoader()->ClonePre(path, place);
+    SceneObject* child = CoreEntry::gResLoader()->ClonePre(path, parent ? &parent->GetTransform() : nullptr);
     if (!child) return nullptr;
     child->SetName(engine::ReplaceAll(child->Name(), "(Clone)", ""));
-    Transform& transform = child->GetTransform();
-    transform.SetLocalScale({1, 1, 1});
-    if (auto* rectangle = dynamic_cast<engine::RectTransform*>(&transform))
-        rectangle->SetAnchoredPosition3D({});
-    else
-        transform.SetLocalPosition({});
+    PutBelow(*child, parent);
     return child;
 }
 

@@ -13,6 +13,7 @@ void StartFailure::Describe(engine::Type<StartFailure>& type) {
 }
 
 void StartFailure::Show() {
+    if (engine::Runtime::Current().FindComponent<StartFailure>()) return;
     auto dialog = engine::Shared<engine::Assets>().Resource<engine::Template>("UI/StartFailure.template");
     if (dialog) {
         engine::Runtime::Current().Copy(dialog->Root());

@@ -61,11 +61,6 @@ public:
 
 private:
     bool ReadTable();
-
-    bool m_Rotate = false;
-    float m_RotateSpeed = 45;  // degrees per second
-    float m_FarNearSpeed = 10, m_FocusMoveSpeed = 10;
-    bool m_walksByKeys = false;
 };
 
 }  // namespace QEND

@@ -91,14 +91,12 @@ TEST_F(Events, ListenersOfDestroyedObjectsAreDropped) {
     }
 }
 
-TEST_F(Events, OtherFailuresReachTheRaiser) {
+TEST_F(Events, AFailureEndsOneListener) {
     events.AddListener(GE_FPS, Named("fails", [] { throw std::runtime_error("no"); }));
     events.AddListener(GE_FPS, Named("behind"));
-    EXPECT_THROW(events.TriggerEvent(GE_FPS), std::runtime_error);
-    EXPECT_THAT(calls, ElementsAre("fails"));
-    // After a failure the list can still be changed in place.
-    events.AddListener(GE_FPS, Named("new"));
-    EXPECT_THROW(events.TriggerEvent(GE_FPS), std::runtime_error);
+    LogLines log;
+    EXPECT_THAT(Raise(GE_FPS), ElementsAre("fails", "behind"));
+    EXPECT_THAT(log.Take(), ElementsAre(testing::HasSubstr("no")));
 }
 
 TEST_F(Events, ThreadsRaiseForTheNextFrame) {

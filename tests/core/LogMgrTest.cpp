@@ -84,9 +84,13 @@ TEST_F(Logging, ScriptsPassTheirArgumentsBehindTheFormat) {
     };
     call("Log", {"{0} of {1}", 1, "ten"});
     call("LogError", {"{braces}"});
+    call("LogWarning", {"{0:F2} {1} {2} {3}", 1.5, 2, true, "four"});
+    call("Log", {"{5", 1});
+    call("Log", {"by severity", "stack", 0});
     LogMgr::SetDebugInfo(false);
     call("Log", {"{0}", 1});
-    EXPECT_THAT(log.Take(), ElementsAre("L 1 of ten", "E {braces}"));
+    EXPECT_THAT(log.Take(), ElementsAre("L 1 of ten", "E {braces}", testing::StartsWith("W 1.50 2 "),
+                                        testing::StartsWith("L {5"), "E by severity"));
 }
 
 TEST_F(Logging, WorkerThreadsGoByTheGamesSwitches) {

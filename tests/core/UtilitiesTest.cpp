@@ -67,15 +67,26 @@ TEST(Utilities, ScriptsStayInTheGamesFolders) {
     engine::Shared<engine::Folders>().persistent = folder / "mine";
     files::CreateFolder(folder / "mine/old");
     files::CreateFolder(folder / "other");
-    auto deleteFolder = [&](const std::string& path) {
-        engine::TypeInfo::Call(*engine::TypeOf<Utils>().Find("DeleteFolder"), nullptr,
-                               std::vector<engine::Value>{path});
+    auto call = [&](const engine::TypeInfo& type, const char* name, std::vector<engine::Value> arguments) {
+        return engine::TypeInfo::Call(*type.Find(name), nullptr, arguments);
     };
-    deleteFolder(folder / "mine/old");
+    const engine::TypeInfo& utils = engine::TypeOf<Utils>();
+    call(utils, "DeleteFolder", {folder / "mine/old"});
     EXPECT_FALSE(files::Exists(folder / "mine/old"));
-    EXPECT_THROW(deleteFolder(folder / "other"), engine::FileError);
-    EXPECT_THROW(deleteFolder(folder / "mine/../other"), engine::FileError);
-    EXPECT_TRUE(files::Exists(folder / "other"));
+    for (const char* path : {"other", "mine/../other", "mine\\..\\other"})
+        EXPECT_THROW(call(utils, "DeleteFolder", {folder / path}), engine::FileError) << path;
+    EXPECT_THROW(call(utils, "CheckTargetPath", {folder / "mine\\..\\x\\y"}), engine::FileError);
+    EXPECT_THAT(files::List(folder.Path()), testing::UnorderedElementsAre("mine", "other"));
+
+    files::CreateFolder(folder / "mine/a");
+    files::Write(folder / "mine/a/file", "a");
+    files::Write(folder / "other/file", "a");
+    call(utils, "CopyPathFile", {folder / "mine/a", folder / "mine\\b\\c"});
+    EXPECT_TRUE(files::Exists(folder / "mine/b/c/file"));
+    EXPECT_EQ(call(utils, "GetMD5Hash", {folder / "mine\\a\\file"}).Text(), "0CC175B9C0F1B6A831C399E269772661");
+    EXPECT_THROW(call(utils, "GetMD5Hash", {folder / "other/file"}), engine::FileError);
+    EXPECT_THROW(call(engine::TypeOf<Util>(), "md5file", {folder / "other/file"}), engine::FileError);
+    EXPECT_THROW(call(engine::TypeOf<Md5Util>(), "GetFileHash", {folder / "other/file"}), engine::FileError);
 }
 
 TEST(Utilities, Digests) {

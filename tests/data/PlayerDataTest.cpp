@@ -105,6 +105,23 @@ TEST_F(Hub, TheServerTellsWhoPlays) {
     EXPECT_TRUE(Global<bool>("blocked"));
 }
 
+TEST_F(Hub, ABodyThatStandsAlreadyLearnsWhoItIs) {
+    Begin();
+    auto* body = runtime.Create()->AddComponent<PlayerObj>();
+    body->Init(0, 0, 0, {}, false);
+    auto actors = CoreEntry::gActorMgr();
+    actors->MainPlayer = body;
+    actors->AddActorObj(body);
+    MsgData_sMeInfo info;
+    info.RoleID = me;
+    Tell(NetMsgDef::S_MEINFO, info);
+    EXPECT_EQ(actors->GetActorByServerID(me), body);
+    EXPECT_TRUE(actors->IsMainPlayer(me));
+    Update({{eaSpeed, 5}});
+    Update({{eaSpeed, std::numeric_limits<double>::infinity()}});
+    EXPECT_EQ(body->GetSpeed(), 5);
+}
+
 TEST_F(Hub, ChangedFiguresAreToldOnce) {
     Begin();
     data.RoleID = me;

@@ -6,6 +6,8 @@
 #include "data/PlayerData.h"
 #include "engine/audio/AudioSource.h"
 #include "motion/MoveController.h"
+#include "motion/SceneDataMgr.h"
+#include "motion/WalkGrid.h"
 #include "net/msg/Player.h"
 #include "scene/GameLogicMgr.h"
 #include "scene/LoadingWindowImpl.h"
@@ -35,6 +37,7 @@ protected:
             function InitGame() return true end
             function GetInitProgress() return 1 end)";
         files["Scenes/loadingscene.scene"] = Scene("LoadingWindowImpl");
+        files["Animation/player/zhanshi/zhanshi_M_1_pre.template"] = "{}";
         for (const char* map : {"village", "forest", "arena"})
             files["Scenes/" + std::string(map) + ".scene"] = Scene("");
     }
@@ -148,6 +151,26 @@ TEST_F(Maps, TheNewestOfTwoMapsIsEntered) {
     EXPECT_THAT(Heard(), ElementsAre(GE_BEGIN_LOADSCENE, GE_FuBen_enter, GE_LOADSCENE_FINISH, GE_AFTER_LOADSCENE,
                                      GE_FRIST_UI_LOADED));
     EXPECT_EQ(maps.GetCurSceneID(), 3);
+}
+
+TEST_F(Maps, MapsWithOneSceneStandOnGroundsOfTheirOwn) {
+    files["Lua/main.lua"] += R"(
+        t_map[1].path = 'narrow'
+        t_map[5] = {type = 1, monsterType = 8, res = 'Scene/map/village', path = 'wide'})";
+    files["Data/MapData/narrow.grid"] = GridFile(4, 4, 1, std::string(16, '\0'));
+    files["Data/MapData/wide.grid"] = GridFile(9, 9, 1, std::string(81, '\0'));
+    StartAtRoles();
+    Enter(1);
+    StepInto("loadingscene");
+    // The newer map is announced when the older one's ground is there.
+    StepUntil([] { return SceneDataMgr::Instance().SceneGrid(); });
+    Enter(5);
+    StepInto("village");
+    EXPECT_EQ(maps.GetCurSceneID(), 5);
+    ASSERT_TRUE(SceneDataMgr::Instance().SceneGrid());
+    EXPECT_EQ(SceneDataMgr::Instance().SceneGrid()->width(), 9);
+    maps.DoEnterScene(99);
+    EXPECT_EQ(maps.GetCurSceneID(), 5) << "there is no such map";
 }
 
 TEST_F(Maps, AMapThatCannotBeEnteredLeadsToTheLogin) {

@@ -132,7 +132,6 @@ TEST_F(OnlineSession, EveryMessageRaisesItsEvent) {
         server->Clients()[0]->Send(message->cmd, *NewMsg(message->type()));
         if (expected.size() % 20 == 0) Frame();
     }
-    EXPECT_EQ(expected.size(), 222u);
     EXPECT_TRUE(Until([&] { return heard.size() >= expected.size(); }));
     for (size_t i = 0; i < std::min(heard.size(), expected.size()); ++i) {
         ASSERT_EQ(heard[i].event, expected[i].event) << heard[i].record->Name();

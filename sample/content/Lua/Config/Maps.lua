@@ -4,7 +4,7 @@
 t_map = {
     [1001] = {id = 1001, name = "Meadow", type = 1, res = "meadow", path = "meadow", monsterType = 0, autoFightRange = 20},
     [1002] = {id = 1002, name = "Winter field", type = 1, res = "winterfield", path = "winterfield", monsterType = 0, autoFightRange = 20},
-    [2001] = {id = 2001, name = "Arena of all servers", type = 2, res = "meadow", path = "meadow", monsterType = 0, autoFightRange = 30},
+    [2001] = {id = 2001, name = "Arena of all servers", type = 26, res = "meadow", path = "meadow", monsterType = 0, autoFightRange = 30},
 }
 
 t_portal = {

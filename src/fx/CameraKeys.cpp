@@ -1,14 +1,12 @@
-// The camera and the player by keys, at a desktop. A script calls it in each frame.
+#include "fx/CameraKeys.h"
+
 #include <algorithm>
 
 #include "actor/ActorMgr.h"
 #include "core/CoreEntry.h"
-#include "engine/device/Device.h"
 #include "engine/input/Input.h"
 #include "fx/CameraFollow.h"
 #include "fx/CameraMgr.h"
-#include "start/GmMgr.h"
-#include "ui/MainPanelMgr.h"
 
 namespace QEND {
 
@@ -27,14 +25,14 @@ float Push(Key more, Key less) {
 
 }  // namespace
 
-void MainPanelMgr::UpdateCameraControl() {
+void CameraKeys::Update() {
     if (Keys().TextFieldFocused()) return;
-    UpdateCameraRotate();
-    UpdateCameraFarNear();
-    UpdateCameraFocus();
+    Rotate();
+    Approach();
+    Look();
 }
 
-void MainPanelMgr::UpdateCameraRotate() {
+void CameraKeys::Rotate() {
     if (Keys().WentDown(Key::Delete)) m_Rotate = !m_Rotate;
     auto follow = CoreEntry::gCameraMgr()->Follow();
     if (!follow || !m_Rotate) return;
@@ -43,7 +41,7 @@ void MainPanelMgr::UpdateCameraRotate() {
     follow->m_rotationAngle += m_RotateSpeed * FrameTime();
 }
 
-void MainPanelMgr::UpdateCameraFarNear() {
+void CameraKeys::Approach() {
     m_FarNearSpeed = std::clamp(m_FarNearSpeed + Push(Key::KeypadMultiply, Key::KeypadMinus), 1.f, 40.f);
     float pull = Pull(Key::End, Key::Home);
     auto follow = CoreEntry::gCameraMgr()->Follow();
@@ -52,7 +50,7 @@ void MainPanelMgr::UpdateCameraFarNear() {
     follow->m_distance = std::clamp(follow->m_distance + pull * m_FarNearSpeed * FrameTime(), 2.f, 50.f);
 }
 
-void MainPanelMgr::UpdateCameraFocus() {
+void CameraKeys::Look() {
     auto follow = CoreEntry::gCameraMgr()->Follow();
     if (!follow) return;
     if (Keys().WentDown(Key::Keypad5)) {
@@ -66,23 +64,6 @@ void MainPanelMgr::UpdateCameraFocus() {
                        camera.RightAxis() * Pull(Key::Keypad6, Key::Keypad4) +
                        camera.ForwardAxis() * Pull(Key::Keypad1, Key::Keypad3);
     follow->mLastCameraPosition += way * (m_FocusMoveSpeed * FrameTime());
-}
-
-void MainPanelMgr::UpdateMainPlayerPos() {
-    const auto& player = CoreEntry::gActorMgr()->MainPlayer;
-    if (!player || engine::Shared<engine::Device>().IsMobile()) return;
-    engine::Vec2 push;
-    if (!Keys().TextFieldFocused()) push = {Pull(Key::D, Key::A), Pull(Key::W, Key::S)};
-    bool walks = push != engine::Vec2();
-    if (walks)
-        player->PlayerMoveToDir(CoreEntry::gCameraMgr()->GroundDirection(push));
-    else if (m_walksByKeys)
-        player->PlayerStopMove();
-    m_walksByKeys = walks;
-}
-
-void MainPanelMgr::CreateItem(int32_t m_itemID) {
-    if (auto gm = ModuleServer::MS().GGmMgr) gm->GmReq("/createitem/" + std::to_string(m_itemID) + "/1");
 }
 
 }  // namespace QEND

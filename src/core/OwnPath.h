@@ -1,0 +1,13 @@
+// The paths that scripts name: the game follows them below its own folders only.
+#pragma once
+
+#include <string>
+
+namespace QEND {
+
+// With "/" for every "\\", as the devices of the players write it.
+std::string WithSlashes(const std::string& path);
+// The same path so written. Throws FileError when it leads out of the game's folders, also behind links.
+std::string OwnPath(const std::string& path);
+
+}  // namespace QEND

@@ -1,0 +1,21 @@
+// The camera by keys, for those who try the game out on a desktop: Delete, Page Up and Down turn it, Home and End take
+// it nearer and farther, the keypad takes it away from the player and back.
+#pragma once
+
+namespace QEND {
+
+class CameraKeys {
+public:
+    // All of it, unless the player types; in each frame.
+    void Update();
+    void Rotate();
+    void Approach();
+    void Look();
+
+private:
+    bool m_Rotate = false;
+    float m_RotateSpeed = 45;  // degrees per second
+    float m_FarNearSpeed = 10, m_FocusMoveSpeed = 10;
+};
+
+}  // namespace QEND

@@ -1,0 +1,31 @@
+#include "hud/WalkKeys.h"
+
+#include "actor/ActorMgr.h"
+#include "core/CoreEntry.h"
+#include "core/EventMgr.h"
+#include "engine/device/Device.h"
+#include "engine/input/Input.h"
+#include "fx/CameraMgr.h"
+
+namespace QEND {
+
+void WalkKeys::Update() {
+    using engine::Key;
+    const auto& player = CoreEntry::gActorMgr()->MainPlayer;
+    if (!player || engine::Shared<engine::Device>().IsMobile()) return;
+    const auto& input = engine::Shared<engine::Input>();
+    auto pull = [&](Key more, Key less) {
+        return static_cast<float>(input.Held(more)) - static_cast<float>(input.Held(less));
+    };
+    engine::Vec2 push;
+    if (!input.TextFieldFocused()) push = {pull(Key::D, Key::A), pull(Key::W, Key::S)};
+    bool walked = std::exchange(m_walks, push != engine::Vec2());
+    // As with the stick: whoever steers by himself is led no longer, and not fought for.
+    if (m_walks != walked) CoreEntry::gEventMgr()->TriggerEvent(m_walks ? GE_JOYSTICK_DOWN : GE_JOYSTICK_UP);
+    if (m_walks)
+        player->PlayerMoveToDir(CoreEntry::gCameraMgr()->GroundDirection(push));
+    else if (walked)
+        player->PlayerStopMove();
+}
+
+}  // namespace QEND

@@ -1,0 +1,20 @@
+// What scripts ask the panel manager for and others do.
+#include "ui/MainPanelMgr.h"
+#include "core/ModuleServer.h"
+#include "fx/CameraKeys.h"
+#include "hud/WalkKeys.h"
+#include "start/GmMgr.h"
+
+namespace QEND {
+
+void MainPanelMgr::UpdateCameraControl() { engine::Shared<CameraKeys>().Update(); }
+void MainPanelMgr::UpdateCameraRotate() { engine::Shared<CameraKeys>().Rotate(); }
+void MainPanelMgr::UpdateCameraFarNear() { engine::Shared<CameraKeys>().Approach(); }
+void MainPanelMgr::UpdateCameraFocus() { engine::Shared<CameraKeys>().Look(); }
+void MainPanelMgr::UpdateMainPlayerPos() { engine::Shared<WalkKeys>().Update(); }
+
+void MainPanelMgr::CreateItem(int32_t m_itemID) {
+    if (auto gm = ModuleServer::MS().GGmMgr) gm->GmReq("/createitem/" + std::to_string(m_itemID) + "/1");
+}
+
+}  // namespace QEND
