@@ -2,6 +2,8 @@
 
 #include "combat/AutoAIMgr.h"
 #include "combat/BuffMgr.h"
+#include "combat/CurveMoveParam.h"
+#include "combat/DamageParam.h"
 #include "combat/SkillBase.h"
 #include "combat/SkillCastMgr.h"
 #include "combat/SkillMgr.h"
@@ -11,6 +13,7 @@ namespace QEND {
 
 void AddCombatTypes(engine::TypeList& types) {
     types.Add<AutoAIMgr>().Add<BuffMgr>().Add<SkillBase>().Add<SkillCastMgr>().Add<SkillMgr>();
+    types.Add<CurveMoveParam>().Add<DamageDisplayType>().Add<DamageParam>();
 }
 
 }  // namespace QEND

@@ -10,20 +10,9 @@ constexpr double idleAfter = 10;  // seconds
 
 }  // namespace
 
-void StateParameter::Describe(engine::Type<StateParameter>& type) {
-    type.Constructor<>()
-        .State("state", &StateParameter::state)
-        .State("skillID", &StateParameter::skillID)
-        .State("animInStory", &StateParameter::animInStory);
-}
-
-void IActorState::Describe(engine::Type<IActorState>& type) {
-    type.Base<engine::Component>().State("m_state", &IActorState::m_state).State("m_actor", &IActorState::m_actor);
-}
-
 // --- Standing
 
-void StandState::OnEnter() {
+void StandState::Enter() {
     lastTime = engine::Runtime::Current().Time().time;
     standAin = m_actor->ModelClip("san_idle", "stand");
     idleAni = m_actor->ModelClip("san_born", "idle");
@@ -42,20 +31,20 @@ void StandState::FrameUpdate() {
 
 // --- Running
 
-void RunState::OnEnter() { m_actor->PlayAction(m_actor->ModelClip("san_walk"), true); }
+void MovingState::Enter() { m_actor->PlayAction(m_actor->ModelClip("san_walk"), true); }
 
-void RunState::OnExit(const StateParameter& next) {
+void RunState::Exit(const StateParameter& next) {
     if (next.state != AS_RUN) m_actor->StopMove(false);
-}
-
-bool RunState::CanChangeState(const StateParameter& next) const {
-    return next.state != AS_BEHIT || !m_actor->IsMainPlayer();
 }
 
 // --- Cutscenes
 
+void StoryStandState::Enter() { FrameUpdate(); }
 void StoryStandState::FrameUpdate() { m_actor->PlayAction("idle", true); }
 
-void StoryPlayAnimState::OnEnter() { m_actor->PlayAction(CurParam.animInStory, true); }
+void StoryPlayAnimState::Enter() { m_actor->PlayAction(CurParam.animInStory, true); }
+
+void StoryPlayAnimLoopState::Enter() { FrameUpdate(); }
+void StoryPlayAnimLoopState::FrameUpdate() { m_actor->PlayAction(CurParam.animInStory, true); }
 
 }  // namespace QEND

@@ -17,9 +17,6 @@ constexpr float sameDirection = 0.9848077f;  // cosine of 10 degrees
 constexpr float arrived = 0.03f;
 constexpr float slidingSpeed = 0.2f;
 
-// Heights do not count.
-float XZDistance(const Vec3& a, const Vec3& b) { return std::hypot(a.x - b.x, a.z - b.z); }
-
 // Thousandths, of a unit or of a radian.
 int32_t ToServer(float value) { return engine::ToInt(value * 1000); }
 

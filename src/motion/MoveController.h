@@ -18,7 +18,7 @@ public:
     std::vector<engine::Vec3> GetRestPath() const override;
     float GetSpeed() const override;
     // For who turns without walking.
-    void SendDirection2Server(const engine::Quat& rotation);
+    void SendDirection2Server(const engine::Quat& rotation) override;
 
     // A body that goes back to its pool is somebody else when it returns.
     void OnDisabled() override;
