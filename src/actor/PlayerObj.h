@@ -13,6 +13,7 @@ public:
               bool isNpc) override;
     void OnFrame() override;
     float GetColliderRadius() const override;
+    ActorList ListedAs() const override { return ActorList::Players; }
 
     // From now on he is the one whom the stick steers.
     void setMainPlayer(bool isMainPlayer);

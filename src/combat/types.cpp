@@ -9,11 +9,13 @@
 #include "combat/SkillMgr.h"
 #include "engine/type/TypeList.h"
 
+#include "combat/Buff.h"
 namespace QEND {
 
 void AddCombatTypes(engine::TypeList& types) {
     types.Add<AutoAIMgr>().Add<BuffMgr>().Add<SkillBase>().Add<SkillCastMgr>().Add<SkillMgr>();
     types.Add<CurveMoveParam>().Add<DamageDisplayType>().Add<DamageParam>();
+    types.Add<Buff>().Add<BuffData>().Add<BuffActionType>();
 }
 
 }  // namespace QEND
