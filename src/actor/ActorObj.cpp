@@ -144,11 +144,12 @@ engine::Ref<EventMgr> ActorObj::gEventMgr() const { return CoreEntry::gEventMgr(
 
 void ActorObj::OnCreated() {
     engine::SceneObject& body = Owner();
-    AudioSource1 = body.GetComponent<engine::AudioSource>();
-    if (!AudioSource1) AudioSource1 = AddVoice(body);
+    // Both may be there from the one who had the body before.
+    auto voices = body.GetComponents<engine::AudioSource>();
+    AudioSource1 = voices.empty() ? AddVoice(body) : voices[0];
     engine::Transform* top = GetChildTransform("E_top");
     AudioSourceBody = top ? top->GetComponent<engine::AudioSource>() : nullptr;
-    if (!AudioSourceBody) AudioSourceBody = AddVoice(body);
+    if (!AudioSourceBody) AudioSourceBody = voices.size() > 1 ? voices[1] : AddVoice(body);
     AudioSource1->spatialBlend = AudioSourceBody->spatialBlend = 1;
 
     m_AttackState = body.GetOrAddComponent<AttackState>();

@@ -74,7 +74,7 @@ void ActorObj::UseCurveData(const std::string& strClipName, const Vec3& dstPos) 
 }
 
 void ActorObj::UseCurveData1(const std::string& strClipName, float hitBackDistance, bool bHitBack) {
-    ActorObj* attacker = curActorState() == AS_BEHIT ? m_BehitState->AttackerActor() : nullptr;
+    engine::Ref<ActorObj> attacker = curActorState() == AS_BEHIT ? m_BehitState->AttackerActor() : nullptr;
     Vec3 way = attacker ? attacker->GetTransform().ForwardAxis() : -GetTransform().ForwardAxis();
     m_animationCurveBase->MoveToPos(strClipName, Grounded(GetPosition() + way * hitBackDistance), bHitBack);
 }
@@ -94,9 +94,9 @@ int32_t ActorObj::UseCurveData3(const std::string& strClipName, Vec3 dstPos, con
     return StartCurveMove(strClipName, dstPos, param);
 }
 
-int32_t ActorObj::StartCurveMove(const std::string& clip, const Vec3& to, const engine::Ptr<CurveMoveParam>&) {
+int32_t ActorObj::StartCurveMove(const std::string& clip, const Vec3& to, const engine::Ptr<CurveMoveParam>& param) {
     if (!m_canCurveMove) return -1;
-    m_animationCurveBase->StartMove(clip, to, ++m_useCurveMoveUUID);
+    m_animationCurveBase->StartMove(clip, to, param, ++m_useCurveMoveUUID);
     return m_useCurveMoveUUID;
 }
 

@@ -20,6 +20,8 @@ public:
     // What the stick does, and its release.
     bool PlayerMoveToDir(const engine::Vec3& dir);
     void PlayerStopMove() { StopMove(true); }
+    // An arrow where he is sent to.
+    void ShowMoveArrow(const engine::Vec3& pos) { (void)pos; }
 
 private:
     // Everybody hears of each unit that he has gone.

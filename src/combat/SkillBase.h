@@ -17,6 +17,10 @@ public:
         (void)attackObj, (void)beHitObj, (void)skillID, (void)onlyShowSkillScope;
     }
     void ShowSkillScope() {}
+    bool CanBreakSkill(const StateParameter&) const { return true; }
+    bool CanMove() const { return false; }
+    bool IsSubSkill(int32_t) const { return false; }
+    float m_speed = 1;
     // Has the templates of the skill's cells and effects ready. The caster may be none.
     void Preload(ActorObj* own, int32_t skillID);
     // Ends the cast and gives the object back to its pool.

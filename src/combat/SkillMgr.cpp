@@ -28,4 +28,8 @@ bool SkillMgr::IsSkillDamageRange(int32_t skillID, engine::Transform* srcTransfo
     }
 }
 
+ConfigRow SkillMgr::GetSkillActon(int32_t skillID) {
+    return ConfigManager::Instance().Skill().GetSkillActionConfig(skillID);
+}
+
 }  // namespace QEND

@@ -8,6 +8,8 @@ class ActorObj;
 class SummonCell {
 public:
     // One frame of those whom a character has called.
+    // Some go with who called them.
+    static void OnSummonKillAll(ActorObj* actor) { (void)actor; }
     static void OnSummonUpdate(ActorObj* actor) { (void)actor; }
 };
 

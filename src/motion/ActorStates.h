@@ -99,37 +99,41 @@ protected:
 
 // --- Cutscenes
 
-class StoryStandState : public IActorState {
+class StoryState : public IActorState {
 public:
-    static void Describe(engine::Type<StoryStandState>& type) { type.Base<IActorState>(); }
-    StoryStandState() : IActorState(AS_STORY_STAND) {}
+    static void Describe(engine::Type<StoryState>& type) { type.Base<IActorState>(); }
+
+protected:
+    using IActorState::IActorState;
+    void Enter() override;
+    virtual std::string Clip() const { return CurParam.animInStory; }
+};
+
+class StoryStandState : public StoryState {
+public:
+    static void Describe(engine::Type<StoryStandState>& type) { type.Base<StoryState>(); }
+    StoryStandState() : StoryState(AS_STORY_STAND) {}
 
     void FrameUpdate() override;
 
 protected:
-    void Enter() override;
+    std::string Clip() const override { return "idle"; }
 };
 
 // Plays the clip that was asked for, once.
-class StoryPlayAnimState : public IActorState {
+class StoryPlayAnimState : public StoryState {
 public:
-    static void Describe(engine::Type<StoryPlayAnimState>& type) { type.Base<IActorState>(); }
-    StoryPlayAnimState() : IActorState(AS_STORY_PLAY_ANIM) {}
-
-protected:
-    void Enter() override;
+    static void Describe(engine::Type<StoryPlayAnimState>& type) { type.Base<StoryState>(); }
+    StoryPlayAnimState() : StoryState(AS_STORY_PLAY_ANIM) {}
 };
 
 // Again and again.
-class StoryPlayAnimLoopState : public IActorState {
+class StoryPlayAnimLoopState : public StoryState {
 public:
-    static void Describe(engine::Type<StoryPlayAnimLoopState>& type) { type.Base<IActorState>(); }
-    StoryPlayAnimLoopState() : IActorState(AS_STORY_PLAY_ANIM_LOOP) {}
+    static void Describe(engine::Type<StoryPlayAnimLoopState>& type) { type.Base<StoryState>(); }
+    StoryPlayAnimLoopState() : StoryState(AS_STORY_PLAY_ANIM_LOOP) {}
 
     void FrameUpdate() override;
-
-protected:
-    void Enter() override;
 };
 
 }  // namespace QEND

@@ -19,7 +19,7 @@ void AnimationMgr::Describe(engine::Type<AnimationMgr>& type) {
         .State("IsUpperAndBasePart", &AnimationMgr::IsUpperAndBasePart)
         .State("UpperPart", &AnimationMgr::UpperPart)
         .State("BasePart", &AnimationMgr::BasePart)
-        .Method("Init", static_cast<void (AnimationMgr::*)(ActorObj*)>(&AnimationMgr::Init))
+        .Method("Init", &AnimationMgr::Init)
         .Method("PlayAction", &AnimationMgr::PlayAction)
         .Defaults(engine::Value())
         .Method("IsHadAction",
@@ -40,11 +40,7 @@ void AnimationMgr::Describe(engine::Type<AnimationMgr>& type) {
 
 void AnimationMgr::Init(ActorObj* actor) {
     AnimationActor = actor;
-    if (actor) Init(actor->Owner());
-}
-
-void AnimationMgr::Init(engine::SceneObject& body) {
-    m_Animation = body.FindBelow<engine::ClipPlayer>();
+    m_Animation = actor ? actor->Owner().FindBelow<engine::ClipPlayer>() : nullptr;
     m_playing = nullptr;
     m_curActionName.clear();
 }
@@ -116,8 +112,8 @@ void AnimationMgr::SetActionSpeed(const std::string& strAction, float speed) {
 }
 
 void AnimationMgr::SetSkillActionSpeed(const std::string& strAction, float speed, const ConfigRow& skillDesc) {
-    (void)skillDesc;
-    SetActionSpeed(strAction, speed);
+    bool own = AnimationActor && AnimationActor->mActorType == AT_BOSS && Column<int32_t>(skillDesc, "showtype") == 2;
+    SetActionSpeed(strAction, own ? speed * AnimationActor->NormalAttackSpeedScale : speed);
 }
 
 }  // namespace QEND

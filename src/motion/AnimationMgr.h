@@ -16,7 +16,6 @@ public:
 
     // The body may have no clips at all.
     void Init(ActorObj* actor);
-    void Init(engine::SceneObject& body);
 
     engine::Ref<ActorObj> AnimationActor;
     bool IsUpperAndBasePart = false;

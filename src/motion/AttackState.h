@@ -3,7 +3,6 @@
 
 #include "combat/SkillBase.h"
 #include "config/ConfigTables.h"
-#include "config/GameDBMgr.h"
 #include "motion/IActorState.h"
 
 namespace QEND {
@@ -37,7 +36,8 @@ protected:
     void Exit(const StateParameter& next) override { BreakSkill(next); }
 
 private:
-    engine::Ref<GameDBMgr> m_gameDBMgr;
+    void AnnounceFlySkill();
+
     ConfigRow m_curSkillDesc;  // none when the skill can't be cast
 };
 

@@ -13,11 +13,15 @@ class GravityMotionBase;
 class BehitState : public IActorState {
 public:
     struct ActionAndTime {
+        static void Describe(engine::Type<ActionAndTime>& type);
+
         std::string strAction;
         float needTime = 0;
     };
     // How a hit shows, in seconds.
     struct BehitInfo : engine::Record {
+        static void Describe(engine::Type<BehitInfo>& type);
+
         std::vector<ActionAndTime> strActionArry;
         float NonControlTime = 0;
         float moveTime = 0;

@@ -22,19 +22,14 @@ public:
     void AutoExitState();
     // The hit is over.
     void ExitBehitState();
-    void OnDisabled() override;
 
 protected:
     void Enter() override;
     void Exit(const StateParameter& next) override;
 
 private:
-    void ShowEffect();
-
-    engine::Ptr<DizzyParam> m_dizzyParam;
     engine::Ref<engine::SceneObject> efxObj;
     engine::Ref<BehitState> m_beHitState;  // the hit that shows now
-    std::string dizzyAction = "hit014";
 };
 
 // Rooted, silenced, lifted up: what LimitParam says.
@@ -43,24 +38,28 @@ public:
     static void Describe(engine::Type<LimitState>& type);
     LimitState() : TimerState(AS_LIMIT) {}
 
-    void InitFloatingPos();
     void FrameUpdate() override;
     void OnRefused(const StateParameter&) override {}
+    void ResetTimer() override;
     void PreExiting() override;
+    void InitFloatingPos();
+    // It may do everything again.
+    void LiftLimit();
 
 protected:
     void Enter() override;
     void Exit(const StateParameter& next) override;
 
 private:
-    engine::Ptr<LimitParam> Limit() const;
+    LimitParam::Kind Kind() const;
     void Float(const std::string& clip);
 
-    int32_t floatingState = 0;                // rising, hovering, falling, landed
+    double m_until = 0;                       // the end of the limit; 0 = open
+    int32_t floatingState = 0;                // it rises, hovers, falls, has landed
     std::array<engine::Vec3, 3> floatingPos;  // the ground, the top, and where it drifts to
     double floatingTime = 0;                  // since when; 0 = it does not float
+    double floatingNum = 0;                   // the beat that it bobs to
     float floatingkeepTime = 0;
-    float floatingNum = 0;  // beats so far
     float floatingDis = 2.2f;
     bool hasInitFloatingPos = false;
 };

@@ -17,7 +17,7 @@ void IActorState::Describe(engine::Type<IActorState>& type) {
         .Method("IsEndure", &IActorState::IsEndure)
         .Method("IsDeathEnd", &IActorState::IsDeathEnd)
         .Method("Reset", &IActorState::Reset)
-        .Method("OnEnter", static_cast<void (IActorState::*)(ActorObj*)>(&IActorState::OnEnter))
+        .Method("OnEnter", &IActorState::OnEnter)
         .Method("FrameUpdate", &IActorState::FrameUpdate)
         .Method("OnExit", &IActorState::OnExit)
         .Method("CanMove", &IActorState::CanMove)
@@ -28,16 +28,19 @@ void IActorState::Describe(engine::Type<IActorState>& type) {
 void IActorState::OnEnter(ActorObj* actor) {
     if (!actor) return;
     m_actor = actor;
+    m_isPresent = true;
     Enter();
 }
 
 void IActorState::OnExit(const StateParameter& next) {
+    if (!std::exchange(m_isPresent, false)) return;
     CancelAllScheduled();
-    if (m_actor) Exit(next);
+    Exit(next);
 }
 
 void IActorState::OnDisabled() {
     CancelAllScheduled();
+    m_isPresent = false;
     Reset();
     m_isNonControlProtect = false;
     m_isDeathEnd = true;

@@ -32,7 +32,6 @@ public:
     // --- For the character that it belongs to
 
     void OnEnter(ActorObj* actor);
-    void OnEnter() { Enter(); }
     // Once a frame while it is the present state.
     virtual void FrameUpdate() {}
     // `next` is what follows. All that was scheduled here ends with it.
@@ -48,12 +47,18 @@ public:
     // A body that goes back to its pool takes nothing along.
     void OnDisabled() override;
 
+    // Whether the character is in this state now.
+    bool IsPresent() const { return m_isPresent; }
+
 protected:
     explicit IActorState(ACTOR_STATE state = AS_NONE) : m_state(state) {}
 
     // m_actor is set.
     virtual void Enter() {}
     virtual void Exit(const StateParameter& next) { (void)next; }
+
+private:
+    bool m_isPresent = false;
 };
 
 }  // namespace QEND

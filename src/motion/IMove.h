@@ -30,6 +30,8 @@ public:
     virtual void SetPaused(bool bPaused) { m_bPaused = bPaused; }
 
 protected:
+    // The object's, made if need be.
+    void TakeAgent(float speed, float acceleration);
     // Everybody hears what this object does.
     void Tell(GameEvent event) const;
 

@@ -63,9 +63,15 @@ void IMoveAgent::FaceTo(const engine::Vec3& position) {
 void IMoveAgent::SetServerPosition(const engine::Vec2& position) {
     engine::Vec3 place = ServerPositionConverter::ConvertToClientPosition(position);
     if (!std::isfinite(place.x) || !std::isfinite(place.z)) return;
-    if (pathFinder) place.y = pathFinder->GetTerrainHeight(place.x, place.z);
-    GetTransform().SetPosition(place);
+    place.y = GetTransform().Position().y;
+    PlaceAt(place);
     status = MoveStatus::Stopped;
+}
+
+void IMoveAgent::PlaceAt(engine::Vec3 point) {
+    float height = pathFinder ? pathFinder->GetTerrainHeight(point.x, point.z) : 0;
+    if (height != 0) point.y = height;
+    GetTransform().SetPosition(point);
 }
 
 float IMoveAgent::GetSpeed() const { return actorObj ? actorObj->GetSpeed() : 4; }

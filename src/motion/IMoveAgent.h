@@ -57,6 +57,8 @@ public:
     void OnFrame() override;
 
 protected:
+    // On the ground there; where none is, it keeps its height.
+    void PlaceAt(engine::Vec3 point);
     virtual void OnStatusChanged();
     virtual void UpdateImpl(float deltaTime) { (void)deltaTime; }
 

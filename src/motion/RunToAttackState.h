@@ -24,10 +24,11 @@ protected:
     void Exit(const StateParameter& next) override;
 
 private:
-    void GoTo(const engine::Vec3& point);
+    void Follow(const engine::Vec3& target);
+    void GoTo(const engine::Vec3& target);
 
-    engine::Ref<engine::SceneObject> m_actorObject;  // the character's own, while a skill waits
-    engine::Vec3 m_vNavPos;                          // where it is sent to
+    engine::Vec3 m_vNavPos;    // the end of the way that it was sent on
+    engine::Vec3 m_targetPos;  // where the target was then
     float m_Attackdistance = 0;
 };
 
