@@ -2,27 +2,109 @@
 
 #include <algorithm>
 
+#include "core/CoreEntry.h"
+#include "core/EventMgr.h"
+#include "core/LogMgr.h"
+
 namespace QEND {
 
 void ActorMgr::Describe(engine::Type<ActorMgr>& type) {
     type.Base<engine::Component>()
         .State("MainPlayer", &ActorMgr::MainPlayer)
         .Method("AddActorObj", &ActorMgr::AddActorObj)
+        .Method("RemoveActor", &ActorMgr::RemoveActor)
+        .Method("ClearActor", &ActorMgr::ClearActor)
+        .Method("OnSwitchLineClear", &ActorMgr::OnSwitchLineClear)
         .Method("GetActorByServerID", &ActorMgr::GetActorByServerID)
-        .Method("ClearActor", &ActorMgr::ClearActor);
+        .Method("GetActorByEntityID", &ActorMgr::GetActorByEntityID)
+        .Method("GetActorByConfigID", &ActorMgr::GetActorByConfigID)
+        .Method("RemoveActorByServerID", &ActorMgr::RemoveActorByServerID)
+        .Method("RemoveActorByEntityID", &ActorMgr::RemoveActorByEntityID)
+        .Method("GetBoss", &ActorMgr::GetBoss)
+        .Method("GetAllActors", &ActorMgr::GetAllActors);
+#define ACTOR_LIST(kind, list)                                                              \
+    type.Method("GetAll" #kind "Actors", &ActorMgr::GetAll##kind##Actors)                   \
+        .Method("Get" #kind "ActorByServerID", &ActorMgr::Get##kind##ActorByServerID)       \
+        .Method("Get" #kind "ActorByEntityID", &ActorMgr::Get##kind##ActorByEntityID)       \
+        .Method("Remove" #kind "ActorByServerID", &ActorMgr::Remove##kind##ActorByServerID) \
+        .Method("Remove" #kind "ActorByEntityID", &ActorMgr::Remove##kind##ActorByEntityID);
+    ACTOR_LISTS(ACTOR_LIST)
+#undef ACTOR_LIST
 }
 
 void ActorMgr::AddActorObj(ActorObj* actor) {
-    if (!dynamic_cast<PlayerObj*>(actor)) return;
-    if (std::ranges::find(mPlayerList, engine::Ref(actor)) == mPlayerList.end()) mPlayerList.push_back(actor);
+    if (!actor || actor->ListedAs() == ActorList::None) return;
+    Listed& listed = Of(actor->ListedAs());
+    if (std::ranges::find(listed.actors, engine::Ref(actor)) != listed.actors.end()) return;
+    listed.actors.push_back(actor);
+    listed.server.Add(*actor);
+    listed.entity.Add(*actor);
+    listed.config.Add(*actor);
 }
 
-void ActorMgr::SetServerID(ActorObj& actor, int64_t serverID) { actor.ServerID = serverID; }
+bool ActorMgr::Forget(ActorObj& actor) {
+    if (actor.ListedAs() == ActorList::None) return false;
+    Listed& listed = Of(actor.ListedAs());
+    if (std::erase(listed.actors, engine::Ref(&actor)) == 0) return false;
+    listed.server.Remove(actor, listed.actors);
+    listed.entity.Remove(actor, listed.actors);
+    listed.config.Remove(actor, listed.actors);
+    return true;
+}
+
+bool ActorMgr::RemoveActor(ActorObj* actor) {
+    return actor && (Forget(*actor) || RemoveActorByServerID(actor->ServerID));
+}
+
+void ActorMgr::ClearActor() { m_lists = {}; }
+
+void ActorMgr::OnSwitchLineClear() {
+    LogMgr::WarningSink("OnSwitchLineClearActor");
+    CoreEntry::gEventMgr()->TriggerEvent(GE_OBJ_CLEAR);
+}
+
+void ActorMgr::SetServerID(ActorObj& actor, int64_t serverID) {
+    bool stands = Forget(actor);
+    actor.ServerID = serverID;
+    if (stands) AddActorObj(&actor);
+}
 
 ActorObj* ActorMgr::GetActorByServerID(int64_t serverID) const {
-    auto found = std::ranges::find_if(
-        mPlayerList, [serverID](const auto& player) { return player && player->ServerID == serverID; });
-    return found == mPlayerList.end() ? nullptr : found->Get();
+    for (const Listed& listed : m_lists) {
+        if (ActorObj* found = listed.server.Find(serverID)) return found;
+    }
+    return nullptr;
+}
+
+ActorObj* ActorMgr::GetActorByEntityID(int32_t entityID) const {
+    for (const Listed& listed : m_lists) {
+        if (ActorObj* found = listed.entity.Find(entityID)) return found;
+    }
+    return nullptr;
+}
+
+bool ActorMgr::RemoveActorByServerID(int64_t serverID) { return Forget(GetActorByServerID(serverID)); }
+bool ActorMgr::RemoveActorByEntityID(int32_t entityID) { return Forget(GetActorByEntityID(entityID)); }
+
+ActorObj* ActorMgr::GetActorByConfigID(int32_t cfgid) const {
+    if (cfgid == 0) return MainPlayer.Get();
+    for (ActorList list : {ActorList::Monsters, ActorList::NPCs, ActorList::Pets}) {
+        if (ActorObj* found = Of(list).config.Find(cfgid)) return found;
+    }
+    return nullptr;
+}
+
+ActorObj* ActorMgr::GetBoss() const {
+    for (const auto& monster : GetAllMonsterActors()) {
+        if (monster && monster->mActorType == AT_BOSS) return monster.Get();
+    }
+    return nullptr;
+}
+
+ActorMgr::Actors ActorMgr::GetAllActors() const {
+    Actors all;
+    for (const Listed& listed : m_lists) all.insert(all.end(), listed.actors.begin(), listed.actors.end());
+    return all;
 }
 
 }  // namespace QEND

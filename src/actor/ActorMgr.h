@@ -1,30 +1,100 @@
 // Registry of the characters in the scene, and the way to the main player. Reached through CoreEntry::gActorMgr.
+//
+// There are four lists: Player, Monster, NPC and Pet, each in the order in which they came. Ids are looked up in maps;
+// of several with one id the first in its list is the one. They must not change while a character is listed.
 #pragma once
 
+#include <unordered_map>
 #include <vector>
 
 #include "actor/PlayerObj.h"
+
+// X(kind, list)
+#define ACTOR_LISTS(X) X(Player, Players) X(Monster, Monsters) X(NPC, NPCs) X(Pet, Pets)
 
 namespace QEND {
 
 class ActorMgr : public engine::Component {
 public:
+    using Actors = std::vector<engine::Ref<ActorObj>>;
+
     static void Describe(engine::Type<ActorMgr>& type);
 
     engine::Ref<PlayerObj> MainPlayer;  // none before the first map
     bool IsMainPlayer(int64_t serverID) const { return MainPlayer && MainPlayer->ServerID == serverID; }
 
-    // Each one once; only players are kept.
+    // Each one once; those who stand in none of the lists are passed over.
     void AddActorObj(ActorObj* actor);
     // For one whose id the server tells when he stands here already.
     void SetServerID(ActorObj& actor, int64_t serverID);
-    // None when nobody here has this id.
-    ActorObj* GetActorByServerID(int64_t serverID) const;
+    // Itself, or who stands there with its server id.
+    bool RemoveActor(ActorObj* actor);
+    // Itself alone.
+    bool Forget(ActorObj& actor);
     // Forgets all of them. `MainPlayer` stays as long as he lives.
-    void ClearActor() { mPlayerList.clear(); }
+    void ClearActor();
+    // The server has put the player into another copy of his map: all but he go.
+    void OnSwitchLineClear();
+
+    // None when nobody here has this id. Players come first, then monsters, NPCs and pets.
+    ActorObj* GetActorByServerID(int64_t serverID) const;
+    ActorObj* GetActorByEntityID(int32_t entityID) const;
+    bool RemoveActorByServerID(int64_t serverID);
+    bool RemoveActorByEntityID(int32_t entityID);
+    // By the row in the table of its kind. No players, but 0 is the main player.
+    ActorObj* GetActorByConfigID(int32_t cfgid) const;
+    ActorObj* GetBoss() const;
+
+    Actors GetAllActors() const;
+
+    // For each list: GetAllMonsterActors, GetMonsterActorByServerID, RemoveMonsterActorByServerID and so on.
+#define ACTOR_LIST(kind, list)                                                                             \
+    const Actors& GetAll##kind##Actors() const { return Of(ActorList::list).actors; }                      \
+    ActorObj* Get##kind##ActorByServerID(int64_t id) const { return Of(ActorList::list).server.Find(id); } \
+    ActorObj* Get##kind##ActorByEntityID(int32_t id) const { return Of(ActorList::list).entity.Find(id); } \
+    bool Remove##kind##ActorByServerID(int64_t id) { return Forget(Get##kind##ActorByServerID(id)); }      \
+    bool Remove##kind##ActorByEntityID(int32_t id) { return Forget(Get##kind##ActorByEntityID(id)); }
+    ACTOR_LISTS(ACTOR_LIST)
+#undef ACTOR_LIST
 
 private:
-    std::vector<engine::Ref<ActorObj>> mPlayerList;
+    // From the ids of one kind to the first who has each.
+    template <auto field>
+    struct Index {
+        using Id = std::remove_cvref_t<decltype(std::declval<Entity&>().*field)>;
+
+        ActorObj* Find(Id id) const {
+            auto found = first.find(id);
+            return found == first.end() ? nullptr : found->second.Get();
+        }
+        void Add(ActorObj& actor) {
+            auto& known = first[actor.*field];
+            if (!known) known = &actor;
+        }
+        // `left` are those who stay.
+        void Remove(ActorObj& actor, const Actors& left) {
+            auto found = first.find(actor.*field);
+            if (found == first.end() || found->second != &actor) return;
+            first.erase(found);
+            for (const auto& other : left) {
+                if (other && other.Get()->*field == actor.*field) return Add(*other);
+            }
+        }
+
+        std::unordered_map<Id, engine::Ref<ActorObj>> first;
+    };
+    struct Listed {
+        Actors actors;
+        Index<&Entity::ServerID> server;
+        Index<&Entity::EntityID> entity;
+        Index<&Entity::ConfigID> config;
+    };
+
+    Listed& Of(ActorList list) { return m_lists[static_cast<size_t>(list) - 1]; }
+    const Listed& Of(ActorList list) const { return m_lists[static_cast<size_t>(list) - 1]; }
+    bool Forget(ActorObj* actor) { return actor && Forget(*actor); }
+
+    std::array<Listed, 4> m_lists;
 };
 
 }  // namespace QEND

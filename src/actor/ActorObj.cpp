@@ -1,162 +1,406 @@
 #include "actor/ActorObj.h"
 
+#include "actor/ActorMgr.h"
+#include "combat/Buff.h"
+#include "combat/CurveMoveParam.h"
+#include "combat/SummonCell.h"
 #include "config/CommonConfig.h"
 #include "config/ConfigManager.h"
+#include "config/GameDBMgr.h"
+#include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
-#include "motion/ActorStates.h"
+#include "data/PlayerData.h"
+#include "engine/audio/AudioSource.h"
+#include "engine/behavior/BehaviorAgent.h"
+#include "engine/navigation/NavigationObstacle.h"
+#include "engine/object/Runtime.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/RigidBody.h"
+#include "engine/render/LineRenderer.h"
+#include "engine/render/SkinnedMeshRenderer.h"
+#include "fx/SceneEfxPool.h"
+#include "hud/HeadTypeLogo.h"
+#include "motion/AnimationCurveBase.h"
+#include "motion/AttackState.h"
+#include "motion/BehitState.h"
+#include "motion/GravityMotionBase.h"
+#include "motion/HitFlyMotionBase.h"
+#include "motion/IMove.h"
 #include "motion/IMoveAgent.h"
+#include "motion/RunToAttackState.h"
+#include "res/GameObjPoolMgr.h"
 
 namespace QEND {
 namespace {
 
+// What a character hears of, for as long as it is in the world.
+constexpr GameEvent heard[] = {GE_ACTOR_MOVE_BEGIN, GE_ACTOR_MOVE_STOP, GE_ACTOR_MOVE_END, GE_PLAYER_MOVE_BEGIN,
+                               GE_PLAYER_MOVE_STOP, GE_PLAYER_MOVE_END, GE_PLAYER_DEATH,   GE_MONSTER_DEATH};
+
 template <class T>
-IActorState* StateOf(engine::SceneObject& body) {
-    return body.GetOrAddComponent<T>();
+std::vector<engine::Ref<T>> PartsOf(const engine::SceneObject& body) {
+    auto found = body.FindAllBelow<T>();
+    return {found.begin(), found.end()};
 }
 
-// Which component is which state.
-constexpr struct {
-    ACTOR_STATE id;
-    IActorState* (*of)(engine::SceneObject& body);
-} states[] = {
-    {AS_STAND, StateOf<StandState>},
-    {AS_RUN, StateOf<RunState>},
-    {AS_STORY_STAND, StateOf<StoryStandState>},
-    {AS_STORY_PLAY_ANIM, StateOf<StoryPlayAnimState>},
-    {AS_STORY_PLAY_ANIM_LOOP, StateOf<StoryPlayAnimLoopState>},
-};
-
-}  // namespace
-
-void ActorObj::Describe(engine::Type<ActorObj>& type) {
-    type.Base<Entity>()
-        .State("mBaseAttr", &ActorObj::mBaseAttr)
-        .State("CanBeControlledByInput", &ActorObj::canBeControlledByInput)
-        .State("CanBeControlledByInputFromNormalAttack", &ActorObj::CanBeControlledByInputFromNormalAttack)
-        .Method("IsMainPlayer", &ActorObj::IsMainPlayer)
-        .Property("curActorState", &ActorObj::curActorState)
-        .Method("GetActorState", &ActorObj::GetActorState)
-        .Method<ActorObj, bool, const StateParameter&>("RequestChangeState", &ActorObj::RequestChangeState)
-        .Method<ActorObj, void, ACTOR_STATE>("RequestChangeState", &ActorObj::RequestChangeState)
-        .Method("ChangeState", &ActorObj::ChangeState)
-        .Method("MoveToPos", &ActorObj::MoveToPos)
-        .Method("MoveToDir", &ActorObj::MoveToDir)
-        .Method("StopMove", &ActorObj::StopMove)
-        .Method("FaceTo", &ActorObj::FaceTo)
-        .Method("CanArrived", &ActorObj::CanArrived)
-        .Method("GetRestPathPos", &ActorObj::GetRestPathPos)
-        .Method("GetSpeed", &ActorObj::GetSpeed)
-        .Property("AutoPathFind", &ActorObj::AutoPathFind, &ActorObj::SetAutoPathFind)
-        .Method("PlayAction", &ActorObj::PlayAction)
-        .Method("IsPlayingAction", &ActorObj::IsPlayingAction);
+engine::AudioSource* AddVoice(engine::SceneObject& body) {
+    auto* source = body.AddComponent<engine::AudioSource>();
+    source->playOnStart = false;
+    source->leastDistance = 2.1f;
+    source->greatestDistance = 50;
+    return source;
 }
 
-void ActorObj::Init(int32_t resID, int32_t configID, int64_t serverID, const std::string& strEnterAction, bool isNpc) {
-    if (const ConfigRow& model = ConfigManager::Instance().Common().GetModelConfig(resID)) {
-        enterAction = model->Get<std::string>("san_born");
-        mActorType = static_cast<ActorType>(model->Get<int32_t>("type"));
-        float size = model->Get<float>("size") / 10000;
-        GetTransform().SetLocalScale({size, size, size});
-    }
-    // Its shadow is as wide as it is now.
-    Entity::Init(resID, configID, serverID, strEnterAction, isNpc);
-    if (!mBaseAttr) mBaseAttr = engine::New<BaseAttr>();
-    canBeControlledByInput = CanBeControlledByInputFromNormalAttack = true;
-    m_AnimationMgr.Init(Owner());
-    m_IActorState = nullptr;
-    ChangeState(AS_STAND);
-}
-
-void ActorObj::OnFrame() {
-    if (m_IActorState) m_IActorState->FrameUpdate();
-}
-
-// --- States
-
-ACTOR_STATE ActorObj::curActorState() const { return m_IActorState ? m_IActorState->m_state : AS_NONE; }
-
-IActorState* ActorObj::GetActorState(ACTOR_STATE state) const {
-    for (const auto& row : states) {
-        if (row.id == state) return row.of(Owner());
-    }
-    return nullptr;
-}
-
-bool ActorObj::RequestChangeState(const StateParameter& param) {
-    engine::Ref<IActorState> next = GetActorState(param.state);
-    if (!next) return false;
-    if (m_IActorState) {
-        if (!m_IActorState->CanChangeState(param)) return false;
-        m_IActorState->OnExit(param);
-    }
-    next->m_state = param.state;
-    next->m_actor = this;
-    next->CurParam = param;
-    m_IActorState = next;
-    next->OnEnter();
+// True when the time is up now.
+bool CountDown(float& left, float step) {
+    if (left <= 0) return false;
+    left -= step;
+    if (left > 0) return false;
+    left = 0;
     return true;
 }
 
-void ActorObj::RequestChangeState(ACTOR_STATE stateID) {
-    if (stateID != curActorState()) ChangeState(stateID);
+}  // namespace
+
+void ActorObj::SummonData::Describe(engine::Type<SummonData>& type) {
+    type.Constructor<>()
+        .State("SummonID", &SummonData::SummonID)
+        .State("entityid", &SummonData::entityid)
+        .State("lifeTime", &SummonData::lifeTime)
+        .State("startTime", &SummonData::startTime)
+        .State("deadthToKill", &SummonData::deadthToKill);
 }
 
-// --- Moves
-
-bool ActorObj::MoveToPos(const engine::Vec3& pos, bool bChangeState) {
-    if (curActorState() == AS_DEATH || !m_move) return false;
-    if (!bChangeState) return m_move->MovePosition(pos), true;
-    if (!ChangeState(AS_RUN) && !m_IActorState->CanMove()) return false;
-    bool moves = m_move->MovePosition(pos);
-    StandUnlessMoving();
-    return moves;
+void ActorObj::ShareCDData::Describe(engine::Type<ShareCDData>& type) {
+    type.Constructor<>()
+        .State("nSkillID", &ShareCDData::nSkillID)
+        .State("fSkillTime", &ShareCDData::fSkillTime)
+        .State("cdTime", &ShareCDData::cdTime);
 }
 
-void ActorObj::MoveToDir(const engine::Vec3& dir) {
-    if (curActorState() == AS_DEATH || !canBeControlledByInput || !CanBeControlledByInputFromNormalAttack || !m_move)
-        return;
-    if (!ChangeState(AS_RUN) && !m_IActorState->CanMove()) return;
-    m_move->MoveDirection(dir);
-    StandUnlessMoving();
+void ActorObj::Describe(engine::Type<ActorObj>& type) {
+    type.Base<Entity>();
+#define ACTOR_STAY State
+#define ACTOR_BODY State
+#define ACTOR_TEMPLATE Field
+#define ACTOR_FIELD(life, name, ...) type.ACTOR_##life(#name, &ActorObj::name);
+#include "actor/ActorFields.def"
+#undef ACTOR_STAY
+#undef ACTOR_BODY
+#undef ACTOR_TEMPLATE
+    // The same under another name.
+    type.State("TeamType", &ActorObj::m_TeamType)
+        .State("NavIndex", &ActorObj::m_nNavIndex)
+        .State("castSkillID", &ActorObj::curCastSkillID)
+        .State("behitSkillID", &ActorObj::curBeHitSkillID)
+        .State("behitState", &ActorObj::m_BehitState)
+        .State("NormaAttackNum", &ActorObj::normaAttackNum)
+        .State("isHaveRigidbody", &ActorObj::HaveRigidbody)
+        .State("InInFight", &ActorObj::m_IsInFight);
+    type.Property("m_gameDBMgr", &ActorObj::gameDBMgr)
+        .Property("gEventMgr", &ActorObj::gEventMgr)
+        .Property("mActorBase", &ActorObj::mActorBase)
+        .Property("curHp", &ActorObj::curHp, &ActorObj::SetcurHp)
+        .Property("maxHp", &ActorObj::maxHp, &ActorObj::SetmaxHp)
+        .Property("bHitTurn", &ActorObj::bHitTurn)
+        .Method("OnPostInit", &ActorObj::OnPostInit)
+        .Method("IsMainPlayer", &ActorObj::IsMainPlayer)
+        .Method("IsLocalPlayer", &ActorObj::IsMainPlayer)
+        .Method("GetOwnObject", &ActorObj::GetOwnObject)
+        .Method("RegisterEvent", &ActorObj::RegisterEvent)
+        .Method("UnRegisterEvent", &ActorObj::UnRegisterEvent)
+        .Method("EventFunction", &ActorObj::EventFunction)
+        .Method("UpdateAttr", &ActorObj::UpdateAttr)
+        .Method("UpdatePetAttr", &ActorObj::UpdatePetAttr)
+        .Method("OnUpdateOtherAttr", &ActorObj::OnUpdateOtherAttr)
+        .Method("Recover", static_cast<void (ActorObj::*)(bool)>(&ActorObj::Recover))
+        .Method("Recover", static_cast<void (ActorObj::*)()>(&ActorObj::Recover))
+        .Method("DisableInWorld", &ActorObj::DisableInWorld)
+        .Method("EnableInWorld", &ActorObj::EnableInWorld)
+        .Method("SetToRecycle", &ActorObj::SetToRecycle)
+        .Method("SetToRecycleDelay", &ActorObj::SetToRecycleDelay)
+        .Method("BeginRecycleSelf", &ActorObj::BeginRecycleSelf)
+        .Method("EndRecycleSelf", &ActorObj::EndRecycleSelf);
+    DescribeStates(type);
+    DescribeMoves(type);
+    DescribeClips(type);
+    DescribeCasting(type);
+    DescribeDamage(type);
+    DescribeThrows(type);
+    DescribeControl(type);
+    DescribeBuffs(type);
+    DescribeParts(type);
+    DescribeLooks(type);
 }
 
-void ActorObj::StandUnlessMoving() {
-    if (m_move->Status() == MoveStatus::Stopped && curActorState() == AS_RUN) ChangeState(AS_STAND);
+ActorObj::ActorObj() = default;
+ActorObj::~ActorObj() = default;
+
+engine::Ref<GameDBMgr> ActorObj::gameDBMgr() const { return CoreEntry::gGameDBMgr(); }
+engine::Ref<EventMgr> ActorObj::gEventMgr() const { return CoreEntry::gEventMgr(); }
+
+// --- The body
+
+void ActorObj::OnCreated() {
+    engine::SceneObject& body = Owner();
+    // Both may be there from the one who had the body before.
+    auto voices = body.GetComponents<engine::AudioSource>();
+    AudioSource1 = voices.empty() ? AddVoice(body) : voices[0];
+    engine::Transform* top = GetChildTransform("E_top");
+    AudioSourceBody = top ? top->GetComponent<engine::AudioSource>() : nullptr;
+    if (!AudioSourceBody) AudioSourceBody = voices.size() > 1 ? voices[1] : AddVoice(body);
+    AudioSource1->spatialBlend = AudioSourceBody->spatialBlend = 1;
+
+    m_AttackState = body.GetOrAddComponent<AttackState>();
+    m_BehitState = body.GetOrAddComponent<BehitState>();
+    m_gravityMotionBase = body.GetOrAddComponent<GravityMotionBase>();
+    mHitFlyCurveBase = body.GetOrAddComponent<HitFlyMotionBase>();
+    m_animationCurveBase = engine::New<AnimationCurveBase>();
+    ChestSocket = GetChildTransform("E_Spine");
+    CenterSocket = CommonTools::DeepFindChild(GetTransform(), "Bip001");
+    m_allCollider = PartsOf<engine::Collider>(body);
+    for (const engine::TypeInfo* type = &GetType(); type != &engine::TypeOf<Entity>(); type = type->Base()) {
+        for (const auto& member : type->Members()) {
+            if (member->stored) m_template.emplace_back(member.get(), member->Read(static_cast<engine::Object*>(this)));
+        }
+    }
 }
 
-void ActorObj::StopMove(bool) {
-    if (curActorState() != AS_DEATH && m_move && m_move->Status() != MoveStatus::Stopped) m_move->Stop();
+void ActorObj::OnDestroyed() {
+    UnRegisterEvent();
+    if (auto actors = CoreEntry::gActorMgr()) actors->Forget(*this);
+    if (Health) Health->OnRemoveHPBar(true);
+    if (HeadTypeLogo* logos = HeadTypeLogo::Instance()) logos->OnModelRemoveUpdate(this);
 }
 
-void ActorObj::FaceTo(const engine::Vec3& facePos) {
-    if (curActorState() == AS_DEATH) return;
-    engine::Vec3 way = facePos - GetPosition();
-    way.y = 0;
-    if (way != engine::Vec3()) GetTransform().SetForwardAxis(way);
+// --- The stay
+
+void ActorObj::Init(int32_t resID, int32_t configID, int64_t serverID, const std::string& strEnterAction, bool isNpc) {
+    Leave();
+    m_skinnedMeshRenderer = PartsOf<engine::SkinnedMeshRenderer>(Owner());
+    m_materials.clear();
+    for (const auto& part : m_skinnedMeshRenderer) m_materials.push_back(part->SharedMaterials());
+    ModelConfig = ConfigManager::Instance().Common().GetModelConfig(resID);
+    if (ModelConfig) {
+        enterAction = ModelConfig->Get<std::string>("san_born");
+        mActorType = static_cast<ActorType>(ModelConfig->Get<int32_t>("type"));
+        float size = ModelConfig->Get<float>("size") / 10000;
+        GetTransform().SetLocalScale({size, size, size});
+        CheckNormalAttackNum();
+    }
+    // Its shadow is as wide as it is now.
+    Entity::Init(resID, configID, serverID, strEnterAction, isNpc);
+    mSpeedScale = 1;
+    if (!mBaseAttr) mBaseAttr = engine::New<BaseAttr>();
+    m_bUseBehitColor = !m_skinnedMeshRenderer.empty() && mActorType != AT_BROKED && Owner().Tag() != "broked";
+    IsUpperAndBasePart = IsSplit();
+    if (IsUpperAndBasePart) {
+        UpperPart = GetChildTransform("upper");
+        BasePart = GetChildTransform("base");
+    }
+    m_AnimationMgr.Init(this);
+    m_animationCurveBase->Init(&Owner());
+    InitRigidbody();
+    RecoverCollider();
+    m_gravityMotionBase->Init();
+    for (auto* obstacle : Owner().FindAllBelow<engine::NavigationObstacle>()) obstacle->SetEnabled(true);
+
+    Health = engine::New<ActorHealth>(this);
+    RegisterEvent();
+    ChangeState(AS_STAND);
+    CoreEntry::gEventMgr()->TriggerEvent(GE_ACTOR_CAN_BEHIT, EventParameter::Get(EntityID));
+    if (HeadTypeLogo* logos = HeadTypeLogo::Instance()) logos->OnModelEventUpdate(this);
 }
 
-bool ActorObj::CanArrived(const engine::Vec3& pos) const { return m_move && m_move->IsCanArrived(pos); }
+void ActorObj::Leave() {
+    CancelAllScheduled();
+    ClearBuff();
+    if (Health) Health->OnRemoveHPBar(true);
+    TakeOffAll();
+    RestoreLooks();
+    for (const auto& voice : {AudioSource1, AudioSourceBody}) {
+        if (voice) voice->Stop();
+    }
+    engine::Runtime::Current().Destroy(m_WarningefxObj);
 
-std::vector<engine::Vec3> ActorObj::GetRestPathPos() const {
-    return m_move ? m_move->GetRestPath() : std::vector<engine::Vec3>();
+#define ACTOR_STAY(name, start) name = start;
+#define ACTOR_BODY(name, start)
+#define ACTOR_TEMPLATE(name, start)
+#define ACTOR_FIELD(life, name, start, ...) ACTOR_##life(name, start)
+#define ACTOR_OWN(life, name, start, ...) ACTOR_##life(name, start)
+#include "actor/ActorFields.def"
+#undef ACTOR_STAY
+#undef ACTOR_BODY
+#undef ACTOR_TEMPLATE
+    for (const auto& [member, value] : m_template) member->Write(static_cast<engine::Object*>(this), value);
 }
 
-void ActorObj::SetAutoPathFind(bool value) {
-    m_AutoPathFind = value;
-    if (IsMainPlayer()) CoreEntry::gEventMgr()->TriggerEvent(GE_AUTO_PATH_FIND_STATE);
+void ActorObj::Reschedule(std::string_view method, double delay) {
+    CancelScheduled(method);
+    Schedule(method, delay);
 }
 
-// --- Clips
-
-void ActorObj::PlayAction(const std::string& strAction, bool isCrossFade) {
-    bool idles = m_AnimationMgr.GetCurPlayAction() == "idle" && IsPlayingAction("idle");
-    if (!idles || strAction != "stand") m_AnimationMgr.PlayAction(strAction, isCrossFade);
+void ActorObj::RecycleObj() {
+    UnRegisterEvent();
+    Leave();
+    mBaseAttr = nullptr;
+    Entity::RecycleObj();
 }
 
-std::string ActorObj::ModelClip(const char* column, const char* otherwise) const {
-    auto clip = Column<std::string>(ConfigManager::Instance().Common().GetModelConfig(resid), column);
-    return clip.empty() ? otherwise : clip;
+void ActorObj::OnFrame() {
+    if (IsDeath()) return;
+    float step = static_cast<float>(engine::Runtime::Current().Time().step);
+    if (m_IActorState) m_IActorState->FrameUpdate();
+    m_BehitState->FrameUpdate();
+    m_animationCurveBase->UpdateFrame();
+    if (!buffList.empty()) Buff::OnBuffUpdateAll(this);
+    if (!m_skillSummonList.empty()) SummonCell::OnSummonUpdate(this);
+    if (Health) Health->Update(step);
+
+    if (m_IsInFight && CountDown(m_OutFightCD, step)) {
+        m_IsInFight = false;
+        if (std::exchange(m_RideOnOutFight, false)) ReqRideHorse();
+    }
+    if (IsWing() && CountDown(m_FlyCD, step)) {
+        m_IsInFly = true;
+        ChangeE_Top();
+        if (IsPlayingAction("run")) PlayAction("run", true);
+    }
+}
+
+void ActorObj::DisableInWorld() {
+    HideBlobShadow();
+    CoreEntry::gActorMgr()->RemoveActor(this);
+}
+
+void ActorObj::EnableInWorld() {
+    ShowBlobShadow();
+    CoreEntry::gActorMgr()->AddActorObj(this);
+}
+
+void ActorObj::SetToRecycle() {
+    DisableInWorld();
+    RecycleObj();
+}
+
+void ActorObj::SetToRecycleDelay() {
+    HideBlobShadow();
+    BeginRecycleSelf();
+}
+
+void ActorObj::BeginRecycleSelf() {
+    HideBody();
+    Schedule("EndRecycleSelf", 1);
+}
+
+void ActorObj::EndRecycleSelf() {
+    ShowBody();
+    SetToRecycle();
+}
+
+void ActorObj::Recover(bool needResetPos) {
+    if (!mBaseAttr) return;
+    CoreEntry::gActorMgr()->AddActorObj(this);
+    SetcurHp(maxHp());
+    if (IsMainPlayer()) {
+        auto place = CoreEntry::gGameDBMgr()->PlayerSpawnPoint();
+        if (needResetPos && place) SetPosition(place->pos);
+        CoreEntry::gEventMgr()->TriggerEvent(GE_UPDATE_CAMERA_POSITION_IMMEDIATE);
+        if (m_actorAI) m_actorAI->SetEnabled(false);
+    }
+    ClearAllSkillCD();
+    auto parameter = EventParameter::Get(-1);
+    parameter->goParameter = &Owner();
+    parameter->objParameter = engine::ToValue(this);
+    CoreEntry::gEventMgr()->TriggerEvent(GE_EVENT_REBORN, parameter);
+}
+
+void ActorObj::ForceToRevive() {
+    if (Health) Health->OnHPChange();
+}
+
+void ActorObj::ForceToRebirth() {
+    PlayAction("rebirth", true);
+    SceneEfxPool::Play("Effect/skill/buff/fx_buff_fuhuo", GetPosition(), 2);
+}
+
+// --- Its figures
+
+void ActorObj::SetcurHp(int64_t value) {
+    if (mBaseAttr) mBaseAttr->SetCurHP(value);
+}
+void ActorObj::SetmaxHp(int64_t value) {
+    if (mBaseAttr) mBaseAttr->SetMaxHP(value);
+}
+
+void ActorObj::UpdateAttr(const std::vector<engine::Ptr<MsgData_sClientAttr>>& attrs) {
+    if (!mBaseAttr) return;
+    int64_t hp = curHp();
+    int32_t level = mBaseAttr->Level(), lord = mBaseAttr->Lord;
+    for (const auto& attr : attrs) {
+        if (!attr) continue;
+        BasicAttrEnum type = BaseAttr::GetBasicAttrTypeFromStatType(attr->AttrType);
+        if (type != BasicAttrEnum::Unkonw)
+            mBaseAttr->SetBasicAttrValue(type, attr->AttrValue);
+        else
+            OnUpdateOtherAttr(attr->AttrType, attr->AttrValue);
+    }
+    if (curHp() != hp) CheckLife();
+    if (!Health) return;
+    if (mBaseAttr->Level() != level) {
+        Health->OnCreateHPBar();
+        ChangeE_Top();
+    } else if (curHp() != hp) {
+        Health->OnHPChange();
+    } else if (mBaseAttr->Lord != lord) {
+        Health->OnCreateHPBar();
+    }
+}
+
+// --- What it hears of
+
+void ActorObj::RegisterEvent() {
+    for (GameEvent event : heard) CoreEntry::gEventMgr()->AddListener(event, {this, &ActorObj::EventFunction});
+}
+
+void ActorObj::UnRegisterEvent() {
+    auto events = CoreEntry::gEventMgr();
+    if (!events) return;
+    for (GameEvent event : heard) events->RemoveListener(event, {this, &ActorObj::EventFunction});
+}
+
+void ActorObj::EventFunction(GameEvent ge, EventParameter* parameter) {
+    if (!parameter) return;
+    engine::Ref<engine::SceneObject> who = parameter->goParameter;
+    switch (ge) {
+        case GE_ACTOR_MOVE_STOP:
+        case GE_ACTOR_MOVE_END:
+        case GE_PLAYER_MOVE_STOP:
+        case GE_PLAYER_MOVE_END:
+            if (who != &Owner()) break;
+            if (curActorState() == AS_RUN_TO_ATTACK)
+                OnRunToAttack(static_cast<RunToAttackState*>(m_IActorState.Get())->m_curSkillID);
+            else
+                ChangeState(AS_STAND);
+            break;
+        case GE_PLAYER_MOVE_BEGIN:
+            if (mActorType == AT_MONSTER || mActorType == AT_MECHANICS) m_nNavIndex = -1;
+            break;
+        case GE_MONSTER_DEATH:
+        case GE_PLAYER_DEATH: {
+            ActorObj* target = GetAttackObj(false);
+            bool mine = ge == GE_MONSTER_DEATH ? target && target->EntityID == parameter->intParameter
+                                               : target && who == &target->Owner();
+            if (mine) m_nNavIndex = -1;
+            bool itself = parameter->intParameter == EntityID;
+            if ((itself || ge == GE_PLAYER_DEATH) && who && m_BuffDuelActor == who) m_BuffDuelActor = nullptr;
+            if (itself) OnHideSkillScope(0);
+            break;
+        }
+        default:
+            break;
+    }
 }
 
 }  // namespace QEND

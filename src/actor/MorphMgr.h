@@ -13,6 +13,8 @@ public:
     // Has the effects of the transformations ready.
     void PreLoad() {}
 
+    bool IsInMorph(int64_t serverID) const { return (void)serverID, false; }
+
     void OnChangeBegin(const MsgData_sChangeBegin& msg);
     void OnChangeEnd(const MsgData_sChangeEnd& msg);
 };

@@ -13,12 +13,15 @@ public:
               bool isNpc) override;
     void OnFrame() override;
     float GetColliderRadius() const override;
+    ActorList ListedAs() const override { return ActorList::Players; }
 
     // From now on he is the one whom the stick steers.
     void setMainPlayer(bool isMainPlayer);
     // What the stick does, and its release.
     bool PlayerMoveToDir(const engine::Vec3& dir);
     void PlayerStopMove() { StopMove(true); }
+    // An arrow where he is sent to.
+    void ShowMoveArrow(const engine::Vec3& pos) { (void)pos; }
 
 private:
     // Everybody hears of each unit that he has gone.

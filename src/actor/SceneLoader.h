@@ -3,8 +3,11 @@
 #pragma once
 
 #include "engine/object/SceneObject.h"
+#include "res/LoadedCallback.h"
 
 namespace QEND {
+
+class ActorObj;
 
 class SceneLoader : public engine::Component {
 public:
@@ -20,6 +23,13 @@ public:
     engine::SceneObject* LoadPlayer();
     // The main player in this body, wherever that stands; none when there is no body at all.
     engine::SceneObject* LoadPlayer(int32_t modelID);
+
+    // The model of a part, when it is loaded: an object in the world, or its template with `isprefab`. None when it
+    // cannot be had.
+    void LoadModelObjectAsync(int32_t id, const LoadedCallback& onLoaded, bool isprefab);
+    // What floats behind its master.
+    void LoadMagicKeyAsync(ActorObj* master, const LoadedCallback& onLoaded, int32_t magickeyID,
+                           const engine::Vec3& position, const engine::Vec3& eularAngles, const engine::Vec3& scale);
 
     // --- The models of what a character wears; 0 for none. Ids of fashion come first, 0 stands for nothing worn.
 

@@ -7,6 +7,7 @@
 #include "actor/SceneLoader.h"
 #include "engine/type/TypeList.h"
 
+#include "actor/ActorHealth.h"
 namespace QEND {
 
 void AddActorTypes(engine::TypeList& types) {
@@ -18,7 +19,8 @@ void AddActorTypes(engine::TypeList& types) {
         .Add<EntityMgr>()
         .Add<MorphMgr>()
         .Add<PlayerObj>()
-        .Add<SceneLoader>();
+        .Add<SceneLoader>()
+        .Add<ActorHealth>();
 }
 
 }  // namespace QEND

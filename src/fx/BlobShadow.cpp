@@ -3,6 +3,8 @@
 #include "actor/PlayerObj.h"
 #include "core/CoreEntry.h"
 #include "core/LogMgr.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Projector.h"
 #include "fx/CameraLock.h"
 #include "fx/SettingManager.h"
 #include "motion/BaseTool.h"
@@ -57,6 +59,12 @@ void BlobShadow::ShadowProCreateOrDestroy(bool create) {
     if (!shadowPro) return;
     BaseTool::ResetTransform(&shadowPro->GetTransform());
     if (auto* lock = shadowPro->GetComponent<CameraLock>()) lock->m_TargetObj = &Owner();
+}
+
+void BlobShadow::SetSize(float size) {
+    if (!shadowPro) return;
+    if (auto* camera = shadowPro->GetComponent<engine::Camera>()) camera->size = size;
+    if (auto* projector = shadowPro->GetComponent<engine::Projector>()) projector->size = size;
 }
 
 void BlobShadow::ShowShadow() {

@@ -22,6 +22,8 @@ public:
     // After a change of the picture setting, which it hears of by itself.
     void ChangeShow(int32_t type);
     void ShadowProCreateOrDestroy(bool create);
+    // How much the better one takes in, in units.
+    void SetSize(float size);
     // On the ground below the body. From there on it moves with the body.
     void UpdatePostion();
     // Before the body goes back to its pool.

@@ -12,6 +12,8 @@
 #include "fx/SettingManager.h"
 #include "fx/SoundEffectManager.h"
 
+#include "fx/MaterialSetting.h"
+#include "fx/SceneEfxPool.h"
 namespace QEND {
 
 void AddFxTypes(engine::TypeList& types) {
@@ -22,7 +24,7 @@ void AddFxTypes(engine::TypeList& types) {
         .Add<GameEffectManager>()
         .Add<EfxAttachActionPool>();
     types.Add<CameraMgr>().Add<CameraBase>().Add<CameraFollow>().Add<CameraLock>().Add<BlobShadow>();
-    types.Add<SettingManager>().Add<EnumPic>().Add<GameGraphicSetting>();
+    types.Add<SettingManager>().Add<EnumPic>().Add<GameGraphicSetting>().Add<SceneEfxPool>().Add<MaterialSetting>();
 }
 
 }  // namespace QEND

@@ -1,61 +1,134 @@
 #include "motion/ActorStates.h"
 
 #include "actor/ActorObj.h"
-#include "engine/object/Runtime.h"
+#include "config/ConfigManager.h"
+#include "config/SkillConfig.h"
+#include "core/CoreEntry.h"
+#include "core/EventMgr.h"
 
 namespace QEND {
 namespace {
 
 constexpr double idleAfter = 10;  // seconds
 
+double Now() { return engine::Runtime::Current().Time().time; }
+
 }  // namespace
 
-void StateParameter::Describe(engine::Type<StateParameter>& type) {
-    type.Constructor<>()
-        .State("state", &StateParameter::state)
-        .State("skillID", &StateParameter::skillID)
-        .State("animInStory", &StateParameter::animInStory);
+// --- Out of everybody's reach
+
+void UntouchableState::Describe(engine::Type<UntouchableState>& type) {
+    type.Base<IActorState>().Method("EndEnterState", &UntouchableState::EndEnterState);
 }
 
-void IActorState::Describe(engine::Type<IActorState>& type) {
-    type.Base<engine::Component>().State("m_state", &IActorState::m_state).State("m_actor", &IActorState::m_actor);
+void UntouchableState::Play(const std::string& clip, float seconds) {
+    if (seconds <= 0) seconds = 0.5f;
+    m_actor->PlayAction(clip, false);
+    m_actor->RecoverHealth(seconds);
+    m_actor->CancelCollider();
+    m_isNonControl = true;
+    Schedule("EndEnterState", seconds);
 }
+
+void UntouchableState::EndEnterState() {
+    CancelScheduled("EndEnterState");
+    m_isNonControl = false;
+    if (!m_actor) return;
+    m_actor->ChangeState(AS_STAND);
+    CoreEntry::gEventMgr()->TriggerEvent(GE_ACTOR_CAN_BEHIT, EventParameter::Get(m_actor->EntityID));
+}
+
+void UntouchableState::Exit(const StateParameter&) {
+    m_isNonControl = false;
+    m_actor->RecoverCollider();
+}
+
+void EnterState::Describe(engine::Type<EnterState>& type) {
+    type.Base<UntouchableState>().Method("EndEnterStateFromCamera", &EnterState::EndEnterStateFromCamera);
+}
+
+void EnterState::Enter() {
+    const std::string& clip = m_actor->enterAction;
+    Play(clip, clip == "stand" ? 0 : m_actor->GetActionLength(clip));
+}
+
+void EnterState::EndEnterStateFromCamera(ActorObj* actorbase) {
+    if (!m_actor) m_actor = actorbase;
+    EndEnterState();
+}
+
+void FitState::Enter() { Play("fit", m_actor->GetActionLength("fit")); }
 
 // --- Standing
 
-void StandState::OnEnter() {
-    lastTime = engine::Runtime::Current().Time().time;
+void StandState::Enter() {
+    lastTime = Now();
     standAin = m_actor->ModelClip("san_idle", "stand");
     idleAni = m_actor->ModelClip("san_born", "idle");
     m_actor->PlayAction(standAin, true);
 }
 
 void StandState::FrameUpdate() {
-    double now = engine::Runtime::Current().Time().time;
-    if (now - lastTime > idleAfter) {
-        lastTime = now;
-        m_actor->PlayAction(idleAni, true);
+    if (Now() - lastTime > idleAfter) {
+        lastTime = Now();
+        if (!m_actor->IsRiding() && !m_actor->IsWing()) m_actor->PlayAction(idleAni, true);
     } else if (m_actor->mActorType != AT_NPC || !m_actor->IsPlayingAction(idleAni)) {
         m_actor->PlayAction(standAin, true);
     }
 }
 
-// --- Running
+// --- On the way
 
-void RunState::OnEnter() { m_actor->PlayAction(m_actor->ModelClip("san_walk"), true); }
-
-void RunState::OnExit(const StateParameter& next) {
-    if (next.state != AS_RUN) m_actor->StopMove(false);
+void MovingState::Enter() {
+    const ActorType type = m_actor->mActorType;
+    if (type == AT_TRAP || type == AT_SCENE_BUFF || m_actor->m_bIsTower) return;
+    // Some skills are cast while walking, and have their own clip for it.
+    if (m_actor->curCastSkillID > 0) {
+        const ConfigRow& skill = ConfigManager::Instance().Skill().GetSkillConfig(m_actor->curCastSkillID);
+        if (!skill || skill->Get<int32_t>("subtype") == 6) return;
+    }
+    m_actor->PlayAction(m_actor->ModelClip("san_walk", "walk"), true);
 }
 
-bool RunState::CanChangeState(const StateParameter& next) const {
-    return next.state != AS_BEHIT || !m_actor->IsMainPlayer();
+void RunState::Exit(const StateParameter& next) {
+    if (next.state == AS_RUN) return;
+    m_actor->StopMove(false);
+    m_actor->OnExitState(AS_RUN);
+}
+
+// --- Gathering
+
+void CollectState::Describe(engine::Type<CollectState>& type) {
+    type.Base<IActorState>().Method("AutoExitState", &CollectState::AutoExitState);
+}
+
+void CollectState::Enter() {
+    m_actor->GetDownHorse();
+    m_actor->PlayAction("open", true);
+    Schedule("AutoExitState", m_actor->GetActionLength("open"));
+}
+
+void CollectState::AutoExitState() {
+    if (m_actor) m_actor->ChangeState(AS_STAND);
+}
+
+// --- Aiming
+
+void AimingState::Enter() { m_actor->PlayAction("stand", true); }
+
+void AimingState::Exit(const StateParameter&) {
+    if (CurParam.skillID > 0) m_actor->OnHideSkillScope(CurParam.skillID);
 }
 
 // --- Cutscenes
 
-void StoryStandState::FrameUpdate() { m_actor->PlayAction("idle", true); }
+void StoryState::Enter() {
+    if (m_actor->IsMainPlayer()) m_actor->GetDownHorse();
+    m_actor->PlayAction(Clip(), true);
+}
 
-void StoryPlayAnimState::OnEnter() { m_actor->PlayAction(CurParam.animInStory, true); }
+void StoryStandState::FrameUpdate() { m_actor->PlayAction(Clip(), true); }
+
+void StoryPlayAnimLoopState::FrameUpdate() { m_actor->PlayAction(Clip(), true); }
 
 }  // namespace QEND

@@ -1,54 +1,139 @@
-// The everyday states of a character, and those of a cutscene.
+// What a character does of its own accord: it comes into the world, stands, walks, gathers, aims, plays its part in a
+// cutscene.
 #pragma once
 
 #include "motion/IActorState.h"
 
 namespace QEND {
 
+// Plays one clip, and nobody can touch the character meanwhile.
+class UntouchableState : public IActorState {
+public:
+    static void Describe(engine::Type<UntouchableState>& type);
+
+    // The clip is over.
+    void EndEnterState();
+
+protected:
+    using IActorState::IActorState;
+    void Play(const std::string& clip, float seconds);
+    void Exit(const StateParameter& next) override;
+};
+
+class EnterState : public UntouchableState {
+public:
+    static void Describe(engine::Type<EnterState>& type);
+    EnterState() : UntouchableState(AS_ENTER) {}
+
+    // The camera has shown it and goes back to the player.
+    void EndEnterStateFromCamera(ActorObj* actorbase);
+
+protected:
+    void Enter() override;
+};
+
+class FitState : public UntouchableState {
+public:
+    static void Describe(engine::Type<FitState>& type) { type.Base<UntouchableState>(); }
+    FitState() : UntouchableState(AS_FIT) {}
+
+protected:
+    void Enter() override;
+};
+
 class StandState : public IActorState {
 public:
     static void Describe(engine::Type<StandState>& type) { type.Base<IActorState>(); }
+    StandState() : IActorState(AS_STAND) {}
 
-    void OnEnter() override;
     void FrameUpdate() override;
+
+protected:
+    void Enter() override;
 
 private:
     double lastTime = 0;  // when it last thought of moving about a little
     std::string standAin, idleAni;
 };
 
-class RunState : public IActorState {
+// On its way, at its own speed.
+class MovingState : public IActorState {
 public:
-    static void Describe(engine::Type<RunState>& type) { type.Base<IActorState>(); }
+    static void Describe(engine::Type<MovingState>& type) { type.Base<IActorState>(); }
 
-    void OnEnter() override;
-    void OnExit(const StateParameter& next) override;
-    // Nothing but a hit is refused, and that by the main player alone.
-    bool CanChangeState(const StateParameter& next) const override;
+protected:
+    using IActorState::IActorState;
+    void Enter() override;
 };
 
-class StoryStandState : public IActorState {
+class RunState : public MovingState {
 public:
-    static void Describe(engine::Type<StoryStandState>& type) { type.Base<IActorState>(); }
+    static void Describe(engine::Type<RunState>& type) { type.Base<MovingState>(); }
+    RunState() : MovingState(AS_RUN) {}
 
-    void OnEnter() override { FrameUpdate(); }
+protected:
+    void Exit(const StateParameter& next) override;
+};
+
+class CollectState : public IActorState {
+public:
+    static void Describe(engine::Type<CollectState>& type);
+    CollectState() : IActorState(AS_COLLECT) {}
+
+    void AutoExitState();
+
+protected:
+    void Enter() override;
+};
+
+// Before a cast: the stick turns the character.
+class AimingState : public IActorState {
+public:
+    static void Describe(engine::Type<AimingState>& type) { type.Base<IActorState>(); }
+    AimingState() : IActorState(AS_AIMING) {}
+
+protected:
+    void Enter() override;
+    void Exit(const StateParameter& next) override;
+};
+
+// --- Cutscenes
+
+class StoryState : public IActorState {
+public:
+    static void Describe(engine::Type<StoryState>& type) { type.Base<IActorState>(); }
+
+protected:
+    using IActorState::IActorState;
+    void Enter() override;
+    virtual std::string Clip() const { return CurParam.animInStory; }
+};
+
+class StoryStandState : public StoryState {
+public:
+    static void Describe(engine::Type<StoryStandState>& type) { type.Base<StoryState>(); }
+    StoryStandState() : StoryState(AS_STORY_STAND) {}
+
     void FrameUpdate() override;
+
+protected:
+    std::string Clip() const override { return "idle"; }
 };
 
 // Plays the clip that was asked for, once.
-class StoryPlayAnimState : public IActorState {
+class StoryPlayAnimState : public StoryState {
 public:
-    static void Describe(engine::Type<StoryPlayAnimState>& type) { type.Base<IActorState>(); }
-
-    void OnEnter() override;
+    static void Describe(engine::Type<StoryPlayAnimState>& type) { type.Base<StoryState>(); }
+    StoryPlayAnimState() : StoryState(AS_STORY_PLAY_ANIM) {}
 };
 
 // Again and again.
-class StoryPlayAnimLoopState : public StoryPlayAnimState {
+class StoryPlayAnimLoopState : public StoryState {
 public:
-    static void Describe(engine::Type<StoryPlayAnimLoopState>& type) { type.Base<StoryPlayAnimState>(); }
+    static void Describe(engine::Type<StoryPlayAnimLoopState>& type) { type.Base<StoryState>(); }
+    StoryPlayAnimLoopState() : StoryState(AS_STORY_PLAY_ANIM_LOOP) {}
 
-    void FrameUpdate() override { OnEnter(); }
+    void FrameUpdate() override;
 };
 
 }  // namespace QEND

@@ -1,11 +1,119 @@
 #include "motion/AnimationMgr.h"
 
-namespace QEND {
+#include "actor/ActorObj.h"
+#include "core/LogMgr.h"
 
-void AnimationMgr::PlayAction(const std::string& strAction, bool isCrossFade) {
+namespace QEND {
+namespace {
+
+constexpr float fade = 0.1f;  // seconds
+
+engine::ClipPlayer* PlayerOf(const engine::Ref<engine::Transform>& part) {
+    return part ? part->GetComponent<engine::ClipPlayer>() : nullptr;
+}
+
+}  // namespace
+
+void AnimationMgr::Describe(engine::Type<AnimationMgr>& type) {
+    type.State("AnimationActor", &AnimationMgr::AnimationActor)
+        .State("IsUpperAndBasePart", &AnimationMgr::IsUpperAndBasePart)
+        .State("UpperPart", &AnimationMgr::UpperPart)
+        .State("BasePart", &AnimationMgr::BasePart)
+        .Method("Init", &AnimationMgr::Init)
+        .Method("PlayAction", &AnimationMgr::PlayAction)
+        .Defaults(engine::Value())
+        .Method("IsHadAction",
+                static_cast<bool (AnimationMgr::*)(const std::string&) const>(&AnimationMgr::IsHadAction))
+        .Method("IsHadAction", static_cast<bool (AnimationMgr::*)(const std::string&, engine::ClipPlayer*) const>(
+                                   &AnimationMgr::IsHadAction))
+        .Method("StopAction", &AnimationMgr::StopAction)
+        .Method("StopAll", &AnimationMgr::StopAll)
+        .Method("IsPlayingAction", &AnimationMgr::IsPlayingAction)
+        .Method("GetCurPlayAction", &AnimationMgr::GetCurPlayAction)
+        .Method("GetActionLength", &AnimationMgr::GetActionLength)
+        .Method("GetCurActionTime", &AnimationMgr::GetCurActionTime)
+        .Method("GetLeftActionTime", &AnimationMgr::GetLeftActionTime)
+        .Method("SetActionTime", &AnimationMgr::SetActionTime)
+        .Method("SetActionSpeed", &AnimationMgr::SetActionSpeed)
+        .Method("SetSkillActionSpeed", &AnimationMgr::SetSkillActionSpeed);
+}
+
+void AnimationMgr::Init(ActorObj* actor) {
+    AnimationActor = actor;
+    m_Animation = actor ? actor->Owner().FindBelow<engine::ClipPlayer>() : nullptr;
+    m_playing = nullptr;
+    m_curActionName.clear();
+}
+
+// --- Playing
+
+void AnimationMgr::PlayAction(const std::string& strAction, bool isCrossFade, const engine::Value&) {
+    // Most who ask do so in each frame.
+    if (m_playing && m_playing->Playing() && strAction == m_curActionName) return;
     if (!IsHadAction(strAction)) return;
     m_curActionName = strAction;
-    m_Animation->CrossFade(strAction, isCrossFade ? 0.1f : 0);
+    float seconds = isCrossFade ? fade : 0;
+    engine::ClipPlayer* player = IsUpperAndBasePart ? PlayerOf(UpperPart) : m_Animation.Get();
+    player->CrossFade(strAction, seconds);
+    m_playing = player->State(strAction);
+    if (engine::ClipPlayer* base = IsUpperAndBasePart ? PlayerOf(BasePart) : nullptr)
+        base->CrossFade(strAction, seconds);
+}
+
+bool AnimationMgr::IsHadAction(const std::string& strAction) const {
+    return IsHadAction(strAction, IsUpperAndBasePart ? PlayerOf(UpperPart) : m_Animation.Get());
+}
+
+bool AnimationMgr::IsHadAction(const std::string& strAction, engine::ClipPlayer* anim) const {
+    return anim && anim->State(strAction);
+}
+
+void AnimationMgr::StopAction(const std::string& strAction) {
+    if (m_Animation) m_Animation->Stop(strAction);
+}
+
+void AnimationMgr::StopAll() {
+    if (m_Animation) m_Animation->StopAll();
+}
+
+bool AnimationMgr::IsPlayingAction(const std::string& strAction) const {
+    return m_Animation && m_Animation->IsPlaying(strAction);
+}
+
+// --- Times
+
+engine::Ptr<engine::ClipState> AnimationMgr::Find(const std::string& strAction, const char* caller) const {
+    if (strAction.empty()) return nullptr;
+    engine::Ptr<engine::ClipState> state = m_Animation ? m_Animation->State(strAction) : nullptr;
+    if (!state) LogMgr::LogSink(std::string(caller) + ":" + strAction);
+    return state;
+}
+
+float AnimationMgr::GetActionLength(const std::string& strAction) const {
+    auto state = Find(strAction, "GetActionLength");
+    return state ? state->Length() : 0;
+}
+
+float AnimationMgr::GetCurActionTime(const std::string& strAction) const {
+    auto state = Find(strAction, "GetCurActionTime");
+    return state ? state->Time() : 0;
+}
+
+float AnimationMgr::GetLeftActionTime(const std::string& strAction) const {
+    return GetActionLength(strAction) - GetCurActionTime(strAction);
+}
+
+void AnimationMgr::SetActionTime(const std::string& strAction, float timeValue) {
+    if (auto state = Find(strAction, "SetActionTime")) state->SetTime(timeValue);
+}
+
+void AnimationMgr::SetActionSpeed(const std::string& strAction, float speed) {
+    if (auto state = Find(strAction, "SetActionSpeed")) state->speed = speed;
+}
+
+void AnimationMgr::SetSkillActionSpeed(const std::string& strAction, float speed, const ConfigRow& skillDesc) {
+    bool own = AnimationActor && AnimationActor->mActorType == AT_BOSS && Column<int32_t>(skillDesc, "showtype") == 2;
+    SetActionSpeed(strAction, own ? speed * AnimationActor->NormalAttackSpeedScale : speed);
 }
 
 }  // namespace QEND

@@ -1,28 +1,52 @@
-// Plays the clips of one character's body.
+// Plays the clips of one character's body. A body in two parts, one that walks and one that aims, plays them on both.
 #pragma once
 
 #include <string>
 
+#include "config/ConfigTables.h"
 #include "engine/animation/ClipPlayer.h"
 
 namespace QEND {
 
-class AnimationMgr {
-public:
-    // The body may have no clips at all.
-    void Init(engine::SceneObject& body) { m_Animation = body.FindBelow<engine::ClipPlayer>(); }
+class ActorObj;
 
-    // At once, or in a tenth of a second. A clip that the body does not have changes nothing.
-    void PlayAction(const std::string& strAction, bool isCrossFade);
-    bool IsHadAction(const std::string& strAction) const { return m_Animation && m_Animation->State(strAction); }
-    bool IsPlayingAction(const std::string& strAction) const {
-        return m_Animation && m_Animation->IsPlaying(strAction);
-    }
+class AnimationMgr : public engine::Record {
+public:
+    static void Describe(engine::Type<AnimationMgr>& type);
+
+    // The body may have no clips at all.
+    void Init(ActorObj* actor);
+
+    engine::Ref<ActorObj> AnimationActor;
+    bool IsUpperAndBasePart = false;
+    engine::Ref<engine::Transform> UpperPart;
+    engine::Ref<engine::Transform> BasePart;
+
+    // At once, or in a tenth of a second. A clip that the body does not have changes nothing, and one that plays
+    // already just goes on.
+    void PlayAction(const std::string& strAction, bool isCrossFade, const engine::Value& voiceDesc = {});
+    bool IsHadAction(const std::string& strAction) const;
+    bool IsHadAction(const std::string& strAction, engine::ClipPlayer* anim) const;
+    void StopAction(const std::string& strAction);
+    void StopAll();
+    bool IsPlayingAction(const std::string& strAction) const;
     // What was played last; it may have ended.
     const std::string& GetCurPlayAction() const { return m_curActionName; }
 
+    // In seconds. A clip that is missing is worth a log line, and 0.
+    float GetActionLength(const std::string& strAction) const;
+    float GetCurActionTime(const std::string& strAction) const;
+    float GetLeftActionTime(const std::string& strAction) const;
+    void SetActionTime(const std::string& strAction, float timeValue);
+    void SetActionSpeed(const std::string& strAction, float speed);
+    // A boss has a pace of his own for normal attacks.
+    void SetSkillActionSpeed(const std::string& strAction, float speed, const ConfigRow& skillDesc);
+
 private:
+    engine::Ptr<engine::ClipState> Find(const std::string& strAction, const char* caller) const;
+
     engine::Ref<engine::ClipPlayer> m_Animation;
+    engine::Ptr<engine::ClipState> m_playing;  // of m_curActionName
     std::string m_curActionName;
 };
 

@@ -1,13 +1,47 @@
-// Touches in the world: where the player taps to walk or to pick a target.
+// Taps in the world: on the ground to walk there, on somebody to pick, attack or talk to him, on a plant to gather it.
 #pragma once
 
-#include "engine/object/Component.h"
+#include "core/GameEvent.h"
+#include "engine/object/SceneObject.h"
 
 namespace QEND {
 
+class ActorObj;
+class CollectionObj;
+class EventParameter;
+
 class EventTouchMono : public engine::Component {
 public:
-    static void Describe(engine::Type<EventTouchMono>& type) { type.Base<engine::Component>(); }
+    static void Describe(engine::Type<EventTouchMono>& type);
+
+    bool bMove = true;           // walks to whom is too far away to talk to
+    bool bCollectFinish = true;  // nothing is being gathered
+    bool cancelAuto = false;     // the player was told that a tap ends his way; the next one does
+
+    // What a tap does that meets this object there.
+    void Tap(engine::SceneObject& object, const engine::Vec3& point);
+
+    void OnCreated() override;
+    void OnFrame() override;
+    void OnLevelLoaded() override { AllowCollecting(); }
+    // The bar is full.
+    void CollectFinished();
+    void AllowCollecting();
+
+private:
+    void TapGround(const engine::Vec3& point);
+    void TapNpc(engine::SceneObject& object, const engine::Vec3& point);
+    void TapTarget(engine::SceneObject& object, const engine::Vec3& point);
+    void TapCollection(engine::SceneObject& object);
+    // True when it is too far away to talk; then the player walks there.
+    bool Approach(const engine::Vec3& point);
+    void SendGather() const;
+    void OnPlayerDeath(GameEvent ge, EventParameter* parameter);
+
+    double dt = 0;  // the last tap that led to somebody, in real time
+    int32_t mClickMask = 0;
+    engine::Ref<ActorObj> targetObj;       // who talks with the player
+    engine::Ref<CollectionObj> m_gathers;  // what he gathers
 };
 
 }  // namespace QEND

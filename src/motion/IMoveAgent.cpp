@@ -2,6 +2,7 @@
 
 #include "actor/ActorObj.h"
 #include "engine/object/Runtime.h"
+#include "motion/ServerPositionConverter.h"
 #include "motion/WayPointPathFinder.h"
 
 namespace QEND {
@@ -9,12 +10,23 @@ namespace QEND {
 void IMoveAgent::Describe(engine::Type<IMoveAgent>& type) {
     type.Base<engine::Component>()
         .Property("Status", &IMoveAgent::Status, &IMoveAgent::SetStatus)
+        .State("actorObj", &IMoveAgent::actorObj)
+        .Constant("SyncPeriod", SyncPeriod)
+        .Method("DoInit", &IMoveAgent::DoInit)
         .Method("Stop", &IMoveAgent::Stop)
         .Method("MovePosition", &IMoveAgent::MovePosition)
         .Method("MoveDirection", &IMoveAgent::MoveDirection)
+        .Method("FaceTo", static_cast<void (IMoveAgent::*)(engine::SceneObject*)>(&IMoveAgent::FaceTo))
+        .Method("FaceTo", static_cast<void (IMoveAgent::*)(const engine::Vec3&)>(&IMoveAgent::FaceTo))
+        .Method("SetServerPosition", &IMoveAgent::SetServerPosition)
+        .Method("SendDirection2Server", &IMoveAgent::SendDirection2Server)
         .Method("GetRestPath", &IMoveAgent::GetRestPath)
+        .Method("GetPath", &IMoveAgent::GetPath)
         .Method("GetSpeed", &IMoveAgent::GetSpeed)
-        .Method("IsCanArrived", &IMoveAgent::IsCanArrived);
+        .Method("IsBlocked", &IMoveAgent::IsBlocked)
+        .Method("IsCanArrived", &IMoveAgent::IsCanArrived)
+        .Static("XZDistance", &IMoveAgent::XZDistance)
+        .Static("XZDistanceSqr", &IMoveAgent::XZDistanceSqr);
 }
 
 void IMoveAgent::DoInit(ActorObj* actor) {
@@ -25,15 +37,44 @@ void IMoveAgent::DoInit(ActorObj* actor) {
 
 void IMoveAgent::SetStatus(MoveStatus value) {
     status = value;
-    if (value == MoveStatus::Running || value == MoveStatus::PrepareStop) {
+    OnStatusChanged();
+}
+
+void IMoveAgent::OnStatusChanged() {
+    if (!actorObj) return;
+    if (status == MoveStatus::Running || status == MoveStatus::PrepareStop) {
         actorObj->RequestChangeState(AS_RUN);
-    } else if (value == MoveStatus::Stopped) {
+    } else if (status == MoveStatus::Stopped) {
         actorObj->RequestChangeState(AS_STAND);
         actorObj->SetAutoPathFind(false);
     }
 }
 
-float IMoveAgent::GetSpeed() const { return actorObj->GetSpeed(); }
+void IMoveAgent::FaceTo(engine::SceneObject* target) {
+    if (!target || !actorObj) return;
+    ACTOR_STATE state = actorObj->curActorState();
+    if (state == AS_RUN || state == AS_RUN_TO_ATTACK) FaceTo(target->GetTransform().Position());
+}
+
+void IMoveAgent::FaceTo(const engine::Vec3& position) {
+    if (actorObj) actorObj->FaceTo(position);
+}
+
+void IMoveAgent::SetServerPosition(const engine::Vec2& position) {
+    engine::Vec3 place = ServerPositionConverter::ConvertToClientPosition(position);
+    if (!std::isfinite(place.x) || !std::isfinite(place.z)) return;
+    place.y = GetTransform().Position().y;
+    PlaceAt(place);
+    status = MoveStatus::Stopped;
+}
+
+void IMoveAgent::PlaceAt(engine::Vec3 point) {
+    float height = pathFinder ? pathFinder->GetTerrainHeight(point.x, point.z) : 0;
+    if (height != 0) point.y = height;
+    GetTransform().SetPosition(point);
+}
+
+float IMoveAgent::GetSpeed() const { return actorObj ? actorObj->GetSpeed() : 4; }
 
 void IMoveAgent::OnFrame() {
     if (status == MoveStatus::Running || status == MoveStatus::PrepareStop)

@@ -3,10 +3,15 @@
 #include <algorithm>
 
 #include "actor/ActorObj.h"
+#include "actor/NpcMgr.h"
+#include "core/CoreEntry.h"
+#include "core/EventMgr.h"
 #include "core/LogMgr.h"
 #include "data/PlayerData.h"
+#include "data/TongJiMgr.h"
 #include "engine/object/Runtime.h"
 #include "session/NetLogicGame.h"
+#include "ui/MainPanelMgr.h"
 
 namespace QEND {
 namespace {
@@ -17,13 +22,21 @@ constexpr float sameDirection = 0.9848077f;  // cosine of 10 degrees
 constexpr float arrived = 0.03f;
 constexpr float slidingSpeed = 0.2f;
 
-// Heights do not count.
-float XZDistance(const Vec3& a, const Vec3& b) { return std::hypot(a.x - b.x, a.z - b.z); }
-
 // Thousandths, of a unit or of a radian.
 int32_t ToServer(float value) { return engine::ToInt(value * 1000); }
 
 }  // namespace
+
+void MoveController::Describe(engine::Type<MoveController>& type) {
+    type.Base<IMoveAgent>()
+        .State("moveDirection", &MoveController::moveDirection)
+        .State("currentDestination", &MoveController::currentDestination)
+        .State("lastSendMoveTime", &MoveController::lastSendMoveTime)
+        .State("isSlide", &MoveController::isSlide)
+        .Method("SendMoveTo", &MoveController::SendMoveTo)
+        .Method("SyncMoveToServer", &MoveController::SyncMoveToServer)
+        .Method("StopTongJiNpcTask", &MoveController::StopTongJiNpcTask);
+}
 
 // --- Orders
 
@@ -56,8 +69,7 @@ void MoveController::MoveDirection(const Vec3& direction) {
         moveDirection = direction;
         currentDestination = LookAhead();
         actorObj->FaceTo(currentDestination);
-        if (engine::Runtime::Current().Time().time - lastSendMoveTime >= SyncPeriod)
-            SendMoveTo(position, currentDestination);
+        SyncMoveToServer(position, currentDestination);
     } else if (left < step / 2) {
         Vec3 next = LookAhead();
         if (engine::SquaredLength(next - currentDestination) <= 0.001f) return;
@@ -96,7 +108,21 @@ std::vector<Vec3> MoveController::GetRestPath() const {
     return path;
 }
 
-float MoveController::GetSpeed() const { return PlayerData::Instance().BaseAttr->Speed(); }
+float MoveController::GetSpeed() const {
+    // People who patrol are in no hurry.
+    if (actorObj && actorObj->mActorType == AT_NPC) return 1;
+    return PlayerData::Instance().BaseAttr->Speed();
+}
+
+void MoveController::FaceTo(engine::SceneObject* target) {
+    if (target) FaceTo(target->GetTransform().Position());
+}
+
+void MoveController::StopTongJiNpcTask() {
+    auto& wanted = TongJiMgr::Instance();
+    if (std::exchange(wanted.IsOpenNpcTask, false)) CoreEntry::gMainPanelMgr()->ShowPanel("TongJiPanel", true, nullptr);
+    CoreEntry::gEventMgr()->TriggerEvent(GE_STOP_TONGJJ_MOVE_POS);
+}
 
 void MoveController::GoTo(const Vec3& point) {
     currentDestination = point;
@@ -109,17 +135,15 @@ void MoveController::SendDirection2Server(const engine::Quat& rotation) {
         NetLogicGame::Instance().SendReqChangeDir(double{engine::ToRadians(engine::ToEuler(rotation).y)});
 }
 
+void MoveController::SyncMoveToServer(const Vec3& srcPos, const Vec3& destPos) {
+    if (engine::Runtime::Current().Time().time - lastSendMoveTime >= SyncPeriod) SendMoveTo(srcPos, destPos);
+}
+
 void MoveController::SendMoveTo(const Vec3& srcPos, const Vec3& destPos) {
     if (!actorObj->IsMainPlayer()) return;
     lastSendMoveTime = engine::Runtime::Current().Time().time;
     NetLogicGame::Instance().SendReqMoveTo(ToServer(srcPos.x), ToServer(srcPos.z), ToServer(destPos.x),
                                            ToServer(destPos.z));
-}
-
-void MoveController::PlaceAt(Vec3 point) {
-    float height = pathFinder->GetTerrainHeight(point.x, point.z);
-    if (height != 0) point.y = height;
-    GetTransform().SetPosition(point);
 }
 
 void MoveController::UpdateImpl(float deltaTime) {
@@ -129,13 +153,19 @@ void MoveController::UpdateImpl(float deltaTime) {
         float left = XZDistance(position, currentDestination);
         if (left >= step && left > arrived) return PlaceAt(engine::Lerp(position, currentDestination, step / left));
         PlaceAt(currentDestination);
-        if (pointList.empty()) return Stop();
+        if (pointList.empty()) return Arrive();
         // What is left of the step leads on.
         step = std::max(step - left, 0.0f);
         Vec3 next = pointList.front();
         pointList.pop_front();
         GoTo(next);
     }
+}
+
+void MoveController::Arrive() {
+    Stop();
+    if (actorObj->mActorType == AT_NPC)
+        NpcMgr::Instance().SetAutoMovePos(actorObj->ConfigID, actorObj->ServerID, false);
 }
 
 }  // namespace QEND

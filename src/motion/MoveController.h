@@ -10,15 +10,25 @@ namespace QEND {
 
 class MoveController : public IMoveAgent {
 public:
-    static void Describe(engine::Type<MoveController>& type) { type.Base<IMoveAgent>(); }
+    static void Describe(engine::Type<MoveController>& type);
 
     void Stop() override;
     bool MovePosition(const engine::Vec3& destination) override;
     void MoveDirection(const engine::Vec3& direction) override;
     std::vector<engine::Vec3> GetRestPath() const override;
     float GetSpeed() const override;
+    using IMoveAgent::FaceTo;
+    void FaceTo(engine::SceneObject* target) override;
+    // Here the client knows better.
+    void SetServerPosition(const engine::Vec2&) override {}
     // For who turns without walking.
-    void SendDirection2Server(const engine::Quat& rotation);
+    void SendDirection2Server(const engine::Quat& rotation) override;
+
+    // Tells the server of a way: always, or not more often than it needs to know.
+    void SendMoveTo(const engine::Vec3& srcPos, const engine::Vec3& destPos);
+    void SyncMoveToServer(const engine::Vec3& srcPos, const engine::Vec3& destPos);
+    // He gives up looking for the wanted man.
+    void StopTongJiNpcTask();
 
     // A body that goes back to its pool is somebody else when it returns.
     void OnDisabled() override;
@@ -27,13 +37,12 @@ protected:
     void UpdateImpl(float deltaTime) override;
 
 private:
-    // On the ground there.
-    void PlaceAt(engine::Vec3 point);
+    // The way is over.
+    void Arrive();
     // Turns to the point, and tells the server.
     void GoTo(const engine::Vec3& point);
     // Where the stick leads to within a short while.
     engine::Vec3 LookAhead();
-    void SendMoveTo(const engine::Vec3& srcPos, const engine::Vec3& destPos);
 
     engine::Vec3 moveDirection;
     std::deque<engine::Vec3> pointList;  // behind the present one

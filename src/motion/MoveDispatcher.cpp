@@ -5,12 +5,86 @@
 #include "actor/ActorMgr.h"
 #include "core/CoreEntry.h"
 #include "data/Tell.h"
+#include "motion/ServerPositionConverter.h"
+#include "net/msg/Activity.h"
 #include "net/msg/SceneObject.h"
+#include "scene/SceneObjMgr.h"
 
 namespace QEND {
+namespace {
+
+engine::Vec2 ToClient(int32_t x, int32_t y) {
+    return ServerPositionConverter::ConvertToClientPositionVector2({static_cast<float>(x), static_cast<float>(y)});
+}
+
+}  // namespace
+
+void MoveDispatcher::Describe(engine::Type<MoveDispatcher>& type) {
+    type.StaticProperty("Instance", &MoveDispatcher::Instance)
+        .State("bFly", &MoveDispatcher::bFly)
+        .Method("Init", &MoveDispatcher::Init)
+        .Method("AddMoveHandler", &MoveDispatcher::AddMoveHandler)
+        .Method("RemoveHandler", &MoveDispatcher::RemoveHandler);
+}
 
 void MoveDispatcher::Init() {
-    CoreEntry::gEventMgr()->AddListener(GE_CHANGE_POS, {this, &MoveDispatcher::OnChangePos});
+    // The answer to an earlier teleport may have been lost with the map.
+    bFly = false;
+    engine::Ref<EventMgr> events = CoreEntry::gEventMgr();
+    events->AddListener(GE_OTHER_MOVE_TO, {this, &MoveDispatcher::OnMoveTo});
+    events->AddListener(GE_OTHER_CHANGE_DIR, {this, &MoveDispatcher::OnChangeDir});
+    events->AddListener(GE_OTHER_MOVE_STOP, {this, &MoveDispatcher::OnMoveStop});
+    events->AddListener(GE_MONSTER_MOVE_TO, {this, &MoveDispatcher::OnMonsterMoveTo});
+    events->AddListener(GE_CHANGE_POS, {this, &MoveDispatcher::OnChangePos});
+}
+
+// --- Who walks whom
+
+ServerMoveAgent* MoveDispatcher::Find(int64_t id) const {
+    auto found = mMoveHandlerDict.find(id);
+    return found == mMoveHandlerDict.end() ? nullptr : found->second.Get();
+}
+
+void MoveDispatcher::AddMoveHandler(int64_t id, ServerMoveAgent& handler) {
+    ServerMoveAgent* present = Find(id);
+    bool stays = present && present->Running() && present->actorObj && !present->actorObj->IsDeath();
+    if (!stays) mMoveHandlerDict[id] = &handler;
+}
+
+void MoveDispatcher::RemoveHandler(int64_t id, const ServerMoveAgent& handler) {
+    auto found = mMoveHandlerDict.find(id);
+    if (found != mMoveHandlerDict.end() && found->second == &handler) mMoveHandlerDict.erase(found);
+}
+
+// --- What the server says
+
+void MoveDispatcher::OnMoveTo(GameEvent, EventParameter* parameter) {
+    auto move = MessageOf<MsgData_sOtherMoveTo>(parameter);
+    if (!move) return;
+    if (auto* agent = Find(move->RoleID))
+        agent->OnMoveTo(ToClient(move->SrcX, move->SrcY), ToClient(move->DestX, move->DestY));
+}
+
+void MoveDispatcher::OnChangeDir(GameEvent, EventParameter* parameter) {
+    auto turn = MessageOf<MsgData_sOtherChangeDir>(parameter);
+    if (!turn || !std::isfinite(turn->Dir)) return;
+    if (auto* agent = Find(turn->GUID)) agent->OnChangeDir(static_cast<float>(turn->Dir));
+}
+
+void MoveDispatcher::OnMoveStop(GameEvent, EventParameter* parameter) {
+    auto stop = MessageOf<MsgData_sOtherMoveStop>(parameter);
+    if (!stop) return;
+    if (auto* agent = Find(stop->RoleID))
+        agent->OnMoveStop(ToClient(stop->StopX, stop->StopY),
+                          static_cast<float>(stop->Dir) * ServerPositionConverter::ClientScale);
+    // Not everybody who is announced has a body yet.
+    CoreEntry::gSceneObjMgr()->UpdateObjMove(stop->RoleID, stop->StopX, stop->StopY, stop->Dir);
+}
+
+void MoveDispatcher::OnMonsterMoveTo(GameEvent, EventParameter* parameter) {
+    auto move = MessageOf<MsgData_sMonsterMoveTo>(parameter);
+    if (!move) return;
+    if (auto* agent = Find(move->RoleID)) agent->OnMonsterMoveTo(ToClient(move->DestX, move->DestY));
 }
 
 void MoveDispatcher::OnChangePos(GameEvent, EventParameter* parameter) {

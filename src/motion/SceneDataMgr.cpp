@@ -6,6 +6,7 @@
 
 #include "config/ConfigManager.h"
 #include "config/MapConfig.h"
+#include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "res/ResourceLoader.h"
 #include "scene/MapMgr.h"
@@ -59,12 +60,22 @@ void SceneDataMgr::Describe(engine::Type<SceneDataMgr>& type) {
     type.StaticProperty("Instance", &SceneDataMgr::Instance)
         .Method("LoadSceneData", &SceneDataMgr::LoadSceneData)
         .Method("IsBlocked", &SceneDataMgr::IsBlocked)
+        .Method("GetHeight", &SceneDataMgr::GetHeight)
         .Method("GetNearPoint", &SceneDataMgr::GetNearPoint)
         .Method("LineSegementDection", &SceneDataMgr::LineSegementDection);
 }
 
+void SceneDataMgr::SetGrid(std::optional<Grid> grid) {
+    sceneGrid_ = std::move(grid);
+    heights_.Reset(SceneGrid());
+}
+
+float SceneDataMgr::GetHeight(float x, float z) {
+    return sceneGrid_ ? heights_.At(*sceneGrid_, x, z) : CommonTools::GetTerrainHeight(Vec2{x, z});
+}
+
 void SceneDataMgr::LoadSceneData(int32_t) {
-    sceneGrid_.reset();
+    SetGrid(std::nullopt);
     sceneWayPoint_.wayPointsData.clear();
     int32_t map = MapMgr::Instance().EnterMapId;
     auto row = ConfigManager::Instance().Map().GetMapConfig(map);
@@ -77,7 +88,7 @@ void SceneDataMgr::LoadSceneData(int32_t) {
     auto file = CoreEntry::gResLoader()->LoadTextAsset(asset);
     if (!file) return;
     try {
-        sceneGrid_.emplace(file->Bytes());
+        SetGrid(Grid(file->Bytes()));
     } catch (const std::runtime_error& failure) {
         return LogMgr::ErrorSink(asset + ": " + failure.what());
     }

@@ -5,6 +5,7 @@
 
 #include "engine/object/Runtime.h"
 #include "motion/Grid.h"
+#include "motion/GroundHeights.h"
 #include "motion/WayPoints.h"
 
 namespace QEND {
@@ -16,7 +17,7 @@ public:
 
     // The ground of the map that is entered now; a map without a grid has no way points either.
     void LoadSceneData(int32_t mapID);
-    void SetGrid(std::optional<Grid> grid) { sceneGrid_ = std::move(grid); }
+    void SetGrid(std::optional<Grid> grid);
 
     // None in a map without one.
     const Grid* SceneGrid() const { return sceneGrid_ ? &*sceneGrid_ : nullptr; }
@@ -28,6 +29,8 @@ public:
     // Whether one can go to `to` in the map `sendID`, and then the very place. Of other maps only the server knows.
     bool GetNearPoint(int32_t sendID, const engine::Vec3& from, const engine::Vec3& to, engine::Vec3& dst,
                       int32_t r) const;
+    // Of the ground there; 0 where none is.
+    float GetHeight(float x, float z);
     // How far a straight way leads from the start: the middle of the last free cell among nine samples, at the start's
     // height. The start itself without a grid. Where it leads out of the start's cell in no way, `useSlide` gives a
     // free cell beside it instead, and goes on in that direction until the way is free again.
@@ -38,6 +41,7 @@ private:
     engine::Vec3 GetSliderPosition(const engine::Vec3& startPos, const engine::Vec3& endPos);
 
     std::optional<Grid> sceneGrid_;
+    GroundHeights heights_;
     WayPoints sceneWayPoint_;
     std::optional<engine::Vec2> reviseDir_;  // of the slide that is going on
 };

@@ -1,6 +1,5 @@
 #include "motion/WayPointPathFinder.h"
 
-#include "core/CommonTools.h"
 #include "motion/SceneDataMgr.h"
 
 namespace QEND {
@@ -14,7 +13,9 @@ Vec3 WayPointPathFinder::LineSegmentDetection(const Vec3& segmentStart, const Ve
     return SceneDataMgr::Instance().LineSegementDection(segmentStart, segmentEnd, true, bSlider);
 }
 
-float WayPointPathFinder::GetTerrainHeight(const Vec2& xzPosition) { return CommonTools::GetTerrainHeight(xzPosition); }
+float WayPointPathFinder::GetTerrainHeight(const Vec2& xzPosition) {
+    return SceneDataMgr::Instance().GetHeight(xzPosition.x, xzPosition.y);
+}
 
 std::vector<Vec3> WayPointPathFinder::FindPath(const Vec3& srcPosition, const Vec3& destPosition) {
     const Grid* grid = SceneDataMgr::Instance().SceneGrid();

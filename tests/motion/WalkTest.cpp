@@ -176,7 +176,7 @@ TEST_F(Walk, WhatHoldsHimBack) {
     EXPECT_FALSE(player->MoveToPos({9, 0, 9}, true)) << "no way";
     EXPECT_EQ(player->curActorState(), AS_STAND) << "he does not run on the spot";
     EXPECT_FALSE(player->CanArrived({50, 0, 0}));
-    for (bool* allowed : {&player->canBeControlledByInput, &player->CanBeControlledByInputFromNormalAttack}) {
+    for (bool* allowed : {&player->CanBeControlledByInput, &player->CanBeControlledByInputFromNormalAttack}) {
         *allowed = false;
         player->PlayerMoveToDir({1, 0, 0});
         EXPECT_EQ(player->curActorState(), AS_STAND);

@@ -1,0 +1,80 @@
+#include "actor/ActorHealth.h"
+
+#include "actor/ActorMgr.h"
+#include "core/CoreEntry.h"
+#include "core/EventMgr.h"
+
+namespace QEND {
+
+void ActorHealth::Describe(engine::Type<ActorHealth>& type) {
+    type.Constructor<>()
+        .Constructor<ActorObj*>()
+        .State("Actor", &ActorHealth::Actor)
+        .Property("ActorType", &ActorHealth::ActorType)
+        .Property("CurHp", &ActorHealth::CurHp)
+        .Property("MaxHp", &ActorHealth::MaxHp)
+        .Property("HPProgress", &ActorHealth::HPProgress)
+        .Property("CurShield", &ActorHealth::CurShield)
+        .Property("MaxShield", &ActorHealth::MaxShield)
+        .Method("OnCreateHPBar", &ActorHealth::OnCreateHPBar)
+        .Method("OnHPLevelChange", &ActorHealth::OnHPLevelChange)
+        .Method("OnLordChange", &ActorHealth::OnLordChange)
+        .Method("OnRemoveHPBar", &ActorHealth::OnRemoveHPBar)
+        .Method("OnDead", &ActorHealth::OnDead)
+        .Method("OnHPChange", &ActorHealth::OnHPChange)
+        .Method("OnResetHP", &ActorHealth::OnResetHP)
+        .Method("OnNodeChange", &ActorHealth::OnNodeChange)
+        .Method("OnPKModeStatus", &ActorHealth::OnPKModeStatus)
+        .Method("OnPetLevelChange", &ActorHealth::OnPetLevelChange)
+        .Method("OnHeroTitleChange", &ActorHealth::OnHeroTitleChange)
+        .Method("OnChangeFaction", &ActorHealth::OnChangeFaction)
+        .Method("ShowHPBar", &ActorHealth::ShowHPBar)
+        .Method("Update", &ActorHealth::Update);
+}
+
+const BaseAttr* ActorHealth::Attr() const { return Actor ? Actor->mBaseAttr.Get() : nullptr; }
+int32_t ActorHealth::ActorType() const { return Actor ? Actor->mActorType : AT_NONE; }
+int64_t ActorHealth::CurHp() const { return Attr() ? Attr()->CurHP() : 0; }
+int64_t ActorHealth::MaxHp() const { return Attr() ? Attr()->MaxHP() : 0; }
+int64_t ActorHealth::CurShield() const { return Attr() ? Attr()->BossShieldValue() : 0; }
+
+void ActorHealth::Tell(GameEvent ge) { Tell(ge, EventParameter::Get()); }
+
+void ActorHealth::Tell(GameEvent ge, const engine::Ptr<EventParameter>& parameter) {
+    parameter->objParameter = engine::Ptr<engine::Record>(this);
+    CoreEntry::gEventMgr()->TriggerEvent(ge, parameter);
+}
+
+void ActorHealth::OnNodeChange(engine::SceneObject* go, const std::string& name) {
+    auto parameter = EventParameter::Get(name);
+    parameter->goParameter = go;
+    Tell(GE_HPBAR_CHANGENODE, parameter);
+}
+
+void ActorHealth::OnHeroTitleChange(const std::string& szIcon) {
+    Tell(GE_CC_ChangeHeroTitle, EventParameter::Get(szIcon));
+}
+
+void ActorHealth::OnChangeFaction(int32_t iCamp) { Tell(GE_CC_ChangeFacion, EventParameter::Get(iCamp)); }
+
+void ActorHealth::ShowHPBar(float duration) {
+    mHPBarHideCount = std::max(mHPBarHideCount, duration);
+    if (mHPBarHideCount > 0) OnCreateHPBar();
+}
+
+void ActorHealth::OnRemoveHPBar(bool force) {
+    if (force) mHPBarHideCount = 0;
+    if (mHPBarHideCount <= 0) Tell(GE_HPBAR_DESTORY);
+}
+
+void ActorHealth::Update(float dt) {
+    if (mHPBarHideCount <= 0) return;
+    mHPBarHideCount -= dt;
+    if (mHPBarHideCount > 0) return;
+    mHPBarHideCount = 0;
+    // The main player's target keeps its bar.
+    auto player = CoreEntry::gActorMgr()->MainPlayer;
+    if (!player || player->m_SelectTargetObject != Actor) OnRemoveHPBar(false);
+}
+
+}  // namespace QEND

@@ -1,0 +1,456 @@
+// The skills of a character: what it casts, at whom, and how long it has to wait for the next time.
+#include "actor/ActorObj.h"
+#include "actor/ActorMgr.h"
+#include "combat/SkillBase.h"
+#include "combat/SkillCastMgr.h"
+#include "combat/SkillMgr.h"
+#include "config/ConfigManager.h"
+#include "config/GameDBMgr.h"
+#include "config/SkillConfig.h"
+#include "core/BaseTool.h"
+#include "core/CoreEntry.h"
+#include "core/EventMgr.h"
+#include "core/LogMgr.h"
+#include "core/ModuleServer.h"
+#include "data/ArenaMgr.h"
+#include "engine/math/Random.h"
+#include "engine/object/Runtime.h"
+#include "engine/text/Numbers.h"
+#include "engine/text/Text.h"
+#include "motion/AttackState.h"
+#include "motion/IMoveAgent.h"
+#include "net/msg/Skill.h"
+#include "res/GameObjPoolMgr.h"
+#include "session/NetLogicGame.h"
+
+namespace QEND {
+namespace {
+
+using engine::Vec3;
+
+// What the tables say of a skill: "showtype", and "e_type_1" to "e_type_3".
+enum ShowType { NormalAttackSkill = 2, MagicKeySkill = 63, SpecialSkill = 73 };
+enum EffectType { AreaEffect = 1, SelfEffect = 2, MoveEffect = 3 };
+constexpr int32_t interrupts = -1;  // a "priority"
+
+constexpr int32_t firstNormalAttack = 3000001;
+constexpr double minChangeInterval = 5;  // seconds between two changed skills of the main player
+
+ConfigRow EffectRow(int32_t id) { return id > 0 ? ConfigManager::Instance().Skill().GetEffectConfig(id) : nullptr; }
+int32_t ShowTypeOf(const ConfigRow& skill) { return Column<int32_t>(skill, "showtype"); }
+double Now() { return engine::Runtime::Current().Time().time; }
+
+// The effects of a skill that matter for its aim; of several of one type the last.
+struct Effects {
+    explicit Effects(const ConfigRow& skill) {
+        for (std::string slot : {"1", "2", "3"}) {
+            int32_t id = skill->Get<int32_t>("effect_" + slot);
+            switch (skill->Get<int32_t>("e_type_" + slot)) {
+                case AreaEffect:
+                    area = id;
+                    break;
+                case SelfEffect:
+                    self = true;
+                    break;
+                case MoveEffect:
+                    move = id;
+                    break;
+            }
+        }
+    }
+
+    int32_t area = 0, move = 0;
+    bool self = false;
+};
+
+struct Aim {
+    Vec3 at;
+    int64_t target = 0;
+};
+
+// None when the server need not know of the cast.
+std::optional<Aim> AimOf(const ActorObj& caster, const Effects& effects) {
+    Vec3 from = caster.GetPosition();
+    ActorObj* target = caster.m_SelectTargetObject.Get();
+    if (ConfigRow move = EffectRow(effects.move)) {
+        if (move->Get<int32_t>("skill_eff") != 1) return {};
+        Vec3 ahead = caster.GetTransform().ForwardAxis();
+        std::string parameters = move->Get<std::string>("skill_param");
+        float way = engine::ParseOr<float>(engine::Split(std::string_view(parameters), ',').front(), 0);
+        Vec3 reachable = CoreEntry::gBaseTool()->GetLineReachablePos(from, from + ahead * way);
+        if (!target) return Aim{reachable};
+        // Right before the target, in whole units.
+        float left = std::min(engine::Distance(from, target->GetPosition()), engine::Distance(from, reachable)) - 0.5f;
+        return Aim{from + ahead * std::nearbyint(left)};
+    }
+    ConfigRow area = EffectRow(effects.area);
+    if (!area) return effects.self ? std::optional(Aim{from}) : std::nullopt;
+    int32_t range = area->Get<int32_t>("range");
+    return (range == 1 || range == 2) && target ? Aim{target->GetPosition(), target->ServerID} : Aim{from};
+}
+
+}  // namespace
+
+void ActorObj::DescribeCasting(engine::Type<ActorObj>& type) {
+    using Row = const ConfigRow&;
+    type.Method("OnRunToAttack", &ActorObj::OnRunToAttack)
+        .Method<ActorObj, void, int32_t>("OnCastSkill", &ActorObj::OnCastSkill)
+        .Method<ActorObj, void, int32_t, int64_t, int64_t, double, double>("OnCastSkill", &ActorObj::OnCastSkill)
+        .Method("DelayCastSkill", &ActorObj::DelayCastSkill)
+        .Method("CastAnySkill", &ActorObj::CastAnySkill)
+        .Method("RunForAttack", &ActorObj::RunForAttack)
+        .Method("BreakSkillWhenAttack", &ActorObj::BreakSkillWhenAttack)
+        .Method("BreakSkillWhenHit", &ActorObj::BreakSkillWhenHit)
+        .Method("SkillEnd", &ActorObj::SkillEnd)
+        .Method("ChooseSkillTarget", &ActorObj::ChooseSkillTarget)
+        .Method("CheckSkillChange", &ActorObj::CheckSkillChange)
+        .Method("OnShowSkillScope", &ActorObj::OnShowSkillScope)
+        .Method("OnHideSkillScope", &ActorObj::OnHideSkillScope)
+        .Method("CanCastSkill", &ActorObj::CanCastSkill)
+        .Method("ComposeSkillCanCastSkill", &ActorObj::ComposeSkillCanCastSkill)
+        .Method("IsHadLearnSkill", &ActorObj::IsHadLearnSkill)
+        .Method<ActorObj, ConfigRow, int32_t>("GetCurSkillDesc", &ActorObj::GetCurSkillDesc)
+        .Method<ActorObj, ConfigRow>("GetCurSkillDesc", &ActorObj::GetCurSkillDesc)
+        .Method("GetSkillAttackDist", &ActorObj::GetSkillAttackDist)
+        .Method("GetNormalAttack", &ActorObj::GetNormalAttack)
+        .Static("SwitchNormalAttack", &ActorObj::SwitchNormalAttack)
+        .Method("GetNextNormalAttack", &ActorObj::GetNextNormalAttack)
+        .Method("CheckNormalAttackNum", &ActorObj::CheckNormalAttackNum);
+    type.Method("IsAimActorType", &ActorObj::IsAimActorType)
+        .Method("IsSkillAim", &ActorObj::IsSkillAim)
+        .Method("IsSameCamp", &ActorObj::IsSameCamp)
+        .Method("IsCanAttack", &ActorObj::IsCanAttack)
+        .Method("SetTarget", &ActorObj::SetTarget)
+        .Method("SelectTarget", &ActorObj::SelectTarget)
+        .Method("AutoSelTarget", &ActorObj::AutoSelTarget)
+        .Method("OnSelectTarget", &ActorObj::OnSelectTarget)
+        .Method("GetSelTargetID", &ActorObj::GetSelTargetID)
+        .Method("GetAttackObj", &ActorObj::GetAttackObj)
+        .Method("GetTargetFromSelector", &ActorObj::GetTargetFromSelector)
+        .Method("SelectNpc", &ActorObj::SelectNpc);
+    type.Method("IsInCoolDownTime", &ActorObj::IsInCoolDownTime)
+        .Method("QuerySkillCDOverTime", &ActorObj::QuerySkillCDOverTime)
+        .Method("GetSkillCDBegin", &ActorObj::GetSkillCDBegin)
+        .Method<ActorObj, int32_t, int32_t>("GetSkillCDTime", &ActorObj::GetSkillCDTime)
+        .Method<ActorObj, int32_t, Row>("GetSkillCDTime", &ActorObj::GetSkillCDTime)
+        .Method("SetCoolDownTime", &ActorObj::SetCoolDownTime)
+        .Method("ClearAllSkillCD", &ActorObj::ClearAllSkillCD)
+        .Method("SetShareCoolDownTime", &ActorObj::SetShareCoolDownTime)
+        .Method("IsInShareCDTime", &ActorObj::IsInShareCDTime)
+        .Method("QueryShareCDOverTime", &ActorObj::QueryShareCDOverTime)
+        .Method("UpdateShareCDOverTime", &ActorObj::UpdateShareCDOverTime)
+        .Method("GetShareSkillCDBegin", &ActorObj::GetShareSkillCDBegin)
+        .Method("GetShareSkillCDTime", &ActorObj::GetShareSkillCDTime);
+}
+
+// --- Casts
+
+void ActorObj::OnRunToAttack(int32_t skillID) {
+    ConfigRow skill = GetCurSkillDesc(skillID);
+    bool special = ShowTypeOf(skill) == SpecialSkill;
+    if (IsMainPlayer()) {
+        if (skillID != curCastSkillID && (special || Column<int32_t>(skill, "priority") == interrupts)) {
+            NetLogicGame::Instance().SendReqBreakSkill(curCastSkillID, 0, 0, 0);
+            BreakSkillWhenAttack(curCastSkillID);
+        }
+        if (curActorState() != AS_ATTACK) {
+            if (!skill) return;
+            if (special) {
+                m_bRunToAttack = false;
+            } else if (ActorObj* target = GetSelTarget()) {
+                float reach = skill->Get<float>("min_dispk") * 1.1f;
+                if (engine::Distance(GetPosition(), target->GetPosition()) > reach) {
+                    RequestChangeState(StateParameter(AS_RUN_TO_ATTACK, skillID));
+                    return;
+                }
+            }
+        }
+    }
+    OnCastSkill(skillID);
+}
+
+void ActorObj::OnCastSkill(int32_t skillID) {
+    if (m_SelectTargetObject && ShowTypeOf(GetCurSkillDesc(skillID)) != SpecialSkill) {
+        FaceTo(m_SelectTargetObject->GetPosition());
+        if (m_move) m_move->SendDirection2Server(GetTransform().Rotation());
+    }
+    if (!CanCastSkill(skillID)) return;
+    if (int32_t changed = CheckSkillChange(skillID); changed != -1) skillID = changed;
+
+    StateParameter attack(AS_ATTACK, skillID);
+    attack.composeSkillDesc = CoreEntry::gGameDBMgr()->GetComposeSkillDesc(curCastSkillID, skillID);
+    attack.isComposeSkill = attack.composeSkillDesc.Stored();
+    if (!attack.isComposeSkill) curCastSkillID = skillID;
+    bool casts = RequestChangeState(attack);
+    // A magic key works even while the character can do nothing itself.
+    if (ShowTypeOf(GetCurSkillDesc()) == MagicKeySkill)
+        CoolMagicKeyDown(skillID);
+    else if (!casts)
+        return;
+
+    m_curSkillDesc = GetCurSkillDesc();
+    if (m_curSkillDesc) TellOfCast();
+    if (const auto& compose = attack.composeSkillDesc; compose && compose->isOrder)
+        CoreEntry::gGameDBMgr()->SetComposeSkillOrder(compose->srcSkillID, compose->dstSkillID,
+                                                      compose->composeSkillID);
+}
+
+void ActorObj::CoolMagicKeyDown(int32_t skillID) {
+    ConfigRow skill = GetCurSkillDesc();
+    auto cooldown = engine::New<MsgData_sCooldown>();
+    cooldown->CasterID = ServerID;
+    cooldown->SkillID = skillID;
+    cooldown->CD = skill->Get<int32_t>("cd");
+    cooldown->GroupCD = skill->Get<int32_t>("group_cd");
+    cooldown->GroupID = skill->Get<int32_t>("group_cd_id");
+    if (auto casts = ModuleServer::MS().GSkillCastMgr)
+        casts->OnMagicCollDown(GE_SKILL_MAGICCOLLDOWN, EventParameter::Get(cooldown).Get());
+    auto used = EventParameter::Get(skillID);
+    used->objParameter = engine::ToValue(this);
+    CoreEntry::gEventMgr()->TriggerEvent(GE_UseMagicKeySkill, used);
+}
+
+void ActorObj::TellOfCast() {
+    Effects effects(m_curSkillDesc);
+    if (effects.area > 0 || effects.move > 0) ChooseSkillTarget();
+    auto aim = AimOf(*this, effects);
+    if (!aim) return;
+    Vec3 from = GetPosition();
+    NetLogicGame::Instance().SendReqCastSkill(curCastSkillID, aim->target, aim->at.x, aim->at.z, from.x, from.z,
+                                              engine::ToRadians(GetTransform().Angles().y), m_TargetList);
+}
+
+void ActorObj::OnCastSkill(int32_t nSkill, int64_t CasterID, int64_t TargetID, double PosX, double PosY) {
+    if (nSkill == 0 || CasterID != ServerID) return;
+    m_SelectTargetObject = CoreEntry::gActorMgr()->GetActorByServerID(TargetID);
+    if (m_SelectTargetObject) FaceTo(m_SelectTargetObject->GetPosition());
+    if ((IsMainPlayer() || mActorType == AT_PET) && !CanCastSkill(nSkill)) return;
+    m_CurveMovePos = {static_cast<float>(PosX * 0.001), GetPosition().y, static_cast<float>(PosY * 0.001)};
+    StateParameter attack(AS_ATTACK, nSkill);
+    attack.AttackActor = this;
+    attack.HitActor = m_SelectTargetObject;
+    RequestChangeState(attack);
+}
+
+void ActorObj::DelayCastSkill() {
+    CancelScheduled("DelayCastSkill");
+    StateParameter attack(AS_ATTACK, curCastSkillID);
+    attack.composeSkillDesc = CoreEntry::gGameDBMgr()->GetComposeSkillDesc(curCastSkillID, curCastSkillID);
+    attack.isComposeSkill = attack.composeSkillDesc.Stored();
+    RequestChangeState(attack);
+    if (const auto& compose = attack.composeSkillDesc; compose && compose->isOrder)
+        CoreEntry::gGameDBMgr()->SetComposeSkillOrder(compose->srcSkillID, compose->dstSkillID,
+                                                      compose->composeSkillID);
+}
+
+void ActorObj::CastAnySkill(int32_t skillID) { RequestChangeState(StateParameter(AS_ATTACK, skillID)); }
+
+bool ActorObj::RunForAttack(float attackDistance, ActorObj& target) {
+    if (engine::Distance(GetPosition(), target.GetPosition()) <= attackDistance * 1.1f) return false;
+    MoveToPos(target.GetPosition(), curActorState() != AS_RUN);
+    return true;
+}
+
+void ActorObj::BreakSkillWhenAttack(int32_t skillID) { m_AttackState->BreakSkill(StateParameter(AS_STAND, skillID)); }
+void ActorObj::BreakSkillWhenHit(int32_t skillID) { m_AttackState->BreakSkill(StateParameter(AS_BEHIT, skillID)); }
+
+void ActorObj::SkillEnd(int32_t) {
+    if (m_IActorState) m_IActorState->Reset();
+    ChangeState(AS_STAND);
+}
+
+int32_t ActorObj::CheckSkillChange(int32_t nSrcID) {
+    ActorObj* target = GetSelTarget();
+    if (!target || (IsMainPlayer() && Now() - lastChangeSkillTime < minChangeInterval)) return -1;
+    float reach = Column<float>(GetCurSkillDesc(nSrcID), "min_dis");
+    if (engine::Distance(GetPosition(), target->GetPosition()) <= reach) return -1;
+    int32_t changed = CoreEntry::gGameDBMgr()->GetChangeSkillID(nSrcID, CST_DISTANCE);
+    if (changed != -1) lastChangeSkillTime = Now();
+    return changed;
+}
+
+void ActorObj::OnShowSkillScope(int32_t skillID) {
+    ConfigRow skill = GetCurSkillDesc(skillID);
+    if (Column<int32_t>(skill, "e_type_1") != AreaEffect) return;
+    auto display = CoreEntry::gGameDBMgr()->GetSkillClassDisplayDesc(skill->Get<int32_t>("effect_1"));
+    if (!display) return;
+    engine::SceneObject* object = CoreEntry::gGameObjPoolMgr()->InstantiateSkillBase(display->prefabPath);
+    auto* cast = object ? object->GetComponent<SkillBase>() : nullptr;
+    if (!cast) return;
+    cast->Init(this, nullptr, skillID, true);
+    m_AttackState->m_curSkillBase = cast;
+    m_AttackState->m_curSkillID = skillID;
+    cast->ShowSkillScope();
+}
+
+void ActorObj::OnHideSkillScope(int32_t) {
+    engine::Runtime::Current().Destroy(m_WarningefxObj);
+    m_WarningefxObj = nullptr;
+}
+
+// --- Whom
+
+void ActorObj::ChooseSkillTarget() {
+    m_TargetList.clear();
+    if (!m_curSkillDesc) return;
+    int32_t effect = m_curSkillDesc->Get<int32_t>("effect_1");
+    auto hits = [&](ActorObj& other) {
+        return CoreEntry::gSkillMgr()->IsSkillDamageRange(effect, &GetTransform(), &other.GetTransform(),
+                                                          other.GetColliderRadius());
+    };
+    ActorObj* target = GetSelTarget();
+    if (target && hits(*target) && IsCanAttack(target)) m_TargetList.push_back(target->ServerID);
+
+    // The nearest others; of two at exactly one distance the later.
+    int32_t others = Column<int32_t>(EffectRow(effect), "max_num") - 1;
+    Vec3 center = m_SelectTargetObject ? m_SelectTargetObject->GetPosition() : GetPosition();
+    std::map<float, int64_t> near;
+    for (const auto& monster : CoreEntry::gActorMgr()->GetAllMonsterActors()) {
+        if (!monster || monster == this || monster == m_SelectTargetObject || !IsCanAttack(monster.Get())) continue;
+        if (!monster->IsDeath() && hits(*monster))
+            near[engine::Distance(center, monster->GetPosition())] = monster->ServerID;
+    }
+    for (const auto& [distance, id] : near) {
+        if (others-- <= 0) break;
+        m_TargetList.push_back(id);
+    }
+}
+
+ActorObj* ActorObj::GetAttackObj(bool) const {
+    ArenaMgr& arena = ArenaMgr::Instance();
+    if (!arena.IsArenaFight()) return m_SelectTargetObject.Get();
+    return CoreEntry::gActorMgr()->GetPlayerActorByServerID(arena.GetAttackID(ServerID));
+}
+
+bool ActorObj::IsAimActorType(const ActorObj& target) const {
+    if (target.mActorType == AT_NON_ATTACK || target.mActorType == AT_TRAP || target.mActorType == AT_SCENE_BUFF)
+        return false;
+    if (m_TeamType == 3) return target.m_TeamType != 3;
+    return (m_TeamType == 1 || m_TeamType == 2) && target.m_TeamType == 3;
+}
+
+bool ActorObj::IsSkillAim(int8_t AimType, const ActorObj& target) const {
+    return target.mActorType != AT_NON_ATTACK && IsAimActorType(target) != (AimType == 2);
+}
+
+void ActorObj::SelectNpc(ActorObj* npc, bool bSet) {
+    if (!m_SelectTargetObject || !npc) return;
+    auto skills = CoreEntry::gSkillMgr();
+    if (!skills->m_beSelectTagFriend) skills->m_beSelectTagFriend = skills->GetSelectTag(0);
+    if (!skills->m_beSelectTagFriend) return;
+    engine::Transform& mark = skills->m_beSelectTagFriend->GetTransform();
+    mark.Owner().SetActive(bSet);
+    mark.SetParent(&npc->GetTransform());
+    mark.SetLocalPosition({0, 0.1f, 0});
+    mark.SetLocalRotation({});
+}
+
+// --- What it can do now
+
+bool ActorObj::CanCastSkill(int32_t skillID) const {
+    if (IsInCoolDownTime(skillID)) return false;
+    ConfigRow skill = GetCurSkillDesc(skillID);
+    if (!skill) {
+        LogMgr::ErrorSink(engine::Format("技能配置错误! SkillDesc.xlsx 找不到技能 skillid={0}", skillID));
+        return false;
+    }
+    int32_t show = ShowTypeOf(skill);
+    return !(IsInEndure() && show != MagicKeySkill) && !(m_bDisarmState && show == NormalAttackSkill);
+}
+
+bool ActorObj::ComposeSkillCanCastSkill(float changeTime) const {
+    const std::string& clip = GetCurPlayAction();
+    return clip.find("attack") != clip.npos && GetCurActionTime(clip) >= changeTime;
+}
+
+ConfigRow ActorObj::GetCurSkillDesc(int32_t skillID) const {
+    return skillID > 0 ? ConfigManager::Instance().Skill().GetSkillConfig(skillID) : nullptr;
+}
+
+float ActorObj::GetSkillAttackDist(int32_t skillID, ActorObj* target) const {
+    ConfigRow skill = GetCurSkillDesc(skillID);
+    return skill ? static_cast<float>(skill->Get<int32_t>("min_dis")) + (target ? 0.5f : 0) : 0;
+}
+
+int32_t ActorObj::SwitchNormalAttack(int32_t index) { return index >= 0 && index < 3 ? firstNormalAttack + index : 0; }
+
+int32_t ActorObj::GetNormalAttack() const {
+    return SwitchNormalAttack(engine::Random::OfThread().Range(0, normaAttackNum));
+}
+
+int32_t ActorObj::GetNextNormalAttack(int32_t& currentIndex) const {
+    if (normaAttackNum <= 0) return 0;
+    if (++currentIndex >= normaAttackNum) currentIndex %= normaAttackNum;
+    return SwitchNormalAttack(currentIndex);
+}
+
+// --- Cooldowns
+
+bool ActorObj::IsInCoolDownTime(int32_t skillID) const {
+    auto casts = ModuleServer::MS().GSkillCastMgr;
+    return casts && casts->InCDCoolState(skillID);
+}
+
+float ActorObj::QuerySkillCDOverTime(int32_t skillID) const {
+    auto casts = ModuleServer::MS().GSkillCastMgr;
+    return casts ? casts->QuerySkillCDOverTime(skillID) : 0;
+}
+
+float ActorObj::GetSkillCDBegin(int32_t skillId) const {
+    auto casts = ModuleServer::MS().GSkillCastMgr;
+    return casts ? casts->GetSkillCDBegin(skillId) : 0;
+}
+
+int32_t ActorObj::GetSkillCDTime(int32_t nSkillID) const { return GetSkillCDTime(GetCurSkillDesc(nSkillID)); }
+int32_t ActorObj::GetSkillCDTime(const ConfigRow& skillDesc) const {
+    return engine::ToInt(Column<float>(skillDesc, "cd") * SkillCDScale);
+}
+
+void ActorObj::SetCoolDownTime(int32_t skillID) { m_castSkillCDMap[skillID] = Now(); }
+
+void ActorObj::ClearAllSkillCD() {
+    for (auto& [skill, start] : m_castSkillCDMap) start = 0;
+}
+
+void ActorObj::SetShareCoolDownTime(int32_t skillID, int32_t GroupId, int32_t GroupCD) {
+    ConfigRow skill = GetCurSkillDesc(skillID);
+    if (!skill) return;
+    int32_t group = skill->Get<int32_t>("group_cd_id");
+    if (group != GroupId)
+        LogMgr::Log("服务器技能cd组与客户端cd组不一致skillid:{0} 服务器：groupId:{1}  客户端groupid:{2}", skillID,
+                    GroupId, group);
+    m_SkillShareCDMap[group] = {skillID, Now(), GroupCD};
+}
+
+const ActorObj::ShareCDData* ActorObj::ShareCD(const ConfigRow& skillDesc) const {
+    auto found = skillDesc ? m_SkillShareCDMap.find(skillDesc->Get<int32_t>("group_cd_id")) : m_SkillShareCDMap.end();
+    return found == m_SkillShareCDMap.end() ? nullptr : &found->second;
+}
+
+bool ActorObj::IsInShareCDTime(int32_t nSkillID) const {
+    const ShareCDData* group = ShareCD(GetCurSkillDesc(nSkillID));
+    return group && group->Left() >= 0;
+}
+
+float ActorObj::QueryShareCDOverTime(int32_t skillID) const {
+    const ShareCDData* group = ShareCD(GetCurSkillDesc(skillID));
+    return group ? static_cast<float>(std::max(group->Left(), 0.0)) : 0;
+}
+
+void ActorObj::UpdateShareCDOverTime() {
+    std::erase_if(m_SkillShareCDMap, [](const auto& group) { return group.second.Left() <= 0; });
+}
+
+float ActorObj::GetShareSkillCDBegin(int32_t skillId) const {
+    const ShareCDData* group = ShareCD(GetCurSkillDesc(skillId));
+    return group ? static_cast<float>(group->fSkillTime) : 0;
+}
+
+int32_t ActorObj::GetShareSkillCDTime(const ConfigRow& skillDesc) const {
+    const ShareCDData* group = ShareCD(skillDesc);
+    return group ? group->cdTime : 0;
+}
+
+double ActorObj::ShareCDData::Left() const { return cdTime - (Now() - fSkillTime) * 1000; }
+
+}  // namespace QEND

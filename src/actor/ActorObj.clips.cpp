@@ -1,0 +1,116 @@
+// The clips and sounds of a character.
+#include "actor/ActorObj.h"
+#include "config/ConfigManager.h"
+#include "core/CoreEntry.h"
+#include "core/GameSwitches.h"
+#include "engine/audio/AudioSource.h"
+#include "fx/SoundEffectManager.h"
+#include "motion/IActorState.h"
+
+namespace QEND {
+namespace {
+
+// What somebody plays instead who sits on a mount or flies, and what the mount and the wings do meanwhile.
+constexpr struct {
+    std::string_view clip;
+    const char *riding, *mount, *flying, *wing, *zhanNu;
+} carried[] = {
+    {"stand", StateParameter::ANI_NAME_MOUNT_STAND, "stand", StateParameter::ANI_NAME_FLY_STAND, "stand", "stand"},
+    {"run", StateParameter::ANI_NAME_MOUNT_RUN, "run", StateParameter::ANI_NAME_FLY_RUN, "run", "run"},
+    {"hit001", StateParameter::ANI_NAME_MOUNT_BEHIT, nullptr, StateParameter::ANI_NAME_FLY_BEHIT, "run", "run"},
+};
+
+void Move(const engine::Ref<engine::SceneObject>& part, const char* clip) {
+    auto* clips = part && clip ? part->GetComponent<engine::ClipPlayer>() : nullptr;
+    if (clips) clips->CrossFade(clip);
+}
+
+}  // namespace
+
+void ActorObj::DescribeClips(engine::Type<ActorObj>& type) {
+    type.Method("PlayAction", &ActorObj::PlayAction)
+        .Defaults(engine::Value())
+        .Method("StopAction", &ActorObj::StopAction)
+        .Method("StopAll", &ActorObj::StopAll)
+        .Method("IsPlayingAction", &ActorObj::IsPlayingAction)
+        .Method("GetActionLength", &ActorObj::GetActionLength)
+        .Method("SetActionSpeed", &ActorObj::SetActionSpeed)
+        .Method("SetSkillActionSpeed", &ActorObj::SetSkillActionSpeed)
+        .Method("SetActionTime", &ActorObj::SetActionTime)
+        .Method<ActorObj, bool, const std::string&>("IsHadAction", &ActorObj::IsHadAction)
+        .Method<ActorObj, bool, const std::string&, engine::ClipPlayer*>("IsHadAction", &ActorObj::IsHadAction)
+        .Method("GetLeftActionTime", &ActorObj::GetLeftActionTime)
+        .Method("GetCurActionTime", &ActorObj::GetCurActionTime)
+        .Method("GetCurPlayAction", &ActorObj::GetCurPlayAction)
+        .Method<ActorObj, void, const std::string&>("PlaySound", &ActorObj::PlaySound)
+        .Method("PlaySound2", &ActorObj::PlaySound2)
+        .Method("StopSound", &ActorObj::StopSound)
+        .Method("StopSound2", &ActorObj::StopSound2)
+        .Method("IsPlayingSound", &ActorObj::IsPlayingSound);
+}
+
+void ActorObj::PlayAction(const std::string& strAction, bool isCrossFade, const engine::Value&) {
+    const std::string& last = m_AnimationMgr.GetCurPlayAction();
+    if (curActorState() == AS_ATTACK && (strAction == "stand" || (strAction == last && IsPlayingAction(last)))) return;
+    if (strAction == "stand" && last == "idle" && IsPlayingAction("idle")) return;
+
+    const char* clip = nullptr;
+    for (const auto& row : carried) {
+        if (row.clip != strAction) continue;
+        Move(mZhanNu, row.zhanNu);
+        if (IsRiding()) {
+            clip = row.riding;
+            Move(mMount, row.mount);
+        } else if (IsWing() && m_IsInFly) {
+            clip = row.flying;
+            Move(mWing, row.wing);
+        }
+    }
+    m_AnimationMgr.PlayAction(clip ? clip : strAction, isCrossFade);
+}
+
+void ActorObj::StopAction(const std::string& strAction) { m_AnimationMgr.StopAction(strAction); }
+void ActorObj::StopAll() { m_AnimationMgr.StopAll(); }
+bool ActorObj::IsPlayingAction(const std::string& strAction) const { return m_AnimationMgr.IsPlayingAction(strAction); }
+float ActorObj::GetActionLength(const std::string& strAction) const {
+    return m_AnimationMgr.GetActionLength(strAction);
+}
+void ActorObj::SetActionSpeed(const std::string& strAction, float speed) {
+    m_AnimationMgr.SetActionSpeed(strAction, speed);
+}
+void ActorObj::SetSkillActionSpeed(const std::string& strAction, float speed, const ConfigRow& skillDesc) {
+    m_AnimationMgr.SetSkillActionSpeed(strAction, speed, skillDesc);
+}
+void ActorObj::SetActionTime(const std::string& strAction, float timeValue) {
+    m_AnimationMgr.SetActionTime(strAction, timeValue);
+}
+bool ActorObj::IsHadAction(const std::string& strAction) const { return m_AnimationMgr.IsHadAction(strAction); }
+bool ActorObj::IsHadAction(const std::string& strAction, engine::ClipPlayer* anim) const {
+    return m_AnimationMgr.IsHadAction(strAction, anim);
+}
+float ActorObj::GetLeftActionTime(const std::string& strAction) const {
+    return m_AnimationMgr.GetLeftActionTime(strAction);
+}
+float ActorObj::GetCurActionTime(const std::string& strAction) const {
+    return m_AnimationMgr.GetCurActionTime(strAction);
+}
+const std::string& ActorObj::GetCurPlayAction() const { return m_AnimationMgr.GetCurPlayAction(); }
+
+std::string ActorObj::ModelClip(const char* column, const char* otherwise) const {
+    auto clip = Column<std::string>(ModelConfig, column);
+    return clip.empty() ? otherwise : clip;
+}
+
+// --- Sounds
+
+void ActorObj::PlaySound(const std::string& strClip) { PlaySound(AudioSource1, strClip); }
+void ActorObj::PlaySound2(const std::string& strClip) { PlaySound(AudioSourceBody, strClip); }
+
+void ActorObj::PlaySound(const engine::Ref<engine::AudioSource>& source, const std::string& strClip) {
+    if (CoreEntry::Switches().cfg_bEaxToggle && source)
+        CoreEntry::SoundEffectMgr()->PlaySoundEffect(this, source.Get(), strClip);
+}
+
+bool ActorObj::IsPlayingSound() const { return AudioSource1 && AudioSource1->IsPlaying(); }
+
+}  // namespace QEND

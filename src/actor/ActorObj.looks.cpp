@@ -1,0 +1,306 @@
+// How a character is drawn: materials, layers, what of it is seen. And the parts of its body by name.
+#include "actor/ActorObj.h"
+#include "config/CommonConfig.h"
+#include "config/ConfigManager.h"
+#include "core/BaseTool.h"
+#include "core/CommonTools.h"
+#include "core/CoreEntry.h"
+#include "core/LogMgr.h"
+#include "engine/object/Runtime.h"
+#include "engine/physics/Layers.h"
+#include "engine/render/SkinnedMeshRenderer.h"
+#include "engine/text/Text.h"
+#include "fx/BlobShadow.h"
+#include "fx/MaterialSetting.h"
+#include "res/ResourceLoader.h"
+
+namespace QEND {
+namespace {
+
+using engine::SceneObject;
+using engine::SkinnedMeshRenderer;
+using engine::Transform;
+
+// What glows on these models, by the beginning of the names: below the spine, numbered from 1.
+constexpr struct {
+    const char *model, *particles;
+    int32_t most;
+    float shadow = 0;  // another size, if not 0
+} glowing[] = {
+    {"bianshen_huoyan_1_pre", "Particle System", 6, 9},
+    {"zhanshi_M_8_pre", "Particle System", 6},
+    {"_R_1_pre", "E_Shoulder_", 2},
+    {"cike_W_8_pre", "Particle System", 2},
+};
+
+bool Has(const std::string& text, const char* part) { return text.find(part) != text.npos; }
+
+// Passes over branches that are switched off.
+Transform* FindActive(Transform& from, const std::string& name) {
+    if (from.Owner().Name() == name) return &from;
+    for (Transform* child : from.Children()) {
+        if (!child->Owner().ActiveSelf()) continue;
+        if (Transform* found = FindActive(*child, name)) return found;
+    }
+    return nullptr;
+}
+
+engine::Ptr<engine::Shader> FindShader(const std::string& path) {
+    auto shader = CoreEntry::gResLoader()->LoadShader(path);
+    if (!shader) LogMgr::LogSink("can't find shader: " + path);
+    return shader;
+}
+
+// Of a body's parts, those that there are.
+template <class F>
+void ForEach(const std::vector<engine::Ref<SkinnedMeshRenderer>>& parts, F&& call) {
+    for (const auto& part : parts) {
+        if (part) call(*part);
+    }
+}
+
+// What all share who are being hit.
+struct HitLook {
+    engine::Ptr<engine::Material> material;
+};
+
+}  // namespace
+
+void ActorObj::DescribeLooks(engine::Type<ActorObj>& type) {
+    type.StaticProperty("BehitBrightenMaterial", &ActorObj::BehitBrightenMaterial)
+        .Method("SetBrightenShader", &ActorObj::SetBrightenShader)
+        .Method("CancelBrightenShader", &ActorObj::CancelBrightenShader)
+        .Method("SetBrightenColor", &ActorObj::SetBrightenColor)
+        .Method("CancleBrightenColor", &ActorObj::CancleBrightenColor)
+        .Method("ChangeShader", &ActorObj::ChangeShader)
+        .Method("AddShader", &ActorObj::AddShader)
+        .Method<ActorObj, bool, const std::string&>("RemoveShader", &ActorObj::RemoveShader)
+        .Method<ActorObj, void>("RemoveShader", &ActorObj::RemoveShader)
+        .Method("HideEffect", &ActorObj::HideEffect)
+        .Method("ShowEffect", &ActorObj::ShowEffect)
+        .Method("HideBody", &ActorObj::HideBody)
+        .Method("ShowBody", &ActorObj::ShowBody)
+        .Method("DisableAttachingEffect", &ActorObj::DisableAttachingEffect)
+        .Method("EnableAttachingEffect", &ActorObj::EnableAttachingEffect)
+        .Method("SetShadow", &ActorObj::SetShadow)
+        .Method("SetOtherPlayerLayer", &ActorObj::SetOtherPlayerLayer)
+        .Method("SetOtherMBackHolderTag", &ActorObj::SetOtherMBackHolderTag)
+        .Method("SetStatueObjLayer", &ActorObj::SetStatueObjLayer)
+        .Method("GetChildTransform", &ActorObj::GetChildTransform)
+        .Method("GetAttachAnimHangPoint", &ActorObj::GetAttachAnimHangPoint)
+        .Method("OnAttachAnimation", &ActorObj::OnAttachAnimation)
+        .Static("RecursiveFindChild", &ActorObj::RecursiveFindChild)
+        .Static("GetSkinnedMeshRenderer", &ActorObj::GetSkinnedMeshRenderer)
+        .Static("GetMateialSetting", &ActorObj::GetMateialSetting)
+        .Static("SetBones", &ActorObj::SetBones)
+        .Static("MeterialSet", &ActorObj::MeterialSet);
+}
+
+// --- Materials
+
+engine::Ptr<engine::Material> ActorObj::BehitBrightenMaterial() {
+    auto& shared = engine::Shared<HitLook>().material;
+    if (!shared) {
+        shared = engine::New<engine::Material>(FindShader("RapnoMobile/Character"));
+        shared->SetColor("fRimLightRampColor", {1, 0.847f, 0, 1});
+        shared->SetFloat("fRimLightScale", 20);
+    }
+    return shared;
+}
+
+void ActorObj::SetBrightenShader() {
+    if (m_skinnedMeshRenderer.size() != 1 || !m_skinnedMeshRenderer.front() || mIsBehitBrighten) return;
+    SkinnedMeshRenderer& body = *m_skinnedMeshRenderer.front();
+    mIsBehitBrighten = true;
+    if (!mDefaultMaterial) mDefaultMaterial = body.SharedMaterial();
+    auto bright = BehitBrightenMaterial();
+    if (mDefaultMaterial) bright->SetTexture("_MainTex", mDefaultMaterial->GetTexture("_MainTex"));
+    body.SetSharedMaterial(bright);
+}
+
+void ActorObj::CancelBrightenShader() {
+    if (m_skinnedMeshRenderer.size() != 1 || !std::exchange(mIsBehitBrighten, false)) return;
+    if (m_skinnedMeshRenderer.front()) m_skinnedMeshRenderer.front()->SetSharedMaterial(mDefaultMaterial);
+}
+
+void ActorObj::SetBrightenColor() {
+    ForEach(m_skinnedMeshRenderer, [](SkinnedMeshRenderer& part) {
+        for (const auto& material : part.OwnMaterials())
+            material->SetColor("_fBrightenColor", {0.7f, 0.7f, 0.7f, 0.5f});
+    });
+}
+
+void ActorObj::CancleBrightenColor() {
+    ForEach(m_skinnedMeshRenderer, [](SkinnedMeshRenderer& part) {
+        for (const auto& material : part.OwnMaterials()) material->SetColor("fRimLightRampColor", {0, 0, 0, 0.5f});
+    });
+    auto& shared = engine::Shared<HitLook>().material;
+    if (shared && !m_skinnedMeshRenderer.empty()) shared->SetFloat("fRimLightScale", 1);
+}
+
+bool ActorObj::ChangeShader(const std::string& shaderPath) {
+    auto shader = FindShader(shaderPath);
+    if (!shader) return false;
+    ForEach(m_skinnedMeshRenderer, [&](SkinnedMeshRenderer& part) {
+        for (const auto& material : part.OwnMaterials()) {
+            material->SetShader(shader);
+            material->SetMainColor({1, 1, 1, 1});
+        }
+    });
+    return true;
+}
+
+void ActorObj::AddShader(const std::string& shaderPath) {
+    auto add = [self = engine::Ref(this), stay = EntityID, shaderPath](const engine::Value& data) {
+        auto shader = engine::FromValue<engine::Ptr<engine::Shader>>(data);
+        if (!shader) return LogMgr::LogSink("can't find shader: " + shaderPath);
+        if (!self || self->EntityID != stay) return;
+        ForEach(self->m_skinnedMeshRenderer, [&](SkinnedMeshRenderer& part) {
+            const auto& materials = part.OwnMaterials();
+            if (materials.empty()) return;
+            materials.front()->SetShader(shader);
+            materials.front()->SetMainColor({1, 0.3f, 0.3f, 1});
+        });
+    };
+    CoreEntry::gResLoader()->LoadShaderAsync(shaderPath, add);
+}
+
+bool ActorObj::RemoveShader(const std::string& shaderPath) {
+    if (!FindShader(shaderPath)) return false;
+    ForEach(m_skinnedMeshRenderer, [](SkinnedMeshRenderer& part) {
+        if (part.SharedMaterials().size() > 1) part.OwnMaterial()->SetShader(nullptr);
+    });
+    return true;
+}
+
+void ActorObj::RemoveShader() {
+    CancelScheduled("RemoveShader");
+    RemoveShader("Qalmi/VNContour");
+}
+
+void ActorObj::RestoreLooks() {
+    for (size_t i = 0; i < m_materials.size(); ++i) {
+        if (m_skinnedMeshRenderer[i]) m_skinnedMeshRenderer[i]->SetSharedMaterials(m_materials[i]);
+    }
+    ShowEffect();
+    if (m_bodyHidden) ShowBody();
+}
+
+// --- What is seen
+
+void ActorObj::HideEffect() {
+    if (CenterSocket) CenterSocket->Owner().SetActive(false);
+}
+void ActorObj::ShowEffect() {
+    if (CenterSocket) CenterSocket->Owner().SetActive(true);
+}
+
+void ActorObj::HideBody() {
+    m_bodyHidden = true;
+    for (SceneObject* child : Owner().Children()) child->SetActive(false);
+}
+
+void ActorObj::ShowBody() {
+    m_bodyHidden = false;
+    for (SceneObject* child : Owner().Children()) child->SetActive(true);
+}
+
+// --- Layers
+
+void ActorObj::SetShadow(SceneObject* go, int32_t modelID, float cameraSize) {
+    const ConfigRow& model = ConfigManager::Instance().Common().GetModelConfig(modelID);
+    if (!go || !model) return;
+    constexpr int32_t keepsLayers = 650000001, ownLayer = 23;
+    int32_t plain = engine::LayerNumber("Default");
+    if (modelID != keepsLayers && Has(go->Name(), "zn_")) {
+        for (SceneObject* child : go->Children()) {
+            if (child->Layer() != ownLayer) continue;
+            for (SceneObject* part : child->Children()) CommonTools::SetLayer(part, plain);
+        }
+    }
+    Transform* spine = CenterSocket ? CenterSocket->FindChild("Bip001 Pelvis/Bip001 Spine") : nullptr;
+    for (const auto& row : glowing) {
+        if (!Has(go->Name(), row.model)) continue;
+        if (row.shadow != 0) cameraSize = row.shadow;
+        if (!spine) continue;
+        auto add = [&](Transform* from, const std::string& name) {
+            if (Transform* found = RecursiveFindChild(from, name)) ParticalList.push_back(&found->Owner());
+        };
+        if (row.particles == std::string_view("E_Shoulder_")) add(&go->GetTransform(), "Particle System (1)");
+        for (int32_t number = 1; number <= row.most; ++number) add(spine, row.particles + std::to_string(number));
+    }
+    if (m_blodShadow) m_blodShadow->SetSize(cameraSize);
+
+    if (IsMainPlayer()) {
+        for (const auto& particles : ParticalList) CommonTools::SetLayer(particles.Get(), plain);
+    } else {
+        std::string casting = model->Get<std::string>("castShadow");
+        if (!casting.empty())
+            CommonTools::SetLayer(go, engine::LayerNumber("player"), engine::Split(std::string(casting), '#'));
+    }
+    SetOtherPlayerLayer(go);
+}
+
+void ActorObj::SetOtherPlayerLayer(SceneObject* go) {
+    if (mActorType == AT_REMOTE_PLAYER) CommonTools::SetLayer(go, engine::LayerNumber("Default"));
+}
+
+void ActorObj::SetOtherMBackHolderTag() {
+    if (mBackHolder) SetOtherPlayerLayer(&mBackHolder->Owner());
+}
+
+void ActorObj::SetStatueObjLayer() { CommonTools::SetLayer(&Owner(), engine::LayerNumber("Default")); }
+
+// --- Parts by name
+
+Transform* ActorObj::GetChildTransform(const std::string& transformName) const {
+    return FindActive(GetTransform(), transformName);
+}
+
+Transform* ActorObj::GetAttachAnimHangPoint(const std::string& strHangPoint) {
+    auto found = m_mapAttachHangPoint.find(strHangPoint);
+    if (found != m_mapAttachHangPoint.end() && found->second) return found->second.Get();
+    Transform* point = GetChildTransform(strHangPoint);
+    if (point) m_mapAttachHangPoint[strHangPoint] = point;
+    return point;
+}
+
+Transform* ActorObj::RecursiveFindChild(Transform* t, const std::string& name) {
+    if (!t) return nullptr;
+    return t->Owner().Name() == name ? t : CommonTools::DeepFindChild(*t, name);
+}
+
+SkinnedMeshRenderer* ActorObj::GetSkinnedMeshRenderer(Transform* transform) {
+    for (Transform* child : transform ? transform->Children() : std::vector<Transform*>()) {
+        if (auto* found = child->GetComponent<SkinnedMeshRenderer>()) return found;
+    }
+    return nullptr;
+}
+
+MaterialSetting* ActorObj::GetMateialSetting(Transform* transform) {
+    SkinnedMeshRenderer* body = GetSkinnedMeshRenderer(transform);
+    return body ? body->GetComponent<MaterialSetting>() : nullptr;
+}
+
+void ActorObj::SetBones(SceneObject* goBodyPart, SceneObject* goAvatarPart, SceneObject* root) {
+    auto* body = goBodyPart ? goBodyPart->GetComponent<SkinnedMeshRenderer>() : nullptr;
+    auto* avatar = goAvatarPart ? goAvatarPart->GetComponent<SkinnedMeshRenderer>() : nullptr;
+    if (!body || !avatar || !root) return;
+    std::vector<engine::Ref<Transform>> bones;
+    for (const auto& bone : avatar->Bones()) {
+        bones.push_back(bone ? CoreEntry::gBaseTool()->FindChildTransform(*root, bone->Owner().Name()) : nullptr);
+    }
+    body->SetBones(std::move(bones));
+}
+
+void ActorObj::MeterialSet(Transform* self, Transform* to) {
+    Transform* own = self ? self->FindChild("body") : nullptr;
+    Transform* other = to ? to->FindChild("body") : nullptr;
+    if (!own || !other) return;
+    auto* setting = own->Owner().GetOrAddComponent<MaterialSetting>();
+    auto* from = other->GetComponent<MaterialSetting>();
+    setting->mats = from ? from->mats : std::vector<engine::Ptr<engine::Material>>();
+    if (from) setting->Set();
+}
+
+}  // namespace QEND

@@ -1,0 +1,137 @@
+// Where a character goes, and what keeps it from going there.
+#include "actor/ActorObj.h"
+#include "core/CoreEntry.h"
+#include "core/EventMgr.h"
+#include "engine/object/Runtime.h"
+#include "motion/IActorState.h"
+#include "motion/IMove.h"
+#include "motion/IMoveAgent.h"
+
+namespace QEND {
+
+void ActorObj::DescribeMoves(engine::Type<ActorObj>& type) {
+    type.Method("MoveToPos", &ActorObj::MoveToPos)
+        .Method("MoveToDir", &ActorObj::MoveToDir)
+        .Method("ProcessMoveDirWhenCannotMove", &ActorObj::ProcessMoveDirWhenCannotMove)
+        .Method("StopMove", &ActorObj::StopMove)
+        .Method("CanMove", &ActorObj::CanMove)
+        .Method("CanArrived", &ActorObj::CanArrived)
+        .Method("GetRestPathPos", &ActorObj::GetRestPathPos)
+        .Method("SetServerPosition", &ActorObj::SetServerPosition)
+        .Method("GetSpeed", &ActorObj::GetSpeed)
+        .Method("SetMoveSpeed", &ActorObj::SetMoveSpeed)
+        .Method("FaceTo", &ActorObj::FaceTo)
+        .Method("TurnAround", static_cast<void (ActorObj::*)(float)>(&ActorObj::TurnAround))
+        .Method("TurnAround", static_cast<void (ActorObj::*)(const engine::Vec3&)>(&ActorObj::TurnAround))
+        .Property("AutoPathFind", &ActorObj::AutoPathFind, &ActorObj::SetAutoPathFind)
+        .Method("ReqirueCanNotBeControlledByInput", &ActorObj::ReqirueCanNotBeControlledByInput)
+        .Method("ReleaseCanNotBeControlledByInput", &ActorObj::ReleaseCanNotBeControlledByInput)
+        .Method("ReqirueCanNotBeControlledByInputFromNormalAttack",
+                &ActorObj::ReqirueCanNotBeControlledByInputFromNormalAttack)
+        .Method("ReleaseCanNotBeControlledByInputFromNormalAttack",
+                &ActorObj::ReleaseCanNotBeControlledByInputFromNormalAttack)
+        .Method("SetBehaviorPause", &ActorObj::SetBehaviorPause)
+        .Method("GetBehaviorDeltaTime", &ActorObj::GetBehaviorDeltaTime)
+        .Method("GetBehaviorDeltaFrames", &ActorObj::GetBehaviorDeltaFrames);
+}
+
+bool ActorObj::MoveToPos(const engine::Vec3& pos, bool bChangeState) {
+    if (IsDeath() || !m_move) return false;
+    if (!bChangeState) return m_move->MovePosition(pos), true;
+    if (ChangeState(AS_RUN)) {
+        if (m_bAutoMove && m_AutoMove) return m_AutoMove->MovePos(pos), true;
+    } else if (ProcessMoveDirWhenCannotMove(pos - GetPosition()) || !CanMove()) {
+        return false;
+    }
+    bool moves = m_move->MovePosition(pos);
+    StandUnlessMoving();
+    return moves;
+}
+
+void ActorObj::MoveToDir(const engine::Vec3& dir) {
+    if (IsDeath() || !CanBeControlledByInput || !CanBeControlledByInputFromNormalAttack || !m_move) return;
+    if (!ChangeState(AS_RUN)) {
+        ProcessMoveDirWhenCannotMove(dir);
+        if (!CanMove()) return;
+    }
+    m_move->MoveDirection(dir);
+    StandUnlessMoving();
+}
+
+void ActorObj::StandUnlessMoving() {
+    if (m_move->Status() == MoveStatus::Stopped && curActorState() == AS_RUN) ChangeState(AS_STAND);
+}
+
+bool ActorObj::ProcessMoveDirWhenCannotMove(const engine::Vec3& dir) {
+    if (curActorState() != AS_AIMING) return false;
+    FaceTo(GetPosition() + dir);
+    return true;
+}
+
+void ActorObj::StopMove(bool isSendEvent) {
+    if (IsDeath() || !m_move) return;
+    if (m_bAutoMove && m_AutoMove)
+        m_AutoMove->Stop(isSendEvent);
+    else if (m_move->Status() != MoveStatus::Stopped)
+        m_move->Stop();
+}
+
+bool ActorObj::CanMove() const { return m_IActorState && m_IActorState->CanMove(); }
+bool ActorObj::CanArrived(const engine::Vec3& pos) const { return m_move && m_move->IsCanArrived(pos); }
+
+std::vector<engine::Vec3> ActorObj::GetRestPathPos() const {
+    return m_move ? m_move->GetRestPath() : std::vector<engine::Vec3>();
+}
+
+void ActorObj::SetServerPosition(const engine::Vec2& pos) {
+    if (m_move) m_move->SetServerPosition(pos);
+}
+
+void ActorObj::SetMoveSpeed(float fSpeed) {
+    if (m_bAutoMove && m_AutoMove) m_AutoMove->SetMoveSpeed(fSpeed);
+}
+
+void ActorObj::FaceTo(const engine::Vec3& facePos) {
+    if (IsDeath() || curActorState() == AS_DIZZY || IsInEndure()) return;
+    engine::Vec3 way = facePos - GetPosition();
+    way.y = 0;
+    if (way != engine::Vec3()) (UpperPart ? *UpperPart : GetTransform()).SetForwardAxis(way);
+}
+
+void ActorObj::TurnAround(float angle) { GetTransform().Rotate({0, angle, 0}); }
+void ActorObj::TurnAround(const engine::Vec3& dir) { GetTransform().SetForwardAxis(dir); }
+
+void ActorObj::SetAutoPathFind(bool value) {
+    m_AutoPathFind = value;
+    if (IsMainPlayer()) CoreEntry::gEventMgr()->TriggerEvent(GE_AUTO_PATH_FIND_STATE);
+}
+
+// --- Who may steer it
+
+void ActorObj::ReqirueCanNotBeControlledByInput() { CanBeControlledByInput = ++CanNotBeControlledByInputCounter <= 0; }
+
+void ActorObj::ReleaseCanNotBeControlledByInput() {
+    CanNotBeControlledByInputCounter = std::max(CanNotBeControlledByInputCounter - 1, 0);
+    if (CanNotBeControlledByInputCounter == 0) CanBeControlledByInput = true;
+}
+
+void ActorObj::ReqirueCanNotBeControlledByInputFromNormalAttack() {
+    CanBeControlledByInputFromNormalAttack = false;
+    Reschedule("ReleaseCanNotBeControlledByInputFromNormalAttack", 1);
+}
+
+void ActorObj::ReleaseCanNotBeControlledByInputFromNormalAttack() {
+    CancelScheduled("ReleaseCanNotBeControlledByInputFromNormalAttack");
+    CanBeControlledByInputFromNormalAttack = true;
+}
+
+void ActorObj::SetBehaviorPause(bool bPause) {
+    m_bPaused = bPause;
+    if (m_AutoMove) m_AutoMove->SetPaused(bPause);
+}
+
+float ActorObj::GetBehaviorDeltaTime() const {
+    return m_bPaused ? 0 : static_cast<float>(engine::Runtime::Current().Time().step);
+}
+
+}  // namespace QEND

@@ -1,0 +1,168 @@
+// What a character does at a time, and what may follow.
+#include "actor/ActorObj.h"
+#include "config/ConfigManager.h"
+#include "config/ConstsConfig.h"
+#include "core/CoreEntry.h"
+#include "core/EventMgr.h"
+#include "core/LogMgr.h"
+#include "data/TaskMgr.h"
+#include "motion/ActorStates.h"
+#include "motion/AttackState.h"
+#include "motion/BehitState.h"
+#include "motion/ControlStates.h"
+#include "motion/DeathState.h"
+#include "motion/RunToAttackState.h"
+
+namespace QEND {
+namespace {
+
+template <class T>
+IActorState* StateOf(engine::SceneObject& body) {
+    return body.GetOrAddComponent<T>();
+}
+
+// The component of each state, by its number.
+constexpr IActorState* (*states[])(engine::SceneObject& body) = {
+    nullptr,
+    StateOf<EnterState>,
+    StateOf<StandState>,
+    StateOf<RunState>,
+    StateOf<DeathState>,
+    StateOf<AttackState>,
+    StateOf<BehitState>,
+    StateOf<DizzyState>,
+    StateOf<LimitState>,
+    StateOf<SheepState>,
+    StateOf<RunToAttackState>,
+    StateOf<FearState>,
+    StateOf<AimingState>,
+    StateOf<StoneState>,
+    StateOf<CollectState>,
+    StateOf<StoryStandState>,
+    StateOf<StoryPlayAnimState>,
+    StateOf<StoryPlayAnimLoopState>,
+    StateOf<FitState>,
+};
+
+bool AtEase(ACTOR_STATE state) { return state == AS_STAND || state == AS_RUN; }
+
+// Seconds.
+float Constant(int32_t id) { return ConfigManager::Instance().Consts().GetValue<float>(id, "fval"); }
+
+}  // namespace
+
+void ActorObj::DescribeStates(engine::Type<ActorObj>& type) {
+    type.Property("curActorState", &ActorObj::curActorState)
+        .Method("GetCurState", &ActorObj::curActorState)
+        .Method("GetCurStateToNumber", &ActorObj::GetCurStateToNumber)
+        .Property("mActorState", &ActorObj::mActorState)
+        .Property("IsNonControl", &ActorObj::IsNonControl)
+        .Method("GetActorState", &ActorObj::GetActorState)
+        .Method<ActorObj, bool, const StateParameter&>("RequestChangeState", &ActorObj::RequestChangeState)
+        .Method<ActorObj, void, ACTOR_STATE>("RequestChangeState", &ActorObj::RequestChangeState)
+        .Method("ChangeState", &ActorObj::ChangeState)
+        .Method("EnterState", &ActorObj::EnterState)
+        .Method("OnExitState", &ActorObj::OnExitState)
+        .Method("CanChangeState", &ActorObj::CanChangeState)
+        .Method<ActorObj, bool, const StateParameter&>("TestCanDo", &ActorObj::TestCanDo)
+        .Method<ActorObj, bool, int32_t>("TestCanDo", &ActorObj::TestCanDo)
+        .Method("IsDeath", &ActorObj::IsDeath)
+        .Method("IsHitDownState", &ActorObj::IsHitDownState)
+        .Method("CanChangeAttack", &ActorObj::CanChangeAttack)
+        .Method("IsInEndure", &ActorObj::IsInEndure)
+        .Method("IsActorEndure", &ActorObj::IsActorEndure);
+}
+
+ACTOR_STATE ActorObj::curActorState() const { return m_IActorState ? m_IActorState->m_state : AS_NONE; }
+
+IActorState* ActorObj::GetActorState(ACTOR_STATE state) const {
+    return state > AS_NONE && state < std::ssize(states) ? states[state](Owner()) : nullptr;
+}
+
+bool ActorObj::RequestChangeState(const StateParameter& param) {
+    bool first = !m_IActorState;
+    if (param.state == AS_BEHIT || param.state == AS_DEATH) {
+        curBeHitSkillID = param.skillID;
+        hitActorObject = param.AttackActor;
+    }
+    if (!GetActorState(param.state)) return false;
+    if (!first) {
+        if (param.state == AS_BEHIT && IsProtectedBeforeSkillWhenBeHit) return false;
+        if (!CanChangeState(param) || !TestCanDo(param)) {
+            m_IActorState->OnRefused(param);
+            return false;
+        }
+        m_IActorState->OnExit(param);
+    }
+
+    int32_t skill = param.skillID;
+    if (param.state == AS_ATTACK) {
+        if (!first && param.isComposeSkill && param.composeSkillDesc && m_AttackState->IsUseComposeSkill()) {
+            skill = param.composeSkillDesc->composeSkillID;
+            m_actionStartPlayTime = param.composeSkillDesc->startTime;
+        }
+        curCastSkillID = skill;
+        if (first) LogMgr::Log("clear  skill ID 66666666 :{0}", skill);
+    } else if (param.state == AS_RUN_TO_ATTACK) {
+        m_RuncastSKillID = skill;
+    }
+    EnterState(param);
+    if (first) return true;
+
+    if (IsMainPlayer() && m_TeamType == 1 && AtEase(lastState) && lastState != curActorState() &&
+        TaskMgr::bRunAndTasking()) {
+        auto told = EventParameter::Get();
+        told->objParameter = engine::Ptr<engine::Record>(engine::New<StateParameter>(param));
+        CoreEntry::gEventMgr()->TriggerEvent(GE_CC_CurMoveState, told);
+    }
+    lastState = param.state;
+    return true;
+}
+
+void ActorObj::RequestChangeState(ACTOR_STATE stateID) {
+    if (stateID != curActorState()) ChangeState(stateID);
+}
+
+void ActorObj::EnterState(const StateParameter& param) {
+    IActorState* next = GetActorState(param.state);
+    if (!next) return;
+    ACTOR_STATE before = curActorState();
+    m_IActorState = next;
+    next->CurParam = param;
+    next->OnEnter(this);
+    if (!IsMainPlayer()) return;
+
+    // Entering it may have led on to another one.
+    ACTOR_STATE now = curActorState();
+    if (now != before) {
+        if (before == AS_RUN)
+            m_FlyCD = 0;
+        else if (now == AS_RUN && IsWing() && !m_IsInFly)
+            m_FlyCD = Constant(404);
+    }
+    if (!AtEase(now)) {
+        m_OutFightCD = 0;
+        m_IsInFight = true;
+        m_IsInFly = false;
+    } else if (m_IsInFight && !AtEase(before)) {
+        m_OutFightCD = Constant(405);
+    }
+}
+
+bool ActorObj::CanChangeState(const StateParameter& stateParm) const {
+    return m_IActorState && m_IActorState->CanChangeState(stateParm);
+}
+
+bool ActorObj::TestCanDo(const StateParameter& param) const {
+    auto allows = [&](const engine::Ptr<LimitParam>& limit) {
+        return !limit || limit->iState == 0 || limit->TestCanDo(param);
+    };
+    return allows(limitParam) && std::ranges::all_of(actorLimitList, allows);
+}
+
+bool ActorObj::TestCanDo(int32_t skillID) const { return TestCanDo(StateParameter(AS_ATTACK, skillID)); }
+bool ActorObj::IsNonControl() const { return !m_IActorState || m_IActorState->IsNonControl(); }
+bool ActorObj::IsHitDownState() const { return curActorState() == AS_BEHIT && m_BehitState->m_isHitDownState; }
+bool ActorObj::CanChangeAttack() const { return !m_AttackState || m_AttackState->CanChangeAttack(); }
+
+}  // namespace QEND

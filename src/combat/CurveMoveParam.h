@@ -1,0 +1,19 @@
+// What a skill says of the dash that it takes its caster on.
+#pragma once
+
+#include <vector>
+
+#include "actor/ActorType.h"
+#include "engine/type/Type.h"
+
+namespace QEND {
+
+struct CurveMoveParam : engine::Record {
+    static void Describe(engine::Type<CurveMoveParam>& type);
+
+    bool isCarryOffTarget = false;
+    bool isStopForTarget = false;
+    std::vector<ActorType> aimActorTypeList;
+};
+
+}  // namespace QEND

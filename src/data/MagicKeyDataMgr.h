@@ -1,0 +1,22 @@
+// The magic keys that follow their masters.
+#pragma once
+
+#include "config/RawLuaConfig.h"
+
+namespace QEND {
+
+class MagicKeyDataMgr {
+public:
+    // The model grows with every ten stars; 0 when there is none.
+    static int32_t GetMagickeyModelByStar(int32_t magickeyid, int32_t star) {
+        return Column<int32_t>(Row(magickeyid), "model" + std::to_string((star - 1) / 10 + 1));
+    }
+    static float GetMagickeyModelScale(int32_t magickeyid) {
+        return Row(magickeyid) ? Row(magickeyid)->Get<float>("scale") : 1;
+    }
+
+private:
+    static const ConfigRow& Row(int32_t id) { return RawLuaConfig::Instance().GetRowData("t_magicKeyDataNew", id); }
+};
+
+}  // namespace QEND

@@ -1,0 +1,49 @@
+// Moves a character the way that the present clip was recorded, on the ground and on top of whatever else moves it.
+#pragma once
+
+#include "combat/CurveMoveParam.h"
+#include "engine/object/SceneObject.h"
+#include "motion/CurvePath.h"
+
+namespace QEND {
+
+class ActorObj;
+
+class AnimationCurveBase : public engine::Record {
+public:
+    static void Describe(engine::Type<AnimationCurveBase>& type);
+
+    void Init(engine::SceneObject* obj);
+
+    // A move that ends by its id, or at its destination. False when the clip has no recorded way.
+    bool StartMove(const std::string& clipName, const engine::Vec3& dstPos, const engine::Ptr<CurveMoveParam>& param,
+                   int32_t uuid);
+    // The same without an id.
+    bool MoveToPos(const std::string& strClipName, const engine::Vec3& dstPos, bool bHitBack);
+    // Once a frame.
+    void UpdateFrame();
+    void SetExit(int32_t uuid);
+    // At once to the end of the way.
+    void SetExit() { m_beginTime = 0; }
+    void SetMoveState(bool bSet) { m_needMove = bSet && m_path.has_value(); }
+
+    engine::Vec3 GetPos(float curTime) const { return m_path ? m_path->At(curTime) : engine::Vec3(); }
+    // Where the clip would lead from here; (0, 0, 0) when nobody recorded it.
+    engine::Vec3 GetCurveMoveEndPosition(const std::string& clipName) const;
+
+private:
+    engine::Ptr<CurveData> Find(const std::string& clip) const;
+
+    engine::Ref<engine::SceneObject> m_actorObject;
+    engine::Ref<ActorObj> m_actor;
+    engine::Ref<AnimationCurveData> m_animationCurveData;
+    std::optional<CurvePath> m_path;
+    double m_beginTime = 0;
+    bool m_needMove = false;
+    engine::Vec3 m_DeltaPos;  // how far others moved it since the start
+    engine::Vec3 m_LastPos;   // where this left it
+    engine::Vec3 m_MoveDestPos;
+    int32_t m_uuid = -1;
+};
+
+}  // namespace QEND

@@ -1,0 +1,55 @@
+#include "motion/AnimationEventFromScript.h"
+
+namespace QEND {
+
+void AnimationEventFromScript::Describe(engine::Type<AnimationEventFromScript>& type) {
+    using Self = AnimationEventFromScript;
+    type.Base<engine::Component>()
+        .State("animator", &Self::animator)
+        .State("mainClip", &Self::mainClip)
+        .Method<Self, Event, const engine::TypeInfo&, const std::string&, float>("AddAnimationEvent",
+                                                                                 &Self::AddAnimationEvent)
+        .Method<Self, Event, const engine::TypeInfo&, const std::string&>("AddAnimationFinishedEvent",
+                                                                          &Self::AddAnimationFinishedEvent)
+        .Method("AddAnEvent", &Self::AddAnEvent);
+}
+
+AnimationEventFromScript::Event AnimationEventFromScript::AddAnimationEvent(const engine::TypeInfo& receiver,
+                                                                            const std::string& functionName,
+                                                                            float time) {
+    return Add(receiver, functionName, time);
+}
+
+AnimationEventFromScript::Event AnimationEventFromScript::AddAnimationFinishedEvent(const engine::TypeInfo& receiver,
+                                                                                    const std::string& functionName) {
+    return Add(receiver, functionName, atItsEnd);
+}
+
+AnimationEventFromScript::Event AnimationEventFromScript::Add(const engine::TypeInfo& receiver,
+                                                              const std::string& functionName, float time) {
+    if (!animator) return nullptr;
+    if (!Owner().GetComponent(receiver)) Owner().AddComponent(receiver);
+    auto event = engine::New<engine::AnimationEvent>();
+    animator->Advance(0);
+    if (animator->Length() > 0)
+        AddAnEvent(event, functionName, time == atItsEnd ? animator->Length() : time);
+    else
+        StartTask(AddLater(event, functionName, time));
+    return event;
+}
+
+engine::Task AnimationEventFromScript::AddLater(Event event, std::string functionName, float time) {
+    co_await engine::EndOfFrame();
+    if (animator) AddAnEvent(event, functionName, time == atItsEnd ? animator->Length() : time);
+}
+
+void AnimationEventFromScript::AddAnEvent(const Event& event, const std::string& functionName, float time) {
+    if (!event || !animator) return;
+    event->time = time;
+    event->method = functionName;
+    event->needsReceiver = false;
+    if (!mainClip) mainClip = animator->Clip();
+    if (mainClip) mainClip->AddEvent(event);
+}
+
+}  // namespace QEND

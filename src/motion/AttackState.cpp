@@ -1,0 +1,103 @@
+#include "motion/AttackState.h"
+
+#include "actor/PetObj.h"
+#include "combat/SkillMgr.h"
+#include "config/ConfigManager.h"
+#include "config/GameDBMgr.h"
+#include "config/SkillConfig.h"
+#include "core/CoreEntry.h"
+#include "core/EventMgr.h"
+#include "core/LogMgr.h"
+#include "res/GameObjPoolMgr.h"
+
+namespace QEND {
+namespace {
+
+constexpr double composeWithin = 0.1;  // seconds after the last cast
+constexpr int32_t flySkill = 69;       // of "showtype"
+
+double Now() { return engine::Runtime::Current().Time().time; }
+
+}  // namespace
+
+void AttackState::Describe(engine::Type<AttackState>& type) {
+    type.Base<IActorState>()
+        .State("m_curSkillID", &AttackState::m_curSkillID)
+        .State("m_curSkillBase", &AttackState::m_curSkillBase)
+        .State("m_lastestEndTime", &AttackState::m_lastestEndTime)
+        .Property("m_curSkillDesc", &AttackState::SkillDesc)
+        .Method("BreakSkill", &AttackState::BreakSkill)
+        .Method("CanChangeAttack", &AttackState::CanChangeAttack)
+        .Method("IsUseComposeSkill", &AttackState::IsUseComposeSkill)
+        .Method("StartEndure", &AttackState::StartEndure)
+        .Method("EndEndure", &AttackState::EndEndure);
+}
+
+void AttackState::Enter() {
+    m_curSkillID = m_actor->curCastSkillID;
+    m_curSkillBase = nullptr;
+    m_curSkillDesc = ConfigManager::Instance().Skill().GetSkillConfig(m_curSkillID);
+    if (!m_curSkillDesc) return;
+    if (!CoreEntry::gGameDBMgr()->GetSkillClassDisplayDesc(m_curSkillDesc->Get<int32_t>("skillDisplayID"))) return;
+    engine::SceneObject* skill = CoreEntry::gGameObjPoolMgr()->InstantiateSkillBase("Skill/SkillBase");
+    m_curSkillBase = skill ? skill->GetComponent<SkillBase>() : nullptr;
+    if (!m_curSkillBase) return LogMgr::ErrorLog("创建Skill/SkillBase 失败");
+    m_curSkillBase->Init(m_actor.Get(), CurParam.HitActor.Get(), m_curSkillID, false);
+    if (m_curSkillDesc->Get<int32_t>("stiff_time") > 0) StartEndure();
+    AnnounceFlySkill();
+}
+
+void AttackState::AnnounceFlySkill() {
+    if (m_curSkillDesc->Get<int32_t>("showtype") != flySkill || m_curSkillDesc->Get<int32_t>("subtype") == 2) return;
+    const auto* pet = dynamic_cast<PetObj*>(m_actor.Get());
+    const ActorObj* owner = pet ? pet->m_MasterActor.Get() : m_actor.Get();
+    if (!owner || !owner->IsMainPlayer()) return;
+    auto parameter = EventParameter::Get(flySkill);
+    parameter->stringParameter = m_curSkillDesc->Get<std::string>("name");
+    CoreEntry::gEventMgr()->TriggerEvent(GE_FLY_SKILL, parameter);
+}
+
+void AttackState::FrameUpdate() {
+    // Nobody else would ask for it when there is no skill that ends.
+    if (!m_curSkillBase) m_actor->ChangeState(AS_STAND);
+}
+
+bool AttackState::CanMove() const { return m_curSkillBase && m_curSkillBase->CanMove(); }
+
+// --- Going through with it
+
+void AttackState::StartEndure() {
+    m_isEndure = true;
+    double duration = Column<int32_t>(m_curSkillDesc, "stiff_time") / 1000.0;
+    if (duration <= 0) {
+        ConfigRow action = SkillMgr::GetSkillActon(m_curSkillID);
+        duration = m_actor->GetActionLength(Column<std::string>(action, "animation")) - 0.05;
+    }
+    CancelScheduled("EndEndure");
+    Schedule("EndEndure", m_curSkillBase ? duration / m_curSkillBase->m_speed : duration);
+}
+
+void AttackState::EndEndure() {
+    CancelScheduled("EndEndure");
+    m_isEndure = false;
+}
+
+bool AttackState::IsUseComposeSkill() const { return Now() - m_lastestEndTime < composeWithin; }
+
+// --- Its end
+
+void AttackState::BreakSkill(const StateParameter& stateParm) {
+    CancelAllScheduled();
+    m_isEndure = false;
+    m_curSkillID = 0;
+    m_lastestEndTime = Now();
+    if (m_curSkillBase && m_curSkillBase->CanBreakSkill(stateParm)) {
+        engine::Ref<SkillBase> skill = std::exchange(m_curSkillBase, nullptr);
+        skill->BreakSkill(stateParm);
+    }
+    if (!m_actor) return;
+    if (m_actor->m_WarningefxObj) engine::Runtime::Current().Destroy(m_actor->m_WarningefxObj.Get());
+    m_actor->m_WarningefxObj = nullptr;
+}
+
+}  // namespace QEND

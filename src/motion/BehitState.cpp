@@ -1,0 +1,211 @@
+#include "motion/BehitState.h"
+
+#include "actor/MonsterObj.h"
+#include "config/ConfigManager.h"
+#include "config/GameDBMgr.h"
+#include "config/SkillConfig.h"
+#include "core/BaseTool.h"
+#include "core/CoreEntry.h"
+#include "core/EventMgr.h"
+#include "fx/AudioMgr.h"
+#include "motion/AttackState.h"
+#include "motion/GravityMotionBase.h"
+
+namespace QEND {
+namespace {
+
+constexpr const char* hitClip = "hit001";
+
+double Now() { return engine::Runtime::Current().Time().time; }
+
+bool IsFighter(const ActorObj& actor) {
+    return actor.mActorType == AT_BOSS || actor.mActorType == AT_LOCAL_PLAYER || actor.mActorType == AT_PVP_PLAYER;
+}
+
+const ConfigRow& SkillRow(int32_t skillID) { return ConfigManager::Instance().Skill().GetSkillConfig(skillID); }
+
+}  // namespace
+
+void BehitState::Describe(engine::Type<BehitState>& type) {
+    type.Base<IActorState>()
+        .State("m_isHitDownState", &BehitState::m_isHitDownState)
+        .State("m_uuid", &BehitState::m_uuid)
+        .State("m_curSkillID", &BehitState::m_curSkillID)
+        .State("exitStateTime", &BehitState::exitStateTime)
+        .Property("AttackerActor", &BehitState::AttackerActor)
+        .Method("GetBeHitInfo", &BehitState::GetBeHitInfo)
+        .Method("OnBehitMove", &BehitState::OnBehitMove)
+        .Method("PlayBehitSound", &BehitState::PlayBehitSound)
+        .Method("ExitBehitState", &BehitState::ExitBehitState)
+        .Method("RecoverShader", &BehitState::RecoverShader)
+        .Method("RemoveShader", &BehitState::RemoveShader)
+        .Method("NonControlEnd", &BehitState::NonControlEnd);
+}
+
+void BehitState::ActionAndTime::Describe(engine::Type<ActionAndTime>& type) {
+    type.Field("strAction", &ActionAndTime::strAction).Field("needTime", &ActionAndTime::needTime);
+}
+
+void BehitState::BehitInfo::Describe(engine::Type<BehitInfo>& type) {
+    type.Constructor<>()
+        .State("strActionArry", &BehitInfo::strActionArry)
+        .State("NonControlTime", &BehitInfo::NonControlTime)
+        .State("moveTime", &BehitInfo::moveTime)
+        .State("exitStateTime", &BehitInfo::exitStateTime);
+}
+
+// --- The hit
+
+void BehitState::Enter() {
+    m_curSkillID = CurParam.skillID;
+    if (CurParam.AttackActor) m_attack = CurParam.AttackActor;
+    m_behitParame = m_actor->damageBebitParam;
+    m_gravityMotionBase = m_actor->GetComponent<GravityMotionBase>();
+    auto* monster = dynamic_cast<MonsterObj*>(m_actor.Get());
+    if (monster && monster->IsVip) monster->VipIsUnderAttack();
+    if (m_actor->m_bUseBehitColor && !m_actor->m_bIsTower && m_attack && m_attack->IsMainPlayer())
+        Schedule("RecoverShader", 0.2);
+    if (m_actor->IsInQiJue()) CoreEntry::gEventMgr()->TriggerEvent(GE_Boss_QiJue);
+    if (m_gravityMotionBase && m_gravityMotionBase->isUseGravityState()) return m_gravityMotionBase->DoBehit();
+
+    m_isHitDownState = m_bHitBack = m_isNonControl = m_isNonControlProtect = false;
+    if (m_gravityMotionBase) m_gravityMotionBase->BreakExitBehitState();
+    if (m_attack && !m_actor->IsMainPlayer() && m_actor->mActorType != AT_MECHANICS && m_actor->bHitTurn()) {
+        CoreEntry::gEventMgr()->TriggerEvent(GE_AutoUseMagicKeySkill);
+        m_actor->FaceTo(m_attack->GetPosition());
+    }
+    DoBehitEx();
+}
+
+void BehitState::DoBehitEx() {
+    GetBeHitInfo(m_actor->resid, m_curSkillID);
+    if (m_behitParame) {
+        // What a buff does is not a blow.
+        if (m_behitParame->displayType == DDT_BUFF) return Schedule("ExitBehitState", 0);
+        auto info = m_behitParame->damgageInfo;
+        if (info) PlayBehitSound(info->behitActor.Get(), info->attackActor.Get(), SkillRow(m_curSkillID));
+    }
+    exitStateTime = m_actor->GetActionLength(hitClip);
+    m_actor->StopAll();
+    m_actor->PlayAction(hitClip, false);
+    if (m_actor->mActorType == AT_MONSTER || m_actor->mActorType == AT_BOSS) m_actor->StopMove(true);
+    Schedule("ExitBehitState", exitStateTime > 0 ? exitStateTime : 0.1);
+}
+
+engine::Ptr<BehitState::BehitInfo> BehitState::GetBeHitInfo(int32_t, int32_t skillID) {
+    auto info = engine::New<BehitInfo>();
+    const ConfigRow& skill = SkillRow(skillID);
+    if (!skill || !m_actor) return info;
+    ActorObj& actor = *m_actor;
+    int32_t weight = skill->Get<int32_t>("skillweight");
+    const auto& hit = actor.damageBebitParam;
+    if (hit && hit->damgageInfo && hit->damgageInfo->weight > 0) weight = hit->damgageInfo->weight;
+
+    auto add = [&](const std::string& clip) {
+        info->strActionArry.push_back({clip, actor.GetActionLength(clip)});
+        info->exitStateTime = info->strActionArry.back().needTime;
+    };
+    auto display = CoreEntry::gGameDBMgr()->GetSkillBehitDisplayDesc(weight, actor.BodyType);
+    if (!display) {
+        if (m_attack && IsFighter(actor) && IsFighter(*m_attack)) {
+            add(hitClip);
+            info->moveTime = 0.1f;
+        }
+        return info;
+    }
+
+    const bool boss = actor.mActorType == AT_BOSS;
+    const BehitType type = display->behitType;
+    bool breaks = false;
+    info->NonControlTime = static_cast<float>(display->nonControlSet.keepTime) * 0.001f;
+    if (display->actionList && !display->actionList->empty() &&
+        (type == BT_NORMAL || type == BT_HITBACK || type == BT_HITDOWN))
+        add(display->actionList->front());
+    if (type == BT_NORMAL) {
+        info->moveTime = 0.5f;
+        breaks = boss;
+    } else if (type == BT_HITBACK) {
+        breaks =
+            m_attack && m_attack->mActorType == AT_BOSS && Column<int32_t>(actor.GetCurSkillDesc(), "showtype") == 2;
+    } else if (type == BT_HITDOWN) {
+        info->exitStateTime -= boss ? 0.5f : 0.2f;
+        m_isHitDownState = true;
+        if (boss || actor.IsMainPlayer()) m_isNonControlProtect = true;
+    }
+    if (breaks) {
+        if (auto* attack = dynamic_cast<AttackState*>(actor.GetActorState(AS_ATTACK)))
+            attack->BreakSkill(StateParameter(AS_BEHIT, skillID));
+    }
+    if (display->nonControlSet.canReset) {
+        for (const ActionAndTime& action : info->strActionArry) info->NonControlTime += action.needTime;
+    }
+    return info;
+}
+
+void BehitState::PlayBehitSound(ActorObj* BeHitActor, ActorObj* AttackActor, const ConfigRow& skillDesc) {
+    if (!BeHitActor || !AttackActor || !skillDesc) return;
+    if (!BeHitActor->IsMainPlayer() && !AttackActor->IsMainPlayer()) return;
+    std::string clip;
+    if (AudioCore::GenerateAudio(skillDesc->Get<int32_t>("behit_sound"), clip) && !clip.empty())
+        BeHitActor->PlaySound2(clip);
+}
+
+// --- Its end
+
+void BehitState::ExitBehitState() {
+    CancelScheduled("ExitBehitState");
+    m_isNonControl = m_isNonControlProtect = false;
+    if (m_actor) m_actor->ChangeState(AS_STAND);
+}
+
+void BehitState::Exit(const StateParameter&) {
+    m_isNonControl = m_isNonControlProtect = m_isHitDownState = false;
+    m_actor->ExitAnimationCurveMove(m_uuid);
+}
+
+void BehitState::OnDisabled() {
+    IActorState::OnDisabled();
+    m_bHitBack = m_isHitDownState = false;
+    m_attack = nullptr;
+}
+
+void BehitState::RecoverShader() {
+    if (m_actor) m_actor->CancelBrightenShader();
+}
+
+void BehitState::RemoveShader() {
+    if (m_actor) m_actor->RemoveShader("Qalmi/VNContour");
+}
+
+void BehitState::NonControlEnd() {
+    if (m_actor && m_actor->IsMainPlayer()) m_isNonControl = false;
+}
+
+// --- Thrown back
+
+float BehitState::OnBehitMove(float backDistance, float backTime, const engine::Vec3&, const engine::Vec3& vDir,
+                              int32_t nSpeed) {
+    if (!(backDistance > 0) || !m_actor) return 0;
+    m_backDistance = backDistance;
+    m_backSrcPos = m_actor->GetPosition();
+    m_bHitBack = true;
+    m_backBeginTime = Now();
+    m_backDir = engine::Unit(vDir);
+    m_backSpeed = static_cast<float>(nSpeed);
+    return backTime;
+}
+
+void BehitState::FrameUpdate() {
+    if (!m_bHitBack || !m_actor) return;
+    float travelled = m_backSpeed * static_cast<float>(Now() - m_backBeginTime);
+    m_bHitBack = travelled < m_backDistance;
+    engine::Vec3 target = m_backSrcPos + m_backDir * std::min(travelled, m_backDistance);
+    engine::Ref<BaseTool> tool = CoreEntry::gBaseTool();
+    engine::Vec3 ground = tool->GetGroundPoint(target);
+    if (ground != engine::Vec3() && tool->CanMoveToPos(m_actor->GetPosition(), ground, m_actor->GetColliderRadius()))
+        m_actor->SetPosition(ground);
+    else
+        m_bHitBack = false;
+}
+
+}  // namespace QEND

@@ -1,0 +1,77 @@
+// A character was hit: it staggers, or is thrown back, and stands again.
+#pragma once
+
+#include <vector>
+
+#include "config/ConfigTables.h"
+#include "motion/IActorState.h"
+
+namespace QEND {
+
+class GravityMotionBase;
+
+class BehitState : public IActorState {
+public:
+    struct ActionAndTime {
+        static void Describe(engine::Type<ActionAndTime>& type);
+
+        std::string strAction;
+        float needTime = 0;
+    };
+    // How a hit shows, in seconds.
+    struct BehitInfo : engine::Record {
+        static void Describe(engine::Type<BehitInfo>& type);
+
+        std::vector<ActionAndTime> strActionArry;
+        float NonControlTime = 0;
+        float moveTime = 0;
+        float exitStateTime = 0;
+    };
+
+    static void Describe(engine::Type<BehitState>& type);
+    BehitState() : IActorState(AS_BEHIT) {}
+
+    bool m_isHitDownState = false;  // it lies on the ground
+    int32_t m_uuid = -1;            // the curve move that ends with the state
+
+    const engine::Ref<ActorObj>& AttackerActor() const { return m_attack; }
+
+    // Also has a hard hit break what the character casts.
+    engine::Ptr<BehitInfo> GetBeHitInfo(int32_t resID, int32_t skillID);
+    // Throws it back; it goes on whatever the state becomes. 0 when nothing begins, else `backTime`.
+    float OnBehitMove(float backDistance, float backTime, const engine::Vec3& vDest, const engine::Vec3& vDir,
+                      int32_t nSpeed);
+    // Only what the main player gives or takes is heard.
+    void PlayBehitSound(ActorObj* BeHitActor, ActorObj* AttackActor, const ConfigRow& skillDesc);
+    void ExitBehitState();
+
+    // The way back; called in every state.
+    void FrameUpdate() override;
+
+    // Called by name.
+    void RecoverShader();
+    void RemoveShader();
+    void NonControlEnd();
+
+    void OnDisabled() override;
+
+protected:
+    void Enter() override;
+    void Exit(const StateParameter& next) override;
+
+private:
+    void DoBehitEx();
+
+    int32_t m_curSkillID = 0;
+    engine::Ref<ActorObj> m_attack;
+    float exitStateTime = 0;
+    engine::Ptr<BehitParam> m_behitParame;
+    engine::Ref<GravityMotionBase> m_gravityMotionBase;
+
+    bool m_bHitBack = false;  // it is being thrown back
+    engine::Vec3 m_backSrcPos, m_backDir;
+    double m_backBeginTime = 0;
+    float m_backSpeed = 10, m_backDistance = 0;
+};
+
+}  // namespace QEND

@@ -1,0 +1,105 @@
+// Somebody or something else has the character in its power. ActorObj::OnEnterDizzy, OnEnterLimit, OnEnterSheep and
+// OnEnterFear lead here.
+#pragma once
+
+#include <array>
+
+#include "engine/object/SceneObject.h"
+#include "motion/TimerState.h"
+
+namespace QEND {
+
+class BehitState;
+
+// Stunned. Hits show, and the stun goes on.
+class DizzyState : public IActorState {
+public:
+    static void Describe(engine::Type<DizzyState>& type);
+    DizzyState() : IActorState(AS_DIZZY) {}
+
+    void FrameUpdate() override;
+    void OnRefused(const StateParameter& next) override;
+    void AutoExitState();
+    // The hit is over.
+    void ExitBehitState();
+
+protected:
+    void Enter() override;
+    void Exit(const StateParameter& next) override;
+
+private:
+    engine::Ref<engine::SceneObject> efxObj;
+    engine::Ref<BehitState> m_beHitState;  // the hit that shows now
+};
+
+// Rooted, silenced, lifted up: what LimitParam says.
+class LimitState : public TimerState {
+public:
+    static void Describe(engine::Type<LimitState>& type);
+    LimitState() : TimerState(AS_LIMIT) {}
+
+    void FrameUpdate() override;
+    void OnRefused(const StateParameter&) override {}
+    void ResetTimer() override;
+    void PreExiting() override;
+    void InitFloatingPos();
+    // It may do everything again.
+    void LiftLimit();
+
+protected:
+    void Enter() override;
+    void Exit(const StateParameter& next) override;
+
+private:
+    LimitParam::Kind Kind() const;
+    void Float(const std::string& clip);
+
+    double m_until = 0;                       // the end of the limit; 0 = open
+    int32_t floatingState = 0;                // it rises, hovers, falls, has landed
+    std::array<engine::Vec3, 3> floatingPos;  // the ground, the top, and where it drifts to
+    double floatingTime = 0;                  // since when; 0 = it does not float
+    double floatingNum = 0;                   // the beat that it bobs to
+    float floatingkeepTime = 0;
+    float floatingDis = 2.2f;
+    bool hasInitFloatingPos = false;
+};
+
+// Turned into something else, which strolls about.
+class SheepState : public TimerState {
+public:
+    static void Describe(engine::Type<SheepState>& type);
+    SheepState() : TimerState(AS_SHEEP) { RunFreq = 2; }
+
+    // What is seen instead, if anything.
+    engine::Ref<ActorObj> m_SheepActor;
+    engine::Ref<engine::SceneObject> m_SheepObj;
+
+    bool CanShowSelf() const override { return false; }
+    void ShowEffect();
+    void OnRun() override;
+    void OnBeHit() override;
+
+protected:
+    void Enter() override;
+    void Exit(const StateParameter& next) override;
+};
+
+// Runs to and fro.
+class FearState : public TimerState {
+public:
+    static void Describe(engine::Type<FearState>& type) { type.Base<TimerState>(); }
+    FearState() : TimerState(AS_FEAR) {}
+
+    void OnRun() override;
+};
+
+class StoneState : public IActorState {
+public:
+    static void Describe(engine::Type<StoneState>& type) { type.Base<IActorState>(); }
+    StoneState() : IActorState(AS_STONE) {}
+
+protected:
+    void Enter() override;
+};
+
+}  // namespace QEND

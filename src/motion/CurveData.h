@@ -1,0 +1,40 @@
+// How a clip moves a body's root: the places it goes through, recorded with the model. One record for each clip.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/math/Curve.h"
+#include "engine/object/Component.h"
+
+namespace QEND {
+
+struct OneCurveData : engine::Record {
+    static void Describe(engine::Type<OneCurveData>& type);
+
+    std::string propertyName;  // "m_LocalPosition.x" and so on
+    engine::Ptr<engine::Curve> curve;
+};
+
+struct CurveData : engine::Record {
+    static void Describe(engine::Type<CurveData>& type);
+
+    std::string strAnimationName;  // the clip
+    std::vector<engine::Ptr<OneCurveData>> curve;
+    int32_t keyIndex = 0;  // up to this key the way keeps its length, whatever the destination
+};
+
+class AnimationCurveData : public engine::Component {
+public:
+    static void Describe(engine::Type<AnimationCurveData>& type);
+
+    std::vector<engine::Ptr<CurveData>> m_listCurveData;
+
+    // None for a clip without a record.
+    engine::Ptr<CurveData> GetCurveData(const std::string& strAnimationName) const;
+    // One for each clip; a second one is left out.
+    void AddCurveData(const engine::Ptr<CurveData>& data);
+    void Clear() { m_listCurveData.clear(); }
+};
+
+}  // namespace QEND

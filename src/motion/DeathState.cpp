@@ -1,0 +1,251 @@
+#include "motion/DeathState.h"
+
+#include <array>
+
+#include "actor/ActorObj.h"
+#include "combat/SummonCell.h"
+#include "config/ConfigManager.h"
+#include "config/ConstsConfig.h"
+#include "config/SkillConfig.h"
+#include "core/BaseTool.h"
+#include "core/CoreEntry.h"
+#include "core/EventMgr.h"
+#include "core/GameSwitches.h"
+#include "core/LogMgr.h"
+#include "core/TimeScaleCore.h"
+#include "engine/audio/AudioSource.h"
+#include "engine/math/Random.h"
+#include "engine/navigation/NavigationObstacle.h"
+#include "engine/physics/RigidBody.h"
+#include "engine/text/Numbers.h"
+#include "engine/text/Text.h"
+#include "fx/AudioMgr.h"
+#include "motion/GravityMotionBase.h"
+#include "res/GameObjPoolMgr.h"
+
+namespace QEND {
+namespace {
+
+// Rows of the table of constants, in seconds and units.
+constexpr int32_t lies = 428, bossSinks = 429, sinks = 430, depth = 431;
+
+float Constant(int32_t id) { return ConfigManager::Instance().Consts().GetValue<float>(id, "fval"); }
+
+double Now() { return engine::Runtime::Current().Time().time; }
+
+bool IsPlayer(const ActorObj& actor) {
+    ActorType type = actor.mActorType;
+    return type == AT_LOCAL_PLAYER || type == AT_PVP_PLAYER || type == AT_REMOTE_PLAYER;
+}
+
+// Whether its body stays for a while and sinks then.
+bool LeavesBody(const ActorObj& actor) {
+    switch (actor.mActorType) {
+        case AT_MONSTER:
+        case AT_BOSS:
+        case AT_NPC:
+        case AT_BROKED:
+        case AT_NON_ATTACK:
+        case AT_AVATAR:
+        case AT_MECHANICS:
+            return true;
+        default:
+            return actor.m_bNoDieAction;
+    }
+}
+
+engine::SceneObject* Put(const char* effect, const engine::Vec3& place) {
+    engine::SceneObject* made = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(effect);
+    if (made) made->GetTransform().SetPosition(place);
+    return made;
+}
+
+}  // namespace
+
+void DeathState::Describe(engine::Type<DeathState>& type) {
+    type.Base<IActorState>()
+        .State("m_beginDeathTime", &DeathState::m_beginDeathTime)
+        .State("m_efxObj", &DeathState::m_efxObj)
+        .State("tp", &DeathState::tp)
+        .Property("DieAction", &DeathState::DieAction)
+        .Property("m_dieAction", &DeathState::DieAction)
+        .Method("PlayDieSound", &DeathState::PlayDieSound)
+        .Method("AutoDestoryBody", &DeathState::AutoDestoryBody)
+        .Method("DelayHideModle", &DeathState::DelayHideModle)
+        .Method("DeathEnd", &DeathState::DeathEnd)
+        .Method("PlayerDeathEventDelay", &DeathState::PlayerDeathEventDelay)
+        .Method("TimeScaleEnd", &DeathState::TimeScaleEnd)
+        .Method("TaskKillBoss", &DeathState::TaskKillBoss)
+        .Method("CheckRigidbodyStop", &DeathState::CheckRigidbodyStop)
+        .Method("PlayDownSound", &DeathState::PlayDownSound)
+        .Method("AutoDestory", &DeathState::AutoDestory);
+}
+
+void DeathState::Enter() {
+    m_isDeathEnd = false;
+    ActorObj& actor = *m_actor;
+    if (actor.mBaseAttr) actor.mBaseAttr->SetCurHP(0);
+    if (actor.Health) actor.Health->OnDead();
+    actor.StopMove(false);
+    actor.StopAll();
+    m_dieAction = ChooseClip();
+    Schedule("PlayDieSound", 1.8);
+    auto* air = GetComponent<GravityMotionBase>();
+    if (air && air->isUseGravityState() && (actor.IsMainPlayer() || !actor.m_rootRigidbody)) {
+        engine::Vec3 ground = CoreEntry::gBaseTool()->GetGroundPoint(actor.GetPosition());
+        if (ground != engine::Vec3()) actor.SetPosition(ground);
+    }
+
+    if (LeavesBody(actor)) {
+        TellOfBody();
+        LeaveBody();
+    } else if (IsPlayer(actor)) {
+        Schedule("PlayerDeathEventDelay", actor.GetActionLength(m_dieAction));
+        CoreEntry::gEventMgr()->TriggerEvent(GE_TASK_HERONUM);
+        actor.PlayAction(m_dieAction, true);
+        m_isDeathEnd = true;
+    } else {
+        m_isDeathEnd = true;
+    }
+    actor.BuffOnDie();
+    SummonCell::OnSummonKillAll(&actor);
+}
+
+// Some skills send their victim flying. The row's text has the chance in percent, then the least and the most distance.
+std::string DeathState::ChooseClip() {
+    ActorObj& actor = *m_actor;
+    const char* usual = actor.m_bNoDieAction ? "stand" : "die001";
+    auto text = Column<std::string>(ConfigManager::Instance().Skill().GetSkillConfig(CurParam.skillID), "knockback");
+    if (text.empty() || !actor.IsHadAction("die002")) return usual;
+    auto parts = engine::Split(text, '#');
+    if (parts.size() < 3) return usual;
+    std::array<float, 3> numbers{};
+    for (size_t i = 0; i < 3; ++i) numbers[i] = engine::ParseOr(parts[i], 0.0f);
+    auto [chance, least, most] = numbers;
+    if (chance < engine::Random::OfThread().Value() * 100) return usual;
+    actor.DobehitedFly("die002", engine::Random::OfThread().Range(least, most), CurParam.AttackActor.Get());
+    return "die002";
+}
+
+void DeathState::TellOfBody() {
+    ActorObj& actor = *m_actor;
+    auto parameter = EventParameter::Get(actor.EntityID, actor.resid);
+    parameter->intParameter2 = actor.ConfigID;
+    parameter->goParameter = &actor.Owner();
+    parameter->autoRecycle = false;
+    engine::Ref<EventMgr> events = CoreEntry::gEventMgr();
+    if (actor.m_bSummonMonster) {
+        events->TriggerEvent(GE_SUMMON_DEATH, parameter);
+    } else {
+        events->TriggerEvent(GE_MONSTER_DEATH, parameter);
+        if (actor.mActorType != AT_BOSS) events->TriggerEvent(GE_TASK_KILL_MONSTER, parameter);
+    }
+    EventParameter::Cache(parameter);
+    if (actor.m_TeamType == 3) events->TriggerEvent(GE_TASK_KILLNUM);
+}
+
+void DeathState::LeaveBody() {
+    ActorObj& actor = *m_actor;
+    const float length = actor.GetActionLength(m_dieAction);
+    if (actor.m_rootRigidbody) {
+        m_beginDeathTime = Now();
+    } else if (actor.m_bNoDieAction) {
+        actor.PlayAction(m_dieAction, true);
+        actor.Owner().SetActive(false);  // which also ends what was under way here
+        m_isDeathEnd = false;
+        m_efxObj = Put("Effect/skill/remain/fx_fenshen", actor.GetPosition());
+        Schedule("AutoDestoryBody", 1.5);
+    } else if (!actor.m_bSummonMonster) {
+        actor.PlayAction(m_dieAction, true);
+    }
+    actor.CancelCollider();
+    for (auto* obstacle : Owner().FindAllBelow<engine::NavigationObstacle>()) obstacle->SetEnabled(false);
+    actor.HideBlobShadow();
+    Schedule("DelayHideModle", length + Constant(lies));
+}
+
+void DeathState::Exit(const StateParameter&) {
+    m_actor->StopAction(m_dieAction);
+    m_actor->RecoverHealth(3);
+    EndSequence();
+}
+
+void DeathState::OnDisabled() {
+    IActorState::OnDisabled();
+    EndSequence();
+}
+
+void DeathState::EndSequence() {
+    AutoDestoryBody();
+    if (tp) engine::Runtime::Current().Destroy(tp);
+    tp = nullptr;
+    m_isDeathEnd = true;
+}
+
+// --- One after the other
+
+void DeathState::PlayDieSound() {
+    std::string clip;
+    if (m_actor && AudioCore::GenerateAudio(m_actor->DieSound, clip) && !clip.empty()) m_actor->PlaySound2(clip);
+}
+
+void DeathState::AutoDestoryBody() { CoreEntry::gGameObjPoolMgr()->Destroy(std::exchange(m_efxObj, nullptr)); }
+
+void DeathState::DelayHideModle() {
+    if (!m_actor) return;
+    float duration = Constant(m_actor->mActorType == AT_BOSS ? bossSinks : sinks);
+    engine::Vec3 below = GetTransform().LocalPosition() - engine::axis::Up * Constant(depth);
+    tp = engine::TweenPosition::Begin(Owner(), duration, below);
+    Schedule("DeathEnd", duration);
+}
+
+void DeathState::DeathEnd() { m_isDeathEnd = true; }
+
+void DeathState::PlayerDeathEventDelay() {
+    auto* actor = m_actor ? m_actor.Get() : GetComponent<ActorObj>();
+    if (!actor) return LogMgr::ErrorLog("DeathState m_actor is null-----");
+    auto parameter = EventParameter::Get(actor->EntityID);
+    parameter->goParameter = &actor->Owner();
+    CoreEntry::gEventMgr()->TriggerEvent(GE_PLAYER_DEATH, parameter);
+}
+
+// --- For the clips of dying bodies
+
+void DeathState::TimeScaleEnd() {
+    CancelScheduled("TimeScaleEnd");
+    TimeScaleCore::ResetValue();
+    if (m_actor && m_actor->mActorType == AT_BOSS) StartTask(ShowChest());
+}
+
+engine::Task DeathState::ShowChest() {
+    constexpr engine::Vec3 outOfSight{-100000, -1000000, -100000};
+    engine::Ref<engine::SceneObject> chest = Put("Effect/skill/remain/fx_luobaoxiang", outOfSight);
+    co_await engine::Seconds(0.9);
+    if (chest) {
+        chest->SetActive(false);
+        chest->SetActive(true);
+        chest->GetTransform().SetPosition(GetTransform().Position());
+        if (CoreEntry::Switches().cfg_bEaxToggle) {
+            for (auto* source : chest->FindAllBelow<engine::AudioSource>()) source->Play();
+        }
+    }
+    co_await engine::Seconds(1);
+    Schedule("TaskKillBoss", 0.5);
+}
+
+void DeathState::TaskKillBoss() {
+    CancelScheduled("TaskKillBoss");
+    if (!m_actor) return;
+    auto parameter = EventParameter::Get(m_actor->EntityID, m_actor->resid);
+    parameter->goParameter = &m_actor->Owner();
+    CoreEntry::gEventMgr()->TriggerEvent(GE_TASK_KILL_MONSTER, parameter);
+    CoreEntry::gEventMgr()->TriggerEvent(GE_TASK_KILLBOSS);
+}
+
+void DeathState::CheckRigidbodyStop() {
+    if (!m_actor || !m_actor->m_rootRigidbody) return;
+    bool still = engine::SquaredLength(m_actor->m_rootRigidbody->Velocity()) < 2;
+    if (still || Now() - m_beginDeathTime >= 10) CancelScheduled("CheckRigidbodyStop");
+}
+
+}  // namespace QEND

@@ -1,0 +1,222 @@
+#include "motion/EventTouchMono.h"
+
+#include <cmath>
+#include <numbers>
+
+#include "actor/ActorMgr.h"
+#include "actor/NpcMgr.h"
+#include "combat/AutoAIMgr.h"
+#include "config/ActorConfig.h"
+#include "config/ConfigManager.h"
+#include "config/MapConfig.h"
+#include "core/CommonTools.h"
+#include "core/CoreEntry.h"
+#include "core/LogMgr.h"
+#include "data/ArenaMgr.h"
+#include "data/TaskMgr.h"
+#include "data/Tell.h"
+#include "engine/input/Input.h"
+#include "engine/physics/Physics.h"
+#include "engine/render/Camera.h"
+#include "hud/JoyStickMgr.h"
+#include "motion/MulScenesPathFinder.h"
+#include "motion/SceneDataMgr.h"
+#include "net/NetMgr.h"
+#include "net/NetMsgDef.h"
+#include "net/msg/Player.h"
+#include "scene/CollectionObj.h"
+#include "scene/MapMgr.h"
+#include "ui/MyLoc.h"
+#include "ui/UITips.h"
+
+namespace QEND {
+namespace {
+
+using engine::SceneObject;
+using engine::Vec3;
+
+constexpr double pause = 1;                     // seconds after a tap that led to somebody
+constexpr float talks = 3;                      // how near one has to be
+constexpr float listens = 10;                   // from here on the talk is over
+constexpr int32_t noWalking = 42, garden = 62;  // types of maps
+
+const engine::Ref<PlayerObj>& Player() { return CoreEntry::gActorMgr()->MainPlayer; }
+
+int32_t MapKind() {
+    return Column<int32_t>(ConfigManager::Instance().Map().GetMapConfig(MapMgr::Instance().EnterMapId), "type");
+}
+
+const ConfigRow& CollectionRow(const Entity& point) {
+    return ConfigManager::Instance().Map().GetCollectionConfig(point.ConfigID);
+}
+
+bool InReach(const Entity& point) {
+    return NpcMgr::Instance().bInArea(point.GetPosition(), Column<float>(CollectionRow(point), "distance"));
+}
+
+}  // namespace
+
+void EventTouchMono::Describe(engine::Type<EventTouchMono>& type) {
+    type.Base<engine::Component>()
+        .State("bMove", &EventTouchMono::bMove)
+        .State("bCollectFinish", &EventTouchMono::bCollectFinish)
+        .State("cancelAuto", &EventTouchMono::cancelAuto)
+        .State("mClickMask", &EventTouchMono::mClickMask)
+        .State("targetObj", &EventTouchMono::targetObj)
+        .State("dt", &EventTouchMono::dt)
+        .Method("CollectFinished", &EventTouchMono::CollectFinished);
+}
+
+void EventTouchMono::OnCreated() {
+    mClickMask = ~engine::LayerMask({"ignore", "tree"});
+    dt = engine::Runtime::Current().RealTime();
+    CoreEntry::gEventMgr()->AddListener(GE_PLAYER_DEATH, {this, &EventTouchMono::OnPlayerDeath}, false);
+}
+
+void EventTouchMono::OnFrame() {
+    engine::Ref<engine::Camera> camera = CoreEntry::GetMainCamera();
+    if (!camera || !Player()) return;
+    if (CoreEntry::gJoystickMgr()->IsTouch()) {
+        cancelAuto = false;
+        return;
+    }
+    if (targetObj && !NpcMgr::Instance().bInArea(targetObj->GetPosition(), listens)) {
+        targetObj->SelectNpc(targetObj.Get(), false);
+        targetObj = nullptr;
+    }
+    const auto& touches = engine::Shared<engine::Input>().Touches();
+    if (touches.empty() || engine::Runtime::Current().RealTime() - dt < pause) return;
+    if (CommonTools::CheckGuiRaycastObjects()) {
+        cancelAuto = false;
+        return;
+    }
+    if (touches.front().phase != engine::TouchPhase::Began) return;
+    auto hit = engine::Shared<engine::Physics>().Cast(camera->ScreenRay(touches.front().position),
+                                                      engine::Physics::unlimited, mClickMask);
+    if (hit) Tap(hit->collider->Owner(), hit->point);
+}
+
+void EventTouchMono::Tap(SceneObject& object, const Vec3& point) {
+    if (!Player()) return;
+    const std::string& tag = object.Tag();
+    if (tag.empty()) {
+        if (object.Layer() == engine::LayerNumber("ground")) TapGround(point);
+        return;
+    }
+    cancelAuto = false;
+    if (tag != "npc" && tag != "collect" && tag != "monster" && tag != "boss" && tag != "player") return;
+    Tell(GE_CC_MyTakeAction, EventParameter::Get());
+    if (tag == "npc")
+        TapNpc(object, point);
+    else if (tag == "collect")
+        TapCollection(object);
+    else
+        TapTarget(object, point);
+}
+
+// --- The ground
+
+void EventTouchMono::TapGround(const Vec3& point) {
+    PlayerObj& player = *Player();
+    const ACTOR_STATE state = player.curActorState();
+    const bool free = state == AS_STAND || state == AS_RUN || state == AS_NONE || state == AS_COLLECT;
+    if (!free || !CoreEntry::gJoystickMgr()->IsShow() || ArenaMgr::Instance().IsArenaFight() ||
+        MapKind() == noWalking || SceneDataMgr::Instance().IsBlocked(point))
+        return;
+    if (player.AutoPathFind() && !cancelAuto) {
+        cancelAuto = true;
+        return UITips::ShowTips(MyLoc::Get("CS.EventTouchMono.313.0"));
+    }
+    Tell(GE_CC_MyTakeAction, EventParameter::Get());
+    TaskMgr::SetbRunAndTasking(false);
+    player.ShowMoveArrow(point);
+    player.MoveToPos(point, true);
+}
+
+// --- Somebody
+
+void EventTouchMono::TapNpc(SceneObject& object, const Vec3& point) {
+    auto* npc = object.FindAbove<ActorObj>();
+    if (!npc) return;
+    const ConfigRow& row = ConfigManager::Instance().Actor().GetNPCConfig(npc->ConfigID);
+    if (!row) return LogMgr::ErrorLog("NPC配置表中不存在 resid:  " + std::to_string(npc->ConfigID));
+    if (row->Get<int32_t>("open_dialog") < 1 || Approach(point)) return;
+    targetObj = npc;
+    NpcMgr::Instance().OpenNpcTk(npc->ConfigID);
+    npc->m_SelectTargetObject = npc;
+    npc->SelectNpc(npc, true);
+}
+
+void EventTouchMono::TapTarget(SceneObject& object, const Vec3& point) {
+    PlayerObj& player = *Player();
+    auto* target = object.FindAbove<ActorObj>();
+    if (!target) return;
+    if (target->mActorType == AT_LOCAL_PLAYER) {
+        Approach(point);
+    } else if (object.Tag() == "player") {
+        player.SelectTarget(target);
+    } else if (player.m_SelectTargetObject == target) {
+        LogMgr::DebugLog("点击选中同一个目标");
+        CoreEntry::gAutoAIMgr()->SetAutoFight(true);
+    } else if (!target->IsSameCamp()) {
+        player.SelectTarget(target);
+    }
+}
+
+bool EventTouchMono::Approach(const Vec3& point) {
+    dt = engine::Runtime::Current().RealTime();
+    if (NpcMgr::Instance().bInArea(point, talks)) return false;
+    if (bMove) {
+        LogMgr::Log("距离不够，点击移动");
+        MulScenesPathFinder::Instance().StartPathFinder(MapMgr::Instance().EnterMapId, point);
+    }
+    return true;
+}
+
+// --- Gathering
+
+void EventTouchMono::TapCollection(SceneObject& object) {
+    auto* point = object.FindAbove<CollectionObj>();
+    if (!point || point->Type() == CollectionType::ME || point->Type() == CollectionType::FRIEND) return;
+    const ConfigRow& row = CollectionRow(*point);
+    if (!row) return LogMgr::ErrorLog("采集配置表中不存在 resid:  " + std::to_string(point->ConfigID));
+    if (row->Get<int32_t>("click") != 1 || !InReach(*point) || !bCollectFinish) return;
+    bCollectFinish = false;
+    m_gathers = point;
+    if (MapKind() != garden) SendGather();
+    const auto duration = row->Get<int32_t>("cast_time");
+    UITips::ShowSliderProgress(row->Get<std::string>("tips"), duration, {this, &EventTouchMono::CollectFinished});
+    // The bar may be closed before it is full, and then nobody tells.
+    CancelScheduled("AllowCollecting");
+    Schedule("AllowCollecting", duration * 0.001 + 1);
+    point->SelectTarget();
+}
+
+void EventTouchMono::CollectFinished() {
+    if (bCollectFinish) return;
+    AllowCollecting();
+    if (MapKind() != garden || !m_gathers) return;
+    if (InReach(*m_gathers))
+        SendGather();
+    else
+        UITips::ShowTips(MyLoc::Get("CS.EventTouchMono.179.0"));
+}
+
+void EventTouchMono::AllowCollecting() {
+    CancelScheduled("AllowCollecting");
+    bCollectFinish = true;
+}
+
+void EventTouchMono::SendGather() const {
+    if (m_gathers->ServerID < 1) return;
+    LogMgr::Log("发送采集请求rsp.cID   {0}", m_gathers->ServerID);
+    MsgData_cStructDef request;
+    request.cID = m_gathers->ServerID;
+    CoreEntry::netMgr()->send(NetMsgDef::C_STRUCT_DEF, &request);
+}
+
+void EventTouchMono::OnPlayerDeath(GameEvent, EventParameter* parameter) {
+    if (parameter && Player() && parameter->intParameter == Player()->EntityID) AllowCollecting();
+}
+
+}  // namespace QEND

@@ -1,0 +1,134 @@
+#include "motion/FollowPlayer.h"
+
+#include "actor/ActorObj.h"
+#include "config/ConfigManager.h"
+#include "config/ConstsConfig.h"
+#include "data/Tell.h"
+#include "engine/math/Random.h"
+#include "engine/object/Runtime.h"
+#include "motion/SceneDataMgr.h"
+
+namespace QEND {
+namespace {
+
+using engine::Vec3;
+
+void TellOf(GameEvent event, const engine::Ref<ActorObj>& master) {
+    auto parameter = EventParameter::Get();
+    parameter->objParameter = engine::ToValue(master);
+    Tell(event, parameter);
+}
+
+}  // namespace
+
+void FollowPlayer::Describe(engine::Type<FollowPlayer>& type) {
+    type.Base<engine::Component>()
+        .Field("MaxSquareDistance", &FollowPlayer::MaxSquareDistance)
+        .Field("MinSquareDistance", &FollowPlayer::MinSquareDistance)
+        .Field("ViewSquareDistance", &FollowPlayer::ViewSquareDistance)
+        .Field("DelayTimeRange", &FollowPlayer::DelayTimeRange)
+        .Field("UpdatePeriod", &FollowPlayer::UpdatePeriod)
+        .Field("fTerrainHight", &FollowPlayer::fTerrainHight)
+        .Field("bCanFollowed", &FollowPlayer::bCanFollowed)
+        .Field("speed", &FollowPlayer::speed)
+        .State("Master", &FollowPlayer::Master)
+        .Field("idle", &FollowPlayer::idle)
+        .Field("leisure", &FollowPlayer::leisure)
+        .Field("run", &FollowPlayer::run)
+        .State("ActionSwitchTime", &FollowPlayer::ActionSwitchTime)
+        .State("interval", &FollowPlayer::interval)
+        .State("isFollowed", &FollowPlayer::isFollowed)
+        .State("bleisurePlaying", &FollowPlayer::bleisurePlaying)
+        .State("lastUpdateTime", &FollowPlayer::lastUpdateTime)
+        .State("mAnimator", &FollowPlayer::mAnimator)
+        .Method("PlayIdle", &FollowPlayer::PlayIdle)
+        .Method("DelayFollow", &FollowPlayer::DelayFollow);
+}
+
+void FollowPlayer::OnFirstFrame() {
+    ActionSwitchTime = ConfigManager::Instance().Consts().GetValue<int32_t>("standbyCd", "val1");
+    lastUpdateTime = engine::Runtime::Current().Time().time;
+    if (Master) {
+        const Vec3 place = Master->GetPosition();
+        MoveTo(place.x, place.z);
+        TellOf(GE_MAGICKEY_INFO_CREATE, Master);
+    }
+    mAnimator = GetComponent<engine::ClipPlayer>();
+    PlayIdle();
+    DelayFollow();
+}
+
+void FollowPlayer::OnDisabled() {
+    if (Master) TellOf(GE_MAGICKEY_INFO_DESTORY, Master);
+}
+
+void FollowPlayer::MoveTo(float x, float z) {
+    const Vec3 here = GetTransform().Position();
+    GetTransform().SetPosition({x, SceneDataMgr::Instance().GetHeight(here.x, here.z) + fTerrainHight, z});
+}
+
+void FollowPlayer::Play(const std::string& clip) {
+    if (mAnimator && !clip.empty()) mAnimator->Play(clip);
+}
+
+void FollowPlayer::PlayIdle() { Play(idle); }
+
+void FollowPlayer::DelayFollow() {
+    CancelScheduled("DelayFollow");
+    isFollowed = true;
+    Play(run);
+}
+
+void FollowPlayer::OnFrame() {
+    if (!Master) return;
+    const auto seconds = static_cast<float>(engine::Runtime::Current().Time().step);
+    if (isFollowed)
+        Follow(seconds);
+    else
+        Rest(seconds);
+    const double now = engine::Runtime::Current().Time().time;
+    if (now - lastUpdateTime <= UpdatePeriod) return;
+    lastUpdateTime = now;
+    LookForMaster();
+}
+
+void FollowPlayer::Rest(float seconds) {
+    interval -= seconds;
+    if (interval <= 0 && ActionSwitchTime > 0) {
+        interval = static_cast<float>(ActionSwitchTime);
+        Play(leisure);
+        bleisurePlaying = !leisure.empty();
+    } else if (bleisurePlaying && mAnimator && !mAnimator->IsPlaying()) {
+        bleisurePlaying = false;
+        PlayIdle();
+    }
+}
+
+void FollowPlayer::Follow(float seconds) {
+    interval = static_cast<float>(ActionSwitchTime);
+    const Vec3 here = GetTransform().Position();
+    Vec3 way = Master->GetPosition() - here;
+    if (engine::SquaredLength(way) <= MinSquareDistance) {
+        PlayIdle();
+        isFollowed = false;
+    }
+    way = engine::Unit(way);
+    way.y = 0;
+    MoveTo(here.x + way.x * seconds * speed, here.z + way.z * seconds * speed);
+    if (way != Vec3()) GetTransform().SetForwardAxis(way);
+}
+
+void FollowPlayer::LookForMaster() {
+    const Vec3 place = Master->GetPosition();
+    const float distance = engine::SquaredLength(place - GetTransform().Position());
+    if (distance >= ViewSquareDistance) {
+        MoveTo(place.x, place.z);
+    } else if (distance >= MaxSquareDistance && !isFollowed) {
+        if (!bCanFollowed)
+            isFollowed = true;
+        else if (!IsScheduled("DelayFollow"))
+            Schedule("DelayFollow", engine::Random::OfThread().Range(0.1f, DelayTimeRange));
+    }
+}
+
+}  // namespace QEND

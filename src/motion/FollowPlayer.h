@@ -1,0 +1,50 @@
+// The small companion that floats beside a character: it runs after him when he walks away, and plays a little while he
+// stands.
+#pragma once
+
+#include "engine/animation/ClipPlayer.h"
+
+namespace QEND {
+
+class ActorObj;
+
+class FollowPlayer : public engine::Component {
+public:
+    static void Describe(engine::Type<FollowPlayer>& type);
+
+    // Distances are squared.
+    float MaxSquareDistance = 8;     // from here on it follows
+    float MinSquareDistance = 7.5f;  // up to here
+    float ViewSquareDistance = 100;  // from here on it is there at once
+    float DelayTimeRange = 0.5f;     // it notices within so many seconds, at the latest
+    float UpdatePeriod = 0.1f;       // between two looks at its master
+    float fTerrainHight = 1;         // above the ground
+    bool bCanFollowed = true;        // false: it notices at once
+    float speed = 6;
+    engine::Ref<ActorObj> Master;
+    std::string idle = "stand", leisure = "idle", run = "run";
+
+    void PlayIdle();
+    void DelayFollow();
+
+    void OnFirstFrame() override;
+    void OnFrame() override;
+    void OnDisabled() override;
+
+private:
+    // Above the ground where it is now.
+    void MoveTo(float x, float z);
+    void Play(const std::string& clip);
+    void Rest(float seconds);
+    void Follow(float seconds);
+    void LookForMaster();
+
+    engine::Ref<engine::ClipPlayer> mAnimator;
+    double lastUpdateTime = 0;
+    bool isFollowed = false;
+    int32_t ActionSwitchTime = 0;  // seconds between two plays; 0 = it never does
+    float interval = 0;            // until the next one
+    bool bleisurePlaying = false;
+};
+
+}  // namespace QEND

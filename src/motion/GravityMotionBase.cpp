@@ -1,0 +1,258 @@
+#include "motion/GravityMotionBase.h"
+
+#include "actor/ActorObj.h"
+#include "config/GameDBMgr.h"
+#include "core/BaseTool.h"
+#include "core/CoreEntry.h"
+#include "engine/physics/Physics.h"
+#include "motion/BehitState.h"
+
+namespace QEND {
+namespace {
+
+using engine::Vec3;
+
+constexpr float still = 0.0001f;    // of a speed
+constexpr float landed = 0.011f;    // above the ground
+constexpr float highest = 5;        // above where the flight began
+constexpr float cutTo = 2;          // from there on it falls
+constexpr float fallShare = 0.8f;   // falling looks slower than it is
+constexpr int32_t mostHits = 2;     // and one more ends the flight
+constexpr float landingWay = 2.5f;  // backwards
+
+double Now() { return engine::Runtime::Current().Time().time; }
+
+}  // namespace
+
+void GravityMotionBase::Describe(engine::Type<GravityMotionBase>& type) {
+    type.Base<engine::Component>()
+        .Constant("G_ACCE", G_ACCE)
+        .State("nCount", &GravityMotionBase::nCount)
+        .State("m_attackObjForward", &GravityMotionBase::m_attackObjForward)
+        .State("m_startToSkyPos", &GravityMotionBase::m_startToSkyPos)
+        .Property("isUseGravityState", &GravityMotionBase::isUseGravityState)
+        .Method("Init", &GravityMotionBase::Init)
+        .Method("StartHitToSky", &GravityMotionBase::StartHitToSky)
+        .Method("DoBehit", &GravityMotionBase::DoBehit)
+        .Method("SetOriginV", &GravityMotionBase::SetOriginV)
+        .Method("GetHeightToGround", &GravityMotionBase::GetHeightToGround)
+        .Method("ExitBehitState", &GravityMotionBase::ExitBehitState)
+        .Method("BreakExitBehitState", &GravityMotionBase::BreakExitBehitState)
+        .Method("MoveDistanceEnd", &GravityMotionBase::MoveDistanceEnd)
+        .Method("AutoCancelStatic", &GravityMotionBase::AutoCancelStatic);
+}
+
+GravityMotionBase::Velocity::Velocity(float value, float degrees)
+    : value(value),
+      angle(std::fmod(degrees, 360.0f)),
+      vSubY(value * std::sin(engine::ToRadians(angle))),
+      vSubZ(value * std::cos(engine::ToRadians(angle))) {}
+
+Vec3 GravityMotionBase::Velocity::Way(const Vec3& forward, float gravity, float time) const {
+    Vec3 way = engine::Unit(forward) * (vSubZ * time);
+    way.y = vSubY * time - gravity * time * time / 2;
+    return way;
+}
+
+void GravityMotionBase::Init() {
+    m_actor = GetComponent<ActorObj>();
+    m_BehitState = m_actor ? dynamic_cast<BehitState*>(m_actor->GetActorState(AS_BEHIT)) : nullptr;
+    m_gravityMotionType = GMT_NONE;
+    m_attackObjForward = m_startToSkyPos = {};
+    F_ACCE = 0;
+    nCount = 0;
+    CancelAllScheduled();
+    SetEnabled(false);
+}
+
+void GravityMotionBase::OnDisabled() {
+    SetEnabled(false);
+    nCount = 0;
+    if (m_agent) m_agent->SetEnabled(true);
+    m_agent = nullptr;
+}
+
+// --- The flight
+
+void GravityMotionBase::StartHitToSky(float value, float angle) {
+    if (!m_actor) return;
+    SetEnabled(true);
+    F_ACCE = 0;
+    SetOriginV(value, angle);
+    ActorType type = m_actor->mActorType;
+    Restart(type == AT_LOCAL_PLAYER || type == AT_PVP_PLAYER || type == AT_BOSS ? "hit011" : "hit010");
+    m_startToSkyPos = m_actor->GetPosition();
+}
+
+void GravityMotionBase::SetOriginV(float value, float angle) {
+    if (!isUseGravityState()) return;
+    m_originVelocity = Velocity(value, angle);
+    angle = m_originVelocity.angle;
+    m_startMotionTime = Now();
+    m_startPos = GetTransform().Position();
+    if (angle == 0 || angle == 180)
+        m_gravityMotionType = GMT_PUSH;
+    else if (angle > 0)
+        m_gravityMotionType = angle < 180 ? GMT_UP : GMT_DOWN;
+    if (auto* agent = GetComponent<engine::NavigationAgent>(); agent && agent->Enabled()) {
+        agent->SetEnabled(false);
+        m_agent = agent;
+    }
+    if (m_BehitState) m_BehitState->m_isNonControl = true;
+    const auto& hit = m_actor->damageBebitParam;
+    if (hit && hit->damgageInfo && hit->damgageInfo->attackActor)
+        m_attackObjForward = hit->damgageInfo->attackActor->GetTransform().ForwardAxis();
+}
+
+void GravityMotionBase::Restart(const char* clip) {
+    m_actor->StopAll();
+    m_actor->PlayAction(clip, false);
+}
+
+bool GravityMotionBase::IsFree(const Vec3& from, const Vec3& to) const {
+    engine::Ref<BaseTool> tool = CoreEntry::gBaseTool();
+    float radius = m_actor->GetColliderRadius();
+    return tool->CanMoveToPos(from, to, radius) &&
+           !engine::Shared<engine::Physics>().Cast({from, engine::Unit(m_attackObjForward)}, radius + 0.5f,
+                                                   engine::LayerMask({"ground"}));
+}
+
+void GravityMotionBase::OnFrame() {
+    if (!m_actor || m_actor->IsDeath()) return SetEnabled(false);
+    if (m_actor->IgnoredGravityMotion) {
+        SetEnabled(false);
+        return ExitBehitState();
+    }
+    const auto time = static_cast<float>(Now() - m_startMotionTime);
+    const float gravity = G_ACCE - F_ACCE;
+    const Vec3 from = m_actor->GetPosition();
+    Vec3 way = m_originVelocity.Way(m_attackObjForward, gravity, time);
+    if (m_gravityMotionType == GMT_DOWN) way.y *= fallShare;
+    Vec3 next = m_startPos + way;
+
+    const bool tooHigh = next.y - m_startToSkyPos.y > highest;
+    if (tooHigh) next.y = m_startToSkyPos.y + cutTo;
+    const bool goesOn = std::abs(m_originVelocity.vSubZ) > still;
+    const bool blocked = goesOn && !IsFree(from, next);
+    if (!blocked) m_actor->SetPosition(next);
+    if (tooHigh || blocked) {
+        F_ACCE = 0;
+        return SetOriginV(1, 270);
+    }
+
+    const bool rises = m_originVelocity.vSubY - time * gravity > still;
+    if (rises || m_gravityMotionType != GMT_UP) return;
+    F_ACCE = 0;
+    if (goesOn) {
+        m_gravityMotionType = GMT_DOWN;
+    } else {
+        SetOriginV(0, 270);
+        Restart("hit011");
+    }
+}
+
+void GravityMotionBase::MoveDistanceEnd() {
+    CancelScheduled("MoveDistanceEnd");
+    F_ACCE = G_ACCE;
+    SetOriginV(0, 0);
+}
+
+void GravityMotionBase::AutoCancelStatic() {
+    CancelScheduled("AutoCancelStatic");
+    F_ACCE = 0;
+    SetOriginV(0, 270);
+    if (isUseGravityState()) Restart("hit011");
+}
+
+// --- Its end
+
+float GravityMotionBase::GetHeightToGround() const {
+    const Vec3 position = GetTransform().Position();
+    return position.y - CoreEntry::gBaseTool()->GetGroundPoint(position).y;
+}
+
+void GravityMotionBase::OnLateFrame() {
+    if (m_gravityMotionType == GMT_UP || GetHeightToGround() > landed) return;
+    SetEnabled(false);
+    DoOnGround();
+}
+
+void GravityMotionBase::PutOnGround() {
+    Vec3 ground = CoreEntry::gBaseTool()->GetGroundPoint(GetTransform().Position());
+    if (ground != Vec3()) GetTransform().SetPosition(ground);
+}
+
+void GravityMotionBase::DoOnGround() {
+    if (!m_actor || m_actor->IsDeath()) return;
+    PutOnGround();
+    CancelAllScheduled();
+    if (m_BehitState) {
+        if (m_actor->mActorType == AT_BOSS || m_actor->IsMainPlayer()) m_BehitState->m_isNonControlProtect = true;
+        m_BehitState->m_isHitDownState = true;
+    }
+    m_actor->StopAll();
+    m_actor->PlayAction("hit012", true);
+    Schedule("ExitBehitState", m_actor->GetActionLength("hit012"));
+}
+
+void GravityMotionBase::LandByCurve(const std::string& clip) {
+    SetEnabled(false);
+    PutOnGround();
+    m_actor->StopAll();
+    m_actor->PlayAction(clip, true);
+    m_actor->UseCurveData1(clip, landingWay, false);
+    CancelScheduled("ExitBehitState");
+    Schedule("ExitBehitState", m_actor->GetActionLength(clip));
+}
+
+void GravityMotionBase::ExitBehitState() {
+    if (m_BehitState) m_BehitState->ExitBehitState();
+}
+
+// --- Hits in the air
+
+void GravityMotionBase::DoBehit() {
+    if (!m_actor || !m_BehitState) return;
+    m_BehitState->m_isNonControl = true;
+    const float height = GetHeightToGround();
+    if (height <= 0.1f) return;
+    if (nCount > mostHits) {
+        LandByCurve("hit006");
+        return m_actor->SetActionSpeed("hit006", 2);
+    }
+    ++nCount;
+
+    const auto& hit = m_actor->damageBebitParam;
+    auto info = hit ? hit->damgageInfo : nullptr;
+    int32_t weight = info && info->weight > 0 ? info->weight : 1;
+    auto display = CoreEntry::gGameDBMgr()->GetSkillBehitDisplayDesc(weight, m_actor->BodyType);
+    if (!display || !display->isNonControl) return;
+    std::string clip = display->actionList && !display->actionList->empty() ? display->actionList->front() : "";
+    float along = 0;
+    switch (display->behitType) {
+        case BT_HITDOWN:
+            return LandByCurve(clip);
+        case BT_HITSKY:
+            CancelScheduled("MoveDistanceEnd");
+            CancelScheduled("AutoCancelStatic");
+            F_ACCE = 0;
+            return Restart("hit013");
+        case BT_NORMAL:
+            along = 0.2f;
+            break;
+        case BT_HITBACK:
+            if (info && !info->isNotUseCurveMove) along = m_actor->GetAnimationCurveLength(clip);
+            break;
+        default:
+            break;
+    }
+    if (height < 0.5f) return;
+    // Straight up, unless the blow also throws it back.
+    if (along > 0.001f)
+        SetOriginV(3, 75);
+    else
+        SetOriginV(1, 90);
+    Restart("hit013");
+}
+
+}  // namespace QEND

@@ -1,0 +1,73 @@
+// A character in the air: thrown up, kept up by further hits, and down again on its back.
+#pragma once
+
+#include "engine/navigation/NavigationAgent.h"
+#include "motion/IActorState.h"
+
+namespace QEND {
+
+class BehitState;
+
+class GravityMotionBase : public engine::Component {
+public:
+    enum GravityMotionType : int32_t { GMT_NONE = 0, GMT_UP = 1, GMT_DOWN = 2, GMT_PUSH = 3 };
+    struct Velocity {
+        Velocity() = default;
+        // Units a second, and degrees above the ground.
+        Velocity(float value, float angle);
+
+        // How far it leads within this time.
+        engine::Vec3 Way(const engine::Vec3& forward, float gravity, float time) const;
+
+        float value = 0, angle = 0;
+        float vSubY = 0, vSubZ = 0;  // up, and along the ground
+    };
+
+    static void Describe(engine::Type<GravityMotionBase>& type);
+
+    static constexpr float G_ACCE = 8;
+
+    void Init();
+    // Whether it is in the air.
+    bool isUseGravityState() const { return Running(); }
+    // Off the ground.
+    void StartHitToSky(float value, float angle);
+    // Anew from where it is now.
+    void SetOriginV(float value, float angle);
+    // It was hit in the air.
+    void DoBehit();
+    float GetHeightToGround() const;
+
+    void ExitBehitState();
+    void BreakExitBehitState() { CancelScheduled("ExitBehitState"); }
+    // Called by name: it hangs in the air, and falls again.
+    void MoveDistanceEnd();
+    void AutoCancelStatic();
+
+    // These only while it flies.
+    void OnFrame() override;
+    void OnLateFrame() override;
+    void OnCreated() override { SetEnabled(false); }
+    void OnDisabled() override;
+
+private:
+    bool IsFree(const engine::Vec3& from, const engine::Vec3& to) const;
+    void PutOnGround();
+    void DoOnGround();
+    void LandByCurve(const std::string& clip);
+    void Restart(const char* clip);
+
+    engine::Ref<ActorObj> m_actor;
+    engine::Ref<BehitState> m_BehitState;
+    Velocity m_originVelocity;
+    double m_startMotionTime = 0;  // of the last launch
+    engine::Vec3 m_startPos;
+    float F_ACCE = 0;    // taken from gravity
+    int32_t nCount = 0;  // hits in this flight
+    GravityMotionType m_gravityMotionType = GMT_NONE;
+    engine::Vec3 m_attackObjForward;  // where the flight leads
+    engine::Vec3 m_startToSkyPos;
+    engine::Ref<engine::NavigationAgent> m_agent;  // waits until it is down again
+};
+
+}  // namespace QEND

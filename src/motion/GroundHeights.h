@@ -1,0 +1,24 @@
+// How high the ground of a map is, for all who walk on it: a ray for each cell of the walk grid, once, and even slopes
+// between their middles. Blocked cells have no say, so that nobody is lifted by the roof beside him.
+#pragma once
+
+#include <vector>
+
+#include "motion/Grid.h"
+
+namespace QEND {
+
+class GroundHeights {
+public:
+    void Reset(const Grid* grid);
+    // 0 where no ground is.
+    float At(const Grid& grid, float x, float z);
+
+private:
+    // Not a number where no ground is, or nobody walks.
+    float OfNode(const Grid& grid, int32_t column, int32_t row);
+
+    std::vector<float> heights_;  // row by row; not a number = not known yet
+};
+
+}  // namespace QEND

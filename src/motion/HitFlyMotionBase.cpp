@@ -1,0 +1,33 @@
+#include "motion/HitFlyMotionBase.h"
+
+#include "actor/ActorObj.h"
+#include "core/BaseTool.h"
+#include "core/CoreEntry.h"
+#include "engine/object/Runtime.h"
+
+namespace QEND {
+
+void HitFlyMotionBase::Describe(engine::Type<HitFlyMotionBase>& type) {
+    type.Base<engine::Component>()
+        .State("mDuration", &HitFlyMotionBase::mDuration)
+        .State("mTargetPos", &HitFlyMotionBase::mTargetPos)
+        .Method("StartMove", &HitFlyMotionBase::StartMove);
+}
+
+void HitFlyMotionBase::StartMove(float time, float distance, ActorObj* attacker) {
+    mStartPos = GetTransform().Position();
+    engine::Vec3 ahead = attacker ? engine::Unit(attacker->GetPosition() - mStartPos) : GetTransform().ForwardAxis();
+    mTargetPos = CoreEntry::gBaseTool()->GetLineReachablePos(mStartPos, mStartPos - ahead * distance);
+    mStartTime = engine::Runtime::Current().Time().time;
+    mDuration = time;
+    SetEnabled(true);
+}
+
+void HitFlyMotionBase::OnFrame() {
+    auto elapsed = static_cast<float>(engine::Runtime::Current().Time().time - mStartTime);
+    bool arrived = !(elapsed < mDuration);
+    GetTransform().SetPosition(arrived ? mTargetPos : engine::Lerp(mStartPos, mTargetPos, elapsed / mDuration));
+    if (arrived) SetEnabled(false);
+}
+
+}  // namespace QEND

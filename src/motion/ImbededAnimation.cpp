@@ -1,0 +1,82 @@
+#include "motion/ImbededAnimation.h"
+
+#include "core/CoreEntry.h"
+#include "core/LogMgr.h"
+#include "engine/object/Runtime.h"
+#include "res/ResourceLoader.h"
+
+namespace QEND {
+
+using Processor = ImbededAnimation::ImbededAnimationFinishedProcessor;
+
+void ImbededAnimation::Describe(engine::Type<ImbededAnimation>& type) {
+    type.Constructor<>()
+        .State("GameObj", &ImbededAnimation::GameObj)
+        .State("EventFromScript", &ImbededAnimation::EventFromScript)
+        .Property("Length", &ImbededAnimation::Length)
+        .Method("Load", &ImbededAnimation::Load)
+        .Method("AddEvent", &ImbededAnimation::AddEvent)
+        .Method("CallFinishHandler", &ImbededAnimation::CallFinishHandler)
+        .Method("CallEventHandler", &ImbededAnimation::CallEventHandler)
+        .Method("Unload", &ImbededAnimation::Unload);
+}
+
+void Processor::Describe(engine::Type<Processor>& type) {
+    type.Base<engine::Component>()
+        .State("RefObj", &Processor::RefObj)
+        .Method("ProcessWhenAnimationFinished", &Processor::ProcessWhenAnimationFinished)
+        .Method("ProcessEventOfAnimation", &Processor::ProcessEventOfAnimation);
+}
+
+engine::Ref<AnimationEventFromScript> ImbededAnimation::Load(const std::string& path,
+                                                             ProcessWhenAnimationFinished handler) {
+    finishedHandler = std::move(handler);
+    auto source = CoreEntry::gResLoader()->Load(path);
+    if (!source) {
+        LogMgr::ErrorLog("ImbededAnimation: Can not find animation prefab: " + path + ".");
+        return EventFromScript;
+    }
+    Unload();
+    GameObj = engine::Runtime::Current().Copy(source->Root());
+    EventFromScript = GameObj->AddComponent<AnimationEventFromScript>();
+    finishedEvent = EventFromScript->AddAnimationFinishedEvent<Processor>("ProcessWhenAnimationFinished");
+    if (auto* processor = GameObj->GetComponent<Processor>()) processor->RefObj = engine::Ptr<ImbededAnimation>(this);
+    return EventFromScript;
+}
+
+void ImbededAnimation::AddEvent(float time, ProcessEventOfAnimation handler) {
+    if (!EventFromScript) return;
+    Event event = EventFromScript->AddAnimationEvent<Processor>("ProcessEventOfAnimation", time);
+    if (!event) return;
+    event->argument = engine::ToValue(EventCounter);
+    EventInfoList[EventCounter++] = {event, std::move(handler)};
+}
+
+void ImbededAnimation::CallFinishHandler() {
+    if (finishedHandler) finishedHandler(engine::Ptr<ImbededAnimation>(this), EventFromScript);
+}
+
+ImbededAnimation::AnimationEventInfo ImbededAnimation::GetEventInfo(int32_t key) const {
+    auto found = EventInfoList.find(key);
+    return found == EventInfoList.end() ? AnimationEventInfo() : found->second;
+}
+
+void ImbededAnimation::CallEventHandler(int32_t key) {
+    AnimationEventInfo info = GetEventInfo(key);
+    if (info.Evt && info.Handler) info.Handler(info.Evt, engine::Ptr<ImbededAnimation>(this), EventFromScript);
+}
+
+void ImbededAnimation::Unload() {
+    if (GameObj) engine::Runtime::Current().Destroy(GameObj);
+    GameObj = nullptr;
+}
+
+void Processor::ProcessWhenAnimationFinished() {
+    if (RefObj) RefObj->CallFinishHandler();
+}
+
+void Processor::ProcessEventOfAnimation(int32_t key) {
+    if (RefObj) RefObj->CallEventHandler(key);
+}
+
+}  // namespace QEND

@@ -1,0 +1,51 @@
+// Walks a monster over the navigation mesh, where its template brings this along.
+#pragma once
+
+#include <vector>
+
+#include "motion/IMove.h"
+
+namespace QEND {
+
+class ActorObj;
+
+class MonsterMove : public IMove {
+public:
+    static void Describe(engine::Type<MonsterMove>& type);
+
+    void Init() override;
+    bool CanArrived(const engine::Vec3& pos) override;
+    void MovePos(const engine::Vec3& pos) override;
+    void Stop(bool isSendEvent) override;
+    void SetSpeed(float speed) override;
+    float GetSpeed() const override { return m_agent ? m_agent->speed : 0; }
+    // A moment after the order, when the agent has found its way.
+    void BeginRun();
+
+    void OnCreated() override;
+    void OnFrame() override;
+
+private:
+    engine::Ref<ActorObj> m_ActorBase;
+    bool m_isRuning = false;
+    float fRemainPath = 0;  // a frame ago
+    engine::Vec3 m_dstPos;
+};
+
+// Takes only the way from the mesh, and walks it at a pace of its own.
+class MonsterMoveEx : public IMove {
+public:
+    static void Describe(engine::Type<MonsterMoveEx>& type);
+
+    void MovePos(const engine::Vec3& pos) override;
+
+    void OnCreated() override;
+    void OnFrame() override;
+
+private:
+    bool m_isRuning = false;
+    double m_startTime = 0;                // of the present leg
+    std::vector<engine::Vec3> m_listPath;  // the corners from the present leg's start on
+};
+
+}  // namespace QEND

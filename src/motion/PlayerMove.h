@@ -1,0 +1,52 @@
+// Walks a player's body straight to a place or along a direction, as a capsule that meets walls and steps.
+#pragma once
+
+#include "engine/physics/CharacterController.h"
+#include "engine/type/Callback.h"
+#include "motion/IMove.h"
+
+namespace QEND {
+
+class PlayerMove : public IMove {
+public:
+    static void Describe(engine::Type<PlayerMove>& type);
+
+    engine::Ref<engine::CharacterController> m_ch;
+    engine::Vec3 m_dstPos;  // where it goes; (0, 0, 0) = nowhere
+    engine::Vec3 m_dstDir;
+    float m_speed = 6;
+
+    void MovePos(const engine::Vec3& pos) override;
+    void MoveDir(const engine::Vec3& dir) override;
+    void MoveToDir(const engine::Vec3& dir);
+    void RotateToDir(const engine::Vec3& dir) override;
+    void Stop(bool isSendEvent) override;
+    bool IsMoveDir() const override { return m_curTouchDir != engine::Vec3(); }
+    void LookAtDir() override;
+    void SetSpeed(float speed) override;
+    float GetSpeed() const override { return m_speed; }
+    void renwuzhixiangSetActive(bool) {}
+
+    void OnCreated() override;
+    void OnFrame() override;
+};
+
+// The same over the navigation mesh: it goes around what stands there. People in cutscenes, and players other than the
+// main one. Nothing but the end of its way, or the agent's, stops it.
+class PlayerAutoMove : public PlayerMove {
+public:
+    static void Describe(engine::Type<PlayerAutoMove>& type);
+
+    engine::Callback<void()> ArriveCB;
+
+    void Init() override;
+    void MovePos(const engine::Vec3& pos) override;
+    void SetMoveSpeed(float fSpeed) override;
+    void Stop(bool) override {}
+    void SetSpeed(float) override {}
+
+    void OnCreated() override { Init(); }
+    void OnFrame() override {}
+};
+
+}  // namespace QEND

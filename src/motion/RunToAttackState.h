@@ -1,0 +1,35 @@
+// The main player runs to his target, and casts when it is near enough.
+#pragma once
+
+#include "motion/ActorStates.h"
+
+namespace QEND {
+
+class RunToAttackState : public MovingState {
+public:
+    static void Describe(engine::Type<RunToAttackState>& type);
+    RunToAttackState() : MovingState(AS_RUN_TO_ATTACK) {}
+
+    int32_t m_curSkillID = 0;  // waits to be cast; 0 = none
+
+    // The main player turns to his target.
+    void ChooseAttackAim(ActorObj* actorObj, int32_t skillID);
+
+    // Whatever the present state is: the skill waits until the target is near.
+    void OnFrame() override;
+    void OnDisabled() override;
+
+protected:
+    void Enter() override;
+    void Exit(const StateParameter& next) override;
+
+private:
+    void Follow(const engine::Vec3& target);
+    void GoTo(const engine::Vec3& target);
+
+    engine::Vec3 m_vNavPos;    // the end of the way that it was sent on
+    engine::Vec3 m_targetPos;  // where the target was then
+    float m_Attackdistance = 0;
+};
+
+}  // namespace QEND

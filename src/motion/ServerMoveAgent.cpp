@@ -1,0 +1,98 @@
+#include "motion/ServerMoveAgent.h"
+
+#include <algorithm>
+
+#include "actor/ActorObj.h"
+#include "motion/MoveDispatcher.h"
+
+namespace QEND {
+namespace {
+
+using engine::Vec2;
+using engine::Vec3;
+
+constexpr float usualHaste = 1.1f;
+constexpr float displaced = 0.001f;  // squared
+
+}  // namespace
+
+void ServerMoveAgent::Describe(engine::Type<ServerMoveAgent>& type) {
+    type.Base<IMoveAgent>()
+        .Constant("MaxSmoothSpeedTimes", MaxSmoothSpeedTimes)
+        .State("destination", &ServerMoveAgent::destination)
+        .State("moveDirection", &ServerMoveAgent::moveDirection)
+        .State("lastPosition", &ServerMoveAgent::lastPosition)
+        .State("yaw", &ServerMoveAgent::yaw)
+        .Method("OnMoveTo", &ServerMoveAgent::OnMoveTo)
+        .Method("OnMonsterMoveTo", &ServerMoveAgent::OnMonsterMoveTo)
+        .Method("OnMoveStop", &ServerMoveAgent::OnMoveStop)
+        .Method("OnChangeDir", &ServerMoveAgent::OnChangeDir);
+}
+
+void ServerMoveAgent::DoInit(ActorObj* actor) {
+    IMoveAgent::DoInit(actor);
+    MoveDispatcher::Instance().RemoveHandler(m_id, *this);
+    m_id = actor->ServerID;
+    MoveDispatcher::Instance().AddMoveHandler(m_id, *this);
+}
+
+void ServerMoveAgent::OnDisabled() {
+    status = MoveStatus::Stopped;
+    MoveDispatcher::Instance().RemoveHandler(m_id, *this);
+}
+
+// --- What the server says
+
+void ServerMoveAgent::OnMoveTo(const Vec2& from, const Vec2& to) {
+    OnSynchronize(to, engine::Distance(from, to), MoveStatus::Running);
+}
+
+void ServerMoveAgent::OnMonsterMoveTo(const Vec2& to) {
+    if (actorObj && !actorObj->IsDeath()) OnSynchronize(to, 0, MoveStatus::Running);
+}
+
+void ServerMoveAgent::OnMoveStop(const Vec2& stopPos, float stopDir) {
+    // The server's own stands there already.
+    OnSynchronize(stopPos, GetSpeed() * 2 * SyncPeriod, MoveStatus::PrepareStop);
+    yaw = stopDir;
+}
+
+void ServerMoveAgent::OnChangeDir(float dir) {
+    Vec3 angles = GetTransform().Angles();
+    angles.y = engine::ToDegrees(dir);
+    GetTransform().SetAngles(angles);
+}
+
+void ServerMoveAgent::OnSynchronize(const Vec2& to, float way, MoveStatus state) {
+    SetStatus(state);
+    destination = {to.x, 0, to.y};
+    Aim();
+    const float left = XZDistance(lastPosition, destination);
+    m_haste = way > 0 ? std::clamp(left / way, usualHaste, MaxSmoothSpeedTimes) : usualHaste;
+    if (state == MoveStatus::Running) FaceTo(destination);
+}
+
+// --- The walk
+
+void ServerMoveAgent::Aim() {
+    lastPosition = GetTransform().Position();
+    moveDirection = engine::Unit(Vec3{destination.x - lastPosition.x, 0, destination.z - lastPosition.z});
+}
+
+void ServerMoveAgent::UpdateImpl(float deltaTime) {
+    if (!actorObj || actorObj->IsDeath()) return;
+    actorObj->RequestChangeState(AS_RUN);
+    Vec3 position = GetTransform().Position();
+    // A blow or a skill may have moved it.
+    if (engine::SquaredLength(position - lastPosition) > displaced) Aim();
+    const float step = GetSpeed() * m_haste * deltaTime;
+    const bool arrives = XZDistanceSqr(position, destination) <= step * step;
+    position = arrives ? Vec3{destination.x, position.y, destination.z} : position + moveDirection * step;
+    PlaceAt(position);
+    lastPosition = GetTransform().Position();
+    if (!arrives) return;
+    if (status == MoveStatus::PrepareStop) OnChangeDir(yaw);
+    Stop();
+}
+
+}  // namespace QEND

@@ -1,0 +1,29 @@
+// Between the server's units and ours: its positions are in thousandths of a unit, and its x and y are our x and z; its
+// directions are in thousandths of a radian.
+#pragma once
+
+#include "engine/math/Rotation.h"
+#include "engine/type/Type.h"
+
+namespace QEND {
+
+struct ServerPositionConverter {
+    static void Describe(engine::Type<ServerPositionConverter>& type);
+
+    static constexpr float ServerScale = 1000;
+    static constexpr float ClientScale = 0.001f;
+
+    static engine::Vec2 ConvertToServerPosition(const engine::Vec3& position) {
+        return {position.x * ServerScale, position.z * ServerScale};
+    }
+    // On height 0.
+    static engine::Vec3 ConvertToClientPosition(const engine::Vec2& position) {
+        return {position.x * ClientScale, 0, position.y * ClientScale};
+    }
+    static engine::Vec2 ConvertToClientPositionVector2(const engine::Vec2& position) { return position * ClientScale; }
+    static float ConvertToServerRotation(const engine::Quat& rotation) {
+        return static_cast<float>(double{engine::ToRadians(engine::ToEuler(rotation).y)} * 1000);
+    }
+};
+
+}  // namespace QEND

@@ -1,0 +1,62 @@
+#include "motion/TimerState.h"
+
+#include "actor/ActorObj.h"
+#include "engine/object/Runtime.h"
+
+namespace QEND {
+
+void TimerState::Describe(engine::Type<TimerState>& type) {
+    type.Base<IActorState>()
+        .State("Param", &TimerState::Param)
+        .State("RunFreq", &TimerState::RunFreq)
+        .State("deltime", &TimerState::deltime)
+        .Method("ResetTimer", &TimerState::ResetTimer)
+        .Method("ExitingTimer", &TimerState::ExitingTimer)
+        .Method("PreExiting", &TimerState::PreExiting)
+        .Method("OnRun", &TimerState::OnRun)
+        .Method("OnBeHit", &TimerState::OnBeHit)
+        .Method("EndOpenControl", &TimerState::EndOpenControl);
+}
+
+void TimerState::Enter() {
+    deltime = 0;
+    ResetTimer();
+}
+
+void TimerState::ResetTimer() {
+    if (!Param || !(Param->keepTime > 0)) return;
+    CancelScheduled("ExitingTimer");
+    Schedule("ExitingTimer", Param->keepTime * 0.001);
+}
+
+void TimerState::FrameUpdate() {
+    deltime += static_cast<float>(engine::Runtime::Current().Time().step);
+    if (deltime <= RunFreq) return;
+    deltime -= RunFreq;
+    OnRun();
+}
+
+void TimerState::ExitingTimer() {
+    PreExiting();
+    if (m_actor) m_actor->ChangeState(AS_STAND);
+}
+
+void TimerState::PreExiting() {
+    CancelScheduled("ExitingTimer");
+    if (Param) Param->iState = 0;
+}
+
+void TimerState::EndOpenControl() {
+    if (m_actor && m_actor->GetActorState(m_actor->curActorState()) == this && !IsScheduled("ExitingTimer"))
+        ExitingTimer();
+}
+
+void TimerState::Exit(const StateParameter&) { PreExiting(); }
+
+void TimerState::OnRefused(const StateParameter& next) {
+    if (next.state == AS_BEHIT) OnBeHit();
+}
+
+void TimerState::OnBeHit() { m_actor->PlayAction("hit002", true); }
+
+}  // namespace QEND

@@ -1,0 +1,39 @@
+// A state that holds a character for a while, or until somebody lets it go, and in which something happens again and
+// again.
+#pragma once
+
+#include "motion/IActorState.h"
+
+namespace QEND {
+
+class TimerState : public IActorState {
+public:
+    static void Describe(engine::Type<TimerState>& type);
+
+    engine::Ptr<TimerStateParam> Param;  // for how long; set before it is asked for
+    float RunFreq = 1;                   // seconds between two calls of OnRun
+    float deltime = 0;                   // gone since the last one
+
+    // The time begins anew. Without one, nothing ends it but another state.
+    virtual void ResetTimer();
+    // The time is over.
+    void ExitingTimer();
+    // Lets the character go.
+    virtual void PreExiting();
+    virtual void OnRun() {}
+    // It was hit, and stays held.
+    virtual void OnBeHit();
+    // For who took control without a time and gives it back.
+    void EndOpenControl();
+
+    void FrameUpdate() override;
+    void OnRefused(const StateParameter& next) override;
+    bool Holds() const { return Param && Param->iState != 0; }
+
+protected:
+    using IActorState::IActorState;
+    void Enter() override;
+    void Exit(const StateParameter& next) override;
+};
+
+}  // namespace QEND

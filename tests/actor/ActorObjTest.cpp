@@ -1,0 +1,335 @@
+// A character from its first day in a body to the last: limits, fights, buffs, what it wears, and that nothing of it
+// stays behind.
+#include "actor/ActorMgr.h"
+#include "actor/SceneLoader.h"
+#include "combat/SkillMgr.h"
+#include "core/EventMgr.h"
+#include "engine/audio/AudioSource.h"
+#include "engine/render/SkinnedMeshRenderer.h"
+#include "motion/IActorState.h"
+#include "net/msg/Player.h"
+#include "res/ObjectPoolManager.h"
+#include "res/PackedContent.h"
+
+namespace QEND {
+namespace {
+
+using engine::Ref;
+using engine::SceneObject;
+using engine::Vec3;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class Beast : public ActorObj {
+public:
+    static void Describe(engine::Type<Beast>& type) { type.Base<ActorObj>(); }
+    ActorList ListedAs() const override { return ActorList::Monsters; }
+};
+
+class Characters : public PackedContent {
+protected:
+    Characters() {
+        Pack({{"Lua/main.lua", R"(
+                ConfigData = {NpcConfig = {Model = {
+                    [11] = {skl = "Animation/body", size = 20000, type = 2, san_born = "born", castShadow = ""},
+                    [21] = {skl = "Animation/wing", size = 10000, castShadow = ""},
+                    [22] = {skl = "Animation/wing2", size = 10000, castShadow = ""},
+                    [23] = {skl = "Animation/none", size = 10000, castShadow = ""}}}}
+                local function skill(row)
+                    row.e_type_1, row.e_type_2, row.e_type_3 = row.e_type_1 or 0, 0, 0
+                    row.effect_1, row.effect_2, row.effect_3 = row.effect_1 or 0, 0, 0
+                    return row
+                end
+                t_skill = {[1] = skill {showtype = 2, min_dis = 3.7, cd = 999, group_cd_id = 4, faction_limit = 0},
+                           [2] = skill {showtype = 3, min_dis = 3, cd = 1000, group_cd_id = 4, e_type_1 = 1, effect_1 = 5}}
+                t_effect = {[5] = {range = 5, distance = 10, angle = 0, max_num = 3}}
+                t_buff = {[1] = {id = 1, name = "", buff_type = 4, mutex = 7},
+                          [2] = {id = 2, name = "", buff_type = 4, mutex = 7},
+                          [3] = {id = 3, name = "", buff_type = 8, mutex = 0}}
+                ConfigData.ConstsConfig = {Consts = {}, NameToValue = {}}
+                t_consts = {[404] = {fval = 2}, [405] = {fval = 3}})"},
+              {"Animation/body.template",
+               R"({"name": "body", "children": [{"name": "E_back"}, {"name": "DM_R_Hand"}]})"},
+              {"Animation/wing.template", R"({"name": "wing"})"},
+              {"Animation/wing2.template", R"({"name": "wing2"})"}});
+        CoreEntry::SetgObjPoolMgr(CoreEntry::CoreRootObj()->AddComponent<ObjectPoolManager>());
+    }
+
+    template <class T = Beast>
+    T* Enter(int64_t id, Vec3 at = {}) {
+        SceneObject* body = CoreEntry::gSceneLoader()->CreateGameObject(11);
+        T* actor = body->GetOrAddComponent<T>();
+        actor->Init(11, 1, id, "", false);
+        actor->SetPosition(at);
+        CoreEntry::gActorMgr()->AddActorObj(actor);
+        return actor;
+    }
+    // What is told from now on.
+    std::vector<GameEvent>& Hear(std::initializer_list<GameEvent> events) {
+        for (GameEvent event : events) {
+            CoreEntry::gEventMgr()->AddListener(
+                event, EventMgr::EventFunction([this](GameEvent ge, EventParameter*) { heard.push_back(ge); }));
+        }
+        return heard;
+    }
+    static void SetHealth(ActorObj& actor, double now) {
+        auto attr = engine::New<MsgData_sClientAttr>();
+        attr->AttrType = eaHp;
+        attr->AttrValue = now;
+        actor.UpdateAttr({attr});
+    }
+    static engine::Ptr<BuffData> ABuff(int64_t id, int32_t type, int32_t life = 0) {
+        auto data = engine::New<BuffData>();
+        data->BufferInstanceID = id;
+        data->buffType = type;
+        data->Life = life;
+        return data;
+    }
+    static engine::Ptr<BehitParam> Hit(ActorObj* from, int32_t hp, bool client = false) {
+        auto hit = engine::New<BehitParam>();
+        hit->hp = hp;
+        hit->displayType = DDT_NORMAL;
+        hit->damgageInfo = engine::New<DamageParam>();
+        hit->damgageInfo->skillID = 1;
+        hit->damgageInfo->IsClient = client;
+        hit->damgageInfo->attackActor = from;
+        return hit;
+    }
+
+    std::vector<GameEvent> heard;
+};
+
+TEST_F(Characters, AUsedBodyKeepsNothing) {
+    Beast* actor = Enter(1);
+    auto* skin = actor->Owner().AddComponent<engine::SkinnedMeshRenderer>();
+    auto material = engine::New<engine::Material>(engine::Shader::Find("Diffuse"));
+    skin->SetSharedMaterials({material});
+    actor->Init(11, 1, 1, "", false);
+
+    actor->m_TeamType = 3;
+    Beast* master = Enter(2);
+    master->m_TeamType = 1;
+    actor->hitActorObject = master;
+    auto charm = engine::New<CharmParam>();
+    charm->keepTime = 1;
+    actor->OnEnterCharm(charm);
+    EXPECT_EQ(actor->m_TeamType, 1);
+    auto disarm = engine::New<DisarmParam>();
+    disarm->keepTime = 5;
+    actor->OnEnterDisarm(disarm);
+    actor->ForbidToUseSkill();
+    actor->ReqirueCanNotBeControlledByInput();
+    actor->SetBehaviorPause(true);
+    actor->Addbuff(ABuff(9, 1), nullptr, false);
+    actor->ChangeWing(21);
+    StepUntil([&] { return actor->IsWing(); });
+    Ref<SceneObject> wing = &actor->GetTransform().FindChild("E_back")->Child(0)->Owner();
+    skin->OwnMaterial()->SetMainColor({1, 0, 0, 1});
+    actor->SkillCDScale = 3;
+    Ref<engine::AudioSource> voice = actor->AudioSource1;
+    actor->RecycleObj();
+    runtime.Step(0.1);
+    EXPECT_FALSE(wing);
+
+    Beast* next = Enter(3);
+    ASSERT_EQ(next, actor) << "the same body";
+    next->m_TeamType = 3;
+    runtime.Step(2);
+    EXPECT_EQ(next->m_TeamType, 3) << "nobody's charm ends here";
+    EXPECT_TRUE(next->CanCastSkill(1));
+    EXPECT_TRUE(next->TestCanDo(2));
+    EXPECT_TRUE(next->CanBeControlledByInput);
+    EXPECT_GT(next->GetBehaviorDeltaTime(), 0);
+    EXPECT_THAT(next->buffList, IsEmpty());
+    EXPECT_EQ(next->mCurWing, 0);
+    EXPECT_EQ(next->SkillCDScale, 1);
+    EXPECT_EQ(skin->SharedMaterial(), material);
+    EXPECT_TRUE(voice) << "it is not silent";
+    next->ChangeWing(21);
+    StepUntil([&] { return next->IsWing(); });
+}
+
+TEST_F(Characters, Limits) {
+    Beast* actor = Enter(1);
+    constexpr ACTOR_STATE run = AS_RUN, attack = AS_ATTACK, toAttack = AS_RUN_TO_ATTACK;
+    struct {
+        int32_t kind;
+        ACTOR_STATE state;
+        int32_t skill;
+        bool allowed;
+    } cases[] = {{7, attack, 2, false}, {7, attack, 1, true}, {5, attack, 1, false}, {5, attack, 2, true},
+                 {7, attack, 99, true}, {4, run, 0, false},   {4, toAttack, 0, true}, {0, run, 0, true}};
+    for (const auto& each : cases) {
+        auto limit = engine::New<LimitParam>();
+        limit->iState = each.kind;
+        actor->AddLimitParam(limit);
+        EXPECT_EQ(actor->TestCanDo(StateParameter(each.state, each.skill)), each.allowed)
+            << each.kind << " " << each.state << " " << each.skill;
+        actor->RemoveLimiParam(limit);
+    }
+    EXPECT_FALSE(actor->ChangeState(AS_NONE));
+    EXPECT_EQ(actor->curActorState(), AS_STAND);
+    actor->IsProtectedBeforeSkillWhenBeHit = true;
+    EXPECT_FALSE(actor->RequestChangeState(StateParameter(AS_BEHIT, 2)));
+    EXPECT_EQ(actor->curBeHitSkillID, 2) << "it knows all the same";
+}
+
+TEST_F(Characters, TheServerCountsTheirHealth) {
+    Beast* actor = Enter(1);
+    Beast* enemy = Enter(2);
+    actor->SetmaxHp(100);
+    SetHealth(*actor, 100);
+    auto& told = Hear({GE_EVENT_CURE, GE_EVENT_DIE, GE_DAMAGE_CHANGE, GE_HPBAR_UPDATE});
+    EXPECT_TRUE(actor->OnDamage(-5, 1, false, Hit(enemy, -5)));
+    EXPECT_THAT(std::exchange(told, {}), ElementsAre(GE_EVENT_CURE, GE_DAMAGE_CHANGE));
+    EXPECT_TRUE(actor->OnDamage(60, 1, false, Hit(enemy, 60)));
+    EXPECT_TRUE(actor->OnDamage(60, 1, false, Hit(enemy, 60, true)));
+    EXPECT_EQ(actor->curHp(), 100);
+    EXPECT_THAT(std::exchange(told, {}), ElementsAre(GE_DAMAGE_CHANGE)) << "it lives until the server says otherwise";
+
+    // The word of its health comes before or after that of the hit.
+    for (bool first : {true, false}) {
+        SetHealth(*actor, 40);
+        told.clear();
+        if (first) SetHealth(*actor, 0);
+        actor->OnDamage(40, 1, false, Hit(enemy, 40));
+        if (!first) SetHealth(*actor, 0);
+        EXPECT_EQ(std::ranges::count(told, GE_EVENT_DIE), 1);
+    }
+    actor->RecoverHealth(1);
+    told.clear();
+    EXPECT_FALSE(actor->OnDamage(40, 1, false, Hit(enemy, 40)));
+    EXPECT_FALSE(actor->OnDamage(40, 1, false, Hit(nullptr, 40)));
+    EXPECT_THAT(told, IsEmpty());
+}
+
+TEST_F(Characters, Buffs) {
+    Beast* actor = Enter(1);
+    auto ids = [&] {
+        std::vector<int64_t> found;
+        for (const auto& buff : actor->buffList) found.push_back(buff->mBuffId);
+        return found;
+    };
+    actor->Addbuff(ABuff(0, 1), actor, true);
+    actor->Addbuff(ABuff(5, 99), actor, true);
+    EXPECT_THAT(ids(), IsEmpty()) << "without an id or a row";
+    actor->Addbuff(ABuff(5, 1), actor, true);
+    actor->Addbuff(ABuff(5, 1), actor, true);
+    actor->Addbuff(ABuff(6, 3, 1000), actor, true);
+    EXPECT_THAT(ids(), ElementsAre(5, 5, 6));
+    EXPECT_TRUE(actor->ReplaceBuffWithType(1, nullptr, 8)) << "it has this one";
+    EXPECT_EQ(actor->GetBuff(5)->TempParameter, 8);
+    EXPECT_TRUE(actor->RemoveBuff(5));
+    EXPECT_FALSE(actor->RemoveBuff(7));
+    runtime.Step(0.6);
+    EXPECT_THAT(ids(), ElementsAre(6)) << "told twice, ended once";
+    runtime.Step(0.6);
+    EXPECT_THAT(ids(), IsEmpty()) << "its time is over";
+
+    for (int64_t id : {1, 2, 3}) actor->Addbuff(ABuff(id, 2), actor, true);
+    EXPECT_FALSE(actor->ReplaceBuffWithType(1, nullptr, 0));
+    EXPECT_THAT(ids(), IsEmpty()) << "they do not go together";
+    for (int64_t id : {1, 2, 3}) actor->Addbuff(ABuff(id, 2), actor, true);
+    EXPECT_TRUE(actor->RemoveBuff(4, 1));
+    runtime.Step(0.1);
+    EXPECT_THAT(ids(), ElementsAre(3)) << "one more than asked for";
+    EXPECT_FALSE(actor->RemoveBuff(4, 1));
+}
+
+TEST_F(Characters, PartsArriveWhenTheyCan) {
+    Beast* actor = Enter(1);
+    engine::Transform* back = actor->GetTransform().FindChild("E_back");
+    auto worn = [&] { return back->ChildCount() == 0 ? "" : back->Child(0)->Owner().Name(); };
+    actor->ChangeWing(21);
+    actor->ChangeWing(22);
+    StepUntil([&] { return actor->IsWing(); });
+    for (int i = 0; i < 20; ++i) runtime.Step(0.01);
+    EXPECT_EQ(worn(), "wing2(Clone)") << "the last wish counts";
+    EXPECT_EQ(back->ChildCount(), 1);
+
+    actor->ChangeWing(23);
+    StepUntil([&] { return actor->mCurWing == 22; });
+    EXPECT_EQ(worn(), "wing2(Clone)") << "the new one cannot be had";
+    actor->HideWing();
+    EXPECT_FALSE(back->Child(0)->Owner().ActiveSelf());
+    actor->ShowWing();
+    EXPECT_TRUE(back->Child(0)->Owner().ActiveSelf());
+
+    actor->ChangeWing(21);
+    actor->ChangeWing(0);
+    for (int i = 0; i < 20; ++i) runtime.Step(0.01);
+    EXPECT_EQ(worn(), "") << "taken off while it was loading";
+}
+
+TEST_F(Characters, WhomASkillMeets) {
+    Beast* caster = Enter(1);
+    Beast* target = Enter(2, {0, 0, 5});
+    std::vector<Beast*> others;
+    for (float z : {9.0f, 6.0f, 7.0f, 30.0f}) others.push_back(Enter(10 + static_cast<int64_t>(z), {0, 0, z}));
+    caster->SetTarget(target);
+    caster->m_TargetList = {99};
+    caster->ChooseSkillTarget();
+    EXPECT_THAT(caster->m_TargetList, IsEmpty()) << "nothing is being cast";
+    caster->OnCastSkill(2);
+    EXPECT_THAT(caster->m_TargetList, ElementsAre(2, 16, 17)) << "the target and the two nearest to it";
+    others[1]->ChangeState(AS_DEATH);
+    caster->ChooseSkillTarget();
+    EXPECT_THAT(caster->m_TargetList, ElementsAre(2, 17, 19));
+    EXPECT_EQ(caster->GetSkillAttackDist(1, target), 3.5f);
+}
+
+TEST_F(Characters, SharedCooldowns) {
+    Beast* actor = Enter(1);
+    actor->SetShareCoolDownTime(1, 4, 1500);
+    runtime.Step(1.5);
+    EXPECT_TRUE(actor->IsInShareCDTime(2)) << "of the same group";
+    EXPECT_EQ(actor->QueryShareCDOverTime(2), 0);
+    runtime.Step(0.1);
+    EXPECT_FALSE(actor->IsInShareCDTime(1));
+    actor->SkillCDScale = 0.5f;
+    EXPECT_EQ(actor->GetSkillCDTime(1), 499);
+    int32_t step = 2;
+    actor->normaAttackNum = 3;
+    EXPECT_EQ(actor->GetNextNormalAttack(step), 3000001);
+    EXPECT_EQ(step, 0);
+}
+
+TEST_F(Characters, BarsStayForAWhile) {
+    Beast* actor = Enter(1);
+    auto& told = Hear({GE_HPBAR_CREATE, GE_HPBAR_DESTORY});
+    actor->Health->ShowHPBar(5);
+    runtime.Step(1);
+    actor->Health->ShowHPBar(5);
+    actor->Health->OnRemoveHPBar(false);
+    runtime.Step(4.5);
+    EXPECT_THAT(told, ElementsAre(GE_HPBAR_CREATE, GE_HPBAR_CREATE));
+    runtime.Step(1);
+    EXPECT_EQ(told.size(), 3u);
+    auto* player = Enter<PlayerObj>(2);
+    CoreEntry::gActorMgr()->MainPlayer = player;
+    player->SetTarget(actor);
+    actor->Health->ShowHPBar(1);
+    runtime.Step(2);
+    EXPECT_EQ(told.back(), GE_HPBAR_CREATE) << "the target keeps its bar";
+}
+
+TEST_F(Characters, FoundByTheirIds) {
+    ActorMgr& actors = *CoreEntry::gActorMgr();
+    Beast* first = Enter(5);
+    Beast* second = Enter(5);
+    actors.AddActorObj(first);
+    EXPECT_EQ(actors.GetAllMonsterActors().size(), 2u) << "each once";
+    EXPECT_EQ(actors.GetActorByServerID(5), first);
+    EXPECT_EQ(actors.GetMonsterActorByEntityID(second->EntityID), second);
+    EXPECT_EQ(actors.GetActorByConfigID(1), first);
+    EXPECT_EQ(actors.GetActorByConfigID(0), nullptr);
+    EXPECT_TRUE(actors.RemoveActorByServerID(5));
+    EXPECT_EQ(actors.GetActorByServerID(5), second);
+    EXPECT_EQ(actors.GetPlayerActorByServerID(5), nullptr);
+    runtime.DestroyNow(&second->Owner());
+    EXPECT_THAT(actors.GetAllMonsterActors(), IsEmpty());
+    EXPECT_FALSE(actors.RemoveActor(first));
+}
+
+}  // namespace
+}  // namespace QEND
