@@ -7,17 +7,18 @@
 #include "config/ConfigManager.h"
 #include "config/GameDBMgr.h"
 #include "config/SkillConfig.h"
-#include "core/BaseTool.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/LogMgr.h"
 #include "core/ModuleServer.h"
 #include "data/ArenaMgr.h"
+#include "data/PlayerData.h"
 #include "engine/math/Random.h"
 #include "engine/object/Runtime.h"
 #include "engine/text/Numbers.h"
 #include "engine/text/Text.h"
 #include "motion/AttackState.h"
+#include "motion/BaseTool.h"
 #include "motion/IMoveAgent.h"
 #include "net/msg/Skill.h"
 #include "res/GameObjPoolMgr.h"
@@ -36,7 +37,7 @@ constexpr int32_t interrupts = -1;  // a "priority"
 constexpr int32_t firstNormalAttack = 3000001;
 constexpr double minChangeInterval = 5;  // seconds between two changed skills of the main player
 
-ConfigRow EffectRow(int32_t id) { return id > 0 ? ConfigManager::Instance().Skill().GetEffectConfig(id) : nullptr; }
+ConfigRow EffectRow(int32_t id) { return id > 0 ? ConfigManager::Instance().Skill().GetEffectConfig(id) : ConfigRow(); }
 int32_t ShowTypeOf(const ConfigRow& skill) { return Column<int32_t>(skill, "showtype"); }
 double Now() { return engine::Runtime::Current().Time().time; }
 
@@ -329,6 +330,11 @@ bool ActorObj::IsAimActorType(const ActorObj& target) const {
     return (m_TeamType == 1 || m_TeamType == 2) && target.m_TeamType == 3;
 }
 
+bool ActorObj::IsSameCamp() const {
+    constexpr int32_t firstCamp = 14, lastCamp = 16;  // others fight for themselves
+    return Faction >= firstCamp && Faction <= lastCamp && Faction == PlayerData::Instance().BaseAttr->Faction;
+}
+
 bool ActorObj::IsSkillAim(int8_t AimType, const ActorObj& target) const {
     return target.mActorType != AT_NON_ATTACK && IsAimActorType(target) != (AimType == 2);
 }
@@ -364,7 +370,7 @@ bool ActorObj::ComposeSkillCanCastSkill(float changeTime) const {
 }
 
 ConfigRow ActorObj::GetCurSkillDesc(int32_t skillID) const {
-    return skillID > 0 ? ConfigManager::Instance().Skill().GetSkillConfig(skillID) : nullptr;
+    return skillID > 0 ? ConfigManager::Instance().Skill().GetSkillConfig(skillID) : ConfigRow();
 }
 
 float ActorObj::GetSkillAttackDist(int32_t skillID, ActorObj* target) const {

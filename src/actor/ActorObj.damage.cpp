@@ -3,7 +3,7 @@
 #include "combat/DamageParam.h"
 #include "config/ConfigManager.h"
 #include "config/SkillConfig.h"
-#include "core/BaseTool.h"
+#include "motion/BaseTool.h"
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"

@@ -2,7 +2,7 @@
 #include "actor/ActorObj.h"
 #include "config/CommonConfig.h"
 #include "config/ConfigManager.h"
-#include "core/BaseTool.h"
+#include "motion/BaseTool.h"
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "core/LogMgr.h"

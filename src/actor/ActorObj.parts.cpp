@@ -408,7 +408,7 @@ void ActorObj::ChangeE_Top() {
 }
 
 void ActorObj::ChangeHeroTitle(int32_t id) {
-    ConfigRow title = id == 0 ? nullptr : RawLuaConfig::Instance().GetRowData("t_title", id);
+    ConfigRow title = id == 0 ? ConfigRow() : RawLuaConfig::Instance().GetRowData("t_title", id);
     if (Health && (id == 0 || title)) Health->OnHeroTitleChange(Column<std::string>(title, "icon"));
 }
 

@@ -3,7 +3,7 @@
 #include "combat/CurveMoveParam.h"
 #include "config/ConfigManager.h"
 #include "config/ConstsConfig.h"
-#include "core/BaseTool.h"
+#include "motion/BaseTool.h"
 #include "core/CoreEntry.h"
 #include "core/LogMgr.h"
 #include "engine/physics/Collider.h"

@@ -1,5 +1,6 @@
 #include "actor/PlayerObj.h"
 
+#include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "engine/physics/CharacterController.h"
@@ -34,6 +35,10 @@ void PlayerObj::setMainPlayer(bool isMainPlayer) {
 void PlayerObj::OnFrame() {
     ActorObj::OnFrame();
     CheckMovePosition();
+}
+
+void PlayerObj::ShowEquipChange() {
+    CommonTools::AddSubChild(&Owner(), "Effect/skill/remain/fx_zhuangzhuangbei");
 }
 
 void PlayerObj::CheckMovePosition() {

@@ -20,6 +20,8 @@ public:
     // What the stick does, and its release.
     bool PlayerMoveToDir(const engine::Vec3& dir);
     void PlayerStopMove() { StopMove(true); }
+    // He has put on something else.
+    void ShowEquipChange();
     // An arrow where he is sent to.
     void ShowMoveArrow(const engine::Vec3& pos) { (void)pos; }
 

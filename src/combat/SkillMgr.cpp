@@ -2,7 +2,7 @@
 
 #include "config/ConfigManager.h"
 #include "config/SkillConfig.h"
-#include "core/BaseTool.h"
+#include "motion/BaseTool.h"
 #include "core/CoreEntry.h"
 
 namespace QEND {

@@ -5,6 +5,7 @@
 
 #include "actor/ActorMgr.h"
 #include "actor/PlayerObj.h"
+#include "config/BagItemConfig.h"
 #include "config/ConfigManager.h"
 #include "core/LogMgr.h"
 #include "data/PlayerData.h"
@@ -256,7 +257,7 @@ double BagData::GetCDUseTime(int32_t id) const {
 void BagData::ShowEquipChange(int32_t id) const {
     constexpr int32_t lastWorn = 10;
     const ConfigRow& row = RowOf(id);
-    PlayerObj* player = CoreEntry::gActorMgr()->MainPlayer();
+    const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     if (row && row->Get<int32_t>("pos") <= lastWorn && player) player->ShowEquipChange();
 }
 

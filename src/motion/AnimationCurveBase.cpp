@@ -1,7 +1,7 @@
 #include "motion/AnimationCurveBase.h"
 
 #include "actor/ActorMgr.h"
-#include "core/BaseTool.h"
+#include "motion/BaseTool.h"
 #include "core/CoreEntry.h"
 #include "core/LogMgr.h"
 

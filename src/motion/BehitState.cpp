@@ -4,7 +4,7 @@
 #include "config/ConfigManager.h"
 #include "config/GameDBMgr.h"
 #include "config/SkillConfig.h"
-#include "core/BaseTool.h"
+#include "motion/BaseTool.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "fx/AudioMgr.h"

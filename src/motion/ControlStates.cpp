@@ -56,6 +56,10 @@ void DizzyState::Enter() {
     if (efxObj) efxObj->GetOrAddComponent<EfxAttachActionPool>()->Init(&GetTransform(), seconds, true);
 }
 
+void DizzyState::FrameUpdate() {
+    if (m_beHitState) m_beHitState->FrameUpdate();
+}
+
 void DizzyState::OnRefused(const StateParameter& next) {
     if (next.state != AS_BEHIT || m_beHitState) return;
     m_beHitState = dynamic_cast<BehitState*>(m_actor->GetActorState(AS_BEHIT));
@@ -91,7 +95,9 @@ void DizzyState::Exit(const StateParameter& next) {
 // --- Limited
 
 void LimitState::Describe(engine::Type<LimitState>& type) {
-    type.Base<TimerState>().Method("InitFloatingPos", &LimitState::InitFloatingPos);
+    type.Base<TimerState>()
+        .Method("InitFloatingPos", &LimitState::InitFloatingPos)
+        .Method("LiftLimit", &LimitState::LiftLimit);
 }
 
 void LimitState::Enter() {
@@ -100,6 +106,7 @@ void LimitState::Enter() {
     actor.StopAll();
     hasInitFloatingPos = false;
     floatingTime = 0;
+    CancelScheduled("LiftLimit");
     m_isNonControl = actor.limitParam && actor.limitParam->bStopActor;
     switch (kind) {
         case LimitParam::Stunned:

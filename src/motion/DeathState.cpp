@@ -7,7 +7,7 @@
 #include "config/ConfigManager.h"
 #include "config/ConstsConfig.h"
 #include "config/SkillConfig.h"
-#include "core/BaseTool.h"
+#include "motion/BaseTool.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/GameSwitches.h"

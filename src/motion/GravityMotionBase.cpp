@@ -2,7 +2,7 @@
 
 #include "actor/ActorObj.h"
 #include "config/GameDBMgr.h"
-#include "core/BaseTool.h"
+#include "motion/BaseTool.h"
 #include "core/CoreEntry.h"
 #include "engine/physics/Physics.h"
 #include "motion/BehitState.h"
@@ -77,6 +77,8 @@ void GravityMotionBase::OnDisabled() {
 void GravityMotionBase::StartHitToSky(float value, float angle) {
     if (!m_actor) return;
     SetEnabled(true);
+    // The blow that threw it up ends when it is down again.
+    if (m_BehitState) m_BehitState->CancelScheduled("ExitBehitState");
     F_ACCE = 0;
     SetOriginV(value, angle);
     ActorType type = m_actor->mActorType;

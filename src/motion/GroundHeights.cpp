@@ -31,12 +31,12 @@ float GroundHeights::OfNode(const Grid& grid, int32_t column, int32_t row) {
 
 float GroundHeights::At(const Grid& grid, float x, float z) {
     const float column = x / grid.nodeSize(), row = z / grid.nodeSize();
-    const float here = OfNode(grid, static_cast<int32_t>(std::floor(column)), static_cast<int32_t>(std::floor(row)));
+    const float here = OfNode(grid, engine::ToInt(std::floor(column)), engine::ToInt(std::floor(row)));
     if (std::isnan(here)) return CommonTools::GetTerrainHeight(engine::Vec2{x, z});
     // From the middle of one node to that of the next.
     const float left = std::floor(column - 0.5f), below = std::floor(row - 0.5f);
     auto height = [&](float c, float r) {
-        float of = OfNode(grid, static_cast<int32_t>(c), static_cast<int32_t>(r));
+        float of = OfNode(grid, engine::ToInt(c), engine::ToInt(r));
         return std::isnan(of) ? here : of;
     };
     const float along = column - 0.5f - left;

@@ -1,7 +1,7 @@
 #include "motion/HitFlyMotionBase.h"
 
 #include "actor/ActorObj.h"
-#include "core/BaseTool.h"
+#include "motion/BaseTool.h"
 #include "core/CoreEntry.h"
 #include "engine/object/Runtime.h"
 

@@ -2,6 +2,7 @@
 
 #include "actor/ActorObj.h"
 #include "config/ConfigManager.h"
+#include "config/ConstsConfig.h"
 #include "core/CoreEntry.h"
 #include "core/EventToUI.h"
 #include "engine/audio/AudioSource.h"

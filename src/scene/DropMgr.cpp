@@ -1,8 +1,10 @@
 #include "scene/DropMgr.h"
 
 #include "actor/ActorMgr.h"
+#include "config/BagItemConfig.h"
 #include "config/ClientSetting.h"
 #include "config/ConfigManager.h"
+#include "config/ConstsConfig.h"
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "core/EventToUI.h"
@@ -263,7 +265,7 @@ void DropMgr::PlayPick(const DropItemInfo& drop) const {
 }
 
 engine::Transform* DropMgr::PickFlyTarget() const {
-    auto panel = MainPanelMgr::Instance().GetPanel("UIMain");
+    auto panel = CoreEntry::gMainPanelMgr()->GetPanel("UIMain");
     if (!panel) return nullptr;
     // While the stick is shown, the functions' bar is not.
     const char* holder = CoreEntry::gJoystickMgr()->IsShow() ? "ChatInfoHolder" : "FunctionBarHolder";

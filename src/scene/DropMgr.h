@@ -9,11 +9,10 @@
 #include "core/EventMgr.h"
 #include "core/IModule.h"
 #include "net/msg/SceneObject.h"
+#include "res/GameObjectPool.h"
 #include "scene/DropItem.h"
 
 namespace QEND {
-
-class GameObjectPool;
 
 class DropMgr : public IModule {
 public:

@@ -9,6 +9,7 @@
 #include "core/LogMgr.h"
 #include "core/LogSwitches.h"
 #include "engine/object/Runtime.h"
+#include "engine/physics/Layers.h"
 #include "engine/text/Text.h"
 #include "engine/ui/RawImage.h"
 #include "res/ResourceLoader.h"

@@ -1,4 +1,5 @@
 // The main player's data: what it makes of the server's messages, and whom it tells.
+#include "actor/ActorMgr.h"
 #include "data/MainRole.h"
 #include "data/PlayerData.h"
 #include "net/msg/EquipGrowth.h"
