@@ -27,6 +27,7 @@ constexpr Rule rules[] = {
     {NetMsgDef::S_MEINFO, 0, none, true},
     {NetMsgDef::S_ROLEATTRINFO, 0, none, true},
     {NetMsgDef::S_SKILL_LIST_RESULT, none, none, true},
+    {NetMsgDef::S_SKILL_CDLIST, none, none, true},
     {NetMsgDef::S_QUERY_ITEM_RESULT, none, none, true},
     {NetMsgDef::S_WORLDLEVEL, none, none, true},
     {NetMsgDef::S_SET_PK_RULE, none, none, true},

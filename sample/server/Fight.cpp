@@ -9,6 +9,7 @@
 #include "server/Client.h"
 #include "server/Growth.h"
 #include "server/Maps.h"
+#include "server/Teams.h"
 #include "server/Things.h"
 #include "server/View.h"
 
@@ -22,7 +23,7 @@ using QEND::NetMsgDef;
 enum HitFlag : int32_t { HIT_MISS = 1, HIT_CRIT = 2, HIT_KILL = 8, HIT_PUSH = 32 };
 enum HitKind : int32_t { HIT_NORMAL = 1, HIT_DOUBLE = 2, HIT_MISSED = 4 };
 // Numbers of state bits.
-enum StateBit : int8_t { STATE_DEAD = 2, STATE_HIDDEN = 5, STATE_STUNNED = 10, STATE_FIGHTING = 12 };
+enum StateBit : int8_t { STATE_HIDDEN = 5, STATE_STUNNED = 10, STATE_FIGHTS_PLAYERS = 22 };
 
 constexpr float bodyWidth = 1.5f;  // what reaches its side reaches it; games and the server never quite agree on places
 constexpr double pushTime = 0.3;   // seconds
@@ -154,11 +155,22 @@ void Die(World& world, Being& being, Being& killer, int32_t skill) {
     if (Thing* thing = AsThing(being)) LeaveBody(world, *thing, killer);
 }
 
+// Two players at each other have no way out by teleport until it is over.
+void SetFightsPlayers(Being& being, bool set) {
+    if (being.kind != QEND::EnEntType_Player || static_cast<Role&>(being).fightsPlayers == set) return;
+    static_cast<Role&>(being).fightsPlayers = set;
+    TellState(being, STATE_FIGHTS_PLAYERS, set);
+}
+
 void Lose(World& world, Being& being, Being& caster, int32_t skill, double damage) {
     const double left = std::clamp(being.Get(QEND::eaHp) - damage, 0.0, being.Get(QEND::eaMaxHp));
     Show(being, {{QEND::eaHp, left}});
     if (damage <= 0) return;
     being.foughtAt = caster.foughtAt = world.now;
+    if (being.kind == QEND::EnEntType_Player && caster.kind == QEND::EnEntType_Player && &being != &caster) {
+        SetFightsPlayers(being, true);
+        SetFightsPlayers(caster, true);
+    }
     if (Thing* thing = AsThing(being); thing && !thing->prey) thing->prey = caster.id;
     if (being.cast && world.now < being.cast->castAt) {
         being.cast->hurt += damage;
@@ -210,6 +222,7 @@ void Hit(World& world, Being& caster, Being& target, const SkillData& skill) {
     const FightRules& rules = world.data.fight;
     double damage = skill.power * caster.Get(QEND::eaAtk) * (1 + rules.spread * (2 * world.random.Value() - 1));
     if (skill.power < 0) {
+        damage = std::floor(damage);
         SendHit(caster, skill.id, target, 0, HIT_NORMAL, damage);
         Lose(world, target, caster, skill.id, damage);
     } else if (skill.power > 0) {
@@ -324,8 +337,10 @@ void ContinueCast(World& world, Being& caster) {
 }
 
 void Recover(World& world, Role& role) {
+    if (world.now - role.foughtAt < world.data.fight.fightLasts) return;
+    SetFightsPlayers(role, false);
     const double hp = role.Get(QEND::eaHp), most = role.Get(QEND::eaMaxHp);
-    if (hp >= most || world.now - role.foughtAt < world.data.fight.fightLasts) return;
+    if (hp >= most) return;
     Show(role, {{QEND::eaHp, std::min(most, hp + std::ceil(most * world.data.fight.recovers))}});
     role.foughtAt = world.now - world.data.fight.fightLasts + 1;  // a second from now once more
 }
@@ -371,6 +386,7 @@ bool IsHidden(const Being& being) {
 void Show(Being& being, const Attributes& changed) {
     for (auto [type, value] : changed) being.attributes[type] = value;
     Tell(being, NetMsgDef::S_ROLEATTRINFO, AttributesOf(being, changed));
+    if (being.kind == QEND::EnEntType_Player && changed.contains(QEND::eaHp)) TellHealth(static_cast<Role&>(being));
 }
 
 void EndBuff(Being& being, size_t index) {
@@ -447,7 +463,6 @@ void Fight(World& world, Being& being) {
 void ReturnToLife(World& world, Being& being) {
     being.dead = false;
     being.foughtAt = world.now;
-    being.readyAt.clear();
     QEND::MsgData_sRevive revival;
     revival.RoleID = being.id;
     revival.PosX = being.place.at.x;
@@ -498,6 +513,19 @@ void Revive(World& world, Client& client, const QEND::MsgData_cRevive& request) 
     if (refusal.Result != REVIVE_OK) return client.Send(NetMsgDef::S_REVIVE, refusal);
     if (request.ReviveType != onTheSpot) Put(world, role, role.map->data->start.at);
     ReturnToLife(world, role);
+}
+
+void SendCooldowns(const World& world, const Role& role) {
+    QEND::MsgData_sSkillCDList list;
+    for (auto [skill, at] : role.readyAt) {
+        if (skill < 0 || at <= world.now) continue;
+        auto entry = engine::New<QEND::MsgData_sSkillCDListVO>();
+        entry->skillID = skill;
+        entry->cdTime = Milliseconds(at - world.now);
+        list.items.push_back(std::move(entry));
+    }
+    list.count = static_cast<uint32_t>(list.items.size());
+    role.client->Send(NetMsgDef::S_SKILL_CDLIST, list);
 }
 
 void SendSkills(const World& world, const Role& role) {

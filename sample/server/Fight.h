@@ -43,5 +43,7 @@ void CastSkill(World& world, Client& client, const QEND::MsgData_cCastMagic& req
 void BreakSkill(World& world, Client& client, const QEND::MsgData_cInterruptCast& request);
 void Revive(World& world, Client& client, const QEND::MsgData_cRevive& request);
 void SendSkills(const World& world, const Role& role);
+// What still cools down from before.
+void SendCooldowns(const World& world, const Role& role);
 
 }  // namespace sample

@@ -2,6 +2,7 @@
 
 #include "data/PlayerData.h"
 #include "net/NetMsgDef.h"
+#include "net/msg/Arena.h"
 #include "server/Client.h"
 #include "server/Fight.h"
 #include "server/World.h"
@@ -76,6 +77,27 @@ void GainExperience(const World& world, Role& role, double experience) {
     grown[QEND::eaHp] = grown[QEND::eaMaxHp];
     Show(role, grown);
     if (role.client) SendSkills(world, role);
+}
+
+void SendStatue(World& world, Client& client) {
+    const Role* hero = client.role;
+    for (const auto& [name, account] : world.accounts) {
+        for (const Role& role : account.roles) {
+            if (role.Get(QEND::eaPower) > hero->Get(QEND::eaPower)) hero = &role;
+        }
+    }
+    auto statue = engine::New<QEND::MsgData_sSceneStatueData>();
+    statue->Type = 1;
+    statue->RoleId = hero->id;
+    statue->Name = hero->name;
+    statue->Level = static_cast<int32_t>(hero->Get(QEND::eaLevel));
+    statue->Prof = hero->job;
+    statue->Weapon = hero->look.weapon;
+    statue->Dress = hero->look.dress;
+    QEND::MsgData_sStatueInfo list;
+    list.Count = 1;
+    list.Statues.push_back(std::move(statue));
+    client.Send(NetMsgDef::S_StatueInfo, list);
 }
 
 void SetPkRule(World&, Client& client, const QEND::MsgData_cSetPKRule& request) {

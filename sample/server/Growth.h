@@ -21,6 +21,9 @@ void Earn(Role& role, const Attributes& gains);
 // And levels from it.
 void GainExperience(const World& world, Role& role, double experience);
 
+// The strongest of all roles stands in stone.
+void SendStatue(World& world, Client& client);
+
 void SetPkRule(World& world, Client& client, const QEND::MsgData_cSetPKRule& request);
 
 }  // namespace sample

@@ -47,6 +47,8 @@ void SendNone(World&, Client& client, const QEND::MsgData*) {
     client.Send(answer, T());
 }
 
+void AnswerStatue(World& world, Client& client, const QEND::MsgData*) { SendStatue(world, client); }
+
 constexpr Handler handlers[] = {
     {NetMsgDef::C_LOGIN, Needs::Nothing, Call<LogIn>},
     {NetMsgDef::C_CREATEROLE, Needs::Login, Call<CreateRole>},
@@ -83,6 +85,7 @@ constexpr Handler handlers[] = {
     {NetMsgDef::C_TEAM_QUIT, Needs::Role, Call<QuitTeam>},
 
     {NetMsgDef::C_SET_PK_RULE, Needs::Role, Call<SetPkRule>},
+    {NetMsgDef::C_StatueInfo, Needs::Role, AnswerStatue},
     {NetMsgDef::C_GetMailList, Needs::Role, SendNone<NetMsgDef::S_GetMailResult, QEND::MsgData_sGetMailResult>},
     {NetMsgDef::C_DianfengInfo, Needs::Role, SendNone<NetMsgDef::S_DianfengInfo, QEND::MsgData_sDianfengInfo>},
 };

@@ -163,9 +163,15 @@ void EnterGame(World& world, Client& client, const QEND::MsgData_cEnterGame& req
         static_cast<int32_t>(std::ranges::find(account->roles, role->id, &Role::id) - account->roles.begin());
     role->lastLogin = World::ServerTime();
     client.Send(NetMsgDef::S_ENTERGAME, reply);
+    if (role->dead || role->Get(QEND::eaHp) <= 0) {  // nobody comes back dead
+        role->dead = false;
+        role->attributes[QEND::eaHp] = role->Get(QEND::eaMaxHp);
+    }
     SendProfile(world, *role);
     SendSkills(world, *role);
+    SendCooldowns(world, *role);
     SendBags(world, *role);
+    SendStatue(world, client);
     EnterMap(world, *role, role->place);
 }
 

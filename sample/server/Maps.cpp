@@ -1,6 +1,7 @@
 #include "server/Maps.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "net/NetMsgDef.h"
 #include "server/Bag.h"
@@ -22,6 +23,22 @@ constexpr float gatherReach = 5;
 // seconds of a slow connection.
 constexpr double haste = 1.3, patience = 3, jump = 4;
 constexpr double doubt = 1;  // seconds in which a correction reaches the game
+
+// Whether a player may use a portal, or what he gathers.
+int32_t CheckUse(const Role& role, const Being* being) {
+    const Thing* thing = being && being->kind != QEND::EnEntType_Player ? static_cast<const Thing*>(being) : nullptr;
+    const ThingData* data = thing ? thing->data : nullptr;
+    if (!data || (!data->to && !data->item) || role.dead) return USE_THING_NONE;
+    if (Distance(thing->place.at, role.place.at) > (data->to ? portalReach : gatherReach)) return USE_THING_TOO_FAR;
+    return role.Get(QEND::eaLevel) < data->level ? USE_THING_LEVEL : USE_THING_OK;
+}
+
+void AnswerUse(Client& client, int64_t thing, int32_t result) {
+    QEND::MsgData_sStructDefResult reply;
+    reply.cID = thing;
+    reply.result = result;
+    client.Send(NetMsgDef::S_STRUCT_DEF, reply);
+}
 
 }  // namespace
 
@@ -56,6 +73,7 @@ void LeaveMap(Role& role) {
     role.map = nullptr;
     role.goal.reset();
     role.cast.reset();
+    role.gathers = 0;
     role.shown = false;
     role.seen.clear();
 }
@@ -134,10 +152,10 @@ void Teleport(World& world, Client& client, const QEND::MsgData_cTeleport& reque
     Role& role = *client.role;
     Place to{request.MapID, {static_cast<float>(request.X), static_cast<float>(request.Y)}, role.place.facing};
     Map* map = world.FindMap(to.map);
-    bool allowed = map && (map->data->activity == 0 || map == role.map);
+    bool allowed = map && (map->data->activity == 0 || map == role.map) && !role.dead && !role.fightsPlayers;
     QEND::MsgData_sTeleportResult reply;
     reply.Type = static_cast<int8_t>(request.Type);
-    reply.Result = allowed ? TELEPORT_OK : TELEPORT_NO_SUCH_MAP;
+    reply.Result = allowed ? TELEPORT_OK : TELEPORT_REFUSED;
     client.Send(NetMsgDef::S_TELEPORT_RESULT, reply);
     if (!allowed) return;
     if (map != role.map) return EnterMap(world, role, to);
@@ -146,23 +164,30 @@ void Teleport(World& world, Client& client, const QEND::MsgData_cTeleport& reque
 
 void UseThing(World& world, Client& client, const QEND::MsgData_cStructDef& request) {
     Role& role = *client.role;
-    QEND::MsgData_sStructDefResult reply;
-    reply.cID = request.cID;
     Being* being = FindBeing(*role.map, request.cID);
-    Thing* thing = being ? AsThing(*being) : nullptr;
-    const ThingData* data = thing ? thing->data : nullptr;
-    if (!data || (!data->to && !data->item) || role.dead)
-        reply.result = USE_THING_NONE;
-    else if (Distance(thing->place.at, role.place.at) > (data->to ? portalReach : gatherReach))
-        reply.result = USE_THING_TOO_FAR;
-    else if (data->item && !Give(world, role, data->item, 1))
-        reply.result = USE_THING_FULL;
-    client.Send(NetMsgDef::S_STRUCT_DEF, reply);
-    if (reply.result != USE_THING_OK) return;
-    if (data->to) return EnterMap(world, role, *data->to);
+    const int32_t result = CheckUse(role, being);
+    if (result != USE_THING_OK) return AnswerUse(client, request.cID, result);
+    const ThingData& data = *AsThing(*being)->data;
+    if (data.to) {
+        AnswerUse(client, request.cID, result);
+        return EnterMap(world, role, *data.to);
+    }
+    role.gathers = request.cID;
+    role.gathersUntil = world.now + data.takes;
+}
+
+void Gather(World& world, Role& role) {
+    if (!role.gathers || world.now < role.gathersUntil) return;
+    const int64_t id = std::exchange(role.gathers, 0);
+    Being* being = FindBeing(*role.map, id);
+    int32_t result = CheckUse(role, being);  // he may have gone, or somebody else was faster
+    Thing* thing = result == USE_THING_OK ? AsThing(*being) : nullptr;
+    if (thing && !Give(world, role, thing->data->item, 1)) result = USE_THING_FULL;
+    AnswerUse(*role.client, id, result);
+    if (result != USE_THING_OK) return;
     Vanish(*thing);
     thing->here = false;
-    thing->restsUntil = world.now + data->rests;
+    thing->restsUntil = world.now + thing->data->rests;
 }
 
 }  // namespace sample

@@ -12,8 +12,14 @@ struct Place;
 struct Role;
 struct World;
 
-enum TeleportResult : int8_t { TELEPORT_OK = 0, TELEPORT_NO_SUCH_MAP = 1 };
-enum UseThingResult : int32_t { USE_THING_OK = 0, USE_THING_NONE = 1, USE_THING_TOO_FAR = 4, USE_THING_FULL = 5 };
+enum TeleportResult : int8_t { TELEPORT_OK = 0, TELEPORT_REFUSED = 1 };
+enum UseThingResult : int32_t {
+    USE_THING_OK = 0,
+    USE_THING_NONE = 1,
+    USE_THING_LEVEL = 2,
+    USE_THING_TOO_FAR = 4,
+    USE_THING_FULL = 5
+};
 
 // The role's game loads the map and then asks to be shown what is in it.
 void EnterMap(World& world, Role& role, const Place& place);
@@ -25,6 +31,7 @@ void Put(const World& world, Role& role, engine::Vec2 at);
 bool Believe(const World& world, Role& role, engine::Vec2 at);
 // One step of the world.
 void Walk(Role& role);
+void Gather(World& world, Role& role);
 
 void FinishLoading(World& world, Client& client, const QEND::MsgData_cMainPlayerEnterScene& request);
 void MoveTo(World& world, Client& client, const QEND::MsgData_cMoveTo& request);

@@ -132,6 +132,19 @@ void LeaveTeam(World& world, Role& role) {
     }
 }
 
+void TellHealth(const Role& role) {
+    if (!role.team || !role.map) return;
+    QEND::MsgData_sTeamRoleUpdateInfo health;
+    health.RoleID = role.id;
+    health.HP = static_cast<int32_t>(role.Get(QEND::eaHp));
+    health.MaxHP = static_cast<int32_t>(role.Get(QEND::eaMaxHp));
+    health.Power = static_cast<int64_t>(role.Get(QEND::eaPower));
+    for (const Role* member : role.map->roles) {
+        if (member->team == role.team && member->client)
+            member->client->Send(NetMsgDef::S_TEAM_ROLE_UPDATE_HPMP, health);
+    }
+}
+
 void SendTeam(World& world, Client& client, const QEND::MsgData_cTeamInfo&) {
     client.Send(NetMsgDef::S_TEAM_INFO, ListOf(world, client.role->team));
 }

@@ -13,6 +13,9 @@ struct World;
 void InviteSomebody(World& world, Role& leader);
 void LeaveTeam(World& world, Role& role);
 
+// The others see how he is.
+void TellHealth(const Role& role);
+
 void SendTeam(World& world, Client& client, const QEND::MsgData_cTeamInfo& request);
 void Invite(World& world, Client& client, const QEND::MsgData_cTeamInvite& request);
 void AnswerInvitation(World& world, Client& client, const QEND::MsgData_cTeamInviteApprove& request);

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "net/NetMsgDef.h"
+#include "net/msg/Skill.h"
 #include "server/Client.h"
 #include "server/World.h"
 
@@ -133,6 +134,21 @@ QEND::MsgData_sSceneObjectLeaveNotify LeaveOf(int64_t id, QEND::EnEntType kind) 
 
 bool Knows(const Role& role, int64_t id) { return std::ranges::binary_search(role.seen, id); }
 
+void SendBuffs(const Being& being, Client& client, double now) {
+    if (being.buffs.empty()) return;
+    QEND::MsgData_sAddBufferList list;
+    list.TargetID = being.id;
+    for (const Buff& buff : being.buffs) {
+        auto entry = engine::New<QEND::MsgData_sBuffer>();
+        entry->BufferInstanceID = buff.id;
+        entry->BufferTemplateID = buff.config;
+        entry->Life = Thousandths(std::max(buff.until - now, 0.0));
+        list.BufferList.push_back(std::move(entry));
+    }
+    list.BufferCount = static_cast<uint32_t>(list.BufferList.size());
+    client.Send(NetMsgDef::S_ADDBUFFLIST, list);
+}
+
 // A game knows only of its own player's drops, and of the dead only when it has seen them alive.
 bool MaySee(const Role& viewer, const Being& being, bool known) {
     return being.here && (known || !being.dead || being.kind == QEND::EnEntType_Player) &&
@@ -140,7 +156,7 @@ bool MaySee(const Role& viewer, const Being& being, bool known) {
 }
 
 template <class T>
-void Consider(Role& viewer, const T& being) {
+void Consider(Role& viewer, const T& being, double now) {
     auto place = std::ranges::lower_bound(viewer.seen, being.id);
     const bool known = place != viewer.seen.end() && *place == being.id;
     const float reach = viewDistance + (known ? viewMargin : 0);
@@ -153,6 +169,7 @@ void Consider(Role& viewer, const T& being) {
     viewer.seen.insert(place, being.id);
     Show(being, *viewer.client);
     if (being.goal) viewer.client->Send(NetMsgDef::S_OTHERMOVETO, WalkOf(being));
+    SendBuffs(being, *viewer.client, now);
 }
 
 }  // namespace
@@ -173,11 +190,14 @@ void Tell(const Being& about, int16_t cmd, const QEND::MsgData& body, const Role
     }
 }
 
-void UpdateView(World&, Role& role, bool anew) {
-    if (anew) role.seen.clear();
-    for (const Thing& thing : role.map->things) Consider(role, thing);
+void UpdateView(World& world, Role& role, bool anew) {
+    if (anew) {
+        role.seen.clear();
+        SendBuffs(role, *role.client, world.now);
+    }
+    for (const Thing& thing : role.map->things) Consider(role, thing, world.now);
     for (const Role* other : role.map->roles) {
-        if (other != &role && other->shown) Consider(role, *other);
+        if (other != &role && other->shown) Consider(role, *other, world.now);
     }
 }
 

@@ -44,6 +44,7 @@ void World::Step() {
             if (!role->client || !role->shown) continue;
             CallPet(*this, *role);
             OpenSlots(*this, *role);
+            Gather(*this, *role);
         }
     }
     PlayGuests(*this);

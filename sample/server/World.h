@@ -95,6 +95,9 @@ struct Role : Being {
     std::map<int32_t, double> itemReadyAt;  // by the groups of t_item
     double slotOpensAt = 0;                 // the next of the bag
     bool slotOffered = false;
+    bool fightsPlayers = false;
+    int64_t gathers = 0;  // the plant, until it is done
+    double gathersUntil = 0;
 
     engine::Vec2 told;        // where its game said last that it is
     double stride = 0;        // how far from there it may be by now

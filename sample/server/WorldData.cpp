@@ -172,22 +172,23 @@ MapData ReadMap(const Json& json, const WorldData& world) {
     auto id = static_cast<int32_t>(json.At("id").Int());
     MapData map{ReadPlace(json, id, "start"), static_cast<int32_t>(json.Int("activity", 0)), {}};
     for (const Json& item : json.At("things").Items()) {
-        ThingData thing{Named<QEND::EnEntType>(item.At("kind").Text(), item),
-                        static_cast<int32_t>(item.At("config").Int()),
-                        ReadPlace(item, id, "at"),
-                        static_cast<int32_t>(item.Int("count", 1)),
-                        static_cast<float>(item.Number("spread", 0)),
-                        {},
-                        {},
-                        item.Text("name", ""),
-                        item.Number("speed", 0),
-                        Int(item, "skill"),
-                        item.Number("attack", 0),
-                        item.Number("rests", 10),
-                        Int(item, "item")};
+        ThingData thing{};
+        thing.kind = Named<QEND::EnEntType>(item.At("kind").Text(), item);
+        thing.config = static_cast<int32_t>(item.At("config").Int());
+        thing.at = ReadPlace(item, id);
+        thing.count = Int(item, "count", 1);
+        thing.spread = Float(item, "spread");
+        thing.name = item.Text("name", "");
         if (const Json* path = item.Find("path")) {
             for (const Json& point : path->Items()) thing.path.push_back(ReadPoint(point));
         }
+        thing.speed = item.Number("speed", 0);
+        thing.level = Int(item, "level");
+        thing.item = Int(item, "item");
+        thing.takes = item.Number("takes", 2);
+        thing.skill = Int(item, "skill");
+        thing.attack = item.Number("attack", 0);
+        thing.rests = item.Number("rests", 10);
         if (!IsOneOf(thing.kind, {QEND::EnEntType_Monster, QEND::EnEntType_NPC, QEND::EnEntType_StaticObj,
                                   QEND::EnEntType_GatherObj, QEND::EnEntType_Trap, QEND::EnEntType_BiaoChe}))
             Refuse(item, "no map holds a " + item.At("kind").Text());

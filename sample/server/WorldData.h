@@ -31,14 +31,16 @@ struct ThingData {
     Place at;
     int32_t count;
     float spread;
-    std::optional<Place> to;         // where a portal leads
-    std::vector<engine::Vec2> path;  // what it walks along, again and again
     std::string name;                // of a cart's leader
+    std::vector<engine::Vec2> path;  // what it walks along, again and again
     double speed;                    // of what is no monster
+    std::optional<Place> to;         // where a portal leads
+    int32_t level;                   // that it asks for
+    int32_t item;                    // that is gathered there
+    double takes;                    // seconds to gather it
     int32_t skill;                   // of a trap
     double attack;
     double rests;  // seconds until it can be used again
-    int32_t item;  // that is gathered there
 };
 
 struct MapData {

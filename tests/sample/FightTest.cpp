@@ -301,6 +301,66 @@ TEST_F(SampleFight, TheBag) {
     EXPECT_FALSE(sample::Give(world, role, 1, 32)) << "there is no room for so many";
 }
 
+TEST_F(SampleFight, PlayersHurtEachOtherOnlyWhenTheyWantTo) {
+    Load(bert);
+    bert.Answers();
+    sample::Role &one = RoleOf("anna"), &other = RoleOf("bert");
+    PutAt(other, one.place.at + engine::Vec2{1, 0});
+    one.attributes[eaHit] = 1000;
+    const double hp = other.Get(eaHp);
+    Cast(strike, other);
+    anna.Answers(8);
+    EXPECT_EQ(other.Get(eaHp), hp);
+
+    MsgData_cSetPKRule rule;
+    rule.ID = 1;
+    anna.Send(NetMsgDef::C_SET_PK_RULE, rule);
+    Cast(strike, other);
+    EXPECT_EQ(bert.Await<MsgData_sCastBegan>(NetMsgDef::S_CASTBEGIN).CasterID, annasRole) << "he sees it coming";
+    anna.Answers(8);
+    EXPECT_LT(other.Get(eaHp), hp);
+    MsgData_cTeleport escape;
+    escape.MapID = 1002;
+    bert.Send(NetMsgDef::C_TELEPORT, escape);
+    EXPECT_EQ(bert.Await<MsgData_sTeleportResult>(NetMsgDef::S_TELEPORT_RESULT).Result, sample::TELEPORT_REFUSED);
+    anna.Answers(70);
+    bert.Send(NetMsgDef::C_TELEPORT, escape);
+    EXPECT_EQ(bert.Await<MsgData_sTeleportResult>(NetMsgDef::S_TELEPORT_RESULT).Result, sample::TELEPORT_OK);
+}
+
+TEST_F(SampleFight, GatheringTakesItsTime) {
+    sample::Role& role = RoleOf("anna");
+    auto gather = [&] {
+        auto plant = std::ranges::find_if(
+            role.map->things, [](const Thing& thing) { return thing.kind == EnEntType_GatherObj && thing.here; });
+        PutAt(role, plant->place.at);
+        MsgData_cStructDef request;
+        request.cID = plant->id;
+        anna.Send(NetMsgDef::C_STRUCT_DEF, request);
+        EXPECT_EQ(Count(anna.Answers(18), NetMsgDef::S_STRUCT_DEF), 0u);
+    };
+    gather();
+    EXPECT_EQ(anna.Await<MsgData_sStructDefResult>(NetMsgDef::S_STRUCT_DEF).result, sample::USE_THING_OK);
+    EXPECT_EQ(role.items.back().id, 4);
+    gather();
+    PutAt(role, {30, 30});
+    EXPECT_EQ(anna.Await<MsgData_sStructDefResult>(NetMsgDef::S_STRUCT_DEF).result, sample::USE_THING_TOO_FAR);
+}
+
+// A step of the world must leave nearly all of its tenth of a second to others.
+TEST_F(SampleFight, HundredsOfMonstersAreNoBurden) {
+    sample::Map& map = *RoleOf("anna").map;
+    sample::Show(RoleOf("anna"), {{eaMaxHp, 1e9}, {eaHp, 1e9}});
+    while (map.things.size() < 500) {
+        map.things.push_back(Monster(101));
+        map.things.back().id = world.nextThing++;
+    }
+    anna.Answers();
+    const auto start = std::chrono::steady_clock::now();
+    for (int step = 0; step < 100; ++step) world.Tick(0.1);
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(3));
+}
+
 TEST_F(SampleFight, GuestsAreCompany) {
     auto question = anna.Await<MsgData_sTeamInviteRequest>(NetMsgDef::S_TEAM_INVITE_REQUEST);
     MsgData_cTeamInviteApprove yes;

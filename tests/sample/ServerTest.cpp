@@ -124,11 +124,11 @@ TEST_F(SampleServer, AccountsAndRoles) {
 }
 
 TEST_F(SampleMaps, ShowWhatIsInThem) {
-    EXPECT_THAT(anna.Answers(),
-                testing::UnorderedElementsAre(NetMsgDef::S_MEINFO, NetMsgDef::S_ROLEATTRINFO, NetMsgDef::S_WORLDLEVEL,
-                                              NetMsgDef::S_SET_PK_RULE, NetMsgDef::S_SKILL_LIST_RESULT,
-                                              NetMsgDef::S_QUERY_ITEM_RESULT, NetMsgDef::S_QUERY_ITEM_RESULT,
-                                              NetMsgDef::S_QUERY_ITEM_RESULT, NetMsgDef::S_ENTERSCENE));
+    EXPECT_THAT(anna.Answers(), testing::UnorderedElementsAre(
+                                    NetMsgDef::S_MEINFO, NetMsgDef::S_ROLEATTRINFO, NetMsgDef::S_WORLDLEVEL,
+                                    NetMsgDef::S_SET_PK_RULE, NetMsgDef::S_SKILL_LIST_RESULT, NetMsgDef::S_SKILL_CDLIST,
+                                    NetMsgDef::S_QUERY_ITEM_RESULT, NetMsgDef::S_QUERY_ITEM_RESULT,
+                                    NetMsgDef::S_QUERY_ITEM_RESULT, NetMsgDef::S_StatueInfo, NetMsgDef::S_ENTERSCENE));
     Load(anna);
     auto seen = anna.Answers();
     EXPECT_EQ(seen[0], NetMsgDef::S_MAINPLAYERENTERSCENE);
@@ -181,8 +181,8 @@ TEST_F(SampleMaps, TeleportAndPortalsChangeThem) {
         anna.Send(NetMsgDef::C_TELEPORT, request);
         return anna.Await<MsgData_sTeleportResult>(NetMsgDef::S_TELEPORT_RESULT).Result;
     };
-    EXPECT_EQ(teleport(999), sample::TELEPORT_NO_SUCH_MAP);
-    EXPECT_EQ(teleport(2001), sample::TELEPORT_NO_SUCH_MAP);  // only by way of the cross server
+    EXPECT_EQ(teleport(999), sample::TELEPORT_REFUSED);
+    EXPECT_EQ(teleport(2001), sample::TELEPORT_REFUSED);  // only by way of the cross server
     EXPECT_EQ(teleport(1001), sample::TELEPORT_OK);
     EXPECT_EQ(anna.Await<MsgData_sChangePos>(NetMsgDef::S_CHANGE_POS).PosX, 7);
 
