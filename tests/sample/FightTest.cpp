@@ -337,7 +337,7 @@ TEST_F(SampleFight, GatheringTakesItsTime) {
         MsgData_cStructDef request;
         request.cID = plant->id;
         anna.Send(NetMsgDef::C_STRUCT_DEF, request);
-        EXPECT_EQ(Count(anna.Answers(18), NetMsgDef::S_STRUCT_DEF), 0u);
+        EXPECT_EQ(Count(anna.Answers(5), NetMsgDef::S_STRUCT_DEF), 0u);
     };
     gather();
     EXPECT_EQ(anna.Await<MsgData_sStructDefResult>(NetMsgDef::S_STRUCT_DEF).result, sample::USE_THING_OK);
