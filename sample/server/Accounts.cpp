@@ -5,7 +5,9 @@
 
 #include "engine/base/Log.h"
 #include "engine/io/Files.h"
+#include "engine/text/Numbers.h"
 #include "engine/type/Type.h"
+#include "server/Bag.h"
 #include "server/World.h"
 
 namespace sample {
@@ -17,7 +19,13 @@ Json Write(const Place& place) {
     return Json::Object({{"map", place.map}, {"at", Json::Array({place.at.x, place.at.y})}, {"facing", place.facing}});
 }
 
+Json Write(const Item& item) { return Json::Array({item.uid, item.id, item.count, item.bag, item.pos}); }
+
 Json Write(const Role& role) {
+    Json items = Json::Array();
+    for (const Item& item : role.items) items.Add(Write(item));
+    Json bags = Json::Object();
+    for (auto [bag, size] : role.bagSizes) bags.Set(std::to_string(bag), size);
     Json attributes = Json::Object();
     for (auto [type, value] : role.attributes) attributes.Set(engine::TypeOf<QEND::EStatType>().NameOf(type), value);
     return Json::Object({{"id", role.id},
@@ -27,23 +35,43 @@ Json Write(const Role& role) {
                          {"created", role.created},
                          {"lastLogin", role.lastLogin},
                          {"place", Write(role.home.value_or(role.place))},
-                         {"attributes", attributes}});
+                         {"attributes", attributes},
+                         {"look", Json::Array({role.look.dress, role.look.weapon, role.look.mount})},
+                         {"items", items},
+                         {"bags", bags}});
 }
 
-Role ReadRole(const Json& json, const World& world) {
+Role ReadRole(const Json& json, World& world) {
     const Json& place = json.At("place");
-    Role role{.id = json.At("id").Int(),
-              .name = json.At("name").Text(),
-              .job = static_cast<int32_t>(json.At("job").Int()),
-              .icon = static_cast<int32_t>(json.At("icon").Int()),
-              .created = json.At("created").Int(),
-              .lastLogin = json.At("lastLogin").Int(),
-              .attributes = ReadAttributes(json.At("attributes")),
-              .place = ReadPlace(place, static_cast<int32_t>(place.At("map").Int()))};
+    Role role;
+    role.id = json.At("id").Int();
+    role.name = json.At("name").Text();
+    role.job = static_cast<int32_t>(json.At("job").Int());
+    role.icon = static_cast<int32_t>(json.At("icon").Int());
+    role.created = json.At("created").Int();
+    role.lastLogin = json.At("lastLogin").Int();
+    role.attributes = ReadAttributes(json.At("attributes"));
+    role.place = ReadPlace(place, static_cast<int32_t>(place.At("map").Int()));
     if (!world.data.FindMap(role.place.map)) role.place = world.data.maps.front().start;
     // Nobody learns to run: a job is as fast as its data says today.
     if (auto job = world.data.jobs.find(role.job); job != world.data.jobs.end())
         role.attributes[QEND::eaSpeed] = job->second.at(QEND::eaSpeed);
+    if (!json.Has("items")) {
+        GiveStart(world, role);
+        return role;
+    }
+    const auto& look = json.At("look").Items();
+    role.look = {static_cast<int32_t>(look.at(0).Int()), static_cast<int32_t>(look.at(1).Int()),
+                 static_cast<int32_t>(look.at(2).Int())};
+    for (const auto& [bag, size] : json.At("bags").Members())
+        role.bagSizes[engine::Parse<int32_t>(bag)] = static_cast<int32_t>(size.Int());
+    for (const Json& entry : json.At("items").Items()) {
+        auto number = [&](size_t i) { return static_cast<int32_t>(entry.Items().at(i).Int()); };
+        Item item{entry.Items().at(0).Int(), number(1), number(2), number(3), number(4)};
+        if (!world.data.items.contains(item.id)) continue;  // there is no such thing any more
+        world.nextThing = std::max(world.nextThing, item.uid + 1);
+        role.items.push_back(item);
+    }
     return role;
 }
 

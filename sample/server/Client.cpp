@@ -3,12 +3,15 @@
 #include <event2/buffer.h>
 #include <event2/bufferevent.h>
 
+#include <algorithm>
+
 #include "engine/base/Log.h"
 #include "engine/text/Format.h"
 #include "net/MsgError.h"
 #include "net/NetMsgDef.h"
 #include "server/Handlers.h"
 #include "server/Login.h"
+#include "server/World.h"
 
 namespace sample {
 namespace {
@@ -17,7 +20,8 @@ using QEND::NetMsgDef;
 
 constexpr size_t maxUnread = 8 << 20;  // bytes on the way to a game that does not take them
 constexpr size_t maxFrame = 0xFFFF;
-constexpr size_t entryHead = 4;  // id and length before each message of a bundle
+constexpr size_t entryHead = 4;     // id and length before each message of a bundle
+constexpr double profileWaits = 2;  // seconds
 
 }  // namespace
 
@@ -34,30 +38,60 @@ Client::~Client() {
 
 void Client::Send(int16_t cmd, const QEND::MsgData& record) {
     std::span<const uint8_t> body = Pack(record);
-    if (frame_.size() + entryHead + body.size() > maxFrame) Flush();
+    if (frame_.size() + entryHead + body.size() > maxFrame) Deliver();
     if (entryHead + body.size() > maxFrame) return WritePacket(cmd, body);
     size_t at = frame_.size();
     frame_.resize(at + entryHead);
     QEND::wire::Store(&frame_[at], cmd);
     QEND::wire::Store(&frame_[at + 2], static_cast<uint16_t>(body.size()));
     frame_.insert(frame_.end(), body.begin(), body.end());
-    ++framed_;
 }
 
 void Client::SendAlone(int16_t cmd, const QEND::MsgData& record) { WritePacket(cmd, Pack(record)); }
 
 void Client::Flush() {
-    if (framed_ == 1) {
-        WritePacket(QEND::wire::LoadAs<int16_t>(frame_.data()), std::span(frame_).subspan(entryHead));
-    } else if (framed_ > 1) {
-        wire_.body.Reset();
-        wire_.body.WriteUInt16(static_cast<uint16_t>(frame_.size()));
-        wire_.body.WriteUInt16(framed_);
-        wire_.body.WriteBytes(frame_);
-        WritePacket(NetMsgDef::S_FRAME_MSG, wire_.body.Written());
+    if (world_.now >= nextAt_ && !frame_.empty()) {
+        nextAt_ = world_.now + wire_.delivery.every;
+        Deliver();
     }
+    if (!profile_.frame.empty() && world_.now >= profile_.until) {
+        WriteFrame(profile_.frame);
+        profile_.frame.clear();
+    }
+    auto due = std::ranges::find_if(held_, [&](const Held& held) { return world_.now < held.until; });
+    for (auto held = held_.begin(); held != due; ++held) WriteFrame(held->frame);
+    held_.erase(held_.begin(), due);
+}
+
+void Client::Deliver() {
+    const Delivery& delivery = wire_.delivery;
+    if (delivery.shuffled) {
+        Shuffle(frame_, world_.random);
+        // Every other time a player learns who he is only when he stands in the map.
+        const bool enters = role && !role->shown && profile_.frame.empty() && world_.random.Value() < 0.5f;
+        if (enters) profile_.until = world_.now + profileWaits;
+        if (enters || !profile_.frame.empty()) {
+            std::vector<uint8_t> profile = TakeProfile(frame_);
+            profile_.frame.insert(profile_.frame.end(), profile.begin(), profile.end());
+        }
+    }
+    if (delivery.late > 0)
+        held_.push_back({world_.now + delivery.late, std::move(frame_)});
+    else
+        WriteFrame(frame_);
     frame_.clear();
-    framed_ = 0;
+}
+
+void Client::WriteFrame(std::span<const uint8_t> frame) {
+    uint16_t count = 0;
+    for (size_t at = 0; at < frame.size(); ++count) at += entryHead + QEND::wire::LoadAs<uint16_t>(&frame[at + 2]);
+    if (count == 0) return;
+    if (count == 1) return WritePacket(QEND::wire::LoadAs<int16_t>(frame.data()), frame.subspan(entryHead));
+    wire_.body.Reset();
+    wire_.body.WriteUInt16(static_cast<uint16_t>(frame.size()));
+    wire_.body.WriteUInt16(count);
+    wire_.body.WriteBytes(frame);
+    WritePacket(NetMsgDef::S_FRAME_MSG, wire_.body.Written());
 }
 
 std::span<const uint8_t> Client::Pack(const QEND::MsgData& body) {

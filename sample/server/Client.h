@@ -7,6 +7,7 @@
 #include "net/MsgData.h"
 #include "net/NetWriteBuffer.h"
 #include "net/ServerPacket.h"
+#include "server/Delivery.h"
 
 struct bufferevent;
 
@@ -21,6 +22,7 @@ struct Wire {
     explicit Wire(const QEND::PacketUtil& util) : util(util) {}
 
     const QEND::PacketUtil util;
+    Delivery delivery;
     QEND::ClientMessage received;
     QEND::NetWriteBuffer body{QEND::PacketHeader::MaxBodyLength};
     std::vector<uint8_t> packet;
@@ -55,6 +57,8 @@ private:
 
     std::span<const uint8_t> Pack(const QEND::MsgData& body);
     void WritePacket(int16_t cmd, std::span<const uint8_t> body);
+    void WriteFrame(std::span<const uint8_t> frame);
+    void Deliver();
 
     World& world_;
     Wire& wire_;
@@ -62,7 +66,15 @@ private:
     const std::string peer_;
     int16_t expected_ = 1, sent_ = 1;  // the indexes of the next packets in and out
     std::vector<uint8_t> frame_;       // the messages of this tick, as a bundle holds them
-    uint16_t framed_ = 0;
+
+    // For other ways of delivery.
+    struct Held {
+        double until;
+        std::vector<uint8_t> frame;
+    };
+    double nextAt_ = 0;  // the next burst
+    std::vector<Held> held_;
+    Held profile_ = {};
 };
 
 }  // namespace sample

@@ -37,6 +37,9 @@ public:
     // world.
     void Step(double seconds);
 
+    // For the packets from now on.
+    void SetDelivery(const Delivery& delivery) { wire_.delivery = delivery; }
+
     // The connections now open.
     const std::vector<std::unique_ptr<Client>>& Clients() const { return clients_; }
 

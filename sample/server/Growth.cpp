@@ -2,7 +2,9 @@
 
 #include "data/PlayerData.h"
 #include "net/NetMsgDef.h"
+#include "net/msg/Arena.h"
 #include "server/Client.h"
+#include "server/Fight.h"
 #include "server/World.h"
 
 namespace sample {
@@ -10,29 +12,10 @@ namespace {
 
 using QEND::NetMsgDef;
 
-constexpr double growEvery = 2;  // seconds
-
 void SendPkRule(const Role& role) {
     QEND::MsgData_sSetPKRule rule;
     rule.ID = role.pkMode;
     role.client->Send(NetMsgDef::S_SET_PK_RULE, rule);
-}
-
-// Gives what has changed.
-Attributes Learn(Role& role, double experience, const GrowthData& growth) {
-    Attributes changed;
-    auto change = [&](QEND::EStatType type, double value) { changed[type] = role.attributes[type] = value; };
-    auto level = static_cast<size_t>(role.attributes[QEND::eaLevel]);
-    if (level < 1 || level > growth.next.size()) return changed;  // there is no further one
-    experience += role.attributes[QEND::eaExp];
-    if (experience >= growth.next[level - 1]) {
-        experience -= growth.next[level - 1];
-        change(QEND::eaLevel, static_cast<double>(level + 1));
-        for (auto [type, gain] : growth.gains) change(type, role.attributes[type] + gain);
-        change(QEND::eaHp, role.attributes[QEND::eaMaxHp]);
-    }
-    change(QEND::eaExp, experience);
-    return changed;
 }
 
 }  // namespace
@@ -43,6 +26,8 @@ void SendProfile(const World& world, const Role& role) {
     profile.RoleName = role.name;
     profile.Job = role.job;
     profile.Icon = role.icon;
+    profile.Dress = role.look.dress;
+    profile.Weapon = role.look.weapon;
     role.client->Send(NetMsgDef::S_MEINFO, profile);
     SendAttributes(role, role.attributes);
     QEND::MsgData_sWorldLevel level;
@@ -51,10 +36,10 @@ void SendProfile(const World& world, const Role& role) {
     SendPkRule(role);
 }
 
-void SendAttributes(const Role& role, const Attributes& attributes) {
+QEND::MsgData_sRoleAttrInfoNotify AttributesOf(const Being& being, const Attributes& attributes) {
     QEND::MsgData_sRoleAttrInfoNotify notify;
-    notify.RoleID = role.id;
-    notify.ObjectType = QEND::EnEntType_Player;
+    notify.RoleID = being.id;
+    notify.ObjectType = static_cast<int8_t>(being.kind);
     notify.AttrCount = static_cast<uint32_t>(attributes.size());
     for (auto [type, value] : attributes) {
         auto attribute = engine::New<QEND::MsgData_sClientAttr>();
@@ -62,19 +47,57 @@ void SendAttributes(const Role& role, const Attributes& attributes) {
         attribute->AttrValue = value;
         notify.AttrList.push_back(std::move(attribute));
     }
-    role.client->Send(NetMsgDef::S_ROLEATTRINFO, notify);
+    return notify;
 }
 
-void Grow(World& world) {
-    if (world.now < world.growsAt) return;
-    world.growsAt = world.now + growEvery;
-    for (Map& map : world.maps) {
-        for (Role* role : map.roles) {
-            if (!role->shown || !role->client) continue;
-            Attributes changed = Learn(*role, world.data.growth.experience * growEvery, world.data.growth);
-            if (!changed.empty()) SendAttributes(*role, changed);
+void SendAttributes(const Role& role, const Attributes& attributes) {
+    if (role.client) role.client->Send(NetMsgDef::S_ROLEATTRINFO, AttributesOf(role, attributes));
+}
+
+void Earn(Role& role, const Attributes& gains) {
+    Attributes changed;
+    for (auto [type, gain] : gains) changed[type] = role.attributes[type] += gain;
+    SendAttributes(role, changed);
+}
+
+void GainExperience(const World& world, Role& role, double experience) {
+    const GrowthData& growth = world.data.growth;
+    auto level = static_cast<size_t>(role.Get(QEND::eaLevel));
+    if (level < 1 || level > growth.next.size()) return;  // there is no further one
+    experience += role.Get(QEND::eaExp);
+    Attributes grown;
+    for (; level <= growth.next.size() && experience >= growth.next[level - 1]; ++level) {
+        experience -= growth.next[level - 1];
+        for (auto [type, gain] : growth.gains) grown.try_emplace(type, role.Get(type)).first->second += gain;
+    }
+    role.attributes[QEND::eaExp] = experience;
+    SendAttributes(role, {{QEND::eaExp, experience}});
+    if (grown.empty()) return;
+    grown[QEND::eaLevel] = static_cast<double>(level);
+    grown[QEND::eaHp] = grown[QEND::eaMaxHp];
+    Show(role, grown);
+    if (role.client) SendSkills(world, role);
+}
+
+void SendStatue(World& world, Client& client) {
+    const Role* hero = client.role;
+    for (const auto& [name, account] : world.accounts) {
+        for (const Role& role : account.roles) {
+            if (role.Get(QEND::eaPower) > hero->Get(QEND::eaPower)) hero = &role;
         }
     }
+    auto statue = engine::New<QEND::MsgData_sSceneStatueData>();
+    statue->Type = 1;
+    statue->RoleId = hero->id;
+    statue->Name = hero->name;
+    statue->Level = static_cast<int32_t>(hero->Get(QEND::eaLevel));
+    statue->Prof = hero->job;
+    statue->Weapon = hero->look.weapon;
+    statue->Dress = hero->look.dress;
+    QEND::MsgData_sStatueInfo list;
+    list.Count = 1;
+    list.Statues.push_back(std::move(statue));
+    client.Send(NetMsgDef::S_StatueInfo, list);
 }
 
 void SetPkRule(World&, Client& client, const QEND::MsgData_cSetPKRule& request) {

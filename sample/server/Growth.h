@@ -7,15 +7,22 @@
 namespace sample {
 
 class Client;
+struct Being;
 struct Role;
 struct World;
 
 // Everything about a role that begins to play.
 void SendProfile(const World& world, const Role& role);
+QEND::MsgData_sRoleAttrInfoNotify AttributesOf(const Being& being, const Attributes& attributes);
 void SendAttributes(const Role& role, const Attributes& attributes);
 
-// Roles in maps gain experience, and levels from it.
-void Grow(World& world);
+// Adds to what only the player himself sees, such as money.
+void Earn(Role& role, const Attributes& gains);
+// And levels from it.
+void GainExperience(const World& world, Role& role, double experience);
+
+// The strongest of all roles stands in stone.
+void SendStatue(World& world, Client& client);
 
 void SetPkRule(World& world, Client& client, const QEND::MsgData_cSetPKRule& request);
 

@@ -10,11 +10,13 @@
 #include "net/NetReadBuffer.h"
 #include "net/msg/Growth.h"
 #include "net/msg/Social.h"
-#include "net/msg/Team.h"
+#include "server/Bag.h"
 #include "server/Client.h"
+#include "server/Fight.h"
 #include "server/Growth.h"
 #include "server/Login.h"
 #include "server/Maps.h"
+#include "server/Teams.h"
 #include "server/World.h"
 
 namespace sample {
@@ -39,11 +41,13 @@ void Call(World& world, Client& client, const QEND::MsgData* request) {
     handler(world, client, static_cast<const decltype(RequestOf(handler))&>(*request));
 }
 
-// There are no teams, letters and peaks in the sample world, so the answer has none.
+// There are no letters and peaks in the sample world, so the answer has none.
 template <int16_t answer, class T>
 void SendNone(World&, Client& client, const QEND::MsgData*) {
     client.Send(answer, T());
 }
+
+void AnswerStatue(World& world, Client& client, const QEND::MsgData*) { SendStatue(world, client); }
 
 constexpr Handler handlers[] = {
     {NetMsgDef::C_LOGIN, Needs::Nothing, Call<LogIn>},
@@ -61,8 +65,27 @@ constexpr Handler handlers[] = {
     {NetMsgDef::C_TELEPORT, Needs::Role, Call<Teleport>},
     {NetMsgDef::C_STRUCT_DEF, Needs::Role, Call<UseThing>},
 
+    {NetMsgDef::C_CASTSKILL, Needs::Role, Call<CastSkill>},
+    {NetMsgDef::C_BREAKSKILL, Needs::Role, Call<BreakSkill>},
+    {NetMsgDef::C_REVIVE, Needs::Role, Call<Revive>},
+
+    {NetMsgDef::C_QUERY_ITEM, Needs::Role, Call<QueryBag>},
+    {NetMsgDef::C_DISCARD_ITEM, Needs::Role, Call<Discard>},
+    {NetMsgDef::C_SWAP_ITEM, Needs::Role, Call<SwapItems>},
+    {NetMsgDef::C_USE_ITEM, Needs::Role, Call<UseItem>},
+    {NetMsgDef::C_SELL_ITEM, Needs::Role, Call<Sell>},
+    {NetMsgDef::C_PACK_ITEM, Needs::Role, Call<SortBag>},
+    {NetMsgDef::C_EXPAND_BAG, Needs::Role, Call<Expand>},
+    {NetMsgDef::C_SPLIT_ITEM, Needs::Role, Call<Split>},
+    {NetMsgDef::C_PICKUPITEM, Needs::Role, Call<PickUp>},
+
+    {NetMsgDef::C_TEAM_INFO, Needs::Role, Call<SendTeam>},
+    {NetMsgDef::C_TEAM_INVITE, Needs::Role, Call<Invite>},
+    {NetMsgDef::C_TEAM_INVITE_APPROVE, Needs::Role, Call<AnswerInvitation>},
+    {NetMsgDef::C_TEAM_QUIT, Needs::Role, Call<QuitTeam>},
+
     {NetMsgDef::C_SET_PK_RULE, Needs::Role, Call<SetPkRule>},
-    {NetMsgDef::C_TEAM_INFO, Needs::Role, SendNone<NetMsgDef::S_TEAM_INFO, QEND::MsgData_sTeamInfo>},
+    {NetMsgDef::C_StatueInfo, Needs::Role, AnswerStatue},
     {NetMsgDef::C_GetMailList, Needs::Role, SendNone<NetMsgDef::S_GetMailResult, QEND::MsgData_sGetMailResult>},
     {NetMsgDef::C_DianfengInfo, Needs::Role, SendNone<NetMsgDef::S_DianfengInfo, QEND::MsgData_sDianfengInfo>},
 };

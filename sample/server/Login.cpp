@@ -4,9 +4,12 @@
 #include <random>
 
 #include "net/NetMsgDef.h"
+#include "server/Bag.h"
 #include "server/Client.h"
+#include "server/Fight.h"
 #include "server/Growth.h"
 #include "server/Maps.h"
+#include "server/Teams.h"
 #include "server/World.h"
 
 namespace sample {
@@ -24,14 +27,15 @@ void Attach(Account& account, Client& client) {
     account.client = &client;
 }
 
-void LeaveWorld(Role& role) {
+void LeaveWorld(World& world, Role& role) {
+    LeaveTeam(world, role);
     LeaveMap(role);
     if (role.client) role.client->role = nullptr;
     role.client = nullptr;
 }
 
-void LeaveWorld(Account& account) {
-    for (Role& role : account.roles) LeaveWorld(role);
+void LeaveWorld(World& world, Account& account) {
+    for (Role& role : account.roles) LeaveWorld(world, role);
 }
 
 void Play(Role& role, Client& client) {
@@ -45,6 +49,7 @@ Role* FindRole(Account& account, int64_t id) {
 }
 
 bool IsNameTaken(const World& world, const std::string& name) {
+    if (std::ranges::find(world.guests, name, &Guest::name) != world.guests.end()) return true;
     return std::ranges::any_of(world.accounts, [&](const auto& entry) {
         return std::ranges::any_of(entry.second.roles, [&](const Role& role) { return role.name == name; });
     });
@@ -98,7 +103,7 @@ void LogIn(World& world, Client& client, const QEND::MsgData_cLogin& request) {
     auto [entry, isNew] = world.accounts.try_emplace(name);
     Account& account = entry->second;
     if (isNew) account.name = name, account.guid = world.nextRole++;
-    LeaveWorld(account);
+    LeaveWorld(world, account);
     LoseClient(world, client);
     Attach(account, client);
     account.loginKey = NewLoginKey();
@@ -120,7 +125,6 @@ void LogIn(World& world, Client& client, const QEND::MsgData_cLogin& request) {
 void CreateRole(World& world, Client& client, const QEND::MsgData_cCreateRole& request) {
     Account& account = *client.account;
     std::string name = request.RoleName;
-    auto job = world.data.jobs.find(request.Job);
     QEND::MsgData_sCreateRole reply;
     reply.Job = request.Job;
     reply.Name = request.RoleName;
@@ -128,20 +132,13 @@ void CreateRole(World& world, Client& client, const QEND::MsgData_cCreateRole& r
         reply.Result = CREATE_ROLE_BAD_NAME;  // a name in brackets would read as the name of a server
     } else if (IsNameTaken(world, name)) {
         reply.Result = CREATE_ROLE_NAME_TAKEN;
-    } else if (job == world.data.jobs.end()) {
+    } else if (!world.data.jobs.contains(request.Job)) {
         reply.Result = CREATE_ROLE_NO_SUCH_JOB;
     } else if (account.roles.size() >= maxRoles) {
         reply.Result = CREATE_ROLE_TOO_MANY;
     } else {
-        Role role{.id = world.nextRole++,
-                  .name = name,
-                  .job = request.Job,
-                  .icon = request.Icon,
-                  .created = World::ServerTime(),
-                  .attributes = job->second,
-                  .place = world.data.maps.front().start};
-        role.attributes[QEND::eaProf] = role.job;
-        role.attributes[QEND::eaLevel] = 1;
+        Role role = world.MakeRole(name, request.Job);
+        role.icon = request.Icon;
         reply.ID = role.id;
         reply.createtime = role.created;
         account.selected = static_cast<int32_t>(account.roles.size());
@@ -170,25 +167,33 @@ void EnterGame(World& world, Client& client, const QEND::MsgData_cEnterGame& req
         role->place = *role->home;
         role->home.reset();
     }
-    LeaveWorld(*account);
+    LeaveWorld(world, *account);
     Attach(*account, client);
     Play(*role, client);
     account->selected =
         static_cast<int32_t>(std::ranges::find(account->roles, role->id, &Role::id) - account->roles.begin());
     role->lastLogin = World::ServerTime();
     client.Send(NetMsgDef::S_ENTERGAME, reply);
+    if (role->dead || role->Get(QEND::eaHp) <= 0) {  // nobody comes back dead
+        role->dead = false;
+        role->attributes[QEND::eaHp] = role->Get(QEND::eaMaxHp);
+    }
     SendProfile(world, *role);
+    SendSkills(world, *role);
+    SendCooldowns(world, *role);
+    SendBags(world, *role);
+    SendStatue(world, client);
     EnterMap(world, *role, role->place);
 }
 
-void LeaveGame(World&, Client& client, const QEND::MsgData_cLeaveGame&) {
-    LeaveWorld(*client.role);
+void LeaveGame(World& world, Client& client, const QEND::MsgData_cLeaveGame&) {
+    LeaveWorld(world, *client.role);
     SendRoles(*client.account, client);
     client.Send(NetMsgDef::S_LEAVE_GAME, QEND::MsgData_sLeaveGame());
 }
 
 void LogOut(World& world, Client& client, const QEND::MsgData_cLogout&) {
-    LeaveWorld(*client.account);
+    LeaveWorld(world, *client.account);
     client.account->loginKey = 0;
     LoseClient(world, client);
 }
@@ -232,7 +237,7 @@ void LoseClient(World& world, Client& client) {
 void DropLostRoles(World& world) {
     for (auto& [name, account] : world.accounts) {
         for (Role& role : account.roles) {
-            if (role.map && !role.client && world.now - role.lostAt > lostRoleStays) LeaveWorld(role);
+            if (role.map && !role.client && world.now - role.lostAt > lostRoleStays) LeaveWorld(world, role);
         }
     }
 }

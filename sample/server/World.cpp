@@ -4,9 +4,13 @@
 #include <ctime>
 
 #include "server/Accounts.h"
-#include "server/Growth.h"
+#include "server/Bag.h"
+#include "server/Fight.h"
+#include "server/Guests.h"
 #include "server/Login.h"
 #include "server/Maps.h"
+#include "server/Things.h"
+#include "server/View.h"
 
 namespace sample {
 
@@ -14,8 +18,10 @@ constexpr double saveEvery = 60;  // seconds
 
 World::World(const std::string& dataFolder, std::string accountsFile)
     : data(WorldData::Read(dataFolder)), accountsFile_(std::move(accountsFile)) {
-    for (const MapData& map : data.maps) maps.push_back(MakeMap(*this, map));
+    for (const MapData& map : data.maps) maps.push_back({&map, {}, {}, {}});
+    for (Map& map : maps) PutThings(*this, map);
     if (!accountsFile_.empty()) LoadAccounts(*this, accountsFile_);
+    PutGuests(*this);
 }
 
 World::~World() {
@@ -23,9 +29,26 @@ World::~World() {
 }
 
 void World::Tick(double seconds) {
-    now += seconds;
-    for (Map& map : maps) WalkAbout(*this, map);
-    Grow(*this);
+    constexpr double rounding = 1e-6;
+    for (passed_ += seconds; passed_ >= stepLength - rounding; passed_ -= stepLength) Step();
+}
+
+void World::Step() {
+    now += stepLength;
+    for (Map& map : maps) {
+        if (std::ranges::none_of(map.roles, &Role::client)) continue;  // nobody is there to see it
+        MoveThings(*this, map);
+        for (Role* role : map.roles) {
+            Walk(*role);
+            Fight(*this, *role);
+            if (!role->client || !role->shown) continue;
+            CallPet(*this, *role);
+            OpenSlots(*this, *role);
+            Gather(*this, *role);
+        }
+    }
+    PlayGuests(*this);
+    UpdateViews(*this);
     DropLostRoles(*this);
     if (accountsFile_.empty() || now < saveAt_) return;
     SaveAccounts(*this, accountsFile_);
@@ -41,6 +64,21 @@ Account* World::FindLogin(int64_t loginKey) {
     auto found = std::ranges::find_if(
         accounts, [&](const auto& entry) { return loginKey != 0 && entry.second.loginKey == loginKey; });
     return found == accounts.end() ? nullptr : &found->second;
+}
+
+Role World::MakeRole(const std::string& name, int32_t job) {
+    Role role;
+    role.id = nextRole++;
+    role.name = name;
+    role.job = job;
+    role.place = data.maps.front().start;
+    role.created = ServerTime();
+    role.attributes = data.jobs.at(job);
+    role.attributes[QEND::eaProf] = job;
+    role.attributes[QEND::eaLevel] = 1;
+    role.slotOpensAt = now + data.slotOpens;
+    GiveStart(*this, role);
+    return role;
 }
 
 int64_t World::ServerTime() { return std::time(nullptr); }

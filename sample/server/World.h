@@ -20,22 +20,96 @@ namespace sample {
 class Client;
 struct Map;
 
-struct Role {
+struct Buff {
     int64_t id;
-    std::string name;
-    int32_t job;
-    int32_t icon;
-    int64_t created;  // Unix time
-    int64_t lastLogin = 0;
-    Attributes attributes;
-    int32_t pkMode = 0;              // whom it may fight, by the game's PKMode
-    Place place;                     // where it is, or will be when it comes back
-    std::optional<Place> home = {};  // where it returns to from a map of the cross server
+    int32_t config;
+    const BuffData* data;
+    int64_t caster;
+    double until;
+    double hurtsAt;  // next
+};
 
-    Map* map = nullptr;  // none while it does not play
-    bool shown = false;  // the game has loaded the map and knows what is in it
-    Client* client = nullptr;
-    double lostAt = 0;  // the end of the last connection
+// A skill on its way to its last hit.
+struct Cast {
+    const SkillData* skill = nullptr;
+    int64_t target = 0;                 // 0 without one
+    std::vector<int64_t> targets = {};  // as the caster's game has chosen them; whoever stands there without any
+    engine::Vec2 aim = {};
+    engine::Vec2 from = {};  // where the caster stood
+    double castAt = 0;       // the end of the preparation
+    size_t hits = 0;         // that have landed
+    double hurt = 0;         // what the caster has taken since it began
+};
+
+// Whatever stands in a map: people, monsters, portals and all the rest.
+struct Being {
+    int64_t id = 0;
+    QEND::EnEntType kind = QEND::EnEntType_Player;
+    Place place;
+    std::optional<engine::Vec2> goal = {};  // it walks there in a straight line
+    Attributes attributes = {};             // none for what nobody can hurt
+    int64_t owner = 0;                      // whom a pet or a cart belongs to
+    Map* map = nullptr;                     // none for a role that does not play
+    bool here = true;                       // no while it waits to come back
+    bool dead = false;
+    std::vector<Buff> buffs = {};
+    std::optional<Cast> cast = {};
+    std::map<int32_t, double> readyAt = {};  // its skills, and their groups by negative numbers
+    double foughtAt = -100;                  // last
+
+    double Get(QEND::EStatType type) const {
+        auto found = attributes.find(type);
+        return found == attributes.end() ? 0 : found->second;
+    }
+};
+
+struct Look {
+    int32_t dress = 0, weapon = 0, mount = 0;
+};
+
+struct Item {
+    int64_t uid;
+    int32_t id;
+    int32_t count;
+    int32_t bag, pos;
+};
+
+struct Role : Being {
+    std::string name;
+    int32_t job = 0;
+    int32_t icon = 0;
+    int64_t created = 0;  // Unix time
+    int64_t lastLogin = 0;
+    Look look;
+    std::vector<Item> items;
+    std::map<int32_t, int32_t> bagSizes;
+    int64_t team = 0;  // its leader's id
+    int64_t invitedBy = 0;
+    int32_t pkMode = 0;         // whom it may fight, by the game's PKMode
+    std::optional<Place> home;  // where it returns to from a map of the cross server
+    bool shown = false;         // its game has loaded the map
+    std::vector<int64_t> seen;  // what its game knows of, in order
+    Client* client = nullptr;   // none for guests, and while the connection is lost
+    double lostAt = 0;          // the end of the last connection
+
+    std::map<int32_t, double> itemReadyAt;  // by the groups of t_item
+    double slotOpensAt = 0;                 // the next of the bag
+    bool slotOffered = false;
+    bool fightsPlayers = false;
+    int64_t gathers = 0;  // the plant, until it is done
+    double gathersUntil = 0;
+
+    engine::Vec2 told;        // where its game said last that it is
+    double stride = 0;        // how far from there it may be by now
+    double doubtedUntil = 0;  // what its game says of places until then is older than the server's correction
+};
+
+// A player that the server plays.
+struct Guest : Role {
+    const GuestData* data = nullptr;
+    size_t step = 0;              // of its routine
+    std::vector<int32_t> skills;  // the strongest first
+    double busyUntil = 0;
 };
 
 struct Account {
@@ -49,22 +123,21 @@ struct Account {
 };
 
 // What stands or walks in a map, but for the players.
-struct Thing {
-    int64_t id;
-    const ThingData* data;
-    const MonsterData* monster;  // none for everything else
-    engine::Vec2 at;             // while it walks, where it set out
-    float facing;
-    double hp = 0;
-    bool walks = false;
-    engine::Vec2 goal = {};
-    double leftAt = 0, arrivesAt = 0;
+struct Thing : Being {
+    int32_t config = 0;
+    int32_t count = 1;                     // of a drop
+    const ThingData* data = nullptr;       // none for what came later, such as drops and helpers
+    const MonsterData* monster = nullptr;  // none for what does not fight
+    size_t step = 0;                       // of its path
     double restsUntil = 0;
+    double staysUntil = 1e300;  // then it is gone for good
+    int64_t prey = 0;           // whom it hunts
 };
 
 struct Map {
     const MapData* data;
     std::vector<Thing> things;
+    std::vector<Thing> arriving;  // the next step puts them among the others
     std::vector<Role*> roles;
 };
 
@@ -74,27 +147,34 @@ struct World {
     World(const World&) = delete;
     ~World();
 
-    // Moves on what lives by itself.
+    // Lets time pass, in steps of equal length.
     void Tick(double seconds);
 
     Map* FindMap(int32_t id);
     Account* FindLogin(int64_t loginKey);
+    // A new one of a job, at the place where all begin.
+    Role MakeRole(const std::string& name, int32_t job);
     // Unix time.
     static int64_t ServerTime();
+
+    static constexpr double stepLength = 0.1;  // seconds
 
     const WorldData data;
     std::map<std::string, Account> accounts;
     std::vector<Map> maps;
+    std::deque<Guest> guests;
     double now = 0;
-    double growsAt = 0;            // when the roles next learn something
-    int64_t nextThing = 1;         // ids
-    int64_t nextRole = 1'000'001;  // of accounts, too
+    int64_t nextThing = 5'000'000'001;  // ids
+    int64_t nextRole = 1'000'001;       // of accounts, too
     engine::Random random{1};
     // Hears of every valid request before it is answered. The request is none when its body is empty.
     std::function<void(int16_t cmd, const QEND::MsgData* request)> onRequest;
 
 private:
+    void Step();
+
     const std::string accountsFile_;
+    double passed_ = 0;  // time that has not yet made a whole step
     double saveAt_ = 0;
 };
 

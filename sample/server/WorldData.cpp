@@ -35,25 +35,169 @@ std::map<int32_t, T> ReadNumbered(const Json& json, T (*read)(const Json&)) {
     return all;
 }
 
+engine::Vec2 ReadPoint(const Json& json) {
+    const auto& numbers = json.Items();
+    if (numbers.size() != 2) Refuse(json, "a point needs two numbers");
+    return {static_cast<float>(numbers[0].Number()), static_cast<float>(numbers[1].Number())};
+}
+
+template <class T>
+T Numbers(const Json& json, std::string_view name) {
+    T numbers;
+    if (const Json* list = json.Find(name)) {
+        for (const Json& number : list->Items())
+            numbers.push_back(static_cast<typename T::value_type>(number.Number()));
+    }
+    return numbers;
+}
+
+float Float(const Json& json, std::string_view name, double missing = 0) {
+    return static_cast<float>(json.Number(name, missing));
+}
+int32_t Int(const Json& json, std::string_view name, int32_t missing = 0) {
+    return static_cast<int32_t>(json.Int(name, missing));
+}
+
 MonsterData ReadMonster(const Json& json) {
-    return {json.At("hp").Number(), static_cast<float>(json.At("speed").Number() * 0.001)};
+    MonsterData monster{json.At("name").Text(),
+                        ReadAttributes(json.At("attributes")),
+                        Numbers<std::vector<int32_t>>(json, "skills"),
+                        Float(json, "sees"),
+                        Float(json, "leash", 20),
+                        json.Number("experience", 0),
+                        json.Number("returns", 15),
+                        {}};
+    monster.attributes[QEND::eaHp] = monster.attributes[QEND::eaMaxHp];
+    if (const Json* drops = json.Find("drops")) {
+        for (const Json& drop : drops->Items())
+            monster.drops.push_back(
+                {Int(drop, "item"), drop.Number("chance", 1), Int(drop, "least", 1), Int(drop, "most", 1)});
+    }
+    return monster;
+}
+
+SkillData ReadSkill(const Json& json) {
+    constexpr std::pair<std::string_view, Area> areas[] = {
+        {"target", Area::Target}, {"caster", Area::Caster}, {"around", Area::Around}, {"fan", Area::Fan},
+        {"aim", Area::Aim},       {"line", Area::Line},     {"chain", Area::Chain},   {"friends", Area::Friends}};
+    SkillData skill{};
+    const std::string area = json.Text("area", "target");
+    auto known = std::ranges::find(areas, area, &std::pair<std::string_view, Area>::first);
+    if (known == std::end(areas)) Refuse(json, "no skill works in the area " + area);
+    skill.area = known->second;
+    skill.job = Int(json, "job");
+    skill.level = Int(json, "level", 1);
+    skill.follows = json.Bool("follows", false);
+    skill.group = Int(json, "group");
+    skill.cooldown = json.Number("cooldown", 0);
+    skill.groupCooldown = json.Number("groupCooldown", 0);
+    skill.reach = Float(json, "reach", 3);
+    skill.size = Float(json, "size", 3);
+    skill.angle = Float(json, "angle", 120);
+    skill.most = Int(json, "most", 1);
+    skill.power = json.Number("power", 0);
+    skill.hits = Numbers<std::vector<double>>(json, "hits");
+    skill.lasts = json.Number("lasts", 1);
+    skill.prepares = json.Number("prepares", 0);
+    skill.breaks = json.Number("breaks", 0);
+    skill.buff = Int(json, "buff");
+    skill.ownBuff = Int(json, "ownBuff");
+    skill.dash = Float(json, "dash");
+    skill.push = Float(json, "push");
+    skill.helper = Int(json, "helper");
+    skill.helpers = Int(json, "helpers", 1);
+    skill.helpersStay = json.Number("helpersStay", 20);
+    return skill;
+}
+
+BuffData ReadBuff(const Json& json) {
+    return {json.Number("seconds", 1), json.Bool("holds", false), json.Bool("hides", false),
+            json.Number("speed", 1),   json.Number("guards", 0),  json.Number("hurts", 0)};
+}
+
+ItemData ReadItem(const Json& json) {
+    ItemData item{Int(json, "stack", 1),      Int(json, "price"), json.Bool("money", false), json.Number("heals", 0),
+                  json.Number("cooldown", 0), Int(json, "group"), Int(json, "slot", -1),     {}};
+    if (const Json* gains = json.Find("gains")) item.gains = ReadAttributes(*gains);
+    return item;
+}
+
+FightRules ReadFight(const Json& json) {
+    auto number = [&](std::string_view name) { return json.At(name).Number(); };
+    return {number("hitChance"),
+            number("hitShare"),
+            number("critShare"),
+            number("critTimes"),
+            number("spread"),
+            number("defence"),
+            number("recovers"),
+            number("fightLasts"),
+            number("bodyStays"),
+            number("dropStays"),
+            static_cast<float>(number("pickUpReach")),
+            static_cast<int32_t>(number("pet")),
+            static_cast<int32_t>(number("petFights"))};
+}
+
+GuestStep ReadGuestStep(const Json& json) {
+    constexpr std::pair<std::string_view, GuestAct> acts[] = {
+        {"walk", GuestAct::Walk}, {"rest", GuestAct::Rest}, {"fight", GuestAct::Fight}, {"team", GuestAct::Team},
+        {"wear", GuestAct::Wear}, {"ride", GuestAct::Ride}, {"leave", GuestAct::Leave}};
+    for (auto [name, act] : acts) {
+        const Json* value = json.Find(name);
+        if (!value) continue;
+        GuestStep step{act, {}, 0, json.Number("seconds", 1)};
+        if (act == GuestAct::Walk)
+            step.to = ReadPoint(*value);
+        else if (act == GuestAct::Rest || act == GuestAct::Fight || act == GuestAct::Leave)
+            step.seconds = value->Number();
+        else if (act != GuestAct::Team)
+            step.number = static_cast<int32_t>(value->Int());
+        return step;
+    }
+    Refuse(json, "a guest can't do that");
+}
+
+GuestData ReadGuest(const Json& json) {
+    GuestData guest{json.At("name").Text(),
+                    static_cast<int32_t>(json.At("job").Int()),
+                    ReadPlace(json, static_cast<int32_t>(json.At("map").Int())),
+                    {}};
+    for (const Json& step : json.At("routine").Items()) guest.routine.push_back(ReadGuestStep(step));
+    if (guest.routine.empty()) Refuse(json, guest.name + " has nothing to do");
+    return guest;
 }
 
 MapData ReadMap(const Json& json, const WorldData& world) {
     auto id = static_cast<int32_t>(json.At("id").Int());
     MapData map{ReadPlace(json, id, "start"), static_cast<int32_t>(json.Int("activity", 0)), {}};
     for (const Json& item : json.At("things").Items()) {
-        ThingData thing{Named<QEND::EnEntType>(item.At("kind").Text(), item),
-                        static_cast<int32_t>(item.At("config").Int()),
-                        ReadPlace(item, id, "at"),
-                        static_cast<int32_t>(item.Int("count", 1)),
-                        static_cast<float>(item.Number("spread", 0)),
-                        {}};
+        ThingData thing{};
+        thing.kind = Named<QEND::EnEntType>(item.At("kind").Text(), item);
+        thing.config = static_cast<int32_t>(item.At("config").Int());
+        thing.at = ReadPlace(item, id);
+        thing.count = Int(item, "count", 1);
+        thing.spread = Float(item, "spread");
+        thing.name = item.Text("name", "");
+        if (const Json* path = item.Find("path")) {
+            for (const Json& point : path->Items()) thing.path.push_back(ReadPoint(point));
+        }
+        thing.speed = item.Number("speed", 0);
+        thing.level = Int(item, "level");
+        thing.item = Int(item, "item");
+        thing.takes = item.Number("takes", 2);
+        thing.skill = Int(item, "skill");
+        thing.attack = item.Number("attack", 0);
+        thing.rests = item.Number("rests", 10);
         if (!IsOneOf(thing.kind, {QEND::EnEntType_Monster, QEND::EnEntType_NPC, QEND::EnEntType_StaticObj,
-                                  QEND::EnEntType_GatherObj}))
+                                  QEND::EnEntType_GatherObj, QEND::EnEntType_Trap, QEND::EnEntType_BiaoChe}))
             Refuse(item, "no map holds a " + item.At("kind").Text());
         if (thing.kind == QEND::EnEntType_Monster && !world.monsters.contains(thing.config))
             Refuse(item, "there is no monster " + std::to_string(thing.config));
+        if (thing.kind == QEND::EnEntType_Trap && !world.skills.contains(thing.skill))
+            Refuse(item, "a trap needs a skill");
+        if (thing.item && !world.items.contains(thing.item))
+            Refuse(item, "there is no item " + std::to_string(thing.item));
         if (const Json* to = item.Find("to"))
             thing.to = ReadPlace(*to, static_cast<int32_t>(to->At("map").Int()), "at");
         map.things.push_back(std::move(thing));
@@ -62,10 +206,7 @@ MapData ReadMap(const Json& json, const WorldData& world) {
 }
 
 GrowthData ReadGrowth(const Json& json) {
-    GrowthData growth{static_cast<int32_t>(json.At("worldLevel").Int()),
-                      json.At("experience").Number(),
-                      {},
-                      ReadAttributes(json.At("gains"))};
+    GrowthData growth{static_cast<int32_t>(json.At("worldLevel").Int()), {}, ReadAttributes(json.At("gains"))};
     for (const Json& next : json.At("next").Items()) growth.next.push_back(next.Number());
     return growth;
 }
@@ -79,14 +220,23 @@ void ReadFile(const std::string& path, F&& read) {
     }
 }
 
+// What monsters and new roles name has to be there.
+void Check(const std::string& path, const WorldData& world) {
+    auto need = [&](const auto& all, int32_t id, const char* what) {
+        if (!all.contains(id)) throw std::runtime_error(path + ": there is no " + what + ' ' + std::to_string(id));
+    };
+    for (const auto& [id, monster] : world.monsters) {
+        for (int32_t skill : monster.skills) need(world.skills, skill, "skill");
+        for (const DropData& drop : monster.drops) need(world.items, drop.item, "item");
+    }
+    for (auto [item, count] : world.startItems) need(world.items, item, "item");
+    need(world.monsters, world.fight.petFights, "monster");
+}
+
 }  // namespace
 
 Place ReadPlace(const Json& json, int32_t map, const char* position) {
-    const auto& at = json.At(position).Items();
-    if (at.size() != 2) Refuse(json, std::string(position) + " needs two numbers");
-    return {map,
-            {static_cast<float>(at[0].Number()), static_cast<float>(at[1].Number())},
-            static_cast<float>(json.Number("facing", 0))};
+    return {map, ReadPoint(json.At(position)), static_cast<float>(json.Number("facing", 0))};
 }
 
 Attributes ReadAttributes(const Json& json) {
@@ -100,6 +250,28 @@ WorldData WorldData::Read(const std::string& folder) {
     ReadFile(folder + "/jobs.json", [&](const Json& json) { world.jobs = ReadNumbered(json, ReadAttributes); });
     ReadFile(folder + "/growth.json", [&](const Json& json) { world.growth = ReadGrowth(json); });
     ReadFile(folder + "/monsters.json", [&](const Json& json) { world.monsters = ReadNumbered(json, ReadMonster); });
+    ReadFile(folder + "/buffs.json", [&](const Json& json) { world.buffs = ReadNumbered(json, ReadBuff); });
+    ReadFile(folder + "/skills.json", [&](const Json& json) {
+        world.skills = ReadNumbered(json, ReadSkill);
+        for (auto& [id, skill] : world.skills) {
+            skill.id = id;
+            for (int32_t buff : {skill.buff, skill.ownBuff})
+                if (buff && !world.buffs.contains(buff)) Refuse(json, "there is no buff " + std::to_string(buff));
+            if (skill.helper && !world.monsters.contains(skill.helper))
+                Refuse(json, "there is no monster " + std::to_string(skill.helper));
+        }
+    });
+    ReadFile(folder + "/fight.json", [&](const Json& json) { world.fight = ReadFight(json); });
+    ReadFile(folder + "/items.json", [&](const Json& json) {
+        world.items = ReadNumbered(json.At("items"), ReadItem);
+        for (const auto& [name, size] : json.At("bags").Members())
+            world.bags[engine::Parse<int32_t>(name)] = static_cast<int32_t>(size.Int());
+        for (const auto& [name, count] : json.At("start").Members())
+            world.startItems.push_back({engine::Parse<int32_t>(name), static_cast<int32_t>(count.Int())});
+        world.slotOpens = json.At("slotOpens").Number();
+        world.slotPrice = json.At("slotPrice").Number();
+    });
+    Check(folder + "/monsters.json", world);
     ReadFile(folder + "/maps.json", [&](const Json& json) {
         for (const Json& map : json.Items()) world.maps.push_back(ReadMap(map, world));
         if (world.maps.empty()) Refuse(json, "a world needs a map");
@@ -108,6 +280,13 @@ WorldData WorldData::Read(const std::string& folder) {
                 if (thing.to && !world.FindMap(thing.to->map))
                     Refuse(json, "a portal leads to the missing map " + std::to_string(thing.to->map));
             }
+        }
+    });
+    ReadFile(folder + "/guests.json", [&](const Json& json) {
+        for (const Json& guest : json.Items()) {
+            world.guests.push_back(ReadGuest(guest));
+            if (!world.FindMap(world.guests.back().start.map) || !world.jobs.contains(world.guests.back().job))
+                Refuse(guest, world.guests.back().name + " needs a map and a job that exist");
         }
     });
     return world;

@@ -31,7 +31,16 @@ struct ThingData {
     Place at;
     int32_t count;
     float spread;
-    std::optional<Place> to;  // where a portal leads
+    std::string name;                // of a cart's leader
+    std::vector<engine::Vec2> path;  // what it walks along, again and again
+    double speed;                    // of what is no monster
+    std::optional<Place> to;         // where a portal leads
+    int32_t level;                   // that it asks for
+    int32_t item;                    // that is gathered there
+    double takes;                    // seconds to gather it
+    int32_t skill;                   // of a trap
+    double attack;
+    double rests;  // seconds until it can be used again
 };
 
 struct MapData {
@@ -40,14 +49,100 @@ struct MapData {
     std::vector<ThingData> things;
 };
 
+struct DropData {
+    int32_t item;
+    double chance;
+    int32_t least, most;
+};
+
 struct MonsterData {
-    double hp;
-    float speed;  // client units a second
+    std::string name;
+    Attributes attributes;
+    std::vector<int32_t> skills;  // the first that is ready comes next
+    float sees;                   // from how far it comes
+    float leash;                  // how far from its place it hunts
+    double experience;
+    double returns;  // seconds after its death
+    std::vector<DropData> drops;
+};
+
+// Where a skill works.
+enum class Area { Target, Caster, Around, Fan, Aim, Line, Chain, Friends };
+
+struct SkillData {
+    int32_t id;
+    int32_t job;    // 0 for those of monsters
+    int32_t level;  // from which on a role has it
+    bool follows;   // only comes after another one, so no role learns it
+    int32_t group;  // of skills that cool down together
+    double cooldown, groupCooldown;
+    float reach;  // to the target
+    Area area;
+    float size, angle;         // of the area: its radius or width; of a fan, or the length of a line
+    int32_t most;              // targets
+    double power;              // of each hit, in attacks; a healing one is negative
+    std::vector<double> hits;  // when they land
+    double lasts;
+    double prepares, breaks;  // the time before the cast, and the damage that breaks it off
+    int32_t buff, ownBuff;    // for those hit, and for the caster
+    float dash, push;
+    int32_t helper, helpers;  // monsters that come to help, and how many
+    double helpersStay;
+};
+
+struct BuffData {
+    double seconds;
+    bool holds;     // neither moves nor casts
+    bool hides;     // from monsters
+    double speed;   // times its own
+    double guards;  // the share of damage that it keeps off
+    double hurts;   // each second, in attacks of the caster; healing when negative
+};
+
+// How fights are reckoned.
+struct FightRules {
+    double hitChance, hitShare;   // with equal skill, and for each point more
+    double critShare, critTimes;  // chance for each point, and what it does
+    double spread;                // of damage, both ways
+    double defence;               // points that halve the damage
+    double recovers;              // share of the life, each second out of a fight
+    double fightLasts;            // seconds after the last blow
+    double bodyStays, dropStays;
+    float pickUpReach;
+    int32_t pet, petFights;  // the hero that everybody has with him, and the monster as which it fights
+};
+
+struct ItemData {
+    int32_t stack;
+    int32_t price;
+    bool isMoney;
+    double heals;  // share of the life
+    double cooldown;
+    int32_t group;
+    int32_t slot;      // of the worn equipment, -1 for everything else
+    Attributes gains;  // while worn
+};
+
+enum class GuestAct { Walk, Rest, Fight, Wear, Ride, Team, Leave };
+
+// One of the things that a guest does.
+struct GuestStep {
+    GuestAct act;
+    engine::Vec2 to;  // Walk
+    int32_t number;   // the dress or the mount
+    double seconds;   // how long it takes
+};
+
+// A player that the server plays.
+struct GuestData {
+    std::string name;
+    int32_t job;
+    Place start;
+    std::vector<GuestStep> routine;  // again and again
 };
 
 struct GrowthData {
     int32_t worldLevel;
-    double experience;         // a second
     std::vector<double> next;  // what each level asks for, from the first on
     Attributes gains;          // with each new level
 };
@@ -59,8 +154,16 @@ struct WorldData {
 
     std::vector<MapData> maps;
     std::map<int32_t, MonsterData> monsters;
+    std::map<int32_t, SkillData> skills;
+    std::map<int32_t, BuffData> buffs;
+    std::map<int32_t, ItemData> items;
+    FightRules fight;
+    std::map<int32_t, int32_t> bags;                      // their first sizes
+    std::vector<std::pair<int32_t, int32_t>> startItems;  // and how many of them a new role has
+    double slotOpens, slotPrice;                          // seconds until a slot opens by itself, or what it costs
     std::map<int32_t, Attributes> jobs;
     GrowthData growth;
+    std::vector<GuestData> guests;
 };
 
 }  // namespace sample

@@ -25,13 +25,17 @@ constexpr const char* help =
   --accounts FILE  where accounts and roles are kept; without it they last for this run
   --host ADDRESS   where games may come from (default: 127.0.0.1, this machine only)
   --port N         0, the default, takes any free port
+  --order NAMES    tries the game with what the protocol allows: "burst" sends once a second,
+                   "late" makes all answers wait, "shuffle" mixes what does not depend on each
+                   other; several with commas between them
 )";
 
 }  // namespace
 
 int main(int count, char** arguments) {
     std::map<std::string, std::string> options{{"--settings", ""}, {"--data", "sample/server/data"}, {"--web", ""},
-                                               {"--accounts", ""}, {"--host", "127.0.0.1"},          {"--port", "0"}};
+                                               {"--accounts", ""}, {"--host", "127.0.0.1"},          {"--port", "0"},
+                                               {"--order", ""}};
     for (int i = 1; i < count; i += 2) {
         auto option = options.find(arguments[i]);
         if (option == options.end() || i + 1 == count) {
@@ -50,6 +54,7 @@ int main(int count, char** arguments) {
         sample::SharedSettings settings(options["--settings"]);
         sample::World world(options["--data"], options["--accounts"]);
         sample::GameServer server(world, settings.Key(), {options["--host"], engine::Parse<int>(options["--port"])});
+        server.SetDelivery(sample::Delivery::Parse(options["--order"]));
 
         std::string folder = options["--web"].empty() ? options["--data"] + "/../../web/data" : options["--web"];
         sample::WebSite site(folder);

@@ -63,6 +63,23 @@ TEST_F(SampleMaps, EverybodyCanStandAndWalk) {
             }
             ExpectWay(map.start.at, thing.at.at);
         }
+        // Guests and carts walk straight on.
+        const Grid& grid = *ground.SceneGrid();
+        auto expectStraight = [&](const Vec2& from, const Vec2& to, const std::string& who) {
+            EXPECT_FALSE(grid.HasBarrier(grid.GetNodeByPosition(from), grid.GetNodeByPosition(to)))
+                << who << ", " << from.x << " " << from.y << " to " << to.x << " " << to.y;
+        };
+        for (const sample::ThingData& thing : map.things) {
+            Vec2 at = thing.at.at;
+            for (const Vec2& next : thing.path) expectStraight(std::exchange(at, next), next, thing.name);
+        }
+        for (const sample::GuestData& guest : world.guests) {
+            Vec2 at = guest.start.at;
+            for (const sample::GuestStep& step : guest.routine) {
+                if (guest.start.map == id && step.act == sample::GuestAct::Walk)
+                    expectStraight(std::exchange(at, step.to), step.to, guest.name);
+            }
+        }
         for (const sample::MapData& other : world.maps) {
             for (const sample::ThingData& thing : other.things) {
                 if (thing.to && thing.to->map == id) ExpectFree(thing.to->at, name + " behind a portal");
@@ -75,7 +92,6 @@ TEST_F(SampleMaps, EverybodyCanStandAndWalk) {
         for (const WayPoint& point : ground.SceneWayPoint().wayPointsData) {
             auto neighbours = ground.SceneWayPoint().GetNeighbours(point);
             EXPECT_EQ(neighbours.size(), point.neighbours.size()) << name << " point " << point.id;
-            const Grid& grid = *ground.SceneGrid();
             for (const WayPoint* next : neighbours)
                 EXPECT_FALSE(grid.HasBarrier(grid.GetNodeByPosition(point.pos), grid.GetNodeByPosition(next->pos)))
                     << name << " points " << point.id << " and " << next->id;

@@ -67,14 +67,9 @@ protected:
     void EnterMap() {
         sample::Account& account = world.accounts["anna"];
         account.name = "anna";
-        account.roles.push_back({.id = role,
-                                 .name = "Anna",
-                                 .job = 1,
-                                 .icon = 1,
-                                 .created = 1000,
-                                 .attributes = world.data.jobs.at(1),
-                                 .place = world.data.maps.front().start});
-        account.roles[0].attributes[eaLevel] = 1;
+        account.roles.push_back(world.MakeRole("Anna", 1));
+        account.roles[0].id = role;
+        account.roles[0].place.at = {};
         Connect();
         Run(engine::Format("role = {0}", role) + R"(
             On(E.GE_SC_ROLE_INFO, function()

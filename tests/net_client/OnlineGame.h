@@ -158,7 +158,7 @@ protected:
         net.bindMsgExHandler(NetMsgDef::S_OBJENTERSCENE, [this](NetReadBuffer*) { ++objects; });
         Send(NetMsgDef::C_MAINPLAYERENTERSCEN, MsgData_cMainPlayerEnterScene());
         Await<MsgData_sMainPlayerEnterScene>(NetMsgDef::S_MAINPLAYERENTERSCENE);
-        EXPECT_EQ(std::exchange(objects, 0), world.maps[0].things.size());
+        EXPECT_EQ(std::exchange(objects, 0), server->Clients()[0]->role->seen.size());
         session->Take();
     }
 

@@ -34,7 +34,7 @@ TEST_F(Reconnecting, TheServerClosesTheConnection) {
     server->Clients()[0]->Close("of a test");
     ASSERT_TRUE(UntilNoted("hide UIWaitDialog"));
     EXPECT_EQ(session->Take(), Attempts(1, resumed));
-    EXPECT_EQ(objects, world.maps[0].things.size());
+    EXPECT_EQ(objects, server->Clients()[0]->role->seen.size());
     EXPECT_EQ(server->Clients()[0]->role->id, session->role);
 
     // And once more.

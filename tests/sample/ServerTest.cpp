@@ -3,43 +3,21 @@
 
 #include <random>
 
-#include "LogLines.h"
 #include "engine/io/Files.h"
 #include "engine/io/TempFolder.h"
 #include "net/MsgError.h"
 #include "net/MsgInfo.h"
-#include "net/msg/Player.h"
-#include "sample/WirePlayer.h"
+#include "sample/SampleWorld.h"
 #include "server/Handlers.h"
 #include "server/Login.h"
 #include "server/Maps.h"
+#include "server/View.h"
 
 namespace {
 
-using namespace QEND;
 using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
-
-class SampleServer : public testing::Test {
-protected:
-    std::string Log() {
-        std::string text;
-        for (const std::string& line : log.Take()) text += line + '\n';
-        return text;
-    }
-
-    void WaitForClients(size_t count) {
-        auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
-        while (server.Clients().size() != count && std::chrono::steady_clock::now() < end) server.Step(0);
-        ASSERT_EQ(server.Clients().size(), count);
-    }
-
-    LogLines log;
-    const PacketUtil util = *PacketUtil::FromSetting("0b1c2d3e4f5061728394a5b6c7d8e9fa0b1c2d3e4f5061728394a5b6c7d8");
-    sample::World world{"sample/server/data"};
-    sample::GameServer server{world, util};
-};
 
 TEST_F(SampleServer, ClosesAConnectionForABadPacket) {
     using Bytes = std::vector<uint8_t>;
@@ -145,54 +123,36 @@ TEST_F(SampleServer, AccountsAndRoles) {
     EXPECT_EQ(late.EnterGame(role.ID), sample::ENTER_GAME_NOT_LOGGED_IN);
 }
 
-// Two players in the first map.
-class SampleMaps : public SampleServer {
-protected:
-    SampleMaps() {
-        for (WirePlayer* player : {&anna, &bert}) {
-            std::string name = player == &anna ? "anna" : "bert";
-            player->LogIn(name);
-            int64_t role = player->CreateRole(name).ID;
-            EXPECT_EQ(player->EnterGame(role), sample::ENTER_GAME_OK);
-            (player == &anna ? annasRole : bertsRole) = role;
-        }
-    }
-    void Load(WirePlayer& player) { player.Send(NetMsgDef::C_MAINPLAYERENTERSCEN, MsgData_cMainPlayerEnterScene()); }
-    void Move(WirePlayer& player, int32_t x, int32_t y) {
-        MsgData_cMoveStop stop;
-        stop.StopX = x;
-        stop.StopY = y;
-        player.Send(NetMsgDef::C_MOVESTOP, stop);
-    }
-    static size_t Count(const std::vector<int16_t>& ids, int16_t id) { return std::ranges::count(ids, id); }
-
-    WirePlayer anna{server, util}, bert{server, util};
-    int64_t annasRole = 0, bertsRole = 0;
-};
-
 TEST_F(SampleMaps, ShowWhatIsInThem) {
-    const size_t things = world.maps[0].things.size();
-    EXPECT_EQ(anna.Answers(),
-              (std::vector<int16_t>{NetMsgDef::S_MEINFO, NetMsgDef::S_ROLEATTRINFO, NetMsgDef::S_WORLDLEVEL,
-                                    NetMsgDef::S_SET_PK_RULE, NetMsgDef::S_ENTERSCENE}));
+    EXPECT_THAT(anna.Answers(), testing::UnorderedElementsAre(
+                                    NetMsgDef::S_MEINFO, NetMsgDef::S_ROLEATTRINFO, NetMsgDef::S_WORLDLEVEL,
+                                    NetMsgDef::S_SET_PK_RULE, NetMsgDef::S_SKILL_LIST_RESULT, NetMsgDef::S_SKILL_CDLIST,
+                                    NetMsgDef::S_QUERY_ITEM_RESULT, NetMsgDef::S_QUERY_ITEM_RESULT,
+                                    NetMsgDef::S_QUERY_ITEM_RESULT, NetMsgDef::S_StatueInfo, NetMsgDef::S_ENTERSCENE));
     Load(anna);
     auto seen = anna.Answers();
     EXPECT_EQ(seen[0], NetMsgDef::S_MAINPLAYERENTERSCENE);
-    EXPECT_EQ(Count(seen, NetMsgDef::S_OBJENTERSCENE), things);  // the other player still loads the map
+    EXPECT_EQ(Count(seen, NetMsgDef::S_OBJENTERSCENE), RoleOf("anna").seen.size());
+    EXPECT_THAT(RoleOf("anna").seen, testing::Not(Contains(bertsRole))) << "he still loads the map";
+    // It asks again when it has made its player's body anew.
+    Load(anna);
+    EXPECT_EQ(Count(anna.Answers(0), NetMsgDef::S_OBJENTERSCENE), 0u);
 
     Load(bert);
-    EXPECT_EQ(Count(bert.Answers(), NetMsgDef::S_OBJENTERSCENE), things + 1);
-    EXPECT_EQ(Count(anna.Answers(), NetMsgDef::S_OBJENTERSCENE), 1u);
-    Move(bert, 5000, -3000);
+    seen = bert.Answers();
+    EXPECT_EQ(Count(seen, NetMsgDef::S_OBJENTERSCENE), RoleOf("bert").seen.size());
+    EXPECT_THAT(RoleOf("anna").seen, Contains(bertsRole));
+    anna.Answers();
+    Stop(bert, 32000, 33000);
     auto stop = anna.Await<MsgData_sOtherMoveStop>(NetMsgDef::S_OTHERMOVESTOP);
     while (stop.RoleID != bertsRole) stop = anna.Await<MsgData_sOtherMoveStop>(NetMsgDef::S_OTHERMOVESTOP);
-    EXPECT_EQ(stop.StopX, 5000);
+    EXPECT_EQ(stop.StopX, 32000);
 
     bert.Send(NetMsgDef::C_LEAVE_GAME, MsgData_cLeaveGame());
     EXPECT_THAT(bert.Answers(), testing::IsSupersetOf({NetMsgDef::S_ROLEINFO, NetMsgDef::S_LEAVE_GAME}));
     EXPECT_EQ(anna.Await<MsgData_sSceneObjectLeaveNotify>(NetMsgDef::S_OBJLEAVESCENE).ObjectID,
               static_cast<uint64_t>(bertsRole));
-    Move(bert, 0, 0);
+    Stop(bert, 0, 0);
     bert.Answers();
     EXPECT_THAT(Log(), HasSubstr("C_MOVESTOP 3006 came too early or too late"));
 }
@@ -205,27 +165,11 @@ TEST_F(SampleMaps, MonstersWalkAndPacketsStayFew) {
     for (int second = 0; second < 20; ++second) walks += Count(anna.Answers(10), NetMsgDef::S_OTHERMOVETO);
     EXPECT_GT(walks, 4u);
     EXPECT_LE(anna.packets, 200);
-    for (const sample::Thing& thing : world.maps[0].things)
-        EXPECT_LE(std::hypot(thing.at.x - thing.data->at.at.x, thing.at.y - thing.data->at.at.y),
-                  thing.data->spread + 0.01f);
-}
-
-TEST_F(SampleMaps, RolesGrowByPlaying) {
-    const sample::Attributes& attributes = world.accounts.at("anna").roles.front().attributes;
-    const auto start = attributes;
-    anna.Answers(50);
-    EXPECT_EQ(attributes, start) << "it still loads the map";
-    Load(anna);
-    anna.Answers(10);
-    const int ticks = static_cast<int>(world.data.growth.next[0] / world.data.growth.experience * 10) + 20;
-    EXPECT_GT(Count(anna.Answers(ticks), NetMsgDef::S_ROLEATTRINFO), 5u);
-    EXPECT_EQ(attributes.at(eaLevel), 2);
-    EXPECT_EQ(attributes.at(eaHp), start.at(eaHp) + world.data.growth.gains.at(eaMaxHp));
-    EXPECT_GT(attributes.at(eaUnbindGold), start.at(eaUnbindGold));
-    EXPECT_LT(attributes.at(eaExp), 20);
-    sample::Attributes& last = world.accounts.at("anna").roles.front().attributes;
-    last[eaLevel] = static_cast<double>(world.data.growth.next.size()) + 1;
-    EXPECT_EQ(Count(anna.Answers(50), NetMsgDef::S_ROLEATTRINFO), 0u) << "nobody grows beyond the last level";
+    for (const sample::Thing& thing : world.maps[0].things) {
+        if (thing.monster && thing.data) {
+            EXPECT_LE(sample::Distance(thing.place.at, thing.data->at.at), thing.monster->leash + thing.data->spread);
+        }
+    }
 }
 
 TEST_F(SampleMaps, TeleportAndPortalsChangeThem) {
@@ -237,13 +181,13 @@ TEST_F(SampleMaps, TeleportAndPortalsChangeThem) {
         anna.Send(NetMsgDef::C_TELEPORT, request);
         return anna.Await<MsgData_sTeleportResult>(NetMsgDef::S_TELEPORT_RESULT).Result;
     };
-    EXPECT_EQ(teleport(999), sample::TELEPORT_NO_SUCH_MAP);
-    EXPECT_EQ(teleport(2001), sample::TELEPORT_NO_SUCH_MAP);  // only by way of the cross server
+    EXPECT_EQ(teleport(999), sample::TELEPORT_REFUSED);
+    EXPECT_EQ(teleport(2001), sample::TELEPORT_REFUSED);  // only by way of the cross server
     EXPECT_EQ(teleport(1001), sample::TELEPORT_OK);
     EXPECT_EQ(anna.Await<MsgData_sChangePos>(NetMsgDef::S_CHANGE_POS).PosX, 7);
 
-    auto portal =
-        std::ranges::find_if(world.maps[0].things, [](const auto& thing) { return thing.data->to.has_value(); });
+    auto portal = std::ranges::find_if(world.maps[0].things,
+                                       [](const auto& thing) { return thing.data && thing.data->to.has_value(); });
     auto use = [&](int64_t id) {
         MsgData_cStructDef request;
         request.cID = id;
@@ -252,15 +196,15 @@ TEST_F(SampleMaps, TeleportAndPortalsChangeThem) {
     };
     EXPECT_EQ(use(annasRole), sample::USE_THING_NONE);
     EXPECT_EQ(use(portal->id), sample::USE_THING_TOO_FAR);
-    Move(anna, 30000, 57000);
+    PutAt(RoleOf("anna"), {30, 57});
     EXPECT_EQ(use(portal->id), sample::USE_THING_OK);
     EXPECT_EQ(anna.Await<MsgData_sEnterScene>(NetMsgDef::S_ENTERSCENE).MapID, 1002);
 }
 
 TEST_F(SampleMaps, TheCrossServerAndBack) {
     Load(anna);
-    Move(anna, 3000, 4000);
     anna.Answers();
+    PutAt(RoleOf("anna"), {3, 4});
     WirePlayer away(server, util);
     away.login = anna.login;
     EXPECT_EQ(away.EnterGame(annasRole, 7), sample::ENTER_GAME_NO_SUCH_ACTIVITY);
@@ -320,14 +264,11 @@ TEST(SampleAccounts, OutliveTheServer) {
         sample::World world("sample/server/data", file);
         sample::Account& account = world.accounts["anna"];
         account.guid = world.nextRole++;
-        id = world.nextRole++;
-        account.roles.push_back({.id = id,
-                                 .name = "Anna \"A\"",
-                                 .job = 2,
-                                 .icon = 1,
-                                 .created = 5,
-                                 .attributes = {{eaLevel, 3}, {eaSpeed, 5000}},
-                                 .place = {1002, {1.5f, -2}, 90}});
+        sample::Role role = world.MakeRole("Anna \"A\"", 2);
+        id = role.id;
+        role.attributes = {{eaLevel, 3}, {eaSpeed, 5000}};
+        role.place = {1002, {1.5f, -2}, 90};
+        account.roles.push_back(role);
     }
     sample::World world("sample/server/data", file);
     const sample::Role& role = world.accounts.at("anna").roles.at(0);

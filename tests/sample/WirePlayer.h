@@ -72,7 +72,7 @@ public:
     }
     // False when the server has closed the connection.
     bool Read() {
-        while (!socket_.Poll(std::chrono::milliseconds(1))) server_.Step(0);
+        while (!socket_.Poll(std::chrono::milliseconds(1))) server_.Step(pace);
         uint8_t piece[65536];
         size_t count = socket_.Read(piece);
         stream_.insert(stream_.end(), piece, piece + count);
@@ -114,6 +114,7 @@ public:
 
     int16_t index = 1;
     int packets = 0;
+    double pace = 0;  // seconds that pass in the world with each look at the connection
     QEND::MsgData_sLogin login;
 
 private:

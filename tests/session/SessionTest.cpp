@@ -15,13 +15,7 @@ TEST_F(OnlineSession, AScriptPlaysTheWholeWay) {
     sample::Account& known = world.accounts["anna"];
     known.name = "anna";
     for (const char* name : {"First", "Second"})
-        known.roles.push_back({.id = world.nextRole++,
-                               .name = name,
-                               .job = 1,
-                               .icon = 1,
-                               .created = 1000,
-                               .attributes = {},
-                               .place = world.data.maps.front().start});
+        known.roles.push_back(world.MakeRole(name, 1));
     Account::Instance().Init();
     Run(engine::Format("home, cross = {0}, {1}", server->Port(), crossServer->Port()));
     Run(R"(

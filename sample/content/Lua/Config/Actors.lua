@@ -5,12 +5,17 @@ t_monster = {
              condition_skills = "", default_skill_id = 1101, hit_turn = 1, size = 1, DeathSound = 0},
     [102] = {id = 102, name = "Snow guard", modelId = 201, scale = 1.3, level = 5, hpCount = 0, type = 1, skill_id = "1101",
              condition_skills = "", default_skill_id = 1101, hit_turn = 1, size = 2, DeathSound = 0},
-    [201] = {id = 201, name = "Old Winter", modelId = 201, scale = 2.5, level = 10, hpCount = 5, type = 2, skill_id = "1101,1102",
+    [201] = {id = 201, name = "Old Winter", modelId = 201, scale = 2.5, level = 10, hpCount = 5, type = 2, skill_id = "1102,1103,1101",
              condition_skills = "", default_skill_id = 1101, hit_turn = 0, size = 3, DeathSound = 0},
+    -- Who comes to help.
+    [302] = {id = 302, name = "Snow bear", modelId = 201, scale = 1.1, level = 3, hpCount = 0, type = 1, skill_id = "1101",
+             condition_skills = "", default_skill_id = 1101, hit_turn = 1, size = 2, DeathSound = 0},
 }
 
 t_npc = {
     [1] = {id = 1, name = "Miller", look = 101, scale = 1, potrolId = "", open_dialog = 1},
+    -- Walks his rounds by himself: x and z of each point.
+    [2] = {id = 2, name = "Watchman", look = 104, scale = 1, potrolId = "26,26#36,26#36,20#26,20", open_dialog = 1},
 }
 
 -- What characters turn into for a while.
@@ -55,7 +60,7 @@ t_magicgarden = {
 }
 
 t_collection = {
-    [1] = {id = 1, name = "Winter herb", modelId = 301, scale = 1, click = 1},
+    [1] = {id = 1, name = "Winter herb", modelId = 301, scale = 1, click = 1, distance = 3, cast_time = 2, tips = "Gathering"},
 }
 
 t_equipenum = {
@@ -69,7 +74,7 @@ t_statue = {
 
 -- Pets, and companions of the player.
 t_hero = {
-    [1] = {id = 1, rarityHalo = "", scale = 1},
+    [1] = {id = 1, name = "Snow fox", rarityHalo = "", scale = 0.6, model1 = 201, model2 = 201, model3 = 201, model4 = 201},
 }
 t_heroshengjie = {
     [1] = {id = 1, scale = 1.1},

@@ -9,37 +9,108 @@ t_skill = WithDefaults({
     min_dis = 3, min_dispk = 3, stiff_time = 500, skillweight = 1, behitEfxPos = 1, pfx_hurt = "", behit_sound = 0,
     faction_limit = 4, knockback = "", stop_casting = false, skill_end = 0, sound_id = 0, talk_sound_id = 0,
 }, {
-    [1001] = {id = 1001, name = "Strike", group_id = 1, showtype = 2, skillDisplayID = 1001},
-    [1002] = {id = 1002, name = "Second strike", group_id = 2, showtype = 2, skillDisplayID = 1001},
-    [1003] = {id = 1003, name = "Whirl", group_id = 3, cd = 6000, effect_1 = 2, skillDisplayID = 1003},
-    [1004] = {id = 1004, name = "Charge", group_id = 4, cd = 8000, min_dis = 8, min_dispk = 8, e_type_2 = 3,
-              effect_2 = 3, skillDisplayID = 1004},
-    [1101] = {id = 1101, name = "Bite", group_id = 101, skillDisplayID = 1001},
-    [1102] = {id = 1102, name = "Avalanche", group_id = 102, cd = 10000, effect_1 = 2, skillweight = 3,
-              skillDisplayID = 1003},
+    -- The warrior. His blows come in a row of three (Data/skill/ComposeSkillDesc.xml).
+    [3000001] = {id = 3000001, name = "Strike", group_id = 1, showtype = 2, cd = 400, skillDisplayID = 3000001},
+    [3000002] = {id = 3000002, name = "Second strike", group_id = 1, showtype = 2, cd = 400, skillDisplayID = 3000001},
+    [3000003] = {id = 3000003, name = "Heavy strike", group_id = 1, showtype = 2, cd = 400, skillweight = 3,
+                 skillDisplayID = 3000003},
+    [1011] = {id = 1011, name = "Whirl", group_id = 3, cd = 6000, group_cd_id = 1, group_cd = 1000, min_dis = 4,
+              min_dispk = 4, effect_1 = 2, skillDisplayID = 1011},
+    [1012] = {id = 1012, name = "Charge", group_id = 4, cd = 8000, group_cd_id = 1, group_cd = 1000, min_dis = 9,
+              min_dispk = 9, effect_1 = 4, e_type_2 = 3, effect_2 = 3, skillDisplayID = 1012},
+    [1013] = {id = 1013, name = "Shield bash", group_id = 5, cd = 10000, group_cd_id = 1, group_cd = 1000, effect_1 = 5,
+              skillweight = 3, skillDisplayID = 1013},
+    [1014] = {id = 1014, name = "Iron skin", group_id = 6, cd = 20000, group_cd_id = 1, group_cd = 1000, e_type_1 = 2,
+              effect_1 = 0, faction_limit = 2, skillDisplayID = 1014},
+
+    -- The mage.
+    [1021] = {id = 1021, name = "Spark", group_id = 1, showtype = 2, cd = 800, min_dis = 9, min_dispk = 9, effect_1 = 6,
+              skillDisplayID = 1021},
+    [1022] = {id = 1022, name = "Lightning", group_id = 3, cd = 6000, group_cd_id = 2, group_cd = 1000, min_dis = 8,
+              min_dispk = 8, effect_1 = 7, skillDisplayID = 1022},
+    [1023] = {id = 1023, name = "Falling ice", group_id = 4, cd = 9000, group_cd_id = 2, group_cd = 1000, min_dis = 10,
+              min_dispk = 10, effect_1 = 8, skillDisplayID = 1023},
+    [1024] = {id = 1024, name = "Warm light", group_id = 5, cd = 12000, group_cd_id = 2, group_cd = 1000, e_type_1 = 2,
+              effect_1 = 0, faction_limit = 2, skillDisplayID = 1024},
+    [1025] = {id = 1025, name = "Snow bears", group_id = 6, cd = 30000, group_cd_id = 2, group_cd = 1000, e_type_1 = 2,
+              effect_1 = 0, faction_limit = 2, skillDisplayID = 1025},
+
+    -- The assassin.
+    [1031] = {id = 1031, name = "Stab", group_id = 1, showtype = 2, cd = 400, min_dis = 2.5, min_dispk = 2.5, effect_1 = 5,
+              skillDisplayID = 1031},
+    [1032] = {id = 1032, name = "Shadow", group_id = 3, cd = 15000, group_cd_id = 3, group_cd = 500, e_type_1 = 2,
+              effect_1 = 0, faction_limit = 2, skillDisplayID = 1032},
+    [1033] = {id = 1033, name = "Leap", group_id = 4, cd = 7000, group_cd_id = 3, group_cd = 500, min_dis = 10,
+              min_dispk = 10, effect_1 = 9, e_type_2 = 3, effect_2 = 10, skillDisplayID = 1033},
+    [1034] = {id = 1034, name = "Poisoned knives", group_id = 5, cd = 8000, group_cd_id = 3, group_cd = 500, min_dis = 7,
+              min_dispk = 7, effect_1 = 11, skillDisplayID = 1034},
+    [1035] = {id = 1035, name = "Knock out", group_id = 6, cd = 12000, group_cd_id = 3, group_cd = 500, effect_1 = 5,
+              skillweight = 3, skillDisplayID = 1013},
+
+    -- The archer.
+    [1041] = {id = 1041, name = "Arrow", group_id = 1, showtype = 2, cd = 700, min_dis = 11, min_dispk = 11, effect_1 = 12,
+              skillDisplayID = 1041},
+    [1042] = {id = 1042, name = "Piercing arrow", group_id = 3, cd = 6000, group_cd_id = 4, group_cd = 1000, min_dis = 11,
+              min_dispk = 11, effect_1 = 13, skillDisplayID = 1042},
+    [1043] = {id = 1043, name = "Rain of arrows", group_id = 4, cd = 10000, group_cd_id = 4, group_cd = 1000, min_dis = 11,
+              min_dispk = 11, effect_1 = 14, skillDisplayID = 1043},
+    [1044] = {id = 1044, name = "Snare", group_id = 5, cd = 9000, group_cd_id = 4, group_cd = 1000, min_dis = 11,
+              min_dispk = 11, effect_1 = 12, skillDisplayID = 1041},
+    [1045] = {id = 1045, name = "Herbs", group_id = 6, cd = 18000, group_cd_id = 4, group_cd = 1000, e_type_1 = 2,
+              effect_1 = 0, faction_limit = 2, skillDisplayID = 1024},
+
+    -- Monsters and traps. The boss prepares his avalanche, and enough damage meanwhile breaks it off.
+    [1101] = {id = 1101, name = "Bite", group_id = 101, cd = 1800, min_dis = 2.2, min_dispk = 2.2, skillDisplayID = 1101},
+    [1102] = {id = 1102, name = "Avalanche", group_id = 102, cd = 14000, min_dis = 7, min_dispk = 7, effect_1 = 15,
+              showtype = 69, subtype = 1, skillweight = 3, skillDisplayID = 1102},
+    [1103] = {id = 1103, name = "Icicles", group_id = 103, cd = 9000, min_dis = 9, min_dispk = 9, effect_1 = 16,
+              subtype = 3, skillDisplayID = 1103},
+    [1104] = {id = 1104, name = "Snare of ice", group_id = 104, cd = 3000, effect_1 = 17, skillDisplayID = 1101},
 })
 
 t_passiveskill = {
     [1501] = {id = 1501, group_id = 51},
 }
 
+-- Group 1 holds the plain blows; the others are the buttons of all jobs.
 t_skillGroupIndex = {
     [1] = {bindSkillButtonID = 0},
     [3] = {bindSkillButtonID = 1},
     [4] = {bindSkillButtonID = 2},
+    [5] = {bindSkillButtonID = 3},
+    [6] = {bindSkillButtonID = 4},
 }
 
--- range: 1 and 2 around the target, 3 a fan, 4 a rectangle, 5 around the caster.
-t_effect = {
-    [1] = {id = 1, range = 3, distance = 3, angle = 120, delay = 0, max_num = 1, skill_eff = 0, skill_param = ""},
-    [2] = {id = 2, range = 5, distance = 4, angle = 360, delay = 1000, max_num = 5, skill_eff = 0, skill_param = ""},
-    [3] = {id = 3, range = 5, distance = 2, angle = 360, delay = 0, max_num = 1, skill_eff = 1, skill_param = "6"},
-}
+-- range: 1 and 2 around the target, 3 a fan, 4 a rectangle (`distance` wide, `angle` long), 5 around the caster.
+t_effect = WithDefaults({angle = 360, delay = 0, max_num = 1, skill_eff = 0, skill_param = ""}, {
+    [1] = {id = 1, range = 3, distance = 3, angle = 120, max_num = 3},
+    [2] = {id = 2, range = 5, distance = 4, max_num = 6},
+    [3] = {id = 3, range = 5, distance = 2, skill_eff = 1, skill_param = "6"},
+    [4] = {id = 4, range = 4, distance = 2, angle = 7, max_num = 4},
+    [5] = {id = 5, range = 3, distance = 3, angle = 90},
+    [6] = {id = 6, range = 1, distance = 9},
+    [7] = {id = 7, range = 5, distance = 8, max_num = 4},
+    [8] = {id = 8, range = 2, distance = 10, max_num = 8},
+    [9] = {id = 9, range = 1, distance = 10},
+    [10] = {id = 10, range = 5, distance = 2, skill_eff = 1, skill_param = "8"},
+    [11] = {id = 11, range = 3, distance = 7, angle = 60, max_num = 5},
+    [12] = {id = 12, range = 1, distance = 11},
+    [13] = {id = 13, range = 4, distance = 2, angle = 12, max_num = 6},
+    [14] = {id = 14, range = 2, distance = 11, max_num = 8},
+    [15] = {id = 15, range = 5, distance = 6, delay = 3000, max_num = 10},
+    [16] = {id = 16, range = 2, distance = 3, delay = 1200, max_num = 10},
+    [17] = {id = 17, range = 5, distance = 2, max_num = 5},
+})
 
-t_buff = {
-    [1] = {id = 1, name = "Frozen", buff_type = 2, mutex = 0, action_type = 1, limitType = 1, buff_param = "", buff_param3 = "",
-           buff_param4 = 0},
-}
+-- buff_type: 1 good, 2 bad.
+t_buff = WithDefaults({mutex = 0, limitType = 0, last_time = 0, buff_param = "", buff_param3 = "", buff_param4 = 0}, {
+    [1] = {id = 1, name = "Stunned", buff_type = 2, action_type = 4, limitType = 1},
+    [2] = {id = 2, name = "Slowed", buff_type = 2, action_type = 12},
+    [3] = {id = 3, name = "Hidden", buff_type = 1, action_type = 6},
+    [4] = {id = 4, name = "Poisoned", buff_type = 2, action_type = 12},
+    [5] = {id = 5, name = "Iron skin", buff_type = 1, action_type = 12},
+    [6] = {id = 6, name = "Healing", buff_type = 1, action_type = 12},
+})
 
 t_monsterskill = {
     [1] = {skill_id = "1101"},
@@ -61,15 +132,13 @@ t_neigong = {
 -- By profession.
 ConfigData.SkillConfig = {
     NormalAttack = {
-        {{id = 1001}, {id = 1002}},
-        {{id = 1001}, {id = 1002}},
-        {{id = 1001}, {id = 1002}},
-        {{id = 1001}, {id = 1002}},
+        {{id = 3000001}, {id = 3000002}, {id = 3000003}},
+        {{id = 1021}},
+        {{id = 1031}},
+        {{id = 1041}},
     },
-    SkillList = {
-        {{group_id = 3}, {group_id = 4}},
-        {{group_id = 3}, {group_id = 4}},
-        {{group_id = 3}, {group_id = 4}},
-        {{group_id = 3}, {group_id = 4}},
-    },
+    SkillList = {},
 }
+for job = 1, 4 do
+    ConfigData.SkillConfig.SkillList[job] = {{group_id = 3}, {group_id = 4}, {group_id = 5}, {group_id = 6}}
+end

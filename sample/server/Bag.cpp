@@ -1,0 +1,339 @@
+#include "server/Bag.h"
+
+#include <algorithm>
+
+#include "net/NetMsgDef.h"
+#include "server/Client.h"
+#include "server/Fight.h"
+#include "server/Growth.h"
+#include "server/View.h"
+#include "server/World.h"
+
+namespace sample {
+namespace {
+
+using QEND::NetMsgDef;
+
+enum Bag : int32_t { BAG_COMMON = 0, BAG_WORN = 1 };
+// Where the worn items are that everybody sees.
+enum Slot : int32_t { SLOT_WEAPON = 0, SLOT_DRESS = 1 };
+
+constexpr int32_t mostSlots = 200;
+
+Item* ItemAt(Role& role, int32_t bag, int32_t pos) {
+    auto item = std::ranges::find_if(role.items, [&](const Item& item) { return item.bag == bag && item.pos == pos; });
+    return item == role.items.end() ? nullptr : &*item;
+}
+
+int32_t SizeOf(const Role& role, int32_t bag) {
+    auto size = role.bagSizes.find(bag);
+    return size == role.bagSizes.end() ? 0 : size->second;
+}
+
+bool HasSlot(const Role& role, int32_t bag, int32_t pos) { return pos >= 0 && pos < SizeOf(role, bag); }
+
+// The first free one, -1 without any.
+int32_t FreeSlot(Role& role, int32_t bag) {
+    for (int32_t pos = 0; pos < SizeOf(role, bag); ++pos) {
+        if (!ItemAt(role, bag, pos)) return pos;
+    }
+    return -1;
+}
+
+void Fill(QEND::MsgData_sItemInfo& record, const Item& item) {
+    record.UID = item.uid;
+    record.ID = item.id;
+    record.Count = item.count;
+    record.Bag = item.bag;
+    record.Pos = item.pos;
+}
+
+template <class T>
+void SendItem(const Role& role, int16_t cmd, const Item& item) {
+    if (!role.client) return;
+    T record;
+    Fill(record, item);
+    role.client->Send(cmd, record);
+}
+void SendAdd(const Role& role, const Item& item) {
+    SendItem<QEND::MsgData_sItemAdd>(role, NetMsgDef::S_ITEM_ADD, item);
+}
+void SendUpdate(const Role& role, const Item& item) {
+    SendItem<QEND::MsgData_sItemUpdate>(role, NetMsgDef::S_ITEM_UPDATE, item);
+}
+
+// Takes so many away.
+void Take(Role& role, Item& item, int32_t count) {
+    item.count -= count;
+    if (item.count > 0) return SendUpdate(role, item);
+    QEND::MsgData_sItemDel gone;
+    gone.Bag = item.bag;
+    gone.Pos = item.pos;
+    role.items.erase(role.items.begin() + (&item - role.items.data()));
+    if (role.client) role.client->Send(NetMsgDef::S_ITEM_DEL, gone);
+}
+
+const ItemData& DataOf(const World& world, const Item& item) { return world.data.items.at(item.id); }
+
+// What a worn item gives, or no longer gives.
+void ChangeWorn(const World& world, Role& role, const Item& item, bool on) {
+    Attributes changed;
+    for (auto [type, gain] : DataOf(world, item).gains) changed[type] = role.Get(type) + (on ? gain : -gain);
+    if (changed.contains(QEND::eaMaxHp)) changed[QEND::eaHp] = std::min(role.Get(QEND::eaHp), changed[QEND::eaMaxHp]);
+    if (!changed.empty()) Show(role, changed);
+    const int32_t look = on ? item.id : 0;
+    if (item.pos == SLOT_WEAPON) ChangeLook(role, role.look.weapon, QEND::MODEL_CHANGE_WEAPON, look);
+    if (item.pos == SLOT_DRESS) ChangeLook(role, role.look.dress, QEND::MODEL_CHANGE_DRESS, look);
+}
+
+bool MayLie(const World& world, const Role& role, const Item* item, int32_t bag, int32_t pos) {
+    if (!HasSlot(role, bag, pos)) return false;
+    return !item || bag != BAG_WORN || DataOf(world, *item).slot == pos;
+}
+
+}  // namespace
+
+void GiveStart(World& world, Role& role) {
+    role.bagSizes = world.data.bags;
+    for (auto [id, count] : world.data.startItems) {
+        const int32_t slot = world.data.items.at(id).slot;
+        if (slot < 0 || ItemAt(role, BAG_WORN, slot)) {
+            Give(world, role, id, count);
+        } else {
+            role.items.push_back({world.nextThing++, id, 1, BAG_WORN, slot});
+            ChangeWorn(world, role, role.items.back(), true);
+        }
+    }
+    role.attributes[QEND::eaHp] = role.Get(QEND::eaMaxHp);
+}
+
+void SendBag(const World& world, const Role& role, int32_t bag) {
+    QEND::MsgData_sQueryItemResult list;
+    list.ID = role.id;
+    list.Bag = bag;
+    list.Size = SizeOf(role, bag);
+    if (bag == BAG_COMMON) list.OpenLastTime = engine::ToInt(std::max(role.slotOpensAt - world.now, 0.0));
+    for (const Item& item : role.items) {
+        if (item.bag != bag) continue;
+        auto entry = engine::New<QEND::MsgData_sItemInfo>();
+        Fill(*entry, item);
+        list.ItemInfoList.push_back(std::move(entry));
+    }
+    list.ItemCount = static_cast<uint32_t>(list.ItemInfoList.size());
+    role.client->Send(NetMsgDef::S_QUERY_ITEM_RESULT, list);
+}
+
+void SendBags(const World& world, const Role& role) {
+    for (auto [bag, size] : role.bagSizes) SendBag(world, role, bag);
+}
+
+bool Give(World& world, Role& role, int32_t id, int32_t count) {
+    const ItemData& data = world.data.items.at(id);
+    if (data.isMoney) {
+        Earn(role, {{QEND::eaUnbindGold, count}});
+        return true;
+    }
+    int32_t room = 0, used = 0;
+    for (const Item& item : role.items) {
+        if (item.bag != BAG_COMMON) continue;
+        ++used;
+        if (item.id == id) room += data.stack - item.count;
+    }
+    if (room + (SizeOf(role, BAG_COMMON) - used) * data.stack < count) return false;
+    for (Item& item : role.items) {
+        const int32_t more = item.bag == BAG_COMMON && item.id == id ? std::min(count, data.stack - item.count) : 0;
+        if (more <= 0) continue;
+        item.count += more;
+        count -= more;
+        SendUpdate(role, item);
+    }
+    while (count > 0) {
+        const int32_t some = std::min(count, data.stack);
+        role.items.push_back({world.nextThing++, id, some, BAG_COMMON, FreeSlot(role, BAG_COMMON)});
+        SendAdd(role, role.items.back());
+        count -= some;
+    }
+    return true;
+}
+
+void OpenSlots(World& world, Role& role) {
+    if (world.now < role.slotOpensAt || role.slotOffered || SizeOf(role, BAG_COMMON) >= mostSlots) return;
+    role.slotOffered = true;
+    QEND::MsgData_sExpandBagTips tip;
+    tip.Bag = BAG_COMMON;
+    role.client->Send(NetMsgDef::S_EXPAND_BAG_TIPS, tip);
+}
+
+void QueryBag(World& world, Client& client, const QEND::MsgData_cQueryItem& request) {
+    SendBag(world, *client.role, request.BagType);
+}
+
+void Discard(World&, Client& client, const QEND::MsgData_cDiscardItem& request) {
+    QEND::MsgData_sDiscardItemResult reply;
+    reply.TakeOver(request);
+    Item* item = ItemAt(*client.role, request.Bag, request.Pos);
+    if (!item) reply.Result = ITEM_NONE;
+    if (item && request.Bag == BAG_WORN) reply.Result = ITEM_WRONG_PLACE;
+    if (reply.Result == ITEM_OK) Take(*client.role, *item, item->count);
+    client.Send(NetMsgDef::S_DISCARD_ITEM_RESULT, reply);
+}
+
+void SwapItems(World& world, Client& client, const QEND::MsgData_cSwapItem& request) {
+    Role& role = *client.role;
+    Item* moved = ItemAt(role, request.SrcBag, request.SrcPos);
+    Item* other = ItemAt(role, request.DstBag, request.DstPos);
+    QEND::MsgData_sSwapItemResult reply;
+    reply.TakeOver(request);
+    if (!moved)
+        reply.Result = ITEM_NONE;
+    else if (moved == other || !MayLie(world, role, moved, request.DstBag, request.DstPos) ||
+             !MayLie(world, role, other, request.SrcBag, request.SrcPos))
+        reply.Result = ITEM_WRONG_PLACE;
+    client.Send(NetMsgDef::S_SWAP_ITEM_RESULT, reply);  // it moves them in the game, too
+    if (reply.Result != ITEM_OK) return;
+    for (Item* item : {moved, other}) {
+        if (item && item->bag == BAG_WORN) ChangeWorn(world, role, *item, false);
+    }
+    moved->bag = request.DstBag;
+    moved->pos = request.DstPos;
+    if (other) {
+        other->bag = request.SrcBag;
+        other->pos = request.SrcPos;
+    }
+    for (Item* item : {moved, other}) {
+        if (item && item->bag == BAG_WORN) ChangeWorn(world, role, *item, true);
+    }
+}
+
+void UseItem(World& world, Client& client, const QEND::MsgData_cUseItem& request) {
+    Role& role = *client.role;
+    QEND::MsgData_sUseItemResult reply;
+    reply.TakeOver(request);
+    Item* item = ItemAt(role, request.Bag, request.Pos);
+    const ItemData* data = item ? &DataOf(world, *item) : nullptr;
+    if (!item || request.Count < 1 || item->count < request.Count)
+        reply.Result = ITEM_NONE;
+    else if (data->heals <= 0 || request.Count != 1)
+        reply.Result = ITEM_WRONG_PLACE;
+    else if (role.dead || world.now < role.itemReadyAt[data->group])
+        reply.Result = ITEM_NOT_READY;
+    if (item) reply.ID = item->id;
+    client.Send(NetMsgDef::S_USE_ITEM_RESULT, reply);
+    if (reply.Result != ITEM_OK) return;
+    role.itemReadyAt[data->group] = world.now + data->cooldown;
+    const double most = role.Get(QEND::eaMaxHp);
+    Show(role, {{QEND::eaHp, std::min(most, role.Get(QEND::eaHp) + most * data->heals)}});
+    Take(role, *item, 1);
+}
+
+void Sell(World& world, Client& client, const QEND::MsgData_cSellItem& request) {
+    Role& role = *client.role;
+    QEND::MsgData_sSellItemResult reply;
+    Item* item = ItemAt(role, request.Bag, request.Pos);
+    if (!item || request.Bag == BAG_WORN) {
+        reply.Result = item ? ITEM_WRONG_PLACE : ITEM_NONE;
+        return client.Send(NetMsgDef::S_SELL_ITEM_RESULT, reply);
+    }
+    reply.UID = item->uid;
+    reply.ID = item->id;
+    reply.Count = item->count;
+    const double price = DataOf(world, *item).price * static_cast<double>(item->count);
+    Take(role, *item, item->count);
+    Earn(role, {{QEND::eaUnbindGold, price}});
+    client.Send(NetMsgDef::S_SELL_ITEM_RESULT, reply);
+}
+
+void SortBag(World& world, Client& client, const QEND::MsgData_cPackItem& request) {
+    Role& role = *client.role;
+    QEND::MsgData_sPackItemResult reply;
+    reply.BagType = request.BagType;
+    if (request.BagType == BAG_WORN || SizeOf(role, request.BagType) == 0) {
+        reply.Result = ITEM_WRONG_PLACE;
+        return client.Send(NetMsgDef::S_PACK_ITEM_RESULT, reply);
+    }
+    std::ranges::sort(role.items, {}, [](const Item& item) { return std::tuple(item.bag, item.id, -item.count); });
+    // Full stacks first, then each kind's rest.
+    for (size_t i = 1; i < role.items.size();) {
+        Item &before = role.items[i - 1], &item = role.items[i];
+        const bool joins = item.bag == request.BagType && before.bag == item.bag && before.id == item.id;
+        const int32_t some = joins ? std::min(item.count, DataOf(world, item).stack - before.count) : 0;
+        before.count += some;
+        item.count -= some;
+        if (item.count == 0)
+            role.items.erase(role.items.begin() + static_cast<ptrdiff_t>(i));
+        else
+            ++i;
+    }
+    int32_t pos = 0;
+    for (Item& item : role.items) {
+        if (item.bag == request.BagType) item.pos = pos++;
+    }
+    SendBag(world, role, request.BagType);
+    client.Send(NetMsgDef::S_PACK_ITEM_RESULT, reply);
+}
+
+void Expand(World& world, Client& client, const QEND::MsgData_cExpandBag& request) {
+    Role& role = *client.role;
+    QEND::MsgData_sExpandBagResult reply;
+    reply.Bag = request.Bag;
+    reply.NewSize = SizeOf(role, request.Bag);
+    const bool isFree = request.MoneyType == 0 && request.Bag == BAG_COMMON && role.slotOffered && request.NewSize == 1;
+    const double price = isFree ? 0 : world.data.slotPrice * static_cast<double>(request.NewSize);
+    if (request.Bag == BAG_WORN || reply.NewSize == 0 || request.NewSize < 1 ||
+        request.NewSize > mostSlots - reply.NewSize)
+        reply.Result = ITEM_WRONG_PLACE;
+    else if (price > role.Get(QEND::eaUnbindMoney))
+        reply.Result = ITEM_TOO_POOR;
+    if (reply.Result == ITEM_OK) {
+        if (price > 0) Earn(role, {{QEND::eaUnbindMoney, -price}});
+        reply.NewSize = role.bagSizes[request.Bag] += request.NewSize;
+        role.slotOffered = false;
+        role.slotOpensAt = world.now + world.data.slotOpens;
+    }
+    client.Send(NetMsgDef::S_EXPAND_BAG_RESULT, reply);
+}
+
+void Split(World& world, Client& client, const QEND::MsgData_cSplitItem& request) {
+    Role& role = *client.role;
+    QEND::MsgData_sSplitItemResult reply;
+    Item* item = ItemAt(role, request.Bag, request.Pos);
+    const int32_t free = FreeSlot(role, request.Bag);
+    if (!item || request.Count < 1 || request.Count >= item->count)
+        reply.Result = ITEM_NONE;
+    else if (free < 0 || request.Bag == BAG_WORN)
+        reply.Result = ITEM_WRONG_PLACE;
+    client.Send(NetMsgDef::S_SPLIT_ITEM_RESULT, reply);
+    if (reply.Result != ITEM_OK) return;
+    const Item part{world.nextThing++, item->id, request.Count, request.Bag, free};
+    Take(role, *item, request.Count);
+    role.items.push_back(part);
+    SendAdd(role, part);
+}
+
+void PickUp(World& world, Client& client, const QEND::MsgData_cPickUpItem& request) {
+    Role& role = *client.role;
+    QEND::MsgData_sPickUpItem reply;
+    std::vector<Thing*> taken;
+    for (int64_t id : request.IDs) {
+        Being* being = role.shown ? FindBeing(*role.map, id) : nullptr;
+        Thing* drop = being && being->kind == QEND::EnEntType_Item ? AsThing(*being) : nullptr;
+        auto result = engine::New<QEND::PickUpItem_Result>();
+        result->ID = id;
+        if (!drop || Distance(drop->place.at, role.place.at) > world.data.fight.pickUpReach)
+            result->Result = PICK_UP_GONE;
+        else if (drop->owner != role.id)
+            result->Result = PICK_UP_NOT_YOURS;
+        else if (!Give(world, role, drop->config, drop->count))
+            result->Result = PICK_UP_FULL;
+        if (result->Result == PICK_UP_OK) {
+            drop->here = false;
+            taken.push_back(drop);
+        }
+        reply.Data.push_back(std::move(result));
+    }
+    reply.DataSize = static_cast<uint32_t>(reply.Data.size());
+    client.Send(NetMsgDef::S_PICKUPITEM, reply);  // first, so that the game shows how it goes into the bag
+    for (Thing* drop : taken) Remove(*drop);
+}
+
+}  // namespace sample

@@ -1,0 +1,34 @@
+// Items: what lies in the bags, is worn, used, sold, dropped and picked up.
+#pragma once
+
+#include "net/msg/Item.h"
+
+namespace sample {
+
+class Client;
+struct Role;
+struct World;
+
+enum ItemResult : int32_t { ITEM_OK = 0, ITEM_NONE = 1, ITEM_WRONG_PLACE = 2, ITEM_NOT_READY = 3, ITEM_TOO_POOR = 4 };
+// The game asks again after GONE, and tells the player the two others.
+enum PickUpResult : int32_t { PICK_UP_OK = 0, PICK_UP_GONE = -1, PICK_UP_FULL = -2, PICK_UP_NOT_YOURS = -3 };
+
+void GiveStart(World& world, Role& role);
+void SendBag(const World& world, const Role& role, int32_t bag);
+void SendBags(const World& world, const Role& role);
+// False when there is no room for all of it; then nothing changes.
+bool Give(World& world, Role& role, int32_t item, int32_t count);
+// Slots that have become free with time.
+void OpenSlots(World& world, Role& role);
+
+void QueryBag(World& world, Client& client, const QEND::MsgData_cQueryItem& request);
+void Discard(World& world, Client& client, const QEND::MsgData_cDiscardItem& request);
+void SwapItems(World& world, Client& client, const QEND::MsgData_cSwapItem& request);
+void UseItem(World& world, Client& client, const QEND::MsgData_cUseItem& request);
+void Sell(World& world, Client& client, const QEND::MsgData_cSellItem& request);
+void SortBag(World& world, Client& client, const QEND::MsgData_cPackItem& request);
+void Expand(World& world, Client& client, const QEND::MsgData_cExpandBag& request);
+void Split(World& world, Client& client, const QEND::MsgData_cSplitItem& request);
+void PickUp(World& world, Client& client, const QEND::MsgData_cPickUpItem& request);
+
+}  // namespace sample

@@ -1,0 +1,138 @@
+#include "server/Delivery.h"
+
+#include <algorithm>
+#include <array>
+#include <span>
+#include <stdexcept>
+
+#include "engine/math/Random.h"
+#include "net/LittleEndian.h"
+#include "net/NetMsgDef.h"
+
+namespace sample {
+namespace {
+
+using QEND::NetMsgDef;
+
+constexpr int none = -1;
+constexpr size_t headSize = 4;
+
+struct Rule {
+    int16_t cmd;
+    int first, second;       // where in the body the ids of the beings stand that it is about
+    bool isProfile = false;  // may also come before or after the change of a map
+};
+
+constexpr Rule rules[] = {
+    {NetMsgDef::S_MEINFO, 0, none, true},
+    {NetMsgDef::S_ROLEATTRINFO, 0, none, true},
+    {NetMsgDef::S_SKILL_LIST_RESULT, none, none, true},
+    {NetMsgDef::S_SKILL_CDLIST, none, none, true},
+    {NetMsgDef::S_QUERY_ITEM_RESULT, none, none, true},
+    {NetMsgDef::S_WORLDLEVEL, none, none, true},
+    {NetMsgDef::S_SET_PK_RULE, none, none, true},
+    {NetMsgDef::S_OBJENTERSCENE, 4, none},
+    {NetMsgDef::S_OBJLEAVESCENE, 0, none},
+    {NetMsgDef::S_OTHERMOVETO, 0, none},
+    {NetMsgDef::S_OTHERMOVESTOP, 0, none},
+    {NetMsgDef::S_OTHERCHANGEDIR, 0, none},
+    {NetMsgDef::S_CASTBEGIN, 0, none},
+    {NetMsgDef::S_CASTEND, 0, none},
+    {NetMsgDef::S_CASTPREPBEGAN, 0, none},
+    {NetMsgDef::S_CASTPREPENDED, 0, none},
+    {NetMsgDef::S_INTERRUPTCAST, 0, none},
+    {NetMsgDef::S_CASTEFFECT, 0, 16},
+    {NetMsgDef::S_MAGICCOOLDOW, 0, none},
+    {NetMsgDef::S_STATECHANGED, 0, none},
+    {NetMsgDef::S_PLAYER_SHOW_CHANGED, 0, none},
+    {NetMsgDef::S_ADDBUFF, 0, none},
+    {NetMsgDef::S_DELBUFF, 8, none},
+    {NetMsgDef::S_OBJDEAD, 0, none},
+    {NetMsgDef::S_REVIVE, 4, none},
+};
+
+struct Entry {
+    std::vector<uint8_t> bytes;
+    const Rule* rule;                   // none for what keeps its place
+    std::array<int64_t, 2> about = {};  // 0 for nobody
+};
+
+std::vector<Entry> Split(std::span<const uint8_t> frame) {
+    std::vector<Entry> entries;
+    while (!frame.empty()) {
+        const auto cmd = QEND::wire::LoadAs<int16_t>(frame.data());
+        const size_t size = headSize + QEND::wire::LoadAs<uint16_t>(frame.data() + 2);
+        const auto* rule = std::ranges::find(rules, cmd, &Rule::cmd);
+        Entry entry{{frame.begin(), frame.begin() + static_cast<ptrdiff_t>(size)},
+                    rule == std::end(rules) ? nullptr : rule};
+        if (entry.rule) {
+            const uint8_t* body = frame.data() + headSize;
+            if (rule->first != none) entry.about[0] = QEND::wire::LoadAs<int64_t>(body + rule->first);
+            if (rule->second != none) entry.about[1] = QEND::wire::LoadAs<int64_t>(body + rule->second);
+        }
+        entries.push_back(std::move(entry));
+        frame = frame.subspan(size);
+    }
+    return entries;
+}
+
+bool MustFollow(const Entry& later, const Entry& earlier) {
+    if (!later.rule || !earlier.rule) {
+        // A profile has no place among the maps, but comes after the answer that lets the player in.
+        const Entry& other = later.rule ? earlier : later;
+        const bool isMap = QEND::wire::LoadAs<int16_t>(other.bytes.data()) == NetMsgDef::S_ENTERSCENE;
+        const Rule* rule = later.rule ? later.rule : earlier.rule;
+        return !rule || !rule->isProfile || !isMap;
+    }
+    return std::ranges::any_of(later.about,
+                               [&](int64_t id) { return id && std::ranges::count(earlier.about, id) > 0; });
+}
+
+}  // namespace
+
+Delivery Delivery::Parse(const std::string& names) {
+    Delivery delivery;
+    for (size_t from = 0; from < names.size();) {
+        const size_t to = std::min(names.find(',', from), names.size());
+        const std::string name = names.substr(from, to - from);
+        if (name == "burst")
+            delivery.every = 1;
+        else if (name == "late")
+            delivery.late = 0.4;
+        else if (name == "shuffle")
+            delivery.shuffled = true;
+        else
+            throw std::runtime_error("there is no order " + name);
+        from = to + 1;
+    }
+    return delivery;
+}
+
+void Shuffle(std::vector<uint8_t>& frame, engine::Random& random) {
+    std::vector<Entry> entries = Split(frame);
+    frame.clear();
+    std::vector<size_t> free;
+    while (!entries.empty()) {
+        free.clear();
+        for (size_t i = 0; i < entries.size(); ++i) {
+            bool waits = false;
+            for (size_t before = 0; before < i && !waits; ++before) waits = MustFollow(entries[i], entries[before]);
+            if (!waits) free.push_back(i);
+        }
+        const size_t next = free[static_cast<size_t>(random.Range(0, static_cast<int32_t>(free.size())))];
+        frame.insert(frame.end(), entries[next].bytes.begin(), entries[next].bytes.end());
+        entries.erase(entries.begin() + static_cast<ptrdiff_t>(next));
+    }
+}
+
+std::vector<uint8_t> TakeProfile(std::vector<uint8_t>& frame) {
+    std::vector<uint8_t> profile, rest;
+    for (const Entry& entry : Split(frame)) {
+        std::vector<uint8_t>& part = entry.rule && entry.rule->isProfile ? profile : rest;
+        part.insert(part.end(), entry.bytes.begin(), entry.bytes.end());
+    }
+    frame = std::move(rest);
+    return profile;
+}
+
+}  // namespace sample

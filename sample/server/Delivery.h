@@ -1,0 +1,30 @@
+// How what the server has to say reaches the games: at once and in its order, or as badly as the protocol allows, so
+// that games are tried with all of it.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+namespace engine {
+class Random;
+}
+
+namespace sample {
+
+struct Delivery {
+    double every = 0;       // seconds between two packets: all of that time comes in one burst
+    double late = 0;        // seconds on the way
+    bool shuffled = false;  // what does not depend on each other comes in any order, and the profile after the map
+
+    // Names with commas between them: "burst", "late", "shuffle". Fails for others.
+    static Delivery Parse(const std::string& names);
+};
+
+// One moment's messages, as a bundle holds them: id, length and body, one after the other. Those about one being keep
+// their order, and so do all that the table in the source does not know.
+void Shuffle(std::vector<uint8_t>& frame, engine::Random& random);
+// Takes out what tells a player about himself.
+std::vector<uint8_t> TakeProfile(std::vector<uint8_t>& frame);
+
+}  // namespace sample

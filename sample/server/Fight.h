@@ -1,0 +1,49 @@
+// Skills from the cast to the last hit, what hits and buffs do, death and revival. Monsters, guests and players fight
+// by the same rules.
+#pragma once
+
+#include "net/msg/Player.h"
+#include "net/msg/Skill.h"
+#include "server/World.h"
+
+namespace sample {
+
+class Client;
+
+enum CastResult : int32_t {
+    CAST_OK = 0,
+    CAST_NOT_LEARNED = 1,
+    CAST_NOT_READY = 2,
+    CAST_TOO_FAR = 3,
+    CAST_NO_TARGET = 4,
+    CAST_NOT_NOW = 5  // dead, stunned, or the map is not loaded
+};
+
+enum ReviveResult : int32_t { REVIVE_OK = 0, REVIVE_ALIVE = -1, REVIVE_TOO_POOR = -3 };
+
+Being* FindBeing(Map& map, int64_t id);
+// None for a player.
+Thing* AsThing(Being& being);
+bool CanBeHurt(const Being& being);
+bool AreEnemies(const Map& map, const Being& a, const Being& b);
+bool IsHeld(const Being& being);
+bool IsHidden(const Being& being);
+
+// Sets attributes that everybody around sees, and tells them.
+void Show(Being& being, const Attributes& changed);
+
+CastResult StartCast(World& world, Being& caster, Cast cast);
+void BreakCast(Being& caster);
+void EndBuff(Being& being, size_t index);
+// One step of the world: what it casts, and what works on it.
+void Fight(World& world, Being& being);
+void ReturnToLife(World& world, Being& being);
+
+void CastSkill(World& world, Client& client, const QEND::MsgData_cCastMagic& request);
+void BreakSkill(World& world, Client& client, const QEND::MsgData_cInterruptCast& request);
+void Revive(World& world, Client& client, const QEND::MsgData_cRevive& request);
+void SendSkills(const World& world, const Role& role);
+// What still cools down from before.
+void SendCooldowns(const World& world, const Role& role);
+
+}  // namespace sample

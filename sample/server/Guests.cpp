@@ -1,0 +1,85 @@
+#include "server/Guests.h"
+
+#include <algorithm>
+
+#include "server/Bag.h"
+#include "server/Fight.h"
+#include "server/Maps.h"
+#include "server/Teams.h"
+#include "server/Things.h"
+#include "server/View.h"
+
+namespace sample {
+namespace {
+
+constexpr float fightsWithin = 12;
+constexpr double staysDead = 8;  // seconds
+
+void Arrive(World& world, Guest& guest) {
+    guest.place = guest.data->start;
+    guest.map = world.FindMap(guest.place.map);
+    guest.map->roles.push_back(&guest);
+    guest.shown = true;
+}
+
+void Begin(World& world, Guest& guest, const GuestStep& step) {
+    switch (step.act) {
+        case GuestAct::Walk:
+            return WalkTo(guest, step.to);
+        case GuestAct::Wear:
+            return ChangeLook(guest, guest.look.dress, QEND::MODEL_CHANGE_DRESS, step.number);
+        case GuestAct::Ride:
+            return ChangeLook(guest, guest.look.mount, QEND::MODEL_CHANGE_RIDE, step.number);
+        case GuestAct::Team:
+            return InviteSomebody(world, guest);
+        case GuestAct::Leave:
+            LeaveTeam(world, guest);
+            return LeaveMap(guest);
+        case GuestAct::Fight:
+        case GuestAct::Rest:
+            return;
+    }
+}
+
+void Play(World& world, Guest& guest) {
+    const auto& routine = guest.data->routine;
+    if (guest.dead) {
+        if (world.now < guest.foughtAt + staysDead) return;
+        Put(world, guest, guest.data->start.at);
+        return ReturnToLife(world, guest);
+    }
+    if (guest.cast || IsHeld(guest)) return;
+    const GuestStep& step = routine[guest.step];
+    if (guest.map && step.act == GuestAct::Fight && world.now < guest.busyUntil) {
+        if (Being* prey = FindPrey(*guest.map, guest, fightsWithin)) return Hunt(world, guest, *prey, guest.skills);
+    }
+    if (guest.goal && *guest.goal == guest.place.at) StopAt(guest, guest.place.at);
+    if (guest.goal || world.now < guest.busyUntil) return;
+    if (!guest.map) Arrive(world, guest);
+    guest.step = (guest.step + 1) % routine.size();
+    guest.busyUntil = world.now + routine[guest.step].seconds;
+    Begin(world, guest, routine[guest.step]);
+}
+
+}  // namespace
+
+void PutGuests(World& world) {
+    for (const GuestData& data : world.data.guests) {
+        Guest& guest = world.guests.emplace_back();
+        static_cast<Role&>(guest) = world.MakeRole(data.name, data.job);
+        guest.data = &data;
+        guest.step = data.routine.size() - 1;
+        for (const auto& [id, skill] : world.data.skills) {
+            if (skill.job == data.job && skill.level <= guest.Get(QEND::eaLevel) && skill.power >= 0)
+                guest.skills.push_back(id);
+        }
+        std::ranges::sort(guest.skills, std::greater(), [&](int32_t id) { return world.data.skills.at(id).cooldown; });
+        Arrive(world, guest);
+    }
+}
+
+void PlayGuests(World& world) {
+    for (Guest& guest : world.guests) Play(world, guest);
+}
+
+}  // namespace sample

@@ -1,0 +1,266 @@
+#include "server/Things.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "net/NetMsgDef.h"
+#include "net/msg/Activity.h"
+#include "server/Fight.h"
+#include "server/Growth.h"
+#include "server/View.h"
+
+namespace sample {
+namespace {
+
+using engine::Vec2;
+using QEND::NetMsgDef;
+
+constexpr float shortRest = 2, longRest = 9;  // seconds between the walks of a monster
+constexpr float besides = 2;                  // where pets and helpers stand
+constexpr float tooFar = 14;                  // from their master
+constexpr float trapWidth = 1.5f;
+constexpr float dropWidth = 1.2f;
+
+Vec2 Around(engine::Random& random, Vec2 centre, float spread) {
+    float angle = random.Range(0.0f, 2 * std::numbers::pi_v<float>);
+    return centre + Vec2{std::cos(angle), std::sin(angle)} * (spread * std::sqrt(random.Value()));
+}
+
+Thing MakeThing(World& world, Map& map, QEND::EnEntType kind, int32_t config, const Place& place) {
+    Thing thing;
+    thing.id = world.nextThing++;
+    thing.kind = kind;
+    thing.place = place;
+    thing.map = &map;
+    thing.config = config;
+    return thing;
+}
+
+void TakeMonster(World& world, Thing& thing, int32_t monster) {
+    thing.monster = &world.data.monsters.at(monster);
+    thing.attributes = thing.monster->attributes;
+}
+
+Thing MakeThing(World& world, Map& map, const ThingData& data) {
+    Thing thing = MakeThing(world, map, data.kind, data.config, data.at);
+    thing.place.at = Around(world.random, data.at.at, data.spread);
+    thing.data = &data;
+    if (data.kind == QEND::EnEntType_Monster) TakeMonster(world, thing, data.config);
+    if (data.speed > 0) thing.attributes[QEND::eaSpeed] = data.speed;
+    return thing;
+}
+
+void Wander(World& world, Thing& thing) {
+    if (!thing.data) return;
+    if (thing.goal && *thing.goal == thing.place.at) {
+        StopAt(thing, thing.place.at);
+        thing.restsUntil = world.now + world.random.Range(shortRest, longRest);
+    } else if (!thing.goal && world.now >= thing.restsUntil) {
+        WalkTo(thing, Around(world.random, thing.data->at.at, thing.data->spread));
+    }
+}
+
+void FollowPath(Thing& thing) {
+    const auto& path = thing.data->path;
+    if (thing.goal && *thing.goal != thing.place.at) return;
+    WalkTo(thing, path[thing.step]);
+    thing.step = (thing.step + 1) % path.size();
+}
+
+void GoHome(Thing& thing) {
+    thing.prey = 0;
+    while (!thing.buffs.empty()) EndBuff(thing, 0);
+    WalkTo(thing, thing.data->at.at);
+    if (thing.Get(QEND::eaHp) < thing.Get(QEND::eaMaxHp)) Show(thing, {{QEND::eaHp, thing.Get(QEND::eaMaxHp)}});
+}
+
+// Where it belongs: its part of the map, or its master's side.
+const Being* MasterOf(Map& map, const Thing& thing) { return thing.owner ? FindBeing(map, thing.owner) : nullptr; }
+
+void Live(World& world, Map& map, Thing& thing) {
+    if (thing.cast || IsHeld(thing)) return;
+    const Being* master = MasterOf(map, thing);
+    if (thing.owner && !master) {
+        thing.staysUntil = 0;  // its master has gone
+        return;
+    }
+    const Vec2 home = master ? master->place.at : thing.data->at.at;
+    const float leash = master ? tooFar : thing.monster->leash;
+    Being* prey = FindBeing(map, thing.prey);
+    // Looking around for somebody new is the only dear part, so it is done now and then, and not by all at once.
+    const bool looks = (static_cast<int64_t>(world.now / World::stepLength + 0.5) + thing.id) % 5 == 0;
+    if (!prey && looks) prey = FindPrey(map, thing, thing.monster->sees);
+    const bool hunts = prey && CanBeHurt(*prey) && !IsHidden(*prey) && AreEnemies(map, thing, *prey) &&
+                       Distance(thing.place.at, home) <= leash;
+    if (hunts) {
+        thing.prey = prey->id;
+        return Hunt(world, thing, *prey, thing.monster->skills);
+    }
+    if (master) {
+        thing.prey = 0;
+        if (Distance(thing.place.at, home) > besides * 2 && (!thing.goal || Distance(*thing.goal, home) > besides * 2))
+            WalkTo(thing, Around(world.random, home, besides));
+        else if (thing.goal && *thing.goal == thing.place.at)
+            StopAt(thing, thing.place.at);
+    } else if (thing.prey) {
+        GoHome(thing);
+    } else {
+        Wander(world, thing);
+    }
+}
+
+// The dead lie there for a while, and return with another id: for a game it is somebody new.
+void Return(World& world, Thing& thing) {
+    if (world.now < thing.restsUntil) return;
+    if (thing.here) {
+        Vanish(thing);
+        thing.here = false;
+        thing.restsUntil = world.now + thing.monster->returns;
+    } else if (thing.data) {
+        const ThingData& data = *thing.data;
+        thing = MakeThing(world, *thing.map, data);
+    } else {
+        thing.staysUntil = 0;  // pets are called anew
+    }
+}
+
+void Trap(World& world, Map& map, Thing& trap) {
+    if (world.now < trap.restsUntil) return;
+    for (Role* role : map.roles) {
+        if (!CanBeHurt(*role) || Distance(role->place.at, trap.place.at) > trapWidth) continue;
+        trap.restsUntil = world.now + trap.data->rests;
+        QEND::MsgData_sTriggerTrap trigger;
+        trigger.TrapRoleID = static_cast<uint64_t>(trap.id);
+        Tell(trap, NetMsgDef::S_TRAPTRIGGER, trigger);
+        trap.attributes[QEND::eaAtk] = trap.data->attack;
+        StartCast(world, trap, {.skill = &world.data.skills.at(trap.data->skill)});
+        return;
+    }
+}
+
+// Who gets what it leaves.
+Role* HeirOf(Map& map, Being& killer) {
+    Being* heir = killer.owner ? FindBeing(map, killer.owner) : &killer;
+    return heir && heir->kind == QEND::EnEntType_Player ? static_cast<Role*>(heir) : nullptr;
+}
+
+}  // namespace
+
+void PutThings(World& world, Map& map) {
+    for (const ThingData& data : map.data->things) {
+        for (int32_t i = 0; i < data.count; ++i) map.things.push_back(MakeThing(world, map, data));
+    }
+}
+
+void TakeArrivals(Map& map) {
+    std::ranges::move(map.arriving, std::back_inserter(map.things));
+    map.arriving.clear();
+}
+
+void MoveThings(World& world, Map& map) {
+    TakeArrivals(map);
+    for (Thing& thing : map.things) {
+        if (world.now >= thing.staysUntil) continue;
+        if (thing.dead || !thing.here) {
+            Return(world, thing);
+            continue;
+        }
+        Advance(thing);
+        Fight(world, thing);
+        if (thing.kind == QEND::EnEntType_Trap)
+            Trap(world, map, thing);
+        else if (thing.monster && !thing.dead)
+            Live(world, map, thing);
+        else if (thing.data && !thing.data->path.empty())
+            FollowPath(thing);
+    }
+    for (Thing& thing : map.things) {
+        if (world.now >= thing.staysUntil && thing.here) Remove(thing);
+    }
+    std::erase_if(map.things, [&](const Thing& thing) { return world.now >= thing.staysUntil; });
+}
+
+void Hunt(World& world, Being& hunter, Being& prey, std::span<const int32_t> skills) {
+    if (hunter.cast || IsHeld(hunter)) return;
+    const float distance = Distance(hunter.place.at, prey.place.at);
+    float nearest = 1e9f;
+    for (int32_t id : skills) {
+        const SkillData& skill = world.data.skills.at(id);
+        nearest = std::min(nearest, skill.reach);
+        if (distance > skill.reach) continue;
+        const bool atTarget = skill.area == Area::Target || skill.area == Area::Aim;
+        if (hunter.goal) StopAt(hunter, hunter.place.at);
+        hunter.place.facing = YawTo(hunter.place.at, prey.place.at);
+        Cast cast{.skill = &skill, .target = atTarget ? prey.id : 0, .aim = prey.place.at};
+        if (StartCast(world, hunter, std::move(cast)) == CAST_OK) return;
+    }
+    if (distance <= nearest) return;  // everything cools down
+    const Vec2 way = prey.place.at - hunter.place.at;
+    const Vec2 goal = hunter.place.at + way * ((distance - nearest * 0.8f) / distance);
+    if (!hunter.goal || Distance(*hunter.goal, goal) > 1) WalkTo(hunter, goal);
+}
+
+Being* FindPrey(Map& map, Being& hunter, float reach) {
+    Being* nearest = nullptr;
+    auto consider = [&](Being& being) {
+        if (!CanBeHurt(being)) return;
+        float distance = Distance(hunter.place.at, being.place.at);
+        if (distance > reach || IsHidden(being) || !AreEnemies(map, hunter, being)) return;
+        reach = distance;
+        nearest = &being;
+    };
+    for (Role* role : map.roles) consider(*role);
+    // Monsters leave each other alone.
+    if (hunter.kind != QEND::EnEntType_Monster || hunter.owner) {
+        for (Thing& thing : map.things) consider(thing);
+    }
+    return nearest;
+}
+
+void CallHelpers(World& world, Being& caster, const SkillData& skill) {
+    for (int32_t i = 0; i < skill.helpers; ++i) {
+        Place place = caster.place;
+        place.at = Around(world.random, place.at, besides);
+        Thing helper = MakeThing(world, *caster.map, QEND::EnEntType_Monster, skill.helper, place);
+        TakeMonster(world, helper, skill.helper);
+        helper.owner = caster.id;
+        helper.staysUntil = world.now + skill.helpersStay;
+        caster.map->arriving.push_back(std::move(helper));
+    }
+}
+
+void CallPet(World& world, Role& role) {
+    auto isPet = [&](const Thing& thing) { return thing.kind == QEND::EnEntType_Pet && thing.owner == role.id; };
+    Map& map = *role.map;
+    if (std::ranges::any_of(map.things, isPet) || std::ranges::any_of(map.arriving, isPet)) return;
+    Place place = role.place;
+    place.at = Around(world.random, place.at, besides);
+    Thing pet = MakeThing(world, map, QEND::EnEntType_Pet, world.data.fight.pet, place);
+    TakeMonster(world, pet, world.data.fight.petFights);
+    pet.owner = role.id;
+    map.arriving.push_back(std::move(pet));
+}
+
+void LeaveBody(World& world, Thing& thing, Being& killer) {
+    thing.restsUntil = world.now + world.data.fight.bodyStays;
+    thing.prey = 0;
+    Role* heir = HeirOf(*thing.map, killer);
+    if (!heir || thing.owner || !thing.monster) return;
+    for (Role* role : thing.map->roles) {
+        if (role == heir || (heir->team && role->team == heir->team))
+            GainExperience(world, *role, thing.monster->experience);
+    }
+    for (const DropData& drop : thing.monster->drops) {
+        if (world.random.Fraction() >= drop.chance) continue;
+        Place place = thing.place;
+        place.at = Around(world.random, place.at, dropWidth);
+        Thing item = MakeThing(world, *thing.map, QEND::EnEntType_Item, drop.item, place);
+        item.count = world.random.Range(drop.least, drop.most + 1);
+        item.owner = heir->id;
+        item.staysUntil = world.now + world.data.fight.dropStays;
+        thing.map->arriving.push_back(std::move(item));
+    }
+}
+
+}  // namespace sample

@@ -1,0 +1,33 @@
+// Monsters, pets, villagers, carts, drops and whatever else the world moves by itself.
+#pragma once
+
+#include <cstdint>
+#include <span>
+
+namespace sample {
+
+struct Being;
+struct Map;
+struct Role;
+struct SkillData;
+struct Thing;
+struct World;
+
+// As the map's data says, when the world begins.
+void PutThings(World& world, Map& map);
+// Puts those who have come since the last step among the others.
+void TakeArrivals(Map& map);
+// One step of the world.
+void MoveThings(World& world, Map& map);
+
+// Goes after the prey and casts the first of the skills that is ready.
+void Hunt(World& world, Being& hunter, Being& prey, std::span<const int32_t> skills);
+// The nearest one that it can fight.
+Being* FindPrey(Map& map, Being& hunter, float reach);
+
+void CallHelpers(World& world, Being& caster, const SkillData& skill);
+void CallPet(World& world, Role& role);
+// What a dead one leaves behind, and for whom.
+void LeaveBody(World& world, Thing& thing, Being& killer);
+
+}  // namespace sample

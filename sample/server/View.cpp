@@ -1,0 +1,266 @@
+#include "server/View.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "net/NetMsgDef.h"
+#include "net/msg/Skill.h"
+#include "server/Client.h"
+#include "server/World.h"
+
+namespace sample {
+namespace {
+
+using engine::Vec2;
+using QEND::NetMsgDef;
+
+constexpr float viewDistance = 45;
+constexpr float viewMargin = 4;  // what walks along the border does not come and go all the time
+
+template <class T>
+T Head(const Being& being) {
+    T enter;
+    enter.Guid = being.id;
+    enter.ObjType = static_cast<uint8_t>(being.kind);
+    enter.PosX = Thousandths(being.place.at.x);
+    enter.PosY = Thousandths(being.place.at.y);
+    enter.Dir = Thousandths(engine::ToRadians(being.place.facing));
+    return enter;
+}
+
+template <class T>
+T Simple(const Thing& thing) {
+    T enter = Head<T>(thing);
+    enter.ConfigID = thing.config;
+    return enter;
+}
+
+QEND::MsgData_sSceneObjectEnterItem DropOf(const Thing& thing) {
+    auto enter = Simple<QEND::MsgData_sSceneObjectEnterItem>(thing);
+    enter.Owner = thing.owner;
+    enter.Count = thing.count;
+    return enter;
+}
+
+QEND::MsgData_sSceneObjectEnterPet PetOf(const Thing& thing) {
+    auto enter = Simple<QEND::MsgData_sSceneObjectEnterPet>(thing);
+    enter.Owner = thing.owner;
+    enter.Speed = Thousandths(thing.Get(QEND::eaSpeed));
+    enter.Level = 1;
+    enter.Job = 1;
+    for (const Role* role : thing.map->roles) {
+        if (role->id == thing.owner) enter.RoleName = role->name;
+    }
+    return enter;
+}
+
+QEND::MsgData_sSceneObjectEnterMonster MonsterOf(const Thing& thing) {
+    auto enter = Simple<QEND::MsgData_sSceneObjectEnterMonster>(thing);
+    enter.Speed = Thousandths(thing.Get(QEND::eaSpeed));
+    enter.CurHp = thing.Get(QEND::eaHp);
+    enter.MaxHp = thing.Get(QEND::eaMaxHp);
+    enter.BelongID = thing.owner;
+    return enter;
+}
+
+QEND::MsgData_sSceneObjectEnterBiaoChe CartOf(const Thing& thing) {
+    auto enter = Head<QEND::MsgData_sSceneObjectEnterBiaoChe>(thing);
+    enter.DartID = thing.config;
+    enter.Level = 1;
+    enter.Speed = Thousandths(thing.Get(QEND::eaSpeed));
+    enter.HP = static_cast<int32_t>(thing.Get(QEND::eaHp));
+    enter.LeaderName = thing.data->name;
+    return enter;
+}
+
+QEND::MsgData_sSceneObjectEnterHuman LookOf(const Role& role) {
+    auto number = [&](QEND::EStatType type) { return static_cast<int32_t>(role.Get(type)); };
+    auto enter = Head<QEND::MsgData_sSceneObjectEnterHuman>(role);
+    enter.RoleName = role.name;
+    enter.Prof = role.job;
+    enter.Icon = static_cast<uint8_t>(role.icon);
+    enter.Speed = Thousandths(role.Get(QEND::eaSpeed));
+    enter.Level = number(QEND::eaLevel);
+    enter.CurHp = number(QEND::eaHp);
+    enter.MaxHp = number(QEND::eaMaxHp);
+    enter.Power = number(QEND::eaPower);
+    enter.Dress = role.look.dress;
+    enter.Weapon = role.look.weapon;
+    enter.Ride = role.look.mount;
+    return enter;
+}
+
+void Show(const Thing& thing, Client& client) {
+    auto send = [&](const auto& enter) { client.Send(NetMsgDef::S_OBJENTERSCENE, enter); };
+    switch (thing.kind) {
+        case QEND::EnEntType_Item:
+            return send(DropOf(thing));
+        case QEND::EnEntType_Pet:
+            return send(PetOf(thing));
+        case QEND::EnEntType_Monster:
+            return send(MonsterOf(thing));
+        case QEND::EnEntType_NPC:
+            return send(Simple<QEND::MsgData_sSceneObjectEnterNPC>(thing));
+        case QEND::EnEntType_GatherObj:
+            return send(Simple<QEND::MsgData_sSceneObjectEnterCollection>(thing));
+        case QEND::EnEntType_Trap:
+            return send(Simple<QEND::MsgData_sSceneObjectEnterTrap>(thing));
+        case QEND::EnEntType_BiaoChe:
+            return send(CartOf(thing));
+        default:
+            return send(Simple<QEND::MsgData_sSceneObjectEnterStaticObj>(thing));
+    }
+}
+
+void Show(const Role& role, Client& client) { client.Send(NetMsgDef::S_OBJENTERSCENE, LookOf(role)); }
+
+QEND::MsgData_sOtherMoveTo WalkOf(const Being& being) {
+    QEND::MsgData_sOtherMoveTo walk;
+    walk.RoleID = being.id;
+    walk.ObjType = static_cast<int8_t>(being.kind);
+    walk.SrcX = Thousandths(being.place.at.x);
+    walk.SrcY = Thousandths(being.place.at.y);
+    walk.DestX = Thousandths(being.goal->x);
+    walk.DestY = Thousandths(being.goal->y);
+    return walk;
+}
+
+QEND::MsgData_sSceneObjectLeaveNotify LeaveOf(int64_t id, QEND::EnEntType kind) {
+    QEND::MsgData_sSceneObjectLeaveNotify leave;
+    leave.ObjectID = static_cast<uint64_t>(id);
+    leave.ObjectType = static_cast<int8_t>(kind);
+    return leave;
+}
+
+bool Knows(const Role& role, int64_t id) { return std::ranges::binary_search(role.seen, id); }
+
+void SendBuffs(const Being& being, Client& client, double now) {
+    if (being.buffs.empty()) return;
+    QEND::MsgData_sAddBufferList list;
+    list.TargetID = being.id;
+    for (const Buff& buff : being.buffs) {
+        auto entry = engine::New<QEND::MsgData_sBuffer>();
+        entry->BufferInstanceID = buff.id;
+        entry->BufferTemplateID = buff.config;
+        entry->Life = Thousandths(std::max(buff.until - now, 0.0));
+        list.BufferList.push_back(std::move(entry));
+    }
+    list.BufferCount = static_cast<uint32_t>(list.BufferList.size());
+    client.Send(NetMsgDef::S_ADDBUFFLIST, list);
+}
+
+// A game knows only of its own player's drops, and of the dead only when it has seen them alive.
+bool MaySee(const Role& viewer, const Being& being, bool known) {
+    return being.here && (known || !being.dead || being.kind == QEND::EnEntType_Player) &&
+           (being.kind != QEND::EnEntType_Item || being.owner == viewer.id);
+}
+
+template <class T>
+void Consider(Role& viewer, const T& being, double now) {
+    auto place = std::ranges::lower_bound(viewer.seen, being.id);
+    const bool known = place != viewer.seen.end() && *place == being.id;
+    const float reach = viewDistance + (known ? viewMargin : 0);
+    const bool inView = MaySee(viewer, being, known) && Distance(viewer.place.at, being.place.at) <= reach;
+    if (inView == known) return;
+    if (known) {
+        viewer.seen.erase(place);
+        return viewer.client->Send(NetMsgDef::S_OBJLEAVESCENE, LeaveOf(being.id, being.kind));
+    }
+    viewer.seen.insert(place, being.id);
+    Show(being, *viewer.client);
+    if (being.goal) viewer.client->Send(NetMsgDef::S_OTHERMOVETO, WalkOf(being));
+    SendBuffs(being, *viewer.client, now);
+}
+
+}  // namespace
+
+float Distance(Vec2 a, Vec2 b) { return std::hypot(a.x - b.x, a.y - b.y); }
+
+float YawTo(Vec2 from, Vec2 to) { return engine::ToDegrees(std::atan2(to.x - from.x, to.y - from.y)); }
+
+int32_t Thousandths(double value) { return engine::ToInt(value * 1000); }
+
+Vec2 FromThousandths(int32_t x, int32_t y) { return {static_cast<float>(x) / 1000, static_cast<float>(y) / 1000}; }
+
+void Tell(const Being& about, int16_t cmd, const QEND::MsgData& body, const Role* except) {
+    if (!about.map) return;
+    for (const Role* role : about.map->roles) {
+        if (role != except && role->shown && role->client && (role == &about || Knows(*role, about.id)))
+            role->client->Send(cmd, body);
+    }
+}
+
+void UpdateView(World& world, Role& role, bool anew) {
+    if (anew) {
+        role.seen.clear();
+        SendBuffs(role, *role.client, world.now);
+    }
+    for (const Thing& thing : role.map->things) Consider(role, thing, world.now);
+    for (const Role* other : role.map->roles) {
+        if (other != &role && other->shown) Consider(role, *other, world.now);
+    }
+}
+
+void UpdateViews(World& world) {
+    for (Map& map : world.maps) {
+        for (Role* role : map.roles) {
+            if (role->shown && role->client) UpdateView(world, *role);
+        }
+    }
+}
+
+void Vanish(const Being& being) {
+    Tell(being, NetMsgDef::S_OBJLEAVESCENE, LeaveOf(being.id, being.kind),
+         being.kind == QEND::EnEntType_Player ? static_cast<const Role*>(&being) : nullptr);
+    for (Role* role : being.map->roles) {
+        if (auto known = std::ranges::lower_bound(role->seen, being.id);
+            known != role->seen.end() && *known == being.id)
+            role->seen.erase(known);
+    }
+}
+
+void Remove(Thing& thing) {
+    Vanish(thing);
+    thing.here = false;
+    thing.staysUntil = 0;
+}
+
+void ChangeLook(Role& role, int32_t& part, QEND::EModelChange type, int32_t value) {
+    part = value;
+    QEND::MsgData_sPlayerShowChanged change;
+    change.RoleID = role.id;
+    change.Type = type;
+    change.Value = value;
+    Tell(role, NetMsgDef::S_PLAYER_SHOW_CHANGED, change);
+}
+
+void WalkTo(Being& being, Vec2 goal) {
+    being.goal = goal;
+    being.place.facing = YawTo(being.place.at, goal);
+    Tell(being, NetMsgDef::S_OTHERMOVETO, WalkOf(being));
+}
+
+void StopAt(Being& being, Vec2 at) {
+    being.goal.reset();
+    being.place.at = at;
+    QEND::MsgData_sOtherMoveStop stop;
+    stop.RoleID = being.id;
+    stop.ObjType = static_cast<int8_t>(being.kind);
+    stop.StopX = Thousandths(at.x);
+    stop.StopY = Thousandths(at.y);
+    stop.Dir = Thousandths(engine::ToRadians(being.place.facing));
+    Tell(being, NetMsgDef::S_OTHERMOVESTOP, stop);
+}
+
+void Advance(Being& being) {
+    if (!being.goal) return;
+    Vec2 way = *being.goal - being.place.at;
+    auto step = static_cast<float>(being.Get(QEND::eaSpeed) * World::stepLength);
+    float left = std::hypot(way.x, way.y);
+    if (left > step)
+        being.place.at = being.place.at + way * (step / left);
+    else
+        being.place.at = *being.goal;
+}
+
+}  // namespace sample

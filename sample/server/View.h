@@ -1,0 +1,41 @@
+// What players see of the others: who comes into view, goes out of it, walks and turns.
+#pragma once
+
+#include "engine/math/Vector.h"
+#include "net/msg/Player.h"
+#include "net/msg/SceneObject.h"
+
+namespace sample {
+
+struct Being;
+struct Map;
+struct Role;
+struct Thing;
+struct World;
+
+float Distance(engine::Vec2 a, engine::Vec2 b);
+// The yaw in degrees of a look from one point to another.
+float YawTo(engine::Vec2 from, engine::Vec2 to);
+// Most messages carry thousandths, of a client unit or of a radian.
+int32_t Thousandths(double value);
+engine::Vec2 FromThousandths(int32_t x, int32_t y);
+
+// To all whose game knows of that one, but for `except`. The one itself is told, too.
+void Tell(const Being& about, int16_t cmd, const QEND::MsgData& body, const Role* except = nullptr);
+
+// Tells a game what has come into its view, and what has gone. `anew` begins with nothing.
+void UpdateView(World& world, Role& role, bool anew = false);
+void UpdateViews(World& world);
+// Everybody forgets it.
+void Vanish(const Being& being);
+// For good.
+void Remove(Thing& thing);
+// Sets a part of a look, and tells all who see it.
+void ChangeLook(Role& role, int32_t& part, QEND::EModelChange type, int32_t value);
+
+void WalkTo(Being& being, engine::Vec2 goal);
+void StopAt(Being& being, engine::Vec2 at);
+// One step of the world on the way to its goal.
+void Advance(Being& being);
+
+}  // namespace sample

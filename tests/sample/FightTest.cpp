@@ -1,0 +1,407 @@
+#include "net/MsgInfo.h"
+#include "net/msg/Equip.h"
+#include "net/msg/Item.h"
+#include "net/msg/Skill.h"
+#include "net/msg/Team.h"
+#include "sample/SampleWorld.h"
+#include "server/Bag.h"
+#include "server/Fight.h"
+#include "server/Maps.h"
+#include "server/Teams.h"
+#include "server/View.h"
+
+namespace {
+
+using sample::Thing;
+
+constexpr int32_t strike = 3000001, whirl = 1011, apple = 2;
+
+// Anna, a warrior, stands beside the thing that she is to fight.
+class SampleFight : public SampleMaps {
+protected:
+    SampleFight() {
+        Load(anna);
+        anna.Answers(2);
+        anna.pace = 0.05;
+    }
+
+    void StandBeside(const Thing& thing) {
+        sample::Role& role = RoleOf("anna");
+        if (thing.map != role.map) {
+            sample::EnterMap(world, role, {thing.place.map, thing.place.at, 0});
+            Load(anna);
+        }
+        PutAt(role, thing.place.at + engine::Vec2{1.5f, 0});
+        anna.Answers();
+    }
+    void Cast(int32_t skill, const sample::Being& target) {
+        const engine::Vec2 at = RoleOf("anna").place.at;
+        MsgData_cCastMagic cast;
+        cast.SkillID = skill;
+        cast.PosX = cast.SelfPosX = at.x;
+        cast.PosY = cast.SelfPosY = at.y;
+        cast.Dir = engine::ToRadians(sample::YawTo(at, target.place.at));
+        cast.TargetCount = 1;
+        cast.TargetList = {target.id};
+        anna.Send(NetMsgDef::C_CASTSKILL, cast);
+    }
+    // Until there is the answer, or none after some seconds.
+    int32_t Refusal(int32_t skill, const sample::Being& target) {
+        Cast(skill, target);
+        return anna.Await<MsgData_sCastMagic>(NetMsgDef::S_CASTSKILL_FAILD).ResultCode;
+    }
+    void Kill(const Thing& thing) {
+        const int64_t id = thing.id;
+        while (true) {
+            auto& victim = static_cast<Thing&>(*sample::FindBeing(*RoleOf("anna").map, id));
+            PutAt(RoleOf("anna"), victim.place.at + engine::Vec2{1, 0});
+            Cast(strike, victim);
+            anna.Answers(8);
+            if (victim.dead) return;
+        }
+    }
+    // Others are there, too.
+    template <class T, class V>
+    T AwaitWhere(int16_t cmd, V T::*field, V value) {
+        while (true) {
+            T record = anna.Await<T>(cmd);
+            if (record.*field == value) return record;
+        }
+    }
+    template <class T, class Request>
+    T Ask(int16_t cmd, const Request& request, int16_t answer) {
+        anna.Send(cmd, request);
+        return anna.Await<T>(answer);
+    }
+};
+
+TEST_F(SampleFight, FromTheFirstBlowToTheBag) {
+    sample::Role& role = RoleOf("anna");
+    Thing& prey = Monster(101);
+    const int64_t id = prey.id;
+    StandBeside(prey);
+    Cast(strike, prey);
+    EXPECT_EQ(anna.Await<MsgData_sCooldown>(NetMsgDef::S_MAGICCOOLDOW).CD, 400);
+    EXPECT_EQ(anna.Await<MsgData_sCastBegan>(NetMsgDef::S_CASTBEGIN).CasterID, annasRole);
+    auto hit = AwaitWhere<MsgData_sCastEffect>(NetMsgDef::S_CASTEFFECT, &MsgData_sCastEffect::CasterID, annasRole);
+    EXPECT_EQ(hit.TargetID, id);
+    EXPECT_EQ(hit.SkillID, strike);
+    EXPECT_EQ(AwaitWhere<MsgData_sCastEnd>(NetMsgDef::S_CASTEND, &MsgData_sCastEnd::CasterID, annasRole).SkillID,
+              strike);
+
+    // What it leaves is hers, and lies where she stands.
+    std::vector<int64_t> drops;
+    const double experience = role.Get(eaExp);
+    Kill(prey);
+    EXPECT_GT(role.Get(eaExp) + role.Get(eaLevel) * 1000, experience + 1000);
+    anna.Answers();
+    for (const Thing& thing : role.map->things) {
+        if (thing.kind == EnEntType_Item && thing.owner == annasRole) drops.push_back(thing.id);
+    }
+    ASSERT_FALSE(drops.empty());
+    EXPECT_THAT(role.seen, testing::IsSupersetOf(drops));
+    PutAt(role, sample::FindBeing(*role.map, drops[0])->place.at);
+    const size_t before = role.items.size();
+    const double gold = role.Get(eaUnbindGold);
+    MsgData_cPickUpItem request;
+    request.DataSize = 2;
+    request.IDs = {drops[0], bertsRole};
+    auto picked = Ask<MsgData_sPickUpItem>(NetMsgDef::C_PICKUPITEM, request, NetMsgDef::S_PICKUPITEM);
+    ASSERT_EQ(picked.Data.size(), 2u);
+    EXPECT_EQ(picked.Data[0]->Result, sample::PICK_UP_OK);
+    EXPECT_EQ(picked.Data[1]->Result, sample::PICK_UP_GONE);
+    EXPECT_TRUE(role.items.size() > before || role.Get(eaUnbindGold) > gold);
+    EXPECT_EQ(anna.Await<MsgData_sSceneObjectLeaveNotify>(NetMsgDef::S_OBJLEAVESCENE).ObjectID,
+              static_cast<uint64_t>(drops[0]));
+
+    // Another one comes in its place.
+    anna.Answers(200);
+    EXPECT_FALSE(sample::FindBeing(*role.map, id));
+    EXPECT_EQ(
+        std::ranges::count_if(role.map->things, [](const Thing& one) { return one.config == 101 && one.monster; }), 8);
+}
+
+TEST_F(SampleFight, DeathAndRevival) {
+    sample::Role& role = RoleOf("anna");
+    Thing& enemy = Monster(101);
+    StandBeside(enemy);
+    sample::Show(role, {{eaHp, 1}});
+    while (!role.dead) {
+        role.foughtAt = world.now;
+        anna.Answers(5);
+    }
+    EXPECT_EQ(Refusal(strike, enemy), sample::CAST_NOT_NOW);
+    Stop(anna, 30000, 30000);
+    anna.Answers();
+    EXPECT_NE(role.place.at, (engine::Vec2{30, 30})) << "the dead do not walk";
+
+    MsgData_cRevive request;
+    request.ReviveType = 2;
+    role.attributes[eaUnbindMoney] = 0;
+    EXPECT_EQ(Ask<MsgData_sRevive>(NetMsgDef::C_REVIVE, request, NetMsgDef::S_REVIVE).Result, sample::REVIVE_TOO_POOR);
+    request.ReviveType = 1;
+    auto revival = Ask<MsgData_sRevive>(NetMsgDef::C_REVIVE, request, NetMsgDef::S_REVIVE);
+    EXPECT_EQ(revival.Result, sample::REVIVE_OK);
+    EXPECT_EQ(revival.PosX, world.maps[0].data->start.at.x);
+    EXPECT_EQ(role.Get(eaHp), role.Get(eaMaxHp));
+    EXPECT_EQ(Ask<MsgData_sRevive>(NetMsgDef::C_REVIVE, request, NetMsgDef::S_REVIVE).Result, sample::REVIVE_ALIVE);
+}
+
+TEST_F(SampleFight, RefusesWhatACheatWouldSend) {
+    sample::Role& role = RoleOf("anna");
+    Thing& prey = Monster(101);
+    StandBeside(prey);
+    EXPECT_EQ(Refusal(1022, prey), sample::CAST_NOT_LEARNED) << "it is a mage's";
+    EXPECT_EQ(Refusal(77, prey), sample::CAST_NOT_LEARNED);
+    Cast(whirl, prey);
+    EXPECT_EQ(Refusal(whirl, prey), sample::CAST_NOT_READY);
+    anna.Answers(15);
+
+    // Whoever is on the list, only those in reach are hurt.
+    Thing& far = Monster(201);
+    const double hp = far.Get(eaHp);
+    Cast(strike, far);
+    anna.Answers(8);
+    EXPECT_EQ(far.Get(eaHp), hp);
+
+    const engine::Vec2 at = role.place.at;
+    Stop(anna, 59000, 1000);
+    EXPECT_NEAR(anna.Await<MsgData_sChangePos>(NetMsgDef::S_CHANGE_POS).PosX, at.x, 0.1);
+    // The game answers a correction with a stop where it was: that is no second attempt.
+    Stop(anna, 59000, 1000);
+    EXPECT_EQ(Count(anna.Answers(3), NetMsgDef::S_CHANGE_POS), 0u);
+    anna.Answers(10);
+    Stop(anna, engine::ToInt(at.x * 1000) + 1000, engine::ToInt(at.y * 1000));
+    anna.Answers();
+    EXPECT_NEAR(role.place.at.x, at.x + 1, 0.01);
+}
+
+TEST_F(SampleFight, EnoughDamageBreaksTheBossesBlow) {
+    Thing& boss = Monster(201);
+    const int64_t id = boss.id;
+    StandBeside(boss);
+    RoleOf("anna").attributes[eaMaxHp] = RoleOf("anna").attributes[eaHp] = 1e6;
+    RoleOf("anna").attributes[eaAtk] = 2000;
+    auto prepare = anna.Await<MsgData_sCastPrepBegan>(NetMsgDef::S_CASTPREPBEGAN);
+    EXPECT_EQ(prepare.CasterID, id);
+    EXPECT_EQ(prepare.PrepTime, 3000);
+    Cast(strike, *sample::FindBeing(*RoleOf("anna").map, id));
+    EXPECT_EQ(anna.Await<MsgData_sInterruptCast>(NetMsgDef::S_INTERRUPTCAST).CasterID, id);
+}
+
+TEST_F(SampleFight, SkillsOfAllJobsWork) {
+    const struct {
+        int32_t job, skill;
+        bool hurts;
+        int32_t buff;  // on its target, or on the caster when it hurts nobody
+    } cases[] = {{1, 1012, true, 0}, {1, 1013, true, 1},  {1, 1014, false, 5}, {2, 1021, true, 0}, {2, 1022, true, 0},
+                 {2, 1023, true, 2}, {2, 1024, false, 0}, {3, 1032, false, 3}, {3, 1033, true, 0}, {3, 1034, true, 4},
+                 {4, 1041, true, 0}, {4, 1042, true, 0},  {4, 1043, true, 0},  {4, 1045, false, 6}};
+    sample::Role& role = RoleOf("anna");
+    role.attributes[eaHit] = 1000;
+    for (auto [job, id, hurts, buff] : cases) {
+        SCOPED_TRACE(id);
+        role.job = job;
+        role.readyAt.clear();
+        role.attributes[eaHp] = role.Get(eaMaxHp) / 2;
+        Thing& prey = Monster(201);
+        prey.prey = 0;
+        prey.buffs.clear();
+        prey.cast.reset();
+        sample::LeaveMap(role);
+        sample::EnterMap(world, role, {prey.place.map, prey.place.at + engine::Vec2{1, 0}, 0});
+        Load(anna);
+        anna.Answers(0);
+        const double hp = prey.Get(eaHp), own = role.Get(eaHp);
+        const sample::SkillData& skill = world.data.skills.at(id);
+        const bool aims = skill.area == sample::Area::Target || skill.area == sample::Area::Aim;
+        role.place.facing = 270;
+        const auto result = sample::StartCast(
+            world, role, {.skill = &skill, .target = aims ? prey.id : 0, .targets = {}, .aim = prey.place.at});
+        ASSERT_EQ(result, sample::CAST_OK);
+        const bool onCaster = std::ranges::find(role.buffs, buff, &sample::Buff::config) != role.buffs.end();
+        for (int step = 0; step < 16; ++step) sample::Fight(world, role), world.now += 0.1;
+        EXPECT_EQ(prey.Get(eaHp) < hp, hurts);
+        EXPECT_EQ(role.Get(eaHp) > own, id == 1024 || id == 1045);
+        const bool onPrey = std::ranges::find(prey.buffs, buff, &sample::Buff::config) != prey.buffs.end();
+        EXPECT_EQ(onPrey, buff != 0 && hurts);
+        EXPECT_EQ(onCaster, buff != 0 && !hurts);
+        role.buffs.clear();
+    }
+}
+
+TEST_F(SampleFight, TheBag) {
+    sample::Role& role = RoleOf("anna");
+    auto count = [&](int32_t id) {
+        int32_t sum = 0;
+        for (const sample::Item& item : role.items) sum += item.id == id ? item.count : 0;
+        return sum;
+    };
+    auto posOf = [&](int32_t id) { return std::ranges::find(role.items, id, &sample::Item::id)->pos; };
+    auto swap = [&](int32_t from, int32_t pos, int32_t to, int32_t toPos) {
+        MsgData_cSwapItem request;
+        request.SrcBag = from;
+        request.SrcPos = pos;
+        request.DstBag = to;
+        request.DstPos = toPos;
+        return Ask<MsgData_sSwapItemResult>(NetMsgDef::C_SWAP_ITEM, request, NetMsgDef::S_SWAP_ITEM_RESULT).Result;
+    };
+    // A better sword in the place of the first one.
+    ASSERT_TRUE(sample::Give(world, role, 3, 1));
+    const double attack = role.Get(eaAtk);
+    EXPECT_EQ(swap(0, posOf(3), 1, 1), sample::ITEM_WRONG_PLACE) << "a sword is no dress";
+    EXPECT_EQ(swap(0, posOf(3), 1, 0), sample::ITEM_OK);
+    EXPECT_EQ(role.Get(eaAtk), attack + 13);
+    EXPECT_EQ(anna.Await<MsgData_sPlayerShowChanged>(NetMsgDef::S_PLAYER_SHOW_CHANGED).Type, MODEL_CHANGE_WEAPON);
+    EXPECT_EQ(role.look.weapon, 3);
+    EXPECT_EQ(swap(0, 29, 0, 28), sample::ITEM_NONE);
+    EXPECT_EQ(swap(0, posOf(apple), 0, 30), sample::ITEM_WRONG_PLACE) << "there is no such slot";
+
+    MsgData_cUseItem use;
+    use.Pos = posOf(apple);
+    use.Count = 1;
+    role.attributes[eaHp] = 100;
+    EXPECT_EQ(Ask<MsgData_sUseItemResult>(NetMsgDef::C_USE_ITEM, use, NetMsgDef::S_USE_ITEM_RESULT).Result,
+              sample::ITEM_OK);
+    EXPECT_GT(role.Get(eaHp), 100);
+    EXPECT_EQ(count(apple), 4);
+    EXPECT_EQ(Ask<MsgData_sUseItemResult>(NetMsgDef::C_USE_ITEM, use, NetMsgDef::S_USE_ITEM_RESULT).Result,
+              sample::ITEM_NOT_READY);
+
+    MsgData_cSplitItem split;
+    split.Pos = posOf(apple);
+    split.Count = 4;
+    EXPECT_EQ(Ask<MsgData_sSplitItemResult>(NetMsgDef::C_SPLIT_ITEM, split, NetMsgDef::S_SPLIT_ITEM_RESULT).Result,
+              sample::ITEM_NONE)
+        << "all of it is no part";
+    split.Count = 3;
+    EXPECT_EQ(Ask<MsgData_sSplitItemResult>(NetMsgDef::C_SPLIT_ITEM, split, NetMsgDef::S_SPLIT_ITEM_RESULT).Result,
+              sample::ITEM_OK);
+    EXPECT_EQ(std::ranges::count(role.items, apple, &sample::Item::id), 2);
+    auto sorted =
+        Ask<MsgData_sQueryItemResult>(NetMsgDef::C_PACK_ITEM, MsgData_cPackItem(), NetMsgDef::S_QUERY_ITEM_RESULT);
+    EXPECT_EQ(sorted.ItemCount, 2u) << "the old sword and the apples";
+    EXPECT_EQ(count(apple), 4);
+
+    MsgData_cExpandBag expand;
+    expand.NewSize = 2;
+    expand.MoneyType = 1;
+    role.attributes[eaUnbindMoney] = 25;
+    auto bigger = Ask<MsgData_sExpandBagResult>(NetMsgDef::C_EXPAND_BAG, expand, NetMsgDef::S_EXPAND_BAG_RESULT);
+    EXPECT_EQ(bigger.NewSize, 32);
+    EXPECT_EQ(Ask<MsgData_sExpandBagResult>(NetMsgDef::C_EXPAND_BAG, expand, NetMsgDef::S_EXPAND_BAG_RESULT).Result,
+              sample::ITEM_TOO_POOR);
+
+    MsgData_cDiscardItem discard;
+    discard.Pos = posOf(apple);
+    EXPECT_EQ(
+        Ask<MsgData_sDiscardItemResult>(NetMsgDef::C_DISCARD_ITEM, discard, NetMsgDef::S_DISCARD_ITEM_RESULT).Result,
+        sample::ITEM_OK);
+    EXPECT_EQ(count(apple), 0);
+    EXPECT_FALSE(sample::Give(world, role, 1, 32)) << "there is no room for so many";
+}
+
+TEST_F(SampleFight, PlayersHurtEachOtherOnlyWhenTheyWantTo) {
+    Load(bert);
+    bert.Answers();
+    sample::Role &one = RoleOf("anna"), &other = RoleOf("bert");
+    PutAt(other, one.place.at + engine::Vec2{1, 0});
+    one.attributes[eaHit] = 1000;
+    const double hp = other.Get(eaHp);
+    Cast(strike, other);
+    anna.Answers(8);
+    EXPECT_EQ(other.Get(eaHp), hp);
+
+    MsgData_cSetPKRule rule;
+    rule.ID = 1;
+    anna.Send(NetMsgDef::C_SET_PK_RULE, rule);
+    Cast(strike, other);
+    EXPECT_EQ(bert.Await<MsgData_sCastBegan>(NetMsgDef::S_CASTBEGIN).CasterID, annasRole) << "he sees it coming";
+    anna.Answers(8);
+    EXPECT_LT(other.Get(eaHp), hp);
+    MsgData_cTeleport escape;
+    escape.MapID = 1002;
+    bert.Send(NetMsgDef::C_TELEPORT, escape);
+    EXPECT_EQ(bert.Await<MsgData_sTeleportResult>(NetMsgDef::S_TELEPORT_RESULT).Result, sample::TELEPORT_REFUSED);
+    anna.Answers(70);
+    bert.Send(NetMsgDef::C_TELEPORT, escape);
+    EXPECT_EQ(bert.Await<MsgData_sTeleportResult>(NetMsgDef::S_TELEPORT_RESULT).Result, sample::TELEPORT_OK);
+}
+
+TEST_F(SampleFight, GatheringTakesItsTime) {
+    sample::Role& role = RoleOf("anna");
+    auto gather = [&] {
+        auto plant = std::ranges::find_if(
+            role.map->things, [](const Thing& thing) { return thing.kind == EnEntType_GatherObj && thing.here; });
+        PutAt(role, plant->place.at);
+        MsgData_cStructDef request;
+        request.cID = plant->id;
+        anna.Send(NetMsgDef::C_STRUCT_DEF, request);
+        EXPECT_EQ(Count(anna.Answers(5), NetMsgDef::S_STRUCT_DEF), 0u);
+    };
+    gather();
+    EXPECT_EQ(anna.Await<MsgData_sStructDefResult>(NetMsgDef::S_STRUCT_DEF).result, sample::USE_THING_OK);
+    EXPECT_EQ(role.items.back().id, 4);
+    gather();
+    PutAt(role, {30, 30});
+    EXPECT_EQ(anna.Await<MsgData_sStructDefResult>(NetMsgDef::S_STRUCT_DEF).result, sample::USE_THING_TOO_FAR);
+}
+
+// A step of the world must leave nearly all of its tenth of a second to others.
+TEST_F(SampleFight, HundredsOfMonstersAreNoBurden) {
+    sample::Map& map = *RoleOf("anna").map;
+    sample::Show(RoleOf("anna"), {{eaMaxHp, 1e9}, {eaHp, 1e9}});
+    while (map.things.size() < 500) {
+        map.things.push_back(Monster(101));
+        map.things.back().id = world.nextThing++;
+    }
+    anna.Answers();
+    const auto start = std::chrono::steady_clock::now();
+    for (int step = 0; step < 100; ++step) world.Tick(0.1);
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(3));
+}
+
+TEST_F(SampleFight, GuestsAreCompany) {
+    auto question = anna.Await<MsgData_sTeamInviteRequest>(NetMsgDef::S_TEAM_INVITE_REQUEST);
+    MsgData_cTeamInviteApprove yes;
+    yes.TeamID = question.TeamID;
+    yes.Operate = 1;
+    auto team = Ask<MsgData_sTeamInfo>(NetMsgDef::C_TEAM_INVITE_APPROVE, yes, NetMsgDef::S_TEAM_INFO);
+    EXPECT_EQ(team.RoleListCount, 2u);
+    EXPECT_EQ(team.TeamID, question.TeamID);
+    for (int32_t type : {MODEL_CHANGE_RIDE, MODEL_CHANGE_DRESS})
+        AwaitWhere<MsgData_sPlayerShowChanged>(NetMsgDef::S_PLAYER_SHOW_CHANGED, &MsgData_sPlayerShowChanged::Type,
+                                               type);
+    EXPECT_EQ(anna.Await<MsgData_sTeamRoleExit>(NetMsgDef::S_TEAM_EXIT).RoleID, annasRole) << "the other one has left";
+    EXPECT_EQ(RoleOf("anna").team, 0);
+}
+
+// The same short way through the game, however the answers come.
+TEST_F(SampleMaps, EveryOrderLeadsToTheSame) {
+    for (const char* order : {"burst", "late", "shuffle", "burst,late,shuffle"}) {
+        SCOPED_TRACE(order);
+        server.SetDelivery(sample::Delivery::Parse(order));
+        for (int round = 0; round < 6; ++round) {
+            WirePlayer player(server, util);
+            player.pace = 0.05;
+            player.LogIn("carl");
+            const auto roles = player.Await<MsgData_sRoleInfo>(NetMsgDef::S_ROLEINFO).Roles;
+            const int64_t role = roles.empty() ? player.CreateRole("Carl").ID : roles[0]->ID;
+            ASSERT_EQ(player.EnterGame(role), sample::ENTER_GAME_OK);
+            player.Send(NetMsgDef::C_MAINPLAYERENTERSCEN, MsgData_cMainPlayerEnterScene());
+            auto answers = player.Answers(40);
+            server.SetDelivery({});
+            auto last = player.Answers(25);
+            answers.insert(answers.end(), last.begin(), last.end());
+            for (int16_t once : {NetMsgDef::S_MEINFO, NetMsgDef::S_ENTERSCENE, NetMsgDef::S_MAINPLAYERENTERSCENE,
+                                 NetMsgDef::S_SKILL_LIST_RESULT})
+                EXPECT_EQ(Count(answers, once), 1u) << MsgName(once);
+            EXPECT_EQ(Count(answers, NetMsgDef::S_QUERY_ITEM_RESULT), 3u);
+            EXPECT_GE(Count(answers, NetMsgDef::S_OBJENTERSCENE), RoleOf("carl").seen.size());
+            server.SetDelivery(sample::Delivery::Parse(order));
+        }
+    }
+    EXPECT_THROW(sample::Delivery::Parse("backwards"), std::runtime_error);
+}
+
+}  // namespace
