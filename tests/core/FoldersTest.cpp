@@ -19,8 +19,8 @@ TEST(Folders, LowerFloorsIncludeNothingAboveThem) {
             std::ifstream source(file.path());
             std::smatch found;
             for (std::string line; std::getline(source, line);) {
-                if (std::regex_match(line, found, include))
-                    EXPECT_TRUE(std::regex_match(found[1].str(), std::regex(allowed))) << file.path() << ": " << line;
+                if (!std::regex_match(line, found, include)) continue;
+                EXPECT_TRUE(std::regex_match(found[1].str(), std::regex(allowed))) << file.path() << ": " << line;
             }
         }
     }
