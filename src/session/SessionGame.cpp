@@ -22,7 +22,7 @@ std::string Translate(const std::string& key) { return key.empty() ? key : MyLoc
 
 int32_t SessionGame::CurMapType() const { return MapMgr::Instance().CurMapType(); }
 
-bool SessionGame::IsLoading() const { return LoadingWindowImpl::IsUnderWay(); }
+bool SessionGame::IsLoading() const { return MapMgr::Instance().Entering() || LoadingWindowImpl::IsUnderWay(); }
 
 int64_t SessionGame::GetNowTimeStamp() const { return UiUtil::GetNowTimeStamp(); }
 

@@ -53,23 +53,25 @@ void InitGame::OnFirstFrame() {
 void InitGame::Init() {
     const auto& hub = CoreEntry::Instance();
     LogMgr::Log("CoreEntry.Instance {0}", hub.Owner().Name());
-    Account::Instance().Init();
+    // Each on its own: the game starts without what one of them cannot have.
+    engine::Guard("the account", [] { Account::Instance().Init(); });
     MapMgr::Instance().Init();
     CoreEntry::gGameMgr()->Init();
-    LogMgr::LoginInit();
-
-    auto& device = engine::Shared<engine::Device>();
-    device.sleepTimeout = engine::Device::neverSleep;
-    engine::Shared<engine::Preferences>().SetText("Language", "Chinese");
-    int32_t frameRate = ClientSetting::Instance().GetIntValue("TargetFrame");
-    if (frameRate > 0) device.targetFrameRate = frameRate;
-
-    const auto& runtime = engine::Runtime::Current();
-    if (ClientSetting::Instance().GetBoolValue("CrashReport") && !runtime.Find("LogCatchMgr")) {
-        engine::SceneObject* reporter = engine::Runtime::Current().Create("LogCatchMgr");
+    engine::Guard("the settings of the log", [] { LogMgr::LoginInit(); });
+    engine::Guard("the settings of the device", [] {
+        auto& device = engine::Shared<engine::Device>();
+        device.sleepTimeout = engine::Device::neverSleep;
+        engine::Shared<engine::Preferences>().SetText("Language", "Chinese");
+        int32_t frameRate = ClientSetting::Instance().GetIntValue("TargetFrame");
+        if (frameRate > 0) device.targetFrameRate = frameRate;
+    });
+    engine::Guard("the crash reporter", [] {
+        auto& runtime = engine::Runtime::Current();
+        if (!ClientSetting::Instance().GetBoolValue("CrashReport") || runtime.Find("LogCatchMgr")) return;
+        engine::SceneObject* reporter = runtime.Create("LogCatchMgr");
         reporter->SurviveSceneLoads();
         reporter->AddComponent<LogCatchMgr>();
-    }
+    });
 }
 
 engine::Task InitGame::InitProcess() {
@@ -114,8 +116,8 @@ void InitGame::InitEnd() {
     SDKMgr::Instance().TrackGameLog("3001", "lua配置加载结束");
     MainRole::Instance().RegisterNetMsg();
     MainRole::Instance().handle = 0;
-    CoreEntry::gMainPanelMgr()->Release(false);
-    SettingManager::Instance().SetScreenResolution();
+    engine::Guard("the panels of the start", [] { CoreEntry::gMainPanelMgr()->Release(false); });
+    engine::Guard("the screen's settings", [] { SettingManager::Instance().SetScreenResolution(); });
 }
 
 }  // namespace QEND

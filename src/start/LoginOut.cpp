@@ -18,7 +18,7 @@ void LoginOut::OnFirstFrame() {
     _bgImg = InitUI->Backdrop();
     if (_bgImg) CommonTools::SetLoadImage(*_bgImg, "Bg_loading", 0);
     InitUI->SetProgress(0);
-    ClearScene();
+    engine::Guard("clearing the last map", [&] { ClearScene(); });
     Begin();
 }
 

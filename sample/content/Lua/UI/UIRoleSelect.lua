@@ -17,14 +17,20 @@ end
 -- Who stands before the camera, in what his job wears at first: a body for each job that was looked at.
 local bodies = {}
 
+-- The server may know jobs that the tables lack: those stand here without a body.
+local function MakeBody(id)
+    local start = t_playerinfo[id]
+    local dress = start and t_equip[start.dress]
+    local model = dress and ConfigData.NpcConfig.Model[dress["vmesh" .. id]]
+    local body = model and QEND.CoreEntry.gResLoader:ClonePre(model.skl)
+    if body then body.transform.eulerAngles = {x = 0, y = 180, z = 0} end
+    return body
+end
+
 local function ShowBody(id)
     for _, body in pairs(bodies) do body:SetActive(false) end
-    if not bodies[id] then
-        local look = t_equip[t_playerinfo[id].dress]["vmesh" .. id]
-        bodies[id] = QEND.CoreEntry.gResLoader:ClonePre(ConfigData.NpcConfig.Model[look].skl)
-        bodies[id].transform.eulerAngles = {x = 0, y = 180, z = 0}
-    end
-    bodies[id]:SetActive(true)
+    bodies[id] = bodies[id] or MakeBody(id)
+    if bodies[id] then bodies[id]:SetActive(true) end
 end
 
 local function ShowPage(create)
