@@ -22,14 +22,26 @@ void ActorMgr::Describe(engine::Type<ActorMgr>& type) {
         .Method("RemoveActorByEntityID", &ActorMgr::RemoveActorByEntityID)
         .Method("GetBoss", &ActorMgr::GetBoss)
         .Method("GetAllActors", &ActorMgr::GetAllActors);
-#define ACTOR_LIST(kind, list)                                                              \
-    type.Method("GetAll" #kind "Actors", &ActorMgr::GetAll##kind##Actors)                   \
-        .Method("Get" #kind "ActorByServerID", &ActorMgr::Get##kind##ActorByServerID)       \
-        .Method("Get" #kind "ActorByEntityID", &ActorMgr::Get##kind##ActorByEntityID)       \
-        .Method("Remove" #kind "ActorByServerID", &ActorMgr::Remove##kind##ActorByServerID) \
-        .Method("Remove" #kind "ActorByEntityID", &ActorMgr::Remove##kind##ActorByEntityID);
-    ACTOR_LISTS(ACTOR_LIST)
-#undef ACTOR_LIST
+    type.Method("GetAllPlayerActors", &ActorMgr::GetAllPlayerActors)
+        .Method("GetPlayerActorByServerID", &ActorMgr::GetPlayerActorByServerID)
+        .Method("GetPlayerActorByEntityID", &ActorMgr::GetPlayerActorByEntityID)
+        .Method("RemovePlayerActorByServerID", &ActorMgr::RemovePlayerActorByServerID)
+        .Method("RemovePlayerActorByEntityID", &ActorMgr::RemovePlayerActorByEntityID)
+        .Method("GetAllMonsterActors", &ActorMgr::GetAllMonsterActors)
+        .Method("GetMonsterActorByServerID", &ActorMgr::GetMonsterActorByServerID)
+        .Method("GetMonsterActorByEntityID", &ActorMgr::GetMonsterActorByEntityID)
+        .Method("RemoveMonsterActorByServerID", &ActorMgr::RemoveMonsterActorByServerID)
+        .Method("RemoveMonsterActorByEntityID", &ActorMgr::RemoveMonsterActorByEntityID)
+        .Method("GetAllNPCActors", &ActorMgr::GetAllNPCActors)
+        .Method("GetNPCActorByServerID", &ActorMgr::GetNPCActorByServerID)
+        .Method("GetNPCActorByEntityID", &ActorMgr::GetNPCActorByEntityID)
+        .Method("RemoveNPCActorByServerID", &ActorMgr::RemoveNPCActorByServerID)
+        .Method("RemoveNPCActorByEntityID", &ActorMgr::RemoveNPCActorByEntityID)
+        .Method("GetAllPetActors", &ActorMgr::GetAllPetActors)
+        .Method("GetPetActorByServerID", &ActorMgr::GetPetActorByServerID)
+        .Method("GetPetActorByEntityID", &ActorMgr::GetPetActorByEntityID)
+        .Method("RemovePetActorByServerID", &ActorMgr::RemovePetActorByServerID)
+        .Method("RemovePetActorByEntityID", &ActorMgr::RemovePetActorByEntityID);
 }
 
 void ActorMgr::AddActorObj(ActorObj* actor) {

@@ -98,7 +98,8 @@ void ActorObj::Describe(engine::Type<ActorObj>& type) {
         .State("NormaAttackNum", &ActorObj::normaAttackNum)
         .State("isHaveRigidbody", &ActorObj::HaveRigidbody)
         .State("InInFight", &ActorObj::m_IsInFight);
-    type.Property("m_gameDBMgr", &ActorObj::gameDBMgr)
+    type.State("mBaseAttr", &ActorObj::mBaseAttr)
+        .Property("m_gameDBMgr", &ActorObj::gameDBMgr)
         .Property("gEventMgr", &ActorObj::gEventMgr)
         .Property("mActorBase", &ActorObj::mActorBase)
         .Property("curHp", &ActorObj::curHp, &ActorObj::SetcurHp)
@@ -108,6 +109,7 @@ void ActorObj::Describe(engine::Type<ActorObj>& type) {
         .Method("IsMainPlayer", &ActorObj::IsMainPlayer)
         .Method("IsLocalPlayer", &ActorObj::IsMainPlayer)
         .Method("GetOwnObject", &ActorObj::GetOwnObject)
+        .Method("OnDestroy", &ActorObj::OnDestroyed)
         .Method("RegisterEvent", &ActorObj::RegisterEvent)
         .Method("UnRegisterEvent", &ActorObj::UnRegisterEvent)
         .Method("EventFunction", &ActorObj::EventFunction)

@@ -152,6 +152,7 @@ void ActorObj::LoadMountAsync(int32_t skin, const LoadedCallback& onLoaded) {
             LogMgr::ErrorSink(engine::Format("加载坐骑失败 skin:{0} path:{1}", skin, path));
             return onLoaded({});
         }
+        ReturnBone();
         Drop(mMount);
         mMount = mount;
         mCurRideSkin = skin;

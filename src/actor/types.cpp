@@ -1,26 +1,24 @@
 #include "types.h"
 
+#include "actor/ActorDisplayMgr.h"
 #include "actor/ActorMgr.h"
 #include "actor/BaseAttr.h"
 #include "actor/EntityMgr.h"
+#include "actor/MonsterObj.h"
 #include "actor/MorphMgr.h"
+#include "actor/NpcMgr.h"
+#include "actor/OtherPlayer.h"
+#include "actor/PetObj.h"
 #include "actor/SceneLoader.h"
 #include "engine/type/TypeList.h"
 
-#include "actor/ActorHealth.h"
 namespace QEND {
 
 void AddActorTypes(engine::TypeList& types) {
-    types.Add<ActorMgr>()
-        .Add<ActorObj>()
-        .Add<BaseAttr>()
-        .Add<BasicAttrEnum>()
-        .Add<Entity>()
-        .Add<EntityMgr>()
-        .Add<MorphMgr>()
-        .Add<PlayerObj>()
-        .Add<SceneLoader>()
-        .Add<ActorHealth>();
+    types.Add<Entity>().Add<EntityMgr>().Add<BaseAttr>().Add<BasicAttrEnum>();
+    types.Add<ActorObj>().Add<ActorObj::SummonData>().Add<ActorObj::ShareCDData>().Add<ActorHealth>();
+    types.Add<PlayerObj>().Add<OtherPlayer>().Add<MonsterObj>().Add<PetObj>();
+    types.Add<ActorMgr>().Add<ActorDisplayMgr>().Add<SceneLoader>().Add<MorphMgr>().Add<NpcMgr>();
 }
 
 }  // namespace QEND

@@ -18,6 +18,10 @@ public:
     int32_t PicSetting() const;
     void SetPicSetting(int32_t level);
 
+    // How many players are shown, the main one included: the player's wish, or what fits the picture setting.
+    int32_t ActorDisplayNum() const;
+    void SetActorDisplayNum(int32_t number);
+
     // Fits the picture to the device and to the player's choice. Once the scripts run.
     void SetScreenResolution();
 

@@ -1,5 +1,6 @@
 #include "core/CoreEntry.h"
 
+#include "actor/ActorDisplayMgr.h"
 #include "actor/ActorMgr.h"
 #include "actor/EntityMgr.h"
 #include "actor/MorphMgr.h"
@@ -276,6 +277,7 @@ void CoreEntry::Init() {
     gLogMgr()->SetEnabled(true);
     gResLoader()->SetEnabled(true);
     CoreRootObj()->GetOrAddComponent<ApplicationFunction>()->netMgr = netMgr();
+    ActorDisplayMgr::Instance().Init();
 }
 
 void CoreEntry::CoreInit() {

@@ -1,11 +1,16 @@
 // A character from its first day in a body to the last: limits, fights, buffs, what it wears, and that nothing of it
 // stays behind.
+#include "actor/ActorDisplayMgr.h"
 #include "actor/ActorMgr.h"
+#include "actor/MonsterObj.h"
+#include "actor/OtherPlayer.h"
 #include "actor/SceneLoader.h"
 #include "combat/SkillMgr.h"
 #include "core/EventMgr.h"
+#include "data/PlayerData.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/render/SkinnedMeshRenderer.h"
+#include "fx/SettingManager.h"
 #include "motion/IActorState.h"
 #include "net/msg/Player.h"
 #include "res/ObjectPoolManager.h"
@@ -19,12 +24,6 @@ using engine::SceneObject;
 using engine::Vec3;
 using testing::ElementsAre;
 using testing::IsEmpty;
-
-class Beast : public ActorObj {
-public:
-    static void Describe(engine::Type<Beast>& type) { type.Base<ActorObj>(); }
-    ActorList ListedAs() const override { return ActorList::Monsters; }
-};
 
 class Characters : public PackedContent {
 protected:
@@ -55,7 +54,7 @@ protected:
         CoreEntry::SetgObjPoolMgr(CoreEntry::CoreRootObj()->AddComponent<ObjectPoolManager>());
     }
 
-    template <class T = Beast>
+    template <class T = MonsterObj>
     T* Enter(int64_t id, Vec3 at = {}) {
         SceneObject* body = CoreEntry::gSceneLoader()->CreateGameObject(11);
         T* actor = body->GetOrAddComponent<T>();
@@ -100,14 +99,14 @@ protected:
 };
 
 TEST_F(Characters, AUsedBodyKeepsNothing) {
-    Beast* actor = Enter(1);
+    MonsterObj* actor = Enter(1);
     auto* skin = actor->Owner().AddComponent<engine::SkinnedMeshRenderer>();
     auto material = engine::New<engine::Material>(engine::Shader::Find("Diffuse"));
     skin->SetSharedMaterials({material});
     actor->Init(11, 1, 1, "", false);
 
     actor->m_TeamType = 3;
-    Beast* master = Enter(2);
+    MonsterObj* master = Enter(2);
     master->m_TeamType = 1;
     actor->hitActorObject = master;
     auto charm = engine::New<CharmParam>();
@@ -131,7 +130,7 @@ TEST_F(Characters, AUsedBodyKeepsNothing) {
     runtime.Step(0.1);
     EXPECT_FALSE(wing);
 
-    Beast* next = Enter(3);
+    MonsterObj* next = Enter(3);
     ASSERT_EQ(next, actor) << "the same body";
     next->m_TeamType = 3;
     runtime.Step(2);
@@ -150,14 +149,14 @@ TEST_F(Characters, AUsedBodyKeepsNothing) {
 }
 
 TEST_F(Characters, Limits) {
-    Beast* actor = Enter(1);
+    MonsterObj* actor = Enter(1);
     constexpr ACTOR_STATE run = AS_RUN, attack = AS_ATTACK, toAttack = AS_RUN_TO_ATTACK;
     struct {
         int32_t kind;
         ACTOR_STATE state;
         int32_t skill;
         bool allowed;
-    } cases[] = {{7, attack, 2, false}, {7, attack, 1, true}, {5, attack, 1, false}, {5, attack, 2, true},
+    } cases[] = {{7, attack, 2, false}, {7, attack, 1, true}, {5, attack, 1, false},  {5, attack, 2, true},
                  {7, attack, 99, true}, {4, run, 0, false},   {4, toAttack, 0, true}, {0, run, 0, true}};
     for (const auto& each : cases) {
         auto limit = engine::New<LimitParam>();
@@ -175,8 +174,8 @@ TEST_F(Characters, Limits) {
 }
 
 TEST_F(Characters, TheServerCountsTheirHealth) {
-    Beast* actor = Enter(1);
-    Beast* enemy = Enter(2);
+    MonsterObj* actor = Enter(1);
+    MonsterObj* enemy = Enter(2);
     actor->SetmaxHp(100);
     SetHealth(*actor, 100);
     auto& told = Hear({GE_EVENT_CURE, GE_EVENT_DIE, GE_DAMAGE_CHANGE, GE_HPBAR_UPDATE});
@@ -204,7 +203,7 @@ TEST_F(Characters, TheServerCountsTheirHealth) {
 }
 
 TEST_F(Characters, Buffs) {
-    Beast* actor = Enter(1);
+    MonsterObj* actor = Enter(1);
     auto ids = [&] {
         std::vector<int64_t> found;
         for (const auto& buff : actor->buffList) found.push_back(buff->mBuffId);
@@ -237,7 +236,7 @@ TEST_F(Characters, Buffs) {
 }
 
 TEST_F(Characters, PartsArriveWhenTheyCan) {
-    Beast* actor = Enter(1);
+    MonsterObj* actor = Enter(1);
     engine::Transform* back = actor->GetTransform().FindChild("E_back");
     auto worn = [&] { return back->ChildCount() == 0 ? "" : back->Child(0)->Owner().Name(); };
     actor->ChangeWing(21);
@@ -262,9 +261,9 @@ TEST_F(Characters, PartsArriveWhenTheyCan) {
 }
 
 TEST_F(Characters, WhomASkillMeets) {
-    Beast* caster = Enter(1);
-    Beast* target = Enter(2, {0, 0, 5});
-    std::vector<Beast*> others;
+    MonsterObj* caster = Enter(1);
+    MonsterObj* target = Enter(2, {0, 0, 5});
+    std::vector<MonsterObj*> others;
     for (float z : {9.0f, 6.0f, 7.0f, 30.0f}) others.push_back(Enter(10 + static_cast<int64_t>(z), {0, 0, z}));
     caster->SetTarget(target);
     caster->m_TargetList = {99};
@@ -279,9 +278,9 @@ TEST_F(Characters, WhomASkillMeets) {
 }
 
 TEST_F(Characters, SharedCooldowns) {
-    Beast* actor = Enter(1);
-    actor->SetShareCoolDownTime(1, 4, 1500);
-    runtime.Step(1.5);
+    MonsterObj* actor = Enter(1);
+    actor->SetShareCoolDownTime(1, 4, 1250);
+    runtime.Step(1.25);
     EXPECT_TRUE(actor->IsInShareCDTime(2)) << "of the same group";
     EXPECT_EQ(actor->QueryShareCDOverTime(2), 0);
     runtime.Step(0.1);
@@ -295,7 +294,7 @@ TEST_F(Characters, SharedCooldowns) {
 }
 
 TEST_F(Characters, BarsStayForAWhile) {
-    Beast* actor = Enter(1);
+    MonsterObj* actor = Enter(1);
     auto& told = Hear({GE_HPBAR_CREATE, GE_HPBAR_DESTORY});
     actor->Health->ShowHPBar(5);
     runtime.Step(1);
@@ -315,8 +314,8 @@ TEST_F(Characters, BarsStayForAWhile) {
 
 TEST_F(Characters, FoundByTheirIds) {
     ActorMgr& actors = *CoreEntry::gActorMgr();
-    Beast* first = Enter(5);
-    Beast* second = Enter(5);
+    MonsterObj* first = Enter(5);
+    MonsterObj* second = Enter(5);
     actors.AddActorObj(first);
     EXPECT_EQ(actors.GetAllMonsterActors().size(), 2u) << "each once";
     EXPECT_EQ(actors.GetActorByServerID(5), first);
@@ -329,6 +328,26 @@ TEST_F(Characters, FoundByTheirIds) {
     runtime.DestroyNow(&second->Owner());
     EXPECT_THAT(actors.GetAllMonsterActors(), IsEmpty());
     EXPECT_FALSE(actors.RemoveActor(first));
+}
+
+TEST_F(Characters, AsManyPlayersAsOneWants) {
+    std::vector<OtherPlayer*> players;
+    for (int64_t id : {1, 2, 3, 4}) players.push_back(Enter<OtherPlayer>(id));
+    players[3]->mActorType = AT_MECHANICS;
+    auto mate = engine::New<MsgData_sTeamRole>();
+    mate->RoleID = 3;
+    PlayerData::Instance().TeamData->RoleList = {mate};
+    auto shown = [&] {
+        std::string all;
+        for (OtherPlayer* player : players) all += player->Visiable ? '+' : '-';
+        return all;
+    };
+    SettingManager::Instance().SetActorDisplayNum(3);
+    ActorDisplayMgr::Instance().Init();
+    CoreEntry::gEventMgr()->TriggerEvent(GE_TEAM_INFO);
+    EXPECT_EQ(shown(), "+-++") << "two besides the main player, his team first; carts are always there";
+    CoreEntry::SetbModelShow(false);
+    EXPECT_EQ(shown(), "---+");
 }
 
 }  // namespace

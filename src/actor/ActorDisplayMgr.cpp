@@ -1,0 +1,65 @@
+#include "actor/ActorDisplayMgr.h"
+
+#include <algorithm>
+
+#include "actor/ActorMgr.h"
+#include "actor/OtherPlayer.h"
+#include "core/CoreEntry.h"
+#include "data/FriendData.h"
+#include "data/PlayerData.h"
+#include "engine/object/Runtime.h"
+#include "fx/SettingManager.h"
+
+namespace QEND {
+namespace {
+
+// The less, the sooner.
+int32_t Distance(int64_t player) {
+    const PlayerData& own = PlayerData::Instance();
+    const FriendData& friends = FriendData::Instance();
+    if (own.TeamData->GetTeamRole(player)) return 0;
+    if (friends.IsEnemy(player)) return 1;
+    if (friends.IsFriend(player)) return 2;
+    return own.GuildData->IsInGuild(player) ? 3 : 4;
+}
+
+}  // namespace
+
+void ActorDisplayMgr::Describe(engine::Type<ActorDisplayMgr>& type) {
+    type.StaticProperty("Instance", &ActorDisplayMgr::Instance)
+        .Method("Init", &ActorDisplayMgr::Init)
+        .Method("OnEvent", &ActorDisplayMgr::OnEvent)
+        .Method("RefreshDisplayActors", &ActorDisplayMgr::RefreshDisplayActors);
+}
+
+ActorDisplayMgr& ActorDisplayMgr::Instance() { return engine::Shared<ActorDisplayMgr>(); }
+
+void ActorDisplayMgr::Init() {
+    for (GameEvent event : {GE_SETTING_ACTORDISPLAYNUM, GE_OTHERPLAYER_LOAD_OVER, GE_OTHERPLAYER_LEAVE, GE_TEAM_INFO,
+                            GE_TEAM_EXIT, GE_TEAM_JOIN, GE_FRIEND_INFO, GE_FRIEND_REMOVE_RELATION, GE_GUILD_INFO,
+                            GE_GUILD_DISMISS, GE_GUILD_KICK_MEMBER, GE_GUILD_QUIT}) {
+        CoreEntry::gEventMgr()->AddListener(event, {this, &ActorDisplayMgr::OnEvent});
+    }
+}
+
+void ActorDisplayMgr::OnEvent(GameEvent, EventParameter*) { RefreshDisplayActors(); }
+
+void ActorDisplayMgr::RefreshDisplayActors() {
+    std::vector<std::pair<int32_t, engine::Ref<OtherPlayer>>> players;
+    for (const auto& actor : CoreEntry::gActorMgr()->GetAllPlayerActors()) {
+        auto player = actor.As<OtherPlayer>();
+        if (player && player->mActorType != AT_MECHANICS) players.emplace_back(Distance(player->ServerID), player);
+    }
+    std::ranges::stable_sort(players, {}, [](const auto& player) { return player.first; });
+    // One place is the main player's.
+    int32_t left = CoreEntry::bModelShow() ? SettingManager::Instance().ActorDisplayNum() - 1 : 0;
+    for (const auto& [distance, player] : players) {
+        if (!player) continue;
+        if (left-- > 0)
+            player->ShowModel();
+        else
+            player->HideModel();
+    }
+}
+
+}  // namespace QEND
