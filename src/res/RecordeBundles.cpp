@@ -20,8 +20,11 @@ void RecordeBundles::Describe(engine::Type<RecordeBundles>& type) {
 
 RecordeBundles& RecordeBundles::Instance() { return engine::Shared<RecordeBundles>(); }
 
-RecordeBundles::RecordeBundles() : _recordeBundle(ClientSetting::Instance().GetBoolValue("RecordeBundle")) {
-    if (!_recordeBundle) return;
+void RecordeBundles::Begin() {
+    if (_recordeBundle) return;
+    _recordeBundle = ClientSetting::Instance().GetBoolValue("RecordeBundle");
+    auto early = std::exchange(_early, {});
+    if (!*_recordeBundle) return;
     engine::DateTime now = engine::DateTime::LocalNow();
     std::string folder = Util::DataPath() + "FirstResTool/Config";
     char name[32];
@@ -37,11 +40,13 @@ RecordeBundles::RecordeBundles() : _recordeBundle(ClientSetting::Instance().GetB
     }
     // The update window opens its bundle by itself.
     Recorde("UI_Bundles/ui/prefabs/versionupdate" + std::string(AppConst::ExtName));
+    for (const std::string& path : early) Recorde(path);
     _thread.Start([this](std::stop_token stop) { Recorde2Text(stop); });
 }
 
 void RecordeBundles::Recorde(const std::string& path) {
-    if (!_recordeBundle) return;
+    if (!_recordeBundle) return _early.push_back(path);
+    if (!*_recordeBundle) return;
     std::string file = engine::ReplaceAll(engine::ReplaceAll(path, Util::DataPath(), ""), Util::AppContentPath(), "");
     LogMgr::Log("RecordeBundle:" + file);
     std::scoped_lock lock(_lockObj);

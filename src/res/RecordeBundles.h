@@ -5,6 +5,7 @@
 #include <chrono>
 #include <condition_variable>
 #include <mutex>
+#include <optional>
 #include <set>
 #include <string>
 #include <vector>
@@ -17,10 +18,11 @@ namespace QEND {
 class RecordeBundles : public engine::Record {
 public:
     static void Describe(engine::Type<RecordeBundles>& type);
-    RecordeBundles();
 
     static RecordeBundles& Instance();
 
+    // When the client settings are known. They lie in a bundle, too: what was needed before is remembered.
+    void Begin();
     // Each file counts once.
     void Recorde(const std::string& path);
 
@@ -28,7 +30,8 @@ private:
     // The body of the writer, which writes what has come in each second.
     void Recorde2Text(std::stop_token stop);
 
-    bool _recordeBundle;
+    std::optional<bool> _recordeBundle;
+    std::vector<std::string> _early;
     std::string _recordFile;
     std::chrono::steady_clock::time_point startTime = std::chrono::steady_clock::now();
     std::mutex _lockObj;

@@ -11,6 +11,7 @@
 #include "fx/SettingManager.h"
 #include "platform/LogCatchMgr.h"
 #include "platform/SDKMgr.h"
+#include "res/RecordeBundles.h"
 #include "scene/GameLogicMgr.h"
 #include "scene/MapMgr.h"
 #include "session/Account.h"
@@ -65,6 +66,7 @@ void InitGame::Init() {
         int32_t frameRate = ClientSetting::Instance().GetIntValue("TargetFrame");
         if (frameRate > 0) device.targetFrameRate = frameRate;
     });
+    engine::Guard("the list of bundles", [] { RecordeBundles::Instance().Begin(); });
     engine::Guard("the crash reporter", [] {
         auto& runtime = engine::Runtime::Current();
         if (!ClientSetting::Instance().GetBoolValue("CrashReport") || runtime.Find("LogCatchMgr")) return;

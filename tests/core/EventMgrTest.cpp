@@ -141,7 +141,7 @@ TEST_F(Events, ParametersGoBackToTheirPool) {
 }
 
 TEST_F(Events, ScriptsListenAndRaiseByNumberAndName) {
-    AddCoreTypes(runtime.Types());
+    AddGameTypes(runtime.Types());
     engine::ScriptEnvironment scripts;
     scripts.Run(R"(
         events = Native.QEND.CoreEntry.gEventMgr

@@ -7,7 +7,6 @@
 #include "engine/audio/AudioSource.h"
 #include "motion/MoveController.h"
 #include "motion/SceneDataMgr.h"
-#include "motion/WalkGrid.h"
 #include "net/msg/Player.h"
 #include "scene/GameLogicMgr.h"
 #include "scene/LoadingWindowImpl.h"
@@ -155,10 +154,12 @@ TEST_F(Maps, TheNewestOfTwoMapsIsEntered) {
 
 TEST_F(Maps, MapsWithOneSceneStandOnGroundsOfTheirOwn) {
     files["Lua/main.lua"] += R"(
-        t_map[1].path = 'narrow'
-        t_map[5] = {type = 1, monsterType = 8, res = 'Scene/map/village', path = 'wide'})";
-    files["Data/MapData/narrow.grid"] = GridFile(4, 4, 1, std::string(16, '\0'));
-    files["Data/MapData/wide.grid"] = GridFile(9, 9, 1, std::string(81, '\0'));
+        t_map[1].path = 'fine'
+        t_map[5] = {type = 1, monsterType = 8, res = 'Scene/map/village', path = 'coarse'})";
+    files["Scenes/ground.scene"] = R"({"objects": [{"layer": "ground", "position": [10, 0, 10], "components": [
+        {"class": "BoxCollider", "size": [20, 1, 20]}, {"class": "NavigationGround"}]}]})";
+    files["Data/MapData/fine.grid"] = R"({"scene": "Scenes/ground.scene", "cell": 0.5})";
+    files["Data/MapData/coarse.grid"] = R"({"scene": "Scenes/ground.scene", "cell": 2})";
     StartAtRoles();
     Enter(1);
     StepInto("loadingscene");
@@ -168,7 +169,7 @@ TEST_F(Maps, MapsWithOneSceneStandOnGroundsOfTheirOwn) {
     StepInto("village");
     EXPECT_EQ(maps.GetCurSceneID(), 5);
     ASSERT_TRUE(SceneDataMgr::Instance().SceneGrid());
-    EXPECT_EQ(SceneDataMgr::Instance().SceneGrid()->width(), 9);
+    EXPECT_EQ(SceneDataMgr::Instance().SceneGrid()->nodeSize(), 2);
     maps.DoEnterScene(99);
     EXPECT_EQ(maps.GetCurSceneID(), 5) << "there is no such map";
 }
