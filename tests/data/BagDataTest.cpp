@@ -1,0 +1,171 @@
+// The bags: what they hold after the server's messages, in whatever order these come, and what is asked of the server.
+#include "data/BagData.h"
+
+#include "data/Hub.h"
+#include "net/NetReadBuffer.h"
+#include "net/NetWriteBuffer.h"
+
+namespace QEND {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class Bags : public Hub {
+protected:
+    // Apples lie in stacks of 20; swords do not.
+    Bags() {
+        Run(R"(t_item = {[1] = {main = 2, repeats = 20, cd = 3000, groupcd = 7, name = 'Apple'},
+                         [2] = {main = 2, repeats = 20, groupcd = 7}}
+               t_equip = {[9] = {main = 5, repeats = 20, pos = 1, name = 'Sword'}}
+               t_packetcost = {[1] = {autoTime = 10}}
+               ConfigData = {ItemConfig = {BagInitSize = 40, StorageInitSize = 20}})");
+        Begin();
+    }
+
+    template <class M = MsgData_sItemInfo>
+    static M Item(int64_t uid, int32_t id, int32_t count, int32_t pos, int32_t bag = ITEM_BAG_TYPE_COMMON) {
+        M item;
+        item.UID = uid;
+        item.ID = id;
+        item.Count = count;
+        item.Bag = bag;
+        item.Pos = pos;
+        return item;
+    }
+    void Fill(int32_t size, std::initializer_list<MsgData_sItemInfo> items, int32_t bag = ITEM_BAG_TYPE_COMMON) {
+        MsgData_sQueryItemResult list;
+        list.Bag = bag;
+        list.Size = size;
+        list.ItemCount = static_cast<uint32_t>(items.size());
+        for (const auto& item : items) list.ItemInfoList.push_back(engine::New<MsgData_sItemInfo>(item));
+        EXPECT_THAT(Tell(NetMsgDef::S_QUERY_ITEM_RESULT, list), ElementsAre(Heard{GE_BAG_INFO, bag}));
+    }
+    std::vector<Heard> Add(const MsgData_sItemAdd& item) { return Tell(NetMsgDef::S_ITEM_ADD, item); }
+    std::vector<Heard> Delete(int32_t pos) {
+        MsgData_sItemDel gone;
+        gone.Pos = pos;
+        return Tell(NetMsgDef::S_ITEM_DEL, gone);
+    }
+    std::vector<Heard> Change(const MsgData_sItemUpdate& item) { return Tell(NetMsgDef::S_ITEM_UPDATE, item); }
+    // "uid:count" for each slot; every one of them is in the index, and nothing else is.
+    std::vector<std::string> Slots() {
+        std::vector<std::string> slots;
+        for (const auto& [pos, item] : common->ItemInfos()) {
+            EXPECT_EQ(item->Pos, pos);
+            EXPECT_EQ(bags.GetItemInfoByUID(item->UID), item);
+            slots.push_back(std::to_string(item->UID) + ":" + std::to_string(item->Count));
+        }
+        EXPECT_EQ(bags.GetItems().size(), slots.size());
+        return slots;
+    }
+
+    BagData& bags = BagData::Instance();
+    engine::Ptr<BagInfo> common = bags.GetBagInfo(ITEM_BAG_TYPE_COMMON);
+};
+
+TEST_F(Bags, FollowTheServerSlotBySlot) {
+    Fill(5, {Item(11, 1, 15, 0), Item(12, 9, 1, 1), Item(13, 77, 1, 2), Item(14, 1, 1, 1)});
+    EXPECT_THAT(Slots(), ElementsAre("11:15", "12:1")) << "neither what no table knows nor a second item in a slot";
+    EXPECT_THAT(Add(Item<MsgData_sItemAdd>(15, 1, 3, 0)), ElementsAre(Heard{GE_BAG_ITEM_ADD, 0, 0}));
+    EXPECT_EQ(bags.GetItemInfoByUID(15), nullptr) << "the slot is taken";
+
+    // Two moves, told as two items that come and two that go.
+    Add(Item<MsgData_sItemAdd>(11, 1, 15, 3));
+    Add(Item<MsgData_sItemAdd>(12, 9, 1, 4));
+    Delete(0);
+    EXPECT_THAT(Delete(1), ElementsAre(Heard{GE_BAG_ITEM_DEL, 0, 1}));
+    EXPECT_THAT(Slots(), ElementsAre("11:15", "12:1"));
+    EXPECT_THAT(Delete(1), IsEmpty()) << "nothing is there";
+
+    Change(Item<MsgData_sItemUpdate>(11, 2, 6, 3));
+    EXPECT_EQ(bags.GetItemNumber(0, 1), 0);
+    EXPECT_EQ(bags.GetItemNumber(0, 2), 6) << "it has become something else";
+    Change(Item<MsgData_sItemUpdate>(11, 2, 0, 3));
+    EXPECT_THAT(Slots(), ElementsAre("12:1"));
+    EXPECT_EQ(bags.GetItemNumber(0, 2), 0);
+    EXPECT_THAT(Add(Item<MsgData_sItemAdd>(20, 1, 1, 0, 99)), IsEmpty()) << "there is no such bag";
+
+    CoreEntry::gEventMgr()->TriggerEvent(GE_CLEANUP_USER_DATA);
+    EXPECT_THAT(Slots(), IsEmpty());
+    EXPECT_EQ(common->Size, 0);
+}
+
+TEST_F(Bags, KnowWhatFits) {
+    Fill(3, {Item(11, 1, 15, 0), Item(12, 9, 1, 1)});
+    const struct {
+        int32_t id, count;
+        bool fits;
+    } cases[] = {{1, 25, true},    {1, 26, false}, {9, 1, true},  {9, 2, false},
+                 {77, 1000, true}, {2, 20, true},  {2, 21, false}};
+    for (auto [id, count, fits] : cases) EXPECT_EQ(bags.IsCanPut(0, id, count), fits) << count << " of " << id;
+    EXPECT_FALSE(bags.IsCanPut(99, 1, 1));
+    EXPECT_EQ(common->GetEmptyNumber(), 1);
+}
+
+TEST_F(Bags, Exchanges) {
+    Fill(5, {Item(11, 1, 15, 0), Item(12, 9, 1, 1)});
+    MsgData_sSwapItemResult swap;
+    swap.DstPos = 4;
+    EXPECT_THAT(Tell(NetMsgDef::S_SWAP_ITEM_RESULT, swap),
+                ElementsAre(Heard{GE_BAG_ITEM_DEL, 0, 0}, Heard{GE_BAG_ITEM_ADD, 0, 4}, Heard{GE_CC_BAGCHANGEOVER}));
+    swap.Result = 1;
+    EXPECT_THAT(Tell(NetMsgDef::S_SWAP_ITEM_RESULT, swap), ElementsAre(Heard{GE_CC_BAGCHANGEOVER}));
+    EXPECT_THAT(Slots(), ElementsAre("12:1", "11:15"));
+
+    MsgData_sMoShenItemResult batch;
+    for (auto [from, to, bag] : {std::tuple{1, 0, 0}, {0, 1, 99}, {4, 2, 0}}) {
+        auto move = engine::New<MsgData_sMoShenItem>();
+        move->SrcPos = from;
+        move->DstPos = to;
+        move->DstBag = bag;
+        batch.ResultList.push_back(move);
+    }
+    batch.Count = 3;
+    EXPECT_THAT(Tell(NetMsgDef::S_MoShenItemResult, batch), ElementsAre(Heard{GE_CC_MOSHEN_BAGCHANGEOVER}));
+    EXPECT_EQ(common->GetItemID(0), 9);
+    EXPECT_EQ(common->GetItemID(2), 1) << "a move to a bag that does not exist costs only itself";
+}
+
+TEST_F(Bags, WaitAndGrow) {
+    Fill(40, {Item(11, 1, 15, 0)});
+    MsgData_sUseItemResult used;
+    used.ID = 1;
+    used.Count = 1;
+    EXPECT_THAT(Tell(NetMsgDef::S_USE_ITEM_RESULT, used), ElementsAre(Heard{GE_BAG_USE_ITEM, 0, 1, 1}));
+    EXPECT_NEAR(bags.GetItemInfo(0, 0)->CD(), 3, 0.5);
+    EXPECT_EQ(bags.GetCDUseTime(2), bags.GetCDUseTime(1)) << "of the same group";
+    EXPECT_EQ(bags.GetCDUseTime(9), 0);
+
+    requests.clear();
+    MsgData_sExpandBagTips ready;
+    Tell(NetMsgDef::S_EXPAND_BAG_TIPS, ready);
+    EXPECT_TRUE(Until([&] { return !requests.empty(); }));
+    EXPECT_THAT(requests,
+                ElementsAre(testing::AllOf(testing::HasSubstr("ExpandBag"), testing::HasSubstr("NewSize=1"))))
+        << "one more";
+    MsgData_sExpandBagResult grown;
+    grown.NewSize = 40;
+    Tell(NetMsgDef::S_EXPAND_BAG_RESULT, grown);
+    EXPECT_NEAR(common->OpenLastTime(), 600, 1);
+}
+
+TEST_F(Bags, AnItemInALinkIsTheSameItem) {
+    ItemInfo item;
+    item.Init(Item(1LL << 40, 9, 1, 3, ITEM_BAG_TYPE_EQUIP));
+    item.Flag = 2;
+    item.SetTimeLimit(60);
+    item.relativeTime -= 10;
+    EXPECT_TRUE(item.IsTradeLock() && !item.IsLock());
+    EXPECT_NEAR(item.Copy()->GetTimeLimit(), 50, 1);
+    NetWriteBuffer link;
+    item.Pack(link);
+    EXPECT_EQ(link.Length(), 48);
+    NetReadBuffer reader(link.Written());
+    ItemInfo copy;
+    copy.Uppack(reader);
+    EXPECT_EQ(std::tuple(copy.UID, copy.ID, copy.Bag, copy.Pos, copy.Flag), std::tuple(1LL << 40, 9, 1, 3, 2));
+}
+
+}  // namespace
+}  // namespace QEND
