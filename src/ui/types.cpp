@@ -3,6 +3,7 @@
 #include "engine/type/TypeList.h"
 #include "ui/AtlasSpriteManager.h"
 #include "ui/GuideWidget.h"
+#include "ui/LTableView.h"
 #include "ui/LocalizeText.h"
 #include "ui/MainPanelMgr.h"
 #include "ui/MainUIScene.h"
@@ -10,6 +11,7 @@
 #include "ui/NumGetString.h"
 #include "ui/PrefabLoader.h"
 #include "ui/RegisterLocalizeBundlesManager.h"
+#include "ui/ReuseTable.h"
 #include "ui/TipAutoClose.h"
 #include "ui/TipCurve.h"
 #include "ui/TipLogShow.h"
@@ -52,6 +54,10 @@ void AddUiTypes(engine::TypeList& types) {
         .Add<UiUtil>()
         .Add<uLocalization>()
         .Add<uUILocalize>();
+
+    types.Add<Lui::LScrollView>().Add<Lui::ScrollDirection>().Add<Lui::LTableView>().Add<Lui::LGridView>();
+    types.Add<Lui::GridViewPrefabType>().Add<Lui::LTableViewCell>().Add<Lui::LGridViewCell>();
+    types.Add<ReuseTable>().Add<ReuseTable::ScrollDirection>().Add<ScrollRectUtil>().Add<TaskCheckScrollBar>();
 }
 
 }  // namespace QEND

@@ -1,0 +1,50 @@
+// A list is as quick with 100,000 rows as with 100, and scrolls without asking for memory.
+#include "Compare.h"
+#include "engine/object/Runtime.h"
+#include "ui/LTableView.h"
+
+namespace Lui {
+namespace {
+
+class List {
+public:
+    explicit List(int32_t rows) {
+        Make("cell_tpl", &Make("container", &view_), {10, 10});
+        table_ = view_.AddComponent<LTableView>();
+        table_->direction = ScrollDirection::VERTICAL;
+        table_->cellsSize = {300, 40};
+        table_->cellsCount = rows;
+        table_->SetCellHandle([](int32_t, engine::SceneObject*) {});
+    }
+    void Open() { table_->reloadData(); }
+    void Scroll() {
+        way_ = way_ > 900 ? 0 : way_ + 7;
+        table_->setContentOffset({0, engine::RectTransform::Of(view_).Size().y - 40 * table_->cellsCount + way_});
+    }
+
+private:
+    engine::SceneObject& Make(const char* name, engine::SceneObject* parent, engine::Vec2 size = {300, 600}) {
+        engine::SceneObject& made = *engine::Runtime::Current().Create(name);
+        auto& rect = engine::RectTransform::Of(made);
+        if (parent) rect.SetParent(&parent->GetTransform(), false);
+        rect.SetSize(size);
+        return made;
+    }
+
+    engine::SceneObject& view_ = Make("view", nullptr);
+    LTableView* table_;
+    float way_ = 0;
+};
+
+TEST(Lists, CostWhatIsInView) {
+    engine::Runtime runtime;
+    List small(100), large(100000);
+    EXPECT_LE(Ratio(
+                  "a list of 100,000 rows opens", [&] { small.Open(); }, [&] { large.Open(); }),
+              2);
+    for (int i = 0; i < 300; ++i) large.Scroll();
+    EXPECT_EQ(Allocations([&] { large.Scroll(); }), 0);
+}
+
+}  // namespace
+}  // namespace Lui

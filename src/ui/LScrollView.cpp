@@ -1,0 +1,254 @@
+#include "ui/LScrollView.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/object/Runtime.h"
+#include "engine/tween/Tweens.h"
+
+namespace Lui {
+
+using engine::Vec2;
+using engine::Vec3;
+
+namespace {
+
+template <auto member>
+float Setting() {
+    return LScrollView::Shared().*member;
+}
+template <auto member>
+void SetSetting(float value) {
+    LScrollView::Shared().*member = value;
+}
+
+template <class Call, class... A>
+void Tell(const Call& call, A&&... arguments) {
+    if (call) call(std::forward<A>(arguments)...);
+}
+
+void TieToCorner(engine::RectTransform& rect) {
+    rect.SetPivot({});
+    rect.SetAnchors({}, {});
+}
+
+}  // namespace
+
+LScrollView::Settings& LScrollView::Shared() { return engine::Shared<Settings>(); }
+
+void LScrollView::Describe(engine::Type<LScrollView>& type) {
+    using Self = LScrollView;
+    type.Base<engine::Component>()
+        .Constant("INVALID_INDEX", INVALID_INDEX)
+        .Field("autoRelocateSpeed", &Self::autoRelocateSpeed)
+        .Field("bounceable", &Self::bounceable)
+        .Field("containerObj", &Self::containerObj)
+        .Field("direction", &Self::direction)
+        .Field("ResetContainer", &Self::ResetContainer)
+        .Field("dragable", &Self::dragable)
+        .Field("pickEnable", &Self::pickEnable)
+        .Field("inertanceEnable", &Self::inertanceEnable)
+        .State("curPickObj", &Self::curPickObj)
+        .State("onMoveCompleteHandler", &Self::onMoveCompleteHandler)
+        .State("onScrollingHandler", &Self::onScrollingHandler)
+        .State("onScrollBeginHandler", &Self::onScrollBeginHandler)
+        .State("onDraggingScrollEndedHandler", &Self::onDraggingScrollEndedHandler)
+        .State("onPickBeginHandler", &Self::onPickBeginHandler)
+        .State("onPickIngHandler", &Self::onPickIngHandler)
+        .State("onPickEndHandler", &Self::onPickEndHandler)
+        .Method("setContainerSize", &Self::setContainerSize)
+        .Method("setContentOffset", &Self::setContentOffset)
+        .Method("setContentOffsetWithoutCheck", &Self::setContentOffsetWithoutCheck)
+        .Method("setContentOffsetToTop", &Self::setContentOffsetToTop)
+        .Method("setContentOffsetToBottom", &Self::setContentOffsetToBottom)
+        .Method("setContentOffsetToRight", &Self::setContentOffsetToRight)
+        .Method("setContentOffsetToLeft", &Self::setContentOffsetToLeft)
+        .Method("setContentOffsetInDuration", &Self::setContentOffsetInDuration)
+        .Method("setContentOffsetInDurationWithoutCheck", &Self::setContentOffsetInDurationWithoutCheck)
+        .Method("getContentOffset", &Self::getContentOffset)
+        .Method("Update", &Self::Update)
+        .Method("OnBeginDrag", &Self::OnBeginDrag)
+        .Method("OnDrag", &Self::OnDrag)
+        .Method("OnEndDrag", &Self::OnEndDrag);
+#define SETTING(name) type.StaticProperty(#name, &Setting<&Settings::name>, &SetSetting<&Settings::name>);
+    SETTING(RELOCATE_DURATION)
+    SETTING(AUTO_RELOCATE_SPPED)
+    SETTING(INERTANCE_SPEED)
+    SETTING(RESISTANCE_SPEED)
+#undef SETTING
+}
+
+engine::RectTransform& LScrollView::View() const { return engine::RectTransform::Of(Owner()); }
+
+engine::RectTransform& LScrollView::container() const {
+    if (containerObj) return engine::RectTransform::Of(*containerObj);
+    engine::Transform* child = GetTransform().FindChild("container");
+    if (!child) throw std::logic_error(Owner().Name() + " has no child \"container\" to scroll");
+    return engine::RectTransform::Of(child->Owner());
+}
+
+void LScrollView::OnCreated() {
+    if (!containerObj) containerObj = &container().Owner();
+    updateLimitOffset();
+    TieToCorner(container());
+    TieToCorner(View());
+}
+
+// --- Bounds
+
+void LScrollView::updateLimitOffset() {
+    Vec2 room = View().Size() - container().Size();
+    minOffset = {std::min(0.0f, room.x), std::min(0.0f, room.y)};
+    maxOffset = {std::max(0.0f, room.x), std::max(0.0f, room.y)};
+}
+
+bool LScrollView::validateOffset(Vec2& point) const {
+    Vec2 inside{std::clamp(point.x, minOffset.x, maxOffset.x), std::clamp(point.y, minOffset.y, maxOffset.y)};
+    return std::exchange(point, inside) != inside;
+}
+
+void LScrollView::setContainerSize(Vec2 size) {
+    Vec2 view = View().Size();
+    if (ResetContainer) {
+        container().SetSize({std::max(std::trunc(view.x), std::trunc(size.x)),  //
+                             std::max(std::trunc(view.y), std::trunc(size.y))});
+    }
+    updateLimitOffset();
+}
+
+// --- Moves
+
+Vec2 LScrollView::getContentOffset() const {
+    const Vec3& place = container().LocalPosition();
+    return {place.x, place.y};
+}
+
+void LScrollView::setContentOffset(Vec2 offset) {
+    validateOffset(offset);
+    setContentOffsetWithoutCheck(offset);
+}
+
+void LScrollView::setContentOffsetWithoutCheck(Vec2 offset) {
+    container().SetLocalPosition({offset.x, offset.y, 0});
+    onScrolling();
+}
+
+void LScrollView::setContentOffsetToTop() {
+    if (direction == ScrollDirection::VERTICAL) setContentOffset({0, View().Size().y - container().Size().y});
+}
+void LScrollView::setContentOffsetToBottom() {
+    if (direction == ScrollDirection::VERTICAL) setContentOffset(maxOffset);
+}
+void LScrollView::setContentOffsetToRight() {
+    if (IsHorizontal()) setContentOffset(minOffset);
+}
+void LScrollView::setContentOffsetToLeft() {
+    if (IsHorizontal()) setContentOffset(maxOffset);
+}
+
+void LScrollView::setContentOffsetInDuration(Vec2 offset, float duration) {
+    if (bounceable) validateOffset(offset);
+    setContentOffsetInDurationWithoutCheck(offset, duration);
+}
+
+void LScrollView::setContentOffsetInDurationWithoutCheck(Vec2 offset, float duration) {
+    MoveTo(offset, duration, false);
+}
+
+void LScrollView::relocateContainer() {
+    Vec2 offset = getContentOffset();
+    if (validateOffset(offset)) relocateContainerWithoutCheck(offset);
+}
+
+void LScrollView::relocateContainerWithoutCheck(Vec2 offset) { MoveTo(offset, Shared().RELOCATE_DURATION, true); }
+
+void LScrollView::MoveTo(Vec2 offset, float duration, bool easesIn) {
+    engine::Tweens::Cancel(container().Owner());
+    auto move = engine::Tweens::LocalPosition(container().Owner(), {offset.x, offset.y, 0}, duration);
+    if (easesIn) move->Ease(engine::Easing::QuadraticIn);
+    move->OnStep({this, &LScrollView::onScrolling}).OnEnd({this, &LScrollView::onMoveComplete});
+    onScrolling();
+}
+
+void LScrollView::Update() {
+    if (!_hasDragBegin || _isDraging || !inertanceEnable) return;
+    Vec2 next = getContentOffset() + scrollDistance;
+    bool beyond = validateOffset(next);
+    if (std::abs(scrollDistance.x) >= 1 || std::abs(scrollDistance.y) >= 1) {
+        scrollDistance = scrollDistance * (beyond ? Shared().RESISTANCE_SPEED : Shared().INERTANCE_SPEED);
+        setContentOffsetWithoutCheck(getContentOffset() + scrollDistance);
+        _isInertanceFinish = false;
+    } else if (!std::exchange(_isInertanceFinish, true)) {
+        beyond ? relocateContainerWithoutCheck(next) : onDraggingScrollEnded();
+    }
+}
+
+// --- Drags
+
+Vec2 LScrollView::PointerPoint(const engine::PointerEvent& event) const {
+    Vec3 point = GetTransform().DirectionToWorld({event.position.x, event.position.y, 0});
+    return {point.x, point.y};
+}
+
+void LScrollView::OnBeginDrag(engine::PointerEvent& event) {
+    if (_isDraging) return;
+    _hasDragBegin = true;
+    if (dragable) {
+        lastMovePoint = PointerPoint(event);
+        scrollDistance = {};
+        _isDraging = true;
+        engine::Tweens::Cancel(container().Owner());
+        onScrollBegin();
+        onScrolling();
+    }
+    if (pickEnable) _isPicking = false;
+}
+
+void LScrollView::OnDrag(engine::PointerEvent& event) {
+    constexpr float braked = 0.2f;  // of the finger's way beyond the ends
+    if (pickEnable && _isPicking) return Tell(onPickIngHandler, Vec3{event.position.x, event.position.y, 0});
+    if (!dragable) return;
+    Vec2 point = PointerPoint(event);
+    scrollDistance = point - std::exchange(lastMovePoint, point);
+    if (pickEnable && std::abs(scrollDistance.y) > std::abs(scrollDistance.x)) {
+        _isPicking = true;
+        return Tell(onPickBeginHandler, curPickObj.Get());
+    }
+    if (direction == ScrollDirection::VERTICAL) scrollDistance.x = 0;
+    if (IsHorizontal()) scrollDistance.y = 0;
+    Vec2 next = getContentOffset() + scrollDistance;
+    if (direction != ScrollDirection::BOTH && validateOffset(next)) scrollDistance = scrollDistance * braked;
+    setContentOffsetWithoutCheck(getContentOffset() + scrollDistance);
+}
+
+void LScrollView::OnEndDrag(engine::PointerEvent&) {
+    if (dragable) {
+        _isDraging = false;
+        Vec2 offset = getContentOffset();
+        if (validateOffset(offset)) {
+            relocateContainerWithoutCheck(offset);
+        } else if (!inertanceEnable) {
+            onDraggingScrollEnded();
+        }
+    }
+    if (pickEnable) {
+        _isPicking = false;
+        engine::Ref<engine::SceneObject> picked = std::exchange(curPickObj, nullptr);
+        Tell(onPickEndHandler, picked.Get());
+    }
+}
+
+// --- What is told of it
+
+void LScrollView::onScrolling() {
+    Vec2 extent = container().Size() - View().Size(), offset = getContentOffset();
+    float share = 0;
+    if (direction == ScrollDirection::VERTICAL && extent.y != 0) share = -offset.y / extent.y;
+    if (IsHorizontal() && extent.x != 0) share = -offset.x / extent.x;
+    Tell(onScrollingHandler, share);
+}
+void LScrollView::onScrollBegin() { Tell(onScrollBeginHandler); }
+void LScrollView::onDraggingScrollEnded() { Tell(onDraggingScrollEndedHandler); }
+void LScrollView::onMoveComplete() { Tell(onMoveCompleteHandler); }
+
+}  // namespace Lui

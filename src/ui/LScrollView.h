@@ -1,0 +1,100 @@
+// The base of the game's own lists: a view that moves one child, its container, under a drag, lets it run on, brakes it
+// beyond the ends and brings it back. Owners, mostly scripts, set the fields and the callbacks.
+//
+// View and container are measured from their bottom left corners. The content offset is where the container's lies:
+// further down a vertical list it grows, further along a horizontal one it shrinks.
+#pragma once
+
+#include "engine/type/Callback.h"
+#include "engine/ui/PointerEvent.h"
+#include "engine/ui/PointerHandlers.h"
+#include "engine/ui/RectTransform.h"
+
+namespace Lui {
+
+enum class ScrollDirection : int32_t { HORIZONTAL = 0, VERTICAL = 1, BOTH = 2 };
+
+class LScrollView : public engine::Component, public engine::DragHandler {
+public:
+    using Vec2 = engine::Vec2;
+
+    // Of all lists of the game; scripts may change them.
+    struct Settings {
+        float RELOCATE_DURATION = 0.2f;   // seconds of the way back into the bounds
+        float AUTO_RELOCATE_SPPED = 100;  // units a second to the nearest edge of a cell
+        float INERTANCE_SPEED = 0.96f;    // of the speed is kept in each frame
+        float RESISTANCE_SPEED = 0.8f;    // the same beyond the ends
+    };
+    static constexpr int32_t INVALID_INDEX = -1;
+    static Settings& Shared();
+
+    static void Describe(engine::Type<LScrollView>& type);
+    LScrollView() = default;
+    explicit LScrollView(ScrollDirection direction) : direction(direction) {}
+
+    float autoRelocateSpeed = Shared().AUTO_RELOCATE_SPPED;
+    bool bounceable = true;                         // timed moves stay within the bounds
+    engine::Ref<engine::SceneObject> containerObj;  // none = the child "container"
+    ScrollDirection direction = ScrollDirection::BOTH;
+    bool ResetContainer = true;  // setContainerSize changes the container, too
+    bool dragable = true;
+    bool pickEnable = false;  // a drag that begins upwards or downwards takes something out instead
+    bool inertanceEnable = false;
+    engine::Ref<engine::SceneObject> curPickObj;
+
+    engine::Callback<void()> onMoveCompleteHandler;          // of an animated move
+    engine::Callback<void(float share)> onScrollingHandler;  // 1 at the top and 0 at the bottom; 0 at the left, 1 right
+    engine::Callback<void()> onScrollBeginHandler;
+    engine::Callback<void()> onDraggingScrollEndedHandler;  // at rest again
+    engine::Callback<void(engine::SceneObject* picked)> onPickBeginHandler;
+    engine::Callback<void(engine::Vec3 screen)> onPickIngHandler;
+    engine::Callback<void(engine::SceneObject* picked)> onPickEndHandler;
+
+    // Never smaller than the view.
+    void setContainerSize(Vec2 size);
+    void setContentOffset(Vec2 offset);
+    void setContentOffsetWithoutCheck(Vec2 offset);
+    void setContentOffsetToTop();
+    void setContentOffsetToBottom();
+    void setContentOffsetToRight();
+    void setContentOffsetToLeft();
+    void setContentOffsetInDuration(Vec2 offset, float duration);
+    void setContentOffsetInDurationWithoutCheck(Vec2 offset, float duration);
+    Vec2 getContentOffset() const;
+    void Update();
+
+    void OnCreated() override;
+    void OnFrame() override { Update(); }
+    void OnBeginDrag(engine::PointerEvent& event) override;
+    void OnDrag(engine::PointerEvent& event) override;
+    void OnEndDrag(engine::PointerEvent& event) override;
+
+protected:
+    virtual void onScrolling();
+    virtual void onScrollBegin();
+    virtual void onDraggingScrollEnded();
+
+    engine::RectTransform& View() const;
+    engine::RectTransform& container() const;
+    // Only when it lies beyond the bounds.
+    void relocateContainer();
+    bool IsHorizontal() const { return direction == ScrollDirection::HORIZONTAL; }
+
+private:
+    void updateLimitOffset();
+    // Brings the point into the bounds; true when it was beyond them.
+    bool validateOffset(Vec2& point) const;
+    void relocateContainerWithoutCheck(Vec2 offset);
+    void MoveTo(Vec2 offset, float duration, bool easesIn);
+    void onMoveComplete();
+    Vec2 PointerPoint(const engine::PointerEvent& event) const;
+
+    Vec2 lastMovePoint, scrollDistance;  // the latter also the speed of running on, in units a frame
+    Vec2 minOffset, maxOffset;
+    bool _isPicking = false;
+    bool _isDraging = false;
+    bool _hasDragBegin = false;
+    bool _isInertanceFinish = false;
+};
+
+}  // namespace Lui

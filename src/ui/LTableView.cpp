@@ -1,0 +1,255 @@
+#include "ui/LTableView.h"
+
+#include <algorithm>
+
+#include "core/CoreEntry.h"
+#include "core/LogMgr.h"
+#include "engine/object/Runtime.h"
+#include "res/ResourceLoader.h"
+
+namespace Lui {
+
+using engine::RectTransform;
+using engine::SceneObject;
+using engine::Vec2;
+
+namespace {
+
+// A way into the list as the number of a cell there; none has a size of 0.
+int32_t CellAt(float way, float size, int32_t count) {
+    if (count <= 0 || !(size > 0)) return LScrollView::INVALID_INDEX;
+    return static_cast<int32_t>(std::clamp<double>(double{way} / size, 0, count - 1));
+}
+
+SceneObject* TemplateOf(const engine::Component& view, const engine::Ref<SceneObject>& given) {
+    if (given) return given.Get();
+    engine::Transform* child = view.GetTransform().FindChild("container/cell_tpl");
+    return child ? &child->Owner() : nullptr;
+}
+
+// The template itself is never seen.
+void HideTemplate(const engine::Component& view) {
+    if (SceneObject* cell = TemplateOf(view, nullptr)) cell->SetActive(false);
+}
+
+void Place(SceneObject& node, engine::Transform& container, Vec2 pivot, Vec2 size, Vec2 at) {
+    RectTransform& rect = RectTransform::Of(node);
+    rect.SetPivot(pivot);
+    rect.SetSize(size);
+    node.SetActive(true);
+    rect.SetParent(&container, false);
+    rect.SetLocalScale({1, 1, 1});
+    rect.SetLocalPosition({at.x, at.y, 0});
+}
+
+float Distance(Vec2 a, Vec2 b) { return engine::Length(a - b); }
+
+}  // namespace
+
+// --- One line
+
+void LTableView::Describe(engine::Type<LTableView>& type) {
+    using Self = LTableView;
+    type.Base<LScrollView>()
+        .Field("cellsCount", &Self::cellsCount)
+        .Field("cellsSize", &Self::cellsSize)
+        .Field("autoRelocate", &Self::autoRelocate)
+        .Field("cell_tpl", &Self::cell_tpl)
+        .State("onCellHandle", &Self::onCellHandle)
+        .Method("SetCellHandle", &Self::SetCellHandle)
+        .Method("reloadData", &Self::reloadData)
+        .Method("updateCellByAdapter", &Self::updateCellByAdapter)
+        .Method("updateCellAtIndex", &Self::updateCellAtIndex)
+        .Method("scrollToIdx", &Self::scrollToIdx)
+        .Method("cellAtIndex", &Self::cellAtIndex)
+        .Method("removeAllFromUsed", &Self::removeAllFromUsed)
+        .Method("removeAllFromFreed", &Self::removeAllFromFreed);
+}
+
+Vec2 LTableView::cellPositionFromIndex(int32_t idx) const {
+    if (idx == INVALID_INDEX) return {};
+    if (IsHorizontal()) return {idx * cellsSize.x, 0};
+    return {0, std::max(cellsSize.y * cellsCount, View().Size().y) - idx * cellsSize.y};
+}
+
+int32_t LTableView::IndexAt(float way) const {
+    return CellAt(way, IsHorizontal() ? cellsSize.x : cellsSize.y, cellsCount);
+}
+int32_t LTableView::cellBeginIndexFromOffset(Vec2 offset) const {
+    return IndexAt(IsHorizontal() ? -offset.x : offset.y + container().Size().y - View().Size().y);
+}
+int32_t LTableView::cellEndIndexFromOffset(Vec2 offset) const {
+    return IndexAt(IsHorizontal() ? View().Size().x - offset.x : offset.y + container().Size().y);
+}
+
+void LTableView::reloadData() {
+    cells.FreeAll();
+    HideTemplate(*this);
+    setContainerSize(IsHorizontal() ? Vec2{cellsSize.x * cellsCount, cellsSize.y}
+                                    : Vec2{cellsSize.x, cellsSize.y * cellsCount});
+    setContentOffsetToTop();
+    onScrolling();
+    relocateContainer();
+}
+
+void LTableView::updateCellByAdapter(int32_t idx) {
+    auto cell = cells.Take(false);
+    if (!cell) {
+        SceneObject* source = TemplateOf(*this, cell_tpl);
+        if (!source) throw std::logic_error(Owner().Name() + " has no template for its cells");
+        cell = engine::New<LTableViewCell>();
+        cell->SetNode(engine::Runtime::Current().Copy(source));
+    }
+    if (onCellHandle) onCellHandle(idx, cell->Node());
+    if (cell->Node())
+        Place(*cell->Node(), container(), {0, IsHorizontal() ? 0.0f : 1.0f}, cellsSize, cellPositionFromIndex(idx));
+    cells.Insert(cell, idx);
+}
+
+void LTableView::updateCellAtIndex(int32_t idx) {
+    if (auto cell = cellAtIndex(idx)) onCellHandle(idx, cell->Node());
+}
+
+void LTableView::onScrolling() {
+    if (cellsCount <= 0) return;
+    Vec2 offset = getContentOffset();
+    int32_t first = cellBeginIndexFromOffset(offset), last = cellEndIndexFromOffset(offset);
+    cells.KeepOnly(first, last);
+    for (int32_t idx = std::max(first, 0); idx <= last; ++idx) {
+        if (!cellAtIndex(idx)) updateCellByAdapter(idx);
+    }
+    LScrollView::onScrolling();
+}
+
+void LTableView::onDraggingScrollEnded() {
+    if (cellsCount <= 0) return;
+    if (autoRelocate) {
+        Vec2 offset = getContentOffset();
+        Vec2 here = cellPositionFromIndex(cellBeginIndexFromOffset(offset));
+        Vec2 next = here + (IsHorizontal() ? Vec2{cellsSize.x, 0} : Vec2{0, -cellsSize.y});
+        Vec2 edge = IsHorizontal() ? Vec2{} : Vec2{0, View().Size().y};
+        float toHere = Distance(offset - edge, -here), toNext = Distance(offset - edge, -next);
+        Vec2 nearest = toHere < toNext ? here : next;
+        setContentOffsetInDuration(edge - nearest, std::min(toHere, toNext) / autoRelocateSpeed);
+    }
+    LScrollView::onDraggingScrollEnded();
+}
+
+void LTableView::scrollToIdx(int32_t idx, float duration) {
+    Vec2 target = cellPositionFromIndex(idx);
+    if (direction == ScrollDirection::VERTICAL) target = {0, (idx + 1 - cellsCount) * cellsSize.y};
+    if (IsHorizontal()) target = -target;
+    setContentOffsetInDuration(target, duration);
+}
+
+// --- Rows
+
+void LGridView::Describe(engine::Type<LGridView>& type) {
+    using Self = LGridView;
+    type.Base<LScrollView>()
+        .Field("cellsSize", &Self::cellsSize)
+        .Field("spacing", &Self::spacing)
+        .Field("cellsCount", &Self::cellsCount)
+        .Field("cols", &Self::cols)
+        .Field("autoRelocate", &Self::autoRelocate)
+        .Field("isAsyncOnce", &Self::isAsyncOnce)
+        .Field("prefabType", &Self::prefabType)
+        .Field("cell_tpl", &Self::cell_tpl)
+        .Field("prefabName", &Self::prefabName)
+        .State("onCellHandle", &Self::onCellHandle)
+        .Method("SetCellHandle", &Self::SetCellHandle)
+        .Method("reloadData", &Self::reloadData)
+        .Method("updateCellAtIndex", &Self::updateCellAtIndex)
+        .Method("getCells", &Self::getCells)
+        .Method("cellAtIndex", &Self::cellAtIndex)
+        .Method("removeAllFromUsed", &Self::removeAllFromUsed)
+        .Method("removeAllFromFreed", &Self::removeAllFromFreed);
+}
+
+Vec2 LGridView::cellPositionFromIndex(int32_t idx) const {
+    idx = std::max(idx, 0);
+    float top = std::max(Rows() * RowHeight(), View().Size().y);
+    return {idx % cols * (cellsSize.x + spacing.x), top - idx / cols * RowHeight()};
+}
+
+int32_t LGridView::RowAt(float way) const { return CellAt(way, RowHeight(), Rows()); }
+
+void LGridView::reloadData(bool isToTop) {
+    cells.FreeAll();
+    HideTemplate(*this);
+    if (cellsCount > 0 && cols <= 0) {
+        QEND::LogMgr::LogError("{0} has cells, but no columns", Owner().Name());
+    } else {
+        engine::Guard(Owner().Name(), [&] {
+            if (cellsCount > 0) setContainerSize({cols * (cellsSize.x + spacing.x), Rows() * RowHeight()});
+            if (isToTop) setContentOffsetToTop();
+            onScrolling();
+        });
+    }
+    if (ResetContainer) relocateContainer();
+}
+
+SceneObject* LGridView::MakeNode() const {
+    if (prefabType == GridViewPrefabType::PrefabSource) {
+        auto source = QEND::CoreEntry::gResLoader()->LoadResource(prefabName);
+        return source ? engine::Runtime::Current().Copy(source->Root()) : nullptr;
+    }
+    SceneObject* source = TemplateOf(*this, cell_tpl);
+    return source ? engine::Runtime::Current().Copy(source) : nullptr;
+}
+
+void LGridView::updateCellAtIndex(int32_t idx, int32_t row) {
+    if (cellsCount <= 0) return;
+    auto cell = cells.Take(true);
+    if (!cell) {
+        SceneObject* node = MakeNode();
+        if (!node) return QEND::LogMgr::LogWarning("模板为空");
+        cell = engine::New<LGridViewCell>();
+        cell->SetNode(node);
+    }
+    static_cast<LGridViewCell&>(*cell).row = row;
+    if (cell->Node()) Place(*cell->Node(), container(), {0, 1}, cellsSize, cellPositionFromIndex(idx));
+    cells.Insert(cell, idx);
+    if (onCellHandle) onCellHandle(idx, cell->Node());
+}
+
+void LGridView::onScrolling() {
+    LScrollView::onScrolling();
+    if (Rows() == 0) return;
+    float way = getContentOffset().y + container().Size().y;
+    int32_t first = RowAt(way - View().Size().y), last = RowAt(way);
+    cells.KeepOnly(first * cols, (last + 1) * cols - 1);
+    if (isAsyncOnce) {
+        StopTask(m_filling);
+        m_filling = StartTask(FillOverTime(first, last));
+        return;
+    }
+    for (int32_t idx = first * cols; idx < std::min((last + 1) * cols, cellsCount); ++idx) {
+        if (!cellAtIndex(idx)) updateCellAtIndex(idx, idx / cols);
+        if (!cellAtIndex(idx)) return;  // there is nothing to make cells of
+    }
+}
+
+engine::Task LGridView::FillOverTime(int32_t first, int32_t last) {
+    for (int32_t idx = first * cols; idx < std::min((last + 1) * cols, cellsCount); ++idx) {
+        if (cellAtIndex(idx)) continue;
+        updateCellAtIndex(idx, idx / cols);
+        co_await engine::EndOfFrame();
+    }
+    isAsyncOnce = false;
+}
+
+void LGridView::onDraggingScrollEnded() {
+    if (Rows() == 0) return;
+    if (autoRelocate) {
+        Vec2 offset = getContentOffset(), edge{0, View().Size().y};
+        int32_t row = RowAt(offset.y + container().Size().y - edge.y);
+        Vec2 here{0, cellPositionFromIndex(row * cols).y}, next{0, here.y - cellsSize.y};
+        float toHere = Distance(offset - edge, -here), toNext = Distance(offset - edge, -next);
+        Vec2 nearest = toHere < toNext ? here : next;
+        setContentOffsetInDuration(edge - nearest, std::min(toHere, toNext) / Shared().AUTO_RELOCATE_SPPED);
+    }
+    LScrollView::onDraggingScrollEnded();
+}
+
+}  // namespace Lui

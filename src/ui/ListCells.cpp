@@ -1,0 +1,64 @@
+#include "ui/ListCells.h"
+
+#include <algorithm>
+
+#include "engine/object/Runtime.h"
+#include "engine/ui/RectTransform.h"
+
+namespace Lui {
+
+void LTableViewCell::Describe(engine::Type<LTableViewCell>& type) {
+    type.State("idx", &LTableViewCell::idx)
+        .Property("node", &LTableViewCell::Node, &LTableViewCell::SetNode)
+        .Method("reset", &LTableViewCell::reset);
+}
+
+void LGridViewCell::Describe(engine::Type<LGridViewCell>& type) {
+    type.Base<LTableViewCell>().State("row", &LGridViewCell::row);
+}
+
+void LTableViewCell::SetNode(engine::SceneObject* node) {
+    _node = node;
+    if (!node) return;
+    auto& rect = engine::RectTransform::Of(*node);
+    rect.SetPivot({});
+    rect.SetAnchors({}, {});
+}
+
+ListCells::Cell ListCells::Find(int32_t idx) const {
+    auto found = std::ranges::lower_bound(used_, idx, {}, [](const Cell& cell) { return cell->idx; });
+    return found != used_.end() && (*found)->idx == idx ? *found : nullptr;
+}
+
+void ListCells::Free(std::vector<Cell>::iterator cell) {
+    (*cell)->reset();
+    if (auto node = (*cell)->Node()) node->SetActive(false);
+    freed_.push_back(std::move(*cell));
+    used_.erase(cell);
+}
+
+void ListCells::KeepOnly(int32_t first, int32_t last) {
+    while (!used_.empty() && used_.front()->idx < first) Free(used_.begin());
+    while (!used_.empty() && used_.back()->idx > last) Free(used_.end() - 1);
+}
+
+ListCells::Cell ListCells::Take(bool longestFree) {
+    if (freed_.empty()) return nullptr;
+    auto at = longestFree ? freed_.begin() : freed_.end() - 1;
+    Cell cell = std::move(*at);
+    freed_.erase(at);
+    return cell;
+}
+
+void ListCells::Insert(Cell cell, int32_t idx) {
+    cell->idx = idx;
+    auto behind = std::ranges::upper_bound(used_, idx, {}, [](const Cell& other) { return other->idx; });
+    used_.insert(behind, std::move(cell));
+}
+
+void ListCells::Destroy(std::vector<Cell>& cells) {
+    for (const Cell& cell : cells) engine::Runtime::Current().Destroy(cell->Node());
+    cells.clear();
+}
+
+}  // namespace Lui

@@ -1,0 +1,188 @@
+#include "ui/ReuseTable.h"
+
+#include <algorithm>
+
+#include "core/LogMgr.h"
+#include "engine/object/Runtime.h"
+#include "ui/UiUtil.h"
+
+namespace QEND {
+
+using engine::Vec2;
+using engine::Vec3;
+
+void ReuseTable::Describe(engine::Type<ReuseTable>& type) {
+    using Self = ReuseTable;
+    type.Base<engine::Component>()
+        .State("OnItemUpdate", &Self::OnItemUpdate)
+        .State("ScrollMaxIndex", &Self::ScrollMaxIndex)
+        .Field("m_ItemPrefab", &Self::m_ItemPrefab)
+        .Field("m_ScrollView", &Self::m_ScrollView)
+        .Field("m_Direction", &Self::m_Direction)
+        .Field("m_Space", &Self::m_Space)
+        .Field("m_BasicNumber", &Self::m_BasicNumber)
+        .Field("m_CellSize", &Self::m_CellSize)
+        .Method("AddItemUpdateListener", &Self::AddItemUpdateListener)
+        .Method("RemoveItemUpdateListener", &Self::RemoveItemUpdateListener)
+        .Property("Count", &Self::Count, &Self::SetCount)
+        .Property("CacheRectTransform", &Self::CacheRectTransform)
+        .Method("SetNormalized", &Self::SetNormalized)
+        .Method("ScrollToIndex", &Self::ScrollToIndex)
+        .Method("RefreshAllItem", &Self::RefreshAllItem)
+        .Method<Self, void, int32_t>("UpdateItem", &Self::UpdateItem)
+        .Method<Self, void, int32_t, Item*>("UpdateItem", &Self::UpdateItem)
+        .Method("GetItem", &Self::GetItem);
+}
+
+float ReuseTable::ViewLength() const {
+    const auto& view = m_ScrollView->viewport ? *m_ScrollView->viewport : Item::Of(m_ScrollView->Owner());
+    return Vertical() ? view.Size().y : view.Size().x;
+}
+
+void ReuseTable::OnCreated() {
+    UiUtil::ClearAllChildImmediate(GetTransform());
+    if (!m_ScrollView || !m_ItemPrefab || m_BasicNumber < 1 || !(CellLength() > 0))
+        return LogMgr::LogError("{0}: a list needs a scroll view, an item, and sizes above 0", Owner().Name());
+    m_ScrollView->horizontal = !Vertical();
+    m_ScrollView->vertical = Vertical();
+    m_ScrollView->onChange->Add({this, &ReuseTable::OnScrollViewChanged});
+    int32_t items = m_BasicNumber * (static_cast<int32_t>(ViewLength() / CellLength()) + 2);
+    for (int32_t i = 0; i < items; ++i) {
+        engine::SceneObject* copy = engine::Runtime::Current().Copy(m_ItemPrefab.Get());
+        copy->SetActive(false);
+        Item& item = Item::Of(*copy);
+        item.SetParent(&GetTransform(), false);
+        item.SetLocalScale({1, 1, 1});
+        m_CellItems.push_back(&item);
+    }
+}
+
+Vec3 ReuseTable::GetPosition(int32_t index) const {
+    float across = static_cast<float>(index % m_BasicNumber), along = static_cast<float>(index / m_BasicNumber);
+    if (Vertical()) return {m_CellSize.x * across, -(m_Space + m_CellSize.y * along), 0};
+    return {m_Space + m_CellSize.x * along, -m_CellSize.y * across, 0};
+}
+
+void ReuseTable::Show(int32_t place, int32_t index) {
+    auto& item = m_CellItems[place];
+    if (!item) return;
+    item->SetAnchoredPosition3D(GetPosition(index));
+    item->Owner().SetActive(index < m_Count);
+}
+
+void ReuseTable::SetCount(int32_t count) {
+    m_Count = std::max(count, 0);
+    m_FirstIndex = 0;
+    if (m_CellItems.empty()) return;
+    for (size_t place = 0; place < m_CellItems.size(); ++place)
+        Show(static_cast<int32_t>(place), static_cast<int32_t>(place));
+    int32_t lines = (m_Count + m_BasicNumber - 1) / m_BasicNumber;
+    float length = std::max(lines * CellLength() + 2 * m_Space, ViewLength());
+    Item& content = CacheRectTransform();
+    Vec2 size = content.Size(), place = content.AnchoredPosition();
+    content.SetAnchoredPosition(Vertical() ? Vec2{place.x, 0} : Vec2{0, place.y});
+    content.SetSize(Vertical() ? Vec2{size.x, length} : Vec2{length, size.y});
+    m_CurNormalized = Vertical() ? 1 : 0;
+    SetNormalized(m_CurNormalized);
+    RefreshAllItem();
+}
+
+void ReuseTable::SetNormalized(float normalized) {
+    if (!m_ScrollView) return;
+    Vertical() ? ScrollRectUtil::SetVerticalNormalized(*m_ScrollView, normalized)
+               : ScrollRectUtil::SetHorizontalNormalized(*m_ScrollView, normalized);
+}
+
+void ReuseTable::ScrollToIndex(int32_t index) {
+    if (!m_ScrollView) return;
+    Item& content = CacheRectTransform();
+    Vec2 place = content.AnchoredPosition();
+    content.SetAnchoredPosition(Vertical() ? Vec2{place.x, index * m_CellSize.y}
+                                           : Vec2{-index * m_CellSize.x, place.y});
+    float there = Vertical() ? m_ScrollView->VerticalPosition() : m_ScrollView->HorizontalPosition();
+    content.SetAnchoredPosition(place);
+    SetNormalized(there);
+}
+
+void ReuseTable::RefreshAllItem() {
+    for (int32_t place = 0; place < static_cast<int32_t>(m_CellItems.size()) && m_FirstIndex + place < m_Count; ++place)
+        UpdateItem(m_FirstIndex + place, m_CellItems[place].Get());
+}
+
+void ReuseTable::UpdateItem(int32_t index) {
+    if (Item* item = GetItem(index)) UpdateItem(index, item);
+}
+
+void ReuseTable::UpdateItem(int32_t index, Item* item) { OnItemUpdate->Invoke(index, item); }
+
+ReuseTable::Item* ReuseTable::GetItem(int32_t index) const {
+    int32_t place = index - m_FirstIndex;
+    bool there = place >= 0 && place < static_cast<int32_t>(m_CellItems.size()) && index < m_Count;
+    return there ? m_CellItems[place].Get() : nullptr;
+}
+
+void ReuseTable::OnScrollViewChanged(Vec2 position) {
+    if (m_Count <= 0) return;
+    float normalized = std::clamp(Vertical() ? position.y : position.x, 0.0f, 1.0f);
+    if (std::abs(m_CurNormalized - normalized) <= 0.00001f) return;
+    m_CurNormalized = normalized;
+    int32_t start = StartIndex(), way = start - m_FirstIndex;
+    if (way == 0) return;
+    auto size = static_cast<int32_t>(m_CellItems.size());
+    int32_t moved = std::min(size, std::abs(way));
+    // What has left at one end goes on at the other.
+    std::rotate(m_CellItems.begin(), m_CellItems.begin() + (way > 0 ? moved : size - moved), m_CellItems.end());
+    m_FirstIndex = start;
+    int32_t first = way > 0 ? size - moved : 0;
+    for (int32_t place = first; place < first + moved; ++place) {
+        Show(place, start + place);
+        UpdateItem(start + place);
+    }
+}
+
+int32_t ReuseTable::StartIndex() const {
+    Vec2 place = CacheRectTransform().AnchoredPosition();
+    auto line = static_cast<int32_t>(((Vertical() ? place.y : -place.x) - m_Space) / CellLength());
+    int32_t start = std::clamp(std::max(0, line) * m_BasicNumber, 0, m_Count - 1);
+    return ScrollMaxIndex > 0 ? std::min(start, ScrollMaxIndex) : start;
+}
+
+// --- Beside it
+
+void ScrollRectUtil::Describe(engine::Type<ScrollRectUtil>& type) {
+    type.Base<engine::Component>()
+        .Static("SetNormalized", &ScrollRectUtil::SetNormalized)
+        .Static("SetHorizontalNormalized", &ScrollRectUtil::SetHorizontalNormalized)
+        .Static("SetVerticalNormalized", &ScrollRectUtil::SetVerticalNormalized);
+}
+
+void ScrollRectUtil::SetNormalized(engine::ScrollView& view, float h, float v) {
+    auto util = view.Owner().GetOrAddComponent<ScrollRectUtil>();
+    util->_target = &view;
+    util->_position = {h, v};
+    util->_count = 0;
+}
+void ScrollRectUtil::SetHorizontalNormalized(engine::ScrollView& view, float h) {
+    SetNormalized(view, h, view.VerticalPosition());
+}
+void ScrollRectUtil::SetVerticalNormalized(engine::ScrollView& view, float v) {
+    SetNormalized(view, view.HorizontalPosition(), v);
+}
+
+void ScrollRectUtil::OnFrame() {
+    if (_target) {
+        _target->Stop();
+        _target->SetPosition(_position);
+    }
+    if (++_count > 1) engine::Runtime::Current().Destroy(this);
+}
+
+void TaskCheckScrollBar::Describe(engine::Type<TaskCheckScrollBar>& type) {
+    type.Base<engine::Component>()
+        .Method("OnEndDrag", &TaskCheckScrollBar::OnEndDrag)
+        .Method("SetLightState", &TaskCheckScrollBar::SetLightState);
+}
+
+void TaskCheckScrollBar::SetLightState(int32_t) { LogMgr::WarningSink("TaskCheckScrollBar.SetLightState 已废弃"); }
+
+}  // namespace QEND

@@ -1,0 +1,87 @@
+// A list on the content of a scroll view that has a fixed set of items, enough for the view and two lines more. What
+// scrolls out at one end comes back at the other, and the listeners fill it anew. Several items may share a line.
+#pragma once
+
+#include <vector>
+
+#include "engine/type/Callback.h"
+#include "engine/ui/PointerEvent.h"
+#include "engine/ui/ScrollView.h"
+
+namespace QEND {
+
+using UpdateItemDelegate = engine::Callback<void(int32_t index, engine::RectTransform* item)>;
+
+class ReuseTable : public engine::Component {
+public:
+    enum class ScrollDirection : int32_t { Horizontal = 0, Vertical = 1 };
+    using Item = engine::RectTransform;
+
+    static void Describe(engine::Type<ReuseTable>& type);
+
+    engine::Ptr<engine::UiEvent<int32_t, Item*>> OnItemUpdate = engine::New<engine::UiEvent<int32_t, Item*>>();
+    int32_t ScrollMaxIndex = -1;  // the first item in view goes no further; 0 or less = as far as there are items
+    engine::Ref<engine::SceneObject> m_ItemPrefab;
+    engine::Ref<engine::ScrollView> m_ScrollView;
+    ScrollDirection m_Direction = ScrollDirection::Vertical;
+    float m_Space = 0;          // before the first line and behind the last
+    int32_t m_BasicNumber = 1;  // items in a line
+    engine::Vec2 m_CellSize{50, 50};
+
+    void AddItemUpdateListener(UpdateItemDelegate listener) { OnItemUpdate->Add(std::move(listener)); }
+    void RemoveItemUpdateListener(const UpdateItemDelegate& listener) { OnItemUpdate->Remove(listener); }
+
+    // A new number lays everything out from the start.
+    int32_t Count() const { return m_Count; }
+    void SetCount(int32_t count);
+    Item& CacheRectTransform() const { return Item::Of(Owner()); }
+    void SetNormalized(float normalized);
+    void ScrollToIndex(int32_t index);
+    void RefreshAllItem();
+    void UpdateItem(int32_t index);
+    void UpdateItem(int32_t index, Item* item);
+    // None when it is not in view.
+    Item* GetItem(int32_t index) const;
+
+    void OnCreated() override;
+
+private:
+    bool Vertical() const { return m_Direction == ScrollDirection::Vertical; }
+    float CellLength() const { return Vertical() ? m_CellSize.y : m_CellSize.x; }
+    float ViewLength() const;
+    engine::Vec3 GetPosition(int32_t index) const;
+    void Show(int32_t place, int32_t index);
+    void OnScrollViewChanged(engine::Vec2 position);
+    int32_t StartIndex() const;
+
+    float m_CurNormalized = 0;
+    int32_t m_Count = 0;
+    int32_t m_FirstIndex = 0;  // what the first item shows; the others follow
+    std::vector<engine::Ref<Item>> m_CellItems;
+};
+
+// Puts a scroll view at a place for two frames, so that what is laid out in between changes nothing.
+class ScrollRectUtil : public engine::Component {
+public:
+    static void Describe(engine::Type<ScrollRectUtil>& type);
+
+    static void SetNormalized(engine::ScrollView& view, float h, float v);
+    static void SetHorizontalNormalized(engine::ScrollView& view, float h);
+    static void SetVerticalNormalized(engine::ScrollView& view, float v);
+
+    void OnFrame() override;
+
+private:
+    engine::Ref<engine::ScrollView> _target;
+    engine::Vec2 _position;
+    int32_t _count = 0;
+};
+
+// Has had its day; old scripts may still call it.
+class TaskCheckScrollBar : public engine::Component, public engine::DragHandler {
+public:
+    static void Describe(engine::Type<TaskCheckScrollBar>& type);
+    void SetLightState(int32_t questType);
+};
+
+}  // namespace QEND

@@ -1,0 +1,188 @@
+// The game's lists: which cells are there, what fills them, and where a drag leaves them.
+#include <gmock/gmock.h>
+
+#include "engine/object/Runtime.h"
+#include "types.h"
+#include "ui/LTableView.h"
+#include "ui/ReuseTable.h"
+
+namespace QEND {
+namespace {
+
+using engine::RectTransform;
+using engine::SceneObject;
+using engine::Vec2;
+using testing::ElementsAre;
+
+class Lists : public testing::Test {
+protected:
+    SceneObject* Child(const char* name, SceneObject* parent, Vec2 size) {
+        SceneObject* child = runtime.Create(name);
+        RectTransform& rect = RectTransform::Of(*child);
+        if (parent) rect.SetParent(&parent->GetTransform(), false);
+        rect.SetSize(size);
+        return child;
+    }
+    // A view of 200 by 200 with a template for its cells.
+    template <class View>
+    View& Make(int32_t cells, Vec2 size) {
+        SceneObject* object = Child("view", nullptr, {200, 200});
+        Child("cell_tpl", Child("container", object, {200, 200}), {10, 10});
+        View& view = *object->AddComponent<View>();
+        view.cellsCount = cells;
+        view.cellsSize = size;
+        view.SetCellHandle([this](int32_t index, SceneObject* cell) {
+            filled.push_back(index);
+            cell->SetName(std::to_string(index));
+        });
+        return view;
+    }
+    static std::vector<std::string> Shown(const Lui::LScrollView& view) {
+        std::vector<std::string> names;
+        for (SceneObject* cell : view.GetTransform().FindChild("container")->Owner().Children()) {
+            if (cell->ActiveSelf()) names.push_back(cell->Name());
+        }
+        std::ranges::sort(names);
+        return names;
+    }
+    void Drag(Lui::LScrollView& view, Vec2 way) {
+        engine::PointerEvent finger;
+        view.OnBeginDrag(finger);
+        finger.position = way;
+        view.OnDrag(finger);
+        view.OnEndDrag(finger);
+    }
+    void Run(float seconds) {
+        for (float t = 0; t < seconds; t += 0.05f) runtime.Step(0.05);
+    }
+
+    engine::Runtime runtime;
+    std::vector<int32_t> filled;
+};
+
+TEST_F(Lists, ATableHasTheCellsInView) {
+    auto& table = Make<Lui::LTableView>(10, {200, 50});
+    table.direction = Lui::ScrollDirection::VERTICAL;
+    table.reloadData();
+    EXPECT_THAT(filled, ElementsAre(0, 1, 2, 3, 4));
+    EXPECT_EQ(table.getContentOffset(), (Vec2{0, -300}));
+    filled.clear();
+    SceneObject* first = table.cellAtIndex(0)->Node();
+    table.setContentOffset({0, -240});
+    EXPECT_THAT(filled, ElementsAre(5));
+    EXPECT_EQ(table.cellAtIndex(5)->Node(), first) << "the one that scrolled out";
+    EXPECT_EQ(table.cellAtIndex(0), nullptr);
+    EXPECT_THAT(Shown(table), ElementsAre("1", "2", "3", "4", "5"));
+
+    table.autoRelocate = true;
+    Drag(table, {0, 3});
+    Run(1);
+    EXPECT_EQ(table.getContentOffset().y, -250) << "at the edge of the nearest cell";
+    table.scrollToIdx(9, 0.1f);
+    Run(0.3f);
+    EXPECT_EQ(table.getContentOffset().y, 0);
+
+    table.cellsCount = 2;
+    table.reloadData();
+    EXPECT_THAT(Shown(table), ElementsAre("0", "1"));
+    table.cellsSize = {};
+    table.reloadData();
+    EXPECT_THAT(Shown(table), ElementsAre()) << "cells without a size are nowhere";
+}
+
+TEST_F(Lists, AGridHasRows) {
+    auto& grid = Make<Lui::LGridView>(100, {50, 50});
+    grid.spacing = {10, 10};
+    grid.reloadData(true);
+    EXPECT_TRUE(filled.empty()) << "without columns there is nothing to lay out";
+    grid.cols = 3;
+    grid.reloadData(true);
+    EXPECT_EQ(filled.size(), 12) << "four rows, the last half seen";
+    auto place = [&](int32_t index) {
+        auto& at = RectTransform::Of(*grid.cellAtIndex(index)->Node()).LocalPosition();
+        return Vec2{at.x, at.y};
+    };
+    EXPECT_EQ(place(4) - place(0), (Vec2{60, -60}));
+    grid.setContentOffset(grid.getContentOffset() + Vec2{0, 130});
+    EXPECT_EQ(grid.getCells().front()->idx, 6);
+
+    grid.isAsyncOnce = true;
+    filled.clear();
+    grid.reloadData(true);
+    size_t atOnce = filled.size();
+    runtime.Step(0.02);
+    EXPECT_EQ(filled.size(), atOnce + 1) << "one in a frame";
+    Run(1);
+    EXPECT_EQ(filled.size(), 12);
+    EXPECT_FALSE(grid.isAsyncOnce);
+}
+
+TEST_F(Lists, ADragEndsWithinTheBounds) {
+    auto& table = Make<Lui::LTableView>(10, {200, 50});
+    table.direction = Lui::ScrollDirection::VERTICAL;
+    table.reloadData();
+    int rests = 0;
+    table.onDraggingScrollEndedHandler = [&] { ++rests; };
+    Drag(table, {30, 60});
+    EXPECT_EQ(table.getContentOffset(), (Vec2{0, -240}));
+    EXPECT_EQ(rests, 1);
+    Drag(table, {0, -100});
+    EXPECT_EQ(table.getContentOffset().y, -260) << "braked beyond its start";
+    Drag(table, {0, -500});
+    Run(0.5f);
+    EXPECT_EQ(table.getContentOffset().y, -300) << "and back";
+    EXPECT_EQ(rests, 2);
+
+    table.inertanceEnable = true;
+    Drag(table, {0, 20});
+    EXPECT_EQ(rests, 2);
+    Run(8);
+    EXPECT_GT(table.getContentOffset().y, -270) << "it ran on";
+    EXPECT_EQ(rests, 3);
+
+    std::vector<std::string> picks;
+    table.pickEnable = true;
+    table.curPickObj = &table.Owner();
+    table.onPickBeginHandler = [&](SceneObject* picked) { picks.push_back("begin " + picked->Name()); };
+    table.onPickEndHandler = [&](SceneObject* picked) { picks.push_back("end " + picked->Name()); };
+    Vec2 before = table.getContentOffset();
+    Drag(table, {1, 20});
+    EXPECT_EQ(table.getContentOffset(), before);
+    EXPECT_THAT(picks, ElementsAre("begin view", "end view"));
+}
+
+TEST_F(Lists, ATableOfFixedItemsUsesThemAgain) {
+    SceneObject* view = Child("view", nullptr, {200, 400});
+    SceneObject* content = Child("content", view, {200, 400});
+    auto& scroll = *view->AddComponent<engine::ScrollView>();
+    auto& rect = RectTransform::Of(*content);
+    rect.SetAnchors({0, 1}, {0, 1});
+    rect.SetPivot({0, 1});
+    scroll.content = &rect;
+    content->SetActive(false);
+    auto& table = *content->AddComponent<ReuseTable>();
+    table.m_ScrollView = &scroll;
+    table.m_ItemPrefab = Child("item", nullptr, {100, 100});
+    table.m_CellSize = {100, 100};
+    table.m_BasicNumber = 2;
+    content->SetActive(true);
+    EXPECT_EQ(content->Children().size(), 12);
+    table.AddItemUpdateListener([this](int32_t index, RectTransform*) { filled.push_back(index); });
+    table.SetCount(5);
+    EXPECT_THAT(filled, ElementsAre(0, 1, 2, 3, 4));
+    table.SetCount(100);
+    Run(0.2f);
+    filled.clear();
+    table.ScrollToIndex(2);
+    Run(0.2f);
+    EXPECT_THAT(filled, ElementsAre(12, 13, 14, 15)) << "two lines have gone to the other end";
+    EXPECT_EQ(table.GetItem(3), nullptr);
+    EXPECT_EQ(table.GetItem(4)->AnchoredPosition(), (Vec2{0, -200}));
+    table.SetNormalized(0);
+    Run(0.2f);
+    EXPECT_NE(table.GetItem(99), nullptr);
+    EXPECT_EQ(table.GetItem(99)->AnchoredPosition(), (Vec2{100, -4900}));
+}
+
+}  // namespace
+}  // namespace QEND
