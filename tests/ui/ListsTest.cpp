@@ -134,10 +134,10 @@ TEST_F(Lists, ADragEndsWithinTheBounds) {
     EXPECT_EQ(rests, 2);
 
     table.inertanceEnable = true;
-    Drag(table, {0, 20});
+    Drag(table, {0, 5});
     EXPECT_EQ(rests, 2);
     Run(8);
-    EXPECT_GT(table.getContentOffset().y, -270) << "it ran on";
+    EXPECT_GT(table.getContentOffset().y, -250) << "it ran on";
     EXPECT_EQ(rests, 3);
 
     std::vector<std::string> picks;
