@@ -8,6 +8,7 @@
 #include <netinet/tcp.h>
 
 #include <cerrno>
+#include <csignal>
 #include <stdexcept>
 #include <system_error>
 #include <utility>
@@ -42,6 +43,7 @@ GameServer::GameServer(World& world, const QEND::PacketUtil& util, const Address
     uint16_t& port = place.ss_family == AF_INET6 ? reinterpret_cast<sockaddr_in6&>(place).sin6_port
                                                  : reinterpret_cast<sockaddr_in&>(place).sin_port;
     port = htons(static_cast<uint16_t>(address.port));
+    std::signal(SIGPIPE, SIG_IGN);  // a game that has gone is no reason to end
     auto accept = [](evconnlistener*, evutil_socket_t handle, sockaddr* peer, int peerSize, void* self) {
         static_cast<GameServer*>(self)->Accept(handle, TextOf(peer, peerSize));
     };

@@ -391,6 +391,7 @@ TEST_F(SampleMaps, EveryOrderLeadsToTheSame) {
             player.Send(NetMsgDef::C_MAINPLAYERENTERSCEN, MsgData_cMainPlayerEnterScene());
             auto answers = player.Answers(40);
             server.SetDelivery({});
+            player.pace = 0;
             auto last = player.Answers(25);
             answers.insert(answers.end(), last.begin(), last.end());
             for (int16_t once : {NetMsgDef::S_MEINFO, NetMsgDef::S_ENTERSCENE, NetMsgDef::S_MAINPLAYERENTERSCENE,
