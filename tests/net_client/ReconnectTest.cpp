@@ -121,7 +121,8 @@ TEST_F(Reconnecting, AServerThatThrowsHimOutAgain) {
     // One that lasts a while proves that all is well.
     session->Press(0);
     ASSERT_TRUE(UntilNoted("clear objects"));
-    Play(11);
+    const double later = runtime.Time().unscaledTime + 11;
+    ASSERT_TRUE(Until([&] { return runtime.Time().unscaledTime >= later; }));
     session->Take();
     server = nullptr;
     ASSERT_TRUE(UntilNoted(question));
