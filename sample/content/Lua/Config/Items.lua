@@ -10,18 +10,18 @@ t_item = WithDefaults({
     quality = 0, icon = "", level = 1, main = 1, pos = 0, repeats = 1, cd = 0, groupcd = 0, use_param_1 = 0, dmeshid = "",
     vmesh1 = 0, vmesh2 = 0, vmesh3 = 0, vmesh4 = 0, link_param = 0,
 }, {
-    [1] = {id = 1, name = "Wooden sword", dmeshid = "Common:Arrow#Effect/skill/remain/fx_diaoluo_wuqi"},
+    [1] = {id = 1, name = "Wooden sword", dmeshid = "ItemIco:WoodenSword#Effect/skill/remain/fx_diaoluo_wuqi"},
     [2] = {id = 2, name = "Apple", quality = 1, main = 2, repeats = 99, cd = 3000, groupcd = 1, use_param_1 = 50,
-           dmeshid = "Common:Heart#Effect/skill/remain/fx_diaoluo_baoxiang"},
-    [3] = {id = 3, name = "Steel sword", quality = 2, level = 2, dmeshid = "Common:Arrow#Effect/skill/remain/fx_diaoluo_wuqi"},
+           dmeshid = "ItemIco:Apple#Effect/skill/remain/fx_diaoluo_baoxiang"},
+    [3] = {id = 3, name = "Steel sword", quality = 2, level = 2, dmeshid = "ItemIco:SteelSword#Effect/skill/remain/fx_diaoluo_wuqi"},
     [4] = {id = 4, name = "Winter herb", quality = 1, main = 2, repeats = 20,
-           dmeshid = "Common:Gem#Effect/skill/remain/fx_diaoluo_baoxiang"},
-    [10] = {id = 10, name = "Gold", main = 3, repeats = 1000000, dmeshid = "Common:Coin#Effect/skill/remain/fx_diaoluo_jinbi"},
+           dmeshid = "ItemIco:Herb#Effect/skill/remain/fx_diaoluo_baoxiang"},
+    [10] = {id = 10, name = "Gold", main = 3, repeats = 1000000, dmeshid = "ItemIco:Gold#Effect/skill/remain/fx_diaoluo_jinbi"},
 })
 
 t_equip = WithDefaults({quality = 0, pos = 1, main = 5, vmesh1 = 101, vmesh2 = 102, vmesh3 = 103, vmesh4 = 104}, {
-    [2001] = {id = 2001, name = "Linen clothes", dmeshid = "Common:Panel#Effect/skill/remain/fx_diaoluo_yifu"},
-    [2002] = {id = 2002, name = "Wool coat", quality = 2, dmeshid = "Common:Panel#Effect/skill/remain/fx_diaoluo_yifu"},
+    [2001] = {id = 2001, name = "Linen clothes", dmeshid = "ItemIco:Linen#Effect/skill/remain/fx_diaoluo_yifu"},
+    [2002] = {id = 2002, name = "Wool coat", quality = 2, dmeshid = "ItemIco:Wool#Effect/skill/remain/fx_diaoluo_yifu"},
 })
 
 -- Sets of equipment that count as one.

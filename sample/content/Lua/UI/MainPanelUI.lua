@@ -7,6 +7,7 @@ t_MainPanelUI = {
     [4] = {panelName = "PanelLoadingWindow", type = 1, prefabPath = "UI/Prefabs/Loading/PanelLoadingWindow", enumLayerType = 1, fullview = true},
     [5] = {panelName = "UISetting", type = 2, prefabPath = "UI/Prefabs/Common/UISetting", enumLayerType = 1, subTypeLayer = 20, AnimationType = 1},
     [6] = {panelName = "JoystickPanel", type = 2, prefabPath = "UI/Prefabs/Main/JoystickPanel", enumLayerType = 6, subTypeLayer = 1, preload = true, ignoreguide = true},
+    [7] = {panelName = "UIBag", type = 2, prefabPath = "UI/Prefabs/Bag/UIBag", enumLayerType = 1, subTypeLayer = 10, AnimationType = 1},
     [10] = {panelName = "UICommonTk", type = 2, prefabPath = "UI/Prefabs/Common/UICommonTk", enumLayerType = 0, subTypeLayer = 20, cache = true, AnimationType = 1},
     [11] = {panelName = "TipsDialog", type = 2, prefabPath = "UI/Prefabs/Common/TipsDialog", enumLayerType = 0, subTypeLayer = 21, cache = true, AnimationType = 1},
     [12] = {panelName = "UIWaitDialog", type = 2, prefabPath = "UI/Prefabs/Common/UIWaitDialog", enumLayerType = 0, subTypeLayer = 10, cache = true, ignoreguide = true},

@@ -51,6 +51,7 @@ OnLanguage = ShowPower
 
 function Awake()
     Widgets.OnClick(Setting, function() panels:ShowDialog("UISetting") end)
+    Widgets.OnClick(Items, function() panels:ShowDialog("UIBag") end)
 end
 
 function OnShow()

@@ -9,6 +9,12 @@ function Widgets.SetText(object, text, child)
     owner:GetComponent(engine.Text).text = text
 end
 
+-- "RRGGBB"
+function Widgets.Colour(text)
+    local part = function(at) return tonumber(text:sub(at, at + 1), 16) / 255 end
+    return engine.Color(part(1), part(3), part(5), 1)
+end
+
 local clicks  -- what plays the sound
 
 local function PlayClick()
