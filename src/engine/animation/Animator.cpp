@@ -58,9 +58,10 @@ void Animator::Advance(double seconds) {
     // A state holds its last pose until another one is played.
     auto wrap = state_.clip->wrap == AnimationClip::Wrap::Once ? AnimationClip::Wrap::Clamp : state_.clip->wrap;
     head_.Advance(*state_.clip, wrap, seconds * state_.speed, passed);
+    mixer_.Follow(GetTransform());
     auto& layer = mixer_.Layers().back();
     layer.time = head_.PoseTime(*state_.clip);
-    mixer_.Show(GetTransform());
+    mixer_.Show();
     mixer_.WriteFields(layer);
     CallEvents(Owner(), passed);
 }

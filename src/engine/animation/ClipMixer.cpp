@@ -142,12 +142,15 @@ std::shared_ptr<const ClipMixer::Movement> ClipMixer::Hold(const Movement& movem
 
 // --- Poses
 
-void ClipMixer::Show(const Transform& root) {
+void ClipMixer::Follow(const Transform& root) {
     for (Layer& layer : layers_) {
         if (layer.movement->Fits(root)) continue;
         Settle();
         layer.movement = Bind(root, layer.movement->clip);
     }
+}
+
+void ClipMixer::Show() {
     if (!asked_) return;
     asked_ = false;
     for (const Layer& layer : layers_) {

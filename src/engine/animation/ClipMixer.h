@@ -43,8 +43,10 @@ public:
     // The present pose of all that `movement` moves and no layer with a share does.
     std::shared_ptr<const Movement> Hold(const Movement& movement);
 
-    // In each frame, after the times have changed. Finds again what was replaced below the root.
-    void Show(const Transform& root);
+    // In each frame: finds again what was replaced below the root, before the times change, ...
+    void Follow(const Transform& root);
+    // ... and lets the poses follow afterwards.
+    void Show();
     void WriteFields(Layer layer);
 
 private:

@@ -207,6 +207,7 @@ void ClipPlayer::Step(double seconds) {
     const uint64_t frame = Runtime::Current().Time().frame;
     std::vector<Ptr<AnimationEvent>> passed;
     bool moves = fadeLeft_ > 0, currentMoves = false;
+    mixer_.Follow(GetTransform());
     if (moves && current_->startedIn_ != frame) Fade(seconds);
     for (auto& layer : mixer_.Layers()) {
         if (!layer.clock) continue;
@@ -223,7 +224,7 @@ void ClipPlayer::Step(double seconds) {
     }
     if (moves) {
         posed_ = true;
-        mixer_.Show(GetTransform());
+        mixer_.Show();
     }
     if (currentMoves) mixer_.WriteFields(mixer_.Layers().back());
     if (!queue_.empty() && !CurrentRuns()) StartNext();

@@ -33,13 +33,15 @@ RenderTexture::RenderTexture(int32_t width, int32_t height, int32_t depthBits, F
 Ptr<RenderTexture> RenderTexture::Borrow(int32_t width, int32_t height, int32_t depthBits, Format format) {
     auto& idle = Shared<RenderTexturePool>().idle;
     auto fits = [&](const Ptr<RenderTexture>& texture) {
-        return texture->Width() == width && texture->Height() == height && texture->depthBits_ == depthBits &&
-               texture->format_ == format;
+        return texture && texture->Width() == width && texture->Height() == height &&
+               texture->depthBits_ == depthBits && texture->format_ == format;
     };
     auto found = std::find_if(idle.begin(), idle.end(), fits);
     if (found == idle.end()) return New<RenderTexture>(width, height, depthBits, format);
     Ptr<RenderTexture> texture = *found;
     idle.erase(found);
+    texture->SetFilter(Filter::Linear);
+    texture->SetWrap(Wrap::Repeat);
     return texture;
 }
 

@@ -79,10 +79,12 @@ TEST(RenderTextures, AreBorrowedAgainOnlyWhenGivenBackAndOfTheSameKind) {
     Runtime runtime;
     auto first = RenderTexture::Borrow(64, 32, 16);
     EXPECT_FALSE(RenderTexture::Borrow(64, 32, 16) == first);
+    first->SetFilter(Texture::Filter::Point);
     RenderTexture::GiveBack(first);
     RenderTexture::GiveBack(first);
     EXPECT_FALSE(RenderTexture::Borrow(64, 32, 0) == first);
     EXPECT_EQ(RenderTexture::Borrow(64, 32, 16), first);
+    EXPECT_EQ(first->GetFilter(), Texture::Filter::Linear) << "like a new one";
     EXPECT_FALSE(RenderTexture::Borrow(64, 32, 16) == first);
 }
 
