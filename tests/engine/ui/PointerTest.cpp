@@ -84,8 +84,7 @@ TEST_F(Pointers, EventsGoToTheNearestAncestorWithAHandler) {
     EXPECT_EQ(Take(), (Lines{"panel enter", "panel select", "panel down", "panel up", "panel click", "panel exit"}));
     EXPECT_EQ(panel->pressHit, "plain");
     Tap({100, 0});
-    EXPECT_EQ(Take(), (Lines{"panel enter", "panel down", "panel up", "panel exit"}))
-        << "the click stays with the button";
+    EXPECT_EQ(Take(), (Lines{"panel enter", "panel exit"})) << "press and click stay with the button";
     EXPECT_EQ(clicks, 1);
     button->GetComponent<Button>()->SetEnabled(false);
     Tap({100, 0});

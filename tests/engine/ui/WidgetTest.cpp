@@ -448,27 +448,44 @@ TEST_F(Widgets, APanelFromAFile) {
     EXPECT_EQ(shop->Root()->GetComponent<Hearer>()->heard, 0);
 }
 
-class Shop : public Component {
+// In place of the game's class of that name.
+class PanelBase : public Component {
 public:
-    static void Describe(Type<Shop>& type) { type.Base<Component>().Method("Close", &Shop::Close); }
+    struct Injection {
+        std::string name;
+        Ref<SceneObject> value;
+    };
+    static void Describe(Type<PanelBase>& type) {
+        type.Base<Component>()
+            .Field("LuaPath", &PanelBase::LuaPath)
+            .Field("Injections", &PanelBase::Injections)
+            .Method("Close", &PanelBase::Close);
+    }
     void Close() { Owner().SetActive(false); }
+    std::string LuaPath;
+    std::vector<Injection> Injections;
 };
 
+void Describe(Type<PanelBase::Injection>& type) {
+    type.Field("name", &PanelBase::Injection::name).Field("value", &PanelBase::Injection::value);
+}
+
 TEST_F(Widgets, ThePanelOfTheManual) {
-    runtime.Types().Add<Shop>();
+    runtime.Types().Add<PanelBase>();
     std::string manual = files::ReadText("docs/ui.md");
     size_t start = manual.find("```json") + 7;
     ContentFiles content;
     content["UI/Shop.template"] = manual.substr(start, manual.find("```", start) - start);
     auto shop = content.Read<Template>("UI/Shop.template");
-    EXPECT_THAT(content.Problems(), testing::Each(testing::HasSubstr("Common.atlas"))) << "only its picture is missing";
+    EXPECT_THAT(content.Problems(), testing::Each(testing::HasSubstr("there is no UI/")))
+        << "only its pictures and its font are missing";
     ASSERT_TRUE(shop);
     SceneObject* panel = runtime.Copy(shop->Root());
     panel->GetComponent<Canvas>()->SetCamera(camera);
     panel->SetActive(true);
     runtime.Step(0.02);
     EXPECT_EQ(panel->FindBelow<ScrollView>()->VerticalPosition(), 1);
-    Tap({600, 330});
+    Tap({270, 270});
     EXPECT_FALSE(panel->ActiveSelf());
 }
 
