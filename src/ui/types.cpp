@@ -2,26 +2,36 @@
 
 #include "engine/type/TypeList.h"
 #include "ui/AtlasSpriteManager.h"
+#include "ui/ButtonParts.h"
+#include "ui/CircleDrag.h"
+#include "ui/CircleList.h"
+#include "ui/CirleTexture.h"
+#include "ui/DragParent.h"
 #include "ui/GuideWidget.h"
 #include "ui/LTableView.h"
 #include "ui/LocalizeText.h"
 #include "ui/MainPanelMgr.h"
 #include "ui/MainUIScene.h"
+#include "ui/MapPath.h"
 #include "ui/MyLoc.h"
 #include "ui/NumGetString.h"
+#include "ui/ObjectInstance.h"
 #include "ui/PrefabLoader.h"
 #include "ui/RegisterLocalizeBundlesManager.h"
 #include "ui/ReuseTable.h"
+#include "ui/RichText.h"
 #include "ui/TipAutoClose.h"
 #include "ui/TipCurve.h"
 #include "ui/TipLogShow.h"
 #include "ui/TipsDialog.h"
+#include "ui/TreeView.h"
 #include "ui/UIAnimationMgr.h"
 #include "ui/UIAnimationPopup.h"
 #include "ui/UIEventListener.h"
 #include "ui/UIManager.h"
 #include "ui/UISortingOrder.h"
 #include "ui/UITips.h"
+#include "ui/UIWrapContentWithoutActive.h"
 #include "ui/UiUtil.h"
 #include "ui/uLocalization.h"
 #include "ui/uUILocalize.h"
@@ -58,6 +68,11 @@ void AddUiTypes(engine::TypeList& types) {
     types.Add<Lui::LScrollView>().Add<Lui::ScrollDirection>().Add<Lui::LTableView>().Add<Lui::LGridView>();
     types.Add<Lui::GridViewPrefabType>().Add<Lui::LTableViewCell>().Add<Lui::LGridViewCell>();
     types.Add<ReuseTable>().Add<ReuseTable::ScrollDirection>().Add<ScrollRectUtil>().Add<TaskCheckScrollBar>();
+    types.Add<OnButtonPressed>().Add<GetRewardBtnCommon>().Add<ToggleText>().Add<ObjectInstance>().Add<RandBGImpl>();
+    types.Add<RichLable>().Add<RichText>().Add<TextSpacing>().Add<TreeView>().Add<TreeViewItem>().Add<MapPath>();
+    types.Add<CircleList>().Add<CircleDrag>().Add<ItemCfg>().Add<ItemParaStruct>().Add<isPhoneXSet>();
+    types.Add<CirleTexture>().Add<UIAnchorUpdate>().Add<UIWrapContentWithoutActive>().Add<DragParent>();
+    types.Add<BaseDragChild>();
 }
 
 }  // namespace QEND

@@ -23,6 +23,7 @@ void ScrollView::Describe(Type<ScrollView>& type) {
         .Field("viewport", &ScrollView::viewport)
         .Field("horizontal", &ScrollView::horizontal)
         .Field("vertical", &ScrollView::vertical)
+        .Field("endless", &ScrollView::endless)
         .Field("onChange", &ScrollView::onChange)
         .Property("position", &ScrollView::Position, &ScrollView::SetPosition)
         .Property("horizontalPosition", &ScrollView::HorizontalPosition, &ScrollView::SetHorizontalPosition)
@@ -117,10 +118,10 @@ void ScrollView::OnDrag(PointerEvent& event) {
     auto grip = std::find_if(grips_.begin(), grips_.end(), [&](const Grip& g) { return g.finger == event.finger; });
     if (grip == grips_.end() || !point) return;
     Vec2 way = OnAxes(*point - std::exchange(grip->point, *point));
-    Vec2 before = FindBounds().Excess();
+    Vec2 before = Excess(FindBounds());
     MoveContent(way);
     // Beyond its ends it resists.
-    Vec2 after = FindBounds().Excess();
+    Vec2 after = Excess(FindBounds());
     auto held = [](float before, float after) { return std::abs(after) > std::abs(before) ? after - before : 0; };
     MoveContent(Vec2{held(before.x, after.x), held(before.y, after.y)} * (1 - beyondEnds));
 }
@@ -133,7 +134,7 @@ void ScrollView::OnScroll(PointerEvent& event) {
     Vec2 way = vertical ? Vec2{0, -event.wheel.y} : Vec2{event.wheel.y, 0};
     MoveContent(OnAxes(way * unitsPerWheelTurn));
     Stop();
-    MoveContent(FindBounds().Excess());
+    MoveContent(Excess(FindBounds()));
 }
 
 void ScrollView::OnLateFrame() {
@@ -146,7 +147,7 @@ void ScrollView::OnLateFrame() {
             speed_ = Lerp(speed_, now, std::min(step * 10, 1.0f));
             lastContent_ = bounds.contentMin;
         } else {
-            Vec2 excess = OnAxes(bounds.Excess());
+            Vec2 excess = OnAxes(Excess(bounds));
             if (Length(excess) < 0.01f) excess = {};
             float back = 1 - std::exp(-step / returnTime);
             if (excess.x != 0) speed_.x = 0;

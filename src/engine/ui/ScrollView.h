@@ -19,6 +19,7 @@ public:
     Ref<RectTransform> viewport;
     bool horizontal = true;
     bool vertical = true;
+    bool endless = false;  // nothing brings the content back: whoever fills it goes on for ever
 
     // How far the content is scrolled: x from 0 (left) to 1, y from 0 (bottom) to 1 (top). Follows every move of the
     // content at once. Content that fits is at the left and at the top.
@@ -51,6 +52,7 @@ private:
 
     RectTransform& View() const;
     Bounds FindBounds() const;
+    Vec2 Excess(const Bounds& bounds) const { return endless ? Vec2() : bounds.Excess(); }
     void MoveContent(Vec2 way);
     Vec2 OnAxes(Vec2 way) const { return {horizontal ? way.x : 0, vertical ? way.y : 0}; }
 

@@ -1,0 +1,107 @@
+#include "ui/ButtonParts.h"
+
+#include "core/CoreEntry.h"
+#include "engine/object/Runtime.h"
+#include "fx/AudioMgr.h"
+
+namespace QEND {
+
+void OnButtonPressed::Describe(engine::Type<OnButtonPressed>& type) {
+    type.Base<engine::Component>()
+        .Field("delay", &OnButtonPressed::delay)
+        .State("action", &OnButtonPressed::action)
+        .Field("mgw", &OnButtonPressed::mgw)
+        .Method("OnPointerDown", &OnButtonPressed::OnPointerDown)
+        .Method("OnPointerUp", &OnButtonPressed::OnPointerUp)
+        .Method("OnPointerExit", &OnButtonPressed::OnPointerExit);
+}
+
+void OnButtonPressed::Act() {
+    lastIsDownTime = engine::Runtime::Current().Time().time;
+    if (action) action();
+}
+
+void OnButtonPressed::OnPointerDown(engine::PointerEvent&) {
+    isDown = true;
+    Act();
+    if (mgw) mgw->OnButtonClick();
+}
+
+void OnButtonPressed::OnFrame() {
+    if (isDown && engine::Runtime::Current().Time().time - lastIsDownTime > delay) Act();
+}
+
+void GetRewardBtnCommon::Describe(engine::Type<GetRewardBtnCommon>& type) {
+    type.Base<engine::Component>()
+        .Method("OnClick", &GetRewardBtnCommon::OnClick)
+        .Method("SetColliderActive", &GetRewardBtnCommon::SetColliderActive)
+        .Method("SwitchOn", &GetRewardBtnCommon::SwitchOn);
+}
+
+void GetRewardBtnCommon::OnClick() {
+    SetColliderActive(false);
+    Schedule("SwitchOn", 1);
+}
+
+void GetRewardBtnCommon::SetColliderActive(bool flag) {
+    if (auto button = GetComponent<engine::Button>()) button->SetEnabled(flag);
+}
+
+void ToggleText::Describe(engine::Type<ToggleText>& type) {
+    type.Base<engine::Component>()
+        .Field("MarkObj", &ToggleText::MarkObj)
+        .Field("SelectOutLin", &ToggleText::SelectOutLin)
+        .Field("SelectColor", &ToggleText::SelectColor)
+        .Field("SelectFontSize", &ToggleText::SelectFontSize)
+        .Field("DefaultOutLin", &ToggleText::DefaultOutLin)
+        .Field("DefaultColor", &ToggleText::DefaultColor)
+        .Field("DefaultFontSize", &ToggleText::DefaultFontSize)
+        .Field("Index", &ToggleText::Index)
+        .Field("mText", &ToggleText::mText)
+        .Field("mCheckEffect", &ToggleText::mCheckEffect)
+        .State("action", &ToggleText::action)
+        .Method("SetText", &ToggleText::SetText)
+        .Method("OnToggleClick", &ToggleText::OnToggleClick)
+        .Method("DelayClickSound", &ToggleText::DelayClickSound)
+        .Method("OnEnable", &ToggleText::OnEnabled);
+}
+
+void ToggleText::FindLabel() {
+    engine::Transform* label = GetTransform().FindChild("Label");
+    if (!label) return;
+    if (!mText) mText = label->GetComponent<engine::Text>();
+    if (!mTextOutLine) mTextOutLine = label->GetComponent<engine::Outline>();
+}
+
+void ToggleText::SetText(const std::string& txt) {
+    FindLabel();
+    if (mText) mText->SetText(txt);
+}
+
+void ToggleText::OnCreated() {
+    FindLabel();
+    auto toggle = GetComponent<engine::Toggle>();
+    if (!toggle) return;
+    toggle->onChange->Add({this, &ToggleText::OnToggleClick});
+    OnToggleClick(toggle->IsOn());
+}
+
+void ToggleText::OnEnabled() {
+    bClickSound = false;
+    Schedule("DelayClickSound", 0.01);
+}
+
+void ToggleText::OnToggleClick(bool b) {
+    constexpr int32_t sound = 900003;
+    if (auto background = GetTransform().FindChild("Background")) background->Owner().SetActive(!b);
+    if (mCheckEffect) mCheckEffect->Owner().SetActive(b);
+    if (b && bClickSound) CoreEntry::gAudioMgr()->PlayUISound(sound);
+    if (mText) {
+        mText->SetColor(b ? SelectColor : DefaultColor);
+        mText->SetFontSize(static_cast<float>(b ? SelectFontSize : DefaultFontSize));
+    }
+    if (mTextOutLine) mTextOutLine->SetColor(b ? SelectOutLin : DefaultOutLin);
+    if (action) action(Index, b);
+}
+
+}  // namespace QEND

@@ -1,0 +1,76 @@
+#include "ui/CircleDrag.h"
+
+#include <algorithm>
+
+#include "engine/tween/Tweens.h"
+
+namespace QEND {
+
+void CircleDrag::Describe(engine::Type<CircleDrag>& type) {
+    type.Base<engine::Component>()
+        .Property("CurSelectIndex", &CircleDrag::CurSelectIndex, &CircleDrag::SetCurSelectIndex)
+        .Field("onCenterChange", &CircleDrag::onCenterChange)
+        .Field("tweenTime", &CircleDrag::tweenTime)
+        .Field("isSortingDepth", &CircleDrag::isSortingDepth)
+        .Field("itemTransformList", &CircleDrag::itemTransformList)
+        .Field("changeSize", &CircleDrag::changeSize)
+        .Method("dataSet", &CircleDrag::dataSet)
+        .Method("DragTo", &CircleDrag::DragTo)
+        .Method("OnBeginDrag", &CircleDrag::OnBeginDrag)
+        .Method("OnDrag", &CircleDrag::OnDrag)
+        .Method("OnEndDrag", &CircleDrag::OnEndDrag);
+}
+
+void CircleDrag::SetCurSelectIndex(int32_t index) {
+    auto slots = static_cast<int32_t>(dataList.size());
+    if (index >= slots) index = 0;
+    curSelectIndex = index < 0 ? std::max(0, index + slots) : index;
+}
+
+void CircleDrag::dataSet() {
+    // Later on the items stand elsewhere.
+    if (dataList.size() == itemTransformList.size()) return;
+    dataList.clear();
+    for (const auto& item : itemTransformList) {
+        float scale = item->rect ? item->rect->LocalScale().x : 1;
+        maxScale = std::max(maxScale, scale);
+        dataList.push_back({scale, item->sortIndex, item->rect ? item->rect->LocalPosition() : engine::Vec3()});
+    }
+    for (size_t i = 0; i < dataList.size(); ++i) {
+        if (auto& sprite = itemTransformList[i]->sprite) sprite->SetAlpha(dataList[i].defaultScaleValue / maxScale);
+    }
+}
+
+void CircleDrag::DragTo(int32_t offset) {
+    SetCurSelectIndex(curSelectIndex + offset);
+    DragEndEffect();
+}
+
+float CircleDrag::LocalX(const engine::PointerEvent& event) const {
+    auto point = engine::RectTransform::Of(Owner()).ScreenToLocal(event.position, event.pressCamera.Get());
+    return point ? point->x : 0;
+}
+
+void CircleDrag::OnEndDrag(engine::PointerEvent& event) {
+    float way = LocalX(event) - dragStartX;
+    if (std::abs(way) <= changeSize) return;
+    DragTo(way > 0 ? -1 : 1);
+    onCenterChange->Invoke();
+}
+
+void CircleDrag::DragEndEffect() {
+    auto slots = static_cast<int32_t>(dataList.size());
+    for (int32_t i = 0; i < slots; ++i) {
+        const CircleDragData& slot = dataList[(i - curSelectIndex + slots) % slots];
+        const ItemParaStruct& item = *itemTransformList[i];
+        float scale = slot.defaultScaleValue;
+        if (item.rect) {
+            engine::Tweens::LocalPosition(item.rect->Owner(), slot.defaultPos, tweenTime);
+            engine::Tweens::Scale(item.rect->Owner(), {scale, scale, scale}, tweenTime);
+            if (isSortingDepth) item.rect->SetSiblingIndex(slot.sortIndex);
+        }
+        if (item.sprite) engine::Tweens::Alpha(item.sprite->Owner(), scale / maxScale, tweenTime);
+    }
+}
+
+}  // namespace QEND

@@ -1,0 +1,48 @@
+// A carousel: where its items stand at first are its slots, and a swipe moves every item one slot on. The selected item
+// is in the first one.
+#pragma once
+
+#include "engine/ui/PointerEvent.h"
+#include "engine/ui/PointerHandlers.h"
+#include "engine/ui/UiEvent.h"
+#include "ui/ItemCfg.h"
+
+namespace QEND {
+
+class CircleDrag : public engine::Component, public engine::DragHandler {
+public:
+    static void Describe(engine::Type<CircleDrag>& type);
+
+    engine::Ptr<engine::UiEvent<>> onCenterChange = engine::New<engine::UiEvent<>>();
+    float tweenTime = 0.3f;
+    bool isSortingDepth = true;
+    std::vector<engine::Ptr<ItemParaStruct>> itemTransformList;
+    float changeSize = 100;  // a swipe is longer than this
+
+    int32_t CurSelectIndex() const { return curSelectIndex; }
+    void SetCurSelectIndex(int32_t index);
+    // Takes the slots from where the items stand, once.
+    void dataSet();
+    void DragTo(int32_t offset);
+
+    void OnEnabled() override { dataSet(); }
+    void OnBeginDrag(engine::PointerEvent& event) override { dragStartX = LocalX(event); }
+    void OnEndDrag(engine::PointerEvent& event) override;
+
+private:
+    struct CircleDragData {
+        float defaultScaleValue;
+        int32_t sortIndex;
+        engine::Vec3 defaultPos;
+    };
+
+    float LocalX(const engine::PointerEvent& event) const;
+    void DragEndEffect();
+
+    std::vector<CircleDragData> dataList;
+    float dragStartX = 0;
+    float maxScale = 1;
+    int32_t curSelectIndex = 0;
+};
+
+}  // namespace QEND

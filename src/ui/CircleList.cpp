@@ -1,0 +1,147 @@
+#include "ui/CircleList.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "engine/math/Rotation.h"
+#include "engine/object/Runtime.h"
+
+namespace QEND {
+
+using engine::ToRadians;
+using engine::Vec2;
+
+namespace {
+
+constexpr float pi = std::numbers::pi_v<float>, circle = 2 * pi;
+
+float Wrap(float angle) { return angle - circle * std::floor(angle / circle); }
+
+}  // namespace
+
+void CircleList::Describe(engine::Type<CircleList>& type) {
+    using Self = CircleList;
+    type.Base<engine::Component>()
+        .Property("ItemTransformList", &Self::ItemTransformList)
+        .Method("ResetItemPosition", &Self::ResetItemPosition)
+        .Method("AddItem", &Self::AddItem)
+        .Method("RemoveItem", &Self::RemoveItem)
+        .Method("InsertItem", &Self::InsertItem)
+        .Method("BatchAddItem", &Self::BatchAddItem)
+        .Method("AddToRotateAngle", &Self::AddToRotateAngle)
+        .Method("OnDrag", &Self::OnDrag)
+        .Method("OnPointerDown", &Self::OnPointerDown)
+        .Method("OnPointerUp", &Self::OnPointerUp);
+#define FIELD(name) type.Field(#name, &Self::name);
+    FIELD(StartRotateAngle)
+    FIELD(IntervalAngle)
+    FIELD(LimitAngle)
+    FIELD(IsCCW)
+    FIELD(CenterX)
+    FIELD(CenterY)
+    FIELD(RadiusX)
+    FIELD(RadiusY)
+    FIELD(MinScale)
+    FIELD(MaxScale)
+    FIELD(Speed)
+    FIELD(AdjustArg)
+    FIELD(OriginalRotation)
+    FIELD(IsAutoMove)
+    FIELD(IsHideBehind)
+    FIELD(IsFixIntervalAngle)
+    FIELD(IsLimitAngle)
+#undef FIELD
+}
+
+void CircleList::ResetItemPosition() {
+    mRotateAngle = ToRadians(StartRotateAngle);
+    SetPosiztionByDistance();
+}
+
+void CircleList::Respace() {
+    bool fixed = IsFixIntervalAngle && IntervalAngle != 0;
+    auto count = static_cast<float>(std::max<size_t>(1, mItemTransformList.size()));
+    mDeltaAngle = fixed ? ToRadians(IntervalAngle) : circle / count;
+    SetPosiztionByDistance();
+}
+
+void CircleList::BatchAddItem(const Items& items) {
+    for (const auto& item : items) {
+        item->SetParent(&GetTransform());
+        mItemTransformList.push_back(item);
+        mAssistmItemTransformList.push_back(item);
+    }
+    Respace();
+}
+
+void CircleList::InsertItem(int32_t index, Item* item) {
+    item->SetParent(&GetTransform());
+    auto at = std::clamp<int32_t>(index, 0, static_cast<int32_t>(mItemTransformList.size()));
+    mItemTransformList.insert(mItemTransformList.begin() + at, item);
+    mAssistmItemTransformList.push_back(item);
+    Respace();
+}
+
+void CircleList::RemoveItem(Item* item) {
+    std::erase(mItemTransformList, engine::Ref<Item>(item));
+    std::erase(mAssistmItemTransformList, engine::Ref<Item>(item));
+    if (item) engine::Runtime::Current().Destroy(&item->Owner());
+    Respace();
+}
+
+void CircleList::SetPosiztionByDistance() {
+    float step = IsCCW ? -mDeltaAngle : mDeltaAngle;
+    for (size_t i = 0; i < mItemTransformList.size(); ++i) {
+        auto& item = mItemTransformList[i];
+        if (!item) continue;
+        float angle = Wrap(mRotateAngle + static_cast<float>(i) * step);
+        // Both halves are squeezed together towards the back.
+        bool right = angle < pi;
+        float half = right ? angle : circle - angle;
+        half *= AdjustArg + half * (1 - AdjustArg) / pi;
+        angle = right ? half : circle - half;
+        item->Owner().SetActive(!IsHideBehind || half >= pi / 2);
+
+        Vec2 at{std::sin(angle) * RadiusX, std::cos(angle) * RadiusY};
+        float sine = std::sin(OriginalRotation), cosine = std::cos(OriginalRotation);
+        item->SetAnchoredPosition({CenterX + at.x * cosine + at.y * sine, CenterY + at.y * cosine - at.x * sine});
+        float scale = MinScale + half * (MaxScale - MinScale) / pi;
+        item->SetLocalScale({scale, scale, scale});
+    }
+    std::ranges::stable_sort(mAssistmItemTransformList, {},
+                             [](const auto& item) { return item ? item->LocalScale().x : 0; });
+    for (auto& item : mAssistmItemTransformList) {
+        if (item) item->MakeLast();
+    }
+}
+
+float CircleList::AddToRotateAngle(float delt, bool isLimitAngle) {
+    auto count = static_cast<float>(mItemTransformList.size());
+    float next = Wrap(mRotateAngle + delt);
+    if (!isLimitAngle || count == 0 || count * IntervalAngle >= 360) return mRotateAngle = next;
+    float right = ToRadians(90 + LimitAngle), left = ToRadians(270 - LimitAngle);
+    float last = Wrap(next + (circle - mDeltaAngle) * (count - 1));
+    float u = IsCCW ? next : last, v = IsCCW ? last : next;
+    if ((u < v && v < right) || (u > left && (v < right || v > u))) return mRotateAngle = next;
+    if (delt > 0) return mRotateAngle = right + (IsCCW ? (count - 1) * mDeltaAngle : 0);
+    return mRotateAngle = left + (IsCCW ? 0 : (count - 1) * (circle - mDeltaAngle));
+}
+
+void CircleList::OnLateFrame() {
+    if (!IsAutoMove || mIsDragging) return;
+    AddToRotateAngle(-Speed * static_cast<float>(engine::Runtime::Current().Time().unscaledStep), false);
+    SetPosiztionByDistance();
+}
+
+void CircleList::OnDrag(engine::PointerEvent& event) {
+    constexpr float perPixel = 0.005f;
+    auto point = Item::Of(Owner()).ScreenToLocal(event.position, event.pressCamera.Get());
+    if (!point) return;
+    Vec2 way = *point - Vec2{CenterX, CenterY};
+    Vec2 tangent = engine::Unit(Vec2{way.y, -way.x});
+    AddToRotateAngle(engine::Dot(event.movement, tangent) * Speed * perPixel, IsLimitAngle);
+    SetPosiztionByDistance();
+}
+
+}  // namespace QEND

@@ -1,0 +1,45 @@
+#include "ui/CirleTexture.h"
+
+#include "core/CoreEntry.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/RawImage.h"
+#include "res/ResourceLoader.h"
+
+namespace QEND {
+
+void CirleTexture::Describe(engine::Type<CirleTexture>& type) {
+    type.Base<engine::Component>().Method("SetSpriteName", &CirleTexture::SetSpriteName);
+}
+
+void CirleTexture::SetSpriteName() {
+    auto round = Owner().GetOrAddComponent<engine::RawImage>();
+    round->material = engine::New<engine::Material>(CoreEntry::gResLoader()->LoadShader("Self/Circular"));
+    auto image = GetComponent<engine::Image>();
+    auto sprite = image ? image->GetSprite() : nullptr;
+    if (!sprite || !sprite->GetTexture()) return;
+    // The shader rounds off a whole texture, so the sprite gets one of its own.
+    const engine::Rect& area = sprite->Area();
+    auto part = [](float value) { return static_cast<int32_t>(value); };
+    auto picture = engine::New<engine::Texture>(part(area.width), part(area.height));
+    picture->Write(0, 0, part(area.width), part(area.height),
+                   sprite->GetTexture()->Read(part(area.x), part(area.y), part(area.width), part(area.height)));
+    picture->Apply();
+    round->SetTexture(picture);
+    image->SetEnabled(false);
+}
+
+void UIAnchorUpdate::Describe(engine::Type<UIAnchorUpdate>& type) {
+    type.Base<engine::Component>().Field("SetCount", &UIAnchorUpdate::SetCount);
+}
+
+void UIAnchorUpdate::OnFirstFrame() { StartTask(Repeat()); }
+
+engine::Task UIAnchorUpdate::Repeat() {
+    for (; SetCount > 0; --SetCount) {
+        if (auto canvas = Owner().FindAbove<engine::Canvas>()) canvas->Refresh();
+        co_await engine::Seconds(0.5);
+    }
+}
+
+}  // namespace QEND

@@ -1,0 +1,111 @@
+#include "ui/DragParent.h"
+
+#include <algorithm>
+
+#include "core/LogMgr.h"
+
+namespace QEND {
+
+using engine::Vec2;
+
+void BaseDragChild::Describe(engine::Type<BaseDragChild>& type) {
+    type.Base<engine::Component>()
+        .State("mIndex", &BaseDragChild::mIndex)
+        .State("mDataIndex", &BaseDragChild::mDataIndex)
+        .Method("Init", &BaseDragChild::Init)
+        .Method("UpdateData", &BaseDragChild::UpdateData);
+}
+
+void DragParent::Describe(engine::Type<DragParent>& type) {
+    type.Base<engine::Component>()
+        .Field("mGrid", &DragParent::mGrid)
+        .Field("mUIScrollView", &DragParent::mUIScrollView)
+        .Method("Init", &DragParent::Init)
+        .Method("UpdateShowData", &DragParent::UpdateShowData)
+        .Method("DragCallBack", &DragParent::DragCallBack)
+        .Method("CheckMoveItem", &DragParent::CheckMoveItem);
+}
+
+void DragParent::OnCreated() {
+    if (!mUIScrollView) mUIScrollView = GetComponent<engine::ScrollView>();
+    if (mUIScrollView) mUIScrollView->onChange->Add({this, &DragParent::OnMove});
+}
+
+void DragParent::Init(engine::SceneObject* childPrefab, int32_t defaultNum, const Data& dataGroup, int32_t posWidth,
+                      int32_t posHeight, int32_t widthNum, bool isSync, bool horizontal, bool isDisableHide) {
+    if (!mGrid || !mUIScrollView || widthNum < 1 || posWidth < 1 || posHeight < 1)
+        return LogMgr::LogError("{0}: a list needs a grid, a scroll view, and sizes above 0", Owner().Name());
+    StopTask(m_first);
+    IsHorizontal = horizontal;
+    m_children.CleanUpActiveItem(IsDisableHide = isDisableHide);
+    if (mChildPrefab != childPrefab) m_children.Clear();
+    mChildPrefab = childPrefab;
+    mDataDic = dataGroup;
+    mWidthNum = widthNum;
+    mPosWidth = posWidth;
+    mPosHeight = posHeight;
+    mUIScrollView->Stop();
+    mUIScrollView->SetPosition({0, 1});
+    int32_t first = std::min(defaultNum, static_cast<int32_t>(mDataDic.size()));
+    if (isSync) {
+        m_first = StartTask(ShowFirst(first));
+    } else {
+        for (int32_t i = 0; i < first; ++i) Show(i);
+    }
+}
+
+engine::Task DragParent::ShowFirst(int32_t count) {
+    for (int32_t i = 0; i < count; ++i) {
+        Show(i);
+        co_await engine::NextFrame();
+    }
+}
+
+void DragParent::Show(int32_t index) {
+    engine::Ref<BaseDragChild> child = m_children.GetActiveItem(*mGrid, *mChildPrefab, IsDisableHide);
+    if (!child) return;
+    child->mIndex = child->mDataIndex = index;
+    child->GetTransform().SetLocalPosition(
+        {static_cast<float>(index % mWidthNum * mPosWidth), static_cast<float>(-(index / mWidthNum) * mPosHeight), 0});
+    child->Init(mDataDic[index]);
+}
+
+void DragParent::UpdateShowData(const Data& dataGroup) {
+    if (dataGroup.size() != mDataDic.size()) return LogMgr::LogError("无法刷新数据，新数据长度不一样");
+    mDataDic = dataGroup;
+    for (const auto& child : std::vector(m_children.ActiveItemGroup)) {
+        if (child) child->UpdateData(mDataDic[child->mDataIndex]);
+    }
+}
+
+void DragParent::CheckMoveItem() {
+    if (!mGrid || !mUIScrollView || mDataDic.empty()) return;
+    // Which slots are in view, by where its middle lies in the grid.
+    const auto& view =
+        mUIScrollView->viewport ? *mUIScrollView->viewport : engine::RectTransform::Of(mUIScrollView->Owner());
+    auto corners = view.Corners();
+    engine::Vec3 middle = mGrid->GetTransform().PointToLocal((corners[0] + corners[2]) / 2);
+    int32_t perLine = IsHorizontal ? 1 : mWidthNum;
+    auto slot = static_cast<float>(IsHorizontal ? mPosWidth : mPosHeight);
+    float line = (IsHorizontal ? middle.x : -middle.y) / slot;
+    float half = (IsHorizontal ? view.Size().x : view.Size().y) / slot / 2;
+    auto entry = [&](float at) {
+        return std::clamp(static_cast<int32_t>(at) * perLine, 0, static_cast<int32_t>(mDataDic.size()));
+    };
+    // A line more than that is made, and another one kept.
+    int32_t first = entry(line - half - 1), end = entry(line + half + 2);
+    int32_t keepFirst = entry(line - half - 2), keepEnd = entry(line + half + 3);
+    std::vector<bool> there(static_cast<size_t>(std::max(0, end - first)));
+    for (const auto& child : std::vector(m_children.ActiveItemGroup)) {
+        if (!child) continue;
+        if (child->mIndex < keepFirst || child->mIndex >= keepEnd)
+            m_children.RecoverActiveItem(*child, IsDisableHide);
+        else if (child->mIndex >= first && child->mIndex < end)
+            there[child->mIndex - first] = true;
+    }
+    for (int32_t index = first; index < end; ++index) {
+        if (!there[index - first]) Show(index);
+    }
+}
+
+}  // namespace QEND

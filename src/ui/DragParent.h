@@ -1,0 +1,58 @@
+// A list for data of any kind on the content of a scroll view: children in fixed slots, made for what is in reach and
+// used again for what comes into it. A panel brings the template of a child, with a component that draws an entry.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/ui/ScrollView.h"
+#include "ui/TempListItemPool.h"
+
+namespace QEND {
+
+class BaseDragChild : public engine::Component {
+public:
+    static void Describe(engine::Type<BaseDragChild>& type);
+
+    int32_t mIndex = 0;      // the slot
+    int32_t mDataIndex = 0;  // the entry
+
+    virtual void Init(const engine::Value& data) = 0;
+    // The entry has changed.
+    virtual void UpdateData(const engine::Value& data) { (void)data; }
+};
+
+class DragParent : public engine::Component {
+public:
+    using Data = std::vector<engine::Value>;
+    static void Describe(engine::Type<DragParent>& type);
+
+    engine::Ref<engine::SceneObject> mGrid;  // holds the children; it lies on the view's content
+    engine::Ref<engine::ScrollView> mUIScrollView;
+    bool IsHorizontal = false;
+    bool IsDisableHide = false;  // idle children are switched off, not only out of sight
+
+    // New content, from its start. The first `defaultNum` entries get their children now, or with `isSync` one in each
+    // frame.
+    void Init(engine::SceneObject* childPrefab, int32_t defaultNum, const Data& dataGroup, int32_t posWidth,
+              int32_t posHeight, int32_t widthNum, bool isSync, bool horizontal, bool isDisableHide);
+    // As many entries as before.
+    void UpdateShowData(const Data& dataGroup);
+    void DragCallBack() { CheckMoveItem(); }
+    void CheckMoveItem();
+
+    void OnCreated() override;
+
+private:
+    void OnMove(engine::Vec2) { DragCallBack(); }
+    void Show(int32_t index);
+    engine::Task ShowFirst(int32_t count);
+
+    Data mDataDic;
+    engine::Ref<engine::SceneObject> mChildPrefab;
+    int32_t mWidthNum = 1, mPosWidth = 0, mPosHeight = 0;
+    TempListItemPool<BaseDragChild> m_children;
+    engine::Task m_first;
+};
+
+}  // namespace QEND

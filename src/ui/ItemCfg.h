@@ -1,0 +1,40 @@
+// Records and markers that templates fill and scripts read.
+#pragma once
+
+#include <vector>
+
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+
+namespace QEND {
+
+// The pictures and texts of an item's cell, by their number.
+class ItemCfg : public engine::Component {
+public:
+    static void Describe(engine::Type<ItemCfg>& type) {
+        type.Base<engine::Component>().Field("ImageCfgs", &ItemCfg::ImageCfgs).Field("TextCfgs", &ItemCfg::TextCfgs);
+    }
+    std::vector<engine::Ref<engine::Image>> ImageCfgs;
+    std::vector<engine::Ref<engine::Text>> TextCfgs;
+};
+
+// An item of a CircleDrag.
+struct ItemParaStruct : engine::Record {
+    static void Describe(engine::Type<ItemParaStruct>& type) {
+        type.Constructor()
+            .Field("rect", &ItemParaStruct::rect)
+            .Field("sortIndex", &ItemParaStruct::sortIndex)
+            .Field("sprite", &ItemParaStruct::sprite);
+    }
+    engine::Ref<engine::RectTransform> rect;
+    int32_t sortIndex = 0;
+    engine::Ref<engine::Image> sprite;
+};
+
+// Marks what stands beside a phone's notch.
+class isPhoneXSet : public engine::Component {
+public:
+    static void Describe(engine::Type<isPhoneXSet>& type) { type.Base<engine::Component>(); }
+};
+
+}  // namespace QEND

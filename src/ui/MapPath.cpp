@@ -1,0 +1,53 @@
+#include "ui/MapPath.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace QEND {
+
+using engine::Vec2;
+
+void MapPath::Describe(engine::Type<MapPath>& type) {
+    type.Base<engine::MeshEffect>()
+        .Field("PointSize", &MapPath::PointSize)
+        .Field("MiddleRatio", &MapPath::MiddleRatio)
+        .Field("MaxGap", &MapPath::MaxGap)
+        .Field("PointList", &MapPath::PointList)
+        .Method("SetPath", &MapPath::SetPath)
+        .Method("SetPathForLua", &MapPath::SetPath)
+        .Method("ClearPath", &MapPath::ClearPath)
+        .Method("ModifyMesh", &MapPath::ModifyMesh)
+        .Static("AddPointVertex", &MapPath::AddPointVertex);
+}
+
+void MapPath::SetPath(const std::vector<Vec2>& path) {
+    PointList = path;
+    SetVerticesDirty();
+}
+
+void MapPath::ModifyMesh(engine::UiMesh& mesh) {
+    constexpr float leastGap = 5, leastSize = 0.0001f;
+    float point = PointSize / 2, middle = point * MiddleRatio, gap = std::max({leastGap, middle, MaxGap});
+    engine::UiMesh dots;
+    for (size_t i = 0; i < PointList.size(); ++i) {
+        AddPointVertex(PointList[i], point, mesh, dots);
+        if (middle <= leastSize || i + 1 == PointList.size()) continue;
+        float steps = engine::Length(PointList[i + 1] - PointList[i]) / gap;
+        for (float step = 0; step < steps; ++step) {
+            float share = (steps - std::trunc(steps) + step) / (steps + 1);
+            AddPointVertex(engine::Lerp(PointList[i], PointList[i + 1], share), middle, mesh, dots);
+        }
+    }
+    mesh = std::move(dots);
+}
+
+void MapPath::AddPointVertex(const Vec2& p, float r, const engine::UiMesh& pointv, engine::UiMesh& allv) {
+    constexpr Vec2 corners[] = {{-1, -1}, {-1, 1}, {1, 1}, {1, 1}, {1, -1}, {-1, -1}};
+    if (pointv.size() < std::size(corners)) return;
+    for (size_t k = 0; k < std::size(corners); ++k) {
+        allv.push_back(pointv[k]);
+        allv.back().position = {p.x + corners[k].x * r, p.y + corners[k].y * r, 0};
+    }
+}
+
+}  // namespace QEND

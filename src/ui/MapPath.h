@@ -1,0 +1,24 @@
+// Draws a way as dots, by repeating the picture of the graphic on its object along a list of points.
+#pragma once
+
+#include "engine/ui/MeshEffect.h"
+
+namespace QEND {
+
+class MapPath : public engine::MeshEffect {
+public:
+    static void Describe(engine::Type<MapPath>& type);
+
+    float PointSize = 20;      // of the dots at the points
+    float MiddleRatio = 0.8f;  // of those in between, against the others
+    float MaxGap = 30;         // between two dots
+    std::vector<engine::Vec2> PointList;
+
+    void SetPath(const std::vector<engine::Vec2>& path);
+    void ClearPath() { SetPath({}); }
+    void ModifyMesh(engine::UiMesh& mesh) override;
+    // One dot of this half size, drawn like the quad `pointv`.
+    static void AddPointVertex(const engine::Vec2& p, float r, const engine::UiMesh& pointv, engine::UiMesh& allv);
+};
+
+}  // namespace QEND

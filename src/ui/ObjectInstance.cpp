@@ -1,0 +1,65 @@
+#include "ui/ObjectInstance.h"
+
+#include "core/CoreEntry.h"
+#include "engine/math/Random.h"
+#include "engine/object/Runtime.h"
+#include "engine/ui/RectTransform.h"
+#include "res/ResourceLoader.h"
+#include "ui/UiUtil.h"
+
+namespace QEND {
+
+void ObjectInstance::Describe(engine::Type<ObjectInstance>& type) {
+    type.Base<engine::Component>()
+        .Field("m_Path", &ObjectInstance::m_Path)
+        .Field("m_Object", &ObjectInstance::m_Object)
+        .Field("m_Position", &ObjectInstance::m_Position)
+        .Field("m_Scale", &ObjectInstance::m_Scale)
+        .Field("m_ClearChild", &ObjectInstance::m_ClearChild)
+        .Property("Instance", &ObjectInstance::Instance);
+}
+
+void ObjectInstance::OnCreated() {
+    if (m_ClearChild) UiUtil::ClearAllChildImmediate(GetTransform());
+    auto source = m_Path.empty() ? m_Object : CoreEntry::gResLoader()->LoadResource(m_Path);
+    if (!source) return;
+    m_Instance = engine::Runtime::Current().Copy(source->Root());
+    engine::Transform& place = m_Instance->GetTransform();
+    place.SetParent(&GetTransform(), false);
+    if (auto rect = dynamic_cast<engine::RectTransform*>(&place))
+        rect->SetAnchoredPosition3D(m_Position);
+    else
+        place.SetLocalPosition(m_Position);
+    place.SetLocalScale(m_Scale);
+    place.SetRotation({});
+    m_Instance->SetActive(true);
+}
+
+void RandBGImpl::Describe(engine::Type<RandBGImpl>& type) {
+    type.Base<engine::Component>().Field("strRandBgResources", &RandBGImpl::strRandBgResources);
+}
+
+void RandBGImpl::OnCreated() {
+    for (const std::string& path : strRandBgResources) {
+        auto background = path.empty() ? nullptr : CoreEntry::gResLoader()->ClonePre(path, &GetTransform(), true);
+        if (background) background->SetLayer(Owner().Layer());
+        m_bgs.push_back(background);
+    }
+}
+
+void RandBGImpl::OnEnabled() {
+    struct Last {
+        int32_t index = 0;
+    };
+    int32_t& lastIndex = engine::Shared<Last>().index;  // of all panels
+    auto count = static_cast<int32_t>(m_bgs.size());
+    if (count == 0) return;
+    int32_t next = engine::Random::OfThread().Range(0, count);
+    if (next == lastIndex) next = (next + 1) % count;
+    lastIndex = next;
+    for (int32_t i = 0; i < count; ++i) {
+        if (m_bgs[i]) m_bgs[i]->SetActive(i == next);
+    }
+}
+
+}  // namespace QEND

@@ -1,0 +1,123 @@
+#include "ui/RichLable.h"
+
+#include <algorithm>
+
+#include "ui/UiUtil.h"
+
+namespace QEND {
+
+using engine::UiMesh;
+using engine::UiVertex;
+using engine::Vec2;
+
+namespace {
+
+constexpr size_t corners = 6;  // of each unit of the text
+// A solid character before every text: lines are drawn with a point out of its middle. It is hidden.
+constexpr std::string_view sample = "<size=4>█</size>";
+constexpr size_t sampleUnits = 16, sampleGlyph = 8;
+
+void Hide(UiVertex& corner) { corner.color = {0, 0, 0, 0}; }
+
+}  // namespace
+
+void RichLable::Describe(engine::Type<RichLable>& type) {
+    type.Base<engine::MeshEffect>()
+        .Property("text", &RichLable::text, &RichLable::SetText)
+        .Stored()
+        .Method("Rebuild", &RichLable::Rebuild)
+        .Property("ImageHolder", &RichLable::ImageHolder)
+        .Property("TextWidth", &RichLable::TextWidth)
+        .Property("TextHeight", &RichLable::TextHeight)
+        .Field("OnHrefClick", &RichLable::OnHrefClick)
+        .Field("m_UnderLineHeight", &RichLable::m_UnderLineHeight)
+        .Method("OnPointerClick", &RichLable::OnPointerClick)
+        .Method("RefreshImage", &RichLable::RefreshImage);
+}
+
+engine::Text* RichLable::Label() const { return GetComponent<engine::Text>(); }
+
+void RichLable::OnCreated() {
+    UiUtil::ClearAllChildImmediate(GetTransform());
+    if (!m_Text.empty()) Rebuild();
+}
+
+void RichLable::SetText(const std::string& text) {
+    if (text == m_Text) return;
+    m_Text = text;
+    if (!InGame()) return;
+    Rebuild();
+    if (Label()) Label()->Rebuild();
+}
+
+void RichLable::Rebuild() {
+    engine::Text* label = Label();
+    if (!label) return;
+    m_markup = RichMarkup::Read(m_Text, sample, label->FontSize());
+    label->SetText(m_markup.text);
+}
+
+void RichLable::ModifyMesh(UiMesh& mesh) {
+    Vec2 solid;
+    if (mesh.size() >= sampleUnits * corners) {
+        for (size_t i = 0; i < corners; ++i) solid += mesh[sampleGlyph * corners + i].uv / float{corners};
+        UiVertex hidden = mesh.front();
+        Hide(hidden);
+        std::fill_n(mesh.begin(), sampleUnits * corners, hidden);
+    }
+    m_size = MeasureText(mesh, Label()->FontSize());
+
+    for (const auto& range : m_markup.colors) {
+        engine::Color color = UiUtil::ToColor(range.hex, Label()->GetColor());
+        for (size_t i = range.StartIndex * corners; i < std::min(range.EndIndex * corners, mesh.size()); ++i)
+            mesh[i].color = color;
+    }
+
+    m_markup.PlaceLinks(mesh);
+    size_t glyphs = mesh.size();
+    for (const auto& link : m_markup.links) {
+        for (const engine::Rect& box : link.Boxes) {
+            size_t line = mesh.size();
+            AddQuad(mesh, {box.x, box.y - m_UnderLineHeight, box.width, m_UnderLineHeight}, {solid.x, solid.y, 0, 0},
+                    mesh[link.StartIndex * corners].color);
+            for (; line < mesh.size(); ++line) mesh[line].uv = solid;
+        }
+    }
+
+    for (auto& image : m_markup.images) {
+        size_t first = image.StartIndex * corners, end = std::min(image.EndIndex * corners, glyphs);
+        image.Size = {};
+        if (first >= end) continue;  // it was cut off, and shows nothing
+        Vec2 sum;
+        for (size_t i = first; i < end; ++i) {
+            sum += Vec2{mesh[i].position.x, mesh[i].position.y};
+            image.Size = {std::max(image.Size.x, mesh[i].position.x - mesh[first].position.x),
+                          std::max(image.Size.y, mesh[first].position.y - mesh[i].position.y)};
+            Hide(mesh[i]);
+        }
+        image.Position = sum / static_cast<float>(end - first);
+    }
+    Schedule("RefreshImage", 0);
+}
+
+void RichLable::RefreshImage() {
+    for (size_t i = 0; i < m_markup.images.size(); ++i) {
+        const auto& info = m_markup.images[i];
+        engine::Image& picture = *m_Images.At(i, GetTransform());
+        engine::RectTransform& rect = picture.Rectangle();
+        Vec2 pivot = Label()->Rectangle().Pivot();
+        rect.SetAnchors(pivot, pivot);
+        rect.SetAnchoredPosition(info.Position);
+        rect.SetSize(info.Size * info.Scale);
+        picture.SetPreserveAspect(true);
+        TextPictures::ShowSprite(picture, info.Name);
+    }
+    m_Images.HideFrom(m_markup.images.size());
+}
+
+void RichLable::OnPointerClick(engine::PointerEvent& event) {
+    const auto* link = Label() ? m_markup.LinkAt(Label()->Rectangle(), event) : nullptr;
+    OnHrefClick->Invoke(link ? link->Param : "");
+}
+
+}  // namespace QEND

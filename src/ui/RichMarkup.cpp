@@ -1,0 +1,206 @@
+#include "ui/RichMarkup.h"
+
+#include <algorithm>
+
+#include "engine/object/Runtime.h"
+#include "engine/text/Encoding.h"
+#include "engine/text/Format.h"
+#include "engine/text/Numbers.h"
+#include "engine/text/Text.h"
+#include "ui/AtlasSpriteManager.h"
+
+namespace QEND {
+
+using engine::Rect;
+using engine::UiMesh;
+using engine::UiVertex;
+using engine::Vec2;
+
+namespace {
+
+constexpr size_t cornersPerUnit = 6;
+
+// The smallest rectangle around points, and some more.
+struct Box {
+    explicit Box(const UiVertex& corner) : low{corner.position.x, corner.position.y}, high(low) {}
+    void Add(const UiVertex& corner) {
+        low = {std::min(low.x, corner.position.x), std::min(low.y, corner.position.y)};
+        high = {std::max(high.x, corner.position.x), std::max(high.y, corner.position.y)};
+    }
+    operator Rect() const { return {low.x, low.y, high.x - low.x, high.y - low.y}; }
+    Vec2 low, high;
+};
+
+}  // namespace
+
+struct RichMarkup::Reader {
+    RichMarkup& into;
+    float fontSize = 0;
+    bool linksOnly = false;
+    size_t units = 0;
+
+    void Add(std::string_view text) {
+        into.text += text;
+        units += engine::Utf16Length(text);
+    }
+
+    // "<color=#" and the like; none when it does not begin here or never ends.
+    struct Element {
+        std::string_view value, inner;
+        size_t length;
+    };
+    static std::optional<Element> Find(std::string_view text, std::string_view open, std::string_view close) {
+        if (!text.starts_with(open)) return std::nullopt;
+        size_t head = text.find('>', open.size());
+        size_t end = head == text.npos ? head : text.find(close, head + 1);
+        if (end == text.npos) return std::nullopt;
+        return Element{engine::Trim(text.substr(open.size(), head - open.size())),
+                       text.substr(head + 1, end - head - 1), end + close.size()};
+    }
+
+    void Read(std::string_view text) {
+        while (!text.empty()) {
+            size_t tag = text.find('<');
+            Add(text.substr(0, tag));
+            if (tag == text.npos) return;
+            text.remove_prefix(tag);
+            size_t taken = ReadTag(text);
+            if (taken == 0) Add(text.substr(0, taken = 1));
+            text.remove_prefix(taken);
+        }
+    }
+
+    size_t ReadTag(std::string_view text) {
+        if (auto link = Find(text, "<href param=", "</href>")) {
+            HrefInfo info;
+            info.StartIndex = units;
+            info.Param = link->value;
+            Read(link->inner);
+            info.EndIndex = units;
+            into.links.push_back(std::move(info));
+            return link->length;
+        }
+        if (linksOnly) return 0;
+        if (auto color = Find(text, "<color=#", "</color>")) {
+            ColorInfo info;
+            info.StartIndex = units;
+            info.hex = color->value;
+            Read(color->inner);
+            info.EndIndex = units;
+            into.colors.push_back(std::move(info));
+            return color->length;
+        }
+        constexpr std::string_view image = "<image name=";
+        size_t end = text.starts_with(image) ? text.find("/>", image.size()) : text.npos;
+        if (end == text.npos || end == image.size()) return 0;
+        ReadImage(engine::Trim(text.substr(image.size(), end - image.size())));
+        return end + 2;
+    }
+
+    // name[,size[,placeholder[,scale]]]
+    void ReadImage(std::string_view list) {
+        auto parts = engine::Split(list, ",");
+        std::string holder =
+            parts.size() > 2 && !parts[2].empty() ? std::string(engine::Utf16Part(parts[2], 0, 1)) : "哈";
+        ImageInfo info;
+        info.Name = parts[0];
+        if (parts.size() > 3) info.Scale = engine::ParseOr(parts[3], 1.0f);
+        float factor = parts.size() > 1 ? engine::ParseOr(parts[1], 1.0f) : 1;
+        bool sized = std::abs(factor - 1) >= 0.0001f;
+        if (sized) Add(engine::Format("<size={0}>", engine::ToInt(fontSize * factor)));
+        info.StartIndex = units;
+        Add(holder);
+        info.EndIndex = info.StartIndex + 1;
+        if (sized) Add("</size>");
+        into.images.push_back(std::move(info));
+    }
+};
+
+RichMarkup RichMarkup::Read(std::string_view text, std::string_view prefix, float fontSize) {
+    RichMarkup read;
+    Reader reader{read, fontSize};
+    reader.Add(prefix);
+    reader.Read(text);
+    // No line breaks at blanks.
+    read.text = engine::ReplaceAll(read.text, " ", "\u00A0");
+    return read;
+}
+
+RichMarkup RichMarkup::ReadLinks(std::string_view text) {
+    RichMarkup read;
+    Reader{read, 0, true}.Read(text);
+    return read;
+}
+
+void RichMarkup::PlaceLinks(const UiMesh& mesh) {
+    for (HrefInfo& link : links) {
+        link.Boxes.clear();
+        size_t first = link.StartIndex * cornersPerUnit;
+        size_t end = std::min(link.EndIndex * cornersPerUnit, mesh.size());
+        if (first >= end) continue;
+        Box box(mesh[first]);
+        for (size_t i = first + 1; i < end; ++i) {
+            if (i % cornersPerUnit == 0 && mesh[i].position.y < box.low.y) {
+                link.Boxes.push_back(box);
+                box = Box(mesh[i]);
+            }
+            box.Add(mesh[i]);
+        }
+        link.Boxes.push_back(box);
+    }
+}
+
+const RichMarkup::HrefInfo* RichMarkup::LinkAt(const engine::RectTransform& rectangle,
+                                               const engine::PointerEvent& event) const {
+    auto point = rectangle.ScreenToLocal(event.position, event.pressCamera.Get());
+    if (!point) return nullptr;
+    for (const HrefInfo& link : links) {
+        for (const Rect& box : link.Boxes) {
+            bool inside = point->x >= box.x && point->x <= box.x + box.width && point->y >= box.y &&
+                          point->y <= box.y + box.height;
+            if (inside) return &link;
+        }
+    }
+    return nullptr;
+}
+
+engine::Image* TextPictures::At(size_t index, engine::Transform& parent) {
+    if (index >= images_.size()) images_.resize(index + 1);
+    if (!images_[index]) {
+        engine::SceneObject* object = engine::Runtime::Current().Create("picture");
+        engine::RectTransform::Of(*object).SetParent(&parent, false);
+        object->SetLayer(parent.Owner().Layer());
+        images_[index] = object->AddComponent<engine::Image>();
+        images_[index]->takesHits = false;
+    }
+    images_[index]->Owner().SetActive(true);
+    return images_[index].Get();
+}
+
+void TextPictures::HideFrom(size_t index) {
+    for (; index < images_.size(); ++index) {
+        if (images_[index]) images_[index]->Owner().SetActive(false);
+    }
+}
+
+void TextPictures::ShowSprite(engine::Image& image, const std::string& name) {
+    if (image.Owner().Name() == name) return;
+    image.Owner().SetName(name);
+    auto allowed = [](char c) {
+        return std::isalnum(static_cast<unsigned char>(c)) || c == '_' || c == '-' || c == '/' || c == ':';
+    };
+    bool isSprite = std::ranges::all_of(name, allowed);
+    image.SetSprite(isSprite ? AtlasSpriteManager::Instance().GetSprite(name) : nullptr);
+}
+
+Vec2 MeasureText(const UiMesh& mesh, float fontSize) {
+    if (mesh.empty()) return {fontSize, fontSize};
+    Box box(mesh.front());
+    for (const UiVertex& corner : mesh) {
+        if (corner.color.a != 0 && corner.uv != Vec2()) box.Add(corner);
+    }
+    Vec2 size = box.high - box.low + Vec2{2, 2};
+    return {std::max(fontSize, size.x), std::max(fontSize, size.y)};
+}
+
+}  // namespace QEND

@@ -1,0 +1,72 @@
+// What rich texts share: their markup, read once into a plain text with ranges, and the places of those ranges in the
+// mesh. The markup is
+//
+//     <color=#RRGGBB>...</color>  <href param=shop>...</href>  <image name=ItemIco:Apple,1.5/>
+//
+// What is broken shows as text. Positions count UTF-16 units, as texts do: each has six corners in the mesh.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/ui/Image.h"
+#include "engine/ui/PointerEvent.h"
+#include "engine/ui/UiVertex.h"
+
+namespace QEND {
+
+struct RichMarkup {
+    struct Range {
+        size_t StartIndex = 0, EndIndex = 0;
+    };
+    struct ColorInfo : Range {
+        std::string hex;
+    };
+    struct HrefInfo : Range {
+        std::string Param;
+        std::vector<engine::Rect> Boxes;  // one for each line that the link covers
+        engine::Color color;
+    };
+    struct ImageInfo : Range {
+        std::string Name;  // "atlas:sprite"
+        float Scale = 1;
+        engine::Vec2 Position, Size;
+    };
+
+    // With `prefix` before everything. `fontSize` is what the sizes of images refer to.
+    static RichMarkup Read(std::string_view text, std::string_view prefix, float fontSize);
+    // Takes the links alone out of the text.
+    static RichMarkup ReadLinks(std::string_view text);
+
+    std::string text;
+    std::vector<ColorInfo> colors;
+    std::vector<HrefInfo> links;
+    std::vector<ImageInfo> images;
+
+    // The boxes of each link, by the corners that the mesh has for it.
+    void PlaceLinks(const engine::UiMesh& mesh);
+    // None when the pointer meets no link of the rectangle.
+    const HrefInfo* LinkAt(const engine::RectTransform& rectangle, const engine::PointerEvent& event) const;
+
+private:
+    struct Reader;
+};
+
+// Pictures over a text, made when they are needed and then used again.
+class TextPictures {
+public:
+    engine::Image* At(size_t index, engine::Transform& parent);
+    void HideFrom(size_t index);
+    void Clear() { images_.clear(); }
+    // Nothing when it shows that already. What comes with a text cannot name anything but a sprite of the UI.
+    static void ShowSprite(engine::Image& image, const std::string& name);
+
+private:
+    std::vector<engine::Ref<engine::Image>> images_;
+};
+
+// The size of what is to be seen, and the font size at least.
+engine::Vec2 MeasureText(const engine::UiMesh& mesh, float fontSize);
+
+}  // namespace QEND

@@ -1,0 +1,132 @@
+#include "ui/RichText.h"
+
+#include <algorithm>
+
+#include "engine/object/Runtime.h"
+#include "engine/text/Encoding.h"
+#include "engine/text/Pattern.h"
+#include "engine/text/Text.h"
+#include "ui/UiUtil.h"
+
+namespace QEND {
+
+using engine::UiMesh;
+using engine::Vec2;
+
+namespace {
+constexpr size_t corners = 6;  // of each unit of the text
+}
+
+void RichText::Describe(engine::Type<RichText>& type) {
+    type.Base<engine::Text>()
+        .Method("SetVerticesDirty", &RichText::SetVerticesDirty)
+        .Method("CreateImage", &RichText::CreateImage)
+        .Method("RefreshUnderLine", &RichText::RefreshUnderLine)
+        .Method("OnPointerClick", &RichText::OnPointerClick)
+        .Property("TextWidth", &RichText::TextWidth)
+        .Property("TextHeight", &RichText::TextHeight)
+        .Field("OnHrefClick", &RichText::OnHrefClick);
+}
+
+void RichText::OnCreated() {
+    engine::Text::OnCreated();
+    UiUtil::ClearAllChildImmediate(GetTransform());
+    SetAlignsByGeometry(true);
+    SetVerticesDirty();
+}
+
+void RichText::SetText(const std::string& text) {
+    engine::Text::SetText(text);
+    if (InGame()) Rebuild();
+}
+
+void RichText::SetVerticesDirty() {
+    engine::Text::SetVerticesDirty();
+    if (InGame()) UpdateQuadImage();
+}
+
+void RichText::UpdateQuadImage() {
+    static const engine::Pattern sprite("<quad name=(.+?) />", engine::Pattern::SingleLine);
+    m_markup = RichMarkup::ReadLinks(GetText());
+    m_sprites.clear();
+    for (const auto& match : sprite.FindAll(m_markup.text)) {
+        RichMarkup::ImageInfo info;
+        info.StartIndex = engine::Utf16Length(std::string_view(m_markup.text).substr(0, match.Begin()));
+        info.EndIndex = info.StartIndex + engine::Utf16Length(match[0]);
+        info.Name = engine::Trim(match[1]);
+        engine::Image& picture = *mImages.At(m_sprites.size(), GetTransform());
+        TextPictures::ShowSprite(picture, info.Name);
+        picture.Rectangle().SetSize({FontSize(), FontSize()});
+        m_sprites.push_back(std::move(info));
+    }
+    mImages.HideFrom(m_sprites.size());
+}
+
+engine::Image* RichText::CreateImage() {
+    TextPictures one;
+    return one.At(0, GetTransform());
+}
+
+void RichText::BuildMesh(UiMesh& mesh) {
+    size_t before = mesh.size();
+    engine::Text::BuildMesh(mesh);
+    UiMesh own(mesh.begin() + before, mesh.end());
+    m_size = {FontSize(), FontSize()};
+    float right = 0;
+    for (size_t k = 0; k < m_sprites.size(); ++k) {
+        size_t first = m_sprites[k].StartIndex * corners;
+        if (first >= own.size()) break;
+        // Its upper left corner stands where the tag begins; the square that the text keeps free for it shrinks away.
+        engine::RectTransform& rect = mImages.At(k, GetTransform())->Rectangle();
+        Vec2 size = rect.Size(), at{own[first].position.x, own[first].position.y};
+        rect.SetAnchors(Rectangle().Pivot(), Rectangle().Pivot());
+        rect.SetAnchoredPosition(at + Vec2{size.x / 2, -size.y / 2});
+        right = std::max(right, at.x + size.x - own.front().position.x + 2);
+        size_t end = std::min(m_sprites[k].EndIndex * corners, own.size());
+        std::fill(own.begin() + first + 1, own.begin() + end, own[first]);
+    }
+    if (!own.empty()) m_size = MeasureText(own, FontSize());
+    m_size.x = std::max(m_size.x, right);
+
+    m_markup.PlaceLinks(own);
+    for (auto& link : m_markup.links) {
+        link.color = GetColor();
+        for (size_t i = link.StartIndex * corners; i < std::min(link.EndIndex * corners, own.size()); ++i) {
+            if (own[i].color != GetColor()) link.color = own[i].color;
+        }
+    }
+    std::copy(own.begin(), own.end(), mesh.begin() + before);
+    if (InGame()) Schedule("RefreshUnderLine", 0);
+}
+
+void RichText::RefreshUnderLine() {
+    size_t line = 0;
+    for (const auto& link : m_markup.links) {
+        for (const engine::Rect& box : link.Boxes) {
+            engine::Image& picture = *mUnderLines.At(line++, GetTransform());
+            picture.Owner().SetName("line");
+            picture.SetColor(link.color);
+            engine::RectTransform& rect = picture.Rectangle();
+            rect.SetAnchors(Rectangle().Pivot(), Rectangle().Pivot());
+            rect.SetAnchoredPosition({box.x + box.width / 2, box.y - 0.5f});
+            rect.SetSize({box.width, 1});
+        }
+    }
+    mUnderLines.HideFrom(line);
+}
+
+void RichText::OnPointerClick(engine::PointerEvent& event) {
+    if (const auto* link = m_markup.LinkAt(Rectangle(), event)) OnHrefClick->Invoke(link->Param);
+}
+
+void TextSpacing::Describe(engine::Type<TextSpacing>& type) {
+    type.Base<engine::MeshEffect>().Field("_textSpacing", &TextSpacing::_textSpacing);
+}
+
+// The last character stays where it is.
+void TextSpacing::ModifyMesh(UiMesh& mesh) {
+    for (size_t i = 0; i < mesh.size(); ++i)
+        mesh[i].position.x -= static_cast<float>((mesh.size() - 1 - i) / corners) * _textSpacing;
+}
+
+}  // namespace QEND

@@ -1,0 +1,64 @@
+// Items of a list that wait for reuse, the longest idle first. They are moved out of sight rather than switched off,
+// unless asked otherwise: so they keep their state.
+#pragma once
+
+#include <deque>
+#include <vector>
+
+#include "core/CommonTools.h"
+#include "engine/object/Runtime.h"
+
+namespace QEND {
+
+template <class T>
+class TempListItemPool {
+public:
+    T* GetActiveItem(engine::SceneObject& grid, engine::SceneObject& source, bool isSetActive) {
+        engine::Ref<T> item;
+        while (!item && !DisableItemGroup.empty()) {
+            item = DisableItemGroup.front();
+            DisableItemGroup.pop_front();
+        }
+        if (!item) item = engine::Runtime::Current().Copy(&source)->template GetComponent<T>();
+        if (!item) return nullptr;
+        item->GetTransform().SetParent(&grid.GetTransform(), false);
+        item->GetTransform().SetLocalPosition({});
+        Show(*item, isSetActive, true);
+        ActiveItemGroup.push_back(item);
+        return item.Get();
+    }
+
+    void RecoverActiveItem(T& item, bool isDisable) {
+        std::erase(ActiveItemGroup, engine::Ref<T>(&item));
+        Show(item, isDisable, false);
+        DisableItemGroup.push_back(&item);
+    }
+
+    void CleanUpActiveItem(bool isDisable) {
+        for (const auto& item : std::exchange(ActiveItemGroup, {})) {
+            if (item) RecoverActiveItem(*item, isDisable);
+        }
+    }
+
+    // Destroys all of them.
+    void Clear() {
+        CleanUpActiveItem(true);
+        for (const auto& item : std::exchange(DisableItemGroup, {})) {
+            if (item) engine::Runtime::Current().Destroy(&item->Owner());
+        }
+    }
+
+    std::vector<engine::Ref<T>> ActiveItemGroup;
+
+private:
+    static void Show(T& item, bool switches, bool shown) {
+        if (switches)
+            item.Owner().SetActive(shown);
+        else
+            CommonTools::SetRenderActive(item.GetTransform(), shown);
+    }
+
+    std::deque<engine::Ref<T>> DisableItemGroup;
+};
+
+}  // namespace QEND

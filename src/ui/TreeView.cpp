@@ -1,0 +1,80 @@
+#include "ui/TreeView.h"
+
+#include <cstdlib>
+
+#include "core/LogMgr.h"
+#include "engine/ui/Button.h"
+
+namespace QEND {
+
+void TreeViewItem::Describe(engine::Type<TreeViewItem>& type) {
+    type.Base<engine::Component>()
+        .State("IsExpanding", &TreeViewItem::IsExpanding)
+        .Field("grid", &TreeViewItem::grid)
+        .Method("GetChildrenNumber", &TreeViewItem::GetChildrenNumber)
+        .Method("GetChildrenByIndex", &TreeViewItem::GetChildrenByIndex)
+        .Method("ShowViewChild", &TreeViewItem::ShowViewChild)
+        .Method("HideViewChild", &TreeViewItem::HideViewChild);
+}
+
+void TreeViewItem::Show(bool shown) {
+    IsExpanding = shown;
+    if (!grid) return;
+    for (engine::SceneObject* child : grid->Children()) child->SetActive(shown);
+}
+
+void TreeView::Describe(engine::Type<TreeView>& type) {
+    type.Base<engine::Component>()
+        .Field("grid", &TreeView::grid)
+        .Field("gridSpaceY", &TreeView::gridSpaceY)
+        .Field("gridItemHeight", &TreeView::gridItemHeight)
+        .Field("itemGridSpaceY", &TreeView::itemGridSpaceY)
+        .Field("itemGridItemHeight", &TreeView::itemGridItemHeight)
+        .Method("OpenIndex", &TreeView::OpenIndex)
+        .Method("EmbaChildList", &TreeView::EmbaChildList)
+        .Method("CheckItemState", &TreeView::CheckItemState)
+        .Method("RefreshTreeView", &TreeView::RefreshTreeView);
+}
+
+void TreeView::OpenIndex(int32_t index) {
+    if (!bfinish) EmbaChildList();
+    if (index < 0 || index >= static_cast<int32_t>(_treeViewItems.size()))
+        return LogMgr::LogError("参数传递错误,下拉表的成员个数小于传入参数--> {0}", index);
+    CheckItemState(_treeViewItems[index].Get());
+}
+
+void TreeView::EmbaChildList() {
+    if (!grid) return;
+    for (engine::SceneObject* child : grid->Children()) {
+        engine::Ref<TreeViewItem> item = child->GetComponent<TreeViewItem>();
+        if (!item) continue;
+        item->HideViewChild();
+        if (auto button = child->GetComponent<engine::Button>())
+            button->onClick->Add(engine::Callback<void()>([this, item] { CheckItemState(item.Get()); }));
+        _treeViewItems.push_back(item);
+    }
+    bfinish = true;
+}
+
+void TreeView::CheckItemState(TreeViewItem* tt) {
+    if (!tt) return;
+    if (curItem && curItem != tt) curItem->HideViewChild();
+    tt->IsExpanding ? tt->HideViewChild() : tt->ShowViewChild();
+    RefreshTreeView();
+}
+
+void TreeView::RefreshTreeView() {
+    int32_t y = -gridItemHeight / 2;
+    for (const auto& item : std::vector(_treeViewItems)) {
+        if (!item || !item->Owner().ActiveInHierarchy()) continue;
+        item->GetTransform().SetLocalPosition({0, static_cast<float>(y), 0});
+        y -= gridSpaceY + gridItemHeight;
+        if (!item->IsExpanding) continue;
+        curItem = item;
+        y -= (itemGridSpaceY + itemGridItemHeight) * item->GetChildrenNumber();
+    }
+    auto view = GetComponent<engine::ScrollView>();
+    if (view && view->content) view->content->SetSizeDelta({0, static_cast<float>(std::abs(y) + gridItemHeight)});
+}
+
+}  // namespace QEND

@@ -1,0 +1,46 @@
+// A list with two levels in a scroll view: a touched entry shows what belongs to it, and the one open before closes.
+#pragma once
+
+#include <vector>
+
+#include "engine/ui/ScrollView.h"
+
+namespace QEND {
+
+class TreeViewItem : public engine::Component {
+public:
+    static void Describe(engine::Type<TreeViewItem>& type);
+
+    bool IsExpanding = false;
+    engine::Ref<engine::SceneObject> grid;  // holds the entries below this one
+
+    int32_t GetChildrenNumber() const { return grid ? grid->GetTransform().ChildCount() : 0; }
+    TreeViewItem* GetChildrenByIndex(int32_t index) { return (void)index, this; }
+    void ShowViewChild() { Show(true); }
+    void HideViewChild() { Show(false); }
+
+private:
+    void Show(bool shown);
+};
+
+class TreeView : public engine::Component {
+public:
+    static void Describe(engine::Type<TreeView>& type);
+
+    engine::Ref<engine::SceneObject> grid;  // holds the entries, each a button with a TreeViewItem
+    int32_t gridSpaceY = 0, gridItemHeight = 0;
+    int32_t itemGridSpaceY = 0, itemGridItemHeight = 0;  // of the entries below the entries
+
+    // Opens an entry, or closes it when it is the open one.
+    void OpenIndex(int32_t index);
+    void EmbaChildList();
+    void CheckItemState(TreeViewItem* tt);
+    void RefreshTreeView();
+
+private:
+    std::vector<engine::Ref<TreeViewItem>> _treeViewItems;
+    bool bfinish = false;
+    engine::Ref<TreeViewItem> curItem;
+};
+
+}  // namespace QEND

@@ -1,0 +1,86 @@
+#include "ui/UIWrapContentWithoutActive.h"
+
+#include <algorithm>
+
+#include "core/CommonTools.h"
+
+namespace QEND {
+
+using engine::Transform;
+using engine::Vec3;
+
+void UIWrapContentWithoutActive::Describe(engine::Type<UIWrapContentWithoutActive>& type) {
+    using Self = UIWrapContentWithoutActive;
+    type.Base<engine::Component>()
+        .Field("itemSize", &Self::itemSize)
+        .Field("cullContent", &Self::cullContent)
+        .Method("SortBasedOnScrollMovement", &Self::SortBasedOnScrollMovement)
+        .Method("SortAlphabetically", &Self::SortAlphabetically)
+        .Method("WrapContent", &Self::WrapContent);
+}
+
+bool UIWrapContentWithoutActive::FindScroll() {
+    if (!mScroll) mScroll = Owner().FindAbove<engine::ScrollView>();
+    if (!mScroll || mScroll->horizontal == mScroll->vertical) return false;
+    mHorizontal = mScroll->horizontal;
+    return true;
+}
+
+void UIWrapContentWithoutActive::OnFirstFrame() {
+    if (!FindScroll()) return;
+    mScroll->endless = true;
+    mScroll->onChange->Add({this, &UIWrapContentWithoutActive::OnMove});
+    SortBasedOnScrollMovement();
+    WrapContent();
+}
+
+template <class Less>
+void UIWrapContentWithoutActive::Sort(Less&& less) {
+    if (!FindScroll()) return;
+    const auto& children = GetTransform().Children();
+    mChildren.assign(children.begin(), children.end());
+    std::ranges::stable_sort(mChildren, less);
+    for (size_t i = 0; i < mChildren.size(); ++i) {
+        auto way = static_cast<float>(static_cast<int32_t>(i) * itemSize);
+        mChildren[i]->SetLocalPosition(mHorizontal ? Vec3{way, 0, 0} : Vec3{0, -way, 0});
+    }
+}
+
+void UIWrapContentWithoutActive::SortBasedOnScrollMovement() {
+    Sort([this](const auto& a, const auto& b) {
+        return mHorizontal ? a->LocalPosition().x < b->LocalPosition().x : a->LocalPosition().y > b->LocalPosition().y;
+    });
+}
+
+void UIWrapContentWithoutActive::SortAlphabetically() {
+    Sort([](const auto& a, const auto& b) { return a->Owner().Name() < b->Owner().Name(); });
+}
+
+void UIWrapContentWithoutActive::WrapContent() {
+    if (!FindScroll() || mChildren.empty()) return;
+    const auto& view = mScroll->viewport ? *mScroll->viewport : engine::RectTransform::Of(mScroll->Owner());
+    auto corners = view.Corners();
+    float low = Along(GetTransform().PointToLocal(corners[0])), high = Along(GetTransform().PointToLocal(corners[2]));
+    float middle = (low + high) / 2, extent = static_cast<float>(itemSize) * static_cast<float>(mChildren.size()) / 2;
+    for (size_t i = 0; i < mChildren.size(); ++i) {
+        if (!mChildren[i]) continue;
+        Transform& child = *mChildren[i];
+        Vec3 place = child.LocalPosition();
+        float& along = mHorizontal ? place.x : place.y;
+        float before = along;
+        while (extent > 0 && along < middle - extent) along += 2 * extent;
+        while (extent > 0 && along > middle + extent) along -= 2 * extent;
+        if (along != before) {
+            child.SetLocalPosition(place);
+            UpdateItem(child, static_cast<int32_t>(i));
+        }
+        if (!cullContent) continue;
+        auto reach = static_cast<float>(itemSize);
+        bool seen = along > low - reach && along < high + reach;
+        if (seen == CommonTools::IsRenderActive(child)) continue;
+        CommonTools::SetRenderActive(child, seen);
+        child.Owner().Call(seen ? "OnSetEnable" : "OnSetDisable", {}, engine::SceneObject::Receivers::Own, false);
+    }
+}
+
+}  // namespace QEND

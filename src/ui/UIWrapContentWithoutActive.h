@@ -1,0 +1,38 @@
+// Has the children of a scroll view's content go round without end: what leaves the view at one end comes back at the
+// other. What is out of view is moved out of sight, not switched off.
+#pragma once
+
+#include <vector>
+
+#include "engine/ui/ScrollView.h"
+
+namespace QEND {
+
+class UIWrapContentWithoutActive : public engine::Component {
+public:
+    static void Describe(engine::Type<UIWrapContentWithoutActive>& type);
+
+    int32_t itemSize = 100;  // from one child to the next
+    bool cullContent = true;
+
+    void SortBasedOnScrollMovement();
+    void SortAlphabetically();
+    void WrapContent();
+    void OnMove(engine::Vec2) { WrapContent(); }
+    // A child has come to the other end.
+    virtual void UpdateItem(engine::Transform& item, int32_t index) { (void)item, (void)index; }
+
+    void OnFirstFrame() override;
+
+private:
+    bool FindScroll();
+    float Along(const engine::Vec3& place) const { return mHorizontal ? place.x : place.y; }
+    template <class Less>
+    void Sort(Less&& less);
+
+    engine::Ref<engine::ScrollView> mScroll;
+    bool mHorizontal = false;
+    std::vector<engine::Ref<engine::Transform>> mChildren;
+};
+
+}  // namespace QEND
