@@ -52,6 +52,7 @@ protected:
               {"Animation/wing.template", R"({"name": "wing"})"},
               {"Animation/wing2.template", R"({"name": "wing2"})"}});
         CoreEntry::SetgObjPoolMgr(CoreEntry::CoreRootObj()->AddComponent<ObjectPoolManager>());
+        CoreEntry::SetgSkillMgr(CoreEntry::CoreRootObj()->AddComponent<SkillMgr>());
     }
 
     template <class T = MonsterObj>
