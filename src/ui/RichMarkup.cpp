@@ -186,11 +186,7 @@ void TextPictures::HideFrom(size_t index) {
 void TextPictures::ShowSprite(engine::Image& image, const std::string& name) {
     if (image.Owner().Name() == name) return;
     image.Owner().SetName(name);
-    auto allowed = [](char c) {
-        return std::isalnum(static_cast<unsigned char>(c)) || c == '_' || c == '-' || c == '/' || c == ':';
-    };
-    bool isSprite = std::ranges::all_of(name, allowed);
-    image.SetSprite(isSprite ? AtlasSpriteManager::Instance().GetSprite(name) : nullptr);
+    image.SetSprite(AtlasSpriteManager::Instance().GetSprite(name));
 }
 
 Vec2 MeasureText(const UiMesh& mesh, float fontSize) {

@@ -59,7 +59,7 @@ public:
     engine::Image* At(size_t index, engine::Transform& parent);
     void HideFrom(size_t index);
     void Clear() { images_.clear(); }
-    // Nothing when it shows that already. What comes with a text cannot name anything but a sprite of the UI.
+    // Nothing when it shows that already.
     static void ShowSprite(engine::Image& image, const std::string& name);
 
 private:

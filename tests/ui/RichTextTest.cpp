@@ -1,0 +1,157 @@
+// Texts with markup of their own: what is left of it, where the ranges are, and what a click meets.
+#include <gmock/gmock.h>
+
+#include "core/CoreEntry.h"
+#include "engine/object/Runtime.h"
+#include "engine/text/Encoding.h"
+#include "res/LoadModule.h"
+#include "types.h"
+#include "ui/CircleList.h"
+#include "ui/MapPath.h"
+#include "ui/RichText.h"
+#include "ui/TreeView.h"
+
+namespace QEND {
+namespace {
+
+using engine::SceneObject;
+using engine::Vec2;
+using testing::ElementsAre;
+
+// "shown text|what each range covers"
+std::string Pieces(std::string_view markup) {
+    RichMarkup read = RichMarkup::Read(markup, "", 20);
+    std::string out = read.text;
+    auto covers = [&](const RichMarkup::Range& range) {
+        return std::string(engine::Utf16Part(read.text, range.StartIndex, range.EndIndex - range.StartIndex));
+    };
+    for (const auto& color : read.colors) out += "|#" + color.hex + " " + covers(color);
+    for (const auto& link : read.links) out += "|" + link.Param + ">" + covers(link);
+    for (const auto& image : read.images) out += "|[" + image.Name + "]" + covers(image);
+    return out;
+}
+
+TEST(RichTexts, MarkupIsReadOnce) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"plain", "plain"},
+        {"a<color=#ff0000>red</color>b", "aredb|#ff0000 red"},
+        {"<href param= shop >go <color=#00ff00>now</color></href>!", "go\u00A0now!|#00ff00 now|shop>go\u00A0now"},
+        {"<color=#1>x<image name=Item:Apple/>y</color>z", "x哈yz|#1 x哈y|[Item:Apple]哈"},
+        {"<image name=A:b,2,口/>!", "<size=40>口</size>!|[A:b]口"},
+        {"<href param=x>never ends", "<href\u00A0param=x>never\u00A0ends"},
+        {"<b>as it is</b> < 3", "<b>as\u00A0it\u00A0is</b>\u00A0<\u00A03"},
+        {"<color=#f00><href param=a>x</color></href>", "<href\u00A0param=a>x</href>|#f00 <href\u00A0param=a>x"},
+    };
+    for (auto [markup, pieces] : cases) EXPECT_EQ(Pieces(markup), pieces) << markup;
+}
+
+class Widgets : public testing::Test {
+protected:
+    Widgets() { CoreEntry::CoreRootObj()->GetOrAddComponent<LoadModule>(); }
+    template <class T>
+    T& Make(Vec2 size = {200, 100}) {
+        SceneObject* object = runtime.Create("it");
+        engine::RectTransform::Of(*object).SetSize(size);
+        return *object->AddComponent<T>();
+    }
+    static engine::PointerEvent At(const engine::RectTransform& rect, const engine::Rect& box) {
+        engine::PointerEvent event;
+        engine::Vec3 world = rect.PointToWorld({box.x + box.width / 2, box.y + box.height / 2, 0});
+        event.position = {world.x, world.y};
+        return event;
+    }
+    engine::Runtime runtime;
+};
+
+TEST_F(Widgets, ALinkIsHitWhereItIsSeen) {
+    auto& text = Make<RichText>({110, 100});
+    text.SetWraps(true);
+    std::vector<std::string> clicks;
+    text.OnHrefClick->Add(engine::Callback<void(std::string)>([&](std::string param) { clicks.push_back(param); }));
+    text.SetText("to <href param=shop>the shop in the village</href> <quad name=ItemIco:Apple />");
+    runtime.Step(0.02);
+    int lines = 0, pictures = 0;
+    for (SceneObject* child : text.Owner().Children()) {
+        if (!child->ActiveSelf()) continue;
+        if (child->Name() != "line") {
+            ++pictures;
+            continue;
+        }
+        ++lines;
+        auto& line = engine::RectTransform::Of(*child);
+        auto area = line.Area();
+        auto event = At(line, {area.x, area.y + 6, area.width, 0});
+        text.OnPointerClick(event);
+    }
+    EXPECT_EQ(pictures, 1);
+    EXPECT_GE(lines, 2) << "it goes over a line break";
+    EXPECT_THAT(clicks, testing::AllOf(testing::SizeIs(lines), testing::Each("shop")));
+    auto beside = At(text.Rectangle(), {54, -49, 0, 0});
+    text.OnPointerClick(beside);
+    EXPECT_EQ(clicks.size(), lines);
+}
+
+TEST_F(Widgets, ATreeHasOneOpenBranch) {
+    auto& tree = Make<TreeView>();
+    auto& scroll = *tree.Owner().AddComponent<engine::ScrollView>();
+    SceneObject* grid = runtime.Create("grid");
+    grid->GetTransform().SetParent(&tree.GetTransform(), false);
+    scroll.content = &engine::RectTransform::Of(*grid);
+    for (const char* name : {"a", "b", "c"}) {
+        SceneObject* entry = runtime.Create(name);
+        entry->GetTransform().SetParent(&grid->GetTransform(), false);
+        auto& item = *entry->AddComponent<TreeViewItem>();
+        item.grid = runtime.Create("below");
+        for (int i = 0; i < 3; ++i) runtime.Create("leaf")->GetTransform().SetParent(&item.grid->GetTransform(), false);
+    }
+    tree.grid = grid;
+    tree.gridItemHeight = 80;
+    tree.gridSpaceY = 10;
+    tree.itemGridItemHeight = 60;
+    tree.itemGridSpaceY = 5;
+    auto heights = [&] {
+        std::vector<float> y;
+        for (SceneObject* entry : grid->Children()) y.push_back(entry->GetTransform().LocalPosition().y);
+        return y;
+    };
+    tree.OpenIndex(0);
+    EXPECT_THAT(heights(), ElementsAre(-40, -325, -415));
+    tree.OpenIndex(2);
+    EXPECT_THAT(heights(), ElementsAre(-40, -130, -220));
+    tree.OpenIndex(2);
+    EXPECT_EQ(scroll.content->SizeDelta().y, 390);
+    tree.OpenIndex(3);
+    EXPECT_THAT(heights(), ElementsAre(-40, -130, -220)) << "there is none";
+}
+
+TEST_F(Widgets, ACircleIsDeep) {
+    auto& circle = Make<CircleList>();
+    circle.IsAutoMove = false;
+    CircleList::Items items;
+    for (int i = 0; i < 4; ++i) items.push_back(&engine::RectTransform::Of(*runtime.Create("item")));
+    circle.BatchAddItem(items);
+    auto scale = [&](int i) { return items[i]->LocalScale().x; };
+    EXPECT_NEAR(scale(0), 0.2f, 1e-4);
+    EXPECT_NEAR(scale(1), 0.44f, 1e-4);
+    EXPECT_NEAR(scale(2), 1, 1e-4);
+    EXPECT_EQ(items[2]->SiblingIndex(), 3) << "in front of all";
+    circle.IsHideBehind = true;
+    circle.ResetItemPosition();
+    EXPECT_FALSE(items[1]->Owner().ActiveSelf());
+    EXPECT_TRUE(items[2]->Owner().ActiveSelf());
+}
+
+TEST_F(Widgets, AWayIsDots) {
+    auto& way = Make<MapPath>();
+    engine::UiMesh dot(6);
+    way.PointList = {{0, 0}, {100, 0}};
+    way.ModifyMesh(dot);
+    EXPECT_EQ(dot.size(), 6 * 6) << "two at the points, four in between";
+    EXPECT_NEAR(dot[6].position.x + 8, 7.7f, 0.1f);
+    engine::UiMesh nothing;
+    way.ModifyMesh(nothing);
+    EXPECT_TRUE(nothing.empty());
+}
+
+}  // namespace
+}  // namespace QEND
