@@ -1,4 +1,5 @@
 -- The panel of the world: how the player is and what he owns.
+local News = require "Lua/UI/News"
 local Widgets = require "Lua/UI/Widgets"
 local engine, QEND = Native.engine, Native.QEND
 local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
@@ -38,7 +39,7 @@ local function PraiseLevel()
     Common.ShowTips(MyLoc.Format("UI.Main.NewLevel", player.BaseAttr.Level))
 end
 
-OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
+local Hear, Deafen = Widgets.Listen {
     [GameEvent.GE_PLAYER_INFO] = ShowPlayer,
     [GameEvent.GE_PLAYER_HP] = ShowHealth,
     [GameEvent.GE_PLAYER_EXP] = ShowExperience,
@@ -46,6 +47,18 @@ OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
     [GameEvent.GE_PLAYER_CURRENCY] = ShowMoney,
     [GameEvent.GE_PLAYER_LV] = PraiseLevel,
 }
+
+local HearNews, DeafenNews = News.Open(NewsLines)
+
+function OnRegisterEvent()
+    Hear()
+    HearNews()
+end
+
+function OnRemoveEvent()
+    Deafen()
+    DeafenNews()
+end
 
 OnLanguage = ShowPower
 
