@@ -1,6 +1,7 @@
 #include "engine/object/Component.h"
 
 #include "engine/object/Runtime.h"
+#include "engine/physics/Collider.h"
 
 namespace engine {
 
@@ -16,6 +17,13 @@ void Component::Describe(Type<Component>& type) {
         .Method("OnFrame", &Component::OnFrame)
         .Method("OnLateFrame", &Component::OnLateFrame)
         .Method("OnDestroyed", &Component::OnDestroyed)
+        .Method("OnLevelLoaded", &Component::OnLevelLoaded)
+        .Method("OnTriggerEnter", &Component::OnTriggerEnter)
+        .Method("OnTriggerExit", &Component::OnTriggerExit)
+        .Method("OnPause", &Component::OnPause)
+        .Method("OnQuit", &Component::OnQuit)
+        .Method("OnDraw", &Component::OnDraw)
+        .Property("ofEngine", &Component::OfEngine)
         .Method<Component, void, std::string_view, double>("Schedule", &Component::Schedule)
         .Method<Component, void, std::string_view, double, double>("Schedule", &Component::Schedule)
         .Method("CancelScheduled", &Component::CancelScheduled)
@@ -31,25 +39,39 @@ Transform& Component::GetTransform() const { return owner_->GetTransform(); }
 
 bool Component::InGame() const { return owner_ && owner_->inGame_; }
 
+bool Component::OfEngine() const { return Runtime::Current().OfEngine(GetType()); }
+
+bool Component::Ending() const { return marked_ || (owner_ && owner_->ending_); }
+
 void Component::SetEnabled(bool enabled) {
-    if (enabled_ == enabled) return;
+    if (enabled_ == enabled || Runtime::Refuses("switch a component")) return;
     enabled_ = enabled;
     if (owner_ && owner_->inGame_) Refresh();
 }
 
 void Component::Refresh() {
+    if (!created_ && !gone_ && owner_->active_) {
+        created_ = true;
+        Guard(GetType().Name(), [&] { OnCreated(); });
+    }
     bool run = created_ && enabled_ && owner_->active_ && !gone_;
     if (run == running_) return;
     running_ = run;
+    PlanSteps();
+    Guard(GetType().Name(), [&] { run ? OnEnabled() : OnDisabled(); });
+}
+
+void Component::PlanSteps() {
+    runsFrom_ = never;
+    if (!running_ || Ending()) return;
     Runtime& runtime = Runtime::Current();
-    if (run) {
-        runsFrom_ = ending_ ? never : runtime.pass_ + 1;
-        if (!started_ && GetType().Has(Hook::FirstFrame)) runtime.unstarted_.push_back(this);
-        Guard(GetType().Name(), [&] { OnEnabled(); });
-    } else {
-        runsFrom_ = never;
-        Guard(GetType().Name(), [&] { OnDisabled(); });
-    }
+    runsFrom_ = runtime.pass_ + 1;
+    if (!started_ && GetType().Has(Hook::FirstFrame)) runtime.unstarted_.push_back(this);
+}
+
+void Component::SayGoodbye() {
+    if (!std::exchange(created_, false)) return;
+    Guard(GetType().Name(), [&] { OnDestroyed(); });
 }
 
 Task Component::StartTask(Task task) {
@@ -62,7 +84,7 @@ Task Component::StartTask(Task task) {
 
 Task Component::StartTask(std::string_view method) {
     const Member* member = GetType().Find(method);
-    if (!member || member->kind != Member::Kind::Method || member->arguments != 0) {
+    if (!member || !TypeInfo::Takes(*member, 0)) {
         log::Error(GetType().Name() + " has no task " + std::string(method));
         return Task();
     }
@@ -73,7 +95,7 @@ Task Component::StartTask(std::string_view method) {
 
 void Component::StopTask(const Task& task) { Runtime::Current().Tasks().Stop(task); }
 void Component::StopTasks(std::string_view method) { Runtime::Current().Tasks().StopNamed(*this, method); }
-void Component::StopAllTasks() { Runtime::Current().Tasks().StopAll(*this); }
+void Component::StopAllTasks() { Runtime::Current().Tasks().StopHosted(*this); }
 
 void Component::Schedule(std::string_view method, double delay) {
     Runtime::Current().Timed().Add(*this, method, delay, -1);

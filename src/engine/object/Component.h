@@ -1,5 +1,6 @@
 // The base of everything that gives a scene object its behaviour. Override the hooks you need; the engine calls only
 // those. All hooks are public: game code and scripts may call them too, and an override calls its base itself.
+// The life of components is told in SceneObject.h.
 #pragma once
 
 #include <string_view>
@@ -46,13 +47,15 @@ public:
     Transform& GetTransform() const;
     // False in a template, and while the object is being read or copied: setters that have effects hold them back then.
     bool InGame() const;
+    // Whether the engine brought this class along, or the game did.
+    bool OfEngine() const;
     // The component's own flag; it stops only the per-frame, late and drawing hooks.
     bool Enabled() const { return enabled_; }
     void SetEnabled(bool enabled);
     // Own flag and active hierarchy together.
     bool Running() const { return running_; }
-    // Marked for destruction: alive until the end of the frame, but without further steps.
-    bool Ending() const { return ending_; }
+    // It or its object is marked for destruction: alive until the end of the frame, but without further steps.
+    bool Ending() const;
 
     template <class T>
     T* GetComponent() const;
@@ -76,24 +79,37 @@ public:
 protected:
     Component() = default;
 
+    // Of a copy, after its members took over what the description lets them: for the rest.
+    virtual void OnCopied(const Component& original) { (void)original; }
+
 private:
     friend class Runtime;
     friend class SceneObject;
+    friend class TaskScheduler;
+    template <class T>
+    friend class ComponentList;
 
     static constexpr uint64_t never = ~uint64_t{0};
 
-    // Brings `running_` in line with the flags and calls the hook of the change.
+    // Brings the component in line with the flags, with the hooks that this needs. Safe at any time and any number of
+    // times: a hook may have changed the flags again, or the component may be gone.
     void Refresh();
+    // From which pass on the steps of the frame reach it.
+    void PlanSteps();
+    // The last hook, if there was a first one.
+    void SayGoodbye();
 
     SceneObject* owner_ = nullptr;
     uint64_t runsFrom_ = never;  // the first pass of hooks that may call this component
     uint64_t serial_ = 0;        // order of creation
     bool enabled_ = true;
-    bool created_ = false;
+    bool created_ = false;  // from the creation hook to the destruction hook
     bool running_ = false;
     bool started_ = false;
-    bool ending_ = false;
-    bool gone_ = false;
+    bool marked_ = false;
+    bool gone_ = false;  // its end has begun
+    uint32_t listPlace_ = 0;
+    std::vector<Ptr<TaskRun>> tasks_;  // that end with it; some have ended already
 };
 
 namespace detail {

@@ -1,10 +1,8 @@
 // The running components of one class, for a module that steps or draws them: each adds itself when it is enabled and
-// leaves when it is disabled, also in the middle of a pass.
+// leaves when it is disabled, also in the middle of a pass. A component stands in one such list.
 #pragma once
 
-#include <algorithm>
-#include <vector>
-
+#include "engine/object/PlaceList.h"
 #include "engine/object/Runtime.h"
 
 namespace engine {
@@ -12,33 +10,26 @@ namespace engine {
 template <class T>
 class ComponentList {
 public:
-    void Add(T& component) { items_.push_back(&component); }
-    void Remove(T& component) {
-        // The newest leave most often.
-        auto at = std::find(items_.rbegin(), items_.rend(), &component);
-        if (at == items_.rend()) return;
-        if (passes_ > 0)
-            *at = nullptr;
-        else
-            items_.erase(std::next(at).base());
-    }
+    void Add(T& component) { list_.Add(component); }
+    void Remove(T& component) { list_.Remove(component); }
 
     // What joins in the pass waits for the next one. A failure ends the call for one component only.
     template <class F>
     void ForEach(F&& call) {
+        if (passes_ == 0) list_.Items();
         ++passes_;
-        for (size_t i = 0, count = items_.size(); i < count; ++i) {
-            T* component = items_[i];
+        for (size_t i = 0, count = list_.Raw().size(); i < count; ++i) {
+            T* component = list_.Raw()[i];
             if (component) Guard(component->GetType().Name(), [&] { call(*component); });
         }
-        if (--passes_ == 0) std::erase(items_, nullptr);
+        --passes_;
     }
 
     // In the order of joining; not while a pass runs.
-    const std::vector<T*>& Items() const { return items_; }
+    const std::vector<T*>& Items() const { return passes_ > 0 ? list_.Raw() : list_.Items(); }
 
 private:
-    std::vector<T*> items_;
+    PlaceList<T, &Component::listPlace_> list_;
     int passes_ = 0;
 };
 

@@ -36,7 +36,8 @@ public:
     Ref(T* object) {
         if (object) {
             life_ = object->life_;
-            serial_ = life_->object ? life_->serial : 0;  // a destroyed object that still runs is dead already
+            // Of a destroyed object that still runs: dead, and equal to what referred to it before.
+            serial_ = life_->object ? life_->serial : life_->serial - 1;
         }
     }
     template <class U>

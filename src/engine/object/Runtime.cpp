@@ -9,11 +9,11 @@
 namespace engine {
 namespace {
 
-thread_local Runtime* current = nullptr;
-
 double Now() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
 
 }  // namespace
+
+constinit thread_local Runtime* Runtime::current_ = nullptr;
 
 size_t Runtime::NextSharedSlot() {
     static std::atomic<size_t> next{0};
@@ -21,18 +21,24 @@ size_t Runtime::NextSharedSlot() {
 }
 
 Runtime& Runtime::Current() {
-    if (!current) throw std::logic_error("no game runs on this thread");
-    return *current;
+    if (!current_) throw std::logic_error("no game runs on this thread");
+    return *current_;
 }
 
-bool Runtime::Exists() { return current != nullptr; }
+void Runtime::LogRefusal(const char* what) {
+    log::Error(std::string("refused: only the thread of the game may ") + what);
+}
 
-Runtime::Scope::Scope(Runtime& runtime) : before_(current) { current = &runtime; }
-Runtime::Scope::~Scope() { current = before_; }
+Runtime::Scope::Scope(Runtime& runtime) : before_(current_) { current_ = &runtime; }
+Runtime::Scope::~Scope() { current_ = before_; }
 
-Runtime::Runtime() : startedAt_(Now()), before_(current) {
-    current = this;
+Runtime::Runtime() : startedAt_(Now()), before_(current_) {
+    current_ = this;
     AddEngineTypes(types_);
+    for (const TypeInfo* type : types_.All()) {
+        if (type->Id() >= ofEngine_.size()) ofEngine_.resize(type->Id() + 1);
+        ofEngine_[type->Id()] = true;
+    }
 }
 
 Runtime::~Runtime() {
@@ -40,7 +46,7 @@ Runtime::~Runtime() {
         Scope scope(*this);
         EndGame();
         // What objects, requests and a scene still to come hold may need the shared things at its own end.
-        nextBuild_ = nullptr;
+        switches_.clear();
         requests_ = {};
         FreeDead();
         while (!owners_.empty()) {
@@ -52,7 +58,7 @@ Runtime::~Runtime() {
         }
         FreeDead();
     }
-    if (current == this) current = before_;
+    if (current_ == this) current_ = before_;
 }
 
 double Runtime::RealTime() const { return Now() - startedAt_; }
@@ -66,12 +72,13 @@ void Runtime::Step(double seconds) {
     pauseEvents_.clear();
     for (bool away : pauses) {
         paused_ = away;
-        for (size_t i = 0; i < hooks_[static_cast<size_t>(Hook::Pause)].components.size(); ++i) {
-            Component* component = hooks_[static_cast<size_t>(Hook::Pause)].components[i];
-            if (component) Guard(component->GetType().Name(), [&] { component->OnPause(away); });
-        }
+        Tell(Hook::Pause, [&](Component& component) { component.OnPause(away); });
     }
-    if (paused_) return;
+    if (paused_) {
+        if (quitting_) EndGame();
+        FreeDead();
+        return;
+    }
 
     ++clock_.frame;
     clock_.unscaledStep = seconds;
@@ -108,7 +115,7 @@ void Runtime::Step(double seconds) {
     Pass(Hook::Draw, "draw", [](Component& component) { component.OnDraw(); });
     tasks_.StepEndOfFrame();
 
-    if (nextBuild_) ChangeScene();
+    if (!switches_.empty()) ChangeScene();
     DestroyMarked();
     if (quitting_) EndGame();
     FreeDead();
@@ -117,7 +124,7 @@ void Runtime::Step(double seconds) {
 template <class F>
 void Runtime::Pass(Hook hook, const char* name, F&& call) {
     ++pass_;
-    auto& components = hooks_[static_cast<size_t>(hook)].components;
+    const auto& components = hooks_[static_cast<size_t>(hook)].Items();
     // What is switched on from here on takes part in the next pass.
     size_t count = components.size();
     size_t i = 0;
@@ -125,12 +132,21 @@ void Runtime::Pass(Hook hook, const char* name, F&& call) {
         try {
             for (; i < count; ++i) {
                 Component* component = components[i];
-                if (component && component->runsFrom_ <= pass_) call(*component);
+                if (component->runsFrom_ <= pass_) call(*component);
             }
         } catch (...) {
-            log::CurrentException(components[i] ? components[i]->GetType().Name() + ", " + name : name);
+            log::CurrentException(components[i]->GetType().Name() + ", " + name);
             ++i;
         }
+    }
+}
+
+template <class F>
+void Runtime::Tell(Hook hook, F&& call) {
+    const auto& components = hooks_[static_cast<size_t>(hook)].Items();
+    for (size_t i = 0, count = components.size(); i < count; ++i) {
+        Component* component = components[i];
+        if (component->created_) Guard(component->GetType().Name(), [&] { call(*component); });
     }
 }
 
@@ -138,13 +154,13 @@ void Runtime::RunFirstFrames() {
     while (!unstarted_.empty()) {
         std::vector<Component*> due;
         for (const auto& component : unstarted_) {
-            if (component && component->running_ && !component->started_ && !component->ending_)
+            if (component && component->running_ && !component->started_ && !component->Ending())
                 due.push_back(component.Get());
         }
         unstarted_.clear();
         std::sort(due.begin(), due.end(), [](Component* a, Component* b) { return a->serial_ < b->serial_; });
         for (Component* component : due) {
-            if (!component->running_ || component->started_ || component->ending_) continue;
+            if (!component->running_ || component->started_ || component->Ending()) continue;
             component->started_ = true;
             Guard(component->GetType().Name(), [&] { component->OnFirstFrame(); });
         }
@@ -196,36 +212,51 @@ SceneObject* Runtime::Create(std::string name, const TypeInfo& transform) {
 }
 
 void Runtime::Join(SceneObject& root) {
-    auto enter = [this](auto&& self, SceneObject& object) -> void {
-        object.inGame_ = true;
-        object.serial_ = ++serial_;
-        objects_.push_back(&object);
-        for (Component* component : object.components_) Enter(*component);
-        for (Transform* child : object.transform_->Children()) self(self, child->Owner());
-    };
-    if (root.inGame_) return;
-    enter(enter, root);
-    root.RefreshActive();
+    SceneObject* one = &root;
+    Join(std::span(&one, 1));
+}
+
+void Runtime::Join(std::span<SceneObject* const> roots) {
+    if (Refuses("bring objects into it")) return;
+    std::vector<Component*> changed;
+    for (SceneObject* root : roots) {
+        if (root) Enter(*root);
+    }
+    for (SceneObject* root : roots) {
+        if (root) root->FollowFlags(changed);
+    }
+    Settle(changed);
+}
+
+void Runtime::Enter(SceneObject& object) {
+    if (object.inGame_) return;
+    object.inGame_ = true;
+    object.serial_ = ++serial_;
+    objects_.Add(object);
+    for (Component* component : object.components_) Enter(*component);
+    for (Transform* child : object.transform_->Children()) Enter(child->Owner());
 }
 
 void Runtime::Enter(Component& component) {
     ++componentCount_;
     component.serial_ = ++serial_;
     for (size_t hook = 0; hook < hooks_.size(); ++hook) {
-        if (component.GetType().Has(static_cast<Hook>(hook))) hooks_[hook].components.push_back(&component);
+        if (component.GetType().Has(static_cast<Hook>(hook))) hooks_[hook].Add(component);
     }
 }
 
 void Runtime::Leave(Component& component) {
     --componentCount_;
+    component.runsFrom_ = Component::never;
     for (size_t hook = 0; hook < hooks_.size(); ++hook) {
-        if (!component.GetType().Has(static_cast<Hook>(hook))) continue;
-        auto& list = hooks_[hook];
-        // In order of their serials, but for gaps: those are skipped towards the front.
-        auto at = std::find(list.components.rbegin(), list.components.rend(), &component);
-        if (at != list.components.rend()) {
-            *at = nullptr;
-            list.gaps = true;
+        if (component.GetType().Has(static_cast<Hook>(hook))) hooks_[hook].Leave(component);
+    }
+}
+
+void Runtime::Settle(const std::vector<Component*>& components) {
+    for (bool engine : {true, false}) {
+        for (Component* component : components) {
+            if (OfEngine(component->GetType()) == engine) component->Refresh();
         }
     }
 }
@@ -235,27 +266,28 @@ SceneObject* Runtime::CopyTree(const SceneObject& source, RefMap& copies) {
     copy->tag_ = source.tag_;
     copy->layer_ = source.layer_;
     copy->activeSelf_ = source.activeSelf_;
-    copies.emplace(&source, copy);
-    copies.emplace(source.transform_, copy->transform_);
+    copy->hidden_ = source.hidden_;
+    copies.objects.emplace(&source, copy);
+    copies.objects.emplace(source.transform_, copy->transform_);
     for (Component* component : source.components_) {
         if (component == source.transform_ || component->gone_) continue;
         const TypeInfo& type = component->GetType();
         auto* made = static_cast<Component*>(type.makeObject());
         made->enabled_ = component->enabled_;
         copy->Attach(made, type);
-        copies.emplace(component, made);
+        copies.objects.emplace(component, made);
     }
     for (Transform* child : source.transform_->Children()) {
         SceneObject* below = CopyTree(child->Owner(), copies);
         below->transform_->parent_ = copy->transform_;
-        copy->transform_->children_.push_back(below->transform_);
+        copy->transform_->children_.Add(*below->transform_);
     }
     return copy;
 }
 
 namespace {
 
-void CopyMembers(const TypeInfo* type, const Object* from, Object* to, const RefMap& copies) {
+void CopyMembers(const TypeInfo* type, const Object* from, Object* to, RefMap& copies) {
     if (!type) return;
     CopyMembers(type->Base(), from, to, copies);
     void* source = const_cast<Object*>(from);
@@ -268,8 +300,7 @@ void CopyMembers(const TypeInfo* type, const Object* from, Object* to, const Ref
         } else {
             Value value = member->Read(source);
             if (value.GetKind() == Value::Kind::Object) {
-                auto found = copies.find(value.ObjectRef().Get());
-                if (found != copies.end()) value = Ref<Object>(found->second);
+                if (Object* copy = copies.Find(value.ObjectRef().Get())) value = Ref<Object>(copy);
             }
             member->Write(to, value);
         }
@@ -282,15 +313,19 @@ SceneObject* Runtime::CopyApart(const SceneObject* source) {
     if (!source) throw ObjectDestroyed("nothing to copy");
     RefMap copies;
     SceneObject* copy = CopyTree(*source, copies);
-    for (const auto& [from, to] : copies) {
-        if (auto* component = dynamic_cast<const Component*>(from))
-            CopyMembers(&component->GetType(), component, to, copies);
+    for (const auto& [from, to] : copies.objects) {
+        auto* component = dynamic_cast<const Component*>(from);
+        if (!component) continue;
+        CopyMembers(&component->GetType(), component, to, copies);
+        static_cast<Component*>(to)->OnCopied(*component);
     }
     copy->name_ += "(Clone)";
     return copy;
 }
 
 SceneObject* Runtime::Copy(const SceneObject* source, Transform* parent) {
+    if (source && source->Parent() && !parent)
+        return Copy(source, source->transform_->Position(), source->transform_->Rotation());
     SceneObject* copy = CopyApart(source);
     if (parent) copy->transform_->SetParent(parent, false);
     Join(*copy);
@@ -299,9 +334,10 @@ SceneObject* Runtime::Copy(const SceneObject* source, Transform* parent) {
 
 SceneObject* Runtime::Copy(const SceneObject* source, Vec3 position, Quat rotation, Transform* parent) {
     SceneObject* copy = CopyApart(source);
-    copy->transform_->SetLocalPosition(position);
-    copy->transform_->SetLocalRotation(rotation);
-    if (parent) copy->transform_->SetParent(parent, true);
+    // Before it joins, so that its hooks find it in its place.
+    if (parent) copy->transform_->Hang(parent);
+    copy->transform_->SetPosition(position);
+    copy->transform_->SetRotation(rotation);
     Join(*copy);
     return copy;
 }
@@ -309,33 +345,23 @@ SceneObject* Runtime::Copy(const SceneObject* source, Vec3 position, Quat rotati
 // --- Destruction
 
 void Runtime::Destroy(const Ref<Object>& object) {
-    if (!object) return;
+    if (!object || Refuses("destroy an object")) return;
     if (auto scene = object.As<SceneObject>()) {
-        if (scene->ending_) return;
-        MarkEnding(*scene);
+        if (std::exchange(scene->marked_, true)) return;
+        scene->FollowFlags();
     } else if (auto component = object.As<Component>()) {
-        if (component->ending_) return;
-        component->ending_ = true;
-        component->runsFrom_ = Component::never;
+        if (std::exchange(component->marked_, true)) return;
+        component->PlanSteps();
     }
     marked_.push_back(object);
 }
 
-void Runtime::MarkEnding(SceneObject& object) {
-    object.ending_ = true;
-    for (Component* component : object.components_) {
-        component->ending_ = true;
-        component->runsFrom_ = Component::never;
-    }
-    for (Transform* child : object.transform_->Children()) MarkEnding(child->Owner());
-}
-
 void Runtime::Destroy(const Ref<Object>& object, double delay) {
-    if (object) delayed_.push_back({object, clock_.time + std::max(delay, 0.0)});
+    if (object && !Refuses("destroy an object")) delayed_.push_back({object, clock_.time + std::max(delay, 0.0)});
 }
 
 void Runtime::DestroyNow(const Ref<Object>& object) {
-    if (!object) return;
+    if (!object || Refuses("destroy an object")) return;
     if (auto scene = object.As<SceneObject>())
         EndObject(*scene);
     else if (auto component = object.As<Component>())
@@ -343,153 +369,144 @@ void Runtime::DestroyNow(const Ref<Object>& object) {
 }
 
 void Runtime::EndObject(SceneObject& root) {
-    std::vector<SceneObject*> tree;
-    auto collect = [&](auto&& self, SceneObject& object) -> void {
-        if (std::find(tree.begin(), tree.end(), &object) == tree.end()) tree.push_back(&object);
+    // A hook of its own end may ask once more.
+    if (root.leaving_ || root.gone_) return;
+    root.leaving_ = true;
+    // Also those whose object was made inactive just now, by somebody whose hooks still run.
+    std::vector<Component*> components;
+    root.FollowFlags(components);
+    components.clear();
+    auto collect = [&](auto&& self, const SceneObject& object) -> void {
+        components.insert(components.end(), object.components_.begin(), object.components_.end());
         for (Transform* child : object.transform_->Children()) self(self, child->Owner());
     };
-    auto forEach = [&](auto&& call) {
-        for (size_t i = 0; i < tree.size(); ++i) {
-            for (size_t k = 0; k < tree[i]->components_.size(); ++k) call(*tree[i]->components_[k]);
-        }
-    };
-    if (!root.inGame_) {
-        collect(collect, root);
-        root.transform_->Unlink();
-        for (SceneObject* object : tree) {
-            object->EndLife();
-            dead_.push_back(object);
-        }
-        return;
+    collect(collect, root);
+    Settle(components);
+
+    std::vector<SceneObject*> ended;
+    SayGoodbye(root, ended);
+    // Hooks may have hung further objects below those that had their turn.
+    for (size_t i = 0; i < ended.size(); ++i) {
+        for (Transform* child : std::vector(ended[i]->transform_->Children())) SayGoodbye(child->Owner(), ended);
     }
-    if (root.ending_ && !root.transform_) return;
-
-    MarkEnding(root);
-    // Hooks may hang further objects below; those end with the rest.
-    size_t known = 0;
-    do {
-        known = tree.size();
-        collect(collect, root);
-        forEach([](Component& component) {
-            if (component.gone_) return;
-            component.gone_ = true;
-            component.Refresh();
-        });
-        forEach([](Component& component) {
-            if (!component.created_) return;
-            component.created_ = false;
-            Guard(component.GetType().Name(), [&] { component.OnDestroyed(); });
-        });
-        collect(collect, root);
-    } while (tree.size() != known);
-
-    // A hook may have ended some of them already, such as a pool that ends what it keeps.
-    std::erase_if(tree, [](const SceneObject* object) { return !object->inGame_; });
-    root.transform_->Unlink();
-    forEach([this](Component& component) {
-        tasks_.StopAll(component);
-        timed_.CancelAll(component);
-        Leave(component);
-        component.EndLife();
-    });
-    for (SceneObject* object : tree) {
-        object->active_ = false;
+    for (SceneObject* object : ended) {
+        SceneObject* parent = object->Parent();
+        if (parent && !parent->gone_) object->transform_->Unlink();
+        for (Component* component : object->components_) Bury(*component);
+        if (object->inGame_) objects_.Leave(*object);
         object->inGame_ = false;
         object->EndLife();
         dead_.push_back(object);
     }
-    objectGaps_ = true;
+}
+
+void Runtime::SayGoodbye(SceneObject& object, std::vector<SceneObject*>& ended) {
+    if (std::exchange(object.gone_, true)) return;
+    ended.push_back(&object);
+    // By index: hooks may add components, and those that they end stay until the object goes.
+    for (size_t i = 0; i < object.components_.size(); ++i) {
+        Component& component = *object.components_[i];
+        component.gone_ = true;
+        component.Refresh();
+        component.SayGoodbye();
+    }
+    for (size_t i = 0; i < object.transform_->Children().size(); ++i)
+        SayGoodbye(object.transform_->Children()[i]->Owner(), ended);
 }
 
 void Runtime::EndComponent(Component& component) {
     SceneObject& owner = *component.owner_;
-    if (&component == owner.transform_) throw std::logic_error("an object keeps its transform");
-    if (owner.inGame_) {
-        component.gone_ = true;
-        component.Refresh();
-        if (component.created_) Guard(component.GetType().Name(), [&] { component.OnDestroyed(); });
-        tasks_.StopAll(component);
-        timed_.CancelAll(component);
-        Leave(component);
+    if (&component == owner.transform_) {
+        log::Error(owner.Name() + " keeps its transform; destroy the object instead");
+        return;
     }
+    if (std::exchange(component.gone_, true)) return;
+    component.Refresh();
+    component.SayGoodbye();
+    if (owner.gone_) return;  // it goes with its object
     std::erase(owner.components_, &component);
     owner.Reshape();
-    component.EndLife();
+    Bury(component);
     dead_.push_back(&component);
+}
+
+void Runtime::Bury(Component& component) {
+    tasks_.StopAll(component);
+    if (component.owner_->inGame_) Leave(component);
+    component.EndLife();
 }
 
 void Runtime::DestroyMarked() {
     while (!marked_.empty()) {
-        auto marked = std::move(marked_);
-        marked_.clear();
-        for (const auto& object : marked) DestroyNow(object);
+        for (const auto& object : std::exchange(marked_, {})) DestroyNow(object);
     }
 }
 
 // Nothing of the game runs any more: what was destroyed in this frame can go, and the lists close their gaps.
 void Runtime::FreeDead() {
-    if (objectGaps_) {
-        std::erase_if(objects_, [](SceneObject* object) { return !object->inGame_; });
-        objectGaps_ = false;
-    }
-    for (auto& list : hooks_) {
-        if (!list.gaps) continue;
-        std::erase(list.components, nullptr);
-        list.gaps = false;
-    }
     // The last holder of a template takes that template's objects along.
     while (!dead_.empty()) {
+        objects_.Close();
+        for (auto& hook : hooks_) hook.Close();
         for (Object* object : std::exchange(dead_, {})) delete object;
     }
 }
 
 // --- Scenes
 
-void Runtime::SwitchScene(std::string name, SceneBuilder build) {
-    nextScene_ = std::move(name);
-    nextBuild_ = std::move(build);
+uint64_t Runtime::SwitchScene(std::string name, SceneBuilder build) {
+    switches_.push_back({++switchNumber_, std::move(name), std::move(build)});
+    return switchNumber_;
+}
+
+void Runtime::CancelSwitch(uint64_t number) {
+    std::erase_if(switches_, [&](const Switch& other) { return other.number == number; });
+}
+
+bool Runtime::IsSwitchDue(uint64_t number) const {
+    return std::any_of(switches_.begin(), switches_.end(), [&](const Switch& each) { return each.number == number; });
 }
 
 void Runtime::ChangeScene() {
-    auto build = std::move(nextBuild_);
-    nextBuild_ = nullptr;
+    Switch next = std::move(switches_.back());
+    switches_.clear();
     std::vector<Ref<SceneObject>> old;
-    for (SceneObject* object : objects_) {
+    for (SceneObject* object : objects_.Items()) {
         if (object->inGame_ && !object->Parent() && !object->survives_) old.push_back(object);
     }
-    scene_ = nextScene_;
     for (const auto& object : old) DestroyNow(object);
+    scene_ = next.name;
 
     std::vector<SceneObject*> roots;
-    Guard("scene " + scene_, [&] { roots = build(); });
-    for (SceneObject* root : roots) Join(*root);
-
-    auto& listeners = hooks_[static_cast<size_t>(Hook::LevelLoaded)].components;
-    for (size_t i = 0, count = listeners.size(); i < count; ++i) {
-        if (Component* component = listeners[i]; component && component->created_)
-            Guard(component->GetType().Name(), [&] { component->OnLevelLoaded(); });
-    }
+    Guard("scene " + scene_, [&] { roots = next.build(); });
+    Join(roots);
+    Tell(Hook::LevelLoaded, [](Component& component) { component.OnLevelLoaded(); });
 }
 
 void Runtime::EndGame() {
     if (ended_) return;
-    auto& listeners = hooks_[static_cast<size_t>(Hook::Quit)].components;
-    for (size_t i = 0; i < listeners.size(); ++i) {
-        if (Component* component = listeners[i]; component && component->created_)
-            Guard(component->GetType().Name(), [&] { component->OnQuit(); });
-    }
+    Tell(Hook::Quit, [](Component& component) { component.OnQuit(); });
     ended_ = true;
-    for (size_t i = 0; i < objects_.size(); ++i) {
-        if (objects_[i]->inGame_ && !objects_[i]->Parent()) EndObject(*objects_[i]);
+    for (size_t i = 0; i < objects_.Items().size(); ++i) {
+        SceneObject* object = objects_.Items()[i];
+        if (object->inGame_ && !object->Parent()) EndObject(*object);
     }
 }
 
 // --- Searches
 
+std::vector<SceneObject*> Runtime::Objects() const {
+    std::vector<SceneObject*> found;
+    for (SceneObject* object : objects_.Items()) {
+        if (object->inGame_) found.push_back(object);
+    }
+    return found;
+}
+
 SceneObject* Runtime::Find(std::string_view name) const {
     size_t slash = name.find('/');
     std::string_view first = name.substr(0, slash);
-    for (SceneObject* object : objects_) {
+    for (SceneObject* object : objects_.Items()) {
         if (!object->active_ || object->name_ != first) continue;
         if (slash == std::string_view::npos) return object;
         if (object->Parent()) continue;
@@ -500,7 +517,7 @@ SceneObject* Runtime::Find(std::string_view name) const {
 }
 
 SceneObject* Runtime::FindWithTag(std::string_view tag) const {
-    for (SceneObject* object : objects_) {
+    for (SceneObject* object : objects_.Items()) {
         if (object->active_ && object->tag_ == tag) return object;
     }
     return nullptr;
@@ -508,7 +525,7 @@ SceneObject* Runtime::FindWithTag(std::string_view tag) const {
 
 std::vector<SceneObject*> Runtime::FindAllWithTag(std::string_view tag) const {
     std::vector<SceneObject*> found;
-    for (SceneObject* object : objects_) {
+    for (SceneObject* object : objects_.Items()) {
         if (object->active_ && object->tag_ == tag) found.push_back(object);
     }
     return found;
@@ -516,7 +533,7 @@ std::vector<SceneObject*> Runtime::FindAllWithTag(std::string_view tag) const {
 
 std::vector<Component*> Runtime::FindComponents(const TypeInfo& type, bool firstOnly) const {
     std::vector<Component*> found;
-    for (SceneObject* object : objects_) {
+    for (SceneObject* object : objects_.Items()) {
         if (!object->active_) continue;
         for (Component* component : object->components_) {
             if (!component->GetType().Is(type)) continue;

@@ -4,6 +4,7 @@
 
 #include <functional>
 #include <memory>
+#include <span>
 #include <string>
 #include <string_view>
 #include <typeinfo>
@@ -11,6 +12,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/base/RequestList.h"
+#include "engine/object/Roll.h"
 #include "engine/object/SceneObject.h"
 #include "engine/object/TimedCalls.h"
 #include "engine/task/TaskScheduler.h"
@@ -56,7 +58,13 @@ public:
 
     // The game of this thread: the one that is stepping, else the one made last.
     static Runtime& Current();
-    static bool Exists();
+    static bool Exists() { return current_ != nullptr; }
+    // For what only the game's thread may do: true on another one, with a line in the log.
+    static bool Refuses(const char* what) {
+        if (current_) [[likely]] return false;
+        LogRefusal(what);
+        return true;
+    }
     // Makes this game the current one for a while: for programs that run several on one thread.
     class Scope {
     public:
@@ -82,7 +90,7 @@ public:
     SceneObject* CreateApart(std::string name, const TypeInfo& transform);
     void Join(SceneObject& root);
     // Copies an object with all below it and joins the copy to the game. With a parent, the template's pose counts as
-    // local; else it is the place in the scene.
+    // local; else the copy stands where the original does. A place and a rotation given are meant in the world.
     SceneObject* Copy(const SceneObject* source, Transform* parent = nullptr);
     SceneObject* Copy(const SceneObject* source, Vec3 position, Quat rotation, Transform* parent = nullptr);
     // The same without joining.
@@ -105,12 +113,14 @@ public:
     }
     std::vector<Component*> FindComponents(const TypeInfo& type, bool firstOnly = false) const;
     // Every object in the game, inactive ones too.
-    const std::vector<SceneObject*>& Objects() const { return objects_; }
+    std::vector<SceneObject*> Objects() const;
 
     // Changes the scene at the end of this frame: what does not survive is destroyed, `build` makes the new objects
-    // apart and gives their roots. The last one asked for in a frame wins.
+    // apart and gives their roots. The last one asked for in a frame wins, unless it is taken back by its number.
     using SceneBuilder = std::function<std::vector<SceneObject*>()>;
-    void SwitchScene(std::string name, SceneBuilder build);
+    uint64_t SwitchScene(std::string name, SceneBuilder build);
+    void CancelSwitch(uint64_t number);
+    bool IsSwitchDue(uint64_t number) const;
     const std::string& ActiveScene() const { return scene_; }
 
     // The one T of this game, made on first use. Destroyed in reverse order of making, after all objects; a destructor
@@ -141,11 +151,13 @@ public:
 
     // What scripts, scenes and templates can name.
     TypeList& Types() { return types_; }
+    // Whether the engine brought this class along.
+    bool OfEngine(const TypeInfo& type) const { return type.Id() < ofEngine_.size() && ofEngine_[type.Id()]; }
     TaskScheduler& Tasks() { return tasks_; }
     TimedCalls& Timed() { return timed_; }
     RequestList& Requests() { return requests_; }
     // The number of live objects and components; for tests and diagnostics.
-    size_t ObjectCount() const { return objects_.size(); }
+    size_t ObjectCount() const { return objects_.Count(); }
     size_t ComponentCount() const { return componentCount_; }
 
 private:
@@ -176,10 +188,10 @@ private:
         int order;
         std::function<void()> step;
     };
-    // The components that have one of the hooks, in order of creation; ended ones leave a gap until the next tidy-up.
-    struct HookList {
-        std::vector<Component*> components;
-        bool gaps = false;
+    struct Switch {
+        uint64_t number;
+        std::string name;
+        SceneBuilder build;
     };
 
     static size_t NextSharedSlot();
@@ -189,15 +201,26 @@ private:
         return slot;
     }
 
+    static void LogRefusal(const char* what);
+
+    // Calls `call` for the components that have the hook, in order of creation: in a pass of the frame for those whose
+    // turn it is, or once for all that live.
     template <class F>
     void Pass(Hook hook, const char* name, F&& call);
+    template <class F>
+    void Tell(Hook hook, F&& call);
     void RunFirstFrames();
     void RunPhase(Phase phase);
+    void Join(std::span<SceneObject* const> roots);
+    void Enter(SceneObject& object);
     void Enter(Component& component);
     void Leave(Component& component);
-    void MarkEnding(SceneObject& object);
+    // Brings the components in line with their flags, those of the engine first.
+    void Settle(const std::vector<Component*>& components);
     void EndObject(SceneObject& object);
     void EndComponent(Component& component);
+    void SayGoodbye(SceneObject& object, std::vector<SceneObject*>& ended);
+    void Bury(Component& component);
     void DestroyMarked();
     void ChangeScene();
     void EndGame();
@@ -215,28 +238,29 @@ private:
     bool ended_ = false;
     std::vector<bool> pauseEvents_;
 
-    std::vector<SceneObject*> objects_;
+    Roll<SceneObject, &SceneObject::serial_> objects_;
     size_t componentCount_ = 0;
-    std::array<HookList, static_cast<size_t>(Hook::Count)> hooks_;
+    std::array<Roll<Component, &Component::serial_>, static_cast<size_t>(Hook::Count)> hooks_;
     std::vector<Ref<Component>> unstarted_;
     std::vector<Ref<Object>> marked_;
     std::vector<Delayed> delayed_;
     std::vector<Object*> dead_;
-    bool objectGaps_ = false;
 
     std::string scene_;
-    std::string nextScene_;
-    SceneBuilder nextBuild_;
+    std::vector<Switch> switches_;  // asked for in this frame
+    uint64_t switchNumber_ = 0;
 
     std::unordered_map<std::string, std::unique_ptr<Shape>> shapes_;
     std::array<std::vector<PhaseStep>, static_cast<size_t>(Phase::Count)> phases_;
     TypeList types_;
+    std::vector<bool> ofEngine_;  // by the number of the class
     TaskScheduler tasks_;
     TimedCalls timed_;
     RequestList requests_;
     std::vector<void*> shared_;
     std::vector<std::unique_ptr<OwnerBase>> owners_;
     Runtime* before_ = nullptr;
+    static constinit thread_local Runtime* current_;
 };
 
 // The one T of the current game.

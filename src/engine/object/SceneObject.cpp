@@ -22,6 +22,10 @@ void SceneObject::Describe(Type<SceneObject>& type) {
         .Property("activeSelf", &SceneObject::ActiveSelf)
         .Property("activeInHierarchy", &SceneObject::ActiveInHierarchy)
         .Property("transform", &SceneObject::GetTransform)
+        .Property("hidden", &SceneObject::Hidden, &SceneObject::SetHidden)
+        .Property("parent", &SceneObject::Parent)
+        .Property("root", &SceneObject::Root)
+        .Method("Children", &SceneObject::Children)
         .Method("SetActive", &SceneObject::SetActive)
         .Method<SceneObject, Component*, const TypeInfo&>("AddComponent", &SceneObject::AddComponent)
         .Method("GetComponent", static_cast<GetByClass>(&SceneObject::GetComponent))
@@ -31,7 +35,22 @@ void SceneObject::Describe(Type<SceneObject>& type) {
                                                                                  &SceneObject::FindAllBelow)
         .Defaults(false)
         .Method<SceneObject, Component*, const TypeInfo&>("GetComponentInParent", &SceneObject::FindAbove)
-        .Method("SurviveSceneLoads", &SceneObject::SurviveSceneLoads);
+        .Method<SceneObject, std::vector<Ref<Component>>, const TypeInfo&>("GetComponents", &SceneObject::GetComponents)
+        .Method("SurviveSceneLoads", &SceneObject::SurviveSceneLoads)
+        .Method("Call", &SceneObject::Call)
+        .Defaults(Value(), Receivers::Own, true);
+}
+
+void SceneObject::SetName(std::string name) {
+    if (!Runtime::Refuses("name an object")) name_ = std::move(name);
+}
+
+void SceneObject::SetTag(std::string tag) {
+    if (!Runtime::Refuses("tag an object")) tag_ = std::move(tag);
+}
+
+void SceneObject::SetLayer(int32_t layer) {
+    if (!Runtime::Refuses("change an object's layer")) layer_ = layer;
 }
 
 SceneObject::~SceneObject() {
@@ -52,11 +71,11 @@ Transform& SceneObject::ChangeTransform(const TypeInfo& type) {
     made->owner_ = this;
     made->created_ = old->created_;
     made->running_ = old->running_;
-    made->ending_ = old->ending_;
+    old->gone_ = true;
     made->parent_ = old->parent_;
-    if (made->parent_) std::replace(made->parent_->children_.begin(), made->parent_->children_.end(), old, made);
+    if (made->parent_) made->parent_->children_.Replace(*old, *made);
     made->children_ = std::move(old->children_);
-    for (Transform* child : made->children_) child->parent_ = made;
+    for (Transform* child : made->Children()) child->parent_ = made;
     std::swap(made->listeners_, old->listeners_);
     made->version_ = old->version_;
     made->treeVersion_ = old->treeVersion_;
@@ -97,33 +116,36 @@ SceneObject& SceneObject::Root() const {
 void SceneObject::SurviveSceneLoads() { Root().survives_ = true; }
 
 void SceneObject::SetActive(bool active) {
-    if (activeSelf_ == active) return;
+    if (activeSelf_ == active || Runtime::Refuses("switch an object")) return;
     activeSelf_ = active;
-    if (inGame_) RefreshActive();
+    if (inGame_) FollowFlags();
 }
 
-void SceneObject::RefreshActive() {
-    SceneObject* parent = Parent();
-    bool active = inGame_ && activeSelf_ && (!parent || parent->active_);
-    if (active == active_) return;
-    active_ = active;
+void SceneObject::FollowFlags() {
+    std::vector<Component*> changed;
+    FollowFlags(changed);
+    if (changed.empty()) return;
     Runtime& runtime = Runtime::Current();
-    // By index, since hooks may add and remove components.
-    for (size_t i = 0; i < components_.size() && active_ == active; ++i) {
-        Component* component = components_[i];
-        if (active && !component->created_ && !component->gone_) {
-            component->created_ = true;
-            Guard(component->GetType().Name(), [&] { component->OnCreated(); });
-            if (active_ != active) break;
-        }
-        component->Refresh();
-        if (!active) runtime.Tasks().StopAll(*component);
+    // For good, whatever the hooks do; but in an ending tree they may still be taken out together with their object.
+    if (!active_ && !leaving_) {
+        for (Component* component : changed) runtime.Tasks().StopHosted(*component);
     }
-    if (active_ != active) return;  // a hook switched this object again and has seen to the children
-    std::vector<Ref<Transform>> children(transform_->Children().begin(), transform_->Children().end());
-    for (const auto& child : children) {
-        if (child) child->Owner().RefreshActive();
+    runtime.Settle(changed);
+}
+
+void SceneObject::FollowFlags(std::vector<Component*>& changed) {
+    const SceneObject* parent = Parent();
+    bool active = inGame_ && activeSelf_ && !leaving_ && (!parent || parent->active_);
+    bool ending = marked_ || (parent && parent->ending_);
+    bool marks = ending != ending_;
+    if (active == active_ && !marks) return;
+    if (active != active_) changed.insert(changed.end(), components_.begin(), components_.end());
+    active_ = active;
+    ending_ = ending;
+    if (marks) {
+        for (Component* component : components_) component->PlanSteps();
     }
+    for (Transform* child : transform_->Children()) child->Owner().FollowFlags(changed);
 }
 
 void SceneObject::Reshape() {
@@ -141,6 +163,7 @@ void SceneObject::Attach(Component* component, const TypeInfo& type) {
 }
 
 Component* SceneObject::AddComponent(const TypeInfo& type) {
+    if (Runtime::Refuses("add a component")) return nullptr;
     if (!type.makeObject || !type.Is(TypeOf<Component>()))
         throw TypeMismatch(type.Name() + " is no component that can be added");
     if (type.Is(TypeOf<Transform>())) throw TypeMismatch("an object has its one transform from the start");
@@ -148,11 +171,7 @@ Component* SceneObject::AddComponent(const TypeInfo& type) {
     Attach(component, type);
     if (!inGame_) return component;
     Runtime::Current().Enter(*component);
-    if (active_) {
-        component->created_ = true;
-        Guard(type.Name(), [&] { component->OnCreated(); });
-        component->Refresh();
-    }
+    component->Refresh();
     return component;
 }
 
@@ -180,6 +199,14 @@ std::vector<Ref<Component>> SceneObject::FindAllBelow(const TypeInfo& type, bool
     return found;
 }
 
+std::vector<Ref<Component>> SceneObject::GetComponents(const TypeInfo& type) const {
+    std::vector<Ref<Component>> found;
+    for (Component* component : components_) {
+        if (component->GetType().Is(type)) found.push_back(component);
+    }
+    return found;
+}
+
 Component* SceneObject::FindAbove(const TypeInfo& type) const {
     for (const SceneObject* at = this; at; at = at->Parent()) {
         if (Component* found = at->GetComponent(type)) return found;
@@ -198,7 +225,7 @@ bool SceneObject::Call(std::string_view method, const Value& argument, Receivers
             const Member* member = component->GetType().Find(method);
             if (!member || member->kind != Member::Kind::Method) continue;
             called = true;
-            size_t given = !argument.IsNone() && member->arguments > 0 ? 1 : 0;
+            size_t given = !argument.IsNone() && TypeInfo::Takes(*member, 1) ? 1 : 0;
             Guard(method,
                   [&] { TypeInfo::Call(*member, static_cast<Object*>(component.Get()), std::span(&argument, given)); });
         }

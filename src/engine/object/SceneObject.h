@@ -1,4 +1,15 @@
 // A thing in a scene (or in a template): a name, a place in the tree, and components that make it what it is.
+//
+// The life of an object and its components:
+// - Apart: in a template or still being built. Nothing finds it, no hook runs.
+// - In the game, and active while its own flag and those of all above are on. A change first reaches the flags of the
+//   whole tree, then the hooks, each component being brought in line with the flags as they are by then. So a hook finds
+//   everything as it will be, and may itself switch, move or end whatever it likes, its own component included. The
+//   engine's own components come first: colliders, sounds and clips serve the hooks of the game.
+// - Marked for destruction, by itself or below something marked: no steps any more. Taken out from below, it goes on.
+// - Ending: first the tree becomes inactive, then come the destruction hooks, parents first. What a hook takes out before
+//   its own turn lives on.
+// - Gone: references are dead. The memory stays until the end of the frame, for whoever is still running.
 #pragma once
 
 #include <string>
@@ -39,11 +50,14 @@ public:
     ~SceneObject() override;
 
     const std::string& Name() const { return name_; }
-    void SetName(std::string name) { name_ = std::move(name); }
+    void SetName(std::string name);
     const std::string& Tag() const { return tag_; }
-    void SetTag(std::string tag) { tag_ = std::move(tag); }
+    void SetTag(std::string tag);
     int32_t Layer() const { return layer_; }
-    void SetLayer(int32_t layer) { layer_ = layer; }
+    void SetLayer(int32_t layer);
+    // A mark for authoring tools, as materials have it: made by code, not to be listed or saved.
+    bool Hidden() const { return hidden_; }
+    void SetHidden(bool hidden) { hidden_ = hidden; }
 
     bool ActiveSelf() const { return activeSelf_; }
     bool ActiveInHierarchy() const { return active_; }
@@ -103,6 +117,7 @@ public:
         return found;
     }
     std::vector<Ref<Component>> FindAllBelow(const TypeInfo& type, bool inactive = false) const;
+    std::vector<Ref<Component>> GetComponents(const TypeInfo& type) const;
     // The nearest one on this object or an ancestor.
     template <class T>
     T* FindAbove() const {
@@ -128,8 +143,10 @@ private:
     SceneObject() = default;
 
     void VisitBelow(const TypeInfo& type, bool inactive, const std::function<void(Component*)>& visit) const;
-    // Brings `active_` of this tree in line with the flags, with the hooks of each change.
-    void RefreshActive();
+    // Brings this tree in line with the flags on it and above it, with the hooks of each change.
+    void FollowFlags();
+    // The flags alone; notes the components that have become active or inactive.
+    void FollowFlags(std::vector<Component*>& changed);
     void Attach(Component* component, const TypeInfo& type);
     void Reshape();
 
@@ -140,7 +157,11 @@ private:
     bool active_ = false;
     bool inGame_ = false;    // false for templates and trees under construction
     bool survives_ = false;  // set on roots only
-    bool ending_ = false;
+    bool marked_ = false;   // for destruction
+    bool ending_ = false;   // it or something above is marked
+    bool leaving_ = false;  // its tree is ending now
+    bool gone_ = false;     // its destruction hooks have begun
+    bool hidden_ = false;
     Transform* transform_ = nullptr;
     Shape* shape_ = nullptr;
     std::vector<Component*> components_;

@@ -1,6 +1,7 @@
 #include "engine/object/TimedCalls.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/object/Runtime.h"
 
@@ -8,7 +9,7 @@ namespace engine {
 
 void TimedCalls::Add(Component& component, std::string_view method, double delay, double period) {
     const Member* member = component.GetType().Find(method);
-    if (!member || member->kind != Member::Kind::Method || member->arguments != 0) {
+    if (!member || member->kind != Member::Kind::Method || !TypeInfo::Takes(*member, 0)) {
         log::Error(component.GetType().Name() + " has no method " + std::string(method) + " to call later");
         return;
     }
@@ -16,12 +17,15 @@ void TimedCalls::Add(Component& component, std::string_view method, double delay
 }
 
 void TimedCalls::Cancel(const Component& component, std::string_view method) {
-    std::erase_if(calls_,
-                  [&](const Call& call) { return call.component == &component && call.method->name == method; });
+    for (Call& call : calls_) {
+        if (call.component == &component && call.method->name == method) call.component = nullptr;
+    }
 }
 
 void TimedCalls::CancelAll(const Component& component) {
-    std::erase_if(calls_, [&](const Call& call) { return call.component == &component; });
+    for (Call& call : calls_) {
+        if (call.component == &component) call.component = nullptr;
+    }
 }
 
 bool TimedCalls::Pending(const Component& component, std::string_view method) const {
@@ -30,25 +34,26 @@ bool TimedCalls::Pending(const Component& component, std::string_view method) co
 }
 
 void TimedCalls::Step() {
-    std::vector<std::pair<double, uint64_t>> due;
+    // Cancelled, done, or their component is gone.
+    std::erase_if(calls_, [](const Call& call) { return !call.component; });
+    due_.clear();
     for (const Call& call : calls_) {
-        if (call.due <= now_ && call.notIn != frame_) due.emplace_back(call.due, call.serial);
+        if (call.due <= now_ && call.notIn != frame_ && !call.component->Ending()) due_.emplace_back(call.due, call.serial);
     }
-    std::sort(due.begin(), due.end());
-    for (auto [time, serial] : due) {
-        // Looked up again each time: an earlier call may have cancelled it.
-        auto call = std::find_if(calls_.begin(), calls_.end(), [&](const Call& c) { return c.serial == serial; });
-        if (call == calls_.end()) continue;
+    std::sort(due_.begin(), due_.end());
+    for (size_t i = 0; i < due_.size(); ++i) {
+        // Calls may add others, which moves them; but their order is that of their numbers.
+        auto call = std::lower_bound(calls_.begin(), calls_.end(), due_[i].second,
+                                     [](const Call& other, uint64_t serial) { return other.serial < serial; });
         Ref<Component> component = call->component;
+        if (!component || component->Ending()) continue;  // cancelled or marked by an earlier one
         const Member* method = call->method;
-        if (!component || component->Ending()) {
-            calls_.erase(call);
-            continue;
-        }
         if (call->period < 0) {
-            calls_.erase(call);
+            call->component = nullptr;
         } else {
-            call->due = std::max(call->due + call->period, now_);
+            // A late one keeps its beat, without the calls it has missed.
+            if (call->period > 0) call->due += call->period * (std::floor((now_ - call->due) / call->period) + 1);
+            if (call->period == 0 || !(call->due > now_)) call->due = now_ + call->period;
             call->notIn = frame_;
         }
         Guard(method->name, [&] { TypeInfo::Call(*method, static_cast<Object*>(component.Get()), {}); });

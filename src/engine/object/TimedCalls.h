@@ -2,6 +2,7 @@
 #pragma once
 
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "engine/object/Ref.h"
@@ -33,7 +34,8 @@ private:
         uint64_t notIn;  // the frame that scheduled or ran it
     };
 
-    std::vector<Call> calls_;
+    std::vector<Call> calls_;                      // in order of scheduling; cancelled ones have no component
+    std::vector<std::pair<double, uint64_t>> due_;  // while a step runs
     uint64_t frame_ = 0;
     uint64_t serial_ = 0;
     double now_ = 0;

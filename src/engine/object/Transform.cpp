@@ -1,6 +1,7 @@
 #include "engine/object/Transform.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/object/Runtime.h"
 
@@ -23,6 +24,7 @@ void Transform::Describe(Type<Transform>& type) {
         .Property("right", &Transform::RightAxis)
         .Property("up", &Transform::UpAxis)
         .Property("parent", &Transform::Parent)
+        .Property("root", &Transform::Root)
         .Property("childCount", &Transform::ChildCount)
         .Method("SetParent", &Transform::SetParent)
         .Defaults(true)
@@ -52,7 +54,7 @@ void Transform::Invalidate() {
     dirty_ = true;
     if (waiting) return;
     for (PoseListener* listener = listeners_; listener; listener = listener->next_) listener->OnPoseChanged();
-    for (Transform* child : children_) child->Invalidate();
+    for (Transform* child : Children()) child->Invalidate();
 }
 
 void Transform::Await(PoseSource& source) {
@@ -101,21 +103,53 @@ void Transform::MarkTreeChanged() {
 
 Quat Transform::Rotation() const { return parent_ ? parent_->Rotation() * LocalRotation() : LocalRotation(); }
 
-Vec3 Transform::WorldScale() const { return parent_ ? parent_->WorldScale() * LocalScale() : LocalScale(); }
+namespace {
+
+bool Even(const Vec3& scale) { return scale.x == scale.y && scale.y == scale.z; }
+
+// How long the axes of `matrix` are along those of an object that is turned so.
+Vec3 ScaleAlong(const Matrix4& matrix, const Quat& turned) {
+    auto along = [&](const Vec4& axis, const Vec3& way) { return Dot(Vec3{axis.x, axis.y, axis.z}, turned * way); };
+    return {along(matrix.x, {1, 0, 0}), along(matrix.y, {0, 1, 0}), along(matrix.z, {0, 0, 1})};
+}
+
+}  // namespace
+
+Vec3 Transform::WorldScale() const {
+    if (!parent_) return LocalScale();
+    Vec3 around = parent_->WorldScale();
+    return Even(around) || LocalRotation() == Quat() ? around * LocalScale() : ScaleAlong(ToWorld(), Rotation());
+}
+
+Vec3 Transform::LocalScaleFor(const Matrix4& toWorld, const Vec3& scale, const Transform& child) const {
+    Vec3 around = WorldScale();
+    Vec3 found = Even(around) || child.LocalRotation() == Quat()
+                     ? Vec3{scale.x / around.x, scale.y / around.y, scale.z / around.z}
+                     : ScaleAlong(ToLocal() * toWorld, child.LocalRotation());
+    // An axis that is scaled to nothing here keeps its own length.
+    auto choose = [](float found, float scale, float own) {
+        return std::isfinite(found) && (found != 0 || scale == 0) ? found : own;
+    };
+    return {choose(found.x, scale.x, child.scale_.x), choose(found.y, scale.y, child.scale_.y),
+            choose(found.z, scale.z, child.scale_.z)};
+}
 
 void Transform::SetLocalPosition(const Vec3& position) {
+    if (Runtime::Refuses("move an object")) return;
     Resolve();
     OnLocalPositionSet(position);
     Invalidate();
 }
 
 void Transform::SetLocalRotation(const Quat& rotation) {
+    if (Runtime::Refuses("turn an object")) return;
     if (source_) Resolve();
     rotation_ = Unit(rotation);
     Invalidate();
 }
 
 void Transform::SetLocalScale(const Vec3& scale) {
+    if (Runtime::Refuses("scale an object")) return;
     if (source_) Resolve();
     scale_ = scale;
     Invalidate();
@@ -148,14 +182,15 @@ void Transform::RotateAround(const Vec3& point, const Vec3& axis, float degrees)
 }
 
 void Transform::LookAt(const Vec3& point) {
-    Vec3 way = point - Position();
-    if (way == Vec3{}) return;
-    SetRotation(FromLook(way));
+    Vec3 place = Position();
+    if (!NearlyEqual(point, place)) SetRotation(FromLook(point - place));
 }
 
 Transform* Transform::Child(int32_t index) const {
-    return index >= 0 && index < ChildCount() ? children_[index] : nullptr;
+    return index >= 0 && index < ChildCount() ? Children()[static_cast<size_t>(index)] : nullptr;
 }
+
+Transform& Transform::Root() const { return Owner().Root().GetTransform(); }
 
 bool Transform::IsBelow(const Transform& other) const {
     for (const Transform* at = parent_; at; at = at->parent_) {
@@ -166,13 +201,24 @@ bool Transform::IsBelow(const Transform& other) const {
 
 void Transform::Unlink() {
     if (!parent_) return;
-    std::erase(parent_->children_, this);
+    parent_->children_.Remove(*this);
     parent_->MarkTreeChanged();
     parent_ = nullptr;
 }
 
+void Transform::Hang(Transform* parent) {
+    Unlink();
+    parent_ = parent;
+    if (parent) {
+        parent->children_.Add(*this);
+        parent->MarkTreeChanged();
+    }
+    dirty_ = false;
+    Invalidate();
+}
+
 void Transform::SetParent(Transform* parent, bool keepWorld) {
-    if (parent == parent_) return;
+    if (parent == parent_ || Runtime::Refuses("move an object in the tree")) return;
     if (parent && (parent == this || parent->IsBelow(*this))) {
         log::Warning(Owner().Name() + " cannot become a child of itself");
         return;
@@ -180,59 +226,55 @@ void Transform::SetParent(Transform* parent, bool keepWorld) {
     Matrix4 toWorld = ToWorld();
     Quat rotation = Rotation();
     Vec3 scale = WorldScale();
-    Unlink();
-    parent_ = parent;
-    if (parent) {
-        parent->children_.push_back(this);
-        parent->MarkTreeChanged();
-    }
+    Hang(parent);
     if (keepWorld) {
         SetPosition({toWorld.w.x, toWorld.w.y, toWorld.w.z});
         SetRotation(rotation);
-        if (parent) {
-            Vec3 around = parent->WorldScale();
-            scale = {around.x != 0 ? scale.x / around.x : scale_.x, around.y != 0 ? scale.y / around.y : scale_.y,
-                     around.z != 0 ? scale.z / around.z : scale_.z};
-        }
-        scale_ = scale;
+        scale_ = parent ? parent->LocalScaleFor(toWorld, scale, *this) : scale;
+        Invalidate();
     }
-    dirty_ = false;
-    Invalidate();
     SceneObject& owner = Owner();
-    if (parent && parent->Owner().inGame_ && !owner.inGame_)
+    if (!owner.inGame_ && (!parent || parent->Owner().inGame_))
         Runtime::Current().Join(owner);
     else
-        owner.RefreshActive();
+        owner.FollowFlags();
 }
 
 void Transform::DetachChildren() {
-    while (!children_.empty()) children_.back()->SetParent(nullptr);
+    for (Transform* child : std::vector(Children())) {
+        if (child->parent_ == this) child->SetParent(nullptr);
+    }
 }
 
 int32_t Transform::SiblingIndex() const {
     if (!parent_) return 0;
-    auto& siblings = parent_->children_;
-    return static_cast<int32_t>(std::find(siblings.begin(), siblings.end(), this) - siblings.begin());
+    return static_cast<int32_t>(parent_->children_.Index(*this));
 }
 
 void Transform::SetSiblingIndex(int32_t index) {
-    if (!parent_) return;
+    if (!parent_ || Runtime::Refuses("move an object in the tree")) return;
     auto& siblings = parent_->children_;
-    std::erase(siblings, this);
-    siblings.insert(siblings.begin() + std::clamp(index, 0, static_cast<int32_t>(siblings.size())), this);
+    siblings.Remove(*this);
+    siblings.Insert(*this, static_cast<size_t>(std::max(index, 0)));
     parent_->MarkTreeChanged();
 }
 
-void Transform::MakeLast() { SetSiblingIndex(parent_ ? parent_->ChildCount() : 0); }
+void Transform::MakeLast() {
+    if (!parent_ || Runtime::Refuses("move an object in the tree")) return;
+    parent_->children_.Remove(*this);
+    parent_->children_.Add(*this);
+    parent_->MarkTreeChanged();
+}
 
 Transform* Transform::FindChild(std::string_view path) const {
     const Transform* at = this;
     while (!path.empty()) {
         size_t end = path.find('/');
         std::string_view step = path.substr(0, end);
-        auto child = std::find_if(at->children_.begin(), at->children_.end(),
+        const auto& children = at->Children();
+        auto child = std::find_if(children.begin(), children.end(),
                                   [&](Transform* candidate) { return candidate->Owner().Name() == step; });
-        if (child == at->children_.end()) return nullptr;
+        if (child == children.end()) return nullptr;
         at = *child;
         path = end == std::string_view::npos ? std::string_view() : path.substr(end + 1);
     }

@@ -3,6 +3,7 @@
 
 #include "engine/math/Matrix4.h"
 #include "engine/object/Component.h"
+#include "engine/object/PlaceList.h"
 #include "engine/object/PoseListener.h"
 #include "engine/object/PoseSource.h"
 
@@ -14,11 +15,12 @@ public:
     Transform() = default;
 
     Transform* Parent() const { return parent_; }
+    Transform& Root() const;
     // Keeps the world placement unless told to keep the local values. None = root of the scene. Making an object a
     // child of itself or of something below it is refused.
     void SetParent(Transform* parent, bool keepWorld = true);
-    const std::vector<Transform*>& Children() const { return children_; }
-    int32_t ChildCount() const { return static_cast<int32_t>(children_.size()); }
+    const std::vector<Transform*>& Children() const { return children_.Items(); }
+    int32_t ChildCount() const { return static_cast<int32_t>(children_.Count()); }
     Transform* Child(int32_t index) const;
     void DetachChildren();
     int32_t SiblingIndex() const;
@@ -56,6 +58,8 @@ public:
     void SetRotation(const Quat& rotation);
     Vec3 Angles() const { return ToEuler(Rotation()); }
     void SetAngles(const Vec3& degrees) { SetRotation(FromEuler(degrees)); }
+    // Along the object's own axes as they stand in the world. Exact unless something above is scaled unevenly and this
+    // is turned against it.
     Vec3 WorldScale() const;
 
     Vec3 ForwardAxis() const { return Rotation() * Vec3{0, 0, 1}; }
@@ -114,10 +118,15 @@ private:
 
     void ResolveNow();
     void Unlink();
+    // Below `parent` or none, with its local values; tells nobody.
+    void Hang(Transform* parent);
     void MarkTreeChanged();
+    // The local scale with which a new child looks as before, when it was placed and scaled so in the world.
+    Vec3 LocalScaleFor(const Matrix4& toWorld, const Vec3& scale, const Transform& child) const;
 
     Transform* parent_ = nullptr;
-    std::vector<Transform*> children_;
+    uint32_t place_ = 0;  // among the parent's children
+    PlaceList<Transform, &Transform::place_> children_;
     mutable Matrix4 toWorld_;
     mutable bool dirty_ = true;
     mutable bool unresolved_ = false;

@@ -29,6 +29,7 @@ public:
     void OnPoseChanged() override {
         if (changed) return;
         changed = true;
+        changedPlace = physics_.changed_.size();
         physics_.changed_.push_back(this);
     }
     bool InTheWay(int32_t layers) const {
@@ -42,6 +43,7 @@ public:
     uint64_t movedAt = 0;  // the number of the look for contacts that it moved before
     Vec3 scale;
     bool changed = false;
+    size_t changedPlace = 0;  // in the physics' list of those
     bool shapeChanged = true;
 
 private:
@@ -190,7 +192,7 @@ void Physics::Remove(Collider& collider) {
     std::unique_ptr<PlacedCollider> placed(std::exchange(collider.placed_, nullptr));
     if (!placed) return;
     collider.GetTransform().RemoveListener(*placed);
-    std::replace(changed_.begin(), changed_.end(), placed.get(), static_cast<PlacedCollider*>(nullptr));
+    if (placed->changed) changed_[placed->changedPlace] = nullptr;
     if (placed->object.getBroadphaseHandle()) space_.removeCollisionObject(&placed->object);
     collider.shape_ = nullptr;
 }
@@ -210,7 +212,7 @@ void Physics::Follow() {
         if (!std::isfinite(SquaredLength(middle) + SquaredLength(scale) + Dot(rotation, rotation))) continue;
 
         object.setWorldTransform(btTransform({rotation.x, rotation.y, rotation.z, rotation.w}, ToBullet(middle)));
-        if (placed->shapeChanged || scale != placed->scale) {
+        if (placed->shapeChanged || !NearlyEqual(scale, placed->scale)) {
             if (object.getBroadphaseHandle()) space_.removeCollisionObject(&object);
             collider.shape_ = collider.MakeShape(scale);
             placed->scale = scale;

@@ -11,10 +11,23 @@ void Renderer::Describe(Type<Renderer>& type) {
         .Field("sortingOrder", &Renderer::sortingOrder)
         .Property("sharedMaterial", &Renderer::SharedMaterial, &Renderer::SetSharedMaterial)
         .Property("ownMaterial", &Renderer::OwnMaterial)
-        .Property("ownMaterials", &Renderer::OwnMaterials);
+        .Property("ownMaterials", &Renderer::OwnMaterials)
+        .Property("bounds", &Renderer::GetBounds)
+        .Static("InSceneOrder", &Renderer::InSceneOrder);
 }
 
 const std::vector<Renderer*>& Renderer::Drawing() { return Shared<ComponentList<Renderer>>().Items(); }
+
+std::vector<Ref<Renderer>> Renderer::InSceneOrder() {
+    std::vector<Ref<Renderer>> found;
+    for (SceneObject* object : Runtime::Current().Objects()) {
+        if (object->Parent()) continue;
+        for (Renderer* renderer : object->FindAllBelow<Renderer>()) {
+            if (renderer->Running()) found.push_back(renderer);
+        }
+    }
+    return found;
+}
 
 void Renderer::OnEnabled() { Shared<ComponentList<Renderer>>().Add(*this); }
 void Renderer::OnDisabled() { Shared<ComponentList<Renderer>>().Remove(*this); }
@@ -30,6 +43,14 @@ void Renderer::SetSharedMaterial(Ptr<Material> material) {
     } else {
         materials_.front() = std::move(material);
         own_.front() = false;
+    }
+}
+
+// What belongs to the original alone, the copy has as its own too.
+void Renderer::OnCopied(const Component& original) {
+    const auto& other = static_cast<const Renderer&>(original);
+    for (size_t place = 0; place < own_.size(); ++place) {
+        if (other.own_[place]) MakeOwn(place);
     }
 }
 

@@ -24,7 +24,10 @@ class Renderer : public Component {
 public:
     static void Describe(Type<Renderer>& type);
 
+    // The enabled ones, in no order that means anything.
     static const std::vector<Renderer*>& Drawing();
+    // The same as they stand in the scene: roots in order of creation, parents before children.
+    static std::vector<Ref<Renderer>> InSceneOrder();
 
     void OnEnabled() override;
     void OnDisabled() override;
@@ -53,6 +56,9 @@ public:
         std::span<const Matrix4> pose;
     };
     virtual Look LookFrom(const Camera& camera) = 0;
+
+protected:
+    void OnCopied(const Component& original) override;
 
 private:
     void MakeOwn(size_t place);

@@ -34,7 +34,7 @@ private:
     Ptr<AssetRequest> request_;
     Ptr<Scene> scene_;            // while it is ready
     uint64_t enteredBefore_ = 0;  // scenes at that moment
-    uint64_t wish_ = 0;           // to enter it, once that is allowed
+    uint64_t wish_ = 0;           // the switch asked for, once that is allowed
     bool allowed_ = true;
     bool entered_ = false;
 };

@@ -22,12 +22,11 @@ Ptr<SceneLoad> Scenes::LoadInBackground(std::string_view name) {
 }
 
 uint64_t Scenes::Enter(Ptr<Scene> scene, Ptr<SceneLoad> load) {
-    Runtime::Current().SwitchScene(scene->Name(), [this, scene, load] {
+    return Runtime::Current().SwitchScene(scene->Name(), [this, scene, load] {
         ++entered_;
         if (load.Stored()) load->entered_ = true;
         return scene->Take();
     });
-    return ++wishes_;
 }
 
 void SceneLoad::Describe(Type<SceneLoad>& type) {
@@ -44,6 +43,7 @@ float SceneLoad::Progress() const {
 
 void SceneLoad::AllowActivation(bool allowed) {
     allowed_ = allowed;
+    if (!allowed) Runtime::Current().CancelSwitch(std::exchange(wish_, 0));
     EnterWhenReady();
 }
 
@@ -65,7 +65,7 @@ bool SceneLoad::Poll() {
         scene_ = request_->Result().As<Scene>();
         if (!scene_) return true;
         enteredBefore_ = scenes.entered_;
-    } else if (scenes.entered_ != enteredBefore_ || (wish_ != 0 && wish_ != scenes.wishes_)) {
+    } else if (scenes.entered_ != enteredBefore_ || (wish_ != 0 && !Runtime::Current().IsSwitchDue(wish_))) {
         error_ = "another scene was entered first";
         scene_ = nullptr;
         return true;

@@ -19,10 +19,9 @@ public:
 private:
     friend class SceneLoad;
 
-    // Gives the number of this wish; only the last one of a frame comes true.
+    // Gives the number of the switch.
     uint64_t Enter(Ptr<Scene> scene, Ptr<SceneLoad> load = nullptr);
 
-    uint64_t wishes_ = 0;
     uint64_t entered_ = 0;  // scenes so far
 };
 

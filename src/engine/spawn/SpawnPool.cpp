@@ -45,9 +45,10 @@ SceneObject* SpawnPool::Spawn(std::string_view name, Transform* parent) {
         Despawn(pool.out.front());
     }
     if (pool.idle.empty()) {
-        if (SceneObject* made = Make(pool)) pool.idle.push_back(made);
+        SceneObject* made = Make(pool);
+        if (!made) return nullptr;
+        pool.idle.push_back(made);
     }
-    if (pool.idle.empty()) return nullptr;
     Ref<SceneObject> instance = pool.idle.back();
     pool.idle.pop_back();
     pool.out.push_back(instance);

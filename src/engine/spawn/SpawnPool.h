@@ -17,7 +17,7 @@ public:
 
     struct Settings {
         int32_t madeInAdvance = 0;  // inactive, so that their creation hooks wait for the first use
-        int32_t limit = 0;          // instances out and idle together; 0 = none
+        int32_t limit = 0;          // most that are out at a time; 0 = none
         bool reuseOldest = false;   // at the limit, take back the instance that has been out longest
         int32_t keepIdle = -1;      // surplus idle ones go after `cullDelay` seconds, some at a time; -1 = all stay
         double cullDelay = 90;
@@ -32,7 +32,7 @@ public:
     SceneObject* Spawn(std::string_view name, Transform* parent = nullptr);
     // Whether this pool gave the instance out and has not got it back.
     bool IsOut(const Ref<SceneObject>& instance) const;
-    // Takes an instance back; one that is not out is left alone.
+    // Takes an instance back, below the pool's own object; one that is not out is left alone.
     void Despawn(const Ref<SceneObject>& instance);
 
     void OnFrame() override;

@@ -1,18 +1,19 @@
 #include "engine/task/Task.h"
 
 #include "engine/base/Log.h"
-#include "engine/object/Component.h"
+#include "engine/object/SceneObject.h"
 #include "engine/task/TaskScheduler.h"
 
 namespace engine {
 
 TaskRun::~TaskRun() {
-    for (auto level = levels_.rbegin(); level != levels_.rend(); ++level) level->coroutine.destroy();
+    if (coroutine_) coroutine_.destroy();
 }
 
 Task TaskPromise::get_return_object() {
     Ptr<TaskRun> made = New<TaskRun>();
-    made->levels_.push_back({std::coroutine_handle<TaskPromise>::from_promise(*this), nullptr});
+    made->coroutine_ = std::coroutine_handle<TaskPromise>::from_promise(*this);
+    made->maker_ = maker;
     run = made.Get();
     return Task(made);
 }
@@ -53,79 +54,102 @@ Value Convert<Task>::To(const Task& task) { return Convert<Ptr<TaskRun>>::To(tas
 ValueType Convert<Task>::Type() { return PlainValueType<Task>(ValueType::Kind::Record); }
 
 TaskScheduler::~TaskScheduler() {
-    for (auto& run : runs_) End(*run);
+    for (const auto& run : std::exchange(runs_, {})) End(run);
 }
 
 Task TaskScheduler::Start(Component& host, Task task, std::string_view name) {
     const Ptr<TaskRun>& run = task.Run();
     if (!run.Stored() || run->started_) return task;
-    run->started_ = true;
-    run->host_ = &host;
     run->name_ = name;
-    runs_.push_back(run);
-    Advance(*run);
+    if (Enter(run, host)) Advance(run);
     return task;
 }
 
-void TaskScheduler::Advance(TaskRun& run) {
-    Ptr<TaskRun> keep(&run);
-    run.steppedIn_ = frame_;
-    run.running_ = true;
-    while (!run.ended_) {
-        run.levels_.back().coroutine.resume();
-        if (run.ended_) break;  // it stopped itself
-        if (run.levels_.back().coroutine.done()) {
-            TaskRun::Level done = std::move(run.levels_.back());
-            run.levels_.pop_back();
-            done.coroutine.destroy();
-            if (done.inner.Stored()) done.inner->ended_ = true;
-            if (!run.levels_.empty()) continue;
-            run.ended_ = true;
-            break;
-        }
-        if (run.wait_ == TaskRun::Wait::Run && run.other_.Stored() && !run.other_->started_) {
-            // Not started yet: it runs inside this one.
-            Ptr<TaskRun> inner = std::move(run.other_);
-            inner->started_ = true;
-            inner->levels_.back().coroutine.promise().run = &run;
-            run.levels_.push_back({inner->levels_.back().coroutine, inner});
-            inner->levels_.clear();
-            continue;
-        }
-        if (run.wait_ == TaskRun::Wait::Time) run.due_ += now_;
-        break;
+bool TaskScheduler::Enter(const Ptr<TaskRun>& run, Component& host) {
+    run->started_ = true;
+    run->host_ = &host;
+    if (run->maker_.Stored() && !run->maker_) {
+        End(run);
+        return false;
     }
-    run.running_ = false;
-    if (run.ended_) End(run);
+    Note(host, run);
+    if (run->maker_ && run->maker_ != &host) Note(*run->maker_, run);
+    runs_.push_back(run);
+    return true;
 }
 
-void TaskScheduler::End(TaskRun& run) {
-    run.ended_ = true;
-    if (run.running_) return;  // Advance cleans up when the step returns
-    auto levels = std::move(run.levels_);
-    run.levels_.clear();
-    for (auto level = levels.rbegin(); level != levels.rend(); ++level) {
-        if (level->inner.Stored()) level->inner->ended_ = true;
-        level->coroutine.destroy();
+void TaskScheduler::Note(Component& component, const Ptr<TaskRun>& run) {
+    auto& tasks = component.tasks_;
+    // Those that ended by themselves make room from time to time.
+    if (tasks.size() == tasks.capacity()) {
+        std::erase_if(tasks, [](const Ptr<TaskRun>& other) { return other->ended_; });
+        tasks.reserve(tasks.size() * 2 + 1);
     }
-    run.request_ = nullptr;
-    run.other_ = nullptr;
+    tasks.push_back(run);
+}
+
+void TaskScheduler::Advance(Ptr<TaskRun> run) {
+    for (;;) {
+        run->steppedIn_ = frame_;
+        run->running_ = true;
+        run->coroutine_.resume();
+        run->running_ = false;
+        if (run->ended_) return End(run);  // stopped meanwhile; what it ran inside of goes on in the next frame
+        if (run->coroutine_.done()) {
+            Ptr<TaskRun> outer = run->outer_;
+            End(run);
+            if (!outer.Stored()) return;
+            run = outer;
+        } else if (run->wait_ == TaskRun::Wait::Run && run->other_.Stored() && !run->other_->started_) {
+            Ptr<TaskRun> inner = run->other_;
+            inner->outer_ = run;
+            inner->name_ = run->name_;
+            if (!Enter(inner, *run->host_)) return;
+            run = inner;
+        } else {
+            if (run->wait_ == TaskRun::Wait::Time) run->due_ += now_;
+            return;
+        }
+    }
+}
+
+void TaskScheduler::End(const Ptr<TaskRun>& given) {
+    Ptr<TaskRun> run = given;
+    run->ended_ = true;
+    while (TaskRun* inner = run->Inner()) {
+        run = Ptr<TaskRun>(inner);
+        run->ended_ = true;
+    }
+    // From the inside out, as far as they have ended: an inner task may use what stands on the stack of the outer one.
+    if (run->running_) return;
+    while (run.Stored() && run->ended_) {
+        Ptr<TaskRun> outer = std::exchange(run->outer_, nullptr);
+        run->request_ = nullptr;
+        run->other_ = nullptr;
+        if (auto coroutine = std::exchange(run->coroutine_, nullptr)) coroutine.destroy();
+        run = outer;
+    }
 }
 
 void TaskScheduler::Stop(const Task& task) {
-    if (task.Run().Stored()) End(*task.Run());
+    if (task.Run().Stored()) End(task.Run());
 }
 
 void TaskScheduler::StopNamed(const Component& host, std::string_view name) {
-    for (size_t i = 0; i < runs_.size(); ++i) {
-        if (runs_[i]->host_ == &host && runs_[i]->name_ == name) End(*Ptr<TaskRun>(runs_[i]));
+    for (const auto& run : std::vector(host.tasks_)) {
+        if (run->host_ == &host && run->name_ == name) End(run);
     }
 }
 
-void TaskScheduler::StopAll(const Component& host) {
-    for (size_t i = 0; i < runs_.size(); ++i) {
-        if (runs_[i]->host_ == &host) End(*Ptr<TaskRun>(runs_[i]));
+void TaskScheduler::StopHosted(const Component& host) {
+    if (host.tasks_.empty()) return;
+    for (const auto& run : std::vector(host.tasks_)) {
+        if (run->host_ == &host) End(run);
     }
+}
+
+void TaskScheduler::StopAll(Component& component) {
+    for (const auto& run : std::exchange(component.tasks_, {})) End(run);
 }
 
 bool TaskScheduler::WaitOver(const TaskRun& run) const {
@@ -150,16 +174,21 @@ void TaskScheduler::BeginFrame(uint64_t frame, double now) {
     now_ = now;
 }
 
+bool TaskScheduler::Held(const TaskRun& run) const {
+    return run.ended_ || run.running_ || run.host_->Ending() || (run.maker_ && run.maker_->Ending());
+}
+
 void TaskScheduler::Step() {
     size_t count = runs_.size();  // tasks started meanwhile have had their step
     for (size_t i = 0; i < count; ++i) {
         Ptr<TaskRun> run = runs_[i];
-        if (run->ended_ || run->running_) continue;
-        if (!run->host_) {
-            End(*run);
-        } else if (!run->host_->Ending() && WaitOver(*run)) {
-            Advance(*run);
+        if (run->ended_) continue;
+        // Its object was taken out of an ending tree to an inactive place.
+        if (!run->host_->Owner().ActiveInHierarchy()) {
+            End(run);
+            continue;
         }
+        if (!Held(*run) && WaitOver(*run)) Advance(run);
     }
     std::erase_if(runs_, [](const Ptr<TaskRun>& run) { return run->ended_; });
 }
@@ -168,7 +197,7 @@ void TaskScheduler::StepEndOfFrame() {
     size_t count = runs_.size();
     for (size_t i = 0; i < count; ++i) {
         Ptr<TaskRun> run = runs_[i];
-        if (!run->ended_ && !run->running_ && run->wait_ == TaskRun::Wait::EndOfFrame && run->host_) Advance(*run);
+        if (run->wait_ == TaskRun::Wait::EndOfFrame && !Held(*run)) Advance(run);
     }
 }
 

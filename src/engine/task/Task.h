@@ -7,9 +7,17 @@
 //     }
 //     StartTask(Open());
 //
-// A task belongs to the component it is started on and ends with it. `co_await` takes NextFrame(), EndOfFrame(),
-// Seconds(n), a request, or another task: one not started yet runs inside this one, a running one is waited for.
-// A task waited for that fails or is stopped counts as ended.
+// `co_await` takes NextFrame(), EndOfFrame(), Seconds(n), a request, or another task.
+//
+// The life of a task:
+// - Made: the function was called, nothing of it has run yet.
+// - Started on a component, its host. The first step runs inside the start, later ones once a frame. A task made in
+//   `co_await` runs inside the waiting one: on the same host, and no longer than that.
+// - Ended, once and for good: when it is through, fails or is stopped; with its host, or when the host's object becomes
+//   inactive; and with its maker, the component whose method it is, whoever runs it.
+// - Whoever waits for a task goes on when that has ended, for whatever reason.
+// What stands on a task's stack is destroyed as it ends, inner tasks first; for one that is in the middle of a step, as
+// soon as this step returns.
 #pragma once
 
 #include <coroutine>
@@ -35,7 +43,7 @@ struct Seconds {
 
 struct TaskPromise;
 
-// One run of a task: its coroutine, what it waits for and where it belongs.
+// What a task is to the scheduler: its coroutine, what it waits for and where it belongs.
 class TaskRun : public Record {
 public:
     ~TaskRun() override;
@@ -47,22 +55,21 @@ private:
 
     enum class Wait : uint8_t { Frame, EndOfFrame, Time, Request, Run };
 
-    // The task and, above it, the tasks that run inside it.
-    struct Level {
-        std::coroutine_handle<TaskPromise> coroutine;
-        Ptr<TaskRun> inner;  // what others know the inner task by; none at the bottom
-    };
-    std::vector<Level> levels_;
-    Ref<Component> host_;
+    // The task that runs inside this one, or none.
+    TaskRun* Inner() const { return other_.Stored() && other_->outer_.Get() == this ? other_.Get() : nullptr; }
+
+    std::coroutine_handle<TaskPromise> coroutine_;
+    Ref<Component> host_, maker_;
     std::string name_;
     Wait wait_ = Wait::Frame;
     double due_ = 0;
     Ptr<Request> request_;
-    Ptr<TaskRun> other_;
+    Ptr<TaskRun> other_;      // what it waits for
+    Ptr<TaskRun> outer_;      // what it runs inside of
     uint64_t steppedIn_ = 0;  // the frame of the last step
     bool started_ = false;
     bool ended_ = false;
-    bool running_ = false;
+    bool running_ = false;  // in the middle of a step
 };
 
 class Task {
@@ -81,6 +88,11 @@ private:
 };
 
 struct TaskPromise {
+    TaskPromise() = default;
+    // Of a method, whose object comes first.
+    template <std::derived_from<Component> C, class... A>
+    explicit TaskPromise(C& maker, A&...) : maker(&maker) {}
+
     Task get_return_object();
     std::suspend_always initial_suspend() noexcept { return {}; }
     std::suspend_always final_suspend() noexcept { return {}; }
@@ -99,7 +111,8 @@ struct TaskPromise {
 
     std::suspend_always WaitFor(Ptr<Request> request);
 
-    TaskRun* run = nullptr;  // the run that this coroutine works for
+    TaskRun* run = nullptr;  // the task that this is the coroutine of
+    Ref<Component> maker;
 };
 
 // Methods that return a task can be described and started by name.

@@ -30,16 +30,25 @@ void DateTime::Describe(Type<DateTime>& type) {
         .Property("Minute", &DateTime::Minute)
         .Property("Second", &DateTime::Second)
         .StaticProperty("LocalNow", &DateTime::LocalNow)
+        .StaticProperty("UniversalNow", &DateTime::UniversalNow)
+        .StaticProperty("UnixMilliseconds", &DateTime::UnixMilliseconds)
+        .StaticProperty("UnixSeconds", &DateTime::UnixSeconds)
         .Static("LocalFromUnix", &DateTime::LocalFromUnix)
         .Method("LocalToUnix", &DateTime::LocalToUnix);
 }
 
-DateTime DateTime::LocalNow() {
+DateTime DateTime::UniversalNow() {
     using Ticks = std::chrono::duration<int64_t, std::ratio<1, perSecond>>;
     auto now = std::chrono::system_clock::now().time_since_epoch();
-    int64_t ticks = std::chrono::duration_cast<Ticks>(now).count();
-    return {unixEpoch + ticks + OffsetAt(ticks / perSecond) * perSecond};
+    return {unixEpoch + std::chrono::duration_cast<Ticks>(now).count()};
 }
+
+DateTime DateTime::LocalNow() {
+    int64_t ticks = UniversalNow().ticks;
+    return {ticks + OffsetAt((ticks - unixEpoch) / perSecond) * perSecond};
+}
+
+int64_t DateTime::UnixMilliseconds() { return (UniversalNow().ticks - unixEpoch) / (perSecond / 1000); }
 
 DateTime DateTime::LocalFromUnix(int64_t seconds) { return {unixEpoch + (seconds + OffsetAt(seconds)) * perSecond}; }
 

@@ -16,6 +16,10 @@ struct DateTime {
     static void Describe(Type<DateTime>& type);
 
     static DateTime LocalNow();
+    static DateTime UniversalNow();
+    // Since 1970-01-01 00:00 universal time.
+    static int64_t UnixMilliseconds();
+    static int64_t UnixSeconds() { return UnixMilliseconds() / 1000; }
     // Local time at that many seconds since 1970-01-01 00:00 universal time, with the offset valid then.
     static DateTime LocalFromUnix(int64_t seconds);
     // Takes this as local time.

@@ -71,6 +71,10 @@ public:
                method_ == other.method_;
     }
     bool IsScript() const { return script_; }
+    // In a copied tree: bound to the copy of what it was bound to.
+    void Remap(const RefMap& copies) {
+        if (Object* copy = copies.Find(object_.Get())) object_ = copy;
+    }
     // The script function that was passed in, or none.
     Ptr<ScriptFunction> Script() const { return script_ ? record_.template As<ScriptFunction>() : nullptr; }
 
@@ -144,7 +148,11 @@ struct Convert<Callback<R(A...)>> {
         if (auto script = callback.Script(); script.Stored()) return Ptr<Record>(script);
         return Ptr<Record>(new Native(callback));
     }
-    static ValueType Type() { return PlainValueType<Type_>(ValueType::Kind::Callback); }
+    static ValueType Type() {
+        ValueType type = PlainValueType<Type_>(ValueType::Kind::Callback);
+        type.remap = [](void* address, RefMap& copies) { static_cast<Type_*>(address)->Remap(copies); };
+        return type;
+    }
 };
 
 }  // namespace engine

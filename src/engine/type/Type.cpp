@@ -176,12 +176,22 @@ bool FillStruct(void* address, const TypeInfo& type, const Value& value) {
     return true;
 }
 
-void RemapMembers(const TypeInfo& type, void* self, const RefMap& copies) {
+void RemapMembers(const TypeInfo& type, void* self, RefMap& copies) {
     if (type.Base()) RemapMembers(*type.Base(), self, copies);
     for (const auto& member : type.Members()) {
         if (member->kind == Member::Kind::Field && member->type->remap)
             member->type->remap(member->Address(self), copies);
     }
+}
+
+Ptr<Record> CopyRecord(const Record* record, RefMap& copies) {
+    if (!record || !record->RuntimeType() || !record->RuntimeType()->copyRecord) return nullptr;
+    auto [entry, isNew] = copies.records.try_emplace(record);
+    if (!isNew) return entry->second;
+    // Known before its members are looked at: they may lead back to it.
+    Ptr<Record> copy = entry->second = record->RuntimeType()->copyRecord(*record);
+    RemapMembers(*record->RuntimeType(), copy.Get(), copies);
+    return copy;
 }
 
 void ForEachItem(const Value& value, const std::function<void(const Value&)>& each) {
@@ -328,6 +338,13 @@ std::string_view TypeInfo::NameOf(int64_t number) const {
         if (known == number) return name;
     }
     return {};
+}
+
+bool TypeInfo::Takes(const Member& first, size_t count) {
+    for (const Member* form = &first; form; form = form->overload.get()) {
+        if (form->arguments >= count && form->arguments <= count + form->defaults.size()) return true;
+    }
+    return false;
 }
 
 const Member& TypeInfo::Choose(const Member& first, Arguments& arguments) {

@@ -122,12 +122,16 @@ public:
     bool Has(Hook hook) const { return hooks_ >> static_cast<int>(hook) & 1; }
     // Makes an object of this class, or none when it is abstract.
     Object* (*makeObject)() = nullptr;
+    // Of records that belong to the object that holds them, so that a copy of that gets its own; else none.
+    Ptr<Record> (*copyRecord)(const Record& record) = nullptr;
 
     // Enumerations.
     const std::vector<std::pair<std::string, int64_t>>& Names() const { return names_; }
     std::optional<int64_t> NumberOf(std::string_view name) const;
     std::string_view NameOf(int64_t number) const;
 
+    // Whether some form of a method can be called with so many arguments.
+    static bool Takes(const Member& member, size_t count);
     // The overload that takes these arguments best; what they leave out at the end is filled in.
     static const Member& Choose(const Member& member, Arguments& arguments);
     // Calls the best overload of `member` with the given arguments; results beyond the first are the outgoing ones.
@@ -647,6 +651,12 @@ const TypeInfo& TypeOf() {
             made->hooks_ = detail::HooksOf<T>();
             if constexpr (!std::is_abstract_v<T> && std::is_default_constructible_v<T>)
                 made->makeObject = []() -> Object* { return new T; };
+        }
+        if constexpr (detail::RecordClass<T>) {
+            if constexpr (!detail::SharedByCopies<T> && std::is_copy_constructible_v<T>)
+                made->copyRecord = [](const Record& record) -> Ptr<Record> {
+                    return New<T>(static_cast<const T&>(record));
+                };
         }
         Type<T> type(*made);
         if constexpr (requires { T::Describe(type); })

@@ -12,6 +12,10 @@ void TypeList::Add(const TypeInfo& type) {
         if (!first && shortName->second != &type && shortName->second && shortName->second->Name() != type.ShortName())
             shortName->second = nullptr;
     }
+    // Scripts write the names of a class's enumerations: `Text.Alignment.Left`.
+    for (const auto& member : type.Members()) {
+        if (member->type && member->type->kind == ValueType::Kind::Enum) Add(member->type->type());
+    }
 }
 
 const TypeInfo* TypeList::Find(std::string_view name) const {

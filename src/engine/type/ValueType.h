@@ -7,6 +7,7 @@
 #include <concepts>
 #include <cstring>
 #include <functional>
+#include <limits>
 #include <map>
 #include <optional>
 #include <span>
@@ -20,12 +21,20 @@
 
 namespace engine {
 
-// From objects of a copied tree to their copies.
-using RefMap = std::unordered_map<const Object*, Object*>;
+// From what a copied tree holds to the copies: objects, and the records that belong to them alone.
+struct RefMap {
+    Object* Find(const Object* original) const {
+        auto found = objects.find(original);
+        return found == objects.end() ? nullptr : found->second;
+    }
+    std::unordered_map<const Object*, Object*> objects;
+    std::unordered_map<const Record*, Ptr<Record>> records;
+};
 
 class Asset;
 class Curve;
 class Gradient;
+class Request;
 
 struct ValueType {
     enum class Kind : uint8_t { Bool, Int, Float, Text, Enum, Struct, Object, Record, List, Map, Callback, Any, Class };
@@ -43,7 +52,7 @@ struct ValueType {
     void (*check)(const Value& value) = nullptr;  // throws TypeMismatch when the value does not fit
     // Makes a copied value independent of its source: references point at the copies of what they name, and records are
     // copied too, but for assets and curves. None when the type holds neither.
-    void (*remap)(void* address, const RefMap& copies) = nullptr;
+    void (*remap)(void* address, RefMap& copies) = nullptr;
     // A new plain value or record, for those who fill one member by member; none when it has no empty state.
     Value (*make)() = nullptr;
 
@@ -99,10 +108,12 @@ template <class T>
 concept RecordClass = std::derived_from<T, Record>;
 // Records that copies of an object go on sharing.
 template <class T>
-concept SharedByCopies = std::is_base_of_v<Asset, T> || std::same_as<T, Curve> || std::same_as<T, Gradient> ||
-    !std::is_copy_constructible_v<T>;
+concept SharedByCopies = std::is_base_of_v<Asset, T> || std::is_base_of_v<Request, T> || std::same_as<T, Curve> ||
+    std::same_as<T, Gradient>;
 
-void RemapMembers(const TypeInfo& type, void* self, const RefMap& copies);
+void RemapMembers(const TypeInfo& type, void* self, RefMap& copies);
+// The one copy of a record for a copied tree, of its own class; none for what copies go on sharing.
+Ptr<Record> CopyRecord(const Record* record, RefMap& copies);
 
 // Storage for a container or a larger plain value that a function returned.
 template <class T>
@@ -146,7 +157,12 @@ template <std::integral T>
 struct Convert<T> {
     static T From(const Value& value) {
         int64_t whole = value.GetKind() == Value::Kind::Int ? value.Int() : value.ToInt();
-        return static_cast<T>(whole);
+        // Beyond the limits it stops there. Ids of 64 bits keep their bits, as scripts know only signed ones.
+        if constexpr (sizeof(T) == sizeof(whole))
+            return static_cast<T>(whole);
+        else
+            return static_cast<T>(
+                std::clamp<int64_t>(whole, std::numeric_limits<T>::min(), std::numeric_limits<T>::max()));
     }
     static Value To(T value) { return static_cast<int64_t>(value); }
     static ValueType Type() { return PlainValueType<T>(ValueType::Kind::Int); }
@@ -230,10 +246,9 @@ struct Convert<Ref<T>> {
     static ValueType Type() {
         ValueType type = PlainValueType<Ref<T>>(ValueType::Kind::Object);
         type.type = &TypeOf<T>;
-        type.remap = [](void* address, const RefMap& copies) {
+        type.remap = [](void* address, RefMap& copies) {
             auto& reference = *static_cast<Ref<T>*>(address);
-            if (auto found = copies.find(reference.Get()); found != copies.end())
-                reference = static_cast<T*>(found->second);
+            if (Object* copy = copies.Find(reference.Get())) reference = static_cast<T*>(copy);
         };
         return type;
     }
@@ -258,11 +273,9 @@ struct Convert<Ptr<T>> {
         type.type = &TypeOf<T>;
         if constexpr (std::is_default_constructible_v<T>) type.make = [] { return To(New<T>()); };
         if constexpr (!detail::SharedByCopies<T>) {
-            type.remap = [](void* address, const RefMap& copies) {
+            type.remap = [](void* address, RefMap& copies) {
                 auto& record = *static_cast<Ptr<T>*>(address);
-                if (!record.Stored() || record->RuntimeType() != &TypeOf<T>()) return;
-                record = New<T>(*record);
-                detail::RemapMembers(TypeOf<T>(), static_cast<Record*>(record.Get()), copies);
+                if (auto copy = detail::CopyRecord(record.Get(), copies); copy.Stored()) record = copy.template As<T>();
             };
         }
         return type;
@@ -328,7 +341,7 @@ struct Convert {
             type.type = &TypeOf<T>;
             // Vectors and colours are aligned too loosely to hold a pointer.
             if constexpr (alignof(T) >= alignof(void*)) {
-                type.remap = [](void* address, const RefMap& copies) {
+                type.remap = [](void* address, RefMap& copies) {
                     detail::RemapMembers(TypeOf<T>(), address, copies);
                 };
             }
@@ -359,7 +372,7 @@ ValueType ListValueType() {
     ValueType type = PlainValueType<C>(ValueType::Kind::List);
     type.inPlace = true;
     type.element = &ValueTypeOf<Element>;
-    type.remap = [](void* address, const RefMap& copies) {
+    type.remap = [](void* address, RefMap& copies) {
         if (auto remap = ValueTypeOf<Element>().remap) {
             for (auto& element : *static_cast<C*>(address)) remap(&element, copies);
         }
@@ -401,6 +414,11 @@ ValueType MapValueType() {
     type.inPlace = true;
     type.element = &ValueTypeOf<Mapped>;
     type.key = &ValueTypeOf<Key>;
+    type.remap = [](void* address, RefMap& copies) {
+        if (auto remap = ValueTypeOf<Mapped>().remap) {
+            for (auto& [key, mapped] : *static_cast<C*>(address)) remap(&mapped, copies);
+        }
+    };
     type.size = [](const void* address) { return static_cast<const C*>(address)->size(); };
     type.at = [](void* address, const Value& key) -> void* {
         auto& map = *static_cast<C*>(address);
@@ -484,6 +502,10 @@ struct Convert<std::optional<T>> {
         type.type = ValueTypeOf<T>().type;
         type.element = ValueTypeOf<T>().element;
         type.inPlace = ValueTypeOf<T>().inPlace;
+        type.remap = [](void* address, RefMap& copies) {
+            auto& value = *static_cast<std::optional<T>*>(address);
+            if (auto remap = ValueTypeOf<T>().remap; remap && value) remap(&*value, copies);
+        };
         type.held = &ValueTypeOf<T>;
         type.heldAt = [](void* address) -> void* {
             auto& value = *static_cast<std::optional<T>*>(address);

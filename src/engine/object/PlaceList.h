@@ -1,0 +1,77 @@
+// Pointers in their order, for things that come and go by the thousand. Each remembers where it stands (`place`), so
+// taking one out costs the same however many there are; the gap it leaves is closed at the next look at the list.
+#pragma once
+
+#include <algorithm>
+#include <cstdint>
+#include <vector>
+
+namespace engine {
+
+template <class T, auto place>
+class PlaceList {
+public:
+    void Add(T& item) {
+        item.*place = static_cast<uint32_t>(items_.size());
+        items_.push_back(&item);
+    }
+    void Insert(T& item, size_t at) {
+        Close();
+        items_.insert(items_.begin() + static_cast<std::ptrdiff_t>(std::min(at, items_.size())), &item);
+        Number();
+    }
+    // Whether it was in.
+    bool Remove(const T& item) {
+        size_t at = Find(item);
+        if (at == items_.size()) return false;
+        items_[at] = nullptr;
+        firstGap_ = gaps_++ == 0 ? at : std::min(firstGap_, at);
+        return true;
+    }
+    void Replace(const T& old, T& item) {
+        size_t at = Find(old);
+        item.*place = static_cast<uint32_t>(at);
+        items_[at] = &item;
+    }
+
+    // Of one that is in.
+    size_t Index(const T& item) const {
+        Close();
+        return Find(item);
+    }
+    size_t Count() const { return items_.size() - gaps_; }
+    const std::vector<T*>& Items() const {
+        if (gaps_ > 0) Close();
+        return items_;
+    }
+    // With the gaps, for somebody on his way through the list; they are none.
+    const std::vector<T*>& Raw() const { return items_; }
+
+private:
+    size_t Find(const T& item) const {
+        // Since the last numbering it can only have moved towards the front, and by few places.
+        for (size_t at = std::min<size_t>(item.*place + size_t{1}, items_.size()); at > 0; --at) {
+            if (items_[at - 1] == &item) return at - 1;
+        }
+        return items_.size();
+    }
+    void Close() const {
+        if (gaps_ == 0) return;
+        auto from = items_.begin() + static_cast<std::ptrdiff_t>(firstGap_);
+        items_.erase(std::remove(from, items_.end(), nullptr), items_.end());
+        moved_ += gaps_;
+        gaps_ = 0;
+        if (moved_ > 64) Number();
+    }
+    void Number() const {
+        for (size_t i = 0; i < items_.size(); ++i) items_[i]->*place = static_cast<uint32_t>(i);
+        moved_ = 0;
+    }
+
+    mutable std::vector<T*> items_;
+    mutable size_t gaps_ = 0;
+    mutable size_t moved_ = 0;  // the most places that an item may stand before its number
+    size_t firstGap_ = 0;
+};
+
+}  // namespace engine
