@@ -3,6 +3,7 @@
 
 #include "Compare.h"
 #include "engine/object/Runtime.h"
+#include "engine/render/MeshRenderer.h"
 
 namespace engine::bench {
 
@@ -106,6 +107,26 @@ TEST(Objects, CopiesOfATemplate) {
     for (int i = 0; i < 3; ++i) round();
     EXPECT_LE(used(), before + 4096) << "memory stays level";
     EXPECT_EQ(runtime.ObjectCount(), 0u);
+}
+
+TEST(Objects, TheEndOfACrowd) {
+    constexpr int count = 10000;
+    Runtime runtime;
+    auto below = [&](int roots) {
+        for (int i = 0; i < roots; ++i) {
+            SceneObject* root = runtime.Create();
+            for (int child = 0; child < count / roots; ++child) {
+                SceneObject* object = runtime.Create();
+                object->GetTransform().SetParent(&root->GetTransform());
+                object->AddComponent<MeshRenderer>();
+            }
+            runtime.Destroy(root);
+        }
+        runtime.Step(0.01);
+    };
+    EXPECT_LE(Ratio(
+                  "10,000 renderers that end with one parent, not with 200", [&] { below(200); }, [&] { below(1); }),
+              2);
 }
 
 }  // namespace

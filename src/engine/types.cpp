@@ -69,8 +69,11 @@
 namespace engine {
 
 void AddEngineTypes(TypeList& types) {
-    types.Add<Vec2>().Add<Vec3>().Add<Vec4>().Add<Quat>().Add<Color>().Add<Rect>().Add<Curve>().Add<Gradient>();
+    types.Add<Vec2>().Add<Vec3>().Add<Vec4>().Add<Quat>().Add<Color>().Add<Rect>().Add<Ray>().Add<Bounds>();
+    types.Add<Curve>().Add<CurveKey>().Add<Gradient>().Add<GradientKey>();
     types.Add<SpawnPool>();
+    // Of the enumerations inside classes, those that only arguments name.
+    types.Add<SceneObject::Receivers>().Add<Mesh::Shape>().Add<RenderTexture::Format>().Add<EventTrigger::Event>();
     types.Add<SceneObject>().Add<Component>().Add<Transform>().Add<Asset>();
     types.Add<Texture>().Add<RenderTexture>().Add<Sprite>().Add<Atlas>().Add<Shader>().Add<Material>().Add<Mesh>();
     types.Add<Camera>().Add<Renderer>().Add<MeshRenderer>().Add<SkinnedMeshRenderer>().Add<LineRenderer>();

@@ -101,7 +101,7 @@ void Component::Schedule(std::string_view method, double delay) {
     Runtime::Current().Timed().Add(*this, method, delay, -1);
 }
 void Component::Schedule(std::string_view method, double delay, double period) {
-    Runtime::Current().Timed().Add(*this, method, delay, period < 0 ? 0 : period);
+    Runtime::Current().Timed().Add(*this, method, delay, period > 0 ? period : 0);
 }
 void Component::CancelScheduled(std::string_view method) { Runtime::Current().Timed().Cancel(*this, method); }
 void Component::CancelAllScheduled() { Runtime::Current().Timed().CancelAll(*this); }

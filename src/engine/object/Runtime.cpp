@@ -328,17 +328,17 @@ SceneObject* Runtime::Copy(const SceneObject* source, Transform* parent) {
         return Copy(source, source->transform_->Position(), source->transform_->Rotation());
     SceneObject* copy = CopyApart(source);
     if (parent) copy->transform_->SetParent(parent, false);
-    Join(*copy);
+    if (!copy->Parent()) Join(*copy);
     return copy;
 }
 
 SceneObject* Runtime::Copy(const SceneObject* source, Vec3 position, Quat rotation, Transform* parent) {
     SceneObject* copy = CopyApart(source);
     // Before it joins, so that its hooks find it in its place.
-    if (parent) copy->transform_->Hang(parent);
+    if (Ref<Transform>(parent)) copy->transform_->Hang(parent);
     copy->transform_->SetPosition(position);
     copy->transform_->SetRotation(rotation);
-    Join(*copy);
+    if (!copy->Parent() || copy->Parent()->inGame_) Join(*copy);
     return copy;
 }
 
@@ -357,7 +357,7 @@ void Runtime::Destroy(const Ref<Object>& object) {
 }
 
 void Runtime::Destroy(const Ref<Object>& object, double delay) {
-    if (object && !Refuses("destroy an object")) delayed_.push_back({object, clock_.time + std::max(delay, 0.0)});
+    if (object && !Refuses("destroy an object")) delayed_.push_back({object, clock_.time + (delay > 0 ? delay : 0)});
 }
 
 void Runtime::DestroyNow(const Ref<Object>& object) {
@@ -486,11 +486,18 @@ void Runtime::ChangeScene() {
 void Runtime::EndGame() {
     if (ended_) return;
     Tell(Hook::Quit, [](Component& component) { component.OnQuit(); });
-    ended_ = true;
-    for (size_t i = 0; i < objects_.Items().size(); ++i) {
-        SceneObject* object = objects_.Items()[i];
-        if (object->inGame_ && !object->Parent()) EndObject(*object);
+    // What the last hooks make or take out ends too. From the third time on it does not become active any more, or
+    // somebody who always makes another would keep the game alive.
+    for (int round = 0;; ++round) {
+        std::vector<Ref<SceneObject>> roots;
+        for (SceneObject* object : Objects()) {
+            if (!object->Parent()) roots.push_back(object);
+        }
+        if (roots.empty()) break;
+        ended_ = round >= 2;
+        for (const auto& root : roots) DestroyNow(root);
     }
+    ended_ = true;
 }
 
 // --- Searches

@@ -61,7 +61,8 @@ public:
     static bool Exists() { return current_ != nullptr; }
     // For what only the game's thread may do: true on another one, with a line in the log.
     static bool Refuses(const char* what) {
-        if (current_) [[likely]] return false;
+        if (current_) [[likely]]
+            return false;
         LogRefusal(what);
         return true;
     }

@@ -70,7 +70,7 @@ Transform& SceneObject::ChangeTransform(const TypeInfo& type) {
     made->type_ = &type;
     made->owner_ = this;
     made->created_ = old->created_;
-    made->running_ = old->running_;
+    made->running_ = std::exchange(old->running_, false);
     old->gone_ = true;
     made->parent_ = old->parent_;
     if (made->parent_) made->parent_->children_.Replace(*old, *made);
@@ -135,7 +135,7 @@ void SceneObject::FollowFlags() {
 
 void SceneObject::FollowFlags(std::vector<Component*>& changed) {
     const SceneObject* parent = Parent();
-    bool active = inGame_ && activeSelf_ && !leaving_ && (!parent || parent->active_);
+    bool active = inGame_ && activeSelf_ && !leaving_ && (parent ? parent->active_ : !Runtime::Current().ended_);
     bool ending = marked_ || (parent && parent->ending_);
     bool marks = ending != ending_;
     if (active == active_ && !marks) return;

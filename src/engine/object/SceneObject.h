@@ -3,11 +3,12 @@
 // The life of an object and its components:
 // - Apart: in a template or still being built. Nothing finds it, no hook runs.
 // - In the game, and active while its own flag and those of all above are on. A change first reaches the flags of the
-//   whole tree, then the hooks, each component being brought in line with the flags as they are by then. So a hook finds
-//   everything as it will be, and may itself switch, move or end whatever it likes, its own component included. The
-//   engine's own components come first: colliders, sounds and clips serve the hooks of the game.
+//   whole tree, then the hooks, each component being brought in line with the flags as they are by then. So a hook
+//   finds everything as it will be, and may itself switch, move or end whatever it likes, its own component included.
+//   The engine's own components come first: colliders, sounds and clips serve the hooks of the game.
 // - Marked for destruction, by itself or below something marked: no steps any more. Taken out from below, it goes on.
-// - Ending: first the tree becomes inactive, then come the destruction hooks, parents first. What a hook takes out before
+// - Ending: first the tree becomes inactive, then come the destruction hooks, parents first. What a hook takes out
+// before
 //   its own turn lives on.
 // - Gone: references are dead. The memory stays until the end of the frame, for whoever is still running.
 #pragma once
@@ -157,10 +158,10 @@ private:
     bool active_ = false;
     bool inGame_ = false;    // false for templates and trees under construction
     bool survives_ = false;  // set on roots only
-    bool marked_ = false;   // for destruction
-    bool ending_ = false;   // it or something above is marked
-    bool leaving_ = false;  // its tree is ending now
-    bool gone_ = false;     // its destruction hooks have begun
+    bool marked_ = false;    // for destruction
+    bool ending_ = false;    // it or something above is marked
+    bool leaving_ = false;   // its tree is ending now
+    bool gone_ = false;      // its destruction hooks have begun
     bool hidden_ = false;
     Transform* transform_ = nullptr;
     Shape* shape_ = nullptr;

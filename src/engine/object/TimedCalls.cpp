@@ -13,7 +13,7 @@ void TimedCalls::Add(Component& component, std::string_view method, double delay
         log::Error(component.GetType().Name() + " has no method " + std::string(method) + " to call later");
         return;
     }
-    calls_.push_back({&component, member, now_ + std::max(delay, 0.0), period, ++serial_, frame_});
+    calls_.push_back({&component, member, now_ + (delay > 0 ? delay : 0), period, ++serial_, frame_});
 }
 
 void TimedCalls::Cancel(const Component& component, std::string_view method) {
@@ -38,7 +38,8 @@ void TimedCalls::Step() {
     std::erase_if(calls_, [](const Call& call) { return !call.component; });
     due_.clear();
     for (const Call& call : calls_) {
-        if (call.due <= now_ && call.notIn != frame_ && !call.component->Ending()) due_.emplace_back(call.due, call.serial);
+        if (call.due <= now_ && call.notIn != frame_ && !call.component->Ending())
+            due_.emplace_back(call.due, call.serial);
     }
     std::sort(due_.begin(), due_.end());
     for (size_t i = 0; i < due_.size(); ++i) {

@@ -34,7 +34,7 @@ private:
         uint64_t notIn;  // the frame that scheduled or ran it
     };
 
-    std::vector<Call> calls_;                      // in order of scheduling; cancelled ones have no component
+    std::vector<Call> calls_;                       // in order of scheduling; cancelled ones have no component
     std::vector<std::pair<double, uint64_t>> due_;  // while a step runs
     uint64_t frame_ = 0;
     uint64_t serial_ = 0;

@@ -28,6 +28,7 @@ void Transform::Describe(Type<Transform>& type) {
         .Property("childCount", &Transform::ChildCount)
         .Method("SetParent", &Transform::SetParent)
         .Defaults(true)
+        .Method("IsBelow", &Transform::IsBelow)
         .Method("Child", &Transform::Child)
         .Method("Find", &Transform::FindChild)
         .Method("DetachChildren", &Transform::DetachChildren)
@@ -221,6 +222,11 @@ void Transform::SetParent(Transform* parent, bool keepWorld) {
     if (parent == parent_ || Runtime::Refuses("move an object in the tree")) return;
     if (parent && (parent == this || parent->IsBelow(*this))) {
         log::Warning(Owner().Name() + " cannot become a child of itself");
+        return;
+    }
+    // It would be freed at the end of the frame, with all that hangs on it.
+    if (parent && !Ref<Transform>(parent)) {
+        log::Warning(Owner().Name() + " cannot become a child of what is destroyed");
         return;
     }
     Matrix4 toWorld = ToWorld();

@@ -34,6 +34,8 @@ void Camera::Describe(Type<Camera>& type) {
         .Property("pixelSize", &Camera::PixelSize)
         .Method("WorldToScreen", &Camera::WorldToScreen)
         .Method("ScreenToWorld", &Camera::ScreenToWorld)
+        .Method("ScreenRay", &Camera::ScreenRay)
+        .Method("PixelsPerUnit", &Camera::PixelsPerUnit)
         .Method("CopySettings", &Camera::CopySettings)
         .Method("Render", &Camera::Render);
 }

@@ -26,6 +26,9 @@ void Material::Describe(Type<Material>& type) {
         .Method("SetTexture", &Material::SetTexture)
         .Method("GetTextureOffset", &Material::TextureOffset)
         .Method("SetTextureOffset", &Material::SetTextureOffset)
+        .Method("GetTextureScale", &Material::TextureScale)
+        .Method("SetTextureScale", &Material::SetTextureScale)
+        .Method("HasKeyword", &Material::HasKeyword)
         .Method("SetKeyword", &Material::SetKeyword);
 }
 

@@ -23,6 +23,7 @@ void Mesh::Describe(Type<Mesh>& type) {
         .Field("colors", &Mesh::colors)
         .Field("triangles", &Mesh::triangles)
         .Field("readable", &Mesh::readable)
+        .Property("bounds", &Mesh::GetBounds)
         .Method("Clear", &Mesh::Clear)
         .Method("Changed", &Mesh::Changed)
         .Method("Release", &Mesh::Release)

@@ -11,6 +11,7 @@ void SkinnedMeshRenderer::Describe(Type<SkinnedMeshRenderer>& type) {
         .Property("mesh", &SkinnedMeshRenderer::GetMesh, &SkinnedMeshRenderer::SetMesh)
         .Stored()
         .Field("bones", &SkinnedMeshRenderer::bones_)
+        .Method("FindBones", &SkinnedMeshRenderer::FindBones)
         .Method("Bake", &SkinnedMeshRenderer::Bake);
 }
 

@@ -33,7 +33,7 @@ std::suspend_always TaskPromise::await_transform(EndOfFrame) {
 std::suspend_always TaskPromise::await_transform(Seconds wait) {
     // The scheduler adds the present time.
     run->wait_ = TaskRun::Wait::Time;
-    run->due_ = wait.value;
+    run->due_ = wait.value > 0 ? wait.value : 0;
     return {};
 }
 
@@ -61,7 +61,10 @@ Task TaskScheduler::Start(Component& host, Task task, std::string_view name) {
     const Ptr<TaskRun>& run = task.Run();
     if (!run.Stored() || run->started_) return task;
     run->name_ = name;
-    if (Enter(run, host)) Advance(run);
+    if (Enter(run, host)) {
+        runs_.push_back(run);
+        Advance(run);
+    }
     return task;
 }
 
@@ -74,7 +77,6 @@ bool TaskScheduler::Enter(const Ptr<TaskRun>& run, Component& host) {
     }
     Note(host, run);
     if (run->maker_ && run->maker_ != &host) Note(*run->maker_, run);
-    runs_.push_back(run);
     return true;
 }
 
@@ -188,6 +190,7 @@ void TaskScheduler::Step() {
             End(run);
             continue;
         }
+        while (TaskRun* inner = run->Inner()) run = Ptr<TaskRun>(inner);  // has its turn in that of the outer one
         if (!Held(*run) && WaitOver(*run)) Advance(run);
     }
     std::erase_if(runs_, [](const Ptr<TaskRun>& run) { return run->ended_; });
@@ -197,6 +200,7 @@ void TaskScheduler::StepEndOfFrame() {
     size_t count = runs_.size();
     for (size_t i = 0; i < count; ++i) {
         Ptr<TaskRun> run = runs_[i];
+        while (TaskRun* inner = run->Inner()) run = Ptr<TaskRun>(inner);
         if (run->wait_ == TaskRun::Wait::EndOfFrame && !Held(*run)) Advance(run);
     }
 }

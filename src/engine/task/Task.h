@@ -91,7 +91,7 @@ struct TaskPromise {
     TaskPromise() = default;
     // Of a method, whose object comes first.
     template <std::derived_from<Component> C, class... A>
-    explicit TaskPromise(C& maker, A&...) : maker(&maker) {}
+    explicit TaskPromise(C& maker, A&...) : maker(const_cast<std::remove_const_t<C>*>(&maker)) {}
 
     Task get_return_object();
     std::suspend_always initial_suspend() noexcept { return {}; }

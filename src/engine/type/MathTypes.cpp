@@ -1,7 +1,9 @@
 #include "engine/type/MathTypes.h"
 
+#include "engine/math/Bounds.h"
 #include "engine/math/Curve.h"
 #include "engine/math/Gradient.h"
+#include "engine/math/Ray.h"
 #include "engine/math/Rotation.h"
 
 namespace engine {
@@ -96,8 +98,59 @@ void Describe(Type<Rect>& type) {
         .Field("height", &Rect::height);
 }
 
-void Describe(Type<Curve>& type) { type.Constructor<>().Method("Evaluate", &Curve::Evaluate); }
+void Describe(Type<Ray>& type) {
+    type.Constructor<>()
+        .Constructor<Vec3, Vec3>()
+        .Field("origin", &Ray::origin)
+        .Field("direction", &Ray::direction)
+        .Method("At", &Ray::At);
+}
 
-void Describe(Type<Gradient>& type) { type.Constructor<>().Method("Evaluate", &Gradient::Evaluate); }
+void Describe(Type<Bounds>& type) {
+    type.Constructor<>()
+        .Constructor<Vec3, Vec3>()
+        .Field("center", &Bounds::center)
+        .Field("extent", &Bounds::extent)
+        .Property("least", &Bounds::Least)
+        .Property("greatest", &Bounds::Greatest)
+        .Method("Touches", &Bounds::Touches);
+}
+
+void Describe(Type<CurveKey>& type) {
+    type.Constructor<>()
+        .Constructor<float, float>()
+        .Constructor<float, float, float, float>()
+        .Field("time", &CurveKey::time)
+        .Field("value", &CurveKey::value)
+        .Field("inTangent", &CurveKey::inTangent)
+        .Field("outTangent", &CurveKey::outTangent)
+        .Field("tangentMode", &CurveKey::tangentMode);
+}
+
+void Describe(Type<Curve>& type) {
+    type.Constructor<>()
+        .Constructor<std::vector<CurveKey>>()
+        .Property("keys", &Curve::Keys, &Curve::SetKeys)
+        .Property("lastTime", &Curve::LastTime)
+        .Property("loops", &Curve::Loops, &Curve::SetLoops)
+        .Method("Evaluate", &Curve::Evaluate)
+        .Method("AddKey", &Curve::AddKey)
+        .Method("ReplaceKey", &Curve::ReplaceKey)
+        .Method("SmoothTangents", &Curve::SmoothTangents);
+}
+
+void Describe(Type<GradientKey>& type) {
+    type.Constructor<>()
+        .Constructor<float, Color>()
+        .Field("time", &GradientKey::time)
+        .Field("color", &GradientKey::color);
+}
+
+void Describe(Type<Gradient>& type) {
+    type.Constructor<>()
+        .Constructor<std::vector<GradientKey>>()
+        .Property("keys", &Gradient::Keys, &Gradient::SetKeys)
+        .Method("Evaluate", &Gradient::Evaluate);
+}
 
 }  // namespace engine

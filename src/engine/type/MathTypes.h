@@ -6,6 +6,10 @@
 
 namespace engine {
 
+struct Bounds;
+struct CurveKey;
+struct GradientKey;
+struct Ray;
 class Curve;
 class Gradient;
 
@@ -15,7 +19,11 @@ void Describe(Type<Vec4>& type);
 void Describe(Type<Quat>& type);
 void Describe(Type<Color>& type);
 void Describe(Type<Rect>& type);
+void Describe(Type<Ray>& type);
+void Describe(Type<Bounds>& type);
+void Describe(Type<CurveKey>& type);
 void Describe(Type<Curve>& type);
+void Describe(Type<GradientKey>& type);
 void Describe(Type<Gradient>& type);
 
 }  // namespace engine

@@ -108,8 +108,8 @@ template <class T>
 concept RecordClass = std::derived_from<T, Record>;
 // Records that copies of an object go on sharing.
 template <class T>
-concept SharedByCopies = std::is_base_of_v<Asset, T> || std::is_base_of_v<Request, T> || std::same_as<T, Curve> ||
-    std::same_as<T, Gradient>;
+concept SharedByCopies =
+    std::is_base_of_v<Asset, T> || std::is_base_of_v<Request, T> || std::same_as<T, Curve> || std::same_as<T, Gradient>;
 
 void RemapMembers(const TypeInfo& type, void* self, RefMap& copies);
 // The one copy of a record for a copied tree, of its own class; none for what copies go on sharing.
@@ -157,8 +157,11 @@ template <std::integral T>
 struct Convert<T> {
     static T From(const Value& value) {
         int64_t whole = value.GetKind() == Value::Kind::Int ? value.Int() : value.ToInt();
-        // Beyond the limits it stops there. Ids of 64 bits keep their bits, as scripts know only signed ones.
+        // Beyond the limits it stops there. Ids of 64 bits keep their bits, as scripts know only signed ones; so do the
+        // bytes of a text, which some keep signed.
         if constexpr (sizeof(T) == sizeof(whole))
+            return static_cast<T>(whole);
+        else if (std::same_as<T, int8_t> && whole > 0 && whole <= 255)
             return static_cast<T>(whole);
         else
             return static_cast<T>(
@@ -341,9 +344,7 @@ struct Convert {
             type.type = &TypeOf<T>;
             // Vectors and colours are aligned too loosely to hold a pointer.
             if constexpr (alignof(T) >= alignof(void*)) {
-                type.remap = [](void* address, RefMap& copies) {
-                    detail::RemapMembers(TypeOf<T>(), address, copies);
-                };
+                type.remap = [](void* address, RefMap& copies) { detail::RemapMembers(TypeOf<T>(), address, copies); };
             }
             if constexpr (std::is_default_constructible_v<T>) type.make = [] { return To(T()); };
         }

@@ -78,5 +78,14 @@ TEST_F(Endings, ATaskEndsWithItsMakerWhoeverRunsIt) {
     EXPECT_EQ(steps, 1);
 }
 
+TEST_F(Endings, TheGameEndsThoughSomebodyAlwaysMakesAnother) {
+    std::function<void()> another = [&] { Add("next")->atEnd = another; };
+    body->atEnd = another;
+    runtime.Quit();
+    runtime.Step(0);
+    EXPECT_TRUE(runtime.Ended());
+    EXPECT_EQ(runtime.ObjectCount(), 0u);
+}
+
 }  // namespace
 }  // namespace engine

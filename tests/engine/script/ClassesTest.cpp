@@ -60,6 +60,28 @@ TEST_F(Scripts, VectorsCalculate) {
     EXPECT_NE(FailureOf("return Native.engine.Vec3() + 1"), "");
 }
 
+TEST_F(Scripts, CurvesRaysAndBoxes) {
+    EXPECT_EQ(Run<std::vector<float>>(R"(
+        local curve = Native.engine.Curve{{time = 1, value = 4}, {time = 0, value = 2}}
+        curve:AddKey(Native.engine.CurveKey(2, 8))
+        local colours = Native.engine.Gradient{{time = 0, color = {r = 0, a = 1}}, {time = 1, color = {r = 1, a = 1}}}
+        return {curve:Evaluate(0), curve.keys[2].value, curve.lastTime, colours:Evaluate(0.5).r})"),
+              (std::vector<float>{2, 4, 2, 0.5f}));
+    Run("camera = keeper.gameObject:AddComponent(Native.engine.Camera); camera.orthographic = true");
+    EXPECT_EQ(Run<Vec3>("return camera:ScreenRay(Native.engine.Vec2(0, 0)).direction"), (Vec3{0, 0, 1}));
+    EXPECT_EQ(Run<float>("local renderer = keeper.gameObject:AddComponent(Native.engine.MeshRenderer) "
+                         "return renderer.bounds.extent.x"),
+              0);
+}
+
+TEST_F(Scripts, NumbersStopAtTheLimitsOfTheirType) {
+    EXPECT_EQ(Run<int64_t>("return keeper:Sum(1e10, 0)"), std::numeric_limits<int32_t>::max());
+    EXPECT_EQ(Run<int64_t>("return keeper:Sum(-1e10, 0)"), std::numeric_limits<int32_t>::min());
+    EXPECT_EQ(Run<int64_t>("keeper.sign = {300.5, -3}; return keeper.sign[1] + keeper.sign[2]"), 255);
+    // The bytes of a text, kept signed.
+    EXPECT_EQ(FromValue<int8_t>(Value(int64_t{0xe4})), static_cast<int8_t>(0xe4));
+}
+
 TEST_F(Scripts, ListsAndMapsAreUsedWhereTheyAre) {
     keeper->ids = {5, 6, 7};
     EXPECT_TRUE(Run<bool>(R"(
