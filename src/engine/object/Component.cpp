@@ -65,8 +65,10 @@ void Component::PlanSteps() {
     runsFrom_ = never;
     if (!running_ || Ending()) return;
     Runtime& runtime = Runtime::Current();
-    runsFrom_ = runtime.pass_ + 1;
-    if (!started_ && GetType().Has(Hook::FirstFrame)) runtime.unstarted_.push_back(this);
+    if (!started_ && GetType().Has(Hook::FirstFrame))
+        runtime.unstarted_.push_back(this);  // which comes before all steps
+    else
+        runsFrom_ = runtime.pass_ + 1;
 }
 
 void Component::SayGoodbye() {

@@ -90,7 +90,7 @@ void Runtime::Step(double seconds) {
     auto delayed = std::move(delayed_);
     delayed_.clear();
     for (const Delayed& entry : delayed) {
-        if (entry.due <= clock_.time)
+        if (IsDue(entry.due, clock_.time))
             Destroy(entry.object);
         else if (entry.object)
             delayed_.push_back(entry);
@@ -151,19 +151,19 @@ void Runtime::Tell(Hook hook, F&& call) {
 }
 
 void Runtime::RunFirstFrames() {
-    while (!unstarted_.empty()) {
-        std::vector<Component*> due;
-        for (const auto& component : unstarted_) {
-            if (component && component->running_ && !component->started_ && !component->Ending())
-                due.push_back(component.Get());
-        }
-        unstarted_.clear();
-        std::sort(due.begin(), due.end(), [](Component* a, Component* b) { return a->serial_ < b->serial_; });
-        for (Component* component : due) {
-            if (!component->running_ || component->started_ || component->Ending()) continue;
-            component->started_ = true;
-            Guard(component->GetType().Name(), [&] { component->OnFirstFrame(); });
-        }
+    if (unstarted_.empty()) return;
+    std::vector<Component*> due;
+    for (const auto& component : unstarted_) {
+        if (component) due.push_back(component.Get());
+    }
+    unstarted_.clear();
+    std::sort(due.begin(), due.end(), [](Component* a, Component* b) { return a->serial_ < b->serial_; });
+    // What these hooks switch on has its own before the next pass.
+    for (Component* component : due) {
+        if (!component->running_ || component->started_ || component->Ending()) continue;
+        component->started_ = true;
+        component->PlanSteps();
+        Guard(component->GetType().Name(), [&] { component->OnFirstFrame(); });
     }
 }
 

@@ -38,7 +38,7 @@ void TimedCalls::Step() {
     std::erase_if(calls_, [](const Call& call) { return !call.component; });
     due_.clear();
     for (const Call& call : calls_) {
-        if (call.due <= now_ && call.notIn != frame_ && !call.component->Ending())
+        if (IsDue(call.due, now_) && call.notIn != frame_ && !call.component->Ending())
             due_.emplace_back(call.due, call.serial);
     }
     std::sort(due_.begin(), due_.end());
@@ -53,8 +53,9 @@ void TimedCalls::Step() {
             call->component = nullptr;
         } else {
             // A late one keeps its beat, without the calls it has missed.
-            if (call->period > 0) call->due += call->period * (std::floor((now_ - call->due) / call->period) + 1);
-            if (call->period == 0 || !(call->due > now_)) call->due = now_ + call->period;
+            if (call->period > 0)
+                call->due += call->period * (std::floor((now_ + rounding - call->due) / call->period) + 1);
+            if (call->period == 0 || IsDue(call->due, now_)) call->due = now_ + call->period;
             call->notIn = frame_;
         }
         Guard(method->name, [&] { TypeInfo::Call(*method, static_cast<Object*>(component.Get()), {}); });

@@ -12,6 +12,10 @@ namespace engine {
 class Component;
 struct Member;
 
+// Whether a time has come. The clock is a sum of many steps: what it lacks by rounding must not cost a frame.
+inline constexpr double rounding = 1e-7;
+inline bool IsDue(double due, double now) { return due <= now + rounding; }
+
 class TimedCalls {
 public:
     // A negative period means once.

@@ -63,7 +63,10 @@ public:
     Vec3 WorldScale() const;
 
     Vec3 ForwardAxis() const { return Rotation() * Vec3{0, 0, 1}; }
-    void SetForwardAxis(const Vec3& direction) { SetRotation(FromLook(direction)); }
+    // A zero direction changes nothing.
+    void SetForwardAxis(const Vec3& direction) {
+        if (SquaredLength(direction) > 0) SetRotation(FromLook(direction));
+    }
     Vec3 RightAxis() const { return Rotation() * Vec3{1, 0, 0}; }
     Vec3 UpAxis() const { return Rotation() * Vec3{0, 1, 0}; }
 

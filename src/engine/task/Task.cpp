@@ -2,6 +2,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/object/SceneObject.h"
+#include "engine/object/TimedCalls.h"
 #include "engine/task/TaskScheduler.h"
 
 namespace engine {
@@ -162,7 +163,7 @@ bool TaskScheduler::WaitOver(const TaskRun& run) const {
         case TaskRun::Wait::EndOfFrame:
             return false;
         case TaskRun::Wait::Time:
-            return now_ >= run.due_;
+            return IsDue(run.due_, now_);
         case TaskRun::Wait::Request:
             return !run.request_.Stored() || run.request_->Done();
         case TaskRun::Wait::Run:

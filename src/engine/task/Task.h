@@ -89,9 +89,12 @@ private:
 
 struct TaskPromise {
     TaskPromise() = default;
-    // Of a method, whose object comes first.
-    template <std::derived_from<Component> C, class... A>
-    explicit TaskPromise(C& maker, A&...) : maker(const_cast<std::remove_const_t<C>*>(&maker)) {}
+    // With the arguments of the call; for a method its object comes first.
+    template <class First, class... Others>
+    explicit TaskPromise(const First& first, const Others&...) {
+        using Class = std::remove_cvref_t<First>;
+        if constexpr (std::derived_from<Class, Component>) maker = const_cast<Class*>(&first);
+    }
 
     Task get_return_object();
     std::suspend_always initial_suspend() noexcept { return {}; }
