@@ -172,7 +172,6 @@ TEST_F(States, SomeSkillsSendTheirVictimFlying) {
     ActorObj* monster = Enter(2);
     StateParameter death(AS_DEATH, 2);
     death.AttackActor = killer;
-    SceneDataMgr::Instance();
     monster->RequestChangeState(death);
     EXPECT_EQ(static_cast<DeathState*>(monster->GetActorState(AS_DEATH))->DieAction(), "die002");
 }
