@@ -1,0 +1,124 @@
+// Characters go where the server says, and companions where their master is.
+#include "Fighters.h"
+#include "motion/FollowPlayer.h"
+#include "motion/MoveDispatcher.h"
+#include "net/msg/Activity.h"
+#include "net/msg/SceneObject.h"
+
+namespace QEND {
+namespace {
+
+using engine::Vec3;
+
+class Follow : public Fighters {
+protected:
+    Follow() { MoveDispatcher::Instance().Init(); }
+
+    ActorObj* Walker(int64_t id, Vec3 at = {}) {
+        ActorObj* actor = Enter(id, AT_REMOTE_PLAYER, at);
+        actor->mBaseAttr->SetSpeed(5);
+        actor->m_move = actor->Owner().GetOrAddComponent<ServerMoveAgent>();
+        actor->m_move->DoInit(actor);
+        return actor;
+    }
+    template <class T>
+    void Say(GameEvent event, engine::Ptr<T> message) {
+        CoreEntry::gEventMgr()->TriggerEvent(event, EventParameter::Get(message));
+    }
+    void MoveTo(int64_t id, float fromX, float fromZ, float x, float z) {
+        auto move = engine::New<MsgData_sOtherMoveTo>();
+        move->RoleID = id;
+        move->SrcX = int32_t(fromX * 1000), move->SrcY = int32_t(fromZ * 1000);
+        move->DestX = int32_t(x * 1000), move->DestY = int32_t(z * 1000);
+        Say(GE_OTHER_MOVE_TO, move);
+    }
+    void StopAt(int64_t id, float x, float z, int32_t dir) {
+        auto stop = engine::New<MsgData_sOtherMoveStop>();
+        stop->RoleID = id;
+        stop->StopX = int32_t(x * 1000), stop->StopY = int32_t(z * 1000), stop->Dir = dir;
+        Say(GE_OTHER_MOVE_STOP, stop);
+    }
+};
+
+TEST_F(Follow, TheServerFromOneMessageToTheNext) {
+    ActorObj* actor = Walker(7);
+    // A walk of ten units, told a piece ahead five times a second. The messages of one second come late, all at once.
+    float slowest = 9, fastest = 0, last = 0;
+    for (int frame = 0; frame < 100; ++frame) {
+        bool late = frame >= 40 && frame < 60;
+        if (frame % 10 == 0 && !late) {
+            for (int piece = frame == 60 ? 4 : frame / 10; piece <= frame / 10; ++piece)
+                MoveTo(7, float(piece), 0, float(piece + 2), 0);
+        }
+        runtime.Step(0.02);
+        float x = actor->GetPosition().x;
+        if (frame > 0 && frame < 40) {
+            slowest = std::min(slowest, x - last);
+            fastest = std::max(fastest, x - last);
+        }
+        EXPECT_GE(x, last) << "never back";
+        last = x;
+    }
+    EXPECT_NEAR(slowest, 0.11f, 0.002f);
+    EXPECT_NEAR(fastest, 0.11f, 0.002f);
+    StopAt(7, 10, 0, 1570);
+    Play(0.6);
+    EXPECT_NEAR(actor->GetPosition().x, 10, 0.001f);
+    EXPECT_NEAR(actor->GetTransform().Angles().y, 90, 0.1f);
+    EXPECT_EQ(actor->curActorState(), AS_STAND);
+}
+
+TEST_F(Follow, WhoHasFallenBehindMakesUpForIt) {
+    ActorObj* actor = Walker(7);
+    StopAt(7, 5, 0, 0);
+    Play(0.5, 0.02);
+    EXPECT_GT(actor->GetPosition().x, 4.9f) << "the server's own stands there already";
+    // A blow throws it aside on its way.
+    MoveTo(7, 5, 0, 15, 0);
+    runtime.Step(0.02);
+    actor->SetPosition({6, 0, 4});
+    Play(3, 0.02);
+    EXPECT_LT(engine::Distance(actor->GetPosition(), {15, 0, 0}), 0.01f);
+}
+
+TEST_F(Follow, OnesOwnMessagesAlone) {
+    ActorObj* first = Walker(7);
+    ActorObj* second = Walker(7);
+    MoveTo(7, 0, 0, 3, 0);
+    Play(1);
+    EXPECT_NEAR(first->GetPosition().x, 3, 0.01f);
+    EXPECT_EQ(second->GetPosition().x, 0);
+    first->ChangeState(AS_DEATH);
+    ActorObj* next = Walker(7);
+    first->Owner().SetActive(false);
+    MoveTo(7, 0, 0, 0, 3);
+    Play(1);
+    EXPECT_NEAR(next->GetPosition().z, 3, 0.01f) << "it came while the other one lay there";
+    EXPECT_NEAR(first->GetPosition().x, 3, 0.01f);
+    auto place = engine::New<MsgData_sChangePos>();
+    place->RoleID = 7;
+    place->PosX = std::numeric_limits<double>::quiet_NaN();
+    Say(GE_CHANGE_POS, place);
+    EXPECT_NEAR(next->GetPosition().z, 3, 0.01f);
+}
+
+TEST_F(Follow, ACompanionStaysNearItsMaster) {
+    ActorObj* master = Enter(1, AT_LOCAL_PLAYER);
+    auto* companion = runtime.Create("companion")->AddComponent<FollowPlayer>();
+    companion->Master = master;
+    Play(0.2);
+    auto distance = [&] { return engine::Distance(companion->GetTransform().Position(), master->GetPosition()); };
+    EXPECT_NEAR(distance(), 1, 0.01f) << "above the ground";
+    master->SetPosition({5, 0, 0});
+    Play(0.15);
+    EXPECT_GT(distance(), 4.9f) << "it has not noticed yet";
+    Play(1.5);
+    EXPECT_LT(distance(), std::sqrt(companion->MinSquareDistance) + 0.01f);
+    EXPECT_GT(distance(), 2);
+    master->SetPosition({50, 0, 0});
+    Play(0.15);
+    EXPECT_NEAR(distance(), 1, 0.01f) << "too far to run";
+}
+
+}  // namespace
+}  // namespace QEND

@@ -1,0 +1,212 @@
+// What characters do, what may follow, and that nothing holds them for ever.
+#include "Fighters.h"
+#include "motion/AttackState.h"
+#include "motion/BehitState.h"
+#include "motion/ControlStates.h"
+#include "motion/DeathState.h"
+#include "motion/GravityMotionBase.h"
+
+namespace QEND {
+namespace {
+
+using engine::Vec3;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+using States = Fighters;
+
+template <class T>
+engine::Ptr<T> For(float time, int32_t kind = 1) {
+    auto param = engine::New<T>();
+    param->keepTime = time;
+    if constexpr (requires { param->iState; }) param->iState = kind;
+    return param;
+}
+
+TEST_F(States, WhoMayFollowWhom) {
+    constexpr struct {
+        ACTOR_STATE now, next;
+        bool follows;
+    } table[] = {{AS_STAND, AS_DEATH, true},  {AS_ENTER, AS_RUN, false},     {AS_ENTER, AS_DEATH, true},
+                 {AS_ENTER, AS_STONE, true},  {AS_FIT, AS_RUN, false},       {AS_RUN, AS_BEHIT, true},
+                 {AS_RUN, AS_STAND, true},    {AS_ATTACK, AS_DEATH, true},   {AS_ATTACK, AS_RUN, true},
+                 {AS_BEHIT, AS_BEHIT, true},  {AS_BEHIT, AS_RUN, true},      {AS_DIZZY, AS_RUN, false},
+                 {AS_DIZZY, AS_BEHIT, false}, {AS_DIZZY, AS_DEATH, true},    {AS_AIMING, AS_ATTACK, true},
+                 {AS_AIMING, AS_BEHIT, true}, {AS_AIMING, AS_DEATH, false},  {AS_STONE, AS_DEATH, false},
+                 {AS_STONE, AS_STAND, false}, {AS_COLLECT, AS_RUN, true},    {AS_DEATH, AS_DEATH, false},
+                 {AS_DEATH, AS_STAND, false}, {AS_STORY_STAND, AS_RUN, true}};
+    ActorObj* actor = Enter(1);
+    for (auto [now, next, follows] : table) {
+        actor->EnterState(StateParameter(now));
+        EXPECT_EQ(actor->curActorState(), now);
+        EXPECT_EQ(actor->CanChangeState(StateParameter(next)), follows) << now << " to " << next;
+    }
+    actor->EnterState(StateParameter(AS_DEATH));
+    EXPECT_TRUE(actor->RequestChangeState(StateParameter::Revive()));
+
+    ActorObj* player = Enter(2, AT_LOCAL_PLAYER);
+    player->ChangeState(AS_RUN);
+    EXPECT_FALSE(player->ChangeState(AS_BEHIT)) << "nothing stops his legs";
+}
+
+TEST_F(States, NothingHoldsACharacterForEver) {
+    const struct {
+        const char* what;
+        std::function<void(ActorObj&)> happens;
+        ACTOR_STATE state;
+        double seconds;  // at the latest
+    } table[] = {
+        {"it comes into the world", [](ActorObj& a) { a.ChangeState(AS_ENTER); }, AS_ENTER, 1.5},
+        {"a stun", [](ActorObj& a) { a.OnEnterDizzy(For<DizzyParam>(2)); }, AS_DIZZY, 2},
+        {"fear", [](ActorObj& a) { a.OnEnterFear(For<FearParam>(2000)); }, AS_FEAR, 2},
+        {"a hit", [](ActorObj& a) { a.ChangeState(AS_BEHIT); }, AS_BEHIT, 0.5},
+        {"a limit", [](ActorObj& a) { a.OnEnterLimit(For<LimitParam>(3000, LimitParam::Floating)); }, AS_LIMIT, 3},
+        {"a skill without a row", [](ActorObj& a) { a.RequestChangeState(StateParameter(AS_ATTACK, 99)); }, AS_ATTACK,
+         0.1},
+        {"gathering", [](ActorObj& a) { a.ChangeState(AS_COLLECT); }, AS_COLLECT, 0.1},
+    };
+    ActorObj* actor = Enter(1);
+    for (const auto& row : table) {
+        row.happens(*actor);
+        EXPECT_EQ(actor->curActorState(), row.state) << row.what;
+        if (row.seconds > 0.2) {
+            Play(row.seconds - 0.15);
+            EXPECT_EQ(actor->curActorState(), row.state) << row.what;
+        }
+        Play(0.25);
+        EXPECT_EQ(actor->curActorState(), AS_STAND) << row.what;
+        EXPECT_NEAR(actor->GetPosition().y, 0, 0.01f) << row.what;
+        EXPECT_TRUE(actor->ChangeState(AS_RUN)) << row.what;
+    }
+    // Somebody took control without a time, and gives it back.
+    actor->OnEnterFear(For<FearParam>(-1));
+    Play(20);
+    EXPECT_EQ(actor->curActorState(), AS_FEAR);
+    static_cast<TimerState*>(actor->GetActorState(AS_FEAR))->EndOpenControl();
+    EXPECT_EQ(actor->curActorState(), AS_STAND);
+}
+
+TEST_F(States, AControlThatComesAgainLastsAgain) {
+    ActorObj* actor = Enter(1);
+    actor->OnEnterFear(For<FearParam>(3000));
+    Play(2);
+    actor->OnResetTimerState(AS_FEAR);
+    Play(2.5);
+    EXPECT_EQ(actor->curActorState(), AS_FEAR);
+    EXPECT_FALSE(actor->ChangeState(AS_BEHIT));
+    Play(0.6);
+    EXPECT_EQ(actor->curActorState(), AS_STAND);
+
+    actor->OnEnterDizzy(For<DizzyParam>(1));
+    Play(0.8);
+    actor->OnEnterDizzy(For<DizzyParam>(1));
+    Play(0.8);
+    EXPECT_FALSE(actor->ChangeState(AS_BEHIT)) << "it shows, and the stun goes on";
+    EXPECT_EQ(actor->curActorState(), AS_DIZZY);
+    Play(0.3);
+    EXPECT_EQ(actor->curActorState(), AS_STAND);
+}
+
+TEST_F(States, ALimitLastsThroughOtherStates) {
+    ActorObj* actor = Enter(1);
+    actor->OnEnterLimit(For<LimitParam>(2000, LimitParam::Rooted));
+    EXPECT_TRUE(actor->ChangeState(AS_STORY_STAND));
+    EXPECT_FALSE(actor->ChangeState(AS_RUN));
+    Play(1.9);
+    EXPECT_FALSE(actor->ChangeState(AS_RUN));
+    Play(0.2);
+    EXPECT_EQ(actor->curActorState(), AS_STORY_STAND) << "its end ends nothing else";
+    EXPECT_TRUE(actor->ChangeState(AS_RUN));
+
+    constexpr struct {
+        LimitParam::Kind kind;
+        ACTOR_STATE state;
+        int32_t skill;
+        bool allowed;
+    } table[] = {{LimitParam::Rooted, AS_RUN, 0, false},      {LimitParam::Rooted, AS_ATTACK, 1, true},
+                 {LimitParam::Disarmed, AS_ATTACK, 1, false}, {LimitParam::Disarmed, AS_ATTACK, 2, true},
+                 {LimitParam::Silenced, AS_ATTACK, 1, true},  {LimitParam::Silenced, AS_ATTACK, 2, false},
+                 {LimitParam::Silenced, AS_ATTACK, 99, true}, {LimitParam::Silenced, AS_RUN, 0, true}};
+    for (const auto& row : table) {
+        EXPECT_EQ(For<LimitParam>(0, row.kind)->TestCanDo(StateParameter(row.state, row.skill)), row.allowed)
+            << row.kind << " and " << row.skill;
+    }
+}
+
+TEST_F(States, OnesDeath) {
+    Hear({GE_MONSTER_DEATH, GE_SUMMON_DEATH, GE_TASK_KILL_MONSTER, GE_PLAYER_DEATH});
+    ActorObj* monster = Enter(1);
+    monster->ChangeState(AS_DEATH);
+    auto* death = monster->GetActorState(AS_DEATH);
+    EXPECT_THAT(heard, ElementsAre(GE_MONSTER_DEATH, GE_TASK_KILL_MONSTER));
+    Play(2.9);
+    EXPECT_NEAR(monster->GetPosition().y, 0, 0.01f) << "its clip, and a second";
+    EXPECT_FALSE(death->IsDeathEnd());
+    Play(1.3);
+    EXPECT_NEAR(monster->GetPosition().y, -2, 0.01f) << "it has sunk";
+    EXPECT_TRUE(death->IsDeathEnd());
+
+    heard.clear();
+    for (ActorType type : {AT_BOSS, AT_PET}) Enter(2, type)->ChangeState(AS_DEATH);
+    ActorObj* summoned = Enter(3);
+    summoned->m_bSummonMonster = true;
+    summoned->ChangeState(AS_DEATH);
+    EXPECT_THAT(heard, ElementsAre(GE_MONSTER_DEATH, GE_SUMMON_DEATH));
+
+    heard.clear();
+    ActorObj* player = Enter(4, AT_LOCAL_PLAYER);
+    player->ChangeState(AS_DEATH);
+    EXPECT_TRUE(player->GetActorState(AS_DEATH)->IsDeathEnd());
+    Play(1);
+    player->RequestChangeState(StateParameter::Revive());
+    EXPECT_TRUE(player->IsRecoverHealth);
+    Play(3);
+    EXPECT_THAT(heard, IsEmpty()) << "he lives: nobody asks how he wants to come back";
+    player->ChangeState(AS_DEATH);
+    Play(2.1);
+    EXPECT_THAT(heard, ElementsAre(GE_PLAYER_DEATH));
+}
+
+TEST_F(States, SomeSkillsSendTheirVictimFlying) {
+    ActorObj* killer = Enter(1, AT_LOCAL_PLAYER, {5, 0, 0});
+    ActorObj* monster = Enter(2);
+    StateParameter death(AS_DEATH, 2);
+    death.AttackActor = killer;
+    monster->RequestChangeState(death);
+    EXPECT_EQ(static_cast<DeathState*>(monster->GetActorState(AS_DEATH))->DieAction(), "die002");
+}
+
+TEST_F(States, IntoTheAirAndDownAgain) {
+    ActorObj* actor = Enter(1);
+    auto* flight = actor->GetComponent<GravityMotionBase>();
+    actor->ChangeState(AS_BEHIT);
+    flight->StartHitToSky(6, 90);
+    Play(0.5);
+    EXPECT_GT(actor->GetPosition().y, 1.5f);
+    EXPECT_FALSE(actor->ChangeState(AS_RUN));
+    for (int i = 0; i < 60 && flight->isUseGravityState(); ++i) Play(0.05);
+    EXPECT_FALSE(flight->isUseGravityState());
+    EXPECT_NEAR(actor->GetPosition().y, 0, 0.02f);
+    EXPECT_TRUE(actor->IsHitDownState());
+    EXPECT_TRUE(actor->IsPlayingAction("hit012"));
+    Play(1.1);
+    EXPECT_EQ(actor->curActorState(), AS_STAND);
+    EXPECT_FALSE(actor->IsHitDownState());
+
+    flight->StartHitToSky(0.1f, 270);
+    Play(0.1);
+    EXPECT_TRUE(actor->IsPlayingAction("hit012")) << "a fall from where it stands";
+}
+
+TEST(Flight, IsThrownByNumbers) {
+    GravityMotionBase::Velocity velocity(3, 75);
+    EXPECT_NEAR(velocity.vSubY, 2.898f, 0.001f);
+    EXPECT_NEAR(velocity.vSubZ, 0.776f, 0.001f);
+    Vec3 top = velocity.Way({0, 0, 2}, GravityMotionBase::G_ACCE, velocity.vSubY / GravityMotionBase::G_ACCE);
+    EXPECT_NEAR(top.y, 0.525f, 0.001f);
+    EXPECT_NEAR(top.z, 0.281f, 0.001f);
+    EXPECT_EQ(GravityMotionBase::Velocity(1, 630).angle, 270);
+}
+
+}  // namespace
+}  // namespace QEND

@@ -1,0 +1,64 @@
+// What a tap in the world leads to.
+#include "Fighters.h"
+#include "combat/AutoAIMgr.h"
+#include "data/PlayerData.h"
+#include "hud/JoyStickMgr.h"
+#include "motion/EventTouchMono.h"
+#include "motion/MoveController.h"
+#include "motion/WalkGrid.h"
+
+namespace QEND {
+namespace {
+
+using engine::Vec3;
+
+class Touch : public Fighters {
+protected:
+    Touch() {
+        SceneDataMgr::Instance().SetGrid(Grid(GridFile(50, 50, 1, std::string(50 * 50, '\0'))));
+        CoreEntry::gActorMgr()->MainPlayer = player;
+        CoreEntry::gJoystickMgr()->SetIsShow(true);
+        PlayerData::Instance().BaseAttr->SetSpeed(5);
+    }
+    engine::SceneObject& Thing(const char* tag, const char* layer, Vec3 at) {
+        auto* thing = runtime.Create(tag);
+        thing->SetTag(tag);
+        thing->SetLayer(engine::LayerNumber(layer));
+        thing->GetTransform().SetPosition(at);
+        return *thing;
+    }
+
+    PlayerObj* player = Enter<PlayerObj>(1, AT_LOCAL_PLAYER, {10, 0, 10});
+    EventTouchMono& touch = *CoreEntry::CoreRootObj()->AddComponent<EventTouchMono>();
+};
+
+TEST_F(Touch, WalksThere) {
+    engine::SceneObject& ground = Thing("", "ground", {});
+    touch.Tap(ground, {20, 0, 10});
+    EXPECT_EQ(player->curActorState(), AS_RUN);
+    EXPECT_TRUE(player->AutoPathFind());
+    touch.Tap(ground, {10, 0, 20});
+    EXPECT_TRUE(touch.cancelAuto) << "the first tap on the way only asks";
+    Play(0.5);
+    EXPECT_NEAR(player->GetPosition().z, 10, 0.1f);
+    touch.Tap(ground, {10, 0, 20});
+    Play(5);
+    EXPECT_NEAR(player->GetPosition().z, 20, 0.01f);
+    EXPECT_EQ(player->curActorState(), AS_STAND);
+    touch.Tap(Thing("", "wall", {}), {10, 0, 30});
+    touch.Tap(ground, {70, 0, 20});
+    EXPECT_EQ(player->curActorState(), AS_STAND) << "nobody walks on walls, or off the map";
+}
+
+TEST_F(Touch, PicksATargetAndThenFights) {
+    ActorObj* monster = Enter(2, AT_MONSTER, {20, 0, 10});
+    monster->Owner().SetTag("monster");
+    touch.Tap(monster->Owner(), monster->GetPosition());
+    EXPECT_EQ(player->m_SelectTargetObject, monster);
+    EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());
+    touch.Tap(monster->Owner(), monster->GetPosition());
+    EXPECT_TRUE(CoreEntry::gAutoAIMgr()->AutoFight());
+}
+
+}  // namespace
+}  // namespace QEND
