@@ -79,6 +79,7 @@ void SceneLoader::ChangeBody(OtherPlayer& player) {
         if (!player || player->EntityID != stay || BodyOf(*record) != model)
             return CoreEntry::gObjPoolMgr()->RecycleObject(model, body);
         const Kept kept(*player);
+        record->CurHp = static_cast<int32_t>(player->curHp());
         CoreEntry::gActorMgr()->Forget(*player);
         player->RecycleObj();
         SceneObject* entered = Enter(record, *body);

@@ -39,21 +39,22 @@ using engine::SceneObject;
 
 // How one of them comes.
 struct Coming {
-    int32_t config = 0;  // the row of its kind's table
-    int32_t model = 0;   // without one, and without an effect, nobody comes
-    float scale = 1;     // where the kind has no scale of its own
+    int32_t config = 0;    // the row of its kind's table
+    int32_t model = 0;     // without one, and without an effect, nobody comes
+    float scale = 1;       // where the kind has no scale of its own
     std::string effect{};  // in place of a model
 };
 
 struct AnnouncedKind {
     EnEntType type;
-    // Stands in for a model that cannot be had; without one nobody comes then.
-    const char* substitute;
+    // The body where the model cannot be had; without one nobody comes then.
+    SceneObject* (*substitute)(int32_t model);
     bool grounded;
     bool npc;  // for Init
     Coming (*plan)(const MsgData_sSceneObjectEnterHead& record) = nullptr;
     // The component, the one that the body has already if it is of this class.
     Entity& (*take)(SceneObject& body) = nullptr;
+    bool (*owns)(const Entity& entity) = nullptr;
     Entity* (*find)(int64_t id) = nullptr;
     // What the record says of it: at first, and whenever the server announces it again.
     void (*fill)(Entity& entity, const SceneLoader::Announcement& record) = nullptr;
@@ -63,8 +64,15 @@ struct AnnouncedKind {
 
 namespace {
 
-constexpr const char* plainMonster = "Animation/monster/mon012_xueren_pre";
-constexpr const char* plainPlayer = "Animation/player/zhanshi/zhanshi_M_1_pre";
+SceneObject* PlainMonster(int32_t) { return CoreEntry::gResLoader()->ClonePre("Animation/monster/mon012_xueren_pre"); }
+SceneObject* PlainPlayer(int32_t) {
+    return CoreEntry::gResLoader()->ClonePre("Animation/player/zhanshi/zhanshi_M_1_pre");
+}
+// What one sees of portals are their effects.
+SceneObject* EmptyBody(int32_t model) {
+    CoreEntry::gObjPoolMgr()->PushPortalToPool(model);
+    return CoreEntry::gObjPoolMgr()->ObtainObject(model);
+}
 
 bool Known(const ConfigRow& row, const char* table, int32_t id) {
     if (!row) LogMgr::ErrorSink(engine::Format("{0} has no row {1}: what the server announces stays away", table, id));
@@ -164,6 +172,7 @@ struct Pet {
     }
     static void Join(Object& pet, const engine::Ptr<Record>&) {
         CoreEntry::gActorMgr()->AddActorObj(&pet);
+        pet.Health->OnCreateHPBar();
         if (pet.m_MasterActor && !pet.m_MasterActor->Visiable) pet.HideSelf();
     }
 };
@@ -177,14 +186,16 @@ struct Player {
         int32_t model = SceneLoader::GetClothesModelID(fashion, record.Dress, record.Prof, record.EquipStarMin);
         if (record.ChangeID != 0) {
             CoreEntry::gMorphMgr()->SetInMorph(record.Guid);
-            const ConfigRow& morph = ConfigManager::Instance().Actor().GetChangeConfig(static_cast<int32_t>(record.ChangeID));
+            const ConfigRow& morph =
+                ConfigManager::Instance().Actor().GetChangeConfig(static_cast<int32_t>(record.ChangeID));
             if (morph) model = morph->Get<int32_t>("model_id");
         }
         return {model, model};
     }
     static void Fill(Object& player, const engine::Ptr<Record>& record) {
         player.InitAttr(*record);
-        const ConfigRow& morph = ConfigManager::Instance().Actor().GetChangeConfig(static_cast<int32_t>(record->ChangeID));
+        const ConfigRow& morph =
+            ConfigManager::Instance().Actor().GetChangeConfig(static_cast<int32_t>(record->ChangeID));
         if (morph) {
             auto scale = morph->Get<float>("scale");
             player.GetTransform().SetLocalScale({scale, scale, scale});
@@ -274,10 +285,7 @@ struct Portal {
     static Coming Plan(const Record& record) {
         const ConfigRow& row = ConfigManager::Instance().Map().GetPortalConfig(record.ConfigID);
         if (!Known(row, "t_portal", record.ConfigID)) return {};
-        // What one sees of it is its effect: the body may be empty.
-        auto model = row->Get<int32_t>("modelId");
-        CoreEntry::gObjPoolMgr()->PushPortalToPool(model);
-        return {record.ConfigID, model};
+        return {record.ConfigID, row->Get<int32_t>("modelId")};
     }
     static Entity* Find(int64_t id) { return CoreEntry::gEntityMgr()->GetPortalByServerID(id); }
     static void Fill(Object&, const engine::Ptr<Record>&) {}
@@ -309,12 +317,14 @@ Entity& Take(SceneObject& body) {
 }
 
 template <class K>
-constexpr AnnouncedKind Row(EnEntType type, const char* substitute, bool grounded = true, bool npc = false) {
+constexpr AnnouncedKind Row(EnEntType type, SceneObject* (*substitute)(int32_t), bool grounded = true,
+                            bool npc = false) {
     using Head = MsgData_sSceneObjectEnterHead;
     using Announcement = SceneLoader::Announcement;
     AnnouncedKind kind{type, substitute, grounded, npc};
     kind.plan = [](const Head& record) { return K::Plan(static_cast<const typename K::Record&>(record)); };
     kind.take = Take<typename K::Object>;
+    kind.owns = [](const Entity& entity) { return typeid(entity) == typeid(typename K::Object); };
     if constexpr (requires { K::Find(0); })
         kind.find = K::Find;
     else
@@ -329,15 +339,15 @@ constexpr AnnouncedKind Row(EnEntType type, const char* substitute, bool grounde
 }
 
 constexpr AnnouncedKind kinds[] = {
-    Row<Monster>(EnEntType_Monster, plainMonster),
-    Row<Npc>(EnEntType_NPC, plainPlayer),
-    Row<Player>(EnEntType_Player, plainPlayer),
-    Row<Portal>(EnEntType_StaticObj, nullptr),
+    Row<Monster>(EnEntType_Monster, PlainMonster),
+    Row<Npc>(EnEntType_NPC, PlainPlayer),
+    Row<Player>(EnEntType_Player, PlainPlayer),
+    Row<Portal>(EnEntType_StaticObj, EmptyBody),
     Row<Gathering>(EnEntType_GatherObj, nullptr),
     Row<AnyTrap>(EnEntType_Trap, nullptr),
-    Row<Pet>(EnEntType_Pet, plainMonster),
-    Row<Cart>(EnEntType_BiaoChe, plainMonster, false),
-    Row<VirtualPlayer>(EntType_VirtualPlayer, plainPlayer, true, true),
+    Row<Pet>(EnEntType_Pet, PlainMonster),
+    Row<Cart>(EnEntType_BiaoChe, PlainMonster, false),
+    Row<VirtualPlayer>(EntType_VirtualPlayer, PlainPlayer, true, true),
 };
 
 const AnnouncedKind* FindKind(int32_t type) {
@@ -369,11 +379,12 @@ SceneObject* SceneLoader::Load(EnEntType type, const Announcement& record, bool 
     const AnnouncedKind* kind = FindKind(type);
     if (!kind || !record) return nullptr;
     Entity* known = kind->find(record->Guid);
+    if (known && known->mActorType == AT_LOCAL_PLAYER) return nullptr;  // he is no guest in his world
     Coming coming = kind->plan(*record);
     if (coming.model == 0 && coming.effect.empty()) return nullptr;
     auto* actor = dynamic_cast<ActorObj*>(known);
     const bool dead = actor && actor->IsDeath();
-    if (known && !dead && known->resid == coming.model && known->ConfigID == coming.config) {
+    if (known && !dead && kind->owns(*known) && known->resid == coming.model && known->ConfigID == coming.config) {
         // Who goes his rounds stands where he has come to.
         const bool patrols = type == EnEntType_NPC && NpcMgr::isAutoMove(coming.config);
         if (!patrols) PutTo(known->Owner(), *record, kind->grounded);
@@ -409,9 +420,10 @@ SceneObject* SceneLoader::Enter(const engine::Ptr<MsgData_sSceneObjectEnterHuman
 SceneObject* SceneLoader::Enter(const AnnouncedKind& kind, const Announcement& record, const Coming& coming,
                                 SceneObject* body) {
     if (!body) {
-        LogMgr::ErrorSink(
-            engine::Format("model {0} {1} of {2} cannot be had", coming.model, coming.effect, record->Guid));
-        body = kind.substitute ? CoreEntry::gResLoader()->ClonePre(kind.substitute) : nullptr;
+        if (kind.type != EnEntType_StaticObj)
+            LogMgr::ErrorSink(
+                engine::Format("no body for {0}: model {1} {2}", record->Guid, coming.model, coming.effect));
+        body = kind.substitute ? kind.substitute(coming.model) : nullptr;
         if (!body) return nullptr;
     }
     PutTo(*body, *record, kind.grounded);

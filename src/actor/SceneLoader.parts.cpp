@@ -31,6 +31,11 @@ engine::Value Part(const engine::Ptr<engine::Template>& source, bool isprefab) {
     return engine::ToValue(engine::Runtime::Current().Copy(source->Root()));
 }
 
+// A profession without weapons has nothing to put into its hands.
+void TakeUp(ActorObj& player, int32_t weapon) {
+    if (weapon != 0) player.ChangeWeapon(weapon);
+}
+
 // --- Each with what it needs of the record
 
 using Human = MsgData_sSceneObjectEnterHuman;
@@ -66,8 +71,8 @@ constexpr Step<Copy> copySteps[] = {
     },
     [](ActorObj& player, const Copy& looks) { player.FuckHorse(looks.WuHunID); },
     [](ActorObj& player, const Copy& looks) {
-        player.ChangeWeapon(SceneLoader::GetWeaponModelID(looks.FashionWeapon, looks.HonourWeapon, looks.ShenBing,
-                                                          looks.Weapon, looks.Job));
+        TakeUp(player, SceneLoader::GetWeaponModelID(looks.FashionWeapon, looks.HonourWeapon, looks.ShenBing,
+                                                     looks.Weapon, looks.Job));
     },
     [](ActorObj& player, const Copy& looks) {
         player.ShowMagicKey(looks.MagicKey);
@@ -81,7 +86,7 @@ constexpr Step<PlayerData> ownSteps[] = {
         const RideData& rides = RideData::Instance();
         if (rides.mRideState == 1) player.FuckHorse(rides.mRideID);
     },
-    [](ActorObj& player, const PlayerData& own) { player.ChangeWeapon(own.GetWeaponModelID()); },
+    [](ActorObj& player, const PlayerData& own) { TakeUp(player, own.GetWeaponModelID()); },
     [](ActorObj& player, const PlayerData& own) {
         player.ChangeWing(own.GetWingModelID());
         player.ChangeZhanNu(own.GetZhanNuModelID());

@@ -36,6 +36,12 @@ void Tell(GameEvent event, T EventParameter::*field, std::type_identity_t<T> val
     QEND::Tell(event, parameter);
 }
 
+// The mark under his target must not go with its body.
+void Deselect(PlayerObj& player) {
+    if (auto skills = CoreEntry::gSkillMgr()) skills->HideSelectTag();
+    player.SelectTarget(nullptr);
+}
+
 bool IsDying(const ActorObj& actor) {
     auto state = actor.mActorState();
     return state && !state->IsDeathEnd();
@@ -108,6 +114,7 @@ void SceneObjMgr::OnClearObj(GameEvent, EventParameter*) {
     NpcMgr::Instance().Clear();
     auto actors = CoreEntry::gActorMgr();
     engine::Ref<PlayerObj> own = actors->MainPlayer;
+    if (own && own->m_SelectTargetObject) Deselect(*own);
     auto gone = actors->GetAllActors();
     for (const auto& actor : std::exchange(mLeaveCache, {})) {
         if (std::ranges::find(gone, actor) == gone.end()) gone.push_back(actor);
@@ -328,11 +335,7 @@ void SceneObjMgr::Remove(Entity& entity) {
     const int64_t id = actor->ServerID;
     const bool player = dynamic_cast<OtherPlayer*>(actor);
     auto actors = CoreEntry::gActorMgr();
-    if (auto own = actors->MainPlayer; own && own->m_SelectTargetObject == actor) {
-        // The mark under him must not go with his body.
-        if (auto skills = CoreEntry::gSkillMgr()) skills->HideSelectTag();
-        own->SelectTarget(nullptr);
-    }
+    if (auto own = actors->MainPlayer; own && own->m_SelectTargetObject == actor) Deselect(*own);
     actors->Forget(*actor);
     actor->RecycleObj();
     if (actors->GetActorByServerID(id)) return;  // the next one with this id is here
