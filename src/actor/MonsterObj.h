@@ -1,18 +1,74 @@
-// Monsters and bosses.
+// Monsters and bosses. The server walks them and decides their fights.
 #pragma once
 
 #include "actor/ActorObj.h"
 
+namespace engine {
+class BoxCollider;
+class CapsuleCollider;
+}  // namespace engine
+
 namespace QEND {
+
+class GameLogicMgr;
+struct MsgData_sSceneObjectEnterMonster;
+
+// Which collider tells how large it is.
+enum Collider_Type : int32_t { CT_NONE = 0, CT_CAPSULE = 1, CT_BOX = 2 };
 
 class MonsterObj : public ActorObj {
 public:
-    static void Describe(engine::Type<MonsterObj>& type) { type.Base<ActorObj>(); }
+    static void Describe(engine::Type<MonsterObj>& type);
 
+    // For the template.
     bool IsVip = false;  // whom the player has to protect
-    void VipIsUnderAttack() {}
+    float StandTimeWhenBehitAsVip = 3;
+    bool m_IsUpperAndBasePart = false;
+    float ProtectedOffset = 2;
+    int32_t IndexAsTower = 1;
+    bool m_bNoUseBehit = false;
 
+    bool IsUnderAttackAsVip = false;  // until nobody has hit him for a while
+    void VipIsUnderAttack();
+    void AttackTimeOut();
+    // From him to where his protector stands.
+    engine::Vec3 GetProtectedOffset() const;
+
+    bool IsBoss() const { return mIsBoss; }
+    // None when the table does not know it.
+    const ConfigRow& MonsterConfig() const { return m_MonsterConfig; }
+    Collider_Type ColliderType() const { return m_colliderType; }
+    engine::Ref<GameLogicMgr> m_gameMgr() const;
+
+    // What the server tells of it besides its place.
+    void InitAttr(const MsgData_sSceneObjectEnterMonster& es);
+    // The effect under its feet, if its row names one.
+    void AddFootEffect();
+
+    void OnCreated() override;
+    void Init(int32_t resID, int32_t configID, int64_t serverID, const std::string& strEnterAction,
+              bool isNpc) override;
+    void RecycleObj() override;
+    void OnDestroyed() override;
     ActorList ListedAs() const override { return ActorList::Monsters; }
+    bool IsSplit() const override { return m_IsUpperAndBasePart; }
+    engine::Vec3 GetBoxColliderSize() const override;
+    engine::Collider* GetCollider() const override;
+    float GetColliderRadius() const override;
+    ActorObj* AutoSelTarget(float) override { return m_SelectTargetObject.Get(); }
+    float GetDeathDuration() const override;
+
+private:
+    void OnEvent(GameEvent ge, EventParameter* parameter);
+    void Hear(bool listens);
+    void DropFootEffect();
+
+    Collider_Type m_colliderType = CT_NONE;
+    engine::Ref<engine::CapsuleCollider> m_capCollider;
+    engine::Ref<engine::BoxCollider> m_boxCollider;
+    bool mIsBoss = false;
+    ConfigRow m_MonsterConfig;
+    engine::Ref<engine::SceneObject> footEffect;
 };
 
 }  // namespace QEND

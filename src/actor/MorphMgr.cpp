@@ -1,16 +1,164 @@
 #include "actor/MorphMgr.h"
 
-#include "core/CoreEntry.h"
-#include "core/EventMgr.h"
+#include "actor/ActorMgr.h"
+#include "actor/OtherPlayer.h"
+#include "actor/SceneLoader.h"
+#include "config/ActorConfig.h"
+#include "config/ConfigManager.h"
+#include "data/MainRole.h"
+#include "data/PlayerData.h"
+#include "data/RideData.h"
+#include "data/Tell.h"
+#include "fx/SceneEfxPool.h"
+#include "res/GameObjPoolMgr.h"
+#include "scene/SceneObjMgr.h"
+#include "ui/MainPanelMgr.h"
 
 namespace QEND {
+namespace {
+
+const ConfigRow& ChangeRow(int32_t id) { return ConfigManager::Instance().Actor().GetChangeConfig(id); }
+
+bool IsOwn(int64_t serverID) { return serverID == MainRole::Instance().serverID; }
+
+void TellOf(GameEvent event, int64_t serverID, int32_t changeID = 0) {
+    auto parameter = EventParameter::Get(changeID);
+    parameter->longParameter = serverID;
+    Tell(event, parameter);
+}
+
+}  // namespace
+
+void MorphMgr::Describe(engine::Type<MorphMgr>& type) {
+    type.Base<engine::Component>()
+        .State("mUIEffectPath", &MorphMgr::mUIEffectPath)
+        .State("mPlayerEffectPath", &MorphMgr::mPlayerEffectPath)
+        .Property("IsMorphing", &MorphMgr::IsMorphing)
+        .Property("MorphModelID", &MorphMgr::MorphModelID)
+        .Property("Scale", &MorphMgr::Scale)
+        .Method("IsInMorph", &MorphMgr::IsInMorph)
+        .Method("SetInMorph", &MorphMgr::SetInMorph)
+        .Method("GetMorphWeaponScale", &MorphMgr::GetMorphWeaponScale)
+        .Method("OnChangeBegin", &MorphMgr::OnChangeBegin)
+        .Method("OnChangeEnd", &MorphMgr::OnChangeEnd)
+        .Method("DoMorphing", &MorphMgr::DoMorphing)
+        .Method("DoMorphingFinish", &MorphMgr::DoMorphingFinish)
+        .Method("PreLoad", &MorphMgr::PreLoad);
+}
+
+void MorphMgr::OnCreated() {
+    auto events = CoreEntry::gEventMgr();
+    events->AddListener(GE_BEGIN_LOADSCENE, {this, &MorphMgr::OnSceneLoadBegin});
+    events->AddListener(GE_AFTER_LOADSCENE, {this, &MorphMgr::OnSceneLoaded});
+    events->AddListener(GE_CLEANUP_USER_DATA, {this, &MorphMgr::OnCleanupUserData});
+}
+
+void MorphMgr::OnSceneLoadBegin(GameEvent, EventParameter*) {
+    bSceneLoaded = false;
+    mMorDict.clear();
+    mMorChangeDict.clear();
+}
+
+bool MorphMgr::IsInMorph(int64_t serverID) const {
+    if (IsOwn(serverID)) return isMorphing;
+    auto found = mMorDict.find(serverID);
+    return found != mMorDict.end() && found->second;
+}
+
+float MorphMgr::GetMorphWeaponScale(int64_t serverID) const {
+    auto change = mMorChangeDict.find(serverID);
+    if (!IsInMorph(serverID) || change == mMorChangeDict.end()) return 1;
+    const ConfigRow& row = ChangeRow(change->second);
+    return row ? row->Get<float>("scale_hb") : 1;
+}
+
+// --- The server's word
 
 void MorphMgr::OnChangeBegin(const MsgData_sChangeBegin& msg) {
     auto parameter = EventParameter::Get();
     parameter->longParameter = msg.EndTime;
-    CoreEntry::gEventMgr()->TriggerEvent(GE_EU_MOSHENCHANGE_CD, parameter);
+    Tell(GE_EU_MOSHENCHANGE_CD, parameter);
+    DoMorphing(msg.ID, static_cast<int32_t>(msg.ChangeID));
 }
 
-void MorphMgr::OnChangeEnd(const MsgData_sChangeEnd&) {}
+void MorphMgr::OnChangeEnd(const MsgData_sChangeEnd& msg) { DoMorphingFinish(msg.ID); }
+
+void MorphMgr::DoMorphing(int64_t serverID, int32_t changeID) {
+    const ConfigRow& row = ChangeRow(changeID);
+    if (!row) return;
+    mMorChangeDict[serverID] = changeID;
+    if (IsOwn(serverID)) {
+        if (isMorphing) return;
+        isMorphing = true;
+        morphModelID = row->Get<int32_t>("model_id");
+        morphModelScale = row->Get<float>("scale");
+        engine::Guard("the main player's transformation", [&] { BeginOwn(); });
+    } else {
+        mMorDict[serverID] = true;
+        ChangeOther(serverID, changeID);
+    }
+    TellOf(GE_SC_CHANGE_BEGIN, serverID, changeID);
+}
+
+void MorphMgr::DoMorphingFinish(int64_t serverID) {
+    mMorChangeDict[serverID] = 0;
+    if (IsOwn(serverID)) {
+        if (!isMorphing) return;
+        isMorphing = false;
+        // In a load the next map gives him his own body.
+        if (bSceneLoaded) engine::Guard("the end of the main player's transformation", [&] { EndOwn(); });
+    } else {
+        mMorDict[serverID] = false;
+        ChangeOther(serverID, 0);
+    }
+    TellOf(GE_SC_CHANGE_END, serverID);
+}
+
+// --- The bodies
+
+void MorphMgr::BeginOwn() {
+    engine::Ref<PlayerObj> player = CoreEntry::gActorMgr()->MainPlayer;
+    if (!player) return;
+    RideData& rides = RideData::Instance();
+    if (rides.mRideState == 1) rides.SendChangeRideStateRequest(0);
+    player->GetDownHorse();
+    if (!CoreEntry::gSceneLoader()->ChangeBody(*player, morphModelID)) return;
+    player = CoreEntry::gActorMgr()->MainPlayer;
+    player->GetTransform().SetLocalScale({morphModelScale, morphModelScale, morphModelScale});
+    ShowEffects();
+    player->ChangeState(AS_ENTER);
+}
+
+void MorphMgr::EndOwn() {
+    if (const auto& player = CoreEntry::gActorMgr()->MainPlayer)
+        CoreEntry::gSceneLoader()->ChangeBody(*player, PlayerData::Instance().GetDressModelID());
+}
+
+// His announcement tells what he looks like.
+void MorphMgr::ChangeOther(int64_t serverID, int32_t changeID) {
+    auto record = CoreEntry::gSceneObjMgr()->GetEntityData(serverID).As<MsgData_sSceneObjectEnterHuman>();
+    if (!record) return;
+    if (changeID != 0) record->Ride = 0;
+    record->ChangeID = changeID;
+    auto* player = dynamic_cast<OtherPlayer*>(CoreEntry::gActorMgr()->GetPlayerActorByServerID(serverID));
+    if (player) CoreEntry::gSceneLoader()->ChangeBody(*player);
+}
+
+// --- What is seen of it
+
+void MorphMgr::PreLoad() {
+    for (const auto& path : {mUIEffectPath, mPlayerEffectPath}) CoreEntry::gGameObjPoolMgr()->Warm(path);
+}
+
+void MorphMgr::ShowEffects() {
+    PanelBase* main = CoreEntry::gMainPanelMgr()->GetLoadedPanel("UIMain");
+    engine::SceneObject* screen = SceneEfxPool::Play(mUIEffectPath, GetTransform().Position(), 2);
+    if (screen && main) {
+        screen->GetTransform().SetParent(&main->GetTransform(), false);
+        screen->GetTransform().SetLocalPosition({});
+        screen->GetTransform().SetLocalScale({1, 1, 1});
+    }
+    SceneEfxPool::Play(mPlayerEffectPath, CoreEntry::gActorMgr()->MainPlayer->GetPosition(), 2);
+}
 
 }  // namespace QEND

@@ -1,22 +1,57 @@
-// Keeps the transformations of the players.
+// Keeps who is transformed, and into what. The server begins and ends it; the player gets another body then, and his
+// own again afterwards. Reached through CoreEntry::gMorphMgr.
 #pragma once
 
-#include "engine/object/Component.h"
+#include <unordered_map>
+
+#include "core/EventMgr.h"
 #include "net/msg/Growth.h"
 
 namespace QEND {
 
 class MorphMgr : public engine::Component {
 public:
-    static void Describe(engine::Type<MorphMgr>& type) { type.Base<engine::Component>(); }
+    static void Describe(engine::Type<MorphMgr>& type);
 
-    // Has the effects of the transformations ready.
-    void PreLoad() {}
+    std::string mUIEffectPath = "Effect/ui/uf_huanlingheti";
+    std::string mPlayerEffectPath = "Effect/skill/Fit/fx_huanlinght";
 
-    bool IsInMorph(int64_t serverID) const { return (void)serverID, false; }
+    // The main player: he stays transformed from map to map. His size is 1 otherwise.
+    bool IsMorphing() const { return isMorphing; }
+    int32_t MorphModelID() const { return morphModelID; }
+    float Scale() const { return isMorphing ? morphModelScale : 1; }
+
+    // Anybody.
+    bool IsInMorph(int64_t serverID) const;
+    void SetInMorph(int64_t serverID) { mMorDict[serverID] = true; }
+    float GetMorphWeaponScale(int64_t serverID) const;
 
     void OnChangeBegin(const MsgData_sChangeBegin& msg);
     void OnChangeEnd(const MsgData_sChangeEnd& msg);
+    void DoMorphing(int64_t serverID, int32_t changeID);
+    void DoMorphingFinish(int64_t serverID);
+
+    // Has the effects ready.
+    void PreLoad();
+
+    void OnCreated() override;
+
+private:
+    void OnSceneLoadBegin(GameEvent ge, EventParameter* parameter);
+    void OnSceneLoaded(GameEvent, EventParameter*) { bSceneLoaded = true; }
+    void OnCleanupUserData(GameEvent, EventParameter*) { isMorphing = false; }
+
+    void BeginOwn();
+    void EndOwn();
+    void ChangeOther(int64_t serverID, int32_t changeID);
+    void ShowEffects();
+
+    bool bSceneLoaded = false;
+    int32_t morphModelID = 0;
+    bool isMorphing = false;
+    float morphModelScale = 1;
+    std::unordered_map<int64_t, bool> mMorDict;           // of the others
+    std::unordered_map<int64_t, int32_t> mMorChangeDict;  // the rows in t_change
 };
 
 }  // namespace QEND

@@ -1,25 +1,50 @@
 #include "actor/NpcMgr.h"
 
 #include "actor/ActorMgr.h"
+#include "config/ActorConfig.h"
+#include "config/ConfigManager.h"
 #include "core/CoreEntry.h"
 #include "core/LogMgr.h"
 #include "data/Tell.h"
+#include "engine/text/Numbers.h"
+#include "engine/text/Text.h"
+#include "motion/MulScenesPathFinder.h"
+#include "motion/SceneDataMgr.h"
+#include "scene/MapMgr.h"
 #include "ui/MainPanelMgr.h"
 
 namespace QEND {
 
 void NpcMgr::Describe(engine::Type<NpcMgr>& type) {
     type.StaticProperty("Instance", &NpcMgr::Instance)
+        .StaticProperty("PlayerState", &NpcMgr::PlayerState)
         .Method("bInArea", &NpcMgr::bInArea)
         .Method("OpenNpcTk", &NpcMgr::OpenNpcTk)
-        .Method("SetAutoMovePos", &NpcMgr::SetAutoMovePos);
+        .Static("isAutoMove", &NpcMgr::isAutoMove)
+        .Method("GetConfigPathData", &NpcMgr::GetConfigPathData)
+        .Method("SetAutoMovePos", &NpcMgr::SetAutoMovePos)
+        .Method("NpcAutoMoveToPos", &NpcMgr::NpcAutoMoveToPos)
+        .Method("InitMovePath", &NpcMgr::InitMovePath)
+        .Method("AddNpcMovePath", &NpcMgr::AddNpcMovePath)
+        .Method("AddQueneMovePath", &NpcMgr::AddQueneMovePath)
+        .Method("GetMovePath", &NpcMgr::GetMovePath)
+        .Method("AdddicNpc", &NpcMgr::AdddicNpc)
+        .Method("IsHaveNpc", &NpcMgr::IsHaveNpc)
+        .Method("Clear", &NpcMgr::Clear);
 }
+
+// --- Talks
 
 bool NpcMgr::bInArea(const engine::Vec3& tt, float r) const {
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     if (!player) return false;
     engine::Vec3 way = player->GetPosition() - tt;
     return way.x * way.x + way.z * way.z <= 2 * r * r;
+}
+
+ACTOR_STATE NpcMgr::PlayerState() {
+    const auto& player = CoreEntry::gActorMgr()->MainPlayer;
+    return player ? player->curActorState() : AS_NONE;
 }
 
 void NpcMgr::OpenNpcTk(int32_t npcId) {
@@ -32,6 +57,81 @@ void NpcMgr::OpenNpcTk(int32_t npcId) {
         parameter->objParameter = engine::ToValue(CoreEntry::gActorMgr()->GetActorByConfigID(npcId));
         Tell(GE_CC_OPENTONPCMSG, parameter);
     });
+}
+
+// --- Patrols
+
+bool NpcMgr::isAutoMove(int32_t configId) {
+    const ConfigRow& npc = ConfigManager::Instance().Actor().GetNPCConfig(configId);
+    return !Column<std::string>(npc, "potrolId").empty();
+}
+
+void NpcMgr::GetConfigPathData(const std::string& str, int64_t id) {
+    if (dicNpcMovePath.contains(id)) return LogMgr::ErrorLog("已经保存了路径。不要重复添加");
+    std::vector<float> numbers;
+    for (const auto& group : engine::Split(str, '#')) {
+        for (const auto& number : engine::Split(group, ',')) numbers.push_back(engine::ParseOr(number, 0.0f));
+    }
+    auto& round = dicNpcMovePath[id];
+    for (size_t i = 0; i + 1 < numbers.size(); i += 2) round.push_back({numbers[i], 0, numbers[i + 1]});
+}
+
+bool NpcMgr::SetAutoMovePos(int32_t configId, int64_t RoleID, bool Init) {
+    if (!isAutoMove(configId)) return false;
+    if (Init) InitMovePath(configId);
+    AddQueneMovePath(configId);
+    return NpcAutoMoveToPos(configId, RoleID, GetMovePath(configId));
+}
+
+bool NpcMgr::NpcAutoMoveToPos(int32_t, int64_t RoleID, const engine::Vec3& end) {
+    const int32_t map = MapMgr::Instance().EnterMapId;
+    ActorObj* npc = CoreEntry::gActorMgr()->GetActorByServerID(RoleID);
+    if (!npc) return false;
+    engine::Vec3 place;
+    if (!SceneDataMgr::Instance().GetNearPoint(map, npc->GetPosition(), end, place, 2)) {
+        LogMgr::ErrorLog("不可以移动到这个点");
+        return false;
+    }
+    MulScenesPathFinder::Instance().NpcStartPathFinder(RoleID, map, place);
+    return true;
+}
+
+void NpcMgr::InitMovePath(int64_t id) {
+    auto round = dicNpcMovePath.find(id);
+    if (round != dicNpcMovePath.end() && !round->second.empty()) AddNpcMovePath(id);
+}
+
+void NpcMgr::AddNpcMovePath(int64_t id) {
+    const auto& round = dicNpcMovePath[id];
+    auto& left = npcMovePath[id];
+    left.insert(left.end(), round.begin(), round.end());
+}
+
+void NpcMgr::AddQueneMovePath(int64_t id) {
+    if (dicNpcMovePath.contains(id) && npcMovePath[id].empty()) AddNpcMovePath(id);
+}
+
+engine::Vec3 NpcMgr::GetMovePath(int64_t id) {
+    auto left = npcMovePath.find(id);
+    if (left == npcMovePath.end() || left->second.empty()) return {};
+    engine::Vec3 next = left->second.front();
+    left->second.pop_front();
+    return next;
+}
+
+void NpcMgr::AdddicNpc(int32_t id, engine::SceneObject* obj) {
+    if (isAutoMove(id)) dicNpc.try_emplace(id, obj);
+}
+
+bool NpcMgr::IsHaveNpc(int32_t id) const {
+    auto found = dicNpc.find(id);
+    return found != dicNpc.end() && found->second && isAutoMove(id);
+}
+
+void NpcMgr::Clear() {
+    npcMovePath.clear();
+    dicNpcMovePath.clear();
+    dicNpc.clear();
 }
 
 }  // namespace QEND

@@ -1,33 +1,88 @@
 #include "actor/OtherPlayer.h"
 
+#include "actor/ActorMgr.h"
+#include "actor/PetObj.h"
+#include "core/CommonTools.h"
+#include "core/CoreEntry.h"
+#include "engine/physics/Layers.h"
+#include "motion/ServerMoveAgent.h"
+#include "net/msg/SceneObject.h"
+
 namespace QEND {
 
 void OtherPlayer::Describe(engine::Type<OtherPlayer>& type) {
-    type.Base<ActorObj>().Method("ShowModel", &OtherPlayer::ShowModel).Method("HideModel", &OtherPlayer::HideModel);
+    type.Base<PersonObj>()
+        .Constant("IS_TOUCH_CONTROL", true)
+        .Property("PKStatus", &OtherPlayer::PKStatus)
+        .Method("InitAttr", &OtherPlayer::InitAttr)
+        .Method("InitEnterHumanAttr", &OtherPlayer::InitEnterHumanAttr)
+        .Method("ShowModel", &OtherPlayer::ShowModel)
+        .Method("HideModel", &OtherPlayer::HideModel);
 }
 
-void OtherPlayer::ShowModel() {
-    Visiable = true;
-    ShowSelf();
-    ShowBlobShadow();
-    ShowEffect();
-    ShowHorse();
-    ShowWing();
-    ShowMagic();
-    ShowZhenFa();
-    ShowZhanNu();
+void OtherPlayer::Init(int32_t resID, int32_t configID, int64_t serverID, const std::string& strEnterAction,
+                       bool isNpc) {
+    PersonObj::Init(resID, configID, serverID, strEnterAction, isNpc);
+    mActorType = isNpc ? AT_PVP_PLAYER : AT_REMOTE_PLAYER;
+    BodyType = 3;
+    m_TeamType = 3;
+    mPKStatus = 0;
+    m_move = Owner().GetOrAddComponent<ServerMoveAgent>();
+    m_move->DoInit(this);
+    constexpr float usualSpeed = 4;
+    mBaseAttr->SetSpeed(usualSpeed);
+    SetSpeed(usualSpeed);
+    if (Health) Health->OnCreateHPBar();
+    CommonTools::SetLayer(&Owner(), engine::LayerNumber("player"));
 }
 
-void OtherPlayer::HideModel() {
-    Visiable = false;
-    HideSelf();
-    HideBlobShadow();
-    HideEffect();
-    HideHorse();
-    HideWing();
-    HideMagic();
-    HideZhenFa();
-    HideZhanNu();
+void OtherPlayer::InitAttr(const MsgData_sSceneObjectEnterHuman& es) {
+    mBaseAttr->InitOtherPlayerAttr(es);
+    // A later change of one of them has to find the others.
+    mBaseAttr->Wing = es.Wing;
+    mBaseAttr->FashionWing = es.FashionWing;
+    mBaseAttr->ZhanNuLevel = es.ZhanNuLevel;
+    mBaseAttr->ZhenFa = es.ZhenfaId;
+    mPKStatus = es.PKStatus;
+    Faction = es.Faction;
+    if (Health) Health->OnResetHP();
+}
+
+void OtherPlayer::InitEnterHumanAttr(const MsgData_sSceneObjectEnterVirtualPlayer& es) {
+    mBaseAttr->InitEnterVirtualAttr(es);
+    if (Health) Health->OnResetHP();
+}
+
+void OtherPlayer::ChangePKStatus(int32_t value) {
+    if (std::exchange(mPKStatus, value) != value && Health) Health->OnPKModeStatus();
+}
+
+void OtherPlayer::SetShown(bool shown) {
+    Visiable = shown;
+    if (shown) {
+        ShowSelf();
+        ShowBlobShadow();
+        ShowEffect();
+        ShowHorse();
+        ShowWing();
+        ShowMagic();
+        ShowZhenFa();
+        ShowZhanNu();
+    } else {
+        HideSelf();
+        HideBlobShadow();
+        HideEffect();
+        HideHorse();
+        HideWing();
+        HideMagic();
+        HideZhenFa();
+        HideZhanNu();
+    }
+    for (const auto& actor : CoreEntry::gActorMgr()->GetAllPetActors()) {
+        auto pet = actor.As<PetObj>();
+        if (!pet || pet->m_MasterServerID != ServerID) continue;
+        return shown ? pet->ShowSelf() : pet->HideSelf();
+    }
 }
 
 }  // namespace QEND

@@ -1,19 +1,40 @@
-// The players besides the main one.
+// The players besides the main one, and what the server presents as players: copies of them, and carts under escort.
 #pragma once
 
-#include "actor/ActorObj.h"
+#include "actor/PersonObj.h"
 
 namespace QEND {
 
-class OtherPlayer : public ActorObj {
+struct MsgData_sSceneObjectEnterHuman;
+struct MsgData_sSceneObjectEnterVirtualPlayer;
+
+class OtherPlayer : public PersonObj {
 public:
     static void Describe(engine::Type<OtherPlayer>& type);
 
-    ActorList ListedAs() const override { return ActorList::Players; }
+    // What the server tells of him besides his place.
+    void InitAttr(const MsgData_sSceneObjectEnterHuman& es);
+    void InitEnterHumanAttr(const MsgData_sSceneObjectEnterVirtualPlayer& es);
 
-    // With all that he has on. ActorDisplayMgr decides.
-    void ShowModel();
-    void HideModel();
+    // Whether the rules protect him.
+    int32_t PKStatus() const { return mPKStatus; }
+    void ChangePKStatus(int32_t value) override;
+
+    // With all that he has on, and his pet. ActorDisplayMgr decides.
+    void ShowModel() { SetShown(true); }
+    void HideModel() { SetShown(false); }
+
+    void Init(int32_t resID, int32_t configID, int64_t serverID, const std::string& strEnterAction,
+              bool isNpc) override;
+    void NavigateTo(const engine::Vec3&) override {}
+    ActorList ListedAs() const override { return ActorList::Players; }
+    float GetColliderRadius() const override { return 0.5f; }
+    float GetDeathDuration() const override { return 1; }
+
+private:
+    void SetShown(bool shown);
+
+    int32_t mPKStatus = 0;
 };
 
 }  // namespace QEND

@@ -1,48 +1,194 @@
 #include "actor/PlayerObj.h"
 
+#include "combat/SkillCastMgr.h"
+#include "config/ConfigManager.h"
+#include "config/ConstsConfig.h"
+#include "config/SkillConfig.h"
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
+#include "core/ModuleServer.h"
+#include "data/MainRole.h"
+#include "data/PlayerData.h"
+#include "data/RideData.h"
+#include "engine/audio/AudioSource.h"
+#include "engine/input/Input.h"
+#include "engine/object/Runtime.h"
 #include "engine/physics/CharacterController.h"
+#include "engine/physics/Layers.h"
+#include "engine/physics/Physics.h"
+#include "fx/AudioMgr.h"
+#include "fx/SceneEfxPool.h"
 #include "hud/JoyStickMgr.h"
 #include "motion/MoveController.h"
+#include "res/GameObjPoolMgr.h"
+#include "res/ResourceLoader.h"
 #include "scene/MapMgr.h"
+#include "ui/MainPanelMgr.h"
 
 namespace QEND {
+namespace {
+
+using engine::SceneObject;
+using engine::Vec3;
+
+constexpr GameEvent heard[] = {GE_PLAYER_RECOVER, GE_PLAYER_RESET_HP, GE_BOSS_SKILL, GE_BOSS_SKILL_END, GE_PLAYER_LV};
+
+double Now() { return engine::Runtime::Current().Time().time; }
+
+void PutOn(SceneObject& effect, engine::Transform& holder, const Vec3& place = {}) {
+    effect.GetTransform().SetParent(&holder, false);
+    effect.GetTransform().SetLocalPosition(place);
+    effect.GetTransform().SetLocalRotation({});
+    effect.GetTransform().SetLocalScale({1, 1, 1});
+}
+
+}  // namespace
 
 void PlayerObj::Describe(engine::Type<PlayerObj>& type) {
-    type.Base<ActorObj>()
+    type.Base<PersonObj>()
+        .Constant("IS_TOUCH_CONTROL", false)
+        .Constant("EqupChangeEffect", EqupChangeEffect)
+        .State("m_CancelPlayerTargetDis", &PlayerObj::m_CancelPlayerTargetDis)
+        .State("m_CancelMonsterTargetDis", &PlayerObj::m_CancelMonsterTargetDis)
+        .State("m_SkillSelectDis", &PlayerObj::m_SkillSelectDis)
+        .State("m_bWuDi", &PlayerObj::m_bWuDi)
+        .State("m_EditTest", &PlayerObj::m_EditTest)
+        .State("m_bUseAI", &PlayerObj::m_bUseAI)
+        .State("m_bBossSkill", &PlayerObj::m_bBossSkill)
+        .State("m_skillBindsDict", &PlayerObj::m_skillBindsDict)
+        .Property("SkillBindsDict", &PlayerObj::SkillBindsDict)
+        .Property("IsEscapeBoss", &PlayerObj::IsEscapeBoss, &PlayerObj::SetIsEscapeBoss)
+        .Property("RideClip", &PlayerObj::RideClip)
+        .Property("RunClip", &PlayerObj::RunClip)
         .Method("setMainPlayer", &PlayerObj::setMainPlayer)
+        .Method("setAudioListenerEnabled", &PlayerObj::setAudioListenerEnabled)
         .Method("PlayerMoveToDir", &PlayerObj::PlayerMoveToDir)
-        .Method("PlayerStopMove", &PlayerObj::PlayerStopMove);
+        .Method("PlayerStopMove", &PlayerObj::PlayerStopMove)
+        .Method("ShowMoveArrow", &PlayerObj::ShowMoveArrow)
+        .Method("HideMoveArrow", &PlayerObj::HideMoveArrow)
+        .Method("ReBindSkill", &PlayerObj::ReBindSkill)
+        .Method("RebindSkillButton", &PlayerObj::RebindSkillButton)
+        .Method("CheckSkillTarget", &PlayerObj::CheckSkillTarget)
+        .Method("FindTarget", &PlayerObj::FindTarget)
+        .Method("GetNearestActor", &PlayerObj::GetNearestActor)
+        .Method("StartRide", &PlayerObj::StartRide)
+        .Method("ShowEquipChange", &PlayerObj::ShowEquipChange)
+        .Method("ShowEnterEfx", &PlayerObj::ShowEnterEfx)
+        .Method("OnTaskFinish", &PlayerObj::OnTaskFinish)
+        .Method("HideTaskEffect", &PlayerObj::HideTaskEffect)
+        .Method("ResetEscapeBoss", &PlayerObj::ResetEscapeBoss)
+        .Method("PlayerRunSound", &PlayerObj::PlayerRunSound)
+        .Method("OnLevelUp", &PlayerObj::OnLevelUp)
+        .Method("OnAccelerator", &PlayerObj::OnAccelerator);
 }
 
-void PlayerObj::Init(int32_t resID, int32_t configID, int64_t serverID, const std::string& strEnterAction, bool isNpc) {
-    ActorObj::Init(resID, configID, serverID, strEnterAction, isNpc);
+// --- His stay
+
+void PlayerObj::OnCreated() {
+    PersonObj::OnCreated();
+    Hear(true);
+}
+
+void PlayerObj::OnDestroyed() {
+    PersonObj::OnDestroyed();
+    Hear(false);
+    for (const auto& effect : {arrowObj, finishTaskEffectObj}) engine::Runtime::Current().Destroy(effect);
+}
+
+void PlayerObj::Init(int32_t resID, int32_t configID, int64_t, const std::string& strEnterAction, bool isNpc) {
+    PersonObj::Init(resID, configID, MainRole::Instance().serverID, strEnterAction, isNpc);
     mActorType = AT_LOCAL_PLAYER;
     mBaseAttr->InitFromPlayerData();
+    BodyType = 3;
+    m_TeamType = 1;
     m_move = Owner().GetOrAddComponent<MoveController>();
     m_move->DoInit(this);
+    constexpr float usualSpeed = 4;
+    if (mBaseAttr->Speed() <= 0) mBaseAttr->SetSpeed(usualSpeed);
+    SetSpeed(mBaseAttr->Speed());
+    if (mBaseAttr->GetUnitBit(UNIT_BIT_MOVING)) RequestChangeState(AS_RUN);
+    if (isNpc) return;
+
+    ReBindSkill();
+    if (Health) Health->OnCreateHPBar();
+    const ConstsConfig& constants = ConfigManager::Instance().Consts();
+    m_CancelPlayerTargetDis = constants.GetValue<float>("playerDistance", "val1");
+    m_CancelMonsterTargetDis = constants.GetValue<float>("monsterDistance", "val1");
+    m_SkillSelectDis = constants.GetValue<float>("attackDistance", "val1");
+    lastTime = Now();
+    Schedule("PlayerRunSound", 1, 0.1);
 }
 
-void PlayerObj::setMainPlayer(bool isMainPlayer) {
-    if (!isMainPlayer) return;
-    auto stick = CoreEntry::gJoystickMgr();
-    stick->SetMoveCallbackFunc({this, &PlayerObj::PlayerMoveToDir});
-    stick->SetStopCallbackFunc({this, &PlayerObj::PlayerStopMove});
+void PlayerObj::RecycleObj() {
+    Hear(false);
+    HideMoveArrow();
+    PersonObj::RecycleObj();
 }
 
 void PlayerObj::OnFrame() {
-    ActorObj::OnFrame();
+    PersonObj::OnFrame();
+    if (m_bNavGate) return;
+    if (m_SelectTargetObject && Now() - lastTime > 1) {
+        lastTime = Now();
+        UpdateSelectTarget();
+    }
+    if (curActorState() != AS_RUN) HideMoveArrow();
     CheckMovePosition();
+    CheckRunState();
 }
 
-void PlayerObj::ShowEquipChange() {
-    CommonTools::AddSubChild(&Owner(), "Effect/skill/remain/fx_zhuangzhuangbei");
+// --- Where he goes
+
+void PlayerObj::setMainPlayer(bool isMainPlayer) {
+    m_bAutoMove = !isMainPlayer;
+    if (mActorType != AT_LOCAL_PLAYER) return;
+    if (isMainPlayer) {
+        auto stick = CoreEntry::gJoystickMgr();
+        stick->SetMoveCallbackFunc({this, &PlayerObj::PlayerMoveToDir});
+        stick->SetStopCallbackFunc({this, &PlayerObj::PlayerStopMove});
+    }
+    InitAutoMove();
+    for (const auto& voice : {AudioSource1, AudioSourceBody}) {
+        if (voice) voice->volume = isMainPlayer ? 1 : 0.4f;
+    }
+}
+
+bool PlayerObj::PlayerMoveToDir(const Vec3& dir) {
+    HideMoveArrow();
+    m_bRunToAttack = false;
+    isJoystickMove = true;
+    MoveToDir(dir);
+    return true;
+}
+
+void PlayerObj::PlayerStopMove() {
+    isJoystickMove = false;
+    StopMove(true);
+}
+
+bool PlayerObj::MoveToPos(const Vec3& pos, bool bChangeState) {
+    if (mDestPos != Vec3() && mDestPos != pos) {
+        HideMoveArrow();
+        mDestPos = {};
+    }
+    return PersonObj::MoveToPos(pos, bChangeState);
+}
+
+void PlayerObj::ShowMoveArrow(const Vec3& pos) {
+    mDestPos = pos;
+    if (!arrowObj) arrowObj = CoreEntry::gResLoader()->ClonePre("Effect/scence/uf_zhilingjiantou");
+    if (!arrowObj) return;
+    arrowObj->GetTransform().SetPosition(pos);
+    arrowObj->SetActive(true);
+}
+
+void PlayerObj::HideMoveArrow() {
+    if (arrowObj) arrowObj->SetActive(false);
 }
 
 void PlayerObj::CheckMovePosition() {
-    engine::Vec3 position = GetPosition();
+    Vec3 position = GetPosition();
     if (std::abs(position.x - m_LastMovePosition.x) + std::abs(position.z - m_LastMovePosition.z) <= 1) return;
     m_LastMovePosition = position;
     auto parameter = EventParameter::Get();
@@ -56,9 +202,184 @@ float PlayerObj::GetColliderRadius() const {
     return body ? body->Radius() * GetTransform().LocalScale().x : 0.5f;
 }
 
-bool PlayerObj::PlayerMoveToDir(const engine::Vec3& dir) {
-    MoveToDir(dir);
-    return true;
+// --- His skills
+
+void PlayerObj::ReBindSkill() {
+    m_skillBindsDict.clear();
+    for (const auto& [group, skill] : PlayerData::Instance().SkillData->Skills) {
+        auto button =
+            Column<int32_t>(ConfigManager::Instance().Skill().GetSkillGroupIndexConfig(group), "bindSkillButtonID");
+        if (button > 0) m_skillBindsDict[button] = skill;
+    }
+}
+
+void PlayerObj::RebindSkillButton() {
+    auto casts = ModuleServer::MS().GSkillCastMgr;
+    if (!casts) return;
+    for (const auto& [button, skill] : m_skillBindsDict) casts->SetBtnSkillID(EntityID, button, skill);
+}
+
+// --- What is heard of him
+
+const std::string& PlayerObj::RideClip() {
+    if (mRideClip.empty()) AudioCore::GenerateAudio(200006, mRideClip);
+    return mRideClip;
+}
+
+const std::string& PlayerObj::RunClip() {
+    if (mRunClip.empty()) AudioCore::GenerateAudio(200005, mRunClip);
+    return mRunClip;
+}
+
+void PlayerObj::CheckRunState() {
+    if (Now() - lastCheckTime <= 0.2) return;
+    lastCheckTime = Now();
+    if (curActorState() != AS_RUN) return;
+    const Steps steps = IsRiding() ? Steps::Riding : IsWing() ? Steps::Flying : Steps::OnFoot;
+    if (RunType == steps) return;
+    RunType = steps;
+    if (steps == Steps::Flying)
+        StopSteps();
+    else
+        PlaySteps(steps == Steps::Riding ? RideClip() : RunClip());
+}
+
+void PlayerObj::PlaySteps(const std::string& clip) {
+    PlaySound(clip);
+    if (AudioSource1) AudioSource1->loops = true;
+}
+
+void PlayerObj::StopSteps() {
+    if (!AudioSource1) return;
+    AudioSource1->Stop();
+    AudioSource1->loops = false;
+}
+
+void PlayerObj::OnExitState(ACTOR_STATE state) {
+    if (state != AS_RUN || curActorState() != AS_RUN) return;
+    RunType = Steps::None;
+    StopSteps();
+}
+
+// --- What he hears of
+
+void PlayerObj::Hear(bool listens) {
+    auto events = CoreEntry::gEventMgr();
+    if (!events) return;
+    for (GameEvent event : heard) {
+        if (listens)
+            events->AddListener(event, {this, &PlayerObj::OnEvent});
+        else
+            events->RemoveListener(event, {this, &PlayerObj::OnEvent});
+    }
+}
+
+void PlayerObj::OnEvent(GameEvent ge, EventParameter* parameter) {
+    switch (ge) {
+        case GE_PLAYER_RECOVER:
+            if (parameter && parameter->intParameter == EntityID) DoRevive();
+            break;
+        case GE_PLAYER_RESET_HP:
+            Recover(true);
+            break;
+        case GE_BOSS_SKILL:
+            m_bBossSkill = true;
+            break;
+        case GE_BOSS_SKILL_END:
+            m_bBossSkill = false;
+            SetIsEscapeBoss(false);
+            break;
+        case GE_PLAYER_LV:
+            OnLevelUp();
+            break;
+        default:
+            break;
+    }
+}
+
+void PlayerObj::SetIsEscapeBoss(bool escapes) {
+    m_bEscapeBoss = escapes;
+    CancelScheduled("ResetEscapeBoss");
+    if (escapes) Schedule("ResetEscapeBoss", 4);
+}
+
+void PlayerObj::PlayerRunSound() {
+    if (!m_EditTest && m_bBossSkill && curActorState() == AS_RUN) SetIsEscapeBoss(true);
+}
+
+void PlayerObj::OnLevelUp() {
+    SceneObject* effect = SceneEfxPool::Play("Effect/skill/buff/fx_buff_shengji", GetPosition(), 1.5f);
+    if (!effect) return;
+    PutOn(*effect, GetTransform());
+    CoreEntry::gAudioMgr()->PlayUISound(900007, effect);
+}
+
+void PlayerObj::ShowEquipChange() { CommonTools::AddSubChild(&Owner(), EqupChangeEffect); }
+
+void PlayerObj::ShowEnterEfx() {
+    if (SceneObject* effect = SceneEfxPool::Play("Effect/scence/sf_effect/sf_playstart_vfx", GetPosition(), 2.5f))
+        PutOn(*effect, GetTransform());
+}
+
+void PlayerObj::OnTaskFinish(GameEvent, EventParameter* parameter) {
+    constexpr int32_t finished = 6;
+    if (!parameter || parameter->intParameter != finished) return;
+    if (!finishTaskEffectObj) {
+        finishTaskEffectObj = CoreEntry::gGameObjPoolMgr()->Instantiate("Effect/ui/uf_wanchengrenwu");
+        PanelBase* main = CoreEntry::gMainPanelMgr()->GetLoadedPanel("UIMain");
+        if (finishTaskEffectObj && main) PutOn(*finishTaskEffectObj, main->GetTransform(), {0, 200, 0});
+    }
+    if (!finishTaskEffectObj) return;
+    finishTaskEffectObj->SetActive(true);
+    Schedule("HideTaskEffect", 1.5);
+}
+
+void PlayerObj::HideTaskEffect() {
+    if (finishTaskEffectObj) finishTaskEffectObj->SetActive(false);
+}
+
+void PlayerObj::StartRide() {
+    RideData& rides = RideData::Instance();
+    if (rides.mRideState != 0) return;
+    FuckHorse(rides.mRideID);
+    rides.mRideState = 1;
+}
+
+void PlayerObj::ChangePKStatus(int32_t) {
+    if (Health) Health->OnPKModeStatus();
+}
+
+// --- For testers
+
+bool PlayerObj::OnAccelerator() {
+    using engine::Key;
+    const auto& input = engine::Shared<engine::Input>();
+    const float step = static_cast<float>(engine::Runtime::Current().Time().step);
+    engine::Transform& body = GetTransform();
+    if (!m_EditTest) {
+        if (IsDeath() || !IsMainPlayer()) return false;
+        if (input.Held(Key::W)) MoveToDir(body.Rotation() * engine::axis::Forward);
+        const float turn = input.Held(Key::S) || input.Held(Key::A) ? -100.0f : input.Held(Key::D) ? 100.0f : 0;
+        if (turn == 0) return input.WentUp(Key::Z);
+        Vec3 angles = body.Angles();
+        angles.y += turn * step;
+        body.SetAngles(angles);
+        return true;
+    }
+    constexpr std::pair<Key, Vec3> ways[] = {
+        {Key::W, {1, 0, 0}}, {Key::S, {-1, 0, 0}}, {Key::A, {0, 0, 1}}, {Key::D, {0, 0, -1}}};
+    for (const auto& [key, way] : ways) {
+        if (!input.Held(key)) continue;
+        body.SetPosition(body.Position() + body.Rotation() * way * (step * 10));
+        Vec3 place = body.Position();
+        if (auto hit = engine::Shared<engine::Physics>().Cast({place + engine::axis::Up * 5, -engine::axis::Up}, 20,
+                                                              engine::LayerMask({"ground"}))) {
+            place.y = hit->collider->GetTransform().Position().y;
+            body.SetPosition(place);
+        }
+        break;
+    }
+    return false;
 }
 
 }  // namespace QEND

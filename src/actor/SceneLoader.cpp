@@ -1,6 +1,8 @@
 #include "actor/SceneLoader.h"
 
 #include "actor/ActorMgr.h"
+#include "actor/MorphMgr.h"
+#include "actor/OtherPlayer.h"
 #include "config/CommonConfig.h"
 #include "config/ConfigManager.h"
 #include "core/CommonTools.h"
@@ -9,19 +11,88 @@
 #include "core/LogMgr.h"
 #include "data/MainRole.h"
 #include "data/PlayerData.h"
+#include "engine/behavior/BehaviorAgent.h"
 #include "fx/CameraFollow.h"
 #include "fx/CameraMgr.h"
+#include "net/msg/Arena.h"
 #include "res/ObjectPoolManager.h"
 #include "res/ResourceLoader.h"
 #include "scene/MapMgr.h"
 #include "session/NetLogicGame.h"
 
 namespace QEND {
+namespace {
 
 using engine::SceneObject;
 using engine::Vec3;
 
-void SceneLoader::Describe(engine::Type<SceneLoader>& type) { type.Base<engine::Component>(); }
+constexpr float shadowSize = 7.8f;
+
+// Nobody thinks for a body that no one has yet.
+void Empty(SceneObject& body) {
+    engine::Runtime::Current().DestroyNow(body.GetComponent<ActorObj>());
+    if (auto* agent = body.GetComponent<engine::BehaviorAgent>()) agent->SetEnabled(false);
+}
+
+SceneObject* PlainPlayer() { return CoreEntry::gResLoader()->ClonePre("Animation/player/zhanshi/zhanshi_M_1_pre"); }
+
+}  // namespace
+
+void SceneLoader::Describe(engine::Type<SceneLoader>& type) {
+    using Created = SceneObject* (SceneLoader::*)(int32_t);
+    using CreatedAsync = void (SceneLoader::*)(int32_t, const LoadedCallback&);
+    type.Base<engine::Component>()
+        .Method("CreateGameObject", static_cast<Created>(&SceneLoader::CreateGameObject))
+        .Method("CreateGameObject",
+                static_cast<SceneObject* (SceneLoader::*)(int32_t, const Vec3&, const Vec3&, const Vec3&, bool)>(
+                    &SceneLoader::CreateGameObject))
+        .Method("CreateGameObject", static_cast<SceneObject* (SceneLoader::*)(int32_t, const Vec3&, const Vec3&, bool)>(
+                                        &SceneLoader::CreateGameObject))
+        .Method("CreateGameObjectAsync", static_cast<CreatedAsync>(&SceneLoader::CreateGameObjectAsync))
+        .Method("CreateGameObjectAsync",
+                static_cast<void (SceneLoader::*)(int32_t, const LoadedCallback&, const Vec3&, const Vec3&, const Vec3&,
+                                                  bool)>(&SceneLoader::CreateGameObjectAsync))
+        .Method("LoadPlayer", static_cast<SceneObject* (SceneLoader::*)()>(&SceneLoader::LoadPlayer))
+        .Method("LoadPlayer", static_cast<Created>(&SceneLoader::LoadPlayer))
+        .Method("LoadOtherPlayer", static_cast<Created>(&SceneLoader::LoadOtherPlayer))
+        .Method("LoadOtherPlayerAsync", static_cast<CreatedAsync>(&SceneLoader::LoadOtherPlayerAsync));
+    using Human = engine::Ptr<MsgData_sSceneObjectEnterHuman>;
+    type.Method("LoadMonster", &SceneLoader::LoadMonster)
+        .Method("LoadMonsterAsync", &SceneLoader::LoadMonsterAsync)
+        .Method("LoadNPC", &SceneLoader::LoadNPC)
+        .Method("LoadNPCAsync", &SceneLoader::LoadNPCAsync)
+        .Method("LoadPet", &SceneLoader::LoadPet)
+        .Method("LoadPetAsync", &SceneLoader::LoadPetAsync)
+        .Method("LoadBiaoChe", &SceneLoader::LoadBiaoChe)
+        .Method("LoadBiaoCheAsync", &SceneLoader::LoadBiaoCheAsync)
+        .Method("LoadOtherPlayer",
+                static_cast<SceneObject* (SceneLoader::*)(const Human&)>(&SceneLoader::LoadOtherPlayer))
+        .Method("LoadOtherPlayerAsync",
+                static_cast<void (SceneLoader::*)(const Human&)>(&SceneLoader::LoadOtherPlayerAsync))
+        .Method("LoadVirtualPlayer", &SceneLoader::LoadVirtualPlayer)
+        .Method("LoadVirtualPlayerAsync", &SceneLoader::LoadVirtualPlayerAsync)
+        .Method("LoadCollection", &SceneLoader::LoadCollection)
+        .Method("LoadCollectionAsync", &SceneLoader::LoadCollectionAsync)
+        .Method("LoadStaticObj", &SceneLoader::LoadStaticObj)
+        .Method("LoadStaticObjAsync", &SceneLoader::LoadStaticObjAsync)
+        .Method("LoadTrap", &SceneLoader::LoadTrap)
+        .Method("LoadCamp", &SceneLoader::LoadCamp)
+        .Method("LoadStatue", &SceneLoader::LoadStatue)
+        .Method("LoadStatueGameObject", &SceneLoader::LoadStatueGameObject);
+    type.Static("LoadModelObject", &SceneLoader::LoadModelObject)
+        .Static("LoadModelObjectAsync", &SceneLoader::LoadModelObjectAsync)
+        .Method("LoadWeapon", &SceneLoader::LoadWeapon)
+        .Method("LoadWeaponAsync", &SceneLoader::LoadWeaponAsync)
+        .Method("LoadMagicKey", &SceneLoader::LoadMagicKey)
+        .Method("LoadMagicKeyAsync", &SceneLoader::LoadMagicKeyAsync)
+        .Method("ChangePlayerShow", &SceneLoader::ChangePlayerShow)
+        .Method("ChangeOtherPlayerShow", &SceneLoader::ChangeOtherPlayerShow)
+        .Method("ChangeVirtualPlayerShow", &SceneLoader::ChangeVirtualPlayerShow)
+        .Static("GetClothesModelID", &SceneLoader::GetClothesModelID)
+        .Static("GetWingModelID", &SceneLoader::GetWingModelID)
+        .Static("GetZhanNuModelID", &SceneLoader::GetZhanNuModelID)
+        .Static("GetWeaponModelID", &SceneLoader::GetWeaponModelID);
+}
 
 // --- Bodies
 
@@ -36,9 +107,19 @@ SceneObject* SceneLoader::CreateGameObject(int32_t modelID) {
     return body;
 }
 
-SceneObject* SceneLoader::CreateGameObject(int32_t modelID, Vec3 position, const Vec3& eulerAngle, const Vec3& scale,
-                                           bool grounded) {
-    SceneObject* body = CreateGameObject(modelID);
+void SceneLoader::CreateGameObjectAsync(int32_t modelID, const LoadedCallback& onLoaded) {
+    if (!ConfigManager::Instance().Common().GetModelConfig(modelID)) return onLoaded({});
+    auto pools = CoreEntry::gObjPoolMgr();
+    if (SceneObject* body = pools->ObtainObject(modelID)) return onLoaded(engine::ToValue(body));
+    auto pooled = [modelID, onLoaded](const engine::Value&) {
+        onLoaded(engine::ToValue(CoreEntry::gObjPoolMgr()->ObtainObject(modelID)));
+    };
+    pools->PushToPoolAsync(modelID, pooled, {}, 20, false);
+}
+
+namespace {
+
+SceneObject* Put(SceneObject* body, Vec3 position, const Vec3& eulerAngle, const Vec3& scale, bool grounded) {
     if (!body) return nullptr;
     if (grounded) position.y = CommonTools::GetTerrainHeight(position);
     body->GetTransform().SetPosition(position);
@@ -47,34 +128,68 @@ SceneObject* SceneLoader::CreateGameObject(int32_t modelID, Vec3 position, const
     return body;
 }
 
+}  // namespace
+
+SceneObject* SceneLoader::CreateGameObject(int32_t modelID, const Vec3& position, const Vec3& eulerAngle,
+                                           const Vec3& scale, bool grounded) {
+    return Put(CreateGameObject(modelID), position, eulerAngle, scale, grounded);
+}
+
+void SceneLoader::CreateGameObjectAsync(int32_t modelID, const LoadedCallback& onLoaded, const Vec3& position,
+                                        const Vec3& eulerAngle, const Vec3& scale, bool grounded) {
+    CreateGameObjectAsync(modelID, [=](const engine::Value& data) {
+        Put(engine::FromValue<engine::Ref<SceneObject>>(data).Get(), position, eulerAngle, scale, grounded);
+        onLoaded(data);
+    });
+}
+
+SceneObject* SceneLoader::LoadOtherPlayer(int32_t modelID) {
+    SceneObject* body = CreateGameObject(modelID);
+    if (!body) body = PlainPlayer();
+    if (body) Empty(*body);
+    return body;
+}
+
+void SceneLoader::LoadOtherPlayerAsync(int32_t modelID, const LoadedCallback& onLoaded) {
+    CreateGameObjectAsync(modelID, [onLoaded](const engine::Value& data) {
+        if (auto body = engine::FromValue<engine::Ref<SceneObject>>(data)) Empty(*body);
+        onLoaded(data);
+    });
+}
+
 // --- The main player
 
 SceneObject* SceneLoader::LoadPlayer(int32_t modelID) {
-    SceneObject* body = CreateGameObject(modelID);
-    if (!body) body = CoreEntry::gResLoader()->ClonePre("Animation/player/zhanshi/zhanshi_M_1_pre");
-    if (!body) return nullptr;
-    // The one who had it before.
-    engine::Runtime::Current().DestroyNow(body->GetComponent<ActorObj>());
-    auto* player = body->AddComponent<PlayerObj>();
+    SceneObject* body = LoadOtherPlayer(modelID);
+    if (body) BecomePlayer(*body, modelID);
+    return body;
+}
+
+void SceneLoader::BecomePlayer(SceneObject& body, int32_t modelID) {
+    Empty(body);
+    auto* player = body.AddComponent<PlayerObj>();
     player->Init(modelID, modelID, MainRole::Instance().serverID, {}, false);
-    player->mBaseAttr->Faction = MainRole::Instance().faction;
+    player->mBaseAttr->Faction = player->Faction = MainRole::Instance().faction;
+    player->SetShadow(&body, modelID, shadowSize);
     auto actors = CoreEntry::gActorMgr();
     actors->MainPlayer = player;
     player->setMainPlayer(true);
-    if (auto follow = CoreEntry::gCameraMgr()->Follow()) follow->jumpToTarget(&body->GetTransform());
+    if (auto follow = CoreEntry::gCameraMgr()->Follow()) follow->jumpToTarget(&body.GetTransform());
     actors->AddActorObj(player);
+    StartTask(ChangePlayerShow(player));
     CoreEntry::gEventMgr()->TriggerEvent(GE_PLAYER_LOADING_OVER);
-    return body;
 }
 
 SceneObject* SceneLoader::LoadPlayer() {
     MapMgr& map = MapMgr::Instance();
     SceneObject* body = nullptr;
     engine::Guard("the main player's body", [&] {
-        body = LoadPlayer(PlayerData::Instance().GetDressModelID());
+        auto morphs = CoreEntry::gMorphMgr();
+        body = LoadPlayer(morphs->IsMorphing() ? morphs->MorphModelID() : PlayerData::Instance().GetDressModelID());
         if (!body) return;
         body->GetComponent<PlayerObj>()->SetPosition(map.PlayerInitPos.x, map.PlayerInitPos.y);
         body->GetTransform().SetAngles(map.PlayerInitDir());
+        body->GetTransform().SetLocalScale(body->GetTransform().LocalScale() * morphs->Scale());
     });
     NetLogicGame::Instance().SendReqMainPlayerEnterScene(map.EnterType);
     map.EnterType = 1;

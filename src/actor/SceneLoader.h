@@ -1,35 +1,118 @@
-// Makes the bodies that stand in the world, out of the pools of models, and brings the main player into his map.
-// Reached through CoreEntry::gSceneLoader.
+// Makes the bodies that stand in the world, out of the pools of models: everybody whom the server announces, the main
+// player, and what they wear. Reached through CoreEntry::gSceneLoader.
+//
+// Whoever is announced comes in one way, with a row for each kind in SceneLoader.kinds.cpp.
 #pragma once
 
 #include "engine/object/SceneObject.h"
+#include "net/msg/SceneObject.h"
 #include "res/LoadedCallback.h"
+
+// X(name, record, kind)
+#define ANNOUNCED_KINDS(X)                         \
+    X(Monster, Monster, EnEntType_Monster)         \
+    X(NPC, NPC, EnEntType_NPC)                     \
+    X(OtherPlayer, Human, EnEntType_Player)        \
+    X(StaticObj, StaticObj, EnEntType_StaticObj)   \
+    X(Collection, Collection, EnEntType_GatherObj) \
+    X(Pet, Pet, EnEntType_Pet)                     \
+    X(BiaoChe, BiaoChe, EnEntType_BiaoChe)         \
+    X(VirtualPlayer, VirtualPlayer, EntType_VirtualPlayer)
 
 namespace QEND {
 
 class ActorObj;
+class OtherPlayer;
+class PlayerObj;
+struct AnnouncedKind;
+struct Coming;
+struct MsgData_sSceneStatueData;
 
 class SceneLoader : public engine::Component {
 public:
+    using SceneObject = engine::SceneObject;
+    using Vec3 = engine::Vec3;
+    using Announcement = engine::Ptr<MsgData_sSceneObjectEnterHead>;
+
     static void Describe(engine::Type<SceneLoader>& type);
 
-    // A body of this model; none when it cannot be had.
-    engine::SceneObject* CreateGameObject(int32_t modelID);
-    // Put to its place, at the height of the ground there if `grounded`.
-    engine::SceneObject* CreateGameObject(int32_t modelID, engine::Vec3 position, const engine::Vec3& eulerAngle,
-                                          const engine::Vec3& scale, bool grounded);
+    // --- Whom the server announces
 
-    // The main player where he enters the map, as he is dressed. Then the server shows him everything around.
-    engine::SceneObject* LoadPlayer();
-    // The main player in this body, wherever that stands; none when there is no body at all.
-    engine::SceneObject* LoadPlayer(int32_t modelID);
+    // Comes when its model is loaded, unless SceneObjMgr has let it go by then. One that stands there already takes
+    // over what is new about it.
+    void Load(const Announcement& record);
+    // The same by kind: LoadMonsterAsync and so on. Without "Async" at once; none when nobody comes.
+#define ANNOUNCED(name, record, kind)                                                          \
+    void Load##name##Async(const engine::Ptr<MsgData_sSceneObjectEnter##record>& announced) {  \
+        Load(kind, announced, false);                                                          \
+    }                                                                                          \
+    SceneObject* Load##name(const engine::Ptr<MsgData_sSceneObjectEnter##record>& announced) { \
+        return Load(kind, announced, true);                                                    \
+    }
+    ANNOUNCED_KINDS(ANNOUNCED)
+#undef ANNOUNCED
+    SceneObject* LoadTrap(const engine::Ptr<MsgData_sSceneObjectEnterTrap>& announced) {
+        return Load(EnEntType_Trap, announced, true);
+    }
+    // A marked ground; our units.
+    SceneObject* LoadCamp(int64_t serverID, Vec3 pos, const Vec3& scale);
+    // Those statues that do not stand yet.
+    void LoadStatue();
+    SceneObject* LoadStatueGameObject(const engine::Ptr<MsgData_sSceneStatueData>& data);
 
-    // The model of a part, when it is loaded: an object in the world, or its template with `isprefab`. None when it
+    // --- The main player
+
+    // Where he enters the map, as he is dressed. Then the server shows him everything around.
+    SceneObject* LoadPlayer();
+    // In this body, wherever that stands; none when there is no body at all.
+    SceneObject* LoadPlayer(int32_t modelID);
+
+    // --- Another body for somebody who stands there. He keeps the old one until the new one is there, and when it
     // cannot be had.
-    void LoadModelObjectAsync(int32_t id, const LoadedCallback& onLoaded, bool isprefab);
+
+    // As his announcement has him now, when that body is loaded.
+    void ChangeBody(OtherPlayer& player);
+    // At once; false when he keeps the old one.
+    bool ChangeBody(PlayerObj& player, int32_t modelID);
+
+    // --- Bodies
+
+    // A body of this model; none when it cannot be had.
+    SceneObject* CreateGameObject(int32_t modelID);
+    // Put to its place, at the height of the ground there if `grounded`.
+    SceneObject* CreateGameObject(int32_t modelID, const Vec3& position, const Vec3& eulerAngle, const Vec3& scale,
+                                  bool grounded);
+    SceneObject* CreateGameObject(int32_t modelID, const Vec3& position, const Vec3& eulerAngle, bool grounded) {
+        return CreateGameObject(modelID, position, eulerAngle, {1, 1, 1}, grounded);
+    }
+    // The same when the model is loaded; calls back with none when it cannot be had.
+    void CreateGameObjectAsync(int32_t modelID, const LoadedCallback& onLoaded);
+    void CreateGameObjectAsync(int32_t modelID, const LoadedCallback& onLoaded, const Vec3& position,
+                               const Vec3& eulerAngle, const Vec3& scale, bool grounded);
+    // A player's body without the player.
+    SceneObject* LoadOtherPlayer(int32_t modelID);
+    void LoadOtherPlayerAsync(int32_t modelID, const LoadedCallback& onLoaded);
+
+    // --- Parts
+
+    // The model of a part: an object in the world, or its template with `isprefab`. None when it cannot be had.
+    static engine::Value LoadModelObject(int32_t id, bool isprefab);
+    static void LoadModelObjectAsync(int32_t id, const LoadedCallback& onLoaded, bool isprefab);
+    // Into the hands of a body that no character keeps account of.
+    void LoadWeapon(engine::Transform* mainBody, int32_t id, bool bDoubleWeapon);
+    void LoadWeaponAsync(engine::Transform* mainBody, int32_t id, bool bDoubleWeapon);
     // What floats behind its master.
-    void LoadMagicKeyAsync(ActorObj* master, const LoadedCallback& onLoaded, int32_t magickeyID,
-                           const engine::Vec3& position, const engine::Vec3& eularAngles, const engine::Vec3& scale);
+    SceneObject* LoadMagicKey(ActorObj* master, int32_t magickeyID, const Vec3& position, const Vec3& eularAngles,
+                              const Vec3& scale);
+    void LoadMagicKeyAsync(ActorObj* master, const LoadedCallback& onLoaded, int32_t magickeyID, const Vec3& position,
+                           const Vec3& eularAngles, const Vec3& scale);
+
+    // Puts on what somebody wears, a part in each frame.
+    engine::Task ChangePlayerShow(engine::Ref<PlayerObj> player);
+    engine::Task ChangeOtherPlayerShow(engine::Ref<OtherPlayer> player,
+                                       engine::Ptr<MsgData_sSceneObjectEnterHuman> hes);
+    engine::Task ChangeVirtualPlayerShow(engine::Ref<OtherPlayer> player,
+                                         engine::Ptr<MsgData_sSceneObjectEnterVirtualPlayer> hes);
 
     // --- The models of what a character wears; 0 for none. Ids of fashion come first, 0 stands for nothing worn.
 
@@ -40,6 +123,14 @@ public:
     // `honourWeapon` is a model already.
     static int32_t GetWeaponModelID(int32_t fashion, int32_t honourWeapon, int32_t magicweapon, int32_t equip,
                                     int32_t job);
+
+private:
+    SceneObject* Load(EnEntType type, const Announcement& record, bool now);
+    // In a body that is there already.
+    SceneObject* Enter(const engine::Ptr<MsgData_sSceneObjectEnterHuman>& player, SceneObject& body);
+    static int32_t BodyOf(const MsgData_sSceneObjectEnterHuman& player);
+    void BecomePlayer(SceneObject& body, int32_t modelID);
+    SceneObject* Enter(const AnnouncedKind& kind, const Announcement& record, const Coming& coming, SceneObject* body);
 };
 
 }  // namespace QEND

@@ -1,26 +1,224 @@
+// What somebody wears, part after part, and parts by their models.
+#include <span>
+
+#include "actor/ActorMgr.h"
+#include "actor/OtherPlayer.h"
 #include "actor/SceneLoader.h"
 #include "config/CommonConfig.h"
 #include "config/ConfigManager.h"
 #include "core/CoreEntry.h"
+#include "core/LogMgr.h"
+#include "data/MagicKeyDataMgr.h"
+#include "data/PlayerData.h"
+#include "data/RideData.h"
 #include "engine/object/Runtime.h"
+#include "motion/FollowPlayer.h"
+#include "res/ObjectPoolManager.h"
 #include "res/ResourceLoader.h"
 
 namespace QEND {
+namespace {
+
+using engine::SceneObject;
+using engine::Transform;
+
+std::string PathOf(int32_t model) {
+    return Column<std::string>(ConfigManager::Instance().Common().GetModelConfig(model), "skl");
+}
+
+engine::Value Part(const engine::Ptr<engine::Template>& source, bool isprefab) {
+    if (!source || isprefab) return engine::ToValue(source);
+    return engine::ToValue(engine::Runtime::Current().Copy(source->Root()));
+}
+
+// A profession without weapons has nothing to put into its hands.
+void TakeUp(ActorObj& player, int32_t weapon) {
+    if (weapon != 0) player.ChangeWeapon(weapon);
+}
+
+// --- Each with what it needs of the record
+
+using Human = MsgData_sSceneObjectEnterHuman;
+using Copy = MsgData_sSceneObjectEnterVirtualPlayer;
+
+template <class R>
+using Step = void (*)(ActorObj& player, const R& record);
+
+constexpr Step<Human> humanSteps[] = {
+    [](ActorObj& player, const Human& looks) {
+        int32_t fashion = looks.FashionState != 0 ? 0 : looks.FashionWing;
+        player.ChangeWing(SceneLoader::GetWingModelID(fashion, looks.Wing, looks.Prof));
+    },
+    [](ActorObj& player, const Human& looks) {
+        player.ChangeZhanNu(SceneLoader::GetZhanNuModelID(looks.ZhanNuLevel, 0));
+    },
+    [](ActorObj& player, const Human& looks) { player.FuckHorse(looks.Ride); },
+    [](ActorObj& player, const Human& looks) {
+        int32_t fashion = looks.FashionState != 0 ? 0 : looks.FashionWeapon;
+        player.ChangeWeapon(
+            SceneLoader::GetWeaponModelID(fashion, looks.HonourWeapon, looks.ShenBin, looks.Weapon, looks.Prof));
+    },
+    [](ActorObj& player, const Human& looks) {
+        player.ShowMagicKey(looks.MagicKey);
+        player.ShowMagicKeyByStar(looks.MagicKeyStar);
+    },
+    [](ActorObj& player, const Human& looks) { player.ChangeZhenFa(looks.ZhenfaId); },
+};
+
+constexpr Step<Copy> copySteps[] = {
+    [](ActorObj& player, const Copy& looks) {
+        player.ChangeWing(SceneLoader::GetWingModelID(0, looks.Wing, looks.Job));
+    },
+    [](ActorObj& player, const Copy& looks) { player.FuckHorse(looks.WuHunID); },
+    [](ActorObj& player, const Copy& looks) {
+        TakeUp(player, SceneLoader::GetWeaponModelID(looks.FashionWeapon, looks.HonourWeapon, looks.ShenBing,
+                                                     looks.Weapon, looks.Job));
+    },
+    [](ActorObj& player, const Copy& looks) {
+        player.ShowMagicKey(looks.MagicKey);
+        player.ShowMagicKeyByStar(looks.MagicKeyStar);
+    },
+    [](ActorObj& player, const Copy& looks) { player.ChangeZhenFa(looks.ZhenfaId); },
+};
+
+constexpr Step<PlayerData> ownSteps[] = {
+    [](ActorObj& player, const PlayerData&) {
+        const RideData& rides = RideData::Instance();
+        if (rides.mRideState == 1) player.FuckHorse(rides.mRideID);
+    },
+    [](ActorObj& player, const PlayerData& own) { TakeUp(player, own.GetWeaponModelID()); },
+    [](ActorObj& player, const PlayerData& own) {
+        player.ChangeWing(own.GetWingModelID());
+        player.ChangeZhanNu(own.GetZhanNuModelID());
+    },
+    [](ActorObj& player, const PlayerData& own) {
+        player.ShowMagicKey(MagicKeyDataMgr::GetMasterMagicKey());
+        player.ShowMagicKeyByStar(MagicKeyDataMgr::GetMasterMagicKeyStar());
+        player.ChangeZhenFa(own.BaseAttr->ZhenFa);
+    },
+};
+
+// One in each frame. The record is looked at then: it may have changed meanwhile.
+template <class R>
+engine::Task Dress(engine::Ref<ActorObj> player, engine::Ptr<R> record, std::span<const Step<R>> steps) {
+    const int32_t stay = player ? player->EntityID : 0;
+    for (Step<R> step : steps) {
+        co_await engine::NextFrame();
+        if (!player || player->EntityID != stay) co_return;
+        engine::Guard("what a player wears", [&] { step(*player, *record); });
+    }
+}
+
+}  // namespace
+
+engine::Task SceneLoader::ChangePlayerShow(engine::Ref<PlayerObj> player) {
+    return Dress<PlayerData>(player, engine::Ptr(&PlayerData::Instance()), ownSteps);
+}
+
+engine::Task SceneLoader::ChangeOtherPlayerShow(engine::Ref<OtherPlayer> player, engine::Ptr<Human> hes) {
+    return Dress<Human>(player, hes, humanSteps);
+}
+
+engine::Task SceneLoader::ChangeVirtualPlayerShow(engine::Ref<OtherPlayer> player, engine::Ptr<Copy> hes) {
+    return Dress<Copy>(player, hes, copySteps);
+}
+
+// --- Parts
+
+engine::Value SceneLoader::LoadModelObject(int32_t id, bool isprefab) {
+    std::string path = PathOf(id);
+    return path.empty() ? engine::Value() : Part(CoreEntry::gResLoader()->Load(path), isprefab);
+}
 
 void SceneLoader::LoadModelObjectAsync(int32_t id, const LoadedCallback& onLoaded, bool isprefab) {
-    auto path = Column<std::string>(ConfigManager::Instance().Common().GetModelConfig(id), "skl");
+    std::string path = PathOf(id);
     if (path.empty()) return onLoaded({});
     CoreEntry::gResLoader()->LoadPrefabFromPoolAsync(path, [onLoaded, isprefab](const engine::Value& data) {
-        auto source = engine::FromValue<engine::Ptr<engine::Template>>(data);
-        if (!source || isprefab) return onLoaded(data);
-        onLoaded(engine::ToValue(engine::Runtime::Current().Copy(source->Root())));
+        onLoaded(Part(engine::FromValue<engine::Ptr<engine::Template>>(data), isprefab));
     });
 }
 
-void SceneLoader::LoadMagicKeyAsync(ActorObj*, const LoadedCallback& onLoaded, int32_t magickeyID,
-                                    const engine::Vec3& position, const engine::Vec3& eularAngles,
-                                    const engine::Vec3& scale) {
-    onLoaded(engine::ToValue(CreateGameObject(magickeyID, position, eularAngles, scale, true)));
+namespace {
+
+void Hold(SceneObject& part, Transform& hand) {
+    part.GetTransform().SetParent(&hand, false);
+    part.GetTransform().SetLocalPosition({});
+    part.GetTransform().SetLocalRotation({});
+    part.GetTransform().SetLocalScale({1, 1, 1});
+}
+
+void TakeWeapon(Transform& body, SceneObject* weapon, int32_t id, bool two) {
+    if (!weapon) return LogMgr::ErrorSink(engine::Format("no weapon:id {0}", id));
+    Transform* right = ActorObj::RecursiveFindChild(&body, "DM_R_Hand");
+    Transform* left = two ? ActorObj::RecursiveFindChild(&body, "DM_L_Hand") : right;
+    if (right && left && !two) return Hold(*weapon, *right);
+    if (!right || !left) LogMgr::ErrorSink(right ? "no DM_L_Hand point!!!" : "no DM_R_Hand point!!!");
+    const std::pair<const char*, Transform*> halves[] = {{"DM_L_wuqi01", left}, {"DM_R_wuqi01", right}};
+    for (const auto& [name, hand] : halves) {
+        Transform* half = right && left ? weapon->GetTransform().FindChild(name) : nullptr;
+        if (half) Hold(half->Owner(), *hand);
+    }
+    engine::Runtime::Current().Destroy(weapon);
+}
+
+}  // namespace
+
+void SceneLoader::LoadWeapon(Transform* mainBody, int32_t id, bool bDoubleWeapon) {
+    if (!mainBody) return;
+    auto weapon = engine::FromValue<engine::Ref<SceneObject>>(LoadModelObject(id, false));
+    TakeWeapon(*mainBody, weapon.Get(), id, bDoubleWeapon);
+}
+
+void SceneLoader::LoadWeaponAsync(Transform* mainBody, int32_t id, bool bDoubleWeapon) {
+    auto loaded = [body = engine::Ref(mainBody), id, bDoubleWeapon](const engine::Value& data) {
+        auto weapon = engine::FromValue<engine::Ref<SceneObject>>(data);
+        if (body)
+            TakeWeapon(*body, weapon.Get(), id, bDoubleWeapon);
+        else
+            engine::Runtime::Current().Destroy(weapon);
+    };
+    LoadModelObjectAsync(id, loaded, false);
+}
+
+// --- Magic keys
+
+namespace {
+
+void Follow(SceneObject* key, ActorObj& master, int32_t model) {
+    if (!key) return;
+    auto* follower = key->GetComponent<FollowPlayer>();
+    if (!follower) {
+        follower = key->AddComponent<FollowPlayer>();
+        const ConfigRow& row = ConfigManager::Instance().Common().GetModelConfig(model);
+        follower->idle = Column<std::string>(row, "san_idle");
+        follower->leisure = Column<std::string>(row, "san_leisure");
+    }
+    follower->Master = &master;
+}
+
+}  // namespace
+
+SceneObject* SceneLoader::LoadMagicKey(ActorObj* master, int32_t magickeyID, const Vec3& position,
+                                       const Vec3& eularAngles, const Vec3& scale) {
+    if (!master) return nullptr;
+    SceneObject* key = CreateGameObject(magickeyID, position, eularAngles, scale, true);
+    Follow(key, *master, magickeyID);
+    master->MagicKeyModel = key;
+    return key;
+}
+
+void SceneLoader::LoadMagicKeyAsync(ActorObj* master, const LoadedCallback& onLoaded, int32_t magickeyID,
+                                    const Vec3& position, const Vec3& eularAngles, const Vec3& scale) {
+    auto loaded = [master = engine::Ref(master), onLoaded, magickeyID](const engine::Value& data) {
+        auto key = engine::FromValue<engine::Ref<SceneObject>>(data);
+        if (!master) return CoreEntry::gObjPoolMgr()->RecycleObject(magickeyID, key);
+        Follow(key.Get(), *master, magickeyID);
+        if (onLoaded)
+            onLoaded(data);
+        else
+            master->MagicKeyModel = key;
+    };
+    CreateGameObjectAsync(magickeyID, loaded, position, eularAngles, scale, true);
 }
 
 }  // namespace QEND

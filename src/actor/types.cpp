@@ -4,9 +4,11 @@
 #include "actor/ActorMgr.h"
 #include "actor/BaseAttr.h"
 #include "actor/EntityMgr.h"
+#include "actor/MonsterLoad.h"
 #include "actor/MonsterObj.h"
 #include "actor/MorphMgr.h"
 #include "actor/NpcMgr.h"
+#include "actor/NpcObj.h"
 #include "actor/OtherPlayer.h"
 #include "actor/PetObj.h"
 #include "actor/SceneLoader.h"
@@ -17,7 +19,8 @@ namespace QEND {
 void AddActorTypes(engine::TypeList& types) {
     types.Add<Entity>().Add<EntityMgr>().Add<BaseAttr>().Add<BasicAttrEnum>();
     types.Add<ActorObj>().Add<ActorObj::SummonData>().Add<ActorObj::ShareCDData>().Add<ActorHealth>();
-    types.Add<PlayerObj>().Add<OtherPlayer>().Add<MonsterObj>().Add<PetObj>();
+    types.Add<PersonObj>().Add<PlayerObj>().Add<OtherPlayer>().Add<NpcObj>().Add<PetObj>();
+    types.Add<MonsterObj>().Add<MonsterExcelData>().Add<MonsterInfo>().Add<MonsterLoad>().Add<MonsterType>();
     types.Add<ActorMgr>().Add<ActorDisplayMgr>().Add<SceneLoader>().Add<MorphMgr>().Add<NpcMgr>();
 }
 

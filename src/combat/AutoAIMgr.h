@@ -12,6 +12,8 @@ public:
     bool AutoFight() const { return m_autoFight; }
     // Tells the game only when it changes.
     void SetAutoFight(bool fight);
+    bool Relive = false;  // it also revives him
+
     // Holds the fight while the player steers himself. It starts afresh afterwards.
     bool IsSuspend() const { return m_IsSuspend; }
     void SetIsSuspend(bool suspend);

@@ -27,6 +27,7 @@ public:
     void OnMagicCollDown(GameEvent ge, EventParameter* parameter) { (void)ge, (void)parameter; }
 
     // The buttons count from 1.
+    void SetBtnSkillID(int32_t entity, int32_t button, int32_t skill) { (void)entity, (void)button, (void)skill; }
     void PressingButton(int32_t button) { (void)button; }
     void PressedButton(int32_t button) { (void)button; }
 };

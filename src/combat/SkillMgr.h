@@ -19,6 +19,8 @@ public:
 
     // The mark under who is selected: odd ones for enemies. None when it cannot be had.
     engine::SceneObject* GetSelectTag(int32_t att) { return (void)att, nullptr; }
+    // Off whoever has it.
+    void HideSelectTag() {}
     engine::Ref<engine::SceneObject> m_beSelectTagFriend;
 };
 

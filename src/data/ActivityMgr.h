@@ -8,10 +8,14 @@ namespace QEND {
 class ActivityMgr : public engine::Record {
 public:
     static void Describe(engine::Type<ActivityMgr>& type) {
-        type.StaticProperty("Instance", &ActivityMgr::Instance).State("CurActiveId", &ActivityMgr::CurActiveId);
+        type.StaticProperty("Instance", &ActivityMgr::Instance)
+            .State("CurActiveId", &ActivityMgr::CurActiveId)
+            .Method("Send_CS_ActivityEnter", &ActivityMgr::Send_CS_ActivityEnter);
     }
 
     static ActivityMgr& Instance() { return engine::Shared<ActivityMgr>(); }
+
+    void Send_CS_ActivityEnter(int32_t id, int32_t param);
 
     int32_t CurActiveId = 0;  // the one he is in
 };

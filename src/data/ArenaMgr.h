@@ -10,6 +10,7 @@ public:
     static void Describe(engine::Type<ArenaMgr>&) {}
     static ArenaMgr& Instance() { return engine::Shared<ArenaMgr>(); }
 
+    bool IsArena() const { return false; }
     bool IsArenaFight() const { return false; }
     // The opponent of this one.
     int64_t GetAttackID(int64_t id) const { return (void)id, 0; }

@@ -11,6 +11,9 @@ public:
     static int32_t GetMagickeyModelByStar(int32_t magickeyid, int32_t star) {
         return Column<int32_t>(Row(magickeyid), "model" + std::to_string((star - 1) / 10 + 1));
     }
+    // The main player's.
+    static int32_t GetMasterMagicKey() { return 0; }
+    static int32_t GetMasterMagicKeyStar() { return 0; }
     static float GetMagickeyModelScale(int32_t magickeyid) {
         return Row(magickeyid) ? Row(magickeyid)->Get<float>("scale") : 1;
     }

@@ -20,6 +20,9 @@ public:
     void OnMoveStop(const engine::Vec2& stopPos, float stopDir);
     void OnChangeDir(float dir);
 
+    std::vector<engine::Vec3> GetRestPath() const override {
+        return status == MoveStatus::Stopped ? std::vector<engine::Vec3>() : std::vector{destination};
+    }
     void OnDisabled() override;
 
 protected:

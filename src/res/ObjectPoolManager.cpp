@@ -127,7 +127,10 @@ void ObjectPoolManager::PushToPoolAsync(int32_t resID, LoadedCallback onLoaded, 
         return;
     }
     std::string path = TemplatePath(resID, ext);
-    if (path.empty()) return;
+    if (path.empty()) {
+        if (onLoaded) onLoaded({});
+        return;
+    }
     auto [waiting, first] = m_resCallBack.try_emplace(resID);
     waiting->second.push_back(std::move(onLoaded));
     if (!first) return;
@@ -136,10 +139,10 @@ void ObjectPoolManager::PushToPoolAsync(int32_t resID, LoadedCallback onLoaded, 
         if (!self) return;
         // Gone when the pools were released meanwhile.
         auto waiting = self->m_resCallBack.extract(resID);
-        if (!source || !waiting) return;
+        if (!waiting) return;
         if (self->m_ObjectPool.contains(resID))
             engine::log::Warning("同一份资源在同时加载");
-        else
+        else if (source)
             self->AddPool(resID, source, maxNum);
         for (const LoadedCallback& callback : waiting.mapped()) {
             if (callback) engine::Guard("model pool", [&] { callback(data); });

@@ -29,7 +29,7 @@ public:
     void PushToPool(int32_t resID, const std::string& ext, int32_t maxNum, bool isDelOldOne);
     void PushToPool(int32_t resID, int32_t maxNum) { PushToPool(resID, {}, maxNum, false); }
     // The same in the background. Calls back with an instance when the pool is there already, with the template when it
-    // was just made, and not at all when it cannot be made.
+    // was just made, and with none when it cannot be made.
     void PushToPoolAsync(int32_t resID, LoadedCallback onLoaded, const std::string& ext, int32_t maxNum,
                          bool isDelOldOne);
     // Portals are empty objects; their effects are what one sees.

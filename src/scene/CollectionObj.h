@@ -1,7 +1,8 @@
-// Plants and ores that one gathers.
+// Plants and ores that one gathers. A banner over one tells whose it is.
 #pragma once
 
 #include "actor/Entity.h"
+#include "core/GameEvent.h"
 
 namespace QEND {
 
@@ -9,14 +10,37 @@ enum class CollectionType : int32_t { NONE = 0, ME = 1, FRIEND = 2, ENEMY = 3, N
 
 class CollectionObj : public Entity {
 public:
-    static void Describe(engine::Type<CollectionObj>& type) { type.Base<Entity>(); }
+    static constexpr const char* effect_mine = "Effect/scence/Banner_vfx_G";
+    static constexpr const char* effect_enmy = "Effect/scence/Banner_vfx_B";
 
+    static void Describe(engine::Type<CollectionObj>& type);
+
+    const std::string& Name() const { return m_Name; }
     CollectionType Type() const { return m_Type; }  // whose it is
+    uint8_t Flag = 0;                               // for scripts
+    void Change(CollectionType type);
     // Puts the mark under it.
-    void SelectTarget() {}
+    void SelectTarget();
+
+    void Init(int32_t resID, int32_t configID, int64_t serverID, const std::string& strEnterAction,
+              bool isNpc) override;
+    void RecycleObj() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
 
 protected:
+    void Tell(GameEvent event);
+
+    std::string m_Name;
     CollectionType m_Type = CollectionType::NONE;
+    std::vector<engine::Ref<engine::Transform>> m_Childs;
+    engine::Ref<engine::SceneObject> effectObj;
+};
+
+// Marks an object, and does nothing.
+class PowerObject : public engine::Component {
+public:
+    static void Describe(engine::Type<PowerObject>& type) { type.Base<engine::Component>(); }
 };
 
 }  // namespace QEND

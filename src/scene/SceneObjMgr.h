@@ -1,16 +1,115 @@
-// The interactive objects of a map: doors, portals, traps, statues.
+// Everything that the server shows the player around him: it comes into the world here, one object a frame, changes,
+// and goes. Who is announced stands there once, however often he is announced, and nobody comes who has left by then.
+// Reached through CoreEntry::gSceneObjMgr.
 #pragma once
 
-#include "engine/object/Component.h"
+#include <map>
+#include <unordered_map>
+
+#include "actor/ActorObj.h"
+#include "core/EventMgr.h"
+#include "engine/text/OrderedMap.h"
+#include "net/msg/Player.h"
+#include "net/msg/SceneObject.h"
 
 namespace QEND {
 
+// Another player who waits until fewer are there.
+struct ScenePlayerData : engine::Record {
+    static void Describe(engine::Type<ScenePlayerData>& type);
+
+    engine::Ptr<MsgData_sSceneObjectEnterHuman> EnterData;
+    int64_t Guid() const { return EnterData ? EnterData->Guid : 0; }
+};
+
+// One who is announced.
+struct SceneObj : engine::Record {
+    static void Describe(engine::Type<SceneObj>& type);
+
+    EnEntType ObjType = EnEntType_None;
+    int64_t ObjGuid = 0;
+    engine::Ptr<MsgData_sSceneObjectEnterHead> ObjData;
+    engine::Ptr<ScenePlayerData> PlayerData;  // until he comes, if he had to wait
+
+    uint64_t place = 0;   // in the queue; 0 once it was its turn
+    int32_t nextMap = 0;  // told while the player is on his way to that map
+};
+
 class SceneObjMgr : public engine::Component {
 public:
-    static void Describe(engine::Type<SceneObjMgr>& type) { type.Base<engine::Component>(); }
+    using Announcement = engine::Ptr<MsgData_sSceneObjectEnterHead>;
 
-    // Somebody who waits to be seen has stopped there, in the server's units.
-    void UpdateObjMove(int64_t roleID, int32_t x, int32_t y, int32_t dir) { (void)roleID, (void)x, (void)y, (void)dir; }
+    static constexpr int32_t CreateMaxPlayer = 5;  // other players at a time, but for those of the own team
+
+    static void Describe(engine::Type<SceneObjMgr>& type);
+
+    float mMaxPrcessingTime = 0.05f;  // nobody comes in a frame that takes longer
+
+    engine::Ptr<SceneObj> CacheSceneObj(EnEntType type, int64_t guid, const Announcement& data);
+    int32_t GetCacheNumber(EnEntType type) const;
+    // Of whoever is to come or has come; none for others.
+    Announcement GetEntityData(int64_t serverID) const;
+    // Somebody has stopped there, in the server's units. A waiting player will appear there.
+    void UpdateObjMove(int64_t guid, int32_t x, int32_t y, int32_t dir);
+    // Whether somebody may come in this frame.
+    bool checkCreateObj();
+    // Out of the world, whoever it is: one who is dying once that is over.
+    void Remove(Entity& entity);
+    // The statues of this map, if it has any.
+    void PlaceStatues();
+
+    void OnCreated() override;
+    void OnFrame() override;
+
+private:
+    void ListenForUpdates();
+
+    // --- Who comes and goes
+
+    void OnSceneBeforeLoading(GameEvent ge, EventParameter* parameter);
+    void OnSceneLoaded(GameEvent ge, EventParameter* parameter);
+    void OnEnterScene(GameEvent ge, EventParameter* parameter);
+    void OnLeaveScene(GameEvent ge, EventParameter* parameter);
+    void OnLeaveDisapper(GameEvent ge, EventParameter* parameter);
+    void OnClearObj(GameEvent ge, EventParameter* parameter);
+    void OnObjectDead(GameEvent ge, EventParameter* parameter);
+
+    void Announce(const Announcement& record);
+    bool HasToWait(const MsgData_sSceneObjectEnterHuman& player) const;
+    int32_t OtherPlayers() const;
+    void Forget(int64_t id);
+    void Create();
+    void Die(ActorObj& actor, const MsgData_sObjDeadInfo& death);
+    void RecycleGone();
+    void NextPlayer();
+
+    // --- What changes about them
+
+    void OnRoleAttrInfo(GameEvent ge, EventParameter* parameter);
+    void OnPlayerShowChanged(GameEvent ge, EventParameter* parameter);
+    void CheckPlayerIsChangeClothes(int32_t type);
+    void OnStateChanged(GameEvent ge, EventParameter* parameter);
+    void OnRevive(GameEvent ge, EventParameter* parameter);
+    void OnPlayerDeath(GameEvent ge, EventParameter* parameter);
+    void OnPlayerPKMode(GameEvent ge, EventParameter* parameter);
+    void OnTeamChange(GameEvent ge, EventParameter* parameter);
+    void OnTriggerTrap(GameEvent ge, EventParameter* parameter);
+    void OnSceneObjHongyanLevel(GameEvent ge, EventParameter* parameter);
+    void OnCampEnter(GameEvent ge, EventParameter* parameter);
+    void OnCampLeave(GameEvent ge, EventParameter* parameter);
+    void OnCampUpdate(GameEvent ge, EventParameter* parameter);
+    void OnCollectionUpdate(GameEvent ge, EventParameter* parameter);
+    MsgData_sSceneObjectEnterHuman* HumanRecord(int64_t id) const;
+
+    std::unordered_map<int64_t, engine::Ptr<SceneObj>> mSceneDataList;  // who is announced
+    std::map<uint64_t, engine::Ptr<SceneObj>> mSceneCache;              // those of them whose turn comes
+    std::map<int64_t, engine::Ptr<MsgData_sObjDeadInfo>> mDeathCache;   // who will be dead on arrival
+    std::vector<engine::Ref<ActorObj>> mLeaveCache;                     // who dies before he goes
+    engine::OrderedMap<int64_t, engine::Ptr<ScenePlayerData>> mBackgroundPlayer;
+    uint64_t m_lastPlace = 0;
+    bool bSceneLoaded = false;
+    double mLastTime = 0;     // of the last look whether somebody may come
+    double m_heldSince = -1;  // since then all frames were too long; -1 for none
 };
 
 }  // namespace QEND

@@ -1,19 +1,28 @@
 #include "types.h"
 
 #include "engine/type/TypeList.h"
+#include "scene/CampObj.h"
+#include "scene/CollectionObj.h"
 #include "scene/CurentScene.h"
 #include "scene/DropMgr.h"
 #include "scene/GameLogicMgr.h"
 #include "scene/LoadingWindowImpl.h"
 #include "scene/MapMgr.h"
+#include "scene/PortalObj.h"
 #include "scene/SceneMgr.h"
 #include "scene/SceneObjMgr.h"
+#include "scene/StatueMgr.h"
+#include "scene/StatueObj.h"
+#include "scene/Trap.h"
 
 namespace QEND {
 
 void AddSceneTypes(engine::TypeList& types) {
     types.Add<CurentScene>().Add<DropMgr>().Add<GameLogicMgr>().Add<SceneMgr>().Add<SceneObjMgr>().Add<PVP_TYPE>();
     types.Add<DropItem>().Add<DropBuffItem>();
+    types.Add<SceneObj>().Add<ScenePlayerData>().Add<CollectionObj>().Add<CollectionType>().Add<PowerObject>();
+    types.Add<PortalObj>().Add<Trap>().Add<CampObj>().Add<CampType>();
+    types.Add<StatueMgr>().Add<StatueObj>().Add<RankingStatue>();
     types.Add<MapMgr>().Add<MapMgr::MapType>().Add<LoadingWindowImpl>();
 }
 

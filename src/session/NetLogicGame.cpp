@@ -130,6 +130,7 @@ void NetLogicGame::NoticeClose() {
 // --- Messages
 
 void NetLogicGame::OnObjEnterScene(NetReadBuffer* buffer) {
+    CoreEntry::gSceneObjMgr();  // hears it from now on, in whatever order the server tells of the first map
     auto parameter = EventParameter::Get();
     parameter->objParameter = engine::ToValue(buffer);
     CoreEntry::gEventMgr()->TriggerEvent(GE_OBJ_ENTER_SCENE, parameter);

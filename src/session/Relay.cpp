@@ -23,6 +23,8 @@
 #include "net/msg/Skill.h"
 #include "net/msg/Team.h"
 #include "res/GameObjPoolMgr.h"
+#include "scene/SceneObjMgr.h"
+#include "scene/StatueMgr.h"
 #include "session/RecordLog.h"
 
 namespace QEND {
@@ -87,6 +89,12 @@ bool OnStateChanged(MsgData_sStateChanged& msg) {
     if (msg.RoleID == PlayerData::Instance().RoleID)
         PlayerData::Instance().BaseAttr->SetUnitBit(msg.State, msg.IsSet != 0);
     return true;
+}
+
+bool OnStatueInfo(MsgData_sStatueInfo& msg) {
+    for (const auto& statue : msg.Statues) StatueMgr::Instance().SetMsgData(statue);
+    CoreEntry::gSceneObjMgr()->PlaceStatues();
+    return false;
 }
 
 bool OnUSE_ATTR_DAN(MsgData_sUseAttrDan& msg) {
@@ -479,7 +487,7 @@ std::span<const Relay> FeatureRelays() {
         {"OnChangeEnd", NetMsgDef::S_CHANGEEND, GE_NONE, "", Before<OnChangeEnd>},
         {"OnSceneObjHongyanLevel", NetMsgDef::S_SCENE_OBJ_HONGYAN_LEVEL, GE_OBJ_HONGYAN_LEVEL},
         {"OnAddExpInfo", NetMsgDef::S_AddExpInfo, GE_AddExpInfo},
-        {"OnStatueInfo", NetMsgDef::S_StatueInfo, GE_NONE},
+        {"OnStatueInfo", NetMsgDef::S_StatueInfo, GE_NONE, "", Before<OnStatueInfo>},
     };
     return relays;
 }

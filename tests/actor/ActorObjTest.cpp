@@ -307,6 +307,7 @@ TEST_F(Characters, BarsStayForAWhile) {
     EXPECT_EQ(told.size(), 3u);
     auto* player = Enter<PlayerObj>(2);
     CoreEntry::gActorMgr()->MainPlayer = player;
+    player->m_CancelMonsterTargetDis = 18;
     player->SetTarget(actor);
     actor->Health->ShowHPBar(1);
     runtime.Step(2);

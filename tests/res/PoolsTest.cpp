@@ -217,11 +217,12 @@ TEST_F(Models, WhoWaitsForOneIsTold) {
     engine::files::Rename(file, away);
     log.Take();
     pools->PushToPoolAsync(8, Count(calls), "", 20, false);
-    bool failed = false;
-    StepUntil([&] { return failed = failed || !Problems().empty(); });
+    StepUntil([&] { return calls == 106; });
+    EXPECT_FALSE(Problems().empty());
+    EXPECT_FALSE(pools->ObtainObject(8));
     engine::files::Rename(away, file);
     pools->PushToPoolAsync(8, Count(calls), "", 20, false);
-    StepUntil([&] { return calls == 7; });
+    StepUntil([&] { return calls == 107; });
     EXPECT_TRUE(pools->ObtainObject(8));
 }
 

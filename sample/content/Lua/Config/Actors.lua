@@ -8,14 +8,14 @@ t_monster = {
     [201] = {id = 201, name = "Old Winter", modelId = 201, scale = 2.5, level = 10, hpCount = 5, type = 2, skill_id = "1102,1103,1101",
              condition_skills = "", default_skill_id = 1101, hit_turn = 0, size = 3, DeathSound = 0},
     -- Who comes to help.
-    [302] = {id = 302, name = "Snow bear", modelId = 201, scale = 1.1, level = 3, hpCount = 0, type = 1, skill_id = "1101",
+    [302] = {id = 302, name = "Snow bear", modelId = 203, scale = 1.1, level = 3, hpCount = 0, type = 1, skill_id = "1101",
              condition_skills = "", default_skill_id = 1101, hit_turn = 1, size = 2, DeathSound = 0},
 }
 
 t_npc = {
-    [1] = {id = 1, name = "Miller", look = 101, scale = 1, potrolId = "", open_dialog = 1},
+    [1] = {id = 1, name = "Miller", look = 111, scale = 1, potrolId = "", open_dialog = 1},
     -- Walks his rounds by himself: x and z of each point.
-    [2] = {id = 2, name = "Watchman", look = 104, scale = 1, potrolId = "26,26#36,26#36,20#26,20", open_dialog = 1},
+    [2] = {id = 2, name = "Watchman", look = 112, scale = 1, potrolId = "26,26#36,26#36,20#26,20", open_dialog = 1},
 }
 
 -- What characters turn into for a while.
@@ -74,7 +74,7 @@ t_statue = {
 
 -- Pets, and companions of the player.
 t_hero = {
-    [1] = {id = 1, name = "Snow fox", rarityHalo = "", scale = 0.6, model1 = 201, model2 = 201, model3 = 201, model4 = 201},
+    [1] = {id = 1, name = "Snow fox", rarityHalo = "", scale = 0.6, model1 = 202, model2 = 202, model3 = 202, model4 = 202},
 }
 t_heroshengjie = {
     [1] = {id = 1, scale = 1.1},

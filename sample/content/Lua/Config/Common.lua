@@ -41,7 +41,15 @@ ConfigData.NpcConfig = {Model = WithDefaults({
     [103] = {id = 103, skl = "Animation/player/cike/cike_W_1_pre"},
     [104] = {id = 104, skl = "Animation/player/gongshou/gongshou_M_1_pre"},
     [201] = {id = 201, skl = "Animation/monster/mon012_xueren_pre", type = 2},
-    [301] = {id = 301, skl = "Animation/monster/mon012_xueren_pre", size = 3000},
+    [111] = {id = 111, skl = "Animation/npc/miller", type = 4},
+    [112] = {id = 112, skl = "Animation/npc/watchman", type = 4},
+    [202] = {id = 202, skl = "Animation/beast/fox", type = 2},
+    [203] = {id = 203, skl = "Animation/beast/bear", type = 2},
+    [301] = {id = 301, skl = "Animation/scene/herb"},
+    [302] = {id = 302, skl = "Animation/scene/cart", type = 12},
+    [401] = {id = 401, skl = "Animation/weapon/sword"},
+    [402] = {id = 402, skl = "Animation/weapon/staff"},
+    [404] = {id = 404, skl = "Animation/weapon/pair"},
 })}
 
 ConfigData.CommonConfig = {
@@ -104,5 +112,5 @@ t_model = {
     [1] = {skl = "Effect/common/fx_shadow"},
 }
 t_kuafubiaoche = {
-    [1] = {model = 301},
+    [1] = {model = 302},
 }

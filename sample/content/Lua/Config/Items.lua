@@ -10,10 +10,12 @@ t_item = WithDefaults({
     quality = 0, icon = "", level = 1, main = 1, pos = 0, repeats = 1, cd = 0, groupcd = 0, use_param_1 = 0, dmeshid = "",
     vmesh1 = 0, vmesh2 = 0, vmesh3 = 0, vmesh4 = 0, link_param = 0,
 }, {
-    [1] = {id = 1, name = "Wooden sword", dmeshid = "ItemIco:WoodenSword#Effect/skill/remain/fx_diaoluo_wuqi"},
+    [1] = {id = 1, name = "Wooden sword", vmesh1 = 401, vmesh2 = 402, vmesh3 = 401, vmesh4 = 404,
+           dmeshid = "ItemIco:WoodenSword#Effect/skill/remain/fx_diaoluo_wuqi"},
     [2] = {id = 2, name = "Apple", quality = 1, main = 2, repeats = 99, cd = 3000, groupcd = 1, use_param_1 = 50,
            dmeshid = "ItemIco:Apple#Effect/skill/remain/fx_diaoluo_baoxiang"},
-    [3] = {id = 3, name = "Steel sword", quality = 2, level = 2, dmeshid = "ItemIco:SteelSword#Effect/skill/remain/fx_diaoluo_wuqi"},
+    [3] = {id = 3, name = "Steel sword", quality = 2, level = 2, vmesh1 = 401, vmesh2 = 402, vmesh3 = 401, vmesh4 = 404,
+           dmeshid = "ItemIco:SteelSword#Effect/skill/remain/fx_diaoluo_wuqi"},
     [4] = {id = 4, name = "Winter herb", quality = 1, main = 2, repeats = 20,
            dmeshid = "ItemIco:Herb#Effect/skill/remain/fx_diaoluo_baoxiang"},
     [10] = {id = 10, name = "Gold", main = 3, repeats = 1000000, dmeshid = "ItemIco:Gold#Effect/skill/remain/fx_diaoluo_jinbi"},
@@ -63,15 +65,15 @@ t_storagecost = {
 }
 
 t_horse = {
-    [1] = {id = 1, name = "Snow bear", model1 = 201, model2 = 201, model3 = 201, model4 = 201, modelui1 = 201, modelui2 = 201,
-           modelui3 = 201, modelui4 = 201, consume_item = {2}},
+    [1] = {id = 1, name = "Snow bear", model1 = 203, model2 = 203, model3 = 203, model4 = 203, modelui1 = 203, modelui2 = 203,
+           modelui3 = 203, modelui4 = 203, consume_item = {2}},
 }
 t_horseskn = {
-    [1001] = {id = 1001, name = "White bear", model1 = 201, model2 = 201, model3 = 201, model4 = 201, modelui1 = 201,
-              modelui2 = 201, modelui3 = 201, modelui4 = 201, consume_item = {}},
+    [1001] = {id = 1001, name = "White bear", model1 = 203, model2 = 203, model3 = 203, model4 = 203, modelui1 = 203,
+              modelui2 = 203, modelui3 = 203, modelui4 = 203, consume_item = {}},
 }
 ConfigData.HorseConfig = {Horse = {
-    [1] = {model1 = 201, model2 = 201, model3 = 201, model4 = 201},
+    [1] = {model1 = 203, model2 = 203, model3 = 203, model4 = 203},
 }}
 
 t_shop = {

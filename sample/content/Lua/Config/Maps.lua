@@ -11,9 +11,9 @@ t_map = {
                    autoFightRange = 20},
 }
 
--- Nobody below `limitLv` gets through.
+-- Nobody below `limitLv` gets through. One sees the effect alone: there is no model 900.
 t_portal = WithDefaults({
-    modelId = 301, pfx = "Effect/scence/cs_zc_02/cs_zc_03chuansongmen", trigger_dist = 2, effect_high = 0, limitLv = 1,
+    modelId = 900, pfx = "Effect/scence/cs_zc_02/cs_zc_03chuansongmen", trigger_dist = 2, effect_high = 0, limitLv = 1,
     dianfengLv = 0, type = 1,
 }, {
     [1] = {id = 1, targetMap = 1002},

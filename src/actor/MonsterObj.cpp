@@ -1,0 +1,167 @@
+#include "actor/MonsterObj.h"
+
+#include <algorithm>
+
+#include "config/ActorConfig.h"
+#include "config/ConfigManager.h"
+#include "core/CoreEntry.h"
+#include "core/EventMgr.h"
+#include "core/LogMgr.h"
+#include "engine/object/Runtime.h"
+#include "engine/physics/BoxCollider.h"
+#include "engine/physics/CapsuleCollider.h"
+#include "motion/ServerMoveAgent.h"
+#include "net/msg/SceneObject.h"
+#include "res/ResourceLoader.h"
+#include "scene/GameLogicMgr.h"
+
+namespace QEND {
+
+void MonsterObj::Describe(engine::Type<MonsterObj>& type) {
+    type.Base<ActorObj>()
+        .Field("IsVip", &MonsterObj::IsVip)
+        .Field("StandTimeWhenBehitAsVip", &MonsterObj::StandTimeWhenBehitAsVip)
+        .Field("m_IsUpperAndBasePart", &MonsterObj::m_IsUpperAndBasePart)
+        .Field("ProtectedOffset", &MonsterObj::ProtectedOffset)
+        .Field("IndexAsTower", &MonsterObj::IndexAsTower)
+        .Field("m_bNoUseBehit", &MonsterObj::m_bNoUseBehit)
+        .State("IsUnderAttackAsVip", &MonsterObj::IsUnderAttackAsVip)
+        .State("footEffect", &MonsterObj::footEffect)
+        .Property("m_gameMgr", &MonsterObj::m_gameMgr)
+        .Property("IsBoss", &MonsterObj::IsBoss)
+        .Property("MonsterConfig", &MonsterObj::MonsterConfig)
+        .Property("ColliderType", &MonsterObj::ColliderType)
+        .Method("InitAttr", &MonsterObj::InitAttr)
+        .Method("AddFootEffect", &MonsterObj::AddFootEffect)
+        .Method("VipIsUnderAttack", &MonsterObj::VipIsUnderAttack)
+        .Method("AttackTimeOut", &MonsterObj::AttackTimeOut)
+        .Method("GetProtectedOffset", &MonsterObj::GetProtectedOffset);
+}
+
+engine::Ref<GameLogicMgr> MonsterObj::m_gameMgr() const { return CoreEntry::gGameMgr(); }
+
+// --- Its stay
+
+void MonsterObj::OnCreated() {
+    ActorObj::OnCreated();
+    m_capCollider = GetComponent<engine::CapsuleCollider>();
+    m_boxCollider = GetComponent<engine::BoxCollider>();
+    m_colliderType = m_capCollider ? CT_CAPSULE : m_boxCollider ? CT_BOX : CT_NONE;
+}
+
+void MonsterObj::Init(int32_t resID, int32_t configID, int64_t serverID, const std::string& strEnterAction, bool) {
+    m_MonsterConfig = ConfigManager::Instance().Actor().GetMonsterConfig(configID);
+    IsUnderAttackAsVip = false;
+    ActorObj::Init(resID, configID, serverID, strEnterAction, false);
+    Hear(true);
+    if (!m_MonsterConfig) return;
+    const ConfigRow& row = m_MonsterConfig;
+    if (row->Get<int32_t>("hpCount") > 0) mActorType = AT_BOSS;
+    mIsBoss = mActorType == AT_BOSS;
+    m_TeamType = 3;
+    auto scale = row->Get<float>("scale");
+    GetTransform().SetLocalScale({scale, scale, scale});
+    m_iHitTurn = row->Get<int32_t>("hit_turn");
+    BodyType = row->Get<int32_t>("size");
+    DieSound = row->Get<int32_t>("DeathSound");
+    CanKnock = row->Get<int32_t>("can_knock");
+    m_move = Owner().GetOrAddComponent<ServerMoveAgent>();
+    m_move->DoInit(this);
+    auto speed = row->Get<float>("chase_speed");
+    mBaseAttr->SetSpeed(speed);
+    SetSpeed(speed);
+    AddFootEffect();
+}
+
+void MonsterObj::InitAttr(const MsgData_sSceneObjectEnterMonster& es) {
+    mBaseAttr->InitMonsterAttr(es);
+    if (Health) Health->OnResetHP();
+}
+
+void MonsterObj::RecycleObj() {
+    Hear(false);
+    DropFootEffect();
+    ActorObj::RecycleObj();
+}
+
+void MonsterObj::OnDestroyed() {
+    ActorObj::OnDestroyed();
+    Hear(false);
+}
+
+// --- Under its feet
+
+void MonsterObj::DropFootEffect() { engine::Runtime::Current().Destroy(std::exchange(footEffect, nullptr)); }
+
+void MonsterObj::AddFootEffect() {
+    auto path = Column<std::string>(m_MonsterConfig, "foot_pfx");
+    if (path.empty()) return;
+    DropFootEffect();
+    footEffect = CoreEntry::gResLoader()->ClonePre(path, &GetTransform());
+    if (!footEffect) return LogMgr::ErrorLog("找不到 prefab: " + path);
+    engine::Transform& place = footEffect->GetTransform();
+    place.SetLocalPosition({});
+    place.SetLocalRotation({});
+    place.SetLocalScale({1, 1, 1});
+}
+
+// --- What it hears of
+
+void MonsterObj::Hear(bool listens) {
+    auto events = CoreEntry::gEventMgr();
+    if (!events) return;
+    for (GameEvent event : {GE_ACTOR_CAN_BEHIT, GE_MONSTER_DEATH, GE_PVP_PLAYER_RECOVER}) {
+        if (listens)
+            events->AddListener(event, {this, &MonsterObj::OnEvent});
+        else
+            events->RemoveListener(event, {this, &MonsterObj::OnEvent});
+    }
+}
+
+void MonsterObj::OnEvent(GameEvent ge, EventParameter* parameter) {
+    if (!parameter || parameter->intParameter != EntityID) return;
+    if (ge == GE_MONSTER_DEATH) DropFootEffect();
+    if (ge != GE_PVP_PLAYER_RECOVER) return;
+    StateParameter stands(AS_STAND);
+    stands.skillID = 1;
+    if (RequestChangeState(stands)) Recover(true);
+}
+
+// --- Whom the player protects
+
+void MonsterObj::VipIsUnderAttack() {
+    CancelScheduled("AttackTimeOut");
+    IsUnderAttackAsVip = true;
+    Schedule("AttackTimeOut", StandTimeWhenBehitAsVip);
+}
+
+void MonsterObj::AttackTimeOut() {
+    CancelScheduled("AttackTimeOut");
+    IsUnderAttackAsVip = false;
+}
+
+engine::Vec3 MonsterObj::GetProtectedOffset() const {
+    const engine::Quat turn = GetTransform().Rotation();
+    return turn * engine::axis::Forward * ProtectedOffset + turn * engine::axis::Right;
+}
+
+// --- How large it is
+
+float MonsterObj::GetColliderRadius() const {
+    const float scale = GetTransform().LocalScale().x;
+    if (m_capCollider) return m_capCollider->Radius() * scale;
+    if (!m_boxCollider) return 0.5f;
+    engine::Vec3 size = m_boxCollider->Size();
+    return std::min(size.x, size.z) * scale;
+}
+
+engine::Vec3 MonsterObj::GetBoxColliderSize() const { return m_boxCollider ? m_boxCollider->Size() : engine::Vec3(); }
+
+engine::Collider* MonsterObj::GetCollider() const {
+    if (m_capCollider) return m_capCollider.Get();
+    return m_boxCollider.Get();
+}
+
+float MonsterObj::GetDeathDuration() const { return Column<float>(m_MonsterConfig, "lying_time"); }
+
+}  // namespace QEND

@@ -1,0 +1,35 @@
+#include "actor/NpcObj.h"
+
+#include "actor/NpcMgr.h"
+#include "config/ActorConfig.h"
+#include "config/ConfigManager.h"
+#include "motion/MoveController.h"
+#include "motion/ServerMoveAgent.h"
+
+namespace QEND {
+
+void NpcObj::Describe(engine::Type<NpcObj>& type) {
+    type.Base<PersonObj>()
+        .State("m_bWuDi", &NpcObj::m_bWuDi)
+        .State("m_EditTest", &NpcObj::m_EditTest)
+        .State("m_bUseAI", &NpcObj::m_bUseAI)
+        .Property("m_NPCConfig", &NpcObj::NPCConfig);
+}
+
+void NpcObj::Init(int32_t resID, int32_t configID, int64_t serverID, const std::string& strEnterAction, bool isNpc) {
+    PersonObj::Init(resID, configID, serverID, strEnterAction, isNpc);
+    BodyType = 3;
+    m_TeamType = 2;
+    // Of one who patrols nobody but he himself says where he goes.
+    if (NpcMgr::isAutoMove(configID))
+        m_move = Owner().GetOrAddComponent<MoveController>();
+    else
+        m_move = Owner().GetOrAddComponent<ServerMoveAgent>();
+    m_move->DoInit(this);
+    m_NPCConfig = ConfigManager::Instance().Actor().GetNPCConfig(configID);
+    if (!m_NPCConfig) return;
+    auto scale = m_NPCConfig->Get<float>("scale");
+    GetTransform().SetLocalScale({scale, scale, scale});
+}
+
+}  // namespace QEND

@@ -1,0 +1,28 @@
+// Somebody whom one can talk to. He stands, walks as the server says, or goes his rounds by himself (NpcMgr).
+#pragma once
+
+#include "actor/PersonObj.h"
+
+namespace QEND {
+
+class NpcObj : public PersonObj {
+public:
+    static void Describe(engine::Type<NpcObj>& type);
+
+    bool m_bWuDi = false;  // these three for scripts
+    bool m_EditTest = false;
+    bool m_bUseAI = false;
+
+    // None when the table does not know him.
+    const ConfigRow& NPCConfig() const { return m_NPCConfig; }
+
+    void Init(int32_t resID, int32_t configID, int64_t serverID, const std::string& strEnterAction,
+              bool isNpc) override;
+    ActorList ListedAs() const override { return ActorList::NPCs; }
+    float GetColliderRadius() const override { return 0.5f; }
+
+private:
+    ConfigRow m_NPCConfig;
+};
+
+}  // namespace QEND

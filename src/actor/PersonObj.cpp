@@ -1,0 +1,85 @@
+#include "actor/PersonObj.h"
+
+#include "engine/behavior/BehaviorAgent.h"
+#include "motion/PlayerMove.h"
+
+namespace QEND {
+
+void PersonObj::Describe(engine::Type<PersonObj>& type) {
+    type.Base<ActorObj>()
+        .State("LoadIndex", &PersonObj::LoadIndex)
+        .Property("NavGate", &PersonObj::NavGate, &PersonObj::SetNavGate)
+        .Property("PlayerAgent", &PersonObj::PlayerAgent)
+        .Method("InitPlayerPVPAgent", &PersonObj::InitPlayerPVPAgent)
+        .Method("NeedAIMode", &PersonObj::NeedAIMode)
+        .Method("setAutoMove", &PersonObj::setAutoMove)
+        .Method("InitAutoMove", &PersonObj::InitAutoMove)
+        .Method("AutoCancelTarget", &PersonObj::AutoCancelTarget)
+        .Method("DoRevive", &PersonObj::DoRevive);
+}
+
+void PersonObj::Init(int32_t resID, int32_t configID, int64_t serverID, const std::string& strEnterAction, bool isNpc) {
+    ActorObj::Init(resID, configID, serverID, strEnterAction, isNpc);
+    m_bNavGate = false;
+    LoadIndex = 0;
+    InitAutoMove();
+}
+
+void PersonObj::SetNavGate(bool led) {
+    m_bNavGate = led;
+    PlayAction(led ? StateParameter::ANI_NAME_RUN : StateParameter::ANI_NAME_STAND, true);
+}
+
+engine::Ref<engine::BehaviorAgent> PersonObj::PlayerAgent() {
+    if (!m_actorAI) m_actorAI = GetComponent<engine::BehaviorAgent>();
+    return m_actorAI;
+}
+
+void PersonObj::InitPlayerPVPAgent() {
+    if (PlayerAgent()) m_actorAI->SetEnabled(false);
+}
+
+// --- Led by a story
+
+void PersonObj::setAutoMove() {
+    auto* mover = Owner().GetOrAddComponent<PlayerAutoMove>();
+    m_AutoMove = mover;
+    mover->SetAgentEnable(true);
+    mover->SetMoveSpeed(6);
+    m_bAutoMove = true;
+}
+
+void PersonObj::InitAutoMove() {
+    if (m_bAutoMove)
+        setAutoMove();
+    else if (auto* mover = GetComponent<PlayerAutoMove>())
+        mover->SetAgentEnable(false);
+}
+
+void PersonObj::NavigateTo(const engine::Vec3& pos) {
+    setAutoMove();
+    SetNavGate(true);
+    m_AutoMove->MovePos(pos);
+}
+
+void PersonObj::AutoCancelTarget() {
+    CancelScheduled("AutoCancelTarget");
+    SelectTarget(nullptr);
+}
+
+// --- Alive again
+
+void PersonObj::DoRevive() {
+    if (!RequestChangeState(StateParameter::Revive())) return;
+    Recover(true);
+    if (Health) Health->OnResetHP();
+}
+
+void PersonObj::ForceToRevive() {
+    ActorObj::ForceToRevive();
+    EnterState(StateParameter::Revive());
+    Recover(false);
+    if (Health) Health->OnCreateHPBar();
+}
+
+}  // namespace QEND

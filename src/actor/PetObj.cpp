@@ -1,0 +1,122 @@
+#include "actor/PetObj.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "actor/ActorMgr.h"
+#include "config/ConfigManager.h"
+#include "config/HeroConfig.h"
+#include "core/CoreEntry.h"
+#include "engine/behavior/BehaviorAgent.h"
+#include "engine/object/Runtime.h"
+#include "motion/IMove.h"
+#include "motion/ServerMoveAgent.h"
+#include "net/msg/Growth.h"
+#include "res/ResourceLoader.h"
+
+namespace QEND {
+
+void PetObj::Describe(engine::Type<PetObj>& type) {
+    type.Base<PersonObj>()
+        .State("m_MasterActor", &PetObj::m_MasterActor)
+        .State("m_MasterServerID", &PetObj::m_MasterServerID)
+        .State("Starlevel", &PetObj::Starlevel)
+        .State("Qua", &PetObj::Qua)
+        .State("OwnName", &PetObj::OwnName)
+        .State("m_skillList", &PetObj::m_skillList)
+        .State("m_rarityHalo", &PetObj::m_rarityHalo)
+        .Property("PetConfig", &PetObj::PetConfig)
+        .Property("PetAgent", &PetObj::PetAgent)
+        .Method("SetMaster", static_cast<void (PetObj::*)(ActorObj*)>(&PetObj::SetMaster))
+        .Method("SetMaster", static_cast<void (PetObj::*)(int64_t)>(&PetObj::SetMaster))
+        .Method("InitSpeed", &PetObj::InitSpeed)
+        .Method("InitPetAgent", &PetObj::InitPetAgent);
+}
+
+void PetObj::Init(int32_t resID, int32_t configID, int64_t serverID, const std::string& strEnterAction, bool isNpc) {
+    PersonObj::Init(resID, configID, serverID, strEnterAction, isNpc);
+    BodyType = 3;
+    m_TeamType = 1;
+    mActorType = AT_PET;
+    m_PetConfig = ConfigManager::Instance().HeroConfig().GetHeroConfig(configID);
+    if (m_PetConfig) WearHalo();
+    m_move = Owner().GetOrAddComponent<ServerMoveAgent>();
+    m_move->DoInit(this);
+    if (Health) Health->OnCreateHPBar();
+}
+
+void PetObj::RecycleObj() {
+    engine::Runtime::Current().Destroy(std::exchange(m_rarityHalo, nullptr));
+    m_MasterActor = nullptr;
+    m_MasterServerID = 0;
+    PersonObj::RecycleObj();
+}
+
+void PetObj::WearHalo() {
+    auto scale = m_PetConfig->Get<float>("scale");
+    GetTransform().SetLocalScale({scale, scale, scale});
+    engine::Runtime::Current().Destroy(std::exchange(m_rarityHalo, nullptr));
+    auto path = m_PetConfig->Get<std::string>("rarityHalo");
+    engine::Transform* feet = GetTransform().FindChild("E_Root");
+    if (path.empty() || !feet) return;
+    for (engine::Transform* child : feet->Children()) engine::Runtime::Current().DestroyNow(&child->Owner());
+    m_rarityHalo = CoreEntry::gResLoader()->ClonePre(path, feet);
+    if (!m_rarityHalo) return;
+    m_rarityHalo->GetTransform().SetLocalPosition({});
+    m_rarityHalo->GetTransform().SetLocalRotation(engine::FromEuler({90, 0, 0}));
+    m_rarityHalo->GetTransform().SetLocalScale({1, 1, 1});
+}
+
+// --- Whose it is
+
+void PetObj::SetMaster(ActorObj* master) {
+    if (master) m_MasterServerID = master->ServerID;
+    m_MasterActor = master;
+    if (Health) Health->OnPetLevelChange();
+}
+
+void PetObj::SetMaster(int64_t ownerID) {
+    m_MasterServerID = ownerID;
+    m_MasterActor = CoreEntry::gActorMgr()->GetPlayerActorByServerID(ownerID);
+}
+
+void PetObj::UpdatePetAttr(const MsgData_sSceneObjHoneYanLevel& attrs) {
+    Starlevel = attrs.Level;
+    Qua = attrs.Qua;
+    OwnName = attrs.RoleName;
+    if (Health) Health->OnPetLevelChange();
+}
+
+void PetObj::NavigateTo(const engine::Vec3& pos) {
+    SetNavGate(true);
+    if (m_AutoMove) m_AutoMove->MovePos(pos);
+}
+
+// --- How fast it is
+
+void PetObj::InitSpeed(float speed) {
+    mBaseAttr->SetSpeed(speed);
+    m_CurSpeed = speed;
+    m_IsLerp = false;
+}
+
+void PetObj::UpdateAttr(const std::vector<engine::Ptr<MsgData_sClientAttr>>& attrs) {
+    PersonObj::UpdateAttr(attrs);
+    if (!mBaseAttr) return;
+    m_IsLerp = mBaseAttr->Speed() != m_CurSpeed;
+    m_TimeScale = std::abs(mBaseAttr->Speed() - m_CurSpeed) / 2;
+    m_TimeParam = 0;
+}
+
+void PetObj::OnFrame() {
+    PersonObj::OnFrame();
+    if (!m_IsLerp) return;
+    m_IsLerp = mBaseAttr && m_CurSpeed != mBaseAttr->Speed();
+    if (!m_IsLerp) return;
+    m_TimeParam += static_cast<float>(engine::Runtime::Current().Time().step);
+    const float part = std::min(1.0f, m_TimeParam * m_TimeScale);
+    const float wanted = mBaseAttr->Speed();
+    m_CurSpeed = part == 1 ? wanted : m_CurSpeed + (wanted - m_CurSpeed) * part;
+}
+
+}  // namespace QEND

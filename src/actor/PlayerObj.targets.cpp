@@ -1,0 +1,121 @@
+// Whom the main player fights.
+#include <algorithm>
+
+#include "actor/ActorMgr.h"
+#include "actor/OtherPlayer.h"
+#include "combat/SkillMgr.h"
+#include "core/CoreEntry.h"
+#include "core/EventMgr.h"
+#include "data/ArenaMgr.h"
+#include "data/PlayerData.h"
+
+namespace QEND {
+namespace {
+
+constexpr float farthest = 100000;
+
+float Distance(const ActorObj& a, const ActorObj& b) { return engine::Length(a.GetPosition() - b.GetPosition()); }
+
+bool MayAttack(const ActorObj& actor) {
+    auto* player = dynamic_cast<const OtherPlayer*>(&actor);
+    return player && PlayerData::Instance().IsCanAttack(player->ServerID, player->Faction, player->PKStatus());
+}
+
+bool IsMonster(const ActorObj& actor) { return actor.mActorType == AT_MONSTER || actor.mActorType == AT_BOSS; }
+
+}  // namespace
+
+ActorObj* PlayerObj::GetNearestActor(const Actors& objList, float& dis, int32_t mid) const {
+    ActorObj* best = nullptr;
+    for (const auto& actor : objList) {
+        if (!actor || actor->IsInStealthState(this) || actor->IsDeath()) continue;
+        const ActorType type = actor->mActorType;
+        if (type == AT_LOCAL_PLAYER || type == AT_MECHANICS || (type == AT_REMOTE_PLAYER && !MayAttack(*actor)))
+            continue;
+        const float distance = Distance(*this, *actor);
+        if (distance > dis) continue;
+        if (actor->ListedAs() == ActorList::Monsters && actor->IsSameCamp()) continue;
+        if (mid != 0 && (!IsMonster(*actor) || actor->ConfigID != mid)) continue;
+        dis = distance;
+        best = actor.Get();
+    }
+    return best;
+}
+
+ActorObj* PlayerObj::AutoSelTarget(float fSelectDist) {
+    auto actors = CoreEntry::gActorMgr();
+    const float radius = std::min(fSelectDist, farthest);
+    float reach = radius;
+    ActorObj* found = nullptr;
+    if (PlayerData::Instance().CurPKMode != PKMode::PK_MODE_PEACE)
+        found = GetNearestActor(actors->GetAllPlayerActors(), reach, 0);
+    return found ? found : GetNearestActor(actors->GetAllMonsterActors(), reach = radius, 0);
+}
+
+ActorObj* PlayerObj::FindTarget(float dis, int32_t mid) {
+    UpdateSelectTarget();
+    ActorObj* present = m_SelectTargetObject.Get();
+    if (mid != 0 && present && IsMonster(*present) && present->ConfigID == mid) return present;
+    ActorObj* found = AutoSelTarget(dis);
+    SelectTarget(found);
+    return found;
+}
+
+ActorObj* PlayerObj::CheckSkillTarget() {
+    if (!m_SelectTargetObject) {
+        if (ActorObj* found = AutoSelTarget(m_SkillSelectDis)) SelectTarget(found);
+    }
+    return m_SelectTargetObject.Get();
+}
+
+ActorObj* PlayerObj::GetSelTarget() {
+    const ArenaMgr& arena = ArenaMgr::Instance();
+    if (arena.IsArenaFight()) return CoreEntry::gActorMgr()->GetPlayerActorByServerID(arena.GetAttackID(ServerID));
+    UpdateSelectTarget();
+    return CheckSkillTarget();
+}
+
+void PlayerObj::UpdateSelectTarget() {
+    if (!m_SelectTargetObject) return;
+    const ActorObj& target = *m_SelectTargetObject;
+    const float reach = target.mActorType == AT_REMOTE_PLAYER ? m_CancelPlayerTargetDis : m_CancelMonsterTargetDis;
+    if (target.IsDeath() || Distance(*this, target) >= reach) SelectTarget(nullptr);
+}
+
+void PlayerObj::SelectTarget(ActorObj* selObject) {
+    engine::Ref<ActorObj> old = m_SelectTargetObject;
+    m_SelectTargetObject = selObject;
+    OnSelectTarget(old.Get(), selObject);
+}
+
+void PlayerObj::OnSelectTarget(ActorObj* oldobj, ActorObj* newobj) {
+    auto skills = CoreEntry::gSkillMgr();
+    const bool marked = newobj && newobj->mActorType != AT_MECHANICS;
+    if (oldobj) {
+        if (oldobj->ListedAs() == ActorList::Monsters && oldobj->Health) oldobj->Health->OnRemoveHPBar(false);
+        if (newobj && skills) skills->HideSelectTag();
+    }
+    if (marked) {
+        const bool monster = newobj->ListedAs() == ActorList::Monsters;
+        if (monster && newobj->Health) newobj->Health->OnCreateHPBar();
+        const bool hostile = monster || (newobj->mActorType == AT_REMOTE_PLAYER && MayAttack(*newobj));
+        if (engine::SceneObject* mark = skills ? skills->GetSelectTag(hostile) : nullptr) {
+            mark->SetActive(true);
+            mark->GetTransform().SetParent(&newobj->GetTransform(), false);
+            mark->GetTransform().SetLocalPosition({0, 0.1f, 0});
+            mark->GetTransform().SetLocalRotation({});
+            mark->GetTransform().SetLocalScale({1, 1, 1});
+        }
+    }
+    if (newobj && !marked) return;
+    auto parameter = EventParameter::Get();
+    parameter->objParameter = engine::ToValue(newobj);
+    CoreEntry::gEventMgr()->TriggerEvent(GE_SELECT_TARGET, parameter);
+}
+
+bool PlayerObj::IsCanAttack(ActorObj* obj) const {
+    const bool player = obj && (obj->mActorType == AT_REMOTE_PLAYER || obj->mActorType == AT_MECHANICS);
+    return !player || MayAttack(*obj);
+}
+
+}  // namespace QEND

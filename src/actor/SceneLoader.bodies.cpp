@@ -1,0 +1,91 @@
+// Another body for somebody who stands there: he has put on other clothes, or is transformed.
+#include "actor/SceneLoader.h"
+#include "actor/ActorMgr.h"
+#include "actor/OtherPlayer.h"
+#include "config/CommonConfig.h"
+#include "config/ConfigManager.h"
+#include "core/CoreEntry.h"
+#include "core/LogMgr.h"
+#include "motion/ServerMoveAgent.h"
+#include "res/ObjectPoolManager.h"
+#include "scene/SceneObjMgr.h"
+
+namespace QEND {
+namespace {
+
+// What one keeps in another body.
+struct Kept {
+    explicit Kept(ActorObj& old)
+        : position(old.GetPosition()),
+          angles(old.GetTransform().Angles()),
+          attr(old.mBaseAttr),
+          dead(old.IsDeath()),
+          hitBy(old.hitActorObject),
+          target(old.m_SelectTargetObject),
+          way(old.GetRestPathPos()) {
+        const auto& player = CoreEntry::gActorMgr()->MainPlayer;
+        selected = player && player->m_SelectTargetObject == &old;
+    }
+
+    void GiveTo(ActorObj& actor) const {
+        actor.GetTransform().SetPosition(position);
+        actor.GetTransform().SetAngles(angles);
+        if (attr) actor.mBaseAttr = attr;
+        actor.hitActorObject = hitBy;
+        actor.m_SelectTargetObject = target;
+        if (dead) actor.EnterState(StateParameter(AS_DEATH));
+        if (!dead && !way.empty()) {
+            if (auto walker = actor.m_move.As<ServerMoveAgent>())
+                walker->OnMonsterMoveTo({way.back().x, way.back().z});
+            else
+                actor.MoveToPos(way.back(), true);
+        }
+        if (selected) CoreEntry::gActorMgr()->MainPlayer->SelectTarget(&actor);
+    }
+
+    engine::Vec3 position, angles;
+    engine::Ptr<BaseAttr> attr;
+    bool dead;
+    engine::Ref<ActorObj> hitBy, target;
+    std::vector<engine::Vec3> way;
+    bool selected;
+};
+
+}  // namespace
+
+bool SceneLoader::ChangeBody(PlayerObj& player, int32_t modelID) {
+    engine::Ref<PlayerObj> old = &player;
+    const Kept kept(player);
+    SceneObject* body = CreateGameObject(modelID);
+    if (!body) return false;
+    auto actors = CoreEntry::gActorMgr();
+    actors->Forget(player);
+    BecomePlayer(*body, modelID);
+    kept.GiveTo(*actors->MainPlayer);
+    old->RecycleObj();
+    actors->MainPlayer->RebindSkillButton();
+    return true;
+}
+
+void SceneLoader::ChangeBody(OtherPlayer& player) {
+    auto manager = CoreEntry::gSceneObjMgr();
+    auto record = manager->GetEntityData(player.ServerID).As<MsgData_sSceneObjectEnterHuman>();
+    const int32_t model = record ? BodyOf(*record) : 0;
+    if (model == 0 || model == player.resid) return;
+    auto loaded = [this, player = engine::Ref(&player), stay = player.EntityID, record,
+                   model](const engine::Value& data) {
+        auto body = engine::FromValue<engine::Ref<SceneObject>>(data);
+        if (!body) return LogMgr::WarningSink(engine::Format("加载衣服id:{0}失败", model));
+        if (!player || player->EntityID != stay || BodyOf(*record) != model)
+            return CoreEntry::gObjPoolMgr()->RecycleObject(model, body);
+        const Kept kept(*player);
+        record->CurHp = static_cast<int32_t>(player->curHp());
+        CoreEntry::gActorMgr()->Forget(*player);
+        player->RecycleObj();
+        SceneObject* entered = Enter(record, *body);
+        if (auto* next = entered ? entered->GetComponent<OtherPlayer>() : nullptr) kept.GiveTo(*next);
+    };
+    CreateGameObjectAsync(model, loaded);
+}
+
+}  // namespace QEND

@@ -1,0 +1,17 @@
+#include "data/ActivityMgr.h"
+
+#include "core/CoreEntry.h"
+#include "net/NetMgr.h"
+#include "net/NetMsgDef.h"
+#include "net/msg/Quest.h"
+
+namespace QEND {
+
+void ActivityMgr::Send_CS_ActivityEnter(int32_t id, int32_t param) {
+    MsgData_cActivityEnter request;
+    request.id = id;
+    request.param1 = param;
+    CoreEntry::netMgr()->send(NetMsgDef::C_ActivityEnter, &request);
+}
+
+}  // namespace QEND

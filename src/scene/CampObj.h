@@ -1,0 +1,34 @@
+// Ground that belongs to somebody, marked in the colour of his side.
+#pragma once
+
+#include "actor/Entity.h"
+
+namespace QEND {
+
+enum class CampType : int32_t { NONE = 0, ME = 1, FRIEND = 2, ENEMY = 3, NEUTRAL = 4 };
+
+class CampObj : public Entity {
+public:
+    static constexpr const char* effect_mine = "Effect/scence/sf_effect/xianzhi_lv";
+    static constexpr const char* effect_enmy = "Effect/scence/sf_effect/xianzhi_hong";
+
+    static void Describe(engine::Type<CampObj>& type);
+
+    engine::Vec3 EffectSize{1, 1, 1};  // x and y count
+
+    CampType CampObjType() const { return m_CampType; }
+    engine::Ref<engine::SceneObject> CampEffect() const { return m_CampEffect; }
+    void ChangeType(CampType type);
+
+    void Init(int32_t resID, int32_t configID, int64_t serverID, const std::string& strEnterAction,
+              bool isNpc) override;
+    void RecycleObj() override;
+
+private:
+    void ReturnEffect();
+
+    CampType m_CampType = CampType::NONE;
+    engine::Ref<engine::SceneObject> m_CampEffect;
+};
+
+}  // namespace QEND

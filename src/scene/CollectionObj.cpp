@@ -1,0 +1,84 @@
+#include "scene/CollectionObj.h"
+
+#include "combat/SkillMgr.h"
+#include "config/ConfigManager.h"
+#include "config/MapConfig.h"
+#include "data/Tell.h"
+#include "engine/object/Runtime.h"
+#include "res/GameObjPoolMgr.h"
+
+namespace QEND {
+
+void CollectionObj::Describe(engine::Type<CollectionObj>& type) {
+    type.Base<Entity>()
+        .Constant("effect_mine", effect_mine)
+        .Constant("effect_enmy", effect_enmy)
+        .Property("Name", &CollectionObj::Name)
+        .Property("Type", &CollectionObj::Type)
+        .State("Flag", &CollectionObj::Flag)
+        .Method("Change", &CollectionObj::Change)
+        .Method("SelectTarget", &CollectionObj::SelectTarget);
+}
+
+void CollectionObj::Tell(GameEvent event) {
+    auto parameter = EventParameter::Get();
+    parameter->objParameter = engine::ToValue(this);
+    QEND::Tell(event, parameter);
+}
+
+void CollectionObj::Init(int32_t resID, int32_t configID, int64_t serverID, const std::string& strEnterAction,
+                         bool isNpc) {
+    m_shadowType = 0;
+    Entity::Init(resID, configID, serverID, strEnterAction, isNpc);
+    m_Name = Column<std::string>(ConfigManager::Instance().Map().GetCollectionConfig(configID), "name");
+    m_Type = CollectionType::NONE;
+    m_Childs.clear();
+    for (engine::Transform* child : GetTransform().Children()) m_Childs.push_back(child);
+    Tell(GE_COLLECT_INFO_CREATE);
+}
+
+// Back from the pool it is nobody until the next Init.
+void CollectionObj::OnEnabled() {
+    if (ServerID != 0) Tell(GE_COLLECT_INFO_CREATE);
+}
+void CollectionObj::OnDisabled() { Tell(GE_COLLECT_INFO_DESTORY); }
+
+void CollectionObj::Change(CollectionType type) {
+    if (type == m_Type) return;
+    m_Type = type;
+    CoreEntry::gGameObjPoolMgr()->Destroy(std::exchange(effectObj, nullptr));
+    m_Childs.clear();
+    const bool mine = type == CollectionType::ME || type == CollectionType::FRIEND;
+    if (!mine && type != CollectionType::ENEMY) return;
+    effectObj = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(mine ? effect_mine : effect_enmy);
+    if (!effectObj) return;
+    engine::Transform& banner = effectObj->GetTransform();
+    banner.SetParent(&GetTransform(), false);
+    banner.SetLocalPosition({});
+    banner.SetLocalRotation({});
+    banner.SetLocalScale({1, 1, 1});
+    m_Childs.push_back(&banner);
+}
+
+void CollectionObj::SelectTarget() {
+    auto skills = CoreEntry::gSkillMgr();
+    engine::SceneObject* mark = skills ? skills->GetSelectTag(0) : nullptr;
+    if (!mark) return;
+    mark->SetActive(true);
+    mark->GetTransform().SetParent(&GetTransform(), false);
+    mark->GetTransform().SetLocalPosition({0, 0.1f, 0});
+    mark->GetTransform().SetLocalScale({1, 1, 1});
+    mark->GetTransform().SetLocalRotation({});
+}
+
+void CollectionObj::RecycleObj() {
+    if (m_Type != CollectionType::NONE) {
+        CoreEntry::gGameObjPoolMgr()->Destroy(std::exchange(effectObj, nullptr));
+        return engine::Runtime::Current().Destroy(&Owner());
+    }
+    Entity::RecycleObj();
+    ServerID = 0;
+    m_Name.clear();
+}
+
+}  // namespace QEND

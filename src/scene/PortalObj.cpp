@@ -1,0 +1,95 @@
+#include "scene/PortalObj.h"
+
+#include <cmath>
+
+#include "actor/ActorMgr.h"
+#include "config/ConfigManager.h"
+#include "config/MapConfig.h"
+#include "core/CoreEntry.h"
+#include "core/LogMgr.h"
+#include "data/ActivityMgr.h"
+#include "data/PlayerData.h"
+#include "engine/physics/SphereCollider.h"
+#include "res/GameObjPoolMgr.h"
+#include "session/NetLogicGame.h"
+#include "ui/MyLoc.h"
+#include "ui/UITips.h"
+
+namespace QEND {
+namespace {
+
+constexpr int32_t toActivity = 3;
+
+PlayerObj* MainPlayerOf(const engine::Collider& collider) {
+    auto* player = collider.Owner().FindAbove<PlayerObj>();
+    return player && CoreEntry::gActorMgr()->MainPlayer == player ? player : nullptr;
+}
+
+void Refuse(const char* text, int32_t needed) {
+    std::string tip = engine::Format(MyLoc::Get(text), needed);
+    UITips::ShowTips(tip);
+    LogMgr::LogWarning("{0}(客户端主动判断)", tip);
+}
+
+}  // namespace
+
+void PortalObj::Describe(engine::Type<PortalObj>& type) {
+    type.Base<Entity>()
+        .State("m_IgnoreEnter", &PortalObj::m_IgnoreEnter)
+        .Property("PortalCfg", &PortalObj::PortalCfg)
+        .Property("EffectObj", &PortalObj::EffectObj);
+}
+
+void PortalObj::Init(int32_t resID, int32_t configID, int64_t serverID, const std::string& strEnterAction, bool isNpc) {
+    m_shadowType = 0;
+    Entity::Init(resID, configID, serverID, strEnterAction, isNpc);
+    ReturnEffect();
+    m_IgnoreEnter = false;
+    m_PortalCfg = ConfigManager::Instance().Map().GetPortalConfig(configID);
+    if (!m_PortalCfg) return;
+
+    auto reach = m_PortalCfg->Get<float>("trigger_dist");
+    if (const auto& player = CoreEntry::gActorMgr()->MainPlayer) {
+        engine::Vec3 way = player->GetPosition() - GetPosition();
+        m_IgnoreEnter = std::hypot(way.x, way.z) < reach + player->GetColliderRadius();
+    }
+    auto* sphere = Owner().GetOrAddComponent<engine::SphereCollider>();
+    sphere->SetTrigger(true);
+    sphere->SetCenter({});
+    sphere->SetRadius(reach);
+
+    m_EffectObj = CoreEntry::gGameObjPoolMgr()->Instantiate(m_PortalCfg->Get<std::string>("pfx"));
+    if (!m_EffectObj) return;
+    engine::Transform& effect = m_EffectObj->GetTransform();
+    effect.SetParent(&GetTransform(), false);
+    effect.SetLocalPosition({0, m_PortalCfg->Get<float>("effect_high"), 0});
+    effect.SetLocalScale({1, 1, 1});
+}
+
+void PortalObj::RecycleObj() {
+    ReturnEffect();
+    Entity::RecycleObj();
+}
+
+void PortalObj::ReturnEffect() { CoreEntry::gGameObjPoolMgr()->Destroy(std::exchange(m_EffectObj, nullptr)); }
+
+void PortalObj::OnTriggerEnter(engine::Collider& other) {
+    if (m_PortalCfg && !m_IgnoreEnter && MainPlayerOf(other)) GoThrough();
+}
+
+void PortalObj::OnTriggerExit(engine::Collider& other) {
+    if (MainPlayerOf(other)) m_IgnoreEnter = false;
+}
+
+void PortalObj::GoThrough() const {
+    const BaseAttr& attr = *PlayerData::Instance().BaseAttr;
+    auto level = m_PortalCfg->Get<int32_t>("limitLv"), realm = m_PortalCfg->Get<int32_t>("dianfengLv");
+    if (attr.Level() < level) return Refuse("CS.PortalObj.97.0", level);
+    if (attr.JingJieLevel() < realm) return Refuse("CS.PortalObj.104.0", realm);
+    if (m_PortalCfg->Get<int32_t>("type") == toActivity)
+        return ActivityMgr::Instance().Send_CS_ActivityEnter(m_PortalCfg->Get<int32_t>("targetActivity"), 0);
+    CoreEntry::gActorMgr()->MainPlayer->StopMove(true);
+    NetLogicGame::Instance().SendReqStaticTrigger(ServerID);
+}
+
+}  // namespace QEND

@@ -1,0 +1,33 @@
+// A way out of the map. Whoever may go and walks into it asks the server for the next one; others are told why not.
+#pragma once
+
+#include "actor/Entity.h"
+#include "config/ConfigTables.h"
+
+namespace QEND {
+
+class PortalObj : public Entity {
+public:
+    static void Describe(engine::Type<PortalObj>& type);
+
+    // Has no effect until the main player has left it: he has arrived here, or stood here already.
+    bool m_IgnoreEnter = false;
+
+    const ConfigRow& PortalCfg() const { return m_PortalCfg; }
+    engine::Ref<engine::SceneObject> EffectObj() const { return m_EffectObj; }
+
+    void Init(int32_t resID, int32_t configID, int64_t serverID, const std::string& strEnterAction,
+              bool isNpc) override;
+    void RecycleObj() override;
+    void OnTriggerEnter(engine::Collider& other) override;
+    void OnTriggerExit(engine::Collider& other) override;
+
+private:
+    void GoThrough() const;
+    void ReturnEffect();
+
+    ConfigRow m_PortalCfg;
+    engine::Ref<engine::SceneObject> m_EffectObj;
+};
+
+}  // namespace QEND

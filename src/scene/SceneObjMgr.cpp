@@ -1,0 +1,382 @@
+#include "scene/SceneObjMgr.h"
+
+#include <algorithm>
+
+#include "actor/ActorMgr.h"
+#include "actor/EntityMgr.h"
+#include "actor/NpcMgr.h"
+#include "actor/OtherPlayer.h"
+#include "actor/SceneLoader.h"
+#include "combat/DamageParam.h"
+#include "combat/SkillMgr.h"
+#include "core/GameSwitches.h"
+#include "core/LogMgr.h"
+#include "data/DungeonMgr.h"
+#include "data/PlayerData.h"
+#include "data/Tell.h"
+#include "engine/object/Runtime.h"
+#include "motion/IActorState.h"
+#include "net/NetReadBuffer.h"
+#include "net/SceneObjectEnter.h"
+#include "net/msg/Activity.h"
+#include "scene/MapMgr.h"
+#include "scene/StatueMgr.h"
+
+namespace QEND {
+namespace {
+
+constexpr int32_t mapOfStatues = 110100001;
+constexpr int32_t dungeonMap = 31;   // the "type" of maps whose monsters wait for their dungeon
+constexpr double longestHold = 0.5;  // where every frame is too long, somebody comes at least as often
+
+template <class T>
+void Tell(GameEvent event, T EventParameter::*field, std::type_identity_t<T> value) {
+    auto parameter = EventParameter::Get();
+    (*parameter).*field = std::move(value);
+    QEND::Tell(event, parameter);
+}
+
+// The mark under his target must not go with its body.
+void Deselect(PlayerObj& player) {
+    if (auto skills = CoreEntry::gSkillMgr()) skills->HideSelectTag();
+    player.SelectTarget(nullptr);
+}
+
+bool IsDying(const ActorObj& actor) {
+    auto state = actor.mActorState();
+    return state && !state->IsDeathEnd();
+}
+
+}  // namespace
+
+void ScenePlayerData::Describe(engine::Type<ScenePlayerData>& type) {
+    type.Constructor<>().State("EnterData", &ScenePlayerData::EnterData).Property("Guid", &ScenePlayerData::Guid);
+}
+
+void SceneObj::Describe(engine::Type<SceneObj>& type) {
+    type.Constructor<>()
+        .State("ObjType", &SceneObj::ObjType)
+        .State("ObjGuid", &SceneObj::ObjGuid)
+        .State("ObjData", &SceneObj::ObjData)
+        .State("PlayerData", &SceneObj::PlayerData);
+}
+
+void SceneObjMgr::Describe(engine::Type<SceneObjMgr>& type) {
+    type.Base<engine::Component>()
+        .Constant("CreateMaxPlayer", CreateMaxPlayer)
+        .State("mMaxPrcessingTime", &SceneObjMgr::mMaxPrcessingTime)
+        .Method("CacheSceneObj", &SceneObjMgr::CacheSceneObj)
+        .Method("GetCacheNumber", &SceneObjMgr::GetCacheNumber)
+        .Method("GetEntityData", &SceneObjMgr::GetEntityData)
+        .Method("UpdateObjMove", &SceneObjMgr::UpdateObjMove)
+        .Method("checkCreateObj", &SceneObjMgr::checkCreateObj);
+}
+
+void SceneObjMgr::OnCreated() {
+    auto events = CoreEntry::gEventMgr();
+    events->AddListener(GE_BEGIN_LOADSCENE, {this, &SceneObjMgr::OnSceneBeforeLoading});
+    events->AddListener(GE_AFTER_LOADSCENE, {this, &SceneObjMgr::OnSceneLoaded});
+    events->AddListener(GE_OBJ_ENTER_SCENE, {this, &SceneObjMgr::OnEnterScene});
+    events->AddListener(GE_OBJ_LEAVE_SCENE, {this, &SceneObjMgr::OnLeaveScene});
+    events->AddListener(GE_OBJ_Disapper, {this, &SceneObjMgr::OnLeaveDisapper});
+    events->AddListener(GE_OBJ_CLEAR, {this, &SceneObjMgr::OnClearObj});
+    events->AddListener(GE_SC_OBJ_DEAD, {this, &SceneObjMgr::OnObjectDead});
+    ListenForUpdates();
+}
+
+// --- The map
+
+void SceneObjMgr::OnSceneBeforeLoading(GameEvent, EventParameter*) {
+    bSceneLoaded = false;
+    // What the server has told of the next map already stays.
+    auto stale = [next = MapMgr::Instance().EnterMapId](const auto& entry) {
+        return entry.second->nextMap == 0 || entry.second->nextMap != next;
+    };
+    std::erase_if(mSceneDataList, stale);
+    std::erase_if(mSceneCache, stale);
+    mDeathCache.clear();
+    mLeaveCache.clear();
+    mBackgroundPlayer.clear();
+    NpcMgr::Instance().Clear();
+    StatueMgr::Instance().Clear();
+}
+
+void SceneObjMgr::OnSceneLoaded(GameEvent, EventParameter*) {
+    bSceneLoaded = true;
+    for (const auto& [id, object] : mSceneDataList) object->nextMap = 0;
+}
+
+void SceneObjMgr::OnClearObj(GameEvent, EventParameter*) {
+    mSceneDataList.clear();
+    mSceneCache.clear();
+    mBackgroundPlayer.clear();
+    // Who patrols comes again, too.
+    NpcMgr::Instance().Clear();
+    auto actors = CoreEntry::gActorMgr();
+    engine::Ref<PlayerObj> own = actors->MainPlayer;
+    if (own && own->m_SelectTargetObject) Deselect(*own);
+    auto gone = actors->GetAllActors();
+    for (const auto& actor : std::exchange(mLeaveCache, {})) {
+        if (std::ranges::find(gone, actor) == gone.end()) gone.push_back(actor);
+    }
+    actors->ClearActor();
+    if (own) actors->AddActorObj(own.Get());
+    for (const auto& actor : gone) {
+        if (actor && actor != own) engine::Guard("one who is cleared away", [&] { actor->RecycleObj(); });
+    }
+    auto placed = CoreEntry::gEntityMgr();
+    for (const auto& object : placed->GetAllEntities()) {
+        if (object) engine::Guard("one who is cleared away", [&] { object->RecycleObj(); });
+    }
+    placed->ClearObjs();
+}
+
+// --- Who comes
+
+void SceneObjMgr::OnEnterScene(GameEvent, EventParameter* parameter) {
+    auto* buffer = parameter ? engine::FromValue<engine::Ptr<NetReadBuffer>>(parameter->objParameter).Get() : nullptr;
+    if (auto record = buffer ? UnpackSceneObject(*buffer) : nullptr) Announce(record);
+}
+
+void SceneObjMgr::Announce(const Announcement& record) {
+    const auto type = static_cast<EnEntType>(record->ObjType);
+    mDeathCache.erase(record->Guid);  // that was its life before
+    if (auto drop = record.As<MsgData_sSceneObjectEnterItem>()) {
+        if (drop->Owner != PlayerData::Instance().RoleID) return;
+        CacheSceneObj(type, record->Guid, record);
+        auto parameter = EventParameter::Get(drop->ConfigID, drop->Count);
+        parameter->longParameter = drop->Source;
+        return QEND::Tell(GE_ITEM_DROP, parameter);
+    }
+    if (auto player = record.As<MsgData_sSceneObjectEnterHuman>(); player && HasToWait(*player)) {
+        auto [waiting, first] = mBackgroundPlayer.try_emplace(record->Guid);
+        if (!first) return LogMgr::ErrorSink(engine::Format("玩家已经在缓存中 guid:{0}", record->Guid));
+        waiting->second = engine::New<ScenePlayerData>();
+        waiting->second->EnterData = player;
+        return;
+    }
+    const auto& map = CoreEntry::Switches().gCurrentMapDesc;
+    if (type == EnEntType_Monster && map && map->Get<int32_t>("type") == dungeonMap)
+        return DungeonMgr::Instance().AddMonster(record.As<MsgData_sSceneObjectEnterMonster>());
+    CacheSceneObj(type, record->Guid, record);
+}
+
+int32_t SceneObjMgr::OtherPlayers() const {
+    auto there = static_cast<int32_t>(CoreEntry::gActorMgr()->GetAllPlayerActors().size());
+    return there + GetCacheNumber(EnEntType_Player) - 1;
+}
+
+bool SceneObjMgr::HasToWait(const MsgData_sSceneObjectEnterHuman& player) const {
+    // Those of the next map are counted there.
+    if (MapMgr::Instance().Entering()) return false;
+    if (mSceneDataList.contains(player.Guid) || PlayerData::Instance().TeamData->IsInTeam(player.Guid)) return false;
+    return mBackgroundPlayer.contains(player.Guid) || OtherPlayers() >= CreateMaxPlayer;
+}
+
+engine::Ptr<SceneObj> SceneObjMgr::CacheSceneObj(EnEntType type, int64_t guid, const Announcement& data) {
+    auto& known = mSceneDataList[guid];
+    // Who is told of twice keeps his place.
+    if (!known || known->place == 0) {
+        known = engine::New<SceneObj>();
+        known->place = ++m_lastPlace;
+        mSceneCache[known->place] = known;
+    }
+    known->ObjType = type;
+    known->ObjGuid = guid;
+    known->ObjData = data;
+    const MapMgr& maps = MapMgr::Instance();
+    known->nextMap = maps.Entering() ? maps.EnterMapId : 0;
+    return known;
+}
+
+int32_t SceneObjMgr::GetCacheNumber(EnEntType type) const {
+    return static_cast<int32_t>(
+        std::ranges::count_if(mSceneCache, [&](const auto& entry) { return entry.second->ObjType == type; }));
+}
+
+SceneObjMgr::Announcement SceneObjMgr::GetEntityData(int64_t serverID) const {
+    auto found = mSceneDataList.find(serverID);
+    return found == mSceneDataList.end() ? nullptr : found->second->ObjData;
+}
+
+void SceneObjMgr::UpdateObjMove(int64_t guid, int32_t x, int32_t y, int32_t dir) {
+    auto waiting = mBackgroundPlayer.find(guid);
+    if (waiting == mBackgroundPlayer.end()) return;
+    MsgData_sSceneObjectEnterHuman& player = *waiting->second->EnterData;
+    player.PosX = x;
+    player.PosY = y;
+    player.Dir = dir;
+}
+
+// --- One a frame
+
+void SceneObjMgr::OnFrame() {
+    if (!bSceneLoaded) return;
+    RecycleGone();
+    if (!mSceneCache.empty() && mSceneCache.begin()->second->nextMap == 0) {
+        if (!checkCreateObj()) return;
+        Create();
+    }
+    for (auto death = mDeathCache.begin(); death != mDeathCache.end();) {
+        ActorObj* actor = CoreEntry::gActorMgr()->GetActorByServerID(death->first);
+        if (!actor) {
+            ++death;
+            continue;
+        }
+        auto record = death->second;
+        death = mDeathCache.erase(death);
+        engine::Guard("a death", [&] { Die(*actor, *record); });
+    }
+}
+
+bool SceneObjMgr::checkCreateObj() {
+    const double now = engine::Runtime::Current().Time().unscaledTime;
+    const double elapsed = now - std::exchange(mLastTime, now);
+    if (elapsed > mMaxPrcessingTime) {
+        if (m_heldSince < 0) m_heldSince = now;
+        if (now - m_heldSince < longestHold) return false;
+    }
+    m_heldSince = -1;
+    return true;
+}
+
+void SceneObjMgr::Create() {
+    engine::Ptr<SceneObj> object = mSceneCache.begin()->second;
+    mSceneCache.erase(mSceneCache.begin());
+    object->place = 0;
+    object->PlayerData = nullptr;
+    engine::Guard("one who is announced", [&] {
+        if (object->ObjType == EnEntType_Item)
+            Tell(GE_OBJ_ITEM_ENTER, &EventParameter::objParameter, engine::ToValue(object->ObjData));
+        else
+            CoreEntry::gSceneLoader()->Load(object->ObjData);
+    });
+    PlaceStatues();
+}
+
+void SceneObjMgr::PlaceStatues() {
+    if (bSceneLoaded && MapMgr::Instance().EnterMapId == mapOfStatues) CoreEntry::gSceneLoader()->LoadStatue();
+}
+
+// --- Who goes
+
+void SceneObjMgr::Forget(int64_t id) {
+    auto known = mSceneDataList.find(id);
+    if (known == mSceneDataList.end()) return;
+    mSceneCache.erase(known->second->place);
+    mSceneDataList.erase(known);
+}
+
+void SceneObjMgr::OnLeaveScene(GameEvent, EventParameter* parameter) {
+    auto leave = MessageOf<MsgData_sSceneObjectLeaveNotify>(parameter);
+    if (!leave) return;
+    const auto id = static_cast<int64_t>(leave->ObjectID);
+    auto actors = CoreEntry::gActorMgr();
+    if (leave->ObjectType == EnEntType_NPC) {
+        ActorObj* npc = actors->GetActorByServerID(id);
+        if (npc && NpcMgr::isAutoMove(npc->ConfigID)) return;
+    }
+    if (mBackgroundPlayer.erase(id) > 0) return;
+    auto known = mSceneDataList.find(id);
+    const bool waited = known != mSceneDataList.end() && known->second->place != 0;
+    Forget(id);
+    mDeathCache.erase(id);
+    if (waited || !bSceneLoaded) return;
+
+    auto placed = CoreEntry::gEntityMgr();
+    switch (leave->ObjectType) {
+        case EnEntType_Item:
+            return Tell(GE_OBJ_ITEM_LEAVE, &EventParameter::longParameter, id);
+        case EnEntType_GatherObj:
+            if (Entity* point = placed->GetCollectionByServerID(id)) Remove(*point);
+            return;
+        case EnEntType_StaticObj:
+            if (Entity* portal = placed->GetPortalByServerID(id)) Remove(*portal);
+            return;
+        case EnEntType_Trap:
+            if (Entity* trap = placed->GetTrapByServerID(id)) Remove(*trap);
+            return;
+        default:
+            break;
+    }
+    ActorObj* actor = actors->GetActorByServerID(id);
+    if (!actor) return;
+    const bool dying = IsDying(*actor);
+    Remove(*actor);
+    if (!dying) NextPlayer();
+}
+
+void SceneObjMgr::NextPlayer() {
+    if (mBackgroundPlayer.empty() || OtherPlayers() >= CreateMaxPlayer) return;
+    auto [id, player] = *mBackgroundPlayer.begin();
+    mBackgroundPlayer.erase(id);
+    CacheSceneObj(EnEntType_Player, id, player->EnterData)->PlayerData = player;
+}
+
+void SceneObjMgr::OnLeaveDisapper(GameEvent, EventParameter* parameter) {
+    auto gone = MessageOf<MsgData_sSceneObjectDISAPPEA>(parameter);
+    if (!gone) return;
+    for (int64_t id : gone->ObjectID) {
+        ActorObj* actor = CoreEntry::gActorMgr()->GetActorByServerID(id);
+        if (actor && (IsDying(*actor) || actor->ListedAs() == ActorList::Monsters)) Remove(*actor);
+    }
+}
+
+void SceneObjMgr::Remove(Entity& entity) {
+    auto* actor = dynamic_cast<ActorObj*>(&entity);
+    if (!actor) {
+        CoreEntry::gEntityMgr()->Forget(entity);
+        return entity.RecycleObj();
+    }
+    if (IsDying(*actor)) {
+        if (std::ranges::find(mLeaveCache, engine::Ref(actor)) == mLeaveCache.end()) mLeaveCache.push_back(actor);
+        return;
+    }
+    const int64_t id = actor->ServerID;
+    const bool player = dynamic_cast<OtherPlayer*>(actor);
+    auto actors = CoreEntry::gActorMgr();
+    if (auto own = actors->MainPlayer; own && own->m_SelectTargetObject == actor) Deselect(*own);
+    actors->Forget(*actor);
+    actor->RecycleObj();
+    if (actors->GetActorByServerID(id)) return;  // the next one with this id is here
+    Tell(GE_ACTOR_REMOVE, &EventParameter::longParameter, id);
+    if (player) Tell(GE_OTHERPLAYER_LEAVE, &EventParameter::longParameter, id);
+}
+
+void SceneObjMgr::RecycleGone() {
+    for (size_t i = 0; i < mLeaveCache.size();) {
+        engine::Ref<ActorObj> actor = mLeaveCache[i];
+        if (actor && IsDying(*actor)) {
+            ++i;
+            continue;
+        }
+        mLeaveCache.erase(mLeaveCache.begin() + static_cast<ptrdiff_t>(i));
+        if (actor) engine::Guard("one who has died", [&] { Remove(*actor); });
+    }
+}
+
+// --- Who dies
+
+void SceneObjMgr::OnObjectDead(GameEvent, EventParameter* parameter) {
+    auto death = MessageOf<MsgData_sObjDeadInfo>(parameter);
+    if (!death) return;
+    if (ActorObj* actor = CoreEntry::gActorMgr()->GetActorByServerID(death->ID)) {
+        Forget(death->ID);
+        return Die(*actor, *death);
+    }
+    // Who was still on his way does not come any more.
+    if (mSceneDataList.contains(death->ID)) return Forget(death->ID);
+    mDeathCache.try_emplace(death->ID, death);
+}
+
+void SceneObjMgr::Die(ActorObj& actor, const MsgData_sObjDeadInfo& death) {
+    ActorObj* killer = CoreEntry::gActorMgr()->GetActorByServerID(death.KillerID);
+    auto hit = engine::New<BehitParam>();
+    hit->damgageInfo = engine::New<DamageParam>();
+    hit->damgageInfo->attackActor = killer;
+    hit->damgageInfo->behitActor = &actor;
+    hit->damgageInfo->skillID = death.KillerSkillID;
+    actor.OnDead(death.KillerSkillID, killer, hit, EventParameter::Get());
+}
+
+}  // namespace QEND

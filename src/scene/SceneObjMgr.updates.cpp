@@ -1,0 +1,333 @@
+// What the server tells of those who are here: their figures, their looks, their life, and whose ground is whose.
+#include <algorithm>
+#include <cmath>
+
+#include "actor/ActorMgr.h"
+#include "actor/EntityMgr.h"
+#include "actor/OtherPlayer.h"
+#include "actor/SceneLoader.h"
+#include "combat/AutoAIMgr.h"
+#include "config/ConfigManager.h"
+#include "config/ConstsConfig.h"
+#include "config/MapConfig.h"
+#include "core/CommonTools.h"
+#include "core/LogMgr.h"
+#include "core/LuaMgr.h"
+#include "data/ArenaMgr.h"
+#include "data/MainRole.h"
+#include "data/PlayerData.h"
+#include "data/Tell.h"
+#include "net/msg/Activity.h"
+#include "net/msg/Boss.h"
+#include "net/msg/Growth.h"
+#include "scene/CampObj.h"
+#include "scene/CollectionObj.h"
+#include "scene/MapMgr.h"
+#include "scene/SceneObjMgr.h"
+#include "scene/Trap.h"
+#include "session/NetLogicGame.h"
+#include "ui/MyLoc.h"
+#include "ui/TipAutoClose.h"
+#include "ui/UITips.h"
+
+namespace QEND {
+namespace {
+
+using Human = MsgData_sSceneObjectEnterHuman;
+
+ActorObj* FindActor(int64_t id) { return CoreEntry::gActorMgr()->GetActorByServerID(id); }
+
+// --- What a player puts on
+
+void WearClothes(ActorObj& actor) {
+    if (auto* player = dynamic_cast<OtherPlayer*>(&actor)) CoreEntry::gSceneLoader()->ChangeBody(*player);
+}
+void WearWing(ActorObj& actor) {
+    const BaseAttr& attr = *actor.mBaseAttr;
+    int32_t fashion = attr.FashionState != 0 ? 0 : attr.FashionWing;
+    actor.ChangeWing(SceneLoader::GetWingModelID(fashion, attr.Wing, attr.Prof()));
+}
+void WearWeapon(ActorObj& actor) {
+    const BaseAttr& attr = *actor.mBaseAttr;
+    int32_t fashion = attr.FashionState != 0 ? 0 : attr.FashionWeapon;
+    actor.ChangeWeapon(
+        SceneLoader::GetWeaponModelID(fashion, attr.HonourWeapon, attr.ShenBing, attr.Weapon, attr.Prof()));
+}
+void WearAll(ActorObj& actor) {
+    WearWing(actor);
+    WearClothes(actor);
+    WearWeapon(actor);
+}
+
+template <auto field>
+void Note(Human& record, int32_t value) {
+    record.*field = static_cast<std::remove_cvref_t<decltype(record.*field)>>(value);
+}
+
+// One part of a player's look: where his attributes have it, where his announcement does, from which he gets another
+// body, and what is seen of it.
+struct LookChange {
+    EModelChange type;
+    int32_t BaseAttr::*attr;
+    void (*note)(Human& record, int32_t value);
+    void (*show)(ActorObj& actor, int32_t value);
+};
+
+constexpr LookChange looks[] = {
+    {MODEL_CHANGE_DRESS, &BaseAttr::Dress, Note<&Human::Dress>, [](ActorObj& actor, int32_t) { WearClothes(actor); }},
+    {MODEL_CHANGE_WEAPON, &BaseAttr::Weapon, Note<&Human::Weapon>, [](ActorObj& actor, int32_t) { WearWeapon(actor); }},
+    {MODEL_CHANGE_RIDE, nullptr, Note<&Human::Ride>, [](ActorObj& actor, int32_t ride) { actor.FuckHorse(ride); }},
+    {MODEL_CHANGE_EQUIP_TITLE, nullptr, nullptr, [](ActorObj& actor, int32_t title) { actor.ChangeHeroTitle(title); }},
+    {MODEL_CHANGE_UNEQUIP_TITLE, nullptr, nullptr, [](ActorObj& actor, int32_t) { actor.ChangeHeroTitle(0); }},
+    {MODEL_CHANGE_PK_STATUS, nullptr, Note<&Human::PKStatus>,
+     [](ActorObj& actor, int32_t status) { actor.ChangePKStatus(status); }},
+    {MODEL_CHANGE_FASHION_WING, &BaseAttr::FashionWing, Note<&Human::FashionWing>,
+     [](ActorObj& actor, int32_t) { WearWing(actor); }},
+    {MODEL_CHANGE_FASHION_DRESS, &BaseAttr::FashionDress, Note<&Human::FashionDress>,
+     [](ActorObj& actor, int32_t) { WearClothes(actor); }},
+    {MODEL_CHANGE_FASHION_WEAPON, &BaseAttr::FashionWeapon, Note<&Human::FashionWeapon>,
+     [](ActorObj& actor, int32_t) { WearWeapon(actor); }},
+    {MODEL_CHANGE_SHENBING, &BaseAttr::ShenBing, Note<&Human::ShenBin>,
+     [](ActorObj& actor, int32_t) { WearWeapon(actor); }},
+    {MODEL_CHANGE_FACTION, &BaseAttr::Faction, Note<&Human::Faction>,
+     [](ActorObj& actor, int32_t camp) { actor.ChangeFaction(camp); }},
+    {MODEL_CHANGE_WING, &BaseAttr::Wing, Note<&Human::Wing>, [](ActorObj& actor, int32_t) { WearWing(actor); }},
+    {MODEL_CHANGE_HONOURSUIT_WEAPON, &BaseAttr::HonourWeapon, Note<&Human::HonourWeapon>,
+     [](ActorObj& actor, int32_t) { WearWeapon(actor); }},
+    {MODEL_CHANGE_MAGICKEY, nullptr, Note<&Human::MagicKey>,
+     [](ActorObj& actor, int32_t key) { actor.ShowMagicKey(key); }},
+    {MODEL_CHANGE_GUANZHI, &BaseAttr::Lord, Note<&Human::GuanZhi>,
+     [](ActorObj& actor, int32_t) {
+         if (actor.Health) actor.Health->OnCreateHPBar();
+     }},
+    {MODEL_CHANGE_ZHANNU, &BaseAttr::ZhanNuLevel, Note<&Human::ZhanNuLevel>,
+     [](ActorObj& actor, int32_t level) { actor.ChangeZhanNu(SceneLoader::GetZhanNuModelID(level, 0)); }},
+    {MODEL_CHANGE_ZHENFA, &BaseAttr::ZhenFa, Note<&Human::ZhenfaId>,
+     [](ActorObj& actor, int32_t disc) { actor.ChangeZhenFa(disc); }},
+    {MODEL_CHANGE_FASHION, &BaseAttr::FashionState, Note<&Human::FashionState>,
+     [](ActorObj& actor, int32_t) { WearAll(actor); }},
+    {MODEL_CHANGE_EQUIPSTAR, &BaseAttr::EquipStarMin, Note<&Human::EquipStarMin>,
+     [](ActorObj& actor, int32_t) { WearClothes(actor); }},
+    {MODEL_CHANGE_MAGICKEY_STAR, nullptr, Note<&Human::MagicKeyStar>,
+     [](ActorObj& actor, int32_t star) { actor.ShowMagicKeyByStar(star); }},
+};
+
+}  // namespace
+
+void SceneObjMgr::ListenForUpdates() {
+    using Handler = void (SceneObjMgr::*)(GameEvent, EventParameter*);
+    constexpr std::pair<GameEvent, Handler> handlers[] = {
+        {GE_SC_ATTRINFO, &SceneObjMgr::OnRoleAttrInfo},
+        {GE_SC_PLAYER_SHOW_CHANGED, &SceneObjMgr::OnPlayerShowChanged},
+        {GE_STATE_CHANGED, &SceneObjMgr::OnStateChanged},
+        {GE_SC_REVIVE, &SceneObjMgr::OnRevive},
+        {GE_PLAYER_DEATH, &SceneObjMgr::OnPlayerDeath},
+        {GE_PLAYER_PK_MODE, &SceneObjMgr::OnPlayerPKMode},
+        {GE_TEAM_JOIN, &SceneObjMgr::OnTeamChange},
+        {GE_TEAM_EXIT, &SceneObjMgr::OnTeamChange},
+        {GS_SC_TRIGGERTRAP, &SceneObjMgr::OnTriggerTrap},
+        {GE_CAMP_ENER, &SceneObjMgr::OnCampEnter},
+        {GE_CAMP_LEAVE, &SceneObjMgr::OnCampLeave},
+        {GE_CAMP_UPDATE, &SceneObjMgr::OnCampUpdate},
+        {GE_COLLECTION_UPDATE, &SceneObjMgr::OnCollectionUpdate},
+        {GE_OBJ_HONGYAN_LEVEL, &SceneObjMgr::OnSceneObjHongyanLevel},
+    };
+    for (const auto& [event, handler] : handlers) CoreEntry::gEventMgr()->AddListener(event, {this, handler});
+}
+
+// --- Figures and states
+
+void SceneObjMgr::OnRoleAttrInfo(GameEvent, EventParameter* parameter) {
+    auto info = MessageOf<MsgData_sRoleAttrInfoNotify>(parameter);
+    if (!info) return;
+    if (ActorObj* actor = FindActor(info->RoleID)) {
+        if (ArenaMgr::Instance().IsArena()) Tell(GE_ARENA_HP_REFRESH);
+        return actor->UpdateAttr(info->AttrList);
+    }
+    auto monster = GetEntityData(info->RoleID).As<MsgData_sSceneObjectEnterMonster>();
+    if (!monster) return;
+    for (const auto& attr : info->AttrList) {
+        if (!attr) continue;
+        BasicAttrEnum type = BaseAttr::GetBasicAttrTypeFromStatType(attr->AttrType);
+        if (type == BasicAttrEnum::MaxHP) monster->MaxHp = attr->AttrValue;
+        if (type == BasicAttrEnum::CurHP) monster->CurHp = attr->AttrValue;
+    }
+}
+
+void SceneObjMgr::OnStateChanged(GameEvent, EventParameter* parameter) {
+    auto change = MessageOf<MsgData_sStateChanged>(parameter);
+    ActorObj* actor = change ? FindActor(change->RoleID) : nullptr;
+    if (actor && actor->mBaseAttr) actor->mBaseAttr->SetUnitBit(change->State, change->IsSet != 0);
+}
+
+void SceneObjMgr::OnSceneObjHongyanLevel(GameEvent, EventParameter* parameter) {
+    auto level = MessageOf<MsgData_sSceneObjHoneYanLevel>(parameter);
+    if (ActorObj* actor = level ? FindActor(level->RoleID) : nullptr) actor->UpdatePetAttr(*level);
+}
+
+// --- Looks
+
+Human* SceneObjMgr::HumanRecord(int64_t id) const {
+    auto waiting = mBackgroundPlayer.find(id);
+    if (waiting != mBackgroundPlayer.end()) return waiting->second->EnterData.Get();
+    return GetEntityData(id).As<Human>().Get();
+}
+
+void SceneObjMgr::OnPlayerShowChanged(GameEvent, EventParameter* parameter) {
+    auto change = MessageOf<MsgData_sPlayerShowChanged>(parameter);
+    if (!change) return;
+    const auto* look = std::ranges::find(looks, change->Type, &LookChange::type);
+    if (look == std::end(looks)) return;
+    if (Human* record = look->note ? HumanRecord(change->RoleID) : nullptr) look->note(*record, change->Value);
+    if (ActorObj* actor = FindActor(change->RoleID); actor && actor->mBaseAttr) {
+        if (look->attr) (*actor->mBaseAttr).*look->attr = change->Value;
+        look->show(*actor, change->Value);
+    }
+    // His own body is another one then, with all that he wears.
+    if (change->RoleID == PlayerData::Instance().RoleID) CheckPlayerIsChangeClothes(change->Type);
+}
+
+void SceneObjMgr::CheckPlayerIsChangeClothes(int32_t type) {
+    const bool body = type == MODEL_CHANGE_DRESS || type == MODEL_CHANGE_FASHION_DRESS ||
+                      type == MODEL_CHANGE_FASHION || type == MODEL_CHANGE_EQUIPSTAR;
+    engine::Ref<PlayerObj> player = CoreEntry::gActorMgr()->MainPlayer;
+    if (!body || !player || !bSceneLoaded) return;
+    int32_t model = PlayerData::Instance().GetDressModelID();
+    if (!CoreEntry::gSceneLoader()->ChangeBody(*player, model))
+        LogMgr::WarningSink(engine::Format("加载衣服id:{0}失败", model));
+    Tell(GE_CC_AUTO_TASK, nullptr);
+}
+
+// --- Life and death
+
+void SceneObjMgr::OnRevive(GameEvent, EventParameter* parameter) {
+    auto revive = MessageOf<MsgData_sRevive>(parameter);
+    if (!revive) return;
+    constexpr std::pair<int32_t, const char*> refusals[] = {{-1, "CS.SceneObjMgr.944.0"},
+                                                            {-3, "CS.SceneObjMgr.952.0"},
+                                                            {-4, "CS.SceneObjMgr.956.0"},
+                                                            {-5, "CS.SceneObjMgr.960.0"}};
+    for (const auto& [result, text] : refusals) {
+        if (revive->Result == result) return UITips::ShowTips(MyLoc::Get(text));
+    }
+    ActorObj* actor = revive->Result == 0 ? FindActor(revive->RoleID) : nullptr;
+    if (!actor) return;
+    PlayerData::Instance().ReviceHideLessTime = 0;
+    if (std::isfinite(revive->PosX) && std::isfinite(revive->PosY))
+        actor->SetPosition(static_cast<float>(revive->PosX), static_cast<float>(revive->PosY));
+    actor->ForceToRevive();
+}
+
+namespace {
+
+void CountDown(int32_t seconds, bool revives) {
+    TipAutoClose::Show(seconds, "你已死亡！", [revives](int32_t left) {
+        if (left == 0 && revives) NetLogicGame::Instance().SendReqRevive(1, 1);
+        return engine::Format(MyLoc::Get("CS.SceneObjMgr.987.0"), left);
+    });
+}
+
+// A function of the scripts, if there is one.
+template <class... A>
+void CallScript(const char* function, const A&... arguments) {
+    if (auto call = LuaMgr::Instance()->Globals()->GetPath<engine::Callback<void(A...)>>(function)) call(arguments...);
+}
+
+void AskToRevive() {
+    auto fighter = CoreEntry::gAutoAIMgr();
+    if (fighter->AutoFight() && fighter->Relive) return CallScript("CommonRevive");
+    const auto& player = CoreEntry::gActorMgr()->MainPlayer;
+    auto killer = player ? player->hitActorObject.As<OtherPlayer>() : nullptr;
+    if (killer && killer->mBaseAttr) return CallScript<std::string>("CommonPKReviveSimple", killer->mBaseAttr->Name);
+    CallScript("CommonReviveSimple");
+}
+
+}  // namespace
+
+void SceneObjMgr::OnPlayerDeath(GameEvent, EventParameter* parameter) {
+    auto* dead = parameter && parameter->goParameter ? parameter->goParameter->GetComponent<ActorObj>() : nullptr;
+    if (!dead || ArenaMgr::Instance().IsArenaFight() || dead->ServerID != MainRole::Instance().serverID) return;
+    const ConstsConfig& constants = ConfigManager::Instance().Consts();
+    const ConfigRow& map = ConfigManager::Instance().Map().GetMapConfig(MapMgr::Instance().EnterMapId);
+    const auto type = Column<int32_t>(map, "type");
+    switch (type) {
+        case 12:
+        case 14:
+        case 32:
+        case 49:
+            return CountDown(constants.GetValue<int32_t>("zhiyuanfb", "val1"), type == 12 || type == 14);
+        case 25:
+            return CountDown(constants.GetValue<int32_t>("factfightpowerInfo", "fval") - 1, false);
+        case 19:
+        case 42:
+        case 43:
+        case 45:
+            return;
+        case 20: {
+            auto lost = engine::New<MsgData_sPersonalBossResult>();
+            lost->result = 1;
+            return Tell(GE_PersonalBossResult, EventParameter::Get(engine::Ptr<MsgData>(lost)));
+        }
+        default:
+            return AskToRevive();
+    }
+}
+
+// --- Who is with whom
+
+void SceneObjMgr::OnPlayerPKMode(GameEvent, EventParameter*) {
+    for (const auto& player : CoreEntry::gActorMgr()->GetAllPlayerActors()) {
+        if (player && player->Health) player->Health->OnPKModeStatus();
+    }
+}
+
+void SceneObjMgr::OnTeamChange(GameEvent, EventParameter* parameter) {
+    ActorObj* member = parameter ? FindActor(parameter->longParameter) : nullptr;
+    if (member && member->Health) member->Health->OnPKModeStatus();
+}
+
+// --- Things
+
+void SceneObjMgr::OnTriggerTrap(GameEvent, EventParameter* parameter) {
+    auto sprung = MessageOf<MsgData_sTriggerTrap>(parameter);
+    if (!sprung) return;
+    Entity* found = CoreEntry::gEntityMgr()->GetTrapByServerID(static_cast<int64_t>(sprung->TrapRoleID));
+    if (auto* trap = dynamic_cast<Trap*>(found)) trap->OnTrigger();
+}
+
+namespace {
+
+CampObj* FindCamp(const EventParameter* parameter) {
+    return parameter ? dynamic_cast<CampObj*>(CoreEntry::gEntityMgr()->GetCampByServerID(parameter->longParameter))
+                     : nullptr;
+}
+
+}  // namespace
+
+void SceneObjMgr::OnCampEnter(GameEvent, EventParameter* parameter) {
+    if (!parameter) return;
+    if (CampObj* known = FindCamp(parameter)) Remove(*known);
+    const float size = parameter->floatParameter;
+    engine::Vec3 place = CommonTools::ServerPosToClient(parameter->intParameter1, parameter->intParameter2);
+    engine::SceneObject* mark =
+        CoreEntry::gSceneLoader()->LoadCamp(parameter->longParameter, place, {size, size, size});
+    if (auto* camp = mark ? mark->GetComponent<CampObj>() : nullptr)
+        camp->ChangeType(static_cast<CampType>(parameter->intParameter));
+}
+
+void SceneObjMgr::OnCampLeave(GameEvent, EventParameter* parameter) {
+    if (CampObj* camp = FindCamp(parameter)) Remove(*camp);
+}
+
+void SceneObjMgr::OnCampUpdate(GameEvent, EventParameter* parameter) {
+    if (CampObj* camp = FindCamp(parameter)) camp->ChangeType(static_cast<CampType>(parameter->intParameter));
+}
+
+void SceneObjMgr::OnCollectionUpdate(GameEvent, EventParameter* parameter) {
+    if (!parameter) return;
+    Entity* found = CoreEntry::gEntityMgr()->GetCollectionByServerID(parameter->longParameter);
+    if (auto* point = dynamic_cast<CollectionObj*>(found))
+        point->Change(static_cast<CollectionType>(parameter->intParameter));
+}
+
+}  // namespace QEND

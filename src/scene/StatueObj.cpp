@@ -1,0 +1,115 @@
+#include "scene/StatueObj.h"
+
+#include "actor/SceneLoader.h"
+#include "config/ConfigManager.h"
+#include "config/StatueConfig.h"
+#include "core/CoreEntry.h"
+#include "core/LogMgr.h"
+#include "engine/animation/ClipPlayer.h"
+#include "engine/object/Runtime.h"
+#include "engine/render/SkinnedMeshRenderer.h"
+#include "res/ResourceLoader.h"
+
+namespace QEND {
+
+void StatueObj::Describe(engine::Type<StatueObj>& type) {
+    type.Base<ActorObj>()
+        .State("type", &StatueObj::type)
+        .State("obj", &StatueObj::obj)
+        .Method("SetData", &StatueObj::SetData)
+        .Method("SetAttrData", &StatueObj::SetAttrData)
+        .Method("ChangeStatueShow", &StatueObj::ChangeStatueShow);
+}
+
+void StatueObj::SetData(engine::SceneObject* go, const engine::Ptr<MsgData_sSceneStatueData>& data) {
+    if (!go || !data) return LogMgr::ErrorLog("雕像未创建");
+    obj = go->GetComponent<StatueObj>();
+    if (!obj) return LogMgr::ErrorLog("雕像未绑定StatueObj");
+    StatueObj& statue = *obj;
+    type = statue.type = data->Type;
+    statue.Init(data->ModelID, data->ModelID, data->RoleId, {}, false);
+    SetAttrData(*data);
+    statue.mBaseAttr->SetMaxHP(1);
+    statue.mBaseAttr->Lord = 0;
+    statue.mBaseAttr->SetProf(data->Prof);
+    statue.Health->OnCreateHPBar();
+    statue.ChangeStatueShow(*data);
+    statue.SetStatueObjLayer();
+}
+
+void StatueObj::Init(int32_t resID, int32_t configID, int64_t serverID, const std::string& strEnterAction, bool isNpc) {
+    ActorObj::Init(resID, configID, serverID, strEnterAction, isNpc);
+    const ConfigRow& row = ConfigManager::Instance().StatueConfig().GetStatueConfig(type);
+    if (!row) return;
+    auto scale = row->Get<float>("scale");
+    GetTransform().SetLocalScale({scale, scale, scale});
+}
+
+void StatueObj::SetAttrData(const MsgData_sSceneStatueData& data) {
+    if (!obj || !obj->mBaseAttr) return;
+    BaseAttr& attr = *obj->mBaseAttr;
+    attr.Name = data.Name;
+    attr.GuildName = data.GuildName;
+    attr.SetVIPLevel(data.Vip);
+    attr.HeroTitle = data.TitleId;
+}
+
+void StatueObj::ChangeStatueShow(const MsgData_sSceneStatueData& data) {
+    ChangeWing(SceneLoader::GetWingModelID(data.FashionWing, data.Wing, data.Prof));
+    ChangeZhanNu(SceneLoader::GetZhanNuModelID(data.ZhanNuLevel, 0));
+    ChangeWeapon(
+        SceneLoader::GetWeaponModelID(data.FashionWeapon, data.HonourWeapon, data.ShenBin, data.Weapon, data.Prof));
+}
+
+// --- The ranking
+
+void RankingStatue::Describe(engine::Type<RankingStatue>& type) {
+    type.Base<engine::Component>()
+        .Field("Ranking", &RankingStatue::Ranking)
+        .State("mainTexList", &RankingStatue::mainTexList)
+        .Field("MatrialPath", &RankingStatue::MatrialPath)
+        .Field("m_playerNameObj", &RankingStatue::m_playerNameObj)
+        .Method("Init", &RankingStatue::Init)
+        .Method("ShowLable", &RankingStatue::ShowLable)
+        .Method("DelayStopAnim", &RankingStatue::DelayStopAnim);
+}
+
+void RankingStatue::Init(int32_t ranking, const std::string&) {
+    Ranking = ranking;
+    MatrialPath.assign(3, "AutoMaterial/player_zc");
+}
+
+void RankingStatue::OnFirstFrame() {
+    auto parts = Owner().FindAllBelow<engine::SkinnedMeshRenderer>();
+    for (auto* part : parts) {
+        for (const auto& material : part->SharedMaterials()) {
+            if (auto texture = material ? material->GetTexture("_MainTex") : nullptr) mainTexList.push_back(texture);
+        }
+    }
+    if (MatrialPath.empty()) return;
+    const bool ranked = Ranking >= 0 && static_cast<size_t>(Ranking) < MatrialPath.size();
+    auto stone = CoreEntry::gResLoader()->LoadMaterial(MatrialPath[ranked ? static_cast<size_t>(Ranking) : 0]);
+    if (!stone) return;
+    for (auto* part : parts) {
+        auto materials = part->SharedMaterials();
+        for (auto& material : materials) {
+            auto texture = material ? material->GetTexture("_MainTex") : nullptr;
+            material = stone->Copy();
+            if (texture) material->SetTexture("_MainTex", texture);
+        }
+        part->SetSharedMaterials(materials);
+    }
+}
+
+void RankingStatue::OnEnabled() {
+    CancelScheduled("DelayStopAnim");
+    Schedule("DelayStopAnim", 0.2);
+}
+
+void RankingStatue::DelayStopAnim() {
+    if (auto* clips = GetComponent<engine::ClipPlayer>()) clips->StopAll();
+}
+
+void RankingStatue::OnDestroyed() { engine::Runtime::Current().Destroy(m_playerNameObj); }
+
+}  // namespace QEND

@@ -1,0 +1,395 @@
+// Those whom the server announces: they come one after the other, stand there once, change, and go.
+#include "actor/ActorMgr.h"
+#include "actor/EntityMgr.h"
+#include "actor/MonsterObj.h"
+#include "actor/NpcMgr.h"
+#include "actor/OtherPlayer.h"
+#include "actor/PetObj.h"
+#include "actor/SceneLoader.h"
+#include "data/MainRole.h"
+#include "data/PlayerData.h"
+#include "data/Tell.h"
+#include "motion/DeathState.h"
+#include "net/NetReadBuffer.h"
+#include "net/NetWriteBuffer.h"
+#include "net/msg/Activity.h"
+#include "res/GameObjPoolMgr.h"
+#include "res/ObjectPoolManager.h"
+#include "res/PackedContent.h"
+#include "res/ResourceLoader.h"
+#include "scene/CampObj.h"
+#include "scene/CollectionObj.h"
+#include "scene/PortalObj.h"
+#include "scene/SceneObjMgr.h"
+
+namespace QEND {
+namespace {
+
+using engine::Ref;
+using engine::SceneObject;
+using engine::Vec3;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::SizeIs;
+
+class Inhabitants : public PackedContent {
+protected:
+    Inhabitants() {
+        const char* body = R"({"children": [{"name": "E_back"}, {"name": "DM_R_Hand"}, {"name": "E_Root"}]})";
+        Pack({{"Lua/main.lua", R"(
+                local function model(path) return {skl = path, size = 10000, type = 2, san_born = "", castShadow = ""} end
+                ConfigData = {NpcConfig = {Model = {
+                    [11] = model "Animation/body", [12] = model "Animation/other", [13] = model "Animation/none",
+                    [21] = model "Animation/wing"}},
+                    ConstsConfig = {Consts = {}, NameToValue = {}}}
+                t_consts = {}
+                t_monster = {[1] = {modelId = 11, scale = 2, name = "Wolf", level = 3, hpCount = 0, foot_pfx = "Effect/feet"},
+                             [2] = {modelId = 13, scale = 1, name = "Ghost", level = 1, hpCount = 1, foot_pfx = ""}}
+                t_npc = {[1] = {look = 11, scale = 1, name = "Smith", potrolId = ""},
+                         [2] = {look = 11, scale = 1, name = "Guard", potrolId = "1,1#5,1#5"}}
+                t_hero = {[1] = {model1 = 11, scale = 1, rarityHalo = ""}}
+                t_heroshengjie = {[102] = {model1 = 12}}
+                t_playerinfo = {[1] = {dress = 2001, arm = 0}}
+                t_equip = {[2001] = {vmesh1 = 11}, [2002] = {vmesh1 = 12}, [2003] = {vmesh1 = 13}}
+                t_newwing = {[1001] = {modelID = 21}}
+                t_collection = {[1] = {modelId = 12, scale = 1, name = "Herb"}}
+                t_portal = {[1] = {modelId = 90, pfx = "Effect/feet", trigger_dist = 2, effect_high = 0, limitLv = 1,
+                                   dianfengLv = 0, type = 1}}
+                t_trap = {[1] = {caster = "Effect/mine", model = "Effect/feet"}}
+                t_map = {[7] = {type = 1}}
+              )"},
+              {"Animation/body.template", body},
+              {"Animation/other.template", body},
+              {"Animation/wing.template", "{}"},
+              {"Animation/monster/mon012_xueren_pre.template", R"({"name": "snowman"})"},
+              {"Animation/player/zhanshi/zhanshi_M_1_pre.template", R"({"name": "warrior"})"},
+              {"Effect/feet.template", R"({"name": "feet"})"},
+              {"Effect/mine.template", R"({"name": "mine"})"}});
+        CoreEntry::SetgObjPoolMgr(CoreEntry::CoreRootObj()->AddComponent<ObjectPoolManager>());
+        MainRole::Instance().serverID = PlayerData::Instance().RoleID = own;
+        manager = CoreEntry::gSceneObjMgr();
+        for (int32_t model : {11, 12}) CoreEntry::gObjPoolMgr()->PushToPool(model, 10);
+        Tell(GE_AFTER_LOADSCENE);
+    }
+
+    template <class T>
+    static T Record(EnEntType kind, int64_t id, int32_t config = 1) {
+        T record;
+        record.ObjType = kind;
+        record.Guid = id;
+        if constexpr (requires { record.ConfigID; }) record.ConfigID = config;
+        return record;
+    }
+    static MsgData_sSceneObjectEnterMonster Monster(int64_t id, int32_t config = 1) {
+        auto monster = Record<MsgData_sSceneObjectEnterMonster>(EnEntType_Monster, id, config);
+        monster.MaxHp = monster.CurHp = 10;
+        return monster;
+    }
+    static MsgData_sSceneObjectEnterHuman Player(int64_t id, int32_t dress = 2001) {
+        auto player = Record<MsgData_sSceneObjectEnterHuman>(EnEntType_Player, id);
+        player.Prof = 1;
+        player.Dress = dress;
+        player.MaxHp = player.CurHp = 10;
+        player.Wing = 1;
+        return player;
+    }
+    // As the message does.
+    template <class T>
+    static void Announce(const T& record) {
+        NetWriteBuffer out;
+        record.pack(out);
+        auto in = engine::New<NetReadBuffer>(out.Written());
+        auto parameter = EventParameter::Get();
+        parameter->objParameter = engine::ToValue(in);
+        Tell(GE_OBJ_ENTER_SCENE, parameter);
+    }
+    static void Leave(int64_t id, EnEntType kind) {
+        auto leave = engine::New<MsgData_sSceneObjectLeaveNotify>();
+        leave->ObjectID = static_cast<uint64_t>(id);
+        leave->ObjectType = static_cast<int8_t>(kind);
+        Tell(GE_OBJ_LEAVE_SCENE, EventParameter::Get(engine::Ptr<MsgData>(leave)));
+    }
+    static void Kill(int64_t id) {
+        auto death = engine::New<MsgData_sObjDeadInfo>();
+        death->ID = id;
+        Tell(GE_SC_OBJ_DEAD, EventParameter::Get(engine::Ptr<MsgData>(death)));
+    }
+    static void Change(int64_t id, int32_t look, int32_t value) {
+        auto change = engine::New<MsgData_sPlayerShowChanged>();
+        change->RoleID = id;
+        change->Type = look;
+        change->Value = value;
+        Tell(GE_SC_PLAYER_SHOW_CHANGED, EventParameter::Get(engine::Ptr<MsgData>(change)));
+    }
+    void Frames(int count, double step = 0.02) {
+        while (count-- > 0) runtime.Step(step);
+    }
+    // Long enough for everybody who is announced, in a world whose models are loaded.
+    void Settle() { Frames(20); }
+    static std::vector<int64_t> Here() {
+        std::vector<int64_t> ids;
+        for (const auto& actor : CoreEntry::gActorMgr()->GetAllActors()) ids.push_back(actor ? actor->ServerID : -1);
+        return ids;
+    }
+    template <class T = ActorObj>
+    static Ref<T> Find(int64_t id) {
+        return dynamic_cast<T*>(CoreEntry::gActorMgr()->GetActorByServerID(id));
+    }
+
+    static constexpr int64_t own = 5;
+    Ref<SceneObjMgr> manager;
+};
+
+TEST_F(Inhabitants, OneAFrame) {
+    Frames(5);
+    for (int64_t id : {21, 22, 23}) Announce(Monster(id));
+    Frames(1, 0.1);
+    EXPECT_THAT(Here(), IsEmpty()) << "the first look measures the time before";
+    Frames(2);
+    EXPECT_THAT(Here(), ElementsAre(21, 22));
+    Frames(4, 0.1);
+    EXPECT_THAT(Here(), ElementsAre(21, 22)) << "frames that take too long";
+    Frames(3, 0.1);
+    EXPECT_THAT(Here(), ElementsAre(21, 22, 23)) << "but nobody waits for ever";
+
+    auto wolf = Find<MonsterObj>(21);
+    EXPECT_EQ(wolf->mBaseAttr->Name, "Wolf");
+    EXPECT_EQ(wolf->GetTransform().LocalScale().x, 2);
+    EXPECT_EQ(wolf->curHp(), 10);
+    EXPECT_TRUE(wolf->GetTransform().FindChild("feet(Clone)"));
+}
+
+TEST_F(Inhabitants, WhoIsGoneDoesNotCome) {
+    const std::function<void()> ends[] = {
+        [] { Leave(21, EnEntType_Monster); },
+        [] { Kill(21); },
+        [] { Tell(GE_OBJ_CLEAR); },
+        [] {
+            Tell(GE_BEGIN_LOADSCENE);
+            Tell(GE_AFTER_LOADSCENE);
+        },
+    };
+    for (size_t i = 0; i < std::size(ends); ++i) {
+        for (bool loading : {false, true}) {  // in the queue, and while its model loads
+            CoreEntry::gObjPoolMgr()->ReleaseObjectPool();
+            CoreEntry::gResLoader()->ClearPrefabs();
+            loads->Clear();
+            Announce(Monster(21));
+            if (loading) StepUntil([&] { return manager->GetCacheNumber(EnEntType_Monster) == 0; });
+            ASSERT_THAT(Here(), IsEmpty());
+            ends[i]();
+            Announce(Monster(22));
+            StepUntil([&] { return Find(22); });
+            EXPECT_THAT(Here(), ElementsAre(22)) << "case " << i << ", loading: " << loading;
+            Tell(GE_OBJ_CLEAR);
+        }
+    }
+}
+
+TEST_F(Inhabitants, EverybodyStandsThereOnce) {
+    auto npc = Record<MsgData_sSceneObjectEnterNPC>(EnEntType_NPC, 31);
+    auto guard = Record<MsgData_sSceneObjectEnterNPC>(EnEntType_NPC, 32, 2);
+    auto pet = Record<MsgData_sSceneObjectEnterPet>(EnEntType_Pet, 33);
+    pet.Owner = 34;
+    pet.Job = 1;
+    auto herb = Record<MsgData_sSceneObjectEnterCollection>(EnEntType_GatherObj, 35);
+    auto portal = Record<MsgData_sSceneObjectEnterStaticObj>(EnEntType_StaticObj, 36);
+    auto trap = Record<MsgData_sSceneObjectEnterTrap>(EnEntType_Trap, 37);
+    auto all = [&] {
+        Announce(Monster(21));
+        Announce(npc);
+        Announce(guard);
+        Announce(pet);
+        Announce(Player(34));
+        Announce(herb);
+        Announce(portal);
+        Announce(trap);
+    };
+    auto placed = CoreEntry::gEntityMgr();
+    auto check = [&](const char* when) {
+        Settle();
+        auto here = Here();
+        std::ranges::sort(here);
+        EXPECT_THAT(here, ElementsAre(21, 31, 32, 33, 34)) << when;
+        EXPECT_THAT(placed->GetAllEntities(), SizeIs(3)) << when;
+        EXPECT_EQ(Find<PetObj>(33)->m_MasterActor, Find(34)) << when;
+    };
+    all();
+    all();
+    check("announced twice");
+    Ref<ActorObj> wolf = Find(21);
+    auto hurt = Monster(21);
+    hurt.CurHp = 4;
+    hurt.PosX = 3000;
+    Announce(hurt);
+    all();
+    check("announced again");
+    EXPECT_TRUE(wolf) << "and nobody was made anew";
+    Tell(GE_OBJ_CLEAR);
+    EXPECT_THAT(Here(), IsEmpty());
+    EXPECT_THAT(placed->GetAllEntities(), IsEmpty());
+    all();
+    check("after a reconnection");
+
+    // One who goes his rounds by himself is not taken away.
+    for (auto [id, kind] : {std::pair(31, EnEntType_NPC),
+                            {32, EnEntType_NPC},
+                            {33, EnEntType_Pet},
+                            {34, EnEntType_Player},
+                            {21, EnEntType_Monster},
+                            {35, EnEntType_GatherObj},
+                            {36, EnEntType_StaticObj},
+                            {37, EnEntType_Trap}})
+        Leave(id, kind);
+    EXPECT_THAT(Here(), ElementsAre(32));
+    EXPECT_THAT(placed->GetAllEntities(), IsEmpty());
+}
+
+TEST_F(Inhabitants, ANewBeginningInAnOldBody) {
+    Announce(Monster(21));
+    Settle();
+    Ref<SceneObject> body = &Find(21)->Owner();
+    Find(21)->ChangeWing(21);
+    Leave(21, EnEntType_Monster);
+    EXPECT_FALSE(body->ActiveInHierarchy());
+    auto pet = Record<MsgData_sSceneObjectEnterPet>(EnEntType_Pet, 33);
+    pet.Job = 1;
+    Announce(pet);
+    Settle();
+    EXPECT_EQ(&Find<PetObj>(33)->Owner(), body.Get());
+    EXPECT_THAT(body->GetComponents<ActorObj>(), SizeIs(1));
+    EXPECT_FALSE(body->GetTransform().FindChild("feet(Clone)"));
+    EXPECT_FALSE(Find(33)->IsWing());
+    EXPECT_EQ(body->GetTransform().LocalScale().x, 1);
+}
+
+TEST_F(Inhabitants, WhatIsMissing) {
+    Problems();
+    Announce(Monster(21, 2));
+    Announce(Monster(22, 9));
+    Announce(Monster(23));
+    StepUntil([&] { return Find(23) && Find(21); });
+    EXPECT_EQ(Find(21)->Owner().Name(), "snowman(Clone)");
+    EXPECT_EQ(Find(21)->mActorType, AT_BOSS);
+    EXPECT_FALSE(Find(22));
+    EXPECT_THAT(Problems(), testing::AllOf(testing::Contains(HasSubstr("model 13")).Times(1),
+                                           testing::Contains(HasSubstr("t_monster has no row 9")).Times(1)));
+}
+
+TEST_F(Inhabitants, OnlySoManyPlayers) {
+    ASSERT_TRUE(CoreEntry::gSceneLoader()->LoadPlayer(11));
+    for (int64_t id = 41; id <= 47; ++id) Announce(Player(id));
+    Announce(Player(47));
+    EXPECT_THAT(Problems(), testing::Contains(HasSubstr("guid:47")));
+    Settle();
+    EXPECT_THAT(Here(), ElementsAre(own, 41, 42, 43, 44, 45));
+    manager->UpdateObjMove(46, 4000, 5000, 0);
+    Change(46, MODEL_CHANGE_DRESS, 2002);
+    Leave(47, EnEntType_Player);
+    Leave(42, EnEntType_Player);
+    Settle();
+    EXPECT_THAT(Here(), ElementsAre(own, 41, 43, 44, 45, 46));
+    EXPECT_EQ(Find(46)->GetPosition(), (Vec3{4, 0, 5}));
+    EXPECT_EQ(Find(46)->resid, 12) << "he has changed his clothes while he waited";
+}
+
+TEST_F(Inhabitants, OtherClothes) {
+    ASSERT_TRUE(CoreEntry::gSceneLoader()->LoadPlayer(11));
+    Announce(Player(41));
+    Settle();
+    Ref<OtherPlayer> player = Find<OtherPlayer>(41);
+    StepUntil([&] { return player->IsWing(); });
+    CoreEntry::gActorMgr()->MainPlayer->SelectTarget(player.Get());
+
+    Change(41, MODEL_CHANGE_DRESS, 2003);  // a model that cannot be had
+    std::vector<std::string> problems;
+    StepUntil([&] {
+        if (problems.empty()) problems = Problems();
+        return !problems.empty();
+    });
+    EXPECT_EQ(Find(41), player);
+    EXPECT_EQ(player->resid, 11);
+
+    player->SetPosition(Vec3{3, 0, 4});
+    player->mBaseAttr->SetCurHP(7);
+    Change(41, MODEL_CHANGE_DRESS, 2002);
+    Settle();
+    Ref<ActorObj> changed = Find(41);
+    EXPECT_EQ(changed->resid, 12);
+    EXPECT_EQ(changed->GetPosition(), (Vec3{3, 0, 4}));
+    EXPECT_EQ(changed->curHp(), 7);
+    StepUntil([&] { return changed->IsWing(); });
+    EXPECT_EQ(CoreEntry::gActorMgr()->MainPlayer->m_SelectTargetObject, changed);
+    EXPECT_THAT(Here(), ElementsAre(own, 41));
+
+    // The main player's body changes at once, and stays when there is no other.
+    PlayerData& data = PlayerData::Instance();
+    data.SetJob(1);
+    for (auto [dress, model] : {std::pair(2002, 12), {2003, 12}}) {
+        data.BaseAttr->Dress = dress;
+        Change(own, MODEL_CHANGE_DRESS, dress);
+        ASSERT_TRUE(CoreEntry::gActorMgr()->MainPlayer);
+        EXPECT_EQ(CoreEntry::gActorMgr()->MainPlayer->resid, model);
+        EXPECT_THAT(CoreEntry::gActorMgr()->GetAllPlayerActors(), SizeIs(2));
+    }
+}
+
+TEST_F(Inhabitants, DeathAndReturn) {
+    Announce(Monster(21));
+    Settle();
+    Ref<ActorObj> first = Find(21);
+    Kill(21);
+    Leave(21, EnEntType_Monster);
+    EXPECT_TRUE(first->IsDeath());
+    EXPECT_EQ(Find(21), first) << "its body stays until its death is over";
+    Announce(Monster(21));
+    Settle();
+    EXPECT_NE(Find(21), first);
+    EXPECT_FALSE(Find(21)->IsDeath());
+    first->GetComponent<DeathState>()->DeathEnd();
+    Frames(2);
+    EXPECT_THAT(Here(), ElementsAre(21));
+    EXPECT_FALSE(Find(21)->IsDeath());
+
+    Kill(50);  // of somebody who comes later, and has risen by then
+    Announce(Monster(50));
+    Settle();
+    EXPECT_FALSE(Find(50)->IsDeath());
+}
+
+TEST_F(Inhabitants, GroundOfSomebody) {
+    auto told = [](GameEvent event, int64_t id, int32_t whose) {
+        auto parameter = EventParameter::Get(whose);
+        parameter->longParameter = id;
+        parameter->intParameter1 = 2000;
+        parameter->floatParameter = 3;
+        Tell(event, parameter);
+    };
+    auto placed = CoreEntry::gEntityMgr();
+    told(GE_CAMP_ENER, 61, static_cast<int32_t>(CampType::NEUTRAL));
+    told(GE_CAMP_ENER, 61, static_cast<int32_t>(CampType::NEUTRAL));
+    ASSERT_THAT(placed->GetAllCamps(), SizeIs(1));
+    auto* camp = dynamic_cast<CampObj*>(placed->GetCampByServerID(61));
+    EXPECT_EQ(camp->GetPosition(), (Vec3{2, 0, 0}));
+    EXPECT_EQ(camp->EffectSize, (Vec3{3, 3, 3}));
+    told(GE_CAMP_LEAVE, 61, 0);
+    told(GE_CAMP_LEAVE, 61, 0);
+    EXPECT_THAT(placed->GetAllCamps(), IsEmpty());
+}
+
+TEST_F(Inhabitants, Rounds) {
+    NpcMgr& rounds = NpcMgr::Instance();
+    rounds.GetConfigPathData("1,2#3,4#5", 2);
+    rounds.InitMovePath(2);
+    EXPECT_EQ(rounds.GetMovePath(2), (Vec3{1, 0, 2}));
+    EXPECT_EQ(rounds.GetMovePath(2), (Vec3{3, 0, 4}));
+    EXPECT_EQ(rounds.GetMovePath(2), Vec3()) << "a number alone is no point";
+    rounds.AddQueneMovePath(2);
+    EXPECT_EQ(rounds.GetMovePath(2), (Vec3{1, 0, 2})) << "the next lap";
+    rounds.GetConfigPathData("7,7", 2);
+    EXPECT_THAT(Problems(), testing::Contains(HasSubstr("不要重复添加")));
+}
+
+}  // namespace
+}  // namespace QEND
