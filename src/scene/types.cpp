@@ -1,6 +1,7 @@
 #include "types.h"
 
 #include "engine/type/TypeList.h"
+#include "scene/Broked.h"
 #include "scene/CurentScene.h"
 #include "scene/DropMgr.h"
 #include "scene/GameLogicMgr.h"
@@ -13,7 +14,7 @@ namespace QEND {
 
 void AddSceneTypes(engine::TypeList& types) {
     types.Add<CurentScene>().Add<DropMgr>().Add<GameLogicMgr>().Add<SceneMgr>().Add<SceneObjMgr>().Add<PVP_TYPE>();
-    types.Add<DropItem>().Add<DropBuffItem>();
+    types.Add<Broked>().Add<DropItem>().Add<DropBuffItem>();
     types.Add<MapMgr>().Add<MapMgr::MapType>().Add<LoadingWindowImpl>();
 }
 
