@@ -1,5 +1,6 @@
 #include "combat/ISkillCell.h"
 
+#include "actor/ActorObj.h"
 #include "combat/SkillBase.h"
 #include "core/LogMgr.h"
 

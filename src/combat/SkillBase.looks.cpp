@@ -181,7 +181,7 @@ void SkillBase::ShowSkillScope() {
     auto* follower = m_actor->m_WarningefxObj->GetOrAddComponent<EfxAttachActionPool>();
     Vec3 offset = m_actor->m_WarningefxObj->GetTransform().Position() - m_actor->GetPosition();
     follower->Init(&m_actor->GetTransform(), EfxAttachActionPool::Forever, true);
-    follower->Offset = {0, offset.y, 0};
+    follower->m_offset = {0, offset.y, 0};
 }
 
 void SkillBase::OnHideScope(GameEvent, EventParameter* parameter) {

@@ -6,6 +6,7 @@
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/LogMgr.h"
+#include "data/Tell.h"
 #include "engine/object/Runtime.h"
 #include "net/msg/Skill.h"
 
@@ -138,8 +139,7 @@ void SkillCastMgr::HideSkillScope(int32_t skillId) { Tell(GE_NOTIFY_HIDE_SKILL_S
 
 bool SkillCastMgr::SetBtnSkillID(int32_t nEntityID, int32_t btnIndex, int32_t skillID) {
     if (btnIndex <= 0) return false;
-    auto parameter = EventParameter::Get(btnIndex, skillID);
-    parameter->intParameter2 = nEntityID;
+    auto parameter = Numbers(btnIndex, skillID, nEntityID);
     CoreEntry::gEventMgr()->TriggerEvent(GE_EU_ONSETSKILLID, parameter);
     return true;
 }
@@ -257,17 +257,13 @@ void SkillCastMgr::OnMagicCollDown(GameEvent, EventParameter* parameter) {
     player->SetShareCoolDownTime(skillID, cooldown->GroupID, cooldown->GroupCD);
     TellOfCooldown(skillID, *player);
     if (!player) return;
-    auto success = EventParameter::Get(skillID, player->curCastSkillID);
-    success->intParameter2 = player->EntityID;
+    auto success = Numbers(skillID, player->curCastSkillID, player->EntityID);
     success->goParameter = &player->Owner();
     CoreEntry::gEventMgr()->TriggerEvent(GE_RESPOND_CAST_SKILL_SUCCESS, success);
 }
 
 void SkillCastMgr::TellOfCooldown(int32_t skillID, const ActorObj& player) {
-    auto told = EventParameter::Get();
-    told->intParameter1 = skillID;
-    told->intParameter2 = player.EntityID;
-    CoreEntry::gEventMgr()->TriggerEvent(GE_EU_ONSKILLCOOLDOWN, told);
+    CoreEntry::gEventMgr()->TriggerEvent(GE_EU_ONSKILLCOOLDOWN, Numbers(0, skillID, player.EntityID));
 }
 
 void SkillCastMgr::OnSkillCDList(GameEvent, EventParameter* parameter) {

@@ -95,7 +95,7 @@ void SkillData::OnSkillList(MsgData_sSkillListResult& msg) {
 
 void SkillData::OnSkillLearn(MsgData_sSkillLearnResult& msg) {
     if (msg.Result == 0) Add(msg.ID);
-    Tell(GE_SKILL_LEARN, EventParameter::Get(msg.Result, msg.ID));
+    Tell(GE_SKILL_LEARN, msg.Result, msg.ID);
 }
 
 void SkillData::OnSkillLevelUp(MsgData_sSkillLevelUp& msg) {
@@ -103,19 +103,17 @@ void SkillData::OnSkillLevelUp(MsgData_sSkillLevelUp& msg) {
         Skills.erase(Tables().GetSkillGroup(msg.OldID));
         Add(msg.NewID);
     }
-    auto told = EventParameter::Get(msg.Result, msg.OldID);
-    told->intParameter2 = msg.NewID;
-    Tell(GE_SKILL_LEVEL_UP, told);
+    Tell(GE_SKILL_LEVEL_UP, msg.Result, msg.OldID, msg.NewID);
 }
 
 void SkillData::OnSkillAdd(MsgData_sSkillAdd& msg) {
     Add(msg.ID);
-    Tell(GE_SKILL_ADD, EventParameter::Get(msg.ID));
+    Tell(GE_SKILL_ADD, msg.ID);
 }
 
 void SkillData::OnSkillRemove(MsgData_sSkillRemove& msg) {
     Skills.erase(Tables().GetSkillGroup(msg.ID));
-    Tell(GE_SKILL_REMOVE, EventParameter::Get(msg.ID));
+    Tell(GE_SKILL_REMOVE, msg.ID);
 }
 
 void SkillData::OnCleanupUserData(GameEvent, EventParameter*) {

@@ -7,8 +7,8 @@ namespace QEND {
 
 void EfxAttachActionPool::Describe(engine::Type<EfxAttachActionPool>& type) {
     type.Base<engine::Component>()
-        .State("Offset", &EfxAttachActionPool::Offset)
-        .State("FollowRotation", &EfxAttachActionPool::FollowRotation)
+        .State("Offset", &EfxAttachActionPool::m_offset)
+        .State("FollowRotation", &EfxAttachActionPool::m_followRotation)
         .Method("Init", &EfxAttachActionPool::Init)
         .Method("InitRemain", &EfxAttachActionPool::InitRemain)
         .Method("DetachObject", &EfxAttachActionPool::DetachObject)
@@ -37,8 +37,8 @@ void EfxAttachActionPool::Place(engine::Transform* attachObj, float destoryTime,
 
 void EfxAttachActionPool::OnLateFrame() {
     if (!m_attachObject || !m_isSyncTransform) return;
-    GetTransform().SetPosition(m_attachObject->Position() + Offset);
-    if (FollowRotation) GetTransform().SetRotation(m_attachObject->Rotation());
+    GetTransform().SetPosition(m_attachObject->Position() + m_offset);
+    if (m_followRotation) GetTransform().SetRotation(m_attachObject->Rotation());
 }
 
 void EfxAttachActionPool::DestoryObject() {

@@ -11,8 +11,8 @@ public:
 
     static void Describe(engine::Type<EfxAttachActionPool>& type);
 
-    engine::Vec3 Offset;  // while it follows
-    bool FollowRotation = true;
+    engine::Vec3 m_offset;  // while it follows
+    bool m_followRotation = true;
 
     // Follows `attachObj` with `isSyncTransform`, turned as that is; else it stays there, unturned. `destoryTime` is in
     // seconds of game time.
