@@ -8,6 +8,7 @@
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/LogMgr.h"
+#include "data/Tell.h"
 #include "engine/animation/CurveAnimation.h"
 #include "engine/math/Random.h"
 #include "engine/object/Runtime.h"
@@ -95,14 +96,12 @@ bool ActorObj::OnDamage(int32_t hp, int32_t skillID, bool bIsMainPlayer, const e
     if (behitParam->damgageInfo->IsClient) return true;
 
     DoDamage(hp, bIsMainPlayer, behitParam);
-    auto change = EventParameter::Get(EntityID, static_cast<int32_t>(curHp()));
-    change->intParameter2 = hp;
+    auto change = Numbers(EntityID, static_cast<int32_t>(curHp()), hp);
     Name(*change, this, attacker.Get());
     change->objParameter2 = engine::Ptr<engine::Record>(behitParam);
     CoreEntry::gEventMgr()->TriggerEvent(GE_DAMAGE_CHANGE, change);
     if (behitParam->displayType == DDT_DOUBLE && behitParam->damgageInfo) {
-        auto twice = EventParameter::Get(skillID, static_cast<int32_t>(curHp()));
-        twice->intParameter2 = hp;
+        auto twice = Numbers(skillID, static_cast<int32_t>(curHp()), hp);
         Name(*twice, attacker.Get(), behitParam->damgageInfo->behitActor.Get());
         CoreEntry::gEventMgr()->TriggerEvent(GE_EVENT_DOUBLEDAMAGE, twice);
     }

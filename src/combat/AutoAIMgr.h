@@ -9,6 +9,10 @@ class AutoAIMgr : public engine::Component {
 public:
     static void Describe(engine::Type<AutoAIMgr>& type);
 
+    static constexpr bool AutoStrikeBack = true;        // it begins when somebody hurts the idle player
+    static constexpr double StrikeBackGapWithIdle = 5;  // seconds
+    double LastOPTime = 0;  // when he last touched the screen, in real seconds since the start
+
     bool AutoFight() const { return m_autoFight; }
     // Tells the game only when it changes.
     void SetAutoFight(bool fight);

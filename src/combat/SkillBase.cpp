@@ -1,12 +1,350 @@
+// A cast from its beginning to its end. What is seen of it stands in SkillBase.looks.cpp.
 #include "combat/SkillBase.h"
 
+#include "actor/PetObj.h"
+#include "actor/PlayerObj.h"
+#include "combat/Bullet.h"
+#include "combat/CompositedSkillCell.h"
+#include "combat/DamageCell.h"
+#include "combat/PositionCell.h"
+#include "config/ConfigManager.h"
+#include "config/GameDBMgr.h"
+#include "config/SkillConfig.h"
 #include "core/CoreEntry.h"
+#include "core/EventMgr.h"
+#include "core/LogMgr.h"
+#include "core/TryStep.h"
+#include "fx/EfxAttachActionPool.h"
+#include "motion/AttackState.h"
 #include "res/GameObjPoolMgr.h"
+#include "scene/GameLogicMgr.h"
 
 namespace QEND {
+namespace {
 
-void SkillBase::Preload(ActorObj*, int32_t) {}
+constexpr int32_t unbreakable = 6;  // a "subtype"
+constexpr int32_t atOne = 1;        // a "range"
+constexpr int32_t noArea = 2;       // an "e_type_1"
+constexpr float unknownLength = 1;  // seconds of a cast for which there is neither a length nor a clip
 
-void SkillBase::BreakSkill(const StateParameter&) { CoreEntry::gGameObjPoolMgr()->Destroy(&Owner()); }
+double Now() { return engine::Runtime::Current().Time().time; }
+
+}  // namespace
+
+void SkillBase::SkillPlayParam::Describe(engine::Type<SkillPlayParam>& type) {
+    type.Constructor<>()
+        .State("action", &SkillPlayParam::action)
+        .State("startTime", &SkillPlayParam::startTime)
+        .State("speed", &SkillPlayParam::speed)
+        .State("sound", &SkillPlayParam::sound)
+        .State("voice", &SkillPlayParam::voice)
+        .State("actionEfx", &SkillPlayParam::actionEfx)
+        .State("remainEfx", &SkillPlayParam::remainEfx);
+}
+
+void SkillBase::Describe(engine::Type<SkillBase>& type) {
+    type.Base<engine::Component>()
+        .State("m_actor", &SkillBase::m_actor)
+        .State("m_hitActor", &SkillBase::m_hitActor)
+        .State("m_skillID", &SkillBase::m_skillID)
+        .State("m_skillDesc", &SkillBase::m_skillDesc)
+        .State("m_skilleffect", &SkillBase::m_skilleffect)
+        .State("m_speed", &SkillBase::m_speed)
+        .State("m_bIsAoe", &SkillBase::m_bIsAoe)
+        .State("m_onlyShowSkillScope", &SkillBase::m_onlyShowSkillScope)
+        .State("IsOver", &SkillBase::IsOver)
+        .State("SubSkill", &SkillBase::SubSkill)
+        .State("canMove", &SkillBase::canMove)
+        .State("canBeBroke", &SkillBase::canBeBroke)
+        .State("ShouldUpdatePositionToCastObj", &SkillBase::ShouldUpdatePositionToCastObj)
+        .State("shouldUpdatePositionToCastObj", &SkillBase::ShouldUpdatePositionToCastObj)
+        .State("SkillOverTime", &SkillBase::SkillOverTime)
+        .State("m_overTime", &SkillBase::SkillOverTime)
+        .State("m_AttackList", &SkillBase::m_AttackList)
+        .State("compositedSkillCell", &SkillBase::compositedSkillCell)
+        .State("efxObj", &SkillBase::efxObj)
+        .State("m_actionEfx", &SkillBase::m_actionEfx)
+        .State("m_skillCellObjectlist", &SkillBase::m_skillCellObjectlist)
+        .State("attachingBulletList", &SkillBase::attachingBulletList)
+        .State("m_startPlayTimeSet", &SkillBase::m_startPlayTimeSet)
+        .State("m_prepareKeepTime", &SkillBase::m_prepareKeepTime)
+        .Property("prepareKeepTime", &SkillBase::prepareKeepTime)
+        .Property("CanBeBroke", &SkillBase::CanBeBroke)
+        .Method("Init", &SkillBase::Init)
+        .Method("StartSkill", &SkillBase::StartSkill)
+        .Method("CastSkill", &SkillBase::CastSkill)
+        .Method("SkillEnd", &SkillBase::SkillEnd)
+        .Method("BreakSkill", &SkillBase::BreakSkill)
+        .Method("BreakPrepareSkill", &SkillBase::BreakPrepareSkill)
+        .Method("SkillIsOver", &SkillBase::SkillIsOver)
+        .Method("CanBreakSkill", &SkillBase::CanBreakSkill)
+        .Method("CanMove", &SkillBase::CanMove)
+        .Method("CanBeBrokenByHit", &SkillBase::CanBeBrokenByHit)
+        .Method("SkillAnimationIsOver", &SkillBase::SkillAnimationIsOver)
+        .Method("ShowSkillScope", &SkillBase::ShowSkillScope)
+        .Method("HideSkillScope", &SkillBase::HideSkillScope)
+        .Method("Preload", &SkillBase::Preload)
+        .Method("AddSkillCell", &SkillBase::AddSkillCell)
+        .Method("SendEvent", &SkillBase::SendEvent)
+        .Defaults(engine::Value())
+        .Method("AttachABullet", &SkillBase::AttachABullet)
+        .Method("Syncm_transform", &SkillBase::Syncm_transform)
+        .Method("AutoLookatTarget", &SkillBase::AutoLookatTarget)
+        .Method("GetCurActionTime", &SkillBase::GetCurActionTime)
+        .Method("GetSelTarget", &SkillBase::GetSelTarget)
+        .Method("FindChildTransform", &SkillBase::FindChildTransform)
+        .Method("GetTargetFromSelector", &SkillBase::GetTargetFromSelector)
+        .Method("IsSubSkill", &SkillBase::IsSubSkill)
+        .Static("GetSkillVersion", &SkillBase::GetSkillVersion)
+        .Method("DestroyEfx", &SkillBase::DestroyEfx)
+        .Method("HideSelf", &SkillBase::HideSelf)
+        .Method("ShowSelf", &SkillBase::ShowSelf)
+        .Method("PlayActionEfx", &SkillBase::PlayActionEfx)
+        .Method("ForgetActionEfx", &SkillBase::ForgetActionEfx);
+}
+
+// --- Its beginning
+
+void SkillBase::Init(ActorObj* attackObj, ActorObj* beHitObj, int32_t skillID, bool onlyShowSkillScope) {
+    m_actor = attackObj;
+    m_hitActor = beHitObj;
+    m_skillID = skillID;
+    ++m_use;
+    m_casterID = attackObj ? attackObj->EntityID : 0;
+    m_skillDesc = attackObj ? attackObj->GetCurSkillDesc(skillID) : ConfigRow();
+    int32_t effect = Column<int32_t>(m_skillDesc, "effect_1");
+    bool hasArea = effect > 0 && Column<int32_t>(m_skillDesc, "e_type_1") != noArea;
+    m_skilleffect = hasArea ? ConfigManager::Instance().Skill().GetEffectConfig(effect) : ConfigRow();
+    m_speed = 1;
+    SkillOverTime = m_prepareKeepTime = 0;
+    m_startPlayTimeSet = attackObj && !onlyShowSkillScope ? std::exchange(attackObj->m_actionStartPlayTime, 0.0f) : 0;
+    m_play.action.clear();
+    m_bIsAoe = canBeBroke = ShouldUpdatePositionToCastObj = true;
+    IsOver = SubSkill = canMove = false;
+    m_onlyShowSkillScope = onlyShowSkillScope;
+    m_AttackList.clear();
+    compositedSkillCell = nullptr;
+    if (onlyShowSkillScope)
+        CoreEntry::gEventMgr()->AddListener(GE_NOTIFY_HIDE_SKILL_SCOPE, {this, &SkillBase::OnHideScope});
+    Syncm_transform();
+}
+
+engine::Ptr<SkillClassDisplayDesc> SkillBase::Display() const {
+    auto display = CoreEntry::gGameDBMgr()->GetSkillClassDisplayDesc(Column<int32_t>(m_skillDesc, "skillDisplayID"));
+    if (!display) LogMgr::ErrorSink("===skillClass== is null===");
+    return display;
+}
+
+void SkillBase::StartSkill() {
+    CancelScheduled("StartSkill");
+    if (m_onlyShowSkillScope) return;
+    // Whatever is wrong with a skill, its caster is free again afterwards.
+    if (!m_actor || !TryStep("the start of a skill", [&] { Begin(); })) SkillEnd();
+}
+
+void SkillBase::Begin() {
+    engine::Guard("the warning of a skill", [&] { ShowWarning(); });
+    auto display = Display();
+    if (!display) return SkillEnd();
+    if (Column<int32_t>(m_skilleffect, "range") == atOne) m_bIsAoe = false;
+    const auto& prepare = display->prepareStage;
+    if (!prepare || !prepare->open) return CastSkill();
+    m_prepareKeepTime = prepare->keepTime;
+    Schedule("CastSkill", m_prepareKeepTime);
+    MakeCells(display->prepareStageDataList, false);
+    if (prepare->isLookAtTarget) Schedule("AutoLookatTarget", 0, 0.1);
+    Syncm_transform();
+}
+
+void SkillBase::CastSkill() {
+    CancelScheduled("CastSkill");
+    CancelScheduled("AutoLookatTarget");
+    if (!Owner().ActiveInHierarchy() || !m_actor) return;
+    SendEvent(SE_DESTROY_ACTION_EFX);
+    DestroyEfx();
+    if (!TryStep("the cast of a skill", [&] { Cast(); })) SkillEnd();
+}
+
+void SkillBase::Cast() {
+    m_castAt = Now();
+    engine::Guard("the movement of a skill", [&] { PlayAction(); });
+    float clip = ClipLength();
+    float ends = static_cast<float>(Column<int32_t>(m_skillDesc, "skill_end")) / 1000;
+    if (ends <= 0) ends = clip > 0 ? clip : unknownLength;
+    SkillOverTime = std::max(ends - m_startPlayTimeSet, 0.0f) / m_speed;
+    LogMgr::Log("overtime={0}, skillid={1}", SkillOverTime, m_skillID);
+    Schedule("SkillEnd", SkillOverTime);
+    if (auto display = Display()) MakeCells(display->castStageDataList, true);
+    // It goes on by itself while the caster does something else.
+    if (!canBeBroke || Column<int32_t>(m_skillDesc, "subtype") == unbreakable)
+        Schedule("SkillAnimationIsOver", std::max(clip - m_startPlayTimeSet, 0.0f) / m_speed);
+}
+
+// --- Its cells
+
+void SkillBase::MakeCells(const std::vector<ISkillCell::Data>& list, bool casting) {
+    const ActorObj* caster = m_actor.Get();
+    bool dashes = dynamic_cast<const PlayerObj*>(caster) || dynamic_cast<const PetObj*>(caster);
+    for (const auto& data : list) {
+        // The server moves the others.
+        if (!dashes && dynamic_cast<const MovePosAttackDesc*>(data.Get())) continue;
+        engine::Guard("a part of a skill", [&] {
+            ISkillCell* cell = MakeCell(data);
+            if (!cell) return;
+            cell->Init(data, this);
+            cell->SetAoeState(m_bIsAoe);
+            if (casting) CheckSkillCell(*cell);
+        });
+    }
+}
+
+ISkillCell* SkillBase::MakeCell(const ISkillCell::Data& data) {
+    engine::SceneObject* object = CoreEntry::gGameObjPoolMgr()->InstantiateSkillCell(data->prefabPath);
+    if (!object) return nullptr;
+    AddSkillCell(object);
+    auto* cell = object->GetComponent<ISkillCell>();
+    if (!cell) LogMgr::ErrorSink(data->prefabPath + " is no part of a skill");
+    return cell;
+}
+
+void SkillBase::AddSkillCell(engine::SceneObject* cell) {
+    if (!cell) return;
+    m_skillCellObjectlist.push_back(cell);
+    engine::Transform& place = cell->GetTransform();
+    place.SetParent(&GetTransform(), false);
+    place.SetLocalPosition({});
+    place.SetLocalRotation({});
+    place.SetLocalScale({1, 1, 1});
+}
+
+void SkillBase::CheckSkillCell(ISkillCell& cell) {
+    if (dynamic_cast<PositionCell*>(&cell)) canMove = canBeBroke = false;
+    if (auto* composited = dynamic_cast<CompositedSkillCell*>(&cell)) compositedSkillCell = composited;
+}
+
+void SkillBase::SendEvent(SkillCellEventType eventType, const ISkillCell::Arguments& valueArgs) {
+    // A cell may add others.
+    for (size_t i = 0; i < m_skillCellObjectlist.size(); ++i) {
+        engine::Ref<engine::SceneObject> object = m_skillCellObjectlist[i];
+        auto* cell = object ? object->GetComponent<ISkillCell>() : nullptr;
+        if (cell) engine::Guard("a part of a skill", [&] { cell->OnEvent(eventType, valueArgs); });
+    }
+}
+
+void SkillBase::AttachABullet(Bullet* bullet) {
+    if (!bullet) return;
+    bullet->GetTransform().SetParent(&GetTransform());
+    attachingBulletList.push_back(bullet);
+}
+
+bool SkillBase::IsSubSkill(int32_t skillId) const {
+    return compositedSkillCell && compositedSkillCell->IsWaiting(skillId);
+}
+
+// --- Its caster
+
+void SkillBase::Syncm_transform() {
+    if (!ShouldUpdatePositionToCastObj || !m_actor) return;
+    GetTransform().SetPosition(m_actor->GetPosition());
+    GetTransform().SetRotation(m_actor->GetTransform().Rotation());
+}
+
+void SkillBase::OnLateFrame() {
+    // Nobody else may end it once the caster has left the world.
+    if (m_casterID != 0 && !CasterIsHere()) return GiveBack();
+    Syncm_transform();
+}
+
+bool SkillBase::CasterIsHere() const {
+    return m_actor && m_actor->EntityID == m_casterID && m_actor->Owner().ActiveInHierarchy();
+}
+
+void SkillBase::AutoLookatTarget() {
+    ActorObj* target = m_actor ? m_actor->GetAttackObj(false) : nullptr;
+    if (!target) return LogMgr::Log("AutoLookatTarget() no target");
+    m_actor->FaceTo(target->GetPosition());
+}
+
+float SkillBase::GetCurActionTime() const {
+    if (!m_actor) return 0;
+    // A body without the clip takes as long as one that has it.
+    if (m_play.action.empty() || !m_actor->IsHadAction(m_play.action))
+        return m_startPlayTimeSet + static_cast<float>(Now() - m_castAt);
+    return m_actor->GetCurActionTime(m_actor->GetCurPlayAction());
+}
+
+ActorObj* SkillBase::GetSelTarget() const { return m_actor ? m_actor->GetSelTarget() : nullptr; }
+
+engine::Transform* SkillBase::FindChildTransform(const std::string& transformName) const {
+    return m_actor ? ActorObj::RecursiveFindChild(&m_actor->GetTransform(), transformName) : nullptr;
+}
+
+ActorObj* SkillBase::GetTargetFromSelector(DamageCell*) const {
+    return m_actor ? m_actor->GetTargetFromSelector(m_skillDesc, {}) : nullptr;
+}
+
+bool SkillBase::CanBeBrokenByHit(const StateParameter&, const engine::Ptr<SkillBehitDisplayDesc>& behitDisplay) {
+    if (CoreEntry::gGameMgr()->IsPvpState() && behitDisplay && behitDisplay->behitType > BT_NORMAL && m_skillDesc &&
+        m_actor)
+        m_actor->SetFlyText("打断", 0);
+    return false;
+}
+
+void SkillBase::HideSelf() {
+    CancelScheduled("HideSelf");
+    if (m_actor) m_actor->HideSelf();
+}
+
+// --- Its end
+
+bool SkillBase::IsPresentCast() const {
+    return CasterIsHere() && m_actor->curActorState() == AS_ATTACK && m_actor->m_AttackState &&
+           m_actor->m_AttackState->m_curSkillBase == this;
+}
+
+void SkillBase::SkillAnimationIsOver() {
+    if (IsPresentCast() && m_actor->Enabled() && !SubSkill) m_actor->SkillEnd(0);
+}
+
+void SkillBase::SkillEnd() {
+    // The caster may have gone on to something else, which this does not end.
+    engine::Ref<ActorObj> caster = m_actor;
+    bool stands = IsPresentCast() && caster->Enabled() && !SubSkill;
+    if (caster && caster->curCastSkillID == m_skillID) caster->curCastSkillID = 0;
+    // Back in the pool before the caster casts the next one, maybe with this object.
+    GiveBack();
+    if (!stands) return;
+    caster->m_AttackState->m_curSkillBase = nullptr;
+    caster->SkillEnd(0);
+}
+
+void SkillBase::BreakSkill(const StateParameter& stateParm) {
+    if (!m_onlyShowSkillScope && Column<int32_t>(m_skillDesc, "subtype") == unbreakable) return;
+    if (stateParm.state == AS_DEATH || stateParm.state == AS_BEHIT) {
+        SendEvent(SE_DESTROY_ACTION_EFX);
+        if (m_actionEfx) m_actionEfx->DestoryObject();
+        m_actionEfx = nullptr;
+    }
+    GiveBack();
+}
+
+void SkillBase::GiveBack() {
+    IsOver = true;
+    for (const auto& bullet : std::exchange(attachingBulletList, {})) {
+        if (bullet) engine::Guard("a projectile", [&] { bullet->AutoEnd(); });
+    }
+    DestroyEfx();
+    CoreEntry::gGameObjPoolMgr()->Destroy(&Owner());
+}
+
+void SkillBase::OnDisabled() {
+    CancelAllScheduled();
+    if (m_onlyShowSkillScope)
+        CoreEntry::gEventMgr()->RemoveListener(GE_NOTIFY_HIDE_SKILL_SCOPE, {this, &SkillBase::OnHideScope});
+    m_actor = m_hitActor = nullptr;
+    m_casterID = 0;
+    m_AttackList.clear();
+    attachingBulletList.clear();
+}
 
 }  // namespace QEND

@@ -1,35 +1,109 @@
-// Casts of the main player and the cooldowns that all skills share.
+// Casts of the main player, and how long his skills cool down, as the server tells it. Skill buttons ask and call here.
+//
+// Lengths are in milliseconds, beginnings in seconds of game time.
 #pragma once
 
+#include <map>
+
+#include "config/ConfigTables.h"
 #include "core/GameEvent.h"
 #include "core/ModuleServer.h"
 
 namespace QEND {
 
+class ActorObj;
 class EventParameter;
+struct MsgData_sCooldown;
 
 class SkillCastMgr : public IModule {
 public:
-    static void Describe(engine::Type<SkillCastMgr>& type) { type.Base<IModule>(); }
+    struct SkillCDData {
+        static void Describe(engine::Type<SkillCDData>& type);
 
-    bool LoadSrv(IModuleServer& server) override {
-        static_cast<ModuleServer&>(server).GSkillCastMgr = this;
-        return true;
-    }
+        int32_t iCDCoolTime = 0;
+        int32_t iCDCountDown = 0;
+        bool bCDEnable = false;
+        bool bInCDCoolState = false;  // it has cooled down at least once
+        double fBeginTime = 0;
+    };
+    // Of a group of skills.
+    struct ShareCDData {
+        static void Describe(engine::Type<ShareCDData>& type);
 
-    // The cooldowns run on, or rest while a map loads.
-    void Enable() {}
-    void Disable() {}
-    // Whether a skill or its group cools down still; what is left, in milliseconds; since when, in game time.
-    bool InCDCoolState(int32_t skillId) const { return (void)skillId, false; }
-    float QuerySkillCDOverTime(int32_t skillID) const { return (void)skillID, 0; }
-    float GetSkillCDBegin(int32_t skillId) const { return (void)skillId, 0; }
-    void OnMagicCollDown(GameEvent ge, EventParameter* parameter) { (void)ge, (void)parameter; }
+        int32_t nSkillID = 0;  // the one that was cast
+        double fSkillTime = 0;
+        int32_t cdTime = 0;
+    };
 
-    // The buttons count from 1.
-    void SetBtnSkillID(int32_t entity, int32_t button, int32_t skill) { (void)entity, (void)button, (void)skill; }
-    void PressingButton(int32_t button) { (void)button; }
-    void PressedButton(int32_t button) { (void)button; }
+    static void Describe(engine::Type<SkillCastMgr>& type);
+    static IModule* Newer(engine::SceneObject* go);
+
+    bool LoadSrv(IModuleServer& server) override;
+    void InitializeSrv() override;
+    // Groups that have cooled down are forgotten while it is enabled: not while a map loads.
+    void Enable();
+    void Disable() { CancelScheduled("UpdateCD"); }
+
+    // --- Casts. Nothing happens while the skill or its group cools down.
+
+    void CastSkill(int32_t skillId);
+    void ShowSkillScope(int32_t skillId);
+    void HideSkillScope(int32_t skillId);
+
+    // --- Buttons, from 1 on
+
+    bool SetBtnSkillID(int32_t nEntityID, int32_t btnIndex, int32_t skillID);
+    void PressButton(int32_t buttonIndex);
+    void PressingButton(int32_t buttonIndex) { TellOfButton(buttonIndex, true); }
+    void PressedButton(int32_t buttonIndex) { TellOfButton(buttonIndex, false); }
+    // Whether somebody has taken the last press.
+    void SetPressButtonHandled(bool handled) { m_PressButtonHandle = handled; }
+    bool IsPressButtonHandled() const { return m_PressButtonHandle; }
+
+    // --- What cools down
+
+    // Also when there is no player.
+    bool InCDCoolState(int32_t skillId);
+    bool IsInCoolDownTime(int32_t skillID) const;
+    bool IsInShareCDTime(int32_t nSkillID);
+    bool GetSkillCDData(int32_t entityID, int32_t skillId, SkillCDData& data) const;
+    float QuerySkillCDOverTime(int32_t skillID) const;
+    float GetSkillCDBegin(int32_t skillId) const;
+    int32_t GetSkillCDTime(int32_t skillId) const;
+    int32_t GetGroup_cd_idBySkillID(int32_t skillId);
+    float QueryShareCDOverTime(int32_t skillID);
+    float GetShareSkillCDBegin(int32_t skillId);
+    int32_t GetShareSkillCDTime(int32_t skillID);
+    int32_t GetShareSkillCDTime(const ConfigRow& skillDesc) const;
+    ConfigRow GetCurSkillDesc(int32_t skillID) const;
+    void ClearSkillCD() {}
+
+    // --- What the server tells
+
+    void OnMagicCollDown(GameEvent ge, EventParameter* parameter);
+    void OnSkillCDList(GameEvent ge, EventParameter* parameter);
+    void SetShareCoolDownTime(int32_t skillID, int32_t GroupId, int32_t GroupCD);
+    void UpdateCD() { UpdateShareCDOverTime(); }
+    void UpdateShareCDOverTime();
+    // Has the buttons show all cooldowns anew.
+    void UpdateSkillCD();
+
+private:
+    ActorObj* Player();
+    bool Tell(GameEvent ge, int32_t skillId);
+    void TellOfButton(int32_t buttonIndex, bool held);
+    void TellOfCooldown(int32_t skillID, const ActorObj& player);
+    SkillCDData& Start(int32_t skillID, int32_t length);
+    const SkillCDData* Find(int32_t skillID) const;
+    const ShareCDData* FindGroup(int32_t group) const;
+    void OnCleanupUserData(GameEvent ge, EventParameter* parameter);
+
+    engine::Ref<ActorObj> m_playerObj;
+    std::map<int32_t, int32_t> m_ShareCDCfgCache;  // the group of each skill
+    int32_t gameStartCount = 0;                    // casts while the game stands still
+    bool m_PressButtonHandle = false;
+    std::map<int32_t, SkillCDData> m_skillCDCoolDict;
+    std::map<int32_t, ShareCDData> m_SkillShareCDMap;  // by group
 };
 
 }  // namespace QEND

@@ -1,18 +1,318 @@
 #include "combat/SkillMgr.h"
 
+#include "actor/ActorMgr.h"
+#include "combat/AutoAIMgr.h"
+#include "combat/BuffMgr.h"
+#include "combat/SkillBase.h"
 #include "config/ConfigManager.h"
 #include "config/SkillConfig.h"
-#include "motion/BaseTool.h"
+#include "core/CommonTools.h"
 #include "core/CoreEntry.h"
+#include "core/EventMgr.h"
+#include "core/LogMgr.h"
+#include "data/ArenaMgr.h"
+#include "data/PlayerData.h"
+#include "data/TaskMgr.h"
+#include "engine/math/Number.h"
+#include "engine/object/Runtime.h"
+#include "engine/text/Numbers.h"
+#include "motion/BaseTool.h"
+#include "motion/CurveData.h"
+#include "net/msg/Skill.h"
+#include "res/GameObjPoolMgr.h"
+#include "res/ResourceLoader.h"
+#include "ui/MainPanelMgr.h"
 
 namespace QEND {
+namespace {
+
+using engine::Vec3;
+
+constexpr int32_t muchMore = 1000000;
+constexpr float barShows = 5;        // seconds
+constexpr double remindsAfter = 60;  // seconds between two notes about the mode
+
+ActorObj* ActorOf(int64_t serverID) { return CoreEntry::gActorMgr()->GetActorByServerID(serverID); }
+const ConfigRow& SkillRow(int32_t id) { return ConfigManager::Instance().Skill().GetSkillConfig(id); }
+
+engine::Ptr<BuffData> NewBuff(int64_t instance, int32_t kind, int32_t life) {
+    auto data = engine::New<BuffData>();
+    data->BufferInstanceID = instance;
+    data->buffType = kind;
+    data->Life = life;
+    data->Count = 1;
+    return data;
+}
+
+}  // namespace
+
+// --- What it hears
+
+struct SkillMgr::Handler {
+    GameEvent event;
+    void (*handle)(SkillMgr& skills, EventParameter& parameter);
+};
+
+template <auto handle>
+void SkillMgr::WithObject(SkillMgr& skills, EventParameter& parameter) {
+    (skills.*handle)(parameter);
+}
+
+template <class T, void (SkillMgr::*handle)(const T&)>
+void SkillMgr::WithRecord(SkillMgr& skills, EventParameter& parameter) {
+    if (auto msg = parameter.msgParameter.As<T>()) (skills.*handle)(*msg);
+}
+
+const SkillMgr::Handler SkillMgr::handlers[] = {
+    {GE_NOTIFY_CAST_SKILL, WithObject<&SkillMgr::OnCast>},
+    {GE_NOTIFY_SHOW_SKILL_SCOPE, WithObject<&SkillMgr::OnShowScope>},
+    {GE_NOTIFY_HIDE_SKILL_SCOPE, WithObject<&SkillMgr::OnHideScope>},
+    {GE_SC_SKILLEFFECT, WithRecord<MsgData_sCastEffect, &SkillMgr::OnCastEffect>},
+    {GE_SC_KNOCKBACK, WithRecord<MsgData_sKnockBack, &SkillMgr::OnKnockBack>},
+    {GE_SC_ADDBUFF, WithRecord<MsgData_sAddBuffer, &SkillMgr::OnAddBuff>},
+    {GE_SC_UPDATEBUFF, WithRecord<MsgData_sUpdateBuffer, &SkillMgr::OnUpdateBuff>},
+    {GE_SC_DELBUFF, WithRecord<MsgData_sDelBuffer, &SkillMgr::OnDelBuff>},
+    {GE_SC_ADDBUFFList, WithRecord<MsgData_sAddBufferList, &SkillMgr::OnAddBuffList>},
+    {GE_SC_OTHER_CASTSKILL_BEGIN, WithRecord<MsgData_sCastBegan, &SkillMgr::OnCastBegan>},
+    {GE_SC_OTHER_CASTSKILL_END, WithRecord<MsgData_sCastEnd, &SkillMgr::OnCastEnd>},
+    {GE_SC_CAST_MOVE_EFFECRT, WithRecord<MsgData_sCastMoveEffect, &SkillMgr::OnMoveEffect>},
+};
+
+void SkillMgr::Describe(engine::Type<SkillMgr>& type) {
+    type.Base<engine::Component>()
+        .State("m_bMiaoGuai", &SkillMgr::m_bMiaoGuai)
+        .State("m_bWuShang", &SkillMgr::m_bWuShang)
+        .State("m_bShowSkillScope", &SkillMgr::m_bShowSkillScope)
+        .State("m_selectType", &SkillMgr::m_selectType)
+        .State("m_beSelectTagObj", &SkillMgr::m_beSelectTagObj)
+        .State("m_beSelectTagFriend", &SkillMgr::m_beSelectTagFriend)
+        .Method("EventFunction", &SkillMgr::EventFunction)
+        .Method("OnSkillDamage", &SkillMgr::OnSkillDamage)
+        .Method("OnBuffDamage", &SkillMgr::OnBuffDamage)
+        .Method("IsSkillDamageRange", &SkillMgr::IsSkillDamageRange)
+        .Static("GetSkillActon", &SkillMgr::GetSkillActon)
+        .Static("GetSkillEffect", &SkillMgr::GetSkillEffect)
+        .Method("GetSelectTag", &SkillMgr::GetSelectTag)
+        .Method("HideSelectTag", &SkillMgr::HideSelectTag)
+        .Method("Log", &SkillMgr::Log);
+    type.Static<float, BaseAttr*, BaseAttr*>("getElementAdd", &SkillMgr::getElementAdd)
+        .Static<float, int32_t, int32_t>("getElementAdd", &SkillMgr::getElementAdd);
+}
+
+void SkillMgr::OnFirstFrame() {
+    for (const Handler& handler : handlers)
+        CoreEntry::gEventMgr()->AddListener(handler.event, {this, &SkillMgr::EventFunction});
+    m_beSelectTagFriend = CoreEntry::gResLoader()->ClonePre("Effect/common/fx_select_lv");
+    if (!m_beSelectTagFriend) return;
+    m_beSelectTagFriend->GetTransform().SetLocalPosition({});
+    m_beSelectTagFriend->SetActive(false);
+}
+
+void SkillMgr::OnDestroyed() {
+    for (const Handler& handler : handlers)
+        CoreEntry::gEventMgr()->RemoveListener(handler.event, {this, &SkillMgr::EventFunction});
+}
+
+void SkillMgr::EventFunction(GameEvent ge, EventParameter* parameter) {
+    const auto* handler = std::ranges::find(handlers, ge, &Handler::event);
+    if (handler != std::end(handlers) && parameter) handler->handle(*this, *parameter);
+}
+
+// --- The player
+
+namespace {
+
+ActorObj* CasterOf(const EventParameter& parameter) {
+    return parameter.goParameter ? parameter.goParameter->GetComponent<ActorObj>() : nullptr;
+}
+
+}  // namespace
+
+void SkillMgr::OnCast(EventParameter& parameter) {
+    engine::Ref<ActorObj> caster = CasterOf(parameter);
+    int32_t skillID = parameter.intParameter;
+    if (!caster || !caster->IsHadLearnSkill(skillID)) return;
+    // Without a target he casts all the same.
+    constexpr float around = 10;
+    if (caster->IsMainPlayer() && !caster->m_SelectTargetObject) {
+        engine::Guard("the target of a skill", [&] {
+            if (ActorObj* target = caster->AutoSelTarget(around)) caster->SelectTarget(target);
+        });
+    }
+    if (caster) caster->OnRunToAttack(skillID);
+}
+
+void SkillMgr::OnShowScope(EventParameter& parameter) {
+    if (ActorObj* caster = CasterOf(parameter)) caster->OnShowSkillScope(parameter.intParameter);
+}
+
+void SkillMgr::OnHideScope(EventParameter& parameter) {
+    if (ActorObj* caster = CasterOf(parameter)) caster->OnHideSkillScope(parameter.intParameter);
+}
+
+// --- What the server tells
+
+void SkillMgr::OnCastBegan(const MsgData_sCastBegan& msg) {
+    ActorObj* caster = ActorOf(msg.CasterID);
+    if (!caster || caster->IsMainPlayer()) return;
+    Vec3 from = CommonTools::ServerPosToClient(msg.CasterPosX, msg.CasterPosY);
+    caster->SetServerPosition({from.x, from.z});
+    caster->OnCastSkill(msg.SkillID, msg.CasterID, msg.TargetID, msg.PosX, msg.PosY);
+}
+
+void SkillMgr::OnCastEnd(const MsgData_sCastEnd& msg) {
+    ActorObj* caster = ActorOf(msg.CasterID);
+    // The player's casts end here; he may have begun the next one before he hears of it.
+    if (caster && !caster->IsMainPlayer()) caster->SkillEnd(msg.SkillID);
+}
+
+void SkillMgr::OnMoveEffect(const MsgData_sCastMoveEffect& msg) {
+    ActorObj* caster = ActorOf(msg.caseterID);
+    ConfigRow action = GetSkillActon(msg.skillID);
+    if (!caster || caster->IsMainPlayer() || !action || !std::isfinite(msg.posX) || !std::isfinite(msg.posY)) return;
+    if (!caster->GetComponent<AnimationCurveData>())
+        return LogMgr::ErrorSink(caster->Owner().Name() +
+                                 " has no AnimationCurveBase, skill id:" + std::to_string(msg.skillID));
+    engine::Vec2 to{static_cast<float>(msg.posX), static_cast<float>(msg.posY)};
+    caster->UseCurveData3(action->Get<std::string>("animation"), {to.x, CommonTools::GetTerrainHeight(to), to.y},
+                          nullptr);
+}
+
+void SkillMgr::OnKnockBack(const MsgData_sKnockBack& msg) {
+    ActorObj *target = ActorOf(msg.TargetID), *attacker = ActorOf(msg.CasterID);
+    if (target && attacker && std::isfinite(msg.PosX) && std::isfinite(msg.PosY))
+        target->OnHitBack(attacker, msg.MotionSpeed, msg.PosX, msg.PosY, msg.MotionTime);
+}
+
+void SkillMgr::OnCastEffect(const MsgData_sCastEffect& msg) {
+    auto damage = NewDamage(msg.SkillID, ActorOf(msg.CasterID), ActorOf(msg.TargetID));
+    damage->Flags = msg.Flags;
+    damage->DamagaType = msg.DamagaType;
+    damage->Damage = engine::ToInt(msg.Damage);
+    damage->IsClient = false;
+    if (!damage->attackActor) return;
+    if (!damage->attackActor->IsMainPlayer()) return OnSkillDamage(damage);
+
+    // How the player's own hits look was shown when they landed here; these are the figures.
+    engine::Ref<ActorObj> target = damage->behitActor;
+    if (!target || target->IsDeath()) return;
+    auto hit = m_hits.Get();
+    hit->hp = damage->Damage;
+    hit->displayType = static_cast<DamageDisplayType>(msg.DamagaType);
+    hit->damgageInfo = damage;
+    target->OnDamage(hit->hp, msg.SkillID, true, hit);
+    if (target && target->Health) target->Health->ShowHPBar(barShows);
+}
+
+void SkillMgr::OnAddBuff(const MsgData_sAddBuffer& msg) {
+    ActorObj* target = ActorOf(msg.TargetID);
+    if (!target) return;
+    auto data = NewBuff(msg.BufferInstanceID, msg.BufferTemplateID, msg.Life);
+    data->Param[0] = msg.Param;
+    CoreEntry::gBuffMgr()->AddBuff(data, target);
+}
+
+void SkillMgr::OnAddBuffList(const MsgData_sAddBufferList& msg) {
+    engine::Ref<ActorObj> target = ActorOf(msg.TargetID);
+    for (const auto& buff : msg.BufferList) {
+        if (!target) return;
+        engine::Guard("a buff", [&] {
+            CoreEntry::gBuffMgr()->AddBuff(NewBuff(buff->BufferInstanceID, buff->BufferTemplateID, buff->Life),
+                                           target.Get());
+        });
+    }
+}
+
+void SkillMgr::OnUpdateBuff(const MsgData_sUpdateBuffer& msg) {
+    auto data = NewBuff(msg.BufferInstanceID, 0, msg.Life);
+    data->Count = msg.Count;
+    std::ranges::copy(msg.Param, data->Param.begin());
+    CoreEntry::gBuffMgr()->UpdateBuff(data);
+}
+
+void SkillMgr::OnDelBuff(const MsgData_sDelBuffer& msg) {
+    engine::Ref<ActorObj> target = ActorOf(msg.TargetID);
+    if (!target) return;
+    CoreEntry::gBuffMgr()->RemoveBuff(msg.BufferInstanceID, target.Get());
+    if (!target || !target->IsMainPlayer()) return;
+    auto told = EventParameter::Get();
+    told->longParameter = msg.BufferTemplateID;
+    CoreEntry::gEventMgr()->TriggerEvent(GE_CC_DELEBUFF, told);
+}
+
+// --- Hits
+
+engine::Ptr<DamageParam> SkillMgr::NewDamage(int32_t skillID, ActorObj* attacker, ActorObj* target) {
+    auto damage = m_damages.Get();
+    damage->skillID = skillID;
+    damage->attackActor = attacker;
+    damage->behitActor = target;
+    return damage;
+}
+
+void SkillMgr::OnSkillDamage(const engine::Ptr<DamageParam>& damageParam) {
+    if (!damageParam) return;
+    if (ArenaMgr::Instance().IsArenaFight()) return ArenaMgr::Instance().OnSkillDamage(damageParam);
+    engine::Ref<ActorObj> attacker = damageParam->attackActor, target = damageParam->behitActor;
+    if (!attacker || !target || target->IsDeath()) return;
+    auto hit = m_hits.Get();
+    hit->displayType = DDT_NORMAL;
+    hit->hp = damageParam->Damage;
+    hit->damgageInfo = damageParam;
+    if (attacker->IsMainPlayer()) {
+        if (m_bMiaoGuai)
+            hit->hp += muchMore;
+        else if (m_bWuShang)
+            hit->hp = 1;
+    }
+    if (m_bWuShang && target->IsMainPlayer()) hit->hp = 1;
+    int32_t hp = hit->hp;
+    target->OnSkillBeHit(hit);
+    if (!attacker || !target) return;
+    if (attacker->IsMainPlayer() && target->Health) target->Health->ShowHPBar(barShows);
+    if (hp > 0 && target->IsMainPlayer()) OnPlayerHurt(*target, *attacker);
+}
+
+void SkillMgr::OnPlayerHurt(ActorObj& player, ActorObj& attacker) {
+    engine::Ref<ActorObj> hurt = &player, other = &attacker;
+    if (attacker.mActorType == AT_REMOTE_PLAYER) {
+        PlayerData& data = PlayerData::Instance();
+        double now = engine::Runtime::Current().RealTime();
+        bool reminded = data.LastNoteSwitchPKTime > 0 && now - data.LastNoteSwitchPKTime < remindsAfter;
+        if (data.CurPKMode == PKMode::PK_MODE_PEACE && !reminded) {
+            engine::Guard("a note", [] { CoreEntry::gMainPanelMgr()->ShowDialog("TipSwitchPKNote", true, 0); });
+            data.LastNoteSwitchPKTime = static_cast<float>(now);
+        }
+        if (hurt && other && !hurt->m_SelectTargetObject) hurt->SelectTarget(other.Get());
+        auto told = EventParameter::Get();
+        told->objParameter = engine::ToValue(other.Get());
+        CoreEntry::gEventMgr()->TriggerEvent(GE_PLAYER_PK_HURT, told);
+    }
+    if (hurt) StrikeBack(*hurt);
+}
+
+void SkillMgr::StrikeBack(const ActorObj& player) {
+    auto fights = CoreEntry::gAutoAIMgr();
+    if (fights->AutoFight() || TaskMgr::RunTaskType() != 0 || player.AutoPathFind()) return;
+    double idle = engine::Runtime::Current().RealTime() - fights->LastOPTime;
+    if (fights->AutoStrikeBack && idle > AutoAIMgr::StrikeBackGapWithIdle) fights->SetAutoFight(true);
+}
+
+void SkillMgr::OnBuffDamage(const engine::Ptr<DamageParam>& damageParam, float, float, float, int32_t) {
+    if (!damageParam || !damageParam->behitActor || damageParam->behitActor->IsDeath()) return;
+    auto hit = m_hits.Get();
+    hit->displayType = DDT_BUFF;
+    hit->damgageInfo = damageParam;
+    if (m_bMiaoGuai && damageParam->attackActor && damageParam->attackActor->IsMainPlayer()) hit->hp += muchMore;
+    damageParam->behitActor->OnSkillBeHit(hit);
+}
 
 bool SkillMgr::IsSkillDamageRange(int32_t skillID, engine::Transform* srcTransform, engine::Transform* dstTransform,
                                   float dstRadius) const {
     ConfigRow effect = ConfigManager::Instance().Skill().GetEffectConfig(skillID);
     if (!effect || !srcTransform || !dstTransform) return false;
     auto tool = CoreEntry::gBaseTool();
-    engine::Vec3 from = srcTransform->Position(), to = dstTransform->Position();
+    Vec3 from = srcTransform->Position(), to = dstTransform->Position();
     float distance = effect->Get<float>("distance"), angle = effect->Get<float>("angle");
     switch (effect->Get<int32_t>("range")) {
         case 1:
@@ -28,8 +328,47 @@ bool SkillMgr::IsSkillDamageRange(int32_t skillID, engine::Transform* srcTransfo
     }
 }
 
-ConfigRow SkillMgr::GetSkillActon(int32_t skillID) {
-    return ConfigManager::Instance().Skill().GetSkillActionConfig(skillID);
+// --- What a skill's row leads to
+
+ConfigRow SkillMgr::GetSkillActon(int32_t nSkillID) {
+    ConfigRow skill = SkillRow(nSkillID);
+    int32_t action = skill ? engine::ParseOr<int32_t>(skill->Get<std::string>("skill_action"), 0) : 0;
+    return action > 0 ? ConfigManager::Instance().Skill().GetSkillActionConfig(action) : ConfigRow();
+}
+
+ConfigRow SkillMgr::GetSkillEffect(int32_t nSkillID, int32_t nIndex) {
+    constexpr int32_t area = 1, movement = 3;
+    ConfigRow skill = SkillRow(nSkillID);
+    int32_t kind = Column<int32_t>(skill, "e_type_1");
+    if ((kind != area && kind != movement) || nIndex < 1 || nIndex > 3) return {};
+    return ConfigManager::Instance().Skill().GetEffectConfig(skill->Get<int32_t>("effect_" + std::to_string(nIndex)));
+}
+
+ISkillCell* SkillMgr::AddCell(const engine::Ptr<ISkillCellData>& data, SkillBase& skill) {
+    engine::SceneObject* object = CoreEntry::gGameObjPoolMgr()->InstantiateSkillCell(data->prefabPath);
+    if (!object) return nullptr;
+    skill.AddSkillCell(object);
+    auto* cell = object->GetComponent<ISkillCell>();
+    if (cell) cell->Init(data, &skill);
+    return cell;
+}
+
+// --- The mark
+
+engine::SceneObject* SkillMgr::GetSelectTag(bool att) {
+    int32_t type = att ? 1 : 2;
+    if (m_beSelectTagObj && m_selectType == type) return m_beSelectTagObj.Get();
+    engine::Runtime::Current().Destroy(m_beSelectTagObj);
+    m_beSelectTagObj =
+        CoreEntry::gResLoader()->ClonePre(att ? "Effect/common/fx_select" : "Effect/common/fx_select_lv");
+    m_selectType = type;
+    return m_beSelectTagObj.Get();
+}
+
+void SkillMgr::HideSelectTag() {
+    if (!m_beSelectTagObj) return;
+    m_beSelectTagObj->GetTransform().SetParent(nullptr);
+    m_beSelectTagObj->SetActive(false);
 }
 
 }  // namespace QEND

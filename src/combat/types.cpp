@@ -1,21 +1,53 @@
 #include "types.h"
 
+#include "combat/ActionCell.h"
 #include "combat/AutoAIMgr.h"
+#include "combat/BossDeathFromSky.h"
+#include "combat/BreakPrepareCell.h"
+#include "combat/Buff.h"
 #include "combat/BuffMgr.h"
+#include "combat/Bullet.h"
+#include "combat/CameraCells.h"
+#include "combat/CollideDamageCell.h"
+#include "combat/CompositedSkillCell.h"
+#include "combat/CurveCells.h"
 #include "combat/CurveMoveParam.h"
 #include "combat/DamageParam.h"
+#include "combat/FactoryCells.h"
+#include "combat/FireflyCell.h"
+#include "combat/FrameStopCells.h"
+#include "combat/GatherCells.h"
+#include "combat/ImmuneCell.h"
+#include "combat/LightningChainCell.h"
+#include "combat/PositionCell.h"
 #include "combat/SkillBase.h"
 #include "combat/SkillCastMgr.h"
+#include "combat/SkillGifts.h"
+#include "combat/SkillMagicKeyBase.h"
 #include "combat/SkillMgr.h"
+#include "combat/StealthCell.h"
+#include "combat/SummonCell.h"
+#include "combat/WarningDecel.h"
 #include "engine/type/TypeList.h"
 
-#include "combat/Buff.h"
 namespace QEND {
 
 void AddCombatTypes(engine::TypeList& types) {
-    types.Add<AutoAIMgr>().Add<BuffMgr>().Add<SkillBase>().Add<SkillCastMgr>().Add<SkillMgr>();
+    types.Add<AutoAIMgr>().Add<BuffMgr>();
+    types.Add<SkillBase>().Add<SkillBase::SkillPlayParam>().Add<SkillMgr>().Add<SkillMagicKeyBase>();
+    types.Add<SkillCastMgr>().Add<SkillCastMgr::SkillCDData>().Add<SkillCastMgr::ShareCDData>();
+    types.Add<SkillGifts>().Add<InspirationalSkillGifts>().Add<SkillGiftsMgr>();
     types.Add<CurveMoveParam>().Add<DamageDisplayType>().Add<DamageParam>();
     types.Add<Buff>().Add<BuffData>().Add<BuffActionType>();
+
+    types.Add<ISkillCell>().Add<SkillCellEventType>().Add<CompositedSkillCell>();
+    types.Add<DamageCell>().Add<ImmuneCell>().Add<LightningChainCell>().Add<CollideDamageCell>();
+    types.Add<GatherCell>().Add<FocusAttackCell>().Add<ThrowCell>().Add<WarningDecel>();
+    types.Add<FireflyCell>().Add<BulletParam>().Add<Bullet>().Add<TanTanLe>();
+    types.Add<ActionCell>().Add<CurveDamageCell>().Add<CurveMoveCell>().Add<PositionCell>().Add<SummonCell>();
+    types.Add<StealthCell>().Add<BreakPrepareCell>().Add<BossDeathFromSky>();
+    types.Add<ForceFactoryCell>().Add<BuffFactoryCell>();
+    types.Add<CameraShake>().Add<CameraZoom>().Add<FrameStopCell>().Add<FrameStopCellEx>();
 }
 
 }  // namespace QEND

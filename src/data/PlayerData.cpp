@@ -169,6 +169,7 @@ void PlayerData::RegisterNetMsg() {
     TeamData->RegisterNetMsg();
     GuildData->RegisterNetMsg();
     EquipMgr->ResisterMsg();
+    SkillData->RegisterNetMsg();
     CallModelManager("RegisterNetMsg");
 }
 

@@ -1,19 +1,43 @@
-// The skills that the player has learned.
+// The skills that the player has learned, one of each group, and how strong he is. Panels hear of every change.
 #pragma once
 
+#include <optional>
+
+#include "core/EventMgr.h"
 #include "engine/text/OrderedMap.h"
-#include "engine/type/Type.h"
+#include "net/msg/Skill.h"
 
 namespace QEND {
 
 class SkillData : public engine::Record {
 public:
-    static void Describe(engine::Type<SkillData>& type) {
-        type.State("Skills", &SkillData::Skills).State("Power", &SkillData::Power);
-    }
+    static void Describe(engine::Type<SkillData>& type);
 
-    engine::OrderedMap<int32_t, int32_t> Skills;  // the skill of each group
-    int64_t Power = 0;                            // what they add to the strength of the player
+    engine::OrderedMap<int32_t, int32_t> Skills;  // by group
+    int64_t Power = 0;
+
+    void RegisterNetMsg();
+
+    // 0 for a group of which he knows none.
+    int32_t GetSkill(int32_t gid) const;
+    // The plain blows of his profession; none for an unknown one.
+    std::optional<std::vector<int32_t>> GetNormalAttack() const;
+    // The skill of each group that his profession has, in its order.
+    std::vector<int32_t> GetSkillList() const;
+
+    void SendLearnRequest(int32_t id);
+    void SendLevelUpRequest(int32_t id);
+    void SendFastLevelUpRequest(int32_t id);
+
+private:
+    void OnSkillList(MsgData_sSkillListResult& msg);
+    void OnSkillLearn(MsgData_sSkillLearnResult& msg);
+    void OnSkillLevelUp(MsgData_sSkillLevelUp& msg);
+    void OnSkillAdd(MsgData_sSkillAdd& msg);
+    void OnSkillRemove(MsgData_sSkillRemove& msg);
+    void OnCleanupUserData(GameEvent ge, EventParameter* parameter);
+    void OnSkillCDList(GameEvent ge, EventParameter* parameter);
+    void Add(int32_t id);
 };
 
 }  // namespace QEND

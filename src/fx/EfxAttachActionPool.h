@@ -11,19 +11,26 @@ public:
 
     static void Describe(engine::Type<EfxAttachActionPool>& type);
 
-    // Takes the rotation of `attachObj` too with `isSyncTransform`. `destoryTime` is in seconds of game time.
+    engine::Vec3 m_offset;  // while it follows
+    bool m_followRotation = true;
+
+    // Follows `attachObj` with `isSyncTransform`, turned as that is; else it stays there, unturned. `destoryTime` is in
+    // seconds of game time.
     void Init(engine::Transform* attachObj, float destoryTime, bool isSyncTransform);
+    // The same, but turned as `attachObj` is in any case: for what stays behind.
+    void InitRemain(engine::Transform* attachObj, float destoryTime, bool isSyncTransform);
     // Stays where it is from now on.
-    void DetachObject() { m_attachObj = nullptr; }
+    void DetachObject() { m_attachObject = nullptr; }
     // Back to the pool, now.
     void DestoryObject();
+    void AutoDestoryObject() { DestoryObject(); }
 
     void OnLateFrame() override;
 
 private:
-    void Follow();
+    void Place(engine::Transform* attachObj, float destoryTime, bool isSyncTransform, bool turned);
 
-    engine::Ref<engine::Transform> m_attachObj;
+    engine::Ref<engine::Transform> m_attachObject;
     bool m_isSyncTransform = false;
 };
 

@@ -13,6 +13,7 @@
 #include "core/GameSwitches.h"
 #include "core/LogMgr.h"
 #include "core/TimeScaleCore.h"
+#include "data/Tell.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/math/Random.h"
 #include "engine/navigation/NavigationObstacle.h"
@@ -129,8 +130,7 @@ std::string DeathState::ChooseClip() {
 
 void DeathState::TellOfBody() {
     ActorObj& actor = *m_actor;
-    auto parameter = EventParameter::Get(actor.EntityID, actor.resid);
-    parameter->intParameter2 = actor.ConfigID;
+    auto parameter = Numbers(actor.EntityID, actor.resid, actor.ConfigID);
     parameter->goParameter = &actor.Owner();
     parameter->autoRecycle = false;
     engine::Ref<EventMgr> events = CoreEntry::gEventMgr();
@@ -236,7 +236,7 @@ engine::Task DeathState::ShowChest() {
 void DeathState::TaskKillBoss() {
     CancelScheduled("TaskKillBoss");
     if (!m_actor) return;
-    auto parameter = EventParameter::Get(m_actor->EntityID, m_actor->resid);
+    auto parameter = Numbers(m_actor->EntityID, m_actor->resid);
     parameter->goParameter = &m_actor->Owner();
     CoreEntry::gEventMgr()->TriggerEvent(GE_TASK_KILL_MONSTER, parameter);
     CoreEntry::gEventMgr()->TriggerEvent(GE_TASK_KILLBOSS);

@@ -3,6 +3,7 @@
 #include "engine/type/TypeList.h"
 #include "scene/CampObj.h"
 #include "scene/CollectionObj.h"
+#include "scene/Broked.h"
 #include "scene/CurentScene.h"
 #include "scene/DropMgr.h"
 #include "scene/GameLogicMgr.h"
@@ -23,6 +24,7 @@ void AddSceneTypes(engine::TypeList& types) {
     types.Add<SceneObj>().Add<ScenePlayerData>().Add<CollectionObj>().Add<CollectionType>().Add<PowerObject>();
     types.Add<PortalObj>().Add<Trap>().Add<CampObj>().Add<CampType>();
     types.Add<StatueMgr>().Add<StatueObj>().Add<RankingStatue>();
+    types.Add<Broked>();
     types.Add<MapMgr>().Add<MapMgr::MapType>().Add<LoadingWindowImpl>();
 }
 

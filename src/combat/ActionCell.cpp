@@ -1,0 +1,145 @@
+#include "combat/ActionCell.h"
+
+#include "actor/ActorObj.h"
+#include "combat/SkillBase.h"
+#include "combat/SkillEfx.h"
+#include "combat/SkillMgr.h"
+#include "core/CoreEntry.h"
+#include "engine/animation/CurveAnimation.h"
+#include "engine/object/Runtime.h"
+#include "fx/AudioMgr.h"
+#include "fx/EfxAttachActionPool.h"
+#include "motion/BaseTool.h"
+#include "res/GameObjPoolMgr.h"
+#include "res/ResourceLoader.h"
+
+namespace QEND {
+
+using engine::Vec3;
+
+void ActionCell::Describe(engine::Type<ActionCell>& type) {
+    type.Base<ISkillCell>()
+        .Property("m_actionCellDesc", &ActionCell::Desc)
+        .State("m_WarningefxObj", &ActionCell::m_WarningefxObj)
+        .State("m_actionEfx", &ActionCell::m_actionEfx)
+        .Method("DoAction", &ActionCell::DoAction)
+        .Method("ForgetActionEfx", &ActionCell::ForgetActionEfx);
+}
+
+void ActionCell::OnUse() {
+    In(D().delayTime, "DoAction", &ActionCell::DoAction);
+    if (ActorObj* caster = D().efxWarning.empty() ? nullptr : Caster()) ShowWarning(*caster);
+}
+
+void ActionCell::OnUseEnd() {
+    if (m_WarningefxObj) m_WarningefxObj->SetActive(false);
+    if (m_actionEfx) m_actionEfx->DetachObject();
+    m_actionEfx = nullptr;
+}
+
+void ActionCell::OnDestroyed() { engine::Runtime::Current().Destroy(m_WarningefxObj); }
+
+void ActionCell::OnEvent(SkillCellEventType eventType, const Arguments&) {
+    if (eventType != SE_DESTROY_ACTION_EFX) return;
+    if (m_actionEfx) m_actionEfx->DestoryObject();
+    m_actionEfx = nullptr;
+}
+
+void ActionCell::Preload(const Data& cellData, SkillBase* skillBase) {
+    SkillCell::Preload(cellData, skillBase);
+    if (m_cellData && !D().efx.empty()) CoreEntry::gGameObjPoolMgr()->Warm(D().efx);
+}
+
+// --- The warning
+
+void ActionCell::ShowWarning(const ActorObj& caster) {
+    if (m_WarningefxObj && m_warningPath != D().efxWarning) engine::Runtime::Current().Destroy(m_WarningefxObj);
+    if (!m_WarningefxObj || m_warningPath != D().efxWarning) {
+        m_WarningefxObj = CoreEntry::gResLoader()->ClonePre(D().efxWarning);
+        m_warningPath = D().efxWarning;
+    }
+    if (!m_WarningefxObj) return;
+    m_WarningefxObj->SetActive(true);
+    Vec3 ground = CoreEntry::gBaseTool()->GetGroundPoint(
+        D().shouldAttachToOwner ? caster.GetPosition() : m_skillBase->GetTransform().Position());
+    engine::Transform& place = m_WarningefxObj->GetTransform();
+    Vec3 ahead = caster.GetTransform().ForwardAxis();
+    float farther;
+    if (D().type == DTID_FUN) {
+        const FunDamageNode& fan = D().damageNode.funDamage;
+        SkillEfx::Scale(*m_WarningefxObj, fan.radius * (fan.angle == 360 ? 2.2f : 1.1f));
+        if (fan.angle <= 360) {
+            place.SetPosition(ground + Vec3{0, 0.4f, 0});
+            place.SetForwardAxis(ahead);
+        }
+        farther = fan.offDistance;
+    } else if (D().type == DTID_RECT) {
+        const RectDamageNode& rect = D().damageNode.rectDamage;
+        place.SetLocalScale({rect.width * 1.1f, 0, rect.length * 1.1f});
+        place.SetForwardAxis(ahead);
+        place.SetPosition(ground + Vec3{0, 0.3f, 0});
+        farther = rect.offDistance;
+    } else {
+        return;
+    }
+    if (farther != 0) place.SetLocalPosition(place.LocalPosition() + ahead * farther);
+}
+
+// --- The action
+
+void ActionCell::DoAction() {
+    CancelScheduled("DoAction");
+    engine::Ref<ActorObj> caster = Caster();
+    if (!caster || !m_cellData) return;
+    if (!D().name.empty()) {
+        caster->PlayAction(D().name, false);
+        caster->SetActionTime(D().name, D().setStartTime);
+        caster->SetActionSpeed(D().name, D().speed);
+    }
+    std::string clip;
+    if (AudioCore::GenerateAudio(D().sound1, clip) && !clip.empty()) {
+        caster->StopSound();
+        caster->PlaySound(clip);
+    }
+    if (AudioCore::GenerateAudio(D().sound2, clip) && !clip.empty()) {
+        caster->StopSound2();
+        caster->PlaySound2(clip);
+    }
+    if (!D().efx.empty()) ShowEffect(*caster);
+}
+
+void ActionCell::ShowEffect(const ActorObj& caster) {
+    engine::SceneObject* effect = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(D().efx);
+    if (!effect) return;
+    float speed = D().speed > 0 ? D().speed : 1;
+    float life = 0;
+    auto source = CoreEntry::gResLoader()->LoadResource(D().efx);
+    auto parts = effect->FindAllBelow<engine::CurveAnimation>(true);
+    auto first =
+        source ? source->Root()->FindAllBelow<engine::CurveAnimation>(true) : std::vector<engine::CurveAnimation*>();
+    for (size_t i = 0; i < parts.size() && i < first.size(); ++i) {
+        parts[i]->delay = first[i]->delay / speed;
+        parts[i]->duration = first[i]->duration / speed;
+        life = std::max(life, parts[i]->delay + parts[i]->duration);
+    }
+    float told = Column<float>(SkillMgr::GetSkillActon(m_skillBase->m_skillID), "skillEfxLength");
+    if (told > 0) life = told;
+    if (life <= 0.001f) life = 5;
+
+    m_actionEfx = effect->GetOrAddComponent<EfxAttachActionPool>();
+    if (D().shouldAttachToOwner) {
+        m_actionEfx->Init(&caster.GetTransform(), life, true);
+        SkillEfx::PutOnBody(*effect, caster);
+    } else {
+        // Where the skill is; it outlives the skill there.
+        m_actionEfx->InitRemain(&m_skillBase->GetTransform(), life, true);
+    }
+    Schedule("ForgetActionEfx", life);
+}
+
+void ActionCell::ForgetActionEfx() {
+    CancelScheduled("ForgetActionEfx");
+    m_actionEfx = nullptr;
+}
+
+}  // namespace QEND

@@ -1,0 +1,100 @@
+#include "combat/BossDeathFromSky.h"
+
+#include "actor/ActorObj.h"
+#include "combat/DamageCell.h"
+#include "combat/SkillBase.h"
+#include "combat/SkillEfx.h"
+#include "combat/WarningDecel.h"
+#include "core/CoreEntry.h"
+#include "core/EventMgr.h"
+#include "engine/object/Runtime.h"
+#include "res/ResourceLoader.h"
+
+namespace QEND {
+namespace {
+
+using engine::Vec3;
+
+constexpr Vec3 sky{0, 5, 0};
+
+}  // namespace
+
+void BossDeathFromSky::Describe(engine::Type<BossDeathFromSky>& type) {
+    type.Base<ISkillCell>()
+        .Property("m_bossDeathFromSkyDesc", &BossDeathFromSky::Desc)
+        .Field("m_WarningDecel", &BossDeathFromSky::m_WarningDecel)
+        .State("m_aimActorObject", &BossDeathFromSky::m_aimActorObject)
+        .State("m_efxObj", &BossDeathFromSky::m_efxObj)
+        .Method("RiseToSky", &BossDeathFromSky::RiseToSky)
+        .Method("PrepareDownTime", &BossDeathFromSky::PrepareDownTime)
+        .Method("DownOnGround", &BossDeathFromSky::DownOnGround);
+}
+
+void BossDeathFromSky::OnUse() {
+    ActorObj& caster = *Caster();
+    m_aimActorObject = caster.GetAttackObj(false);
+    if (!m_aimActorObject) m_aimActorObject = m_skillBase->m_hitActor;
+    caster.HideBlobShadow();
+    Schedule("RiseToSky", D().riseTime);
+    Schedule("PrepareDownTime", D().prepareDownTime);
+    Schedule("DownOnGround", D().downTime);
+}
+
+void BossDeathFromSky::RiseToSky() {
+    ActorObj* caster = Caster();
+    if (!caster) return;
+    m_risen = caster;
+    caster->SetPosition(caster->GetPosition() + sky);
+    CoreEntry::gEventMgr()->TriggerEvent(GE_BOSS_RISE_TO_SKY_START);
+}
+
+void BossDeathFromSky::PrepareDownTime() {
+    CoreEntry::gEventMgr()->TriggerEvent(GE_BOSS_RISE_TO_SKY_STATED);
+    engine::Ref<ActorObj> caster = Caster();
+    if (!caster) return;
+    if (std::exchange(m_risen, nullptr)) caster->SetPosition(caster->GetPosition() - sky);
+    if (m_aimActorObject) caster->SetPosition(m_aimActorObject->GetPosition());
+    caster->ShowBlobShadow();
+    if (m_aimActorObject && !D().efxPrefab.empty()) ShowMark(*caster, *m_aimActorObject);
+}
+
+void BossDeathFromSky::ShowMark(const ActorObj& caster, const ActorObj& target) {
+    if (engine::SceneObject* effect = CoreEntry::gResLoader()->ClonePre(D().efxPrefab)) {
+        effect->GetTransform().SetPosition(target.GetPosition());
+        engine::Runtime::Current().Destroy(effect, 5);
+    }
+    if (m_WarningDecel) {
+        m_WarningDecel->SetPositionOnGround(caster.GetPosition());
+        m_WarningDecel->ShowDecal();
+        return;
+    }
+    auto* damage = m_skillBase->Owner().FindBelow<DamageCell>();
+    auto area = damage ? damage->GetOneDamageInfo() : nullptr;
+    if (!area) return;
+    m_efxObj = SkillEfx::Mark(D().efxPrefab, caster, caster.GetPosition() + Vec3{0, 0.2f, 0});
+    if (m_efxObj && (area->type == DTID_FUN || area->type == DTID_RECT))
+        SkillEfx::Scale(*m_efxObj, area->damageNode.funDamage.radius * 2 * 1.2f);
+}
+
+void BossDeathFromSky::DownOnGround() {
+    CoreEntry::gEventMgr()->TriggerEvent(GE_BOSS_RISE_TO_SKY_END);
+    HideMark();
+}
+
+void BossDeathFromSky::HideMark() {
+    // It belongs to the cell, and serves again.
+    if (m_WarningDecel) m_WarningDecel->Owner().SetActive(false);
+    engine::Runtime::Current().Destroy(m_efxObj);
+    m_efxObj = nullptr;
+}
+
+void BossDeathFromSky::OnUseEnd() {
+    HideMark();
+    // Broken off up there, he comes down where he was.
+    engine::Ref<ActorObj> caster = std::exchange(m_risen, nullptr);
+    if (!caster) return;
+    caster->SetPosition(caster->GetPosition() - sky);
+    caster->ShowBlobShadow();
+}
+
+}  // namespace QEND

@@ -1,0 +1,32 @@
+// Lifts a boss out of sight and drops him onto his target, with a mark where he will land.
+#pragma once
+
+#include "combat/ISkillCell.h"
+
+namespace QEND {
+
+class WarningDecel;
+
+class BossDeathFromSky : public SkillCell<BossDeathFromSkyDesc> {
+public:
+    static void Describe(engine::Type<BossDeathFromSky>& type);
+
+    void RiseToSky();
+    void PrepareDownTime();
+    void DownOnGround();
+
+protected:
+    void OnUse() override;
+    void OnUseEnd() override;
+
+private:
+    void ShowMark(const ActorObj& caster, const ActorObj& target);
+    void HideMark();
+
+    engine::Ref<ActorObj> m_aimActorObject;
+    engine::Ref<ActorObj> m_risen;             // the boss, while he is up there
+    engine::Ref<WarningDecel> m_WarningDecel;  // the template may have one
+    engine::Ref<engine::SceneObject> m_efxObj;
+};
+
+}  // namespace QEND

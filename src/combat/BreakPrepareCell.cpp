@@ -1,0 +1,101 @@
+#include "combat/BreakPrepareCell.h"
+
+#include "actor/ActorObj.h"
+#include "combat/SkillBase.h"
+#include "core/CoreEntry.h"
+#include "core/EventToUI.h"
+
+namespace QEND {
+
+void BreakPrepareCell::Describe(engine::Type<BreakPrepareCell>& type) {
+    type.Base<ISkillCell>()
+        .Property("m_attackBreakDesc", &BreakPrepareCell::Desc)
+        .State("m_hadDamageValue", &BreakPrepareCell::m_hadDamageValue)
+        .State("m_breakDamageHP", &BreakPrepareCell::m_breakDamageHP)
+        .State("m_prepareKeepTime", &BreakPrepareCell::m_prepareKeepTime)
+        .State("m_updateCount", &BreakPrepareCell::m_updateCount)
+        .Method("RegisterEvent", &BreakPrepareCell::RegisterEvent)
+        .Method("UnRegisterEvent", &BreakPrepareCell::UnRegisterEvent)
+        .Method("EventFunction", &BreakPrepareCell::EventFunction)
+        .Method("UpdateShowTime", &BreakPrepareCell::UpdateShowTime)
+        .Method("OnBreakSkill", &BreakPrepareCell::OnBreakSkill)
+        .Method("SkillEnd", &BreakPrepareCell::SkillEnd);
+}
+
+void BreakPrepareCell::Init(const Data& cellData, SkillBase* skillBase) {
+    SkillCell::Init(cellData, skillBase);
+    m_hadDamageValue = m_breakDamageHP = 0;
+    m_shows = false;
+}
+
+void BreakPrepareCell::RegisterEvent() {
+    CoreEntry::gEventMgr()->AddListener(GE_DAMAGE_CHANGE, {this, &BreakPrepareCell::EventFunction});
+}
+
+void BreakPrepareCell::UnRegisterEvent() {
+    CoreEntry::gEventMgr()->RemoveListener(GE_DAMAGE_CHANGE, {this, &BreakPrepareCell::EventFunction});
+}
+
+void BreakPrepareCell::OnUse() {
+    m_prepareKeepTime = m_skillBase->prepareKeepTime();
+    if (D().breakDamageHP <= 0) return;
+    m_hadDamageValue = 0;
+    m_breakDamageHP = D().breakDamageHP;
+    RegisterEvent();
+    m_shows = D().isUsedUI;
+    if (!m_shows) return;
+    m_updateCount = 0;
+    Schedule("UpdateShowTime", 1, 1);
+    EventToUI::SetArg(Arg1, 1.0f);
+    EventToUI::SetArg(Arg2, m_prepareKeepTime);
+    EventToUI::SendEvent("EU_DPSBAR_SHOW");
+}
+
+void BreakPrepareCell::UpdateShowTime() {
+    m_updateCount += 1;
+    EventToUI::SetArg(Arg1, std::floor(std::max(0.0f, m_prepareKeepTime - m_updateCount)));
+    EventToUI::SendEvent("EU_DPSBAR_SET_TIME_VAULE");
+}
+
+void BreakPrepareCell::EventFunction(GameEvent, EventParameter* parameter) {
+    ActorObj* caster = Caster();
+    if (!parameter || !caster || parameter->intParameter != caster->EntityID) return;
+    m_hadDamageValue += parameter->intParameter2;
+    if (m_shows) {
+        float left = static_cast<float>(m_breakDamageHP - m_hadDamageValue) / static_cast<float>(m_breakDamageHP);
+        EventToUI::SetArg(Arg1, std::max(0.0f, left));
+        EventToUI::SendEvent("EU_DPSBAR_SET_PERCENT_VAULE");
+    }
+    if (m_hadDamageValue >= m_breakDamageHP) OnBreakSkill();
+}
+
+void BreakPrepareCell::OnBreakSkill() {
+    UnRegisterEvent();
+    HideBar();
+    engine::Ref<ActorObj> caster = Caster();
+    if (!caster) return;
+    m_skillBase->BreakPrepareSkill();
+    const std::string& clip = D().behitAction;
+    if (clip.empty()) return SkillEnd();
+    caster->StopAll();
+    caster->PlayAction(clip, true);
+    In(caster->GetActionLength(clip), "SkillEnd", &BreakPrepareCell::SkillEnd);
+}
+
+void BreakPrepareCell::SkillEnd() {
+    CancelScheduled("SkillEnd");
+    if (m_skillBase) m_skillBase->SkillEnd();
+}
+
+void BreakPrepareCell::HideBar() {
+    if (!std::exchange(m_shows, false)) return;
+    CancelScheduled("UpdateShowTime");
+    EventToUI::SendEvent("EU_DPSBAR_HIDE");
+}
+
+void BreakPrepareCell::OnUseEnd() {
+    UnRegisterEvent();
+    HideBar();
+}
+
+}  // namespace QEND

@@ -1,0 +1,400 @@
+#include "combat/Bullet.h"
+
+#include "actor/ActorMgr.h"
+#include "combat/SkillBase.h"
+#include "combat/SkillEfx.h"
+#include "combat/SkillMgr.h"
+#include "core/CoreEntry.h"
+#include "engine/math/Random.h"
+#include "engine/object/Runtime.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Layers.h"
+#include "engine/render/MeshRenderer.h"
+#include "engine/render/ParticleSystem.h"
+#include "engine/render/SkinnedMeshRenderer.h"
+#include "engine/render/TrailRenderer.h"
+#include "fx/EfxAttachActionPool.h"
+#include "motion/AttackState.h"
+#include "motion/BaseTool.h"
+#include "res/ResourceLoader.h"
+#include "scene/GameLogicMgr.h"
+
+namespace QEND {
+
+using engine::Vec3;
+
+void BulletParam::Describe(engine::Type<BulletParam>& type) {
+    type.Constructor<>()
+        .State("flySpeed", &BulletParam::flySpeed)
+        .State("flyTime", &BulletParam::flyTime)
+        .State("aimTransform", &BulletParam::aimTransform)
+        .State("distance", &BulletParam::distance)
+        .State("damageActorTypeList", &BulletParam::damageActorTypeList)
+        .State("castObj", &BulletParam::castObj)
+        .State("skillID", &BulletParam::skillID)
+        .State("bThroughFlag", &BulletParam::bThroughFlag)
+        .State("targetpos", &BulletParam::targetpos)
+        .State("projectile", &BulletParam::projectile)
+        .State("m_skillBase", &BulletParam::m_skillBase)
+        .State("TanTanLeCount", &BulletParam::TanTanLeCount)
+        .State("TanTanLeDis", &BulletParam::TanTanLeDis)
+        .State("dizzyTime", &BulletParam::dizzyTime)
+        .State("bTakeAwayTarget", &BulletParam::bTakeAwayTarget)
+        .State("disappearWhenTouchWall", &BulletParam::disappearWhenTouchWall)
+        .State("bCanNotMoveWhenTakenAway", &BulletParam::bCanNotMoveWhenTakenAway)
+        .State("bTraceTarget", &BulletParam::bTraceTarget)
+        .State("bAttachToSkill", &BulletParam::bAttachToSkill)
+        .State("bAttackMoreThanOnce", &BulletParam::bAttackMoreThanOnce)
+        .State("bEndTheSkillWhenDisappear", &BulletParam::bEndTheSkillWhenDisappear);
+}
+
+void Bullet::Describe(engine::Type<Bullet>& type) {
+    type.Base<engine::Component>()
+        .Field("m_efxPrefab", &Bullet::m_efxPrefab)
+        .Field("projectileAngle", &Bullet::projectileAngle)
+        .State("m_param", &Bullet::m_param)
+        .State("m_aimTransform", &Bullet::m_aimTransform)
+        .State("distanceToTarget", &Bullet::distanceToTarget)
+        .State("objEfx", &Bullet::objEfx)
+        .State("bAutoEnd", &Bullet::bAutoEnd)
+        .State("m_RemainEfx", &Bullet::m_RemainEfx)
+        .State("m_TakeAwayGameObjectMap", &Bullet::m_TakeAwayGameObjectMap)
+        .State("IsRunning", &Bullet::IsRunning)
+        .Method("Init", &Bullet::Init)
+        .Method("StartRunning", &Bullet::StartRunning)
+        .Method("IsAimActorType", &Bullet::IsAimActorType)
+        .Method<Bullet, void>("AutoEnd", &Bullet::AutoEnd)
+        .Method<Bullet, void, engine::Transform*>("AutoEnd", &Bullet::AutoEnd)
+        .Method("SetTakeAwayTarget", &Bullet::SetTakeAwayTarget)
+        .Method("TakeAwayTargets", &Bullet::TakeAwayTargets)
+        .Method("DisableTakeWayEffect", &Bullet::DisableTakeWayEffect)
+        .Method("SetActiveMeshRender", &Bullet::SetActiveMeshRender)
+        .Method("ProcessAutoEnd", &Bullet::ProcessAutoEnd)
+        .Method("DestoryEfx", &Bullet::DestoryEfx);
+}
+
+ActorObj* Bullet::Caster() const {
+    return m_param && m_param->castObj ? m_param->castObj->GetComponent<ActorObj>() : nullptr;
+}
+
+SkillBase* Bullet::Skill() const {
+    SkillBase* skill = m_param ? m_param->m_skillBase.Get() : nullptr;
+    return skill && skill->Use() == m_param->use && !skill->IsOver ? skill : nullptr;
+}
+
+bool Bullet::IsAimActorType(ActorType aimActorType) const {
+    return m_param &&
+           std::ranges::find(m_param->damageActorTypeList, aimActorType) != m_param->damageActorTypeList.end();
+}
+
+// --- On its way
+
+void Bullet::SetAim(engine::Transform* aim) {
+    m_aimTransform = aim;
+    if (aim)
+        distanceToTarget = engine::Distance(GetTransform().Position(), aim->Position());
+    else if (m_param->targetpos != Vec3())
+        distanceToTarget = engine::Distance(GetTransform().Position(), m_param->targetpos);
+}
+
+void Bullet::Init(const engine::Ptr<BulletParam>& param) {
+    m_param = param;
+    engine::Transform* aim = param->aimTransform.Get();
+    SkillBase* skill = Skill();
+    if (param->bTraceTarget && skill && skill->m_hitActor) aim = &skill->m_hitActor->GetTransform();
+    if (param->bAttachToSkill && skill) {
+        skill->AttachABullet(this);
+        BaseTool::ResetTransform(&GetTransform());
+    }
+    SetAim(aim);
+}
+
+void Bullet::Drop() {
+    bAutoEnd = true;
+    engine::Runtime::Current().Destroy(&Owner());
+}
+
+void Bullet::OnFirstFrame() {
+    if (!m_param) return Drop();
+    Schedule("StartRunning", 0.01);
+    Schedule("ProcessAutoEnd", m_param->flyTime);
+    engine::Guard("the look of a projectile", [&] {
+        engine::Ptr<engine::Template> look = m_efxPrefab;
+        std::string own = look ? "" : Column<std::string>(SkillMgr::GetSkillActon(m_param->skillID), "skilleffect");
+        if (!own.empty()) look = CoreEntry::gResLoader()->LoadResource(own);
+        if (!look) return;
+        objEfx = engine::Runtime::Current().Copy(look->Root(), &GetTransform());
+        objEfx->GetTransform().SetLocalPosition({});
+        objEfx->GetTransform().SetLocalRotation({});
+    });
+}
+
+// Nose up while the way is long.
+void Bullet::Pitch(const Vec3& to, float distance) {
+    GetTransform().LookAt(to);
+    float share = distanceToTarget > 0 ? std::min(1.0f, distance / distanceToTarget) : 0;
+    GetTransform().Rotate({std::clamp(-share * m_param->projectile, -projectileAngle, projectileAngle), 0, 0});
+}
+
+void Bullet::OnFrame() {
+    if (bAutoEnd || !m_param) return;
+    engine::Transform& place = GetTransform();
+    Vec3 from = place.Position();
+    float step = static_cast<float>(engine::Runtime::Current().Time().step) * 10 * m_param->flySpeed;
+    if (m_aimTransform) {
+        Vec3 to = m_aimTransform->Position();
+        if (m_param->projectile != 0) {
+            float distance = engine::Distance(from, to);
+            Pitch(to, distance);
+            step = std::min(step, distance);
+        } else {
+            place.LookAt({to.x, from.y, to.z});
+        }
+    } else if (m_param->projectile != 0 && m_param->targetpos != Vec3()) {
+        float distance = CoreEntry::gBaseTool()->GetDistanceInXZ(from, m_param->targetpos);
+        Pitch(m_param->targetpos, distance);
+        if (distance < 0.3f || distance < step) m_param->projectile = 0;
+    }
+    place.Translate({0, 0, step});
+    TakeAwayTargets(place.Position() - from);
+}
+
+// --- Whom it meets
+
+ActorObj* Bullet::ActorOf(engine::Collider& other, bool* isMonster) {
+    if (auto* actor = other.Owner().Root().GetComponent<ActorObj>()) return actor;
+    auto* actor = other.GetComponent<ActorObj>();
+    if (isMonster) *isMonster = actor;
+    return actor;
+}
+
+void Bullet::OnTriggerEnter(engine::Collider& other) {
+    if (bAutoEnd || !m_param) return;
+    int32_t layer = other.Owner().Layer();
+    if (layer == engine::LayerNumber("ground")) {
+        if (IsRunning) AutoEnd(&GetTransform());
+        return;
+    }
+    if (layer == engine::LayerNumber("wall")) {
+        if (m_param->disappearWhenTouchWall) AutoEnd(&GetTransform());
+        return;
+    }
+    engine::Ref<ActorObj> caster = Caster();
+    bool isMonster = false;
+    ActorObj* target = ActorOf(other, &isMonster);
+    if (!target) {
+        bool breaks = other.Owner().Tag() == "broked" || layer == engine::LayerNumber("broked");
+        if (!breaks || !caster || !caster->IsMainPlayer()) return;
+        SkillEfx::BreakThings(*caster, 0, [](engine::Transform&) { return true; });
+    } else {
+        if (!caster || !caster->IsAimActorType(*target) || HasHit(*target)) return;
+        engine::Ref<ActorObj> met = target;
+        Damage(*target);
+        if (met && m_param->bTakeAwayTarget && !met->CheckIfBossNotQiJue() && !met->IsRecoverHealth)
+            SetTakeAwayTarget(CoreEntry::gSkillMgr()->NewDamage(m_param->skillID, caster.Get(), met.Get()), isMonster);
+    }
+    if (!m_param->bThroughFlag) AutoEnd();
+}
+
+// All projectiles of one cast count together.
+bool Bullet::HasHit(const ActorObj& target) {
+    if (m_param->bAttackMoreThanOnce) return false;
+    SkillBase* skill = Skill();
+    auto& hit = skill ? skill->m_AttackList : m_hit;
+    auto isTarget = [&](const engine::Ref<ActorObj>& other) { return other == &target; };
+    if (std::ranges::any_of(hit, isTarget) || std::ranges::any_of(m_hit, isTarget)) return true;
+    hit.push_back(const_cast<ActorObj*>(&target));
+    if (skill) m_hit.push_back(const_cast<ActorObj*>(&target));
+    return false;
+}
+
+void Bullet::Damage(ActorObj& target) {
+    auto skills = CoreEntry::gSkillMgr();
+    auto damage = skills->NewDamage(m_param->skillID, Caster(), &target);
+    engine::Guard("a hit", [&] { skills->OnSkillDamage(damage); });
+}
+
+// --- Whom it takes along
+
+void Bullet::SetTakeAwayTarget(const engine::Ptr<DamageParam>& damageParam, bool bIsMonster) {
+    ActorObj* target = damageParam ? damageParam->behitActor.Get() : nullptr;
+    if (!bIsMonster || !target || target->IsDeath() || target->IsGod() || target->CanKnock || target->BeTakenAway ||
+        m_TakeAwayGameObjectMap.contains(target->EntityID))
+        return;
+    m_TakeAwayGameObjectMap[target->EntityID] = &target->Owner();
+    target->CanotCurveMove();
+    target->BeTakenAway = true;
+    target->BeTakenAwayOwner = &Owner();
+    if (!m_param->bCanNotMoveWhenTakenAway) return;
+    target->IgnoredGravityMotion = true;
+    StateParameter behit(AS_BEHIT);
+    behit.AttackActor = target;
+    target->m_AttackState->BreakSkill(behit);
+    target->RequestChangeState(behit);
+    target->StopAll();
+    target->PlayAction("hit011", true);
+}
+
+void Bullet::TakeAwayTargets(const Vec3& translation) {
+    if (m_TakeAwayGameObjectMap.empty()) return;
+    auto tool = CoreEntry::gBaseTool();
+    Vec3 here = GetTransform().Position();
+    bool holds = m_param->bCanNotMoveWhenTakenAway;
+    if (holds && !tool->IsAboveTheGround(here)) return;
+    for (auto entry = m_TakeAwayGameObjectMap.begin(); entry != m_TakeAwayGameObjectMap.end();) {
+        auto* actor = entry->second ? entry->second->GetComponent<ActorObj>() : nullptr;
+        if (!actor) {
+            entry = m_TakeAwayGameObjectMap.erase(entry);
+            continue;
+        }
+        Vec3 from = actor->GetPosition(), to = from + translation;
+        if (holds) {
+            if (tool->CanMoveToPos(from, here, actor->GetColliderRadius())) actor->SetPosition(here);
+        } else if (Vec3 reached = tool->GetWallHitPoint(from, to); engine::NearlyEqual(reached, to)) {
+            actor->SetPosition(to);
+        } else {
+            // Set down a little before the wall.
+            Vec3 way = engine::Unit(translation);
+            Vec3 ground = tool->GetGroundPoint(reached - way * 0.1f);
+            Vec3 place = tool->GetGroundPoint(from + way * (engine::Distance(from, ground) - 0.4f));
+            if (place != Vec3()) actor->SetPosition(place);
+            actor->CanCurveMove();
+            actor->BeTakenAway = false;
+            entry = m_TakeAwayGameObjectMap.erase(entry);
+            continue;
+        }
+        ++entry;
+    }
+}
+
+void Bullet::DisableTakeWayEffect() {
+    for (const auto& [id, object] : std::exchange(m_TakeAwayGameObjectMap, {})) {
+        auto* actor = object ? object->GetComponent<ActorObj>() : nullptr;
+        if (!actor || actor->EntityID != id) continue;
+        actor->CanCurveMove();
+        actor->BeTakenAway = false;
+        if (!m_param->bCanNotMoveWhenTakenAway) continue;
+        actor->IgnoredGravityMotion = false;
+        actor->FallDown();
+    }
+}
+
+// --- Its end
+
+void Bullet::AutoEnd() {
+    if (bAutoEnd) return;
+    CancelScheduled("ProcessAutoEnd");
+    bAutoEnd = true;
+    engine::Guard("who was taken along", [&] { DisableTakeWayEffect(); });
+    SkillBase* skill = m_param && m_param->bEndTheSkillWhenDisappear ? Skill() : nullptr;
+    SetActiveMeshRender(false);
+    engine::Runtime::Current().Destroy(&Owner());
+    if (skill) skill->SkillEnd();
+}
+
+void Bullet::ProcessAutoEnd() { AutoEnd(); }
+
+void Bullet::AutoEnd(engine::Transform* tTransform) {
+    if (bAutoEnd) return;
+    CancelScheduled("ProcessAutoEnd");
+    bAutoEnd = true;
+    engine::Guard("what a projectile leaves", [&] {
+        m_RemainEfx = SkillEfx::Leave(SkillMgr::GetSkillActon(m_param->skillID), Caster(),
+                                      tTransform ? *tTransform : GetTransform());
+    });
+    engine::Guard("who was taken along", [&] { DisableTakeWayEffect(); });
+    SetActiveMeshRender(false);
+    // Its trail fades.
+    GetTransform().SetParent(nullptr);
+    engine::Runtime::Current().Destroy(&Owner(), 1.5);
+    SkillBase* skill = m_param->bEndTheSkillWhenDisappear ? Skill() : nullptr;
+    if (skill) skill->SkillEnd();
+}
+
+void Bullet::DestoryEfx() {
+    if (m_RemainEfx) m_RemainEfx->DetachObject();
+    m_RemainEfx = nullptr;
+}
+
+void Bullet::SetActiveMeshRender(bool a) {
+    for (auto* renderer : Owner().FindAllBelow<engine::Renderer>(true)) renderer->SetEnabled(a);
+}
+
+// --- One after another
+
+void TanTanLe::Describe(engine::Type<TanTanLe>& type) {
+    type.Base<Bullet>()
+        .State("hitCount", &TanTanLe::hitCount)
+        .Method("NextAim", &TanTanLe::NextAim)
+        .Method("EventFunction", &TanTanLe::EventFunction);
+}
+
+void TanTanLe::OnEnabled() { CoreEntry::gEventMgr()->AddListener(GE_EVENT_KILL, {this, &TanTanLe::EventFunction}); }
+void TanTanLe::OnDisabled() { CoreEntry::gEventMgr()->RemoveListener(GE_EVENT_KILL, {this, &TanTanLe::EventFunction}); }
+
+void TanTanLe::Init(const engine::Ptr<BulletParam>& param) {
+    m_param = param;
+    hitCount = param->TanTanLeCount;
+    if (!param->aimTransform) return Drop();
+    SetAim(param->aimTransform.Get());
+}
+
+ActorObj* TanTanLe::Aim() const { return m_aimTransform ? m_aimTransform->GetComponent<ActorObj>() : nullptr; }
+
+void TanTanLe::OnFrame() {
+    if (ActorObj* aim = Aim(); !bAutoEnd && (!aim || aim->IsDeath())) {
+        m_aimTransform = nullptr;
+        NextAim();
+    }
+    Bullet::OnFrame();
+}
+
+void TanTanLe::EventFunction(GameEvent, EventParameter* parameter) {
+    if (bAutoEnd || !m_aimTransform || !parameter || parameter->goParameter1 != &m_aimTransform->Owner()) return;
+    m_aimTransform = nullptr;
+    NextAim();
+}
+
+void TanTanLe::OnTriggerEnter(engine::Collider& other) {
+    ActorObj* target = ActorOf(other);
+    if (bAutoEnd || !target || target != Aim()) return;
+    Damage(*target);
+    if (objEfx) objEfx->SetActive(false);
+    Schedule("NextAim", 0);
+}
+
+ActorObj* TanTanLe::ChooseNext() const {
+    ActorObj *caster = Caster(), *last = Aim();
+    if (!caster) return nullptr;
+    Vec3 from = last ? last->GetPosition() : caster->GetPosition();
+    bool pvp = CoreEntry::gGameMgr()->IsPvpState();
+    std::vector<ActorObj*> near, awake;
+    for (const auto& monster : CoreEntry::gActorMgr()->GetAllMonsterActors()) {
+        if (!monster || monster == last || monster->mActorType == caster->mActorType || monster->IsDeath() ||
+            (!pvp && !caster->IsAimActorType(*monster)) ||
+            !CoreEntry::gBaseTool()->IsPointInCircleXZ(from, monster->GetPosition(), m_param->TanTanLeDis,
+                                                       monster->GetColliderRadius()))
+            continue;
+        near.push_back(monster.Get());
+        if (monster->curActorState() != AS_DIZZY) awake.push_back(monster.Get());
+    }
+    const auto& chosen = awake.empty() ? near : awake;
+    if (chosen.empty()) return nullptr;
+    return chosen[static_cast<size_t>(engine::Random::OfThread().Range(0, static_cast<int32_t>(chosen.size())))];
+}
+
+void TanTanLe::NextAim() {
+    CancelScheduled("NextAim");
+    if (bAutoEnd) return;
+    ActorObj* next = --hitCount >= 1 ? ChooseNext() : nullptr;
+    if (!next) return AutoEnd();
+    SetAim(&next->GetTransform());
+    if (objEfx) objEfx->SetActive(true);
+    // Whom it touches already counts.
+    if (auto* collider = GetComponent<engine::Collider>()) {
+        collider->SetEnabled(false);
+        collider->SetEnabled(true);
+    }
+}
+
+}  // namespace QEND

@@ -1,0 +1,117 @@
+// What a skill sends off: it flies straight, in an arc or after somebody, hits who is an enemy of the caster, and may
+// take monsters along. TanTanLe hits one after another, who it is after.
+#pragma once
+
+#include "actor/ActorType.h"
+#include "core/EventMgr.h"
+#include "engine/scene/Template.h"
+
+namespace QEND {
+
+class ActorObj;
+class DamageParam;
+class EfxAttachActionPool;
+class SkillBase;
+
+struct BulletParam : engine::Record {
+    static void Describe(engine::Type<BulletParam>& type);
+
+    float flySpeed = 0;  // tens of units a second
+    float flyTime = 0;
+    engine::Ref<engine::Transform> aimTransform;  // what it flies after
+    float distance = 0;
+    std::vector<ActorType> damageActorTypeList;
+    engine::Ref<engine::SceneObject> castObj;
+    int32_t skillID = 0;
+    bool bThroughFlag = false;  // nobody stops it
+    engine::Vec3 targetpos;     // (0, 0, 0): none
+    float projectile = 0;       // how high its arc is, in degrees at the beginning
+    engine::Ref<SkillBase> m_skillBase;
+    uint32_t use = 0;  // which cast of that
+    int32_t TanTanLeCount = 0;
+    float TanTanLeDis = 0;
+    float dizzyTime = 0;
+    bool bTakeAwayTarget = false;
+    bool disappearWhenTouchWall = true;
+    bool bCanNotMoveWhenTakenAway = false;
+    bool bTraceTarget = false;
+    bool bAttachToSkill = false;
+    bool bAttackMoreThanOnce = false;
+    bool bEndTheSkillWhenDisappear = false;
+};
+
+class Bullet : public engine::Component {
+public:
+    static void Describe(engine::Type<Bullet>& type);
+
+    engine::Ptr<engine::Template> m_efxPrefab;  // what is seen of it, if that is not the skill's own effect
+    float projectileAngle = 45;                 // no steeper
+    bool bAutoEnd = false;                      // it has ended
+    bool IsRunning = false;                     // the ground stops it from now on
+
+    virtual void Init(const engine::Ptr<BulletParam>& param);
+    void StartRunning() { IsRunning = true; }
+    bool IsAimActorType(ActorType aimActorType) const;
+
+    // At once, or with what it leaves at this place.
+    void AutoEnd();
+    void AutoEnd(engine::Transform* tTransform);
+
+    // Who is taken along.
+    void SetTakeAwayTarget(const engine::Ptr<DamageParam>& damageParam, bool bIsMonster);
+    void TakeAwayTargets(const engine::Vec3& translation);
+    void DisableTakeWayEffect();
+    void SetActiveMeshRender(bool a);
+    void DestoryEfx();
+
+    void OnFirstFrame() override;
+    void OnFrame() override;
+    void OnDestroyed() override { DisableTakeWayEffect(); }
+    void OnTriggerEnter(engine::Collider& other) override;
+
+protected:
+    ActorObj* Caster() const;
+    // None once its cast is over.
+    SkillBase* Skill() const;
+    void ProcessAutoEnd();
+    void SetAim(engine::Transform* aim);
+    // One that nobody told where to fly.
+    void Drop();
+    void Damage(ActorObj& target);
+    static ActorObj* ActorOf(engine::Collider& other, bool* isMonster = nullptr);
+
+    engine::Ptr<BulletParam> m_param;
+    engine::Ref<engine::Transform> m_aimTransform;
+    engine::Ref<engine::SceneObject> objEfx;
+    float distanceToTarget = 0;
+
+private:
+    void Pitch(const engine::Vec3& to, float distance);
+    bool HasHit(const ActorObj& target);
+
+    std::vector<engine::Ref<ActorObj>> m_hit;
+    std::map<int32_t, engine::Ref<engine::SceneObject>> m_TakeAwayGameObjectMap;  // by entity id
+    engine::Ref<EfxAttachActionPool> m_RemainEfx;
+};
+
+class TanTanLe : public Bullet {
+public:
+    static void Describe(engine::Type<TanTanLe>& type);
+
+    int32_t hitCount = 0;  // hits that are left
+
+    void Init(const engine::Ptr<BulletParam>& param) override;
+    void NextAim();
+    void EventFunction(GameEvent ge, EventParameter* parameter);
+
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void OnFrame() override;
+    void OnTriggerEnter(engine::Collider& other) override;
+
+private:
+    ActorObj* Aim() const;
+    ActorObj* ChooseNext() const;
+};
+
+}  // namespace QEND

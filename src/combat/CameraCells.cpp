@@ -1,0 +1,162 @@
+#include "combat/CameraCells.h"
+
+#include "actor/ActorObj.h"
+#include "combat/SkillBase.h"
+#include "engine/object/Runtime.h"
+#include "fx/CameraBase.h"
+#include "fx/DuskoRadialBlur.h"
+
+namespace QEND {
+namespace {
+
+double Now() { return engine::Runtime::Current().Time().time; }
+engine::SceneObject* MainCamera() { return engine::Runtime::Current().FindWithTag("MainCamera"); }
+
+CameraBase* FindCamera() {
+    engine::SceneObject* camera = MainCamera();
+    return camera ? camera->GetComponent<CameraBase>() : nullptr;
+}
+
+// False when this camera cannot do so.
+bool Blur(bool blurs) {
+    engine::SceneObject* camera = MainCamera();
+    auto* blur = camera ? camera->GetComponent<DuskoRadialBlur>() : nullptr;
+    if (blur) blur->SetEnabled(blurs);
+    return blur;
+}
+
+float LengthOf(const engine::Ptr<engine::Curve>& curve) {
+    return curve && !curve->Keys().empty() ? curve->Keys().back().time : 0;
+}
+
+}  // namespace
+
+// --- Shaken
+
+void CameraShake::Describe(engine::Type<CameraShake>& type) {
+    type.Base<ISkillCell>()
+        .Field("m_animationCurve", &CameraShake::m_animationCurve)
+        .State("m_cameraFollow", &CameraShake::m_cameraFollow)
+        .State("m_beginTime", &CameraShake::m_beginTime)
+        .Method("ShakeStart", &CameraShake::ShakeStart)
+        .Method("ShakeEnd", &CameraShake::ShakeEnd)
+        .Method("Endblur", &CameraShake::Endblur);
+}
+
+void CameraShake::Init(const Data& cellData, SkillBase* skillBase) {
+    SkillCell::Init(cellData, skillBase);
+    m_cameraFollow = FindCamera();
+    if (!m_cellData) return;
+    if (m_cameraFollow && !m_cameraFollow->IsDisableCameraShake()) Schedule("ShakeStart", D().playTime);
+    if (D().fBlurTime <= 0 || !Blur(true)) return;
+    m_blurs = true;
+    Schedule("Endblur", D().fBlurTime);
+}
+
+void CameraShake::ShakeStart() {
+    CancelScheduled("ShakeStart");
+    if (!m_cameraFollow || m_cameraFollow->IsDisableCameraShake()) return;
+    m_cameraFollow->m_cameraShake = m_shakes = true;
+    m_beginTime = Now();
+    Schedule("ShakeEnd", LengthOf(m_animationCurve));
+}
+
+void CameraShake::OnLateFrame() {
+    if (!m_shakes || !m_cameraFollow || !m_animationCurve) return;
+    engine::Transform& camera = m_cameraFollow->UpdateMainCameraTransform();
+    float height = m_animationCurve->Evaluate(static_cast<float>(Now() - m_beginTime));
+    camera.SetPosition(camera.Position() + engine::Vec3{0, height, 0});
+}
+
+void CameraShake::ShakeEnd() {
+    CancelScheduled("ShakeEnd");
+    if (std::exchange(m_shakes, false) && m_cameraFollow) m_cameraFollow->m_cameraShake = false;
+}
+
+void CameraShake::Endblur() {
+    CancelScheduled("Endblur");
+    if (std::exchange(m_blurs, false)) Blur(false);
+}
+
+void CameraShake::OnUseEnd() {
+    ShakeEnd();
+    Endblur();
+    m_cameraFollow = nullptr;
+}
+
+// --- Nearer
+
+void CameraZoom::Describe(engine::Type<CameraZoom>& type) {
+    type.Base<ISkillCell>()
+        .Field("m_animationCurve", &CameraZoom::m_animationCurve)
+        .Property("desc", &CameraZoom::Desc)
+        .State("m_cameraFollow", &CameraZoom::m_cameraFollow)
+        .State("beginTime", &CameraZoom::beginTime)
+        .State("setBlur", &CameraZoom::setBlur)
+        .State("isBlurEnd", &CameraZoom::isBlurEnd)
+        .State("isZoomEnd", &CameraZoom::isZoomEnd)
+        .State("origin", &CameraZoom::origin)
+        .State("forward", &CameraZoom::forward)
+        .Method("UpdateZoom", &CameraZoom::UpdateZoom)
+        .Method("UpdateBlur", &CameraZoom::UpdateBlur)
+        .Method("EndZoom", &CameraZoom::EndZoom)
+        .Method("EndBlur", &CameraZoom::EndBlur);
+}
+
+void CameraZoom::Init(const Data& cellData, SkillBase* skillBase) {
+    SkillCell::Init(cellData, skillBase);
+    m_cameraFollow = FindCamera();
+    const ActorObj* caster = Caster();
+    m_active = m_cellData && caster && (caster->IsMainPlayer() || caster->mActorType == AT_BOSS);
+    beginTime = Now();
+    setBlur = isBlurEnd = isZoomEnd = false;
+}
+
+void CameraZoom::OnLateFrame() {
+    if (!m_active || !m_cameraFollow) return;
+    UpdateZoom();
+    UpdateBlur();
+}
+
+void CameraZoom::UpdateZoom() {
+    if (isZoomEnd || !m_cameraFollow || !m_cellData) return;
+    auto passed = static_cast<float>(Now() - beginTime - D().playTime);
+    m_cameraFollow->m_cameraZoom = passed >= 0;
+    if (passed < 0) return;
+    engine::Transform& camera = m_cameraFollow->UpdateMainCameraTransform();
+    origin = camera.Position();
+    forward = camera.ForwardAxis();
+    float share = passed >= 0.001f && m_animationCurve ? m_animationCurve->Evaluate(passed) : 0;
+    camera.SetPosition(origin + forward * (share * D().distance));
+    if (passed < LengthOf(m_animationCurve)) return;
+    isZoomEnd = true;
+    m_cameraFollow->m_cameraZoom = false;
+}
+
+void CameraZoom::UpdateBlur() {
+    if (isBlurEnd || !m_cellData || D().blurStart < 0) return;
+    double passed = Now() - beginTime - D().blurStart;
+    if (passed < 0) return;
+    if (!setBlur) setBlur = Blur(true);
+    if (passed < D().blurDuration) return;
+    isBlurEnd = true;
+    if (setBlur) Blur(false);
+}
+
+void CameraZoom::EndZoom() {
+    if (m_active && m_cameraFollow) m_cameraFollow->m_cameraZoom = false;
+    m_active = isZoomEnd = false;
+}
+
+void CameraZoom::EndBlur() {
+    if (setBlur && !isBlurEnd) Blur(false);
+    setBlur = isBlurEnd = false;
+}
+
+void CameraZoom::OnUseEnd() {
+    EndZoom();
+    EndBlur();
+    m_cameraFollow = nullptr;
+}
+
+}  // namespace QEND

@@ -1,0 +1,62 @@
+#include "combat/CollideDamageCell.h"
+
+#include "actor/ActorObj.h"
+#include "combat/SkillBase.h"
+#include "combat/SkillMgr.h"
+#include "core/CoreEntry.h"
+#include "scene/GameLogicMgr.h"
+
+namespace QEND {
+
+void CollideDamageCell::Describe(engine::Type<CollideDamageCell>& type) {
+    type.Base<ISkillCell>()
+        .Property("m_collideDamage", &CollideDamageCell::Desc)
+        .State("m_aimTransformList", &CollideDamageCell::m_aimTransformList)
+        .Method("RegisterEvent", &CollideDamageCell::RegisterEvent)
+        .Method("RemoveEvent", &CollideDamageCell::RemoveEvent)
+        .Method("EventFunction", &CollideDamageCell::EventFunction)
+        .Method("IsAimGameObject", &CollideDamageCell::IsAimGameObject)
+        .Method("IsAimActorType", &CollideDamageCell::IsAimActorType)
+        .Method("EndCarryOffTarget", &CollideDamageCell::EndCarryOffTarget);
+}
+
+void CollideDamageCell::OnUse() {
+    m_aimTransformList.clear();
+    double left = D().endCarryOffTargetTime - m_skillBase->GetCurActionTime();
+    if (left > 0) Schedule("EndCarryOffTarget", left);
+    RegisterEvent();
+}
+
+void CollideDamageCell::RegisterEvent() {
+    CoreEntry::gEventMgr()->AddListener(GE_MOVE_COLLIDE_TARGET, {this, &CollideDamageCell::EventFunction});
+}
+
+void CollideDamageCell::RemoveEvent() {
+    CoreEntry::gEventMgr()->RemoveListener(GE_MOVE_COLLIDE_TARGET, {this, &CollideDamageCell::EventFunction});
+}
+
+bool CollideDamageCell::IsAimGameObject(const engine::Transform* aimTransform) const {
+    return std::ranges::any_of(m_aimTransformList, [&](const auto& aim) { return aim == aimTransform; });
+}
+
+bool CollideDamageCell::IsAimActorType(ActorType type) const {
+    return m_cellData && std::ranges::find(D().aimActorTypeList, type) != D().aimActorTypeList.end();
+}
+
+void CollideDamageCell::EventFunction(GameEvent, EventParameter* parameter) {
+    ActorObj* target = parameter && parameter->goParameter ? parameter->goParameter->GetComponent<ActorObj>() : nullptr;
+    ActorObj* caster = Caster();
+    if (!target || !caster || target->mActorType == caster->mActorType || IsAimGameObject(&target->GetTransform()) ||
+        (!CoreEntry::gGameMgr()->IsPvpState() && !caster->IsAimActorType(*target)))
+        return;
+    m_aimTransformList.push_back(&target->GetTransform());
+    auto skills = CoreEntry::gSkillMgr();
+    skills->OnSkillDamage(skills->NewDamage(m_skillBase->m_skillID, caster, target));
+}
+
+void CollideDamageCell::EndCarryOffTarget() {
+    CancelScheduled("EndCarryOffTarget");
+    if (m_skillBase) m_skillBase->SendEvent(SE_STOP_CARRYOFF_TARGET);
+}
+
+}  // namespace QEND

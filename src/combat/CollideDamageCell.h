@@ -1,0 +1,30 @@
+// Hurts whom the caster runs into, each once.
+#pragma once
+
+#include "combat/ISkillCell.h"
+#include "core/EventMgr.h"
+
+namespace QEND {
+
+class CollideDamageCell : public SkillCell<CollideDamageDesc> {
+public:
+    static void Describe(engine::Type<CollideDamageCell>& type);
+
+    void RegisterEvent();
+    void RemoveEvent();
+    void EventFunction(GameEvent ge, EventParameter* parameter);
+    // Whether this one has been hurt.
+    bool IsAimGameObject(const engine::Transform* aimTransform) const;
+    bool IsAimActorType(ActorType type) const;
+    // Nobody is taken along any further.
+    void EndCarryOffTarget();
+
+protected:
+    void OnUse() override;
+    void OnUseEnd() override { RemoveEvent(); }
+
+private:
+    std::vector<engine::Ref<engine::Transform>> m_aimTransformList;
+};
+
+}  // namespace QEND

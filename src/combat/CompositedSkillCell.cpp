@@ -1,0 +1,84 @@
+#include "combat/CompositedSkillCell.h"
+
+#include "actor/ActorObj.h"
+#include "combat/SkillBase.h"
+#include "config/ConfigManager.h"
+#include "config/GameDBMgr.h"
+#include "config/SkillConfig.h"
+#include "core/CoreEntry.h"
+#include "engine/object/Runtime.h"
+#include "motion/AttackState.h"
+#include "res/GameObjPoolMgr.h"
+
+namespace QEND {
+
+void CompositedSkillCell::Describe(engine::Type<CompositedSkillCell>& type) {
+    type.Base<ISkillCell>()
+        .Property("cellDesc", &CompositedSkillCell::Desc)
+        .State("SkillList", &CompositedSkillCell::SkillList)
+        .State("timer", &CompositedSkillCell::timer)
+        .Method("IsWaiting", &CompositedSkillCell::IsWaiting);
+}
+
+void CompositedSkillCell::Init(const Data& cellData, SkillBase* skillBase) {
+    SkillCell::Init(cellData, skillBase);
+    SkillList.clear();
+    if (m_cellData) SkillList = D().SkillList;
+    timer = 0;
+}
+
+bool CompositedSkillCell::IsWaiting(int32_t skillID) const {
+    return std::ranges::any_of(SkillList, [&](const auto& sub) { return sub->SkillId == skillID; });
+}
+
+void CompositedSkillCell::OnFrame() {
+    if (SkillList.empty() || !Caster() || m_skillBase->m_onlyShowSkillScope) return;
+    for (size_t i = 0; i < SkillList.size();) {
+        if (SkillList[i]->DelayTime > timer) {
+            ++i;
+            continue;
+        }
+        int32_t skillID = SkillList[i]->SkillId;
+        engine::Guard("a skill within another", [&] { Cast(skillID); });
+        if (SkillList.empty()) return;  // the cast has ended the whole
+        SkillList.erase(SkillList.begin() + static_cast<ptrdiff_t>(i));
+    }
+    timer += engine::Runtime::Current().Time().step;
+}
+
+void CompositedSkillCell::Cast(int32_t skillID) {
+    engine::Ref<ActorObj> caster = Caster();
+    engine::Ref<SkillBase> whole = m_skillBase;
+    engine::Ref<AttackState> attack = caster->m_AttackState;
+    int32_t wholeID = whole->m_skillID;
+    // The new cast must neither be refused nor end this one.
+    if (attack) {
+        attack->EndEndure();
+        attack->m_curSkillBase = nullptr;
+    }
+    caster->OnCastSkill(skillID);
+    if (!caster || !whole) return;
+    caster->curCastSkillID = wholeID;
+    if (!attack) return;
+    if (attack->m_curSkillBase) attack->m_curSkillBase->SubSkill = true;
+    attack->m_curSkillBase = whole;
+    attack->m_curSkillID = wholeID;
+}
+
+void CompositedSkillCell::Preload(const Data& cellData, SkillBase* skillBase) {
+    SkillCell::Preload(cellData, skillBase);
+    if (!m_cellData) return;
+    for (const auto& sub : D().SkillList) {
+        ConfigRow row = ConfigManager::Instance().Skill().GetSkillConfig(sub->SkillId);
+        auto display =
+            row ? CoreEntry::gGameDBMgr()->GetSkillClassDisplayDesc(row->Get<int32_t>("skillDisplayID")) : nullptr;
+        engine::SceneObject* object =
+            display ? CoreEntry::gGameObjPoolMgr()->InstantiateSkillBase(display->prefabPath) : nullptr;
+        auto* skill = object ? object->GetComponent<SkillBase>() : nullptr;
+        if (!skill) continue;
+        skill->Preload(nullptr, sub->SkillId);
+        skill->BreakSkill(StateParameter(AS_DEATH, sub->SkillId));
+    }
+}
+
+}  // namespace QEND

@@ -1,0 +1,154 @@
+#include "combat/CurveCells.h"
+
+#include "actor/ActorMgr.h"
+#include "combat/SkillBase.h"
+#include "combat/SkillEfx.h"
+#include "combat/SkillMgr.h"
+#include "core/CoreEntry.h"
+#include "core/LogMgr.h"
+#include "engine/object/Runtime.h"
+#include "fx/EfxAttachActionPool.h"
+#include "motion/BaseTool.h"
+#include "res/GameObjPoolMgr.h"
+#include "scene/GameLogicMgr.h"
+
+namespace QEND {
+
+using engine::Vec3;
+
+// --- A wave of blows
+
+void CurveDamageCell::Describe(engine::Type<CurveDamageCell>& type) {
+    type.Base<ISkillCell>()
+        .Property("m_curveDamageCellDesc", &CurveDamageCell::Desc)
+        .State("m_curIndex", &CurveDamageCell::m_curIndex)
+        .Method("CalculateDamage", &CurveDamageCell::CalculateDamage);
+}
+
+void CurveDamageCell::OnUse() {
+    if (D().curveDamageInfoList.empty()) return;
+    // The caster may go elsewhere now.
+    GetTransform().SetParent(nullptr);
+    m_curIndex = 0;
+    Schedule("CalculateDamage", D().curveDamageInfoList[0]->hitTime);
+}
+
+void CurveDamageCell::CalculateDamage() {
+    CancelScheduled("CalculateDamage");
+    engine::Ref<ActorObj> caster = Caster();
+    if (!caster || !m_cellData || m_curIndex >= D().curveDamageInfoList.size()) return;
+    engine::Ptr<OneCurveDamageInfo> blow = D().curveDamageInfoList[m_curIndex];
+    engine::Transform& place = GetTransform();
+    // The files mean it so: a hundredth of what they seem to say.
+    place.Rotate({0, engine::ToRadians(blow->offsetAngle), 0});
+    auto tool = CoreEntry::gBaseTool();
+    auto meets = [&](const engine::Transform& at) {
+        return tool->IsPointInRectangleXZ(place.Position(), place.Angles(), blow->damageLength, blow->damageWidth,
+                                          at.Position());
+    };
+    bool pvp = CoreEntry::gGameMgr()->IsPvpState();
+    int32_t skillID = m_skillBase->m_skillID;
+    const auto& monsters = CoreEntry::gActorMgr()->GetAllMonsterActors();
+    for (size_t i = 0; i < monsters.size() && caster; ++i) {
+        engine::Ref<ActorObj> monster = monsters[i];
+        if (!monster || monster->mActorType == caster->mActorType || (!pvp && !caster->IsAimActorType(*monster)) ||
+            !meets(monster->GetTransform()))
+            continue;
+        auto skills = CoreEntry::gSkillMgr();
+        engine::Guard("a hit", [&] { skills->OnSkillDamage(skills->NewDamage(skillID, caster.Get(), monster.Get())); });
+    }
+    if (!m_skillBase || !caster) return;
+    SkillEfx::BreakThings(*caster, 3, meets);
+    if (++m_curIndex >= D().curveDamageInfoList.size()) return;
+    place.Translate({0, 0, blow->length});
+    Schedule("CalculateDamage", D().curveDamageInfoList[m_curIndex]->hitTime);
+}
+
+// --- A dash
+
+void CurveMoveCell::Describe(engine::Type<CurveMoveCell>& type) {
+    type.Base<ISkillCell>()
+        .Property("m_movePosAttackDesc", &CurveMoveCell::Desc)
+        .State("m_param", &CurveMoveCell::m_param)
+        .State("m_uuid", &CurveMoveCell::m_uuid)
+        .State("m_needMove", &CurveMoveCell::m_needMove)
+        .State("m_distance", &CurveMoveCell::m_distance)
+        .State("m_dstPos", &CurveMoveCell::m_dstPos);
+}
+
+void CurveMoveCell::Init(const Data& cellData, SkillBase* skillBase) {
+    SkillCell::Init(cellData, skillBase);
+    m_param = nullptr;
+    m_uuid = -1;
+    m_needMove = false;
+    m_distance = 0;
+    m_dstPos = {};
+}
+
+void CurveMoveCell::OnEvent(SkillCellEventType eventType, const Arguments&) {
+    if (eventType == SE_STOP_CARRYOFF_TARGET && m_param) m_param->isCarryOffTarget = false;
+}
+
+void CurveMoveCell::Preload(const Data& cellData, SkillBase* skillBase) {
+    SkillCell::Preload(cellData, skillBase);
+    if (m_cellData && !D().efxPrefab.empty()) CoreEntry::gGameObjPoolMgr()->Warm(D().efxPrefab);
+}
+
+float CurveMoveCell::Distance(const ActorObj& caster) const {
+    float distance = m_distance;
+    engine::Ref<ActorObj> target = caster.GetAttackObj(false);
+    if (!target) target = m_skillBase->m_hitActor;
+    if (!target) {
+        LogMgr::Log("CurveMove:no target");
+    } else if (D().isStopForTarget) {
+        float pvp = CoreEntry::gGameMgr()->IsPvpState() ? 1.2f : 0;
+        float bodies = caster.GetColliderRadius() + target->GetColliderRadius() + pvp;
+        distance =
+            std::min(distance, engine::Distance(GetTransform().Position(), target->GetPosition()) - bodies - 0.2f);
+    }
+    return distance;
+}
+
+void CurveMoveCell::OnUse() {
+    ActorObj& caster = *Caster();
+    m_locked = &caster;
+    caster.ReqirueCanNotBeControlledByInput();
+    int32_t skillID = m_skillBase->m_skillID;
+    if (!caster.GetCurSkillDesc(skillID)) return LogMgr::ErrorSink("non SkillDesc! " + std::to_string(skillID));
+    Vec3 from = GetTransform().Position();
+    m_distance = D().moveDistance;
+    if (caster.IsMainPlayer() && caster.m_SelectTargetObject)
+        m_distance = std::min(m_distance, engine::Distance(from, caster.m_SelectTargetObject->GetPosition()) - 0.5f);
+    float distance = Distance(caster);
+    if (distance <= 0) return;
+
+    auto tool = CoreEntry::gBaseTool();
+    Vec3 aim = tool->GetGroundPoint(from + GetTransform().ForwardAxis() * distance);
+    if (aim == Vec3()) return;
+    m_needMove = true;
+    m_dstPos =
+        caster.IsMainPlayer() ? tool->GetGroundPoint(tool->GetLineReachablePos(from, aim)) : caster.m_CurveMovePos;
+    m_param = engine::New<CurveMoveParam>();
+    m_param->isCarryOffTarget = D().isCarryOffTarget;
+    m_param->isStopForTarget = D().isStopForTarget;
+    if (D().resetAimActorTypeList) m_param->aimActorTypeList = *D().resetAimActorTypeList;
+    if (ConfigRow action = SkillMgr::GetSkillActon(skillID))
+        m_uuid = caster.UseCurveData3(action->Get<std::string>("animation"), m_dstPos, m_param);
+    engine::SceneObject* effect =
+        D().efxPrefab.empty() ? nullptr : CoreEntry::gGameObjPoolMgr()->InstantiateEffect(D().efxPrefab);
+    if (effect) effect->GetOrAddComponent<EfxAttachActionPool>()->Init(&caster.GetTransform(), 1, true);
+}
+
+void CurveMoveCell::OnUseEnd() {
+    engine::Ref<ActorObj> caster = std::exchange(m_locked, nullptr);
+    m_needMove = false;
+    if (!caster) return;
+    caster->ReleaseCanNotBeControlledByInput();
+    if (m_uuid != -1) caster->ExitAnimationCurveMove(std::exchange(m_uuid, -1));
+}
+
+void CurveMoveCell::OnLateFrame() {
+    if (m_needMove && m_skillBase) m_skillBase->Syncm_transform();
+}
+
+}  // namespace QEND

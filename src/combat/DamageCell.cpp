@@ -1,0 +1,223 @@
+#include "combat/DamageCell.h"
+
+#include "actor/ActorMgr.h"
+#include "combat/SkillBase.h"
+#include "combat/SkillEfx.h"
+#include "combat/SkillMgr.h"
+#include "combat/WarningDecel.h"
+#include "config/ConfigManager.h"
+#include "config/SkillConfig.h"
+#include "core/CoreEntry.h"
+#include "core/EventMgr.h"
+#include "core/LogMgr.h"
+#include "data/ArenaMgr.h"
+#include "engine/object/Runtime.h"
+#include "fx/EfxAttachActionPool.h"
+#include "res/GameObjPoolMgr.h"
+#include "scene/GameLogicMgr.h"
+
+namespace QEND {
+
+using engine::Vec3;
+
+void DamageCell::Describe(engine::Type<DamageCell>& type) {
+    type.Base<ISkillCell>()
+        .Property("m_oneDamageInfo", &DamageCell::GetOneDamageInfo)
+        .State("m_repeateKeep", &DamageCell::m_repeateKeep)
+        .State("m_isHadLoadFrameStop", &DamageCell::m_isHadLoadFrameStop)
+        .State("m_SkillScope", &DamageCell::m_SkillScope)
+        .State("m_RemainEfx", &DamageCell::m_RemainEfx)
+        .Method<DamageCell, void>("CalculateDamage", &DamageCell::CalculateDamage)
+        .Method("GetOneDamageInfo", &DamageCell::GetOneDamageInfo)
+        .Method("EndDamage", &DamageCell::EndDamage)
+        .Method("IsAimActorType", &DamageCell::IsAimActorType)
+        .Method("HideSkillScope", &DamageCell::HideSkillScope)
+        .Method("HideDecal", &DamageCell::HideDecal);
+}
+
+void DamageCell::OnUse() {
+    m_isHadLoadFrameStop = false;
+    m_repeateKeep = D().keepTime;
+    float hitTime = D().hitTime / m_skillBase->m_speed, now = m_skillBase->GetCurActionTime();
+    if (hitTime > m_skillBase->SkillOverTime && m_skillBase->SkillOverTime > 0)
+        LogMgr::ErrorSink(engine::Format("技能结束时间:{0} < 打击时间:{1} , 将引发释放不出来 的BUG  skillID:{2}",
+                                         m_skillBase->SkillOverTime, hitTime, m_skillBase->m_skillID));
+    if (now >= hitTime) LogMgr::Log("----curTime:{0}     hitTime:{1}", now, hitTime);
+    In(hitTime - now, "CalculateDamage", &DamageCell::CalculateDamage);
+}
+
+void DamageCell::OnUseEnd() {
+    HideSkillScope();
+    HideDecal();
+}
+
+// --- One blow
+
+void DamageCell::CalculateDamage() {
+    CancelScheduled("CalculateDamage");
+    engine::Ref<ActorObj> caster = Caster();
+    if (!caster || !m_cellData) return;
+    ConfigRow skill = ConfigManager::Instance().Skill().GetSkillConfig(m_skillBase->m_skillID);
+    if (!skill) return;
+    Repeat();
+    engine::Guard("the area of a hit", [&] { ShowArea(*caster); });
+    bool hit = HitTargets(*caster, skill);
+    // The hits may have ended the cast.
+    if (!m_skillBase || !caster) return;
+    if (D().m_bUseRemain)
+        m_RemainEfx =
+            SkillEfx::Leave(SkillMgr::GetSkillActon(m_skillBase->m_skillID), caster.Get(), caster->GetTransform());
+    SkillEfx::BreakThings(*caster, D().resetSkillWeight >= 1 ? D().resetSkillWeight : 3,
+                          [&](engine::Transform& thing) { return Reaches(*caster, thing, 0.5f); });
+    ShakeCamera(*caster, hit);
+}
+
+void DamageCell::Repeat() {
+    if (!D().isRepeatedly || m_repeateKeep <= 0) return;
+    --m_repeateKeep;
+    Schedule("CalculateDamage", D().damageDiff / m_skillBase->m_speed);
+}
+
+bool DamageCell::Reaches(ActorObj&, engine::Transform& at, float radius) {
+    return CoreEntry::gSkillMgr()->IsSkillDamageRange(Column<int32_t>(m_skillBase->m_skillDesc, "effect_1"),
+                                                      &GetTransform(), &at, radius);
+}
+
+bool DamageCell::HitTargets(ActorObj& caster, const ConfigRow& skill) {
+    if (!m_bIsAoe) {
+        ActorObj* target = caster.GetSelTarget();
+        if (!target || !caster.IsSkillAim(skill->Get<int8_t>("faction_limit"), *target) ||
+            !Reaches(caster, target->GetTransform(), target->GetColliderRadius()))
+            return false;
+        Hit(*target);
+        return true;
+    }
+    bool hit = false, arena = ArenaMgr::Instance().IsArenaFight();
+    auto actors = CoreEntry::gActorMgr();
+    // The next cast may choose others meanwhile.
+    for (size_t i = 0; i < caster.m_TargetList.size() && m_skillBase; ++i) {
+        int64_t id = caster.m_TargetList[i];
+        engine::Ref<ActorObj> target = arena ? actors->GetPlayerActorByServerID(id) : actors->GetActorByServerID(id);
+        if (!target || !GameLogicMgr::checkValid(&target->Owner())) continue;
+        Hit(*target);
+        hit = true;
+        if (!target || !m_skillBase || target->mActorType != AT_BOSS || !caster.IsMainPlayer()) continue;
+        m_isHadLoadFrameStop = true;
+        if (D().frameStopDesc) StopFrame(D().frameStopDesc->prefabPath, *target);
+    }
+    return hit;
+}
+
+void DamageCell::Hit(ActorObj& target) {
+    auto skills = CoreEntry::gSkillMgr();
+    auto damage = skills->NewDamage(m_skillBase->m_skillID, Caster(), &target);
+    damage->weight = D().resetSkillWeight;
+    damage->isNotUseCurveMove = D().isNotUseCurveMove;
+    engine::Ref<ActorObj> stunned = D().dizzyParamDesc ? &target : nullptr;
+    engine::Guard("a hit", [&] { skills->OnSkillDamage(damage); });
+    if (!stunned || !m_cellData) return;
+    auto stun = engine::New<DizzyParam>();
+    stun->keepTime = D().dizzyParamDesc->keepTime;
+    stunned->OnEnterDizzy(stun);
+}
+
+void DamageCell::StopFrame(const std::string& prefabPath, ActorObj& target) {
+    engine::SceneObject* object = CoreEntry::gGameObjPoolMgr()->InstantiateSkillCell(prefabPath);
+    auto* cell = object ? object->GetComponent<ISkillCell>() : nullptr;
+    if (!cell) return CoreEntry::gGameObjPoolMgr()->Destroy(object);
+    m_skillBase->AddSkillCell(object);
+    static const Data usual = engine::New<FrameStopCellDesc>();
+    cell->Init(D().frameStopDesc ? Data(D().frameStopDesc) : usual, m_skillBase.Get(), &target);
+}
+
+void DamageCell::ShakeCamera(const ActorObj& caster, bool hit) {
+    const auto& shake = D().cameraShakeDesc;
+    if (!shake || (shake->activeWhenHit && !hit) || !(caster.IsMainPlayer() || caster.mActorType == AT_BOSS)) return;
+    SkillMgr::AddCell(shake, *m_skillBase);
+}
+
+void DamageCell::EndDamage() {
+    CancelScheduled("CalculateDamage");
+    if (m_RemainEfx) m_RemainEfx->DetachObject();
+}
+
+// --- Its area
+
+// For testers.
+void DamageCell::ShowArea(const ActorObj& caster) {
+    if (!CoreEntry::gSkillMgr()->m_bShowSkillScope || m_SkillScope) return;
+    if (!caster.IsMainPlayer() && caster.mActorType != AT_BOSS) return;
+    const FunDamageNode& fan = D().damageNode.funDamage;
+    const RectDamageNode& rect = D().damageNode.rectDamage;
+    const engine::Transform& body = caster.GetTransform();
+    if (D().type == DTID_FUN) {
+        bool circle = fan.angle >= 360;
+        m_SkillScope = WarningDecel::CreateSectorDecal(
+            circle ? "Effect/skill/remain/fx_yujing_yuan" : "Effect/skill/remain/fx_yujing_shanxing",
+            caster.GetPosition(), 2 * fan.radius, fan.angle);
+        // A sector of a decal opens towards its x axis.
+        if (m_SkillScope && !circle) m_SkillScope->GetTransform().SetAngles({0, body.Angles().y - 90, 0});
+    } else if (D().type == DTID_RECT) {
+        m_SkillScope = WarningDecel::CreateRectangleDecal("Effect/skill/remain/fx_yujing_changfang",
+                                                          caster.GetPosition(), rect.width, rect.length);
+        if (!m_SkillScope) return;
+        m_SkillScope->GetTransform().SetRotation(body.Rotation());
+        m_SkillScope->GetTransform().Translate(body.ForwardAxis() * (rect.length * 0.5f), false);
+    }
+}
+
+void DamageCell::HideSkillScope() {
+    if (m_SkillScope) m_SkillScope->HideDecal();
+    m_SkillScope = nullptr;
+}
+
+void DamageCell::HideDecal() {
+    ActorObj* caster = Caster();
+    if (!caster) return;
+    engine::Runtime::Current().Destroy(caster->m_WarningefxObj);
+    caster->m_WarningefxObj = nullptr;
+    if (caster->mActorType == AT_BOSS) CoreEntry::gEventMgr()->TriggerEvent(GE_BOSS_SKILL_END);
+}
+
+// While the player holds the button.
+void DamageCell::ShowSkillScope() {
+    ActorObj* caster = Caster();
+    if (!caster || !m_cellData || caster->m_WarningefxObj) return;
+    const FunDamageNode& fan = D().damageNode.funDamage;
+    const RectDamageNode& rect = D().damageNode.rectDamage;
+    Vec3 at = caster->GetPosition();
+    if (D().type == DTID_FUN || !m_bIsAoe) {
+        bool sector = fan.angle != 360 && m_bIsAoe;
+        engine::SceneObject* mark = SkillEfx::Mark(
+            sector ? "Effect/skill/remain/fx_yujing_shanxinglan" : "Effect/skill/remain/fx_yujing_yuanlan", *caster,
+            at);
+        if (!mark) return;
+        caster->m_WarningefxObj = mark;
+        float scale = sector ? fan.radius * 1.03f : fan.radius * 2 * 1.2f;
+        SkillEfx::Scale(*mark, scale);
+        at.y += sector ? scale / -6 * 0.35f : 0.35f;
+        mark->GetTransform().SetPosition(at);
+    } else if (D().type == DTID_RECT) {
+        at.y += 0.35f;
+        engine::SceneObject* mark = SkillEfx::Mark("Effect/skill/remain/fx_yujing_changfanglan", *caster, at);
+        if (!mark) return;
+        caster->m_WarningefxObj = mark;
+        mark->GetTransform().SetLocalScale({rect.width * 2, 0, rect.length});
+        mark->GetTransform().Translate({0, 0, rect.offDistance});
+    }
+}
+
+void DamageCell::Preload(const Data& cellData, SkillBase* skillBase) {
+    SkillCell::Preload(cellData, skillBase);
+    if (!m_cellData || !skillBase) return;
+    auto ready = [&](const std::string& path, const Data& data) {
+        engine::SceneObject* object = CoreEntry::gGameObjPoolMgr()->InstantiateSkillCell(path);
+        if (!object) return;
+        skillBase->AddSkillCell(object);
+        if (auto* cell = object->GetComponent<ISkillCell>()) cell->Preload(data, skillBase);
+    };
+    ready("Skill/Cell/frameStop", D().frameStopDesc);
+    if (D().cameraShakeDesc) ready(D().cameraShakeDesc->prefabPath, D().cameraShakeDesc);
+}
+
+}  // namespace QEND

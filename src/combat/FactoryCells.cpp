@@ -1,0 +1,54 @@
+#include "combat/FactoryCells.h"
+
+#include "actor/ActorObj.h"
+#include "core/CoreEntry.h"
+#include "engine/object/Runtime.h"
+#include "motion/BaseTool.h"
+
+namespace QEND {
+
+using engine::Vec3;
+
+void ForceFactoryCell::Describe(engine::Type<ForceFactoryCell>& type) {
+    type.Base<ISkillCell>()
+        .Property("cellDesc", &ForceFactoryCell::Desc)
+        .State("radius", &ForceFactoryCell::radius)
+        .State("radiusSQ", &ForceFactoryCell::radiusSQ)
+        .State("speed", &ForceFactoryCell::speed)
+        .Method("ApplyForce", &ForceFactoryCell::ApplyForce)
+        .Method("Clear", &ForceFactoryCell::Clear);
+}
+
+void ForceFactoryCell::Init(const Data& cellData, SkillBase* skillBase) {
+    SkillCell::Init(cellData, skillBase);
+    if (!m_cellData) return;
+    radius = D().Radius;
+    radiusSQ = radius * radius;
+    speed = D().Speed;
+}
+
+void ForceFactoryCell::ApplyForce(ActorObj* actor) {
+    if (!actor || !actor->CheckIfNotBossOrInQijue()) return;
+    Vec3 from = actor->GetPosition(), way = GetTransform().Position() - from;
+    if (engine::Dot(way, way) > radiusSQ) return;
+    Vec3 step = engine::Unit(way) * (speed * static_cast<float>(engine::Runtime::Current().Time().step));
+    step.y = 0;
+    if (CoreEntry::gBaseTool()->CanMoveToPos(from, from + step, actor->GetColliderRadius()))
+        actor->SetPosition(from + step);
+}
+
+void BuffFactoryCell::Describe(engine::Type<BuffFactoryCell>& type) {
+    type.Base<ISkillCell>()
+        .Property("cellDesc", &BuffFactoryCell::Desc)
+        .State("affectList", &BuffFactoryCell::affectList)
+        .Method("AddBuffToTarget", &BuffFactoryCell::AddBuffToTarget)
+        .Method("Clear", &BuffFactoryCell::Clear);
+}
+
+void BuffFactoryCell::Init(const Data& cellData, SkillBase* skillBase) {
+    SkillCell::Init(cellData, skillBase);
+    affectList.clear();
+    if (m_cellData) Schedule("AddBuffToTarget", D().Delay, 0.5);
+}
+
+}  // namespace QEND

@@ -1,0 +1,34 @@
+// Two cells for scripts: one can pull characters towards itself, the other beats time.
+#pragma once
+
+#include "combat/ISkillCell.h"
+
+namespace QEND {
+
+class ForceFactoryCell : public SkillCell<ForceFactoryCellDesc> {
+public:
+    static void Describe(engine::Type<ForceFactoryCell>& type);
+
+    void Init(const Data& cellData, SkillBase* skillBase) override;
+    // One frame of the pull.
+    void ApplyForce(ActorObj* actor);
+    void Clear() {}
+
+private:
+    float radius = 0, radiusSQ = 0;
+    float speed = 10;
+};
+
+class BuffFactoryCell : public SkillCell<BuffFactoryCellDesc> {
+public:
+    static void Describe(engine::Type<BuffFactoryCell>& type);
+
+    void Init(const Data& cellData, SkillBase* skillBase) override;
+    void AddBuffToTarget() {}
+    void Clear() { CancelScheduled("AddBuffToTarget"); }
+
+private:
+    std::vector<engine::Ref<ActorObj>> affectList;
+};
+
+}  // namespace QEND

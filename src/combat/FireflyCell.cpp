@@ -1,0 +1,106 @@
+#include "combat/FireflyCell.h"
+
+#include "actor/ActorObj.h"
+#include "combat/Bullet.h"
+#include "combat/SkillBase.h"
+#include "combat/SkillEfx.h"
+#include "combat/SkillMgr.h"
+#include "core/CoreEntry.h"
+#include "core/LogMgr.h"
+#include "engine/object/Runtime.h"
+#include "res/ResourceLoader.h"
+
+namespace QEND {
+
+using engine::Vec3;
+
+void FireflyCell::Describe(engine::Type<FireflyCell>& type) {
+    type.Base<ISkillCell>().Property("m_fireFlyAttackDesc", &FireflyCell::Desc).Method("Fire", &FireflyCell::Fire);
+}
+
+void FireflyCell::OnUse() { In(D().fireTime - m_skillBase->GetCurActionTime(), "Fire", &FireflyCell::Fire); }
+
+void FireflyCell::Fire() {
+    CancelScheduled("Fire");
+    ActorObj* caster = Caster();
+    if (!caster || !m_cellData) return;
+    if (D().cameraShakeDesc && (caster->IsMainPlayer() || caster->mActorType == AT_BOSS))
+        engine::Guard("a part of a skill", [&] { SkillMgr::AddCell(D().cameraShakeDesc, *m_skillBase); });
+    engine::Ref<engine::Transform> from = m_skillBase->FindChildTransform(D().firePos);
+    if (!from) return LogMgr::ErrorSink("FireflyCell没有找到绑定点 \"" + D().firePos + "\"");
+    for (int32_t i = 0; i < D().bulletNum && m_skillBase && from; ++i) {
+        if (!Shoot(i, *from)) return;
+    }
+}
+
+engine::Ptr<BulletParam> FireflyCell::NewParam() const {
+    auto param = engine::New<BulletParam>();
+    param->flySpeed = D().flySpeed;
+    param->flyTime = D().flyTime;
+    param->skillID = m_skillBase->m_skillID;
+    param->castObj = &Caster()->Owner();
+    param->damageActorTypeList = D().aimActorTypeList;
+    param->bThroughFlag = D().bThroughFlag;
+    param->projectile = D().projectile;
+    return param;
+}
+
+bool FireflyCell::Shoot(int32_t number, const engine::Transform& from) {
+    engine::SceneObject* object = CoreEntry::gResLoader()->ClonePre(D().bulletPrefab);
+    if (!object) return false;
+    auto param = NewParam();
+    const ActorObj& caster = *Caster();
+    engine::Transform& place = object->GetTransform();
+    place.SetPosition(from.Position());
+    ActorObj* target = D().bulletNum == 1 ? m_skillBase->GetSelTarget() : nullptr;
+    bool aimed = true;
+    if (target) {
+        param->targetpos = target->GetBehitEfxPosition();
+        Vec3 way = param->targetpos - from.Position();
+        if (D().bThroughFlag) way.y = 0;
+        aimed = engine::Length(way) > 0;
+        if (aimed) place.SetForwardAxis(engine::Unit(way));
+    } else {
+        Vec3 angles = caster.GetTransform().Angles();
+        float aside = D().fAngle * static_cast<float>(number + 1) * 0.5f;
+        place.SetAngles({angles.x, angles.y + (number % 2 == 0 ? aside : -aside), angles.z});
+    }
+
+    auto* bullet = object->GetComponent<Bullet>();
+    if (!bullet || !aimed) {
+        // Nobody would ever take it away.
+        engine::Runtime::Current().Destroy(object);
+        return true;
+    }
+    if (dynamic_cast<TanTanLe*>(bullet)) {
+        param->TanTanLeCount = D().TanTanLeCount;
+        param->TanTanLeDis = D().TanTanLeDis;
+        param->dizzyTime = D().dizzyTime;
+        ActorObj* aim = m_skillBase->m_hitActor ? m_skillBase->m_hitActor.Get() : m_skillBase->GetSelTarget();
+        if (aim) param->aimTransform = &aim->GetTransform();
+    } else {
+        param->m_skillBase = m_skillBase;
+        param->use = m_skillBase->Use();
+        param->bTakeAwayTarget = D().bTakeAwayTarget;
+        param->disappearWhenTouchWall = D().disappearWhenTouchWall;
+        param->bCanNotMoveWhenTakenAway = D().bCanNotMoveWhenTakenAway;
+        param->bTraceTarget = D().bTraceTarget;
+        param->bAttachToSkill = D().bAttachToSkill;
+        param->bAttackMoreThanOnce = D().bAttackMoreThanOnce;
+        param->bEndTheSkillWhenDisappear = D().bEndTheSkillWhenDisappear;
+    }
+    bullet->Init(param);
+    return true;
+}
+
+void FireflyCell::ShowSkillScope() {
+    ActorObj* caster = Caster();
+    if (!caster || !m_cellData || caster->m_WarningefxObj) return;
+    engine::SceneObject* mark = SkillEfx::Mark("Effect/skill/remain/fx_yujing_changfanglan", *caster,
+                                               caster->GetPosition() + Vec3{0, 0.35f, 0});
+    if (!mark) return;
+    caster->m_WarningefxObj = mark;
+    mark->GetTransform().SetLocalScale({D().displayWidth, 0, D().displayLength});
+}
+
+}  // namespace QEND

@@ -1,0 +1,27 @@
+// Sends off the projectiles of a skill: one at the target, or several in a fan.
+#pragma once
+
+#include "combat/ISkillCell.h"
+
+namespace QEND {
+
+struct BulletParam;
+
+class FireflyCell : public SkillCell<FireFlyAttackDesc> {
+public:
+    static void Describe(engine::Type<FireflyCell>& type);
+
+    void Fire();
+    void ShowSkillScope() override;
+    void Preload(const Data& cellData, SkillBase* skillBase) override { Init(cellData, skillBase); }
+
+protected:
+    void OnUse() override;
+
+private:
+    // False when there is no such projectile.
+    bool Shoot(int32_t number, const engine::Transform& from);
+    engine::Ptr<BulletParam> NewParam() const;
+};
+
+}  // namespace QEND

@@ -1,0 +1,70 @@
+#include "combat/FrameStopCells.h"
+
+#include "actor/ActorObj.h"
+#include "core/TimeScaleCore.h"
+#include "engine/object/Runtime.h"
+
+namespace QEND {
+namespace {
+
+double Now() { return engine::Runtime::Current().RealTime(); }
+
+}  // namespace
+
+void FrameStopCell::Describe(engine::Type<FrameStopCell>& type) {
+    type.Base<ISkillCell>()
+        .State("m_frameStopStartTime", &FrameStopCell::m_frameStopStartTime)
+        .State("m_frameStopTime", &FrameStopCell::m_frameStopTime)
+        .State("m_actor", &FrameStopCell::m_actor)
+        .Method("SkillFrameStopStart", &FrameStopCell::SkillFrameStopStart);
+}
+
+void FrameStopCell::Init(const Data& cellData, SkillBase* skillBase, ActorObj* actorBase) {
+    ISkillCell::Init(cellData, skillBase);
+    m_actor = actorBase;
+    m_frameStopStartTime = 0;
+    m_frameStopTime = 0.2f;
+}
+
+void FrameStopCell::OnUse() {
+    if (m_frameStopTime > 0) SkillFrameStopStart();
+}
+
+void FrameStopCell::SkillFrameStopStart() {
+    if (!m_actor) return;
+    m_actor->SetActionSpeed(m_actor->GetCurPlayAction(), 1.5f);
+    m_frameStopStartTime = Now();
+}
+
+void FrameStopCell::OnFrame() {
+    if (m_frameStopStartTime > 0 && m_frameStopTime > 0 && Now() - m_frameStopStartTime > m_frameStopTime) OnUseEnd();
+}
+
+void FrameStopCell::OnUseEnd() {
+    if (m_frameStopStartTime > 0 || m_frameStopTime > 0) Release();
+    m_frameStopStartTime = 0;
+    m_frameStopTime = 0;
+}
+
+void FrameStopCell::Release() {
+    if (m_actor) m_actor->SetActionSpeed(m_actor->GetCurPlayAction(), 1);
+}
+
+// --- The whole game
+
+void FrameStopCellEx::Describe(engine::Type<FrameStopCellEx>& type) {
+    type.Base<FrameStopCell>().Property("m_frameStopCellDesc", &FrameStopCellEx::Desc);
+}
+
+void FrameStopCellEx::Init(const Data& cellData, SkillBase* skillBase, ActorObj* actorBase) {
+    FrameStopCell::Init(cellData, skillBase, actorBase);
+    m_frameStopTime = m_cellData ? D().frameStopTime : 0;
+}
+
+void FrameStopCellEx::SkillFrameStopStart() {
+    if (TimeScaleCore::SetValue(0)) m_frameStopStartTime = Now();
+}
+
+void FrameStopCellEx::Release() { TimeScaleCore::ResetValue(); }
+
+}  // namespace QEND

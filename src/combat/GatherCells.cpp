@@ -1,0 +1,74 @@
+#include "combat/GatherCells.h"
+
+#include "actor/ActorMgr.h"
+#include "combat/SkillBase.h"
+#include "core/CoreEntry.h"
+#include "engine/object/Runtime.h"
+#include "engine/tween/Tweens.h"
+#include "motion/BaseTool.h"
+
+namespace QEND {
+
+using engine::Vec3;
+
+void GatherCell::Describe(engine::Type<GatherCell>& type) {
+    type.Base<ISkillCell>()
+        .Property("m_oneDamageInfo", &GatherCell::Desc)
+        .Method("CalculateDamage", &GatherCell::CalculateDamage)
+        .Method("DoFocusAction", &GatherCell::DoFocusAction)
+        .Method("EndDamage", &GatherCell::EndDamage);
+}
+
+void GatherCell::OnUse() {
+    bool late = m_skillBase->GetCurActionTime() >= D().hitTime / m_skillBase->m_speed;
+    In(late ? 0 : D().hitTime, "CalculateDamage", &GatherCell::CalculateDamage);
+}
+
+void GatherCell::CalculateDamage() {
+    CancelScheduled("CalculateDamage");
+    if (Caster() && m_cellData) DoFocusAction();
+}
+
+Vec3 GatherCell::GatherPoint() const {
+    const engine::Transform& skill = m_skillBase->GetTransform();
+    auto tool = CoreEntry::gBaseTool();
+    Vec3 from = skill.Position(), point = from + skill.ForwardAxis() * D().damageNode.funDamage.offDistance;
+    Vec3 reachable = tool->GetWallHitPoint(from, point);
+    if (!engine::NearlyEqual(reachable, point)) point = tool->GetGroundPoint(from + (reachable - from) * 0.9f);
+    return point == Vec3() ? from : point;
+}
+
+void GatherCell::ForEachNear(const Vec3& point, const std::function<void(ActorObj& monster)>& move) const {
+    constexpr float body = 1;
+    const ActorObj& caster = *Caster();
+    for (const auto& monster : CoreEntry::gActorMgr()->GetAllMonsterActors()) {
+        if (monster && caster.IsAimActorType(*monster) &&
+            CoreEntry::gBaseTool()->IsPointInCircleXZ(point, monster->GetPosition(), D().damageNode.funDamage.radius,
+                                                      body))
+            move(*monster);
+    }
+}
+
+void FocusAttackCell::DoFocusAction() {
+    Vec3 point = GatherPoint();
+    ForEachNear(point, [&](ActorObj& monster) {
+        if (!monster.m_bIsTower && !monster.IsActorEndure()) engine::Tweens::Position(monster.Owner(), point, 0.4f);
+    });
+}
+
+void ThrowCell::DoFocusAction() {
+    Vec3 skill = m_skillBase->GetTransform().Position();
+    ForEachNear(GatherPoint(), [&](ActorObj& monster) {
+        Vec3 from = monster.GetPosition(), to = CoreEntry::gBaseTool()->GetGroundPoint(skill + (skill - from));
+        if (to == Vec3()) return;
+        float height = engine::Distance(skill, from) / 2;
+        engine::Ref<ActorObj> thrown = &monster;
+        auto fly = [=](float share) {
+            if (thrown) thrown->SetPosition(from + (to - from) * share + Vec3{0, height * 4 * share * (1 - share), 0});
+        };
+        engine::Tweens::Value(
+            monster.Owner(), [] { return 0.0f; }, fly, 1.0f, 0.6f);
+    });
+}
+
+}  // namespace QEND

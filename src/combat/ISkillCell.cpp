@@ -1,0 +1,45 @@
+#include "combat/ISkillCell.h"
+
+#include "actor/ActorObj.h"
+#include "combat/SkillBase.h"
+#include "core/LogMgr.h"
+
+namespace QEND {
+
+void ISkillCell::Describe(engine::Type<ISkillCell>& type) {
+    type.Base<engine::Component>()
+        .State("m_bIsAoe", &ISkillCell::m_bIsAoe)
+        .State("m_skillBase", &ISkillCell::m_skillBase)
+        .Method<ISkillCell, void, const Data&, SkillBase*>("Init", &ISkillCell::Init)
+        .Method<ISkillCell, void, const Data&, SkillBase*, ActorObj*>("Init", &ISkillCell::Init)
+        .Method("OnEvent", &ISkillCell::OnEvent)
+        .Method("ShowSkillScope", &ISkillCell::ShowSkillScope)
+        .Method("Preload", &ISkillCell::Preload)
+        .Method("SetAoeState", &ISkillCell::SetAoeState)
+        .Method("StartUse", &ISkillCell::StartUse);
+}
+
+void ISkillCell::Init(const Data& cellData, SkillBase* skillBase) {
+    m_skillBase = skillBase;
+    m_cellData = cellData && Takes(*cellData) ? cellData : nullptr;
+    if (cellData && !m_cellData)
+        LogMgr::ErrorSink(Owner().Name() + " cannot be made from a " +
+                          (cellData->RuntimeType() ? cellData->RuntimeType()->Name() : "description"));
+}
+
+void ISkillCell::Init(const Data& cellData, SkillBase* skillBase, ActorObj*) { Init(cellData, skillBase); }
+
+void ISkillCell::StartUse() {
+    CancelScheduled("StartUse");
+    if (m_cellData && Caster() && !m_skillBase->m_onlyShowSkillScope) OnUse();
+}
+
+void ISkillCell::OnDisabled() {
+    CancelAllScheduled();
+    OnUseEnd();
+    m_skillBase = nullptr;
+}
+
+ActorObj* ISkillCell::Caster() const { return m_skillBase ? m_skillBase->m_actor.Get() : nullptr; }
+
+}  // namespace QEND

@@ -1,0 +1,18 @@
+#include "combat/ImmuneCell.h"
+
+#include "actor/ActorObj.h"
+
+namespace QEND {
+
+void ImmuneCell::Describe(engine::Type<ImmuneCell>& type) {
+    type.Base<ISkillCell>()
+        .Property("m_immuneCellDesc", &ImmuneCell::Desc)
+        .Method("StartImmune", &ImmuneCell::StartImmune);
+}
+
+void ImmuneCell::StartImmune() {
+    CancelScheduled("StartImmune");
+    if (ActorObj* caster = Caster()) caster->RecoverHealth(D().keepTime);
+}
+
+}  // namespace QEND

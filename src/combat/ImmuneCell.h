@@ -1,0 +1,18 @@
+// Nothing hurts the caster for a while.
+#pragma once
+
+#include "combat/ISkillCell.h"
+
+namespace QEND {
+
+class ImmuneCell : public SkillCell<ImmuneCellDesc> {
+public:
+    static void Describe(engine::Type<ImmuneCell>& type);
+
+    void StartImmune();
+
+protected:
+    void OnUse() override { In(D().startTime, "StartImmune", &ImmuneCell::StartImmune); }
+};
+
+}  // namespace QEND

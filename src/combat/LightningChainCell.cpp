@@ -1,0 +1,76 @@
+#include "combat/LightningChainCell.h"
+
+#include "actor/ActorMgr.h"
+#include "combat/SkillBase.h"
+#include "combat/SkillMgr.h"
+#include "core/CoreEntry.h"
+#include "engine/object/Runtime.h"
+#include "fx/EfxLightningChain.h"
+#include "fx/SceneEfxPool.h"
+#include "res/GameObjPoolMgr.h"
+
+namespace QEND {
+namespace {
+
+const std::string chainEffect = "Effect/scence/fx_shandianlian", leapEffect = "Effect/scence/fx_shandian";
+
+}  // namespace
+
+void LightningChainCell::Describe(engine::Type<LightningChainCell>& type) {
+    type.Base<DamageCell>()
+        .Method<LightningChainCell, void>("CalculateDamage", &LightningChainCell::CalculateDamage)
+        .Method<LightningChainCell, void, engine::SceneObject*>("CalculateDamage",
+                                                                &LightningChainCell::CalculateDamage);
+}
+
+void LightningChainCell::CalculateDamage() {
+    CancelScheduled("CalculateDamage");
+    ActorObj* caster = Caster();
+    const ConfigRow& skill = m_skillBase ? m_skillBase->m_skillDesc : ConfigRow();
+    if (!caster || !m_cellData || !skill) return;
+    Repeat();
+    struct Near {
+        float distance;
+        ActorObj* monster;
+    };
+    std::vector<Near> near;
+    for (const auto& monster : CoreEntry::gActorMgr()->GetAllMonsterActors()) {
+        if (monster && !monster->IsDeath())
+            near.push_back({engine::Distance(caster->GetPosition(), monster->GetPosition()), monster.Get()});
+    }
+    std::ranges::stable_sort(near, {}, &Near::distance);
+
+    EfxLightningChain::Objects chain{&caster->Owner()};
+    auto aim = skill->Get<int8_t>("faction_limit");
+    int32_t effect = skill->Get<int32_t>("effect_1");
+    for (const Near& next : near) {
+        if (caster->IsSkillAim(aim, *next.monster) &&
+            CoreEntry::gSkillMgr()->IsSkillDamageRange(effect, &chain.back()->GetTransform(),
+                                                       &next.monster->GetTransform(),
+                                                       next.monster->GetColliderRadius()))
+            chain.push_back(&next.monster->Owner());
+    }
+    if (chain.size() < 2) return;
+    engine::SceneObject* lightning = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(chainEffect);
+    if (!lightning) return;
+    lightning->GetOrAddComponent<EfxLightningChain>()->Init(this, chain);
+    lightning->GetOrAddComponent<SceneEfxPool>()->Init({}, 2);
+}
+
+void LightningChainCell::CalculateDamage(engine::SceneObject* target) {
+    engine::Ref<ActorObj> actor = target ? target->GetComponent<ActorObj>() : nullptr;
+    // The cast may be over before its last leap.
+    if (!actor || !Caster() || !m_cellData) return;
+    Hit(*actor);
+    if (!actor || !m_skillBase || (actor->mActorType != AT_MONSTER && actor->mActorType != AT_MECHANICS)) return;
+    m_isHadLoadFrameStop = true;
+    StopFrame("Skill/Cell/frameStop", *actor);
+}
+
+void LightningChainCell::Preload(const Data& cellData, SkillBase* skillBase) {
+    DamageCell::Preload(cellData, skillBase);
+    CoreEntry::gGameObjPoolMgr()->Warm(chainEffect);
+    CoreEntry::gGameObjPoolMgr()->Warm(leapEffect);
+}
+
+}  // namespace QEND

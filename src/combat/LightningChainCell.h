@@ -1,0 +1,18 @@
+// Blows that leap from the caster to the nearest enemy and from there to the next. Each lands when its lightning shows.
+#pragma once
+
+#include "combat/DamageCell.h"
+
+namespace QEND {
+
+class LightningChainCell : public DamageCell {
+public:
+    static void Describe(engine::Type<LightningChainCell>& type);
+
+    void CalculateDamage() override;
+    // Of one leap.
+    void CalculateDamage(engine::SceneObject* target);
+    void Preload(const Data& cellData, SkillBase* skillBase) override;
+};
+
+}  // namespace QEND

@@ -1,0 +1,163 @@
+#include "combat/PositionCell.h"
+
+#include "actor/ActorObj.h"
+#include "combat/SkillBase.h"
+#include "engine/object/Runtime.h"
+#include "engine/physics/Collider.h"
+#include "motion/BaseTool.h"
+
+namespace QEND {
+
+using engine::Vec3;
+
+void PositionCell::Describe(engine::Type<PositionCell>& type) {
+    type.Base<ISkillCell>()
+        .Property("cellDesc", &PositionCell::Desc)
+        .State("behaviorSkillDesc", &PositionCell::behaviorSkillDesc)
+        .State("orgPos", &PositionCell::orgPos)
+        .State("orgFront", &PositionCell::orgFront)
+        .State("orgRight", &PositionCell::orgRight)
+        .State("curMovingPos", &PositionCell::curMovingPos)
+        .State("currentIndex", &PositionCell::currentIndex)
+        .State("currentRotationIndex", &PositionCell::currentRotationIndex)
+        .State("isStartMoving", &PositionCell::isStartMoving)
+        .State("targetTransform", &PositionCell::targetTransform)
+        .Method("SyncPosition", &PositionCell::SyncPosition)
+        .Method("GetPos", &PositionCell::GetPos)
+        .Method("Reset", &PositionCell::Reset)
+        .Method("StartToMove", &PositionCell::StartToMove)
+        .Method("GetSpacePos", &PositionCell::GetSpacePos)
+        .Method("GetTargetPos", &PositionCell::GetTargetPos)
+        .Method("ProcessRotation", &PositionCell::ProcessRotation);
+}
+
+void PositionCell::Init(const Data& cellData, SkillBase* skillBase) {
+    SkillCell::Init(cellData, skillBase);
+    ActorObj* caster = Caster();
+    if (!m_cellData || !caster) return;
+    skillBase->ShouldUpdatePositionToCastObj = false;
+    const engine::Transform& body = caster->GetTransform();
+    orgPos = body.Position();
+    orgFront = body.ForwardAxis();
+    orgRight = body.RightAxis();
+    behaviorSkillDesc = D().BehaviorSkillId > 0 ? caster->GetCurSkillDesc(D().BehaviorSkillId) : ConfigRow();
+    engine::Ref<ActorObj> target = behaviorSkillDesc ? caster->GetTargetFromSelector(behaviorSkillDesc, {}) : nullptr;
+    if (D().BehaviorSkillId <= 0) {
+        // The player's own casts name nobody.
+        target = skillBase->m_hitActor ? skillBase->m_hitActor : engine::Ref<ActorObj>(skillBase->GetSelTarget());
+    }
+    targetTransform = target ? &target->GetTransform() : nullptr;
+    currentIndex = -1;
+    Place();
+    if (D().SyncOwnerPosition) caster->SetPosition(skillBase->GetTransform().Position());
+    Reset();
+    if (D().DelayMovingTime >= 0)
+        In(D().DelayMovingTime - skillBase->GetCurActionTime(), "StartToMove", &PositionCell::StartToMove);
+}
+
+void PositionCell::Place() {
+    engine::Transform& skill = m_skillBase->GetTransform();
+    if (D().AttachToActor && D().SyncRotation) {
+        skill.SetParent(targetTransform.Get());
+        BaseTool::ResetTransform(&skill);
+        skill.SetLocalPosition(skill.LocalPosition() + D().AttachOffset);
+    } else if (D().AttachToActor) {
+        SyncPosition();
+        skill.SetLocalPosition(curMovingPos);
+    } else if (!D().PointList.empty()) {
+        skill.SetPosition(GetPos(0));
+        currentIndex = 0;
+    }
+}
+
+void PositionCell::Reset() {
+    curMovingPos = m_skillBase->GetTransform().LocalPosition();
+    rotatingTimer = accumlatedRotatingDuration = 0;
+    isStartMoving = false;
+    currentRotationIndex = 0;
+    rotatingAngle = engine::ToRadians(Caster()->GetTransform().Angles().y - 180);
+}
+
+// --- Places
+
+Vec3 PositionCell::GetSpacePos(const Vec3& pos) const {
+    return orgRight * pos.x + Vec3{0, pos.y, 0} + orgFront * pos.z;
+}
+
+Vec3 PositionCell::GetPos(int32_t index) const {
+    auto at = static_cast<size_t>(index);
+    return at < D().PointList.size() ? orgPos + GetSpacePos(D().PointList[at]->Point) : orgPos;
+}
+
+Vec3 PositionCell::GetTargetPos() const {
+    return targetTransform ? targetTransform->Position() + GetSpacePos(D().AttachOffset)
+                           : m_skillBase->GetTransform().Position();
+}
+
+void PositionCell::SyncPosition() {
+    curMovingPos = GetTargetPos();
+    if (D().LookAtActor) m_skillBase->GetTransform().LookAt(curMovingPos);
+}
+
+const PointDesc* PositionCell::Next() const {
+    auto next = static_cast<size_t>(currentIndex + 1);
+    return next < D().PointList.size() ? D().PointList[next].Get() : nullptr;
+}
+
+// --- On its way
+
+void PositionCell::OnLateFrame() {
+    if (!isStartMoving || !Caster() || !m_cellData) return;
+    if (!D().AttachToActor && D().Speed > 0 && D().PointList.size() > 1 && Next()) GoOn();
+    if (!m_skillBase) return;
+    if (D().AttachToActor && !D().SyncRotation) SyncPosition();
+    if (!D().RotationList.empty())
+        ProcessRotation(curMovingPos);
+    else if (!D().AttachToActor || !D().SyncRotation)
+        m_skillBase->GetTransform().SetLocalPosition(curMovingPos);
+}
+
+void PositionCell::GoOn() {
+    const PointDesc& next = *Next();
+    engine::Transform& skill = m_skillBase->GetTransform();
+    bool homing = next.BackToActor && targetTransform;
+    Vec3 to = homing ? GetTargetPos() : GetPos(currentIndex + 1);
+    Vec3 from = homing || next.SkipWhenTouch ? curMovingPos : GetPos(currentIndex);
+    Vec3 way = engine::Unit(to - from);
+    float step = static_cast<float>(engine::Runtime::Current().Time().step) * D().Speed;
+    skill.LookAt(to);
+    bool arrived = homing ? engine::Distance(from, to) <= std::max(1.0f, step)
+                          : engine::Distance(from, curMovingPos + way * step) >= engine::Distance(from, to);
+    curMovingPos = arrived ? to : curMovingPos + way * step;
+    skill.SetPosition(curMovingPos);
+    if (!arrived) return;
+    if (way != Vec3()) skill.SetForwardAxis(way);
+    ++currentIndex;
+    if (next.EndSkill) m_skillBase->SkillEnd();
+}
+
+void PositionCell::ProcessRotation(const Vec3& center) {
+    auto at = static_cast<size_t>(currentRotationIndex);
+    if (at >= D().RotationList.size()) return;
+    const RotationDesc& turn = *D().RotationList[at];
+    auto step = static_cast<float>(engine::Runtime::Current().Time().step);
+    rotatingTimer += step;
+    rotatingAngle += step * turn.Speed;
+    float passed = rotatingTimer - accumlatedRotatingDuration;
+    float radius = engine::Lerp(turn.BeginRadius, turn.EndRadius, turn.Duration > 0 ? passed / turn.Duration : 1);
+    m_skillBase->GetTransform().SetLocalPosition(
+        center + Vec3{std::sin(rotatingAngle) * radius, 0, std::cos(rotatingAngle) * radius});
+    if (passed < turn.Duration || at + 1 >= D().RotationList.size()) return;
+    accumlatedRotatingDuration = turn.Duration;
+    ++currentRotationIndex;
+}
+
+void PositionCell::OnTriggerEnter(engine::Collider& other) {
+    const PointDesc* next = m_cellData && Caster() ? Next() : nullptr;
+    if (!next || !next->SkipWhenTouch) return;
+    auto* actor = other.Owner().Root().GetComponent<ActorObj>();
+    if (!actor) actor = other.GetComponent<ActorObj>();
+    if (actor && actor != Caster()) ++currentIndex;
+}
+
+}  // namespace QEND

@@ -1,0 +1,234 @@
+// What is seen and heard of a cast: the caster's movement with its effects, warnings on the ground, the reach of a
+// skill before it is cast.
+#include "combat/SkillBase.h"
+#include "actor/PetObj.h"
+#include "combat/SkillEfx.h"
+#include "combat/SkillMgr.h"
+#include "config/ConfigManager.h"
+#include "config/GameDBMgr.h"
+#include "config/SkillConfig.h"
+#include "core/CoreEntry.h"
+#include "core/EventMgr.h"
+#include "core/LogMgr.h"
+#include "engine/object/Runtime.h"
+#include "engine/text/Text.h"
+#include "engine/tween/Tweens.h"
+#include "fx/AudioMgr.h"
+#include "fx/EfxAttachActionPool.h"
+#include "res/GameObjPoolMgr.h"
+
+namespace QEND {
+
+using engine::Vec3;
+
+// --- The caster's movement
+
+void SkillBase::PlayAction() {
+    ConfigRow action = SkillMgr::GetSkillActon(m_skillID);
+    if (!action) return LogMgr::ErrorSink("skill_action is null...m_skillID = " + std::to_string(m_skillID));
+    m_play.action = action->Get<std::string>("animation");
+    m_play.actionEfx = action->Get<std::string>("skilleffect");
+    if (!m_play.action.empty()) {
+        m_actor->PlayAction(m_play.action, false);
+        m_actor->SetActionTime(m_play.action, m_startPlayTimeSet);
+        m_actor->SetSkillActionSpeed(m_play.action, m_speed, m_skillDesc);
+    }
+    if (!ShowsAll()) return;
+    if (AudioCore::GenerateAudio(Column<int32_t>(m_skillDesc, "sound_id"), m_play.sound) && !m_play.sound.empty()) {
+        m_actor->StopSound();
+        m_actor->PlaySound(m_play.sound);
+    }
+    if (AudioCore::GenerateAudio(Column<int32_t>(m_skillDesc, "talk_sound_id"), m_play.voice) &&
+        !m_play.voice.empty()) {
+        m_actor->StopSound2();
+        m_actor->PlaySound2(m_play.voice);
+    }
+    if (m_play.actionEfx.empty()) return;
+    ActorObj* target = action->Get<int32_t>("skillEfxPos") == 1 ? GetSelTarget() : nullptr;
+    m_efxPosition = target ? target->GetPosition() : m_actor->GetPosition();
+    float delay = action->Get<float>("skillEfxDelay");
+    if (m_actor->mActorType == AT_BOSS) delay += m_actor->NoramalAttackEffectDelayTime;
+    if (delay > 0.0001f)
+        Schedule("PlayActionEfx", delay);
+    else
+        PlayActionEfx();
+}
+
+// Other players and their pets only move.
+bool SkillBase::ShowsAll() const {
+    const auto* pet = dynamic_cast<PetObj*>(m_actor.Get());
+    if (pet) return pet->m_MasterActor && pet->m_MasterActor->IsMainPlayer();
+    return m_actor->mActorType != AT_REMOTE_PLAYER;
+}
+
+float SkillBase::ClipLength() const { return m_play.action.empty() ? 0 : m_actor->GetActionLength(m_play.action); }
+
+void SkillBase::PlayActionEfx() {
+    CancelScheduled("PlayActionEfx");
+    ConfigRow action = SkillMgr::GetSkillActon(m_skillID);
+    if (!action || !m_actor) return;
+    efxObj = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(m_play.actionEfx);
+    if (!efxObj)
+        return LogMgr::ErrorSink("找不到attackEfxPrefab：" + m_play.actionEfx + " " +
+                                 Column<std::string>(m_skillDesc, "name"));
+    float life = action->Get<float>("skillEfxLength");
+    if (life <= 0.001f) life = ClipLength();
+    if (life <= 0.001f) LogMgr::ErrorSink("技能 动作时间 没有配置 skillID:" + std::to_string(m_skillID));
+
+    engine::Transform& caster = m_actor->GetTransform();
+    m_actionEfx = efxObj->GetOrAddComponent<EfxAttachActionPool>();
+    m_actionEfx->Init(&caster, life, false);
+    engine::Transform& place = efxObj->GetTransform();
+    bool atTarget = action->Get<int32_t>("skillEfxPos") != 0;
+    if (action->Get<bool>("isBind")) {
+        ActorObj* holder = atTarget ? GetSelTarget() : m_actor.Get();
+        std::string point = action->Get<std::string>("hangPoint");
+        engine::Transform* hook = holder && !point.empty() ? holder->GetChildTransform(point) : nullptr;
+        if (!hook) hook = holder ? &holder->GetTransform() : &caster;
+        m_actionEfx->Init(hook, life, true);
+    } else {
+        place.SetPosition(atTarget ? m_efxPosition : caster.Position());
+    }
+    place.SetRotation(caster.Rotation());
+    SkillEfx::PutOnBody(*efxObj, *m_actor);
+    // It may serve somebody else from then on.
+    Schedule("ForgetActionEfx", life);
+}
+
+void SkillBase::ForgetActionEfx() {
+    CancelScheduled("ForgetActionEfx");
+    m_actionEfx = nullptr;
+    efxObj = nullptr;
+}
+
+void SkillBase::DestroyEfx() {
+    CancelScheduled("HideSelf");
+    CancelScheduled("PlayActionEfx");
+    // It comes to its end where it is.
+    if (m_actionEfx) m_actionEfx->DetachObject();
+    ForgetActionEfx();
+    for (const auto& cell : std::exchange(m_skillCellObjectlist, {})) CoreEntry::gGameObjPoolMgr()->Destroy(cell);
+}
+
+// --- The warning of a boss
+
+void SkillBase::ShowWarning() {
+    constexpr int32_t none = 2, friends = 2, last = 7;
+    if (m_actor->mActorType != AT_BOSS || !m_skilleffect || Column<int32_t>(m_skillDesc, "faction_limit") == friends)
+        return;
+    int32_t subtype = m_skillDesc->Get<int32_t>("subtype");
+    if (subtype < 1 || subtype > last)
+        return LogMgr::ErrorSink(engine::Format("skill:{0} has an invalid skill subtype:{1}", m_skillID, subtype));
+    if (subtype == none) return;
+
+    // By "range". A circle is as wide as it says, the others reach so far from the boss.
+    struct Shape {
+        int32_t range;
+        const char* effect;
+        bool atTarget, turned;
+    };
+    static constexpr Shape shapes[] = {{1, "Effect/skill/remain/fx_yujing_yuan", true, false},
+                                       {2, "Effect/skill/remain/fx_yujing_yuan", true, false},
+                                       {3, "Effect/skill/remain/fx_yujing_shanxing", false, true},
+                                       {4, "Effect/skill/remain/fx_yujing_changfang", false, true},
+                                       {5, "Effect/skill/remain/fx_yujing_yuan", false, false}};
+    const auto* shape = std::ranges::find(shapes, m_skilleffect->Get<int32_t>("range"), &Shape::range);
+    if (shape == std::end(shapes)) return;
+    ActorObj* at = shape->atTarget ? GetSelTarget() : m_actor.Get();
+    if (!at) return;
+    engine::SceneObject* warning = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(shape->effect);
+    if (!warning) return;
+
+    float seconds = m_skilleffect->Get<float>("delay") * 0.001f;
+    float distance = m_skilleffect->Get<float>("distance"), angle = m_skilleffect->Get<float>("angle");
+    auto* follower = warning->GetOrAddComponent<EfxAttachActionPool>();
+    follower->Init(nullptr, seconds + 0.5f, true);
+    engine::Transform& place = warning->GetTransform();
+    place.SetPosition(at->GetPosition());
+    place.SetRotation(shape->turned ? m_actor->GetTransform().Rotation() : engine::Quat());
+    bool rectangle = shape->range == 4;
+    float width = rectangle ? angle : shape->range == 3 ? distance : distance * 2;
+    place.SetLocalScale({width, 1, shape->range == 3 || rectangle ? distance : distance * 2});
+
+    engine::Transform* countdown = place.FindChild("liquan");
+    if (!countdown) return;
+    if (rectangle) {
+        countdown->SetLocalPosition({});
+        engine::Tweens::LocalPosition(countdown->Owner(), {0, 0, 1}, seconds);
+    } else {
+        countdown->SetLocalScale({});
+        engine::Tweens::Scale(countdown->Owner(), {1, 1, 1}, seconds);
+    }
+}
+
+// --- Where a skill would work
+
+void SkillBase::ShowSkillScope() {
+    auto display = Display();
+    if (!display || !m_actor) return;
+    if (Column<int32_t>(m_skilleffect, "range") == 1) m_bIsAoe = false;
+    MakeCells(display->prepareStageDataList, false);
+    MakeCells(display->castStageDataList, false);
+    engine::Runtime::Current().Destroy(m_actor->m_WarningefxObj);
+    m_actor->m_WarningefxObj = nullptr;
+    for (const auto& object : m_skillCellObjectlist) {
+        auto* cell = object ? object->GetComponent<ISkillCell>() : nullptr;
+        if (cell) engine::Guard("the reach of a skill", [&] { cell->ShowSkillScope(); });
+        if (m_actor->m_WarningefxObj) break;
+    }
+    if (!m_actor->m_WarningefxObj) return;
+    // Where the cell has put it: ahead of the caster, or a little above the ground.
+    auto* follower = m_actor->m_WarningefxObj->GetOrAddComponent<EfxAttachActionPool>();
+    Vec3 offset = m_actor->m_WarningefxObj->GetTransform().Position() - m_actor->GetPosition();
+    follower->Init(&m_actor->GetTransform(), EfxAttachActionPool::Forever, true);
+    follower->m_offset = {0, offset.y, 0};
+}
+
+void SkillBase::OnHideScope(GameEvent, EventParameter* parameter) {
+    bool own =
+        parameter && parameter->intParameter == m_skillID && m_actor && parameter->goParameter == &m_actor->Owner();
+    if (own) HideSkillScope();
+}
+
+void SkillBase::HideSkillScope() {
+    if (!IsScheduled("SkillEnd")) GiveBack();
+}
+
+// --- Before the first cast
+
+void SkillBase::Preload(ActorObj* own, int32_t skillID) {
+    m_actor = own;
+    m_skillID = skillID;
+    m_onlyShowSkillScope = true;
+    m_skillDesc = ConfigManager::Instance().Skill().GetSkillConfig(skillID);
+    auto display = m_skillDesc
+                       ? CoreEntry::gGameDBMgr()->GetSkillClassDisplayDesc(m_skillDesc->Get<int32_t>("skillDisplayID"))
+                       : nullptr;
+    if (!display) return;
+    PreloadCells(display->prepareStageDataList, display->skillID);
+    PreloadCells(display->castStageDataList, display->skillID);
+    auto pools = CoreEntry::gGameObjPoolMgr();
+    std::string effect = Column<std::string>(SkillMgr::GetSkillActon(skillID), "skilleffect");
+    if (!effect.empty()) {
+        engine::SceneObject* made = pools->InstantiateEffect(effect);
+        if (!made) LogMgr::ErrorSink("can not find attackEfxPrefab path: " + effect);
+        pools->Destroy(made);
+    }
+    std::string hurt = m_skillDesc->Get<std::string>("pfx_hurt");
+    for (const std::string& path : engine::Split(std::string(hurt), ';')) {
+        if (!path.empty()) pools->Warm(path);
+    }
+    DestroyEfx();
+}
+
+void SkillBase::PreloadCells(const std::vector<ISkillCell::Data>& list, int32_t displayID) {
+    for (const auto& data : list) {
+        engine::Guard("a part of a skill", [&] {
+            if (ISkillCell* cell = MakeCell(data)) return cell->Preload(data, this);
+            LogMgr::ErrorSink("Can not found prefab: " + data->prefabPath + " ! of skillID " +
+                              std::to_string(displayID) + " : " + std::string(data->RuntimeType()->ShortName()));
+        });
+    }
+}
+
+}  // namespace QEND

@@ -1,0 +1,299 @@
+#include "combat/SkillCastMgr.h"
+
+#include "actor/ActorMgr.h"
+#include "config/ConfigManager.h"
+#include "config/SkillConfig.h"
+#include "core/CoreEntry.h"
+#include "core/EventMgr.h"
+#include "core/LogMgr.h"
+#include "data/Tell.h"
+#include "engine/object/Runtime.h"
+#include "net/msg/Skill.h"
+
+namespace QEND {
+namespace {
+
+double Now() { return engine::Runtime::Current().Time().time; }
+double Passed(double since) { return (Now() - since) * 1000; }
+float Left(int32_t length, double since) { return static_cast<float>(std::max(length - Passed(since), 0.0)); }
+
+}  // namespace
+
+void SkillCastMgr::SkillCDData::Describe(engine::Type<SkillCDData>& type) {
+    type.Constructor<>()
+        .State("iCDCoolTime", &SkillCDData::iCDCoolTime)
+        .State("iCDCountDown", &SkillCDData::iCDCountDown)
+        .State("bCDEnable", &SkillCDData::bCDEnable)
+        .State("bInCDCoolState", &SkillCDData::bInCDCoolState)
+        .State("fBeginTime", &SkillCDData::fBeginTime);
+}
+
+void SkillCastMgr::ShareCDData::Describe(engine::Type<ShareCDData>& type) {
+    type.Constructor<>()
+        .State("nSkillID", &ShareCDData::nSkillID)
+        .State("fSkillTime", &ShareCDData::fSkillTime)
+        .State("cdTime", &ShareCDData::cdTime);
+}
+
+void SkillCastMgr::Describe(engine::Type<SkillCastMgr>& type) {
+    using Self = SkillCastMgr;
+    type.Base<IModule>()
+        .State("m_playerObj", &Self::m_playerObj)
+        .State("m_ShareCDCfgCache", &Self::m_ShareCDCfgCache)
+        .State("gameStartCount", &Self::gameStartCount)
+        .State("m_PressButtonHandle", &Self::m_PressButtonHandle)
+        .State("m_skillCDCoolDict", &Self::m_skillCDCoolDict)
+        .State("m_SkillShareCDMap", &Self::m_SkillShareCDMap)
+        .Static("Newer", &Self::Newer)
+        .Method("Enable", &Self::Enable)
+        .Method("Disable", &Self::Disable)
+        .Method("CastSkill", &Self::CastSkill)
+        .Method("ShowSkillScope", &Self::ShowSkillScope)
+        .Method("HideSkillScope", &Self::HideSkillScope)
+        .Method("SetBtnSkillID", &Self::SetBtnSkillID)
+        .Method("PressButton", &Self::PressButton)
+        .Method("PressingButton", &Self::PressingButton)
+        .Method("PressedButton", &Self::PressedButton)
+        .Method("SetPressButtonHandled", &Self::SetPressButtonHandled)
+        .Method("IsPressButtonHandled", &Self::IsPressButtonHandled);
+    type.Method("InCDCoolState", &Self::InCDCoolState)
+        .Method("IsInCoolDownTime", &Self::IsInCoolDownTime)
+        .Method("IsInShareCDTime", &Self::IsInShareCDTime)
+        .Method("GetSkillCDData", &Self::GetSkillCDData)
+        .Method("QuerySkillCDOverTime", &Self::QuerySkillCDOverTime)
+        .Method("GetSkillCDBegin", &Self::GetSkillCDBegin)
+        .Method("GetSkillCDTime", &Self::GetSkillCDTime)
+        .Method("GetGroup_cd_idBySkillID", &Self::GetGroup_cd_idBySkillID)
+        .Method("QueryShareCDOverTime", &Self::QueryShareCDOverTime)
+        .Method("GetShareSkillCDBegin", &Self::GetShareSkillCDBegin)
+        .Method<Self, int32_t, int32_t>("GetShareSkillCDTime", &Self::GetShareSkillCDTime)
+        .Method<Self, int32_t, const ConfigRow&>("GetShareSkillCDTime", &Self::GetShareSkillCDTime)
+        .Method("GetCurSkillDesc", &Self::GetCurSkillDesc)
+        .Method("ClearSkillCD", &Self::ClearSkillCD)
+        .Method("OnMagicCollDown", &Self::OnMagicCollDown)
+        .Method("OnSkillCDList", &Self::OnSkillCDList)
+        .Method("SetShareCoolDownTime", &Self::SetShareCoolDownTime)
+        .Method("UpdateCD", &Self::UpdateCD)
+        .Method("UpdateShareCDOverTime", &Self::UpdateShareCDOverTime)
+        .Method("UpdateSkillCD", &Self::UpdateSkillCD);
+    type.Method("LoadSrv", &Self::LoadSrv).Method("InitializeSrv", &Self::InitializeSrv);
+}
+
+// --- A module of the map
+
+IModule* SkillCastMgr::Newer(engine::SceneObject* go) { return go ? go->AddComponent<SkillCastMgr>() : nullptr; }
+
+bool SkillCastMgr::LoadSrv(IModuleServer& server) {
+    static_cast<ModuleServer&>(server).GSkillCastMgr = this;
+    return true;
+}
+
+void SkillCastMgr::InitializeSrv() {
+    auto events = CoreEntry::gEventMgr();
+    events->AddListener(GE_SKILL_MAGICCOLLDOWN, {this, &SkillCastMgr::OnMagicCollDown});
+    events->AddListener(GE_CLEANUP_USER_DATA, {this, &SkillCastMgr::OnCleanupUserData});
+}
+
+void SkillCastMgr::Enable() {
+    CancelScheduled("UpdateCD");
+    Schedule("UpdateCD", 0, 1);
+}
+
+void SkillCastMgr::OnCleanupUserData(GameEvent, EventParameter*) {
+    m_ShareCDCfgCache.clear();
+    m_skillCDCoolDict.clear();
+    m_SkillShareCDMap.clear();
+}
+
+ActorObj* SkillCastMgr::Player() {
+    m_playerObj = CoreEntry::gActorMgr()->MainPlayer;
+    return m_playerObj.Get();
+}
+
+// --- Casts and buttons
+
+bool SkillCastMgr::Tell(GameEvent ge, int32_t skillId) {
+    if (InCDCoolState(skillId)) return false;
+    auto parameter = EventParameter::Get(skillId);
+    parameter->goParameter = &Player()->Owner();
+    CoreEntry::gEventMgr()->TriggerEvent(ge, parameter);
+    return true;
+}
+
+void SkillCastMgr::CastSkill(int32_t skillId) {
+    if (InCDCoolState(skillId)) return;
+    LogMgr::LogWarning("CastSkill:{0}", skillId);
+    Tell(GE_NOTIFY_CAST_SKILL, skillId);
+    // Whoever keeps on casting while the game stands still sets it going again.
+    if (CoreEntry::GameStart()) return;
+    if (gameStartCount <= 2) {
+        ++gameStartCount;
+        return;
+    }
+    CoreEntry::SetGameStart(true);
+    gameStartCount = 0;
+}
+
+void SkillCastMgr::ShowSkillScope(int32_t skillId) { Tell(GE_NOTIFY_SHOW_SKILL_SCOPE, skillId); }
+void SkillCastMgr::HideSkillScope(int32_t skillId) { Tell(GE_NOTIFY_HIDE_SKILL_SCOPE, skillId); }
+
+bool SkillCastMgr::SetBtnSkillID(int32_t nEntityID, int32_t btnIndex, int32_t skillID) {
+    if (btnIndex <= 0) return false;
+    auto parameter = Numbers(btnIndex, skillID, nEntityID);
+    CoreEntry::gEventMgr()->TriggerEvent(GE_EU_ONSETSKILLID, parameter);
+    return true;
+}
+
+void SkillCastMgr::PressButton(int32_t buttonIndex) {
+    m_PressButtonHandle = false;
+    CoreEntry::gEventMgr()->TriggerEvent(GE_EU_ONPRESS_SKILLBUTTON, EventParameter::Get(buttonIndex));
+}
+
+void SkillCastMgr::TellOfButton(int32_t buttonIndex, bool held) {
+    auto parameter = EventParameter::Get(buttonIndex);
+    parameter->objParameter = held;
+    CoreEntry::gEventMgr()->TriggerEvent(GE_EU_ONPROCESSING_SKILLBUTTON, parameter);
+}
+
+// --- What cools down
+
+const SkillCastMgr::SkillCDData* SkillCastMgr::Find(int32_t skillID) const {
+    auto found = m_skillCDCoolDict.find(skillID);
+    return found == m_skillCDCoolDict.end() ? nullptr : &found->second;
+}
+
+const SkillCastMgr::ShareCDData* SkillCastMgr::FindGroup(int32_t group) const {
+    auto found = m_SkillShareCDMap.find(group);
+    return found == m_SkillShareCDMap.end() ? nullptr : &found->second;
+}
+
+bool SkillCastMgr::InCDCoolState(int32_t skillId) {
+    return !Player() || IsInCoolDownTime(skillId) || IsInShareCDTime(skillId);
+}
+
+bool SkillCastMgr::IsInCoolDownTime(int32_t skillID) const {
+    const SkillCDData* skill = Find(skillID);
+    return skill && Passed(skill->fBeginTime) <= skill->iCDCoolTime;
+}
+
+bool SkillCastMgr::IsInShareCDTime(int32_t nSkillID) {
+    int32_t id = GetGroup_cd_idBySkillID(nSkillID);
+    const ShareCDData* group = id != 0 ? FindGroup(id) : nullptr;
+    return group && Passed(group->fSkillTime) <= group->cdTime;
+}
+
+bool SkillCastMgr::GetSkillCDData(int32_t, int32_t skillId, SkillCDData& data) const {
+    const SkillCDData* skill = Find(skillId);
+    if (skill) data = *skill;
+    return skill;
+}
+
+float SkillCastMgr::QuerySkillCDOverTime(int32_t skillID) const {
+    const SkillCDData* skill = Find(skillID);
+    return skill ? Left(skill->iCDCoolTime, skill->fBeginTime) : 0;
+}
+
+float SkillCastMgr::GetSkillCDBegin(int32_t skillId) const {
+    const SkillCDData* skill = Find(skillId);
+    return skill ? static_cast<float>(skill->fBeginTime) : 0;
+}
+
+int32_t SkillCastMgr::GetSkillCDTime(int32_t skillId) const {
+    const SkillCDData* skill = Find(skillId);
+    return skill ? skill->iCDCoolTime : 0;
+}
+
+int32_t SkillCastMgr::GetGroup_cd_idBySkillID(int32_t skillId) {
+    auto known = m_ShareCDCfgCache.find(skillId);
+    if (known != m_ShareCDCfgCache.end()) return known->second;
+    ConfigRow skill = GetCurSkillDesc(skillId);
+    return skill ? m_ShareCDCfgCache[skillId] = skill->Get<int32_t>("group_cd_id") : 0;
+}
+
+float SkillCastMgr::QueryShareCDOverTime(int32_t skillID) {
+    const ShareCDData* group = FindGroup(GetGroup_cd_idBySkillID(skillID));
+    return group ? Left(group->cdTime, group->fSkillTime) : 0;
+}
+
+float SkillCastMgr::GetShareSkillCDBegin(int32_t skillId) {
+    const ShareCDData* group = FindGroup(GetGroup_cd_idBySkillID(skillId));
+    return group ? static_cast<float>(group->fSkillTime) : 0;
+}
+
+int32_t SkillCastMgr::GetShareSkillCDTime(int32_t skillID) {
+    const ShareCDData* group = FindGroup(GetGroup_cd_idBySkillID(skillID));
+    return group ? group->cdTime : 0;
+}
+
+int32_t SkillCastMgr::GetShareSkillCDTime(const ConfigRow& skillDesc) const {
+    const ShareCDData* group = FindGroup(Column<int32_t>(skillDesc, "group_cd_id"));
+    return group ? group->cdTime : 0;
+}
+
+ConfigRow SkillCastMgr::GetCurSkillDesc(int32_t skillID) const {
+    return skillID > 0 ? ConfigManager::Instance().Skill().GetSkillConfig(skillID) : ConfigRow();
+}
+
+// --- What the server tells
+
+SkillCastMgr::SkillCDData& SkillCastMgr::Start(int32_t skillID, int32_t length) {
+    SkillCDData& skill = m_skillCDCoolDict[skillID];
+    skill.iCDCoolTime = length;
+    if (length > 0) {
+        skill.bInCDCoolState = true;
+        skill.fBeginTime = Now();
+    }
+    return skill;
+}
+
+void SkillCastMgr::OnMagicCollDown(GameEvent, EventParameter* parameter) {
+    auto cooldown = parameter ? parameter->msgParameter.As<MsgData_sCooldown>() : nullptr;
+    if (!cooldown) return;
+    engine::Ref<ActorObj> player = Player();
+    int32_t skillID = cooldown->SkillID;
+    if (!Start(skillID, cooldown->CD).bInCDCoolState || !player || cooldown->CasterID != player->ServerID) return;
+    player->SetCoolDownTime(skillID);
+    SetShareCoolDownTime(skillID, cooldown->GroupID, cooldown->GroupCD);
+    player->SetShareCoolDownTime(skillID, cooldown->GroupID, cooldown->GroupCD);
+    TellOfCooldown(skillID, *player);
+    if (!player) return;
+    auto success = Numbers(skillID, player->curCastSkillID, player->EntityID);
+    success->goParameter = &player->Owner();
+    CoreEntry::gEventMgr()->TriggerEvent(GE_RESPOND_CAST_SKILL_SUCCESS, success);
+}
+
+void SkillCastMgr::TellOfCooldown(int32_t skillID, const ActorObj& player) {
+    CoreEntry::gEventMgr()->TriggerEvent(GE_EU_ONSKILLCOOLDOWN, Numbers(0, skillID, player.EntityID));
+}
+
+void SkillCastMgr::OnSkillCDList(GameEvent, EventParameter* parameter) {
+    auto list = parameter ? parameter->msgParameter.As<MsgData_sSkillCDList>() : nullptr;
+    if (!list) return;
+    for (const auto& item : list->items) Start(item->skillID, item->cdTime);
+}
+
+void SkillCastMgr::SetShareCoolDownTime(int32_t skillID, int32_t GroupId, int32_t GroupCD) {
+    int32_t group = GetGroup_cd_idBySkillID(skillID);
+    if (GroupId != group)
+        LogMgr::Log("服务器技能cd组与客户端cd组不一致skillid:{0} 服务器：groupId:{1}  客户端groupid:{2}", skillID,
+                    GroupId, group);
+    m_SkillShareCDMap[group] = {skillID, Now(), GroupCD};
+}
+
+void SkillCastMgr::UpdateShareCDOverTime() {
+    std::erase_if(m_SkillShareCDMap,
+                  [](const auto& group) { return Passed(group.second.fSkillTime) >= group.second.cdTime; });
+}
+
+void SkillCastMgr::UpdateSkillCD() {
+    engine::Ref<ActorObj> player = Player();
+    std::vector<int32_t> cooling;
+    for (const auto& [id, skill] : m_skillCDCoolDict) {
+        if (skill.bInCDCoolState) cooling.push_back(id);
+    }
+    for (int32_t id : cooling) {
+        if (player) TellOfCooldown(id, *player);
+    }
+}
+
+}  // namespace QEND

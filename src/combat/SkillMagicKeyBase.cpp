@@ -1,0 +1,65 @@
+#include "combat/SkillMagicKeyBase.h"
+
+#include "actor/ActorObj.h"
+#include "combat/SkillMgr.h"
+#include "core/CoreEntry.h"
+#include "core/EventMgr.h"
+#include "core/LogMgr.h"
+#include "engine/object/Runtime.h"
+#include "fx/EfxAttachActionPool.h"
+#include "res/ResourceLoader.h"
+
+namespace QEND {
+
+void SkillMagicKeyBase::Describe(engine::Type<SkillMagicKeyBase>& type) {
+    type.Base<engine::Component>()
+        .State("m_actor", &SkillMagicKeyBase::m_actor)
+        .State("m_skillDesc", &SkillMagicKeyBase::m_skillDesc)
+        .State("m_actionEfx", &SkillMagicKeyBase::m_actionEfx)
+        .State("m_attachEfxObjectlist", &SkillMagicKeyBase::m_attachEfxObjectlist)
+        .State("m_skillID", &SkillMagicKeyBase::m_skillID)
+        .Static("CreateMagicKey", &SkillMagicKeyBase::CreateMagicKey)
+        .Method("Init", &SkillMagicKeyBase::Init)
+        .Method("HideSkillScope", &SkillMagicKeyBase::HideSkillScope)
+        .Method("DestroyEfx", &SkillMagicKeyBase::DestroyEfx)
+        .Method("PlayActionEfxSound", &SkillMagicKeyBase::PlayActionEfxSound);
+}
+
+void SkillMagicKeyBase::CreateMagicKey(ActorObj* attackObj, int32_t skillID) {
+    constexpr int32_t magicKey = 63;
+    if (!attackObj) return;
+    if (ConfigRow action = SkillMgr::GetSkillActon(skillID)) {
+        std::string path = action->Get<std::string>("skilleffect");
+        engine::SceneObject* effect = CoreEntry::gResLoader()->ClonePre(path, &attackObj->GetTransform());
+        if (effect) {
+            effect->GetTransform().SetLocalPosition({});
+            effect->GetTransform().SetLocalScale({1, 1, 1});
+            effect->GetOrAddComponent<SkillMagicKeyBase>()->Init(attackObj, skillID);
+        } else {
+            LogMgr::ErrorSink("找不到attackEfxPrefab：" + path);
+        }
+    }
+    ConfigRow skill = attackObj->GetCurSkillDesc(skillID);
+    if (Column<int32_t>(skill, "showtype") != magicKey) return;
+    auto banner = EventParameter::Get(magicKey);
+    banner->stringParameter = skill->Get<std::string>("name");
+    CoreEntry::gEventMgr()->TriggerEvent(GE_FLY_SKILL, banner);
+}
+
+void SkillMagicKeyBase::Init(ActorObj* attackObj, int32_t skillID) {
+    m_actor = attackObj;
+    m_skillID = skillID;
+    m_attachEfxObjectlist.clear();
+    m_skillDesc = attackObj ? attackObj->GetCurSkillDesc(skillID) : ConfigRow();
+    ConfigRow action = SkillMgr::GetSkillActon(skillID);
+    if (action) Schedule("HideSkillScope", action->Get<float>("skillEfxLength"));
+}
+
+void SkillMagicKeyBase::HideSkillScope() { engine::Runtime::Current().Destroy(&Owner()); }
+
+void SkillMagicKeyBase::DestroyEfx() {
+    if (m_actionEfx) m_actionEfx->DetachObject();
+    for (const auto& part : std::exchange(m_attachEfxObjectlist, {})) engine::Runtime::Current().Destroy(part);
+}
+
+}  // namespace QEND

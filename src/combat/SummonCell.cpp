@@ -1,0 +1,149 @@
+#include "combat/SummonCell.h"
+
+#include "actor/ActorMgr.h"
+#include "combat/SkillBase.h"
+#include "core/CoreEntry.h"
+#include "engine/behavior/BehaviorAgent.h"
+#include "engine/math/Number.h"
+#include "engine/object/Runtime.h"
+#include "motion/BaseTool.h"
+#include "res/ObjectPoolManager.h"
+#include "scene/GameLogicMgr.h"
+
+namespace QEND {
+namespace {
+
+using engine::Vec3;
+
+constexpr int32_t atHitActor = 6;                 // a "posType"
+enum SummonType { Fresh = 1, CopyOfCaster = 2 };  // a "summonType"
+
+// Around, in front of and behind the caster: x to his right, z ahead.
+constexpr std::array<std::array<Vec3, 8>, 3> patterns{{
+    {{{1, 0, 0}, {-1, 0, 0}, {0, 0, 1}, {0, 0, -1}, {1, 0, 1}, {-1, 0, 1}, {1, 0, -1}, {-1, 0, -1}}},
+    {{{0, 0, 1}, {1, 0, 1}, {-1, 0, 1}, {0, 0, 2}, {1, 0, 2}, {-1, 0, 2}}},
+    {{{0, 0, -1}, {1, 0, -1}, {-1, 0, -1}, {0, 0, -2}, {1, 0, -2}, {-1, 0, -2}}},
+}};
+
+}  // namespace
+
+void SummonCell::Describe(engine::Type<SummonCell>& type) {
+    type.Base<ISkillCell>()
+        .Property("m_summonDesc", &SummonCell::Desc)
+        .Method("GetSummonPos", &SummonCell::GetSummonPos)
+        .Static("OnSummonUpdate", &SummonCell::OnSummonUpdate)
+        .Static("OnSummonKillAll", &SummonCell::OnSummonKillAll)
+        .Static("OnSummonDeath", &SummonCell::OnSummonDeath);
+}
+
+void SummonCell::Init(const Data& cellData, SkillBase* skillBase) {
+    SkillCell::Init(cellData, skillBase);
+    auto pattern = m_cellData ? static_cast<size_t>(D().npcPosType) : patterns.size();
+    m_posList = pattern < patterns.size() ? patterns[pattern] : std::array<Vec3, 8>{};
+}
+
+Vec3 SummonCell::GetSummonPos(engine::Transform* tran, int32_t posIndex) const {
+    auto place = static_cast<size_t>(posIndex);
+    if (!tran || !m_cellData || place >= m_posList.size() || m_posList[place] == Vec3()) return {};
+    return tran->PointToWorld(m_posList[place] * D().npcDis);
+}
+
+void SummonCell::OnUse() {
+    engine::Ref<ActorObj> caster = Caster();
+    if (caster->m_bSummonMonster) return;
+    if (D().killBefore == 1) {
+        auto before = std::exchange(caster->m_skillSummonList, {});
+        for (const auto& summon : before) {
+            if (summon.SummonID == D().npcID)
+                OnSummonDeath(summon.entityid);
+            else
+                caster->m_skillSummonList.push_back(summon);
+        }
+    }
+    int32_t count = std::min<int32_t>(D().npcCount, static_cast<int32_t>(m_posList.size()));
+    for (int32_t i = 0; i < count && caster; ++i) {
+        if (!Summon(*caster, i)) return;
+    }
+}
+
+bool SummonCell::Summon(ActorObj& caster, int32_t index) {
+    Vec3 place;
+    if (D().npcPosType == atHitActor) {
+        const auto& hit = m_skillBase->m_hitActor;
+        if (caster.GetAttackObj(false) || !hit) return false;
+        place = hit->GetPosition();
+    } else {
+        place = GetSummonPos(&caster.GetTransform(), index);
+    }
+    if (place == Vec3()) return true;
+    auto tool = CoreEntry::gBaseTool();
+    Vec3 point = tool->GetGroundPoint(tool->GetWallHitPoint(caster.GetPosition(), place));
+    int32_t model = D().summonType == CopyOfCaster ? caster.resid : D().npcID;
+    CoreEntry::gObjPoolMgr()->PushToPool(model, 10);
+    engine::Ref<engine::SceneObject> object;
+    CoreEntry::gGameMgr()->SpawnMonster(model, point, object, false);
+    auto* summon = object ? object->GetComponent<ActorObj>() : nullptr;
+    if (summon) SetUp(caster, *summon);
+    return true;
+}
+
+void SummonCell::SetUp(ActorObj& caster, ActorObj& summon) {
+    summon.GetTransform().SetLocalRotation(caster.GetTransform().LocalRotation());
+    if (D().killBefore == 1)
+        caster.m_skillSummonList.push_back(
+            {D().npcID, summon.EntityID, D().lifeTime, engine::Runtime::Current().Time().time, D().deadthToKill});
+    summon.m_bSummonMonster = true;
+    if (caster.mActorType == AT_PVP_PLAYER) summon.mActorType = AT_PVP_PLAYER;
+    summon.m_TeamType = caster.IsMainPlayer() ? 1 : 3;
+    if (summon.mActorType == AT_BOSS) summon.mActorType = AT_AVATAR;
+    if (D().summonType == Fresh) {
+        summon.SetcurHp(summon.maxHp());
+    } else if (D().summonType == CopyOfCaster) {
+        summon.mBaseAttr = engine::New<BaseAttr>();
+        double share =
+            caster.maxHp() > 0 ? static_cast<double>(caster.curHp()) / static_cast<double>(caster.maxHp()) : 0;
+        summon.SetcurHp(engine::ToInt<int64_t>(share * static_cast<double>(summon.maxHp())));
+        summon.SetMaterialColor("RapnoMobile/CharacterColor", "_BobyColor",
+                                {67 / 255.0f, 146 / 255.0f, 223 / 255.0f, 205 / 255.0f});
+        summon.m_bNoDieAction = true;
+    } else {
+        return;
+    }
+    if (auto* agent = summon.GetComponent<engine::BehaviorAgent>()) engine::Runtime::Current().Destroy(agent);
+    if (!D().followMe) return;
+    summon.SetEnabled(true);
+    summon.SetSpeed(summon.GetSpeed());
+}
+
+// --- Afterwards
+
+void SummonCell::OnSummonDeath(int32_t entityid) {
+    engine::Ref<ActorObj> summon = CoreEntry::gActorMgr()->GetActorByEntityID(entityid);
+    if (!summon || summon->IsDeath()) return;
+    summon->ChangeState(AS_DEATH);
+    if (summon) CoreEntry::gActorMgr()->RemoveActor(summon.Get());
+}
+
+void SummonCell::OnSummonUpdate(ActorObj* actor) {
+    if (!actor || actor->m_skillSummonList.empty()) return;
+    double now = engine::Runtime::Current().Time().time;
+    auto over = std::ranges::find_if(actor->m_skillSummonList, [&](const ActorObj::SummonData& summon) {
+        return summon.lifeTime != std::numeric_limits<float>::max() && summon.startTime + summon.lifeTime < now;
+    });
+    if (over == actor->m_skillSummonList.end()) return;
+    int32_t id = over->entityid;
+    actor->m_skillSummonList.erase(over);
+    OnSummonDeath(id);
+}
+
+void SummonCell::OnSummonKillAll(ActorObj* actor) {
+    if (!actor) return;
+    std::vector<int32_t> dying;
+    for (const auto& summon : actor->m_skillSummonList) {
+        if (summon.deadthToKill) dying.push_back(summon.entityid);
+    }
+    std::erase_if(actor->m_skillSummonList, [](const auto& summon) { return summon.deadthToKill; });
+    for (int32_t id : dying) OnSummonDeath(id);
+}
+
+}  // namespace QEND

@@ -1,0 +1,41 @@
+// Lightning that leaps from one body to the next. Each leap shows for a moment, and tells the skill's cell to strike
+// when it comes into view.
+#pragma once
+
+#include "engine/object/SceneObject.h"
+
+namespace QEND {
+
+class LightningChainCell;
+
+class EfxLightningChain : public engine::Component {
+public:
+    using Objects = std::vector<engine::Ref<engine::SceneObject>>;
+
+    // One leap, with the game times of its beginning and end.
+    struct LinePlayData {
+        static void Describe(engine::Type<LinePlayData>& type);
+
+        engine::Ref<engine::SceneObject> frist, last;
+        engine::Ref<engine::SceneObject> line;
+        double startTime = 0, endTime = 0;
+    };
+
+    static void Describe(engine::Type<EfxLightningChain>& type);
+
+    // From the first of them on. Without a cell nobody is hurt.
+    void Init(LightningChainCell* cell, const Objects& list);
+    void ClearAll();
+    void DetachObject() { ClearAll(); }
+
+    void OnLateFrame() override;
+
+private:
+    void Strike(LinePlayData& leap);
+    void Draw(const LinePlayData& leap);
+
+    engine::Ref<LightningChainCell> lightningCell;
+    std::vector<LinePlayData> listPlay;
+};
+
+}  // namespace QEND

@@ -1,0 +1,38 @@
+// A part of an effect that belongs on a point of the body that the effect is shown on: a glow in the hand.
+#pragma once
+
+#include "engine/object/Component.h"
+
+namespace QEND {
+
+// Points of bodies, named like this in the models.
+enum AttachPoint : int32_t {
+    E_None = 0,
+    E_Foot_L = 1,
+    E_Foot_R = 2,
+    E_Hand_L = 3,
+    E_Hand_R = 4,
+    E_Hand_R01 = 5,
+    E_Hand_R02 = 6,
+    E_head = 7,
+    E_Shoulder_L = 8,
+    E_Shoulder_R = 9,
+    E_back = 10,
+    E_Spine = 11,
+    E_top = 12,
+    E_Hand_L01 = 13,
+    E_Hand_L02 = 14,
+    E_head01 = 15
+};
+
+class EfxSetAttachPoint : public engine::Component {
+public:
+    static void Describe(engine::Type<EfxSetAttachPoint>& type);
+
+    AttachPoint m_attachPointEnum = E_None;
+    engine::Ref<engine::Transform> m_aimPoint;  // what it follows
+
+    void OnLateFrame() override;
+};
+
+}  // namespace QEND

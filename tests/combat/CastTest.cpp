@@ -1,0 +1,234 @@
+// A cast from the button to its end, whatever is missing or comes between.
+#include "Fighters.h"
+#include "combat/BreakPrepareCell.h"
+#include "combat/SummonCell.h"
+#include "data/PlayerData.h"
+#include "motion/IActorState.h"
+
+namespace QEND {
+namespace {
+
+using engine::Vec3;
+using testing::IsEmpty;
+
+const std::string blow = R"(<skill skillID="1" prefabPath="Skill/SkillBase">
+    <damage type="1" hitTime="0.3" prefabPath="Skill/DamageCell"><fun angle="360" radius="4"/></damage></skill>)";
+
+TEST_F(Fighters, FromTheButtonToTheHit) {
+    Begin(blow + R"(<skill skillID="2" prefabPath="Skill/SkillBase">
+        <damage type="1" hitTime="0.2" prefabPath="Skill/DamageCell">
+            <repeate value="true" diff="0.2" keep="2"/><fun angle="360" radius="4"/></damage></skill>)");
+    Enter(2, {2, 0, 0});
+    Enter(3, {0, 0, 3});
+    Enter(4, {0, 0, 40});
+    Cast(1);
+    EXPECT_EQ(player->curActorState(), AS_ATTACK) << "in the frame of the touch";
+    runtime.Step(0.02);
+    EXPECT_EQ(player->GetCurPlayAction(), "attack001") << "seen in the frame after it";
+    EXPECT_EQ(Hits(0.9), "2 at 0.3, 3 at 0.3");
+    Play(0.2);
+    EXPECT_EQ(player->curActorState(), AS_STAND);
+    EXPECT_EQ(Running(), 0u);
+
+    Cast(2);
+    EXPECT_EQ(Hits(1), "2 at 0.2, 3 at 0.2, 2 at 0.4, 3 at 0.4, 2 at 0.7, 3 at 0.7");
+    EXPECT_THAT(Errors(), IsEmpty());
+}
+
+// One part of each skill is missing or wrong. The others work, and the player is free again.
+TEST_F(Fighters, WhatIsMissingCostsNothingElse) {
+    Begin(blow + R"(
+        <skill skillID="3" prefabPath="Skill/SkillBase">
+            <immune startTime="0" keepTime="1" prefabPath="Skill/None"/>
+            <damage type="1" hitTime="0.3" prefabPath="Skill/DamageCell"><fun angle="360" radius="4"/></damage></skill>
+        <skill skillID="4" prefabPath="Skill/SkillBase">
+            <immune startTime="0" keepTime="1" prefabPath="Skill/DamageCell"/>
+            <damage type="1" hitTime="0.3" prefabPath="Skill/DamageCell"><fun angle="360" radius="4"/></damage></skill>
+        <skill skillID="5" prefabPath="Skill/SkillBase">
+            <damage type="1" hitTime="0.3" prefabPath="Skill/SkillBase"><fun angle="360" radius="4"/></damage></skill>)",
+          R"(skill(6, {skillDisplayID = 1, skill_action = "77"})
+             skill(7, {skillDisplayID = 1, skill_action = "2", skill_end = 0})
+             skill(8, {skillDisplayID = 99})
+             t_skill_action[2] = {animation = "none", skilleffect = "Effect/none", remain = "Effect/none"}
+             skill(9, {skillDisplayID = 1, effect_1 = 99}))");
+    Enter(2, {2, 0, 0});
+    const struct {
+        int32_t skill;
+        const char* missing;
+        bool hits;
+    } cases[] = {{3, "a cell's template", true}, {4, "the right description", true},      {5, "a cell", false},
+                 {6, "the action's row", true},  {7, "the clip and its effects", true},   {8, "what it does", false},
+                 {9, "the effect's row", false}, {10, "what it does, in the file", false}};
+    for (auto [skill, missing, hits] : cases) {
+        SCOPED_TRACE(missing);
+        Cast(skill);
+        EXPECT_EQ(!Hits(1.5).empty(), hits);
+        EXPECT_EQ(player->curActorState(), AS_STAND);
+        EXPECT_EQ(Running(), 0u);
+    }
+    log.Take();
+}
+
+TEST_F(Fighters, EveryCastGoesBackToItsPool) {
+    Begin(blow + R"(<skill skillID="2" prefabPath="Skill/SkillBase">
+        <positionCell attachToActor="1" prefabPath="Skill/PositionCell"/></skill>)",
+          R"(skill(3, {skillDisplayID = 1, subtype = 6}))");
+    MonsterObj* target = Enter(2, {2, 0, 0});
+    engine::Ref<MonsterObj> caster;
+    const struct {
+        const char* end;
+        int32_t skill;
+        std::function<void()> happens;
+        bool atOnce;
+    } cases[] = {
+        {"nothing", 1, [] {}, false},
+        {"its caster dies", 1, [&] { caster->ChangeState(AS_DEATH); }, true},
+        {"its caster leaves", 1, [&] { caster->RecycleObj(); }, true},
+        {"its caster is destroyed", 1, [&] { runtime.Destroy(&caster->Owner()); }, true},
+        {"the caster of one that nothing breaks leaves", 2, [&] { caster->RecycleObj(); }, true},
+        {"another one that nothing breaks", 3, [&] { caster->ChangeState(AS_DEATH); }, false},
+        {"its target leaves", 1, [&] { runtime.Destroy(&target->Owner()); }, false},
+    };
+    for (const auto& [end, skill, happens, atOnce] : cases) {
+        SCOPED_TRACE(end);
+        caster = Enter(9, {0, 0, 1});
+        caster->OnCastSkill(skill, 9, 2, 0, 0);
+        Play(0.2);
+        EXPECT_EQ(Running(), 1u);
+        happens();
+        Play(0.1);
+        EXPECT_EQ(Running(), atOnce ? 0u : 1u);
+        Play(1.2);
+        EXPECT_EQ(Running(), 0u);
+        if (caster) runtime.Destroy(&caster->Owner());
+        runtime.Step(0.01);
+    }
+}
+
+// 30 monsters, four cells, a thousand times.
+TEST_F(Fighters, NothingGrows) {
+    std::string cell =
+        R"(<damage type="1" hitTime="0.1" prefabPath="Skill/DamageCell"><fun angle="360" radius="9"/></damage>)";
+    Begin(R"(<skill skillID="1" prefabPath="Skill/SkillBase">)" + cell + cell + cell + cell + "</skill>",
+          "skill(1, {skill_end = 200})");
+    // Without blood, of which there are five kinds by chance.
+    for (int32_t i = 0; i < 30; ++i)
+        Enter(10 + i, {static_cast<float>(i % 6), 0, static_cast<float>(1 + i / 6)})->mActorType = AT_MECHANICS;
+    auto castOnce = [&] {
+        Cast(1);
+        Play(0.4, 0.1);
+    };
+    for (int i = 0; i < 5; ++i) castOnce();
+    size_t objects = runtime.ObjectCount(), components = runtime.ComponentCount();
+    for (int i = 0; i < 1000; ++i) castOnce();
+    EXPECT_EQ(runtime.ObjectCount(), objects);
+    EXPECT_EQ(runtime.ComponentCount(), components);
+    EXPECT_EQ(Running(), 0u);
+}
+
+// The next button before the last cast is over, faster than any server answers.
+TEST_F(Fighters, ManyPressesMakeOneCastAfterAnother) {
+    Begin(blow, "skill(1, {stiff_time = 500})");
+    Enter(2, {2, 0, 0});
+    std::string hits;
+    for (int press = 0; press < 60; ++press) {
+        casts->CastSkill(1);
+        if (std::string hit = Hits(0.05, 0.05); !hit.empty()) hits += '*';
+    }
+    EXPECT_EQ(hits, "******") << "in three seconds, one each half second";
+    Play(1.2);
+    EXPECT_EQ(Running(), 0u);
+}
+
+TEST_F(Fighters, APreparedBlowCanBeBroken) {
+    Begin(R"(<skill skillID="1" prefabPath="Skill/SkillBase">
+        <prepareStage open="true" keepTime="0.8"/>
+        <attackBreak stage="0" breakDamageHP="1000" prefabPath="Skill/BreakPrepareCell"/>
+        <damage type="1" hitTime="0.3" prefabPath="Skill/DamageCell"><fun angle="360" radius="4"/></damage></skill>)");
+    MonsterObj* boss = Enter(2, {2, 0, 0});
+    boss->mActorType = AT_BOSS;
+    for (bool breaks : {false, true}) {
+        boss->OnCastSkill(1, 2, 1, 0, 0);
+        Play(0.2);
+        for (int32_t damage : {300, 300, breaks ? 500 : 399}) {
+            auto hit = engine::New<MsgData_sCastEffect>();
+            hit->CasterID = 1;
+            hit->TargetID = 2;
+            hit->SkillID = 1;
+            hit->Damage = damage;
+            Tell(GE_SC_SKILLEFFECT, hit);
+        }
+        Play(0.4);
+        EXPECT_EQ(boss->curActorState(), breaks ? AS_STAND : AS_ATTACK);
+        Play(0.4);
+        EXPECT_EQ(boss->GetCurPlayAction() == "attack001", !breaks) << "and then he strikes";
+        Play(2);
+        boss->PlayAction("stand", false);
+    }
+}
+
+TEST_F(Fighters, CooldownsAreTheServers) {
+    Begin(blow, "for id = 1, 2 do t_skill[id].group_cd_id = 4 end");
+    std::vector<int32_t> told;
+    CoreEntry::gEventMgr()->AddListener(
+        GE_NOTIFY_CAST_SKILL,
+        EventMgr::EventFunction([&](GameEvent, EventParameter* cast) { told.push_back(cast->intParameter); }));
+    auto cooldown = engine::New<MsgData_sCooldown>();
+    cooldown->CasterID = 1;
+    cooldown->SkillID = 1;
+    cooldown->CD = 3000;
+    cooldown->GroupID = 4;
+    cooldown->GroupCD = 1000;
+    Tell(GE_SKILL_MAGICCOLLDOWN, cooldown);
+    double begin = runtime.Time().time;
+    struct Row {
+        double after;
+        bool first, second, third;  // whether each is free
+    };
+    for (auto [after, first, second, third] :
+         {Row{0.5, false, false, true}, Row{1.5, false, true, true}, Row{3.5, true, true, true}}) {
+        Play(begin + after - runtime.Time().time);
+        told.clear();
+        for (int32_t id : {1, 2, 3}) casts->CastSkill(id);
+        std::vector<int32_t> free;
+        if (first) free.push_back(1);
+        if (second) free.push_back(2);
+        if (third) free.push_back(3);
+        EXPECT_EQ(told, free) << after;
+    }
+    cooldown->CD = 0;
+    Tell(GE_SKILL_MAGICCOLLDOWN, cooldown);
+    EXPECT_FALSE(casts->IsInCoolDownTime(1)) << "free at once";
+    EXPECT_TRUE(casts->IsInShareCDTime(2));
+    CoreEntry::gEventMgr()->TriggerEvent(GE_CLEANUP_USER_DATA);
+    EXPECT_FALSE(casts->IsInShareCDTime(2));
+}
+
+TEST_F(Fighters, TheServersHitsReachWhomItNames) {
+    Begin(blow);
+    MonsterObj *wolf = Enter(2, {2, 0, 0}), *other = Enter(3, {3, 0, 0});
+    std::vector<std::pair<int32_t, int32_t>> damages;
+    CoreEntry::gEventMgr()->AddListener(GE_DAMAGE_CHANGE,
+                                        EventMgr::EventFunction([&](GameEvent, EventParameter* damage) {
+                                            damages.emplace_back(damage->intParameter, damage->intParameter2);
+                                        }));
+    auto hit = [&](int64_t from, int64_t to, double damage) {
+        auto effect = engine::New<MsgData_sCastEffect>();
+        effect->CasterID = from;
+        effect->TargetID = to;
+        effect->SkillID = 1;
+        effect->Damage = damage;
+        Tell(GE_SC_SKILLEFFECT, effect);
+    };
+    hit(1, 2, 120.9);
+    hit(3, 1, 30);
+    hit(99, 2, 5);
+    hit(2, 99, 5);
+    hit(2, 3, std::numeric_limits<double>::quiet_NaN());
+    std::vector<std::pair<int32_t, int32_t>> expected{
+        {wolf->EntityID, 120}, {player->EntityID, 30}, {other->EntityID, 0}};
+    EXPECT_EQ(damages, expected);
+}
+
+}  // namespace
+}  // namespace QEND

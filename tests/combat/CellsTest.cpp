@@ -1,0 +1,97 @@
+// What the parts of skills do, each by its own idea.
+#include "Fighters.h"
+#include "combat/LightningChainCell.h"
+#include "combat/SummonCell.h"
+
+namespace QEND {
+namespace {
+
+using engine::Vec3;
+using testing::IsEmpty;
+
+std::string Skill(const std::string& cells) {
+    return R"(<skill skillID="1" prefabPath="Skill/SkillBase">)" + cells + "</skill>";
+}
+
+TEST_F(Fighters, LightningLeapsFromOneToTheNext) {
+    Begin(
+        Skill(
+            R"(<damage type="1" hitTime="0" prefabPath="Skill/LightningChainCell"><fun angle="360" radius="9"/></damage>)"),
+        "t_effect[1] = {range = 5, distance = 2.1, angle = 360, max_num = 9, delay = 0} t_skill[1].skill_end = 3000",
+        {{"Effect/scence/fx_shandianlian.template", R"({"components": [{"class": "EfxLightningChain"}]})"},
+         {"Effect/scence/fx_shandian.template", R"({"components": [{"class": "LineRenderer"}]})"}});
+    for (int id : {2, 3, 4}) Enter(id, {0, 0, static_cast<float>(id - 1) * 2});
+    Enter(5, {0, 0, 12});
+    Cast(1);
+    EXPECT_EQ(Hits(1.5), "2 at 0.0, 3 at 0.3, 4 at 0.6");
+}
+
+TEST_F(Fighters, ProjectilesHitWhoIsInTheirWay) {
+    auto shot = [](const char* id, const char* through, const char* bullet) {
+        return std::string(R"(<skill skillID=")") + id + R"(" prefabPath="Skill/SkillBase">
+            <fireFlyAttack flySpeed="1" flyTime="1" firePosObj="E_Spine" fireTime="0.1" neerDistance="0" bThroughFlag=")" +
+               through + R"(" prefabPath="Skill/FireflyCell"><bullet )" + bullet + "/></fireFlyAttack></skill>";
+    };
+    const std::string one = R"(prefab="Skill/Arrow" num="1" angle="0")";
+    Begin(shot("1", "0", one.c_str()) + shot("2", "1", one.c_str()) +
+              shot("3", "1", R"(prefab="Skill/Arrow" num="3" angle="20")") +
+              shot("4", "0", R"(prefab="Skill/SkillBase" num="1" angle="0")") +
+              shot("5", "0", R"(prefab="None" num="9" angle="0")"),
+          "",
+          {{"Skill/Arrow.template", R"({"components": [{"class": "SphereCollider", "isTrigger": true, "radius": 0.3},
+                                                           {"class": "Bullet"}]})"}});
+    for (int id : {2, 3, 4}) Enter(id, {0, 1, static_cast<float>(id) * 1.5f});
+    const struct {
+        int32_t skill;
+        size_t hits;
+    } cases[] = {{1, 1}, {2, 3}, {3, 2}, {4, 0}, {5, 0}};
+    size_t objects = 0;
+    for (auto [skill, count] : cases) {
+        SCOPED_TRACE(skill);
+        player->m_SelectTargetObject = nullptr;
+        Cast(skill);
+        std::string hits = Hits(2);
+        EXPECT_EQ(static_cast<size_t>(std::ranges::count(hits, 'a')), count) << hits;
+        if (objects == 0) objects = runtime.ObjectCount();
+        EXPECT_EQ(runtime.FindComponents(engine::TypeOf<engine::SphereCollider>()).size(), 3u) << "all are gone";
+    }
+}
+
+TEST_F(Fighters, AWaveOfBlowsLeadsAway) {
+    Begin(Skill(R"(<curveDamage prefabPath="Skill/CurveDamageCell">
+        <curve offsetAngle="0" length="3"><damageCell hitTime="0.2" width="2" length="3"/></curve>
+        <curve offsetAngle="0" length="3"><damageCell hitTime="0.3" width="2" length="3"/></curve>
+        <curve offsetAngle="0" length="3"><damageCell hitTime="0.3" width="2" length="3"/></curve></curveDamage>)"));
+    for (int id : {2, 3, 4}) Enter(id, {0, 0, static_cast<float>(id) * 3 - 4});
+    Enter(5, {1.5f, 0, 2});
+    Cast(1);
+    EXPECT_EQ(Hits(1.2), "2 at 0.2, 3 at 0.5, 4 at 0.9");
+}
+
+TEST_F(Fighters, WhereHelpersStand) {
+    Begin("");
+    const struct {
+        int32_t pattern, index;
+        Vec3 place;
+    } cases[] = {{1, 0, {0, 0, 3}},   {1, 1, {3, 0, 3}},  {1, 2, {-3, 0, 3}}, {1, 3, {0, 0, 6}}, {1, 6, {}},
+                 {0, 7, {-3, 0, -3}}, {2, 0, {0, 0, -3}}, {0, 8, {}},         {5, 0, {}}};
+    auto* cell = runtime.Create("cell")->AddComponent<SummonCell>();
+    for (auto [pattern, index, place] : cases) {
+        auto desc = engine::New<SummonCellDesc>();
+        desc->npcPosType = pattern;
+        cell->Init(desc, nullptr);
+        EXPECT_EQ(cell->GetSummonPos(&player->GetTransform(), index), place) << pattern << ' ' << index;
+    }
+    // Who has called others ends them one by one when their time is over.
+    for (int id : {2, 3})
+        player->m_skillSummonList.push_back({1, Enter(id, {5, 0, 5})->EntityID, 0.5f, runtime.Time().time, false});
+    player->m_skillSummonList.push_back({1, Enter(4, {5, 0, 5})->EntityID, std::numeric_limits<float>::max(), 0, true});
+    Play(0.6);
+    EXPECT_EQ(player->m_skillSummonList.size(), 1u);
+    SummonCell::OnSummonKillAll(player.Get());
+    EXPECT_THAT(player->m_skillSummonList, IsEmpty());
+    EXPECT_FALSE(CoreEntry::gActorMgr()->GetActorByServerID(4));
+}
+
+}  // namespace
+}  // namespace QEND
