@@ -44,8 +44,7 @@ struct Relation {
         huntsEvil = player.CurPKMode == PKMode::PK_MODE_EVIL;
         constexpr int32_t guildWar = 25;
         const auto& map = ConfigManager::Instance().Map().GetMapConfig(MapMgr::Instance().EnterMapId);
-        enemyGuild =
-            player.CurPKMode == PKMode::PK_MODE_GUILD && !guild && Column<int32_t>(map, "type") == guildWar;
+        enemyGuild = player.CurPKMode == PKMode::PK_MODE_GUILD && !guild && Column<int32_t>(map, "type") == guildWar;
     }
 
     int32_t camp = 0;
@@ -275,8 +274,8 @@ void HPBar::ChangeFaction(int32_t iCamp) {
 
 void HPBar::SetHpImageType(bool isPk) {
     if (!ValueImage) return;
-    ValueImage->SetSprite(AtlasSpriteManager::Instance().GetSprite(isPk ? "UIMainFZ:ImgBg_xuetiaohong"
-                                                                        : "UIMainFZ:ImgBg_xuetiaolv"));
+    ValueImage->SetSprite(
+        AtlasSpriteManager::Instance().GetSprite(isPk ? "UIMainFZ:ImgBg_xuetiaohong" : "UIMainFZ:ImgBg_xuetiaolv"));
 }
 
 // --- Its health

@@ -1,5 +1,5 @@
-// What stands over a character's head: its name in the colour of what it is to the player, its title, and how much of its
-// health is left. HPBarManager hands the bars out and tells them what changes; `HPBarBoss` is that of bosses.
+// What stands over a character's head: its name in the colour of what it is to the player, its title, and how much of
+// its health is left. HPBarManager hands the bars out and tells them what changes; `HPBarBoss` is that of bosses.
 #pragma once
 
 #include "actor/ActorType.h"

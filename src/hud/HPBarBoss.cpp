@@ -8,8 +8,9 @@
 #include "core/LogMgr.h"
 #include "core/LuaMgr.h"
 #include "data/Tell.h"
+#include "engine/text/Numbers.h"
 #include "engine/text/Text.h"
-#include "net/msg/Scene.h"
+#include "net/msg/Player.h"
 #include "ui/AtlasSpriteManager.h"
 #include "ui/MyLoc.h"
 #include "ui/UIEventListener.h"
@@ -157,14 +158,14 @@ void HPBarBoss::UpdateHPShow() {
 
 // Stages as "share of health in ten-thousandths,value,seconds#...".
 void HPBarBoss::ChooseShield(const std::string& stages, float health) {
-    for (const std::string& stage : engine::Split(stages, '#')) {
-        const std::vector<std::string> parts = engine::Split(stage, ',');
+    for (std::string_view stage : engine::Split(stages, '#')) {
+        const std::vector<std::string_view> parts = engine::Split(stage, ',');
         if (parts.size() < 3) continue;
-        const auto pct = engine::ReadNumber(parts[0]), value = engine::ReadNumber(parts[1]),
-                   time = engine::ReadNumber(parts[2]);
-        if (!pct || !value || !time || *pct / 10000 < static_cast<double>(health)) continue;
-        cfgValue = static_cast<float>(*value);
-        cfgTime = static_cast<float>(*time);
+        const auto pct = engine::TryParse<float>(parts[0]), value = engine::TryParse<float>(parts[1]),
+                   seconds = engine::TryParse<float>(parts[2]);
+        if (!pct || !value || !seconds || *pct / 10000 < health) continue;
+        cfgValue = *value;
+        cfgTime = *seconds;
         return;
     }
 }
@@ -214,8 +215,8 @@ void HPBarBoss::OnDisabled() { Hear(false); }
 void HPBarBoss::Hear(bool listens) {
     auto events = CoreEntry::gEventMgr();
     if (!events) return;
-    for (auto [event, handler] : {std::pair(GE_SC_OBJ_DEAD, &HPBarBoss::OnObjectDead),
-                                  std::pair(GE_SC_REVIVE, &HPBarBoss::OnRevive)}) {
+    for (auto [event, handler] :
+         {std::pair(GE_SC_OBJ_DEAD, &HPBarBoss::OnObjectDead), std::pair(GE_SC_REVIVE, &HPBarBoss::OnRevive)}) {
         if (listens)
             events->AddListener(event, {this, handler});
         else
@@ -255,9 +256,8 @@ void HPBarBoss::SetDropInfo(int32_t isShowReward, const std::string& warkeyRewar
     if (isShowReward != 1) return;
     _dropText->Owner().SetActive(true);
     std::vector<int32_t> items;
-    for (const std::string& entry : engine::Split(warkeyReward, '#')) {
-        const auto item = engine::ReadNumber(entry.substr(0, entry.find(',')));
-        if (item) items.push_back(engine::ToInt<int32_t>(*item));
+    for (std::string_view entry : engine::Split(warkeyReward, '#')) {
+        if (auto item = engine::TryParse<int32_t>(entry.substr(0, entry.find(',')))) items.push_back(*item);
     }
     for (size_t i = 0; i < 4; ++i) {
         engine::Transform* place = _dropText->GetTransform().FindChild(std::to_string(i));

@@ -1,5 +1,5 @@
-// The panel of a boss. It stays at its place on the screen: health in coloured sections, the portrait, the race, a shield
-// that runs out, and what the boss may leave behind.
+// The panel of a boss. It stays at its place on the screen: health in coloured sections, the portrait, the race, a
+// shield that runs out, and what the boss may leave behind.
 #pragma once
 
 #include "core/GameEvent.h"

@@ -19,9 +19,12 @@ constexpr const char* rootPrefab = "UI/Prefabs/HPBar/FirstRes/HPBarRoot";
 constexpr engine::Vec2 bossPlace{40, 260};
 
 constexpr std::pair<ActorType, const char*> prefabs[] = {
-    {AT_LOCAL_PLAYER, HPBarManager::HPBarPlayerPrefab},  {AT_MONSTER, HPBarManager::HPBarMonsterPrefab},
-    {AT_BOSS, HPBarManager::HPBarBossPrefab},            {AT_NPC, HPBarManager::HPBarNPCPrefab},
-    {AT_PVP_PLAYER, HPBarManager::HPBarPlayerPrefab},    {AT_REMOTE_PLAYER, HPBarManager::HPBarPlayerPrefab},
+    {AT_LOCAL_PLAYER, HPBarManager::HPBarPlayerPrefab},
+    {AT_MONSTER, HPBarManager::HPBarMonsterPrefab},
+    {AT_BOSS, HPBarManager::HPBarBossPrefab},
+    {AT_NPC, HPBarManager::HPBarNPCPrefab},
+    {AT_PVP_PLAYER, HPBarManager::HPBarPlayerPrefab},
+    {AT_REMOTE_PLAYER, HPBarManager::HPBarPlayerPrefab},
     {AT_PET, HPBarManager::HPBarPetPrefab},
 };
 
@@ -142,7 +145,8 @@ void HPBarManager::GiveBack(Idle<T>& idle, T* item) {
 }
 
 HPBar* HPBarManager::CreateHPBar(ActorType at) {
-    const auto* row = std::find_if(std::begin(prefabs), std::end(prefabs), [&](const auto& r) { return r.first == at; });
+    const auto* row =
+        std::find_if(std::begin(prefabs), std::end(prefabs), [&](const auto& r) { return r.first == at; });
     HPBar* bar = row == std::end(prefabs) ? nullptr : Make<HPBar>(row->second);
     if (!bar) return nullptr;
     bar->BarType = at;

@@ -1,10 +1,10 @@
-// Hands out what stands over heads, and takes it back: the bars of characters, and the names of plants and magic keys. It
-// does what the events of ActorHealth and of the world ask for; the bars follow their bearers by themselves.
+// Hands out what stands over heads, and takes it back: the bars of characters, and the names of plants and magic keys.
+// It does what the events of ActorHealth and of the world ask for; the bars follow their bearers by themselves.
 #pragma once
 
 #include <unordered_map>
 
-#include "actor/ActorHealth.h"
+#include "actor/ActorObj.h"
 #include "core/EventMgr.h"
 #include "hud/CollectionInfo.h"
 #include "hud/HPBar.h"

@@ -1,5 +1,5 @@
-// The base of what hangs on the screen over something in the world: bars, names, figures. All of them are placed once the
-// frame's moves are done, the camera's too, so that none lags behind its bearer.
+// The base of what hangs on the screen over something in the world: bars, names, figures. All of them are placed once
+// the frame's moves are done, the camera's too, so that none lags behind its bearer.
 #pragma once
 
 #include "engine/object/SceneObject.h"

@@ -48,8 +48,7 @@ void TransformAnimation::Play() {
 
 void TransformAnimation::Evaluate(float t) {
     const engine::Vec3 place =
-        InitPosition +
-        engine::Vec3{CurveMoveX->Evaluate(t) * MoveUnit.x, CurveMoveY->Evaluate(t) * MoveUnit.y, 0};
+        InitPosition + engine::Vec3{CurveMoveX->Evaluate(t) * MoveUnit.x, CurveMoveY->Evaluate(t) * MoveUnit.y, 0};
     engine::Transform& self = GetTransform();
     if (m_ControlRT)
         m_ControlRT->SetAnchoredPosition({place.x, place.y});
