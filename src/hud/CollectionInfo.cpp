@@ -1,6 +1,8 @@
 #include "hud/CollectionInfo.h"
 
 #include "actor/ActorObj.h"
+#include "config/ConfigManager.h"
+#include "config/MapConfig.h"
 #include "core/CommonTools.h"
 #include "core/LogMgr.h"
 #include "scene/CollectionObj.h"
@@ -29,7 +31,9 @@ void CollectionInfo::OnCreated() { SelfRT = &engine::RectTransform::Of(GetTransf
 void CollectionInfo::Init(engine::SceneObject* owner) {
     if (!owner) return;
     auto* plant = owner->GetComponent<CollectionObj>();
-    Init(owner, plant ? plant->Name() : "test");
+    Init(owner, plant
+                    ? Column<std::string>(ConfigManager::Instance().Map().GetCollectionConfig(plant->ConfigID), "name")
+                    : "test");
 }
 
 void CollectionInfo::Init(engine::SceneObject* owner, const std::string& name) {
