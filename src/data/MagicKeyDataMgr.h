@@ -2,6 +2,8 @@
 #pragma once
 
 #include "config/RawLuaConfig.h"
+#include "core/CoreEntry.h"
+#include "core/LuaMgr.h"
 
 namespace QEND {
 
@@ -16,6 +18,12 @@ public:
     static int32_t GetMasterMagicKeyStar() { return 0; }
     static float GetMagickeyModelScale(int32_t magickeyid) {
         return Row(magickeyid) ? Row(magickeyid)->Get<float>("scale") : 1;
+    }
+    // As the scripts describe it; empty without their function.
+    static std::string GetMagickeyName(int32_t magickeyid, int32_t star) {
+        auto describe = CoreEntry::gLuaMgr()->Globals()->GetPath<engine::Callback<std::string(int32_t, int32_t)>>(
+            "ConfigData.MagicKeyConfig.GetMagicKeyDesc");
+        return describe ? describe(magickeyid, star) : "";
     }
 
 private:

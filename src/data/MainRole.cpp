@@ -5,6 +5,7 @@
 #include "data/EquipDataMgr.h"
 #include "data/NetMsgClientWarpper.h"
 #include "engine/object/Runtime.h"
+#include "hud/HPBarManager.h"
 
 namespace QEND {
 
@@ -13,6 +14,7 @@ MainRole& MainRole::Instance() { return engine::Shared<MainRole>(); }
 void MainRole::RegisterNetMsg() {
     NetMsgClientWarpper::Instance().ResisterMsg();
     EquipDataMgr::Instance().ResisterMsg();
+    HPBarManager::Instance().RegisterGameEventListener();
 }
 
 MainRole::Time MainRole::GetServerCurTime() const {

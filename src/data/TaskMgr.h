@@ -11,6 +11,8 @@ public:
     static bool bRunAndTasking() { return false; }
     static int32_t RunTaskType() { return 0; }
     static void SetbRunAndTasking(bool) {}
+    // The highest state of the quests that end with him, by his row in t_npc; 2 when one is done.
+    static int32_t CheckNpcWithTaskState(int32_t npcId) { return (void)npcId, 0; }
 };
 
 }  // namespace QEND

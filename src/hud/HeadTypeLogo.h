@@ -1,17 +1,66 @@
-// The marks above the heads of those who have something to do for the main player.
+// The marks above the heads of those to whom a finished quest leads. HeadTypeLogo makes one for each of them and
+// belongs to the scene; a HeadLogoItem is such a mark.
 #pragma once
+
+#include <unordered_map>
+
+#include "core/GameEvent.h"
+#include "engine/object/SceneObject.h"
+#include "engine/scene/Template.h"
 
 namespace QEND {
 
 class ActorObj;
+class EventParameter;
 
-class HeadTypeLogo {
+class HeadLogoItem : public engine::Component {
 public:
-    // None while there is no such layer.
-    static HeadTypeLogo* Instance() { return nullptr; }
+    static void Describe(engine::Type<HeadLogoItem>& type);
 
-    void OnModelEventUpdate(ActorObj* actor) { (void)actor; }
-    void OnModelRemoveUpdate(ActorObj* actor) { (void)actor; }
+    // For the template.
+    engine::Ref<engine::SceneObject> wenhao, wenhao_gray;
+
+    engine::Ref<ActorObj> obj;
+    int32_t configId = 0;
+    int64_t serverId = 0;
+    engine::Ref<engine::Transform> pointNode;
+
+    void Set(ActorObj* tt, int32_t _id, int64_t _sId);
+    void RefreshShowState();
+    // The mark stays without it.
+    void Remove();
+
+    // Where the mark hangs: at the actor itself when its body has no place for it.
+    static engine::Transform& NodeOf(const ActorObj& actor);
+
+    void OnFrame() override;
+};
+
+class HeadTypeLogo : public engine::Component {
+public:
+    static void Describe(engine::Type<HeadTypeLogo>& type);
+
+    // For the scene.
+    engine::Ptr<engine::Template> logoPrefab;
+    engine::Ref<engine::SceneObject> grid;  // the parent of all marks, in the world
+
+    // The last one made; none without one that lives.
+    static HeadTypeLogo* Instance();
+
+    void CreatLogo();
+    void OnTaskEventUpdate(GameEvent ge, EventParameter* parameter);
+    // Somebody has come into the world, and left it.
+    void OnModelEventUpdate(ActorObj* actor);
+    void OnModelRemoveUpdate(ActorObj* actor);
+
+    void OnCreated() override;
+    void OnFirstFrame() override;
+    void OnDestroyed() override;
+
+private:
+    void Make(ActorObj& actor);
+
+    std::unordered_map<int64_t, engine::Ref<HeadLogoItem>> serverByScripts;
 };
 
 }  // namespace QEND

@@ -1,12 +1,18 @@
 #include "types.h"
 
 #include "engine/type/TypeList.h"
+#include "hud/CollectionInfo.h"
 #include "hud/DropUIMgr.h"
 #include "hud/FixedFlyManager.h"
 #include "hud/FlyAttrManager.h"
 #include "hud/FlyTextManager.h"
+#include "hud/HPBarBoss.h"
+#include "hud/HPBarManager.h"
+#include "hud/HeadTypeLogo.h"
 #include "hud/JoyStickMgr.h"
 #include "hud/JoystickPanel.h"
+#include "hud/MonsterTips.h"
+#include "hud/SkillUIParentImpl.h"
 
 namespace QEND {
 
@@ -17,6 +23,8 @@ void AddHudTypes(engine::TypeList& types) {
         .Add<FlyTextManager>()
         .Add<JoyStickMgr>()
         .Add<JoystickPanel>();
+    types.Add<OverWorld>().Add<HPBar>().Add<HPBarBoss>().Add<HPBarManager>().Add<CollectionInfo>().Add<BossBloodShow>();
+    types.Add<HeadTypeLogo>().Add<HeadLogoItem>().Add<MonsterTips>().Add<SkillButtonImpl>().Add<SkillUIParentImpl>();
 }
 
 }  // namespace QEND

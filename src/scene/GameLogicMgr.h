@@ -54,6 +54,7 @@ public:
 
     // What the scripts still ask: nothing of it is decided here any more.
     int32_t GetCurSceneTaskType() const { return 0; }
+    int32_t CurMonsterGroupId() const { return 0; }
     int32_t GetWaveMonsterCount() const { return 0; }
     int32_t CalculateMonstersNum() const { return 0; }
     int32_t GuidScence() const { return 0; }

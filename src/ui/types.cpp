@@ -24,6 +24,7 @@
 #include "ui/TipCurve.h"
 #include "ui/TipLogShow.h"
 #include "ui/TipsDialog.h"
+#include "ui/TransformAnimation.h"
 #include "ui/TreeView.h"
 #include "ui/UIAnimationMgr.h"
 #include "ui/UIAnimationPopup.h"
@@ -55,6 +56,7 @@ void AddUiTypes(engine::TypeList& types) {
         .Add<TipCurve>()
         .Add<TipLogShow>()
         .Add<TipsDialog>()
+        .Add<TransformAnimation>()
         .Add<UIAnimationMgr>()
         .Add<UIAnimationPopup>()
         .Add<UIEventListener>()

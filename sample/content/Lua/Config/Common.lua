@@ -33,7 +33,7 @@ end
 -- `size` is in ten-thousandths; `type` is an ActorType.
 ConfigData.NpcConfig = {Model = WithDefaults({
     size = 10000, type = 0, san_born = "", san_idle = "stand", san_walk = "run", san_leisure = "idle", san_stun = "hit001",
-    san_fly = "", head_icon = "", castShadow = "", beHitPoint = "E_Root",
+    san_fly = "", head_icon = "HeadIcon:Boss", castShadow = "", beHitPoint = "E_Root",
     posX = 0, posY = 0, posZ = 0, rotateX = 0, rotateY = 180, rotateZ = 0,
 }, {
     [101] = {id = 101, skl = "Animation/player/zhanshi/zhanshi_M_1_pre"},

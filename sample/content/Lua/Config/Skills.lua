@@ -78,13 +78,13 @@ t_passiveskill = {
     [1501] = {id = 1501, group_id = 51},
 }
 
--- Group 1 holds the plain blows; the others are the buttons of all jobs.
+-- The button of each group, for all jobs: 1 is the plain blow.
 t_skillGroupIndex = {
-    [1] = {bindSkillButtonID = 0},
-    [3] = {bindSkillButtonID = 1},
-    [4] = {bindSkillButtonID = 2},
-    [5] = {bindSkillButtonID = 3},
-    [6] = {bindSkillButtonID = 4},
+    [1] = {bindSkillButtonID = 1},
+    [3] = {bindSkillButtonID = 2},
+    [4] = {bindSkillButtonID = 3},
+    [5] = {bindSkillButtonID = 4},
+    [6] = {bindSkillButtonID = 5},
 }
 
 -- range: 1 and 2 around the target, 3 a fan, 4 a rectangle (`distance` wide, `angle` long), 5 around the caster.
@@ -147,9 +147,11 @@ t_skill_action = WithDefaults({
             skillEfxPos = 1},
 })
 
-t_skilllimit = {
-    [1] = {limit_levels = "1#5#10"},
-}
+-- By profession. The last four levels open the buttons 2 to 5.
+t_skilllimit = {}
+for job = 1, 4 do
+    t_skilllimit[job] = {limit_levels = "1#1#1#1#1#1#2#3"}
+end
 
 t_neigong = {
     [1] = {Name = "Calm"},
@@ -167,4 +169,15 @@ ConfigData.SkillConfig = {
 }
 for job = 1, 4 do
     ConfigData.SkillConfig.SkillList[job] = {{group_id = 3}, {group_id = 4}, {group_id = 5}, {group_id = 6}}
+end
+
+-- What the skills look like on their buttons.
+for id, sprite in pairs {
+    [3000001] = "Strike", [3000002] = "Strike", [3000003] = "Strike",
+    [1011] = "Whirl", [1012] = "Charge", [1013] = "Bash", [1014] = "Iron",
+    [1021] = "Spark", [1022] = "Lightning", [1023] = "Ice", [1024] = "Light", [1025] = "Bears",
+    [1031] = "Stab", [1032] = "Shadow", [1033] = "Leap", [1034] = "Poison", [1035] = "Knock",
+    [1041] = "Arrow", [1042] = "Pierce", [1043] = "Rain", [1044] = "Snare", [1045] = "Herbs",
+} do
+    t_skill[id].icon = "SkillIcon:" .. sprite
 end

@@ -12,6 +12,11 @@ end
 
 Common.ShowNotice = Common.ShowTips
 
+-- The transformation is not there yet.
+function Common.TipHeroModelShow()
+    Common.ShowTips(Native.QEND.MyLoc.Get("UI.Skill.NoTransformation"))
+end
+
 -- The actions may be nil, and so may the texts of the buttons.
 function Common.ShowTipDlg(title, text, ok, cancel, okText, cancelText)
     Open("UICommonTk", title, text, {text = okText, action = ok}, {text = cancelText, action = cancel})

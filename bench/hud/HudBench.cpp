@@ -1,0 +1,73 @@
+// What the HUD costs in the thick of a fight: 200 bars over people who all walk and lose health, and all skill buttons,
+// some of them cooling down.
+#include <ctime>
+
+#include "Compare.h"
+#include "actor/MonsterObj.h"
+#include "hud/HudWorld.h"
+#include "hud/SkillUIParentImpl.h"
+#include "net/msg/Skill.h"
+
+namespace QEND {
+namespace {
+
+class HudCosts : public HudWorld {
+protected:
+    void SetUp() override {
+        HudWorld::SetUp();
+        PlayerObj* player = EnterPlayer();
+        PlayerData::Instance().BaseAttr->SetProf(1);
+        for (auto [group, skill] : {std::pair(1, 3000001), {3, 1011}, {4, 1012}, {5, 1013}, {6, 1014}})
+            PlayerData::Instance().SkillData->Skills[group] = skill;
+        for (int i = 0; i < 200; ++i) fighters.push_back(Enter<MonsterObj>(AT_MONSTER, 10 + i, "Snowling", 101));
+        for (int i = 0; i < 5; ++i) Frame();
+        empty = Processor(100);
+        panels->Open("UIMain");
+        for (MonsterObj* fighter : fighters) fighter->Health->OnCreateHPBar();
+        for (int i = 0; i < 60; ++i) Frame();
+        auto told = engine::New<MsgData_sCooldown>();
+        told->CasterID = player->ServerID;
+        told->SkillID = 1011;
+        told->CD = 60000;
+        casts->OnMagicCollDown(GE_SKILL_MAGICCOLLDOWN, EventParameter::Get(told).Get());
+    }
+
+    void Frame() {
+        ++frame;
+        for (size_t i = 0; i < fighters.size(); ++i) {
+            const float angle = static_cast<float>(i) + static_cast<float>(frame) * 0.01f;
+            fighters[i]->SetPosition({std::cos(angle) * 6, 0, std::sin(angle) * 6});
+            if ((i + frame) % 10 == 0) SetHealth(*fighters[i], static_cast<int64_t>(99 - frame % 90));
+        }
+        Step(0.016);
+    }
+    // Milliseconds of this thread for a frame: the best of ten rounds, so that other work on the machine does not count.
+    double Processor(int frames) {
+        auto now = [] {
+            timespec time{};
+            clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+            return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) * 1e-6;
+        };
+        double best = 1e9;
+        for (int round = 0; round < 10; ++round) {
+            const double start = now();
+            for (int i = 0; i < frames; ++i) Frame();
+            best = std::min(best, (now() - start) / frames);
+        }
+        return best;
+    }
+
+    std::vector<MonsterObj*> fighters;
+    size_t frame = 0;
+    double empty = 0;  // a frame without any of it
+};
+
+TEST_F(HudCosts, AFightWith200Bars) {
+    const double share = Processor(100) - empty;
+    std::printf("the HUD's share of a frame: %.3f ms\n", share);
+    EXPECT_LE(share, 1);
+    EXPECT_EQ(Allocations([&] { Frame(); }), 0);
+}
+
+}  // namespace
+}  // namespace QEND

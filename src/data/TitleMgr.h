@@ -1,0 +1,24 @@
+// The official ranks.
+#pragma once
+
+#include "config/RawLuaConfig.h"
+#include "engine/object/Runtime.h"
+#include "engine/text/Format.h"
+#include "ui/UiUtil.h"
+
+namespace QEND {
+
+class TitleMgr : public engine::Record {
+public:
+    static TitleMgr& Instance() { return engine::Shared<TitleMgr>(); }
+
+    // The name of a rank, with `bColor` in the colour of its quality; empty when there is none.
+    std::string GetCurLordText(int32_t lordId, bool bColor) const {
+        const ConfigRow& row = RawLuaConfig::Instance().GetRowData("t_guanzhi", lordId);
+        const auto name = Column<std::string>(row, "title_name");
+        if (name.empty() || !bColor) return name;
+        return engine::Format("<color=#{0}>[{1}]</color>", UiUtil::GetQualitycolor(row->Get<int32_t>("quality")), name);
+    }
+};
+
+}  // namespace QEND

@@ -1,0 +1,61 @@
+#include "hud/CollectionInfo.h"
+
+#include "actor/ActorObj.h"
+#include "config/ConfigManager.h"
+#include "config/MapConfig.h"
+#include "core/CommonTools.h"
+#include "core/LogMgr.h"
+#include "scene/CollectionObj.h"
+
+namespace QEND {
+
+void CollectionInfo::Describe(engine::Type<CollectionInfo>& type) {
+    using Self = CollectionInfo;
+    type.Base<OverWorld>()
+        .Constant("BIND_NAME", BIND_NAME)
+        .Field("NameText", &Self::NameText)
+        .State("Owner", &Self::m_Owner)
+        .State("BindNode", &Self::BindNode)
+        .State("SelfRT", &Self::SelfRT)
+        .Method<Self, void, engine::SceneObject*>("Init", &Self::Init)
+        .Method<Self, void, engine::SceneObject*, const std::string&>("Init", &Self::Init)
+        .Method("SetBindNode", &Self::SetBindNode);
+}
+
+void BossBloodShow::Describe(engine::Type<BossBloodShow>& type) {
+    type.Base<engine::Component>().State("m_actor", &BossBloodShow::m_actor);
+}
+
+void CollectionInfo::OnCreated() { SelfRT = &engine::RectTransform::Of(GetTransform().Owner()); }
+
+void CollectionInfo::Init(engine::SceneObject* owner) {
+    if (!owner) return;
+    auto* plant = owner->GetComponent<CollectionObj>();
+    Init(owner, plant
+                    ? Column<std::string>(ConfigManager::Instance().Map().GetCollectionConfig(plant->ConfigID), "name")
+                    : "test");
+}
+
+void CollectionInfo::Init(engine::SceneObject* owner, const std::string& name) {
+    if (!owner) return;
+    SetBindNode(owner, BIND_NAME);
+    if (NameText) NameText->SetText(name);
+}
+
+void CollectionInfo::SetBindNode(engine::SceneObject* owner, const std::string& name) {
+    if (!owner) return;
+    m_Owner = owner;
+    engine::Transform& top = owner->GetTransform();
+    BindNode = owner->Name() == name ? &top : CommonTools::DeepFindChild(top, name);
+    if (!BindNode) {
+        LogMgr::LogWarning("{0} has no child {1}. Use self instead.", owner->Name(), name);
+        BindNode = &top;
+    }
+    UpdatePosition();
+}
+
+void CollectionInfo::UpdatePosition() {
+    if (BindNode) Place(*SelfRT, BindNode->Position());
+}
+
+}  // namespace QEND

@@ -1,0 +1,40 @@
+// The name over a plant to gather, or over a magic key that follows its master.
+#pragma once
+
+#include "engine/ui/Text.h"
+#include "hud/OverWorld.h"
+
+namespace QEND {
+
+class ActorObj;
+
+class CollectionInfo : public OverWorld {
+public:
+    static constexpr const char* BIND_NAME = "E_top";
+
+    static void Describe(engine::Type<CollectionInfo>& type);
+
+    engine::Ref<engine::Text> NameText;
+    engine::Ref<engine::SceneObject> m_Owner;
+    engine::Ref<engine::Transform> BindNode;
+    engine::Ref<engine::RectTransform> SelfRT;
+
+    // By the name of what is gathered there.
+    virtual void Init(engine::SceneObject* owner);
+    virtual void Init(engine::SceneObject* owner, const std::string& name);
+    // At the first node of this name anywhere in `owner`, else at the owner itself.
+    void SetBindNode(engine::SceneObject* owner, const std::string& name);
+    void UpdatePosition() override;
+
+    void OnCreated() override;
+};
+
+// Marks a boss's bar, and does nothing.
+class BossBloodShow : public engine::Component {
+public:
+    static void Describe(engine::Type<BossBloodShow>& type);
+
+    engine::Ref<ActorObj> m_actor;
+};
+
+}  // namespace QEND

@@ -1,0 +1,308 @@
+#include "hud/HPBar.h"
+
+#include "actor/OtherPlayer.h"
+#include "actor/PetObj.h"
+#include "actor/PlayerObj.h"
+#include "config/ActorConfig.h"
+#include "config/ConfigManager.h"
+#include "config/MapConfig.h"
+#include "config/RawLuaConfig.h"
+#include "core/CoreEntry.h"
+#include "core/LogMgr.h"
+#include "core/LuaMgr.h"
+#include "data/ArenaMgr.h"
+#include "data/PlayerData.h"
+#include "data/TitleMgr.h"
+#include "engine/object/Runtime.h"
+#include "scene/MapMgr.h"
+#include "session/Account.h"
+#include "ui/AtlasSpriteManager.h"
+#include "ui/MyLoc.h"
+
+namespace QEND {
+namespace {
+
+bool IsCamp(int32_t faction) {
+    return faction == 11 || faction == 12 || faction == 14 || faction == 15 || faction == 16;
+}
+
+// What another player is to the main one, and how that looks. The first that applies counts.
+struct Relation {
+    explicit Relation(const OtherPlayer& other) {
+        const PlayerData& player = PlayerData::Instance();
+        const int64_t id = other.ServerID;
+        const int32_t own = player.BaseAttr->Faction, status = 0;
+        bothCamps = IsCamp(own) && IsCamp(other.Faction);
+        sameCamp = bothCamps && own == other.Faction;
+        camp = bothCamps ? other.Faction : 0;
+        guild = player.GuildData->IsInGuild(id);
+        team = player.TeamData->IsInTeam(id);
+        red = status == PKStatus::PK_STATUS_RED;
+        grey = status == PKStatus::PK_STATUS_GRAY;
+        attackable = player.IsCanAttack(id, other.Faction, status);
+        huntsEvil = player.CurPKMode == PKMode::PK_MODE_EVIL;
+        constexpr int32_t guildWar = 25;
+        const auto& map = ConfigManager::Instance().Map().GetMapConfig(MapMgr::Instance().EnterMapId);
+        enemyGuild = player.CurPKMode == PKMode::PK_MODE_GUILD && !guild && Column<int32_t>(map, "type") == guildWar;
+    }
+
+    int32_t camp = 0;
+    bool bothCamps = false, sameCamp = false, guild = false, team = false, red = false, grey = false;
+    bool attackable = false, huntsEvil = false, enemyGuild = false;
+};
+
+struct Look {
+    bool (*applies)(const Relation& he);
+    const char* name;
+    bool hostileBar;
+};
+
+constexpr Look looks[] = {
+    {[](const Relation& he) { return he.sameCamp; }, HPBar::GreenRgb, false},
+    {[](const Relation& he) { return he.camp == 11 || he.camp == 12; }, HPBar::RedRgb, true},
+    {[](const Relation& he) { return he.camp == 14; }, HPBar::BlueRgb, true},
+    {[](const Relation& he) { return he.camp == 15; }, HPBar::YellowRgb, true},
+    {[](const Relation& he) { return he.camp == 16; }, HPBar::OrangeRgb, true},
+    {[](const Relation& he) { return he.enemyGuild || he.red; }, HPBar::RedRgb, true},
+    {[](const Relation& he) { return !he.attackable && he.grey && (he.team || he.guild); }, HPBar::GreyRgb, false},
+    {[](const Relation& he) { return !he.attackable && he.grey; }, HPBar::GreyRgb, true},
+    {[](const Relation& he) { return !he.attackable && he.team; }, HPBar::GreenRgb, false},
+    {[](const Relation& he) { return !he.attackable; }, HPBar::NormalRgb, false},
+    {[](const Relation& he) { return he.huntsEvil && he.grey; }, HPBar::GreyRgb, true},
+    {[](const Relation&) { return true; }, HPBar::RedRgb, true},
+};
+
+// Names come from other players: what they write is no markup.
+std::string Plain(std::string name) {
+    for (size_t at = 0; (at = name.find('<', at)) != std::string::npos;) name.replace(at, 1, "‹");
+    return name;
+}
+
+template <class F>
+engine::Callback<F> Script(const char* function) {
+    return CoreEntry::gLuaMgr()->Globals()->GetPath<engine::Callback<F>>(function);
+}
+
+}  // namespace
+
+const std::vector<std::string> HPBar::QuaPfxs = {"",
+                                                 "",
+                                                 "UI/Prefabs/Bag/FirstRes/QualityEffect1",
+                                                 "UI/Prefabs/Bag/FirstRes/QualityEffect2",
+                                                 "UI/Prefabs/Bag/FirstRes/QualityEffect3",
+                                                 "UI/Prefabs/Bag/FirstRes/QualityEffect5",
+                                                 "UI/Prefabs/Bag/FirstRes/QualityEffect4",
+                                                 "UI/Prefabs/Bag/QualityEffect8",
+                                                 "",
+                                                 ""};
+
+void HPBar::Describe(engine::Type<HPBar>& type) {
+    type.Base<OverWorld>()
+        .Constant("BIND_NAME", BIND_NAME)
+        .Constant("InFly_Name", InFly_Name)
+        .Constant("NormalRgb", NormalRgb)
+        .Constant("YellowRgb", YellowRgb)
+        .Constant("GreenRgb", GreenRgb)
+        .Constant("GreyRgb", GreyRgb)
+        .Constant("RedRgb", RedRgb)
+        .Constant("BlueRgb", BlueRgb)
+        .Constant("OrangeRgb", OrangeRgb)
+        .Constant("StrawberryRgb", StrawberryRgb)
+        .Constant("MonsterColor", MonsterColor)
+        .Constant("EliteColor", EliteColor)
+        .Constant("QuaPfxs", QuaPfxs)
+        .Field("ValueImage", &HPBar::ValueImage)
+        .Field("MoveImage", &HPBar::MoveImage)
+        .Field("LordText", &HPBar::LordText)
+        .Field("NameText", &HPBar::NameText)
+        .Field("PkLogo", &HPBar::PkLogo)
+        .Field("ImageHeroTitle", &HPBar::ImageHeroTitle)
+        .Field("AniTime", &HPBar::AniTime)
+        .Field("AniBaseTime", &HPBar::AniBaseTime);
+    type.State("Owner", &HPBar::m_Owner)
+        .State("BindNode", &HPBar::BindNode)
+        .State("BarType", &HPBar::BarType)
+        .State("SelfRT", &HPBar::SelfRT)
+        .Method("Init", &HPBar::Init)
+        .Method("SetValue", &HPBar::SetValue)
+        .Method("UpdateHPShow", &HPBar::UpdateHPShow)
+        .Method("SetPetLevel", &HPBar::SetPetLevel)
+        .Method("SetBindNode", &HPBar::SetBindNode)
+        .Method<HPBar, void, int32_t>("InitPKStatus", &HPBar::InitPKStatus)
+        .Method<HPBar, void, OtherPlayer*>("InitPKStatus", &HPBar::InitPKStatus)
+        .Method("ChangeFaction", &HPBar::ChangeFaction)
+        .Method("ChangeHeroTitle", &HPBar::ChangeHeroTitle)
+        .Method("SetNameTextValue", &HPBar::SetNameTextValue)
+        .Method("SetHpImageType", &HPBar::SetHpImageType);
+}
+
+void HPBar::OnCreated() { SelfRT = &engine::RectTransform::Of(GetTransform().Owner()); }
+
+// --- Where it hangs
+
+void HPBar::SetBindNode(engine::SceneObject* owner, const std::string& name) {
+    if (!owner) return;
+    m_Owner = owner;
+    BindNode = owner->GetTransform().FindChild(name);
+    if (!BindNode) {
+        LogMgr::LogWarning("{0} has no child {1}. Use self instead.", owner->Name(), name);
+        BindNode = &owner->GetTransform();
+    }
+    UpdatePosition();
+}
+
+void HPBar::UpdatePosition() {
+    if (BindNode) Place(*SelfRT, BindNode->Position());
+}
+
+// --- Who it is
+
+void HPBar::Init(engine::SceneObject* owner, float value, int32_t, bool ani) {
+    if (!owner) return;
+    auto* player = owner->GetComponent<PlayerObj>();
+    const bool flies = player && player->IsWing() && player->IsInFly();
+    SetBindNode(owner, flies ? InFly_Name : BIND_NAME);
+    SetValue(value, ani);
+    auto* e = owner->GetComponent<ActorObj>();
+    if (!e || !e->mBaseAttr) return;
+
+    const BaseAttr& attr = *e->mBaseAttr;
+    const ActorType kind = e->mActorType;
+    self = kind == AT_LOCAL_PLAYER || (kind != AT_PET && ArenaMgr::Instance().IsArenaFight());
+    lordName = TitleMgr::Instance().GetCurLordText(attr.Lord, true);
+    playerName = Plain(attr.Name);
+    playerLvl = attr.Level();
+    if (attr.VIPLevel() > 0) {
+        auto color = Script<std::string(int32_t, int32_t)>("Common.GetVipScColor");
+        if (color) playerName = color(attr.VIPLevel(), Account::Instance().ServerId) + " " + playerName;
+    }
+    ChangeHeroTitle("");
+    ShowFrame(!self);
+
+    if (self) {
+        InitPKStatus(PlayerData::Instance().CurPKState);
+        ShowTitle(CoreEntry::gLuaMgr()->Globals()->GetPath<int32_t>("ModelManager.HeroTitleModel.IDWear"));
+        return;
+    }
+    switch (kind) {
+        case AT_REMOTE_PLAYER:
+            InitPKStatus(owner->GetComponent<OtherPlayer>());
+            return ShowTitle(attr.HeroTitle);
+        case AT_MECHANICS:
+            return InitPKStatus(owner->GetComponent<OtherPlayer>());
+        case AT_MONSTER: {
+            constexpr int32_t elite = 2;
+            const auto& row = ConfigManager::Instance().Actor().GetMonsterConfig(e->ConfigID);
+            const char* color = Column<int32_t>(row, "type") == elite ? EliteColor : MonsterColor;
+            return Write(NameText, MyLoc::Format("CS.HPBar.180.0", playerName, playerLvl, color));
+        }
+        case AT_NPC:
+            return Write(NameText, playerName);
+        case AT_PET:
+            return SetPetLevel(e);
+        default:
+            Write(NameText, MyLoc::Format("CS.HPBar.192.0", playerName, playerLvl));
+    }
+}
+
+void HPBar::SetPetLevel(ActorObj* actor) {
+    auto* pet = actor && actor->mActorType == AT_PET ? dynamic_cast<PetObj*>(actor) : nullptr;
+    if (!pet) return;
+    const std::string master = Plain(pet->m_MasterActor ? pet->m_MasterActor->mBaseAttr->Name : "");
+    Write(LordText, "");
+    Write(NameText, MyLoc::Format("CS.HPBar.477.0", Plain(pet->mBaseAttr->Name), master));
+}
+
+void HPBar::ShowTitle(int32_t id) {
+    if (id == 0) return;
+    const ConfigRow& row = RawLuaConfig::Instance().GetRowData("t_title", id);
+    if (row) ChangeHeroTitle(row->Get<std::string>("icon"));
+}
+
+void HPBar::ChangeHeroTitle(const std::string& strIcon) {
+    if (!ImageHeroTitle) return;
+    ImageHeroTitle->Owner().SetActive(!strIcon.empty());
+    if (!strIcon.empty()) ImageHeroTitle->SetSprite(AtlasSpriteManager::Instance().GetSprite(strIcon));
+}
+
+void HPBar::SetNameTextValue(const std::string& rgb) {
+    if (playerName.empty()) return;
+    std::string name;
+    if (!self)
+        name = MyLoc::Format("CS.HPBar.216.0", rgb, playerName, playerLvl);
+    else if (MapMgr::Instance().IsCrossMap())
+        name = engine::Format("<color=#{0}>[{1}]{2}</color>", rgb, Account::Instance().ServerId, playerName);
+    else
+        name = engine::Format("<color=#{0}>{1}</color>", rgb, playerName);
+    Write(NameText, lordName + " " + name);
+}
+
+// --- What it is to the player
+
+void HPBar::InitPKStatus(int32_t status) {
+    SetNameTextValue(status == PKStatus::PK_STATUS_RED    ? RedRgb
+                     : status == PKStatus::PK_STATUS_GRAY ? GreyRgb
+                                                          : YellowRgb);
+}
+
+void HPBar::InitPKStatus(OtherPlayer* player) {
+    if (!player) return;
+    const Relation he(*player);
+    const auto* look = std::find_if(std::begin(looks), std::end(looks), [&](const Look& l) { return l.applies(he); });
+    SetNameTextValue(look->name);
+    SetHpImageType(look->hostileBar);
+}
+
+void HPBar::ChangeFaction(int32_t iCamp) {
+    if (self || !IsCamp(iCamp)) return;
+    const bool friends = iCamp == PlayerData::Instance().BaseAttr->Faction;
+    SetNameTextValue(friends ? YellowRgb : RedRgb);
+    SetHpImageType(!friends);
+}
+
+void HPBar::SetHpImageType(bool isPk) {
+    if (!ValueImage) return;
+    ValueImage->SetSprite(
+        AtlasSpriteManager::Instance().GetSprite(isPk ? "UIMainFZ:ImgBg_xuetiaohong" : "UIMainFZ:ImgBg_xuetiaolv"));
+}
+
+// --- Its health
+
+void HPBar::SetValue(float v, bool ani) {
+    m_CurValue = Share(v);
+    Fill(ValueImage, m_CurValue);
+    if (ani && m_MoveValue >= m_CurValue) {
+        const float lost = m_MoveValue - m_CurValue;
+        m_AniSpeed = lost / std::max(0.001f, lost * AniTime + AniBaseTime);
+        return;
+    }
+    m_MoveValue = m_CurValue;
+    Fill(MoveImage, m_MoveValue);
+}
+
+void HPBar::UpdateHPShow() {
+    if (m_CurValue >= m_MoveValue) return;
+    m_MoveValue = std::max(m_MoveValue - m_AniSpeed * FrameTime(), m_CurValue);
+    Fill(MoveImage, m_MoveValue);
+}
+
+void HPBar::ShowFrame(bool shown) {
+    if (!ValueImage) return;
+    if (engine::SceneObject* frame = ValueImage->Owner().Parent()) frame->SetActive(shown);
+}
+
+// --- Small steps
+
+float HPBar::Share(float value) { return value > 0 ? std::min(value, 1.0f) : 0; }
+
+float HPBar::FrameTime() { return static_cast<float>(engine::Runtime::Current().Time().step); }
+
+void HPBar::Fill(const engine::Ref<engine::Image>& image, float share) {
+    if (image) image->SetFillAmount(share);
+}
+
+void HPBar::Write(const engine::Ref<engine::Text>& label, const std::string& text) {
+    if (label) label->SetText(text);
+}
+
+}  // namespace QEND

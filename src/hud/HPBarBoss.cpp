@@ -1,0 +1,305 @@
+#include "hud/HPBarBoss.h"
+
+#include "actor/ActorMgr.h"
+#include "config/ActorConfig.h"
+#include "config/BagItemConfig.h"
+#include "config/ConfigManager.h"
+#include "core/CommonTools.h"
+#include "core/LogMgr.h"
+#include "core/LuaMgr.h"
+#include "data/Tell.h"
+#include "engine/text/Numbers.h"
+#include "engine/text/Text.h"
+#include "net/msg/Player.h"
+#include "ui/AtlasSpriteManager.h"
+#include "ui/MyLoc.h"
+#include "ui/UIEventListener.h"
+
+namespace QEND {
+namespace {
+
+constexpr const char* races[] = {"TaskFZ:Icon_Equip_ren", "TaskFZ:Icon_Equip_shen", "TaskFZ:Icon_Equip_mo",
+                                 "Hero:texi_sheng"};
+
+float Part(float value, float whole) { return whole > 0 ? value / whole : 0; }
+
+}  // namespace
+
+void HPBarBoss::Describe(engine::Type<HPBarBoss>& type) {
+    using Self = HPBarBoss;
+    type.Base<HPBar>()
+        .Field("BarSprite", &Self::BarSprite)
+        .Field("TopMoveImage", &Self::TopMoveImage)
+        .Field("BackImage", &Self::BackImage)
+        .Field("LastText", &Self::LastText)
+        .Field("HurtAni", &Self::HurtAni)
+        .Field("IcoImage", &Self::IcoImage)
+        .Field("BossType", &Self::BossType)
+        .Field("_dropText", &Self::_dropText)
+        .Field("Shield", &Self::Shield)
+        .Method("SetProgress", &Self::SetProgress)
+        .Method("SetLifeBarImage", &Self::SetLifeBarImage)
+        .Method("SetShield", &Self::SetShield)
+        .Method("SetDropInfo", &Self::SetDropInfo)
+        .Method("OnBtnDrop", &Self::OnBtnDrop)
+        .Method("Show", &Self::Show)
+        .Method("ShowHurtAnimation", &Self::ShowHurtAnimation)
+        .Method("StopHurtAnimation", &Self::StopHurtAnimation)
+        .Method("GetSectionValue", &Self::GetSectionValue);
+}
+
+// --- Whose it is
+
+void HPBarBoss::Init(engine::SceneObject* owner, float value, int32_t num, bool ani) {
+    if (!owner) return;
+    m_Owner = owner;
+    m_TotalSection = std::max(num, 1);
+    if (Shield) {
+        const engine::Transform& shield = Shield->GetTransform();
+        ShieldValueImage = CommonTools::FindComponent<engine::Image>(shield, "Value");
+        ShieldTimeImage = CommonTools::FindComponent<engine::Image>(shield, "Time");
+        ShieldValueText = CommonTools::FindComponent<engine::Text>(shield, "ValueText");
+        ShieldTimeText = CommonTools::FindComponent<engine::Text>(shield, "TimeText");
+    }
+    actor = owner->GetComponent<ActorObj>();
+    if (!actor || !actor->mBaseAttr) return;
+
+    auto player = CoreEntry::gActorMgr()->MainPlayer;
+    mainplayerDead = player && player->IsDeath();
+    const ConfigRow row = ConfigManager::Instance().Actor().GetMonsterConfig(actor->ConfigID);
+    ChooseShield(Column<std::string>(row, "boss_shield"), Share(value));
+    ownAttr = actor->mBaseAttr;
+    Write(NameText, MyLoc::Format("CS.HPBar.192.0", ownAttr->Name, ownAttr->Level()));
+    SetValue(value, ani);
+    if (LastText) LastText->SetEnabled(num > 0);
+    const auto portrait = Column<std::string>(actor->ModelConfig, "head_icon");
+    if (IcoImage) IcoImage->SetSprite(AtlasSpriteManager::Instance().GetSprite(portrait));
+    if (BossType) {
+        const int32_t race = Column<int32_t>(row, "race");
+        const bool known = race >= 1 && race <= static_cast<int32_t>(std::size(races));
+        BossType->Owner().SetActive(known);
+        if (known) BossType->SetSprite(AtlasSpriteManager::Instance().GetSprite(races[race - 1]));
+    }
+    SetDropInfo(Column<int32_t>(row, "isShowReward"), Column<std::string>(row, "warkeyReward"));
+}
+
+void HPBarBoss::Show(bool visible) { GetTransform().Owner().SetActive(visible); }
+
+// --- Health. Section 1 is the lowest.
+
+float HPBarBoss::GetSectionValue(float value, int32_t& section) const {
+    const float sections = Share(value) * static_cast<float>(m_TotalSection);
+    section = static_cast<int32_t>(sections);
+    return sections - static_cast<float>(section);
+}
+
+void HPBarBoss::SetLifeBarImage(int32_t section) {
+    if (BarSprite.empty()) return;
+    auto put = [this](const engine::Ref<engine::Image>& image, int32_t of) {
+        if (image) image->SetSprite(BarSprite[static_cast<size_t>(of) % BarSprite.size()]);
+    };
+    section = std::clamp(section, 1, m_TotalSection);
+    put(ValueImage, section - 1);
+    put(MoveImage, section - 1);
+    put(TopMoveImage, section);
+    if (BackImage) BackImage->Owner().SetActive(section > 1);
+    if (section > 1) put(BackImage, section - 2);
+}
+
+void HPBarBoss::SetValue(float v, bool ani) {
+    const auto sections = static_cast<float>(m_TotalSection);
+    m_CurValue = Share(v);
+    int32_t below = 0;
+    float inside = GetSectionValue(m_CurValue, below);
+    if (below == m_TotalSection) {  // full: the top of the last one
+        --below;
+        inside = 1;
+    }
+    SetLifeBarImage(below + 1);
+    Fill(ValueImage, inside);
+    Fill(BackImage, below <= 0 ? 0 : 1);
+    Write(LastText, m_CurValue > 0 ? "x" + std::to_string(below + 1) : "");
+
+    if (ani && m_CurValue < m_MoveValue) {
+        int32_t trailing = 0;
+        GetSectionValue(m_MoveValue, trailing);
+        // The trailing fill is never more than one section above.
+        if (trailing - below > 1) {
+            m_MoveValue -= static_cast<float>(trailing - below - 1) / sections;
+            trailing = below + 1;
+        }
+        const float way = m_MoveValue * sections - static_cast<float>(below) - inside;
+        m_AniSpeed = way / std::max(0.001f, AniBaseTime + AniTime * way);
+        ShowHurtAnimation();
+    } else {
+        m_MoveValue = m_CurValue;
+        Fill(TopMoveImage, 0);
+        Fill(MoveImage, inside);
+    }
+    if (actor && actor->mBaseAttr) {
+        ownAttr = actor->mBaseAttr;
+        SetShield(ownAttr->BossShieldValue(), ownAttr->BossShieldLeftTime());
+    }
+}
+
+void HPBarBoss::UpdateHPShow() {
+    if (m_CurValue >= m_MoveValue) return;
+    m_MoveValue = std::max(m_MoveValue - m_AniSpeed * FrameTime() / static_cast<float>(m_TotalSection), m_CurValue);
+    int32_t trailing = 0, below = 0;
+    const float lag = GetSectionValue(m_MoveValue, trailing);
+    const float inside = GetSectionValue(m_CurValue, below);
+    const bool above = trailing > below;
+    if (!above) Fill(ValueImage, inside);
+    Fill(MoveImage, above ? 1 : lag);
+    Fill(TopMoveImage, above ? lag : 0);
+}
+
+// --- The shield
+
+// Stages as "share of health in ten-thousandths,value,seconds#...".
+void HPBarBoss::ChooseShield(const std::string& stages, float health) {
+    for (std::string_view stage : engine::Split(stages, '#')) {
+        const std::vector<std::string_view> parts = engine::Split(stage, ',');
+        if (parts.size() < 3) continue;
+        const auto pct = engine::TryParse<float>(parts[0]), value = engine::TryParse<float>(parts[1]),
+                   seconds = engine::TryParse<float>(parts[2]);
+        if (!pct || !value || !seconds || *pct / 10000 < health) continue;
+        cfgValue = *value;
+        cfgTime = *seconds;
+        return;
+    }
+}
+
+void HPBarBoss::SetShield(int32_t Value, int32_t leftTime) {
+    if (mShieldCountDownStart && mShieldLeftTime > 0) {
+        const int64_t lost = int64_t{lastShieldValue} - Value;
+        lastShieldValue = Value;
+        if (lost > 0) {
+            auto told = Numbers(0, engine::ToInt<int32_t>(static_cast<double>(lost)));
+            told->goParameter = m_Owner;
+            Tell(GE_FLYTEXT, told);
+        }
+    }
+    Fill(ShieldValueImage, Part(static_cast<float>(Value), cfgValue));
+    Write(ShieldValueText, engine::Format("{0}/{1}", Value, cfgValue));
+    mShieldLeftTime = leftTime;
+}
+
+void HPBarBoss::OnLateFrame() {
+    const bool shielded = mShieldLeftTime > 0 && ownAttr && ownAttr->BossShieldValue() > 0;
+    if (shielded != mShieldCountDownStart) {
+        mShieldCountDownStart = shielded;
+        mShieldCountTime = 0;
+        if (Shield) Shield->SetActive(shielded);
+        if (!shielded) lastShieldValue = 0;
+        return;
+    }
+    if (!shielded) return;
+    mShieldCountTime += FrameTime();
+    if (mShieldCountTime < 1) return;
+    mShieldCountTime -= 1;
+    mShieldLeftTime = std::max(mShieldLeftTime - 1, 0);
+    Fill(ShieldTimeImage, Part(static_cast<float>(mShieldLeftTime), cfgTime));
+    Write(ShieldTimeText, std::to_string(mShieldLeftTime) + "s");
+}
+
+// --- The shake of the panel when the boss is hurt
+
+void HPBarBoss::OnEnabled() {
+    HPBar::OnEnabled();
+    Hear(true);
+}
+
+void HPBarBoss::OnDisabled() { Hear(false); }
+
+void HPBarBoss::Hear(bool listens) {
+    auto events = CoreEntry::gEventMgr();
+    if (!events) return;
+    for (auto [event, handler] :
+         {std::pair(GE_SC_OBJ_DEAD, &HPBarBoss::OnObjectDead), std::pair(GE_SC_REVIVE, &HPBarBoss::OnRevive)}) {
+        if (listens)
+            events->AddListener(event, {this, handler});
+        else
+            events->RemoveListener(event, {this, handler});
+    }
+}
+
+void HPBarBoss::OnObjectDead(GameEvent, EventParameter* parameter) {
+    auto dead = MessageOf<MsgData_sObjDeadInfo>(parameter);
+    if (!dead || !CoreEntry::gActorMgr()->IsMainPlayer(dead->ID)) return;
+    StopHurtAnimation();
+    mainplayerDead = true;
+    LogMgr::Log("HPBarBoss StopHurtAnimation");
+}
+
+void HPBarBoss::OnRevive(GameEvent, EventParameter* parameter) {
+    auto revived = MessageOf<MsgData_sRevive>(parameter);
+    if (!revived || revived->Result != 0 || !CoreEntry::gActorMgr()->IsMainPlayer(revived->RoleID)) return;
+    LogMgr::Log("HPBarBoss ShowHurtAnimation");
+    mainplayerDead = false;
+    ShowHurtAnimation();
+}
+
+void HPBarBoss::ShowHurtAnimation() {
+    if (HurtAni && !mainplayerDead) HurtAni->Play();
+}
+
+void HPBarBoss::StopHurtAnimation() {
+    if (HurtAni) HurtAni->Stop();
+}
+
+// --- What it may leave behind: "item,...#item,..."
+
+void HPBarBoss::SetDropInfo(int32_t isShowReward, const std::string& warkeyReward) {
+    if (!_dropText) return;
+    if (isShowReward == 0 || warkeyReward.empty()) return _dropText->Owner().SetActive(false);
+    if (isShowReward != 1) return;
+    _dropText->Owner().SetActive(true);
+    std::vector<int32_t> items;
+    for (std::string_view entry : engine::Split(warkeyReward, '#')) {
+        if (auto item = engine::TryParse<int32_t>(entry.substr(0, entry.find(',')))) items.push_back(*item);
+    }
+    for (size_t i = 0; i < 4; ++i) {
+        engine::Transform* place = _dropText->GetTransform().FindChild(std::to_string(i));
+        if (!place) continue;
+        place->Owner().SetActive(i < items.size());
+        if (i < items.size()) ShowDrop(*place, items[i]);
+    }
+}
+
+void HPBarBoss::ShowDrop(engine::Transform& place, int32_t item) {
+    const BagItemConfig& bag = ConfigManager::Instance().BagItem();
+    const ConfigRow& row = bag.GetItemConfig(item);
+    engine::Transform* icon = place.FindChild("icon");
+    if (!row || !icon) return;
+    const auto quality = row->Get<int32_t>("quality");
+    const std::string glowName = "pfx" + std::to_string(quality);
+    for (engine::Transform* child : icon->Children()) child->Owner().SetActive(child->Owner().Name() == glowName);
+    const bool glows = quality >= 0 && quality < static_cast<int32_t>(QuaPfxs.size()) &&
+                       !QuaPfxs[static_cast<size_t>(quality)].empty();
+    if (glows && !icon->FindChild(glowName)) {
+        auto* glow = CommonTools::AddSubChild(&icon->Owner(), QuaPfxs[static_cast<size_t>(quality)]);
+        if (glow) {
+            const engine::Vec2 size = engine::RectTransform::Of(place.Owner()).Size();
+            constexpr float drawnFor = 76;
+            glow->SetName(glowName);
+            glow->GetTransform().SetLocalScale({size.x / drawnFor, size.y / drawnFor, 1});
+        }
+    }
+    auto& sprites = AtlasSpriteManager::Instance();
+    if (auto* image = icon->GetComponent<engine::Image>())
+        image->SetSprite(sprites.GetSprite(row->Get<std::string>("icon")));
+    if (auto* frame = place.GetComponent<engine::Image>())
+        frame->SetSprite(sprites.GetSprite(std::string(bag.GetQualityFrame(quality))));
+    UIEventListener::Get(&place.Owner())->onPointerClick = [bar = engine::Ref<HPBarBoss>(this),
+                                                            item](engine::SceneObject*) {
+        if (bar) bar->OnBtnDrop(item);
+    };
+}
+
+void HPBarBoss::OnBtnDrop(int32_t id) {
+    auto show = CoreEntry::gLuaMgr()->Globals()->GetPath<engine::Callback<void(int32_t)>>("Common.ShowItemTips");
+    if (show) show(id);
+}
+
+}  // namespace QEND

@@ -1,0 +1,70 @@
+// The panel of a boss. It stays at its place on the screen: health in coloured sections, the portrait, the race, a
+// shield that runs out, and what the boss may leave behind.
+#pragma once
+
+#include "core/GameEvent.h"
+#include "hud/HPBar.h"
+#include "ui/TransformAnimation.h"
+
+namespace QEND {
+
+class BaseAttr;
+class EventParameter;
+
+class HPBarBoss : public HPBar {
+public:
+    static void Describe(engine::Type<HPBarBoss>& type);
+
+    // For the template. `_dropText` has the places "0" to "3", each with an "icon"; `Shield` has "Value", "Time",
+    // "ValueText" and "TimeText".
+    std::vector<engine::Ptr<engine::Sprite>> BarSprite;  // of the sections, again and again
+    engine::Ref<engine::Image> TopMoveImage, BackImage;  // of the sections above and below
+    engine::Ref<engine::Text> LastText;
+    engine::Ref<TransformAnimation> HurtAni;
+    engine::Ref<engine::Image> IcoImage, BossType;
+    engine::Ref<engine::Text> _dropText;
+    engine::Ref<engine::SceneObject> Shield;
+
+    void Init(engine::SceneObject* owner, float value, int32_t num, bool ani) override;
+    void SetValue(float v, bool ani) override;
+    void UpdateHPShow() override;
+    void UpdatePosition() override {}
+
+    // The share within its section, and how many whole sections lie below.
+    float GetSectionValue(float value, int32_t& section) const;
+    void SetProgress(engine::Image* img, float v) { Fill(img, v); }
+    void SetLifeBarImage(int32_t section);
+    void SetShield(int32_t Value, int32_t leftTime);
+    void SetDropInfo(int32_t isShowReward, const std::string& warkeyReward);
+    void OnBtnDrop(int32_t id);
+    void Show(bool visible);
+    // Not while the main player is dead.
+    void ShowHurtAnimation();
+    void StopHurtAnimation();
+
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void OnLateFrame() override;
+
+private:
+    void Hear(bool listens);
+    void OnObjectDead(GameEvent ge, EventParameter* parameter);
+    void OnRevive(GameEvent ge, EventParameter* parameter);
+    void ChooseShield(const std::string& stages, float health);
+    void ShowDrop(engine::Transform& place, int32_t item);
+
+    int32_t m_TotalSection = 1;
+    engine::Ptr<BaseAttr> ownAttr;
+    engine::Ref<ActorObj> actor;
+    bool mainplayerDead = false;
+
+    engine::Ref<engine::Image> ShieldValueImage, ShieldTimeImage;
+    engine::Ref<engine::Text> ShieldValueText, ShieldTimeText;
+    int32_t lastShieldValue = 0;
+    int32_t mShieldLeftTime = 0;  // seconds
+    float mShieldCountTime = 0;   // of the present one
+    bool mShieldCountDownStart = false;
+    float cfgValue = 0, cfgTime = 0;  // of the whole shield
+};
+
+}  // namespace QEND

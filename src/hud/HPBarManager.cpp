@@ -1,0 +1,290 @@
+#include "hud/HPBarManager.h"
+
+#include "actor/ActorMgr.h"
+#include "actor/OtherPlayer.h"
+#include "config/ActorConfig.h"
+#include "config/ConfigManager.h"
+#include "core/CoreEntry.h"
+#include "data/MagicKeyDataMgr.h"
+#include "data/PlayerData.h"
+#include "engine/ui/Canvas.h"
+#include "res/ResourceLoader.h"
+#include "scene/CollectionObj.h"
+#include "ui/MainPanelMgr.h"
+
+namespace QEND {
+namespace {
+
+constexpr const char* rootPrefab = "UI/Prefabs/HPBar/FirstRes/HPBarRoot";
+constexpr engine::Vec2 bossPlace{40, 260};
+
+constexpr std::pair<ActorType, const char*> prefabs[] = {
+    {AT_LOCAL_PLAYER, HPBarManager::HPBarPlayerPrefab},
+    {AT_MONSTER, HPBarManager::HPBarMonsterPrefab},
+    {AT_BOSS, HPBarManager::HPBarBossPrefab},
+    {AT_NPC, HPBarManager::HPBarNPCPrefab},
+    {AT_PVP_PLAYER, HPBarManager::HPBarPlayerPrefab},
+    {AT_REMOTE_PLAYER, HPBarManager::HPBarPlayerPrefab},
+    {AT_PET, HPBarManager::HPBarPetPrefab},
+};
+
+constexpr std::pair<GameEvent, void (HPBarManager::*)(GameEvent, EventParameter*)> heard[] = {
+    {GE_HPBAR_CREATE, &HPBarManager::OnGameEventCreate},
+    {GE_HPBAR_DESTORY, &HPBarManager::OnGameEventDestory},
+    {GE_HPBAR_UPDATE, &HPBarManager::OnGameEventUpdate},
+    {GE_HPBAR_CHANGENODE, &HPBarManager::OnGameEventChangeNode},
+    {GE_HPBAR_PKSTATUS, &HPBarManager::OnGameEventPKStatus},
+    {GE_COLLECT_INFO_CREATE, &HPBarManager::OnGameEventCollectInfoCreate},
+    {GE_COLLECT_INFO_DESTORY, &HPBarManager::OnGameEventCollectInfoDestory},
+    {GE_MAGICKEY_INFO_CREATE, &HPBarManager::OnGameEventMagickeyInfoCreate},
+    {GE_MAGICKEY_INFO_DESTORY, &HPBarManager::OnGameEventMagickeyInfoDestroy},
+    {GE_BEGIN_LOADSCENE, &HPBarManager::OnBeginLoadScen},
+    {GE_CC_ChangeHeroTitle, &HPBarManager::OnChangeHeroTitle},
+    {GE_CC_ChangeFacion, &HPBarManager::OnChangeFaction},
+    {GE_CLEANUP_USER_DATA, &HPBarManager::onClearUseData},
+    {GE_PET_LEVEL_UPDATE, &HPBarManager::OnGameEventPetUpdate},
+};
+
+// Whom or what an event is about; none when it is of another class.
+engine::Ptr<ActorHealth> HealthOf(const EventParameter* parameter) {
+    if (!parameter || parameter->objParameter.GetKind() != engine::Value::Kind::Record) return nullptr;
+    return parameter->objParameter.RecordPtr().As<ActorHealth>();
+}
+template <class T>
+T* ObjectOf(const EventParameter* parameter) {
+    if (!parameter || parameter->objParameter.GetKind() != engine::Value::Kind::Object) return nullptr;
+    return dynamic_cast<T*>(parameter->objParameter.ObjectRef().Get());
+}
+
+}  // namespace
+
+void HPBarManager::Describe(engine::Type<HPBarManager>& type) {
+    using Self = HPBarManager;
+    type.StaticProperty("Instance", &Self::Instance)
+        .Constant("HPBarPlayerPrefab", HPBarPlayerPrefab)
+        .Constant("HPBarMonsterPrefab", HPBarMonsterPrefab)
+        .Constant("HPBarBossPrefab", HPBarBossPrefab)
+        .Constant("HPBarNPCPrefab", HPBarNPCPrefab)
+        .Constant("HPBarPetPrefab", HPBarPetPrefab)
+        .Constant("CollectionInfoPrefab", CollectionInfoPrefab)
+        .Constant("MagickeyInfoPrefab", MagickeyInfoPrefab)
+        .Property("HPBarRoot", &Self::HPBarRoot)
+        .Property("IsHaveBossBar", &Self::IsHaveBossBar)
+        .Method("RegisterGameEventListener", &Self::RegisterGameEventListener)
+        .Method("CreateHPBar", &Self::CreateHPBar)
+        .Method("GetHPBar", &Self::GetHPBar)
+        .Method("RemoveHPBar", &Self::RemoveHPBar)
+        .Method("GetCurObjBar", &Self::GetCurObjBar)
+        .Method("GetCollectionInfo", &Self::GetCollectionInfo)
+        .Method("GetMagicKeyInfo", &Self::GetMagicKeyInfo)
+        .Method("RemoveCollectionInfo", &Self::RemoveCollectionInfo)
+        .Method("RemoveMagicKeyInfo", &Self::RemoveMagicKeyInfo);
+    type.Method("OnGameEventCreate", &Self::OnGameEventCreate)
+        .Method("OnGameEventDestory", &Self::OnGameEventDestory)
+        .Method("OnGameEventUpdate", &Self::OnGameEventUpdate)
+        .Method("OnGameEventChangeNode", &Self::OnGameEventChangeNode)
+        .Method("OnGameEventPKStatus", &Self::OnGameEventPKStatus)
+        .Method("OnGameEventCollectInfoCreate", &Self::OnGameEventCollectInfoCreate)
+        .Method("OnGameEventCollectInfoDestory", &Self::OnGameEventCollectInfoDestory)
+        .Method("OnGameEventMagickeyInfoCreate", &Self::OnGameEventMagickeyInfoCreate)
+        .Method("OnGameEventMagickeyInfoDestroy", &Self::OnGameEventMagickeyInfoDestroy)
+        .Method("OnBeginLoadScen", &Self::OnBeginLoadScen)
+        .Method("OnChangeHeroTitle", &Self::OnChangeHeroTitle)
+        .Method("OnChangeFaction", &Self::OnChangeFaction)
+        .Method("onClearUseData", &Self::onClearUseData)
+        .Method("OnGameEventPetUpdate", &Self::OnGameEventPetUpdate);
+}
+
+HPBarManager& HPBarManager::Instance() { return engine::Shared<HPBarManager>(); }
+
+void HPBarManager::RegisterGameEventListener() {
+    for (const auto& [event, handler] : heard) CoreEntry::gEventMgr()->AddListener(event, {this, handler});
+}
+
+// --- The pools
+
+engine::Transform* HPBarManager::HPBarRoot() {
+    if (m_HPBarRoot) return m_HPBarRoot.Get();
+    engine::SceneObject* root = CoreEntry::gResLoader()->ClonePre(rootPrefab);
+    if (!root) return nullptr;
+    if (auto* canvas = root->GetComponent<engine::Canvas>()) canvas->SetCamera(MainPanelMgr::Instance()->uiCamera());
+    root->SurviveSceneLoads();
+    m_HPBarRoot = &root->GetTransform();
+    return m_HPBarRoot.Get();
+}
+
+template <class T>
+T* HPBarManager::Make(const char* prefab) {
+    engine::SceneObject* object = CoreEntry::gResLoader()->ClonePre(prefab);
+    T* item = object ? object->GetComponent<T>() : nullptr;
+    if (!item) return engine::Runtime::Current().Destroy(object), nullptr;
+    auto& rect = engine::RectTransform::Of(*object);
+    if (engine::Transform* root = HPBarRoot()) rect.SetParent(root, false);
+    rect.SetAnchoredPosition3D({});
+    rect.SetLocalScale({1, 1, 1});
+    return item;
+}
+
+template <class T>
+T* HPBarManager::Reuse(Idle<T>& idle) {
+    while (!idle.empty()) {
+        engine::Ref<T> item = idle.back();
+        idle.pop_back();
+        if (!item) continue;
+        item->GetTransform().Owner().SetActive(true);
+        return item.Get();
+    }
+    return nullptr;
+}
+
+template <class T>
+void HPBarManager::GiveBack(Idle<T>& idle, T* item) {
+    if (!item) return;
+    item->GetTransform().Owner().SetActive(false);
+    if (std::find(idle.begin(), idle.end(), item) == idle.end()) idle.push_back(item);
+}
+
+HPBar* HPBarManager::CreateHPBar(ActorType at) {
+    const auto* row =
+        std::find_if(std::begin(prefabs), std::end(prefabs), [&](const auto& r) { return r.first == at; });
+    HPBar* bar = row == std::end(prefabs) ? nullptr : Make<HPBar>(row->second);
+    if (!bar) return nullptr;
+    bar->BarType = at;
+    if (at == AT_BOSS) engine::RectTransform::Of(bar->GetTransform().Owner()).SetAnchoredPosition(bossPlace);
+    return bar;
+}
+
+HPBar* HPBarManager::GetHPBar(ActorType at) {
+    HPBar* bar = Reuse(m_CacheHPBar[at]);
+    return bar ? bar : CreateHPBar(at);
+}
+
+void HPBarManager::RemoveHPBar(HPBar* bar) {
+    if (bar) GiveBack(m_CacheHPBar[bar->BarType], bar);
+}
+
+CollectionInfo* HPBarManager::TakeLabel(Idle<CollectionInfo>& idle, const char* prefab) {
+    CollectionInfo* label = Reuse(idle);
+    return label ? label : Make<CollectionInfo>(prefab);
+}
+
+// --- Bars of characters
+
+HPBar* HPBarManager::BarOf(const EventParameter* parameter) const {
+    auto found = mActorHPBar.find(HealthOf(parameter));
+    return found == mActorHPBar.end() ? nullptr : found->second.Get();
+}
+
+bool HPBarManager::IsHaveBossBar() const {
+    return std::any_of(mActorHPBar.begin(), mActorHPBar.end(),
+                       [](const auto& bar) { return bar.first->ActorType() == AT_BOSS; });
+}
+
+HPBar* HPBarManager::GetCurObjBar(int64_t roleId) const {
+    ActorObj* actor = roleId > 0 ? CoreEntry::gActorMgr()->GetActorByServerID(roleId) : nullptr;
+    auto found = actor ? mActorHPBar.find(actor->Health) : mActorHPBar.end();
+    return found == mActorHPBar.end() ? nullptr : found->second.Get();
+}
+
+void HPBarManager::OnGameEventCreate(GameEvent, EventParameter* parameter) {
+    engine::Ptr<ActorHealth> health = HealthOf(parameter);
+    if (!health || !health->Actor) return;
+    ActorObj& actor = *health->Actor;
+    const auto kind = static_cast<ActorType>(health->ActorType());
+    int32_t sections = 1;
+    if (kind == AT_BOSS)
+        sections = Column<int32_t>(ConfigManager::Instance().Actor().GetMonsterConfig(actor.ConfigID), "hpCount");
+
+    HPBar* bar = BarOf(parameter);
+    const bool shown = bar;
+    if (!shown) bar = GetHPBar(kind);
+    if (!bar) return;
+    mActorHPBar[health] = bar;
+    // Whoever comes into the fight stands before those who were there.
+    bar->GetTransform().MakeLast();
+    bar->Init(&actor.Owner(), health->HPProgress(), sections, shown);
+}
+
+void HPBarManager::OnGameEventDestory(GameEvent, EventParameter* parameter) {
+    RemoveHPBar(BarOf(parameter));
+    mActorHPBar.erase(HealthOf(parameter));
+}
+
+void HPBarManager::OnGameEventUpdate(GameEvent, EventParameter* parameter) {
+    if (HPBar* bar = BarOf(parameter)) bar->SetValue(HealthOf(parameter)->HPProgress(), true);
+}
+
+void HPBarManager::OnGameEventChangeNode(GameEvent, EventParameter* parameter) {
+    if (HPBar* bar = BarOf(parameter)) bar->SetBindNode(parameter->goParameter.Get(), parameter->stringParameter);
+}
+
+void HPBarManager::OnGameEventPKStatus(GameEvent, EventParameter* parameter) {
+    HPBar* bar = BarOf(parameter);
+    if (!bar) return;
+    ActorObj* actor = HealthOf(parameter)->Actor.Get();
+    if (!actor) return;
+    if (actor->mActorType == AT_LOCAL_PLAYER) bar->InitPKStatus(PlayerData::Instance().CurPKState);
+    if (actor->mActorType == AT_REMOTE_PLAYER) bar->InitPKStatus(dynamic_cast<OtherPlayer*>(actor));
+}
+
+void HPBarManager::OnChangeHeroTitle(GameEvent, EventParameter* parameter) {
+    if (HPBar* bar = BarOf(parameter)) bar->ChangeHeroTitle(parameter->stringParameter);
+}
+
+void HPBarManager::OnChangeFaction(GameEvent, EventParameter* parameter) {
+    if (HPBar* bar = BarOf(parameter)) bar->ChangeFaction(parameter->intParameter);
+}
+
+void HPBarManager::OnGameEventPetUpdate(GameEvent, EventParameter* parameter) {
+    if (HPBar* bar = BarOf(parameter)) bar->SetPetLevel(HealthOf(parameter)->Actor.Get());
+}
+
+// --- Names of plants and magic keys
+
+CollectionInfo* HPBarManager::Find(const Labels& labels, int64_t serverID) {
+    auto found = labels.find(serverID);
+    return found == labels.end() ? nullptr : found->second.Get();
+}
+
+void HPBarManager::OnGameEventCollectInfoCreate(GameEvent, EventParameter* parameter) {
+    auto* plant = ObjectOf<CollectionObj>(parameter);
+    if (!plant || plant->ServerID == 0) return;
+    CollectionInfo* label = Find(m_CollectionInfo, plant->ServerID);
+    if (!label) label = GetCollectionInfo();
+    if (!label) return;
+    m_CollectionInfo[plant->ServerID] = label;
+    label->Init(&plant->Owner());
+}
+
+void HPBarManager::OnGameEventCollectInfoDestory(GameEvent, EventParameter* parameter) {
+    auto* plant = ObjectOf<CollectionObj>(parameter);
+    if (!plant) return;
+    RemoveCollectionInfo(Find(m_CollectionInfo, plant->ServerID));
+    m_CollectionInfo.erase(plant->ServerID);
+}
+
+void HPBarManager::OnGameEventMagickeyInfoCreate(GameEvent, EventParameter* parameter) {
+    auto* master = ObjectOf<ActorObj>(parameter);
+    if (!master || master->ServerID == 0) return;
+    CollectionInfo* label = Find(m_MagicKeyInfo, master->ServerID);
+    if (!label) label = GetMagicKeyInfo();
+    if (!label) return;
+    m_MagicKeyInfo[master->ServerID] = label;
+    label->Init(master->MagicKeyModel.Get(),
+                MagicKeyDataMgr::GetMagickeyName(master->mMagicKeyId, master->mMagicKeyStar));
+}
+
+void HPBarManager::OnGameEventMagickeyInfoDestroy(GameEvent, EventParameter* parameter) {
+    auto* master = ObjectOf<ActorObj>(parameter);
+    if (!master) return;
+    RemoveMagicKeyInfo(Find(m_MagicKeyInfo, master->ServerID));
+    m_MagicKeyInfo.erase(master->ServerID);
+}
+
+void HPBarManager::OnBeginLoadScen(GameEvent, EventParameter*) {
+    for (const auto& [master, label] : std::exchange(m_MagicKeyInfo, {})) {
+        if (label) engine::Runtime::Current().Destroy(&label->GetTransform().Owner());
+    }
+}
+
+}  // namespace QEND

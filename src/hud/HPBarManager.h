@@ -1,0 +1,85 @@
+// Hands out what stands over heads, and takes it back: the bars of characters, and the names of plants and magic keys.
+// It does what the events of ActorHealth and of the world ask for; the bars follow their bearers by themselves.
+#pragma once
+
+#include <unordered_map>
+
+#include "actor/ActorObj.h"
+#include "core/EventMgr.h"
+#include "hud/CollectionInfo.h"
+#include "hud/HPBar.h"
+
+namespace QEND {
+
+class HPBarManager : public engine::Record {
+public:
+    static constexpr const char* HPBarPlayerPrefab = "UI/Prefabs/HPBar/FirstRes/ItemHPBarPlayer";
+    static constexpr const char* HPBarMonsterPrefab = "UI/Prefabs/HPBar/FirstRes/ItemHPBarMonster";
+    static constexpr const char* HPBarBossPrefab = "UI/Prefabs/HPBar/FirstRes/ItemHPBarBoss";
+    static constexpr const char* HPBarNPCPrefab = "UI/Prefabs/HPBar/FirstRes/ItemHPBarNPC";
+    static constexpr const char* HPBarPetPrefab = "UI/Prefabs/HPBar/FirstRes/ItemHPBarPet";
+    static constexpr const char* CollectionInfoPrefab = "UI/Prefabs/HPBar/FirstRes/ItemCollectionInfo";
+    static constexpr const char* MagickeyInfoPrefab = "UI/Prefabs/HPBar/ItemMagickeyInfo";
+
+    static void Describe(engine::Type<HPBarManager>& type);
+
+    static HPBarManager& Instance();
+
+    // Once in a game.
+    void RegisterGameEventListener();
+
+    // The parent of all of them, made at the first call; none while it cannot be had.
+    engine::Transform* HPBarRoot();
+    bool IsHaveBossBar() const;
+    // Of the character with this server id.
+    HPBar* GetCurObjBar(int64_t roleId) const;
+
+    // A new one, and one that may have been used before. None for kinds without a bar.
+    HPBar* CreateHPBar(ActorType at);
+    HPBar* GetHPBar(ActorType at);
+    void RemoveHPBar(HPBar* bar);
+    CollectionInfo* GetCollectionInfo() { return TakeLabel(m_CacheCollectionInfo, CollectionInfoPrefab); }
+    CollectionInfo* GetMagicKeyInfo() { return TakeLabel(m_CacheMagicKeyInfo, MagickeyInfoPrefab); }
+    void RemoveCollectionInfo(CollectionInfo* info) { GiveBack(m_CacheCollectionInfo, info); }
+    void RemoveMagicKeyInfo(CollectionInfo* info) { GiveBack(m_CacheMagicKeyInfo, info); }
+
+    void OnGameEventCreate(GameEvent ge, EventParameter* parameter);
+    void OnGameEventDestory(GameEvent ge, EventParameter* parameter);
+    void OnGameEventUpdate(GameEvent ge, EventParameter* parameter);
+    void OnGameEventChangeNode(GameEvent ge, EventParameter* parameter);
+    void OnGameEventPKStatus(GameEvent ge, EventParameter* parameter);
+    void OnGameEventCollectInfoCreate(GameEvent ge, EventParameter* parameter);
+    void OnGameEventCollectInfoDestory(GameEvent ge, EventParameter* parameter);
+    void OnGameEventMagickeyInfoCreate(GameEvent ge, EventParameter* parameter);
+    void OnGameEventMagickeyInfoDestroy(GameEvent ge, EventParameter* parameter);
+    void OnBeginLoadScen(GameEvent ge, EventParameter* parameter);
+    void OnChangeHeroTitle(GameEvent ge, EventParameter* parameter);
+    void OnChangeFaction(GameEvent ge, EventParameter* parameter);
+    void onClearUseData(GameEvent ge, EventParameter* parameter) { OnBeginLoadScen(ge, parameter); }
+    void OnGameEventPetUpdate(GameEvent ge, EventParameter* parameter);
+
+private:
+    // Those that nobody uses, the last one on top.
+    template <class T>
+    using Idle = std::vector<engine::Ref<T>>;
+    using Labels = std::unordered_map<int64_t, engine::Ref<CollectionInfo>>;
+
+    template <class T>
+    T* Make(const char* prefab);
+    template <class T>
+    static T* Reuse(Idle<T>& idle);
+    template <class T>
+    static void GiveBack(Idle<T>& idle, T* item);
+    CollectionInfo* TakeLabel(Idle<CollectionInfo>& idle, const char* prefab);
+    static CollectionInfo* Find(const Labels& labels, int64_t serverID);
+    // The bar of whom an event is about.
+    HPBar* BarOf(const EventParameter* parameter) const;
+
+    std::unordered_map<ActorType, Idle<HPBar>> m_CacheHPBar;
+    std::unordered_map<engine::Ptr<ActorHealth>, engine::Ref<HPBar>> mActorHPBar;
+    engine::Ref<engine::Transform> m_HPBarRoot;
+    Idle<CollectionInfo> m_CacheCollectionInfo, m_CacheMagicKeyInfo;
+    Labels m_CollectionInfo, m_MagicKeyInfo;  // by the server ids of the plants, and of the masters
+};
+
+}  // namespace QEND

@@ -1,0 +1,126 @@
+#include "hud/HeadTypeLogo.h"
+
+#include "actor/ActorMgr.h"
+#include "core/CoreEntry.h"
+#include "core/EventMgr.h"
+#include "data/TaskMgr.h"
+#include "engine/object/Runtime.h"
+
+namespace QEND {
+namespace {
+
+struct Latest {
+    engine::Ref<HeadTypeLogo> owner;
+};
+
+}  // namespace
+
+void HeadLogoItem::Describe(engine::Type<HeadLogoItem>& type) {
+    type.Base<engine::Component>()
+        .Field("wenhao", &HeadLogoItem::wenhao)
+        .Field("wenhao_gray", &HeadLogoItem::wenhao_gray)
+        .State("obj", &HeadLogoItem::obj)
+        .State("configId", &HeadLogoItem::configId)
+        .State("serverId", &HeadLogoItem::serverId)
+        .State("pointNode", &HeadLogoItem::pointNode)
+        .Method("Set", &HeadLogoItem::Set)
+        .Method("RefreshShowState", &HeadLogoItem::RefreshShowState)
+        .Method("Remove", &HeadLogoItem::Remove);
+}
+
+void HeadTypeLogo::Describe(engine::Type<HeadTypeLogo>& type) {
+    type.Base<engine::Component>()
+        .StaticProperty("Instance", &HeadTypeLogo::Instance)
+        .Field("logoPrefab", &HeadTypeLogo::logoPrefab)
+        .Field("grid", &HeadTypeLogo::grid)
+        .State("serverByScripts", &HeadTypeLogo::serverByScripts)
+        .Method("CreatLogo", &HeadTypeLogo::CreatLogo)
+        .Method("OnTaskEventUpdate", &HeadTypeLogo::OnTaskEventUpdate)
+        .Method("OnModelEventUpdate", &HeadTypeLogo::OnModelEventUpdate)
+        .Method("OnModelRemoveUpdate", &HeadTypeLogo::OnModelRemoveUpdate);
+}
+
+// --- One mark
+
+engine::Transform& HeadLogoItem::NodeOf(const ActorObj& actor) {
+    engine::Transform* node = actor.GetTransform().FindChild("E_top");
+    return node ? *node : actor.GetTransform();
+}
+
+void HeadLogoItem::Set(ActorObj* tt, int32_t _id, int64_t _sId) {
+    if (!tt) return;
+    obj = tt;
+    configId = _id;
+    serverId = _sId;
+    pointNode = &NodeOf(*tt);
+    Owner().SetName(std::to_string(_id));
+    GetTransform().SetPosition(pointNode->Position());
+    RefreshShowState();
+}
+
+void HeadLogoItem::RefreshShowState() {
+    constexpr int32_t finished = 2;
+    if (wenhao) wenhao->SetActive(TaskMgr::CheckNpcWithTaskState(configId) == finished);
+}
+
+void HeadLogoItem::OnFrame() {
+    if (pointNode) GetTransform().SetPosition(pointNode->Position());
+}
+
+void HeadLogoItem::Remove() { engine::Runtime::Current().Destroy(this); }
+
+// --- All of them
+
+HeadTypeLogo* HeadTypeLogo::Instance() { return engine::Shared<Latest>().owner.Get(); }
+
+void HeadTypeLogo::OnCreated() { engine::Shared<Latest>().owner = this; }
+
+void HeadTypeLogo::OnFirstFrame() {
+    CoreEntry::gEventMgr()->AddListener(GE_CC_TaskUpdate, {this, &HeadTypeLogo::OnTaskEventUpdate});
+    CreatLogo();
+}
+
+void HeadTypeLogo::OnDestroyed() {
+    if (auto events = CoreEntry::gEventMgr())
+        events->RemoveListener(GE_CC_TaskUpdate, {this, &HeadTypeLogo::OnTaskEventUpdate});
+}
+
+void HeadTypeLogo::CreatLogo() {
+    const ActorMgr::Actors people = CoreEntry::gActorMgr()->GetAllNPCActors();
+    serverByScripts.clear();
+    for (const auto& person : people) {
+        if (person) Make(*person);
+    }
+}
+
+void HeadTypeLogo::Make(ActorObj& actor) {
+    if (!logoPrefab) return;
+    engine::SceneObject* mark = engine::Runtime::Current().Copy(logoPrefab->Root());
+    mark->GetTransform().SetParent(grid ? &grid->GetTransform() : nullptr, false);
+    mark->SetActive(true);
+    auto* item = mark->GetComponent<HeadLogoItem>();
+    if (!item) return engine::Runtime::Current().Destroy(mark);
+    item->Set(&actor, actor.ConfigID, actor.ServerID);
+    serverByScripts[actor.ServerID] = item;
+}
+
+void HeadTypeLogo::OnTaskEventUpdate(GameEvent, EventParameter*) {
+    for (const auto& [id, item] : serverByScripts) {
+        if (item) item->RefreshShowState();
+    }
+}
+
+void HeadTypeLogo::OnModelEventUpdate(ActorObj* actor) {
+    if (!actor || actor->ListedAs() != ActorList::NPCs) return;
+    auto known = serverByScripts.find(actor->ServerID);
+    if (known == serverByScripts.end() || !known->second) return Make(*actor);
+    known->second->Owner().SetActive(true);
+    known->second->Set(actor, actor->ConfigID, actor->ServerID);
+}
+
+void HeadTypeLogo::OnModelRemoveUpdate(ActorObj* actor) {
+    auto known = actor ? serverByScripts.find(actor->ServerID) : serverByScripts.end();
+    if (known != serverByScripts.end() && known->second) known->second->Owner().SetActive(false);
+}
+
+}  // namespace QEND

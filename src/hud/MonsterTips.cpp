@@ -1,0 +1,124 @@
+#include "hud/MonsterTips.h"
+
+#include <cmath>
+
+#include "actor/ActorMgr.h"
+#include "config/GameDBMgr.h"
+#include "core/CoreEntry.h"
+#include "core/EventMgr.h"
+#include "engine/object/Runtime.h"
+#include "fx/CameraMgr.h"
+#include "scene/GameLogicMgr.h"
+#include "scene/SceneMgr.h"
+
+namespace QEND {
+namespace {
+
+using engine::Vec3;
+
+struct Latest {
+    engine::Ref<MonsterTips> pointer;
+};
+
+}  // namespace
+
+void MonsterTips::Describe(engine::Type<MonsterTips>& type) {
+    type.Base<engine::Component>()
+        .StaticProperty("myself", &MonsterTips::myself)
+        .Field("GoSprite", &MonsterTips::GoSprite)
+        .Field("RotObj", &MonsterTips::RotObj)
+        .Field("GoObj", &MonsterTips::GoObj)
+        .Field("tempPos", &MonsterTips::tempPos)
+        .Field("lookAtDis", &MonsterTips::lookAtDis)
+        .State("monsterPos", &MonsterTips::monsterPos)
+        .State("m_active", &MonsterTips::m_active)
+        .Static("SetMonsterTips", &MonsterTips::SetMonsterTips)
+        .Method("OnExitFuBen", &MonsterTips::OnExitFuBen);
+}
+
+MonsterTips* MonsterTips::myself() { return engine::Shared<Latest>().pointer.Get(); }
+
+void MonsterTips::OnCreated() {
+    engine::Shared<Latest>().pointer = this;
+    ShowArrow(false);
+}
+
+void MonsterTips::OnEnabled() {
+    auto events = CoreEntry::gEventMgr();
+    events->AddListener(GE_EVENT_MONSTER_TIPS, {this, &MonsterTips::OnSwitch});
+    events->AddListener(GE_FuBen_exit, {this, &MonsterTips::OnExitFuBen});
+}
+
+void MonsterTips::OnDisabled() {
+    auto events = CoreEntry::gEventMgr();
+    if (!events) return;
+    events->RemoveListener(GE_EVENT_MONSTER_TIPS, {this, &MonsterTips::OnSwitch});
+    events->RemoveListener(GE_FuBen_exit, {this, &MonsterTips::OnExitFuBen});
+}
+
+void MonsterTips::SetMonsterTips(GameEvent, EventParameter* parameter) {
+    if (MonsterTips* pointer = myself(); pointer && parameter) pointer->Switch(parameter->intParameter != 0);
+}
+
+void MonsterTips::Switch(bool on) {
+    Owner().SetActive(true);
+    m_active = on;
+    auto stage = CoreEntry::gGameMgr();
+    auto scene = CoreEntry::gSceneMgr();
+    auto zone = stage && scene
+                    ? CoreEntry::gGameDBMgr()->GetAimPosZoneData(stage->CurMonsterGroupId(), scene->curOpenZoneID())
+                    : nullptr;
+    if (!zone) return;
+    if (on) monsterPos = (zone->startPos + zone->endPos) * 0.5f;
+    ShowArrow(on);
+}
+
+// It stays awake, to be switched on again in the next dungeon.
+void MonsterTips::OnExitFuBen(GameEvent, EventParameter*) {
+    m_active = false;
+    ShowArrow(false);
+}
+
+void MonsterTips::ShowArrow(bool shown) {
+    for (const auto& part : {GoSprite, RotObj}) {
+        if (part) part->SetActive(shown);
+    }
+}
+
+void MonsterTips::OnFrame() {
+    if (!m_active) return;
+    auto player = CoreEntry::gActorMgr()->MainPlayer;
+    if (!player) {
+        m_active = false;
+        return ShowArrow(false);
+    }
+    const Vec3 way = monsterPos - player->GetPosition();
+    if (Length(way) < 0.00001f) {
+        m_active = false;
+        return;
+    }
+    auto camera = CoreEntry::gCameraMgr()->MainCamera();
+    if (!camera || !RotObj || !tempPos) return;
+    // The way as it looks from above with the camera's forward up.
+    const engine::Transform& view = camera->GetTransform();
+    const Vec3 right = view.RightAxis();
+    const Vec3 ahead{-right.z, 0, right.x};
+    const Vec3 side = Vec3{Dot(way, right), Dot(way, ahead), 0};
+    const Vec3 middle = RotObj->GetTransform().Position();
+    if (Length(side) > 0) tempPos->GetTransform().SetPosition(middle + side * (lookAtDis / Length(side)));
+    Turn();
+    if (GoSprite && GoObj) GoSprite->GetTransform().SetPosition(GoObj->GetTransform().Position());
+}
+
+// Small turns are smooth.
+void MonsterTips::Turn() {
+    engine::Transform& arrow = RotObj->GetTransform();
+    const Vec3 d = tempPos->GetTransform().Position() - arrow.Position();
+    const float angle = engine::ToDegrees(std::atan2(d.y, d.x));
+    const engine::Quat target = engine::FromEuler({0, 0, angle});
+    const float share = std::clamp(static_cast<float>(engine::Runtime::Current().Time().step) * 5, 0.0f, 1.0f);
+    arrow.SetRotation(std::abs(angle - lastangle) > 15 ? target : engine::Slerp(arrow.Rotation(), target, share));
+    lastangle = angle;
+}
+
+}  // namespace QEND

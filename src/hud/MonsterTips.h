@@ -1,0 +1,45 @@
+// An arrow that leads to where the next monsters wait. The stage switches it on while they wait for the player, and off
+// when he is there.
+#pragma once
+
+#include "core/GameEvent.h"
+#include "engine/object/SceneObject.h"
+
+namespace QEND {
+
+class EventParameter;
+
+class MonsterTips : public engine::Component {
+public:
+    static void Describe(engine::Type<MonsterTips>& type);
+
+    // For the template: the arrow, what is shown at its tip, where the tip is, and an object that is moved to the side
+    // of the arrow where the monsters are.
+    engine::Ref<engine::SceneObject> RotObj, GoSprite, GoObj, tempPos;
+    float lookAtDis = 3;
+
+    engine::Vec3 monsterPos;
+    bool m_active = false;
+
+    // The last one made.
+    static MonsterTips* myself();
+
+    // `intParameter`: whether it is on.
+    static void SetMonsterTips(GameEvent ge, EventParameter* parameter);
+    void OnExitFuBen(GameEvent ge, EventParameter* parameter);
+
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void OnFrame() override;
+
+private:
+    void OnSwitch(GameEvent ge, EventParameter* parameter) { SetMonsterTips(ge, parameter); }
+    void Switch(bool on);
+    void ShowArrow(bool shown);
+    void Turn();
+
+    float lastangle = 0;
+};
+
+}  // namespace QEND

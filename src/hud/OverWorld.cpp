@@ -1,0 +1,47 @@
+#include "hud/OverWorld.h"
+
+#include "core/CoreEntry.h"
+#include "engine/object/Runtime.h"
+#include "engine/render/Camera.h"
+#include "fx/CameraMgr.h"
+#include "ui/MainPanelMgr.h"
+
+namespace QEND {
+namespace {
+
+// All that shows. It may change while it is gone through.
+struct Placed {
+    Placed() {
+        constexpr int beforeLayouts = -10;
+        engine::Runtime::Current().OnPhase(engine::Phase::Present, beforeLayouts, [this] { Step(); });
+    }
+    void Step() {
+        for (size_t i = 0; i < items.size();) {
+            const bool shows = items[i] && items[i]->Running();
+            if (!shows) {
+                items[i] = items.back();
+                items.pop_back();
+                continue;
+            }
+            engine::Guard("place on the screen", [&] { items[i]->UpdatePosition(); });
+            ++i;
+        }
+    }
+
+    std::vector<engine::Ref<OverWorld>> items;
+};
+
+}  // namespace
+
+void OverWorld::OnEnabled() {
+    auto& items = engine::Shared<Placed>().items;
+    if (std::find(items.begin(), items.end(), this) == items.end()) items.push_back(this);
+}
+
+void OverWorld::Place(engine::Transform& item, const engine::Vec3& point) {
+    auto world = CoreEntry::gCameraMgr()->MainCamera();
+    auto screen = CoreEntry::gMainPanelMgr()->uiCamera();
+    if (world && screen) item.SetPosition(screen->ScreenToWorld(world->WorldToScreen(point)));
+}
+
+}  // namespace QEND

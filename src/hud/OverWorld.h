@@ -1,0 +1,22 @@
+// The base of what hangs on the screen over something in the world: bars, names, figures. All of them are placed once
+// the frame's moves are done, the camera's too, so that none lags behind its bearer.
+#pragma once
+
+#include "engine/object/SceneObject.h"
+
+namespace QEND {
+
+class OverWorld : public engine::Component {
+public:
+    static void Describe(engine::Type<OverWorld>& type) {
+        type.Base<engine::Component>().Method("UpdatePosition", &OverWorld::UpdatePosition);
+    }
+
+    void OnEnabled() override;
+    virtual void UpdatePosition() {}
+
+    // Puts something of the UI where the main camera shows a point of the world. Nothing happens without a camera.
+    static void Place(engine::Transform& item, const engine::Vec3& point);
+};
+
+}  // namespace QEND

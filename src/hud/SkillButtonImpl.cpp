@@ -1,0 +1,394 @@
+#include "hud/SkillButtonImpl.h"
+
+#include <cmath>
+
+#include "actor/ActorMgr.h"
+#include "actor/MorphMgr.h"
+#include "combat/SkillCastMgr.h"
+#include "config/CommonConfig.h"
+#include "config/ConfigManager.h"
+#include "config/SkillConfig.h"
+#include "core/CommonTools.h"
+#include "core/CoreEntry.h"
+#include "core/EventMgr.h"
+#include "core/LogMgr.h"
+#include "data/MainRole.h"
+#include "data/PlayerData.h"
+#include "engine/object/Runtime.h"
+#include "ui/AtlasSpriteManager.h"
+#include "ui/MainPanelMgr.h"
+#include "ui/MyLoc.h"
+#include "ui/UIEventListener.h"
+#include "ui/UITips.h"
+#include "ui/UiUtil.h"
+
+namespace QEND {
+namespace {
+
+constexpr GameEvent heard[] = {GE_EU_ONSETSKILLID,        GE_EU_ONSKILLCOOLDOWN,          GE_EU_ONCANCELSKILLCOOL,
+                               GE_EU_ONPRESS_SKILLBUTTON, GE_EU_ONPROCESSING_SKILLBUTTON, GE_EU_MOSHENCHANGE_CD};
+
+SkillCastMgr* Casts() { return ModuleServer::MS().GSkillCastMgr.Get(); }
+PlayerObj* Player() { return CoreEntry::gActorMgr()->MainPlayer.Get(); }
+const ConfigRow& SkillRow(int32_t id) { return ConfigManager::Instance().Skill().GetSkillConfig(id); }
+
+}  // namespace
+
+void SkillButtonImpl::Describe(engine::Type<SkillButtonImpl>& type) {
+    using Self = SkillButtonImpl;
+    type.Base<engine::Component>()
+        .Field("buttonindex", &Self::buttonindex)
+        .Field("EnergyBall", &Self::EnergyBall)
+        .Field("EnergyBallMaterial", &Self::EnergyBallMaterial)
+        .Field("guidewidget", &Self::guidewidget)
+        .State("m_ImageDisable", &Self::m_ImageDisable)
+        .State("m_ImageSkillIcon", &Self::m_ImageSkillIcon)
+        .State("m_ImageCD", &Self::m_ImageCD)
+        .State("m_TextCDCountDown", &Self::m_TextCDCountDown)
+        .State("m_EnergeFire", &Self::m_EnergeFire)
+        .State("BeautyEffect", &Self::BeautyEffect)
+        .State("CooolEffect", &Self::CooolEffect)
+        .State("wangzhevipEffect", &Self::wangzhevipEffect)
+        .State("skillID", &Self::skillID)
+        .State("defaultSkillID", &Self::defaultSkillID)
+        .State("skillDesc", &Self::skillDesc)
+        .State("totalTime", &Self::totalTime)
+        .State("fBeginTime", &Self::fBeginTime)
+        .State("BeautyChangeTime", &Self::BeautyChangeTime)
+        .State("BeautyOpenLevel", &Self::BeautyOpenLevel);
+    type.Method("RegisterEvent", &Self::RegisterEvent)
+        .Method("UnRegisterEvent", &Self::UnRegisterEvent)
+        .Method("OnEvent", &Self::OnEvent)
+        .Method("OnPressDown", &Self::OnPressDown)
+        .Method("OnPressUp", &Self::OnPressUp)
+        .Method("OnPress", &Self::OnPress)
+        .Method("OnClick", &Self::OnClick)
+        .Method("onDragBegin", &Self::onDragBegin)
+        .Method("OnDragOut", &Self::OnDragOut)
+        .Method("OnDrag", &Self::OnDrag)
+        .Method("BtnPressedTween", &Self::BtnPressedTween)
+        .Method("PreProcessWhenNormalAttack", &Self::PreProcessWhenNormalAttack)
+        .Method("GetSkillIcon", &Self::GetSkillIcon)
+        .Method("UpdateSkillIcon", &Self::UpdateSkillIcon)
+        .Method("ResetInfo", &Self::ResetInfo)
+        .Method("UpdateCD", &Self::UpdateCD)
+        .Method("HideCoolEffect", &Self::HideCoolEffect)
+        .Method<Self, void, int32_t>("OnSkillCoolDown", &Self::OnSkillCoolDown)
+        .Method<Self, void, int32_t, int32_t>("OnSkillCoolDown", &Self::OnSkillCoolDown)
+        .Method("OnCancleSkillCool", &Self::OnCancleSkillCool);
+}
+
+// --- Its parts
+
+void SkillButtonImpl::OnCreated() {
+    const engine::Transform& self = GetTransform();
+    m_TextCDCountDown = CommonTools::FindComponent<engine::Text>(self, "Label_CD");
+    m_ImageDisable = CommonTools::FindComponent<engine::Image>(self, "Image_Disable");
+    m_ImageSkillIcon = CommonTools::FindComponent<engine::Image>(self, "Image_SkillIcon");
+    m_ImageCD = CommonTools::FindComponent<engine::Image>(self, "Image_Cd");
+    if (engine::Transform* fire = self.FindChild("EnergeFire")) m_EnergeFire = &fire->Owner();
+    BeautyEffect = self.FindChild("CellEffect");
+    CooolEffect = self.FindChild("CooolEffect");
+    wangzhevipEffect = self.FindChild("uf_dazhaotixing");
+    if (m_EnergeFire) m_EnergeFire->SetActive(false);
+    for (const auto& effect : {BeautyEffect, CooolEffect, wangzhevipEffect, EnergyBall}) Show(effect, false);
+
+    UIEventListener* pointer = UIEventListener::Get(&Owner());
+    pointer->onPointerClick = {this, &SkillButtonImpl::OnPointerClick};
+    pointer->onPointerDown = {this, &SkillButtonImpl::OnPressDown};
+    pointer->onPointerUp = {this, &SkillButtonImpl::OnPressUp};
+    pointer->onDragBegin = {this, &SkillButtonImpl::onDragBegin};
+    pointer->onDragOut = {this, &SkillButtonImpl::OnDragOut};
+    pointer->onDrag = {this, &SkillButtonImpl::OnDrag};
+
+    if (buttonindex >= FirstLocked && buttonindex <= LastLocked) SetLocked(true);
+    constexpr int32_t transformation = 120;
+    if (buttonindex == Transformation)
+        BeautyOpenLevel =
+            Column<int32_t>(ConfigManager::Instance().Common().GetLevelOpen(transformation), "open_level");
+    RegisterEvent();
+}
+
+void SkillButtonImpl::OnFirstFrame() {
+    if (buttonindex != Transformation) ShowCountdown(false);
+}
+
+void SkillButtonImpl::OnEnabled() { m_isPressed = m_isDrag = m_answered = bCDCool = false; }
+
+void SkillButtonImpl::Show(const engine::Ref<engine::Transform>& effect, bool shown) {
+    if (effect) effect->Owner().SetActive(shown);
+}
+
+void SkillButtonImpl::SetLocked(bool locked) {
+    if (m_ImageDisable) m_ImageDisable->Owner().SetActive(locked);
+}
+
+void SkillButtonImpl::ShowCountdown(bool shown) {
+    if (m_ImageCD) m_ImageCD->SetEnabled(shown);
+    if (m_TextCDCountDown) m_TextCDCountDown->SetEnabled(shown);
+}
+
+void SkillButtonImpl::StartCountdown(int32_t seconds) {
+    m_LastShowCD = seconds;
+    if (m_TextCDCountDown) m_TextCDCountDown->SetText(std::to_string(seconds));
+    ShowCountdown(true);
+}
+
+void SkillButtonImpl::SetShade(float share) {
+    if (m_ImageCD) m_ImageCD->SetFillAmount(share);
+}
+
+// The fire burns on a full ball.
+void SkillButtonImpl::SetBall(float share) {
+    if (!EnergyBallMaterial) return;
+    if (auto material = EnergyBallMaterial->OwnMaterial()) material->SetFloat("_offect", share);
+    if (m_EnergeFire) m_EnergeFire->SetActive(share >= 1);
+}
+
+// --- The finger
+
+void SkillButtonImpl::BtnPressedTween(bool isPressed) {
+    const float scale = isPressed ? 0.95f : 1;
+    if (!IsLocked()) GetTransform().SetLocalScale({scale, scale, 1});
+}
+
+void SkillButtonImpl::PreProcessWhenNormalAttack(ActorObj* actor) {
+    if (actor && IsAttack()) actor->ReqirueCanNotBeControlledByInputFromNormalAttack();
+}
+
+void SkillButtonImpl::OnPress(bool isPressed) {
+    BtnPressedTween(isPressed);
+    if (isPressed) {
+        m_isPressed = m_isDrag = true;
+        m_answered = false;
+        return PreProcessWhenNormalAttack(Player());
+    }
+    const bool counts = m_isPressed && m_isDrag;
+    m_isPressed = m_isDrag = false;
+    if (counts && !std::exchange(m_answered, true)) OnClick(&Owner());
+}
+
+// Follows the release of the same finger, which has done all there is to do.
+void SkillButtonImpl::OnPointerClick(SceneObject* obj) {
+    if (!std::exchange(m_answered, true)) OnClick(obj);
+}
+
+bool SkillButtonImpl::Refuse() {
+    if (buttonindex == Transformation) {
+        if (PlayerData::Instance().BaseAttr->Level() < BeautyOpenLevel || IsLocked())
+            return UITips::ShowUnHeroModelShow(), true;
+        if (guidewidget) guidewidget->OnButtonClick();
+        const std::string charging = MyLoc::Get("CS.SkillButtonImpl.180.0");
+        if (m_ImageCD && m_ImageCD->FillAmount() < 1 && !charging.empty()) UITips::ShowTips(charging);
+    }
+    if (!IsLocked()) return skillID == 0;
+    if (buttonindex == Vip)
+        MainPanelMgr::Instance()->ShowDialog("UIBaiYinVIP", true, 0);
+    else
+        UITips::ShowTips(MyLoc::Get("CS.SkillButtonImpl.197.0"));
+    return true;
+}
+
+void SkillButtonImpl::OnClick(SceneObject*) {
+    if (Refuse()) return;
+    PlayerObj* player = Player();
+    if (player && IsAttack()) player->ReleaseCanNotBeControlledByInputFromNormalAttack();
+    if (!SkillRow(skillID)) return;
+    m_isDrag = false;
+    m_sendRatio = 0.05f;
+    if (buttonindex == Transformation) LogMgr::LogWarning("Player_Skill_Beauty:{0}", skillID);
+    if (SkillCastMgr* casts = Casts()) casts->CastSkill(skillID);
+}
+
+void SkillButtonImpl::RepeatCast() {
+    if (!m_isPressed || !m_isDrag || Casts()->InCDCoolState(skillID)) return;
+    m_sendRatio -= static_cast<float>(engine::Runtime::Current().Time().step);
+    if (m_sendRatio > 0) return;
+    m_sendRatio = 0.1f;
+    PlayerObj* player = Player();
+    if (player->IsInEndure()) return;
+    PreProcessWhenNormalAttack(player);
+    if (IsLocked() || !SkillRow(skillID)) return;
+    m_answered = true;
+    Casts()->CastSkill(skillID);
+}
+
+// --- Its skill
+
+std::string SkillButtonImpl::GetSkillIcon(int32_t iSkillID) const {
+    return Column<std::string>(SkillRow(iSkillID), "icon");
+}
+
+void SkillButtonImpl::UpdateSkillIcon() {
+    const std::string icon = GetSkillIcon(skillID);
+    if (icon.empty()) LogMgr::LogError("技能没找到图标  skillID:{0}", skillID);
+    if (m_ImageSkillIcon) {
+        m_ImageSkillIcon->Owner().SetActive(!icon.empty());
+        if (!icon.empty()) m_ImageSkillIcon->SetSprite(AtlasSpriteManager::Instance().GetSprite(icon));
+        m_ImageSkillIcon->SetEnabled(true);
+    }
+    skillDesc = SkillRow(skillID);
+    SetLocked(false);
+    Show(EnergyBall, true);
+    PlayerObj* player = Player();
+    if (player && player->IsInCoolDownTime(skillID)) return ShowCountdown(true);
+    totalTime = fDurTime = 0;
+    fBeginTime = 0;
+    bCDCool = false;
+    SetShade(1);
+    SetBall(1);
+    if (buttonindex != Transformation) ShowCountdown(false);
+}
+
+void SkillButtonImpl::ResetInfo() {
+    defaultSkillID = skillID = 0;
+    if (!CoreEntry::gMorphMgr()->IsInMorph(MainRole::Instance().serverID)) Show(BeautyEffect, false);
+    for (const auto& effect : {CooolEffect, EnergyBall, wangzhevipEffect}) Show(effect, false);
+    SetLocked(true);
+}
+
+// --- Its cooldown
+
+void SkillButtonImpl::OnLateFrame() {
+    if (skillID == 0 || !Player() || !Casts()) return;
+    ReadCooldown();
+    UpdateCD();
+    RepeatCast();
+}
+
+// That of the skill or that of its group, whichever ends later. Whole seconds are shown.
+void SkillButtonImpl::ReadCooldown() {
+    SkillCastMgr& casts = *Casts();
+    const bool own = casts.QuerySkillCDOverTime(skillID) > casts.QueryShareCDOverTime(skillID);
+    const int32_t length = own ? casts.GetSkillCDTime(skillID) : casts.GetShareSkillCDTime(skillID);
+    totalTime = static_cast<float>(length / 1000);
+    fBeginTime = own ? casts.GetSkillCDBegin(skillID) : casts.GetShareSkillCDBegin(skillID);
+}
+
+void SkillButtonImpl::UpdateCD() {
+    fDurTime = static_cast<float>(engine::Runtime::Current().Time().time - fBeginTime);
+    if (totalTime <= fDurTime) return ShowReady();
+    bCDCool = true;
+    if (!m_ImageCD) return;
+    if (m_TextCDCountDown && !m_TextCDCountDown->Enabled()) ShowCountdown(true);
+    if (buttonindex == Vip) Show(wangzhevipEffect, false);
+    buttonindex == Transformation ? ShowTransformation() : ShowCooling(totalTime - fDurTime);
+}
+
+void SkillButtonImpl::ShowCooling(float left) {
+    const float share = left / totalTime;
+    if (std::abs(m_ImageCD->FillAmount() - share) > 0.01f) SetShade(share);
+    const auto seconds = static_cast<int32_t>(std::lround(left));
+    if (seconds == m_LastShowCD) return;
+    m_LastShowCD = seconds;
+    if (m_TextCDCountDown) m_TextCDCountDown->SetText(std::to_string(seconds));
+}
+
+// The ball empties while the player is transformed, and fills again afterwards.
+void SkillButtonImpl::ShowTransformation() {
+    const bool transformed = CoreEntry::gMorphMgr()->IsInMorph(MainRole::Instance().serverID);
+    const float done = transformed ? BeautyChangeTime - fDurTime : fDurTime - BeautyChangeTime;
+    const float whole = transformed ? BeautyChangeTime : totalTime - BeautyChangeTime;
+    const float share = whole > 0 ? std::clamp(done / whole, 0.0f, 1.0f) : 1;
+    if (!transformed) Show(BeautyEffect, false);
+    if (std::abs(m_ImageCD->FillAmount() - share) <= 0.01f) return;
+    SetBall(share);
+    SetShade(share);
+}
+
+void SkillButtonImpl::ShowReady() {
+    if (std::exchange(bCDCool, false) && CooolEffect) {
+        Show(CooolEffect, true);
+        Schedule("HideCoolEffect", 0.5);
+    }
+    if (buttonindex == Vip) Show(wangzhevipEffect, true);
+    if (!m_ImageCD || !m_TextCDCountDown || !m_TextCDCountDown->Enabled()) return;
+    if (buttonindex != Transformation) {
+        SetShade(1);
+        return ShowCountdown(false);
+    }
+    if (m_ImageCD->FillAmount() < 1) {
+        SetShade(1);
+        SetBall(1);
+    }
+    if (!BeautyEffect || BeautyEffect->Owner().ActiveSelf()) return;
+    Show(BeautyEffect, true);
+    CoreEntry::gEventMgr()->TriggerEvent(GE_MOSHEN_GUIDE, EventParameter::Get());
+}
+
+// --- What it hears
+
+void SkillButtonImpl::RegisterEvent() {
+    for (GameEvent event : heard) CoreEntry::gEventMgr()->AddListener(event, {this, &SkillButtonImpl::OnEvent});
+}
+
+void SkillButtonImpl::UnRegisterEvent() {
+    auto events = CoreEntry::gEventMgr();
+    if (!events) return;
+    for (GameEvent event : heard) events->RemoveListener(event, {this, &SkillButtonImpl::OnEvent});
+}
+
+void SkillButtonImpl::OnEvent(GameEvent ge, EventParameter* param) {
+    if (!param) return;
+    const int32_t skill = param->intParameter1, entity = param->intParameter2;
+    const bool mine = param->intParameter == buttonindex;
+    const bool mySkill = skill == skillID && entity == m_nPlayerID;
+    switch (ge) {
+        case GE_EU_ONSETSKILLID:
+            if (!mine) return;
+            defaultSkillID = skillID = skill;
+            m_nPlayerID = entity;
+            return UpdateSkillIcon();
+        case GE_EU_ONSKILLCOOLDOWN:
+            return mySkill ? OnSkillCoolDown(entity) : OnSkillCoolDown(entity, skill);
+        case GE_EU_ONCANCELSKILLCOOL:
+            if (mySkill) OnCancleSkillCool();
+            return;
+        case GE_EU_ONPRESS_SKILLBUTTON:
+            if (!mine || !Casts() || Casts()->IsPressButtonHandled()) return;
+            Casts()->SetPressButtonHandled(true);
+            return Casts()->CastSkill(skillID);
+        case GE_EU_ONPROCESSING_SKILLBUTTON:
+            if (mine) OnPress(param->objParameter == engine::Value(true));
+            return;
+        case GE_EU_MOSHENCHANGE_CD: {
+            if (buttonindex != Transformation) return;
+            const int64_t now = UiUtil::GetNowTimeStamp();
+            BeautyChangeTime = static_cast<float>(param->longParameter - now);
+            return LogMgr::Log("开始变身，发送的结束时间{0}=======当前时间{1}======经过时间{2}", param->longParameter,
+                               now, BeautyChangeTime);
+        }
+        default:
+            return;
+    }
+}
+
+void SkillButtonImpl::OnSkillCoolDown(int32_t nEntityID) {
+    SkillCastMgr::SkillCDData cooldown;
+    if (!Casts() || !Casts()->GetSkillCDData(nEntityID, skillID, cooldown)) return;
+    PlayerObj* player = Player();
+    if (player && player->EntityID == nEntityID) {
+        totalTime = static_cast<float>(cooldown.iCDCoolTime / 1000);
+        StartCountdown(cooldown.iCDCoolTime / 1000);
+    }
+    fBeginTime = engine::Runtime::Current().Time().time;
+}
+
+void SkillButtonImpl::OnSkillCoolDown(int32_t nEntityID, int32_t nSkillID) {
+    if (nSkillID == 0 || m_nPlayerID <= 0 || nEntityID != m_nPlayerID) return;
+    const ConfigRow& other = SkillRow(nSkillID);
+    if (!other || !skillDesc || other->Get<int32_t>("group_cd_id") != skillDesc->Get<int32_t>("group_cd_id")) return;
+    totalTime = other->Get<float>("group_cd");
+    StartCountdown(static_cast<int32_t>(totalTime));
+    fBeginTime = engine::Runtime::Current().Time().time;
+}
+
+void SkillButtonImpl::OnCancleSkillCool() {
+    SkillCastMgr::SkillCDData cooldown;
+    if (!Casts() || !Casts()->GetSkillCDData(m_nPlayerID, skillID, cooldown)) return;
+    totalTime = 0;
+    StartCountdown(0);
+    ShowCountdown(false);
+}
+
+}  // namespace QEND

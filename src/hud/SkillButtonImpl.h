@@ -1,0 +1,113 @@
+// A button that casts a skill: at a tap, and again and again while it is held. A shade and a number of seconds show how
+// long it cools down.
+//
+// It has a number; which skill belongs to that the main player's skills tell by an event, and SkillCastMgr casts and
+// keeps the cooldowns. Some numbers are special:
+//
+//     1, 1001  the normal attack: the player does not walk off in the middle of it
+//     2 to 5   locked until SkillUIParentImpl opens them
+//     6        the transformation, with a ball that fills until it is ready
+//     907      the skill of the VIPs
+#pragma once
+
+#include "config/ConfigTables.h"
+#include "core/GameEvent.h"
+#include "engine/render/Renderer.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "ui/GuideWidget.h"
+
+namespace QEND {
+
+class ActorObj;
+class EventParameter;
+
+class SkillButtonImpl : public engine::Component {
+public:
+    using SceneObject = engine::SceneObject;
+
+    static void Describe(engine::Type<SkillButtonImpl>& type);
+
+    // For the template. The other parts are children with fixed names.
+    int32_t buttonindex = 0;
+    engine::Ref<engine::Transform> EnergyBall;
+    engine::Ref<engine::Renderer> EnergyBallMaterial;  // its "_offect" is how full it is
+    engine::Ref<GuideWidget> guidewidget;
+
+    engine::Ref<engine::Image> m_ImageDisable;  // covers a locked one
+    bool IsLocked() const { return m_ImageDisable && m_ImageDisable->Owner().ActiveSelf(); }
+    void SetLocked(bool locked);
+    int32_t skillID = 0;  // 0: none
+    int32_t defaultSkillID = 0;
+
+    void RegisterEvent();
+    void UnRegisterEvent();
+    void OnEvent(GameEvent ge, EventParameter* param);
+
+    void OnPressDown(SceneObject*) { OnPress(true); }
+    void OnPressUp(SceneObject*) { OnPress(false); }
+    void OnPress(bool isPressed);
+    void OnClick(SceneObject* obj);
+    void onDragBegin(SceneObject*) { m_isDrag = true; }
+    void OnDragOut(SceneObject*) { m_isDrag = false; }
+    void OnDrag(SceneObject*, engine::PointerEvent*) {}
+    void BtnPressedTween(bool isPressed);
+    void PreProcessWhenNormalAttack(ActorObj* actor);
+
+    std::string GetSkillIcon(int32_t iSkillID) const;
+    void UpdateSkillIcon();
+    void ResetInfo();
+    void UpdateCD();
+    void HideCoolEffect() { Show(CooolEffect, false); }
+    void OnSkillCoolDown(int32_t nEntityID);
+    // Another skill has been cast, of the same group perhaps.
+    void OnSkillCoolDown(int32_t nEntityID, int32_t nSkillID);
+    void OnCancleSkillCool();
+
+    void OnCreated() override;
+    void OnFirstFrame() override;
+    void OnEnabled() override;
+    void OnLateFrame() override;
+    void OnDestroyed() override { UnRegisterEvent(); }
+
+private:
+    enum : int32_t { Attack = 1, FirstLocked = 2, LastLocked = 5, Transformation = 6, Vip = 907, OtherAttack = 1001 };
+
+    bool IsAttack() const { return buttonindex == Attack || buttonindex == OtherAttack; }
+    static void Show(const engine::Ref<engine::Transform>& effect, bool shown);
+    void ShowCountdown(bool shown);
+    void StartCountdown(int32_t seconds);
+    void SetShade(float share);
+    void SetBall(float share);
+    void OnPointerClick(SceneObject* obj);
+    void ReadCooldown();
+    void ShowCooling(float left);
+    void ShowTransformation();
+    void ShowReady();
+    void RepeatCast();
+    // Says why nothing can be cast now; false when something can.
+    bool Refuse();
+
+    engine::Ref<SceneObject> m_EnergeFire;
+    engine::Ref<engine::Text> m_TextCDCountDown;
+    engine::Ref<engine::Image> m_ImageSkillIcon, m_ImageCD;
+    engine::Ref<engine::Transform> BeautyEffect, CooolEffect, wangzhevipEffect;
+    ConfigRow skillDesc;
+    int32_t m_nPlayerID = -1;
+    int32_t BeautyOpenLevel = 0;
+    float BeautyChangeTime = 30;  // seconds that a transformation lasts
+
+    // The cooldown that it shows, in seconds of game time.
+    float totalTime = 5;
+    double fBeginTime = 0;
+    float fDurTime = 0;
+    int32_t m_LastShowCD = -1;
+    bool bCDCool = false;
+
+    bool m_isPressed = false;
+    bool m_isDrag = false;     // the press counts still
+    bool m_answered = false;   // and something has come of it
+    float m_sendRatio = 0.1f;  // seconds until the next cast while it is held
+};
+
+}  // namespace QEND

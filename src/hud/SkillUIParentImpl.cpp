@@ -1,0 +1,175 @@
+#include "hud/SkillUIParentImpl.h"
+
+#include "actor/ActorMgr.h"
+#include "actor/MorphMgr.h"
+#include "combat/SkillCastMgr.h"
+#include "config/ConfigManager.h"
+#include "config/MapConfig.h"
+#include "config/SkillConfig.h"
+#include "core/CommonTools.h"
+#include "data/MainRole.h"
+#include "data/PlayerData.h"
+#include "data/Tell.h"
+#include "engine/text/Numbers.h"
+#include "engine/text/Text.h"
+#include "ui/MainPanelMgr.h"
+
+namespace QEND {
+namespace {
+
+constexpr const char* newsPanel = "UISkillOpenTips";
+constexpr int32_t mapWithOwnSkill = 51;
+constexpr GameEvent heard[] = {GE_SC_CHANGE_BEGIN, GE_SC_CHANGE_END, GE_SKILL_UPGRADE, GE_PLAYER_LV,
+                               GE_PLAYER_VIP,      GE_SKILL_ADD,     GE_SKILL_REMOVE};
+
+// The "type" of the player's map, none when no table has it.
+std::optional<int32_t> MapType() {
+    const ConfigRow& map = ConfigManager::Instance().Map().GetMapConfig(MainRole::Instance().m_mapid);
+    return map ? std::optional(map->Get<int32_t>("type")) : std::nullopt;
+}
+
+int32_t Level() { return PlayerData::Instance().BaseAttr->Level(); }
+
+}  // namespace
+
+void SkillUIParentImpl::Describe(engine::Type<SkillUIParentImpl>& type) {
+    using Self = SkillUIParentImpl;
+    type.Base<engine::Component>()
+        .Field("SillUIHiti", &Self::SillUIHiti)
+        .Field("SillUI", &Self::SillUI)
+        .Field("SkillButton", &Self::SkillButton)
+        .Field("SkillHetiButton", &Self::SkillHetiButton)
+        .Field("SkillCell_Morph", &Self::SkillCell_Morph)
+        .Field("SkillCell_Moshen", &Self::SkillCell_Moshen)
+        .Field("SkillCell_WangzheVip", &Self::SkillCell_WangzheVip)
+        .Field("offsetX", &Self::offsetX)
+        .Field("antiTime", &Self::antiTime)
+        .Field("delayTime", &Self::delayTime)
+        .Method("delayInit", &Self::delayInit)
+        .Method("ReBindLock", &Self::ReBindLock)
+        .Method("DelayReBindLock", &Self::DelayReBindLock)
+        .Method("GetSkillLockLevel", &Self::GetSkillLockLevel);
+}
+
+void SkillUIParentImpl::OnEnabled() {
+    Schedule("delayInit", 0.001);
+    PlaceSets();
+    Hear(true);
+}
+
+void SkillUIParentImpl::Hear(bool listens) {
+    auto events = CoreEntry::gEventMgr();
+    if (!events) return;
+    for (GameEvent event : heard) {
+        if (listens)
+            events->AddListener(event, {this, &SkillUIParentImpl::OnEvent});
+        else
+            events->RemoveListener(event, {this, &SkillUIParentImpl::OnEvent});
+    }
+}
+
+void SkillUIParentImpl::OnEvent(GameEvent ge, EventParameter* parameter) {
+    auto player = CoreEntry::gActorMgr()->MainPlayer;
+    switch (ge) {
+        case GE_SC_CHANGE_BEGIN:
+        case GE_SC_CHANGE_END:
+            if (player && parameter && parameter->longParameter == player->ServerID) PlaceSets();
+            return;
+        case GE_SKILL_UPGRADE:
+            return BindSkills();
+        case GE_PLAYER_LV:
+            return OnLevel(parameter ? parameter->intParameter : Level());
+        case GE_PLAYER_VIP:
+            return ShowVip();
+        case GE_SKILL_ADD:
+            return delayInit();
+        case GE_SKILL_REMOVE:
+            if (MapType().value_or(mapWithOwnSkill) == mapWithOwnSkill) delayInit();
+            return;
+        default:
+            return;
+    }
+}
+
+void SkillUIParentImpl::PlaceSets() {
+    const engine::Vec2 inView{}, waiting{static_cast<float>(offsetX), 0};
+    const bool transformed = CoreEntry::gMorphMgr()->IsInMorph(MainRole::Instance().serverID);
+    if (SillUIHiti) SillUIHiti->SetAnchoredPosition(transformed ? inView : waiting);
+    if (SillUI) SillUI->SetAnchoredPosition(transformed ? waiting : inView);
+}
+
+void SkillUIParentImpl::ShowVip() {
+    if (SkillCell_WangzheVip)
+        CommonTools::SetRenderActive(SkillCell_WangzheVip->GetTransform(),
+                                     PlayerData::Instance().BaseAttr->VIPLevel() > 0);
+}
+
+void SkillUIParentImpl::delayInit() {
+    if (auto type = MapType(); type && SkillCell_Moshen) SkillCell_Moshen->Owner().SetActive(*type == mapWithOwnSkill);
+    if (!CoreEntry::gActorMgr()->MainPlayer) return;
+    for (const auto& button : {SkillCell_Morph, SkillCell_Moshen, SkillCell_WangzheVip}) {
+        if (button) button->ResetInfo();
+    }
+    ShowVip();
+    for (const auto& button : SkillHetiButton) {
+        if (button) button->ResetInfo();
+    }
+    BindSkills();
+    ReBindLock();
+}
+
+void SkillUIParentImpl::BindSkills() {
+    auto player = CoreEntry::gActorMgr()->MainPlayer;
+    if (!player) return;
+    auto casts = ModuleServer::MS().GSkillCastMgr;
+    if (!casts) return;
+    for (const auto& [group, skill] : PlayerData::Instance().SkillData->Skills) {
+        const ConfigRow& button = ConfigManager::Instance().Skill().GetSkillGroupIndexConfig(group);
+        casts->SetBtnSkillID(player->EntityID, Column<int32_t>(button, "bindSkillButtonID"), skill);
+    }
+    casts->UpdateSkillCD();
+}
+
+// --- Which are open
+
+std::vector<int32_t> SkillUIParentImpl::GetSkillLockLevel() const {
+    const int32_t job = PlayerData::Instance().BaseAttr->Prof();
+    const ConfigRow& limits = ConfigManager::Instance().Skill().GetSkillLimitConfig(job);
+    if (!limits) return {1, 1, 1, 1};
+    // The levels of the buttons stand behind four others.
+    const auto parts = engine::Split(limits->Get<std::string>("limit_levels"), '#');
+    std::vector<int32_t> levels;
+    for (size_t i = 4; i < 8 && parts.size() >= 8; ++i) {
+        if (auto level = engine::TryParse<int32_t>(parts[i])) levels.push_back(*level);
+    }
+    return levels;
+}
+
+// One without a level is open.
+void SkillUIParentImpl::ReBindLock() {
+    const std::vector<int32_t> levels = GetSkillLockLevel();
+    for (size_t i = 0; i < SkillButton.size(); ++i) {
+        if (SkillButton[i]) SkillButton[i]->SetLocked(i < levels.size() && Level() < levels[i]);
+    }
+}
+
+void SkillUIParentImpl::DelayReBindLock() {
+    MainPanelMgr::Instance()->HideDialog(newsPanel, true);
+    ReBindLock();
+}
+
+void SkillUIParentImpl::OnLevel(int32_t before) {
+    const std::vector<int32_t> levels = GetSkillLockLevel();
+    const int32_t now = Level();
+    const auto opened =
+        std::find_if(levels.begin(), levels.end(), [&](int32_t level) { return before < level && level <= now; });
+    if (opened == levels.end()) return;
+    Schedule("DelayReBindLock", delayTime);
+    Tell(GE_SHOW_BATTER);
+    PanelBase* news = MainPanelMgr::Instance()->ShowDialog(newsPanel, true, 0);
+    auto script = news ? news->GetEnvTable() : nullptr;
+    auto show = script ? script->Get<engine::Callback<void(int32_t)>>("ShowInfo") : nullptr;
+    if (show) show(static_cast<int32_t>(opened - levels.begin()));
+}
+
+}  // namespace QEND

@@ -1,0 +1,72 @@
+#include "ui/TransformAnimation.h"
+
+#include "engine/object/Runtime.h"
+
+namespace QEND {
+
+void TransformAnimation::Describe(engine::Type<TransformAnimation>& type) {
+    using Self = TransformAnimation;
+    type.Base<engine::Component>()
+        .Field("MoveUnit", &Self::MoveUnit)
+        .Field("CurveMoveX", &Self::CurveMoveX)
+        .Field("CurveMoveY", &Self::CurveMoveY)
+        .Field("CurveScaleX", &Self::CurveScaleX)
+        .Field("CurveScaleY", &Self::CurveScaleY)
+        .Field("CurveRotateZ", &Self::CurveRotateZ)
+        .Field("PlayOnAwake", &Self::PlayOnAwake)
+        .Field("Loop", &Self::Loop)
+        .State("InitPosition", &Self::InitPosition)
+        .Property("Duration", &Self::Duration)
+        .Method("Play", &Self::Play)
+        .Method("Stop", &Self::Stop)
+        .Method("ResetInitPosition", &Self::ResetInitPosition)
+        .Method("Evaluate", &Self::Evaluate);
+}
+
+engine::Ptr<engine::Curve> TransformAnimation::Line(float value) {
+    return engine::New<engine::Curve>(std::vector<engine::CurveKey>{{0, value}, {1, value}});
+}
+
+void TransformAnimation::OnCreated() {
+    m_ControlRT = dynamic_cast<engine::RectTransform*>(&GetTransform());
+    ResetInitPosition();
+    if (PlayOnAwake) Play();
+}
+
+void TransformAnimation::ResetInitPosition() {
+    InitPosition = m_ControlRT ? m_ControlRT->AnchoredPosition3D() : GetTransform().LocalPosition();
+}
+
+void TransformAnimation::Play() {
+    SetEnabled(true);
+    m_Count = m_Duration = 0;
+    for (const auto& curve : {CurveMoveX, CurveMoveY, CurveScaleX, CurveScaleY, CurveRotateZ})
+        m_Duration = std::max(m_Duration, curve->LastTime());
+    m_IsPlaying = true;
+    Evaluate(0);
+}
+
+void TransformAnimation::Evaluate(float t) {
+    const engine::Vec3 place =
+        InitPosition + engine::Vec3{CurveMoveX->Evaluate(t) * MoveUnit.x, CurveMoveY->Evaluate(t) * MoveUnit.y, 0};
+    engine::Transform& self = GetTransform();
+    if (m_ControlRT)
+        m_ControlRT->SetAnchoredPosition({place.x, place.y});
+    else
+        self.SetLocalPosition(place);
+    self.SetLocalScale({CurveScaleX->Evaluate(t), CurveScaleY->Evaluate(t), self.LocalScale().z});
+    engine::Vec3 angles = self.Angles();
+    angles.z = 360 * CurveRotateZ->Evaluate(t);
+    self.SetAngles(angles);
+}
+
+void TransformAnimation::OnFrame() {
+    if (!m_IsPlaying) return SetEnabled(false);
+    m_Count += static_cast<float>(engine::Runtime::Current().Time().step);
+    Evaluate(m_Count);
+    if (m_Count < m_Duration) return;
+    m_Count = 0;
+    m_IsPlaying = Loop;
+}
+
+}  // namespace QEND

@@ -1,0 +1,40 @@
+// Moves, scales and turns its object by five curves, once or again and again.
+#pragma once
+
+#include "engine/math/Curve.h"
+#include "engine/ui/RectTransform.h"
+
+namespace QEND {
+
+class TransformAnimation : public engine::Component {
+public:
+    static void Describe(engine::Type<TransformAnimation>& type);
+
+    engine::Vec3 MoveUnit{100, 100, 100};  // what 1 on the curves of the move means
+    engine::Ptr<engine::Curve> CurveMoveX = Line(0), CurveMoveY = Line(0);
+    engine::Ptr<engine::Curve> CurveScaleX = Line(1), CurveScaleY = Line(1);
+    engine::Ptr<engine::Curve> CurveRotateZ = Line(0);  // in turns
+    bool PlayOnAwake = false;
+    bool Loop = false;
+
+    engine::Vec3 InitPosition;  // where the move starts
+    float Duration() const { return m_Duration; }
+
+    void Play();
+    void Stop() { m_IsPlaying = false; }
+    void ResetInitPosition();
+    void Evaluate(float t);
+
+    void OnCreated() override;
+    void OnFrame() override;
+
+private:
+    static engine::Ptr<engine::Curve> Line(float value);
+
+    engine::Ref<engine::RectTransform> m_ControlRT;  // none for what is not of the UI
+    float m_Count = 0;
+    float m_Duration = 0;
+    bool m_IsPlaying = false;
+};
+
+}  // namespace QEND

@@ -1,0 +1,245 @@
+// What stands over heads: whose name and bar, in which colours, where, and how they follow the health.
+#include "HudWorld.h"
+#include "actor/MonsterObj.h"
+#include "actor/NpcObj.h"
+#include "actor/OtherPlayer.h"
+#include "hud/HPBarBoss.h"
+#include "hud/HeadTypeLogo.h"
+#include "res/ResourceLoader.h"
+#include "ui/AtlasSpriteManager.h"
+
+namespace QEND {
+namespace {
+
+using engine::Vec3;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+using Bars = HudWorld;
+
+TEST_F(Bars, NamesHaveTheColourOfWhatOneIsToThePlayer) {
+    EnterPlayer();
+    PlayerData& player = PlayerData::Instance();
+    player.TeamData->TeamID = 1;
+    auto friendly = engine::New<MsgData_sTeamRole>();
+    friendly->RoleID = 12;
+    player.TeamData->RoleList = {friendly};
+    using Mode = PKMode;
+    using Status = PKStatus;
+    struct {
+        int32_t own, other, mode, status;
+        int64_t id;
+        const char* color;
+        bool hostile;
+    } cases[] = {
+        {11, 11, Mode::PK_MODE_ALL, Status::PK_STATUS_RED, 11, HPBar::GreenRgb, false},
+        {14, 12, Mode::PK_MODE_PEACE, 0, 11, HPBar::RedRgb, true},
+        {11, 14, Mode::PK_MODE_PEACE, 0, 11, HPBar::BlueRgb, true},
+        {11, 15, Mode::PK_MODE_PEACE, 0, 11, HPBar::YellowRgb, true},
+        {11, 16, Mode::PK_MODE_PEACE, 0, 11, HPBar::OrangeRgb, true},
+        {0, 0, Mode::PK_MODE_PEACE, Status::PK_STATUS_RED, 12, HPBar::RedRgb, true},
+        {0, 0, Mode::PK_MODE_PEACE, Status::PK_STATUS_GRAY, 11, HPBar::GreyRgb, true},
+        {0, 0, Mode::PK_MODE_PEACE, Status::PK_STATUS_GRAY, 12, HPBar::GreyRgb, false},
+        {0, 0, Mode::PK_MODE_PEACE, 0, 12, HPBar::GreenRgb, false},
+        {0, 0, Mode::PK_MODE_PEACE, 0, 11, HPBar::NormalRgb, false},
+        {0, 0, Mode::PK_MODE_ALL, 0, 11, HPBar::RedRgb, true},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(testing::Message() << "case " << &c - cases);
+        player.BaseAttr->Faction = c.own;
+        player.CurPKMode = c.mode;
+        auto* other = Enter<OtherPlayer>(AT_REMOTE_PLAYER, c.id, "Ben");
+        other->Faction = other->mBaseAttr->Faction = c.other;
+        other->ChangePKStatus(c.status);
+        other->Health->OnCreateHPBar();
+        HPBar* bar = BarOf(*other);
+        ASSERT_NE(bar, nullptr);
+        EXPECT_THAT(bar->NameText->GetText(), HasSubstr(std::string("<color=#") + c.color + ">Ben"));
+        EXPECT_EQ(bar->ValueImage->GetSprite(),
+                  AtlasSpriteManager::Instance().GetSprite(c.hostile ? "UIMainFZ:ImgBg_xuetiaohong"
+                                                                     : "UIMainFZ:ImgBg_xuetiaolv"));
+        other->Health->OnRemoveHPBar(true);
+        CoreEntry::gActorMgr()->Forget(*other);
+    }
+    EXPECT_THAT(Problems(), IsEmpty());
+}
+
+TEST_F(Bars, EachKindHasItsOwn) {
+    PlayerObj* player = EnterPlayer();
+    player->mBaseAttr->Name = "<size=90>Anna";
+    player->Health->OnCreateHPBar();
+    HPBar* own = BarOf(*player);
+    ASSERT_NE(own, nullptr);
+    EXPECT_THAT(own->NameText->GetText(), HasSubstr("‹size=90>Anna")) << "a name is no markup";
+    EXPECT_FALSE(own->ValueImage->Owner().ActiveInHierarchy()) << "he sees his health elsewhere";
+
+    auto* npc = Enter<NpcObj>(AT_NPC, 2, "Miller");
+    npc->Health->OnCreateHPBar();
+    EXPECT_EQ(BarOf(*npc)->NameText->GetText(), "Miller");
+    auto* monster = Enter<MonsterObj>(AT_MONSTER, 3, "Snowling", 101);
+    monster->Health->OnCreateHPBar();
+    EXPECT_EQ(BarOf(*monster)->NameText->GetText(), "<color=#EEE048>Snowling  Lv. 7</color>");
+    for (ActorType without : {AT_MECHANICS, AT_TRAP, AT_SCENE_BUFF}) {
+        auto* cart = Enter<MonsterObj>(without, 20 + without);
+        cart->Health->OnCreateHPBar();
+        SetHealth(*cart, 50);
+        EXPECT_EQ(BarOf(*cart), nullptr);
+    }
+
+    // A bar goes to the next who needs one.
+    HPBar* bar = BarOf(*monster);
+    monster->Health->OnCreateHPBar();
+    EXPECT_EQ(BarOf(*monster), bar);
+    monster->Health->OnDead();
+    EXPECT_EQ(BarOf(*monster), nullptr);
+    EXPECT_FALSE(bar->Running());
+    auto* next = Enter<MonsterObj>(AT_MONSTER, 4, "Snowling", 101);
+    next->mBaseAttr->SetCurHP(40);
+    next->Health->OnCreateHPBar();
+    EXPECT_EQ(BarOf(*next), bar);
+    EXPECT_FLOAT_EQ(bar->ValueImage->FillAmount(), 0.4f);
+    EXPECT_FLOAT_EQ(bar->MoveImage->FillAmount(), 0.4f);
+
+    // Whatever comes with the event.
+    for (GameEvent event : {GE_HPBAR_CREATE, GE_HPBAR_UPDATE, GE_HPBAR_DESTORY, GE_COLLECT_INFO_CREATE,
+                            GE_MAGICKEY_INFO_DESTORY}) {
+        CoreEntry::gEventMgr()->TriggerEvent(event);
+        auto parameter = EventParameter::Get();
+        parameter->objParameter = engine::ToValue(std::string("somebody"));
+        CoreEntry::gEventMgr()->TriggerEvent(event, parameter);
+    }
+    EXPECT_THAT(Problems(), IsEmpty());
+}
+
+TEST_F(Bars, TheTrailingFillFollowsALoss) {
+    EnterPlayer();
+    auto* monster = Enter<MonsterObj>(AT_MONSTER, 3, "", 101);
+    monster->Health->OnCreateHPBar();
+    HPBar* bar = BarOf(*monster);
+    SetHealth(*monster, 0);
+    EXPECT_EQ(bar->ValueImage->FillAmount(), 0);
+    EXPECT_EQ(bar->MoveImage->FillAmount(), 1);
+    Step(0.25);
+    EXPECT_NEAR(bar->MoveImage->FillAmount(), 0.5, 0.01);
+    Step(0.26);
+    EXPECT_EQ(bar->MoveImage->FillAmount(), 0);
+    SetHealth(*monster, 70);
+    EXPECT_FLOAT_EQ(bar->MoveImage->FillAmount(), 0.7f) << "healing shows at once";
+    for (auto [value, shown] : {std::pair(1.2f, 1.0f), {-0.1f, 0.0f}, {std::nanf(""), 0.0f}}) {
+        bar->SetValue(value, false);
+        EXPECT_EQ(bar->ValueImage->FillAmount(), shown);
+    }
+}
+
+// Moves its object late in the frame, as the camera does.
+class Runner : public engine::Component {
+public:
+    static void Describe(engine::Type<Runner>& type) { type.Base<engine::Component>(); }
+    void OnLateFrame() override { GetTransform().Translate({0.5f, 0, 0}); }
+};
+
+TEST_F(Bars, StandWhereTheirBearerIsInThisFrame) {
+    runtime.Types().Add<Runner>();
+    auto* monster = Enter<MonsterObj>(AT_MONSTER, 3, "", 101);
+    monster->Health->OnCreateHPBar();
+    monster->Owner().AddComponent<Runner>();
+    camera->Owner().AddComponent<Runner>();
+    const engine::Transform& bar = BarOf(*monster)->GetTransform();
+    auto expected = [&] {
+        Vec3 head = monster->GetPosition() + Vec3{0, 2, 0};
+        return panels->uiCamera()->ScreenToWorld(camera->WorldToScreen(head));
+    };
+    for (int frame = 0; frame < 3; ++frame) {
+        if (frame == 2) camera->GetTransform().Rotate({0, 10, 0});
+        Step(0.02);
+        EXPECT_LT(Length(bar.Position() - expected()), 0.01f);
+    }
+}
+
+TEST_F(Bars, ABossHasSections) {
+    EnterPlayer();
+    auto* boss = Enter<MonsterObj>(AT_BOSS, 9, "Old Winter", 201);
+    boss->Health->OnCreateHPBar();
+    EXPECT_TRUE(HPBarManager::Instance().IsHaveBossBar());
+    auto* bar = dynamic_cast<HPBarBoss*>(BarOf(*boss));
+    ASSERT_NE(bar, nullptr);
+    EXPECT_EQ(bar->LastText->GetText(), "x5");
+    EXPECT_EQ(bar->ValueImage->FillAmount(), 1) << "full";
+    const Vec3 place = bar->GetTransform().Position();
+    boss->SetPosition({3, 0, 3});
+
+    bar->Init(&boss->Owner(), 0.5f, 3, false);
+    EXPECT_EQ(bar->LastText->GetText(), "x2");
+    EXPECT_NEAR(bar->ValueImage->FillAmount(), 0.5, 0.001);
+    EXPECT_EQ(bar->BackImage->FillAmount(), 1);
+
+    // A great loss: the trailing fill starts one section above, at the same place in it.
+    bar->SetValue(0.95f, false);
+    bar->SetValue(0.1f, true);
+    EXPECT_NEAR(bar->ValueImage->FillAmount(), 0.3, 0.001);
+    Step(0.05);
+    EXPECT_EQ(bar->MoveImage->FillAmount(), 1);
+    EXPECT_NEAR(bar->TopMoveImage->FillAmount(), 0.85 - 1.55 * 0.05 / 0.61, 0.01);
+    EXPECT_EQ(bar->TopMoveImage->GetSprite(), bar->BarSprite[1]);
+    Step(0.57);
+    EXPECT_NEAR(bar->MoveImage->FillAmount(), 0.3, 0.001);
+    EXPECT_EQ(bar->TopMoveImage->FillAmount(), 0);
+    EXPECT_EQ(bar->GetTransform().Position(), place) << "it has a place of its own";
+
+    for (float value : {0.0f, std::nanf("")}) {
+        bar->SetValue(value, false);
+        EXPECT_EQ(bar->LastText->GetText(), "");
+    }
+    EXPECT_THAT(Problems(), IsEmpty());
+}
+
+TEST_F(Bars, ABossLosesItsShield) {
+    EnterPlayer();
+    auto* boss = Enter<MonsterObj>(AT_BOSS, 9, "Old Winter", 201);
+    boss->mBaseAttr->SetBossShieldValue(300);
+    boss->mBaseAttr->SetBossShieldLeftTime(2);
+    boss->Health->OnCreateHPBar();
+    auto* bar = dynamic_cast<HPBarBoss*>(BarOf(*boss));
+    ASSERT_NE(bar, nullptr);
+    int32_t lost = 0;
+    CoreEntry::gEventMgr()->AddListener(GE_FLYTEXT, EventMgr::EventFunction([&](GameEvent, EventParameter* parameter) {
+                                            lost = parameter->intParameter1;
+                                        }));
+    Step(0.1);
+    EXPECT_TRUE(bar->Shield->ActiveSelf());
+    SetHealth(*boss, 100);  // from here on it is known how much there was
+    boss->mBaseAttr->SetBossShieldValue(180);
+    SetHealth(*boss, 100);
+    EXPECT_EQ(lost, 120);
+    auto* value = CommonTools::FindComponent<engine::Image>(bar->Shield->GetTransform(), "Value");
+    EXPECT_FLOAT_EQ(value->FillAmount(), 0.45f);
+    boss->mBaseAttr->SetBossShieldValue(0);
+    Step(0.1);
+    EXPECT_FALSE(bar->Shield->ActiveSelf());
+}
+
+TEST_F(Bars, MarksAreThoseOfWhoIsThere) {
+    auto* miller = Enter<NpcObj>(AT_NPC, 2, "Miller", 1);
+    auto* baker = Enter<NpcObj>(AT_NPC, 3, "Baker", 2);
+    runtime.Destroy(&baker->GetTransform().FindChild("E_top")->Owner());
+    Step(0.01);
+    auto* marks = CoreEntry::gResLoader()->ClonePre("UI/Prefabs/HPBar/HeadMarks")->GetComponent<HeadTypeLogo>();
+    Step(0.01);
+    EXPECT_EQ(HeadTypeLogo::Instance(), marks);
+    engine::Transform& grid = marks->grid->GetTransform();
+    ASSERT_EQ(grid.ChildCount(), 2);
+    EXPECT_EQ(grid.Child(1)->Position(), baker->GetPosition()) << "without a place of its own";
+    miller->SetPosition({5, 0, 0});
+    Step(0.01);
+    EXPECT_EQ(grid.Child(0)->Position(), (Vec3{5, 2, 0}));
+
+    marks->OnModelRemoveUpdate(miller);
+    EXPECT_FALSE(grid.Child(0)->Owner().ActiveSelf());
+    marks->OnModelEventUpdate(miller);
+    EXPECT_TRUE(grid.Child(0)->Owner().ActiveSelf());
+    EXPECT_EQ(grid.ChildCount(), 2);
+    EXPECT_THAT(Problems(), IsEmpty());
+}
+
+}  // namespace
+}  // namespace QEND

@@ -1,0 +1,197 @@
+// Buttons that cast: once for a tap, again and again while held, not while they cool down or are locked.
+#include "HudWorld.h"
+#include "hud/MonsterTips.h"
+#include "hud/SkillUIParentImpl.h"
+#include "net/msg/Skill.h"
+
+namespace QEND {
+namespace {
+
+using engine::TouchPhase;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class SkillButtons : public HudWorld {
+protected:
+    void SetUp() override {
+        HudWorld::SetUp();
+        player = EnterPlayer();
+        PlayerData::Instance().BaseAttr->SetProf(1);
+        PlayerData::Instance().BaseAttr->SetLevel(3);
+        for (auto [group, skill] : {std::pair(1, 3000001), {3, 1011}, {4, 1012}, {5, 1013}, {6, 1014}})
+            PlayerData::Instance().SkillData->Skills[group] = skill;
+        CoreEntry::gEventMgr()->AddListener(
+            GE_NOTIFY_CAST_SKILL, EventMgr::EventFunction([this](GameEvent, EventParameter* parameter) {
+                cast.push_back(parameter->intParameter);
+            }));
+        main = panels->Open("UIMain");
+        ASSERT_NE(main, nullptr);
+        bar = main->Owner().FindBelow<SkillUIParentImpl>();
+        ASSERT_NE(bar, nullptr);
+        for (int frame = 0; frame < 3; ++frame) Step(0.01);
+        log.Take();
+    }
+
+    SkillButtonImpl& Button(const std::string& path) {
+        return *CommonTools::FindComponent<SkillButtonImpl>(bar->GetTransform(), path);
+    }
+    void Touch(TouchPhase phase, const SkillButtonImpl& button, double seconds = 0.01) {
+        engine::Vec3 place = panels->uiCamera()->WorldToScreen(button.GetTransform().Position());
+        engine::Shared<engine::Input>().ReportTouch(0, phase, {place.x, place.y});
+        Step(seconds);
+    }
+    void Tap(const SkillButtonImpl& button) {
+        Touch(TouchPhase::Began, button);
+        Touch(TouchPhase::Ended, button);
+        Step(0.01);
+    }
+    std::vector<int32_t> Cast() { return std::exchange(cast, {}); }
+    void CoolDown(int32_t skill, int32_t own, int32_t group) {
+        auto told = engine::New<MsgData_sCooldown>();
+        told->CasterID = player->ServerID;
+        told->SkillID = skill;
+        told->CD = own;
+        told->GroupID = 1;
+        told->GroupCD = group;
+        casts->OnMagicCollDown(GE_SKILL_MAGICCOLLDOWN, EventParameter::Get(told).Get());
+    }
+    static std::string Seconds(const SkillButtonImpl& button) {
+        auto* label = CommonTools::FindComponent<engine::Text>(button.GetTransform(), "Label_CD");
+        return label->Enabled() ? label->GetText() : "";
+    }
+    static float Shade(const SkillButtonImpl& button) {
+        auto* shade = CommonTools::FindComponent<engine::Image>(button.GetTransform(), "Image_Cd");
+        return shade->Enabled() ? shade->FillAmount() : 0;
+    }
+
+    PlayerObj* player = nullptr;
+    PanelBase* main = nullptr;
+    SkillUIParentImpl* bar = nullptr;
+    std::vector<int32_t> cast;
+};
+
+TEST_F(SkillButtons, CastOnceForATap) {
+    Tap(Button("Own/Attack"));
+    Tap(Button("Own/1"));
+    EXPECT_THAT(Cast(), ElementsAre(3000001, 1011));
+    // It gives way in the frame of the touch.
+    SkillButtonImpl& button = Button("Own/2");
+    Touch(TouchPhase::Began, button);
+    EXPECT_FLOAT_EQ(button.GetTransform().LocalScale().x, 0.95f);
+    Touch(TouchPhase::Ended, button);
+    EXPECT_EQ(button.GetTransform().LocalScale().x, 1);
+    EXPECT_THAT(Cast(), ElementsAre(1012));
+}
+
+TEST_F(SkillButtons, CastAgainWhileHeld) {
+    SkillButtonImpl& button = Button("Own/Attack");
+    Touch(TouchPhase::Began, button, 0.05);
+    EXPECT_THAT(Cast(), IsEmpty());
+    Step(0.06);
+    Step(0.11);
+    EXPECT_EQ(Cast().size(), 2u);
+    CoolDown(3000001, 400, 0);
+    Step(0.2);
+    EXPECT_THAT(Cast(), IsEmpty());
+    Step(0.21);
+    EXPECT_EQ(Cast().size(), 1u);
+    Touch(TouchPhase::Ended, button);
+    Step(0.2);
+    EXPECT_THAT(Cast(), IsEmpty()) << "the press has been answered";
+}
+
+TEST_F(SkillButtons, ShowTheCooldownThatEndsLast) {
+    SkillButtonImpl &whirl = Button("Own/1"), &charge = Button("Own/2"), &attack = Button("Own/Attack");
+    CoolDown(1011, 6000, 1000);
+    Step(0.01);
+    EXPECT_EQ(Seconds(whirl), "6");
+    EXPECT_EQ(Seconds(charge), "1") << "of the group";
+    EXPECT_EQ(Seconds(attack), "");
+    Step(2.99);
+    EXPECT_EQ(Seconds(whirl), "3");
+    EXPECT_NEAR(Shade(whirl), 0.5, 0.01);
+    EXPECT_EQ(Seconds(charge), "");
+    Tap(whirl);
+    Tap(charge);
+    EXPECT_THAT(Cast(), ElementsAre(1012));
+    Step(3.1);
+    EXPECT_EQ(Seconds(whirl), "");
+    const engine::SceneObject& flash = whirl.GetTransform().FindChild("CooolEffect")->Owner();
+    EXPECT_TRUE(flash.ActiveSelf());
+    Step(0.6);
+    EXPECT_FALSE(flash.ActiveSelf());
+    // Whole seconds are shown, but the cast waits for the rest.
+    CoolDown(1011, 1500, 0);
+    Step(1.2);
+    EXPECT_EQ(Seconds(whirl), "");
+    Tap(whirl);
+    EXPECT_THAT(Cast(), IsEmpty());
+}
+
+TEST_F(SkillButtons, OpenWithTheLevel) {
+    BaseAttr& attr = *PlayerData::Instance().BaseAttr;
+    LuaMgr::Instance()->DoString("t_skilllimit[1].limit_levels = '0#0#0#0#10#20#30#40'");
+    EXPECT_THAT(bar->GetSkillLockLevel(), ElementsAre(10, 20, 30, 40));
+    attr.SetLevel(9);
+    bar->ReBindLock();
+    SkillButtonImpl& button = Button("Own/1");
+    EXPECT_TRUE(button.IsLocked());
+    Touch(TouchPhase::Began, button);
+    EXPECT_EQ(button.GetTransform().LocalScale().x, 1);
+    Touch(TouchPhase::Ended, button);
+    EXPECT_THAT(Cast(), IsEmpty());
+    EXPECT_TRUE(panels->IsShow("TipShowUI")) << "says why";
+
+    attr.SetLevel(21);
+    CoreEntry::gEventMgr()->TriggerEvent(GE_PLAYER_LV, EventParameter::Get(9));
+    EXPECT_TRUE(panels->IsShow("UISkillOpenTips"));
+    EXPECT_TRUE(button.IsLocked());
+    Step(4.1);
+    EXPECT_FALSE(panels->IsShow("UISkillOpenTips"));
+    EXPECT_FALSE(button.IsLocked());
+    EXPECT_FALSE(Button("Own/2").IsLocked());
+    EXPECT_TRUE(Button("Own/3").IsLocked());
+
+    struct {
+        const char* levels;
+        std::vector<int32_t> read;
+    } cases[] = {{"1#5#10", {}}, {"0#0#0#0#1#x#3#4", {1, 3, 4}}};
+    for (const auto& [levels, read] : cases) {
+        LuaMgr::Instance()->DoString("t_skilllimit[1].limit_levels = '" + std::string(levels) + "'");
+        EXPECT_EQ(bar->GetSkillLockLevel(), read);
+        bar->ReBindLock();
+        EXPECT_FALSE(Button("Own/4").IsLocked()) << "without a level";
+    }
+    EXPECT_THAT(Problems(), IsEmpty());
+}
+
+TEST_F(SkillButtons, KeysPressThemToo) {
+    casts->PressButton(2);
+    EXPECT_THAT(Cast(), ElementsAre(1011));
+    casts->PressingButton(3);
+    casts->PressedButton(3);
+    EXPECT_THAT(Cast(), ElementsAre(1012));
+}
+
+TEST_F(SkillButtons, TheArrowComesBackAfterADungeon) {
+    MonsterTips* arrow = MonsterTips::myself();
+    ASSERT_NE(arrow, nullptr);
+    EXPECT_FALSE(arrow->RotObj->ActiveSelf());
+    arrow->monsterPos = {10, 0, 0};
+    arrow->m_active = true;
+    Step(0.2);
+    // Right of the player is right of the arrow.
+    const engine::Vec3 side = arrow->tempPos->GetTransform().Position() - arrow->RotObj->GetTransform().Position();
+    EXPECT_GT(side.x, 0);
+    EXPECT_NEAR(side.y, 0, 0.01);
+    arrow->monsterPos = {0, 0, 10};
+    Step(0.2);
+    EXPECT_NEAR(arrow->RotObj->GetTransform().Angles().z, 90, 0.1);
+    CoreEntry::gEventMgr()->TriggerEvent(GE_FuBen_exit);
+    EXPECT_FALSE(arrow->m_active);
+    CoreEntry::gEventMgr()->TriggerEvent(GE_EVENT_MONSTER_TIPS, EventParameter::Get(1));
+    EXPECT_TRUE(arrow->m_active);
+}
+
+}  // namespace
+}  // namespace QEND
