@@ -1,5 +1,7 @@
 #include "net/GetNetType.h"
 
+#include "engine/object/Object.h"
+
 #include "engine/type/Callback.h"
 
 void GetNetType::Describe(engine::Type<GetNetType>& type) {
