@@ -62,9 +62,10 @@ TEST_F(Scripts, VectorsCalculate) {
 
 TEST_F(Scripts, CurvesRaysAndBoxes) {
     EXPECT_EQ(Run<std::vector<float>>(R"(
-        local curve = Native.engine.Curve{{time = 1, value = 4}, {time = 0, value = 2}}
-        curve:AddKey(Native.engine.CurveKey(2, 8))
-        local colours = Native.engine.Gradient{{time = 0, color = {r = 0, a = 1}}, {time = 1, color = {r = 1, a = 1}}}
+        local Key, Colour, Shade = Native.engine.CurveKey, Native.engine.GradientKey, Native.engine.Color
+        local curve = Native.engine.Curve{Key(1, 4), Key(0, 2)}
+        curve:AddKey(Key(2, 8))
+        local colours = Native.engine.Gradient{Colour(0, Shade(0, 0, 0, 1)), Colour(1, Shade(1, 0, 0, 1))}
         return {curve:Evaluate(0), curve.keys[2].value, curve.lastTime, colours:Evaluate(0.5).r})"),
               (std::vector<float>{2, 4, 2, 0.5f}));
     Run("camera = keeper.gameObject:AddComponent(Native.engine.Camera); camera.orthographic = true");
