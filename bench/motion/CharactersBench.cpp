@@ -45,6 +45,7 @@ TEST(Characters, TwoHundredOnTheirWay) {
         auto* body = runtime.Create("walker");
         body->AddComponent<engine::ClipPlayer>()->AddClip(clip);
         auto* actor = actors.emplace_back(body->AddComponent<ActorObj>());
+        actor->m_shadowType = 0;
         actor->Init(11, 1, i + 1, "", false);
         actor->mBaseAttr->SetSpeed(5);
         auto* agent = agents.emplace_back(body->AddComponent<ServerMoveAgent>());

@@ -127,6 +127,8 @@ void ActorObj::EnterState(const StateParameter& param) {
     IActorState* next = GetActorState(param.state);
     if (!next) return;
     ACTOR_STATE before = curActorState();
+    // Who comes back to life by force still leaves death behind.
+    if (m_IActorState) m_IActorState->OnExit(param);
     m_IActorState = next;
     next->CurParam = param;
     next->OnEnter(this);

@@ -1,9 +1,9 @@
 #include "motion/AnimationCurveBase.h"
 
 #include "actor/ActorMgr.h"
-#include "motion/BaseTool.h"
 #include "core/CoreEntry.h"
 #include "core/LogMgr.h"
+#include "motion/BaseTool.h"
 
 namespace QEND {
 namespace {

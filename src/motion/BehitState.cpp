@@ -4,11 +4,11 @@
 #include "config/ConfigManager.h"
 #include "config/GameDBMgr.h"
 #include "config/SkillConfig.h"
-#include "motion/BaseTool.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "fx/AudioMgr.h"
 #include "motion/AttackState.h"
+#include "motion/BaseTool.h"
 #include "motion/GravityMotionBase.h"
 
 namespace QEND {

@@ -7,7 +7,6 @@
 #include "config/ConfigManager.h"
 #include "config/ConstsConfig.h"
 #include "config/SkillConfig.h"
-#include "motion/BaseTool.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/GameSwitches.h"
@@ -21,6 +20,7 @@
 #include "engine/text/Numbers.h"
 #include "engine/text/Text.h"
 #include "fx/AudioMgr.h"
+#include "motion/BaseTool.h"
 #include "motion/GravityMotionBase.h"
 #include "res/GameObjPoolMgr.h"
 

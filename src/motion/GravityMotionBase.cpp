@@ -2,9 +2,9 @@
 
 #include "actor/ActorObj.h"
 #include "config/GameDBMgr.h"
-#include "motion/BaseTool.h"
 #include "core/CoreEntry.h"
 #include "engine/physics/Physics.h"
+#include "motion/BaseTool.h"
 #include "motion/BehitState.h"
 
 namespace QEND {

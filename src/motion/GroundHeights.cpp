@@ -8,7 +8,8 @@
 namespace QEND {
 namespace {
 
-constexpr float unknown = std::numeric_limits<float>::quiet_NaN();
+constexpr float unknown = -std::numeric_limits<float>::infinity();
+constexpr float nobodyWalks = std::numeric_limits<float>::infinity();
 
 }  // namespace
 
@@ -17,31 +18,31 @@ void GroundHeights::Reset(const Grid* grid) {
 }
 
 float GroundHeights::OfNode(const Grid& grid, int32_t column, int32_t row) {
-    const Node node = grid.NodeAt(column, row);
-    if (!node.canWalk) return unknown;
+    if (column < 0 || row < 0 || column >= grid.width() || row >= grid.height()) return nobodyWalks;
     float& height =
         heights_[static_cast<size_t>(row) * static_cast<size_t>(grid.width()) + static_cast<size_t>(column)];
-    if (std::isnan(height)) {
-        // The ground may not be there yet: then it is asked for again.
-        float found = CommonTools::GetTerrainHeight(grid.MiddleOf(node));
-        if (found != 0) height = found;
-    }
-    return height;
+    if (height != unknown) return height;
+    const Node node = grid.NodeAt(column, row);
+    if (!node.canWalk) return height = nobodyWalks;
+    // The ground may not be there yet: then it is asked for again.
+    const float found = CommonTools::GetTerrainHeight(grid.MiddleOf(node));
+    return found != 0 ? height = found : nobodyWalks;
 }
 
 float GroundHeights::At(const Grid& grid, float x, float z) {
     const float column = x / grid.nodeSize(), row = z / grid.nodeSize();
     const float here = OfNode(grid, engine::ToInt(std::floor(column)), engine::ToInt(std::floor(row)));
-    if (std::isnan(here)) return CommonTools::GetTerrainHeight(engine::Vec2{x, z});
+    if (here == nobodyWalks) return CommonTools::GetTerrainHeight(engine::Vec2{x, z});
     // From the middle of one node to that of the next.
     const float left = std::floor(column - 0.5f), below = std::floor(row - 0.5f);
-    auto height = [&](float c, float r) {
-        float of = OfNode(grid, engine::ToInt(c), engine::ToInt(r));
-        return std::isnan(of) ? here : of;
+    const int32_t c = engine::ToInt(left), r = engine::ToInt(below);
+    auto height = [&](int32_t atColumn, int32_t atRow) {
+        const float of = OfNode(grid, atColumn, atRow);
+        return of == nobodyWalks ? here : of;
     };
     const float along = column - 0.5f - left;
-    return std::lerp(std::lerp(height(left, below), height(left + 1, below), along),
-                     std::lerp(height(left, below + 1), height(left + 1, below + 1), along), row - 0.5f - below);
+    return engine::Lerp(engine::Lerp(height(c, r), height(c + 1, r), along),
+                        engine::Lerp(height(c, r + 1), height(c + 1, r + 1), along), row - 0.5f - below);
 }
 
 }  // namespace QEND

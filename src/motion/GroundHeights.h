@@ -15,10 +15,10 @@ public:
     float At(const Grid& grid, float x, float z);
 
 private:
-    // Not a number where no ground is, or nobody walks.
+    // Infinite where nobody walks.
     float OfNode(const Grid& grid, int32_t column, int32_t row);
 
-    std::vector<float> heights_;  // row by row; not a number = not known yet
+    std::vector<float> heights_;  // row by row, each from its first use on
 };
 
 }  // namespace QEND

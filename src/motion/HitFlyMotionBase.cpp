@@ -1,9 +1,9 @@
 #include "motion/HitFlyMotionBase.h"
 
 #include "actor/ActorObj.h"
-#include "motion/BaseTool.h"
 #include "core/CoreEntry.h"
 #include "engine/object/Runtime.h"
+#include "motion/BaseTool.h"
 
 namespace QEND {
 

@@ -34,7 +34,7 @@ public:
     void OnEnter(ActorObj* actor);
     // Once a frame while it is the present state.
     virtual void FrameUpdate() {}
-    // `next` is what follows. All that was scheduled here ends with it.
+    // `next` is what follows. All that was scheduled here ends with it. Nothing happens a second time.
     void OnExit(const StateParameter& next);
     // Whether `next` may follow now.
     bool CanChangeState(const StateParameter& next) const;

@@ -7,10 +7,20 @@
 
 namespace QEND {
 
+void IPathFinder::Describe(engine::Type<IPathFinder>& type) {
+    type.Method("IsBlocked", &IPathFinder::IsBlocked)
+        .Method("FindPath", &IPathFinder::FindPath)
+        .Method("LineSegmentDetection", &IPathFinder::LineSegmentDetection)
+        .Method("GetTerrainHeight",
+                static_cast<float (IPathFinder::*)(const engine::Vec2&)>(&IPathFinder::GetTerrainHeight))
+        .Method("GetTerrainHeight", static_cast<float (IPathFinder::*)(float, float)>(&IPathFinder::GetTerrainHeight));
+}
+
 void IMoveAgent::Describe(engine::Type<IMoveAgent>& type) {
     type.Base<engine::Component>()
         .Property("Status", &IMoveAgent::Status, &IMoveAgent::SetStatus)
         .State("actorObj", &IMoveAgent::actorObj)
+        .State("pathFinder", &IMoveAgent::pathFinder)
         .Constant("SyncPeriod", SyncPeriod)
         .Method("DoInit", &IMoveAgent::DoInit)
         .Method("Stop", &IMoveAgent::Stop)

@@ -4,13 +4,15 @@
 
 #include <vector>
 
-#include "engine/base/Record.h"
 #include "engine/math/Vector.h"
+#include "engine/type/Type.h"
 
 namespace QEND {
 
 class IPathFinder : public engine::Record {
 public:
+    static void Describe(engine::Type<IPathFinder>& type);
+
     virtual bool IsBlocked(const engine::Vec3& position) = 0;
     // The points to walk through, the destination last. Empty when no way leads there.
     virtual std::vector<engine::Vec3> FindPath(const engine::Vec3& srcPosition, const engine::Vec3& destPosition) = 0;

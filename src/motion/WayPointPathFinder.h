@@ -7,6 +7,8 @@ namespace QEND {
 
 class WayPointPathFinder : public IPathFinder {
 public:
+    static void Describe(engine::Type<WayPointPathFinder>& type) { type.Base<IPathFinder>(); }
+
     bool IsBlocked(const engine::Vec3& position) override;
     std::vector<engine::Vec3> FindPath(const engine::Vec3& srcPosition, const engine::Vec3& destPosition) override;
     engine::Vec3 LineSegmentDetection(const engine::Vec3& segmentStart, const engine::Vec3& segmentEnd,

@@ -22,6 +22,7 @@
 #include "motion/RunToAttackState.h"
 #include "motion/SceneDataMgr.h"
 #include "motion/ServerPositionConverter.h"
+#include "motion/WayPointPathFinder.h"
 
 namespace QEND {
 
@@ -41,7 +42,13 @@ void AddMotionTypes(engine::TypeList& types) {
     types.Add<AnimationCurveBase>().Add<AnimationCurveData>().Add<CurveData>().Add<OneCurveData>();
     types.Add<GravityMotionBase>().Add<GravityMotionBase::GravityMotionType>().Add<HitFlyMotionBase>();
 
-    types.Add<IMoveAgent>().Add<MoveController>().Add<MoveStatus>().Add<ServerMoveAgent>().Add<MoveDispatcher>();
+    types.Add<IPathFinder>()
+        .Add<WayPointPathFinder>()
+        .Add<IMoveAgent>()
+        .Add<MoveController>()
+        .Add<MoveStatus>()
+        .Add<ServerMoveAgent>()
+        .Add<MoveDispatcher>();
     types.Add<ServerPositionConverter>().Add<IMove>().Add<PlayerMove>().Add<PlayerAutoMove>().Add<MonsterMove>();
     types.Add<MonsterMoveEx>().Add<FollowPlayer>();
     types.Add<EventTouchMono>().Add<BaseTool>().Add<ActorType>().Add<SceneDataMgr>().Add<MulScenesPathFinder>();

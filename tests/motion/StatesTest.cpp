@@ -158,7 +158,7 @@ TEST_F(States, OnesDeath) {
     player->ChangeState(AS_DEATH);
     EXPECT_TRUE(player->GetActorState(AS_DEATH)->IsDeathEnd());
     Play(1);
-    player->RequestChangeState(StateParameter::Revive());
+    player->EnterState(StateParameter::Revive());
     EXPECT_TRUE(player->IsRecoverHealth);
     Play(3);
     EXPECT_THAT(heard, IsEmpty()) << "he lives: nobody asks how he wants to come back";
@@ -177,7 +177,7 @@ TEST_F(States, SomeSkillsSendTheirVictimFlying) {
 }
 
 TEST_F(States, IntoTheAirAndDownAgain) {
-    ActorObj* actor = Enter(1);
+    ActorObj* actor = Enter(1, AT_MONSTER, {3, 0, 3});
     auto* flight = actor->GetComponent<GravityMotionBase>();
     actor->ChangeState(AS_BEHIT);
     flight->StartHitToSky(6, 90);

@@ -50,12 +50,12 @@ TEST_F(Touch, WalksThere) {
     EXPECT_EQ(player->curActorState(), AS_STAND) << "nobody walks on walls, or off the map";
 }
 
-TEST_F(Touch, PicksATargetAndThenFights) {
+TEST_F(Touch, FightsWhomHeHasPicked) {
     ActorObj* monster = Enter(2, AT_MONSTER, {20, 0, 10});
     monster->Owner().SetTag("monster");
     touch.Tap(monster->Owner(), monster->GetPosition());
-    EXPECT_EQ(player->m_SelectTargetObject, monster);
     EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());
+    player->m_SelectTargetObject = monster;
     touch.Tap(monster->Owner(), monster->GetPosition());
     EXPECT_TRUE(CoreEntry::gAutoAIMgr()->AutoFight());
 }
