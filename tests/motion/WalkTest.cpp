@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "actor/ActorMgr.h"
+#include "data/MainRole.h"
 #include "data/PlayerData.h"
 #include "motion/MoveController.h"
 #include "motion/MoveDispatcher.h"
@@ -48,6 +49,7 @@ protected:
         CoreEntry::gActorMgr()->MainPlayer = player;
         auto* controller = body->AddComponent<MoveController>();
         controller->pathFinder = plain;
+        MainRole::Instance().serverID = role;
         player->Init(11, 11, role, "", false);
         world.onRequest = [this](int16_t cmd, const MsgData* request) {
             if (cmd == NetMsgDef::C_MOVETO) {
