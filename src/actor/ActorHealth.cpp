@@ -42,7 +42,8 @@ void ActorHealth::Tell(GameEvent ge) { Tell(ge, EventParameter::Get()); }
 
 void ActorHealth::Tell(GameEvent ge, const engine::Ptr<EventParameter>& parameter) {
     parameter->objParameter = engine::Ptr<engine::Record>(this);
-    CoreEntry::gEventMgr()->TriggerEvent(ge, parameter);
+    // At the end of the game nobody hears it.
+    if (auto events = CoreEntry::gEventMgr()) events->TriggerEvent(ge, parameter);
 }
 
 void ActorHealth::OnNodeChange(engine::SceneObject* go, const std::string& name) {

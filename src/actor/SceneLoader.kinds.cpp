@@ -433,6 +433,7 @@ SceneObject* SceneLoader::Enter(const AnnouncedKind& kind, const Announcement& r
     entity.Init(coming.model, coming.config, record->Guid, {}, kind.npc);
     kind.fill(entity, record);
     kind.join(entity, record);
+    CoreEntry::gSceneObjMgr()->Arrive(entity);
     return body;
 }
 

@@ -189,7 +189,9 @@ void DeathState::PlayDieSound() {
     if (m_actor && AudioCore::GenerateAudio(m_actor->DieSound, clip) && !clip.empty()) m_actor->PlaySound2(clip);
 }
 
-void DeathState::AutoDestoryBody() { CoreEntry::gGameObjPoolMgr()->Destroy(std::exchange(m_efxObj, nullptr)); }
+void DeathState::AutoDestoryBody() {
+    if (m_efxObj) CoreEntry::gGameObjPoolMgr()->Destroy(std::exchange(m_efxObj, nullptr));
+}
 
 void DeathState::DelayHideModle() {
     if (!m_actor) return;

@@ -23,7 +23,8 @@ void CollectionObj::Describe(engine::Type<CollectionObj>& type) {
 void CollectionObj::Tell(GameEvent event) {
     auto parameter = EventParameter::Get();
     parameter->objParameter = engine::ToValue(this);
-    QEND::Tell(event, parameter);
+    // At the end of the game nobody hears it.
+    if (auto events = CoreEntry::gEventMgr()) events->TriggerEvent(event, parameter);
 }
 
 void CollectionObj::Init(int32_t resID, int32_t configID, int64_t serverID, const std::string& strEnterAction,

@@ -9,6 +9,7 @@
 #include "actor/SceneLoader.h"
 #include "combat/DamageParam.h"
 #include "combat/SkillMgr.h"
+#include "core/CommonTools.h"
 #include "core/GameSwitches.h"
 #include "core/LogMgr.h"
 #include "data/DungeonMgr.h"
@@ -16,6 +17,7 @@
 #include "data/Tell.h"
 #include "engine/object/Runtime.h"
 #include "motion/IActorState.h"
+#include "motion/ServerMoveAgent.h"
 #include "net/NetReadBuffer.h"
 #include "net/SceneObjectEnter.h"
 #include "net/msg/Activity.h"
@@ -81,6 +83,8 @@ void SceneObjMgr::OnCreated() {
     events->AddListener(GE_OBJ_Disapper, {this, &SceneObjMgr::OnLeaveDisapper});
     events->AddListener(GE_OBJ_CLEAR, {this, &SceneObjMgr::OnClearObj});
     events->AddListener(GE_SC_OBJ_DEAD, {this, &SceneObjMgr::OnObjectDead});
+    events->AddListener(GE_OTHER_MOVE_TO, {this, &SceneObjMgr::OnWalk});
+    events->AddListener(GE_MONSTER_MOVE_TO, {this, &SceneObjMgr::OnWalk});
     ListenForUpdates();
 }
 
@@ -200,12 +204,39 @@ SceneObjMgr::Announcement SceneObjMgr::GetEntityData(int64_t serverID) const {
 }
 
 void SceneObjMgr::UpdateObjMove(int64_t guid, int32_t x, int32_t y, int32_t dir) {
+    auto put = [&](MsgData_sSceneObjectEnterHead& record) {
+        record.PosX = x;
+        record.PosY = y;
+        record.Dir = dir;
+    };
     auto waiting = mBackgroundPlayer.find(guid);
-    if (waiting == mBackgroundPlayer.end()) return;
-    MsgData_sSceneObjectEnterHuman& player = *waiting->second->EnterData;
-    player.PosX = x;
-    player.PosY = y;
-    player.Dir = dir;
+    if (waiting != mBackgroundPlayer.end()) return put(*waiting->second->EnterData);
+    auto known = mSceneDataList.find(guid);
+    if (known == mSceneDataList.end() || known->second->here) return;
+    known->second->way.reset();
+    put(*known->second->ObjData);
+}
+
+void SceneObjMgr::OnWalk(GameEvent, EventParameter* parameter) {
+    auto note = [&](const auto& move) {
+        auto waiting = mBackgroundPlayer.find(move.RoleID);
+        if (waiting != mBackgroundPlayer.end())
+            return UpdateObjMove(move.RoleID, move.DestX, move.DestY, waiting->second->EnterData->Dir);
+        auto known = mSceneDataList.find(move.RoleID);
+        if (known == mSceneDataList.end() || known->second->here) return;
+        engine::Vec3 place = CommonTools::ServerPosToClient(move.DestX, move.DestY);
+        known->second->way = engine::Vec2{place.x, place.z};
+    };
+    if (auto move = MessageOf<MsgData_sOtherMoveTo>(parameter)) note(*move);
+    if (auto move = MessageOf<MsgData_sMonsterMoveTo>(parameter)) note(*move);
+}
+
+void SceneObjMgr::Arrive(Entity& entity) {
+    auto known = mSceneDataList.find(entity.ServerID);
+    if (known == mSceneDataList.end()) return;
+    known->second->here = true;
+    auto* walker = known->second->way ? entity.GetComponent<ServerMoveAgent>() : nullptr;
+    if (walker) walker->OnMonsterMoveTo(*std::exchange(known->second->way, std::nullopt));
 }
 
 // --- One a frame

@@ -4,6 +4,7 @@
 #pragma once
 
 #include <map>
+#include <optional>
 #include <unordered_map>
 
 #include "actor/ActorObj.h"
@@ -33,6 +34,8 @@ struct SceneObj : engine::Record {
 
     uint64_t place = 0;   // in the queue; 0 once it was its turn
     int32_t nextMap = 0;  // told while the player is on his way to that map
+    bool here = false;
+    std::optional<engine::Vec2> way;  // where he walks to meanwhile
 };
 
 class SceneObjMgr : public engine::Component {
@@ -49,8 +52,10 @@ public:
     int32_t GetCacheNumber(EnEntType type) const;
     // Of whoever is to come or has come; none for others.
     Announcement GetEntityData(int64_t serverID) const;
-    // Somebody has stopped there, in the server's units. A waiting player will appear there.
+    // Somebody has stopped there, in the server's units. Who is not here yet will appear there.
     void UpdateObjMove(int64_t guid, int32_t x, int32_t y, int32_t dir);
+    // He is here now, and walks on.
+    void Arrive(Entity& entity);
     // Whether somebody may come in this frame.
     bool checkCreateObj();
     // Out of the world, whoever it is: one who is dying once that is over.
@@ -73,6 +78,7 @@ private:
     void OnLeaveDisapper(GameEvent ge, EventParameter* parameter);
     void OnClearObj(GameEvent ge, EventParameter* parameter);
     void OnObjectDead(GameEvent ge, EventParameter* parameter);
+    void OnWalk(GameEvent ge, EventParameter* parameter);
 
     void Announce(const Announcement& record);
     bool HasToWait(const MsgData_sSceneObjectEnterHuman& player) const;

@@ -90,6 +90,7 @@ protected:
         auto player = Record<MsgData_sSceneObjectEnterHuman>(EnEntType_Player, id);
         player.Prof = 1;
         player.Dress = dress;
+        player.Speed = 4000;
         player.MaxHp = player.CurHp = 10;
         player.Wing = 1;
         return player;
@@ -356,6 +357,23 @@ TEST_F(Inhabitants, DeathAndReturn) {
     Announce(Monster(50));
     Settle();
     EXPECT_FALSE(Find(50)->IsDeath());
+}
+
+TEST_F(Inhabitants, WhoWalksMeanwhile) {
+    auto walk = [](int64_t id, int32_t x) {
+        auto move = engine::New<MsgData_sOtherMoveTo>();
+        move->RoleID = id;
+        move->DestX = x;
+        Tell(GE_OTHER_MOVE_TO, EventParameter::Get(engine::Ptr<MsgData>(move)));
+    };
+    for (int64_t id : {41, 42}) {
+        Announce(Player(id));
+        walk(id, 3000);
+    }
+    manager->UpdateObjMove(42, 1000, 0, 0);
+    Frames(100);
+    EXPECT_NEAR(Find(41)->GetPosition().x, 3, 0.01f);
+    EXPECT_NEAR(Find(42)->GetPosition().x, 1, 0.01f) << "he has stopped there before he came";
 }
 
 TEST_F(Inhabitants, GroundOfSomebody) {

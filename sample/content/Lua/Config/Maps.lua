@@ -23,7 +23,7 @@ t_portal = WithDefaults({
 })
 
 t_trap = {
-    [1] = {id = 1, caster = "Effect/common/Ring", model = "Effect/common/Ring"},
+    [1] = {id = 1, caster = "Effect/scence/trap", model = "Effect/scence/trap"},
 }
 
 t_position = {

@@ -1,0 +1,61 @@
+// A crowd that is announced at once: whoever comes into it may not cost more than in an empty place.
+#include "Compare.h"
+#include "actor/ActorMgr.h"
+#include "core/CoreEntry.h"
+#include "core/LuaMgr.h"
+#include "data/Tell.h"
+#include "engine/object/Runtime.h"
+#include "res/LoadModule.h"
+#include "res/ObjectPoolManager.h"
+#include "scene/SceneObjMgr.h"
+
+namespace QEND {
+namespace {
+
+struct Place {
+    explicit Place(int64_t others) {
+        CoreEntry::gLuaMgr()->DoString(R"(
+            ConfigData = {NpcConfig = {Model = {[11] = {skl = "", size = 10000, type = 2, san_born = "", castShadow = ""}}}}
+            t_monster = {[1] = {modelId = 11, scale = 1, name = "Wolf", level = 3, hpCount = 0, foot_pfx = ""}})");
+        CoreEntry::CoreRootObj()->AddComponent<LoadModule>();
+        CoreEntry::SetgObjPoolMgr(CoreEntry::CoreRootObj()->AddComponent<ObjectPoolManager>());
+        CoreEntry::gObjPoolMgr()->PushPortalToPool(11);
+        CoreEntry::gSceneObjMgr();
+        Tell(GE_AFTER_LOADSCENE);
+        Enter(1, others);
+    }
+
+    void Enter(int64_t from, int64_t count) {
+        engine::Runtime::Scope scope(runtime);
+        auto manager = CoreEntry::gSceneObjMgr();
+        for (int64_t id = from; id < from + count; ++id) {
+            auto monster = engine::New<MsgData_sSceneObjectEnterMonster>();
+            monster->ObjType = EnEntType_Monster;
+            monster->Guid = id;
+            monster->ConfigID = 1;
+            manager->CacheSceneObj(EnEntType_Monster, id, monster);
+        }
+        for (int64_t i = 0; i < count; ++i) manager->OnFrame();
+    }
+    void EnterAndLeave() {
+        constexpr int64_t first = 1000, count = 10;
+        Enter(first, count);
+        engine::Runtime::Scope scope(runtime);
+        for (int64_t id = first; id < first + count; ++id)
+            CoreEntry::gSceneObjMgr()->Remove(*CoreEntry::gActorMgr()->GetActorByServerID(id));
+    }
+
+    engine::Runtime runtime;
+};
+
+TEST(Crowds, NobodyIsLookedForAmongAll) {
+//SINK
+    Place empty(0), crowded(200);
+    EXPECT_LE(Ratio(
+                  "10 monsters come and go beside 200 others", [&] { empty.EnterAndLeave(); },
+                  [&] { crowded.EnterAndLeave(); }),
+              4);
+}
+
+}  // namespace
+}  // namespace QEND
