@@ -342,8 +342,8 @@ void SkillBase::GiveBack() {
 
 void SkillBase::OnDisabled() {
     CancelAllScheduled();
-    if (m_onlyShowSkillScope)
-        CoreEntry::gEventMgr()->RemoveListener(GE_NOTIFY_HIDE_SKILL_SCOPE, {this, &SkillBase::OnHideScope});
+    if (auto events = CoreEntry::gEventMgr(); events && m_onlyShowSkillScope)
+        events->RemoveListener(GE_NOTIFY_HIDE_SKILL_SCOPE, {this, &SkillBase::OnHideScope});
     m_actor = m_hitActor = nullptr;
     m_casterID = 0;
     m_AttackList.clear();
