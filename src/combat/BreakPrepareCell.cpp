@@ -33,7 +33,8 @@ void BreakPrepareCell::RegisterEvent() {
 }
 
 void BreakPrepareCell::UnRegisterEvent() {
-    CoreEntry::gEventMgr()->RemoveListener(GE_DAMAGE_CHANGE, {this, &BreakPrepareCell::EventFunction});
+    if (auto events = CoreEntry::gEventMgr())
+        events->RemoveListener(GE_DAMAGE_CHANGE, {this, &BreakPrepareCell::EventFunction});
 }
 
 void BreakPrepareCell::OnUse() {

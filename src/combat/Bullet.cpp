@@ -330,7 +330,9 @@ void TanTanLe::Describe(engine::Type<TanTanLe>& type) {
 }
 
 void TanTanLe::OnEnabled() { CoreEntry::gEventMgr()->AddListener(GE_EVENT_KILL, {this, &TanTanLe::EventFunction}); }
-void TanTanLe::OnDisabled() { CoreEntry::gEventMgr()->RemoveListener(GE_EVENT_KILL, {this, &TanTanLe::EventFunction}); }
+void TanTanLe::OnDisabled() {
+    if (auto events = CoreEntry::gEventMgr()) events->RemoveListener(GE_EVENT_KILL, {this, &TanTanLe::EventFunction});
+}
 
 void TanTanLe::Init(const engine::Ptr<BulletParam>& param) {
     m_param = param;

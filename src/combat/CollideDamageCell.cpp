@@ -32,7 +32,8 @@ void CollideDamageCell::RegisterEvent() {
 }
 
 void CollideDamageCell::RemoveEvent() {
-    CoreEntry::gEventMgr()->RemoveListener(GE_MOVE_COLLIDE_TARGET, {this, &CollideDamageCell::EventFunction});
+    if (auto events = CoreEntry::gEventMgr())
+        events->RemoveListener(GE_MOVE_COLLIDE_TARGET, {this, &CollideDamageCell::EventFunction});
 }
 
 bool CollideDamageCell::IsAimGameObject(const engine::Transform* aimTransform) const {

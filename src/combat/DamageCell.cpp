@@ -176,7 +176,8 @@ void DamageCell::HideDecal() {
     if (!caster) return;
     engine::Runtime::Current().Destroy(caster->m_WarningefxObj);
     caster->m_WarningefxObj = nullptr;
-    if (caster->mActorType == AT_BOSS) CoreEntry::gEventMgr()->TriggerEvent(GE_BOSS_SKILL_END);
+    if (auto events = CoreEntry::gEventMgr(); events && caster->mActorType == AT_BOSS)
+        events->TriggerEvent(GE_BOSS_SKILL_END);
 }
 
 // While the player holds the button.

@@ -298,8 +298,10 @@ void SkillBase::HideSelf() {
 // --- Its end
 
 bool SkillBase::IsPresentCast() const {
-    return CasterIsHere() && m_actor->curActorState() == AS_ATTACK && m_actor->m_AttackState &&
-           m_actor->m_AttackState->m_curSkillBase == this;
+    if (!CasterIsHere() || m_actor->curActorState() != AS_ATTACK || !m_actor->m_AttackState) return false;
+    // Meanwhile the player may look how far the next one reaches.
+    const auto& present = m_actor->m_AttackState->m_curSkillBase;
+    return present == this || (present && present->m_onlyShowSkillScope);
 }
 
 void SkillBase::SkillAnimationIsOver() {
@@ -313,9 +315,7 @@ void SkillBase::SkillEnd() {
     if (caster && caster->curCastSkillID == m_skillID) caster->curCastSkillID = 0;
     // Back in the pool before the caster casts the next one, maybe with this object.
     GiveBack();
-    if (!stands) return;
-    caster->m_AttackState->m_curSkillBase = nullptr;
-    caster->SkillEnd(0);
+    if (stands) caster->SkillEnd(0);
 }
 
 void SkillBase::BreakSkill(const StateParameter& stateParm) {
@@ -334,13 +334,16 @@ void SkillBase::GiveBack() {
         if (bullet) engine::Guard("a projectile", [&] { bullet->AutoEnd(); });
     }
     DestroyEfx();
+    // Who has an attack without a skill goes on to something else.
+    if (m_actor && m_actor->m_AttackState && m_actor->m_AttackState->m_curSkillBase == this)
+        m_actor->m_AttackState->m_curSkillBase = nullptr;
     CoreEntry::gGameObjPoolMgr()->Destroy(&Owner());
 }
 
 void SkillBase::OnDisabled() {
     CancelAllScheduled();
-    if (m_onlyShowSkillScope)
-        CoreEntry::gEventMgr()->RemoveListener(GE_NOTIFY_HIDE_SKILL_SCOPE, {this, &SkillBase::OnHideScope});
+    if (auto events = CoreEntry::gEventMgr(); events && m_onlyShowSkillScope)
+        events->RemoveListener(GE_NOTIFY_HIDE_SKILL_SCOPE, {this, &SkillBase::OnHideScope});
     m_actor = m_hitActor = nullptr;
     m_casterID = 0;
     m_AttackList.clear();

@@ -109,8 +109,9 @@ void SkillMgr::OnFirstFrame() {
 }
 
 void SkillMgr::OnDestroyed() {
-    for (const Handler& handler : handlers)
-        CoreEntry::gEventMgr()->RemoveListener(handler.event, {this, &SkillMgr::EventFunction});
+    auto events = CoreEntry::gEventMgr();
+    if (!events) return;  // it ends with the game
+    for (const Handler& handler : handlers) events->RemoveListener(handler.event, {this, &SkillMgr::EventFunction});
 }
 
 void SkillMgr::EventFunction(GameEvent ge, EventParameter* parameter) {
@@ -133,12 +134,8 @@ void SkillMgr::OnCast(EventParameter& parameter) {
     int32_t skillID = parameter.intParameter;
     if (!caster || !caster->IsHadLearnSkill(skillID)) return;
     // Without a target he casts all the same.
-    constexpr float around = 10;
-    if (caster->IsMainPlayer() && !caster->m_SelectTargetObject) {
-        engine::Guard("the target of a skill", [&] {
-            if (ActorObj* target = caster->AutoSelTarget(around)) caster->SelectTarget(target);
-        });
-    }
+    if (auto* player = dynamic_cast<PlayerObj*>(caster.Get()); player && player->IsMainPlayer())
+        engine::Guard("the target of a skill", [&] { player->CheckSkillTarget(); });
     if (caster) caster->OnRunToAttack(skillID);
 }
 

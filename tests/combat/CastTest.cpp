@@ -31,7 +31,7 @@ TEST_F(Fighters, FromTheButtonToTheHit) {
     EXPECT_EQ(Running(), 0u);
 
     Cast(2);
-    EXPECT_EQ(Hits(1), "2 at 0.2, 3 at 0.2, 2 at 0.4, 3 at 0.4, 2 at 0.7, 3 at 0.7");
+    EXPECT_EQ(Hits(1), "2 at 0.2, 3 at 0.2, 2 at 0.4, 3 at 0.4, 2 at 0.6, 3 at 0.6");
     EXPECT_THAT(Errors(), IsEmpty());
 }
 

@@ -65,7 +65,7 @@ TEST_F(Fighters, AWaveOfBlowsLeadsAway) {
     for (int id : {2, 3, 4}) Enter(id, {0, 0, static_cast<float>(id) * 3 - 4});
     Enter(5, {1.5f, 0, 2});
     Cast(1);
-    EXPECT_EQ(Hits(1.2), "2 at 0.2, 3 at 0.5, 4 at 0.9");
+    EXPECT_EQ(Hits(1.2), "2 at 0.2, 3 at 0.5, 4 at 0.8");
 }
 
 TEST_F(Fighters, WhereHelpersStand) {

@@ -8,6 +8,7 @@
 #include "combat/SkillCastMgr.h"
 #include "combat/SkillMgr.h"
 #include "core/EventMgr.h"
+#include "data/MainRole.h"
 #include "engine/physics/SphereCollider.h"
 #include "motion/AttackState.h"
 #include "net/msg/Skill.h"
@@ -50,11 +51,12 @@ protected:
             more.push_back({std::string("Skill/") + cell + ".template",
                             std::string(R"({"components": [{"class": ")") + cell + "\"}]}"});
         for (const char* effect :
-             {"common/fx_shadow", "common/fx_select_lv", "skill/hurt/fodder_blood01", "skill/hurt/fodder_blood02",
+             {"common/fx_shadow", "common/fx_select", "common/fx_select_lv", "skill/hurt/fodder_blood01", "skill/hurt/fodder_blood02",
               "skill/hurt/fodder_blood03", "skill/hurt/fodder_blood04", "skill/hurt/fodder_blood05"})
             more.push_back({std::string("Effect/") + effect + ".template", "{}"});
         Pack(more);
         CoreEntry::CoreInit();
+        MainRole::Instance().serverID = 1;
         player = Enter<PlayerObj>(1, {});
         player->m_TeamType = 1;
         CoreEntry::gActorMgr()->MainPlayer = player;

@@ -34,12 +34,12 @@ void SpawnPool::CreatePool(const SceneObject& source, const Settings& settings, 
 }
 
 SceneObject* SpawnPool::Spawn(std::string_view name, Transform* parent) {
-    auto found = pools_.find(std::string(name));
+    auto found = pools_.find(name);
     if (found == pools_.end()) return nullptr;
     Pool& pool = found->second;
-    auto gone = [](const Ref<SceneObject>& instance) { return !instance; };
-    std::erase_if(pool.idle, gone);
-    std::erase_if(pool.out, gone);
+    std::erase_if(pool.idle, [](const Ref<SceneObject>& instance) { return !instance; });
+    std::erase_if(pool.out,
+                  [this](const Ref<SceneObject>& instance) { return !instance && (users_.erase(instance), true); });
     if (pool.settings.limit > 0 && static_cast<int32_t>(pool.out.size()) >= pool.settings.limit) {
         if (!pool.settings.reuseOldest) return nullptr;
         Despawn(pool.out.front());
@@ -52,10 +52,21 @@ SceneObject* SpawnPool::Spawn(std::string_view name, Transform* parent) {
     Ref<SceneObject> instance = pool.idle.back();
     pool.idle.pop_back();
     pool.out.push_back(instance);
-    users_[instance] = found->first;
+    Enter(instance, pool);
     if (parent) instance->GetTransform().SetParent(parent, false);
     instance->SetActive(true);
     return instance.Get();
+}
+
+void SpawnPool::Enter(const Ref<SceneObject>& instance, Pool& pool) {
+    if (spare_.empty()) {
+        users_[instance] = &pool;
+        return;
+    }
+    spare_.back().key() = instance;
+    spare_.back().mapped() = &pool;
+    users_.insert(std::move(spare_.back()));
+    spare_.pop_back();
 }
 
 bool SpawnPool::IsOut(const Ref<SceneObject>& instance) const { return instance && users_.contains(instance); }
@@ -64,9 +75,9 @@ void SpawnPool::Despawn(const Ref<SceneObject>& given) {
     auto user = users_.find(given);
     if (!given || user == users_.end()) return;
     Ref<SceneObject> instance = given;  // the caller's may stand in the lists that change here
-    std::string name = user->second;
-    users_.erase(user);
-    std::erase(pools_[name].out, instance);
+    Pool& pool = *user->second;
+    spare_.push_back(users_.extract(user));
+    std::erase(pool.out, instance);
     Tweens::CancelBelow(*instance);
     Ref<SpawnPool> self = this;
     instance->SetActive(false);
@@ -74,7 +85,7 @@ void SpawnPool::Despawn(const Ref<SceneObject>& given) {
     if (!instance) return;
     if (!self) return Runtime::Current().Destroy(instance);
     instance->GetTransform().SetParent(&GetTransform(), false);
-    pools_[name].idle.push_back(instance);
+    pool.idle.push_back(instance);
 }
 
 void SpawnPool::OnFrame() {

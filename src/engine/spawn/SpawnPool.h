@@ -26,7 +26,7 @@ public:
 
     // A pool for this template, under the template's own name unless another is given.
     void CreatePool(const SceneObject& source, const Settings& settings, const std::string& name = {});
-    bool HasPool(std::string_view name) const { return pools_.contains(std::string(name)); }
+    bool HasPool(std::string_view name) const { return pools_.find(name) != pools_.end(); }
 
     // An active instance, or none without such a pool and at its limit.
     SceneObject* Spawn(std::string_view name, Transform* parent = nullptr);
@@ -50,8 +50,16 @@ private:
 
     SceneObject* Make(Pool& pool);
 
-    std::unordered_map<std::string, Pool> pools_;
-    std::unordered_map<Ref<SceneObject>, std::string> users_;  // which pool an instance belongs to while it is out
+    struct NameHash : std::hash<std::string_view> {
+        using is_transparent = void;
+    };
+    using Users = std::unordered_map<Ref<SceneObject>, Pool*>;
+
+    void Enter(const Ref<SceneObject>& instance, Pool& pool);
+
+    std::unordered_map<std::string, Pool, NameHash, std::equal_to<>> pools_;
+    Users users_;                          // which pool an instance belongs to while it is out
+    std::vector<Users::node_type> spare_;  // places in there for the next ones
 };
 
 }  // namespace engine
