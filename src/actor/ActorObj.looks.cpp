@@ -2,7 +2,6 @@
 #include "actor/ActorObj.h"
 #include "config/CommonConfig.h"
 #include "config/ConfigManager.h"
-#include "motion/BaseTool.h"
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "core/LogMgr.h"
@@ -12,6 +11,7 @@
 #include "engine/text/Text.h"
 #include "fx/BlobShadow.h"
 #include "fx/MaterialSetting.h"
+#include "motion/BaseTool.h"
 #include "res/ResourceLoader.h"
 
 namespace QEND {
@@ -298,6 +298,7 @@ void ActorObj::MeterialSet(Transform* self, Transform* to) {
     Transform* other = to ? to->FindChild("body") : nullptr;
     if (!own || !other) return;
     auto* setting = own->Owner().GetOrAddComponent<MaterialSetting>();
+    setting->OnCreated();  // it wears something new
     auto* from = other->GetComponent<MaterialSetting>();
     setting->mats = from ? from->mats : std::vector<engine::Ptr<engine::Material>>();
     if (from) setting->Set();

@@ -116,9 +116,11 @@ void CameraFollow::OnDisabled() {
 void CameraFollow::OnFirstFrame() {
     m_distance = m_initDistance;
     engine::Shared<Start>() = {m_rotationAngle, m_height};
-    m_audioListerObj = engine::Runtime::Current().Create("audioListener");
+    // One who had the camera before may have left his ears.
+    engine::Transform* left = GetTransform().FindChild("audioListener");
+    m_audioListerObj = left ? &left->Owner() : engine::Runtime::Current().Create("audioListener");
     m_audioListerObj->GetTransform().SetParent(&GetTransform(), false);
-    m_audioListerObj->AddComponent<engine::AudioListener>();
+    m_audioListerObj->GetOrAddComponent<engine::AudioListener>();
 }
 
 void CameraFollow::EventFunction(GameEvent ge, EventParameter*) {
@@ -212,8 +214,13 @@ engine::Task CameraFollow::testUpDown() {
 void CameraFollow::CheckObstacle() {
     auto camera = CoreEntry::gCameraMgr()->MainCamera();
     if (!camera || !m_target) return;
-    engine::Ray ray{m_target->Position(), -camera->GetTransform().ForwardAxis()};
-    auto hits = engine::Shared<engine::Physics>().CastAll(ray, sight, obstacles);
+    // From his feet, his middle and his head: what hides one of them does not have to hide the others.
+    std::vector<engine::RayHit> hits;
+    for (float height : {0.0f, 0.9f, 1.8f}) {
+        engine::Ray ray{m_target->Position() + engine::axis::Up * height, -camera->GetTransform().ForwardAxis()};
+        for (const engine::RayHit& hit : engine::Shared<engine::Physics>().CastAll(ray, sight, obstacles))
+            hits.push_back(hit);
+    }
     if (hits.empty()) return ShowObstacles();
     for (const engine::RayHit& hit : hits) {
         auto* renderer = hit.collider->GetComponent<engine::Renderer>();

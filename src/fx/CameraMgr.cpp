@@ -5,14 +5,44 @@
 #include "actor/ActorMgr.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
+#include "core/LogMgr.h"
 #include "fx/CameraFollow.h"
+#include "motion/ActorStates.h"
 #include "scene/GameLogicMgr.h"
 
 namespace QEND {
+namespace {
+
+// The game stands still while a ride has this. However the ride ends, it goes on.
+class Pause {
+public:
+    Pause() { CoreEntry::gGameMgr()->pauseGame(); }
+    Pause(const Pause&) = delete;
+    ~Pause() {
+        if (ends_) CoreEntry::SetGameStart(true);
+    }
+    // Somebody else ends it.
+    void GoesOn() { ends_ = false; }
+
+private:
+    bool ends_ = true;
+};
+
+}  // namespace
 
 void CameraMgr::Describe(engine::Type<CameraMgr>& type) {
     type.Base<engine::Component>()
         .Property("MainCamera", &CameraMgr::MainCamera)
+        .State("mainCamera", &CameraMgr::mainCamera)
+        .State("m_bossObj", &CameraMgr::m_bossObj)
+        .State("cameraSpeed", &CameraMgr::cameraSpeed)
+        .State("lastDistance", &CameraMgr::lastDistance)
+        .State("lastHeight", &CameraMgr::lastHeight)
+        .Method("moveToTarget", &CameraMgr::moveToTarget)
+        .Method("_moveToTarget", &CameraMgr::_moveToTarget)
+        .Method("FastMoveToTarget", &CameraMgr::FastMoveToTarget)
+        .Method("_FastMoveToTarget", &CameraMgr::_FastMoveToTarget)
+        .Method("_bossEnter", &CameraMgr::_bossEnter)
         .Method("moveToPlayer", &CameraMgr::moveToPlayer)
         .Method("_moveToPlayer", &CameraMgr::_moveToPlayer);
 }
@@ -36,37 +66,103 @@ engine::Ref<CameraFollow> CameraMgr::Follow() {
     return camera ? camera->GetComponent<CameraFollow>() : nullptr;
 }
 
+// --- Rides
+
+void CameraMgr::moveToTarget(int32_t resID) { StartTask(_moveToTarget(resID)); }
+void CameraMgr::FastMoveToTarget(int32_t resID) { StartTask(_FastMoveToTarget(resID)); }
 void CameraMgr::moveToPlayer() { StartTask("_moveToPlayer"); }
 
-// The camera may go at each wait; the game goes on in any case.
+engine::Task CameraMgr::_moveToTarget(int32_t resID) {
+    while (!CoreEntry::bLoadSceneComplete()) {
+        LogMgr::LogSink("_moveToTarget 等待场景加载完才播boss 动画 ");
+        co_await engine::Seconds(0.1);
+    }
+    engine::Ref<ActorObj> boss = CoreEntry::gActorMgr()->GetActorByConfigID(resID);
+    if (!boss) {
+        LogMgr::ErrorSink("找不到怪物ID：" + std::to_string(resID));
+        CoreEntry::gEventMgr()->TriggerEvent(GE_TASK_Camera_end);
+        co_return;
+    }
+    engine::Guard("the pose in which a boss comes", [&] {
+        if (auto* state = dynamic_cast<EnterState*>(boss->GetActorState(AS_ENTER)))
+            state->EndEnterStateFromCamera(boss.Get());
+    });
+    m_bossObj = boss ? &boss->Owner() : nullptr;
+    engine::Task hold = HoldFor(m_bossObj);
+    co_await hold;
+}
+
+engine::Task CameraMgr::_FastMoveToTarget(int32_t cfgID) {
+    engine::Ref<ActorObj> boss = CoreEntry::gActorMgr()->GetActorByConfigID(cfgID);
+    if (!boss) {
+        LogMgr::ErrorSink("找不到怪物ID：" + std::to_string(cfgID));
+        co_return;
+    }
+    engine::Task hold = HoldFor(&boss->Owner());
+    co_await hold;
+}
+
+// The boss and the camera may go at each wait.
+engine::Task CameraMgr::HoldFor(engine::Ref<engine::SceneObject> boss) {
+    engine::Ref<CameraFollow> follow = Follow();
+    if (!follow) {
+        CoreEntry::gEventMgr()->TriggerEvent(GE_TASK_Camera_end);
+        co_return;
+    }
+    lastDistance = follow->m_distance;
+    lastHeight = follow->m_height;
+    Pause pause;
+    co_await engine::Seconds(0.6);
+    if (boss && follow) {
+        float distance = follow->getDistance(boss->GetTransform());
+        cameraSpeed = distance < 10 ? 4 : distance < 20 ? 6 : cameraSpeed;
+        LogMgr::LogSink("镜头速度调整为:" + std::to_string(cameraSpeed));
+    }
+    co_await engine::Seconds(1.9);
+    pause.GoesOn();
+    CoreEntry::gEventMgr()->TriggerEvent(GE_TASK_Camera_Focus);
+}
+
 engine::Task CameraMgr::_moveToPlayer() {
     constexpr float duration = 0.5f;
-    CoreEntry::gGameMgr()->pauseGame();
-    engine::Ref<CameraFollow> follow = Follow();
-    if (follow) {
-        auto player = CoreEntry::gActorMgr()->MainPlayer;
-        if (player) follow->m_target = &player->GetTransform();
-        co_await engine::Seconds(0.1);
-    }
-    if (follow) {
-        float height = follow->m_height, distance = follow->m_distance;
-        // From -180 up to 180: the way there is taken in numbers, not along the shorter arc.
-        float angle = follow->m_rotationAngle - 360 * std::floor((follow->m_rotationAngle + 180) / 360);
-        auto place = [&](float share) {
-            follow->m_height = engine::Lerp(height, CameraFollow::CurHeight(), share);
-            follow->m_distance = engine::Lerp(distance, follow->m_initDistance, share);
-            follow->m_rotationAngle = engine::Lerp(angle, CameraFollow::CurRotationAngle(), share);
-        };
-        for (float elapsed = 0; follow && elapsed < duration;) {
-            place(elapsed / duration);
-            elapsed += static_cast<float>(engine::Runtime::Current().Time().step);
-            co_await engine::NextFrame();
+    {
+        Pause pause;
+        engine::Ref<CameraFollow> follow = Follow();
+        if (follow) {
+            auto player = CoreEntry::gActorMgr()->MainPlayer;
+            if (player) follow->m_target = &player->GetTransform();
+            co_await engine::Seconds(0.1);
         }
-        if (follow) place(1);
+        if (follow) {
+            float height = follow->m_height, distance = follow->m_distance;
+            // From -180 up to 180: the way there is taken in numbers, not along the shorter arc.
+            float angle = follow->m_rotationAngle - 360 * std::floor((follow->m_rotationAngle + 180) / 360);
+            auto place = [&](float share) {
+                follow->m_height = engine::Lerp(height, CameraFollow::CurHeight(), share);
+                follow->m_distance = engine::Lerp(distance, follow->m_initDistance, share);
+                follow->m_rotationAngle = engine::Lerp(angle, CameraFollow::CurRotationAngle(), share);
+            };
+            for (float elapsed = 0; follow && elapsed < duration;) {
+                place(elapsed / duration);
+                elapsed += static_cast<float>(engine::Runtime::Current().Time().step);
+                co_await engine::NextFrame();
+            }
+            if (follow) place(1);
+            co_await engine::Seconds(0.1);
+        }
+    }
+    CoreEntry::gEventMgr()->TriggerEvent(GE_TASK_Camera_end);
+    m_bossObj = nullptr;
+}
+
+engine::Task CameraMgr::_bossEnter(int32_t) {
+    while (!CoreEntry::bLoadSceneComplete()) {
+        LogMgr::LogSink("等待场景加载完才播boss 动画 ");
         co_await engine::Seconds(0.1);
     }
-    CoreEntry::gGameMgr()->resumeGame();
-    CoreEntry::gEventMgr()->TriggerEvent(GE_TASK_Camera_end);
+    co_await engine::Seconds(0.1);
+    Pause pause;
+    co_await engine::Seconds(3.7);
 }
 
 }  // namespace QEND

@@ -19,12 +19,26 @@ public:
     // 1, or 0 without a camera or a push.
     engine::Vec3 GroundDirection(engine::Vec2 push);
 
+    // A boss comes in: the game holds its breath while he is looked at, until GE_TASK_Camera_Focus. The way back to the
+    // player lets it go on. The first waits until the scene stands, and ends the pose in which the boss comes.
+    void moveToTarget(int32_t resID);
+    engine::Task _moveToTarget(int32_t resID);
+    void FastMoveToTarget(int32_t resID);
+    engine::Task _FastMoveToTarget(int32_t cfgID);
     // Back to the player, from wherever it was taken; the game is paused on the way.
     void moveToPlayer();
     engine::Task _moveToPlayer();
+    // Only the pause.
+    engine::Task _bossEnter(int32_t resID);
 
 private:
+    engine::Task HoldFor(engine::Ref<engine::SceneObject> boss);
+
     engine::Ref<engine::Camera> mainCamera;
+    engine::Ref<engine::SceneObject> m_bossObj;  // who comes in now
+    // As the last boss found it.
+    int32_t cameraSpeed = 8;
+    float lastDistance = 12, lastHeight = 12;
 };
 
 }  // namespace QEND

@@ -1,7 +1,6 @@
 #include "fx/EfxLightningChain.h"
 
 #include "actor/ActorObj.h"
-#include "combat/LightningChainCell.h"
 #include "core/CoreEntry.h"
 #include "engine/object/Runtime.h"
 #include "engine/render/LineRenderer.h"
@@ -12,6 +11,12 @@ namespace {
 
 constexpr double between = 0.3, shows = 0.75;  // seconds
 const std::string leapEffect = "Effect/scence/fx_shandian";
+
+const engine::Transform* Chest(const engine::Ref<engine::SceneObject>& body) {
+    auto* actor = body ? body->GetComponent<ActorObj>() : nullptr;
+    if (!actor) return nullptr;
+    return actor->ChestSocket ? actor->ChestSocket.Get() : &actor->GetTransform();
+}
 
 }  // namespace
 
@@ -30,10 +35,11 @@ void EfxLightningChain::Describe(engine::Type<EfxLightningChain>& type) {
         .State("listPlay", &EfxLightningChain::listPlay)
         .Method("Init", &EfxLightningChain::Init)
         .Method("ClearAll", &EfxLightningChain::ClearAll)
-        .Method("DetachObject", &EfxLightningChain::DetachObject);
+        .Method("DetachObject", &EfxLightningChain::DetachObject)
+        .Method("OnReturned", &EfxLightningChain::OnReturned);
 }
 
-void EfxLightningChain::Init(LightningChainCell* cell, const Objects& list) {
+void EfxLightningChain::Init(engine::Component* cell, const Objects& list) {
     ClearAll();
     lightningCell = cell;
     double start = engine::Runtime::Current().Time().time;
@@ -53,7 +59,7 @@ void EfxLightningChain::OnLateFrame() {
     double now = engine::Runtime::Current().Time().time;
     // A strike may end the chain.
     for (size_t i = 0; i < listPlay.size(); ++i) {
-        LinePlayData& leap = listPlay[i];
+        const LinePlayData leap = listPlay[i];
         if (!leap.line || now <= leap.startTime) continue;
         if (now >= leap.endTime) {
             leap.line->SetActive(false);
@@ -64,25 +70,28 @@ void EfxLightningChain::OnLateFrame() {
     }
 }
 
-void EfxLightningChain::Strike(LinePlayData& leap) {
+void EfxLightningChain::Strike(const LinePlayData& leap) {
     leap.line->SetActive(true);
-    if (lightningCell && leap.last)
-        engine::Guard("lightning", [&] { lightningCell->CalculateDamage(leap.last.Get()); });
+    const engine::Member* strike = lightningCell ? lightningCell->GetType().Find("CalculateDamage") : nullptr;
+    if (!strike || !leap.last) return;
+    engine::Guard("lightning", [&] {
+        engine::Value target = engine::ToValue(leap.last);
+        engine::TypeInfo::Call(*strike, static_cast<engine::Object*>(lightningCell.Get()), {&target, 1});
+    });
 }
 
 void EfxLightningChain::Draw(const LinePlayData& leap) {
-    auto chest = [](const engine::Ref<engine::SceneObject>& body) -> const engine::Transform* {
-        auto* actor = body ? body->GetComponent<ActorObj>() : nullptr;
-        return !actor ? nullptr : actor->ChestSocket ? actor->ChestSocket.Get() : &actor->GetTransform();
-    };
-    const engine::Transform *from = chest(leap.frist), *to = chest(leap.last);
-    if (!from || !to) return;
+    auto* renderer = leap.line->GetComponent<engine::LineRenderer>();
+    const engine::Transform *from = Chest(leap.frist), *to = Chest(leap.last);
+    if (!from || !to) {
+        if (renderer) renderer->points.clear();
+        return;
+    }
     engine::Transform& line = leap.line->GetTransform();
     line.SetParent(&GetTransform());
     line.SetPosition(from->Position());
     line.SetRotation({});
-    if (auto* renderer = leap.line->GetComponent<engine::LineRenderer>())
-        renderer->points = {{}, to->Position() - from->Position()};
+    if (renderer) renderer->points = {{}, to->Position() - from->Position()};
 }
 
 }  // namespace QEND

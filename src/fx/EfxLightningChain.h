@@ -6,8 +6,6 @@
 
 namespace QEND {
 
-class LightningChainCell;
-
 class EfxLightningChain : public engine::Component {
 public:
     using Objects = std::vector<engine::Ref<engine::SceneObject>>;
@@ -23,18 +21,21 @@ public:
 
     static void Describe(engine::Type<EfxLightningChain>& type);
 
-    // From the first of them on. Without a cell nobody is hurt.
-    void Init(LightningChainCell* cell, const Objects& list);
+    // From the first of them on. Whom a leap reaches is told to `cell`, to its method `CalculateDamage`; without a cell
+    // nobody is hurt.
+    void Init(engine::Component* cell, const Objects& list);
     void ClearAll();
     void DetachObject() { ClearAll(); }
+    // The pool has it back, whoever gave it.
+    void OnReturned() { ClearAll(); }
 
     void OnLateFrame() override;
 
 private:
-    void Strike(LinePlayData& leap);
+    void Strike(const LinePlayData& leap);
     void Draw(const LinePlayData& leap);
 
-    engine::Ref<LightningChainCell> lightningCell;
+    engine::Ref<engine::Component> lightningCell;
     std::vector<LinePlayData> listPlay;
 };
 

@@ -1,17 +1,40 @@
 #include "fx/EfxSetAttachPoint.h"
 
-#include "engine/object/SceneObject.h"
-
 namespace QEND {
+namespace {
+
+engine::Transform* FindActive(engine::Transform& place, std::string_view name) {
+    if (!place.Owner().ActiveSelf()) return nullptr;
+    if (place.Owner().Name() == name) return &place;
+    for (engine::Transform* child : place.Children()) {
+        if (engine::Transform* found = FindActive(*child, name)) return found;
+    }
+    return nullptr;
+}
+
+}  // namespace
 
 void EfxSetAttachPoint::Describe(engine::Type<EfxSetAttachPoint>& type) {
     type.Base<engine::Component>()
         .Field("m_attachPointEnum", &EfxSetAttachPoint::m_attachPointEnum)
-        .State("m_aimPoint", &EfxSetAttachPoint::m_aimPoint);
+        .Field("m_isSelfAttach", &EfxSetAttachPoint::m_isSelfAttach)
+        .State("m_isFxMakerEditor", &EfxSetAttachPoint::m_isSelfAttach)
+        .State("m_rootObj", &EfxSetAttachPoint::m_rootObj)
+        .State("m_aimPoint", &EfxSetAttachPoint::m_aimPoint)
+        .Method("Init", &EfxSetAttachPoint::Init);
+}
+
+void EfxSetAttachPoint::FindAimPoint() {
+    m_looked = true;
+    m_rootObj = &Owner().Root();
+    std::string_view name = engine::TypeOf<AttachPoint>().NameOf(m_attachPointEnum);
+    if (m_attachPointEnum != E_None && !name.empty()) m_aimPoint = FindActive(m_rootObj->GetTransform(), name);
 }
 
 void EfxSetAttachPoint::OnLateFrame() {
-    if (!m_aimPoint) return;
+    if (!m_isSelfAttach) return;
+    if (!m_aimPoint && !m_looked) FindAimPoint();
+    if (!m_aimPoint || m_aimPoint == &GetTransform()) return;
     GetTransform().SetPosition(m_aimPoint->Position());
     GetTransform().SetRotation(m_aimPoint->Rotation());
 }

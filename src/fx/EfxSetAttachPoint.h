@@ -1,7 +1,7 @@
 // A part of an effect that belongs on a point of the body that the effect is shown on: a glow in the hand.
 #pragma once
 
-#include "engine/object/Component.h"
+#include "engine/object/SceneObject.h"
 
 namespace QEND {
 
@@ -30,9 +30,20 @@ public:
     static void Describe(engine::Type<EfxSetAttachPoint>& type);
 
     AttachPoint m_attachPointEnum = E_None;
-    engine::Ref<engine::Transform> m_aimPoint;  // what it follows
+    bool m_isSelfAttach = true;                 // it sees to its place by itself
+    engine::Ref<engine::Transform> m_aimPoint;  // what it follows; looked for around it when nobody has set it
 
+    // False: somebody else places it.
+    void Init(bool isSelfAttach) { m_isSelfAttach = isSelfAttach; }
+
+    void OnEnabled() override { m_looked = false; }
     void OnLateFrame() override;
+
+private:
+    void FindAimPoint();
+
+    engine::Ref<engine::SceneObject> m_rootObj;
+    bool m_looked = false;  // since it was enabled
 };
 
 }  // namespace QEND

@@ -2,6 +2,8 @@
 
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
+#include "fx/EffectSetting.h"
+#include "fx/MaterialSetting.h"
 
 namespace QEND {
 namespace {
@@ -20,6 +22,8 @@ bool GameGraphicSetting::IsLowQuality() { return engine::Shared<Quality>().isLow
 
 void GameGraphicSetting::SetIsLowQuality(bool low) {
     engine::Shared<Quality>().isLow = low;
+    EffectSetting::OnChange();
+    MaterialSetting::OnChange();
     CoreEntry::gEventMgr()->TriggerEvent(GE_CC_GameGraphicSetting);
 }
 

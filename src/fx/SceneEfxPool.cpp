@@ -1,26 +1,37 @@
 #include "fx/SceneEfxPool.h"
 
 #include "core/CoreEntry.h"
+#include "engine/object/Runtime.h"
 #include "res/GameObjPoolMgr.h"
 
 namespace QEND {
 
-void SceneEfxPool::Describe(engine::Type<SceneEfxPool>& type) {
+void SceneEfx::Describe(engine::Type<SceneEfx>& type) {
     type.Base<engine::Component>()
-        .Method("Init", &SceneEfxPool::Init)
-        .Method("AutoDestory", &SceneEfxPool::AutoDestory);
+        .Method<SceneEfx, void, const engine::Vec3&, float>("Init", &SceneEfx::Init)
+        .Method<SceneEfx, void, float, float, float, float>("Init", &SceneEfx::Init)
+        .Method("AutoDestory", &SceneEfx::AutoDestory);
+}
+
+void SceneEfx::Init(const engine::Vec3& position, float destoryTime) {
+    GetTransform().SetPosition(position);
+    CancelScheduled("AutoDestory");
+    Schedule("AutoDestory", destoryTime);
+}
+
+void SceneEfx::AutoDestory() {
+    CancelScheduled("AutoDestory");
+    engine::Runtime::Current().Destroy(&Owner());
+}
+
+void SceneEfxPool::Describe(engine::Type<SceneEfxPool>& type) {
+    type.Base<SceneEfx>().Method("OnReturned", &SceneEfxPool::OnReturned).Static("Play", &SceneEfxPool::Play);
 }
 
 engine::SceneObject* SceneEfxPool::Play(const std::string& path, const engine::Vec3& position, float seconds) {
     engine::SceneObject* effect = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(path);
     if (effect) effect->GetOrAddComponent<SceneEfxPool>()->Init(position, seconds);
     return effect;
-}
-
-void SceneEfxPool::Init(const engine::Vec3& position, float destoryTime) {
-    GetTransform().SetPosition(position);
-    CancelScheduled("AutoDestory");
-    Schedule("AutoDestory", destoryTime);
 }
 
 void SceneEfxPool::AutoDestory() {

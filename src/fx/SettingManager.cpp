@@ -1,12 +1,21 @@
 #include "fx/SettingManager.h"
 
+#include <algorithm>
+#include <cctype>
+#include <cmath>
+#include <regex>
+
 #include "config/ConfigManager.h"
 #include "config/ConstsConfig.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
+#include "core/LogMgr.h"
+#include "core/LuaMgr.h"
 #include "engine/device/Device.h"
 #include "engine/io/Preferences.h"
 #include "engine/render/SceneLight.h"
+#include "engine/render/Shader.h"
+#include "engine/script/ScriptTable.h"
 #include "engine/text/Numbers.h"
 #include "engine/text/Text.h"
 #include "fx/GameGraphicSetting.h"
@@ -17,19 +26,46 @@ namespace {
 constexpr const char* preference = "PicSetting";
 constexpr const char* displayPreference = "ActorDisplayNum";
 
+enum DeviceNames { Model = 1, Card = 2 };
+
+std::string Trimmed(std::string text) {
+    constexpr const char* space = " \t\r\n";
+    text.erase(0, text.find_first_not_of(space));
+    text.erase(text.find_last_not_of(space) + 1);
+    return text;
+}
+
+std::string Lower(std::string text) {
+    for (char& letter : text) letter = static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
+    return text;
+}
+
+// The processor draws, for want of a graphics card.
+bool DrawnByProcessor(const std::string& card) {
+    return card.find("llvmpipe") != card.npos || card.find("softpipe") != card.npos;
+}
+
 }  // namespace
 
 void SettingManager::Describe(engine::Type<SettingManager>& type) {
     type.StaticProperty("Instance", &SettingManager::Instance)
         .Property("PicSetting", &SettingManager::PicSetting, &SettingManager::SetPicSetting)
         .Property("ActorDisplayNum", &SettingManager::ActorDisplayNum, &SettingManager::SetActorDisplayNum)
-        .Method("SetScreenResolution", &SettingManager::SetScreenResolution);
+        .State("ScreenWidth", &SettingManager::ScreenWidth)
+        .State("ScreenHeight", &SettingManager::ScreenHeight)
+        .Method("SetScreenResolution", &SettingManager::SetScreenResolution)
+        .Method("setDesignContentScale", &SettingManager::setDesignContentScale)
+        .Method("GetPhoneQuality", &SettingManager::GetPhoneQuality)
+        .Method("GetDeviceQuality", &SettingManager::GetDeviceQuality)
+        .Method("deviceModelMatching", &SettingManager::deviceModelMatching)
+        .Method("GraphicMatching", &SettingManager::GraphicMatching);
 }
 
 SettingManager& SettingManager::Instance() { return engine::Shared<SettingManager>(); }
 
 int32_t SettingManager::PicSetting() const {
-    return engine::Shared<engine::Preferences>().GetInt(preference, static_cast<int32_t>(EnumPic::MID));
+    EnumPic first = DrawnByProcessor(engine::Shared<engine::Device>().gpuName) ? EnumPic::LOW : EnumPic::MID;
+    return engine::Shared<engine::Preferences>().GetInt(preference, static_cast<int32_t>(first));
 }
 
 void SettingManager::SetPicSetting(int32_t level) {
@@ -52,15 +88,72 @@ void SettingManager::SetActorDisplayNum(int32_t number) {
     engine::Shared<engine::Preferences>().SetInt(displayPreference, number);
 }
 
+// --- What the device can afford
+
 void SettingManager::SetScreenResolution() {
     const auto& device = engine::Shared<engine::Device>();
-    m_screenWidth = device.screenWidth;
-    m_screenHeight = device.screenHeight;
+    // The screen is as small as it was made here the last time.
+    ScreenWidth = static_cast<int32_t>(static_cast<float>(device.screenWidth) / m_share);
+    ScreenHeight = static_cast<int32_t>(static_cast<float>(device.screenHeight) / m_share);
+    int32_t quality = GetPhoneQuality();
+    setDesignContentScale(quality - 1);
+    m_weak = quality == 1;
     ApplyPicSetting();
 }
 
+void SettingManager::setDesignContentScale(int32_t level) {
+    m_share = level == 0 ? 0.75f : 1;
+    auto& device = engine::Shared<engine::Device>();
+    device.screenWidth = static_cast<int32_t>(std::ceil(static_cast<float>(ScreenWidth) * m_share));
+    device.screenHeight = static_cast<int32_t>(std::ceil(static_cast<float>(ScreenHeight) * m_share));
+}
+
+int32_t SettingManager::GetPhoneQuality() {
+    const auto& device = engine::Shared<engine::Device>();
+    int32_t memory = device.memoryMegabytes > 2100 ? 3 : device.memoryMegabytes >= 1667 ? 2 : 1;
+    int32_t model = deviceModelMatching(Trimmed(device.model)), card = GraphicMatching(Trimmed(Lower(device.gpuName)));
+    return std::max(std::min({memory, model, card}), 1);
+}
+
+int32_t SettingManager::GetDeviceQuality(int32_t type, const std::string& param) {
+    using Match = engine::Callback<int32_t(int32_t, const std::string&)>;
+    auto globals = CoreEntry::gLuaMgr()->Globals();
+    auto match = globals ? globals->Get<Match>("MatchDeviceQuality") : Match();
+    int32_t quality = 0;
+    if (match) engine::Guard("MatchDeviceQuality", [&] { quality = match(type, param); });
+    return quality;
+}
+
+int32_t SettingManager::deviceModelMatching(const std::string& devicename) {
+    int32_t quality = GetDeviceQuality(Model, devicename);
+    return quality == 0 ? 3 : quality;
+}
+
+int32_t SettingManager::GraphicMatching(const std::string& graphicsDeviceName) {
+    std::string name = Lower(graphicsDeviceName).substr(0, 200);
+    if (DrawnByProcessor(name)) return 1;
+    for (const std::string vendor : {"Adreno", "Mali"}) {
+        if (name.find(Lower(vendor)) == name.npos) continue;
+        // The maker's name by itself, and the first number of three digits behind it.
+        std::regex pattern("(?:^|[^a-z])" + Lower(vendor) + "(?:[^a-z].*?[^0-9]|[^a-z0-9]?)([0-9]{3})(?:[^0-9]|$)");
+        std::smatch match;
+        if (!std::regex_search(name, match, pattern)) return 3;
+        std::string card = vendor + match[1].str();
+        LogMgr::Log("GPU型号1:{0}", card);
+        int32_t quality = GetDeviceQuality(Card, card);
+        if (quality == 0) quality = GetDeviceQuality(Card, card.substr(0, card.size() - 2) + "XX");
+        return quality == 0 ? 3 : quality;
+    }
+    return 3;
+}
+
 void SettingManager::ApplyPicSetting() {
-    engine::SceneLight::SetThrowsShadows(PicSetting() != static_cast<int32_t>(EnumPic::LOW));
+    int32_t level = PicSetting();
+    bool low = level == static_cast<int32_t>(EnumPic::LOW);
+    engine::SceneLight::SetThrowsShadows(!low);
+    engine::SceneLight::SetSoftShadows(level == static_cast<int32_t>(EnumPic::HEIGHT));
+    constexpr int32_t plain = 500, fine = 1000;
+    engine::Shader::SetGreatestDetail(low || m_weak ? plain : fine);
 }
 
 }  // namespace QEND

@@ -1,6 +1,8 @@
 // The player's picture settings. Scripts offer them: `SettingManager.Instance.PicSetting = EnumPic.LOW`.
 #pragma once
 
+#include <string>
+
 #include "engine/type/Type.h"
 
 namespace QEND {
@@ -24,12 +26,23 @@ public:
 
     // Fits the picture to the device and to the player's choice. Once the scripts run.
     void SetScreenResolution();
+    // How many pixels the game draws: 0 for three quarters of the screen's width and height, else all.
+    void setDesignContentScale(int32_t level);
+
+    // What the device can afford, from 1 to 3: by its memory, its model and its graphics card. Scripts know models and
+    // cards, in their function "MatchDeviceQuality".
+    int32_t GetPhoneQuality();
+    int32_t GetDeviceQuality(int32_t type, const std::string& param);
+    int32_t deviceModelMatching(const std::string& devicename);
+    int32_t GraphicMatching(const std::string& graphicsDeviceName);
 
 private:
     void ApplyPicSetting();
 
-    int32_t m_screenWidth = 0;
-    int32_t m_screenHeight = 0;
+    // Of the whole screen, and the share of it that is drawn.
+    int32_t ScreenWidth = 1136, ScreenHeight = 640;
+    float m_share = 1;
+    bool m_weak = false;  // the device
 };
 
 }  // namespace QEND

@@ -1,24 +1,36 @@
 #include "types.h"
 
 #include "engine/type/TypeList.h"
+#include "fx/AfterImage.h"
 #include "fx/AudioMgr.h"
 #include "fx/BlobShadow.h"
+#include "fx/CameraBossProcedure.h"
+#include "fx/CameraCircle.h"
+#include "fx/CameraEffect.h"
+#include "fx/CameraEvent.h"
 #include "fx/CameraFollow.h"
 #include "fx/CameraLock.h"
+#include "fx/CameraLookAtBoss.h"
 #include "fx/CameraMgr.h"
-#include "fx/EfxAttachActionPool.h"
-#include "fx/GameEffectManager.h"
-#include "fx/GameGraphicSetting.h"
-#include "fx/SettingManager.h"
-#include "fx/SoundEffectManager.h"
-
-#include "fx/Decal.h"
+#include "fx/DecalBuilder.h"
 #include "fx/DuskoRadialBlur.h"
+#include "fx/EffectParts.h"
+#include "fx/EffectSetting.h"
+#include "fx/EfxAttachActionPool.h"
 #include "fx/EfxLightningChain.h"
 #include "fx/EfxSetAttachPoint.h"
+#include "fx/FreeCameraControl.h"
+#include "fx/GameEffectManager.h"
+#include "fx/GameGraphicSetting.h"
+#include "fx/MainCameraTouch.h"
 #include "fx/MaterialSetting.h"
+#include "fx/RenderManager.h"
 #include "fx/SceneEfxPool.h"
+#include "fx/SetRanderQueue.h"
+#include "fx/SettingManager.h"
+#include "fx/SoundEffectManager.h"
 #include "fx/ghostMesh.h"
+
 namespace QEND {
 
 void AddFxTypes(engine::TypeList& types) {
@@ -28,10 +40,18 @@ void AddFxTypes(engine::TypeList& types) {
         .Add<SoundEffectManager>()
         .Add<GameEffectManager>()
         .Add<EfxAttachActionPool>();
+    types.Add<AttachedEffect>().Add<EfxAttachAction>().Add<EfxSetAttachPoint>().Add<AttachPoint>().Add<SceneEfx>();
+    types.Add<AutoDestroy>().Add<Delay>().Add<ResetOnEnable>().Add<DetailObject>();
+    types.Add<EfxLightningChain>().Add<EfxLightningChain::LinePlayData>();
+    types.Add<ghostMesh>().Add<destroyClone>().Add<AfterImage>().Add<AfterImage::ImageNode>();
+    types.Add<Decal>().Add<CLIPSHAPE_TYPE>().Add<DecalBuilder>().Add<DecalPolygon>().Add<DecalPlane>();
+    types.Add<SetRanderQueue>().Add<RendererQueueEdit>().Add<RenderManager>();
     types.Add<CameraMgr>().Add<CameraBase>().Add<CameraFollow>().Add<CameraLock>().Add<BlobShadow>();
+    types.Add<CameraBossProcedure>().Add<BossCameraTrigger>().Add<CameraLookatPos>().Add<CameraCircle>();
+    types.Add<CameraLookAtBoss>().Add<CameraLookAtBoss::ST>().Add<CameraEffect>().Add<CameraShakeEditor>();
+    types.Add<CameraEvent>().Add<MainCameraTouch>();
     types.Add<SettingManager>().Add<EnumPic>().Add<GameGraphicSetting>().Add<SceneEfxPool>().Add<MaterialSetting>();
-    types.Add<EfxSetAttachPoint>().Add<AttachPoint>().Add<EfxLightningChain>().Add<EfxLightningChain::LinePlayData>();
-    types.Add<Decal>().Add<CLIPSHAPE_TYPE>().Add<DuskoRadialBlur>().Add<ghostMesh>();
+    types.Add<EffectSetting>().Add<FreeCameraControl>().Add<DuskoRadialBlur>();
 }
 
 }  // namespace QEND

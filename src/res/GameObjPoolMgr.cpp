@@ -6,8 +6,8 @@
 #include "core/EventMgr.h"
 #include "core/GameSwitches.h"
 #include "engine/object/Runtime.h"
-#include "engine/render/Renderer.h"
 #include "engine/spawn/SpawnPool.h"
+#include "fx/SetRanderQueue.h"
 #include "res/ResourceLoader.h"
 
 namespace QEND {
@@ -57,9 +57,7 @@ engine::SceneObject* GameObjPoolMgr::InstantiateEffect(const std::string& prefab
     if (!instance) instance = Instantiate(prefabName);
     if (!instance) return nullptr;
     // The last user may have put it in front of something.
-    for (auto* renderer : instance->FindAllBelow<engine::Renderer>(true)) {
-        if (auto material = renderer->SharedMaterial()) material->SetQueue(-1);
-    }
+    SetRanderQueue::ChangeAllChild(-1, &instance->GetTransform());
     return instance;
 }
 
@@ -88,6 +86,8 @@ void GameObjPoolMgr::Destroy(const engine::Ref<engine::SceneObject>& instance) {
     if (!spawnPool->IsOut(instance)) return;
     // It may be somebody else's by then.
     std::erase_if(m_autoReleaseList, [&](const auto& entry) { return entry.second == instance; });
+    // What was to happen to it still is not for its next user.
+    instance->Call("OnReturned", {}, engine::SceneObject::Receivers::Own, false);
     instance->GetTransform().SetParent(&gameObjPool->GetTransform());
     spawnPool->Despawn(instance);
 }

@@ -16,6 +16,7 @@
 #include "engine/input/Input.h"
 #include "engine/render/Renderer.h"
 #include "engine/text/Text.h"
+#include "fx/CameraMgr.h"
 #include "res/ResourceLoader.h"
 #include "scene/MapMgr.h"
 #include "ui/MainPanelMgr.h"
@@ -31,6 +32,7 @@ void GameLogicMgr::Describe(engine::Type<GameLogicMgr>& type) {
         .Method("Init", &GameLogicMgr::Init)
         .Method("pauseGame", &GameLogicMgr::pauseGame)
         .Method("resumeGame", &GameLogicMgr::resumeGame)
+        .Method("OnBossEnter", &GameLogicMgr::OnBossEnter)
         .Method("IsPvpState", &GameLogicMgr::IsPvpState)
         .Method("GetCurSceneType", &GameLogicMgr::GetCurSceneType)
         .Method("DoEnterScene", &GameLogicMgr::DoEnterScene)
@@ -174,6 +176,13 @@ engine::Task GameLogicMgr::DelayExit() {
 void GameLogicMgr::pauseGame() { CoreEntry::SetGameStart(false); }
 
 void GameLogicMgr::resumeGame() { CoreEntry::SetGameStart(true); }
+
+engine::Task GameLogicMgr::OnBossEnter(int32_t resID) {
+    engine::Task there = CoreEntry::gCameraMgr()->_moveToTarget(resID);
+    co_await there;
+    engine::Task back = CoreEntry::gCameraMgr()->_moveToPlayer();
+    co_await back;
+}
 
 int32_t GameLogicMgr::GetCurSceneType() const {
     int32_t map = MainRole::Instance().m_mapid;

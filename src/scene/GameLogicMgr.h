@@ -36,6 +36,8 @@ public:
     void Init() {}
     void pauseGame();
     void resumeGame();
+    // The camera shows the boss of this configuration and goes back to the player. To be started on a component.
+    engine::Task OnBossEnter(int32_t resID);
     PVP_TYPE PvpType() const { return m_PvpType; }
     void SetPvpType(PVP_TYPE type) { m_PvpType = type; }
     bool IsPvpState() const { return m_PvpType != PVP_TYPE_NOPE; }

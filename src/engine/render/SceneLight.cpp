@@ -6,7 +6,7 @@ namespace engine {
 namespace {
 
 struct Shadows {
-    bool on = true;
+    bool on = true, soft = true;
 };
 
 }  // namespace
@@ -32,6 +32,9 @@ const LightValues& SceneLight::Current() {
 
 bool SceneLight::ThrowsShadows() { return Shared<Shadows>().on; }
 void SceneLight::SetThrowsShadows(bool throws) { Shared<Shadows>().on = throws; }
+
+bool SceneLight::SoftShadows() { return Shared<Shadows>().soft; }
+void SceneLight::SetSoftShadows(bool soft) { Shared<Shadows>().soft = soft; }
 
 void SceneLight::OnEnabled() { Shared<ComponentList<SceneLight>>().Add(*this); }
 void SceneLight::OnDisabled() { Shared<ComponentList<SceneLight>>().Remove(*this); }

@@ -38,7 +38,8 @@ bool ThrowsShadow(const Material& material) {
 }
 
 constexpr int32_t clearQueue = 3000;
-constexpr float seenRoughness = 1.5f;  // in pixels
+// In pixels: from there on it shows how rough a body is, or does not matter to a player who wants a cheap picture.
+float SeenRoughness() { return Shader::GreatestDetail() > 500 ? 1.5f : 4; }
 
 }  // namespace
 
@@ -143,7 +144,7 @@ void DrawList::Collect(const Camera& camera, std::span<const UiPicture* const> p
 
     Frustum space = camera.ViewedSpace();
     Vec3 eye = camera.GetTransform().Position(), forward = camera.GetTransform().ForwardAxis();
-    coarseFrom_ = camera.orthographic ? camera.farPlane : camera.PixelsPerUnit(1) * Mesh::coarse / seenRoughness;
+    coarseFrom_ = camera.orthographic ? camera.farPlane : camera.PixelsPerUnit(1) * Mesh::coarse / SeenRoughness();
     for (Renderer* renderer : Renderer::Drawing()) {
         int32_t layer = renderer->Owner().Layer();
         if (!camera.Sees(layer)) continue;

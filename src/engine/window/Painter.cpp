@@ -195,7 +195,7 @@ void Painter::DrawCamera(const Camera& camera, std::span<const UiPicture* const>
              .fromClip = Inverse(toClip),
              .toShadow = toTexture * toSun,
              .eye = ToVec4(eye, 1),
-             .toSun = ToVec4(-(FromEuler(light.sunAngles) * axis::Forward), list_.Shadows().empty() ? 0 : 1),
+             .toSun = ToVec4(-(FromEuler(light.sunAngles) * axis::Forward), list_.Shadows().empty() ? 0.f : SceneLight::SoftShadows() ? 2.f : 1.f),
              .sun = ToVec4(light.sun),
              .ambient = ToVec4(light.ambient),
              .sky = ToVec4(light.sky),

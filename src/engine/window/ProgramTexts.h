@@ -13,7 +13,7 @@ layout(std140) uniform View {
     mat4 fromClip;
     mat4 toShadow;      // from the world into the picture that the sun sees, 0 to 1
     vec4 eye;
-    vec4 toSun;         // w: 1 when things throw shadows
+    vec4 toSun;         // w: 1 when things throw shadows, 2 when those are soft
     vec4 sun;
     vec4 ambient;
     vec4 sky;
@@ -119,11 +119,13 @@ float Sunlight(vec3 normal) {
     vec3 at = (toShadow * vec4(worldPosition + normal * 0.03, 1)).xyz;
     vec2 middle = abs(at.xy - 0.5);
     if (max(middle.x, middle.y) > 0.499 || at.z > 1) return light;
+    // Thins out towards the edge of what the sun's picture covers.
+    float edge = smoothstep(0.4, 0.499, max(middle.x, middle.y));
+    if (toSun.w < 2) return light * mix(texture(shadows, at), 1, edge);
     vec2 step = 0.75 / vec2(textureSize(shadows, 0));
     float open = texture(shadows, at + vec3(step, 0)) + texture(shadows, at - vec3(step, 0)) +
                  texture(shadows, at + vec3(step.x, -step.y, 0)) + texture(shadows, at + vec3(-step.x, step.y, 0));
-    // Thins out towards the edge of what the sun's picture covers.
-    return light * mix(open / 4, 1, smoothstep(0.4, 0.499, max(middle.x, middle.y)));
+    return light * mix(open / 4, 1, edge);
 }
 
 void main() {

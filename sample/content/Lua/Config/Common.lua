@@ -18,7 +18,7 @@ t_consts = {
     [501] = {name = "playerDistance", val1 = 30},
     [502] = {name = "monsterDistance", val1 = 25},
     [503] = {name = "attackDistance", val1 = 15},
-    [504] = {name = "MCD_Config", val1 = 1, val2 = 5, val3 = 15},
+    [504] = {name = "MCD_Config", val1 = 1, val2 = 30, val3 = 60},
     [505] = {name = "zhiyuanfb", val1 = 5},
     [506] = {name = "factfightpowerInfo", fval = 5},
     [507] = {name = "mountDistance", val1 = 15},

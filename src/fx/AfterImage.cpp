@@ -1,0 +1,83 @@
+#include "fx/AfterImage.h"
+
+#include "engine/object/Runtime.h"
+
+namespace QEND {
+namespace {
+
+constexpr const char* holderName = "__imagenodes";
+
+}  // namespace
+
+void AfterImage::ImageNode::Describe(engine::Type<ImageNode>& type) {
+    type.Constructor<>()
+        .State("go", &ImageNode::go)
+        .State("mesh", &ImageNode::mesh)
+        .State("meshFilter", &ImageNode::meshRenderer)
+        .State("meshRenderer", &ImageNode::meshRenderer)
+        .State("tick", &ImageNode::tick);
+}
+
+void AfterImage::Describe(engine::Type<AfterImage>& type) {
+    type.Base<engine::Component>()
+        .Field("frameCount", &AfterImage::frameCount)
+        .Field("transparentShader", &AfterImage::transparentShader)
+        .State("imageNodes", &AfterImage::imageNodes)
+        .State("currentArraySize", &AfterImage::currentArraySize)
+        .State("skinnedMeshRenderer", &AfterImage::skinnedMeshRenderer)
+        .Method("ReCreateImageNodes", &AfterImage::ReCreateImageNodes);
+}
+
+void AfterImage::OnCreated() {
+    if (!transparentShader) transparentShader = engine::Shader::Find("Transparent/Diffuse");
+}
+
+void AfterImage::OnFirstFrame() { skinnedMeshRenderer = Owner().FindBelow<engine::SkinnedMeshRenderer>(); }
+
+void AfterImage::OnFrame() {
+    if (!skinnedMeshRenderer) return;
+    if (frameCount != currentArraySize) ReCreateImageNodes();
+    for (ImageNode& node : imageNodes) {
+        if (++node.tick < 0 || !node.go) continue;
+        node.tick %= currentArraySize;
+        if (node.tick == 0) {
+            skinnedMeshRenderer->Bake(*node.mesh);
+            node.go->SetActive(true);
+        }
+        float alpha = static_cast<float>(currentArraySize - node.tick) / static_cast<float>(currentArraySize + 1);
+        for (const auto& material : node.meshRenderer->OwnMaterials()) {
+            if (!material) continue;
+            engine::Color color = material->MainColor();
+            material->SetMainColor({color.r, color.g, color.b, alpha});
+        }
+    }
+}
+
+void AfterImage::ReCreateImageNodes() {
+    imageNodes.clear();
+    currentArraySize = frameCount;
+    engine::Runtime& runtime = engine::Runtime::Current();
+    if (auto* old = GetTransform().FindChild(holderName)) runtime.DestroyNow(&old->Owner());
+    if (frameCount <= 0 || !skinnedMeshRenderer) return;
+
+    engine::Transform& holder = runtime.Create(holderName)->GetTransform();
+    const engine::Transform& source = skinnedMeshRenderer->GetTransform();
+    holder.SetParent(&GetTransform(), false);
+    holder.SetPosition(source.Position());
+    holder.SetRotation(source.Rotation());
+    for (int32_t place = 0; place < frameCount; ++place) {
+        engine::SceneObject* object = runtime.Create(std::to_string(place));
+        object->GetTransform().SetParent(&holder, false);
+        auto* renderer = object->AddComponent<engine::MeshRenderer>();
+        auto mesh = engine::New<engine::Mesh>();
+        renderer->SetMesh(mesh);
+        renderer->SetSharedMaterials(skinnedMeshRenderer->SharedMaterials());
+        for (const auto& material : renderer->OwnMaterials()) {
+            if (material) material->SetShader(transparentShader);
+        }
+        object->SetActive(false);
+        imageNodes.push_back({object, mesh, renderer, -(place + 1)});
+    }
+}
+
+}  // namespace QEND

@@ -1,0 +1,62 @@
+#include "fx/AttachedEffect.h"
+
+#include "engine/object/Runtime.h"
+
+namespace QEND {
+
+void AttachedEffect::Describe(engine::Type<AttachedEffect>& type) {
+    type.Base<engine::Component>()
+        .State("m_attachObject", &AttachedEffect::m_attachObject)
+        .State("m_isSyncTransform", &AttachedEffect::m_isSyncTransform)
+        .State("m_offset", &AttachedEffect::m_offset)
+        .State("Offset", &AttachedEffect::m_offset)
+        .State("m_followRotation", &AttachedEffect::m_followRotation)
+        .State("FollowRotation", &AttachedEffect::m_followRotation)
+        .Method("Init", &AttachedEffect::Init)
+        .Method("InitRemain", &AttachedEffect::InitRemain)
+        .Method("DetachObject", &AttachedEffect::DetachObject)
+        .Method("DestoryObject", &AttachedEffect::DestoryObject)
+        .Method("AutoDestoryObject", &AttachedEffect::AutoDestoryObject);
+}
+
+void AttachedEffect::Init(engine::Transform* attachObj, float destoryTime, bool isSyncTransform) {
+    Place(attachObj, destoryTime, isSyncTransform, isSyncTransform);
+}
+
+void AttachedEffect::InitRemain(engine::Transform* attachObj, float destoryTime, bool isSyncTransform) {
+    Place(attachObj, destoryTime, isSyncTransform, true);
+}
+
+void AttachedEffect::Place(engine::Transform* attachObj, float destoryTime, bool isSyncTransform, bool turned) {
+    if (attachObj) {
+        m_attachObject = attachObj;
+        m_isSyncTransform = isSyncTransform;
+        GetTransform().SetPosition(attachObj->Position());
+        GetTransform().SetRotation(turned ? attachObj->Rotation() : engine::Quat());
+    }
+    CancelScheduled("AutoDestoryObject");
+    if (destoryTime != Forever) Schedule("AutoDestoryObject", destoryTime);
+}
+
+void AttachedEffect::OnLateFrame() {
+    if (m_attachObject) {
+        if (!m_isSyncTransform) return;
+        GetTransform().SetPosition(m_attachObject->Position() + m_offset);
+        if (m_followRotation) GetTransform().SetRotation(m_attachObject->Rotation());
+    } else if (m_attachObject.Identity() != 0 && !IsScheduled("AutoDestoryObject")) {
+        // What it hung on is gone, and nobody else would end it.
+        DestoryObject();
+    }
+}
+
+void AttachedEffect::Forget() {
+    CancelScheduled("AutoDestoryObject");
+    m_attachObject = nullptr;
+}
+
+void EfxAttachAction::DestoryObject() {
+    Forget();
+    engine::Runtime::Current().Destroy(&Owner());
+}
+
+}  // namespace QEND

@@ -1,0 +1,101 @@
+#include "fx/CameraBossProcedure.h"
+
+#include "actor/ActorMgr.h"
+#include "core/CoreEntry.h"
+#include "engine/object/Runtime.h"
+#include "fx/CameraCircle.h"
+#include "fx/CameraFollow.h"
+#include "fx/CameraLookAtBoss.h"
+
+namespace QEND {
+namespace {
+
+// How the scene has set the camera that follows the player, while others have its place.
+struct Kept {
+    std::vector<std::pair<const engine::Member*, engine::Value>> values;
+};
+
+void Keep(CameraFollow& follow) {
+    auto& values = engine::Shared<Kept>().values;
+    values.clear();
+    for (const auto& member : engine::TypeOf<CameraFollow>().Members()) {
+        if (member->stored) values.emplace_back(member.get(), member->Read(static_cast<engine::Object*>(&follow)));
+    }
+}
+
+engine::SceneObject* MainCamera() { return engine::Runtime::Current().FindWithTag("MainCamera"); }
+
+// One that ends in this frame does not count.
+template <class T>
+T* Find(const engine::SceneObject& camera) {
+    for (T* component : camera.GetComponents<T>()) {
+        if (!component->Ending()) return component;
+    }
+    return nullptr;
+}
+
+template <class T>
+void Remove(const engine::SceneObject& camera) {
+    T* component = Find<T>(camera);
+    if constexpr (std::same_as<T, CameraFollow>) {
+        if (component) Keep(*component);
+    }
+    engine::Runtime::Current().Destroy(component);
+}
+
+template <class From, class To>
+bool Change() {
+    engine::SceneObject* camera = MainCamera();
+    if (!camera) return false;
+    Remove<From>(*camera);
+    camera->AddComponent<To>();
+    return true;
+}
+
+}  // namespace
+
+void CameraBossProcedure::Describe(engine::Type<CameraBossProcedure>& type) {
+    type.Base<engine::Component>()
+        .Static("ChangeToCameraCircleProcedure", &CameraBossProcedure::ChangeToCameraCircleProcedure)
+        .Static("ChangeToCameraLookAtBossProcedure", &CameraBossProcedure::ChangeToCameraLookAtBossProcedure)
+        .Method("ChangeToCameraCircleProcedureEx", &CameraBossProcedure::ChangeToCameraCircleProcedureEx)
+        .Static("ChangeToCameraFllowProcedure", &CameraBossProcedure::ChangeToCameraFllowProcedure)
+        .Method("ChangeToCameraFixedProcedure", &CameraBossProcedure::ChangeToCameraFixedProcedure);
+}
+
+bool CameraBossProcedure::ChangeToCameraCircleProcedure() { return Change<CameraFollow, CameraCircle>(); }
+bool CameraBossProcedure::ChangeToCameraLookAtBossProcedure() { return Change<CameraCircle, CameraLookAtBoss>(); }
+bool CameraBossProcedure::ChangeToCameraCircleProcedureEx() { return Change<CameraFollow, CameraLookAtBoss>(); }
+
+bool CameraBossProcedure::ChangeToCameraFllowProcedure() {
+    engine::SceneObject* camera = MainCamera();
+    if (!camera) return false;
+    Remove<CameraCircle>(*camera);
+    Remove<CameraLookAtBoss>(*camera);
+    Remove<CameraLookatPos>(*camera);
+    if (Find<CameraFollow>(*camera)) return true;
+    auto* follow = camera->AddComponent<CameraFollow>();
+    for (const auto& [member, value] : engine::Shared<Kept>().values)
+        member->Write(static_cast<engine::Object*>(follow), value);
+    if (const auto& player = CoreEntry::gActorMgr()->MainPlayer) follow->m_target = &player->GetTransform();
+    return true;
+}
+
+bool CameraBossProcedure::ChangeToCameraFixedProcedure(const engine::Vec3& vCamera, const engine::Vec3& vTarget) {
+    engine::SceneObject* camera = MainCamera();
+    if (!camera) return false;
+    Remove<CameraFollow>(*camera);
+    if (!Find<CameraLookatPos>(*camera)) camera->AddComponent<CameraLookatPos>()->SetCameraLookatPos(vCamera, vTarget);
+    return true;
+}
+
+void CameraLookatPos::Describe(engine::Type<CameraLookatPos>& type) {
+    type.Base<engine::Component>().Method("SetCameraLookatPos", &CameraLookatPos::SetCameraLookatPos);
+}
+
+void CameraLookatPos::SetCameraLookatPos(const engine::Vec3& vCamera, const engine::Vec3& vTarget) {
+    GetTransform().SetPosition(vCamera);
+    GetTransform().LookAt(vTarget);
+}
+
+}  // namespace QEND

@@ -1,0 +1,38 @@
+// Gives the main camera to what stands around a boss, and back to the one that follows the player. A scene with a boss
+// carries a BossCameraTrigger; from there on the cameras pass each other on.
+#pragma once
+
+#include "engine/object/Component.h"
+#include "engine/object/Transform.h"
+
+namespace QEND {
+
+class CameraBossProcedure : public engine::Component {
+public:
+    static void Describe(engine::Type<CameraBossProcedure>& type);
+
+    // All of them are false only without a main camera.
+    static bool ChangeToCameraCircleProcedure();
+    static bool ChangeToCameraLookAtBossProcedure();
+    bool ChangeToCameraCircleProcedureEx();  // without the ride around the boss
+    // The player gets his camera back as it was, whatever had it.
+    static bool ChangeToCameraFllowProcedure();
+    // Once; the next call leaves it where it is.
+    bool ChangeToCameraFixedProcedure(const engine::Vec3& vCamera, const engine::Vec3& vTarget);
+};
+
+// Begins the sequence.
+class BossCameraTrigger : public engine::Component {
+public:
+    static void Describe(engine::Type<BossCameraTrigger>& type) { type.Base<engine::Component>(); }
+    void OnFirstFrame() override { CameraBossProcedure::ChangeToCameraCircleProcedure(); }
+};
+
+// Stands still.
+class CameraLookatPos : public engine::Component {
+public:
+    static void Describe(engine::Type<CameraLookatPos>& type);
+    void SetCameraLookatPos(const engine::Vec3& vCamera, const engine::Vec3& vTarget);
+};
+
+}  // namespace QEND

@@ -1,0 +1,72 @@
+#include "fx/CameraCircle.h"
+
+#include "actor/ActorMgr.h"
+#include "core/CoreEntry.h"
+#include "engine/object/Runtime.h"
+#include "fx/CameraBossProcedure.h"
+
+namespace QEND {
+
+void CameraCircle::Describe(engine::Type<CameraCircle>& type) {
+    type.Base<engine::Component>()
+        .Field("m_height", &CameraCircle::m_height)
+        .Field("HEIGHTSLOPE", &CameraCircle::HEIGHTSLOPE)
+        .Field("m_initDistance", &CameraCircle::m_initDistance)
+        .Field("m_dstDistance", &CameraCircle::m_dstDistance)
+        .Field("m_InitRotaionAngle", &CameraCircle::m_InitRotaionAngle)
+        .Field("AccmulatedRotation", &CameraCircle::AccmulatedRotation)
+        .State("m_target", &CameraCircle::m_target)
+        .State("m_dist", &CameraCircle::m_dist)
+        .State("m_distance", &CameraCircle::m_dist)
+        .State("rotationAngle", &CameraCircle::rotationAngle)
+        .State("m_rotationAngle", &CameraCircle::rotationAngle)
+        .State("m_bActive", &CameraCircle::m_bActive)
+        .Method("UpdateMainCameraTransform", &CameraCircle::UpdateMainCameraTransform)
+        .Method("EventFunction", &CameraCircle::EventFunction);
+}
+
+void CameraCircle::OnCreated() {
+    auto events = CoreEntry::gEventMgr();
+    events->AddListener(GE_CAMERA_EVENT_HEIGHT_ACTIVE, {this, &CameraCircle::EventFunction});
+    events->AddListener(GE_CAMERA_EVENT_HEIGHT_DISABLE, {this, &CameraCircle::EventFunction});
+}
+
+void CameraCircle::EventFunction(GameEvent ge, EventParameter*) { m_bActive = ge == GE_CAMERA_EVENT_HEIGHT_ACTIVE; }
+
+void CameraCircle::OnFirstFrame() {
+    rotationAngle = m_InitRotaionAngle;
+    m_dist = m_initDistance;
+}
+
+void CameraCircle::OnLateFrame() {
+    if (!CoreEntry::gActorMgr()->MainPlayer) return;
+    if (!m_target) {
+        bool hadOne = m_target.Identity() != 0;
+        if (auto* boss = engine::Runtime::Current().FindWithTag("boss"))
+            m_target = &boss->GetTransform();
+        else if (hadOne)
+            CameraBossProcedure::ChangeToCameraFllowProcedure();
+    } else if (!m_bActive) {
+        UpdateMainCameraTransform();
+    }
+}
+
+engine::Transform& CameraCircle::UpdateMainCameraTransform() {
+    engine::Transform& camera = GetTransform();
+    if (!m_target) return camera;
+    engine::Vec3 boss = m_target->Position();
+    engine::Vec3 place = boss + engine::FromEuler({0, rotationAngle, 0}) * engine::axis::Forward * m_dist;
+    place.y = boss.y + m_height * m_dist / HEIGHTSLOPE;
+    camera.SetPosition(place);
+    camera.LookAt(boss);
+
+    if (m_dist >= m_dstDistance)
+        m_dist -= 1;
+    else if (rotationAngle <= m_InitRotaionAngle + AccmulatedRotation)
+        rotationAngle += 1;
+    else
+        CameraBossProcedure::ChangeToCameraLookAtBossProcedure();
+    return camera;
+}
+
+}  // namespace QEND

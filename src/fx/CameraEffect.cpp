@@ -1,0 +1,62 @@
+#include "fx/CameraEffect.h"
+
+#include "core/CoreEntry.h"
+#include "engine/object/Runtime.h"
+#include "res/ResourceLoader.h"
+
+namespace QEND {
+
+void CameraShakeEditor::Describe(engine::Type<CameraShakeEditor>& type) {
+    type.Base<engine::Component>().Field("m_AnimationCurve", &CameraShakeEditor::m_AnimationCurve);
+}
+
+void CameraEffect::Describe(engine::Type<CameraEffect>& type) {
+    type.Base<engine::Component>()
+        .Field("Scale", &CameraEffect::Scale)
+        .State("m_AnimationCurve", &CameraEffect::m_AnimationCurve)
+        .State("m_CameraFollow", &CameraEffect::m_CameraFollow)
+        .State("m_Shaking", &CameraEffect::m_Shaking)
+        .State("m_BeginTime", &CameraEffect::m_BeginTime)
+        .Method("ShakeStart", &CameraEffect::ShakeStart)
+        .Method("ShakeEnd", &CameraEffect::ShakeEnd);
+}
+
+void CameraEffect::OnCreated() {
+    m_CameraFollow = GetComponent<CameraBase>();
+    auto source = CoreEntry::gResLoader()->Load("Scene/CameraShakeEditor");
+    auto* editor = source ? source->Root()->GetComponent<CameraShakeEditor>() : nullptr;
+    if (editor) m_AnimationCurve = editor->m_AnimationCurve;
+}
+
+void CameraEffect::ShakeStart() {
+    CancelScheduled("ShakeEnd");
+    if (!m_AnimationCurve || m_AnimationCurve->Keys().empty()) return ShakeEnd();
+    if (m_CameraFollow) m_CameraFollow->m_cameraShake = true;
+    m_Shaking = true;
+    m_BeginTime = engine::Runtime::Current().Time().time;
+    Schedule("ShakeEnd", m_AnimationCurve->LastTime());
+}
+
+void CameraEffect::ShakeEnd() {
+    CancelScheduled("ShakeEnd");
+    if (!m_Shaking) return;
+    m_Shaking = false;
+    if (m_CameraFollow) m_CameraFollow->m_cameraShake = false;
+    if (m_offset != 0 && GetTransform().Position() == m_left)
+        GetTransform().SetPosition(m_left - engine::Vec3{0, m_offset, 0});
+    m_offset = 0;
+}
+
+void CameraEffect::OnLateFrame() {
+    if (!m_Shaking) return;
+    engine::Transform& camera = m_CameraFollow ? m_CameraFollow->UpdateMainCameraTransform() : GetTransform();
+    engine::Vec3 place = camera.Position();
+    if (place == m_left) place.y -= m_offset;
+    m_offset =
+        m_AnimationCurve->Evaluate(static_cast<float>(engine::Runtime::Current().Time().time - m_BeginTime)) * Scale;
+    place.y += m_offset;
+    camera.SetPosition(place);
+    m_left = camera.Position();
+}
+
+}  // namespace QEND

@@ -1,0 +1,41 @@
+// Shakes its camera up and down along a curve that the content has.
+#pragma once
+
+#include "engine/math/Curve.h"
+#include "fx/CameraBase.h"
+
+namespace QEND {
+
+// Only carries the curve, in the template "Scene/CameraShakeEditor".
+class CameraShakeEditor : public engine::Component {
+public:
+    static void Describe(engine::Type<CameraShakeEditor>& type);
+    engine::Ptr<engine::Curve> m_AnimationCurve = engine::New<engine::Curve>();
+};
+
+class CameraEffect : public engine::Component {
+public:
+    static void Describe(engine::Type<CameraEffect>& type);
+
+    float Scale = 1;
+
+    // From the beginning, for as long as the curve is.
+    void ShakeStart();
+    void ShakeEnd();
+
+    void OnCreated() override;
+    void OnLateFrame() override;
+    // The camera is given back in any case.
+    void OnDisabled() override { ShakeEnd(); }
+
+private:
+    engine::Ptr<engine::Curve> m_AnimationCurve;
+    engine::Ref<CameraBase> m_CameraFollow;  // what else places the camera
+    bool m_Shaking = false;
+    double m_BeginTime = 0;
+    // Without anybody to place the camera: how far it is off its place, and where that has left it.
+    float m_offset = 0;
+    engine::Vec3 m_left;
+};
+
+}  // namespace QEND

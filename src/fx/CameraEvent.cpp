@@ -1,0 +1,80 @@
+#include "fx/CameraEvent.h"
+
+#include <algorithm>
+
+#include "core/CoreEntry.h"
+#include "engine/object/Runtime.h"
+#include "fx/CameraFollow.h"
+
+namespace QEND {
+namespace {
+
+constexpr GameEvent heard[] = {GE_CAMERA_EVENT_HEIGHT_ACTIVE, GE_CAMERA_EVENT_HEIGHT_DISABLE, GE_PLAYER_MOVE_BEGIN,
+                               GE_PLAYER_MOVE_STOP, GE_PLAYER_MOVE_END};
+
+}  // namespace
+
+void CameraEvent::Describe(engine::Type<CameraEvent>& type) {
+    type.Base<engine::Component>()
+        .Field("m_Speed", &CameraEvent::m_Speed)
+        .Field("m_OffsetLen", &CameraEvent::m_OffsetLen)
+        .State("m_target", &CameraEvent::m_target)
+        .State("m_MinLen", &CameraEvent::m_MinLen)
+        .State("m_fHeight", &CameraEvent::m_fHeight)
+        .State("m_MaxLen", &CameraEvent::m_MaxLen)
+        .State("m_bActive", &CameraEvent::m_bActive)
+        .State("m_bMove", &CameraEvent::m_bMove)
+        .State("m_LastPos", &CameraEvent::m_LastPos)
+        .State("mainCameraObj", &CameraEvent::mainCameraObj)
+        .Method("ResetCarmeraFollow", &CameraEvent::ResetCarmeraFollow)
+        .Method("UpdateCamera", &CameraEvent::UpdateCamera)
+        .Method("EventFunction", &CameraEvent::EventFunction);
+}
+
+void CameraEvent::OnCreated() {
+    for (GameEvent ge : heard) CoreEntry::gEventMgr()->AddListener(ge, {this, &CameraEvent::EventFunction});
+}
+
+engine::Transform& CameraEvent::Camera() {
+    if (!mainCameraObj) mainCameraObj = engine::Runtime::Current().FindWithTag("MainCamera");
+    return mainCameraObj->GetTransform();
+}
+
+void CameraEvent::EventFunction(GameEvent ge, EventParameter*) {
+    if (ge == GE_CAMERA_EVENT_HEIGHT_ACTIVE) {
+        if (!m_bActive) ResetCarmeraFollow();
+        m_bActive = true;
+    } else if (ge == GE_CAMERA_EVENT_HEIGHT_DISABLE) {
+        m_bActive = false;
+    } else {
+        m_bMove = ge == GE_PLAYER_MOVE_BEGIN;
+    }
+}
+
+void CameraEvent::ResetCarmeraFollow() {
+    auto* follow = Camera().GetComponent<CameraFollow>();
+    m_target = follow ? follow->m_target : nullptr;
+    if (!m_target) return;
+    m_LastPos = m_target->Position();
+    m_MinLen = m_fHeight = engine::Distance(Camera().Position(), m_LastPos);
+    m_MaxLen = m_MinLen + m_OffsetLen;
+}
+
+void CameraEvent::OnFrame() {
+    if (!m_bActive || !m_target) return;
+    if (engine::Distance(m_target->Position(), m_LastPos) > 0.1f) m_bMove = true;
+    if (m_bMove) UpdateCamera();
+}
+
+engine::Transform& CameraEvent::UpdateCamera() {
+    engine::Transform& camera = Camera();
+    if (!m_target || m_target->Position().y == m_LastPos.y) return camera;
+    engine::Vec3 player = m_target->Position();
+    float step = m_Speed * 0.1f;
+    m_fHeight = std::max(std::min(m_fHeight + (player.y > m_LastPos.y ? step : -step), m_MaxLen), m_MinLen);
+    camera.SetPosition(player - camera.ForwardAxis() * m_fHeight);
+    m_LastPos = player;
+    return camera;
+}
+
+}  // namespace QEND

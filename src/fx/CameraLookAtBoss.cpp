@@ -1,0 +1,194 @@
+#include "fx/CameraLookAtBoss.h"
+
+#include <cmath>
+
+#include "actor/ActorMgr.h"
+#include "core/CoreEntry.h"
+#include "engine/math/Number.h"
+#include "fx/CameraBossProcedure.h"
+
+namespace QEND {
+namespace {
+
+using engine::Vec3;
+
+constexpr GameEvent heard[] = {GE_CAMERA_EVENT_HEIGHT_ACTIVE, GE_CAMERA_EVENT_HEIGHT_DISABLE, GE_MONSTER_DEATH,
+                               GE_BOSS_RISE_TO_SKY_START, GE_BOSS_RISE_TO_SKY_END};
+constexpr float atOnce = 0.01f;  // seconds
+constexpr float behind = 30;     // degrees between camera and player, seen from the boss
+
+// One step of a spring that never swings past its end.
+float Approach(float from, float to, float& velocity, float time) {
+    auto step = static_cast<float>(engine::Runtime::Current().Time().step);
+    if (step <= 0) return from;
+    float pull = 2 / time, x = pull * step;
+    float rest = 1 / (1 + x + 0.48f * x * x + 0.235f * x * x * x);
+    float way = from - to, change = (velocity + pull * way) * step;
+    velocity = (velocity - pull * change) * rest;
+    float place = to + (way + change) * rest;
+    if ((to > from) != (place > to)) return place;
+    velocity = 0;
+    return to;
+}
+
+// The way on the ground from the boss, and where it leads: 0 to 360 degrees.
+Vec3 OnGround(const Vec3& from, const Vec3& to) { return {to.x - from.x, 0, to.z - from.z}; }
+float Heading(const Vec3& way) {
+    float angle = engine::ToDegrees(std::atan2(way.x, way.z));
+    return angle < 0 ? angle + 360 : angle;
+}
+
+}  // namespace
+
+void CameraLookAtBoss::Describe(engine::Type<CameraLookAtBoss>& type) {
+    type.Base<CameraBase>()
+        .Field("m_height", &CameraLookAtBoss::m_height)
+        .Field("distwithplayer", &CameraLookAtBoss::distwithplayer)
+        .Field("distwithcamera", &CameraLookAtBoss::distwithcamera)
+        .Field("minDist", &CameraLookAtBoss::minDist)
+        .Field("distanceSnapTime", &CameraLookAtBoss::distanceSnapTime)
+        .State("sta", &CameraLookAtBoss::sta)
+        .State("m_playertransform", &CameraLookAtBoss::m_playertransform)
+        .State("m_monstertransform", &CameraLookAtBoss::m_monstertransform)
+        .State("m_bActive", &CameraLookAtBoss::m_bActive)
+        .State("currentX", &CameraLookAtBoss::currentX)
+        .State("currentY", &CameraLookAtBoss::currentY)
+        .State("currentZ", &CameraLookAtBoss::currentZ)
+        .State("xVelocity", &CameraLookAtBoss::xVelocity)
+        .State("yVelocity", &CameraLookAtBoss::yVelocity)
+        .State("zVelocity", &CameraLookAtBoss::zVelocity)
+        .State("cmaera2player", &CameraLookAtBoss::cmaera2player)
+        .State("player2monster", &CameraLookAtBoss::player2monster)
+        .State("m_monsterOldPositon", &CameraLookAtBoss::m_monsterOldPositon)
+        .Method("MonsterDeathProcedure", &CameraLookAtBoss::MonsterDeathProcedure)
+        .Method("NotFoundMonsterProcedure", &CameraLookAtBoss::NotFoundMonsterProcedure)
+        .Method("EventFunction", &CameraLookAtBoss::EventFunction);
+}
+
+void CameraLookAtBoss::OnCreated() {
+    for (GameEvent ge : heard) CoreEntry::gEventMgr()->AddListener(ge, {this, &CameraLookAtBoss::EventFunction});
+}
+
+void CameraLookAtBoss::OnFirstFrame() {
+    Vec3 place = GetTransform().Position();
+    currentX = place.x, currentY = place.y, currentZ = place.z;
+}
+
+void CameraLookAtBoss::EventFunction(GameEvent ge, EventParameter*) {
+    if (ge == GE_MONSTER_DEATH) {
+        MonsterDeathProcedure();
+    } else if (ge == GE_BOSS_RISE_TO_SKY_START) {
+        NotFoundMonsterProcedure();
+        sta = ST::BossToSky;
+    } else if (ge == GE_BOSS_RISE_TO_SKY_END) {
+        distanceSnapTime = 0.3f;
+        distwithplayer = 9;
+        sta = ST::BossToSkyEnd;
+    } else {
+        m_bActive = ge == GE_CAMERA_EVENT_HEIGHT_ACTIVE;
+    }
+}
+
+void CameraLookAtBoss::StayBeside(const Vec3& boss) {
+    distanceSnapTime = 1;
+    distwithplayer = 20;
+    if (!m_playertransform) return;
+    Vec3 player = m_playertransform->Position();
+    cmaera2player = GetTransform().Position() - player;
+    player2monster = player - boss;
+}
+
+void CameraLookAtBoss::MonsterDeathProcedure() { StayBeside(m_monsterOldPositon); }
+
+void CameraLookAtBoss::NotFoundMonsterProcedure() {
+    if (m_monstertransform) m_monsterOldPositon = m_monstertransform->Position();
+    StayBeside(m_monsterOldPositon);
+}
+
+void CameraLookAtBoss::OnLateFrame() {
+    const auto& player = CoreEntry::gActorMgr()->MainPlayer;
+    if (!player || m_playertransform != &player->GetTransform()) {
+        m_playertransform = player ? &player->GetTransform() : nullptr;
+    } else if (!m_monstertransform) {
+        bool hadOne = m_monstertransform.Identity() != 0;
+        if (auto* boss = engine::Runtime::Current().FindWithTag("boss"))
+            m_monstertransform = &boss->GetTransform();
+        else if (hadOne)
+            CameraBossProcedure::ChangeToCameraFllowProcedure();
+    } else if (!m_bActive) {
+        UpdateMainCameraTransform();
+    }
+}
+
+void CameraLookAtBoss::MoveTo(const Vec3& goal, float time, bool upToo) {
+    currentX = Approach(currentX, goal.x, xVelocity, time);
+    if (upToo) currentY = Approach(currentY, goal.y, yVelocity, time);
+    currentZ = Approach(currentZ, goal.z, zVelocity, time);
+    GetTransform().SetPosition({currentX, m_height, currentZ});
+}
+
+void CameraLookAtBoss::LookAtGround(const Vec3& place) {
+    constexpr float above = 7.5f;
+    GetTransform().LookAt({place.x, above, place.z});
+}
+
+void CameraLookAtBoss::LeaveCloseRange(float turn) {
+    if (std::abs(turn) < behind) {
+        sta = ST::SmoothDamp;
+        return;
+    }
+    xVelocity = yVelocity = zVelocity = 0;
+    sta = ST::Circle;
+}
+
+engine::Transform& CameraLookAtBoss::UpdateMainCameraTransform() {
+    engine::Transform& own = GetTransform();
+    if (!m_playertransform || !m_monstertransform) return own;
+    Vec3 player = m_playertransform->Position(), boss = m_monstertransform->Position(), camera = own.Position();
+    Vec3 toPlayer = OnGround(boss, player), toCamera = OnGround(boss, camera);
+    constexpr float slack = 0.01f;  // a spring comes near its end, not to it
+    bool close = Length(toPlayer) < minDist, tooNear = Length(toCamera) < distwithcamera - slack;
+    float turn = Heading(toPlayer) - Heading(toCamera);
+    switch (sta) {
+        case ST::SmoothDamp:
+            MoveTo(player + Unit(toPlayer) * distwithplayer, distanceSnapTime);
+            LookAtGround(boss);
+            if (close) sta = ST::EnterMinDist;
+            break;
+        case ST::EnterMinDist:
+            if (!close)
+                LeaveCloseRange(turn);
+            else if (tooNear)
+                sta = ST::CameraBossCorrect;
+            break;
+        case ST::Circle: {
+            float step = turn < 0 || turn > 180 ? -2 : 2;  // degrees
+            MoveTo(boss + engine::FromAngleAxis(step, engine::axis::Up) * (camera - boss), atOnce, false);
+            LookAtGround(boss);
+            if (std::abs(turn) < behind) sta = ST::SmoothDamp;
+            break;
+        }
+        case ST::ResetSmoothDamp:
+            sta = ST::SmoothDamp;
+            break;
+        case ST::CameraBossCorrect:
+            MoveTo(boss + Unit(toCamera) * distwithcamera, atOnce);
+            LookAtGround(boss);
+            if (tooNear) break;
+            if (close)
+                sta = ST::EnterMinDist;
+            else
+                LeaveCloseRange(turn);
+            break;
+        case ST::BossToSky:
+            MoveTo(player + cmaera2player, distanceSnapTime);
+            LookAtGround(player - player2monster);
+            break;
+        case ST::BossToSkyEnd:
+            sta = tooNear ? ST::CameraBossCorrect : ST::Circle;
+            break;
+    }
+    return own;
+}
+
+}  // namespace QEND

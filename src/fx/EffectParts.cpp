@@ -1,0 +1,81 @@
+#include "fx/EffectParts.h"
+
+#include "core/CoreEntry.h"
+#include "engine/object/Runtime.h"
+#include "fx/CameraMgr.h"
+
+namespace QEND {
+namespace {
+
+float FrameTime() { return static_cast<float>(engine::Runtime::Current().Time().step); }
+
+}  // namespace
+
+void AutoDestroy::Describe(engine::Type<AutoDestroy>& type) {
+    type.Base<engine::Component>().Field("Delay", &AutoDestroy::Delay).State("_count", &AutoDestroy::_count);
+}
+
+void AutoDestroy::OnFrame() {
+    if (_count >= Delay) return;
+    _count += FrameTime();
+    if (_count >= Delay) engine::Runtime::Current().Destroy(&Owner());
+}
+
+void Delay::Describe(engine::Type<Delay>& type) {
+    type.Base<engine::Component>()
+        .Field("delayTime", &Delay::delayTime)
+        .Method("DelayFunc", &Delay::DelayFunc)
+        .Method("OnReturned", &Delay::OnReturned);
+}
+
+void Delay::OnFirstFrame() {
+    Owner().SetActive(false);
+    Schedule("DelayFunc", delayTime);
+}
+
+void Delay::DelayFunc() { Owner().SetActive(true); }
+
+void ResetOnEnable::Describe(engine::Type<ResetOnEnable>& type) {
+    type.Base<engine::Component>()
+        .Field("m_anim", &ResetOnEnable::m_anim)
+        .Field("m_resetObj", &ResetOnEnable::m_resetObj);
+}
+
+void ResetOnEnable::Reset() {
+    if (m_resetObj) m_resetObj->SetActive(false);
+    if (m_anim) m_anim->StopAll();
+}
+
+void DetailObject::Describe(engine::Type<DetailObject>& type) {
+    type.Base<engine::Component>()
+        .Field("cullDistance", &DetailObject::cullDistance)
+        .State("camTransform", &DetailObject::camTransform)
+        .State("childrenTransform", &DetailObject::childrenTransform);
+}
+
+void DetailObject::OnCreated() {
+    for (engine::Transform* child : GetTransform().Children()) childrenTransform.emplace_back(child);
+    childrenActive.assign(childrenTransform.size(), true);
+}
+
+void DetailObject::OnFrame() {
+    constexpr float pause = 0.3f;  // seconds
+    updateTimer += FrameTime();
+    if (updateTimer < pause) return;
+    updateTimer = 0;
+    // The scene's camera may have come after this object.
+    if (!camTransform) {
+        if (auto camera = CoreEntry::gCameraMgr()->MainCamera()) camTransform = &camera->GetTransform();
+    }
+    if (!camTransform) return;
+    engine::Vec3 eye = camTransform->Position();
+    for (size_t i = 0; i < childrenTransform.size(); ++i) {
+        if (!childrenTransform[i]) continue;
+        bool near = engine::Distance(childrenTransform[i]->Position(), eye) <= cullDistance;
+        if (near == childrenActive[i]) continue;
+        childrenActive[i] = near;
+        childrenTransform[i]->Owner().SetActive(near);
+    }
+}
+
+}  // namespace QEND

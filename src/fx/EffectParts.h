@@ -1,0 +1,70 @@
+// Small things that the templates of effects and scenes carry: to end in time, to come later, to begin afresh, and to
+// show only what is near.
+#pragma once
+
+#include <vector>
+
+#include "engine/animation/ClipPlayer.h"
+#include "engine/object/SceneObject.h"
+
+namespace QEND {
+
+// Ends its object.
+class AutoDestroy : public engine::Component {
+public:
+    static void Describe(engine::Type<AutoDestroy>& type);
+
+    float Delay = 2;  // seconds; 0 or less: never
+
+    void OnFrame() override;
+
+private:
+    float _count = 0;
+};
+
+// Its object appears later.
+class Delay : public engine::Component {
+public:
+    static void Describe(engine::Type<Delay>& type);
+
+    float delayTime = 1;  // seconds
+
+    void DelayFunc();
+    // Back in a pool it stays hidden.
+    void OnReturned() { CancelScheduled("DelayFunc"); }
+    void OnFirstFrame() override;
+};
+
+// Hides a part and stops the clips each time its object shows or goes.
+class ResetOnEnable : public engine::Component {
+public:
+    static void Describe(engine::Type<ResetOnEnable>& type);
+
+    engine::Ref<engine::ClipPlayer> m_anim;
+    engine::Ref<engine::SceneObject> m_resetObj;
+
+    void OnEnabled() override { Reset(); }
+    void OnDisabled() override { Reset(); }
+
+private:
+    void Reset();
+};
+
+// Shows its direct children only while the main camera is near them.
+class DetailObject : public engine::Component {
+public:
+    static void Describe(engine::Type<DetailObject>& type);
+
+    float cullDistance = 40;
+
+    void OnCreated() override;
+    void OnFrame() override;
+
+private:
+    engine::Ref<engine::Transform> camTransform;
+    std::vector<engine::Ref<engine::Transform>> childrenTransform;
+    std::vector<bool> childrenActive;  // as they were last shown from here
+    float updateTimer = 0;
+};
+
+}  // namespace QEND

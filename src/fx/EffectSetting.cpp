@@ -1,0 +1,45 @@
+#include "fx/EffectSetting.h"
+
+#include "engine/object/ComponentList.h"
+#include "engine/render/TrailRenderer.h"
+#include "fx/SettingManager.h"
+
+namespace QEND {
+namespace {
+
+void Show(const std::vector<engine::Ref<engine::SceneObject>>& objects, bool shows) {
+    for (const auto& object : objects) {
+        if (!object) continue;
+        object->SetActive(shows);
+        if (auto* trail = object->GetComponent<engine::TrailRenderer>()) trail->SetEnabled(shows);
+    }
+}
+
+}  // namespace
+
+void EffectSetting::Describe(engine::Type<EffectSetting>& type) {
+    type.Base<engine::Component>()
+        .Field("LowObjs", &EffectSetting::LowObjs)
+        .Field("MidObjs", &EffectSetting::MidObjs)
+        .Method("Set", &EffectSetting::Set)
+        .Static("OnChange", &EffectSetting::OnChange);
+}
+
+void EffectSetting::OnChange() {
+    engine::Shared<engine::ComponentList<EffectSetting>>().ForEach([](EffectSetting& setting) { setting.Set(); });
+}
+
+void EffectSetting::OnEnabled() {
+    engine::Shared<engine::ComponentList<EffectSetting>>().Add(*this);
+    Set();
+}
+
+void EffectSetting::OnDisabled() { engine::Shared<engine::ComponentList<EffectSetting>>().Remove(*this); }
+
+void EffectSetting::Set() {
+    auto level = static_cast<EnumPic>(SettingManager::Instance().PicSetting());
+    Show(LowObjs, level > EnumPic::LOW);
+    Show(MidObjs, level > EnumPic::MID);
+}
+
+}  // namespace QEND

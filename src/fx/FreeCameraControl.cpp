@@ -1,0 +1,119 @@
+#include "fx/FreeCameraControl.h"
+
+#include "core/CoreEntry.h"
+#include "engine/ui/RectTransform.h"
+#include "fx/CameraMgr.h"
+#include "fx/MainCameraTouch.h"
+#include "ui/MainPanelMgr.h"
+
+namespace QEND {
+
+using engine::Touch;
+using engine::TouchPhase;
+
+void FreeCameraControl::Describe(engine::Type<FreeCameraControl>& type) {
+    type.Base<engine::Component>()
+        .Constant("RotateRatio", RotateRatio)
+        .Constant("HeightRatio", HeightRatio)
+        .Constant("ScaleRatio", ScaleRatio)
+        .Constant("CancelClickDistance", CancelClickDistance)
+        .Method("OnPointDown", &FreeCameraControl::OnPointDown)
+        .Method("OnDrag", &FreeCameraControl::OnDrag)
+        .Method("OnPointUp", &FreeCameraControl::OnPointUp)
+        .Method("Click", &FreeCameraControl::Click)
+        .Method("CheckTouch", &FreeCameraControl::CheckTouch)
+        .Method("Rotate", &FreeCameraControl::Rotate)
+        .Method("Move", &FreeCameraControl::Move)
+        .Method("Scale", &FreeCameraControl::Scale);
+}
+
+void FreeCameraControl::OnEnabled() { m_CF = CoreEntry::gCameraMgr()->Follow(); }
+
+void FreeCameraControl::OnDisabled() {
+    m_CF = nullptr;
+    m_TouchDown = false;
+}
+
+void FreeCameraControl::OnPointDown(const engine::Ptr<engine::PointerEvent>& event) {
+    m_CheckClick = m_TouchDown = true;
+    m_TouchPosition = event->position;
+    m_OldDistance = 0;
+}
+
+void FreeCameraControl::OnDrag(const engine::Ptr<engine::PointerEvent>& event) {
+    if (engine::Distance(event->position, m_TouchPosition) >= CancelClickDistance) m_CheckClick = false;
+}
+
+void FreeCameraControl::OnPointUp(const engine::Ptr<engine::PointerEvent>& event) {
+    if (std::exchange(m_CheckClick, false)) Click(event->position.x, event->position.y);
+    m_TouchDown = false;
+}
+
+void FreeCameraControl::Click(float, float) {
+    constexpr double pair = 0.5;  // seconds
+    double now = engine::Runtime::Current().Time().unscaledTime;
+    if (m_LastClickTime < 0 || now - m_LastClickTime > pair) {
+        m_LastClickTime = now;
+        return;
+    }
+    m_LastClickTime = -1;
+    CoreEntry::gMainPanelMgr()->Close("TipShowUI");
+}
+
+void FreeCameraControl::OnFrame() {
+    bool onUi = dynamic_cast<engine::RectTransform*>(&GetTransform());
+    m_now.clear();
+    if (onUi) {
+        for (const Touch& touch : engine::Shared<engine::Input>().Touches()) m_now.push_back(&touch);
+    } else {
+        m_now = m_touches.Update();
+        m_TouchDown = !m_now.empty();
+    }
+    if (m_TouchDown) CheckTouch();
+}
+
+void FreeCameraControl::CheckTouch() {
+    if (m_now.size() == 2) {
+        m_CheckClick = false;
+        CheckTwo(*m_now[0], *m_now[1]);
+        return;
+    }
+    m_OldDistance = 0;
+    if (m_now.size() == 1) CheckSingle(*m_now[0]);
+}
+
+void FreeCameraControl::CheckSingle(const Touch& touch) {
+    if (touch.phase == TouchPhase::Began) {
+        m_CheckClick = true;
+        m_TouchPosition = touch.position;
+    } else if (touch.phase == TouchPhase::Moved) {
+        if (engine::Distance(touch.position, m_TouchPosition) >= CancelClickDistance) m_CheckClick = false;
+        if (!m_CheckClick) Rotate(touch.movement.x, touch.movement.y);
+    } else if (touch.Over()) {
+        m_CheckClick = false;
+    }
+}
+
+void FreeCameraControl::CheckTwo(const Touch& a, const Touch& b) {
+    if (a.phase != TouchPhase::Moved && b.phase == TouchPhase::Moved) return;
+    float spread = engine::Distance(a.position, b.position);
+    // Fingers that go the same way want something else.
+    if (m_OldDistance > 0 && Dot(a.movement, b.movement) <= 0) Scale(spread - m_OldDistance);
+    m_OldDistance = spread;
+}
+
+void FreeCameraControl::Rotate(float dx, float dy) {
+    if (!m_CF) m_CF = CoreEntry::gCameraMgr()->Follow();
+    if (!m_CF) return;
+    m_CF->m_rotationAngle += RotateRatio * dx;
+    m_CF->m_height = std::clamp(m_CF->m_height - HeightRatio * dy, 0.0f, 30.0f);
+}
+
+void FreeCameraControl::Scale(float d) {
+    if (!m_CF) m_CF = CoreEntry::gCameraMgr()->Follow();
+    // Where two fingers change the field of view, one of the two is enough.
+    if (!m_CF || m_CF->GetComponent<MainCameraTouch>()) return;
+    m_CF->m_distance = std::clamp(m_CF->m_distance - ScaleRatio * d, 2.0f, 50.0f);
+}
+
+}  // namespace QEND

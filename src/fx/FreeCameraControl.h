@@ -1,0 +1,46 @@
+// Lets the player turn and tilt the camera with one finger and take it nearer and farther with two. On an element of
+// the UI it goes by the pointer events that its template binds; on any other object by the touches that meet no UI.
+#pragma once
+
+#include "engine/ui/PointerEvent.h"
+#include "fx/CameraFollow.h"
+#include "fx/WorldTouches.h"
+
+namespace QEND {
+
+class FreeCameraControl : public engine::Component {
+public:
+    static void Describe(engine::Type<FreeCameraControl>& type);
+
+    // For each pixel: degrees, units of the camera's height, units of its distance.
+    static constexpr float RotateRatio = 0.25f, HeightRatio = 0.1f, ScaleRatio = 0.05f;
+    static constexpr float CancelClickDistance = 25;  // pixels; beyond them a touch is no tap
+
+    void OnPointDown(const engine::Ptr<engine::PointerEvent>& event);
+    void OnDrag(const engine::Ptr<engine::PointerEvent>& event);
+    void OnPointUp(const engine::Ptr<engine::PointerEvent>& event);
+    // Two taps in a row close the panel "TipShowUI".
+    void Click(float x, float y);
+    void CheckTouch();
+    void CheckSingle(const engine::Touch& touch);
+    void CheckTwo(const engine::Touch& a, const engine::Touch& b);
+    void Rotate(float dx, float dy);
+    void Move(float dx, float dy) { (void)dx, (void)dy; }
+    void Scale(float d);
+
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void OnFrame() override;
+
+private:
+    engine::Ref<CameraFollow> m_CF;
+    bool m_TouchDown = false;
+    bool m_CheckClick = false;  // it may be a tap still
+    engine::Vec2 m_TouchPosition;
+    float m_OldDistance = 0;  // between two fingers; 0 = they have just come down
+    double m_LastClickTime = -1;
+    WorldTouches m_touches;
+    std::vector<const engine::Touch*> m_now;
+};
+
+}  // namespace QEND

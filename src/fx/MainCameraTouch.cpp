@@ -1,0 +1,76 @@
+#include "fx/MainCameraTouch.h"
+
+#include <algorithm>
+
+#include "config/ConfigManager.h"
+#include "config/ConstsConfig.h"
+#include "engine/object/Runtime.h"
+
+namespace QEND {
+
+void MainCameraTouch::Describe(engine::Type<MainCameraTouch>& type) {
+    type.Base<engine::Component>()
+        .Field("sensitivetyMouseWheel", &MainCameraTouch::sensitivetyMouseWheel)
+        .Field("min", &MainCameraTouch::min)
+        .Field("max", &MainCameraTouch::max)
+        .State("distance", &MainCameraTouch::distance)
+        .State("oldPosition1", &MainCameraTouch::oldPosition1)
+        .State("oldPosition2", &MainCameraTouch::oldPosition2)
+        .State("mCamera", &MainCameraTouch::mCamera)
+        .State("m_IsSingleFinger", &MainCameraTouch::m_IsSingleFinger)
+        .State("m_bOpen", &MainCameraTouch::m_bOpen)
+        .Method("OnMouseOver", &MainCameraTouch::OnMouseOver)
+        .Method("ScaleCamera", &MainCameraTouch::ScaleCamera)
+        .Method("GetIsTouchUI", &MainCameraTouch::GetIsTouchUI);
+}
+
+void MainCameraTouch::OnFirstFrame() {
+    auto limit = [](const char* name) {
+        return ConfigManager::Instance().Consts().GetValue<int32_t>("MCD_Config", name);
+    };
+    m_bOpen = limit("val1") == 1;
+    min = static_cast<float>(limit("val2"));
+    max = std::max(min, static_cast<float>(limit("val3")));
+    mCamera = GetComponent<engine::Camera>();
+}
+
+void MainCameraTouch::OnFrame() {
+    if (m_bOpen && mCamera) OnMouseOver();
+}
+
+bool MainCameraTouch::GetIsTouchUI() const { return m_bOpen && engine::Shared<engine::Input>().MouseOverUi(); }
+
+void MainCameraTouch::OnMouseOver() {
+    const auto& input = engine::Shared<engine::Input>();
+    if (!mCamera) return;
+    if (input.Wheel() != 0 && !GetIsTouchUI())
+        mCamera->fieldOfView = std::clamp(mCamera->fieldOfView - input.Wheel() * sensitivetyMouseWheel, min, max);
+
+    const auto& touches = m_touches.Update();
+    if (touches.size() != 2) {
+        m_IsSingleFinger = true;
+        return;
+    }
+    position1 = touches[0]->position;
+    position2 = touches[1]->position;
+    if (m_IsSingleFinger) {
+        // From the picture as it is: it does not jump when the second finger comes down.
+        distance = mCamera->fieldOfView;
+        oldPosition1 = position1;
+        oldPosition2 = position2;
+    }
+    m_IsSingleFinger = false;
+    ScaleCamera();
+}
+
+void MainCameraTouch::ScaleCamera() {
+    float spread = engine::Distance(position1, position2) - engine::Distance(oldPosition1, oldPosition2);
+    oldPosition1 = position1;
+    oldPosition2 = position2;
+    if (spread == 0 || !mCamera) return;
+    distance -= spread * sensitivetyMouseWheel * static_cast<float>(engine::Runtime::Current().Time().step);
+    distance = std::clamp(distance, min, max);
+    mCamera->fieldOfView = distance;
+}
+
+}  // namespace QEND

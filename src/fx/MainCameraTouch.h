@@ -1,0 +1,35 @@
+// Zooms its camera by the wheel and by two fingers, within the limits of the constant "MCD_Config". What begins on the
+// UI is no business of the camera.
+#pragma once
+
+#include "engine/render/Camera.h"
+#include "fx/WorldTouches.h"
+
+namespace QEND {
+
+class MainCameraTouch : public engine::Component {
+public:
+    static void Describe(engine::Type<MainCameraTouch>& type);
+
+    float sensitivetyMouseWheel = 5;  // degrees for each unit of the wheel, and for each pixel and second
+    float min = 20, max = 60;         // of the field of view
+
+    // One frame of what the player does.
+    void OnMouseOver();
+    // One step of two fingers.
+    void ScaleCamera();
+    bool GetIsTouchUI() const;
+
+    void OnFirstFrame() override;
+    void OnFrame() override;
+
+private:
+    bool m_bOpen = true;
+    engine::Ref<engine::Camera> mCamera;
+    float distance = 10;           // the field of view that the fingers ask for
+    bool m_IsSingleFinger = true;  // two have yet to come down
+    engine::Vec2 position1, position2, oldPosition1, oldPosition2;
+    WorldTouches m_touches;
+};
+
+}  // namespace QEND

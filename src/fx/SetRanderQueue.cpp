@@ -1,0 +1,54 @@
+#include "fx/SetRanderQueue.h"
+
+#include "engine/render/Renderer.h"
+
+namespace QEND {
+
+void SetRanderQueue::Describe(engine::Type<SetRanderQueue>& type) {
+    type.Base<engine::Component>()
+        .Field("renderQueue", &SetRanderQueue::renderQueue)
+        .Field("notLoop", &SetRanderQueue::notLoop)
+        .Field("delayTime", &SetRanderQueue::delayTime)
+        .Static("ChangeAllChild", &SetRanderQueue::ChangeAllChild)
+        .Method("SetQueue", &SetRanderQueue::SetQueue)
+        .Method("UpdateQueue", &SetRanderQueue::UpdateQueue);
+}
+
+void SetRanderQueue::ChangeAllChild(int32_t queue, engine::Transform* place) {
+    if (!place) return;
+    if (auto* renderer = place->GetComponent<engine::Renderer>()) {
+        if (auto material = renderer->SharedMaterial()) material->SetQueue(queue);
+    }
+    for (engine::Transform* child : place->Children()) ChangeAllChild(queue, child);
+}
+
+void SetRanderQueue::OnEnabled() { StartTask("UpdateQueue"); }
+
+void SetRanderQueue::SetQueue(int32_t queue) {
+    renderQueue = queue;
+    StopTasks("UpdateQueue");
+    StartTask("UpdateQueue");
+}
+
+engine::Task SetRanderQueue::UpdateQueue() {
+    co_await engine::Seconds(delayTime);
+    ChangeAllChild(renderQueue, &GetTransform());
+    while (!notLoop) {
+        co_await engine::Seconds(0.1);
+        ChangeAllChild(renderQueue, &GetTransform());
+    }
+}
+
+void RendererQueueEdit::Describe(engine::Type<RendererQueueEdit>& type) {
+    type.Base<engine::Component>().Field("RenderQueue", &RendererQueueEdit::RenderQueue);
+}
+
+void RendererQueueEdit::OnFirstFrame() {
+    auto* renderer = GetComponent<engine::Renderer>();
+    if (!renderer) return;
+    for (const auto& material : renderer->OwnMaterials()) {
+        if (material) material->SetQueue(RenderQueue);
+    }
+}
+
+}  // namespace QEND

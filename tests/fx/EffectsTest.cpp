@@ -1,0 +1,218 @@
+// Effects on bodies and in the world: where they hang, when they end, what the next user of a pooled one finds.
+#include "actor/ActorObj.h"
+#include "core/CoreEntry.h"
+#include "engine/render/LineRenderer.h"
+#include "fx/EffectParts.h"
+#include "fx/EfxAttachActionPool.h"
+#include "fx/EfxLightningChain.h"
+#include "fx/EfxSetAttachPoint.h"
+#include "fx/SceneEfxPool.h"
+#include "res/GameObjPoolMgr.h"
+#include "res/PackedContent.h"
+#include "types.h"
+
+namespace QEND {
+namespace {
+
+using engine::Quat;
+using engine::Ref;
+using engine::SceneObject;
+using engine::Vec3;
+
+constexpr const char *glow = "Effect/glow", *leap = "Effect/scence/fx_shandian";
+
+// What a skill's cell is to the lightning.
+class Cell : public engine::Component {
+public:
+    static void Describe(engine::Type<Cell>& type) {
+        type.Base<engine::Component>().Method("CalculateDamage", &Cell::CalculateDamage);
+    }
+    void CalculateDamage(SceneObject* target) { struck.push_back(target->Name()); }
+    std::vector<std::string> struck;
+};
+
+class Effects : public PackedContent {
+protected:
+    Effects() {
+        AddGameTypes(runtime.Types());
+        Pack({{"Lua/main.lua", ""},
+              {"Effect/glow.template", R"({"children": [
+                  {"name": "hand", "components": [{"class": "EfxSetAttachPoint", "m_attachPointEnum": "E_Hand_R"}]}]})"},
+              {"Effect/scence/fx_shandian.template", R"({"components": [{"class": "LineRenderer"}]})"}});
+    }
+
+    SceneObject* Body(const std::string& name, const Vec3& place) {
+        SceneObject* body = runtime.Create(name);
+        body->GetTransform().SetPosition(place);
+        body->GetTransform().SetAngles({0, 90, 0});
+        return body;
+    }
+    Ref<SceneObject> Spawn() { return CoreEntry::gGameObjPoolMgr()->InstantiateEffect(glow); }
+    void Step(double seconds) { runtime.Step(seconds); }
+};
+
+TEST_F(Effects, HangOnABodyForTheirTime) {
+    SceneObject* body = Body("body", {1, 0, 0});
+    struct Row {
+        bool remains, follows;
+        Vec3 place;
+        bool turned;
+    };
+    for (const Row& row : {Row{false, false, {1, 0, 0}, false}, Row{false, true, {5, 0, 0}, true},
+                           Row{true, false, {1, 0, 0}, true}, Row{true, true, {5, 0, 0}, true}}) {
+        SCOPED_TRACE(testing::Message() << row.remains << row.follows);
+        body->GetTransform().SetPosition({1, 0, 0});
+        auto effect = Spawn();
+        auto* place = effect->GetOrAddComponent<EfxAttachActionPool>();
+        row.remains ? place->InitRemain(&body->GetTransform(), 1, row.follows)
+                    : place->Init(&body->GetTransform(), 1, row.follows);
+        body->GetTransform().SetPosition({5, 0, 0});
+        Step(0.5);
+        EXPECT_EQ(effect->GetTransform().Position(), row.place);
+        EXPECT_EQ(effect->GetTransform().Rotation(), row.turned ? body->GetTransform().Rotation() : Quat());
+        // The last call counts, and what is let go stays for its time.
+        place->Init(nullptr, 1, false);
+        place->DetachObject();
+        Step(0.9);
+        EXPECT_TRUE(effect->ActiveSelf());
+        Step(0.2);
+        EXPECT_FALSE(effect->ActiveSelf());
+    }
+}
+
+TEST_F(Effects, ThatAreKeptEndWithTheirBearer) {
+    SceneObject* body = Body("body", {1, 0, 0});
+    auto effect = Spawn();
+    effect->GetOrAddComponent<EfxAttachActionPool>()->Init(&body->GetTransform(), EfxAttachActionPool::Forever, true);
+    Step(1e6);
+    EXPECT_TRUE(effect->ActiveSelf());
+    runtime.DestroyNow(body);
+    Step(0.1);
+    EXPECT_FALSE(effect->ActiveSelf());
+}
+
+TEST_F(Effects, OutOfThePoolKnowNothingOfTheirLastUser) {
+    SceneObject* body = Body("body", {1, 0, 0});
+    auto effect = Spawn();
+    effect->GetOrAddComponent<EfxAttachActionPool>()->Init(&body->GetTransform(), 1, true);
+    effect->GetOrAddComponent<SceneEfxPool>()->Init({}, 1);
+    effect->FindBelow<EfxSetAttachPoint>()->m_aimPoint = &body->GetTransform();
+    CoreEntry::gGameObjPoolMgr()->Destroy(effect);
+
+    ASSERT_EQ(SceneEfxPool::Play(glow, {7, 0, 0}, 3), effect.Get());
+    Step(2);
+    EXPECT_TRUE(effect->ActiveSelf());
+    EXPECT_EQ(effect->GetTransform().Position(), (Vec3{7, 0, 0}));
+    EXPECT_EQ(effect->GetTransform().FindChild("hand")->Position(), (Vec3{7, 0, 0}));
+    Step(1.1);
+    EXPECT_FALSE(effect->ActiveSelf());
+}
+
+TEST_F(Effects, HavePartsThatFindTheirPointOnTheBody) {
+    SceneObject *body = Body("body", {1, 0, 0}), *hand = Body("E_Hand_R", {1, 1, 0});
+    hand->GetTransform().SetParent(&body->GetTransform());
+    auto effect = Spawn();
+    effect->GetTransform().SetParent(&body->GetTransform(), false);
+    Step(0.1);
+    engine::Transform* part = effect->GetTransform().FindChild("hand");
+    EXPECT_EQ(part->Position(), (Vec3{1, 1, 0}));
+    // Unless somebody else places them.
+    part->GetComponent<EfxSetAttachPoint>()->Init(false);
+    hand->GetTransform().SetPosition({3, 3, 3});
+    Step(0.1);
+    EXPECT_EQ(part->Position(), (Vec3{1, 1, 0}));
+}
+
+TEST_F(Effects, HavePartsThatComeAndGoByThemselves) {
+    Ref<SceneObject> ends = runtime.Create("ends"), stays = runtime.Create("stays"), later = runtime.Create("later");
+    ends->AddComponent<AutoDestroy>()->Delay = 1;
+    stays->AddComponent<AutoDestroy>()->Delay = 0;
+    later->AddComponent<Delay>()->delayTime = 1;
+    Step(0.6);
+    EXPECT_TRUE(ends && !later->ActiveSelf());
+    Step(0.6);
+    EXPECT_FALSE(ends);
+    Step(0.1);
+    EXPECT_TRUE(stays && later->ActiveSelf());
+}
+
+TEST_F(Effects, ShowWhatIsNearTheCamera) {
+    SceneObject* details = runtime.Create("details");
+    for (float x : {40.0f, 41.0f}) Body("detail", {x, 0, 0})->GetTransform().SetParent(&details->GetTransform());
+    details->AddComponent<DetailObject>();
+    Step(0.4);
+    SceneObject* camera = runtime.Create("camera");  // comes with the scene, after its things
+    camera->SetTag("MainCamera");
+    camera->AddComponent<engine::Camera>();
+    auto shown = [&](int32_t child) { return details->GetTransform().Child(child)->Owner().ActiveSelf(); };
+    Step(0.4);
+    EXPECT_TRUE(shown(0) && !shown(1));
+    camera->GetTransform().SetPosition({2, 0, 0});
+    Step(0.4);
+    EXPECT_TRUE(shown(0) && shown(1));
+}
+
+class Lightning : public Effects {
+protected:
+    Lightning() {
+        cell = runtime.Create("cell")->AddComponent<Cell>();
+        chain = runtime.Create("chain")->AddComponent<EfxLightningChain>();
+        for (const char* name : {"caster", "first", "second"}) {
+            SceneObject* body = Body(name, {static_cast<float>(bodies.size()) * 3, 0, 0});
+            body->AddComponent<ActorObj>();
+            bodies.emplace_back(body);
+        }
+    }
+    size_t Shown() {
+        size_t count = 0;
+        for (auto* line : runtime.FindComponents(engine::TypeOf<engine::LineRenderer>()))
+            count += line->Owner().ActiveInHierarchy();
+        return count;
+    }
+
+    Ref<Cell> cell;
+    Ref<EfxLightningChain> chain;
+    EfxLightningChain::Objects bodies;
+};
+
+TEST_F(Lightning, StrikesWhenALeapComesIntoView) {
+    using Names = std::vector<std::string>;
+    chain->Init(cell.Get(), bodies);
+    EXPECT_EQ(Shown(), 0);
+    Step(0.1);
+    EXPECT_EQ(cell->struck, Names{"first"});
+    auto* line = chain->Owner().FindBelow<engine::LineRenderer>();
+    ASSERT_TRUE(line);
+    bodies[1]->GetTransform().SetPosition({3, 4, 0});
+    Step(0.1);
+    EXPECT_EQ(line->points, (std::vector<Vec3>{{}, {3, 4, 0}})) << "it follows the bodies";
+    Step(0.2);
+    EXPECT_EQ(cell->struck, (Names{"first", "second"}));
+    EXPECT_EQ(Shown(), 2);
+    Step(0.4);
+    EXPECT_EQ(Shown(), 1);
+    Step(0.5);
+    EXPECT_EQ(Shown(), 0);
+    EXPECT_EQ(cell->struck.size(), 2);
+}
+
+TEST_F(Lightning, NeverComesLate) {
+    chain->Init(cell.Get(), {bodies[0]});
+    Step(0.1);
+    EXPECT_EQ(Shown(), 0) << "nobody to leap to";
+    chain->Init(cell.Get(), bodies);
+    Step(0.1);
+    // What a new chain takes the place of strikes no more, nor does a leap whose time one frame has passed over.
+    chain->Init(cell.Get(), bodies);
+    Step(5);
+    EXPECT_EQ(Shown(), 0);
+    EXPECT_EQ(cell->struck.size(), 1);
+    // Without a cell, and with one of the bodies gone, the others go on.
+    runtime.DestroyNow(bodies[0]);
+    chain->Init(nullptr, bodies);
+    Step(0.4);
+    EXPECT_EQ(Shown(), 2);
+}
+
+}  // namespace
+}  // namespace QEND

@@ -1,0 +1,204 @@
+// What takes the main camera from the player for a while, and how he gets it back: a boss who comes in, the cameras
+// around him, shakes, his own fingers.
+#include <gmock/gmock.h>
+
+#include "actor/ActorMgr.h"
+#include "actor/MonsterObj.h"
+#include "actor/PlayerObj.h"
+#include "core/CoreEntry.h"
+#include "engine/input/Input.h"
+#include "engine/render/Camera.h"
+#include "fx/CameraBossProcedure.h"
+#include "fx/CameraCircle.h"
+#include "fx/CameraEffect.h"
+#include "fx/CameraFollow.h"
+#include "fx/CameraLookAtBoss.h"
+#include "fx/CameraMgr.h"
+#include "fx/FreeCameraControl.h"
+#include "fx/MainCameraTouch.h"
+#include "res/PackedContent.h"
+#include "scene/GameLogicMgr.h"
+#include "types.h"
+
+namespace QEND {
+namespace {
+
+using engine::Ref;
+using engine::SceneObject;
+using engine::Vec3;
+
+class Rides : public PackedContent {
+protected:
+    Rides() {
+        AddGameTypes(runtime.Types());
+        Pack({{"Lua/main.lua", R"(
+                  t_consts = {[504] = {name = "MCD_Config", val1 = 1, val2 = 25, val3 = 55}})"},
+              {"Scene/CameraShakeEditor.template", R"({"components": [
+                  {"class": "CameraShakeEditor", "m_AnimationCurve": [[0, 1], [0.5, 1]]}]})"}});
+        camera = runtime.Create("Main Camera");
+        camera->SetTag("MainCamera");
+        camera->AddComponent<engine::Camera>()->fieldOfView = 50;
+        auto* follow = camera->AddComponent<CameraFollow>();
+        follow->m_initDistance = 8;
+        follow->m_height = 6;
+        follow->m_rotationAngle = 0;
+
+        auto* player = runtime.Create("player")->AddComponent<PlayerObj>();
+        CoreEntry::gActorMgr()->MainPlayer = player;
+        this->player = &player->Owner();
+        follow->jumpToTarget(&player->GetTransform());
+        boss = runtime.Create("boss");
+        boss->SetTag("boss");
+        boss->GetTransform().SetPosition({0, 0, 15});
+        auto* body = boss->AddComponent<MonsterObj>();
+        body->mActorType = AT_BOSS;
+        body->Entity::Init(1, 77, 3, "", false);
+        CoreEntry::gActorMgr()->AddActorObj(body);
+        Step(0.1);
+        CoreEntry::SetGameStart(true);
+        for (GameEvent event : {GE_TASK_Camera_Focus, GE_TASK_Camera_end}) {
+            CoreEntry::gEventMgr()->AddListener(event, [this](GameEvent event, EventParameter*) {
+                events.push_back(event == GE_TASK_Camera_Focus ? "there" : "back");
+            });
+        }
+    }
+
+    void Step(double seconds) { runtime.Step(seconds); }
+    void Pass(double seconds) {
+        for (; seconds > 0; seconds -= 0.1) Step(0.1);
+    }
+    template <class T>
+    T* On() {
+        return camera->GetComponent<T>();
+    }
+
+    Ref<SceneObject> camera, player, boss;
+    std::vector<std::string> events;
+};
+
+TEST_F(Rides, ABossComesInAndTheGameGoesOn) {
+    enum class Gone { Nobody, Boss, Camera };
+    for (Gone gone : {Gone::Nobody, Gone::Boss, Gone::Camera}) {
+        SCOPED_TRACE(static_cast<int>(gone));
+        events.clear();
+        auto game = CoreEntry::gGameMgr();
+        game->StartTask(game->OnBossEnter(77));
+        Step(0.1);
+        EXPECT_FALSE(CoreEntry::GameStart());
+        if (gone == Gone::Boss) runtime.DestroyNow(boss);
+        if (gone == Gone::Camera) runtime.DestroyNow(camera);
+        Pass(4);
+        EXPECT_TRUE(CoreEntry::GameStart());
+        EXPECT_EQ(events.back(), "back");
+        if (gone != Gone::Boss) continue;
+        // Nobody is there to be shown.
+        game->StartTask(game->OnBossEnter(77));
+        Pass(1);
+        EXPECT_TRUE(CoreEntry::GameStart());
+        auto* body = runtime.Create("boss")->AddComponent<MonsterObj>();
+        body->Entity::Init(1, 77, 3, "", false);
+        CoreEntry::gActorMgr()->AddActorObj(body);
+    }
+    // A ride that is broken off.
+    auto cameras = CoreEntry::gCameraMgr();
+    cameras->StartTask(cameras->_bossEnter(77));
+    Pass(0.3);
+    EXPECT_FALSE(CoreEntry::GameStart());
+    cameras->StopAllTasks();
+    EXPECT_TRUE(CoreEntry::GameStart());
+}
+
+TEST_F(Rides, TheCamerasAroundABossHandTheMainCameraOn) {
+    runtime.Create("trigger")->AddComponent<BossCameraTrigger>();
+    for (int frame = 0; frame < 3; ++frame) Step(0.1);
+    ASSERT_TRUE(On<CameraCircle>() && !On<CameraFollow>());
+    Vec3 start = camera->GetTransform().Position();
+    EXPECT_NEAR(engine::Distance({start.x, 0, start.z}, boss->GetTransform().Position()), 40, 1e-3);
+    for (int frame = 0; frame < 120; ++frame) Step(0.02);
+    ASSERT_TRUE(On<CameraLookAtBoss>() && !On<CameraCircle>());
+
+    // Behind the player, with a look at the boss.
+    for (int frame = 0; frame < 300; ++frame) Step(0.02);
+    Vec3 place = camera->GetTransform().Position();
+    EXPECT_NEAR(place.x, 0, 0.1);
+    EXPECT_NEAR(place.z, -13, 0.1);
+    EXPECT_FLOAT_EQ(place.y, 13);
+    EXPECT_GT(camera->GetTransform().ForwardAxis().z, 0.9f);
+
+    // Under him it keeps its distance.
+    player->GetTransform().SetPosition({0, 0, 14});
+    camera->GetTransform().SetPosition({0, 13, 5});
+    Step(0.02);
+    Step(0.02);
+    EXPECT_NE(On<CameraLookAtBoss>()->sta, CameraLookAtBoss::ST::SmoothDamp);
+
+    runtime.DestroyNow(boss);
+    Step(0.02);
+    Step(0.02);
+    ASSERT_TRUE(On<CameraFollow>() && !On<CameraLookAtBoss>()) << "the player gets it back as it was";
+    EXPECT_EQ(On<CameraFollow>()->m_target, &player->GetTransform());
+    EXPECT_FLOAT_EQ(On<CameraFollow>()->m_distance, 8);
+    EXPECT_FLOAT_EQ(On<CameraFollow>()->m_height, 6);
+}
+
+TEST_F(Rides, ShakesEnd) {
+    Vec3 still = camera->GetTransform().Position();
+    auto* effect = camera->AddComponent<CameraEffect>();
+    effect->Scale = 2;
+    effect->ShakeStart();
+    Step(0.3);
+    EXPECT_FLOAT_EQ(camera->GetTransform().Position().y, still.y + 2);
+    effect->ShakeStart();
+    Step(0.4);
+    EXPECT_TRUE(On<CameraFollow>()->m_cameraShake) << "the last start counts";
+    Step(0.2);
+    Step(0.1);
+    EXPECT_FALSE(On<CameraFollow>()->m_cameraShake);
+    EXPECT_EQ(camera->GetTransform().Position(), still);
+    effect->ShakeStart();
+    runtime.DestroyNow(effect);
+    EXPECT_FALSE(On<CameraFollow>()->m_cameraShake);
+
+    // A camera that nobody places comes back to where it was.
+    SceneObject* other = runtime.Create("other");
+    auto* shake = other->AddComponent<CameraEffect>();
+    shake->ShakeStart();
+    for (int frame = 0; frame < 8; ++frame) Step(0.1);
+    EXPECT_EQ(other->GetTransform().Position(), Vec3());
+}
+
+TEST_F(Rides, ThePlayerTurnsAndZooms) {
+    camera->AddComponent<MainCameraTouch>();
+    camera->AddComponent<FreeCameraControl>();
+    Step(0.02);
+    auto& input = engine::Shared<engine::Input>();
+    auto* view = On<engine::Camera>();
+    input.ReportWheel(0.1f);
+    Step(0.02);
+    EXPECT_FLOAT_EQ(view->fieldOfView, 49.5f);
+
+    using engine::TouchPhase;
+    input.ReportTouch(1, TouchPhase::Began, {100, 100});
+    Step(0.02);
+    input.ReportTouch(1, TouchPhase::Moved, {110, 100});
+    Step(0.02);
+    EXPECT_FLOAT_EQ(On<CameraFollow>()->m_rotationAngle, 0) << "it may be a tap";
+    input.ReportTouch(1, TouchPhase::Moved, {150, 80});
+    Step(0.02);
+    EXPECT_FLOAT_EQ(On<CameraFollow>()->m_rotationAngle, 10);
+    EXPECT_FLOAT_EQ(On<CameraFollow>()->m_height, 8);
+
+    input.ReportTouch(2, TouchPhase::Began, {250, 80});
+    Step(0.02);
+    EXPECT_FLOAT_EQ(view->fieldOfView, 49.5f) << "the picture does not jump";
+    input.ReportTouch(2, TouchPhase::Moved, {350, 80});
+    Step(0.02);
+    EXPECT_FLOAT_EQ(view->fieldOfView, 39.5f);
+    input.ReportTouch(2, TouchPhase::Moved, {1150, 80});
+    Step(0.02);
+    EXPECT_FLOAT_EQ(view->fieldOfView, 25);
+    EXPECT_FLOAT_EQ(On<CameraFollow>()->m_distance, 8) << "one kind of zoom at a time";
+}
+
+}  // namespace
+}  // namespace QEND
