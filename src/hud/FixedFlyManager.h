@@ -13,6 +13,8 @@ public:
         static_cast<ModuleServer&>(server).GFixedFlyMgr = this;
         return true;
     }
+
+    static void CloseAllFixedFly() {}
 };
 
 }  // namespace QEND

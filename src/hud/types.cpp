@@ -20,6 +20,8 @@ void AddHudTypes(engine::TypeList& types) {
     types.Add<DropUIMgr>()
         .Add<FixedFlyManager>()
         .Add<FlyAttrManager>()
+        .Add<FlyText>()
+        .Add<FlyTextCurve>()
         .Add<FlyTextManager>()
         .Add<JoyStickMgr>()
         .Add<JoystickPanel>();
