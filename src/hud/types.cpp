@@ -18,6 +18,7 @@ namespace QEND {
 
 void AddHudTypes(engine::TypeList& types) {
     types.Add<DropUIMgr>()
+        .Add<FixedFlyItem>()
         .Add<FixedFlyManager>()
         .Add<FlyAttrManager>()
         .Add<FlyText>()
