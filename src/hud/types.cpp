@@ -27,6 +27,12 @@ void AddHudTypes(engine::TypeList& types) {
         .Add<JoyStickMgr>()
         .Add<JoystickPanel>();
     types.Add<OverWorld>().Add<HPBar>().Add<HPBarBoss>().Add<HPBarManager>().Add<CollectionInfo>().Add<BossBloodShow>();
+    types.Add<DropText>()
+        .Add<DropFlight>()
+        .Add<DropFlyItem>()
+        .Add<DropEffectFlyItem>()
+        .Add<DropFlyTipItem>()
+        .Add<DropGoldFlyItem>();
     types.Add<HeadTypeLogo>().Add<HeadLogoItem>().Add<MonsterTips>().Add<SkillButtonImpl>().Add<SkillUIParentImpl>();
 }
 
