@@ -32,7 +32,8 @@ void DropText::Init(engine::SceneObject* drop, const std::string& text, const Dr
 void DropText::UpdatePosition() {
     constexpr engine::Vec3 DropTextOffset{0, 0.1f, 0};
     if (!dropItemObj) return;
-    if (auto place = OnScreen(dropItemObj->GetTransform().Position())) GetTransform().SetPosition(*place + DropTextOffset);
+    if (auto place = OnScreen(dropItemObj->GetTransform().Position()))
+        GetTransform().SetPosition(*place + DropTextOffset);
 }
 
 // --- Flights

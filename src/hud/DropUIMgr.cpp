@@ -46,8 +46,8 @@ T Arg(UIEventArg slot) {
 
 double Now() { return engine::Runtime::Current().Time().unscaledTime; }
 
-constexpr const char* heard[] = {"EU_ADD_DROPITEMTEXT", "EU_REMOVE_DROPITEMTEXT", "EU_SHOW_DROPFLY",
-                                 "EU_SHOW_DROPGOLDGFLY", "EU_SHOW_DROPFLYTIP",    "EU_SHOW_DROPEFFECTFLY"};
+constexpr const char* heard[] = {"EU_ADD_DROPITEMTEXT",  "EU_REMOVE_DROPITEMTEXT", "EU_SHOW_DROPFLY",
+                                 "EU_SHOW_DROPGOLDGFLY", "EU_SHOW_DROPFLYTIP",     "EU_SHOW_DROPEFFECTFLY"};
 
 }  // namespace
 
@@ -188,8 +188,7 @@ void DropUIMgr::ShowDropFlyTipItem(const std::string& itemName, int32_t quality)
     if (item) item->Init(itemName, Now(), ColorsOf(quality));
 }
 
-void DropUIMgr::ShowDropEffectFlyItem(double startTime, const std::string& effect, const Vec3& start,
-                                      const Vec3& end) {
+void DropUIMgr::ShowDropEffectFlyItem(double startTime, const std::string& effect, const Vec3& start, const Vec3& end) {
     if (DropEffectFlyItem* item = flyingEffects.Take(mDropEffectFlyItemPath, DropFlyRoot()))
         item->Init(startTime, effect, start, end);
 }

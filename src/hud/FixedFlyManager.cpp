@@ -19,7 +19,7 @@ using Kind = FixedFlyType;
 constexpr double gap = 0.3;  // seconds between two texts
 constexpr size_t mostWaiting = 100;
 constexpr int32_t mostLevels = 10000;  // at once, whatever the server says
-constexpr int32_t raisedGain = 277;  // a source of experience that tells its rate
+constexpr int32_t raisedGain = 277;    // a source of experience that tells its rate
 
 constexpr const char* m_FlyTextPath[] = {"UI/Prefabs/FixedFlyText/FirstRes/Item_Exp",
                                          "UI/Prefabs/FixedFlyText/Item_Mochong",
@@ -189,7 +189,8 @@ void FixedFlyManager::DoProcessText() {
 void FixedFlyManager::OnFrame() {
     DoProcessText();
     for (auto& pool : texts)
-        pool.Step([now = Now()](FixedFlyItem& item) { return item.Move(now); }, [](FixedFlyItem& item) { item.Recycle(); });
+        pool.Step([now = Now()](FixedFlyItem& item) { return item.Move(now); },
+                  [](FixedFlyItem& item) { item.Recycle(); });
 }
 
 }  // namespace QEND

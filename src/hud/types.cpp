@@ -9,6 +9,7 @@
 #include "hud/HPBarBoss.h"
 #include "hud/HPBarManager.h"
 #include "hud/HeadTypeLogo.h"
+#include "hud/ItemFlyAttr.h"
 #include "hud/JoyStickMgr.h"
 #include "hud/JoystickPanel.h"
 #include "hud/MonsterTips.h"
@@ -27,6 +28,7 @@ void AddHudTypes(engine::TypeList& types) {
         .Add<JoyStickMgr>()
         .Add<JoystickPanel>();
     types.Add<OverWorld>().Add<HPBar>().Add<HPBarBoss>().Add<HPBarManager>().Add<CollectionInfo>().Add<BossBloodShow>();
+    types.Add<FlyAttrCurve>().Add<ItemFlyAttr>();
     types.Add<DropText>()
         .Add<DropFlight>()
         .Add<DropFlyItem>()

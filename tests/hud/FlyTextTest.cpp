@@ -1,8 +1,12 @@
 // What rises over those who fight, and what the player gains.
 #include "HudWorld.h"
 #include "actor/MonsterObj.h"
+#include "core/EventToUI.h"
+#include "hud/DropUIMgr.h"
 #include "hud/FixedFlyManager.h"
+#include "hud/FlyAttrManager.h"
 #include "hud/FlyTextManager.h"
+#include "hud/ItemFlyAttr.h"
 #include "net/msg/Activity.h"
 #include "net/msg/Skill.h"
 
@@ -18,7 +22,8 @@ protected:
         HudWorld::SetUp();
         auto& modules = ModuleServer::MS();
         auto* root = runtime.Create("ModuleRoot");
-        for (IModule* module : {FlyTextManager::Newer(root), FixedFlyManager::Newer(root)}) {
+        for (IModule* module : {FlyTextManager::Newer(root), FlyAttrManager::Newer(root), DropUIMgr::Newer(root),
+                                FixedFlyManager::Newer(root)}) {
             module->LoadSrv(modules);
             module->InitializeSrv();
         }
@@ -148,6 +153,81 @@ TEST_F(FlyTexts, GainsRiseAtTheirPlace) {
     runtime.Step(0.3);
     EXPECT_THAT(Shown<FixedFlyItem>(), ElementsAre("Experience +1230 thousand"));
     EXPECT_THAT(Problems(), IsEmpty());
+}
+
+TEST_F(FlyTexts, AttributesComeAfterThePower) {
+    BaseAttr::Values before{}, now{};
+    auto change = [&](BasicAttrEnum type, double from, double to) {
+        before[static_cast<size_t>(type)] = from;
+        now[static_cast<size_t>(type)] = to;
+    };
+    change(BasicAttrEnum::Power, 900, 960);
+    change(BasicAttrEnum::Attack, 10.9, 12.1);
+    change(BasicAttrEnum::Defence, 80, 50);
+    change(BasicAttrEnum::Hit, 10.4, 10.9);
+    auto told = EventParameter::Get();
+    told->objParameter = engine::ToValue(FlyAttrManager::GetShowAttr(before));
+    told->objParameter1 = engine::ToValue(FlyAttrManager::GetShowAttr(now));
+    CoreEntry::gEventMgr()->TriggerEvent(GE_FLY_ATTR, told);
+
+    auto shown = [&] {
+        std::vector<std::string> texts;
+        for (engine::Component* found : runtime.FindComponents(engine::TypeOf<ItemFlyAttr>())) {
+            auto* item = static_cast<ItemFlyAttr*>(found);
+            texts.push_back(item->Scroll ? item->Scroll->TextShow->GetText() + " " + item->ChangeText->GetText()
+                                         : item->NameText->GetText() + " " + item->ValueText->GetText());
+        }
+        return texts;
+    };
+    EXPECT_THAT(shown(), ElementsAre("900 +60"));
+    runtime.Step(0.1);
+    EXPECT_THAT(shown(), ElementsAre("912 +60", "Attack +2"));
+    runtime.Step(0.5);
+    EXPECT_THAT(shown(), ElementsAre("960 +60", "Attack +2", "Defence -30"));
+    runtime.Step(3);
+    runtime.Step(0.1);
+    EXPECT_THAT(shown(), IsEmpty());
+    EXPECT_THAT(Problems(), IsEmpty());
+}
+
+TEST_F(FlyTexts, ADropHasItsNameOverItAndFliesIntoTheBag) {
+    auto* drop = runtime.Create("drop");
+    EventToUI::SetArg(Arg1, drop);
+    EventToUI::SetArg(Arg2, std::string("Ore2"));
+    EventToUI::SetArg(Arg3, 99);  // a quality without colours
+    EventToUI::SendEvent("EU_ADD_DROPITEMTEXT");
+    auto* label = runtime.FindComponent<DropText>();
+    ASSERT_NE(label, nullptr);
+    EXPECT_EQ(engine::RectTransform::Of(label->GetTransform().FindChild("Bg")->Owner()).SizeDelta(),
+              (engine::Vec2{36, 25}));
+    const float before = label->GetTransform().Position().x;
+    drop->GetTransform().SetPosition({1, 0, 0});
+    runtime.Step(0.01);
+    EXPECT_GT(label->GetTransform().Position().x, before + 1);
+    EventToUI::SetArg(Arg1, drop);
+    EventToUI::SendEvent("EU_REMOVE_DROPITEMTEXT");
+    EXPECT_FALSE(label->Owner().ActiveSelf());
+
+    auto pick = [&] {
+        EventToUI::SetArg(Arg1, std::string("Common:Gem"));
+        EventToUI::SetArg(Arg2, engine::Vec3{1, 0, 0});
+        EventToUI::SetArg(Arg3, engine::Vec3{300, -200, 0});
+        EventToUI::SetArg(Arg4, std::string("Ore x2"));
+        EventToUI::SetArg(Arg5, 3);
+        EventToUI::SendEvent("EU_SHOW_DROPFLY");
+    };
+    pick();
+    pick();
+    runtime.Step(0.7);
+    EXPECT_EQ(runtime.FindComponent<DropFlyTipItem>(), nullptr) << "still on its way";
+    runtime.Step(0.2);
+    runtime.Step(0.1);
+    EXPECT_EQ(runtime.FindComponents(engine::TypeOf<DropFlyTipItem>()).size(), 1u) << "one after another";
+    runtime.Step(0.9);
+    EXPECT_EQ(runtime.FindComponents(engine::TypeOf<DropFlyTipItem>()).size(), 2u);
+    CoreEntry::gEventMgr()->TriggerEvent(GE_BEGIN_LOADSCENE);
+    for (engine::Component* tip : runtime.FindComponents(engine::TypeOf<DropFlyTipItem>()))
+        EXPECT_FALSE(CommonTools::IsRenderActive(tip->GetTransform()));
 }
 
 }  // namespace
