@@ -1,18 +1,85 @@
-// Gains that fly up at a fixed place.
+// What the player gains, and the names of special skills, at two fixed places of the screen: one after another.
 #pragma once
 
+#include <array>
+#include <deque>
+
+#include "core/GameEvent.h"
 #include "core/ModuleServer.h"
+#include "engine/ui/Text.h"
+#include "hud/FlyPool.h"
+#include "hud/FlyTextCurve.h"
 
 namespace QEND {
 
+class EventParameter;
+
+enum class FixedFlyType : int32_t { Exp = 0, Mochong = 1, Huanling = 2, Max = 3 };
+
+class FixedFlyItem : public engine::Component {
+public:
+    static void Describe(engine::Type<FixedFlyItem>& type);
+
+    // For the template.
+    engine::Ref<engine::Text> ShowText;
+    engine::Ref<FlyTextCurve> AniCurve;
+    engine::Ref<engine::SceneObject> EffectGo;  // with the names of skills
+
+    FixedFlyType mType = FixedFlyType::Exp;
+    double AniStart = 0;
+
+    void Init(double startTime, const std::string& text, FixedFlyType type);
+    void Recycle();
+    // False when it has come to its end.
+    bool Move(double now);
+};
+
 class FixedFlyManager : public IModule {
 public:
-    static void Describe(engine::Type<FixedFlyManager>& type) { type.Base<IModule>(); }
+    static void Describe(engine::Type<FixedFlyManager>& type);
 
-    bool LoadSrv(IModuleServer& server) override {
-        static_cast<ModuleServer&>(server).GFixedFlyMgr = this;
-        return true;
-    }
+    static IModule* Newer(engine::SceneObject* go) { return go ? go->AddComponent<FixedFlyManager>() : nullptr; }
+    static FixedFlyManager* fixedFly() { return ModuleServer::MS().GFixedFlyMgr.Get(); }
+    bool LoadSrv(IModuleServer& server) override;
+    void InitializeSrv() override;
+    void InitFixedFly();
+
+    // Below the canvas of the texts of fights; none without it.
+    engine::Transform* ExpRoot() { return Place(mExpRoot, "ExpParent"); }
+    engine::Transform* SkillRoot() { return Place(mSkillRoot, "SkillParent"); }
+
+    void OnAddExpInfo(GameEvent ge, EventParameter* parameter);
+    // From the level `intParameter` and its experience `longParameter` to those of now.
+    void OnPlayerJingJieExp(GameEvent ge, EventParameter* parameter);
+    // `intParameter`: how the skill looks, `stringParameter`: its name.
+    void OnSkillFlyText(GameEvent ge, EventParameter* parameter);
+    // Large numbers in short.
+    static std::string NumberConvert(int64_t n);
+
+    void DoProcessText();
+    void ShowFixedFly(FixedFlyType type, const std::string& text);
+    void OnFrame() override;
+
+    // What waits comes after it.
+    static void CloseAllFixedFly();
+
+private:
+    struct FixedFlyInfo {
+        std::string text;
+        FixedFlyType type;
+    };
+    struct Waiting {
+        std::deque<FixedFlyInfo> infos = {};
+        double last = 0;
+    };
+
+    static engine::Transform* Place(engine::Ref<engine::Transform>& kept, const char* name);
+    static void Add(Waiting& waiting, const std::string& text, FixedFlyType type);
+    void ShowNext(Waiting& waiting);
+
+    std::array<FlyPool<FixedFlyItem>, static_cast<size_t>(FixedFlyType::Max)> texts;
+    Waiting mProcessText, mSkillProcessText;
+    engine::Ref<engine::Transform> mExpRoot, mSkillRoot;
 };
 
 }  // namespace QEND

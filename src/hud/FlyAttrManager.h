@@ -1,10 +1,18 @@
-// Changes of attributes that fly over the screen.
+// What changes of the main player: his power at once, with a number that runs, and his other attributes one after
+// another.
 #pragma once
 
+#include <deque>
+#include <unordered_map>
+
 #include "actor/BaseAttr.h"
+#include "core/GameEvent.h"
 #include "core/ModuleServer.h"
 
 namespace QEND {
+
+class EventParameter;
+class ItemFlyAttr;
 
 class FlyAttrManager : public IModule {
 public:
@@ -14,20 +22,43 @@ public:
         BasicAttrEnum::DefenceIgnore, BasicAttrEnum::Hit,    BasicAttrEnum::Dodge,   BasicAttrEnum::Crit,
         BasicAttrEnum::Toughness,     BasicAttrEnum::Speed,  BasicAttrEnum::Impale,  BasicAttrEnum::ParryProb};
 
-    static void Describe(engine::Type<FlyAttrManager>& type) { type.Base<IModule>(); }
+    static void Describe(engine::Type<FlyAttrManager>& type);
 
-    bool LoadSrv(IModuleServer& server) override {
-        static_cast<ModuleServer&>(server).GFlyAttrMgr = this;
-        return true;
-    }
+    static IModule* Newer(engine::SceneObject* go);
+    static FlyAttrManager* flyAttr() { return ModuleServer::MS().GFlyAttrMgr.Get(); }
+    bool LoadSrv(IModuleServer& server) override;
+    void InitializeSrv() override;
 
     // The values of `ShowAttr` among all attributes.
-    static std::vector<double> GetShowAttr(const BaseAttr::Values& attributes) {
-        std::vector<double> shown;
-        for (BasicAttrEnum type : ShowAttr) shown.push_back(attributes[static_cast<size_t>(type)]);
-        return shown;
-    }
-    static void CloseAllFlyAttr() {}
+    static std::vector<double> GetShowAttr(const BaseAttr::Values& attributes);
+    // The canvas, made when it is needed; none while it cannot be had.
+    engine::Transform* FlyAttrRoot();
+
+    // `objParameter` and `objParameter1`: what GetShowAttr gave before and gives now.
+    void OnGameEventAttrChange(GameEvent ge, EventParameter* parameter);
+    void ShowAttrChange(BasicAttrEnum type, int64_t oldValue, int64_t newValue, float delay);
+    void ShowTextChange(const std::string& text, int64_t oldValue, int64_t newValue, float delay);
+    // Of the template with this number: power that grows, and shrinks; another attribute that grows, and shrinks.
+    ItemFlyAttr* GetFlyAttr(int32_t index);
+    void RemoveFlyAttr(ItemFlyAttr* item);
+    void OnFrame() override;
+
+    static void CloseAllFlyAttr();
+
+private:
+    struct FlyAttrInfo {
+        BasicAttrEnum AttrType;
+        int64_t OldValue, NewValue;
+    };
+
+    ItemFlyAttr* ShowChange(BasicAttrEnum type, int64_t oldValue, int64_t newValue, float delay);
+
+    float ShowAttrGap = 0.3f;  // seconds
+    std::unordered_map<int32_t, std::vector<engine::Ref<ItemFlyAttr>>> m_CacheFlyAttr;
+    engine::Ref<ItemFlyAttr> CurPowerFlyAttr;
+    std::deque<FlyAttrInfo> NeedShow;
+    double m_LastShowTime = 0;
+    engine::Ref<engine::Transform> m_FlyAttrRoot;
 };
 
 }  // namespace QEND

@@ -1,20 +1,102 @@
-// Figures that fly up in a fight.
+// What happens to people in a fight, as texts that rise over them: damage, healing, dodges, the names of buffs. Those
+// over the main player and the names of buffs come one after another; all others at once.
 #pragma once
 
+#include <array>
+#include <deque>
+
+#include "config/ConfigTables.h"
+#include "core/GameEvent.h"
 #include "core/ModuleServer.h"
+#include "hud/FlyPool.h"
+#include "hud/FlyText.h"
 
 namespace QEND {
 
+class ActorObj;
+class EventParameter;
+
+// The bits of what a skill did.
+enum EFFECTMASK : int32_t {
+    MISS = 1,
+    CRIT = 2,
+    BLOCKED = 4,
+    KILL = 8,
+    IMMUNITY = 16,
+    KNOCKBACK = 32,
+    STIFF = 64,
+    RAMPAGE = 128,
+    REBIRTH = 256,
+    IGNORE = 512,
+    SUPER = 1024,
+    REALM = 2048,
+    REFLEX = 4096,
+    IGDEF = 8192,
+    PULL = 16384,
+    HORSE = 32768,
+    DIAMONDS = 8388608,
+    KING = 16777216,
+    SUPREME = 33554432
+};
+
 class FlyTextManager : public IModule {
 public:
-    static void Describe(engine::Type<FlyTextManager>& type) { type.Base<IModule>(); }
+    static constexpr const char* BIND_NAME = "E_top";
 
-    bool LoadSrv(IModuleServer& server) override {
-        static_cast<ModuleServer&>(server).GFlyTextMgr = this;
-        return true;
-    }
+    static void Describe(engine::Type<FlyTextManager>& type);
 
-    static void CloseAllFlyText() {}
+    static IModule* Newer(engine::SceneObject* go) { return go ? go->AddComponent<FlyTextManager>() : nullptr; }
+    static FlyTextManager* flyText() { return ModuleServer::MS().GFlyTextMgr.Get(); }
+    bool LoadSrv(IModuleServer& server) override;
+    void InitializeSrv() override;
+    void InitFlyText();
+
+    // The canvas of all of them, made when it is needed; none while it cannot be had.
+    engine::Transform* FlyTextRoot();
+
+    void OnSkillEffect(GameEvent ge, EventParameter* parameter);
+    // `goParameter`: over whom, `intParameter`: the kind, `intParameter1`: how much, `objParameter`: the text of those
+    // kinds that show one.
+    void OnFlyTextEvent(GameEvent ge, EventParameter* parameter);
+    // No more than was left to lose, or to heal: that is negative.
+    static int64_t CheckHP(ActorObj* actor, int64_t damage);
+    static bool CheckMask(int32_t flags, EFFECTMASK bit) { return (flags & bit) != 0; }
+    bool CheckPetSkillDamage() const { return Column<int32_t>(skillCfg, "showtype") == 100; }
+
+    void AddProcessInfo(bool isPlayer, engine::SceneObject* owner, const std::string& text, FlyTextType kind,
+                        int32_t isGood);
+    void ShowText(engine::SceneObject* owner, const std::string& text, FlyTextType kind, int32_t isGood);
+    void DoProcessInfo();
+    void UpdateFlyText();
+    void OnFrame() override;
+
+    // With its canvas; what waits is dropped.
+    static void CloseAllFlyText();
+
+private:
+    struct FlyTextInfo {
+        FlyTextType flyType;
+        engine::Ref<engine::SceneObject> owner;
+        std::string text;
+        int32_t isGood;
+    };
+    // Lets one out after each `gap` of seconds.
+    struct Waiting {
+        double gap;
+        std::deque<FlyTextInfo> infos = {};
+        double last = 0;
+    };
+    struct Hit;
+
+    void ShowNext(Waiting& waiting);
+    void Show(const Hit& hit, const std::string& text, FlyTextType kind);
+    void ShowAmount(const Hit& hit);
+    void ShowEffects(const Hit& hit);
+
+    ConfigRow skillCfg;  // of the last hit
+    std::array<FlyPool<FlyText>, static_cast<size_t>(FlyTextType::Max)> texts;
+    Waiting mPlayerInfo{0.1}, mPlayerBuffInfo{0.5};
+    engine::Ref<engine::Transform> m_FlyTextRoot;
 };
 
 }  // namespace QEND

@@ -38,10 +38,15 @@ void OverWorld::OnEnabled() {
     if (std::find(items.begin(), items.end(), this) == items.end()) items.push_back(this);
 }
 
-void OverWorld::Place(engine::Transform& item, const engine::Vec3& point) {
+std::optional<engine::Vec3> OverWorld::OnScreen(const engine::Vec3& point) {
     auto world = CoreEntry::gCameraMgr()->MainCamera();
     auto screen = CoreEntry::gMainPanelMgr()->uiCamera();
-    if (world && screen) item.SetPosition(screen->ScreenToWorld(world->WorldToScreen(point)));
+    if (!world || !screen) return std::nullopt;
+    return screen->ScreenToWorld(world->WorldToScreen(point));
+}
+
+void OverWorld::Place(engine::Transform& item, const engine::Vec3& point) {
+    if (auto place = OnScreen(point)) item.SetPosition(*place);
 }
 
 }  // namespace QEND

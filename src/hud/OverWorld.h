@@ -2,6 +2,8 @@
 // the frame's moves are done, the camera's too, so that none lags behind its bearer.
 #pragma once
 
+#include <optional>
+
 #include "engine/object/SceneObject.h"
 
 namespace QEND {
@@ -15,6 +17,8 @@ public:
     void OnEnabled() override;
     virtual void UpdatePosition() {}
 
+    // Where the UI has a point of the world; nowhere without a camera.
+    static std::optional<engine::Vec3> OnScreen(const engine::Vec3& point);
     // Puts something of the UI where the main camera shows a point of the world. Nothing happens without a camera.
     static void Place(engine::Transform& item, const engine::Vec3& point);
 };

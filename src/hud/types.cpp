@@ -9,6 +9,7 @@
 #include "hud/HPBarBoss.h"
 #include "hud/HPBarManager.h"
 #include "hud/HeadTypeLogo.h"
+#include "hud/ItemFlyAttr.h"
 #include "hud/JoyStickMgr.h"
 #include "hud/JoystickPanel.h"
 #include "hud/MonsterTips.h"
@@ -18,12 +19,22 @@ namespace QEND {
 
 void AddHudTypes(engine::TypeList& types) {
     types.Add<DropUIMgr>()
+        .Add<FixedFlyItem>()
         .Add<FixedFlyManager>()
         .Add<FlyAttrManager>()
+        .Add<FlyText>()
+        .Add<FlyTextCurve>()
         .Add<FlyTextManager>()
         .Add<JoyStickMgr>()
         .Add<JoystickPanel>();
     types.Add<OverWorld>().Add<HPBar>().Add<HPBarBoss>().Add<HPBarManager>().Add<CollectionInfo>().Add<BossBloodShow>();
+    types.Add<FlyAttrCurve>().Add<ItemFlyAttr>();
+    types.Add<DropText>()
+        .Add<DropFlight>()
+        .Add<DropFlyItem>()
+        .Add<DropEffectFlyItem>()
+        .Add<DropFlyTipItem>()
+        .Add<DropGoldFlyItem>();
     types.Add<HeadTypeLogo>().Add<HeadLogoItem>().Add<MonsterTips>().Add<SkillButtonImpl>().Add<SkillUIParentImpl>();
 }
 

@@ -15,11 +15,13 @@
 #include "ui/MapPath.h"
 #include "ui/MyLoc.h"
 #include "ui/NumGetString.h"
+#include "ui/NumberScroll.h"
 #include "ui/ObjectInstance.h"
 #include "ui/PrefabLoader.h"
 #include "ui/RegisterLocalizeBundlesManager.h"
 #include "ui/ReuseTable.h"
 #include "ui/RichText.h"
+#include "ui/SpriteAnimation.h"
 #include "ui/TipAutoClose.h"
 #include "ui/TipCurve.h"
 #include "ui/TipLogShow.h"
@@ -49,9 +51,12 @@ void AddUiTypes(engine::TypeList& types) {
         .Add<MainUIScene>()
         .Add<MyLoc>()
         .Add<NumGetString>()
+        .Add<NumberScroll>()
+        .Add<NumberScrollPower>()
         .Add<PanelBase>()
         .Add<PrefabLoader>()
         .Add<RegisterLocalizeBundlesManager>()
+        .Add<SpriteAnimation>()
         .Add<TipAutoClose>()
         .Add<TipCurve>()
         .Add<TipLogShow>()

@@ -1,0 +1,187 @@
+#include "hud/DropFlights.h"
+
+#include <algorithm>
+
+#include "core/CommonTools.h"
+#include "engine/object/Runtime.h"
+#include "ui/AtlasSpriteManager.h"
+
+namespace QEND {
+
+// --- Names
+
+void DropText::Describe(engine::Type<DropText>& type) {
+    type.Base<OverWorld>().State("dropItemObj", &DropText::dropItemObj).State("holdTime", &DropText::holdTime);
+}
+
+void DropText::Init(engine::SceneObject* drop, const std::string& text, const DropColors& colors) {
+    constexpr float byteWidth = 9, height = 25;
+    dropItemObj = drop;
+    if (engine::Transform* back = GetTransform().FindChild("Bg"))
+        engine::RectTransform::Of(back->Owner()).SetSizeDelta({byteWidth * static_cast<float>(text.size()), height});
+    engine::Transform* label = GetTransform().FindChild("Text");
+    if (auto* shown = label ? label->Owner().GetComponent<engine::Text>() : nullptr) {
+        shown->SetText(text);
+        shown->SetColor(colors.text);
+    }
+    if (auto* outline = label ? label->Owner().GetComponent<engine::Outline>() : nullptr)
+        outline->SetColor(colors.outline);
+    UpdatePosition();
+}
+
+void DropText::UpdatePosition() {
+    constexpr engine::Vec3 DropTextOffset{0, 0.1f, 0};
+    if (!dropItemObj) return;
+    if (auto place = OnScreen(dropItemObj->GetTransform().Position()))
+        GetTransform().SetPosition(*place + DropTextOffset);
+}
+
+// --- Flights
+
+void DropFlight::Describe(engine::Type<DropFlight>& type) {
+    using Self = DropFlight;
+    type.Base<engine::Component>()
+        .Field("mAniTime", &Self::mAniTime)
+        .Field("mAniCurve", &Self::mAniCurve)
+        .State("mAniStart", &Self::mAniStart)
+        .State("mStartPos", &Self::mStartPos)
+        .State("mEndPos", &Self::mEndPos)
+        .Method("GetStayTime", &Self::GetStayTime)
+        .Method("UpdateItem", &Self::UpdateItem);
+}
+
+void DropFlight::Begin(double startTime, const engine::Vec3& start, const engine::Vec3& end) {
+    mAniStart = startTime;
+    mStartPos = start;
+    mEndPos = end;
+    GetTransform().SetPosition(start);
+}
+
+float DropFlight::Share(double now) const {
+    return mAniTime > 0 ? std::clamp(static_cast<float>(now - mAniStart) / mAniTime, 0.0f, 1.0f) : 1;
+}
+
+bool DropFlight::UpdateItem(double now) {
+    if (!mAniCurve) return false;
+    const float share = Share(now), scale = mAniCurve->ScaleAt(share);
+    const engine::Vec2 way = mAniCurve->PositionAt(share);
+    GetTransform().SetPosition({mStartPos.x + way.x * (mEndPos.x - mStartPos.x),
+                                mStartPos.y + way.y * (mEndPos.y - mStartPos.y), mStartPos.z});
+    GetTransform().SetLocalScale({scale, scale, scale});
+    return now <= GetStayTime();
+}
+
+void DropFlyItem::Describe(engine::Type<DropFlyItem>& type) {
+    using Self = DropFlyItem;
+    type.Base<DropFlight>()
+        .Field("mItemIcon", &Self::mItemIcon)
+        .State("mItemName", &Self::mItemName)
+        .State("mItemQuality", &Self::mItemQuality)
+        .Method("Init", &Self::Init)
+        .Method("UpdateItem", &Self::UpdateItem);
+}
+
+void DropFlyItem::Init(double startTime, const std::string& icon, const engine::Vec3& start, const engine::Vec3& end,
+                       const std::string& itemName, int32_t quality) {
+    if (mItemIcon) {
+        mItemIcon->SetSprite(AtlasSpriteManager::Instance().GetSprite(icon));
+        mItemIcon->SetNativeSize();
+    }
+    mItemName = itemName;
+    mItemQuality = quality;
+    Begin(startTime, OverWorld::OnScreen(start).value_or(engine::Vec3()), end);
+}
+
+bool DropFlyItem::UpdateItem(double now) {
+    if (mItemIcon && mAniCurve) mItemIcon->SetAlpha(mAniCurve->AlphaAt(Share(now)));
+    return DropFlight::UpdateItem(now);
+}
+
+void DropEffectFlyItem::Describe(engine::Type<DropEffectFlyItem>& type) {
+    type.Base<DropFlight>()
+        .Field("mItemEffect", &DropEffectFlyItem::mItemEffect)
+        .Method("Init", &DropEffectFlyItem::Init);
+}
+
+void DropEffectFlyItem::Init(double startTime, const std::string& effect, const engine::Vec3& start,
+                             const engine::Vec3& end) {
+    if (effect != _effectStr) {
+        engine::Runtime::Current().Destroy(_ItemEffect);
+        _effectStr = effect;
+        _ItemEffect = CommonTools::AddSubChild(mItemEffect.Get(), effect);
+        if (_ItemEffect) CommonTools::SetlayerUI(_ItemEffect->GetTransform(), true);
+    }
+    const auto from = OverWorld::OnScreen(start), to = OverWorld::OnScreen(end);
+    Begin(startTime, from.value_or(engine::Vec3()), to.value_or(engine::Vec3()));
+}
+
+// --- Texts
+
+void DropFlyTipItem::Describe(engine::Type<DropFlyTipItem>& type) {
+    using Self = DropFlyTipItem;
+    type.Base<engine::Component>()
+        .Field("mItemText", &Self::mItemText)
+        .Field("mTextOutline", &Self::mTextOutline)
+        .Field("mItemBg", &Self::mItemBg)
+        .Field("mItemBg2", &Self::mItemBg2)
+        .Field("mAniCurve", &Self::mAniCurve)
+        .State("mAniStart", &Self::mAniStart)
+        .Method("UpdateItem", &Self::UpdateItem)
+        .Method("GetAnimationTime", &Self::GetAnimationTime);
+}
+
+void DropFlyTipItem::Init(const std::string& text, double now, const DropColors& colors) {
+    mAniStart = now;
+    if (!mItemText) return;
+    mItemText->SetText(text);
+    mItemText->SetColor(colors.text);
+    if (!mTextOutline) mTextOutline = mItemText->GetComponent<engine::Outline>();
+    if (mTextOutline) mTextOutline->SetColor(colors.outline);
+    UpdateItem(now);
+}
+
+bool DropFlyTipItem::UpdateItem(double now) {
+    if (!mAniCurve) return false;
+    const auto time = static_cast<float>(now - mAniStart);
+    const engine::Vec2 way = mAniCurve->PositionAt(time);
+    const float scale = mAniCurve->ScaleAt(time), alpha = mAniCurve->AlphaAt(time);
+    GetTransform().SetLocalPosition({way.x, way.y, 0});
+    GetTransform().SetLocalScale({scale, scale, scale});
+    if (mItemText) mItemText->SetAlpha(alpha);
+    if (mItemBg) mItemBg->SetAlpha(alpha);
+    if (mItemBg && mItemBg2) mItemBg2->SetColor(mItemBg->GetColor());
+    return time <= GetAnimationTime();
+}
+
+void DropGoldFlyItem::Describe(engine::Type<DropGoldFlyItem>& type) {
+    using Self = DropGoldFlyItem;
+    type.Base<engine::Component>()
+        .Field("mAniCurve", &Self::mAniCurve)
+        .Field("mItemText", &Self::mItemText)
+        .State("mAniStart", &Self::mAniStart)
+        .State("mItemPos", &Self::mItemPos)
+        .Method("Init", &Self::Init)
+        .Method("UpdateItem", &Self::UpdateItem)
+        .Method("GetAnimationTime", &Self::GetAnimationTime);
+}
+
+void DropGoldFlyItem::Init(double now, int32_t count, const engine::Vec3& position) {
+    mAniStart = now;
+    mItemPos = position;
+    if (mItemText) mItemText->SetText("+ " + std::to_string(count));
+    UpdateItem(now);
+}
+
+bool DropGoldFlyItem::UpdateItem(double now) {
+    if (!mAniCurve) return false;
+    const auto time = static_cast<float>(now - mAniStart);
+    const engine::Vec3 base = OverWorld::OnScreen(mItemPos).value_or(engine::Vec3());
+    const engine::Vec2 way = mAniCurve->PositionAt(time);
+    const float scale = mAniCurve->ScaleAt(time);
+    GetTransform().SetPosition({base.x + way.x, base.y + way.y, base.z});
+    GetTransform().SetLocalScale({scale, scale, scale});
+    if (mItemText) mItemText->SetAlpha(mAniCurve->AlphaAt(time));
+    return time <= GetAnimationTime();
+}
+
+}  // namespace QEND

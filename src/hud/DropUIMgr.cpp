@@ -1,0 +1,232 @@
+#include "hud/DropUIMgr.h"
+
+#include <algorithm>
+
+#include "core/EventMgr.h"
+#include "core/EventToUI.h"
+#include "engine/tween/Tweens.h"
+#include "scene/DropMgr.h"
+
+namespace QEND {
+namespace {
+
+using engine::Vec3;
+
+constexpr const char* rootPrefab = "UI/Prefabs/Drop/FirstRes/DropUIRoot";
+constexpr const char* textPrefab = "UI/Prefabs/Drop/FirstRes/DropText";
+constexpr const char* mDropFlyItemPath = "UI/Prefabs/Drop/FirstRes/DropFlyItem";
+constexpr const char* mDropGoldFlyItemPath = "UI/Prefabs/Drop/FirstRes/DropGoldFlyItem";
+constexpr const char* mDropFlyTipItemPath = "UI/Prefabs/Drop/FirstRes/DropFlyTipItem";
+constexpr const char* mDropEffectFlyItemPath = "UI/Prefabs/Drop/FirstRes/DropEffectFlyItem";
+
+constexpr double mIntervalTime = 0.8;  // seconds between two tips
+constexpr float labelCheck = 5;        // and between two looks at the idle labels
+constexpr size_t mostWaiting = 100;
+
+constexpr engine::Color Rgb(uint32_t rgb) {
+    constexpr float f = 1 / 255.0f;
+    return {static_cast<float>(rgb >> 16 & 255) * f, static_cast<float>(rgb >> 8 & 255) * f,
+            static_cast<float>(rgb & 255) * f, 1};
+}
+
+// By the quality of an item.
+constexpr DropColors colors[] = {
+    {Rgb(0xFFFFFF), Rgb(0x222222)}, {Rgb(0x20EB6D), Rgb(0x041802)}, {Rgb(0x34CEEF), Rgb(0x00266C)},
+    {Rgb(0xB57FFF), Rgb(0x11051F)}, {Rgb(0xE8C01F), Rgb(0x311100)}, {Rgb(0xFFFC00), Rgb(0xFFFC00)},
+    {Rgb(0xFF0000), Rgb(0x1B0000)}, {Rgb(0xFF0000), Rgb(0x1B0000)},
+};
+const DropColors& ColorsOf(int32_t quality) {
+    return colors[std::clamp<int32_t>(quality, 0, static_cast<int32_t>(std::size(colors)) - 1)];
+}
+
+template <class T>
+T Arg(UIEventArg slot) {
+    return engine::FromValue<T>(EventToUI::GetArg(slot));
+}
+
+double Now() { return engine::Runtime::Current().Time().unscaledTime; }
+
+constexpr const char* heard[] = {"EU_ADD_DROPITEMTEXT",  "EU_REMOVE_DROPITEMTEXT", "EU_SHOW_DROPFLY",
+                                 "EU_SHOW_DROPGOLDGFLY", "EU_SHOW_DROPFLYTIP",     "EU_SHOW_DROPEFFECTFLY"};
+
+}  // namespace
+
+void DropUIMgr::Describe(engine::Type<DropUIMgr>& type) {
+    using Self = DropUIMgr;
+    type.Base<IModule>()
+        .Static("Newer", &Self::Newer)
+        .Constant("fMaxHoldTime", fMaxHoldTime)
+        .Property("DropTextRoot", &Self::DropTextRoot)
+        .Property("DropFlyRoot", &Self::DropFlyRoot)
+        .Method("OnEvent", &Self::OnEvent)
+        .Method("OnBeginSceneLoad", &Self::OnBeginSceneLoad)
+        .Method("Create", &Self::Create)
+        .Method("RecycleDropText", &Self::RecycleDropText)
+        .Method("ShowDropFlyItem", &Self::ShowDropFlyItem)
+        .Method("ShowDropGoldFlyItem", &Self::ShowDropGoldFlyItem)
+        .Method("ShowDropFlyTipItem", &Self::ShowDropFlyTipItem)
+        .Method("ShowDropEffectFlyItem", &Self::ShowDropEffectFlyItem)
+        .Method("DoBagTween", &Self::DoBagTween);
+}
+
+bool DropUIMgr::LoadSrv(IModuleServer& server) {
+    static_cast<ModuleServer&>(server).GDropTextMgr = this;
+    return true;
+}
+
+void DropUIMgr::InitializeSrv() {
+    for (GameEvent event :
+         {GE_AFTER_LOADSCENE, GE_BEGIN_LOADSCENE, GE_BEGIN_LOADSCENE_LOGIN, GE_BEGIN_LOADSCENE_CREATE_ROLE})
+        CoreEntry::gEventMgr()->AddListener(event, {this, &DropUIMgr::OnBeginSceneLoad});
+    for (const char* event : heard) EventToUI::RegisterEvent(event, {this, &DropUIMgr::OnEvent});
+}
+
+engine::Transform* DropUIMgr::DropTextRoot() {
+    if (!mDropTextRoot) mDropTextRoot = MakeFlyRoot(rootPrefab, "DropTextRoot", 500);
+    return mDropTextRoot.Get();
+}
+
+engine::Transform* DropUIMgr::DropFlyRoot() {
+    if (!mDropFlyRoot) mDropFlyRoot = MakeFlyRoot(rootPrefab, "DropFlyRoot", 700);
+    return mDropFlyRoot.Get();
+}
+
+void DropUIMgr::OnEvent() {
+    const std::string event = EventToUI::sEvent();
+    if (event == "EU_ADD_DROPITEMTEXT") {
+        auto drop = Arg<engine::Ref<engine::SceneObject>>(Arg1);
+        const auto quality = Arg<int32_t>(Arg3);
+        if (drop && quality != -1) Create(drop.Get(), Arg<std::string>(Arg2), quality);
+    } else if (event == "EU_REMOVE_DROPITEMTEXT") {
+        auto drop = Arg<engine::Ref<engine::SceneObject>>(Arg1);
+        auto found = std::ranges::find_if(
+            mDropTextList, [&](const auto& label) { return label && drop && label->dropItemObj == drop; });
+        if (found != mDropTextList.end()) RecycleDropText(found->Get());
+    } else if (event == "EU_SHOW_DROPFLY") {
+        ShowDropFlyItem(Now(), Arg<std::string>(Arg1), Arg<Vec3>(Arg2), Arg<Vec3>(Arg3), Arg<std::string>(Arg4),
+                        Arg<int32_t>(Arg5));
+    } else if (event == "EU_SHOW_DROPGOLDGFLY") {
+        ShowDropGoldFlyItem(Arg<int32_t>(Arg1), Arg<Vec3>(Arg2));
+    } else if (event == "EU_SHOW_DROPFLYTIP") {
+        if (mProcessFlyTips.size() < mostWaiting)
+            mProcessFlyTips.push_back({Arg<std::string>(Arg1), Arg<int32_t>(Arg2)});
+    } else if (event == "EU_SHOW_DROPEFFECTFLY") {
+        ShowDropEffectFlyItem(Now(), Arg<std::string>(Arg1), Arg<Vec3>(Arg2), Arg<Vec3>(Arg3));
+    }
+}
+
+void DropUIMgr::OnBeginSceneLoad(GameEvent, EventParameter*) {
+    for (const auto& label : std::vector(mDropTextList)) RecycleDropText(label.Get());
+    mDropTextList.clear();
+    items.Stop();
+    gold.Stop();
+    tips.Stop();
+    flyingEffects.Stop();
+    mProcessFlyTips.clear();
+}
+
+// --- Names
+
+DropText* DropUIMgr::Create(engine::SceneObject* drop, const std::string& text, int32_t quality) {
+    engine::Ref<DropText> label;
+    while (!label && !mUnusedList.empty()) {
+        label = mUnusedList.back();
+        mUnusedList.pop_back();
+    }
+    if (!label) {
+        engine::Transform* root = DropTextRoot();
+        engine::SceneObject* object = root ? CoreEntry::gResLoader()->ClonePre(textPrefab) : nullptr;
+        if (!object) return nullptr;
+        object->GetTransform().SetParent(root, false);
+        object->GetTransform().SetLocalScale({1, 1, 1});
+        label = object->GetOrAddComponent<DropText>();
+    } else {
+        label->holdTime = 0;
+    }
+    label->Owner().SetActive(true);
+    label->Init(drop, text, ColorsOf(quality));
+    mDropTextList.push_back(label);
+    return label.Get();
+}
+
+void DropUIMgr::RecycleDropText(DropText* label) {
+    if (!label || std::erase(mDropTextList, engine::Ref<DropText>(label)) == 0) return;
+    label->Owner().SetActive(false);
+    label->dropItemObj = nullptr;
+    label->holdTime = 0;
+    mUnusedList.push_back(label);
+}
+
+void DropUIMgr::DropIdleLabels() {
+    fTime += static_cast<float>(engine::Runtime::Current().Time().step);
+    if (fTime <= labelCheck) return;
+    std::erase_if(mUnusedList, [this](const auto& label) {
+        if (!label) return true;
+        label->holdTime += fTime;
+        if (label->holdTime <= fMaxHoldTime) return false;
+        engine::Runtime::Current().Destroy(&label->Owner());
+        return true;
+    });
+    fTime = 0;
+}
+
+// --- Flights
+
+void DropUIMgr::ShowDropFlyItem(double startTime, const std::string& icon, const Vec3& start, const Vec3& end,
+                                const std::string& itemName, int32_t quality) {
+    if (DropFlyItem* item = items.Take(mDropFlyItemPath, DropFlyRoot()))
+        item->Init(startTime, icon, start, end, itemName, quality);
+}
+
+void DropUIMgr::ShowDropGoldFlyItem(int32_t count, const Vec3& position) {
+    if (DropGoldFlyItem* item = gold.Take(mDropGoldFlyItemPath, DropFlyRoot())) item->Init(Now(), count, position);
+}
+
+void DropUIMgr::ShowDropFlyTipItem(const std::string& itemName, int32_t quality) {
+    engine::Transform* root = DropFlyRoot();
+    DropFlyTipItem* item = tips.Take(mDropFlyTipItemPath, root ? root->FindChild("CenterTopRoot") : nullptr);
+    if (item) item->Init(itemName, Now(), ColorsOf(quality));
+}
+
+void DropUIMgr::ShowDropEffectFlyItem(double startTime, const std::string& effect, const Vec3& start, const Vec3& end) {
+    if (DropEffectFlyItem* item = flyingEffects.Take(mDropEffectFlyItemPath, DropFlyRoot()))
+        item->Init(startTime, effect, start, end);
+}
+
+void DropUIMgr::DoBagTween() {
+    auto drops = ModuleServer::MS().GDropMgr;
+    engine::Ref<engine::Transform> bag = drops ? drops->PickFlyTarget() : nullptr;
+    if (!bag || engine::Tweens::Running(bag->Owner())) return;
+    constexpr float seconds = 0.3f, large = 1.2f;
+    engine::Tweens::Scale(bag->Owner(), {large, large, large}, seconds)->OnEnd([bag] {
+        if (bag) engine::Tweens::Scale(bag->Owner(), {1, 1, 1}, seconds);
+    });
+}
+
+void DropUIMgr::Arrive(const DropFlyItem& item) {
+    engine::Guard("bag", [this] { DoBagTween(); });
+    EventToUI::SetArg(Arg1, item.mItemName);
+    EventToUI::SetArg(Arg2, item.mItemQuality);
+    EventToUI::SendEvent("EU_SHOW_DROPFLYTIP");
+}
+
+void DropUIMgr::ShowNextTip(double now) {
+    if (mProcessFlyTips.empty() || now - mLastTime <= mIntervalTime) return;
+    const FlyTipInfo next = std::move(mProcessFlyTips.front());
+    mProcessFlyTips.pop_front();
+    mLastTime = now;
+    ShowDropFlyTipItem(next.name, next.quality);
+}
+
+void DropUIMgr::OnFrame() {
+    const double now = Now();
+    auto flies = [now](auto& item) { return item.UpdateItem(now); };
+    items.Step(flies, [this](DropFlyItem& item) { Arrive(item); });
+    gold.Step(flies);
+    tips.Step(flies);
+    flyingEffects.Step(flies);
+    ShowNextTip(now);
+    DropIdleLabels();
+}
+
+}  // namespace QEND

@@ -1,0 +1,196 @@
+#include "hud/FixedFlyManager.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "config/ConfigManager.h"
+#include "config/JingJieConfig.h"
+#include "core/EventMgr.h"
+#include "data/PlayerData.h"
+#include "hud/FlyTextManager.h"
+#include "net/msg/Activity.h"
+#include "ui/MyLoc.h"
+
+namespace QEND {
+namespace {
+
+using Kind = FixedFlyType;
+
+constexpr double gap = 0.3;  // seconds between two texts
+constexpr size_t mostWaiting = 100;
+constexpr int32_t mostLevels = 10000;  // at once, whatever the server says
+constexpr int32_t raisedGain = 277;    // a source of experience that tells its rate
+
+constexpr const char* m_FlyTextPath[] = {"UI/Prefabs/FixedFlyText/FirstRes/Item_Exp",
+                                         "UI/Prefabs/FixedFlyText/Item_Mochong",
+                                         "UI/Prefabs/FixedFlyText/Item_Huanling"};
+
+struct SkillName {
+    int32_t showtype;
+    Kind kind;
+    const char* text;
+};
+constexpr SkillName skillNames[] = {{63, Kind::Mochong, "CS.FixedFlyManager.289.0"},
+                                    {69, Kind::Huanling, "CS.FixedFlyManager.281.0"}};
+
+double Now() { return engine::Runtime::Current().Time().unscaledTime; }
+
+}  // namespace
+
+void FixedFlyItem::Describe(engine::Type<FixedFlyItem>& type) {
+    using Self = FixedFlyItem;
+    type.Base<engine::Component>()
+        .Field("ShowText", &Self::ShowText)
+        .Field("AniCurve", &Self::AniCurve)
+        .Field("EffectGo", &Self::EffectGo)
+        .State("mType", &Self::mType)
+        .State("AniStart", &Self::AniStart)
+        .Method("Init", &Self::Init)
+        .Method("Recycle", &Self::Recycle);
+}
+
+void FixedFlyItem::Init(double startTime, const std::string& text, FixedFlyType type) {
+    AniStart = startTime;
+    mType = type;
+    if (ShowText) ShowText->SetText(text);
+    if (EffectGo) EffectGo->SetActive(type != Kind::Exp);
+    Move(startTime);
+}
+
+void FixedFlyItem::Recycle() {
+    if (EffectGo) EffectGo->SetActive(false);
+}
+
+bool FixedFlyItem::Move(double now) {
+    if (!ShowText || !AniCurve) return false;
+    constexpr float unit = 100;
+    const auto time = static_cast<float>(now - AniStart);
+    const engine::Vec2 way = AniCurve->PositionAt(time) * unit;
+    ShowText->GetTransform().SetLocalPosition({way.x, way.y, 0});
+    AniCurve->Apply(*ShowText, time);
+    return time <= AniCurve->GetAnimationTime();
+}
+
+void FixedFlyManager::Describe(engine::Type<FixedFlyManager>& type) {
+    using Self = FixedFlyManager;
+    type.Base<IModule>()
+        .StaticProperty("fixedFly", &Self::fixedFly)
+        .Static("Newer", &Self::Newer)
+        .Static("CloseAllFixedFly", &Self::CloseAllFixedFly)
+        .Property("ExpRoot", &Self::ExpRoot)
+        .Property("SkillRoot", &Self::SkillRoot)
+        .Method("InitFixedFly", &Self::InitFixedFly)
+        .Method("OnAddExpInfo", &Self::OnAddExpInfo)
+        .Method("OnPlayerJingJieExp", &Self::OnPlayerJingJieExp)
+        .Method("OnSkillFlyText", &Self::OnSkillFlyText)
+        .Static("NumberConvert", &Self::NumberConvert)
+        .Method("DoProcessText", &Self::DoProcessText)
+        .Method("ShowFixedFly", &Self::ShowFixedFly);
+}
+
+bool FixedFlyManager::LoadSrv(IModuleServer& server) {
+    static_cast<ModuleServer&>(server).GFixedFlyMgr = this;
+    return true;
+}
+
+void FixedFlyManager::InitializeSrv() {
+    auto events = CoreEntry::gEventMgr();
+    events->AddListener(GE_PALYER_JINGJIE_EXP, {this, &FixedFlyManager::OnPlayerJingJieExp});
+    events->AddListener(GE_FLY_SKILL, {this, &FixedFlyManager::OnSkillFlyText});
+    events->AddListener(GE_AddExpInfo, {this, &FixedFlyManager::OnAddExpInfo});
+    InitFixedFly();
+}
+
+void FixedFlyManager::InitFixedFly() {
+    for (auto& pool : texts) pool.Forget();
+}
+
+engine::Transform* FixedFlyManager::Place(engine::Ref<engine::Transform>& kept, const char* name) {
+    FlyTextManager* fights = kept ? nullptr : FlyTextManager::flyText();
+    if (engine::Transform* root = fights ? fights->FlyTextRoot() : nullptr) kept = root->FindChild(name);
+    return kept.Get();
+}
+
+void FixedFlyManager::CloseAllFixedFly() {
+    FixedFlyManager* self = fixedFly();
+    if (!self) return;
+    self->InitFixedFly();
+    for (auto* place : {&self->mExpRoot, &self->mSkillRoot}) {
+        if (*place) engine::Runtime::Current().Destroy(&(*place)->Owner());
+        *place = nullptr;
+    }
+}
+
+// --- What to show
+
+void FixedFlyManager::Add(Waiting& waiting, const std::string& text, FixedFlyType type) {
+    if (waiting.infos.size() < mostWaiting) waiting.infos.push_back({text, type});
+}
+
+void FixedFlyManager::OnAddExpInfo(GameEvent, EventParameter* parameter) {
+    auto record = parameter ? parameter->msgParameter.As<MsgData_sAddExpInfo>() : nullptr;
+    if (!record || !(record->exp > 0)) return;
+    constexpr double most = 9e18;
+    const std::string gain = NumberConvert(static_cast<int64_t>(std::min(record->exp, most)));
+    Add(mProcessText,
+        record->src == raisedGain && record->rate > 0
+            ? MyLoc::Format("CS.FixedFlyManager.221.0", gain, record->rate * 100)
+            : MyLoc::Format("CS.FixedFlyManager.210.0", gain),
+        Kind::Exp);
+}
+
+void FixedFlyManager::OnPlayerJingJieExp(GameEvent, EventParameter* parameter) {
+    if (!parameter) return;
+    const BaseAttr& player = *PlayerData::Instance().BaseAttr;
+    const auto level = std::max(0, static_cast<int32_t>(player.JingJieLevel()));
+    int64_t gain = static_cast<int64_t>(player.JingJieExp()) - parameter->longParameter;
+    for (int32_t passed = std::max(parameter->intParameter, level - mostLevels); passed < level; ++passed)
+        gain += Column<int64_t>(ConfigManager::Instance().Jingjie().GetLevelConfig(passed), "exp");
+    if (gain > 0) Add(mProcessText, MyLoc::Format("CS.FixedFlyManager.250.0", NumberConvert(gain)), Kind::Exp);
+}
+
+void FixedFlyManager::OnSkillFlyText(GameEvent, EventParameter* parameter) {
+    if (!parameter) return;
+    for (const SkillName& name : skillNames) {
+        if (name.showtype == parameter->intParameter)
+            Add(mSkillProcessText, MyLoc::Format(name.text, parameter->stringParameter), name.kind);
+    }
+}
+
+std::string FixedFlyManager::NumberConvert(int64_t n) {
+    constexpr int64_t tenThousand = 10000, hundredMillion = 100000000;
+    if (n <= 999999) return std::to_string(n);
+    if (n <= 999999999) return MyLoc::Format("CS.FixedFlyManager.262.0", n / tenThousand);
+    return MyLoc::Format("CS.FixedFlyManager.266.0", n / hundredMillion);
+}
+
+// --- Showing it
+
+void FixedFlyManager::ShowFixedFly(FixedFlyType type, const std::string& text) {
+    const auto index = static_cast<size_t>(type);
+    if (index >= texts.size()) return;
+    FixedFlyItem* item = texts[index].Take(m_FlyTextPath[index], type == Kind::Exp ? ExpRoot() : SkillRoot());
+    if (item) item->Init(Now(), text, type);
+}
+
+void FixedFlyManager::ShowNext(Waiting& waiting) {
+    if (waiting.infos.empty() || Now() - waiting.last <= gap) return;
+    const FixedFlyInfo next = std::move(waiting.infos.front());
+    waiting.infos.pop_front();
+    waiting.last = Now();
+    ShowFixedFly(next.type, next.text);
+}
+
+void FixedFlyManager::DoProcessText() {
+    ShowNext(mProcessText);
+    ShowNext(mSkillProcessText);
+}
+
+void FixedFlyManager::OnFrame() {
+    DoProcessText();
+    for (auto& pool : texts)
+        pool.Step([now = Now()](FixedFlyItem& item) { return item.Move(now); },
+                  [](FixedFlyItem& item) { item.Recycle(); });
+}
+
+}  // namespace QEND

@@ -1,0 +1,151 @@
+#include "hud/FlyAttrManager.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/EventMgr.h"
+#include "hud/FlyPool.h"
+#include "hud/ItemFlyAttr.h"
+
+namespace QEND {
+namespace {
+
+constexpr const char* rootPrefab = "UI/Prefabs/FlyAttr/FirstRes/FlyAttrRoot";
+constexpr int32_t sortingOrder = 600;
+constexpr const char* Prefabs[] = {"UI/Prefabs/FlyAttr/FirstRes/ItemFlyPowerAdd", "UI/Prefabs/FlyAttr/ItemFlyPowerSub",
+                                   "UI/Prefabs/FlyAttr/FirstRes/ItemFlyAttrAdd",
+                                   "UI/Prefabs/FlyAttr/FirstRes/ItemFlyAttrSub"};
+constexpr int32_t firstOfOthers = 2;  // among them
+constexpr engine::Vec2 powerPlace{0, -150}, otherPlace{200, 50};
+
+int64_t Whole(double value) {
+    constexpr double most = 4e18;
+    return std::isnan(value) ? 0 : static_cast<int64_t>(std::clamp(value, -most, most));
+}
+
+}  // namespace
+
+void FlyAttrManager::Describe(engine::Type<FlyAttrManager>& type) {
+    using Self = FlyAttrManager;
+    type.Base<IModule>()
+        .StaticProperty("flyAttr", &Self::flyAttr)
+        .Static("Newer", &Self::Newer)
+        .Static("CloseAllFlyAttr", &Self::CloseAllFlyAttr)
+        .State("ShowAttrGap", &Self::ShowAttrGap)
+        .Property("FlyAttrRoot", &Self::FlyAttrRoot)
+        .Method("OnGameEventAttrChange", &Self::OnGameEventAttrChange)
+        .Method("ShowAttrChange", &Self::ShowAttrChange)
+        .Method("ShowTextChange", &Self::ShowTextChange)
+        .Method("GetFlyAttr", &Self::GetFlyAttr)
+        .Method("RemoveFlyAttr", &Self::RemoveFlyAttr);
+}
+
+IModule* FlyAttrManager::Newer(engine::SceneObject* go) { return go ? go->AddComponent<FlyAttrManager>() : nullptr; }
+
+bool FlyAttrManager::LoadSrv(IModuleServer& server) {
+    static_cast<ModuleServer&>(server).GFlyAttrMgr = this;
+    return true;
+}
+
+void FlyAttrManager::InitializeSrv() {
+    CoreEntry::gEventMgr()->AddListener(GE_FLY_ATTR, {this, &FlyAttrManager::OnGameEventAttrChange});
+}
+
+std::vector<double> FlyAttrManager::GetShowAttr(const BaseAttr::Values& attributes) {
+    std::vector<double> shown;
+    for (BasicAttrEnum type : ShowAttr) shown.push_back(attributes[static_cast<size_t>(type)]);
+    return shown;
+}
+
+engine::Transform* FlyAttrManager::FlyAttrRoot() {
+    if (!m_FlyAttrRoot) m_FlyAttrRoot = MakeFlyRoot(rootPrefab, "FlyAttrRoot", sortingOrder);
+    return m_FlyAttrRoot.Get();
+}
+
+void FlyAttrManager::OnGameEventAttrChange(GameEvent, EventParameter* parameter) {
+    if (!parameter) return;
+    const auto before = engine::FromValue<std::vector<double>>(parameter->objParameter);
+    const auto now = engine::FromValue<std::vector<double>>(parameter->objParameter1);
+    for (size_t i = 0; i < std::min({before.size(), now.size(), std::size(ShowAttr)}); ++i) {
+        if (Whole(now[i] - before[i]) == 0) continue;
+        const FlyAttrInfo info{ShowAttr[i], Whole(before[i]), Whole(now[i])};
+        if (info.AttrType == BasicAttrEnum::Power)
+            ShowAttrChange(info.AttrType, info.OldValue, info.NewValue, 0);
+        else if (constexpr size_t mostWaiting = 100; NeedShow.size() < mostWaiting)
+            NeedShow.push_back(info);
+    }
+}
+
+void FlyAttrManager::OnFrame() {
+    const double now = engine::Runtime::Current().Time().unscaledTime;
+    if (NeedShow.empty() || now < m_LastShowTime + static_cast<double>(ShowAttrGap)) return;
+    const FlyAttrInfo next = NeedShow.front();
+    NeedShow.pop_front();
+    m_LastShowTime = now;
+    ShowAttrChange(next.AttrType, next.OldValue, next.NewValue, 0);
+}
+
+ItemFlyAttr* FlyAttrManager::ShowChange(BasicAttrEnum type, int64_t oldValue, int64_t newValue, float delay) {
+    const bool power = type == BasicAttrEnum::Power;
+    ItemFlyAttr* item = GetFlyAttr((power ? 0 : firstOfOthers) + (newValue > oldValue ? 0 : 1));
+    const engine::Vec2 place = power ? powerPlace : otherPlace;
+    if (item) item->Init(type, oldValue, newValue, place.x, place.y, delay);
+    return item;
+}
+
+void FlyAttrManager::ShowAttrChange(BasicAttrEnum type, int64_t oldValue, int64_t newValue, float delay) {
+    if (type != BasicAttrEnum::Power) {
+        ShowChange(type, oldValue, newValue, delay);
+        return;
+    }
+    RemoveFlyAttr(CurPowerFlyAttr.Get());
+    CurPowerFlyAttr = ShowChange(type, oldValue, newValue, delay);
+}
+
+void FlyAttrManager::ShowTextChange(const std::string& text, int64_t oldValue, int64_t newValue, float delay) {
+    ItemFlyAttr* item = ShowChange(BasicAttrEnum::Exp, oldValue, newValue, delay);
+    if (item && item->NameText) item->NameText->SetText(text);
+}
+
+ItemFlyAttr* FlyAttrManager::GetFlyAttr(int32_t index) {
+    if (index < 0 || index >= static_cast<int32_t>(std::size(Prefabs))) return nullptr;
+    auto& idle = m_CacheFlyAttr[index];
+    while (!idle.empty()) {
+        engine::Ref<ItemFlyAttr> item = idle.back();
+        idle.pop_back();
+        if (!item) continue;
+        item->Owner().SetActive(true);
+        return item.Get();
+    }
+    engine::Transform* root = FlyAttrRoot();
+    engine::SceneObject* object = root ? CoreEntry::gResLoader()->ClonePre(Prefabs[index]) : nullptr;
+    auto* item = object ? object->GetComponent<ItemFlyAttr>() : nullptr;
+    if (!item) return engine::Runtime::Current().Destroy(object), nullptr;
+    object->SetActive(true);
+    auto& rect = engine::RectTransform::Of(*object);
+    rect.SetParent(root, false);
+    rect.SetAnchoredPosition3D({});
+    rect.SetLocalScale({1, 1, 1});
+    item->ShowType = index;
+    return item;
+}
+
+void FlyAttrManager::RemoveFlyAttr(ItemFlyAttr* item) {
+    if (!item) return;
+    item->Owner().SetActive(false);
+    auto& idle = m_CacheFlyAttr[item->ShowType];
+    if (std::ranges::find(idle, engine::Ref<ItemFlyAttr>(item)) == idle.end()) idle.push_back(item);
+    if (CurPowerFlyAttr == item) CurPowerFlyAttr = nullptr;
+}
+
+void FlyAttrManager::CloseAllFlyAttr() {
+    FlyAttrManager* self = flyAttr();
+    if (!self) return;
+    self->m_CacheFlyAttr.clear();
+    self->NeedShow.clear();
+    if (self->m_FlyAttrRoot) engine::Runtime::Current().Destroy(&self->m_FlyAttrRoot->Owner());
+    self->m_FlyAttrRoot = nullptr;
+    self->CurPowerFlyAttr = nullptr;
+}
+
+}  // namespace QEND

@@ -1,0 +1,88 @@
+// Things of one kind that fly over the screen: those under way, and those that wait behind the canvas for their next
+// turn.
+#pragma once
+
+#include <vector>
+
+#include "core/CommonTools.h"
+#include "core/CoreEntry.h"
+#include "engine/object/Runtime.h"
+#include "res/ResourceLoader.h"
+
+namespace QEND {
+
+template <class T>
+class FlyPool {
+public:
+    // One that has flown before, else a new one from `prefab` below `parent`. None when it cannot be had.
+    T* Take(const std::string& prefab, engine::Transform* parent) {
+        T* item = nullptr;
+        while (!item && !idle.empty()) {
+            item = idle.back().Get();
+            idle.pop_back();
+        }
+        if (!item) item = Make(prefab, parent);
+        if (!item) return nullptr;
+        item->GetTransform().SetLocalPosition({});
+        active.push_back(item);
+        return item;
+    }
+
+    // `flies` moves one on and tells whether it is still under way; `ended` hears of those that are not.
+    template <class Flies, class Ended>
+    void Step(const Flies& flies, const Ended& ended) {
+        for (size_t i = 0; i < active.size();) {
+            engine::Ref<T> item = active[i];
+            bool stays = false;
+            if (item) engine::Guard("fly", [&] { stays = flies(*item); });
+            if (stays) {
+                ++i;
+                continue;
+            }
+            active.erase(active.begin() + static_cast<std::ptrdiff_t>(i));
+            if (!item) continue;
+            Hide(*item);
+            ended(*item);
+        }
+    }
+    template <class Flies>
+    void Step(const Flies& flies) {
+        Step(flies, [](T&) {});
+    }
+
+    // All that are under way stop where they are.
+    void Stop() {
+        for (const auto& item : std::exchange(active, {})) {
+            if (item) Hide(*item);
+        }
+    }
+    // For when their canvas goes.
+    void Forget() {
+        active.clear();
+        idle.clear();
+    }
+
+    const std::vector<engine::Ref<T>>& Active() const { return active; }
+
+private:
+    static T* Make(const std::string& prefab, engine::Transform* parent) {
+        engine::SceneObject* object = parent ? CoreEntry::gResLoader()->ClonePre(prefab) : nullptr;
+        T* item = object ? object->GetComponent<T>() : nullptr;
+        if (!item) return engine::Runtime::Current().Destroy(object), nullptr;
+        object->GetTransform().SetParent(parent, false);
+        object->GetTransform().SetLocalScale({1, 1, 1});
+        object->SetActive(true);
+        return item;
+    }
+    void Hide(T& item) {
+        CommonTools::SetRenderActive(item.GetTransform(), false);
+        idle.push_back(&item);
+    }
+
+    std::vector<engine::Ref<T>> active, idle;
+};
+
+// A canvas of the UI's camera that stays when the scene changes; none when it cannot be had.
+engine::Transform* MakeFlyRoot(const std::string& prefab, const std::string& name, int32_t sortingOrder);
+
+}  // namespace QEND

@@ -1,0 +1,94 @@
+#include "hud/FlyText.h"
+
+#include "actor/ActorMgr.h"
+#include "actor/PlayerObj.h"
+#include "config/CommonConfig.h"
+#include "config/ConfigManager.h"
+#include "core/CommonTools.h"
+#include "core/CoreEntry.h"
+#include "engine/math/Random.h"
+#include "fx/CameraMgr.h"
+
+namespace QEND {
+
+void FlyText::Describe(engine::Type<FlyText>& type) {
+    using Self = FlyText;
+    type.Base<OverWorld>()
+        .Field("AniCurve", &Self::AniCurve)
+        .Field("ShowText", &Self::ShowText)
+        .Field("ShowImg", &Self::ShowImg)
+        .State("AniStart", &Self::AniStart)
+        .State("FlyType", &Self::FlyType)
+        .State("StartPosition", &Self::StartPosition)
+        .State("BindPosition", &Self::BindPosition)
+        .State("Inverse", &Self::Inverse)
+        .Method("Init", &Self::Init)
+        .Method("InitBindPosition", &Self::InitBindPosition)
+        .Method("GetRandomPosition", &Self::GetRandomPosition)
+        .Method("SetShowImgActive", &Self::SetShowImgActive)
+        .Method("UpdateBindPosition", &Self::UpdateBindPosition)
+        .Method("GetAnimationPos", &Self::GetAnimationPos)
+        .Method("GetAnimationScale", &Self::GetAnimationScale)
+        .Method("GetAnimationAlpha", &Self::GetAnimationAlpha)
+        .Method("GetAnimationTime", &Self::GetAnimationTime);
+}
+
+void FlyText::Init(engine::SceneObject* owner, const std::string& text, FlyTextType kind, int32_t) {
+    FlyType = kind;
+    if (ShowText) ShowText->SetText(text);
+    mOwner = owner;
+    Inverse = false;
+    flies = true;
+    InitBindPosition();
+    GetRandomPosition();
+    SetShowImgActive(false);
+}
+
+void FlyText::InitBindPosition() {
+    mBindTran = nullptr;
+    auto* actor = mOwner ? mOwner->GetComponent<ActorObj>() : nullptr;
+    if (!actor) return;
+    const engine::Transform& body = mOwner->GetTransform();
+    auto node = Column<std::string>(ConfigManager::Instance().Common().GetModelConfig(actor->resid), "beHitPoint");
+    if (!node.empty()) mBindTran = CommonTools::DeepFindChild(body, node);
+    if (!mBindTran) mBindTran = CommonTools::DeepFindChild(body, "E_top");
+    BindPosition = mBindTran ? mBindTran->Position() : body.Position();
+    UpdateBindPosition();
+
+    auto camera = CoreEntry::gCameraMgr()->MainCamera();
+    ActorObj* player = CoreEntry::gActorMgr()->MainPlayer.Get();
+    if (!camera || !player || actor == player) return;
+    Inverse = camera->WorldToScreen(body.Position()).x < camera->WorldToScreen(player->GetTransform().Position()).x;
+}
+
+void FlyText::GetRandomPosition() {
+    auto& random = engine::Random::OfThread();
+    StartPosition = {static_cast<float>(random.Range(0, 10) - 10), static_cast<float>(random.Range(0, 20) - 10)};
+}
+
+void FlyText::SetShowImgActive(bool shown) {
+    if (ShowImg) ShowImg->Owner().SetActive(shown);
+}
+
+void FlyText::UpdatePosition() {
+    if (flies) UpdateBindPosition();
+}
+
+engine::Vec2 FlyText::GetAnimationPos(float time) const {
+    constexpr float unit = 100;
+    return AniCurve ? AniCurve->PositionAt(time) * unit : engine::Vec2();
+}
+
+bool FlyText::Move(double now) {
+    const auto time = static_cast<float>(now - AniStart);
+    const engine::Vec2 way = GetAnimationPos(time);
+    if (ShowText) {
+        ShowText->GetTransform().SetLocalPosition(
+            {StartPosition.x + (Inverse ? -way.x : way.x), StartPosition.y + way.y, 0});
+        if (AniCurve) AniCurve->Apply(*ShowText, time);
+    }
+    flies = time <= GetAnimationTime();
+    return flies;
+}
+
+}  // namespace QEND

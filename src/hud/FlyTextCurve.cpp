@@ -1,0 +1,30 @@
+#include "hud/FlyTextCurve.h"
+
+#include <algorithm>
+
+namespace QEND {
+
+void FlyTextCurve::Describe(engine::Type<FlyTextCurve>& type) {
+    type.Base<engine::Component>()
+        .Field("PosXCurve", &FlyTextCurve::PosXCurve)
+        .Field("PosYCurve", &FlyTextCurve::PosYCurve)
+        .Field("ScaleCurve", &FlyTextCurve::ScaleCurve)
+        .Field("AlphaCurve", &FlyTextCurve::AlphaCurve)
+        .Method("GetAnimationTime", &FlyTextCurve::GetAnimationTime);
+}
+
+float FlyTextCurve::GetAnimationTime() const {
+    float last = 0;
+    for (const auto& curve : {PosXCurve, PosYCurve, ScaleCurve, AlphaCurve}) {
+        if (curve) last = std::max(last, curve->LastTime());
+    }
+    return last;
+}
+
+void FlyTextCurve::Apply(engine::Graphic& shown, float time) const {
+    const float scale = ScaleAt(time);
+    shown.GetTransform().SetLocalScale({scale, scale, scale});
+    shown.SetAlpha(AlphaAt(time));
+}
+
+}  // namespace QEND

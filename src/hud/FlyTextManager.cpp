@@ -1,0 +1,269 @@
+#include "hud/FlyTextManager.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "actor/ActorMgr.h"
+#include "actor/PlayerObj.h"
+#include "config/ConfigManager.h"
+#include "config/SkillConfig.h"
+#include "core/EventMgr.h"
+#include "core/LuaMgr.h"
+#include "engine/text/Format.h"
+#include "hud/FixedFlyManager.h"
+#include "net/msg/Skill.h"
+#include "ui/MyLoc.h"
+
+namespace QEND {
+namespace {
+
+using Kind = FlyTextType;
+
+constexpr const char* rootPrefab = "UI/Prefabs/FlyText/FirstRes/FlyTextRoot";
+constexpr int32_t sortingOrder = 502;
+constexpr size_t mostWaiting = 100;
+
+constexpr const char* m_FlyTextPath[] = {
+    "UI/Prefabs/FlyText/FirstRes/FlyText_Monster", "UI/Prefabs/FlyText/FirstRes/FlyText_Player",
+    "UI/Prefabs/FlyText/FirstRes/FlyText_Crit",    "UI/Prefabs/FlyText/FlyText_HP",
+    "UI/Prefabs/FlyText/FirstRes/FlyText_Miss",    "UI/Prefabs/FlyText/FlyText_Special",
+    "UI/Prefabs/FlyText/FlyText_Huanling",         "UI/Prefabs/FlyText/FlyText_Mochong",
+    "UI/Prefabs/FlyText/FlyText_VipEquip",         "UI/Prefabs/FlyText/FlyText_VipEquipNum",
+};
+static_assert(std::size(m_FlyTextPath) == static_cast<size_t>(Kind::Max));
+
+constexpr const char* criticalHit = "CS.FlyTextManager.315.0";
+
+// Skills whose hits look the same whatever they do.
+struct OwnLook {
+    int32_t showtype;
+    Kind kind;
+    const char *heals, *hurts;
+};
+constexpr OwnLook ownLooks[] = {
+    {63, Kind::Mochong, "CS.FlyTextManager.213.0", "CS.FlyTextManager.217.0"},
+    {69, Kind::Huanling, "CS.FlyTextManager.232.0", "CS.FlyTextManager.236.0"},
+};
+
+// What the bits of a hit say, in this order. With the amount, a text stands for the plain number too.
+struct Effect {
+    EFFECTMASK bit;
+    const char* text;
+    Kind kind;
+    bool amount, othersOnly;
+};
+constexpr Effect effects[] = {
+    {SUPER, "CS.FlyTextManager.289.0", Kind::Special, true, true},
+    {IGDEF, "CS.FlyTextManager.302.0", Kind::Special, true, true},
+    {CRIT, criticalHit, Kind::Crit, true, false},
+    {IGNORE, "CS.FlyTextManager.324.0", Kind::Buff, false, false},
+    {MISS, "CS.BaseAttr.122.0", Kind::Buff, false, false},
+    {BLOCKED, "CS.FlyTextManager.340.0", Kind::Buff, false, false},
+    {IMMUNITY, "CS.FlyTextManager.348.0", Kind::Buff, false, false},
+    {REFLEX, "CS.FlyTextManager.356.0", Kind::Special, false, false},
+    {RAMPAGE, "CS.FlyTextManager.364.0", Kind::Buff, false, false},
+    {REALM, "CS.FlyTextManager.374.0", Kind::Special, false, true},
+};
+
+// The equipment of VIPs; scripts may have other names for its parts.
+struct VipEffect {
+    EFFECTMASK bit;
+    const char *text, *part;
+};
+constexpr VipEffect vipEffects[] = {
+    {DIAMONDS, "CS.FlyTextManager.466.0", "1"},
+    {KING, "CS.FlyTextManager.485.0", "2"},
+    {SUPREME, "CS.FlyTextManager.504.0", "3"},
+};
+
+std::string VipText(const VipEffect& effect) {
+    std::string text = MyLoc::Get(effect.text);
+    engine::Guard("Common.FlyTextMapping", [&] {
+        using Mapping = engine::Callback<std::string(int32_t, std::string)>;
+        auto mapping = CoreEntry::gLuaMgr()->Globals()->GetPath<Mapping>("Common.FlyTextMapping");
+        if (mapping) text = mapping(static_cast<int32_t>(Kind::VipEquip), effect.part);
+    });
+    return text;
+}
+
+double Now() { return engine::Runtime::Current().Time().unscaledTime; }
+
+int64_t Whole(double value) {
+    constexpr double most = 9e18;
+    return std::isnan(value) ? 0 : static_cast<int64_t>(std::clamp(value, -most, most));
+}
+
+}  // namespace
+
+struct FlyTextManager::Hit {
+    engine::SceneObject* target;
+    bool onPlayer;
+    int32_t flags;
+    int64_t damage;  // as it is shown
+};
+
+void FlyTextManager::Describe(engine::Type<FlyTextManager>& type) {
+    using Self = FlyTextManager;
+    type.Base<IModule>()
+        .StaticProperty("flyText", &Self::flyText)
+        .Constant("BIND_NAME", BIND_NAME)
+        .Static("Newer", &Self::Newer)
+        .Static("CloseAllFlyText", &Self::CloseAllFlyText)
+        .Property("FlyTextRoot", &Self::FlyTextRoot)
+        .Method("InitFlyText", &Self::InitFlyText)
+        .Method("OnSkillEffect", &Self::OnSkillEffect)
+        .Method("OnFlyTextEvent", &Self::OnFlyTextEvent)
+        .Static("CheckHP", &Self::CheckHP)
+        .Static("CheckMask", &Self::CheckMask)
+        .Method("CheckPetSkillDamage", &Self::CheckPetSkillDamage)
+        .Method("AddProcessInfo", &Self::AddProcessInfo)
+        .Method("ShowText", &Self::ShowText)
+        .Method("DoProcessInfo", &Self::DoProcessInfo)
+        .Method("UpdateFlyText", &Self::UpdateFlyText);
+}
+
+bool FlyTextManager::LoadSrv(IModuleServer& server) {
+    static_cast<ModuleServer&>(server).GFlyTextMgr = this;
+    return true;
+}
+
+void FlyTextManager::InitializeSrv() {
+    CoreEntry::gEventMgr()->AddListener(GE_FLYTEXT, {this, &FlyTextManager::OnFlyTextEvent});
+    CoreEntry::gEventMgr()->AddListener(GE_SC_SKILLEFFECT, {this, &FlyTextManager::OnSkillEffect});
+    InitFlyText();
+}
+
+void FlyTextManager::InitFlyText() {
+    for (auto& pool : texts) pool.Forget();
+    mPlayerInfo.infos.clear();
+    mPlayerBuffInfo.infos.clear();
+}
+
+engine::Transform* FlyTextManager::FlyTextRoot() {
+    if (!m_FlyTextRoot) m_FlyTextRoot = MakeFlyRoot(rootPrefab, "FlyTextRoot", sortingOrder);
+    return m_FlyTextRoot.Get();
+}
+
+void FlyTextManager::CloseAllFlyText() {
+    FlyTextManager* self = flyText();
+    if (!self) return;
+    FixedFlyManager::CloseAllFixedFly();
+    self->InitFlyText();
+    if (self->m_FlyTextRoot) engine::Runtime::Current().Destroy(&self->m_FlyTextRoot->Owner());
+    self->m_FlyTextRoot = nullptr;
+}
+
+// --- What to show
+
+int64_t FlyTextManager::CheckHP(ActorObj* actor, int64_t damage) {
+    if (!actor || !actor->mBaseAttr) return damage;
+    const auto left = static_cast<int64_t>(actor->mBaseAttr->CurHP());
+    if (damage > 0) return left > 0 ? std::min(left, damage) : damage;
+    return std::max(damage, std::min<int64_t>(0, left - static_cast<int64_t>(actor->mBaseAttr->MaxHP())));
+}
+
+void FlyTextManager::OnSkillEffect(GameEvent, EventParameter* parameter) {
+    auto record = parameter ? parameter->msgParameter.As<MsgData_sCastEffect>() : nullptr;
+    ActorObj* target = record ? CoreEntry::gActorMgr()->GetActorByServerID(record->TargetID) : nullptr;
+    if (!target) return;
+    const Hit hit{&target->Owner(), target->mActorType == AT_LOCAL_PLAYER, record->Flags,
+                  CheckHP(target, Whole(record->Damage))};
+    skillCfg = ConfigManager::Instance().Skill().GetSkillConfig(record->SkillID);
+    const auto look = std::ranges::find(ownLooks, Column<int32_t>(skillCfg, "showtype"), &OwnLook::showtype);
+    if (look != std::end(ownLooks)) {
+        const char* text = hit.damage < 0 ? look->heals : look->hurts;
+        if (hit.damage != 0) Show(hit, MyLoc::Format(text, std::abs(hit.damage)), look->kind);
+    } else if (hit.flags == 0) {
+        ShowAmount(hit);
+    } else {
+        ShowEffects(hit);
+    }
+}
+
+void FlyTextManager::ShowAmount(const Hit& hit) {
+    if (hit.damage < 0) Show(hit, "+" + std::to_string(-hit.damage), Kind::AddHP);
+    if (hit.damage > 0) Show(hit, std::to_string(hit.damage), hit.onPlayer ? Kind::PlayerNormal : Kind::MonsterNormal);
+}
+
+void FlyTextManager::ShowEffects(const Hit& hit) {
+    bool marked = false;
+    for (const Effect& effect : effects) {
+        if (!CheckMask(hit.flags, effect.bit) || (effect.othersOnly && hit.onPlayer)) continue;
+        if (effect.amount && hit.damage == 0) continue;
+        Show(hit, effect.amount ? MyLoc::Format(effect.text, hit.damage) : MyLoc::Get(effect.text), effect.kind);
+        marked |= effect.amount;
+    }
+    if (!marked && (hit.flags & (KILL | KNOCKBACK))) ShowAmount(hit);
+    for (const VipEffect& effect : vipEffects) {
+        if (!CheckMask(hit.flags, effect.bit)) continue;
+        Show(hit, VipText(effect) + (hit.damage > 0 ? std::to_string(hit.damage) : ""), Kind::VipEquip);
+    }
+}
+
+void FlyTextManager::OnFlyTextEvent(GameEvent, EventParameter* parameter) {
+    if (!parameter) return;
+    const auto kind = static_cast<Kind>(parameter->intParameter);
+    const int64_t value = parameter->intParameter1;
+    engine::SceneObject* owner = parameter->goParameter.Get();
+    std::string text;
+    if (kind == Kind::Buff || kind == Kind::Special) {
+        if (parameter->objParameter.GetKind() == engine::Value::Kind::Text)
+            text = engine::FromValue<std::string>(parameter->objParameter);
+    } else if (kind <= Kind::AddHP) {
+        if (value == 0) return;
+        text = kind == Kind::Crit    ? MyLoc::Format(criticalHit, value)
+               : kind == Kind::AddHP ? "+" + std::to_string(-value)
+                                     : std::to_string(value);
+    }
+    if (kind != Kind::Buff) return ShowText(owner, text, kind, parameter->intParameter2);
+    auto& waiting = mPlayerBuffInfo.infos;
+    if (waiting.size() < mostWaiting && std::ranges::find(waiting, text, &FlyTextInfo::text) == waiting.end())
+        waiting.push_back({kind, owner, text, parameter->intParameter2});
+}
+
+// --- Showing it
+
+void FlyTextManager::Show(const Hit& hit, const std::string& text, Kind kind) {
+    AddProcessInfo(hit.onPlayer, hit.target, text, kind, 0);
+}
+
+void FlyTextManager::AddProcessInfo(bool isPlayer, engine::SceneObject* owner, const std::string& text, Kind kind,
+                                    int32_t isGood) {
+    if (!isPlayer) return ShowText(owner, text, kind, isGood);
+    if (mPlayerInfo.infos.size() < mostWaiting) mPlayerInfo.infos.push_back({kind, owner, text, isGood});
+}
+
+void FlyTextManager::ShowText(engine::SceneObject* owner, const std::string& text, Kind kind, int32_t isGood) {
+    const auto index = static_cast<size_t>(kind);
+    if (index >= texts.size()) return;
+    FlyText* shown = texts[index].Take(m_FlyTextPath[index], FlyTextRoot());
+    if (!shown) return;
+    shown->AniStart = Now();
+    shown->Init(owner, text, kind, isGood);
+    shown->SetShowImgActive(CheckPetSkillDamage());
+    shown->Move(shown->AniStart);
+}
+
+void FlyTextManager::ShowNext(Waiting& waiting) {
+    if (waiting.infos.empty() || Now() - waiting.last <= waiting.gap) return;
+    const FlyTextInfo next = std::move(waiting.infos.front());
+    waiting.infos.pop_front();
+    waiting.last = Now();
+    ShowText(next.owner.Get(), next.text, next.flyType, next.isGood);
+}
+
+void FlyTextManager::DoProcessInfo() {
+    ShowNext(mPlayerInfo);
+    ShowNext(mPlayerBuffInfo);
+}
+
+void FlyTextManager::UpdateFlyText() {
+    for (auto& pool : texts) pool.Step([now = Now()](FlyText& text) { return text.Move(now); });
+}
+
+void FlyTextManager::OnFrame() {
+    DoProcessInfo();
+    UpdateFlyText();
+}
+
+}  // namespace QEND

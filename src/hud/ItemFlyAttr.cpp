@@ -1,0 +1,109 @@
+#include "hud/ItemFlyAttr.h"
+
+#include "engine/object/Runtime.h"
+#include "hud/FlyAttrManager.h"
+
+namespace QEND {
+namespace {
+
+void SetWidth(const engine::Ref<engine::RectTransform>& rect, int64_t width) {
+    if (rect) rect->SetSizeDelta({static_cast<float>(width), rect->SizeDelta().y});
+}
+
+}  // namespace
+
+// --- The curve
+
+void FlyAttrCurve::Describe(engine::Type<FlyAttrCurve>& type) {
+    type.Base<TipCurve>()
+        .Field("AlphaShow", &FlyAttrCurve::AlphaShow)
+        .Field("SelfRT", &FlyAttrCurve::SelfRT)
+        .Method("Init", &FlyAttrCurve::Init)
+        .Method("Evaluate", &FlyAttrCurve::Evaluate);
+}
+
+void FlyAttrCurve::Init(float x, float y, float delay) {
+    mStart = {x, y};
+    mDuration = GetAnimationTime();
+    mCount = 0;
+    mEnd = false;
+    mDelay = delay;
+    Evaluate(0);
+    SetScale(delay > 0 ? 0 : 1);
+}
+
+void FlyAttrCurve::SetScale(float scale) { GetTransform().SetLocalScale({scale, scale, scale}); }
+
+void FlyAttrCurve::Evaluate(float t) {
+    if (SelfRT)
+        SelfRT->SetAnchoredPosition(
+            {mStart.x + PosUnit.x * PosXCurve->Evaluate(t), mStart.y + PosUnit.y * PosYCurve->Evaluate(t)});
+    const float scale = ScaleCurve->Evaluate(t);
+    GetTransform().SetLocalScale({scale, scale, 1});
+    if (AlphaShow) AlphaShow->alpha = AlphaCurve->Evaluate(t);
+}
+
+void FlyAttrCurve::OnFrame() {
+    if (mEnd) return;
+    const auto step = static_cast<float>(engine::Runtime::Current().Time().step);
+    if (mDelay > 0) {
+        mDelay -= step;
+        if (mDelay <= 0) Evaluate(0);
+        return;
+    }
+    mCount += step;
+    Evaluate(mCount);
+    if (mCount <= mDuration) return;
+    mEnd = true;
+    if (FlyAttrManager* manager = FlyAttrManager::flyAttr()) manager->RemoveFlyAttr(GetComponent<ItemFlyAttr>());
+}
+
+// --- What it says
+
+void ItemFlyAttr::Describe(engine::Type<ItemFlyAttr>& type) {
+    using Self = ItemFlyAttr;
+    type.Base<engine::Component>()
+        .Field("NameText", &Self::NameText)
+        .Field("ValueText", &Self::ValueText)
+        .Field("AniCurve", &Self::AniCurve)
+        .Field("Scroll", &Self::Scroll)
+        .Field("ChangeText", &Self::ChangeText)
+        .Field("EffectFire", &Self::EffectFire)
+        .Field("Effect", &Self::Effect)
+        .Field("PowerBackLeft", &Self::PowerBackLeft)
+        .Field("PowerBackRight", &Self::PowerBackRight)
+        .State("ShowType", &Self::ShowType)
+        .Method("Init", &Self::Init);
+}
+
+void ItemFlyAttr::Init(BasicAttrEnum type, int64_t oldValue, int64_t newValue, float x, float y, float delay) {
+    const int64_t difference = newValue - oldValue;
+    const std::string change = (difference > 0 ? "+" : "") + std::to_string(difference);
+    if (type == BasicAttrEnum::Power) {
+        ShowPower(oldValue, newValue, change);
+    } else {
+        if (NameText) NameText->SetText(BaseAttr::GetBasicAttrName(type));
+        if (ValueText) ValueText->SetText(change);
+    }
+    mType = type;
+    if (AniCurve) AniCurve->Init(x, y, delay);
+}
+
+void ItemFlyAttr::ShowPower(int64_t oldValue, int64_t newValue, const std::string& change) {
+    constexpr int64_t digit = 30;
+    if (Scroll) {
+        Scroll->SetValue(oldValue, false);
+        Scroll->SetValue(newValue, true);
+    }
+    if (ChangeText) ChangeText->SetText(change);
+    const int64_t longest = std::max(oldValue, newValue);
+    const std::string written =
+        NumberScrollPower::TextOfScripts(static_cast<double>(longest)).value_or(std::to_string(longest));
+    const int64_t width = digit * static_cast<int64_t>(written.size());
+    if (Scroll) SetWidth(&engine::RectTransform::Of(Scroll->Owner()), width);
+    SetWidth(PowerBackLeft, width / 2 + 100);
+    SetWidth(PowerBackRight, digit * static_cast<int64_t>(change.size()) + width / 2 + 70);
+    if (EffectFire) EffectFire->Play();
+}
+
+}  // namespace QEND

@@ -1,0 +1,78 @@
+#include "ui/NumberScroll.h"
+
+#include <charconv>
+#include <cmath>
+
+#include "core/CoreEntry.h"
+#include "core/LuaMgr.h"
+#include "engine/object/Runtime.h"
+#include "engine/type/Callback.h"
+
+namespace QEND {
+
+void NumberScroll::Describe(engine::Type<NumberScroll>& type) {
+    using Self = NumberScroll;
+    type.Base<engine::MeshEffect>()
+        .Field("TextShow", &Self::TextShow)
+        .Field("ScrollTime", &Self::ScrollTime)
+        .Field("Type", &Self::Type)
+        .Property("Value", &Self::Value, static_cast<void (Self::*)(int64_t)>(&Self::SetValue))
+        .Method<Self, void, int64_t, bool>("SetValue", &Self::SetValue)
+        .Method("Update", &Self::OnFrame);
+}
+
+void NumberScroll::OnCreated() {
+    if (!TextShow) TextShow = GetComponent<engine::Text>();
+}
+
+void NumberScroll::SetValue(int64_t value, bool ani) {
+    mOldValue = std::exchange(mValue, value);
+    mScrollCount = ani ? std::max(0.1f, ScrollTime) : 0;
+    if (ani) return;
+    mOldValue = value;
+    Show(value);
+}
+
+void NumberScroll::OnFrame() {
+    if (mScrollCount <= 0) return;
+    const float total = std::max(0.1f, ScrollTime);
+    mScrollCount = std::max(0.0f, mScrollCount - static_cast<float>(engine::Runtime::Current().Time().step));
+    // Doubles alone would lose the last digits of large values.
+    const double left = static_cast<double>(mScrollCount / total);
+    const double way = (static_cast<double>(mOldValue) - static_cast<double>(mValue)) * left;
+    const int64_t shown = mScrollCount > 0 ? static_cast<int64_t>(static_cast<double>(mValue) + way) : mValue;
+    if (shown != mShowValue) Show(shown);
+}
+
+void NumberScroll::Show(int64_t value) {
+    mShowValue = value;
+    if (TextShow) TextShow->SetText(TextOf(value));
+}
+
+void NumberScrollPower::Describe(engine::Type<NumberScrollPower>& type) {
+    type.Base<NumberScroll>().Static("GetPowerText", &NumberScrollPower::GetPowerText);
+}
+
+std::optional<std::string> NumberScrollPower::TextOfScripts(double v) {
+    std::optional<std::string> text;
+    engine::Guard("Common.PowerToText", [&] {
+        using ToText = engine::Callback<std::string(double)>;
+        auto convert = CoreEntry::gLuaMgr()->Globals()->GetPath<ToText>("Common.PowerToText");
+        if (convert) text = convert(v);
+    });
+    return text;
+}
+
+std::string NumberScrollPower::GetPowerText(double v) {
+    const std::optional<std::string> text = TextOfScripts(v);
+    int64_t number = 0;
+    if (text && text->empty()) return "0";
+    if (text) {
+        const char* end = text->data() + text->size();
+        const auto read = std::from_chars(text->data(), end, number);
+        if (read.ec == std::errc() && read.ptr == end) return std::to_string(number);
+    }
+    return std::to_string(static_cast<int64_t>(std::floor(v)));
+}
+
+}  // namespace QEND

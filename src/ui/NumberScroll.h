@@ -1,0 +1,54 @@
+// A number that runs from its old value to a new one within a moment.
+#pragma once
+
+#include <optional>
+
+#include "engine/ui/MeshEffect.h"
+#include "engine/ui/Text.h"
+
+namespace QEND {
+
+class NumberScroll : public engine::MeshEffect {
+public:
+    enum class ScrollType : int32_t { Count = 0, PetBit = 1 };
+
+    static void Describe(engine::Type<NumberScroll>& type);
+
+    // For the template. No text: the one on the same object.
+    engine::Ref<engine::Text> TextShow;
+    float ScrollTime = 0.5f;  // seconds
+    ScrollType Type = ScrollType::Count;
+
+    int64_t Value() const { return mValue; }
+    void SetValue(int64_t value) { SetValue(value, true); }
+    void SetValue(int64_t value, bool ani);
+
+    void OnCreated() override;
+    void OnFrame() override;
+    void ModifyMesh(engine::UiMesh&) override {}
+
+protected:
+    // How a value is written.
+    virtual std::string TextOf(int64_t value) const { return std::to_string(value); }
+
+private:
+    void Show(int64_t value);
+
+    int64_t mValue = 0, mOldValue = 0, mShowValue = 0;
+    float mScrollCount = 0;  // seconds left
+};
+
+// The same for power, which scripts may write in their own way.
+class NumberScrollPower : public NumberScroll {
+public:
+    static void Describe(engine::Type<NumberScrollPower>& type);
+
+    static std::string GetPowerText(double v);
+    // As the scripts write it; none when they leave it to us.
+    static std::optional<std::string> TextOfScripts(double v);
+
+protected:
+    std::string TextOf(int64_t value) const override { return GetPowerText(static_cast<double>(value)); }
+};
+
+}  // namespace QEND

@@ -1,0 +1,47 @@
+// Shows pictures one after another: after a delay, once or again and again, with a pause between the rounds.
+#pragma once
+
+#include "engine/ui/Image.h"
+
+namespace QEND {
+
+class SpriteAnimation : public engine::Component {
+public:
+    static void Describe(engine::Type<SpriteAnimation>& type);
+
+    // For the template. The pictures are `Frames`, or those of "atlas:name" with the numbers from `StartIndex` on, of
+    // two digits at least. Times are in seconds.
+    std::string SpriteName;
+    int32_t StartIndex = 0;
+    int32_t Number = 0;
+    std::vector<engine::Ptr<engine::Sprite>> Frames;
+    float FrameGap = 0.1f, CycleGap = 0, Delay = 0;
+    bool PlayOnAwake = false;
+    bool Loop = false;
+    bool LoopGapShow = false;  // stays in view during the pause
+    bool AutoNativeSize = true;
+    engine::Ref<engine::Image> Show;  // none: the one on the same object
+
+    void Load();
+    void ReLoad(const std::string& spName);
+    void Play();
+    void Stop();
+    void SetShowObj();
+
+    void OnCreated() override;
+    void OnFrame() override;
+
+private:
+    enum class State : uint8_t { Idle, Delay, Frames, Pause };
+
+    void Enter(State state);
+    void ShowFrame(size_t index);
+    void ShowImage(bool shown);
+
+    size_t _index = 0;
+    State _state = State::Idle;
+    float _stateCount = 0;
+    bool isPlaying = true;
+};
+
+}  // namespace QEND

@@ -1,0 +1,234 @@
+// What rises over those who fight, and what the player gains.
+#include "HudWorld.h"
+#include "actor/MonsterObj.h"
+#include "core/EventToUI.h"
+#include "hud/DropUIMgr.h"
+#include "hud/FixedFlyManager.h"
+#include "hud/FlyAttrManager.h"
+#include "hud/FlyTextManager.h"
+#include "hud/ItemFlyAttr.h"
+#include "net/msg/Activity.h"
+#include "net/msg/Skill.h"
+
+namespace QEND {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class FlyTexts : public HudWorld {
+protected:
+    void SetUp() override {
+        HudWorld::SetUp();
+        auto& modules = ModuleServer::MS();
+        auto* root = runtime.Create("ModuleRoot");
+        for (IModule* module : {FlyTextManager::Newer(root), FlyAttrManager::Newer(root), DropUIMgr::Newer(root),
+                                FixedFlyManager::Newer(root)}) {
+            module->LoadSrv(modules);
+            module->InitializeSrv();
+        }
+        player = EnterPlayer();
+        monster = Enter<MonsterObj>(AT_MONSTER, 2, "Snowling", 101);
+        runtime.Step(1);
+        log.Take();
+    }
+
+    static void Hit(const ActorObj& target, int32_t flags, double damage) {
+        auto record = engine::New<MsgData_sCastEffect>();
+        record->TargetID = target.ServerID;
+        record->Flags = flags;
+        record->Damage = damage;
+        CoreEntry::gEventMgr()->TriggerEvent(GE_SC_SKILLEFFECT, EventParameter::Get(record));
+    }
+    // Those to be seen, in the order in which they were made.
+    template <class T>
+    std::vector<std::string> Shown() {
+        std::vector<std::string> texts;
+        for (engine::Component* found : runtime.FindComponents(engine::TypeOf<T>())) {
+            auto* item = static_cast<T*>(found);
+            if (CommonTools::IsRenderActive(item->GetTransform())) texts.push_back(item->ShowText->GetText());
+        }
+        return texts;
+    }
+    std::vector<std::string> After(double seconds) {
+        runtime.Step(seconds);
+        return Shown<FlyText>();
+    }
+
+    PlayerObj* player = nullptr;
+    MonsterObj* monster = nullptr;
+};
+
+TEST_F(FlyTexts, AHitSaysWhatItDid) {
+    const struct {
+        int32_t flags;
+        double damage;
+        std::vector<std::string> shown;
+    } cases[] = {
+        {0, 0, {}},
+        {0, 12.9, {"12"}},
+        {0, 5000, {"100"}},  // no more than there was to lose
+        {0, -30, {}},        // nothing to heal
+        {STIFF, 12, {}},
+        {CRIT | KILL, 12, {"Critical 12"}},
+        {KNOCKBACK, 12, {"12"}},
+        {MISS, 0, {"Dodging"}},
+        {SUPER | BLOCKED, 12, {"Overwhelming 12", "Blocked"}},
+        {KING | KILL, 12, {"12", "King12"}},
+        {0, std::nan(""), {}},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(testing::Message() << "case " << &c - cases);
+        Hit(*monster, c.flags, c.damage);
+        EXPECT_THAT(Shown<FlyText>(), testing::UnorderedElementsAreArray(c.shown));
+        EXPECT_THAT(After(3), IsEmpty());
+    }
+    monster->mBaseAttr->SetCurHP(80);
+    Hit(*monster, 0, -30);
+    EXPECT_THAT(Shown<FlyText>(), ElementsAre("+20"));
+    EXPECT_THAT(Problems(), IsEmpty());
+}
+
+TEST_F(FlyTexts, ThoseOverThePlayerComeOneAfterAnother) {
+    Hit(*player, 0, 1);
+    Hit(*player, SUPER, 2);
+    Hit(*player, 0, 3);
+    EXPECT_THAT(Shown<FlyText>(), IsEmpty());
+    EXPECT_THAT(After(0.05), ElementsAre("1"));
+    EXPECT_THAT(After(0.05), ElementsAre("1"));
+    EXPECT_THAT(After(0.06), ElementsAre("1", "3"));
+
+    for (const char* name : {"Poison", "Haste", "Poison"}) player->SetFlyText(name, 0);
+    EXPECT_THAT(After(2), ElementsAre("Poison"));
+    EXPECT_THAT(After(0.6), testing::UnorderedElementsAre("Poison", "Haste"));
+    EXPECT_THAT(After(3), IsEmpty());
+}
+
+TEST_F(FlyTexts, TheyStayOverTheSpotWhileTheCameraMoves) {
+    monster->GetTransform().SetPosition({-1, 0, 0});
+    Hit(*monster, 0, 5);
+    runtime.Step(0.01);
+    auto* text = runtime.FindComponent<FlyText>();
+    ASSERT_NE(text, nullptr);
+    EXPECT_TRUE(text->Inverse) << "to the left of the player";
+    const engine::Vec3 before = text->GetTransform().Position();
+    monster->GetTransform().SetPosition({3, 0, 0});
+    runtime.Step(0.01);
+    EXPECT_NEAR(text->GetTransform().Position().x, before.x, 1e-3f);
+    camera->GetTransform().SetPosition({-1, 0, -10});
+    runtime.Step(0.01);
+    EXPECT_GT(text->GetTransform().Position().x, before.x);
+}
+
+TEST_F(FlyTexts, AfterTheSceneTheyAreMadeAnew) {
+    Hit(*monster, 0, 5);
+    Hit(*player, 0, 6);
+    FlyTextManager::CloseAllFlyText();
+    EXPECT_THAT(After(1), IsEmpty());
+    Hit(*monster, 0, 7);
+    EXPECT_THAT(Shown<FlyText>(), ElementsAre("7"));
+    EXPECT_THAT(Problems(), IsEmpty());
+}
+
+TEST_F(FlyTexts, GainsRiseAtTheirPlace) {
+    auto gain = [](double exp, int32_t source, double rate) {
+        auto record = engine::New<MsgData_sAddExpInfo>();
+        record->exp = exp;
+        record->src = source;
+        record->rate = rate;
+        CoreEntry::gEventMgr()->TriggerEvent(GE_AddExpInfo, EventParameter::Get(record));
+    };
+    gain(0, 0, 0);
+    gain(999999, 277, 0.5);
+    gain(1234567, 277, 0);
+    runtime.Step(0.1);
+    EXPECT_THAT(Shown<FixedFlyItem>(), ElementsAre("Experience +999999 (50%)"));
+    auto skill = EventParameter::Get(63);
+    skill->stringParameter = "Frost";
+    CoreEntry::gEventMgr()->TriggerEvent(GE_FLY_SKILL, skill);
+    runtime.Step(0.1);
+    EXPECT_THAT(Shown<FixedFlyItem>(), ElementsAre("Experience +999999 (50%)", "Magic key: Frost"));
+    // What waits outlives the scene.
+    FlyTextManager::CloseAllFlyText();
+    runtime.Step(0.3);
+    EXPECT_THAT(Shown<FixedFlyItem>(), ElementsAre("Experience +1230 thousand"));
+    EXPECT_THAT(Problems(), IsEmpty());
+}
+
+TEST_F(FlyTexts, AttributesComeAfterThePower) {
+    BaseAttr::Values before{}, now{};
+    auto change = [&](BasicAttrEnum type, double from, double to) {
+        before[static_cast<size_t>(type)] = from;
+        now[static_cast<size_t>(type)] = to;
+    };
+    change(BasicAttrEnum::Power, 900, 960);
+    change(BasicAttrEnum::Attack, 10.9, 12.1);
+    change(BasicAttrEnum::Defence, 80, 50);
+    change(BasicAttrEnum::Hit, 10.4, 10.9);
+    auto told = EventParameter::Get();
+    told->objParameter = engine::ToValue(FlyAttrManager::GetShowAttr(before));
+    told->objParameter1 = engine::ToValue(FlyAttrManager::GetShowAttr(now));
+    CoreEntry::gEventMgr()->TriggerEvent(GE_FLY_ATTR, told);
+
+    auto shown = [&] {
+        std::vector<std::string> texts;
+        for (engine::Component* found : runtime.FindComponents(engine::TypeOf<ItemFlyAttr>())) {
+            auto* item = static_cast<ItemFlyAttr*>(found);
+            texts.push_back(item->Scroll ? item->Scroll->TextShow->GetText() + " " + item->ChangeText->GetText()
+                                         : item->NameText->GetText() + " " + item->ValueText->GetText());
+        }
+        return texts;
+    };
+    EXPECT_THAT(shown(), ElementsAre("900 +60"));
+    runtime.Step(0.1);
+    EXPECT_THAT(shown(), ElementsAre("912 +60", "Attack +2"));
+    runtime.Step(0.5);
+    EXPECT_THAT(shown(), ElementsAre("960 +60", "Attack +2", "Defence -30"));
+    runtime.Step(3);
+    runtime.Step(0.1);
+    EXPECT_THAT(shown(), IsEmpty());
+    EXPECT_THAT(Problems(), IsEmpty());
+}
+
+TEST_F(FlyTexts, ADropHasItsNameOverItAndFliesIntoTheBag) {
+    auto* drop = runtime.Create("drop");
+    EventToUI::SetArg(Arg1, drop);
+    EventToUI::SetArg(Arg2, std::string("Ore2"));
+    EventToUI::SetArg(Arg3, 99);  // a quality without colours
+    EventToUI::SendEvent("EU_ADD_DROPITEMTEXT");
+    auto* label = runtime.FindComponent<DropText>();
+    ASSERT_NE(label, nullptr);
+    EXPECT_EQ(engine::RectTransform::Of(label->GetTransform().FindChild("Bg")->Owner()).SizeDelta(),
+              (engine::Vec2{36, 25}));
+    const float before = label->GetTransform().Position().x;
+    drop->GetTransform().SetPosition({1, 0, 0});
+    runtime.Step(0.01);
+    EXPECT_GT(label->GetTransform().Position().x, before + 1);
+    EventToUI::SetArg(Arg1, drop);
+    EventToUI::SendEvent("EU_REMOVE_DROPITEMTEXT");
+    EXPECT_FALSE(label->Owner().ActiveSelf());
+
+    auto pick = [&] {
+        EventToUI::SetArg(Arg1, std::string("Common:Gem"));
+        EventToUI::SetArg(Arg2, engine::Vec3{1, 0, 0});
+        EventToUI::SetArg(Arg3, engine::Vec3{300, -200, 0});
+        EventToUI::SetArg(Arg4, std::string("Ore x2"));
+        EventToUI::SetArg(Arg5, 3);
+        EventToUI::SendEvent("EU_SHOW_DROPFLY");
+    };
+    pick();
+    pick();
+    runtime.Step(0.7);
+    EXPECT_EQ(runtime.FindComponent<DropFlyTipItem>(), nullptr) << "still on its way";
+    runtime.Step(0.2);
+    runtime.Step(0.1);
+    EXPECT_EQ(runtime.FindComponents(engine::TypeOf<DropFlyTipItem>()).size(), 1u) << "one after another";
+    runtime.Step(0.9);
+    EXPECT_EQ(runtime.FindComponents(engine::TypeOf<DropFlyTipItem>()).size(), 2u);
+    CoreEntry::gEventMgr()->TriggerEvent(GE_BEGIN_LOADSCENE);
+    for (engine::Component* tip : runtime.FindComponents(engine::TypeOf<DropFlyTipItem>()))
+        EXPECT_FALSE(CommonTools::IsRenderActive(tip->GetTransform()));
+}
+
+}  // namespace
+}  // namespace QEND
