@@ -248,7 +248,7 @@ CollectionInfo* HPBarManager::Find(const Labels& labels, int64_t serverID) {
 
 void HPBarManager::OnGameEventCollectInfoCreate(GameEvent, EventParameter* parameter) {
     auto* plant = ObjectOf<CollectionObj>(parameter);
-    if (!plant || plant->ServerID == 0) return;
+    if (!plant || plant->ServerID == 0 || plant->Name().empty()) return;
     CollectionInfo* label = Find(m_CollectionInfo, plant->ServerID);
     if (!label) label = GetCollectionInfo();
     if (!label) return;

@@ -12,7 +12,6 @@
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/LogMgr.h"
-#include "data/MainRole.h"
 #include "data/PlayerData.h"
 #include "engine/object/Runtime.h"
 #include "ui/AtlasSpriteManager.h"
@@ -242,7 +241,7 @@ void SkillButtonImpl::UpdateSkillIcon() {
 
 void SkillButtonImpl::ResetInfo() {
     defaultSkillID = skillID = 0;
-    if (!CoreEntry::gMorphMgr()->IsInMorph(MainRole::Instance().serverID)) Show(BeautyEffect, false);
+    if (!CoreEntry::gMorphMgr()->IsMorphing()) Show(BeautyEffect, false);
     for (const auto& effect : {CooolEffect, EnergyBall, wangzhevipEffect}) Show(effect, false);
     SetLocked(true);
 }
@@ -286,7 +285,7 @@ void SkillButtonImpl::ShowCooling(float left) {
 
 // The ball empties while the player is transformed, and fills again afterwards.
 void SkillButtonImpl::ShowTransformation() {
-    const bool transformed = CoreEntry::gMorphMgr()->IsInMorph(MainRole::Instance().serverID);
+    const bool transformed = CoreEntry::gMorphMgr()->IsMorphing();
     const float done = transformed ? BeautyChangeTime - fDurTime : fDurTime - BeautyChangeTime;
     const float whole = transformed ? BeautyChangeTime : totalTime - BeautyChangeTime;
     const float share = whole > 0 ? std::clamp(done / whole, 0.0f, 1.0f) : 1;
