@@ -4,6 +4,7 @@
 #include "actor/OtherPlayer.h"
 #include "config/ActorConfig.h"
 #include "config/ConfigManager.h"
+#include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "data/MagicKeyDataMgr.h"
 #include "data/PlayerData.h"
@@ -119,7 +120,10 @@ T* HPBarManager::Make(const char* prefab) {
     T* item = object ? object->GetComponent<T>() : nullptr;
     if (!item) return engine::Runtime::Current().Destroy(object), nullptr;
     auto& rect = engine::RectTransform::Of(*object);
-    if (engine::Transform* root = HPBarRoot()) rect.SetParent(root, false);
+    if (engine::Transform* root = HPBarRoot()) {
+        rect.SetParent(root, false);
+        CommonTools::SetLayer(object, root->Owner().Layer());  // the UI camera draws nothing else
+    }
     rect.SetAnchoredPosition3D({});
     rect.SetLocalScale({1, 1, 1});
     return item;
