@@ -205,7 +205,7 @@ void HPBarManager::OnGameEventCreate(GameEvent, EventParameter* parameter) {
     if (!bar) return;
     mActorHPBar[health] = bar;
     // Whoever comes into the fight stands before those who were there.
-    bar->GetTransform().MakeLast();
+    if (!shown) bar->GetTransform().MakeLast();
     bar->Init(&actor.Owner(), health->HPProgress(), sections, shown);
 }
 
