@@ -80,6 +80,13 @@ void HPBarManager::Describe(engine::Type<HPBarManager>& type) {
         .Method("GetMagicKeyInfo", &Self::GetMagicKeyInfo)
         .Method("RemoveCollectionInfo", &Self::RemoveCollectionInfo)
         .Method("RemoveMagicKeyInfo", &Self::RemoveMagicKeyInfo);
+    type.State("m_CacheHPBar", &Self::m_CacheHPBar)
+        .State("mActorHPBar", &Self::mActorHPBar)
+        .State("m_HPBarRoot", &Self::m_HPBarRoot)
+        .State("m_CacheCollectionInfo", &Self::m_CacheCollectionInfo)
+        .State("m_CollectionInfo", &Self::m_CollectionInfo)
+        .State("m_CacheMagicKeyInfo", &Self::m_CacheMagicKeyInfo)
+        .State("m_MagicKeyInfo", &Self::m_MagicKeyInfo);
     type.Method("OnGameEventCreate", &Self::OnGameEventCreate)
         .Method("OnGameEventDestory", &Self::OnGameEventDestory)
         .Method("OnGameEventUpdate", &Self::OnGameEventUpdate)

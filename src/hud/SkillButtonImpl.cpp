@@ -54,7 +54,17 @@ void SkillButtonImpl::Describe(engine::Type<SkillButtonImpl>& type) {
         .State("totalTime", &Self::totalTime)
         .State("fBeginTime", &Self::fBeginTime)
         .State("BeautyChangeTime", &Self::BeautyChangeTime)
-        .State("BeautyOpenLevel", &Self::BeautyOpenLevel);
+        .State("BeautyOpenLevel", &Self::BeautyOpenLevel)
+        .State("fDurTime", &Self::fDurTime)
+        .State("m_LastShowCD", &Self::m_LastShowCD)
+        .State("bCDCool", &Self::bCDCool)
+        .State("m_isPressed", &Self::m_isPressed)
+        .State("m_isDrag", &Self::m_isDrag)
+        .State("m_sendRatio", &Self::m_sendRatio)
+        .State("m_nPlayerID", &Self::m_nPlayerID)
+        .State("isDisable", &Self::isDisable)
+        .State("publicCD", &Self::publicCD)
+        .State("bPublicCDEnable", &Self::bPublicCDEnable);
     type.Method("RegisterEvent", &Self::RegisterEvent)
         .Method("UnRegisterEvent", &Self::UnRegisterEvent)
         .Method("OnEvent", &Self::OnEvent)
@@ -112,7 +122,10 @@ void SkillButtonImpl::OnFirstFrame() {
     if (buttonindex != Transformation) ShowCountdown(false);
 }
 
-void SkillButtonImpl::OnEnabled() { m_isPressed = m_isDrag = m_answered = bCDCool = false; }
+void SkillButtonImpl::OnEnabled() {
+    m_isPressed = m_isDrag = m_answered = bCDCool = isDisable = false;
+    bPublicCDEnable = true;
+}
 
 void SkillButtonImpl::Show(const engine::Ref<engine::Transform>& effect, bool shown) {
     if (effect) effect->Owner().SetActive(shown);
