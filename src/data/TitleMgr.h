@@ -10,6 +10,9 @@ namespace QEND {
 
 class TitleMgr : public engine::Record {
 public:
+    static void Describe(engine::Type<TitleMgr>& type) {
+        type.StaticProperty("Instance", &TitleMgr::Instance).Method("GetCurLordText", &TitleMgr::GetCurLordText);
+    }
     static TitleMgr& Instance() { return engine::Shared<TitleMgr>(); }
 
     // The name of a rank, with `bColor` in the colour of its quality; empty when there is none.

@@ -6,6 +6,7 @@
 #include "data/PlayerData.h"
 #include "data/RoleUtility.h"
 #include "data/SecretDuplDataMgr.h"
+#include "data/TitleMgr.h"
 #include "engine/type/TypeList.h"
 
 namespace QEND {
@@ -18,6 +19,7 @@ void AddDataTypes(engine::TypeList& types) {
         .Add<BagType>()
         .Add<ShopData>()
         .Add<TeamData>()
+        .Add<TitleMgr>()
         .Add<GuildData>()
         .Add<EquipDataMgr>()
         .Add<EquipPosInfo>()

@@ -1,8 +1,6 @@
 #include "hud/CollectionInfo.h"
 
 #include "actor/ActorObj.h"
-#include "config/ConfigManager.h"
-#include "config/MapConfig.h"
 #include "core/CommonTools.h"
 #include "core/LogMgr.h"
 #include "scene/CollectionObj.h"
@@ -31,9 +29,7 @@ void CollectionInfo::OnCreated() { SelfRT = &engine::RectTransform::Of(GetTransf
 void CollectionInfo::Init(engine::SceneObject* owner) {
     if (!owner) return;
     auto* plant = owner->GetComponent<CollectionObj>();
-    Init(owner, plant
-                    ? Column<std::string>(ConfigManager::Instance().Map().GetCollectionConfig(plant->ConfigID), "name")
-                    : "test");
+    Init(owner, plant ? plant->Name() : "test");
 }
 
 void CollectionInfo::Init(engine::SceneObject* owner, const std::string& name) {

@@ -15,6 +15,7 @@
 #include "data/TitleMgr.h"
 #include "engine/object/Runtime.h"
 #include "scene/MapMgr.h"
+#include "scene/StatueObj.h"
 #include "session/Account.h"
 #include "ui/AtlasSpriteManager.h"
 #include "ui/MyLoc.h"
@@ -31,7 +32,7 @@ struct Relation {
     explicit Relation(const OtherPlayer& other) {
         const PlayerData& player = PlayerData::Instance();
         const int64_t id = other.ServerID;
-        const int32_t own = player.BaseAttr->Faction, status = 0;
+        const int32_t own = player.BaseAttr->Faction, status = other.PKStatus();
         bothCamps = IsCamp(own) && IsCamp(other.Faction);
         sameCamp = bothCamps && own == other.Faction;
         camp = bothCamps ? other.Faction : 0;
@@ -123,6 +124,14 @@ void HPBar::Describe(engine::Type<HPBar>& type) {
         .State("BindNode", &HPBar::BindNode)
         .State("BarType", &HPBar::BarType)
         .State("SelfRT", &HPBar::SelfRT)
+        .State("statueObj", &HPBar::statueObj)
+        .State("m_CurValue", &HPBar::m_CurValue)
+        .State("m_MoveValue", &HPBar::m_MoveValue)
+        .State("m_AniSpeed", &HPBar::m_AniSpeed)
+        .State("lordName", &HPBar::lordName)
+        .State("playerName", &HPBar::playerName)
+        .State("playerLvl", &HPBar::playerLvl)
+        .State("self", &HPBar::self)
         .Method("Init", &HPBar::Init)
         .Method("SetValue", &HPBar::SetValue)
         .Method("UpdateHPShow", &HPBar::UpdateHPShow)
@@ -168,7 +177,8 @@ void HPBar::Init(engine::SceneObject* owner, float value, int32_t, bool ani) {
 
     const BaseAttr& attr = *e->mBaseAttr;
     const ActorType kind = e->mActorType;
-    self = kind == AT_LOCAL_PLAYER || (kind != AT_PET && ArenaMgr::Instance().IsArenaFight());
+    statueObj = owner->GetComponent<StatueObj>();
+    self = kind == AT_LOCAL_PLAYER || (kind != AT_PET && ArenaMgr::Instance().IsArena());
     lordName = TitleMgr::Instance().GetCurLordText(attr.Lord, true);
     playerName = Plain(attr.Name);
     playerLvl = attr.Level();
@@ -181,7 +191,8 @@ void HPBar::Init(engine::SceneObject* owner, float value, int32_t, bool ani) {
 
     if (self) {
         InitPKStatus(PlayerData::Instance().CurPKState);
-        ShowTitle(CoreEntry::gLuaMgr()->Globals()->GetPath<int32_t>("ModelManager.HeroTitleModel.IDWear"));
+        ShowTitle(statueObj ? attr.HeroTitle
+                            : CoreEntry::gLuaMgr()->Globals()->GetPath<int32_t>("ModelManager.HeroTitleModel.IDWear"));
         return;
     }
     switch (kind) {
@@ -208,9 +219,14 @@ void HPBar::Init(engine::SceneObject* owner, float value, int32_t, bool ani) {
 void HPBar::SetPetLevel(ActorObj* actor) {
     auto* pet = actor && actor->mActorType == AT_PET ? dynamic_cast<PetObj*>(actor) : nullptr;
     if (!pet) return;
-    const std::string master = Plain(pet->m_MasterActor ? pet->m_MasterActor->mBaseAttr->Name : "");
+    const ConfigRow& row = pet->PetConfig();
+    const std::string master = Plain(pet->OwnName);
+    auto describe = Script<std::string(int32_t, int32_t, std::string, int32_t, engine::Ref<engine::Text>)>(
+        "ModelManager.HeroModel.GetHeroDesc");
+    if (describe)
+        return Write(NameText, describe(Column<int32_t>(row, "id"), pet->Starlevel, master, pet->Qua, LordText));
     Write(LordText, "");
-    Write(NameText, MyLoc::Format("CS.HPBar.477.0", Plain(pet->mBaseAttr->Name), master));
+    Write(NameText, MyLoc::Format("CS.HPBar.477.0", Column<std::string>(row, "name"), master));
 }
 
 void HPBar::ShowTitle(int32_t id) {
@@ -234,7 +250,10 @@ void HPBar::SetNameTextValue(const std::string& rgb) {
         name = engine::Format("<color=#{0}>[{1}]{2}</color>", rgb, Account::Instance().ServerId, playerName);
     else
         name = engine::Format("<color=#{0}>{1}</color>", rgb, playerName);
-    Write(NameText, lordName + " " + name);
+    if (statueObj)
+        Write(NameText, lordName + name + Plain(statueObj->mBaseAttr->GuildName));
+    else
+        Write(NameText, lordName + " " + name);
 }
 
 // --- What it is to the player

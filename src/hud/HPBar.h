@@ -11,6 +11,7 @@ namespace QEND {
 
 class ActorObj;
 class OtherPlayer;
+class StatueObj;
 
 class HPBar : public OverWorld {
 public:
@@ -85,6 +86,7 @@ private:
     std::string lordName, playerName;
     int32_t playerLvl = 1;
     bool self = false;  // looks like that of the main player
+    engine::Ref<StatueObj> statueObj;
 };
 
 }  // namespace QEND

@@ -46,6 +46,21 @@ void HPBarBoss::Describe(engine::Type<HPBarBoss>& type) {
         .Method("ShowHurtAnimation", &Self::ShowHurtAnimation)
         .Method("StopHurtAnimation", &Self::StopHurtAnimation)
         .Method("GetSectionValue", &Self::GetSectionValue);
+    type.Constant("m_bossTypePath", std::vector<std::string>(std::begin(races), std::end(races)))
+        .State("m_TotalSection", &Self::m_TotalSection)
+        .State("ownAttr", &Self::ownAttr)
+        .State("actor", &Self::actor)
+        .State("mainplayerDead", &Self::mainplayerDead)
+        .State("ShieldValueImage", &Self::ShieldValueImage)
+        .State("ShieldTimeImage", &Self::ShieldTimeImage)
+        .State("ShieldValueText", &Self::ShieldValueText)
+        .State("ShieldTimeText", &Self::ShieldTimeText)
+        .State("lastShieldValue", &Self::lastShieldValue)
+        .State("mShieldLeftTime", &Self::mShieldLeftTime)
+        .State("mShieldCountTime", &Self::mShieldCountTime)
+        .State("mShieldCountDownStart", &Self::mShieldCountDownStart)
+        .State("cfgValue", &Self::cfgValue)
+        .State("cfgTime", &Self::cfgTime);
 }
 
 // --- Whose it is

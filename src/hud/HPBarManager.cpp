@@ -4,6 +4,7 @@
 #include "actor/OtherPlayer.h"
 #include "config/ActorConfig.h"
 #include "config/ConfigManager.h"
+#include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "data/MagicKeyDataMgr.h"
 #include "data/PlayerData.h"
@@ -79,6 +80,13 @@ void HPBarManager::Describe(engine::Type<HPBarManager>& type) {
         .Method("GetMagicKeyInfo", &Self::GetMagicKeyInfo)
         .Method("RemoveCollectionInfo", &Self::RemoveCollectionInfo)
         .Method("RemoveMagicKeyInfo", &Self::RemoveMagicKeyInfo);
+    type.State("m_CacheHPBar", &Self::m_CacheHPBar)
+        .State("mActorHPBar", &Self::mActorHPBar)
+        .State("m_HPBarRoot", &Self::m_HPBarRoot)
+        .State("m_CacheCollectionInfo", &Self::m_CacheCollectionInfo)
+        .State("m_CollectionInfo", &Self::m_CollectionInfo)
+        .State("m_CacheMagicKeyInfo", &Self::m_CacheMagicKeyInfo)
+        .State("m_MagicKeyInfo", &Self::m_MagicKeyInfo);
     type.Method("OnGameEventCreate", &Self::OnGameEventCreate)
         .Method("OnGameEventDestory", &Self::OnGameEventDestory)
         .Method("OnGameEventUpdate", &Self::OnGameEventUpdate)
@@ -119,7 +127,10 @@ T* HPBarManager::Make(const char* prefab) {
     T* item = object ? object->GetComponent<T>() : nullptr;
     if (!item) return engine::Runtime::Current().Destroy(object), nullptr;
     auto& rect = engine::RectTransform::Of(*object);
-    if (engine::Transform* root = HPBarRoot()) rect.SetParent(root, false);
+    if (engine::Transform* root = HPBarRoot()) {
+        rect.SetParent(root, false);
+        CommonTools::SetLayer(object, root->Owner().Layer());  // the UI camera draws nothing else
+    }
     rect.SetAnchoredPosition3D({});
     rect.SetLocalScale({1, 1, 1});
     return item;
@@ -201,7 +212,7 @@ void HPBarManager::OnGameEventCreate(GameEvent, EventParameter* parameter) {
     if (!bar) return;
     mActorHPBar[health] = bar;
     // Whoever comes into the fight stands before those who were there.
-    bar->GetTransform().MakeLast();
+    if (!shown) bar->GetTransform().MakeLast();
     bar->Init(&actor.Owner(), health->HPProgress(), sections, shown);
 }
 
@@ -248,7 +259,7 @@ CollectionInfo* HPBarManager::Find(const Labels& labels, int64_t serverID) {
 
 void HPBarManager::OnGameEventCollectInfoCreate(GameEvent, EventParameter* parameter) {
     auto* plant = ObjectOf<CollectionObj>(parameter);
-    if (!plant || plant->ServerID == 0) return;
+    if (!plant || plant->ServerID == 0 || plant->Name().empty()) return;
     CollectionInfo* label = Find(m_CollectionInfo, plant->ServerID);
     if (!label) label = GetCollectionInfo();
     if (!label) return;

@@ -32,6 +32,7 @@ void MonsterTips::Describe(engine::Type<MonsterTips>& type) {
         .Field("lookAtDis", &MonsterTips::lookAtDis)
         .State("monsterPos", &MonsterTips::monsterPos)
         .State("m_active", &MonsterTips::m_active)
+        .State("lastangle", &MonsterTips::lastangle)
         .Static("SetMonsterTips", &MonsterTips::SetMonsterTips)
         .Method("OnExitFuBen", &MonsterTips::OnExitFuBen);
 }

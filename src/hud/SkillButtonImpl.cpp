@@ -12,7 +12,6 @@
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/LogMgr.h"
-#include "data/MainRole.h"
 #include "data/PlayerData.h"
 #include "engine/object/Runtime.h"
 #include "ui/AtlasSpriteManager.h"
@@ -55,7 +54,17 @@ void SkillButtonImpl::Describe(engine::Type<SkillButtonImpl>& type) {
         .State("totalTime", &Self::totalTime)
         .State("fBeginTime", &Self::fBeginTime)
         .State("BeautyChangeTime", &Self::BeautyChangeTime)
-        .State("BeautyOpenLevel", &Self::BeautyOpenLevel);
+        .State("BeautyOpenLevel", &Self::BeautyOpenLevel)
+        .State("fDurTime", &Self::fDurTime)
+        .State("m_LastShowCD", &Self::m_LastShowCD)
+        .State("bCDCool", &Self::bCDCool)
+        .State("m_isPressed", &Self::m_isPressed)
+        .State("m_isDrag", &Self::m_isDrag)
+        .State("m_sendRatio", &Self::m_sendRatio)
+        .State("m_nPlayerID", &Self::m_nPlayerID)
+        .State("isDisable", &Self::isDisable)
+        .State("publicCD", &Self::publicCD)
+        .State("bPublicCDEnable", &Self::bPublicCDEnable);
     type.Method("RegisterEvent", &Self::RegisterEvent)
         .Method("UnRegisterEvent", &Self::UnRegisterEvent)
         .Method("OnEvent", &Self::OnEvent)
@@ -113,7 +122,10 @@ void SkillButtonImpl::OnFirstFrame() {
     if (buttonindex != Transformation) ShowCountdown(false);
 }
 
-void SkillButtonImpl::OnEnabled() { m_isPressed = m_isDrag = m_answered = bCDCool = false; }
+void SkillButtonImpl::OnEnabled() {
+    m_isPressed = m_isDrag = m_answered = bCDCool = isDisable = false;
+    bPublicCDEnable = true;
+}
 
 void SkillButtonImpl::Show(const engine::Ref<engine::Transform>& effect, bool shown) {
     if (effect) effect->Owner().SetActive(shown);
@@ -242,7 +254,7 @@ void SkillButtonImpl::UpdateSkillIcon() {
 
 void SkillButtonImpl::ResetInfo() {
     defaultSkillID = skillID = 0;
-    if (!CoreEntry::gMorphMgr()->IsInMorph(MainRole::Instance().serverID)) Show(BeautyEffect, false);
+    if (!CoreEntry::gMorphMgr()->IsMorphing()) Show(BeautyEffect, false);
     for (const auto& effect : {CooolEffect, EnergyBall, wangzhevipEffect}) Show(effect, false);
     SetLocked(true);
 }
@@ -286,7 +298,7 @@ void SkillButtonImpl::ShowCooling(float left) {
 
 // The ball empties while the player is transformed, and fills again afterwards.
 void SkillButtonImpl::ShowTransformation() {
-    const bool transformed = CoreEntry::gMorphMgr()->IsInMorph(MainRole::Instance().serverID);
+    const bool transformed = CoreEntry::gMorphMgr()->IsMorphing();
     const float done = transformed ? BeautyChangeTime - fDurTime : fDurTime - BeautyChangeTime;
     const float whole = transformed ? BeautyChangeTime : totalTime - BeautyChangeTime;
     const float share = whole > 0 ? std::clamp(done / whole, 0.0f, 1.0f) : 1;

@@ -39,6 +39,9 @@ public:
     void SetLocked(bool locked);
     int32_t skillID = 0;  // 0: none
     int32_t defaultSkillID = 0;
+    bool isDisable = false;  // these three for scripts
+    float publicCD = 2;
+    bool bPublicCDEnable = true;
 
     void RegisterEvent();
     void UnRegisterEvent();

@@ -93,7 +93,7 @@ void SkillUIParentImpl::OnEvent(GameEvent ge, EventParameter* parameter) {
 
 void SkillUIParentImpl::PlaceSets() {
     const engine::Vec2 inView{}, waiting{static_cast<float>(offsetX), 0};
-    const bool transformed = CoreEntry::gMorphMgr()->IsInMorph(MainRole::Instance().serverID);
+    const bool transformed = CoreEntry::gMorphMgr()->IsMorphing();
     if (SillUIHiti) SillUIHiti->SetAnchoredPosition(transformed ? inView : waiting);
     if (SillUI) SillUI->SetAnchoredPosition(transformed ? waiting : inView);
 }
@@ -121,13 +121,9 @@ void SkillUIParentImpl::delayInit() {
 void SkillUIParentImpl::BindSkills() {
     auto player = CoreEntry::gActorMgr()->MainPlayer;
     if (!player) return;
-    auto casts = ModuleServer::MS().GSkillCastMgr;
-    if (!casts) return;
-    for (const auto& [group, skill] : PlayerData::Instance().SkillData->Skills) {
-        const ConfigRow& button = ConfigManager::Instance().Skill().GetSkillGroupIndexConfig(group);
-        casts->SetBtnSkillID(player->EntityID, Column<int32_t>(button, "bindSkillButtonID"), skill);
-    }
-    casts->UpdateSkillCD();
+    player->ReBindSkill();
+    player->RebindSkillButton();
+    if (auto casts = ModuleServer::MS().GSkillCastMgr) casts->UpdateSkillCD();
 }
 
 // --- Which are open
