@@ -1,27 +1,114 @@
 #include "combat/AutoAIMgr.h"
 
+#include "combat/AutoLeaves.h"
 #include "core/CoreEntry.h"
-#include "core/EventMgr.h"
+#include "engine/input/Input.h"
+#include "engine/object/Runtime.h"
 
 namespace QEND {
 
 void AutoAIMgr::Describe(engine::Type<AutoAIMgr>& type) {
     type.Base<engine::Component>()
+        .Constant("SuspendDelay", SuspendDelay)
         .Property("AutoFight", &AutoAIMgr::AutoFight, &AutoAIMgr::SetAutoFight)
-        .Property("IsSuspend", &AutoAIMgr::IsSuspend, &AutoAIMgr::SetIsSuspend);
+        .Property("IsSuspend", &AutoAIMgr::IsSuspend, &AutoAIMgr::SetIsSuspend)
+        .Property("LastOPTime", &AutoAIMgr::LastOPTime)
+        .Property("Config", &AutoAIMgr::Config)
+        .State("m_Config", &AutoAIMgr::m_Config)
+        .State("m_FightBehavior", &AutoAIMgr::m_FightBehavior)
+        .State("m_AutoFight", &AutoAIMgr::m_AutoFight)
+        .State("m_IsSuspend", &AutoAIMgr::m_IsSuspend)
+        .State("m_SuspendDelayCount", &AutoAIMgr::m_SuspendDelayCount)
+        .State("m_LastOPTime", &AutoAIMgr::m_LastOPTime)
+        .Static("CreateBehaviorTree", &AutoAIMgr::CreateBehaviorTree)
+        .Method("MoorPhSetAuto", &AutoAIMgr::MoorPhSetAuto)
+        .Method("ReloadConfig", &AutoAIMgr::ReloadConfig)
+        .Static("IsTouching", &AutoAIMgr::IsTouching);
 }
 
-void AutoAIMgr::SetAutoFight(bool fight) {
-    if (fight == m_autoFight) return;
-    m_autoFight = fight;
-    CoreEntry::gEventMgr()->TriggerEvent(GE_AUTO_FIGHT, EventParameter::Get(fight ? 1 : 0));
+engine::Ptr<AutoAI::Action> AutoAIMgr::CreateBehaviorTree() {
+    using namespace AutoAI;
+    constexpr int32_t forever = 0;
+    auto life = engine::New<SequenceAction>();
+    life->AddAction(engine::New<AutoAICheckLife>());
+    life->AddAction(engine::New<AutoAICheckPotion>());
+    life->AddAction(engine::New<AutoAIUsePotion>());
+
+    auto find = engine::New<AutoAIFindTarget>();
+    auto move = engine::New<MoveAction>(engine::Vec3(), 0,
+                                        MoveAction::GetMoveTargetDelegate(find, &AutoAIFindTarget::GetTargetPosition));
+    auto attack = engine::New<AutoAIAttackTarget>();
+    move->OnStuck = attack->OnStuck = {find, &AutoAIFindTarget::GiveUpTarget};
+    auto fight = engine::New<SequenceAction>();
+    fight->AddAction(find);
+    fight->AddAction(move);
+    fight->AddAction(attack);
+
+    auto root = engine::New<ParallelAction>();
+    root->AddAction(engine::New<RepeatAction>(life, forever, 5.0f));
+    root->AddAction(engine::New<RepeatAction>(fight, forever, 0.0f));
+    return root;
+}
+
+void AutoAIMgr::OnCreated() { m_FightBehavior = CreateBehaviorTree(); }
+
+void AutoAIMgr::OnDestroyed() {
+    if (m_FightBehavior) m_FightBehavior->SetRun(false);
+}
+
+// --- On and off
+
+void AutoAIMgr::SetAutoFight(bool fight) { Switch(fight, 0); }
+
+void AutoAIMgr::MoorPhSetAuto(bool value) {
+    constexpr int32_t morphing = 100;
+    Switch(value, morphing);
+}
+
+void AutoAIMgr::Switch(bool fight, int32_t reason) {
+    if (fight == m_AutoFight) return;
+    m_AutoFight = fight;
+    // Whoever waits for the word hears it, even if a step fails.
+    engine::Guard("automatic fight", [&] {
+        if (fight) {
+            m_SuspendDelayCount = 0;
+            m_FightBehavior->Reset();
+        }
+        m_FightBehavior->SetRun(fight);
+    });
+    CoreEntry::gEventMgr()->TriggerEvent(GE_AUTO_FIGHT, EventParameter::Get(fight ? 1 : 0, reason));
 }
 
 void AutoAIMgr::SetIsSuspend(bool suspend) {
     m_IsSuspend = suspend;
-    if (!suspend || !m_autoFight) return;
-    SetAutoFight(false);
-    SetAutoFight(true);
+    if (!suspend) {
+        m_SuspendDelayCount = SuspendDelay;
+    } else if (m_AutoFight) {
+        SetAutoFight(false);
+        SetAutoFight(true);
+    }
 }
+
+// --- Each frame
+
+bool AutoAIMgr::IsTouching() { return !engine::Shared<engine::Input>().Touches().empty(); }
+
+void AutoAIMgr::OnFrame() {
+    if (IsTouching()) m_LastOPTime = static_cast<float>(engine::Runtime::Current().RealTime());
+    if (!m_FightBehavior || !m_FightBehavior->Run() || m_IsSuspend) return;
+    if (m_SuspendDelayCount > 0)
+        m_SuspendDelayCount -= static_cast<float>(engine::Runtime::Current().Time().step);
+    else
+        m_FightBehavior->Update();
+}
+
+// --- The options
+
+const engine::Ptr<AutoAI::AutoAIConfig>& AutoAIMgr::Config() {
+    if (!m_Config) ReloadConfig();
+    return m_Config;
+}
+
+void AutoAIMgr::ReloadConfig() { m_Config = AutoAI::AutoAIConfig::LoadConfig(); }
 
 }  // namespace QEND

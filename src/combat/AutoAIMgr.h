@@ -1,30 +1,58 @@
-// Fights for the main player while he lets it.
+// Fights for the main player while he lets it: drinks when he is low, and goes from one enemy to the next. What he does
+// himself goes first.
 #pragma once
 
+#include "combat/AutoAIConfig.h"
+#include "combat/AutoActions.h"
 #include "engine/object/Component.h"
 
 namespace QEND {
 
 class AutoAIMgr : public engine::Component {
 public:
+    static constexpr float SuspendDelay = 1;  // seconds
+
     static void Describe(engine::Type<AutoAIMgr>& type);
 
+<<<<<<< HEAD
     static constexpr bool AutoStrikeBack = true;        // it begins when somebody hurts the idle player
     static constexpr double StrikeBackGapWithIdle = 5;  // seconds
     double LastOPTime = 0;  // when he last touched the screen, in real seconds since the start
 
     bool AutoFight() const { return m_autoFight; }
+=======
+    bool AutoFight() const { return m_AutoFight; }
+>>>>>>> 4c341db (Fights for the player, and decisions as trees)
     // Tells the game only when it changes.
     void SetAutoFight(bool fight);
-    bool Relive = false;  // it also revives him
-
-    // Holds the fight while the player steers himself. It starts afresh afterwards.
+    // The same for a player who changes into something else.
+    void MoorPhSetAuto(bool value);
+    // Holds the fight while the player steers himself. It starts afresh, a moment afterwards.
     bool IsSuspend() const { return m_IsSuspend; }
     void SetIsSuspend(bool suspend);
 
+    // When a finger was on the screen last, in real time since the start.
+    float LastOPTime() const { return m_LastOPTime; }
+    static bool IsTouching();
+
+    // The options of the present role.
+    const engine::Ptr<AutoAI::AutoAIConfig>& Config();
+    void ReloadConfig();
+
+    void OnCreated() override;
+    void OnFrame() override;
+    void OnDestroyed() override;
+
 private:
-    bool m_autoFight = false;
+    static engine::Ptr<AutoAI::Action> CreateBehaviorTree();
+    void Switch(bool fight, int32_t reason);
+
+    engine::Ptr<AutoAI::AutoAIConfig> m_Config;
+    engine::Ptr<AutoAI::Action> m_FightBehavior;
+    bool m_AutoFight = false;
     bool m_IsSuspend = false;
+    float m_SuspendDelayCount = 0;
+    float m_LastOPTime = 0;
 };
 
 }  // namespace QEND

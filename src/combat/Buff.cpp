@@ -18,16 +18,38 @@ void BuffData::Describe(engine::Type<BuffData>& type) {
 }
 
 void Buff::Describe(engine::Type<Buff>& type) {
-    type.State("mAttack", &Buff::mAttack)
+    type.Constructor<const engine::Ptr<BuffData>&, ActorObj*, ActorObj*>()
+        .State("mIstacking", &Buff::mIstacking)
+        .State("mAttack", &Buff::mAttack)
         .State("mTarget", &Buff::mTarget)
         .State("mBuffType", &Buff::mBuffType)
         .State("mBuffId", &Buff::mBuffId)
         .State("mLife", &Buff::mLife)
         .State("BuffLife", &Buff::BuffLife)
+        .State("mCount", &Buff::mCount)
+        .State("mParam", &Buff::mParam)
+        .State("bFinished", &Buff::bFinished)
         .State("TempParameter", &Buff::TempParameter)
+        .State("effects", &Buff::effects)
         .State("desc", &Buff::desc)
+        .Method("OnEnter", &Buff::OnEnter)
+        .Method("Update", &Buff::Update)
+        .Method("OnDie", &Buff::OnDie)
+        .Method("OnExit", &Buff::OnExit)
+        .Method("OnStealth", &Buff::OnStealth)
+        .Method("ReplaceBuff", &Buff::ReplaceBuff)
+        .Method("Stacking", &Buff::Stacking)
+        .Method("PauseBuff", &Buff::PauseBuff)
+        .Method("ResumeBuff", &Buff::ResumeBuff)
+        .Method("Preload", &Buff::Preload)
+        .Method("ResetBuffState", &Buff::ResetBuffState)
         .Method("SetFinished", &Buff::SetFinished)
-        .Method("IsFinished", &Buff::IsFinished);
+        .Method("FinishEffect", &Buff::FinishEffect)
+        .Method("IsFinished", &Buff::IsFinished)
+        .Method("RemoveEffect", &Buff::RemoveEffect)
+        .Method("AddEffect", &Buff::AddEffect)
+        .Method("GetBuffEffect", &Buff::FindEffect)
+        .Static("OnBuffUpdateAll", &Buff::OnBuffUpdateAll);
 }
 
 Buff::Buff(const engine::Ptr<BuffData>& buffData, ActorObj* attack, ActorObj* targetObj)
@@ -39,10 +61,85 @@ Buff::Buff(const engine::Ptr<BuffData>& buffData, ActorObj* attack, ActorObj* ta
     if (desc) mLife = BuffLife = buffData->Life;
 }
 
+Buff::~Buff() {
+    for (const auto& effect : effects) effect->ownerBuff = nullptr;
+}
+
+template <class F>
+void Buff::ForEachEffect(F&& call) const {
+    auto now = effects;
+    for (const auto& effect : now) engine::Guard("buff effect", [&] { call(*effect); });
+}
+
+void Buff::OnEnter() {
+    if (Column<int32_t>(desc, "buff_type") != 0) {
+        if (auto effect = BuffEffect::CreateBuffEffect(desc, this)) effects.push_back(effect);
+    }
+    ForEachEffect([&](BuffEffect& effect) {
+        if (effect.buffdelayTime <= 0) effect.OnEnter(this);
+    });
+}
+
 void Buff::Update() {
-    if (mLife <= 0 || !mAttack) return;
-    BuffLife -= static_cast<int32_t>(mAttack->GetBehaviorDeltaTime() * 1000);
-    if (BuffLife <= 0) SetFinished();
+    const float elapsed = mAttack ? mAttack->GetBehaviorDeltaTime() * 1000 : 0;
+    if (mLife > 0 && !bFinished) {
+        BuffLife -= static_cast<int32_t>(elapsed);
+        if (BuffLife <= 0) {
+            ForEachEffect([](BuffEffect& effect) { effect.OnTimeOut(); });
+            bFinished = true;
+        }
+    }
+    if (!IsFinished()) return;
+    ForEachEffect([&](BuffEffect& effect) {
+        if (effect.buffdelayTime <= 0) effect.Update(elapsed);
+    });
+}
+
+void Buff::OnDie() {
+    ForEachEffect([](BuffEffect& effect) { effect.OnDie(); });
+    bFinished = true;
+}
+
+void Buff::OnExit() {
+    ForEachEffect([](BuffEffect& effect) { effect.OnExit(); });
+}
+
+void Buff::OnStealth(bool bStealth) {
+    ForEachEffect([&](BuffEffect& effect) { effect.OnStealth(bStealth); });
+}
+
+void Buff::ReplaceBuff() {
+    BuffLife = mLife;
+    ForEachEffect([](BuffEffect& effect) { effect.ReplaceBuff(); });
+}
+
+void Buff::FinishEffect() {
+    bFinished = true;
+    for (const auto& effect : effects) effect->SetFinished();
+}
+
+bool Buff::IsFinished() const {
+    return bFinished && std::ranges::all_of(effects, [](const auto& effect) { return effect->IsFinished(); });
+}
+
+void Buff::RemoveEffect(const engine::Ptr<BuffEffect>& effect) {
+    engine::Ptr<BuffEffect> removed = effect;
+    if (std::erase(effects, removed) == 0) return;
+    engine::Guard("buff effect", [&] { removed->OnExit(); });
+    removed->SetFinished();
+    removed->ownerBuff = nullptr;
+}
+
+void Buff::AddEffect(int32_t) {
+    auto effect = BuffEffect::CreateBuffEffect(desc, this);
+    if (!effect) return;
+    effects.push_back(effect);
+    effect->OnEnter(this);
+}
+
+BuffEffect* Buff::FindEffect(const engine::TypeInfo& type) const {
+    auto found = std::ranges::find_if(effects, [&](const auto& effect) { return effect->RuntimeType()->Is(type); });
+    return found == effects.end() ? nullptr : found->Get();
 }
 
 void Buff::OnBuffUpdateAll(ActorObj* acotr) {

@@ -4,12 +4,9 @@
 
 #include <array>
 
-#include "config/ConfigTables.h"
-#include "engine/object/Ref.h"
+#include "combat/BuffEffect.h"
 
 namespace QEND {
-
-class ActorObj;
 
 // The kinds by which buffs are looked for: "buff_type" in their rows.
 enum class BuffActionType : int32_t {
@@ -46,32 +43,58 @@ class Buff : public engine::Record {
 public:
     static void Describe(engine::Type<Buff>& type);
     Buff(const engine::Ptr<BuffData>& buffData, ActorObj* attack, ActorObj* targetObj);
+    ~Buff() override;
 
+    int32_t mIstacking = 0;
     engine::Ref<ActorObj> mAttack;  // who has it
     engine::Ref<ActorObj> mTarget;  // who gave it
     int32_t mBuffType = 0;
     int64_t mBuffId = 0;
     int32_t mLife = 0;     // milliseconds
     int32_t BuffLife = 0;  // what is left of them
+    int32_t mCount = 0;
+    std::array<int32_t, 3> mParam{};
+    bool bFinished = false;
     int32_t TempParameter = 0;
+    std::vector<engine::Ptr<BuffEffect>> effects;
     ConfigRow desc;
 
-    void OnEnter() {}
+    void OnEnter();
     void Update();
-    void OnDie() { SetFinished(); }
-    void OnExit() {}
-    void OnStealth(bool bStealth) { (void)bStealth; }
-    void ReplaceBuff() { BuffLife = mLife; }
+    // The server has ended it, or who has it is dead.
+    void OnDie();
+    void OnExit();
+    void OnStealth(bool bStealth);
+    // Its time begins anew.
+    void ReplaceBuff();
     void Stacking() {}
+    void PauseBuff() {}
+    void ResumeBuff() {}
+    void Preload(int32_t) {}
     bool ResetBuffState() { return false; }
     void SetFinished() { bFinished = true; }
-    bool IsFinished() const { return bFinished; }
+    // With all its effects: it goes with the next frame.
+    void FinishEffect();
+    // Whether its effects are through as well.
+    bool IsFinished() const;
+
+    void RemoveEffect(const engine::Ptr<BuffEffect>& effect);
+    // One more of those that its row asks for.
+    void AddEffect(int32_t buffEffectId);
+    // The first one of this class, or none.
+    template <class T>
+    engine::Ptr<T> GetBuffEffect() const {
+        return engine::Ptr<T>(static_cast<T*>(FindEffect(engine::TypeOf<T>())));
+    }
 
     // One frame of all buffs of a character. Those that are finished go.
     static void OnBuffUpdateAll(ActorObj* acotr);
 
 private:
-    bool bFinished = false;
+    BuffEffect* FindEffect(const engine::TypeInfo& type) const;
+    // Calls with each effect that is there now. One that fails stops none of the others.
+    template <class F>
+    void ForEachEffect(F&& call) const;
 };
 
 }  // namespace QEND

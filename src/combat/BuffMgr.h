@@ -1,17 +1,26 @@
-// Applies what the server says about buffs to the characters.
+// Hands what the server says about buffs to the characters that have them. Reached through CoreEntry::gBuffMgr.
 #pragma once
 
-#include "actor/ActorObj.h"
+#include <map>
+
+#include "engine/object/Component.h"
 
 namespace QEND {
 
+class ActorObj;
+class BuffData;
+
 class BuffMgr : public engine::Component {
 public:
-    static void Describe(engine::Type<BuffMgr>& type) { type.Base<engine::Component>(); }
+    static void Describe(engine::Type<BuffMgr>& type);
 
-    void AddBuff(const engine::Ptr<BuffData>& data, ActorObj* target) { target->Addbuff(data, target, true); }
-    void UpdateBuff(const engine::Ptr<BuffData>& data) { (void)data; }
-    void RemoveBuff(int64_t id, ActorObj* target) { target->RemoveBuff(id); }
+    void Init() { buffList.clear(); }
+    void AddBuff(const engine::Ptr<BuffData>& buffData, ActorObj* TargetObj);
+    void RemoveBuff(int64_t buffId, ActorObj* TargetObj);
+    void UpdateBuff(const engine::Ptr<BuffData>& buff);
+
+private:
+    std::map<int64_t, engine::Ref<ActorObj>> buffList;  // who has which one
 };
 
 }  // namespace QEND

@@ -5,6 +5,7 @@
 
 #include "actor/ActorMgr.h"
 #include "actor/SceneLoader.h"
+#include "combat/AutoAIMgr.h"
 #include "core/LogMgr.h"
 #include "core/LuaMgr.h"
 #include "data/MainRole.h"
@@ -267,6 +268,7 @@ void PlayerData::OnInitData(MsgData_sMeInfo& msg) {
         player->mBaseAttr->InitFromPlayerData();
         player->mBaseAttr->Faction = attr.Faction;
     }
+    CoreEntry::gAutoAIMgr()->ReloadConfig();
     Tell(GE_PLAYER_INFO);
     Tell(GE_MEINFO);
 

@@ -235,7 +235,7 @@ void CallScript(const char* function, const A&... arguments) {
 
 void AskToRevive() {
     auto fighter = CoreEntry::gAutoAIMgr();
-    if (fighter->AutoFight() && fighter->Relive) return CallScript("CommonRevive");
+    if (fighter->AutoFight() && fighter->Config()->Relive()) return CallScript("CommonRevive");
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     auto killer = player ? player->hitActorObject.As<OtherPlayer>() : nullptr;
     if (killer && killer->mBaseAttr) return CallScript<std::string>("CommonPKReviveSimple", killer->mBaseAttr->Name);

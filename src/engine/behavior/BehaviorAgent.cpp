@@ -1,12 +1,19 @@
 #include "engine/behavior/BehaviorAgent.h"
 
+#include "engine/object/Runtime.h"
+
 namespace engine {
 
 void BehaviorAgent::Describe(Type<BehaviorAgent>& type) { type.Base<Component>().Method("Init", &BehaviorAgent::Init); }
 
-bool BehaviorAgent::LoadTree(std::string_view) { return false; }
-void BehaviorAgent::SetTree(std::string_view) {}
-void BehaviorAgent::UnloadTree(std::string_view) {}
-BehaviorStatus BehaviorAgent::Step() { return BehaviorStatus::Invalid; }
+bool BehaviorAgent::LoadTree(std::string_view text) {
+    tree_ = nullptr;
+    Guard("reading a behaviour tree", [&] { tree_ = std::make_unique<BehaviorTree>(text, GetType()); });
+    return tree_ != nullptr;
+}
+
+BehaviorStatus BehaviorAgent::Step() {
+    return tree_ ? tree_->Step(*this, Runtime::Current().Time().time) : BehaviorStatus::Invalid;
+}
 
 }  // namespace engine

@@ -1,14 +1,13 @@
-// The base of components that behaviour trees steer: the trees call its described methods by name. There is no runtime
-// for trees yet, so none loads and the agent stays idle.
+// The base of components that behaviour trees steer: the trees call its described methods by name.
 #pragma once
 
+#include <memory>
 #include <string_view>
 
+#include "engine/behavior/BehaviorTree.h"
 #include "engine/object/Component.h"
 
 namespace engine {
-
-enum class BehaviorStatus : int32_t { Invalid = 0, Success = 1, Failure = 2, Running = 3 };
 
 class BehaviorAgent : public Component {
 public:
@@ -16,13 +15,14 @@ public:
 
     virtual void Init() {}
 
-    // False when there is no such tree.
-    bool LoadTree(std::string_view name);
-    // The one that Step runs; it has to be loaded.
-    void SetTree(std::string_view name);
-    void UnloadTree(std::string_view name);
-    // One step of the present tree; invalid without one.
+    // What Step runs from now on, from its beginning. One that can't be read is logged, and there is none then.
+    bool LoadTree(std::string_view text);
+    void UnloadTree() { tree_ = nullptr; }
+    // Invalid without a tree.
     BehaviorStatus Step();
+
+private:
+    std::unique_ptr<BehaviorTree> tree_;
 };
 
 }  // namespace engine

@@ -1,0 +1,273 @@
+#include "combat/ActorAgent.h"
+
+#include <cmath>
+
+#include "actor/ActorMgr.h"
+#include "combat/AutoLeaves.h"
+#include "config/ConfigManager.h"
+#include "config/SkillConfig.h"
+#include "core/CoreEntry.h"
+#include "core/LogMgr.h"
+#include "data/ArenaMgr.h"
+#include "engine/io/Folders.h"
+#include "engine/object/Runtime.h"
+
+namespace QEND {
+namespace {
+
+using engine::Vec3;
+using Status = engine::BehaviorStatus;
+
+// The 2 stands for monsters.
+constexpr std::string_view tree = R"(
+until failure
+  sequence
+    if not IsDeath
+    always
+      selector
+        sequence
+          CanAttack 2
+          PlayerGoToPos
+          skill = ChooseSkillOld
+          SetAttackTarget 2 skill
+          PlayerRunToAttackPos skill
+          wait 10
+          CastSkill skill
+          until success
+            if IsCastSkillOver skill
+        sequence
+          {0}
+          wait 10
+        Stand
+)";
+
+constexpr float stillness = 0.00001f;  // squared
+
+float FrameTime() { return static_cast<float>(engine::Runtime::Current().Time().step); }
+
+float GroundDistance(const Vec3& a, const Vec3& b) { return std::hypot(a.x - b.x, a.z - b.z); }
+
+}  // namespace
+
+void ActorAgent::Describe(engine::Type<ActorAgent>& type) {
+    type.Base<engine::BehaviorAgent>()
+        .State("m_actor", &ActorAgent::m_actor)
+        .State("m_actorObject", &ActorAgent::m_actor)
+        .Property("m_transform", &ActorAgent::GetTransform)
+        .State("m_movePos", &ActorAgent::m_movePos)
+        .State("bStartFlee", &ActorAgent::bStartFlee)
+        .State("m_FleeStartPos", &ActorAgent::m_FleeStartPos)
+        .State("m_nFleeCount", &ActorAgent::m_nFleeCount)
+        .State("m_AutoNavPos", &ActorAgent::m_AutoNavPos)
+        .State("m_bHitDown", &ActorAgent::m_bHitDown)
+        .State("m_bNeedRandom", &ActorAgent::m_bNeedRandom)
+        .State("m_fBattleBeginTime", &ActorAgent::m_fBattleBeginTime)
+        .State("m_nCurWayPointIndex", &ActorAgent::m_nCurWayPointIndex)
+        .State("m_AttackObj", &ActorAgent::m_AttackObj)
+        .State("m_NpcMoveIndex", &ActorAgent::m_NpcMoveIndex)
+        .State("fMonsterMinDist", &ActorAgent::fMonsterMinDist)
+        .State("nSkillIndex", &ActorAgent::nSkillIndex)
+        .State("m_AIEventObjID", &ActorAgent::m_AIEventObjID)
+        .State("StartAttackTimer", &ActorAgent::StartAttackTimer)
+        .State("LastPosition", &ActorAgent::LastPosition)
+        .State("LastSkillID", &ActorAgent::LastSkillID)
+        .State("StartRunningTimer", &ActorAgent::StartRunningTimer)
+        .State("ShouldUseSpecialSkillAsMainPlayer", &ActorAgent::ShouldUseSpecialSkillAsMainPlayer)
+        .State("normalAttackCounter", &ActorAgent::normalAttackCounter)
+        .Method("InitData", &ActorAgent::InitData);
+    type.Method("BattleBeginTimeIsValid", &ActorAgent::BattleBeginTimeIsValid)
+        .Method("IsDeath", &ActorAgent::IsDeath)
+        .Method("IsRunningTimeOut", &ActorAgent::IsRunningTimeOut)
+        .Method("CanCastSpecialSkill", &ActorAgent::CanCastSpecialSkill)
+        .Method("ChooseSkillOld", &ActorAgent::ChooseSkillOld)
+        .Method("ChooseSkill", &ActorAgent::ChooseSkill)
+        .Method("PickUpANormalAttack", &ActorAgent::PickUpANormalAttack)
+        .Method("QuerySkillCDOverTime", &ActorAgent::QuerySkillCDOverTime)
+        .Method("IsCastSkillOver", &ActorAgent::IsCastSkillOver)
+        .Method("CanAttack", &ActorAgent::CanAttack)
+        .Method("SetAttackTarget", &ActorAgent::SetAttackTarget)
+        .Method("PlayerGoToPos", &ActorAgent::PlayerGoToPos)
+        .Method("PlayerRunToAttackPos", &ActorAgent::PlayerRunToAttackPos)
+        .Method("PlayerAutoMove", &ActorAgent::PlayerAutoMove)
+        .Method("FollowPlayer", &ActorAgent::FollowPlayer)
+        .Method("CastSkill", &ActorAgent::CastSkill)
+        .Method("Stand", &ActorAgent::Stand);
+}
+
+void ActorAgent::InitData() { m_actor = GetComponent<ActorObj>(); }
+
+// --- Questions
+
+bool ActorAgent::IsDeath() const { return !CoreEntry::IsMobaGamePlay() && (!m_actor || m_actor->IsDeath()); }
+
+bool ActorAgent::CanCastSpecialSkill() const {
+    return ShouldUseSpecialSkillAsMainPlayer || !m_actor || !m_actor->IsMainPlayer();
+}
+
+float ActorAgent::QuerySkillCDOverTime(int32_t nSkillID) const {
+    return m_actor ? m_actor->QuerySkillCDOverTime(nSkillID) + 100 : 0;
+}
+
+float ActorAgent::StandsStill(float& seconds) {
+    const Vec3 place = m_actor->GetPosition(), way = place - LastPosition;
+    seconds = engine::Dot(way, way) < stillness ? seconds + FrameTime() : 0;
+    LastPosition = place;
+    return seconds;
+}
+
+bool ActorAgent::IsRunningTimeOut() {
+    if (!m_actor || StandsStill(StartRunningTimer) <= 2) return false;
+    StartRunningTimer = 0;
+    return true;
+}
+
+int32_t ActorAgent::ChooseSkillOld() {
+    auto* player = dynamic_cast<PlayerObj*>(m_actor.Get());
+    if (!player) return -1;
+    int32_t best = 0, choice = -1;
+    for (const auto& [button, skill] : player->SkillBindsDict()) {
+        const ConfigRow& row = ConfigManager::Instance().Skill().GetSkillConfig(skill);
+        if (!row || player->IsInCoolDownTime(skill) || row->Get<int32_t>("priority") <= best) continue;
+        best = row->Get<int32_t>("priority");
+        choice = skill;
+    }
+    return choice == -1 ? PickUpANormalAttack() : choice;
+}
+
+int32_t ActorAgent::ChooseSkill() {
+    LogMgr::ErrorSink("===选择攻击技能==");
+    return ChooseSkillOld();
+}
+
+int32_t ActorAgent::PickUpANormalAttack() { return m_actor ? m_actor->GetNextNormalAttack(normalAttackCounter) : 0; }
+
+bool ActorAgent::IsCastSkillOver(int32_t nSkillID) {
+    if (m_actor && m_actor->curActorState() == AS_ATTACK) m_bNeedRandom = true;
+    return AutoAI::AutoAIAttackTarget::IsCastSkillOver(m_actor.Get(), nSkillID);
+}
+
+// --- Fighting
+
+Status ActorAgent::CanAttack(ActorType) {
+    if (!m_actor || !m_actor->CanChangeAttack() || m_actor->curActorState() == AS_RUN || m_actor->IsNonControl())
+        return Status::Failure;
+    m_AttackObj = m_actor->GetSelTarget();
+    if (m_AttackObj) return Status::Success;
+    constexpr float reach = 10;
+    m_AttackObj = m_actor->AutoSelTarget(reach);
+    if (!m_AttackObj) return Status::Failure;
+    m_actor->SelectTarget(m_AttackObj.Get());
+    return Status::Success;
+}
+
+Status ActorAgent::SetAttackTarget(ActorType, int32_t nSkillID) {
+    StartAttackTimer = 0;
+    if (!m_actor || nSkillID == 0) return Status::Failure;
+    if (!m_AttackObj) return Status::Success;
+    if (!m_actor->GetCurSkillDesc(nSkillID)) return Status::Failure;
+    if (m_actor->m_bCharmState || m_AttackObj->IsInStealthState(m_actor.Get())) m_AttackObj = m_actor->GetSelTarget();
+    if (!m_AttackObj || !m_AttackObj->IsDeath()) return Status::Success;
+    m_actor->SelectTarget(nullptr);
+    return Status::Failure;
+}
+
+Status ActorAgent::PlayerRunToAttackPos(int32_t nSkillID) {
+    if (!m_actor) return Status::Failure;
+    ActorObj* target = m_AttackObj.Get();
+    if (nSkillIndex > 1 || !target || target->IsDeath() || target->IsInStealthState(m_actor.Get()))
+        return Status::Success;
+    const Vec3 from = m_actor->GetPosition(), to = target->GetPosition();
+    if (engine::Distance(from, to) < m_actor->GetSkillAttackDist(nSkillID, target) || GroundDistance(from, to) < 0.1f)
+        return Status::Success;
+    if (std::exchange(LastSkillID, nSkillID) != nSkillID) StartAttackTimer = 0;
+    if (StandsStill(StartAttackTimer) > 0.5f) return Status::Failure;
+    return RunTo(to);
+}
+
+Status ActorAgent::CastSkill(int32_t nSkillID) {
+    return AutoAI::AutoAIAttackTarget::CastSkill(m_actor.Get(), nSkillID) ? Status::Success : Status::Failure;
+}
+
+// --- Moving
+
+Status ActorAgent::RunTo(const Vec3& place) {
+    if (m_movePos == place && m_actor->curActorState() == AS_RUN) return Status::Running;
+    m_actor->FaceTo(place);
+    if (m_actor->MoveToPos(place, true)) m_movePos = place;
+    return Status::Running;
+}
+
+Status ActorAgent::PlayerAutoMove() {
+    if (!m_actor || !CoreEntry::GameStart() || CoreEntry::IsMobaGamePlay()) return Status::Failure;
+    m_AttackObj = m_actor->GetAttackObj(false);
+    if (m_AttackObj && engine::Distance(m_actor->GetPosition(), m_AttackObj->GetPosition()) < fMonsterMinDist) {
+        m_actor->StopMove(true);
+        return Status::Success;
+    }
+    if (m_AttackObj && !ArenaMgr::Instance().IsArenaFight()) {
+        m_actor->StopMove(true);
+        nSkillIndex = 0;
+        return Status::Failure;
+    }
+    if (m_AttackObj) m_AutoNavPos = m_AttackObj->GetPosition();
+    if (IsRunningTimeOut()) {
+        LogMgr::WarningSink("Main Player is running time out...");
+        return Status::Failure;
+    }
+    return RunTo(m_AutoNavPos);
+}
+
+Status ActorAgent::FollowPlayer() {
+    const auto& player = CoreEntry::gActorMgr()->MainPlayer;
+    if (!m_actor || !player) return Status::Failure;
+    const Vec3 place = m_actor->GetPosition(), master = player->GetPosition();
+    const bool attacks = m_actor->curActorState() == AS_ATTACK;
+    if (GroundDistance(place, master) < (attacks || m_AttackObj ? 8 : 4.5f)) return Status::Success;
+    const Vec3 behind = engine::FromEuler({0, 30, 0}) * (player->GetTransform().ForwardAxis() * -3.0f);
+    if (!attacks && engine::Distance(place, master) > 20) m_actor->SetPosition(master + behind);
+    return RunTo(master + behind);
+}
+
+Status ActorAgent::Stand() {
+    if (!m_actor || m_actor->IsNonControl() || m_actor->IsHitDownState()) return Status::Failure;
+    const auto& player = CoreEntry::gActorMgr()->MainPlayer;
+    if (m_actor->IsMainPlayer() && !(player && player->m_bUseAI)) return Status::Failure;
+    m_actor->ChangeState(AS_STAND);
+    return Status::Success;
+}
+
+// --- By a tree
+
+void TreeAgent::Describe(engine::Type<TreeAgent>& type) {
+    type.Base<ActorAgent>()
+        .State("m_behaviorTree", &TreeAgent::m_behaviorTree)
+        .State("m_btLoadResult", &TreeAgent::m_btLoadResult)
+        .Property("PlayerObj", &TreeAgent::PlayerObj)
+        .Property("mPlayerObj", &TreeAgent::PlayerObj)
+        .Method("InitPlayer", &TreeAgent::InitPlayer);
+}
+
+engine::Ref<PlayerObj> TreeAgent::PlayerObj() const { return CoreEntry::gActorMgr()->MainPlayer; }
+
+void TreeAgent::InitPlayer() {
+    Init();
+    if (m_behaviorTree.empty()) return;
+    m_btLoadResult = LoadTree(engine::Format(tree, m_moves));
+    if (!m_btLoadResult) LogMgr::LogError("load bt tree failed! {0}", m_behaviorTree);
+}
+
+void TreeAgent::OnFrame() {
+    if (!m_btLoadResult || !CoreEntry::GameStart() || Step() == Status::Running) return;
+    UnloadTree();
+    m_btLoadResult = false;
+}
+
+void BehaviourTreeSystem::Describe(engine::Type<BehaviourTreeSystem>& type) {
+    type.Base<engine::Component>().StaticProperty("WorkspaceExportPath", &BehaviourTreeSystem::WorkspaceExportPath);
+}
+
+std::string BehaviourTreeSystem::WorkspaceExportPath() {
+    return engine::Shared<engine::Folders>().applicationData + "/BehaviourTrees";
+}
+
+}  // namespace QEND

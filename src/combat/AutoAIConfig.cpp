@@ -1,0 +1,48 @@
+#include "combat/AutoAIConfig.h"
+
+#include "data/RoleUtility.h"
+
+namespace QEND::AutoAI {
+
+void AutoAIConfig::Describe(engine::Type<AutoAIConfig>& type) {
+    type.Constructor<>()
+        .Constant("KEY_KEEPLIFE_PERCENT", std::string(KEY_KEEPLIFE_PERCENT))
+        .Constant("KEY_BUY_POTION", std::string(KEY_BUY_POTION))
+        .Constant("KEY_RELIVE", std::string(KEY_RELIVE))
+        .Constant("KEY_USE_SPECIAL_SKILL", std::string(KEY_USE_SPECIAL_SKILL))
+        .Static("LoadConfig", &AutoAIConfig::LoadConfig)
+        .Property("KeepLifePercent", &AutoAIConfig::KeepLifePercent, &AutoAIConfig::SetKeepLifePercent)
+        .Property("BuyPotion", &AutoAIConfig::BuyPotion, &AutoAIConfig::SetBuyPotion)
+        .Property("Relive", &AutoAIConfig::Relive, &AutoAIConfig::SetRelive)
+        .Property("UseSpecialSkill", &AutoAIConfig::UseSpecialSkill, &AutoAIConfig::SetUseSpecialSkill)
+        .Property("AutoStrikeBack", &AutoAIConfig::AutoStrikeBack)
+        .Property("StrikeBackGapWithIdle", &AutoAIConfig::StrikeBackGapWithIdle);
+}
+
+engine::Ptr<AutoAIConfig> AutoAIConfig::LoadConfig() {
+    auto config = engine::New<AutoAIConfig>();
+    config->m_KeepLifePercent = RoleUtility::GetFloat(KEY_KEEPLIFE_PERCENT, 0.5f);
+    config->m_BuyPotion = RoleUtility::GetBool(KEY_BUY_POTION, false);
+    config->m_Relive = RoleUtility::GetBool(KEY_RELIVE, false);
+    config->m_UseSpecialSkill = RoleUtility::GetBool(KEY_USE_SPECIAL_SKILL, false);
+    return config;
+}
+
+void AutoAIConfig::SetKeepLifePercent(float part) {
+    m_KeepLifePercent = part;
+    RoleUtility::SetFloat(KEY_KEEPLIFE_PERCENT, part);
+}
+void AutoAIConfig::SetBuyPotion(bool buys) {
+    m_BuyPotion = buys;
+    RoleUtility::SetBool(KEY_BUY_POTION, buys);
+}
+void AutoAIConfig::SetRelive(bool revives) {
+    m_Relive = revives;
+    RoleUtility::SetBool(KEY_RELIVE, revives);
+}
+void AutoAIConfig::SetUseSpecialSkill(bool uses) {
+    m_UseSpecialSkill = uses;
+    RoleUtility::SetBool(KEY_USE_SPECIAL_SKILL, uses);
+}
+
+}  // namespace QEND::AutoAI

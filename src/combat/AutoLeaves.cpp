@@ -1,0 +1,498 @@
+#include "combat/AutoLeaves.h"
+
+#include <algorithm>
+
+#include "actor/ActorMgr.h"
+#include "actor/MorphMgr.h"
+#include "combat/AutoAIMgr.h"
+#include "config/BagItemConfig.h"
+#include "config/ConfigManager.h"
+#include "config/GameDBMgr.h"
+#include "config/MapConfig.h"
+#include "config/ShopConfig.h"
+#include "config/SkillConfig.h"
+#include "core/CoreEntry.h"
+#include "core/LogMgr.h"
+#include "data/ArenaMgr.h"
+#include "data/PlayerData.h"
+#include "engine/animation/ClipPlayer.h"
+#include "engine/math/Number.h"
+#include "engine/object/Runtime.h"
+#include "net/msg/Activity.h"
+#include "scene/MapMgr.h"
+#include "session/NetLogicGame.h"
+
+namespace QEND::AutoAI {
+namespace {
+
+using engine::Vec3;
+
+constexpr float answerTime = 5;  // seconds that the server gets
+constexpr float patience = 10;   // and a target that nothing hurts
+constexpr double givenUpTime = 10;
+constexpr size_t mostPositions = 50;
+
+// What all searches of one game share.
+struct Search {
+    float gap = 1;
+    bool wild = false;
+    std::optional<std::vector<int32_t>> dungeonTypes;
+};
+Search& Searches() { return engine::Shared<Search>(); }
+
+const AutoAIConfig& Options() { return *CoreEntry::gAutoAIMgr()->Config(); }
+BaseAttr& Own() { return *PlayerData::Instance().BaseAttr; }
+engine::Ref<PlayerObj> Player() { return CoreEntry::gActorMgr()->MainPlayer; }
+double Now() { return engine::Runtime::Current().Time().time; }
+
+// The level from which on the player may use an item; none when there is no such item.
+std::optional<int32_t> LevelOf(int32_t item) {
+    const ConfigRow& row = ConfigManager::Instance().BagItem().GetItemConfig(item);
+    if (!row) return std::nullopt;
+    return row->Get<int32_t>("level");
+}
+
+}  // namespace
+
+// --- Each step
+
+void AutoStep::Log(const char* what) const { LogMgr::LogAI("{0}.{1}", m_name, what); }
+
+void AutoStep::Reset() { Log("Reset"); }
+
+void AutoStep::OnStart() {
+    Log("OnStart");
+    if (m_heard) CoreEntry::gEventMgr()->AddListener(*m_heard, Handler());
+    Begin();
+}
+
+void AutoStep::OnStop() {
+    Log("OnStop");
+    if (m_heard) CoreEntry::gEventMgr()->RemoveListener(*m_heard, Handler());
+}
+
+// --- His health
+
+void AutoAICheckLife::Describe(engine::Type<AutoAICheckLife>& type) {
+    type.Base<AutoStep>()
+        .Constructor<>()
+        .Method("CheckLife", &AutoAICheckLife::CheckLife)
+        .Method("OnLifeChange", &AutoAICheckLife::OnEvent);
+}
+
+void AutoAICheckLife::Reset() {
+    AutoStep::Reset();
+    m_IsNeedUseItem = false;
+}
+
+void AutoAICheckLife::CheckLife() {
+    const float rate = static_cast<float>(Own().CurHP()) / static_cast<float>(Own().MaxHP());
+    m_IsNeedUseItem = rate < Options().KeepLifePercent();
+    if (m_IsNeedUseItem) LogMgr::LogAI("Life rate is {0}. Need use potion!!!", rate);
+}
+
+ActionState AutoAICheckLife::Update() { return m_IsNeedUseItem ? ActionState::Succeed : ActionState::Running; }
+
+// --- A potion
+
+void AutoAICheckPotion::Describe(engine::Type<AutoAICheckPotion>& type) {
+    type.Base<AutoStep>()
+        .Constructor<>()
+        .Constant("Potions", std::vector<int32_t>(Potions.begin(), Potions.end()))
+        .Static("GetPotion", &AutoAICheckPotion::GetPotion)
+        .Static("GetBuyPotionID", &AutoAICheckPotion::GetBuyPotionID)
+        .Method("CheckItem", &AutoAICheckPotion::CheckItem)
+        .Method("OnBagChange", &AutoAICheckPotion::OnEvent);
+}
+
+engine::Ptr<ItemInfo> AutoAICheckPotion::GetPotion() {
+    auto bag = PlayerData::Instance().BagData->GetBagInfo(ITEM_BAG_TYPE_COMMON);
+    if (!bag) return nullptr;
+    for (const auto& [pos, item] : bag->ItemInfos()) {
+        if (std::ranges::find(Potions, item->ID) == Potions.end()) continue;
+        if (auto level = LevelOf(item->ID); level && *level <= Own().Level()) return item;
+    }
+    LogMgr::LogAI("AutoAICheckPotion.GetPotion. Can not find useful potion!");
+    return nullptr;
+}
+
+int32_t AutoAICheckPotion::GetBuyPotionID() {
+    int32_t best = 0, bestLevel = 0;
+    for (int32_t id : Potions) {
+        auto level = LevelOf(id);
+        if (!level || *level > Own().Level() || *level <= bestLevel) continue;
+        best = id;
+        bestLevel = *level;
+    }
+    LogMgr::LogAI("AutoAICheckPotion.GetBuyPotionID id:{0} level:{1}", best, bestLevel);
+    return best;
+}
+
+void AutoAICheckPotion::Reset() {
+    AutoStep::Reset();
+    m_IsHaveItem = m_IsRequestBuyItem = false;
+}
+
+void AutoAICheckPotion::CheckItem() {
+    m_IsHaveItem = GetPotion() != nullptr;
+    if (m_IsHaveItem || !Options().BuyPotion()) return;
+    constexpr int32_t number = 99;
+    ShopData::SendShoppingRequest(ConfigManager::Instance().Shop().GetShopIDFromItem(GetBuyPotionID()), number);
+    m_IsRequestBuyItem = true;
+    m_BuyWaitCount = answerTime;
+    LogMgr::LogAI("AutoAICheckPotion.CheckItem. Start waiting buy potion. time:{0}s", m_BuyWaitCount);
+}
+
+void AutoAICheckPotion::OnEvent(GameEvent, EventParameter*) {
+    m_IsHaveItem = GetPotion() != nullptr;
+    if (!m_IsHaveItem) return;
+    m_BuyWaitCount = 0;
+    m_IsRequestBuyItem = false;
+    LogMgr::LogAI("AutoAICheckPotion.OnBagChange. Get potion !!!");
+}
+
+ActionState AutoAICheckPotion::Update() {
+    if (!m_IsRequestBuyItem) return m_IsHaveItem ? ActionState::Succeed : ActionState::Failed;
+    if (RunsOut(m_BuyWaitCount)) {
+        m_IsRequestBuyItem = false;
+        LogMgr::LogAI("AutoAICheckPotion.Update. Buy potion wait time out!");
+    }
+    return ActionState::Running;
+}
+
+// --- The drinking
+
+void AutoAIUsePotion::Describe(engine::Type<AutoAIUsePotion>& type) {
+    type.Base<AutoStep>()
+        .Constructor<>()
+        .Method("TryUseItem", &AutoAIUsePotion::TryUseItem)
+        .Method("OnUseItem", &AutoAIUsePotion::OnEvent);
+}
+
+void AutoAIUsePotion::Reset() {
+    AutoStep::Reset();
+    m_UseSuccee = m_IsRequestUseItem = false;
+    m_CD = 0;
+}
+
+void AutoAIUsePotion::TryUseItem() {
+    auto potion = AutoAICheckPotion::GetPotion();
+    if (!potion) return;
+    m_CD = potion->CD();
+    if (m_CD > 0) return;
+    m_IsRequestUseItem = true;
+    m_UseWaitCount = answerTime;
+    m_UseID = potion->ID;
+    PlayerData::Instance().BagData->SendUseItemRequest(potion->Bag, potion->Pos, 1, 0);
+    LogMgr::LogAI("AutoAIUsePotion.TryUseItem. Send use item request.");
+}
+
+ActionState AutoAIUsePotion::Update() {
+    if (m_CD > 0) {
+        if (RunsOut(m_CD)) TryUseItem();
+        return ActionState::Running;
+    }
+    if (!m_IsRequestUseItem) return m_UseSuccee ? ActionState::Succeed : ActionState::Failed;
+    if (RunsOut(m_UseWaitCount)) {
+        m_UseSuccee = m_IsRequestUseItem = false;
+        m_UseID = 0;
+        LogMgr::LogAI("AutoAIUsePotion.Update. Use item wait time out!");
+    }
+    return ActionState::Running;
+}
+
+void AutoAIUsePotion::OnEvent(GameEvent, EventParameter* parameter) {
+    if (!parameter || !m_IsRequestUseItem || parameter->intParameter1 != m_UseID) return;
+    m_UseID = 0;
+    m_IsRequestUseItem = false;
+    m_UseWaitCount = 0;
+    m_UseSuccee = parameter->intParameter == 0;
+    LogMgr::LogAI("AutoAIUsePotion.OnUseItem. Use item result:{0}.", m_UseSuccee ? "True" : "False");
+}
+
+// --- Whom he fights
+
+void AutoAIFindTarget::Describe(engine::Type<AutoAIFindTarget>& type) {
+    type.Base<AutoStep>()
+        .Constructor<>()
+        .StaticProperty("FindGap", &AutoAIFindTarget::FindGap, &AutoAIFindTarget::SetFindGap)
+        .StaticProperty("WildQuery", &AutoAIFindTarget::WildQuery, &AutoAIFindTarget::SetWildQuery)
+        .Static("IsInDungeon", &AutoAIFindTarget::IsInDungeon)
+        .Static("GetSortedEntList", &AutoAIFindTarget::GetSortedEntList)
+        .Method("GetTargetPosition", &AutoAIFindTarget::GetTargetPosition)
+        .Method("TryFindTarget", &AutoAIFindTarget::TryFindTarget)
+        .Method("FindTarget", &AutoAIFindTarget::FindTarget)
+        .Method("GiveUpTarget", &AutoAIFindTarget::GiveUpTarget)
+        .Method("OnQueryPositoin", &AutoAIFindTarget::OnEvent);
+}
+
+float AutoAIFindTarget::FindGap() { return Searches().gap; }
+void AutoAIFindTarget::SetFindGap(float seconds) { Searches().gap = seconds; }
+bool AutoAIFindTarget::WildQuery() { return Searches().wild; }
+void AutoAIFindTarget::SetWildQuery(bool asks) { Searches().wild = asks; }
+
+bool AutoAIFindTarget::IsInDungeon() {
+    auto& types = Searches().dungeonTypes;
+    if (!types) types = ReadNumbers("ConfigData.MapConfig.DungeonType");
+    const ConfigRow& map = ConfigManager::Instance().Map().GetMapConfig(MapMgr::Instance().EnterMapId);
+    return map && std::ranges::find(*types, map->Get<int32_t>("type")) != types->end();
+}
+
+std::vector<Vec3> AutoAIFindTarget::GetSortedEntList(const Vec3& pos) {
+    std::vector<Vec3> found;
+    const auto& sets = CoreEntry::gGameDBMgr()->GetEnityConfigInfo(MapMgr::Instance().EnterMapId);
+    if (!sets) return found;
+    for (const auto& set : *sets) {
+        if (set->type != ECT_MONSTER) continue;
+        for (const auto& monster : set->entityList) {
+            if (found.size() < mostPositions) found.push_back(monster->position);
+        }
+    }
+    std::ranges::sort(found, {}, [&](const Vec3& place) { return engine::Distance(place, pos); });
+    return found;
+}
+
+void AutoAIFindTarget::Reset() {
+    AutoStep::Reset();
+    m_IsRequestPositon = m_IsHaveTarget = false;
+    m_FindGapCount = 0;
+    m_QueryList.clear();
+    m_QueryIndex = 0;
+}
+
+void AutoAIFindTarget::TryFindTarget() {
+    FindTarget();
+    m_FindGapCount = m_IsHaveTarget ? 0 : FindGap();
+}
+
+void AutoAIFindTarget::GiveUpTarget() {
+    auto player = Player();
+    if (!player || !player->m_SelectTargetObject) return;
+    m_givenUp.push_back({player->m_SelectTargetObject, Now() + givenUpTime});
+    player->SelectTarget(nullptr);
+}
+
+ActorObj* AutoAIFindTarget::Choose(PlayerObj& player, float range) {
+    std::erase_if(m_givenUp, [](const GivenUp& each) { return !each.actor || each.until < Now(); });
+    ActorObj* found = player.FindTarget(range, 0);
+    auto isGivenUp = [&](const engine::Ref<ActorObj>& actor) {
+        return std::ranges::find(m_givenUp, actor, &GivenUp::actor) != m_givenUp.end();
+    };
+    if (!found || !isGivenUp(found)) return found;
+    PlayerObj::Actors others = CoreEntry::gActorMgr()->GetAllMonsterActors();
+    std::erase_if(others, isGivenUp);
+    found = player.GetNearestActor(others, range, 0);
+    player.SelectTarget(found);
+    return found;
+}
+
+void AutoAIFindTarget::FindTarget() {
+    auto player = Player();
+    if (!player || player->IsDeath()) return;
+    const ConfigRow& map = ConfigManager::Instance().Map().GetMapConfig(MapMgr::Instance().EnterMapId);
+    if (ActorObj* target = Choose(*player, Column<float>(map, "autoFightRange"))) {
+        m_TargetPosition = target->GetPosition();
+        m_IsHaveTarget = true;
+        return;
+    }
+    if (MapMgr::Instance().IsCrossMap()) return;
+    if (WildQuery() || IsInDungeon()) return QueryNextPosition(*player);
+    LogMgr::LogAI("AutoAIFindTarget.FindTarget Can not find target.");
+}
+
+void AutoAIFindTarget::QueryNextPosition(PlayerObj& player) {
+    if (m_QueryList.empty()) {
+        m_QueryList = GetSortedEntList(player.GetPosition());
+        m_QueryIndex = 0;
+    }
+    if (m_QueryList.empty()) return LogMgr::LogAI("AutoAIFindTarget.FindTarget The QueryList is empty!");
+    const Vec3 place = m_QueryList[m_QueryIndex];
+    m_QueryIndex = (m_QueryIndex + 1) % m_QueryList.size();
+    m_IsRequestPositon = true;
+    m_QueryWaitCount = answerTime;
+    NetLogicGame::Instance().SendQueryMonsterByPosition(engine::ToInt<int32_t>(place.x * 1000),
+                                                        engine::ToInt<int32_t>(place.z * 1000));
+    LogMgr::LogAI("AutoAIFindTarget.FindTarget RequestPositon:({0}, {1}, {2})", place.x, place.y, place.z);
+}
+
+void AutoAIFindTarget::OnEvent(GameEvent, EventParameter* parameter) {
+    auto answer = parameter ? parameter->msgParameter.As<MsgData_sQueryMonsterByPosition>() : nullptr;
+    if (!answer || !m_IsRequestPositon) return;
+    m_IsRequestPositon = false;
+    m_QueryWaitCount = 0;
+    m_IsHaveTarget = answer->num > 0;
+    m_TargetPosition.x = static_cast<float>(answer->x / 1000);
+    m_TargetPosition.z = static_cast<float>(answer->y / 1000);
+    LogMgr::LogAI("AutoAIFindTarget.Update. Query monster number:{0}", answer->num);
+    if (!m_IsHaveTarget) TryFindTarget();
+}
+
+ActionState AutoAIFindTarget::Update() {
+    if (m_IsRequestPositon) {
+        if (RunsOut(m_QueryWaitCount)) {
+            m_IsRequestPositon = false;
+            LogMgr::LogAI("AutoAIFindTarget.Update. Query wait time out!");
+            TryFindTarget();
+        }
+        return ActionState::Running;
+    }
+    if (m_FindGapCount > 0 && RunsOut(m_FindGapCount)) TryFindTarget();
+    return m_IsHaveTarget ? ActionState::Succeed : ActionState::Running;
+}
+
+// --- The way there
+
+void MoveAction::Describe(engine::Type<MoveAction>& type) {
+    type.Base<Action>()
+        .Constructor<const Vec3&, int32_t, GetMoveTargetDelegate>()
+        .Property("Target", &MoveAction::Target, &MoveAction::SetTarget)
+        .State("OnStuck", &MoveAction::OnStuck)
+        .Method("IsMoveToEnd", &MoveAction::IsMoveToEnd);
+}
+
+MoveAction::MoveAction(const Vec3& target, int32_t actid, GetMoveTargetDelegate call)
+    : m_Target(target), m_GetTargetCall(std::move(call)), m_ActorID(actid) {}
+
+void MoveAction::OnStart() {
+    if (m_GetTargetCall) m_Target = m_GetTargetCall();
+    m_Actor = CoreEntry::gActorMgr()->GetActorByConfigID(m_ActorID);
+    if (!m_Actor) return;
+    if (IsMoveToEnd()) return m_Actor->StopMove(false);
+    if (m_Actor->MoveToPos(m_Target, true)) return;
+    m_Actor->StopMove(false);
+    // Who is stunned or in the middle of a blow may get there later.
+    if (OnStuck && m_Actor->CanMove() && !m_Actor->IsNonControl()) OnStuck();
+}
+
+void MoveAction::OnStop() {
+    if (m_Actor) m_Actor->StopMove(false);
+}
+
+bool MoveAction::IsMoveToEnd() {
+    if (!m_Actor) return false;
+    const ArenaMgr& arena = ArenaMgr::Instance();
+    if (arena.IsArenaFight()) {
+        auto* opponent = CoreEntry::gActorMgr()->GetPlayerActorByServerID(arena.GetAttackID(m_Actor->ServerID));
+        if (opponent) m_Target = opponent->GetPosition();
+    }
+    Vec3 way = m_Actor->GetPosition() - m_Target;
+    way.y = 0;
+    return engine::Length(way) <= m_ErrorRange;
+}
+
+ActionState MoveAction::Update() {
+    m_Actor = CoreEntry::gActorMgr()->GetActorByConfigID(m_ActorID);
+    if (m_Ok || !m_Actor) return ActionState::Stop;
+    m_Ok = IsMoveToEnd();
+    if (m_Ok) return ActionState::Succeed;
+    return m_Actor->AutoPathFind() ? ActionState::Running : ActionState::Failed;
+}
+
+// --- The blows
+
+void AutoAIAttackTarget::Describe(engine::Type<AutoAIAttackTarget>& type) {
+    type.Base<AutoStep>()
+        .Constructor<>()
+        .Constant("MorphShowType", MorphShowType)
+        .Constant("SpecialSkillType", SpecialSkillType)
+        .Static("CanAttack", &AutoAIAttackTarget::CanAttack)
+        .Static("IsCastSkillOver", &AutoAIAttackTarget::IsCastSkillOver)
+        .Static("CastSkill", &AutoAIAttackTarget::CastSkill)
+        .State("OnStuck", &AutoAIAttackTarget::OnStuck)
+        .Method("ChooseSkill", &AutoAIAttackTarget::ChooseSkill)
+        .Method("TryAttack", &AutoAIAttackTarget::TryAttack);
+}
+
+void AutoAIAttackTarget::Reset() {
+    AutoStep::Reset();
+    m_Target = nullptr;
+    m_Actor = nullptr;
+    m_CurSkillID = 0;
+    m_StiffCount = 0;
+}
+
+void AutoAIAttackTarget::Begin() {
+    m_Actor = Player();
+    if (m_Actor) m_Target = m_Actor->CheckSkillTarget();
+    m_health = m_Target ? m_Target->curHp() : 0;
+    m_patience = patience;
+}
+
+bool AutoAIAttackTarget::InVain() {
+    if (m_Target->curHp() >= m_health) return RunsOut(m_patience);
+    m_health = m_Target->curHp();
+    m_patience = patience;
+    return false;
+}
+
+ActionState AutoAIAttackTarget::Update() {
+    if (m_StiffCount > 0) return RunsOut(m_StiffCount), ActionState::Running;
+    m_Actor = Player();
+    if (!m_Actor || !m_Target) return ActionState::Stop;
+    if (m_Actor->IsDeath()) return ActionState::Failed;
+    if (m_Target->IsDeath()) return ActionState::Succeed;
+    // The rules may change while they fight.
+    if (!m_Actor->IsCanAttack(m_Target.Get())) return ActionState::Failed;
+    if (InVain()) {
+        if (OnStuck) OnStuck();
+        return ActionState::Failed;
+    }
+    TryAttack();
+    return ActionState::Running;
+}
+
+void AutoAIAttackTarget::TryAttack() {
+    if (!CanAttack(m_Actor.Get())) return;
+    if (m_CurSkillID != 0) {
+        if (IsCastSkillOver(m_Actor.Get(), m_CurSkillID)) m_CurSkillID = 0;
+        return;
+    }
+    m_CurSkillID = ChooseSkill();
+    if (m_CurSkillID == 0 || !CastSkill(m_Actor.Get(), m_CurSkillID)) return;
+    const ConfigRow& skill = ConfigManager::Instance().Skill().GetSkillConfig(m_CurSkillID);
+    m_StiffCount = Column<float>(skill, "stiff_time") / 1000;
+}
+
+bool AutoAIAttackTarget::CanAttack(ActorObj* actor) {
+    return actor && actor->CanChangeAttack() && actor->curActorState() != AS_RUN && !actor->IsNonControl() &&
+           !actor->IsActorEndure();
+}
+
+bool AutoAIAttackTarget::IsCastSkillOver(ActorObj* actor, int32_t skillid) {
+    if (!actor || actor->curActorState() != AS_ATTACK) return true;
+    auto* clips = actor->Owner().FindBelow<engine::ClipPlayer>();
+    if (clips && !clips->IsPlaying() && !actor->m_bIsTower) return true;
+    auto next = CoreEntry::gGameDBMgr()->GetComposeSkillDesc(actor->curCastSkillID, skillid);
+    return next && actor->ComposeSkillCanCastSkill(next->changeTime);
+}
+
+bool AutoAIAttackTarget::CastSkill(ActorObj* actor, int32_t skillid) {
+    if (!actor || !actor->CanCastSkill(skillid)) return false;
+    actor->StopMove(true);
+    auto wish = EventParameter::Get(skillid);
+    wish->goParameter = &actor->Owner();
+    CoreEntry::gEventMgr()->TriggerEvent(GE_NOTIFY_CAST_SKILL, wish);
+    return true;
+}
+
+int32_t AutoAIAttackTarget::ChooseSkill() {
+    auto player = Player();
+    if (!player) return 0;
+    const bool morphing = CoreEntry::gMorphMgr()->IsMorphing();
+    int32_t best = 0, choice = 0, fallback = 0;
+    for (const auto& [button, skill] : player->SkillBindsDict()) {
+        const ConfigRow& row = ConfigManager::Instance().Skill().GetSkillConfig(skill);
+        if (!row || player->IsInCoolDownTime(skill) || row->Get<int32_t>("needLvl") > Own().Level()) continue;
+        const auto type = row->Get<int32_t>("showtype"), priority = row->Get<int32_t>("priority");
+        if ((type == MorphShowType) != morphing || priority == -1) continue;
+        if (type == SpecialSkillType && !Options().UseSpecialSkill()) continue;
+        if (best != 0 && priority <= best) continue;
+        best = priority;
+        fallback = skill;
+        if (preSkill <= 0 || skill != preSkill) choice = skill;
+    }
+    preSkill = choice != 0 ? choice : fallback;
+    return preSkill;
+}
+
+}  // namespace QEND::AutoAI

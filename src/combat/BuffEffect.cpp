@@ -1,0 +1,146 @@
+#include "combat/BuffEffect.h"
+
+#include "actor/ActorObj.h"
+#include "combat/BuffEffects.h"
+#include "core/CoreEntry.h"
+#include "core/LogMgr.h"
+#include "res/GameObjPoolMgr.h"
+
+namespace QEND {
+namespace {
+
+constexpr float aboveGround = 0.1f;
+constexpr const char* places[] = {"", "E_top", "E_Spine", "E_Root"};  // by "buff_param4"
+
+template <class T>
+engine::Ptr<BuffEffect> Make() {
+    return engine::New<T>();
+}
+
+// By "action_type".
+constexpr engine::Ptr<BuffEffect> (*kinds[])() = {nullptr,
+                                                  Make<ScaleBuffEffect>,
+                                                  Make<BoneBuffEffect>,
+                                                  Make<RebornEffect>,
+                                                  Make<LimitControlEffect>,
+                                                  Make<RecoverBuffEffect>,
+                                                  Make<StealthBuffEffect>,
+                                                  Make<SheepBuffEffect>,
+                                                  Make<MaterialBuffEffect>,
+                                                  Make<FearBuffEffect>,
+                                                  Make<CharmBuffEffect>,
+                                                  Make<DisarmBuffEffect>,
+                                                  Make<ChangeAttrEffect>,
+                                                  Make<DisarmBuffEffect>,
+                                                  Make<DisarmBuffEffect>};
+
+}  // namespace
+
+void BuffEffect::Describe(engine::Type<BuffEffect>& type) {
+    type.State("bFinished", &BuffEffect::bFinished)
+        .Property("ownerBuff", &BuffEffect::OwnerBuff)
+        .State("buffdelayTime", &BuffEffect::buffdelayTime)
+        .State("owner", &BuffEffect::owner)
+        .State("giver", &BuffEffect::giver)
+        .State("effectDesc", &BuffEffect::effectDesc)
+        .State("sBindPos", &BuffEffect::sBindPos)
+        .State("effectPath", &BuffEffect::effectPath)
+        .State("m_skillLevel", &BuffEffect::m_skillLevel)
+        .State("boneEffect", &BuffEffect::boneEffect)
+        .State("refNode", &BuffEffect::refNode)
+        .State("scaleEffectWithOwner", &BuffEffect::scaleEffectWithOwner)
+        .Static("CreateBuffEffect", &BuffEffect::CreateBuffEffect)
+        .Method("Init", &BuffEffect::Init)
+        .Method("InitBase", &BuffEffect::InitBase)
+        .Method("OnEnter", &BuffEffect::OnEnter)
+        .Method("Update", &BuffEffect::Update)
+        .Method("OnExit", &BuffEffect::OnExit)
+        .Method("OnDie", &BuffEffect::OnDie)
+        .Method("OnStealth", &BuffEffect::OnStealth)
+        .Method("OnTimeOut", &BuffEffect::OnTimeOut)
+        .Method("ReplaceBuff", &BuffEffect::ReplaceBuff)
+        .Method("RefreshAttrs", &BuffEffect::RefreshAttrs)
+        .Method("Stacking", &BuffEffect::Stacking)
+        .Method("SetFinished", &BuffEffect::SetFinished)
+        .Method("IsFinished", &BuffEffect::IsFinished);
+}
+
+engine::Ptr<BuffEffect> BuffEffect::CreateBuffEffect(const ConfigRow& desc, Buff* buff) {
+    const auto kind = static_cast<uint32_t>(Column<int32_t>(desc, "action_type"));
+    if (!buff || kind >= std::size(kinds) || !kinds[kind]) return nullptr;
+    auto effect = kinds[kind]();
+    effect->Init(desc, buff->mAttack.Get(), buff->mTarget.Get());
+    return effect;
+}
+
+void BuffEffect::Init(const ConfigRow& desc, ActorObj* bearer, ActorObj* from) {
+    owner = bearer;
+    giver = from;
+    effectDesc = desc;
+    auto visual = Column<std::string>(desc, "buff_param3");
+    if (visual.empty()) LogMgr::WarningSink("提示:buff_param3 empty:" + std::to_string(Column<int32_t>(desc, "id")));
+    effectPath = visual.empty() ? "" : "Effect/skill/buff/" + visual;
+    const auto place = static_cast<uint32_t>(Column<int32_t>(desc, "buff_param4"));
+    if (place < std::size(places)) sBindPos = places[place];
+}
+
+void BuffEffect::OnEnter(Buff* buff) {
+    ownerBuff = buff;
+    GiveBack(boneEffect);
+    boneEffect = Show(refNode, scaleEffectWithOwner);
+    if (boneEffect) OnStealth(owner->m_bStealthState);
+}
+
+engine::SceneObject* BuffEffect::Show(engine::Ref<engine::Transform>& at, bool scaled) const {
+    if (!owner || owner->IsDeath() || effectPath.empty()) return nullptr;
+    engine::SceneObject* visual = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(effectPath);
+    if (!visual) return nullptr;
+    engine::Transform& body = owner->GetTransform();
+    engine::Transform* place = sBindPos.empty() ? &body : nullptr;
+    if (!place) {
+        auto parts = owner->Owner().FindAllBelow<engine::Transform>();
+        auto found = std::ranges::find(
+            parts, sBindPos, [](auto* part) -> auto& { return part->Owner().Name(); });
+        if (found != parts.end()) place = *found;
+    }
+    engine::Transform& shown = visual->GetTransform();
+    if (place) {
+        shown.SetParent(place, false);
+        shown.SetLocalPosition({});
+    } else {
+        shown.SetLocalPosition(body.Position() + engine::axis::Up * aboveGround);
+        if (scaled) shown.SetLocalScale(body.LocalScale());
+    }
+    shown.SetLocalRotation({});
+    at = place ? place : &body;
+    return visual;
+}
+
+void BuffEffect::GiveBack(engine::Ref<engine::SceneObject>& visual) {
+    if (visual) CoreEntry::gGameObjPoolMgr()->Destroy(visual);
+    visual = nullptr;
+}
+
+float BuffEffect::Seconds() const { return ownerBuff ? static_cast<float>(ownerBuff->mLife) * 0.001f : 0; }
+
+void BuffEffect::Update(float) {
+    if (!refNode || !boneEffect || boneEffect->Parent()) return;
+    engine::Transform& shown = boneEffect->GetTransform();
+    shown.SetLocalPosition(refNode->Position() + engine::axis::Up * aboveGround);
+    if (scaleEffectWithOwner) shown.SetLocalScale(refNode->LocalScale());
+}
+
+void BuffEffect::OnExit() { GiveBack(boneEffect); }
+
+void BuffEffect::OnStealth(bool bStealth) {
+    if (boneEffect) boneEffect->SetActive(!bStealth);
+}
+
+void BuffEffect::Stacking() {
+    Buff* buff = ownerBuff;
+    if (!buff || Column<int32_t>(effectDesc, "buff_type") <= 0) return;
+    buff->RemoveEffect(engine::Ptr<BuffEffect>(this));
+    buff->AddEffect(buff->mBuffType);
+}
+
+}  // namespace QEND

@@ -1,0 +1,276 @@
+#include "combat/BuffEffects.h"
+
+#include "actor/ActorObj.h"
+#include "combat/Buff.h"
+#include "config/ConfigManager.h"
+#include "config/SkillConfig.h"
+#include "core/CoreEntry.h"
+#include "engine/behavior/BehaviorAgent.h"
+#include "engine/math/Number.h"
+#include "engine/object/Runtime.h"
+#include "engine/text/Numbers.h"
+#include "fx/EfxAttachActionPool.h"
+#include "motion/TimerState.h"
+
+namespace QEND {
+namespace {
+
+// 0 for a text that is no number.
+float Parameter(const ConfigRow& desc) {
+    const float number = engine::ParseOr<float>(Column<std::string>(desc, "buff_param"), 0);
+    return std::isfinite(number) ? number : 0;
+}
+
+template <class Param>
+engine::Ptr<Param> Control(float keepTime, int32_t iState) {
+    auto param = engine::New<Param>();
+    param->keepTime = keepTime;
+    param->iState = iState;
+    return param;
+}
+
+}  // namespace
+
+void Describe(engine::Type<EventBuffEffect::EventBuffType>& type) {
+    type.AllNames()
+        .Name("MONO_TARGET_DEL", EventBuffEffect::MONO_TARGET_DEL)
+        .Name("MULT_TEAM_DEL", EventBuffEffect::MULT_TEAM_DEL)
+        .Name("MULT_TEAM_ADD", EventBuffEffect::MULT_TEAM_ADD)
+        .Name("MULT_ENEMYTEAM_DEL", EventBuffEffect::MULT_ENEMYTEAM_DEL)
+        .Name("MULT_ENEMYTEAM_ADD", EventBuffEffect::MULT_ENEMYTEAM_ADD);
+}
+
+// --- States
+
+void TimerBasedBuffEffect::Describe(engine::Type<TimerBasedBuffEffect>& type) {
+    type.Base<BuffEffect>().State("RelativeState", &TimerBasedBuffEffect::RelativeState);
+}
+
+void TimerBasedBuffEffect::ReplaceBuff() {
+    if (owner) owner->OnResetTimerState(RelativeState);
+}
+
+void TimerBasedBuffEffect::OnExit() {
+    BuffEffect::OnExit();
+    if (!owner || !ownerBuff || ownerBuff->mLife > 0) return;
+    if (auto* held = dynamic_cast<TimerState*>(owner->GetActorState(RelativeState))) held->EndOpenControl();
+}
+
+void LimitControlEffect::Describe(engine::Type<LimitControlEffect>& type) {
+    type.Base<TimerBasedBuffEffect>().State("m_type", &LimitControlEffect::m_type);
+}
+
+void LimitControlEffect::Init(const ConfigRow& desc, ActorObj* bearer, ActorObj* from) {
+    BuffEffect::Init(desc, bearer, from);
+    RelativeState = AS_LIMIT;
+    m_type = Column<int32_t>(desc, "limitType");
+}
+
+void LimitControlEffect::OnEnter(Buff* buff) {
+    BuffEffect::OnEnter(buff);
+    if (!owner) return;
+    if (m_type == LimitParam::Stunned) {
+        auto dizzy = engine::New<DizzyParam>();
+        dizzy->keepTime = Seconds();
+        owner->OnEnterDizzy(dizzy);
+        RelativeState = AS_DIZZY;
+    } else if (m_type == LimitParam::Stopped || (m_type >= LimitParam::Rooted && m_type <= LimitParam::Flying)) {
+        m_limit = Control<LimitParam>(static_cast<float>(buff->mLife), m_type);
+        m_limit->bStopActor = m_type == LimitParam::Stopped;
+        m_limit->buffid = m_type == LimitParam::StunnedByBuff ? buff->mBuffType : 0;
+        owner->OnEnterLimit(m_limit);
+    }
+}
+
+void LimitControlEffect::OnExit() {
+    // Another one may have followed.
+    if (m_limit && owner && owner->limitParam == m_limit) owner->OnEnterLimit(engine::New<LimitParam>());
+    m_limit = nullptr;
+    TimerBasedBuffEffect::OnExit();
+}
+
+void LimitControlEffect::ReplaceBuff() {
+    BuffEffect::OnExit();
+    TimerBasedBuffEffect::ReplaceBuff();
+    OnEnter(ownerBuff);
+}
+
+void FearBuffEffect::Init(const ConfigRow& desc, ActorObj* bearer, ActorObj* from) {
+    BuffEffect::Init(desc, bearer, from);
+    RelativeState = AS_FEAR;
+}
+
+void FearBuffEffect::OnEnter(Buff* buff) {
+    BuffEffect::OnEnter(buff);
+    if (owner) owner->OnEnterFear(Control<FearParam>(static_cast<float>(buff->mLife), 1));
+}
+
+void CharmBuffEffect::OnEnter(Buff* buff) {
+    BuffEffect::OnEnter(buff);
+    if (owner) owner->OnEnterCharm(Control<CharmParam>(Seconds(), 1));
+}
+
+void DisarmBuffEffect::OnEnter(Buff* buff) {
+    BuffEffect::OnEnter(buff);
+    if (owner) owner->OnEnterDisarm(Control<DisarmParam>(Seconds(), 1));
+}
+
+// --- Looks
+
+void ScaleBuffEffect::Describe(engine::Type<ScaleBuffEffect>& type) {
+    type.Base<BuffEffect>()
+        .State("fRateTime", &ScaleBuffEffect::fRateTime)
+        .State("fBuffScale", &ScaleBuffEffect::fBuffScale)
+        .State("fOldScale", &ScaleBuffEffect::fOldScale);
+}
+
+void ScaleBuffEffect::Init(const ConfigRow& desc, ActorObj* bearer, ActorObj* from) {
+    BuffEffect::Init(desc, bearer, from);
+    const float scale = Parameter(desc);
+    fBuffScale = {scale, scale, scale};
+    if (!owner) return;
+    refNode = &owner->GetTransform();
+    refNode->SetLocalScale(fBuffScale);
+}
+
+void ScaleBuffEffect::Update(float fElapsed) {
+    if (!refNode || !ownerBuff) return;
+    const engine::Vec3& wanted = static_cast<float>(ownerBuff->mLife) > fRateTime ? fBuffScale : fOldScale;
+    refNode->SetLocalScale(engine::Lerp(refNode->LocalScale(), wanted, std::min(fElapsed * 8, 1.0f)));
+}
+
+void ScaleBuffEffect::OnExit() {
+    BuffEffect::OnExit();
+    if (owner) owner->GetTransform().SetLocalScale(fOldScale);
+}
+
+void BoneBuffEffect::Stacking() {
+    Buff* buff = ownerBuff;
+    BuffEffect::Stacking();
+    if (buff) buff->AddEffect(buff->mBuffType);
+}
+
+void OnExitBuffEffect::OnExit() {
+    BuffEffect::OnExit();
+    engine::Ref<engine::Transform> at;
+    m_last = Show(at, true);
+    if (!m_last) return;
+    constexpr float seconds = 2;
+    m_last->GetOrAddComponent<EfxAttachActionPool>()->Init(nullptr, seconds, true);
+    OnStealth(owner->m_bStealthState);
+}
+
+void OnExitBuffEffect::OnStealth(bool bStealth) {
+    BuffEffect::OnStealth(bStealth);
+    if (m_last && owner && !owner->IsMainPlayer()) m_last->SetActive(!bStealth);
+}
+
+// --- Life
+
+void RebornEffect::Describe(engine::Type<RebornEffect>& type) {
+    type.Base<BuffEffect>().Method("OnEventDie", &RebornEffect::OnEventDie);
+}
+
+void RebornEffect::OnEnter(Buff* buff) {
+    BuffEffect::OnEnter(buff);
+    CoreEntry::gEventMgr()->AddListener(GE_EVENT_DIE, Handler());
+}
+
+void RebornEffect::OnExit() {
+    BuffEffect::OnExit();
+    CoreEntry::gEventMgr()->RemoveListener(GE_EVENT_DIE, Handler());
+}
+
+void RebornEffect::OnEventDie(GameEvent, EventParameter* parameter) {
+    if (!owner) return CoreEntry::gEventMgr()->RemoveListener(GE_EVENT_DIE, Handler());
+    if (!parameter || bFinished || parameter->goParameter != &owner->Owner()) return;
+    if (ownerBuff) ownerBuff->FinishEffect();
+    owner->ForceToRevive();
+}
+
+void RecoverBuffEffect::Describe(engine::Type<RecoverBuffEffect>& type) {
+    type.Base<BuffEffect>().State("keepTime", &RecoverBuffEffect::keepTime);
+}
+
+void RecoverBuffEffect::Init(const ConfigRow& desc, ActorObj* bearer, ActorObj* from) {
+    BuffEffect::Init(desc, bearer, from);
+    keepTime = Parameter(desc) * 0.001f;
+}
+
+void RecoverBuffEffect::OnEnter(Buff* buff) {
+    BuffEffect::OnEnter(buff);
+    Protect();
+}
+
+void RecoverBuffEffect::ReplaceBuff() {
+    keepTime = Parameter(effectDesc) * 0.001f;
+    Protect();
+}
+
+void RecoverBuffEffect::Protect() {
+    if (keepTime == 0) keepTime = Seconds();
+    if (owner) owner->RecoverHealth(keepTime);
+}
+
+void RecoverBuffEffect::OnExit() {
+    BuffEffect::OnExit();
+    if (owner) owner->ResetRecoverHealth();
+}
+
+// --- Whom it fights
+
+void DuelBuffEffect::OnExit() {
+    BuffEffect::OnExit();
+    if (owner) owner->SetBuffDuelActor(nullptr, 0);
+}
+
+void TauntBuffEffect::Describe(engine::Type<TauntBuffEffect>& type) {
+    type.Base<BuffEffect>()
+        .State("curSkillID", &TauntBuffEffect::curSkillID)
+        .State("skillIndex", &TauntBuffEffect::skillIndex)
+        .State("skillDesc", &TauntBuffEffect::skillDesc)
+        .State("tag", &TauntBuffEffect::tag)
+        .State("hasAI", &TauntBuffEffect::hasAI)
+        .Method("FroceToNormalAttack", &TauntBuffEffect::FroceToNormalAttack);
+}
+
+void TauntBuffEffect::OnEnter(Buff* buff) {
+    BuffEffect::OnEnter(buff);
+    skillIndex = -1;
+    if (!owner) return;
+    owner->ReqirueCanNotBeControlledByInput();
+    FroceToNormalAttack();
+    tag = owner->ForbidToUseSkill();
+    auto* agent = owner->GetComponent<engine::BehaviorAgent>();
+    hasAI = agent && agent->Enabled();
+    if (hasAI) agent->SetEnabled(false);
+}
+
+void TauntBuffEffect::FroceToNormalAttack() {
+    if (!owner || !giver) return;
+    curSkillID = owner->GetNextNormalAttack(skillIndex);
+    skillDesc = ConfigManager::Instance().Skill().GetSkillConfig(curSkillID);
+    owner->FaceTo(giver->GetPosition());
+    owner->SelectTarget(giver.Get());
+    owner->OnRunToAttack(curSkillID);
+}
+
+void TauntBuffEffect::Update(float) {
+    if (!owner || !giver) return;
+    const bool runs = owner->RunForAttack(Column<float>(skillDesc, "min_dispk"), *giver);
+    if (!runs && owner->curActorState() != AS_ATTACK && owner->CanChangeAttack() && !owner->IsNonControl())
+        FroceToNormalAttack();
+    else
+        owner->FaceTo(giver->GetPosition());
+}
+
+void TauntBuffEffect::OnExit() {
+    BuffEffect::OnExit();
+    if (!owner) return;
+    owner->AllowToUseSkill(tag);
+    owner->ReleaseCanNotBeControlledByInput();
+    auto* agent = hasAI ? owner->GetComponent<engine::BehaviorAgent>() : nullptr;
+    if (agent) agent->SetEnabled(true);
+}
+
+}  // namespace QEND

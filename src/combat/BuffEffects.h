@@ -1,0 +1,195 @@
+// The kinds of effects that buffs have. Each says what it adds to BuffEffect.
+#pragma once
+
+#include "combat/BuffEffect.h"
+#include "core/EventMgr.h"
+#include "motion/StateParameter.h"
+
+namespace QEND {
+
+// One that is only seen, or that somebody else carries out.
+#define BUFF_EFFECT(name, base)                                               \
+    class name : public base {                                                \
+    public:                                                                   \
+        static void Describe(engine::Type<name>& type) { type.Base<base>(); } \
+    };
+
+// One in whose time its character is in a certain state.
+class TimerBasedBuffEffect : public BuffEffect {
+public:
+    static void Describe(engine::Type<TimerBasedBuffEffect>& type);
+
+    ACTOR_STATE RelativeState = AS_NONE;
+
+    void ReplaceBuff() override;
+    // A state without a time ends with the buff.
+    void OnExit() override;
+};
+
+// Stuns, roots, silences or lifts up, as "limitType" says.
+class LimitControlEffect : public TimerBasedBuffEffect {
+public:
+    static void Describe(engine::Type<LimitControlEffect>& type);
+
+    int32_t m_type = 0;
+
+    void Init(const ConfigRow& desc, ActorObj* owner, ActorObj* giver) override;
+    void OnEnter(Buff* ownerBuff) override;
+    void OnExit() override;
+    void ReplaceBuff() override;
+
+private:
+    engine::Ptr<LimitParam> m_limit;  // the one that this effect has set
+};
+
+class FearBuffEffect : public TimerBasedBuffEffect {
+public:
+    static void Describe(engine::Type<FearBuffEffect>& type) { type.Base<TimerBasedBuffEffect>(); }
+
+    void Init(const ConfigRow& desc, ActorObj* owner, ActorObj* giver) override;
+    void OnEnter(Buff* ownerBuff) override;
+};
+
+class CharmBuffEffect : public BuffEffect {
+public:
+    static void Describe(engine::Type<CharmBuffEffect>& type) { type.Base<BuffEffect>(); }
+
+    void OnEnter(Buff* ownerBuff) override;
+};
+
+class DisarmBuffEffect : public BuffEffect {
+public:
+    static void Describe(engine::Type<DisarmBuffEffect>& type) { type.Base<BuffEffect>(); }
+
+    void OnEnter(Buff* ownerBuff) override;
+};
+
+// Larger or smaller, by "buff_param".
+class ScaleBuffEffect : public BuffEffect {
+public:
+    static void Describe(engine::Type<ScaleBuffEffect>& type);
+
+    float fRateTime = 0.55f;
+    engine::Vec3 fBuffScale;
+    engine::Vec3 fOldScale{1, 1, 1};
+
+    void Init(const ConfigRow& desc, ActorObj* owner, ActorObj* giver) override;
+    void Update(float fElapsed) override;
+    void OnExit() override;
+};
+
+// Shows on somebody hidden as well.
+class BoneBuffEffect : public BuffEffect {
+public:
+    static void Describe(engine::Type<BoneBuffEffect>& type) { type.Base<BuffEffect>(); }
+
+    void Update(float) override {}
+    void OnStealth(bool) override {}
+    void Stacking() override;
+};
+
+// Alive again at once, the first time that it dies.
+class RebornEffect : public BuffEffect {
+public:
+    static void Describe(engine::Type<RebornEffect>& type);
+
+    void OnEnter(Buff* ownerBuff) override;
+    void OnExit() override;
+    void Update(float) override {}
+    void OnEventDie(GameEvent ge, EventParameter* parameter);
+
+private:
+    EventMgr::EventFunction Handler() { return {this, &RebornEffect::OnEventDie}; }
+};
+
+// Nothing hurts it for "buff_param" milliseconds, or as long as the buff lasts.
+class RecoverBuffEffect : public BuffEffect {
+public:
+    static void Describe(engine::Type<RecoverBuffEffect>& type);
+
+    float keepTime = 0;  // seconds
+
+    void Init(const ConfigRow& desc, ActorObj* owner, ActorObj* giver) override;
+    void OnEnter(Buff* ownerBuff) override;
+    void ReplaceBuff() override;
+    void OnExit() override;
+    void Update(float) override {}
+
+private:
+    void Protect();
+};
+
+// It fights whom its present skill is meant for, and nobody else.
+class DuelBuffEffect : public BuffEffect {
+public:
+    static void Describe(engine::Type<DuelBuffEffect>& type) { type.Base<BuffEffect>(); }
+
+    void OnExit() override;
+};
+
+// It has to hit whoever gave the buff, with normal attacks.
+class TauntBuffEffect : public BuffEffect {
+public:
+    static void Describe(engine::Type<TauntBuffEffect>& type);
+
+    int32_t curSkillID = -1;
+    int32_t skillIndex = -1;
+    ConfigRow skillDesc;
+    engine::Ptr<LimitParam> tag;
+    bool hasAI = false;
+
+    void OnEnter(Buff* ownerBuff) override;
+    void Update(float fElapsed) override;
+    void OnExit() override;
+    void FroceToNormalAttack();
+};
+
+// Shows once more when it ends.
+class OnExitBuffEffect : public BuffEffect {
+public:
+    static void Describe(engine::Type<OnExitBuffEffect>& type) { type.Base<BuffEffect>(); }
+
+    void OnExit() override;
+    void OnStealth(bool bStealth) override;
+
+private:
+    engine::Ref<engine::SceneObject> m_last;  // goes by itself
+};
+
+class EventBuffEffect : public BuffEffect {
+public:
+    enum EventBuffType : int32_t {
+        MONO_DEL = 1,
+        MONO_ADD = 2,
+        MULT_FRIEND_DEL = 4,
+        MULT_FRIEND_ADD = 8,
+        MULT_ENEMY_ADD = 16,
+        MULT_ENEMY_DEL = 32,
+        MONO_TARGET_ADD = 64,
+        MONO_TARGET_DEL = 128,
+        MULT_TEAM_DEL = 256,
+        MULT_TEAM_ADD = 512,
+        MULT_ENEMYTEAM_DEL = 1024,
+        MULT_ENEMYTEAM_ADD = 2048
+    };
+    static void Describe(engine::Type<EventBuffEffect>& type) { type.Base<BuffEffect>(); }
+};
+void Describe(engine::Type<EventBuffEffect::EventBuffType>& type);
+
+BUFF_EFFECT(AddNewBuff, EventBuffEffect)
+BUFF_EFFECT(RemoveBuff, BuffEffect)
+BUFF_EFFECT(StealthBuffEffect, BuffEffect)
+BUFF_EFFECT(SheepBuffEffect, TimerBasedBuffEffect)
+BUFF_EFFECT(DamageShiftingBuffEffect, TimerBasedBuffEffect)
+BUFF_EFFECT(MaterialBuffEffect, BuffEffect)
+BUFF_EFFECT(ChangeAttrEffect, BuffEffect)
+BUFF_EFFECT(DamageAttrEffect, ChangeAttrEffect)
+BUFF_EFFECT(AddHpAttrEffect, ChangeAttrEffect)
+BUFF_EFFECT(GiftsAttrEffect, BuffEffect)
+BUFF_EFFECT(CombatStyleEffect, BuffEffect)
+BUFF_EFFECT(DamageReductionuffEffect, BuffEffect)
+BUFF_EFFECT(DamageTransferBuffEffect, BuffEffect)
+BUFF_EFFECT(BloodBuffEffect, BuffEffect)
+#undef BUFF_EFFECT
+
+}  // namespace QEND

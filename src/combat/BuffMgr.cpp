@@ -1,0 +1,45 @@
+#include "combat/BuffMgr.h"
+
+#include "actor/ActorMgr.h"
+#include "actor/PlayerObj.h"
+#include "config/ConfigManager.h"
+#include "config/SkillConfig.h"
+#include "core/CoreEntry.h"
+#include "core/EventMgr.h"
+
+namespace QEND {
+
+void BuffMgr::Describe(engine::Type<BuffMgr>& type) {
+    type.Base<engine::Component>()
+        .State("buffList", &BuffMgr::buffList)
+        .Method("Init", &BuffMgr::Init)
+        .Method("AddBuff", &BuffMgr::AddBuff)
+        .Method("RemoveBuff", &BuffMgr::RemoveBuff)
+        .Method("UpdateBuff", &BuffMgr::UpdateBuff);
+}
+
+void BuffMgr::AddBuff(const engine::Ptr<BuffData>& buffData, ActorObj* TargetObj) {
+    if (!buffData || !TargetObj || !ConfigManager::Instance().Skill().GetBuffConfig(buffData->buffType)) return;
+    // The server does not tell of those that end with the character or by their time.
+    std::erase_if(buffList, [](const auto& each) { return !each.second || !each.second->GetBuff(each.first); });
+    const bool own = CoreEntry::gActorMgr()->IsMainPlayer(TargetObj->ServerID);
+    buffList[buffData->BufferInstanceID] = TargetObj;
+    TargetObj->Addbuff(buffData, TargetObj, true);
+    if (!own) return;
+    auto told = EventParameter::Get();
+    told->longParameter = buffData->buffType;
+    CoreEntry::gEventMgr()->TriggerEvent(GE_CC_ADDBUFF, told);
+}
+
+void BuffMgr::RemoveBuff(int64_t buffId, ActorObj* TargetObj) {
+    if (!TargetObj) return;
+    buffList.erase(buffId);
+    TargetObj->RemoveBuff(buffId);
+}
+
+void BuffMgr::UpdateBuff(const engine::Ptr<BuffData>& buff) {
+    auto found = buff ? buffList.find(buff->BufferInstanceID) : buffList.end();
+    if (found != buffList.end() && found->second) found->second->UpdateBuff(buff);
+}
+
+}  // namespace QEND

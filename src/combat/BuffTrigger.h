@@ -1,0 +1,26 @@
+// Lies in the world and shows the model of a buff. Placed by scenes; "RefreshBuff" shows it.
+#pragma once
+
+#include "actor/Entity.h"
+#include "config/ConfigTables.h"
+
+namespace QEND {
+
+class BuffTrigger : public Entity {
+public:
+    static void Describe(engine::Type<BuffTrigger>& type);
+
+    int32_t m_CurrentBuffId = 0;
+    engine::Ref<engine::SceneObject> m_AnimationRoot;  // what carries the model
+    bool m_Actived = false;                            // a model was shown
+    ConfigRow SkillBuffDesc;
+
+    void OnCreated() override;
+    void OnDisabled() override { CancelScheduled("RefreshBuff"); }
+    void RefreshBuff();
+    void ClearModel();
+    // What is above 0 of both, in this order.
+    std::vector<int32_t> MergerArray(const std::vector<int32_t>& First, const std::vector<int32_t>& Second) const;
+};
+
+}  // namespace QEND

@@ -1,0 +1,161 @@
+#include "engine/behavior/BehaviorTree.h"
+
+#include <algorithm>
+
+#include "engine/object/Runtime.h"
+#include "engine/text/Numbers.h"
+#include "engine/text/Text.h"
+
+namespace engine {
+
+using Status = BehaviorStatus;
+
+// --- Reading
+
+BehaviorTree::BehaviorTree(std::string_view text, const TypeInfo& agent) {
+    std::vector<uint32_t> above;  // the node of each depth
+    int number = 0;
+    for (std::string_view line : Split(text, '\n')) {
+        ++number;
+        line = line.substr(0, line.find('#'));
+        const size_t blanks = line.find_first_not_of(' ');
+        if (blanks == line.npos) continue;
+        try {
+            const size_t depth = blanks / 2;
+            if (blanks % 2 != 0 || depth > above.size() || (depth == 0 && !nodes_.empty()))
+                throw ParseError("wrong indentation");
+            above.resize(depth);
+            if (depth > 0 && nodes_[above.back()].kind >= Kind::Wait) throw ParseError("nothing can stand below that");
+            above.push_back(static_cast<uint32_t>(nodes_.size()));
+            Read(Trim(line), agent);
+            for (uint32_t node : above) nodes_[node].end = static_cast<uint32_t>(nodes_.size());
+        } catch (const ParseError& wrong) {
+            throw ParseError("line " + std::to_string(number) + ": " + wrong.what());
+        }
+    }
+    for (uint32_t i = 0; i < nodes_.size(); ++i) {
+        const Node& node = nodes_[i];
+        const bool one = node.kind >= Kind::UntilFailure && node.kind <= Kind::Always;
+        if (node.kind < Kind::Wait && node.end == i + 1) throw ParseError("a node has no children");
+        if (one && nodes_[i + 1].end != node.end) throw ParseError("a node has more than one child");
+    }
+    if (nodes_.empty()) throw ParseError("no nodes");
+    variables_.resize(names_.size());
+}
+
+void BehaviorTree::Read(std::string_view line, const TypeInfo& agent) {
+    static constexpr std::pair<std::string_view, Kind> words[] = {{"sequence", Kind::Sequence},
+                                                                  {"selector", Kind::Selector},
+                                                                  {"until failure", Kind::UntilFailure},
+                                                                  {"until success", Kind::UntilSuccess},
+                                                                  {"always", Kind::Always}};
+    Node& node = nodes_.emplace_back();
+    if (auto word = std::ranges::find(words, line, &std::pair<std::string_view, Kind>::first);
+        word != std::end(words)) {
+        node.kind = word->second;
+        return;
+    }
+    std::vector<std::string_view> parts = Split(line, ' ');
+    std::erase(parts, "");
+    auto next = parts.begin();
+    auto takes = [&](std::string_view word) { return next != parts.end() && *next == word && (++next, true); };
+    if (takes("wait")) {
+        if (parts.size() != 2) throw ParseError("a time in milliseconds is missing");
+        node.kind = Kind::Wait;
+        node.wait = Parse<double>(*next) * 0.001;
+        return;
+    }
+    if (takes("if")) {
+        node.kind = Kind::Condition;
+        node.expected = !takes("not");
+    } else if (parts.size() > 2 && parts[1] == "=") {
+        node.kind = Kind::Assign;
+        node.variable = Variable(parts[0], true);
+        next += 2;
+    } else {
+        node.kind = Kind::Action;
+    }
+    if (next == parts.end()) throw ParseError("a method is missing");
+    node.method = agent.Find(*next);
+    if (!node.method || node.method->kind != Member::Kind::Method) throw ParseError("no method " + std::string(*next));
+    const auto count = static_cast<size_t>(parts.end() - ++next);
+    if (count != node.method->arguments || count > mostArguments) throw ParseError("wrong number of arguments");
+    for (Argument* argument = node.arguments.data(); next != parts.end(); ++next, ++argument) {
+        if (auto whole = TryParse<int64_t>(*next))
+            argument->number = *whole;
+        else
+            argument->variable = Variable(*next, false);
+    }
+}
+
+int16_t BehaviorTree::Variable(std::string_view name, bool isNew) {
+    auto found = std::ranges::find(names_, name);
+    if (found == names_.end()) {
+        if (!isNew) throw ParseError("nothing was kept as " + std::string(name));
+        found = names_.emplace(found, name);
+    }
+    return static_cast<int16_t>(found - names_.begin());
+}
+
+// --- Running
+
+Value BehaviorTree::Call(const Node& node, Object& agent) const {
+    Value arguments[mostArguments];
+    for (size_t i = 0; i < node.method->arguments; ++i) {
+        const Argument& argument = node.arguments[i];
+        arguments[i] = ToValue(argument.variable == none ? argument.number : variables_[argument.variable]);
+    }
+    return node.method->call(*node.method, &agent, arguments);
+}
+
+BehaviorStatus BehaviorTree::RunChildren(uint32_t at, Status goesOn, Object& agent, double now) {
+    Node& node = nodes_[at];
+    uint32_t child = node.running != 0 ? node.running : at + 1;
+    node.running = 0;
+    while (child < node.end) {
+        const Status status = Run(child, agent, now);
+        if (status == Status::Running) node.running = child;
+        if (status != goesOn) return status;
+        child = nodes_[child].end;
+    }
+    return goesOn;
+}
+
+BehaviorStatus BehaviorTree::Run(uint32_t at, Object& agent, double now) {
+    Node& node = nodes_[at];
+    switch (node.kind) {
+        case Kind::Sequence:
+            return RunChildren(at, Status::Success, agent, now);
+        case Kind::Selector:
+            return RunChildren(at, Status::Failure, agent, now);
+        case Kind::UntilFailure:
+            return Run(at + 1, agent, now) == Status::Failure ? Status::Failure : Status::Running;
+        case Kind::UntilSuccess:
+            return Run(at + 1, agent, now) == Status::Success ? Status::Success : Status::Running;
+        case Kind::Always:
+            return Run(at + 1, agent, now) == Status::Running ? Status::Running : Status::Success;
+        case Kind::Wait:
+            if (node.since == 0) node.since = now;
+            if (now - node.since < node.wait) return Status::Running;
+            node.since = 0;
+            return Status::Success;
+        default:
+            break;
+    }
+    // What fails in the agent's code fails here.
+    Status status = Status::Failure;
+    Guard("behaviour tree", [&] {
+        const Value answer = Call(node, agent);
+        if (node.kind == Kind::Condition) {
+            status = FromValue<bool>(answer) == node.expected ? Status::Success : Status::Failure;
+        } else if (node.kind == Kind::Assign) {
+            variables_[node.variable] = answer.ToInt();
+            status = Status::Success;
+        } else {
+            status = static_cast<Status>(answer.ToInt());
+        }
+    });
+    return status;
+}
+
+}  // namespace engine
