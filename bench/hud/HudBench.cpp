@@ -22,7 +22,7 @@ protected:
         for (int i = 0; i < 200; ++i) fighters.push_back(Enter<MonsterObj>(AT_MONSTER, 10 + i, "Snowling", 101));
         for (int i = 0; i < 5; ++i) Frame();
         empty = Processor(100);
-        panels->Open("UIMain");
+        panels->Open("UIMain")->SetEnabled(false);  // without what its script does in each frame
         for (MonsterObj* fighter : fighters) fighter->Health->OnCreateHPBar();
         for (int i = 0; i < 60; ++i) Frame();
         auto told = engine::New<MsgData_sCooldown>();

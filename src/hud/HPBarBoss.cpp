@@ -88,7 +88,7 @@ void HPBarBoss::Init(engine::SceneObject* owner, float value, int32_t num, bool 
     SetValue(value, ani);
     if (LastText) LastText->SetEnabled(num > 0);
     const auto portrait = Column<std::string>(actor->ModelConfig, "head_icon");
-    if (IcoImage) IcoImage->SetSprite(AtlasSpriteManager::Instance().GetSprite(portrait));
+    if (IcoImage && !portrait.empty()) IcoImage->SetSprite(AtlasSpriteManager::Instance().GetSprite(portrait));
     if (BossType) {
         const int32_t race = Column<int32_t>(row, "race");
         const bool known = race >= 1 && race <= static_cast<int32_t>(std::size(races));

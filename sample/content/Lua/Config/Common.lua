@@ -62,6 +62,7 @@ ConfigData.CommonConfig = {
     },
     AudioDesc = {
         [1] = {fileName_0 = "Sound/ui/click", triggerRatio = 100},
+        [900007] = {fileName_0 = "Sound/ui/click", triggerRatio = 100},  -- a new level
     },
     -- What starts a cutscene: none yet.
     Animation = {},

@@ -21,6 +21,9 @@ t_item = WithDefaults({
     [10] = {id = 10, name = "Gold", main = 3, repeats = 1000000, dmeshid = "ItemIco:Gold#Effect/skill/remain/fx_diaoluo_jinbi"},
 })
 
+-- They look the same in lists as on the ground.
+for _, item in pairs(t_item) do item.icon = item.dmeshid:match("^[^#]*") end
+
 t_equip = WithDefaults({quality = 0, pos = 1, main = 5, vmesh1 = 101, vmesh2 = 102, vmesh3 = 103, vmesh4 = 104}, {
     [2001] = {id = 2001, name = "Linen clothes", dmeshid = "ItemIco:Linen#Effect/skill/remain/fx_diaoluo_yifu"},
     [2002] = {id = 2002, name = "Wool coat", quality = 2, dmeshid = "ItemIco:Wool#Effect/skill/remain/fx_diaoluo_yifu"},
