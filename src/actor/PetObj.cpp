@@ -4,10 +4,10 @@
 #include <cmath>
 
 #include "actor/ActorMgr.h"
+#include "combat/ActorAgent.h"
 #include "config/ConfigManager.h"
 #include "config/HeroConfig.h"
 #include "core/CoreEntry.h"
-#include "engine/behavior/BehaviorAgent.h"
 #include "engine/object/Runtime.h"
 #include "motion/IMove.h"
 #include "motion/ServerMoveAgent.h"
@@ -85,6 +85,13 @@ void PetObj::UpdatePetAttr(const MsgData_sSceneObjHoneYanLevel& attrs) {
     Qua = attrs.Qua;
     OwnName = attrs.RoleName;
     if (Health) Health->OnPetLevelChange();
+}
+
+void PetObj::InitPetAgent() {
+    if (PlayerAgent())
+        m_actorAI->SetEnabled(false);
+    else
+        m_actorAI = Owner().AddComponent<QEND::PetAgent>();
 }
 
 void PetObj::NavigateTo(const engine::Vec3& pos) {

@@ -20,7 +20,8 @@ public:
     void SetMaster(int64_t ownerID);
     const ConfigRow& PetConfig() const { return m_PetConfig; }
     engine::Ref<engine::BehaviorAgent> PetAgent() { return PlayerAgent(); }
-    void InitPetAgent() { InitPlayerPVPAgent(); }
+    // One that its body brings along rests; otherwise it gets one that follows the main player.
+    void InitPetAgent();
 
     // At once; later changes come little by little.
     void InitSpeed(float speed);

@@ -14,15 +14,7 @@ public:
 
     static void Describe(engine::Type<AutoAIMgr>& type);
 
-<<<<<<< HEAD
-    static constexpr bool AutoStrikeBack = true;        // it begins when somebody hurts the idle player
-    static constexpr double StrikeBackGapWithIdle = 5;  // seconds
-    double LastOPTime = 0;  // when he last touched the screen, in real seconds since the start
-
-    bool AutoFight() const { return m_autoFight; }
-=======
     bool AutoFight() const { return m_AutoFight; }
->>>>>>> 4c341db (Fights for the player, and decisions as trees)
     // Tells the game only when it changes.
     void SetAutoFight(bool fight);
     // The same for a player who changes into something else.

@@ -7,6 +7,7 @@
 #include "actor/ActorObj.h"
 #include "combat/AutoActions.h"
 #include "core/EventMgr.h"
+#include "data/ItemInfo.h"
 
 namespace QEND {
 class PlayerObj;

@@ -2,6 +2,7 @@
 
 #include "actor/ActorObj.h"
 #include "combat/Buff.h"
+#include "combat/SkillBase.h"
 #include "config/ConfigManager.h"
 #include "config/SkillConfig.h"
 #include "core/CoreEntry.h"
@@ -10,6 +11,7 @@
 #include "engine/object/Runtime.h"
 #include "engine/text/Numbers.h"
 #include "fx/EfxAttachActionPool.h"
+#include "motion/AttackState.h"
 #include "motion/TimerState.h"
 
 namespace QEND {
@@ -218,6 +220,14 @@ void RecoverBuffEffect::OnExit() {
 }
 
 // --- Whom it fights
+
+void DuelBuffEffect::OnEnter(Buff* buff) {
+    BuffEffect::OnEnter(buff);
+    if (!owner || owner->curActorState() != AS_ATTACK || !owner->m_AttackState) return;
+    const auto& cast = owner->m_AttackState->m_curSkillBase;
+    if (cast && cast->m_hitActor)
+        owner->SetBuffDuelActor(&cast->m_hitActor->Owner(), Column<float>(effectDesc, "last_time"));
+}
 
 void DuelBuffEffect::OnExit() {
     BuffEffect::OnExit();

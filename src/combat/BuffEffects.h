@@ -124,6 +124,7 @@ class DuelBuffEffect : public BuffEffect {
 public:
     static void Describe(engine::Type<DuelBuffEffect>& type) { type.Base<BuffEffect>(); }
 
+    void OnEnter(Buff* ownerBuff) override;
     void OnExit() override;
 };
 

@@ -291,8 +291,9 @@ void SkillMgr::OnPlayerHurt(ActorObj& player, ActorObj& attacker) {
 void SkillMgr::StrikeBack(const ActorObj& player) {
     auto fights = CoreEntry::gAutoAIMgr();
     if (fights->AutoFight() || TaskMgr::RunTaskType() != 0 || player.AutoPathFind()) return;
-    double idle = engine::Runtime::Current().RealTime() - fights->LastOPTime;
-    if (fights->AutoStrikeBack && idle > AutoAIMgr::StrikeBackGapWithIdle) fights->SetAutoFight(true);
+    double idle = engine::Runtime::Current().RealTime() - fights->LastOPTime();
+    const auto& options = fights->Config();
+    if (options->AutoStrikeBack() && idle > options->StrikeBackGapWithIdle()) fights->SetAutoFight(true);
 }
 
 void SkillMgr::OnBuffDamage(const engine::Ptr<DamageParam>& damageParam, float, float, float, int32_t) {

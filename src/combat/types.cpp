@@ -1,11 +1,15 @@
 #include "types.h"
 
 #include "combat/ActionCell.h"
+#include "combat/ActorAgent.h"
 #include "combat/AutoAIMgr.h"
+#include "combat/AutoLeaves.h"
 #include "combat/BossDeathFromSky.h"
 #include "combat/BreakPrepareCell.h"
 #include "combat/Buff.h"
+#include "combat/BuffEffects.h"
 #include "combat/BuffMgr.h"
+#include "combat/BuffTrigger.h"
 #include "combat/Bullet.h"
 #include "combat/CameraCells.h"
 #include "combat/CollideDamageCell.h"
@@ -48,6 +52,23 @@ void AddCombatTypes(engine::TypeList& types) {
     types.Add<StealthCell>().Add<BreakPrepareCell>().Add<BossDeathFromSky>();
     types.Add<ForceFactoryCell>().Add<BuffFactoryCell>();
     types.Add<CameraShake>().Add<CameraZoom>().Add<FrameStopCell>().Add<FrameStopCellEx>();
+
+    types.Add<BuffTrigger>().Add<BuffEffect>().Add<BuffEffectTriggerType>();
+    types.Add<EventBuffEffect>().Add<EventBuffEffect::EventBuffType>().Add<AddNewBuff>().Add<RemoveBuff>();
+    types.Add<TimerBasedBuffEffect>().Add<LimitControlEffect>().Add<FearBuffEffect>().Add<SheepBuffEffect>();
+    types.Add<DamageShiftingBuffEffect>().Add<ScaleBuffEffect>().Add<BoneBuffEffect>().Add<RebornEffect>();
+    types.Add<RecoverBuffEffect>().Add<StealthBuffEffect>().Add<MaterialBuffEffect>().Add<CharmBuffEffect>();
+    types.Add<DisarmBuffEffect>().Add<ChangeAttrEffect>().Add<DamageAttrEffect>().Add<AddHpAttrEffect>();
+    types.Add<GiftsAttrEffect>().Add<CombatStyleEffect>().Add<DamageReductionuffEffect>();
+    types.Add<DamageTransferBuffEffect>().Add<DuelBuffEffect>().Add<TauntBuffEffect>().Add<OnExitBuffEffect>();
+    types.Add<BloodBuffEffect>();
+
+    using namespace AutoAI;
+    types.Add<AutoAIConfig>().Add<ActionState>().Add<Action>().Add<CompositeAction>().Add<ParallelAction>();
+    types.Add<ParallelAction::ParallelMode>().Add<SequenceAction>().Add<RepeatAction>().Add<WaitAction>();
+    types.Add<AutoAICheckLife>().Add<AutoAICheckPotion>().Add<AutoAIUsePotion>().Add<AutoAIFindTarget>();
+    types.Add<MoveAction>().Add<AutoAIAttackTarget>();
+    types.Add<ActorAgent>().Add<PetAgent>().Add<PlayerAgent>().Add<BehaviourTreeSystem>().Add<AISystem>();
 }
 
 }  // namespace QEND

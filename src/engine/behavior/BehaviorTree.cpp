@@ -4,6 +4,7 @@
 
 #include "engine/object/Runtime.h"
 #include "engine/text/Numbers.h"
+#include "engine/text/ParseError.h"
 #include "engine/text/Text.h"
 
 namespace engine {

@@ -39,3 +39,20 @@ function Common.AskToLeave()
         Native.QEND.SDKMgr.Instance:Logout()
     end)
 end
+
+-- The player is dead. Others have beaten him, or he gets up by himself.
+function CommonRevive()
+    Native.QEND.NetLogicGame.Instance:SendReqRevive(1, 0)
+end
+
+local function AskToRevive(text)
+    Common.ShowTipSinginDlg(Native.QEND.MyLoc.Get("UI.Main.Fallen"), text, CommonRevive)
+end
+
+function CommonReviveSimple()
+    AskToRevive(Native.QEND.MyLoc.Get("UI.Main.FallenAsk"))
+end
+
+function CommonPKReviveSimple(killer)
+    AskToRevive(Native.QEND.MyLoc.Format("UI.Main.FallenTo", killer))
+end

@@ -35,6 +35,11 @@ local function ShowMoney()
     Widgets.SetText(Gems, tostring(player:GetBindDiomandCost()))
 end
 
+local function ShowFight()
+    local fights = QEND.CoreEntry.gAutoAIMgr.AutoFight
+    Widgets.SetText(Auto, MyLoc.Get(fights and "UI.Main.StopFight" or "UI.Main.AutoFight"), "Label")
+end
+
 local function PraiseLevel()
     Common.ShowTips(MyLoc.Format("UI.Main.NewLevel", player.BaseAttr.Level))
 end
@@ -46,6 +51,7 @@ local Hear, Deafen = Widgets.Listen {
     [GameEvent.GE_PLAYER_POWER] = ShowPower,
     [GameEvent.GE_PLAYER_CURRENCY] = ShowMoney,
     [GameEvent.GE_PLAYER_LV] = PraiseLevel,
+    [GameEvent.GE_AUTO_FIGHT] = ShowFight,
 }
 
 local HearNews, DeafenNews = News.Open(NewsLines)
@@ -60,15 +66,23 @@ function OnRemoveEvent()
     DeafenNews()
 end
 
-OnLanguage = ShowPower
+function OnLanguage()
+    ShowPower()
+    ShowFight()
+end
 
 function Awake()
     Widgets.OnClick(Setting, function() panels:ShowDialog("UISetting") end)
     Widgets.OnClick(Items, function() panels:ShowDialog("UIBag") end)
+    Widgets.OnClick(Auto, function()
+        local fighter = QEND.CoreEntry.gAutoAIMgr
+        fighter.Config.Relive = true  -- who fights by himself gets up by himself
+        fighter.AutoFight = not fighter.AutoFight
+    end)
 end
 
 function OnShow()
-    for _, show in ipairs {ShowPlayer, ShowHealth, ShowExperience, ShowPower, ShowMoney} do show() end
+    for _, show in ipairs {ShowPlayer, ShowHealth, ShowExperience, ShowPower, ShowMoney, ShowFight} do show() end
     -- A change to another panel has closed the joystick with all dialogs.
     local map = t_map[QEND.MapMgr.Instance:GetCurSceneID()]
     local arena = map and map.type == 42  -- there the game itself fights
