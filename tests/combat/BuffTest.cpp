@@ -206,10 +206,10 @@ TEST_F(Buffs, EffectsComeAndGo) {
 }
 
 TEST_F(Buffs, LieInTheWorld) {
-    auto& object = runtime.Create("pick-up");
-    engine::Transform* place = &runtime.Create("ModelRoot").GetTransform();
+    engine::SceneObject& object = *runtime.Create("pick-up");
+    engine::Transform* place = &runtime.Create("ModelRoot")->GetTransform();
     place->SetParent(&object.GetTransform());
-    runtime.Create("AnimationRoot").GetTransform().SetParent(place);
+    runtime.Create("AnimationRoot")->GetTransform().SetParent(place);
     auto* trigger = object.AddComponent<BuffTrigger>();
     for (int32_t id : {24, 24, 98}) {
         trigger->m_CurrentBuffId = id;

@@ -1,6 +1,7 @@
 // Effects on bodies and in the world: where they hang, when they end, what the next user of a pooled one finds.
 #include "actor/ActorObj.h"
 #include "core/CoreEntry.h"
+#include "engine/render/Camera.h"
 #include "engine/render/LineRenderer.h"
 #include "fx/EffectParts.h"
 #include "fx/EfxAttachActionPool.h"
