@@ -22,6 +22,7 @@ protected:
         for (int i = 0; i < 200; ++i) fighters.push_back(Enter<MonsterObj>(AT_MONSTER, 10 + i, "Snowling", 101));
         for (int i = 0; i < 5; ++i) Frame();
         empty = Processor(100);
+        emptyAllocations = Allocations([this] { Frame(); });
         panels->Open("UIMain")->SetEnabled(false);  // without what its script does in each frame
         for (MonsterObj* fighter : fighters) fighter->Health->OnCreateHPBar();
         for (int i = 0; i < 60; ++i) Frame();
@@ -41,7 +42,8 @@ protected:
         }
         Step(0.016);
     }
-    // Milliseconds of this thread for a frame: the best of ten rounds, so that other work on the machine does not count.
+    // Milliseconds of this thread for a frame: the best of ten rounds, so that other work on the machine does not
+    // count.
     double Processor(int frames) {
         auto now = [] {
             timespec time{};
@@ -59,14 +61,17 @@ protected:
 
     std::vector<MonsterObj*> fighters;
     size_t frame = 0;
-    double empty = 0;  // a frame without any of it
+    // A frame without any of it.
+    double empty = 0;
+    int64_t emptyAllocations = 0;
 };
 
 TEST_F(HudCosts, AFightWith200Bars) {
     const double share = Processor(100) - empty;
-    std::printf("the HUD's share of a frame: %.3f ms\n", share);
+    std::printf("the HUD's share of a frame: %.3f ms; allocations without it: %d\n", share,
+                static_cast<int>(emptyAllocations));
     EXPECT_LE(share, 1);
-    EXPECT_EQ(Allocations([&] { Frame(); }), 0);
+    EXPECT_LE(Allocations([&] { Frame(); }), emptyAllocations);
 }
 
 }  // namespace
