@@ -5,6 +5,7 @@
 #include "actor/ActorMgr.h"
 #include "core/CoreEntry.h"
 #include "engine/math/Number.h"
+#include "engine/object/Runtime.h"
 #include "fx/CameraBossProcedure.h"
 
 namespace QEND {

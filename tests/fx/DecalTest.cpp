@@ -56,7 +56,7 @@ TEST_F(Decals, LieOnTheGroundBelowThem) {
 
 TEST_F(Decals, TakeTheShapeAndTheThingsThatTheyAreTold) {
     decal->shapeType = CST_SECTOR;
-    for (auto [angle, area] : {std::pair(90.0f, 0.25f), {180.0f, 0.5f}, {270.0f, 0.75f}}) {
+    for (auto [angle, area] : {std::pair(90.0f, 0.25f), std::pair(180.0f, 0.5f), std::pair(270.0f, 0.75f)}) {
         decal->sectorShapeAngle = angle;
         decal->UpdateSelf();
         EXPECT_NEAR(Area(), area, 1e-4) << angle;

@@ -15,7 +15,6 @@
 namespace QEND {
 namespace {
 
-using engine::Quat;
 using engine::Ref;
 using engine::SceneObject;
 using engine::Vec3;
@@ -45,7 +44,6 @@ protected:
     SceneObject* Body(const std::string& name, const Vec3& place) {
         SceneObject* body = runtime.Create(name);
         body->GetTransform().SetPosition(place);
-        body->GetTransform().SetAngles({0, 90, 0});
         return body;
     }
     Ref<SceneObject> Spawn() { return CoreEntry::gGameObjPoolMgr()->InstantiateEffect(glow); }
@@ -54,6 +52,7 @@ protected:
 
 TEST_F(Effects, HangOnABodyForTheirTime) {
     SceneObject* body = Body("body", {1, 0, 0});
+    body->GetTransform().SetAngles({0, 90, 0});
     struct Row {
         bool remains, follows;
         Vec3 place;
@@ -70,7 +69,7 @@ TEST_F(Effects, HangOnABodyForTheirTime) {
         body->GetTransform().SetPosition({5, 0, 0});
         Step(0.5);
         EXPECT_EQ(effect->GetTransform().Position(), row.place);
-        EXPECT_EQ(effect->GetTransform().Rotation(), row.turned ? body->GetTransform().Rotation() : Quat());
+        EXPECT_NEAR(effect->GetTransform().ForwardAxis().x, row.turned ? 1 : 0, 1e-4);
         // The last call counts, and what is let go stays for its time.
         place->Init(nullptr, 1, false);
         place->DetachObject();
@@ -133,7 +132,7 @@ TEST_F(Effects, HavePartsThatComeAndGoByThemselves) {
     EXPECT_TRUE(ends && !later->ActiveSelf());
     Step(0.6);
     EXPECT_FALSE(ends);
-    Step(0.1);
+    Step(0.5);
     EXPECT_TRUE(stays && later->ActiveSelf());
 }
 

@@ -110,7 +110,7 @@ TEST_F(Rides, ABossComesInAndTheGameGoesOn) {
 
 TEST_F(Rides, TheCamerasAroundABossHandTheMainCameraOn) {
     runtime.Create("trigger")->AddComponent<BossCameraTrigger>();
-    for (int frame = 0; frame < 3; ++frame) Step(0.1);
+    for (int frame = 0; frame < 2; ++frame) Step(0.1);
     ASSERT_TRUE(On<CameraCircle>() && !On<CameraFollow>());
     Vec3 start = camera->GetTransform().Position();
     EXPECT_NEAR(engine::Distance({start.x, 0, start.z}, boss->GetTransform().Position()), 40, 1e-3);
