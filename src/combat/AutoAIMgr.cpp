@@ -76,7 +76,9 @@ void AutoAIMgr::Switch(bool fight, int32_t reason) {
         }
         m_FightBehavior->SetRun(fight);
     });
-    CoreEntry::gEventMgr()->TriggerEvent(GE_AUTO_FIGHT, EventParameter::Get(fight ? 1 : 0, reason));
+    auto told = EventParameter::Get(fight ? 1 : 0);
+    told->intParameter1 = reason;
+    CoreEntry::gEventMgr()->TriggerEvent(GE_AUTO_FIGHT, told);
 }
 
 void AutoAIMgr::SetIsSuspend(bool suspend) {

@@ -280,7 +280,7 @@ TEST_F(SampleFight, TheBag) {
     EXPECT_EQ(std::ranges::count(role.items, apple, &sample::Item::id), 2);
     auto sorted =
         Ask<MsgData_sQueryItemResult>(NetMsgDef::C_PACK_ITEM, MsgData_cPackItem(), NetMsgDef::S_QUERY_ITEM_RESULT);
-    EXPECT_EQ(sorted.ItemCount, 2u) << "the old sword and the apples";
+    EXPECT_EQ(sorted.ItemCount, 3u) << "the old sword, the apples and the potions";
     EXPECT_EQ(count(apple), 4);
 
     MsgData_cExpandBag expand;

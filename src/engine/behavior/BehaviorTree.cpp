@@ -136,9 +136,9 @@ BehaviorStatus BehaviorTree::Run(uint32_t at, Object& agent, double now) {
         case Kind::Always:
             return Run(at + 1, agent, now) == Status::Running ? Status::Running : Status::Success;
         case Kind::Wait:
-            if (node.since == 0) node.since = now;
+            if (node.since < 0) node.since = now;
             if (now - node.since < node.wait) return Status::Running;
-            node.since = 0;
+            node.since = -1;
             return Status::Success;
         default:
             break;

@@ -62,7 +62,7 @@ private:
         const Member* method = nullptr;  // of the agent
         std::array<Argument, mostArguments> arguments;
         uint32_t running = 0;  // the child that runs; 0: none
-        double since = 0;      // when a wait began; 0: it has not
+        double since = -1;     // when a wait began; below 0: it has not
     };
 
     void Read(std::string_view line, const TypeInfo& agent);
