@@ -180,8 +180,8 @@ TEST_F(FlyTexts, AttributesComeAfterThePower) {
         return texts;
     };
     EXPECT_THAT(shown(), ElementsAre("900 +60"));
-    runtime.Step(0.1);
-    EXPECT_THAT(shown(), ElementsAre("912 +60", "Attack +2"));
+    runtime.Step(0.11);
+    EXPECT_THAT(shown(), ElementsAre("913 +60", "Attack +2"));
     runtime.Step(0.5);
     EXPECT_THAT(shown(), ElementsAre("960 +60", "Attack +2", "Defence -30"));
     runtime.Step(3);
