@@ -82,6 +82,42 @@ local function MakeRole(name, job)
     Tap("UIRoleSelect", "Frame/Create/Make")
 end
 
+-- The nearest monster that lives, and how far it is.
+local function Prey()
+    local player, nearest, least = QEND.CoreEntry.gActorMgr.MainPlayer.transform.position, nil, math.huge
+    for _, monster in ipairs(QEND.CoreEntry.gActorMgr:GetAllMonsterActors()) do
+        local at = monster.transform.position
+        local distance = math.sqrt((at.x - player.x) ^ 2 + (at.z - player.z) ^ 2)
+        if not monster:IsDeath() and distance < least then nearest, least = monster, distance end
+    end
+    return nearest, least
+end
+
+-- Walks to where the monsters are and strikes until the player has learned something from it.
+local function Fight(screen)
+    local player, data = QEND.CoreEntry.gActorMgr.MainPlayer, QEND.PlayerData.Instance.BaseAttr
+    local experience = data.Exp
+    player:MoveToPos({x = 44, y = 0, z = 12}, true)
+    Until("there are no monsters", function()
+        local _, distance = Prey()
+        return distance < 9 or "the nearest is " .. distance .. " away"
+    end)
+    player:StopMove(true)
+    local shown = false
+    Until("no monster falls", function()
+        local prey, distance = Prey()
+        if data.Exp ~= experience then return true end
+        if prey and distance > 8 then player:MoveToPos(prey.transform.position, true) end
+        local attack = Part("UIMain", "Skills/Own/Attack")
+        if attack then tour:Tap(attack) end
+        if not shown and prey and prey.mBaseAttr.CurHP < prey.mBaseAttr.MaxHP then
+            shown = true
+            tour:Arrive(screen)
+        end
+        return "the nearest is " .. distance .. " away"
+    end)
+end
+
 -- --- The way
 
 local function Way()
@@ -101,6 +137,7 @@ local function Way()
 
     ArriveInMap("map 1", 1001)
     Run("a run")
+    Fight("a fight")
     Tap("UIMain", "FunctionBarHolder/Bag/Items")
     Arrive("bag", "UIBag")
     Tap("UIBag", "Frame/Grid/container/1")

@@ -62,7 +62,11 @@ ConfigData.CommonConfig = {
     },
     AudioDesc = {
         [1] = {fileName_0 = "Sound/ui/click", triggerRatio = 100},
-        [900007] = {fileName_0 = "Sound/ui/click", triggerRatio = 100},  -- a new level
+        [900000] = {fileName_0 = "Sound/ui/click", triggerRatio = 100},
+        [900003] = {fileName_0 = "Sound/ui/click", triggerRatio = 100},  -- a tab
+        [900007] = {fileName_0 = "Sound/ui/open", triggerRatio = 100},   -- a new skill
+        [900011] = {fileName_0 = "Sound/ui/cloth", triggerRatio = 100},  -- dressing
+        [900014] = {fileName_0 = "Sound/ui/coin", triggerRatio = 100},   -- gold
     },
     -- What starts a cutscene: none yet.
     Animation = {},
