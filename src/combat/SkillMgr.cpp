@@ -152,8 +152,7 @@ void SkillMgr::OnHideScope(EventParameter& parameter) {
 void SkillMgr::OnCastBegan(const MsgData_sCastBegan& msg) {
     ActorObj* caster = ActorOf(msg.CasterID);
     if (!caster || caster->IsMainPlayer()) return;
-    Vec3 from = CommonTools::ServerPosToClient(msg.CasterPosX, msg.CasterPosY);
-    caster->SetServerPosition({from.x, from.z});
+    caster->SetServerPosition({static_cast<float>(msg.CasterPosX), static_cast<float>(msg.CasterPosY)});
     caster->OnCastSkill(msg.SkillID, msg.CasterID, msg.TargetID, msg.PosX, msg.PosY);
 }
 
