@@ -258,8 +258,8 @@ int32_t CommonTools::GetVersionCode() {
 
 bool CommonTools::CheckGuiRaycastObjects() {
     const auto& input = engine::Shared<engine::Input>();
-    if (!engine::Shared<engine::Device>().IsMobile()) return input.MouseOverUi();
-    return !input.Touches().empty() && input.FingerOverUi(input.Touches().front().finger);
+    if (!input.Touches().empty()) return input.FingerOverUi(input.Touches().front().finger);
+    return !engine::Shared<engine::Device>().IsMobile() && input.MouseOverUi();
 }
 
 bool CommonTools::IsPointerOverUIObject() { return engine::Shared<engine::Input>().MouseOverUi(); }
