@@ -97,20 +97,20 @@ end
 local function Fight(screen)
     local player, data = QEND.CoreEntry.gActorMgr.MainPlayer, QEND.PlayerData.Instance.BaseAttr
     local experience = data.Exp
-    player:MoveToPos({x = 44, y = 0, z = 12}, true)
+    player:MoveToPos({x = 52, y = 0, z = 40}, true)
     Until("there are no monsters", function()
         local _, distance = Prey()
-        return distance < 9 or "the nearest is " .. distance .. " away"
+        return distance < 8 or "the nearest is " .. distance .. " away"
     end)
     player:StopMove(true)
     local shown = false
     Until("no monster falls", function()
         local prey, distance = Prey()
         if data.Exp ~= experience then return true end
-        if prey and distance > 8 then player:MoveToPos(prey.transform.position, true) end
+        if prey and distance > 7 then player:MoveToPos(prey.transform.position, true) end
         local attack = Part("UIMain", "Skills/Own/Attack")
         if attack then tour:Tap(attack) end
-        if not shown and prey and prey.mBaseAttr.CurHP < prey.mBaseAttr.MaxHP then
+        if not shown and prey and prey.mBaseAttr.CurHP < prey.mBaseAttr.MaxHP * 0.8 then
             shown = true
             tour:Arrive(screen)
         end
