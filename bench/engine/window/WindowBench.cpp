@@ -60,9 +60,10 @@ TEST(Windows, FrameWithManyBodies) {
     };
     draw();
     SilenceDriver();
+    // The step alone poses nobody: that is done for what is drawn.
     EXPECT_LE(Ratio(
                   "a frame with 200 bodies, their bars and a panel, drawn", [&] { scene.Step(); }, draw),
-              2);
+              3.5);
     int64_t headless = Allocations([&] { scene.Step(); });
     EXPECT_EQ(Allocations(draw), headless);
 }
