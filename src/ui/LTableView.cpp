@@ -42,14 +42,10 @@ void Place(SceneObject& node, engine::Transform& container, Vec2 pivot, Vec2 siz
     rect.SetLocalPosition({at.x, at.y, 0});
 }
 
-float Distance(Vec2 a, Vec2 b) { return engine::Length(a - b); }
-
 }  // namespace
 
-// --- One line
-
-void LTableView::Describe(engine::Type<LTableView>& type) {
-    using Self = LTableView;
+void LCellView::Describe(engine::Type<LCellView>& type) {
+    using Self = LCellView;
     type.Base<LScrollView>()
         .Field("cellsCount", &Self::cellsCount)
         .Field("cellsSize", &Self::cellsSize)
@@ -57,13 +53,26 @@ void LTableView::Describe(engine::Type<LTableView>& type) {
         .Field("cell_tpl", &Self::cell_tpl)
         .State("onCellHandle", &Self::onCellHandle)
         .Method("SetCellHandle", &Self::SetCellHandle)
-        .Method("reloadData", &Self::reloadData)
-        .Method("updateCellByAdapter", &Self::updateCellByAdapter)
-        .Method("updateCellAtIndex", &Self::updateCellAtIndex)
-        .Method("scrollToIdx", &Self::scrollToIdx)
         .Method("cellAtIndex", &Self::cellAtIndex)
         .Method("removeAllFromUsed", &Self::removeAllFromUsed)
         .Method("removeAllFromFreed", &Self::removeAllFromFreed);
+}
+
+void LCellView::Snap(Vec2 here, Vec2 next, Vec2 edge, float speed) {
+    Vec2 top = getContentOffset() - edge;
+    float toHere = engine::Length(top + here), toNext = engine::Length(top + next);
+    setContentOffsetInDuration(edge - (toHere < toNext ? here : next), std::min(toHere, toNext) / speed);
+}
+
+// --- One line
+
+void LTableView::Describe(engine::Type<LTableView>& type) {
+    using Self = LTableView;
+    type.Base<LCellView>()
+        .Method("reloadData", &Self::reloadData)
+        .Method("updateCellByAdapter", &Self::updateCellByAdapter)
+        .Method("updateCellAtIndex", &Self::updateCellAtIndex)
+        .Method("scrollToIdx", &Self::scrollToIdx);
 }
 
 Vec2 LTableView::cellPositionFromIndex(int32_t idx) const {
@@ -128,9 +137,7 @@ void LTableView::onDraggingScrollEnded() {
         Vec2 here = cellPositionFromIndex(cellBeginIndexFromOffset(offset));
         Vec2 next = here + (IsHorizontal() ? Vec2{cellsSize.x, 0} : Vec2{0, -cellsSize.y});
         Vec2 edge = IsHorizontal() ? Vec2{} : Vec2{0, View().Size().y};
-        float toHere = Distance(offset - edge, -here), toNext = Distance(offset - edge, -next);
-        Vec2 nearest = toHere < toNext ? here : next;
-        setContentOffsetInDuration(edge - nearest, std::min(toHere, toNext) / autoRelocateSpeed);
+        Snap(here, next, edge, autoRelocateSpeed);
     }
     LScrollView::onDraggingScrollEnded();
 }
@@ -146,24 +153,15 @@ void LTableView::scrollToIdx(int32_t idx, float duration) {
 
 void LGridView::Describe(engine::Type<LGridView>& type) {
     using Self = LGridView;
-    type.Base<LScrollView>()
-        .Field("cellsSize", &Self::cellsSize)
+    type.Base<LCellView>()
         .Field("spacing", &Self::spacing)
-        .Field("cellsCount", &Self::cellsCount)
         .Field("cols", &Self::cols)
-        .Field("autoRelocate", &Self::autoRelocate)
         .Field("isAsyncOnce", &Self::isAsyncOnce)
         .Field("prefabType", &Self::prefabType)
-        .Field("cell_tpl", &Self::cell_tpl)
         .Field("prefabName", &Self::prefabName)
-        .State("onCellHandle", &Self::onCellHandle)
-        .Method("SetCellHandle", &Self::SetCellHandle)
         .Method("reloadData", &Self::reloadData)
         .Method("updateCellAtIndex", &Self::updateCellAtIndex)
-        .Method("getCells", &Self::getCells)
-        .Method("cellAtIndex", &Self::cellAtIndex)
-        .Method("removeAllFromUsed", &Self::removeAllFromUsed)
-        .Method("removeAllFromFreed", &Self::removeAllFromFreed);
+        .Method("getCells", &Self::getCells);
 }
 
 Vec2 LGridView::cellPositionFromIndex(int32_t idx) const {
@@ -245,9 +243,7 @@ void LGridView::onDraggingScrollEnded() {
         Vec2 offset = getContentOffset(), edge{0, View().Size().y};
         int32_t row = RowAt(offset.y + container().Size().y - edge.y);
         Vec2 here{0, cellPositionFromIndex(row * cols).y}, next{0, here.y - cellsSize.y};
-        float toHere = Distance(offset - edge, -here), toNext = Distance(offset - edge, -next);
-        Vec2 nearest = toHere < toNext ? here : next;
-        setContentOffsetInDuration(edge - nearest, std::min(toHere, toNext) / Shared().AUTO_RELOCATE_SPPED);
+        Snap(here, next, edge, Shared().AUTO_RELOCATE_SPPED);
     }
     LScrollView::onDraggingScrollEnded();
 }

@@ -9,10 +9,10 @@ namespace Lui {
 
 using CellHandle = engine::Callback<void(int32_t index, engine::SceneObject* cell)>;
 
-class LTableView : public LScrollView {
+// What both kinds share: how many cells there are, what they are made from, and those that are there now.
+class LCellView : public LScrollView {
 public:
-    static void Describe(engine::Type<LTableView>& type);
-    LTableView() : LScrollView(ScrollDirection::HORIZONTAL) {}
+    static void Describe(engine::Type<LCellView>& type);
 
     int32_t cellsCount = 0;
     Vec2 cellsSize;
@@ -21,15 +21,29 @@ public:
     CellHandle onCellHandle;
 
     void SetCellHandle(CellHandle handle) { onCellHandle = std::move(handle); }
+    engine::Ptr<LTableViewCell> cellAtIndex(int32_t idx) const { return cells.Find(idx); }
+    void removeAllFromUsed() { cells.DestroyUsed(); }
+    void removeAllFromFreed() { cells.DestroyFreed(); }
+
+protected:
+    using LScrollView::LScrollView;
+    // Moves to the nearer of two edges of cells, which then lies at `edge` of the view.
+    void Snap(Vec2 here, Vec2 next, Vec2 edge, float speed);
+
+    ListCells cells;
+};
+
+class LTableView : public LCellView {
+public:
+    static void Describe(engine::Type<LTableView>& type);
+    LTableView() : LCellView(ScrollDirection::HORIZONTAL) {}
+
     void reloadData();
     // Makes the cell of an index that comes into view.
     void updateCellByAdapter(int32_t idx);
     // Fills it again, if it is in view.
     void updateCellAtIndex(int32_t idx);
     void scrollToIdx(int32_t idx, float duration);
-    engine::Ptr<LTableViewCell> cellAtIndex(int32_t idx) const { return cells.Find(idx); }
-    void removeAllFromUsed() { cells.DestroyUsed(); }
-    void removeAllFromFreed() { cells.DestroyFreed(); }
 
 protected:
     void onScrolling() override;
@@ -41,36 +55,25 @@ private:
     int32_t cellBeginIndexFromOffset(Vec2 offset) const;
     int32_t cellEndIndexFromOffset(Vec2 offset) const;
     int32_t IndexAt(float way) const;
-
-    ListCells cells;
 };
 
 enum class GridViewPrefabType : int32_t { LocalPrefab = 0, PrefabSource = 1 };
 
-class LGridView : public LScrollView {
+class LGridView : public LCellView {
 public:
     static void Describe(engine::Type<LGridView>& type);
-    LGridView() : LScrollView(ScrollDirection::VERTICAL) {}
+    LGridView() : LCellView(ScrollDirection::VERTICAL) {}
 
-    Vec2 cellsSize;
     Vec2 spacing;  // behind each column and below each row
-    int32_t cellsCount = 0;
     int32_t cols = 0;
-    bool autoRelocate = false;
     bool isAsyncOnce = false;  // the next filling makes one cell in a frame
     GridViewPrefabType prefabType = GridViewPrefabType::LocalPrefab;
-    engine::Ref<engine::SceneObject> cell_tpl;  // none = "container/cell_tpl"
     std::string prefabName;
-    CellHandle onCellHandle;
 
-    void SetCellHandle(CellHandle handle) { onCellHandle = std::move(handle); }
     void reloadData(bool isToTop);
     // Makes the cell of an index that has none yet.
     void updateCellAtIndex(int32_t idx, int32_t row);
     std::vector<engine::Ptr<LTableViewCell>> getCells() const { return cells.Used(); }
-    engine::Ptr<LTableViewCell> cellAtIndex(int32_t idx) const { return cells.Find(idx); }
-    void removeAllFromUsed() { cells.DestroyUsed(); }
-    void removeAllFromFreed() { cells.DestroyFreed(); }
 
 protected:
     void onScrolling() override;
@@ -84,7 +87,6 @@ private:
     engine::SceneObject* MakeNode() const;
     engine::Task FillOverTime(int32_t first, int32_t last);
 
-    ListCells cells;
     engine::Task m_filling;
 };
 
