@@ -25,7 +25,6 @@ class GameLogicMgr;
 class GameObjPoolMgr;
 class HttpDownloadManager;
 class JoyStickMgr;
-class LogMgr;
 class LuaMgr;
 class MainPanelMgr;
 class MainThreadDispatcher;
