@@ -12,6 +12,7 @@ namespace Lui {
 using engine::RectTransform;
 using engine::SceneObject;
 using engine::Vec2;
+namespace log = QEND::log;
 
 namespace {
 
