@@ -177,7 +177,7 @@ void LGridView::reloadData(bool isToTop) {
     cells.FreeAll();
     HideTemplate(*this);
     if (cellsCount > 0 && cols <= 0) {
-        QEND::log::Error("{0} has cells, but no columns", Owner().Name());
+        log::Error("{0} has cells, but no columns", Owner().Name());
     } else {
         engine::Guard(Owner().Name(), [&] {
             if (cellsCount > 0) setContainerSize({cols * (cellsSize.x + spacing.x), Rows() * RowHeight()});
@@ -202,7 +202,7 @@ void LGridView::updateCellAtIndex(int32_t idx, int32_t row) {
     auto cell = cells.Take(true);
     if (!cell) {
         SceneObject* node = MakeNode();
-        if (!node) return QEND::log::Warning("模板为空");
+        if (!node) return log::Warning("模板为空");
         cell = engine::New<LGridViewCell>();
         cell->SetNode(node);
     }
