@@ -5,6 +5,8 @@
 #include <fstream>
 
 #include "actor/ActorMgr.h"
+#include "core/LuaMgr.h"
+#include "engine/input/Input.h"
 #include "sample/SampleGame.h"
 #include "scene/MapMgr.h"
 #include "session/NetLogicGame.h"
@@ -34,6 +36,32 @@ TEST(LongRoad, ASilentServerStopsNobodyForEver) {
     meetsSilence("the new role", "UIRoleSelect", "Frame/Create/Make");
     meetsSilence("the way into the map", "UIRoleSelect", "Frame/Roles/Play");
     game.Until("the map", [&] { return shows("UIMain") && CoreEntry::gActorMgr()->MainPlayer; });
+}
+
+TEST(LongRoad, EscapeClosesTheFrontMostDialogThatMayBeClosed) {
+    SampleGame game;
+    game.Type("LoginPanel", "Frame/SignIn/Name", "anna");
+    game.Tap("LoginPanel", "Frame/SignIn/Enter");
+    game.Tap("LoginPanel", "Setting");
+    auto panels = MainPanelMgr::Instance();
+    auto escape = [&] {
+        engine::Shared<engine::Input>().ReportKey(engine::Key::Escape, true);
+        game.Step();
+        engine::Shared<engine::Input>().ReportKey(engine::Key::Escape, false);
+        game.Step();
+    };
+    CoreEntry::gLuaMgr()->DoString("Common.ShowTipSinginDlg('one way on', '')");
+    escape();
+    EXPECT_TRUE(panels->IsShow("UICommonTk"));
+    CoreEntry::gLuaMgr()->DoString(
+        "Common.ShowTipDlg('a question', '', function() yes = true end, function() no = true end)");
+    escape();
+    EXPECT_FALSE(panels->IsShow("UICommonTk"));
+    EXPECT_TRUE(CoreEntry::gLuaMgr()->Globals()->Get<bool>("no"));
+    EXPECT_TRUE(panels->IsShow("UISetting"));
+    escape();
+    EXPECT_FALSE(panels->IsShow("UISetting"));
+    EXPECT_TRUE(panels->IsShow("LoginPanel"));
 }
 
 int64_t MemoryInUse() {
