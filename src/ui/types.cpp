@@ -22,6 +22,7 @@
 #include "ui/ReuseTable.h"
 #include "ui/RichText.h"
 #include "ui/SpriteAnimation.h"
+#include "ui/StartFailure.h"
 #include "ui/TipAutoClose.h"
 #include "ui/TipCurve.h"
 #include "ui/TipLogShow.h"
@@ -57,6 +58,7 @@ void AddUiTypes(engine::TypeList& types) {
         .Add<PrefabLoader>()
         .Add<RegisterLocalizeBundlesManager>()
         .Add<SpriteAnimation>()
+        .Add<StartFailure>()
         .Add<TipAutoClose>()
         .Add<TipCurve>()
         .Add<TipLogShow>()

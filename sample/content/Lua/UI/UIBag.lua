@@ -106,6 +106,8 @@ function Awake()
     end)
 end
 
+function OnCancel() self:Close() end
+
 function OnShow()
     chosen = nil
     Lay(true)

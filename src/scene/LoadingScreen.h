@@ -5,6 +5,7 @@
 #include <string>
 
 #include "engine/render/MeshRenderer.h"
+#include "engine/render/Texture.h"
 #include "engine/ui/Text.h"
 
 namespace QEND {
@@ -18,6 +19,8 @@ public:
     static engine::Task LoadBackdrop();
     // Lets go of everything that the last map had loaded.
     static void ClearScene();
+    // What the update window showed, for the start to go on with.
+    static engine::Ptr<engine::Texture>& KeptPicture();
 
     engine::Ref<engine::Text> _tip;
     engine::Ref<engine::Transform> EffectTran;  // the glow's parent

@@ -1,4 +1,4 @@
-#include "start/GmMgr.h"
+#include "session/GmMgr.h"
 
 #include "actor/ActorMgr.h"
 #include "core/CoreEntry.h"

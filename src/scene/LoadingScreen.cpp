@@ -1,4 +1,4 @@
-#include "start/LoadingScreen.h"
+#include "scene/LoadingScreen.h"
 
 #include "config/ClientSetting.h"
 #include "core/CoreEntry.h"
@@ -52,6 +52,13 @@ void LoadingScreen::ClearScene() {
     FlyTextManager::CloseAllFlyText();
     CoreEntry::gResLoader()->ClearPrefabs();
     LoadModule::Instance()->Clear();
+}
+
+engine::Ptr<engine::Texture>& LoadingScreen::KeptPicture() {
+    struct Kept {
+        engine::Ptr<engine::Texture> picture;
+    };
+    return engine::Shared<Kept>().picture;
 }
 
 void LoadingScreen::LoadTips() {

@@ -1,4 +1,4 @@
-#include "start/StartFailure.h"
+#include "ui/StartFailure.h"
 
 #include "core/Log.h"
 #include "core/LuaMgr.h"
