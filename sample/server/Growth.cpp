@@ -100,6 +100,25 @@ void SendStatue(World& world, Client& client) {
     client.Send(NetMsgDef::S_StatueInfo, list);
 }
 
+// Everybody has the first animal of t_horse.
+constexpr int32_t firstMount = 1;
+
+void ChangeRide(World&, Client& client, const QEND::MsgData_cChangeRideState& request) {
+    Role& role = *client.role;
+    const bool rides = request.RideState == 1 && !role.dead;
+    ChangeLook(role, role.look.mount, QEND::MODEL_CHANGE_RIDE, rides ? firstMount : 0);
+    QEND::MsgData_sChangeRideState reply;
+    reply.RideState = rides;
+    client.Send(NetMsgDef::S_CHANGE_RIDE_STATE, reply);
+}
+
+void SendRide(const Role& role) {
+    QEND::MsgData_sRideInfo info;
+    info.Stage = info.RideID = firstMount;
+    info.RideState = role.look.mount != 0;
+    role.client->Send(NetMsgDef::S_RIDE_INFO, info);
+}
+
 void SetPkRule(World&, Client& client, const QEND::MsgData_cSetPKRule& request) {
     if (request.ID >= QEND::PKMode::PK_MODE_PEACE && request.ID <= QEND::PKMode::PK_MODE_ALLY)
         client.role->pkMode = request.ID;

@@ -85,6 +85,7 @@ constexpr Handler handlers[] = {
     {NetMsgDef::C_TEAM_QUIT, Needs::Role, Call<QuitTeam>},
 
     {NetMsgDef::C_SET_PK_RULE, Needs::Role, Call<SetPkRule>},
+    {NetMsgDef::C_CHANGE_RIDE_STATE, Needs::Role, Call<ChangeRide>},
     {NetMsgDef::C_StatueInfo, Needs::Role, AnswerStatue},
     {NetMsgDef::C_GetMailList, Needs::Role, SendNone<NetMsgDef::S_GetMailResult, QEND::MsgData_sGetMailResult>},
     {NetMsgDef::C_DianfengInfo, Needs::Role, SendNone<NetMsgDef::S_DianfengInfo, QEND::MsgData_sDianfengInfo>},
