@@ -86,10 +86,13 @@ void SkillBase::PlayActionEfx() {
         engine::Transform* hook = holder && !point.empty() ? holder->GetChildTransform(point) : nullptr;
         if (!hook) hook = holder ? &holder->GetTransform() : &caster;
         m_actionEfx->Init(hook, life, true);
+        // As the caster stands now, and from then on as the hand turns.
+        m_actionEfx->m_turn = engine::Inverse(hook->Rotation()) * caster.Rotation();
     } else {
         place.SetPosition(atTarget ? m_efxPosition : caster.Position());
     }
     place.SetRotation(caster.Rotation());
+    place.SetLocalScale({1, 1, 1});
     SkillEfx::PutOnBody(*efxObj, *m_actor);
     // It may serve somebody else from then on.
     Schedule("ForgetActionEfx", life);

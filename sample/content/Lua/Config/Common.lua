@@ -45,6 +45,7 @@ ConfigData.NpcConfig = {Model = WithDefaults({
     [112] = {id = 112, skl = "Animation/npc/watchman", type = 4},
     [202] = {id = 202, skl = "Animation/beast/fox", type = 2},
     [203] = {id = 203, skl = "Animation/beast/bear", type = 2},
+    [204] = {id = 204, skl = "Animation/monster/strawman", type = 2},
     [301] = {id = 301, skl = "Animation/scene/herb"},
     [302] = {id = 302, skl = "Animation/scene/cart", type = 12},
     [401] = {id = 401, skl = "Animation/weapon/sword"},

@@ -112,12 +112,12 @@ t_effect = WithDefaults({angle = 360, delay = 0, max_num = 1, skill_eff = 0, ski
 
 -- buff_type: 1 good, 2 bad.
 t_buff = WithDefaults({mutex = 0, limitType = 0, last_time = 0, buff_param = "", buff_param3 = "", buff_param4 = 0}, {
-    [1] = {id = 1, name = "Stunned", buff_type = 2, action_type = 4, limitType = 1},
-    [2] = {id = 2, name = "Slowed", buff_type = 2, action_type = 12},
-    [3] = {id = 3, name = "Hidden", buff_type = 1, action_type = 6},
-    [4] = {id = 4, name = "Poisoned", buff_type = 2, action_type = 12},
-    [5] = {id = 5, name = "Iron skin", buff_type = 1, action_type = 12},
-    [6] = {id = 6, name = "Healing", buff_type = 1, action_type = 12},
+    [1] = {id = 1, name = "Stunned", buff_type = 2, action_type = 4, limitType = 1, buff_param3 = "fx_bf_daze"},
+    [2] = {id = 2, name = "Slowed", buff_type = 2, action_type = 12, buff_param3 = "fx_bf_slow"},
+    [3] = {id = 3, name = "Hidden", buff_type = 1, action_type = 2, buff_param3 = "fx_bf_hide"},
+    [4] = {id = 4, name = "Poisoned", buff_type = 2, action_type = 12, buff_param3 = "fx_bf_poison"},
+    [5] = {id = 5, name = "Iron skin", buff_type = 1, action_type = 12, buff_param3 = "fx_bf_iron"},
+    [6] = {id = 6, name = "Healing", buff_type = 1, action_type = 12, buff_param3 = "fx_bf_heal"},
 })
 
 t_monsterskill = {
@@ -145,7 +145,8 @@ t_skill_action = WithDefaults({
     [13] = {id = 13, animation = "shoot001", skilleffect = "Effect/skill/fx_arrowrain", skillEfxDelay = 0.4,
             skillEfxLength = 1.8, skillEfxPos = 1},
     [14] = {id = 14, skilleffect = "Effect/skill/fx_bite", skillEfxDelay = 0.3, skillEfxLength = 0.25, isBind = true},
-    [15] = {id = 15, skilleffect = "Effect/skill/fx_avalanche", skillEfxDelay = 0.35, skillEfxLength = 1},
+    [15] = {id = 15, skilleffect = "Effect/skill/fx_avalanche", skillEfxDelay = 0.35, skillEfxLength = 1,
+            remain = "Effect/skill/remain/fx_remain_snow"},
     [16] = {id = 16, skilleffect = "Effect/skill/fx_icicles", skillEfxDelay = 1.1, skillEfxLength = 0.8,
             skillEfxPos = 1},
 })
