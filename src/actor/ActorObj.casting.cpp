@@ -220,7 +220,7 @@ void ActorObj::TellOfCast() {
     NetLogicGame::Instance().SendReqCastSkill(curCastSkillID, aim->target, aim->at.x, aim->at.z, from.x, from.z,
                                               engine::ToRadians(GetTransform().Angles().y), m_TargetList);
     auto casts = ModuleServer::MS().GSkillCastMgr;
-    if (casts && IsMainPlayer()) casts->OnAsked(m_curSkillDesc);
+    if (casts && IsMainPlayer()) casts->OnAsked(curCastSkillID);
 }
 
 void ActorObj::OnCastSkill(int32_t nSkill, int64_t CasterID, int64_t TargetID, double PosX, double PosY) {

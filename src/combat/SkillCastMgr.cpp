@@ -176,11 +176,12 @@ bool SkillCastMgr::InCDCoolState(int32_t skillId) {
     return !Player() || IsInCoolDownTime(skillId) || IsInShareCDTime(skillId) || IsAsked(skillId);
 }
 
-void SkillCastMgr::OnAsked(const ConfigRow& skillDesc) {
-    if (!skillDesc) return;
+void SkillCastMgr::OnAsked(int32_t skillID) {
+    ConfigRow skill = GetCurSkillDesc(skillID);
+    if (!skill) return;
     std::erase_if(m_asked, [](const Request& asked) { return Passed(asked.at) > longestAnswer; });
-    m_asked.push_back({skillDesc->Get<int32_t>("id"), skillDesc->Get<int32_t>("cd"),
-                       skillDesc->Get<int32_t>("group_cd_id"), skillDesc->Get<int32_t>("group_cd"), Now()});
+    m_asked.push_back({skillID, skill->Get<int32_t>("cd"), skill->Get<int32_t>("group_cd_id"),
+                       skill->Get<int32_t>("group_cd"), Now()});
 }
 
 bool SkillCastMgr::IsAsked(int32_t skillID) {

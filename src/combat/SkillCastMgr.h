@@ -80,7 +80,7 @@ public:
 
     // The player's request has gone to the server. Until the answer comes, nothing that would have to cool down is cast
     // again: a slow server would refuse what has been seen already.
-    void OnAsked(const ConfigRow& skillDesc);
+    void OnAsked(int32_t skillID);
 
     // --- What the server tells
 

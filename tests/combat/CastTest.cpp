@@ -114,7 +114,8 @@ TEST_F(Fighters, NothingGrows) {
     Begin(R"(<skill skillID="1" prefabPath="Skill/SkillBase">)" + cells + "</skill>", "skill(1, {skill_end = 200})");
     // Without blood, of which there are five kinds by chance.
     for (int32_t i = 0; i < 30; ++i)
-        Enter(10 + i, {static_cast<float>(i % 6), 0, static_cast<float>(1 + i / 6)})->mActorType = AT_MECHANICS;
+        Enter(10 + i, {static_cast<float>(i % 6) + 0.01f * static_cast<float>(i), 0, static_cast<float>(1 + i / 6)})
+            ->mActorType = AT_AVATAR;
     auto castOnce = [&] {
         Cast(1);
         Play(0.4, 0.1);

@@ -6,7 +6,7 @@ local WithDefaults = require "Lua/Config/WithDefaults"
 t_skill = WithDefaults({
     icon = "", group_cd_id = 0, group_cd = 0, cd = 0, priority = 1, showtype = 0, subtype = 0, needLvl = 1,
     skill_action = "1", e_type_1 = 1, effect_1 = 1, e_type_2 = 0, effect_2 = 0, e_type_3 = 0, effect_3 = 0,
-    min_dis = 2, min_dispk = 3, stiff_time = 500, skillweight = 1, behitEfxPos = 1,
+    min_dis = 2, min_dispk = 3, stiff_time = 500, skillweight = 1, behitEfxPos = 2,
     pfx_hurt = "Effect/skill/hurt/fx_hit", behit_sound = 0,
     faction_limit = 4, knockback = "", stop_casting = false, skill_end = 0, sound_id = 0, talk_sound_id = 0,
 }, {
