@@ -307,16 +307,23 @@ void ActorObj::ChooseSkillTarget() {
     // The nearest others; of two at exactly one distance the later.
     int32_t others = Column<int32_t>(EffectRow(effect), "max_num") - 1;
     Vec3 center = m_SelectTargetObject ? m_SelectTargetObject->GetPosition() : GetPosition();
-    std::map<float, int64_t> near;
+    struct Near {
+        float distance;
+        size_t place;
+        int64_t id;
+    };
+    auto& near = engine::Shared<std::vector<Near>>();  // casts are too many for a new one each time
+    near.clear();
     for (const auto& monster : CoreEntry::gActorMgr()->GetAllMonsterActors()) {
         if (!monster || monster == this || monster == m_SelectTargetObject || !IsCanAttack(monster.Get())) continue;
         if (!monster->IsDeath() && hits(*monster))
-            near[engine::Distance(center, monster->GetPosition())] = monster->ServerID;
+            near.push_back({engine::Distance(center, monster->GetPosition()), near.size(), monster->ServerID});
     }
-    for (const auto& [distance, id] : near) {
-        if (others-- <= 0) break;
-        m_TargetList.push_back(id);
-    }
+    std::ranges::sort(near, [](const Near& a, const Near& b) {
+        return a.distance != b.distance ? a.distance < b.distance : a.place > b.place;
+    });
+    near.erase(std::ranges::unique(near, {}, &Near::distance).begin(), near.end());
+    for (size_t i = 0; i < near.size() && others > 0; ++i, --others) m_TargetList.push_back(near[i].id);
 }
 
 ActorObj* ActorObj::GetAttackObj(bool) const {

@@ -110,7 +110,10 @@ void SkillBase::DestroyEfx() {
     // It comes to its end where it is.
     if (m_actionEfx) m_actionEfx->DetachObject();
     ForgetActionEfx();
-    for (const auto& cell : std::exchange(m_skillCellObjectlist, {})) CoreEntry::gGameObjPoolMgr()->Destroy(cell);
+    auto cells = std::exchange(m_skillCellObjectlist, {});
+    for (const auto& cell : cells) CoreEntry::gGameObjPoolMgr()->Destroy(cell);
+    cells.clear();
+    if (m_skillCellObjectlist.empty()) m_skillCellObjectlist.swap(cells);  // the next cast has room at once
 }
 
 // --- The warning of a boss
