@@ -168,6 +168,8 @@ void ActorObj::OnRunToAttack(int32_t skillID) {
         }
     }
     OnCastSkill(skillID);
+    // What he was on his way to cast is overtaken: it would lead him on, and come a second time.
+    if (IsMainPlayer() && curActorState() == AS_ATTACK && curCastSkillID == skillID) m_bRunToAttack = false;
 }
 
 void ActorObj::OnCastSkill(int32_t skillID) {

@@ -145,6 +145,22 @@ TEST_F(Fighters, ManyPressesMakeOneCastAfterAnother) {
     EXPECT_EQ(Running(), 0u);
 }
 
+// He is on his way to cast it, and the player presses again when he is near enough.
+TEST_F(Fighters, APressOnTheWayCastsOnce) {
+    Begin(blow, "skill(1, {min_dis = 2, min_dispk = 3, skill_end = 600})");
+    MonsterObj* target = Enter(2, {0, 0, 8});
+    player->m_SelectTargetObject = target;
+    player->m_CancelMonsterTargetDis = 20;
+    casts->CastSkill(1);
+    EXPECT_NE(player->curActorState(), AS_ATTACK);
+    player->SetPosition(Vec3{0, 0, 4.8f});
+    casts->CastSkill(1);
+    EXPECT_EQ(player->curActorState(), AS_ATTACK);
+    EXPECT_EQ(Hits(2), "2 at 0.3");
+    EXPECT_EQ(player->GetPosition(), Vec3(0, 0, 4.8f));
+    EXPECT_EQ(player->curActorState(), AS_STAND);
+}
+
 // A second press before a slow server has answered the first.
 TEST_F(Fighters, WhatTheServerHasYetToAnswerIsNotCastAgain) {
     Begin(blow,
