@@ -71,6 +71,7 @@ private:
         if (!item) return engine::Runtime::Current().Destroy(object), nullptr;
         object->GetTransform().SetParent(parent, false);
         object->GetTransform().SetLocalScale({1, 1, 1});
+        CommonTools::SetLayer(object, parent->Owner().Layer());  // the UI camera draws nothing else
         object->SetActive(true);
         return item;
     }

@@ -45,6 +45,7 @@ ConfigData.NpcConfig = {Model = WithDefaults({
     [112] = {id = 112, skl = "Animation/npc/watchman", type = 4},
     [202] = {id = 202, skl = "Animation/beast/fox", type = 2},
     [203] = {id = 203, skl = "Animation/beast/bear", type = 2},
+    [204] = {id = 204, skl = "Animation/monster/strawman", type = 2},
     [301] = {id = 301, skl = "Animation/scene/herb"},
     [501] = {id = 501, skl = "Animation/part/lantern", san_leisure = "stand"},
     [502] = {id = 502, skl = "Animation/part/lantern", san_leisure = "stand", size = 14000},

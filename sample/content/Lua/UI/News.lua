@@ -5,6 +5,9 @@ local MyLoc, GameEvent = QEND.MyLoc, QEND.GameEvent
 
 local most = 4  -- lines
 
+-- By the server's code. The buttons show by themselves what still cools down.
+local refusals = {[3] = "UI.News.Cast3", [4] = "UI.News.Cast4", [5] = "UI.News.Cast5"}
+
 local News = {}
 
 function News.Open(object)
@@ -22,8 +25,14 @@ function News.Open(object)
         Tell(MyLoc.Format("UI.News.Won", item, parameter.intParameter2))
     end
     local function Level() Tell(MyLoc.Format("UI.News.Level", QEND.PlayerData.Instance.BaseAttr.Level)) end
+    -- The server did not let him cast.
+    local function Refused(_, parameter)
+        local why = refusals[parameter.msgParameter.ResultCode]
+        if why then Tell(MyLoc.Get(why)) end
+    end
     label.text = ""
-    return Widgets.Listen {[GameEvent.GE_Drop_Item] = Won, [GameEvent.GE_PLAYER_LV] = Level}
+    return Widgets.Listen {[GameEvent.GE_Drop_Item] = Won, [GameEvent.GE_PLAYER_LV] = Level,
+                           [GameEvent.GE_SC_CASTSKILL] = Refused}
 end
 
 return News
