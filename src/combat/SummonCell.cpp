@@ -1,9 +1,9 @@
 #include "combat/SummonCell.h"
 
 #include "actor/ActorMgr.h"
+#include "combat/ActorAgent.h"
 #include "combat/SkillBase.h"
 #include "core/CoreEntry.h"
-#include "engine/behavior/BehaviorAgent.h"
 #include "engine/math/Number.h"
 #include "engine/object/Runtime.h"
 #include "motion/BaseTool.h"
@@ -111,6 +111,7 @@ void SummonCell::SetUp(ActorObj& caster, ActorObj& summon) {
     }
     if (auto* agent = summon.GetComponent<engine::BehaviorAgent>()) engine::Runtime::Current().Destroy(agent);
     if (!D().followMe) return;
+    summon.Owner().AddComponent<PlayerAgent>();
     summon.SetEnabled(true);
     summon.SetSpeed(summon.GetSpeed());
 }
