@@ -41,6 +41,7 @@ constexpr float talks = 3;                      // how near one has to be
 constexpr float listens = 10;                   // from here on the talk is over
 constexpr int32_t noWalking = 42, garden = 62;  // types of maps
 
+double Now() { return engine::Runtime::Current().Time().unscaledTime; }
 const engine::Ref<PlayerObj>& Player() { return CoreEntry::gActorMgr()->MainPlayer; }
 
 int32_t MapKind() {
@@ -71,12 +72,13 @@ void EventTouchMono::Describe(engine::Type<EventTouchMono>& type) {
         .State("mClickMask", &EventTouchMono::mClickMask)
         .State("targetObj", &EventTouchMono::targetObj)
         .State("dt", &EventTouchMono::dt)
-        .Method("CollectFinished", &EventTouchMono::CollectFinished);
+        .Method("CollectFinished", &EventTouchMono::CollectFinished)
+        .Method("AllowCollecting", &EventTouchMono::AllowCollecting);
 }
 
 void EventTouchMono::OnCreated() {
     mClickMask = ~engine::LayerMask({"ignore", "tree"});
-    dt = engine::Runtime::Current().RealTime();
+    dt = Now();
     CoreEntry::gEventMgr()->AddListener(GE_PLAYER_DEATH, {this, &EventTouchMono::OnPlayerDeath}, false);
 }
 
@@ -98,7 +100,7 @@ void EventTouchMono::OnFrame() {
         targetObj = nullptr;
     }
     const auto& touches = engine::Shared<engine::Input>().Touches();
-    if (touches.empty() || engine::Runtime::Current().RealTime() - dt < pause) return;
+    if (touches.empty() || Now() - dt < pause) return;
     if (CommonTools::CheckGuiRaycastObjects()) {
         cancelAuto = false;
         return;
@@ -198,7 +200,7 @@ void EventTouchMono::TapTarget(SceneObject& object, const Vec3& point) {
 }
 
 bool EventTouchMono::Approach(SceneObject& object, const Vec3& point) {
-    dt = engine::Runtime::Current().RealTime();
+    dt = Now();
     if (NpcMgr::Instance().bInArea(point, talks)) return false;
     if (bMove) {
         log::Info("距离不够，点击移动");

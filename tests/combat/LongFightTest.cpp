@@ -17,25 +17,11 @@ class LongFight : public SampleGame {
 protected:
     // A warrior who stands at the border of the field.
     void SetUp() override {
-        sample::Account& account = world.accounts["anna"];
-        account.name = "anna";
-        account.guid = world.nextRole++;
-        account.roles.push_back(world.MakeRole("Anna", 1));
-        account.roles[0].place = {1002, {30, 6}, 0};
-        Prepare(account.roles[0]);
         SampleGame::SetUp();
-        UntilShown("LoginPanel");
+        Prepare(MakeAnna({1002, {30, 6}, 0}));
+        EnterWorld();
         // The bag counts in real time, which is slow here.
         LuaMgr::Instance()->DoString("for _, item in pairs(t_item) do item.cd, item.groupcd = 0, 0 end");
-        Tap("LoginPanel", "Frame/SignIn/Name");
-        Tour::Instance().Type("anna\n");
-        LetFramesPass();
-        Tap("LoginPanel", "Frame/SignIn/Enter");
-        Tap("LoginPanel", "Frame/Account/Play");
-        UntilShown("UIRoleSelect");
-        Tap("UIRoleSelect", "Frame/Roles/Play");
-        UntilShown("UIMain");
-        Until([] { return CoreEntry::gActorMgr()->MainPlayer; });
         Count(GE_MONSTER_DEATH, kills);
         Count(GE_Drop_Item, pickUps);
         Count(GE_PLAYER_DEATH, deaths, [](const EventParameter& death) {
@@ -57,7 +43,6 @@ protected:
         };
         CoreEntry::gEventMgr()->AddListener(event, EventMgr::EventFunction(hear), false);
     }
-    sample::Role& Anna() { return world.accounts.at("anna").roles[0]; }
     bool HasEnemies() {
         return std::ranges::any_of(Anna().map->things, [](const sample::Thing& thing) {
             return thing.monster && !thing.owner && thing.here && !thing.dead;

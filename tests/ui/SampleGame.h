@@ -3,6 +3,7 @@
 #pragma once
 
 #include "PanelWorld.h"
+#include "actor/ActorMgr.h"
 #include "engine/scene/Scenes.h"
 #include "packer/Packer.h"
 #include "server/GameServer.h"
@@ -38,6 +39,29 @@ protected:
                 << runtime.ActiveScene() << testing::PrintToString(Problems());
             Frame();
         }
+    }
+
+    // A warrior, and the way into the world as her.
+    sample::Role& MakeAnna(const sample::Place& place) {
+        sample::Account& account = world.accounts["anna"];
+        account.name = "anna";
+        account.guid = world.nextRole++;
+        account.roles.push_back(world.MakeRole("Anna", 1));
+        account.roles[0].place = place;
+        return account.roles[0];
+    }
+    sample::Role& Anna() { return world.accounts.at("anna").roles[0]; }
+    void EnterWorld() {
+        UntilShown("LoginPanel");
+        Tap("LoginPanel", "Frame/SignIn/Name");
+        Tour::Instance().Type("anna\n");
+        LetFramesPass();
+        Tap("LoginPanel", "Frame/SignIn/Enter");
+        Tap("LoginPanel", "Frame/Account/Play");
+        UntilShown("UIRoleSelect");
+        Tap("UIRoleSelect", "Frame/Roles/Play");
+        UntilShown("UIMain");
+        Until([] { return CoreEntry::gActorMgr()->MainPlayer; });
     }
 
     void UntilShown(const std::string& panel) {
