@@ -64,6 +64,32 @@ TEST_P(OthersWalk, SmoothlyToWhereTheServerHasThem) {
     EXPECT_LT(farthest, 0.3f);
 }
 
+class OthersLive : public SampleGame {};
+
+TEST_F(OthersLive, TheyFallAndGetUpAgain) {
+    MakeAnna({1001, {30, 30}, 0});
+    EnterWorld();
+    auto guest =
+        std::ranges::find_if(world.guests, [&](const sample::Guest& guest) { return guest.map == Anna().map; });
+    ASSERT_NE(guest, world.guests.end());
+    auto body = [&] { return CoreEntry::gActorMgr()->GetActorByServerID(guest->id); };
+    Until([&] { return body() != nullptr; });
+    // Poison is the end of him.
+    guest->attributes[eaHp] = 1;
+    constexpr int32_t poison = 4;
+    guest->buffs.push_back({1, poison, &world.data.buffs.at(poison), guest->id, world.now + 9, world.now});
+    Until([&] { return guest->dead && body() && body()->IsDeath(); });
+    Until([&] { return !guest->dead; });
+    for (int i = 0; i < 10; ++i) Frame();
+    ActorObj* actor = body();
+    ASSERT_TRUE(actor);
+    EXPECT_FALSE(actor->IsDeath());
+    EXPECT_GT(actor->curHp(), 1);
+    EXPECT_NEAR(actor->GetPosition().x, guest->place.at.x, 1);
+    EXPECT_NEAR(actor->GetPosition().z, guest->place.at.y, 1);
+    EXPECT_FALSE(actor->IsPlayingAction("die001"));
+}
+
 INSTANTIATE_TEST_SUITE_P(, OthersWalk, testing::Values(Line{"Bursts", "burst"}, Line{"Late", "late,shuffle"}),
                          [](const auto& info) { return info.param.name; });
 
