@@ -17,6 +17,7 @@
 #include "server/Login.h"
 #include "server/Maps.h"
 #include "server/Teams.h"
+#include "server/Things.h"
 #include "server/World.h"
 
 namespace sample {
@@ -68,6 +69,7 @@ constexpr Handler handlers[] = {
     {NetMsgDef::C_CASTSKILL, Needs::Role, Call<CastSkill>},
     {NetMsgDef::C_BREAKSKILL, Needs::Role, Call<BreakSkill>},
     {NetMsgDef::C_REVIVE, Needs::Role, Call<Revive>},
+    {NetMsgDef::C_QueryMonsterByPosition, Needs::Role, Call<CountEnemies>},
 
     {NetMsgDef::C_QUERY_ITEM, Needs::Role, Call<QueryBag>},
     {NetMsgDef::C_DISCARD_ITEM, Needs::Role, Call<Discard>},

@@ -64,7 +64,7 @@ t_magicgarden = {
 }
 
 t_collection = {
-    [1] = {id = 1, name = "Winter herb", modelId = 301, scale = 1, click = 1, distance = 3, cast_time = 2, tips = "Gathering"},
+    [1] = {id = 1, name = "Winter herb", modelId = 301, scale = 1, click = 1, distance = 3, cast_time = 2000, tips = "Gathering"},
 }
 
 t_equipenum = {

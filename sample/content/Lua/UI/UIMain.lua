@@ -77,6 +77,7 @@ function Awake()
     Widgets.OnClick(Auto, function()
         local fighter = QEND.CoreEntry.gAutoAIMgr
         fighter.Config.Relive = true  -- who fights by himself gets up by himself
+        QEND.AutoAI.AutoAIFindTarget.WildQuery = true  -- and goes where monsters are left, on every map
         fighter.AutoFight = not fighter.AutoFight
     end)
 end
