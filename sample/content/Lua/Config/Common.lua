@@ -45,6 +45,7 @@ ConfigData.NpcConfig = {Model = WithDefaults({
     [112] = {id = 112, skl = "Animation/npc/watchman", type = 4},
     [202] = {id = 202, skl = "Animation/beast/fox", type = 2},
     [203] = {id = 203, skl = "Animation/beast/bear", type = 2},
+    [204] = {id = 204, skl = "Animation/monster/oldwinter", type = 2},
     [301] = {id = 301, skl = "Animation/scene/herb"},
     [302] = {id = 302, skl = "Animation/scene/cart", type = 12},
     [401] = {id = 401, skl = "Animation/weapon/sword"},
@@ -59,14 +60,6 @@ ConfigData.CommonConfig = {
     Camp = {
         [1] = {id = 1, name = "Summer"},
         [2] = {id = 2, name = "Winter"},
-    },
-    AudioDesc = {
-        [1] = {fileName_0 = "Sound/ui/click", triggerRatio = 100},
-        [900000] = {fileName_0 = "Sound/ui/click", triggerRatio = 100},
-        [900003] = {fileName_0 = "Sound/ui/click", triggerRatio = 100},  -- a tab
-        [900007] = {fileName_0 = "Sound/ui/open", triggerRatio = 100},   -- a new skill
-        [900011] = {fileName_0 = "Sound/ui/cloth", triggerRatio = 100},  -- dressing
-        [900014] = {fileName_0 = "Sound/ui/coin", triggerRatio = 100},   -- gold
     },
     -- What starts a cutscene: none yet.
     Animation = {},
