@@ -4,7 +4,7 @@
 #include "config/ConfigManager.h"
 #include "core/CoreEntry.h"
 #include "core/GameSwitches.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/audio/PlainSounds.h"
 #include "engine/localisation/Localisation.h"
@@ -35,17 +35,17 @@ std::optional<std::string> AudioMgr::GetAudioPath(int32_t audioID) {
 void AudioMgr::PlayUISound(int32_t id, engine::SceneObject* obj, bool bLocalize) {
     if (id == 0 || !CoreEntry::Switches().cfg_bEaxToggle) return;
     auto base = GetAudioPath(id);
-    if (!base) return LogMgr::LogError("无效音效ID:{0}", id);
+    if (!base) return log::Error("无效音效ID:{0}", id);
     const std::string& language = engine::Shared<engine::Localisation>().CurrentLanguage();
     std::string path = bLocalize && language != "Chinese" ? *base + "_" + language : *base;
     auto loader = CoreEntry::gResLoader();
     auto clip = loader->LoadAudioClip(path);
     if (!clip) {
-        LogMgr::LogWarning("音效配置错误 路径:{0}  id{1}", path, id);
+        log::Warning("音效配置错误 路径:{0}  id{1}", path, id);
         path = *base + "_English";
         clip = loader->LoadAudioClip(path);
     }
-    if (!clip) return LogMgr::LogError("音效配置错误 路径:{0}  id{1}", path, id);
+    if (!clip) return log::Error("音效配置错误 路径:{0}  id{1}", path, id);
 
     engine::SceneObject& speaker = Speaker(obj);
     auto source = speaker.GetComponent<engine::AudioSource>();
@@ -87,9 +87,9 @@ void UIClickSound::OnCreated() {
 void UIClickSound::OnSoundClick() {
     if (soundID == 0 || !CoreEntry::Switches().cfg_bEaxToggle) return;
     auto path = AudioMgr::GetAudioPath(soundID);
-    if (!path) return LogMgr::LogError("无效音效ID:{0}", soundID);
+    if (!path) return log::Error("无效音效ID:{0}", soundID);
     auto clip = CoreEntry::gResLoader()->LoadAudioClip(*path);
-    if (!clip) return LogMgr::LogError("音效配置错误 路径:{0}  id{1}", *path, soundID);
+    if (!clip) return log::Error("音效配置错误 路径:{0}  id{1}", *path, soundID);
     engine::Shared<engine::PlainSounds>().Play(clip);
 }
 

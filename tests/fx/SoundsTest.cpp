@@ -1,6 +1,5 @@
 // Sounds by their ids: which clip, from where, and what is said about those that cannot be heard.
 #include "core/GameSwitches.h"
-#include "core/LogMgr.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/audio/PlainSounds.h"
 #include "engine/localisation/Localisation.h"
@@ -32,7 +31,6 @@ protected:
         StepInto("LoginUI");
         engine::Shared<engine::Localisation>().Source(0)->Import("Key,Chinese,French\nA,a,b\n",
                                                                  engine::LanguageSource::Update::Merge);
-        LogMgr::SetDebugInfo(true);
         log.Take();
     }
     // The clip that the object has played last.
