@@ -20,7 +20,7 @@ t_item = WithDefaults({
     [4] = {id = 4, name = "Winter herb", quality = 1, main = 4, repeats = 20,
            dmeshid = "ItemIco:Herb#Effect/skill/remain/fx_diaoluo_baoxiang"},
     [110120001] = {id = 110120001, name = "Healing potion", quality = 1, main = 2, repeats = 99, cd = 3000, groupcd = 1,
-                   use_param_1 = 40, dmeshid = "ItemIco:Apple#Effect/skill/remain/fx_diaoluo_baoxiang"},
+                   use_param_1 = 40, dmeshid = "ItemIco:Potion#Effect/skill/remain/fx_diaoluo_baoxiang"},
     [10] = {id = 10, name = "Gold", main = 3, repeats = 1000000, dmeshid = "ItemIco:Gold#Effect/skill/remain/fx_diaoluo_jinbi"},
 })
 

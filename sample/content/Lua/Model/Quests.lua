@@ -59,6 +59,11 @@ function Quests.Progress(id)
     return ("%d / %d"):format(quest and math.min(quest.count, goal) or 0, goal)
 end
 
+-- The same with whom it is about.
+function Quests.Goal(id)
+    return t_monster[tonumber(t_quest[id].questGoals:match("^%d+"))].name .. "  " .. Quests.Progress(id)
+end
+
 -- On with it: to where it is done, or for the reward.
 function Quests.Follow(id)
     if not Quests.list[id] then return end

@@ -1,4 +1,5 @@
 -- The player's bag. It shows what the server has told; a button asks, and the answer changes the slots.
+local Chat = require "Lua/Model/Chat"
 local Items = require "Lua/UI/Items"
 local Widgets = require "Lua/UI/Widgets"
 local engine, QEND = Native.engine, Native.QEND
@@ -82,6 +83,10 @@ function Awake()
     Widgets.OnClick(More, function() bags:SendExpandBagRequest(common, bags:GetBagInfo(common).Size + 6, 1) end)
     Widgets.OnClick(Split, function()
         bags:SendSplitItemRequest(common, chosen, bags:GetItemInfo(common, chosen).Count // 2)
+    end)
+    Widgets.OnClick(Tell, function()
+        Chat.Say(("{item:%d}"):format(bags:GetItemInfo(common, chosen).ID))
+        Common.ShowTips(MyLoc.Get("UI.Bag.Shown"))
     end)
     Widgets.OnClick(Throw, function() bags:SendDiscardItemRequest(common, chosen) end)
     Widgets.OnClick(Use, function()

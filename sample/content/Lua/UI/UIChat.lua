@@ -4,13 +4,12 @@ local Widgets = require "Lua/UI/Widgets"
 local engine, QEND = Native.engine, Native.QEND
 
 local text, view = Lines:GetComponent(QEND.RichText), Log:GetComponent(engine.ScrollView)
-local margin = 16
 
 -- The newest line is at the lower end; who reads further up stays there.
 local function Show()
     local atEnd = view.verticalPosition < 0.02
     text.text = Chat.Latest(math.huge)
-    Lines.transform.sizeDelta = {x = Lines.transform.sizeDelta.x, y = text.preferredHeight + 2 * margin}
+    Lines.transform.sizeDelta = {x = Lines.transform.sizeDelta.x, y = text.preferredHeight}
     if atEnd then view.verticalPosition = 0 end
 end
 

@@ -45,16 +45,23 @@ local function PraiseLevel()
     Common.ShowTips(MyLoc.Format("UI.Main.NewLevel", player.BaseAttr.Level))
 end
 
-local function ShowChat() ChatLines:GetComponent(QEND.RichText).text = Chat.Latest(5) end
+-- As many of the latest lines as fit in.
+local function ShowChat()
+    local text = ChatLines:GetComponent(QEND.RichText)
+    for count = 5, 1, -1 do
+        text.text = Chat.Latest(count)
+        if text.preferredHeight <= ChatLines.transform.size.y then return end
+    end
+end
 
 -- The quest that the player is at. Its second line leads on with it, the first one into the book.
 local function ShowQuest()
     local id, text = next(Quests.list), MyLoc.Get("UI.Quest.AllDone")
     if id then
-        local next = Quests.IsDone(id) and MyLoc.Get("UI.Quest.Collect") or MyLoc.Format("UI.Quest.Progress", Quests.Progress(id))
+        local next = Quests.IsDone(id) and MyLoc.Get("UI.Quest.Collect") or Quests.Goal(id)
         text = ("<color=#F3DFA8>%s</color>\n<href param=quest:%d><color=#9FD3F5>%s</color></href>"):format(Quests.Title(id), id, next)
     end
-    Quest:GetComponent(QEND.RichLable).text = text
+    QuestLines:GetComponent(QEND.RichLable).text = text
 end
 
 OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
@@ -87,7 +94,7 @@ function Awake()
         if not followed then panels:ShowDialog("UIChat") end
         followed = false
     end
-    Quest:GetComponent(QEND.RichLable).OnHrefClick:Add(function(link)
+    QuestLines:GetComponent(QEND.RichLable).OnHrefClick:Add(function(link)
         if link == "" then panels:ShowDialog("UIQuest") else Common.FollowLink(link) end
     end)
     Widgets.OnClick(Setting, function() panels:ShowDialog("UISetting") end)

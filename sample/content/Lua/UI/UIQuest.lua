@@ -17,7 +17,7 @@ end
 
 local function StateOf(id)
     if Quests.IsDone(id) then return MyLoc.Get("UI.Quest.Done") end
-    if Quests.list[id] then return MyLoc.Format("UI.Quest.Progress", Quests.Progress(id)) end
+    if Quests.list[id] then return Quests.Goal(id) end
     return MyLoc.Get(Quests.IsPast(id) and "UI.Quest.Past" or "UI.Quest.Later")
 end
 
@@ -25,7 +25,6 @@ local function ShowPage()
     for id, row in pairs(rows) do
         row.transform:Find("Chosen").gameObject:SetActive(id == chosen)
         Widgets.SetText(row, Quests.Title(id), "Name")
-        Widgets.SetText(row, Quests.list[id] and Quests.Progress(id) or "", "Note")
     end
     Widgets.SetText(Title, Quests.Title(chosen))
     Words:GetComponent(QEND.RichText).text = MyLoc.Get("UI.Quest.Text." .. chosen)
