@@ -6,6 +6,7 @@ local NetMsgDef, GameEvent, MyLoc = QEND.NetMsgDef, QEND.GameEvent, QEND.MyLoc
 
 local most = 60  -- lines
 local world = 1  -- the channel that all hear
+local money = 3  -- a kind of items: the column "main"
 
 local Chat = {lines = {}}
 
@@ -31,7 +32,8 @@ end
 
 local function OnWon(_, parameter)
     local id, count = parameter.intParameter1, parameter.intParameter2
-    if Items.Row(id) then Add(MyLoc.Format("UI.News.Won", Items.Link(id), count)) end
+    local row = Items.Row(id)
+    if row and row.main ~= money then Add(MyLoc.Format("UI.News.Won", Items.Link(id), count)) end
 end
 
 local function OnLevel()

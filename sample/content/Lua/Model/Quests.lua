@@ -2,10 +2,13 @@
 local QEND = Native.QEND
 local NetMsgDef, GameEvent, MyLoc = QEND.NetMsgDef, QEND.GameEvent, QEND.MyLoc
 
-local done = 2                                                        -- a state
-local all, changed, added, finished, gone = 1, 2, 3, 6, 7             -- what is told
+local done = 2                                     -- a state
+local all, changed, finished, gone = 1, 2, 6, 7    -- what is told
 
-local Quests = {list = {}}  -- their states and counts by their ids
+local Quests = {
+    list = {},  -- their states and counts by their ids
+    added = 3,  -- is told, too
+}
 
 local function Tell(change, id)
     local parameter = QEND.EventParameter.Get(change)
@@ -25,7 +28,7 @@ local handlers = {
     end,
     [NetMsgDef.S_QuestAdd] = function(message)
         Take(message)
-        Tell(added, message.id)
+        Tell(Quests.added, message.id)
     end,
     [NetMsgDef.S_QuestUpdate] = function(message)
         Take(message)

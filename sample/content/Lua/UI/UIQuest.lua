@@ -72,11 +72,27 @@ local function ShowBook()
     ShowPage()
 end
 
-OnRegisterEvent, OnRemoveEvent = Widgets.Listen {[QEND.GameEvent.GE_CC_TaskUpdate] = function() ShowPage() end}
-
 OnLanguage = ShowBook
 
 local order
+
+-- At what the player is at.
+local function Open()
+    chosen = next(Quests.list) or chosen or 1
+    ShowBook()
+    for index, map in ipairs(order) do
+        local item = chapters[map]:GetComponent(QEND.TreeViewItem)
+        if map == t_quest[chosen].place.map and not item.IsExpanding then
+            Book:GetComponent(QEND.TreeView):OpenIndex(index - 1)
+        end
+    end
+end
+
+OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
+    [QEND.GameEvent.GE_CC_TaskUpdate] = function(_, parameter)
+        if parameter.intParameter == Quests.added then Open() else ShowPage() end
+    end,
+}
 
 function Awake()
     order = WriteBook()
@@ -87,14 +103,4 @@ function Awake()
     end)
 end
 
--- Opens at what the player is at.
-function OnShow()
-    chosen = next(Quests.list) or chosen or 1
-    ShowBook()
-    for index, map in ipairs(order) do
-        local item = chapters[map]:GetComponent(QEND.TreeViewItem)
-        if map == t_quest[chosen].place.map and not item.IsExpanding then
-            Book:GetComponent(QEND.TreeView):OpenIndex(index - 1)
-        end
-    end
-end
+OnShow = Open
