@@ -25,7 +25,7 @@ local function Words(text)
     end))
 end
 
-local function OnMessage(message)
+function Chat.Hear(message)
     local own = message.SenderID == QEND.PlayerData.Instance.RoleID
     Add(("<color=%s>%s</color>  %s"):format(own and "#F3DFA8" or "#9FD3F5", Words(message.SenderName), Words(message.Text)))
 end
@@ -58,7 +58,7 @@ function Chat.Latest(count)
 end
 
 function Chat.RegisterNetMsg()
-    QEND.CoreEntry.netMgr:bindMsgHandler(NetMsgDef.S_CHAT_MESSAGE, OnMessage)
+    QEND.CoreEntry.netMgr:bindMsgHandler(NetMsgDef.S_CHAT_MESSAGE, Chat.Hear)
 end
 
 function Chat.Reset() Chat.lines = {} end
