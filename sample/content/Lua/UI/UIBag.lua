@@ -2,7 +2,7 @@
 local Chat = require "Lua/Model/Chat"
 local Items = require "Lua/UI/Items"
 local Widgets = require "Lua/UI/Widgets"
-local engine, QEND = Native.engine, Native.QEND
+local QEND = Native.QEND
 local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
 
 local bags = QEND.PlayerData.Instance.BagData
@@ -30,14 +30,16 @@ local function ShowDetails()
     Split:SetActive(item.Count > 1)
 end
 
+local heard = setmetatable({}, {__mode = "k"})  -- the slots whose touches are heard: they are used again and again
+
 local function FillSlot(pos, slot)
     slot.name = tostring(pos + 1)
     ShowSlot(slot, bags:GetItemInfo(common, pos))
     Part(slot, "Chosen"):SetActive(pos == chosen)
-    local click = slot:GetComponent(engine.Button).onClick
-    click:RemoveAll()
+    if heard[slot] then return end
+    heard[slot] = true
     Widgets.OnClick(slot, function()
-        chosen = pos
+        chosen = tonumber(slot.name) - 1
         ShowAll()
     end)
 end
@@ -66,7 +68,9 @@ local function Changed(_, parameter)
 end
 
 OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
-    [GameEvent.GE_BAG_INFO] = function() Lay(false) end,
+    [GameEvent.GE_BAG_INFO] = function(_, parameter)
+        if parameter.intParameter == common then Lay(true) end
+    end,
     [GameEvent.GE_BAG_SIZE] = function() Lay(false) end,
     [GameEvent.GE_BAG_ITEM_ADD] = Changed,
     [GameEvent.GE_BAG_ITEM_DEL] = Changed,

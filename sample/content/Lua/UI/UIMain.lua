@@ -45,13 +45,16 @@ local function PraiseLevel()
     Common.ShowTips(MyLoc.Format("UI.Main.NewLevel", player.BaseAttr.Level))
 end
 
--- As many of the latest lines as fit in.
+-- As many of the latest lines as there is room for. The box is as high as they are.
 local function ShowChat()
+    local most, margin = 104, 16
     local text = ChatLines:GetComponent(QEND.RichText)
-    for count = 5, 1, -1 do
-        text.text = Chat.Latest(count)
-        if text.preferredHeight <= ChatLines.transform.size.y then return end
-    end
+    local count = 5
+    repeat
+        text.text = #Chat.lines > 0 and Chat.Latest(count) or MyLoc.Get("UI.Chat.Hint")
+        count = count - 1
+    until text.preferredHeight <= most or count == 0
+    ChatBox.transform.sizeDelta = {x = 0, y = math.min(text.preferredHeight, most) + margin}
 end
 
 -- The quest that the player is at. Its second line leads on with it, the first one into the book.
@@ -79,6 +82,7 @@ OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
 function OnLanguage()
     ShowPower()
     ShowFight()
+    ShowChat()
     ShowQuest()
 end
 
