@@ -3,7 +3,7 @@
 #include "actor/ActorMgr.h"
 #include "config/GameDBMgr.h"
 #include "core/CoreEntry.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "engine/object/Runtime.h"
 #include "scene/SceneMgr.h"
 
@@ -41,7 +41,7 @@ WTC_TYPE GameLogicMgr::GetNextWaveTrigType() const {
 void GameLogicMgr::LoadMonster() {
     const int32_t zone = CoreEntry::gSceneMgr()->curOpenZoneID();
     if (!CoreEntry::gGameDBMgr()->GetAimPosZoneData(m_curMonsterGroupId, zone))
-        return LogMgr::LogError("Load zoneData error. mapid:{0} zoneid:{1}", m_curMonsterGroupId, zone);
+        return log::Error("Load zoneData error. mapid:{0} zoneid:{1}", m_curMonsterGroupId, zone);
     CoreEntry::gEventMgr()->TriggerEvent(GE_EVENT_AFTER_MONSTER_LOADED);
     if (GetNextWaveTrigType() == WTC_TYPE::LASTWAVEOVER) return;
     // Who hears of the new wave may say what brings the one after it.

@@ -1,6 +1,6 @@
 #include "ui/CurveAnimations.h"
 
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "engine/object/Runtime.h"
 #include "ui/AtlasSpriteManager.h"
 
@@ -181,7 +181,7 @@ void SpriteSwith::OnCreated() {
 
 void SpriteSwith::SetSpriteByIndex(int32_t index) {
     if (index < 0 || index >= static_cast<int32_t>(mSelectSpriteNameGroup.size()))
-        return LogMgr::LogError("图片索引越界:{0}", index);
+        return log::Error("图片索引越界:{0}", index);
     const std::string& name = mSelectSpriteNameGroup[static_cast<size_t>(index)];
     if (mTargetSprite)
         mTargetSprite->SetSprite(

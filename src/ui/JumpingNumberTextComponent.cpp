@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "engine/math/Random.h"
 #include "engine/object/Runtime.h"
 #include "engine/math/Number.h"
@@ -32,7 +32,7 @@ void JumpingNumberTextComponent::Describe(engine::Type<JumpingNumberTextComponen
 
 void JumpingNumberTextComponent::OnCreated() {
     if (_numbers.empty() || _unactiveNumbers.empty())
-        return LogMgr::ErrorSink("[JumpingNumberTextComponent] 还未设置Text组件!");
+        return log::Error("[JumpingNumberTextComponent] 还未设置Text组件!");
     if (_numbers[0]) _numberSize = _numbers[0]->Rectangle().Size();
 }
 
