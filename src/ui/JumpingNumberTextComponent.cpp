@@ -55,9 +55,9 @@ void JumpingNumberTextComponent::Change(int32_t from, int32_t to) {
     if (_speed == 0) _speed = way > 0 ? 1 : -1;
     SetNumber(_curNumber, false);
     StopTasks("DoJumpNumber");
+    if (!Owner().ActiveInHierarchy()) return Arrive();  // nobody sees it roll
     _isJumping = true;
-    // An object that nobody sees has no steps.
-    if (StartTask("DoJumpNumber").Ended() && _isJumping) Arrive();
+    StartTask("DoJumpNumber");
 }
 
 engine::Task JumpingNumberTextComponent::DoJumpNumber() {

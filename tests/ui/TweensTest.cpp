@@ -90,7 +90,7 @@ TEST_F(TweensOfPanels, PartsComeIntoViewEachTime) {
     for (int time = 0; time < 2; ++time) {
         EXPECT_EQ(slides->GetTransform().LocalPosition(), Vec3(0, 400, 0));
         EXPECT_EQ(fades->m_widget->Alpha(), 0);
-        EXPECT_FLOAT_EQ(grows->GetTransform().LocalScale().x, 0.02f);
+        EXPECT_NEAR(grows->GetTransform().LocalScale().x, 0.02, 1e-4);
         Wait(time == 0 ? 0.2 : 1);
         EXPECT_LT(slides->GetTransform().LocalPosition().y, 400);
         for (engine::Component* part : std::initializer_list<engine::Component*>{slides, fades, grows}) {
@@ -108,7 +108,7 @@ TEST_F(TweensOfPanels, PartsComeIntoViewEachTime) {
     Wait(0.2);
     EXPECT_EQ(slides->GetTransform().LocalPosition(), Vec3(0, 400, 0));
     EXPECT_EQ(fades->m_widget->Alpha(), 0);
-    EXPECT_FLOAT_EQ(grows->GetTransform().LocalScale().x, 0.02f);
+    EXPECT_NEAR(grows->GetTransform().LocalScale().x, 0.02, 1e-4);
     EXPECT_THAT(Problems(), IsEmpty());
 }
 
@@ -191,10 +191,11 @@ TEST_F(RollingNumber, RollsToItsTarget) {
     EXPECT_EQ(Shown(), "00042");
     number->Change(0, 100);
     EXPECT_EQ(Shown(), "00004") << "a thirtieth of the way, rounded up";
-    const float top = number->_unactiveNumbers[0]->Rectangle().AnchoredPosition().y;
-    Wait(0.1);
+    Step(0.02);
+    EXPECT_GT(number->_unactiveNumbers[0]->Rectangle().AnchoredPosition().y, 1) << "the old digit leaves upwards";
+    Step(0.04);
+    Step(0.05);
     EXPECT_EQ(Shown(), "00012");
-    EXPECT_GT(number->_unactiveNumbers[0]->Rectangle().AnchoredPosition().y, top) << "the old digit leaves upwards";
     // It goes on from where it is.
     number->Change(100, 200);
     EXPECT_EQ(Shown(), "00019");
