@@ -26,7 +26,7 @@ void WaveTriggerDesc::Describe(engine::Type<WaveTriggerDesc>& type) {
 
 void GameLogicMgr::SetCurMonsterWaveSeq(int32_t wave) {
     if (wave == std::exchange(m_curMonsterWaveSeq, wave)) return;
-    CoreEntry::gEventMgr()->TriggerEvent(GE_FuBen_WaveChange, EventParameter::Get(wave, 0));
+    CoreEntry::gEventMgr()->TriggerEvent(GE_FuBen_WaveChange, EventParameter::Get(wave));
 }
 
 void GameLogicMgr::SetMonsterTips(bool bA) {
