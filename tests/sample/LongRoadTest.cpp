@@ -9,6 +9,7 @@
 #include "engine/input/Input.h"
 #include "sample/SampleGame.h"
 #include "scene/MapMgr.h"
+#include "session/Account.h"
 #include "session/NetLogicGame.h"
 
 namespace QEND {
@@ -23,8 +24,8 @@ TEST(LongRoad, ASilentServerStopsNobodyForEver) {
         game.serves = false;
         game.Tap(panel, button);
         EXPECT_TRUE(shows("UIWaitDialog"));
-        game.Until("a message at " + where, [&] { return shows("UICommonTk") || shows("TipShowUI"); });
-        EXPECT_FALSE(shows("UIWaitDialog"));
+        game.Until("a message at " + where,
+                   [&] { return !shows("UIWaitDialog") && (shows("UICommonTk") || shows("TipShowUI")); });
         game.serves = true;
         if (shows("UICommonTk")) game.Tap("UICommonTk", "Frame/Single");
     };
@@ -32,8 +33,11 @@ TEST(LongRoad, ASilentServerStopsNobodyForEver) {
     game.Tap("LoginPanel", "Frame/SignIn/Enter");
     meetsSilence("the login", "LoginPanel", "Frame/Account/Play");
     game.Tap("LoginPanel", "Frame/Account/Play");
-    game.Type("UIRoleSelect", "Frame/Create/Name", "Anna");
+    game.Tap("UIRoleSelect", "Frame/Create/Name");
+    Tour::Instance().Type("Anna");
+    game.Step();
     meetsSilence("the new role", "UIRoleSelect", "Frame/Create/Make");
+    game.Until("the late answer", [] { return Account::Instance().RoleNum() == 1; });
     meetsSilence("the way into the map", "UIRoleSelect", "Frame/Roles/Play");
     game.Until("the map", [&] { return shows("UIMain") && CoreEntry::gActorMgr()->MainPlayer; });
 }
@@ -86,6 +90,7 @@ TEST(LongRoad, MapChangesLeaveNothingBehind) {
             return maps.GetCurSceneID() == map && !maps.Entering() && MainPanelMgr::Instance()->IsShow("UIMain") &&
                    CoreEntry::gActorMgr()->MainPlayer && CoreEntry::gActorMgr()->GetAllMonsterActors().size() >= 5;
         });
+        game.log.Take();
         if (i + 1 != changes / 6 * 2) continue;
         objects = game.runtime.Objects().size();
         memory = MemoryInUse();
