@@ -118,7 +118,7 @@ TEST_F(SampleFight, FromTheFirstBlowToTheBag) {
     anna.Answers(200);
     EXPECT_FALSE(sample::FindBeing(*role.map, id));
     EXPECT_EQ(
-        std::ranges::count_if(role.map->things, [](const Thing& one) { return one.config == 101 && one.monster; }), 8);
+        std::ranges::count_if(role.map->things, [](const Thing& one) { return one.config == 101 && one.monster; }), 9);
 }
 
 TEST_F(SampleFight, DeathAndRevival) {
@@ -142,7 +142,7 @@ TEST_F(SampleFight, DeathAndRevival) {
     request.ReviveType = 1;
     auto revival = Ask<MsgData_sRevive>(NetMsgDef::C_REVIVE, request, NetMsgDef::S_REVIVE);
     EXPECT_EQ(revival.Result, sample::REVIVE_OK);
-    EXPECT_EQ(revival.PosX, world.maps[0].data->start.at.x);
+    EXPECT_EQ(revival.PosX, role.map->data->start.at.x);
     EXPECT_EQ(role.Get(eaHp), role.Get(eaMaxHp));
     EXPECT_EQ(Ask<MsgData_sRevive>(NetMsgDef::C_REVIVE, request, NetMsgDef::S_REVIVE).Result, sample::REVIVE_ALIVE);
 }
@@ -165,10 +165,10 @@ TEST_F(SampleFight, RefusesWhatACheatWouldSend) {
     EXPECT_EQ(far.Get(eaHp), hp);
 
     const engine::Vec2 at = role.place.at;
-    Stop(anna, 59000, 1000);
+    Stop(anna, 1000, 79000);
     EXPECT_NEAR(anna.Await<MsgData_sChangePos>(NetMsgDef::S_CHANGE_POS).PosX, at.x, 0.1);
     // The game answers a correction with a stop where it was: that is no second attempt.
-    Stop(anna, 59000, 1000);
+    Stop(anna, 1000, 79000);
     EXPECT_EQ(Count(anna.Answers(3), NetMsgDef::S_CHANGE_POS), 0u);
     anna.Answers(10);
     Stop(anna, engine::ToInt(at.x * 1000) + 1000, engine::ToInt(at.y * 1000));

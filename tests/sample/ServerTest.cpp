@@ -158,6 +158,7 @@ TEST_F(SampleMaps, ShowWhatIsInThem) {
 }
 
 TEST_F(SampleMaps, MonstersWalkAndPacketsStayFew) {
+    sample::EnterMap(world, RoleOf("anna"), Monster(101).map->data->start);
     Load(anna);
     anna.Answers();
     anna.packets = 0;
@@ -165,7 +166,7 @@ TEST_F(SampleMaps, MonstersWalkAndPacketsStayFew) {
     for (int second = 0; second < 20; ++second) walks += Count(anna.Answers(10), NetMsgDef::S_OTHERMOVETO);
     EXPECT_GT(walks, 4u);
     EXPECT_LE(anna.packets, 200);
-    for (const sample::Thing& thing : world.maps[0].things) {
+    for (const sample::Thing& thing : RoleOf("anna").map->things) {
         if (thing.monster && thing.data) {
             EXPECT_LE(sample::Distance(thing.place.at, thing.data->at.at), thing.monster->leash + thing.data->spread);
         }
@@ -198,7 +199,7 @@ TEST_F(SampleMaps, TeleportAndPortalsChangeThem) {
     EXPECT_EQ(use(portal->id), sample::USE_THING_TOO_FAR);
     PutAt(RoleOf("anna"), {30, 57});
     EXPECT_EQ(use(portal->id), sample::USE_THING_OK);
-    EXPECT_EQ(anna.Await<MsgData_sEnterScene>(NetMsgDef::S_ENTERSCENE).MapID, 1002);
+    EXPECT_EQ(anna.Await<MsgData_sEnterScene>(NetMsgDef::S_ENTERSCENE).MapID, 1003);
 }
 
 TEST_F(SampleMaps, TheCrossServerAndBack) {

@@ -43,13 +43,22 @@ ConfigData.NpcConfig = {Model = WithDefaults({
     [201] = {id = 201, skl = "Animation/monster/mon012_xueren_pre", type = 2},
     [111] = {id = 111, skl = "Animation/npc/miller", type = 4},
     [112] = {id = 112, skl = "Animation/npc/watchman", type = 4},
+    [113] = {id = 113, skl = "Animation/npc/herbalist", type = 4},
     [202] = {id = 202, skl = "Animation/beast/fox", type = 2},
     [203] = {id = 203, skl = "Animation/beast/bear", type = 2},
+    [204] = {id = 204, skl = "Animation/monster/slime", type = 2},
+    [205] = {id = 205, skl = "Animation/monster/raider", type = 2},
+    [206] = {id = 206, skl = "Animation/monster/wolf", type = 2},
+    [207] = {id = 207, skl = "Animation/monster/snowguard", type = 2},
+    [208] = {id = 208, skl = "Animation/monster/frostwolf", type = 2},
+    [209] = {id = 209, skl = "Animation/monster/oldwinter", type = 2},
+    [210] = {id = 210, skl = "Animation/monster/boar", type = 2},
     [301] = {id = 301, skl = "Animation/scene/herb"},
     [302] = {id = 302, skl = "Animation/scene/cart", type = 12},
     [401] = {id = 401, skl = "Animation/weapon/sword"},
     [402] = {id = 402, skl = "Animation/weapon/staff"},
     [404] = {id = 404, skl = "Animation/weapon/pair"},
+    [405] = {id = 405, skl = "Animation/weapon/frostbrand"},
 })}
 
 ConfigData.CommonConfig = {

@@ -72,6 +72,7 @@ function OnLanguage()
 end
 
 function Awake()
+    QEND.CommonTools.AddSubChild(self.gameObject, "UI/Prefabs/Main/Goal")
     Widgets.OnClick(Setting, function() panels:ShowDialog("UISetting") end)
     Widgets.OnClick(Items, function() panels:ShowDialog("UIBag") end)
     Widgets.OnClick(Auto, function()
