@@ -25,6 +25,12 @@ protected:
         anna.pace = 0.05;
     }
 
+    // With the monsters, the plants and most of the guests.
+    void GoToTheMeadow() {
+        sample::EnterMap(world, RoleOf("anna"), Monster(101).map->data->start);
+        Load(anna);
+        anna.Answers(2);
+    }
     void StandBeside(const Thing& thing) {
         sample::Role& role = RoleOf("anna");
         if (thing.map != role.map) {
@@ -204,14 +210,15 @@ TEST_F(SampleFight, SkillsOfAllJobsWork) {
         role.job = job;
         role.readyAt.clear();
         role.attributes[eaHp] = role.Get(eaMaxHp) / 2;
+        sample::LeaveMap(role);
+        const sample::Place place = Monster(201).place;
+        sample::EnterMap(world, role, {place.map, place.at + engine::Vec2{1, 0}, 0});
+        Load(anna);
+        anna.Answers(0);
         Thing& prey = Monster(201);
         prey.prey = 0;
         prey.buffs.clear();
         prey.cast.reset();
-        sample::LeaveMap(role);
-        sample::EnterMap(world, role, {prey.place.map, prey.place.at + engine::Vec2{1, 0}, 0});
-        Load(anna);
-        anna.Answers(0);
         const double hp = prey.Get(eaHp), own = role.Get(eaHp);
         const sample::SkillData& skill = world.data.skills.at(id);
         const bool aims = skill.area == sample::Area::Target || skill.area == sample::Area::Aim;
@@ -329,6 +336,7 @@ TEST_F(SampleFight, PlayersHurtEachOtherOnlyWhenTheyWantTo) {
 }
 
 TEST_F(SampleFight, GatheringTakesItsTime) {
+    GoToTheMeadow();
     sample::Role& role = RoleOf("anna");
     auto gather = [&] {
         auto plant = std::ranges::find_if(
@@ -349,6 +357,7 @@ TEST_F(SampleFight, GatheringTakesItsTime) {
 
 // A step of the world must leave nearly all of its tenth of a second to others.
 TEST_F(SampleFight, HundredsOfMonstersAreNoBurden) {
+    GoToTheMeadow();
     sample::Map& map = *RoleOf("anna").map;
     sample::Show(RoleOf("anna"), {{eaMaxHp, 1e9}, {eaHp, 1e9}});
     while (map.things.size() < 500) {
@@ -362,6 +371,7 @@ TEST_F(SampleFight, HundredsOfMonstersAreNoBurden) {
 }
 
 TEST_F(SampleFight, GuestsAreCompany) {
+    GoToTheMeadow();
     auto question = anna.Await<MsgData_sTeamInviteRequest>(NetMsgDef::S_TEAM_INVITE_REQUEST);
     MsgData_cTeamInviteApprove yes;
     yes.TeamID = question.TeamID;
