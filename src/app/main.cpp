@@ -102,7 +102,8 @@ int Run(const app::Options& options, const fs::path& program) {
             (program.parent_path() / "server").string(),
             std::vector<std::string>{"--settings", folders.packaged + "/ConfigData/ClientSettingCfg.csv",  //
                                      "--data", (home / "sample" / "server" / "data").string(),             //
-                                     "--accounts", folders.persistent + "/sample-accounts.json"});
+                                     "--accounts", folders.persistent + "/sample-accounts.json",           //
+                                     "--order", options.order});
     }
 
     auto& device = runtime.Shared<engine::Device>();

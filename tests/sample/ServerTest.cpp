@@ -143,10 +143,10 @@ TEST_F(SampleMaps, ShowWhatIsInThem) {
     EXPECT_EQ(Count(seen, NetMsgDef::S_OBJENTERSCENE), RoleOf("bert").seen.size());
     EXPECT_THAT(RoleOf("anna").seen, Contains(bertsRole));
     anna.Answers();
-    Stop(bert, 32000, 33000);
+    Stop(bert, 31000, 24000);
     auto stop = anna.Await<MsgData_sOtherMoveStop>(NetMsgDef::S_OTHERMOVESTOP);
     while (stop.RoleID != bertsRole) stop = anna.Await<MsgData_sOtherMoveStop>(NetMsgDef::S_OTHERMOVESTOP);
-    EXPECT_EQ(stop.StopX, 32000);
+    EXPECT_EQ(stop.StopX, 31000);
 
     bert.Send(NetMsgDef::C_LEAVE_GAME, MsgData_cLeaveGame());
     EXPECT_THAT(bert.Answers(), testing::IsSupersetOf({NetMsgDef::S_ROLEINFO, NetMsgDef::S_LEAVE_GAME}));

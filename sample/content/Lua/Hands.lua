@@ -9,13 +9,17 @@ local Hands = {}
 
 -- Waits until `done` is true. Meanwhile it may give back what is missing, for the report.
 function Hands.Until(what, done)
-    local last, missing = os.time() + patience, nil
+    local now, waited, missing = os.time(), 0, nil
     while true do
         local answer = done()
         if answer == true then return end
         missing = answer or missing
-        if os.time() > last then error(what .. " (" .. (missing or "nothing happens") .. ")", 0) end
+        if waited > patience then error(what .. " (" .. (missing or "nothing happens") .. ")", 0) end
         coroutine.yield()
+        -- While the whole program stands still, nobody loses his patience.
+        local before = now
+        now = os.time()
+        waited = waited + math.min(now - before, 1)
     end
 end
 

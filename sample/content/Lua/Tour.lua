@@ -91,7 +91,7 @@ local function KillWith(button)
         at = prey.transform.position
         local distance = Distance(at, Player().transform.position)
         if distance > 6 then
-            Player():MoveToPos(at, true)
+            if not Runs() then Player():MoveToPos(at, true) end
         else
             local weak = prey.mBaseAttr.CurHP < prey.mBaseAttr.MaxHP * 0.4
             local touched = Button(weak and button or "Attack")
