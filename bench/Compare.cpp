@@ -52,3 +52,5 @@ int64_t Allocations(const std::function<void()>& call) {
     call();
     return allocations - before;
 }
+
+int64_t AllocationsSoFar() { return allocations; }

@@ -16,3 +16,5 @@ double Ratio(const std::string& name, const std::function<void()>& plain, const 
 
 // Memory that the call asks for, after it ran a few times.
 int64_t Allocations(const std::function<void()>& call);
+// How often this thread has asked for memory.
+int64_t AllocationsSoFar();

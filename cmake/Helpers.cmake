@@ -11,10 +11,26 @@ function(client_library name folder)
   client_precompile(${name})
 endfunction()
 
+# Programs and libraries with the same settings share one precompiled header: that of the engine, or of its window.
 function(client_precompile name)
-  if(CLIENT_PCH)
-    target_precompile_headers(${name} PRIVATE "$<$<COMPILE_LANGUAGE:CXX>:${CMAKE_SOURCE_DIR}/cmake/precompiled.h>")
+  if(NOT CLIENT_PCH)
+    return()
   endif()
+  set(base engine)
+  get_target_property(libraries ${name} LINK_LIBRARIES)
+  if(libraries MATCHES "engine_window|SDL2")
+    set(base engine_window)
+  endif()
+  if(NOT name STREQUAL base)
+    target_precompile_headers(${name} REUSE_FROM ${base})
+    return()
+  endif()
+  set(header ${CMAKE_SOURCE_DIR}/cmake/precompiled.h)
+  target_precompile_headers(${name} PRIVATE "$<$<COMPILE_LANGUAGE:CXX>:${header}>")
+  # ccache goes by this file instead of the precompiled header, which has 90 MB and differs with each compilation.
+  file(SHA1 ${header} sum)
+  file(CONFIGURE OUTPUT ${CMAKE_CURRENT_BINARY_DIR}/CMakeFiles/${name}.dir/cmake_pch.hxx.gch.sum
+       CONTENT "${sum} ${CMAKE_CXX_COMPILER_VERSION} ${CMAKE_BUILD_TYPE}\n")
 endfunction()
 
 # One test program from the sources directly in a folder; it runs with the repository as working folder.

@@ -4,7 +4,7 @@
 
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 
 namespace QEND {
 
@@ -71,7 +71,7 @@ bool ActorMgr::RemoveActor(ActorObj* actor) {
 void ActorMgr::ClearActor() { m_lists = {}; }
 
 void ActorMgr::OnSwitchLineClear() {
-    LogMgr::WarningSink("OnSwitchLineClearActor");
+    log::Info("OnSwitchLineClearActor");
     CoreEntry::gEventMgr()->TriggerEvent(GE_OBJ_CLEAR);
 }
 

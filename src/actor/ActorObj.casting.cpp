@@ -9,7 +9,7 @@
 #include "config/SkillConfig.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "core/ModuleServer.h"
 #include "data/ArenaMgr.h"
 #include "data/PlayerData.h"
@@ -357,7 +357,7 @@ bool ActorObj::CanCastSkill(int32_t skillID) const {
     if (IsInCoolDownTime(skillID)) return false;
     ConfigRow skill = GetCurSkillDesc(skillID);
     if (!skill) {
-        LogMgr::ErrorSink(engine::Format("技能配置错误! SkillDesc.xlsx 找不到技能 skillid={0}", skillID));
+        log::Error("技能配置错误! SkillDesc.xlsx 找不到技能 skillid={0}", skillID);
         return false;
     }
     int32_t show = ShowTypeOf(skill);
@@ -423,8 +423,8 @@ void ActorObj::SetShareCoolDownTime(int32_t skillID, int32_t GroupId, int32_t Gr
     if (!skill) return;
     int32_t group = skill->Get<int32_t>("group_cd_id");
     if (group != GroupId)
-        LogMgr::Log("服务器技能cd组与客户端cd组不一致skillid:{0} 服务器：groupId:{1}  客户端groupid:{2}", skillID,
-                    GroupId, group);
+        log::Info("服务器技能cd组与客户端cd组不一致skillid:{0} 服务器：groupId:{1}  客户端groupid:{2}", skillID,
+                  GroupId, group);
     m_SkillShareCDMap[group] = {skillID, Now(), GroupCD};
 }
 

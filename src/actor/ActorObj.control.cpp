@@ -1,6 +1,6 @@
 // What takes a character out of its own hands for a while.
 #include "actor/ActorObj.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "motion/TimerState.h"
 
 namespace QEND {
@@ -138,7 +138,7 @@ bool ActorObj::IsInStealthState(const ActorObj* target) const {
 void ActorObj::AddLimitParam(const engine::Ptr<LimitParam>& v) {
     if (!v || std::ranges::find(actorLimitList, v) != actorLimitList.end()) return;
     actorLimitList.push_back(v);
-    LogMgr::LogWarning("actorLimitList size:{0}", actorLimitList.size());
+    log::Info("actorLimitList size:{0}", actorLimitList.size());
 }
 
 void ActorObj::RemoveLimiParam(const engine::Ptr<LimitParam>& v) { std::erase(actorLimitList, v); }

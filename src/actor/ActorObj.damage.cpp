@@ -3,17 +3,17 @@
 #include "combat/DamageParam.h"
 #include "config/ConfigManager.h"
 #include "config/SkillConfig.h"
-#include "motion/BaseTool.h"
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "data/Tell.h"
 #include "engine/animation/CurveAnimation.h"
 #include "engine/math/Random.h"
 #include "engine/object/Runtime.h"
 #include "engine/text/Text.h"
 #include "fx/SceneEfxPool.h"
+#include "motion/BaseTool.h"
 #include "motion/BehitState.h"
 #include "res/GameObjPoolMgr.h"
 #include "scene/GameLogicMgr.h"
@@ -155,7 +155,7 @@ void ActorObj::OnPlayBehitEfx(int32_t skillID) {
         if (effects.empty() && skill->Get<int32_t>("faction_limit") == 2) effects = "Effect/skill/hurt/fx_beiji03";
         for (const std::string& path : engine::Split(std::string(effects), ';')) PlayHurtEffect(path, *at);
     } else {
-        LogMgr::ErrorSink("can't find behit efx attach transform");
+        log::Error("can't find behit efx attach transform");
     }
     if (mActorType == AT_MONSTER || mActorType == AT_BOSS) {
         SceneEfxPool::Play(BloodEffect(engine::Random::OfThread().Range(1, 6)),

@@ -4,7 +4,7 @@
 #include "config/ConfigManager.h"
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "engine/object/Runtime.h"
 #include "engine/physics/Layers.h"
 #include "engine/render/SkinnedMeshRenderer.h"
@@ -47,7 +47,7 @@ Transform* FindActive(Transform& from, const std::string& name) {
 
 engine::Ptr<engine::Shader> FindShader(const std::string& path) {
     auto shader = CoreEntry::gResLoader()->LoadShader(path);
-    if (!shader) LogMgr::LogSink("can't find shader: " + path);
+    if (!shader) log::Info("can't find shader: " + path);
     return shader;
 }
 
@@ -153,7 +153,7 @@ bool ActorObj::ChangeShader(const std::string& shaderPath) {
 void ActorObj::AddShader(const std::string& shaderPath) {
     auto add = [self = engine::Ref(this), stay = EntityID, shaderPath](const engine::Value& data) {
         auto shader = engine::FromValue<engine::Ptr<engine::Shader>>(data);
-        if (!shader) return LogMgr::LogSink("can't find shader: " + shaderPath);
+        if (!shader) return log::Info("can't find shader: " + shaderPath);
         if (!self || self->EntityID != stay) return;
         ForEach(self->m_skinnedMeshRenderer, [&](SkinnedMeshRenderer& part) {
             const auto& materials = part.OwnMaterials();

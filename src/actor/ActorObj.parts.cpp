@@ -10,7 +10,7 @@
 #include "config/RideConfig.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "data/MagicKeyDataMgr.h"
 #include "data/RideData.h"
 #include "engine/object/Runtime.h"
@@ -149,7 +149,7 @@ void ActorObj::LoadMountAsync(int32_t skin, const LoadedCallback& onLoaded) {
     std::string path = rides.GetRideSkin(skin, false);
     auto attach = [this, skin, path, onLoaded, model = rides.GetModelID(skin)](SceneObject* mount) {
         if (!mount) {
-            LogMgr::ErrorSink(engine::Format("加载坐骑失败 skin:{0} path:{1}", skin, path));
+            log::Error("加载坐骑失败 skin:{0} path:{1}", skin, path);
             return onLoaded({});
         }
         ReturnBone();
@@ -161,7 +161,7 @@ void ActorObj::LoadMountAsync(int32_t skin, const LoadedCallback& onLoaded) {
         Resize(*mount, model);
         mMountBack = RecursiveFindChild(&mount->GetTransform(), "Horse_E_back");
         if (!mMountBack) {
-            LogMgr::ErrorSink(engine::Format("坐骑没有\"E_back\"节点，用根节点代替 skin:{0}", skin));
+            log::Error("坐骑没有\"E_back\"节点，用根节点代替 skin:{0}", skin);
             mMountBack = &mount->GetTransform();
         }
         SetShadow(mount, model, shadowSize);
@@ -255,7 +255,7 @@ void ActorObj::PutOnBack(const BackSlot& slot, int32_t id, SceneObject* part) {
         if (&slot == &wing && !IsRiding()) PlayAction(Pace("run", "stand"), false);
         if (&slot == &wing) ChangeE_Top();
     } else {
-        LogMgr::WarningSink(engine::Format(slot.failure, id));
+        log::Warning(slot.failure, id);
         this->*slot.wanted = this->*slot.there;
     }
     this->*slot.worn = (this->*slot.object).Alive();
@@ -287,7 +287,7 @@ void ActorObj::ChangeZhenFa(int32_t id) {
 void ActorObj::ChangeWeapon(int32_t id) {
     if (mActorType == AT_PET || id == m_weaponWanted || IsMorphed()) return;
     if (!mRightHand) mRightHand = RecursiveFindChild(&GetTransform(), "DM_R_Hand");
-    if (!mRightHand) return LogMgr::WarningSink("找不到节点\"DM_R_Hand\"" + Owner().Name());
+    if (!mRightHand) return log::Warning("找不到节点\"DM_R_Hand\"" + Owner().Name());
     m_weaponWanted = id;
     CoreEntry::gSceneLoader()->LoadModelObjectAsync(
         id, IfWanted(&ActorObj::m_weaponWanted, id, [this, id](SceneObject* weapon) { TakeWeapon(id, weapon); }),
@@ -296,7 +296,7 @@ void ActorObj::ChangeWeapon(int32_t id) {
 
 void ActorObj::TakeWeapon(int32_t id, SceneObject* weapon) {
     if (!weapon) {
-        LogMgr::WarningSink(engine::Format("加载武器id:{0}失败", id));
+        log::Warning("加载武器id:{0}失败", id);
         m_weaponWanted = mCurWeapon;
         return;
     }
@@ -306,7 +306,7 @@ void ActorObj::TakeWeapon(int32_t id, SceneObject* weapon) {
     Drop(mLeftWeapon);
     if (mBaseAttr && mBaseAttr->Prof() == twoWeapons) {
         if (!mLeftHand) mLeftHand = RecursiveFindChild(&GetTransform(), "DM_L_Hand");
-        if (!mLeftHand) LogMgr::WarningSink("找不到节点\"DM_L_Hand\"");
+        if (!mLeftHand) log::Warning("找不到节点\"DM_L_Hand\"");
         auto take = [&](const char* half, const engine::Ref<Transform>& hand, engine::Ref<SceneObject>& held) {
             Transform* found = hand ? weapon->GetTransform().FindChild(half) : nullptr;
             if (found) held = &found->Owner();
@@ -332,8 +332,7 @@ void ActorObj::ChangeClothes(int32_t id) {
     CoreEntry::gSceneLoader()->LoadModelObjectAsync(
         id,
         [id](const engine::Value& data) {
-            if (data.GetKind() == engine::Value::Kind::None)
-                LogMgr::WarningSink(engine::Format("加载衣服id:{0}失败", id));
+            if (data.GetKind() == engine::Value::Kind::None) log::Warning("加载衣服id:{0}失败", id);
         },
         true);
 }
@@ -346,7 +345,7 @@ void ActorObj::ShowMagicKey(int32_t v) {
     mMagicKeyId = v;
     if (v == 0) return Drop(MagicKeyModel);
     int32_t model = MagicKeyDataMgr::GetMagickeyModelByStar(v, mMagicKeyStar);
-    if (model == 0) return LogMgr::ErrorSink(engine::Format("没有找到法宝模型id  : {0} {1}", v, mMagicKeyStar));
+    if (model == 0) return log::Error("没有找到法宝模型id  : {0} {1}", v, mMagicKeyStar);
     float scale = MagicKeyDataMgr::GetMagickeyModelScale(v);
     auto whenLoaded = IfWanted(&ActorObj::mMagicKeyId, v, [this](SceneObject* key) {
         if (!key) return;

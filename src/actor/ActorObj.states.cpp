@@ -4,7 +4,7 @@
 #include "config/ConstsConfig.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "data/TaskMgr.h"
 #include "motion/ActorStates.h"
 #include "motion/AttackState.h"
@@ -102,7 +102,7 @@ bool ActorObj::RequestChangeState(const StateParameter& param) {
             m_actionStartPlayTime = param.composeSkillDesc->startTime;
         }
         curCastSkillID = skill;
-        if (first) LogMgr::Log("clear  skill ID 66666666 :{0}", skill);
+        if (first) log::Info("clear  skill ID 66666666 :{0}", skill);
     } else if (param.state == AS_RUN_TO_ATTACK) {
         m_RuncastSKillID = skill;
     }

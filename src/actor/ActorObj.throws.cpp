@@ -3,12 +3,12 @@
 #include "combat/CurveMoveParam.h"
 #include "config/ConfigManager.h"
 #include "config/ConstsConfig.h"
-#include "motion/BaseTool.h"
 #include "core/CoreEntry.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/RigidBody.h"
 #include "motion/AnimationCurveBase.h"
+#include "motion/BaseTool.h"
 #include "motion/BehitState.h"
 #include "motion/GravityMotionBase.h"
 #include "motion/HitFlyMotionBase.h"
@@ -106,7 +106,7 @@ void ActorObj::ExitAnimationCurveMove() { m_animationCurveBase->SetExit(); }
 float ActorObj::GetAnimationCurveLength(const std::string& strClipName) const {
     Vec3 end = m_animationCurveBase->GetCurveMoveEndPosition(strClipName);
     if (!engine::NearlyEqual(end, Vec3())) return engine::Distance(GetPosition(), end);
-    LogMgr::ErrorSink("UseCurveData() error!");
+    log::Error("UseCurveData() error!");
     return 0;
 }
 

@@ -6,7 +6,7 @@
 #include "config/ConfigManager.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "engine/object/Runtime.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/CapsuleCollider.h"
@@ -98,7 +98,7 @@ void MonsterObj::AddFootEffect() {
     if (path.empty()) return;
     DropFootEffect();
     footEffect = CoreEntry::gResLoader()->ClonePre(path, &GetTransform());
-    if (!footEffect) return LogMgr::ErrorLog("找不到 prefab: " + path);
+    if (!footEffect) return log::Error("找不到 prefab: " + path);
     engine::Transform& place = footEffect->GetTransform();
     place.SetLocalPosition({});
     place.SetLocalRotation({});

@@ -4,7 +4,7 @@
 #include "config/ActorConfig.h"
 #include "config/ConfigManager.h"
 #include "core/CoreEntry.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "data/Tell.h"
 #include "engine/text/Numbers.h"
 #include "engine/text/Text.h"
@@ -51,7 +51,7 @@ void NpcMgr::OpenNpcTk(int32_t npcId) {
     constexpr const char* panel = "NPCCommonTkPanel";
     if (const auto& player = CoreEntry::gActorMgr()->MainPlayer) player->StopMove(true);
     engine::Ref<MainPanelMgr> panels = CoreEntry::gMainPanelMgr();
-    if (panels->IsShow(panel)) return LogMgr::ErrorLog("isShow");
+    if (panels->IsShow(panel)) return log::Error("isShow");
     panels->ShowPanel(panel, true, [npcId] {
         auto parameter = EventParameter::Get(npcId);
         parameter->objParameter = engine::ToValue(CoreEntry::gActorMgr()->GetActorByConfigID(npcId));
@@ -67,7 +67,7 @@ bool NpcMgr::isAutoMove(int32_t configId) {
 }
 
 void NpcMgr::GetConfigPathData(const std::string& str, int64_t id) {
-    if (dicNpcMovePath.contains(id)) return LogMgr::ErrorLog("已经保存了路径。不要重复添加");
+    if (dicNpcMovePath.contains(id)) return log::Error("已经保存了路径。不要重复添加");
     std::vector<float> numbers;
     for (const auto& group : engine::Split(str, '#')) {
         for (const auto& number : engine::Split(group, ',')) numbers.push_back(engine::ParseOr(number, 0.0f));
@@ -89,7 +89,7 @@ bool NpcMgr::NpcAutoMoveToPos(int32_t, int64_t RoleID, const engine::Vec3& end) 
     if (!npc) return false;
     engine::Vec3 place;
     if (!SceneDataMgr::Instance().GetNearPoint(map, npc->GetPosition(), end, place, 2)) {
-        LogMgr::ErrorLog("不可以移动到这个点");
+        log::Error("不可以移动到这个点");
         return false;
     }
     MulScenesPathFinder::Instance().NpcStartPathFinder(RoleID, map, place);

@@ -5,7 +5,7 @@
 #include "config/CommonConfig.h"
 #include "config/ConfigManager.h"
 #include "core/CoreEntry.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "motion/ServerMoveAgent.h"
 #include "res/ObjectPoolManager.h"
 #include "scene/SceneObjMgr.h"
@@ -75,7 +75,7 @@ void SceneLoader::ChangeBody(OtherPlayer& player) {
     auto loaded = [this, player = engine::Ref(&player), stay = player.EntityID, record,
                    model](const engine::Value& data) {
         auto body = engine::FromValue<engine::Ref<SceneObject>>(data);
-        if (!body) return LogMgr::WarningSink(engine::Format("加载衣服id:{0}失败", model));
+        if (!body) return log::Warning("加载衣服id:{0}失败", model);
         if (!player || player->EntityID != stay || BodyOf(*record) != model)
             return CoreEntry::gObjPoolMgr()->RecycleObject(model, body);
         const Kept kept(*player);

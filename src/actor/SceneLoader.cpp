@@ -8,7 +8,7 @@
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "data/MainRole.h"
 #include "data/PlayerData.h"
 #include "engine/behavior/BehaviorAgent.h"
@@ -100,10 +100,10 @@ SceneObject* SceneLoader::CreateGameObject(int32_t modelID) {
     if (!ConfigManager::Instance().Common().GetModelConfig(modelID)) return nullptr;
     auto pools = CoreEntry::gObjPoolMgr();
     if (SceneObject* body = pools->ObtainObject(modelID)) return body;
-    LogMgr::LogSink(engine::Format("ObjPoolMgr ObtainObject error: 1 {0}", modelID));
+    log::Info("ObjPoolMgr ObtainObject error: 1 {0}", modelID);
     pools->PushToPool(modelID, 10);
     SceneObject* body = pools->ObtainObject(modelID);
-    if (!body) LogMgr::LogSink(engine::Format("ObjPoolMgr ObtainObject error: 2 {0}", modelID));
+    if (!body) log::Info("ObjPoolMgr ObtainObject error: 2 {0}", modelID);
     return body;
 }
 

@@ -18,7 +18,7 @@
 #include "config/MapConfig.h"
 #include "config/RawLuaConfig.h"
 #include "core/CommonTools.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "data/MainRole.h"
 #include "data/Tell.h"
 #include "engine/behavior/BehaviorAgent.h"
@@ -75,7 +75,7 @@ SceneObject* EmptyBody(int32_t model) {
 }
 
 bool Known(const ConfigRow& row, const char* table, int32_t id) {
-    if (!row) LogMgr::ErrorSink(engine::Format("{0} has no row {1}: what the server announces stays away", table, id));
+    if (!row) log::Error("{0} has no row {1}: what the server announces stays away", table, id);
     return static_cast<bool>(row);
 }
 
@@ -421,8 +421,7 @@ SceneObject* SceneLoader::Enter(const AnnouncedKind& kind, const Announcement& r
                                 SceneObject* body) {
     if (!body) {
         if (kind.type != EnEntType_StaticObj)
-            LogMgr::ErrorSink(
-                engine::Format("no body for {0}: model {1} {2}", record->Guid, coming.model, coming.effect));
+            log::Error("no body for {0}: model {1} {2}", record->Guid, coming.model, coming.effect);
         body = kind.substitute ? kind.substitute(coming.model) : nullptr;
         if (!body) return nullptr;
     }

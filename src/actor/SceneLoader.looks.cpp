@@ -4,7 +4,7 @@
 #include "config/CommonConfig.h"
 #include "config/ConfigManager.h"
 #include "config/RawLuaConfig.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 
 namespace QEND {
 namespace {
@@ -17,12 +17,12 @@ int32_t ForJob(const ConfigRow& row, std::string column, int32_t job) {
 // What a new character of the job has on; 0, with a line in the log, when nobody has told.
 int32_t StartingEquip(int32_t job, const char* column, std::string_view problem) {
     int32_t equip = Column<int32_t>(ConfigManager::Instance().Actor().GetPlayerInfoConfig(job), column);
-    if (equip == 0) LogMgr::ErrorSink(problem);
+    if (equip == 0) log::Error(problem);
     return equip;
 }
 
 int32_t Missing(const char* problem, int32_t id) {
-    LogMgr::ErrorSink(engine::Format(problem, id));
+    log::Error(problem, id);
     return 0;
 }
 
@@ -59,7 +59,7 @@ int32_t SceneLoader::GetWeaponModelID(int32_t fashion, int32_t honourWeapon, int
         int32_t divine = magicweapon + job * 100;
         int32_t model = Column<int32_t>(items.GetShenBingConfig(divine), "model");
         if (model > 0) return model;
-        LogMgr::Log("模型配置表有误,找不到神兵模型id {0}", divine);
+        log::Info("模型配置表有误,找不到神兵模型id {0}", divine);
     }
     if (equip == 0) equip = StartingEquip(job, "arm", "角色职业默认武器配置错误，武器编号为0");
     if (equip == 0) return 0;

@@ -5,7 +5,7 @@
 #include "config/StatueConfig.h"
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "engine/object/Runtime.h"
 #include "res/ObjectPoolManager.h"
 #include "scene/CampObj.h"
@@ -45,7 +45,7 @@ engine::SceneObject* SceneLoader::LoadStatueGameObject(const engine::Ptr<MsgData
     SceneObject* body = CreateGameObject(data->ModelID, {number("pox"), number("poy"), number("poz")},
                                          {0, number("dir"), 0}, {scale, scale, scale}, false);
     if (!body) {
-        LogMgr::ErrorSink(engine::Format("加载场景object 错误:{0}", data->ModelID));
+        log::Error("加载场景object 错误:{0}", data->ModelID);
         return nullptr;
     }
     engine::Runtime::Current().DestroyNow(body->GetComponent<Entity>());

@@ -7,7 +7,7 @@
 #include "config/CommonConfig.h"
 #include "config/ConfigManager.h"
 #include "core/CoreEntry.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "data/MagicKeyDataMgr.h"
 #include "data/PlayerData.h"
 #include "data/RideData.h"
@@ -148,11 +148,11 @@ void Hold(SceneObject& part, Transform& hand) {
 }
 
 void TakeWeapon(Transform& body, SceneObject* weapon, int32_t id, bool two) {
-    if (!weapon) return LogMgr::ErrorSink(engine::Format("no weapon:id {0}", id));
+    if (!weapon) return log::Error("no weapon:id {0}", id);
     Transform* right = ActorObj::RecursiveFindChild(&body, "DM_R_Hand");
     Transform* left = two ? ActorObj::RecursiveFindChild(&body, "DM_L_Hand") : right;
     if (right && left && !two) return Hold(*weapon, *right);
-    if (!right || !left) LogMgr::ErrorSink(right ? "no DM_L_Hand point!!!" : "no DM_R_Hand point!!!");
+    if (!right || !left) log::Error(right ? "no DM_L_Hand point!!!" : "no DM_R_Hand point!!!");
     const std::pair<const char*, Transform*> halves[] = {{"DM_L_wuqi01", left}, {"DM_R_wuqi01", right}};
     for (const auto& [name, hand] : halves) {
         Transform* half = right && left ? weapon->GetTransform().FindChild(name) : nullptr;

@@ -7,7 +7,7 @@
 #include "config/ConfigManager.h"
 #include "config/SkillConfig.h"
 #include "core/CoreEntry.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "data/ArenaMgr.h"
 #include "engine/io/Folders.h"
 #include "engine/object/Runtime.h"
@@ -135,7 +135,7 @@ int32_t ActorAgent::ChooseSkillOld() {
 }
 
 int32_t ActorAgent::ChooseSkill() {
-    LogMgr::ErrorSink("===选择攻击技能==");
+    log::Info("===选择攻击技能==");
     return ChooseSkillOld();
 }
 
@@ -211,7 +211,7 @@ Status ActorAgent::PlayerAutoMove() {
     }
     if (m_AttackObj) m_AutoNavPos = m_AttackObj->GetPosition();
     if (IsRunningTimeOut()) {
-        LogMgr::WarningSink("Main Player is running time out...");
+        log::Warning("Main Player is running time out...");
         return Status::Failure;
     }
     return RunTo(m_AutoNavPos);
@@ -253,7 +253,7 @@ void TreeAgent::InitPlayer() {
     Init();
     if (m_behaviorTree.empty()) return;
     m_btLoadResult = LoadTree(engine::Format(tree, m_moves));
-    if (!m_btLoadResult) LogMgr::LogError("load bt tree failed! {0}", m_behaviorTree);
+    if (!m_btLoadResult) log::Error("load bt tree failed! {0}", m_behaviorTree);
 }
 
 void TreeAgent::OnFrame() {

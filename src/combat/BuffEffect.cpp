@@ -3,7 +3,7 @@
 #include "actor/ActorObj.h"
 #include "combat/BuffEffects.h"
 #include "core/CoreEntry.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "res/GameObjPoolMgr.h"
 
 namespace QEND {
@@ -78,7 +78,7 @@ void BuffEffect::Init(const ConfigRow& desc, ActorObj* bearer, ActorObj* from) {
     giver = from;
     effectDesc = desc;
     auto visual = Column<std::string>(desc, "buff_param3");
-    if (visual.empty()) LogMgr::WarningSink("提示:buff_param3 empty:" + std::to_string(Column<int32_t>(desc, "id")));
+    if (visual.empty()) log::Warning("提示:buff_param3 empty:" + std::to_string(Column<int32_t>(desc, "id")));
     effectPath = visual.empty() ? "" : "Effect/skill/buff/" + visual;
     const auto place = static_cast<uint32_t>(Column<int32_t>(desc, "buff_param4"));
     if (place < std::size(places)) sBindPos = places[place];

@@ -3,7 +3,7 @@
 #include "config/ConfigManager.h"
 #include "config/SkillConfig.h"
 #include "core/CoreEntry.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "engine/object/Runtime.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/scene/Template.h"
@@ -32,7 +32,7 @@ void BuffTrigger::RefreshBuff() {
     ClearModel();
     SkillBuffDesc = ConfigManager::Instance().Skill().GetBuffConfig(m_CurrentBuffId);
     if (!SkillBuffDesc || !m_AnimationRoot) return;
-    auto fail = [&](const char* why) { LogMgr::ErrorSink("skillBuff id " + std::to_string(m_CurrentBuffId) + why); };
+    auto fail = [&](const char* why) { log::Error("skillBuff id " + std::to_string(m_CurrentBuffId) + why); };
     auto model = CoreEntry::gResLoader()->Load(SkillBuffDesc->Get<std::string>("buff_param3"));
     if (!model) return fail(":SkillBuff里的模型(特效)路径有问题");
     engine::SceneObject* shown = model->Root() ? engine::Runtime::Current().Copy(model->Root()) : nullptr;

@@ -5,7 +5,7 @@
 #include "combat/SkillEfx.h"
 #include "combat/SkillMgr.h"
 #include "core/CoreEntry.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "engine/object/Runtime.h"
 #include "fx/EfxAttachActionPool.h"
 #include "motion/BaseTool.h"
@@ -99,7 +99,7 @@ float CurveMoveCell::Distance(const ActorObj& caster) const {
     engine::Ref<ActorObj> target = caster.GetAttackObj(false);
     if (!target) target = m_skillBase->m_hitActor;
     if (!target) {
-        LogMgr::Log("CurveMove:no target");
+        log::Info("CurveMove:no target");
     } else if (D().isStopForTarget) {
         float pvp = CoreEntry::gGameMgr()->IsPvpState() ? 1.2f : 0;
         float bodies = caster.GetColliderRadius() + target->GetColliderRadius() + pvp;
@@ -114,7 +114,7 @@ void CurveMoveCell::OnUse() {
     m_locked = &caster;
     caster.ReqirueCanNotBeControlledByInput();
     int32_t skillID = m_skillBase->m_skillID;
-    if (!caster.GetCurSkillDesc(skillID)) return LogMgr::ErrorSink("non SkillDesc! " + std::to_string(skillID));
+    if (!caster.GetCurSkillDesc(skillID)) return log::Error("non SkillDesc! " + std::to_string(skillID));
     Vec3 from = GetTransform().Position();
     m_distance = D().moveDistance;
     if (caster.IsMainPlayer() && caster.m_SelectTargetObject)

@@ -9,7 +9,7 @@
 #include "config/SkillConfig.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "data/ArenaMgr.h"
 #include "engine/object/Runtime.h"
 #include "fx/EfxAttachActionPool.h"
@@ -40,9 +40,9 @@ void DamageCell::OnUse() {
     m_repeateKeep = D().keepTime;
     float hitTime = D().hitTime / m_skillBase->m_speed, now = m_skillBase->GetCurActionTime();
     if (hitTime > m_skillBase->SkillOverTime && m_skillBase->SkillOverTime > 0)
-        LogMgr::ErrorSink(engine::Format("技能结束时间:{0} < 打击时间:{1} , 将引发释放不出来 的BUG  skillID:{2}",
-                                         m_skillBase->SkillOverTime, hitTime, m_skillBase->m_skillID));
-    if (now >= hitTime) LogMgr::Log("----curTime:{0}     hitTime:{1}", now, hitTime);
+        log::Error("技能结束时间:{0} < 打击时间:{1} , 将引发释放不出来 的BUG  skillID:{2}", m_skillBase->SkillOverTime,
+                   hitTime, m_skillBase->m_skillID);
+    if (now >= hitTime) log::Info("----curTime:{0}     hitTime:{1}", now, hitTime);
     In(hitTime - now, "CalculateDamage", &DamageCell::CalculateDamage);
 }
 

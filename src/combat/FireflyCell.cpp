@@ -6,7 +6,7 @@
 #include "combat/SkillEfx.h"
 #include "combat/SkillMgr.h"
 #include "core/CoreEntry.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "engine/object/Runtime.h"
 #include "res/ResourceLoader.h"
 
@@ -27,7 +27,7 @@ void FireflyCell::Fire() {
     if (D().cameraShakeDesc && (caster->IsMainPlayer() || caster->mActorType == AT_BOSS))
         engine::Guard("a part of a skill", [&] { SkillMgr::AddCell(D().cameraShakeDesc, *m_skillBase); });
     engine::Ref<engine::Transform> from = m_skillBase->FindChildTransform(D().firePos);
-    if (!from) return LogMgr::ErrorSink("FireflyCell没有找到绑定点 \"" + D().firePos + "\"");
+    if (!from) return log::Error("FireflyCell没有找到绑定点 \"" + D().firePos + "\"");
     for (int32_t i = 0; i < D().bulletNum && m_skillBase && from; ++i) {
         if (!Shoot(i, *from)) return;
     }

@@ -2,7 +2,7 @@
 
 #include "actor/ActorObj.h"
 #include "combat/SkillBase.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 
 namespace QEND {
 
@@ -23,8 +23,8 @@ void ISkillCell::Init(const Data& cellData, SkillBase* skillBase) {
     m_skillBase = skillBase;
     m_cellData = cellData && Takes(*cellData) ? cellData : nullptr;
     if (cellData && !m_cellData)
-        LogMgr::ErrorSink(Owner().Name() + " cannot be made from a " +
-                          (cellData->RuntimeType() ? cellData->RuntimeType()->Name() : "description"));
+        log::Error(Owner().Name() + " cannot be made from a " +
+                   (cellData->RuntimeType() ? cellData->RuntimeType()->Name() : "description"));
 }
 
 void ISkillCell::Init(const Data& cellData, SkillBase* skillBase, ActorObj*) { Init(cellData, skillBase); }

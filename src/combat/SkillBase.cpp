@@ -12,7 +12,7 @@
 #include "config/SkillConfig.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "core/TryStep.h"
 #include "fx/EfxAttachActionPool.h"
 #include "motion/AttackState.h"
@@ -131,7 +131,7 @@ void SkillBase::Init(ActorObj* attackObj, ActorObj* beHitObj, int32_t skillID, b
 
 engine::Ptr<SkillClassDisplayDesc> SkillBase::Display() const {
     auto display = CoreEntry::gGameDBMgr()->GetSkillClassDisplayDesc(Column<int32_t>(m_skillDesc, "skillDisplayID"));
-    if (!display) LogMgr::ErrorSink("===skillClass== is null===");
+    if (!display) log::Error("===skillClass== is null===");
     return display;
 }
 
@@ -172,7 +172,7 @@ void SkillBase::Cast() {
     float ends = static_cast<float>(Column<int32_t>(m_skillDesc, "skill_end")) / 1000;
     if (ends <= 0) ends = clip > 0 ? clip : unknownLength;
     SkillOverTime = std::max(ends - m_startPlayTimeSet, 0.0f) / m_speed;
-    LogMgr::Log("overtime={0}, skillid={1}", SkillOverTime, m_skillID);
+    log::Info("overtime={0}, skillid={1}", SkillOverTime, m_skillID);
     Schedule("SkillEnd", SkillOverTime);
     if (auto display = Display()) MakeCells(display->castStageDataList, true);
     // It goes on by itself while the caster does something else.
@@ -203,7 +203,7 @@ ISkillCell* SkillBase::MakeCell(const ISkillCell::Data& data) {
     if (!object) return nullptr;
     AddSkillCell(object);
     auto* cell = object->GetComponent<ISkillCell>();
-    if (!cell) LogMgr::ErrorSink(data->prefabPath + " is no part of a skill");
+    if (!cell) log::Error(data->prefabPath + " is no part of a skill");
     return cell;
 }
 
@@ -261,7 +261,7 @@ bool SkillBase::CasterIsHere() const {
 
 void SkillBase::AutoLookatTarget() {
     ActorObj* target = m_actor ? m_actor->GetAttackObj(false) : nullptr;
-    if (!target) return LogMgr::Log("AutoLookatTarget() no target");
+    if (!target) return log::Info("AutoLookatTarget() no target");
     m_actor->FaceTo(target->GetPosition());
 }
 

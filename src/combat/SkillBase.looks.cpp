@@ -9,7 +9,7 @@
 #include "config/SkillConfig.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "engine/object/Runtime.h"
 #include "engine/text/Text.h"
 #include "engine/tween/Tweens.h"
@@ -25,7 +25,7 @@ using engine::Vec3;
 
 void SkillBase::PlayAction() {
     ConfigRow action = SkillMgr::GetSkillActon(m_skillID);
-    if (!action) return LogMgr::ErrorSink("skill_action is null...m_skillID = " + std::to_string(m_skillID));
+    if (!action) return log::Error("skill_action is null...m_skillID = " + std::to_string(m_skillID));
     m_play.action = action->Get<std::string>("animation");
     m_play.actionEfx = action->Get<std::string>("skilleffect");
     if (!m_play.action.empty()) {
@@ -69,11 +69,11 @@ void SkillBase::PlayActionEfx() {
     if (!action || !m_actor) return;
     efxObj = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(m_play.actionEfx);
     if (!efxObj)
-        return LogMgr::ErrorSink("找不到attackEfxPrefab：" + m_play.actionEfx + " " +
-                                 Column<std::string>(m_skillDesc, "name"));
+        return log::Error("找不到attackEfxPrefab：" + m_play.actionEfx + " " +
+                          Column<std::string>(m_skillDesc, "name"));
     float life = action->Get<float>("skillEfxLength");
     if (life <= 0.001f) life = ClipLength();
-    if (life <= 0.001f) LogMgr::ErrorSink("技能 动作时间 没有配置 skillID:" + std::to_string(m_skillID));
+    if (life <= 0.001f) log::Error("技能 动作时间 没有配置 skillID:" + std::to_string(m_skillID));
 
     engine::Transform& caster = m_actor->GetTransform();
     m_actionEfx = efxObj->GetOrAddComponent<EfxAttachActionPool>();
@@ -118,7 +118,7 @@ void SkillBase::ShowWarning() {
         return;
     int32_t subtype = m_skillDesc->Get<int32_t>("subtype");
     if (subtype < 1 || subtype > last)
-        return LogMgr::ErrorSink(engine::Format("skill:{0} has an invalid skill subtype:{1}", m_skillID, subtype));
+        return log::Error("skill:{0} has an invalid skill subtype:{1}", m_skillID, subtype);
     if (subtype == none) return;
 
     // By "range". A circle is as wide as it says, the others reach so far from the boss.
@@ -211,7 +211,7 @@ void SkillBase::Preload(ActorObj* own, int32_t skillID) {
     std::string effect = Column<std::string>(SkillMgr::GetSkillActon(skillID), "skilleffect");
     if (!effect.empty()) {
         engine::SceneObject* made = pools->InstantiateEffect(effect);
-        if (!made) LogMgr::ErrorSink("can not find attackEfxPrefab path: " + effect);
+        if (!made) log::Error("can not find attackEfxPrefab path: " + effect);
         pools->Destroy(made);
     }
     std::string hurt = m_skillDesc->Get<std::string>("pfx_hurt");
@@ -225,8 +225,8 @@ void SkillBase::PreloadCells(const std::vector<ISkillCell::Data>& list, int32_t 
     for (const auto& data : list) {
         engine::Guard("a part of a skill", [&] {
             if (ISkillCell* cell = MakeCell(data)) return cell->Preload(data, this);
-            LogMgr::ErrorSink("Can not found prefab: " + data->prefabPath + " ! of skillID " +
-                              std::to_string(displayID) + " : " + std::string(data->RuntimeType()->ShortName()));
+            log::Error("Can not found prefab: " + data->prefabPath + " ! of skillID " + std::to_string(displayID) +
+                       " : " + std::string(data->RuntimeType()->ShortName()));
         });
     }
 }

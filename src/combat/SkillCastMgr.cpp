@@ -5,7 +5,7 @@
 #include "config/SkillConfig.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "data/Tell.h"
 #include "engine/object/Runtime.h"
 #include "net/msg/Skill.h"
@@ -122,7 +122,7 @@ bool SkillCastMgr::Tell(GameEvent ge, int32_t skillId) {
 
 void SkillCastMgr::CastSkill(int32_t skillId) {
     if (InCDCoolState(skillId)) return;
-    LogMgr::LogWarning("CastSkill:{0}", skillId);
+    log::Info("CastSkill:{0}", skillId);
     Tell(GE_NOTIFY_CAST_SKILL, skillId);
     // Whoever keeps on casting while the game stands still sets it going again.
     if (CoreEntry::GameStart()) return;
@@ -275,8 +275,8 @@ void SkillCastMgr::OnSkillCDList(GameEvent, EventParameter* parameter) {
 void SkillCastMgr::SetShareCoolDownTime(int32_t skillID, int32_t GroupId, int32_t GroupCD) {
     int32_t group = GetGroup_cd_idBySkillID(skillID);
     if (GroupId != group)
-        LogMgr::Log("服务器技能cd组与客户端cd组不一致skillid:{0} 服务器：groupId:{1}  客户端groupid:{2}", skillID,
-                    GroupId, group);
+        log::Info("服务器技能cd组与客户端cd组不一致skillid:{0} 服务器：groupId:{1}  客户端groupid:{2}", skillID,
+                  GroupId, group);
     m_SkillShareCDMap[group] = {skillID, Now(), GroupCD};
 }
 

@@ -4,7 +4,7 @@
 #include "combat/SkillMgr.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "engine/object/Runtime.h"
 #include "fx/EfxAttachActionPool.h"
 #include "res/ResourceLoader.h"
@@ -36,7 +36,7 @@ void SkillMagicKeyBase::CreateMagicKey(ActorObj* attackObj, int32_t skillID) {
             effect->GetTransform().SetLocalScale({1, 1, 1});
             effect->GetOrAddComponent<SkillMagicKeyBase>()->Init(attackObj, skillID);
         } else {
-            LogMgr::ErrorSink("找不到attackEfxPrefab：" + path);
+            log::Error("找不到attackEfxPrefab：" + path);
         }
     }
     ConfigRow skill = attackObj->GetCurSkillDesc(skillID);

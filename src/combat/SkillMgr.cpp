@@ -9,7 +9,7 @@
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "data/ArenaMgr.h"
 #include "data/PlayerData.h"
 #include "data/TaskMgr.h"
@@ -167,8 +167,8 @@ void SkillMgr::OnMoveEffect(const MsgData_sCastMoveEffect& msg) {
     ConfigRow action = GetSkillActon(msg.skillID);
     if (!caster || caster->IsMainPlayer() || !action || !std::isfinite(msg.posX) || !std::isfinite(msg.posY)) return;
     if (!caster->GetComponent<AnimationCurveData>())
-        return LogMgr::ErrorSink(caster->Owner().Name() +
-                                 " has no AnimationCurveBase, skill id:" + std::to_string(msg.skillID));
+        return log::Error(caster->Owner().Name() +
+                          " has no AnimationCurveBase, skill id:" + std::to_string(msg.skillID));
     engine::Vec2 to{static_cast<float>(msg.posX), static_cast<float>(msg.posY)};
     caster->UseCurveData3(action->Get<std::string>("animation"), {to.x, CommonTools::GetTerrainHeight(to), to.y},
                           nullptr);

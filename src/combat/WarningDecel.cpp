@@ -1,7 +1,7 @@
 #include "combat/WarningDecel.h"
 
 #include "core/CoreEntry.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "engine/object/Runtime.h"
 #include "engine/physics/Physics.h"
 #include "res/ResourceLoader.h"
@@ -30,7 +30,7 @@ void WarningDecel::Describe(engine::Type<WarningDecel>& type) {
 WarningDecel* WarningDecel::Create(const std::string& DecelPerferb, const Vec3& wordPositon) {
     engine::SceneObject* object = CoreEntry::gResLoader()->ClonePre(DecelPerferb);
     if (!object) {
-        LogMgr::ErrorSink("[WarningDecal Create Failed]");
+        log::Error("[WarningDecal Create Failed]");
         return nullptr;
     }
     auto* warning = object->AddComponent<WarningDecel>();
@@ -49,7 +49,7 @@ WarningDecel* WarningDecel::CreateRectangleDecal(const std::string& DecelPerferb
 
 WarningDecel* WarningDecel::CreateSectorDecal(const std::string& DecelPerferb, const Vec3& wordPositon, float dscale,
                                               float angle) {
-    LogMgr::WarningSink("WarningDecel" + DecelPerferb);
+    log::Info("WarningDecel" + DecelPerferb);
     WarningDecel* warning = Create(DecelPerferb, wordPositon);
     if (!warning) return nullptr;
     warning->GetTransform().SetLocalScale({dscale, 0.01f, dscale});
@@ -60,7 +60,7 @@ WarningDecel* WarningDecel::CreateSectorDecal(const std::string& DecelPerferb, c
 
 void WarningDecel::CreateUnderPlayer() {
     engine::SceneObject* player = engine::Runtime::Current().FindWithTag("player");
-    if (!player) return LogMgr::WarningSink("nat find player");
+    if (!player) return log::Warning("nat find player");
     CreateRectangleDecal("Effect/skill/remain/yujingtiehua01", player->GetTransform().Position(), 5, 5);
 }
 

@@ -1,7 +1,7 @@
 #include "config/ClientSetting.h"
 
+#include "core/Log.h"
 #include "engine/assets/Bundle.h"
-#include "engine/base/Log.h"
 #include "engine/io/Files.h"
 #include "engine/io/Folders.h"
 #include "engine/object/Runtime.h"
@@ -73,7 +73,7 @@ std::optional<std::string> ClientSetting::GetStringValue(const std::string& key)
 std::optional<std::string> ClientSetting::WebDonmain() const {
     auto address = GetStringValue(GetBoolValue("IsTestDomain") ? "Domain_Test" : "Domain");
     if (address && !address->empty()) return address;
-    engine::log::Error("请配置ClientSetting Domain");
+    log::Error("请配置ClientSetting Domain");
     return std::nullopt;
 }
 
@@ -116,7 +116,7 @@ engine::Ptr<engine::TextAsset> ClientSetting::GetTextFromData() const {
 void ClientSetting::RelodClientByStreamAssets() {
     auto text = getTextForStreamingAssets("/ConfigData/ClientSettingCfg.csv");
     if (!text) return;
-    if (mData->values.size() <= 1) engine::log::Error("ResData ClientSetting.csv 读取失败！！！请检查配置文件是否正常");
+    if (mData->values.size() <= 1) log::Error("ResData ClientSetting.csv 读取失败！！！请检查配置文件是否正常");
     Merge(*text);
 }
 
@@ -136,7 +136,7 @@ void ClientSetting::ReloadClientBackstage(std::optional<std::string> text) {
 void ClientSetting::ReloadBackParam(std::optional<std::string> text) {
     backParamString = std::move(text);
     if (!backParamString || backParamString->empty()) {
-        engine::log::Info("ReloadBackParam 文件不存在：");
+        log::Info("ReloadBackParam 文件不存在：");
         return;
     }
     Merge(*backParamString, "ReloadBackParam：key:");
@@ -150,7 +150,7 @@ void ClientSetting::Merge(std::string_view text, const char* logAs) {
         if (line.starts_with("//") || equals == 0 || value == line.npos) continue;
         std::string key(engine::Trim(line.substr(0, equals)));
         // The values may hold keys and passwords of the back end: only the names are logged.
-        if (logAs) engine::log::Info((mData->values.contains(key) ? "" : "Add ") + (logAs + key));
+        if (logAs) log::Info((mData->values.contains(key) ? "" : "Add ") + (logAs + key));
         mData->values[key] = engine::ReplaceAll(engine::Trim(line.substr(value)), "\\n", "\n");
     }
 }
@@ -175,13 +175,13 @@ void ClientSetting::DataTableToCsvT() const {
         engine::files::CreateFolder(file.substr(0, file.rfind('/')));
         engine::files::Replace(file, text);
     } catch (const engine::FileError& failure) {
-        engine::log::Error(std::string("client settings are not saved: ") + failure.what());
+        log::Error(std::string("client settings are not saved: ") + failure.what());
     }
 }
 
 std::string ClientSetting::FileCSV(const std::string& name) {
     std::string path = engine::Shared<engine::Folders>().applicationData + "/ResData/" + name;
-    engine::log::Info(path);
+    log::Info(path);
     return path;
 }
 

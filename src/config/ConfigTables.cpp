@@ -2,7 +2,7 @@
 
 #include <set>
 
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "core/LuaMgr.h"
 #include "engine/object/Runtime.h"
 #include "engine/text/Format.h"
@@ -19,7 +19,7 @@ struct TableNames {
 std::string_view Keep(std::string_view source) { return *engine::Shared<TableNames>().names.emplace(source).first; }
 
 void WrongItem(std::string_view source, const engine::Value& key, const engine::Value& item) {
-    LogMgr::ErrorSink(engine::Format("{0}[{1}] is left out: {2}", source, key.ToText(), item.KindName()));
+    log::Error("{0}[{1}] is left out: {2}", source, key.ToText(), item.KindName());
 }
 
 }  // namespace
@@ -27,13 +27,13 @@ void WrongItem(std::string_view source, const engine::Value& key, const engine::
 void ConfigRow::Report(std::string_view column, std::string_view problem) const {
     std::string place = m_id ? engine::Format("{0}[{1}]", m_source, m_id) : std::string(m_source);
     if (engine::Shared<TableNames>().told.insert(engine::Format("{0}.{1}", place, column)).second)
-        LogMgr::ErrorSink(engine::Format("{0}: {1}", place, problem));
+        log::Error("{0}: {1}", place, problem);
 }
 
 ConfigRow FindTable(std::string_view source) {
     engine::Ptr<engine::ScriptTable> table;
     engine::Guard(source, [&] { table = LuaMgr::Instance()->Globals()->GetPath<decltype(table)>(source); });
-    if (!table) LogMgr::WarningSink("the scripts have no table " + std::string(source));
+    if (!table) log::Warning("the scripts have no table " + std::string(source));
     return {table, Keep(source)};
 }
 

@@ -1,6 +1,6 @@
 #include "config/ConstsConfig.h"
 
-#include "core/LogMgr.h"
+#include "core/Log.h"
 
 namespace QEND {
 
@@ -21,7 +21,7 @@ void ConstsConfig::InitConfig() {
     BuildIndex("t_consts", m_ConstsCfg, [&](int32_t, const ConfigRow& row) {
         auto name = row->Get<std::string>("name");
         if (!name.empty() && !m_NameIDDict.try_emplace(name, row).second)
-            LogMgr::ErrorSink("Config:t_consts: repeated name:" + name);
+            log::Error("Config:t_consts: repeated name:" + name);
     });
 }
 

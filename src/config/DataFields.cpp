@@ -1,6 +1,6 @@
 #include "config/DataFields.h"
 
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "engine/text/Format.h"
 #include "engine/text/ParseError.h"
 #include "engine/text/Text.h"
@@ -89,7 +89,7 @@ void ForEachDataRow(const std::string& file, const std::vector<XmlElement>& rows
         try {
             add(row);
         } catch (const engine::ParseError& failure) {
-            LogMgr::ErrorSink(engine::Format("{0}: line {1}: {2}", file, row.Line(), failure.what()));
+            log::Error("{0}: line {1}: {2}", file, row.Line(), failure.what());
         }
     }
 }

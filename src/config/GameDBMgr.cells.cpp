@@ -1,6 +1,7 @@
 // The cells of a skill's display row.
 #include "config/GameDBMgr.h"
-#include "core/LogMgr.h"
+
+#include "core/Log.h"
 
 namespace QEND {
 namespace {
@@ -128,7 +129,7 @@ void GameDBMgr::AddDisplay(const XmlElement& row) {
     }
     int32_t skillID = desc->skillID;
     if (!m_SkillClassDisplayDescMap.try_emplace(skillID, std::move(desc)).second)
-        LogMgr::ErrorSink("SkillClassDisplayDescMap ID 重复 skillID:" + std::to_string(skillID));
+        log::Error("SkillClassDisplayDescMap ID 重复 skillID:" + std::to_string(skillID));
 }
 
 void GameDBMgr::DoSkillCellData(const engine::Ptr<ISkillCellData>& cell, const XmlElement& element,

@@ -2,6 +2,7 @@
 
 #include "config/XmlData.h"
 #include "core/CoreEntry.h"
+#include "core/Log.h"
 #include "core/TimeMgr.h"
 #include "engine/codec/UniqueId.h"
 #include "engine/math/Random.h"
@@ -68,7 +69,7 @@ engine::Ref<GameDBMgr> GameDBMgr::instance() { return engine::Shared<LastLoaded>
 void GameDBMgr::loadDatas(float timeScal) { StartTask(loadFiles(timeScal)); }
 
 engine::Task GameDBMgr::loadFiles(float timeScal) {
-    LogMgr::LogSink(
+    log::Info(
         "------------------------------------加载XML    "
         "开始-------------------------------------------------------------------------------timeScal:" +
         engine::ToText(timeScal));
@@ -96,13 +97,13 @@ engine::Task GameDBMgr::loadFiles(float timeScal) {
         if (data.OpenXml(file.path)) {
             ForEachDataRow(file.path, data.ReadAll(), [&](const auto& row) { (this->*file.add)(row); });
         } else {
-            LogMgr::LogSink(std::string("open xml faild! ") + file.path);
+            log::Info(std::string("open xml faild! ") + file.path);
             co_await engine::NextFrame();
         }
     }
     double seconds = engine::Runtime::Current().RealTime() - start;
-    LogMgr::LogSink("------------------------------------加载XML结束---------------------------------------:" +
-                    engine::ToText(static_cast<float>(seconds)));
+    log::Info("------------------------------------加载XML结束---------------------------------------:" +
+              engine::ToText(static_cast<float>(seconds)));
 }
 
 namespace {

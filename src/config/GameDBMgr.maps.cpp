@@ -2,7 +2,7 @@
 #include "config/GameDBMgr.h"
 #include "config/XmlData.h"
 #include "core/CoreEntry.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "engine/text/ParseError.h"
 #include "engine/text/Text.h"
 #include "res/ResourceLoader.h"
@@ -42,12 +42,12 @@ const GameDBMgr::EntitySets& GameDBMgr::GetEnityConfigInfo(int32_t mapID) {
     std::string file = MapFile(mapID);
     XmlData data;
     if (!data.OpenXml(file)) {
-        LogMgr::LogError("Can not load map data. path:{0}", file);
+        log::Error("Can not load map data. path:{0}", file);
         return none;
     }
     auto& sets = m_EnityConfigMap[mapID].emplace();
     XmlElement first = data.ReadNode("First");
-    if (!first) LogMgr::ErrorSink(file + ": no element First");
+    if (!first) log::Error(file + ": no element First");
     for (const auto& group : first.Children()) {
         auto kind = std::ranges::find(entityKinds, group.Name(), &std::pair<std::string_view, EntityConfigType>::first);
         if (kind == std::end(entityKinds)) continue;
@@ -145,7 +145,7 @@ GameDBMgr::Formation Around(const Ptr<SpawnPlayer>& point, float distance, float
 }
 
 const Ptr<SpawnPlayer>& OrLog(const Ptr<SpawnPlayer>& opponent) {
-    if (!opponent) LogMgr::ErrorSink(" 对战地图没有 找到 敌方 出生点!!!!");
+    if (!opponent) log::Error(" 对战地图没有 找到 敌方 出生点!!!!");
     return opponent;
 }
 

@@ -1,7 +1,7 @@
 #include "config/XmlData.h"
 
 #include "core/CoreEntry.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "engine/io/Files.h"
 #include "engine/io/Folders.h"
 #include "engine/object/Runtime.h"
@@ -29,13 +29,13 @@ bool XmlData::OpenXml(const std::string& filePath) {
     m_xmlDoc = {};
     auto asset = CoreEntry::gResLoader()->LoadTextAsset(filePath, ResourceLoader::AssetType::Xml, false);
     if (!asset) {
-        LogMgr::LogSink("Error  加载XML 失败: " + filePath);
+        log::Info("Error  加载XML 失败: " + filePath);
         return false;
     }
     try {
         OpenString(asset->Text());
     } catch (const engine::ParseError& failure) {
-        LogMgr::LogError("error!  load XML   path:{0}     \n{1}", filePath, failure.what());
+        log::Error("error!  load XML   path:{0}     \n{1}", filePath, failure.what());
         return false;
     }
     m_filePath = SourceFile(filePath);
@@ -53,9 +53,9 @@ bool XmlData::OpenXmlInEditor(const std::string& filePath) {
 }
 
 bool XmlData::CreateXml(const std::string& filePath) const {
-    LogMgr::LogSink("filepath=" + filePath);
+    log::Info("filepath=" + filePath);
     if (engine::files::Exists(filePath)) {
-        LogMgr::LogSink("filPath is exist!");
+        log::Info("filPath is exist!");
         return false;
     }
     engine::files::Write(filePath, "<?xml version=\"1.0\" encoding=\"utf-8\" standalone=\"yes\"?>\n<root />\n");

@@ -1,8 +1,8 @@
 #include "core/Clone.h"
 
-#include <unordered_map>
+#include "core/Log.h"
 
-#include "core/LogMgr.h"
+#include <unordered_map>
 
 namespace QEND {
 namespace {
@@ -49,7 +49,7 @@ Ptr<Record> CopyDeep(const Ptr<Record>& source, Copies& copies) {
             if (!inner.IsNone()) member.Write(to, CopyDeep(inner.RecordPtr(), copies));
         } catch (const std::exception& failure) {
             if (member.kind != Member::Kind::Field) throw;
-            LogMgr::ErrorSink(type->Name() + "." + std::string(member.name) + ": " + failure.what());
+            log::Error(type->Name() + "." + std::string(member.name) + ": " + failure.what());
         }
     });
     return copy;

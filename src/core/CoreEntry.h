@@ -25,6 +25,7 @@ class GameLogicMgr;
 class GameObjPoolMgr;
 class HttpDownloadManager;
 class JoyStickMgr;
+class LogMgr;
 class LuaMgr;
 class MainPanelMgr;
 class MainThreadDispatcher;

@@ -1,5 +1,6 @@
 #include "core/EventMgr.h"
 
+#include "core/Log.h"
 #include "engine/object/Runtime.h"
 
 namespace QEND {
@@ -90,11 +91,11 @@ void EventMgr::TriggerEvent(int32_t ge, engine::Ptr<EventParameter> parameter) {
             } catch (const engine::ObjectDestroyed&) {
                 // A native listener that still lives only stumbled over something else that is gone.
                 if (node.function && !node.function.Dead())
-                    engine::log::CurrentException("event " + std::to_string(ge));
+                    log::CurrentException("event " + std::to_string(ge));
                 else
                     RemoveListener(ge, node);
             } catch (...) {
-                engine::log::CurrentException("event " + std::to_string(ge));
+                log::CurrentException("event " + std::to_string(ge));
             }
         }
     }

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <unordered_map>
 
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "engine/object/Runtime.h"
 
 namespace QEND {
@@ -60,7 +60,7 @@ void EventToUI::SendEvent(const std::string& sEvtName) {
         try {
             onEvent();
         } catch (const std::exception& failure) {
-            LogMgr::ErrorSink(name + ": " + failure.what());
+            log::Error(name + ": " + failure.what());
         }
     }
 }

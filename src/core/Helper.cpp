@@ -2,6 +2,7 @@
 
 #include <stdexcept>
 
+#include "core/Log.h"
 #include "core/LogMgr.h"
 
 namespace QEND {
@@ -44,7 +45,7 @@ std::string Helper::Xor(std::string buffer, std::string_view key) {
 }
 
 void Helper::LogCallStack() {
-    if (LogMgr::DebugInfo()) LogMgr::LogSink("Excepton: " + engine::log::CallStack());
+    if (LogMgr::DebugInfo()) log::Info("Excepton: " + engine::log::CallStack());
 }
 
 }  // namespace QEND

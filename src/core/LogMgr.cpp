@@ -38,11 +38,13 @@ void PointSinks(bool write) {
 using Argument = const engine::Value&;
 constexpr size_t mostArguments = 8;
 
-template <void (*Write)(std::string_view)>
+// Some names write a text without arguments also with debug information off.
+template <Severity severity, bool textAlways = false>
 void FromScript(const std::string& format, Argument a, Argument b, Argument c, Argument d, Argument e, Argument f,
                 Argument g, Argument h) {
-    if (a.IsNone()) return Write(format);
-    if (!LogMgr::DebugInfo()) return;
+    bool text = a.IsNone();
+    if (!(text && textAlways) && !LogMgr::DebugInfo()) return;
+    if (text) return engine::log::Write(severity, format);
     const engine::Value* values[mostArguments] = {&a, &b, &c, &d, &e, &f, &g, &h};
     std::array<std::string, mostArguments> texts;
     std::array<engine::FormatValue, mostArguments> arguments;
@@ -58,11 +60,12 @@ void FromScript(const std::string& format, Argument a, Argument b, Argument c, A
                 arguments[i] = texts[i] = values[i]->ToText();
         }
     }
-    try {
-        Write(engine::Format(format, arguments));
-    } catch (const engine::FormatError& failure) {
-        Write(format + " (" + failure.what() + ")");
-    }
+    log::Write(severity, format, arguments);
+}
+
+void AIFromScript(const std::string& format, Argument a, Argument b, Argument c, Argument d, Argument e, Argument f,
+                  Argument g, Argument h) {
+    if (LogMgr::ShowAILog()) FromScript<Severity::Warning>(format, a, b, c, d, e, f, g, h);
 }
 
 // Log has a second form: a line of another log, its calls and its severity.
@@ -71,7 +74,7 @@ void LogFromScript(const std::string& format, Argument a, Argument b, Argument c
     bool line = a.GetKind() == engine::Value::Kind::Text && b.GetKind() == engine::Value::Kind::Int && c.IsNone();
     if (line && format.find("{0") == std::string::npos)
         return LogMgr::Log(format, a.Text(), static_cast<Severity>(b.Int()));
-    FromScript<&LogMgr::Log<>>(format, a, b, c, d, e, f, g, h);
+    FromScript<Severity::Log>(format, a, b, c, d, e, f, g, h);
 }
 
 }  // namespace
@@ -83,12 +86,12 @@ void LogMgr::Describe(engine::Type<LogMgr>& type) {
         type.Static(name, function).Defaults(Value(), Value(), Value(), Value(), Value(), Value(), Value(), Value());
     };
     formatted("Log", &LogFromScript);
-    formatted("LogWarning", &FromScript<&LogMgr::LogWarning<>>);
-    formatted("LogError", &FromScript<&LogMgr::LogError<>>);
-    formatted("LogAI", &FromScript<&LogMgr::LogAI<>>);
-    formatted("DebugLog", &FromScript<&LogMgr::DebugLog<>>);
-    formatted("WarningLog", &FromScript<&LogMgr::WarningLog<>>);
-    formatted("ErrorLog", &FromScript<&LogMgr::ErrorLog<>>);
+    formatted("LogWarning", &FromScript<Severity::Warning>);
+    formatted("LogError", &FromScript<Severity::Error>);
+    formatted("LogAI", &AIFromScript);
+    formatted("DebugLog", &FromScript<Severity::Log>);
+    formatted("WarningLog", &FromScript<Severity::Warning, true>);
+    formatted("ErrorLog", &FromScript<Severity::Error, true>);
     type.Static("LogSink", &LogMgr::LogSink)
         .Static("ErrorSink", &LogMgr::ErrorSink)
         .Static("WarningSink", &LogMgr::WarningSink)
@@ -118,14 +121,6 @@ void LogMgr::ErrorSink(std::string_view text) {
 
 void LogMgr::WarningSink(std::string_view text) {
     if (Is<&LogSwitches::warning>(true)) engine::log::Warning(text);
-}
-
-void LogMgr::Write(Severity severity, std::string_view format, std::initializer_list<engine::FormatValue> arguments) {
-    try {
-        engine::log::Write(severity, engine::Format(format, std::span(arguments.begin(), arguments.size())));
-    } catch (const engine::FormatError& failure) {
-        engine::log::Write(severity, std::string(format) + " (" + failure.what() + ")");
-    }
 }
 
 void LogMgr::WriteLog(std::string_view msg, LOG_TYPE type) {

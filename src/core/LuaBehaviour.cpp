@@ -1,7 +1,7 @@
 #include "core/LuaBehaviour.h"
 
 #include "core/LoadScript.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "core/LuaMgr.h"
 #include "engine/assets/TextAsset.h"
 #include "engine/object/Runtime.h"
@@ -41,7 +41,7 @@ engine::Ptr<engine::ScriptTable> LuaBehaviour::InitLua() {
     std::string path = engine::ReplaceAll(LuaPath, "\\", "/");
     auto script = LoadScript(path, false);
     if (!script) {
-        LogMgr::LogWarning("luaScript is null. Path:" + LuaPath);
+        log::Warning("luaScript is null. Path:" + LuaPath);
         return nullptr;
     }
     engine::ScriptEnvironment* environment = LuaMgr::Instance()->GetLuaEnv();

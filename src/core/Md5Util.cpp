@@ -1,7 +1,7 @@
 #include "core/Md5Util.h"
 
+#include "core/Log.h"
 #include "core/OwnPath.h"
-#include "engine/base/Log.h"
 #include "engine/codec/Md5.h"
 #include "engine/io/Files.h"
 
@@ -15,7 +15,7 @@ void Md5Util::Describe(engine::Type<Md5Util>& type) {
 
 std::string Md5Util::GetFileHash(const std::string& filePath) {
     if (engine::files::Exists(filePath)) return engine::Md5::OfFile(filePath).LowerHex();
-    engine::log::Info("no such file: " + filePath);
+    log::Info("no such file: " + filePath);
     return {};
 }
 

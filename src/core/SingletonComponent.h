@@ -1,7 +1,7 @@
 // The base of a component that exists once in a game: `class CoreEntry : public SingletonComponent<CoreEntry>`.
 #pragma once
 
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "engine/object/Runtime.h"
 
 namespace QEND {
@@ -42,7 +42,7 @@ public:
     void OnQuit() override { Stored() = nullptr; }
     void OnDestroyed() override {
         if (Stored().Get() != this) return;
-        LogMgr::Log("单例已销毁: {0}", engine::TypeOf<T>().Name());
+        log::Info("单例已销毁: {0}", engine::TypeOf<T>().Name());
         Stored() = nullptr;
     }
 

@@ -6,6 +6,7 @@
 #include <mutex>
 #include <vector>
 
+#include "core/Log.h"
 #include "engine/thread/ThreadPool.h"
 #include "engine/type/Callback.h"
 
@@ -79,7 +80,7 @@ private:
         try {
             for (const auto& handler : handlers) handler(*this, arguments);
         } catch (...) {
-            engine::log::CurrentException("thread queue");
+            log::CurrentException("thread queue");
         }
     }
 

@@ -1,7 +1,7 @@
 #include "core/Util.h"
 
 #include "core/AppConst.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "core/OwnPath.h"
 #include "engine/codec/Md5.h"
 #include "engine/device/Device.h"
@@ -30,9 +30,15 @@ void Util::Describe(engine::Type<Util>& type) {
         .Static("IsTexture", &Util::IsTexture)
         .Static("GetTimeStamp", &Util::GetTimeStamp)
         .Static("GetFileLengthStr", &Util::GetFileLengthStr)
-        .Static("Log", &Util::Log)
-        .Static("LogWarning", &Util::LogWarning)
-        .Static("LogError", &Util::LogError);
+        .Static(
+            "Log", +[](const std::string& text) { log::Info(text); })
+        .Static(
+            "LogWarning",
+            +[](const std::string& text) {
+                if (log::Chatty()) log::Warning(text);
+            })
+        .Static(
+            "LogError", +[](const std::string& text) { log::Error(text); });
 }
 
 std::string Util::DataPath() {
@@ -110,11 +116,5 @@ std::string Util::GetFileLengthStr(int64_t lengthOfDocument) {
     // Exactly 1024 of a unit stay in that unit.
     return lengthOfDocument <= mega ? in(kilo, "KB") : lengthOfDocument <= giga ? in(mega, "M") : in(giga, "GB");
 }
-
-// --- Log
-
-void Util::Log(const std::string& text) { LogMgr::DebugLog(text); }
-void Util::LogWarning(const std::string& text) { LogMgr::LogWarning(text); }
-void Util::LogError(const std::string& text) { engine::log::Error(text); }
 
 }  // namespace QEND

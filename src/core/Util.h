@@ -1,4 +1,4 @@
-// The game's data folders, digests, XML attributes, and three short ways to log.
+// The game's data folders, digests and XML attributes, for the update, the settings and scripts.
 #pragma once
 
 #include <span>
@@ -40,11 +40,6 @@ public:
     static int32_t GetTimeStamp(const engine::DateTime& date) { return static_cast<int32_t>(date.LocalToUnix()); }
     // "1023B", "1.5KB", "2M", "0.01GB".
     static std::string GetFileLengthStr(int64_t lengthOfDocument);
-
-    // The first two only with debug information on.
-    static void Log(const std::string& text);
-    static void LogWarning(const std::string& text);
-    static void LogError(const std::string& text);
 };
 
 }  // namespace QEND

@@ -3,9 +3,8 @@
 #include <stdexcept>
 
 #include "core/CommonTools.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "core/OwnPath.h"
-#include "core/Util.h"
 #include "engine/codec/Md5.h"
 #include "engine/device/Device.h"
 #include "engine/io/Files.h"
@@ -105,7 +104,7 @@ std::string Utils::GetMD5Hash(const std::string& pathName) {
     try {
         return engine::Md5::OfFile(pathName).UpperHex();
     } catch (const engine::FileError& failure) {
-        LogMgr::LogSink("read md5 file error :" + pathName + " e: " + failure.what());
+        log::Info("read md5 file error :" + pathName + " e: " + failure.what());
         return {};
     }
 }

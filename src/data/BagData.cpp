@@ -7,7 +7,7 @@
 #include "actor/PlayerObj.h"
 #include "config/BagItemConfig.h"
 #include "config/ConfigManager.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "data/PlayerData.h"
 #include "data/Tell.h"
 #include "engine/object/Runtime.h"
@@ -263,7 +263,7 @@ void BagData::ShowEquipChange(int32_t id) const {
 
 engine::Ptr<BagInfo> BagData::Find(int32_t bag) const {
     auto found = GetBagInfo(bag);
-    if (!found) LogMgr::LogError("未知背包编号 id:{0}", bag);
+    if (!found) log::Error("未知背包编号 id:{0}", bag);
     return found;
 }
 
@@ -292,9 +292,9 @@ void BagData::OnBagInfo(MsgData_sQueryItemResult& msg) {
         auto item = ItemInfo::GetItemInfoClass(msg.Bag);
         item->Init(*info);
         if (!RowOf(info->ID)) {
-            LogMgr::LogError("物品配置不存在 bag:{0} pos:{1} id:{2}", msg.Bag, info->Pos, info->ID);
+            log::Error("物品配置不存在 bag:{0} pos:{1} id:{2}", msg.Bag, info->Pos, info->ID);
         } else if (!bag->Put(info->Pos, item)) {
-            LogMgr::LogError("格子已有物品 bag:{0} pos:{1}", msg.Bag, info->Pos);
+            log::Error("格子已有物品 bag:{0} pos:{1}", msg.Bag, info->Pos);
         } else {
             mItems[item->UID] = item;
         }
@@ -310,7 +310,7 @@ void BagData::OnItemAdd(MsgData_sItemAdd& msg) {
     if (bag->Put(msg.Pos, item)) {
         mItems[item->UID] = item;
     } else {
-        LogMgr::LogError("物品添加失败，该格子已有物品 bag:{0} pos:{1}", msg.Bag, msg.Pos);
+        log::Error("物品添加失败，该格子已有物品 bag:{0} pos:{1}", msg.Bag, msg.Pos);
     }
     TriggerEventItemAdd(msg.Bag, msg.Pos);
     if (msg.Bag == ITEM_BAG_TYPE_EQUIP) ShowEquipChange(msg.ID);
@@ -339,8 +339,8 @@ void BagData::OnItemUpdate(MsgData_sItemUpdate& msg) {
 }
 
 void BagData::OnSwapItem(MsgData_sSwapItemResult& msg) {
-    LogMgr::Log("交换物品回复 srcbag:{0} desbag:{1} srcpos:{2} dstpos:{3}", msg.SrcBag, msg.DstBag, msg.SrcPos,
-                msg.DstPos);
+    log::Info("交换物品回复 srcbag:{0} desbag:{1} srcpos:{2} dstpos:{3}", msg.SrcBag, msg.DstBag, msg.SrcPos,
+              msg.DstPos);
     if (msg.Result == 0) {
         auto source = GetBagInfo(msg.SrcBag), target = GetBagInfo(msg.DstBag);
         if (!source || !target) return;
@@ -386,7 +386,7 @@ void BagData::OnUseItem(MsgData_sUseItemResult& msg) {
 }
 
 void BagData::OnExpandBag(MsgData_sExpandBagResult& msg) {
-    LogMgr::Log("背包扩充回复 bag:{0} size:{1} result:{2}", msg.Bag, msg.NewSize, msg.Result);
+    log::Info("背包扩充回复 bag:{0} size:{1} result:{2}", msg.Bag, msg.NewSize, msg.Result);
     auto bag = GetBagInfo(msg.Bag);
     if (msg.Result != 0 || !bag) return;
     int32_t before = std::exchange(bag->Size, msg.NewSize);

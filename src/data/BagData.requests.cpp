@@ -1,6 +1,6 @@
 // What the player asks of his bags, and the answers that change nothing in them.
 #include "data/BagData.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "core/LuaMgr.h"
 #include "data/PlayerData.h"
 #include "data/Tell.h"
@@ -106,19 +106,19 @@ void ShopData::SendShoppingRequest(int32_t id, int32_t num) {
 // --- Answers
 
 void BagData::OnDiscardItem(MsgData_sDiscardItemResult& msg) {
-    LogMgr::Log("丢弃回复 bag:{0} pos:{1} result:{2}", msg.Bag, msg.Pos, msg.Result);
+    log::Info("丢弃回复 bag:{0} pos:{1} result:{2}", msg.Bag, msg.Pos, msg.Result);
 }
 
 void BagData::OnPackBag(MsgData_sPackItemResult& msg) {
-    LogMgr::Log("背包整理回复 bag:{0} result:{1}", msg.BagType, msg.Result);
+    log::Info("背包整理回复 bag:{0} result:{1}", msg.BagType, msg.Result);
 }
 
-void BagData::OnSplitItem(MsgData_sSplitItemResult& msg) { LogMgr::Log("拆分物品回复 result:{0}", msg.Result); }
+void BagData::OnSplitItem(MsgData_sSplitItemResult& msg) { log::Info("拆分物品回复 result:{0}", msg.Result); }
 
 void BagData::OnSellItem(MsgData_sSellItemResult& msg) {
     Tell(GE_BAG_SELLITEM_RESULT, msg.Result);
-    LogMgr::Log("出售物品回复 result:{0} uid:{1} id:{2} count:{3} flag:{4}", msg.Result, msg.UID, msg.ID, msg.Count,
-                msg.Flag);
+    log::Info("出售物品回复 result:{0} uid:{1} id:{2} count:{3} flag:{4}", msg.Result, msg.UID, msg.ID, msg.Count,
+              msg.Flag);
 }
 
 void BagData::OnFastSellItem(MsgData_sSellItemListResult& msg) {
@@ -129,7 +129,7 @@ void BagData::OnFastSellItem(MsgData_sSellItemListResult& msg) {
 
 // A slot is ready to open by itself.
 void BagData::OnExpandBagTips(MsgData_sExpandBagTips& msg) {
-    LogMgr::Log("背包扩充提示 bag:{0}", msg.Bag);
+    log::Info("背包扩充提示 bag:{0}", msg.Bag);
     if (auto bag = GetBagInfo(msg.Bag)) SendExpandBagRequest(msg.Bag, bag->Size + 1, 0);
 }
 

@@ -6,7 +6,7 @@
 #include "actor/ActorMgr.h"
 #include "actor/SceneLoader.h"
 #include "combat/AutoAIMgr.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "core/LuaMgr.h"
 #include "data/MainRole.h"
 #include "data/Tell.h"
@@ -34,7 +34,7 @@ constexpr StatOfCurrency StatTypeToCurrencyType[] = {
 
 bool IsCurrency(int32_t type) {
     if (type >= 0 && type < CurrencyType::CURRENCY_TYPE_NUMBER) return true;
-    LogMgr::LogError("Unkown currency type {0}", type);
+    log::Error("Unkown currency type {0}", type);
     return false;
 }
 

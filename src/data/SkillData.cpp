@@ -3,7 +3,7 @@
 #include "combat/SkillCastMgr.h"
 #include "config/ConfigManager.h"
 #include "config/SkillConfig.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "data/PlayerData.h"
 #include "data/Tell.h"
 #include "net/NetMgr.h"
@@ -83,7 +83,7 @@ void SkillData::SendFastLevelUpRequest(int32_t id) {
 
 void SkillData::Add(int32_t id) {
     int32_t group = Tables().GetSkillGroup(id);
-    if (Skills.contains(group)) return LogMgr::LogError("技能组重复 id:{0} gid:{1}", id, group);
+    if (Skills.contains(group)) return log::Error("技能组重复 id:{0} gid:{1}", id, group);
     Skills[group] = id;
 }
 

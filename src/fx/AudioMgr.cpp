@@ -4,7 +4,7 @@
 #include "config/ConfigManager.h"
 #include "core/CoreEntry.h"
 #include "core/GameSwitches.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/localisation/Localisation.h"
 #include "engine/math/Random.h"
@@ -33,17 +33,17 @@ std::string AudioMgr::GetAudioPath(int32_t audioID) {
 void AudioMgr::PlayUISound(int32_t id, engine::SceneObject* obj, bool bLocalize) {
     if (id == 0 || !CoreEntry::Switches().cfg_bEaxToggle) return;
     std::string base = GetAudioPath(id);
-    if (base.empty()) return LogMgr::LogError("无效音效ID:{0}", id);
+    if (base.empty()) return log::Error("无效音效ID:{0}", id);
     const std::string& language = engine::Shared<engine::Localisation>().CurrentLanguage();
     std::string path = bLocalize && language != "Chinese" ? base + "_" + language : base;
     auto loader = CoreEntry::gResLoader();
     auto clip = loader->LoadAudioClip(path);
     if (!clip) {
-        LogMgr::LogWarning("音效配置错误 路径:{0}  id{1}", path, id);
+        log::Warning("音效配置错误 路径:{0}  id{1}", path, id);
         path = base + "_English";
         clip = loader->LoadAudioClip(path);
     }
-    if (!clip) return LogMgr::LogError("音效配置错误 路径:{0}  id{1}", path, id);
+    if (!clip) return log::Error("音效配置错误 路径:{0}  id{1}", path, id);
 
     engine::SceneObject& speaker = Speaker(obj);
     auto source = speaker.GetComponent<engine::AudioSource>();

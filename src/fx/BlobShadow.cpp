@@ -2,7 +2,7 @@
 
 #include "actor/PlayerObj.h"
 #include "core/CoreEntry.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Projector.h"
 #include "fx/CameraLock.h"
@@ -15,7 +15,7 @@ namespace {
 
 engine::SceneObject* Make(const char* path) {
     if (auto source = CoreEntry::gResLoader()->Load(path)) return engine::Runtime::Current().Copy(source->Root());
-    LogMgr::LogError("找不到 prefab: {0}", path);
+    log::Error("找不到 prefab: {0}", path);
     return nullptr;
 }
 

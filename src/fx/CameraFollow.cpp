@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "core/CoreEntry.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "engine/audio/AudioListener.h"
 #include "engine/device/Device.h"
 #include "engine/input/Input.h"
@@ -181,7 +181,7 @@ void CameraFollow::moveToTarget(engine::Transform* target, float duration) {
     m_cuveCountTime = duration;
     mMoveCuve = CreateMoveCuve(duration);
     m_beginMovePos = mLastCameraPosition;
-    LogMgr::Log("changeTarget     {0:00.000}    ", duration);
+    log::Info("changeTarget     {0:00.000}    ", duration);
 }
 
 float CameraFollow::moveToTargetBySpeed(engine::Transform* target, float speed) {

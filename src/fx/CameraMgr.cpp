@@ -5,7 +5,7 @@
 #include "actor/ActorMgr.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "fx/CameraFollow.h"
 #include "motion/ActorStates.h"
 #include "scene/GameLogicMgr.h"
@@ -74,12 +74,12 @@ void CameraMgr::moveToPlayer() { StartTask("_moveToPlayer"); }
 
 engine::Task CameraMgr::_moveToTarget(int32_t resID) {
     while (!CoreEntry::bLoadSceneComplete()) {
-        LogMgr::LogSink("_moveToTarget 等待场景加载完才播boss 动画 ");
+        log::Info("_moveToTarget 等待场景加载完才播boss 动画 ");
         co_await engine::Seconds(0.1);
     }
     engine::Ref<ActorObj> boss = CoreEntry::gActorMgr()->GetActorByConfigID(resID);
     if (!boss) {
-        LogMgr::ErrorSink("找不到怪物ID：" + std::to_string(resID));
+        log::Error("找不到怪物ID：" + std::to_string(resID));
         CoreEntry::gEventMgr()->TriggerEvent(GE_TASK_Camera_end);
         co_return;
     }
@@ -95,7 +95,7 @@ engine::Task CameraMgr::_moveToTarget(int32_t resID) {
 engine::Task CameraMgr::_FastMoveToTarget(int32_t cfgID) {
     engine::Ref<ActorObj> boss = CoreEntry::gActorMgr()->GetActorByConfigID(cfgID);
     if (!boss) {
-        LogMgr::ErrorSink("找不到怪物ID：" + std::to_string(cfgID));
+        log::Error("找不到怪物ID：" + std::to_string(cfgID));
         co_return;
     }
     engine::Task hold = HoldFor(&boss->Owner());
@@ -116,7 +116,7 @@ engine::Task CameraMgr::HoldFor(engine::Ref<engine::SceneObject> boss) {
     if (boss && follow) {
         float distance = follow->getDistance(boss->GetTransform());
         cameraSpeed = distance < 10 ? 4 : distance < 20 ? 6 : cameraSpeed;
-        LogMgr::LogSink("镜头速度调整为:" + std::to_string(cameraSpeed));
+        log::Info("镜头速度调整为:" + std::to_string(cameraSpeed));
     }
     co_await engine::Seconds(1.9);
     pause.GoesOn();
@@ -157,7 +157,7 @@ engine::Task CameraMgr::_moveToPlayer() {
 
 engine::Task CameraMgr::_bossEnter(int32_t) {
     while (!CoreEntry::bLoadSceneComplete()) {
-        LogMgr::LogSink("等待场景加载完才播boss 动画 ");
+        log::Info("等待场景加载完才播boss 动画 ");
         co_await engine::Seconds(0.1);
     }
     co_await engine::Seconds(0.1);

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "engine/object/Runtime.h"
 #include "engine/physics/MeshCollider.h"
 
@@ -43,8 +43,7 @@ void DecalBuilder::BuildDecalForObject(const Decal& decal, CLIPSHAPE_TYPE shape,
     engine::Ptr<Mesh> mesh = SurfaceOf(object);
     if (!mesh || !mesh->readable) return;
     if (shape == CST_SECTOR && !(angle > 0 && angle < 360))
-        return LogMgr::ErrorSink(
-            "Sector angle beyond Range! Must limit it greater than 0 degree and less than 360 degree.");
+        return log::Error("Sector angle beyond Range! Must limit it greater than 0 degree and less than 360 degree.");
     auto first = static_cast<int32_t>(Buffer().vertices.size());
     engine::Matrix4 toDecal = decal.GetTransform().ToLocal() * object.GetTransform().ToWorld();
     for (size_t i = 0; i + 2 < mesh->triangles.size(); i += 3) {

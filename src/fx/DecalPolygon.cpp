@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "engine/math/Number.h"
 
 namespace QEND {
@@ -73,7 +73,7 @@ DecalPolygon DecalPolygon::ClipPolygonBySquare(const Vec3& c1, const Vec3& c2, c
 
 DecalPolygon DecalPolygon::ClipPolygonByConvexSector(float angle, const Vec3& c1, const Vec3& c2, const Vec3& c3) {
     if (!(angle > 0 && angle <= 180)) {
-        LogMgr::ErrorSink(
+        log::Error(
             "Convex sector angle beyond Range! Must limit it greater than 0 degree and less than or equal to 180 "
             "degree.");
         return {};
@@ -85,7 +85,7 @@ DecalPolygon DecalPolygon::ClipPolygonByConvexSector(float angle, const Vec3& c1
 DecalPolygon DecalPolygon::ClipPolygonByNonConvexSector(float angle, const Vec3& c1, const Vec3& c2, const Vec3& c3,
                                                         bool bSecondBlock) {
     if (!(angle > 180 && angle < 360)) {
-        LogMgr::ErrorSink(
+        log::Error(
             "Non-convex sector angle beyond Range! Must limit it greater than 180 degree and less than 360 degree.");
         return {};
     }

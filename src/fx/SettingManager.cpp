@@ -9,7 +9,7 @@
 #include "config/ConstsConfig.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "core/LuaMgr.h"
 #include "engine/device/Device.h"
 #include "engine/io/Preferences.h"
@@ -139,7 +139,7 @@ int32_t SettingManager::GraphicMatching(const std::string& graphicsDeviceName) {
         std::smatch match;
         if (!std::regex_search(name, match, pattern)) return 3;
         std::string card = vendor + match[1].str();
-        LogMgr::Log("GPU型号1:{0}", card);
+        log::Info("GPU型号1:{0}", card);
         int32_t quality = GetDeviceQuality(Card, card);
         if (quality == 0) quality = GetDeviceQuality(Card, card.substr(0, card.size() - 2) + "XX");
         return quality == 0 ? 3 : quality;

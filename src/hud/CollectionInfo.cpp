@@ -2,7 +2,7 @@
 
 #include "actor/ActorObj.h"
 #include "core/CommonTools.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "scene/CollectionObj.h"
 
 namespace QEND {
@@ -44,7 +44,7 @@ void CollectionInfo::SetBindNode(engine::SceneObject* owner, const std::string& 
     engine::Transform& top = owner->GetTransform();
     BindNode = owner->Name() == name ? &top : CommonTools::DeepFindChild(top, name);
     if (!BindNode) {
-        LogMgr::LogWarning("{0} has no child {1}. Use self instead.", owner->Name(), name);
+        log::Warning("{0} has no child {1}. Use self instead.", owner->Name(), name);
         BindNode = &top;
     }
     UpdatePosition();

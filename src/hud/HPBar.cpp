@@ -8,7 +8,7 @@
 #include "config/MapConfig.h"
 #include "config/RawLuaConfig.h"
 #include "core/CoreEntry.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "core/LuaMgr.h"
 #include "data/ArenaMgr.h"
 #include "data/PlayerData.h"
@@ -154,7 +154,7 @@ void HPBar::SetBindNode(engine::SceneObject* owner, const std::string& name) {
     m_Owner = owner;
     BindNode = owner->GetTransform().FindChild(name);
     if (!BindNode) {
-        LogMgr::LogWarning("{0} has no child {1}. Use self instead.", owner->Name(), name);
+        log::Warning("{0} has no child {1}. Use self instead.", owner->Name(), name);
         BindNode = &owner->GetTransform();
     }
     UpdatePosition();

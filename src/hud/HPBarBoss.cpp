@@ -5,7 +5,7 @@
 #include "config/BagItemConfig.h"
 #include "config/ConfigManager.h"
 #include "core/CommonTools.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "core/LuaMgr.h"
 #include "data/Tell.h"
 #include "engine/text/Numbers.h"
@@ -244,13 +244,13 @@ void HPBarBoss::OnObjectDead(GameEvent, EventParameter* parameter) {
     if (!dead || !CoreEntry::gActorMgr()->IsMainPlayer(dead->ID)) return;
     StopHurtAnimation();
     mainplayerDead = true;
-    LogMgr::Log("HPBarBoss StopHurtAnimation");
+    log::Info("HPBarBoss StopHurtAnimation");
 }
 
 void HPBarBoss::OnRevive(GameEvent, EventParameter* parameter) {
     auto revived = MessageOf<MsgData_sRevive>(parameter);
     if (!revived || revived->Result != 0 || !CoreEntry::gActorMgr()->IsMainPlayer(revived->RoleID)) return;
-    LogMgr::Log("HPBarBoss ShowHurtAnimation");
+    log::Info("HPBarBoss ShowHurtAnimation");
     mainplayerDead = false;
     ShowHurtAnimation();
 }

@@ -11,7 +11,7 @@
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "data/PlayerData.h"
 #include "engine/object/Runtime.h"
 #include "ui/AtlasSpriteManager.h"
@@ -208,7 +208,7 @@ void SkillButtonImpl::OnClick(SceneObject*) {
     if (!SkillRow(skillID)) return;
     m_isDrag = false;
     m_sendRatio = 0.05f;
-    if (buttonindex == Transformation) LogMgr::LogWarning("Player_Skill_Beauty:{0}", skillID);
+    if (buttonindex == Transformation) log::Info("Player_Skill_Beauty:{0}", skillID);
     if (SkillCastMgr* casts = Casts()) casts->CastSkill(skillID);
 }
 
@@ -233,7 +233,7 @@ std::string SkillButtonImpl::GetSkillIcon(int32_t iSkillID) const {
 
 void SkillButtonImpl::UpdateSkillIcon() {
     const std::string icon = GetSkillIcon(skillID);
-    if (icon.empty()) LogMgr::LogError("技能没找到图标  skillID:{0}", skillID);
+    if (icon.empty()) log::Error("技能没找到图标  skillID:{0}", skillID);
     if (m_ImageSkillIcon) {
         m_ImageSkillIcon->Owner().SetActive(!icon.empty());
         if (!icon.empty()) m_ImageSkillIcon->SetSprite(AtlasSpriteManager::Instance().GetSprite(icon));
@@ -367,8 +367,8 @@ void SkillButtonImpl::OnEvent(GameEvent ge, EventParameter* param) {
             if (buttonindex != Transformation) return;
             const int64_t now = UiUtil::GetNowTimeStamp();
             BeautyChangeTime = static_cast<float>(param->longParameter - now);
-            return LogMgr::Log("开始变身，发送的结束时间{0}=======当前时间{1}======经过时间{2}", param->longParameter,
-                               now, BeautyChangeTime);
+            return log::Info("开始变身，发送的结束时间{0}=======当前时间{1}======经过时间{2}", param->longParameter,
+                             now, BeautyChangeTime);
         }
         default:
             return;

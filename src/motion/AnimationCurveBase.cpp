@@ -2,7 +2,7 @@
 
 #include "actor/ActorMgr.h"
 #include "core/CoreEntry.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "motion/BaseTool.h"
 
 namespace QEND {
@@ -29,7 +29,7 @@ void AnimationCurveBase::Init(engine::SceneObject* obj) {
     m_actor = obj ? obj->GetComponent<ActorObj>() : nullptr;
     m_animationCurveData = obj ? obj->GetComponent<AnimationCurveData>() : nullptr;
     m_needMove = false;
-    if (!m_actor) LogMgr::ErrorLog("Please Check m_actor: there is none");
+    if (!m_actor) log::Error("Please Check m_actor: there is none");
 }
 
 engine::Ptr<CurveData> AnimationCurveBase::Find(const std::string& clip) const {
@@ -51,14 +51,14 @@ bool AnimationCurveBase::MoveToPos(const std::string& strClipName, const engine:
     if (!m_actor || !m_animationCurveData) return false;
     auto data = Find(strClipName);
     if (!data) {
-        LogMgr::DebugLog("can't find {0} curve data", strClipName);
+        log::Info("can't find {0} curve data", strClipName);
         return false;
     }
     const engine::Vec3 from = m_actor->GetPosition();
     try {
         m_path.emplace(*data, from, m_actor->GetTransform().Rotation(), dstPos);
     } catch (const std::runtime_error& error) {
-        LogMgr::ErrorLog(error.what());
+        log::Error(error.what());
         return false;
     }
     m_needMove = true;
@@ -100,7 +100,7 @@ engine::Vec3 AnimationCurveBase::GetCurveMoveEndPosition(const std::string& clip
     if (!m_actor || !m_animationCurveData) return {};
     auto data = Find(clipName);
     if (!data) {
-        LogMgr::LogSink("can't find " + clipName + " curve data");
+        log::Info("can't find " + clipName + " curve data");
         return {};
     }
     return m_actor->GetPosition() + m_actor->GetTransform().Rotation() * CurvePath::RecordedEnd(*data);

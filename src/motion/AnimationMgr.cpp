@@ -1,7 +1,7 @@
 #include "motion/AnimationMgr.h"
 
 #include "actor/ActorObj.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 
 namespace QEND {
 namespace {
@@ -85,7 +85,7 @@ bool AnimationMgr::IsPlayingAction(const std::string& strAction) const {
 engine::Ptr<engine::ClipState> AnimationMgr::Find(const std::string& strAction, const char* caller) const {
     if (strAction.empty()) return nullptr;
     engine::Ptr<engine::ClipState> state = m_Animation ? m_Animation->State(strAction) : nullptr;
-    if (!state) LogMgr::LogSink(std::string(caller) + ":" + strAction);
+    if (!state) log::Info(std::string(caller) + ":" + strAction);
     return state;
 }
 

@@ -7,7 +7,7 @@
 #include "config/SkillConfig.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "res/GameObjPoolMgr.h"
 
 namespace QEND {
@@ -41,7 +41,7 @@ void AttackState::Enter() {
     if (!CoreEntry::gGameDBMgr()->GetSkillClassDisplayDesc(m_curSkillDesc->Get<int32_t>("skillDisplayID"))) return;
     engine::SceneObject* skill = CoreEntry::gGameObjPoolMgr()->InstantiateSkillBase("Skill/SkillBase");
     m_curSkillBase = skill ? skill->GetComponent<SkillBase>() : nullptr;
-    if (!m_curSkillBase) return LogMgr::ErrorLog("创建Skill/SkillBase 失败");
+    if (!m_curSkillBase) return log::Error("创建Skill/SkillBase 失败");
     m_curSkillBase->Init(m_actor.Get(), CurParam.HitActor.Get(), m_curSkillID, false);
     if (m_curSkillDesc->Get<int32_t>("stiff_time") > 0) StartEndure();
     AnnounceFlySkill();

@@ -10,7 +10,7 @@
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/GameSwitches.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "core/TimeScaleCore.h"
 #include "data/Tell.h"
 #include "engine/audio/AudioSource.h"
@@ -205,7 +205,7 @@ void DeathState::DeathEnd() { m_isDeathEnd = true; }
 
 void DeathState::PlayerDeathEventDelay() {
     auto* actor = m_actor ? m_actor.Get() : GetComponent<ActorObj>();
-    if (!actor) return LogMgr::ErrorLog("DeathState m_actor is null-----");
+    if (!actor) return log::Error("DeathState m_actor is null-----");
     auto parameter = EventParameter::Get(actor->EntityID);
     parameter->goParameter = &actor->Owner();
     CoreEntry::gEventMgr()->TriggerEvent(GE_PLAYER_DEATH, parameter);

@@ -11,7 +11,7 @@
 #include "config/MapConfig.h"
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "data/ArenaMgr.h"
 #include "data/TaskMgr.h"
 #include "data/Tell.h"
@@ -139,7 +139,7 @@ void EventTouchMono::TapNpc(SceneObject& object, const Vec3& point) {
     auto* npc = object.FindAbove<ActorObj>();
     if (!npc) return;
     const ConfigRow& row = ConfigManager::Instance().Actor().GetNPCConfig(npc->ConfigID);
-    if (!row) return LogMgr::ErrorLog("NPC配置表中不存在 resid:  " + std::to_string(npc->ConfigID));
+    if (!row) return log::Error("NPC配置表中不存在 resid:  " + std::to_string(npc->ConfigID));
     if (row->Get<int32_t>("open_dialog") < 1 || Approach(point)) return;
     targetObj = npc;
     NpcMgr::Instance().OpenNpcTk(npc->ConfigID);
@@ -156,7 +156,7 @@ void EventTouchMono::TapTarget(SceneObject& object, const Vec3& point) {
     } else if (object.Tag() == "player") {
         player.SelectTarget(target);
     } else if (player.m_SelectTargetObject == target) {
-        LogMgr::DebugLog("点击选中同一个目标");
+        log::Info("点击选中同一个目标");
         CoreEntry::gAutoAIMgr()->SetAutoFight(true);
     } else if (!target->IsSameCamp()) {
         player.SelectTarget(target);
@@ -167,7 +167,7 @@ bool EventTouchMono::Approach(const Vec3& point) {
     dt = engine::Runtime::Current().RealTime();
     if (NpcMgr::Instance().bInArea(point, talks)) return false;
     if (bMove) {
-        LogMgr::Log("距离不够，点击移动");
+        log::Info("距离不够，点击移动");
         MulScenesPathFinder::Instance().StartPathFinder(MapMgr::Instance().EnterMapId, point);
     }
     return true;
@@ -179,7 +179,7 @@ void EventTouchMono::TapCollection(SceneObject& object) {
     auto* point = object.FindAbove<CollectionObj>();
     if (!point || point->Type() == CollectionType::ME || point->Type() == CollectionType::FRIEND) return;
     const ConfigRow& row = CollectionRow(*point);
-    if (!row) return LogMgr::ErrorLog("采集配置表中不存在 resid:  " + std::to_string(point->ConfigID));
+    if (!row) return log::Error("采集配置表中不存在 resid:  " + std::to_string(point->ConfigID));
     if (row->Get<int32_t>("click") != 1 || !InReach(*point) || !bCollectFinish) return;
     bCollectFinish = false;
     m_gathers = point;
@@ -209,7 +209,7 @@ void EventTouchMono::AllowCollecting() {
 
 void EventTouchMono::SendGather() const {
     if (m_gathers->ServerID < 1) return;
-    LogMgr::Log("发送采集请求rsp.cID   {0}", m_gathers->ServerID);
+    log::Info("发送采集请求rsp.cID   {0}", m_gathers->ServerID);
     MsgData_cStructDef request;
     request.cID = m_gathers->ServerID;
     CoreEntry::netMgr()->send(NetMsgDef::C_STRUCT_DEF, &request);

@@ -1,9 +1,9 @@
 #include "motion/Grid.h"
 
+#include "core/Log.h"
+
 #include <cstring>
 #include <stdexcept>
-
-#include "core/LogMgr.h"
 
 namespace QEND {
 namespace {
@@ -22,8 +22,8 @@ T ValueAt(std::string_view file, size_t offset) {
 Grid::Grid(std::string_view file) {
     if (file.size() < headerSize) throw std::runtime_error("a walk grid without its header");
     auto width = ValueAt<int16_t>(file, 12), height = ValueAt<int16_t>(file, 14);
-    LogMgr::Log("LoadSceneData fourcc:{0} version:{1} mapId:{2} width:{3} height:{4}", ValueAt<uint32_t>(file, 0),
-                ValueAt<int32_t>(file, 4), ValueAt<int32_t>(file, 8), width, height);
+    log::Info("LoadSceneData fourcc:{0} version:{1} mapId:{2} width:{3} height:{4}", ValueAt<uint32_t>(file, 0),
+              ValueAt<int32_t>(file, 4), ValueAt<int32_t>(file, 8), width, height);
     nodeSize_ = ValueAt<float>(file, 16);
     reciprocalSize_ = 1 / nodeSize_;
     if (!(nodeSize_ > 0)) throw std::runtime_error("a walk grid with cells of no size");

@@ -1,7 +1,7 @@
 #include "motion/ImbededAnimation.h"
 
 #include "core/CoreEntry.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "engine/object/Runtime.h"
 #include "res/ResourceLoader.h"
 
@@ -33,7 +33,7 @@ engine::Ref<AnimationEventFromScript> ImbededAnimation::Load(const std::string& 
     finishedHandler = std::move(handler);
     auto source = CoreEntry::gResLoader()->Load(path);
     if (!source) {
-        LogMgr::ErrorLog("ImbededAnimation: Can not find animation prefab: " + path + ".");
+        log::Error("ImbededAnimation: Can not find animation prefab: " + path + ".");
         return EventFromScript;
     }
     Unload();

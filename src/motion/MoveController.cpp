@@ -6,7 +6,7 @@
 #include "actor/NpcMgr.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "data/PlayerData.h"
 #include "data/TongJiMgr.h"
 #include "engine/object/Runtime.h"
@@ -45,7 +45,7 @@ bool MoveController::MovePosition(const Vec3& destination) {
     actorObj->SetAutoPathFind(false);
     auto path = pathFinder->FindPath(GetTransform().Position(), destination);
     if (path.empty()) {
-        LogMgr::Log("目标点({0}, {1}, {2})不可达，寻路失败", destination.x, destination.y, destination.z);
+        log::Info("目标点({0}, {1}, {2})不可达，寻路失败", destination.x, destination.y, destination.z);
         return false;
     }
     pointList.assign(path.begin() + 1, path.end());

@@ -5,7 +5,7 @@
 #include "actor/ActorObj.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "res/ResourceLoader.h"
 #include "scene/MapMgr.h"
 
@@ -39,7 +39,7 @@ void PlayerMove::OnCreated() {
     if (ring) return;
     constexpr const char* path = "Effect/skill/remain/fx_jiaodiguanghuan";
     auto source = CoreEntry::gResLoader()->Load(path);
-    if (!source) return LogMgr::ErrorLog(std::string("找不到 prefab: ") + path);
+    if (!source) return log::Error(std::string("找不到 prefab: ") + path);
     ring = engine::Runtime::Current().Copy(source->Root(), &GetTransform());
     ring->GetTransform().SetLocalPosition({0, 0.1f, 0});
     ring->GetTransform().SetLocalRotation({});
@@ -114,7 +114,7 @@ void PlayerAutoMove::SetMoveSpeed(float fSpeed) {
 }
 
 void PlayerAutoMove::MovePos(const Vec3& pos) {
-    if (!m_agent) return LogMgr::ErrorLog("NavMeshAgent is null");
+    if (!m_agent) return log::Error("NavMeshAgent is null");
     m_agent->SetEnabled(true);
     if (!Owner().ActiveInHierarchy()) return;
     m_agent->SetDestination(pos);

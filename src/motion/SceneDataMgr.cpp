@@ -8,6 +8,7 @@
 #include "config/MapConfig.h"
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
+#include "core/Log.h"
 #include "res/ResourceLoader.h"
 #include "scene/MapMgr.h"
 
@@ -84,20 +85,20 @@ void SceneDataMgr::LoadSceneData(int32_t) {
     std::string asset = "Data/MapData/" + path;
     std::filesystem::path parts = path;
     if (parts.is_absolute() || std::ranges::find(parts, "..") != parts.end())
-        return LogMgr::ErrorSink(asset + ": leaves the folder of the map data");
+        return log::Error(asset + ": leaves the folder of the map data");
     auto file = CoreEntry::gResLoader()->LoadTextAsset(asset);
     if (!file) return;
     try {
         SetGrid(Grid(file->Bytes()));
     } catch (const std::runtime_error& failure) {
-        return LogMgr::ErrorSink(asset + ": " + failure.what());
+        return log::Error(asset + ": " + failure.what());
     }
     sceneWayPoint_.LoadWayPoints(map);
 }
 
 bool SceneDataMgr::GetNearPoint(int32_t sendID, const Vec3&, const Vec3& to, Vec3& dst, int32_t) const {
     bool entered = sendID == MapMgr::Instance().EnterMapId;
-    if (!entered) LogMgr::LogWarning("场景数据目前使用当前场景，应该改成sendID对应的数据");
+    if (!entered) log::Warning("场景数据目前使用当前场景，应该改成sendID对应的数据");
     bool reachable = !entered || !IsBlocked(to);
     dst = reachable ? to : Vec3();
     return reachable;

@@ -5,7 +5,7 @@
 #include "config/ClientSetting.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "net/FrameReader.h"
 #include "net/MsgInfo.h"
 #include "net/NetMgr.h"
@@ -28,7 +28,7 @@ void Guarded(int16_t cmd, F&& deliver) {
     try {
         deliver();
     } catch (...) {
-        engine::log::CurrentException(MsgName(cmd));
+        log::CurrentException(MsgName(cmd));
     }
 }
 
@@ -63,18 +63,17 @@ void NetClientThread::ConnectAsyncWithIp() {
     ForceClose();
     m_prepareConnect = true;
     tryCount = 0;
-    LogMgr::LogSink(
-        engine::Format("ConnectAsyncWithIp m_prepareConnect = true ip:{0} port:{1}", m_serverIP, m_serverPort));
+    log::Info("ConnectAsyncWithIp m_prepareConnect = true ip:{0} port:{1}", m_serverIP, m_serverPort);
 }
 
 void NetClientThread::StartAttempt() {
     if (tryCount == AttemptsPerRequest) return ConnectFailed();
     m_packetUtil = PacketUtil::FromSetting(ClientSetting::Instance().GetStringValue("PacketKey").value_or(""));
     if (!m_packetUtil) {
-        LogMgr::ErrorSink("The client setting PacketKey is not 60 hexadecimal digits");
+        log::Error("The client setting PacketKey is not 60 hexadecimal digits");
         return ConnectFailed();
     }
-    LogMgr::LogSink("beginconnect");
+    log::Info("beginconnect");
     m_connector = engine::New<ConnectThread>(m_serverIP, m_serverPort, tryCount++,
                                              engine::Runtime::Current().Time().unscaledTime);
     m_connector->Run();
@@ -88,7 +87,7 @@ void NetClientThread::SuperviseAttempt() {
         auto attempt = std::exchange(m_connector, nullptr);
         attempt->WaitTermination();  // it has nothing left to do
         if (attempt->IsConnected()) return connectOK(*attempt);
-        LogMgr::ErrorSink("Connect error:" + attempt->ErrorMsg());
+        log::Error("Connect error:" + attempt->ErrorMsg());
         m_prepareConnect = true;
     }
 }
@@ -130,7 +129,7 @@ void NetClientThread::CheckConnection() {
 }
 
 void NetClientThread::Lose() {
-    LogMgr::ErrorSink("The game server has closed the connection");
+    log::Error("The game server has closed the connection");
     ForceClose();
     CallAll(onError, "connection lost", ConnectionLost);
     CallAll(onClose, "connection closed");
@@ -178,7 +177,7 @@ void NetClientThread::send(int16_t cmd, std::span<const uint8_t> body) {
 }
 
 void NetClientThread::Queue(int16_t cmd, std::span<const uint8_t> body) {
-    LogMgr::Log("request {0}", MsgName(cmd));
+    log::Info("request {0}", MsgName(cmd));
     m_packet.Init(*m_packetUtil, cmd, m_PackHeaderIndex, body);
     m_PackHeaderIndex = PacketHeader::NextIndex(m_PackHeaderIndex);
     sendMsgs.Add(m_packet.Packet());

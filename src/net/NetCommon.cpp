@@ -1,6 +1,6 @@
 #include "net/NetCommon.h"
 
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "engine/codec/Md5.h"
 #include "engine/text/Encoding.h"
 
@@ -18,7 +18,7 @@ std::string NetCommon::GBK2UTF8(std::string_view input) {
     std::string shown = "temp:";
     for (unsigned char byte : input)
         shown.append(1, "0123456789ABCDEF"[byte >> 4]).append(1, "0123456789ABCDEF"[byte & 15]);
-    LogMgr::LogSink(shown);
+    log::Info(shown);
     return engine::DecodeGb18030(engine::BytesOf(input));
 }
 

@@ -2,7 +2,7 @@
 
 #include <ctime>
 
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "engine/object/Runtime.h"
 #include "net/MsgInfo.h"
 #include "net/NetMsgDef.h"
@@ -14,7 +14,7 @@ namespace QEND {
 int64_t NetGame::GetNowTimeStamp() const { return std::time(nullptr); }
 
 void NetMgr::OnCreated() {
-    LogMgr::LogSink("===== NetMgr start !!! ");
+    log::Info("===== NetMgr start !!! ");
     m_reconnect = engine::New<NetReconnect>(*this);
 }
 
@@ -92,9 +92,9 @@ void NetMgr::connect(int32_t page, const std::string& serverip, int32_t port) {
 void NetMgr::onConnected(bool isSuccessfull, const NetEndPoint& remote) {
     std::string text = engine::Format("{0} address:{1}:{2}", m_page, remote.Address, remote.Port);
     if (isSuccessfull)
-        LogMgr::LogSink("===== connect server success !!! " + text);
+        log::Info("===== connect server success !!! " + text);
     else
-        LogMgr::ErrorSink("===== connect server failed !!! " + text);
+        log::Error("===== connect server failed !!! " + text);
 }
 
 void NetMgr::disconnect() {
@@ -176,7 +176,7 @@ void NetMgr::unbindMsgExHandler(int16_t cmd) {
 }
 
 void NetMgr::DispatchToScripts(int16_t cmd, NetReadBuffer& reader) {
-    if (!CallScripts("OnDispatchMsg", cmd, &reader)) LogMgr::LogWarning("Nobody reads {0}", MsgName(cmd));
+    if (!CallScripts("OnDispatchMsg", cmd, &reader)) log::Warning("Nobody reads {0}", MsgName(cmd));
 }
 
 template <class... A>

@@ -2,7 +2,7 @@
 
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "net/NetMgr.h"
 #include "net/NetMsgDef.h"
 
@@ -69,7 +69,7 @@ void NetReconnect::NoticeLoss() {
 }
 
 void NetReconnect::initReconnectData() {
-    LogMgr::ErrorSink("onConnectedError : InitReconnectData");
+    log::Error("onConnectedError : InitReconnectData");
     Clear();
     m_hasDialog = false;
     bReconnect = true;
@@ -97,7 +97,7 @@ void NetReconnect::Update() {
     } else if (Now() < m_nextAttempt) {
         return;
     } else if (AutoReconnectCount > 0) {
-        LogMgr::ErrorSink(engine::Format("auto reconnect time:{0}th", AutoReconnectCount--));
+        log::Error("auto reconnect time:{0}th", AutoReconnectCount--);
         m_nextAttempt = Now() + ReconnectTimeGap;
         reqReconnect();
     } else if (!IsShowReconnectedDialog) {
@@ -132,7 +132,7 @@ void NetReconnect::onBtnReconnect() {
 void NetReconnect::reqReconnectMsg() {
     int32_t map = Game().CurMapType();
     if (map < NetGame::Map_SelectRole || map > NetGame::Map_CrossServer)
-        return LogMgr::ErrorSink(engine::Format("filtered map state:{0}", map));
+        return log::Error("filtered map state:{0}", map);
     // The server shows again what is in the map.
     CoreEntry::gEventMgr()->TriggerEvent(GE_OBJ_CLEAR);
     MsgData_cReconnect request;

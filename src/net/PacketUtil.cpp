@@ -4,7 +4,7 @@
 #include <charconv>
 
 #include "config/ClientSetting.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "engine/codec/CodecError.h"
 #include "engine/codec/Lz4.h"
 #include "engine/type/Type.h"
@@ -94,7 +94,7 @@ std::vector<uint8_t> PacketUtil::compress_lz4(std::span<const uint8_t> source) {
         block.resize(engine::CompressLz4(source, block));
         return block;
     } catch (const engine::CodecError& failure) {
-        LogMgr::ErrorSink(failure.what());
+        log::Error(failure.what());
         return {};
     }
 }
@@ -103,7 +103,7 @@ int32_t PacketUtil::uncompress_lz4(std::span<const uint8_t> source, std::span<ui
     try {
         return static_cast<int32_t>(engine::DecompressLz4(source, to));
     } catch (const engine::CodecError& failure) {
-        engine::log::Error(failure.what());
+        log::Error(failure.what());
         return 0;
     }
 }

@@ -1,19 +1,19 @@
 #include "net/ReceiverThread.h"
 
-#include "core/LogMgr.h"
+#include "core/Log.h"
 
 namespace QEND {
 
 void ReceiverThread::Main(std::stop_token stop) {
-    LogMgr::LogSink("NetMgr.ReceiverThread.Main: Begin");
+    log::Info("NetMgr.ReceiverThread.Main: Begin");
     try {
         Receive(stop);
     } catch (const std::exception& failure) {
-        if (!stop.stop_requested()) LogMgr::ErrorSink(std::string("rcv thread error:") + failure.what());
+        if (!stop.stop_requested()) log::Error(std::string("rcv thread error:") + failure.what());
     }
     m_recvMsgs.HandOver(stop);  // what came whole before a damaged packet
     m_netStream->Close();
-    LogMgr::LogSink("NetMgr.ReceiverThread.Main: End");
+    log::Info("NetMgr.ReceiverThread.Main: End");
 }
 
 void ReceiverThread::Receive(const std::stop_token& stop) {

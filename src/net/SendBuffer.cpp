@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "engine/math/Random.h"
 #include "engine/text/Format.h"
 #include "net/MsgError.h"
@@ -29,7 +29,7 @@ void SendBuffer::Init(const PacketUtil& util, int16_t cmd, int16_t index, std::s
             throw MsgError(engine::Format("a message of {0} bytes is too long when compressed to {1}", body.size(),
                                           packed.size()));
         header.SetCompressed(static_cast<int32_t>(body.size()));
-        LogMgr::Log("#### compress: {0}", cmd);
+        log::Info("#### compress: {0}", cmd);
         util.Encrypt(packed);
         util.Encrypt(block.first(HeaderSize));
         std::ranges::copy(packed, plain.begin() + HeaderSize);

@@ -1,21 +1,21 @@
 #include "net/SenderThread.h"
 
-#include "core/LogMgr.h"
+#include "core/Log.h"
 
 namespace QEND {
 
 void SenderThread::Main(std::stop_token stop) {
-    LogMgr::LogSink("NetMgr.SenderThread.Main: Begin");
+    log::Info("NetMgr.SenderThread.Main: Begin");
     try {
         std::vector<uint8_t> packets;
         while (m_sendMsgs.WaitAndTake(packets, stop)) m_netStream->Write(packets);
     } catch (const std::exception& failure) {
-        if (!stop.stop_requested()) LogMgr::ErrorSink(std::string("SenderThread, Message: ") + failure.what());
+        if (!stop.stop_requested()) log::Error(std::string("SenderThread, Message: ") + failure.what());
         // The server misses a packet now and would refuse the next. When it has ended the connection itself, what it
         // sent before is still to be read.
         if (m_netStream->IsConnected()) m_netStream->Close();
     }
-    LogMgr::LogSink("NetMgr.SenderThread.Main: End");
+    log::Info("NetMgr.SenderThread.Main: End");
 }
 
 }  // namespace QEND

@@ -1,7 +1,7 @@
 #include "platform/KestrupSDK.h"
 
 #include "core/CoreEntry.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "core/LuaMgr.h"
 #include "platform/SDKMgr.h"
 
@@ -82,7 +82,7 @@ void KestrupSDK::OnOperateDataChange(int32_t operation, int64_t value) {
 
 void KestrupSDK::TrackEvent(const std::string& name, const engine::Value&) {
     if (!_events) _events = CoreEntry::gLuaMgr()->Globals()->Get<engine::Ptr<engine::ScriptTable>>("t_adjustevent");
-    if (!_events) return LogMgr::LogError("t_adjustevent is null");
+    if (!_events) return log::Error("t_adjustevent is null");
     for (const engine::Value& key : _events->Keys()) {
         auto row = _events->Get<engine::Ptr<engine::ScriptTable>>(key.ToInt());
         if (!row || row->Get<std::string>("name") != name) continue;
@@ -91,7 +91,7 @@ void KestrupSDK::TrackEvent(const std::string& name, const engine::Value&) {
         CallHost("trackEvent", {token});
         return;
     }
-    LogMgr::LogError("不存在对应的事件 {0}", name);
+    log::Error("不存在对应的事件 {0}", name);
 }
 
 }  // namespace QEND

@@ -1,7 +1,7 @@
 #include "platform/NoneSDK.h"
 
 #include "core/GameEvent.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "engine/text/Numbers.h"
 #include "ui/MyLoc.h"
 
@@ -15,9 +15,9 @@ std::string TextOf(const engine::Json* value) {
 
 // Whether the answer tells of a success.
 bool Succeeded(const char* method, const std::string& answer, const engine::Json& json) {
-    LogMgr::Log("{0}:{1}", method, answer);
+    log::Info("{0}:{1}", method, answer);
     std::string state = TextOf(json.Find("state"));
-    LogMgr::Log("state = {0}", state);
+    log::Info("state = {0}", state);
     return engine::TryParse<int32_t>(state) == 0;
 }
 
@@ -44,24 +44,23 @@ void NoneSDK::Describe(engine::Type<NoneSDK>& type) {
         .State("showed", &NoneSDK::showed);
 }
 
-void NoneSDK::SetCurLanguage() { LogMgr::Log("CurrentLanguageGoogleCode: {0}", MyLoc::CurrentLanguageGoogleCode()); }
+void NoneSDK::SetCurLanguage() { log::Info("CurrentLanguageGoogleCode: {0}", MyLoc::CurrentLanguageGoogleCode()); }
 
-void NoneSDK::authorizeLoginCB(const std::string& answer) { LogMgr::Log("authorizeLoginCB:{0}", answer); }
+void NoneSDK::authorizeLoginCB(const std::string& answer) { log::Info("authorizeLoginCB:{0}", answer); }
 
 void NoneSDK::getPlayingFriendsCB(const std::string& answer) {
     engine::Json json = engine::Json::Parse(answer);
     if (Succeeded("getPlayingFriendsCB", answer, json)) Raise(GE_Facebook_Playing_Friends_Ret, 0, answer);
     for (const engine::Json& entry : Datas(json)) {
         for (const char* field : {"displayUserName", "gender", "iconUrl", "thirdId", "iconWidth", "iconHeight"})
-            LogMgr::Log("{0} = {1}", field, TextOf(entry.Find(field)));
+            log::Info("{0} = {1}", field, TextOf(entry.Find(field)));
     }
 }
 
 void NoneSDK::inviteFriendsCB(const std::string& answer) {
     engine::Json json = engine::Json::Parse(answer);
     if (Succeeded("inviteFriendsCB", answer, json)) Raise(GE_Facebook_Invite_Friend_Ret, 0, answer);
-    for (int32_t index = 0; const engine::Json& entry : Datas(json))
-        LogMgr::Log("datas{0}:{1}", index++, TextOf(&entry));
+    for (int32_t index = 0; const engine::Json& entry : Datas(json)) log::Info("datas{0}:{1}", index++, TextOf(&entry));
 }
 
 }  // namespace QEND

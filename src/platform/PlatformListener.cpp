@@ -1,6 +1,6 @@
 #include "platform/PlatformListener.h"
 
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "engine/object/Runtime.h"
 #include "engine/text/Numbers.h"
 
@@ -29,7 +29,7 @@ void PlatformListener::OnCreated() {
 }
 
 void PlatformListener::OnWobekPayResult(const std::string& result) {
-    LogMgr::Log("OnWobekPayResult: {0}", engine::ParseOr<int32_t>(result, 0));
+    log::Info("OnWobekPayResult: {0}", engine::ParseOr<int32_t>(result, 0));
 }
 
 }  // namespace QEND

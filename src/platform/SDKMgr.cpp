@@ -2,7 +2,7 @@
 
 #include "config/ClientSetting.h"
 #include "core/CoreEntry.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "platform/KestrupSDK.h"
 #include "platform/NoneSDK.h"
 #include "platform/PomSDK.h"
@@ -93,20 +93,20 @@ void SDKMgr::Init(engine::SceneObject& gameObject) {
     mSKDType = static_cast<SDK_TYPE>(setting);
     for (const Channel& channel : channels) {
         if (channel.type != mSKDType) continue;
-        LogMgr::Log("{0} SDk 初始化", channel.name);
+        log::Info("{0} SDk 初始化", channel.name);
         const engine::TypeInfo& adapter = channel.adapter();
         if (!thirdPartySDK || &thirdPartySDK->GetType() != &adapter)
             thirdPartySDK = static_cast<SdkBase*>(gameObject.AddComponent(adapter));
     }
     if (thirdPartySDK) return thirdPartySDK->Init(gameObject.Name());
-    LogMgr::ErrorSink("there is no channel " + std::to_string(setting) + " (setting \"thirdPartyComponent\")");
+    log::Error("there is no channel " + std::to_string(setting) + " (setting \"thirdPartyComponent\")");
     CoreEntry::gEventMgr()->TriggerEvent(GE_THIRDPARTY_INIT, EventParameter::Get(0));
 }
 
 // --- Login and payment
 
 void SDKMgr::Login() {
-    LogMgr::Log("SDk 登录");
+    log::Info("SDk 登录");
     if (thirdPartySDK) thirdPartySDK->Login();
 }
 
@@ -116,7 +116,7 @@ void SDKMgr::Logout() {
 
 void SDKMgr::Pay(const std::string& order, int32_t payId, const std::string& extra) {
     orderId = order;
-    LogMgr::Log("SDk Pay 支付");
+    log::Info("SDk Pay 支付");
     double now = engine::Runtime::Current().Time().time;
     if (now - clickTime < PayInterval) return;
     clickTime = now;

@@ -2,7 +2,7 @@
 
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "core/LuaMgr.h"
 #include "engine/host/Host.h"
 #include "engine/host/HostError.h"
@@ -55,7 +55,7 @@ bool SdkBase::CallHost(std::string_view method, const std::vector<engine::Value>
         activity->Call(method, arguments);
         return true;
     } catch (const engine::HostError& failure) {
-        LogMgr::ErrorSink("SDK " + std::string(method) + ": " + failure.what());
+        log::Error("SDK " + std::string(method) + ": " + failure.what());
         return false;
     }
 }
@@ -66,7 +66,7 @@ std::string SdkBase::CallHostWithReturn(std::string_view method, const std::vect
         if (!activity) throw engine::HostError("there is no host application");
         return activity->Call(method, arguments).ToText();
     } catch (const engine::HostError& failure) {
-        LogMgr::ErrorSink("SDK " + std::string(method) + ": " + failure.what());
+        log::Error("SDK " + std::string(method) + ": " + failure.what());
         return {};
     }
 }
@@ -74,14 +74,14 @@ std::string SdkBase::CallHostWithReturn(std::string_view method, const std::vect
 // --- Start
 
 void SdkBase::Init(const std::string& objectName) {
-    LogMgr::Log("调用SDK 初始化");
+    log::Info("调用SDK 初始化");
     if (!CallHost("doInit",
                   {objectName, "InitCallback", "LoginCallback", "LoginOutCallback", "PayCallBack", "ExitCallback"}))
         Raise(GE_THIRDPARTY_INIT, 0);
 }
 
 void SdkBase::InitCallback(const std::string& result) {
-    LogMgr::Log("InitCallback:{0}", result);
+    log::Info("InitCallback:{0}", result);
     if (result != RESULT_SUCCESS) return Raise(GE_THIRDPARTY_INIT, 0);
     bSDKInited = true;
     SetCurLanguage();
@@ -91,22 +91,22 @@ void SdkBase::InitCallback(const std::string& result) {
 // --- Login
 
 void SdkBase::Login() {
-    LogMgr::Log("调用SDK 登入");
+    log::Info("调用SDK 登入");
     if (!isLogin && !CallHost("login")) Raise(GE_THIRDPARTY_LOGIN, 1);
 }
 
 void SdkBase::LoginCallback(const std::string& result) {
     std::vector<std::string> fields = engine::Split(std::string(result), ',');
-    LogMgr::Log("LoginCallback:{0}", fields[0]);  // the others are secrets
+    log::Info("LoginCallback:{0}", fields[0]);  // the others are secrets
     if (fields[0] != RESULT_SUCCESS) {
         isLogin = false;
         return Raise(GE_THIRDPARTY_LOGIN, 1);
     }
-    if (fields.size() < 3) return LogMgr::LogError("SDK: onLoginSuccess error {0}", fields.size());
+    if (fields.size() < 3) return log::Error("SDK: onLoginSuccess error {0}", fields.size());
     userId = fields[1];
     token = fields[2];
     sdk_params.assign(fields.begin() + 3, fields.end());
-    LogMgr::Log("SDK: onLoginSuccess accountName: {0}", userId);
+    log::Info("SDK: onLoginSuccess accountName: {0}", userId);
     isLogin = true;
     Raise(GE_THIRDPARTY_LOGIN, 0);
 }
@@ -118,14 +118,14 @@ void SdkBase::ResetSDKInfo() {
 }
 
 void SdkBase::LoginOut() {
-    LogMgr::Log("调用SDK 登出");
+    log::Info("调用SDK 登出");
     if (isLogin && CallHost("logout")) return;  // which answers
     // The channel has no session any more, or does not end it: the way to the login is open all the same.
     if (isLogin || MapMgr::Instance().CurMapType() > MapMgr::Map_Login) LoginOutCallback(std::string(RESULT_SUCCESS));
 }
 
 void SdkBase::LoginOutCallback(const std::string& result) {
-    LogMgr::Log("LoginOutCallback:{0}", result);
+    log::Info("LoginOutCallback:{0}", result);
     if (result != RESULT_SUCCESS) return;
     isLogin = false;
     ResetSDKInfo();
@@ -137,13 +137,13 @@ void SdkBase::LoginOutCallback(const std::string& result) {
 void SdkBase::SdkPay(const std::string&, int32_t, const std::string&) {}
 
 void SdkBase::Pay(const PayRequest& request, const std::string& orderId, int32_t payId, const std::string& extra) {
-    LogMgr::Log("调用SDK支付：：：：{0}", payId);
+    log::Info("调用SDK支付：：：：{0}", payId);
     bool asked = false;
     engine::Guard("a payment", [&] {
         auto table = CoreEntry::gLuaMgr()->Globals()->Get<engine::Ptr<engine::ScriptTable>>(request.table);
         Order order{.id = orderId, .extra = extra};
         if (table) order.goods = table->Get<engine::Ptr<engine::ScriptTable>>(payId);
-        if (!order.goods) return LogMgr::LogError(table ? request.noGoods : request.noTable, payId);
+        if (!order.goods) return log::Error(table ? request.noGoods : request.noTable, payId);
         engine::Json json = engine::Json::Object();
         AddFields(json, request.fields, order);
         asked = CallHost("pay", {json.Write()});
@@ -152,7 +152,7 @@ void SdkBase::Pay(const PayRequest& request, const std::string& orderId, int32_t
 }
 
 void SdkBase::PayCallBack(const std::string& result) {
-    LogMgr::Log("sdk支付回调 PayCallBack:{0}", result);
+    log::Info("sdk支付回调 PayCallBack:{0}", result);
     std::vector<std::string> fields = engine::Split(std::string(result), ',');
     if (fields[0] != RESULT_SUCCESS) return Raise(GE_THIRDPARTY_PAY, 1);
     Raise(GE_THIRDPARTY_PAY, 0, fields.size() > 1 ? fields[1] : "");
@@ -165,12 +165,12 @@ void SdkBase::submitRoleData(const std::string& json, int32_t) {
 }
 
 void SdkBase::Exit() {
-    LogMgr::Log("调用SDK Exit");
+    log::Info("调用SDK Exit");
     CallHost("exit");
 }
 
 void SdkBase::ExitCallback(const std::string& result) {
-    LogMgr::Log("ExitCallback:{0}", result);
+    log::Info("ExitCallback:{0}", result);
     if (result == RESULT_SUCCESS) Raise(GE_THIRDPARTY_EXIT, 0);
 }
 

@@ -1,18 +1,18 @@
 #include "platform/TestSDK.h"
 
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "core/Util.h"
 
 namespace QEND {
 
 void TestSDK::Login() {
-    LogMgr::Log("调用SDK 登入");
-    if (userId.empty() || userId == "0") return LogMgr::LogError("userid 为空");
+    log::Info("调用SDK 登入");
+    if (userId.empty() || userId == "0") return log::Error("userid 为空");
     LoginCallback("0," + userId + ",," + std::to_string(Util::GetTimeStamp(engine::DateTime::LocalNow())));
 }
 
 void TestSDK::LoginOut() {
-    LogMgr::Log("调用SDK 登出");
+    log::Info("调用SDK 登出");
     if (isLogin) LoginOutCallback(std::string(RESULT_SUCCESS));
 }
 

@@ -1,7 +1,7 @@
 #include "platform/TwoStepSdk.h"
 
 #include "core/GameEvent.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "engine/text/Text.h"
 
 namespace QEND {
@@ -19,7 +19,7 @@ void TwoStepSdk::LoginCallback(const std::string& result) {
 }
 
 void TwoStepSdk::OnLoginRsp(const std::string& text) {
-    LogMgr::Log("call {0} OnLoginRsp---", GetType().ShortName());
+    log::Info("call {0} OnLoginRsp---", GetType().ShortName());
     if (!CallHost("onLoginRsp", {text})) Raise(GE_THIRDPARTY_LOGIN, 1);
 }
 

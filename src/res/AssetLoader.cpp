@@ -1,5 +1,6 @@
 #include "res/AssetLoader.h"
 
+#include "core/Log.h"
 #include "engine/assets/AssetReader.h"
 #include "engine/assets/Assets.h"
 #include "engine/io/Files.h"
@@ -27,7 +28,7 @@ engine::Ptr<engine::Asset> AssetLoader::Read() const {
         std::string bytes = engine::files::ReadText(Path());
         engine::AssetSource source{.path = Path(), .bytes = bytes};
         source.find = [](std::string_view path) { return engine::Shared<engine::Assets>().Find(path); };
-        source.report = [](const std::string& problem) { engine::log::Warning(problem); };
+        source.report = [](const std::string& problem) { log::Warning(problem); };
         asset = engine::Shared<engine::AssetReaders>().Read(source);
     });
     return asset && asset->RuntimeType()->Is(*m_assetType) ? asset : nullptr;

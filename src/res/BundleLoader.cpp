@@ -2,8 +2,7 @@
 
 #include <algorithm>
 
-#include "core/LogMgr.h"
-#include "core/Util.h"
+#include "core/Log.h"
 #include "engine/object/Runtime.h"
 #include "res/BundleLoaderCtrl.h"
 #include "res/FileHelper.h"
@@ -16,7 +15,7 @@ namespace QEND {
 void BundleLoader::Init(std::string path, std::string abName, LoadedCallback refCallback, bool async,
                         const engine::Ptr<BundleLoader>& parent, bool manifest) {
     Loader::Init(std::move(path), nullptr, async);
-    LogMgr::Log("Init BundleLoader path:{0}, name:{1}", Path(), abName);
+    log::Info("Init BundleLoader path:{0}, name:{1}", Path(), abName);
     m_abName = std::move(abName);
     AddHandleCallBack(std::move(refCallback));
     AddParent(parent);
@@ -77,9 +76,9 @@ void BundleLoader::Update() {
 
 void BundleLoader::OnLoaded(const engine::Ptr<engine::Bundle>& bundle) {
     // Why it failed stands in the log already.
-    if (!bundle) LogMgr::Log("加载包失败 " + Path());
+    if (!bundle) log::Info("加载包失败 " + Path());
     double milliseconds = (engine::Runtime::Current().RealTime() - m_startTime) * 1000;
-    LogMgr::Log("Load {0} - {1} use {2}ms", Path(), IsAsync(), static_cast<int64_t>(milliseconds));
+    log::Info("Load {0} - {1} use {2}ms", Path(), IsAsync(), static_cast<int64_t>(milliseconds));
     OnLoadCompleted({});
     BundleLoaderCtrl::Instance().RemoveBundleLoader(m_abName);
 

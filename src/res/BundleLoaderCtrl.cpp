@@ -1,6 +1,6 @@
 #include "res/BundleLoaderCtrl.h"
 
-#include "core/Util.h"
+#include "core/Log.h"
 #include "engine/object/Runtime.h"
 #include "res/BundleLoader.h"
 
@@ -10,11 +10,11 @@ BundleLoaderCtrl& BundleLoaderCtrl::Instance() { return engine::Shared<BundleLoa
 
 void BundleLoaderCtrl::AddBundleLoader(const std::string& abName, engine::Ptr<BundleLoader> loader) {
     if (!m_BundleLoaders.try_emplace(abName, std::move(loader)).second)
-        Util::LogError("包已经在加载中了，你又重复加载了，包名：" + abName);
+        log::Error("包已经在加载中了，你又重复加载了，包名：" + abName);
 }
 
 void BundleLoaderCtrl::RemoveBundleLoader(const std::string& abName) {
-    if (m_BundleLoaders.erase(abName) == 0) Util::LogError("移出失败，包不在在加载队列中，包名：" + abName);
+    if (m_BundleLoaders.erase(abName) == 0) log::Error("移出失败，包不在在加载队列中，包名：" + abName);
 }
 
 engine::Ptr<BundleLoader> BundleLoaderCtrl::GetBundleLoader(const std::string& abName) const {

@@ -4,7 +4,7 @@
 #include <unordered_set>
 
 #include "core/AppConst.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "core/Util.h"
 #include "engine/assets/BundleFile.h"
 #include "engine/assets/BundleNames.h"
@@ -44,7 +44,7 @@ bool IsSound(const std::string& path) {
         known.insert(path);
         return true;
     } catch (const std::exception& failure) {
-        Util::LogError(path + " is damaged and will be fetched again: " + failure.what());
+        log::Error(path + " is damaged and will be fetched again: " + failure.what());
         return false;
     }
 }
@@ -84,7 +84,7 @@ std::string FileHelper::CheckBundleName(const std::string& path) {
 std::string FileHelper::SearchFilePath(const std::string& manifest, const std::string& subpath) {
     auto loads = LoadModule::Instance();
     if (loads && !loads->ManifestHasBundleInfo(subpath)) {
-        Util::LogWarning("SearchFilePath: null");
+        log::Warning("SearchFilePath: null");
         return {};
     }
     const std::string file = manifest + "/" + subpath, data = Util::DataPath();
@@ -92,7 +92,7 @@ std::string FileHelper::SearchFilePath(const std::string& manifest, const std::s
         std::string path = data + place.folder + file;
         if (!engine::files::IsFile(path)) continue;
         if (IsSound(path)) {
-            LogMgr::Log("SearchFilePath: {0}", path);
+            log::Info("SearchFilePath: {0}", path);
             return path;
         }
         engine::Guard(path, [&] {
@@ -129,7 +129,7 @@ std::vector<uint8_t> FileHelper::LoadFileBytes(const std::string& path) {
     try {
         return engine::files::ReadBytes(path);
     } catch (const engine::FileError& failure) {
-        Util::LogError(failure.what());
+        log::Error(failure.what());
         return {};
     }
 }

@@ -5,6 +5,7 @@
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/GameSwitches.h"
+#include "core/Log.h"
 #include "engine/object/Runtime.h"
 #include "engine/spawn/SpawnPool.h"
 #include "fx/SetRanderQueue.h"
@@ -37,7 +38,7 @@ engine::SceneObject* GameObjPoolMgr::Instantiate(const std::string& prefabName) 
     if (!spawnPool->HasPool(prefabName)) {
         auto source = CoreEntry::gResLoader()->LoadResource(prefabName);
         if (!source) {
-            LogMgr::ErrorSink("GameObjPoolMgr:Instantiate 加载出错！ prefab: " + prefabName);
+            log::Error("GameObjPoolMgr:Instantiate 加载出错！ prefab: " + prefabName);
             return nullptr;
         }
         spawnPool->CreatePool(*source->Root(), {.madeInAdvance = 1, .limit = 300}, prefabName);
@@ -47,7 +48,7 @@ engine::SceneObject* GameObjPoolMgr::Instantiate(const std::string& prefabName) 
     if (instance)
         instance->GetTransform().SetParent(nullptr);
     else
-        LogMgr::ErrorSink("GameObjPoolMgr:Instantiate Spawn fail！ prefab: " + prefabName);
+        log::Error("GameObjPoolMgr:Instantiate Spawn fail！ prefab: " + prefabName);
     return instance;
 }
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <stdexcept>
 
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "engine/object/Runtime.h"
 
 namespace QEND {
@@ -74,10 +74,10 @@ engine::SceneObject* GameObjectPool::ObtainPrefabInstance() {
 }
 
 void GameObjectPool::RecyclePrefabInstance(const engine::Ref<engine::SceneObject>& instance) {
-    if (!instance) return LogMgr::LogSink("Cannot recycle null item!");
+    if (!instance) return log::Info("Cannot recycle null item!");
     bool idle =
         std::find(_availableInstances.begin(), _availableInstances.end(), instance) != _availableInstances.end();
-    if (idle) return LogMgr::LogSink("More items recycled than obtained");
+    if (idle) return log::Info("More items recycled than obtained");
     instance->SetActive(false);
     _fHoldTime = 0;
     DropDestroyed();
@@ -85,7 +85,7 @@ void GameObjectPool::RecyclePrefabInstance(const engine::Ref<engine::SceneObject
         _availableInstances.push_back(instance);
     else
         engine::Runtime::Current().Destroy(instance);
-    if (--m_unrecycledCount < 0) LogMgr::LogSink("More items recycled than obtained");
+    if (--m_unrecycledCount < 0) log::Info("More items recycled than obtained");
 }
 
 void GameObjectPool::RemoveEndObject() {

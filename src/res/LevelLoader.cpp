@@ -1,7 +1,7 @@
 #include "res/LevelLoader.h"
 
 #include "core/AppConst.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "engine/object/Runtime.h"
 #include "engine/scene/Scenes.h"
 #include "res/FileHelper.h"
@@ -18,7 +18,7 @@ std::vector<LevelLoader::AsyncLoading>& LevelLoader::OnAsyncLoading() {
 
 void LevelLoader::Load() {
     Loader::Load();
-    LogMgr::Log("LoadScene: {0}", Path());
+    log::Info("LoadScene: {0}", Path());
     auto& scenes = engine::Shared<engine::Scenes>();
     if (!IsAsync()) return OnLoadCompleted(scenes.Load(Path()));
     m_request = scenes.LoadInBackground(Path());
@@ -35,7 +35,7 @@ void LevelLoader::Update() {
 }
 
 void LevelLoader::OnLoadProgress(float rate) {
-    LogMgr::Log("scene pro {0}", rate);
+    log::Info("scene pro {0}", rate);
     for (const AsyncLoading& listener : std::vector(OnAsyncLoading()))
         engine::Guard("scene progress", [&] { listener(m_request, rate); });
 }

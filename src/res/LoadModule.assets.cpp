@@ -2,8 +2,7 @@
 #include <memory>
 
 #include "core/AppConst.h"
-#include "core/LogMgr.h"
-#include "core/Util.h"
+#include "core/Log.h"
 #include "engine/assets/AssetPath.h"
 #include "engine/assets/TextAsset.h"
 #include "engine/audio/AudioClip.h"
@@ -88,16 +87,16 @@ void LoadModule::LoadAssetFromBundle(const std::string& path, const std::string&
                                      const engine::TypeInfo& type, LoadedCallback onLoaded, bool async,
                                      AssetType assetType, bool bCheck) {
     if (path.empty() || assetName.empty()) {
-        Util::LogWarning("资源路径不能为空---");
+        log::Warning("资源路径不能为空---");
         if (onLoaded) onLoaded({});
         return;
     }
     if (!AppConst::UseAssetBundle) return LoadAsset(path, std::move(onLoaded), type, false, assetType);
-    LogMgr::Log("LoadAssetFromBundle, bundle:{0}, asset:{1}", path, assetName);
+    log::Info("LoadAssetFromBundle, bundle:{0}, asset:{1}", path, assetName);
 
     auto end = [path, assetName, onLoaded, bCheck](const engine::Value& asset) {
         if (asset.IsNone() && !bCheck && !MayBeMissing(path))
-            Util::LogError(engine::Format("LoadAssetFromBundle, path:{0},name:{1}, asset is null", path, assetName));
+            log::Error("LoadAssetFromBundle, path:{0},name:{1}, asset is null", path, assetName);
         if (onLoaded) onLoaded(asset);
     };
     auto ready = [this, assetName, kind = &type, onLoaded, end, async](const engine::Value& data) {
@@ -129,7 +128,7 @@ void LoadModule::LoadAsset(const std::string& path, LoadedCallback onLoaded, con
         loader->Init(std::move(file), type, std::move(onLoaded), async);
         return StartLoad(loader, async);
     }
-    LogMgr::ErrorSink(engine::Format("Load Asset, Path:[ {0} ] not exist!  ", file));
+    log::Error("Load Asset, Path:[ {0} ] not exist!  ", file);
     if (onLoaded) onLoaded({});
 }
 

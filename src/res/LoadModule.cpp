@@ -1,8 +1,7 @@
 #include "res/LoadModule.h"
 
 #include "core/AppConst.h"
-#include "core/LogMgr.h"
-#include "core/Util.h"
+#include "core/Log.h"
 #include "engine/assets/AssetPath.h"
 #include "engine/assets/Assets.h"
 #include "engine/assets/BundleNames.h"
@@ -88,18 +87,17 @@ void LoadModule::LoadManifest(ManifestType mType) {
     m_manifests.erase(mType);
     std::string name = ManifestName(mType);
     std::string file = FileHelper::SearchFilePath(name, name);
-    LogMgr::Log("LoadManifest {0}: {1}", name, file);
+    log::Info("LoadManifest {0}: {1}", name, file);
     auto loaded = [&](const engine::Value& data) {
         auto bundle = engine::FromValue<engine::Ptr<LoadedBundle>>(data);
-        if (!bundle) return LogMgr::Log("manifest ab is null---------");
+        if (!bundle) return log::Info("manifest ab is null---------");
         auto manifest = bundle->LoadAsset<engine::Manifest>(std::string(engine::Manifest::AssetName));
         if (manifest) m_manifests[mType] = manifest;
         LoadedBundleCtrl::Instance().UnReferenceLoadedBundle(name);
         LoadedBundleCtrl::Instance().HandRemoveBundle(name);
         if (!manifest) return;
         for (const std::string& other : manifest->AllBundles()) {
-            if (!m_bundleNames.insert(other).second)
-                Util::LogError(engine::Format("别的清单已同名的包名，{0} {1}", name, other));
+            if (!m_bundleNames.insert(other).second) log::Error("别的清单已同名的包名，{0} {1}", name, other);
         }
     };
     LoaderPool::Instance().GetLoader<BundleLoader>()->Init(file, name, LoadedCallback(loaded), false, nullptr, true);
@@ -117,7 +115,7 @@ LoadModule::ManifestType LoadModule::GetManifestType(const std::string& abName) 
 bool LoadModule::ManifestHasBundleInfo(const std::string& abName) const {
     std::string name = engine::LowerCase(abName);
     if (m_bundleNames.contains(name) || engine::TypeOf<ManifestType>().NumberOf(abName)) return true;
-    if (!MayBeMissing(name)) Util::LogError("清单中无该bundle: " + name);
+    if (!MayBeMissing(name)) log::Error("清单中无该bundle: " + name);
     return false;
 }
 
@@ -129,7 +127,7 @@ bool LoadModule::MayBeMissing(const std::string& path) {
 std::vector<std::string> LoadModule::GetDependencies(const std::string& abName) const {
     auto found = m_manifests.find(GetManifestType(abName));
     if (found != m_manifests.end()) return found->second->DirectDependencies(abName);
-    Util::LogError("获取依赖包名失败，清单为空 : " + abName);
+    log::Error("获取依赖包名失败，清单为空 : " + abName);
     return {};
 }
 
@@ -213,14 +211,14 @@ void LoadModule::LoadScene(const std::string& name, LoadedCallback onLoaded, boo
     };
     std::string scene(engine::FileName(name));
     if (scene.empty()) {
-        Util::LogWarning("资源路径不能为空---");
+        log::Warning("资源路径不能为空---");
         return tell({});
     }
     if (!AppConst::UseAssetBundle) return enter ? __LoadScene(scene, onLoaded, async) : tell({});
     auto ready = [this, scene, onLoaded, tell, async, enter](const engine::Value& data) {
         auto bundle = engine::FromValue<engine::Ptr<LoadedBundle>>(data);
         if (!bundle)
-            LogMgr::Log("Load Scene Bundle Fail, name: " + scene);
+            log::Info("Load Scene Bundle Fail, name: " + scene);
         else if (enter)
             __LoadScene(scene, onLoaded, async);
         else

@@ -2,8 +2,7 @@
 
 #include <set>
 
-#include "core/LogMgr.h"
-#include "core/Util.h"
+#include "core/Log.h"
 #include "engine/object/Runtime.h"
 #include "engine/text/Text.h"
 
@@ -41,7 +40,7 @@ bool LoadedBundle::IsTimeOut() const {
 void LoadedBundle::SetReferencedCount(int32_t count) {
     m_referencedCount = count;
     Touch();
-    if (count < 0) Util::LogError(m_abName + " 引用计数为负   " + std::to_string(count));
+    if (count < 0) log::Error(m_abName + " 引用计数为负   " + std::to_string(count));
 }
 
 const engine::Ptr<engine::Asset>* LoadedBundle::FindLoaded(const AssetKey& key) const {
@@ -52,8 +51,7 @@ const engine::Ptr<engine::Asset>* LoadedBundle::FindLoaded(const AssetKey& key) 
 }
 
 void LoadedBundle::LogClosed(const AssetKey& key) const {
-    Util::LogError(engine::Format("AssetBundle:{0} is null, load asset:{1},type:{2}, fail!!", m_abName, key.first,
-                                  key.second->Name()));
+    log::Error("AssetBundle:{0} is null, load asset:{1},type:{2}, fail!!", m_abName, key.first, key.second->Name());
 }
 
 engine::Ptr<engine::Asset> LoadedBundle::LoadAsset(const std::string& name, const engine::TypeInfo& type) {
@@ -99,11 +97,11 @@ void LoadedBundle::UnloadSelf() {
     if (given.size() < static_cast<size_t>(AssetCount())) return;
     m_bundle->Close();
     m_bundle = nullptr;
-    LogMgr::Log("=============UnloadSelf ab....: {0}", m_abName);
+    log::Info("=============UnloadSelf ab....: {0}", m_abName);
 }
 
 void LoadedBundle::Unload() {
-    LogMgr::Log("Unload---- {0}", m_abName);
+    log::Info("Unload---- {0}", m_abName);
     if (m_bundle) m_bundle->Close();
     m_bundle = nullptr;
     UnloadDependencies();

@@ -1,6 +1,6 @@
 #include "res/LoadedBundleCtrl.h"
 
-#include "core/Util.h"
+#include "core/Log.h"
 #include "engine/object/Runtime.h"
 #include "engine/text/Format.h"
 #include "res/FileHelper.h"
@@ -37,7 +37,7 @@ void LoadedBundleCtrl::SetPersistentBundles(const std::vector<std::string>& name
 void LoadedBundleCtrl::AddLoadedBundle(const engine::Ptr<LoadedBundle>& bundle) {
     const std::string& name = bundle->Name();
     if (auto old = Find(name)) {
-        Util::LogWarning(engine::Format("已经有同名的资源包加载完了: {0}，不应该出现该情况，将被新的覆盖", name));
+        log::Warning("已经有同名的资源包加载完了: {0}，不应该出现该情况，将被新的覆盖", name);
         old->Unload();
     }
     bundle->SetPersistent(m_persistentBundles.contains(name));
@@ -55,13 +55,13 @@ engine::Ptr<LoadedBundle> LoadedBundleCtrl::UnReferenceLoadedBundle(const std::s
     if (bundle)
         bundle->SetReferencedCount(bundle->ReferencedCount() - 1);
     else
-        Util::LogWarning("卸载包失败，不存在该包： " + abName);
+        log::Warning("卸载包失败，不存在该包： " + abName);
     return bundle;
 }
 
 void LoadedBundleCtrl::RemoveLoadedBundle(const std::string& abName) {
     auto bundle = Find(abName);
-    if (!bundle) return Util::LogWarning("移除加载完的包失败，不存在该包：" + abName);
+    if (!bundle) return log::Warning("移除加载完的包失败，不存在该包：" + abName);
     bundle->Unload();
     m_loadedBundles.erase(abName);
 }
@@ -69,7 +69,7 @@ void LoadedBundleCtrl::RemoveLoadedBundle(const std::string& abName) {
 void LoadedBundleCtrl::HandRemoveBundle(const std::string& abName) {
     auto bundle = Find(abName);
     if (bundle && bundle->IsCanRemove()) return RemoveLoadedBundle(abName);
-    Util::LogWarning((bundle ? "手动移除包失败，该包还被引用中： " : "移除加载完的包失败，不存在该包： ") + abName);
+    log::Warning((bundle ? "手动移除包失败，该包还被引用中： " : "移除加载完的包失败，不存在该包： ") + abName);
 }
 
 size_t LoadedBundleCtrl::ClearNoneRefBundle(bool onlyTimeout) {

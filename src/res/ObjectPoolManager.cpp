@@ -12,7 +12,7 @@
 #include "config/MapConfig.h"
 #include "config/SkillConfig.h"
 #include "core/CoreEntry.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "data/PlayerData.h"
 #include "engine/object/Runtime.h"
 #include "motion/StateParameter.h"
@@ -141,7 +141,7 @@ void ObjectPoolManager::PushToPoolAsync(int32_t resID, LoadedCallback onLoaded, 
         auto waiting = self->m_resCallBack.extract(resID);
         if (!waiting) return;
         if (self->m_ObjectPool.contains(resID))
-            engine::log::Warning("同一份资源在同时加载");
+            log::Warning("同一份资源在同时加载");
         else if (source)
             self->AddPool(resID, source, maxNum);
         for (const LoadedCallback& callback : waiting.mapped()) {

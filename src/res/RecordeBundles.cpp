@@ -4,7 +4,7 @@
 
 #include "config/ClientSetting.h"
 #include "core/AppConst.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "core/Util.h"
 #include "engine/io/Files.h"
 #include "engine/object/Runtime.h"
@@ -35,7 +35,7 @@ void RecordeBundles::Begin() {
         engine::files::Delete(_recordFile);
     } catch (const engine::FileError& failure) {
         _recordeBundle = false;
-        LogMgr::ErrorSink(std::string("the use of bundles is not recorded: ") + failure.what());
+        log::Error(std::string("the use of bundles is not recorded: ") + failure.what());
         return;
     }
     // The update window opens its bundle by itself.
@@ -48,7 +48,7 @@ void RecordeBundles::Recorde(const std::string& path) {
     if (!_recordeBundle) return _early.push_back(path);
     if (!*_recordeBundle) return;
     std::string file = engine::ReplaceAll(engine::ReplaceAll(path, Util::DataPath(), ""), Util::AppContentPath(), "");
-    LogMgr::Log("RecordeBundle:" + file);
+    log::Info("RecordeBundle:" + file);
     std::scoped_lock lock(_lockObj);
     if (_bundles.insert(file).second) _subBundles.push_back(std::move(file));
 }

@@ -4,7 +4,7 @@
 
 #include "core/AppConst.h"
 #include "core/CoreEntry.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "engine/assets/Assets.h"
 #include "engine/audio/AudioClip.h"
 #include "engine/device/Device.h"
@@ -104,7 +104,7 @@ engine::Ptr<engine::TextAsset> ResourceLoader::LoadTextAsset(const std::string& 
                                                              bool bCheck) {
     if (auto loads = LoadModule::Instance()) return loads->LoadTextAsset(strPath, assetType, bCheck);
     auto asset = engine::Shared<engine::Assets>().Find(strPath).As<engine::TextAsset>();
-    if (!asset && !bCheck) LogMgr::LogError("no text asset " + strPath);
+    if (!asset && !bCheck) log::Error("no text asset " + strPath);
     return asset;
 }
 void ResourceLoader::LoadTextAssetAsync(const std::string& strPath, AssetType assetType, LoadedCallback onLoaded) {
@@ -152,7 +152,7 @@ void ResourceLoader::LoadAsync(const std::string& path, const engine::TypeInfo& 
     if (&resType == &engine::TypeOf<engine::Template>()) return LoadPrefabFromPoolAsync(path, std::move(onLoaded));
     if (&resType == &engine::TypeOf<engine::Material>()) return LoadMaterialAsync(path, std::move(onLoaded));
     if (&resType == &engine::TypeOf<engine::AudioClip>()) return LoadAudioClipAsync(path, std::move(onLoaded));
-    engine::log::Error("没有这种类型");
+    log::Error("没有这种类型");
 }
 
 engine::Task ResourceLoader::LoadResourcesAsync(std::string path, LoadedCallback onLoaded) {

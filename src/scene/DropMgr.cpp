@@ -8,7 +8,7 @@
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "core/EventToUI.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "core/ModuleServer.h"
 #include "data/Tell.h"
 #include "engine/object/Runtime.h"
@@ -58,7 +58,7 @@ std::vector<std::string> LookOf(const ConfigRow& row, int32_t id) {
     auto text = Column<std::string>(row, "dmeshid");
     auto parts = engine::Split(text, "#");
     if (parts.size() == 2) return {std::string(parts[0]), std::string(parts[1])};
-    LogMgr::LogError("item config error:{0};{1}", id, text);
+    log::Error("item config error:{0};{1}", id, text);
     return {};
 }
 
@@ -146,7 +146,7 @@ void DropMgr::OnItemEnter(GameEvent, EventParameter* parameter) {
 void DropMgr::ShowDropItem(const MsgData_sSceneObjectEnterItem& record) {
     if (!CoreEntry::gActorMgr()->IsMainPlayer(record.Owner) || Find(record.Guid)) return;
     const ConfigRow& row = ConfigManager::Instance().BagItem().GetItemConfig(record.ConfigID);
-    if (!row) return LogMgr::LogError("config error:id {0} no config data", record.ConfigID);
+    if (!row) return log::Error("config error:id {0} no config data", record.ConfigID);
     auto look = LookOf(row, record.ConfigID);
     if (look.empty()) return;
 

@@ -8,7 +8,7 @@
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "core/GameSwitches.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "core/ModuleServer.h"
 #include "core/TimeMgr.h"
 #include "data/MainRole.h"
@@ -203,21 +203,21 @@ void GameLogicMgr::OnExitFuBen(GameEvent, EventParameter*) {
 
 void GameLogicMgr::OnLoadingEnd(GameEvent, EventParameter*) {
     if (CoreEntry::Switches().gCurrentMapDesc && !engine::Runtime::Current().Find("door"))
-        LogMgr::ErrorSink("can not find door or it is hidden");
+        log::Error("can not find door or it is hidden");
 }
 
 void GameLogicMgr::OnEventConnectStart(GameEvent, EventParameter*) {
-    LogMgr::LogSink("OnEventConnectStart");
+    log::Info("OnEventConnectStart");
     CancelScheduled("ConnectTimeOut");
     Schedule("ConnectTimeOut", 10);
 }
 
 void GameLogicMgr::OnEventConnectSuccess(GameEvent, EventParameter*) {
-    LogMgr::LogSink("OnEventConnectSuccess");
+    log::Info("OnEventConnectSuccess");
     CancelScheduled("ConnectTimeOut");
 }
 
-void GameLogicMgr::ConnectTimeOut() { LogMgr::LogSink("ConnectTimeOut"); }
+void GameLogicMgr::ConnectTimeOut() { log::Info("ConnectTimeOut"); }
 
 // --- Helps on a desktop
 

@@ -5,7 +5,7 @@
 #include "config/ConfigManager.h"
 #include "config/MapConfig.h"
 #include "core/CoreEntry.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "core/LuaMgr.h"
 #include "core/TryStep.h"
 #include "data/MainRole.h"
@@ -111,15 +111,14 @@ void MapMgr::GE_SC_ENTER_SCENE(GameEvent, EventParameter* parameter) {
 }
 
 void MapMgr::DoEnterScene(int32_t id) {
-    if (!ConfigManager::Instance().Map().GetMapConfig(id))
-        return LogMgr::ErrorSink(engine::Format("there is no map {0}", id));
+    if (!ConfigManager::Instance().Map().GetMapConfig(id)) return log::Error("there is no map {0}", id);
     EnterMapId = id;
     DoEnterScene();
 }
 
 void MapMgr::DoEnterScene() {
     const auto& map = ConfigManager::Instance().Map().GetMapConfig(EnterMapId);
-    if (!map) return LogMgr::ErrorSink(engine::Format("there is no map {0}", EnterMapId));
+    if (!map) return log::Error("there is no map {0}", EnterMapId);
     m_entering = true;
     if (!TryStep("entering a map", [&] { Enter(); })) GiveUpMap(engine::Format("map {0} fails", EnterMapId));
 }
@@ -150,12 +149,12 @@ void MapMgr::CheckInitPos() {
         Node middle{ground->width() / 2, ground->height() / 2};
         PlayerInitPos = NearestFreePlace(*ground, known ? place : ground->MiddleOf(middle));
     }
-    LogMgr::ErrorSink(engine::Format("the server puts the player beside map {0}: {1}, {2}; he stands at {3}, {4}",
-                                     EnterMapId, place.x, place.y, PlayerInitPos.x, PlayerInitPos.y));
+    log::Error("the server puts the player beside map {0}: {1}, {2}; he stands at {3}, {4}", EnterMapId, place.x,
+               place.y, PlayerInitPos.x, PlayerInitPos.y);
 }
 
 void MapMgr::GiveUpMap(const std::string& reason) {
-    LogMgr::ErrorSink(reason);
+    log::Error(reason);
     LoadingWindowImpl::Cancel();
     m_entering = false;
     bool told = false;

@@ -6,7 +6,7 @@
 #include "config/ConfigManager.h"
 #include "config/MapConfig.h"
 #include "core/CoreEntry.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "data/ActivityMgr.h"
 #include "data/PlayerData.h"
 #include "engine/physics/SphereCollider.h"
@@ -28,7 +28,7 @@ PlayerObj* MainPlayerOf(const engine::Collider& collider) {
 void Refuse(const char* text, int32_t needed) {
     std::string tip = engine::Format(MyLoc::Get(text), needed);
     UITips::ShowTips(tip);
-    LogMgr::LogWarning("{0}(客户端主动判断)", tip);
+    log::Warning("{0}(客户端主动判断)", tip);
 }
 
 }  // namespace

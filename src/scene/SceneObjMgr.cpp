@@ -11,7 +11,7 @@
 #include "combat/SkillMgr.h"
 #include "core/CommonTools.h"
 #include "core/GameSwitches.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "data/DungeonMgr.h"
 #include "data/PlayerData.h"
 #include "data/Tell.h"
@@ -154,7 +154,7 @@ void SceneObjMgr::Announce(const Announcement& record) {
     }
     if (auto player = record.As<MsgData_sSceneObjectEnterHuman>(); player && HasToWait(*player)) {
         auto [waiting, first] = mBackgroundPlayer.try_emplace(record->Guid);
-        if (!first) return LogMgr::ErrorSink(engine::Format("玩家已经在缓存中 guid:{0}", record->Guid));
+        if (!first) return log::Error("玩家已经在缓存中 guid:{0}", record->Guid);
         waiting->second = engine::New<ScenePlayerData>();
         waiting->second->EnterData = player;
         return;

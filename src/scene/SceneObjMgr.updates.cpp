@@ -11,7 +11,7 @@
 #include "config/ConstsConfig.h"
 #include "config/MapConfig.h"
 #include "core/CommonTools.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "core/LuaMgr.h"
 #include "data/ArenaMgr.h"
 #include "data/MainRole.h"
@@ -193,8 +193,7 @@ void SceneObjMgr::CheckPlayerIsChangeClothes(int32_t type) {
     engine::Ref<PlayerObj> player = CoreEntry::gActorMgr()->MainPlayer;
     if (!body || !player || !bSceneLoaded) return;
     int32_t model = PlayerData::Instance().GetDressModelID();
-    if (!CoreEntry::gSceneLoader()->ChangeBody(*player, model))
-        LogMgr::WarningSink(engine::Format("加载衣服id:{0}失败", model));
+    if (!CoreEntry::gSceneLoader()->ChangeBody(*player, model)) log::Warning("加载衣服id:{0}失败", model);
     Tell(GE_CC_AUTO_TASK, nullptr);
 }
 

@@ -4,7 +4,7 @@
 #include "config/ConfigManager.h"
 #include "config/StatueConfig.h"
 #include "core/CoreEntry.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "engine/animation/ClipPlayer.h"
 #include "engine/object/Runtime.h"
 #include "engine/render/SkinnedMeshRenderer.h"
@@ -22,9 +22,9 @@ void StatueObj::Describe(engine::Type<StatueObj>& type) {
 }
 
 void StatueObj::SetData(engine::SceneObject* go, const engine::Ptr<MsgData_sSceneStatueData>& data) {
-    if (!go || !data) return LogMgr::ErrorLog("雕像未创建");
+    if (!go || !data) return log::Error("雕像未创建");
     obj = go->GetComponent<StatueObj>();
-    if (!obj) return LogMgr::ErrorLog("雕像未绑定StatueObj");
+    if (!obj) return log::Error("雕像未绑定StatueObj");
     StatueObj& statue = *obj;
     type = statue.type = data->Type;
     statue.Init(data->ModelID, data->ModelID, data->RoleId, {}, false);

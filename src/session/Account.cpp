@@ -4,7 +4,7 @@
 
 #include "config/ClientSetting.h"
 #include "core/CoreEntry.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "engine/io/Files.h"
 #include "engine/io/Folders.h"
 #include "engine/network/HttpStream.h"
@@ -122,13 +122,13 @@ void Account::OnRoleInfo(GameEvent, EventParameter* parameter) {
     if (!roles) return;
     roleInfoList = roles->Roles;
     SelectIndex = roles->SelectIndex;
-    LogMgr::Log("GE_SC_ROLE_INFO: count : {0}", RoleNum());
+    log::Info("GE_SC_ROLE_INFO: count : {0}", RoleNum());
 }
 
 void Account::OnCreateRole(GameEvent, EventParameter* parameter) {
     auto created = RecordOf<MsgData_sCreateRole>(parameter);
     if (!created) return;
-    LogMgr::Log("GE_SC_CREATE_ROLE: Result : {0}", created->Result);
+    log::Info("GE_SC_CREATE_ROLE: Result : {0}", created->Result);
     if (created->Result != 0) return;
     auto role = engine::New<MsgData_sLoginRole>();
     role->ID = created->ID;
@@ -180,7 +180,7 @@ int64_t Account::GetCurrRoleCreateTime() const {
 
 void Account::SendReqCreateRole(const std::string& roleName, int32_t job, int32_t icon, const std::string& channel,
                                 const std::string& exts) {
-    LogMgr::Log("SendReqCreateRole: roleName : {0}", roleName);
+    log::Info("SendReqCreateRole: roleName : {0}", roleName);
     MsgData_cCreateRole request;
     NetLogicGame::str2Bytes(roleName, request.RoleName);
     NetLogicGame::str2Bytes(channel, request.Channel);
@@ -194,7 +194,7 @@ void Account::SendReqCreateRole(const std::string& roleName, int32_t job, int32_
 void Account::SendReqEnterGame(const std::string& accountID, const std::string& ip, const std::string& mac,
                                const std::string& openKey, const std::string& channel, const std::string& exts,
                                int32_t serverID, int32_t, int32_t activityID, int32_t pid, int64_t rid) {
-    LogMgr::Log("SendReqEnterGame: accountID : {0}", accountID);
+    log::Info("SendReqEnterGame: accountID : {0}", accountID);
     MsgData_cEnterGame request;
     NetLogicGame::str2Bytes(accountID, request.Account);
     NetLogicGame::str2Bytes(ip, request.IP);
@@ -267,7 +267,7 @@ std::string Account::GetExtranetIPAddress() {
     try {
         cip = FetchAddress();
     } catch (const std::exception& failure) {
-        LogMgr::WarningSink(std::string("GetExtranetIPAddress: ") + failure.what());
+        log::Warning(std::string("GetExtranetIPAddress: ") + failure.what());
     }
     return cip;
 }

@@ -2,7 +2,7 @@
 
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "data/PlayerData.h"
 #include "motion/MoveDispatcher.h"
 #include "net/MsgInfo.h"
@@ -44,7 +44,7 @@ void NetLogicGame::Describe(engine::Type<NetLogicGame>& type) {
 
 void NetLogicGame::connectGame(const std::string& host, int32_t port) {
     NoticeProgress(NetMgr::connectgame);
-    LogMgr::LogSink("connectGame...");
+    log::Info("connectGame...");
     Connect(host, port);
     auto net = CoreEntry::netMgr();
     net->bindConnect({this, &NetLogicGame::onConnectedGame});
@@ -55,7 +55,7 @@ void NetLogicGame::connectGame(const std::string& host, int32_t port) {
 }
 
 void NetLogicGame::ConnectCross(const std::string& szHost, int32_t port) {
-    LogMgr::LogSink("//跨服连接...");
+    log::Info("//跨服连接...");
     IsCrossLinking = true;
     RemoveConnectCB();
     CoreEntry::netMgr()->forceClose();
@@ -63,7 +63,7 @@ void NetLogicGame::ConnectCross(const std::string& szHost, int32_t port) {
 }
 
 void NetLogicGame::ConnectBackByCrossEnd(const std::string& szHost, int32_t port) {
-    LogMgr::LogSink("//跨服战结束后, 本服重新连接");
+    log::Info("//跨服战结束后, 本服重新连接");
     CoreEntry::netMgr()->forceClose();
     Connect(szHost, port);
 }
@@ -91,7 +91,7 @@ std::string NetLogicGame::GetNowConnectHost() const { return CoreEntry::netMgr()
 int32_t NetLogicGame::GetNowConnectPort() const { return CoreEntry::netMgr()->getSettedPort(); }
 
 void NetLogicGame::onConnectedGame(bool isSuccessfull, const NetEndPoint&) {
-    if (!isSuccessfull) return LogMgr::ErrorSink("connect game server failed!");
+    if (!isSuccessfull) return log::Error("connect game server failed!");
     auto net = CoreEntry::netMgr();
     // The first handler of a message stays, so all this changes nothing after a reconnect. Scripts take part in some of
     // it; what fails there costs no other binding.
@@ -116,7 +116,7 @@ void NetLogicGame::Bind(std::span<const Relay> relays) {
 }
 
 void NetLogicGame::onConnectedCloseGame() {
-    LogMgr::WarningSink("connection close! please reconnect!");
+    log::Warning("connection close! please reconnect!");
     NoticeClose();
 }
 

@@ -2,7 +2,7 @@
 #include "actor/ActorMgr.h"
 #include "combat/AutoAIMgr.h"
 #include "core/CoreEntry.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "data/PlayerData.h"
 #include "data/SecretDuplDataMgr.h"
 #include "engine/text/Numbers.h"
@@ -162,7 +162,7 @@ void NetLogicGame::DescribeRequests(engine::Type<NetLogicGame>& type) {
 
 bool NetLogicGame::Fits(const std::string& text, size_t width) {
     if (text.size() <= width) return true;
-    LogMgr::LogError("协议参数超过长度");
+    log::Error("协议参数超过长度");
     return false;
 }
 
@@ -203,10 +203,10 @@ template <class T>
 void SendOrder(int16_t cmd, int32_t ItemID, int32_t ItemNum, int32_t serverID, const std::string& pid,
                const std::string& serverName) {
     constexpr size_t longest = 127;  // as the sizes of the texts can tell
-    LogMgr::Log("ItemID:{0} ItemNum:{1} serverID:{2} pid:{3}  serverName: {4}", ItemID, ItemNum, serverID, pid,
-                serverName);
+    log::Info("ItemID:{0} ItemNum:{1} serverID:{2} pid:{3}  serverName: {4}", ItemID, ItemNum, serverID, pid,
+              serverName);
     if (pid.size() > longest || serverName.size() > longest)
-        return LogMgr::ErrorSink("the order is not sent: its product id or the server's name is too long");
+        return log::Error("the order is not sent: its product id or the server's name is too long");
     T order;
     order.ItemID = ItemID;
     order.ItemNum = ItemNum;
@@ -320,7 +320,7 @@ void NetLogicGame::SendTrainMagicKey(int64_t guid, int64_t TrainDanguid) {
 }
 
 void NetLogicGame::SendSecretTeamStart(int32_t id) {
-    LogMgr::Log("SendSecretTeamStart id:{0}", id);
+    log::Info("SendSecretTeamStart id:{0}", id);
     SecretDuplDataMgr::Instance().EnterTeamID = id;
     MsgData_cSecretTeamStart request;
     request.dungeonID = id;
@@ -328,7 +328,7 @@ void NetLogicGame::SendSecretTeamStart(int32_t id) {
 }
 
 void NetLogicGame::SendUpdateTeamLimit(int32_t power, int32_t gloryLevel) {
-    LogMgr::Log("SendUpdateTeamLimit");
+    log::Info("SendUpdateTeamLimit");
     MsgData_cUpdateTeamLimit request;
     request.teamTargetID = PlayerData::Instance().TeamData->TargetID();
     request.powerLimit = power;
@@ -343,9 +343,9 @@ void NetLogicGame::SendEnterTeamDungeonRequest(int32_t prepare, int32_t type) {
 void NetLogicGame::SendDeviceTokenInfo(const std::string& token) {
     MsgData_cDeviceTokenInfo request;
     constexpr size_t width = decltype(request.m_szToken)::Width;
-    LogMgr::Log("SendDeviceTokenInfo{0}", token.size());
-    if (token.size() > width) return LogMgr::ErrorSink("the push token is too long to be sent");
-    LogMgr::Log("SendDeviceTokenInfo{0}", width);
+    log::Info("SendDeviceTokenInfo{0}", token.size());
+    if (token.size() > width) return log::Error("the push token is too long to be sent");
+    log::Info("SendDeviceTokenInfo{0}", width);
     request.m_szToken = token;
     SendRecord(NetMsgDef::C_DeviceTokenInfo, request);
 }

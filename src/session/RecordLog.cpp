@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/Log.h"
 #include "core/LogMgr.h"
 #include "engine/text/Text.h"
 
@@ -26,7 +27,7 @@ void LogLine(std::string_view text, MsgData* record, size_t index) {
     // One line stays one line, whatever the server sent.
     std::ranges::replace_if(
         line, [](unsigned char byte) { return byte < ' '; }, ' ');
-    LogMgr::Log(line);
+    log::Info(line);
 }
 
 }  // namespace

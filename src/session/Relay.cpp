@@ -6,6 +6,7 @@
 #include "config/SkillConfig.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
+#include "core/Log.h"
 #include "core/LogMgr.h"
 #include "data/PlayerData.h"
 #include "engine/text/Numbers.h"
@@ -49,7 +50,7 @@ void ShowEquipmentEffect(const MsgData_sCastBegan& msg) {
     std::string name = action ? action->Get<std::string>("skilleffect") : "";
     if (name.empty()) return;
     engine::SceneObject* effect = CoreEntry::gGameObjPoolMgr()->InstantiateSkillBase(name);
-    if (!effect) return engine::log::Error(engine::Format("{0}  装备技能  特效为空 {1}", msg.SkillID, name));
+    if (!effect) return log::Error("{0}  装备技能  特效为空 {1}", msg.SkillID, name);
     auto* place = effect->GetOrAddComponent<EfxAttachActionPool>();
     auto seconds = static_cast<float>(action->Get<int32_t>("skillEfxLength"));
     place->Init(&CoreEntry::gActorMgr()->MainPlayer->GetTransform(), seconds, true);
@@ -64,8 +65,8 @@ bool OnCastBegin(MsgData_sCastBegan& msg) {
 
 bool OnSkillMagicCooldown(MsgData_sCooldown& msg) {
     if (IsMainPlayer(msg.CasterID)) return true;
-    engine::log::Error(engine::Format("OnSkillMagicCooldown  CasterID:{0} SkillID:{1} CD:{2} GroupCD:{3} GroupID:{4}",
-                                      msg.CasterID, msg.SkillID, msg.CD, msg.GroupCD, msg.GroupID));
+    log::Error("OnSkillMagicCooldown  CasterID:{0} SkillID:{1} CD:{2} GroupCD:{3} GroupID:{4}", msg.CasterID,
+               msg.SkillID, msg.CD, msg.GroupCD, msg.GroupID);
     return false;
 }
 
@@ -140,16 +141,16 @@ bool LogParts(const T& msg, F&& log) {
 
 struct LogSupers {
     void operator()(size_t i, const MsgData_sEquipSuperListVO& item) const {
-        LogMgr::Log("OnEquipSuper i:{0} uid:{1} superNum:{2} count:{3}", i, item.uid, item.superNum, item.items.size());
+        log::Info("OnEquipSuper i:{0} uid:{1} superNum:{2} count:{3}", i, item.uid, item.superNum, item.items.size());
     }
     void operator()(size_t i, const MsgData_sSuperVO& part) const {
-        LogMgr::Log("SuperVO  i:{0} uid:{1} id:{2} val:{3}", i, part.uid, part.id, part.val);
+        log::Info("SuperVO  i:{0} uid:{1} id:{2} val:{3}", i, part.uid, part.id, part.val);
     }
     void operator()(size_t i, const MsgData_sEquipNewSuperListVO& item) const {
-        LogMgr::Log("OnEquipNewSuper i:{0} uid:{1}", i, item.uid);
+        log::Info("OnEquipNewSuper i:{0} uid:{1}", i, item.uid);
     }
     void operator()(size_t i, const MsgData_sNewSuperVO& part) const {
-        LogMgr::Log("NewSuperVO  i:{0} id:{1} wash:{2}", i, part.id, part.wash);
+        log::Info("NewSuperVO  i:{0} id:{1} wash:{2}", i, part.id, part.wash);
     }
 };
 

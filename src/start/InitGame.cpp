@@ -2,6 +2,8 @@
 
 #include "config/ClientSetting.h"
 #include "core/CoreEntry.h"
+#include "core/Log.h"
+#include "core/LogMgr.h"
 #include "core/LuaMgr.h"
 #include "data/MainRole.h"
 #include "engine/device/Device.h"
@@ -53,7 +55,7 @@ void InitGame::OnFirstFrame() {
 
 void InitGame::Init() {
     const auto& hub = CoreEntry::Instance();
-    LogMgr::Log("CoreEntry.Instance {0}", hub.Owner().Name());
+    log::Info("CoreEntry.Instance {0}", hub.Owner().Name());
     // Each on its own: the game starts without what one of them cannot have.
     engine::Guard("the account", [] { Account::Instance().Init(); });
     MapMgr::Instance().Init();
@@ -97,7 +99,7 @@ engine::Task InitGame::InitProcess() {
 
 // Many short calls, as many as fit into the frame's share, so that the window goes on drawing.
 engine::Task InitGame::StartScripts(float share) {
-    LogMgr::Log("InitGame: the scripts start");
+    log::Info("InitGame: the scripts start");
     const auto& runtime = engine::Runtime::Current();
     double lastTime = runtime.RealTime();
     float lastProgress = 0;
@@ -109,7 +111,7 @@ engine::Task InitGame::StartScripts(float share) {
         InitUI->SetProgress(progress * share);
         co_await engine::EndOfFrame();
     }
-    LogMgr::Log("InitGame: the scripts have started");
+    log::Info("InitGame: the scripts have started");
     m_LuaInitCall = nullptr;
     m_LuaGetInitProCall = nullptr;
 }

@@ -1,5 +1,6 @@
 #include "start/StartFailure.h"
 
+#include "core/Log.h"
 #include "core/LuaMgr.h"
 #include "engine/assets/Assets.h"
 #include "engine/object/Runtime.h"
@@ -18,7 +19,7 @@ void StartFailure::Show() {
     if (dialog) {
         engine::Runtime::Current().Copy(dialog->Root());
     } else {
-        engine::log::Error("the program's own dialog is missing");
+        log::Error("the program's own dialog is missing");
         engine::Runtime::Current().Quit();
     }
 }

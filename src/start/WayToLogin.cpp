@@ -2,6 +2,7 @@
 
 #include "config/ClientSetting.h"
 #include "core/CoreEntry.h"
+#include "core/Log.h"
 #include "res/ResourceLoader.h"
 #include "scene/MapMgr.h"
 #include "scene/SceneMgr.h"
@@ -31,7 +32,7 @@ void WayToLogin::OnFrame() {
     bool stuck = engine::Runtime::Current().Time().unscaledTime - m_lastProgress > Patience;
     // The way's end leads out of this scene with the same frame: whoever is still here in the next one has failed.
     if (!stuck && !(ended && std::exchange(m_processEnded, ended))) return;
-    engine::log::Error(stuck ? "no progress on the way to the login" : "the way to the login has failed");
+    log::Error(stuck ? "no progress on the way to the login" : "the way to the login has failed");
     StopAllTasks();
     SetEnabled(false);
     StartFailure::Show();
@@ -40,7 +41,7 @@ void WayToLogin::OnFrame() {
 engine::Task WayToLogin::Preload(std::string scene, float upTo, float step) {
     auto scenes = CoreEntry::gSceneMgr();
     NoteProgress();
-    LogMgr::Log("PreloadScene: {0}", scene);
+    log::Info("PreloadScene: {0}", scene);
     scenes->PreloadScene(scene);
     while (scenes->SceneLoading()) {
         while (displayProgress < upTo) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/CoreEntry.h"
+#include "core/Log.h"
 #include "engine/text/Text.h"
 #include "res/ResourceLoader.h"
 #include "ui/MyLoc.h"
@@ -39,7 +40,7 @@ engine::Ptr<engine::Sprite> AtlasSpriteManager::GetSprite(const std::string& pat
                                                           const std::string& language) {
     auto parts = engine::Split(std::string_view(path), ':');
     if (parts.size() < 2) {
-        LogMgr::WarningLog("1.Can not found sprite in path({0}).", path);
+        log::Warning("1.Can not found sprite in path({0}).", path);
         return GetSprite("ItemIco", "Default", false);
     }
     std::string atlas(parts[0]), name(parts[1]);
@@ -47,7 +48,7 @@ engine::Ptr<engine::Sprite> AtlasSpriteManager::GetSprite(const std::string& pat
     if (wanted != MyLoc::BaseLanguage) {
         if (auto sprite = GetSprite(wanted + "/" + atlas, name, false)) return sprite;
         if (bLocalize) {
-            engine::log::Error("未找到多语言资源 prefab：" + wanted + "  name:" + name);
+            log::Error("未找到多语言资源 prefab：" + wanted + "  name:" + name);
             return nullptr;
         }
     }
@@ -60,7 +61,7 @@ engine::Ptr<engine::Sprite> AtlasSpriteManager::GetSprite(const std::string& atl
     auto found = sprites.find(name);
     if (found != sprites.end()) return found->second;
     if (!bReturnDefault || sprites.empty()) return nullptr;
-    LogMgr::WarningLog("2.Can not found sprite({0}) in atlas({1}).", name, atlasName);
+    log::Warning("2.Can not found sprite({0}) in atlas({1}).", name, atlasName);
     return GetSprite("ItemIco", "Default", false);
 }
 
@@ -74,7 +75,7 @@ AtlasHolder::SpriteMap AtlasSpriteManager::LoadAtlas(const std::string& atlasNam
     auto prefab = IsAtlasName(atlasName) ? CoreEntry::gResLoader()->LoadResource("UI/Atlas/" + atlasName) : nullptr;
     if (!prefab) return {};
     if (auto* holder = prefab->Root()->GetComponent<AtlasHolder>()) return holder->GetSprites();
-    LogMgr::WarningLog("The prefab has not component of 'AtlasHolder'. path:{0}", atlasName);
+    log::Warning("The prefab has not component of 'AtlasHolder'. path:{0}", atlasName);
     return {};
 }
 
@@ -85,7 +86,7 @@ engine::Ptr<engine::Material> AtlasSpriteManager::UIGrey() {
 
 engine::Ptr<engine::Material> AtlasSpriteManager::RTMaterial() {
     if (!m_RTMaterial) m_RTMaterial = CoreEntry::gResLoader()->LoadMaterial(PATH_RT_MATERIAL);
-    if (!m_RTMaterial) LogMgr::ErrorSink("no material at path :" + std::string(PATH_RT_MATERIAL));
+    if (!m_RTMaterial) log::Error("no material at path :" + std::string(PATH_RT_MATERIAL));
     return m_RTMaterial;
 }
 

@@ -1,8 +1,8 @@
 #include "ui/DragParent.h"
 
-#include <algorithm>
+#include "core/Log.h"
 
-#include "core/LogMgr.h"
+#include <algorithm>
 
 namespace QEND {
 
@@ -34,7 +34,7 @@ void DragParent::OnCreated() {
 void DragParent::Init(engine::SceneObject* childPrefab, int32_t defaultNum, const Data& dataGroup, int32_t posWidth,
                       int32_t posHeight, int32_t widthNum, bool isSync, bool horizontal, bool isDisableHide) {
     if (!mGrid || !mUIScrollView || widthNum < 1 || posWidth < 1 || posHeight < 1)
-        return LogMgr::LogError("{0}: a list needs a grid, a scroll view, and sizes above 0", Owner().Name());
+        return log::Error("{0}: a list needs a grid, a scroll view, and sizes above 0", Owner().Name());
     StopTask(m_first);
     IsHorizontal = horizontal;
     m_children.CleanUpActiveItem(IsDisableHide = isDisableHide);
@@ -71,7 +71,7 @@ void DragParent::Show(int32_t index) {
 }
 
 void DragParent::UpdateShowData(const Data& dataGroup) {
-    if (dataGroup.size() != mDataDic.size()) return LogMgr::LogError("无法刷新数据，新数据长度不一样");
+    if (dataGroup.size() != mDataDic.size()) return log::Error("无法刷新数据，新数据长度不一样");
     mDataDic = dataGroup;
     for (const auto& child : std::vector(m_children.ActiveItemGroup)) {
         if (child) child->UpdateData(mDataDic[child->mDataIndex]);

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "core/CoreEntry.h"
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "engine/object/Runtime.h"
 #include "res/ResourceLoader.h"
 
@@ -12,6 +12,7 @@ namespace Lui {
 using engine::RectTransform;
 using engine::SceneObject;
 using engine::Vec2;
+namespace log = QEND::log;
 
 namespace {
 
@@ -176,7 +177,7 @@ void LGridView::reloadData(bool isToTop) {
     cells.FreeAll();
     HideTemplate(*this);
     if (cellsCount > 0 && cols <= 0) {
-        QEND::LogMgr::LogError("{0} has cells, but no columns", Owner().Name());
+        log::Error("{0} has cells, but no columns", Owner().Name());
     } else {
         engine::Guard(Owner().Name(), [&] {
             if (cellsCount > 0) setContainerSize({cols * (cellsSize.x + spacing.x), Rows() * RowHeight()});
@@ -201,7 +202,7 @@ void LGridView::updateCellAtIndex(int32_t idx, int32_t row) {
     auto cell = cells.Take(true);
     if (!cell) {
         SceneObject* node = MakeNode();
-        if (!node) return QEND::LogMgr::LogWarning("模板为空");
+        if (!node) return log::Warning("模板为空");
         cell = engine::New<LGridViewCell>();
         cell->SetNode(node);
     }

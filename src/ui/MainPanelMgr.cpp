@@ -2,6 +2,7 @@
 
 #include "core/AppConst.h"
 #include "core/CoreEntry.h"
+#include "core/Log.h"
 #include "core/LuaMgr.h"
 #include "data/PlayerData.h"
 #include "engine/assets/AssetPath.h"
@@ -76,7 +77,7 @@ void MainPanelMgr::OnQuit() {
 void MainPanelMgr::OnDestroyed() {
     auto& instance = State().m_instance;
     if (instance.Get() != this) return;
-    LogMgr::LogSink("单例已销毁: " + GetType().Name());
+    log::Info("单例已销毁: " + GetType().Name());
     instance = nullptr;
 }
 
@@ -86,7 +87,7 @@ void MainPanelMgr::gotoPanel(const std::string& panelName) { State().m_firstPane
 
 void MainPanelMgr::Init() {
     PanelManager::Init();
-    if (!HasPanels() && !ReadTable()) return LogMgr::LogError("请检查 MainPanelUIConfig ");
+    if (!HasPanels() && !ReadTable()) return log::Error("请检查 MainPanelUIConfig ");
     if (PlayerData::Instance().RoleID != 0) {
         for (const auto& row : mPreloadList) {
             if (!isLoadedPanel(row->panelName)) LoadPanel(row, row->panelName);
@@ -186,7 +187,7 @@ engine::Task MainPanelMgr::LoadStreamTexture(std::string res, std::string realNa
     if (texture)
         State().m_TextureSet[realName.empty() ? res : realName] = texture;
     else
-        engine::log::Error("load " + res + " error");
+        log::Error("load " + res + " error");
 }
 
 engine::Ptr<engine::Texture> MainPanelMgr::GetTexture2D(const std::string& strKey) {

@@ -1,5 +1,6 @@
 #include "ui/MyLoc.h"
 
+#include "core/Log.h"
 #include "engine/localisation/LanguageCodes.h"
 #include "engine/localisation/Localisation.h"
 #include "engine/object/Runtime.h"
@@ -26,7 +27,7 @@ void MyLoc::Describe(engine::Type<MyLoc>& type) {
 
 std::string MyLoc::Get(const std::string& key, int32_t) {
     if (key.empty()) {
-        engine::log::Error("MyLoc.Get key.length is 0");
+        log::Error("MyLoc.Get key.length is 0");
         return {};
     }
     const auto& texts = engine::Shared<engine::Localisation>();
@@ -39,7 +40,7 @@ std::string MyLoc::Fill(const std::string& text, std::span<const engine::FormatV
     try {
         return engine::Format(text, arguments);
     } catch (const engine::FormatError& failure) {
-        engine::log::Error("\"" + text + "\": " + failure.what());
+        log::Error("\"" + text + "\": " + failure.what());
         return text;
     }
 }

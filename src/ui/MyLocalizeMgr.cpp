@@ -5,6 +5,7 @@
 #include "config/ClientSetting.h"
 #include "core/AppConst.h"
 #include "core/CoreEntry.h"
+#include "core/Log.h"
 #include "engine/assets/AssetPath.h"
 #include "engine/assets/Bundle.h"
 #include "engine/io/FileError.h"
@@ -87,7 +88,7 @@ bool MyLocalizeMgr::LoadLocalizeCsv(Source* source, const std::string& fileName,
                                     Source::Update UpdateMode, bool bFromBundle) {
     std::string name = lan.empty() ? fileName : fileName + "_" + lan;
     if (!source) {
-        engine::log::Error("source null " + name);
+        log::Error("source null " + name);
         return false;
     }
     std::string path = name + ".csv";
@@ -95,23 +96,23 @@ bool MyLocalizeMgr::LoadLocalizeCsv(Source* source, const std::string& fileName,
     if (ClientSetting::Instance().GetBoolValue("localize_test")) {
         text = LoadTextFormPersistentDataPath(path);
         if (text)
-            engine::log::Error("读取本地化文件，非bundle成功：" + mstrWWWPersistentDataPath() + "/" + name);
+            log::Error("读取本地化文件，非bundle成功：" + mstrWWWPersistentDataPath() + "/" + name);
         else
-            engine::log::Warning("LoadTextFormPersistentDataPath error:" + path);
+            log::Warning("LoadTextFormPersistentDataPath error:" + path);
     }
     if (!text) {
         path = "Data/Localization/" + name;
         auto asset = bFromBundle ? LoadLocalizeCsvByFromBundle(path)
                                  : CoreEntry::gResLoader()->LoadTextAsset(path, ResourceLoader::AssetType::Csv, false);
         if (!asset) {
-            engine::log::Warning("本地化文件不存在:" + path);
+            log::Warning("本地化文件不存在:" + path);
             return false;
         }
         text = asset->Text();
     }
     std::string error = source->Import(*text, UpdateMode);
     if (!error.empty()) {
-        engine::log::Error("LoadLocalizeCsv import error:" + path + " error:" + error);
+        log::Error("LoadLocalizeCsv import error:" + path + " error:" + error);
         return false;
     }
     auto language = lan.empty() ? std::nullopt : source->FindLanguage(lan, true, true);
@@ -130,8 +131,8 @@ std::optional<std::string> MyLocalizeMgr::LoadTextFormPersistentDataPath(const s
     try {
         return engine::files::ReadText(engine::Shared<engine::Folders>().persistent + "/" + fileName);
     } catch (const engine::FileError& failure) {
-        engine::log::Warning("LoadTextFormPersistentDataPath error : " + std::string(failure.what()) +
-                             " path:" + mstrWWWPersistentDataPath() + "/" + fileName);
+        log::Warning("LoadTextFormPersistentDataPath error : " + std::string(failure.what()) +
+                     " path:" + mstrWWWPersistentDataPath() + "/" + fileName);
         return std::nullopt;
     }
 }
@@ -142,7 +143,7 @@ std::string MyLocalizeMgr::mstrWWWPersistentDataPath() {
 
 MyLocalizeMgr::Source* MyLocalizeMgr::GetLanguageSource(eLanguageSourceIndex idx) {
     Source* source = engine::Shared<engine::Localisation>().Source(static_cast<size_t>(idx));
-    if (!source) engine::log::Error("多语言sources未找到，index：" + std::to_string(idx));
+    if (!source) log::Error("多语言sources未找到，index：" + std::to_string(idx));
     return source;
 }
 

@@ -3,6 +3,7 @@
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
+#include "core/Log.h"
 #include "engine/ui/Raycaster.h"
 #include "ui/GuideWidget.h"
 #include "ui/MainPanelMgr.h"
@@ -102,7 +103,7 @@ void PanelBase::Hide() {
         try {
             step();
         } catch (const std::exception& failure) {
-            LogMgr::LogSink(failure.what());
+            log::Info(failure.what());
         }
     };
     CommonTools::SetlayerUI(GetTransform(), false);
@@ -126,7 +127,7 @@ void PanelBase::SlideGroupIn() {
     if (GroupPos) UIAnimationMgr::Instance().PlayAni(&group->Owner(), nullptr, slideIn, GroupPos->x, GroupPos->y);
 }
 
-void PanelBase::OnReturnPrePanel(bool) { LogMgr::LogSink("Error! 没有实现OnReturnPrePanel"); }
+void PanelBase::OnReturnPrePanel(bool) { log::Info("Error! 没有实现OnReturnPrePanel"); }
 
 void PanelBase::Close() {
     if (mCfg) MainPanelMgr::Instance()->Close(mCfg->panelName);

@@ -3,6 +3,7 @@
 #include "config/ClientSetting.h"
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
+#include "core/Log.h"
 #include "core/TimeMgr.h"
 #include "engine/device/Device.h"
 #include "engine/physics/Layers.h"
@@ -27,7 +28,7 @@ bool Contains(const std::vector<std::string>& names, const std::string& name) {
     return std::find(names.begin(), names.end(), name) != names.end();
 }
 
-void LogUnknown(const std::string& name) { LogMgr::LogSink("has not pannel:" + name); }
+void LogUnknown(const std::string& name) { log::Info("has not pannel:" + name); }
 
 float Now() { return static_cast<float>(engine::Runtime::Current().Time().time); }
 
@@ -162,16 +163,16 @@ PanelBase* PanelManager::MakePanel(const engine::Ptr<MainPanelUICfg>& cfg, const
                                    engine::SceneObject* parent) {
     auto prefab = CoreEntry::gResLoader()->LoadResource(cfg->prefabPath);
     if (!prefab) {
-        LogMgr::ErrorSink("没有找到 界面路径:" + cfg->prefabPath);
+        log::Error("没有找到 界面路径:" + cfg->prefabPath);
         return nullptr;
     }
     FindCamera();
     auto& runtime = engine::Runtime::Current();
     engine::SceneObject* object = runtime.Copy(prefab->Root(), parent ? &parent->GetTransform() : nullptr);
-    if (object->ActiveSelf()) LogMgr::LogError("保存该UI预设体时，名字左侧不能勾选保存！ name:{0}", panelName);
+    if (object->ActiveSelf()) log::Error("保存该UI预设体时，名字左侧不能勾选保存！ name:{0}", panelName);
     auto* panel = object->GetComponent<PanelBase>();
     if (!panel) {
-        LogMgr::ErrorSink("not a panel: " + cfg->prefabPath);
+        log::Error("not a panel: " + cfg->prefabPath);
         runtime.Destroy(object);
         return nullptr;
     }

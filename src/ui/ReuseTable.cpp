@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "engine/object/Runtime.h"
 #include "ui/UiUtil.h"
 
@@ -42,7 +42,7 @@ float ReuseTable::ViewLength() const {
 void ReuseTable::OnCreated() {
     UiUtil::ClearAllChildImmediate(GetTransform());
     if (!m_ScrollView || !m_ItemPrefab || m_BasicNumber < 1 || !(CellLength() > 0))
-        return LogMgr::LogError("{0}: a list needs a scroll view, an item, and sizes above 0", Owner().Name());
+        return log::Error("{0}: a list needs a scroll view, an item, and sizes above 0", Owner().Name());
     m_ScrollView->horizontal = !Vertical();
     m_ScrollView->vertical = Vertical();
     m_ScrollView->onChange->Add({this, &ReuseTable::OnScrollViewChanged});
@@ -183,6 +183,6 @@ void TaskCheckScrollBar::Describe(engine::Type<TaskCheckScrollBar>& type) {
         .Method("SetLightState", &TaskCheckScrollBar::SetLightState);
 }
 
-void TaskCheckScrollBar::SetLightState(int32_t) { LogMgr::WarningSink("TaskCheckScrollBar.SetLightState 已废弃"); }
+void TaskCheckScrollBar::SetLightState(int32_t) { log::Warning("TaskCheckScrollBar.SetLightState 已废弃"); }
 
 }  // namespace QEND

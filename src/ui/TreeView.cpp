@@ -2,7 +2,7 @@
 
 #include <cstdlib>
 
-#include "core/LogMgr.h"
+#include "core/Log.h"
 #include "engine/ui/Button.h"
 
 namespace QEND {
@@ -39,7 +39,7 @@ void TreeView::Describe(engine::Type<TreeView>& type) {
 void TreeView::OpenIndex(int32_t index) {
     if (!bfinish) EmbaChildList();
     if (index < 0 || index >= static_cast<int32_t>(_treeViewItems.size()))
-        return LogMgr::LogError("参数传递错误,下拉表的成员个数小于传入参数--> {0}", index);
+        return log::Error("参数传递错误,下拉表的成员个数小于传入参数--> {0}", index);
     CheckItemState(_treeViewItems[index].Get());
 }
 

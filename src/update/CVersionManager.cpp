@@ -3,6 +3,7 @@
 #include "config/ClientSetting.h"
 #include "core/AppConst.h"
 #include "core/CoreEntry.h"
+#include "core/Log.h"
 #include "core/Util.h"
 #include "core/Utils.h"
 #include "engine/device/Device.h"
@@ -166,12 +167,12 @@ void CVersionManager::InitLocalResVersion() {
         std::vector<std::string> fields = engine::Split(std::string(engine::Trim(engine::files::ReadText(file))), ',');
         if (fields.size() < 2 || fields[0] != GetAppVersion()) return;
         auto version = engine::TryParse<int32_t>(fields[1]);
-        if (!version) Util::LogError(file + ": \"" + fields[1] + "\" is no version");
+        if (!version) log::Error(file + ": \"" + fields[1] + "\" is no version");
         m_localResVersion = std::max(version.value_or(m_localResVersion), MinResVersion);
     } catch (const engine::FileError& failure) {
-        Util::LogError(failure.what());
+        log::Error(failure.what());
     }
-    Util::LogWarning("初始化本地资源版本: " + std::to_string(m_localResVersion));
+    log::Info("初始化本地资源版本: " + std::to_string(m_localResVersion));
 }
 
 std::string CVersionManager::VersionRecord(int32_t version) const {
@@ -207,7 +208,7 @@ engine::Task CVersionManager::OnExtractResource() {
         TriggerVersionProgressEvent(EVersionState::Extracting, 0, total);
         for (int64_t done = 0; done < total;) {
             std::string path(engine::Split(std::string_view(lines[done]), '|')[0]);
-            Util::Log("正在解包文件:>" + source + path);
+            log::Info("正在解包文件:>" + source + path);
             CopyPackaged(path, engine::files::SafeJoin(target, path));
             TriggerVersionProgressEvent(EVersionState::Extracting, ++done, total);
             co_await engine::EndOfFrame();
@@ -218,7 +219,7 @@ engine::Task CVersionManager::OnExtractResource() {
         problem = failure.what();
     }
     if (!problem.empty()) {
-        Util::LogError(problem);
+        log::Error(problem);
         StopAt(&CVersionManager::OnExtractResource);
         co_return TriggerVersionProgressEvent(EVersionState::ResExtractFail);
     }
@@ -243,7 +244,7 @@ void CVersionManager::CheckResVersion() {
 
 void CVersionManager::OnResourceInited() {
     CoreEntry::CoreRootObj()->GetOrAddComponent<LoadModule>()->Init(nullptr);
-    Util::LogWarning("资源初始化结束---------");
+    log::Info("资源初始化结束---------");
     TriggerVersionProgressEvent(EVersionState::PackageUpdateSuccess);
     ClientSetting::Instance().ReLoadClientSettingData();
     MyLocalizeMgr::InitLocalize();

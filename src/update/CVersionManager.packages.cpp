@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "config/ClientSetting.h"
+#include "core/Log.h"
 #include "core/Util.h"
 #include "engine/io/Files.h"
 #include "engine/text/Text.h"
@@ -50,7 +51,7 @@ engine::Task CVersionManager::DownloadSubPackagesCfg() {
         engine::Task get = GetText(address, fetched);
         co_await get;
         if (fetched.error.empty() || fetched.status == 404) break;
-        Util::LogError(address + " LoadPackageInfo Load Fail. " + fetched.error);
+        log::Error(address + " LoadPackageInfo Load Fail. " + fetched.error);
         if (left > 0) co_await engine::Seconds(0.5);
     }
     // No list is a version without packages; one that cannot be had or read may leave out what the login needs.
@@ -78,7 +79,7 @@ bool CVersionManager::ReadPackageCfgs(const std::string& text) {
         }
         return true;
     } catch (const std::exception& failure) {
-        Util::LogError(std::string("the list of packages: ") + failure.what());
+        log::Error(std::string("the list of packages: ") + failure.what());
         m_packageCfgs.clear();
         return false;
     }
@@ -144,7 +145,7 @@ engine::Task CVersionManager::DownSubPackage(int32_t id, Download& outcome) {
     const std::string folder = Util::DataPath() + STR_SUBPACKAGE_DIR;
     const std::string unpacked = folder + "/package_" + std::to_string(id), file = unpacked + ".pkg";
     const std::chrono::milliseconds pause(m_loginLoadOver ? m_limitdownloadSpeed : 0);
-    Util::Log("sub-package " + package.url);
+    log::Info("sub-package " + package.url);
 
     auto job = BackgroundJob::Start([=](BackgroundJob::Worker& worker) {
         engine::files::CreateFolder(folder);
@@ -177,14 +178,14 @@ engine::Task CVersionManager::DownSubPackage(int32_t id, Download& outcome) {
     }
     if (!problem.empty()) {
         if (fetched) outcome = Download::Damaged;
-        co_return Util::LogError("sub-package " + package.url + ": " + problem);
+        co_return log::Error("sub-package " + package.url + ": " + problem);
     }
     outcome = Download::Done;
     TriggerVersionProgressEvent(EVersionState::PackageExtractSuccess);
 }
 
 void CVersionManager::UpdateSubPackageVersion(const CSubPackageUnit& package) {
-    Util::LogWarning("------------------分包下载解压成功： " + std::to_string(package.id));
+    log::Info("------------------分包下载解压成功： " + std::to_string(package.id));
     m_loadedPackages[package.id] = {package.id, package.type, package.url};
     std::string text;
     for (const auto& [id, loaded] : m_loadedPackages)

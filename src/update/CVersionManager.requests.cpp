@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "config/ClientSetting.h"
+#include "core/Log.h"
 #include "core/Md5Util.h"
 #include "core/Util.h"
 #include "engine/device/Device.h"
@@ -82,27 +83,27 @@ engine::Task CVersionManager::Ask(const WebRequest& request, std::vector<std::pa
         shown += joint + key + '=' + (key == "DeviceNo" ? "..." : Escape(value));
         joint = '&';
     }
-    Util::Log(shown);
+    log::Info(shown);
 
     WebText fetched;
     for (int32_t left = Retries;; --left) {
         engine::Task get = GetText(address, fetched);
         co_await get;
         if (fetched.error.empty()) break;
-        Util::LogError(request.tag + (" " + fetched.error));
+        log::Error(request.tag + (" " + fetched.error));
         if (left == 0) co_return fail(WebRequest::NoAnswer);
-        Util::Log(request.tag + (" 重试: " + std::to_string(left - 1)));
+        log::Info(request.tag + (" 重试: " + std::to_string(left - 1)));
     }
 
     const std::string& body = fetched.text;
-    Util::Log(request.tag + (" " + std::to_string(body.size()) + " bytes"));  // they may hold keys
+    log::Info(request.tag + (" " + std::to_string(body.size()) + " bytes"));  // they may hold keys
     const engine::Json reply = ParseReply(body);
     if (!reply.Is(engine::Json::Kind::Object)) co_return fail(WebRequest::NoJson);
     if (!reply.Has(request.mark) || !reply.Has(request.value)) co_return fail(WebRequest::NoValue);
     const engine::Json* status = reply.Find("Status");
     if (status && engine::TryParse<int32_t>(TextOf(*status)) != 0) {
         const engine::Json* message = reply.Find("Message");
-        Util::LogError(request.tag + (" error, Status:" + TextOf(*status)) + (message ? " " + TextOf(*message) : ""));
+        log::Error(request.tag + (" error, Status:" + TextOf(*status)) + (message ? " " + TextOf(*message) : ""));
         co_return fail(WebRequest::BadStatus);
     }
     answer = TextOf(reply.At(request.value));
@@ -116,7 +117,7 @@ void CVersionManager::ShowErrorCode(int32_t code) {
 int32_t CVersionManager::NumberFrom(const std::string& answer, const WebRequest& request) {
     auto number = engine::TryParse<int32_t>(answer);
     if (!number) {
-        Util::LogError(request.tag + std::string(answer.empty() ? " error, res empty" : " error, res not int"));
+        log::Error(request.tag + std::string(answer.empty() ? " error, res empty" : " error, res not int"));
         ShowErrorCode(request.firstCode + (answer.empty() ? WebRequest::EmptyValue : WebRequest::NoNumber));
     }
     return number.value_or(0);
@@ -184,7 +185,7 @@ engine::Task CVersionManager::RequestReviewVersion() {
     co_await ask;
     if (!answer) co_return;
     if (answer->empty()) ShowErrorCode(request.firstCode + WebRequest::EmptyValue);
-    Util::Log(request.tag + (" reviewVersion:" + *answer));
+    log::Info(request.tag + (" reviewVersion:" + *answer));
     SetReviewVersion(*answer);
     RequestReviewVersionSuccess();
 }
@@ -209,7 +210,7 @@ bool CVersionManager::IsReview() {
 
 std::string CVersionManager::GetUrlSign(const std::string& url) {
     if (url.empty()) {
-        Util::LogError("url 空");
+        log::Error("url 空");
         return {};
     }
     auto parts = engine::Split(std::string_view(url), '?');

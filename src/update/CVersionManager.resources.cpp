@@ -1,6 +1,7 @@
 // The updater's way to newer content: which version there is, where its package lies, and its way onto this device.
 #include "update/CVersionManager.h"
 #include "config/ClientSetting.h"
+#include "core/Log.h"
 #include "core/Util.h"
 #include "engine/io/Files.h"
 #include "engine/text/Format.h"
@@ -32,7 +33,7 @@ engine::XmlElement ParseXml(const std::string& text, const std::string& address)
     try {
         return engine::XmlElement::Parse(text);
     } catch (const std::exception& failure) {
-        Util::LogError(address + ": " + failure.what());
+        log::Error(address + ": " + failure.what());
         return {};
     }
 }
@@ -87,7 +88,7 @@ engine::Task CVersionManager::FinishLastUpdate() {
         Install(data, packaged);
     });
     co_await job;
-    if (!job->Error().empty()) Util::LogError(job->Error());
+    if (!job->Error().empty()) log::Error(job->Error());
     m_localResVersion = 0;  // to be read again
     StartTask(SDKMgr::Instance().IsMultyPlatform() ? GetPartnerId() : RequestLimitResVersion());
 }
@@ -101,7 +102,7 @@ engine::Task CVersionManager::LoadBackStageFile() {
     if (fetched.error.empty())
         ClientSetting::Instance().ReloadClientBackstage(fetched.text);
     else
-        Util::LogError("GetTextFromBackstagePath 文件失败---------" + address + " " + fetched.error);
+        log::Error("GetTextFromBackstagePath 文件失败---------" + address + " " + fetched.error);
     StartTask(RequestBackParam());
 }
 
@@ -112,7 +113,7 @@ engine::Task CVersionManager::LoadResVersionFile() {
     engine::Task get = GetText(address, fetched);
     co_await get;
     if (!fetched.error.empty()) {
-        Util::LogError("获取apk版本对应远程资源版本文件失败---------" + address + " " + fetched.error);
+        log::Error("获取apk版本对应远程资源版本文件失败---------" + address + " " + fetched.error);
         co_return CheckResVersionNone();
     }
 
@@ -122,18 +123,18 @@ engine::Task CVersionManager::LoadResVersionFile() {
     const auto newest = ReadVersion(fields[0]), own = ReadVersion(GetAppVersion());
     const auto content = fields.size() > 1 ? engine::TryParse<int32_t>(fields[1]) : std::nullopt;
     if (!newest || !own || !content) {
-        Util::LogError(engine::Format("LoadResNewVersion: \"{0}\" against version {1}", text, GetAppVersion()));
+        log::Error("LoadResNewVersion: \"{0}\" against version {1}", text, GetAppVersion());
         co_return CheckResVersionFail();
     }
 
     // The numbers count one by one: 1.5 is newer than 2.0, too.
     if (newest->major > own->major || newest->minor > own->minor) {
-        Util::Log(engine::Format("发现大版本：{0}", fields[0]));
+        log::Info("发现大版本：{0}", fields[0]);
         const std::string place = FreshAddress(ApkUrlFile);
         get = GetText(place, fetched);
         co_await get;
         if (!fetched.error.empty()) {
-            Util::LogError("获取apk大版本更新地址文件失败---------" + place + " " + fetched.error);
+            log::Error("获取apk大版本更新地址文件失败---------" + place + " " + fetched.error);
             co_return CheckResVersionFail();
         }
         m_eventVersion->info = engine::Trim(fetched.text);
@@ -142,8 +143,7 @@ engine::Task CVersionManager::LoadResVersionFile() {
 
     m_urlResVersion = _resVersionLimit > 0 ? std::min(_resVersionLimit, *content) : *content;
     m_urlResVersion = std::max(m_urlResVersion, MinResVersion);
-    Util::LogWarning(engine::Format("apk{0} 资源版本: {1}, 最新资源版本是: {2}", GetAppVersion(), m_localResVersion,
-                                    m_urlResVersion));
+    log::Info("apk{0} 资源版本: {1}, 最新资源版本是: {2}", GetAppVersion(), m_localResVersion, m_urlResVersion);
     if (m_localResVersion >= m_urlResVersion) co_return CheckResVersionNone();
 
     bool found = false;
@@ -163,15 +163,14 @@ engine::Task CVersionManager::LoadResDownInfoFile(std::string folder, bool& foun
     WebText fetched;
     engine::Task get = GetText(address, fetched);
     co_await get;
-    if (!fetched.error.empty()) co_return Util::LogError("下载文件 失败--- " + address + " " + fetched.error);
+    if (!fetched.error.empty()) co_return log::Error("下载文件 失败--- " + address + " " + fetched.error);
     const std::string name = ChooseDownInfo(ParseXml(fetched.text, address), m_localResVersion);
-    if (name.empty())
-        co_return Util::LogError(engine::Format("{0} 未找到 downinfo.xml 配置信息 {1}", address, m_localResVersion));
+    if (name.empty()) co_return log::Error("{0} 未找到 downinfo.xml 配置信息 {1}", address, m_localResVersion);
 
     address = folder + name;
     get = GetText(address, fetched);
     co_await get;
-    if (!fetched.error.empty()) co_return Util::LogError("下载文件 失败--- " + address + " " + fetched.error);
+    if (!fetched.error.empty()) co_return log::Error("下载文件 失败--- " + address + " " + fetched.error);
     const engine::XmlElement mode = ParseXml(fetched.text, address).Child("mode");
     m_strResPackageURL = mode.Text("packet");
     m_resPackageMd5 = mode.Text("packetmd5");
@@ -179,7 +178,7 @@ engine::Task CVersionManager::LoadResDownInfoFile(std::string folder, bool& foun
     m_strResPackageName = mode.Text("packetname");
     m_strResPackageName.erase(0, m_strResPackageName.find_last_of("/\\") + 1);
     found = !m_strResPackageURL.empty() && !m_strResPackageName.empty();
-    if (!found) Util::LogError(address + " names no package");
+    if (!found) log::Error(address + " names no package");
 }
 
 void CVersionManager::CheckResVersionNone() {
@@ -198,7 +197,7 @@ engine::Task CVersionManager::DownloadResNewVersionPackage() {
     const std::string folder = Util::DataPath() + STR_UPDATE_DIR;
     engine::Ptr<BackgroundJob> download;
     for (int32_t attempt = 0; attempt < 2 && (!download || !download->Error().empty()); ++attempt) {
-        Util::LogWarning("FPointDown url:" + m_strResPackageURL);
+        log::Info("FPointDown url:" + m_strResPackageURL);
         download = BackgroundJob::Start(
             [=, name = m_strResPackageName, address = m_strResPackageURL](BackgroundJob::Worker& worker) {
                 engine::files::DeleteFolder(folder);
@@ -207,7 +206,7 @@ engine::Task CVersionManager::DownloadResNewVersionPackage() {
             });
         engine::Task follow = Follow(download, m_strResPackageURL, EVersionState::ResUpdating);
         co_await follow;
-        if (!download->Error().empty()) Util::LogError(m_strResPackageURL + ": " + download->Error());
+        if (!download->Error().empty()) log::Error(m_strResPackageURL + ": " + download->Error());
     }
     if (!download->Error().empty()) co_return CheckResVersionFail();
     TriggerVersionProgressEvent(EVersionState::ResUpdateSuccess);
@@ -230,13 +229,13 @@ engine::Task CVersionManager::OnUnCompressResPackage() {
     });
     co_await unpack;
     if (!unpack->Error().empty()) {
-        Util::LogError("OnUnCompressPackage :" + unpack->Error());
+        log::Error("OnUnCompressPackage :" + unpack->Error());
         m_localResVersion = 0;  // to be read again
         StopAt(&CVersionManager::LoadResVersionFile);
         co_return TriggerVersionProgressEvent(EVersionState::ResExtractFail);
     }
     m_localResVersion = m_urlResVersion;
-    Util::LogWarning("资源解压成功");
+    log::Info("资源解压成功");
     TriggerVersionProgressEvent(EVersionState::ResExtractSuccess);
     InitSubPackageVersion();
     StartTask(DownloadSubPackagesCfg());

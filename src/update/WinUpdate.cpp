@@ -3,6 +3,7 @@
 #include "config/ClientSetting.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
+#include "core/Log.h"
 #include "core/Util.h"
 #include "engine/assets/Bundle.h"
 #include "engine/device/Device.h"
@@ -142,7 +143,7 @@ void WinUpdate::SetTexture(engine::RawImage& image, const std::string& res, cons
         auto texture = bundle ? bundle->Load<engine::Texture>(path.substr(path.rfind('/') + 1)) : nullptr;
         if (texture) return image.SetTexture(texture);
     }
-    Util::LogError("load " + res + " error");
+    log::Error("load " + res + " error");
 }
 
 // --- The channel, and the splash that waits for it
@@ -158,7 +159,7 @@ engine::Task WinUpdate::WaitForSdk() {
 }
 
 void WinUpdate::OnThirdPartyInit(GameEvent, EventParameter* parameter) {
-    engine::log::Info("OnThirdPartyInit------------");
+    log::Info("OnThirdPartyInit------------");
     if (m_channelReady) return;
     if (parameter) return ShowTip(MyLoc::Get("WinUpdate.NoChannel"), Way::SureOrQuit);
     m_channelReady = true;
@@ -232,7 +233,7 @@ void WinUpdate::ShowTip(const std::string& text, Way way) {
 
 void WinUpdate::OnOkBtnClick() {
     if (apkUrl.empty()) return engine::Runtime::Current().Quit();
-    Util::LogWarning("apk更新地址： " + apkUrl);
+    log::Info("apk更新地址： " + apkUrl);
     engine::Shared<engine::Device>().OpenAddress(apkUrl);
 }
 

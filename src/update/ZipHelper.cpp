@@ -2,7 +2,7 @@
 
 #include <stdexcept>
 
-#include "engine/base/Log.h"
+#include "core/Log.h"
 #include "engine/codec/ZipArchive.h"
 #include "engine/io/Files.h"
 
@@ -24,7 +24,7 @@ bool ZipHelper::UnCompress(const std::string& archive, const std::string& folder
         });
         return true;
     } catch (const std::exception&) {
-        engine::log::CurrentException("unpacking " + archive);
+        log::CurrentException("unpacking " + archive);
         return false;
     }
 }

@@ -2,7 +2,7 @@
 
 #include <array>
 
-#include "engine/base/Log.h"
+#include "core/Log.h"
 #include "engine/codec/Base64.h"
 #include "engine/io/File.h"
 #include "engine/text/Encoding.h"
@@ -15,7 +15,7 @@ bool Succeeds(const std::function<void()>& work) {
         work();
         return true;
     } catch (const std::exception& failure) {
-        engine::log::Info(failure.what());
+        log::Info(failure.what());
         return false;
     }
 }

@@ -34,6 +34,10 @@ protected:
         return log.Take();
     }
 
+    void Call(const char* name, std::vector<engine::Value> arguments) {
+        engine::TypeInfo::Call(*engine::TypeOf<LogMgr>().Find(name), nullptr, arguments);
+    }
+
     LogLines log;
     engine::Runtime runtime;
 };
@@ -42,14 +46,16 @@ TEST_F(Logging, SettingsChooseWhatIsWritten) {
     EXPECT_THAT(Sinks(), ElementsAre("L l", "W w", "E e")) << "before the settings are read";
     Apply("DebugInfo=0\nIS_PT_ERROR=1");
     EXPECT_THAT(Sinks(), ElementsAre("E e"));
-    LogMgr::Log("{0}", 1);
-    LogMgr::LogError("{0}", 1);
-    LogMgr::ErrorLog("{0}", 1);
-    LogMgr::DebugLog("text");
+    for (const char* name : {"Log", "LogError", "ErrorLog"}) Call(name, {"{0}", 1});
+    Call("DebugLog", {"text"});
     EXPECT_THAT(log.Take(), IsEmpty());
-    LogMgr::ErrorLog("always");
-    LogMgr::WarningLog("always");
+    Call("ErrorLog", {"always"});
+    Call("WarningLog", {"always"});
     EXPECT_THAT(log.Take(), ElementsAre("E always", "W always"));
+    log::Info("of the game's code");
+    log::Warning("{0}", 1);
+    log::Error("{0}", 2);
+    EXPECT_THAT(log.Take(), ElementsAre("W 1", "E 2"));
     EXPECT_FALSE(LogMgr::GMSwitch());
 
     Apply("DebugInfo=1\nGMSwitch=1\nIS_PT_ERROR=0");
@@ -64,9 +70,9 @@ TEST_F(Logging, SettingsChooseWhatIsWritten) {
 }
 
 TEST_F(Logging, FormatsAndTheirFaults) {
-    LogMgr::Log("{0} of {1}", 1, "ten");
-    LogMgr::ErrorLog("{braces}");
-    LogMgr::LogWarning("{5}", 1);
+    log::Info("{0} of {1}", 1, "ten");
+    log::Error("{braces}");
+    log::Warning("{5}", 1);
     LogMgr::LogAI("hidden");
     LogMgr::SetShowAILog(true);
     LogMgr::LogAI("shown");
@@ -78,17 +84,13 @@ TEST_F(Logging, FormatsAndTheirFaults) {
 }
 
 TEST_F(Logging, ScriptsPassTheirArgumentsBehindTheFormat) {
-    const engine::TypeInfo& type = engine::TypeOf<LogMgr>();
-    auto call = [&](const char* name, std::vector<engine::Value> arguments) {
-        engine::TypeInfo::Call(*type.Find(name), nullptr, arguments);
-    };
-    call("Log", {"{0} of {1}", 1, "ten"});
-    call("LogError", {"{braces}"});
-    call("LogWarning", {"{0:F2} {1} {2} {3}", 1.5, 2, true, "four"});
-    call("Log", {"{5", 1});
-    call("Log", {"by severity", "stack", 0});
+    Call("Log", {"{0} of {1}", 1, "ten"});
+    Call("LogError", {"{braces}"});
+    Call("LogWarning", {"{0:F2} {1} {2} {3}", 1.5, 2, true, "four"});
+    Call("Log", {"{5", 1});
+    Call("Log", {"by severity", "stack", 0});
     LogMgr::SetDebugInfo(false);
-    call("Log", {"{0}", 1});
+    Call("Log", {"{0}", 1});
     EXPECT_THAT(log.Take(), ElementsAre("L 1 of ten", "E {braces}", testing::StartsWith("W 1.50 2 "),
                                         testing::StartsWith("L {5"), "E by severity"));
 }

@@ -1,0 +1,111 @@
+// The whole game with its sample content, beside the sample server in one program: for what only shows when all of it
+// plays together.
+#pragma once
+
+#include <filesystem>
+#include <memory>
+#include <string>
+#include <thread>
+
+#include "LogLines.h"
+#include "core/CoreEntry.h"
+#include "engine/io/Files.h"
+#include "engine/io/Folders.h"
+#include "engine/io/TempFolder.h"
+#include "engine/object/Runtime.h"
+#include "engine/scene/Scenes.h"
+#include "engine/text/Format.h"
+#include "packer/Packer.h"
+#include "server/GameServer.h"
+#include "start/Tour.h"
+#include "types.h"
+#include "ui/MainPanelMgr.h"
+#include "web/WebSite.h"
+
+namespace QEND {
+
+class SampleGame {
+public:
+    // `edit` may change the server's data, which lies in a folder made for this game.
+    explicit SampleGame(const std::function<void(const std::string& data)>& edit = nullptr) {
+        AddGameTypes(runtime.Types());
+        auto packed = packer::Pack("sample/content", folder.Path(), &AddGameTypes);
+        if (!packed.errors.empty()) throw std::runtime_error(packed.errors.front());
+        const std::string data = folder / "server";
+        std::filesystem::copy("sample/server/data", data);
+        if (edit) edit(data);
+        world = std::make_unique<sample::World>(data);
+        server = std::make_unique<sample::GameServer>(*world, *PacketUtil::FromSetting(packetKey));
+        web = std::make_unique<sample::HttpServer>(
+            server->Loop(), "127.0.0.1", 0,
+            [this](const sample::HttpRequest& request) { return site.Answer(request, address); });
+        address = "http://127.0.0.1:" + std::to_string(web->Port());
+
+        auto& folders = engine::Shared<engine::Folders>();
+        folders.persistent = folders.packaged = folders.applicationData = folder.Path();
+        engine::files::Write(folder / "ConfigData/ClientSettingCfg.csv",
+                             engine::Format("PacketKey={0}\nGameServerHost=127.0.0.1\nGameServerPort={1}\n"
+                                            "Domain={2}\nResUpdateCdnUrl={2}/\nResUpdateHostUrl={2}/\n",
+                                            packetKey, server->Port(), address));
+        if (!engine::Shared<engine::Scenes>().Load("Start")) throw std::runtime_error("there is no first scene");
+    }
+    ~SampleGame() {
+        runtime.Quit();
+        runtime.Step(0);
+    }
+
+    void Step(double seconds = 1.0 / 30) {
+        server->Step(seconds);
+        runtime.Step(seconds);
+    }
+    // Frames until something has come about; fails after `patience` frames.
+    template <class F>
+    void Until(const std::string& what, F&& done, int patience = 6000) {
+        for (int frame = 0; !done(); ++frame) {
+            if (frame == patience) throw std::runtime_error(what + " has not come about");
+            Step();
+            std::this_thread::sleep_for(std::chrono::microseconds(200));  // for what other threads do
+        }
+    }
+
+    void Tap(const std::string& panel, const std::string& path) {
+        Until(path, [&] {
+            engine::Runtime::Scope scope(runtime);
+            auto panels = MainPanelMgr::Instance();
+            if (!panels || !panels->IsShow(panel)) return false;
+            engine::Transform* part = panels->GetPanel(panel)->GetTransform().FindChild(path);
+            return part && Tour::Instance().Tap(&part->Owner()).empty();
+        });
+        for (int frame = 0; frame < 3; ++frame) Step();
+    }
+    void Type(const std::string& panel, const std::string& path, const std::string& text) {
+        Tap(panel, path);
+        Tour::Instance().Type(std::string(40, '\b') + text + "\n");
+        Step();
+    }
+    // From the start of the program into the first map, as a new player of one of the jobs.
+    void Enter(const std::string& name, int job) {
+        Type("LoginPanel", "Frame/SignIn/Name", name);
+        Tap("LoginPanel", "Frame/SignIn/Enter");
+        Tap("LoginPanel", "Frame/Account/Play");
+        Type("UIRoleSelect", "Frame/Create/Name", name);
+        Tap("UIRoleSelect", "Frame/Create/Jobs/Content/" + std::to_string(job));
+        Tap("UIRoleSelect", "Frame/Create/Make");
+        Tap("UIRoleSelect", "Frame/Roles/Play");
+        Until("the map", [&] { return MainPanelMgr::Instance()->IsShow("UIMain"); });
+        role = &world->accounts.at(name).roles.front();
+    }
+
+    const std::string packetKey = "0b1c2d3e4f5061728394a5b6c7d8e9fa0b1c2d3e4f5061728394a5b6c7d8";
+    engine::TempFolder folder;
+    LogLines log;
+    engine::Runtime runtime;
+    sample::WebSite site{"sample/web/data"};
+    std::string address;
+    std::unique_ptr<sample::World> world;
+    std::unique_ptr<sample::GameServer> server;
+    std::unique_ptr<sample::HttpServer> web;
+    sample::Role* role = nullptr;  // the player's, in the server's world
+};
+
+}  // namespace QEND
