@@ -119,8 +119,10 @@ local function FightByItself()
     Tap("UIMain", "FunctionBarHolder/Bag/Auto")
 end
 
+-- Walks up to the boss and lets him win.
 local function Fall()
     Until("the boss does not win", function()
+        QEND.CoreEntry.gAutoAIMgr.AutoFight = false
         if HasFallen(Player()) then return true end
         local boss, distance = Prey()
         if not boss then return "nobody is there" end
