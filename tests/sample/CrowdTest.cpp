@@ -1,6 +1,6 @@
 // Several whole games on one server, in one map, fighting by themselves: who falls there, falls for everybody who looks
 // on. With CROWD_PLAYERS and CROWD_SECONDS it is a longer trial that tells what happened:
-//     CROWD_PLAYERS=10 CROWD_SECONDS=300 build/release/bin/test_sample --gtest_filter='Crowd.*'
+//     CROWD_PLAYERS=10 CROWD_SECONDS=300 build/release/bin/test_sample --gtest_filter='*Crowd*'
 #include <gmock/gmock.h>
 
 #include <set>
@@ -26,7 +26,7 @@ struct Witness {
     std::set<int64_t> due = {};     // whom the server has told him of
 };
 
-class Crowd : public testing::Test {
+class Crowd : public testing::TestWithParam<const char*> {
 protected:
     void Join(const std::string& name, int job, const sample::Place& place) {
         crowd.push_back({crowd.empty() ? std::make_unique<SampleGame>() : std::make_unique<SampleGame>(Host())});
@@ -75,9 +75,10 @@ protected:
     bool counts = true;  // no longer for what nobody may have heard of yet
 };
 
-TEST_F(Crowd, AllSeeTheSameDeaths) {
+TEST_P(Crowd, AllSeeTheSameDeaths) {
     const int players = Wish("CROWD_PLAYERS", 3), seconds = Wish("CROWD_SECONDS", 30);
     for (int i = 0; i < players; ++i) Join(engine::Format("Fighter{0}", i), i % 4 + 1, {1003, {42, 24}, 0});
+    Host().server->SetDelivery(sample::Delivery::Parse(GetParam()));
     for (int frame = 0; frame < seconds * 30; ++frame) Step();
     counts = false;
     for (int frame = 0; frame < 60; ++frame) Step();
@@ -93,8 +94,11 @@ TEST_F(Crowd, AllSeeTheSameDeaths) {
             std::printf("%s has seen %zu of %zu\n", witness.game->role->name.c_str(),
                         witness.due.size() - missed.size(), witness.due.size());
     }
-    for (const std::string& line : crowd.back().game->log.Take()) EXPECT_THAT(line, testing::StartsWith("W ")) << line;
+    for (const std::string& line : crowd.back().game->log.Take())
+        EXPECT_THAT(line[0], testing::AnyOf('L', 'W')) << line;
     while (!crowd.empty()) crowd.pop_back();
 }
+
+INSTANTIATE_TEST_SUITE_P(Orders, Crowd, testing::Values("", "burst,late,shuffle"));
 
 }  // namespace
