@@ -96,6 +96,7 @@ local function KillWith(button)
             local weak = prey.mBaseAttr.CurHP < prey.mBaseAttr.MaxHP * 0.4
             local touched = Button(weak and button or "Attack")
             if touched and tour:Tap(touched) == "" then ended = weak end
+            for _ = 1, 6 do coroutine.yield() end  -- a finger is no machine
         end
         return "the nearest is " .. distance .. " away"
     end)
