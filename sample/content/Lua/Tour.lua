@@ -31,25 +31,27 @@ local function Distance(from, to) return math.sqrt((from.x - to.x) ^ 2 + (from.z
 
 local function Runs() return Player().curActorState == QEND.ACTOR_STATE.AS_RUN end
 
+-- The player's body may be another one at any time.
+local function Place() return Player().transform.position end
+
 local function Run(screen)
-    local player = Player().transform
-    local from = player.position
+    local from = Place()
     Hands.Press("JoystickPanel", "Static/Stick")
     tour:Move({x = 10, y = 60})
-    Until("the stick does not move the player", function() return Distance(player.position, from) > 3 end)
+    Until("the stick does not move the player", function() return Distance(Place(), from) > 3 end)
     Show(screen)
     tour:Release()
     Until("the player does not stop", function()
-        from = player.position
+        from = Place()
         coroutine.yield()
-        return Distance(player.position, from) == 0
+        return Distance(Place(), from) == 0
     end)
 end
 
 local function WalkTo(x, z, near)
     local goal = {x = x, y = 0, z = z}
     Until("nobody gets to " .. x .. ", " .. z, function()
-        local distance = Distance(Player().transform.position, goal)
+        local distance = Distance(Place(), goal)
         if distance <= near then return true end
         if not Runs() then Player():MoveToPos(goal, true) end
         return distance .. " to go"
@@ -67,7 +69,7 @@ end
 
 -- The nearest monster that lives, and how far it is.
 local function Prey()
-    local from, nearest, least = Player().transform.position, nil, math.huge
+    local from, nearest, least = Place(), nil, math.huge
     for _, monster in ipairs(QEND.CoreEntry.gActorMgr:GetAllMonsterActors()) do
         local distance = Distance(monster.transform.position, from)
         if not monster:IsDeath() and distance < least then nearest, least = monster, distance end
@@ -86,10 +88,13 @@ local function KillWith(button)
     local prey, ended, at
     Until("no monster falls by button " .. button, function()
         if ended and HasFallen(prey) then return true end
-        if not prey or HasFallen(prey) then prey, ended = Prey(), false end
-        if not prey then return "there is none" end
+        if not prey or HasFallen(prey) then
+            prey, ended = Prey(), false
+            if not prey then return "there is none" end
+            Player():SelectTarget(prey)
+        end
         at = prey.transform.position
-        local distance = Distance(at, Player().transform.position)
+        local distance = Distance(at, Place())
         if distance > 6 then
             if not Runs() then Player():MoveToPos(at, true) end
         else
@@ -133,11 +138,13 @@ local function Fall()
 end
 
 local function Fight()
+    WalkTo(45, 18, 2)  -- others hunt on the other side of the road
     local gold, at = Gold(), KillWith("Attack")
     Show("a first fight")
     Loot(gold, at)
-    for button = 1, 4 do
-        if not IsLocked(button) then KillWith(button) end
+    for button = 1, 2 do KillWith(button) end
+    for button = 3, 4 do  -- a mage's last two help, and hurt nobody
+        if not IsLocked(button) then Tap("UIMain", "Skills/Own/" .. button) end
     end
     Show("all buttons")
     FightByItself()
