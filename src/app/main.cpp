@@ -103,7 +103,7 @@ int Run(const app::Options& options, const fs::path& program) {
             std::vector<std::string>{"--settings", folders.packaged + "/ConfigData/ClientSettingCfg.csv",  //
                                      "--data", (home / "sample" / "server" / "data").string(),             //
                                      "--accounts", folders.persistent + "/sample-accounts.json",           //
-                                     "--order", options.order});
+                                     "--slow", std::to_string(options.slow), "--order", options.order});
     }
 
     auto& device = runtime.Shared<engine::Device>();
@@ -123,6 +123,7 @@ int Run(const app::Options& options, const fs::path& program) {
 
     auto& tour = runtime.Shared<QEND::Tour>();
     tour.wanted = options.tour;
+    tour.skills = options.skills;
     std::string screen;
     [[maybe_unused]] int screens = 0;
 
@@ -133,7 +134,7 @@ int Run(const app::Options& options, const fs::path& program) {
         auto now = Clock::now();
         double step = std::chrono::duration<double>(now - last).count();
         last = now;
-        runtime.Step(std::min(step, longestStep));
+        runtime.Step(std::min(step, longestStep) / options.slow);
 #ifdef CLIENT_WINDOW
         if (window) window->Update();
         if (screen != tour.Screen() && !options.screenshot.empty())

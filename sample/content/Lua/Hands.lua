@@ -3,7 +3,7 @@
 local QEND = Native.QEND
 local panels, tour = QEND.MainPanelMgr.Instance, QEND.Tour.Instance
 
-local patience = 30  -- seconds for each step
+local patience = tour.skills == "" and 30 or 120  -- seconds for each step
 
 local Hands = {}
 

@@ -218,7 +218,8 @@ local function Way()
     Arrive("the other account", "LoginPanel")
 end
 
-local walk = coroutine.create(Way)
+local steps = {Until = Until, Tap = Tap, Type = Type, Arrive = Arrive, ArriveInMap = ArriveInMap, MakeRole = MakeRole}
+local walk = coroutine.create(tour.skills == "" and Way or function() require("Lua/SkillShow")(steps) end)
 
 function Update()
     local ok, failure = coroutine.resume(walk)

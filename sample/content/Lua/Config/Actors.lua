@@ -10,13 +10,15 @@ t_monster = WithDefaults({
     [101] = {id = 101, name = "Slime", modelId = 209, level = 1},
     [103] = {id = 103, name = "Boar", modelId = 210, level = 2, scale = 0.9},
     [106] = {id = 106, name = "Wolf", modelId = 206, level = 3},
-    [104] = {id = 104, name = "Raider", modelId = 205, level = 4},
+    [104] = {id = 104, name = "Raider", modelId = 211, level = 4},
     -- In the winter.
     [105] = {id = 105, name = "Snowling", modelId = 201, level = 5},
     [102] = {id = 102, name = "Snow guard", modelId = 207, level = 6, scale = 1.2, size = 2},
     [107] = {id = 107, name = "Frost wolf", modelId = 208, level = 7, scale = 1.2, size = 2},
-    [201] = {id = 201, name = "Old Winter", modelId = 204, scale = 2.5, level = 9, hpCount = 5, type = 2, skill_id = "1102,1103,1101",
+    [201] = {id = 201, name = "Old Winter", modelId = 205, scale = 2.5, level = 9, hpCount = 5, type = 2, skill_id = "1102,1103,1101",
              race = 3, boss_shield = "10000,400,20", isShowReward = 1, warkeyReward = "1,1#2,3", hit_turn = 0, size = 3},
+    -- To train with, in the hall of heroes.
+    [110] = {id = 110, name = "Straw man", modelId = 204, skill_id = "", hit_turn = 0, level = 1},
     -- Who comes to help.
     [302] = {id = 302, name = "Snow bear", modelId = 203, scale = 1.1, level = 3, size = 2},
 })

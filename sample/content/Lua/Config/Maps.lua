@@ -14,6 +14,14 @@ t_map = {
                    autoFightRange = 20},
 }
 
+-- Where monsters wait, in the order in which an arrow leads there: x and z of two corners.
+t_zone = {
+    [1001] = {{26, 52, 34, 59}},
+    [1003] = {{41, 17, 53, 29}, {48, 31, 62, 45}, {44, 58, 56, 70}, {36, 72, 44, 79}},
+    [1002] = {{35, 14, 47, 26}, {11, 31, 23, 43}, {37, 35, 49, 47}, {26, 54, 34, 59}},
+    [1004] = {{15, 17, 35, 37}},
+}
+
 -- Nobody below `limitLv` gets through. One sees the effect alone: there is no model 900.
 t_portal = WithDefaults({
     modelId = 900, pfx = "Effect/scence/cs_zc_02/cs_zc_03chuansongmen", trigger_dist = 2, effect_high = 0, limitLv = 1,
