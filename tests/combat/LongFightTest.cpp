@@ -1,5 +1,5 @@
-// The player lets the game fight for him on the winter field of the sample world: he clears it, drinks, picks up, falls
-// to the boss, gets up again and goes on. FIGHT_MINUTES=10 watches longer than the tests have time for.
+// The player lets the game fight for him on the winter field of the sample world: he clears it, drinks, picks up,
+// falls, gets up again and goes on. FIGHT_MINUTES=10 watches longer than the tests have time for.
 #include <malloc.h>
 
 #include "actor/ActorMgr.h"
@@ -18,7 +18,9 @@ protected:
     // A warrior who stands at the border of the field.
     void SetUp() override {
         SampleGame::SetUp();
-        Prepare(MakeAnna({1002, {30, 6}, 0}));
+        sample::Role& role = MakeAnna({1002, {30, 7}, 0});
+        role.attributes[eaMaxHp] = role.attributes[eaHp] = 600;  // so that he falls, too
+        Prepare(role);
         EnterWorld();
         // The bag counts in real time, which is slow here.
         LuaMgr::Instance()->DoString("for _, item in pairs(t_item) do item.cd, item.groupcd = 0, 0 end");
@@ -115,7 +117,7 @@ TEST_F(HardFight, GoesOnAllTheSame) {
     Fight(60);
     EXPECT_GT(kills, before + 1);
     EXPECT_LT(longestIdle, 3);
-    sample::EnterMap(world, Anna(), {1001, {30, 30}, 0});
+    sample::EnterMap(world, Anna(), {1001, {30, 22}, 0});
     Until([] { return MapMgr::Instance().Entering(); });
     Until([] { return !MapMgr::Instance().Entering(); });
     EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());

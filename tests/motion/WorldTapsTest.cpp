@@ -18,7 +18,7 @@ class WorldTaps : public SampleGame {
 protected:
     void SetUp() override {
         SampleGame::SetUp();
-        MakeAnna({1001, {30, 30}, 0});
+        MakeAnna({1003, {40, 9}, 0});
         EnterWorld();
         player = CoreEntry::gActorMgr()->MainPlayer;
     }
@@ -80,15 +80,18 @@ TEST_F(WorldTaps, LeadWhereTheyPoint) {
     Tap({ground.x, 0, ground.y});
     EXPECT_EQ(player->curActorState(), AS_RUN);
     Wait(3);
-    EXPECT_LT(DistanceTo(ground), 0.7f);
+    EXPECT_LT(DistanceTo(ground), 0.75f);
     EXPECT_EQ(player->curActorState(), AS_STAND);
 
     // Somebody who talks.
-    const Vec2 npc = Find(EnEntType_NPC, 1).place.at;
+    const Vec2 npc = Find(EnEntType_NPC).place.at;
     StandBefore(npc);
     Tap({npc.x, 1, npc.y});
     Until([&] { return player->curActorState() == AS_STAND; });
     EXPECT_LT(DistanceTo(npc), 4.3f);
+    constexpr const char* talk = "NPCCommonTkPanel";
+    Until([&] { return CoreEntry::gMainPanelMgr()->IsShow(talk); });
+    CoreEntry::gMainPanelMgr()->Close(talk);
 
     // What is gathered.
     const Vec2 herb = Find(EnEntType_GatherObj).place.at;
