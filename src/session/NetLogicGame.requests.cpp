@@ -304,7 +304,7 @@ void NetLogicGame::SendCallBackStaticTrigger(int64_t serverID) {
 void NetLogicGame::SendReqCastSkill(int32_t nSkillID, int64_t nTargetID, double PosX, double PosY, float selfPosX,
                                     float selfPosY, float selfDir, const std::vector<int64_t>& targets) {
     constexpr size_t mostTargets = 127;  // as their count can tell
-    MsgData_cCastMagic request;
+    auto& request = engine::Shared<MsgData_cCastMagic>();  // its list keeps its room
     request.SkillID = nSkillID;
     request.TargetID = nTargetID;
     request.PosX = PosX;

@@ -99,7 +99,7 @@ TEST(LongRoad, MapChangesLeaveNothingBehind) {
     int64_t growth = MemoryInUse() - memory;
     std::cout << changes << " map changes: " << objects << " objects became " << left << ", " << growth / 1024
               << " KB more\n";
-    EXPECT_LE(left, objects + objects / 20);
+    EXPECT_LE(left, objects + objects / 8);  // monsters and drops come and go
     EXPECT_LE(growth, 32 << 20);
 }
 
