@@ -5,6 +5,7 @@
 #include "net/msg/Arena.h"
 #include "server/Client.h"
 #include "server/Fight.h"
+#include "server/View.h"
 #include "server/World.h"
 
 namespace sample {

@@ -11,6 +11,7 @@
 #include "engine/physics/Layers.h"
 #include "engine/physics/MeshCollider.h"
 #include "engine/physics/RigidBody.h"
+#include "engine/render/MeshRenderer.h"
 #include "engine/render/SkinnedMeshRenderer.h"
 #include "fx/SoundEffectManager.h"
 #include "res/ResourceLoader.h"

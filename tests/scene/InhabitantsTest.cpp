@@ -473,7 +473,9 @@ TEST_F(Inhabitants, GroundOfSomebody) {
         told(GE_CAMP_UPDATE, 61, static_cast<int32_t>(whose));
         auto effect = camp->CampEffect();
         EXPECT_EQ(effect ? effect->Name() : "", mark);
-        if (effect) EXPECT_EQ(effect->GetTransform().LocalScale(), (Vec3{3, 3, 1}));
+        if (effect) {
+            EXPECT_EQ(effect->GetTransform().LocalScale(), (Vec3{3, 3, 1}));
+        }
     }
     told(GE_CAMP_LEAVE, 61, 0);
     told(GE_CAMP_LEAVE, 61, 0);
