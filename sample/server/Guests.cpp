@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "server/Bag.h"
+#include "server/Chat.h"
 #include "server/Fight.h"
 #include "server/Maps.h"
 #include "server/Teams.h"
@@ -32,6 +33,8 @@ void Begin(World& world, Guest& guest, const GuestStep& step) {
             return ChangeLook(guest, guest.look.mount, QEND::MODEL_CHANGE_RIDE, step.number);
         case GuestAct::Team:
             return InviteSomebody(world, guest);
+        case GuestAct::Say:
+            return Say(world, guest, step.text);
         case GuestAct::Leave:
             LeaveTeam(world, guest);
             return LeaveMap(guest);

@@ -180,6 +180,7 @@ struct Pet {
     static void Join(Object& pet, const engine::Ptr<Record>&) {
         CoreEntry::gActorMgr()->AddActorObj(&pet);
         pet.Health->OnCreateHPBar();
+        if (CoreEntry::gActorMgr()->IsMainPlayer(pet.m_MasterServerID)) pet.InitPetAgent();
         if (pet.m_MasterActor && !pet.m_MasterActor->Visiable) pet.HideSelf();
     }
 };

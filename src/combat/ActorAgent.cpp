@@ -11,6 +11,7 @@
 #include "data/ArenaMgr.h"
 #include "engine/io/Folders.h"
 #include "engine/object/Runtime.h"
+#include "motion/ServerMoveAgent.h"
 
 namespace QEND {
 namespace {
@@ -196,6 +197,8 @@ Status ActorAgent::CastSkill(int32_t nSkillID) {
 
 Status ActorAgent::RunTo(const Vec3& place) {
     if (m_movePos == place && m_actor->curActorState() == AS_RUN) return Status::Running;
+    // Whom the server walks, it walks alone.
+    if (dynamic_cast<ServerMoveAgent*>(m_actor->m_move.Get())) return Status::Running;
     m_actor->FaceTo(place);
     if (m_actor->MoveToPos(place, true)) m_movePos = place;
     return Status::Running;
