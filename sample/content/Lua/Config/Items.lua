@@ -56,7 +56,7 @@ t_newwing = {
     [1001] = {id = 1001, modelID = 511},
 }
 t_newwingskin = {
-    [1] = {id = 1, modelID = 0},
+    [1] = {id = 1, modelID = 511},
 }
 -- Magic keys: a companion with another model for every ten stars.
 t_magicKeyDataNew = {
