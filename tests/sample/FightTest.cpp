@@ -323,6 +323,8 @@ TEST_F(SampleFight, PlayersHurtEachOtherOnlyWhenTheyWantTo) {
     escape.MapID = 1002;
     bert.Send(NetMsgDef::C_TELEPORT, escape);
     EXPECT_EQ(bert.Await<MsgData_sTeleportResult>(NetMsgDef::S_TELEPORT_RESULT).Result, sample::TELEPORT_REFUSED);
+    rule.ID = 0;  // their pets would go on
+    anna.Send(NetMsgDef::C_SET_PK_RULE, rule);
     anna.Answers(70);
     bert.Send(NetMsgDef::C_TELEPORT, escape);
     EXPECT_EQ(bert.Await<MsgData_sTeleportResult>(NetMsgDef::S_TELEPORT_RESULT).Result, sample::TELEPORT_OK);

@@ -8,6 +8,7 @@ local modules = {
     "Lua/Travel",
     "Lua/UI/MainPanelUI",
     "Lua/Settings",
+    "Lua/Stealth",
     "Lua/UI/Common",
 }
 local loaded = 0

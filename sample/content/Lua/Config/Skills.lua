@@ -28,10 +28,10 @@ t_skill = WithDefaults({
     [1014] = {id = 1014, name = "Iron skin", skill_action = "6", group_id = 6, cd = 20000, group_cd_id = 1,
               group_cd = 1000, e_type_1 = 2, effect_1 = 0, faction_limit = 2, min_dispk = 99, skillDisplayID = 1014},
 
-    -- The mage.
+    -- The mage. With the subtype 6 his lightning goes on while he does something else.
     [1021] = {id = 1021, name = "Spark", skill_action = "7", group_id = 1, showtype = 2, cd = 800, min_dis = 6,
               min_dispk = 9, effect_1 = 6, skillDisplayID = 1021},
-    [1022] = {id = 1022, name = "Lightning", skill_action = "7", skill_end = 900, group_id = 3, cd = 6000,
+    [1022] = {id = 1022, name = "Lightning", skill_action = "7", subtype = 6, skill_end = 1800, group_id = 3, cd = 6000,
               group_cd_id = 2, group_cd = 1000, min_dis = 5, min_dispk = 8, effect_1 = 7, skillDisplayID = 1022},
     [1023] = {id = 1023, name = "Falling ice", skill_action = "8", skill_end = 1400, group_id = 4, cd = 9000,
               group_cd_id = 2, group_cd = 1000, min_dis = 6, min_dispk = 10, effect_1 = 8, skillDisplayID = 1023},
@@ -43,7 +43,7 @@ t_skill = WithDefaults({
     -- The assassin.
     [1031] = {id = 1031, name = "Stab", skill_action = "1", group_id = 1, showtype = 2, cd = 400, min_dis = 2,
               min_dispk = 2.5, effect_1 = 5, skillDisplayID = 1031},
-    [1032] = {id = 1032, name = "Shadow", skill_action = "11", subtype = 6, skill_end = 8000, group_id = 3,
+    [1032] = {id = 1032, name = "Shadow", skill_action = "11", skill_end = 900, group_id = 3,
               cd = 15000, group_cd_id = 3, group_cd = 500, e_type_1 = 2, effect_1 = 0, faction_limit = 2, min_dispk = 99,
               skillDisplayID = 1032},
     [1033] = {id = 1033, name = "Leap", skill_action = "4", group_id = 4, cd = 7000, group_cd_id = 3, group_cd = 500,
