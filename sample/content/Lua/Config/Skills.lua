@@ -37,7 +37,7 @@ t_skill = WithDefaults({
               group_cd_id = 2, group_cd = 1000, min_dis = 6, min_dispk = 10, effect_1 = 8, skillDisplayID = 1023},
     [1024] = {id = 1024, name = "Warm light", skill_action = "9", group_id = 5, cd = 12000, group_cd_id = 2,
               group_cd = 1000, e_type_1 = 2, effect_1 = 0, faction_limit = 2, min_dispk = 99, skillDisplayID = 1024},
-    [1025] = {id = 1025, name = "Snow bears", skill_action = "10", skill_end = 1000, group_id = 6, cd = 30000,
+    [1025] = {id = 1025, name = "Snow bears", showtype = 69, skill_action = "10", skill_end = 1000, group_id = 6, cd = 30000,
               group_cd_id = 2, group_cd = 1000, e_type_1 = 2, effect_1 = 0, faction_limit = 2, min_dispk = 99, skillDisplayID = 1025},
 
     -- The assassin.
@@ -61,7 +61,7 @@ t_skill = WithDefaults({
     [1043] = {id = 1043, name = "Rain of arrows", skill_action = "13", skill_end = 1600, group_id = 4, cd = 10000,
               group_cd_id = 4, group_cd = 1000, min_dis = 7, min_dispk = 11, effect_1 = 14, skillDisplayID = 1043},
     [1044] = {id = 1044, name = "Snare", skill_action = "12", group_id = 5, cd = 9000, group_cd_id = 4,
-              group_cd = 1000, min_dis = 7, min_dispk = 11, effect_1 = 12, skillDisplayID = 1041},
+              group_cd = 1000, min_dis = 7, min_dispk = 11, effect_1 = 12, skillDisplayID = 1044},
     [1045] = {id = 1045, name = "Herbs", skill_action = "9", group_id = 6, cd = 18000, group_cd_id = 4,
               group_cd = 1000, e_type_1 = 2, effect_1 = 0, faction_limit = 2, min_dispk = 99, skillDisplayID = 1024},
 
@@ -69,7 +69,7 @@ t_skill = WithDefaults({
     [1101] = {id = 1101, name = "Bite", skill_action = "14", skill_end = 1000, subtype = 2, group_id = 101, cd = 1800,
               min_dis = 2.2, min_dispk = 2.2, skillDisplayID = 1101},
     [1102] = {id = 1102, name = "Avalanche", skill_action = "15", skill_end = 1200, group_id = 102, cd = 14000,
-              min_dis = 7, min_dispk = 7, effect_1 = 15, showtype = 69, subtype = 1, skillweight = 3,
+              min_dis = 7, min_dispk = 7, effect_1 = 15, subtype = 1, skillweight = 3,
               skillDisplayID = 1102},
     [1103] = {id = 1103, name = "Icicles", skill_action = "16", skill_end = 1600, group_id = 103, cd = 9000,
               min_dis = 9, min_dispk = 9, effect_1 = 16, subtype = 3, skillDisplayID = 1103},
