@@ -4,7 +4,6 @@
 #include "combat/ActorAgent.h"
 #include "combat/SkillBase.h"
 #include "core/CoreEntry.h"
-#include "engine/behavior/BehaviorAgent.h"
 #include "engine/math/Number.h"
 #include "engine/object/Runtime.h"
 #include "motion/BaseTool.h"

@@ -41,13 +41,15 @@ void AttachedEffect::Place(engine::Transform* attachObj, float destoryTime, bool
 }
 
 void AttachedEffect::OnLateFrame() {
-    if (m_attachObject) {
+    // A body that has gone back to its pool is gone as well: the next one with it is somebody else.
+    if (m_attachObject && m_attachObject->Owner().ActiveInHierarchy()) {
         if (!m_isSyncTransform) return;
         GetTransform().SetPosition(m_attachObject->Position() + m_offset);
         if (m_followRotation) GetTransform().SetRotation(m_attachObject->Rotation() * m_turn);
-    } else if (m_attachObject.Identity() != 0 && !IsScheduled("AutoDestoryObject")) {
-        // What it hung on is gone, and nobody else would end it.
-        DestoryObject();
+    } else if (m_attachObject.Identity() != 0) {
+        m_attachObject = nullptr;
+        // Nobody else would end it.
+        if (!IsScheduled("AutoDestoryObject")) DestoryObject();
     }
 }
 

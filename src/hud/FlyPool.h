@@ -50,6 +50,12 @@ public:
         Step(flies, [](T&) {});
     }
 
+    // One stops where it is. False when it was not under way.
+    bool Stop(T* item) {
+        if (!item || std::erase(active, engine::Ref<T>(item)) == 0) return false;
+        Hide(*item);
+        return true;
+    }
     // All that are under way stop where they are.
     void Stop() {
         for (const auto& item : std::exchange(active, {})) {
