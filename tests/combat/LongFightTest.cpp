@@ -123,8 +123,15 @@ TEST_F(HardFight, GoesOnAllTheSame) {
     EXPECT_GT(kills, 3);
     EXPECT_EQ(potions, 0);
 
+    // The line breaks.
+    int before = kills;
+    server->Clients().front()->Close("the line is cut");
+    Fight(60);
+    EXPECT_GT(kills, before + 1);
+    log.Take();  // it tells of that
+
     // The server puts him elsewhere, and then into another map.
-    const int before = kills;
+    before = kills;
     sample::Put(*world, *role, {30, 54});
     Fight(60);
     EXPECT_GT(kills, before + 1);
