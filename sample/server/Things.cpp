@@ -8,6 +8,7 @@
 #include "server/Client.h"
 #include "server/Fight.h"
 #include "server/Growth.h"
+#include "server/Quests.h"
 #include "server/View.h"
 
 namespace sample {
@@ -262,8 +263,9 @@ void LeaveBody(World& world, Thing& thing, Being& killer) {
     Role* heir = HeirOf(*thing.map, killer);
     if (!heir || thing.owner || !thing.monster) return;
     for (Role* role : thing.map->roles) {
-        if (role == heir || (heir->team && role->team == heir->team))
-            GainExperience(world, *role, thing.monster->experience);
+        if (role != heir && (!heir->team || role->team != heir->team)) continue;
+        GainExperience(world, *role, thing.monster->experience);
+        CountFallen(world, *role, thing.config);
     }
     for (const DropData& drop : thing.monster->drops) {
         if (world.random.Fraction() >= drop.chance) continue;

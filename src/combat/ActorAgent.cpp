@@ -123,6 +123,10 @@ bool ActorAgent::IsRunningTimeOut() {
 }
 
 int32_t ActorAgent::ChooseSkillOld() {
+    if (ArenaMgr& arena = ArenaMgr::Instance(); arena.IsArenaFight()) {
+        const int32_t choice = arena.ChooseSkillID(m_actor.Get());
+        return choice == -1 ? PickUpANormalAttack() : choice;
+    }
     auto* player = dynamic_cast<PlayerObj*>(m_actor.Get());
     if (!player) return -1;
     int32_t best = 0, choice = -1;

@@ -99,7 +99,9 @@ void SummonCell::SetUp(ActorObj& caster, ActorObj& summon) {
     if (D().summonType == Fresh) {
         summon.SetcurHp(summon.maxHp());
     } else if (D().summonType == CopyOfCaster) {
+        int64_t most = summon.maxHp();
         summon.mBaseAttr = engine::New<BaseAttr>();
+        summon.SetmaxHp(most);
         double share =
             caster.maxHp() > 0 ? static_cast<double>(caster.curHp()) / static_cast<double>(caster.maxHp()) : 0;
         summon.SetcurHp(engine::ToInt<int64_t>(share * static_cast<double>(summon.maxHp())));
