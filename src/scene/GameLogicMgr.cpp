@@ -54,6 +54,14 @@ void GameLogicMgr::Describe(engine::Type<GameLogicMgr>& type) {
         .Method("Send_ALLMONSTER_DEATH", &GameLogicMgr::Send_ALLMONSTER_DEATH)
         .Method("RenderMeshSwith", &GameLogicMgr::RenderMeshSwith)
         .Method("ConnectTimeOut", &GameLogicMgr::ConnectTimeOut);
+    type.Property("CurMonsterGroupId", &GameLogicMgr::CurMonsterGroupId, &GameLogicMgr::SetCurMonsterGroupId)
+        .Property("CurMonsterWaveSeq", &GameLogicMgr::CurMonsterWaveSeq, &GameLogicMgr::SetCurMonsterWaveSeq)
+        .State("m_curWaveTriggerInfo", &GameLogicMgr::m_curWaveTriggerInfo)
+        .Method("GetNextWaveTrigType", &GameLogicMgr::GetNextWaveTrigType)
+        .Method("LoadMonster", &GameLogicMgr::LoadMonster)
+        .Method("TriggerNextWave", &GameLogicMgr::TriggerNextWave)
+        .Method("DelaySpawnMonster", &GameLogicMgr::DelaySpawnMonster)
+        .Static("SetMonsterTips", &GameLogicMgr::SetMonsterTips);
 }
 
 namespace {
@@ -108,6 +116,7 @@ void GameLogicMgr::OnFirstFrame() {
 void GameLogicMgr::OnFrame() {
     if (m_bScaleTime) CoreEntry::gTimeMgr()->SetTimeScale(0.2f);
     PressSkillKeys();
+    CheckZone();
 }
 
 // --- From one map to the next
@@ -210,6 +219,7 @@ void GameLogicMgr::Send_ALLMONSTER_DEATH() { CoreEntry::gEventMgr()->TriggerEven
 void GameLogicMgr::OnExitFuBen(GameEvent, EventParameter*) {
     CoreEntry::gActorMgr()->ClearActor();
     CancelAllScheduled();
+    m_bNeedCheckZone = false;
 }
 
 void GameLogicMgr::OnLoadingEnd(GameEvent, EventParameter*) {

@@ -1,5 +1,7 @@
 -- The panel of the world: how the player is and what he owns.
-local News = require "Lua/UI/News"
+local Chat = require "Lua/Model/Chat"
+local Quests = require "Lua/Model/Quests"
+local Waves = require "Lua/Waves"
 local Widgets = require "Lua/UI/Widgets"
 local engine, QEND = Native.engine, Native.QEND
 local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
@@ -21,18 +23,30 @@ local function ShowHealth()
     Widgets.SetText(Health, now .. " / " .. most, "Number")
 end
 
+-- The bar runs full for each level that he gains while one looks on.
+local shownLevel
 local function ShowExperience()
-    local level = t_lvup[player.BaseAttr.Level]
-    ShowShare(Experience, player.BaseAttr.Exp, level and level.exp or 0)
+    local bar = Experience.transform:Find("Fill").gameObject:GetComponent(QEND.GrowAnimation)
+    local level = player.BaseAttr.Level
+    local row = t_lvup[level]
+    local share = row and row.exp > 0 and player.BaseAttr.Exp / row.exp or 0
+    if shownLevel then
+        bar:ShowGrowAnimation(share, math.max(0, math.min(level - shownLevel, 3)))
+    else
+        bar:SetProgress(share)
+    end
+    shownLevel = level
 end
 
 local function ShowPower()
     Widgets.SetText(Power, MyLoc.Format("UI.Main.Power", player.BaseAttr.Power))
 end
 
-local function ShowMoney()
-    Widgets.SetText(Gold, tostring(player.BindGold + player.UnbindGold))
-    Widgets.SetText(Gems, tostring(player:GetBindDiomandCost()))
+-- After an event the numbers run to their new values.
+local function ShowMoney(event)
+    for holder, amount in pairs {[Gold] = player.BindGold + player.UnbindGold, [Gems] = player:GetBindDiomandCost()} do
+        holder:GetComponent(QEND.NumberScroll):SetValue(amount, event ~= nil)
+    end
 end
 
 local function ShowFight()
@@ -40,11 +54,41 @@ local function ShowFight()
     Widgets.SetText(Auto, MyLoc.Get(fights and "UI.Main.StopFight" or "UI.Main.AutoFight"), "Label")
 end
 
-local function PraiseLevel()
-    Common.ShowTips(MyLoc.Format("UI.Main.NewLevel", player.BaseAttr.Level))
+-- The old level rolls to the new one.
+local hidesLevel
+local function PraiseLevel(_, parameter)
+    local level, number = player.BaseAttr.Level, LevelUp.transform:Find("Number")
+    LevelUp:SetActive(false)
+    LevelUp:SetActive(true)
+    for place = 0, 2 do number:Find(tostring(place)).gameObject:SetActive(level >= 10 ^ place) end
+    number.gameObject:GetComponent(QEND.JumpingNumberTextComponent):Change(parameter.intParameter, level)
+    if hidesLevel then hidesLevel:Cancel() end
+    hidesLevel = Widgets.After(LevelUp, 3, function() LevelUp:SetActive(false) end)
 end
 
-local Hear, Deafen = Widgets.Listen {
+-- As many of the latest lines as there is room for. The box is as high as they are.
+local function ShowChat()
+    local most, margin = 104, 16
+    local text = ChatLines:GetComponent(QEND.RichText)
+    local count = 5
+    repeat
+        text.text = #Chat.lines > 0 and Chat.Latest(count) or MyLoc.Get("UI.Chat.Hint")
+        count = count - 1
+    until text.preferredHeight <= most or count == 0
+    ChatBox.transform.sizeDelta = {x = 0, y = math.min(text.preferredHeight, most) + margin}
+end
+
+-- The quest that the player is at. Its second line leads on with it, the first one into the book.
+local function ShowQuest()
+    local id, text = next(Quests.list), MyLoc.Get("UI.Quest.AllDone")
+    if id then
+        local next = Quests.IsDone(id) and MyLoc.Get("UI.Quest.Collect") or Quests.Goal(id)
+        text = ("<color=#F3DFA8>%s</color>\n<href param=quest:%d><color=#9FD3F5>%s</color></href>"):format(Quests.Title(id), id, next)
+    end
+    QuestLines:GetComponent(QEND.RichLable).text = text
+end
+
+OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
     [GameEvent.GE_PLAYER_INFO] = ShowPlayer,
     [GameEvent.GE_PLAYER_HP] = ShowHealth,
     [GameEvent.GE_PLAYER_EXP] = ShowExperience,
@@ -52,41 +96,54 @@ local Hear, Deafen = Widgets.Listen {
     [GameEvent.GE_PLAYER_CURRENCY] = ShowMoney,
     [GameEvent.GE_PLAYER_LV] = PraiseLevel,
     [GameEvent.GE_AUTO_FIGHT] = ShowFight,
+    [GameEvent.GE_CHAT_MESSAGE] = ShowChat,
+    [GameEvent.GE_CC_TaskUpdate] = ShowQuest,
 }
-
-local HearNews, DeafenNews = News.Open(NewsLines)
-
-function OnRegisterEvent()
-    Hear()
-    HearNews()
-end
-
-function OnRemoveEvent()
-    Deafen()
-    DeafenNews()
-end
 
 function OnLanguage()
     ShowPower()
     ShowFight()
+    ShowChat()
+    ShowQuest()
 end
 
 function Awake()
+    Widgets.OnClick(Player, function() panels:ShowDialog("UIRole") end)
+    -- A touch beside the links opens the whole chat.
+    local followed = false
+    ChatLines:GetComponent(QEND.RichText).OnHrefClick:Add(function(link)
+        followed = true
+        Common.FollowLink(link)
+    end)
+    QEND.UIEventListener.Get(ChatLines).onPointerClick = function()
+        if not followed then panels:ShowDialog("UIChat") end
+        followed = false
+    end
+    QuestLines:GetComponent(QEND.RichLable).OnHrefClick:Add(function(link)
+        if link == "" then panels:ShowDialog("UIQuest") else Common.FollowLink(link) end
+    end)
     Widgets.OnClick(Setting, function() panels:ShowDialog("UISetting") end)
     Widgets.OnClick(Items, function() panels:ShowDialog("UIBag") end)
     Widgets.OnClick(Auto, function()
         local fighter = QEND.CoreEntry.gAutoAIMgr
         fighter.Config.Relive = true  -- who fights by himself gets up by himself
+        QEND.AutoAI.AutoAIFindTarget.WildQuery = true  -- and goes where monsters are left, on every map
         fighter.AutoFight = not fighter.AutoFight
     end)
 end
 
 function OnShow()
-    for _, show in ipairs {ShowPlayer, ShowHealth, ShowExperience, ShowPower, ShowMoney, ShowFight} do show() end
+    shownLevel = nil
+    LevelUp:SetActive(false)
+    for _, show in ipairs {ShowPlayer, ShowHealth, ShowExperience, ShowPower, ShowMoney, ShowFight, ShowChat, ShowQuest} do
+        show()
+    end
     -- A change to another panel has closed the joystick with all dialogs.
-    local map = t_map[QEND.MapMgr.Instance:GetCurSceneID()]
+    local id = QEND.MapMgr.Instance:GetCurSceneID()
+    local map = t_map[id]
     local arena = map and map.type == 42  -- there the game itself fights
     if panels:HasPanel("JoystickPanel") and not arena then panels:ShowDialog("JoystickPanel") end
+    Waves.Lead(id)
 end
 
 local walks = false
