@@ -111,9 +111,9 @@ function Awake()
 end
 
 function OnShow()
-    for _, show in ipairs {ShowPlayer, ShowHealth, ShowExperience, ShowPower, ShowMoney, ShowFight, ShowChat, ShowQuest} do
-        show()
-    end
+    for _, show in ipairs {ShowPlayer, ShowHealth, ShowExperience, ShowPower, ShowMoney, ShowFight} do show() end
+    ShowChat()
+    ShowQuest()
     -- A change to another panel has closed the joystick with all dialogs.
     local map = t_map[QEND.MapMgr.Instance:GetCurSceneID()]
     local arena = map and map.type == 42  -- there the game itself fights
