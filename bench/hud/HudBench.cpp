@@ -1,9 +1,10 @@
-// What the HUD costs in the thick of a fight: 200 bars over people who all walk and lose health, and all skill buttons,
-// some of them cooling down.
+// What the HUD costs in the thick of a fight: 200 bars over people who all walk and lose health, 100 numbers that fly over
+// them, and all skill buttons, some of them cooling down.
 #include <ctime>
 
 #include "Compare.h"
 #include "actor/MonsterObj.h"
+#include "hud/FlyTextManager.h"
 #include "hud/HudWorld.h"
 #include "hud/SkillUIParentImpl.h"
 #include "net/msg/Skill.h"
@@ -25,7 +26,11 @@ protected:
         emptyAllocations = Allocations([this] { Frame(); });
         panels->Open("UIMain")->SetEnabled(false);  // without what its script does in each frame
         for (MonsterObj* fighter : fighters) fighter->Health->OnCreateHPBar();
-        for (int i = 0; i < 60; ++i) Frame();
+        IModule* texts = FlyTextManager::Newer(runtime.Create("ModuleRoot"));
+        texts->LoadSrv(ModuleServer::MS());
+        texts->InitializeSrv();
+        hit = engine::New<MsgData_sCastEffect>();
+        for (int i = 0; i < 90; ++i) Frame();
         auto told = engine::New<MsgData_sCooldown>();
         told->CasterID = player->ServerID;
         told->SkillID = 1011;
@@ -39,6 +44,12 @@ protected:
             const float angle = static_cast<float>(i) + static_cast<float>(frame) * 0.01f;
             fighters[i]->SetPosition({std::cos(angle) * 6, 0, std::sin(angle) * 6});
             if ((i + frame) % 10 == 0) SetHealth(*fighters[i], static_cast<int64_t>(99 - frame % 90));
+        }
+        // Each number flies for 57 frames.
+        for (size_t i = 0; hit && i < 2; ++i) {
+            hit->TargetID = fighters[(frame * 2 + i) % fighters.size()]->ServerID;
+            hit->Damage = static_cast<double>(10 + frame % 50);
+            CoreEntry::gEventMgr()->TriggerEvent(GE_SC_SKILLEFFECT, EventParameter::Get(hit));
         }
         Step(0.016);
     }
@@ -60,6 +71,7 @@ protected:
     }
 
     std::vector<MonsterObj*> fighters;
+    engine::Ptr<MsgData_sCastEffect> hit;
     size_t frame = 0;
     // A frame without any of it.
     double empty = 0;
@@ -67,6 +79,10 @@ protected:
 };
 
 TEST_F(HudCosts, AFightWith200Bars) {
+    int flying = 0;
+    for (engine::Component* text : runtime.FindComponents(engine::TypeOf<FlyText>()))
+        flying += CommonTools::IsRenderActive(text->GetTransform());
+    EXPECT_GE(flying, 100);
     const double share = Processor(100) - empty;
     std::printf("the HUD's share of a frame: %.3f ms; allocations without it: %d\n", share,
                 static_cast<int>(emptyAllocations));

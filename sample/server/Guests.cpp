@@ -71,6 +71,8 @@ void PutGuests(World& world) {
         Guest& guest = world.guests.emplace_back();
         static_cast<Role&>(guest) = world.MakeRole(data.name, data.job);
         guest.data = &data;
+        guest.look.wing = data.wing;
+        guest.look.magicKey = data.magicKey;
         guest.step = data.routine.size() - 1;
         for (const auto& [id, skill] : world.data.skills) {
             if (skill.job == data.job && skill.level <= guest.Get(QEND::eaLevel) && skill.power >= 0)

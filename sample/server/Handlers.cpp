@@ -19,6 +19,7 @@
 #include "server/Maps.h"
 #include "server/Quests.h"
 #include "server/Teams.h"
+#include "server/Things.h"
 #include "server/World.h"
 
 namespace sample {
@@ -70,6 +71,7 @@ constexpr Handler handlers[] = {
     {NetMsgDef::C_CASTSKILL, Needs::Role, Call<CastSkill>},
     {NetMsgDef::C_BREAKSKILL, Needs::Role, Call<BreakSkill>},
     {NetMsgDef::C_REVIVE, Needs::Role, Call<Revive>},
+    {NetMsgDef::C_QueryMonsterByPosition, Needs::Role, Call<CountEnemies>},
 
     {NetMsgDef::C_QUERY_ITEM, Needs::Role, Call<QueryBag>},
     {NetMsgDef::C_DISCARD_ITEM, Needs::Role, Call<Discard>},
@@ -91,6 +93,7 @@ constexpr Handler handlers[] = {
     {NetMsgDef::C_TEAM_QUIT, Needs::Role, Call<QuitTeam>},
 
     {NetMsgDef::C_SET_PK_RULE, Needs::Role, Call<SetPkRule>},
+    {NetMsgDef::C_CHANGE_RIDE_STATE, Needs::Role, Call<ChangeRide>},
     {NetMsgDef::C_StatueInfo, Needs::Role, AnswerStatue},
     {NetMsgDef::C_GetMailList, Needs::Role, SendNone<NetMsgDef::S_GetMailResult, QEND::MsgData_sGetMailResult>},
     {NetMsgDef::C_DianfengInfo, Needs::Role, SendNone<NetMsgDef::S_DianfengInfo, QEND::MsgData_sDianfengInfo>},

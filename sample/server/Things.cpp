@@ -5,7 +5,7 @@
 #include <numbers>
 
 #include "net/NetMsgDef.h"
-#include "net/msg/Activity.h"
+#include "server/Client.h"
 #include "server/Fight.h"
 #include "server/Growth.h"
 #include "server/Quests.h"
@@ -217,6 +217,20 @@ Being* FindPrey(Map& map, Being& hunter, float reach) {
         for (Thing& thing : map.things) consider(thing);
     }
     return nearest;
+}
+
+void CountEnemies(World&, Client& client, const QEND::MsgData_cQueryMonsterByPosition& request) {
+    constexpr float around = 10;
+    const Role& role = *client.role;
+    const Vec2 place = FromThousandths(request.x, request.y);
+    const auto count = std::ranges::count_if(role.map->things, [&](const Thing& thing) {
+        return CanBeHurt(thing) && AreEnemies(*role.map, role, thing) && Distance(thing.place.at, place) <= around;
+    });
+    QEND::MsgData_sQueryMonsterByPosition answer;
+    answer.x = request.x;
+    answer.y = request.y;
+    answer.num = static_cast<int8_t>(std::min<ptrdiff_t>(count, 127));
+    client.Send(NetMsgDef::S_QueryMonsterByPosition, answer);
 }
 
 void CallHelpers(World& world, Being& caster, const SkillData& skill) {

@@ -164,7 +164,9 @@ GuestData ReadGuest(const Json& json) {
     GuestData guest{json.At("name").Text(),
                     static_cast<int32_t>(json.At("job").Int()),
                     ReadPlace(json, static_cast<int32_t>(json.At("map").Int())),
-                    {}};
+                    {},
+                    Int(json, "wing"),
+                    Int(json, "magicKey")};
     for (const Json& step : json.At("routine").Items()) guest.routine.push_back(ReadGuestStep(step));
     if (guest.routine.empty()) Refuse(json, guest.name + " has nothing to do");
     return guest;

@@ -140,6 +140,7 @@ struct GuestData {
     int32_t job;
     Place start;
     std::vector<GuestStep> routine;  // again and again
+    int32_t wing, magicKey;          // what he wears besides
 };
 
 struct GrowthData {

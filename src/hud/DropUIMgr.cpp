@@ -67,7 +67,11 @@ void DropUIMgr::Describe(engine::Type<DropUIMgr>& type) {
         .Method("ShowDropGoldFlyItem", &Self::ShowDropGoldFlyItem)
         .Method("ShowDropFlyTipItem", &Self::ShowDropFlyTipItem)
         .Method("ShowDropEffectFlyItem", &Self::ShowDropEffectFlyItem)
-        .Method("DoBagTween", &Self::DoBagTween);
+        .Method("DoBagTween", &Self::DoBagTween)
+        .Method("RecycleDropFlyItem", &Self::RecycleDropFlyItem)
+        .Method("RecycleDropGoldFlyItem", &Self::RecycleDropGoldFlyItem)
+        .Method("RecycleDropFlyTipItem", &Self::RecycleDropFlyTipItem)
+        .Method("RecycleDropEffectFlyItem", &Self::RecycleDropEffectFlyItem);
 }
 
 bool DropUIMgr::LoadSrv(IModuleServer& server) {
@@ -160,6 +164,10 @@ void DropUIMgr::RecycleDropText(DropText* label) {
 }
 
 void DropUIMgr::DropIdleLabels() {
+    // A drop may go without a word.
+    for (size_t i = mDropTextList.size(); i-- > 0;) {
+        if (mDropTextList[i] && !mDropTextList[i]->dropItemObj) RecycleDropText(mDropTextList[i].Get());
+    }
     fTime += static_cast<float>(engine::Runtime::Current().Time().step);
     if (fTime <= labelCheck) return;
     std::erase_if(mUnusedList, [this](const auto& label) {
@@ -203,6 +211,10 @@ void DropUIMgr::DoBagTween() {
     engine::Tweens::Scale(bag->Owner(), {large, large, large}, seconds)->OnEnd([bag] {
         if (bag) engine::Tweens::Scale(bag->Owner(), {1, 1, 1}, seconds);
     });
+}
+
+void DropUIMgr::RecycleDropFlyItem(DropFlyItem* item, bool isDone) {
+    if (items.Stop(item) && isDone) Arrive(*item);
 }
 
 void DropUIMgr::Arrive(const DropFlyItem& item) {

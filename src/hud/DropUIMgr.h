@@ -41,6 +41,11 @@ public:
     void ShowDropEffectFlyItem(double startTime, const std::string& effect, const engine::Vec3& start,
                                const engine::Vec3& end);
     void DoBagTween();
+    // Each ends where it is; an item that `isDone` has come into the bag.
+    void RecycleDropFlyItem(DropFlyItem* item, bool isDone);
+    void RecycleDropGoldFlyItem(DropGoldFlyItem* item) { gold.Stop(item); }
+    void RecycleDropFlyTipItem(DropFlyTipItem* item) { tips.Stop(item); }
+    void RecycleDropEffectFlyItem(DropEffectFlyItem* item) { flyingEffects.Stop(item); }
     void OnFrame() override;
 
 private:

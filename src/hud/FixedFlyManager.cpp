@@ -46,7 +46,11 @@ void FixedFlyItem::Describe(engine::Type<FixedFlyItem>& type) {
         .State("mType", &Self::mType)
         .State("AniStart", &Self::AniStart)
         .Method("Init", &Self::Init)
-        .Method("Recycle", &Self::Recycle);
+        .Method("Recycle", &Self::Recycle)
+        .Method("GetAnimationPos", &Self::GetAnimationPos)
+        .Method("GetAnimationScale", &Self::GetAnimationScale)
+        .Method("GetAnimationAlpha", &Self::GetAnimationAlpha)
+        .Method("GetAnimationTime", &Self::GetAnimationTime);
 }
 
 void FixedFlyItem::Init(double startTime, const std::string& text, FixedFlyType type) {
@@ -61,11 +65,15 @@ void FixedFlyItem::Recycle() {
     if (EffectGo) EffectGo->SetActive(false);
 }
 
+engine::Vec2 FixedFlyItem::GetAnimationPos(float time) const {
+    constexpr float unit = 100;
+    return AniCurve ? AniCurve->PositionAt(time) * unit : engine::Vec2();
+}
+
 bool FixedFlyItem::Move(double now) {
     if (!ShowText || !AniCurve) return false;
-    constexpr float unit = 100;
     const auto time = static_cast<float>(now - AniStart);
-    const engine::Vec2 way = AniCurve->PositionAt(time) * unit;
+    const engine::Vec2 way = GetAnimationPos(time);
     ShowText->GetTransform().SetLocalPosition({way.x, way.y, 0});
     AniCurve->Apply(*ShowText, time);
     return time <= AniCurve->GetAnimationTime();
@@ -85,7 +93,9 @@ void FixedFlyManager::Describe(engine::Type<FixedFlyManager>& type) {
         .Method("OnSkillFlyText", &Self::OnSkillFlyText)
         .Static("NumberConvert", &Self::NumberConvert)
         .Method("DoProcessText", &Self::DoProcessText)
-        .Method("ShowFixedFly", &Self::ShowFixedFly);
+        .Method("ShowFixedFly", &Self::ShowFixedFly)
+        .Method("UpdateFixedText", &Self::UpdateFixedText)
+        .Method("Recycle", &Self::Recycle);
 }
 
 bool FixedFlyManager::LoadSrv(IModuleServer& server) {
@@ -184,6 +194,16 @@ void FixedFlyManager::ShowNext(Waiting& waiting) {
 void FixedFlyManager::DoProcessText() {
     ShowNext(mProcessText);
     ShowNext(mSkillProcessText);
+}
+
+void FixedFlyManager::UpdateFixedText(FixedFlyItem* item, double now) {
+    if (item && !item->Move(now)) Recycle(item);
+}
+
+void FixedFlyManager::Recycle(FixedFlyItem* item) {
+    for (auto& pool : texts) {
+        if (pool.Stop(item)) item->Recycle();
+    }
 }
 
 void FixedFlyManager::OnFrame() {

@@ -32,6 +32,11 @@ public:
     void Recycle();
     // False when it has come to its end.
     bool Move(double now);
+
+    engine::Vec2 GetAnimationPos(float time) const;
+    float GetAnimationScale(float time) const { return AniCurve ? AniCurve->ScaleAt(time) : 1; }
+    float GetAnimationAlpha(float time) const { return AniCurve ? AniCurve->AlphaAt(time) : 1; }
+    float GetAnimationTime() const { return AniCurve ? AniCurve->GetAnimationTime() : 0; }
 };
 
 class FixedFlyManager : public IModule {
@@ -58,6 +63,8 @@ public:
 
     void DoProcessText();
     void ShowFixedFly(FixedFlyType type, const std::string& text);
+    void UpdateFixedText(FixedFlyItem* item, double now);
+    void Recycle(FixedFlyItem* item);
     void OnFrame() override;
 
     // What waits comes after it.

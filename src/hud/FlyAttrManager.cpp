@@ -12,15 +12,21 @@ namespace {
 
 constexpr const char* rootPrefab = "UI/Prefabs/FlyAttr/FirstRes/FlyAttrRoot";
 constexpr int32_t sortingOrder = 600;
-constexpr const char* Prefabs[] = {"UI/Prefabs/FlyAttr/FirstRes/ItemFlyPowerAdd", "UI/Prefabs/FlyAttr/ItemFlyPowerSub",
-                                   "UI/Prefabs/FlyAttr/FirstRes/ItemFlyAttrAdd",
-                                   "UI/Prefabs/FlyAttr/FirstRes/ItemFlyAttrSub"};
-constexpr int32_t firstOfOthers = 2;  // among them
+constexpr int32_t firstOfOthers = 2;  // among the templates
 constexpr engine::Vec2 powerPlace{0, -150}, otherPlace{200, 50};
 
 int64_t Whole(double value) {
     constexpr double most = 4e18;
     return std::isnan(value) ? 0 : static_cast<int64_t>(std::clamp(value, -most, most));
+}
+
+template <auto member>
+auto& Choice() {
+    return FlyAttrManager::Chosen().*member;
+}
+template <auto member>
+void Choose(std::remove_cvref_t<decltype(Choice<member>())> value) {
+    Choice<member>() = std::move(value);
 }
 
 }  // namespace
@@ -31,7 +37,10 @@ void FlyAttrManager::Describe(engine::Type<FlyAttrManager>& type) {
         .StaticProperty("flyAttr", &Self::flyAttr)
         .Static("Newer", &Self::Newer)
         .Static("CloseAllFlyAttr", &Self::CloseAllFlyAttr)
-        .State("ShowAttrGap", &Self::ShowAttrGap)
+        .Static("GetShowAttr", &Self::GetShowAttr)
+        .StaticProperty("ShowAttr", &Choice<&Choices::ShowAttr>, &Choose<&Choices::ShowAttr>)
+        .StaticProperty("Prefabs", &Choice<&Choices::Prefabs>, &Choose<&Choices::Prefabs>)
+        .StaticProperty("ShowAttrGap", &Choice<&Choices::ShowAttrGap>, &Choose<&Choices::ShowAttrGap>)
         .Property("FlyAttrRoot", &Self::FlyAttrRoot)
         .Method("OnGameEventAttrChange", &Self::OnGameEventAttrChange)
         .Method("ShowAttrChange", &Self::ShowAttrChange)
@@ -53,7 +62,10 @@ void FlyAttrManager::InitializeSrv() {
 
 std::vector<double> FlyAttrManager::GetShowAttr(const BaseAttr::Values& attributes) {
     std::vector<double> shown;
-    for (BasicAttrEnum type : ShowAttr) shown.push_back(attributes[static_cast<size_t>(type)]);
+    for (BasicAttrEnum type : Chosen().ShowAttr) {
+        const auto index = static_cast<size_t>(type);
+        shown.push_back(index < attributes.size() ? attributes[index] : 0);
+    }
     return shown;
 }
 
@@ -66,9 +78,10 @@ void FlyAttrManager::OnGameEventAttrChange(GameEvent, EventParameter* parameter)
     if (!parameter) return;
     const auto before = engine::FromValue<std::vector<double>>(parameter->objParameter);
     const auto now = engine::FromValue<std::vector<double>>(parameter->objParameter1);
-    for (size_t i = 0; i < std::min({before.size(), now.size(), std::size(ShowAttr)}); ++i) {
+    const std::vector<BasicAttrEnum> types = Chosen().ShowAttr;
+    for (size_t i = 0; i < std::min({before.size(), now.size(), types.size()}); ++i) {
         if (Whole(now[i] - before[i]) == 0) continue;
-        const FlyAttrInfo info{ShowAttr[i], Whole(before[i]), Whole(now[i])};
+        const FlyAttrInfo info{types[i], Whole(before[i]), Whole(now[i])};
         if (info.AttrType == BasicAttrEnum::Power)
             ShowAttrChange(info.AttrType, info.OldValue, info.NewValue, 0);
         else if (constexpr size_t mostWaiting = 100; NeedShow.size() < mostWaiting)
@@ -78,7 +91,7 @@ void FlyAttrManager::OnGameEventAttrChange(GameEvent, EventParameter* parameter)
 
 void FlyAttrManager::OnFrame() {
     const double now = engine::Runtime::Current().Time().unscaledTime;
-    if (NeedShow.empty() || now < m_LastShowTime + static_cast<double>(ShowAttrGap)) return;
+    if (NeedShow.empty() || now < m_LastShowTime + static_cast<double>(Chosen().ShowAttrGap)) return;
     const FlyAttrInfo next = NeedShow.front();
     NeedShow.pop_front();
     m_LastShowTime = now;
@@ -108,7 +121,8 @@ void FlyAttrManager::ShowTextChange(const std::string& text, int64_t oldValue, i
 }
 
 ItemFlyAttr* FlyAttrManager::GetFlyAttr(int32_t index) {
-    if (index < 0 || index >= static_cast<int32_t>(std::size(Prefabs))) return nullptr;
+    const std::vector<std::string>& prefabs = Chosen().Prefabs;
+    if (index < 0 || index >= static_cast<int32_t>(prefabs.size())) return nullptr;
     auto& idle = m_CacheFlyAttr[index];
     while (!idle.empty()) {
         engine::Ref<ItemFlyAttr> item = idle.back();
@@ -118,7 +132,8 @@ ItemFlyAttr* FlyAttrManager::GetFlyAttr(int32_t index) {
         return item.Get();
     }
     engine::Transform* root = FlyAttrRoot();
-    engine::SceneObject* object = root ? CoreEntry::gResLoader()->ClonePre(Prefabs[index]) : nullptr;
+    engine::SceneObject* object =
+        root ? CoreEntry::gResLoader()->ClonePre(prefabs[static_cast<size_t>(index)]) : nullptr;
     auto* item = object ? object->GetComponent<ItemFlyAttr>() : nullptr;
     if (!item) return engine::Runtime::Current().Destroy(object), nullptr;
     object->SetActive(true);

@@ -8,6 +8,7 @@
 #include "actor/BaseAttr.h"
 #include "core/GameEvent.h"
 #include "core/ModuleServer.h"
+#include "engine/object/Runtime.h"
 
 namespace QEND {
 
@@ -16,11 +17,20 @@ class ItemFlyAttr;
 
 class FlyAttrManager : public IModule {
 public:
-    // Those that the player sees change, in this order.
-    static constexpr BasicAttrEnum ShowAttr[] = {
-        BasicAttrEnum::Power,         BasicAttrEnum::Attack, BasicAttrEnum::Defence, BasicAttrEnum::MaxHP,
-        BasicAttrEnum::DefenceIgnore, BasicAttrEnum::Hit,    BasicAttrEnum::Dodge,   BasicAttrEnum::Crit,
-        BasicAttrEnum::Toughness,     BasicAttrEnum::Speed,  BasicAttrEnum::Impale,  BasicAttrEnum::ParryProb};
+    // What scripts may replace.
+    struct Choices {
+        // Those that the player sees change, in this order.
+        std::vector<BasicAttrEnum> ShowAttr = {
+            BasicAttrEnum::Power,         BasicAttrEnum::Attack, BasicAttrEnum::Defence, BasicAttrEnum::MaxHP,
+            BasicAttrEnum::DefenceIgnore, BasicAttrEnum::Hit,    BasicAttrEnum::Dodge,   BasicAttrEnum::Crit,
+            BasicAttrEnum::Toughness,     BasicAttrEnum::Speed,  BasicAttrEnum::Impale,  BasicAttrEnum::ParryProb};
+        // Power that grows, and shrinks; another attribute that grows, and shrinks.
+        std::vector<std::string> Prefabs = {
+            "UI/Prefabs/FlyAttr/FirstRes/ItemFlyPowerAdd", "UI/Prefabs/FlyAttr/ItemFlyPowerSub",
+            "UI/Prefabs/FlyAttr/FirstRes/ItemFlyAttrAdd", "UI/Prefabs/FlyAttr/FirstRes/ItemFlyAttrSub"};
+        float ShowAttrGap = 0.3f;  // seconds
+    };
+    static Choices& Chosen() { return engine::Shared<Choices>(); }
 
     static void Describe(engine::Type<FlyAttrManager>& type);
 
@@ -38,7 +48,7 @@ public:
     void OnGameEventAttrChange(GameEvent ge, EventParameter* parameter);
     void ShowAttrChange(BasicAttrEnum type, int64_t oldValue, int64_t newValue, float delay);
     void ShowTextChange(const std::string& text, int64_t oldValue, int64_t newValue, float delay);
-    // Of the template with this number: power that grows, and shrinks; another attribute that grows, and shrinks.
+    // Of the template with this number.
     ItemFlyAttr* GetFlyAttr(int32_t index);
     void RemoveFlyAttr(ItemFlyAttr* item);
     void OnFrame() override;
@@ -53,7 +63,6 @@ private:
 
     ItemFlyAttr* ShowChange(BasicAttrEnum type, int64_t oldValue, int64_t newValue, float delay);
 
-    float ShowAttrGap = 0.3f;  // seconds
     std::unordered_map<int32_t, std::vector<engine::Ref<ItemFlyAttr>>> m_CacheFlyAttr;
     engine::Ref<ItemFlyAttr> CurPowerFlyAttr;
     std::deque<FlyAttrInfo> NeedShow;

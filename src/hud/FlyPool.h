@@ -50,6 +50,12 @@ public:
         Step(flies, [](T&) {});
     }
 
+    // One stops where it is. False when it was not under way.
+    bool Stop(T* item) {
+        if (!item || std::erase(active, engine::Ref<T>(item)) == 0) return false;
+        Hide(*item);
+        return true;
+    }
     // All that are under way stop where they are.
     void Stop() {
         for (const auto& item : std::exchange(active, {})) {
@@ -72,6 +78,7 @@ private:
         object->GetTransform().SetParent(parent, false);
         CommonTools::SetLayer(object, parent->Owner().Layer());  // the UI camera draws nothing else
         object->GetTransform().SetLocalScale({1, 1, 1});
+        CommonTools::SetLayer(object, parent->Owner().Layer());  // the UI camera draws nothing else
         object->SetActive(true);
         return item;
     }

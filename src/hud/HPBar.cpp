@@ -79,9 +79,15 @@ std::string Plain(std::string name) {
     return name;
 }
 
-template <class F>
-engine::Callback<F> Script(const char* function) {
-    return CoreEntry::gLuaMgr()->Globals()->GetPath<engine::Callback<F>>(function);
+// What a script makes of them; nothing without one, or when it fails.
+template <class... A>
+std::optional<std::string> Ask(const char* function, const A&... arguments) {
+    std::optional<std::string> answer;
+    engine::Guard(function, [&] {
+        using Script = engine::Callback<std::string(A...)>;
+        if (auto script = CoreEntry::gLuaMgr()->Globals()->GetPath<Script>(function)) answer = script(arguments...);
+    });
+    return answer;
 }
 
 }  // namespace
@@ -183,8 +189,8 @@ void HPBar::Init(engine::SceneObject* owner, float value, int32_t, bool ani) {
     playerName = Plain(attr.Name);
     playerLvl = attr.Level();
     if (attr.VIPLevel() > 0) {
-        auto color = Script<std::string(int32_t, int32_t)>("Common.GetVipScColor");
-        if (color) playerName = color(attr.VIPLevel(), Account::Instance().ServerId) + " " + playerName;
+        auto color = Ask("Common.GetVipScColor", attr.VIPLevel(), Account::Instance().ServerId);
+        if (color) playerName = *color + " " + playerName;
     }
     ChangeHeroTitle("");
     ShowFrame(!self);
@@ -221,10 +227,9 @@ void HPBar::SetPetLevel(ActorObj* actor) {
     if (!pet) return;
     const ConfigRow& row = pet->PetConfig();
     const std::string master = Plain(pet->OwnName);
-    auto describe = Script<std::string(int32_t, int32_t, std::string, int32_t, engine::Ref<engine::Text>)>(
-        "ModelManager.HeroModel.GetHeroDesc");
-    if (describe)
-        return Write(NameText, describe(Column<int32_t>(row, "id"), pet->Starlevel, master, pet->Qua, LordText));
+    if (auto name = Ask("ModelManager.HeroModel.GetHeroDesc", Column<int32_t>(row, "id"), pet->Starlevel, master,
+                        pet->Qua, LordText))
+        return Write(NameText, *name);
     Write(LordText, "");
     Write(NameText, MyLoc::Format("CS.HPBar.477.0", Column<std::string>(row, "name"), master));
 }

@@ -276,7 +276,7 @@ void HPBarManager::OnGameEventCollectInfoDestory(GameEvent, EventParameter* para
 
 void HPBarManager::OnGameEventMagickeyInfoCreate(GameEvent, EventParameter* parameter) {
     auto* master = ObjectOf<ActorObj>(parameter);
-    if (!master || master->ServerID == 0) return;
+    if (!master || master->ServerID == 0 || !master->MagicKeyModel) return;
     CollectionInfo* label = Find(m_MagicKeyInfo, master->ServerID);
     if (!label) label = GetMagicKeyInfo();
     if (!label) return;

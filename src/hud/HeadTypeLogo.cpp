@@ -16,7 +16,7 @@ struct Latest {
 }  // namespace
 
 void HeadLogoItem::Describe(engine::Type<HeadLogoItem>& type) {
-    type.Base<engine::Component>()
+    type.Base<OverWorld>()
         .Field("wenhao", &HeadLogoItem::wenhao)
         .Field("wenhao_gray", &HeadLogoItem::wenhao_gray)
         .State("obj", &HeadLogoItem::obj)
@@ -63,7 +63,7 @@ void HeadLogoItem::RefreshShowState() {
     if (wenhao) wenhao->SetActive(TaskMgr::CheckNpcWithTaskState(configId) == finished);
 }
 
-void HeadLogoItem::OnFrame() {
+void HeadLogoItem::UpdatePosition() {
     if (pointNode) GetTransform().SetPosition(pointNode->Position());
 }
 

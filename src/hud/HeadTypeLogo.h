@@ -5,15 +5,15 @@
 #include <unordered_map>
 
 #include "core/GameEvent.h"
-#include "engine/object/SceneObject.h"
 #include "engine/scene/Template.h"
+#include "hud/OverWorld.h"
 
 namespace QEND {
 
 class ActorObj;
 class EventParameter;
 
-class HeadLogoItem : public engine::Component {
+class HeadLogoItem : public OverWorld {
 public:
     static void Describe(engine::Type<HeadLogoItem>& type);
 
@@ -33,7 +33,7 @@ public:
     // Where the mark hangs: at the actor itself when its body has no place for it.
     static engine::Transform& NodeOf(const ActorObj& actor);
 
-    void OnFrame() override;
+    void UpdatePosition() override;
 };
 
 class HeadTypeLogo : public engine::Component {

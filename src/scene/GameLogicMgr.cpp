@@ -31,6 +31,7 @@ void GameLogicMgr::Describe(engine::Type<GameLogicMgr>& type) {
         .Property("PreSceneId", &GameLogicMgr::PreSceneId)
         .Method("Init", &GameLogicMgr::Init)
         .Method("pauseGame", &GameLogicMgr::pauseGame)
+        .Method("pauseAllMonsterAction", &GameLogicMgr::pauseAllMonsterAction)
         .Method("resumeGame", &GameLogicMgr::resumeGame)
         .Method("OnBossEnter", &GameLogicMgr::OnBossEnter)
         .Method("IsPvpState", &GameLogicMgr::IsPvpState)
@@ -53,6 +54,14 @@ void GameLogicMgr::Describe(engine::Type<GameLogicMgr>& type) {
         .Method("Send_ALLMONSTER_DEATH", &GameLogicMgr::Send_ALLMONSTER_DEATH)
         .Method("RenderMeshSwith", &GameLogicMgr::RenderMeshSwith)
         .Method("ConnectTimeOut", &GameLogicMgr::ConnectTimeOut);
+    type.Property("CurMonsterGroupId", &GameLogicMgr::CurMonsterGroupId, &GameLogicMgr::SetCurMonsterGroupId)
+        .Property("CurMonsterWaveSeq", &GameLogicMgr::CurMonsterWaveSeq, &GameLogicMgr::SetCurMonsterWaveSeq)
+        .State("m_curWaveTriggerInfo", &GameLogicMgr::m_curWaveTriggerInfo)
+        .Method("GetNextWaveTrigType", &GameLogicMgr::GetNextWaveTrigType)
+        .Method("LoadMonster", &GameLogicMgr::LoadMonster)
+        .Method("TriggerNextWave", &GameLogicMgr::TriggerNextWave)
+        .Method("DelaySpawnMonster", &GameLogicMgr::DelaySpawnMonster)
+        .Static("SetMonsterTips", &GameLogicMgr::SetMonsterTips);
 }
 
 namespace {
@@ -107,6 +116,7 @@ void GameLogicMgr::OnFirstFrame() {
 void GameLogicMgr::OnFrame() {
     if (m_bScaleTime) CoreEntry::gTimeMgr()->SetTimeScale(0.2f);
     PressSkillKeys();
+    CheckZone();
 }
 
 // --- From one map to the next
@@ -173,7 +183,17 @@ engine::Task GameLogicMgr::DelayExit() {
 
 // --- The stage
 
-void GameLogicMgr::pauseGame() { CoreEntry::SetGameStart(false); }
+void GameLogicMgr::pauseGame() {
+    CoreEntry::SetGameStart(false);
+    pauseAllMonsterAction();
+}
+
+void GameLogicMgr::pauseAllMonsterAction() {
+    const auto monsters = CoreEntry::gActorMgr()->GetAllMonsterActors();
+    for (const auto& monster : monsters) {
+        if (monster && !monster->IsDeath()) monster->ChangeState(AS_STAND);
+    }
+}
 
 void GameLogicMgr::resumeGame() { CoreEntry::SetGameStart(true); }
 
@@ -199,6 +219,7 @@ void GameLogicMgr::Send_ALLMONSTER_DEATH() { CoreEntry::gEventMgr()->TriggerEven
 void GameLogicMgr::OnExitFuBen(GameEvent, EventParameter*) {
     CoreEntry::gActorMgr()->ClearActor();
     CancelAllScheduled();
+    m_bNeedCheckZone = false;
 }
 
 void GameLogicMgr::OnLoadingEnd(GameEvent, EventParameter*) {

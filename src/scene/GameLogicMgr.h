@@ -4,6 +4,7 @@
 
 #include "core/EventMgr.h"
 #include "engine/object/SceneObject.h"
+#include "scene/WaveTriggerDesc.h"
 
 namespace QEND {
 
@@ -34,7 +35,9 @@ public:
     float SoundVolume = 0.5f;   // of all effect sounds
 
     void Init() {}
+    // The monsters stand still as well.
     void pauseGame();
+    void pauseAllMonsterAction();
     void resumeGame();
     // The camera shows the boss of this configuration and goes back to the player. To be started on a component.
     engine::Task OnBossEnter(int32_t resID);
@@ -54,9 +57,21 @@ public:
     // To the login, once the frame with its dialogs is over.
     engine::Task DelayExit();
 
+    // Waves of monsters, of which the next may wait for the player in a zone of its map: SceneMgr::curOpenZoneID among
+    // those that GameDBMgr has for this group.
+    int32_t CurMonsterGroupId() const { return m_curMonsterGroupId; }
+    void SetCurMonsterGroupId(int32_t group) { m_curMonsterGroupId = group; }
+    int32_t CurMonsterWaveSeq() const { return m_curMonsterWaveSeq; }
+    void SetCurMonsterWaveSeq(int32_t wave);
+    WTC_TYPE GetNextWaveTrigType() const;
+    void LoadMonster();
+    void TriggerNextWave();
+    void DelaySpawnMonster();
+    // Shows or hides the arrow that leads there.
+    static void SetMonsterTips(bool bA);
+
     // What the scripts still ask: nothing of it is decided here any more.
     int32_t GetCurSceneTaskType() const { return 0; }
-    int32_t CurMonsterGroupId() const { return 0; }
     int32_t GetWaveMonsterCount() const { return 0; }
     int32_t CalculateMonstersNum() const { return 0; }
     int32_t GuidScence() const { return 0; }
@@ -84,12 +99,16 @@ private:
     void OnEventConnectStart(GameEvent ge, EventParameter* parameter);
     void OnEventConnectSuccess(GameEvent ge, EventParameter* parameter);
     void PressSkillKeys();
+    void CheckZone();
 
     PVP_TYPE m_PvpType = PVP_TYPE_NOPE;
     int32_t preSceneId = 0;
     bool m_hidesStick = false;
     bool bShowMesh = true;
     engine::Task m_leaving;
+    int32_t m_curMonsterGroupId = 0, m_curMonsterWaveSeq = 0;
+    engine::Ptr<WaveTriggerDesc> m_curWaveTriggerInfo = engine::New<WaveTriggerDesc>();
+    bool m_bNeedCheckZone = false;  // for the player
 };
 
 }  // namespace QEND

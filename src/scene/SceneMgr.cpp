@@ -28,7 +28,7 @@ void SceneMgr::Describe(engine::Type<SceneMgr>& type) {
         .Property("SceneLoading", &SceneMgr::SceneLoading)
         .Method("ClearPools", &SceneMgr::ClearPools)
         .Method("InitPools", &SceneMgr::InitPools)
-        .Property("curOpenZoneID", &SceneMgr::curOpenZoneID)
+        .Property("curOpenZoneID", &SceneMgr::curOpenZoneID, &SceneMgr::SetCurOpenZoneID)
         .Property("brokedObjArray", &SceneMgr::brokedObjArray)
         .Method("RemoveBroked", &SceneMgr::RemoveBroked)
         .Method("CloseDoor", &SceneMgr::CloseDoor)

@@ -26,8 +26,11 @@ public:
 
     // What can be broken in this scene.
     std::vector<engine::Ref<engine::SceneObject>> brokedObjArray() const { return m_brokedObjList; }
+    void AddBroked(engine::SceneObject* object) { m_brokedObjList.emplace_back(object); }
     void RemoveBroked(const engine::Ref<engine::SceneObject>& object) { std::erase(m_brokedObjList, object); }
-    int32_t curOpenZoneID() const { return 0; }
+    // Where the next monsters wait.
+    int32_t curOpenZoneID() const { return m_curOpenZoneID; }
+    void SetCurOpenZoneID(int32_t zone) { m_curOpenZoneID = zone; }
     void CloseDoor() {}
     bool IsPlayerOnElevator() const { return false; }
 
@@ -41,6 +44,7 @@ private:
 
     std::vector<engine::Ref<engine::SceneObject>> m_brokedObjList;
     bool m_sceneLoading = false;
+    int32_t m_curOpenZoneID = 0;
 };
 
 }  // namespace QEND

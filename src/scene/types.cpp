@@ -14,17 +14,18 @@
 #include "scene/SceneObjMgr.h"
 #include "scene/StatueMgr.h"
 #include "scene/StatueObj.h"
+#include "scene/StoryTriggerOnBossBorn.h"
 #include "scene/Trap.h"
 
 namespace QEND {
 
 void AddSceneTypes(engine::TypeList& types) {
     types.Add<CurentScene>().Add<DropMgr>().Add<GameLogicMgr>().Add<SceneMgr>().Add<SceneObjMgr>().Add<PVP_TYPE>();
-    types.Add<DropItem>().Add<DropBuffItem>();
+    types.Add<DropItem>().Add<DropBuffItem>().Add<WaveTriggerDesc>().Add<WTC_TYPE>();
     types.Add<SceneObj>().Add<ScenePlayerData>().Add<CollectionObj>().Add<CollectionType>().Add<PowerObject>();
     types.Add<PortalObj>().Add<Trap>().Add<CampObj>().Add<CampType>();
     types.Add<StatueMgr>().Add<StatueObj>().Add<RankingStatue>();
-    types.Add<Broked>();
+    types.Add<Broked>().Add<StoryTriggerOnBossBorn>();
     types.Add<MapMgr>().Add<MapMgr::MapType>().Add<LoadingWindowImpl>();
 }
 

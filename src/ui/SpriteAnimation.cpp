@@ -24,7 +24,8 @@ void SpriteAnimation::Describe(engine::Type<SpriteAnimation>& type) {
         .Method("Load", &Self::Load)
         .Method("ReLoad", &Self::ReLoad)
         .Method("Play", &Self::Play)
-        .Method("Stop", &Self::Stop);
+        .Method("Stop", &Self::Stop)
+        .Method("SetShowObj", &Self::SetShowObj);
 }
 
 void SpriteAnimation::OnCreated() {

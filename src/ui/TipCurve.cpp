@@ -14,10 +14,6 @@ void TipCurve::Describe(engine::Type<TipCurve>& type) {
         .Method("GetAnimationTime", &TipCurve::GetAnimationTime);
 }
 
-engine::Ptr<engine::Curve> TipCurve::Line(float value) {
-    return engine::New<engine::Curve>(std::vector<engine::CurveKey>{{0, value}, {1, value}});
-}
-
 float TipCurve::GetAnimationTime() const {
     return std::max(
         {0.0f, PosXCurve->LastTime(), PosYCurve->LastTime(), ScaleCurve->LastTime(), AlphaCurve->LastTime()});

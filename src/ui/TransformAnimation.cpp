@@ -23,10 +23,6 @@ void TransformAnimation::Describe(engine::Type<TransformAnimation>& type) {
         .Method("Evaluate", &Self::Evaluate);
 }
 
-engine::Ptr<engine::Curve> TransformAnimation::Line(float value) {
-    return engine::New<engine::Curve>(std::vector<engine::CurveKey>{{0, value}, {1, value}});
-}
-
 void TransformAnimation::OnCreated() {
     m_ControlRT = dynamic_cast<engine::RectTransform*>(&GetTransform());
     ResetInitPosition();

@@ -1,8 +1,8 @@
 // Moves, scales and turns its object by five curves, once or again and again.
 #pragma once
 
-#include "engine/math/Curve.h"
 #include "engine/ui/RectTransform.h"
+#include "ui/CurveUtil.h"
 
 namespace QEND {
 
@@ -11,9 +11,9 @@ public:
     static void Describe(engine::Type<TransformAnimation>& type);
 
     engine::Vec3 MoveUnit{100, 100, 100};  // what 1 on the curves of the move means
-    engine::Ptr<engine::Curve> CurveMoveX = Line(0), CurveMoveY = Line(0);
-    engine::Ptr<engine::Curve> CurveScaleX = Line(1), CurveScaleY = Line(1);
-    engine::Ptr<engine::Curve> CurveRotateZ = Line(0);  // in turns
+    engine::Ptr<engine::Curve> CurveMoveX = CurveUtil::Flat(0), CurveMoveY = CurveUtil::Flat(0);
+    engine::Ptr<engine::Curve> CurveScaleX = CurveUtil::Flat(1), CurveScaleY = CurveUtil::Flat(1);
+    engine::Ptr<engine::Curve> CurveRotateZ = CurveUtil::Flat(0);  // in turns
     bool PlayOnAwake = false;
     bool Loop = false;
 
@@ -29,8 +29,6 @@ public:
     void OnFrame() override;
 
 private:
-    static engine::Ptr<engine::Curve> Line(float value);
-
     engine::Ref<engine::RectTransform> m_ControlRT;  // none for what is not of the UI
     float m_Count = 0;
     float m_Duration = 0;

@@ -6,8 +6,10 @@
 #include "ui/CircleDrag.h"
 #include "ui/CircleList.h"
 #include "ui/CirleTexture.h"
+#include "ui/CurveAnimations.h"
 #include "ui/DragParent.h"
 #include "ui/GuideWidget.h"
+#include "ui/JumpingNumberTextComponent.h"
 #include "ui/LTableView.h"
 #include "ui/LocalizeText.h"
 #include "ui/MainPanelMgr.h"
@@ -17,17 +19,22 @@
 #include "ui/NumGetString.h"
 #include "ui/NumberScroll.h"
 #include "ui/ObjectInstance.h"
+#include "ui/OnEnableTween.h"
 #include "ui/PrefabLoader.h"
 #include "ui/RegisterLocalizeBundlesManager.h"
 #include "ui/ReuseTable.h"
 #include "ui/RichText.h"
 #include "ui/SpriteAnimation.h"
+#include "ui/StartFailure.h"
 #include "ui/TipAutoClose.h"
 #include "ui/TipCurve.h"
 #include "ui/TipLogShow.h"
 #include "ui/TipsDialog.h"
 #include "ui/TransformAnimation.h"
 #include "ui/TreeView.h"
+#include "ui/TweenAttr.h"
+#include "ui/TweenFloat.h"
+#include "ui/TweenPositionY.h"
 #include "ui/UIAnimationMgr.h"
 #include "ui/UIAnimationPopup.h"
 #include "ui/UIEventListener.h"
@@ -53,10 +60,12 @@ void AddUiTypes(engine::TypeList& types) {
         .Add<NumGetString>()
         .Add<NumberScroll>()
         .Add<NumberScrollPower>()
+        .Add<NumberScroll::ScrollType>()
         .Add<PanelBase>()
         .Add<PrefabLoader>()
         .Add<RegisterLocalizeBundlesManager>()
         .Add<SpriteAnimation>()
+        .Add<StartFailure>()
         .Add<TipAutoClose>()
         .Add<TipCurve>()
         .Add<TipLogShow>()
@@ -80,6 +89,12 @@ void AddUiTypes(engine::TypeList& types) {
     types.Add<CircleList>().Add<CircleDrag>().Add<ItemCfg>().Add<ItemParaStruct>().Add<isPhoneXSet>();
     types.Add<CirleTexture>().Add<UIAnchorUpdate>().Add<UIWrapContentWithoutActive>().Add<DragParent>();
     types.Add<BaseDragChild>();
+
+    types.Add<TweenAttr>().Add<TweenAttr2>().Add<TweenPositionY>().Add<TweenFloat>();
+    types.Add<OnEnableTweenAlpha>().Add<OnEnableTweenPosition>().Add<OnEnableTweenPositionLeft>();
+    types.Add<OnEnableTweenScale>().Add<OnEnablePlaySound>().Add<CurveUtil>();
+    types.Add<ScaleAni>().Add<GrowAnimation>().Add<JumpMark>().Add<LongLoop>().Add<SpriteSwith>();
+    types.Add<JumpingNumberTextComponent>();
 }
 
 }  // namespace QEND

@@ -3,6 +3,7 @@
 #include "hud/MonsterTips.h"
 #include "hud/SkillUIParentImpl.h"
 #include "net/msg/Skill.h"
+#include "scene/GameLogicMgr.h"
 
 namespace QEND {
 namespace {
@@ -20,10 +21,10 @@ protected:
         PlayerData::Instance().BaseAttr->SetLevel(3);
         for (auto [group, skill] : {std::pair(1, 3000001), {3, 1011}, {4, 1012}, {5, 1013}, {6, 1014}})
             PlayerData::Instance().SkillData->Skills[group] = skill;
-        CoreEntry::gEventMgr()->AddListener(
-            GE_NOTIFY_CAST_SKILL, EventMgr::EventFunction([this](GameEvent, EventParameter* parameter) {
-                cast.push_back(parameter->intParameter);
-            }));
+        CoreEntry::gEventMgr()->AddListener(GE_NOTIFY_CAST_SKILL,
+                                            EventMgr::EventFunction([this](GameEvent, EventParameter* parameter) {
+                                                cast.push_back(parameter->intParameter);
+                                            }));
         main = panels->Open("UIMain");
         ASSERT_NE(main, nullptr);
         bar = main->Owner().FindBelow<SkillUIParentImpl>();
@@ -191,6 +192,22 @@ TEST_F(SkillButtons, TheArrowComesBackAfterADungeon) {
     EXPECT_FALSE(arrow->m_active);
     CoreEntry::gEventMgr()->TriggerEvent(GE_EVENT_MONSTER_TIPS, EventParameter::Get(1));
     EXPECT_TRUE(arrow->m_active);
+}
+
+TEST_F(SkillButtons, TheArrowLeadsFromOneZoneToTheNext) {
+    CoreEntry::SetgGameMgr(CoreEntry::CoreRootObj()->AddComponent<GameLogicMgr>());
+    LuaMgr::Instance()->DoString("t_zone[1001] = {{8, 8, 12, 12}, {-12, 8, -8, 12}} require('Lua/Waves').Lead(1001)");
+    const MonsterTips* arrow = MonsterTips::myself();
+    for (const engine::Vec3 zone : {engine::Vec3{10, 0, 10}, {-10, 0, 10}}) {
+        EXPECT_TRUE(arrow->m_active);
+        EXPECT_TRUE(arrow->RotObj->ActiveSelf());
+        EXPECT_EQ(arrow->monsterPos, zone);
+        player->SetPosition(zone + engine::Vec3{1, 0, 1});
+        for (int frame = 0; frame < 3; ++frame) Step(0.01);
+    }
+    EXPECT_FALSE(arrow->m_active);
+    EXPECT_FALSE(arrow->RotObj->ActiveSelf());
+    EXPECT_THAT(Problems(), IsEmpty());
 }
 
 }  // namespace

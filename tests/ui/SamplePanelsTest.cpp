@@ -78,6 +78,7 @@ TEST_F(PanelWorld, SamplePanelsOpenWithoutAFaultAndInBothLanguages) {
     update(eaHp, 450);
     update(eaUnbindGold, 77);
     update(eaPower, 5);
+    Step(0.6);  // the gold runs to its new number
     EXPECT_EQ(shows("Player/Health/Number"), "450 / 900");
     EXPECT_EQ(shows("Money/Gold/Number"), "77");
     EXPECT_EQ(shows("Player/Power"), "Power 5");

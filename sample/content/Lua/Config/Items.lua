@@ -51,11 +51,17 @@ t_fashiongroup = {
 
 -- Wings have their ids from 1001 on, their skins from 1.
 t_newwing = {
-    [1001] = {id = 1001, modelID = 0},
+    [1001] = {id = 1001, modelID = 511},
 }
 t_newwingskin = {
     [1] = {id = 1, modelID = 0},
 }
+-- Magic keys: a companion with another model for every ten stars.
+t_magicKeyDataNew = {
+    [1] = {id = 1, model = 501, model1 = 501, model2 = 502, scale = 1, nameIcon = "", baseSkillID = 0},
+}
+ConfigData.MagicKeyConfig = {GetMagicKeyDesc = function(id, star) return star > 10 and "Great lantern" or "Lantern" end}
+
 t_shenbing = {
     [1] = {id = 1, name = "Frostbrand"},
 }

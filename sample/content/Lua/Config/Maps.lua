@@ -11,6 +11,12 @@ t_map = {
                    autoFightRange = 20},
 }
 
+-- Where monsters wait, in the order in which an arrow leads there: x and z of two corners.
+t_zone = {
+    [1001] = {{38, 6, 50, 18}, {45, 33, 59, 47}},
+    [1002] = {{11, 29, 29, 47}, {38, 44, 50, 56}},
+}
+
 -- Nobody below `limitLv` gets through. One sees the effect alone: there is no model 900.
 t_portal = WithDefaults({
     modelId = 900, pfx = "Effect/scence/cs_zc_02/cs_zc_03chuansongmen", trigger_dist = 2, effect_high = 0, limitLv = 1,

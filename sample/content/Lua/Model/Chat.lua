@@ -8,6 +8,9 @@ local most = 60  -- lines
 local world = 1  -- the channel that all hear
 local money = 3  -- a kind of items: the column "main"
 
+-- Why a skill was not cast, by the server's code. The buttons show by themselves what still cools down.
+local refusals = {[3] = "UI.News.Cast3", [4] = "UI.News.Cast4", [5] = "UI.News.Cast5"}
+
 local Chat = {lines = {}}
 
 local function Add(line)
@@ -40,9 +43,15 @@ local function OnLevel()
     Add(MyLoc.Format("UI.News.Level", QEND.PlayerData.Instance.BaseAttr.Level))
 end
 
+local function OnRefusal(_, parameter)
+    local why = refusals[parameter.msgParameter.ResultCode]
+    if why then Add(MyLoc.Get(why)) end
+end
+
 local events = QEND.CoreEntry.gEventMgr
 events:AddListener(GameEvent.GE_Drop_Item, OnWon, false)
 events:AddListener(GameEvent.GE_PLAYER_LV, OnLevel, false)
+events:AddListener(GameEvent.GE_SC_CASTSKILL, OnRefusal, false)
 
 function Chat.Say(text)
     local message = QEND.MsgData_cChat()

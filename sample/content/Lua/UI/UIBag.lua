@@ -140,6 +140,8 @@ function Awake()
     Widgets.OnClick(Use, UseItem)
 end
 
+function OnCancel() self:Close() end
+
 function OnShow()
     chosen = nil
     Lay(true)

@@ -1,6 +1,7 @@
 -- The panel of the world: how the player is and what he owns.
 local Chat = require "Lua/Model/Chat"
 local Quests = require "Lua/Model/Quests"
+local Waves = require "Lua/Waves"
 local Widgets = require "Lua/UI/Widgets"
 local engine, QEND = Native.engine, Native.QEND
 local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
@@ -22,18 +23,30 @@ local function ShowHealth()
     Widgets.SetText(Health, now .. " / " .. most, "Number")
 end
 
+-- The bar runs full for each level that he gains while one looks on.
+local shownLevel
 local function ShowExperience()
-    local level = t_lvup[player.BaseAttr.Level]
-    ShowShare(Experience, player.BaseAttr.Exp, level and level.exp or 0)
+    local bar = Experience.transform:Find("Fill").gameObject:GetComponent(QEND.GrowAnimation)
+    local level = player.BaseAttr.Level
+    local row = t_lvup[level]
+    local share = row and row.exp > 0 and player.BaseAttr.Exp / row.exp or 0
+    if shownLevel then
+        bar:ShowGrowAnimation(share, math.max(0, math.min(level - shownLevel, 3)))
+    else
+        bar:SetProgress(share)
+    end
+    shownLevel = level
 end
 
 local function ShowPower()
     Widgets.SetText(Power, MyLoc.Format("UI.Main.Power", player.BaseAttr.Power))
 end
 
-local function ShowMoney()
-    Widgets.SetText(Gold, tostring(player.BindGold + player.UnbindGold))
-    Widgets.SetText(Gems, tostring(player:GetBindDiomandCost()))
+-- After an event the numbers run to their new values.
+local function ShowMoney(event)
+    for holder, amount in pairs {[Gold] = player.BindGold + player.UnbindGold, [Gems] = player:GetBindDiomandCost()} do
+        holder:GetComponent(QEND.NumberScroll):SetValue(amount, event ~= nil)
+    end
 end
 
 local function ShowFight()
@@ -41,8 +54,16 @@ local function ShowFight()
     Widgets.SetText(Auto, MyLoc.Get(fights and "UI.Main.StopFight" or "UI.Main.AutoFight"), "Label")
 end
 
-local function PraiseLevel()
-    Common.ShowTips(MyLoc.Format("UI.Main.NewLevel", player.BaseAttr.Level))
+-- The old level rolls to the new one.
+local hidesLevel
+local function PraiseLevel(_, parameter)
+    local level, number = player.BaseAttr.Level, LevelUp.transform:Find("Number")
+    LevelUp:SetActive(false)
+    LevelUp:SetActive(true)
+    for place = 0, 2 do number:Find(tostring(place)).gameObject:SetActive(level >= 10 ^ place) end
+    number.gameObject:GetComponent(QEND.JumpingNumberTextComponent):Change(parameter.intParameter, level)
+    if hidesLevel then hidesLevel:Cancel() end
+    hidesLevel = Widgets.After(LevelUp, 3, function() LevelUp:SetActive(false) end)
 end
 
 -- As many of the latest lines as there is room for. The box is as high as they are.
@@ -106,18 +127,23 @@ function Awake()
     Widgets.OnClick(Auto, function()
         local fighter = QEND.CoreEntry.gAutoAIMgr
         fighter.Config.Relive = true  -- who fights by himself gets up by himself
+        QEND.AutoAI.AutoAIFindTarget.WildQuery = true  -- and goes where monsters are left, on every map
         fighter.AutoFight = not fighter.AutoFight
     end)
 end
 
 function OnShow()
-    for _, show in ipairs {ShowPlayer, ShowHealth, ShowExperience, ShowPower, ShowMoney, ShowFight} do show() end
-    ShowChat()
-    ShowQuest()
+    shownLevel = nil
+    LevelUp:SetActive(false)
+    for _, show in ipairs {ShowPlayer, ShowHealth, ShowExperience, ShowPower, ShowMoney, ShowFight, ShowChat, ShowQuest} do
+        show()
+    end
     -- A change to another panel has closed the joystick with all dialogs.
-    local map = t_map[QEND.MapMgr.Instance:GetCurSceneID()]
+    local id = QEND.MapMgr.Instance:GetCurSceneID()
+    local map = t_map[id]
     local arena = map and map.type == 42  -- there the game itself fights
     if panels:HasPanel("JoystickPanel") and not arena then panels:ShowDialog("JoystickPanel") end
+    Waves.Lead(id)
 end
 
 local walks = false

@@ -1,0 +1,50 @@
+-- Leads the player through his map, from one pack of monsters to the next: the stage waits for him in a zone and shows the
+-- arrow, here is told which zone that is.
+local QEND = Native.QEND
+local core, GameEvent, WTC_TYPE = QEND.CoreEntry, QEND.GameEvent, QEND.WTC_TYPE
+
+local Waves = {}
+local led  -- the map in which he is led
+
+local function Corners(zone)
+    return {x = zone[1], y = 0, z = zone[2]}, {x = zone[3], y = 0, z = zone[4]}
+end
+
+-- The stage asks at each wave what brings the next one.
+local function Await(number)
+    local zone = t_zone[led][number]
+    local trigger = core.gGameMgr.m_curWaveTriggerInfo
+    trigger.trigType = zone and WTC_TYPE.ZONE or WTC_TYPE.DEFAULT
+    if not zone then return end
+    local from, to = Corners(zone)
+    trigger.arg1, trigger.arg2, trigger.arg3 = from.x, from.y, from.z
+    trigger.arg4, trigger.arg5, trigger.arg6 = to.x, to.y, to.z
+    core.gSceneMgr.curOpenZoneID = number
+end
+
+-- For the panel that has the arrow. Nothing happens when the player is led there already.
+function Waves.Lead(map)
+    if map == led or not t_zone[map] then return end
+    led = map
+    local stage, zones = core.gGameMgr, QEND.MapZoneDesc()
+    local list = {}
+    for number, zone in ipairs(t_zone[map]) do
+        list[number] = QEND.OneZoneData()
+        list[number].zoneID = number
+        list[number].startPos, list[number].endPos = Corners(zone)
+    end
+    zones.zoneList = list
+    core.gGameDBMgr.m_mapZoneMap[map] = zones
+    stage.CurMonsterGroupId = map
+    stage.CurMonsterWaveSeq = 0
+    Await(1)
+    stage:LoadMonster()
+end
+
+local events = core.gEventMgr
+events:AddListener(GameEvent.GE_FuBen_WaveChange, function(_, parameter)
+    if led and parameter.intParameter > 0 then Await(parameter.intParameter) end
+end, false)
+events:AddListener(GameEvent.GE_AFTER_LOADSCENE, function() led = nil end, false)
+
+return Waves

@@ -1,0 +1,20 @@
+// What brings the next wave of monsters. Scripts fill it in for GameLogicMgr, which waits for it.
+#pragma once
+
+#include "engine/type/Type.h"
+
+namespace QEND {
+
+enum class WTC_TYPE : int32_t { DEFAULT = 0, LASTWAVEOVER = 1, LASTWAVEBEGAN = 2, ZONE = 3 };
+
+struct WaveTriggerDesc : engine::Record {
+    static void Describe(engine::Type<WaveTriggerDesc>& type);
+
+    int32_t mapID = 0, zoneID = 0, waveSeq = 0;
+    WTC_TYPE trigType = WTC_TYPE::DEFAULT;
+    // Of a ZONE its least x, y and z and then its greatest, for the player to walk into; of LASTWAVEBEGAN the seconds
+    // until then.
+    float arg1 = 0, arg2 = 0, arg3 = 0, arg4 = 0, arg5 = 0, arg6 = 0;
+};
+
+}  // namespace QEND

@@ -1,0 +1,191 @@
+#include "ui/CurveAnimations.h"
+
+#include "core/Log.h"
+#include "engine/object/Runtime.h"
+#include "ui/AtlasSpriteManager.h"
+
+namespace QEND {
+namespace {
+
+float FrameTime() { return static_cast<float>(engine::Runtime::Current().Time().step); }
+
+}  // namespace
+
+// --- ScaleAni
+
+void ScaleAni::Describe(engine::Type<ScaleAni>& type) {
+    type.Base<engine::Component>()
+        .Field("CurveX", &ScaleAni::CurveX)
+        .Field("CurveY", &ScaleAni::CurveY)
+        .Field("PlayOnAwake", &ScaleAni::PlayOnAwake)
+        .Field("Target", &ScaleAni::Target)
+        .Property("Duration", &ScaleAni::Duration)
+        .Method("Play", &ScaleAni::Play)
+        .Method("Evaluate", &ScaleAni::Evaluate);
+}
+
+void ScaleAni::OnCreated() {
+    if (!Target) Target = &engine::RectTransform::Of(Owner());
+    if (PlayOnAwake) Play();
+}
+
+void ScaleAni::Play() {
+    SetEnabled(true);
+    _count = 0;
+    _duration = std::max(CurveX->LastTime(), CurveY->LastTime());
+    _playing = true;
+    Evaluate(0);
+}
+
+void ScaleAni::Evaluate(float t) {
+    if (Target) Target->SetLocalScale({CurveX->Evaluate(t), CurveY->Evaluate(t), 1});
+}
+
+void ScaleAni::OnFrame() {
+    if (!_playing) return SetEnabled(false);
+    _count += FrameTime();
+    Evaluate(_count);
+    _playing = _count < _duration;
+}
+
+// --- GrowAnimation
+
+void GrowAnimation::Describe(engine::Type<GrowAnimation>& type) {
+    using Self = GrowAnimation;
+    type.Base<engine::Component>()
+        .Field("ShowImage", &Self::ShowImage)
+        .Method("ShowGrowAnimation", &Self::ShowGrowAnimation)
+        .Defaults(0, FullCall())
+        .Method("SetProgress", &Self::SetProgress)
+        .State("_fullTime", &Self::_fullTime)
+        .State("_start", &Self::_start)
+        .State("_end", &Self::_end)
+        .State("_count", &Self::_count)
+        .State("_countMax", &Self::_countMax)
+        .State("_funllCall", &Self::_funllCall)
+        .State("_fullCount", &Self::_fullCount);
+}
+
+void GrowAnimation::OnCreated() {
+    if (!ShowImage) ShowImage = GetComponent<engine::Image>();
+}
+
+void GrowAnimation::SetProgress(float p) {
+    if (ShowImage) ShowImage->SetFillAmount(p);
+}
+
+void GrowAnimation::ShowGrowAnimation(float p, int32_t full, FullCall fullcall) {
+    if (!ShowImage) return;
+    _fullTime = full;
+    _start = full == 0 ? std::min(p, ShowImage->FillAmount()) : ShowImage->FillAmount();
+    _end = p;
+    _count = _countMax = full > 0 ? 0.5f : 1;
+    _funllCall = std::move(fullcall);
+    _fullCount = 0;
+}
+
+void GrowAnimation::OnFrame() {
+    if (_count <= 0) return;
+    _count -= FrameTime();
+    const float target = _fullTime > 0 ? 1 : _end;
+    SetProgress(_start + (target - _start) * (_countMax - _count) / _countMax);
+    if (_count > 0) return;
+    if (_fullTime > 0) {
+        --_fullTime;
+        _start = 0;
+        _count = _countMax = _fullTime > 0 ? 1 : 0.5f;
+        return Tell(++_fullCount);
+    }
+    _count = 0;
+    // Who is told may start it anew.
+    const FullCall told = _funllCall;
+    if (_end >= 1) Tell(++_fullCount);
+    if (told == _funllCall && _count <= 0) Tell(0);
+}
+
+void GrowAnimation::Tell(int32_t count) {
+    const FullCall call = _funllCall;
+    if (call && !call.Dead()) engine::Guard("GrowAnimation", [&] { call(count); });
+}
+
+// --- JumpMark
+
+void JumpMark::Describe(engine::Type<JumpMark>& type) {
+    type.Base<engine::Component>()
+        .StaticProperty("DefaultCurve", &JumpMark::DefaultCurve)
+        .Field("JumpCurve", &JumpMark::JumpCurve)
+        .Field("Range", &JumpMark::Range)
+        .Method("Stop", &JumpMark::Stop)
+        .State("selfRT", &JumpMark::selfRT)
+        .State("initPosition", &JumpMark::initPosition)
+        .State("timeCount", &JumpMark::timeCount);
+}
+
+engine::Ptr<engine::Curve> JumpMark::DefaultCurve() {
+    return engine::New<engine::Curve>(std::vector<engine::CurveKey>{{0, 0}, {0.3f, 1}, {0.6f, 0}});
+}
+
+void JumpMark::OnCreated() {
+    selfRT = &engine::RectTransform::Of(Owner());
+    initPosition = selfRT->LocalPosition();
+    JumpCurve->SetLoops(true);
+}
+
+void JumpMark::OnFrame() {
+    timeCount += FrameTime();
+    selfRT->SetLocalPosition(initPosition + engine::Vec3{0, JumpCurve->Evaluate(timeCount) * Range, 0});
+}
+
+void JumpMark::Stop(bool resetpos) {
+    if (resetpos) {
+        timeCount = 0;
+        selfRT->SetLocalPosition(initPosition);
+    }
+    SetEnabled(false);
+}
+
+// --- LongLoop
+
+void LongLoop::Describe(engine::Type<LongLoop>& type) {
+    type.Base<engine::Component>()
+        .Field("LoopTime", &LongLoop::LoopTime)
+        .Field("Obj", &LongLoop::Obj)
+        .State("preTime", &LongLoop::preTime);
+}
+
+void LongLoop::Show(bool shown) {
+    preTime = shown ? engine::Runtime::Current().Time().time : 0;
+    if (Obj) Obj->SetActive(shown);
+}
+
+void LongLoop::OnEnabled() { Show(true); }
+
+void LongLoop::OnFrame() {
+    if (preTime == 0) Show(true);
+    if (engine::Runtime::Current().Time().time - preTime > static_cast<double>(LoopTime)) Show(false);
+}
+
+// --- SpriteSwith
+
+void SpriteSwith::Describe(engine::Type<SpriteSwith>& type) {
+    type.Base<engine::Component>()
+        .Field("mTargetAtlas", &SpriteSwith::mTargetAtlas)
+        .Field("mTargetSprite", &SpriteSwith::mTargetSprite)
+        .Field("mSelectSpriteNameGroup", &SpriteSwith::mSelectSpriteNameGroup)
+        .Method("SetSpriteByIndex", &SpriteSwith::SetSpriteByIndex);
+}
+
+void SpriteSwith::OnCreated() {
+    if (!mTargetSprite) mTargetSprite = GetComponent<engine::Image>();
+}
+
+void SpriteSwith::SetSpriteByIndex(int32_t index) {
+    if (index < 0 || index >= static_cast<int32_t>(mSelectSpriteNameGroup.size()))
+        return log::Error("图片索引越界:{0}", index);
+    const std::string& name = mSelectSpriteNameGroup[static_cast<size_t>(index)];
+    if (mTargetSprite)
+        mTargetSprite->SetSprite(
+            AtlasSpriteManager::Instance().GetSprite(mTargetAtlas.empty() ? name : mTargetAtlas + ":" + name));
+}
+
+}  // namespace QEND

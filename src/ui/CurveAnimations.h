@@ -1,0 +1,110 @@
+// Small things of the UI that move by themselves: a part that grows and shrinks, a bar that fills, a marker that hops,
+// an effect that starts again and again, a picture that changes. Their values come from templates.
+#pragma once
+
+#include "engine/type/Callback.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/RectTransform.h"
+#include "ui/CurveUtil.h"
+
+namespace QEND {
+
+// Scales a part by two curves, once.
+class ScaleAni : public engine::Component {
+public:
+    static void Describe(engine::Type<ScaleAni>& type);
+
+    engine::Ptr<engine::Curve> CurveX = CurveUtil::Flat(1), CurveY = CurveUtil::Flat(1);
+    bool PlayOnAwake = false;
+    engine::Ref<engine::RectTransform> Target;  // none: its own
+
+    float Duration() const { return _duration; }
+    void Play();
+    void Evaluate(float t);
+
+    void OnCreated() override;
+    void OnFrame() override;
+
+private:
+    float _count = 0, _duration = 0;
+    bool _playing = false;
+};
+
+// Fills a picture smoothly, as a bar of experience that may run full several times on its way.
+class GrowAnimation : public engine::Component {
+public:
+    using FullCall = engine::Callback<void(int32_t count)>;
+    static void Describe(engine::Type<GrowAnimation>& type);
+
+    engine::Ref<engine::Image> ShowImage;  // none: that on the same object
+
+    // To the share `p`, after it has run full so many times. `fullcall` hears 1, 2, ... each time that it is full, and
+    // 0 at the end.
+    void ShowGrowAnimation(float p, int32_t full, FullCall fullcall);
+    void SetProgress(float p);
+
+    void OnCreated() override;
+    void OnFrame() override;
+
+private:
+    void Tell(int32_t count);
+
+    int32_t _fullTime = 0;            // how often it still runs full
+    float _start = 0, _end = 0;       // shares
+    float _count = 0, _countMax = 0;  // seconds of this stretch: left, and all
+    FullCall _funllCall;
+    int32_t _fullCount = 0;
+};
+
+class JumpMark : public engine::Component {
+public:
+    static void Describe(engine::Type<JumpMark>& type);
+
+    static engine::Ptr<engine::Curve> DefaultCurve();
+
+    engine::Ptr<engine::Curve> JumpCurve = DefaultCurve();  // of one hop
+    float Range = 5;                                        // its height
+
+    // Back to its place if told so. Enabled again, it goes on.
+    void Stop(bool resetpos);
+
+    void OnCreated() override;
+    void OnFrame() override;
+
+private:
+    engine::Ref<engine::RectTransform> selfRT;
+    engine::Vec3 initPosition;
+    float timeCount = 0;
+};
+
+// Switches an object off for a frame every few seconds, which starts what it plays anew.
+class LongLoop : public engine::Component {
+public:
+    static void Describe(engine::Type<LongLoop>& type);
+
+    float LoopTime = 3;  // seconds
+    engine::Ref<engine::SceneObject> Obj;
+
+    void OnEnabled() override;
+    void OnFrame() override;
+
+private:
+    void Show(bool shown);
+
+    double preTime = 0;  // of the last start; 0 = start now
+};
+
+// Shows one of several pictures by its number.
+class SpriteSwith : public engine::Component {
+public:
+    static void Describe(engine::Type<SpriteSwith>& type);
+
+    std::string mTargetAtlas;  // none: the names have theirs, as in "Hud:Boss"
+    engine::Ref<engine::Image> mTargetSprite;
+    std::vector<std::string> mSelectSpriteNameGroup;
+
+    void SetSpriteByIndex(int32_t index);
+    void OnCreated() override;
+};
+
+}  // namespace QEND

@@ -1,0 +1,36 @@
+#include "ui/CurveUtil.h"
+
+namespace QEND {
+
+using engine::Curve;
+using Keys = std::vector<engine::CurveKey>;
+
+void CurveUtil::Describe(engine::Type<CurveUtil>& type) {
+    type.Static("scaleCurve", &CurveUtil::scaleCurve)
+        .Static("CreateDialogIn", &CurveUtil::CreateDialogIn)
+        .Static("CreateAlphaIn", &CurveUtil::CreateAlphaIn);
+}
+
+void CurveUtil::scaleCurve(const engine::Ptr<Curve>& curve, float time) {
+    if (!curve || curve->LastTime() <= 0) return;
+    Keys keys = curve->Keys();
+    const float stretch = time / curve->LastTime();
+    for (auto& key : keys) key.time *= stretch;
+    curve->SetKeys(std::move(keys));
+}
+
+engine::Ptr<Curve> CurveUtil::CreateDialogIn(float s) {
+    return engine::New<Curve>(Keys{{0, 0}, {s / 10 * 6, 1.1f}, {s / 10 * 8, 0.95f}, {s, 1}});
+}
+
+engine::Ptr<Curve> CurveUtil::CreateAlphaIn(float s) {
+    auto curve = engine::New<Curve>(Keys{{0, 0}, {s / 10 * 5, 0.8f}, {s / 10 * 7, 0.95f}, {s, 1}});
+    curve->SmoothTangents(1, 5);
+    curve->SmoothTangents(2, 11);
+    curve->SmoothTangents(3, 0);
+    return curve;
+}
+
+engine::Ptr<Curve> CurveUtil::Flat(float value) { return engine::New<Curve>(Keys{{0, value}, {1, value}}); }
+
+}  // namespace QEND

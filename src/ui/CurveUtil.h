@@ -1,0 +1,22 @@
+// The curves by which things of the UI appear, and how long a curve takes.
+#pragma once
+
+#include "engine/math/Curve.h"
+#include "engine/type/Type.h"
+
+namespace QEND {
+
+class CurveUtil {
+public:
+    static void Describe(engine::Type<CurveUtil>& type);
+
+    // Stretches a curve until its last key is at `time`. The slopes stay.
+    static void scaleCurve(const engine::Ptr<engine::Curve>& curve, float time);
+    // Within so many seconds from 0 beyond 1, back below it, and to 1.
+    static engine::Ptr<engine::Curve> CreateDialogIn(float s);
+    static engine::Ptr<engine::Curve> CreateAlphaIn(float s);
+    // The same value for a second: what a template may leave out.
+    static engine::Ptr<engine::Curve> Flat(float value);
+};
+
+}  // namespace QEND

@@ -1,0 +1,120 @@
+#include "ui/JumpingNumberTextComponent.h"
+
+#include <cmath>
+
+#include "core/Log.h"
+#include "engine/math/Random.h"
+#include "engine/object/Runtime.h"
+#include "engine/math/Number.h"
+#include "engine/tween/Tweens.h"
+
+namespace QEND {
+
+void JumpingNumberTextComponent::Describe(engine::Type<JumpingNumberTextComponent>& type) {
+    using Self = JumpingNumberTextComponent;
+    type.Base<engine::Component>()
+        .Field("_numbers", &Self::_numbers)
+        .Field("_unactiveNumbers", &Self::_unactiveNumbers)
+        .Field("_duration", &Self::_duration)
+        .Field("_rollingDuration", &Self::_rollingDuration)
+        .Field("_delay", &Self::_delay)
+        .State("duration", &Self::_duration)
+        .State("OnComplete", &Self::OnComplete)
+        .Property("number", &Self::number, &Self::GoTo)
+        .Property("different", &Self::different)
+        .Method("Change", &Self::Change)
+        .Method("SetNumber", &Self::SetNumber)
+        .Method("SlideText", &Self::SlideText)
+        .Method("DoJumpNumber", &Self::DoJumpNumber)
+        .Method("TestChange", &Self::TestChange)
+        .Method("TestChange1", &Self::TestChange1);
+}
+
+void JumpingNumberTextComponent::OnCreated() {
+    if (_numbers.empty() || _unactiveNumbers.empty())
+        return log::Error("[JumpingNumberTextComponent] 还未设置Text组件!");
+    if (_numbers[0]) _numberSize = _numbers[0]->Rectangle().Size();
+}
+
+void JumpingNumberTextComponent::GoTo(int32_t value) {
+    if (value != _toNumber) Change(_curNumber, value);
+}
+
+void JumpingNumberTextComponent::TestChange() { Change(1, engine::Random::OfThread().Range(1, 100000)); }
+
+void JumpingNumberTextComponent::Change(int32_t from, int32_t to) {
+    if (_isJumping && _fromNumber == from && _toNumber == to) return;
+    const float further = static_cast<float>(to) - static_cast<float>(from);
+    const bool goesOn = _isJumping && from == _toNumber && further * _different > 0;
+    if (!goesOn) _curNumber = _fromNumber = from;
+    _toNumber = to;
+    const double way = static_cast<double>(to) - _fromNumber;
+    _different = static_cast<float>(way);
+    const double steps = static_cast<double>(_duration) / static_cast<double>(_rollingDuration);
+    _speed = engine::ToInt<int32_t>(std::ceil(static_cast<float>(way / steps)));
+    if (_speed == 0) _speed = way > 0 ? 1 : -1;
+    SetNumber(_curNumber, false);
+    StopTasks("DoJumpNumber");
+    if (!Owner().ActiveInHierarchy()) return Arrive();  // nobody sees it roll
+    _isJumping = true;
+    StartTask("DoJumpNumber");
+}
+
+engine::Task JumpingNumberTextComponent::DoJumpNumber() {
+    while (true) {
+        const int64_t next = int64_t{_curNumber} + _speed, last = _toNumber;
+        _curNumber = static_cast<int32_t>(_speed > 0 ? std::min(next, last) : std::max(next, last));
+        SetNumber(_curNumber, true);
+        if (_curNumber == _toNumber) break;
+        co_await engine::Seconds(static_cast<double>(_rollingDuration));
+    }
+    _isJumping = false;
+    if (OnComplete) OnComplete();
+}
+
+void JumpingNumberTextComponent::Arrive() {
+    _isJumping = false;
+    _curNumber = _toNumber;
+    SetNumber(_toNumber, false);
+    if (OnComplete && !OnComplete.Dead()) engine::Guard("OnComplete", [this] { OnComplete(); });
+}
+
+void JumpingNumberTextComponent::OnDisabled() {
+    StopTasks("DoJumpNumber");
+    if (_isJumping) Arrive();
+}
+
+void JumpingNumberTextComponent::SetNumber(int32_t v, bool isTween) {
+    for (const auto& roll : std::exchange(_tweener, {})) roll->Finish();
+    const std::string digits = std::to_string(v);
+    const float side = _speed > 0 ? -1 : 1;  // where the next digit waits
+    for (size_t i = 0; i < _numbers.size(); ++i) {
+        const std::string digit(1, i < digits.size() ? digits[digits.size() - 1 - i] : '0');
+        engine::Ref<engine::Text>& shown = _numbers[i];
+        if (!shown) continue;
+        if (!isTween || i >= _unactiveNumbers.size() || !_unactiveNumbers[i]) {
+            shown->SetText(digit);
+            continue;
+        }
+        engine::Ref<engine::Text>& spare = _unactiveNumbers[i];
+        spare->SetText(digit);
+        const float x = spare->Rectangle().AnchoredPosition().x;
+        spare->Rectangle().SetAnchoredPosition({x, _numberSize.y * side});
+        shown->Rectangle().SetAnchoredPosition({x, 0});
+        if (shown->GetText() == digit) continue;
+        const float delay = static_cast<float>(i) * _delay;
+        SlideText(*shown, _numberSize.y * -side, delay);
+        SlideText(*spare, 0, delay);
+        std::swap(shown, spare);
+    }
+}
+
+void JumpingNumberTextComponent::SlideText(engine::Text& text, float endValue, float delay) {
+    engine::Vec2 place = text.Rectangle().AnchoredPosition();
+    place.y = endValue;
+    auto roll = engine::Tweens::AnchoredPosition(text.Owner(), place, _rollingDuration - delay);
+    roll->Delay(delay);
+    _tweener.push_back(std::move(roll));
+}
+
+}  // namespace QEND

@@ -1,0 +1,139 @@
+#include "ui/OnEnableTween.h"
+
+#include "core/CoreEntry.h"
+#include "core/GameSwitches.h"
+#include "engine/object/Runtime.h"
+#include "engine/physics/Collider.h"
+#include "engine/tween/TweenPosition.h"
+#include "engine/tween/TweenScale.h"
+#include "ui/CurveUtil.h"
+
+namespace QEND {
+
+using engine::TweenAlpha;
+using engine::TweenPosition;
+using engine::TweenScale;
+using engine::Vec3;
+
+void OnEnableTween::Describe(engine::Type<OnEnableTween>& type) {
+    type.Base<engine::Component>()
+        .State("m_widget", &OnEnableTween::m_widget)
+        .Field("m_AnimationCurve", &OnEnableTween::m_AnimationCurve)
+        .Field("m_time", &OnEnableTween::m_time)
+        .Method("PlayLeaveAnimation", &OnEnableTween::PlayLeaveAnimation);
+}
+
+// --- Fading
+
+void OnEnableTweenAlpha::Describe(engine::Type<OnEnableTweenAlpha>& type) {
+    type.Base<OnEnableTween>().Field("m_TweenAlpha", &OnEnableTweenAlpha::m_TweenAlpha);
+}
+
+void OnEnableTweenAlpha::OnCreated() {
+    OnEnableTween::OnCreated();
+    m_takesHits = m_widget && m_widget->takesHits;
+}
+
+void OnEnableTweenAlpha::SetTouchable(bool touchable) {
+    if (auto* collider = GetComponent<engine::Collider>()) collider->SetEnabled(touchable);
+    if (m_widget) m_widget->takesHits = touchable && m_takesHits;
+}
+
+void OnEnableTweenAlpha::OnEnabled() {
+    constexpr float shown = 0.88f;
+    SetTouchable(true);
+    Owner().GetOrAddComponent<TweenAlpha>()->SetValue(0);
+    TweenAlpha::Begin(Owner(), m_time, shown)->easing = m_AnimationCurve;
+}
+
+void OnEnableTweenAlpha::PlayLeaveAnimation(float time) {
+    SetTouchable(false);
+    TweenAlpha::Begin(Owner(), time, 0);
+}
+
+// --- Sliding
+
+void OnEnableTweenPosition::Describe(engine::Type<OnEnableTweenPosition>& type) {
+    type.Base<OnEnableTween>().State("m_beginPosition", &OnEnableTweenPosition::m_beginPosition);
+}
+
+void OnEnableTweenPositionLeft::Describe(engine::Type<OnEnableTweenPositionLeft>& type) {
+    type.Base<OnEnableTweenPosition>()
+        .Field("m_offsetX", &OnEnableTweenPositionLeft::m_offsetX)
+        .Field("m_offsetY", &OnEnableTweenPositionLeft::m_offsetY);
+}
+
+void OnEnableTweenPosition::OnCreated() {
+    OnEnableTween::OnCreated();
+    m_beginPosition = GetTransform().LocalPosition();
+}
+
+void OnEnableTweenPosition::OnEnabled() {
+    GetTransform().SetLocalPosition(m_beginPosition + Way());
+    TweenPosition::Begin(Owner(), m_time, m_beginPosition)->easing = m_AnimationCurve;
+}
+
+void OnEnableTweenPosition::PlayLeaveAnimation(float time) {
+    TweenPosition::Begin(Owner(), time, m_beginPosition + Way());
+}
+
+// --- Growing
+
+void OnEnableTweenScale::Describe(engine::Type<OnEnableTweenScale>& type) {
+    using Self = OnEnableTweenScale;
+    type.Base<OnEnableTween>()
+        .Field("minScale", &Self::minScale)
+        .State("lastRealTime", &Self::lastRealTime)
+        .Method("enableTweenOnFinished", &Self::enableTweenOnFinished)
+        .Method("onEnableTweenFinished", &Self::onEnableTweenFinished)
+        .Method("DisableTweenOnFinished", &Self::DisableTweenOnFinished)
+        .Method("delayCheckScale", &Self::delayCheckScale);
+}
+
+void OnEnableTweenScale::OnCreated() {
+    OnEnableTween::OnCreated();
+    if (m_AnimationCurve) return;
+    m_AnimationCurve = CurveUtil::CreateDialogIn(m_time);
+    CurveUtil::scaleCurve(m_AnimationCurve, m_time);
+}
+
+void OnEnableTweenScale::OnEnabled() {
+    constexpr float slack = 0.1f;
+    lastRealTime = static_cast<float>(engine::Runtime::Current().Time().unscaledTime);
+    GetTransform().SetLocalScale(minScale);
+    auto* tween = TweenScale::Begin(Owner(), m_time, {1, 1, 1});
+    tween->easing = m_AnimationCurve;
+    tween->finished.push_back({this, &OnEnableTweenScale::enableTweenOnFinished});
+    CancelScheduled("delayCheckScale");
+    Schedule("delayCheckScale", static_cast<double>(m_time + slack));
+}
+
+void OnEnableTweenScale::enableTweenOnFinished() {
+    Owner().Call("onEnableTweenFinished", {}, engine::SceneObject::Receivers::Upwards, true);
+    // After a hitch it may have been drawn at some size in between.
+    const auto now = static_cast<float>(engine::Runtime::Current().Time().unscaledTime);
+    if (now - lastRealTime > m_time + 0.01f) TweenScale::Begin(Owner(), 0.1f, {1.001f, 1, 1.01f});
+}
+
+void OnEnableTweenScale::delayCheckScale() {
+    if (GetTransform().LocalScale().x < 1) GetTransform().SetLocalScale({1, 1, 1});
+}
+
+void OnEnableTweenScale::PlayLeaveAnimation(float time) {
+    CancelScheduled("delayCheckScale");
+    TweenScale::Begin(Owner(), time, minScale)->finished.push_back({this, &OnEnableTweenScale::DisableTweenOnFinished});
+}
+
+// --- Sounding
+
+void OnEnablePlaySound::Describe(engine::Type<OnEnablePlaySound>& type) {
+    type.Base<engine::Component>().State("m_Audiosources", &OnEnablePlaySound::m_Audiosources);
+}
+
+void OnEnablePlaySound::OnEnabled() {
+    if (!CoreEntry::Switches().cfg_bEaxToggle) return;
+    m_Audiosources = GetComponent<engine::AudioSource>();
+    if (m_Audiosources) m_Audiosources->Play();
+}
+
+}  // namespace QEND

@@ -1,0 +1,51 @@
+#include "ui/TweenAttr.h"
+
+#include "engine/object/Runtime.h"
+
+namespace QEND {
+
+void TweenNumber::Describe(engine::Type<TweenNumber>& type) {
+    using Self = TweenNumber;
+    type.Base<Tweener>()
+        .Field("from", &Self::from)
+        .Field("to", &Self::to)
+        .State("count", &Self::count)
+        .State("fnAttr", &Self::fnAttr)
+        .State("mCurValue", &Self::mCurValue)
+        .Property("value", &Self::value, &Self::SetValue)
+        .Method("OnUpdate", &Self::OnUpdate);
+}
+
+void TweenAttr::Describe(engine::Type<TweenAttr>& type) { type.Base<TweenNumber>().Static("Begin", &TweenAttr::Begin); }
+void TweenAttr2::Describe(engine::Type<TweenAttr2>& type) {
+    type.Base<TweenNumber>().Static("Begin", &TweenAttr2::Begin);
+}
+
+TweenAttr* TweenAttr::Begin(engine::SceneObject& go, SetAttr fnAttr, float duration, float from, float to) {
+    return BeginAs<TweenAttr>(go, std::move(fnAttr), duration, from, to);
+}
+TweenAttr2* TweenAttr2::Begin(engine::SceneObject& go, SetAttr fnAttr, float duration, float from, float to) {
+    return BeginAs<TweenAttr2>(go, std::move(fnAttr), duration, from, to);
+}
+
+// For one that a template sets up.
+void TweenNumber::OnCreated() { count = to - from; }
+
+void TweenNumber::Start(SetAttr set, float first, float last) {
+    from = first;
+    to = last;
+    count = to - from;
+    fnAttr = std::move(set);
+    if (duration > 0) return;
+    Sample(1, true);
+    SetEnabled(false);
+}
+
+void TweenNumber::SetValue(float v) {
+    mCurValue = v;
+    if (fnAttr) engine::Guard(GetType().Name(), [&] { fnAttr(v); });
+}
+
+void TweenNumber::OnUpdate(float factor, bool) { SetValue(from + count * factor); }
+
+}  // namespace QEND

@@ -1,0 +1,101 @@
+#include "ui/TweenFloat.h"
+
+#include "engine/object/Runtime.h"
+
+namespace QEND {
+namespace {
+
+// Whoever it belongs to may be gone: that stops nothing.
+template <class F, class... A>
+void Tell(const F& callback, A... arguments) {
+    if (callback && !callback.Dead()) engine::Guard("TweenFloat", [&] { callback(arguments...); });
+}
+
+// Without a way or without time the target is there at once.
+bool IsThere(float duration, float from, float to, const TweenFloat::ChangeValueDelegate& change,
+             const TweenFloat::FinishCallBackDelegate& finish) {
+    if (duration > 0 && from != to) return false;
+    Tell(change, to);
+    Tell(finish);
+    return true;
+}
+
+}  // namespace
+
+void TweenFloat::Describe(engine::Type<TweenFloat>& type) {
+    using Self = TweenFloat;
+    using Change = ChangeValueDelegate;
+    using Finish = FinishCallBackDelegate;
+    type.Base<engine::Component>()
+        .Static<SceneObject*, float, float, float, Change, Finish, bool>("Begin", &Self::Begin)
+        .Defaults(Finish(), true)
+        .Static<TweenFloat*, SceneObject&, float, float, float, Change, Finish, bool>("Begin", &Self::Begin)
+        .Defaults(Finish(), true)
+        .Method("BeginTweenFloat", &Self::BeginTweenFloat)
+        .Defaults(Finish(), true)
+        .Property("m_CurrentValue", &Self::m_CurrentValue)
+        .Method("SetValueCallback", &Self::SetValueCallback)
+        .Method("FinishAndCallback", &Self::FinishAndCallback)
+        .Method("PauseTweenFloat", &Self::PauseTweenFloat)
+        .Method("ContinueTweenFloat", &Self::ContinueTweenFloat)
+        .State("IsAdd", &Self::IsAdd)
+        .State("m_fromValue", &Self::m_fromValue)
+        .State("m_toValue", &Self::m_toValue)
+        .State("m_addNumber", &Self::m_addNumber)
+        .State("m_ChangeValueDelegate", &Self::m_ChangeValueDelegate)
+        .State("m_FinishCallBack", &Self::m_FinishCallBack)
+        .State("DestroyObjWhenFinish", &Self::DestroyObjWhenFinish);
+}
+
+engine::SceneObject* TweenFloat::Begin(float duration, float fromValue, float toValue,
+                                       ChangeValueDelegate changeValueDelegate, FinishCallBackDelegate finishCallBack,
+                                       bool destroyObjWhenFinish) {
+    if (IsThere(duration, fromValue, toValue, changeValueDelegate, finishCallBack)) return nullptr;
+    SceneObject* object = engine::Runtime::Current().Create("TweenFloat");
+    object->AddComponent<TweenFloat>()->BeginTweenFloat(duration, fromValue, toValue, std::move(changeValueDelegate),
+                                                        std::move(finishCallBack), destroyObjWhenFinish);
+    return object;
+}
+
+TweenFloat* TweenFloat::Begin(SceneObject& obj, float duration, float fromValue, float toValue,
+                              ChangeValueDelegate changeValueDelegate, FinishCallBackDelegate finishCallBack,
+                              bool destroyObjWhenFinish) {
+    if (IsThere(duration, fromValue, toValue, changeValueDelegate, finishCallBack)) return nullptr;
+    auto* tween = obj.AddComponent<TweenFloat>();
+    tween->BeginTweenFloat(duration, fromValue, toValue, std::move(changeValueDelegate), std::move(finishCallBack),
+                           destroyObjWhenFinish);
+    return tween;
+}
+
+void TweenFloat::BeginTweenFloat(float duration, float fromValue, float toValue,
+                                 ChangeValueDelegate changeValueDelegate, FinishCallBackDelegate finishCallBack,
+                                 bool destroyObjWhenFinish) {
+    m_fromValue = duration > 0 ? fromValue : toValue;
+    m_toValue = toValue;
+    m_addNumber = duration > 0 ? (toValue - fromValue) / duration : 0;
+    IsAdd = fromValue < toValue;
+    m_ChangeValueDelegate = std::move(changeValueDelegate);
+    m_FinishCallBack = std::move(finishCallBack);
+    DestroyObjWhenFinish = destroyObjWhenFinish;
+}
+
+void TweenFloat::OnFrame() {
+    m_fromValue += m_addNumber * static_cast<float>(engine::Runtime::Current().Time().step);
+    SetValueCallback(m_fromValue);
+    if (Ending() || (IsAdd ? m_fromValue < m_toValue : m_fromValue > m_toValue)) return;
+    m_fromValue = m_toValue;
+    SetValueCallback(m_toValue);
+    FinishAndCallback();
+}
+
+void TweenFloat::SetValueCallback(float value) { Tell(m_ChangeValueDelegate, value); }
+
+void TweenFloat::FinishAndCallback() {
+    if (DestroyObjWhenFinish)
+        engine::Runtime::Current().Destroy(&Owner());
+    else
+        engine::Runtime::Current().Destroy(this);
+    Tell(m_FinishCallBack);
+}
+
+}  // namespace QEND

@@ -1,0 +1,70 @@
+#include "ui/TweenPositionY.h"
+
+namespace QEND {
+
+void TweenPositionY::Describe(engine::Type<TweenPositionY>& type) {
+    using Self = TweenPositionY;
+    type.Base<Tweener>()
+        .Static("Begin", &Self::Begin)
+        .Defaults(usualHeight)
+        .Static("BeginOffset", &Self::BeginOffset)
+        .Defaults(usualHeight)
+        .Static("CreateMoveCuve", &Self::CreateMoveCuve)
+        .Field("from", &Self::from)
+        .Field("to", &Self::to)
+        .Field("worldSpace", &Self::worldSpace)
+        .Field("m_height", &Self::m_height)
+        .State("m_heightCurve", &Self::m_heightCurve)
+        .Property("Height", &Self::Height, &Self::SetHeight)
+        .Property("value", &Self::value, &Self::SetValue)
+        .Property("position", &Self::value, &Self::SetValue)
+        .Property("cachedTransform", &Self::GetTransform)
+        .Method("OnUpdate", &Self::OnUpdate)
+        .Method("SetStartToCurrentValue", &Self::SetStartToCurrentValue)
+        .Method("SetEndToCurrentValue", &Self::SetEndToCurrentValue)
+        .Method("SetCurrentValueToStart", &Self::SetCurrentValueToStart)
+        .Method("SetCurrentValueToEnd", &Self::SetCurrentValueToEnd);
+}
+
+TweenPositionY* TweenPositionY::Begin(SceneObject& go, float duration, const Vec3& pos, float height) {
+    auto* tweener = Tweener::Begin<TweenPositionY>(go, duration);
+    tweener->from = tweener->value();
+    tweener->to = pos;
+    tweener->m_height = height;
+    tweener->m_heightCurve = CreateMoveCuve(1);
+    tweener->ignoresTimeScale = false;
+    if (duration <= 0) {
+        tweener->Sample(1, true);
+        tweener->SetEnabled(false);
+    }
+    return tweener;
+}
+
+TweenPositionY* TweenPositionY::BeginOffset(SceneObject& go, float duration, const Vec3& pos, float height) {
+    return Begin(go, duration, go.GetTransform().Position() + pos, height);
+}
+
+engine::Ptr<engine::Curve> TweenPositionY::CreateMoveCuve(float scaleTime) {
+    const float slope = 5 / scaleTime;
+    return engine::New<engine::Curve>(std::vector<engine::CurveKey>{
+        {0, 0, slope, slope}, {scaleTime / 2, 1, 0, 0}, {scaleTime, 0.2f, -slope, -slope}});
+}
+
+engine::Vec3 TweenPositionY::value() const {
+    return worldSpace ? GetTransform().Position() : GetTransform().LocalPosition();
+}
+
+void TweenPositionY::SetValue(const Vec3& place) {
+    if (worldSpace)
+        GetTransform().SetPosition(place);
+    else
+        GetTransform().SetLocalPosition(place);
+}
+
+void TweenPositionY::OnUpdate(float factor, bool) {
+    Vec3 place = from * (1 - factor) + to * factor;
+    if (m_heightCurve) place.y += m_heightCurve->Evaluate(factor) * m_height;
+    SetValue(place);
+}
+
+}  // namespace QEND

@@ -1,0 +1,240 @@
+// Numbers, places and sizes on their way, and what moves by itself in panels.
+#include "PanelWorld.h"
+#include "engine/tween/TweenAlpha.h"
+#include "ui/CurveAnimations.h"
+#include "ui/JumpingNumberTextComponent.h"
+#include "ui/OnEnableTween.h"
+#include "ui/TweenAttr.h"
+#include "ui/TweenFloat.h"
+#include "ui/TweenPositionY.h"
+
+namespace QEND {
+namespace {
+
+using engine::Vec3;
+using testing::ElementsAre;
+using testing::FloatNear;
+using testing::IsEmpty;
+
+class TweensOfPanels : public PanelWorld {
+protected:
+    void SetUp() override { Begin("panel 'UIMain' {}"); }
+
+    engine::SceneObject* Part() {
+        engine::SceneObject* part = runtime.Create("part", engine::TypeOf<engine::RectTransform>());
+        part->AddComponent<engine::Image>();
+        return part;
+    }
+    template <class T>
+    T* Make() {
+        return Part()->AddComponent<T>();
+    }
+    void Wait(double seconds) {
+        for (double left = seconds; left > 1e-6; left -= 0.05) Step(std::min(left, 0.05));
+    }
+};
+
+TEST_F(TweensOfPanels, NumbersTellEachValueAndTheEnd) {
+    std::vector<float> told;
+    auto tell = [&](float value) { told.push_back(value); };
+    auto end = [&] { told.push_back(-1); };
+    EXPECT_EQ(TweenFloat::Begin(1, 5, 5, tell, end), nullptr);
+    EXPECT_EQ(TweenFloat::Begin(0, 5, 6, tell, end), nullptr);
+    EXPECT_THAT(std::exchange(told, {}), ElementsAre(5, -1, 6, -1));
+
+    engine::Ref<engine::SceneObject> own = TweenFloat::Begin(1, 0, 10, tell, end);
+    for (int i = 0; i < 6; ++i) Step(0.3);
+    constexpr float near = 1e-4f;
+    EXPECT_THAT(std::exchange(told, {}),
+                ElementsAre(FloatNear(3, near), FloatNear(6, near), FloatNear(9, near), FloatNear(12, near), 10, -1));
+    EXPECT_FALSE(own);
+
+    // On an object that stays; a listener that fails changes nothing for the other one.
+    engine::Ref<engine::SceneObject> object = Part();
+    engine::Ref<TweenFloat> down = TweenFloat::Begin(
+        *object, 1, 10, 0, [](float) { throw std::runtime_error("no"); }, end, false);
+    down->PauseTweenFloat();
+    Wait(2);
+    EXPECT_EQ(down->m_CurrentValue(), 10);
+    down->ContinueTweenFloat();
+    Wait(1.1);
+    EXPECT_THAT(std::exchange(told, {}), ElementsAre(-1));
+    EXPECT_FALSE(down);
+    EXPECT_TRUE(object);
+
+    TweenAttr* there = TweenAttr::Begin(*object, tell, 0, 10, 2);
+    EXPECT_FALSE(there->Enabled());
+    TweenAttr2::Begin(*object, tell, 1, 0, 4);
+    EXPECT_EQ(TweenAttr::Begin(*object, tell, 0, 10, 3), there) << "the same one again, and not the second kind";
+    Step(0.5);
+    Step(0.5);
+    EXPECT_THAT(told, ElementsAre(2, 3, 2, 4));
+}
+
+TEST_F(TweensOfPanels, WhatIsThrownFliesInAnArc) {
+    engine::SceneObject* stone = runtime.Create("stone");
+    auto* flight = TweenPositionY::Begin(*stone, 0.6f, {10, 0, 0});
+    Step(0.3);
+    EXPECT_LT(engine::Distance(stone->GetTransform().Position(), {5, 5, 0}), 1e-3f);
+    Step(0.31);
+    EXPECT_LT(engine::Distance(stone->GetTransform().Position(), {10, 1, 0}), 1e-3f);
+    EXPECT_FALSE(flight->Enabled());
+    TweenPositionY::BeginOffset(*stone, 0, {0, 0, 5}, 0);
+    EXPECT_EQ(stone->GetTransform().Position(), Vec3(10, 1, 5));
+}
+
+TEST_F(TweensOfPanels, PartsComeIntoViewEachTime) {
+    auto* slides = Make<OnEnableTweenPosition>();
+    auto* fades = Make<OnEnableTweenAlpha>();
+    auto* grows = Make<OnEnableTweenScale>();
+    for (int time = 0; time < 2; ++time) {
+        EXPECT_EQ(slides->GetTransform().LocalPosition(), Vec3(0, 400, 0));
+        EXPECT_EQ(fades->m_widget->Alpha(), 0);
+        EXPECT_NEAR(grows->GetTransform().LocalScale().x, 0.02, 1e-4);
+        Wait(time == 0 ? 0.2 : 1);
+        EXPECT_LT(slides->GetTransform().LocalPosition().y, 400);
+        for (engine::Component* part : std::initializer_list<engine::Component*>{slides, fades, grows}) {
+            part->Owner().SetActive(time == 1);
+            if (time == 0) part->Owner().SetActive(true);
+        }
+    }
+    EXPECT_EQ(slides->GetTransform().LocalPosition(), Vec3());
+    EXPECT_FLOAT_EQ(fades->m_widget->Alpha(), 0.88f);
+    EXPECT_NEAR(grows->GetTransform().LocalScale().x, 1, 0.01);
+
+    for (OnEnableTween* part : std::initializer_list<OnEnableTween*>{slides, fades, grows})
+        part->PlayLeaveAnimation(0.1f);
+    EXPECT_FALSE(fades->m_widget->takesHits);
+    Wait(0.2);
+    EXPECT_EQ(slides->GetTransform().LocalPosition(), Vec3(0, 400, 0));
+    EXPECT_EQ(fades->m_widget->Alpha(), 0);
+    EXPECT_NEAR(grows->GetTransform().LocalScale().x, 0.02, 1e-4);
+    EXPECT_THAT(Problems(), IsEmpty());
+}
+
+TEST_F(TweensOfPanels, BarsRunFullOnTheirWay) {
+    auto* bar = Make<GrowAnimation>();
+    std::vector<int32_t> told;
+    auto tell = [&](int32_t count) { told.push_back(count); };
+    bar->SetProgress(0.2f);
+    bar->ShowGrowAnimation(0.5f, 2, tell);
+    Wait(0.25);
+    EXPECT_NEAR(bar->ShowImage->FillAmount(), 0.6, 0.01);
+    Wait(1.9);
+    EXPECT_THAT(std::exchange(told, {}), ElementsAre(1, 2, 0));
+    EXPECT_NEAR(bar->ShowImage->FillAmount(), 0.5, 0.06);
+
+    // A lower value is there at once.
+    bar->ShowGrowAnimation(0.3f, 0, tell);
+    Step(0.01);
+    EXPECT_FLOAT_EQ(bar->ShowImage->FillAmount(), 0.3f);
+    Wait(1.1);
+    EXPECT_THAT(told, ElementsAre(0));
+}
+
+TEST_F(TweensOfPanels, SmallThingsMoveByThemselves) {
+    auto* mark = Make<JumpMark>();
+    auto* loop = Make<LongLoop>();
+    auto* pop = Make<ScaleAni>();
+    engine::SceneObject* effect = Part();
+    loop->Obj = effect;
+    loop->LoopTime = 1;
+    pop->CurveX = engine::New<engine::Curve>(std::vector<engine::CurveKey>{{0, 0}, {0.2f, 2}});
+    pop->Play();
+    int hidden = 0;
+    for (int frame = 0; frame < 45; ++frame) {
+        Step(0.05);
+        hidden += !effect->ActiveSelf();
+        if (frame == 5 || frame == 17) {
+            EXPECT_NEAR(mark->GetTransform().LocalPosition().y, 5, 0.01) << "at the top of each hop";
+        }
+    }
+    EXPECT_EQ(hidden, 2);
+    EXPECT_EQ(pop->GetTransform().LocalScale(), Vec3(2, 1, 1));
+    EXPECT_FALSE(pop->Enabled());
+    mark->Stop(true);
+    EXPECT_EQ(mark->GetTransform().LocalPosition().y, 0);
+
+    log.Take();
+    Make<SpriteSwith>()->SetSpriteByIndex(-1);
+    EXPECT_THAT(log.Take(), testing::Contains(testing::HasSubstr("图片索引越界:-1")));
+}
+
+class RollingNumber : public TweensOfPanels {
+protected:
+    void SetUp() override {
+        TweensOfPanels::SetUp();
+        engine::SceneObject* place = Part();
+        place->SetActive(false);
+        number = place->AddComponent<JumpingNumberTextComponent>();
+        for (int i = 0; i < 10; ++i) {
+            auto& texts = i % 2 ? number->_unactiveNumbers : number->_numbers;
+            texts.push_back(
+                runtime.Create("digit", engine::TypeOf<engine::RectTransform>())->AddComponent<engine::Text>());
+        }
+        place->SetActive(true);
+        number->OnComplete = [this] { ++arrived; };
+    }
+    // What is to be seen, the highest place first.
+    std::string Shown() const {
+        std::string shown;
+        for (const auto& digit : number->_numbers) shown.insert(0, digit->GetText());
+        return shown;
+    }
+
+    JumpingNumberTextComponent* number = nullptr;
+    int arrived = 0;
+};
+
+TEST_F(RollingNumber, RollsToItsTarget) {
+    number->SetNumber(42, false);
+    EXPECT_EQ(Shown(), "00042");
+    number->Change(0, 100);
+    EXPECT_EQ(Shown(), "00004") << "a thirtieth of the way, rounded up";
+    Step(0.02);
+    EXPECT_GT(number->_unactiveNumbers[0]->Rectangle().AnchoredPosition().y, 1) << "the old digit leaves upwards";
+    Step(0.04);
+    Step(0.05);
+    EXPECT_EQ(Shown(), "00012");
+    // It goes on from where it is.
+    number->Change(100, 200);
+    EXPECT_EQ(Shown(), "00019");
+    Wait(2);
+    EXPECT_EQ(Shown(), "00200");
+    EXPECT_EQ(arrived, 1);
+    number->GoTo(190);
+    Wait(0.1);
+    EXPECT_EQ(Shown(), "00197");
+    // Nobody waits for what is hidden.
+    number->Owner().SetActive(false);
+    EXPECT_EQ(Shown(), "00190");
+    number->Change(190, 70);
+    EXPECT_EQ(Shown(), "00070");
+    EXPECT_EQ(arrived, 3);
+    EXPECT_THAT(Problems(), IsEmpty());
+}
+
+TEST_F(TweensOfPanels, ScriptsStartThem) {
+    LuaMgr::Instance()->DoString(R"(
+        local QEND, engine = Native.QEND, Native.engine
+        local last
+        QEND.TweenFloat.Begin(0.5, 0, 1, function(value) last = value end)
+        local part = QEND.TweenFloat.Begin(5, 0, 1, nil)
+        part.name = "part"
+        QEND.TweenFloat.Begin(part, 0.5, 0, 1, function() end, function() table.insert(heard, "end") end, false)
+        QEND.TweenAttr.Begin(part, function(value) last = value end, 0, 1, 7)
+        assert(last == 7)
+        local way = QEND.TweenPositionY.Begin(part, 1, {x = 1, y = 0, z = 0})
+        way.Height = 2
+        assert(way.Height == 2 and way.value.x == 0)
+        local curve = QEND.CurveUtil.CreateDialogIn(2)
+        QEND.CurveUtil.scaleCurve(curve, 1)
+        assert(curve.keys[4].time == 1 and QEND.CurveUtil.CreateAlphaIn(1).keys[2].value > 0.7)
+    )");
+    Wait(0.7);
+    EXPECT_THAT(Heard(), ElementsAre("end"));
+    EXPECT_THAT(Problems(), IsEmpty());
+}
+
+}  // namespace
+}  // namespace QEND
