@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/CommonTools.h"
 #include "core/EventMgr.h"
 #include "core/EventToUI.h"
 #include "engine/tween/Tweens.h"
@@ -142,6 +143,7 @@ DropText* DropUIMgr::Create(engine::SceneObject* drop, const std::string& text, 
         engine::SceneObject* object = root ? CoreEntry::gResLoader()->ClonePre(textPrefab) : nullptr;
         if (!object) return nullptr;
         object->GetTransform().SetParent(root, false);
+        CommonTools::SetLayer(object, root->Owner().Layer());  // the UI camera draws nothing else
         object->GetTransform().SetLocalScale({1, 1, 1});
         label = object->GetOrAddComponent<DropText>();
     } else {

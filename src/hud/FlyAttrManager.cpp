@@ -139,6 +139,7 @@ ItemFlyAttr* FlyAttrManager::GetFlyAttr(int32_t index) {
     object->SetActive(true);
     auto& rect = engine::RectTransform::Of(*object);
     rect.SetParent(root, false);
+    CommonTools::SetLayer(object, root->Owner().Layer());  // the UI camera draws nothing else
     rect.SetAnchoredPosition3D({});
     rect.SetLocalScale({1, 1, 1});
     item->ShowType = index;

@@ -76,6 +76,7 @@ private:
         T* item = object ? object->GetComponent<T>() : nullptr;
         if (!item) return engine::Runtime::Current().Destroy(object), nullptr;
         object->GetTransform().SetParent(parent, false);
+        CommonTools::SetLayer(object, parent->Owner().Layer());  // the UI camera draws nothing else
         object->GetTransform().SetLocalScale({1, 1, 1});
         CommonTools::SetLayer(object, parent->Owner().Layer());  // the UI camera draws nothing else
         object->SetActive(true);

@@ -1,12 +1,15 @@
 #include "net/MsgInfo.h"
 #include "net/msg/Equip.h"
 #include "net/msg/Item.h"
+#include "net/msg/Quest.h"
 #include "net/msg/Skill.h"
+#include "net/msg/Social.h"
 #include "net/msg/Team.h"
 #include "sample/SampleWorld.h"
 #include "server/Bag.h"
 #include "server/Fight.h"
 #include "server/Maps.h"
+#include "server/Quests.h"
 #include "server/Teams.h"
 #include "server/View.h"
 
@@ -125,6 +128,41 @@ TEST_F(SampleFight, FromTheFirstBlowToTheBag) {
     EXPECT_FALSE(sample::FindBeing(*role.map, id));
     EXPECT_EQ(
         std::ranges::count_if(role.map->things, [](const Thing& one) { return one.config == 101 && one.monster; }), 9);
+}
+
+TEST_F(SampleFight, AQuestPaysOnceAndWhenItIsDone) {
+    sample::Role& role = RoleOf("anna");
+    const sample::QuestData& quest = world.data.quests.front();
+    auto finish = [&] {
+        MsgData_cFinishQuest request;
+        request.questId = quest.id;
+        return Ask<MsgData_sFinishQuestResult>(NetMsgDef::C_FinishQuest, request, NetMsgDef::S_FinishQuestResult)
+            .result;
+    };
+    Thing& prey = Monster(quest.monster);
+    StandBeside(prey);
+    Kill(prey);
+    EXPECT_EQ(role.questCount, 1);
+    EXPECT_NE(finish(), 0u);
+    for (int i = 0; i < quest.count; ++i) sample::CountFallen(world, role, quest.monster);
+    EXPECT_EQ(role.questCount, quest.count);
+    const double gold = role.Get(eaUnbindGold);
+    EXPECT_EQ(finish(), 0u);
+    EXPECT_NE(finish(), 0u) << "it has been paid";
+    EXPECT_EQ(role.Get(eaUnbindGold), gold + quest.gold);
+}
+
+TEST_F(SampleFight, AllHearWhatIsSaidButNotTooMuch) {
+    MsgData_cChat words;
+    words.Text = "one\ntwo" + std::string(500, '!');
+    words.TextSize = static_cast<uint32_t>(words.Text.size());
+    anna.Send(NetMsgDef::C_CHAT_SEND_MESSAGE, words);
+    auto heard = AwaitWhere<MsgData_sChat>(NetMsgDef::S_CHAT_MESSAGE, &MsgData_sChat::SenderID, annasRole);
+    EXPECT_EQ(heard.Text, "onetwo" + std::string(113, '!'));
+    const double said = RoleOf("anna").saidAt;
+    anna.Send(NetMsgDef::C_CHAT_SEND_MESSAGE, words);
+    anna.Answers();
+    EXPECT_EQ(RoleOf("anna").saidAt, said) << "too soon";
 }
 
 TEST_F(SampleFight, DeathAndRevival) {

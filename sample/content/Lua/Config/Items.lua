@@ -3,7 +3,8 @@
 
 local WithDefaults = require "Lua/Config/WithDefaults"
 
-ConfigData.ItemConfig = {BagInitSize = 30, StorageInitSize = 20}
+-- A slot costs so many gems.
+ConfigData.ItemConfig = {BagInitSize = 30, StorageInitSize = 20, SlotPrice = 10}
 
 -- `dmeshid` is what lies on the ground: the picture, and how it falls. `gains` are properties of BaseAttr while it is
 -- worn, `use_param_1` the percents of life that it heals: both as the server has them (sample/server/data/items.json).
