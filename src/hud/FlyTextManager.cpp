@@ -7,6 +7,7 @@
 #include "actor/PlayerObj.h"
 #include "config/ConfigManager.h"
 #include "config/SkillConfig.h"
+#include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/LuaMgr.h"
 #include "engine/text/Format.h"
