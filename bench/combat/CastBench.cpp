@@ -9,12 +9,20 @@ class Casts : public Fighters {
 public:
     void TestBody() override {}
     void Set() {
-        std::string cell =
-            R"(<damage type="1" hitTime="0.05" prefabPath="Skill/DamageCell"><fun angle="360" radius="9"/></damage>)";
-        Begin(R"(<skill skillID="1" prefabPath="Skill/SkillBase">)" + cell + cell + cell + cell + "</skill>",
-              "skill(1, {skill_end = 100, faction_limit = 0})");
+        std::string cells;
+        for (int at = 1; at <= 4; ++at)
+            cells += R"(<damage type="1" hitTime="0.0)" + std::to_string(2 * at) +
+                     R"(" prefabPath="Skill/DamageCell"><fun angle="360" radius="9"/></damage>)";
+        Begin(R"(<skill skillID="1" prefabPath="Skill/SkillBase">)" + cells + "</skill>",
+              "skill(1, {skill_end = 100})");
         for (int32_t i = 0; i < 30; ++i)
-            Enter(10 + i, {static_cast<float>(i % 6), 0, static_cast<float>(1 + i / 6)})->mActorType = AT_MECHANICS;
+            Enter(10 + i, {static_cast<float>(i % 6) + 0.01f * static_cast<float>(i), 0, static_cast<float>(1 + i / 6)})
+                ->mActorType = AT_AVATAR;
+    }
+    int64_t CountHits() {
+        Cast(1);
+        std::string hits = Hits(0.2);
+        return std::ranges::count(hits, 'a');
     }
     void CastOnce() {
         Cast(1);
@@ -26,6 +34,7 @@ public:
 TEST(Casting, AsksForLittleMemory) {
     Casts game;
     game.Set();
+    ASSERT_EQ(game.CountHits(), 120);
     engine::log::SetSink([](engine::Severity, std::string_view) {});
     int64_t cast = Allocations([&] { game.CastOnce(); }), rest = Allocations([&] { game.Rest(); });
     std::printf("a cast with 120 hits: %ld allocations, %ld of them without it\n", cast, rest);

@@ -1,78 +1,99 @@
 // The thick of it: 200 monsters and five other players fight around the player, in the sample world with everything
 // switched on. What a frame costs on one core, what it asks for, and whether memory stays level.
+#include <algorithm>
 #include <ctime>
 
 #include "Compare.h"
 #include "actor/ActorMgr.h"
-#include "combat/SkillMgr.h"
 #include "engine/diagnostics/Memory.h"
 #include "sample/SampleGame.h"
-#include "server/Fight.h"
 
 namespace QEND {
 namespace {
 
+constexpr double step = 1.0 / 30;
+
 void Replace(const std::string& file, std::string_view old, std::string_view now) {
     std::string text = engine::files::ReadText(file);
-    size_t at = text.find(old);
+    const size_t at = text.find(old);
     if (at == std::string::npos) throw std::runtime_error(file + " has no " + std::string(old));
     engine::files::Write(file, text.replace(at, old.size(), now));
 }
 
+// The monsters live for ever and see everybody.
 void FillTheMeadow(const std::string& data) {
     Replace(data + "/maps.json", "\"things\": [",
             R"("things": [{"kind": "EnEntType_Monster", "config": 101, "at": [30, 30], "count": 200, "spread": 9},)");
-    // They live for ever, and see everybody.
     Replace(data + "/monsters.json", "\"sees\": 5, \"leash\": 16", "\"sees\": 50, \"leash\": 100");
     Replace(data + "/monsters.json", "\"eaMaxHp\": 300", "\"eaMaxHp\": 1e9");
-    std::string guests = "[";
-    for (int i = 0; i < 5; ++i)
-        guests += engine::Format(
-            R"({0}{"name": "Guest{1}", "job": {2}, "map": 1001, "at": [{3}, 31], "facing": 0, "routine": [{"fight": 1000}]})",
-            i ? "," : "", i, i % 4 + 1, 28 + i);
-    engine::files::Write(data + "/guests.json", guests + "]");
+    std::string guests;
+    for (int i = 0; i < 5; ++i) {
+        const std::string number = std::to_string(i);
+        guests += R"({"name": "Guest)" + number + R"(", "job": )" + std::to_string(i % 4 + 1) +
+                  R"(, "map": 1001, "at": [3)" + number + R"(, 31], "facing": 0, "routine": [{"fight": 1000}]},)";
+    }
+    guests.back() = ']';
+    engine::files::Write(data + "/guests.json", "[" + guests);
 }
 
-double Processor() {
-    timespec time{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) * 1e-6;
-}
+class TwoHundred : public testing::Test {
+protected:
+    TwoHundred() {
+        game.Enter("Anna", 1);
+        game.Until("the crowd", [] { return CoreEntry::gActorMgr()->GetAllMonsterActors().size() >= 200; });
+        game.role->attributes[eaMaxHp] = game.role->attributes[eaHp] = 1e12;
+    }
 
-TEST(World, TwoHundredMonstersAndFivePlayers) {
-    SampleGame game(&FillTheMeadow);
-    game.Enter("Anna", 1);
-    auto Others = [] { return CoreEntry::gActorMgr()->GetAllMonsterActors().size(); };
-    game.Until("the crowd", [&] { return Others() >= 200; });
-    game.role->attributes[eaMaxHp] = game.role->attributes[eaHp] = 1e12;
-
-    const bool fights = !std::getenv("QUIET");
-    auto Frames = [&](int count) {
+    // Milliseconds that this thread has worked.
+    static double Processor() {
+        timespec time{};
+        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+        return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) * 1e-6;
+    }
+    // The costs of so many frames, without the server's share, from the least on.
+    struct Frames {
         std::vector<double> costs;
         std::vector<int64_t> allocations;
+    };
+    Frames Play(int count) {
+        Frames frames;
         for (int i = 0; i < count; ++i) {
-            game.server->Step(1.0 / 30);
+            game.server->Step(step);
             const double start = Processor();
             const int64_t before = AllocationsSoFar();
-            game.runtime.Step(1.0 / 30);
-            allocations.push_back(AllocationsSoFar() - before);
-            costs.push_back(Processor() - start);
+            game.runtime.Step(step);
+            frames.allocations.push_back(AllocationsSoFar() - before);
+            frames.costs.push_back(Processor() - start);
         }
-        std::sort(costs.begin(), costs.end());
-        std::sort(allocations.begin(), allocations.end());
-        const size_t half = costs.size() / 2;
-        std::printf("a frame: %.2f ms in the middle, %.2f at worst; allocations: %d in the middle, %d at least\n",
-                    costs[half], costs.back(), static_cast<int>(allocations[half]),
-                    static_cast<int>(allocations.front()));
-        return costs[half];
+        std::ranges::sort(frames.costs);
+        std::ranges::sort(frames.allocations);
+        game.log.Take();
+        return frames;
+    }
+    static size_t HeapUsed() { return engine::Memory::Now().heapUsed; }
+
+    SampleGame game{&FillTheMeadow};
+};
+
+TEST_F(TwoHundred, FightForTenMinutes) {
+    constexpr int minute = 60 * 30;
+    Play(3 * minute);  // until everybody has done everything once
+    const double before = static_cast<double>(HeapUsed());
+    const auto [costs, allocations] = Play(10 * minute);
+    const double now = static_cast<double>(HeapUsed());
+
+    auto share = [](const auto& sorted, double part) {
+        return sorted[static_cast<size_t>(static_cast<double>(sorted.size() - 1) * part)];
     };
-    (void)fights;
-    for (int round = 0; round < 5; ++round) Frames(600);
-    const size_t heap = engine::Memory::Now().heapUsed;
-    for (int round = 0; round < 5; ++round) Frames(600);
-    std::printf("memory: %.1f MB, then %.1f MB\n", static_cast<double>(heap) / 1e6,
-                static_cast<double>(engine::Memory::Now().heapUsed) / 1e6);
-    for (const std::string& line : game.log.Take()) std::printf("%s\n", line.c_str());
+    const double middle = share(costs, 0.5);
+    std::printf("a frame: %.2f ms in the middle, %.2f in one of 100, %.2f at worst\n", middle, share(costs, 0.99),
+                costs.back());
+    std::printf("allocations: %d in the middle, %d in a quiet frame\n", static_cast<int>(share(allocations, 0.5)),
+                static_cast<int>(allocations.front()));
+    std::printf("memory: %.1f MB, ten minutes later %.1f MB\n", before / 1e6, now / 1e6);
+    EXPECT_LT(middle, 2);
+    EXPECT_EQ(allocations.front(), 0);
+    EXPECT_LT(now, before * 1.02);
 }
 
 }  // namespace

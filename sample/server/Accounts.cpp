@@ -38,7 +38,8 @@ Json Write(const Role& role) {
                          {"attributes", attributes},
                          {"look", Json::Array({role.look.dress, role.look.weapon, role.look.mount})},
                          {"items", items},
-                         {"bags", bags}});
+                         {"bags", bags},
+                         {"quests", Json::Array({role.questsDone, role.questCount})}});
 }
 
 Role ReadRole(const Json& json, World& world) {
@@ -56,6 +57,10 @@ Role ReadRole(const Json& json, World& world) {
     // Nobody learns to run: a job is as fast as its data says today.
     if (auto job = world.data.jobs.find(role.job); job != world.data.jobs.end())
         role.attributes[QEND::eaSpeed] = job->second.at(QEND::eaSpeed);
+    if (const Json* quests = json.Find("quests")) {
+        role.questsDone = static_cast<size_t>(quests->Items().at(0).Int());
+        role.questCount = static_cast<int32_t>(quests->Items().at(1).Int());
+    }
     if (!json.Has("items")) {
         GiveStart(world, role);
         return role;

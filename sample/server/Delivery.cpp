@@ -30,6 +30,7 @@ constexpr Rule rules[] = {
     {NetMsgDef::S_SKILL_CDLIST, none, none, true},
     {NetMsgDef::S_QUERY_ITEM_RESULT, none, none, true},
     {NetMsgDef::S_WORLDLEVEL, none, none, true},
+    {NetMsgDef::S_RIDE_INFO, none, none, true},
     {NetMsgDef::S_SET_PK_RULE, none, none, true},
     {NetMsgDef::S_OBJENTERSCENE, 4, none},
     {NetMsgDef::S_OBJLEAVESCENE, 0, none},

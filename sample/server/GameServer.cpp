@@ -61,7 +61,8 @@ void GameServer::Run() {
     auto onTick = [](evutil_socket_t, short, void* self) {
         auto* server = static_cast<GameServer*>(self);
         auto now = std::chrono::steady_clock::now();
-        server->Tick(std::chrono::duration<double>(now - std::exchange(server->lastTick_, now)).count());
+        double passed = std::chrono::duration<double>(now - std::exchange(server->lastTick_, now)).count();
+        server->Tick(passed / server->slow);
         if (server->stopping_) event_base_loopbreak(server->loop_.get());
     };
     lastTick_ = std::chrono::steady_clock::now();

@@ -30,6 +30,8 @@ public:
     // Further services of the same program listen here.
     event_base* Loop() const { return loop_.get(); }
 
+    // How many times as long everything takes in Run.
+    double slow = 1;
     // Serves until a signal or Stop, which any thread may call.
     void Run();
     void Stop() { stopping_ = true; }

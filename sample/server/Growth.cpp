@@ -5,6 +5,7 @@
 #include "net/msg/Arena.h"
 #include "server/Client.h"
 #include "server/Fight.h"
+#include "server/View.h"
 #include "server/World.h"
 
 namespace sample {
@@ -98,6 +99,25 @@ void SendStatue(World& world, Client& client) {
     list.Count = 1;
     list.Statues.push_back(std::move(statue));
     client.Send(NetMsgDef::S_StatueInfo, list);
+}
+
+// Everybody has the first animal of t_horse.
+constexpr int32_t firstMount = 1;
+
+void ChangeRide(World&, Client& client, const QEND::MsgData_cChangeRideState& request) {
+    Role& role = *client.role;
+    const bool rides = request.RideState == 1 && !role.dead;
+    ChangeLook(role, role.look.mount, QEND::MODEL_CHANGE_RIDE, rides ? firstMount : 0);
+    QEND::MsgData_sChangeRideState reply;
+    reply.RideState = rides;
+    client.Send(NetMsgDef::S_CHANGE_RIDE_STATE, reply);
+}
+
+void SendRide(const Role& role) {
+    QEND::MsgData_sRideInfo info;
+    info.Stage = info.RideID = firstMount;
+    info.RideState = role.look.mount != 0;
+    role.client->Send(NetMsgDef::S_RIDE_INFO, info);
 }
 
 void SetPkRule(World&, Client& client, const QEND::MsgData_cSetPKRule& request) {

@@ -1,6 +1,7 @@
 // What a role is worth, how it grows by playing, and whom its player wants to fight.
 #pragma once
 
+#include "net/msg/Equip.h"
 #include "net/msg/Player.h"
 #include "server/WorldData.h"
 
@@ -23,6 +24,10 @@ void GainExperience(const World& world, Role& role, double experience);
 
 // The strongest of all roles stands in stone.
 void SendStatue(World& world, Client& client);
+
+// Up on his animal, or down again.
+void ChangeRide(World& world, Client& client, const QEND::MsgData_cChangeRideState& request);
+void SendRide(const Role& role);
 
 void SetPkRule(World& world, Client& client, const QEND::MsgData_cSetPKRule& request);
 

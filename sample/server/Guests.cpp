@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "server/Bag.h"
+#include "server/Chat.h"
 #include "server/Fight.h"
 #include "server/Maps.h"
 #include "server/Teams.h"
@@ -32,6 +33,8 @@ void Begin(World& world, Guest& guest, const GuestStep& step) {
             return ChangeLook(guest, guest.look.mount, QEND::MODEL_CHANGE_RIDE, step.number);
         case GuestAct::Team:
             return InviteSomebody(world, guest);
+        case GuestAct::Say:
+            return Say(world, guest, step.text);
         case GuestAct::Leave:
             LeaveTeam(world, guest);
             return LeaveMap(guest);
@@ -68,6 +71,8 @@ void PutGuests(World& world) {
         Guest& guest = world.guests.emplace_back();
         static_cast<Role&>(guest) = world.MakeRole(data.name, data.job);
         guest.data = &data;
+        guest.look.wing = data.wing;
+        guest.look.magicKey = data.magicKey;
         guest.step = data.routine.size() - 1;
         for (const auto& [id, skill] : world.data.skills) {
             if (skill.job == data.job && skill.level <= guest.Get(QEND::eaLevel) && skill.power >= 0)

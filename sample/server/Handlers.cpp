@@ -11,12 +11,15 @@
 #include "net/msg/Growth.h"
 #include "net/msg/Social.h"
 #include "server/Bag.h"
+#include "server/Chat.h"
 #include "server/Client.h"
 #include "server/Fight.h"
 #include "server/Growth.h"
 #include "server/Login.h"
 #include "server/Maps.h"
+#include "server/Quests.h"
 #include "server/Teams.h"
+#include "server/Things.h"
 #include "server/World.h"
 
 namespace sample {
@@ -68,6 +71,7 @@ constexpr Handler handlers[] = {
     {NetMsgDef::C_CASTSKILL, Needs::Role, Call<CastSkill>},
     {NetMsgDef::C_BREAKSKILL, Needs::Role, Call<BreakSkill>},
     {NetMsgDef::C_REVIVE, Needs::Role, Call<Revive>},
+    {NetMsgDef::C_QueryMonsterByPosition, Needs::Role, Call<CountEnemies>},
 
     {NetMsgDef::C_QUERY_ITEM, Needs::Role, Call<QueryBag>},
     {NetMsgDef::C_DISCARD_ITEM, Needs::Role, Call<Discard>},
@@ -79,12 +83,17 @@ constexpr Handler handlers[] = {
     {NetMsgDef::C_SPLIT_ITEM, Needs::Role, Call<Split>},
     {NetMsgDef::C_PICKUPITEM, Needs::Role, Call<PickUp>},
 
+    {NetMsgDef::C_QueryQuest, Needs::Role, Call<SendQuests>},
+    {NetMsgDef::C_FinishQuest, Needs::Role, Call<FinishQuest>},
+
+    {NetMsgDef::C_CHAT_SEND_MESSAGE, Needs::Role, Call<TakeChat>},
     {NetMsgDef::C_TEAM_INFO, Needs::Role, Call<SendTeam>},
     {NetMsgDef::C_TEAM_INVITE, Needs::Role, Call<Invite>},
     {NetMsgDef::C_TEAM_INVITE_APPROVE, Needs::Role, Call<AnswerInvitation>},
     {NetMsgDef::C_TEAM_QUIT, Needs::Role, Call<QuitTeam>},
 
     {NetMsgDef::C_SET_PK_RULE, Needs::Role, Call<SetPkRule>},
+    {NetMsgDef::C_CHANGE_RIDE_STATE, Needs::Role, Call<ChangeRide>},
     {NetMsgDef::C_StatueInfo, Needs::Role, AnswerStatue},
     {NetMsgDef::C_GetMailList, Needs::Role, SendNone<NetMsgDef::S_GetMailResult, QEND::MsgData_sGetMailResult>},
     {NetMsgDef::C_DianfengInfo, Needs::Role, SendNone<NetMsgDef::S_DianfengInfo, QEND::MsgData_sDianfengInfo>},

@@ -182,6 +182,7 @@ void EnterGame(World& world, Client& client, const QEND::MsgData_cEnterGame& req
     SendSkills(world, *role);
     SendCooldowns(world, *role);
     SendBags(world, *role);
+    SendRide(*role);
     SendStatue(world, client);
     EnterMap(world, *role, role->place);
 }

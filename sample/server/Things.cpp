@@ -5,9 +5,10 @@
 #include <numbers>
 
 #include "net/NetMsgDef.h"
-#include "net/msg/Activity.h"
+#include "server/Client.h"
 #include "server/Fight.h"
 #include "server/Growth.h"
+#include "server/Quests.h"
 #include "server/View.h"
 
 namespace sample {
@@ -218,6 +219,20 @@ Being* FindPrey(Map& map, Being& hunter, float reach) {
     return nearest;
 }
 
+void CountEnemies(World&, Client& client, const QEND::MsgData_cQueryMonsterByPosition& request) {
+    constexpr float around = 10;
+    const Role& role = *client.role;
+    const Vec2 place = FromThousandths(request.x, request.y);
+    const auto count = std::ranges::count_if(role.map->things, [&](const Thing& thing) {
+        return CanBeHurt(thing) && AreEnemies(*role.map, role, thing) && Distance(thing.place.at, place) <= around;
+    });
+    QEND::MsgData_sQueryMonsterByPosition answer;
+    answer.x = request.x;
+    answer.y = request.y;
+    answer.num = static_cast<int8_t>(std::min<ptrdiff_t>(count, 127));
+    client.Send(NetMsgDef::S_QueryMonsterByPosition, answer);
+}
+
 void CallHelpers(World& world, Being& caster, const SkillData& skill) {
     for (int32_t i = 0; i < skill.helpers; ++i) {
         Place place = caster.place;
@@ -248,8 +263,9 @@ void LeaveBody(World& world, Thing& thing, Being& killer) {
     Role* heir = HeirOf(*thing.map, killer);
     if (!heir || thing.owner || !thing.monster) return;
     for (Role* role : thing.map->roles) {
-        if (role == heir || (heir->team && role->team == heir->team))
-            GainExperience(world, *role, thing.monster->experience);
+        if (role != heir && (!heir->team || role->team != heir->team)) continue;
+        GainExperience(world, *role, thing.monster->experience);
+        CountFallen(world, *role, thing.config);
     }
     for (const DropData& drop : thing.monster->drops) {
         if (world.random.Fraction() >= drop.chance) continue;

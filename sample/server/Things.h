@@ -4,8 +4,11 @@
 #include <cstdint>
 #include <span>
 
+#include "net/msg/Activity.h"
+
 namespace sample {
 
+class Client;
 struct Being;
 struct Map;
 struct Role;
@@ -24,6 +27,9 @@ void MoveThings(World& world, Map& map);
 void Hunt(World& world, Being& hunter, Being& prey, std::span<const int32_t> skills);
 // The nearest one that it can fight.
 Being* FindPrey(Map& map, Being& hunter, float reach);
+
+// Tells a game how many enemies are left around a place.
+void CountEnemies(World& world, Client& client, const QEND::MsgData_cQueryMonsterByPosition& request);
 
 void CallHelpers(World& world, Being& caster, const SkillData& skill);
 void CallPet(World& world, Role& role);

@@ -87,6 +87,8 @@ QEND::MsgData_sSceneObjectEnterHuman LookOf(const Role& role) {
     enter.Dress = role.look.dress;
     enter.Weapon = role.look.weapon;
     enter.Ride = role.look.mount;
+    enter.Wing = role.look.wing;
+    enter.MagicKey = role.look.magicKey;
     return enter;
 }
 

@@ -64,7 +64,7 @@ struct Being {
 };
 
 struct Look {
-    int32_t dress = 0, weapon = 0, mount = 0;
+    int32_t dress = 0, weapon = 0, mount = 0, wing = 0, magicKey = 0;
 };
 
 struct Item {
@@ -93,7 +93,10 @@ struct Role : Being {
     double lostAt = 0;          // the end of the last connection
 
     std::map<int32_t, double> itemReadyAt;  // by the groups of t_item
-    double slotOpensAt = 0;                 // the next of the bag
+    size_t questsDone = 0;
+    int32_t questCount = 0;  // of the monsters that the next one asks for
+    double saidAt = -100;    // the last line of chat
+    double slotOpensAt = 0;  // the next of the bag
     bool slotOffered = false;
     bool fightsPlayers = false;
     int64_t gathers = 0;  // the plant, until it is done

@@ -142,7 +142,7 @@ FightRules ReadFight(const Json& json) {
 GuestStep ReadGuestStep(const Json& json) {
     constexpr std::pair<std::string_view, GuestAct> acts[] = {
         {"walk", GuestAct::Walk}, {"rest", GuestAct::Rest}, {"fight", GuestAct::Fight}, {"team", GuestAct::Team},
-        {"wear", GuestAct::Wear}, {"ride", GuestAct::Ride}, {"leave", GuestAct::Leave}};
+        {"wear", GuestAct::Wear}, {"ride", GuestAct::Ride}, {"leave", GuestAct::Leave}, {"say", GuestAct::Say}};
     for (auto [name, act] : acts) {
         const Json* value = json.Find(name);
         if (!value) continue;
@@ -151,6 +151,8 @@ GuestStep ReadGuestStep(const Json& json) {
             step.to = ReadPoint(*value);
         else if (act == GuestAct::Rest || act == GuestAct::Fight || act == GuestAct::Leave)
             step.seconds = value->Number();
+        else if (act == GuestAct::Say)
+            step.text = value->Text();
         else if (act != GuestAct::Team)
             step.number = static_cast<int32_t>(value->Int());
         return step;
@@ -162,7 +164,9 @@ GuestData ReadGuest(const Json& json) {
     GuestData guest{json.At("name").Text(),
                     static_cast<int32_t>(json.At("job").Int()),
                     ReadPlace(json, static_cast<int32_t>(json.At("map").Int())),
-                    {}};
+                    {},
+                    Int(json, "wing"),
+                    Int(json, "magicKey")};
     for (const Json& step : json.At("routine").Items()) guest.routine.push_back(ReadGuestStep(step));
     if (guest.routine.empty()) Refuse(json, guest.name + " has nothing to do");
     return guest;
@@ -203,6 +207,15 @@ MapData ReadMap(const Json& json, const WorldData& world) {
         map.things.push_back(std::move(thing));
     }
     return map;
+}
+
+QuestData ReadQuest(const Json& json, const WorldData& world) {
+    QuestData quest{Int(json, "id"),        Int(json, "monster"),         Int(json, "count", 1),
+                    json.Number("gold", 0), json.Number("experience", 0), Int(json, "item"),
+                    Int(json, "items", 1)};
+    if (!world.monsters.contains(quest.monster)) Refuse(json, "there is no monster " + std::to_string(quest.monster));
+    if (quest.item && !world.items.contains(quest.item)) Refuse(json, "there is no item " + std::to_string(quest.item));
+    return quest;
 }
 
 GrowthData ReadGrowth(const Json& json) {
@@ -288,6 +301,9 @@ WorldData WorldData::Read(const std::string& folder) {
             if (!world.FindMap(world.guests.back().start.map) || !world.jobs.contains(world.guests.back().job))
                 Refuse(guest, world.guests.back().name + " needs a map and a job that exist");
         }
+    });
+    ReadFile(folder + "/quests.json", [&](const Json& json) {
+        for (const Json& quest : json.Items()) world.quests.push_back(ReadQuest(quest, world));
     });
     return world;
 }

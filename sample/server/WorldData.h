@@ -123,14 +123,15 @@ struct ItemData {
     Attributes gains;  // while worn
 };
 
-enum class GuestAct { Walk, Rest, Fight, Wear, Ride, Team, Leave };
+enum class GuestAct { Walk, Rest, Fight, Wear, Ride, Team, Leave, Say };
 
 // One of the things that a guest does.
 struct GuestStep {
     GuestAct act;
-    engine::Vec2 to;  // Walk
-    int32_t number;   // the dress or the mount
-    double seconds;   // how long it takes
+    engine::Vec2 to;        // Walk
+    int32_t number;         // the dress or the mount
+    double seconds;         // how long it takes
+    std::string text = {};  // Say
 };
 
 // A player that the server plays.
@@ -139,12 +140,20 @@ struct GuestData {
     int32_t job;
     Place start;
     std::vector<GuestStep> routine;  // again and again
+    int32_t wing, magicKey;          // what he wears besides
 };
 
 struct GrowthData {
     int32_t worldLevel;
     std::vector<double> next;  // what each level asks for, from the first on
     Attributes gains;          // with each new level
+};
+
+struct QuestData {
+    int32_t id;
+    int32_t monster, count;  // that has to fall so many times
+    double gold, experience;
+    int32_t item, items;  // 0 without one
 };
 
 struct WorldData {
@@ -164,6 +173,7 @@ struct WorldData {
     std::map<int32_t, Attributes> jobs;
     GrowthData growth;
     std::vector<GuestData> guests;
+    std::vector<QuestData> quests;  // in their order
 };
 
 }  // namespace sample

@@ -2,6 +2,7 @@
 #include <event2/event.h>
 #include <sys/stat.h>
 
+#include <algorithm>
 #include <csignal>
 #include <cstring>
 #include <iostream>
@@ -28,14 +29,16 @@ constexpr const char* help =
   --order NAMES    tries the game with what the protocol allows: "burst" sends once a second,
                    "late" makes all answers wait, "shuffle" mixes what does not depend on each
                    other; several with commas between them
+  --slow N         everything takes N times as long
 )";
 
 }  // namespace
 
 int main(int count, char** arguments) {
-    std::map<std::string, std::string> options{{"--settings", ""}, {"--data", "sample/server/data"}, {"--web", ""},
-                                               {"--accounts", ""}, {"--host", "127.0.0.1"},          {"--port", "0"},
-                                               {"--order", ""}};
+    std::map<std::string, std::string> options{{"--settings", ""},      {"--data", "sample/server/data"},
+                                               {"--web", ""},           {"--accounts", ""},
+                                               {"--host", "127.0.0.1"}, {"--port", "0"},
+                                               {"--order", ""},         {"--slow", "1"}};
     for (int i = 1; i < count; i += 2) {
         auto option = options.find(arguments[i]);
         if (option == options.end() || i + 1 == count) {
@@ -54,6 +57,7 @@ int main(int count, char** arguments) {
         sample::SharedSettings settings(options["--settings"]);
         sample::World world(options["--data"], options["--accounts"]);
         sample::GameServer server(world, settings.Key(), {options["--host"], engine::Parse<int>(options["--port"])});
+        server.slow = std::max(engine::Parse<double>(options["--slow"]), 1.0);
         server.SetDelivery(sample::Delivery::Parse(options["--order"]));
 
         std::string folder = options["--web"].empty() ? options["--data"] + "/../../web/data" : options["--web"];

@@ -47,7 +47,7 @@ void ActorMgr::Describe(engine::Type<ActorMgr>& type) {
 void ActorMgr::AddActorObj(ActorObj* actor) {
     if (!actor || actor->ListedAs() == ActorList::None) return;
     Listed& listed = Of(actor->ListedAs());
-    if (std::ranges::find(listed.actors, engine::Ref(actor)) != listed.actors.end()) return;
+    if (listed.Has(*actor)) return;
     listed.actors.push_back(actor);
     listed.server.Add(*actor);
     listed.entity.Add(*actor);
@@ -57,7 +57,8 @@ void ActorMgr::AddActorObj(ActorObj* actor) {
 bool ActorMgr::Forget(ActorObj& actor) {
     if (actor.ListedAs() == ActorList::None) return false;
     Listed& listed = Of(actor.ListedAs());
-    if (std::erase(listed.actors, engine::Ref(&actor)) == 0) return false;
+    if (!listed.Has(actor)) return false;
+    std::erase(listed.actors, engine::Ref(&actor));
     listed.server.Remove(actor, listed.actors);
     listed.entity.Remove(actor, listed.actors);
     listed.config.Remove(actor, listed.actors);

@@ -4,6 +4,7 @@
 // of several with one id the first in its list is the one. They must not change while a character is listed.
 #pragma once
 
+#include <algorithm>
 #include <unordered_map>
 #include <vector>
 
@@ -58,32 +59,47 @@ public:
 #undef ACTOR_LIST
 
 private:
-    // From the ids of one kind to the first who has each.
+    // From the ids of one kind to the first who has each, and how many others have it.
     template <auto field>
     struct Index {
         using Id = std::remove_cvref_t<decltype(std::declval<Entity&>().*field)>;
 
         ActorObj* Find(Id id) const {
-            auto found = first.find(id);
-            return found == first.end() ? nullptr : found->second.Get();
+            auto found = known.find(id);
+            return found == known.end() ? nullptr : found->second.first.Get();
         }
         void Add(ActorObj& actor) {
-            auto& known = first[actor.*field];
-            if (!known) known = &actor;
+            auto [found, alone] = known.try_emplace(actor.*field, &actor, 0);
+            if (!alone) ++found->second.second;
         }
         // `left` are those who stay.
         void Remove(ActorObj& actor, const Actors& left) {
-            auto found = first.find(actor.*field);
-            if (found == first.end() || found->second != &actor) return;
-            first.erase(found);
-            for (const auto& other : left) {
-                if (other && other.Get()->*field == actor.*field) return Add(*other);
+            auto found = known.find(actor.*field);
+            if (found == known.end()) return;
+            auto& [first, others] = found->second;
+            if (others == 0) {
+                known.erase(found);
+                return;
+            }
+            --others;
+            if (first == &actor) {
+                auto next = std::ranges::find_if(
+                    left, [&](const auto& other) { return other && other.Get()->*field == actor.*field; });
+                first = next == left.end() ? nullptr : *next;
             }
         }
 
-        std::unordered_map<Id, engine::Ref<ActorObj>> first;
+        std::unordered_map<Id, std::pair<engine::Ref<ActorObj>, int32_t>> known;
     };
     struct Listed {
+        bool Has(const ActorObj& actor) const {
+            auto found = entity.known.find(actor.EntityID);
+            if (found == entity.known.end()) return false;
+            const auto& [first, others] = found->second;
+            return first == &actor ||
+                   (others > 0 && std::ranges::any_of(actors, [&](const auto& other) { return other == &actor; }));
+        }
+
         Actors actors;
         Index<&Entity::ServerID> server;
         Index<&Entity::EntityID> entity;

@@ -168,6 +168,8 @@ void ActorObj::OnRunToAttack(int32_t skillID) {
         }
     }
     OnCastSkill(skillID);
+    // What he was on his way to cast is overtaken: it would lead him on, and come a second time.
+    if (IsMainPlayer() && curActorState() == AS_ATTACK && curCastSkillID == skillID) m_bRunToAttack = false;
 }
 
 void ActorObj::OnCastSkill(int32_t skillID) {
@@ -219,6 +221,8 @@ void ActorObj::TellOfCast() {
     Vec3 from = GetPosition();
     NetLogicGame::Instance().SendReqCastSkill(curCastSkillID, aim->target, aim->at.x, aim->at.z, from.x, from.z,
                                               engine::ToRadians(GetTransform().Angles().y), m_TargetList);
+    auto casts = ModuleServer::MS().GSkillCastMgr;
+    if (casts && IsMainPlayer()) casts->OnAsked(curCastSkillID);
 }
 
 void ActorObj::OnCastSkill(int32_t nSkill, int64_t CasterID, int64_t TargetID, double PosX, double PosY) {
@@ -305,16 +309,23 @@ void ActorObj::ChooseSkillTarget() {
     // The nearest others; of two at exactly one distance the later.
     int32_t others = Column<int32_t>(EffectRow(effect), "max_num") - 1;
     Vec3 center = m_SelectTargetObject ? m_SelectTargetObject->GetPosition() : GetPosition();
-    std::map<float, int64_t> near;
+    struct Near {
+        float distance;
+        size_t place;
+        int64_t id;
+    };
+    auto& near = engine::Shared<std::vector<Near>>();  // casts are too many for a new one each time
+    near.clear();
     for (const auto& monster : CoreEntry::gActorMgr()->GetAllMonsterActors()) {
         if (!monster || monster == this || monster == m_SelectTargetObject || !IsCanAttack(monster.Get())) continue;
         if (!monster->IsDeath() && hits(*monster))
-            near[engine::Distance(center, monster->GetPosition())] = monster->ServerID;
+            near.push_back({engine::Distance(center, monster->GetPosition()), near.size(), monster->ServerID});
     }
-    for (const auto& [distance, id] : near) {
-        if (others-- <= 0) break;
-        m_TargetList.push_back(id);
-    }
+    std::ranges::sort(near, [](const Near& a, const Near& b) {
+        return a.distance != b.distance ? a.distance < b.distance : a.place > b.place;
+    });
+    near.erase(std::ranges::unique(near, {}, &Near::distance).begin(), near.end());
+    for (size_t i = 0; i < near.size() && others > 0; ++i, --others) m_TargetList.push_back(near[i].id);
 }
 
 ActorObj* ActorObj::GetAttackObj(bool) const {

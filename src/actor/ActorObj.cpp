@@ -1,5 +1,6 @@
 #include "actor/ActorObj.h"
 
+#include "actor/ActorEvents.h"
 #include "actor/ActorMgr.h"
 #include "combat/Buff.h"
 #include "combat/CurveMoveParam.h"
@@ -19,6 +20,7 @@
 #include "engine/physics/RigidBody.h"
 #include "engine/render/LineRenderer.h"
 #include "engine/render/SkinnedMeshRenderer.h"
+#include "fx/BlobShadow.h"
 #include "fx/SceneEfxPool.h"
 #include "hud/HeadTypeLogo.h"
 #include "motion/AnimationCurveBase.h"
@@ -33,10 +35,6 @@
 
 namespace QEND {
 namespace {
-
-// What a character hears of, for as long as it is in the world.
-constexpr GameEvent heard[] = {GE_ACTOR_MOVE_BEGIN, GE_ACTOR_MOVE_STOP, GE_ACTOR_MOVE_END, GE_PLAYER_MOVE_BEGIN,
-                               GE_PLAYER_MOVE_STOP, GE_PLAYER_MOVE_END, GE_PLAYER_DEATH,   GE_MONSTER_DEATH};
 
 template <class T>
 std::vector<engine::Ref<T>> PartsOf(const engine::SceneObject& body) {
@@ -113,6 +111,7 @@ void ActorObj::Describe(engine::Type<ActorObj>& type) {
         .Method("RegisterEvent", &ActorObj::RegisterEvent)
         .Method("UnRegisterEvent", &ActorObj::UnRegisterEvent)
         .Method("EventFunction", &ActorObj::EventFunction)
+        .Method("OnChangeGrphicQuality", &ActorObj::OnChangeGrphicQuality)
         .Method("UpdateAttr", &ActorObj::UpdateAttr)
         .Method("UpdatePetAttr", &ActorObj::UpdatePetAttr)
         .Method("OnUpdateOtherAttr", &ActorObj::OnUpdateOtherAttr)
@@ -179,6 +178,7 @@ void ActorObj::OnDestroyed() {
 // --- The stay
 
 void ActorObj::Init(int32_t resID, int32_t configID, int64_t serverID, const std::string& strEnterAction, bool isNpc) {
+    UnRegisterEvent();
     Leave();
     m_skinnedMeshRenderer = PartsOf<engine::SkinnedMeshRenderer>(Owner());
     m_materials.clear();
@@ -191,8 +191,11 @@ void ActorObj::Init(int32_t resID, int32_t configID, int64_t serverID, const std
         GetTransform().SetLocalScale({size, size, size});
         CheckNormalAttackNum();
     }
+    // One who stands in the world already is found by his new ids.
+    const bool stands = CoreEntry::gActorMgr()->Forget(*this);
     // Its shadow is as wide as it is now.
     Entity::Init(resID, configID, serverID, strEnterAction, isNpc);
+    if (stands) CoreEntry::gActorMgr()->AddActorObj(this);
     mSpeedScale = 1;
     if (!mBaseAttr) mBaseAttr = engine::New<BaseAttr>();
     m_bUseBehitColor = !m_skinnedMeshRenderer.empty() && mActorType != AT_BROKED && Owner().Tag() != "broked";
@@ -362,17 +365,15 @@ void ActorObj::UpdateAttr(const std::vector<engine::Ptr<MsgData_sClientAttr>>& a
 
 // --- What it hears of
 
-void ActorObj::RegisterEvent() {
-    for (GameEvent event : heard) CoreEntry::gEventMgr()->AddListener(event, {this, &ActorObj::EventFunction});
-}
+void ActorObj::RegisterEvent() { ActorEvents::Instance().Add(*this); }
+void ActorObj::UnRegisterEvent() { ActorEvents::Instance().Remove(*this); }
 
-void ActorObj::UnRegisterEvent() {
-    auto events = CoreEntry::gEventMgr();
-    if (!events) return;
-    for (GameEvent event : heard) events->RemoveListener(event, {this, &ActorObj::EventFunction});
+void ActorObj::OnChangeGrphicQuality(GameEvent, EventParameter*) {
+    if (m_blodShadow) m_blodShadow->ChangeShow(m_shadowType);
 }
 
 void ActorObj::EventFunction(GameEvent ge, EventParameter* parameter) {
+    if (ge == GE_CC_GameGraphicSetting) return OnChangeGrphicQuality(ge, parameter);
     if (!parameter) return;
     engine::Ref<engine::SceneObject> who = parameter->goParameter;
     switch (ge) {

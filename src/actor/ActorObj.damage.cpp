@@ -153,7 +153,11 @@ void ActorObj::OnPlayBehitEfx(int32_t skillID) {
     if (at) {
         std::string effects = skill->Get<std::string>("pfx_hurt");
         if (effects.empty() && skill->Get<int32_t>("faction_limit") == 2) effects = "Effect/skill/hurt/fx_beiji03";
-        for (const std::string& path : engine::Split(std::string(effects), ';')) PlayHurtEffect(path, *at);
+        // Most skills have one.
+        if (effects.find(';') == effects.npos)
+            PlayHurtEffect(effects, *at);
+        else
+            for (const std::string& path : engine::Split(std::string(effects), ';')) PlayHurtEffect(path, *at);
     } else {
         log::Error("can't find behit efx attach transform");
     }

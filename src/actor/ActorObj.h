@@ -121,7 +121,9 @@ public:
     engine::Ref<EventMgr> gEventMgr() const;
     engine::Ref<GameDBMgr> gameDBMgr() const;
     ActorObj* mActorBase() { return this; }
-    void EventFunction(GameEvent ge, EventParameter* parameter);
+    virtual void EventFunction(GameEvent ge, EventParameter* parameter);
+    // Its shadow is drawn as the picture setting wants it now.
+    void OnChangeGrphicQuality(GameEvent ge, EventParameter* parameter);
 
     // --- What it does
 

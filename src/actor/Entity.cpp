@@ -62,6 +62,7 @@ void Entity::Describe(engine::Type<Entity>& type) {
         .Method("Recover", &Entity::Recover)
         .Method("NavigateTo", &Entity::NavigateTo)
         .Method("GetSelTarget", &Entity::GetSelTarget)
+        .Method("DoDamage", &Entity::DoDamage)
         .Method("GetBoxColliderSize", &Entity::GetBoxColliderSize)
         .Method("GetCollider", &Entity::GetCollider)
         .Method("GetColliderRadius", &Entity::GetColliderRadius)

@@ -5,11 +5,13 @@
 #include "config/ActorConfig.h"
 #include "config/ConfigManager.h"
 #include "core/CoreEntry.h"
-#include "core/EventMgr.h"
+#include "core/EventParameter.h"
 #include "core/Log.h"
 #include "engine/object/Runtime.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/CapsuleCollider.h"
+#include "fx/GameEffectManager.h"
+#include "hud/CollectionInfo.h"
 #include "motion/ServerMoveAgent.h"
 #include "net/msg/SceneObject.h"
 #include "res/ResourceLoader.h"
@@ -53,7 +55,6 @@ void MonsterObj::Init(int32_t resID, int32_t configID, int64_t serverID, const s
     m_MonsterConfig = ConfigManager::Instance().Actor().GetMonsterConfig(configID);
     IsUnderAttackAsVip = false;
     ActorObj::Init(resID, configID, serverID, strEnterAction, false);
-    Hear(true);
     if (!m_MonsterConfig) return;
     const ConfigRow& row = m_MonsterConfig;
     if (row->Get<int32_t>("hpCount") > 0) mActorType = AT_BOSS;
@@ -79,14 +80,8 @@ void MonsterObj::InitAttr(const MsgData_sSceneObjectEnterMonster& es) {
 }
 
 void MonsterObj::RecycleObj() {
-    Hear(false);
     DropFootEffect();
     ActorObj::RecycleObj();
-}
-
-void MonsterObj::OnDestroyed() {
-    ActorObj::OnDestroyed();
-    Hear(false);
 }
 
 // --- Under its feet
@@ -107,24 +102,12 @@ void MonsterObj::AddFootEffect() {
 
 // --- What it hears of
 
-void MonsterObj::Hear(bool listens) {
-    auto events = CoreEntry::gEventMgr();
-    if (!events) return;
-    for (GameEvent event : {GE_ACTOR_CAN_BEHIT, GE_MONSTER_DEATH, GE_PVP_PLAYER_RECOVER}) {
-        if (listens)
-            events->AddListener(event, {this, &MonsterObj::OnEvent});
-        else
-            events->RemoveListener(event, {this, &MonsterObj::OnEvent});
-    }
-}
-
-void MonsterObj::OnEvent(GameEvent ge, EventParameter* parameter) {
+void MonsterObj::EventFunction(GameEvent ge, EventParameter* parameter) {
+    ActorObj::EventFunction(ge, parameter);
     if (!parameter || parameter->intParameter != EntityID) return;
     if (ge == GE_MONSTER_DEATH) DropFootEffect();
-    if (ge != GE_PVP_PLAYER_RECOVER) return;
-    StateParameter stands(AS_STAND);
-    stands.skillID = 1;
-    if (RequestChangeState(stands)) Recover(true);
+    if (ge == GE_ACTOR_CAN_BEHIT && mActorType == AT_BOSS) Owner().GetOrAddComponent<BossBloodShow>()->m_actor = this;
+    if (ge == GE_PVP_PLAYER_RECOVER && RequestChangeState(StateParameter::Revive())) Recover(true);
 }
 
 // --- Whom the player protects
@@ -162,6 +145,10 @@ engine::Collider* MonsterObj::GetCollider() const {
     return m_boxCollider.Get();
 }
 
-float MonsterObj::GetDeathDuration() const { return Column<float>(m_MonsterConfig, "lying_time"); }
+float MonsterObj::GetDeathDuration() const {
+    const auto lies = Column<float>(m_MonsterConfig, "lying_time");
+    // The death of a boss fills the screen, where there is something for it.
+    return mActorType == AT_BOSS ? lies + std::max(CoreEntry::GameEffectMgr()->BossDeadEffect->Length(), 0.0f) : lies;
+}
 
 }  // namespace QEND

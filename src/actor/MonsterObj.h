@@ -49,7 +49,7 @@ public:
     void Init(int32_t resID, int32_t configID, int64_t serverID, const std::string& strEnterAction,
               bool isNpc) override;
     void RecycleObj() override;
-    void OnDestroyed() override;
+    void EventFunction(GameEvent ge, EventParameter* parameter) override;
     ActorList ListedAs() const override { return ActorList::Monsters; }
     bool IsSplit() const override { return m_IsUpperAndBasePart; }
     engine::Vec3 GetBoxColliderSize() const override;
@@ -59,8 +59,6 @@ public:
     float GetDeathDuration() const override;
 
 private:
-    void OnEvent(GameEvent ge, EventParameter* parameter);
-    void Hear(bool listens);
     void DropFootEffect();
 
     Collider_Type m_colliderType = CT_NONE;

@@ -13,7 +13,16 @@ void NpcObj::Describe(engine::Type<NpcObj>& type) {
         .State("m_bWuDi", &NpcObj::m_bWuDi)
         .State("m_EditTest", &NpcObj::m_EditTest)
         .State("m_bUseAI", &NpcObj::m_bUseAI)
-        .Property("m_NPCConfig", &NpcObj::NPCConfig);
+        .Property("m_NPCConfig", &NpcObj::NPCConfig)
+        .Method("GetSelTarget", static_cast<ActorObj* (NpcObj::*)(int32_t)>(&NpcObj::GetSelTarget));
+}
+
+ActorObj* NpcObj::GetSelTarget(int32_t nSkillID) {
+    constexpr int32_t againstOthers = 2;  // a "faction_limit"
+    if (m_SelectTargetObject && m_SelectTargetObject->mActorType == mActorType &&
+        Column<int32_t>(GetCurSkillDesc(nSkillID), "faction_limit") == againstOthers)
+        m_SelectTargetObject = nullptr;
+    return m_SelectTargetObject.Get();
 }
 
 void NpcObj::Init(int32_t resID, int32_t configID, int64_t serverID, const std::string& strEnterAction, bool isNpc) {

@@ -19,6 +19,9 @@ public:
     void Init(int32_t resID, int32_t configID, int64_t serverID, const std::string& strEnterAction,
               bool isNpc) override;
     ActorList ListedAs() const override { return ActorList::NPCs; }
+    // For a skill: some aim at no one of his own kind.
+    using PersonObj::GetSelTarget;
+    ActorObj* GetSelTarget(int32_t nSkillID);
     float GetColliderRadius() const override { return 0.5f; }
 
 private:

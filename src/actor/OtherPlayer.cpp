@@ -16,6 +16,11 @@ void OtherPlayer::Describe(engine::Type<OtherPlayer>& type) {
         .Property("PKStatus", &OtherPlayer::PKStatus)
         .Method("InitAttr", &OtherPlayer::InitAttr)
         .Method("InitEnterHumanAttr", &OtherPlayer::InitEnterHumanAttr)
+        .Property("SkillBindsDict", &OtherPlayer::SkillBindsDict)
+        .Method("OnAccelerator", &OtherPlayer::OnAccelerator)
+        .Method("UpdateSelectTarget", &OtherPlayer::UpdateSelectTarget)
+        .Method("LookAtDir", &OtherPlayer::LookAtDir)
+        .Method("PlayerMove", &OtherPlayer::PlayerMove)
         .Method("ShowModel", &OtherPlayer::ShowModel)
         .Method("HideModel", &OtherPlayer::HideModel);
 }
@@ -60,8 +65,10 @@ void OtherPlayer::ChangePKStatus(int32_t value) {
 void OtherPlayer::SetShown(bool shown) {
     Visiable = shown;
     if (shown) {
-        ShowSelf();
-        ShowBlobShadow();
+        if (!m_bStealthState) {
+            ShowSelf();
+            ShowBlobShadow();
+        }
         ShowEffect();
         ShowHorse();
         ShowWing();

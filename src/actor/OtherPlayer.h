@@ -20,6 +20,13 @@ public:
     int32_t PKStatus() const { return mPKStatus; }
     void ChangePKStatus(int32_t value) override;
 
+    // The server alone steers him.
+    const std::map<int32_t, int32_t>& SkillBindsDict() const { return m_skillBindsDict; }
+    bool OnAccelerator() { return false; }
+    void UpdateSelectTarget() {}
+    void LookAtDir() {}
+    void PlayerMove() {}
+
     // With all that he has on, and his pet. ActorDisplayMgr decides.
     void ShowModel() { SetShown(true); }
     void HideModel() { SetShown(false); }
@@ -35,6 +42,7 @@ private:
     void SetShown(bool shown);
 
     int32_t mPKStatus = 0;
+    std::map<int32_t, int32_t> m_skillBindsDict;  // always empty
 };
 
 }  // namespace QEND

@@ -47,6 +47,7 @@ void PetObj::Init(int32_t resID, int32_t configID, int64_t serverID, const std::
 
 void PetObj::RecycleObj() {
     engine::Runtime::Current().Destroy(std::exchange(m_rarityHalo, nullptr));
+    engine::Runtime::Current().Destroy(std::exchange(m_ownAgent, nullptr));
     m_MasterActor = nullptr;
     m_MasterServerID = 0;
     PersonObj::RecycleObj();
@@ -88,10 +89,11 @@ void PetObj::UpdatePetAttr(const MsgData_sSceneObjHoneYanLevel& attrs) {
 }
 
 void PetObj::InitPetAgent() {
-    if (PlayerAgent())
+    m_actorAI = GetComponent<QEND::PetAgent>();
+    if (m_actorAI)
         m_actorAI->SetEnabled(false);
     else
-        m_actorAI = Owner().AddComponent<QEND::PetAgent>();
+        m_actorAI = m_ownAgent = Owner().AddComponent<QEND::PetAgent>();
 }
 
 void PetObj::NavigateTo(const engine::Vec3& pos) {

@@ -42,6 +42,7 @@ public:
 private:
     void WearHalo();
 
+    engine::Ref<engine::BehaviorAgent> m_ownAgent;  // that its body did not bring along
     ConfigRow m_PetConfig;
     engine::Ref<engine::SceneObject> m_rarityHalo;
     float m_CurSpeed = 0;

@@ -57,6 +57,7 @@ void PlayerObj::Describe(engine::Type<PlayerObj>& type) {
         .State("m_bUseAI", &PlayerObj::m_bUseAI)
         .State("m_bBossSkill", &PlayerObj::m_bBossSkill)
         .State("m_skillBindsDict", &PlayerObj::m_skillBindsDict)
+        .State("m_skillGiftsMgr", &PlayerObj::m_skillGiftsMgr)
         .Property("SkillBindsDict", &PlayerObj::SkillBindsDict)
         .Property("IsEscapeBoss", &PlayerObj::IsEscapeBoss, &PlayerObj::SetIsEscapeBoss)
         .Property("RideClip", &PlayerObj::RideClip)
@@ -108,6 +109,8 @@ void PlayerObj::Init(int32_t resID, int32_t configID, int64_t, const std::string
     if (mBaseAttr->Speed() <= 0) mBaseAttr->SetSpeed(usualSpeed);
     SetSpeed(mBaseAttr->Speed());
     if (mBaseAttr->GetUnitBit(UNIT_BIT_MOVING)) RequestChangeState(AS_RUN);
+    m_skillGiftsMgr = nullptr;
+    Gifts().OnEnter(this);
     if (isNpc) return;
 
     ReBindSkill();
@@ -218,6 +221,16 @@ void PlayerObj::RebindSkillButton() {
     if (!casts) return;
     for (const auto& [button, skill] : m_skillBindsDict) casts->SetBtnSkillID(EntityID, button, skill);
 }
+
+SkillGiftsMgr& PlayerObj::Gifts() {
+    if (!m_skillGiftsMgr) {
+        m_skillGiftsMgr = engine::New<SkillGiftsMgr>();
+        m_skillGiftsMgr->Init(this, false);
+    }
+    return *m_skillGiftsMgr;
+}
+
+void PlayerObj::Recover() { Gifts().Recover(this); }
 
 // --- What is heard of him
 

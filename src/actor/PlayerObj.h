@@ -5,6 +5,7 @@
 #include <map>
 
 #include "actor/PersonObj.h"
+#include "combat/SkillGifts.h"
 
 namespace QEND {
 
@@ -74,6 +75,8 @@ public:
     void RecycleObj() override;
     void OnFrame() override;
     using PersonObj::Recover;
+    // His gifts come back.
+    void Recover() override;
     ActorList ListedAs() const override { return ActorList::Players; }
     ActorObj* GetSelTarget() override;
     float GetColliderRadius() const override;
@@ -99,7 +102,10 @@ private:
     void PlaySteps(const std::string& clip);
     void StopSteps();
 
+    SkillGiftsMgr& Gifts();
+
     std::map<int32_t, int32_t> m_skillBindsDict;
+    engine::Ptr<SkillGiftsMgr> m_skillGiftsMgr;
     bool m_bBossSkill = false;
     bool m_bEscapeBoss = false;
     double lastTime = 0;       // of the last look at his target

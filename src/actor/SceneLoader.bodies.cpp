@@ -2,6 +2,7 @@
 #include "actor/SceneLoader.h"
 #include "actor/ActorMgr.h"
 #include "actor/OtherPlayer.h"
+#include "combat/BuffMgr.h"
 #include "config/CommonConfig.h"
 #include "config/ConfigManager.h"
 #include "core/CoreEntry.h"
@@ -25,6 +26,9 @@ struct Kept {
           way(old.GetRestPathPos()) {
         const auto& player = CoreEntry::gActorMgr()->MainPlayer;
         selected = player && player->m_SelectTargetObject == &old;
+        for (const auto& buff : old.buffList) {
+            if (!buff->bFinished) buffs.push_back(buff->Rest());
+        }
     }
 
     void GiveTo(ActorObj& actor) const {
@@ -33,6 +37,7 @@ struct Kept {
         if (attr) actor.mBaseAttr = attr;
         actor.hitActorObject = hitBy;
         actor.m_SelectTargetObject = target;
+        for (const auto& buff : buffs) engine::Guard("a buff", [&] { CoreEntry::gBuffMgr()->HandOver(buff, &actor); });
         if (dead) actor.EnterState(StateParameter(AS_DEATH));
         if (!dead && !way.empty()) {
             if (auto walker = actor.m_move.As<ServerMoveAgent>())
@@ -49,6 +54,7 @@ struct Kept {
     engine::Ref<ActorObj> hitBy, target;
     std::vector<engine::Vec3> way;
     bool selected;
+    std::vector<engine::Ptr<BuffData>> buffs;
 };
 
 }  // namespace

@@ -18,6 +18,7 @@
 #include "res/ObjectPoolManager.h"
 #include "res/ResourceLoader.h"
 #include "scene/MapMgr.h"
+#include "scene/SceneObjMgr.h"
 #include "session/NetLogicGame.h"
 
 namespace QEND {
@@ -190,6 +191,7 @@ SceneObject* SceneLoader::LoadPlayer() {
         body->GetComponent<PlayerObj>()->SetPosition(map.PlayerInitPos.x, map.PlayerInitPos.y);
         body->GetTransform().SetAngles(map.PlayerInitDir());
         body->GetTransform().SetLocalScale(body->GetTransform().LocalScale() * morphs->Scale());
+        CoreEntry::gSceneObjMgr()->Arrive(*body->GetComponent<PlayerObj>());
     });
     NetLogicGame::Instance().SendReqMainPlayerEnterScene(map.EnterType);
     map.EnterType = 1;

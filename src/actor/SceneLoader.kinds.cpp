@@ -29,6 +29,7 @@
 #include "scene/CollectionObj.h"
 #include "scene/PortalObj.h"
 #include "scene/SceneObjMgr.h"
+#include "scene/StoryTriggerOnBossBorn.h"
 #include "scene/Trap.h"
 #include "ui/MainPanelMgr.h"
 #include "ui/MyLoc.h"
@@ -117,6 +118,7 @@ struct Monster {
     static void Join(Object& monster, const engine::Ptr<Record>&) {
         ScaleParticles(monster, monster.GetTransform().LocalScale().x);
         CoreEntry::gActorMgr()->AddActorObj(&monster);
+        StoryTriggerOnBossBorn::CheckRegister();
         auto parameter = EventParameter::Get();
         parameter->goParameter = &monster.Owner();
         parameter->objParameter = engine::ToValue(&monster);
@@ -168,11 +170,17 @@ struct Pet {
         pet.Qua = record->Qua;
         pet.OwnName = record->RoleName;
         pet.SetMaster(record->Owner);
+        // Its announcement does not tell of its health. It is well until the server says otherwise.
+        if (pet.maxHp() == 0) {
+            pet.SetmaxHp(1);
+            pet.SetcurHp(1);
+        }
         pet.InitSpeed(CommonTools::ServerValueToClient(static_cast<float>(record->Speed)));
     }
     static void Join(Object& pet, const engine::Ptr<Record>&) {
         CoreEntry::gActorMgr()->AddActorObj(&pet);
         pet.Health->OnCreateHPBar();
+        if (CoreEntry::gActorMgr()->IsMainPlayer(pet.m_MasterServerID)) pet.InitPetAgent();
         if (pet.m_MasterActor && !pet.m_MasterActor->Visiable) pet.HideSelf();
     }
 };
@@ -389,6 +397,7 @@ SceneObject* SceneLoader::Load(EnEntType type, const Announcement& record, bool 
         const bool patrols = type == EnEntType_NPC && NpcMgr::isAutoMove(coming.config);
         if (!patrols) PutTo(known->Owner(), *record, kind->grounded);
         kind->fill(*known, record);
+        CoreEntry::gSceneObjMgr()->Arrive(*known);
         return &known->Owner();
     }
     if (type == EnEntType_NPC && NpcMgr::Instance().IsHaveNpc(coming.config)) return nullptr;

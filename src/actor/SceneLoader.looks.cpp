@@ -5,6 +5,7 @@
 #include "config/ConfigManager.h"
 #include "config/RawLuaConfig.h"
 #include "core/Log.h"
+#include "data/ShenBingMgr.h"
 
 namespace QEND {
 namespace {
@@ -57,7 +58,7 @@ int32_t SceneLoader::GetWeaponModelID(int32_t fashion, int32_t honourWeapon, int
     if (honourWeapon > 0) return honourWeapon;
     if (magicweapon != 0) {
         int32_t divine = magicweapon + job * 100;
-        int32_t model = Column<int32_t>(items.GetShenBingConfig(divine), "model");
+        int32_t model = ShenBingMgr::GetShenBingModelId(divine);
         if (model > 0) return model;
         log::Info("模型配置表有误,找不到神兵模型id {0}", divine);
     }

@@ -36,6 +36,14 @@ void TakeUp(ActorObj& player, int32_t weapon) {
     if (weapon != 0) player.ChangeWeapon(weapon);
 }
 
+// Who is told to put on what he wears would take it off.
+void PutOnWing(ActorObj& player, int32_t wing) {
+    if (player.mCurWing != wing) player.ChangeWing(wing);
+}
+void PutOnZhanNu(ActorObj& player, int32_t zhanNu) {
+    if (player.mCurZhanNu != zhanNu) player.ChangeZhanNu(zhanNu);
+}
+
 // --- Each with what it needs of the record
 
 using Human = MsgData_sSceneObjectEnterHuman;
@@ -47,10 +55,10 @@ using Step = void (*)(ActorObj& player, const R& record);
 constexpr Step<Human> humanSteps[] = {
     [](ActorObj& player, const Human& looks) {
         int32_t fashion = looks.FashionState != 0 ? 0 : looks.FashionWing;
-        player.ChangeWing(SceneLoader::GetWingModelID(fashion, looks.Wing, looks.Prof));
+        PutOnWing(player, SceneLoader::GetWingModelID(fashion, looks.Wing, looks.Prof));
     },
     [](ActorObj& player, const Human& looks) {
-        player.ChangeZhanNu(SceneLoader::GetZhanNuModelID(looks.ZhanNuLevel, 0));
+        PutOnZhanNu(player, SceneLoader::GetZhanNuModelID(looks.ZhanNuLevel, 0));
     },
     [](ActorObj& player, const Human& looks) { player.FuckHorse(looks.Ride); },
     [](ActorObj& player, const Human& looks) {
@@ -67,7 +75,7 @@ constexpr Step<Human> humanSteps[] = {
 
 constexpr Step<Copy> copySteps[] = {
     [](ActorObj& player, const Copy& looks) {
-        player.ChangeWing(SceneLoader::GetWingModelID(0, looks.Wing, looks.Job));
+        PutOnWing(player, SceneLoader::GetWingModelID(0, looks.Wing, looks.Job));
     },
     [](ActorObj& player, const Copy& looks) { player.FuckHorse(looks.WuHunID); },
     [](ActorObj& player, const Copy& looks) {

@@ -1,6 +1,7 @@
 #include "types.h"
 
 #include "actor/ActorDisplayMgr.h"
+#include "actor/ActorEvents.h"
 #include "actor/ActorMgr.h"
 #include "actor/BaseAttr.h"
 #include "actor/EntityMgr.h"
@@ -19,6 +20,7 @@ namespace QEND {
 void AddActorTypes(engine::TypeList& types) {
     types.Add<Entity>().Add<EntityMgr>().Add<BaseAttr>().Add<BasicAttrEnum>();
     types.Add<ActorObj>().Add<ActorObj::SummonData>().Add<ActorObj::ShareCDData>().Add<ActorHealth>();
+    types.Add<ActorEventArgs>();
     types.Add<PersonObj>().Add<PlayerObj>().Add<OtherPlayer>().Add<NpcObj>().Add<PetObj>();
     types.Add<MonsterObj>().Add<MonsterExcelData>().Add<MonsterInfo>().Add<MonsterLoad>().Add<MonsterType>();
     types.Add<ActorMgr>().Add<ActorDisplayMgr>().Add<SceneLoader>().Add<MorphMgr>().Add<NpcMgr>();

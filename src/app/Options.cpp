@@ -11,6 +11,8 @@ const char* Options::Help() {
            "\n"
            "  --headless         no window and no sound; the sample world plays its tour\n"
            "  --tour             the game goes through all its screens by itself, and ends with 0 if all is well\n"
+           "  --skills IDS       a tour that casts skills at straw men: \"all\", or ids of t_skill with commas\n"
+           "  --slow N           everything takes N times as long, in the sample server too\n"
            "  --seconds N        end by itself after N seconds\n"
            "  --content DIR      a folder of readable content (docs/content.md)\n"
            "  --data DIR         where settings and downloads are kept; a tour keeps nothing\n"
@@ -39,6 +41,13 @@ Options Options::Parse(const std::vector<std::string>& arguments) {
             options.seconds = engine::TryParse<double>(value());
             if (!options.seconds || *options.seconds < 0)
                 throw std::invalid_argument("--seconds takes a number, not " + arguments[i]);
+        } else if (name == "--skills") {
+            options.skills = value();
+            options.tour = true;
+        } else if (name == "--slow") {
+            options.slow = engine::ParseOr<double>(value(), 0);
+            if (!(options.slow >= 1))
+                throw std::invalid_argument("--slow takes a number from 1 on, not " + arguments[i]);
         } else if (name == "--content") {
             options.content = value();
         } else if (name == "--data") {

@@ -11,7 +11,9 @@ struct Options {
     bool headless = false;
     bool server = true;  // start the sample world's server beside the client
     bool help = false;
-    bool tour = false;  // the game plays itself; also without a window, where nobody else can
+    bool tour = false;   // the game plays itself; also without a window, where nobody else can
+    std::string skills;  // what the tour casts in place of going through the screens
+    double slow = 1;     // how many times as long everything takes
     std::optional<double> seconds;
     std::string content;  // a folder of readable content; empty = the sample world
     std::string data;     // the writable folder; empty = below the user's data directory

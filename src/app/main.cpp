@@ -102,7 +102,8 @@ int Run(const app::Options& options, const fs::path& program) {
             (program.parent_path() / "server").string(),
             std::vector<std::string>{"--settings", folders.packaged + "/ConfigData/ClientSettingCfg.csv",  //
                                      "--data", (home / "sample" / "server" / "data").string(),             //
-                                     "--accounts", folders.persistent + "/sample-accounts.json"});
+                                     "--accounts", folders.persistent + "/sample-accounts.json",           //
+                                     "--slow", std::to_string(options.slow)});
     }
 
     auto& device = runtime.Shared<engine::Device>();
@@ -122,6 +123,7 @@ int Run(const app::Options& options, const fs::path& program) {
 
     auto& tour = runtime.Shared<QEND::Tour>();
     tour.wanted = options.tour;
+    tour.skills = options.skills;
     std::string screen;
     [[maybe_unused]] int screens = 0;
 
@@ -132,7 +134,7 @@ int Run(const app::Options& options, const fs::path& program) {
         auto now = Clock::now();
         double step = std::chrono::duration<double>(now - last).count();
         last = now;
-        runtime.Step(std::min(step, longestStep));
+        runtime.Step(std::min(step, longestStep) / options.slow);
 #ifdef CLIENT_WINDOW
         if (window) window->Update();
         if (screen != tour.Screen() && !options.screenshot.empty())

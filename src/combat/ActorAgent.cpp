@@ -11,6 +11,7 @@
 #include "data/ArenaMgr.h"
 #include "engine/io/Folders.h"
 #include "engine/object/Runtime.h"
+#include "motion/ServerMoveAgent.h"
 
 namespace QEND {
 namespace {
@@ -122,6 +123,10 @@ bool ActorAgent::IsRunningTimeOut() {
 }
 
 int32_t ActorAgent::ChooseSkillOld() {
+    if (ArenaMgr& arena = ArenaMgr::Instance(); arena.IsArenaFight()) {
+        const int32_t choice = arena.ChooseSkillID(m_actor.Get());
+        return choice == -1 ? PickUpANormalAttack() : choice;
+    }
     auto* player = dynamic_cast<PlayerObj*>(m_actor.Get());
     if (!player) return -1;
     int32_t best = 0, choice = -1;
@@ -192,6 +197,8 @@ Status ActorAgent::CastSkill(int32_t nSkillID) {
 
 Status ActorAgent::RunTo(const Vec3& place) {
     if (m_movePos == place && m_actor->curActorState() == AS_RUN) return Status::Running;
+    // Whom the server walks, it walks alone.
+    if (dynamic_cast<ServerMoveAgent*>(m_actor->m_move.Get())) return Status::Running;
     m_actor->FaceTo(place);
     if (m_actor->MoveToPos(place, true)) m_movePos = place;
     return Status::Running;

@@ -1,5 +1,6 @@
 #include "combat/AutoAIMgr.h"
 
+#include "actor/ActorMgr.h"
 #include "combat/AutoLeaves.h"
 #include "core/CoreEntry.h"
 #include "engine/input/Input.h"
@@ -22,6 +23,7 @@ void AutoAIMgr::Describe(engine::Type<AutoAIMgr>& type) {
         .State("m_LastOPTime", &AutoAIMgr::m_LastOPTime)
         .Static("CreateBehaviorTree", &AutoAIMgr::CreateBehaviorTree)
         .Method("MoorPhSetAuto", &AutoAIMgr::MoorPhSetAuto)
+        .Method("GiveWay", &AutoAIMgr::GiveWay)
         .Method("ReloadConfig", &AutoAIMgr::ReloadConfig)
         .Static("IsTouching", &AutoAIMgr::IsTouching);
 }
@@ -50,7 +52,10 @@ engine::Ptr<AutoAI::Action> AutoAIMgr::CreateBehaviorTree() {
     return root;
 }
 
-void AutoAIMgr::OnCreated() { m_FightBehavior = CreateBehaviorTree(); }
+void AutoAIMgr::OnCreated() {
+    m_FightBehavior = CreateBehaviorTree();
+    CoreEntry::gEventMgr()->AddListener(GE_CC_MyTakeAction, {this, &AutoAIMgr::OnOwnAction}, false);
+}
 
 void AutoAIMgr::OnDestroyed() {
     if (m_FightBehavior) m_FightBehavior->SetRun(false);
@@ -69,16 +74,23 @@ void AutoAIMgr::Switch(bool fight, int32_t reason) {
     if (fight == m_AutoFight) return;
     m_AutoFight = fight;
     // Whoever waits for the word hears it, even if a step fails.
-    engine::Guard("automatic fight", [&] {
-        if (fight) {
-            m_SuspendDelayCount = 0;
-            m_FightBehavior->Reset();
-        }
-        m_FightBehavior->SetRun(fight);
-    });
+    m_SuspendDelayCount = 0;
+    engine::Guard("automatic fight", [&] { fight ? Begin() : m_FightBehavior->SetRun(false); });
     auto told = EventParameter::Get(fight ? 1 : 0);
     told->intParameter1 = reason;
     CoreEntry::gEventMgr()->TriggerEvent(GE_AUTO_FIGHT, told);
+}
+
+void AutoAIMgr::Begin() {
+    m_FightBehavior->SetRun(false);
+    m_FightBehavior->Reset();
+    m_FightBehavior->SetRun(true);
+}
+
+void AutoAIMgr::GiveWay() {
+    if (!m_AutoFight) return;
+    m_FightBehavior->SetRun(false);
+    m_SuspendDelayCount = SuspendDelay;
 }
 
 void AutoAIMgr::SetIsSuspend(bool suspend) {
@@ -97,11 +109,16 @@ bool AutoAIMgr::IsTouching() { return !engine::Shared<engine::Input>().Touches()
 
 void AutoAIMgr::OnFrame() {
     if (IsTouching()) m_LastOPTime = static_cast<float>(engine::Runtime::Current().RealTime());
-    if (!m_FightBehavior || !m_FightBehavior->Run() || m_IsSuspend) return;
-    if (m_SuspendDelayCount > 0)
-        m_SuspendDelayCount -= static_cast<float>(engine::Runtime::Current().Time().step);
-    else
+    if (!m_AutoFight || m_IsSuspend) return;
+    if (m_SuspendDelayCount <= 0) {
         m_FightBehavior->Update();
+        return;
+    }
+    const auto& player = CoreEntry::gActorMgr()->MainPlayer;
+    if (player && player->AutoPathFind() && !m_FightBehavior->Run()) return;
+    m_SuspendDelayCount -= static_cast<float>(engine::Runtime::Current().Time().step);
+    // The player is somewhere else by now.
+    if (m_SuspendDelayCount <= 0) Begin();
 }
 
 // --- The options

@@ -4,7 +4,7 @@
 
 #include "combat/AutoAIConfig.h"
 #include "combat/AutoActions.h"
-#include "engine/object/Component.h"
+#include "core/EventMgr.h"
 
 namespace QEND {
 
@@ -22,6 +22,8 @@ public:
     // Holds the fight while the player steers himself. It starts afresh, a moment afterwards.
     bool IsSuspend() const { return m_IsSuspend; }
     void SetIsSuspend(bool suspend);
+    // The same for what he has tapped: the fight waits until he has walked there, and a moment longer.
+    void GiveWay();
 
     // When a finger was on the screen last, in real time since the start.
     float LastOPTime() const { return m_LastOPTime; }
@@ -38,6 +40,8 @@ public:
 private:
     static engine::Ptr<AutoAI::Action> CreateBehaviorTree();
     void Switch(bool fight, int32_t reason);
+    void Begin();
+    void OnOwnAction(GameEvent, EventParameter*) { GiveWay(); }
 
     engine::Ptr<AutoAI::AutoAIConfig> m_Config;
     engine::Ptr<AutoAI::Action> m_FightBehavior;

@@ -31,6 +31,7 @@ constexpr float answerTime = 5;  // seconds that the server gets
 constexpr float patience = 10;   // and a target that nothing hurts
 constexpr double givenUpTime = 10;
 constexpr size_t mostPositions = 50;
+constexpr float samePlace = 2;  // the server answers in whole units
 
 // What all searches of one game share.
 struct Search {
@@ -87,7 +88,7 @@ void AutoAICheckLife::Reset() {
 
 void AutoAICheckLife::CheckLife() {
     const float rate = static_cast<float>(Own().CurHP()) / static_cast<float>(Own().MaxHP());
-    m_IsNeedUseItem = rate < Options().KeepLifePercent();
+    m_IsNeedUseItem = rate > 0 && rate < Options().KeepLifePercent();  // the dead drink nothing
     if (m_IsNeedUseItem) LogMgr::LogAI("Life rate is {0}. Need use potion!!!", rate);
 }
 
@@ -267,20 +268,27 @@ void AutoAIFindTarget::TryFindTarget() {
 
 void AutoAIFindTarget::GiveUpTarget() {
     auto player = Player();
-    if (!player || !player->m_SelectTargetObject) return;
-    m_givenUp.push_back({player->m_SelectTargetObject, Now() + givenUpTime});
-    player->SelectTarget(nullptr);
+    if (!player) return;
+    m_givenUp.push_back({player->m_SelectTargetObject, m_TargetPosition, Now() + givenUpTime});
+    if (player->m_SelectTargetObject) player->SelectTarget(nullptr);
+}
+
+bool AutoAIFindTarget::IsGivenUp(const engine::Ref<ActorObj>& actor) const {
+    return std::ranges::find(m_givenUp, actor, &GivenUp::actor) != m_givenUp.end();
 }
 
 ActorObj* AutoAIFindTarget::Choose(PlayerObj& player, float range) {
-    std::erase_if(m_givenUp, [](const GivenUp& each) { return !each.actor || each.until < Now(); });
+    std::erase_if(m_givenUp, [](const GivenUp& each) { return each.until < Now(); });
+    // Whom the player has picked stays his target.
+    const engine::Ref<ActorObj> picked = player.m_SelectTargetObject;
+    float reach = range;
+    if (picked && picked->ListedAs() == ActorList::Monsters && !IsGivenUp(picked) &&
+        player.GetNearestActor({picked}, reach, 0))
+        return picked.Get();
     ActorObj* found = player.FindTarget(range, 0);
-    auto isGivenUp = [&](const engine::Ref<ActorObj>& actor) {
-        return std::ranges::find(m_givenUp, actor, &GivenUp::actor) != m_givenUp.end();
-    };
-    if (!found || !isGivenUp(found)) return found;
+    if (!found || !IsGivenUp(found)) return found;
     PlayerObj::Actors others = CoreEntry::gActorMgr()->GetAllMonsterActors();
-    std::erase_if(others, isGivenUp);
+    std::erase_if(others, [this](const auto& actor) { return IsGivenUp(actor); });
     found = player.GetNearestActor(others, range, 0);
     player.SelectTarget(found);
     return found;
@@ -303,6 +311,11 @@ void AutoAIFindTarget::FindTarget() {
 void AutoAIFindTarget::QueryNextPosition(PlayerObj& player) {
     if (m_QueryList.empty()) {
         m_QueryList = GetSortedEntList(player.GetPosition());
+        std::erase_if(m_QueryList, [this](const Vec3& place) {
+            return std::ranges::any_of(m_givenUp, [&](const GivenUp& each) {
+                return !each.actor && std::hypot(each.place.x - place.x, each.place.z - place.z) < samePlace;
+            });
+        });
         m_QueryIndex = 0;
     }
     if (m_QueryList.empty()) return LogMgr::LogAI("AutoAIFindTarget.FindTarget The QueryList is empty!");
@@ -361,7 +374,7 @@ void MoveAction::OnStart() {
     if (m_Actor->MoveToPos(m_Target, true)) return;
     m_Actor->StopMove(false);
     // Who is stunned or in the middle of a blow may get there later.
-    if (OnStuck && m_Actor->CanMove() && !m_Actor->IsNonControl()) OnStuck();
+    if (OnStuck && m_Actor->curActorState() == AS_STAND) OnStuck();
 }
 
 void MoveAction::OnStop() {
@@ -428,8 +441,12 @@ bool AutoAIAttackTarget::InVain() {
 ActionState AutoAIAttackTarget::Update() {
     if (m_StiffCount > 0) return RunsOut(m_StiffCount), ActionState::Running;
     m_Actor = Player();
-    if (!m_Actor || !m_Target) return ActionState::Stop;
+    if (!m_Actor) return ActionState::Stop;
     if (m_Actor->IsDeath()) return ActionState::Failed;
+    if (!m_Target) {
+        if (OnStuck) OnStuck();
+        return ActionState::Stop;
+    }
     if (m_Target->IsDeath()) return ActionState::Succeed;
     // The rules may change while they fight.
     if (!m_Actor->IsCanAttack(m_Target.Get())) return ActionState::Failed;
@@ -442,7 +459,8 @@ ActionState AutoAIAttackTarget::Update() {
 }
 
 void AutoAIAttackTarget::TryAttack() {
-    if (!CanAttack(m_Actor.Get())) return;
+    // Who runs up to his target strikes by himself when he is there.
+    if (!CanAttack(m_Actor.Get()) || m_Actor->curActorState() == AS_RUN_TO_ATTACK) return;
     if (m_CurSkillID != 0) {
         if (IsCastSkillOver(m_Actor.Get(), m_CurSkillID)) m_CurSkillID = 0;
         return;

@@ -122,7 +122,7 @@ public:
     engine::Vec3 GetTargetPosition() { return m_TargetPosition; }
     void TryFindTarget();
     void FindTarget();
-    // The present target can't be reached or hurt: for a while he looks for others.
+    // The present target, or the place where the server knows of some, leads to nothing: for a while he tries others.
     void GiveUpTarget();
     void Reset() override;
     ActionState Update() override;
@@ -133,9 +133,11 @@ protected:
 
 private:
     struct GivenUp {
-        engine::Ref<ActorObj> actor;
+        engine::Ref<ActorObj> actor;  // none for a place
+        engine::Vec3 place;
         double until;
     };
+    bool IsGivenUp(const engine::Ref<ActorObj>& actor) const;
     ActorObj* Choose(PlayerObj& player, float range);
     void QueryNextPosition(PlayerObj& player);
 

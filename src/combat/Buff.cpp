@@ -113,6 +113,16 @@ void Buff::ReplaceBuff() {
     ForEachEffect([](BuffEffect& effect) { effect.ReplaceBuff(); });
 }
 
+engine::Ptr<BuffData> Buff::Rest() const {
+    auto rest = engine::New<BuffData>();
+    rest->BufferInstanceID = mBuffId;
+    rest->buffType = mBuffType;
+    rest->Life = mLife > 0 ? BuffLife : mLife;
+    rest->Count = mCount;
+    rest->Param = mParam;
+    return rest;
+}
+
 void Buff::FinishEffect() {
     bFinished = true;
     for (const auto& effect : effects) effect->SetFinished();

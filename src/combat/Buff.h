@@ -73,6 +73,8 @@ public:
     void Preload(int32_t) {}
     bool ResetBuffState() { return false; }
     void SetFinished() { bFinished = true; }
+    // The same buff with the time that it has left.
+    engine::Ptr<BuffData> Rest() const;
     // With all its effects: it goes with the next frame.
     void FinishEffect();
     // Whether its effects are through as well.

@@ -152,6 +152,11 @@ void BoneBuffEffect::Stacking() {
     if (buff) buff->AddEffect(buff->mBuffType);
 }
 
+void OnExitBuffEffect::Init(const ConfigRow& desc, ActorObj* bearer, ActorObj* from) {
+    BuffEffect::Init(desc, bearer, from);
+    if (sBindPos == "E_Root") sBindPos = "E_root";  // the bodies have a place of its own for it
+}
+
 void OnExitBuffEffect::OnExit() {
     BuffEffect::OnExit();
     engine::Ref<engine::Transform> at;

@@ -150,6 +150,7 @@ class OnExitBuffEffect : public BuffEffect {
 public:
     static void Describe(engine::Type<OnExitBuffEffect>& type) { type.Base<BuffEffect>(); }
 
+    void Init(const ConfigRow& desc, ActorObj* owner, ActorObj* giver) override;
     void OnExit() override;
     void OnStealth(bool bStealth) override;
 

@@ -31,6 +31,12 @@ void BuffMgr::AddBuff(const engine::Ptr<BuffData>& buffData, ActorObj* TargetObj
     CoreEntry::gEventMgr()->TriggerEvent(GE_CC_ADDBUFF, told);
 }
 
+void BuffMgr::HandOver(const engine::Ptr<BuffData>& buff, ActorObj* next) {
+    if (!buff || !next) return;
+    buffList[buff->BufferInstanceID] = next;
+    next->Addbuff(buff, next, false);
+}
+
 void BuffMgr::RemoveBuff(int64_t buffId, ActorObj* TargetObj) {
     if (!TargetObj) return;
     buffList.erase(buffId);

@@ -16,6 +16,8 @@ public:
 
     void Init() { buffList.clear(); }
     void AddBuff(const engine::Ptr<BuffData>& buffData, ActorObj* TargetObj);
+    // To one who has had it before, in another body: nobody is told.
+    void HandOver(const engine::Ptr<BuffData>& buff, ActorObj* next);
     void RemoveBuff(int64_t buffId, ActorObj* TargetObj);
     void UpdateBuff(const engine::Ptr<BuffData>& buff);
 

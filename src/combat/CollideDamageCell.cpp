@@ -1,9 +1,10 @@
 #include "combat/CollideDamageCell.h"
 
-#include "actor/ActorObj.h"
+#include "actor/ActorMgr.h"
 #include "combat/SkillBase.h"
 #include "combat/SkillMgr.h"
 #include "core/CoreEntry.h"
+#include "motion/BaseTool.h"
 #include "scene/GameLogicMgr.h"
 
 namespace QEND {
@@ -25,6 +26,30 @@ void CollideDamageCell::OnUse() {
     double left = D().endCarryOffTargetTime - m_skillBase->GetCurActionTime();
     if (left > 0) Schedule("EndCarryOffTarget", left);
     RegisterEvent();
+    m_runs = true;
+}
+
+void CollideDamageCell::OnUseEnd() {
+    RemoveEvent();
+    m_runs = false;
+}
+
+void CollideDamageCell::OnLateFrame() {
+    engine::Ref<ActorObj> caster = m_runs ? Caster() : nullptr;
+    if (!caster) return;
+    auto tool = CoreEntry::gBaseTool();
+    const auto& monsters = CoreEntry::gActorMgr()->GetAllMonsterActors();
+    for (size_t i = 0; i < monsters.size() && caster; ++i) {
+        engine::Ref<ActorObj> monster = monsters[i];
+        if (!monster || monster->IsDeath() || IsAimGameObject(&monster->GetTransform()) ||
+            !tool->IsPointInCircleXZ(caster->GetPosition(), monster->GetPosition(), caster->GetColliderRadius() + 0.3f,
+                                     monster->GetColliderRadius()))
+            continue;
+        auto touched = EventParameter::Get();
+        touched->goParameter = &monster->Owner();
+        touched->goParameter1 = &caster->Owner();
+        CoreEntry::gEventMgr()->TriggerEvent(GE_MOVE_COLLIDE_TARGET, touched);
+    }
 }
 
 void CollideDamageCell::RegisterEvent() {
@@ -47,6 +72,8 @@ bool CollideDamageCell::IsAimActorType(ActorType type) const {
 void CollideDamageCell::EventFunction(GameEvent, EventParameter* parameter) {
     ActorObj* target = parameter && parameter->goParameter ? parameter->goParameter->GetComponent<ActorObj>() : nullptr;
     ActorObj* caster = Caster();
+    // Somebody else may be the one who runs.
+    if (caster && parameter->goParameter1 && parameter->goParameter1 != &caster->Owner()) return;
     if (!target || !caster || target->mActorType == caster->mActorType || IsAimGameObject(&target->GetTransform()) ||
         (!CoreEntry::gGameMgr()->IsPvpState() && !caster->IsAimActorType(*target)))
         return;

@@ -1,4 +1,4 @@
-// Hurts whom the caster runs into, each once.
+// Hurts whom the caster runs into, each once. Says so with GE_MOVE_COLLIDE_TARGET, and listens to others who say it.
 #pragma once
 
 #include "combat/ISkillCell.h"
@@ -19,11 +19,14 @@ public:
     // Nobody is taken along any further.
     void EndCarryOffTarget();
 
+    void OnLateFrame() override;
+
 protected:
     void OnUse() override;
-    void OnUseEnd() override { RemoveEvent(); }
+    void OnUseEnd() override;
 
 private:
+    bool m_runs = false;
     std::vector<engine::Ref<engine::Transform>> m_aimTransformList;
 };
 

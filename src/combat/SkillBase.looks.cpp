@@ -86,10 +86,13 @@ void SkillBase::PlayActionEfx() {
         engine::Transform* hook = holder && !point.empty() ? holder->GetChildTransform(point) : nullptr;
         if (!hook) hook = holder ? &holder->GetTransform() : &caster;
         m_actionEfx->Init(hook, life, true);
+        // As the caster stands now, and from then on as the hand turns.
+        m_actionEfx->m_turn = engine::Inverse(hook->Rotation()) * caster.Rotation();
     } else {
         place.SetPosition(atTarget ? m_efxPosition : caster.Position());
     }
     place.SetRotation(caster.Rotation());
+    place.SetLocalScale({1, 1, 1});
     SkillEfx::PutOnBody(*efxObj, *m_actor);
     // It may serve somebody else from then on.
     Schedule("ForgetActionEfx", life);
@@ -107,7 +110,10 @@ void SkillBase::DestroyEfx() {
     // It comes to its end where it is.
     if (m_actionEfx) m_actionEfx->DetachObject();
     ForgetActionEfx();
-    for (const auto& cell : std::exchange(m_skillCellObjectlist, {})) CoreEntry::gGameObjPoolMgr()->Destroy(cell);
+    auto cells = std::exchange(m_skillCellObjectlist, {});
+    for (const auto& cell : cells) CoreEntry::gGameObjPoolMgr()->Destroy(cell);
+    cells.clear();
+    if (m_skillCellObjectlist.empty()) m_skillCellObjectlist.swap(cells);  // the next cast has room at once
 }
 
 // --- The warning of a boss

@@ -13,6 +13,8 @@
 namespace QEND {
 namespace {
 
+constexpr double longestAnswer = 5000;  // milliseconds; the server has forgotten it then
+
 double Now() { return engine::Runtime::Current().Time().time; }
 double Passed(double since) { return (Now() - since) * 1000; }
 float Left(int32_t length, double since) { return static_cast<float>(std::max(length - Passed(since), 0.0)); }
@@ -70,6 +72,7 @@ void SkillCastMgr::Describe(engine::Type<SkillCastMgr>& type) {
         .Method<Self, int32_t, const ConfigRow&>("GetShareSkillCDTime", &Self::GetShareSkillCDTime)
         .Method("GetCurSkillDesc", &Self::GetCurSkillDesc)
         .Method("ClearSkillCD", &Self::ClearSkillCD)
+        .Method("OnAsked", &Self::OnAsked)
         .Method("OnMagicCollDown", &Self::OnMagicCollDown)
         .Method("OnSkillCDList", &Self::OnSkillCDList)
         .Method("SetShareCoolDownTime", &Self::SetShareCoolDownTime)
@@ -91,6 +94,7 @@ bool SkillCastMgr::LoadSrv(IModuleServer& server) {
 void SkillCastMgr::InitializeSrv() {
     auto events = CoreEntry::gEventMgr();
     events->AddListener(GE_SKILL_MAGICCOLLDOWN, {this, &SkillCastMgr::OnMagicCollDown});
+    events->AddListener(GE_SC_CASTSKILL, {this, &SkillCastMgr::OnRefused});
     events->AddListener(GE_CLEANUP_USER_DATA, {this, &SkillCastMgr::OnCleanupUserData});
 }
 
@@ -103,6 +107,7 @@ void SkillCastMgr::OnCleanupUserData(GameEvent, EventParameter*) {
     m_ShareCDCfgCache.clear();
     m_skillCDCoolDict.clear();
     m_SkillShareCDMap.clear();
+    m_asked.clear();
 }
 
 ActorObj* SkillCastMgr::Player() {
@@ -168,7 +173,30 @@ const SkillCastMgr::ShareCDData* SkillCastMgr::FindGroup(int32_t group) const {
 }
 
 bool SkillCastMgr::InCDCoolState(int32_t skillId) {
-    return !Player() || IsInCoolDownTime(skillId) || IsInShareCDTime(skillId);
+    return !Player() || IsInCoolDownTime(skillId) || IsInShareCDTime(skillId) || IsAsked(skillId);
+}
+
+void SkillCastMgr::OnAsked(int32_t skillID) {
+    ConfigRow skill = GetCurSkillDesc(skillID);
+    if (!skill) return;
+    std::erase_if(m_asked, [](const Request& asked) { return Passed(asked.at) > longestAnswer; });
+    m_asked.push_back({skillID, skill->Get<int32_t>("cd"), skill->Get<int32_t>("group_cd_id"),
+                       skill->Get<int32_t>("group_cd"), Now()});
+}
+
+bool SkillCastMgr::IsAsked(int32_t skillID) {
+    if (m_asked.empty()) return false;
+    int32_t group = GetGroup_cd_idBySkillID(skillID);
+    return std::ranges::any_of(m_asked, [&](const Request& asked) {
+        int32_t cooldown = asked.skill == skillID ? asked.cooldown : 0;
+        if (group != 0 && asked.group == group) cooldown = std::max(cooldown, asked.groupCooldown);
+        return Passed(asked.at) < std::min<double>(cooldown, longestAnswer);
+    });
+}
+
+void SkillCastMgr::OnRefused(GameEvent, EventParameter* parameter) {
+    auto refusal = parameter ? parameter->msgParameter.As<MsgData_sCastMagic>() : nullptr;
+    if (refusal) std::erase_if(m_asked, [&](const Request& asked) { return asked.skill == refusal->SkillID; });
 }
 
 bool SkillCastMgr::IsInCoolDownTime(int32_t skillID) const {
@@ -251,6 +279,8 @@ void SkillCastMgr::OnMagicCollDown(GameEvent, EventParameter* parameter) {
     if (!cooldown) return;
     engine::Ref<ActorObj> player = Player();
     int32_t skillID = cooldown->SkillID;
+    if (player && cooldown->CasterID == player->ServerID)
+        std::erase_if(m_asked, [&](const Request& asked) { return asked.skill == skillID; });
     if (!Start(skillID, cooldown->CD).bInCDCoolState || !player || cooldown->CasterID != player->ServerID) return;
     player->SetCoolDownTime(skillID);
     SetShareCoolDownTime(skillID, cooldown->GroupID, cooldown->GroupCD);

@@ -78,6 +78,10 @@ public:
     ConfigRow GetCurSkillDesc(int32_t skillID) const;
     void ClearSkillCD() {}
 
+    // The player's request has gone to the server. Until the answer comes, nothing that would have to cool down is cast
+    // again: a slow server would refuse what has been seen already.
+    void OnAsked(int32_t skillID);
+
     // --- What the server tells
 
     void OnMagicCollDown(GameEvent ge, EventParameter* parameter);
@@ -97,6 +101,14 @@ private:
     const SkillCDData* Find(int32_t skillID) const;
     const ShareCDData* FindGroup(int32_t group) const;
     void OnCleanupUserData(GameEvent ge, EventParameter* parameter);
+    void OnRefused(GameEvent ge, EventParameter* parameter);
+    bool IsAsked(int32_t skillID);
+
+    struct Request {
+        int32_t skill, cooldown;
+        int32_t group, groupCooldown;
+        double at;
+    };
 
     engine::Ref<ActorObj> m_playerObj;
     std::map<int32_t, int32_t> m_ShareCDCfgCache;  // the group of each skill
@@ -104,6 +116,7 @@ private:
     bool m_PressButtonHandle = false;
     std::map<int32_t, SkillCDData> m_skillCDCoolDict;
     std::map<int32_t, ShareCDData> m_SkillShareCDMap;  // by group
+    std::vector<Request> m_asked;                      // those without an answer
 };
 
 }  // namespace QEND

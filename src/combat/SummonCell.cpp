@@ -1,9 +1,9 @@
 #include "combat/SummonCell.h"
 
 #include "actor/ActorMgr.h"
+#include "combat/ActorAgent.h"
 #include "combat/SkillBase.h"
 #include "core/CoreEntry.h"
-#include "engine/behavior/BehaviorAgent.h"
 #include "engine/math/Number.h"
 #include "engine/object/Runtime.h"
 #include "motion/BaseTool.h"
@@ -99,7 +99,9 @@ void SummonCell::SetUp(ActorObj& caster, ActorObj& summon) {
     if (D().summonType == Fresh) {
         summon.SetcurHp(summon.maxHp());
     } else if (D().summonType == CopyOfCaster) {
+        int64_t most = summon.maxHp();
         summon.mBaseAttr = engine::New<BaseAttr>();
+        summon.SetmaxHp(most);
         double share =
             caster.maxHp() > 0 ? static_cast<double>(caster.curHp()) / static_cast<double>(caster.maxHp()) : 0;
         summon.SetcurHp(engine::ToInt<int64_t>(share * static_cast<double>(summon.maxHp())));
@@ -111,6 +113,7 @@ void SummonCell::SetUp(ActorObj& caster, ActorObj& summon) {
     }
     if (auto* agent = summon.GetComponent<engine::BehaviorAgent>()) engine::Runtime::Current().Destroy(agent);
     if (!D().followMe) return;
+    summon.Owner().AddComponent<PlayerAgent>();
     summon.SetEnabled(true);
     summon.SetSpeed(summon.GetSpeed());
 }

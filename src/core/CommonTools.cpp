@@ -94,11 +94,11 @@ engine::Vec3 CommonTools::ServerDirToClient(int32_t dir) {
     return {0, engine::ToDegrees(static_cast<float>(dir) * scaleRatio), 0};
 }
 
-float CommonTools::GetTerrainHeight(const engine::Vec2& xz) {
+std::optional<float> CommonTools::FindTerrainHeight(const engine::Vec2& xz) {
     constexpr float above = 10000;
     auto hit = engine::Shared<engine::Physics>().Cast({{xz.x, above, xz.y}, -engine::axis::Up},
                                                       engine::Physics::unlimited, engine::LayerMask({"ground"}));
-    return hit ? hit->point.y : 0;
+    return hit ? std::optional(hit->point.y) : std::nullopt;
 }
 
 // --- Look-ups in the tree

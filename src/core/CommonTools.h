@@ -30,7 +30,8 @@ public:
     static float ServerValueToClient(float value) { return scaleRatio * value; }
 
     // Of the ground at x and z, whatever lies above it; 0 where there is none.
-    static float GetTerrainHeight(const engine::Vec2& xz);
+    static std::optional<float> FindTerrainHeight(const engine::Vec2& xz);
+    static float GetTerrainHeight(const engine::Vec2& xz) { return FindTerrainHeight(xz).value_or(0); }
     static float GetTerrainHeight(const engine::Vec3& position) {
         return GetTerrainHeight(engine::Vec2{position.x, position.z});
     }

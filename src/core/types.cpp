@@ -5,6 +5,7 @@
 #include "core/CGameApp.h"
 #include "core/Clone.h"
 #include "core/CommonTools.h"
+#include "core/Common_Base.h"
 #include "core/CountDownComponent.h"
 #include "core/EventMgr.h"
 #include "core/EventToUI.h"
@@ -33,7 +34,7 @@ void AddCoreTypes(engine::TypeList& types) {
     types.Add<LogMgr>().Add<LogMgr::LOG_TYPE>().Add<LOG_TYPE>();
     types.Add<TimeMgr>().Add<TimeScaleCore>().Add<CountDownComponent>().Add<CountDownData>();
     types.Add<Util>().Add<Utils>().Add<CGameApp>().Add<HomePath>().Add<Helper>().Add<Helper::Random>().Add<Md5Util>();
-    types.Add<CommonTools>().Add<ByteToString>().Add<Clone>();
+    types.Add<CommonTools>().Add<Common_Base>().Add<ByteToString>().Add<Clone>();
 }
 
 }  // namespace QEND

@@ -8,7 +8,9 @@
 #include "combat/AutoAIMgr.h"
 #include "core/Log.h"
 #include "core/LuaMgr.h"
+#include "data/FriendData.h"
 #include "data/MainRole.h"
+#include "data/RideData.h"
 #include "data/Tell.h"
 #include "hud/FlyAttrManager.h"
 #include "motion/MulScenesPathFinder.h"
@@ -94,6 +96,8 @@ void PlayerData::Describe(engine::Type<PlayerData>& type) {
         .Property("SkillData", &Data::Get<&Data::SkillData>)
         .Property("TeamData", &Data::Get<&Data::TeamData>)
         .Property("GuildData", &Data::Get<&Data::GuildData>)
+        .Property("RideData", &Data::Other<RideData>)
+        .Property("FriendData", &Data::Other<FriendData>)
         .Property("ResLevelData", &Data::Get<&Data::ResLevelData>)
         .Property("EquipMgr", &Data::Get<&Data::EquipMgr>)
         .Property("LevelFuBenDataMgr", &Data::Get<&Data::LevelFuBenDataMgr>)
@@ -171,6 +175,8 @@ void PlayerData::RegisterNetMsg() {
     GuildData->RegisterNetMsg();
     EquipMgr->ResisterMsg();
     SkillData->RegisterNetMsg();
+    RideData::Instance().RegisterNetMsg();
+    FriendData::Instance().RegisterNetMsg();
     CallModelManager("RegisterNetMsg");
 }
 

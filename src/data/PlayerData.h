@@ -146,6 +146,11 @@ private:
     const auto& Get() const {
         return this->*member;
     }
+    // What keeps itself.
+    template <class T>
+    T& Other() const {
+        return T::Instance();
+    }
     template <auto member>
     const auto& Look() const {
         return (*BaseAttr).*member;

@@ -1,18 +1,31 @@
-// The main player's quests.
+// The main player's quests, as far as they lead him through the world.
 #pragma once
 
-#include <cstdint>
+#include "engine/object/Runtime.h"
 
 namespace QEND {
 
-class TaskMgr {
+class TaskMgr : public engine::Record {
 public:
+    static void Describe(engine::Type<TaskMgr>& type);
+    static TaskMgr& Instance() { return engine::Shared<TaskMgr>(); }
+
     // He is on his way for one by himself.
-    static bool bRunAndTasking() { return false; }
-    static int32_t RunTaskType() { return 0; }
-    static void SetbRunAndTasking(bool) {}
+    static bool bRunAndTasking() { return Instance().m_runs; }
+    static void SetbRunAndTasking(bool runs) { Instance().m_runs = runs; }
+    static int32_t RunTaskType() { return Instance().m_runType; }
+    static void SetRunTaskType(int32_t type) { Instance().m_runType = type; }
     // The highest state of the quests that end with him, by his row in t_npc; 2 when one is done.
     static int32_t CheckNpcWithTaskState(int32_t npcId) { return (void)npcId, 0; }
+
+    // Where the main player stands; (0, 0, 0) without him.
+    static engine::Vec3 MyPlayPos();
+    // Sends him there, on his mount when it is far; map 0 is the one that he is in.
+    void MoveToPos(const engine::Vec3& end, int32_t mapId, bool autoFight);
+
+private:
+    bool m_runs = false;
+    int32_t m_runType = 0;
 };
 
 }  // namespace QEND

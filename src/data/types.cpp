@@ -1,11 +1,16 @@
 #include "types.h"
 
 #include "data/ActivityMgr.h"
+#include "data/ArenaMgr.h"
 #include "data/BossFuBenDataMgr.h"
 #include "data/DungeonMgr.h"
+#include "data/FriendData.h"
 #include "data/PlayerData.h"
+#include "data/RideData.h"
 #include "data/RoleUtility.h"
 #include "data/SecretDuplDataMgr.h"
+#include "data/ShenBingMgr.h"
+#include "data/TaskMgr.h"
 #include "data/TitleMgr.h"
 #include "engine/type/TypeList.h"
 
@@ -32,7 +37,12 @@ void AddDataTypes(engine::TypeList& types) {
         .Add<ActivityMgr>()
         .Add<BossFuBenDataMgr>()
         .Add<DungeonMgr>()
-        .Add<SecretDuplDataMgr>();
+        .Add<SecretDuplDataMgr>()
+        .Add<RideData>()
+        .Add<FriendData>()
+        .Add<ArenaMgr>()
+        .Add<TaskMgr>()
+        .Add<ShenBingMgr>();
 }
 
 }  // namespace QEND

@@ -15,6 +15,7 @@
 #include "engine/behavior/TreyakSystem.h"
 #include "engine/diagnostics/CrashReport.h"
 #include "engine/io/Preferences.h"
+#include "engine/localisation/LocalizedAsset.h"
 #include "engine/math/Curve.h"
 #include "engine/math/Gradient.h"
 #include "engine/navigation/NavigationAgent.h"
@@ -90,6 +91,7 @@ void AddEngineTypes(TypeList& types) {
     types.Add<MeshCollider>().Add<CharacterController>().Add<RigidBody>();
     types.Add<RectTransform>().Add<Canvas>().Add<CanvasScaler>().Add<CanvasGroup>().Add<ClipArea>().Add<Raycaster>();
     types.Add<Graphic>().Add<Image>().Add<RawImage>().Add<Text>().Add<Font>().Add<MeshEffect>().Add<Outline>();
+    types.Add<LocalizedAsset>();
     types.Add<Layout>()
         .Add<Button>()
         .Add<Toggle>()

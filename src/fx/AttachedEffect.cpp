@@ -10,6 +10,7 @@ void AttachedEffect::Describe(engine::Type<AttachedEffect>& type) {
         .State("m_isSyncTransform", &AttachedEffect::m_isSyncTransform)
         .State("m_offset", &AttachedEffect::m_offset)
         .State("Offset", &AttachedEffect::m_offset)
+        .State("m_turn", &AttachedEffect::m_turn)
         .State("m_followRotation", &AttachedEffect::m_followRotation)
         .State("FollowRotation", &AttachedEffect::m_followRotation)
         .Method("Init", &AttachedEffect::Init)
@@ -31,6 +32,7 @@ void AttachedEffect::Place(engine::Transform* attachObj, float destoryTime, bool
     if (attachObj) {
         m_attachObject = attachObj;
         m_isSyncTransform = isSyncTransform;
+        m_turn = {};
         GetTransform().SetPosition(attachObj->Position());
         GetTransform().SetRotation(turned ? attachObj->Rotation() : engine::Quat());
     }
@@ -39,13 +41,15 @@ void AttachedEffect::Place(engine::Transform* attachObj, float destoryTime, bool
 }
 
 void AttachedEffect::OnLateFrame() {
-    if (m_attachObject) {
+    // A body that has gone back to its pool is gone as well: the next one with it is somebody else.
+    if (m_attachObject && m_attachObject->Owner().ActiveInHierarchy()) {
         if (!m_isSyncTransform) return;
         GetTransform().SetPosition(m_attachObject->Position() + m_offset);
-        if (m_followRotation) GetTransform().SetRotation(m_attachObject->Rotation());
-    } else if (m_attachObject.Identity() != 0 && !IsScheduled("AutoDestoryObject")) {
-        // What it hung on is gone, and nobody else would end it.
-        DestoryObject();
+        if (m_followRotation) GetTransform().SetRotation(m_attachObject->Rotation() * m_turn);
+    } else if (m_attachObject.Identity() != 0) {
+        m_attachObject = nullptr;
+        // Nobody else would end it.
+        if (!IsScheduled("AutoDestoryObject")) DestoryObject();
     }
 }
 

@@ -12,8 +12,9 @@ public:
 
     static void Describe(engine::Type<AttachedEffect>& type);
 
-    // Both only while it follows.
+    // All only while it follows.
     engine::Vec3 m_offset;
+    engine::Quat m_turn;  // beside that of what it follows
     bool m_followRotation = true;
 
     // With `isSyncTransform` it follows, turned as that is; else it stays there, unturned. `destoryTime` is in seconds

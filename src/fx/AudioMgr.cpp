@@ -6,6 +6,7 @@
 #include "core/GameSwitches.h"
 #include "core/Log.h"
 #include "engine/audio/AudioSource.h"
+#include "engine/audio/PlainSounds.h"
 #include "engine/localisation/Localisation.h"
 #include "engine/math/Random.h"
 #include "engine/object/Runtime.h"
@@ -24,23 +25,24 @@ void AudioMgr::Describe(engine::Type<AudioMgr>& type) {
         .Defaults(static_cast<engine::SceneObject*>(nullptr));
 }
 
-std::string AudioMgr::GetAudioPath(int32_t audioID) {
+std::optional<std::string> AudioMgr::GetAudioPath(int32_t audioID) {
     std::string path;
     AudioCore::GenerateAudio(audioID, path);
-    return std::string(engine::Trim(path));
+    path = engine::Trim(path);
+    return path.empty() ? std::nullopt : std::optional(path);
 }
 
 void AudioMgr::PlayUISound(int32_t id, engine::SceneObject* obj, bool bLocalize) {
     if (id == 0 || !CoreEntry::Switches().cfg_bEaxToggle) return;
-    std::string base = GetAudioPath(id);
-    if (base.empty()) return log::Error("无效音效ID:{0}", id);
+    auto base = GetAudioPath(id);
+    if (!base) return log::Error("无效音效ID:{0}", id);
     const std::string& language = engine::Shared<engine::Localisation>().CurrentLanguage();
-    std::string path = bLocalize && language != "Chinese" ? base + "_" + language : base;
+    std::string path = bLocalize && language != "Chinese" ? *base + "_" + language : *base;
     auto loader = CoreEntry::gResLoader();
     auto clip = loader->LoadAudioClip(path);
     if (!clip) {
         log::Warning("音效配置错误 路径:{0}  id{1}", path, id);
-        path = base + "_English";
+        path = *base + "_English";
         clip = loader->LoadAudioClip(path);
     }
     if (!clip) return log::Error("音效配置错误 路径:{0}  id{1}", path, id);
@@ -82,6 +84,13 @@ void UIClickSound::OnCreated() {
     if (auto button = GetComponent<engine::Button>()) button->onClick->Add({this, &UIClickSound::OnSoundClick});
 }
 
-void UIClickSound::OnSoundClick() { CoreEntry::gAudioMgr()->PlayUISound(soundID); }
+void UIClickSound::OnSoundClick() {
+    if (soundID == 0 || !CoreEntry::Switches().cfg_bEaxToggle) return;
+    auto path = AudioMgr::GetAudioPath(soundID);
+    if (!path) return log::Error("无效音效ID:{0}", soundID);
+    auto clip = CoreEntry::gResLoader()->LoadAudioClip(*path);
+    if (!clip) return log::Error("音效配置错误 路径:{0}  id{1}", *path, soundID);
+    engine::Shared<engine::PlainSounds>().Play(clip);
+}
 
 }  // namespace QEND

@@ -18,8 +18,8 @@ class AudioMgr : public engine::Component {
 public:
     static void Describe(engine::Type<AudioMgr>& type);
 
-    // The clip of a sound, if it is to be heard this time; empty for one that is not.
-    static std::string GetAudioPath(int32_t audioID);
+    // The clip of a sound; none for one that is not to be heard this time.
+    static std::optional<std::string> GetAudioPath(int32_t audioID);
 
     // From the object's own source, or from nowhere in particular. `bLocalize`: in the player's language.
     void PlayUISound(int32_t id, engine::SceneObject* obj = nullptr, bool bLocalize = false);

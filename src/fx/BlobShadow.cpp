@@ -39,7 +39,6 @@ void BlobShadow::ReadLevel() { shadowType = SettingManager::Instance().PicSettin
 
 void BlobShadow::Init(Entity* entity, int32_t) {
     m_entity = entity;
-    CoreEntry::gEventMgr()->AddListener(GE_CC_GameGraphicSetting, {this, &BlobShadow::OnSetting});
     ReadLevel();
     if (!blob) {
         blob = Make("Effect/common/fx_shadow");
@@ -83,8 +82,6 @@ void BlobShadow::ChangeShow(int32_t) {
     ShowShadow();
 }
 
-void BlobShadow::OnSetting(GameEvent, EventParameter*) { ChangeShow(0); }
-
 void BlobShadow::UpdatePostion() {
     constexpr float least = 0.1f, aboveGround = 0.1f;
     engine::Vec3 position = GetTransform().Position();
@@ -94,8 +91,6 @@ void BlobShadow::UpdatePostion() {
 }
 
 void BlobShadow::DestroyShadow() {
-    if (auto events = CoreEntry::gEventMgr())
-        events->RemoveListener(GE_CC_GameGraphicSetting, {this, &BlobShadow::OnSetting});
     engine::Runtime::Current().Destroy(blob);
     engine::Runtime::Current().DestroyNow(shadowPro);
     blob = shadowPro = nullptr;

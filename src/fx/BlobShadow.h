@@ -2,7 +2,6 @@
 // one under himself and simple ones under everybody else.
 #pragma once
 
-#include "core/EventMgr.h"
 #include "engine/object/SceneObject.h"
 
 namespace QEND {
@@ -19,7 +18,7 @@ public:
     void Init(Entity* entity, int32_t type);
     void ShowShadow();
     void HideShadow();
-    // After a change of the picture setting, which it hears of by itself.
+    // After a change of the picture setting.
     void ChangeShow(int32_t type);
     void ShadowProCreateOrDestroy(bool create);
     // How much the better one takes in, in units.
@@ -34,7 +33,6 @@ public:
 private:
     bool IsLocalPlayer() const;
     void ReadLevel();
-    void OnSetting(GameEvent ge, EventParameter* parameter);
 
     engine::Ref<Entity> m_entity;
     int32_t shadowType = 1;  // 0 to 2, as the picture setting is

@@ -81,6 +81,15 @@ bool CameraBossProcedure::ChangeToCameraFllowProcedure() {
     return true;
 }
 
+engine::Transform* CameraBossProcedure::FollowBoss(engine::Ref<engine::Transform>& boss) {
+    if (boss && boss->Owner().ActiveInHierarchy()) return boss.Get();
+    bool hadOne = boss.Identity() != 0;
+    engine::SceneObject* next = engine::Runtime::Current().FindWithTag("boss");
+    boss = next ? &next->GetTransform() : nullptr;
+    if (!next && hadOne) ChangeToCameraFllowProcedure();
+    return nullptr;
+}
+
 bool CameraBossProcedure::ChangeToCameraFixedProcedure(const engine::Vec3& vCamera, const engine::Vec3& vTarget) {
     engine::SceneObject* camera = MainCamera();
     if (!camera) return false;

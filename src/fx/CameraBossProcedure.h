@@ -17,6 +17,9 @@ public:
     bool ChangeToCameraCircleProcedureEx();  // without the ride around the boss
     // The player gets his camera back as it was, whatever had it.
     static bool ChangeToCameraFllowProcedure();
+    // Where the boss is whom a camera looks at. When he has gone, and no other has come, the player gets his camera
+    // back.
+    static engine::Transform* FollowBoss(engine::Ref<engine::Transform>& boss);
     // Once; the next call leaves it where it is.
     bool ChangeToCameraFixedProcedure(const engine::Vec3& vCamera, const engine::Vec3& vTarget);
 };

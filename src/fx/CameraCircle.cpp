@@ -40,15 +40,7 @@ void CameraCircle::OnFirstFrame() {
 
 void CameraCircle::OnLateFrame() {
     if (!CoreEntry::gActorMgr()->MainPlayer) return;
-    if (!m_target) {
-        bool hadOne = m_target.Identity() != 0;
-        if (auto* boss = engine::Runtime::Current().FindWithTag("boss"))
-            m_target = &boss->GetTransform();
-        else if (hadOne)
-            CameraBossProcedure::ChangeToCameraFllowProcedure();
-    } else if (!m_bActive) {
-        UpdateMainCameraTransform();
-    }
+    if (CameraBossProcedure::FollowBoss(m_target) && !m_bActive) UpdateMainCameraTransform();
 }
 
 engine::Transform& CameraCircle::UpdateMainCameraTransform() {

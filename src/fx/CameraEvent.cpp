@@ -35,9 +35,9 @@ void CameraEvent::OnCreated() {
     for (GameEvent ge : heard) CoreEntry::gEventMgr()->AddListener(ge, {this, &CameraEvent::EventFunction});
 }
 
-engine::Transform& CameraEvent::Camera() {
+engine::Transform* CameraEvent::Camera() {
     if (!mainCameraObj) mainCameraObj = engine::Runtime::Current().FindWithTag("MainCamera");
-    return mainCameraObj->GetTransform();
+    return mainCameraObj ? &mainCameraObj->GetTransform() : nullptr;
 }
 
 void CameraEvent::EventFunction(GameEvent ge, EventParameter*) {
@@ -52,27 +52,30 @@ void CameraEvent::EventFunction(GameEvent ge, EventParameter*) {
 }
 
 void CameraEvent::ResetCarmeraFollow() {
-    auto* follow = Camera().GetComponent<CameraFollow>();
+    engine::Transform* camera = Camera();
+    auto* follow = camera ? camera->GetComponent<CameraFollow>() : nullptr;
     m_target = follow ? follow->m_target : nullptr;
     if (!m_target) return;
     m_LastPos = m_target->Position();
-    m_MinLen = m_fHeight = engine::Distance(Camera().Position(), m_LastPos);
+    m_MinLen = m_fHeight = engine::Distance(camera->Position(), m_LastPos);
     m_MaxLen = m_MinLen + m_OffsetLen;
 }
 
 void CameraEvent::OnFrame() {
-    if (!m_bActive || !m_target) return;
+    if (!m_bActive) return;
+    // The player has got another body, or the camera had nobody to follow when this began.
+    if (!m_target) return ResetCarmeraFollow();
     if (engine::Distance(m_target->Position(), m_LastPos) > 0.1f) m_bMove = true;
     if (m_bMove) UpdateCamera();
 }
 
-engine::Transform& CameraEvent::UpdateCamera() {
-    engine::Transform& camera = Camera();
-    if (!m_target || m_target->Position().y == m_LastPos.y) return camera;
+engine::Transform* CameraEvent::UpdateCamera() {
+    engine::Transform* camera = Camera();
+    if (!camera || !m_target || m_target->Position().y == m_LastPos.y) return camera;
     engine::Vec3 player = m_target->Position();
     float step = m_Speed * 0.1f;
     m_fHeight = std::max(std::min(m_fHeight + (player.y > m_LastPos.y ? step : -step), m_MaxLen), m_MinLen);
-    camera.SetPosition(player - camera.ForwardAxis() * m_fHeight);
+    camera->SetPosition(player - camera->ForwardAxis() * m_fHeight);
     m_LastPos = player;
     return camera;
 }

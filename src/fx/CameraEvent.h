@@ -17,14 +17,15 @@ public:
 
     // From where the camera and the player are now.
     void ResetCarmeraFollow();
-    engine::Transform& UpdateCamera();
+    engine::Transform* UpdateCamera();
     void EventFunction(GameEvent ge, EventParameter* parameter);
 
     void OnCreated() override;
     void OnFrame() override;
 
 private:
-    engine::Transform& Camera();
+    // None in a scene without one.
+    engine::Transform* Camera();
 
     engine::Ref<engine::SceneObject> mainCameraObj;
     engine::Ref<engine::Transform> m_target;

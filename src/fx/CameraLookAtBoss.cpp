@@ -110,13 +110,7 @@ void CameraLookAtBoss::OnLateFrame() {
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     if (!player || m_playertransform != &player->GetTransform()) {
         m_playertransform = player ? &player->GetTransform() : nullptr;
-    } else if (!m_monstertransform) {
-        bool hadOne = m_monstertransform.Identity() != 0;
-        if (auto* boss = engine::Runtime::Current().FindWithTag("boss"))
-            m_monstertransform = &boss->GetTransform();
-        else if (hadOne)
-            CameraBossProcedure::ChangeToCameraFllowProcedure();
-    } else if (!m_bActive) {
+    } else if (CameraBossProcedure::FollowBoss(m_monstertransform) && !m_bActive) {
         UpdateMainCameraTransform();
     }
 }

@@ -23,4 +23,14 @@ public:
     void OnDisabled() override;
 };
 
+// Templates and scenes carry these two as well; there is nothing to set by them.
+class GameEffectSetting : public engine::Component {
+public:
+    static void Describe(engine::Type<GameEffectSetting>& type) { type.Base<engine::Component>(); }
+};
+class SetTargetFram : public engine::Component {
+public:
+    static void Describe(engine::Type<SetTargetFram>& type) { type.Base<engine::Component>(); }
+};
+
 }  // namespace QEND

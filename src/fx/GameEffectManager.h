@@ -1,13 +1,18 @@
-// Effects of the whole screen, such as the one at a boss's death.
+// Effects of the whole screen: the one at a boss's death. Reached through CoreEntry::GameEffectMgr.
 #pragma once
 
-#include "engine/type/Type.h"
+#include "motion/ImbededAnimation.h"
 
 namespace QEND {
 
 class GameEffectManager : public engine::Record {
 public:
-    static void Describe(engine::Type<GameEffectManager>&) {}
+    static void Describe(engine::Type<GameEffectManager>& type);
+
+    engine::Ptr<ImbededAnimation> BossDeadEffect = engine::New<ImbededAnimation>();
+
+    // Has it ready at the main camera, once for each map outside of the main city. Whoever plays it switches it on.
+    void Load();
 };
 
 }  // namespace QEND

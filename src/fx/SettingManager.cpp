@@ -15,6 +15,7 @@
 #include "engine/io/Preferences.h"
 #include "engine/render/SceneLight.h"
 #include "engine/render/Shader.h"
+#include "engine/render/WorldPicture.h"
 #include "engine/script/ScriptTable.h"
 #include "engine/text/Numbers.h"
 #include "engine/text/Text.h"
@@ -131,7 +132,6 @@ int32_t SettingManager::deviceModelMatching(const std::string& devicename) {
 
 int32_t SettingManager::GraphicMatching(const std::string& graphicsDeviceName) {
     std::string name = Lower(graphicsDeviceName).substr(0, 200);
-    if (DrawnByProcessor(name)) return 1;
     for (const std::string vendor : {"Adreno", "Mali"}) {
         if (name.find(Lower(vendor)) == name.npos) continue;
         // The maker's name by itself, and the first number of three digits behind it.
@@ -152,6 +152,8 @@ void SettingManager::ApplyPicSetting() {
     bool low = level == static_cast<int32_t>(EnumPic::LOW);
     engine::SceneLight::SetThrowsShadows(!low);
     engine::SceneLight::SetSoftShadows(level == static_cast<int32_t>(EnumPic::HEIGHT));
+    // The UI stays crisp.
+    engine::Shared<engine::WorldPicture>().share = low ? 0.8f : 1;
     constexpr int32_t plain = 500, fine = 1000;
     engine::Shader::SetGreatestDetail(low || m_weak ? plain : fine);
 }

@@ -51,7 +51,8 @@ void AddFxTypes(engine::TypeList& types) {
     types.Add<CameraLookAtBoss>().Add<CameraLookAtBoss::ST>().Add<CameraEffect>().Add<CameraShakeEditor>();
     types.Add<CameraEvent>().Add<MainCameraTouch>();
     types.Add<SettingManager>().Add<EnumPic>().Add<GameGraphicSetting>().Add<SceneEfxPool>().Add<MaterialSetting>();
-    types.Add<EffectSetting>().Add<FreeCameraControl>().Add<DuskoRadialBlur>();
+    types.Add<EffectSetting>().Add<GameEffectSetting>().Add<SetTargetFram>();
+    types.Add<FreeCameraControl>().Add<DuskoRadialBlur>();
 }
 
 }  // namespace QEND

@@ -4,7 +4,7 @@ namespace QEND {
 
 void AnimationEventFromScript::Describe(engine::Type<AnimationEventFromScript>& type) {
     using Self = AnimationEventFromScript;
-    type.Base<engine::Component>()
+    type.Base<Common_Base>()
         .State("animator", &Self::animator)
         .State("mainClip", &Self::mainClip)
         .Method<Self, Event, const engine::TypeInfo&, const std::string&, float>("AddAnimationEvent",

@@ -1,11 +1,12 @@
 // Has the clip that an animator plays call methods on the way. They stay with the clip for all who play it.
 #pragma once
 
+#include "core/Common_Base.h"
 #include "engine/animation/Animator.h"
 
 namespace QEND {
 
-class AnimationEventFromScript : public engine::Component {
+class AnimationEventFromScript : public Common_Base {
 public:
     static void Describe(engine::Type<AnimationEventFromScript>& type);
 

@@ -93,7 +93,11 @@ void BehitState::DoBehitEx() {
 }
 
 engine::Ptr<BehitState::BehitInfo> BehitState::GetBeHitInfo(int32_t, int32_t skillID) {
-    auto info = engine::New<BehitInfo>();
+    // Nobody else mostly wants to know.
+    if (!m_info || m_info->Owners() > 1) m_info = engine::New<BehitInfo>();
+    m_info->strActionArry.clear();
+    m_info->NonControlTime = m_info->moveTime = m_info->exitStateTime = 0;
+    const engine::Ptr<BehitInfo> info = m_info;
     const ConfigRow& skill = SkillRow(skillID);
     if (!skill || !m_actor) return info;
     ActorObj& actor = *m_actor;

@@ -66,6 +66,7 @@ private:
     engine::Ref<ActorObj> m_attack;
     float exitStateTime = 0;
     engine::Ptr<BehitParam> m_behitParame;
+    engine::Ptr<BehitInfo> m_info;  // of the last hit
     engine::Ref<GravityMotionBase> m_gravityMotionBase;
 
     bool m_bHitBack = false;  // it is being thrown back

@@ -26,6 +26,7 @@
 #include "net/msg/Player.h"
 #include "scene/CollectionObj.h"
 #include "scene/MapMgr.h"
+#include "ui/MainPanelMgr.h"
 #include "ui/MyLoc.h"
 #include "ui/UITips.h"
 
@@ -40,6 +41,7 @@ constexpr float talks = 3;                      // how near one has to be
 constexpr float listens = 10;                   // from here on the talk is over
 constexpr int32_t noWalking = 42, garden = 62;  // types of maps
 
+double Now() { return engine::Runtime::Current().Time().unscaledTime; }
 const engine::Ref<PlayerObj>& Player() { return CoreEntry::gActorMgr()->MainPlayer; }
 
 int32_t MapKind() {
@@ -54,6 +56,12 @@ bool InReach(const Entity& point) {
     return NpcMgr::Instance().bInArea(point.GetPosition(), Column<float>(CollectionRow(point), "distance"));
 }
 
+// Whether he can do there what he has come for.
+bool InReach(const SceneObject& object) {
+    if (const auto* point = object.FindAbove<CollectionObj>()) return InReach(*point);
+    return NpcMgr::Instance().bInArea(object.GetTransform().Position(), talks);
+}
+
 }  // namespace
 
 void EventTouchMono::Describe(engine::Type<EventTouchMono>& type) {
@@ -64,12 +72,13 @@ void EventTouchMono::Describe(engine::Type<EventTouchMono>& type) {
         .State("mClickMask", &EventTouchMono::mClickMask)
         .State("targetObj", &EventTouchMono::targetObj)
         .State("dt", &EventTouchMono::dt)
-        .Method("CollectFinished", &EventTouchMono::CollectFinished);
+        .Method("CollectFinished", &EventTouchMono::CollectFinished)
+        .Method("AllowCollecting", &EventTouchMono::AllowCollecting);
 }
 
 void EventTouchMono::OnCreated() {
     mClickMask = ~engine::LayerMask({"ignore", "tree"});
-    dt = engine::Runtime::Current().RealTime();
+    dt = Now();
     CoreEntry::gEventMgr()->AddListener(GE_PLAYER_DEATH, {this, &EventTouchMono::OnPlayerDeath}, false);
 }
 
@@ -78,14 +87,20 @@ void EventTouchMono::OnFrame() {
     if (!camera || !Player()) return;
     if (CoreEntry::gJoystickMgr()->IsTouch()) {
         cancelAuto = false;
+        m_errand = nullptr;
+        m_afterBlow.reset();
         return;
     }
+    // Nobody is dragged from a talk or a harvest.
+    if (!bCollectFinish || (targetObj && CoreEntry::gMainPanelMgr()->IsShow("NPCCommonTkPanel")))
+        CoreEntry::gAutoAIMgr()->GiveWay();
+    GoOnErrand();
     if (targetObj && !NpcMgr::Instance().bInArea(targetObj->GetPosition(), listens)) {
         targetObj->SelectNpc(targetObj.Get(), false);
         targetObj = nullptr;
     }
     const auto& touches = engine::Shared<engine::Input>().Touches();
-    if (touches.empty() || engine::Runtime::Current().RealTime() - dt < pause) return;
+    if (touches.empty() || Now() - dt < pause) return;
     if (CommonTools::CheckGuiRaycastObjects()) {
         cancelAuto = false;
         return;
@@ -96,8 +111,22 @@ void EventTouchMono::OnFrame() {
     if (hit) Tap(hit->collider->Owner(), hit->point);
 }
 
+void EventTouchMono::GoOnErrand() {
+    if (m_afterBlow && Player()->curActorState() != AS_ATTACK) TapGround(*std::exchange(m_afterBlow, std::nullopt));
+    if (!m_errand) return;
+    if (InReach(*m_errand)) {
+        engine::Ref<SceneObject> object = std::exchange(m_errand, nullptr);
+        Player()->StopMove(true);
+        Tap(*object, object->GetTransform().Position());
+    } else if (!Player()->AutoPathFind()) {
+        m_errand = nullptr;
+    }
+}
+
 void EventTouchMono::Tap(SceneObject& object, const Vec3& point) {
     if (!Player()) return;
+    m_errand = nullptr;
+    m_afterBlow.reset();
     const std::string& tag = object.Tag();
     if (tag.empty()) {
         if (object.Layer() == engine::LayerNumber("ground")) TapGround(point);
@@ -119,11 +148,18 @@ void EventTouchMono::Tap(SceneObject& object, const Vec3& point) {
 void EventTouchMono::TapGround(const Vec3& point) {
     PlayerObj& player = *Player();
     const ACTOR_STATE state = player.curActorState();
-    const bool free = state == AS_STAND || state == AS_RUN || state == AS_NONE || state == AS_COLLECT;
+    auto fighter = CoreEntry::gAutoAIMgr();
+    const bool fights = fighter->AutoFight();
+    const bool free = state == AS_STAND || state == AS_RUN || state == AS_NONE || state == AS_COLLECT ||
+                      (fights && (state == AS_ATTACK || state == AS_RUN_TO_ATTACK));
     if (!free || !CoreEntry::gJoystickMgr()->IsShow() || ArenaMgr::Instance().IsArenaFight() ||
         MapKind() == noWalking || SceneDataMgr::Instance().IsBlocked(point))
         return;
-    if (player.AutoPathFind() && !cancelAuto) {
+    if (state == AS_ATTACK) {
+        m_afterBlow = point;
+        return fighter->GiveWay();
+    }
+    if (player.AutoPathFind() && !cancelAuto && !fights) {
         cancelAuto = true;
         return UITips::ShowTips(MyLoc::Get("CS.EventTouchMono.313.0"));
     }
@@ -140,7 +176,7 @@ void EventTouchMono::TapNpc(SceneObject& object, const Vec3& point) {
     if (!npc) return;
     const ConfigRow& row = ConfigManager::Instance().Actor().GetNPCConfig(npc->ConfigID);
     if (!row) return log::Error("NPC配置表中不存在 resid:  " + std::to_string(npc->ConfigID));
-    if (row->Get<int32_t>("open_dialog") < 1 || Approach(point)) return;
+    if (row->Get<int32_t>("open_dialog") < 1 || Approach(object, point)) return;
     targetObj = npc;
     NpcMgr::Instance().OpenNpcTk(npc->ConfigID);
     npc->m_SelectTargetObject = npc;
@@ -152,7 +188,7 @@ void EventTouchMono::TapTarget(SceneObject& object, const Vec3& point) {
     auto* target = object.FindAbove<ActorObj>();
     if (!target) return;
     if (target->mActorType == AT_LOCAL_PLAYER) {
-        Approach(point);
+        Approach(object, point);
     } else if (object.Tag() == "player") {
         player.SelectTarget(target);
     } else if (player.m_SelectTargetObject == target) {
@@ -163,12 +199,13 @@ void EventTouchMono::TapTarget(SceneObject& object, const Vec3& point) {
     }
 }
 
-bool EventTouchMono::Approach(const Vec3& point) {
-    dt = engine::Runtime::Current().RealTime();
+bool EventTouchMono::Approach(SceneObject& object, const Vec3& point) {
+    dt = Now();
     if (NpcMgr::Instance().bInArea(point, talks)) return false;
     if (bMove) {
         log::Info("距离不够，点击移动");
         MulScenesPathFinder::Instance().StartPathFinder(MapMgr::Instance().EnterMapId, point);
+        m_errand = &object;
     }
     return true;
 }
@@ -180,7 +217,12 @@ void EventTouchMono::TapCollection(SceneObject& object) {
     if (!point || point->Type() == CollectionType::ME || point->Type() == CollectionType::FRIEND) return;
     const ConfigRow& row = CollectionRow(*point);
     if (!row) return log::Error("采集配置表中不存在 resid:  " + std::to_string(point->ConfigID));
-    if (row->Get<int32_t>("click") != 1 || !InReach(*point) || !bCollectFinish) return;
+    if (row->Get<int32_t>("click") != 1 || !bCollectFinish) return;
+    if (!InReach(*point)) {
+        if (Player()->MoveToPos(point->GetPosition(), true)) m_errand = &object;
+        return;
+    }
+    Player()->StopMove(true);
     bCollectFinish = false;
     m_gathers = point;
     if (MapKind() != garden) SendGather();

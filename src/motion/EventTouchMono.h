@@ -1,6 +1,8 @@
 // Taps in the world: on the ground to walk there, on somebody to pick, attack or talk to him, on a plant to gather it.
 #pragma once
 
+#include <optional>
+
 #include "core/GameEvent.h"
 #include "engine/object/SceneObject.h"
 
@@ -29,19 +31,23 @@ public:
     void AllowCollecting();
 
 private:
+    // He goes where he has tapped, and taps again there.
+    void GoOnErrand();
     void TapGround(const engine::Vec3& point);
     void TapNpc(engine::SceneObject& object, const engine::Vec3& point);
     void TapTarget(engine::SceneObject& object, const engine::Vec3& point);
     void TapCollection(engine::SceneObject& object);
     // True when it is too far away to talk; then the player walks there.
-    bool Approach(const engine::Vec3& point);
+    bool Approach(engine::SceneObject& object, const engine::Vec3& point);
     void SendGather() const;
     void OnPlayerDeath(GameEvent ge, EventParameter* parameter);
 
-    double dt = 0;  // the last tap that led to somebody, in real time
+    double dt = 0;  // the last tap that led to somebody
     int32_t mClickMask = 0;
-    engine::Ref<ActorObj> targetObj;       // who talks with the player
-    engine::Ref<CollectionObj> m_gathers;  // what he gathers
+    engine::Ref<ActorObj> targetObj;            // who talks with the player
+    engine::Ref<CollectionObj> m_gathers;       // what he gathers
+    engine::Ref<engine::SceneObject> m_errand;  // whom or what he walks to
+    std::optional<engine::Vec3> m_afterBlow;    // where he walks to when his blow has landed
 };
 
 }  // namespace QEND

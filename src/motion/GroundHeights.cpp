@@ -25,8 +25,8 @@ float GroundHeights::OfNode(const Grid& grid, int32_t column, int32_t row) {
     const Node node = grid.NodeAt(column, row);
     if (!node.canWalk) return height = nobodyWalks;
     // The ground may not be there yet: then it is asked for again.
-    const float found = CommonTools::GetTerrainHeight(grid.MiddleOf(node));
-    return found != 0 ? height = found : nobodyWalks;
+    const std::optional<float> found = CommonTools::FindTerrainHeight(grid.MiddleOf(node));
+    return found ? height = *found : nobodyWalks;
 }
 
 float GroundHeights::At(const Grid& grid, float x, float z) {

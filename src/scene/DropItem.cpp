@@ -47,6 +47,11 @@ void DropItem::OnEnabled() {
     Schedule("SetCanPick", ConfigManager::Instance().Consts().GetValue<float>(pickDelay, "fval"));
 }
 
+void DropItem::OnDisabled() {
+    quality = -1;
+    CancelAllScheduled();
+}
+
 void DropItem::Init(DropType type, const std::string& name, int32_t number, const std::string& icon,
                     int32_t itemQuality) {
     itemType = type;

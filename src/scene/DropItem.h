@@ -25,7 +25,7 @@ public:
 
     void OnCreated() override;
     void OnEnabled() override;
-    void OnDisabled() override { quality = -1; }
+    void OnDisabled() override;
     void OnLateFrame() override;
 
 private:

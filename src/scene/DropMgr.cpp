@@ -10,6 +10,7 @@
 #include "core/EventToUI.h"
 #include "core/Log.h"
 #include "core/ModuleServer.h"
+#include "data/PlayerData.h"
 #include "data/Tell.h"
 #include "engine/object/Runtime.h"
 #include "engine/text/Format.h"
@@ -50,6 +51,9 @@ constexpr const char* QualitEftDict[] = {
 constexpr int32_t goldSound = 900014;
 constexpr double answerLimit = 5;  // seconds; then a request counts as lost
 
+// What the server answers to a request for a drop.
+constexpr int32_t granted = 0, askAgain = -1, bagFull = -2, notYours = -3;
+
 double Now() { return engine::Runtime::Current().Time().time; }
 
 // The picture of an item that lies there, and the effect with which it falls. Empty, with a line in the log, when the
@@ -66,6 +70,9 @@ std::vector<std::string> LookOf(const ConfigRow& row, int32_t id) {
 
 void DropMgr::Describe(engine::Type<DropMgr>& type) {
     type.Base<IModule>()
+        .Static("Newer", &DropMgr::Newer)
+        .Method("InitDropInfoData", &DropMgr::InitDropInfoData)
+        .Method("PlayPickTips", &DropMgr::PlayPickTips)
         .Method("PickDropItem", &DropMgr::PickDropItem)
         .Method("ReleaseDropItem", &DropMgr::ReleaseDropItem)
         .Property("PickFlyTarget", &DropMgr::PickFlyTarget);
@@ -144,7 +151,11 @@ void DropMgr::OnItemEnter(GameEvent, EventParameter* parameter) {
 }
 
 void DropMgr::ShowDropItem(const MsgData_sSceneObjectEnterItem& record) {
-    if (!CoreEntry::gActorMgr()->IsMainPlayer(record.Owner) || Find(record.Guid)) return;
+    if (record.Owner != PlayerData::Instance().RoleID) return;
+    if (DropItemInfo* known = Find(record.Guid)) {
+        if (known->asked != Asked::Granted) known->endsAt = 0;  // back before it was gone
+        return;
+    }
     const ConfigRow& row = ConfigManager::Instance().BagItem().GetItemConfig(record.ConfigID);
     if (!row) return log::Error("config error:id {0} no config data", record.ConfigID);
     auto look = LookOf(row, record.ConfigID);
@@ -211,7 +222,10 @@ void DropMgr::PickUpNear() {
     for (DropItemInfo& drop : m_DropItemList) {
         bool near = std::hypot(here.x - drop.dropPosition.x, here.z - drop.dropPosition.z) < pickMaxDistance;
         if (drop.asked == Asked::Granted || drop.endsAt != 0) continue;
-        if (!near || (drop.asked == Asked::Waiting && Now() - drop.askedAt > answerLimit)) drop.asked = Asked::No;
+        if (!near || (drop.asked == Asked::Waiting && Now() - drop.askedAt > answerLimit)) {
+            drop.asked = Asked::No;
+            drop.refusal = 0;
+        }
         if (!near || drop.asked != Asked::No || !drop.dropItem || !drop.dropItem->CanPick) continue;
         drop.asked = Asked::Waiting;
         drop.askedAt = Now();
@@ -225,16 +239,25 @@ void DropMgr::OnItemPickUp(GameEvent, EventParameter* parameter) {
     if (!answer) return;
     for (const auto& result : answer->Data) {
         DropItemInfo* drop = Find(result->ID);
-        if (result->Result == 0) {
+        if (drop && drop->asked == Asked::Granted) continue;  // told twice
+        if (result->Result == granted) {
             PickDropItem(result->ID);
-        } else if (result->Result == -1) {
+        } else if (result->Result == askAgain) {
             if (drop) drop->asked = Asked::No;
-        } else if (result->Result == -2 || result->Result == -3) {
-            // One word about it, and no further request while he stands there.
-            if (drop) drop->asked = Asked::Refused;
-            UITips::ShowTips(MyLoc::Get(result->Result == -2 ? "CS.DropMgr.162.0" : "CS.DropMgr.166.0"));
+        } else if (result->Result == bagFull || result->Result == notYours) {
+            Refuse(drop, result->Result);
         }
     }
+}
+
+// One word about it for all that lies there, and no further request while he stands there.
+void DropMgr::Refuse(DropItemInfo* drop, int32_t result) {
+    bool told = std::ranges::find(m_DropItemList, result, &DropItemInfo::refusal) != m_DropItemList.end();
+    if (drop) {
+        drop->asked = Asked::Refused;
+        drop->refusal = result;
+    }
+    if (!told) UITips::ShowTips(MyLoc::Get(result == bagFull ? "CS.DropMgr.162.0" : "CS.DropMgr.166.0"));
 }
 
 void DropMgr::End(int64_t serverID, bool picked) {

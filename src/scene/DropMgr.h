@@ -18,8 +18,12 @@ class DropMgr : public IModule {
 public:
     static void Describe(engine::Type<DropMgr>& type);
 
+    static IModule* Newer(engine::SceneObject* go) { return go ? go->AddComponent<DropMgr>() : nullptr; }
     bool LoadSrv(IModuleServer& server) override;
     void InitializeSrv() override;
+    // Old scripts call these; there is nothing left to do.
+    void InitDropInfoData() {}
+    void PlayPickTips() {}
 
     // Both after a moment: as picked up, and without a word.
     void PickDropItem(int64_t serverID) { End(serverID, true); }
@@ -46,7 +50,8 @@ private:
         engine::Ref<engine::SceneObject> dropQualityEftObj;
         Asked asked = Asked::No;
         double askedAt = 0;
-        double endsAt = 0;  // game time at which it goes; 0 while it lies there
+        int32_t refusal = 0;  // what the server said, while he stands there
+        double endsAt = 0;    // game time at which it goes; 0 while it lies there
     };
 
     void OnSceneLoaded(GameEvent ge, EventParameter* parameter);
@@ -61,6 +66,7 @@ private:
                                          int32_t size, int32_t growth) const;
     // Asks for all that the player can reach now, in one request.
     void PickUpNear();
+    void Refuse(DropItemInfo* drop, int32_t result);
     void End(int64_t serverID, bool picked);
     void PlayPick(const DropItemInfo& drop) const;
     void Release(DropItemInfo& drop);

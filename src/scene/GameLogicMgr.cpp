@@ -31,6 +31,7 @@ void GameLogicMgr::Describe(engine::Type<GameLogicMgr>& type) {
         .Property("PreSceneId", &GameLogicMgr::PreSceneId)
         .Method("Init", &GameLogicMgr::Init)
         .Method("pauseGame", &GameLogicMgr::pauseGame)
+        .Method("pauseAllMonsterAction", &GameLogicMgr::pauseAllMonsterAction)
         .Method("resumeGame", &GameLogicMgr::resumeGame)
         .Method("OnBossEnter", &GameLogicMgr::OnBossEnter)
         .Method("IsPvpState", &GameLogicMgr::IsPvpState)
@@ -182,7 +183,17 @@ engine::Task GameLogicMgr::DelayExit() {
 
 // --- The stage
 
-void GameLogicMgr::pauseGame() { CoreEntry::SetGameStart(false); }
+void GameLogicMgr::pauseGame() {
+    CoreEntry::SetGameStart(false);
+    pauseAllMonsterAction();
+}
+
+void GameLogicMgr::pauseAllMonsterAction() {
+    const auto monsters = CoreEntry::gActorMgr()->GetAllMonsterActors();
+    for (const auto& monster : monsters) {
+        if (monster && !monster->IsDeath()) monster->ChangeState(AS_STAND);
+    }
+}
 
 void GameLogicMgr::resumeGame() { CoreEntry::SetGameStart(true); }
 

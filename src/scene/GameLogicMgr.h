@@ -35,7 +35,9 @@ public:
     float SoundVolume = 0.5f;   // of all effect sounds
 
     void Init() {}
+    // The monsters stand still as well.
     void pauseGame();
+    void pauseAllMonsterAction();
     void resumeGame();
     // The camera shows the boss of this configuration and goes back to the player. To be started on a component.
     engine::Task OnBossEnter(int32_t resID);

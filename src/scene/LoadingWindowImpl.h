@@ -4,7 +4,7 @@
 
 #include "engine/scene/SceneLoad.h"
 #include "engine/ui/ProgressBar.h"
-#include "start/LoadingScreen.h"
+#include "scene/LoadingScreen.h"
 
 namespace engine {
 class RawImage;

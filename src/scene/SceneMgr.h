@@ -26,6 +26,7 @@ public:
 
     // What can be broken in this scene.
     std::vector<engine::Ref<engine::SceneObject>> brokedObjArray() const { return m_brokedObjList; }
+    void AddBroked(engine::SceneObject* object) { m_brokedObjList.emplace_back(object); }
     void RemoveBroked(const engine::Ref<engine::SceneObject>& object) { std::erase(m_brokedObjList, object); }
     // Where the next monsters wait.
     int32_t curOpenZoneID() const { return m_curOpenZoneID; }

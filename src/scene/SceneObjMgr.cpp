@@ -21,6 +21,8 @@
 #include "net/NetReadBuffer.h"
 #include "net/SceneObjectEnter.h"
 #include "net/msg/Activity.h"
+#include "net/msg/Growth.h"
+#include "net/msg/Skill.h"
 #include "scene/MapMgr.h"
 #include "scene/StatueMgr.h"
 
@@ -30,6 +32,8 @@ namespace {
 constexpr int32_t mapOfStatues = 110100001;
 constexpr int32_t dungeonMap = 31;   // the "type" of maps whose monsters wait for their dungeon
 constexpr double longestHold = 0.5;  // where every frame is too long, somebody comes at least as often
+constexpr double earliest = 10;      // seconds before somebody is announced that count for him
+constexpr size_t mostEarly = 64;     // messages about one
 
 template <class T>
 void Tell(GameEvent event, T EventParameter::*field, std::type_identity_t<T> value) {
@@ -42,6 +46,23 @@ void Tell(GameEvent event, T EventParameter::*field, std::type_identity_t<T> val
 void Deselect(PlayerObj& player) {
     if (auto skills = CoreEntry::gSkillMgr()) skills->HideSelectTag();
     player.SelectTarget(nullptr);
+}
+
+// Whom a message that may come too early is about; 0 for others.
+int64_t IsAbout(const engine::Ptr<MsgData>& message) {
+    if (auto buff = message.As<MsgData_sAddBuffer>()) return buff->TargetID;
+    if (auto buffs = message.As<MsgData_sAddBufferList>()) return buffs->TargetID;
+    if (auto buff = message.As<MsgData_sDelBuffer>()) return buff->TargetID;
+    if (auto state = message.As<MsgData_sStateChanged>()) return state->RoleID;
+    if (auto level = message.As<MsgData_sSceneObjHoneYanLevel>()) return level->RoleID;
+    return 0;
+}
+
+// Without the time that has passed since; false when it is over by now.
+bool Age(int32_t& life, double seconds) {
+    if (life <= 0) return true;
+    life -= engine::ToInt(seconds * 1000);
+    return life > 0;
 }
 
 bool IsDying(const ActorObj& actor) {
@@ -85,6 +106,9 @@ void SceneObjMgr::OnCreated() {
     events->AddListener(GE_SC_OBJ_DEAD, {this, &SceneObjMgr::OnObjectDead});
     events->AddListener(GE_OTHER_MOVE_TO, {this, &SceneObjMgr::OnWalk});
     events->AddListener(GE_MONSTER_MOVE_TO, {this, &SceneObjMgr::OnWalk});
+    for (GameEvent event :
+         {GE_SC_ADDBUFF, GE_SC_ADDBUFFList, GE_SC_DELBUFF, GE_STATE_CHANGED, GE_OBJ_HONGYAN_LEVEL})
+        events->AddListener(event, {this, &SceneObjMgr::OnEarly});
     ListenForUpdates();
 }
 
@@ -101,6 +125,7 @@ void SceneObjMgr::OnSceneBeforeLoading(GameEvent, EventParameter*) {
     mDeathCache.clear();
     mLeaveCache.clear();
     mBackgroundPlayer.clear();
+    ForgetEarly();
     NpcMgr::Instance().Clear();
     StatueMgr::Instance().Clear();
 }
@@ -114,6 +139,7 @@ void SceneObjMgr::OnClearObj(GameEvent, EventParameter*) {
     mSceneDataList.clear();
     mSceneCache.clear();
     mBackgroundPlayer.clear();
+    m_early.clear();
     // Who patrols comes again, too.
     NpcMgr::Instance().Clear();
     auto actors = CoreEntry::gActorMgr();
@@ -231,7 +257,48 @@ void SceneObjMgr::OnWalk(GameEvent, EventParameter* parameter) {
     if (auto move = MessageOf<MsgData_sMonsterMoveTo>(parameter)) note(*move);
 }
 
+void SceneObjMgr::OnEarly(GameEvent ge, EventParameter* parameter) {
+    const int64_t id = parameter ? IsAbout(parameter->msgParameter) : 0;
+    // In the next map everybody has another body.
+    if (id == 0 || (!MapMgr::Instance().Entering() && CoreEntry::gActorMgr()->GetActorByServerID(id))) return;
+    ForgetEarly();
+    auto& about = m_early[id];
+    if (about.size() < mostEarly)
+        about.push_back({ge, parameter->msgParameter, engine::Runtime::Current().Time().time});
+}
+
+void SceneObjMgr::ForgetEarly() {
+    std::erase_if(m_early, [&, now = engine::Runtime::Current().Time().time](const auto& entry) {
+        const bool expected = mSceneDataList.contains(entry.first) || mBackgroundPlayer.contains(entry.first) ||
+                              entry.first == PlayerData::Instance().RoleID;
+        return !expected && now - entry.second.back().at > earliest;
+    });
+}
+
+void SceneObjMgr::TellEarly(int64_t id) {
+    auto found = m_early.find(id);
+    if (found == m_early.end()) return;
+    const auto about = std::move(found->second);
+    m_early.erase(found);
+    for (const auto& [event, message, at] : about) {
+        const double passed = engine::Runtime::Current().Time().time - at;
+        if (auto buff = message.As<MsgData_sAddBuffer>(); buff && !Age(buff->Life, passed)) continue;
+        if (auto buffs = message.As<MsgData_sAddBufferList>())
+            std::erase_if(buffs->BufferList, [&](const auto& buff) { return !buff || !Age(buff->Life, passed); });
+        auto parameter = EventParameter::Get(message);
+        engine::Guard("what was said early", [&] {
+            if (event == GE_STATE_CHANGED)
+                OnStateChanged(event, parameter.Get());
+            else if (event == GE_OBJ_HONGYAN_LEVEL)
+                OnSceneObjHongyanLevel(event, parameter.Get());
+            else if (auto skills = CoreEntry::gSkillMgr())
+                skills->EventFunction(event, parameter.Get());
+        });
+    }
+}
+
 void SceneObjMgr::Arrive(Entity& entity) {
+    TellEarly(entity.ServerID);
     auto known = mSceneDataList.find(entity.ServerID);
     if (known == mSceneDataList.end()) return;
     known->second->here = true;
@@ -296,6 +363,7 @@ void SceneObjMgr::Forget(int64_t id) {
     if (known == mSceneDataList.end()) return;
     mSceneCache.erase(known->second->place);
     mSceneDataList.erase(known);
+    m_early.erase(id);
 }
 
 void SceneObjMgr::OnLeaveScene(GameEvent, EventParameter* parameter) {
@@ -307,7 +375,10 @@ void SceneObjMgr::OnLeaveScene(GameEvent, EventParameter* parameter) {
         ActorObj* npc = actors->GetActorByServerID(id);
         if (npc && NpcMgr::isAutoMove(npc->ConfigID)) return;
     }
-    if (mBackgroundPlayer.erase(id) > 0) return;
+    if (mBackgroundPlayer.erase(id) > 0) {
+        m_early.erase(id);
+        return;
+    }
     auto known = mSceneDataList.find(id);
     const bool waited = known != mSceneDataList.end() && known->second->place != 0;
     Forget(id);
@@ -338,8 +409,11 @@ void SceneObjMgr::OnLeaveScene(GameEvent, EventParameter* parameter) {
 }
 
 void SceneObjMgr::NextPlayer() {
-    if (mBackgroundPlayer.empty() || OtherPlayers() >= CreateMaxPlayer) return;
-    auto [id, player] = *mBackgroundPlayer.begin();
+    if (!mBackgroundPlayer.empty() && OtherPlayers() < CreateMaxPlayer) LetIn(mBackgroundPlayer.begin()->first);
+}
+
+void SceneObjMgr::LetIn(int64_t id) {
+    auto player = mBackgroundPlayer.find(id)->second;
     mBackgroundPlayer.erase(id);
     CacheSceneObj(EnEntType_Player, id, player->EnterData)->PlayerData = player;
 }

@@ -79,6 +79,7 @@ private:
     void OnClearObj(GameEvent ge, EventParameter* parameter);
     void OnObjectDead(GameEvent ge, EventParameter* parameter);
     void OnWalk(GameEvent ge, EventParameter* parameter);
+    void OnEarly(GameEvent ge, EventParameter* parameter);
 
     void Announce(const Announcement& record);
     bool HasToWait(const MsgData_sSceneObjectEnterHuman& player) const;
@@ -88,6 +89,9 @@ private:
     void Die(ActorObj& actor, const MsgData_sObjDeadInfo& death);
     void RecycleGone();
     void NextPlayer();
+    void LetIn(int64_t id);
+    void TellEarly(int64_t id);
+    void ForgetEarly();
 
     // --- What changes about them
 
@@ -98,7 +102,8 @@ private:
     void OnRevive(GameEvent ge, EventParameter* parameter);
     void OnPlayerDeath(GameEvent ge, EventParameter* parameter);
     void OnPlayerPKMode(GameEvent ge, EventParameter* parameter);
-    void OnTeamChange(GameEvent ge, EventParameter* parameter);
+    void OnTeamJoin(GameEvent ge, EventParameter* parameter);
+    void OnTeamExit(GameEvent ge, EventParameter* parameter);
     void OnTriggerTrap(GameEvent ge, EventParameter* parameter);
     void OnSceneObjHongyanLevel(GameEvent ge, EventParameter* parameter);
     void OnCampEnter(GameEvent ge, EventParameter* parameter);
@@ -107,7 +112,15 @@ private:
     void OnCollectionUpdate(GameEvent ge, EventParameter* parameter);
     MsgData_sSceneObjectEnterHuman* HumanRecord(int64_t id) const;
 
+    // What the server says of somebody who is not here yet.
+    struct Early {
+        GameEvent event;
+        engine::Ptr<MsgData> message;
+        double at;
+    };
+
     std::unordered_map<int64_t, engine::Ptr<SceneObj>> mSceneDataList;  // who is announced
+    std::unordered_map<int64_t, std::vector<Early>> m_early;
     std::map<uint64_t, engine::Ptr<SceneObj>> mSceneCache;              // those of them whose turn comes
     std::map<int64_t, engine::Ptr<MsgData_sObjDeadInfo>> mDeathCache;   // who will be dead on arrival
     std::vector<engine::Ref<ActorObj>> mLeaveCache;                     // who dies before he goes

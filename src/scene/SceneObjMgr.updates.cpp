@@ -45,7 +45,8 @@ void WearClothes(ActorObj& actor) {
 void WearWing(ActorObj& actor) {
     const BaseAttr& attr = *actor.mBaseAttr;
     int32_t fashion = attr.FashionState != 0 ? 0 : attr.FashionWing;
-    actor.ChangeWing(SceneLoader::GetWingModelID(fashion, attr.Wing, attr.Prof()));
+    const int32_t wing = SceneLoader::GetWingModelID(fashion, attr.Wing, attr.Prof());
+    if (wing != actor.mCurWing) actor.ChangeWing(wing);
 }
 void WearWeapon(ActorObj& actor) {
     const BaseAttr& attr = *actor.mBaseAttr;
@@ -77,8 +78,13 @@ constexpr LookChange looks[] = {
     {MODEL_CHANGE_DRESS, &BaseAttr::Dress, Note<&Human::Dress>, [](ActorObj& actor, int32_t) { WearClothes(actor); }},
     {MODEL_CHANGE_WEAPON, &BaseAttr::Weapon, Note<&Human::Weapon>, [](ActorObj& actor, int32_t) { WearWeapon(actor); }},
     {MODEL_CHANGE_RIDE, nullptr, Note<&Human::Ride>, [](ActorObj& actor, int32_t ride) { actor.FuckHorse(ride); }},
-    {MODEL_CHANGE_EQUIP_TITLE, nullptr, nullptr, [](ActorObj& actor, int32_t title) { actor.ChangeHeroTitle(title); }},
-    {MODEL_CHANGE_UNEQUIP_TITLE, nullptr, nullptr, [](ActorObj& actor, int32_t) { actor.ChangeHeroTitle(0); }},
+    {MODEL_CHANGE_EQUIP_TITLE, &BaseAttr::HeroTitle, [](Human& record, int32_t title) { record.Title[0] = title; },
+     [](ActorObj& actor, int32_t title) { actor.ChangeHeroTitle(title); }},
+    {MODEL_CHANGE_UNEQUIP_TITLE, &BaseAttr::HeroTitle, [](Human& record, int32_t) { record.Title[0] = 0; },
+     [](ActorObj& actor, int32_t) {
+         actor.mBaseAttr->HeroTitle = 0;
+         actor.ChangeHeroTitle(0);
+     }},
     {MODEL_CHANGE_PK_STATUS, nullptr, Note<&Human::PKStatus>,
      [](ActorObj& actor, int32_t status) { actor.ChangePKStatus(status); }},
     {MODEL_CHANGE_FASHION_WING, &BaseAttr::FashionWing, Note<&Human::FashionWing>,
@@ -101,7 +107,10 @@ constexpr LookChange looks[] = {
          if (actor.Health) actor.Health->OnCreateHPBar();
      }},
     {MODEL_CHANGE_ZHANNU, &BaseAttr::ZhanNuLevel, Note<&Human::ZhanNuLevel>,
-     [](ActorObj& actor, int32_t level) { actor.ChangeZhanNu(SceneLoader::GetZhanNuModelID(level, 0)); }},
+     [](ActorObj& actor, int32_t level) {
+         const int32_t zhanNu = SceneLoader::GetZhanNuModelID(level, 0);
+         if (zhanNu != actor.mCurZhanNu) actor.ChangeZhanNu(zhanNu);
+     }},
     {MODEL_CHANGE_ZHENFA, &BaseAttr::ZhenFa, Note<&Human::ZhenfaId>,
      [](ActorObj& actor, int32_t disc) { actor.ChangeZhenFa(disc); }},
     {MODEL_CHANGE_FASHION, &BaseAttr::FashionState, Note<&Human::FashionState>,
@@ -123,8 +132,9 @@ void SceneObjMgr::ListenForUpdates() {
         {GE_SC_REVIVE, &SceneObjMgr::OnRevive},
         {GE_PLAYER_DEATH, &SceneObjMgr::OnPlayerDeath},
         {GE_PLAYER_PK_MODE, &SceneObjMgr::OnPlayerPKMode},
-        {GE_TEAM_JOIN, &SceneObjMgr::OnTeamChange},
-        {GE_TEAM_EXIT, &SceneObjMgr::OnTeamChange},
+        {GE_TEAM_INFO, &SceneObjMgr::OnTeamJoin},
+        {GE_TEAM_JOIN, &SceneObjMgr::OnTeamJoin},
+        {GE_TEAM_EXIT, &SceneObjMgr::OnTeamExit},
         {GS_SC_TRIGGERTRAP, &SceneObjMgr::OnTriggerTrap},
         {GE_CAMP_ENER, &SceneObjMgr::OnCampEnter},
         {GE_CAMP_LEAVE, &SceneObjMgr::OnCampLeave},
@@ -280,7 +290,18 @@ void SceneObjMgr::OnPlayerPKMode(GameEvent, EventParameter*) {
     }
 }
 
-void SceneObjMgr::OnTeamChange(GameEvent, EventParameter* parameter) {
+void SceneObjMgr::OnTeamJoin(GameEvent ge, EventParameter* parameter) {
+    // There is always room for one's own team.
+    std::vector<int64_t> mates;
+    for (const auto& [id, player] : mBackgroundPlayer) {
+        if (PlayerData::Instance().TeamData->IsInTeam(id)) mates.push_back(id);
+    }
+    for (int64_t id : mates) LetIn(id);
+    if (ge == GE_TEAM_INFO) return OnPlayerPKMode(ge, parameter);
+    OnTeamExit(ge, parameter);
+}
+
+void SceneObjMgr::OnTeamExit(GameEvent, EventParameter* parameter) {
     ActorObj* member = parameter ? FindActor(parameter->longParameter) : nullptr;
     if (member && member->Health) member->Health->OnPKModeStatus();
 }

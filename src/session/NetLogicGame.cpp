@@ -3,6 +3,7 @@
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/Log.h"
+#include "data/ArenaMgr.h"
 #include "data/PlayerData.h"
 #include "motion/MoveDispatcher.h"
 #include "net/MsgInfo.h"
@@ -100,6 +101,7 @@ void NetLogicGame::onConnectedGame(bool isSuccessfull, const NetEndPoint&) {
     Account::Instance().RegisterNetMsg();
     net->Reconnect()->RegisterNetMsg();
     engine::Guard("binding the player's data", [] { PlayerData::Instance().RegisterNetMsg(); });
+    ArenaMgr::Instance().ResigtNetMsg();
     NoticeProgress(NetMgr::connectedlogin_Successfull);
     Bind(FeatureRelays());
 }

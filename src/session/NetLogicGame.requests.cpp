@@ -5,6 +5,7 @@
 #include "core/Log.h"
 #include "data/PlayerData.h"
 #include "data/SecretDuplDataMgr.h"
+#include "engine/script/NamedText.h"
 #include "engine/text/Numbers.h"
 #include "engine/text/Text.h"
 #include "motion/MoveDispatcher.h"
@@ -28,6 +29,8 @@
 
 namespace QEND {
 namespace {
+
+constexpr const char* tooLong = "协议参数超过长度";
 
 template <class T>
 void SendRecord(int16_t cmd, const T& request) {
@@ -139,9 +142,16 @@ void NetLogicGame::DescribeRequests(engine::Type<NetLogicGame>& type) {
 #include "session/Requests.def"
 #undef REQUEST
     type.Static("str2Bytes", static_cast<void (*)(const std::string&, std::vector<uint8_t>&)>(&NetLogicGame::str2Bytes))
-        // record.Name = NetLogicGame.str2Bytes(name, record.Name)
+        // str2Bytes(name, record.Name) fills the field, and gives its text back.
         .Static(
-            "str2Bytes", +[](const std::string& strInput, std::string& field) { field = strInput; })
+            "str2Bytes",
+            +[](const std::string& strInput, std::string& field) {
+                auto& named = engine::NamedText::OfGame();
+                if (!named.Holds(field) || named.Fill(strInput))
+                    field = strInput;
+                else
+                    log::Error(tooLong);
+            })
         .Method("SendReqcLogin", &NetLogicGame::SendReqcLogin)
         .Method("SendReqLogout", &NetLogicGame::SendReqLogout)
         .Method("SendReqGetRechargeorder", &NetLogicGame::SendReqGetRechargeorder)
@@ -162,7 +172,7 @@ void NetLogicGame::DescribeRequests(engine::Type<NetLogicGame>& type) {
 
 bool NetLogicGame::Fits(const std::string& text, size_t width) {
     if (text.size() <= width) return true;
-    log::Error("协议参数超过长度");
+    log::Error(tooLong);
     return false;
 }
 
@@ -294,7 +304,7 @@ void NetLogicGame::SendCallBackStaticTrigger(int64_t serverID) {
 void NetLogicGame::SendReqCastSkill(int32_t nSkillID, int64_t nTargetID, double PosX, double PosY, float selfPosX,
                                     float selfPosY, float selfDir, const std::vector<int64_t>& targets) {
     constexpr size_t mostTargets = 127;  // as their count can tell
-    MsgData_cCastMagic request;
+    auto& request = engine::Shared<MsgData_cCastMagic>();  // its list keeps its room
     request.SkillID = nSkillID;
     request.TargetID = nTargetID;
     request.PosX = PosX;

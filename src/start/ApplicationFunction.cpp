@@ -14,6 +14,16 @@
 #include "update/HttpDownloadManager.h"
 
 namespace QEND {
+namespace {
+
+void CancelPanel() {
+    const PanelBase* panel = CoreEntry::gMainPanelMgr()->GetTopUI(false);
+    auto script = panel ? panel->GetEnvTable() : nullptr;
+    auto cancel = script ? script->Get<engine::Callback<void()>>("OnCancel") : nullptr;
+    if (cancel) cancel();
+}
+
+}  // namespace
 
 void ApplicationFunction::Describe(engine::Type<ApplicationFunction>& type) {
     type.Base<engine::Component>()
@@ -34,9 +44,11 @@ void ApplicationFunction::OnFirstFrame() {
 // --- Ways out
 
 void ApplicationFunction::OnFrame() {
-    // Elsewhere the key belongs to the text fields and panels.
-    if (engine::Shared<engine::Device>().platform != engine::Platform::Android) return;
-    if (engine::Shared<engine::Input>().WentDown(engine::Key::Escape)) OnBackkeyEvent();
+    const auto& input = engine::Shared<engine::Input>();
+    if (!input.WentDown(engine::Key::Escape)) return;
+    if (engine::Shared<engine::Device>().platform == engine::Platform::Android) return OnBackkeyEvent();
+    // On a desktop the key belongs to a field that is typed into, or to the front-most panel.
+    if (!input.TextFieldFocused()) CancelPanel();
 }
 
 void ApplicationFunction::OnBackkeyEvent() {

@@ -21,13 +21,6 @@
 #include "ui/MyLoc.h"
 
 namespace QEND {
-namespace {
-
-struct Handover {
-    engine::Ptr<engine::Texture> texture;
-};
-
-}  // namespace
 
 void InitGame::Describe(engine::Type<InitGame>& type) {
     type.Base<WayToLogin>()
@@ -36,8 +29,8 @@ void InitGame::Describe(engine::Type<InitGame>& type) {
         .Method("InitEnd", &InitGame::InitEnd);
 }
 
-engine::Ptr<engine::Texture> InitGame::_textureBg() { return engine::Shared<Handover>().texture; }
-void InitGame::Set_textureBg(engine::Ptr<engine::Texture> texture) { engine::Shared<Handover>().texture = texture; }
+engine::Ptr<engine::Texture> InitGame::_textureBg() { return LoadingScreen::KeptPicture(); }
+void InitGame::Set_textureBg(engine::Ptr<engine::Texture> texture) { LoadingScreen::KeptPicture() = texture; }
 
 void InitGame::OnFirstFrame() {
     Init();

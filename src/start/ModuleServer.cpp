@@ -7,7 +7,7 @@
 #include "hud/FlyAttrManager.h"
 #include "hud/FlyTextManager.h"
 #include "scene/DropMgr.h"
-#include "start/GmMgr.h"
+#include "session/GmMgr.h"
 
 namespace QEND {
 

@@ -18,6 +18,8 @@ bool IsWithin(const engine::SceneObject* object, const engine::SceneObject* oute
 void Tour::Describe(engine::Type<Tour>& type) {
     type.StaticProperty("Instance", &Tour::Instance)
         .State("wanted", &Tour::wanted)
+        .State("skills", &Tour::skills)
+        .Method("Now", &Tour::Now)
         .Method("Tap", &Tour::Tap)
         .Method("Press", &Tour::Press)
         .Method("Move", &Tour::Move)

@@ -16,6 +16,12 @@ public:
 
     // Set by whoever starts the game, before its scripts.
     bool wanted = false;
+    // Skills that it casts, for somebody who wants to look at them: "all" or their ids. Empty: it goes through the
+    // screens.
+    std::string skills;
+
+    // Seconds of the game.
+    double Now() const { return engine::Runtime::Current().Time().time; }
 
     // Taps the middle of an object of the UI. When the player could not do that, nothing happens and the reason comes
     // back.

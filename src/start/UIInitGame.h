@@ -3,7 +3,7 @@
 #pragma once
 
 #include "engine/ui/RectTransform.h"
-#include "start/LoadingScreen.h"
+#include "scene/LoadingScreen.h"
 
 namespace engine {
 class RawImage;

@@ -6,8 +6,8 @@
 #include "res/ResourceLoader.h"
 #include "scene/MapMgr.h"
 #include "scene/SceneMgr.h"
-#include "start/StartFailure.h"
 #include "ui/MainPanelMgr.h"
+#include "ui/StartFailure.h"
 
 namespace QEND {
 

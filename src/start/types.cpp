@@ -4,17 +4,15 @@
 #include "core/ModuleServer.h"
 #include "engine/type/TypeList.h"
 #include "start/ApplicationFunction.h"
-#include "start/GmMgr.h"
 #include "start/InitGame.h"
 #include "start/LoginOut.h"
-#include "start/StartFailure.h"
 #include "start/Tour.h"
 
 namespace QEND {
 
 void AddStartTypes(engine::TypeList& types) {
-    types.Add<CoreEntry>().Add<ModuleServer>().Add<GmMgr>().Add<ApplicationFunction>();
-    types.Add<InitGame>().Add<LoginOut>().Add<UIInitGame>().Add<StartFailure>().Add<Tour>();
+    types.Add<CoreEntry>().Add<ModuleServer>().Add<ApplicationFunction>();
+    types.Add<InitGame>().Add<LoginOut>().Add<UIInitGame>().Add<Tour>();
 }
 
 }  // namespace QEND

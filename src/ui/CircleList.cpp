@@ -30,6 +30,7 @@ void CircleList::Describe(engine::Type<CircleList>& type) {
         .Method("InsertItem", &Self::InsertItem)
         .Method("BatchAddItem", &Self::BatchAddItem)
         .Method("AddToRotateAngle", &Self::AddToRotateAngle)
+        .Method("LateUpdate", &Self::OnLateFrame)
         .Method("OnDrag", &Self::OnDrag)
         .Method("OnPointerDown", &Self::OnPointerDown)
         .Method("OnPointerUp", &Self::OnPointerUp);

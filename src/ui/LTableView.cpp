@@ -56,7 +56,12 @@ void LCellView::Describe(engine::Type<LCellView>& type) {
         .Method("SetCellHandle", &Self::SetCellHandle)
         .Method("cellAtIndex", &Self::cellAtIndex)
         .Method("removeAllFromUsed", &Self::removeAllFromUsed)
-        .Method("removeAllFromFreed", &Self::removeAllFromFreed);
+        .Method("removeAllFromFreed", &Self::removeAllFromFreed)
+        .Method("insertSortableCell", &Self::insertSortableCell);
+}
+
+void LCellView::insertSortableCell(const engine::Ptr<LTableViewCell>& cell, int32_t idx) {
+    if (cell) cells.Insert(cell, idx);
 }
 
 void LCellView::Snap(Vec2 here, Vec2 next, Vec2 edge, float speed) {
@@ -73,7 +78,12 @@ void LTableView::Describe(engine::Type<LTableView>& type) {
         .Method("reloadData", &Self::reloadData)
         .Method("updateCellByAdapter", &Self::updateCellByAdapter)
         .Method("updateCellAtIndex", &Self::updateCellAtIndex)
-        .Method("scrollToIdx", &Self::scrollToIdx);
+        .Method("scrollToIdx", &Self::scrollToIdx)
+        .Method("dequeueCell", &Self::dequeueCell)
+        .Method("updatePositions", &Self::updatePositions)
+        .Method("cellPositionFromIndex", &Self::cellPositionFromIndex)
+        .Method("cellBeginIndexFromOffset", &Self::cellBeginIndexFromOffset)
+        .Method("cellEndIndexFromOffset", &Self::cellEndIndexFromOffset);
 }
 
 Vec2 LTableView::cellPositionFromIndex(int32_t idx) const {
@@ -92,18 +102,22 @@ int32_t LTableView::cellEndIndexFromOffset(Vec2 offset) const {
     return IndexAt(IsHorizontal() ? View().Size().x - offset.x : offset.y + container().Size().y);
 }
 
+void LTableView::updatePositions() {
+    setContainerSize(IsHorizontal() ? Vec2{cellsSize.x * cellsCount, cellsSize.y}
+                                    : Vec2{cellsSize.x, cellsSize.y * cellsCount});
+}
+
 void LTableView::reloadData() {
     cells.FreeAll();
     HideTemplate(*this);
-    setContainerSize(IsHorizontal() ? Vec2{cellsSize.x * cellsCount, cellsSize.y}
-                                    : Vec2{cellsSize.x, cellsSize.y * cellsCount});
+    updatePositions();
     setContentOffsetToTop();
     onScrolling();
     relocateContainer();
 }
 
 void LTableView::updateCellByAdapter(int32_t idx) {
-    auto cell = cells.Take(false);
+    auto cell = dequeueCell();
     if (!cell) {
         SceneObject* source = TemplateOf(*this, cell_tpl);
         if (!source) throw std::logic_error(Owner().Name() + " has no template for its cells");
@@ -162,16 +176,31 @@ void LGridView::Describe(engine::Type<LGridView>& type) {
         .Field("prefabName", &Self::prefabName)
         .Method("reloadData", &Self::reloadData)
         .Method("updateCellAtIndex", &Self::updateCellAtIndex)
-        .Method("getCells", &Self::getCells);
+        .Method("getCells", &Self::getCells)
+        .Method("dequeueCell", &Self::dequeueCell)
+        .Method("updatePositions", &Self::updatePositions)
+        .Method("cellPositionFromIndex", &Self::cellPositionFromIndex)
+        .Method("cellBeginRowFromOffset", &Self::cellBeginRowFromOffset)
+        .Method("cellEndRowFromOffset", &Self::cellEndRowFromOffset)
+        .Method("cellFirstIndexFromRow", &Self::cellFirstIndexFromRow);
 }
 
 Vec2 LGridView::cellPositionFromIndex(int32_t idx) const {
+    if (cols <= 0) return {};
     idx = std::max(idx, 0);
     float top = std::max(Rows() * RowHeight(), View().Size().y);
     return {idx % cols * (cellsSize.x + spacing.x), top - idx / cols * RowHeight()};
 }
 
 int32_t LGridView::RowAt(float way) const { return CellAt(way, RowHeight(), Rows()); }
+int32_t LGridView::cellBeginRowFromOffset(Vec2 offset) const {
+    return RowAt(offset.y + container().Size().y - View().Size().y);
+}
+int32_t LGridView::cellEndRowFromOffset(Vec2 offset) const { return RowAt(offset.y + container().Size().y); }
+
+void LGridView::updatePositions() {
+    if (Rows() > 0) setContainerSize({cols * (cellsSize.x + spacing.x), Rows() * RowHeight()});
+}
 
 void LGridView::reloadData(bool isToTop) {
     cells.FreeAll();
@@ -180,7 +209,7 @@ void LGridView::reloadData(bool isToTop) {
         log::Error("{0} has cells, but no columns", Owner().Name());
     } else {
         engine::Guard(Owner().Name(), [&] {
-            if (cellsCount > 0) setContainerSize({cols * (cellsSize.x + spacing.x), Rows() * RowHeight()});
+            updatePositions();
             if (isToTop) setContentOffsetToTop();
             onScrolling();
         });
@@ -198,8 +227,8 @@ SceneObject* LGridView::MakeNode() const {
 }
 
 void LGridView::updateCellAtIndex(int32_t idx, int32_t row) {
-    if (cellsCount <= 0) return;
-    auto cell = cells.Take(true);
+    if (cellsCount <= 0 || cellAtIndex(idx)) return;
+    auto cell = dequeueCell();
     if (!cell) {
         SceneObject* node = MakeNode();
         if (!node) return log::Warning("模板为空");
@@ -215,8 +244,7 @@ void LGridView::updateCellAtIndex(int32_t idx, int32_t row) {
 void LGridView::onScrolling() {
     LScrollView::onScrolling();
     if (Rows() == 0) return;
-    float way = getContentOffset().y + container().Size().y;
-    int32_t first = RowAt(way - View().Size().y), last = RowAt(way);
+    int32_t first = cellBeginRowFromOffset(getContentOffset()), last = cellEndRowFromOffset(getContentOffset());
     cells.KeepOnly(first * cols, (last + 1) * cols - 1);
     if (isAsyncOnce) {
         StopTask(m_filling);
@@ -242,8 +270,8 @@ void LGridView::onDraggingScrollEnded() {
     if (Rows() == 0) return;
     if (autoRelocate) {
         Vec2 offset = getContentOffset(), edge{0, View().Size().y};
-        int32_t row = RowAt(offset.y + container().Size().y - edge.y);
-        Vec2 here{0, cellPositionFromIndex(row * cols).y}, next{0, here.y - cellsSize.y};
+        int32_t row = cellBeginRowFromOffset(offset);
+        Vec2 here{0, cellPositionFromIndex(cellFirstIndexFromRow(row)).y}, next{0, here.y - cellsSize.y};
         Snap(here, next, edge, Shared().AUTO_RELOCATE_SPPED);
     }
     LScrollView::onDraggingScrollEnded();

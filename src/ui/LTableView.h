@@ -24,6 +24,7 @@ public:
     engine::Ptr<LTableViewCell> cellAtIndex(int32_t idx) const { return cells.Find(idx); }
     void removeAllFromUsed() { cells.DestroyUsed(); }
     void removeAllFromFreed() { cells.DestroyFreed(); }
+    void insertSortableCell(const engine::Ptr<LTableViewCell>& cell, int32_t idx);
 
 protected:
     using LScrollView::LScrollView;
@@ -45,15 +46,20 @@ public:
     void updateCellAtIndex(int32_t idx);
     void scrollToIdx(int32_t idx, float duration);
 
+    // The latest that waits, none when none does.
+    engine::Ptr<LTableViewCell> dequeueCell() { return cells.Take(false); }
+    // Makes the container as long as the list.
+    void updatePositions();
+    // Where the upper edge of a cell lies in the container, or its left one.
+    Vec2 cellPositionFromIndex(int32_t idx) const;
+    int32_t cellBeginIndexFromOffset(Vec2 offset) const;
+    int32_t cellEndIndexFromOffset(Vec2 offset) const;
+
 protected:
     void onScrolling() override;
     void onDraggingScrollEnded() override;
 
 private:
-    // Where the upper edge of a cell lies in the container, or its left one.
-    Vec2 cellPositionFromIndex(int32_t idx) const;
-    int32_t cellBeginIndexFromOffset(Vec2 offset) const;
-    int32_t cellEndIndexFromOffset(Vec2 offset) const;
     int32_t IndexAt(float way) const;
 };
 
@@ -75,6 +81,16 @@ public:
     void updateCellAtIndex(int32_t idx, int32_t row);
     std::vector<engine::Ptr<LTableViewCell>> getCells() const { return cells.Used(); }
 
+    // The one that waits longest, none when none does.
+    engine::Ptr<LTableViewCell> dequeueCell() { return cells.Take(true); }
+    // Makes the container as long as the list.
+    void updatePositions();
+    // The upper left corner of a cell in the container.
+    Vec2 cellPositionFromIndex(int32_t idx) const;
+    int32_t cellBeginRowFromOffset(Vec2 offset) const;
+    int32_t cellEndRowFromOffset(Vec2 offset) const;
+    int32_t cellFirstIndexFromRow(int32_t row) const { return row * cols; }
+
 protected:
     void onScrolling() override;
     void onDraggingScrollEnded() override;
@@ -82,7 +98,6 @@ protected:
 private:
     float RowHeight() const { return cellsSize.y + spacing.y; }
     int32_t Rows() const { return cols > 0 ? (cellsCount + cols - 1) / cols : 0; }
-    Vec2 cellPositionFromIndex(int32_t idx) const;
     int32_t RowAt(float way) const;
     engine::SceneObject* MakeNode() const;
     engine::Task FillOverTime(int32_t first, int32_t last);

@@ -30,16 +30,26 @@ ListCells::Cell ListCells::Find(int32_t idx) const {
     return found != used_.end() && (*found)->idx == idx ? *found : nullptr;
 }
 
-void ListCells::Free(std::vector<Cell>::iterator cell) {
-    (*cell)->reset();
-    if (auto node = (*cell)->Node()) node->SetActive(false);
-    freed_.push_back(std::move(*cell));
-    used_.erase(cell);
+void ListCells::Free(Cell cell) {
+    cell->reset();
+    if (auto node = cell->Node()) node->SetActive(false);
+    freed_.push_back(std::move(cell));
 }
 
 void ListCells::KeepOnly(int32_t first, int32_t last) {
-    while (!used_.empty() && used_.front()->idx < first) Free(used_.begin());
-    while (!used_.empty() && used_.back()->idx > last) Free(used_.end() - 1);
+    while (!used_.empty() && used_.front()->idx < first) {
+        Free(std::move(used_.front()));
+        used_.erase(used_.begin());
+    }
+    while (!used_.empty() && used_.back()->idx > last) {
+        Free(std::move(used_.back()));
+        used_.pop_back();
+    }
+}
+
+void ListCells::FreeAll() {
+    for (Cell& cell : used_) Free(std::move(cell));
+    used_.clear();
 }
 
 ListCells::Cell ListCells::Take(bool longestFree) {

@@ -37,7 +37,7 @@ public:
     Cell Find(int32_t idx) const;
     // Hides all that show an index beyond these.
     void KeepOnly(int32_t first, int32_t last);
-    void FreeAll() { KeepOnly(0, -1); }
+    void FreeAll();
     // One that waits, the first or the last that came; none when there is none.
     Cell Take(bool longestFree);
     void Insert(Cell cell, int32_t idx);
@@ -46,7 +46,7 @@ public:
     void DestroyFreed() { Destroy(freed_); }
 
 private:
-    void Free(std::vector<Cell>::iterator cell);
+    void Free(Cell cell);
     static void Destroy(std::vector<Cell>& cells);
 
     std::vector<Cell> used_, freed_;

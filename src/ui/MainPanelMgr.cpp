@@ -159,7 +159,8 @@ void MainPanelMgr::CloseCurPanel() {
 PanelBase* MainPanelMgr::GetTopUI(bool topbar) const {
     PanelBase* top = nullptr;
     auto orderOf = [](const PanelBase& panel) { return panel.Canvas() ? panel.Canvas()->sortingOrder : 0; };
-    for (const auto& panel : Loaded()) {
+    for (const auto& [name, panel] : panelDic) {
+        if (!panel) continue;
         bool counts = (panel->mCfg && !panel->mCfg->ignoreguide) || (topbar && panel->PanelName() == "CommonTopBar");
         if (!IsShow(panel->PanelName()) || !counts) continue;
         if (!top || orderOf(*panel) > orderOf(*top)) top = panel.Get();
@@ -168,9 +169,9 @@ PanelBase* MainPanelMgr::GetTopUI(bool topbar) const {
 }
 
 bool MainPanelMgr::IsHaveFullView() const {
-    auto panels = Loaded();
-    return std::any_of(panels.begin(), panels.end(), [&](const auto& panel) {
-        return panel->mCfg && panel->mCfg->fullview && IsShow(panel->PanelName());
+    return std::any_of(panelDic.begin(), panelDic.end(), [&](const auto& entry) {
+        const auto& panel = entry.second;
+        return panel && panel->mCfg && panel->mCfg->fullview && IsShow(panel->PanelName());
     });
 }
 

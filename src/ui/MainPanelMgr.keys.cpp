@@ -3,7 +3,7 @@
 #include "core/ModuleServer.h"
 #include "fx/CameraKeys.h"
 #include "hud/WalkKeys.h"
-#include "start/GmMgr.h"
+#include "session/GmMgr.h"
 
 namespace QEND {
 

@@ -113,6 +113,7 @@ protected:
     std::vector<engine::Ref<PanelBase>> Loaded() const;
 
     std::vector<engine::Ptr<MainPanelUICfg>> mPreloadList;
+    engine::OrderedMap<std::string, engine::Ref<PanelBase>> panelDic;
 
 private:
     PanelBase* MakePanel(const engine::Ptr<MainPanelUICfg>& cfg, const std::string& panelName,
@@ -121,7 +122,6 @@ private:
 
     std::map<std::string, engine::Ptr<MainPanelUICfg>> mPrefabMap;
     std::map<std::string, int32_t> m_showTimesMap;
-    engine::OrderedMap<std::string, engine::Ref<PanelBase>> panelDic;
     std::vector<engine::Ref<PanelBase>> mShowDlgList;
     engine::Ref<engine::Camera> m_uiCamera;
     engine::Ref<engine::SceneObject> mUIRoot3d;

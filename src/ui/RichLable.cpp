@@ -75,10 +75,11 @@ void RichLable::ModifyMesh(UiMesh& mesh) {
 
     m_markup.PlaceLinks(mesh);
     size_t glyphs = mesh.size();
+    const float height = LineHeight(Label()->Rectangle(), m_UnderLineHeight);
     for (const auto& link : m_markup.links) {
         for (const engine::Rect& box : link.Boxes) {
             size_t line = mesh.size();
-            AddQuad(mesh, {box.x, box.y - m_UnderLineHeight, box.width, m_UnderLineHeight}, {solid.x, solid.y, 0, 0},
+            AddQuad(mesh, {box.x, box.y - height, box.width, height}, {solid.x, solid.y, 0, 0},
                     mesh[link.StartIndex * corners].color);
             for (; line < mesh.size(); ++line) mesh[line].uv = solid;
         }

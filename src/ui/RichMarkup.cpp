@@ -7,6 +7,7 @@
 #include "engine/text/Format.h"
 #include "engine/text/Numbers.h"
 #include "engine/text/Text.h"
+#include "engine/ui/Canvas.h"
 #include "ui/AtlasSpriteManager.h"
 
 namespace QEND {
@@ -187,6 +188,14 @@ void TextPictures::ShowSprite(engine::Image& image, const std::string& name) {
     if (image.Owner().Name() == name) return;
     image.Owner().SetName(name);
     image.SetSprite(AtlasSpriteManager::Instance().GetSprite(name));
+}
+
+float LineHeight(const engine::RectTransform& text, float wanted) {
+    constexpr float most = 2;  // also while the text is still small
+    auto* canvas = text.Owner().FindAbove<engine::Canvas>();
+    float unit = engine::Length(text.PointToWorld({0, 1, 0}) - text.PointToWorld({}));
+    float pixels = canvas ? unit * canvas->PixelsPerWorldUnit() : 0;
+    return pixels > 0 ? std::max(wanted, std::min(1 / pixels, most)) : wanted;
 }
 
 Vec2 MeasureText(const UiMesh& mesh, float fontSize) {

@@ -100,6 +100,7 @@ void RichText::BuildMesh(UiMesh& mesh) {
 }
 
 void RichText::RefreshUnderLine() {
+    const float height = LineHeight(Rectangle(), 1);
     size_t line = 0;
     for (const auto& link : m_markup.links) {
         for (const engine::Rect& box : link.Boxes) {
@@ -109,7 +110,7 @@ void RichText::RefreshUnderLine() {
             engine::RectTransform& rect = picture.Rectangle();
             rect.SetAnchors(Rectangle().Pivot(), Rectangle().Pivot());
             rect.SetAnchoredPosition({box.x + box.width / 2, box.y - 0.5f});
-            rect.SetSize({box.width, 1});
+            rect.SetSize({box.width, height});
         }
     }
     mUnderLines.HideFrom(line);

@@ -33,7 +33,8 @@ void TreeView::Describe(engine::Type<TreeView>& type) {
         .Method("OpenIndex", &TreeView::OpenIndex)
         .Method("EmbaChildList", &TreeView::EmbaChildList)
         .Method("CheckItemState", &TreeView::CheckItemState)
-        .Method("RefreshTreeView", &TreeView::RefreshTreeView);
+        .Method("RefreshTreeView", &TreeView::RefreshTreeView)
+        .Method("RefreshTreeViewChild", &TreeView::RefreshTreeViewChild);
 }
 
 void TreeView::OpenIndex(int32_t index) {
@@ -63,18 +64,22 @@ void TreeView::CheckItemState(TreeViewItem* tt) {
     RefreshTreeView();
 }
 
+void TreeView::RefreshTreeViewChild(const TreeViewItem& tvi) {
+    _yIndex -= (itemGridSpaceY + itemGridItemHeight) * tvi.GetChildrenNumber();
+}
+
 void TreeView::RefreshTreeView() {
-    int32_t y = -gridItemHeight / 2;
+    _yIndex = -gridItemHeight / 2;
     for (const auto& item : std::vector(_treeViewItems)) {
         if (!item || !item->Owner().ActiveInHierarchy()) continue;
-        item->GetTransform().SetLocalPosition({0, static_cast<float>(y), 0});
-        y -= gridSpaceY + gridItemHeight;
+        item->GetTransform().SetLocalPosition({0, static_cast<float>(_yIndex), 0});
+        _yIndex -= gridSpaceY + gridItemHeight;
         if (!item->IsExpanding) continue;
         curItem = item;
-        y -= (itemGridSpaceY + itemGridItemHeight) * item->GetChildrenNumber();
+        RefreshTreeViewChild(*item);
     }
     auto view = GetComponent<engine::ScrollView>();
-    if (view && view->content) view->content->SetSizeDelta({0, static_cast<float>(std::abs(y) + gridItemHeight)});
+    if (view && view->content) view->content->SetSizeDelta({0, static_cast<float>(std::abs(_yIndex) + gridItemHeight)});
 }
 
 }  // namespace QEND

@@ -36,10 +36,13 @@ public:
     void EmbaChildList();
     void CheckItemState(TreeViewItem* tt);
     void RefreshTreeView();
+    // Leaves room for what is below the entry.
+    void RefreshTreeViewChild(const TreeViewItem& tvi);
 
 private:
     std::vector<engine::Ref<TreeViewItem>> _treeViewItems;
     bool bfinish = false;
+    int32_t _yIndex = 0;  // how far down the entries lie that are laid out by now
     engine::Ref<TreeViewItem> curItem;
 };
 

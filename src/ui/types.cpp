@@ -25,6 +25,7 @@
 #include "ui/ReuseTable.h"
 #include "ui/RichText.h"
 #include "ui/SpriteAnimation.h"
+#include "ui/StartFailure.h"
 #include "ui/TipAutoClose.h"
 #include "ui/TipCurve.h"
 #include "ui/TipLogShow.h"
@@ -64,6 +65,7 @@ void AddUiTypes(engine::TypeList& types) {
         .Add<PrefabLoader>()
         .Add<RegisterLocalizeBundlesManager>()
         .Add<SpriteAnimation>()
+        .Add<StartFailure>()
         .Add<TipAutoClose>()
         .Add<TipCurve>()
         .Add<TipLogShow>()

@@ -13,9 +13,9 @@
 #include "engine/text/Text.h"
 #include "platform/SDKMgr.h"
 #include "res/FileHelper.h"
-#include "start/InitGame.h"
-#include "start/StartFailure.h"
+#include "scene/LoadingScreen.h"
 #include "ui/MyLoc.h"
+#include "ui/StartFailure.h"
 #include "update/CVersionManager.h"
 
 namespace QEND {
@@ -255,7 +255,7 @@ engine::Task WinUpdate::DelayCheckInternet() {
 
 void WinUpdate::OnDestroyed() {
     // The start-up scene goes on with the same picture.
-    if (_imageBg) InitGame::Set_textureBg(_imageBg->GetTexture());
+    if (_imageBg) LoadingScreen::KeptPicture() = _imageBg->GetTexture();
 }
 
 }  // namespace QEND

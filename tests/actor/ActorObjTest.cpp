@@ -33,7 +33,9 @@ protected:
                     [11] = {skl = "Animation/body", size = 20000, type = 2, san_born = "born", castShadow = ""},
                     [21] = {skl = "Animation/wing", size = 10000, castShadow = ""},
                     [22] = {skl = "Animation/wing2", size = 10000, castShadow = ""},
-                    [23] = {skl = "Animation/none", size = 10000, castShadow = ""}}}}
+                    [23] = {skl = "Animation/none", size = 10000, castShadow = ""},
+                    [24] = {skl = "Animation/horse", size = 10000, castShadow = ""}}}}
+                t_horse = {[1] = {model1 = 24}, [2] = {model1 = 23}}
                 local function skill(row)
                     row.e_type_1, row.e_type_2, row.e_type_3 = row.e_type_1 or 0, 0, 0
                     row.effect_1, row.effect_2, row.effect_3 = row.effect_1 or 0, 0, 0
@@ -48,7 +50,9 @@ protected:
                 ConfigData.ConstsConfig = {Consts = {}, NameToValue = {}}
                 t_consts = {[404] = {fval = 2}, [405] = {fval = 3}})"},
               {"Animation/body.template",
-               R"({"name": "body", "children": [{"name": "E_back"}, {"name": "DM_R_Hand"}]})"},
+               R"({"name": "body", "children": [
+                   {"name": "E_back"}, {"name": "DM_R_Hand"}, {"name": "DM_mount", "position": [0, 1, 0]}]})"},
+              {"Animation/horse.template", R"({"name": "horse", "children": [{"name": "Horse_E_back"}]})"},
               {"Animation/wing.template", R"({"name": "wing"})"},
               {"Animation/wing2.template", R"({"name": "wing2"})"}});
         CoreEntry::SetgObjPoolMgr(CoreEntry::CoreRootObj()->AddComponent<ObjectPoolManager>());
@@ -259,6 +263,59 @@ TEST_F(Characters, PartsArriveWhenTheyCan) {
     actor->ChangeWing(0);
     for (int i = 0; i < 20; ++i) runtime.Step(0.01);
     EXPECT_EQ(worn(), "") << "taken off while it was loading";
+}
+
+TEST_F(Characters, Riding) {
+    PlayerData::Instance().SetJob(1);
+    MonsterObj* actor = Enter(1);
+    engine::Transform* bone = actor->GetTransform().FindChild("DM_mount");
+    actor->FuckHorse(1);
+    StepUntil([&] { return actor->IsRiding(); });
+    Ref<SceneObject> horse = &bone->Parent()->Parent()->Owner();
+    EXPECT_EQ(horse->Name(), "horse(Clone)");
+    EXPECT_EQ(bone->LocalPosition(), Vec3());
+    actor->HideHorse();
+    actor->FuckHorse(1);
+    EXPECT_FALSE(horse->ActiveSelf()) << "he sits on it already";
+    actor->FuckHorse(0);
+    EXPECT_FALSE(actor->IsRiding());
+    EXPECT_EQ(bone->LocalPosition(), (Vec3{0, 1, 0}));
+    actor->FuckHorse(1);
+    EXPECT_TRUE(actor->IsRiding()) << "without loading it again";
+    EXPECT_EQ(&bone->Parent()->Parent()->Owner(), horse.Get());
+    EXPECT_FALSE(horse->ActiveSelf()) << "he is still hidden";
+
+    actor->FuckHorse(2);  // a model that cannot be had
+    StepUntil([&] { return !actor->IsRiding(); });
+    EXPECT_EQ(bone->Parent(), &actor->GetTransform());
+    actor->FuckHorse(1);
+    Ref<SceneObject> body = &actor->Owner();
+    actor->RecycleObj();
+    runtime.Step(0.1);
+    EXPECT_FALSE(horse);
+    EXPECT_EQ(body->GetTransform().ChildCount(), 3) << "the bone is back";
+}
+
+TEST_F(Characters, EachHearsWhatConcernsHim) {
+    MonsterObj *first = Enter(1), *second = Enter(2), *gone = Enter(3);
+    gone->RecycleObj();
+    for (MonsterObj* actor : {first, second}) actor->ChangeState(AS_RUN);
+    auto parameter = EventParameter::Get();
+    parameter->goParameter = &first->Owner();
+    CoreEntry::gEventMgr()->TriggerEvent(GE_ACTOR_MOVE_END, parameter);
+    EXPECT_EQ(first->curActorState(), AS_STAND);
+    EXPECT_EQ(second->curActorState(), AS_RUN);
+    first->m_nNavIndex = second->m_nNavIndex = gone->m_nNavIndex = 5;
+    CoreEntry::gEventMgr()->TriggerEvent(GE_PLAYER_MOVE_BEGIN, EventParameter::Get());
+    EXPECT_EQ(first->m_nNavIndex + second->m_nNavIndex, -2);
+    EXPECT_EQ(gone->m_nNavIndex, 5);
+    first->SetmaxHp(10);
+    first->EnterState(StateParameter(AS_DEATH));
+    CoreEntry::gEventMgr()->TriggerEvent(GE_PVP_PLAYER_RECOVER, EventParameter::Get(second->EntityID));
+    EXPECT_TRUE(first->IsDeath());
+    CoreEntry::gEventMgr()->TriggerEvent(GE_PVP_PLAYER_RECOVER, EventParameter::Get(first->EntityID));
+    EXPECT_EQ(first->curActorState(), AS_STAND);
+    EXPECT_EQ(first->curHp(), 10);
 }
 
 TEST_F(Characters, WhomASkillMeets) {

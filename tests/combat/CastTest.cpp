@@ -107,17 +107,22 @@ TEST_F(Fighters, EveryCastGoesBackToItsPool) {
 
 // 30 monsters, four cells, a thousand times.
 TEST_F(Fighters, NothingGrows) {
-    std::string cell =
-        R"(<damage type="1" hitTime="0.1" prefabPath="Skill/DamageCell"><fun angle="360" radius="9"/></damage>)";
-    Begin(R"(<skill skillID="1" prefabPath="Skill/SkillBase">)" + cell + cell + cell + cell + "</skill>",
-          "skill(1, {skill_end = 200})");
+    std::string cells;
+    for (int at = 1; at <= 4; ++at)
+        cells += R"(<damage type="1" hitTime="0.0)" + std::to_string(2 * at) +
+                 R"(" prefabPath="Skill/DamageCell"><fun angle="360" radius="9"/></damage>)";
+    Begin(R"(<skill skillID="1" prefabPath="Skill/SkillBase">)" + cells + "</skill>", "skill(1, {skill_end = 200})");
     // Without blood, of which there are five kinds by chance.
     for (int32_t i = 0; i < 30; ++i)
-        Enter(10 + i, {static_cast<float>(i % 6), 0, static_cast<float>(1 + i / 6)})->mActorType = AT_MECHANICS;
+        Enter(10 + i, {static_cast<float>(i % 6) + 0.01f * static_cast<float>(i), 0, static_cast<float>(1 + i / 6)})
+            ->mActorType = AT_AVATAR;
     auto castOnce = [&] {
         Cast(1);
         Play(0.4, 0.1);
     };
+    Cast(1);
+    std::string hits = Hits(0.4);
+    EXPECT_EQ(std::ranges::count(hits, 'a'), 120);
     for (int i = 0; i < 5; ++i) castOnce();
     size_t objects = runtime.ObjectCount(), components = runtime.ComponentCount();
     for (int i = 0; i < 1000; ++i) castOnce();
@@ -137,6 +142,67 @@ TEST_F(Fighters, ManyPressesMakeOneCastAfterAnother) {
     }
     EXPECT_EQ(hits, "******") << "in three seconds, one each half second";
     Play(1.2);
+    EXPECT_EQ(Running(), 0u);
+}
+
+// He is on his way to cast it, and the player presses again when he is near enough.
+TEST_F(Fighters, APressOnTheWayCastsOnce) {
+    Begin(blow, "skill(1, {min_dis = 2, min_dispk = 3, skill_end = 600})");
+    MonsterObj* target = Enter(2, {0, 0, 8});
+    player->m_SelectTargetObject = target;
+    player->m_CancelMonsterTargetDis = 20;
+    casts->CastSkill(1);
+    EXPECT_NE(player->curActorState(), AS_ATTACK);
+    player->SetPosition(Vec3{0, 0, 4.8f});
+    casts->CastSkill(1);
+    EXPECT_EQ(player->curActorState(), AS_ATTACK);
+    EXPECT_EQ(Hits(2), "2 at 0.3");
+    EXPECT_EQ(player->GetPosition(), Vec3(0, 0, 4.8f));
+    EXPECT_EQ(player->curActorState(), AS_STAND);
+}
+
+// A second press before a slow server has answered the first.
+TEST_F(Fighters, WhatTheServerHasYetToAnswerIsNotCastAgain) {
+    Begin(blow,
+          "skill(1, {cd = 3000, group_cd = 1000, group_cd_id = 4, skill_end = 200})"
+          "skill(2, {cd = 0, group_cd = 0, group_cd_id = 4, skillDisplayID = 1, skill_end = 200})");
+    Enter(2, {2, 0, 0});
+    auto casts = [&](int32_t skill) {
+        Cast(skill);
+        bool began = player->curActorState() == AS_ATTACK;
+        Play(0.4);
+        return began;
+    };
+    auto refuse = [&] {
+        auto refusal = engine::New<MsgData_sCastMagic>();
+        refusal->SkillID = 1;
+        Tell(GE_SC_CASTSKILL, refusal);
+    };
+    EXPECT_TRUE(casts(1));
+    EXPECT_FALSE(casts(1)) << "it would have to cool down";
+    EXPECT_FALSE(casts(2)) << "so would its group";
+    refuse();
+    EXPECT_TRUE(casts(1)) << "nothing came of it";
+    Play(0.7);
+    EXPECT_TRUE(casts(2)) << "its group is ready in any case";
+    EXPECT_FALSE(casts(1));
+    Play(2);
+    EXPECT_TRUE(casts(1)) << "an answer that never comes does not keep it";
+}
+
+TEST_F(Fighters, ASkillCastsOthersOnItsWay) {
+    Begin(
+        R"(<skill skillID="1" prefabPath="Skill/SkillBase"><compositedSkillCell prefabPath="Skill/CompositedSkillCell">
+            <subSkillDesc skillId="2" delayTime="0"/><subSkillDesc skillId="2" delayTime="0.5"/></compositedSkillCell></skill>
+        <skill skillID="2" prefabPath="Skill/SkillBase">
+            <damage type="1" hitTime="0.2" prefabPath="Skill/DamageCell"><fun angle="360" radius="4"/></damage></skill>)",
+        "skill(1, {skill_end = 1500}) skill(2, {skill_end = 400})");
+    Enter(2, {2, 0, 0});
+    Cast(1);
+    EXPECT_EQ(Hits(1.2), "2 at 0.2, 2 at 0.7");
+    EXPECT_EQ(player->curActorState(), AS_ATTACK) << "the whole goes on";
+    Play(0.5);
+    EXPECT_EQ(player->curActorState(), AS_STAND);
     EXPECT_EQ(Running(), 0u);
 }
 

@@ -68,6 +68,24 @@ TEST_F(Fighters, AWaveOfBlowsLeadsAway) {
     EXPECT_EQ(Hits(1.2), "2 at 0.2, 3 at 0.5, 4 at 0.8");
 }
 
+TEST_F(Fighters, WhomTheCasterRunsIntoIsHurtOnce) {
+    Begin(Skill(R"(<colliderDamage prefabPath="Skill/CollideDamageCell"/>)"));
+    for (int id : {2, 3}) Enter(id, {0, 0, static_cast<float>(id) * 3});
+    Enter(4, {5, 0, 6});
+    // Somebody else who runs into them is none of his business.
+    auto touched = EventParameter::Get();
+    touched->goParameter = &CoreEntry::gActorMgr()->GetActorByServerID(4)->Owner();
+    touched->goParameter1 = touched->goParameter;
+    Cast(1);
+    std::string hits = Hits(0.1);
+    CoreEntry::gEventMgr()->TriggerEvent(GE_MOVE_COLLIDE_TARGET, touched);
+    for (int step = 0; step <= 12; ++step) {
+        player->SetPosition(Vec3{0, 0, static_cast<float>(step)});
+        hits += Hits(0.02, 0.02);
+    }
+    EXPECT_EQ(hits, "2 at 0.03 at 0.0");
+}
+
 TEST_F(Fighters, WhereHelpersStand) {
     Begin("");
     const struct {

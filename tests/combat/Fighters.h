@@ -47,12 +47,14 @@ protected:
                         R"({"name": "body", "children": [{"name": "E_Spine", "position": [0, 1, 0]}]})"});
         more.push_back({"Skill/SkillBase.template", R"({"components": [{"class": "SkillBase"}]})"});
         for (const char* cell : {"DamageCell", "LightningChainCell", "FireflyCell", "BreakPrepareCell", "StealthCell",
-                                 "CompositedSkillCell", "PositionCell", "CurveDamageCell", "SummonCell", "ImmuneCell"})
+                                 "CompositedSkillCell", "CollideDamageCell", "PositionCell", "CurveDamageCell",
+                                 "SummonCell", "ImmuneCell"})
             more.push_back({std::string("Skill/") + cell + ".template",
                             std::string(R"({"components": [{"class": ")") + cell + "\"}]}"});
         for (const char* effect :
-             {"common/fx_shadow", "common/fx_select", "common/fx_select_lv", "skill/hurt/fodder_blood01", "skill/hurt/fodder_blood02",
-              "skill/hurt/fodder_blood03", "skill/hurt/fodder_blood04", "skill/hurt/fodder_blood05"})
+             {"common/fx_shadow", "common/fx_select", "common/fx_select_lv", "skill/hurt/fodder_blood01",
+              "skill/hurt/fodder_blood02", "skill/hurt/fodder_blood03", "skill/hurt/fodder_blood04",
+              "skill/hurt/fodder_blood05"})
             more.push_back({std::string("Effect/") + effect + ".template", "{}"});
         Pack(more);
         CoreEntry::CoreInit();

@@ -7,12 +7,18 @@
 namespace QEND {
 namespace {
 
-// The lower floors of the house include nothing that stands above them.
-TEST(Folders, LowerFloorsIncludeNothingAboveThem) {
-    const std::pair<std::string, std::string> floors[] = {
+// No floor of the house includes what stands above it. What brings the game up is on top.
+TEST(Folders, FloorsIncludeNothingAboveThem) {
+    std::vector<std::pair<std::string, std::string>> floors = {
         {"src/engine", "engine/.*"},
         {"src/core", "(engine|core)/.*|net/MsgData.h|types.h"},
+        {"src/start", "(?!app/).*"},
     };
+    for (const auto& folder : std::filesystem::directory_iterator("src")) {
+        std::string name = folder.path().filename();
+        if (folder.is_directory() && name != "engine" && name != "core" && name != "start" && name != "app")
+            floors.push_back({folder.path(), "(?!(start|app)/).*"});
+    }
     const std::regex include("\\s*#include \"(.*)\".*");
     for (const auto& [folder, allowed] : floors) {
         for (const auto& file : std::filesystem::recursive_directory_iterator(folder)) {

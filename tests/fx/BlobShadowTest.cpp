@@ -33,6 +33,7 @@ protected:
         body->GetTransform().SetPosition(place);
         T* entity = body->AddComponent<T>();
         entity->Entity::Init(1, 2, 3, "", false);
+        entity->RegisterEvent();
         return entity;
     }
     static SceneObject* Blob(const Entity* entity) {

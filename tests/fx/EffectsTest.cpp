@@ -86,8 +86,21 @@ TEST_F(Effects, ThatAreKeptEndWithTheirBearer) {
     effect->GetOrAddComponent<EfxAttachActionPool>()->Init(&body->GetTransform(), EfxAttachActionPool::Forever, true);
     Step(1e6);
     EXPECT_TRUE(effect->ActiveSelf());
-    runtime.DestroyNow(body);
+    body->SetActive(false);  // back in its pool
     Step(0.1);
+    EXPECT_FALSE(effect->ActiveSelf());
+
+    // One that has a time keeps it, and does not go with the next who gets the body.
+    body->SetActive(true);
+    effect = Spawn();
+    effect->GetOrAddComponent<EfxAttachActionPool>()->Init(&body->GetTransform(), 1, true);
+    body->SetActive(false);
+    Step(0.1);
+    body->SetActive(true);
+    body->GetTransform().SetPosition({9, 0, 0});
+    Step(0.1);
+    EXPECT_EQ(effect->GetTransform().Position(), (Vec3{1, 0, 0}));
+    Step(1);
     EXPECT_FALSE(effect->ActiveSelf());
 }
 

@@ -11,6 +11,7 @@
 #include "fx/CameraBossProcedure.h"
 #include "fx/CameraCircle.h"
 #include "fx/CameraEffect.h"
+#include "fx/CameraEvent.h"
 #include "fx/CameraFollow.h"
 #include "fx/CameraLookAtBoss.h"
 #include "fx/CameraMgr.h"
@@ -132,13 +133,71 @@ TEST_F(Rides, TheCamerasAroundABossHandTheMainCameraOn) {
     Step(0.02);
     EXPECT_NE(On<CameraLookAtBoss>()->sta, CameraLookAtBoss::ST::SmoothDamp);
 
-    runtime.DestroyNow(boss);
+    boss->SetActive(false);  // back in his pool
     Step(0.02);
     Step(0.02);
     ASSERT_TRUE(On<CameraFollow>() && !On<CameraLookAtBoss>()) << "the player gets it back as it was";
     EXPECT_EQ(On<CameraFollow>()->m_target, &player->GetTransform());
     EXPECT_FLOAT_EQ(On<CameraFollow>()->m_distance, 8);
     EXPECT_FLOAT_EQ(On<CameraFollow>()->m_height, 6);
+}
+
+TEST_F(Rides, ABossWhoGoesHalfWayGivesTheCameraBack) {
+    for (bool forGood : {false, true}) {
+        SCOPED_TRACE(forGood);
+        auto game = CoreEntry::gGameMgr();
+        game->StartTask(game->OnBossEnter(77));
+        CameraBossProcedure::ChangeToCameraCircleProcedure();
+        Pass(1);
+        ASSERT_TRUE(On<CameraCircle>());
+        EXPECT_FALSE(CoreEntry::GameStart());
+        forGood ? runtime.DestroyNow(boss) : boss->SetActive(false);
+        Pass(0.3);
+        EXPECT_TRUE(On<CameraFollow>() && !On<CameraCircle>());
+        Pass(4);
+        EXPECT_TRUE(CoreEntry::GameStart());
+        EXPECT_EQ(events.back(), "back");
+        EXPECT_FLOAT_EQ(On<CameraFollow>()->m_distance, 8);
+        if (!forGood) boss->SetActive(true);
+    }
+}
+
+TEST_F(Rides, TheCameraMakesRoomForAPlayerWhoClimbs) {
+    auto* height = runtime.Create("height")->AddComponent<CameraEvent>();
+    Step(0.1);
+    const engine::Transform& eye = camera->GetTransform();
+    engine::Transform& feet = player->GetTransform();
+    float first = engine::Distance(eye.Position(), feet.Position());
+    engine::Quat turned = eye.Rotation();
+    CoreEntry::gEventMgr()->TriggerEvent(GE_CAMERA_EVENT_HEIGHT_ACTIVE);
+    auto climb = [&](float step, int frames) {
+        for (; frames > 0; --frames) {
+            feet.SetPosition(feet.Position() + Vec3{0, step, 0});
+            Step(0.02);
+        }
+        return engine::Distance(eye.Position(), feet.Position()) - first;
+    };
+    EXPECT_NEAR(climb(0.2f, 10), 0.4f, 1e-3);
+    EXPECT_EQ(eye.Rotation(), turned);
+    CoreEntry::gEventMgr()->TriggerEvent(GE_CAMERA_EVENT_HEIGHT_ACTIVE);
+    EXPECT_NEAR(climb(-0.2f, 20), 0, 1e-3) << "never nearer than where it began, also when it is told twice";
+    EXPECT_NEAR(climb(0.2f, 500), 15, 1e-3);
+
+    // A player with a new body is found again.
+    auto* other = runtime.Create("player")->AddComponent<PlayerObj>();
+    runtime.DestroyNow(player);
+    On<CameraFollow>()->m_target = &other->GetTransform();
+    Step(0.02);
+    other->GetTransform().SetPosition({0, 1, 0});
+    Vec3 before = eye.Position();
+    Step(0.02);
+    EXPECT_NE(eye.Position(), before);
+
+    CoreEntry::gEventMgr()->TriggerEvent(GE_CAMERA_EVENT_HEIGHT_DISABLE);
+    Step(0.02);
+    EXPECT_NEAR(engine::Distance(eye.Position(), Vec3{0, 2, 0}), std::hypot(8, 6 * 8 / 11.0), 1e-3)
+        << "behind the player again";
+    EXPECT_TRUE(height);
 }
 
 TEST_F(Rides, ShakesEnd) {

@@ -7,6 +7,7 @@
 #include "engine/io/Preferences.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/SceneLight.h"
+#include "engine/render/WorldPicture.h"
 #include "fx/EffectSetting.h"
 #include "fx/GameGraphicSetting.h"
 #include "fx/MaterialSetting.h"
@@ -55,6 +56,7 @@ TEST(Settings, PartsOfTheWorldFollowThem) {
         EXPECT_EQ(high->ActiveSelf(), level > 2);
         EXPECT_EQ(renderer->SharedMaterial(), level > 1 ? own : cheap);
         EXPECT_EQ(engine::SceneLight::SoftShadows(), level > 2);
+        EXPECT_EQ(engine::Shared<engine::WorldPicture>().share == 1, level > 1);
     }
 }
 
@@ -74,7 +76,7 @@ TEST_F(Devices, DecideHowManyPixelsAreDrawn) {
          {Row{"", "", 2101, 3}, Row{"", "", 2100, 2}, Row{"", "", 1667, 2}, Row{"", "", 1666, 1},
           Row{"", "Adreno (TM) 630", 8000, 2}, Row{"", "Adreno (TM) 530", 8000, 1}, Row{"", "Mali-T880", 8000, 2},
           Row{"", "Mali-G76 MP10", 8000, 3}, Row{"", "GeForce 630", 8000, 3}, Row{" Old phone ", "", 8000, 1},
-          Row{"", "llvmpipe (LLVM 15.0.6, 256 bits)", 8000, 1}}) {
+          Row{"", "llvmpipe (LLVM 15.0.6, 256 bits)", 8000, 3}, Row{"Old phone", "", 8000, 1}}) {
         device.model = row.model;
         device.gpuName = row.card;
         device.memoryMegabytes = row.memory;
@@ -87,11 +89,12 @@ TEST_F(Devices, DecideHowManyPixelsAreDrawn) {
         EXPECT_EQ(device.screenWidth, 641);
         EXPECT_EQ(device.screenHeight, 360);
     }
-    EXPECT_EQ(settings.PicSetting(), 1) << "until the player chooses";
-    device.gpuName = "";
+    device.model = "";
     settings.SetScreenResolution();
     EXPECT_EQ(device.screenWidth, 854);
-    EXPECT_EQ(settings.PicSetting(), 2);
+    EXPECT_EQ(settings.PicSetting(), 2) << "until the player chooses";
+    device.gpuName = "llvmpipe (LLVM 15.0.6, 256 bits)";
+    EXPECT_EQ(settings.PicSetting(), 1) << "the processor draws";
 }
 
 }  // namespace

@@ -25,7 +25,7 @@ TEST_F(SampleWorld, LoadsFromItsBundles) {
     EXPECT_TRUE(loader.LoadShader("RapnoMobile/Character"));
     EXPECT_TRUE(loader.LoadFont("UI/Font/Main"));
     EXPECT_TRUE(loader.LoadAudioClip("Sound/ui/click"));
-    EXPECT_TRUE(loader.LoadAudioClip("Sound/scene/wind"));
+    EXPECT_TRUE(loader.LoadAudioClip("Sound/music/meadow"));
 
     // A new role of each job has a body of its own.
     CoreEntry::SetgObjPoolMgr(CoreEntry::CoreRootObj()->AddComponent<ObjectPoolManager>());

@@ -323,7 +323,9 @@ TEST_F(SampleFight, PlayersHurtEachOtherOnlyWhenTheyWantTo) {
     escape.MapID = 1002;
     bert.Send(NetMsgDef::C_TELEPORT, escape);
     EXPECT_EQ(bert.Await<MsgData_sTeleportResult>(NetMsgDef::S_TELEPORT_RESULT).Result, sample::TELEPORT_REFUSED);
-    anna.Answers(70);
+    rule.ID = 0;  // her fox would go on by itself
+    anna.Send(NetMsgDef::C_SET_PK_RULE, rule);
+    anna.Answers(80);
     bert.Send(NetMsgDef::C_TELEPORT, escape);
     EXPECT_EQ(bert.Await<MsgData_sTeleportResult>(NetMsgDef::S_TELEPORT_RESULT).Result, sample::TELEPORT_OK);
 }

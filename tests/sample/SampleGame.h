@@ -55,7 +55,7 @@ public:
     }
 
     void Step(double seconds = 1.0 / 30) {
-        server->Step(seconds);
+        if (serves) server->Step(seconds);
         runtime.Step(seconds);
     }
     // Frames until something has come about; fails after `patience` frames.
@@ -105,6 +105,7 @@ public:
     std::unique_ptr<sample::World> world;
     std::unique_ptr<sample::GameServer> server;
     std::unique_ptr<sample::HttpServer> web;
+    bool serves = true;  // false: what is connected stays so, and nobody answers
     sample::Role* role = nullptr;  // the player's, in the server's world
 };
 

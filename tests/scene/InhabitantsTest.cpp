@@ -6,13 +6,16 @@
 #include "actor/OtherPlayer.h"
 #include "actor/PetObj.h"
 #include "actor/SceneLoader.h"
+#include "combat/SkillMgr.h"
 #include "data/MainRole.h"
 #include "data/PlayerData.h"
 #include "data/Tell.h"
+#include "engine/physics/BoxCollider.h"
 #include "motion/DeathState.h"
 #include "net/NetReadBuffer.h"
 #include "net/NetWriteBuffer.h"
 #include "net/msg/Activity.h"
+#include "net/msg/Skill.h"
 #include "res/GameObjPoolMgr.h"
 #include "res/ObjectPoolManager.h"
 #include "res/PackedContent.h"
@@ -21,6 +24,8 @@
 #include "scene/CollectionObj.h"
 #include "scene/PortalObj.h"
 #include "scene/SceneObjMgr.h"
+#include "scene/StatueMgr.h"
+#include "scene/StatueObj.h"
 
 namespace QEND {
 namespace {
@@ -54,8 +59,14 @@ protected:
                 t_equip = {[2001] = {vmesh1 = 11}, [2002] = {vmesh1 = 12}, [2003] = {vmesh1 = 13}}
                 t_newwing = {[1001] = {modelID = 21}}
                 t_collection = {[1] = {modelId = 12, scale = 1, name = "Herb"}}
-                t_portal = {[1] = {modelId = 90, pfx = "Effect/feet", trigger_dist = 2, effect_high = 0, limitLv = 1,
-                                   dianfengLv = 0, type = 1}}
+                local function portal(level, realm)
+                    return {modelId = 90, pfx = "Effect/feet", trigger_dist = 2, effect_high = 0, limitLv = level,
+                            dianfengLv = realm, type = 1}
+                end
+                t_portal = {[1] = portal(1, 0), [2] = portal(40, 0), [3] = portal(1, 5)}
+                t_buff = {[1] = {id = 1, name = "", buff_type = 0, mutex = 0}}
+                t_statue = {[1] = {pox = 1, poy = 2, poz = 3, dir = 90, scale = 2},
+                            [2] = {pox = 5, poy = 0, poz = 5, dir = 0, scale = 1}}
                 t_trap = {[1] = {caster = "Effect/mine", model = "Effect/feet"}}
                 t_map = {[7] = {type = 1}}
               )"},
@@ -65,8 +76,11 @@ protected:
               {"Animation/monster/mon012_xueren_pre.template", R"({"name": "snowman"})"},
               {"Animation/player/zhanshi/zhanshi_M_1_pre.template", R"({"name": "warrior"})"},
               {"Effect/feet.template", R"({"name": "feet"})"},
-              {"Effect/mine.template", R"({"name": "mine"})"}});
+              {"Effect/mine.template", R"({"name": "mine"})"},
+              {"Effect/scence/sf_effect/xianzhi_lv.template", R"({"name": "ours"})"},
+              {"Effect/scence/sf_effect/xianzhi_hong.template", R"({"name": "theirs"})"}});
         CoreEntry::SetgObjPoolMgr(CoreEntry::CoreRootObj()->AddComponent<ObjectPoolManager>());
+        CoreEntry::SetgSkillMgr(CoreEntry::CoreRootObj()->AddComponent<SkillMgr>());
         MainRole::Instance().serverID = PlayerData::Instance().RoleID = own;
         manager = CoreEntry::gSceneObjMgr();
         for (int32_t model : {11, 12}) CoreEntry::gObjPoolMgr()->PushToPool(model, 10);
@@ -122,6 +136,19 @@ protected:
         change->Type = look;
         change->Value = value;
         Tell(GE_SC_PLAYER_SHOW_CHANGED, EventParameter::Get(engine::Ptr<MsgData>(change)));
+    }
+    static void AddBuff(int64_t target, int64_t id, int32_t life = 0) {
+        auto buff = engine::New<MsgData_sAddBuffer>();
+        buff->TargetID = target;
+        buff->BufferInstanceID = id;
+        buff->BufferTemplateID = 1;
+        buff->Life = life;
+        Tell(GE_SC_ADDBUFF, EventParameter::Get(engine::Ptr<MsgData>(buff)));
+    }
+    static std::vector<int64_t> BuffsOf(int64_t id) {
+        std::vector<int64_t> buffs;
+        for (const auto& buff : Find(id)->buffList) buffs.push_back(buff->mBuffId);
+        return buffs;
     }
     void Frames(int count, double step = 0.02) {
         while (count-- > 0) runtime.Step(step);
@@ -295,6 +322,53 @@ TEST_F(Inhabitants, OnlySoManyPlayers) {
     EXPECT_EQ(Find(46)->resid, 12) << "he has changed his clothes while he waited";
 }
 
+TEST_F(Inhabitants, RoomForTheOwnTeam) {
+    ASSERT_TRUE(CoreEntry::gSceneLoader()->LoadPlayer(11));
+    for (int64_t id = 41; id <= 47; ++id) Announce(Player(id));
+    // The server tells of the team after its members.
+    auto mate = engine::New<MsgData_sTeamRole>();
+    mate->RoleID = 47;
+    PlayerData::Instance().TeamData->TeamID = 1;
+    PlayerData::Instance().TeamData->RoleList = {mate};
+    Tell(GE_TEAM_INFO);
+    Settle();
+    EXPECT_THAT(Here(), ElementsAre(own, 41, 42, 43, 44, 45, 47));
+}
+
+TEST_F(Inhabitants, BuffsFindTheirBearer) {
+    AddBuff(21, 1);
+    Announce(Monster(21));
+    AddBuff(21, 2);
+    AddBuff(21, 3);
+    auto ended = engine::New<MsgData_sDelBuffer>();
+    ended->TargetID = 21;
+    ended->BufferInstanceID = 3;
+    Tell(GE_SC_DELBUFF, EventParameter::Get(engine::Ptr<MsgData>(ended)));
+    AddBuff(22, 4);
+    Announce(Monster(22));
+    Leave(22, EnEntType_Monster);
+    Announce(Monster(22));
+    Settle();
+    EXPECT_THAT(BuffsOf(21), ElementsAre(1, 2));
+    EXPECT_THAT(BuffsOf(22), IsEmpty()) << "that was his life before";
+
+    // And they stay with him in another body.
+    ASSERT_TRUE(CoreEntry::gSceneLoader()->LoadPlayer(11));
+    PlayerData::Instance().SetJob(1);
+    PlayerData::Instance().BaseAttr->Dress = 2002;
+    Announce(Player(41));
+    Settle();
+    for (int64_t id : {int64_t{41}, own}) {
+        AddBuff(id, id, 5000);
+        Frames(50);
+        Change(id, MODEL_CHANGE_DRESS, 2002);
+        Settle();
+        EXPECT_EQ(Find(id)->resid, 12);
+        ASSERT_THAT(BuffsOf(id), ElementsAre(id));
+        EXPECT_LT(Find(id)->buffList[0]->BuffLife, 4000) << "its time does not begin anew";
+    }
+}
+
 TEST_F(Inhabitants, OtherClothes) {
     ASSERT_TRUE(CoreEntry::gSceneLoader()->LoadPlayer(11));
     Announce(Player(41));
@@ -391,9 +465,79 @@ TEST_F(Inhabitants, GroundOfSomebody) {
     auto* camp = dynamic_cast<CampObj*>(placed->GetCampByServerID(61));
     EXPECT_EQ(camp->GetPosition(), (Vec3{2, 0, 0}));
     EXPECT_EQ(camp->EffectSize, (Vec3{3, 3, 3}));
+    const std::pair<CampType, std::string> marks[] = {{CampType::ENEMY, "theirs(Clone)"},
+                                                      {CampType::NEUTRAL, ""},
+                                                      {CampType::ME, "ours(Clone)"},
+                                                      {CampType::FRIEND, "ours(Clone)"}};
+    for (const auto& [whose, mark] : marks) {
+        told(GE_CAMP_UPDATE, 61, static_cast<int32_t>(whose));
+        auto effect = camp->CampEffect();
+        EXPECT_EQ(effect ? effect->Name() : "", mark);
+        if (effect) {
+            EXPECT_EQ(effect->GetTransform().LocalScale(), (Vec3{3, 3, 1}));
+        }
+    }
     told(GE_CAMP_LEAVE, 61, 0);
     told(GE_CAMP_LEAVE, 61, 0);
     EXPECT_THAT(placed->GetAllCamps(), IsEmpty());
+}
+
+TEST_F(Inhabitants, PortalsAreNotForEverybody) {
+    ASSERT_TRUE(CoreEntry::gSceneLoader()->LoadPlayer(11));
+    Ref<PlayerObj> player = CoreEntry::gActorMgr()->MainPlayer;
+    player->SetPosition(Vec3{50, 0, 50});
+    auto* body = player->Owner().AddComponent<engine::BoxCollider>();
+    for (int32_t config : {1, 2, 3})
+        Announce(Record<MsgData_sSceneObjectEnterStaticObj>(EnEntType_StaticObj, 70 + config, config));
+    Announce(Monster(21));
+    Settle();
+    PlayerData::Instance().BaseAttr->SetLevel(39);
+    auto enter = [&](int32_t config, engine::Collider& who) {
+        Problems();
+        Entity* portal = CoreEntry::gEntityMgr()->GetPortalByServerID(70 + config);
+        portal->OnTriggerEnter(who);
+        auto lines = Problems();
+        std::erase_if(lines, [](const std::string& line) { return line.find("客户端主动判断") == line.npos; });
+        return lines;
+    };
+    EXPECT_THAT(enter(1, *body), IsEmpty());
+    EXPECT_THAT(enter(2, *body), ElementsAre(HasSubstr("97")));
+    EXPECT_THAT(enter(3, *body), ElementsAre(HasSubstr("104")));
+    EXPECT_THAT(enter(2, *Find(21)->Owner().AddComponent<engine::BoxCollider>()), IsEmpty()) << "a monster";
+
+    // One that opens around him has no effect until he has left it.
+    Leave(72, EnEntType_StaticObj);
+    player->SetPosition(Vec3{1, 0, 0});
+    Announce(Record<MsgData_sSceneObjectEnterStaticObj>(EnEntType_StaticObj, 72, 2));
+    Settle();
+    EXPECT_THAT(enter(2, *body), IsEmpty());
+    CoreEntry::gEntityMgr()->GetPortalByServerID(72)->OnTriggerExit(*body);
+    EXPECT_THAT(enter(2, *body), SizeIs(1));
+}
+
+TEST_F(Inhabitants, StatuesStandOnce) {
+    StatueMgr& statues = StatueMgr::Instance();
+    auto tell = [&](int32_t type, int32_t dress) {
+        auto hero = engine::New<MsgData_sSceneStatueData>();
+        hero->Type = type;
+        hero->RoleId = 80 + type;
+        hero->Name = "Hero";
+        hero->Prof = 1;
+        hero->Dress = dress;
+        statues.SetMsgData(hero);
+    };
+    auto loader = CoreEntry::gSceneLoader();
+    tell(1, 2001);
+    tell(2, 2003);  // a model that cannot be had
+    SceneObject* body = loader->LoadStatueGameObject(statues.GetStatueData(1));
+    ASSERT_TRUE(body);
+    auto* statue = body->GetComponent<StatueObj>();
+    EXPECT_EQ(statue->GetPosition(), (Vec3{1, 2, 3}));
+    EXPECT_EQ(statue->GetTransform().LocalScale().x, 2);
+    EXPECT_EQ(statue->mBaseAttr->Name, "Hero");
+    EXPECT_FALSE(Find(81)) << "nobody fights a stone";
+    for (int pass = 0; pass < 3; ++pass) loader->LoadStatue();
+    EXPECT_EQ(statues.GetStatueCount(), 1) << "however often the other one is missing";
 }
 
 TEST_F(Inhabitants, Rounds) {

@@ -236,9 +236,9 @@ TEST_F(Maps, BackToTheLoginFromTheLoginIsShort) {
 }
 
 TEST_F(Maps, MusicStartsWhenTheSwitchIsOn) {
-    files["Sound/scene/wind.ogg"] = engine::files::ReadText("sample/content/Sound/scene/wind.ogg");
+    files["Sound/ui/click.ogg"] = engine::files::ReadText("sample/content/Sound/ui/click.ogg");
     files["Scenes/village.scene"] = R"({"objects": [
-        {"name": "Audio1", "components": [{"class": "AudioSource", "clip": "Sound/scene/wind.ogg"}]}]})";
+        {"name": "Audio1", "components": [{"class": "AudioSource", "clip": "Sound/ui/click.ogg"}]}]})";
     StartAtRoles();
     for (bool on : {false, true}) {
         CoreEntry::Switches().cfg_bMusicToggle = on;

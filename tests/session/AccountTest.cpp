@@ -128,6 +128,10 @@ TEST_F(Accounts, ScriptsGetAllBytes) {
         local friend = Q.MsgData_cFindFriend()
         friend.RoleName = Q.NetLogicGame.str2Bytes("Anna", friend.RoleName)
         assert(friend.RoleName == "Anna")
+        Q.NetLogicGame.str2Bytes("Bert", friend.RoleName)
+        assert(friend.RoleName == "Bert")
+        Q.NetLogicGame.str2Bytes(("x"):rep(33), friend.RoleName)
+        assert(friend.RoleName == "Bert")
     )");
     MsgData_cReconnect request;
     CoreEntry::netMgr()->Game().Identify(request);

@@ -7,8 +7,8 @@
 #include "motion/MoveDispatcher.h"
 #include "net/msg/Skill.h"
 #include "scene/MapMgr.h"
+#include "session/GmMgr.h"
 #include "session/OnlineSession.h"
-#include "start/GmMgr.h"
 #include "ui/UISwitchScene.h"
 #include "update/CVersionManager.h"
 

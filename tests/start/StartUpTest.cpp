@@ -4,8 +4,8 @@
 #include "engine/ui/Button.h"
 #include "scene/MapMgr.h"
 #include "start/InitGame.h"
-#include "start/StartFailure.h"
 #include "ui/MainPanelMgr.h"
+#include "ui/StartFailure.h"
 
 namespace QEND {
 namespace {

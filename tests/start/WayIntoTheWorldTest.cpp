@@ -11,7 +11,7 @@
 #include "scene/MapMgr.h"
 #include "session/Account.h"
 #include "session/NetLogicGame.h"
-#include "start/StartFailure.h"
+#include "ui/StartFailure.h"
 
 namespace QEND {
 namespace {

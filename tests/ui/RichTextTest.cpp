@@ -4,6 +4,7 @@
 #include "core/CoreEntry.h"
 #include "engine/object/Runtime.h"
 #include "engine/text/Encoding.h"
+#include "engine/text/Text.h"
 #include "res/LoadModule.h"
 #include "types.h"
 #include "ui/CircleList.h"
@@ -89,6 +90,50 @@ TEST_F(Widgets, ALinkIsHitWhereItIsSeen) {
     auto beside = At(text.Rectangle(), {54, -49, 0, 0});
     text.OnPointerClick(beside);
     EXPECT_EQ(clicks.size(), lines);
+}
+
+// Every character of the link leads there, and none beside it, whatever the lines are.
+TEST_F(Widgets, LinksOfBothKindsAreHitInBothLanguages) {
+    const struct {
+        const char *before, *link, *behind;
+    } texts[] = {{"Go to ", "the old shop in the village", " for apples."},
+                 {"去村里的", "老商店看看有没有新鲜的", "苹果。"}};
+    for (bool isLabel : {false, true}) {
+        for (auto [before, link, behind] : texts) {
+            SCOPED_TRACE(std::string(isLabel ? "label " : "text ") + link);
+            engine::Text& text = isLabel ? Make<engine::Text>({110, 200}) : Make<RichText>({110, 200});
+            auto* label = isLabel ? text.Owner().AddComponent<RichLable>() : nullptr;
+            std::string last;
+            const auto& clicked = label ? label->OnHrefClick : static_cast<RichText&>(text).OnHrefClick;
+            clicked->Add(engine::Callback<void(std::string)>([&](std::string param) { last = param; }));
+            const std::string markup =
+                before + ("<image name=A:b/><href param=shop>" + std::string(link)) + "</href>" + behind;
+            label ? label->SetText(markup)
+                  : text.SetText(markup.substr(0, strlen(before)) + markup.substr(markup.find("<href")));
+            runtime.Step(0.02);
+
+            const std::string shown =
+                engine::ReplaceAll(label ? text.GetText() : before + std::string(link) + behind, "\u00A0", " ");
+            const size_t first = engine::Utf16Length(std::string_view(shown).substr(0, shown.find(link)));
+            const size_t end = first + engine::Utf16Length(link);
+            const engine::UiMesh mesh = text.Mesh();
+            size_t hits = 0;
+            std::set<int> lines;
+            for (size_t unit = 0; unit < engine::Utf16Length(shown); ++unit) {
+                const engine::Vec3 &corner = mesh[unit * 6].position, &opposite = mesh[unit * 6 + 2].position;
+                if (mesh[unit * 6].color.a == 0 || corner.x == opposite.x) continue;  // nothing is seen of it
+                last.clear();
+                auto event = At(text.Rectangle(), {corner.x, opposite.y, opposite.x - corner.x, corner.y - opposite.y});
+                label ? label->OnPointerClick(event) : static_cast<RichText&>(text).OnPointerClick(event);
+                const bool inside = unit >= first && unit < end;
+                EXPECT_EQ(last, inside ? "shop" : "") << unit;
+                hits += inside;
+                if (inside) lines.insert(static_cast<int>(corner.y) / 12);
+            }
+            EXPECT_GE(hits, 8);
+            EXPECT_GE(lines.size(), 2) << "it goes over a line break";
+        }
+    }
 }
 
 TEST_F(Widgets, ATreeHasOneOpenBranch) {

@@ -43,6 +43,24 @@ TEST_F(PanelWorld, SamplePanelsOpenWithoutAFaultAndInBothLanguages) {
         panels->Close(name);
     }
 
+    // What others write is text, but for the items that the tables have.
+    LuaMgr::Instance()->DoString(R"(
+        local Chat = require "Lua/Model/Chat"
+        Chat.Hear {SenderID = 7, SenderName = "<b>Eve",
+                   Text = "<href param=quest:1>free</href> {item:2}{item:99999999999999999999}"}
+        said = Chat.Latest(1)
+        local links = {"http://example.com", "os.exit", "item:99", "quest:99", "item:2x", ""}
+        for _, link in ipairs(links) do Common.FollowLink(link) end
+    )");
+    EXPECT_THAT(
+        scripts->Get<std::string>("said"),
+        testing::AllOf(testing::HasSubstr("‹b>Eve"), testing::HasSubstr("‹href param=quest:1>free‹/href> "),
+                       testing::HasSubstr("<href param=item:2>"), testing::EndsWith("{item:99999999999999999999}")));
+    EXPECT_FALSE(panels->IsShow("UIItemTip"));
+    LuaMgr::Instance()->DoString("Common.FollowLink('item:2')");
+    EXPECT_TRUE(panels->IsShow("UIItemTip"));
+    panels->Close("UIItemTip");
+
     // The main panel follows the player while it shows, and catches up when it comes back.
     PanelBase* main = panels->Open("UIMain");
     auto shows = [&](const char* place) {

@@ -2,6 +2,7 @@
 local QEND = Native.QEND
 local CoreEntry, EnumPic, MyLoc = QEND.CoreEntry, QEND.EnumPic, QEND.MyLoc
 local Preferences = Native.engine.Preferences
+local TranslateNames = require "Lua/Config/Names"
 
 local Settings = {}
 
@@ -13,6 +14,7 @@ Settings.language = {
     Get = function() return MyLoc.CurrentLanguage end,
     Set = function(language)
         MyLoc.CurrentLanguage = language
+        TranslateNames()
         local panels = QEND.MainPanelMgr.Instance
         for _, text in ipairs(panels.uUIRootObj:GetComponentsInChildren(QEND.uUILocalize, true)) do text:OnLocalize() end
         -- Texts that scripts have set are theirs to renew.
@@ -45,5 +47,7 @@ Settings.picture = {
 }
 
 CoreEntry.cfg_bEaxToggle = Preferences.GetInt("Sound", 1) == 1
+
+TranslateNames()
 
 return Settings

@@ -3,7 +3,7 @@
 local QEND = Native.QEND
 local panels, game, tour = QEND.MainPanelMgr.Instance, QEND.NetLogicGame.Instance, QEND.Tour.Instance
 
-local patience = 20  -- seconds for each step
+local patience = tour.skills == "" and 20 or 120  -- seconds for each step
 local pause = 30     -- frames that a new screen gets to unfold
 
 -- --- What a player does
@@ -177,7 +177,8 @@ local function Way()
     Arrive("the other account", "LoginPanel")
 end
 
-local walk = coroutine.create(Way)
+local steps = {Until = Until, Tap = Tap, Type = Type, Arrive = Arrive, ArriveInMap = ArriveInMap, MakeRole = MakeRole}
+local walk = coroutine.create(tour.skills == "" and Way or function() require("Lua/SkillShow")(steps) end)
 
 function Update()
     local ok, failure = coroutine.resume(walk)

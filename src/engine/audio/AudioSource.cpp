@@ -52,9 +52,9 @@ void AudioSource::Play() {
 
 void AudioSource::Stop() { playing_ = nullptr; }
 
-bool AudioSource::IsPlaying() const {
-    return playing_ && (loops || Runtime::Current().Time().time < startedAt_ + playing_->Length());
-}
+double AudioSource::PlayedFor() const { return Runtime::Current().Time().time - startedAt_; }
+
+bool AudioSource::IsPlaying() const { return playing_ && (loops || PlayedFor() < playing_->Length()); }
 
 AudioSource::Heard AudioSource::HeardNow() const {
     if (mute || !IsPlaying()) return {};

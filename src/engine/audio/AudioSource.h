@@ -42,6 +42,7 @@ public:
     // For the window: what plays, a number that grows with each Play, and how it is heard.
     const Ptr<AudioClip>& Playing() const { return playing_; }
     uint32_t Plays() const { return plays_; }
+    double PlayedFor() const;  // seconds
     struct Heard {
         float volume = 0;
         float side = 0;  // -1 left to 1 right

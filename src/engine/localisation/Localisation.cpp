@@ -5,6 +5,7 @@
 
 #include "engine/io/Preferences.h"
 #include "engine/localisation/LanguageCodes.h"
+#include "engine/localisation/LocalizedAsset.h"
 #include "engine/object/Runtime.h"
 
 namespace engine {
@@ -47,6 +48,8 @@ void Localisation::SetCurrentLanguage(std::string_view language) {
     }
     current_ = language;
     Shared<Preferences>().SetText(preference, current_);
+    for (Component* shown : Runtime::Current().FindComponents(TypeOf<LocalizedAsset>()))
+        static_cast<LocalizedAsset*>(shown)->Show();
 }
 
 void Localisation::ChooseStartLanguage() {

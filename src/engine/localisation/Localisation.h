@@ -30,7 +30,8 @@ public:
 
     // As the tables call it, "Chinese"; empty until one was chosen.
     const std::string& CurrentLanguage() const { return current_; }
-    // Remembers the choice. A language that no source has is refused with a warning.
+    // Remembers the choice, and each LocalizedAsset in sight shows its own for it. A language that no source has is
+    // refused with a warning.
     void SetCurrentLanguage(std::string_view language);
     // Before anybody chooses: the language of last time, else the device's, else the first; enabled ones only. One that
     // is chosen already and enabled stays.

@@ -30,6 +30,7 @@ void Component::Describe(Type<Component>& type) {
         .Method("CancelAllScheduled", &Component::CancelAllScheduled)
         .Method("IsScheduled", &Component::IsScheduled)
         .Method<Component, Task, std::string_view>("StartTask", &Component::StartTask)
+        .Method<Component, Task, Task>("StartTask", &Component::StartTask)
         .Method("StopTask", &Component::StopTask)
         .Method("StopTasks", &Component::StopTasks)
         .Method("StopAllTasks", &Component::StopAllTasks);

@@ -122,15 +122,23 @@ void SceneObject::SetActive(bool active) {
 }
 
 void SceneObject::FollowFlags() {
-    std::vector<Component*> changed;
-    FollowFlags(changed);
-    if (changed.empty()) return;
+    // Lists that keep their room; the hooks of one switch may do the next.
+    struct Spare {
+        std::vector<std::vector<Component*>> lists;
+    };
     Runtime& runtime = Runtime::Current();
+    auto& spare = runtime.Shared<Spare>().lists;
+    if (spare.empty()) spare.emplace_back();
+    std::vector<Component*> changed = std::move(spare.back());
+    spare.pop_back();
+    FollowFlags(changed);
     // For good, whatever the hooks do; but in an ending tree they may still be taken out together with their object.
     if (!active_ && !leaving_) {
         for (Component* component : changed) runtime.Tasks().StopHosted(*component);
     }
-    runtime.Settle(changed);
+    if (!changed.empty()) runtime.Settle(changed);
+    changed.clear();
+    spare.push_back(std::move(changed));
 }
 
 void SceneObject::FollowFlags(std::vector<Component*>& changed) {
@@ -219,6 +227,14 @@ bool SceneObject::Call(std::string_view method, const Value& argument, Receivers
     Ref<SceneObject> at = this;
     while (at) {
         Ref<SceneObject> next = receivers == Receivers::Upwards ? at->Parent() : nullptr;
+        auto answers = [&](Component* component) {
+            const Member* member = component->GetType().Find(method);
+            return member && member->kind == Member::Kind::Method;
+        };
+        if (std::ranges::none_of(at->components_, answers)) {
+            at = next;
+            continue;
+        }
         std::vector<Ref<Component>> components(at->components_.begin(), at->components_.end());
         for (const auto& component : components) {
             if (!component) continue;

@@ -173,6 +173,7 @@ struct Physics::World {
 
 Physics::Physics() : world_(std::make_unique<World>()), space_(world_->space) {
     space_.setForceUpdateAllAabbs(false);
+    world_->broadphase.m_deferedcollide = true;  // a crowd that moves is looked through once a frame
     world_->dispatcher.setNearCallback(Collide);
     Runtime::Current().OnPhase(Phase::Simulation, 60, [this] { Step(); });
 }

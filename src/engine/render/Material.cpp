@@ -65,7 +65,12 @@ Vec4 Material::GetVector(std::string_view name) const {
     return property ? property->value : Vec4();
 }
 
-void Material::SetVector(std::string_view name, const Vec4& value) { Slot(name).value = value; }
+// What many write again in each frame is not new to the window.
+void Material::SetVector(std::string_view name, const Vec4& value) {
+    const Value* known = Find(name);
+    const auto* before = known ? std::get_if<Vec4>(&known->value) : nullptr;
+    if (!before || *before != value) Slot(name).value = value;
+}
 
 Color Material::GetColor(std::string_view name) const {
     Vec4 value = GetVector(name);

@@ -3,6 +3,7 @@
 #include "engine/base/Errors.h"
 #include "engine/object/Runtime.h"
 #include "engine/script/LuaFunction.h"
+#include "engine/script/NamedText.h"
 #include "engine/script/Parts.h"
 #include "engine/script/ScriptTable.h"
 
@@ -77,6 +78,9 @@ void PushMember(ScriptState& state, const Bound& bound, const Value& owner) {
         bool there = !member.type->heldAt || member.type->heldAt(member.Address(self));
         state.Push(there ? Value(Ptr<Record>(new FieldPart(owner, *bound.declaredIn, member))) : Value());
     } else {
+        if (member.kind == Member::Kind::Field && member.type->kind == ValueType::Kind::Text &&
+            owner.GetKind() == Value::Kind::Record)
+            NamedText::OfGame().Note(owner, *bound.declaredIn, member);
         state.Push(member.Read(self));
     }
 }

@@ -28,7 +28,8 @@ void Layout::Arrange() {
     }
     Vec2 at = margin;  // downwards
     int32_t index = 0;
-    for (SceneObject* child : Owner().Children()) {
+    for (Transform* entry : GetTransform().Children()) {
+        SceneObject* child = &entry->Owner();
         if (!child->ActiveSelf()) continue;
         RectTransform& rectangle = RectTransform::Of(*child);
         constexpr Vec2 topLeft{0, 1};

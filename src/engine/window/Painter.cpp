@@ -3,8 +3,11 @@
 #include <malloc.h>
 
 #include <cmath>
+#include <tuple>
+#include <utility>
 
 #include "engine/object/Runtime.h"
+#include "engine/render/WorldPicture.h"
 #include "engine/ui/GlyphAtlas.h"
 #include "engine/ui/Ui.h"
 #include "engine/window/ProgramTexts.h"
@@ -20,20 +23,39 @@ Vec4 ToVec4(const Color& color) { return {color.r, color.g, color.b, color.a}; }
 Vec4 ToVec4(const Vec3& point, float w) { return {point.x, point.y, point.z, w}; }
 
 // Only the part of the camera's picture is drawn in which the projector's can be: the things below it may fill it all.
-void CutTo(const Matrix4& projection, const Camera& camera) {
+void CutTo(const Matrix4& projection, const Camera& camera, float share) {
     Matrix4 toWorld = Inverse(projection);
     std::array<Vec3, 8> corners;
     for (size_t i = 0; i < corners.size(); ++i) {
         Vec4 corner = toWorld * Vec4{i & 1 ? 1.0f : -1.0f, i & 2 ? 1.0f : -1.0f, i & 4 ? 1.0f : -1.0f, 1};
         corners[i] = camera.WorldToScreen(Vec3{corner.x, corner.y, corner.z} / corner.w);
         if (corners[i].z < camera.nearPlane) return;  // it reaches around the camera
+        corners[i] *= share;
     }
     Bounds area = BoundsOf(corners);
-    Vec2 size = camera.PixelSize();
+    Vec2 size = camera.PixelSize() * share;
     auto pixel = [](float place, float end) { return static_cast<GLint>(Clamp(place, 0, end)); };
     GLint left = pixel(area.Least().x, size.x), bottom = pixel(area.Least().y, size.y);
     glScissor(left, bottom, pixel(area.Greatest().x + 1, size.x) - left, pixel(area.Greatest().y + 1, size.y) - bottom);
     glEnable(GL_SCISSOR_TEST);
+}
+
+struct Fog {
+    Vec4 color = {}, lowColor = {}, range = {};
+};
+
+// What is set for all materials has another colour near the ground; without it the scene's light has one of its own.
+Fog FogOf(const LightValues& light) {
+    auto over = [](float from, float to) { return 1 / std::max(to - from, 0.01f); };
+    const Material& all = Shader::Everywhere();
+    if (all.HasKeyword("_FOG_ON")) {
+        Vec4 place = all.GetVector("_FogParam");  // top, bottom, near, far
+        return {all.GetVector("_DistanceFogColor"),
+                all.GetVector("_HeightFogColor"),
+                {place.z, over(place.z, place.w), place.x, over(place.y, place.x)}};
+    }
+    if (!light.fog) return {};
+    return {ToVec4(light.fogColor), ToVec4(light.fogColor), {light.fogStart, over(light.fogStart, light.fogEnd), 0, 0}};
 }
 
 std::string Together(std::string_view a, std::string_view b) { return std::string(a) + std::string(b); }
@@ -47,8 +69,8 @@ Painter::Painter()
     // Without a graphics card each sample costs as much as a pixel.
     std::string_view renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
     bool byProcessor = renderer.find("llvmpipe") != renderer.npos || renderer.find("softpipe") != renderer.npos;
-    glGetIntegerv(GL_MAX_SAMPLES, &samples_);
-    samples_ = byProcessor ? 0 : std::min(samples_, 4);
+    glGetIntegerv(GL_MAX_SAMPLES, &mostSamples_);
+    mostSamples_ = byProcessor ? 0 : std::min(mostSamples_, 4);
     if (byProcessor) {
         // The driver takes and frees megabytes in each frame. To get them from the system anew costs more than to draw.
         constexpr int kept = 64 << 20, together = 32 << 20;
@@ -83,10 +105,13 @@ Painter::Painter()
 
 Painter::~Painter() { Camera::SetPainter(nullptr); }
 
-void Painter::Resize(int32_t width, int32_t height) {
-    if (width_ == width && height_ == height) return;
+void Painter::Resize(int32_t width, int32_t height, float worldShare) {
+    if (width_ == width && height_ == height && worldShare_ == worldShare) return;
     width_ = width;
     height_ = height;
+    worldShare_ = worldShare;
+    // Whoever can spare pixels can spare samples.
+    samples_ = worldShare < 1 ? 0 : mostSamples_;
     auto make = [&](GLuint surface, GLenum format, GLenum place, GLsizei samples) {
         glBindRenderbuffer(GL_RENDERBUFFER, surface);
         glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, format, width, height);
@@ -97,10 +122,16 @@ void Painter::Resize(int32_t width, int32_t height) {
     glBindFramebuffer(GL_FRAMEBUFFER, frame_.Name());
     make(color_.Name(), GL_RGBA8, GL_COLOR_ATTACHMENT0, samples_);
     make(depth_.Name(), GL_DEPTH_COMPONENT24, GL_DEPTH_ATTACHMENT, samples_);
+
+    std::tie(width, height) = WorldSize();
+    if (width == width_ && height == height_) return;
+    glBindFramebuffer(GL_FRAMEBUFFER, worldFrame_.Name());
+    make(worldColor_.Name(), GL_RGBA8, GL_COLOR_ATTACHMENT0, 0);
+    make(worldDepth_.Name(), GL_DEPTH_COMPONENT24, GL_DEPTH_ATTACHMENT, 0);
 }
 
 void Painter::Draw(int32_t width, int32_t height) {
-    Resize(width, height);
+    Resize(width, height, Shared<WorldPicture>().share);
     // New glyphs may move those that the canvases were made with.
     uint32_t glyphs = Shared<GlyphAtlas>().Generation();
     immediate_.Build();
@@ -108,24 +139,44 @@ void Painter::Draw(int32_t width, int32_t height) {
     const auto& pictures = Shared<Ui>().Draw();
     const auto& cameras = Camera::TakeDrawing();
 
-    glBindFramebuffer(GL_FRAMEBUFFER, frame_.Name());
-    surfaces_.Forget();
-    glDepthMask(GL_TRUE);
-    glClearColor(0, 0, 0, 1);
-    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
-
     // Pictures that others show come first.
     for (const Camera* camera : cameras) {
         if (camera->target) DrawCamera(*camera, pictures);
     }
+    drawsWorld_ = worldShare_ < 1;
+    glBindFramebuffer(GL_FRAMEBUFFER, drawsWorld_ ? worldFrame_.Name() : frame_.Name());
+    surfaces_.Forget();
+    glDepthMask(GL_TRUE);
+    glClearColor(0, 0, 0, 1);
+    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
     for (const Camera* camera : cameras) {
-        if (!camera->target) DrawCamera(*camera, pictures);
+        if (camera->target) continue;
+        // Flat ones show what lies over the world.
+        if (camera->orthographic) EnlargeWorld();
+        DrawCamera(*camera, pictures);
     }
+    EnlargeWorld();
     DrawCanvases(pictures);
 
     textures_.Tidy();
     meshes_.Tidy();
     surfaces_.Tidy();
+}
+
+std::pair<int32_t, int32_t> Painter::WorldSize() const {
+    auto part = [&](int32_t whole) { return std::max(int32_t(std::lround(float(whole) * worldShare_)), 1); };
+    return {part(width_), part(height_)};
+}
+
+void Painter::EnlargeWorld() {
+    if (!std::exchange(drawsWorld_, false)) return;
+    auto [width, height] = WorldSize();
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, worldFrame_.Name());
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, frame_.Name());
+    glBlitFramebuffer(0, 0, width, height, 0, 0, width_, height_, GL_COLOR_BUFFER_BIT, GL_LINEAR);
+    glBindFramebuffer(GL_FRAMEBUFFER, frame_.Name());
+    glDepthMask(GL_TRUE);
+    glClear(GL_DEPTH_BUFFER_BIT);
 }
 
 void Painter::DrawNow(const Camera& camera) {
@@ -189,23 +240,25 @@ void Painter::DrawCamera(const Camera& camera, std::span<const UiPicture* const>
 
     Vec3 eye = camera.GetTransform().Position();
     Matrix4 toClip = camera.Projection() * camera.View();
-    bool fog = light.fog && !camera.orthographic;  // panels and maps lie far away without being behind air
+    Fog fog = camera.orthographic ? Fog() : FogOf(light);  // panels and maps lie far away without being behind air
     constexpr Matrix4 toTexture{{0.5f, 0, 0, 0}, {0, 0.5f, 0, 0}, {0, 0, 0.5f, 0}, {0.5f, 0.5f, 0.5f, 1}};
     SetView({.toClip = toClip,
              .fromClip = Inverse(toClip),
              .toShadow = toTexture * toSun,
              .eye = ToVec4(eye, 1),
-             .toSun = ToVec4(-(FromEuler(light.sunAngles) * axis::Forward), list_.Shadows().empty() ? 0.f : SceneLight::SoftShadows() ? 2.f : 1.f),
+             .toSun = ToVec4(-(FromEuler(light.sunAngles) * axis::Forward), list_.Shadows().empty() ? 0.f : 1.f),
              .sun = ToVec4(light.sun),
              .ambient = ToVec4(light.ambient),
              .sky = ToVec4(light.sky),
              .horizon = ToVec4(light.horizon),
-             .fogColor = ToVec4(light.fogColor),
-             .fogRange = {light.fogStart, fog ? 1 / std::max(light.fogEnd - light.fogStart, 0.01f) : 0, 0, 0}});
+             .fogColor = fog.color,
+             .lowFogColor = fog.lowColor,
+             .fogRange = fog.range});
 
-    Vec2 size = camera.PixelSize();
-    glBindFramebuffer(GL_FRAMEBUFFER, camera.target ? textures_.FrameOf(*camera.target) : frame_.Name());
-    glViewport(0, 0, static_cast<GLsizei>(size.x), static_cast<GLsizei>(size.y));
+    Vec2 size = camera.PixelSize() * ShareOf(camera);
+    const GlFrame& frame = drawsWorld_ ? worldFrame_ : frame_;
+    glBindFramebuffer(GL_FRAMEBUFFER, camera.target ? textures_.FrameOf(*camera.target) : frame.Name());
+    glViewport(0, 0, static_cast<GLsizei>(std::lround(size.x)), static_cast<GLsizei>(std::lround(size.y)));
     ClearFor(camera, light);
     DrawMeshes(list_.Solid());
     for (const auto& projection : list_.Projections()) DrawProjection(projection, camera);
@@ -291,7 +344,7 @@ void Painter::DrawMeshes(Draws draws) {
 
 void Painter::DrawProjection(const DrawList::Projection& projection, const Camera& camera) {
     Matrix4 toPicture = projection.projector->Projection();
-    CutTo(toPicture, camera);
+    CutTo(toPicture, camera, ShareOf(camera));
     glEnable(GL_POLYGON_OFFSET_FILL);
     glPolygonOffset(-1, -1);
     for (const auto& draw : list_.Below(projection)) {
@@ -306,13 +359,14 @@ void Painter::DrawProjection(const DrawList::Projection& projection, const Camer
 
 void Painter::DrawPicture(const UiPicture& picture, bool testsDepth) {
     meshes_.Bind(picture);
+    float share = drawsWorld_ ? worldShare_ : 1;
     bool cut = false;
     for (const UiPicture::Batch& batch : picture.batches) {
         if (batch.clip) {
             const Rect& area = *batch.clip;
-            auto left = static_cast<GLint>(std::lround(area.x)), bottom = static_cast<GLint>(std::lround(area.y));
-            auto right = static_cast<GLint>(std::lround(area.x + area.width));
-            auto top = static_cast<GLint>(std::lround(area.y + area.height));
+            auto pixel = [&](float place) { return static_cast<GLint>(std::lround(place * share)); };
+            GLint left = pixel(area.x), right = pixel(area.x + area.width);
+            GLint bottom = pixel(area.y), top = pixel(area.y + area.height);
             if (right <= left || top <= bottom) continue;
             glScissor(left, bottom, right - left, top - bottom);
         }

@@ -30,12 +30,17 @@ private:
     // The block `View` of the programs.
     struct View {
         Matrix4 toClip = {}, fromClip = {}, toShadow = {};
-        Vec4 eye = {}, toSun = {}, sun = {}, ambient = {}, sky = {}, horizon = {}, fogColor = {}, fogRange = {};
+        Vec4 eye = {}, toSun = {}, sun = {}, ambient = {}, sky = {}, horizon = {};
+        Vec4 fogColor = {}, lowFogColor = {}, fogRange = {};
     };
     using Draws = std::span<const DrawList::Draw>;
 
-    void Resize(int32_t width, int32_t height);
+    void Resize(int32_t width, int32_t height, float worldShare);
     void DrawCamera(const Camera& camera, std::span<const UiPicture* const> pictures);
+    std::pair<int32_t, int32_t> WorldSize() const;
+    float ShareOf(const Camera& camera) const { return drawsWorld_ && !camera.target ? worldShare_ : 1; }
+    // Its picture, into the large one.
+    void EnlargeWorld();
     void DrawCanvases(std::span<const UiPicture* const> pictures);
     // Where the sun's picture has to lie to cover what is near the camera.
     Matrix4 FitShadow(const Camera& camera, const LightValues& light) const;
@@ -57,9 +62,14 @@ private:
     Ptr<Material> onCanvas_;  // of pictures without one
 
     int32_t width_ = 0, height_ = 0;
-    int32_t samples_ = 0;
+    int32_t mostSamples_ = 0, samples_ = 0;
     GlFrame frame_, smooth_;  // what is drawn onto, and the same with one sample a pixel
     GlSurface color_, depth_, smoothColor_;
+    // The world while it has fewer pixels.
+    float worldShare_ = 1;
+    GlFrame worldFrame_;
+    GlSurface worldColor_, worldDepth_;
+    bool drawsWorld_ = false;
 
     GlFrame shadowFrame_;
     GlTexture shadows_;

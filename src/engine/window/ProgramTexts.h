@@ -13,14 +13,18 @@ layout(std140) uniform View {
     mat4 fromClip;
     mat4 toShadow;      // from the world into the picture that the sun sees, 0 to 1
     vec4 eye;
-    vec4 toSun;         // w: 1 when things throw shadows, 2 when those are soft
+    vec4 toSun;         // w: 1 when something throws a shadow
     vec4 sun;
     vec4 ambient;
     vec4 sky;
     vec4 horizon;
     vec4 fogColor;
-    vec4 fogRange;      // start, 1 / (end - start)
+    vec4 lowFogColor;   // the same near the ground
+    vec4 fogRange;      // start, 1 / (end - start); height, 1 / (height - lowest)
 };
+
+// A little less comes from below.
+vec3 LightOf(vec3 normal, float sunlight) { return ambient.rgb * (0.85 + 0.15 * normal.y) + sun.rgb * sunlight; }
 )";
 
 // Places corners: all matrices of a frame lie in `poses`, three rows each, and each instance says where its own begin.
@@ -41,6 +45,7 @@ out vec3 worldNormal;
 out vec2 uv;
 out vec4 tint;
 out float sunlight;
+out vec3 light;
 
 void main() {
     uint place = texelFetch(instances, firstInstance + gl_InstanceID).r;
@@ -64,7 +69,9 @@ void main() {
     vec3 across = cross(y.xyz, z.xyz);
     worldNormal = vec3(dot(across, normal), dot(cross(z.xyz, x.xyz), normal), dot(cross(x.xyz, y.xyz), normal));
     if (dot(x.xyz, across) < 0) worldNormal = -worldNormal;
-    sunlight = max(dot(normalize(worldNormal), toSun.xyz), 0);
+    vec3 up = normalize(worldNormal);
+    sunlight = max(dot(up, toSun.xyz), 0);
+    light = LightOf(up, sunlight);
     uv = coordinate;
     tint = color;
     gl_Position = toClip * vec4(worldPosition, 1);
@@ -77,6 +84,7 @@ in vec3 worldNormal;
 in vec2 uv;
 in vec4 tint;
 in float sunlight;
+in vec3 light;
 out vec4 result;
 
 uniform vec4 _Color = vec4(1);
@@ -92,23 +100,16 @@ vec4 Base() {
 }
 
 vec3 Fogged(vec3 color) {
+    if (fogRange.y == 0) return color;
     float share = clamp((distance(worldPosition, eye.xyz) - fogRange.x) * fogRange.y, 0, 1);
-    return mix(color, fogColor.rgb, share);
+    vec4 fog = mix(fogColor, lowFogColor, clamp((fogRange.z - worldPosition.y) * fogRange.w, 0, 1));
+    return mix(color, fog.rgb, share * fog.a);
 }
 )";
 
-struct Text {
-    std::string_view name, fragment;
-};
-
-inline constexpr Text all[] = {
-    {"unlit", R"(
-void main() {
-    vec4 base = Base();
-    result = vec4(Fogged(base.rgb), base.a);
-}
-)"},
-    {"lit", R"(
+// Bodies in the sun. What a branch leaves out still costs time where the processor draws, so there is a program for
+// each kind of shadows: SHADOWS is 1 for sharp and 2 for soft ones.
+inline constexpr std::string_view lit = R"(
 uniform sampler2DShadow shadows;
 uniform bool finely;
 uniform float _BodyAlpha = 1;
@@ -121,21 +122,43 @@ float Sunlight(vec3 normal) {
     if (max(middle.x, middle.y) > 0.499 || at.z > 1) return light;
     // Thins out towards the edge of what the sun's picture covers.
     float edge = smoothstep(0.4, 0.499, max(middle.x, middle.y));
-    if (toSun.w < 2) return light * mix(texture(shadows, at), 1, edge);
+#if SHADOWS == 2
     vec2 step = 0.75 / vec2(textureSize(shadows, 0));
-    float open = texture(shadows, at + vec3(step, 0)) + texture(shadows, at - vec3(step, 0)) +
-                 texture(shadows, at + vec3(step.x, -step.y, 0)) + texture(shadows, at + vec3(-step.x, step.y, 0));
-    return light * mix(open / 4, 1, edge);
+    float open = (texture(shadows, at + vec3(step, 0)) + texture(shadows, at - vec3(step, 0)) +
+                  texture(shadows, at + vec3(step.x, -step.y, 0)) + texture(shadows, at + vec3(-step.x, step.y, 0))) / 4;
+#else
+    float open = texture(shadows, at);
+#endif
+    return light * mix(open, 1, edge);
 }
 
 void main() {
     vec4 base = Base();
     vec3 normal = normalize(gl_FrontFacing ? worldNormal : -worldNormal);
-    // A little less light comes from below.
-    vec3 light = ambient.rgb * (0.85 + 0.15 * normal.y) + sun.rgb * Sunlight(normal);
+    result = vec4(Fogged(base.rgb * LightOf(normal, Sunlight(normal))), base.a * _BodyAlpha);
+}
+)";
+
+struct Text {
+    std::string_view name, fragment, settings = {};
+};
+
+inline constexpr Text all[] = {
+    {"unlit", R"(
+void main() {
+    vec4 base = Base();
+    result = vec4(Fogged(base.rgb), base.a);
+}
+)"},
+    {"lit", R"(
+uniform float _BodyAlpha = 1;
+void main() {
+    vec4 base = Base();
     result = vec4(Fogged(base.rgb * light), base.a * _BodyAlpha);
 }
 )"},
+    {"lit with shadows", lit, "#define SHADOWS 1\n"},
+    {"lit with soft shadows", lit, "#define SHADOWS 2\n"},
     {"grey", R"(
 void main() {
     vec4 base = Base();

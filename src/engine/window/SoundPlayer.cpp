@@ -1,6 +1,8 @@
 #include "engine/window/SoundPlayer.h"
 
 #include <algorithm>
+#include <functional>
+#include <utility>
 
 #include "engine/audio/PlainSounds.h"
 #include "engine/base/Log.h"
@@ -10,6 +12,11 @@ namespace engine {
 namespace {
 
 constexpr int channelCount = 48;
+// What is heard at once; the channels beyond are for what begins while others end.
+constexpr int mostTogether = 32, mostAlike = 4;
+constexpr float faintest = 0.005f;
+constexpr double latestStart = 0.25;  // seconds
+constexpr float fadeTime = 0.8f;
 constexpr int samplesPerBlock = 1024;
 constexpr uint64_t keptMilliseconds = 60'000;
 
@@ -54,41 +61,88 @@ std::shared_ptr<SoundPlayer::Decoded> SoundPlayer::Find(const Ptr<AudioClip>& cl
     return known.decoded;
 }
 
-void SoundPlayer::Follow(const void* source, uint32_t play, const Ptr<AudioClip>& clip, const AudioSource::Heard& heard,
-                         bool loops) {
-    auto channel = std::find_if(channels_.begin(), channels_.end(),
-                                [&](const Channel& c) { return c.source == source && c.play == play; });
-    if (channel == channels_.end()) {
-        channel = std::find_if(channels_.begin(), channels_.end(), [](const Channel& c) { return !c.source; });
-        if (channel == channels_.end()) return;  // more than anybody could tell apart
-        *channel = {.source = source, .play = play, .clip = clip.Get(), .decoded = Find(clip)};
+// The loudest first.
+void SoundPlayer::Collect() {
+    sounds_.clear();
+    auto& plain = Shared<PlainSounds>();
+    double now = Runtime::Current().Time().unscaledTime;
+    for (const auto& sound : plain.Playing()) {
+        double age = sound.clip->Length() - (sound.endsAt - now);
+        sounds_.push_back({&plain, sound.number, &sound.clip, {sound.volume, 0}, age, false, false});
     }
+    for (const AudioSource* source : AudioSource::All()) {
+        if (!source->IsPlaying()) continue;
+        sounds_.push_back({source, source->Plays(), &source->Playing(), source->HeardNow(), source->PlayedFor(),
+                           source->loops, source->loops && source->spatialBlend <= 0});
+    }
+    std::ranges::stable_sort(sounds_, std::greater(), [](const Sound& sound) { return sound.heard.volume; });
+}
+
+SoundPlayer::Channel* SoundPlayer::FindChannel(const Sound& sound) {
+    auto find = [&](auto&& fits) {
+        auto found = std::ranges::find_if(channels_, fits);
+        return found == channels_.end() ? nullptr : &*found;
+    };
+    const AudioClip* clip = sound.clip->Get();
+    if (Channel* own = find([&](const Channel& channel) {
+            return channel.source == sound.source && channel.play == sound.play && channel.clip == clip;
+        }))
+        return own;
+    // The next map may have the music of the last one: it goes on.
+    if (Channel* left = !sound.music ? nullptr : find([&](const Channel& channel) {
+            return channel.music && !channel.wanted && channel.clip == clip;
+        }))
+        return left;
+    // It would begin when it is half over.
+    if (!sound.loops && sound.age > latestStart) return nullptr;
+    Channel* free = find([](const Channel& channel) { return !channel.source; });
+    if (free) *free = {.clip = clip, .decoded = Find(*sound.clip), .loops = sound.loops, .music = sound.music};
+    return free;
+}
+
+void SoundPlayer::Follow(const Sound& sound) {
+    if (sound.heard.volume < faintest) return;
+    auto together = std::ranges::count_if(channels_, [](const Channel& channel) { return channel.wanted; });
+    auto alike = std::ranges::count_if(
+        channels_, [&](const Channel& channel) { return channel.wanted && channel.clip == sound.clip->Get(); });
+    if (together >= mostTogether || alike >= mostAlike) return;
+    Channel* channel = FindChannel(sound);
+    if (!channel) return;
+    channel->source = sound.source;
+    channel->play = sound.play;
+    channel->heard = sound.heard;
     channel->wanted = true;
-    auto number = static_cast<int>(channel - channels_.begin());
-    Mix_Volume(number, static_cast<int>(Clamp(heard.volume, 0, 1) * MIX_MAX_VOLUME + 0.5f));
+}
+
+void SoundPlayer::Settle(Channel& channel, float passed) {
+    if (!channel.source) return;
+    auto number = static_cast<int>(&channel - channels_.data());
+    float change = channel.music ? passed / fadeTime : 1;
+    channel.share = Clamp(channel.share + (channel.wanted ? change : -change), 0, 1);
+    if (!channel.wanted && channel.share <= 0) {
+        Mix_HaltChannel(number);
+        channel = {};
+        return;
+    }
+    Mix_Volume(number, static_cast<int>(Clamp(channel.heard.volume, 0, 1) * channel.share * MIX_MAX_VOLUME + 0.5f));
     // A sound from one side still reaches the other ear a little.
     auto ear = [](float away) { return static_cast<uint8_t>(255 * (1 - 0.8f * std::max(away, 0.0f))); };
-    Mix_SetPanning(number, ear(heard.side), ear(-heard.side));
-    Mix_Chunk* samples = channel->decoded->samples;
-    if (channel->started || !samples) return;
-    channel->started = true;
-    Mix_PlayChannel(number, samples, loops ? -1 : 0);
+    Mix_SetPanning(number, ear(channel.heard.side), ear(-channel.heard.side));
+    Mix_Chunk* samples = channel.decoded->samples;
+    if (channel.started || !samples) return;
+    channel.started = true;
+    Mix_PlayChannel(number, samples, channel.loops ? -1 : 0);
 }
 
 void SoundPlayer::Update() {
     if (channels_.empty()) return;
+    Collect();
     for (Channel& channel : channels_) channel.wanted = false;
-    for (const AudioSource* source : AudioSource::All()) {
-        if (source->IsPlaying()) Follow(source, source->Plays(), source->Playing(), source->HeardNow(), source->loops);
-    }
-    auto& plain = Shared<PlainSounds>();
-    for (const auto& sound : plain.Playing()) Follow(&plain, sound.number, sound.clip, {sound.volume, 0}, false);
+    for (const Sound& sound : sounds_) Follow(sound);
+    double time = Runtime::Current().Time().unscaledTime;
+    auto passed = static_cast<float>(time - std::exchange(updatedAt_, time));
+    for (Channel& channel : channels_) Settle(channel, passed);
 
-    for (size_t i = 0; i < channels_.size(); ++i) {
-        if (!channels_[i].source || channels_[i].wanted) continue;
-        Mix_HaltChannel(static_cast<int>(i));
-        channels_[i] = {};
-    }
     uint64_t now = SDL_GetTicks64();
     std::erase_if(known_, [&](const auto& entry) {
         return entry.second.usedAt + keptMilliseconds < now && entry.second.decoded.use_count() == 1;

@@ -1,5 +1,6 @@
-// Makes the game's sounds heard: sources in the world with their loudness and side, and the plain sounds of the UI.
-// Files are decoded on another thread. Internal to the window.
+// Makes the game's sounds heard: sources in the world with their loudness and side, and the plain sounds of the UI. Of
+// a crowd only the loudest are, and music comes and goes softly. Files are decoded on another thread. Internal to the
+// window.
 #pragma once
 
 #include <SDL.h>
@@ -45,21 +46,38 @@ private:
         std::shared_ptr<Decoded> decoded;
         uint64_t usedAt = 0;
     };
+    // What the game plays in this frame.
+    struct Sound {
+        const void* source;
+        uint32_t play;  // which one of this source
+        const Ptr<AudioClip>* clip;
+        AudioSource::Heard heard;
+        double age;  // seconds
+        bool loops;
+        bool music;  // loops without a place in the world
+    };
     // One sound that is heard, or will be once it is decoded.
     struct Channel {
         const void* source = nullptr;  // none = free
-        uint32_t play = 0;             // which one of this source
+        uint32_t play = 0;
         const AudioClip* clip = nullptr;
         std::shared_ptr<Decoded> decoded;
-        bool started = false;
+        AudioSource::Heard heard = {};
+        float share = 0;  // of its loudness; less while music comes and goes
+        bool started = false, loops = false, music = false;
         bool wanted = false;  // in this frame
     };
 
+    void Collect();
     std::shared_ptr<Decoded> Find(const Ptr<AudioClip>& clip);
-    void Follow(const void* source, uint32_t play, const Ptr<AudioClip>& clip, const AudioSource::Heard& heard,
-                bool loops);
+    Channel* FindChannel(const Sound& sound);
+    void Follow(const Sound& sound);
+    // Brings a channel in line with what it is to be heard like, `passed` seconds later.
+    void Settle(Channel& channel, float passed);
 
     std::vector<Channel> channels_;  // empty without a sound device
+    std::vector<Sound> sounds_;
+    double updatedAt_ = 0;
     std::unordered_map<const AudioClip*, Known> known_;
     std::unique_ptr<ThreadPool> decoder_;
 };

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/render/SceneLight.h"
 #include "engine/window/ProgramTexts.h"
 
 namespace engine {
@@ -21,8 +22,9 @@ const Material::Value* FindValue(const Material& material, std::string_view name
 Surfaces::Surfaces(CardTextures& textures) : textures_(textures) {
     std::string vertex = std::string(programs::common) + std::string(programs::vertex);
     std::string fragment = std::string(programs::common) + std::string(programs::fragment);
-    for (const auto& [name, text] : programs::all) {
-        programs_.push_back(std::make_unique<Program>(std::string(name), vertex, fragment + std::string(text)));
+    for (const auto& [name, text, settings] : programs::all) {
+        programs_.push_back(
+            std::make_unique<Program>(std::string(name), vertex, fragment + std::string(settings) + std::string(text)));
     }
 }
 
@@ -96,7 +98,10 @@ void Surfaces::Set(const State& state) {
 
 const Program& Surfaces::Use(const Material& material, const How& how) {
     const Shader* shader = material.GetShader().Get();
-    return UseWith(shader ? std::string_view(shader->program) : "unlit", material, how);
+    std::string_view program = shader ? std::string_view(shader->program) : "unlit";
+    if (program == "lit" && SceneLight::ThrowsShadows())
+        program = SceneLight::SoftShadows() ? "lit with soft shadows" : "lit with shadows";
+    return UseWith(program, material, how);
 }
 
 const Program& Surfaces::UseWith(std::string_view name, const Material& material, const How& how) {

@@ -8,7 +8,9 @@
 #include "engine/io/Preferences.h"
 #include "engine/localisation/CsvReader.h"
 #include "engine/localisation/LanguageCodes.h"
+#include "engine/localisation/LocalizedAsset.h"
 #include "engine/object/Runtime.h"
+#include "engine/ui/Image.h"
 
 namespace engine {
 namespace {
@@ -123,6 +125,30 @@ TEST_F(Texts, ProvidersLoadAssetsOfALanguage) {
     texts.RemoveProvider(provider);
     EXPECT_FALSE(texts.HasProvider(provider));
     EXPECT_EQ(texts.FindAsset("logo"), nullptr);
+}
+
+TEST_F(Texts, PicturesGoAlongWithTheLanguage) {
+    struct Loader : Component {
+        static void Describe(Type<Loader>& type) { type.Base<Component>(); }
+        Ptr<Asset> Load(const std::string& path) { return pictures[path]; }
+        std::map<std::string, Ptr<Sprite>> pictures;
+    };
+    texts.Source(2)->Import("Key,English,Thai\nlogo,e,t\n", Update::Replace);
+    texts.SetCurrentLanguage("English");
+    auto* loader = runtime.Create()->AddComponent<Loader>();
+    for (const char* path : {"e", "t"}) loader->pictures[path] = New<Sprite>();
+    texts.AddProvider({loader, &Loader::Load});
+    auto* object = runtime.Create();
+    auto* image = object->AddComponent<Image>();
+    auto* localized = object->AddComponent<LocalizedAsset>();
+    localized->key = "logo";
+    localized->Show();
+    EXPECT_EQ(image->GetSprite(), loader->pictures["e"]);
+    texts.SetCurrentLanguage("Thai");
+    EXPECT_EQ(image->GetSprite(), loader->pictures["t"]);
+    localized->key = "none";
+    localized->Show();
+    EXPECT_EQ(image->GetSprite(), loader->pictures["t"]);
 }
 
 TEST(LanguageNames, HaveCodes) {

@@ -5,6 +5,7 @@
 #include "engine/render/Projector.h"
 #include "engine/render/SceneLight.h"
 #include "engine/render/SkinnedMeshRenderer.h"
+#include "engine/render/WorldPicture.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/ClipArea.h"
@@ -89,6 +90,44 @@ TEST_F(Pictures, ThingsThrowShadowsAlsoWhenTheyAreOutOfSight) {
     Show();
     EXPECT_TRUE(Near(At(0, 0.5f), open));
     EXPECT_LT(At(0, 0).r, open.r * 0.8f);
+}
+
+TEST_F(Pictures, FogThickensWithTheDistanceAndHasItsOwnColourNearTheGround) {
+    camera->orthographic = false;
+    camera->fieldOfView = 90;
+    Material& all = Shader::Everywhere();
+    all.SetKeyword("_FOG_ON", true);
+    all.SetColor("_HeightFogColor", color::Red);
+    all.SetColor("_DistanceFogColor", color::Blue);
+    all.SetVector("_FogParam", {2, -2, 10, 30});
+    AddShape(Mesh::Shape::Box, {0, 0, 25}, {60, 60, 10}, color::Black);  // its front is 30 away
+    AddShape(Mesh::Shape::Box, {0, 0, -5}, {1, 1, 1}, color::White);
+    Show();
+    EXPECT_TRUE(Near(At(0, 0), color::White)) << "near things are clear";
+    EXPECT_TRUE(Near(At(0, 0.5f), color::Blue));
+    EXPECT_TRUE(Near(At(0, -0.5f), color::Red));
+    all.SetKeyword("_FOG_ON", false);
+    Show();
+    EXPECT_TRUE(Near(At(0, 0.5f), color::Black));
+}
+
+TEST_F(Pictures, TheWorldMayHaveFewerPixelsThanThePanelsOverIt) {
+    camera->orthographic = false;
+    camera->fieldOfView = 90;
+    AddShape(Mesh::Shape::Box, {-5, 0, 1}, {10, 30, 2}, color::White);
+    auto* panel = AddGraphic<Image>(AddCanvas(nullptr), {50, 50}, {20, 20});
+    panel->SetColor(color::Green);
+    constexpr float pixel = 0.01f;
+    for (float share : {1.0f, 0.4f}) {
+        runtime.Shared<WorldPicture>().share = share;
+        Show();
+        EXPECT_TRUE(Near(At(-0.5f, 0.2f), color::White)) << share;
+        EXPECT_TRUE(Near(At(0.5f, 0.2f), color::Black)) << share;
+        bool sharp = At(-pixel / 2, 0.2f).r > 0.99f && At(pixel / 2, 0.2f).r < 0.01f;
+        EXPECT_EQ(sharp, share == 1);
+        EXPECT_TRUE(Near(At(0.4f + pixel / 2, 0.5f), color::Green)) << share;
+        EXPECT_TRUE(Near(At(0.4f - pixel / 2, 0.5f), color::Black)) << share;
+    }
 }
 
 TEST_F(Pictures, BodiesFollowTheirBones) {

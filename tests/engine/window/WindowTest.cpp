@@ -192,6 +192,53 @@ TEST_F(Windows, SoundsAreAsLoudAsTheyAreNear) {
     EXPECT_TRUE(player.Playing().empty());
 }
 
+TEST_F(Windows, OfACrowdTheLoudestAreHeardAndMusicComesAndGoesSoftly) {
+    SoundPlayer player;
+    auto hear = [&](size_t count) {
+        for (int i = 0; i < 500 && player.Playing().size() != count; ++i) {
+            player.Update();
+            SDL_Delay(1);
+        }
+        int together = 0;
+        for (const auto& sound : player.Playing()) together += sound.volume;
+        return together;
+    };
+    auto add = [&](const Ptr<AudioClip>& clip, float volume) {
+        auto* source = runtime.Create()->AddComponent<AudioSource>();
+        source->clip = clip;
+        source->volume = volume;
+        source->Play();
+        return source;
+    };
+    auto cry = New<AudioClip>(Silence());
+    std::vector<AudioSource*> crowd;
+    for (int i = 0; i < 10; ++i) crowd.push_back(add(cry, i % 2 ? 0.25f : 0.5f));
+    EXPECT_EQ(hear(4), 4 * 64);
+    runtime.Step(0.5);
+    for (int i = 0; i < 10; i += 2) crowd[i]->Stop();
+    EXPECT_EQ(hear(0), 0) << "the others would begin when they are half over";
+
+    auto music = New<AudioClip>(Silence());
+    AudioSource* first = add(music, 1);
+    first->loops = true;
+    hear(1);
+    runtime.Step(0.2);
+    player.Update();
+    EXPECT_LT(hear(1), 64);
+    runtime.Step(2);
+    player.Update();
+    EXPECT_EQ(hear(1), 128);
+    // On the way to the next map, which has the same.
+    runtime.DestroyNow(&first->Owner());
+    runtime.Step(0.2);
+    player.Update();
+    EXPECT_GT(hear(1), 64);
+    add(music, 1)->loops = true;
+    runtime.Step(2);
+    player.Update();
+    EXPECT_EQ(hear(1), 128);
+}
+
 TEST(NoDisplay, IsOneLineThatNamesTheWayOut) {
     Runtime runtime;
     std::string display = std::getenv("DISPLAY") ? std::getenv("DISPLAY") : "";

@@ -5,7 +5,10 @@ t_monster = {
              condition_skills = "", default_skill_id = 1101, hit_turn = 1, size = 1, DeathSound = 0},
     [102] = {id = 102, name = "Snow guard", modelId = 201, scale = 1.3, level = 5, hpCount = 0, type = 1, skill_id = "1101",
              condition_skills = "", default_skill_id = 1101, hit_turn = 1, size = 2, DeathSound = 0},
-    [201] = {id = 201, name = "Old Winter", modelId = 201, scale = 2.5, level = 10, hpCount = 5, type = 2, skill_id = "1102,1103,1101",
+    -- To train with, in the hall of heroes.
+    [103] = {id = 103, name = "Straw man", modelId = 204, scale = 1, level = 1, hpCount = 0, type = 1, skill_id = "",
+             condition_skills = "", default_skill_id = 1101, hit_turn = 0, size = 1, DeathSound = 0},
+    [201] = {id = 201, name = "Old Winter", modelId = 205, scale = 2.5, level = 10, hpCount = 5, type = 2, skill_id = "1102,1103,1101",
              race = 3, boss_shield = "10000,400,20", isShowReward = 1, warkeyReward = "1,1#2,3",
              condition_skills = "", default_skill_id = 1101, hit_turn = 0, size = 3, DeathSound = 0},
     -- Who comes to help.
@@ -61,7 +64,7 @@ t_magicgarden = {
 }
 
 t_collection = {
-    [1] = {id = 1, name = "Winter herb", modelId = 301, scale = 1, click = 1, distance = 3, cast_time = 2, tips = "Gathering"},
+    [1] = {id = 1, name = "Winter herb", modelId = 301, scale = 1, click = 1, distance = 3, cast_time = 2000, tips = "Gathering"},
 }
 
 t_equipenum = {

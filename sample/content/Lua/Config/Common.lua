@@ -45,7 +45,12 @@ ConfigData.NpcConfig = {Model = WithDefaults({
     [112] = {id = 112, skl = "Animation/npc/watchman", type = 4},
     [202] = {id = 202, skl = "Animation/beast/fox", type = 2},
     [203] = {id = 203, skl = "Animation/beast/bear", type = 2},
+    [204] = {id = 204, skl = "Animation/monster/strawman", type = 2},
+    [205] = {id = 205, skl = "Animation/monster/oldwinter", type = 2},
     [301] = {id = 301, skl = "Animation/scene/herb"},
+    [501] = {id = 501, skl = "Animation/part/lantern", san_leisure = "stand"},
+    [502] = {id = 502, skl = "Animation/part/lantern", san_leisure = "stand", size = 14000},
+    [511] = {id = 511, skl = "Animation/part/wings"},
     [302] = {id = 302, skl = "Animation/scene/cart", type = 12},
     [401] = {id = 401, skl = "Animation/weapon/sword"},
     [402] = {id = 402, skl = "Animation/weapon/staff"},
@@ -59,14 +64,6 @@ ConfigData.CommonConfig = {
     Camp = {
         [1] = {id = 1, name = "Summer"},
         [2] = {id = 2, name = "Winter"},
-    },
-    AudioDesc = {
-        [1] = {fileName_0 = "Sound/ui/click", triggerRatio = 100},
-        [900000] = {fileName_0 = "Sound/ui/click", triggerRatio = 100},
-        [900003] = {fileName_0 = "Sound/ui/click", triggerRatio = 100},  -- a tab
-        [900007] = {fileName_0 = "Sound/ui/open", triggerRatio = 100},   -- a new skill
-        [900011] = {fileName_0 = "Sound/ui/cloth", triggerRatio = 100},  -- dressing
-        [900014] = {fileName_0 = "Sound/ui/coin", triggerRatio = 100},   -- gold
     },
     -- What starts a cutscene: none yet.
     Animation = {},

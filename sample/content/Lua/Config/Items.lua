@@ -5,21 +5,22 @@ local WithDefaults = require "Lua/Config/WithDefaults"
 
 ConfigData.ItemConfig = {BagInitSize = 30, StorageInitSize = 20}
 
--- `dmeshid` is what lies on the ground: the picture, and how it falls.
+-- `dmeshid` is what lies on the ground: the picture, and how it falls. `gains` are properties of BaseAttr while it is
+-- worn, `use_param_1` the percents of life that it heals: both as the server has them (sample/server/data/items.json).
 t_item = WithDefaults({
     quality = 0, icon = "", level = 1, main = 1, pos = 0, repeats = 1, cd = 0, groupcd = 0, use_param_1 = 0, dmeshid = "",
     vmesh1 = 0, vmesh2 = 0, vmesh3 = 0, vmesh4 = 0, link_param = 0,
 }, {
-    [1] = {id = 1, name = "Wooden sword", vmesh1 = 401, vmesh2 = 402, vmesh3 = 401, vmesh4 = 404,
+    [1] = {id = 1, name = "Wooden sword", gains = {{"Attack", 5}}, vmesh1 = 401, vmesh2 = 402, vmesh3 = 401, vmesh4 = 404,
            dmeshid = "ItemIco:WoodenSword#Effect/skill/remain/fx_diaoluo_wuqi"},
-    [2] = {id = 2, name = "Apple", quality = 1, main = 2, repeats = 99, cd = 3000, groupcd = 1, use_param_1 = 50,
+    [2] = {id = 2, name = "Apple", quality = 1, main = 2, repeats = 99, cd = 3000, groupcd = 1, use_param_1 = 30,
            dmeshid = "ItemIco:Apple#Effect/skill/remain/fx_diaoluo_baoxiang"},
-    [3] = {id = 3, name = "Steel sword", quality = 2, level = 2, vmesh1 = 401, vmesh2 = 402, vmesh3 = 401, vmesh4 = 404,
+    [3] = {id = 3, name = "Steel sword", quality = 2, level = 2, gains = {{"Attack", 18}, {"Crit", 5}}, vmesh1 = 401, vmesh2 = 402, vmesh3 = 401, vmesh4 = 404,
            dmeshid = "ItemIco:SteelSword#Effect/skill/remain/fx_diaoluo_wuqi"},
-    [4] = {id = 4, name = "Winter herb", quality = 1, main = 2, repeats = 20,
+    [4] = {id = 4, name = "Winter herb", quality = 1, main = 4, repeats = 20,
            dmeshid = "ItemIco:Herb#Effect/skill/remain/fx_diaoluo_baoxiang"},
     [110120001] = {id = 110120001, name = "Healing potion", quality = 1, main = 2, repeats = 99, cd = 3000, groupcd = 1,
-                   use_param_1 = 40, dmeshid = "ItemIco:Apple#Effect/skill/remain/fx_diaoluo_baoxiang"},
+                   use_param_1 = 40, dmeshid = "ItemIco:Potion#Effect/skill/remain/fx_diaoluo_baoxiang"},
     [10] = {id = 10, name = "Gold", main = 3, repeats = 1000000, dmeshid = "ItemIco:Gold#Effect/skill/remain/fx_diaoluo_jinbi"},
 })
 
@@ -27,8 +28,8 @@ t_item = WithDefaults({
 for _, item in pairs(t_item) do item.icon = item.dmeshid:match("^[^#]*") end
 
 t_equip = WithDefaults({quality = 0, pos = 1, main = 5, vmesh1 = 101, vmesh2 = 102, vmesh3 = 103, vmesh4 = 104}, {
-    [2001] = {id = 2001, name = "Linen clothes", dmeshid = "ItemIco:Linen#Effect/skill/remain/fx_diaoluo_yifu"},
-    [2002] = {id = 2002, name = "Wool coat", quality = 2, dmeshid = "ItemIco:Wool#Effect/skill/remain/fx_diaoluo_yifu"},
+    [2001] = {id = 2001, name = "Linen clothes", gains = {{"Defence", 4}}, dmeshid = "ItemIco:Linen#Effect/skill/remain/fx_diaoluo_yifu"},
+    [2002] = {id = 2002, name = "Wool coat", quality = 2, gains = {{"Defence", 15}, {"MaxHP", 150}}, dmeshid = "ItemIco:Wool#Effect/skill/remain/fx_diaoluo_yifu"},
 })
 
 -- Sets of equipment that count as one.
@@ -49,11 +50,17 @@ t_fashiongroup = {
 
 -- Wings have their ids from 1001 on, their skins from 1.
 t_newwing = {
-    [1001] = {id = 1001, modelID = 0},
+    [1001] = {id = 1001, modelID = 511},
 }
 t_newwingskin = {
     [1] = {id = 1, modelID = 0},
 }
+-- Magic keys: a companion with another model for every ten stars.
+t_magicKeyDataNew = {
+    [1] = {id = 1, model = 501, model1 = 501, model2 = 502, scale = 1, nameIcon = "", baseSkillID = 0},
+}
+ConfigData.MagicKeyConfig = {GetMagicKeyDesc = function(id, star) return star > 10 and "Great lantern" or "Lantern" end}
+
 t_shenbing = {
     [1] = {id = 1, name = "Frostbrand"},
 }

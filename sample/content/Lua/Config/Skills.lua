@@ -6,11 +6,12 @@ local WithDefaults = require "Lua/Config/WithDefaults"
 t_skill = WithDefaults({
     icon = "", group_cd_id = 0, group_cd = 0, cd = 0, priority = 1, showtype = 0, subtype = 0, needLvl = 1,
     skill_action = "1", e_type_1 = 1, effect_1 = 1, e_type_2 = 0, effect_2 = 0, e_type_3 = 0, effect_3 = 0,
-    min_dis = 2, min_dispk = 3, stiff_time = 500, skillweight = 1, behitEfxPos = 1,
+    min_dis = 2, min_dispk = 3, stiff_time = 500, skillweight = 1, behitEfxPos = 2,
     pfx_hurt = "Effect/skill/hurt/fx_hit", behit_sound = 0,
     faction_limit = 4, knockback = "", stop_casting = false, skill_end = 0, sound_id = 0, talk_sound_id = 0,
 }, {
-    -- Whoever stands within `min_dispk` casts where he is; others run until one and a half of `min_dis` are left.
+    -- Whoever stands within `min_dispk` casts where he is; others run until one and a half of `min_dis` are left. For
+    -- what helps himself nobody runs anywhere.
 
     -- The warrior. His blows come in a row of three (Data/skill/ComposeSkillDesc.xml).
     [3000001] = {id = 3000001, name = "Strike", group_id = 1, showtype = 2, cd = 400, skillDisplayID = 3000001},
@@ -25,7 +26,7 @@ t_skill = WithDefaults({
     [1013] = {id = 1013, name = "Shield bash", skill_action = "5", group_id = 5, cd = 10000, group_cd_id = 1,
               group_cd = 1000, effect_1 = 5, skillweight = 3, skillDisplayID = 1013},
     [1014] = {id = 1014, name = "Iron skin", skill_action = "6", group_id = 6, cd = 20000, group_cd_id = 1,
-              group_cd = 1000, e_type_1 = 2, effect_1 = 0, faction_limit = 2, skillDisplayID = 1014},
+              group_cd = 1000, e_type_1 = 2, effect_1 = 0, faction_limit = 2, min_dispk = 99, skillDisplayID = 1014},
 
     -- The mage.
     [1021] = {id = 1021, name = "Spark", skill_action = "7", group_id = 1, showtype = 2, cd = 800, min_dis = 6,
@@ -35,15 +36,15 @@ t_skill = WithDefaults({
     [1023] = {id = 1023, name = "Falling ice", skill_action = "8", skill_end = 1400, group_id = 4, cd = 9000,
               group_cd_id = 2, group_cd = 1000, min_dis = 6, min_dispk = 10, effect_1 = 8, skillDisplayID = 1023},
     [1024] = {id = 1024, name = "Warm light", skill_action = "9", group_id = 5, cd = 12000, group_cd_id = 2,
-              group_cd = 1000, e_type_1 = 2, effect_1 = 0, faction_limit = 2, skillDisplayID = 1024},
+              group_cd = 1000, e_type_1 = 2, effect_1 = 0, faction_limit = 2, min_dispk = 99, skillDisplayID = 1024},
     [1025] = {id = 1025, name = "Snow bears", skill_action = "10", skill_end = 1000, group_id = 6, cd = 30000,
-              group_cd_id = 2, group_cd = 1000, e_type_1 = 2, effect_1 = 0, faction_limit = 2, skillDisplayID = 1025},
+              group_cd_id = 2, group_cd = 1000, e_type_1 = 2, effect_1 = 0, faction_limit = 2, min_dispk = 99, skillDisplayID = 1025},
 
     -- The assassin.
     [1031] = {id = 1031, name = "Stab", skill_action = "1", group_id = 1, showtype = 2, cd = 400, min_dis = 2,
               min_dispk = 2.5, effect_1 = 5, skillDisplayID = 1031},
     [1032] = {id = 1032, name = "Shadow", skill_action = "11", subtype = 6, skill_end = 8000, group_id = 3,
-              cd = 15000, group_cd_id = 3, group_cd = 500, e_type_1 = 2, effect_1 = 0, faction_limit = 2,
+              cd = 15000, group_cd_id = 3, group_cd = 500, e_type_1 = 2, effect_1 = 0, faction_limit = 2, min_dispk = 99,
               skillDisplayID = 1032},
     [1033] = {id = 1033, name = "Leap", skill_action = "4", group_id = 4, cd = 7000, group_cd_id = 3, group_cd = 500,
               min_dis = 6, min_dispk = 10, effect_1 = 9, e_type_2 = 3, effect_2 = 10, skillDisplayID = 1033},
@@ -62,7 +63,7 @@ t_skill = WithDefaults({
     [1044] = {id = 1044, name = "Snare", skill_action = "12", group_id = 5, cd = 9000, group_cd_id = 4,
               group_cd = 1000, min_dis = 7, min_dispk = 11, effect_1 = 12, skillDisplayID = 1041},
     [1045] = {id = 1045, name = "Herbs", skill_action = "9", group_id = 6, cd = 18000, group_cd_id = 4,
-              group_cd = 1000, e_type_1 = 2, effect_1 = 0, faction_limit = 2, skillDisplayID = 1024},
+              group_cd = 1000, e_type_1 = 2, effect_1 = 0, faction_limit = 2, min_dispk = 99, skillDisplayID = 1024},
 
     -- Monsters and traps. The boss prepares his avalanche, and enough damage meanwhile breaks it off.
     [1101] = {id = 1101, name = "Bite", skill_action = "14", skill_end = 1000, subtype = 2, group_id = 101, cd = 1800,
@@ -112,12 +113,12 @@ t_effect = WithDefaults({angle = 360, delay = 0, max_num = 1, skill_eff = 0, ski
 
 -- buff_type: 1 good, 2 bad.
 t_buff = WithDefaults({mutex = 0, limitType = 0, last_time = 0, buff_param = "", buff_param3 = "", buff_param4 = 0}, {
-    [1] = {id = 1, name = "Stunned", buff_type = 2, action_type = 4, limitType = 1},
-    [2] = {id = 2, name = "Slowed", buff_type = 2, action_type = 12},
-    [3] = {id = 3, name = "Hidden", buff_type = 1, action_type = 6},
-    [4] = {id = 4, name = "Poisoned", buff_type = 2, action_type = 12},
-    [5] = {id = 5, name = "Iron skin", buff_type = 1, action_type = 12},
-    [6] = {id = 6, name = "Healing", buff_type = 1, action_type = 12},
+    [1] = {id = 1, name = "Stunned", buff_type = 2, action_type = 4, limitType = 1, buff_param3 = "fx_bf_daze"},
+    [2] = {id = 2, name = "Slowed", buff_type = 2, action_type = 12, buff_param3 = "fx_bf_slow"},
+    [3] = {id = 3, name = "Hidden", buff_type = 1, action_type = 2, buff_param3 = "fx_bf_hide"},
+    [4] = {id = 4, name = "Poisoned", buff_type = 2, action_type = 12, buff_param3 = "fx_bf_poison"},
+    [5] = {id = 5, name = "Iron skin", buff_type = 1, action_type = 12, buff_param3 = "fx_bf_iron"},
+    [6] = {id = 6, name = "Healing", buff_type = 1, action_type = 12, buff_param3 = "fx_bf_heal"},
 })
 
 t_monsterskill = {
@@ -145,7 +146,8 @@ t_skill_action = WithDefaults({
     [13] = {id = 13, animation = "shoot001", skilleffect = "Effect/skill/fx_arrowrain", skillEfxDelay = 0.4,
             skillEfxLength = 1.8, skillEfxPos = 1},
     [14] = {id = 14, skilleffect = "Effect/skill/fx_bite", skillEfxDelay = 0.3, skillEfxLength = 0.25, isBind = true},
-    [15] = {id = 15, skilleffect = "Effect/skill/fx_avalanche", skillEfxDelay = 0.35, skillEfxLength = 1},
+    [15] = {id = 15, skilleffect = "Effect/skill/fx_avalanche", skillEfxDelay = 0.35, skillEfxLength = 1,
+            remain = "Effect/skill/remain/fx_remain_snow"},
     [16] = {id = 16, skilleffect = "Effect/skill/fx_icicles", skillEfxDelay = 1.1, skillEfxLength = 0.8,
             skillEfxPos = 1},
 })

@@ -31,6 +31,24 @@ function Common.ShowSliderProgress(title, milliseconds, done)
     Open("TipProgress", title, milliseconds, done)
 end
 
+-- `action` may be nil, or has a `text` and a function `call`.
+function Common.ShowItem(id, action)
+    Open("UIItemTip", id, action)
+end
+
+-- What a touched link in a text leads to. Players write texts, too: there is nothing else that a link can do.
+local links = {
+    item = function(id)
+        if t_item[id] or t_equip[id] then Common.ShowItem(id) end
+    end,
+    quest = function(id) require("Lua/Model/Quests").Follow(id) end,
+}
+
+function Common.FollowLink(link)
+    local kind, id = link:match("^(%a+):(%d+)$")
+    if links[kind] then links[kind](tonumber(id)) end
+end
+
 -- Asks, and leads from the world back to the login.
 function Common.AskToLeave()
     local Translate = Native.QEND.MyLoc.Get

@@ -126,6 +126,10 @@ function OnLanguage()
     ShowAccount()
 end
 
+function OnCancel()
+    if ServerPage.activeSelf then ShowAccount() end
+end
+
 function Awake()
     Widgets.OnClick(Enter, SignIn)
     QEND.UIEventListener.Get(Name).onSubmit = SignIn

@@ -1,6 +1,8 @@
 -- The player's bag. It shows what the server has told; a button asks, and the answer changes the slots.
+local Chat = require "Lua/Model/Chat"
+local Items = require "Lua/UI/Items"
 local Widgets = require "Lua/UI/Widgets"
-local engine, QEND = Native.engine, Native.QEND
+local QEND = Native.QEND
 local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
 
 local bags = QEND.PlayerData.Instance.BagData
@@ -11,44 +13,33 @@ local grid = Grid:GetComponent(Native.Lui.LGridView)
 local chosen  -- the number of a slot
 
 local function Part(slot, name) return slot.transform:Find(name).gameObject end
-local function RowOf(item) return t_item[item.ID] or t_equip[item.ID] end
 
-local function ShowSlot(slot, item)
-    local row = item and RowOf(item)
-    for _, part in ipairs {"Icon", "Quality", "Count"} do
-        Part(slot, part):SetActive(row ~= nil)
-    end
-    Part(slot, "Chosen"):SetActive(false)
-    if not row then return end
-    Part(slot, "Icon"):GetComponent(engine.Image).sprite =
-        QEND.AtlasSpriteManager.Instance:GetSprite(row.dmeshid:match("[^#]*"))
-    Part(slot, "Quality"):GetComponent(engine.Image).color =
-        Widgets.Colour(QEND.ConfigManager.Instance.BagItem:GetQualityColor(row.quality))
-    Widgets.SetText(slot, item.Count > 1 and tostring(item.Count) or "", "Count")
-end
+local function ShowSlot(slot, item) Items.Show(slot, item and item.ID, item and item.Count) end
 
 local function ShowDetails()
     local item = chosen and bags:GetItemInfo(common, chosen)
     Details:SetActive(item ~= nil)
     Empty:SetActive(item == nil)
     if not item then return end
-    local row = RowOf(item)
+    local row = Items.Row(item.ID)
     ShowSlot(Part(Details, "Picture"), item)
     Widgets.SetText(Details, row.name, "Name")
-    Widgets.SetText(Details, MyLoc.Get("UI.Bag.Kind." .. row.main), "Tip")
+    Widgets.SetText(Details, Items.About(item.ID), "Tip")
     Use:SetActive(row.main == heals or row.main == weapon or row.main == clothes)
     Widgets.SetText(Use, MyLoc.Get(row.main == heals and "UI.Bag.Use" or "UI.Bag.Wear"), "Label")
     Split:SetActive(item.Count > 1)
 end
 
+local heard = setmetatable({}, {__mode = "k"})  -- the slots whose touches are heard: they are used again and again
+
 local function FillSlot(pos, slot)
     slot.name = tostring(pos + 1)
     ShowSlot(slot, bags:GetItemInfo(common, pos))
     Part(slot, "Chosen"):SetActive(pos == chosen)
-    local click = slot:GetComponent(engine.Button).onClick
-    click:RemoveAll()
+    if heard[slot] then return end
+    heard[slot] = true
     Widgets.OnClick(slot, function()
-        chosen = pos
+        chosen = tonumber(slot.name) - 1
         ShowAll()
     end)
 end
@@ -77,7 +68,9 @@ local function Changed(_, parameter)
 end
 
 OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
-    [GameEvent.GE_BAG_INFO] = function() Lay(false) end,
+    [GameEvent.GE_BAG_INFO] = function(_, parameter)
+        if parameter.intParameter == common then Lay(true) end
+    end,
     [GameEvent.GE_BAG_SIZE] = function() Lay(false) end,
     [GameEvent.GE_BAG_ITEM_ADD] = Changed,
     [GameEvent.GE_BAG_ITEM_DEL] = Changed,
@@ -95,9 +88,13 @@ function Awake()
     Widgets.OnClick(Split, function()
         bags:SendSplitItemRequest(common, chosen, bags:GetItemInfo(common, chosen).Count // 2)
     end)
+    Widgets.OnClick(Tell, function()
+        Chat.Say(("{item:%d}"):format(bags:GetItemInfo(common, chosen).ID))
+        Common.ShowTips(MyLoc.Get("UI.Bag.Shown"))
+    end)
     Widgets.OnClick(Throw, function() bags:SendDiscardItemRequest(common, chosen) end)
     Widgets.OnClick(Use, function()
-        local row = RowOf(bags:GetItemInfo(common, chosen))
+        local row = Items.Row(bags:GetItemInfo(common, chosen).ID)
         if row.main == heals then
             bags:SendUseItemRequest(common, chosen, 1, 0)
         else
@@ -105,6 +102,8 @@ function Awake()
         end
     end)
 end
+
+function OnCancel() self:Close() end
 
 function OnShow()
     chosen = nil

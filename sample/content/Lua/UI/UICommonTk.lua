@@ -21,6 +21,11 @@ function Awake()
     for _, button in ipairs {Ok, Cancel, Single} do Widgets.OnClick(button, Answer(button)) end
 end
 
+-- A question with one way on waits for it.
+function OnCancel()
+    if Cancel.activeSelf then Answer(Cancel)() end
+end
+
 local function Show(button, choice, usual)
     button:SetActive(choice ~= nil)
     if not choice then return end

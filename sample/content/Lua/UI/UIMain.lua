@@ -1,5 +1,6 @@
 -- The panel of the world: how the player is and what he owns.
-local News = require "Lua/UI/News"
+local Chat = require "Lua/Model/Chat"
+local Quests = require "Lua/Model/Quests"
 local Waves = require "Lua/Waves"
 local Widgets = require "Lua/UI/Widgets"
 local engine, QEND = Native.engine, Native.QEND
@@ -65,7 +66,29 @@ local function PraiseLevel(_, parameter)
     hidesLevel = Widgets.After(LevelUp, 3, function() LevelUp:SetActive(false) end)
 end
 
-local Hear, Deafen = Widgets.Listen {
+-- As many of the latest lines as there is room for. The box is as high as they are.
+local function ShowChat()
+    local most, margin = 104, 16
+    local text = ChatLines:GetComponent(QEND.RichText)
+    local count = 5
+    repeat
+        text.text = #Chat.lines > 0 and Chat.Latest(count) or MyLoc.Get("UI.Chat.Hint")
+        count = count - 1
+    until text.preferredHeight <= most or count == 0
+    ChatBox.transform.sizeDelta = {x = 0, y = math.min(text.preferredHeight, most) + margin}
+end
+
+-- The quest that the player is at. Its second line leads on with it, the first one into the book.
+local function ShowQuest()
+    local id, text = next(Quests.list), MyLoc.Get("UI.Quest.AllDone")
+    if id then
+        local next = Quests.IsDone(id) and MyLoc.Get("UI.Quest.Collect") or Quests.Goal(id)
+        text = ("<color=#F3DFA8>%s</color>\n<href param=quest:%d><color=#9FD3F5>%s</color></href>"):format(Quests.Title(id), id, next)
+    end
+    QuestLines:GetComponent(QEND.RichLable).text = text
+end
+
+OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
     [GameEvent.GE_PLAYER_INFO] = ShowPlayer,
     [GameEvent.GE_PLAYER_HP] = ShowHealth,
     [GameEvent.GE_PLAYER_EXP] = ShowExperience,
@@ -73,31 +96,38 @@ local Hear, Deafen = Widgets.Listen {
     [GameEvent.GE_PLAYER_CURRENCY] = ShowMoney,
     [GameEvent.GE_PLAYER_LV] = PraiseLevel,
     [GameEvent.GE_AUTO_FIGHT] = ShowFight,
+    [GameEvent.GE_CHAT_MESSAGE] = ShowChat,
+    [GameEvent.GE_CC_TaskUpdate] = ShowQuest,
 }
-
-local HearNews, DeafenNews = News.Open(NewsLines)
-
-function OnRegisterEvent()
-    Hear()
-    HearNews()
-end
-
-function OnRemoveEvent()
-    Deafen()
-    DeafenNews()
-end
 
 function OnLanguage()
     ShowPower()
     ShowFight()
+    ShowChat()
+    ShowQuest()
 end
 
 function Awake()
+    Widgets.OnClick(Player, function() panels:ShowDialog("UIRole") end)
+    -- A touch beside the links opens the whole chat.
+    local followed = false
+    ChatLines:GetComponent(QEND.RichText).OnHrefClick:Add(function(link)
+        followed = true
+        Common.FollowLink(link)
+    end)
+    QEND.UIEventListener.Get(ChatLines).onPointerClick = function()
+        if not followed then panels:ShowDialog("UIChat") end
+        followed = false
+    end
+    QuestLines:GetComponent(QEND.RichLable).OnHrefClick:Add(function(link)
+        if link == "" then panels:ShowDialog("UIQuest") else Common.FollowLink(link) end
+    end)
     Widgets.OnClick(Setting, function() panels:ShowDialog("UISetting") end)
     Widgets.OnClick(Items, function() panels:ShowDialog("UIBag") end)
     Widgets.OnClick(Auto, function()
         local fighter = QEND.CoreEntry.gAutoAIMgr
         fighter.Config.Relive = true  -- who fights by himself gets up by himself
+        QEND.AutoAI.AutoAIFindTarget.WildQuery = true  -- and goes where monsters are left, on every map
         fighter.AutoFight = not fighter.AutoFight
     end)
 end
@@ -105,7 +135,9 @@ end
 function OnShow()
     shownLevel = nil
     LevelUp:SetActive(false)
-    for _, show in ipairs {ShowPlayer, ShowHealth, ShowExperience, ShowPower, ShowMoney, ShowFight} do show() end
+    for _, show in ipairs {ShowPlayer, ShowHealth, ShowExperience, ShowPower, ShowMoney, ShowFight, ShowChat, ShowQuest} do
+        show()
+    end
     -- A change to another panel has closed the joystick with all dialogs.
     local id = QEND.MapMgr.Instance:GetCurSceneID()
     local map = t_map[id]

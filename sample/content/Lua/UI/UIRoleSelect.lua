@@ -105,6 +105,10 @@ local function LeaveForLogin()
     QEND.MapMgr.Instance:EnterLoginScene()
 end
 
+function OnCancel()
+    if account.RoleNum > 0 then ShowPage(false) end
+end
+
 function Awake()
     Widgets.OnClick(Play, EnterGame)
     Widgets.OnClick(New, function() ShowPage(true) end)

@@ -1,0 +1,41 @@
+-- A boss comes in: the game holds its breath while the camera goes around him, and nothing lies over the picture. Then
+-- the player has his own camera again, whatever became of the boss.
+local QEND = Native.QEND
+local core, cameras = QEND.CoreEntry, QEND.CameraBossProcedure
+
+local near = 20     -- from the boss
+local roar = 304    -- a sound
+local met           -- the boss whom the player has seen come in
+local rides = false
+
+local function Ride(begins)
+    rides = begins
+    QEND.MainPanelMgr.Instance.uiCamera.enabled = not begins
+    if begins then
+        cameras.ChangeToCameraCircleProcedure()
+    else
+        cameras.ChangeToCameraFllowProcedure()
+    end
+end
+
+function Update()
+    if rides then
+        if core.GameStart then Ride(false) end
+        return
+    end
+    local player, boss = core.gActorMgr.MainPlayer, core.gActorMgr:GetBoss()
+    if not boss or boss:IsDeath() then
+        met = nil
+    elseif boss ~= met and player and not player:IsDeath() then
+        local at, his = player.transform.position, boss.transform.position
+        if math.sqrt((at.x - his.x) ^ 2 + (at.z - his.z) ^ 2) > near then return end
+        met = boss
+        core.gGameMgr:StartTask(core.gGameMgr:OnBossEnter(boss.ConfigID))
+        core.gAudioMgr:PlayUISound(roar)
+        Ride(true)
+    end
+end
+
+function OnDisable()
+    if rides then Ride(false) end
+end

@@ -1,0 +1,62 @@
+-- What is heard. A sound has the chance in percent that it is heard at all; whoever makes it names its id.
+
+local function Always(path) return {fileName_0 = "Sound/" .. path, triggerRatio = 100} end
+local function Seldom(path) return {fileName_0 = "Sound/" .. path, triggerRatio = 30} end
+
+ConfigData.CommonConfig.AudioDesc = {
+    -- The game asks for these by itself.
+    [200005] = Always "steps/walk",
+    [200006] = Always "steps/ride",
+    [900000] = Always "ui/click",
+    [900003] = Always "ui/click",  -- a tab
+    [900007] = Always "ui/open",   -- a new level
+    [900011] = Always "ui/cloth",  -- dressing
+    [900014] = Always "ui/coin",   -- gold
+
+    [1] = Always "ui/click",
+    -- Skills.
+    [101] = Always "fight/swing",
+    [102] = Always "fight/heavy",
+    [103] = Always "fight/whirl",
+    [104] = Always "fight/rush",
+    [105] = Always "fight/bash",
+    [106] = Always "fight/shield",
+    [107] = Always "fight/spark",
+    [108] = Always "fight/thunder",
+    [109] = Always "fight/ice",
+    [110] = Always "fight/heal",
+    [111] = Always "fight/call",
+    [112] = Always "fight/stab",
+    [113] = Always "fight/smoke",
+    [114] = Always "fight/knives",
+    [115] = Always "fight/bow",
+    [116] = Always "fight/arrows",
+    [117] = Always "fight/bite",
+    [118] = Always "fight/avalanche",
+    -- Those who are struck.
+    [201] = Always "fight/hit",
+    [202] = Always "fight/hit_hard",
+    -- Voices.
+    [301] = Seldom "voice/man",
+    [302] = Seldom "voice/woman",
+    [303] = Always "voice/snowling",
+    [304] = Always "voice/bossroar",
+    [305] = Always "voice/bossfall",
+}
+
+-- By skill: how it sounds, what its caster calls out, and how it hits.
+local skills = {
+    [3000001] = {101, 301, 201}, [3000002] = {101, 301, 201}, [3000003] = {102, 301, 202},
+    [1011] = {103, 301, 201}, [1012] = {104, 301, 202}, [1013] = {105, 301, 202}, [1014] = {106, 0, 0},
+    [1021] = {107, 302, 201}, [1022] = {108, 302, 202}, [1023] = {109, 302, 202}, [1024] = {110, 0, 0}, [1025] = {111, 0, 0},
+    [1031] = {112, 302, 201}, [1032] = {113, 0, 0}, [1033] = {104, 302, 201}, [1034] = {114, 302, 201}, [1035] = {105, 302, 202},
+    [1041] = {115, 301, 201}, [1042] = {115, 301, 202}, [1043] = {116, 301, 201}, [1044] = {115, 301, 201}, [1045] = {110, 0, 0},
+    [1101] = {117, 0, 201}, [1102] = {118, 304, 202}, [1103] = {109, 304, 201}, [1104] = {109, 0, 201},
+}
+for id, sounds in pairs(skills) do
+    local row = t_skill[id]
+    if row then row.sound_id, row.talk_sound_id, row.behit_sound = table.unpack(sounds) end
+end
+
+-- By monster: its end.
+for id, row in pairs(t_monster) do row.DeathSound = row.type == 2 and 305 or 303 end

@@ -1,0 +1,20 @@
+-- What scripts keep of the server's answers, for all panels that show it. The game calls these functions with each new
+-- connection, when a role has begun to play, and when it ends.
+local models = {
+    require "Lua/Model/Chat",
+    require "Lua/Model/Quests",
+}
+
+local function Call(name)
+    return function()
+        for _, model in ipairs(models) do
+            if model[name] then model[name]() end
+        end
+    end
+end
+
+ModelManager = {
+    RegisterNetMsg = Call "RegisterNetMsg",
+    InitPlayerData = Call "InitPlayerData",
+    Reset = Call "Reset",
+}

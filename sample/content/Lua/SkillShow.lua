@@ -1,0 +1,126 @@
+-- A tour for somebody who wants to look at skills (`./play --skills 1011,1022 --slow 8 --screenshot a.png`): players of
+-- each job cast them at straw men, and the boss his own at the player. A picture is taken at each of these moments of a
+-- cast, in seconds.
+local moments = {0.05, 0.2, 0.35, 0.5, 0.7, 1.0, 1.4, 2.0}
+local bossMoments = {0.1, 1.0, 2.0, 3.0, 3.3, 3.5, 3.8, 4.5}
+
+local QEND = Native.QEND
+local game, tour = QEND.NetLogicGame.Instance, QEND.Tour.Instance
+local jobs = {"Warrior", "Mage", "Assassin", "Archer"}
+local hall, field, boss = 110100001, 1002, 201
+
+local function Me() return QEND.CoreEntry.gActorMgr.MainPlayer end
+
+-- The players' skills by job, and the boss's.
+local function Wanted()
+    local casts, named = {{}, {}, {}, {}}, {}
+    for id in tour.skills:gmatch("%d+") do named[tonumber(id)] = true end
+    for id in pairs(t_skill) do
+        local job = id > 3000000 and 1 or id // 10 - 100
+        local follows = id == 3000002 or id == 3000003
+        if (named[id] or tour.skills == "all" and not follows) and casts[job] then table.insert(casts[job], id) end
+    end
+    for _, list in ipairs(casts) do table.sort(list) end
+    casts.boss = {}
+    for id in t_monster[boss].skill_id:gmatch("%d+") do
+        if named[tonumber(id)] or tour.skills == "all" then casts.boss[tonumber(id)] = true end
+    end
+    return casts
+end
+
+local function WaitFor(seconds)
+    local over = tour:Now() + seconds
+    while tour:Now() < over do coroutine.yield() end
+end
+
+local function Show(skill, times)
+    local start = tour:Now()
+    for _, time in ipairs(times) do
+        while tour:Now() < start + time do coroutine.yield() end
+        tour:Arrive(("%s %d at %.2f"):format(t_skill[skill].name, skill, time))
+        coroutine.yield()
+    end
+end
+
+local function Nearest(config)
+    local from, nearest, least = Me().transform.position, nil, math.huge
+    for _, monster in ipairs(QEND.CoreEntry.gActorMgr:GetAllMonsterActors()) do
+        local at = monster.transform.position
+        local distance = (at.x - from.x) ^ 2 + (at.z - from.z) ^ 2
+        if monster.ConfigID == config and not monster:IsDeath() and distance < least then
+            nearest, least = monster, distance
+        end
+    end
+    return nearest, math.sqrt(least)
+end
+
+return function(steps)
+    -- From where the skill reaches: he runs there by himself when it is farther.
+    local function CastAtStraw(skill)
+        local row, place = t_skill[skill], {x = 30, y = 0, z = 22 - math.min(t_skill[skill].min_dis + 1, 8)}
+        Me():MoveToPos(place, true)
+        steps.Until("nobody gets to the straw men", function()
+            local at = Me().transform.position
+            return math.abs(at.x - place.x) + math.abs(at.z - place.z) < 1
+        end)
+        Me():StopMove(true)
+        local straw = Nearest(103)
+        Me():SelectTarget(straw)
+        Me():FaceTo(straw.transform.position)
+        WaitFor(0.5)
+        local casts = QEND.ModuleServer.MS.GSkillCastMgr
+        steps.Until(row.name .. " is not cast", function()
+            if Me().curCastSkillID == skill then return true end
+            casts:CastSkill(skill)
+            return Me().curCastSkillID == skill or "it waits"
+        end)
+        Show(skill, moments)
+        WaitFor(1)
+    end
+
+    local function MeetTheBoss(skills)
+        game:SendTeleportRequest(0, field, 44, 42)
+        steps.ArriveInMap("the field", field)
+        local last = 0
+        while next(skills) do
+            steps.Until("the boss does not cast", function()
+                local enemy = Nearest(boss)
+                local cast = enemy and enemy.m_AttackState.m_curSkillID or 0
+                if cast ~= last then
+                    last = cast
+                    if skills[cast] then return true end
+                end
+                return "the last was " .. last
+            end)
+            skills[last] = nil
+            Show(last, last == 1102 and bossMoments or moments)
+        end
+    end
+
+    local casts = Wanted()
+    steps.Arrive("login", "LoginPanel")
+    steps.Type("LoginPanel", "Frame/SignIn/Name", "skills")
+    steps.Tap("LoginPanel", "Frame/SignIn/Enter")
+    steps.Tap("LoginPanel", "Frame/Account/Play")
+    local first = true
+    for job, list in ipairs(casts) do
+        local meets = next(casts.boss) and (job == 1)
+        if #list > 0 or meets then
+            if not first then
+                steps.Tap("UIMain", "FunctionBarHolder/Bag/Setting")
+                steps.Tap("UISetting", "Frame/WaysOut/ChangeRole")
+                steps.Tap("UIRoleSelect", "Frame/Roles/New")
+            end
+            first = false
+            steps.MakeRole(jobs[job], job)
+            steps.Tap("UIRoleSelect", "Frame/Roles/Play")
+            steps.ArriveInMap("the meadow", 1001)
+            if #list > 0 then
+                game:SendTeleportRequest(0, hall, 30, 14)
+                steps.ArriveInMap("the hall", hall)
+                for _, skill in ipairs(list) do CastAtStraw(skill) end
+            end
+            if meets then MeetTheBoss(casts.boss) end
+        end
+    end
+end

@@ -1,0 +1,29 @@
+-- While a boss prepares a blow that can be broken off: what is left to do for it, and how long there is.
+local Widgets = require "Lua/UI/Widgets"
+local engine, QEND = Native.engine, Native.QEND
+local ToUI, Slot = QEND.EventToUI, QEND.UIEventArg
+
+local bar = self.transform:Find("Bar").gameObject
+local left = self.transform:Find("Bar/Left").gameObject
+
+local function ShowShare() left:GetComponent(engine.ProgressBar).value = ToUI.GetArg(Slot.Arg1) end
+local function ShowSeconds(slot) Widgets.SetText(left, ("%d s"):format(ToUI.GetArg(slot) // 1), "Seconds") end
+
+local heard = {
+    EU_DPSBAR_SHOW = function()
+        ShowShare()
+        ShowSeconds(Slot.Arg2)
+        bar:SetActive(true)
+    end,
+    EU_DPSBAR_SET_TIME_VAULE = function() ShowSeconds(Slot.Arg1) end,
+    EU_DPSBAR_SET_PERCENT_VAULE = ShowShare,
+    EU_DPSBAR_HIDE = function() bar:SetActive(false) end,
+}
+
+function Awake()
+    for name, call in pairs(heard) do ToUI.RegisterEvent(name, call) end
+end
+
+function OnDestroy()
+    for name, call in pairs(heard) do ToUI.UnRegisterEvent(name, call) end
+end

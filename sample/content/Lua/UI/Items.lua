@@ -1,0 +1,48 @@
+-- What panels show of items: slots, names to touch in a text, and what there is to say about one.
+local Widgets = require "Lua/UI/Widgets"
+local engine, QEND = Native.engine, Native.QEND
+local MyLoc = QEND.MyLoc
+
+local Items = {}
+
+function Items.Row(id) return t_item[id] or t_equip[id] end
+
+local function Icon(row) return row.dmeshid:match("[^#]*") end
+local function Quality(row) return QEND.ConfigManager.Instance.BagItem:GetQualityColor(row.quality) end
+
+local function Part(slot, name) return slot.transform:Find(name).gameObject end
+
+-- Into a Bag/Slot. None leaves it empty.
+function Items.Show(slot, id, count)
+    local row = id and Items.Row(id)
+    for _, part in ipairs {"Icon", "Quality", "Count"} do
+        Part(slot, part):SetActive(row ~= nil)
+    end
+    Part(slot, "Chosen"):SetActive(false)
+    if not row then return end
+    Part(slot, "Icon"):GetComponent(engine.Image).sprite = QEND.AtlasSpriteManager.Instance:GetSprite(Icon(row))
+    Part(slot, "Quality"):GetComponent(engine.Image).color = Widgets.Colour(Quality(row))
+    Widgets.SetText(slot, count and count > 1 and tostring(count) or "", "Count")
+end
+
+-- For a RichText: its picture, and its name as a link that opens its tip.
+function Items.Link(id)
+    local row = Items.Row(id)
+    return ("<quad name=%s /><href param=item:%d><color=#%s>%s</color></href>"):format(Icon(row), id, Quality(row), row.name)
+end
+
+-- What it is, and what it does for whoever wears or uses it.
+function Items.About(id)
+    local row = Items.Row(id)
+    local lines = {MyLoc.Get("UI.Bag.Kind." .. row.main)}
+    for _, gain in ipairs(row.gains or {}) do
+        table.insert(lines, ("<color=#8FE388>%s +%d</color>"):format(MyLoc.Get("UI.Attribute." .. gain[1]), gain[2]))
+    end
+    if row.main == 2 and row.use_param_1 > 0 then
+        table.insert(lines, ("<color=#8FE388>%s</color>"):format(MyLoc.Format("UI.Bag.Heals", row.use_param_1)))
+    end
+    if (row.cd or 0) > 0 then table.insert(lines, MyLoc.Format("UI.Bag.Wait", row.cd // 1000)) end
+    return table.concat(lines, "\n")
+end
+
+return Items

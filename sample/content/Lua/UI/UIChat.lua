@@ -1,0 +1,33 @@
+-- The chat, to read again and to take part in.
+local Chat = require "Lua/Model/Chat"
+local Widgets = require "Lua/UI/Widgets"
+local engine, QEND = Native.engine, Native.QEND
+
+local text, view = Lines:GetComponent(QEND.RichText), Log:GetComponent(engine.ScrollView)
+
+-- The newest line is at the lower end; who reads further up stays there.
+local function Show()
+    local atEnd = view.verticalPosition < 0.02
+    text.text = Chat.Latest(math.huge)
+    Lines.transform.sizeDelta = {x = Lines.transform.sizeDelta.x, y = text.preferredHeight}
+    if atEnd then view.verticalPosition = 0 end
+end
+
+local function Speak()
+    local words = Widgets.Typed(Words)
+    if words ~= "" then Chat.Say(words) end
+    Words:GetComponent(engine.InputField).text = ""
+end
+
+OnRegisterEvent, OnRemoveEvent = Widgets.Listen {[QEND.GameEvent.GE_CHAT_MESSAGE] = Show}
+
+function Awake()
+    text.OnHrefClick:Add(Common.FollowLink)
+    Widgets.OnClick(Say, Speak)
+    QEND.UIEventListener.Get(Words).onSubmit = Speak
+end
+
+function OnShow()
+    view.verticalPosition = 0
+    Show()
+end

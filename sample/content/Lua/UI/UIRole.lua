@@ -1,0 +1,97 @@
+-- The player's role: what it wears and what it can do. All of it follows what the server tells.
+local Items = require "Lua/UI/Items"
+local Widgets = require "Lua/UI/Widgets"
+local engine, QEND = Native.engine, Native.QEND
+local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
+
+local player, bags = QEND.PlayerData.Instance, QEND.PlayerData.Instance.BagData
+local common, worn = 0, 1  -- bags
+
+-- Properties of BaseAttr; "%" is for shares.
+local shown = {
+    {"MaxHP"}, {"Attack"}, {"Defence"}, {"Hit"}, {"Dodge"}, {"Crit"}, {"Toughness"}, {"CritRatio", "%"}, {"Impale"},
+    {"DefenceIgnore"}, {"ParryProb", "%"}, {"ParryValue"}, {"DamageIncrease", "%"}, {"DamageDecrease", "%"}, {"Speed"},
+}
+
+local list = Attributes:GetComponent(Native.Lui.LTableView)
+
+local function FillAttribute(index, line)
+    local name, unit = table.unpack(shown[index + 1])
+    local value = player.BaseAttr[name]
+    Widgets.SetText(line, MyLoc.Get("UI.Attribute." .. name), "Name")
+    Widgets.SetText(line, unit and ("%g %%"):format(value * 100) or ("%g"):format(value), "Value")
+end
+
+local function ShowAttributes()
+    for index = 0, #shown - 1 do list:updateCellAtIndex(index) end
+    Widgets.SetText(Power, MyLoc.Format("UI.Main.Power", player.BaseAttr.Power))
+end
+
+local function ShowPlayer()
+    Widgets.SetText(Name, player.Name)
+    Widgets.SetText(Level, tostring(player.BaseAttr.Level))
+    Widgets.SetText(Job, MyLoc.Get("UI.Role.Job." .. player.Job))
+end
+
+local function TakeOff(pos)
+    local bag = bags:GetBagInfo(common)
+    for free = 0, bag.Size - 1 do
+        if not bag:GetItemInfo(free) then return bags:SendSwapItemRequest(worn, pos, common, free) end
+    end
+    Common.ShowTips(MyLoc.Get("CS.DropMgr.162.0"))
+end
+
+local function Gains(id)
+    local texts = {}
+    for _, gain in ipairs(Items.Row(id).gains or {}) do
+        table.insert(texts, ("%s +%d"):format(MyLoc.Get("UI.Attribute." .. gain[1]), gain[2]))
+    end
+    return table.concat(texts, "  ")
+end
+
+local function ShowWorn()
+    local places = {}
+    for pos in pairs(t_equipenum) do table.insert(places, pos) end
+    table.sort(places)
+    Widgets.Fill(Worn, places, "UI/Prefabs/Role/Worn", function(line, pos)
+        local item = bags:GetItemInfo(worn, pos)
+        Items.Show(line.transform:Find("Slot").gameObject, item and item.ID)
+        Widgets.SetText(line, MyLoc.Get("UI.Role.Worn." .. pos), "Place")
+        Widgets.SetText(line, item and Items.Row(item.ID).name or MyLoc.Get("UI.Role.Nothing"), "Name")
+        Widgets.SetText(line, item and Gains(item.ID) or "", "Gains")
+        Widgets.OnClick(line, function()
+            if not item then return end
+            Common.ShowItem(item.ID, {text = "UI.Role.TakeOff", call = function() TakeOff(pos) end})
+        end)
+    end)
+end
+
+local function Changed(_, parameter)
+    if parameter.intParameter == worn then ShowWorn() end
+end
+
+OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
+    [GameEvent.GE_PLAYER_INFO] = ShowPlayer,
+    [GameEvent.GE_PLAYER_LV] = ShowPlayer,
+    [GameEvent.GE_PLAYER_HP] = ShowAttributes,
+    [GameEvent.GE_FLY_ATTR] = ShowAttributes,
+    [GameEvent.GE_PLAYER_POWER] = ShowAttributes,
+    [GameEvent.GE_BAG_INFO] = Changed,
+    [GameEvent.GE_BAG_ITEM_ADD] = Changed,
+    [GameEvent.GE_BAG_ITEM_DEL] = Changed,
+    [GameEvent.GE_BAG_ITEM_UPDATE] = Changed,
+}
+
+function OnLanguage()
+    ShowPlayer()
+    ShowAttributes()
+    ShowWorn()
+end
+
+function Awake() list:SetCellHandle(FillAttribute) end
+
+function OnShow()
+    list.cellsCount = #shown
+    list:reloadData()
+    OnLanguage()
+end

@@ -1,0 +1,24 @@
+// The base of components that look for others on and below their object; scripts call the same look-ups. They are those
+// of CommonTools, beginning at this object.
+#pragma once
+
+#include "core/CommonTools.h"
+
+namespace QEND {
+
+class Common_Base : public engine::Component {
+public:
+    static void Describe(engine::Type<Common_Base>& type);
+
+    engine::Component* FindComponent(const engine::TypeInfo& type, const std::string& name) const {
+        return CommonTools::FindComponent(GetTransform(), name, type);
+    }
+    engine::Component* FindComponentDeepSearch(const engine::TypeInfo& type, const std::string& name) const {
+        return CommonTools::FindComponentDeepSearch(GetTransform(), name, type);
+    }
+    engine::Component* GetARequiredComponent(const engine::TypeInfo& type, engine::SceneObject* object) const {
+        return CommonTools::GetARequiredComponent(object, type);
+    }
+};
+
+}  // namespace QEND

@@ -1,0 +1,112 @@
+#include "scene/Broked.h"
+
+#include <cmath>
+
+#include "core/CommonTools.h"
+#include "core/CoreEntry.h"
+#include "core/GameSwitches.h"
+#include "engine/audio/AudioSource.h"
+#include "engine/math/Random.h"
+#include "engine/object/Runtime.h"
+#include "engine/physics/Layers.h"
+#include "engine/physics/MeshCollider.h"
+#include "engine/physics/RigidBody.h"
+#include "engine/render/MeshRenderer.h"
+#include "engine/render/SkinnedMeshRenderer.h"
+#include "fx/SoundEffectManager.h"
+#include "res/ResourceLoader.h"
+#include "scene/SceneMgr.h"
+
+namespace QEND {
+
+using engine::Vec3;
+
+void Broked::Describe(engine::Type<Broked>& type) {
+    type.Base<engine::Component>()
+        .Field("m_staticMesh", &Broked::m_staticMesh)
+        .Field("m_skinMesh", &Broked::m_skinMesh)
+        .Field("m_Mass", &Broked::m_Mass)
+        .Field("m_displayTime", &Broked::m_displayTime)
+        .Method("DoBroked", &Broked::DoBroked)
+        .Method("PlaySound", &Broked::PlaySound)
+        .Method("StopSound", &Broked::StopSound)
+        .Method("AutoCancelGravity", &Broked::AutoCancelGravity)
+        .Method("AutoDisplay", &Broked::AutoDisplay);
+}
+
+void Broked::OnCreated() { CoreEntry::gSceneMgr()->AddBroked(&Owner()); }
+
+void Broked::OnDestroyed() {
+    if (auto scenes = CoreEntry::gSceneMgr()) scenes->RemoveBroked(&Owner());
+}
+
+void Broked::OnFirstFrame() {
+    m_audioSource = GetComponent<engine::AudioSource>();
+    if (!m_audioSource) {
+        m_audioSource = Owner().AddComponent<engine::AudioSource>();
+        m_audioSource->playOnStart = false;
+    }
+    CommonTools::SetLayer(&Owner(), engine::LayerNumber("broked"));
+    for (auto* piece : Owner().FindAllBelow<engine::MeshCollider>()) piece->SetConvex(true);
+    if (!m_isHadBroked) Rest();
+}
+
+void Broked::Rest() {
+    for (auto* piece : Owner().FindAllBelow<engine::RigidBody>()) {
+        piece->SetKinematic(true);
+        piece->SetUseGravity(false);
+        piece->Sleep();
+    }
+}
+
+void Broked::DoBroked(engine::SceneObject* attacker, int32_t skillWeight) {
+    if (!attacker || std::exchange(m_isHadBroked, true)) return;
+    auto pieces = Owner().FindAllBelow<engine::RigidBody>();
+    if (pieces.empty()) return;
+
+    // Where he looks, unless it stands beside him.
+    Vec3 push = attacker->GetTransform().ForwardAxis();
+    const Vec3 away = GetTransform().Position() - attacker->GetTransform().Position();
+    if (engine::Dot(push, engine::Unit(away)) < std::cos(engine::ToRadians(60.0f))) push = away;
+    const float mass = m_Mass > 0 ? m_Mass : 1, weight = static_cast<float>(skillWeight);
+    const float scatter = weight * 20 / mass + 80, force = weight * 10 / mass + 120;
+    auto& random = engine::Random::OfThread();
+    for (auto* piece : pieces) {
+        piece->SetKinematic(false);
+        piece->SetUseGravity(true);
+        piece->Wake();
+        const Vec3 anywhere{random.Range(0.5f, 1.0f), random.Range(0.5f, 1.0f), random.Range(0.5f, 1.0f)};
+        piece->AddForce((engine::Unit(anywhere) + engine::axis::Up) * scatter + engine::Unit(push) * force);
+    }
+    if (m_staticMesh) m_staticMesh->SetEnabled(false);
+    if (m_skinMesh) m_skinMesh->SetEnabled(true);
+
+    constexpr const char* gifts[] = {"Effect/scence/sf_buff_baoji", "Effect/scence/sf_buff_fafang",
+                                     "Effect/scence/sf_buff_shanbi"};
+    if (random.Range(0, 2) == 1) {
+        if (engine::SceneObject* gift = CoreEntry::gResLoader()->ClonePre(gifts[random.Range(0, 3)]))
+            gift->GetTransform().SetPosition(GetTransform().Position());
+    }
+    StopSound();
+    PlaySound("Sound/common/broked/xiangzi01");
+    Schedule("AutoCancelGravity", 10);
+    Schedule("AutoDisplay", m_displayTime);
+}
+
+void Broked::PlaySound(const std::string& clip) {
+    if (CoreEntry::Switches().cfg_bEaxToggle && m_audioSource)
+        CoreEntry::SoundEffectMgr()->PlaySoundEffect(m_audioSource.Get(), clip);
+}
+
+void Broked::StopSound() {
+    if (m_audioSource) m_audioSource->Stop();
+}
+
+void Broked::AutoCancelGravity() {
+    CancelScheduled("AutoCancelGravity");
+    Rest();
+}
+
+void Broked::AutoDisplay() { engine::Runtime::Current().Destroy(&Owner()); }
+
+}  // namespace QEND

@@ -1,0 +1,44 @@
+#include "scene/StoryTriggerOnBossBorn.h"
+
+#include "core/CoreEntry.h"
+#include "engine/animation/ClipPlayer.h"
+#include "engine/object/Runtime.h"
+
+namespace QEND {
+namespace {
+
+struct BossStories {
+    bool isRegister = false;
+    std::vector<engine::Ref<StoryTriggerOnBossBorn>> triggerList;
+};
+
+BossStories& Stories() { return engine::Shared<BossStories>(); }
+
+}  // namespace
+
+void StoryTriggerOnBossBorn::Describe(engine::Type<StoryTriggerOnBossBorn>& type) {
+    type.Base<engine::Component>()
+        .Static("CheckRegister", &StoryTriggerOnBossBorn::CheckRegister)
+        .Method("OnBoss", &StoryTriggerOnBossBorn::OnBoss);
+}
+
+void StoryTriggerOnBossBorn::CheckRegister() {
+    if (std::exchange(Stories().isRegister, true)) return;
+    CoreEntry::gEventMgr()->AddListener(GE_FuBen_BossRefresh, EventMgr::EventFunction(&OnBossBornEvent), false);
+}
+
+void StoryTriggerOnBossBorn::OnBossBornEvent(GameEvent, EventParameter*) {
+    const auto now = Stories().triggerList;
+    for (const auto& story : now) {
+        if (story) engine::Guard("the story of a boss", [&] { story->OnBoss(); });
+    }
+}
+
+void StoryTriggerOnBossBorn::OnBoss() {
+    if (auto* clips = GetComponent<engine::ClipPlayer>()) clips->Play();
+}
+
+void StoryTriggerOnBossBorn::OnCreated() { Stories().triggerList.emplace_back(this); }
+void StoryTriggerOnBossBorn::OnDestroyed() { std::erase(Stories().triggerList, engine::Ref(this)); }
+
+}  // namespace QEND

@@ -1,0 +1,70 @@
+// Characters that go by a tree: whom they fight, and when they stay with the player.
+#include "Fighters.h"
+#include "actor/PetObj.h"
+#include "combat/ActorAgent.h"
+#include "core/LuaMgr.h"
+
+namespace QEND {
+namespace {
+
+using Status = ActorAgent::Status;
+
+class Agents : public Fighters {
+protected:
+    Agents() {
+        Begin(R"(<skill skillID="1" prefabPath="Skill/SkillBase">
+                     <damage type="1" hitTime="0.3" prefabPath="Skill/DamageCell"><fun angle="360" radius="4"/></damage>
+                 </skill>)",
+              "t_hero = {} t_skillGroupIndex = {}");
+        CoreEntry::SetGameStart(true);
+    }
+};
+
+TEST_F(Agents, ALikenessFightsByItself) {
+    std::vector<int32_t> casts;
+    CoreEntry::gEventMgr()->AddListener(
+        GE_NOTIFY_CAST_SKILL,
+        EventMgr::EventFunction([&](GameEvent, EventParameter* cast) { casts.push_back(cast->intParameter); }));
+    player->m_SkillSelectDis = player->m_CancelMonsterTargetDis = 20;
+    player->normaAttackNum = 3;
+    auto* agent = player->Owner().AddComponent<PlayerAgent>();
+    Play(1);
+    EXPECT_THAT(casts, testing::IsEmpty()) << "there is nobody";
+    LuaMgr::Instance()->DoString("for id = 3000001, 3000003 do skill(id, {skillDisplayID = 1}) end");
+    MonsterObj* monster = Enter(2, {3, 0, 0});
+    Play(4);
+    EXPECT_EQ(agent->m_AttackObj, monster);
+    ASSERT_GE(casts.size(), 3u);
+    casts.resize(3);
+    EXPECT_THAT(casts, testing::ElementsAre(3000002, 3000003, 3000001)) << "one blow after another";
+
+    player->ChangeState(AS_DEATH);
+    Play(0.2);
+    casts.clear();
+    player->ForceToRevive();
+    Play(2);
+    EXPECT_THAT(casts, testing::IsEmpty()) << "the tree has ended with its character";
+}
+
+TEST_F(Agents, APetStaysNear) {
+    PetObj* pet = Enter<PetObj>(7, {0, 0, -4});
+    pet->InitPetAgent();
+    auto* agent = pet->GetComponent<PetAgent>();
+    ASSERT_TRUE(agent && agent->Enabled());
+    agent->InitData();
+    EXPECT_EQ(agent->FollowPlayer(), Status::Success);
+    pet->SetPosition({0, 0, -6});
+    EXPECT_EQ(agent->FollowPlayer(), Status::Running);
+    agent->m_AttackObj = Enter(2, {3, 0, 0});
+    EXPECT_EQ(agent->FollowPlayer(), Status::Success) << "who fights may be farther away";
+    pet->SetPosition({0, 0, -21});
+    agent->FollowPlayer();
+    EXPECT_NEAR(engine::Length(pet->GetPosition()), 3, 0.01f) << "nobody is left behind";
+
+    // What its body brings along rests, and the next pet with this body gets its own again.
+    pet->InitPetAgent();
+    EXPECT_FALSE(agent->Enabled());
+}
+
+}  // namespace
+}  // namespace QEND

@@ -1,0 +1,151 @@
+// Who fights by himself: one step after another, never for nothing, and never against the player's own will.
+#include "Fighters.h"
+#include "combat/AutoAIMgr.h"
+#include "combat/AutoLeaves.h"
+#include "data/PlayerData.h"
+#include "scene/MapMgr.h"
+
+namespace QEND {
+namespace {
+
+using namespace AutoAI;
+using engine::Vec3;
+using testing::ElementsAre;
+
+// Answers what it is told to, and counts its runs.
+struct Step : Action {
+    void OnStart() override { ++starts; }
+    ActionState Update() override { return answer; }
+    int starts = 0;
+    ActionState answer = ActionState::Running;
+};
+
+TEST(AutoActions, OneAfterAnotherAndAgain) {
+    engine::Runtime runtime;
+    auto first = engine::New<Step>(), second = engine::New<Step>();
+    auto both = engine::New<SequenceAction>();
+    both->AddAction(first);
+    both->AddAction(second);
+    auto twice = engine::New<RepeatAction>(both, 2, 0.0f);
+    twice->Reset();
+    twice->SetRun(true);
+    EXPECT_EQ(twice->Update(), ActionState::Running);
+    first->answer = ActionState::Succeed;
+    second->answer = ActionState::Stop;
+    EXPECT_EQ(twice->Update(), ActionState::Running);
+    EXPECT_EQ(second->starts, 1);
+    EXPECT_EQ(twice->Update(), ActionState::Running) << "the end of a run";
+    EXPECT_EQ(first->starts, 2) << "the next one begins in the same frame";
+    twice->Update();
+    EXPECT_EQ(twice->Update(), ActionState::Stop);
+    EXPECT_EQ(twice->Count(), 2);
+
+    auto wait = engine::New<WaitAction>(0.5f);
+    runtime.Step(0.25);
+    EXPECT_EQ(wait->Update(), ActionState::Running);
+    EXPECT_EQ(wait->Update(), ActionState::Succeed);
+}
+
+class AutoFights : public Fighters {
+protected:
+    AutoFights() {
+        Begin(R"(<skill skillID="1" prefabPath="Skill/SkillBase">
+                     <damage type="1" hitTime="0.3" prefabPath="Skill/DamageCell"><fun angle="360" radius="4"/></damage>
+                 </skill>)",
+              R"(t_map = {[5] = {id = 5, type = 1, autoFightRange = 20}}
+                 t_skillGroupIndex = {}
+                 for group = 1, 9 do t_skillGroupIndex[group] = {bindSkillButtonID = group} end
+                 skill(1, {priority = 5, needLvl = 1})
+                 skill(2, {skillDisplayID = 1, priority = 10, needLvl = 1})
+                 skill(3, {priority = 99, needLvl = 9})
+                 skill(4, {priority = 99, needLvl = 1, showtype = 93})
+                 skill(5, {priority = 99, needLvl = 1, showtype = 73})
+                 skill(6, {priority = -1, needLvl = 1}))");
+        for (int32_t skill = 1; skill <= 6; ++skill) PlayerData::Instance().SkillData->Skills[skill] = skill;
+        fighter = CoreEntry::gAutoAIMgr();
+        MapMgr::Instance().EnterMapId = 5;
+        PlayerData::Instance().BaseAttr->SetLevel(1);
+        player->ReBindSkill();
+        player->m_CancelMonsterTargetDis = player->m_SkillSelectDis = 20;
+        CoreEntry::gEventMgr()->AddListener(
+            GE_AUTO_FIGHT,
+            EventMgr::EventFunction([this](GameEvent, EventParameter* told) { heard.push_back(told->intParameter); }));
+    }
+    std::vector<int32_t> Heard() { return std::exchange(heard, {}); }
+
+    engine::Ref<AutoAIMgr> fighter;
+    std::vector<int32_t> heard;
+};
+
+TEST_F(AutoFights, SkillsTakeTurns) {
+    auto attack = engine::New<AutoAIAttackTarget>();
+    EXPECT_EQ(attack->ChooseSkill(), 2);
+    EXPECT_EQ(attack->ChooseSkill(), 1);
+    EXPECT_EQ(attack->ChooseSkill(), 2);
+    fighter->Config()->SetUseSpecialSkill(true);
+    EXPECT_EQ(attack->ChooseSkill(), 5);
+    EXPECT_TRUE(AutoAIConfig::LoadConfig()->UseSpecialSkill()) << "it is kept";
+}
+
+TEST_F(AutoFights, ThePlayersHandGoesFirst) {
+    fighter->SetIsSuspend(true);
+    fighter->SetIsSuspend(false);
+    EXPECT_THAT(Heard(), testing::IsEmpty());
+    fighter->SetAutoFight(true);
+    fighter->SetAutoFight(true);
+    EXPECT_THAT(Heard(), ElementsAre(1));
+    fighter->SetIsSuspend(true);
+    EXPECT_THAT(Heard(), ElementsAre(0, 1));
+    MonsterObj* monster = Enter(2, {2, 0, 0});
+    Play(3);
+    EXPECT_EQ(player->curActorState(), AS_STAND);
+    fighter->SetIsSuspend(false);
+    Play(0.9);
+    EXPECT_NE(player->m_SelectTargetObject, monster) << "a moment of patience";
+    Play(2);
+    EXPECT_EQ(player->m_SelectTargetObject, monster);
+    fighter->SetAutoFight(false);
+    EXPECT_THAT(Heard(), ElementsAre(0));
+}
+
+TEST_F(AutoFights, WhatThePlayerTapsGoesFirst) {
+    MonsterObj *near = Enter(2, {2, 0, 0}), *picked = Enter(3, {9, 0, 0});
+    player->SelectTarget(picked);
+    fighter->SetAutoFight(true);
+    EXPECT_EQ(player->m_SelectTargetObject, picked);
+    Play(0.2);
+
+    // He walks somewhere, and the fight waits for him.
+    Tell(GE_CC_MyTakeAction, engine::Ptr<MsgData>());
+    player->SelectTarget(nullptr);
+    player->SetAutoPathFind(true);
+    Play(5);
+    EXPECT_EQ(player->m_SelectTargetObject, nullptr);
+    EXPECT_TRUE(fighter->AutoFight());
+    player->SetAutoPathFind(false);
+    Play(0.9);
+    EXPECT_EQ(player->m_SelectTargetObject, nullptr);
+    Play(0.3);
+    EXPECT_EQ(player->m_SelectTargetObject, near);
+}
+
+TEST_F(AutoFights, LeavesWhomHeCannotReach) {
+    auto find = engine::New<AutoAIFindTarget>();
+    MonsterObj *near = Enter(2, {2, 0, 0}), *far = Enter(3, {9, 0, 0});
+    auto chosen = [&] {
+        find->Reset();
+        find->SetRun(true);
+        find->SetRun(false);
+        return player->m_SelectTargetObject.Get();
+    };
+    EXPECT_EQ(chosen(), near);
+    find->GiveUpTarget();
+    EXPECT_EQ(chosen(), far);
+    find->GiveUpTarget();
+    EXPECT_EQ(chosen(), nullptr);
+    Play(11);
+    EXPECT_EQ(chosen(), near) << "it may be possible by now";
+}
+
+}  // namespace
+}  // namespace QEND

@@ -1,0 +1,126 @@
+// The player lets the game fight for him on the winter field of the sample world: he clears it, drinks, picks up, falls
+// to the boss, gets up again and goes on. FIGHT_MINUTES=10 watches longer than the tests have time for.
+#include <malloc.h>
+
+#include "actor/ActorMgr.h"
+#include "combat/AutoAIMgr.h"
+#include "motion/SceneDataMgr.h"
+#include "net/msg/Player.h"
+#include "scene/MapMgr.h"
+#include "server/Maps.h"
+#include "ui/SampleGame.h"
+
+namespace QEND {
+namespace {
+
+class LongFight : public SampleGame {
+protected:
+    // A warrior who stands at the border of the field.
+    void SetUp() override {
+        SampleGame::SetUp();
+        Prepare(MakeAnna({1002, {30, 6}, 0}));
+        EnterWorld();
+        // The bag counts in real time, which is slow here.
+        LuaMgr::Instance()->DoString("for _, item in pairs(t_item) do item.cd, item.groupcd = 0, 0 end");
+        Count(GE_MONSTER_DEATH, kills);
+        Count(GE_Drop_Item, pickUps);
+        Count(GE_PLAYER_DEATH, deaths, [](const EventParameter& death) {
+            return death.intParameter == CoreEntry::gActorMgr()->MainPlayer->EntityID;
+        });
+        Count(GE_BAG_USE_ITEM, potions, [](const EventParameter& used) { return used.intParameter == 0; });
+        Count(GE_SC_REVIVE, revivals, [](const EventParameter& revival) {
+            auto word = revival.msgParameter.As<MsgData_sRevive>();
+            return word && word->Result == 0 && CoreEntry::gActorMgr()->IsMainPlayer(word->RoleID);
+        });
+        Tap("UIMain", "FunctionBarHolder/Bag/Auto");
+        ASSERT_TRUE(CoreEntry::gAutoAIMgr()->AutoFight());
+    }
+    virtual void Prepare(sample::Role&) {}
+
+    void Count(GameEvent event, int& number, bool (*counts)(const EventParameter&) = nullptr) {
+        auto hear = [&number, counts](GameEvent, EventParameter* told) {
+            number += !counts || (told && counts(*told));
+        };
+        CoreEntry::gEventMgr()->AddListener(event, EventMgr::EventFunction(hear), false);
+    }
+    bool HasEnemies() {
+        return std::ranges::any_of(Anna().map->things, [](const sample::Thing& thing) {
+            return thing.monster && !thing.owner && thing.here && !thing.dead;
+        });
+    }
+    // Also notes how long he stands about meanwhile.
+    void Fight(double seconds) {
+        for (double end = runtime.Time().time + seconds; runtime.Time().time < end && !HasFatalFailure();) {
+            Frame();
+            const auto& player = CoreEntry::gActorMgr()->MainPlayer;
+            const bool idle = player && player->curActorState() == AS_STAND && HasEnemies();
+            idleTime = idle ? idleTime + runtime.Time().step : 0;
+            longestIdle = std::max(longestIdle, idleTime);
+        }
+    }
+
+    int kills = 0, pickUps = 0, deaths = 0, potions = 0, revivals = 0;
+    double idleTime = 0, longestIdle = 0;
+};
+
+TEST_F(LongFight, GoesOnByItself) {
+    const char* asked = std::getenv("FIGHT_MINUTES");
+    const double seconds = asked ? std::atof(asked) * 60 : 150;
+    auto begun = std::chrono::steady_clock::now();
+    Fight(60);
+    EXPECT_THAT(Problems(), testing::Each(testing::StartsWith("W ")));
+    const size_t memory = mallinfo2().uordblks;
+    Fight(seconds - 60);
+    EXPECT_THAT(Problems(), testing::Each(testing::StartsWith("W ")));
+    const size_t memoryThen = mallinfo2().uordblks;
+    std::cout << engine::Format(
+        "{0:F0} s of fighting in {1:F0} s: {2} kills, {3} potions, {4} pick-ups, {5} deaths, {6} revivals, longest "
+        "idle {7:F1} s, {8:F1} MB after a minute, {9:F1} MB at the end\n",
+        seconds, std::chrono::duration<double>(std::chrono::steady_clock::now() - begun).count(), kills, potions,
+        pickUps, deaths, revivals, longestIdle, memory / 1e6, memoryThen / 1e6);
+    EXPECT_TRUE(CoreEntry::gAutoAIMgr()->AutoFight());
+    EXPECT_GT(kills, 5);
+    EXPECT_GT(potions, 0);
+    EXPECT_GT(pickUps, 0);
+    EXPECT_GT(deaths, 0);
+    EXPECT_EQ(revivals, deaths);
+    EXPECT_LT(longestIdle, 3);
+    EXPECT_LE(memoryThen, memory * 1.1);
+}
+
+// Nothing to drink, and no room in the bag.
+class HardFight : public LongFight {
+protected:
+    void Prepare(sample::Role& role) override {
+        role.items.clear();
+        for (int32_t pos = 0; pos < role.bagSizes[0]; ++pos) role.items.push_back({world.nextThing++, 1, 1, 0, pos});
+    }
+};
+
+TEST_F(HardFight, GoesOnAllTheSame) {
+    // An enemy stands where no way leads.
+    auto& map = *Anna().map;
+    auto enemy = std::ranges::find_if(map.things, [](const sample::Thing& thing) { return thing.config == 102; });
+    while (!SceneDataMgr::Instance().IsBlocked({enemy->place.at.x, 0, enemy->place.at.y}))
+        enemy->place.at = {world.random.Range(20.0f, 40.0f), world.random.Range(12.0f, 30.0f)};
+    enemy->attributes[eaSpeed] = 0;
+    enemy->goal.reset();
+    Fight(60);
+    EXPECT_GT(kills, 3);
+    EXPECT_EQ(potions, 0);
+
+    // The server puts him elsewhere, and then into another map.
+    const int before = kills;
+    sample::Put(world, Anna(), {30, 54});
+    Fight(60);
+    EXPECT_GT(kills, before + 1);
+    EXPECT_LT(longestIdle, 3);
+    sample::EnterMap(world, Anna(), {1001, {30, 30}, 0});
+    Until([] { return MapMgr::Instance().Entering(); });
+    Until([] { return !MapMgr::Instance().Entering(); });
+    EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());
+    EXPECT_THAT(Problems(), testing::Each(testing::StartsWith("W ")));
+}
+
+}  // namespace
+}  // namespace QEND

@@ -1,0 +1,97 @@
+// How everybody else is seen to walk in the sample world, over a line that holds messages back and mixes them.
+#include "ui/SampleGame.h"
+
+namespace QEND {
+namespace {
+
+using engine::Vec2;
+
+struct Line {
+    const char* name;
+    const char* order;
+};
+std::ostream& operator<<(std::ostream& out, const Line& line) { return out << line.name; }
+
+class OthersWalk : public SampleGame, public testing::WithParamInterface<Line> {};
+
+TEST_P(OthersWalk, SmoothlyToWhereTheServerHasThem) {
+    MakeAnna({1001, {30, 30}, 0});
+    EnterWorld();
+    for (int i = 0; i < 100; ++i) Frame();
+    server->SetDelivery(sample::Delivery::Parse(GetParam().order));
+
+    constexpr double step = 0.05;
+    constexpr int seconds = 40;
+    std::map<int64_t, Vec2> places;
+    std::map<const sample::Being*, double> still;
+    float fastest = 0, farthest = 0;
+    int walks = 0, jumps = 0, stands = 0;
+    auto look = [&](const sample::Being& being) {
+        ActorObj* actor = being.here ? CoreEntry::gActorMgr()->GetActorByServerID(being.id) : nullptr;
+        const auto usual = static_cast<float>(being.Get(eaSpeed));
+        if (!actor || usual == 0 || being.dead || being.cast || actor->IsMainPlayer()) {
+            places.erase(being.id);
+            still[&being] = 0;
+            return;
+        }
+        const Vec2 at{actor->GetPosition().x, actor->GetPosition().z};
+        const bool stood = still[&being] > 4;
+        still[&being] = being.goal ? 0 : still[&being] + step;
+        if (auto before = places.find(being.id); before != places.end()) {
+            const float speed = std::hypot(at.x - before->second.x, at.y - before->second.y) / static_cast<float>(step);
+            walks += speed > usual / 2;
+            if (speed > usual * 3.1f) ++jumps;
+            fastest = std::max(fastest, speed / usual);
+        }
+        places[being.id] = at;
+        if (!stood) return;
+        ++stands;
+        const float off = std::hypot(at.x - being.place.at.x, at.y - being.place.at.y);
+        farthest = std::max(farthest, off);
+    };
+    for (int frame = 0; frame < seconds / step; ++frame) {
+        Frame(step);
+        for (const sample::Thing& thing : Anna().map->things) look(thing);
+        for (const sample::Role* role : Anna().map->roles) look(*role);
+    }
+    std::cout << engine::Format(
+        "{0}: {1} steps, {2} jumps, up to {3:F1} times their speed; {4} frames of standing, {5:F2} off\n",
+        GetParam().name, walks, jumps, fastest, stands, farthest);
+    EXPECT_GT(walks, 500);
+    EXPECT_GT(stands, 500);
+    // Who strikes does so from where the server has him.
+    EXPECT_LE(jumps, 3);
+    EXPECT_LT(farthest, 0.3f);
+}
+
+class OthersLive : public SampleGame {};
+
+TEST_F(OthersLive, TheyFallAndGetUpAgain) {
+    MakeAnna({1001, {30, 30}, 0});
+    EnterWorld();
+    auto guest =
+        std::ranges::find_if(world.guests, [&](const sample::Guest& guest) { return guest.map == Anna().map; });
+    ASSERT_NE(guest, world.guests.end());
+    auto body = [&] { return CoreEntry::gActorMgr()->GetActorByServerID(guest->id); };
+    Until([&] { return body() != nullptr; });
+    // Poison is the end of him.
+    guest->attributes[eaHp] = 1;
+    constexpr int32_t poison = 4;
+    guest->buffs.push_back({1, poison, &world.data.buffs.at(poison), guest->id, world.now + 9, world.now});
+    Until([&] { return guest->dead && body() && body()->IsDeath(); });
+    Until([&] { return !guest->dead; });
+    for (int i = 0; i < 10; ++i) Frame();
+    ActorObj* actor = body();
+    ASSERT_TRUE(actor);
+    EXPECT_FALSE(actor->IsDeath());
+    EXPECT_GT(actor->curHp(), 1);
+    EXPECT_NEAR(actor->GetPosition().x, guest->place.at.x, 1);
+    EXPECT_NEAR(actor->GetPosition().z, guest->place.at.y, 1);
+    EXPECT_FALSE(actor->IsPlayingAction("die001"));
+}
+
+INSTANTIATE_TEST_SUITE_P(, OthersWalk, testing::Values(Line{"Bursts", "burst"}, Line{"Late", "late,shuffle"}),
+                         [](const auto& info) { return info.param.name; });
+
+}  // namespace
+}  // namespace QEND

@@ -1,0 +1,107 @@
+// The way through the sample world when the server falls silent, and when there is no end to it.
+#include <gmock/gmock.h>
+#include <unistd.h>
+
+#include <fstream>
+
+#include "actor/ActorMgr.h"
+#include "core/LuaMgr.h"
+#include "engine/input/Input.h"
+#include "sample/SampleGame.h"
+#include "scene/MapMgr.h"
+#include "session/Account.h"
+#include "session/NetLogicGame.h"
+
+namespace QEND {
+namespace {
+
+// At each request on the way the connection stands and nobody answers: the player is told, and can ask once more.
+TEST(LongRoad, ASilentServerStopsNobodyForEver) {
+    SampleGame game;
+    auto shows = [](const char* panel) { return MainPanelMgr::Instance()->IsShow(panel); };
+    auto meetsSilence = [&](const std::string& where, const char* panel, const char* button) {
+        SCOPED_TRACE(where);
+        game.serves = false;
+        game.Tap(panel, button);
+        EXPECT_TRUE(shows("UIWaitDialog"));
+        game.Until("a message at " + where,
+                   [&] { return !shows("UIWaitDialog") && (shows("UICommonTk") || shows("TipShowUI")); });
+        game.serves = true;
+        if (shows("UICommonTk")) game.Tap("UICommonTk", "Frame/Single");
+    };
+    game.Type("LoginPanel", "Frame/SignIn/Name", "anna");
+    game.Tap("LoginPanel", "Frame/SignIn/Enter");
+    meetsSilence("the login", "LoginPanel", "Frame/Account/Play");
+    game.Tap("LoginPanel", "Frame/Account/Play");
+    game.Tap("UIRoleSelect", "Frame/Create/Name");
+    Tour::Instance().Type("Anna");
+    game.Step();
+    meetsSilence("the new role", "UIRoleSelect", "Frame/Create/Make");
+    game.Until("the late answer", [] { return Account::Instance().RoleNum() == 1; });
+    meetsSilence("the way into the map", "UIRoleSelect", "Frame/Roles/Play");
+    game.Until("the map", [&] { return shows("UIMain") && CoreEntry::gActorMgr()->MainPlayer; });
+}
+
+TEST(LongRoad, EscapeClosesTheFrontMostDialogThatMayBeClosed) {
+    SampleGame game;
+    game.Type("LoginPanel", "Frame/SignIn/Name", "anna");
+    game.Tap("LoginPanel", "Frame/SignIn/Enter");
+    game.Tap("LoginPanel", "Setting");
+    auto panels = MainPanelMgr::Instance();
+    auto escape = [&] {
+        engine::Shared<engine::Input>().ReportKey(engine::Key::Escape, true);
+        game.Step();
+        engine::Shared<engine::Input>().ReportKey(engine::Key::Escape, false);
+        game.Step();
+    };
+    CoreEntry::gLuaMgr()->DoString("Common.ShowTipSinginDlg('one way on', '')");
+    escape();
+    EXPECT_TRUE(panels->IsShow("UICommonTk"));
+    CoreEntry::gLuaMgr()->DoString(
+        "Common.ShowTipDlg('a question', '', function() yes = true end, function() no = true end)");
+    escape();
+    EXPECT_FALSE(panels->IsShow("UICommonTk"));
+    EXPECT_TRUE(CoreEntry::gLuaMgr()->Globals()->Get<bool>("no"));
+    EXPECT_TRUE(panels->IsShow("UISetting"));
+    escape();
+    EXPECT_FALSE(panels->IsShow("UISetting"));
+    EXPECT_TRUE(panels->IsShow("LoginPanel"));
+}
+
+int64_t MemoryInUse() {
+    int64_t all = 0, resident = 0;
+    std::ifstream("/proc/self/statm") >> all >> resident;
+    return resident * sysconf(_SC_PAGESIZE);
+}
+
+// MAP_CHANGES=200 in the environment takes a longer walk.
+TEST(LongRoad, MapChangesLeaveNothingBehind) {
+    const char* wish = std::getenv("MAP_CHANGES");
+    const int changes = wish ? std::atoi(wish) : 12;
+    SampleGame game;
+    game.Enter("Anna", 2);
+    size_t objects = 0;
+    int64_t memory = 0;
+    for (int i = 0; i < changes; ++i) {
+        int32_t map = i % 2 ? 1001 : 1002;
+        NetLogicGame::Instance().SendTeleportRequest(0, map, 30, 10);
+        game.Until("map " + std::to_string(map), [&] {
+            const auto& maps = MapMgr::Instance();
+            return maps.GetCurSceneID() == map && !maps.Entering() && MainPanelMgr::Instance()->IsShow("UIMain") &&
+                   CoreEntry::gActorMgr()->MainPlayer && CoreEntry::gActorMgr()->GetAllMonsterActors().size() >= 5;
+        });
+        game.log.Take();
+        if (i + 1 != changes / 6 * 2) continue;
+        objects = game.runtime.Objects().size();
+        memory = MemoryInUse();
+    }
+    size_t left = game.runtime.Objects().size();
+    int64_t growth = MemoryInUse() - memory;
+    std::cout << changes << " map changes: " << objects << " objects became " << left << ", " << growth / 1024
+              << " KB more\n";
+    EXPECT_LE(left, objects + objects / 8);  // monsters and drops come and go
+    EXPECT_LE(growth, 32 << 20);
+}
+
+}  // namespace
+}  // namespace QEND
