@@ -309,7 +309,7 @@ void SkillButtonImpl::ShowTransformation() {
 }
 
 void SkillButtonImpl::ShowReady() {
-    if (std::exchange(bCDCool, false) && CooolEffect) {
+    if (std::exchange(bCDCool, false) && CooolEffect && !IsLocked()) {
         Show(CooolEffect, true);
         Schedule("HideCoolEffect", 0.5);
     }
