@@ -124,14 +124,11 @@ TEST_F(WorldTaps, LeadWhereTheyPoint) {
     EXPECT_TRUE(!monster || monster->curHp() < before);
 
     // A tap on the ground ends none of it, and goes first.
-    bool went = false;
-    for (float side : {0.0f, 2.0f, -2.0f}) {  // somebody may stand in the way of the finger
-        const Vec2 away{player->GetPosition().x + side, player->GetPosition().z - 3};
-        Touch({away.x, 0, away.y});
-        for (int frame = 0; frame < 60 && !went; ++frame) Step(0.05), went = DistanceTo(away) < 1;
-        if (went) break;
-    }
-    EXPECT_TRUE(went);
+    const Vec2 here{player->GetPosition().x, player->GetPosition().z}, away = here + Vec2{0, -3};
+    Touch({away.x, 0, away.y});
+    Until("the end of the blow", [&] { return player->curActorState() != AS_ATTACK; });
+    Wait(0.7);
+    EXPECT_LT(DistanceTo(away), 1);
     EXPECT_TRUE(CoreEntry::gAutoAIMgr()->AutoFight());
     for (const std::string& line : log.Take()) EXPECT_TRUE(line[0] == 'W' || line[0] == 'L') << line;
 }
