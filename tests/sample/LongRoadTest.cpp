@@ -83,7 +83,7 @@ TEST(LongRoad, MapChangesLeaveNothingBehind) {
     game.Enter("Anna", 2);
     auto change = [&](int times) {
         for (int i = 0; i < times; ++i) {
-            int32_t map = i % 2 ? 1001 : 1002;
+            int32_t map = i % 2 ? 1003 : 1002;
             NetLogicGame::Instance().SendTeleportRequest(0, map, 30, 10);
             game.Until("map " + std::to_string(map), [&] {
                 const auto& maps = MapMgr::Instance();
