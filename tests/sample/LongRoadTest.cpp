@@ -94,8 +94,7 @@ TEST(LongRoad, MapChangesLeaveNothingBehind) {
         }
     };
     // Counted among the roles, where nobody comes and goes. Pools and the lines of chat are now more, now less.
-    const std::set<std::string> vary = {"ObjectPoolRoot", "GameObjPool", "FlyTextRoot", "HPBarRoot(Clone)",
-                                        "uUIRoot(Clone)"};
+    const std::set<std::string> vary = {"ObjectPoolRoot", "GameObjPool", "FlyTextRoot", "HPBarRoot", "uUIRoot(Clone)"};
     auto backAtTheRoles = [&] {
         NetLogicGame::Instance().SendReqLeaveGame();
         game.Until("the roles", [] { return MainPanelMgr::Instance()->IsShow("UIRoleSelect"); });
