@@ -70,6 +70,30 @@ TEST(LongRoad, EscapeClosesTheFrontMostDialogThatMayBeClosed) {
     EXPECT_TRUE(panels->IsShow("LoginPanel"));
 }
 
+TEST(LongRoad, ScriptsAskTheStageForItsMonsters) {
+    SampleGame game;
+    game.Enter("Anna", 2);
+    auto stage = [](const char* question) {
+        return CoreEntry::gLuaMgr()->Globals()->Get<engine::Callback<bool()>>(question)();
+    };
+    CoreEntry::gLuaMgr()->DoString(R"(
+        local stage = Native.QEND.CoreEntry.gGameMgr
+        function AnyMonsters() return stage:HasMonsters() end
+        function AllDead() return stage:IsMonsterAllDeath() end
+        function AnyBoss() return stage:GetBossActorObject() ~= nil end
+        function Fall() stage:PlayAllMonsterDeathAction() return true end)");
+    EXPECT_FALSE(stage("AnyMonsters"));
+    EXPECT_TRUE(stage("AllDead"));
+    EXPECT_FALSE(stage("AnyBoss"));
+    NetLogicGame::Instance().SendTeleportRequest(0, 1004, 25, 8);
+    game.Until("the boss", [&] { return stage("AnyBoss"); });
+    EXPECT_TRUE(stage("AnyMonsters"));
+    EXPECT_FALSE(stage("AllDead"));
+    EXPECT_TRUE(stage("Fall"));
+    EXPECT_TRUE(stage("AllDead"));
+    EXPECT_TRUE(stage("AnyMonsters"));
+}
+
 int64_t MemoryInUse() {
     int64_t all = 0, resident = 0;
     std::ifstream("/proc/self/statm") >> all >> resident;
