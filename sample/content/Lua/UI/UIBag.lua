@@ -140,8 +140,6 @@ function Awake()
     Widgets.OnClick(Use, UseItem)
 end
 
-function OnCancel() self:Close() end
-
 function OnShow()
     chosen = nil
     Lay(true)
