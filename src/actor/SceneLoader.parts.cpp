@@ -96,8 +96,8 @@ constexpr Step<PlayerData> ownSteps[] = {
     },
     [](ActorObj& player, const PlayerData& own) { TakeUp(player, own.GetWeaponModelID()); },
     [](ActorObj& player, const PlayerData& own) {
-        player.ChangeWing(own.GetWingModelID());
-        player.ChangeZhanNu(own.GetZhanNuModelID());
+        PutOnWing(player, own.GetWingModelID());
+        PutOnZhanNu(player, own.GetZhanNuModelID());
     },
     [](ActorObj& player, const PlayerData& own) {
         player.ShowMagicKey(MagicKeyDataMgr::GetMasterMagicKey());

@@ -98,6 +98,8 @@ private:
     void OnRoleAttrInfo(GameEvent ge, EventParameter* parameter);
     void OnPlayerShowChanged(GameEvent ge, EventParameter* parameter);
     void CheckPlayerIsChangeClothes(int32_t type);
+    void OnProfile(GameEvent ge, EventParameter* parameter);
+    void OnRideInfo(GameEvent ge, EventParameter* parameter);
     void OnStateChanged(GameEvent ge, EventParameter* parameter);
     void OnRevive(GameEvent ge, EventParameter* parameter);
     void OnPlayerDeath(GameEvent ge, EventParameter* parameter);

@@ -4,6 +4,7 @@
 
 #include "actor/ActorMgr.h"
 #include "actor/EntityMgr.h"
+#include "actor/MorphMgr.h"
 #include "actor/OtherPlayer.h"
 #include "actor/SceneLoader.h"
 #include "combat/AutoAIMgr.h"
@@ -16,6 +17,7 @@
 #include "data/ArenaMgr.h"
 #include "data/MainRole.h"
 #include "data/PlayerData.h"
+#include "data/RideData.h"
 #include "data/Tell.h"
 #include "net/msg/Activity.h"
 #include "net/msg/Boss.h"
@@ -128,6 +130,8 @@ void SceneObjMgr::ListenForUpdates() {
     constexpr std::pair<GameEvent, Handler> handlers[] = {
         {GE_SC_ATTRINFO, &SceneObjMgr::OnRoleAttrInfo},
         {GE_SC_PLAYER_SHOW_CHANGED, &SceneObjMgr::OnPlayerShowChanged},
+        {GE_MEINFO, &SceneObjMgr::OnProfile},
+        {GE_RIDE_INFO, &SceneObjMgr::OnRideInfo},
         {GE_STATE_CHANGED, &SceneObjMgr::OnStateChanged},
         {GE_SC_REVIVE, &SceneObjMgr::OnRevive},
         {GE_PLAYER_DEATH, &SceneObjMgr::OnPlayerDeath},
@@ -205,6 +209,20 @@ void SceneObjMgr::CheckPlayerIsChangeClothes(int32_t type) {
     int32_t model = PlayerData::Instance().GetDressModelID();
     if (!CoreEntry::gSceneLoader()->ChangeBody(*player, model)) log::Warning("加载衣服id:{0}失败", model);
     Tell(GE_CC_AUTO_TASK, nullptr);
+}
+
+// Who the player is may be told when his body stands in the map already.
+void SceneObjMgr::OnProfile(GameEvent, EventParameter*) {
+    engine::Ref<PlayerObj> player = CoreEntry::gActorMgr()->MainPlayer;
+    if (!player || CoreEntry::gMorphMgr()->IsMorphing()) return;
+    const int32_t model = PlayerData::Instance().GetDressModelID();
+    auto loader = CoreEntry::gSceneLoader();
+    if (model == player->resid || !loader->ChangeBody(*player, model)) StartTask(loader->ChangePlayerShow(player));
+}
+
+void SceneObjMgr::OnRideInfo(GameEvent, EventParameter*) {
+    const RideData& rides = RideData::Instance();
+    if (auto player = CoreEntry::gActorMgr()->MainPlayer) player->FuckHorse(rides.mRideState == 1 ? rides.mRideID : 0);
 }
 
 // --- Life and death
