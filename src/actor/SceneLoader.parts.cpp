@@ -100,8 +100,8 @@ constexpr Step<PlayerData> ownSteps[] = {
         PutOnZhanNu(player, own.GetZhanNuModelID());
     },
     [](ActorObj& player, const PlayerData& own) {
-        player.ShowMagicKey(MagicKeyDataMgr::GetMasterMagicKey());
-        player.ShowMagicKeyByStar(MagicKeyDataMgr::GetMasterMagicKeyStar());
+        player.ShowMagicKey(MagicKeyDataMgr::Instance().GetMasterMagicKey());
+        player.ShowMagicKeyByStar(MagicKeyDataMgr::Instance().GetMasterMagicKeyStar());
         player.ChangeZhenFa(own.BaseAttr->ZhenFa);
     },
 };

@@ -100,6 +100,7 @@ private:
     void CheckPlayerIsChangeClothes(int32_t type);
     void OnProfile(GameEvent ge, EventParameter* parameter);
     void OnRideInfo(GameEvent ge, EventParameter* parameter);
+    void OnMagicKeys(GameEvent ge, EventParameter* parameter);
     void OnStateChanged(GameEvent ge, EventParameter* parameter);
     void OnRevive(GameEvent ge, EventParameter* parameter);
     void OnPlayerDeath(GameEvent ge, EventParameter* parameter);

@@ -132,6 +132,8 @@ void SceneObjMgr::ListenForUpdates() {
         {GE_SC_PLAYER_SHOW_CHANGED, &SceneObjMgr::OnPlayerShowChanged},
         {GE_MEINFO, &SceneObjMgr::OnProfile},
         {GE_RIDE_INFO, &SceneObjMgr::OnRideInfo},
+        {GE_SC_UPDATEMAGICKEYINFO, &SceneObjMgr::OnMagicKeys},
+        {GE_BAG_INFO, &SceneObjMgr::OnMagicKeys},
         {GE_STATE_CHANGED, &SceneObjMgr::OnStateChanged},
         {GE_SC_REVIVE, &SceneObjMgr::OnRevive},
         {GE_PLAYER_DEATH, &SceneObjMgr::OnPlayerDeath},
@@ -223,6 +225,12 @@ void SceneObjMgr::OnProfile(GameEvent, EventParameter*) {
 void SceneObjMgr::OnRideInfo(GameEvent, EventParameter*) {
     const RideData& rides = RideData::Instance();
     if (auto player = CoreEntry::gActorMgr()->MainPlayer) player->FuckHorse(rides.mRideState == 1 ? rides.mRideID : 0);
+}
+
+void SceneObjMgr::OnMagicKeys(GameEvent ge, EventParameter* parameter) {
+    if (ge == GE_BAG_INFO && (!parameter || parameter->intParameter != TIEM_BAG_TYPE_MAGICKEY)) return;
+    if (auto player = CoreEntry::gActorMgr()->MainPlayer)
+        StartTask(CoreEntry::gSceneLoader()->ChangePlayerShow(player));
 }
 
 // --- Life and death
