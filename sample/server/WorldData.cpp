@@ -117,7 +117,8 @@ BuffData ReadBuff(const Json& json) {
 
 ItemData ReadItem(const Json& json) {
     ItemData item{Int(json, "stack", 1),      Int(json, "price"), json.Bool("money", false), json.Number("heals", 0),
-                  json.Number("cooldown", 0), Int(json, "group"), Int(json, "slot", -1),     {}};
+                  json.Number("cooldown", 0), Int(json, "group"), Int(json, "slot", -1),     {},
+                  Int(json, "magicKey")};
     if (const Json* gains = json.Find("gains")) item.gains = ReadAttributes(*gains);
     return item;
 }

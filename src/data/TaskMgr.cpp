@@ -34,7 +34,6 @@ void TaskMgr::MoveToPos(const engine::Vec3& end, int32_t mapId, bool autoFight) 
     // Right before it.
     const engine::Vec3 place{end.x - (way.x > 0 ? 1.0f : -1.0f), end.y, end.z - (way.z > 0 ? 1.0f : -1.0f)};
     MulScenesPathFinder::Instance().StartPathFinder(mapId == 0 ? MapMgr::Instance().EnterMapId : mapId, place);
-    if (player) player->ReqRideHorse();
 }
 
 }  // namespace QEND

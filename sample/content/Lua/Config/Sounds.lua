@@ -10,6 +10,8 @@ ConfigData.CommonConfig.AudioDesc = {
     [900000] = Always "ui/click",
     [900003] = Always "ui/click",  -- a tab
     [900007] = Always "ui/open",   -- a new level
+    [900009] = Always "ui/cloth",  -- into the saddle
+    [900010] = Always "ui/cloth",  -- and out of it
     [900011] = Always "ui/cloth",  -- dressing
     [900014] = Always "ui/coin",   -- gold
 
