@@ -69,6 +69,11 @@ return function(steps)
         Me():FaceTo(straw.transform.position)
         WaitFor(0.5)
         local casts = QEND.ModuleServer.MS.GSkillCastMgr
+        casts:ShowSkillScope(skill)
+        coroutine.yield()
+        tour:Arrive(("%s %d reaches"):format(row.name, skill))
+        coroutine.yield()
+        casts:HideSkillScope(skill)
         steps.Until(row.name .. " is not cast", function()
             if Me().curCastSkillID == skill then return true end
             casts:CastSkill(skill)
