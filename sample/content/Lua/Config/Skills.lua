@@ -73,6 +73,8 @@ t_skill = WithDefaults({
               skillDisplayID = 1102},
     [1103] = {id = 1103, name = "Icicles", skill_action = "16", skill_end = 1600, group_id = 103, cd = 9000,
               min_dis = 9, min_dispk = 9, effect_1 = 1103, subtype = 3, skillDisplayID = 1103},
+    [1105] = {id = 1105, name = "Fall from the sky", skill_action = "17", skill_end = 3000, subtype = 2, group_id = 104,
+              cd = 22000, min_dis = 12, min_dispk = 12, effect_1 = 1105, skillweight = 3, skillDisplayID = 1105},
     [1104] = {id = 1104, name = "Snare of ice", skill_action = "14", group_id = 104, cd = 3000, effect_1 = 1104,
               skillDisplayID = 1101},
 })
@@ -109,6 +111,7 @@ t_effect = WithDefaults({angle = 360, delay = 0, max_num = 1, skill_eff = 0, ski
     [1043] = {id = 1043, range = 2, distance = 11, max_num = 8},
     [1102] = {id = 1102, range = 5, distance = 6, delay = 3000, max_num = 10},
     [1103] = {id = 1103, range = 2, distance = 3, delay = 1200, max_num = 10},
+    [1105] = {id = 1105, range = 2, distance = 4, max_num = 10},
     [1104] = {id = 1104, range = 5, distance = 2, max_num = 5},
 })
 
@@ -148,6 +151,8 @@ t_skill_action = WithDefaults({
             skillEfxLength = 1.8, skillEfxPos = 1},
     [14] = {id = 14, skilleffect = "Effect/skill/fx_bite", skillEfxDelay = 0.3, skillEfxLength = 0.25, isBind = true},
     [15] = {id = 15, skilleffect = "Effect/skill/fx_avalanche", skillEfxDelay = 0.35, skillEfxLength = 1,
+            remain = "Effect/skill/remain/fx_remain_snow"},
+    [17] = {id = 17, animation = "cast001", skilleffect = "Effect/skill/fx_avalanche", skillEfxDelay = 2.35, skillEfxLength = 1,
             remain = "Effect/skill/remain/fx_remain_snow"},
     [16] = {id = 16, skilleffect = "Effect/skill/fx_icicles", skillEfxDelay = 1.1, skillEfxLength = 0.8,
             skillEfxPos = 1},
