@@ -104,6 +104,7 @@ SkillData ReadSkill(const Json& json) {
     skill.ownBuff = Int(json, "ownBuff");
     skill.dash = Float(json, "dash");
     skill.push = Float(json, "push");
+    skill.falls = json.Number("falls", 0);
     skill.helper = Int(json, "helper");
     skill.helpers = Int(json, "helpers", 1);
     skill.helpersStay = json.Number("helpersStay", 20);
