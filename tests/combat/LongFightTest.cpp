@@ -1,5 +1,5 @@
-// The player lets the game fight for him on the winter field of the sample world: he clears it, drinks, picks up, falls
-// to the boss, gets up again and goes on. FIGHT_MINUTES=10 watches longer than the tests have time for.
+// The player lets the game fight for him on the winter field of the sample world: he clears it, drinks, picks up,
+// falls, gets up again and goes on. FIGHT_MINUTES=10 watches longer than the tests have time for.
 #include <gmock/gmock.h>
 
 #include "actor/ActorMgr.h"
@@ -22,9 +22,10 @@ protected:
     // A warrior who stands at the border of the field.
     void SetUp() override {
         Enter("Anna", 1);
-        Until("the meadow", [this] { return role->shown; });
-        sample::EnterMap(*world, *role, {1002, {30, 6}, 0});
+        Until("the village", [this] { return role->shown; });
+        sample::EnterMap(*world, *role, {1002, {30, 7}, 0});
         Until("the field", [this] { return role->shown && !MapMgr::Instance().Entering(); });
+        role->attributes[eaMaxHp] = role->attributes[eaHp] = 600;  // so that he falls, too
         // The bag counts in real time, which is slow here.
         LuaMgr::Instance()->DoString("for _, item in pairs(t_item) do item.cd, item.groupcd = 0, 0 end");
         Count(GE_MONSTER_DEATH, kills);
@@ -136,7 +137,7 @@ TEST_F(HardFight, GoesOnAllTheSame) {
     Fight(60);
     EXPECT_GT(kills, before + 1);
     EXPECT_LT(longestIdle, 3);
-    sample::EnterMap(*world, *role, {1001, {30, 30}, 0});
+    sample::EnterMap(*world, *role, {1001, {30, 22}, 0});
     Until("the journey", [] { return MapMgr::Instance().Entering(); });
     Until("its end", [] { return !MapMgr::Instance().Entering(); });
     EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());

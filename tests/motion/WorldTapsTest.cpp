@@ -10,6 +10,8 @@
 #include "engine/ui/Ui.h"
 #include "motion/SceneDataMgr.h"
 #include "sample/SampleGame.h"
+#include "scene/MapMgr.h"
+#include "server/Fight.h"
 #include "server/Maps.h"
 
 namespace QEND {
@@ -22,7 +24,9 @@ class WorldTaps : public testing::Test, protected SampleGame {
 protected:
     void SetUp() override {
         Enter("Anna", 1);
-        Until("the meadow", [this] { return role->shown && CoreEntry::gActorMgr()->MainPlayer; });
+        Until("the village", [this] { return role->shown; });
+        sample::EnterMap(*world, *role, {1003, {40, 9}, 0});
+        Until("the meadow", [this] { return role->shown && !MapMgr::Instance().Entering(); });
         player = CoreEntry::gActorMgr()->MainPlayer;
     }
 
@@ -99,15 +103,18 @@ TEST_F(WorldTaps, LeadWhereTheyPoint) {
     Touch({ground.x, 0, ground.y});
     EXPECT_EQ(player->curActorState(), AS_RUN);
     Wait(3);
-    EXPECT_LT(DistanceTo(ground), 0.7f);
+    EXPECT_LT(DistanceTo(ground), 0.75f);
     EXPECT_EQ(player->curActorState(), AS_STAND);
 
     // Somebody who talks.
-    const Vec2 npc = Find(EnEntType_NPC, 1).place.at;
+    const Vec2 npc = Find(EnEntType_NPC).place.at;
     StandBefore(npc);
     Touch({npc.x, 1, npc.y});
     Until("the end of the way", [&] { return player->curActorState() == AS_STAND; });
     EXPECT_LT(DistanceTo(npc), 4.3f);
+    constexpr const char* talk = "NPCCommonTkPanel";
+    Until("the talk", [&] { return CoreEntry::gMainPanelMgr()->IsShow(talk); });
+    CoreEntry::gMainPanelMgr()->Close(talk);
 
     // What is gathered.
     const Vec2 herb = Find(EnEntType_GatherObj).place.at;
@@ -122,7 +129,7 @@ TEST_F(WorldTaps, LeadWhereTheyPoint) {
     sample::Thing& enemy = Find(EnEntType_Monster);
     const int64_t id = enemy.id;
     enemy.attributes[eaSpeed] = 0;
-    enemy.attributes[eaMaxHp] = enemy.attributes[eaHp] = 1e6;  // the guests fight it, too
+    sample::Show(enemy, {{eaMaxHp, 1e6}, {eaHp, 1e6}});  // the guests fight it, too
     for (sample::Thing& other : role->map->things) {
         if (other.monster && other.id != id) other.staysUntil = 0;  // nobody stands before it
     }

@@ -44,6 +44,10 @@ protected:
                 return "to map " + std::to_string(static_cast<const MsgData_cTeleport*>(request)->MapID);
             case NetMsgDef::C_MAINPLAYERENTERSCEN:
                 return "in the map";
+            case NetMsgDef::C_STRUCT_DEF:
+                return "through a portal";
+            case NetMsgDef::C_REVIVE:
+                return "get up";
             case NetMsgDef::C_LEAVE_GAME:
                 return "leave";
             default:
@@ -93,20 +97,27 @@ protected:
     std::vector<std::string> way;  // what the server was asked for
 };
 
-TEST_F(TourTest, LeadsThroughTheWholeGame) {
+class WholeTour : public TourTest, public testing::WithParamInterface<const char*> {};
+
+TEST_P(WholeTour, LeadsThroughTheWholeGame) {
+    server->SetDelivery(sample::Delivery::Parse(GetParam()));
     Tour& tour = Tour::Instance();
     tour.wanted = true;
     Until([&] { return runtime.Ended(); });
     EXPECT_TRUE(tour.Through()) << tour.Screen();
     EXPECT_THAT(Problems(), testing::Each(testing::StartsWith("W ")));  // no errors, wherever they come from
-    EXPECT_THAT(way, testing::ElementsAre("log in tour", "make Anna", "play", "in the map", "to map 1002", "in the map",
-                                          "leave", "make Ben", "play", "in the map", "log in somebody else"));
+    EXPECT_THAT(way,
+                testing::ElementsAre("log in tour", "make Anna", "play", "in the map", "through a portal", "in the map",
+                                     "to map 1004", "in the map", "get up", "through a portal", "in the map", "leave",
+                                     "make Ben", "play", "in the map", "log in somebody else"));
     // What was chosen on the way is kept.
     const auto& kept = engine::Shared<engine::Preferences>();
     EXPECT_EQ(kept.GetInt("B_AUDIO", 1), 0);
     EXPECT_EQ(kept.GetInt("PicSetting"), 3);
     EXPECT_EQ(MyLoc::CurrentLanguage(), "English");
 }
+
+INSTANTIATE_TEST_SUITE_P(Orders, WholeTour, testing::Values("", "burst,late,shuffle"));
 
 TEST_F(TourTest, AServerThatIsGoneLeavesThePlayerWhereHeCanTryAgain) {
     UntilShown("LoginPanel");
