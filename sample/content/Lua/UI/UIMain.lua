@@ -127,13 +127,19 @@ function Awake()
     Widgets.OnClick(Items, function() panels:ShowDialog("UIBag") end)
     Widgets.OnClick(Auto, function()
         local fighter = QEND.CoreEntry.gAutoAIMgr
-        fighter.Config.Relive = true  -- who fights by himself gets up by himself
-        QEND.AutoAI.AutoAIFindTarget.WildQuery = true  -- and goes where monsters are left, on every map
         fighter.AutoFight = not fighter.AutoFight
     end)
 end
 
+-- Who fights by himself gets up by himself, unless he has chosen otherwise, and goes where monsters are left.
+local function PrepareFight()
+    local AutoAI = QEND.AutoAI
+    if not QEND.RoleUtility.HasKey(AutoAI.AutoAIConfig.KEY_RELIVE) then QEND.CoreEntry.gAutoAIMgr.Config.Relive = true end
+    AutoAI.AutoAIFindTarget.WildQuery = true
+end
+
 function OnShow()
+    PrepareFight()
     shownLevel = nil
     LevelUp:SetActive(false)
     for _, show in ipairs {ShowPlayer, ShowHealth, ShowExperience, ShowPower, ShowMoney, ShowFight, ShowChat, ShowQuest} do
