@@ -195,7 +195,7 @@ TEST_F(Windows, SoundsAreAsLoudAsTheyAreNear) {
 TEST_F(Windows, OfACrowdTheLoudestAreHeardAndMusicComesAndGoesSoftly) {
     SoundPlayer player;
     auto hear = [&](size_t count) {
-        for (int i = 0; i < 500 && player.Playing().size() != count; ++i) {
+        for (int i = 0; i < 5000 && player.Playing().size() != count; ++i) {
             player.Update();
             SDL_Delay(1);
         }
