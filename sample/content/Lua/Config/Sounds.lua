@@ -44,6 +44,11 @@ ConfigData.CommonConfig.AudioDesc = {
     [303] = Always "voice/snowling",
     [304] = Always "voice/bossroar",
     [305] = Always "voice/bossfall",
+    [306] = Always "voice/slime",
+    [307] = Always "voice/boar",
+    [308] = Always "voice/wolf",
+    [309] = Always "voice/raider",
+    [310] = Always "voice/straw",
 }
 
 -- By skill: how it sounds, what its caster calls out, and how it hits.
@@ -60,5 +65,6 @@ for id, sounds in pairs(skills) do
     if row then row.sound_id, row.talk_sound_id, row.behit_sound = table.unpack(sounds) end
 end
 
--- By monster: its end.
-for id, row in pairs(t_monster) do row.DeathSound = row.type == 2 and 305 or 303 end
+-- By monster: its end. The others are of snow.
+local ends = {[101] = 306, [103] = 307, [104] = 309, [106] = 308, [107] = 308, [110] = 310, [201] = 305}
+for id, row in pairs(t_monster) do row.DeathSound = ends[id] or 303 end
