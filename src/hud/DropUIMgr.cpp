@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/CommonTools.h"
+#include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/EventToUI.h"
 #include "engine/tween/Tweens.h"
@@ -139,12 +139,8 @@ DropText* DropUIMgr::Create(engine::SceneObject* drop, const std::string& text, 
         mUnusedList.pop_back();
     }
     if (!label) {
-        engine::Transform* root = DropTextRoot();
-        engine::SceneObject* object = root ? CoreEntry::gResLoader()->ClonePre(textPrefab) : nullptr;
+        engine::SceneObject* object = MakeBelow(textPrefab, DropTextRoot());
         if (!object) return nullptr;
-        object->GetTransform().SetParent(root, false);
-        CommonTools::SetLayer(object, root->Owner().Layer());  // the UI camera draws nothing else
-        object->GetTransform().SetLocalScale({1, 1, 1});
         label = object->GetOrAddComponent<DropText>();
     } else {
         label->holdTime = 0;

@@ -5,6 +5,7 @@
 
 #include "config/ConfigManager.h"
 #include "config/JingJieConfig.h"
+#include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "data/PlayerData.h"
 #include "hud/FlyTextManager.h"

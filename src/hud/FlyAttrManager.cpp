@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "hud/FlyPool.h"
 #include "hud/ItemFlyAttr.h"
@@ -131,17 +132,9 @@ ItemFlyAttr* FlyAttrManager::GetFlyAttr(int32_t index) {
         item->Owner().SetActive(true);
         return item.Get();
     }
-    engine::Transform* root = FlyAttrRoot();
-    engine::SceneObject* object =
-        root ? CoreEntry::gResLoader()->ClonePre(prefabs[static_cast<size_t>(index)]) : nullptr;
+    engine::SceneObject* object = MakeBelow(prefabs[static_cast<size_t>(index)], FlyAttrRoot());
     auto* item = object ? object->GetComponent<ItemFlyAttr>() : nullptr;
     if (!item) return engine::Runtime::Current().Destroy(object), nullptr;
-    object->SetActive(true);
-    auto& rect = engine::RectTransform::Of(*object);
-    rect.SetParent(root, false);
-    CommonTools::SetLayer(object, root->Owner().Layer());  // the UI camera draws nothing else
-    rect.SetAnchoredPosition3D({});
-    rect.SetLocalScale({1, 1, 1});
     item->ShowType = index;
     return item;
 }

@@ -1,6 +1,8 @@
 #include "hud/FlyPool.h"
 
+#include "core/CoreEntry.h"
 #include "engine/ui/Canvas.h"
+#include "res/ResourceLoader.h"
 #include "ui/MainPanelMgr.h"
 
 namespace QEND {
@@ -14,8 +16,20 @@ engine::Transform* MakeFlyRoot(const std::string& prefab, const std::string& nam
         canvas->SetCamera(MainPanelMgr::Instance()->uiCamera());
         canvas->sortingOrder = sortingOrder;
     }
+    CommonTools::SetLayer(root, root->Layer());
     root->SurviveSceneLoads();
     return &root->GetTransform();
+}
+
+engine::SceneObject* MakeBelow(const std::string& prefab, engine::Transform* parent) {
+    engine::SceneObject* object = parent ? CoreEntry::gResLoader()->ClonePre(prefab) : nullptr;
+    if (!object) return nullptr;
+    auto& rect = engine::RectTransform::Of(*object);
+    rect.SetParent(parent, false);
+    rect.SetAnchoredPosition3D({});
+    rect.SetLocalScale({1, 1, 1});
+    CommonTools::SetLayer(object, parent->Owner().Layer());
+    return object;
 }
 
 }  // namespace QEND

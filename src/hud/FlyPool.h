@@ -5,11 +5,14 @@
 #include <vector>
 
 #include "core/CommonTools.h"
-#include "core/CoreEntry.h"
 #include "engine/object/Runtime.h"
-#include "res/ResourceLoader.h"
 
 namespace QEND {
+
+// A canvas of the UI's camera that stays when the scene changes; none when it cannot be had.
+engine::Transform* MakeFlyRoot(const std::string& prefab, const std::string& name, int32_t sortingOrder);
+// A new object in the middle of `parent`, seen by the same camera; none without a parent or when it cannot be had.
+engine::SceneObject* MakeBelow(const std::string& prefab, engine::Transform* parent);
 
 template <class T>
 class FlyPool {
@@ -72,14 +75,9 @@ public:
 
 private:
     static T* Make(const std::string& prefab, engine::Transform* parent) {
-        engine::SceneObject* object = parent ? CoreEntry::gResLoader()->ClonePre(prefab) : nullptr;
+        engine::SceneObject* object = MakeBelow(prefab, parent);
         T* item = object ? object->GetComponent<T>() : nullptr;
-        if (!item) return engine::Runtime::Current().Destroy(object), nullptr;
-        object->GetTransform().SetParent(parent, false);
-        CommonTools::SetLayer(object, parent->Owner().Layer());  // the UI camera draws nothing else
-        object->GetTransform().SetLocalScale({1, 1, 1});
-        CommonTools::SetLayer(object, parent->Owner().Layer());  // the UI camera draws nothing else
-        object->SetActive(true);
+        if (!item) engine::Runtime::Current().Destroy(object);
         return item;
     }
     void Hide(T& item) {
@@ -89,8 +87,5 @@ private:
 
     std::vector<engine::Ref<T>> active, idle;
 };
-
-// A canvas of the UI's camera that stays when the scene changes; none when it cannot be had.
-engine::Transform* MakeFlyRoot(const std::string& prefab, const std::string& name, int32_t sortingOrder);
 
 }  // namespace QEND

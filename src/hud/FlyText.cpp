@@ -37,7 +37,7 @@ void FlyText::Init(engine::SceneObject* owner, const std::string& text, FlyTextT
     FlyType = kind;
     if (ShowText) ShowText->SetText(text);
     mOwner = owner;
-    Inverse = false;
+    Inverse = ofOthers = false;
     flies = true;
     InitBindPosition();
     GetRandomPosition();
@@ -85,7 +85,9 @@ bool FlyText::Move(double now) {
     if (ShowText) {
         ShowText->GetTransform().SetLocalPosition(
             {StartPosition.x + (Inverse ? -way.x : way.x), StartPosition.y + way.y, 0});
-        if (AniCurve) AniCurve->Apply(*ShowText, time);
+        const float scale = GetAnimationScale(time) * (ofOthers ? 0.65f : 1);
+        ShowText->GetTransform().SetLocalScale({scale, scale, scale});
+        ShowText->SetAlpha(GetAnimationAlpha(time) * (ofOthers ? 0.6f : 1));
     }
     flies = time <= GetAnimationTime();
     return flies;

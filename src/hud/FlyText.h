@@ -37,6 +37,7 @@ public:
     engine::Vec2 StartPosition;  // so that several do not hide each other
     engine::Vec3 BindPosition;   // in the world
     bool Inverse = false;        // drifts to the other side
+    bool ofOthers = false;       // smaller and fainter, so that the player finds his own
     engine::Ref<engine::SceneObject> mOwner;
     engine::Ref<engine::Transform> mBindTran;
 

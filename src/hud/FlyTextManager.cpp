@@ -4,9 +4,11 @@
 #include <cmath>
 
 #include "actor/ActorMgr.h"
+#include "actor/PetObj.h"
 #include "actor/PlayerObj.h"
 #include "config/ConfigManager.h"
 #include "config/SkillConfig.h"
+#include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/LuaMgr.h"
 #include "engine/text/Format.h"
@@ -86,6 +88,13 @@ std::string VipText(const VipEffect& effect) {
     return text;
 }
 
+// Himself, or his pet.
+bool IsPlayers(int64_t caster) {
+    ActorObj* player = CoreEntry::gActorMgr()->MainPlayer.Get();
+    auto* pet = dynamic_cast<PetObj*>(CoreEntry::gActorMgr()->GetActorByServerID(caster));
+    return player && (pet ? pet->m_MasterServerID : caster) == player->ServerID;
+}
+
 double Now() { return engine::Runtime::Current().Time().unscaledTime; }
 
 int64_t Whole(double value) {
@@ -98,6 +107,7 @@ int64_t Whole(double value) {
 struct FlyTextManager::Hit {
     engine::SceneObject* target;
     bool onPlayer;
+    bool byPlayer;
     int32_t flags;
     int64_t damage;  // as it is shown
 };
@@ -166,7 +176,7 @@ void FlyTextManager::OnSkillEffect(GameEvent, EventParameter* parameter) {
     auto record = parameter ? parameter->msgParameter.As<MsgData_sCastEffect>() : nullptr;
     ActorObj* target = record ? CoreEntry::gActorMgr()->GetActorByServerID(record->TargetID) : nullptr;
     if (!target) return;
-    const Hit hit{&target->Owner(), target->mActorType == AT_LOCAL_PLAYER, record->Flags,
+    const Hit hit{&target->Owner(), target->mActorType == AT_LOCAL_PLAYER, IsPlayers(record->CasterID), record->Flags,
                   CheckHP(target, Whole(record->Damage))};
     skillCfg = ConfigManager::Instance().Skill().GetSkillConfig(record->SkillID);
     const auto look = std::ranges::find(ownLooks, Column<int32_t>(skillCfg, "showtype"), &OwnLook::showtype);
@@ -224,7 +234,11 @@ void FlyTextManager::OnFlyTextEvent(GameEvent, EventParameter* parameter) {
 // --- Showing it
 
 void FlyTextManager::Show(const Hit& hit, const std::string& text, Kind kind) {
-    AddProcessInfo(hit.onPlayer, hit.target, text, kind, 0);
+    if (hit.onPlayer) return AddProcessInfo(true, hit.target, text, kind, 0);
+    FlyText* shown = Start(hit.target, text, kind, 0);
+    if (!shown || hit.byPlayer) return;
+    shown->ofOthers = true;
+    shown->Move(shown->AniStart);
 }
 
 void FlyTextManager::AddProcessInfo(bool isPlayer, engine::SceneObject* owner, const std::string& text, Kind kind,
@@ -234,14 +248,18 @@ void FlyTextManager::AddProcessInfo(bool isPlayer, engine::SceneObject* owner, c
 }
 
 void FlyTextManager::ShowText(engine::SceneObject* owner, const std::string& text, Kind kind, int32_t isGood) {
+    Start(owner, text, kind, isGood);
+}
+
+FlyText* FlyTextManager::Start(engine::SceneObject* owner, const std::string& text, Kind kind, int32_t isGood) {
     const auto index = static_cast<size_t>(kind);
-    if (index >= texts.size()) return;
-    FlyText* shown = texts[index].Take(m_FlyTextPath[index], FlyTextRoot());
-    if (!shown) return;
+    FlyText* shown = index < texts.size() ? texts[index].Take(m_FlyTextPath[index], FlyTextRoot()) : nullptr;
+    if (!shown) return nullptr;
     shown->AniStart = Now();
     shown->Init(owner, text, kind, isGood);
     shown->SetShowImgActive(CheckPetSkillDamage());
     shown->Move(shown->AniStart);
+    return shown;
 }
 
 void FlyTextManager::ShowNext(Waiting& waiting) {

@@ -88,6 +88,8 @@ private:
     };
     struct Hit;
 
+    // The same as ShowText, with what has come of it.
+    FlyText* Start(engine::SceneObject* owner, const std::string& text, FlyTextType kind, int32_t isGood);
     void ShowNext(Waiting& waiting);
     void Show(const Hit& hit, const std::string& text, FlyTextType kind);
     void ShowAmount(const Hit& hit);

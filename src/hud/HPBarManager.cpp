@@ -8,15 +8,14 @@
 #include "core/CoreEntry.h"
 #include "data/MagicKeyDataMgr.h"
 #include "data/PlayerData.h"
-#include "engine/ui/Canvas.h"
-#include "res/ResourceLoader.h"
+#include "hud/FlyPool.h"
 #include "scene/CollectionObj.h"
-#include "ui/MainPanelMgr.h"
 
 namespace QEND {
 namespace {
 
 constexpr const char* rootPrefab = "UI/Prefabs/HPBar/FirstRes/HPBarRoot";
+constexpr int32_t behindPanels = 10;
 constexpr engine::Vec2 bossPlace{40, 260};
 
 constexpr std::pair<ActorType, const char*> prefabs[] = {
@@ -112,27 +111,15 @@ void HPBarManager::RegisterGameEventListener() {
 // --- The pools
 
 engine::Transform* HPBarManager::HPBarRoot() {
-    if (m_HPBarRoot) return m_HPBarRoot.Get();
-    engine::SceneObject* root = CoreEntry::gResLoader()->ClonePre(rootPrefab);
-    if (!root) return nullptr;
-    if (auto* canvas = root->GetComponent<engine::Canvas>()) canvas->SetCamera(MainPanelMgr::Instance()->uiCamera());
-    root->SurviveSceneLoads();
-    m_HPBarRoot = &root->GetTransform();
+    if (!m_HPBarRoot) m_HPBarRoot = MakeFlyRoot(rootPrefab, "HPBarRoot", behindPanels);
     return m_HPBarRoot.Get();
 }
 
 template <class T>
 T* HPBarManager::Make(const char* prefab) {
-    engine::SceneObject* object = CoreEntry::gResLoader()->ClonePre(prefab);
+    engine::SceneObject* object = MakeBelow(prefab, HPBarRoot());
     T* item = object ? object->GetComponent<T>() : nullptr;
-    if (!item) return engine::Runtime::Current().Destroy(object), nullptr;
-    auto& rect = engine::RectTransform::Of(*object);
-    if (engine::Transform* root = HPBarRoot()) {
-        rect.SetParent(root, false);
-        CommonTools::SetLayer(object, root->Owner().Layer());  // the UI camera draws nothing else
-    }
-    rect.SetAnchoredPosition3D({});
-    rect.SetLocalScale({1, 1, 1});
+    if (!item) engine::Runtime::Current().Destroy(object);
     return item;
 }
 

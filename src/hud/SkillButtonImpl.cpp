@@ -279,7 +279,8 @@ void SkillButtonImpl::ReadCooldown() {
 
 void SkillButtonImpl::UpdateCD() {
     fDurTime = static_cast<float>(engine::Runtime::Current().Time().time - fBeginTime);
-    if (totalTime <= fDurTime) return ShowReady();
+    // The beginning may be rounded up to a moment that is still to come.
+    if (totalTime <= std::max(fDurTime, 0.0f)) return ShowReady();
     bCDCool = true;
     if (!m_ImageCD) return;
     if (m_TextCDCountDown && !m_TextCDCountDown->Enabled()) ShowCountdown(true);
@@ -309,7 +310,7 @@ void SkillButtonImpl::ShowTransformation() {
 }
 
 void SkillButtonImpl::ShowReady() {
-    if (std::exchange(bCDCool, false) && CooolEffect) {
+    if (std::exchange(bCDCool, false) && CooolEffect && !IsLocked()) {
         Show(CooolEffect, true);
         Schedule("HideCoolEffect", 0.5);
     }

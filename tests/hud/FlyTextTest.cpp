@@ -46,7 +46,8 @@ protected:
         std::vector<std::string> texts;
         for (engine::Component* found : runtime.FindComponents(engine::TypeOf<T>())) {
             auto* item = static_cast<T*>(found);
-            if (CommonTools::IsRenderActive(item->GetTransform())) texts.push_back(item->ShowText->GetText());
+            const bool seen = panels->uiCamera()->Sees(item->ShowText->Owner().Layer());
+            if (seen && CommonTools::IsRenderActive(item->GetTransform())) texts.push_back(item->ShowText->GetText());
         }
         return texts;
     }
