@@ -16,7 +16,11 @@ local function Tell(change, id)
     QEND.CoreEntry.gEventMgr:TriggerEvent(GameEvent.GE_CC_TaskUpdate, parameter)
 end
 
+-- A server may have quests of other kinds: nobody shows those here.
 local function Take(record)
+    local row = t_quest[record.id]
+    local monster = row and row.place and row.questGoals:match("^(%d+),%d+$")
+    if not t_monster[tonumber(monster)] then return end
     Quests.list[record.id] = {state = record.state, count = record.goalsList[1] and record.goalsList[1].curCount or 0}
 end
 
