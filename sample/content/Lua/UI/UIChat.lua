@@ -31,3 +31,5 @@ function OnShow()
     view.verticalPosition = 0
     Show()
 end
+
+function OnCancel() self:Close() end

@@ -107,3 +107,5 @@ function Awake()
 end
 
 OnShow = Open
+
+function OnCancel() self:Close() end
