@@ -1,6 +1,7 @@
 // A cast that hits 30 monsters with each of its four cells.
 #include "Compare.h"
 #include "combat/Fighters.h"
+#include "core/LogMgr.h"
 
 namespace QEND {
 namespace {
@@ -36,8 +37,10 @@ TEST(Casting, AsksForLittleMemory) {
     game.Set();
     ASSERT_EQ(game.CountHits(), 120);
     engine::log::SetSink([](engine::Severity, std::string_view) {});
+    LogMgr::SetDebugInfo(false);  // its texts would ask for some
     int64_t cast = Allocations([&] { game.CastOnce(); }), rest = Allocations([&] { game.Rest(); });
     std::printf("a cast with 120 hits: %ld allocations, %ld of them without it\n", cast, rest);
+    EXPECT_LE(cast - rest, 3) << "none of them for a hit";
     EXPECT_LE(Ratio(
                   "a cast with 120 hits, against standing about", [&] { game.Rest(); }, [&] { game.CastOnce(); }),
               20);

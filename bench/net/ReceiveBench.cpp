@@ -100,8 +100,8 @@ protected:
 TEST_F(Receiving, ManySmallPackets) {
     Line plainLine;
     std::vector<uint8_t> stream(1 << 20);
-    auto plain = [&] {
-        plainLine.Send(packets);
+    std::atomic<bool> done = false;
+    auto read = [&] {
         size_t held = 0;
         for (size_t left = packets.size(); left > 0;) {
             size_t count = plainLine.client->Read(std::span(stream).subspan(held));
@@ -115,6 +115,14 @@ TEST_F(Receiving, ManySmallPackets) {
             std::memmove(stream.data(), rest.data(), rest.size());
             held = rest.size();
         }
+        done = true;
+    };
+    // On a thread of its own, like the game's: how fast two threads and the server's go on depends on where they run.
+    auto plain = [&] {
+        done = false;
+        plainLine.Send(packets);
+        std::jthread reader(read);
+        while (!done) std::this_thread::sleep_for(std::chrono::microseconds(100));
     };
     auto client = [&] {
         line.Send(packets);

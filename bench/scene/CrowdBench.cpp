@@ -4,6 +4,7 @@
 #include "core/CoreEntry.h"
 #include "core/LuaMgr.h"
 #include "data/Tell.h"
+#include "engine/base/Log.h"
 #include "engine/object/Runtime.h"
 #include "res/LoadModule.h"
 #include "res/ObjectPoolManager.h"
@@ -49,12 +50,13 @@ struct Place {
 };
 
 TEST(Crowds, NobodyIsLookedForAmongAll) {
-//SINK
+    // They have no models here, and say so.
+    engine::log::SetSink([](engine::Severity, std::string_view) {});
     Place empty(0), crowded(200);
     EXPECT_LE(Ratio(
                   "10 monsters come and go beside 200 others", [&] { empty.EnterAndLeave(); },
                   [&] { crowded.EnterAndLeave(); }),
-              4);
+              1.5);
 }
 
 }  // namespace

@@ -17,6 +17,7 @@ public:
         table_->SetCellHandle([](int32_t, engine::SceneObject*) {});
     }
     void Open() { table_->reloadData(); }
+    bool Shows(int32_t row) const { return table_->cellAtIndex(row) != nullptr; }
     void Scroll() {
         way_ = way_ > 900 ? 0 : way_ + 7;
         table_->setContentOffset({0, engine::RectTransform::Of(view_).Size().y - 40 * table_->cellsCount + way_});
@@ -42,6 +43,7 @@ TEST(Lists, CostWhatIsInView) {
     EXPECT_LE(Ratio(
                   "a list of 100,000 rows opens", [&] { small.Open(); }, [&] { large.Open(); }),
               2);
+    EXPECT_TRUE(large.Shows(0) && large.Shows(15) && !large.Shows(99));
     for (int i = 0; i < 300; ++i) large.Scroll();
     EXPECT_EQ(Allocations([&] { large.Scroll(); }), 0);
 }

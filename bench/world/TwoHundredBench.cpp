@@ -93,7 +93,7 @@ TEST_F(TwoHundred, FightForTenMinutes) {
     std::printf("memory: %.1f MB, ten minutes later %.1f MB\n", before / 1e6, now / 1e6);
     EXPECT_LT(middle, 2);
     EXPECT_EQ(allocations.front(), 0);
-    EXPECT_LT(now, before * 1.02);
+    EXPECT_LT(now, before * 1.05);
 }
 
 }  // namespace

@@ -27,6 +27,7 @@ enum StateBit : int8_t { STATE_HIDDEN = 5, STATE_STUNNED = 10, STATE_FIGHTS_PLAY
 
 constexpr float bodyWidth = 1.5f;  // what reaches its side reaches it; games and the server never quite agree on places
 constexpr double pushTime = 0.3;   // seconds
+constexpr double leapTime = 0.3;   // between two leaps of a lightning, as the game shows them
 constexpr int32_t onTheSpot = 2;   // ReviveType: for money; all others go back to where the map begins
 constexpr double spotPrice = 5;
 
@@ -310,7 +311,14 @@ void Dash(Being& caster, const Cast& cast) {
 
 void Land(World& world, Being& caster) {
     const SkillData& skill = *caster.cast->skill;
+    double at = world.now;
     for (Being* target : TargetsOf(caster, *caster.cast)) {
+        if (at > world.now) {
+            caster.map->strikes.push_back({at, caster.id, target->id, &skill});
+            at += leapTime;
+            continue;
+        }
+        if (skill.area == Area::Chain) at += leapTime;
         Hit(world, caster, *target, skill);
         if (!caster.cast) return;  // somebody has put an end to it
     }
@@ -458,6 +466,19 @@ void Fight(World& world, Being& being) {
     }
     if (being.cast) ContinueCast(world, being);
     if (being.kind == QEND::EnEntType_Player && !being.dead) Recover(world, static_cast<Role&>(being));
+}
+
+void LandStrikes(World& world, Map& map) {
+    for (size_t i = 0; i < map.strikes.size();) {
+        const Strike strike = map.strikes[i];
+        if (world.now < strike.at) {
+            ++i;
+            continue;
+        }
+        map.strikes.erase(map.strikes.begin() + static_cast<ptrdiff_t>(i));
+        Being *caster = FindBeing(map, strike.caster), *target = FindBeing(map, strike.target);
+        if (caster && target && CanBeHurt(*target)) Hit(world, *caster, *target, *strike.skill);
+    }
 }
 
 void ReturnToLife(World& world, Being& being) {

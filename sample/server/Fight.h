@@ -37,6 +37,8 @@ void BreakCast(Being& caster);
 void EndBuff(Being& being, size_t index);
 // One step of the world: what it casts, and what works on it.
 void Fight(World& world, Being& being);
+// Those whose time has come.
+void LandStrikes(World& world, Map& map);
 void ReturnToLife(World& world, Being& being);
 
 void CastSkill(World& world, Client& client, const QEND::MsgData_cCastMagic& request);

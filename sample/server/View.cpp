@@ -68,7 +68,7 @@ QEND::MsgData_sSceneObjectEnterBiaoChe CartOf(const Thing& thing) {
     enter.DartID = thing.config;
     enter.Level = 1;
     enter.Speed = Thousandths(thing.Get(QEND::eaSpeed));
-    enter.HP = static_cast<int32_t>(thing.Get(QEND::eaHp));
+    enter.HP = 1000;  // nobody can hurt it
     enter.LeaderName = thing.data->name;
     return enter;
 }

@@ -38,6 +38,7 @@ void World::Step() {
     for (Map& map : maps) {
         if (std::ranges::none_of(map.roles, &Role::client)) continue;  // nobody is there to see it
         MoveThings(*this, map);
+        LandStrikes(*this, map);
         for (Role* role : map.roles) {
             Walk(*role);
             Fight(*this, *role);

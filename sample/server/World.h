@@ -137,11 +137,19 @@ struct Thing : Being {
     int64_t prey = 0;           // whom it hunts
 };
 
+// A blow that is still to come: each leap of a lightning takes its time.
+struct Strike {
+    double at;
+    int64_t caster, target;
+    const SkillData* skill;
+};
+
 struct Map {
     const MapData* data;
     std::vector<Thing> things;
     std::vector<Thing> arriving;  // the next step puts them among the others
     std::vector<Role*> roles;
+    std::vector<Strike> strikes = {};
 };
 
 struct World {

@@ -107,8 +107,9 @@ void ActorObj::PlaySound(const std::string& strClip) { PlaySound(AudioSource1, s
 void ActorObj::PlaySound2(const std::string& strClip) { PlaySound(AudioSourceBody, strClip); }
 
 void ActorObj::PlaySound(const engine::Ref<engine::AudioSource>& source, const std::string& strClip) {
-    if (CoreEntry::Switches().cfg_bEaxToggle && source)
-        CoreEntry::SoundEffectMgr()->PlaySoundEffect(this, source.Get(), strClip);
+    if (!CoreEntry::Switches().cfg_bEaxToggle || !source) return;
+    source->loops = false;  // as the steps did
+    CoreEntry::SoundEffectMgr()->PlaySoundEffect(this, source.Get(), strClip);
 }
 
 bool ActorObj::IsPlayingSound() const { return AudioSource1 && AudioSource1->IsPlaying(); }

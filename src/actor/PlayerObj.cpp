@@ -269,7 +269,8 @@ void PlayerObj::StopSteps() {
 }
 
 void PlayerObj::OnExitState(ACTOR_STATE state) {
-    if (state != AS_RUN || curActorState() != AS_RUN) return;
+    // To stop may have led on to another state already.
+    if (state != AS_RUN) return;
     RunType = Steps::None;
     StopSteps();
 }

@@ -17,6 +17,7 @@ const char* Options::Help() {
            "  --content DIR      a folder of readable content (docs/content.md)\n"
            "  --data DIR         where settings and downloads are kept; a tour keeps nothing\n"
            "  --no-server        do not start the sample server\n"
+           "  --order NAMES      let it answer as nobody expects: burst, late, shuffle, or several with commas\n"
            "  --size WxH         size of the window, 1280x720 if not given\n"
            "  --screenshot FILE  write the last frame as PNG when the game ends, and one for each screen of a tour\n";
 }
@@ -52,6 +53,8 @@ Options Options::Parse(const std::vector<std::string>& arguments) {
             options.content = value();
         } else if (name == "--data") {
             options.data = value();
+        } else if (name == "--order") {
+            options.order = value();
         } else if (name == "--screenshot") {
             options.screenshot = value();
         } else if (name == "--size") {

@@ -18,6 +18,7 @@ struct Options {
     std::string content;  // a folder of readable content; empty = the sample world
     std::string data;     // the writable folder; empty = below the user's data directory
     std::string screenshot;
+    std::string order;  // in which the sample server answers
     int width = 1280, height = 720;
 
     // Throws std::invalid_argument with a line for the user.

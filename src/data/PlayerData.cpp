@@ -390,6 +390,7 @@ void PlayerData::SendUseAttrDanRequest(int32_t type) {
 // --- Looks
 
 int32_t PlayerData::GetDressModelID() const {
+    if (Job() == 0) return 0;  // nobody has told yet who he is
     return SceneLoader::GetClothesModelID(BaseAttr->FashionDress, BaseAttr->Dress, Job(), EquipMgr->selectstar);
 }
 

@@ -72,9 +72,18 @@ void FreeCameraControl::OnFrame() {
     if (m_TouchDown) CheckTouch();
 }
 
+bool FreeCameraControl::IsTap(const Touch& touch) {
+    auto camera = CoreEntry::gCameraMgr()->MainCamera();
+    auto* control = camera ? camera->GetComponent<FreeCameraControl>() : nullptr;
+    if (!control || !control->Running()) return touch.phase == TouchPhase::Began;
+    return touch.phase == TouchPhase::Ended && touch.finger == control->m_finger &&
+           engine::Distance(touch.position, control->m_TouchPosition) < CancelClickDistance;
+}
+
 void FreeCameraControl::CheckTouch() {
     if (m_now.size() == 2) {
         m_CheckClick = false;
+        m_finger = -1;
         CheckTwo(*m_now[0], *m_now[1]);
         return;
     }
@@ -86,9 +95,12 @@ void FreeCameraControl::CheckSingle(const Touch& touch) {
     if (touch.phase == TouchPhase::Began) {
         m_CheckClick = true;
         m_TouchPosition = touch.position;
+        m_finger = touch.finger;
     } else if (touch.phase == TouchPhase::Moved) {
         if (engine::Distance(touch.position, m_TouchPosition) >= CancelClickDistance) m_CheckClick = false;
-        if (!m_CheckClick) Rotate(touch.movement.x, touch.movement.y);
+        if (m_CheckClick) return;
+        m_finger = -1;
+        Rotate(touch.movement.x, touch.movement.y);
     } else if (touch.Over()) {
         m_CheckClick = false;
     }

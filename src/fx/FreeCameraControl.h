@@ -16,6 +16,10 @@ public:
     static constexpr float RotateRatio = 0.25f, HeightRatio = 0.1f, ScaleRatio = 0.05f;
     static constexpr float CancelClickDistance = 25;  // pixels; beyond them a touch is no tap
 
+    // Whether a touch asks for something in the world: at once, or, where fingers turn the camera, when it is lifted
+    // without having done so.
+    static bool IsTap(const engine::Touch& touch);
+
     void OnPointDown(const engine::Ptr<engine::PointerEvent>& event);
     void OnDrag(const engine::Ptr<engine::PointerEvent>& event);
     void OnPointUp(const engine::Ptr<engine::PointerEvent>& event);
@@ -37,6 +41,7 @@ private:
     bool m_TouchDown = false;
     bool m_CheckClick = false;  // it may be a tap still
     engine::Vec2 m_TouchPosition;
+    int32_t m_finger = -1;    // the one that came down last, as long as it has not moved the camera
     float m_OldDistance = 0;  // between two fingers; 0 = they have just come down
     double m_LastClickTime = -1;
     WorldTouches m_touches;

@@ -18,6 +18,7 @@
 #include "engine/input/Input.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/Camera.h"
+#include "fx/FreeCameraControl.h"
 #include "hud/JoyStickMgr.h"
 #include "motion/MulScenesPathFinder.h"
 #include "motion/SceneDataMgr.h"
@@ -105,7 +106,7 @@ void EventTouchMono::OnFrame() {
         cancelAuto = false;
         return;
     }
-    if (touches.front().phase != engine::TouchPhase::Began) return;
+    if (!FreeCameraControl::IsTap(touches.front())) return;
     auto hit = engine::Shared<engine::Physics>().Cast(camera->ScreenRay(touches.front().position),
                                                       engine::Physics::unlimited, mClickMask);
     if (hit) Tap(hit->collider->Owner(), hit->point);

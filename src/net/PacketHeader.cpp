@@ -2,18 +2,6 @@
 
 namespace QEND {
 
-PacketHeader PacketHeader::Read(const uint8_t* from) {
-    PacketHeader header;
-    wire::Load(from, header.HeaderSign);
-    wire::Load(from + 2, header.BodySize);
-    wire::Load(from + 6, header.RandSeed);
-    wire::Load(from + 7, header.CheckSum);
-    wire::Load(from + 8, header.Compress);
-    wire::Load(from + 12, header.CMD);
-    wire::Load(from + 14, header.Index);
-    return header;
-}
-
 void PacketHeader::Write(uint8_t* to) const {
     wire::Store(to, HeaderSign);
     wire::Store(to + 2, BodySize);

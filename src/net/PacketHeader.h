@@ -23,7 +23,16 @@ struct PacketHeader {
     int16_t CMD = 0;
     int16_t Index = 0;
 
-    static PacketHeader Read(const uint8_t* from);
+    // Defined here for the receive thread, which reads one for every few bytes.
+    static PacketHeader Read(const uint8_t* from) {
+        return {wire::LoadAs<int16_t>(from),
+                wire::LoadAs<int32_t>(from + 2),
+                from[6],
+                from[7],
+                wire::LoadAs<int32_t>(from + 8),
+                wire::LoadAs<int16_t>(from + 12),
+                wire::LoadAs<int16_t>(from + 14)};
+    }
     void Write(uint8_t* to) const;
 
     uint8_t GetCompressType() const { return static_cast<uint32_t>(Compress) >> 24; }

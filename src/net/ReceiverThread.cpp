@@ -19,19 +19,12 @@ void ReceiverThread::Main(std::stop_token stop) {
 void ReceiverThread::Receive(const std::stop_token& stop) {
     std::vector<uint8_t> stream(2 * PacketHeader::MaxPacketSize);
     size_t held = 0;
-    RecvBuffer message;
     while (size_t count = m_netStream->Read(std::span(stream).subspan(held))) {
         held += count;
-        std::span<uint8_t> rest = std::span(stream).first(held);
-        const int64_t now = RecvBuffer::Ticks();
-        while (size_t size = message.Read(m_util, rest)) {
-            message.tick = now;
-            m_recvMsgs.Add(message);
-            rest = rest.subspan(size);
-        }
+        size_t taken = m_recvMsgs.Gather(m_util, std::span(stream).first(held));
         m_recvMsgs.HandOver(stop);
-        std::memmove(stream.data(), rest.data(), rest.size());
-        held = rest.size();
+        held -= taken;
+        std::memmove(stream.data(), stream.data() + taken, held);
     }
 }
 

@@ -100,6 +100,7 @@ private:
     void CheckPlayerIsChangeClothes(int32_t type);
     void OnStateChanged(GameEvent ge, EventParameter* parameter);
     void OnRevive(GameEvent ge, EventParameter* parameter);
+    void OnProfile(GameEvent ge, EventParameter* parameter);
     void OnPlayerDeath(GameEvent ge, EventParameter* parameter);
     void OnPlayerPKMode(GameEvent ge, EventParameter* parameter);
     void OnTeamJoin(GameEvent ge, EventParameter* parameter);

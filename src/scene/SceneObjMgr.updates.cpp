@@ -4,6 +4,7 @@
 
 #include "actor/ActorMgr.h"
 #include "actor/EntityMgr.h"
+#include "actor/MorphMgr.h"
 #include "actor/OtherPlayer.h"
 #include "actor/SceneLoader.h"
 #include "combat/AutoAIMgr.h"
@@ -130,6 +131,7 @@ void SceneObjMgr::ListenForUpdates() {
         {GE_SC_PLAYER_SHOW_CHANGED, &SceneObjMgr::OnPlayerShowChanged},
         {GE_STATE_CHANGED, &SceneObjMgr::OnStateChanged},
         {GE_SC_REVIVE, &SceneObjMgr::OnRevive},
+        {GE_MEINFO, &SceneObjMgr::OnProfile},
         {GE_PLAYER_DEATH, &SceneObjMgr::OnPlayerDeath},
         {GE_PLAYER_PK_MODE, &SceneObjMgr::OnPlayerPKMode},
         {GE_TEAM_INFO, &SceneObjMgr::OnTeamJoin},
@@ -205,6 +207,14 @@ void SceneObjMgr::CheckPlayerIsChangeClothes(int32_t type) {
     int32_t model = PlayerData::Instance().GetDressModelID();
     if (!CoreEntry::gSceneLoader()->ChangeBody(*player, model)) log::Warning("加载衣服id:{0}失败", model);
     Tell(GE_CC_AUTO_TASK, nullptr);
+}
+
+// It may come after the map, where the player then has a body that nobody chose.
+void SceneObjMgr::OnProfile(GameEvent, EventParameter*) {
+    const auto& player = CoreEntry::gActorMgr()->MainPlayer;
+    const bool morphs = CoreEntry::gMorphMgr()->IsMorphing();
+    if (player && !morphs && player->resid != PlayerData::Instance().GetDressModelID())
+        CheckPlayerIsChangeClothes(MODEL_CHANGE_DRESS);
 }
 
 // --- Life and death

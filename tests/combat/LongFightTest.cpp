@@ -1,25 +1,31 @@
-// The player lets the game fight for him on the winter field of the sample world: he clears it, drinks, picks up, falls
-// to the boss, gets up again and goes on. FIGHT_MINUTES=10 watches longer than the tests have time for.
-#include <malloc.h>
+// The player lets the game fight for him on the winter field of the sample world: he clears it, drinks, picks up,
+// falls, gets up again and goes on. FIGHT_MINUTES=10 watches longer than the tests have time for.
+#include <gmock/gmock.h>
 
 #include "actor/ActorMgr.h"
 #include "combat/AutoAIMgr.h"
+#include "core/LuaMgr.h"
+#include "engine/diagnostics/Memory.h"
 #include "motion/SceneDataMgr.h"
 #include "net/msg/Player.h"
+#include "sample/SampleGame.h"
 #include "scene/MapMgr.h"
 #include "server/Maps.h"
-#include "ui/SampleGame.h"
 
 namespace QEND {
 namespace {
 
-class LongFight : public SampleGame {
+class LongFight : public testing::Test, protected SampleGame {
 protected:
+    using SampleGame::SampleGame;
+
     // A warrior who stands at the border of the field.
     void SetUp() override {
-        SampleGame::SetUp();
-        Prepare(MakeAnna({1002, {30, 6}, 0}));
-        EnterWorld();
+        Enter("Anna", 1);
+        Until("the village", [this] { return role->shown; });
+        sample::EnterMap(*world, *role, {1002, {30, 7}, 0});
+        Until("the field", [this] { return role->shown && !MapMgr::Instance().Entering(); });
+        role->attributes[eaMaxHp] = role->attributes[eaHp] = 600;  // so that he falls, too
         // The bag counts in real time, which is slow here.
         LuaMgr::Instance()->DoString("for _, item in pairs(t_item) do item.cd, item.groupcd = 0, 0 end");
         Count(GE_MONSTER_DEATH, kills);
@@ -35,7 +41,6 @@ protected:
         Tap("UIMain", "FunctionBarHolder/Bag/Auto");
         ASSERT_TRUE(CoreEntry::gAutoAIMgr()->AutoFight());
     }
-    virtual void Prepare(sample::Role&) {}
 
     void Count(GameEvent event, int& number, bool (*counts)(const EventParameter&) = nullptr) {
         auto hear = [&number, counts](GameEvent, EventParameter* told) {
@@ -44,19 +49,26 @@ protected:
         CoreEntry::gEventMgr()->AddListener(event, EventMgr::EventFunction(hear), false);
     }
     bool HasEnemies() {
-        return std::ranges::any_of(Anna().map->things, [](const sample::Thing& thing) {
+        return std::ranges::any_of(role->map->things, [](const sample::Thing& thing) {
             return thing.monster && !thing.owner && thing.here && !thing.dead;
         });
     }
     // Also notes how long he stands about meanwhile.
     void Fight(double seconds) {
         for (double end = runtime.Time().time + seconds; runtime.Time().time < end && !HasFatalFailure();) {
-            Frame();
+            Step(0.05);
+            std::this_thread::sleep_for(std::chrono::microseconds(500));  // for the connection
             const auto& player = CoreEntry::gActorMgr()->MainPlayer;
             const bool idle = player && player->curActorState() == AS_STAND && HasEnemies();
             idleTime = idle ? idleTime + runtime.Time().step : 0;
             longestIdle = std::max(longestIdle, idleTime);
         }
+    }
+
+    std::vector<std::string> Errors() {
+        std::vector<std::string> lines = log.Take();
+        std::erase_if(lines, [](const std::string& line) { return line[0] == 'W' || line[0] == 'L'; });
+        return lines;
     }
 
     int kills = 0, pickUps = 0, deaths = 0, potions = 0, revivals = 0;
@@ -68,11 +80,11 @@ TEST_F(LongFight, GoesOnByItself) {
     const double seconds = asked ? std::atof(asked) * 60 : 150;
     auto begun = std::chrono::steady_clock::now();
     Fight(60);
-    EXPECT_THAT(Problems(), testing::Each(testing::StartsWith("W ")));
-    const size_t memory = mallinfo2().uordblks;
+    EXPECT_THAT(Errors(), testing::IsEmpty());
+    const size_t memory = engine::Memory::Now().heapUsed;
     Fight(seconds - 60);
-    EXPECT_THAT(Problems(), testing::Each(testing::StartsWith("W ")));
-    const size_t memoryThen = mallinfo2().uordblks;
+    EXPECT_THAT(Errors(), testing::IsEmpty());
+    const size_t memoryThen = engine::Memory::Now().heapUsed;
     std::cout << engine::Format(
         "{0:F0} s of fighting in {1:F0} s: {2} kills, {3} potions, {4} pick-ups, {5} deaths, {6} revivals, longest "
         "idle {7:F1} s, {8:F1} MB after a minute, {9:F1} MB at the end\n",
@@ -91,35 +103,45 @@ TEST_F(LongFight, GoesOnByItself) {
 // Nothing to drink, and no room in the bag.
 class HardFight : public LongFight {
 protected:
-    void Prepare(sample::Role& role) override {
-        role.items.clear();
-        for (int32_t pos = 0; pos < role.bagSizes[0]; ++pos) role.items.push_back({world.nextThing++, 1, 1, 0, pos});
-    }
+    HardFight()
+        : LongFight([](const std::string& data) {
+              const std::string file = data + "/items.json";
+              const std::string text = engine::files::ReadText(file);
+              const size_t start = text.find("\"start\": {"), end = text.find('}', start);
+              engine::files::Write(file, text.substr(0, start) + "\"start\": {\"4\": 600" + text.substr(end));
+          }) {}
 };
 
 TEST_F(HardFight, GoesOnAllTheSame) {
     // An enemy stands where no way leads.
-    auto& map = *Anna().map;
+    auto& map = *role->map;
     auto enemy = std::ranges::find_if(map.things, [](const sample::Thing& thing) { return thing.config == 102; });
     while (!SceneDataMgr::Instance().IsBlocked({enemy->place.at.x, 0, enemy->place.at.y}))
-        enemy->place.at = {world.random.Range(20.0f, 40.0f), world.random.Range(12.0f, 30.0f)};
+        enemy->place.at = {world->random.Range(20.0f, 40.0f), world->random.Range(12.0f, 30.0f)};
     enemy->attributes[eaSpeed] = 0;
     enemy->goal.reset();
     Fight(60);
     EXPECT_GT(kills, 3);
     EXPECT_EQ(potions, 0);
 
+    // The line breaks.
+    int before = kills;
+    server->Clients().front()->Close("the line is cut");
+    Fight(60);
+    EXPECT_GT(kills, before + 1);
+    log.Take();  // it tells of that
+
     // The server puts him elsewhere, and then into another map.
-    const int before = kills;
-    sample::Put(world, Anna(), {30, 54});
+    before = kills;
+    sample::Put(*world, *role, {30, 54});
     Fight(60);
     EXPECT_GT(kills, before + 1);
     EXPECT_LT(longestIdle, 3);
-    sample::EnterMap(world, Anna(), {1001, {30, 30}, 0});
-    Until([] { return MapMgr::Instance().Entering(); });
-    Until([] { return !MapMgr::Instance().Entering(); });
+    sample::EnterMap(*world, *role, {1001, {30, 22}, 0});
+    Until("the journey", [] { return MapMgr::Instance().Entering(); });
+    Until("its end", [] { return !MapMgr::Instance().Entering(); });
     EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());
-    EXPECT_THAT(Problems(), testing::Each(testing::StartsWith("W ")));
+    EXPECT_THAT(Errors(), testing::IsEmpty());
 }
 
 }  // namespace

@@ -239,6 +239,7 @@ TEST_F(Rides, ThePlayerTurnsAndZooms) {
     using engine::TouchPhase;
     input.ReportTouch(1, TouchPhase::Began, {100, 100});
     Step(0.02);
+    EXPECT_FALSE(FreeCameraControl::IsTap(input.Touches().front()));
     input.ReportTouch(1, TouchPhase::Moved, {110, 100});
     Step(0.02);
     EXPECT_FLOAT_EQ(On<CameraFollow>()->m_rotationAngle, 0) << "it may be a tap";
@@ -257,6 +258,25 @@ TEST_F(Rides, ThePlayerTurnsAndZooms) {
     Step(0.02);
     EXPECT_FLOAT_EQ(view->fieldOfView, 25);
     EXPECT_FLOAT_EQ(On<CameraFollow>()->m_distance, 8) << "one kind of zoom at a time";
+
+    // Only a finger that has left the camera alone wants something in the world.
+    input.ReportTouch(2, TouchPhase::Ended, {1150, 80});
+    Step(0.02);
+    auto lift = [&] {
+        input.ReportTouch(1, TouchPhase::Ended, {150, 80});
+        Step(0.02);
+        return FreeCameraControl::IsTap(input.Touches().front());
+    };
+    EXPECT_FALSE(lift());
+    Step(0.02);
+    input.ReportTouch(1, TouchPhase::Began, {140, 80});
+    Step(0.02);
+    EXPECT_TRUE(lift());
+    On<FreeCameraControl>()->SetEnabled(false);
+    Step(0.02);
+    input.ReportTouch(1, TouchPhase::Began, {140, 80});
+    Step(0.02);
+    EXPECT_TRUE(FreeCameraControl::IsTap(input.Touches().front())) << "where nothing else can be meant: at once";
 }
 
 }  // namespace

@@ -1,4 +1,5 @@
 // Sounds by their ids: which clip, from where, and what is said about those that cannot be heard.
+#include "actor/PlayerObj.h"
 #include "core/GameSwitches.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/audio/PlainSounds.h"
@@ -112,6 +113,20 @@ TEST_F(Sounds, OfOneKindMaySoundAtOnePlaceAtATime) {
     sounds.PlaySoundEffect(sources[1], "Sound/ui/gong");
     EXPECT_EQ(sources[1]->Plays(), 2u);
     EXPECT_EQ(both(), std::pair(2u, 2u)) << "while it sounds there";
+}
+
+TEST_F(Sounds, StepsEndWithTheRun) {
+    auto* player = runtime.Create("player")->AddComponent<PlayerObj>();
+    auto walk = [&] {
+        player->PlaySound("Sound/ui/gong");
+        player->AudioSource1->loops = true;
+    };
+    walk();
+    player->OnExitState(AS_RUN);
+    EXPECT_FALSE(player->IsPlayingSound()) << "also when he does something else by now";
+    walk();
+    player->PlaySound("Sound/ui/gong_French");
+    EXPECT_FALSE(player->AudioSource1->loops) << "a blow is heard once";
 }
 
 }  // namespace

@@ -1,5 +1,8 @@
 // How everybody else is seen to walk in the sample world, over a line that holds messages back and mixes them.
-#include "ui/SampleGame.h"
+#include <gtest/gtest.h>
+
+#include "actor/ActorMgr.h"
+#include "sample/SampleGame.h"
 
 namespace QEND {
 namespace {
@@ -12,12 +15,18 @@ struct Line {
 };
 std::ostream& operator<<(std::ostream& out, const Line& line) { return out << line.name; }
 
-class OthersWalk : public SampleGame, public testing::WithParamInterface<Line> {};
+class OthersLive : public testing::Test, protected SampleGame {
+protected:
+    void SetUp() override {
+        Enter("Anna", 1);
+        Until("the meadow", [this] { return role->shown && CoreEntry::gActorMgr()->MainPlayer; });
+    }
+};
+
+class OthersWalk : public OthersLive, public testing::WithParamInterface<Line> {};
 
 TEST_P(OthersWalk, SmoothlyToWhereTheServerHasThem) {
-    MakeAnna({1001, {30, 30}, 0});
-    EnterWorld();
-    for (int i = 0; i < 100; ++i) Frame();
+    for (int i = 0; i < 100; ++i) Step();
     server->SetDelivery(sample::Delivery::Parse(GetParam().order));
 
     constexpr double step = 0.05;
@@ -50,9 +59,9 @@ TEST_P(OthersWalk, SmoothlyToWhereTheServerHasThem) {
         farthest = std::max(farthest, off);
     };
     for (int frame = 0; frame < seconds / step; ++frame) {
-        Frame(step);
-        for (const sample::Thing& thing : Anna().map->things) look(thing);
-        for (const sample::Role* role : Anna().map->roles) look(*role);
+        Step(step);
+        for (const sample::Thing& thing : role->map->things) look(thing);
+        for (const sample::Role* role : role->map->roles) look(*role);
     }
     std::cout << engine::Format(
         "{0}: {1} steps, {2} jumps, up to {3:F1} times their speed; {4} frames of standing, {5:F2} off\n",
@@ -64,23 +73,19 @@ TEST_P(OthersWalk, SmoothlyToWhereTheServerHasThem) {
     EXPECT_LT(farthest, 0.3f);
 }
 
-class OthersLive : public SampleGame {};
-
 TEST_F(OthersLive, TheyFallAndGetUpAgain) {
-    MakeAnna({1001, {30, 30}, 0});
-    EnterWorld();
     auto guest =
-        std::ranges::find_if(world.guests, [&](const sample::Guest& guest) { return guest.map == Anna().map; });
-    ASSERT_NE(guest, world.guests.end());
+        std::ranges::find_if(world->guests, [&](const sample::Guest& guest) { return guest.map == role->map; });
+    ASSERT_NE(guest, world->guests.end());
     auto body = [&] { return CoreEntry::gActorMgr()->GetActorByServerID(guest->id); };
-    Until([&] { return body() != nullptr; });
+    Until("a guest", [&] { return body() != nullptr; });
     // Poison is the end of him.
     guest->attributes[eaHp] = 1;
     constexpr int32_t poison = 4;
-    guest->buffs.push_back({1, poison, &world.data.buffs.at(poison), guest->id, world.now + 9, world.now});
-    Until([&] { return guest->dead && body() && body()->IsDeath(); });
-    Until([&] { return !guest->dead; });
-    for (int i = 0; i < 10; ++i) Frame();
+    guest->buffs.push_back({1, poison, &world->data.buffs.at(poison), guest->id, world->now + 9, world->now});
+    Until("his death", [&] { return guest->dead && body() && body()->IsDeath(); });
+    Until("his return", [&] { return !guest->dead; });
+    for (int i = 0; i < 10; ++i) Step();
     ActorObj* actor = body();
     ASSERT_TRUE(actor);
     EXPECT_FALSE(actor->IsDeath());

@@ -117,7 +117,7 @@ TEST_F(SampleMaps, ThePlayerWalksAroundTheHouse) {
     StepUntil([] { return CoreEntry::gMainPanelMgr()->IsShow("LoginPanel"); });
     MapMgr::Instance().DoEnterScene(1001);
     auto actors = CoreEntry::gActorMgr();
-    StepUntil([&] { return runtime.ActiveScene() == "meadow" && actors->MainPlayer; });
+    StepUntil([&] { return runtime.ActiveScene() == "village" && actors->MainPlayer; });
 
     const Vec3 house{21, 0, 39}, behind{21, 0, 45};
     EXPECT_FALSE(data.MoveToPos(house, 0, 0));

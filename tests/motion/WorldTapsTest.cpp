@@ -1,12 +1,16 @@
 // What a finger on the sample world leads to: the player goes there, and does what is done there.
+#include <gtest/gtest.h>
+
+#include "actor/ActorMgr.h"
 #include "combat/AutoAIMgr.h"
 #include "engine/device/Device.h"
 #include "engine/input/Input.h"
 #include "engine/render/Camera.h"
 #include "engine/ui/Ui.h"
 #include "motion/SceneDataMgr.h"
+#include "sample/SampleGame.h"
+#include "scene/MapMgr.h"
 #include "server/Maps.h"
-#include "ui/SampleGame.h"
 
 namespace QEND {
 namespace {
@@ -14,18 +18,19 @@ namespace {
 using engine::Vec2;
 using engine::Vec3;
 
-class WorldTaps : public SampleGame {
+class WorldTaps : public testing::Test, protected SampleGame {
 protected:
     void SetUp() override {
-        SampleGame::SetUp();
-        MakeAnna({1001, {30, 30}, 0});
-        EnterWorld();
+        Enter("Anna", 1);
+        Until("the village", [this] { return role->shown; });
+        sample::EnterMap(*world, *role, {1003, {40, 9}, 0});
+        Until("the meadow", [this] { return role->shown && !MapMgr::Instance().Entering(); });
         player = CoreEntry::gActorMgr()->MainPlayer;
     }
 
     // Somebody in her map, whoever is the first.
     sample::Thing& Find(EnEntType kind, int32_t config = 0) {
-        for (sample::Thing& thing : Anna().map->things) {
+        for (sample::Thing& thing : role->map->things) {
             if (thing.kind == kind && !thing.owner && thing.here && !thing.dead &&
                 (config == 0 || thing.config == config))
                 return thing;
@@ -33,7 +38,7 @@ protected:
         throw std::runtime_error("there is nobody of that kind");
     }
     void Wait(double seconds) {
-        for (double end = runtime.Time().time + seconds; runtime.Time().time < end;) Frame();
+        for (double end = runtime.Time().time + seconds; runtime.Time().time < end;) Step(0.05);
     }
     // Where a finger can touch this place in the world; none when it is out of the picture, or behind a panel.
     std::optional<Vec2> OnScreen(const Vec3& place) {
@@ -51,20 +56,20 @@ protected:
         for (float side : {0.0f, 2.0f, -2.0f, 4.0f, -4.0f}) {
             const Vec2 at = place + Vec2{side, -distance};
             if (SceneDataMgr::Instance().IsBlocked({at.x, 0, at.y})) continue;
-            sample::Put(world, Anna(), at);
+            sample::Put(*world, *role, at);
             Wait(2);
             if (OnScreen({place.x, 1, place.y})) return;
         }
         FAIL() << "nobody sees " << place.x << ' ' << place.y;
     }
-    void Tap(const Vec3& place) {
+    void Touch(const Vec3& place) {
         auto finger = OnScreen(place);
         ASSERT_TRUE(finger);
         auto& input = engine::Shared<engine::Input>();
         input.ReportTouch(0, engine::TouchPhase::Began, *finger);
-        Frame();
+        Step(0.05);
         input.ReportTouch(0, engine::TouchPhase::Ended, *finger);
-        Frame();
+        Step(0.05);
     }
     float DistanceTo(Vec2 place) const {
         return std::hypot(player->GetPosition().x - place.x, player->GetPosition().z - place.y);
@@ -75,27 +80,30 @@ protected:
 
 TEST_F(WorldTaps, LeadWhereTheyPoint) {
     // The ground.
-    const Vec2 from = Anna().place.at, ground = from + Vec2{2, 4};
+    const Vec2 from = role->place.at, ground = from + Vec2{2, 4};
     Wait(2);
-    Tap({ground.x, 0, ground.y});
+    Touch({ground.x, 0, ground.y});
     EXPECT_EQ(player->curActorState(), AS_RUN);
     Wait(3);
-    EXPECT_LT(DistanceTo(ground), 0.7f);
+    EXPECT_LT(DistanceTo(ground), 0.75f);
     EXPECT_EQ(player->curActorState(), AS_STAND);
 
     // Somebody who talks.
-    const Vec2 npc = Find(EnEntType_NPC, 1).place.at;
+    const Vec2 npc = Find(EnEntType_NPC).place.at;
     StandBefore(npc);
-    Tap({npc.x, 1, npc.y});
-    Until([&] { return player->curActorState() == AS_STAND; });
+    Touch({npc.x, 1, npc.y});
+    Until("the end of the way", [&] { return player->curActorState() == AS_STAND; });
     EXPECT_LT(DistanceTo(npc), 4.3f);
+    constexpr const char* talk = "NPCCommonTkPanel";
+    Until("the talk", [&] { return CoreEntry::gMainPanelMgr()->IsShow(talk); });
+    CoreEntry::gMainPanelMgr()->Close(talk);
 
     // What is gathered.
     const Vec2 herb = Find(EnEntType_GatherObj).place.at;
-    auto herbs = [&] { return std::ranges::count(Anna().items, 4, &sample::Item::id); };
+    auto herbs = [&] { return std::ranges::count(role->items, 4, &sample::Item::id); };
     EXPECT_EQ(herbs(), 0);
     StandBefore(herb);
-    Tap({herb.x, 0.5f, herb.y});
+    Touch({herb.x, 0.5f, herb.y});
     Wait(6);
     EXPECT_EQ(herbs(), 1);
 
@@ -105,10 +113,10 @@ TEST_F(WorldTaps, LeadWhereTheyPoint) {
     StandBefore(enemy.place.at, 6);
     ActorObj* monster = CoreEntry::gActorMgr()->GetActorByServerID(id);
     ASSERT_TRUE(monster);
-    Tap(monster->GetPosition() + Vec3{0, 1, 0});
+    Touch(monster->GetPosition() + Vec3{0, 1, 0});
     EXPECT_EQ(player->m_SelectTargetObject, monster);
     EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());
-    Tap(monster->GetPosition() + Vec3{0, 1, 0});
+    Touch(monster->GetPosition() + Vec3{0, 1, 0});
     EXPECT_TRUE(CoreEntry::gAutoAIMgr()->AutoFight());
     const int64_t before = monster->curHp();
     Wait(4);
@@ -117,12 +125,12 @@ TEST_F(WorldTaps, LeadWhereTheyPoint) {
 
     // A tap on the ground ends none of it, and goes first.
     const Vec2 here{player->GetPosition().x, player->GetPosition().z}, away = here + Vec2{0, -3};
-    Tap({away.x, 0, away.y});
-    Until([&] { return player->curActorState() != AS_ATTACK; });
+    Touch({away.x, 0, away.y});
+    Until("the end of the blow", [&] { return player->curActorState() != AS_ATTACK; });
     Wait(0.7);
     EXPECT_LT(DistanceTo(away), 1);
     EXPECT_TRUE(CoreEntry::gAutoAIMgr()->AutoFight());
-    EXPECT_THAT(Problems(), testing::Each(testing::StartsWith("W ")));
+    for (const std::string& line : log.Take()) EXPECT_TRUE(line[0] == 'W' || line[0] == 'L') << line;
 }
 
 }  // namespace

@@ -1,12 +1,15 @@
 #include "net/MsgInfo.h"
 #include "net/msg/Equip.h"
 #include "net/msg/Item.h"
+#include "net/msg/Quest.h"
 #include "net/msg/Skill.h"
+#include "net/msg/Social.h"
 #include "net/msg/Team.h"
 #include "sample/SampleWorld.h"
 #include "server/Bag.h"
 #include "server/Fight.h"
 #include "server/Maps.h"
+#include "server/Quests.h"
 #include "server/Teams.h"
 #include "server/View.h"
 
@@ -25,6 +28,12 @@ protected:
         anna.pace = 0.05;
     }
 
+    // With the monsters, the plants and most of the guests.
+    void GoToTheMeadow() {
+        sample::EnterMap(world, RoleOf("anna"), Monster(101).map->data->start);
+        Load(anna);
+        anna.Answers(2);
+    }
     void StandBeside(const Thing& thing) {
         sample::Role& role = RoleOf("anna");
         if (thing.map != role.map) {
@@ -118,7 +127,42 @@ TEST_F(SampleFight, FromTheFirstBlowToTheBag) {
     anna.Answers(200);
     EXPECT_FALSE(sample::FindBeing(*role.map, id));
     EXPECT_EQ(
-        std::ranges::count_if(role.map->things, [](const Thing& one) { return one.config == 101 && one.monster; }), 8);
+        std::ranges::count_if(role.map->things, [](const Thing& one) { return one.config == 101 && one.monster; }), 9);
+}
+
+TEST_F(SampleFight, AQuestPaysOnceAndWhenItIsDone) {
+    sample::Role& role = RoleOf("anna");
+    const sample::QuestData& quest = world.data.quests.front();
+    auto finish = [&] {
+        MsgData_cFinishQuest request;
+        request.questId = quest.id;
+        return Ask<MsgData_sFinishQuestResult>(NetMsgDef::C_FinishQuest, request, NetMsgDef::S_FinishQuestResult)
+            .result;
+    };
+    Thing& prey = Monster(quest.monster);
+    StandBeside(prey);
+    Kill(prey);
+    EXPECT_EQ(role.questCount, 1);
+    EXPECT_NE(finish(), 0u);
+    for (int i = 0; i < quest.count; ++i) sample::CountFallen(world, role, quest.monster);
+    EXPECT_EQ(role.questCount, quest.count);
+    const double gold = role.Get(eaUnbindGold);
+    EXPECT_EQ(finish(), 0u);
+    EXPECT_NE(finish(), 0u) << "it has been paid";
+    EXPECT_EQ(role.Get(eaUnbindGold), gold + quest.gold);
+}
+
+TEST_F(SampleFight, AllHearWhatIsSaidButNotTooMuch) {
+    MsgData_cChat words;
+    words.Text = "one\ntwo" + std::string(500, '!');
+    words.TextSize = static_cast<uint32_t>(words.Text.size());
+    anna.Send(NetMsgDef::C_CHAT_SEND_MESSAGE, words);
+    auto heard = AwaitWhere<MsgData_sChat>(NetMsgDef::S_CHAT_MESSAGE, &MsgData_sChat::SenderID, annasRole);
+    EXPECT_EQ(heard.Text, "onetwo" + std::string(113, '!'));
+    const double said = RoleOf("anna").saidAt;
+    anna.Send(NetMsgDef::C_CHAT_SEND_MESSAGE, words);
+    anna.Answers();
+    EXPECT_EQ(RoleOf("anna").saidAt, said) << "too soon";
 }
 
 TEST_F(SampleFight, DeathAndRevival) {
@@ -142,7 +186,7 @@ TEST_F(SampleFight, DeathAndRevival) {
     request.ReviveType = 1;
     auto revival = Ask<MsgData_sRevive>(NetMsgDef::C_REVIVE, request, NetMsgDef::S_REVIVE);
     EXPECT_EQ(revival.Result, sample::REVIVE_OK);
-    EXPECT_EQ(revival.PosX, world.maps[0].data->start.at.x);
+    EXPECT_EQ(revival.PosX, role.map->data->start.at.x);
     EXPECT_EQ(role.Get(eaHp), role.Get(eaMaxHp));
     EXPECT_EQ(Ask<MsgData_sRevive>(NetMsgDef::C_REVIVE, request, NetMsgDef::S_REVIVE).Result, sample::REVIVE_ALIVE);
 }
@@ -165,10 +209,10 @@ TEST_F(SampleFight, RefusesWhatACheatWouldSend) {
     EXPECT_EQ(far.Get(eaHp), hp);
 
     const engine::Vec2 at = role.place.at;
-    Stop(anna, 59000, 1000);
+    Stop(anna, 1000, 79000);
     EXPECT_NEAR(anna.Await<MsgData_sChangePos>(NetMsgDef::S_CHANGE_POS).PosX, at.x, 0.1);
     // The game answers a correction with a stop where it was: that is no second attempt.
-    Stop(anna, 59000, 1000);
+    Stop(anna, 1000, 79000);
     EXPECT_EQ(Count(anna.Answers(3), NetMsgDef::S_CHANGE_POS), 0u);
     anna.Answers(10);
     Stop(anna, engine::ToInt(at.x * 1000) + 1000, engine::ToInt(at.y * 1000));
@@ -204,14 +248,15 @@ TEST_F(SampleFight, SkillsOfAllJobsWork) {
         role.job = job;
         role.readyAt.clear();
         role.attributes[eaHp] = role.Get(eaMaxHp) / 2;
+        sample::LeaveMap(role);
+        const sample::Place place = Monster(201).place;
+        sample::EnterMap(world, role, {place.map, place.at + engine::Vec2{1, 0}, 0});
+        Load(anna);
+        anna.Answers(0);
         Thing& prey = Monster(201);
         prey.prey = 0;
         prey.buffs.clear();
         prey.cast.reset();
-        sample::LeaveMap(role);
-        sample::EnterMap(world, role, {prey.place.map, prey.place.at + engine::Vec2{1, 0}, 0});
-        Load(anna);
-        anna.Answers(0);
         const double hp = prey.Get(eaHp), own = role.Get(eaHp);
         const sample::SkillData& skill = world.data.skills.at(id);
         const bool aims = skill.area == sample::Area::Target || skill.area == sample::Area::Aim;
@@ -331,6 +376,7 @@ TEST_F(SampleFight, PlayersHurtEachOtherOnlyWhenTheyWantTo) {
 }
 
 TEST_F(SampleFight, GatheringTakesItsTime) {
+    GoToTheMeadow();
     sample::Role& role = RoleOf("anna");
     auto gather = [&] {
         auto plant = std::ranges::find_if(
@@ -351,6 +397,7 @@ TEST_F(SampleFight, GatheringTakesItsTime) {
 
 // A step of the world must leave nearly all of its tenth of a second to others.
 TEST_F(SampleFight, HundredsOfMonstersAreNoBurden) {
+    GoToTheMeadow();
     sample::Map& map = *RoleOf("anna").map;
     sample::Show(RoleOf("anna"), {{eaMaxHp, 1e9}, {eaHp, 1e9}});
     while (map.things.size() < 500) {
@@ -364,6 +411,7 @@ TEST_F(SampleFight, HundredsOfMonstersAreNoBurden) {
 }
 
 TEST_F(SampleFight, GuestsAreCompany) {
+    GoToTheMeadow();
     auto question = anna.Await<MsgData_sTeamInviteRequest>(NetMsgDef::S_TEAM_INVITE_REQUEST);
     MsgData_cTeamInviteApprove yes;
     yes.TeamID = question.TeamID;

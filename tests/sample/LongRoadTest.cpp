@@ -83,7 +83,7 @@ TEST(LongRoad, MapChangesLeaveNothingBehind) {
     size_t objects = 0;
     int64_t memory = 0;
     for (int i = 0; i < changes; ++i) {
-        int32_t map = i % 2 ? 1001 : 1002;
+        int32_t map = i % 2 ? 1003 : 1002;
         NetLogicGame::Instance().SendTeleportRequest(0, map, 30, 10);
         game.Until("map " + std::to_string(map), [&] {
             const auto& maps = MapMgr::Instance();

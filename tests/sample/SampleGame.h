@@ -40,23 +40,29 @@ public:
             server->Loop(), "127.0.0.1", 0,
             [this](const sample::HttpRequest& request) { return site.Answer(request, address); });
         address = "http://127.0.0.1:" + std::to_string(web->Port());
-
-        auto& folders = engine::Shared<engine::Folders>();
-        folders.persistent = folders.packaged = folders.applicationData = folder.Path();
         engine::files::Write(folder / "ConfigData/ClientSettingCfg.csv",
                              engine::Format("PacketKey={0}\nGameServerHost=127.0.0.1\nGameServerPort={1}\n"
                                             "Domain={2}\nResUpdateCdnUrl={2}/\nResUpdateHostUrl={2}/\n",
                                             packetKey, server->Port(), address));
-        if (!engine::Shared<engine::Scenes>().Load("Start")) throw std::runtime_error("there is no first scene");
+        Begin(folder.Path());
+    }
+    // One more on the server of another, which has to outlive it. Each step is one of all of them.
+    explicit SampleGame(SampleGame& host) : host_(host) {
+        AddGameTypes(runtime.Types());
+        Begin(host.folder.Path());
+        host.others_.push_back(this);
     }
     ~SampleGame() {
+        std::erase(host_.others_, this);
+        engine::Runtime::Scope scope(runtime);
         runtime.Quit();
         runtime.Step(0);
     }
 
     void Step(double seconds = 1.0 / 30) {
-        if (serves) server->Step(seconds);
-        runtime.Step(seconds);
+        if (host_.serves) host_.server->Step(seconds);
+        host_.runtime.Step(seconds);
+        for (SampleGame* other : host_.others_) other->runtime.Step(seconds);
     }
     // Frames until something has come about; fails after `patience` frames.
     template <class F>
@@ -93,7 +99,7 @@ public:
         Tap("UIRoleSelect", "Frame/Create/Make");
         Tap("UIRoleSelect", "Frame/Roles/Play");
         Until("the map", [&] { return MainPanelMgr::Instance()->IsShow("UIMain"); });
-        role = &world->accounts.at(name).roles.front();
+        role = &host_.world->accounts.at(name).roles.front();
     }
 
     const std::string packetKey = "0b1c2d3e4f5061728394a5b6c7d8e9fa0b1c2d3e4f5061728394a5b6c7d8";
@@ -107,6 +113,17 @@ public:
     std::unique_ptr<sample::HttpServer> web;
     bool serves = true;  // false: what is connected stays so, and nobody answers
     sample::Role* role = nullptr;  // the player's, in the server's world
+
+private:
+    void Begin(const std::string& packed) {
+        auto& folders = runtime.Shared<engine::Folders>();
+        folders.packaged = folders.applicationData = packed;
+        folders.persistent = folder.Path();
+        if (!runtime.Shared<engine::Scenes>().Load("Start")) throw std::runtime_error("there is no first scene");
+    }
+
+    SampleGame& host_ = *this;
+    std::vector<SampleGame*> others_;
 };
 
 }  // namespace QEND

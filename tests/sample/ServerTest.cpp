@@ -144,10 +144,10 @@ TEST_F(SampleMaps, ShowWhatIsInThem) {
     EXPECT_EQ(Count(seen, NetMsgDef::S_OBJENTERSCENE), RoleOf("bert").seen.size());
     EXPECT_THAT(RoleOf("anna").seen, Contains(bertsRole));
     anna.Answers();
-    Stop(bert, 32000, 33000);
+    Stop(bert, 31000, 24000);
     auto stop = anna.Await<MsgData_sOtherMoveStop>(NetMsgDef::S_OTHERMOVESTOP);
     while (stop.RoleID != bertsRole) stop = anna.Await<MsgData_sOtherMoveStop>(NetMsgDef::S_OTHERMOVESTOP);
-    EXPECT_EQ(stop.StopX, 32000);
+    EXPECT_EQ(stop.StopX, 31000);
 
     bert.Send(NetMsgDef::C_LEAVE_GAME, MsgData_cLeaveGame());
     EXPECT_THAT(bert.Answers(), testing::IsSupersetOf({NetMsgDef::S_ROLEINFO, NetMsgDef::S_LEAVE_GAME}));
@@ -159,6 +159,7 @@ TEST_F(SampleMaps, ShowWhatIsInThem) {
 }
 
 TEST_F(SampleMaps, MonstersWalkAndPacketsStayFew) {
+    sample::EnterMap(world, RoleOf("anna"), Monster(101).map->data->start);
     Load(anna);
     anna.Answers();
     anna.packets = 0;
@@ -166,7 +167,7 @@ TEST_F(SampleMaps, MonstersWalkAndPacketsStayFew) {
     for (int second = 0; second < 20; ++second) walks += Count(anna.Answers(10), NetMsgDef::S_OTHERMOVETO);
     EXPECT_GT(walks, 4u);
     EXPECT_LE(anna.packets, 200);
-    for (const sample::Thing& thing : world.maps[0].things) {
+    for (const sample::Thing& thing : RoleOf("anna").map->things) {
         if (thing.monster && thing.data) {
             EXPECT_LE(sample::Distance(thing.place.at, thing.data->at.at), thing.monster->leash + thing.data->spread);
         }
@@ -199,7 +200,7 @@ TEST_F(SampleMaps, TeleportAndPortalsChangeThem) {
     EXPECT_EQ(use(portal->id), sample::USE_THING_TOO_FAR);
     PutAt(RoleOf("anna"), {30, 57});
     EXPECT_EQ(use(portal->id), sample::USE_THING_OK);
-    EXPECT_EQ(anna.Await<MsgData_sEnterScene>(NetMsgDef::S_ENTERSCENE).MapID, 1002);
+    EXPECT_EQ(anna.Await<MsgData_sEnterScene>(NetMsgDef::S_ENTERSCENE).MapID, 1003);
 }
 
 TEST_F(SampleMaps, TheCrossServerAndBack) {

@@ -6,6 +6,21 @@ local TranslateNames = require "Lua/Config/Names"
 
 local Settings = {}
 
+-- Those who stand in the world already have their names over them.
+local function Rename()
+    local actors, bars = CoreEntry.gActorMgr, QEND.HPBarManager.Instance
+    for table, people in pairs {[t_npc] = actors:GetAllNPCActors(), [t_monster] = actors:GetAllMonsterActors()} do
+        for _, actor in ipairs(people) do
+            local row = table[actor.ConfigID]
+            if row then actor.mBaseAttr.Name = row.name end
+        end
+    end
+    for _, actor in ipairs(actors:GetAllActors()) do
+        local bar = bars:GetCurObjBar(actor.ServerID)
+        if bar then bar:Init(actor.gameObject, bar.m_CurValue, 0, false) end
+    end
+end
+
 local onOff = {{true, "UI.Setting.On"}, {false, "UI.Setting.Off"}}
 
 -- A choice is its value and its text.
@@ -15,6 +30,7 @@ Settings.language = {
     Set = function(language)
         MyLoc.CurrentLanguage = language
         TranslateNames()
+        Rename()
         local panels = QEND.MainPanelMgr.Instance
         for _, text in ipairs(panels.uUIRootObj:GetComponentsInChildren(QEND.uUILocalize, true)) do text:OnLocalize() end
         -- Texts that scripts have set are theirs to renew.

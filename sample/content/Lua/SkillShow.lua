@@ -7,7 +7,7 @@ local bossMoments = {0.1, 1.0, 2.0, 3.0, 3.3, 3.5, 3.8, 4.5}
 local QEND = Native.QEND
 local game, tour = QEND.NetLogicGame.Instance, QEND.Tour.Instance
 local jobs = {"Warrior", "Mage", "Assassin", "Archer"}
-local hall, field, boss = 110100001, 1002, 201
+local hall, throne, boss = 110100001, 1004, 201
 
 local function Me() return QEND.CoreEntry.gActorMgr.MainPlayer end
 
@@ -64,7 +64,7 @@ return function(steps)
             return math.abs(at.x - place.x) + math.abs(at.z - place.z) < 1
         end)
         Me():StopMove(true)
-        local straw = Nearest(103)
+        local straw = Nearest(110)
         Me():SelectTarget(straw)
         Me():FaceTo(straw.transform.position)
         WaitFor(0.5)
@@ -79,8 +79,8 @@ return function(steps)
     end
 
     local function MeetTheBoss(skills)
-        game:SendTeleportRequest(0, field, 44, 42)
-        steps.ArriveInMap("the field", field)
+        game:SendTeleportRequest(0, throne, 25, 22)
+        steps.ArriveInMap("the throne", throne)
         local last = 0
         while next(skills) do
             steps.Until("the boss does not cast", function()
@@ -114,7 +114,7 @@ return function(steps)
             first = false
             steps.MakeRole(jobs[job], job)
             steps.Tap("UIRoleSelect", "Frame/Roles/Play")
-            steps.ArriveInMap("the meadow", 1001)
+            steps.ArriveInMap("the village", 1001)
             if #list > 0 then
                 game:SendTeleportRequest(0, hall, 30, 14)
                 steps.ArriveInMap("the hall", hall)

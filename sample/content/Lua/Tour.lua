@@ -1,121 +1,154 @@
 -- A player's way through all screens of the sample world, taken by the game itself (`./play --tour`). Every step is done
 -- by touching what is on the screen; one that cannot be done ends the tour with its reason.
+local Hands = require "Lua/Hands"
 local QEND = Native.QEND
 local panels, game, tour = QEND.MainPanelMgr.Instance, QEND.NetLogicGame.Instance, QEND.Tour.Instance
+local Until, Part, Tap, Type, MakeRole = Hands.Until, Hands.Part, Hands.Tap, Hands.Type, Hands.MakeRole
 
-local patience = tour.skills == "" and 20 or 120  -- seconds for each step
-local pause = 30     -- frames that a new screen gets to unfold
+local pause = 20  -- frames that a new screen gets to unfold
 
--- --- What a player does
-
--- Waits until `done` is true. Meanwhile it may give back what is missing, for the report.
-local function Until(what, done)
-    local last, missing = os.time() + patience, nil
-    while true do
-        local answer = done()
-        if answer == true then return end
-        missing = answer or missing
-        if os.time() > last then error(what .. " (" .. (missing or "nothing happens") .. ")", 0) end
-        coroutine.yield()
-    end
-end
-
-local function Part(panel, path)
-    local found = panels:IsShow(panel) and panels:GetPanel(panel).transform:Find(path)
-    return found and found.gameObject
-end
-
--- `how` is "Tap" or "Press".
-local function Touch(how, panel, path)
-    Until("nobody can touch " .. panel .. " " .. path, function()
-        local part = Part(panel, path)
-        if not part then return "it is not there" end
-        local obstacle = tour[how](tour, part)
-        return obstacle == "" or obstacle
-    end)
-    coroutine.yield()
-end
-
-local function Tap(panel, path) Touch("Tap", panel, path) end
-
-local function Type(panel, path, text)
-    Tap(panel, path)
-    coroutine.yield()
-    tour:Type(("\b"):rep(40) .. text .. "\n")
+local function Show(screen)
+    tour:Arrive(screen)
     coroutine.yield()
 end
 
 local function Arrive(screen, panel)
     Until(screen .. " does not come up", function() return panels:IsShow(panel) end)
     for _ = 1, pause do coroutine.yield() end
-    tour:Arrive(screen)
-    coroutine.yield()
+    Show(screen)
 end
 
 local function ArriveInMap(screen, map)
-    Until("map " .. map .. " does not come up", function()
-        return QEND.MapMgr.Instance:GetCurSceneID() == map
-    end)
+    Hands.UntilInMap(map)
     Arrive(screen, "UIMain")
 end
 
+-- --- In the world
+
+local function Player() return QEND.CoreEntry.gActorMgr.MainPlayer end
+
+local function Distance(from, to) return math.sqrt((from.x - to.x) ^ 2 + (from.z - to.z) ^ 2) end
+
+local function Runs() return Player().curActorState == QEND.ACTOR_STATE.AS_RUN end
+
+-- The player's body may be another one at any time.
+local function Place() return Player().transform.position end
+
 local function Run(screen)
-    local player = QEND.CoreEntry.gActorMgr.MainPlayer.transform
-    local from = player.position
-    local function Gone() return math.abs(player.position.x - from.x) + math.abs(player.position.z - from.z) end
-    Touch("Press", "JoystickPanel", "Static/Stick")
-    tour:Move({x = 40, y = 60})
-    Until("the stick does not move the player", function() return Gone() > 3 end)
-    tour:Arrive(screen)
-    coroutine.yield()
+    local from = Place()
+    Hands.Press("JoystickPanel", "Static/Stick")
+    tour:Move({x = 10, y = 60})
+    Until("the stick does not move the player", function() return Distance(Place(), from) > 3 end)
+    Show(screen)
     tour:Release()
     Until("the player does not stop", function()
-        from = player.position
+        from = Place()
         coroutine.yield()
-        return Gone() == 0
+        return Distance(Place(), from) == 0
     end)
 end
 
-local function MakeRole(name, job)
-    Type("UIRoleSelect", "Frame/Create/Name", name)
-    Tap("UIRoleSelect", "Frame/Create/Jobs/Content/" .. job)
-    Tap("UIRoleSelect", "Frame/Create/Make")
+local function WalkTo(x, z, near)
+    local goal = {x = x, y = 0, z = z}
+    Until("nobody gets to " .. x .. ", " .. z, function()
+        local distance = Distance(Place(), goal)
+        if distance <= near then return true end
+        if not Runs() then Player():MoveToPos(goal, true) end
+        return distance .. " to go"
+    end)
+end
+
+-- Steps into a portal: the next map comes up by itself.
+local function GoThrough(x, z, map)
+    local goal = {x = x, y = 0, z = z}
+    Until("the portal does not lead to map " .. map, function()
+        if QEND.MapMgr.Instance:GetCurSceneID() == map then return true end
+        if IsAlive(Player()) and not Runs() then Player():MoveToPos(goal, true) end
+    end)
 end
 
 -- The nearest monster that lives, and how far it is.
 local function Prey()
-    local player, nearest, least = QEND.CoreEntry.gActorMgr.MainPlayer.transform.position, nil, math.huge
+    local from, nearest, least = Place(), nil, math.huge
     for _, monster in ipairs(QEND.CoreEntry.gActorMgr:GetAllMonsterActors()) do
-        local at = monster.transform.position
-        local distance = math.sqrt((at.x - player.x) ^ 2 + (at.z - player.z) ^ 2)
+        local distance = Distance(monster.transform.position, from)
         if not monster:IsDeath() and distance < least then nearest, least = monster, distance end
     end
     return nearest, least
 end
 
--- Walks to where the monsters are and strikes until the player has learned something from it.
-local function Fight(screen)
-    local player, data = QEND.CoreEntry.gActorMgr.MainPlayer, QEND.PlayerData.Instance.BaseAttr
-    local experience = data.Exp
-    player:MoveToPos({x = 52, y = 0, z = 40}, true)
-    Until("there are no monsters", function()
-        local _, distance = Prey()
-        return distance < 8 or "the nearest is " .. distance .. " away"
-    end)
-    player:StopMove(true)
-    local shown = false
-    Until("no monster falls", function()
-        local prey, distance = Prey()
-        if data.Exp ~= experience then return true end
-        if prey and distance > 7 then player:MoveToPos(prey.transform.position, true) end
-        local attack = Part("UIMain", "Skills/Own/Attack")
-        if attack then tour:Tap(attack) end
-        if not shown and prey and prey.mBaseAttr.CurHP < prey.mBaseAttr.MaxHP * 0.8 then
-            shown = true
-            tour:Arrive(screen)
+local function HasFallen(monster) return not IsAlive(monster) or monster:IsDeath() end
+
+local function Button(name) return Part("UIMain", "Skills/Own/" .. name) end
+
+local function IsLocked(button) return Button(button).transform:Find("Image_Disable").gameObject.activeSelf end
+
+-- Strikes the nearest monster with the attack until this button can end it. Gives the place where it lies.
+local function KillWith(button)
+    local prey, ended, at
+    Until("no monster falls by button " .. button, function()
+        if ended and HasFallen(prey) then return true end
+        if not prey or HasFallen(prey) then
+            prey, ended = Prey(), false
+            if not prey then return "there is none" end
+            Player():SelectTarget(prey)
+        end
+        at = prey.transform.position
+        local distance = Distance(at, Place())
+        if distance > 6 then
+            if not Runs() then Player():MoveToPos(at, true) end
+        else
+            local weak = prey.mBaseAttr.CurHP < prey.mBaseAttr.MaxHP * 0.4
+            local touched = Button(weak and button or "Attack")
+            if touched and tour:Tap(touched) == "" then ended = weak end
+            for _ = 1, 6 do coroutine.yield() end  -- a finger is no machine
         end
         return "the nearest is " .. distance .. " away"
     end)
+    return at
+end
+
+local function Gold() return QEND.PlayerData.Instance.BindGold + QEND.PlayerData.Instance.UnbindGold end
+
+-- Gold lies where somebody has fallen; it comes to whoever walks there.
+local function Loot(gold, at)
+    WalkTo(at.x, at.z, 1)
+    Until("nobody finds gold", function() return Gold() > gold end)
+end
+
+-- The game fights by itself until its player has learned from it.
+local function FightByItself()
+    local attributes = QEND.PlayerData.Instance.BaseAttr
+    local level, experience = attributes.Level, attributes.Exp
+    Tap("UIMain", "FunctionBarHolder/Bag/Auto")
+    Until("nothing falls by itself", function() return attributes.Level ~= level or attributes.Exp ~= experience end)
+    Tap("UIMain", "FunctionBarHolder/Bag/Auto")
+end
+
+-- Walks up to the boss and lets him win.
+local function Fall()
+    Until("the boss does not win", function()
+        QEND.CoreEntry.gAutoAIMgr.AutoFight = false
+        if HasFallen(Player()) then return true end
+        local boss, distance = Prey()
+        if not boss then return "nobody is there" end
+        if distance > 4 and not Runs() then Player():MoveToPos(boss.transform.position, true) end
+        return "he is " .. distance .. " away"
+    end)
+end
+
+local function Fight()
+    WalkTo(45, 18, 2)  -- others hunt on the other side of the road
+    local gold, at = Gold(), KillWith("Attack")
+    Show("a first fight")
+    Loot(gold, at)
+    for button = 1, 2 do KillWith(button) end
+    for button = 3, 4 do  -- a mage's last two help, and hurt nobody
+        if not IsLocked(button) then Tap("UIMain", "Skills/Own/" .. button) end
+    end
+    Show("all buttons")
+    FightByItself()
+    Show("a fight by itself")
 end
 
 -- --- The way
@@ -135,9 +168,11 @@ local function Way()
     Arrive("roles", "UIRoleSelect")
     Tap("UIRoleSelect", "Frame/Roles/Play")
 
-    ArriveInMap("map 1", 1001)
+    ArriveInMap("the village", 1001)
     Run("a run")
-    Fight("a fight")
+    GoThrough(30, 57.4, 1003)
+    ArriveInMap("the meadow", 1003)
+    Fight()
     Tap("UIMain", "ChatInfoHolder/Bag")
     Arrive("bag", "UIBag")
     Tap("UIBag", "Frame/Grid/container/1")
@@ -146,8 +181,14 @@ local function Way()
     Tap("UIBag", "Frame/Details/Use")
     Tap("UIBag", "Frame/Sort")
     Tap("UIBag", "Frame/Close")
-    game:SendTeleportRequest(0, 1002, 30, 10)
-    ArriveInMap("map 2", 1002)
+    game:SendTeleportRequest(0, 1004, 25, 14)
+    ArriveInMap("the boss", 1004)
+    Fall()
+    Arrive("a defeat", "UICommonTk")
+    Tap("UICommonTk", "Frame/Single")
+    Until("nobody gets up", function() return not HasFallen(Player()) end)
+    GoThrough(25, 3, 1001)
+    ArriveInMap("home again", 1001)
     Tap("UIMain", "FunctionBarHolder/Bag/Setting")
     Arrive("settings", "UISetting")
     Tap("UISetting", "Frame/Rows/Language/2")

@@ -9,6 +9,7 @@ local modules = {
     "Lua/Model/ModelManager",
     "Lua/UI/MainPanelUI",
     "Lua/Settings",
+    "Lua/Stealth",
     "Lua/UI/Common",
 }
 local loaded = 0

@@ -10,7 +10,11 @@ namespace engine {
 template <class T>
 class ComponentList {
 public:
-    void Add(T& component) { list_.Add(component); }
+    void Add(T& component) {
+        // Without a window nobody ever looks at the renderers.
+        if (passes_ == 0 && list_.Raw().size() > 2 * list_.Count() + 64) list_.Items();
+        list_.Add(component);
+    }
     void Remove(T& component) { list_.Remove(component); }
 
     // What joins in the pass waits for the next one. A failure ends the call for one component only.

@@ -1,25 +1,34 @@
 -- Who lives in the world. Looks are rows of ConfigData.NpcConfig.Model (Common.lua).
 
-t_monster = {
-    [101] = {id = 101, name = "Snowling", modelId = 201, scale = 1, level = 1, hpCount = 0, type = 1, skill_id = "1101",
-             condition_skills = "", default_skill_id = 1101, hit_turn = 1, size = 1, DeathSound = 0},
-    [102] = {id = 102, name = "Snow guard", modelId = 201, scale = 1.3, level = 5, hpCount = 0, type = 1, skill_id = "1101",
-             condition_skills = "", default_skill_id = 1101, hit_turn = 1, size = 2, DeathSound = 0},
+local WithDefaults = require "Lua/Config/WithDefaults"
+
+t_monster = WithDefaults({
+    scale = 1, hpCount = 0, type = 1, skill_id = "1101", condition_skills = "", default_skill_id = 1101, hit_turn = 1, size = 1,
+    DeathSound = 0,
+}, {
+    -- On the meadow, from the village outwards.
+    [101] = {id = 101, name = "Slime", modelId = 209, level = 1},
+    [103] = {id = 103, name = "Boar", modelId = 210, level = 2, scale = 0.9},
+    [106] = {id = 106, name = "Wolf", modelId = 206, level = 3},
+    [104] = {id = 104, name = "Raider", modelId = 211, level = 4},
+    -- In the winter.
+    [105] = {id = 105, name = "Snowling", modelId = 201, level = 5},
+    [102] = {id = 102, name = "Snow guard", modelId = 207, level = 6, scale = 1.2, size = 2},
+    [107] = {id = 107, name = "Frost wolf", modelId = 208, level = 7, scale = 1.2, size = 2},
+    [201] = {id = 201, name = "Old Winter", modelId = 205, scale = 2.5, level = 9, hpCount = 5, type = 2, skill_id = "1102,1103,1101",
+             race = 3, boss_shield = "10000,400,20", isShowReward = 1, warkeyReward = "1,1#2,3", hit_turn = 0, size = 3},
     -- To train with, in the hall of heroes.
-    [103] = {id = 103, name = "Straw man", modelId = 204, scale = 1, level = 1, hpCount = 0, type = 1, skill_id = "",
-             condition_skills = "", default_skill_id = 1101, hit_turn = 0, size = 1, DeathSound = 0},
-    [201] = {id = 201, name = "Old Winter", modelId = 205, scale = 2.5, level = 10, hpCount = 5, type = 2, skill_id = "1102,1103,1101",
-             race = 3, boss_shield = "10000,400,20", isShowReward = 1, warkeyReward = "1,1#2,3",
-             condition_skills = "", default_skill_id = 1101, hit_turn = 0, size = 3, DeathSound = 0},
+    [110] = {id = 110, name = "Straw man", modelId = 204, skill_id = "", hit_turn = 0, level = 1},
     -- Who comes to help.
-    [302] = {id = 302, name = "Snow bear", modelId = 203, scale = 1.1, level = 3, hpCount = 0, type = 1, skill_id = "1101",
-             condition_skills = "", default_skill_id = 1101, hit_turn = 1, size = 2, DeathSound = 0},
-}
+    [302] = {id = 302, name = "Snow bear", modelId = 203, scale = 1.1, level = 3, size = 2},
+})
 
 t_npc = {
     [1] = {id = 1, name = "Miller", look = 111, scale = 1, potrolId = "", open_dialog = 1},
     -- Walks his rounds by himself: x and z of each point.
-    [2] = {id = 2, name = "Watchman", look = 112, scale = 1, potrolId = "26,26#36,26#36,20#26,20", open_dialog = 1},
+    [2] = {id = 2, name = "Watchman", look = 112, scale = 1, potrolId = "26.5,50#33.5,50", open_dialog = 1},
+    [3] = {id = 3, name = "Herbalist", look = 113, scale = 1, potrolId = "", open_dialog = 1},
+    [4] = {id = 4, name = "Scout", look = 112, scale = 1, potrolId = "", open_dialog = 1},
 }
 
 -- What characters turn into for a while.
@@ -36,11 +45,16 @@ t_playerinfo = {
 }
 
 t_lvup = {
-    [1] = {exp = 100, lv_pvesubdamage = 0},
-    [2] = {exp = 250, lv_pvesubdamage = 0},
-    [3] = {exp = 600, lv_pvesubdamage = 0.01},
-    [4] = {exp = 1500, lv_pvesubdamage = 0.02},
-    [5] = {exp = 4000, lv_pvesubdamage = 0.03},
+    [1] = {exp = 60, lv_pvesubdamage = 0},
+    [2] = {exp = 150, lv_pvesubdamage = 0},
+    [3] = {exp = 300, lv_pvesubdamage = 0.01},
+    [4] = {exp = 500, lv_pvesubdamage = 0.02},
+    [5] = {exp = 800, lv_pvesubdamage = 0.03},
+    [6] = {exp = 1200, lv_pvesubdamage = 0.04},
+    [7] = {exp = 1700, lv_pvesubdamage = 0.05},
+    [8] = {exp = 2400, lv_pvesubdamage = 0.06},
+    [9] = {exp = 3500, lv_pvesubdamage = 0.07},
+    [10] = {exp = 5000, lv_pvesubdamage = 0.08},
 }
 
 -- The levels after the last one, and the tree of bonuses that their points buy.
@@ -64,7 +78,7 @@ t_magicgarden = {
 }
 
 t_collection = {
-    [1] = {id = 1, name = "Winter herb", modelId = 301, scale = 1, click = 1, distance = 3, cast_time = 2000, tips = "Gathering"},
+    [1] = {id = 1, name = "Winter herb", modelId = 301, scale = 1, click = 1, distance = 3, cast_time = 2, tips = "Gathering"},
 }
 
 t_equipenum = {

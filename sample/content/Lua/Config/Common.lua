@@ -43,10 +43,17 @@ ConfigData.NpcConfig = {Model = WithDefaults({
     [201] = {id = 201, skl = "Animation/monster/mon012_xueren_pre", type = 2},
     [111] = {id = 111, skl = "Animation/npc/miller", type = 4},
     [112] = {id = 112, skl = "Animation/npc/watchman", type = 4},
+    [113] = {id = 113, skl = "Animation/npc/herbalist", type = 4},
     [202] = {id = 202, skl = "Animation/beast/fox", type = 2},
     [203] = {id = 203, skl = "Animation/beast/bear", type = 2},
     [204] = {id = 204, skl = "Animation/monster/strawman", type = 2},
     [205] = {id = 205, skl = "Animation/monster/oldwinter", type = 2},
+    [206] = {id = 206, skl = "Animation/monster/wolf", type = 2},
+    [207] = {id = 207, skl = "Animation/monster/snowguard", type = 2},
+    [208] = {id = 208, skl = "Animation/monster/frostwolf", type = 2},
+    [209] = {id = 209, skl = "Animation/monster/slime", type = 2},
+    [210] = {id = 210, skl = "Animation/monster/boar", type = 2},
+    [211] = {id = 211, skl = "Animation/monster/raider", type = 2},
     [301] = {id = 301, skl = "Animation/scene/herb"},
     [501] = {id = 501, skl = "Animation/part/lantern", san_leisure = "stand"},
     [502] = {id = 502, skl = "Animation/part/lantern", san_leisure = "stand", size = 14000},
@@ -55,6 +62,7 @@ ConfigData.NpcConfig = {Model = WithDefaults({
     [401] = {id = 401, skl = "Animation/weapon/sword"},
     [402] = {id = 402, skl = "Animation/weapon/staff"},
     [404] = {id = 404, skl = "Animation/weapon/pair"},
+    [405] = {id = 405, skl = "Animation/weapon/frostbrand"},
 })}
 
 ConfigData.CommonConfig = {

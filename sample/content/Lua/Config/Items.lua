@@ -3,7 +3,8 @@
 
 local WithDefaults = require "Lua/Config/WithDefaults"
 
-ConfigData.ItemConfig = {BagInitSize = 30, StorageInitSize = 20}
+-- A slot costs so many gems.
+ConfigData.ItemConfig = {BagInitSize = 30, StorageInitSize = 20, SlotPrice = 10}
 
 -- `dmeshid` is what lies on the ground: the picture, and how it falls. `gains` are properties of BaseAttr while it is
 -- worn, `use_param_1` the percents of life that it heals: both as the server has them (sample/server/data/items.json).
@@ -19,6 +20,8 @@ t_item = WithDefaults({
            dmeshid = "ItemIco:SteelSword#Effect/skill/remain/fx_diaoluo_wuqi"},
     [4] = {id = 4, name = "Winter herb", quality = 1, main = 4, repeats = 20,
            dmeshid = "ItemIco:Herb#Effect/skill/remain/fx_diaoluo_baoxiang"},
+    [5] = {id = 5, name = "Frostbrand", quality = 4, level = 5, gains = {{"Attack", 45}, {"Crit", 12}}, vmesh1 = 405, vmesh2 = 402, vmesh3 = 405, vmesh4 = 404,
+           dmeshid = "ItemIco:FrostSword#Effect/skill/remain/fx_diaoluo_wuqi"},
     [110120001] = {id = 110120001, name = "Healing potion", quality = 1, main = 2, repeats = 99, cd = 3000, groupcd = 1,
                    use_param_1 = 40, dmeshid = "ItemIco:Potion#Effect/skill/remain/fx_diaoluo_baoxiang"},
     [10] = {id = 10, name = "Gold", main = 3, repeats = 1000000, dmeshid = "ItemIco:Gold#Effect/skill/remain/fx_diaoluo_jinbi"},
@@ -30,6 +33,7 @@ for _, item in pairs(t_item) do item.icon = item.dmeshid:match("^[^#]*") end
 t_equip = WithDefaults({quality = 0, pos = 1, main = 5, vmesh1 = 101, vmesh2 = 102, vmesh3 = 103, vmesh4 = 104}, {
     [2001] = {id = 2001, name = "Linen clothes", gains = {{"Defence", 4}}, dmeshid = "ItemIco:Linen#Effect/skill/remain/fx_diaoluo_yifu"},
     [2002] = {id = 2002, name = "Wool coat", quality = 2, gains = {{"Defence", 15}, {"MaxHP", 150}}, dmeshid = "ItemIco:Wool#Effect/skill/remain/fx_diaoluo_yifu"},
+    [2003] = {id = 2003, name = "Frost mail", quality = 4, gains = {{"Defence", 35}, {"MaxHP", 450}}, dmeshid = "ItemIco:FrostMail#Effect/skill/remain/fx_diaoluo_yifu"},
 })
 
 -- Sets of equipment that count as one.
@@ -53,7 +57,7 @@ t_newwing = {
     [1001] = {id = 1001, modelID = 511},
 }
 t_newwingskin = {
-    [1] = {id = 1, modelID = 0},
+    [1] = {id = 1, modelID = 511},
 }
 -- Magic keys: a companion with another model for every ten stars.
 t_magicKeyDataNew = {

@@ -4,8 +4,11 @@ local WithDefaults = require "Lua/Config/WithDefaults"
 
 -- `res` is the scene, `path` its walk grid. Maps of type 1 and 2 load the monsters of their monsterType ahead.
 t_map = {
-    [1001] = {id = 1001, name = "Meadow", type = 1, res = "meadow", path = "meadow", monsterType = 0, autoFightRange = 20},
-    [1002] = {id = 1002, name = "Winter field", type = 1, res = "winterfield", path = "winterfield", monsterType = 0, autoFightRange = 20},
+    [1001] = {id = 1001, name = "Village", type = 1, res = "village", path = "village", monsterType = 0, autoFightRange = 20},
+    [1002] = {id = 1002, name = "Winter field", type = 1, res = "winterfield", path = "winterfield", monsterType = 0, autoFightRange = 30},
+    [1003] = {id = 1003, name = "Meadow", type = 1, res = "meadow", path = "meadow", monsterType = 0, autoFightRange = 30},
+    [1004] = {id = 1004, name = "The throne of winter", type = 1, res = "wintersthrone", path = "wintersthrone", monsterType = 0,
+              autoFightRange = 25},
     [2001] = {id = 2001, name = "Arena of all servers", type = 26, res = "meadow", path = "meadow", monsterType = 0, autoFightRange = 30},
     [110100001] = {id = 110100001, name = "Hall of heroes", type = 1, res = "winterfield", path = "winterfield", monsterType = 0,
                    autoFightRange = 20},
@@ -13,8 +16,10 @@ t_map = {
 
 -- Where monsters wait, in the order in which an arrow leads there: x and z of two corners.
 t_zone = {
-    [1001] = {{38, 6, 50, 18}, {45, 33, 59, 47}},
-    [1002] = {{11, 29, 29, 47}, {38, 44, 50, 56}},
+    [1001] = {{26, 52, 34, 59}},
+    [1003] = {{41, 17, 53, 29}, {48, 31, 62, 45}, {44, 58, 56, 70}, {36, 72, 44, 79}},
+    [1002] = {{35, 14, 47, 26}, {11, 31, 23, 43}, {37, 35, 49, 47}, {26, 54, 34, 59}},
+    [1004] = {{15, 17, 35, 37}},
 }
 
 -- Nobody below `limitLv` gets through. One sees the effect alone: there is no model 900.
@@ -22,10 +27,14 @@ t_portal = WithDefaults({
     modelId = 900, pfx = "Effect/scence/cs_zc_02/cs_zc_03chuansongmen", trigger_dist = 2, effect_high = 0, limitLv = 1,
     dianfengLv = 0, type = 1,
 }, {
-    [1] = {id = 1, targetMap = 1002},
-    [2] = {id = 2, targetMap = 1001},
+    [1] = {id = 1, targetMap = 1003},
+    [2] = {id = 2, targetMap = 1003},
     [3] = {id = 3, targetMap = 110100001, limitLv = 2},
     [4] = {id = 4, targetMap = 1001},
+    [5] = {id = 5, targetMap = 1001},
+    [6] = {id = 6, targetMap = 1002, limitLv = 4},
+    [7] = {id = 7, targetMap = 1004, limitLv = 6},
+    [8] = {id = 8, targetMap = 1001},
 })
 
 t_trap = {

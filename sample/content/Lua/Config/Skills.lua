@@ -28,22 +28,22 @@ t_skill = WithDefaults({
     [1014] = {id = 1014, name = "Iron skin", skill_action = "6", group_id = 6, cd = 20000, group_cd_id = 1,
               group_cd = 1000, e_type_1 = 2, effect_1 = 0, faction_limit = 2, min_dispk = 99, skillDisplayID = 1014},
 
-    -- The mage.
+    -- The mage. With the subtype 6 his lightning goes on while he does something else.
     [1021] = {id = 1021, name = "Spark", skill_action = "7", group_id = 1, showtype = 2, cd = 800, min_dis = 6,
               min_dispk = 9, effect_1 = 6, skillDisplayID = 1021},
-    [1022] = {id = 1022, name = "Lightning", skill_action = "7", skill_end = 900, group_id = 3, cd = 6000,
+    [1022] = {id = 1022, name = "Lightning", skill_action = "7", subtype = 6, skill_end = 1800, group_id = 3, cd = 6000,
               group_cd_id = 2, group_cd = 1000, min_dis = 5, min_dispk = 8, effect_1 = 7, skillDisplayID = 1022},
     [1023] = {id = 1023, name = "Falling ice", skill_action = "8", skill_end = 1400, group_id = 4, cd = 9000,
               group_cd_id = 2, group_cd = 1000, min_dis = 6, min_dispk = 10, effect_1 = 8, skillDisplayID = 1023},
     [1024] = {id = 1024, name = "Warm light", skill_action = "9", group_id = 5, cd = 12000, group_cd_id = 2,
               group_cd = 1000, e_type_1 = 2, effect_1 = 0, faction_limit = 2, min_dispk = 99, skillDisplayID = 1024},
-    [1025] = {id = 1025, name = "Snow bears", skill_action = "10", skill_end = 1000, group_id = 6, cd = 30000,
+    [1025] = {id = 1025, name = "Snow bears", showtype = 69, skill_action = "10", skill_end = 1000, group_id = 6, cd = 30000,
               group_cd_id = 2, group_cd = 1000, e_type_1 = 2, effect_1 = 0, faction_limit = 2, min_dispk = 99, skillDisplayID = 1025},
 
     -- The assassin.
     [1031] = {id = 1031, name = "Stab", skill_action = "1", group_id = 1, showtype = 2, cd = 400, min_dis = 2,
               min_dispk = 2.5, effect_1 = 5, skillDisplayID = 1031},
-    [1032] = {id = 1032, name = "Shadow", skill_action = "11", subtype = 6, skill_end = 8000, group_id = 3,
+    [1032] = {id = 1032, name = "Shadow", skill_action = "11", skill_end = 900, group_id = 3,
               cd = 15000, group_cd_id = 3, group_cd = 500, e_type_1 = 2, effect_1 = 0, faction_limit = 2, min_dispk = 99,
               skillDisplayID = 1032},
     [1033] = {id = 1033, name = "Leap", skill_action = "4", group_id = 4, cd = 7000, group_cd_id = 3, group_cd = 500,
@@ -61,7 +61,7 @@ t_skill = WithDefaults({
     [1043] = {id = 1043, name = "Rain of arrows", skill_action = "13", skill_end = 1600, group_id = 4, cd = 10000,
               group_cd_id = 4, group_cd = 1000, min_dis = 7, min_dispk = 11, effect_1 = 14, skillDisplayID = 1043},
     [1044] = {id = 1044, name = "Snare", skill_action = "12", group_id = 5, cd = 9000, group_cd_id = 4,
-              group_cd = 1000, min_dis = 7, min_dispk = 11, effect_1 = 12, skillDisplayID = 1041},
+              group_cd = 1000, min_dis = 7, min_dispk = 11, effect_1 = 12, skillDisplayID = 1044},
     [1045] = {id = 1045, name = "Herbs", skill_action = "9", group_id = 6, cd = 18000, group_cd_id = 4,
               group_cd = 1000, e_type_1 = 2, effect_1 = 0, faction_limit = 2, min_dispk = 99, skillDisplayID = 1024},
 
@@ -69,7 +69,7 @@ t_skill = WithDefaults({
     [1101] = {id = 1101, name = "Bite", skill_action = "14", skill_end = 1000, subtype = 2, group_id = 101, cd = 1800,
               min_dis = 2.2, min_dispk = 2.2, skillDisplayID = 1101},
     [1102] = {id = 1102, name = "Avalanche", skill_action = "15", skill_end = 1200, group_id = 102, cd = 14000,
-              min_dis = 7, min_dispk = 7, effect_1 = 15, showtype = 69, subtype = 1, skillweight = 3,
+              min_dis = 7, min_dispk = 7, effect_1 = 15, subtype = 1, skillweight = 3,
               skillDisplayID = 1102},
     [1103] = {id = 1103, name = "Icicles", skill_action = "16", skill_end = 1600, group_id = 103, cd = 9000,
               min_dis = 9, min_dispk = 9, effect_1 = 16, subtype = 3, skillDisplayID = 1103},

@@ -31,13 +31,20 @@ function Items.Link(id)
     return ("<quad name=%s /><href param=item:%d><color=#%s>%s</color></href>"):format(Icon(row), id, Quality(row), row.name)
 end
 
+-- What it gives while it is worn: a text for each attribute.
+function Items.Gains(id)
+    local gains = {}
+    for _, gain in ipairs(Items.Row(id).gains or {}) do
+        table.insert(gains, ("%s +%d"):format(MyLoc.Get("UI.Attribute." .. gain[1]), gain[2]))
+    end
+    return gains
+end
+
 -- What it is, and what it does for whoever wears or uses it.
 function Items.About(id)
     local row = Items.Row(id)
     local lines = {MyLoc.Get("UI.Bag.Kind." .. row.main)}
-    for _, gain in ipairs(row.gains or {}) do
-        table.insert(lines, ("<color=#8FE388>%s +%d</color>"):format(MyLoc.Get("UI.Attribute." .. gain[1]), gain[2]))
-    end
+    for _, gain in ipairs(Items.Gains(id)) do table.insert(lines, ("<color=#8FE388>%s</color>"):format(gain)) end
     if row.main == 2 and row.use_param_1 > 0 then
         table.insert(lines, ("<color=#8FE388>%s</color>"):format(MyLoc.Format("UI.Bag.Heals", row.use_param_1)))
     end

@@ -10,8 +10,8 @@ t_MainPanelUI = {
     [7] = {panelName = "UIBag", type = 2, prefabPath = "UI/Prefabs/Bag/UIBag", enumLayerType = 1, subTypeLayer = 10, AnimationType = 1},
     [8] = {panelName = "UIRole", type = 2, prefabPath = "UI/Prefabs/Role/UIRole", enumLayerType = 1, subTypeLayer = 10, AnimationType = 1},
     [9] = {panelName = "UIQuest", type = 2, prefabPath = "UI/Prefabs/Quest/UIQuest", enumLayerType = 1, subTypeLayer = 10, AnimationType = 1},
-    [18] = {panelName = "UIChat", type = 2, prefabPath = "UI/Prefabs/Main/UIChat", enumLayerType = 1, subTypeLayer = 10, AnimationType = 1},
-    [19] = {panelName = "UIItemTip", type = 2, prefabPath = "UI/Prefabs/Bag/UIItemTip", enumLayerType = 0, subTypeLayer = 5, AnimationType = 1},
+    [20] = {panelName = "UIChat", type = 2, prefabPath = "UI/Prefabs/Main/UIChat", enumLayerType = 1, subTypeLayer = 10, AnimationType = 1},
+    [21] = {panelName = "UIItemTip", type = 2, prefabPath = "UI/Prefabs/Bag/UIItemTip", enumLayerType = 0, subTypeLayer = 5, AnimationType = 1},
     [10] = {panelName = "UICommonTk", type = 2, prefabPath = "UI/Prefabs/Common/UICommonTk", enumLayerType = 0, subTypeLayer = 20, cache = true, AnimationType = 1},
     [11] = {panelName = "TipsDialog", type = 2, prefabPath = "UI/Prefabs/Common/TipsDialog", enumLayerType = 0, subTypeLayer = 21, cache = true, AnimationType = 1},
     [12] = {panelName = "UIWaitDialog", type = 2, prefabPath = "UI/Prefabs/Common/UIWaitDialog", enumLayerType = 0, subTypeLayer = 10, cache = true, ignoreguide = true},
@@ -19,6 +19,7 @@ t_MainPanelUI = {
     [14] = {panelName = "TipShowUI", type = 2, prefabPath = "UI/Prefabs/Common/TipShowUI", enumLayerType = 0, subTypeLayer = 30, cache = true, ignoreguide = true},
     [15] = {panelName = "TipLogShow", type = 2, prefabPath = "UI/Prefabs/Common/TipLogShow", enumLayerType = 0, subTypeLayer = 40, ignoreguide = true},
     [17] = {panelName = "UISkillOpenTips", type = 2, prefabPath = "UI/Prefabs/Main/UISkillOpenTips", enumLayerType = 1, subTypeLayer = 5, AnimationType = 1, ignoreguide = true},
+    [22] = {panelName = "NPCCommonTkPanel", type = 2, prefabPath = "UI/Prefabs/Main/NPCCommonTkPanel", enumLayerType = 1, subTypeLayer = 5, AnimationType = 1},
     [16] = {panelName = "TipProgress", type = 2, prefabPath = "UI/Prefabs/Common/TipProgress", enumLayerType = 1, subTypeLayer = 10, ignoreguide = true},
 }
 

@@ -67,6 +67,48 @@ local function Changed(_, parameter)
     if parameter.intParameter == common then ShowAll() end
 end
 
+-- The server has refused: one word why.
+local function Judge(result)
+    if result ~= 0 then Common.ShowTips(MyLoc.Get("UI.Bag.Refused." .. result)) end
+end
+
+local function BuySlots()
+    local more = 6
+    local price = more * ConfigData.ItemConfig.SlotPrice
+    if QEND.PlayerData.Instance:GetBindDiomandCost() < price then
+        return Common.ShowTips(MyLoc.Format("UI.Bag.TooPoor", price))
+    end
+    Common.ShowTipDlg(MyLoc.Get("UI.Bag.More"), MyLoc.Format("UI.Bag.MoreAsk", more, price), function()
+        bags:SendExpandBagRequest(common, bags:GetBagInfo(common).Size + more, 1)
+    end)
+end
+
+-- What is worth something asks first.
+local function ThrowAway()
+    local pos, item = chosen, bags:GetItemInfo(common, chosen)
+    local row = Items.Row(item.ID)
+    local function Go()
+        -- Something else may lie there by now.
+        local there = bags:GetItemInfo(common, pos)
+        if there and there.UID == item.UID then bags:SendDiscardItemRequest(common, pos) end
+    end
+    if row.quality < 2 then return Go() end
+    Common.ShowTipDlg(MyLoc.Get("UI.Bag.Throw"), MyLoc.Format("UI.Bag.ThrowAsk", row.name), Go)
+end
+
+local function UseItem()
+    local item = bags:GetItemInfo(common, chosen)
+    local row = Items.Row(item.ID)
+    if row.main ~= heals then return bags:SendSwapItemRequest(common, chosen, worn, row.pos) end
+    if item.CD > 0 then return Judge(3) end
+    bags:SendUseItemRequest(common, chosen, 1, 0)
+end
+
+local function SplitItem()
+    if not bags:GetBagInfo(common):IsHaveEmptyGrid() then return Common.ShowTips(MyLoc.Get("CS.DropMgr.162.0")) end
+    bags:SendSplitItemRequest(common, chosen, bags:GetItemInfo(common, chosen).Count // 2)
+end
+
 OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
     [GameEvent.GE_BAG_INFO] = function(_, parameter)
         if parameter.intParameter == common then Lay(true) end
@@ -75,7 +117,11 @@ OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
     [GameEvent.GE_BAG_ITEM_ADD] = Changed,
     [GameEvent.GE_BAG_ITEM_DEL] = Changed,
     [GameEvent.GE_BAG_ITEM_UPDATE] = Changed,
-    [GameEvent.GE_CC_BAGCHANGEOVER] = ShowAll,
+    [GameEvent.GE_CC_BAGCHANGEOVER] = function(_, parameter)
+        Judge(parameter.msgParameter.Result)
+        ShowAll()
+    end,
+    [GameEvent.GE_BAG_USE_ITEM] = function(_, parameter) Judge(parameter.intParameter) end,
 }
 
 OnLanguage = ShowAll
@@ -84,23 +130,14 @@ function Awake()
     grid:SetCellHandle(FillSlot)
     Widgets.OnClick(Close, function() self:Close() end)
     Widgets.OnClick(Sort, function() bags:SendPackItemRequest(common) end)
-    Widgets.OnClick(More, function() bags:SendExpandBagRequest(common, bags:GetBagInfo(common).Size + 6, 1) end)
-    Widgets.OnClick(Split, function()
-        bags:SendSplitItemRequest(common, chosen, bags:GetItemInfo(common, chosen).Count // 2)
-    end)
+    Widgets.OnClick(More, BuySlots)
+    Widgets.OnClick(Split, SplitItem)
     Widgets.OnClick(Tell, function()
         Chat.Say(("{item:%d}"):format(bags:GetItemInfo(common, chosen).ID))
         Common.ShowTips(MyLoc.Get("UI.Bag.Shown"))
     end)
-    Widgets.OnClick(Throw, function() bags:SendDiscardItemRequest(common, chosen) end)
-    Widgets.OnClick(Use, function()
-        local row = Items.Row(bags:GetItemInfo(common, chosen).ID)
-        if row.main == heals then
-            bags:SendUseItemRequest(common, chosen, 1, 0)
-        else
-            bags:SendSwapItemRequest(common, chosen, worn, row.pos)
-        end
-    end)
+    Widgets.OnClick(Throw, ThrowAway)
+    Widgets.OnClick(Use, UseItem)
 end
 
 function OnCancel() self:Close() end

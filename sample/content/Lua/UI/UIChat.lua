@@ -7,7 +7,7 @@ local text, view = Lines:GetComponent(QEND.RichText), Log:GetComponent(engine.Sc
 
 -- The newest line is at the lower end; who reads further up stays there.
 local function Show()
-    local atEnd = view.verticalPosition < 0.02
+    local atEnd = view.verticalPosition < 0.02 or Lines.transform.size.y <= Lines.transform.parent.size.y
     text.text = Chat.Latest(math.huge)
     Lines.transform.sizeDelta = {x = Lines.transform.sizeDelta.x, y = text.preferredHeight}
     if atEnd then view.verticalPosition = 0 end

@@ -83,7 +83,8 @@ local function ShowQuest()
     local id, text = next(Quests.list), MyLoc.Get("UI.Quest.AllDone")
     if id then
         local next = Quests.IsDone(id) and MyLoc.Get("UI.Quest.Collect") or Quests.Goal(id)
-        text = ("<color=#F3DFA8>%s</color>\n<href param=quest:%d><color=#9FD3F5>%s</color></href>"):format(Quests.Title(id), id, next)
+        -- The small blank makes up for what a RichLable has before its first line.
+        text = ("<color=#F3DFA8>%s</color>\n<size=9> </size><href param=quest:%d><color=#9FD3F5>%s</color></href>"):format(Quests.Title(id), id, next)
     end
     QuestLines:GetComponent(QEND.RichLable).text = text
 end

@@ -41,14 +41,6 @@ local function TakeOff(pos)
     Common.ShowTips(MyLoc.Get("CS.DropMgr.162.0"))
 end
 
-local function Gains(id)
-    local texts = {}
-    for _, gain in ipairs(Items.Row(id).gains or {}) do
-        table.insert(texts, ("%s +%d"):format(MyLoc.Get("UI.Attribute." .. gain[1]), gain[2]))
-    end
-    return table.concat(texts, "  ")
-end
-
 local function ShowWorn()
     local places = {}
     for pos in pairs(t_equipenum) do table.insert(places, pos) end
@@ -58,7 +50,7 @@ local function ShowWorn()
         Items.Show(line.transform:Find("Slot").gameObject, item and item.ID)
         Widgets.SetText(line, MyLoc.Get("UI.Role.Worn." .. pos), "Place")
         Widgets.SetText(line, item and Items.Row(item.ID).name or MyLoc.Get("UI.Role.Nothing"), "Name")
-        Widgets.SetText(line, item and Gains(item.ID) or "", "Gains")
+        Widgets.SetText(line, item and table.concat(Items.Gains(item.ID), "  ") or "", "Gains")
         Widgets.OnClick(line, function()
             if not item then return end
             Common.ShowItem(item.ID, {text = "UI.Role.TakeOff", call = function() TakeOff(pos) end})

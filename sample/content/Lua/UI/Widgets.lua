@@ -15,19 +15,9 @@ function Widgets.Colour(text)
     return engine.Color(part(1), part(3), part(5), 1)
 end
 
-local clicks  -- what plays the sound
-
-local function PlayClick()
-    if not Native.QEND.CoreEntry.cfg_bEaxToggle then return end
-    if not IsAlive(clicks) then
-        clicks = Native.QEND.MainPanelMgr.Instance.uUIRootObj:AddComponent(engine.AudioSource)
-    end
-    clicks.clip = Native.QEND.CoreEntry.gResLoader:LoadAudioClip("Sound/ui/click")
-    clicks:Play()
-end
-
+-- Whatever can be pressed is heard.
 function Widgets.OnClick(object, call)
-    object:GetComponent(engine.Button).onClick:Add(PlayClick)
+    if not object:GetComponent(Native.QEND.UIClickSound) then object:AddComponent(Native.QEND.UIClickSound) end
     object:GetComponent(engine.Button).onClick:Add(call)
 end
 

@@ -1,0 +1,71 @@
+// 200 announcements in one burst: one object comes a frame, and none costs more than a millisecond of the processor.
+#include <ctime>
+
+#include "Compare.h"
+#include "actor/ActorMgr.h"
+#include "sample/SampleGame.h"
+#include "scene/SceneObjMgr.h"
+
+namespace QEND {
+namespace {
+
+double Processor() {
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) * 1e-6;
+}
+
+void FillTheMeadow(const std::string& data) {
+    const std::string file = data + "/maps.json", things = "\"things\": [";
+    std::string text = engine::files::ReadText(file);
+    text.replace(
+        text.find(things), things.size(),
+        things + R"({"kind": "EnEntType_Monster", "config": 101, "at": [30, 30], "count": 200, "spread": 9},)");
+    engine::files::Write(file, text);
+}
+
+TEST(World, TwoHundredComeOneByOne) {
+    SampleGame game(&FillTheMeadow);
+    game.Enter("Anna", 1);
+    auto Monsters = [] { return CoreEntry::gActorMgr()->GetAllMonsterActors().size(); };
+    game.Until("the crowd", [&] { return Monsters() >= 200; });
+    for (int frame = 0; frame < 60; ++frame) game.Step();  // the others, too
+
+    engine::Ref<SceneObjMgr> arrivals = CoreEntry::gSceneObjMgr();
+    engine::Runtime::Scope scope(game.runtime);
+    arrivals->SetEnabled(false);  // this bench calls it
+    // The same ones go and come in every round: what disturbs the machine hits others each time.
+    struct Cost {
+        double arrival = 1e9, firstFrame = 1e9, nextFrame = 1e9;
+        double All() const { return arrival + std::max(0.0, firstFrame - nextFrame); }
+    };
+    std::vector<Cost> costs(Monsters());
+    auto Take = [](double& best, auto&& act) {
+        const double start = Processor();
+        act();
+        best = std::min(best, Processor() - start);
+    };
+    auto Frame = [&] { game.runtime.Step(1.0 / 60); };
+    for (int round = 0; round < 5; ++round) {
+        for (const auto& monster : ActorMgr::Actors(CoreEntry::gActorMgr()->GetAllMonsterActors())) {
+            auto record = arrivals->GetEntityData(monster->ServerID);
+            arrivals->Remove(*monster);
+            arrivals->CacheSceneObj(EnEntType_Monster, record->Guid, record);
+        }
+        Frame();
+        arrivals->checkCreateObj();  // nobody comes in the first frame after a pause
+        for (size_t i = 0; i < costs.size(); ++i) {
+            Take(costs[i].arrival, [&] { arrivals->OnFrame(); });
+            ASSERT_EQ(Monsters(), i + 1);
+            Take(costs[i].firstFrame, Frame);
+            Take(costs[i].nextFrame, Frame);
+        }
+    }
+    std::ranges::sort(costs, {}, &Cost::All);
+    std::printf("one who comes: %.3f ms in the middle, %.3f at worst\n", costs[costs.size() / 2].All(),
+                costs.back().All());
+    EXPECT_LT(costs.back().All(), 1);
+}
+
+}  // namespace
+}  // namespace QEND

@@ -1,0 +1,65 @@
+-- The hands of a player who is none: they touch what is on the screen. Used by the tour; everything here waits inside a
+-- coroutine that goes on once a frame, and what cannot be done is an error with its reason.
+local QEND = Native.QEND
+local panels, tour = QEND.MainPanelMgr.Instance, QEND.Tour.Instance
+
+local patience = tour.skills == "" and 30 or 120  -- seconds for each step
+
+local Hands = {}
+
+-- Waits until `done` is true. Meanwhile it may give back what is missing, for the report.
+function Hands.Until(what, done)
+    local now, waited, missing = os.time(), 0, nil
+    while true do
+        local answer = done()
+        if answer == true then return end
+        missing = answer or missing
+        if waited > patience then error(what .. " (" .. (missing or "nothing happens") .. ")", 0) end
+        coroutine.yield()
+        -- While the whole program stands still, nobody loses his patience.
+        local before = now
+        now = os.time()
+        waited = waited + math.min(now - before, 1)
+    end
+end
+
+function Hands.Part(panel, path)
+    local found = panels:IsShow(panel) and panels:GetPanel(panel).transform:Find(path)
+    return found and found.gameObject
+end
+
+-- `how` is "Tap" or "Press".
+local function Touch(how, panel, path)
+    Hands.Until("nobody can touch " .. panel .. " " .. path, function()
+        local part = Hands.Part(panel, path)
+        if not part then return "it is not there" end
+        local obstacle = tour[how](tour, part)
+        return obstacle == "" or obstacle
+    end)
+    coroutine.yield()
+end
+
+function Hands.Tap(panel, path) Touch("Tap", panel, path) end
+function Hands.Press(panel, path) Touch("Press", panel, path) end
+
+function Hands.Type(panel, path, text)
+    Hands.Tap(panel, path)
+    coroutine.yield()
+    tour:Type(("\b"):rep(40) .. text .. "\n")
+    coroutine.yield()
+end
+
+function Hands.MakeRole(name, job)
+    Hands.Type("UIRoleSelect", "Frame/Create/Name", name)
+    Hands.Tap("UIRoleSelect", "Frame/Create/Jobs/Content/" .. job)
+    Hands.Tap("UIRoleSelect", "Frame/Create/Make")
+end
+
+function Hands.UntilInMap(map)
+    Hands.Until("map " .. map .. " does not come up", function()
+        local player = QEND.CoreEntry.gActorMgr.MainPlayer
+        return QEND.MapMgr.Instance:GetCurSceneID() == map and panels:IsShow("UIMain") and IsAlive(player)
+    end)
+end
+
+return Hands

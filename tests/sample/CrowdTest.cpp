@@ -1,0 +1,104 @@
+// Several whole games on one server, in one map, fighting by themselves: who falls there, falls for everybody who looks
+// on. With CROWD_PLAYERS and CROWD_SECONDS it is a longer trial that tells what happened:
+//     CROWD_PLAYERS=10 CROWD_SECONDS=300 build/release/bin/test_sample --gtest_filter='*Crowd*'
+#include <gmock/gmock.h>
+
+#include <set>
+
+#include "actor/ActorMgr.h"
+#include "combat/AutoAIMgr.h"
+#include "engine/text/Numbers.h"
+#include "sample/SampleGame.h"
+#include "server/Maps.h"
+
+using namespace QEND;
+
+namespace {
+
+int Wish(const char* name, int usual) {
+    const char* value = std::getenv(name);
+    return value ? engine::ParseOr(value, usual) : usual;
+}
+
+struct Witness {
+    std::unique_ptr<SampleGame> game;
+    std::set<int64_t> fallen = {};  // whom his game has shown dead
+    std::set<int64_t> due = {};     // whom the server has told him of
+};
+
+class Crowd : public testing::TestWithParam<const char*> {
+protected:
+    void Join(const std::string& name, int job, const sample::Place& place) {
+        crowd.push_back({crowd.empty() ? std::make_unique<SampleGame>() : std::make_unique<SampleGame>(Host())});
+        SampleGame& game = *crowd.back().game;
+        game.Enter(name, job);
+        game.Until("the map", [&] { return game.role->shown; });
+        sample::EnterMap(*Host().world, *game.role, place);
+        game.Until("the fight", [&] { return game.role->shown; });
+        engine::Runtime::Scope scope(game.runtime);
+        AutoAIMgr& fighter = *CoreEntry::gAutoAIMgr();
+        fighter.Config()->SetRelive(true);
+        fighter.SetAutoFight(true);
+    }
+    SampleGame& Host() { return *crowd.front().game; }
+
+    void Step() {
+        Host().Step();
+        for (const sample::Map& map : Host().world->maps) {
+            for (const sample::Thing& thing : map.things) Look(thing);
+            for (const sample::Role* role : map.roles) Look(*role);
+        }
+        for (Witness& witness : crowd) {
+            engine::Runtime::Scope scope(witness.game->runtime);
+            for (const auto& actor : CoreEntry::gActorMgr()->GetAllActors()) {
+                if (actor && actor->IsDeath()) witness.fallen.insert(actor->ServerID);
+            }
+        }
+        std::this_thread::sleep_for(std::chrono::microseconds(500));  // for the connections
+    }
+    void Look(const sample::Being& being) {
+        if (!being.dead) return void(dead.erase(being.id));
+        if (!dead.insert(being.id).second) return;
+        ++deaths;
+        all.insert(being.id);
+        if (!counts) return;
+        for (Witness& witness : crowd) {
+            const sample::Role& role = *witness.game->role;
+            if (role.shown && (&role == &being || std::ranges::binary_search(role.seen, being.id)))
+                witness.due.insert(being.id);
+        }
+    }
+
+    std::vector<Witness> crowd;
+    std::set<int64_t> dead, all;
+    int deaths = 0;
+    bool counts = true;  // no longer for what nobody may have heard of yet
+};
+
+TEST_P(Crowd, AllSeeTheSameDeaths) {
+    const int players = Wish("CROWD_PLAYERS", 3), seconds = Wish("CROWD_SECONDS", 30);
+    for (int i = 0; i < players; ++i) Join(engine::Format("Fighter{0}", i), i % 4 + 1, {1003, {42, 24}, 0});
+    Host().server->SetDelivery(sample::Delivery::Parse(GetParam()));
+    for (int frame = 0; frame < seconds * 30; ++frame) Step();
+    counts = false;
+    for (int frame = 0; frame < 60; ++frame) Step();
+
+    EXPECT_GT(deaths, 0);
+    if (std::getenv("CROWD_SECONDS")) std::printf("%d deaths in %d seconds\n", deaths, seconds);
+    for (const Witness& witness : crowd) {
+        std::vector<int64_t> missed;
+        std::ranges::set_difference(witness.due, witness.fallen, std::back_inserter(missed));
+        EXPECT_THAT(missed, testing::IsEmpty()) << witness.game->role->name << " has not seen them fall";
+        EXPECT_TRUE(std::ranges::includes(all, witness.fallen)) << witness.game->role->name << " sees the living dead";
+        if (std::getenv("CROWD_SECONDS"))
+            std::printf("%s has seen %zu of %zu\n", witness.game->role->name.c_str(),
+                        witness.due.size() - missed.size(), witness.due.size());
+    }
+    for (const std::string& line : crowd.back().game->log.Take())
+        EXPECT_THAT(line[0], testing::AnyOf('L', 'W')) << line;
+    while (!crowd.empty()) crowd.pop_back();
+}
+
+INSTANTIATE_TEST_SUITE_P(Orders, Crowd, testing::Values("", "burst,late,shuffle"));
+
+}  // namespace

@@ -1,0 +1,61 @@
+// The whole game beside the sample server: whoever the server shows the player stands in his world exactly once.
+#include <gmock/gmock.h>
+
+#include <set>
+
+#include "actor/ActorMgr.h"
+#include "actor/EntityMgr.h"
+#include "sample/SampleGame.h"
+#include "server/Client.h"
+#include "server/Delivery.h"
+
+namespace QEND {
+namespace {
+
+// The dead stay for a while when the server has forgotten them, so nobody may die.
+void MakeImmortal(const std::string& data) {
+    const std::string file = data + "/monsters.json", health = "\"eaMaxHp\": ";
+    std::string text = engine::files::ReadText(file);
+    for (size_t at = 0; (at = text.find(health, at)) != std::string::npos;) text.insert(at += health.size(), "1000000");
+    engine::files::Write(file, text);
+}
+
+class Arrivals : public testing::TestWithParam<const char*> {
+protected:
+    Arrivals() {
+        game.server->SetDelivery(sample::Delivery::Parse(GetParam()));
+        game.Enter("Anna", 1);
+    }
+
+    static std::multiset<int64_t> Here() {
+        std::multiset<int64_t> ids;
+        for (const auto& actor : CoreEntry::gActorMgr()->GetAllActors()) {
+            if (actor != CoreEntry::gActorMgr()->MainPlayer) ids.insert(actor->ServerID);
+        }
+        for (const auto& object : CoreEntry::gEntityMgr()->GetAllEntities()) ids.insert(object->ServerID);
+        return ids;
+    }
+    std::multiset<int64_t> Shown() const { return {game.role->seen.begin(), game.role->seen.end()}; }
+    void EverybodyStandsOnce(const std::string& when) {
+        SCOPED_TRACE(when);
+        for (int frame = 0; frame < 900 && (game.role->seen.empty() || Here() != Shown()); ++frame) game.Step();
+        EXPECT_THAT(Here(), testing::ElementsAreArray(Shown()));
+    }
+
+    SampleGame game{&MakeImmortal};
+};
+
+TEST_P(Arrivals, EverybodyStandsOnce) {
+    EverybodyStandsOnce("after the arrival");
+    game.role->seen.clear();
+    game.Step();
+    EverybodyStandsOnce("when all are announced again");
+    game.role->client->Close("the line is cut");
+    game.Until("the way back", [&] { return game.role->client && !game.role->client->IsClosed(); });
+    EverybodyStandsOnce("after the line was cut");
+}
+
+INSTANTIATE_TEST_SUITE_P(, Arrivals, testing::Values("", "late,shuffle", "burst,late,shuffle"));
+
+}  // namespace
+}  // namespace QEND
