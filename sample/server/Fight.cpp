@@ -164,9 +164,29 @@ void SetFightsPlayers(Being& being, bool set) {
     TellState(being, STATE_FIGHTS_PLAYERS, set);
 }
 
+// What is left of a blow behind the shield, if there is one, and how that has changed.
+double BehindShield(const World& world, Thing& thing, double damage, Attributes& changed) {
+    const ShieldData& data = thing.monster->shield;
+    double value = thing.Get(QEND::eaBossShieldValue);
+    if (thing.shieldedUntil == 0 && thing.Get(QEND::eaHp) < thing.Get(QEND::eaMaxHp) * data.below) {
+        thing.shieldedUntil = world.now + data.seconds;
+        value = data.value;
+    }
+    if (value <= 0) return damage;
+    const double seconds = std::max(0.0, std::ceil(thing.shieldedUntil - world.now));
+    const double taken = seconds > 0 ? std::min(value, std::floor(damage / 2)) : 0;
+    changed[QEND::eaBossShieldValue] = seconds > 0 ? value - taken : 0;
+    changed[QEND::eaBossShieldTimeLeft] = seconds;
+    return damage - taken;
+}
+
 void Lose(World& world, Being& being, Being& caster, int32_t skill, double damage) {
+    Attributes changed;
+    if (Thing* thing = AsThing(being); thing && thing->monster && damage > 0)
+        damage = BehindShield(world, *thing, damage, changed);
     const double left = std::clamp(being.Get(QEND::eaHp) - damage, 0.0, being.Get(QEND::eaMaxHp));
-    Show(being, {{QEND::eaHp, left}});
+    changed[QEND::eaHp] = left;
+    Show(being, changed);
     if (damage <= 0) return;
     being.foughtAt = caster.foughtAt = world.now;
     if (being.kind == QEND::EnEntType_Player && caster.kind == QEND::EnEntType_Player && &being != &caster) {

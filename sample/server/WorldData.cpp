@@ -68,6 +68,8 @@ MonsterData ReadMonster(const Json& json) {
                         json.Number("returns", 15),
                         {}};
     monster.attributes[QEND::eaHp] = monster.attributes[QEND::eaMaxHp];
+    if (const Json* shield = json.Find("shield"))
+        monster.shield = {shield->Number("below", 1), shield->Number("value", 0), shield->Number("seconds", 10)};
     if (const Json* drops = json.Find("drops")) {
         for (const Json& drop : drops->Items())
             monster.drops.push_back(
