@@ -24,16 +24,16 @@ protected:
     }
     // The player comes near, and the camera goes to him.
     void Meet() {
-        const sample::Thing& boss = Boss();
+        const sample::Place at = Boss().place;  // he himself may move in memory
         Enter("Anna", 1);
         Until("the first map", [this] { return role->shown; });
-        sample::EnterMap(*world, *role, {boss.place.map, boss.place.at - engine::Vec2{0, 23}, 0});
+        sample::EnterMap(*world, *role, {at.map, at.at - engine::Vec2{0, 23}, 0});
         Until("the boss", [this] {
             return role->shown && !MapMgr::Instance().Entering() && CoreEntry::gActorMgr()->GetBoss() &&
                    CoreEntry::GameStart();
         });
         EXPECT_FALSE(OnCamera<CameraCircle>());
-        sample::Put(*world, *role, boss.place.at - engine::Vec2{0, 17});
+        sample::Put(*world, *role, at.at - engine::Vec2{0, 17});
         Until("the ride", [] { return OnCamera<CameraCircle>(); });
         EXPECT_TRUE(!CoreEntry::GameStart() && !UiShows());
     }
