@@ -39,6 +39,7 @@ struct Cast {
     double castAt = 0;       // the end of the preparation
     size_t hits = 0;         // that have landed
     double hurt = 0;         // what the caster has taken since it began
+    bool fell = false;
 };
 
 // Whatever stands in a map: people, monsters, portals and all the rest.

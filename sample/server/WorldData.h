@@ -92,6 +92,7 @@ struct SkillData {
     double prepares, breaks;  // the time before the cast, and the damage that breaks it off
     int32_t buff, ownBuff;    // for those hit, and for the caster
     float dash, push;
+    double falls;             // when the caster, who has risen, comes down on his target; 0 for most
     int32_t helper, helpers;  // monsters that come to help, and how many
     double helpersStay;
 };
@@ -127,6 +128,7 @@ struct ItemData {
     int32_t group;
     int32_t slot;      // of the worn equipment, -1 for everything else
     Attributes gains;  // while worn
+    int32_t magicKey;  // by t_magicKeyDataNew, 0 for everything else
 };
 
 enum class GuestAct { Walk, Rest, Fight, Wear, Ride, Team, Leave, Say };

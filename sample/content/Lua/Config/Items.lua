@@ -24,6 +24,7 @@ t_item = WithDefaults({
            dmeshid = "ItemIco:FrostSword#Effect/skill/remain/fx_diaoluo_wuqi"},
     [110120001] = {id = 110120001, name = "Healing potion", quality = 1, main = 2, repeats = 99, cd = 3000, groupcd = 1,
                    use_param_1 = 40, dmeshid = "ItemIco:Potion#Effect/skill/remain/fx_diaoluo_baoxiang"},
+    [20] = {id = 20, name = "Lantern", quality = 3},
     [10] = {id = 10, name = "Gold", main = 3, repeats = 1000000, dmeshid = "ItemIco:Gold#Effect/skill/remain/fx_diaoluo_jinbi"},
 })
 
@@ -65,7 +66,7 @@ t_newwingskin = {
 t_magicKeyDataNew = {
     [1] = {id = 1, model = 501, model1 = 501, model2 = 502, scale = 1, nameIcon = "", baseSkillID = 0},
 }
-ConfigData.MagicKeyConfig = {GetMagicKeyDesc = function(id, star) return star > 10 and "Great lantern" or "Lantern" end}
+ConfigData.MagicKeyConfig = {GetMagicKeyDesc = function() return t_item[20].name end}
 
 t_shenbing = {
     [1] = {id = 1, name = "Frostbrand"},
