@@ -82,9 +82,11 @@ end
 local function ShowQuest()
     local id, text = next(Quests.list), MyLoc.Get("UI.Quest.AllDone")
     if id then
-        local next = Quests.IsDone(id) and MyLoc.Get("UI.Quest.Collect") or Quests.Goal(id)
+        local isDone = Quests.IsDone(id)
+        local next = isDone and MyLoc.Get("UI.Quest.Collect") or Quests.Goal(id)
         -- The small blank makes up for what a RichLable has before its first line.
-        text = ("<color=#F3DFA8>%s</color>\n<size=9> </size><href param=quest:%d><color=#9FD3F5>%s</color></href>"):format(Quests.Title(id), id, next)
+        text = ("<color=#F3DFA8>%s</color>\n<size=9> </size><href param=quest:%d><color=#%s>%s</color></href>"):format(
+            Quests.Title(id), id, isDone and "FFD23C" or "9FD3F5", next)
     end
     QuestLines:GetComponent(QEND.RichLable).text = text
 end

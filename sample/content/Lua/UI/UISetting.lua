@@ -25,8 +25,6 @@ function Awake()
     end)
 end
 
-function OnCancel() self:Close() end
-
 function OnShow()
     local inWorld = QEND.MapMgr.Instance:GetCurSceneID() > 0
     WaysOut:SetActive(inWorld)
