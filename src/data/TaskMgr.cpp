@@ -14,8 +14,19 @@ void TaskMgr::Describe(engine::Type<TaskMgr>& type) {
         .StaticProperty("bRunAndTasking", &TaskMgr::bRunAndTasking, &TaskMgr::SetbRunAndTasking)
         .StaticProperty("RunTaskType", &TaskMgr::RunTaskType, &TaskMgr::SetRunTaskType)
         .StaticProperty("MyPlayPos", &TaskMgr::MyPlayPos)
+        .State("npcList", &TaskMgr::npcList)
         .Static("CheckNpcWithTaskState", &TaskMgr::CheckNpcWithTaskState)
         .Method("MoveToPos", &TaskMgr::MoveToPos);
+}
+
+int32_t TaskMgr::CheckNpcWithTaskState(int32_t npcId) {
+    const auto& people = Instance().npcList;
+    auto quests = people.find(npcId);
+    int32_t highest = 0;
+    if (quests != people.end()) {
+        for (auto [id, state] : quests->second) highest = std::max(highest, state);
+    }
+    return highest;
 }
 
 engine::Vec3 TaskMgr::MyPlayPos() {

@@ -28,14 +28,16 @@ t_item = WithDefaults({
     [10] = {id = 10, name = "Gold", main = 3, repeats = 1000000, dmeshid = "ItemIco:Gold#Effect/skill/remain/fx_diaoluo_jinbi"},
 })
 
--- They look the same in lists as on the ground.
-for _, item in pairs(t_item) do item.icon = item.dmeshid:match("^[^#]*") end
-
 t_equip = WithDefaults({quality = 0, pos = 1, main = 5, vmesh1 = 101, vmesh2 = 102, vmesh3 = 103, vmesh4 = 104}, {
     [2001] = {id = 2001, name = "Linen clothes", gains = {{"Defence", 4}}, dmeshid = "ItemIco:Linen#Effect/skill/remain/fx_diaoluo_yifu"},
     [2002] = {id = 2002, name = "Wool coat", quality = 2, gains = {{"Defence", 15}, {"MaxHP", 150}}, dmeshid = "ItemIco:Wool#Effect/skill/remain/fx_diaoluo_yifu"},
     [2003] = {id = 2003, name = "Frost mail", quality = 4, gains = {{"Defence", 35}, {"MaxHP", 450}}, dmeshid = "ItemIco:FrostMail#Effect/skill/remain/fx_diaoluo_yifu"},
 })
+
+-- They look the same in lists as on the ground.
+for _, items in ipairs {t_item, t_equip} do
+    for _, item in pairs(items) do item.icon = item.dmeshid:match("^[^#]*") end
+end
 
 -- Sets of equipment that count as one.
 t_equipgroup = {
