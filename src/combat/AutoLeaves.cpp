@@ -457,8 +457,8 @@ ActionState AutoAIAttackTarget::Update() {
         return ActionState::Stop;
     }
     if (m_Target->IsDeath()) return ActionState::Succeed;
-    // The rules may change while they fight.
-    if (!m_Actor->IsCanAttack(m_Target.Get())) return ActionState::Failed;
+    // The player may pick somebody else, who may be out of reach, and the rules may change while they fight.
+    if (m_Actor->m_SelectTargetObject != m_Target || !m_Actor->IsCanAttack(m_Target.Get())) return ActionState::Failed;
     if (InVain()) {
         if (OnStuck) OnStuck();
         return ActionState::Failed;
