@@ -27,8 +27,9 @@ namespace {
 
 using engine::Vec3;
 
-constexpr float answerTime = 5;  // seconds that the server gets
-constexpr float patience = 10;   // and a target that nothing hurts
+constexpr float answerTime = 5;    // seconds that the server gets
+constexpr double patience = 10;    // and a target that nothing hurts
+constexpr double longestWait = 1;  // and one that no way leads to
 constexpr double givenUpTime = 10;
 constexpr size_t mostPositions = 50;
 constexpr float samePlace = 2;  // the server answers in whole units
@@ -433,14 +434,17 @@ void AutoAIAttackTarget::Begin() {
     m_Actor = Player();
     if (m_Actor) m_Target = m_Actor->CheckSkillTarget();
     m_health = m_Target ? m_Target->curHp() : 0;
-    m_patience = patience;
+    m_hurtAt = m_reachedAt = Now();
 }
 
 bool AutoAIAttackTarget::InVain() {
-    if (m_Target->curHp() >= m_health) return RunsOut(m_patience);
-    m_health = m_Target->curHp();
-    m_patience = patience;
-    return false;
+    if (m_Target->curHp() < m_health) {
+        m_health = m_Target->curHp();
+        m_hurtAt = Now();
+    }
+    // Who wants to strike and stands has no way there.
+    if (!m_Actor->m_bRunToAttack || m_Actor->curActorState() != AS_STAND) m_reachedAt = Now();
+    return Now() - m_hurtAt > patience || Now() - m_reachedAt > longestWait;
 }
 
 ActionState AutoAIAttackTarget::Update() {

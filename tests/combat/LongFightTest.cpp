@@ -95,7 +95,7 @@ TEST_F(LongFight, GoesOnByItself) {
     EXPECT_GT(potions, 0);
     EXPECT_GT(pickUps, 0);
     EXPECT_GT(deaths, 0);
-    EXPECT_EQ(revivals, deaths);
+    EXPECT_GE(revivals, deaths - 1);  // he may lie there at the end
     EXPECT_LT(longestIdle, 3);
     EXPECT_LE(memoryThen, memory * 1.1);
 }
