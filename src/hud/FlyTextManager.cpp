@@ -139,7 +139,8 @@ void FlyTextManager::Describe(engine::Type<FlyTextManager>& type) {
         .Method("AddProcessInfo", &Self::AddProcessInfo)
         .Method("ShowText", &Self::ShowText)
         .Method("DoProcessInfo", &Self::DoProcessInfo)
-        .Method("UpdateFlyText", &Self::UpdateFlyText);
+        .Method<Self, void>("UpdateFlyText", &Self::UpdateFlyText)
+        .Method<Self, bool, FlyText*, double>("UpdateFlyText", &Self::UpdateFlyText);
 }
 
 bool FlyTextManager::LoadSrv(IModuleServer& server) {
