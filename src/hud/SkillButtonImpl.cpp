@@ -399,8 +399,9 @@ void SkillButtonImpl::OnSkillCoolDown(int32_t nEntityID, int32_t nSkillID) {
     if (nSkillID == 0 || m_nPlayerID <= 0 || nEntityID != m_nPlayerID) return;
     const ConfigRow& other = SkillRow(nSkillID);
     if (!other || !skillDesc || other->Get<int32_t>("group_cd_id") != skillDesc->Get<int32_t>("group_cd_id")) return;
-    totalTime = other->Get<float>("group_cd");
-    StartCountdown(static_cast<int32_t>(totalTime));
+    const int32_t seconds = other->Get<int32_t>("group_cd") / 1000;
+    totalTime = static_cast<float>(seconds);
+    StartCountdown(seconds);
     fBeginTime = engine::Runtime::Current().Time().time;
 }
 
