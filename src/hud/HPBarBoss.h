@@ -50,6 +50,8 @@ private:
     void Hear(bool listens);
     void OnObjectDead(GameEvent ge, EventParameter* parameter);
     void OnRevive(GameEvent ge, EventParameter* parameter);
+    void SwitchShield(bool on);
+    void ShowShieldTime();
     void ChooseShield(const std::string& stages, float health);
     void ShowDrop(engine::Transform& place, int32_t item);
 

@@ -158,15 +158,15 @@ TEST_F(FlyTexts, GainsRiseAtTheirPlace) {
         CoreEntry::gEventMgr()->TriggerEvent(GE_AddExpInfo, EventParameter::Get(record));
     };
     gain(0, 0, 0);
-    gain(999999, 277, 0.5);
+    gain(999999, 277, 0.07);
     gain(1234567, 277, 0);
     runtime.Step(0.1);
-    EXPECT_THAT(Shown<FixedFlyItem>(), ElementsAre("Experience +999999 (50%)"));
+    EXPECT_THAT(Shown<FixedFlyItem>(), ElementsAre("Experience +999999 (7%)"));
     auto skill = EventParameter::Get(63);
     skill->stringParameter = "Frost";
     CoreEntry::gEventMgr()->TriggerEvent(GE_FLY_SKILL, skill);
     runtime.Step(0.1);
-    EXPECT_THAT(Shown<FixedFlyItem>(), ElementsAre("Experience +999999 (50%)", "Magic key: Frost"));
+    EXPECT_THAT(Shown<FixedFlyItem>(), ElementsAre("Experience +999999 (7%)", "Magic key: Frost"));
     // What waits outlives the scene.
     FlyTextManager::CloseAllFlyText();
     runtime.Step(0.3);
