@@ -7,7 +7,7 @@
 namespace QEND {
 namespace {
 
-double Now() { return engine::Runtime::Current().RealTime(); }
+double Now() { return engine::Runtime::Current().Time().unscaledTime; }
 
 }  // namespace
 

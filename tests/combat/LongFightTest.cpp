@@ -25,7 +25,7 @@ protected:
         Until("the village", [this] { return role->shown; });
         sample::EnterMap(*world, *role, {1002, {30, 7}, 0});
         Until("the field", [this] { return role->shown && !MapMgr::Instance().Entering(); });
-        role->attributes[eaMaxHp] = role->attributes[eaHp] = 600;  // so that he falls, too
+        role->attributes[eaMaxHp] = role->attributes[eaHp] = 250;  // so that he falls, too
         // The bag counts in real time, which is slow here.
         LuaMgr::Instance()->DoString("for _, item in pairs(t_item) do item.cd, item.groupcd = 0, 0 end");
         Count(GE_MONSTER_DEATH, kills);

@@ -5,7 +5,7 @@ local WithDefaults = require "Lua/Config/WithDefaults"
 -- `res` is the scene, `path` its walk grid. Maps of type 1 and 2 load the monsters of their monsterType ahead.
 t_map = {
     [1001] = {id = 1001, name = "Village", type = 1, res = "village", path = "village", monsterType = 0, autoFightRange = 20},
-    [1002] = {id = 1002, name = "Winter field", type = 1, res = "winterfield", path = "winterfield", monsterType = 0, autoFightRange = 30},
+    [1002] = {id = 1002, name = "Winter field", type = 1, res = "winterfield", path = "winterfield", monsterType = 0, autoFightRange = 60},
     [1003] = {id = 1003, name = "Meadow", type = 1, res = "meadow", path = "meadow", monsterType = 0, autoFightRange = 30},
     [1004] = {id = 1004, name = "The throne of winter", type = 1, res = "wintersthrone", path = "wintersthrone", monsterType = 0,
               autoFightRange = 25},
