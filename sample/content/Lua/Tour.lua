@@ -103,7 +103,7 @@ local function KillWith(button)
             if touched and tour:Tap(touched) == "" then ended = weak end
             for _ = 1, 6 do coroutine.yield() end  -- a finger is no machine
         end
-        return "the nearest is " .. distance .. " away"
+        return Player():IsDeath() and "he has fallen himself" or "the nearest is " .. distance .. " away"
     end)
     return at
 end
