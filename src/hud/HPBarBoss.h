@@ -38,7 +38,7 @@ public:
     void SetDropInfo(int32_t isShowReward, const std::string& warkeyReward);
     void OnBtnDrop(int32_t id);
     void Show(bool visible);
-    // Not while the main player is dead.
+    // A dead main player sees none.
     void ShowHurtAnimation();
     void StopHurtAnimation();
 

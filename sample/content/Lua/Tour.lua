@@ -88,6 +88,12 @@ local function KillWith(button)
     local prey, ended, at
     Until("no monster falls by button " .. button, function()
         if ended and HasFallen(prey) then return true end
+        if HasFallen(Player()) then  -- he gets up and tries once more
+            prey, ended = nil, false
+            local up = Part("UICommonTk", "Frame/Single")
+            if up then tour:Tap(up) end
+            return "he falls himself"
+        end
         if not prey or HasFallen(prey) then
             prey, ended = Prey(), false
             if not prey then return "there is none" end
