@@ -76,6 +76,7 @@ Role ReadRole(const Json& json, World& world) {
         if (!world.data.items.contains(item.id)) continue;  // there is no such thing any more
         world.nextThing = std::max(world.nextThing, item.uid + 1);
         role.items.push_back(item);
+        if (const int32_t key = world.data.items.at(item.id).magicKey) role.look.magicKey = key;
     }
     return role;
 }

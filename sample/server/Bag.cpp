@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "net/NetMsgDef.h"
+#include "net/msg/MagicKey.h"
 #include "server/Client.h"
 #include "server/Fight.h"
 #include "server/Growth.h"
@@ -14,11 +15,13 @@ namespace {
 
 using QEND::NetMsgDef;
 
-enum Bag : int32_t { BAG_COMMON = 0, BAG_WORN = 1 };
+enum Bag : int32_t { BAG_COMMON = 0, BAG_WORN = 1, BAG_MAGIC_KEYS = 8 };
 // Where the worn items are that everybody sees.
 enum Slot : int32_t { SLOT_WEAPON = 0, SLOT_DRESS = 1 };
 
 constexpr int32_t mostSlots = 200;
+
+bool IsWorn(int32_t bag) { return bag == BAG_WORN || bag == BAG_MAGIC_KEYS; }
 
 Item* ItemAt(Role& role, int32_t bag, int32_t pos) {
     auto item = std::ranges::find_if(role.items, [&](const Item& item) { return item.bag == bag && item.pos == pos; });
@@ -88,7 +91,9 @@ void ChangeWorn(const World& world, Role& role, const Item& item, bool on) {
 
 bool MayLie(const World& world, const Role& role, const Item* item, int32_t bag, int32_t pos) {
     if (!HasSlot(role, bag, pos)) return false;
-    return !item || bag != BAG_WORN || DataOf(world, *item).slot == pos;
+    if (!item || bag == item->bag) return true;
+    if (bag == BAG_MAGIC_KEYS || item->bag == BAG_MAGIC_KEYS) return false;  // who has one keeps it
+    return bag != BAG_WORN || DataOf(world, *item).slot == pos;
 }
 
 }  // namespace
@@ -97,6 +102,11 @@ void GiveStart(World& world, Role& role) {
     role.bagSizes = world.data.bags;
     for (auto [id, count] : world.data.startItems) {
         const int32_t slot = world.data.items.at(id).slot;
+        if (const int32_t key = world.data.items.at(id).magicKey) {
+            role.items.push_back({world.nextThing++, id, 1, BAG_MAGIC_KEYS, 0});
+            role.look.magicKey = key;
+            continue;
+        }
         if (slot < 0 || ItemAt(role, BAG_WORN, slot)) {
             Give(world, role, id, count);
         } else {
@@ -125,6 +135,17 @@ void SendBag(const World& world, const Role& role, int32_t bag) {
 
 void SendBags(const World& world, const Role& role) {
     for (auto [bag, size] : role.bagSizes) SendBag(world, role, bag);
+    QEND::MsgData_sUpdateMagicKeyInfo keys;
+    for (const Item& item : role.items) {
+        if (item.bag != BAG_MAGIC_KEYS) continue;
+        auto key = engine::New<QEND::MsgData_sMagickeyinfo>();
+        key->guid = item.uid;
+        key->magickeyID = DataOf(world, item).magicKey;
+        key->level = key->starCount = 1;
+        keys.items.push_back(std::move(key));
+    }
+    keys.count = static_cast<uint32_t>(keys.items.size());
+    role.client->Send(NetMsgDef::S_UPDATEMAGICKEYINFO, keys);
 }
 
 bool Give(World& world, Role& role, int32_t id, int32_t count) {
@@ -173,7 +194,7 @@ void Discard(World&, Client& client, const QEND::MsgData_cDiscardItem& request) 
     reply.TakeOver(request);
     Item* item = ItemAt(*client.role, request.Bag, request.Pos);
     if (!item) reply.Result = ITEM_NONE;
-    if (item && request.Bag == BAG_WORN) reply.Result = ITEM_WRONG_PLACE;
+    if (item && IsWorn(request.Bag)) reply.Result = ITEM_WRONG_PLACE;
     if (reply.Result == ITEM_OK) Take(*client.role, *item, item->count);
     client.Send(NetMsgDef::S_DISCARD_ITEM_RESULT, reply);
 }
@@ -230,7 +251,7 @@ void Sell(World& world, Client& client, const QEND::MsgData_cSellItem& request) 
     Role& role = *client.role;
     QEND::MsgData_sSellItemResult reply;
     Item* item = ItemAt(role, request.Bag, request.Pos);
-    if (!item || request.Bag == BAG_WORN) {
+    if (!item || IsWorn(request.Bag)) {
         reply.Result = item ? ITEM_WRONG_PLACE : ITEM_NONE;
         return client.Send(NetMsgDef::S_SELL_ITEM_RESULT, reply);
     }
@@ -247,7 +268,7 @@ void SortBag(World& world, Client& client, const QEND::MsgData_cPackItem& reques
     Role& role = *client.role;
     QEND::MsgData_sPackItemResult reply;
     reply.BagType = request.BagType;
-    if (request.BagType == BAG_WORN || SizeOf(role, request.BagType) == 0) {
+    if (IsWorn(request.BagType) || SizeOf(role, request.BagType) == 0) {
         reply.Result = ITEM_WRONG_PLACE;
         return client.Send(NetMsgDef::S_PACK_ITEM_RESULT, reply);
     }
@@ -279,8 +300,7 @@ void Expand(World& world, Client& client, const QEND::MsgData_cExpandBag& reques
     reply.NewSize = SizeOf(role, request.Bag);
     const bool isFree = request.MoneyType == 0 && request.Bag == BAG_COMMON && role.slotOffered && request.NewSize == 1;
     const double price = isFree ? 0 : world.data.slotPrice * static_cast<double>(request.NewSize);
-    if (request.Bag == BAG_WORN || reply.NewSize == 0 || request.NewSize < 1 ||
-        request.NewSize > mostSlots - reply.NewSize)
+    if (IsWorn(request.Bag) || reply.NewSize == 0 || request.NewSize < 1 || request.NewSize > mostSlots - reply.NewSize)
         reply.Result = ITEM_WRONG_PLACE;
     else if (price > role.Get(QEND::eaUnbindMoney))
         reply.Result = ITEM_TOO_POOR;
@@ -300,7 +320,7 @@ void Split(World& world, Client& client, const QEND::MsgData_cSplitItem& request
     const int32_t free = FreeSlot(role, request.Bag);
     if (!item || request.Count < 1 || request.Count >= item->count)
         reply.Result = ITEM_NONE;
-    else if (free < 0 || request.Bag == BAG_WORN)
+    else if (free < 0 || IsWorn(request.Bag))
         reply.Result = ITEM_WRONG_PLACE;
     client.Send(NetMsgDef::S_SPLIT_ITEM_RESULT, reply);
     if (reply.Result != ITEM_OK) return;

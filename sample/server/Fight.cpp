@@ -27,8 +27,9 @@ enum StateBit : int8_t { STATE_HIDDEN = 5, STATE_STUNNED = 10, STATE_FIGHTS_PLAY
 
 constexpr float bodyWidth = 1.5f;  // what reaches its side reaches it; games and the server never quite agree on places
 constexpr double pushTime = 0.3;   // seconds
-constexpr double leapTime = 0.3;   // between two leaps of a lightning, as the game shows them
-constexpr int32_t onTheSpot = 2;   // ReviveType: for money; all others go back to where the map begins
+constexpr float stepsBack = 3.5f;
+constexpr double leapTime = 0.3;  // between two leaps of a lightning, as the game shows them
+constexpr int32_t onTheSpot = 2;  // ReviveType: for money; all others go back to where the map begins
 constexpr double spotPrice = 5;
 
 int32_t Milliseconds(double seconds) { return engine::ToInt(seconds * 1000); }
@@ -163,9 +164,29 @@ void SetFightsPlayers(Being& being, bool set) {
     TellState(being, STATE_FIGHTS_PLAYERS, set);
 }
 
+// What is left of a blow behind the shield, if there is one, and how that has changed.
+double BehindShield(const World& world, Thing& thing, double damage, Attributes& changed) {
+    const ShieldData& data = thing.monster->shield;
+    double value = thing.Get(QEND::eaBossShieldValue);
+    if (thing.shieldedUntil == 0 && thing.Get(QEND::eaHp) < thing.Get(QEND::eaMaxHp) * data.below) {
+        thing.shieldedUntil = world.now + data.seconds;
+        value = data.value;
+    }
+    if (value <= 0) return damage;
+    const double seconds = std::max(0.0, std::ceil(thing.shieldedUntil - world.now));
+    const double taken = seconds > 0 ? std::min(value, std::floor(damage / 2)) : 0;
+    changed[QEND::eaBossShieldValue] = seconds > 0 ? value - taken : 0;
+    changed[QEND::eaBossShieldTimeLeft] = seconds;
+    return damage - taken;
+}
+
 void Lose(World& world, Being& being, Being& caster, int32_t skill, double damage) {
+    Attributes changed;
+    if (Thing* thing = AsThing(being); thing && thing->monster && damage > 0)
+        damage = BehindShield(world, *thing, damage, changed);
     const double left = std::clamp(being.Get(QEND::eaHp) - damage, 0.0, being.Get(QEND::eaMaxHp));
-    Show(being, {{QEND::eaHp, left}});
+    changed[QEND::eaHp] = left;
+    Show(being, changed);
     if (damage <= 0) return;
     being.foughtAt = caster.foughtAt = world.now;
     if (being.kind == QEND::EnEntType_Player && caster.kind == QEND::EnEntType_Player && &being != &caster) {
@@ -335,11 +356,19 @@ void ContinueCast(World& world, Being& caster) {
         ready.IsEnd = 1;
         Tell(caster, NetMsgDef::S_CASTPREPENDED, ready);
     }
+    if (skill.falls > 0 && time >= skill.falls && !std::exchange(caster.cast->fell, true)) {
+        // The game puts him there by itself.
+        if (const Being* target = FindBeing(*caster.map, caster.cast->target))
+            caster.place.at = caster.cast->aim = target->place.at;
+    }
     while (caster.cast && caster.cast->hits < skill.hits.size() && time >= skill.hits[caster.cast->hits]) {
         ++caster.cast->hits;
         Land(world, caster);
     }
     if (!caster.cast || time < skill.lasts) return;
+    // Nobody would see the one on whom he stands.
+    const Vec2 here = caster.place.at, back = caster.cast->from;
+    if (caster.cast->fell) StopAt(caster, here + Direction(YawTo(here, back)) * stepsBack);
     caster.cast.reset();
     TellPhase<QEND::MsgData_sCastEnd>(caster, NetMsgDef::S_CASTEND, skill);
 }

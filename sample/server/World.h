@@ -39,6 +39,7 @@ struct Cast {
     double castAt = 0;       // the end of the preparation
     size_t hits = 0;         // that have landed
     double hurt = 0;         // what the caster has taken since it began
+    bool fell = false;
 };
 
 // Whatever stands in a map: people, monsters, portals and all the rest.
@@ -135,6 +136,7 @@ struct Thing : Being {
     double restsUntil = 0;
     double staysUntil = 1e300;  // then it is gone for good
     int64_t prey = 0;           // whom it hunts
+    double shieldedUntil = 0;   // 0: it has had no shield yet
 };
 
 // A blow that is still to come: each leap of a lightning takes its time.

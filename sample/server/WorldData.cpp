@@ -68,6 +68,8 @@ MonsterData ReadMonster(const Json& json) {
                         json.Number("returns", 15),
                         {}};
     monster.attributes[QEND::eaHp] = monster.attributes[QEND::eaMaxHp];
+    if (const Json* shield = json.Find("shield"))
+        monster.shield = {shield->Number("below", 1), shield->Number("value", 0), shield->Number("seconds", 10)};
     if (const Json* drops = json.Find("drops")) {
         for (const Json& drop : drops->Items())
             monster.drops.push_back(
@@ -104,6 +106,7 @@ SkillData ReadSkill(const Json& json) {
     skill.ownBuff = Int(json, "ownBuff");
     skill.dash = Float(json, "dash");
     skill.push = Float(json, "push");
+    skill.falls = json.Number("falls", 0);
     skill.helper = Int(json, "helper");
     skill.helpers = Int(json, "helpers", 1);
     skill.helpersStay = json.Number("helpersStay", 20);
@@ -117,7 +120,8 @@ BuffData ReadBuff(const Json& json) {
 
 ItemData ReadItem(const Json& json) {
     ItemData item{Int(json, "stack", 1),      Int(json, "price"), json.Bool("money", false), json.Number("heals", 0),
-                  json.Number("cooldown", 0), Int(json, "group"), Int(json, "slot", -1),     {}};
+                  json.Number("cooldown", 0), Int(json, "group"), Int(json, "slot", -1),     {},
+                  Int(json, "magicKey")};
     if (const Json* gains = json.Find("gains")) item.gains = ReadAttributes(*gains);
     return item;
 }

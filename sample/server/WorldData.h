@@ -55,6 +55,11 @@ struct DropData {
     int32_t least, most;
 };
 
+// Comes up below this share of the health and takes half of each blow, until it breaks or its time is over.
+struct ShieldData {
+    double below = 0, value = 0, seconds = 0;
+};
+
 struct MonsterData {
     std::string name;
     Attributes attributes;
@@ -64,6 +69,7 @@ struct MonsterData {
     double experience;
     double returns;  // seconds after its death
     std::vector<DropData> drops;
+    ShieldData shield = {};
 };
 
 // Where a skill works.
@@ -86,6 +92,7 @@ struct SkillData {
     double prepares, breaks;  // the time before the cast, and the damage that breaks it off
     int32_t buff, ownBuff;    // for those hit, and for the caster
     float dash, push;
+    double falls;             // when the caster, who has risen, comes down on his target; 0 for most
     int32_t helper, helpers;  // monsters that come to help, and how many
     double helpersStay;
 };
@@ -121,6 +128,7 @@ struct ItemData {
     int32_t group;
     int32_t slot;      // of the worn equipment, -1 for everything else
     Attributes gains;  // while worn
+    int32_t magicKey;  // by t_magicKeyDataNew, 0 for everything else
 };
 
 enum class GuestAct { Walk, Rest, Fight, Wear, Ride, Team, Leave, Say };

@@ -24,7 +24,13 @@ namespace {
 constexpr int32_t staggers = 4;  // a "faction_limit": who is hit by the skill shows it
 constexpr float effectTime = 1.5f;
 
-std::string BloodEffect(int32_t number) { return "Effect/skill/hurt/fodder_blood0" + std::to_string(number); }
+// Of five kinds, from 1 on.
+const std::string& BloodEffect(int32_t number) {
+    static const std::array<std::string, 5> paths{
+        "Effect/skill/hurt/fodder_blood01", "Effect/skill/hurt/fodder_blood02", "Effect/skill/hurt/fodder_blood03",
+        "Effect/skill/hurt/fodder_blood04", "Effect/skill/hurt/fodder_blood05"};
+    return paths[static_cast<size_t>(number - 1)];
+}
 
 void Name(EventParameter& parameter, ActorObj* first, ActorObj* second) {
     parameter.objParameter = engine::ToValue(first);

@@ -344,9 +344,9 @@ void ActorObj::ShowMagicKey(int32_t v) {
     if (v == mMagicKeyId) return;
     mMagicKeyId = v;
     if (v == 0) return Drop(MagicKeyModel);
-    int32_t model = MagicKeyDataMgr::GetMagickeyModelByStar(v, mMagicKeyStar);
+    int32_t model = MagicKeyDataMgr::Instance().GetMagickeyModelByStar(v, mMagicKeyStar);
     if (model == 0) return log::Error("没有找到法宝模型id  : {0} {1}", v, mMagicKeyStar);
-    float scale = MagicKeyDataMgr::GetMagickeyModelScale(v);
+    float scale = MagicKeyDataMgr::Instance().GetMagickeyModelScale(v);
     auto whenLoaded = IfWanted(&ActorObj::mMagicKeyId, v, [this](SceneObject* key) {
         if (!key) return;
         if (MagicKeyModel != key) Drop(MagicKeyModel);
@@ -359,8 +359,8 @@ void ActorObj::ShowMagicKey(int32_t v) {
 
 void ActorObj::ShowMagicKeyByStar(int32_t v) {
     int32_t key = mMagicKeyId;
-    bool changes =
-        MagicKeyDataMgr::GetMagickeyModelByStar(key, mMagicKeyStar) != MagicKeyDataMgr::GetMagickeyModelByStar(key, v);
+    bool changes = MagicKeyDataMgr::Instance().GetMagickeyModelByStar(key, mMagicKeyStar) !=
+                   MagicKeyDataMgr::Instance().GetMagickeyModelByStar(key, v);
     mMagicKeyStar = v;
     if (key > 0) {
         auto told = EventParameter::Get();

@@ -96,12 +96,12 @@ constexpr Step<PlayerData> ownSteps[] = {
     },
     [](ActorObj& player, const PlayerData& own) { TakeUp(player, own.GetWeaponModelID()); },
     [](ActorObj& player, const PlayerData& own) {
-        player.ChangeWing(own.GetWingModelID());
-        player.ChangeZhanNu(own.GetZhanNuModelID());
+        PutOnWing(player, own.GetWingModelID());
+        PutOnZhanNu(player, own.GetZhanNuModelID());
     },
     [](ActorObj& player, const PlayerData& own) {
-        player.ShowMagicKey(MagicKeyDataMgr::GetMasterMagicKey());
-        player.ShowMagicKeyByStar(MagicKeyDataMgr::GetMasterMagicKeyStar());
+        player.ShowMagicKey(MagicKeyDataMgr::Instance().GetMasterMagicKey());
+        player.ShowMagicKeyByStar(MagicKeyDataMgr::Instance().GetMasterMagicKeyStar());
         player.ChangeZhenFa(own.BaseAttr->ZhenFa);
     },
 };

@@ -37,7 +37,8 @@ constexpr engine::Ptr<BuffEffect> (*kinds[])() = {nullptr,
 }  // namespace
 
 void BuffEffect::Describe(engine::Type<BuffEffect>& type) {
-    type.State("bFinished", &BuffEffect::bFinished)
+    type.Constructor<>()
+        .State("bFinished", &BuffEffect::bFinished)
         .Property("ownerBuff", &BuffEffect::OwnerBuff)
         .State("buffdelayTime", &BuffEffect::buffdelayTime)
         .State("owner", &BuffEffect::owner)

@@ -45,7 +45,7 @@ void Describe(engine::Type<EventBuffEffect::EventBuffType>& type) {
 // --- States
 
 void TimerBasedBuffEffect::Describe(engine::Type<TimerBasedBuffEffect>& type) {
-    type.Base<BuffEffect>().State("RelativeState", &TimerBasedBuffEffect::RelativeState);
+    type.Base<BuffEffect>().Constructor<>().State("RelativeState", &TimerBasedBuffEffect::RelativeState);
 }
 
 void TimerBasedBuffEffect::ReplaceBuff() {
@@ -59,7 +59,7 @@ void TimerBasedBuffEffect::OnExit() {
 }
 
 void LimitControlEffect::Describe(engine::Type<LimitControlEffect>& type) {
-    type.Base<TimerBasedBuffEffect>().State("m_type", &LimitControlEffect::m_type);
+    type.Base<TimerBasedBuffEffect>().Constructor<>().State("m_type", &LimitControlEffect::m_type);
 }
 
 void LimitControlEffect::Init(const ConfigRow& desc, ActorObj* bearer, ActorObj* from) {
@@ -121,6 +121,7 @@ void DisarmBuffEffect::OnEnter(Buff* buff) {
 
 void ScaleBuffEffect::Describe(engine::Type<ScaleBuffEffect>& type) {
     type.Base<BuffEffect>()
+        .Constructor<>()
         .State("fRateTime", &ScaleBuffEffect::fRateTime)
         .State("fBuffScale", &ScaleBuffEffect::fBuffScale)
         .State("fOldScale", &ScaleBuffEffect::fOldScale);
@@ -175,7 +176,7 @@ void OnExitBuffEffect::OnStealth(bool bStealth) {
 // --- Life
 
 void RebornEffect::Describe(engine::Type<RebornEffect>& type) {
-    type.Base<BuffEffect>().Method("OnEventDie", &RebornEffect::OnEventDie);
+    type.Base<BuffEffect>().Constructor<>().Method("OnEventDie", &RebornEffect::OnEventDie);
 }
 
 void RebornEffect::OnEnter(Buff* buff) {
@@ -196,7 +197,7 @@ void RebornEffect::OnEventDie(GameEvent, EventParameter* parameter) {
 }
 
 void RecoverBuffEffect::Describe(engine::Type<RecoverBuffEffect>& type) {
-    type.Base<BuffEffect>().State("keepTime", &RecoverBuffEffect::keepTime);
+    type.Base<BuffEffect>().Constructor<>().State("keepTime", &RecoverBuffEffect::keepTime);
 }
 
 void RecoverBuffEffect::Init(const ConfigRow& desc, ActorObj* bearer, ActorObj* from) {
@@ -241,6 +242,7 @@ void DuelBuffEffect::OnExit() {
 
 void TauntBuffEffect::Describe(engine::Type<TauntBuffEffect>& type) {
     type.Base<BuffEffect>()
+        .Constructor<>()
         .State("curSkillID", &TauntBuffEffect::curSkillID)
         .State("skillIndex", &TauntBuffEffect::skillIndex)
         .State("skillDesc", &TauntBuffEffect::skillDesc)

@@ -8,10 +8,10 @@
 namespace QEND {
 
 // One that is only seen, or that somebody else carries out.
-#define BUFF_EFFECT(name, base)                                               \
-    class name : public base {                                                \
-    public:                                                                   \
-        static void Describe(engine::Type<name>& type) { type.Base<base>(); } \
+#define BUFF_EFFECT(name, base)                                                               \
+    class name : public base {                                                                \
+    public:                                                                                   \
+        static void Describe(engine::Type<name>& type) { type.Base<base>().Constructor<>(); } \
     };
 
 // One in whose time its character is in a certain state.
@@ -44,7 +44,7 @@ private:
 
 class FearBuffEffect : public TimerBasedBuffEffect {
 public:
-    static void Describe(engine::Type<FearBuffEffect>& type) { type.Base<TimerBasedBuffEffect>(); }
+    static void Describe(engine::Type<FearBuffEffect>& type) { type.Base<TimerBasedBuffEffect>().Constructor<>(); }
 
     void Init(const ConfigRow& desc, ActorObj* owner, ActorObj* giver) override;
     void OnEnter(Buff* ownerBuff) override;
@@ -52,14 +52,14 @@ public:
 
 class CharmBuffEffect : public BuffEffect {
 public:
-    static void Describe(engine::Type<CharmBuffEffect>& type) { type.Base<BuffEffect>(); }
+    static void Describe(engine::Type<CharmBuffEffect>& type) { type.Base<BuffEffect>().Constructor<>(); }
 
     void OnEnter(Buff* ownerBuff) override;
 };
 
 class DisarmBuffEffect : public BuffEffect {
 public:
-    static void Describe(engine::Type<DisarmBuffEffect>& type) { type.Base<BuffEffect>(); }
+    static void Describe(engine::Type<DisarmBuffEffect>& type) { type.Base<BuffEffect>().Constructor<>(); }
 
     void OnEnter(Buff* ownerBuff) override;
 };
@@ -81,7 +81,7 @@ public:
 // Shows on somebody hidden as well.
 class BoneBuffEffect : public BuffEffect {
 public:
-    static void Describe(engine::Type<BoneBuffEffect>& type) { type.Base<BuffEffect>(); }
+    static void Describe(engine::Type<BoneBuffEffect>& type) { type.Base<BuffEffect>().Constructor<>(); }
 
     void Update(float) override {}
     void OnStealth(bool) override {}
@@ -122,7 +122,7 @@ private:
 // It fights whom its present skill is meant for, and nobody else.
 class DuelBuffEffect : public BuffEffect {
 public:
-    static void Describe(engine::Type<DuelBuffEffect>& type) { type.Base<BuffEffect>(); }
+    static void Describe(engine::Type<DuelBuffEffect>& type) { type.Base<BuffEffect>().Constructor<>(); }
 
     void OnEnter(Buff* ownerBuff) override;
     void OnExit() override;
@@ -148,7 +148,7 @@ public:
 // Shows once more when it ends.
 class OnExitBuffEffect : public BuffEffect {
 public:
-    static void Describe(engine::Type<OnExitBuffEffect>& type) { type.Base<BuffEffect>(); }
+    static void Describe(engine::Type<OnExitBuffEffect>& type) { type.Base<BuffEffect>().Constructor<>(); }
 
     void Init(const ConfigRow& desc, ActorObj* owner, ActorObj* giver) override;
     void OnExit() override;
@@ -174,7 +174,7 @@ public:
         MULT_ENEMYTEAM_DEL = 1024,
         MULT_ENEMYTEAM_ADD = 2048
     };
-    static void Describe(engine::Type<EventBuffEffect>& type) { type.Base<BuffEffect>(); }
+    static void Describe(engine::Type<EventBuffEffect>& type) { type.Base<BuffEffect>().Constructor<>(); }
 };
 void Describe(engine::Type<EventBuffEffect::EventBuffType>& type);
 

@@ -1,33 +1,68 @@
-// The magic keys that follow their masters.
+// The player's magic keys: what has become of each, the gods bound to them, and what refining them has given. Also how
+// anybody's magic key looks that follows him.
 #pragma once
 
-#include "config/RawLuaConfig.h"
-#include "core/CoreEntry.h"
-#include "core/LuaMgr.h"
+#include "core/EventMgr.h"
+#include "engine/object/Runtime.h"
+#include "engine/text/OrderedMap.h"
+#include "net/msg/MagicKey.h"
 
 namespace QEND {
 
-class MagicKeyDataMgr {
+class MagicKeyDataMgr : public engine::Record {
 public:
-    // The model grows with every ten stars; 0 when there is none.
-    static int32_t GetMagickeyModelByStar(int32_t magickeyid, int32_t star) {
-        return Column<int32_t>(Row(magickeyid), "model" + std::to_string((star - 1) / 10 + 1));
-    }
-    // The main player's.
-    static int32_t GetMasterMagicKey() { return 0; }
-    static int32_t GetMasterMagicKeyStar() { return 0; }
-    static float GetMagickeyModelScale(int32_t magickeyid) {
-        return Row(magickeyid) ? Row(magickeyid)->Get<float>("scale") : 1;
-    }
+    using Key = engine::Ptr<cMagickeyinfo>;
+    using God = engine::Ptr<cGodInfosList>;
+
+    static void Describe(engine::Type<MagicKeyDataMgr>& type);
+    static MagicKeyDataMgr& Instance() { return engine::Shared<MagicKeyDataMgr>(); }
+
+    void ResisterMsg();
+
+    engine::OrderedMap<int64_t, Key> mMagicKeyInfo;  // by their items
+    engine::OrderedMap<int64_t, God> mGodInfosList;
+    std::vector<engine::Ptr<WashMaker>> mWashMaker;
+    int32_t Power = 0;
+
+    // --- What the server tells
+
+    void UpdateMagickeyInfo(const engine::Ptr<MsgData_sMagickeyinfo>& item);
+    void AddGodInfoList(const engine::Ptr<MsgData_sGodInfosList>& item);
+    void UpdateMagicKeyWashInfo(const engine::Ptr<MsgData_sWashMakeresult>& v);
+
+    // --- The player's. None or 0 for those that he does not have.
+
+    Key GetMagicKeyInfo(int64_t guid) const;
+    God GetGodInfosList(int64_t guid) const;
+    God GetGodInfoListById(int64_t id) const;
+    int32_t GetGodInfoListNumById(int32_t id) const;
+    God GetGodInfoListByMagicKey(int64_t magicKeyGuid) const;
+    engine::Ptr<WashMaker> GetWashMaker() const;
+    // The one that follows him.
+    int32_t GetMasterMagicKey() const;
+    int32_t GetMasterMagicKeyStar() const;
+    // The weightiest skill of the worn ones that is ready.
+    int32_t GetUseMagicKeySkillID() const;
+
+    // --- Of each kind
+
+    int32_t GetMagickeySkillID(int32_t magickeyid) const;
+    int32_t GetMagickeyModel(int32_t magickeyid) const;
+    // It grows with every ten stars.
+    int32_t GetMagickeyModelByStar(int32_t magickeyid, int32_t star) const;
+    float GetMagickeyModelScale(int32_t magickeyid) const;
+    std::string GetMagickeyName(int32_t magickeyid) const;
     // As the scripts describe it; empty without their function.
-    static std::string GetMagickeyName(int32_t magickeyid, int32_t star) {
-        auto describe = CoreEntry::gLuaMgr()->Globals()->GetPath<engine::Callback<std::string(int32_t, int32_t)>>(
-            "ConfigData.MagicKeyConfig.GetMagicKeyDesc");
-        return describe ? describe(magickeyid, star) : "";
-    }
+    std::string GetMagickeyName(int32_t magickeyid, int32_t star) const;
 
 private:
-    static const ConfigRow& Row(int32_t id) { return RawLuaConfig::Instance().GetRowData("t_magicKeyDataNew", id); }
+    void OnUpdateMagicKeyInfo(GameEvent ge, EventParameter* parameter);
+    void OnReturnMagicKeyGodInfos(GameEvent ge, EventParameter* parameter);
+    void OnMagicKeyWashInfo(GameEvent ge, EventParameter* parameter);
+    void OnAutoMseMagicKeySkill(GameEvent ge, EventParameter* parameter);
+    void OnUseMagicKeySkill(GameEvent ge, EventParameter* parameter);
+    void OnCleanupUserData(GameEvent ge, EventParameter* parameter);
+    Key Master() const;
 };
 
 }  // namespace QEND

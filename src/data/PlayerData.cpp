@@ -9,6 +9,7 @@
 #include "core/Log.h"
 #include "core/LuaMgr.h"
 #include "data/FriendData.h"
+#include "data/MagicKeyDataMgr.h"
 #include "data/MainRole.h"
 #include "data/RideData.h"
 #include "data/Tell.h"
@@ -100,6 +101,7 @@ void PlayerData::Describe(engine::Type<PlayerData>& type) {
         .Property("FriendData", &Data::Other<FriendData>)
         .Property("ResLevelData", &Data::Get<&Data::ResLevelData>)
         .Property("EquipMgr", &Data::Get<&Data::EquipMgr>)
+        .Property("MagicKeyDataMgr", &Data::Other<MagicKeyDataMgr>)
         .Property("LevelFuBenDataMgr", &Data::Get<&Data::LevelFuBenDataMgr>)
         .Property("CrownData", &Data::Get<&Data::CrownData>)
 
@@ -174,6 +176,7 @@ void PlayerData::RegisterNetMsg() {
     TeamData->RegisterNetMsg();
     GuildData->RegisterNetMsg();
     EquipMgr->ResisterMsg();
+    MagicKeyDataMgr::Instance().ResisterMsg();
     SkillData->RegisterNetMsg();
     RideData::Instance().RegisterNetMsg();
     FriendData::Instance().RegisterNetMsg();
@@ -365,7 +368,8 @@ void PlayerData::OnUpdateAttr(const std::vector<engine::Ptr<MsgData_sClientAttr>
 
 void PlayerData::OnPowerChange(MsgData_sModleFightChange& msg) {
     // Features without a store of their own are only told of.
-    constexpr int32_t ofSkills = 9, ofTheMagicGarden = 14;
+    constexpr int32_t ofMagicKeys = 2, ofSkills = 9, ofTheMagicGarden = 14;
+    if (msg.ModleType == ofMagicKeys) MagicKeyDataMgr::Instance().Power = static_cast<int32_t>(msg.Value);
     if (msg.ModleType == ofSkills) SkillData->Power = msg.Value;
     if (msg.ModleType == ofTheMagicGarden) MagicGardenPower = msg.Value;
     Tell(GE_MODLE_POWER_CHANGE, LongNumbers(msg.ModleType, msg.Value));

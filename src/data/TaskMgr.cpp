@@ -14,8 +14,19 @@ void TaskMgr::Describe(engine::Type<TaskMgr>& type) {
         .StaticProperty("bRunAndTasking", &TaskMgr::bRunAndTasking, &TaskMgr::SetbRunAndTasking)
         .StaticProperty("RunTaskType", &TaskMgr::RunTaskType, &TaskMgr::SetRunTaskType)
         .StaticProperty("MyPlayPos", &TaskMgr::MyPlayPos)
+        .State("npcList", &TaskMgr::npcList)
         .Static("CheckNpcWithTaskState", &TaskMgr::CheckNpcWithTaskState)
         .Method("MoveToPos", &TaskMgr::MoveToPos);
+}
+
+int32_t TaskMgr::CheckNpcWithTaskState(int32_t npcId) {
+    const auto& people = Instance().npcList;
+    auto quests = people.find(npcId);
+    int32_t highest = 0;
+    if (quests != people.end()) {
+        for (auto [id, state] : quests->second) highest = std::max(highest, state);
+    }
+    return highest;
 }
 
 engine::Vec3 TaskMgr::MyPlayPos() {
@@ -34,7 +45,6 @@ void TaskMgr::MoveToPos(const engine::Vec3& end, int32_t mapId, bool autoFight) 
     // Right before it.
     const engine::Vec3 place{end.x - (way.x > 0 ? 1.0f : -1.0f), end.y, end.z - (way.z > 0 ? 1.0f : -1.0f)};
     MulScenesPathFinder::Instance().StartPathFinder(mapId == 0 ? MapMgr::Instance().EnterMapId : mapId, place);
-    if (player) player->ReqRideHorse();
 }
 
 }  // namespace QEND

@@ -1,6 +1,8 @@
 // The main player's quests, as far as they lead him through the world.
 #pragma once
 
+#include <map>
+
 #include "engine/object/Runtime.h"
 
 namespace QEND {
@@ -15,8 +17,10 @@ public:
     static void SetbRunAndTasking(bool runs) { Instance().m_runs = runs; }
     static int32_t RunTaskType() { return Instance().m_runType; }
     static void SetRunTaskType(int32_t type) { Instance().m_runType = type; }
-    // The highest state of the quests that end with him, by his row in t_npc; 2 when one is done.
-    static int32_t CheckNpcWithTaskState(int32_t npcId) { return (void)npcId, 0; }
+    // The states of quests by whom they end with, his row in t_npc, and their own ids. Scripts keep it.
+    std::map<int32_t, std::map<int32_t, int32_t>> npcList;
+    // The highest of his; 2 when one is done.
+    static int32_t CheckNpcWithTaskState(int32_t npcId);
 
     // Where the main player stands; (0, 0, 0) without him.
     static engine::Vec3 MyPlayPos();

@@ -5,6 +5,7 @@
 #include "data/BossFuBenDataMgr.h"
 #include "data/DungeonMgr.h"
 #include "data/FriendData.h"
+#include "data/MagicKeyDataMgr.h"
 #include "data/PlayerData.h"
 #include "data/RideData.h"
 #include "data/RoleUtility.h"
@@ -42,7 +43,8 @@ void AddDataTypes(engine::TypeList& types) {
         .Add<FriendData>()
         .Add<ArenaMgr>()
         .Add<TaskMgr>()
-        .Add<ShenBingMgr>();
+        .Add<ShenBingMgr>()
+        .Add<MagicKeyDataMgr>();
 }
 
 }  // namespace QEND

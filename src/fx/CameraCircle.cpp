@@ -4,6 +4,7 @@
 #include "core/CoreEntry.h"
 #include "engine/object/Runtime.h"
 #include "fx/CameraBossProcedure.h"
+#include "fx/ShowFps.h"
 
 namespace QEND {
 
@@ -36,6 +37,7 @@ void CameraCircle::EventFunction(GameEvent ge, EventParameter*) { m_bActive = ge
 void CameraCircle::OnFirstFrame() {
     rotationAngle = m_InitRotaionAngle;
     m_dist = m_initDistance;
+    Owner().GetOrAddComponent<ShowFps>();
 }
 
 void CameraCircle::OnLateFrame() {

@@ -12,6 +12,7 @@
 #include "engine/render/MeshRenderer.h"
 #include "engine/tween/Tweens.h"
 #include "fx/CameraMgr.h"
+#include "fx/ShowFps.h"
 #include "ui/MainPanelMgr.h"
 
 namespace QEND {
@@ -121,6 +122,7 @@ void CameraFollow::OnFirstFrame() {
     m_audioListerObj = left ? &left->Owner() : engine::Runtime::Current().Create("audioListener");
     m_audioListerObj->GetTransform().SetParent(&GetTransform(), false);
     m_audioListerObj->GetOrAddComponent<engine::AudioListener>();
+    Owner().GetOrAddComponent<ShowFps>();
 }
 
 void CameraFollow::EventFunction(GameEvent ge, EventParameter*) {

@@ -7,6 +7,7 @@
 #include "engine/math/Number.h"
 #include "engine/object/Runtime.h"
 #include "fx/CameraBossProcedure.h"
+#include "fx/ShowFps.h"
 
 namespace QEND {
 namespace {
@@ -73,6 +74,7 @@ void CameraLookAtBoss::OnCreated() {
 void CameraLookAtBoss::OnFirstFrame() {
     Vec3 place = GetTransform().Position();
     currentX = place.x, currentY = place.y, currentZ = place.z;
+    Owner().GetOrAddComponent<ShowFps>();
 }
 
 void CameraLookAtBoss::EventFunction(GameEvent ge, EventParameter*) {

@@ -153,7 +153,7 @@ void SettingManager::ApplyPicSetting() {
     engine::SceneLight::SetThrowsShadows(!low);
     engine::SceneLight::SetSoftShadows(level == static_cast<int32_t>(EnumPic::HEIGHT));
     // The UI stays crisp.
-    engine::Shared<engine::WorldPicture>().share = low ? 0.8f : 1;
+    engine::Shared<engine::WorldPicture>().share = low ? 0.75f : 1;
     constexpr int32_t plain = 500, fine = 1000;
     engine::Shader::SetGreatestDetail(low || m_weak ? plain : fine);
 }

@@ -28,6 +28,7 @@
 #include "fx/SceneEfxPool.h"
 #include "fx/SetRanderQueue.h"
 #include "fx/SettingManager.h"
+#include "fx/ShowFps.h"
 #include "fx/SoundEffectManager.h"
 #include "fx/ghostMesh.h"
 
@@ -52,7 +53,7 @@ void AddFxTypes(engine::TypeList& types) {
     types.Add<CameraEvent>().Add<MainCameraTouch>();
     types.Add<SettingManager>().Add<EnumPic>().Add<GameGraphicSetting>().Add<SceneEfxPool>().Add<MaterialSetting>();
     types.Add<EffectSetting>().Add<GameEffectSetting>().Add<SetTargetFram>();
-    types.Add<FreeCameraControl>().Add<DuskoRadialBlur>();
+    types.Add<FreeCameraControl>().Add<DuskoRadialBlur>().Add<ShowFps>();
 }
 
 }  // namespace QEND

@@ -21,7 +21,7 @@ engine::Transform* MakeFlyRoot(const std::string& prefab, const std::string& nam
     return &root->GetTransform();
 }
 
-engine::SceneObject* MakeBelow(const std::string& prefab, engine::Transform* parent) {
+engine::SceneObject* MakeBelow(std::string_view prefab, engine::Transform* parent) {
     engine::SceneObject* object = parent ? CoreEntry::gResLoader()->ClonePre(prefab) : nullptr;
     if (!object) return nullptr;
     auto& rect = engine::RectTransform::Of(*object);

@@ -12,13 +12,13 @@ namespace QEND {
 // A canvas of the UI's camera that stays when the scene changes; none when it cannot be had.
 engine::Transform* MakeFlyRoot(const std::string& prefab, const std::string& name, int32_t sortingOrder);
 // A new object in the middle of `parent`, seen by the same camera; none without a parent or when it cannot be had.
-engine::SceneObject* MakeBelow(const std::string& prefab, engine::Transform* parent);
+engine::SceneObject* MakeBelow(std::string_view prefab, engine::Transform* parent);
 
 template <class T>
 class FlyPool {
 public:
     // One that has flown before, else a new one from `prefab` below `parent`. None when it cannot be had.
-    T* Take(const std::string& prefab, engine::Transform* parent) {
+    T* Take(std::string_view prefab, engine::Transform* parent) {
         T* item = nullptr;
         while (!item && !idle.empty()) {
             item = idle.back().Get();
@@ -74,7 +74,7 @@ public:
     const std::vector<engine::Ref<T>>& Active() const { return active; }
 
 private:
-    static T* Make(const std::string& prefab, engine::Transform* parent) {
+    static T* Make(std::string_view prefab, engine::Transform* parent) {
         engine::SceneObject* object = MakeBelow(prefab, parent);
         T* item = object ? object->GetComponent<T>() : nullptr;
         if (!item) engine::Runtime::Current().Destroy(object);

@@ -38,6 +38,7 @@ enum EFFECTMASK : int32_t {
     KING = 16777216,
     SUPREME = 33554432
 };
+void Describe(engine::Type<EFFECTMASK>& type);
 
 class FlyTextManager : public IModule {
 public:

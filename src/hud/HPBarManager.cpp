@@ -269,7 +269,7 @@ void HPBarManager::OnGameEventMagickeyInfoCreate(GameEvent, EventParameter* para
     if (!label) return;
     m_MagicKeyInfo[master->ServerID] = label;
     label->Init(master->MagicKeyModel.Get(),
-                MagicKeyDataMgr::GetMagickeyName(master->mMagicKeyId, master->mMagicKeyStar));
+                MagicKeyDataMgr::Instance().GetMagickeyName(master->mMagicKeyId, master->mMagicKeyStar));
 }
 
 void HPBarManager::OnGameEventMagickeyInfoDestroy(GameEvent, EventParameter* parameter) {

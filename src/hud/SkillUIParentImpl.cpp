@@ -19,8 +19,8 @@ namespace {
 
 constexpr const char* newsPanel = "UISkillOpenTips";
 constexpr int32_t mapWithOwnSkill = 51;
-constexpr GameEvent heard[] = {GE_SC_CHANGE_BEGIN, GE_SC_CHANGE_END, GE_SKILL_UPGRADE, GE_PLAYER_LV,
-                               GE_PLAYER_VIP,      GE_SKILL_ADD,     GE_SKILL_REMOVE};
+constexpr GameEvent heard[] = {GE_SC_CHANGE_BEGIN, GE_SC_CHANGE_END, GE_SKILL_UPGRADE, GE_PLAYER_LV, GE_PLAYER_VIP,
+                               GE_SKILL_ADD,       GE_SKILL_REMOVE,  GE_SKILL_LIST,    GE_MEINFO};
 
 // The "type" of the player's map, none when no table has it.
 std::optional<int32_t> MapType() {
@@ -82,6 +82,8 @@ void SkillUIParentImpl::OnEvent(GameEvent ge, EventParameter* parameter) {
         case GE_PLAYER_VIP:
             return ShowVip();
         case GE_SKILL_ADD:
+        case GE_SKILL_LIST:  // which may come when the buttons are there already, and so may his profession
+        case GE_MEINFO:
             return delayInit();
         case GE_SKILL_REMOVE:
             if (MapType().value_or(mapWithOwnSkill) == mapWithOwnSkill) delayInit();

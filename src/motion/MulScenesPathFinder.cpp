@@ -49,13 +49,14 @@ void MulScenesPathFinder::StartPathFinder(int32_t destMapID, const engine::Vec3&
     int32_t map = MapMgr::Instance().EnterMapId;
     if (destMapID == map) {
         WalkTo(player, destPosition);
-        return;
+    } else {
+        auto portals = AnalysePath(map, destMapID);
+        if (!portals) return;
+        mPortals_ = std::move(*portals);
+        curIndex_ = 0;
+        bUserMul = WalkTo(player, mPortals_.front()->position);
     }
-    auto portals = AnalysePath(map, destMapID);
-    if (!portals) return;
-    mPortals_ = std::move(*portals);
-    curIndex_ = 0;
-    bUserMul = WalkTo(player, mPortals_.front()->position);
+    if (player) player->ReqRideHorse();
 }
 
 void MulScenesPathFinder::NpcStartPathFinder(int64_t serverId, int32_t destMapID, const engine::Vec3& destPosition) {

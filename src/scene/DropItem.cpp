@@ -52,13 +52,13 @@ void DropItem::OnDisabled() {
     CancelAllScheduled();
 }
 
-void DropItem::Init(DropType type, const std::string& name, int32_t number, const std::string& icon,
+void DropItem::Init(DROP_TYPE type, const std::string& name, int32_t number, const std::string& icon,
                     int32_t itemQuality) {
     itemType = type;
     itemName = name;
     count = number;
     quality = itemQuality;
-    if (type != DropType::DROPTYPE_COMMON || !mItemImage) return;
+    if (type != DROP_TYPE::DROPTYPE_COMMON || !mItemImage) return;
     mItemImage->SetSprite(AtlasSpriteManager::Instance().GetSprite(icon));
     mItemImage->SetNativeSize();
 }

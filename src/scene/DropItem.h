@@ -10,7 +10,7 @@ class AudioSource;
 
 namespace QEND {
 
-enum class DropType : int32_t { DROPTYPE_GOLD = 0, DROPTYPE_COMMON = 1 };
+enum class DROP_TYPE : int32_t { DROPTYPE_GOLD = 0, DROPTYPE_COMMON = 1 };
 
 class DropItem : public engine::Component {
 public:
@@ -19,7 +19,7 @@ public:
     bool CanPick = false;
 
     // `icon` names the sprite of an item: "atlas:sprite".
-    void Init(DropType type, const std::string& name, int32_t number, const std::string& icon, int32_t itemQuality);
+    void Init(DROP_TYPE type, const std::string& name, int32_t number, const std::string& icon, int32_t itemQuality);
     void PlayStayEfxObj();
     void SetCanPick() { CanPick = true; }
 
@@ -34,7 +34,7 @@ private:
     engine::Ref<engine::AudioSource> m_AudioSource;
     engine::Ref<engine::Transform> mFallTran, mStayTran;
     engine::Ref<engine::Image> mItemImage;
-    DropType itemType = DropType::DROPTYPE_GOLD;
+    DROP_TYPE itemType = DROP_TYPE::DROPTYPE_GOLD;
     int32_t count = 0;
     std::string itemName;
     int32_t quality = -1;

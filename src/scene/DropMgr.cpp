@@ -178,7 +178,7 @@ void DropMgr::ShowDropItem(const MsgData_sSceneObjectEnterItem& record) {
 
     auto quality = row->Get<int32_t>("quality");
     if (isItem) {
-        drop.dropType = DropType::DROPTYPE_COMMON;
+        drop.dropType = DROP_TYPE::DROPTYPE_COMMON;
         if (quality >= 1 && quality <= static_cast<int32_t>(std::size(QualitEftDict)))
             drop.dropQualityEftObj = CoreEntry::gGameObjPoolMgr()->Instantiate(QualitEftDict[quality - 1]);
     }
@@ -268,7 +268,7 @@ void DropMgr::End(int64_t serverID, bool picked) {
 }
 
 void DropMgr::PlayPick(const DropItemInfo& drop) const {
-    if (drop.dropType == DropType::DROPTYPE_GOLD) {
+    if (drop.dropType == DROP_TYPE::DROPTYPE_GOLD) {
         EventToUI::SetArg(Arg1, drop.count);
         EventToUI::SetArg(Arg2, drop.dropPosition);
         EventToUI::SendEvent("EU_SHOW_DROPGOLDGFLY");
@@ -303,7 +303,7 @@ void DropMgr::Release(DropItemInfo& drop) {
     engine::Guard("DropMgr", [] { EventToUI::SendEvent("EU_REMOVE_DROPITEMTEXT"); });
     CoreEntry::gGameObjPoolMgr()->Destroy(drop.dropQualityEftObj);
     auto pool = m_itemEftPoolDict.find(drop.dropEft);
-    const auto& home = drop.dropType == DropType::DROPTYPE_COMMON && pool != m_itemEftPoolDict.end()
+    const auto& home = drop.dropType == DROP_TYPE::DROPTYPE_COMMON && pool != m_itemEftPoolDict.end()
                            ? pool->second
                            : m_moneyEftObjectPool;
     home->RecyclePrefabInstance(drop.dropItemObj);

@@ -39,7 +39,7 @@ private:
     enum class Asked : uint8_t { No, Waiting, Refused, Granted };
 
     struct DropItemInfo {
-        DropType dropType = DropType::DROPTYPE_GOLD;
+        DROP_TYPE dropType = DROP_TYPE::DROPTYPE_GOLD;
         std::string dropEft;
         engine::Vec3 dropPosition;
         int64_t serverID = 0;

@@ -34,6 +34,12 @@ void GameLogicMgr::Describe(engine::Type<GameLogicMgr>& type) {
         .Method("pauseAllMonsterAction", &GameLogicMgr::pauseAllMonsterAction)
         .Method("resumeGame", &GameLogicMgr::resumeGame)
         .Method("OnBossEnter", &GameLogicMgr::OnBossEnter)
+        .Method("GetBossActorObject", &GameLogicMgr::GetBossActorObject)
+        .Method("GetBossActorBase", &GameLogicMgr::GetBossActorBase)
+        .Method("HasMonsters", &GameLogicMgr::HasMonsters)
+        .Method("IsMonsterAllDeath", &GameLogicMgr::IsMonsterAllDeath)
+        .Method("PlayAllMonsterDeathAction", &GameLogicMgr::PlayAllMonsterDeathAction)
+        .Static("actorGameObjectListNullError", &GameLogicMgr::actorGameObjectListNullError)
         .Method("IsPvpState", &GameLogicMgr::IsPvpState)
         .Method("GetCurSceneType", &GameLogicMgr::GetCurSceneType)
         .Method("DoEnterScene", &GameLogicMgr::DoEnterScene)
@@ -193,6 +199,49 @@ void GameLogicMgr::pauseAllMonsterAction() {
     for (const auto& monster : monsters) {
         if (monster && !monster->IsDeath()) monster->ChangeState(AS_STAND);
     }
+}
+
+namespace {
+
+bool IsMonster(const engine::Ref<ActorObj>& actor) {
+    if (!actor) return false;
+    ActorType type = actor->mActorType;
+    return type == AT_MONSTER || type == AT_BOSS || type == AT_MECHANICS;
+}
+bool IsEnemy(const engine::Ref<ActorObj>& actor) { return IsMonster(actor) && actor->m_TeamType == 3; }
+
+}  // namespace
+
+ActorObj* GameLogicMgr::GetBossActorBase() const {
+    for (const auto& actor : CoreEntry::gActorMgr()->GetAllActors()) {
+        if (actor && actor->mActorType == AT_BOSS) return actor.Get();
+    }
+    return nullptr;
+}
+
+engine::SceneObject* GameLogicMgr::GetBossActorObject() const {
+    ActorObj* boss = GetBossActorBase();
+    return boss ? &boss->Owner() : nullptr;
+}
+
+bool GameLogicMgr::HasMonsters() const {
+    return std::ranges::any_of(CoreEntry::gActorMgr()->GetAllMonsterActors(), IsEnemy);
+}
+
+bool GameLogicMgr::IsMonsterAllDeath() const {
+    return std::ranges::none_of(CoreEntry::gActorMgr()->GetAllMonsterActors(),
+                                [](const auto& actor) { return IsEnemy(actor) && !actor->IsDeath(); });
+}
+
+void GameLogicMgr::PlayAllMonsterDeathAction() {
+    const auto monsters = CoreEntry::gActorMgr()->GetAllMonsterActors();
+    for (const auto& monster : monsters) {
+        if (IsMonster(monster) && !monster->IsDeath()) monster->ChangeState(AS_DEATH);
+    }
+}
+
+void GameLogicMgr::actorGameObjectListNullError(int32_t index) {
+    log::Error("actorGameObjectListNullError index:{0}", index);
 }
 
 void GameLogicMgr::resumeGame() { CoreEntry::SetGameStart(true); }

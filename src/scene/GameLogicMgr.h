@@ -41,6 +41,14 @@ public:
     void resumeGame();
     // The camera shows the boss of this configuration and goes back to the player. To be started on a component.
     engine::Task OnBossEnter(int32_t resID);
+    // The first boss of the map, or none.
+    ActorObj* GetBossActorBase() const;
+    engine::SceneObject* GetBossActorObject() const;
+    // Of the monsters who are the player's enemies, bosses and machines among them.
+    bool HasMonsters() const;
+    bool IsMonsterAllDeath() const;
+    // All monsters fall where they stand.
+    void PlayAllMonsterDeathAction();
     PVP_TYPE PvpType() const { return m_PvpType; }
     void SetPvpType(PVP_TYPE type) { m_PvpType = type; }
     bool IsPvpState() const { return m_PvpType != PVP_TYPE_NOPE; }
@@ -86,6 +94,7 @@ public:
     // For testers: shows or hides all bodies and effects.
     void RenderMeshSwith();
     void ConnectTimeOut();
+    static void actorGameObjectListNullError(int32_t index);
 
     void OnFirstFrame() override;
     void OnFrame() override;

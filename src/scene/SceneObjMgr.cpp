@@ -97,7 +97,9 @@ void SceneObjMgr::Describe(engine::Type<SceneObjMgr>& type) {
 
 void SceneObjMgr::OnCreated() {
     auto events = CoreEntry::gEventMgr();
-    events->AddListener(GE_BEGIN_LOADSCENE, {this, &SceneObjMgr::OnSceneBeforeLoading});
+    // Nobody of the map comes among the roles or to the login.
+    for (GameEvent leaving : {GE_BEGIN_LOADSCENE, GE_BEGIN_LOADSCENE_LOGIN, GE_BEGIN_LOADSCENE_CREATE_ROLE})
+        events->AddListener(leaving, {this, &SceneObjMgr::OnSceneBeforeLoading});
     events->AddListener(GE_AFTER_LOADSCENE, {this, &SceneObjMgr::OnSceneLoaded});
     events->AddListener(GE_OBJ_ENTER_SCENE, {this, &SceneObjMgr::OnEnterScene});
     events->AddListener(GE_OBJ_LEAVE_SCENE, {this, &SceneObjMgr::OnLeaveScene});

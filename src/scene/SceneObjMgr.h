@@ -98,9 +98,11 @@ private:
     void OnRoleAttrInfo(GameEvent ge, EventParameter* parameter);
     void OnPlayerShowChanged(GameEvent ge, EventParameter* parameter);
     void CheckPlayerIsChangeClothes(int32_t type);
+    void OnProfile(GameEvent ge, EventParameter* parameter);
+    void OnRideInfo(GameEvent ge, EventParameter* parameter);
+    void OnMagicKeys(GameEvent ge, EventParameter* parameter);
     void OnStateChanged(GameEvent ge, EventParameter* parameter);
     void OnRevive(GameEvent ge, EventParameter* parameter);
-    void OnProfile(GameEvent ge, EventParameter* parameter);
     void OnPlayerDeath(GameEvent ge, EventParameter* parameter);
     void OnPlayerPKMode(GameEvent ge, EventParameter* parameter);
     void OnTeamJoin(GameEvent ge, EventParameter* parameter);

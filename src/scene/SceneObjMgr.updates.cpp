@@ -17,6 +17,7 @@
 #include "data/ArenaMgr.h"
 #include "data/MainRole.h"
 #include "data/PlayerData.h"
+#include "data/RideData.h"
 #include "data/Tell.h"
 #include "net/msg/Activity.h"
 #include "net/msg/Boss.h"
@@ -129,9 +130,12 @@ void SceneObjMgr::ListenForUpdates() {
     constexpr std::pair<GameEvent, Handler> handlers[] = {
         {GE_SC_ATTRINFO, &SceneObjMgr::OnRoleAttrInfo},
         {GE_SC_PLAYER_SHOW_CHANGED, &SceneObjMgr::OnPlayerShowChanged},
+        {GE_MEINFO, &SceneObjMgr::OnProfile},
+        {GE_RIDE_INFO, &SceneObjMgr::OnRideInfo},
+        {GE_SC_UPDATEMAGICKEYINFO, &SceneObjMgr::OnMagicKeys},
+        {GE_BAG_INFO, &SceneObjMgr::OnMagicKeys},
         {GE_STATE_CHANGED, &SceneObjMgr::OnStateChanged},
         {GE_SC_REVIVE, &SceneObjMgr::OnRevive},
-        {GE_MEINFO, &SceneObjMgr::OnProfile},
         {GE_PLAYER_DEATH, &SceneObjMgr::OnPlayerDeath},
         {GE_PLAYER_PK_MODE, &SceneObjMgr::OnPlayerPKMode},
         {GE_TEAM_INFO, &SceneObjMgr::OnTeamJoin},
@@ -209,12 +213,24 @@ void SceneObjMgr::CheckPlayerIsChangeClothes(int32_t type) {
     Tell(GE_CC_AUTO_TASK, nullptr);
 }
 
-// It may come after the map, where the player then has a body that nobody chose.
+// Who the player is may be told when his body stands in the map already.
 void SceneObjMgr::OnProfile(GameEvent, EventParameter*) {
-    const auto& player = CoreEntry::gActorMgr()->MainPlayer;
-    const bool morphs = CoreEntry::gMorphMgr()->IsMorphing();
-    if (player && !morphs && player->resid != PlayerData::Instance().GetDressModelID())
-        CheckPlayerIsChangeClothes(MODEL_CHANGE_DRESS);
+    engine::Ref<PlayerObj> player = CoreEntry::gActorMgr()->MainPlayer;
+    if (!player || CoreEntry::gMorphMgr()->IsMorphing()) return;
+    const int32_t model = PlayerData::Instance().GetDressModelID();
+    auto loader = CoreEntry::gSceneLoader();
+    if (model == player->resid || !loader->ChangeBody(*player, model)) StartTask(loader->ChangePlayerShow(player));
+}
+
+void SceneObjMgr::OnRideInfo(GameEvent, EventParameter*) {
+    const RideData& rides = RideData::Instance();
+    if (auto player = CoreEntry::gActorMgr()->MainPlayer) player->FuckHorse(rides.mRideState == 1 ? rides.mRideID : 0);
+}
+
+void SceneObjMgr::OnMagicKeys(GameEvent ge, EventParameter* parameter) {
+    if (ge == GE_BAG_INFO && (!parameter || parameter->intParameter != TIEM_BAG_TYPE_MAGICKEY)) return;
+    if (auto player = CoreEntry::gActorMgr()->MainPlayer)
+        StartTask(CoreEntry::gSceneLoader()->ChangePlayerShow(player));
 }
 
 // --- Life and death

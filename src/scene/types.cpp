@@ -1,9 +1,9 @@
 #include "types.h"
 
 #include "engine/type/TypeList.h"
+#include "scene/Broked.h"
 #include "scene/CampObj.h"
 #include "scene/CollectionObj.h"
-#include "scene/Broked.h"
 #include "scene/CurentScene.h"
 #include "scene/DropMgr.h"
 #include "scene/GameLogicMgr.h"
@@ -20,7 +20,13 @@
 namespace QEND {
 
 void AddSceneTypes(engine::TypeList& types) {
-    types.Add<CurentScene>().Add<DropMgr>().Add<GameLogicMgr>().Add<SceneMgr>().Add<SceneObjMgr>().Add<PVP_TYPE>();
+    types.Add<CurentScene>()
+        .Add<DropMgr>()
+        .Add<DROP_TYPE>()
+        .Add<GameLogicMgr>()
+        .Add<SceneMgr>()
+        .Add<SceneObjMgr>()
+        .Add<PVP_TYPE>();
     types.Add<DropItem>().Add<DropBuffItem>().Add<WaveTriggerDesc>().Add<WTC_TYPE>();
     types.Add<SceneObj>().Add<ScenePlayerData>().Add<CollectionObj>().Add<CollectionType>().Add<PowerObject>();
     types.Add<PortalObj>().Add<Trap>().Add<CampObj>().Add<CampType>();

@@ -4,6 +4,7 @@
 #include "core/CoreEntry.h"
 #include "engine/device/Device.h"
 #include "engine/input/Input.h"
+#include "engine/ui/Button.h"
 #include "net/NetMgr.h"
 #include "net/NetReconnect.h"
 #include "platform/SDKMgr.h"
@@ -16,11 +17,15 @@
 namespace QEND {
 namespace {
 
+// As its script says, or else like a touch beside it.
 void CancelPanel() {
     const PanelBase* panel = CoreEntry::gMainPanelMgr()->GetTopUI(false);
-    auto script = panel ? panel->GetEnvTable() : nullptr;
+    if (!panel) return;
+    auto script = panel->GetEnvTable();
     auto cancel = script ? script->Get<engine::Callback<void()>>("OnCancel") : nullptr;
-    if (cancel) cancel();
+    if (cancel) return cancel();
+    const engine::Transform* beside = panel->GetTransform().FindChild("Shade");
+    if (auto* button = beside ? beside->GetComponent<engine::Button>() : nullptr) button->onClick->Invoke();
 }
 
 }  // namespace

@@ -44,6 +44,13 @@ void DragParent::Init(engine::SceneObject* childPrefab, int32_t defaultNum, cons
     mWidthNum = widthNum;
     mPosWidth = posWidth;
     mPosHeight = posHeight;
+    if (auto& content = mUIScrollView->content) {
+        auto entries = static_cast<int32_t>(mDataDic.size());
+        auto lines = static_cast<float>(horizontal ? entries : (entries + widthNum - 1) / widthNum);
+        Vec2 size = content->Size();
+        content->SetSize(horizontal ? Vec2{lines * static_cast<float>(posWidth), size.y}
+                                    : Vec2{size.x, lines * static_cast<float>(posHeight)});
+    }
     mUIScrollView->Stop();
     mUIScrollView->SetPosition({0, 1});
     int32_t first = std::min(defaultNum, static_cast<int32_t>(mDataDic.size()));

@@ -29,9 +29,14 @@ bool UIWrapContentWithoutActive::FindScroll() {
 void UIWrapContentWithoutActive::OnFirstFrame() {
     if (!FindScroll()) return;
     mScroll->endless = true;
-    mScroll->onChange->Add({this, &UIWrapContentWithoutActive::OnMove});
     SortBasedOnScrollMovement();
     WrapContent();
+}
+
+void UIWrapContentWithoutActive::OnLateFrame() {
+    if (!mScroll || GetTransform().Position() == m_place) return;
+    m_place = GetTransform().Position();
+    OnMove(mScroll->Position());
 }
 
 template <class Less>

@@ -23,6 +23,7 @@ public:
     virtual void UpdateItem(engine::Transform& item, int32_t index) { (void)item, (void)index; }
 
     void OnFirstFrame() override;
+    void OnLateFrame() override;
 
 private:
     bool FindScroll();
@@ -31,6 +32,7 @@ private:
     void Sort(Less&& less);
 
     engine::Ref<engine::ScrollView> mScroll;
+    engine::Vec3 m_place;  // the last one: the view tells of no move when its content fits in
     bool mHorizontal = false;
     std::vector<engine::Ref<engine::Transform>> mChildren;
 };

@@ -130,6 +130,7 @@ TEST_F(HardFight, GoesOnAllTheSame) {
     Fight(60);
     EXPECT_GT(kills, before + 1);
     log.Take();  // it tells of that
+    longestIdle = 0;  // nobody fights while the line is away
 
     // The server puts him elsewhere, and then into another map.
     before = kills;

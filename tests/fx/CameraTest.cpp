@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "actor/ActorMgr.h"
+#include "core/LogMgr.h"
 #include "engine/device/Device.h"
 #include "engine/input/Input.h"
 #include "engine/physics/BoxCollider.h"
@@ -84,6 +85,26 @@ TEST_F(Cameras, StandsBehindItsTarget) {
     CoreEntry::gEventMgr()->TriggerEvent(GE_CAMERA_EVENT_HEIGHT_DISABLE);
     Step(0.1);
     EXPECT_GT(view.Place().x, 40);
+}
+
+TEST_F(Cameras, TellsHowFastThePictureIs) {
+    View view;
+    std::vector<float> told;
+    CoreEntry::gEventMgr()->AddListener(
+        GE_FPS, [&](GameEvent, EventParameter* parameter) { told.push_back(parameter->floatParameter); });
+    LogMgr::SetGMSwitch(true);
+    for (double step : {0.05, 0.05, 0.02, 0.05}) {
+        runtime.SetTimeScale(step == 0.02 ? 0 : 1);
+        for (double passed = 0; passed < 0.98; passed += step) Step(step);
+    }
+    ASSERT_GE(told.size(), 3u);
+    EXPECT_NEAR(told.front(), 20, 1.5f);
+    EXPECT_NEAR(*std::ranges::max_element(told), 50, 1);
+    EXPECT_NEAR(told.back(), 20, 1);
+    LogMgr::SetGMSwitch(false);
+    size_t count = told.size();
+    for (int frame = 0; frame < 50; ++frame) Step(0.1);
+    EXPECT_EQ(told.size(), count);
 }
 
 TEST_F(Cameras, GoesToANewTarget) {

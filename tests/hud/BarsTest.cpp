@@ -212,7 +212,7 @@ TEST_F(Bars, ABossLosesItsShield) {
     SetHealth(*boss, 100);
     EXPECT_EQ(lost, 120);
     auto* value = CommonTools::FindComponent<engine::Image>(bar->Shield->GetTransform(), "Value");
-    EXPECT_FLOAT_EQ(value->FillAmount(), 0.45f);
+    EXPECT_FLOAT_EQ(value->FillAmount(), 0.12f);
     boss->mBaseAttr->SetBossShieldValue(0);
     Step(0.1);
     EXPECT_FALSE(bar->Shield->ActiveSelf());

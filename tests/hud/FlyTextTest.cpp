@@ -1,6 +1,7 @@
 // What rises over those who fight, and what the player gains.
 #include "HudWorld.h"
 #include "actor/MonsterObj.h"
+#include "actor/PetObj.h"
 #include "core/EventToUI.h"
 #include "hud/DropUIMgr.h"
 #include "hud/FixedFlyManager.h"
@@ -33,8 +34,9 @@ protected:
         log.Take();
     }
 
-    static void Hit(const ActorObj& target, int32_t flags, double damage) {
+    static void Hit(const ActorObj& target, int32_t flags, double damage, int64_t caster = 0) {
         auto record = engine::New<MsgData_sCastEffect>();
+        record->CasterID = caster;
         record->TargetID = target.ServerID;
         record->Flags = flags;
         record->Damage = damage;
@@ -88,6 +90,22 @@ TEST_F(FlyTexts, AHitSaysWhatItDid) {
     Hit(*monster, 0, -30);
     EXPECT_THAT(Shown<FlyText>(), ElementsAre("+20"));
     EXPECT_THAT(Problems(), IsEmpty());
+}
+
+TEST_F(FlyTexts, HisOwnHitsAreLargerThanThoseOfOthers) {
+    auto* pet = Enter<PetObj>(AT_PET, 5, "Fox");
+    pet->m_MasterServerID = player->ServerID;
+    std::vector<float> sizes;
+    for (int64_t caster : {player->ServerID, pet->ServerID, int64_t{77}}) {
+        Hit(*monster, 0, 5, caster);
+        runtime.Step(0.3);
+        for (engine::Component* text : runtime.FindComponents(engine::TypeOf<FlyText>()))
+            sizes.push_back(static_cast<FlyText*>(text)->ShowText->GetTransform().LocalScale().x);
+        runtime.Step(3);
+    }
+    ASSERT_EQ(sizes.size(), 3u);
+    EXPECT_EQ(sizes[0], sizes[1]);
+    EXPECT_LT(sizes[2], sizes[0] * 0.8f);
 }
 
 TEST_F(FlyTexts, ThoseOverThePlayerComeOneAfterAnother) {

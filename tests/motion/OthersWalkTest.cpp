@@ -21,12 +21,17 @@ protected:
         Enter("Anna", 1);
         Until("the meadow", [this] { return role->shown && CoreEntry::gActorMgr()->MainPlayer; });
     }
+    // At a pace that the connection keeps up with.
+    void Frame(double seconds = 0.05) {
+        Step(seconds);
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
 };
 
 class OthersWalk : public OthersLive, public testing::WithParamInterface<Line> {};
 
 TEST_P(OthersWalk, SmoothlyToWhereTheServerHasThem) {
-    for (int i = 0; i < 100; ++i) Step();
+    for (int i = 0; i < 100; ++i) Frame();
     server->SetDelivery(sample::Delivery::Parse(GetParam().order));
 
     constexpr double step = 0.05;
@@ -38,13 +43,14 @@ TEST_P(OthersWalk, SmoothlyToWhereTheServerHasThem) {
     auto look = [&](const sample::Being& being) {
         ActorObj* actor = being.here ? CoreEntry::gActorMgr()->GetActorByServerID(being.id) : nullptr;
         const auto usual = static_cast<float>(being.Get(eaSpeed));
-        if (!actor || usual == 0 || being.dead || being.cast || actor->IsMainPlayer()) {
+        const bool fights = being.cast || world->now < being.foughtAt + 3;  // blows move it, too
+        if (!actor || usual == 0 || being.dead || fights || actor->IsMainPlayer()) {
             places.erase(being.id);
             still[&being] = 0;
             return;
         }
         const Vec2 at{actor->GetPosition().x, actor->GetPosition().z};
-        const bool stood = still[&being] > 4;
+        const bool stood = still[&being] > 6;
         still[&being] = being.goal ? 0 : still[&being] + step;
         if (auto before = places.find(being.id); before != places.end()) {
             const float speed = std::hypot(at.x - before->second.x, at.y - before->second.y) / static_cast<float>(step);
@@ -59,7 +65,7 @@ TEST_P(OthersWalk, SmoothlyToWhereTheServerHasThem) {
         farthest = std::max(farthest, off);
     };
     for (int frame = 0; frame < seconds / step; ++frame) {
-        Step(step);
+        Frame(step);
         for (const sample::Thing& thing : role->map->things) look(thing);
         for (const sample::Role* role : role->map->roles) look(*role);
     }
@@ -68,8 +74,7 @@ TEST_P(OthersWalk, SmoothlyToWhereTheServerHasThem) {
         GetParam().name, walks, jumps, fastest, stands, farthest);
     EXPECT_GT(walks, 500);
     EXPECT_GT(stands, 500);
-    // Who strikes does so from where the server has him.
-    EXPECT_LE(jumps, 3);
+    EXPECT_EQ(jumps, 0);
     EXPECT_LT(farthest, 0.3f);
 }
 
@@ -85,7 +90,7 @@ TEST_F(OthersLive, TheyFallAndGetUpAgain) {
     guest->buffs.push_back({1, poison, &world->data.buffs.at(poison), guest->id, world->now + 9, world->now});
     Until("his death", [&] { return guest->dead && body() && body()->IsDeath(); });
     Until("his return", [&] { return !guest->dead; });
-    for (int i = 0; i < 10; ++i) Step();
+    for (int i = 0; i < 10; ++i) Frame();
     ActorObj* actor = body();
     ASSERT_TRUE(actor);
     EXPECT_FALSE(actor->IsDeath());

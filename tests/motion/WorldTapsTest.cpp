@@ -5,11 +5,13 @@
 #include "combat/AutoAIMgr.h"
 #include "engine/device/Device.h"
 #include "engine/input/Input.h"
+#include "engine/physics/Physics.h"
 #include "engine/render/Camera.h"
 #include "engine/ui/Ui.h"
 #include "motion/SceneDataMgr.h"
 #include "sample/SampleGame.h"
 #include "scene/MapMgr.h"
+#include "server/Fight.h"
 #include "server/Maps.h"
 
 namespace QEND {
@@ -38,7 +40,10 @@ protected:
         throw std::runtime_error("there is nobody of that kind");
     }
     void Wait(double seconds) {
-        for (double end = runtime.Time().time + seconds; runtime.Time().time < end;) Step(0.05);
+        for (double end = runtime.Time().time + seconds; runtime.Time().time < end;) {
+            Step(0.05);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
     }
     // Where a finger can touch this place in the world; none when it is out of the picture, or behind a panel.
     std::optional<Vec2> OnScreen(const Vec3& place) {
@@ -70,6 +75,19 @@ protected:
         Step(0.05);
         input.ReportTouch(0, engine::TouchPhase::Ended, *finger);
         Step(0.05);
+    }
+    // So far from the player, where nobody stands before it.
+    Vec2 FreeGround(float distance) {
+        for (int yaw = 90; yaw < 450; yaw += 30) {
+            const Vec3 way = engine::FromEuler({0, static_cast<float>(yaw), 0}) * engine::axis::Forward;
+            const Vec3 place = player->GetPosition() + way * distance;
+            const auto finger = OnScreen(place);
+            if (!finger || SceneDataMgr::Instance().IsBlocked(place)) continue;
+            auto hit = engine::Shared<engine::Physics>().Cast(CoreEntry::GetMainCamera()->ScreenRay(*finger),
+                                                              engine::Physics::unlimited);
+            if (hit && engine::Distance(hit->point, place) < 0.5f) return {place.x, place.z};
+        }
+        throw std::runtime_error("there is no free ground");
     }
     float DistanceTo(Vec2 place) const {
         return std::hypot(player->GetPosition().x - place.x, player->GetPosition().z - place.y);
@@ -108,8 +126,13 @@ TEST_F(WorldTaps, LeadWhereTheyPoint) {
     EXPECT_EQ(herbs(), 1);
 
     // An enemy: chosen at first, and fought then.
-    const sample::Thing& enemy = Find(EnEntType_Monster);
+    sample::Thing& enemy = Find(EnEntType_Monster);
     const int64_t id = enemy.id;
+    enemy.attributes[eaSpeed] = 0;
+    sample::Show(enemy, {{eaMaxHp, 1e6}, {eaHp, 1e6}});  // the guests fight it, too
+    for (sample::Thing& other : role->map->things) {
+        if (other.monster && other.id != id) other.staysUntil = 0;  // nobody stands before it
+    }
     StandBefore(enemy.place.at, 6);
     ActorObj* monster = CoreEntry::gActorMgr()->GetActorByServerID(id);
     ASSERT_TRUE(monster);
@@ -124,7 +147,7 @@ TEST_F(WorldTaps, LeadWhereTheyPoint) {
     EXPECT_TRUE(!monster || monster->curHp() < before);
 
     // A tap on the ground ends none of it, and goes first.
-    const Vec2 here{player->GetPosition().x, player->GetPosition().z}, away = here + Vec2{0, -3};
+    const Vec2 away = FreeGround(3);
     Touch({away.x, 0, away.y});
     Until("the end of the blow", [&] { return player->curActorState() != AS_ATTACK; });
     Wait(0.7);

@@ -22,7 +22,8 @@ int Wish(const char* name, int usual) {
 
 struct Witness {
     std::unique_ptr<SampleGame> game;
-    std::set<int64_t> fallen = {};  // whom his game has shown dead
+    std::set<int64_t> met = {};     // whom his game has shown at all
+    std::set<int64_t> fallen = {};  // whom it has shown dead
     std::set<int64_t> due = {};     // whom the server has told him of
 };
 
@@ -51,7 +52,9 @@ protected:
         for (Witness& witness : crowd) {
             engine::Runtime::Scope scope(witness.game->runtime);
             for (const auto& actor : CoreEntry::gActorMgr()->GetAllActors()) {
-                if (actor && actor->IsDeath()) witness.fallen.insert(actor->ServerID);
+                if (!actor) continue;
+                witness.met.insert(actor->ServerID);
+                if (actor->IsDeath()) witness.fallen.insert(actor->ServerID);
             }
         }
         std::this_thread::sleep_for(std::chrono::microseconds(500));  // for the connections
@@ -90,6 +93,8 @@ TEST_P(Crowd, AllSeeTheSameDeaths) {
     for (const Witness& witness : crowd) {
         std::vector<int64_t> missed;
         std::ranges::set_difference(witness.due, witness.fallen, std::back_inserter(missed));
+        // Who falls before it is his turn to come does not come.
+        std::erase_if(missed, [&](int64_t id) { return !witness.met.contains(id); });
         EXPECT_THAT(missed, testing::IsEmpty()) << witness.game->role->name << " has not seen them fall";
         EXPECT_TRUE(std::ranges::includes(all, witness.fallen)) << witness.game->role->name << " sees the living dead";
         if (std::getenv("CROWD_SECONDS"))

@@ -3,6 +3,8 @@
 #include <unistd.h>
 
 #include <fstream>
+#include <map>
+#include <set>
 
 #include "actor/ActorMgr.h"
 #include "core/LuaMgr.h"
@@ -68,6 +70,30 @@ TEST(LongRoad, EscapeClosesTheFrontMostDialogThatMayBeClosed) {
     EXPECT_TRUE(panels->IsShow("LoginPanel"));
 }
 
+TEST(LongRoad, ScriptsAskTheStageForItsMonsters) {
+    SampleGame game;
+    game.Enter("Anna", 2);
+    auto stage = [](const char* question) {
+        return CoreEntry::gLuaMgr()->Globals()->Get<engine::Callback<bool()>>(question)();
+    };
+    CoreEntry::gLuaMgr()->DoString(R"(
+        local stage = Native.QEND.CoreEntry.gGameMgr
+        function AnyMonsters() return stage:HasMonsters() end
+        function AllDead() return stage:IsMonsterAllDeath() end
+        function AnyBoss() return stage:GetBossActorObject() ~= nil end
+        function Fall() stage:PlayAllMonsterDeathAction() return true end)");
+    EXPECT_FALSE(stage("AnyMonsters"));
+    EXPECT_TRUE(stage("AllDead"));
+    EXPECT_FALSE(stage("AnyBoss"));
+    NetLogicGame::Instance().SendTeleportRequest(0, 1004, 25, 8);
+    game.Until("the boss", [&] { return stage("AnyBoss"); });
+    EXPECT_TRUE(stage("AnyMonsters"));
+    EXPECT_FALSE(stage("AllDead"));
+    EXPECT_TRUE(stage("Fall"));
+    EXPECT_TRUE(stage("AllDead"));
+    EXPECT_TRUE(stage("AnyMonsters"));
+}
+
 int64_t MemoryInUse() {
     int64_t all = 0, resident = 0;
     std::ifstream("/proc/self/statm") >> all >> resident;
@@ -77,30 +103,43 @@ int64_t MemoryInUse() {
 // MAP_CHANGES=200 in the environment takes a longer walk.
 TEST(LongRoad, MapChangesLeaveNothingBehind) {
     const char* wish = std::getenv("MAP_CHANGES");
-    const int changes = wish ? std::atoi(wish) : 12;
     SampleGame game;
     game.Enter("Anna", 2);
-    size_t objects = 0;
-    int64_t memory = 0;
-    for (int i = 0; i < changes; ++i) {
-        int32_t map = i % 2 ? 1003 : 1002;
-        NetLogicGame::Instance().SendTeleportRequest(0, map, 30, 10);
-        game.Until("map " + std::to_string(map), [&] {
-            const auto& maps = MapMgr::Instance();
-            return maps.GetCurSceneID() == map && !maps.Entering() && MainPanelMgr::Instance()->IsShow("UIMain") &&
-                   CoreEntry::gActorMgr()->MainPlayer && CoreEntry::gActorMgr()->GetAllMonsterActors().size() >= 5;
-        });
-        game.log.Take();
-        if (i + 1 != changes / 6 * 2) continue;
-        objects = game.runtime.Objects().size();
-        memory = MemoryInUse();
-    }
-    size_t left = game.runtime.Objects().size();
-    int64_t growth = MemoryInUse() - memory;
-    std::cout << changes << " map changes: " << objects << " objects became " << left << ", " << growth / 1024
-              << " KB more\n";
-    EXPECT_LE(left, objects + objects / 8);  // monsters and drops come and go
-    EXPECT_LE(growth, 32 << 20);
+    auto change = [&](int times) {
+        for (int i = 0; i < times; ++i) {
+            int32_t map = i % 2 ? 1003 : 1002;
+            NetLogicGame::Instance().SendTeleportRequest(0, map, 30, 10);
+            game.Until("map " + std::to_string(map), [&] {
+                const auto& maps = MapMgr::Instance();
+                return maps.GetCurSceneID() == map && !maps.Entering() && MainPanelMgr::Instance()->IsShow("UIMain") &&
+                       CoreEntry::gActorMgr()->MainPlayer && CoreEntry::gActorMgr()->GetAllMonsterActors().size() >= 5;
+            });
+            game.log.Take();
+        }
+    };
+    // Counted among the roles, where nobody comes and goes. Pools and the lines of chat are now more, now less.
+    const std::set<std::string> vary = {"ObjectPoolRoot", "GameObjPool", "FlyTextRoot", "HPBarRoot", "uUIRoot(Clone)"};
+    auto backAtTheRoles = [&] {
+        NetLogicGame::Instance().SendReqLeaveGame();
+        game.Until("the roles", [] { return MainPanelMgr::Instance()->IsShow("UIRoleSelect"); });
+        for (int frame = 0; frame < 100; ++frame) game.Step();
+        std::map<std::string, int> objects;
+        for (engine::SceneObject* object : game.runtime.Objects()) {
+            const std::string& root = object->Root().Name();
+            if (!vary.contains(root)) ++objects[root + ": " + object->Name()];
+        }
+        return std::pair{objects, MemoryInUse()};
+    };
+    change(4);
+    auto [objects, memory] = backAtTheRoles();
+    game.Tap("UIRoleSelect", "Frame/Roles/Play");
+    game.Until("the map", [] { return MainPanelMgr::Instance()->IsShow("UIMain"); });
+    const int changes = wish ? std::atoi(wish) : 10;
+    change(changes);
+    auto [left, inUse] = backAtTheRoles();
+    std::cout << changes << " map changes: " << (inUse - memory) / 1024 << " KB more\n";
+    for (const auto& [name, count] : left) EXPECT_LE(count, objects[name]) << name;
+    EXPECT_LE(inUse - memory, 32 << 20);
 }
 
 }  // namespace

@@ -5,6 +5,8 @@
 
 #include "actor/ActorMgr.h"
 #include "actor/EntityMgr.h"
+#include "actor/PlayerObj.h"
+#include "data/PlayerData.h"
 #include "sample/SampleGame.h"
 #include "server/Client.h"
 #include "server/Delivery.h"
@@ -44,6 +46,19 @@ protected:
 
     SampleGame game{&MakeImmortal};
 };
+
+// However late he is told who he is.
+TEST_P(Arrivals, ThePlayerIsHimself) {
+    const PlayerData& own = PlayerData::Instance();
+    auto Player = [] { return CoreEntry::gActorMgr()->MainPlayer; };
+    game.Until("his profession", [&] { return own.Job() == 1; });
+    game.Until(
+        "his sword", [&] { return Player()->mCurWeapon == own.GetWeaponModelID(); }, 90);
+    EXPECT_EQ(Player()->resid, own.GetDressModelID());
+    EXPECT_EQ(Player()->ServerID, game.role->id);
+    game.Until(
+        "his skills", [&] { return !Player()->SkillBindsDict().empty(); }, 90);
+}
 
 TEST_P(Arrivals, EverybodyStandsOnce) {
     EverybodyStandsOnce("after the arrival");

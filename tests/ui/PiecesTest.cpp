@@ -6,8 +6,10 @@
 #include "engine/text/Text.h"
 #include "engine/ui/CanvasScaler.h"
 #include "engine/ui/Text.h"
+#include "res/ResourceLoader.h"
 #include "ui/AtlasSpriteManager.h"
 #include "ui/MainUIScene.h"
+#include "ui/ObjectInstance.h"
 #include "ui/TipAutoClose.h"
 #include "ui/TipCurve.h"
 #include "ui/TipsDialog.h"
@@ -104,6 +106,35 @@ TEST_F(Pieces, DialogsPopIn) {
         box, [&] { calls += "c"; }, 99, 0, 0);
     for (int i = 0; i < 4; ++i) Step(0.1);
     EXPECT_EQ(calls, "cb");
+}
+
+TEST_F(Pieces, CopiesOfTemplates) {
+    Begin("", {{"UI/Prefabs/Red.template", R"({"rect": {}})"},
+               {"UI/Prefabs/Blue.template", R"({"rect": {}})"},
+               {"UI/Prefabs/Holder.template", R"({"rect": {}, "components": [
+                   {"class": "ObjectInstance", "m_Path": "UI/Prefabs/Red", "m_Position": [3, 4, 0], "m_Scale": [2, 2, 2], "m_ClearChild": true}],
+                   "children": [{"name": "old"}]})"},
+               {"UI/Prefabs/Back.template", R"({"rect": {}, "active": false, "components": [
+                   {"class": "RandBGImpl", "strRandBgResources": ["UI/Prefabs/Red", "", "UI/Prefabs/None", "UI/Prefabs/Blue"]}]})"}});
+    auto loader = CoreEntry::gResLoader();
+    engine::SceneObject* holder = loader->ClonePre("UI/Prefabs/Holder");
+    ASSERT_EQ(holder->Children().size(), 1);
+    auto* made = holder->GetComponent<ObjectInstance>()->Instance();
+    EXPECT_EQ(engine::RectTransform::Of(*made).AnchoredPosition(), (engine::Vec2{3, 4}));
+    EXPECT_EQ(made->GetTransform().LocalScale().x, 2);
+
+    engine::SceneObject* back = loader->ClonePre("UI/Prefabs/Back");
+    std::set<std::string> seen;
+    for (int i = 0; i < 100; ++i) {
+        back->SetActive(false);
+        back->SetActive(true);
+        std::string shown;
+        for (auto* one : back->Children()) {
+            if (one->ActiveSelf()) shown += one->Name();
+        }
+        seen.insert(shown);
+    }
+    EXPECT_EQ(seen.size(), 3) << "each of the two, and none where there is no template";
 }
 
 TEST_F(Pieces, QuestionsOfTheGame) {

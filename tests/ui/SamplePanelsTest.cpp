@@ -2,10 +2,12 @@
 #include "PanelWorld.h"
 #include "core/CommonTools.h"
 #include "data/PlayerData.h"
-#include "engine/ui/Text.h"
+#include "engine/device/Device.h"
+#include "engine/input/Input.h"
 #include "packer/Packer.h"
 #include "ui/MyLoc.h"
 #include "ui/MyLocalizeMgr.h"
+#include "ui/RichText.h"
 #include "ui/uUILocalize.h"
 
 namespace QEND {
@@ -13,14 +15,21 @@ namespace {
 
 using testing::IsEmpty;
 
-TEST_F(PanelWorld, SamplePanelsOpenWithoutAFaultAndInBothLanguages) {
-    ASSERT_THAT(packer::Pack("sample/content", folder.Path(), &AddGameTypes).errors, IsEmpty());
-    Start();
-    MyLocalizeMgr::InitLocalize();
-    auto scripts = LuaMgr::Instance()->Globals();
-    while (!scripts->Get<engine::Callback<bool()>>("InitGame")()) {
+class SamplePanels : public PanelWorld {
+protected:
+    void SetUp() override {
+        ASSERT_THAT(packer::Pack("sample/content", folder.Path(), &AddGameTypes).errors, IsEmpty());
+        Start();
+        MyLocalizeMgr::InitLocalize();
+        scripts = LuaMgr::Instance()->Globals();
+        while (!scripts->Get<engine::Callback<bool()>>("InitGame")()) {
+        }
+        panels = MainPanelMgr::Instance();
     }
-    panels = MainPanelMgr::Instance();
+    engine::Ptr<engine::ScriptTable> scripts;
+};
+
+TEST_F(SamplePanels, OpenWithoutAFaultAndInBothLanguages) {
     MainPanelMgr::gotoPanel("LoginPanel");
     panels->Init();
     EXPECT_THAT(Problems(), IsEmpty());
@@ -87,6 +96,43 @@ TEST_F(PanelWorld, SamplePanelsOpenWithoutAFaultAndInBothLanguages) {
     panels->Open("UIMain");
     EXPECT_EQ(shows("Player/Badge/Level"), "3");
     EXPECT_THAT(Problems(), IsEmpty());
+}
+
+// A finger on a link of the chat meets it, on every screen and in every language.
+TEST_F(SamplePanels, LinksOfTheChatOpenWhatTheyName) {
+    panels->Init();
+    panels->Open("UIMain");
+    auto& device = engine::Shared<engine::Device>();
+    auto& input = engine::Shared<engine::Input>();
+    for (auto [width, height] : {std::pair(1280, 720), std::pair(2400, 1080)}) {
+        for (const char* language : {"Chinese", "English"}) {
+            SCOPED_TRACE(testing::Message() << width << ' ' << language);
+            device.screenWidth = width;
+            device.screenHeight = height;
+            LuaMgr::Instance()->DoString(std::string("require('Lua/Settings').language.Set('") + language + "')");
+            LuaMgr::Instance()->DoString(R"(require("Lua/Model/Chat").Hear {SenderID = 7, SenderName = "Emil",
+                Text = "Look at this, everybody, it is the best of all that I have ever found: {item:2002} 看看这个"})");
+            Step(0.1);
+            Step(0.1);
+            auto* lines = CommonTools::FindComponent<RichText>(panels->GetPanel("UIMain")->GetTransform(),
+                                                               "ChatInfoHolder/Chat/Lines");
+            std::vector<engine::Vec3> links;
+            for (engine::SceneObject* child : lines->Owner().Children()) {
+                if (child->ActiveSelf() && child->Name() == "line")
+                    links.push_back(child->GetTransform().PointToWorld({0, 8, 0}));
+            }
+            ASSERT_FALSE(links.empty());
+            const engine::Vec3 at = panels->uiCamera()->WorldToScreen(links.back());
+            input.ReportTouch(0, engine::TouchPhase::Began, {at.x, at.y});
+            Step(0.05);
+            input.ReportTouch(0, engine::TouchPhase::Ended, {at.x, at.y});
+            Step(0.05);
+            EXPECT_TRUE(panels->IsShow("UIItemTip"));
+            EXPECT_FALSE(panels->IsShow("UIChat"));
+            panels->Close("UIItemTip");
+            Step(0.5);
+        }
+    }
 }
 
 }  // namespace

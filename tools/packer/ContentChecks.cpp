@@ -167,8 +167,10 @@ void ContentChecks::CheckObjects(const std::string& path, const Json& json) {
             if (!files_.contains(file)) Fail(path, value.Line(), "there is no " + file);
         }
         const Json* type = name == "key" ? json.Find("class") : nullptr;
-        if (type && type->Is(Json::Kind::Text) && type->Text().ends_with("uUILocalize"))
-            CheckText(path, value.Line(), value.Text());
+        if (!type || !type->Is(Json::Kind::Text)) continue;
+        for (const char* reader : {"uUILocalize", "LocalizedAsset"}) {
+            if (type->Text().ends_with(reader)) CheckText(path, value.Line(), value.Text());
+        }
     }
 }
 

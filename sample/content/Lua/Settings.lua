@@ -62,6 +62,17 @@ Settings.picture = {
     Set = function(level) QEND.SettingManager.Instance.PicSetting = level end,
 }
 
+-- The fight by itself keeps these for each role.
+local function Fight(field, choices)
+    return {
+        choices = choices,
+        Get = function() return CoreEntry.gAutoAIMgr.Config[field] end,
+        Set = function(value) CoreEntry.gAutoAIMgr.Config[field] = value end,
+    }
+end
+Settings.drink = Fight("KeepLifePercent", {{0.25, "25%"}, {0.5, "50%"}, {0.75, "75%"}})
+Settings.getUp = Fight("Relive", onOff)
+
 CoreEntry.cfg_bEaxToggle = Preferences.GetInt("Sound", 1) == 1
 
 TranslateNames()

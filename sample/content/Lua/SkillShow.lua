@@ -2,7 +2,7 @@
 -- each job cast them at straw men, and the boss his own at the player. A picture is taken at each of these moments of a
 -- cast, in seconds.
 local moments = {0.05, 0.2, 0.35, 0.5, 0.7, 1.0, 1.4, 2.0}
-local bossMoments = {0.1, 1.0, 2.0, 3.0, 3.3, 3.5, 3.8, 4.5}
+local bossMoments = {0.1, 1.0, 1.7, 2.2, 2.5, 3.3, 3.6, 5}
 
 local QEND = Native.QEND
 local game, tour = QEND.NetLogicGame.Instance, QEND.Tour.Instance
@@ -69,6 +69,11 @@ return function(steps)
         Me():FaceTo(straw.transform.position)
         WaitFor(0.5)
         local casts = QEND.ModuleServer.MS.GSkillCastMgr
+        casts:ShowSkillScope(skill)
+        coroutine.yield()
+        tour:Arrive(("%s %d reaches"):format(row.name, skill))
+        coroutine.yield()
+        casts:HideSkillScope(skill)
         steps.Until(row.name .. " is not cast", function()
             if Me().curCastSkillID == skill then return true end
             casts:CastSkill(skill)
@@ -93,7 +98,7 @@ return function(steps)
                 return "the last was " .. last
             end)
             skills[last] = nil
-            Show(last, last == 1102 and bossMoments or moments)
+            Show(last, (last == 1102 or last == 1105) and bossMoments or moments)
         end
     end
 

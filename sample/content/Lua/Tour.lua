@@ -151,6 +151,27 @@ local function Fight()
     Show("a fight by itself")
 end
 
+-- What a player opens beside the fight: his role, the quests, the chat.
+local function LookAround()
+    Tap("UIMain", "Player")
+    Arrive("role", "UIRole")
+    Tap("UIRole", "Frame/Worn/1")
+    Arrive("what it wears", "UIItemTip")
+    Tap("UIItemTip", "Frame/Close")
+    Tap("UIRole", "Frame/Close")
+    Tap("UIMain", "Quest/Lines")
+    Arrive("quests", "UIQuest")
+    Tap("UIQuest", "Frame/Close")
+    Tap("UIMain", "ChatInfoHolder/Chat/Lines")
+    Arrive("chat", "UIChat")
+    Type("UIChat", "Frame/Words", "Hello")
+    Tap("UIChat", "Frame/Say")
+    Until("nobody hears a word", function()
+        return require("Lua/Model/Chat").Latest(9):find("Hello", 1, true) ~= nil
+    end)
+    Tap("UIChat", "Frame/Close")
+end
+
 -- --- The way
 
 local function Way()
@@ -181,6 +202,7 @@ local function Way()
     Tap("UIBag", "Frame/Details/Use")
     Tap("UIBag", "Frame/Sort")
     Tap("UIBag", "Frame/Close")
+    LookAround()
     game:SendTeleportRequest(0, 1004, 25, 21)
     ArriveInMap("the boss", 1004)
     Fall()

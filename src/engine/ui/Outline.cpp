@@ -1,5 +1,7 @@
 #include "engine/ui/Outline.h"
 
+#include <algorithm>
+
 namespace engine {
 
 void Outline::Describe(Type<Outline>& type) {
@@ -22,17 +24,19 @@ void Outline::SetReach(Vec2 reach) {
 }
 
 void Outline::ModifyMesh(UiMesh& mesh) {
-    UiMesh outlined;
-    outlined.reserve(mesh.size() * 5);
+    // In place: texts that fade are made anew in each frame.
+    const size_t count = mesh.size(), own = count * 4;
+    mesh.resize(own + count);
+    std::copy_n(mesh.begin(), count, mesh.begin() + static_cast<ptrdiff_t>(own));
+    size_t at = 0;
     for (Vec2 way : {Vec2{1, 1}, Vec2{1, -1}, Vec2{-1, 1}, Vec2{-1, -1}}) {
-        for (UiVertex vertex : mesh) {
+        for (size_t i = 0; i < count; ++i) {
+            UiVertex& vertex = mesh[at++];
+            vertex = mesh[own + i];
             vertex.position += Vec3{way.x * reach_.x, way.y * reach_.y, 0};
             vertex.color = {color_.r, color_.g, color_.b, color_.a * vertex.color.a};
-            outlined.push_back(vertex);
         }
     }
-    outlined.insert(outlined.end(), mesh.begin(), mesh.end());
-    mesh = std::move(outlined);
 }
 
 }  // namespace engine

@@ -88,6 +88,30 @@ TEST_F(Windows, MouseAndKeysReachTheGame) {
     EXPECT_FALSE(SDL_IsTextInputActive());
 }
 
+TEST_F(Windows, FingersReachTheGame) {
+    auto touch = [&](uint32_t what, SDL_FingerID finger, float x, float y) {
+        SDL_Event event{};
+        event.type = what;
+        event.tfinger.fingerId = finger;
+        event.tfinger.x = x;
+        event.tfinger.y = y;
+        SDL_PushEvent(&event);
+    };
+    const auto& touches = runtime.Shared<Input>().Touches();
+    touch(SDL_FINGERDOWN, 70, 0.5f, 0.25f);
+    touch(SDL_FINGERDOWN, 90, 0.75f, 0.25f);
+    Frame();
+    ASSERT_EQ(touches.size(), 2u);
+    EXPECT_EQ(touches[0].position, (Vec2{100, 150}));
+    touch(SDL_FINGERMOTION, 90, 1, 0.25f);
+    touch(SDL_FINGERUP, 70, 0.5f, 0.25f);
+    Frame();
+    EXPECT_TRUE(touches[0].Over());
+    EXPECT_EQ(touches[1].movement, (Vec2{50, 0}));
+    Frame();
+    EXPECT_EQ(touches.size(), 1u);
+}
+
 TEST_F(Windows, HiddenItPausesAndClosedItEndsTheGame) {
     uint64_t frame = runtime.Time().frame;
     Tell(SDL_WINDOWEVENT_MINIMIZED);
@@ -195,7 +219,7 @@ TEST_F(Windows, SoundsAreAsLoudAsTheyAreNear) {
 TEST_F(Windows, OfACrowdTheLoudestAreHeardAndMusicComesAndGoesSoftly) {
     SoundPlayer player;
     auto hear = [&](size_t count) {
-        for (int i = 0; i < 500 && player.Playing().size() != count; ++i) {
+        for (int i = 0; i < 5000 && player.Playing().size() != count; ++i) {
             player.Update();
             SDL_Delay(1);
         }

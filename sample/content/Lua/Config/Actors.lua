@@ -15,8 +15,8 @@ t_monster = WithDefaults({
     [105] = {id = 105, name = "Snowling", modelId = 201, level = 5},
     [102] = {id = 102, name = "Snow guard", modelId = 207, level = 6, scale = 1.2, size = 2},
     [107] = {id = 107, name = "Frost wolf", modelId = 208, level = 7, scale = 1.2, size = 2},
-    [201] = {id = 201, name = "Old Winter", modelId = 205, scale = 2.1, level = 9, hpCount = 5, type = 2, skill_id = "1102,1103,1101",
-             race = 3, boss_shield = "10000,400,20", isShowReward = 1, warkeyReward = "1,1#2,3", hit_turn = 0, size = 3},
+    [201] = {id = 201, name = "Old Winter", modelId = 205, scale = 2.1, level = 9, hpCount = 5, type = 2, skill_id = "1102,1105,1103,1101",
+             race = 3, boss_shield = "10000,1500,20", isShowReward = 1, warkeyReward = "5,1#2003,1#3,1#110120001,5", hit_turn = 0, size = 3},
     -- To train with, in the hall of heroes.
     [110] = {id = 110, name = "Straw man", modelId = 204, skill_id = "", hit_turn = 0, level = 1},
     -- Who comes to help.

@@ -24,17 +24,20 @@ t_item = WithDefaults({
            dmeshid = "ItemIco:FrostSword#Effect/skill/remain/fx_diaoluo_wuqi"},
     [110120001] = {id = 110120001, name = "Healing potion", quality = 1, main = 2, repeats = 99, cd = 3000, groupcd = 1,
                    use_param_1 = 40, dmeshid = "ItemIco:Potion#Effect/skill/remain/fx_diaoluo_baoxiang"},
+    [20] = {id = 20, name = "Lantern", quality = 3},
     [10] = {id = 10, name = "Gold", main = 3, repeats = 1000000, dmeshid = "ItemIco:Gold#Effect/skill/remain/fx_diaoluo_jinbi"},
 })
-
--- They look the same in lists as on the ground.
-for _, item in pairs(t_item) do item.icon = item.dmeshid:match("^[^#]*") end
 
 t_equip = WithDefaults({quality = 0, pos = 1, main = 5, vmesh1 = 101, vmesh2 = 102, vmesh3 = 103, vmesh4 = 104}, {
     [2001] = {id = 2001, name = "Linen clothes", gains = {{"Defence", 4}}, dmeshid = "ItemIco:Linen#Effect/skill/remain/fx_diaoluo_yifu"},
     [2002] = {id = 2002, name = "Wool coat", quality = 2, gains = {{"Defence", 15}, {"MaxHP", 150}}, dmeshid = "ItemIco:Wool#Effect/skill/remain/fx_diaoluo_yifu"},
     [2003] = {id = 2003, name = "Frost mail", quality = 4, gains = {{"Defence", 35}, {"MaxHP", 450}}, dmeshid = "ItemIco:FrostMail#Effect/skill/remain/fx_diaoluo_yifu"},
 })
+
+-- They look the same in lists as on the ground.
+for _, items in ipairs {t_item, t_equip} do
+    for _, item in pairs(items) do item.icon = item.dmeshid:match("^[^#]*") end
+end
 
 -- Sets of equipment that count as one.
 t_equipgroup = {
@@ -63,7 +66,7 @@ t_newwingskin = {
 t_magicKeyDataNew = {
     [1] = {id = 1, model = 501, model1 = 501, model2 = 502, scale = 1, nameIcon = "", baseSkillID = 0},
 }
-ConfigData.MagicKeyConfig = {GetMagicKeyDesc = function(id, star) return star > 10 and "Great lantern" or "Lantern" end}
+ConfigData.MagicKeyConfig = {GetMagicKeyDesc = function() return t_item[20].name end}
 
 t_shenbing = {
     [1] = {id = 1, name = "Frostbrand"},

@@ -10,6 +10,8 @@ ConfigData.CommonConfig.AudioDesc = {
     [900000] = Always "ui/click",
     [900003] = Always "ui/click",  -- a tab
     [900007] = Always "ui/open",   -- a new level
+    [900009] = Always "ui/cloth",  -- into the saddle
+    [900010] = Always "ui/cloth",  -- and out of it
     [900011] = Always "ui/cloth",  -- dressing
     [900014] = Always "ui/coin",   -- gold
 
@@ -42,6 +44,11 @@ ConfigData.CommonConfig.AudioDesc = {
     [303] = Always "voice/snowling",
     [304] = Always "voice/bossroar",
     [305] = Always "voice/bossfall",
+    [306] = Always "voice/slime",
+    [307] = Always "voice/boar",
+    [308] = Always "voice/wolf",
+    [309] = Always "voice/raider",
+    [310] = Always "voice/straw",
 }
 
 -- By skill: how it sounds, what its caster calls out, and how it hits.
@@ -51,12 +58,13 @@ local skills = {
     [1021] = {107, 302, 201}, [1022] = {108, 302, 202}, [1023] = {109, 302, 202}, [1024] = {110, 0, 0}, [1025] = {111, 0, 0},
     [1031] = {112, 302, 201}, [1032] = {113, 0, 0}, [1033] = {104, 302, 201}, [1034] = {114, 302, 201}, [1035] = {105, 302, 202},
     [1041] = {115, 301, 201}, [1042] = {115, 301, 202}, [1043] = {116, 301, 201}, [1044] = {115, 301, 201}, [1045] = {110, 0, 0},
-    [1101] = {117, 0, 201}, [1102] = {118, 304, 202}, [1103] = {109, 304, 201}, [1104] = {109, 0, 201},
+    [1101] = {117, 0, 201}, [1102] = {118, 304, 202}, [1103] = {109, 304, 201}, [1104] = {109, 0, 201}, [1105] = {118, 304, 202},
 }
 for id, sounds in pairs(skills) do
     local row = t_skill[id]
     if row then row.sound_id, row.talk_sound_id, row.behit_sound = table.unpack(sounds) end
 end
 
--- By monster: its end.
-for id, row in pairs(t_monster) do row.DeathSound = row.type == 2 and 305 or 303 end
+-- By monster: its end. The others are of snow.
+local ends = {[101] = 306, [103] = 307, [104] = 309, [106] = 308, [107] = 308, [110] = 310, [201] = 305}
+for id, row in pairs(t_monster) do row.DeathSound = ends[id] or 303 end

@@ -53,12 +53,21 @@ events:AddListener(GameEvent.GE_Drop_Item, OnWon, false)
 events:AddListener(GameEvent.GE_PLAYER_LV, OnLevel, false)
 events:AddListener(GameEvent.GE_SC_CASTSKILL, OnRefusal, false)
 
+local saidAt = 0
+
+-- The server hears one line a second. False for one that comes too soon.
 function Chat.Say(text)
+    if os.time() - saidAt <= 1 then
+        Common.ShowTips(MyLoc.Get("UI.Chat.TooSoon"))
+        return false
+    end
+    saidAt = os.time()
     local message = QEND.MsgData_cChat()
     message.Channel = world
     message.Text = text
     message.TextSize = #text
     QEND.CoreEntry.netMgr:send(NetMsgDef.C_CHAT_SEND_MESSAGE, message)
+    return true
 end
 
 -- The last ones, one below the other.

@@ -11,12 +11,20 @@ local Quests = {
 }
 
 local function Tell(change, id)
+    -- Over whom a done quest leads to, the game sets a mark.
+    local people = {}
+    for quest, one in pairs(Quests.list) do people[t_quest[quest].finishNpc] = {[quest] = one.state} end
+    QEND.TaskMgr.Instance.npcList = people
     local parameter = QEND.EventParameter.Get(change)
     parameter.intParameter1 = id or 0
     QEND.CoreEntry.gEventMgr:TriggerEvent(GameEvent.GE_CC_TaskUpdate, parameter)
 end
 
+-- A server may have quests of other kinds: nobody shows those here.
 local function Take(record)
+    local row = t_quest[record.id]
+    local monster = row and row.place and row.questGoals:match("^(%d+),%d+$")
+    if not t_monster[tonumber(monster)] then return end
     Quests.list[record.id] = {state = record.state, count = record.goalsList[1] and record.goalsList[1].curCount or 0}
 end
 
@@ -76,7 +84,7 @@ function Quests.Follow(id)
         return QEND.CoreEntry.netMgr:send(NetMsgDef.C_FinishQuest, message)
     end
     local place = t_quest[id].place
-    QEND.MulScenesPathFinder.Instance:StartPathFinder(place.map, {x = place.x, y = 0, z = place.z})
+    QEND.TaskMgr.Instance:MoveToPos({x = place.x, y = 0, z = place.z}, place.map, false)
 end
 
 function Quests.RegisterNetMsg()

@@ -133,14 +133,13 @@ function Awake()
     Widgets.OnClick(More, BuySlots)
     Widgets.OnClick(Split, SplitItem)
     Widgets.OnClick(Tell, function()
-        Chat.Say(("{item:%d}"):format(bags:GetItemInfo(common, chosen).ID))
-        Common.ShowTips(MyLoc.Get("UI.Bag.Shown"))
+        if Chat.Say(("{item:%d}"):format(bags:GetItemInfo(common, chosen).ID)) then
+            Common.ShowTips(MyLoc.Get("UI.Bag.Shown"))
+        end
     end)
     Widgets.OnClick(Throw, ThrowAway)
     Widgets.OnClick(Use, UseItem)
 end
-
-function OnCancel() self:Close() end
 
 function OnShow()
     chosen = nil

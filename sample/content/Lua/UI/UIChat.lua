@@ -15,8 +15,7 @@ end
 
 local function Speak()
     local words = Widgets.Typed(Words)
-    if words ~= "" then Chat.Say(words) end
-    Words:GetComponent(engine.InputField).text = ""
+    if words == "" or Chat.Say(words) then Words:GetComponent(engine.InputField).text = "" end
 end
 
 OnRegisterEvent, OnRemoveEvent = Widgets.Listen {[QEND.GameEvent.GE_CHAT_MESSAGE] = Show}
@@ -31,3 +30,5 @@ function OnShow()
     view.verticalPosition = 0
     Show()
 end
+
+function OnCancel() self:Close() end

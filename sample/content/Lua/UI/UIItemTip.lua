@@ -26,3 +26,5 @@ function Awake()
         act.call()
     end)
 end
+
+function OnCancel() self:Close() end

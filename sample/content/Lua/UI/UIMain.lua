@@ -82,9 +82,11 @@ end
 local function ShowQuest()
     local id, text = next(Quests.list), MyLoc.Get("UI.Quest.AllDone")
     if id then
-        local next = Quests.IsDone(id) and MyLoc.Get("UI.Quest.Collect") or Quests.Goal(id)
+        local isDone = Quests.IsDone(id)
+        local next = isDone and MyLoc.Get("UI.Quest.Collect") or Quests.Goal(id)
         -- The small blank makes up for what a RichLable has before its first line.
-        text = ("<color=#F3DFA8>%s</color>\n<size=9> </size><href param=quest:%d><color=#9FD3F5>%s</color></href>"):format(Quests.Title(id), id, next)
+        text = ("<color=#F3DFA8>%s</color>\n<size=9> </size><href param=quest:%d><color=#%s>%s</color></href>"):format(
+            Quests.Title(id), id, isDone and "FFD23C" or "9FD3F5", next)
     end
     QuestLines:GetComponent(QEND.RichLable).text = text
 end
@@ -127,13 +129,19 @@ function Awake()
     Widgets.OnClick(Items, function() panels:ShowDialog("UIBag") end)
     Widgets.OnClick(Auto, function()
         local fighter = QEND.CoreEntry.gAutoAIMgr
-        fighter.Config.Relive = true  -- who fights by himself gets up by himself
-        QEND.AutoAI.AutoAIFindTarget.WildQuery = true  -- and goes where monsters are left, on every map
         fighter.AutoFight = not fighter.AutoFight
     end)
 end
 
+-- Who fights by himself gets up by himself, unless he has chosen otherwise, and goes where monsters are left.
+local function PrepareFight()
+    local AutoAI = QEND.AutoAI
+    if not QEND.RoleUtility.HasKey(AutoAI.AutoAIConfig.KEY_RELIVE) then QEND.CoreEntry.gAutoAIMgr.Config.Relive = true end
+    AutoAI.AutoAIFindTarget.WildQuery = true
+end
+
 function OnShow()
+    PrepareFight()
     shownLevel = nil
     LevelUp:SetActive(false)
     for _, show in ipairs {ShowPlayer, ShowHealth, ShowExperience, ShowPower, ShowMoney, ShowFight, ShowChat, ShowQuest} do

@@ -25,6 +25,9 @@ local function ShowPage()
     for id, row in pairs(rows) do
         row.transform:Find("Chosen").gameObject:SetActive(id == chosen)
         Widgets.SetText(row, Quests.Title(id), "Name")
+        -- What he is at stands out from what he has done and what comes later.
+        row.transform:Find("Name").gameObject:GetComponent(engine.Text).color =
+            Widgets.Colour(Quests.list[id] and "FFFFFF" or "8796A3")
     end
     Widgets.SetText(Title, Quests.Title(chosen))
     Words:GetComponent(QEND.RichText).text = MyLoc.Get("UI.Quest.Text." .. chosen)
@@ -37,18 +40,18 @@ end
 local chapters = {}  -- the objects, by the ids of their maps
 
 local function WriteBook()
-    local order = {}
-    for id, quest in pairs(t_quest) do
-        local map = quest.place.map
+    local order, ids = {}, {}
+    for id in pairs(t_quest) do table.insert(ids, id) end
+    table.sort(ids)
+    for _, id in ipairs(ids) do
+        local map = t_quest[id].place.map
         if not order[map] then
             order[map] = {}
             table.insert(order, map)
         end
         table.insert(order[map], id)
     end
-    table.sort(order)
     for _, map in ipairs(order) do
-        table.sort(order[map])
         local chapter = QEND.CommonTools.AddSubChild(Chapters, "UI/Prefabs/Quest/Chapter")
         chapter.name = tostring(map)
         chapters[map] = chapter
@@ -104,3 +107,5 @@ function Awake()
 end
 
 OnShow = Open
+
+function OnCancel() self:Close() end

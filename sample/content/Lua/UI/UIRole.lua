@@ -87,3 +87,5 @@ function OnShow()
     list:reloadData()
     OnLanguage()
 end
+
+function OnCancel() self:Close() end

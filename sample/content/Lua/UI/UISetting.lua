@@ -2,28 +2,19 @@
 local Widgets = require "Lua/UI/Widgets"
 local Settings = require "Lua/Settings"
 local QEND = Native.QEND
-local Translate = QEND.MyLoc.Get
 
 local rows = {[Language] = Settings.language, [Music] = Settings.music, [Sound] = Settings.sound, [Picture] = Settings.picture}
 
-local function ShowRow(holder, setting)
-    local chosen = setting.Get()
-    Widgets.Fill(holder, setting.choices, "UI/Prefabs/Common/Choice", function(button, choice)
-        Widgets.SetText(button, Translate(choice[2]), "Label")
-        button.transform:Find("Chosen").gameObject:SetActive(choice[1] == chosen)
-        Widgets.OnClick(button, function()
-            setting.Set(choice[1])
-            ShowRow(holder, setting)
-        end)
-    end)
-end
-
 function OnLanguage()
-    for holder, setting in pairs(rows) do ShowRow(holder, setting) end
+    for holder, setting in pairs(rows) do Widgets.Choose(holder, setting) end
 end
 
 function Awake()
     Widgets.OnClick(Close, function() self:Close() end)
+    Widgets.OnClick(Fight, function()
+        self:Close()
+        QEND.MainPanelMgr.Instance:ShowDialog("UIFight")
+    end)
     Widgets.OnClick(ChangeRole, function()
         self:Close()
         QEND.NetLogicGame.Instance:SendReqLeaveGame()
@@ -34,11 +25,9 @@ function Awake()
     end)
 end
 
-function OnCancel() self:Close() end
-
 function OnShow()
     local inWorld = QEND.MapMgr.Instance:GetCurSceneID() > 0
     WaysOut:SetActive(inWorld)
-    Rows.transform.anchoredPosition = {x = 0, y = inWorld and 0 or -36}
+    Rows.transform.anchoredPosition = {x = 0, y = inWorld and 28 or -24}
     OnLanguage()
 end

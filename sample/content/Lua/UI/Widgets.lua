@@ -37,6 +37,19 @@ function Widgets.Fill(list, entries, path, show)
     transform.sizeDelta = {x = transform.sizeDelta.x, y = height}
 end
 
+-- Shows what Lua/Settings offers for one of its settings, and takes what the player touches.
+function Widgets.Choose(holder, setting)
+    local chosen = setting.Get()
+    Widgets.Fill(holder, setting.choices, "UI/Prefabs/Common/Choice", function(button, choice)
+        Widgets.SetText(button, Native.QEND.MyLoc.Get(choice[2]), "Label")
+        button.transform:Find("Chosen").gameObject:SetActive(choice[1] == chosen)
+        Widgets.OnClick(button, function()
+            setting.Set(choice[1])
+            Widgets.Choose(holder, setting)
+        end)
+    end)
+end
+
 -- Calls `call` after so many seconds, unless the object ends before or somebody cancels what comes back.
 function Widgets.After(object, seconds, call)
     local wait = engine.Tweens.Number(object, function() return 0 end, function() end, 1, seconds)

@@ -1,0 +1,15 @@
+-- How the fight by itself goes, for the present role.
+local Widgets = require "Lua/UI/Widgets"
+local Settings = require "Lua/Settings"
+
+local rows = {[Drink] = Settings.drink, [GetUp] = Settings.getUp}
+
+function OnLanguage()
+    for holder, setting in pairs(rows) do Widgets.Choose(holder, setting) end
+end
+
+function Awake()
+    Widgets.OnClick(Close, function() self:Close() end)
+end
+
+OnShow = OnLanguage

@@ -1,0 +1,217 @@
+#include "data/MagicKeyDataMgr.h"
+
+#include <algorithm>
+
+#include "actor/ActorObj.h"
+#include "combat/SkillCastMgr.h"
+#include "combat/SkillMagicKeyBase.h"
+#include "config/ConfigManager.h"
+#include "config/RawLuaConfig.h"
+#include "config/SkillConfig.h"
+#include "core/LuaMgr.h"
+#include "core/ModuleServer.h"
+#include "data/BagData.h"
+#include "data/Tell.h"
+
+namespace QEND {
+namespace {
+
+const ConfigRow& RowOf(int32_t id) { return RawLuaConfig::Instance().GetRowData("t_magicKeyDataNew", id); }
+
+template <class Map>
+typename Map::mapped_type Find(const Map& map, int64_t id) {
+    auto found = map.find(id);
+    return found == map.end() ? nullptr : found->second;
+}
+
+// The first one that fits.
+template <class Map, class F>
+typename Map::mapped_type FindWhere(const Map& map, F&& fits) {
+    auto found = std::ranges::find_if(map, [&](const auto& entry) { return fits(*entry.second); });
+    return found == map.end() ? nullptr : found->second;
+}
+
+}  // namespace
+
+void MagicKeyDataMgr::Describe(engine::Type<MagicKeyDataMgr>& type) {
+    using Mgr = MagicKeyDataMgr;
+    type.StaticProperty("Instance", &Mgr::Instance)
+        .State("MagicKeyInfo", &Mgr::mMagicKeyInfo)
+        .State("GodInfosList", &Mgr::mGodInfosList)
+        .State("WashMaker", &Mgr::mWashMaker)
+        .State("Power", &Mgr::Power)
+        .Method("ResisterMsg", &Mgr::ResisterMsg)
+        .Method("UpdateMagickeyInfo", &Mgr::UpdateMagickeyInfo)
+        .Method("AddGodInfoList", &Mgr::AddGodInfoList)
+        .Method("UpdateMagicKeyWashInfo", &Mgr::UpdateMagicKeyWashInfo)
+        .Method("GetMagicKeyInfo", &Mgr::GetMagicKeyInfo)
+        .Method("GetGodInfosList", &Mgr::GetGodInfosList)
+        .Method("GetGodInfoListById", &Mgr::GetGodInfoListById)
+        .Method("GetGodInfoListNumById", &Mgr::GetGodInfoListNumById)
+        .Method("GetGodInfoListByMagicKey", &Mgr::GetGodInfoListByMagicKey)
+        .Method("GetWashMaker", &Mgr::GetWashMaker)
+        .Method("GetMasterMagicKey", &Mgr::GetMasterMagicKey)
+        .Method("GetMasterMagicKeyStar", &Mgr::GetMasterMagicKeyStar)
+        .Method("GetUseMagicKeySkillID", &Mgr::GetUseMagicKeySkillID)
+        .Method("GetMagickeySkillID", &Mgr::GetMagickeySkillID)
+        .Method("GetMagickeyModel", &Mgr::GetMagickeyModel)
+        .Method("GetMagickeyModelByStar", &Mgr::GetMagickeyModelByStar)
+        .Method("GetMagickeyModelScale", &Mgr::GetMagickeyModelScale)
+        .Method("GetMagickeyName", static_cast<std::string (Mgr::*)(int32_t) const>(&Mgr::GetMagickeyName))
+        .Method("GetMagickeyName", static_cast<std::string (Mgr::*)(int32_t, int32_t) const>(&Mgr::GetMagickeyName));
+}
+
+void MagicKeyDataMgr::ResisterMsg() {
+    auto events = CoreEntry::gEventMgr();
+    events->AddListener(GE_SC_UPDATEMAGICKEYINFO, {this, &MagicKeyDataMgr::OnUpdateMagicKeyInfo});
+    events->AddListener(GE_SC_RETURNMAGICKEYGODINFOS, {this, &MagicKeyDataMgr::OnReturnMagicKeyGodInfos});
+    events->AddListener(GE_SC_MagicKeyWashInfo, {this, &MagicKeyDataMgr::OnMagicKeyWashInfo});
+    events->AddListener(GE_AutoUseMagicKeySkill, {this, &MagicKeyDataMgr::OnAutoMseMagicKeySkill});
+    events->AddListener(GE_UseMagicKeySkill, {this, &MagicKeyDataMgr::OnUseMagicKeySkill});
+    events->AddListener(GE_CLEANUP_USER_DATA, {this, &MagicKeyDataMgr::OnCleanupUserData});
+}
+
+// --- What the server tells
+
+void MagicKeyDataMgr::OnUpdateMagicKeyInfo(GameEvent, EventParameter* parameter) {
+    auto keys = MessageOf<MsgData_sUpdateMagicKeyInfo>(parameter);
+    for (size_t i = 0; keys && i < keys->items.size(); ++i) UpdateMagickeyInfo(keys->items[i]);
+}
+
+void MagicKeyDataMgr::OnReturnMagicKeyGodInfos(GameEvent, EventParameter* parameter) {
+    auto gods = MessageOf<MsgData_sReturnMagicKeyGodInfos>(parameter);
+    for (size_t i = 0; gods && i < gods->items.size(); ++i) AddGodInfoList(gods->items[i]);
+}
+
+void MagicKeyDataMgr::OnMagicKeyWashInfo(GameEvent, EventParameter* parameter) {
+    auto washes = MessageOf<MsgData_sMagicKeyWashInfo>(parameter);
+    for (size_t i = 0; washes && i < washes->items.size(); ++i) UpdateMagicKeyWashInfo(washes->items[i]);
+}
+
+void MagicKeyDataMgr::OnCleanupUserData(GameEvent, EventParameter*) {
+    mMagicKeyInfo = {};
+    mGodInfosList = {};
+    mWashMaker.clear();
+    Power = 0;
+}
+
+void MagicKeyDataMgr::UpdateMagickeyInfo(const engine::Ptr<MsgData_sMagickeyinfo>& item) {
+    if (!item) return;
+    auto key = engine::New<cMagickeyinfo>();
+    static_cast<MsgData_sMagickeyinfo&>(*key) = *item;
+    key->activeSkillID = GetMagickeySkillID(item->magickeyID);
+    mMagicKeyInfo[item->guid] = key;
+}
+
+void MagicKeyDataMgr::AddGodInfoList(const engine::Ptr<MsgData_sGodInfosList>& item) {
+    if (!item) return;
+    auto god = engine::New<cGodInfosList>();
+    static_cast<MsgData_sGodInfosList&>(*god) = *item;
+    mGodInfosList[item->guid] = god;
+}
+
+void MagicKeyDataMgr::UpdateMagicKeyWashInfo(const engine::Ptr<MsgData_sWashMakeresult>& v) {
+    if (!v) return;
+    auto known = std::ranges::find_if(
+        mWashMaker, [&](const auto& wash) { return wash->MagicKeyMakeOrder == v->MagicKeyMakeOrder; });
+    if (known == mWashMaker.end()) known = mWashMaker.insert(known, engine::New<WashMaker>());
+    static_cast<MsgData_sWashMakeresult&>(**known) = *v;
+}
+
+// --- Skills
+
+void MagicKeyDataMgr::OnAutoMseMagicKeySkill(GameEvent, EventParameter*) {
+    const int32_t skill = GetUseMagicKeySkillID();
+    auto casts = ModuleServer::MS().GSkillCastMgr;
+    if (skill > 0 && casts) casts->CastSkill(skill);
+}
+
+void MagicKeyDataMgr::OnUseMagicKeySkill(GameEvent, EventParameter* parameter) {
+    if (!parameter) return;
+    auto caster = engine::FromValue<engine::Ref<ActorObj>>(parameter->objParameter);
+    SkillMagicKeyBase::CreateMagicKey(caster.Get(), parameter->intParameter);
+}
+
+int32_t MagicKeyDataMgr::GetUseMagicKeySkillID() const {
+    auto casts = ModuleServer::MS().GSkillCastMgr;
+    int32_t best = -1, choice = 0;
+    for (const auto& [item, key] : mMagicKeyInfo) {
+        auto worn = BagData::Instance().GetItemInfoByUID(item);
+        if (!worn || worn->Bag != TIEM_BAG_TYPE_MAGICKEY) continue;
+        const ConfigRow& skill = ConfigManager::Instance().Skill().GetSkillConfig(key->activeSkillID);
+        if (!skill || (casts && casts->InCDCoolState(key->activeSkillID))) continue;
+        const auto priority = skill->Get<int32_t>("priority");
+        if (priority <= best) continue;
+        best = priority;
+        choice = key->activeSkillID;
+    }
+    return choice;
+}
+
+// --- The player's
+
+MagicKeyDataMgr::Key MagicKeyDataMgr::GetMagicKeyInfo(int64_t guid) const { return Find(mMagicKeyInfo, guid); }
+MagicKeyDataMgr::God MagicKeyDataMgr::GetGodInfosList(int64_t guid) const { return Find(mGodInfosList, guid); }
+
+MagicKeyDataMgr::God MagicKeyDataMgr::GetGodInfoListById(int64_t id) const {
+    return FindWhere(mGodInfosList, [&](const cGodInfosList& god) { return god.id == id; });
+}
+
+int32_t MagicKeyDataMgr::GetGodInfoListNumById(int32_t id) const {
+    return static_cast<int32_t>(
+        std::ranges::count_if(mGodInfosList, [&](const auto& entry) { return entry.second->id == id; }));
+}
+
+MagicKeyDataMgr::God MagicKeyDataMgr::GetGodInfoListByMagicKey(int64_t magicKeyGuid) const {
+    return FindWhere(mGodInfosList, [&](const cGodInfosList& god) { return god.magicGuid == magicKeyGuid; });
+}
+
+engine::Ptr<WashMaker> MagicKeyDataMgr::GetWashMaker() const {
+    return mWashMaker.empty() ? nullptr : mWashMaker.front();
+}
+
+MagicKeyDataMgr::Key MagicKeyDataMgr::Master() const {
+    auto item = BagData::Instance().GetItemInfo(TIEM_BAG_TYPE_MAGICKEY, 0);
+    return item ? GetMagicKeyInfo(item->UID) : nullptr;
+}
+
+int32_t MagicKeyDataMgr::GetMasterMagicKey() const {
+    auto key = Master();
+    return key ? key->magickeyID : 0;
+}
+
+int32_t MagicKeyDataMgr::GetMasterMagicKeyStar() const {
+    auto key = Master();
+    return key ? key->starCount : 0;
+}
+
+// --- Of each kind
+
+int32_t MagicKeyDataMgr::GetMagickeySkillID(int32_t magickeyid) const {
+    return Column<int32_t>(RowOf(magickeyid), "baseSkillID");
+}
+
+int32_t MagicKeyDataMgr::GetMagickeyModel(int32_t magickeyid) const {
+    return Column<int32_t>(RowOf(magickeyid), "model");
+}
+
+int32_t MagicKeyDataMgr::GetMagickeyModelByStar(int32_t magickeyid, int32_t star) const {
+    return Column<int32_t>(RowOf(magickeyid), "model" + std::to_string((star - 1) / 10 + 1));
+}
+
+float MagicKeyDataMgr::GetMagickeyModelScale(int32_t magickeyid) const {
+    const ConfigRow& row = RowOf(magickeyid);
+    return row ? row->Get<float>("scale") : 1;
+}
+
+std::string MagicKeyDataMgr::GetMagickeyName(int32_t magickeyid) const {
+    return Column<std::string>(RowOf(magickeyid), "nameIcon");
+}
+
+std::string MagicKeyDataMgr::GetMagickeyName(int32_t magickeyid, int32_t star) const {
+    auto describe = CoreEntry::gLuaMgr()->Globals()->GetPath<engine::Callback<std::string(int32_t, int32_t)>>(
+        "ConfigData.MagicKeyConfig.GetMagicKeyDesc");
+    return describe ? describe(magickeyid, star) : "";
+}
+
+}  // namespace QEND

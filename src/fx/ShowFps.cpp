@@ -1,0 +1,39 @@
+#include "fx/ShowFps.h"
+
+#include <cmath>
+
+#include "core/CoreEntry.h"
+#include "core/EventMgr.h"
+#include "core/LogMgr.h"
+#include "engine/object/Runtime.h"
+
+namespace QEND {
+namespace {
+
+double Now() { return engine::Runtime::Current().Time().unscaledTime; }
+
+}  // namespace
+
+void ShowFps::Describe(engine::Type<ShowFps>& type) {
+    type.Base<engine::Component>()
+        .Constant("UpdateInterval", UpdateInterval)
+        .State("i_Frames", &ShowFps::i_Frames)
+        .State("f_LastInterval", &ShowFps::f_LastInterval)
+        .State("f_Fps", &ShowFps::f_Fps);
+}
+
+void ShowFps::OnFirstFrame() { f_LastInterval = Now(); }
+
+void ShowFps::OnFrame() {
+    if (!LogMgr::GMSwitch()) return;
+    ++i_Frames;
+    const double now = Now(), passed = now - f_LastInterval;
+    if (passed <= UpdateInterval) return;
+    const float before = std::exchange(f_Fps, static_cast<float>(i_Frames / passed));
+    i_Frames = 0;
+    f_LastInterval = now;
+    if (std::trunc(before * 10) != std::trunc(f_Fps * 10))
+        CoreEntry::gEventMgr()->TriggerEvent(GE_FPS, EventParameter::Get(f_Fps));
+}
+
+}  // namespace QEND

@@ -1,0 +1,67 @@
+// How the boss of the sample world comes in, and who has the camera and the game afterwards.
+#include <gtest/gtest.h>
+
+#include "actor/ActorMgr.h"
+#include "fx/CameraCircle.h"
+#include "fx/CameraFollow.h"
+#include "fx/CameraMgr.h"
+#include "sample/SampleGame.h"
+#include "scene/MapMgr.h"
+#include "server/Maps.h"
+
+namespace QEND {
+namespace {
+
+class BossPlace : public testing::Test, protected SampleGame {
+protected:
+    sample::Thing& Boss() {
+        for (sample::Map& map : world->maps) {
+            for (sample::Thing& thing : map.things) {
+                if (thing.kind == EnEntType_Monster && thing.config == 201) return thing;
+            }
+        }
+        throw std::runtime_error("there is no boss");
+    }
+    // The player comes near, and the camera goes to him.
+    void Meet() {
+        const sample::Place at = Boss().place;  // he himself may move in memory
+        Enter("Anna", 1);
+        Until("the first map", [this] { return role->shown; });
+        sample::EnterMap(*world, *role, {at.map, at.at - engine::Vec2{0, 23}, 0});
+        Until("the boss", [this] {
+            return role->shown && !MapMgr::Instance().Entering() && CoreEntry::gActorMgr()->GetBoss() &&
+                   CoreEntry::GameStart();
+        });
+        EXPECT_FALSE(OnCamera<CameraCircle>());
+        sample::Put(*world, *role, at.at - engine::Vec2{0, 17});
+        Until("the ride", [] { return OnCamera<CameraCircle>(); });
+        EXPECT_TRUE(!CoreEntry::GameStart() && !UiShows());
+    }
+    void Part() {
+        Until("its end", [] { return CoreEntry::GameStart() && OnCamera<CameraFollow>(); });
+        for (int frame = 0; frame < 20; ++frame) Step();
+        EXPECT_TRUE(OnCamera<CameraFollow>() && !OnCamera<CameraCircle>() && UiShows());
+        EXPECT_EQ(OnCamera<CameraFollow>()->m_target, &CoreEntry::gActorMgr()->MainPlayer->GetTransform());
+    }
+    template <class T>
+    static T* OnCamera() {
+        auto camera = CoreEntry::gCameraMgr()->MainCamera();
+        return camera ? camera->GetComponent<T>() : nullptr;
+    }
+    static bool UiShows() { return MainPanelMgr::Instance()->uiCamera()->Enabled(); }
+};
+
+TEST_F(BossPlace, ShowsHowHeComesInAndGivesEverythingBack) {
+    Meet();
+    Part();
+    EXPECT_TRUE(CoreEntry::gActorMgr()->GetBoss());
+}
+
+TEST_F(BossPlace, GivesEverythingBackWhenHeGoesHalfWay) {
+    Meet();
+    CoreEntry::gActorMgr()->GetBoss()->SetToRecycle();
+    Part();
+}
+
+}  // namespace
+}  // namespace QEND
