@@ -5,7 +5,7 @@ local QEND = Native.QEND
 local panels, game, tour = QEND.MainPanelMgr.Instance, QEND.NetLogicGame.Instance, QEND.Tour.Instance
 local Until, Part, Tap, Type, MakeRole = Hands.Until, Hands.Part, Hands.Tap, Hands.Type, Hands.MakeRole
 
-local pause = 20  -- frames that a new screen gets to unfold
+local pause = 14  -- frames that a new screen gets to unfold
 
 local function Show(screen)
     tour:Arrive(screen)
