@@ -64,7 +64,7 @@ protected:
         if (!dead.insert(being.id).second) return;
         ++deaths;
         all.insert(being.id);
-        if (!counts) return;
+        if (!counts || being.owner) return;  // a helper may fall and vanish in one breath
         for (Witness& witness : crowd) {
             const sample::Role& role = *witness.game->role;
             if (role.shown && (&role == &being || std::ranges::binary_search(role.seen, being.id)))
@@ -75,13 +75,15 @@ protected:
     std::vector<Witness> crowd;
     std::set<int64_t> dead, all;
     int deaths = 0;
-    bool counts = true;  // no longer for what nobody may have heard of yet
+    bool counts = false;  // not while somebody arrives, nor for what nobody may have heard of yet
 };
 
 TEST_P(Crowd, AllSeeTheSameDeaths) {
     const int players = Wish("CROWD_PLAYERS", 3), seconds = Wish("CROWD_SECONDS", 30);
     for (int i = 0; i < players; ++i) Join(engine::Format("Fighter{0}", i), i % 4 + 1, {1003, {42, 24}, 0});
     Host().server->SetDelivery(sample::Delivery::Parse(GetParam()));
+    for (int frame = 0; frame < 60; ++frame) Step();
+    counts = true;
     for (int frame = 0; frame < seconds * 30; ++frame) Step();
     counts = false;
     for (int frame = 0; frame < 60; ++frame) Step();

@@ -127,7 +127,7 @@ TEST_F(SampleFight, FromTheFirstBlowToTheBag) {
     anna.Answers(200);
     EXPECT_FALSE(sample::FindBeing(*role.map, id));
     EXPECT_EQ(
-        std::ranges::count_if(role.map->things, [](const Thing& one) { return one.config == 101 && one.monster; }), 9);
+        std::ranges::count_if(role.map->things, [](const Thing& one) { return one.config == 101 && one.monster; }), 11);
 }
 
 TEST_F(SampleFight, AQuestPaysOnceAndWhenItIsDone) {

@@ -5,7 +5,7 @@ local QEND = Native.QEND
 local panels, game, tour = QEND.MainPanelMgr.Instance, QEND.NetLogicGame.Instance, QEND.Tour.Instance
 local Until, Part, Tap, Type, MakeRole = Hands.Until, Hands.Part, Hands.Tap, Hands.Type, Hands.MakeRole
 
-local pause = 20  -- frames that a new screen gets to unfold
+local pause = 14  -- frames that a new screen gets to unfold
 
 local function Show(screen)
     tour:Arrive(screen)
@@ -83,19 +83,22 @@ local function Button(name) return Part("UIMain", "Skills/Own/" .. name) end
 
 local function IsLocked(button) return Button(button).transform:Find("Image_Disable").gameObject.activeSelf end
 
--- Strikes the nearest monster with the attack until this button can end it. Gives the place where it lies.
+-- Strikes the nearest monster with the attack until this button can end it. When the news of its health come too late
+-- for that, the button begins. Gives the place where it lies.
 local function KillWith(button)
-    local prey, ended, at
+    local prey, used, at
+    local health = 0.4  -- of the prey when it is the button's turn
     Until("no monster falls by button " .. button, function()
-        if ended and HasFallen(prey) then return true end
+        if used and HasFallen(prey) then return true end
         if HasFallen(Player()) then  -- he gets up and tries once more
-            prey, ended = nil, false
+            prey, used = nil, false
             local up = Part("UICommonTk", "Frame/Single")
             if up then tour:Tap(up) end
             return "he falls himself"
         end
         if not prey or HasFallen(prey) then
-            prey, ended = Prey(), false
+            if prey then health = 1 end
+            prey, used = Prey(), false
             if not prey then return "there is none" end
             Player():SelectTarget(prey)
         end
@@ -104,9 +107,9 @@ local function KillWith(button)
         if distance > 6 then
             if not Runs() then Player():MoveToPos(at, true) end
         else
-            local weak = prey.mBaseAttr.CurHP < prey.mBaseAttr.MaxHP * 0.4
-            local touched = Button(weak and button or "Attack")
-            if touched and tour:Tap(touched) == "" then ended = weak end
+            local turn = prey.mBaseAttr.CurHP <= prey.mBaseAttr.MaxHP * health and not (used and health == 1)
+            local touched = Button(turn and button or "Attack")
+            if touched and tour:Tap(touched) == "" then used = used or turn end
             for _ = 1, 6 do coroutine.yield() end  -- a finger is no machine
         end
         return "the nearest is " .. distance .. " away"
@@ -126,9 +129,10 @@ end
 local function FightByItself()
     local attributes = QEND.PlayerData.Instance.BaseAttr
     local level, experience = attributes.Level, attributes.Exp
-    Tap("UIMain", "FunctionBarHolder/Bag/Auto")
+    local fighter = QEND.CoreEntry.gAutoAIMgr
+    if not fighter.AutoFight then Tap("UIMain", "FunctionBarHolder/Bag/Auto") end  -- he may have struck back
     Until("nothing falls by itself", function() return attributes.Level ~= level or attributes.Exp ~= experience end)
-    Tap("UIMain", "FunctionBarHolder/Bag/Auto")
+    if fighter.AutoFight then Tap("UIMain", "FunctionBarHolder/Bag/Auto") end
 end
 
 -- Walks up to the boss and lets him win.
@@ -209,7 +213,7 @@ local function Way()
     Tap("UIBag", "Frame/Sort")
     Tap("UIBag", "Frame/Close")
     LookAround()
-    game:SendTeleportRequest(0, 1004, 25, 14)
+    game:SendTeleportRequest(0, 1004, 25, 21)
     ArriveInMap("the boss", 1004)
     Fall()
     Arrive("a defeat", "UICommonTk")
