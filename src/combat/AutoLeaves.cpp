@@ -269,16 +269,21 @@ void AutoAIFindTarget::TryFindTarget() {
 void AutoAIFindTarget::GiveUpTarget() {
     auto player = Player();
     if (!player) return;
-    m_givenUp.push_back({player->m_SelectTargetObject, m_TargetPosition, Now() + givenUpTime});
-    if (player->m_SelectTargetObject) player->SelectTarget(nullptr);
+    const engine::Ref<ActorObj> target = player->m_SelectTargetObject;
+    auto known = target ? std::ranges::find(m_givenUp, target, &GivenUp::actor) : m_givenUp.end();
+    const double length = known == m_givenUp.end() ? givenUpTime : known->length * 2;
+    if (known != m_givenUp.end()) m_givenUp.erase(known);
+    m_givenUp.push_back({target, m_TargetPosition, Now() + length, length});
+    if (target) player->SelectTarget(nullptr);
 }
 
 bool AutoAIFindTarget::IsGivenUp(const engine::Ref<ActorObj>& actor) const {
-    return std::ranges::find(m_givenUp, actor, &GivenUp::actor) != m_givenUp.end();
+    return std::ranges::any_of(m_givenUp,
+                               [&](const GivenUp& each) { return each.actor == actor && each.until >= Now(); });
 }
 
 ActorObj* AutoAIFindTarget::Choose(PlayerObj& player, float range) {
-    std::erase_if(m_givenUp, [](const GivenUp& each) { return each.until < Now(); });
+    std::erase_if(m_givenUp, [](const GivenUp& each) { return !each.actor && each.until < Now(); });
     // Whom the player has picked stays his target.
     const engine::Ref<ActorObj> picked = player.m_SelectTargetObject;
     float reach = range;
@@ -448,8 +453,8 @@ ActionState AutoAIAttackTarget::Update() {
         return ActionState::Stop;
     }
     if (m_Target->IsDeath()) return ActionState::Succeed;
-    // The rules may change while they fight.
-    if (!m_Actor->IsCanAttack(m_Target.Get())) return ActionState::Failed;
+    // The player may pick somebody else, who may be out of reach, and the rules may change while they fight.
+    if (m_Actor->m_SelectTargetObject != m_Target || !m_Actor->IsCanAttack(m_Target.Get())) return ActionState::Failed;
     if (InVain()) {
         if (OnStuck) OnStuck();
         return ActionState::Failed;

@@ -136,6 +136,7 @@ private:
         engine::Ref<ActorObj> actor;  // none for a place
         engine::Vec3 place;
         double until;
+        double length;  // twice as long each time
     };
     bool IsGivenUp(const engine::Ref<ActorObj>& actor) const;
     ActorObj* Choose(PlayerObj& player, float range);

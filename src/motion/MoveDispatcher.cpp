@@ -94,7 +94,9 @@ void MoveDispatcher::OnChangePos(GameEvent, EventParameter* parameter) {
     ActorObj* actor = CoreEntry::gActorMgr()->GetActorByServerID(place->RoleID);
     if (!actor) return;
     actor->StopMove(false);
-    actor->SetPosition(static_cast<float>(place->PosX), static_cast<float>(place->PosY));
+    const engine::Vec2 there{static_cast<float>(place->PosX), static_cast<float>(place->PosY)};
+    if (auto* agent = Find(place->RoleID)) agent->Expect(there);
+    actor->SetPosition(there.x, there.y);
 }
 
 }  // namespace QEND

@@ -108,7 +108,8 @@ protected:
               const std::string file = data + "/items.json";
               const std::string text = engine::files::ReadText(file);
               const size_t start = text.find("\"start\": {"), end = text.find('}', start);
-              engine::files::Write(file, text.substr(0, start) + "\"start\": {\"4\": 600" + text.substr(end));
+              engine::files::Write(
+                  file, text.substr(0, start) + "\"start\": {\"1\": 1, \"2001\": 1, \"4\": 600" + text.substr(end));
           }) {}
 };
 
