@@ -154,10 +154,13 @@ void LimitState::Exit(const StateParameter& next) {
         floatingTime = 0;
     }
     // What it must not do, it must not do in other states either, until the time is over.
-    if (next.state == AS_DEATH || kind == LimitParam::StunnedByBuff)
+    if (next.state == AS_DEATH || kind == LimitParam::StunnedByBuff) {
         TimerState::PreExiting();
-    else if (Param && Param->iState != 0 && m_until > 0)
+        // A later limit than the one that began this.
+        if (actor.limitParam) actor.limitParam->iState = LimitParam::None;
+    } else if (Param && Param->iState != 0 && m_until > 0) {
         Schedule("LiftLimit", m_until - Now());
+    }
 }
 
 void LimitState::LiftLimit() {
@@ -265,6 +268,11 @@ void SheepState::Exit(const StateParameter& next) {
 void FearState::OnRun() {
     Stroll(*m_actor);
     m_actor->PlayAction("run", true);
+}
+
+void FearState::Exit(const StateParameter& next) {
+    TimerState::Exit(next);
+    m_actor->StopMove(false);
 }
 
 // --- Of stone

@@ -91,6 +91,9 @@ public:
     FearState() : TimerState(AS_FEAR) {}
 
     void OnRun() override;
+
+protected:
+    void Exit(const StateParameter& next) override;
 };
 
 class StoneState : public IActorState {

@@ -183,6 +183,31 @@ TEST_F(Walk, WhatHoldsHimBack) {
     EXPECT_EQ(player->curActorState(), AS_RUN);
 }
 
+TEST_F(Walk, WhatDroveHimIsOver) {
+    plain->way = {{30, 0, 0}};
+    auto walks = [&] {
+        const Vec3 place = player->GetPosition();
+        for (int i = 0; i < 5; ++i) Frame();
+        return player->GetPosition() != place;
+    };
+    auto fear = engine::New<FearParam>();
+    fear->keepTime = 1500;
+    fear->iState = 1;
+    player->OnEnterFear(fear);
+    for (int i = 0; i < 12; ++i) Frame();
+    EXPECT_TRUE(walks());
+    EXPECT_EQ(player->curActorState(), AS_STAND);
+    EXPECT_FALSE(walks()) << "he does not slide along";
+
+    auto stun = engine::New<DizzyParam>();
+    stun->keepTime = 9;
+    player->OnEnterDizzy(stun);
+    player->MoveToPos(plain->way[0], false);
+    EXPECT_TRUE(walks()) << "something drags him";
+    player->ChangeState(AS_DEATH);
+    EXPECT_FALSE(walks());
+}
+
 TEST_F(Walk, ABodyThatComesBackHasForgottenItsWay) {
     Connect();
     plain->way = {{5, 0, 0}, {5, 0, 5}};
