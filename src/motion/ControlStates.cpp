@@ -92,6 +92,14 @@ void DizzyState::Exit(const StateParameter& next) {
     if (next.state != AS_DIZZY) CoreEntry::gGameObjPoolMgr()->Destroy(std::exchange(efxObj, nullptr));
 }
 
+void DizzyState::OnDisabled() {
+    IActorState::OnDisabled();
+    m_beHitState = nullptr;
+    auto pool = CoreEntry::gGameObjPoolMgr();
+    if (pool && efxObj) pool->Destroy(efxObj);
+    efxObj = nullptr;
+}
+
 // --- Limited
 
 void LimitState::Describe(engine::Type<LimitState>& type) {

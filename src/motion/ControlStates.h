@@ -22,6 +22,7 @@ public:
     void AutoExitState();
     // The hit is over.
     void ExitBehitState();
+    void OnDisabled() override;
 
 protected:
     void Enter() override;
