@@ -484,6 +484,9 @@ void SceneObjMgr::Die(ActorObj& actor, const MsgData_sObjDeadInfo& death) {
     hit->damgageInfo->attackActor = killer;
     hit->damgageInfo->behitActor = &actor;
     hit->damgageInfo->skillID = death.KillerSkillID;
+    // These let nothing follow, but the server has the last word.
+    if (actor.curActorState() == AS_STONE || actor.curActorState() == AS_AIMING)
+        actor.EnterState(StateParameter(AS_STAND));
     actor.OnDead(death.KillerSkillID, killer, hit, EventParameter::Get());
 }
 

@@ -424,6 +424,7 @@ TEST_F(Inhabitants, DeathAndReturn) {
     Announce(Monster(21));
     Settle();
     Ref<ActorObj> first = Find(21);
+    Find(21)->ChangeState(AS_STONE);
     Kill(21);
     Leave(21, EnEntType_Monster);
     EXPECT_TRUE(first->IsDeath());
