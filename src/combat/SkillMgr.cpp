@@ -381,4 +381,12 @@ void SkillMgr::HideSelectTag() {
     m_beSelectTagObj->SetActive(false);
 }
 
+void SkillMgr::TakeSelectTagsOff(const engine::SceneObject& body) {
+    for (const auto& mark : {m_beSelectTagObj, m_beSelectTagFriend}) {
+        if (!mark || mark->GetTransform().Parent() != &body.GetTransform()) continue;
+        mark->GetTransform().SetParent(nullptr);
+        mark->SetActive(false);
+    }
+}
+
 }  // namespace QEND

@@ -165,6 +165,7 @@ void BehitState::ExitBehitState() {
 
 void BehitState::Exit(const StateParameter&) {
     m_isNonControl = m_isNonControlProtect = m_isHitDownState = false;
+    RecoverShader();
     m_actor->ExitAnimationCurveMove(m_uuid);
 }
 
