@@ -34,7 +34,9 @@ void PositionCell::Describe(engine::Type<PositionCell>& type) {
 void PositionCell::Init(const Data& cellData, SkillBase* skillBase) {
     SkillCell::Init(cellData, skillBase);
     ActorObj* caster = Caster();
-    if (!m_cellData || !caster) return;
+    isStartMoving = false;
+    // A look at the reach of a skill moves nobody.
+    if (!m_cellData || !caster || skillBase->m_onlyShowSkillScope) return;
     skillBase->ShouldUpdatePositionToCastObj = false;
     const engine::Transform& body = caster->GetTransform();
     orgPos = body.Position();

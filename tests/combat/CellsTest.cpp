@@ -95,6 +95,19 @@ TEST_F(Fighters, ASkillOnSomebodyWhoGoesLetsItsCasterGo) {
     }
 }
 
+TEST_F(Fighters, ALookAtTheReachMovesNobody) {
+    Begin(Skill(R"(<positionCell attachToActor="1" syncOwnerPosition="1" prefabPath="Skill/PositionCell"/>)"));
+    player->m_CancelMonsterTargetDis = 20;
+    player->m_SelectTargetObject = Enter(2, {0, 0, 2});
+    player->OnShowSkillScope(1);
+    Play(0.1);
+    EXPECT_EQ(player->GetPosition().z, 0);
+    player->OnHideSkillScope(1);
+    Cast(1);
+    Play(0.1);
+    EXPECT_EQ(player->GetPosition().z, 2);
+}
+
 TEST_F(Fighters, AWaveOfBlowsLeadsAway) {
     Begin(Skill(R"(<curveDamage prefabPath="Skill/CurveDamageCell">
         <curve offsetAngle="0" length="3"><damageCell hitTime="0.2" width="2" length="3"/></curve>
