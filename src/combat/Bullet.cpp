@@ -139,6 +139,8 @@ void Bullet::Pitch(const Vec3& to, float distance) {
 
 void Bullet::OnFrame() {
     if (bAutoEnd || !m_param) return;
+    // The body of who has left lies in its pool, far away.
+    if (m_aimTransform && !m_aimTransform->Owner().ActiveInHierarchy()) m_aimTransform = nullptr;
     engine::Transform& place = GetTransform();
     Vec3 from = place.Position();
     float step = static_cast<float>(engine::Runtime::Current().Time().step) * 10 * m_param->flySpeed;
@@ -345,7 +347,7 @@ void TanTanLe::Init(const engine::Ptr<BulletParam>& param) {
 ActorObj* TanTanLe::Aim() const { return m_aimTransform ? m_aimTransform->GetComponent<ActorObj>() : nullptr; }
 
 void TanTanLe::OnFrame() {
-    if (ActorObj* aim = Aim(); !bAutoEnd && (!aim || aim->IsDeath())) {
+    if (ActorObj* aim = Aim(); !bAutoEnd && (!aim || aim->IsDeath() || !aim->Owner().ActiveInHierarchy())) {
         m_aimTransform = nullptr;
         NextAim();
     }

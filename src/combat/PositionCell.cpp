@@ -92,8 +92,9 @@ Vec3 PositionCell::GetPos(int32_t index) const {
 }
 
 Vec3 PositionCell::GetTargetPos() const {
-    return targetTransform ? targetTransform->Position() + GetSpacePos(D().AttachOffset)
-                           : m_skillBase->GetTransform().Position();
+    // The body of who has left lies in its pool, far away.
+    bool here = targetTransform && targetTransform->Owner().ActiveInHierarchy();
+    return here ? targetTransform->Position() + GetSpacePos(D().AttachOffset) : m_skillBase->GetTransform().Position();
 }
 
 void PositionCell::SyncPosition() {

@@ -102,10 +102,18 @@ TEST_F(Fighters, ALookAtTheReachMovesNobody) {
     player->OnShowSkillScope(1);
     Play(0.1);
     EXPECT_EQ(player->GetPosition().z, 0);
-    player->OnHideSkillScope(1);
+    auto hidden = EventParameter::Get(1);
+    hidden->goParameter = &player->Owner();
+    CoreEntry::gEventMgr()->TriggerEvent(GE_NOTIFY_HIDE_SKILL_SCOPE, hidden);
     Cast(1);
     Play(0.1);
     EXPECT_EQ(player->GetPosition().z, 2);
+    // The target leaves, and its body goes back to its pool.
+    player->m_SelectTargetObject->Owner().SetActive(false);
+    player->m_SelectTargetObject->SetPosition(Vec3{50, 0, 50});
+    Play(0.1);
+    ASSERT_EQ(Running(), 1u);
+    EXPECT_EQ(runtime.FindComponents(engine::TypeOf<SkillBase>())[0]->GetTransform().Position().z, 2);
 }
 
 TEST_F(Fighters, AWaveOfBlowsLeadsAway) {
