@@ -122,7 +122,23 @@ void BuffEffect::GiveBack(engine::Ref<engine::SceneObject>& visual) {
     visual = nullptr;
 }
 
-float BuffEffect::Seconds() const { return ownerBuff ? static_cast<float>(ownerBuff->mLife) * 0.001f : 0; }
+float BuffEffect::Seconds() const {
+    constexpr float endless = 1e9f;
+    if (!ownerBuff) return 0;
+    return ownerBuff->mLife > 0 ? static_cast<float>(ownerBuff->mLife) * 0.001f : endless;
+}
+
+float BuffEffect::Milliseconds() const {
+    return ownerBuff && ownerBuff->mLife > 0 ? static_cast<float>(ownerBuff->mLife) : -1;
+}
+
+bool BuffEffect::EndsHold() const {
+    if (!owner || !ownerBuff || ownerBuff->mLife > 0) return false;
+    auto same = [&](const auto& effect) { return effect->RuntimeType() == RuntimeType(); };
+    return std::ranges::none_of(owner->buffList, [&](const auto& buff) {
+        return buff.Get() != ownerBuff && !buff->bFinished && std::ranges::any_of(buff->effects, same);
+    });
+}
 
 void BuffEffect::Update(float) {
     if (!refNode || !boneEffect || boneEffect->Parent()) return;

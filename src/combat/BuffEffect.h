@@ -53,7 +53,11 @@ protected:
     // Out of the pool, at its place; none when there is nothing to see.
     engine::SceneObject* Show(engine::Ref<engine::Transform>& at, bool scaled) const;
     static void GiveBack(engine::Ref<engine::SceneObject>& visual);
-    float Seconds() const;  // of the buff's whole life
+    // Of the buff's whole life, for who holds the character that long. One that only the server ends holds it as long.
+    float Seconds() const;
+    float Milliseconds() const;
+    // Whether such a one ends here, and no other buff does the same.
+    bool EndsHold() const;
 };
 
 enum class BuffEffectTriggerType : int32_t { Circuit = 0, Dying = 1, Dead = 2, CastingSkill = 3, CastedSkill = 4 };

@@ -12,6 +12,7 @@
 #include "engine/text/Numbers.h"
 #include "fx/EfxAttachActionPool.h"
 #include "motion/AttackState.h"
+#include "motion/ControlStates.h"
 #include "motion/TimerState.h"
 
 namespace QEND {
@@ -72,12 +73,12 @@ void LimitControlEffect::OnEnter(Buff* buff) {
     BuffEffect::OnEnter(buff);
     if (!owner) return;
     if (m_type == LimitParam::Stunned) {
-        auto dizzy = engine::New<DizzyParam>();
-        dizzy->keepTime = Seconds();
-        owner->OnEnterDizzy(dizzy);
+        m_stun = engine::New<DizzyParam>();
+        m_stun->keepTime = Seconds();
+        owner->OnEnterDizzy(m_stun);
         RelativeState = AS_DIZZY;
     } else if (m_type == LimitParam::Stopped || (m_type >= LimitParam::Rooted && m_type <= LimitParam::Flying)) {
-        m_limit = Control<LimitParam>(static_cast<float>(buff->mLife), m_type);
+        m_limit = Control<LimitParam>(Milliseconds(), m_type);
         m_limit->bStopActor = m_type == LimitParam::Stopped;
         m_limit->buffid = m_type == LimitParam::StunnedByBuff ? buff->mBuffType : 0;
         owner->OnEnterLimit(m_limit);
@@ -88,6 +89,10 @@ void LimitControlEffect::OnExit() {
     // Another one may have followed.
     if (m_limit && owner && owner->limitParam == m_limit) owner->OnEnterLimit(engine::New<LimitParam>());
     m_limit = nullptr;
+    if (m_stun && owner && ownerBuff && ownerBuff->mLife <= 0 && owner->dizzyParam == m_stun &&
+        owner->curActorState() == AS_DIZZY)
+        static_cast<DizzyState*>(owner->GetActorState(AS_DIZZY))->AutoExitState();
+    m_stun = nullptr;
     TimerBasedBuffEffect::OnExit();
 }
 
@@ -104,7 +109,7 @@ void FearBuffEffect::Init(const ConfigRow& desc, ActorObj* bearer, ActorObj* fro
 
 void FearBuffEffect::OnEnter(Buff* buff) {
     BuffEffect::OnEnter(buff);
-    if (owner) owner->OnEnterFear(Control<FearParam>(static_cast<float>(buff->mLife), 1));
+    if (owner) owner->OnEnterFear(Control<FearParam>(Milliseconds(), 1));
 }
 
 void CharmBuffEffect::OnEnter(Buff* buff) {
@@ -112,9 +117,19 @@ void CharmBuffEffect::OnEnter(Buff* buff) {
     if (owner) owner->OnEnterCharm(Control<CharmParam>(Seconds(), 1));
 }
 
+void CharmBuffEffect::OnExit() {
+    BuffEffect::OnExit();
+    if (EndsHold()) owner->CharmExitState();
+}
+
 void DisarmBuffEffect::OnEnter(Buff* buff) {
     BuffEffect::OnEnter(buff);
     if (owner) owner->OnEnterDisarm(Control<DisarmParam>(Seconds(), 1));
+}
+
+void DisarmBuffEffect::OnExit() {
+    BuffEffect::OnExit();
+    if (EndsHold()) owner->DisarmExitState();
 }
 
 // --- Looks

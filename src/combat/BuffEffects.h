@@ -39,7 +39,8 @@ public:
     void ReplaceBuff() override;
 
 private:
-    engine::Ptr<LimitParam> m_limit;  // the one that this effect has set
+    engine::Ptr<LimitParam> m_limit;  // what this effect has set
+    engine::Ptr<DizzyParam> m_stun;
 };
 
 class FearBuffEffect : public TimerBasedBuffEffect {
@@ -55,6 +56,7 @@ public:
     static void Describe(engine::Type<CharmBuffEffect>& type) { type.Base<BuffEffect>().Constructor<>(); }
 
     void OnEnter(Buff* ownerBuff) override;
+    void OnExit() override;
 };
 
 class DisarmBuffEffect : public BuffEffect {
@@ -62,6 +64,7 @@ public:
     static void Describe(engine::Type<DisarmBuffEffect>& type) { type.Base<BuffEffect>().Constructor<>(); }
 
     void OnEnter(Buff* ownerBuff) override;
+    void OnExit() override;
 };
 
 // Larger or smaller, by "buff_param".

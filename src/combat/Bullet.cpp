@@ -1,6 +1,7 @@
 #include "combat/Bullet.h"
 
 #include "actor/ActorMgr.h"
+#include "actor/MonsterObj.h"
 #include "combat/SkillBase.h"
 #include "combat/SkillEfx.h"
 #include "combat/SkillMgr.h"
@@ -138,6 +139,8 @@ void Bullet::Pitch(const Vec3& to, float distance) {
 
 void Bullet::OnFrame() {
     if (bAutoEnd || !m_param) return;
+    // The body of who has left lies in its pool, far away.
+    if (m_aimTransform && !m_aimTransform->Owner().ActiveInHierarchy()) m_aimTransform = nullptr;
     engine::Transform& place = GetTransform();
     Vec3 from = place.Position();
     float step = static_cast<float>(engine::Runtime::Current().Time().step) * 10 * m_param->flySpeed;
@@ -162,9 +165,9 @@ void Bullet::OnFrame() {
 // --- Whom it meets
 
 ActorObj* Bullet::ActorOf(engine::Collider& other, bool* isMonster) {
-    if (auto* actor = other.Owner().Root().GetComponent<ActorObj>()) return actor;
-    auto* actor = other.GetComponent<ActorObj>();
-    if (isMonster) *isMonster = actor;
+    auto* actor = other.Owner().Root().GetComponent<ActorObj>();
+    if (!actor) actor = other.GetComponent<ActorObj>();
+    if (isMonster) *isMonster = dynamic_cast<MonsterObj*>(actor);
     return actor;
 }
 
@@ -250,12 +253,12 @@ void Bullet::TakeAwayTargets(const Vec3& translation) {
         Vec3 from = actor->GetPosition(), to = from + translation;
         if (holds) {
             if (tool->CanMoveToPos(from, here, actor->GetColliderRadius())) actor->SetPosition(here);
-        } else if (Vec3 reached = tool->GetWallHitPoint(from, to); engine::NearlyEqual(reached, to)) {
+        } else if (tool->CanMoveToPos(from, to, actor->GetColliderRadius())) {
             actor->SetPosition(to);
         } else {
             // Set down a little before the wall.
             Vec3 way = engine::Unit(translation);
-            Vec3 ground = tool->GetGroundPoint(reached - way * 0.1f);
+            Vec3 ground = tool->GetGroundPoint(tool->GetWallHitPoint(from, to) - way * 0.1f);
             Vec3 place = tool->GetGroundPoint(from + way * (engine::Distance(from, ground) - 0.4f));
             if (place != Vec3()) actor->SetPosition(place);
             actor->CanCurveMove();
@@ -344,7 +347,7 @@ void TanTanLe::Init(const engine::Ptr<BulletParam>& param) {
 ActorObj* TanTanLe::Aim() const { return m_aimTransform ? m_aimTransform->GetComponent<ActorObj>() : nullptr; }
 
 void TanTanLe::OnFrame() {
-    if (ActorObj* aim = Aim(); !bAutoEnd && (!aim || aim->IsDeath())) {
+    if (ActorObj* aim = Aim(); !bAutoEnd && (!aim || aim->IsDeath() || !aim->Owner().ActiveInHierarchy())) {
         m_aimTransform = nullptr;
         NextAim();
     }

@@ -46,7 +46,7 @@ void CameraShake::Describe(engine::Type<CameraShake>& type) {
 void CameraShake::Init(const Data& cellData, SkillBase* skillBase) {
     SkillCell::Init(cellData, skillBase);
     m_cameraFollow = FindCamera();
-    if (!m_cellData) return;
+    if (!m_cellData || (skillBase && skillBase->m_onlyShowSkillScope)) return;
     if (m_cameraFollow && !m_cameraFollow->IsDisableCameraShake()) Schedule("ShakeStart", D().playTime);
     if (D().fBlurTime <= 0 || !Blur(true)) return;
     m_blurs = true;
@@ -107,7 +107,8 @@ void CameraZoom::Init(const Data& cellData, SkillBase* skillBase) {
     SkillCell::Init(cellData, skillBase);
     m_cameraFollow = FindCamera();
     const ActorObj* caster = Caster();
-    m_active = m_cellData && caster && (caster->IsMainPlayer() || caster->mActorType == AT_BOSS);
+    m_active = m_cellData && caster && !skillBase->m_onlyShowSkillScope &&
+               (caster->IsMainPlayer() || caster->mActorType == AT_BOSS);
     beginTime = Now();
     setBlur = isBlurEnd = isZoomEnd = false;
 }

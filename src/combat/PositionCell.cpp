@@ -34,7 +34,9 @@ void PositionCell::Describe(engine::Type<PositionCell>& type) {
 void PositionCell::Init(const Data& cellData, SkillBase* skillBase) {
     SkillCell::Init(cellData, skillBase);
     ActorObj* caster = Caster();
-    if (!m_cellData || !caster) return;
+    isStartMoving = false;
+    // A look at the reach of a skill moves nobody.
+    if (!m_cellData || !caster || skillBase->m_onlyShowSkillScope) return;
     skillBase->ShouldUpdatePositionToCastObj = false;
     const engine::Transform& body = caster->GetTransform();
     orgPos = body.Position();
@@ -90,8 +92,9 @@ Vec3 PositionCell::GetPos(int32_t index) const {
 }
 
 Vec3 PositionCell::GetTargetPos() const {
-    return targetTransform ? targetTransform->Position() + GetSpacePos(D().AttachOffset)
-                           : m_skillBase->GetTransform().Position();
+    // The body of who has left lies in its pool, far away.
+    bool here = targetTransform && targetTransform->Owner().ActiveInHierarchy();
+    return here ? targetTransform->Position() + GetSpacePos(D().AttachOffset) : m_skillBase->GetTransform().Position();
 }
 
 void PositionCell::SyncPosition() {

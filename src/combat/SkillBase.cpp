@@ -344,10 +344,14 @@ void SkillBase::OnDisabled() {
     CancelAllScheduled();
     if (auto events = CoreEntry::gEventMgr(); events && m_onlyShowSkillScope)
         events->RemoveListener(GE_NOTIFY_HIDE_SKILL_SCOPE, {this, &SkillBase::OnHideScope});
+    // Somebody whom it was put on has left and taken it along: its caster does not wait for it.
+    if (m_actor && m_actor->m_AttackState && m_actor->m_AttackState->m_curSkillBase == this) {
+        m_actor->m_AttackState->m_curSkillBase = nullptr;
+        if (m_actor->curCastSkillID == m_skillID) m_actor->curCastSkillID = 0;
+    }
     m_actor = m_hitActor = nullptr;
     m_casterID = 0;
     m_AttackList.clear();
-    attachingBulletList.clear();
 }
 
 }  // namespace QEND

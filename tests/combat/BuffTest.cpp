@@ -18,6 +18,10 @@ using engine::Vec3;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
+struct Unarmed : ActorObj {
+    static bool Is(const ActorObj& actor) { return actor.*&Unarmed::m_bDisarmState; }
+};
+
 class Buffs : public PackedContent {
 protected:
     Buffs() {
@@ -111,15 +115,23 @@ TEST_F(Buffs, WhatCannotMoveIsLetGo) {
         EXPECT_TRUE(actor->TestCanDo(StateParameter(AS_RUN)));
     }
     // Nothing but the server's word ends these.
-    for (int32_t type : {102, 106, 108, 109, 9}) {
-        SCOPED_TRACE(type);
-        auto buff = Give(type, -1);
+    for (auto [type, life] :
+         {std::pair(101, -1), {101, 0}, {102, -1}, {102, 0}, {106, -1}, {108, -1}, {109, 0}, {9, -1}, {9, 0}}) {
+        SCOPED_TRACE(engine::Format("{0} for {1}", type, life));
+        auto buff = Give(type, life);
         for (int i = 0; i < 20; ++i) runtime.Step(0.05);
         EXPECT_NE(actor->curActorState(), AS_STAND);
         End(buff);
         EXPECT_EQ(actor->curActorState(), AS_STAND);
         EXPECT_FALSE(actor->IsNonControl());
     }
+    auto unarmed = Give(11, 0), again = Give(11, -1), safe = Give(5, 0);
+    runtime.Step(1);
+    End(unarmed);
+    EXPECT_TRUE(Unarmed::Is(*actor) && actor->IsRecoverHealth);
+    End(again);
+    End(safe);
+    EXPECT_FALSE(Unarmed::Is(*actor) || actor->IsRecoverHealth);
     // The second one holds on when the first ends.
     auto first = Give(104, 5000), second = Give(105, 5000);
     End(first);

@@ -57,6 +57,65 @@ TEST_F(Fighters, ProjectilesHitWhoIsInTheirWay) {
     }
 }
 
+TEST_F(Fighters, AProjectileTakesMonstersAlong) {
+    Begin(Skill(R"(<fireFlyAttack flySpeed="0.5" flyTime="1" firePosObj="E_Spine" fireTime="0" neerDistance="0"
+        bThroughFlag="1" prefabPath="Skill/FireflyCell"><bullet prefab="Skill/Arrow" num="1" angle="0" bTakeAwayTarget="1"/>
+        </fireFlyAttack>)"),
+          "",
+          {{"Skill/Arrow.template", R"({"components": [{"class": "SphereCollider", "isTrigger": true, "radius": 0.3},
+                                                           {"class": "Bullet"}]})"}});
+    engine::Ref<MonsterObj> monster = Enter(2, {0, 1, 2});
+    Cast(1);
+    Play(0.8);
+    EXPECT_TRUE(monster->BeTakenAway);
+    EXPECT_GT(monster->GetPosition().z, 3);
+    Play(0.5);
+    EXPECT_FALSE(monster->BeTakenAway);
+}
+
+TEST_F(Fighters, ASkillOnSomebodyWhoGoesLetsItsCasterGo) {
+    Begin(Skill(R"(<positionCell attachToActor="1" syncRotation="1" prefabPath="Skill/PositionCell"/>)"));
+    for (bool destroyed : {false, true}) {
+        SCOPED_TRACE(destroyed);
+        engine::Ref<MonsterObj> monster = Enter(destroyed + 2, {0, 0, 2});
+        player->m_CancelMonsterTargetDis = 20;
+        player->m_SelectTargetObject = monster.Get();
+        Cast(1);
+        Play(0.2);
+        ASSERT_EQ(player->curActorState(), AS_ATTACK);
+        ASSERT_EQ(Running(), 1u);
+        ASSERT_EQ(monster->Owner().FindAllBelow<SkillBase>().size(), 1u);
+        if (destroyed)
+            runtime.Destroy(&monster->Owner());
+        else
+            monster->Owner().SetActive(false);
+        Play(2);
+        EXPECT_EQ(player->curActorState(), AS_STAND);
+        EXPECT_EQ(Running(), 0u);
+    }
+}
+
+TEST_F(Fighters, ALookAtTheReachMovesNobody) {
+    Begin(Skill(R"(<positionCell attachToActor="1" syncOwnerPosition="1" prefabPath="Skill/PositionCell"/>)"));
+    player->m_CancelMonsterTargetDis = 20;
+    player->m_SelectTargetObject = Enter(2, {0, 0, 2});
+    player->OnShowSkillScope(1);
+    Play(0.1);
+    EXPECT_EQ(player->GetPosition().z, 0);
+    auto hidden = EventParameter::Get(1);
+    hidden->goParameter = &player->Owner();
+    CoreEntry::gEventMgr()->TriggerEvent(GE_NOTIFY_HIDE_SKILL_SCOPE, hidden);
+    Cast(1);
+    Play(0.1);
+    EXPECT_EQ(player->GetPosition().z, 2);
+    // The target leaves, and its body goes back to its pool.
+    player->m_SelectTargetObject->Owner().SetActive(false);
+    player->m_SelectTargetObject->SetPosition(Vec3{50, 0, 50});
+    Play(0.1);
+    ASSERT_EQ(Running(), 1u);
+    EXPECT_EQ(runtime.FindComponents(engine::TypeOf<SkillBase>())[0]->GetTransform().Position().z, 2);
+}
+
 TEST_F(Fighters, AWaveOfBlowsLeadsAway) {
     Begin(Skill(R"(<curveDamage prefabPath="Skill/CurveDamageCell">
         <curve offsetAngle="0" length="3"><damageCell hitTime="0.2" width="2" length="3"/></curve>
