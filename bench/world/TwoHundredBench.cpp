@@ -7,6 +7,11 @@
 #include "actor/ActorMgr.h"
 #include "engine/diagnostics/Memory.h"
 #include "sample/SampleGame.h"
+#ifdef CLIENT_WINDOW
+#include "engine/window/Display.h"
+#include "engine/window/Window.h"
+#include "fx/SettingManager.h"
+#endif
 
 namespace QEND {
 namespace {
@@ -95,6 +100,33 @@ TEST_F(TwoHundred, FightForTenMinutes) {
     EXPECT_EQ(allocations.front(), 0);
     EXPECT_LT(now, before * 1.05);
 }
+
+#ifdef CLIENT_WINDOW
+// Where the time goes when no graphics card helps.
+TEST_F(TwoHundred, InAWindow) {
+    engine::Display display;
+    if (!display.Ready()) GTEST_SKIP() << "there is no Xvfb";
+    engine::Window window({});
+    for (EnumPic level : {EnumPic::LOW, EnumPic::HEIGHT}) {
+        SettingManager::Instance().SetPicSetting(static_cast<int32_t>(level));
+        constexpr int frames = 60;
+        double played = 0, drawn = 0;
+        for (int i = 0; i < 2 * frames; ++i) {
+            game.server->Step(step);
+            const auto start = std::chrono::steady_clock::now();
+            game.runtime.Step(step);
+            const auto between = std::chrono::steady_clock::now();
+            window.Update();
+            if (i < frames) continue;
+            played += std::chrono::duration<double, std::milli>(between - start).count() / frames;
+            drawn +=
+                std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - between).count() / frames;
+        }
+        std::printf("%s: %.1f ms a frame, %.1f of them for drawing\n", level == EnumPic::LOW ? "Low" : "High",
+                    played + drawn, drawn);
+    }
+}
+#endif
 
 }  // namespace
 }  // namespace QEND

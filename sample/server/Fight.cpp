@@ -208,7 +208,7 @@ void Push(const Being& caster, Being& target, float distance) {
     QEND::MsgData_sKnockBack push;
     push.CasterID = caster.id;
     push.TargetID = target.id;
-    push.MotionSpeed = Thousandths(distance / pushTime);
+    push.MotionSpeed = engine::ToInt(std::ceil(distance / pushTime));
     push.MotionTime = Milliseconds(pushTime);
     push.PosX = to.x;
     push.PosY = to.y;

@@ -75,7 +75,7 @@ void GainExperience(const World& world, Role& role, double experience) {
     SendAttributes(role, {{QEND::eaExp, experience}});
     if (grown.empty()) return;
     grown[QEND::eaLevel] = static_cast<double>(level);
-    grown[QEND::eaHp] = grown[QEND::eaMaxHp];
+    if (!role.dead) grown[QEND::eaHp] = grown[QEND::eaMaxHp];
     Show(role, grown);
     if (role.client) SendSkills(world, role);
 }

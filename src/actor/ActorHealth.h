@@ -44,7 +44,7 @@ public:
 
     // For at least so many seconds, whoever is the target.
     void ShowHPBar(float duration);
-    // Without `force` not while ShowHPBar holds it.
+    // A bar that ShowHPBar still holds goes only with `force`.
     void OnRemoveHPBar(bool force);
     void OnDead() { OnRemoveHPBar(true); }
     void Update(float dt);

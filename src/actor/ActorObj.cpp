@@ -110,6 +110,7 @@ void ActorObj::Describe(engine::Type<ActorObj>& type) {
         .Method("OnDestroy", &ActorObj::OnDestroyed)
         .Method("RegisterEvent", &ActorObj::RegisterEvent)
         .Method("UnRegisterEvent", &ActorObj::UnRegisterEvent)
+        .Method("RemoveEvent", &ActorObj::UnRegisterEvent)
         .Method("EventFunction", &ActorObj::EventFunction)
         .Method("OnChangeGrphicQuality", &ActorObj::OnChangeGrphicQuality)
         .Method("UpdateAttr", &ActorObj::UpdateAttr)

@@ -1,6 +1,7 @@
 #include "actor/Entity.h"
 
 #include "actor/ActorObj.h"
+#include "combat/SkillMgr.h"
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "engine/math/Number.h"
@@ -97,6 +98,7 @@ void Entity::Init(int32_t resID, int32_t configID, int64_t serverID, const std::
 void Entity::RecycleObj() {
     if (m_blodShadow) m_blodShadow->DestroyShadow();
     m_blodShadow = nullptr;
+    if (auto skills = CoreEntry::gSkillMgr()) skills->TakeSelectTagsOff(Owner());
     CoreEntry::gObjPoolMgr()->RecycleObject(resid, &Owner());
 }
 

@@ -47,7 +47,7 @@ public:
     ActorObj* CheckSkillTarget();
     // The same, but one of the kind `mid` keeps his place, and nobody at all is a target too.
     ActorObj* FindTarget(float dis, int32_t mid);
-    // Of those at the same distance the last. `dis` leaves with his distance; `mid` 0 stands for all kinds.
+    // The last of several at the same distance. `dis` leaves with his distance; `mid` 0 stands for all kinds.
     ActorObj* GetNearestActor(const Actors& objList, float& dis, int32_t mid) const;
 
     // --- What happens to him

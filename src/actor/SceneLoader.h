@@ -56,7 +56,7 @@ public:
     }
     // A marked ground; our units.
     SceneObject* LoadCamp(int64_t serverID, Vec3 pos, const Vec3& scale);
-    // Those statues that do not stand yet.
+    // Puts up the statues that do not stand yet.
     void LoadStatue();
     SceneObject* LoadStatueGameObject(const engine::Ptr<MsgData_sSceneStatueData>& data);
 

@@ -221,10 +221,9 @@ void SceneLoader::LoadMagicKeyAsync(ActorObj* master, const LoadedCallback& onLo
         auto key = engine::FromValue<engine::Ref<SceneObject>>(data);
         if (!master) return CoreEntry::gObjPoolMgr()->RecycleObject(magickeyID, key);
         Follow(key.Get(), *master, magickeyID);
-        if (onLoaded)
-            onLoaded(data);
-        else
-            master->MagicKeyModel = key;
+        if (onLoaded) onLoaded(data);
+        // It goes with him, whoever asked for it.
+        if (master && (!onLoaded || !master->MagicKeyModel)) master->MagicKeyModel = key;
     };
     CreateGameObjectAsync(magickeyID, loaded, position, eularAngles, scale, true);
 }

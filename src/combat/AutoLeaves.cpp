@@ -27,8 +27,9 @@ namespace {
 
 using engine::Vec3;
 
-constexpr float answerTime = 5;  // seconds that the server gets
-constexpr float patience = 10;   // and a target that nothing hurts
+constexpr float answerTime = 5;    // seconds that the server gets
+constexpr double patience = 10;    // and a target that nothing hurts
+constexpr double longestWait = 1;  // and one that no way leads to
 constexpr double givenUpTime = 10;
 constexpr size_t mostPositions = 50;
 constexpr float samePlace = 2;  // the server answers in whole units
@@ -269,16 +270,21 @@ void AutoAIFindTarget::TryFindTarget() {
 void AutoAIFindTarget::GiveUpTarget() {
     auto player = Player();
     if (!player) return;
-    m_givenUp.push_back({player->m_SelectTargetObject, m_TargetPosition, Now() + givenUpTime});
-    if (player->m_SelectTargetObject) player->SelectTarget(nullptr);
+    const engine::Ref<ActorObj> target = player->m_SelectTargetObject;
+    auto known = target ? std::ranges::find(m_givenUp, target, &GivenUp::actor) : m_givenUp.end();
+    const double length = known == m_givenUp.end() ? givenUpTime : known->length * 2;
+    if (known != m_givenUp.end()) m_givenUp.erase(known);
+    m_givenUp.push_back({target, m_TargetPosition, Now() + length, length});
+    if (target) player->SelectTarget(nullptr);
 }
 
 bool AutoAIFindTarget::IsGivenUp(const engine::Ref<ActorObj>& actor) const {
-    return std::ranges::find(m_givenUp, actor, &GivenUp::actor) != m_givenUp.end();
+    return std::ranges::any_of(m_givenUp,
+                               [&](const GivenUp& each) { return each.actor == actor && each.until >= Now(); });
 }
 
 ActorObj* AutoAIFindTarget::Choose(PlayerObj& player, float range) {
-    std::erase_if(m_givenUp, [](const GivenUp& each) { return each.until < Now(); });
+    std::erase_if(m_givenUp, [](const GivenUp& each) { return !each.actor && each.until < Now(); });
     // Whom the player has picked stays his target.
     const engine::Ref<ActorObj> picked = player.m_SelectTargetObject;
     float reach = range;
@@ -428,14 +434,17 @@ void AutoAIAttackTarget::Begin() {
     m_Actor = Player();
     if (m_Actor) m_Target = m_Actor->CheckSkillTarget();
     m_health = m_Target ? m_Target->curHp() : 0;
-    m_patience = patience;
+    m_hurtAt = m_reachedAt = Now();
 }
 
 bool AutoAIAttackTarget::InVain() {
-    if (m_Target->curHp() >= m_health) return RunsOut(m_patience);
-    m_health = m_Target->curHp();
-    m_patience = patience;
-    return false;
+    if (m_Target->curHp() < m_health) {
+        m_health = m_Target->curHp();
+        m_hurtAt = Now();
+    }
+    // Who wants to strike and stands has no way there.
+    if (!m_Actor->m_bRunToAttack || m_Actor->curActorState() != AS_STAND) m_reachedAt = Now();
+    return Now() - m_hurtAt > patience || Now() - m_reachedAt > longestWait;
 }
 
 ActionState AutoAIAttackTarget::Update() {
@@ -448,8 +457,8 @@ ActionState AutoAIAttackTarget::Update() {
         return ActionState::Stop;
     }
     if (m_Target->IsDeath()) return ActionState::Succeed;
-    // The rules may change while they fight.
-    if (!m_Actor->IsCanAttack(m_Target.Get())) return ActionState::Failed;
+    // The player may pick somebody else, who may be out of reach, and the rules may change while they fight.
+    if (m_Actor->m_SelectTargetObject != m_Target || !m_Actor->IsCanAttack(m_Target.Get())) return ActionState::Failed;
     if (InVain()) {
         if (OnStuck) OnStuck();
         return ActionState::Failed;

@@ -136,6 +136,7 @@ private:
         engine::Ref<ActorObj> actor;  // none for a place
         engine::Vec3 place;
         double until;
+        double length;  // twice as long each time
     };
     bool IsGivenUp(const engine::Ref<ActorObj>& actor) const;
     ActorObj* Choose(PlayerObj& player, float range);
@@ -202,7 +203,7 @@ protected:
     void Begin() override;
 
 private:
-    // No blow has counted for long.
+    // No blow has counted for long, or no way leads to the target.
     bool InVain();
 
     engine::Ref<PlayerObj> m_Actor;
@@ -211,7 +212,7 @@ private:
     float m_StiffCount = 0;
     int32_t preSkill = 0;
     int64_t m_health = 0;  // of the target, when a blow counted last
-    float m_patience = 0;
+    double m_hurtAt = 0, m_reachedAt = 0;
 };
 
 }  // namespace QEND::AutoAI

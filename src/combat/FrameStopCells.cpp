@@ -32,7 +32,8 @@ void FrameStopCell::OnUse() {
 
 void FrameStopCell::SkillFrameStopStart() {
     if (!m_actor) return;
-    m_actor->SetActionSpeed(m_actor->GetCurPlayAction(), 1.5f);
+    m_clip = m_actor->GetCurPlayAction();
+    m_actor->SetActionSpeed(m_clip, 1.5f);
     m_frameStopStartTime = Now();
 }
 
@@ -47,7 +48,8 @@ void FrameStopCell::OnUseEnd() {
 }
 
 void FrameStopCell::Release() {
-    if (m_actor) m_actor->SetActionSpeed(m_actor->GetCurPlayAction(), 1);
+    // It may play another one by now.
+    if (m_actor) m_actor->SetActionSpeed(std::exchange(m_clip, {}), 1);
 }
 
 // --- The whole game

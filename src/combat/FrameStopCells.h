@@ -24,6 +24,9 @@ protected:
     double m_frameStopStartTime = 0;  // 0 while it does not run
     float m_frameStopTime = 0;        // seconds
     engine::Ref<ActorObj> m_actor;    // who was hit
+
+private:
+    std::string m_clip;  // what it played then
 };
 
 class FrameStopCellEx : public FrameStopCell {

@@ -62,7 +62,7 @@ public:
 
     // --- What cools down
 
-    // Also when there is no player.
+    // Without a player, every skill counts as cooling down.
     bool InCDCoolState(int32_t skillId);
     bool IsInCoolDownTime(int32_t skillID) const;
     bool IsInShareCDTime(int32_t nSkillID);

@@ -18,6 +18,7 @@
 #include "engine/text/Numbers.h"
 #include "motion/BaseTool.h"
 #include "motion/CurveData.h"
+#include "motion/ServerMoveAgent.h"
 #include "net/msg/Skill.h"
 #include "res/GameObjPoolMgr.h"
 #include "res/ResourceLoader.h"
@@ -162,6 +163,16 @@ void SkillMgr::OnCastEnd(const MsgData_sCastEnd& msg) {
     if (caster && !caster->IsMainPlayer()) caster->SkillEnd(msg.SkillID);
 }
 
+namespace {
+
+// Who is moved by something else than its legs ends where the server has it.
+void Expect(const ActorObj& actor, double x, double z) {
+    if (auto* walker = dynamic_cast<ServerMoveAgent*>(actor.m_move.Get()))
+        walker->Expect({static_cast<float>(x), static_cast<float>(z)});
+}
+
+}  // namespace
+
 void SkillMgr::OnMoveEffect(const MsgData_sCastMoveEffect& msg) {
     ActorObj* caster = ActorOf(msg.caseterID);
     ConfigRow action = GetSkillActon(msg.skillID);
@@ -170,14 +181,16 @@ void SkillMgr::OnMoveEffect(const MsgData_sCastMoveEffect& msg) {
         return log::Error(caster->Owner().Name() +
                           " has no AnimationCurveBase, skill id:" + std::to_string(msg.skillID));
     engine::Vec2 to{static_cast<float>(msg.posX), static_cast<float>(msg.posY)};
+    Expect(*caster, msg.posX, msg.posY);
     caster->UseCurveData3(action->Get<std::string>("animation"), {to.x, CommonTools::GetTerrainHeight(to), to.y},
                           nullptr);
 }
 
 void SkillMgr::OnKnockBack(const MsgData_sKnockBack& msg) {
     ActorObj *target = ActorOf(msg.TargetID), *attacker = ActorOf(msg.CasterID);
-    if (target && attacker && std::isfinite(msg.PosX) && std::isfinite(msg.PosY))
-        target->OnHitBack(attacker, msg.MotionSpeed, msg.PosX, msg.PosY, msg.MotionTime);
+    if (!target || !attacker || !std::isfinite(msg.PosX) || !std::isfinite(msg.PosY)) return;
+    Expect(*target, msg.PosX, msg.PosY);
+    target->OnHitBack(attacker, msg.MotionSpeed, msg.PosX, msg.PosY, msg.MotionTime);
 }
 
 void SkillMgr::OnCastEffect(const MsgData_sCastEffect& msg) {
@@ -366,6 +379,14 @@ void SkillMgr::HideSelectTag() {
     if (!m_beSelectTagObj) return;
     m_beSelectTagObj->GetTransform().SetParent(nullptr);
     m_beSelectTagObj->SetActive(false);
+}
+
+void SkillMgr::TakeSelectTagsOff(const engine::SceneObject& body) {
+    for (const auto& mark : {m_beSelectTagObj, m_beSelectTagFriend}) {
+        if (!mark || mark->GetTransform().Parent() != &body.GetTransform()) continue;
+        mark->GetTransform().SetParent(nullptr);
+        mark->SetActive(false);
+    }
 }
 
 }  // namespace QEND

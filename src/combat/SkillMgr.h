@@ -62,6 +62,8 @@ public:
     // For an enemy or a friend. None when it cannot be had.
     engine::SceneObject* GetSelectTag(bool att);
     void HideSelectTag();
+    // His body goes, and may come back as somebody else's.
+    void TakeSelectTagsOff(const engine::SceneObject& body);
     engine::Ref<engine::SceneObject> m_beSelectTagFriend;
 
     void Log() {}

@@ -15,7 +15,7 @@ public:
 
     static SecretDuplDataMgr& Instance() { return engine::Shared<SecretDuplDataMgr>(); }
 
-    // Those being entered.
+    // The dungeon and the team that are being entered.
     int32_t EnterID = 0;
     int32_t EnterTeamID = 0;
 };

@@ -37,7 +37,7 @@ engine::Vec3 TaskMgr::MyPlayPos() {
 void TaskMgr::MoveToPos(const engine::Vec3& end, int32_t mapId, bool autoFight) {
     engine::Ref<PlayerObj> player = CoreEntry::gActorMgr()->MainPlayer;
     if (!player) return;
-    if (MoveDispatcher::Instance().bFly) return player->StopMove(true);
+    if (MoveDispatcher::Instance().bFly()) return player->StopMove(true);
     if (end == engine::Vec3()) return;
     CoreEntry::gAutoAIMgr()->SetAutoFight(autoFight);
     player->StopMove(true);

@@ -126,17 +126,19 @@ void DropFlyTipItem::Describe(engine::Type<DropFlyTipItem>& type) {
         .Field("mItemBg2", &Self::mItemBg2)
         .Field("mAniCurve", &Self::mAniCurve)
         .State("mAniStart", &Self::mAniStart)
+        .Method("Init", &Self::Init)
         .Method("UpdateItem", &Self::UpdateItem)
         .Method("GetAnimationTime", &Self::GetAnimationTime);
 }
 
-void DropFlyTipItem::Init(const std::string& text, double now, const DropColors& colors) {
+void DropFlyTipItem::Init(const std::string& text, double now, const engine::Color& color,
+                          const engine::Color& outline) {
     mAniStart = now;
     if (!mItemText) return;
     mItemText->SetText(text);
-    mItemText->SetColor(colors.text);
+    mItemText->SetColor(color);
     if (!mTextOutline) mTextOutline = mItemText->GetComponent<engine::Outline>();
-    if (mTextOutline) mTextOutline->SetColor(colors.outline);
+    if (mTextOutline) mTextOutline->SetColor(outline);
     UpdateItem(now);
 }
 

@@ -86,7 +86,7 @@ public:
 
     double mAniStart = 0;
 
-    void Init(const std::string& text, double now, const DropColors& colors);
+    void Init(const std::string& text, double now, const engine::Color& color, const engine::Color& outline);
     bool UpdateItem(double now);
     float GetAnimationTime() const { return mAniCurve ? mAniCurve->GetAnimationTime() : 0; }
 };

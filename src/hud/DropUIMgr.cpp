@@ -56,6 +56,9 @@ void DropUIMgr::Describe(engine::Type<DropUIMgr>& type) {
     using Self = DropUIMgr;
     type.Base<IModule>()
         .Static("Newer", &Self::Newer)
+        .Method("LoadSrv", &Self::LoadSrv)
+        .Method("InitializeSrv", &Self::InitializeSrv)
+        .Method("Update", &Self::OnFrame)
         .Constant("fMaxHoldTime", fMaxHoldTime)
         .Property("DropTextRoot", &Self::DropTextRoot)
         .Property("DropFlyRoot", &Self::DropFlyRoot)
@@ -191,7 +194,8 @@ void DropUIMgr::ShowDropGoldFlyItem(int32_t count, const Vec3& position) {
 void DropUIMgr::ShowDropFlyTipItem(const std::string& itemName, int32_t quality) {
     engine::Transform* root = DropFlyRoot();
     DropFlyTipItem* item = tips.Take(mDropFlyTipItemPath, root ? root->FindChild("CenterTopRoot") : nullptr);
-    if (item) item->Init(itemName, Now(), ColorsOf(quality));
+    const DropColors& look = ColorsOf(quality);
+    if (item) item->Init(itemName, Now(), look.text, look.outline);
 }
 
 void DropUIMgr::ShowDropEffectFlyItem(double startTime, const std::string& effect, const Vec3& start, const Vec3& end) {

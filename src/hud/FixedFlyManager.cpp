@@ -85,6 +85,9 @@ void FixedFlyManager::Describe(engine::Type<FixedFlyManager>& type) {
     type.Base<IModule>()
         .StaticProperty("fixedFly", &Self::fixedFly)
         .Static("Newer", &Self::Newer)
+        .Method("LoadSrv", &Self::LoadSrv)
+        .Method("InitializeSrv", &Self::InitializeSrv)
+        .Method("Update", &Self::OnFrame)
         .Static("CloseAllFixedFly", &Self::CloseAllFixedFly)
         .Property("ExpRoot", &Self::ExpRoot)
         .Property("SkillRoot", &Self::SkillRoot)
@@ -143,10 +146,11 @@ void FixedFlyManager::OnAddExpInfo(GameEvent, EventParameter* parameter) {
     if (!record || !(record->exp > 0)) return;
     constexpr double most = 9e18;
     const std::string gain = NumberConvert(static_cast<int64_t>(std::min(record->exp, most)));
+    // 0.07 times 100 is 7.000000000000001.
+    const double percent = std::round(record->rate * 1e6) / 1e4;
     Add(mProcessText,
-        record->src == raisedGain && record->rate > 0
-            ? MyLoc::Format("CS.FixedFlyManager.221.0", gain, record->rate * 100)
-            : MyLoc::Format("CS.FixedFlyManager.210.0", gain),
+        record->src == raisedGain && record->rate > 0 ? MyLoc::Format("CS.FixedFlyManager.221.0", gain, percent)
+                                                      : MyLoc::Format("CS.FixedFlyManager.210.0", gain),
         Kind::Exp);
 }
 

@@ -128,6 +128,9 @@ void FlyTextManager::Describe(engine::Type<FlyTextManager>& type) {
         .StaticProperty("flyText", &Self::flyText)
         .Constant("BIND_NAME", BIND_NAME)
         .Static("Newer", &Self::Newer)
+        .Method("LoadSrv", &Self::LoadSrv)
+        .Method("InitializeSrv", &Self::InitializeSrv)
+        .Method("Update", &Self::OnFrame)
         .Static("CloseAllFlyText", &Self::CloseAllFlyText)
         .Property("FlyTextRoot", &Self::FlyTextRoot)
         .Method("InitFlyText", &Self::InitFlyText)
@@ -139,7 +142,8 @@ void FlyTextManager::Describe(engine::Type<FlyTextManager>& type) {
         .Method("AddProcessInfo", &Self::AddProcessInfo)
         .Method("ShowText", &Self::ShowText)
         .Method("DoProcessInfo", &Self::DoProcessInfo)
-        .Method("UpdateFlyText", &Self::UpdateFlyText);
+        .Method<Self, void>("UpdateFlyText", &Self::UpdateFlyText)
+        .Method<Self, bool, FlyText*, double>("UpdateFlyText", &Self::UpdateFlyText);
 }
 
 bool FlyTextManager::LoadSrv(IModuleServer& server) {

@@ -69,6 +69,8 @@ public:
     void ShowText(engine::SceneObject* owner, const std::string& text, FlyTextType kind, int32_t isGood);
     void DoProcessInfo();
     void UpdateFlyText();
+    // One of them; true when it has come to its end.
+    bool UpdateFlyText(FlyText* text, double realTime) { return !text || !text->Move(realTime); }
     void OnFrame() override;
 
     // With its canvas; what waits is dropped.

@@ -192,6 +192,8 @@ void HPBar::Init(engine::SceneObject* owner, float value, int32_t, bool ani) {
         auto color = Ask("Common.GetVipScColor", attr.VIPLevel(), Account::Instance().ServerId);
         if (color) playerName = *color + " " + playerName;
     }
+    // The bar may have been that of somebody else.
+    if (playerName.empty()) Write(NameText, "");
     ChangeHeroTitle("");
     ShowFrame(!self);
 
@@ -270,7 +272,7 @@ void HPBar::InitPKStatus(int32_t status) {
 }
 
 void HPBar::InitPKStatus(OtherPlayer* player) {
-    if (!player) return;
+    if (!player) return SetNameTextValue(NormalRgb);
     const Relation he(*player);
     const auto* look = std::find_if(std::begin(looks), std::end(looks), [&](const Look& l) { return l.applies(he); });
     SetNameTextValue(look->name);

@@ -76,7 +76,9 @@ void HPBarBoss::Init(engine::SceneObject* owner, float value, int32_t num, bool 
         ShieldValueText = CommonTools::FindComponent<engine::Text>(shield, "ValueText");
         ShieldTimeText = CommonTools::FindComponent<engine::Text>(shield, "TimeText");
     }
-    actor = owner->GetComponent<ActorObj>();
+    auto* boss = owner->GetComponent<ActorObj>();
+    if (actor != boss) SwitchShield(false);
+    actor = boss;
     if (!actor || !actor->mBaseAttr) return;
 
     auto player = CoreEntry::gActorMgr()->MainPlayer;
@@ -88,6 +90,7 @@ void HPBarBoss::Init(engine::SceneObject* owner, float value, int32_t num, bool 
     SetValue(value, ani);
     if (LastText) LastText->SetEnabled(num > 0);
     const auto portrait = Column<std::string>(actor->ModelConfig, "head_icon");
+    if (IcoImage) IcoImage->SetEnabled(!portrait.empty());
     if (IcoImage && !portrait.empty()) IcoImage->SetSprite(AtlasSpriteManager::Instance().GetSprite(portrait));
     if (BossType) {
         const int32_t race = Column<int32_t>(row, "race");
@@ -202,18 +205,26 @@ void HPBarBoss::SetShield(int32_t Value, int32_t leftTime) {
 
 void HPBarBoss::OnLateFrame() {
     const bool shielded = mShieldLeftTime > 0 && ownAttr && ownAttr->BossShieldValue() > 0;
-    if (shielded != mShieldCountDownStart) {
-        mShieldCountDownStart = shielded;
-        mShieldCountTime = 0;
-        if (Shield) Shield->SetActive(shielded);
-        if (!shielded) lastShieldValue = 0;
-        return;
-    }
+    if (shielded != mShieldCountDownStart) return SwitchShield(shielded);
     if (!shielded) return;
     mShieldCountTime += FrameTime();
     if (mShieldCountTime < 1) return;
     mShieldCountTime -= 1;
     mShieldLeftTime = std::max(mShieldLeftTime - 1, 0);
+    ShowShieldTime();
+}
+
+void HPBarBoss::SwitchShield(bool on) {
+    mShieldCountDownStart = on;
+    mShieldCountTime = 0;
+    if (Shield) Shield->SetActive(on);
+    if (on)
+        ShowShieldTime();
+    else
+        lastShieldValue = 0;
+}
+
+void HPBarBoss::ShowShieldTime() {
     Fill(ShieldTimeImage, Part(static_cast<float>(mShieldLeftTime), cfgTime));
     Write(ShieldTimeText, std::to_string(mShieldLeftTime) + "s");
 }

@@ -38,7 +38,7 @@ public:
     void SetDropInfo(int32_t isShowReward, const std::string& warkeyReward);
     void OnBtnDrop(int32_t id);
     void Show(bool visible);
-    // Not while the main player is dead.
+    // A dead main player sees none.
     void ShowHurtAnimation();
     void StopHurtAnimation();
 
@@ -50,6 +50,8 @@ private:
     void Hear(bool listens);
     void OnObjectDead(GameEvent ge, EventParameter* parameter);
     void OnRevive(GameEvent ge, EventParameter* parameter);
+    void SwitchShield(bool on);
+    void ShowShieldTime();
     void ChooseShield(const std::string& stages, float health);
     void ShowDrop(engine::Transform& place, int32_t item);
 

@@ -59,7 +59,7 @@ public:
     void OnGameEventPetUpdate(GameEvent ge, EventParameter* parameter);
 
 private:
-    // Those that nobody uses, the last one on top.
+    // The bars that nobody uses, the last one on top.
     template <class T>
     using Idle = std::vector<engine::Ref<T>>;
     using Labels = std::unordered_map<int64_t, engine::Ref<CollectionInfo>>;

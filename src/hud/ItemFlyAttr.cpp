@@ -1,5 +1,7 @@
 #include "hud/ItemFlyAttr.h"
 
+#include <algorithm>
+
 #include "engine/object/Runtime.h"
 #include "hud/FlyAttrManager.h"
 
@@ -73,6 +75,7 @@ void ItemFlyAttr::Describe(engine::Type<ItemFlyAttr>& type) {
         .Field("PowerBackLeft", &Self::PowerBackLeft)
         .Field("PowerBackRight", &Self::PowerBackRight)
         .State("ShowType", &Self::ShowType)
+        .State("mType", &Self::mType)
         .Method("Init", &Self::Init);
 }
 
@@ -99,7 +102,9 @@ void ItemFlyAttr::ShowPower(int64_t oldValue, int64_t newValue, const std::strin
     const int64_t longest = std::max(oldValue, newValue);
     const std::string written =
         NumberScrollPower::TextOfScripts(static_cast<double>(longest)).value_or(std::to_string(longest));
-    const int64_t width = digit * static_cast<int64_t>(written.size());
+    // Letters, not bytes: scripts may write a unit behind the number.
+    const auto letters = std::ranges::count_if(written, [](char c) { return (c & 0xC0) != 0x80; });
+    const int64_t width = digit * letters;
     if (Scroll) SetWidth(&engine::RectTransform::Of(Scroll->Owner()), width);
     SetWidth(PowerBackLeft, width / 2 + 100);
     SetWidth(PowerBackRight, digit * static_cast<int64_t>(change.size()) + width / 2 + 70);

@@ -123,6 +123,7 @@ void SkillButtonImpl::OnFirstFrame() {
 }
 
 void SkillButtonImpl::OnEnabled() {
+    if (m_isPressed) BtnPressedTween(false);
     m_isPressed = m_isDrag = m_answered = bCDCool = isDisable = false;
     bPublicCDEnable = true;
 }
@@ -161,7 +162,7 @@ void SkillButtonImpl::SetBall(float share) {
 
 void SkillButtonImpl::BtnPressedTween(bool isPressed) {
     const float scale = isPressed ? 0.95f : 1;
-    if (!IsLocked()) GetTransform().SetLocalScale({scale, scale, 1});
+    if (!isPressed || !IsLocked()) GetTransform().SetLocalScale({scale, scale, 1});
 }
 
 void SkillButtonImpl::PreProcessWhenNormalAttack(ActorObj* actor) {
@@ -177,7 +178,11 @@ void SkillButtonImpl::OnPress(bool isPressed) {
     }
     const bool counts = m_isPressed && m_isDrag;
     m_isPressed = m_isDrag = false;
-    if (counts && !std::exchange(m_answered, true)) OnClick(&Owner());
+    if (!counts) return;
+    if (!std::exchange(m_answered, true)) return OnClick(&Owner());
+    // He may walk again as soon as the finger is off.
+    PlayerObj* player = Player();
+    if (player && IsAttack()) player->ReleaseCanNotBeControlledByInputFromNormalAttack();
 }
 
 // Follows the release of the same finger, which has done all there is to do.
@@ -254,6 +259,9 @@ void SkillButtonImpl::UpdateSkillIcon() {
 
 void SkillButtonImpl::ResetInfo() {
     defaultSkillID = skillID = 0;
+    skillDesc = {};
+    // Without a skill nothing counts it down any more.
+    if (buttonindex != Transformation) ShowCountdown(false);
     if (!CoreEntry::gMorphMgr()->IsMorphing()) Show(BeautyEffect, false);
     for (const auto& effect : {CooolEffect, EnergyBall, wangzhevipEffect}) Show(effect, false);
     SetLocked(true);
@@ -391,8 +399,9 @@ void SkillButtonImpl::OnSkillCoolDown(int32_t nEntityID, int32_t nSkillID) {
     if (nSkillID == 0 || m_nPlayerID <= 0 || nEntityID != m_nPlayerID) return;
     const ConfigRow& other = SkillRow(nSkillID);
     if (!other || !skillDesc || other->Get<int32_t>("group_cd_id") != skillDesc->Get<int32_t>("group_cd_id")) return;
-    totalTime = other->Get<float>("group_cd");
-    StartCountdown(static_cast<int32_t>(totalTime));
+    const int32_t seconds = other->Get<int32_t>("group_cd") / 1000;
+    totalTime = static_cast<float>(seconds);
+    StartCountdown(seconds);
     fBeginTime = engine::Runtime::Current().Time().time;
 }
 

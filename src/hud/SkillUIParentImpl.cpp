@@ -117,7 +117,6 @@ void SkillUIParentImpl::delayInit() {
         if (button) button->ResetInfo();
     }
     BindSkills();
-    ReBindLock();
 }
 
 void SkillUIParentImpl::BindSkills() {
@@ -126,6 +125,8 @@ void SkillUIParentImpl::BindSkills() {
     player->ReBindSkill();
     player->RebindSkillButton();
     if (auto casts = ModuleServer::MS().GSkillCastMgr) casts->UpdateSkillCD();
+    // A button opens when it gets its skill, whatever the level.
+    ReBindLock();
 }
 
 // --- Which are open

@@ -68,7 +68,8 @@ void BehitState::Enter() {
     if (m_actor->IsInQiJue()) CoreEntry::gEventMgr()->TriggerEvent(GE_Boss_QiJue);
     if (m_gravityMotionBase && m_gravityMotionBase->isUseGravityState()) return m_gravityMotionBase->DoBehit();
 
-    m_isHitDownState = m_bHitBack = m_isNonControl = m_isNonControlProtect = false;
+    // A blow before still throws it back: the server has it at the end of that way.
+    m_isHitDownState = m_isNonControl = m_isNonControlProtect = false;
     if (m_gravityMotionBase) m_gravityMotionBase->BreakExitBehitState();
     if (m_attack && !m_actor->IsMainPlayer() && m_actor->mActorType != AT_MECHANICS && m_actor->bHitTurn()) {
         CoreEntry::gEventMgr()->TriggerEvent(GE_AutoUseMagicKeySkill);
@@ -164,6 +165,7 @@ void BehitState::ExitBehitState() {
 
 void BehitState::Exit(const StateParameter&) {
     m_isNonControl = m_isNonControlProtect = m_isHitDownState = false;
+    RecoverShader();
     m_actor->ExitAnimationCurveMove(m_uuid);
 }
 

@@ -92,6 +92,14 @@ void DizzyState::Exit(const StateParameter& next) {
     if (next.state != AS_DIZZY) CoreEntry::gGameObjPoolMgr()->Destroy(std::exchange(efxObj, nullptr));
 }
 
+void DizzyState::OnDisabled() {
+    IActorState::OnDisabled();
+    m_beHitState = nullptr;
+    auto pool = CoreEntry::gGameObjPoolMgr();
+    if (pool && efxObj) pool->Destroy(efxObj);
+    efxObj = nullptr;
+}
+
 // --- Limited
 
 void LimitState::Describe(engine::Type<LimitState>& type) {
@@ -154,10 +162,13 @@ void LimitState::Exit(const StateParameter& next) {
         floatingTime = 0;
     }
     // What it must not do, it must not do in other states either, until the time is over.
-    if (next.state == AS_DEATH || kind == LimitParam::StunnedByBuff)
+    if (next.state == AS_DEATH || kind == LimitParam::StunnedByBuff) {
         TimerState::PreExiting();
-    else if (Param && Param->iState != 0 && m_until > 0)
+        // A later limit than the one that began this.
+        if (actor.limitParam) actor.limitParam->iState = LimitParam::None;
+    } else if (Param && Param->iState != 0 && m_until > 0) {
         Schedule("LiftLimit", m_until - Now());
+    }
 }
 
 void LimitState::LiftLimit() {
@@ -265,6 +276,11 @@ void SheepState::Exit(const StateParameter& next) {
 void FearState::OnRun() {
     Stroll(*m_actor);
     m_actor->PlayAction("run", true);
+}
+
+void FearState::Exit(const StateParameter& next) {
+    TimerState::Exit(next);
+    m_actor->StopMove(false);
 }
 
 // --- Of stone

@@ -22,6 +22,7 @@ public:
     void AutoExitState();
     // The hit is over.
     void ExitBehitState();
+    void OnDisabled() override;
 
 protected:
     void Enter() override;
@@ -91,6 +92,9 @@ public:
     FearState() : TimerState(AS_FEAR) {}
 
     void OnRun() override;
+
+protected:
+    void Exit(const StateParameter& next) override;
 };
 
 class StoneState : public IActorState {

@@ -22,6 +22,7 @@
 #include "fx/AudioMgr.h"
 #include "motion/BaseTool.h"
 #include "motion/GravityMotionBase.h"
+#include "motion/IMoveAgent.h"
 #include "res/GameObjPoolMgr.h"
 
 namespace QEND {
@@ -87,7 +88,8 @@ void DeathState::Enter() {
     ActorObj& actor = *m_actor;
     if (actor.mBaseAttr) actor.mBaseAttr->SetCurHP(0);
     if (actor.Health) actor.Health->OnDead();
-    actor.StopMove(false);
+    // StopMove leaves the dead alone, and he is one by now.
+    if (actor.m_move && actor.m_move->Status() != MoveStatus::Stopped) actor.m_move->Stop();
     actor.StopAll();
     m_dieAction = ChooseClip();
     Schedule("PlayDieSound", 1.8);

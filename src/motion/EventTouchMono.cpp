@@ -45,6 +45,9 @@ constexpr int32_t noWalking = 42, garden = 62;  // types of maps
 double Now() { return engine::Runtime::Current().Time().unscaledTime; }
 const engine::Ref<PlayerObj>& Player() { return CoreEntry::gActorMgr()->MainPlayer; }
 
+// His own, or another's.
+bool InABlow(ACTOR_STATE state) { return state == AS_ATTACK || state == AS_BEHIT; }
+
 int32_t MapKind() {
     return Column<int32_t>(ConfigManager::Instance().Map().GetMapConfig(MapMgr::Instance().EnterMapId), "type");
 }
@@ -113,7 +116,7 @@ void EventTouchMono::OnFrame() {
 }
 
 void EventTouchMono::GoOnErrand() {
-    if (m_afterBlow && Player()->curActorState() != AS_ATTACK) TapGround(*std::exchange(m_afterBlow, std::nullopt));
+    if (m_afterBlow && !InABlow(Player()->curActorState())) TapGround(*std::exchange(m_afterBlow, std::nullopt));
     if (!m_errand) return;
     if (InReach(*m_errand)) {
         engine::Ref<SceneObject> object = std::exchange(m_errand, nullptr);
@@ -152,11 +155,11 @@ void EventTouchMono::TapGround(const Vec3& point) {
     auto fighter = CoreEntry::gAutoAIMgr();
     const bool fights = fighter->AutoFight();
     const bool free = state == AS_STAND || state == AS_RUN || state == AS_NONE || state == AS_COLLECT ||
-                      (fights && (state == AS_ATTACK || state == AS_RUN_TO_ATTACK));
+                      (fights && (InABlow(state) || state == AS_RUN_TO_ATTACK));
     if (!free || !CoreEntry::gJoystickMgr()->IsShow() || ArenaMgr::Instance().IsArenaFight() ||
         MapKind() == noWalking || SceneDataMgr::Instance().IsBlocked(point))
         return;
-    if (state == AS_ATTACK) {
+    if (InABlow(state)) {
         m_afterBlow = point;
         return fighter->GiveWay();
     }

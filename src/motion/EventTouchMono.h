@@ -25,7 +25,10 @@ public:
 
     void OnCreated() override;
     void OnFrame() override;
-    void OnLevelLoaded() override { AllowCollecting(); }
+    void OnLevelLoaded() override {
+        AllowCollecting();
+        m_afterBlow.reset();
+    }
     // The bar is full.
     void CollectFinished();
     void AllowCollecting();

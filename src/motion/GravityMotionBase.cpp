@@ -194,6 +194,7 @@ void GravityMotionBase::DoOnGround() {
     }
     m_actor->StopAll();
     m_actor->PlayAction("hit012", true);
+    m_actor->SetActionSpeed("hit012", 1);  // some land in a hurry
     Schedule("ExitBehitState", m_actor->GetActionLength("hit012"));
 }
 
@@ -202,6 +203,7 @@ void GravityMotionBase::LandByCurve(const std::string& clip) {
     PutOnGround();
     m_actor->StopAll();
     m_actor->PlayAction(clip, true);
+    m_actor->SetActionSpeed(clip, 1);
     m_actor->UseCurveData1(clip, landingWay, false);
     CancelScheduled("ExitBehitState");
     Schedule("ExitBehitState", m_actor->GetActionLength(clip));

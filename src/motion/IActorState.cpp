@@ -10,6 +10,8 @@ void IActorState::Describe(engine::Type<IActorState>& type) {
         .State("m_actor", &IActorState::m_actor)
         .State("CurParam", &IActorState::CurParam)
         .State("m_isNonControl", &IActorState::m_isNonControl)
+        .State("isNonControl", &IActorState::m_isNonControl)
+        .State("isNonControlProtect", &IActorState::m_isNonControlProtect)
         .State("m_isNonControlProtect", &IActorState::m_isNonControlProtect)
         .State("m_isEndure", &IActorState::m_isEndure)
         .State("m_isDeathEnd", &IActorState::m_isDeathEnd)

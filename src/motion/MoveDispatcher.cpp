@@ -13,6 +13,10 @@
 namespace QEND {
 namespace {
 
+constexpr double answerTime = 5;  // seconds
+
+double Now() { return engine::Runtime::Current().Time().unscaledTime; }
+
 engine::Vec2 ToClient(int32_t x, int32_t y) {
     return ServerPositionConverter::ConvertToClientPositionVector2({static_cast<float>(x), static_cast<float>(y)});
 }
@@ -21,15 +25,18 @@ engine::Vec2 ToClient(int32_t x, int32_t y) {
 
 void MoveDispatcher::Describe(engine::Type<MoveDispatcher>& type) {
     type.StaticProperty("Instance", &MoveDispatcher::Instance)
-        .State("bFly", &MoveDispatcher::bFly)
+        .Property("bFly", &MoveDispatcher::bFly, &MoveDispatcher::SetbFly)
         .Method("Init", &MoveDispatcher::Init)
         .Method("AddMoveHandler", &MoveDispatcher::AddMoveHandler)
         .Method("RemoveHandler", &MoveDispatcher::RemoveHandler);
 }
 
+bool MoveDispatcher::bFly() const { return Now() < m_flyEnd; }
+void MoveDispatcher::SetbFly(bool flies) { m_flyEnd = flies ? Now() + answerTime : 0; }
+
 void MoveDispatcher::Init() {
     // The answer to an earlier teleport may have been lost with the map.
-    bFly = false;
+    SetbFly(false);
     engine::Ref<EventMgr> events = CoreEntry::gEventMgr();
     events->AddListener(GE_OTHER_MOVE_TO, {this, &MoveDispatcher::OnMoveTo});
     events->AddListener(GE_OTHER_CHANGE_DIR, {this, &MoveDispatcher::OnChangeDir});
@@ -88,13 +95,15 @@ void MoveDispatcher::OnMonsterMoveTo(GameEvent, EventParameter* parameter) {
 }
 
 void MoveDispatcher::OnChangePos(GameEvent, EventParameter* parameter) {
-    bFly = false;
+    SetbFly(false);
     auto place = MessageOf<MsgData_sChangePos>(parameter);
     if (!place || !std::isfinite(place->PosX) || !std::isfinite(place->PosY)) return;
     ActorObj* actor = CoreEntry::gActorMgr()->GetActorByServerID(place->RoleID);
     if (!actor) return;
     actor->StopMove(false);
-    actor->SetPosition(static_cast<float>(place->PosX), static_cast<float>(place->PosY));
+    const engine::Vec2 there{static_cast<float>(place->PosX), static_cast<float>(place->PosY)};
+    if (auto* agent = Find(place->RoleID)) agent->Expect(there);
+    actor->SetPosition(there.x, there.y);
 }
 
 }  // namespace QEND

@@ -17,7 +17,9 @@ public:
     // Before each map.
     void Init();
 
-    bool bFly = false;  // a teleport is under way: the server has not answered yet
+    // A teleport is under way: the server has not answered yet. It does so within a few seconds, or never.
+    bool bFly() const;
+    void SetbFly(bool flies);
 
     // By server id. The first one stays, unless its character is dead or gone.
     void AddMoveHandler(int64_t id, ServerMoveAgent& handler);
@@ -31,6 +33,7 @@ private:
     void OnChangePos(GameEvent ge, EventParameter* parameter);
     ServerMoveAgent* Find(int64_t id) const;
 
+    double m_flyEnd = 0;
     std::unordered_map<int64_t, engine::Ref<ServerMoveAgent>> mMoveHandlerDict;
 };
 

@@ -13,6 +13,8 @@ using engine::Vec3;
 
 constexpr float usualHaste = 1.1f;
 constexpr float displaced = 0.001f;  // squared
+constexpr float latecomersHaste = 1.5f;
+constexpr float there = 0.1f;
 
 }  // namespace
 
@@ -37,7 +39,7 @@ void ServerMoveAgent::DoInit(ActorObj* actor) {
 }
 
 void ServerMoveAgent::OnDisabled() {
-    status = MoveStatus::Stopped;
+    status = m_wanted = MoveStatus::Stopped;
     MoveDispatcher::Instance().RemoveHandler(m_id, *this);
 }
 
@@ -63,8 +65,21 @@ void ServerMoveAgent::OnChangeDir(float dir) {
     GetTransform().SetAngles(angles);
 }
 
+void ServerMoveAgent::Expect(const Vec2& place) {
+    destination = {place.x, 0, place.y};
+    yaw = engine::ToRadians(GetTransform().Angles().y);
+    m_wanted = MoveStatus::PrepareStop;
+    status = MoveStatus::Stopped;
+}
+
+void ServerMoveAgent::SetServerPosition(const Vec2& position) {
+    IMoveAgent::SetServerPosition(position);
+    m_wanted = MoveStatus::Stopped;
+}
+
 void ServerMoveAgent::OnSynchronize(const Vec2& to, float way, MoveStatus state) {
     SetStatus(state);
+    m_wanted = state;
     destination = {to.x, 0, to.y};
     Aim();
     const float left = XZDistance(lastPosition, destination);
@@ -79,6 +94,23 @@ void ServerMoveAgent::Aim() {
     moveDirection = engine::Unit(Vec3{destination.x - lastPosition.x, 0, destination.z - lastPosition.z});
 }
 
+void ServerMoveAgent::GoOn() {
+    const MoveStatus wanted = m_wanted;
+    if (actorObj->IsDeath() || XZDistance(GetTransform().Position(), destination) < there) {
+        m_wanted = MoveStatus::Stopped;
+    } else if (actorObj->curActorState() == AS_STAND) {
+        SetStatus(wanted);
+        Aim();
+        m_haste = latecomersHaste;
+        FaceTo(destination);
+    }
+}
+
+void ServerMoveAgent::OnFrame() {
+    if (status == MoveStatus::Stopped && m_wanted != MoveStatus::Stopped && actorObj) GoOn();
+    IMoveAgent::OnFrame();
+}
+
 void ServerMoveAgent::UpdateImpl(float deltaTime) {
     if (!actorObj || actorObj->IsDeath()) return;
     actorObj->RequestChangeState(AS_RUN);
@@ -91,6 +123,7 @@ void ServerMoveAgent::UpdateImpl(float deltaTime) {
     PlaceAt(position);
     lastPosition = GetTransform().Position();
     if (!arrives) return;
+    m_wanted = MoveStatus::Stopped;
     if (status == MoveStatus::PrepareStop) OnChangeDir(yaw);
     Stop();
 }

@@ -19,10 +19,14 @@ public:
     void OnMonsterMoveTo(const engine::Vec2& to);
     void OnMoveStop(const engine::Vec2& stopPos, float stopDir);
     void OnChangeDir(float dir);
+    // A blow or a skill of its own takes it there, and it walks if that comes to nothing.
+    void Expect(const engine::Vec2& place);
+    void SetServerPosition(const engine::Vec2& position) override;
 
     std::vector<engine::Vec3> GetRestPath() const override {
         return status == MoveStatus::Stopped ? std::vector<engine::Vec3>() : std::vector{destination};
     }
+    void OnFrame() override;
     void OnDisabled() override;
 
 protected:
@@ -32,11 +36,14 @@ private:
     // `way` is how far the server's own character has to go; 0 = unknown.
     void OnSynchronize(const engine::Vec2& to, float way, MoveStatus state);
     void Aim();
+    // After what has held it up.
+    void GoOn();
 
     int64_t m_id = 0;  // under which it hears the server
     engine::Vec3 destination, moveDirection, lastPosition;
-    float m_haste = 1;  // times its speed
-    float yaw = 0;      // for the end of a stop
+    float m_haste = 1;                          // times its speed
+    MoveStatus m_wanted = MoveStatus::Stopped;  // what the server has it do, until it is there
+    float yaw = 0;                              // for the end of a stop
 };
 
 }  // namespace QEND

@@ -69,7 +69,7 @@ public:
     ManifestType GetManifestType(const std::string& abName) const;
     // One that no manifest lists is logged.
     bool ManifestHasBundleInfo(const std::string& abName) const;
-    // Those that the bundle refers to itself.
+    // The bundles that this one refers to itself, not through others.
     std::vector<std::string> GetDependencies(const std::string& abName) const;
 
     // --- Assets
@@ -100,7 +100,7 @@ public:
 
     // Loads the scene's bundle and calls back with it, or with none. With `enter` the scene follows, which calls back
     // once more: true when it was entered, or waits to be let in (see LevelLoader); false when it could not be loaded.
-    // Without, the bundle is kept for a later call.
+    // Without `enter` the bundle is kept for a later call.
     void LoadScene(const std::string& name, LoadedCallback onLoaded, bool async, bool enter);
 
     // --- Bundles

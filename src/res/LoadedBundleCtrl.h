@@ -16,7 +16,7 @@ public:
 
     static LoadedBundleCtrl& Instance();
 
-    // Those that are never unloaded.
+    // These bundles are never unloaded.
     void SetPersistentBundles(const std::vector<std::string>& names);
     // Takes the place of an older record of this name.
     void AddLoadedBundle(const engine::Ptr<LoadedBundle>& bundle);

@@ -32,7 +32,7 @@ public:
     // An active copy of the template. `reset` puts it to its parent's place.
     engine::SceneObject* ClonePre(std::string_view path, engine::Transform* parent = nullptr, bool reset = false);
 
-    // Not remembered here.
+    // These two do not remember the template.
     engine::Ptr<engine::Template> LoadPrefab(const std::string& path);
     void LoadPrefabAsync(const std::string& path, LoadedCallback onLoaded);
     // With `bCheck` a missing text is not logged. Before there is a LoadModule, texts come from the bundles that are

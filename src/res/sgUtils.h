@@ -23,7 +23,7 @@ public:
     // The active object of that name, else a new one, which the callback hears of first.
     static engine::SceneObject* GetOrCreate(const std::string& goName,
                                             const engine::Callback<void(engine::SceneObject*)>& callback = nullptr);
-    // Without the zero bytes at both ends.
+    // Drops the zero bytes at both ends.
     static std::string BytesToString(std::string_view bytes);
     // Of "(1.5, 2, -3)"; zero unless there are three parts. Fails when one is no number.
     static engine::Vec3 StringToVector3(std::string_view coordinate);

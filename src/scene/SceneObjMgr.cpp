@@ -108,8 +108,7 @@ void SceneObjMgr::OnCreated() {
     events->AddListener(GE_SC_OBJ_DEAD, {this, &SceneObjMgr::OnObjectDead});
     events->AddListener(GE_OTHER_MOVE_TO, {this, &SceneObjMgr::OnWalk});
     events->AddListener(GE_MONSTER_MOVE_TO, {this, &SceneObjMgr::OnWalk});
-    for (GameEvent event :
-         {GE_SC_ADDBUFF, GE_SC_ADDBUFFList, GE_SC_DELBUFF, GE_STATE_CHANGED, GE_OBJ_HONGYAN_LEVEL})
+    for (GameEvent event : {GE_SC_ADDBUFF, GE_SC_ADDBUFFList, GE_SC_DELBUFF, GE_STATE_CHANGED, GE_OBJ_HONGYAN_LEVEL})
         events->AddListener(event, {this, &SceneObjMgr::OnEarly});
     ListenForUpdates();
 }
@@ -426,6 +425,8 @@ void SceneObjMgr::OnLeaveDisapper(GameEvent, EventParameter* parameter) {
     for (int64_t id : gone->ObjectID) {
         ActorObj* actor = CoreEntry::gActorMgr()->GetActorByServerID(id);
         if (actor && (IsDying(*actor) || actor->ListedAs() == ActorList::Monsters)) Remove(*actor);
+        // A monster that was still on its way would stand there for good.
+        if (!actor && GetEntityData(id).As<MsgData_sSceneObjectEnterMonster>()) Forget(id);
     }
 }
 
@@ -483,6 +484,9 @@ void SceneObjMgr::Die(ActorObj& actor, const MsgData_sObjDeadInfo& death) {
     hit->damgageInfo->attackActor = killer;
     hit->damgageInfo->behitActor = &actor;
     hit->damgageInfo->skillID = death.KillerSkillID;
+    // These let nothing follow, but the server has the last word.
+    if (actor.curActorState() == AS_STONE || actor.curActorState() == AS_AIMING)
+        actor.EnterState(StateParameter(AS_STAND));
     actor.OnDead(death.KillerSkillID, killer, hit, EventParameter::Get());
 }
 

@@ -98,7 +98,10 @@ constexpr LookChange looks[] = {
     {MODEL_CHANGE_SHENBING, &BaseAttr::ShenBing, Note<&Human::ShenBin>,
      [](ActorObj& actor, int32_t) { WearWeapon(actor); }},
     {MODEL_CHANGE_FACTION, &BaseAttr::Faction, Note<&Human::Faction>,
-     [](ActorObj& actor, int32_t camp) { actor.ChangeFaction(camp); }},
+     [](ActorObj& actor, int32_t camp) {
+         actor.Faction = camp;
+         actor.ChangeFaction(camp);
+     }},
     {MODEL_CHANGE_WING, &BaseAttr::Wing, Note<&Human::Wing>, [](ActorObj& actor, int32_t) { WearWing(actor); }},
     {MODEL_CHANGE_HONOURSUIT_WEAPON, &BaseAttr::HonourWeapon, Note<&Human::HonourWeapon>,
      [](ActorObj& actor, int32_t) { WearWeapon(actor); }},
@@ -157,7 +160,7 @@ void SceneObjMgr::OnRoleAttrInfo(GameEvent, EventParameter* parameter) {
     auto info = MessageOf<MsgData_sRoleAttrInfoNotify>(parameter);
     if (!info) return;
     if (ActorObj* actor = FindActor(info->RoleID)) {
-        if (ArenaMgr::Instance().IsArena()) Tell(GE_ARENA_HP_REFRESH);
+        if (ArenaMgr::Instance().IsArena()) Tell(GE_ARENA_HP_REFRESH, nullptr);
         return actor->UpdateAttr(info->AttrList);
     }
     auto monster = GetEntityData(info->RoleID).As<MsgData_sSceneObjectEnterMonster>();

@@ -70,7 +70,7 @@ void NetLogicGame::ConnectBackByCrossEnd(const std::string& szHost, int32_t port
 }
 
 void NetLogicGame::Connect(const std::string& host, int32_t port) {
-    MoveDispatcher::Instance().bFly = false;  // nobody will answer that any more
+    MoveDispatcher::Instance().SetbFly(false);  // nobody will answer that any more
     CoreEntry::netMgr()->connect(NetMgr::game, host, port & 0xFFFF);
 }
 
@@ -125,7 +125,7 @@ void NetLogicGame::onConnectedCloseGame() {
 void NetLogicGame::onConnectedError(int32_t) { NoticeClose(); }
 
 void NetLogicGame::NoticeClose() {
-    MoveDispatcher::Instance().bFly = false;
+    MoveDispatcher::Instance().SetbFly(false);
     CoreEntry::gEventMgr()->TriggerEvent(GE_CONNECT_CLOSE);
 }
 

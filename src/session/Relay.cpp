@@ -71,7 +71,7 @@ bool OnSkillMagicCooldown(MsgData_sCooldown& msg) {
 }
 
 bool OnTeleportResult(MsgData_sTeleportResult& msg) {
-    MoveDispatcher::Instance().bFly = false;
+    MoveDispatcher::Instance().SetbFly(false);
     if (auto player = CoreEntry::gActorMgr()->MainPlayer) player->SetAutoPathFind(false);
     auto parameter = EventParameter::Get();
     parameter->intParameter = msg.Type;

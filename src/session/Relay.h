@@ -19,10 +19,10 @@ struct Relay {
     bool (*before)(MsgData& msg) = nullptr;  // does the rest of the work; false when that was all
 };
 
-// Those of the login, the world and its fights, and those of the single features.
+// The relays of the login, the world and its fights, and those of the single features.
 std::span<const Relay> WorldRelays();
 std::span<const Relay> FeatureRelays();
-// Those without a message.
+// The relays whose messages have no record.
 std::span<const Relay> ScriptRelays();
 
 // The record has to be of the message's class.

@@ -34,7 +34,7 @@ public:
     static void InitLocalize();
     static void LoadSingleLanguage(const std::string& language);
 
-    // Those that the client settings list; all when they list none.
+    // Enables the languages that the client settings list, or all when they list none.
     static void SetLanguageEnable();
 
     // The table `fileName`, or its part for the language `lan`, goes into `source`. False, with a line in the log, when

@@ -81,7 +81,7 @@ public:
     static engine::SceneObject* CreatItem(engine::SceneObject* item, engine::SceneObject* parent);
     static void SetAnchoredPosition(engine::RectTransform& rt, float x, float y) { rt.SetAnchoredPosition({x, y}); }
     static void SetRotate(engine::RectTransform& rt, float x, float y, float z) { rt.SetLocalAngles({x, y, z}); }
-    // Also of one that stretches with what is above it.
+    // The true height, also of a rectangle that stretches with its parent.
     static float GetHeight(const engine::RectTransform* rt);
     // All are 0 for none.
     static int32_t GetTextCurPrefWidht(engine::Text* text);

@@ -95,9 +95,20 @@ TEST_F(LongFight, GoesOnByItself) {
     EXPECT_GT(potions, 0);
     EXPECT_GT(pickUps, 0);
     EXPECT_GT(deaths, 0);
-    EXPECT_EQ(revivals, deaths);
+    EXPECT_GE(revivals, deaths - 1);  // he may lie there at the end
     EXPECT_LT(longestIdle, 3);
     EXPECT_LE(memoryThen, memory * 1.1);
+
+    // The boss beats him, again and again.
+    const int before = deaths;
+    sample::EnterMap(*world, *role, {1004, {25, 8}, 0});
+    Until("the throne", [this] { return role->shown && !MapMgr::Instance().Entering(); });
+    Tap("UIMain", "FunctionBarHolder/Bag/Auto");
+    Fight(90);
+    std::cout << engine::Format("{0} deaths by the boss, longest idle {1:F1} s\n", deaths - before, longestIdle);
+    EXPECT_GT(deaths, before);
+    EXPECT_LE(deaths - revivals, 1);
+    EXPECT_LT(longestIdle, 3);
 }
 
 // Nothing to drink, and no room in the bag.
@@ -108,7 +119,8 @@ protected:
               const std::string file = data + "/items.json";
               const std::string text = engine::files::ReadText(file);
               const size_t start = text.find("\"start\": {"), end = text.find('}', start);
-              engine::files::Write(file, text.substr(0, start) + "\"start\": {\"4\": 600" + text.substr(end));
+              engine::files::Write(
+                  file, text.substr(0, start) + "\"start\": {\"1\": 1, \"2001\": 1, \"4\": 600" + text.substr(end));
           }) {}
 };
 

@@ -216,6 +216,20 @@ TEST_F(Bars, ABossLosesItsShield) {
     boss->mBaseAttr->SetBossShieldValue(0);
     Step(0.1);
     EXPECT_FALSE(bar->Shield->ActiveSelf());
+
+    // The next one has its panel, not its shield.
+    boss->mBaseAttr->SetBossShieldValue(300);
+    boss->mBaseAttr->SetBossShieldLeftTime(20);
+    SetHealth(*boss, 100);
+    Step(0.1);
+    SetHealth(*boss, 90);
+    boss->Health->OnRemoveHPBar(true);
+    lost = 0;
+    auto* next = Enter<MonsterObj>(AT_BOSS, 10, "Young Winter", 201);
+    next->Health->OnCreateHPBar();
+    ASSERT_EQ(BarOf(*next), bar);
+    EXPECT_EQ(lost, 0);
+    EXPECT_FALSE(bar->Shield->ActiveSelf());
 }
 
 TEST_F(Bars, MarksAreThoseOfWhoIsThere) {

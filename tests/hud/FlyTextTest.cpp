@@ -158,15 +158,15 @@ TEST_F(FlyTexts, GainsRiseAtTheirPlace) {
         CoreEntry::gEventMgr()->TriggerEvent(GE_AddExpInfo, EventParameter::Get(record));
     };
     gain(0, 0, 0);
-    gain(999999, 277, 0.5);
+    gain(999999, 277, 0.07);
     gain(1234567, 277, 0);
     runtime.Step(0.1);
-    EXPECT_THAT(Shown<FixedFlyItem>(), ElementsAre("Experience +999999 (50%)"));
+    EXPECT_THAT(Shown<FixedFlyItem>(), ElementsAre("Experience +999999 (7%)"));
     auto skill = EventParameter::Get(63);
     skill->stringParameter = "Frost";
     CoreEntry::gEventMgr()->TriggerEvent(GE_FLY_SKILL, skill);
     runtime.Step(0.1);
-    EXPECT_THAT(Shown<FixedFlyItem>(), ElementsAre("Experience +999999 (50%)", "Magic key: Frost"));
+    EXPECT_THAT(Shown<FixedFlyItem>(), ElementsAre("Experience +999999 (7%)", "Magic key: Frost"));
     // What waits outlives the scene.
     FlyTextManager::CloseAllFlyText();
     runtime.Step(0.3);
@@ -206,7 +206,30 @@ TEST_F(FlyTexts, AttributesComeAfterThePower) {
     runtime.Step(3);
     runtime.Step(0.1);
     EXPECT_THAT(shown(), IsEmpty());
+
+    // Scripts choose what is shown, and how fast.
+    LuaMgr::Instance()->DoString(R"(
+        local QEND = Native.QEND
+        local popups = QEND.FlyAttrManager
+        assert(#popups.ShowAttr == 12 and #popups.Prefabs == 4 and popups.ShowAttr[1] == QEND.BasicAttrEnum.Power)
+        popups.ShowAttr = {QEND.BasicAttrEnum.Defence}
+        popups.ShowAttrGap = 0
+        popups.flyAttr:ShowTextChange("Luck", 1, 3, 0)
+        assert(QEND.EFFECTMASK.KING == 16777216 and QEND.FlyTextType.Crit and QEND.FixedFlyType.Exp)
+    )");
+    EXPECT_THAT(FlyAttrManager::GetShowAttr(now), ElementsAre(50));
+    EXPECT_THAT(shown(), ElementsAre("Luck +2"));
     EXPECT_THAT(Problems(), IsEmpty());
+}
+
+TEST_F(FlyTexts, ADropThatGoesWithoutAWordTakesItsNameAlong) {
+    engine::SceneObject* drop = runtime.Create("drop");
+    ModuleServer::MS().GDropTextMgr->Create(drop, "Ore", 1);
+    auto* label = runtime.FindComponent<DropText>();
+    ASSERT_NE(label, nullptr);
+    runtime.DestroyNow(drop);
+    runtime.Step(0.01);
+    EXPECT_FALSE(label->Running());
 }
 
 TEST_F(FlyTexts, ADropHasItsNameOverItAndFliesIntoTheBag) {

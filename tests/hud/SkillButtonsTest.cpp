@@ -99,6 +99,7 @@ TEST_F(SkillButtons, CastAgainWhileHeld) {
     Touch(TouchPhase::Ended, button);
     Step(0.2);
     EXPECT_THAT(Cast(), IsEmpty()) << "the press has been answered";
+    EXPECT_TRUE(player->CanBeControlledByInputFromNormalAttack);
 }
 
 TEST_F(SkillButtons, ShowTheCooldownThatEndsLast) {
@@ -127,6 +128,13 @@ TEST_F(SkillButtons, ShowTheCooldownThatEndsLast) {
     EXPECT_EQ(Seconds(whirl), "");
     Tap(whirl);
     EXPECT_THAT(Cast(), IsEmpty());
+
+    CoolDown(1011, 6000, 1000);
+    Step(0.01);
+    charge.ResetInfo();
+    casts->UpdateSkillCD();
+    Step(0.01);
+    EXPECT_EQ(Seconds(charge), "") << "it has no skill";
 }
 
 TEST_F(SkillButtons, OpenWithTheLevel) {
@@ -136,6 +144,8 @@ TEST_F(SkillButtons, OpenWithTheLevel) {
     attr.SetLevel(9);
     bar->ReBindLock();
     SkillButtonImpl& button = Button("Own/1");
+    EXPECT_TRUE(button.IsLocked());
+    CoreEntry::gEventMgr()->TriggerEvent(GE_SKILL_UPGRADE);
     EXPECT_TRUE(button.IsLocked());
     Touch(TouchPhase::Began, button);
     EXPECT_EQ(button.GetTransform().LocalScale().x, 1);

@@ -107,6 +107,20 @@ TEST_F(States, AControlThatComesAgainLastsAgain) {
     EXPECT_EQ(actor->curActorState(), AS_STAND);
 }
 
+TEST_F(States, ABodyThatWasStunnedStartsAnew) {
+    ActorObj* actor = Enter(1);
+    for (int life = 0; life < 2; ++life) {
+        actor->OnEnterDizzy(For<DizzyParam>(9));
+        actor->ChangeState(AS_BEHIT);
+        EXPECT_TRUE(actor->IsPlayingAction("hit001")) << life;
+        actor->Owner().SetActive(false);
+        Play(0.1);
+        actor->Owner().SetActive(true);
+        actor->Init(11, 1, 2, "", false);
+        EXPECT_EQ(actor->curActorState(), AS_STAND);
+    }
+}
+
 TEST_F(States, ALimitLastsThroughOtherStates) {
     ActorObj* actor = Enter(1);
     actor->OnEnterLimit(For<LimitParam>(2000, LimitParam::Rooted));

@@ -157,13 +157,13 @@ TEST_F(Walk, TheServerPutsHimElsewhere) {
     plain->way = {{30, 0, 0}};
     for (double x : {7.0, 9.0, std::nan("")}) {
         player->MoveToPos(plain->way[0], true);
-        MoveDispatcher::Instance().bFly = true;
+        MoveDispatcher::Instance().SetbFly(true);
         auto place = engine::New<MsgData_sChangePos>();
         place->RoleID = role;
         place->PosX = x;
         place->PosY = 8;
         CoreEntry::gEventMgr()->TriggerEvent(GE_CHANGE_POS, EventParameter::Get(place));
-        EXPECT_FALSE(MoveDispatcher::Instance().bFly);
+        EXPECT_FALSE(MoveDispatcher::Instance().bFly());
         EXPECT_EQ(player->GetPosition(), (Vec3{x == 7 ? 7.0f : 9.0f, 0, 8}));
         EXPECT_EQ(player->curActorState(), std::isnan(x) ? AS_RUN : AS_STAND);
     }
@@ -181,6 +181,31 @@ TEST_F(Walk, WhatHoldsHimBack) {
     }
     player->PlayerMoveToDir({1, 0, 0});
     EXPECT_EQ(player->curActorState(), AS_RUN);
+}
+
+TEST_F(Walk, WhatDroveHimIsOver) {
+    plain->way = {{30, 0, 0}};
+    auto walks = [&] {
+        const Vec3 place = player->GetPosition();
+        for (int i = 0; i < 5; ++i) Frame();
+        return player->GetPosition() != place;
+    };
+    auto fear = engine::New<FearParam>();
+    fear->keepTime = 1500;
+    fear->iState = 1;
+    player->OnEnterFear(fear);
+    for (int i = 0; i < 12; ++i) Frame();
+    EXPECT_TRUE(walks());
+    EXPECT_EQ(player->curActorState(), AS_STAND);
+    EXPECT_FALSE(walks()) << "he does not slide along";
+
+    auto stun = engine::New<DizzyParam>();
+    stun->keepTime = 9;
+    player->OnEnterDizzy(stun);
+    player->MoveToPos(plain->way[0], false);
+    EXPECT_TRUE(walks()) << "something drags him";
+    player->ChangeState(AS_DEATH);
+    EXPECT_FALSE(walks());
 }
 
 TEST_F(Walk, ABodyThatComesBackHasForgottenItsWay) {

@@ -13,6 +13,7 @@
 #include "scene/MapMgr.h"
 #include "server/Fight.h"
 #include "server/Maps.h"
+#include "server/View.h"
 
 namespace QEND {
 namespace {
@@ -76,6 +77,26 @@ protected:
         input.ReportTouch(0, engine::TouchPhase::Ended, *finger);
         Step(0.05);
     }
+    static std::optional<engine::RayHit> Look(Vec2 finger) {
+        return engine::Shared<engine::Physics>().Cast(CoreEntry::GetMainCamera()->ScreenRay(finger),
+                                                      engine::Physics::unlimited);
+    }
+    // From where nobody stands before him.
+    void Touch(const ActorObj& actor) {
+        for (float side : {0.0f, 3.0f, -3.0f, 5.0f, -5.0f}) {
+            for (float height : {1.0f, 1.5f, 0.5f}) {
+                const Vec3 place = actor.GetPosition() + Vec3{0, height, 0};
+                const auto finger = OnScreen(place);
+                const auto hit = finger ? Look(*finger) : std::nullopt;
+                if (hit && hit->collider->Owner().FindAbove<ActorObj>() == &actor) return Touch(place);
+            }
+            const Vec3 next = actor.GetPosition() + Vec3{side, 0, -6};
+            if (SceneDataMgr::Instance().IsBlocked(next)) continue;
+            sample::Put(*world, *role, {next.x, next.z});
+            Wait(1);
+        }
+        FAIL() << "somebody always stands before it";
+    }
     // So far from the player, where nobody stands before it.
     Vec2 FreeGround(float distance) {
         for (int yaw = 90; yaw < 450; yaw += 30) {
@@ -83,8 +104,7 @@ protected:
             const Vec3 place = player->GetPosition() + way * distance;
             const auto finger = OnScreen(place);
             if (!finger || SceneDataMgr::Instance().IsBlocked(place)) continue;
-            auto hit = engine::Shared<engine::Physics>().Cast(CoreEntry::GetMainCamera()->ScreenRay(*finger),
-                                                              engine::Physics::unlimited);
+            const auto hit = Look(*finger);
             if (hit && engine::Distance(hit->point, place) < 0.5f) return {place.x, place.z};
         }
         throw std::runtime_error("there is no free ground");
@@ -128,18 +148,26 @@ TEST_F(WorldTaps, LeadWhereTheyPoint) {
     // An enemy: chosen at first, and fought then.
     sample::Thing& enemy = Find(EnEntType_Monster);
     const int64_t id = enemy.id;
-    enemy.attributes[eaSpeed] = 0;
+    auto stand = [](sample::Thing& thing) {
+        sample::StopAt(thing, thing.place.at);
+        sample::Show(thing, {{eaSpeed, 0}});
+    };
+    stand(enemy);
     sample::Show(enemy, {{eaMaxHp, 1e6}, {eaHp, 1e6}});  // the guests fight it, too
     for (sample::Thing& other : role->map->things) {
-        if (other.monster && other.id != id) other.staysUntil = 0;  // nobody stands before it
+        // Nobody stands before it, not even her own pet.
+        if (other.owner == role->id)
+            stand(other);
+        else if (other.monster && other.id != id)
+            other.staysUntil = 0;
     }
     StandBefore(enemy.place.at, 6);
     ActorObj* monster = CoreEntry::gActorMgr()->GetActorByServerID(id);
     ASSERT_TRUE(monster);
-    Touch(monster->GetPosition() + Vec3{0, 1, 0});
+    Touch(*monster);
     EXPECT_EQ(player->m_SelectTargetObject, monster);
     EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());
-    Touch(monster->GetPosition() + Vec3{0, 1, 0});
+    Touch(*monster);
     EXPECT_TRUE(CoreEntry::gAutoAIMgr()->AutoFight());
     const int64_t before = monster->curHp();
     Wait(4);

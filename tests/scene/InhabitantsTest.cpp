@@ -76,6 +76,7 @@ protected:
               {"Animation/monster/mon012_xueren_pre.template", R"({"name": "snowman"})"},
               {"Animation/player/zhanshi/zhanshi_M_1_pre.template", R"({"name": "warrior"})"},
               {"Effect/feet.template", R"({"name": "feet"})"},
+              {"Effect/common/fx_select.template", "{}"},
               {"Effect/mine.template", R"({"name": "mine"})"},
               {"Effect/scence/sf_effect/xianzhi_lv.template", R"({"name": "ours"})"},
               {"Effect/scence/sf_effect/xianzhi_hong.template", R"({"name": "theirs"})"}});
@@ -192,6 +193,11 @@ TEST_F(Inhabitants, WhoIsGoneDoesNotCome) {
     const std::function<void()> ends[] = {
         [] { Leave(21, EnEntType_Monster); },
         [] { Kill(21); },
+        [] {
+            auto gone = engine::New<MsgData_sSceneObjectDISAPPEA>();
+            gone->ObjectID = {21};
+            Tell(GE_OBJ_Disapper, EventParameter::Get(engine::Ptr<MsgData>(gone)));
+        },
         [] { Tell(GE_OBJ_CLEAR); },
         [] {
             Tell(GE_BEGIN_LOADSCENE);
@@ -279,7 +285,11 @@ TEST_F(Inhabitants, ANewBeginningInAnOldBody) {
     Settle();
     Ref<SceneObject> body = &Find(21)->Owner();
     Find(21)->ChangeWing(21);
+    SceneObject* mark = CoreEntry::gSkillMgr()->GetSelectTag(true);
+    ASSERT_TRUE(mark);
+    mark->GetTransform().SetParent(&body->GetTransform());
     Leave(21, EnEntType_Monster);
+    EXPECT_FALSE(mark->GetTransform().Parent());
     EXPECT_FALSE(body->ActiveInHierarchy());
     auto pet = Record<MsgData_sSceneObjectEnterPet>(EnEntType_Pet, 33);
     pet.Job = 1;
@@ -414,6 +424,7 @@ TEST_F(Inhabitants, DeathAndReturn) {
     Announce(Monster(21));
     Settle();
     Ref<ActorObj> first = Find(21);
+    Find(21)->ChangeState(AS_STONE);
     Kill(21);
     Leave(21, EnEntType_Monster);
     EXPECT_TRUE(first->IsDeath());

@@ -162,7 +162,8 @@ TEST_F(RelaysWithWork, TheDataIsThereBeforeTheEvent) {
 TEST_F(RelaysWithWork, AFlightEndsWithTheAnswer) {
     CoreEntry::gActorMgr()->MainPlayer = player;
     player->SetAutoPathFind(true);
-    MoveDispatcher::Instance().bFly = MulScenesPathFinder::Instance().bUserMul = true;
+    MoveDispatcher::Instance().SetbFly(true);
+    MulScenesPathFinder::Instance().bUserMul = true;
     int32_t type = 0, result = 0;
     bool hasRecord = true;
     CoreEntry::gEventMgr()->AddListener(GE_TELEPORT, [&](GameEvent, EventParameter* parameter) {
@@ -177,7 +178,8 @@ TEST_F(RelaysWithWork, AFlightEndsWithTheAnswer) {
     EXPECT_EQ(type, 3);
     EXPECT_EQ(result, -4);
     EXPECT_FALSE(hasRecord);
-    EXPECT_FALSE(player->AutoPathFind() || MoveDispatcher::Instance().bFly || MulScenesPathFinder::Instance().bUserMul);
+    EXPECT_FALSE(player->AutoPathFind() || MoveDispatcher::Instance().bFly() ||
+                 MulScenesPathFinder::Instance().bUserMul);
 }
 
 TEST_F(RelaysWithWork, SomeRaiseOtherEventsOrNone) {

@@ -106,6 +106,9 @@ TEST_P(WholeTour, LeadsThroughTheWholeGame) {
     Until([&] { return runtime.Ended(); });
     EXPECT_TRUE(tour.Through()) << tour.Screen();
     EXPECT_THAT(Problems(), testing::Each(testing::StartsWith("W ")));  // no errors, wherever they come from
+    // He may fall in his first fights, too.
+    auto boss = std::ranges::find(way, "to map 1004");
+    way.erase(std::remove(way.begin(), boss, "get up"), boss);
     EXPECT_THAT(way,
                 testing::ElementsAre("log in tour", "make Anna", "play", "in the map", "through a portal", "in the map",
                                      "to map 1004", "in the map", "get up", "through a portal", "in the map", "leave",

@@ -1,7 +1,9 @@
 -- A boss comes in: the game holds its breath while the camera goes around him, and nothing lies over the picture. Then
--- the player has his own camera again, whatever became of the boss; it stands farther back while they fight.
+-- the player has his own camera again, whatever became of the boss; it stands farther back while they fight. His fall
+-- flares up before the player's eyes.
 local QEND = Native.QEND
 local core, cameras = QEND.CoreEntry, QEND.CameraBossProcedure
+local flare = core.GameEffectMgr.BossDeadEffect
 
 local near, fights = 20, 12  -- from the boss; whom he fights already is not disturbed
 local back = 13              -- the camera's distance in the fight
@@ -17,6 +19,14 @@ local function Ride(begins)
     else
         cameras.ChangeToCameraFllowProcedure()
     end
+end
+
+-- Before the camera, where it waits for his fall.
+local function PrepareFlare()
+    if flare.GameObj then return end
+    flare:Load("Animation/effect/BossDeadEffect", function(effect) effect.GameObj:SetActive(false) end)
+    flare.GameObj.transform:SetParent(core.gCameraMgr.MainCamera.transform, false)
+    flare.GameObj:SetActive(false)
 end
 
 -- How far the player is from a boss who lives; none without one.
@@ -43,9 +53,13 @@ function Update()
     local boss = core.gActorMgr:GetBoss()
     local distance = Distance(boss)
     StepBack(distance and distance < near)
-    if not boss or boss:IsDeath() then met = nil end
+    if not boss or boss:IsDeath() then
+        if met and boss and flare.GameObj then flare.GameObj:SetActive(true) end
+        met = nil
+    end
     if not distance or distance > near or boss == met then return end
     met = boss
+    PrepareFlare()
     if distance < fights then return end
     core.gGameMgr:StartTask(core.gGameMgr:OnBossEnter(boss.ConfigID))
     core.gAudioMgr:PlayUISound(roar)

@@ -90,6 +90,12 @@ local function KillWith(button)
     local health = 0.4  -- of the prey when it is the button's turn
     Until("no monster falls by button " .. button, function()
         if used and HasFallen(prey) then return true end
+        if HasFallen(Player()) then  -- he gets up and tries once more
+            prey, used = nil, false
+            local up = Part("UICommonTk", "Frame/Single")
+            if up then tour:Tap(up) end
+            return "he falls himself"
+        end
         if not prey or HasFallen(prey) then
             if prey then health = 1 end
             prey, used = Prey(), false

@@ -123,8 +123,8 @@ void Painter::Resize(int32_t width, int32_t height, float worldShare) {
     make(color_.Name(), GL_RGBA8, GL_COLOR_ATTACHMENT0, samples_);
     make(depth_.Name(), GL_DEPTH_COMPONENT24, GL_DEPTH_ATTACHMENT, samples_);
 
+    if (worldShare == 1) return;
     std::tie(width, height) = WorldSize();
-    if (width == width_ && height == height_) return;
     glBindFramebuffer(GL_FRAMEBUFFER, worldFrame_.Name());
     make(worldColor_.Name(), GL_RGBA8, GL_COLOR_ATTACHMENT0, 0);
     make(worldDepth_.Name(), GL_DEPTH_COMPONENT24, GL_DEPTH_ATTACHMENT, 0);

@@ -45,7 +45,8 @@ end
 
 local function OnRefusal(_, parameter)
     local why = refusals[parameter.msgParameter.ResultCode]
-    if why then Add(MyLoc.Get(why)) end
+    -- Who keeps on striking hears it once.
+    if why and Chat.lines[#Chat.lines] ~= MyLoc.Get(why) then Add(MyLoc.Get(why)) end
 end
 
 local events = QEND.CoreEntry.gEventMgr
