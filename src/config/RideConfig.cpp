@@ -1,5 +1,7 @@
 #include "config/RideConfig.h"
 
+#include <algorithm>
+
 #include "config/CommonConfig.h"
 #include "config/ConfigManager.h"
 #include "data/PlayerData.h"
@@ -8,7 +10,9 @@ namespace QEND {
 namespace {
 
 int32_t ColumnOfProfession(const ConfigRow& row, const char* column) {
-    return Column<int32_t>(row, column + std::to_string(PlayerData::Instance().BaseAttr->Prof()));
+    // Others may ride past before the server has told who the player is.
+    const int32_t job = std::max(PlayerData::Instance().BaseAttr->Prof(), 1);
+    return Column<int32_t>(row, column + std::to_string(job));
 }
 
 }  // namespace
