@@ -338,10 +338,17 @@ void BagData::OnItemUpdate(MsgData_sItemUpdate& msg) {
     if (msg.Bag == ITEM_BAG_TYPE_EQUIP) ShowEquipChange(msg.ID);
 }
 
+bool BagData::IsRepeated(const MsgData_sSwapItemResult& msg) {
+    if (m_askedSwap != Places{msg.SrcBag, msg.SrcPos, msg.DstBag, msg.DstPos}) return false;
+    if (m_swapAnswers == 0) return true;
+    --m_swapAnswers;
+    return false;
+}
+
 void BagData::OnSwapItem(MsgData_sSwapItemResult& msg) {
     log::Info("交换物品回复 srcbag:{0} desbag:{1} srcpos:{2} dstpos:{3}", msg.SrcBag, msg.DstBag, msg.SrcPos,
               msg.DstPos);
-    if (msg.Result == 0) {
+    if (!IsRepeated(msg) && msg.Result == 0) {
         auto source = GetBagInfo(msg.SrcBag), target = GetBagInfo(msg.DstBag);
         if (!source || !target) return;
         auto [out, back] = Exchange(*source, msg.SrcPos, *target, msg.DstPos);
@@ -398,6 +405,7 @@ void BagData::OnExpandBag(MsgData_sExpandBagResult& msg) {
 void BagData::OnCleanupUserData(GameEvent, EventParameter*) {
     for (auto& bag : mBags) bag->Clear();
     mItems.clear();
+    m_askedSwap.reset();
     m_UseTime.clear();
     m_CDGroupUseTime.clear();
 }

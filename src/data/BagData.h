@@ -4,6 +4,7 @@
 
 #include <array>
 #include <map>
+#include <optional>
 #include <unordered_map>
 
 #include "core/EventMgr.h"
@@ -124,8 +125,8 @@ public:
 
     void SendQueryItemRequest(int32_t bag) const;
     void SendDiscardItemRequest(int32_t bag, int32_t pos) const;
-    void SendSwapItemRequest(int32_t srcbag, int32_t srcpos, int32_t dstbag, int32_t dstpos) const;
-    void SendUseItemRequest(int32_t bag, int32_t pos, int32_t num, int32_t xzid) const;
+    void SendSwapItemRequest(int32_t srcbag, int32_t srcpos, int32_t dstbag, int32_t dstpos);
+    void SendUseItemRequest(int32_t bag, int32_t pos, int32_t num, int32_t xzid);
     void SendSellItemRequest(int32_t bag, int32_t pos) const;
     void SendPackItemRequest(int32_t bag) const;
     // `size` is the new total.
@@ -165,6 +166,13 @@ private:
     // What both slots hold changes places. Gives what was in the source and in the destination.
     using Both = std::pair<engine::Ptr<ItemInfo>, engine::Ptr<ItemInfo>>;
     static Both Exchange(BagInfo& source, int32_t srcPos, BagInfo& target, int32_t dstPos);
+
+    // Whether that answer has been here already: carried out again, it would take the exchange back.
+    bool IsRepeated(const MsgData_sSwapItemResult& msg);
+
+    using Places = std::array<int32_t, 4>;  // of an exchange: bag and slot, bag and slot
+    std::optional<Places> m_askedSwap;      // the latest, with the answers that are still to come
+    int32_t m_swapAnswers = 0;
 
     std::array<engine::Ptr<BagInfo>, ITEM_BAG_TYPE_NUM> mBags;  // they stay the same
     std::map<int64_t, engine::Ptr<ItemInfo>> mItems;

@@ -34,7 +34,10 @@ void BagData::SendDiscardItemRequest(int32_t bag, int32_t pos) const {
     });
 }
 
-void BagData::SendSwapItemRequest(int32_t srcbag, int32_t srcpos, int32_t dstbag, int32_t dstpos) const {
+void BagData::SendSwapItemRequest(int32_t srcbag, int32_t srcpos, int32_t dstbag, int32_t dstpos) {
+    Places places{srcbag, srcpos, dstbag, dstpos};
+    if (std::exchange(m_askedSwap, places) != places) m_swapAnswers = 0;
+    ++m_swapAnswers;
     Send<MsgData_cSwapItem>(NetMsgDef::C_SWAP_ITEM, [&](auto& request) {
         request.SrcBag = srcbag;
         request.SrcPos = srcpos;
@@ -43,7 +46,8 @@ void BagData::SendSwapItemRequest(int32_t srcbag, int32_t srcpos, int32_t dstbag
     });
 }
 
-void BagData::SendUseItemRequest(int32_t bag, int32_t pos, int32_t num, int32_t xzid) const {
+void BagData::SendUseItemRequest(int32_t bag, int32_t pos, int32_t num, int32_t xzid) {
+    m_askedSwap.reset();  // what is put on by using it may change places without a request for that
     Send<MsgData_cUseItem>(NetMsgDef::C_USE_ITEM, [&](auto& request) {
         request.Bag = bag;
         request.Pos = pos;

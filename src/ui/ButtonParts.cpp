@@ -23,7 +23,7 @@ void OnButtonPressed::Act() {
 
 void OnButtonPressed::OnPointerDown(engine::PointerEvent&) {
     isDown = true;
-    Act();
+    engine::Guard("OnButtonPressed", [&] { Act(); });
     if (mgw) mgw->OnButtonClick();
 }
 
@@ -58,7 +58,9 @@ void ToggleText::Describe(engine::Type<ToggleText>& type) {
         .Field("DefaultFontSize", &ToggleText::DefaultFontSize)
         .Field("Index", &ToggleText::Index)
         .Field("mText", &ToggleText::mText)
+        .Field("mTextOutLine", &ToggleText::mTextOutLine)
         .Field("mCheckEffect", &ToggleText::mCheckEffect)
+        .State("mToggle", &ToggleText::mToggle)
         .State("action", &ToggleText::action)
         .Method("SetText", &ToggleText::SetText)
         .Method("OnToggleClick", &ToggleText::OnToggleClick)
@@ -80,10 +82,10 @@ void ToggleText::SetText(const std::string& txt) {
 
 void ToggleText::OnCreated() {
     FindLabel();
-    auto toggle = GetComponent<engine::Toggle>();
-    if (!toggle) return;
-    toggle->onChange->Add({this, &ToggleText::OnToggleClick});
-    OnToggleClick(toggle->IsOn());
+    mToggle = GetComponent<engine::Toggle>();
+    if (!mToggle) return;
+    mToggle->onChange->Add({this, &ToggleText::OnToggleClick});
+    OnToggleClick(mToggle->IsOn());
 }
 
 void ToggleText::OnEnabled() {
@@ -93,7 +95,9 @@ void ToggleText::OnEnabled() {
 
 void ToggleText::OnToggleClick(bool b) {
     constexpr int32_t sound = 900003;
-    if (auto background = GetTransform().FindChild("Background")) background->Owner().SetActive(!b);
+    // Its picture alone: the mark of the toggle may lie on it.
+    auto background = GetTransform().FindChild("Background");
+    if (auto picture = background ? background->GetComponent<engine::Image>() : nullptr) picture->SetEnabled(!b);
     if (mCheckEffect) mCheckEffect->Owner().SetActive(b);
     if (b && bClickSound) CoreEntry::gAudioMgr()->PlayUISound(sound);
     if (mText) {

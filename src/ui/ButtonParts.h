@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/Outline.h"
 #include "engine/ui/PointerEvent.h"
 #include "engine/ui/PointerHandlers.h"
@@ -54,6 +55,8 @@ public:
     int32_t SelectFontSize = 20, DefaultFontSize = 18;
     int32_t Index = 0;                // what `action` is told
     engine::Ref<engine::Text> mText;  // none = that of the child "Label"
+    engine::Ref<engine::Outline> mTextOutLine;
+    engine::Ref<engine::Toggle> mToggle;  // the one on its object
     engine::Ref<engine::Graphic> mCheckEffect;
     ToggleAction action;
 
@@ -68,7 +71,6 @@ public:
 private:
     void FindLabel();
 
-    engine::Ref<engine::Outline> mTextOutLine;
     bool bClickSound = false;
 };
 

@@ -64,6 +64,11 @@ void LCellView::insertSortableCell(const engine::Ptr<LTableViewCell>& cell, int3
     if (cell) cells.Insert(cell, idx);
 }
 
+// One cell that can't be filled leaves the others as they are.
+void LCellView::Fill(int32_t idx, SceneObject* node) const {
+    if (onCellHandle) engine::Guard(Owner().Name(), [&] { onCellHandle(idx, node); });
+}
+
 void LCellView::Snap(Vec2 here, Vec2 next, Vec2 edge, float speed) {
     Vec2 top = getContentOffset() - edge;
     float toHere = engine::Length(top + here), toNext = engine::Length(top + next);
@@ -110,6 +115,7 @@ void LTableView::updatePositions() {
 void LTableView::reloadData() {
     cells.FreeAll();
     HideTemplate(*this);
+    if (cellsCount > 0 && IndexAt(0) == INVALID_INDEX) log::Error("{0} has cells without a size", Owner().Name());
     updatePositions();
     setContentOffsetToTop();
     onScrolling();
@@ -124,7 +130,7 @@ void LTableView::updateCellByAdapter(int32_t idx) {
         cell = engine::New<LTableViewCell>();
         cell->SetNode(engine::Runtime::Current().Copy(source));
     }
-    if (onCellHandle) onCellHandle(idx, cell->Node());
+    Fill(idx, cell->Node());
     if (cell->Node())
         Place(*cell->Node(), container(), {0, IsHorizontal() ? 0.0f : 1.0f}, cellsSize, cellPositionFromIndex(idx));
     cells.Insert(cell, idx);
@@ -139,9 +145,11 @@ void LTableView::onScrolling() {
     Vec2 offset = getContentOffset();
     int32_t first = cellBeginIndexFromOffset(offset), last = cellEndIndexFromOffset(offset);
     cells.KeepOnly(first, last);
-    for (int32_t idx = std::max(first, 0); idx <= last; ++idx) {
-        if (!cellAtIndex(idx)) updateCellByAdapter(idx);
-    }
+    engine::Guard(Owner().Name(), [&] {
+        for (int32_t idx = std::max(first, 0); idx <= last; ++idx) {
+            if (!cellAtIndex(idx)) updateCellByAdapter(idx);
+        }
+    });
     LScrollView::onScrolling();
 }
 
@@ -205,8 +213,8 @@ void LGridView::updatePositions() {
 void LGridView::reloadData(bool isToTop) {
     cells.FreeAll();
     HideTemplate(*this);
-    if (cellsCount > 0 && cols <= 0) {
-        log::Error("{0} has cells, but no columns", Owner().Name());
+    if (cellsCount > 0 && Rows() == 0) {
+        log::Error("{0} has cells, but no columns or no height for them", Owner().Name());
     } else {
         engine::Guard(Owner().Name(), [&] {
             updatePositions();
@@ -238,7 +246,7 @@ void LGridView::updateCellAtIndex(int32_t idx, int32_t row) {
     static_cast<LGridViewCell&>(*cell).row = row;
     if (cell->Node()) Place(*cell->Node(), container(), {0, 1}, cellsSize, cellPositionFromIndex(idx));
     cells.Insert(cell, idx);
-    if (onCellHandle) onCellHandle(idx, cell->Node());
+    Fill(idx, cell->Node());
 }
 
 void LGridView::onScrolling() {

@@ -28,6 +28,7 @@ public:
 
 protected:
     using LScrollView::LScrollView;
+    void Fill(int32_t idx, engine::SceneObject* node) const;
     // Moves to the nearer of two edges of cells, which then lies at `edge` of the view.
     void Snap(Vec2 here, Vec2 next, Vec2 edge, float speed);
 
@@ -97,7 +98,7 @@ protected:
 
 private:
     float RowHeight() const { return cellsSize.y + spacing.y; }
-    int32_t Rows() const { return cols > 0 ? (cellsCount + cols - 1) / cols : 0; }
+    int32_t Rows() const { return cols > 0 && RowHeight() > 0 ? (cellsCount + cols - 1) / cols : 0; }
     int32_t RowAt(float way) const;
     engine::SceneObject* MakeNode() const;
     engine::Task FillOverTime(int32_t first, int32_t last);

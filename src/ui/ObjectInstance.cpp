@@ -21,7 +21,8 @@ void ObjectInstance::Describe(engine::Type<ObjectInstance>& type) {
 
 void ObjectInstance::OnCreated() {
     if (m_ClearChild) UiUtil::ClearAllChildImmediate(GetTransform());
-    auto source = m_Path.empty() ? m_Object : CoreEntry::gResLoader()->LoadResource(m_Path);
+    auto source = m_Path.empty() ? nullptr : CoreEntry::gResLoader()->LoadResource(m_Path);
+    if (!source) source = m_Object;
     if (!source) return;
     m_Instance = engine::Runtime::Current().Copy(source->Root());
     engine::Transform& place = m_Instance->GetTransform();

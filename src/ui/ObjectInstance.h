@@ -12,7 +12,7 @@ class ObjectInstance : public engine::Component {
 public:
     static void Describe(engine::Type<ObjectInstance>& type);
 
-    std::string m_Path;  // else m_Object
+    std::string m_Path;  // without one, m_Object
     engine::Ptr<engine::Template> m_Object;
     engine::Vec3 m_Position, m_Scale{1, 1, 1};
     bool m_ClearChild = false;  // what was here goes first

@@ -58,6 +58,7 @@ void RichLable::Rebuild() {
 }
 
 void RichLable::ModifyMesh(UiMesh& mesh) {
+    if (!Label()) return;  // it lies on a picture
     Vec2 solid;
     if (mesh.size() >= sampleUnits * corners) {
         for (size_t i = 0; i < corners; ++i) solid += mesh[sampleGlyph * corners + i].uv / float{corners};

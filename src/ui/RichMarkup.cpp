@@ -198,11 +198,11 @@ float LineHeight(const engine::RectTransform& text, float wanted) {
     return pixels > 0 ? std::max(wanted, std::min(1 / pixels, most)) : wanted;
 }
 
-Vec2 MeasureText(const UiMesh& mesh, float fontSize) {
+Vec2 MeasureText(const UiMesh& mesh, float fontSize, bool withClear) {
     if (mesh.empty()) return {fontSize, fontSize};
     Box box(mesh.front());
     for (const UiVertex& corner : mesh) {
-        if (corner.color.a != 0 && corner.uv != Vec2()) box.Add(corner);
+        if ((withClear || corner.color.a != 0) && corner.uv != Vec2()) box.Add(corner);
     }
     Vec2 size = box.high - box.low + Vec2{2, 2};
     return {std::max(fontSize, size.x), std::max(fontSize, size.y)};

@@ -69,7 +69,7 @@ private:
 // The height of a line below a link: never so fine that a coarse screen leaves it out.
 float LineHeight(const engine::RectTransform& text, float wanted);
 
-// The size of what is to be seen, and the font size at least.
-engine::Vec2 MeasureText(const engine::UiMesh& mesh, float fontSize);
+// The size of what is to be seen, and the font size at least. `withClear` counts what is transparent, too.
+engine::Vec2 MeasureText(const engine::UiMesh& mesh, float fontSize, bool withClear = false);
 
 }  // namespace QEND

@@ -85,7 +85,8 @@ void RichText::BuildMesh(UiMesh& mesh) {
         size_t end = std::min(m_sprites[k].EndIndex * corners, own.size());
         std::fill(own.begin() + first + 1, own.begin() + end, own[first]);
     }
-    if (!own.empty()) m_size = MeasureText(own, FontSize());
+    // A text that is still to fade in has its size already.
+    if (!own.empty()) m_size = MeasureText(own, FontSize(), true);
     m_size.x = std::max(m_size.x, right);
 
     m_markup.PlaceLinks(own);

@@ -113,6 +113,18 @@ TEST_F(Bags, Exchanges) {
     EXPECT_THAT(Tell(NetMsgDef::S_SWAP_ITEM_RESULT, swap), ElementsAre(Heard{GE_CC_BAGCHANGEOVER}));
     EXPECT_THAT(Slots(), ElementsAre("12:1", "11:15"));
 
+    auto moveBack = [&] {
+        swap = {};
+        swap.SrcPos = 4;
+        return Tell(NetMsgDef::S_SWAP_ITEM_RESULT, swap).size();
+    };
+    bags.SendSwapItemRequest(0, 4, 0, 0);
+    bags.SendSwapItemRequest(0, 4, 0, 0);
+    EXPECT_EQ(moveBack(), 3);
+    EXPECT_EQ(moveBack(), 3) << "asked for twice";
+    EXPECT_EQ(moveBack(), 1) << "answered once more";
+    EXPECT_THAT(Slots(), ElementsAre("12:1", "11:15"));
+
     MsgData_sMoShenItemResult batch;
     for (auto [from, to, bag] : {std::tuple{1, 0, 0}, {0, 1, 99}, {4, 2, 0}}) {
         auto move = engine::New<MsgData_sMoShenItem>();
@@ -141,8 +153,7 @@ TEST_F(Bags, WaitAndGrow) {
     MsgData_sExpandBagTips ready;
     Tell(NetMsgDef::S_EXPAND_BAG_TIPS, ready);
     EXPECT_TRUE(Until([&] { return !requests.empty(); }));
-    EXPECT_THAT(requests,
-                ElementsAre(testing::AllOf(testing::HasSubstr("ExpandBag"), testing::HasSubstr("NewSize=1"))))
+    EXPECT_THAT(requests, ElementsAre(testing::AllOf(testing::HasSubstr("ExpandBag"), testing::HasSubstr("NewSize=1"))))
         << "one more";
     MsgData_sExpandBagResult grown;
     grown.NewSize = 40;

@@ -117,6 +117,25 @@ TEST_F(Lists, AGridHasRows) {
     EXPECT_FALSE(grid.isAsyncOnce);
 }
 
+TEST_F(Lists, AFailureOrAMissingSizeStaysWhereItIs) {
+    auto& table = Make<Lui::LTableView>(3, {50, 200});
+    auto& grid = Make<Lui::LGridView>(6, {50, 50});
+    grid.cols = 3;
+    auto failsAtOne = [this](int32_t index, SceneObject* cell) {
+        cell->SetName(std::to_string(index));
+        if (index == 1) throw std::runtime_error("no such item");
+    };
+    table.SetCellHandle(failsAtOne);
+    grid.SetCellHandle(failsAtOne);
+    table.reloadData();
+    grid.reloadData(true);
+    EXPECT_THAT(Shown(table), ElementsAre("0", "1", "2"));
+    EXPECT_THAT(Shown(grid), ElementsAre("0", "1", "2", "3", "4", "5"));
+    grid.cellsSize = {};
+    grid.reloadData(true);
+    EXPECT_THAT(Shown(grid), ElementsAre());
+}
+
 TEST_F(Lists, ADragEndsWithinTheBounds) {
     auto& table = Make<Lui::LTableView>(10, {200, 50});
     table.direction = Lui::ScrollDirection::VERTICAL;

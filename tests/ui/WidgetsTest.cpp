@@ -187,6 +187,7 @@ TEST_F(SmallWidgets, ATabDressesItsLabel) {
     tab->SetActive(false);
     auto& label = *Rect("Label", &tab->GetTransform(), {80, 20}).Owner().AddComponent<engine::Text>();
     SceneObject& background = Rect("Background", &tab->GetTransform(), {80, 20}).Owner();
+    auto& picture = *background.AddComponent<engine::Image>();
     auto& toggle = *tab->AddComponent<engine::Toggle>();
     auto& text = *tab->AddComponent<ToggleText>();
     text.Index = 3;
@@ -198,7 +199,8 @@ TEST_F(SmallWidgets, ATabDressesItsLabel) {
     toggle.SetIsOn(true);
     EXPECT_EQ(label.FontSize(), 20);
     EXPECT_EQ(label.GetColor(), text.SelectColor);
-    EXPECT_FALSE(background.ActiveSelf());
+    EXPECT_FALSE(picture.Enabled());
+    EXPECT_TRUE(background.ActiveSelf()) << "the mark on it is to be seen";
     EXPECT_THAT(told, ElementsAre(std::pair(3, false), std::pair(3, true)));
 }
 
