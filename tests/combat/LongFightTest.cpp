@@ -98,6 +98,17 @@ TEST_F(LongFight, GoesOnByItself) {
     EXPECT_EQ(revivals, deaths);
     EXPECT_LT(longestIdle, 3);
     EXPECT_LE(memoryThen, memory * 1.1);
+
+    // The boss beats him, again and again.
+    const int before = deaths;
+    sample::EnterMap(*world, *role, {1004, {25, 8}, 0});
+    Until("the throne", [this] { return role->shown && !MapMgr::Instance().Entering(); });
+    Tap("UIMain", "FunctionBarHolder/Bag/Auto");
+    Fight(90);
+    std::cout << engine::Format("{0} deaths by the boss, longest idle {1:F1} s\n", deaths - before, longestIdle);
+    EXPECT_GT(deaths, before);
+    EXPECT_LE(deaths - revivals, 1);
+    EXPECT_LT(longestIdle, 3);
 }
 
 // Nothing to drink, and no room in the bag.

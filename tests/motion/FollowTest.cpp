@@ -120,5 +120,29 @@ TEST_F(Follow, ACompanionStaysNearItsMaster) {
     EXPECT_NEAR(distance(), 1, 0.01f) << "too far to run";
 }
 
+TEST_F(Follow, ABlowOnTheWayIsNotItsEnd) {
+    ActorObj* monster = Walker(9);
+    monster->mActorType = AT_MONSTER;
+    auto* agent = monster->GetComponent<ServerMoveAgent>();
+    agent->OnMonsterMoveTo({10, 0});
+    Play(0.5);
+    monster->ChangeState(AS_BEHIT);
+    const float hitAt = monster->GetPosition().x;
+    Play(0.2);
+    EXPECT_EQ(monster->GetPosition().x, hitAt);
+    Play(5);
+    EXPECT_NEAR(monster->GetPosition().x, 10, 0.01f);
+    EXPECT_EQ(monster->curActorState(), AS_STAND);
+
+    // Thrown somewhere, it ends there; who is put somewhere stays.
+    agent->Expect({12, 0});
+    Play(3);
+    EXPECT_NEAR(monster->GetPosition().x, 12, 0.01f);
+    agent->OnMonsterMoveTo({20, 0});
+    agent->SetServerPosition({5000, 0});
+    Play(2);
+    EXPECT_NEAR(monster->GetPosition().x, 5, 0.01f);
+}
+
 }  // namespace
 }  // namespace QEND
