@@ -35,7 +35,11 @@ void RunToAttackState::Enter() {
     m_actor->m_bRunToAttack = true;
     m_vNavPos = m_targetPos = {};
     SetEnabled(true);
-    if (engine::Ref<ActorObj> target = m_actor->m_SelectTargetObject) GoTo(target->GetPosition());
+    engine::Ref<ActorObj> target = m_actor->m_SelectTargetObject;
+    if (!MayRun())
+        m_actor->RequestChangeState(AS_STAND);
+    else if (target)
+        GoTo(target->GetPosition());
 }
 
 void RunToAttackState::ChooseAttackAim(ActorObj* actorObj, int32_t skillID) {
@@ -60,10 +64,14 @@ void RunToAttackState::OnFrame() {
     engine::Ref<ActorObj> target = m_actor->m_SelectTargetObject;
     // It goes on waiting while something else has the character in its power.
     if (!target || m_actor->IsDeath() || m_actor->IsNonControl()) return;
-    if (engine::Distance(m_actor->GetPosition(), target->GetPosition()) > m_Attackdistance * nearEnough)
-        return Follow(target->GetPosition());
+    if (engine::Distance(m_actor->GetPosition(), target->GetPosition()) > m_Attackdistance * nearEnough) {
+        if (MayRun()) Follow(target->GetPosition());
+        return;
+    }
     m_actor->OnCastSkill(std::exchange(m_curSkillID, 0));
 }
+
+bool RunToAttackState::MayRun() const { return m_actor->TestCanDo(StateParameter(AS_RUN)); }
 
 void RunToAttackState::Follow(const Vec3& target) {
     auto way = m_actor->GetRestPathPos();

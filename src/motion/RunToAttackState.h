@@ -24,6 +24,8 @@ protected:
     void Exit(const StateParameter& next) override;
 
 private:
+    // Who is rooted waits for his target to come.
+    bool MayRun() const;
     void Follow(const engine::Vec3& target);
     void GoTo(const engine::Vec3& target);
 

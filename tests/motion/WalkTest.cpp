@@ -91,6 +91,13 @@ protected:
         return std::exchange(requests, {});
     }
 
+    // Whether he is somewhere else half a second later.
+    bool Walks() {
+        const Vec3 place = player->GetPosition();
+        for (int i = 0; i < 5; ++i) Frame();
+        return player->GetPosition() != place;
+    }
+
     static constexpr int64_t role = 77;
     engine::Ptr<Plain> plain{new Plain};
     engine::SceneObject* body = runtime.Create("body");
@@ -185,27 +192,46 @@ TEST_F(Walk, WhatHoldsHimBack) {
 
 TEST_F(Walk, WhatDroveHimIsOver) {
     plain->way = {{30, 0, 0}};
-    auto walks = [&] {
-        const Vec3 place = player->GetPosition();
-        for (int i = 0; i < 5; ++i) Frame();
-        return player->GetPosition() != place;
-    };
     auto fear = engine::New<FearParam>();
     fear->keepTime = 1500;
     fear->iState = 1;
     player->OnEnterFear(fear);
     for (int i = 0; i < 12; ++i) Frame();
-    EXPECT_TRUE(walks());
+    EXPECT_TRUE(Walks());
     EXPECT_EQ(player->curActorState(), AS_STAND);
-    EXPECT_FALSE(walks()) << "he does not slide along";
+    EXPECT_FALSE(Walks()) << "he does not slide along";
 
     auto stun = engine::New<DizzyParam>();
     stun->keepTime = 9;
     player->OnEnterDizzy(stun);
     player->MoveToPos(plain->way[0], false);
-    EXPECT_TRUE(walks()) << "something drags him";
+    EXPECT_TRUE(Walks()) << "something drags him";
     player->ChangeState(AS_DEATH);
-    EXPECT_FALSE(walks());
+    EXPECT_FALSE(Walks());
+}
+
+TEST_F(Walk, WhoIsRootedDoesNotRunToHisTargetEither) {
+    auto* target = runtime.Create("target")->AddComponent<ActorObj>();
+    target->SetPosition({30, 0, 0});
+    player->m_SelectTargetObject = target;
+    plain->way = {{30, 0, 0}};
+    auto root = [&] {
+        auto limit = engine::New<LimitParam>();
+        limit->keepTime = 1000;
+        limit->iState = LimitParam::Rooted;
+        player->OnEnterLimit(limit);
+    };
+    const StateParameter attack(AS_RUN_TO_ATTACK, 1);
+    player->RequestChangeState(attack);
+    EXPECT_TRUE(Walks());
+    root();
+    EXPECT_FALSE(Walks());
+    player->RequestChangeState(attack);
+    EXPECT_FALSE(Walks());
+    EXPECT_EQ(player->curActorState(), AS_STAND);
+    Frame();
+    player->m_SelectTargetObject = target;  // here all targets are too far away to be kept
+    EXPECT_TRUE(Walks()) << "he has not forgotten";
 }
 
 TEST_F(Walk, ABodyThatComesBackHasForgottenItsWay) {
