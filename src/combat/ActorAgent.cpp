@@ -1,5 +1,6 @@
 #include "combat/ActorAgent.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "actor/ActorMgr.h"
@@ -41,6 +42,10 @@ until failure
           wait 10
         Stand
 )";
+
+// The trees by name, with what each does when there is nobody to fight.
+using TreeMove = std::pair<std::string_view, std::string_view>;
+constexpr TreeMove trees[] = {{"pet", "FollowPlayer"}, {"player", "PlayerAutoMove"}};
 
 constexpr float stillness = 0.00001f;  // squared
 
@@ -140,7 +145,7 @@ int32_t ActorAgent::ChooseSkillOld() {
 }
 
 int32_t ActorAgent::ChooseSkill() {
-    log::Info("===选择攻击技能==");
+    log::Error("===选择攻击技能==");
     return ChooseSkillOld();
 }
 
@@ -259,7 +264,8 @@ engine::Ref<PlayerObj> TreeAgent::PlayerObj() const { return CoreEntry::gActorMg
 void TreeAgent::InitPlayer() {
     Init();
     if (m_behaviorTree.empty()) return;
-    m_btLoadResult = LoadTree(engine::Format(tree, m_moves));
+    const auto* known = std::ranges::find(trees, m_behaviorTree, &TreeMove::first);
+    m_btLoadResult = known != std::end(trees) && LoadTree(engine::Format(tree, known->second));
     if (!m_btLoadResult) log::Error("load bt tree failed! {0}", m_behaviorTree);
 }
 

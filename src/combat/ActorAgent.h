@@ -2,6 +2,8 @@
 // can do and ask stands here; when it does so is written in its tree (see BehaviorTree.h).
 #pragma once
 
+#include <limits>
+
 #include "actor/ActorObj.h"
 #include "engine/behavior/BehaviorAgent.h"
 
@@ -63,7 +65,8 @@ protected:
     // How long it has stood still, when it is asked again and again.
     float StandsStill(float& seconds);
 
-    engine::Vec3 m_movePos;  // where it runs to
+    static constexpr float nowhere = -std::numeric_limits<float>::infinity();
+    engine::Vec3 m_movePos{nowhere, nowhere, nowhere};  // where it runs to
     engine::Vec3 LastPosition;
     int32_t LastSkillID = -1;
     float StartAttackTimer = 0;
@@ -83,21 +86,17 @@ public:
     void OnFrame() override;
 
 protected:
-    // `moves` is what it does when there is nobody to fight.
-    TreeAgent(const char* tree, const char* moves) : m_behaviorTree(tree), m_moves(moves) {}
+    explicit TreeAgent(const char* tree) : m_behaviorTree(tree) {}
 
-    std::string m_behaviorTree;
+    std::string m_behaviorTree;  // its name; another one counts from the next time that the agent is enabled
     bool m_btLoadResult = false;
-
-private:
-    const char* m_moves;
 };
 
 // Follows the main player.
 class PetAgent : public TreeAgent {
 public:
     static void Describe(engine::Type<PetAgent>& type) { type.Base<TreeAgent>(); }
-    PetAgent() : TreeAgent("pet", "FollowPlayer") {}
+    PetAgent() : TreeAgent("pet") {}
 };
 
 // Goes its own way.
@@ -105,7 +104,7 @@ class PlayerAgent : public TreeAgent {
 public:
     static constexpr int32_t m_resid = 10003;
     static void Describe(engine::Type<PlayerAgent>& type) { type.Base<TreeAgent>().Constant("m_resid", m_resid); }
-    PlayerAgent() : TreeAgent("player", "PlayerAutoMove") {}
+    PlayerAgent() : TreeAgent("player") {}
 };
 
 // For scripts: the trees need neither.

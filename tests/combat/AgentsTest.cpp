@@ -66,5 +66,27 @@ TEST_F(Agents, APetStaysNear) {
     EXPECT_FALSE(agent->Enabled());
 }
 
+TEST_F(Agents, ScriptsChooseTheTree) {
+    PetObj* pet = Enter<PetObj>(7, {0, 0, -4});
+    pet->InitPetAgent();
+    auto* agent = pet->GetComponent<PetAgent>();
+    LuaMgr::Instance()->Globals()->Set("agent", engine::ToValue(agent));
+    auto choose = [](const std::string& tree) {
+        LuaMgr::Instance()->DoString("agent.m_behaviorTree = '" + tree +
+                                     "' agent.enabled = false agent.enabled = true loaded = agent.m_btLoadResult");
+        return LuaMgr::Instance()->Globals()->Get<bool>("loaded");
+    };
+    auto distance = [&] { return engine::Length(pet->GetPosition()); };
+    EXPECT_TRUE(choose("player"));
+    pet->SetPosition({0, 0, -25});
+    Play(0.1);
+    EXPECT_NEAR(distance(), 25, 0.01f) << "goes its own way";
+    EXPECT_FALSE(choose("nobody"));
+    EXPECT_THAT(log.Take(), testing::Contains(testing::HasSubstr("load bt tree failed! nobody")));
+    EXPECT_TRUE(choose("pet"));
+    Play(0.1);
+    EXPECT_NEAR(distance(), 3, 0.01f) << "follows";
+}
+
 }  // namespace
 }  // namespace QEND

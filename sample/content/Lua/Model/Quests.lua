@@ -13,7 +13,11 @@ local Quests = {
 local function Tell(change, id)
     -- Over whom a done quest leads to, the game sets a mark.
     local people = {}
-    for quest, one in pairs(Quests.list) do people[t_quest[quest].finishNpc] = {[quest] = one.state} end
+    for quest, one in pairs(Quests.list) do
+        local npc = t_quest[quest].finishNpc
+        people[npc] = people[npc] or {}
+        people[npc][quest] = one.state
+    end
     QEND.TaskMgr.Instance.npcList = people
     local parameter = QEND.EventParameter.Get(change)
     parameter.intParameter1 = id or 0
