@@ -29,12 +29,9 @@ void EffectSetting::OnChange() {
     engine::Shared<engine::ComponentList<EffectSetting>>().ForEach([](EffectSetting& setting) { setting.Set(); });
 }
 
-void EffectSetting::OnEnabled() {
-    engine::Shared<engine::ComponentList<EffectSetting>>().Add(*this);
-    Set();
-}
-
-void EffectSetting::OnDisabled() { engine::Shared<engine::ComponentList<EffectSetting>>().Remove(*this); }
+// Also while it is hidden: it may be among the parts that it hides.
+void EffectSetting::OnCreated() { engine::Shared<engine::ComponentList<EffectSetting>>().Add(*this); }
+void EffectSetting::OnDestroyed() { engine::Shared<engine::ComponentList<EffectSetting>>().Remove(*this); }
 
 void EffectSetting::Set() {
     auto level = static_cast<EnumPic>(SettingManager::Instance().PicSetting());

@@ -19,8 +19,9 @@ public:
     // As the setting is now.
     void Set();
 
-    void OnEnabled() override;
-    void OnDisabled() override;
+    void OnCreated() override;
+    void OnEnabled() override { Set(); }
+    void OnDestroyed() override;
 };
 
 // Templates and scenes carry these two as well; there is nothing to set by them.
