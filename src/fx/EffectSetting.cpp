@@ -22,6 +22,7 @@ void EffectSetting::Describe(engine::Type<EffectSetting>& type) {
         .Field("LowObjs", &EffectSetting::LowObjs)
         .Field("MidObjs", &EffectSetting::MidObjs)
         .Method("Set", &EffectSetting::Set)
+        .Method("OnReturned", &EffectSetting::OnReturned)
         .Static("OnChange", &EffectSetting::OnChange);
 }
 
@@ -29,9 +30,13 @@ void EffectSetting::OnChange() {
     engine::Shared<engine::ComponentList<EffectSetting>>().ForEach([](EffectSetting& setting) { setting.Set(); });
 }
 
-// Also while it is hidden: it may be among the parts that it hides.
-void EffectSetting::OnCreated() { engine::Shared<engine::ComponentList<EffectSetting>>().Add(*this); }
-void EffectSetting::OnDestroyed() { engine::Shared<engine::ComponentList<EffectSetting>>().Remove(*this); }
+void EffectSetting::OnEnabled() {
+    Forget();
+    engine::Shared<engine::ComponentList<EffectSetting>>().Add(*this);
+    Set();
+}
+
+void EffectSetting::Forget() { engine::Shared<engine::ComponentList<EffectSetting>>().Remove(*this); }
 
 void EffectSetting::Set() {
     auto level = static_cast<EnumPic>(SettingManager::Instance().PicSetting());

@@ -59,6 +59,10 @@ TEST(Settings, PartsOfTheWorldFollowThem) {
         EXPECT_EQ(engine::SceneLight::SoftShadows(), level > 2);
         EXPECT_EQ(engine::Shared<engine::WorldPicture>().share == 1, level > 1);
     }
+    SettingManager::Instance().SetPicSetting(1);
+    parts->OnReturned();
+    SettingManager::Instance().SetPicSetting(3);
+    EXPECT_FALSE(parts->Owner().ActiveSelf()) << "it lies in a pool";
 }
 
 class Devices : public PackedContent {};
