@@ -1,8 +1,20 @@
 #include "fx/AttachedEffect.h"
 
+#include "actor/Entity.h"
 #include "engine/object/Runtime.h"
 
 namespace QEND {
+namespace {
+
+// A body that has gone back to its pool is gone as well: the next one with it is somebody else. A hidden part of one
+// that is there is not.
+bool IsThere(const engine::Transform& place) {
+    if (place.Owner().ActiveInHierarchy()) return true;
+    const auto* body = place.Owner().FindAbove<Entity>();
+    return body && body->Owner().ActiveInHierarchy();
+}
+
+}  // namespace
 
 void AttachedEffect::Describe(engine::Type<AttachedEffect>& type) {
     type.Base<engine::Component>()
@@ -41,8 +53,7 @@ void AttachedEffect::Place(engine::Transform* attachObj, float destoryTime, bool
 }
 
 void AttachedEffect::OnLateFrame() {
-    // A body that has gone back to its pool is gone as well: the next one with it is somebody else.
-    if (m_attachObject && m_attachObject->Owner().ActiveInHierarchy()) {
+    if (m_attachObject && IsThere(*m_attachObject)) {
         if (!m_isSyncTransform) return;
         GetTransform().SetPosition(m_attachObject->Position() + m_offset);
         if (m_followRotation) GetTransform().SetRotation(m_attachObject->Rotation() * m_turn);

@@ -22,6 +22,7 @@ void EffectSetting::Describe(engine::Type<EffectSetting>& type) {
         .Field("LowObjs", &EffectSetting::LowObjs)
         .Field("MidObjs", &EffectSetting::MidObjs)
         .Method("Set", &EffectSetting::Set)
+        .Method("OnReturned", &EffectSetting::OnReturned)
         .Static("OnChange", &EffectSetting::OnChange);
 }
 
@@ -30,11 +31,12 @@ void EffectSetting::OnChange() {
 }
 
 void EffectSetting::OnEnabled() {
+    Forget();
     engine::Shared<engine::ComponentList<EffectSetting>>().Add(*this);
     Set();
 }
 
-void EffectSetting::OnDisabled() { engine::Shared<engine::ComponentList<EffectSetting>>().Remove(*this); }
+void EffectSetting::Forget() { engine::Shared<engine::ComponentList<EffectSetting>>().Remove(*this); }
 
 void EffectSetting::Set() {
     auto level = static_cast<EnumPic>(SettingManager::Instance().PicSetting());

@@ -19,8 +19,14 @@ public:
     // As the setting is now.
     void Set();
 
+    // From then on it follows the setting, also while it is hidden: it may be among the parts that it hides.
     void OnEnabled() override;
-    void OnDisabled() override;
+    void OnDestroyed() override { Forget(); }
+    // Back in a pool it stays hidden.
+    void OnReturned() { Forget(); }
+
+private:
+    void Forget();
 };
 
 // Templates and scenes carry these two as well; there is nothing to set by them.

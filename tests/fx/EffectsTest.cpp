@@ -104,6 +104,22 @@ TEST_F(Effects, ThatAreKeptEndWithTheirBearer) {
     EXPECT_FALSE(effect->ActiveSelf());
 }
 
+TEST_F(Effects, FollowAHiddenPartOfABody) {
+    SceneObject *body = Body("body", {1, 0, 0}), *hand = Body("hand", {1, 0, 0});
+    body->AddComponent<ActorObj>();
+    hand->GetTransform().SetParent(&body->GetTransform());
+    auto effect = Spawn();
+    effect->GetOrAddComponent<EfxAttachActionPool>()->Init(&hand->GetTransform(), EfxAttachActionPool::Forever, true);
+    hand->SetActive(false);
+    body->GetTransform().SetPosition({5, 0, 0});
+    Step(0.1);
+    EXPECT_TRUE(effect->ActiveSelf());
+    EXPECT_EQ(effect->GetTransform().Position(), (Vec3{5, 0, 0}));
+    body->SetActive(false);
+    Step(0.1);
+    EXPECT_FALSE(effect->ActiveSelf());
+}
+
 TEST_F(Effects, OutOfThePoolKnowNothingOfTheirLastUser) {
     SceneObject* body = Body("body", {1, 0, 0});
     auto effect = Spawn();

@@ -44,7 +44,7 @@ TEST(Settings, PartsOfTheWorldFollowThem) {
     engine::Runtime runtime;
     engine::SceneObject *low = runtime.Create("low"), *high = runtime.Create("high"), *body = runtime.Create("body");
     auto* parts = runtime.Create("parts")->AddComponent<EffectSetting>();
-    parts->LowObjs = {low, nullptr};
+    parts->LowObjs = {low, nullptr, &parts->Owner()};
     parts->MidObjs = {high};
     auto own = engine::New<engine::Material>(), cheap = engine::New<engine::Material>();
     auto* renderer = body->AddComponent<engine::MeshRenderer>();
@@ -53,11 +53,16 @@ TEST(Settings, PartsOfTheWorldFollowThem) {
     for (int32_t level : {1, 2, 3}) {
         SettingManager::Instance().SetPicSetting(level);
         EXPECT_EQ(low->ActiveSelf(), level > 1);
+        EXPECT_EQ(parts->Owner().ActiveSelf(), level > 1);
         EXPECT_EQ(high->ActiveSelf(), level > 2);
         EXPECT_EQ(renderer->SharedMaterial(), level > 1 ? own : cheap);
         EXPECT_EQ(engine::SceneLight::SoftShadows(), level > 2);
         EXPECT_EQ(engine::Shared<engine::WorldPicture>().share == 1, level > 1);
     }
+    SettingManager::Instance().SetPicSetting(1);
+    parts->OnReturned();
+    SettingManager::Instance().SetPicSetting(3);
+    EXPECT_FALSE(parts->Owner().ActiveSelf()) << "it lies in a pool";
 }
 
 class Devices : public PackedContent {};
