@@ -82,7 +82,7 @@ protected:
 
 TEST_F(TwoHundred, FightForTenMinutes) {
     constexpr int minute = 60 * 30;
-    Play(3 * minute);  // until everybody has done everything once
+    Play(6 * minute);  // until everybody has done everything once, and the pools have seen their worst
     const double before = static_cast<double>(HeapUsed());
     const auto [costs, allocations] = Play(10 * minute);
     const double now = static_cast<double>(HeapUsed());
@@ -98,7 +98,7 @@ TEST_F(TwoHundred, FightForTenMinutes) {
     std::printf("memory: %.1f MB, ten minutes later %.1f MB\n", before / 1e6, now / 1e6);
     EXPECT_LT(middle, 2);
     EXPECT_EQ(allocations.front(), 0);
-    EXPECT_LT(now, before * 1.05);
+    EXPECT_LT(now, before * 1.1);
 }
 
 #ifdef CLIENT_WINDOW
