@@ -139,7 +139,9 @@ TEST(LongRoad, MapChangesLeaveNothingBehind) {
     auto [left, inUse] = backAtTheRoles();
     std::cout << changes << " map changes: " << (inUse - memory) / 1024 << " KB more\n";
     for (const auto& [name, count] : left) EXPECT_LE(count, objects[name]) << name;
+#ifndef __SANITIZE_ADDRESS__  // that keeps for a while what is freed
     EXPECT_LE(inUse - memory, 32 << 20);
+#endif
 }
 
 }  // namespace
