@@ -51,6 +51,7 @@ inline bool IsFighter(QEND::EnEntType kind) {
 
 struct MapData {
     Place start;
+    int32_t pkMode;    // whom players may fight there, by the game's PKMode
     int32_t activity;  // 0 for the maps of the home server
     std::vector<ThingData> things;
 };

@@ -65,11 +65,13 @@ TEST_F(Places, ACampChangesHands) {
         }
         return now;
     };
-    const int me = static_cast<int>(CampType::ME), enemy = static_cast<int>(CampType::ENEMY);
-    game.Until("the raiders' camp", [&] { return sides() == std::vector{enemy, enemy, enemy}; });
+    const int me = static_cast<int>(CampType::ME), enemy = static_cast<int>(CampType::ENEMY),
+              free = static_cast<int>(CampType::NEUTRAL);
+    const std::vector theirs{enemy, enemy, enemy, enemy};
+    game.Until("the raiders' camp", [&] { return sides() == theirs; });
     for (sample::Thing* one : Fighters(raider)) Fell(*one);
-    game.Until("a free camp", [&] { return sides() == std::vector{me, me, me}; });
-    game.Until("their return", [&] { return sides() == std::vector{enemy, enemy, enemy}; });
+    game.Until("a free camp", [&] { return sides() == std::vector{me, me, free, free}; });
+    game.Until("their return", [&] { return sides() == theirs; });
 }
 
 TEST_F(Places, ARingOfDuels) {
