@@ -44,11 +44,13 @@ local function ForCampsOf(monster, call)
 end
 
 local function OnMonster(_, parameter)
+    if not (parameter and parameter.objParameter) then return end
     ForCampsOf(parameter.objParameter, function(id, camp) Belongs(id, camp, CampType.ENEMY) end)
 end
 
 local function OnDeath(_, parameter)
-    local fallen = parameter.goParameter:GetComponent(QEND.MonsterObj)
+    local body = parameter and parameter.goParameter
+    local fallen = body and body:GetComponent(QEND.MonsterObj)
     if not fallen then return end
     ForCampsOf(fallen, function(id, camp)
         for _, monster in ipairs(core.gActorMgr:GetAllMonsterActors()) do
@@ -60,7 +62,8 @@ end
 
 -- What comes later belongs to the same side.
 local function OnCollection(_, parameter)
-    local point = parameter.objParameter
+    local point = parameter and parameter.objParameter
+    if not point then return end
     for id, side in pairs(sides) do
         if IsInside(t_camp[id], point) then point:Change(SideOf(point, side)) end
     end
