@@ -60,6 +60,7 @@ function Update()
     if not distance or distance > near or boss == met then return end
     met = boss
     PrepareFlare()
+    core.gEventMgr:TriggerEvent(QEND.GameEvent.GE_FuBen_BossRefresh, nil)  -- the map answers
     if distance < fights then return end
     core.gGameMgr:StartTask(core.gGameMgr:OnBossEnter(boss.ConfigID))
     core.gAudioMgr:PlayUISound(roar)
