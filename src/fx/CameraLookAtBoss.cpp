@@ -112,7 +112,7 @@ void CameraLookAtBoss::OnLateFrame() {
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     if (!player || m_playertransform != &player->GetTransform()) {
         m_playertransform = player ? &player->GetTransform() : nullptr;
-    } else if (CameraBossProcedure::FollowBoss(m_monstertransform) && !m_bActive) {
+    } else if (CameraBossProcedure::FollowBoss(m_monstertransform) && !m_bActive && !m_cameraShake) {
         UpdateMainCameraTransform();
     }
 }

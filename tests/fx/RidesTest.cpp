@@ -227,7 +227,7 @@ TEST_F(Rides, ShakesEnd) {
 }
 
 TEST_F(Rides, ThePlayerTurnsAndZooms) {
-    camera->AddComponent<MainCameraTouch>();
+    camera->AddComponent<MainCameraTouch>()->distance = 50;
     camera->AddComponent<FreeCameraControl>();
     Step(0.02);
     auto& input = engine::Shared<engine::Input>();
@@ -258,6 +258,17 @@ TEST_F(Rides, ThePlayerTurnsAndZooms) {
     Step(0.02);
     EXPECT_FLOAT_EQ(view->fieldOfView, 25);
     EXPECT_FLOAT_EQ(On<CameraFollow>()->m_distance, 8) << "one kind of zoom at a time";
+
+    // Three are two of them still, and nothing jumps when others are the first two.
+    input.ReportTouch(3, TouchPhase::Began, {1150, 180});
+    Step(0.02);
+    input.ReportTouch(1, TouchPhase::Ended, {150, 80});
+    Step(0.02);
+    Step(0.02);
+    EXPECT_FLOAT_EQ(view->fieldOfView, 25);
+    input.ReportTouch(3, TouchPhase::Ended, {1150, 180});
+    input.ReportTouch(1, TouchPhase::Began, {150, 80});
+    Step(0.02);
 
     // Only a finger that has left the camera alone wants something in the world.
     input.ReportTouch(2, TouchPhase::Ended, {1150, 80});
