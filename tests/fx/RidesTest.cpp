@@ -167,7 +167,8 @@ TEST_F(Rides, TheCameraMakesRoomForAPlayerWhoClimbs) {
     Step(0.1);
     const engine::Transform& eye = camera->GetTransform();
     engine::Transform& feet = player->GetTransform();
-    float first = engine::Distance(eye.Position(), feet.Position());
+    auto distance = [&] { return engine::Distance(eye.Position(), feet.Position() + engine::axis::Up); };
+    const float first = distance();
     engine::Quat turned = eye.Rotation();
     CoreEntry::gEventMgr()->TriggerEvent(GE_CAMERA_EVENT_HEIGHT_ACTIVE);
     auto climb = [&](float step, int frames) {
@@ -175,7 +176,7 @@ TEST_F(Rides, TheCameraMakesRoomForAPlayerWhoClimbs) {
             feet.SetPosition(feet.Position() + Vec3{0, step, 0});
             Step(0.02);
         }
-        return engine::Distance(eye.Position(), feet.Position()) - first;
+        return distance() - first;
     };
     EXPECT_NEAR(climb(0.2f, 10), 0.4f, 1e-3);
     EXPECT_EQ(eye.Rotation(), turned);

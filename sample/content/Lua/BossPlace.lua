@@ -30,6 +30,12 @@ local function GoAround(boss, player)
     end, second * seconds, seconds):Ease(engine.Easing.Linear)
 end
 
+-- In the end it stands behind the player. That camera likes to be high up, from where he would look small.
+local function StayLow()
+    local look = core.gCameraMgr.MainCamera.gameObject:GetComponent(QEND.CameraLookAtBoss)
+    if look then look.m_height = 5 end
+end
+
 local function Ride(begins)
     rides = begins
     QEND.MainPanelMgr.Instance.uiCamera.enabled = not begins
@@ -37,9 +43,10 @@ local function Ride(begins)
 end
 
 -- What happens around him meanwhile.
-local function Roar(boss)
-    local entrance = self.transform:Find("Entrance").gameObject
-    self.transform.position = boss.transform.position
+local function Roar(boss, player)
+    local entrance, his, at = self.transform:Find("Entrance").gameObject, boss.transform.position, player.transform.position
+    self.transform.position = his
+    boss.transform:LookAt({x = at.x, y = his.y, z = at.z})
     entrance:SetActive(false)
     entrance:SetActive(true)
     core.gAudioMgr:PlayUISound(roar)
@@ -71,6 +78,7 @@ end
 
 function Update()
     if rides then
+        StayLow()
         if core.GameStart then Ride(false) end
         return
     end
@@ -86,9 +94,11 @@ function Update()
     PrepareFlare()
     if distance < fights then return end
     pause = core.gGameMgr:StartTask(core.gGameMgr:OnBossEnter(boss.ConfigID))
+    local player = core.gActorMgr.MainPlayer
+    player:StopMove(true)
     Ride(true)
-    GoAround(boss, core.gActorMgr.MainPlayer)
-    Roar(boss)
+    GoAround(boss, player)
+    Roar(boss, player)
 end
 
 -- He leaves in the middle of it: nobody in the next map waits for the boss of this one.
