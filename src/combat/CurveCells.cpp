@@ -58,7 +58,7 @@ void CurveDamageCell::CalculateDamage() {
         engine::Guard("a hit", [&] { skills->OnSkillDamage(skills->NewDamage(skillID, caster.Get(), monster.Get())); });
     }
     if (!m_skillBase || !caster) return;
-    SkillEfx::BreakThings(*caster, 3, meets);
+    SkillEfx::BreakThings(*caster, 3, std::ref(meets));
     if (++m_curIndex >= D().curveDamageInfoList.size()) return;
     place.Translate({0, 0, blow->length});
     Schedule("CalculateDamage", D().curveDamageInfoList[m_curIndex]->hitTime);

@@ -12,7 +12,8 @@
 namespace QEND {
 namespace {
 
-const std::string chainEffect = "Effect/scence/fx_shandianlian", leapEffect = "Effect/scence/fx_shandian";
+const std::string chainEffect = "Effect/scence/fx_shandianlian", leapEffect = "Effect/scence/fx_shandian",
+                  frameStop = "Skill/Cell/frameStop";
 
 }  // namespace
 
@@ -69,7 +70,7 @@ void LightningChainCell::CalculateDamage(engine::SceneObject* target) {
     Hit(*actor);
     if (!actor || !m_skillBase || (actor->mActorType != AT_MONSTER && actor->mActorType != AT_MECHANICS)) return;
     m_isHadLoadFrameStop = true;
-    StopFrame("Skill/Cell/frameStop", *actor);
+    StopFrame(frameStop, *actor);
 }
 
 void LightningChainCell::Preload(const Data& cellData, SkillBase* skillBase) {
