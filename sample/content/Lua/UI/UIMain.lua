@@ -127,6 +127,7 @@ function Awake()
     end)
     Widgets.OnClick(Setting, function() panels:ShowDialog("UISetting") end)
     Widgets.OnClick(Items, function() panels:ShowDialog("UIBag") end)
+    Widgets.OnClick(Learn, function() panels:ShowDialog("UISkill") end)
     Widgets.OnClick(Auto, function()
         local fighter = QEND.CoreEntry.gAutoAIMgr
         fighter.AutoFight = not fighter.AutoFight
