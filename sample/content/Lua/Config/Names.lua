@@ -3,16 +3,12 @@
 local common = ConfigData.CommonConfig
 local columns = {
     name = {t_item, t_equip, t_equipgroup, t_shenbing, t_pifeng, t_horse, t_horseskn, t_monster, t_npc, t_collection, t_hero, t_hongyan,
-            t_skill, t_buff, t_map, common.Camp, ConfigData.ActivityConfig.Activity},
+            t_skill, t_passiveskill, t_buff, t_map, common.Camp, ConfigData.ActivityConfig.Activity},
     nameCh = {t_equipenum},
     tips = {t_collection},
     text = {common.SysNotice, ConfigData.ChatConfig.Notice},
 }
 local english = {}  -- by column and row
--- The tables have their names in English. Data/Localization/Localization_cfg.csv has them in the other languages, as
--- "LOC:" and the English name. This writes those of the player's language into the rows, where all look for them.
-local tables = {"t_item", "t_equip", "t_monster", "t_npc", "t_collection", "t_hero", "t_skill", "t_passiveskill", "t_buff", "t_map"}
-local english = {}  -- by row
 
 return function()
     for column, tables in pairs(columns) do
