@@ -13,6 +13,8 @@ t_MainPanelUI = {
     [30] = {panelName = "UISkill", type = 2, prefabPath = "UI/Prefabs/Skill/UISkill", enumLayerType = 1, subTypeLayer = 10, AnimationType = 1},
     [20] = {panelName = "UIChat", type = 2, prefabPath = "UI/Prefabs/Main/UIChat", enumLayerType = 1, subTypeLayer = 10, AnimationType = 1},
     [21] = {panelName = "UIItemTip", type = 2, prefabPath = "UI/Prefabs/Bag/UIItemTip", enumLayerType = 0, subTypeLayer = 5, AnimationType = 1},
+    [30] = {panelName = "UIMap", type = 2, prefabPath = "UI/Prefabs/Map/UIMap", enumLayerType = 1, subTypeLayer = 10, AnimationType = 1},
+    [31] = {panelName = "UIBook", type = 2, prefabPath = "UI/Prefabs/Book/UIBook", enumLayerType = 1, subTypeLayer = 10, AnimationType = 1},
     [10] = {panelName = "UICommonTk", type = 2, prefabPath = "UI/Prefabs/Common/UICommonTk", enumLayerType = 0, subTypeLayer = 20, cache = true, AnimationType = 1},
     [11] = {panelName = "TipsDialog", type = 2, prefabPath = "UI/Prefabs/Common/TipsDialog", enumLayerType = 0, subTypeLayer = 21, cache = true, AnimationType = 1},
     [12] = {panelName = "UIWaitDialog", type = 2, prefabPath = "UI/Prefabs/Common/UIWaitDialog", enumLayerType = 0, subTypeLayer = 10, cache = true, ignoreguide = true},
