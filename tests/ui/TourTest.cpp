@@ -59,8 +59,11 @@ TEST_P(WholeTour, LeadsThroughTheWholeGame) {
     game.Until(
         "the end of the tour", [&] { return game.runtime.Ended(); }, 100000);
     EXPECT_TRUE(tour.Through()) << tour.Screen();
-    // No errors, wherever they come from.
-    EXPECT_THAT(game.log.Take(), testing::Each(testing::Not(testing::ContainsRegex("^[EAX] "))));
+    auto errors = game.log.Take();  // wherever they come from
+    std::erase_if(errors, [](const std::string& line) {
+        return std::string_view("EAX").find(line[0]) == std::string_view::npos;
+    });
+    EXPECT_THAT(errors, testing::IsEmpty());
     // He may fall in his first fights, too.
     auto boss = std::ranges::find(way, "to map 1004");
     way.erase(std::remove(way.begin(), boss, "get up"), boss);
