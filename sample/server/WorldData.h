@@ -79,6 +79,15 @@ struct MonsterData {
     ShieldData shield = {};
 };
 
+// A skill that takes enemies elsewhere: all to one point ahead, over the caster's head, or to the end of a line.
+enum class Sweep { None, Together, Behind, Along };
+
+struct SweepData {
+    Sweep way = Sweep::None;
+    double at = 0;  // when they are there
+    float size = 0, ahead = 0;
+};
+
 // Where a skill works.
 enum class Area { Target, Caster, Around, Fan, Aim, Line, Chain, Friends };
 
@@ -102,6 +111,11 @@ struct SkillData {
     double falls;             // when the caster, who has risen, comes down on his target; 0 for most
     int32_t helper, helpers;  // monsters that come to help, and how many
     double helpersStay;
+    double travels;  // units a second from the caster on, for what does not hit all at once
+    SweepData sweep;
+    int32_t raises;    // the skill that this one is a better form of
+    double price;      // for which a role learns it; 0 for what it knows by itself
+    Attributes gains;  // of who has learned it
 };
 
 struct BuffData {

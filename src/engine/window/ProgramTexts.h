@@ -173,6 +173,14 @@ void main() {
     result = vec4(Fogged(grey * light), base.a);
 }
 )"},
+    // The largest circle of the picture.
+    {"round", R"(
+void main() {
+    vec4 base = Base();
+    float way = length(uv - 0.5) * 2;
+    result = vec4(base.rgb, base.a * clamp((1 - way) / fwidth(way), 0, 1));
+}
+)"},
     // For pictures that run, turn or change: tiles of a sheet, a second texture as a mask, a bright glow.
     {"effect", R"(
 uniform vec4 _UVTile = vec4(0, 0, 1, 1);       // offset, scale

@@ -16,6 +16,21 @@ t_map = {
                    autoFightRange = 20},
 }
 
+-- What the map shows: whom one meets at x and z, and where a way leads to another map. The ground begins at 0 and is `size`
+-- long and wide.
+t_mapsign = {
+    [1001] = {size = 60, {x = 34, z = 36, npc = 1}, {x = 28, z = 50, npc = 2}, {x = 24, z = 30, npc = 3},
+              {x = 30, z = 57.4, map = 1003}, {x = 54, z = 26, map = 110100001}},
+    [1003] = {size = 80, {x = 46.5, z = 13.5, npc = 4}, {x = 47, z = 23, monster = 101}, {x = 30, z = 27, monster = 101},
+              {x = 55, z = 38, monster = 103}, {x = 23, z = 43, monster = 103}, {x = 50, z = 64, monster = 106},
+              {x = 21, z = 59, monster = 104}, {x = 40, z = 4, map = 1001}, {x = 40, z = 76, map = 1002}},
+    [1002] = {size = 60, {x = 41, z = 20, monster = 105}, {x = 17, z = 37, monster = 102}, {x = 43, z = 41, monster = 107},
+              {x = 30, z = 2.5, map = 1003}, {x = 30, z = 57, map = 1004}},
+    [1004] = {size = 50, {x = 25, z = 32, monster = 201}, {x = 25, z = 3, map = 1001}},
+    [110100001] = {size = 60, {x = 30, z = 22, monster = 110}, {x = 30, z = 2.5, map = 1001}},
+    [2001] = {size = 80},
+}
+
 -- Where monsters wait, in the order in which an arrow leads there: x and z of two corners.
 t_zone = {
     [1001] = {{26, 52, 34, 59}},

@@ -3,7 +3,7 @@
 local common = ConfigData.CommonConfig
 local columns = {
     name = {t_item, t_equip, t_equipgroup, t_shenbing, t_pifeng, t_horse, t_horseskn, t_monster, t_npc, t_collection, t_hero, t_hongyan,
-            t_skill, t_buff, t_map, common.Camp, ConfigData.ActivityConfig.Activity},
+            t_skill, t_passiveskill, t_buff, t_map, common.Camp, ConfigData.ActivityConfig.Activity},
     nameCh = {t_equipenum},
     tips = {t_collection},
     text = {common.SysNotice, ConfigData.ChatConfig.Notice},
