@@ -65,8 +65,7 @@ void SettingManager::Describe(engine::Type<SettingManager>& type) {
 SettingManager& SettingManager::Instance() { return engine::Shared<SettingManager>(); }
 
 int32_t SettingManager::PicSetting() const {
-    EnumPic first = DrawnByProcessor(engine::Shared<engine::Device>().gpuName) ? EnumPic::LOW : EnumPic::MID;
-    return engine::Shared<engine::Preferences>().GetInt(preference, static_cast<int32_t>(first));
+    return engine::Shared<engine::Preferences>().GetInt(preference, static_cast<int32_t>(EnumPic::MID));
 }
 
 void SettingManager::SetPicSetting(int32_t level) {
@@ -99,7 +98,11 @@ void SettingManager::SetScreenResolution() {
     int32_t quality = GetPhoneQuality();
     setDesignContentScale(quality - 1);
     m_weak = quality == 1;
-    ApplyPicSetting();
+    // Until the player chooses.
+    if (DrawnByProcessor(device.gpuName) && !engine::Shared<engine::Preferences>().Has(preference))
+        SetPicSetting(static_cast<int32_t>(EnumPic::LOW));
+    else
+        ApplyPicSetting();
 }
 
 void SettingManager::setDesignContentScale(int32_t level) {

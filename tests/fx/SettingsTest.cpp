@@ -99,6 +99,7 @@ TEST_F(Devices, DecideHowManyPixelsAreDrawn) {
     EXPECT_EQ(device.screenWidth, 854);
     EXPECT_EQ(settings.PicSetting(), 2) << "until the player chooses";
     device.gpuName = "llvmpipe (LLVM 15.0.6, 256 bits)";
+    settings.SetScreenResolution();
     EXPECT_EQ(settings.PicSetting(), 1) << "the processor draws";
 }
 
