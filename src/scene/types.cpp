@@ -15,6 +15,7 @@
 #include "scene/SceneObjMgr.h"
 #include "scene/StatueMgr.h"
 #include "scene/StatueObj.h"
+#include "scene/StoryMgr.h"
 #include "scene/StoryTriggerOnBossBorn.h"
 #include "scene/Trap.h"
 
@@ -32,7 +33,7 @@ void AddSceneTypes(engine::TypeList& types) {
     types.Add<SceneObj>().Add<ScenePlayerData>().Add<CollectionObj>().Add<CollectionType>().Add<PowerObject>();
     types.Add<PortalObj>().Add<Trap>().Add<CampObj>().Add<CampType>();
     types.Add<StatueMgr>().Add<StatueObj>().Add<RankingStatue>();
-    types.Add<Broked>().Add<StoryTriggerOnBossBorn>().Add<PlayAction>().Add<PlayAction::PA_Param>();
+    types.Add<Broked>().Add<StoryMgr>().Add<StoryTriggerOnBossBorn>().Add<PlayAction>().Add<PlayAction::PA_Param>();
     types.Add<MapMgr>().Add<MapMgr::MapType>().Add<LoadingWindowImpl>();
 }
 

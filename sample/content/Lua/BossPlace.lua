@@ -92,6 +92,7 @@ function Update()
     if not distance or distance > near or boss == met then return end
     met = boss
     PrepareFlare()
+    core.gEventMgr:TriggerEvent(QEND.GameEvent.GE_FuBen_BossRefresh, nil)  -- the map answers
     if distance < fights then return end
     pause = core.gGameMgr:StartTask(core.gGameMgr:OnBossEnter(boss.ConfigID))
     local player = core.gActorMgr.MainPlayer
