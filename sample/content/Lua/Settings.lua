@@ -73,6 +73,9 @@ end
 Settings.drink = Fight("KeepLifePercent", {{0.25, "25%"}, {0.5, "50%"}, {0.75, "75%"}})
 Settings.getUp = Fight("Relive", onOff)
 
+-- The program begins with the fine materials at each start.
+if Settings.picture.Get() == EnumPic.LOW then Settings.picture.Set(EnumPic.LOW) end
+
 CoreEntry.cfg_bEaxToggle = Preferences.GetInt("Sound", 1) == 1
 
 TranslateNames()
