@@ -485,6 +485,10 @@ CastResult StartCast(World& world, Being& caster, Cast cast) {
     cast.castAt = world.now + skill.prepares;
     cast.from = caster.place.at;
     CoolDown(world, caster, skill);
+    if (skill.ofKey) {
+        caster.map->strikes.push_back({world.now + skill.hits.front(), caster.id, cast.target, &skill});
+        return CAST_OK;
+    }
     TellCast(caster, cast);
     // A blow from the dark is the end of it.
     for (size_t i = caster.buffs.size(); i-- > 0;) {
@@ -607,7 +611,7 @@ void SendCooldowns(const World& world, const Role& role) {
 void SendSkills(const World& world, const Role& role) {
     QEND::MsgData_sSkillListResult list;
     for (const auto& [id, skill] : world.data.skills) {
-        if (skill.follows || !Knows(world, role, skill)) continue;
+        if (skill.follows || skill.ofKey || !Knows(world, role, skill)) continue;
         auto entry = engine::New<QEND::MsgData_sSkillInfo>();
         entry->ID = id;
         list.Skills.push_back(std::move(entry));

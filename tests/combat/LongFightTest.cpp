@@ -4,12 +4,16 @@
 
 #include "actor/ActorMgr.h"
 #include "combat/AutoAIMgr.h"
+#include "combat/SkillCastMgr.h"
 #include "core/LuaMgr.h"
+#include "core/ModuleServer.h"
+#include "data/PlayerData.h"
 #include "engine/diagnostics/Memory.h"
 #include "motion/SceneDataMgr.h"
 #include "net/msg/Player.h"
 #include "sample/SampleGame.h"
 #include "scene/MapMgr.h"
+#include "server/Fight.h"
 #include "server/Maps.h"
 
 namespace QEND {
@@ -141,7 +145,7 @@ TEST_F(HardFight, GoesOnAllTheSame) {
     server->Clients().front()->Close("the line is cut");
     Fight(60);
     EXPECT_GT(kills, before + 1);
-    log.Take();  // it tells of that
+    log.Take();       // it tells of that
     longestIdle = 0;  // nobody fights while the line is away
 
     // The server puts him elsewhere, and then into another map.
@@ -155,6 +159,35 @@ TEST_F(HardFight, GoesOnAllTheSame) {
     Until("its end", [] { return !MapMgr::Instance().Entering(); });
     EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());
     EXPECT_THAT(Errors(), testing::IsEmpty());
+}
+
+// Somebody who lives in peace is attacked by another player. He is asked, and strikes back.
+TEST(Duel, ThePeacefulIsAsked) {
+    SampleGame ben;
+    ben.Enter("Ben", 1);
+    SampleGame anna(ben);
+    anna.Enter("Anna", 1);
+    anna.Until("both", [&] { return ben.role->shown && anna.role->shown; });
+    sample::World& world = *ben.world;
+    sample::Put(world, *anna.role, ben.role->place.at + engine::Vec2{1, 0});
+    anna.role->pkMode = PKMode::PK_MODE_TEAM;
+    ben.role->attributes[eaDodge] = -1000;
+    engine::Runtime::Scope scope(ben.runtime);
+    ben.Until("the question", [&] {
+        sample::StartCast(world, *anna.role,
+                          {.skill = &world.data.skills.at(3000001), .target = ben.role->id, .aim = ben.role->place.at});
+        return MainPanelMgr::Instance()->IsShow("TipSwitchPKNote");
+    });
+    ActorObj* attacker = CoreEntry::gActorMgr()->GetActorByServerID(anna.role->id);
+    ASSERT_TRUE(attacker);
+    EXPECT_EQ(CoreEntry::gActorMgr()->MainPlayer->m_SelectTargetObject, attacker);
+    ben.Tap("TipSwitchPKNote", "Frame/Ok");
+    ben.Until("the fight", [&] { return PlayerData::Instance().CurPKMode != PKMode::PK_MODE_PEACE; });
+    const double health = anna.role->Get(eaHp);
+    ben.Until("an answer", [&] {
+        ModuleServer::MS().GSkillCastMgr->CastSkill(3000001);
+        return anna.role->Get(eaHp) < health;
+    });
 }
 
 }  // namespace
