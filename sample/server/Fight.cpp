@@ -26,6 +26,7 @@ enum HitKind : int32_t { HIT_NORMAL = 1, HIT_DOUBLE = 2, HIT_NONE = 3, HIT_MISSE
 // Numbers of state bits.
 enum StateBit : int8_t { STATE_HIDDEN = 5, STATE_STUNNED = 10, STATE_FIGHTS_PLAYERS = 22 };
 
+constexpr double jitter = 0.25;    // seconds by which a line may be quicker than it was a moment ago
 constexpr float bodyWidth = 1.5f;  // what reaches its side reaches it; games and the server never quite agree on places
 constexpr double pushTime = 0.3;   // seconds
 constexpr float stepsBack = 3.5f;
@@ -298,8 +299,13 @@ void TellCast(const Being& caster, const Cast& cast) {
 }
 
 void CoolDown(World& world, Being& caster, const SkillData& skill) {
-    caster.readyAt[skill.id] = world.now + skill.cooldown;
-    if (skill.group) caster.readyAt[-skill.group] = world.now + skill.groupCooldown;
+    // Who was let in a little early waits for that next time.
+    auto wait = [&](int32_t key, double seconds) {
+        double& at = caster.readyAt[key];
+        at = std::max(at, world.now) + seconds;
+    };
+    wait(skill.id, skill.cooldown);
+    if (skill.group) wait(-skill.group, skill.groupCooldown);
     if (caster.kind != QEND::EnEntType_Player || !static_cast<Role&>(caster).client) return;
     QEND::MsgData_sCooldown cooldown;
     cooldown.CasterID = caster.id;
@@ -470,7 +476,7 @@ CastResult StartCast(World& world, Being& caster, Cast cast) {
     const SkillData& skill = *cast.skill;
     auto isReady = [&](int32_t key) {
         auto at = caster.readyAt.find(key);
-        return at == caster.readyAt.end() || world.now >= at->second - World::stepLength;
+        return at == caster.readyAt.end() || world.now >= at->second - jitter;
     };
     if (caster.dead || IsHeld(caster)) return CAST_NOT_NOW;
     if (!isReady(skill.id) || (skill.group && !isReady(-skill.group))) return CAST_NOT_READY;

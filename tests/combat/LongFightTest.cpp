@@ -10,7 +10,9 @@
 #include "data/PlayerData.h"
 #include "engine/diagnostics/Memory.h"
 #include "motion/SceneDataMgr.h"
+#include "net/NetMsgDef.h"
 #include "net/msg/Player.h"
+#include "net/msg/Skill.h"
 #include "sample/SampleGame.h"
 #include "scene/MapMgr.h"
 #include "server/Fight.h"
@@ -189,6 +191,56 @@ TEST(Duel, ThePeacefulIsAsked) {
         return anna.role->Get(eaHp) < health;
     });
 }
+
+// All buttons at once, as fast as the game takes them, whatever the server's answers do on their way.
+class FastFingers : public testing::TestWithParam<const char*>, protected SampleGame {};
+
+TEST_P(FastFingers, LoseNoCastAndDoubleNone) {
+    Enter("Anna", 3);
+    Until("the village", [this] { return role->shown; });
+    for (const auto& [id, skill] : world->data.skills) {
+        if (skill.job == role->job && skill.price > 0) role->learned.push_back(id);
+    }
+    sample::EnterMap(*world, *role, {110100001, {30, 19}, 0});
+    Until("the hall", [this] { return role->shown && !MapMgr::Instance().Entering(); });
+    sample::SendSkills(*world, *role);
+    server->SetDelivery(sample::Delivery::Parse(GetParam()));
+
+    std::map<int32_t, std::vector<double>> asked;
+    world->onRequest = [&](int16_t cmd, const MsgData* request) {
+        if (cmd == NetMsgDef::C_CASTSKILL)
+            asked[static_cast<const MsgData_cCastMagic*>(request)->SkillID].push_back(world->now);
+    };
+    std::vector<std::string> refused;
+    CoreEntry::gEventMgr()->AddListener(
+        GE_SC_CASTSKILL, EventMgr::EventFunction([&](GameEvent, EventParameter* told) {
+            auto refusal = told->msgParameter.As<MsgData_sCastMagic>();
+            refused.push_back(engine::Format("{0}: {1}", refusal->SkillID, refusal->ResultCode));
+        }),
+        false);
+    std::vector<int32_t> buttons = {1031, 1032, 2033, 1034, 2035};
+    engine::Random fingers{7};
+    const double seconds = 60;
+    for (double end = runtime.Time().time + seconds; runtime.Time().time < end;) {
+        std::ranges::rotate(buttons, buttons.begin() + fingers.Range(0, 5));
+        for (int32_t skill : buttons) ModuleServer::MS().GSkillCastMgr->CastSkill(skill);
+        Step();
+        std::this_thread::sleep_for(std::chrono::microseconds(500));
+    }
+    // The lantern may still strike when the pet does.
+    Until(
+        "the end of all casts", [] { return CoreEntry::gActorMgr()->MainPlayer->curActorState() == AS_STAND; }, 90);
+    EXPECT_THAT(refused, testing::IsEmpty());
+    for (const auto& [skill, times] : asked) {
+        const double cooldown = world->data.skills.at(skill).cooldown;
+        for (size_t i = 1; i < times.size(); ++i) EXPECT_GE(times[i] - times[i - 1], cooldown - 0.3) << skill;
+    }
+    for (int32_t skill : buttons) EXPECT_GE(asked[skill].size(), 3u) << skill;
+    EXPECT_EQ(asked[2101].size(), asked[2033].size()) << "each dance has all of its cuts";
+    EXPECT_EQ(asked[2103].size(), asked[2033].size());
+}
+
+INSTANTIATE_TEST_SUITE_P(Orders, FastFingers, testing::Values("", "burst", "late", "burst,late,shuffle"));
 
 }  // namespace
 }  // namespace QEND
