@@ -138,7 +138,9 @@ void SendHit(const Being& caster, int32_t skill, const Being& target, int32_t fl
 
 std::string NameOf(const World& world, const Being& being) {
     if (being.kind == QEND::EnEntType_Player) return static_cast<const Role&>(being).name;
-    auto monster = world.data.monsters.find(static_cast<const Thing&>(being).config);
+    const auto& thing = static_cast<const Thing&>(being);
+    if (thing.data && !thing.data->name.empty()) return thing.data->name;
+    auto monster = world.data.monsters.find(thing.config);
     return monster == world.data.monsters.end() ? "" : monster->second.name;
 }
 

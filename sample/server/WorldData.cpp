@@ -205,6 +205,7 @@ MapData ReadMap(const Json& json, const WorldData& world) {
         thing.count = Int(item, "count", 1);
         thing.spread = Float(item, "spread");
         thing.name = item.Text("name", "");
+        thing.job = Int(item, "job", 1);
         if (const Json* path = item.Find("path")) {
             for (const Json& point : path->Items()) thing.path.push_back(ReadPoint(point));
         }
@@ -216,9 +217,10 @@ MapData ReadMap(const Json& json, const WorldData& world) {
         thing.attack = item.Number("attack", 0);
         thing.rests = item.Number("rests", 10);
         if (!IsOneOf(thing.kind, {QEND::EnEntType_Monster, QEND::EnEntType_NPC, QEND::EnEntType_StaticObj,
-                                  QEND::EnEntType_GatherObj, QEND::EnEntType_Trap, QEND::EnEntType_BiaoChe}))
+                                  QEND::EnEntType_GatherObj, QEND::EnEntType_Trap, QEND::EnEntType_BiaoChe,
+                                  QEND::EntType_VirtualPlayer}))
             Refuse(item, "no map holds a " + item.At("kind").Text());
-        if (thing.kind == QEND::EnEntType_Monster && !world.monsters.contains(thing.config))
+        if (IsFighter(thing.kind) && !world.monsters.contains(thing.config))
             Refuse(item, "there is no monster " + std::to_string(thing.config));
         if (thing.kind == QEND::EnEntType_Trap && !world.skills.contains(thing.skill))
             Refuse(item, "a trap needs a skill");

@@ -31,7 +31,8 @@ struct ThingData {
     Place at;
     int32_t count;
     float spread;
-    std::string name;                // of a cart's leader
+    std::string name;                // of a likeness, or of a cart's leader
+    int32_t job;                     // of a likeness
     std::vector<engine::Vec2> path;  // what it walks along, again and again
     double speed;                    // of what is no monster
     std::optional<Place> to;         // where a portal leads
@@ -42,6 +43,11 @@ struct ThingData {
     double attack;
     double rests;  // seconds until it can be used again
 };
+
+// What fights as a row of monsters.json says.
+inline bool IsFighter(QEND::EnEntType kind) {
+    return kind == QEND::EnEntType_Monster || kind == QEND::EntType_VirtualPlayer;
+}
 
 struct MapData {
     Place start;

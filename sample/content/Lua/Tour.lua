@@ -161,6 +161,24 @@ local function Fight()
     Show("a fight by itself")
 end
 
+-- The map, and the book of the world.
+local function Read()
+    Tap("UIMain", "FunctionBarHolder/Bag/Map")
+    Arrive("map", "UIMap")
+    local from = Place()
+    Tap("UIMap", "Frame/Places/Content/2")
+    Until("nobody goes where the map leads", function() return Distance(Place(), from) > 1 end)
+    Show("a way")
+    Tap("UIMap", "Frame/Close")
+    Tap("UIMain", "FunctionBarHolder/Bag/Book")
+    Arrive("monsters", "UIBook")
+    Tap("UIBook", "Frame/Tabs/Things")
+    Arrive("things", "UIBook")
+    Tap("UIBook", "Frame/Tabs/Hints")
+    Arrive("hints", "UIBook")
+    Tap("UIBook", "Frame/Close")
+end
+
 -- What a player opens beside the fight: his role, the quests, the chat.
 local function LookAround()
     Tap("UIMain", "Player")
@@ -211,6 +229,7 @@ local function Way()
 
     ArriveInMap("the village", 1001)
     Run("a run")
+    Read()
     GoThrough(30, 57.4, 1003)
     ArriveInMap("the meadow", 1003)
     Fight()
