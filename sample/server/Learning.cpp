@@ -57,6 +57,7 @@ void Raise(const World& world, Client& client, int32_t id, bool far) {
 }  // namespace
 
 bool Knows(const World& world, const Role& role, const SkillData& skill) {
+    if (skill.ofKey) return role.look.magicKey != 0;
     const bool isBettered =
         std::ranges::any_of(role.learned, [&](int32_t id) { return world.data.skills.at(id).raises == skill.id; });
     return skill.job == role.job && skill.level <= role.Get(QEND::eaLevel) && !isBettered &&

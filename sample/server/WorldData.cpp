@@ -124,6 +124,7 @@ SkillData ReadSkill(const Json& json) {
     skill.helpersStay = json.Number("helpersStay", 20);
     skill.travels = json.Number("travels", 0);
     if (const Json* sweep = json.Find("sweeps")) skill.sweep = ReadSweep(*sweep);
+    skill.ofKey = json.Bool("ofKey", false);
     skill.raises = Int(json, "raises");
     skill.price = json.Number("price", 0);
     if (const Json* gains = json.Find("gains")) skill.gains = ReadAttributes(*gains);

@@ -116,6 +116,7 @@ struct SkillData {
     int32_t raises;    // the skill that this one is a better form of
     double price;      // for which a role learns it; 0 for what it knows by itself
     Attributes gains;  // of who has learned it
+    bool ofKey;        // a magic key does it, whatever its owner does meanwhile
 };
 
 struct BuffData {

@@ -61,15 +61,15 @@ t_skill = WithDefaults({
               group_cd = 500, min_dis = 4, min_dispk = 7, effect_1 = 1034, skillDisplayID = 1034},
     [1035] = {id = 1035, name = "Knock out", skill_action = "5", group_id = 6, cd = 12000, group_cd_id = 3,
               group_cd = 500, effect_1 = 1013, skillweight = 3, skillDisplayID = 1013},
-    -- The dance casts its three cuts by itself.
-    [2033] = {id = 2033, name = "Dance of blades", skill_action = "4", skill_end = 1700, group_id = 4, cd = 7000,
+    -- The dance casts its three cuts by itself; until the next one comes, nothing else does.
+    [2033] = {id = 2033, name = "Dance of blades", skill_action = "4", skill_end = 1700, stiff_time = 700, group_id = 4, cd = 7000,
               group_cd_id = 3, group_cd = 500, min_dis = 6, min_dispk = 10, effect_1 = 1033, e_type_2 = 3, effect_2 = 10,
               skillDisplayID = 2033},
-    [2101] = {id = 2101, name = "First cut", skill_action = "21", skill_end = 300, stiff_time = 0, group_id = 101, cd = 5000,
+    [2101] = {id = 2101, name = "First cut", skill_action = "21", skill_end = 300, stiff_time = 400, group_id = 101, cd = 5000,
               effect_1 = 2101, skillDisplayID = 2101},
-    [2102] = {id = 2102, name = "Second cut", skill_action = "22", skill_end = 300, stiff_time = 0, group_id = 101, cd = 5000,
+    [2102] = {id = 2102, name = "Second cut", skill_action = "22", skill_end = 300, stiff_time = 400, group_id = 101, cd = 5000,
               effect_1 = 2101, skillDisplayID = 2101},
-    [2103] = {id = 2103, name = "Last cut", skill_action = "2", skill_end = 600, stiff_time = 0, group_id = 101, cd = 5000,
+    [2103] = {id = 2103, name = "Last cut", skill_action = "2", skill_end = 600, group_id = 101, cd = 5000,
               effect_1 = 2101, skillweight = 3, skillDisplayID = 3000003},
     [2035] = {id = 2035, name = "Over the shoulder", skill_action = "23", skill_end = 1100, group_id = 6, cd = 12000,
               group_cd_id = 3, group_cd = 500, effect_1 = 2035, skillweight = 3, skillDisplayID = 2035},
@@ -87,6 +87,10 @@ t_skill = WithDefaults({
               group_cd = 1000, e_type_1 = 2, effect_1 = 0, faction_limit = 2, min_dispk = 99, skillDisplayID = 1024},
     [2042] = {id = 2042, name = "Harpoon", skill_action = "12", skill_end = 1100, group_id = 3, cd = 6000,
               group_cd_id = 4, group_cd = 1000, min_dis = 5, min_dispk = 8, effect_1 = 2042, skillDisplayID = 2042},
+
+    -- The lantern's: it strikes with its owner, whatever he does.
+    [1601] = {id = 1601, name = "Lantern flame", showtype = 63, skill_action = "24", skill_end = 300, stiff_time = 0,
+              group_id = 161, cd = 12000, min_dis = 10, min_dispk = 99, effect_1 = 1601, skillDisplayID = 1601},
 
     -- Monsters and traps. The boss prepares his avalanche, and enough damage meanwhile breaks it off.
     [1101] = {id = 1101, name = "Bite", skill_action = "14", skill_end = 1000, subtype = 2, group_id = 101, cd = 1800,
@@ -145,6 +149,7 @@ t_effect = WithDefaults({angle = 360, delay = 0, max_num = 1, skill_eff = 0, ski
     [1041] = {id = 1041, range = 1, distance = 11},
     [1042] = {id = 1042, range = 4, distance = 2, angle = 12, max_num = 6},
     [1043] = {id = 1043, range = 2, distance = 11, max_num = 8},
+    [1601] = {id = 1601, range = 1, distance = 10},
     [2011] = {id = 2011, range = 5, distance = 6, max_num = 8},
     [2013] = {id = 2013, range = 4, distance = 2.5, angle = 10, max_num = 6},
     [2101] = {id = 2101, range = 3, distance = 3, angle = 180, max_num = 3},
@@ -203,6 +208,7 @@ t_skill_action = WithDefaults({
     [20] = {id = 20, animation = "cast001", skilleffect = "Effect/skill/fx_golden", skillEfxLength = 0.8, isBind = true},
     [21] = {id = 21, skilleffect = "Effect/skill/fx_cut_left", skillEfxDelay = 0.1, skillEfxLength = 0.3, isBind = true},
     [22] = {id = 22, skilleffect = "Effect/skill/fx_cut_right", skillEfxDelay = 0.1, skillEfxLength = 0.3, isBind = true},
+    [24] = {id = 24, animation = "", skilleffect = "Effect/skill/fx_lantern", skillEfxLength = 1},
     [23] = {id = 23, skilleffect = "Effect/skill/fx_throw", skillEfxDelay = 0.25, skillEfxLength = 0.9},
 })
 
