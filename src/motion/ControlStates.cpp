@@ -32,6 +32,8 @@ void Stroll(ActorObj& actor) {
     if (actor.m_move) actor.m_move->MovePosition(place);
 }
 
+const std::string stunEffect = "Effect/skill/buff/fx_bf_xuanyun";
+
 }  // namespace
 
 // --- Stunned
@@ -52,7 +54,7 @@ void DizzyState::Enter() {
     const float seconds = param ? param->keepTime : 0;
     CancelScheduled("AutoExitState");
     Schedule("AutoExitState", seconds);
-    if (!efxObj) efxObj = CoreEntry::gGameObjPoolMgr()->InstantiateEffect("Effect/skill/buff/fx_bf_xuanyun");
+    if (!efxObj) efxObj = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(stunEffect);
     if (efxObj) efxObj->GetOrAddComponent<EfxAttachActionPool>()->Init(&GetTransform(), seconds, true);
 }
 
