@@ -237,6 +237,7 @@ void AddBuff(World& world, Being& target, int32_t config, const Being& caster) {
         TellState(target, STATE_STUNNED, true);
     }
     if (data.hides) TellState(target, STATE_HIDDEN, true);
+    if (data.becomes) TellForm(target, world.now);
     if (data.speed != 1) Show(target, {{QEND::eaSpeed, target.Get(QEND::eaSpeed) * data.speed}});
 }
 
@@ -373,6 +374,12 @@ void ContinueCast(World& world, Being& caster) {
     TellPhase<QEND::MsgData_sCastEnd>(caster, NetMsgDef::S_CASTEND, skill);
 }
 
+bool IsOf(const SkillData& skill, const Role& role) {
+    constexpr int32_t everybody = -1;
+    return (skill.job == role.job || skill.job == everybody) && skill.vip <= role.Get(QEND::eaVipLevel) &&
+           (!skill.map || skill.map == role.place.map);
+}
+
 void Recover(World& world, Role& role) {
     if (world.now - role.foughtAt < world.data.fight.fightLasts) return;
     SetFightsPlayers(role, false);
@@ -436,6 +443,7 @@ void EndBuff(Being& being, size_t index) {
     Tell(being, NetMsgDef::S_DELBUFF, end);
     if (buff.data->holds && !IsHeld(being)) TellState(being, STATE_STUNNED, false);
     if (buff.data->hides && !IsHidden(being)) TellState(being, STATE_HIDDEN, false);
+    if (buff.data->becomes) TellForm(being, 0);
     if (buff.data->speed != 1) Show(being, {{QEND::eaSpeed, being.Get(QEND::eaSpeed) / buff.data->speed}});
 }
 
@@ -527,7 +535,8 @@ void CastSkill(World& world, Client& client, const QEND::MsgData_cCastMagic& req
     auto skill = world.data.skills.find(request.SkillID);
     if (!role.shown) {
         result = CAST_NOT_NOW;
-    } else if (skill != world.data.skills.end() && skill->second.job == role.job &&
+    } else if (skill != world.data.skills.end() && IsOf(skill->second, role) &&
+               (!skill->second.form || skill->second.form == FormOf(role)) &&
                skill->second.level <= role.Get(QEND::eaLevel)) {
         Cast cast{.skill = &skill->second,
                   .target = request.TargetID,
@@ -581,7 +590,7 @@ void SendCooldowns(const World& world, const Role& role) {
 void SendSkills(const World& world, const Role& role) {
     QEND::MsgData_sSkillListResult list;
     for (const auto& [id, skill] : world.data.skills) {
-        if (skill.job != role.job || skill.follows || skill.level > role.Get(QEND::eaLevel)) continue;
+        if (!IsOf(skill, role) || skill.follows || skill.level > role.Get(QEND::eaLevel)) continue;
         auto entry = engine::New<QEND::MsgData_sSkillInfo>();
         entry->ID = id;
         list.Skills.push_back(std::move(entry));

@@ -73,6 +73,7 @@ void PutGuests(World& world) {
         guest.data = &data;
         guest.look.wing = data.wing;
         guest.look.magicKey = data.magicKey;
+        guest.attributes[QEND::eaVipLevel] = data.vip;
         guest.step = data.routine.size() - 1;
         for (const auto& [id, skill] : world.data.skills) {
             if (skill.job == data.job && skill.level <= guest.Get(QEND::eaLevel) && skill.power >= 0)

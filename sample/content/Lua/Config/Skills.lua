@@ -65,6 +65,19 @@ t_skill = WithDefaults({
     [1045] = {id = 1045, name = "Herbs", skill_action = "9", group_id = 6, cd = 18000, group_cd_id = 4,
               group_cd = 1000, e_type_1 = 2, effect_1 = 0, faction_limit = 2, min_dispk = 99, skillDisplayID = 1024},
 
+    -- Everybody's: he turns into a giant of snow (t_change), who has two skills of his own (showtype 93).
+    [1061] = {id = 1061, name = "Giant of snow", skill_action = "10", group_id = 7, cd = 60000, e_type_1 = 2,
+              effect_1 = 0, faction_limit = 2, min_dispk = 99, needLvl = 3, skillDisplayID = 1014},
+    [1062] = {id = 1062, name = "Fist of snow", showtype = 93, skill_action = "14", group_id = 21, cd = 800, min_dis = 3,
+              min_dispk = 4, needLvl = 3, effect_1 = 1062, skillweight = 3, skillDisplayID = 1101},
+    [1063] = {id = 1063, name = "Stamp", showtype = 93, skill_action = "15", skill_end = 1200, group_id = 22, cd = 5000,
+              min_dis = 3, min_dispk = 5, priority = 2, needLvl = 3, effect_1 = 1063, skillweight = 3, skillDisplayID = 1101},
+    -- That of the VIPs, and that of the place where Old Winter sits.
+    [1071] = {id = 1071, name = "Old song", skill_action = "9", group_id = 8, cd = 60000, e_type_1 = 2, effect_1 = 0,
+              faction_limit = 2, min_dispk = 99, skillDisplayID = 1024},
+    [1081] = {id = 1081, name = "Torch", skill_action = "24", skill_end = 1200, group_id = 9, cd = 12000, min_dis = 6,
+              min_dispk = 9, effect_1 = 1081, skillweight = 3, skillDisplayID = 1023},
+
     -- Monsters and traps. The boss prepares his avalanche, and enough damage meanwhile breaks it off.
     [1101] = {id = 1101, name = "Bite", skill_action = "14", skill_end = 1000, subtype = 2, group_id = 101, cd = 1800,
               min_dis = 2.2, min_dispk = 2.2, skillDisplayID = 1101},
@@ -90,6 +103,11 @@ t_skillGroupIndex = {
     [4] = {bindSkillButtonID = 3},
     [5] = {bindSkillButtonID = 4},
     [6] = {bindSkillButtonID = 5},
+    [7] = {bindSkillButtonID = 6},
+    [8] = {bindSkillButtonID = 907},
+    [9] = {bindSkillButtonID = 908},
+    [21] = {bindSkillButtonID = 1001},
+    [22] = {bindSkillButtonID = 1002},
 }
 
 -- An area has the number of the skill whose cells in Data/skill show how far it reaches; 3 and 10 are dashes.
@@ -109,6 +127,9 @@ t_effect = WithDefaults({angle = 360, delay = 0, max_num = 1, skill_eff = 0, ski
     [1041] = {id = 1041, range = 1, distance = 11},
     [1042] = {id = 1042, range = 4, distance = 2, angle = 12, max_num = 6},
     [1043] = {id = 1043, range = 2, distance = 11, max_num = 8},
+    [1062] = {id = 1062, range = 3, distance = 4, angle = 140, max_num = 4},
+    [1063] = {id = 1063, range = 5, distance = 6, max_num = 10},
+    [1081] = {id = 1081, range = 2, distance = 9, max_num = 4},
     [1102] = {id = 1102, range = 5, distance = 6, delay = 3000, max_num = 10},
     [1103] = {id = 1103, range = 2, distance = 3, delay = 1200, max_num = 10},
     [1105] = {id = 1105, range = 2, distance = 4, max_num = 10},
@@ -156,6 +177,8 @@ t_skill_action = WithDefaults({
             remain = "Effect/skill/remain/fx_remain_snow"},
     [16] = {id = 16, skilleffect = "Effect/skill/fx_icicles", skillEfxDelay = 1.1, skillEfxLength = 0.8,
             skillEfxPos = 1},
+    [24] = {id = 24, animation = "cast001", skilleffect = "Effect/skill/fx_heavy", skillEfxDelay = 0.8, skillEfxLength = 0.5,
+            skillEfxPos = 1},
 })
 
 -- By profession. The last four levels open the buttons 2 to 5.
@@ -188,6 +211,7 @@ for id, sprite in pairs {
     [1011] = "Whirl", [1012] = "Charge", [1013] = "Bash", [1014] = "Iron",
     [1021] = "Spark", [1022] = "Lightning", [1023] = "Ice", [1024] = "Light", [1025] = "Bears",
     [1031] = "Stab", [1032] = "Shadow", [1033] = "Leap", [1034] = "Poison", [1035] = "Knock",
+    [1061] = "Transform", [1062] = "Knock", [1063] = "Ice", [1071] = "Light", [1081] = "Fire02",
     [1041] = "Arrow", [1042] = "Pierce", [1043] = "Rain", [1044] = "Snare", [1045] = "Herbs",
 } do
     t_skill[id].icon = "SkillIcon:" .. sprite
