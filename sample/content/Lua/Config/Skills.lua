@@ -144,6 +144,7 @@ t_buff = WithDefaults({mutex = 0, limitType = 0, last_time = 0, buff_param = "",
     [4] = {id = 4, name = "Poisoned", buff_type = 2, action_type = 12, buff_param3 = "fx_bf_poison"},
     [5] = {id = 5, name = "Iron skin", buff_type = 1, action_type = 12, buff_param3 = "fx_bf_iron"},
     [6] = {id = 6, name = "Healing", buff_type = 1, action_type = 12, buff_param3 = "fx_bf_heal"},
+    [20] = {id = 20, name = "Giant of snow", buff_type = 1, action_type = 12},
 })
 
 t_monsterskill = {
