@@ -241,6 +241,7 @@ void AddBuff(World& world, Being& target, int32_t config, const Being& caster) {
         TellState(target, STATE_STUNNED, true);
     }
     if (data.hides) TellState(target, STATE_HIDDEN, true);
+    if (data.becomes) TellForm(target, world.now);
     if (data.speed != 1) Show(target, {{QEND::eaSpeed, target.Get(QEND::eaSpeed) * data.speed}});
 }
 
@@ -471,6 +472,7 @@ void EndBuff(Being& being, size_t index) {
     Tell(being, NetMsgDef::S_DELBUFF, end);
     if (buff.data->holds && !IsHeld(being)) TellState(being, STATE_STUNNED, false);
     if (buff.data->hides && !IsHidden(being)) TellState(being, STATE_HIDDEN, false);
+    if (buff.data->becomes) TellForm(being, 0);
     if (buff.data->speed != 1) Show(being, {{QEND::eaSpeed, being.Get(QEND::eaSpeed) / buff.data->speed}});
 }
 
@@ -566,7 +568,8 @@ void CastSkill(World& world, Client& client, const QEND::MsgData_cCastMagic& req
     auto skill = world.data.skills.find(request.SkillID);
     if (!role.shown) {
         result = CAST_NOT_NOW;
-    } else if (skill != world.data.skills.end() && Knows(world, role, skill->second)) {
+    } else if (skill != world.data.skills.end() && Knows(world, role, skill->second) &&
+               (!skill->second.form || skill->second.form == FormOf(role))) {
         Cast cast{.skill = &skill->second,
                   .target = request.TargetID,
                   .targets = {request.TargetList.begin(), request.TargetList.end()},

@@ -67,6 +67,9 @@ void EnterMap(World& world, Role& role, const Place& place) {
 
 void ShowMap(World& world, Role& role) {
     role.shown = true;
+    const bool teaches =
+        std::ranges::any_of(world.data.skills, [&](const auto& skill) { return skill.second.map == role.place.map; });
+    if (std::exchange(role.taughtByPlace, teaches) || teaches) SendSkills(world, role);
     CallPet(world, role);
     TakeArrivals(*role.map);
     UpdateView(world, role, true);

@@ -87,6 +87,7 @@ ConfigData.CommonConfig = {
     },
     LevelFuncOpen = {
         [3] = {open_type = 1, open_level = 3},
+        [120] = {open_type = 1, open_level = 3},  -- the transformation
     },
     FuncOrder = {1, 3, 2},
 }

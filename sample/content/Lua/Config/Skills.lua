@@ -91,6 +91,18 @@ t_skill = WithDefaults({
     -- The lantern's: it strikes with its owner, whatever he does.
     [1601] = {id = 1601, name = "Lantern flame", showtype = 63, skill_action = "24", skill_end = 300, stiff_time = 0,
               group_id = 161, cd = 12000, min_dis = 10, min_dispk = 99, effect_1 = 1601, skillDisplayID = 1601},
+    -- Everybody's: he turns into a giant of snow (t_change), who has two skills of his own (showtype 93).
+    [1061] = {id = 1061, name = "Giant of snow", skill_action = "10", group_id = 7, cd = 60000, e_type_1 = 2,
+              effect_1 = 0, faction_limit = 2, min_dispk = 99, needLvl = 3, skillDisplayID = 1014},
+    [1062] = {id = 1062, name = "Fist of snow", showtype = 93, skill_action = "14", group_id = 21, cd = 800, min_dis = 3,
+              min_dispk = 4, needLvl = 3, effect_1 = 1062, skillweight = 3, skillDisplayID = 1101},
+    [1063] = {id = 1063, name = "Stamp", showtype = 93, skill_action = "15", skill_end = 1200, group_id = 22, cd = 5000,
+              min_dis = 3, min_dispk = 5, priority = 2, needLvl = 3, effect_1 = 1063, skillweight = 3, skillDisplayID = 1101},
+    -- That of the VIPs, and that of the place where Old Winter sits.
+    [1071] = {id = 1071, name = "Old song", skill_action = "9", group_id = 8, cd = 60000, e_type_1 = 2, effect_1 = 0,
+              faction_limit = 2, min_dispk = 99, skillDisplayID = 1024},
+    [1081] = {id = 1081, name = "Torch", skill_action = "25", skill_end = 1200, group_id = 9, cd = 12000, min_dis = 6,
+              min_dispk = 9, effect_1 = 1081, skillweight = 3, skillDisplayID = 1023},
 
     -- Monsters and traps. The boss prepares his avalanche, and enough damage meanwhile breaks it off.
     [1101] = {id = 1101, name = "Bite", skill_action = "14", skill_end = 1000, subtype = 2, group_id = 101, cd = 1800,
@@ -130,6 +142,11 @@ t_skillGroupIndex = {
     [4] = {bindSkillButtonID = 3},
     [5] = {bindSkillButtonID = 4},
     [6] = {bindSkillButtonID = 5},
+    [7] = {bindSkillButtonID = 6},
+    [8] = {bindSkillButtonID = 907},
+    [9] = {bindSkillButtonID = 908},
+    [21] = {bindSkillButtonID = 1001},
+    [22] = {bindSkillButtonID = 1002},
 }
 
 -- An area has the number of the skill whose cells in Data/skill show how far it reaches; 3 and 10 are dashes.
@@ -155,6 +172,9 @@ t_effect = WithDefaults({angle = 360, delay = 0, max_num = 1, skill_eff = 0, ski
     [2101] = {id = 2101, range = 3, distance = 3, angle = 180, max_num = 3},
     [2035] = {id = 2035, range = 5, distance = 5, max_num = 3},
     [2042] = {id = 2042, range = 4, distance = 2, angle = 10, max_num = 6},
+    [1062] = {id = 1062, range = 3, distance = 4, angle = 140, max_num = 4},
+    [1063] = {id = 1063, range = 5, distance = 6, max_num = 10},
+    [1081] = {id = 1081, range = 2, distance = 9, max_num = 4},
     [1102] = {id = 1102, range = 5, distance = 6, delay = 3000, max_num = 10},
     [1103] = {id = 1103, range = 2, distance = 3, delay = 1200, max_num = 10},
     [1105] = {id = 1105, range = 2, distance = 4, max_num = 10},
@@ -170,6 +190,7 @@ t_buff = WithDefaults({mutex = 0, limitType = 0, last_time = 0, buff_param = "",
     [5] = {id = 5, name = "Iron skin", buff_type = 1, action_type = 12, buff_param3 = "fx_bf_iron"},
     [6] = {id = 6, name = "Healing", buff_type = 1, action_type = 12, buff_param3 = "fx_bf_heal"},
     [7] = {id = 7, name = "Unbreakable", buff_type = 1, action_type = 12, buff_param3 = "fx_bf_gold"},
+    [20] = {id = 20, name = "Giant of snow", buff_type = 1, action_type = 12},
 })
 
 t_monsterskill = {
@@ -208,8 +229,10 @@ t_skill_action = WithDefaults({
     [20] = {id = 20, animation = "cast001", skilleffect = "Effect/skill/fx_golden", skillEfxLength = 0.8, isBind = true},
     [21] = {id = 21, skilleffect = "Effect/skill/fx_cut_left", skillEfxDelay = 0.1, skillEfxLength = 0.3, isBind = true},
     [22] = {id = 22, skilleffect = "Effect/skill/fx_cut_right", skillEfxDelay = 0.1, skillEfxLength = 0.3, isBind = true},
-    [24] = {id = 24, animation = "", skilleffect = "Effect/skill/fx_lantern", skillEfxLength = 1},
     [23] = {id = 23, skilleffect = "Effect/skill/fx_throw", skillEfxDelay = 0.25, skillEfxLength = 0.9},
+    [24] = {id = 24, animation = "", skilleffect = "Effect/skill/fx_lantern", skillEfxLength = 1},
+    [25] = {id = 25, animation = "cast001", skilleffect = "Effect/skill/fx_heavy", skillEfxDelay = 0.8, skillEfxLength = 0.5,
+            skillEfxPos = 1},
 })
 
 -- By profession. The last four levels open the buttons 2 to 5.
@@ -242,6 +265,7 @@ for id, sprite in pairs {
     [1011] = "Whirl", [1012] = "Charge", [1013] = "Bash", [1014] = "Iron",
     [1021] = "Spark", [1022] = "Lightning", [1023] = "Ice", [1024] = "Light", [1025] = "Bears",
     [1031] = "Stab", [1032] = "Shadow", [1033] = "Leap", [1034] = "Poison", [1035] = "Knock",
+    [1061] = "Transform", [1062] = "Knock", [1063] = "Ice", [1071] = "Light", [1081] = "Fire02",
     [1041] = "Arrow", [1042] = "Pierce", [1043] = "Rain", [1044] = "Snare", [1045] = "Herbs",
     [2011] = "Whirl", [2013] = "Bash", [2014] = "Iron", [2022] = "Lightning", [2033] = "Leap", [2035] = "Knock",
     [2042] = "Pierce",
