@@ -187,6 +187,16 @@ local function LookAround()
     Arrive("what it wears", "UIItemTip")
     Tap("UIItemTip", "Frame/Close")
     Tap("UIRole", "Frame/Close")
+    Tap("UIMain", "FunctionBarHolder/Bag/Learn")
+    Arrive("skills", "UISkill")
+    for place, group in pairs {[1] = 3, [5] = 51} do  -- a better skill, and a gift
+        local skills = QEND.PlayerData.Instance.SkillData
+        local before = skills:GetSkill(group)
+        Tap("UISkill", "Frame/List/" .. place .. "/Learn")
+        Until("nothing is learned", function() return skills:GetSkill(group) ~= before end)
+    end
+    Arrive("new skills", "UISkill")
+    Tap("UISkill", "Frame/Close")
     Tap("UIMain", "Quest/Lines")
     Arrive("quests", "UIQuest")
     Tap("UIQuest", "Frame/Close")

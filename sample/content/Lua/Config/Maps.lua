@@ -9,8 +9,10 @@ t_map = {
     [1003] = {id = 1003, name = "Meadow", type = 1, res = "meadow", path = "meadow", monsterType = 0, autoFightRange = 30},
     [1004] = {id = 1004, name = "The throne of winter", type = 1, res = "wintersthrone", path = "wintersthrone", monsterType = 0,
               autoFightRange = 25},
+    [1005] = {id = 1005, name = "The ring of duels", type = 1, res = "wintersthrone", path = "wintersthrone", monsterType = 0,
+              autoFightRange = 25},
     [2001] = {id = 2001, name = "Arena of all servers", type = 26, res = "meadow", path = "meadow", monsterType = 0, autoFightRange = 30},
-    [110100001] = {id = 110100001, name = "Hall of heroes", type = 1, res = "winterfield", path = "winterfield", monsterType = 0,
+    [110100001] = {id = 110100001, name = "Hall of heroes", type = 1, res = "heroeshall", path = "heroeshall", monsterType = 0,
                    autoFightRange = 20},
 }
 
@@ -37,7 +39,7 @@ t_zone = {
     [1004] = {{15, 17, 35, 37}},
 }
 
--- Nobody below `limitLv` gets through. One sees the effect alone: there is no model 900.
+-- Nobody below `limitLv` gets through; type 3 leads into the activity `targetActivity`. One sees the effect alone: there is no model 900.
 t_portal = WithDefaults({
     modelId = 900, pfx = "Effect/scence/cs_zc_02/cs_zc_03chuansongmen", trigger_dist = 2, effect_high = 0, limitLv = 1,
     dianfengLv = 0, type = 1,
@@ -50,10 +52,17 @@ t_portal = WithDefaults({
     [6] = {id = 6, targetMap = 1002, limitLv = 4},
     [7] = {id = 7, targetMap = 1004, limitLv = 6},
     [8] = {id = 8, targetMap = 1001},
+    [9] = {id = 9, targetMap = 1005, type = 3, targetActivity = 2, limitLv = 2},
+    [10] = {id = 10, targetMap = 110100001},
 })
 
 t_trap = {
     [1] = {id = 1, caster = "Effect/scence/trap", model = "Effect/scence/trap"},
+}
+
+-- Ground that some monster holds: x and z of its middle, and how far it reaches.
+t_camp = {
+    [1] = {id = 1, map = 1003, x = 20, z = 61, size = 8, monster = 104},
 }
 
 t_position = {

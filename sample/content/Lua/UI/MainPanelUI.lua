@@ -10,6 +10,7 @@ t_MainPanelUI = {
     [7] = {panelName = "UIBag", type = 2, prefabPath = "UI/Prefabs/Bag/UIBag", enumLayerType = 1, subTypeLayer = 10, AnimationType = 1},
     [8] = {panelName = "UIRole", type = 2, prefabPath = "UI/Prefabs/Role/UIRole", enumLayerType = 1, subTypeLayer = 10, AnimationType = 1},
     [9] = {panelName = "UIQuest", type = 2, prefabPath = "UI/Prefabs/Quest/UIQuest", enumLayerType = 1, subTypeLayer = 10, AnimationType = 1},
+    [32] = {panelName = "UISkill", type = 2, prefabPath = "UI/Prefabs/Skill/UISkill", enumLayerType = 1, subTypeLayer = 10, AnimationType = 1},
     [20] = {panelName = "UIChat", type = 2, prefabPath = "UI/Prefabs/Main/UIChat", enumLayerType = 1, subTypeLayer = 10, AnimationType = 1},
     [21] = {panelName = "UIItemTip", type = 2, prefabPath = "UI/Prefabs/Bag/UIItemTip", enumLayerType = 0, subTypeLayer = 5, AnimationType = 1},
     [30] = {panelName = "UIMap", type = 2, prefabPath = "UI/Prefabs/Map/UIMap", enumLayerType = 1, subTypeLayer = 10, AnimationType = 1},
