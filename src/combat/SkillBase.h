@@ -66,7 +66,7 @@ public:
     // By another state of the caster. Some skills go on.
     void BreakSkill(const StateParameter& stateParm);
     // It does not get from its preparation to the cast.
-    void BreakPrepareSkill() { CancelScheduled("CastSkill"); }
+    void BreakPrepareSkill();
     void SkillIsOver() { IsOver = true; }
     bool CanBreakSkill(const StateParameter&) const { return canBeBroke; }
     bool CanBeBroke() const { return canBeBroke; }
@@ -126,6 +126,7 @@ private:
     void PreloadCells(const std::vector<ISkillCell::Data>& list, int32_t displayID);
     void CheckSkillCell(ISkillCell& cell);
     void ShowWarning();
+    void EndWarning();
     bool CasterIsHere() const;
     bool IsPresentCast() const;
     void GiveBack();
@@ -140,6 +141,9 @@ private:
     engine::Vec3 m_efxPosition;
     engine::Ref<engine::SceneObject> efxObj;
     engine::Ref<EfxAttachActionPool> m_actionEfx;
+    engine::Ref<EfxAttachActionPool> m_warning;  // on the ground, of what a boss prepares
+    double m_warningEnds = 0;                    // then it may be somebody else's
+    engine::Ref<SkillBase> m_running;            // the cast during which this one shows its reach
     std::vector<engine::Ref<engine::SceneObject>> m_skillCellObjectlist;
     std::vector<engine::Ref<Bullet>> attachingBulletList;
 };

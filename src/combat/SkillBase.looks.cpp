@@ -149,6 +149,8 @@ void SkillBase::ShowWarning() {
     float distance = m_skilleffect->Get<float>("distance"), angle = m_skilleffect->Get<float>("angle");
     auto* follower = warning->GetOrAddComponent<EfxAttachActionPool>();
     follower->Init(nullptr, seconds + 0.5f, true);
+    m_warning = follower;
+    m_warningEnds = engine::Runtime::Current().Time().time + seconds + 0.5;
     engine::Transform& place = warning->GetTransform();
     place.SetPosition(at->GetPosition());
     place.SetRotation(shape->turned ? m_actor->GetTransform().Rotation() : engine::Quat());
@@ -165,6 +167,12 @@ void SkillBase::ShowWarning() {
         countdown->SetLocalScale({});
         engine::Tweens::Scale(countdown->Owner(), {1, 1, 1}, seconds);
     }
+}
+
+// Nothing comes of what was prepared.
+void SkillBase::EndWarning() {
+    if (m_warning && engine::Runtime::Current().Time().time < m_warningEnds) m_warning->DestoryObject();
+    m_warning = nullptr;
 }
 
 // --- Where a skill would work
