@@ -399,6 +399,7 @@ int32_t PlayerData::GetDressModelID() const {
 }
 
 int32_t PlayerData::GetWeaponModelID() const {
+    if (Job() == 0) return 0;
     return SceneLoader::GetWeaponModelID(BaseAttr->FashionWeapon, BaseAttr->HonourWeapon, ShenBingId, BaseAttr->Weapon,
                                          Job());
 }
