@@ -6,6 +6,7 @@
 #include "net/NetMsgDef.h"
 #include "net/msg/Skill.h"
 #include "server/Client.h"
+#include "server/Fight.h"
 #include "server/World.h"
 
 namespace sample {
@@ -237,6 +238,7 @@ void ChangeLook(Role& role, int32_t& part, QEND::EModelChange type, int32_t valu
 }
 
 void WalkTo(Being& being, Vec2 goal) {
+    if (Has(being, &BuffData::roots)) return;
     being.goal = goal;
     being.place.facing = YawTo(being.place.at, goal);
     Tell(being, NetMsgDef::S_OTHERMOVETO, WalkOf(being));

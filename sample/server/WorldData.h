@@ -99,11 +99,15 @@ struct SkillData {
 
 struct BuffData {
     double seconds;
-    bool holds;     // neither moves nor casts
-    bool hides;     // from monsters
-    double speed;   // times its own
-    double guards;  // the share of damage that it keeps off
-    double hurts;   // each second, in attacks of the caster; healing when negative
+    bool holds;      // neither moves nor casts
+    bool roots;      // goes nowhere
+    bool idles;      // casts nothing
+    bool disarms;    // strikes no plain blows
+    bool hides;      // from monsters
+    double speed;    // times its own
+    double guards;   // the share of damage that it keeps off
+    double hurts;    // each second, in attacks of the caster; healing when negative
+    double revives;  // with this share of the life, once
 };
 
 // How fights are reckoned.
@@ -116,6 +120,7 @@ struct FightRules {
     double fightLasts;            // seconds after the last blow
     double bodyStays, dropStays;
     float pickUpReach;
+    int32_t protects;        // the buff of who has just come back to life
     int32_t pet, petFights;  // the hero that everybody has with him, and the monster as which it fights
 };
 

@@ -71,7 +71,7 @@ void LimitControlEffect::Init(const ConfigRow& desc, ActorObj* bearer, ActorObj*
 
 void LimitControlEffect::OnEnter(Buff* buff) {
     BuffEffect::OnEnter(buff);
-    if (!owner) return;
+    if (!owner || !buff) return;
     if (m_type == LimitParam::Stunned) {
         m_stun = engine::New<DizzyParam>();
         m_stun->keepTime = Seconds();
@@ -85,9 +85,21 @@ void LimitControlEffect::OnEnter(Buff* buff) {
     }
 }
 
+engine::Ptr<LimitParam> LimitControlEffect::OtherLimit() const {
+    for (const auto& buff : owner->buffList) {
+        auto effect = buff->bFinished ? nullptr : buff->GetBuffEffect<LimitControlEffect>();
+        if (effect && effect.Get() != this && effect->m_limit && effect->m_limit->iState != LimitParam::None)
+            return effect->m_limit;
+    }
+    return nullptr;
+}
+
 void LimitControlEffect::OnExit() {
-    // Another one may have followed.
-    if (m_limit && owner && owner->limitParam == m_limit) owner->OnEnterLimit(engine::New<LimitParam>());
+    // Another one may have followed, or still hold from before.
+    if (m_limit && owner && owner->limitParam == m_limit) {
+        owner->OnEnterLimit(engine::New<LimitParam>());
+        if (auto other = OtherLimit()) owner->limitParam = other;
+    }
     m_limit = nullptr;
     if (m_stun && owner && ownerBuff && ownerBuff->mLife <= 0 && owner->dizzyParam == m_stun &&
         owner->curActorState() == AS_DIZZY)

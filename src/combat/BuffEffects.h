@@ -39,6 +39,8 @@ public:
     void ReplaceBuff() override;
 
 private:
+    engine::Ptr<LimitParam> OtherLimit() const;
+
     engine::Ptr<LimitParam> m_limit;  // what this effect has set
     engine::Ptr<DizzyParam> m_stun;
 };

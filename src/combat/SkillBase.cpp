@@ -100,7 +100,8 @@ void SkillBase::Describe(engine::Type<SkillBase>& type) {
         .Method("HideSelf", &SkillBase::HideSelf)
         .Method("ShowSelf", &SkillBase::ShowSelf)
         .Method("PlayActionEfx", &SkillBase::PlayActionEfx)
-        .Method("ForgetActionEfx", &SkillBase::ForgetActionEfx);
+        .Method("ForgetActionEfx", &SkillBase::ForgetActionEfx)
+        .Method("ForgetWarning", &SkillBase::ForgetWarning);
 }
 
 // --- Its beginning
@@ -154,6 +155,11 @@ void SkillBase::Begin() {
     MakeCells(display->prepareStageDataList, false);
     if (prepare->isLookAtTarget) Schedule("AutoLookatTarget", 0, 0.1);
     Syncm_transform();
+}
+
+void SkillBase::BreakPrepareSkill() {
+    CancelScheduled("CastSkill");
+    EndWarning();
 }
 
 void SkillBase::CastSkill() {
@@ -325,6 +331,7 @@ void SkillBase::BreakSkill(const StateParameter& stateParm) {
         if (m_actionEfx) m_actionEfx->DestoryObject();
         m_actionEfx = nullptr;
     }
+    EndWarning();
     GiveBack();
 }
 
@@ -350,6 +357,7 @@ void SkillBase::OnDisabled() {
         if (m_actor->curCastSkillID == m_skillID) m_actor->curCastSkillID = 0;
     }
     m_actor = m_hitActor = nullptr;
+    m_warning = nullptr;
     m_casterID = 0;
     m_AttackList.clear();
 }

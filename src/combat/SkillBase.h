@@ -66,7 +66,7 @@ public:
     // By another state of the caster. Some skills go on.
     void BreakSkill(const StateParameter& stateParm);
     // It does not get from its preparation to the cast.
-    void BreakPrepareSkill() { CancelScheduled("CastSkill"); }
+    void BreakPrepareSkill();
     void SkillIsOver() { IsOver = true; }
     bool CanBreakSkill(const StateParameter&) const { return canBeBroke; }
     bool CanBeBroke() const { return canBeBroke; }
@@ -113,6 +113,7 @@ public:
     // The end of what lies on the way: called when an effect has gone back to its pool by itself.
     void ForgetActionEfx();
     void PlayActionEfx();
+    void ForgetWarning();
 
 private:
     engine::Ptr<SkillClassDisplayDesc> Display() const;
@@ -126,6 +127,7 @@ private:
     void PreloadCells(const std::vector<ISkillCell::Data>& list, int32_t displayID);
     void CheckSkillCell(ISkillCell& cell);
     void ShowWarning();
+    void EndWarning();
     bool CasterIsHere() const;
     bool IsPresentCast() const;
     void GiveBack();
@@ -140,6 +142,7 @@ private:
     engine::Vec3 m_efxPosition;
     engine::Ref<engine::SceneObject> efxObj;
     engine::Ref<EfxAttachActionPool> m_actionEfx;
+    engine::Ref<EfxAttachActionPool> m_warning;  // on the ground, until the blow lands
     std::vector<engine::Ref<engine::SceneObject>> m_skillCellObjectlist;
     std::vector<engine::Ref<Bullet>> attachingBulletList;
 };

@@ -149,6 +149,8 @@ void SkillBase::ShowWarning() {
     float distance = m_skilleffect->Get<float>("distance"), angle = m_skilleffect->Get<float>("angle");
     auto* follower = warning->GetOrAddComponent<EfxAttachActionPool>();
     follower->Init(nullptr, seconds + 0.5f, true);
+    m_warning = follower;
+    Schedule("ForgetWarning", seconds + 0.5f);
     engine::Transform& place = warning->GetTransform();
     place.SetPosition(at->GetPosition());
     place.SetRotation(shape->turned ? m_actor->GetTransform().Rotation() : engine::Quat());
@@ -165,6 +167,18 @@ void SkillBase::ShowWarning() {
         countdown->SetLocalScale({});
         engine::Tweens::Scale(countdown->Owner(), {1, 1, 1}, seconds);
     }
+}
+
+// Nothing comes any more.
+void SkillBase::EndWarning() {
+    if (m_warning) m_warning->DestoryObject();
+    ForgetWarning();
+}
+
+// It may serve somebody else from then on.
+void SkillBase::ForgetWarning() {
+    CancelScheduled("ForgetWarning");
+    m_warning = nullptr;
 }
 
 // --- Where a skill would work

@@ -132,12 +132,14 @@ TEST_F(Buffs, WhatCannotMoveIsLetGo) {
     End(again);
     End(safe);
     EXPECT_FALSE(Unarmed::Is(*actor) || actor->IsRecoverHealth);
-    // The second one holds on when the first ends.
-    auto first = Give(104, 5000), second = Give(105, 5000);
-    End(first);
-    EXPECT_EQ(actor->limitParam->iState, 5);
-    End(second);
-    EXPECT_EQ(actor->limitParam->iState, 0);
+    // Of two, the other one holds on when one ends.
+    for (bool firstEnds : {true, false}) {
+        auto first = Give(104, 5000), second = Give(105, 5000);
+        End(firstEnds ? first : second);
+        EXPECT_EQ(actor->limitParam->iState, firstEnds ? 5 : 4);
+        End(firstEnds ? second : first);
+        EXPECT_EQ(actor->limitParam->iState, 0);
+    }
 }
 
 TEST_F(Buffs, VisualsHangOnTheirPartsAndHideWithThem) {

@@ -39,6 +39,7 @@ t_portal = WithDefaults({
 
 t_trap = {
     [1] = {id = 1, caster = "Effect/scence/trap", model = "Effect/scence/trap"},
+    [2] = {id = 2, caster = "Effect/scence/blessing", model = "Effect/scence/blessing"},
 }
 
 t_position = {
