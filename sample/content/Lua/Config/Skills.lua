@@ -81,7 +81,7 @@ t_skill = WithDefaults({
               cd = 14000, min_dis = 6, min_dispk = 6, effect_1 = 1021, skillDisplayID = 1101},
     [1108] = {id = 1108, name = "Disarming blow", skill_action = "2", skill_end = 1000, subtype = 2, group_id = 107,
               cd = 12000, min_dis = 2.2, min_dispk = 2.2, skillDisplayID = 1101},
-    [1109] = {id = 1109, name = "Blessing", skill_action = "9", group_id = 108, cd = 30000, e_type_1 = 2, effect_1 = 0,
+    [1109] = {id = 1109, name = "Blessing", skill_action = "9", group_id = 108, e_type_1 = 2, effect_1 = 0,
               faction_limit = 2, skillDisplayID = 1024},
     [1104] = {id = 1104, name = "Snare of ice", skill_action = "14", group_id = 104, cd = 3000, effect_1 = 1104,
               skillDisplayID = 1101},
