@@ -125,6 +125,17 @@ TEST_F(Buffs, WhatCannotMoveIsLetGo) {
         EXPECT_EQ(actor->curActorState(), AS_STAND);
         EXPECT_FALSE(actor->IsNonControl());
     }
+    // Of several, the longest counts.
+    for (int32_t type : {9, 104}) {
+        SCOPED_TRACE(type);
+        Give(type, 500);
+        Give(type, 1200);
+        Give(type, 300);
+        for (int i = 0; i < 20; ++i) runtime.Step(0.05);
+        EXPECT_NE(actor->curActorState(), AS_STAND);
+        for (int i = 0; i < 6; ++i) runtime.Step(0.05);
+        EXPECT_EQ(actor->curActorState(), AS_STAND);
+    }
     auto unarmed = Give(11, 0), again = Give(11, -1), safe = Give(5, 0);
     runtime.Step(1);
     End(unarmed);
