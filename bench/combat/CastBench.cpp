@@ -10,23 +10,39 @@ class Casts : public Fighters {
 public:
     void TestBody() override {}
     void Set() {
-        std::string cells;
+        std::string blows;
         for (int at = 1; at <= 4; ++at)
-            cells += R"(<damage type="1" hitTime="0.0)" + std::to_string(2 * at) +
+            blows += R"(<damage type="1" hitTime="0.0)" + std::to_string(2 * at) +
                      R"(" prefabPath="Skill/DamageCell"><fun angle="360" radius="9"/></damage>)";
-        Begin(R"(<skill skillID="1" prefabPath="Skill/SkillBase">)" + cells + "</skill>",
-              "skill(1, {skill_end = 100})");
+        Begin(
+            R"(<skill skillID="1" prefabPath="Skill/SkillBase">)" + blows +
+                R"(</skill><skill skillID="2" prefabPath="Skill/SkillBase">
+                <damage type="1" hitTime="0.02" prefabPath="Skill/DamageCell"><dizzyState keepTime="0.05"/>
+                    <fun angle="360" radius="9"/><cameraShake prefabPath="Skill/Shake"/></damage>
+                <damage type="1" hitTime="0.03" prefabPath="Skill/LightningChainCell"><fun angle="360" radius="9"/></damage>
+                <colliderDamage prefabPath="Skill/CollideDamageCell"/>
+                <curveDamage prefabPath="Skill/CurveDamageCell">
+                    <curve offsetAngle="0" length="0"><damageCell hitTime="0.05" width="20" length="9"/></curve>
+                </curveDamage></skill>)",
+            "for id = 1, 2 do skill(id, {skill_end = 100, pfx_hurt = 'Effect/skill/hurt/fx_hit', behitEfxPos = 2}) end",
+            {{"Effect/skill/hurt/fx_hit.template", R"({"components": [{"class": "CurveAnimation", "duration": 0.1}]})"},
+             {"Skill/Shake.template",
+              R"({"components": [{"class": "CameraShake", "m_animationCurve": [[0, 0], [0.1, 0]]}]})"},
+             {"Effect/skill/buff/fx_bf_xuanyun.template", "{}"},
+             {"Skill/Cell/frameStop.template", R"({"components": [{"class": "FrameStopCell"}]})"},
+             {"Effect/scence/fx_shandianlian.template", R"({"components": [{"class": "EfxLightningChain"}]})"},
+             {"Effect/scence/fx_shandian.template", R"({"components": [{"class": "LineRenderer"}]})"}});
         for (int32_t i = 0; i < 30; ++i)
-            Enter(10 + i, {static_cast<float>(i % 6) + 0.01f * static_cast<float>(i), 0, static_cast<float>(1 + i / 6)})
-                ->mActorType = AT_AVATAR;
+            Enter(10 + i,
+                  {static_cast<float>(i % 6) + 0.01f * static_cast<float>(i), 0, static_cast<float>(1 + i / 6)});
     }
     int64_t CountHits() {
         Cast(1);
         std::string hits = Hits(0.2);
         return std::ranges::count(hits, 'a');
     }
-    void CastOnce() {
-        Cast(1);
+    void CastOnce(int32_t skill = 1) {
+        Cast(skill);
         Play(0.2, 0.05);
     }
     void Rest() { Play(0.2, 0.05); }
@@ -37,13 +53,18 @@ TEST(Casting, AsksForLittleMemory) {
     game.Set();
     ASSERT_EQ(game.CountHits(), 120);
     engine::log::SetSink([](engine::Severity, std::string_view) {});
-    LogMgr::SetDebugInfo(false);  // its texts would ask for some
+    LogMgr::SetDebugInfo(false);                   // its texts would ask for some
+    for (int i = 0; i < 40; ++i) game.CastOnce();  // blood comes in five kinds
     int64_t cast = Allocations([&] { game.CastOnce(); }), rest = Allocations([&] { game.Rest(); });
     std::printf("a cast with 120 hits: %ld allocations, %ld of them without it\n", cast, rest);
-    EXPECT_LE(cast - rest, 3) << "none of them for a hit";
+    EXPECT_EQ(cast, rest);
+    for (int i = 0; i < 40; ++i) game.CastOnce(2);
+    cast = Allocations([&] { game.CastOnce(2); });
+    std::printf("a cast with a blow that stuns, lightning, a wave and a collision: %ld allocations\n", cast);
+    EXPECT_EQ(cast, rest);
     EXPECT_LE(Ratio(
                   "a cast with 120 hits, against standing about", [&] { game.Rest(); }, [&] { game.CastOnce(); }),
-              20);
+              45);
 }
 
 }  // namespace

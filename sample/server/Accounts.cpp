@@ -28,6 +28,8 @@ Json Write(const Role& role) {
     for (auto [bag, size] : role.bagSizes) bags.Set(std::to_string(bag), size);
     Json attributes = Json::Object();
     for (auto [type, value] : role.attributes) attributes.Set(engine::TypeOf<QEND::EStatType>().NameOf(type), value);
+    Json learned = Json::Array();
+    for (int32_t skill : role.learned) learned.Add(skill);
     return Json::Object({{"id", role.id},
                          {"name", role.name},
                          {"job", role.job},
@@ -39,6 +41,7 @@ Json Write(const Role& role) {
                          {"look", Json::Array({role.look.dress, role.look.weapon, role.look.mount})},
                          {"items", items},
                          {"bags", bags},
+                         {"learned", learned},
                          {"quests", Json::Array({role.questsDone, role.questCount})}});
 }
 
@@ -60,6 +63,12 @@ Role ReadRole(const Json& json, World& world) {
     if (const Json* quests = json.Find("quests")) {
         role.questsDone = static_cast<size_t>(quests->Items().at(0).Int());
         role.questCount = static_cast<int32_t>(quests->Items().at(1).Int());
+    }
+    if (const Json* learned = json.Find("learned")) {
+        for (const Json& skill : learned->Items()) {
+            if (world.data.skills.contains(static_cast<int32_t>(skill.Int())))
+                role.learned.push_back(static_cast<int32_t>(skill.Int()));
+        }
     }
     if (!json.Has("items")) {
         GiveStart(world, role);

@@ -8,6 +8,7 @@
 #include "server/Bag.h"
 #include "server/Client.h"
 #include "server/Growth.h"
+#include "server/Learning.h"
 #include "server/Maps.h"
 #include "server/Teams.h"
 #include "server/Things.h"
@@ -20,8 +21,8 @@ using engine::Vec2;
 using QEND::NetMsgDef;
 
 // Bits of a hit's flags, and the kinds in which it is shown.
-enum HitFlag : int32_t { HIT_MISS = 1, HIT_CRIT = 2, HIT_KILL = 8, HIT_PUSH = 32 };
-enum HitKind : int32_t { HIT_NORMAL = 1, HIT_DOUBLE = 2, HIT_MISSED = 4 };
+enum HitFlag : int32_t { HIT_MISS = 1, HIT_CRIT = 2, HIT_KILL = 8, HIT_IMMUNE = 16, HIT_PUSH = 32 };
+enum HitKind : int32_t { HIT_NORMAL = 1, HIT_DOUBLE = 2, HIT_NONE = 3, HIT_MISSED = 4 };
 // Numbers of state bits.
 enum StateBit : int8_t { STATE_HIDDEN = 5, STATE_STUNNED = 10, STATE_FIGHTS_PLAYERS = 22 };
 
@@ -136,7 +137,9 @@ void SendHit(const Being& caster, int32_t skill, const Being& target, int32_t fl
 
 std::string NameOf(const World& world, const Being& being) {
     if (being.kind == QEND::EnEntType_Player) return static_cast<const Role&>(being).name;
-    auto monster = world.data.monsters.find(static_cast<const Thing&>(being).config);
+    const auto& thing = static_cast<const Thing&>(being);
+    if (thing.data && !thing.data->name.empty()) return thing.data->name;
+    auto monster = world.data.monsters.find(thing.config);
     return monster == world.data.monsters.end() ? "" : monster->second.name;
 }
 
@@ -261,7 +264,8 @@ void Hit(World& world, Being& caster, Being& target, const SkillData& skill) {
         bool critical = world.random.Fraction() < caster.Get(QEND::eaCri) * rules.critShare;
         damage *= (critical ? rules.critTimes : 1) * rules.defence / (rules.defence + target.Get(QEND::eaDef));
         for (const Buff& buff : target.buffs) damage *= 1 - buff.data->guards;
-        if (damage > 0) damage = std::max(std::floor(damage), 1.0);
+        if (damage <= 0) return SendHit(caster, skill.id, target, HIT_IMMUNE, HIT_NONE, 0);
+        damage = std::max(std::floor(damage), 1.0);
         int32_t flags = (critical ? HIT_CRIT : 0) | (damage >= target.Get(QEND::eaHp) ? HIT_KILL : 0);
         SendHit(caster, skill.id, target, flags, critical ? HIT_DOUBLE : HIT_NORMAL, damage);
         Lose(world, target, caster, skill.id, damage);
@@ -338,10 +342,33 @@ void Dash(Being& caster, const Cast& cast) {
     Tell(caster, NetMsgDef::S_MOVE_EFFECT, move);
 }
 
+// The caster's game has shown it by now; all others see them run there.
+void TakeElsewhere(Being& caster) {
+    const SweepData& sweep = caster.cast->skill->sweep;
+    const Vec2 from = caster.cast->from, ahead = Direction(caster.place.facing), centre = from + ahead * sweep.ahead;
+    for (Thing& thing : caster.map->things) {
+        if (!CanBeHurt(thing) || !AreEnemies(*caster.map, caster, thing)) continue;
+        const Vec2 at = thing.place.at, way = at - from;
+        const float along = way.x * ahead.x + way.y * ahead.y;
+        const Vec2 aside = way - ahead * along;
+        if (sweep.way == Sweep::Along) {
+            if (along >= 0 && along < sweep.ahead && std::hypot(aside.x, aside.y) <= sweep.size)
+                StopAt(thing, centre + aside);
+        } else if (Distance(centre, at) <= sweep.size + 1) {
+            StopAt(thing, sweep.way == Sweep::Together ? centre : from - way);
+        }
+    }
+}
+
 void Land(World& world, Being& caster) {
     const SkillData& skill = *caster.cast->skill;
     double at = world.now;
     for (Being* target : TargetsOf(caster, *caster.cast)) {
+        if (skill.travels > 0) {
+            const double reaches = world.now + Distance(caster.place.at, target->place.at) / skill.travels;
+            caster.map->strikes.push_back({reaches, caster.id, target->id, &skill});
+            continue;
+        }
         if (at > world.now) {
             caster.map->strikes.push_back({at, caster.id, target->id, &skill});
             at += leapTime;
@@ -369,6 +396,8 @@ void ContinueCast(World& world, Being& caster) {
         if (const Being* target = FindBeing(*caster.map, caster.cast->target))
             caster.place.at = caster.cast->aim = target->place.at;
     }
+    if (skill.sweep.way != Sweep::None && time >= skill.sweep.at && !std::exchange(caster.cast->swept, true))
+        TakeElsewhere(caster);
     while (caster.cast && caster.cast->hits < skill.hits.size() && time >= skill.hits[caster.cast->hits]) {
         ++caster.cast->hits;
         Land(world, caster);
@@ -534,8 +563,7 @@ void CastSkill(World& world, Client& client, const QEND::MsgData_cCastMagic& req
     auto skill = world.data.skills.find(request.SkillID);
     if (!role.shown) {
         result = CAST_NOT_NOW;
-    } else if (skill != world.data.skills.end() && skill->second.job == role.job &&
-               skill->second.level <= role.Get(QEND::eaLevel)) {
+    } else if (skill != world.data.skills.end() && Knows(world, role, skill->second)) {
         Cast cast{.skill = &skill->second,
                   .target = request.TargetID,
                   .targets = {request.TargetList.begin(), request.TargetList.end()},
@@ -588,7 +616,7 @@ void SendCooldowns(const World& world, const Role& role) {
 void SendSkills(const World& world, const Role& role) {
     QEND::MsgData_sSkillListResult list;
     for (const auto& [id, skill] : world.data.skills) {
-        if (skill.job != role.job || skill.follows || skill.level > role.Get(QEND::eaLevel)) continue;
+        if (skill.follows || !Knows(world, role, skill)) continue;
         auto entry = engine::New<QEND::MsgData_sSkillInfo>();
         entry->ID = id;
         list.Skills.push_back(std::move(entry));

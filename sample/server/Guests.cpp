@@ -5,6 +5,7 @@
 #include "server/Bag.h"
 #include "server/Chat.h"
 #include "server/Fight.h"
+#include "server/Learning.h"
 #include "server/Maps.h"
 #include "server/Teams.h"
 #include "server/Things.h"
@@ -74,9 +75,12 @@ void PutGuests(World& world) {
         guest.look.wing = data.wing;
         guest.look.magicKey = data.magicKey;
         guest.step = data.routine.size() - 1;
+        // They have played for long.
         for (const auto& [id, skill] : world.data.skills) {
-            if (skill.job == data.job && skill.level <= guest.Get(QEND::eaLevel) && skill.power >= 0)
-                guest.skills.push_back(id);
+            if (skill.job == data.job && skill.price > 0) guest.learned.push_back(id);
+        }
+        for (const auto& [id, skill] : world.data.skills) {
+            if (Knows(world, guest, skill) && skill.gains.empty() && skill.power >= 0) guest.skills.push_back(id);
         }
         std::ranges::sort(guest.skills, std::greater(), [&](int32_t id) { return world.data.skills.at(id).cooldown; });
         Arrive(world, guest);

@@ -15,6 +15,7 @@
 #include "server/Client.h"
 #include "server/Fight.h"
 #include "server/Growth.h"
+#include "server/Learning.h"
 #include "server/Login.h"
 #include "server/Maps.h"
 #include "server/Quests.h"
@@ -67,9 +68,13 @@ constexpr Handler handlers[] = {
     {NetMsgDef::C_CHANGEDIR, Needs::Role, Call<Turn>},
     {NetMsgDef::C_TELEPORT, Needs::Role, Call<Teleport>},
     {NetMsgDef::C_STRUCT_DEF, Needs::Role, Call<UseThing>},
+    {NetMsgDef::C_ActivityEnter, Needs::Role, Call<EnterActivity>},
 
     {NetMsgDef::C_CASTSKILL, Needs::Role, Call<CastSkill>},
     {NetMsgDef::C_BREAKSKILL, Needs::Role, Call<BreakSkill>},
+    {NetMsgDef::C_SKILL_LEARN, Needs::Role, Call<LearnSkill>},
+    {NetMsgDef::C_SKILL_LEVEL_UP, Needs::Role, Call<RaiseSkill>},
+    {NetMsgDef::C_SKILL_FAST_LEVEL_UP, Needs::Role, Call<RaiseSkillFar>},
     {NetMsgDef::C_REVIVE, Needs::Role, Call<Revive>},
     {NetMsgDef::C_QueryMonsterByPosition, Needs::Role, Call<CountEnemies>},
 

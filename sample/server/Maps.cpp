@@ -162,6 +162,16 @@ void Teleport(World& world, Client& client, const QEND::MsgData_cTeleport& reque
     Put(world, role, to.at);
 }
 
+void EnterActivity(World& world, Client& client, const QEND::MsgData_cActivityEnter& request) {
+    auto map = std::ranges::find(world.data.maps, request.id, &MapData::activity);
+    const bool allowed = request.id != 0 && map != world.data.maps.end() && !client.role->dead;
+    QEND::MsgData_sActivityEnter reply;
+    reply.id = request.id;
+    reply.result = allowed ? 0 : 1;
+    client.Send(NetMsgDef::S_ActivityEnter, reply);
+    if (allowed) EnterMap(world, *client.role, map->start);
+}
+
 void UseThing(World& world, Client& client, const QEND::MsgData_cStructDef& request) {
     Role& role = *client.role;
     Being* being = FindBeing(*role.map, request.cID);

@@ -3,6 +3,7 @@
 
 #include "engine/math/Vector.h"
 #include "net/msg/Player.h"
+#include "net/msg/Quest.h"
 #include "net/msg/SceneObject.h"
 
 namespace sample {
@@ -38,6 +39,7 @@ void MoveTo(World& world, Client& client, const QEND::MsgData_cMoveTo& request);
 void StopMoving(World& world, Client& client, const QEND::MsgData_cMoveStop& request);
 void Turn(World& world, Client& client, const QEND::MsgData_cChangeDir& request);
 void Teleport(World& world, Client& client, const QEND::MsgData_cTeleport& request);
+void EnterActivity(World& world, Client& client, const QEND::MsgData_cActivityEnter& request);
 void UseThing(World& world, Client& client, const QEND::MsgData_cStructDef& request);
 
 }  // namespace sample

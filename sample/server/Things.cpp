@@ -47,7 +47,7 @@ Thing MakeThing(World& world, Map& map, const ThingData& data) {
     Thing thing = MakeThing(world, map, data.kind, data.config, data.at);
     thing.place.at = Around(world.random, data.at.at, data.spread);
     thing.data = &data;
-    if (data.kind == QEND::EnEntType_Monster) TakeMonster(world, thing, data.config);
+    if (IsFighter(data.kind)) TakeMonster(world, thing, data.config);
     if (data.speed > 0) thing.attributes[QEND::eaSpeed] = data.speed;
     return thing;
 }

@@ -74,6 +74,17 @@ QEND::MsgData_sSceneObjectEnterBiaoChe CartOf(const Thing& thing) {
     return enter;
 }
 
+QEND::MsgData_sSceneObjectEnterVirtualPlayer LikenessOf(const Thing& thing) {
+    auto enter = Head<QEND::MsgData_sSceneObjectEnterVirtualPlayer>(thing);
+    enter.RoleID = thing.id;
+    enter.Name = thing.data->name;
+    enter.Job = thing.data->job;
+    enter.Level = static_cast<int32_t>(thing.Get(QEND::eaLevel));
+    enter.HP = thing.Get(QEND::eaMaxHp);
+    enter.Atk = thing.Get(QEND::eaAtk);
+    return enter;
+}
+
 QEND::MsgData_sSceneObjectEnterHuman LookOf(const Role& role) {
     auto number = [&](QEND::EStatType type) { return static_cast<int32_t>(role.Get(type)); };
     auto enter = Head<QEND::MsgData_sSceneObjectEnterHuman>(role);
@@ -110,6 +121,8 @@ void Show(const Thing& thing, Client& client) {
             return send(Simple<QEND::MsgData_sSceneObjectEnterTrap>(thing));
         case QEND::EnEntType_BiaoChe:
             return send(CartOf(thing));
+        case QEND::EntType_VirtualPlayer:
+            return send(LikenessOf(thing));
         default:
             return send(Simple<QEND::MsgData_sSceneObjectEnterStaticObj>(thing));
     }

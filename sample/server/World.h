@@ -40,6 +40,7 @@ struct Cast {
     size_t hits = 0;         // that have landed
     double hurt = 0;         // what the caster has taken since it began
     bool fell = false;
+    bool swept = false;
 };
 
 // Whatever stands in a map: people, monsters, portals and all the rest.
@@ -93,6 +94,7 @@ struct Role : Being {
     Client* client = nullptr;   // none for guests, and while the connection is lost
     double lostAt = 0;          // the end of the last connection
 
+    std::vector<int32_t> learned;           // skills, for gold
     std::map<int32_t, double> itemReadyAt;  // by the groups of t_item
     size_t questsDone = 0;
     int32_t questCount = 0;  // of the monsters that the next one asks for

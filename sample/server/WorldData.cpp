@@ -78,15 +78,27 @@ MonsterData ReadMonster(const Json& json) {
     return monster;
 }
 
+template <class T, size_t count>
+T Word(const Json& json, std::string_view name, const char* missing,
+       const std::pair<std::string_view, T> (&words)[count]) {
+    const std::string word = json.Text(name, missing);
+    auto known = std::ranges::find(words, word, &std::pair<std::string_view, T>::first);
+    if (known == std::end(words)) Refuse(json, "there is no " + std::string(name) + ' ' + word);
+    return known->second;
+}
+
+SweepData ReadSweep(const Json& json) {
+    constexpr std::pair<std::string_view, Sweep> ways[] = {
+        {"together", Sweep::Together}, {"behind", Sweep::Behind}, {"along", Sweep::Along}};
+    return {Word(json, "way", "", ways), json.Number("at", 0), Float(json, "size"), Float(json, "ahead")};
+}
+
 SkillData ReadSkill(const Json& json) {
     constexpr std::pair<std::string_view, Area> areas[] = {
         {"target", Area::Target}, {"caster", Area::Caster}, {"around", Area::Around}, {"fan", Area::Fan},
         {"aim", Area::Aim},       {"line", Area::Line},     {"chain", Area::Chain},   {"friends", Area::Friends}};
     SkillData skill{};
-    const std::string area = json.Text("area", "target");
-    auto known = std::ranges::find(areas, area, &std::pair<std::string_view, Area>::first);
-    if (known == std::end(areas)) Refuse(json, "no skill works in the area " + area);
-    skill.area = known->second;
+    skill.area = Word(json, "area", "target", areas);
     skill.job = Int(json, "job");
     skill.level = Int(json, "level", 1);
     skill.follows = json.Bool("follows", false);
@@ -110,6 +122,11 @@ SkillData ReadSkill(const Json& json) {
     skill.helper = Int(json, "helper");
     skill.helpers = Int(json, "helpers", 1);
     skill.helpersStay = json.Number("helpersStay", 20);
+    skill.travels = json.Number("travels", 0);
+    if (const Json* sweep = json.Find("sweeps")) skill.sweep = ReadSweep(*sweep);
+    skill.raises = Int(json, "raises");
+    skill.price = json.Number("price", 0);
+    if (const Json* gains = json.Find("gains")) skill.gains = ReadAttributes(*gains);
     return skill;
 }
 
@@ -197,6 +214,7 @@ MapData ReadMap(const Json& json, const WorldData& world) {
         thing.count = Int(item, "count", 1);
         thing.spread = Float(item, "spread");
         thing.name = item.Text("name", "");
+        thing.job = Int(item, "job", 1);
         if (const Json* path = item.Find("path")) {
             for (const Json& point : path->Items()) thing.path.push_back(ReadPoint(point));
         }
@@ -208,9 +226,10 @@ MapData ReadMap(const Json& json, const WorldData& world) {
         thing.attack = item.Number("attack", 0);
         thing.rests = item.Number("rests", 10);
         if (!IsOneOf(thing.kind, {QEND::EnEntType_Monster, QEND::EnEntType_NPC, QEND::EnEntType_StaticObj,
-                                  QEND::EnEntType_GatherObj, QEND::EnEntType_Trap, QEND::EnEntType_BiaoChe}))
+                                  QEND::EnEntType_GatherObj, QEND::EnEntType_Trap, QEND::EnEntType_BiaoChe,
+                                  QEND::EntType_VirtualPlayer}))
             Refuse(item, "no map holds a " + item.At("kind").Text());
-        if (thing.kind == QEND::EnEntType_Monster && !world.monsters.contains(thing.config))
+        if (IsFighter(thing.kind) && !world.monsters.contains(thing.config))
             Refuse(item, "there is no monster " + std::to_string(thing.config));
         if (thing.kind == QEND::EnEntType_Trap && !world.skills.contains(thing.skill))
             Refuse(item, "a trap needs a skill");
@@ -283,6 +302,8 @@ WorldData WorldData::Read(const std::string& folder) {
         world.skills = ReadNumbered(json, ReadSkill);
         for (auto& [id, skill] : world.skills) {
             skill.id = id;
+            if (skill.raises && !world.skills.contains(skill.raises))
+                Refuse(json, "there is no skill " + std::to_string(skill.raises));
             for (int32_t buff : {skill.buff, skill.ownBuff})
                 if (buff && !world.buffs.contains(buff)) Refuse(json, "there is no buff " + std::to_string(buff));
             if (skill.helper && !world.monsters.contains(skill.helper))

@@ -31,7 +31,8 @@ struct ThingData {
     Place at;
     int32_t count;
     float spread;
-    std::string name;                // of a cart's leader
+    std::string name;                // of a likeness, or of a cart's leader
+    int32_t job;                     // of a likeness
     std::vector<engine::Vec2> path;  // what it walks along, again and again
     double speed;                    // of what is no monster
     std::optional<Place> to;         // where a portal leads
@@ -42,6 +43,11 @@ struct ThingData {
     double attack;
     double rests;  // seconds until it can be used again
 };
+
+// What fights as a row of monsters.json says.
+inline bool IsFighter(QEND::EnEntType kind) {
+    return kind == QEND::EnEntType_Monster || kind == QEND::EntType_VirtualPlayer;
+}
 
 struct MapData {
     Place start;
@@ -72,6 +78,15 @@ struct MonsterData {
     ShieldData shield = {};
 };
 
+// A skill that takes enemies elsewhere: all to one point ahead, over the caster's head, or to the end of a line.
+enum class Sweep { None, Together, Behind, Along };
+
+struct SweepData {
+    Sweep way = Sweep::None;
+    double at = 0;  // when they are there
+    float size = 0, ahead = 0;
+};
+
 // Where a skill works.
 enum class Area { Target, Caster, Around, Fan, Aim, Line, Chain, Friends };
 
@@ -95,6 +110,11 @@ struct SkillData {
     double falls;             // when the caster, who has risen, comes down on his target; 0 for most
     int32_t helper, helpers;  // monsters that come to help, and how many
     double helpersStay;
+    double travels;  // units a second from the caster on, for what does not hit all at once
+    SweepData sweep;
+    int32_t raises;    // the skill that this one is a better form of
+    double price;      // for which a role learns it; 0 for what it knows by itself
+    Attributes gains;  // of who has learned it
 };
 
 struct BuffData {

@@ -32,6 +32,20 @@ const std::string& BloodEffect(int32_t number) {
     return paths[static_cast<size_t>(number - 1)];
 }
 
+// What a skill's row has for those whom it hits. Read once: hits are too many for new texts each time.
+const std::vector<std::string>& HurtEffects(int32_t skillID, const ConfigRow& skill) {
+    struct Known {
+        ConfigRow skill;
+        std::vector<std::string> paths;
+    };
+    Known& known = engine::Shared<std::unordered_map<int32_t, Known>>()[skillID];
+    if (known.skill == skill) return known.paths;
+    std::string effects = skill->Get<std::string>("pfx_hurt");
+    if (effects.empty() && skill->Get<int32_t>("faction_limit") == 2) effects = "Effect/skill/hurt/fx_beiji03";
+    known = {skill, engine::Split(std::move(effects), ';')};
+    return known.paths;
+}
+
 void Name(EventParameter& parameter, ActorObj* first, ActorObj* second) {
     parameter.objParameter = engine::ToValue(first);
     if (first) parameter.goParameter = &first->Owner();
@@ -157,13 +171,7 @@ void ActorObj::OnPlayBehitEfx(int32_t skillID) {
     if (skill && skill->Get<int32_t>("behitEfxPos") == 0) at = &GetTransform();
     if (at && !skill) return;
     if (at) {
-        std::string effects = skill->Get<std::string>("pfx_hurt");
-        if (effects.empty() && skill->Get<int32_t>("faction_limit") == 2) effects = "Effect/skill/hurt/fx_beiji03";
-        // Most skills have one.
-        if (effects.find(';') == effects.npos)
-            PlayHurtEffect(effects, *at);
-        else
-            for (const std::string& path : engine::Split(std::string(effects), ';')) PlayHurtEffect(path, *at);
+        for (const std::string& path : HurtEffects(skillID, skill)) PlayHurtEffect(path, *at);
     } else {
         log::Error("can't find behit efx attach transform");
     }

@@ -53,7 +53,7 @@ void MonsterObj::OnCreated() {
 
 void MonsterObj::Init(int32_t resID, int32_t configID, int64_t serverID, const std::string& strEnterAction, bool) {
     m_MonsterConfig = ConfigManager::Instance().Actor().GetMonsterConfig(configID);
-    IsUnderAttackAsVip = false;
+    mIsBoss = IsUnderAttackAsVip = false;
     ActorObj::Init(resID, configID, serverID, strEnterAction, false);
     if (!m_MonsterConfig) return;
     const ConfigRow& row = m_MonsterConfig;
@@ -94,6 +94,7 @@ void MonsterObj::AddFootEffect() {
     DropFootEffect();
     footEffect = CoreEntry::gResLoader()->ClonePre(path, &GetTransform());
     if (!footEffect) return log::Error("找不到 prefab: " + path);
+    footEffect->SetActive(true);
     engine::Transform& place = footEffect->GetTransform();
     place.SetLocalPosition({});
     place.SetLocalRotation({});

@@ -27,6 +27,7 @@ ActorObj* NpcObj::GetSelTarget(int32_t nSkillID) {
 
 void NpcObj::Init(int32_t resID, int32_t configID, int64_t serverID, const std::string& strEnterAction, bool isNpc) {
     PersonObj::Init(resID, configID, serverID, strEnterAction, isNpc);
+    m_bWuDi = m_EditTest = m_bUseAI = false;
     BodyType = 3;
     m_TeamType = 2;
     // Of one who patrols nobody but he himself says where he goes.

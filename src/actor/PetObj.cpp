@@ -50,6 +50,7 @@ void PetObj::RecycleObj() {
     engine::Runtime::Current().Destroy(std::exchange(m_ownAgent, nullptr));
     m_MasterActor = nullptr;
     m_MasterServerID = 0;
+    m_skillList.clear();
     PersonObj::RecycleObj();
 }
 

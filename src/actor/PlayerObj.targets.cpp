@@ -95,9 +95,9 @@ void PlayerObj::OnSelectTarget(ActorObj* oldobj, ActorObj* newobj) {
         if (oldobj->ListedAs() == ActorList::Monsters && oldobj->Health) oldobj->Health->OnRemoveHPBar(false);
         if (newobj && skills) skills->HideSelectTag();
     }
+    const bool monster = newobj && newobj->ListedAs() == ActorList::Monsters;
+    if (monster && newobj->Health) newobj->Health->OnCreateHPBar();
     if (marked) {
-        const bool monster = newobj->ListedAs() == ActorList::Monsters;
-        if (monster && newobj->Health) newobj->Health->OnCreateHPBar();
         const bool hostile = monster || (newobj->mActorType == AT_REMOTE_PLAYER && MayAttack(*newobj));
         if (engine::SceneObject* mark = skills ? skills->GetSelectTag(hostile) : nullptr) {
             mark->SetActive(true);

@@ -33,7 +33,8 @@ void ActionCell::OnUse() {
 
 void ActionCell::OnUseEnd() {
     if (m_WarningefxObj) m_WarningefxObj->SetActive(false);
-    if (m_actionEfx) m_actionEfx->DetachObject();
+    // What is on the caster stays on him for its time; the skill object is somebody else's from now on.
+    if (m_actionEfx && m_cellData && !D().shouldAttachToOwner) m_actionEfx->DetachObject();
     m_actionEfx = nullptr;
 }
 

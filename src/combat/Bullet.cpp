@@ -187,8 +187,9 @@ void Bullet::OnTriggerEnter(engine::Collider& other) {
     ActorObj* target = ActorOf(other, &isMonster);
     if (!target) {
         bool breaks = other.Owner().Tag() == "broked" || layer == engine::LayerNumber("broked");
-        if (!breaks || !caster || !caster->IsMainPlayer()) return;
-        SkillEfx::BreakThings(*caster, 0, [](engine::Transform&) { return true; });
+        // Other projectiles, and places where something begins, are nothing to run into.
+        if (!breaks && other.IsTrigger()) return;
+        if (breaks && caster) SkillEfx::BreakThings(*caster, 0, [](engine::Transform&) { return true; });
     } else {
         if (!caster || !caster->IsAimActorType(*target) || HasHit(*target)) return;
         engine::Ref<ActorObj> met = target;

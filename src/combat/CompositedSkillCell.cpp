@@ -24,6 +24,8 @@ void CompositedSkillCell::Init(const Data& cellData, SkillBase* skillBase) {
     SkillCell::Init(cellData, skillBase);
     SkillList.clear();
     if (m_cellData) SkillList = D().SkillList;
+    // One that casts itself would never end.
+    if (skillBase) std::erase_if(SkillList, [&](const auto& sub) { return sub->SkillId == skillBase->m_skillID; });
     timer = 0;
 }
 
@@ -48,6 +50,8 @@ void CompositedSkillCell::OnFrame() {
 
 void CompositedSkillCell::Cast(int32_t skillID) {
     engine::Ref<ActorObj> caster = Caster();
+    // The server tells what other players cast, this too.
+    if (caster->mActorType == AT_REMOTE_PLAYER) return;
     engine::Ref<SkillBase> whole = m_skillBase;
     engine::Ref<AttackState> attack = caster->m_AttackState;
     int32_t wholeID = whole->m_skillID;
@@ -56,7 +60,10 @@ void CompositedSkillCell::Cast(int32_t skillID) {
         attack->EndEndure();
         attack->m_curSkillBase = nullptr;
     }
-    caster->OnCastSkill(skillID);
+    if (caster->IsMainPlayer())
+        caster->OnCastSkill(skillID);
+    else
+        caster->CastAnySkill(skillID);  // whom the server plays asks it for nothing
     if (!caster || !whole) return;
     caster->curCastSkillID = wholeID;
     if (!attack) return;
@@ -69,6 +76,7 @@ void CompositedSkillCell::Preload(const Data& cellData, SkillBase* skillBase) {
     SkillCell::Preload(cellData, skillBase);
     if (!m_cellData) return;
     for (const auto& sub : D().SkillList) {
+        if (skillBase && sub->SkillId == skillBase->m_skillID) continue;
         ConfigRow row = ConfigManager::Instance().Skill().GetSkillConfig(sub->SkillId);
         auto display =
             row ? CoreEntry::gGameDBMgr()->GetSkillClassDisplayDesc(row->Get<int32_t>("skillDisplayID")) : nullptr;

@@ -58,7 +58,7 @@ void CurveDamageCell::CalculateDamage() {
         engine::Guard("a hit", [&] { skills->OnSkillDamage(skills->NewDamage(skillID, caster.Get(), monster.Get())); });
     }
     if (!m_skillBase || !caster) return;
-    SkillEfx::BreakThings(*caster, 3, meets);
+    SkillEfx::BreakThings(*caster, 3, std::ref(meets));
     if (++m_curIndex >= D().curveDamageInfoList.size()) return;
     place.Translate({0, 0, blow->length});
     Schedule("CalculateDamage", D().curveDamageInfoList[m_curIndex]->hitTime);
@@ -94,7 +94,7 @@ void CurveMoveCell::Preload(const Data& cellData, SkillBase* skillBase) {
     if (m_cellData && !D().efxPrefab.empty()) CoreEntry::gGameObjPoolMgr()->Warm(D().efxPrefab);
 }
 
-float CurveMoveCell::Distance(const ActorObj& caster) const {
+std::optional<float> CurveMoveCell::Distance(const ActorObj& caster) const {
     float distance = m_distance;
     engine::Ref<ActorObj> target = caster.GetAttackObj(false);
     if (!target) target = m_skillBase->m_hitActor;
@@ -103,8 +103,9 @@ float CurveMoveCell::Distance(const ActorObj& caster) const {
     } else if (D().isStopForTarget) {
         float pvp = CoreEntry::gGameMgr()->IsPvpState() ? 1.2f : 0;
         float bodies = caster.GetColliderRadius() + target->GetColliderRadius() + pvp;
-        distance =
-            std::min(distance, engine::Distance(GetTransform().Position(), target->GetPosition()) - bodies - 0.2f);
+        float gap = engine::Distance(GetTransform().Position(), target->GetPosition()) - bodies - 0.2f;
+        if (gap <= 0) return {};
+        distance = std::min(distance, gap);
     }
     return distance;
 }
@@ -118,12 +119,13 @@ void CurveMoveCell::OnUse() {
     Vec3 from = GetTransform().Position();
     m_distance = D().moveDistance;
     if (caster.IsMainPlayer() && caster.m_SelectTargetObject)
-        m_distance = std::min(m_distance, engine::Distance(from, caster.m_SelectTargetObject->GetPosition()) - 0.5f);
-    float distance = Distance(caster);
-    if (distance <= 0) return;
+        m_distance = std::clamp(engine::Distance(from, caster.m_SelectTargetObject->GetPosition()) - 0.5f, 0.0f,
+                                std::max(m_distance, 0.0f));
+    auto distance = Distance(caster);
+    if (!distance) return;
 
     auto tool = CoreEntry::gBaseTool();
-    Vec3 aim = tool->GetGroundPoint(from + GetTransform().ForwardAxis() * distance);
+    Vec3 aim = tool->GetGroundPoint(from + GetTransform().ForwardAxis() * *distance);
     if (aim == Vec3()) return;
     m_needMove = true;
     m_dstPos =

@@ -33,8 +33,8 @@ protected:
     void OnUseEnd() override;
 
 private:
-    // How far he may go; nothing when he stands before his target already.
-    float Distance(const ActorObj& caster) const;
+    // How far he may go, which may be nowhere; none when he stands before his target already.
+    std::optional<float> Distance(const ActorObj& caster) const;
 
     engine::Ref<ActorObj> m_locked;  // whom the stick does not move meanwhile
     engine::Ptr<CurveMoveParam> m_param;

@@ -1,6 +1,7 @@
 #include "combat/DamageCell.h"
 
 #include "actor/ActorMgr.h"
+#include "combat/RecordStock.h"
 #include "combat/SkillBase.h"
 #include "combat/SkillEfx.h"
 #include "combat/SkillMgr.h"
@@ -116,7 +117,7 @@ void DamageCell::Hit(ActorObj& target) {
     engine::Ref<ActorObj> stunned = D().dizzyParamDesc ? &target : nullptr;
     engine::Guard("a hit", [&] { skills->OnSkillDamage(damage); });
     if (!stunned || !m_cellData) return;
-    auto stun = engine::New<DizzyParam>();
+    auto stun = engine::Shared<RecordStock<DizzyParam>>().Get();
     stun->keepTime = D().dizzyParamDesc->keepTime;
     stunned->OnEnterDizzy(stun);
 }

@@ -6,6 +6,7 @@
 #include "engine/object/Runtime.h"
 #include "engine/tween/Tweens.h"
 #include "motion/BaseTool.h"
+#include "ui/TweenPositionY.h"
 
 namespace QEND {
 
@@ -42,7 +43,7 @@ void GatherCell::ForEachNear(const Vec3& point, const std::function<void(ActorOb
     constexpr float body = 1;
     const ActorObj& caster = *Caster();
     for (const auto& monster : CoreEntry::gActorMgr()->GetAllMonsterActors()) {
-        if (monster && caster.IsAimActorType(*monster) &&
+        if (monster && !monster->IsDeath() && caster.IsAimActorType(*monster) &&
             CoreEntry::gBaseTool()->IsPointInCircleXZ(point, monster->GetPosition(), D().damageNode.funDamage.radius,
                                                       body))
             move(*monster);
@@ -61,13 +62,10 @@ void ThrowCell::DoFocusAction() {
     ForEachNear(GatherPoint(), [&](ActorObj& monster) {
         Vec3 from = monster.GetPosition(), to = CoreEntry::gBaseTool()->GetGroundPoint(skill + (skill - from));
         if (to == Vec3()) return;
-        float height = engine::Distance(skill, from) / 2;
-        engine::Ref<ActorObj> thrown = &monster;
-        auto fly = [=](float share) {
-            if (thrown) thrown->SetPosition(from + (to - from) * share + Vec3{0, height * 4 * share * (1 - share), 0});
-        };
-        engine::Tweens::Value(
-            monster.Owner(), [] { return 0.0f; }, fly, 1.0f, 0.6f);
+        float height = engine::Distance(skill, from);
+        // The arc of such a throw ends above its aim.
+        to.y -= TweenPositionY::CreateMoveCuve(1)->Evaluate(1) * height;
+        TweenPositionY::Begin(monster.Owner(), 0.6f, to, height);
     });
 }
 

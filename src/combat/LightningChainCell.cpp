@@ -12,7 +12,8 @@
 namespace QEND {
 namespace {
 
-const std::string chainEffect = "Effect/scence/fx_shandianlian", leapEffect = "Effect/scence/fx_shandian";
+const std::string chainEffect = "Effect/scence/fx_shandianlian", leapEffect = "Effect/scence/fx_shandian",
+                  frameStop = "Skill/Cell/frameStop";
 
 }  // namespace
 
@@ -31,16 +32,21 @@ void LightningChainCell::CalculateDamage() {
     Repeat();
     struct Near {
         float distance;
+        size_t place;
         ActorObj* monster;
+        auto operator<=>(const Near&) const = default;
     };
-    std::vector<Near> near;
+    auto& near = engine::Shared<std::vector<Near>>();  // strikes are too many for a new one each time
+    near.clear();
     for (const auto& monster : CoreEntry::gActorMgr()->GetAllMonsterActors()) {
         if (monster && !monster->IsDeath())
-            near.push_back({engine::Distance(caster->GetPosition(), monster->GetPosition()), monster.Get()});
+            near.push_back(
+                {engine::Distance(caster->GetPosition(), monster->GetPosition()), near.size(), monster.Get()});
     }
-    std::ranges::stable_sort(near, {}, &Near::distance);
+    std::ranges::sort(near);
 
-    EfxLightningChain::Objects chain{&caster->Owner()};
+    auto& chain = engine::Shared<EfxLightningChain::Objects>();
+    chain.assign(1, &caster->Owner());
     auto aim = skill->Get<int8_t>("faction_limit");
     int32_t effect = skill->Get<int32_t>("effect_1");
     for (const Near& next : near) {
@@ -64,7 +70,7 @@ void LightningChainCell::CalculateDamage(engine::SceneObject* target) {
     Hit(*actor);
     if (!actor || !m_skillBase || (actor->mActorType != AT_MONSTER && actor->mActorType != AT_MECHANICS)) return;
     m_isHadLoadFrameStop = true;
-    StopFrame("Skill/Cell/frameStop", *actor);
+    StopFrame(frameStop, *actor);
 }
 
 void LightningChainCell::Preload(const Data& cellData, SkillBase* skillBase) {

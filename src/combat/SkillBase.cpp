@@ -29,6 +29,8 @@ constexpr float unknownLength = 1;  // seconds of a cast for which there is neit
 
 double Now() { return engine::Runtime::Current().Time().time; }
 
+bool IsCasting(const ActorObj* actor) { return actor && actor->curActorState() == AS_ATTACK && actor->m_AttackState; }
+
 }  // namespace
 
 void SkillBase::SkillPlayParam::Describe(engine::Type<SkillPlayParam>& type) {
@@ -100,8 +102,7 @@ void SkillBase::Describe(engine::Type<SkillBase>& type) {
         .Method("HideSelf", &SkillBase::HideSelf)
         .Method("ShowSelf", &SkillBase::ShowSelf)
         .Method("PlayActionEfx", &SkillBase::PlayActionEfx)
-        .Method("ForgetActionEfx", &SkillBase::ForgetActionEfx)
-        .Method("ForgetWarning", &SkillBase::ForgetWarning);
+        .Method("ForgetActionEfx", &SkillBase::ForgetActionEfx);
 }
 
 // --- Its beginning
@@ -125,6 +126,8 @@ void SkillBase::Init(ActorObj* attackObj, ActorObj* beHitObj, int32_t skillID, b
     m_onlyShowSkillScope = onlyShowSkillScope;
     m_AttackList.clear();
     compositedSkillCell = nullptr;
+    m_warning = nullptr;
+    m_running = onlyShowSkillScope && IsCasting(attackObj) ? attackObj->m_AttackState->m_curSkillBase : nullptr;
     if (onlyShowSkillScope)
         CoreEntry::gEventMgr()->AddListener(GE_NOTIFY_HIDE_SKILL_SCOPE, {this, &SkillBase::OnHideScope});
     Syncm_transform();
@@ -155,11 +158,6 @@ void SkillBase::Begin() {
     MakeCells(display->prepareStageDataList, false);
     if (prepare->isLookAtTarget) Schedule("AutoLookatTarget", 0, 0.1);
     Syncm_transform();
-}
-
-void SkillBase::BreakPrepareSkill() {
-    CancelScheduled("CastSkill");
-    EndWarning();
 }
 
 void SkillBase::CastSkill() {
@@ -258,6 +256,8 @@ void SkillBase::Syncm_transform() {
 void SkillBase::OnLateFrame() {
     // Nobody else may end it once the caster has left the world.
     if (m_casterID != 0 && !CasterIsHere()) return GiveBack();
+    // Whoever takes the mark of a reach away may not know of what has drawn it.
+    if (m_onlyShowSkillScope && m_casterID != 0 && !m_actor->m_WarningefxObj) return GiveBack();
     Syncm_transform();
 }
 
@@ -304,7 +304,7 @@ void SkillBase::HideSelf() {
 // --- Its end
 
 bool SkillBase::IsPresentCast() const {
-    if (!CasterIsHere() || m_actor->curActorState() != AS_ATTACK || !m_actor->m_AttackState) return false;
+    if (!CasterIsHere() || !IsCasting(m_actor.Get())) return false;
     // Meanwhile the player may look how far the next one reaches.
     const auto& present = m_actor->m_AttackState->m_curSkillBase;
     return present == this || (present && present->m_onlyShowSkillScope);
@@ -324,14 +324,19 @@ void SkillBase::SkillEnd() {
     if (stands) caster->SkillEnd(0);
 }
 
+void SkillBase::BreakPrepareSkill() {
+    CancelScheduled("CastSkill");
+    EndWarning();
+}
+
 void SkillBase::BreakSkill(const StateParameter& stateParm) {
     if (!m_onlyShowSkillScope && Column<int32_t>(m_skillDesc, "subtype") == unbreakable) return;
+    EndWarning();
     if (stateParm.state == AS_DEATH || stateParm.state == AS_BEHIT) {
         SendEvent(SE_DESTROY_ACTION_EFX);
         if (m_actionEfx) m_actionEfx->DestoryObject();
         m_actionEfx = nullptr;
     }
-    EndWarning();
     GiveBack();
 }
 
@@ -342,8 +347,11 @@ void SkillBase::GiveBack() {
     }
     DestroyEfx();
     // Who has an attack without a skill goes on to something else.
-    if (m_actor && m_actor->m_AttackState && m_actor->m_AttackState->m_curSkillBase == this)
-        m_actor->m_AttackState->m_curSkillBase = nullptr;
+    if (m_actor && m_actor->m_AttackState && m_actor->m_AttackState->m_curSkillBase == this) {
+        bool goesOn = m_running && !m_running->IsOver && m_running->m_actor == m_actor;
+        m_actor->m_AttackState->m_curSkillBase = goesOn ? m_running.Get() : nullptr;
+        if (goesOn) m_actor->m_AttackState->m_curSkillID = m_running->m_skillID;
+    }
     CoreEntry::gGameObjPoolMgr()->Destroy(&Owner());
 }
 
@@ -357,7 +365,6 @@ void SkillBase::OnDisabled() {
         if (m_actor->curCastSkillID == m_skillID) m_actor->curCastSkillID = 0;
     }
     m_actor = m_hitActor = nullptr;
-    m_warning = nullptr;
     m_casterID = 0;
     m_AttackList.clear();
 }

@@ -113,7 +113,6 @@ public:
     // The end of what lies on the way: called when an effect has gone back to its pool by itself.
     void ForgetActionEfx();
     void PlayActionEfx();
-    void ForgetWarning();
 
 private:
     engine::Ptr<SkillClassDisplayDesc> Display() const;
@@ -142,7 +141,9 @@ private:
     engine::Vec3 m_efxPosition;
     engine::Ref<engine::SceneObject> efxObj;
     engine::Ref<EfxAttachActionPool> m_actionEfx;
-    engine::Ref<EfxAttachActionPool> m_warning;  // on the ground, until the blow lands
+    engine::Ref<EfxAttachActionPool> m_warning;  // on the ground, of what a boss prepares
+    double m_warningEnds = 0;                    // then it may be somebody else's
+    engine::Ref<SkillBase> m_running;            // the cast during which this one shows its reach
     std::vector<engine::Ref<engine::SceneObject>> m_skillCellObjectlist;
     std::vector<engine::Ref<Bullet>> attachingBulletList;
 };

@@ -150,7 +150,7 @@ void SkillBase::ShowWarning() {
     auto* follower = warning->GetOrAddComponent<EfxAttachActionPool>();
     follower->Init(nullptr, seconds + 0.5f, true);
     m_warning = follower;
-    Schedule("ForgetWarning", seconds + 0.5f);
+    m_warningEnds = engine::Runtime::Current().Time().time + seconds + 0.5;
     engine::Transform& place = warning->GetTransform();
     place.SetPosition(at->GetPosition());
     place.SetRotation(shape->turned ? m_actor->GetTransform().Rotation() : engine::Quat());
@@ -169,15 +169,9 @@ void SkillBase::ShowWarning() {
     }
 }
 
-// Nothing comes any more.
+// Nothing comes of what was prepared.
 void SkillBase::EndWarning() {
-    if (m_warning) m_warning->DestoryObject();
-    ForgetWarning();
-}
-
-// It may serve somebody else from then on.
-void SkillBase::ForgetWarning() {
-    CancelScheduled("ForgetWarning");
+    if (m_warning && engine::Runtime::Current().Time().time < m_warningEnds) m_warning->DestoryObject();
     m_warning = nullptr;
 }
 

@@ -4,6 +4,7 @@
 #include "core/CoreEntry.h"
 #include "engine/object/Runtime.h"
 #include "fx/CameraBossProcedure.h"
+#include "fx/CameraEffect.h"
 #include "fx/ShowFps.h"
 
 namespace QEND {
@@ -42,12 +43,15 @@ void CameraCircle::OnFirstFrame() {
 
 void CameraCircle::OnLateFrame() {
     if (!CoreEntry::gActorMgr()->MainPlayer) return;
-    if (CameraBossProcedure::FollowBoss(m_target) && !m_bActive) UpdateMainCameraTransform();
+    if (!CameraBossProcedure::FollowBoss(m_target) || m_bActive) return;
+    UpdateMainCameraTransform();
+    // A shake may have had its turn before this.
+    if (auto* shake = GetComponent<CameraEffect>()) shake->OnLateFrame();
 }
 
 engine::Transform& CameraCircle::UpdateMainCameraTransform() {
     engine::Transform& camera = GetTransform();
-    if (!m_target) return camera;
+    if (!m_target || Ending()) return camera;
     engine::Vec3 boss = m_target->Position();
     engine::Vec3 place = boss + engine::FromEuler({0, rotationAngle, 0}) * engine::axis::Forward * m_dist;
     place.y = boss.y + m_height * m_dist / HEIGHTSLOPE;

@@ -22,17 +22,27 @@ void CameraEffect::Describe(engine::Type<CameraEffect>& type) {
 }
 
 void CameraEffect::OnCreated() {
-    m_CameraFollow = GetComponent<CameraBase>();
+    FindWhoPlaces();
     auto source = CoreEntry::gResLoader()->Load("Scene/CameraShakeEditor");
     auto* editor = source ? source->Root()->GetComponent<CameraShakeEditor>() : nullptr;
     if (editor) m_AnimationCurve = editor->m_AnimationCurve;
 }
 
+void CameraEffect::FindWhoPlaces() {
+    if (m_CameraFollow && !m_CameraFollow->Ending()) return;
+    m_CameraFollow = nullptr;
+    for (CameraBase* camera : Owner().GetComponents<CameraBase>()) {
+        if (!camera->Ending()) m_CameraFollow = camera;
+    }
+    if (m_CameraFollow && m_Shaking) m_CameraFollow->m_cameraShake = true;
+}
+
 void CameraEffect::ShakeStart() {
     CancelScheduled("ShakeEnd");
     if (!m_AnimationCurve || m_AnimationCurve->Keys().empty()) return ShakeEnd();
-    if (m_CameraFollow) m_CameraFollow->m_cameraShake = true;
     m_Shaking = true;
+    FindWhoPlaces();
+    if (m_CameraFollow) m_CameraFollow->m_cameraShake = true;
     m_BeginTime = engine::Runtime::Current().Time().time;
     Schedule("ShakeEnd", m_AnimationCurve->LastTime());
 }
@@ -49,6 +59,7 @@ void CameraEffect::ShakeEnd() {
 
 void CameraEffect::OnLateFrame() {
     if (!m_Shaking) return;
+    FindWhoPlaces();
     engine::Transform& camera = m_CameraFollow ? m_CameraFollow->UpdateMainCameraTransform() : GetTransform();
     engine::Vec3 place = camera.Position();
     if (place == m_left) place.y -= m_offset;

@@ -29,11 +29,14 @@ public:
     void OnDisabled() override { ShakeEnd(); }
 
 private:
+    // The camera changes hands while a boss comes in.
+    void FindWhoPlaces();
+
     engine::Ptr<engine::Curve> m_AnimationCurve;
     engine::Ref<CameraBase> m_CameraFollow;  // what else places the camera
     bool m_Shaking = false;
     double m_BeginTime = 0;
-    // Without anybody to place the camera: how far it is off its place, and where that has left it.
+    // How far it is off its place, and where that has left it: nobody else may place it in the next frame.
     float m_offset = 0;
     engine::Vec3 m_left;
 };

@@ -40,6 +40,12 @@ engine::Transform* CameraEvent::Camera() {
     return mainCameraObj ? &mainCameraObj->GetTransform() : nullptr;
 }
 
+engine::Vec3 CameraEvent::Focus() {
+    engine::Transform* camera = Camera();
+    auto* follow = camera ? camera->GetComponent<CameraFollow>() : nullptr;
+    return follow && follow->m_target == m_target ? follow->getTargetPosition() : m_target->Position();
+}
+
 void CameraEvent::EventFunction(GameEvent ge, EventParameter*) {
     if (ge == GE_CAMERA_EVENT_HEIGHT_ACTIVE) {
         if (!m_bActive) ResetCarmeraFollow();
@@ -56,7 +62,7 @@ void CameraEvent::ResetCarmeraFollow() {
     auto* follow = camera ? camera->GetComponent<CameraFollow>() : nullptr;
     m_target = follow ? follow->m_target : nullptr;
     if (!m_target) return;
-    m_LastPos = m_target->Position();
+    m_LastPos = Focus();
     m_MinLen = m_fHeight = engine::Distance(camera->Position(), m_LastPos);
     m_MaxLen = m_MinLen + m_OffsetLen;
 }
@@ -65,14 +71,15 @@ void CameraEvent::OnFrame() {
     if (!m_bActive) return;
     // The player has got another body, or the camera had nobody to follow when this began.
     if (!m_target) return ResetCarmeraFollow();
-    if (engine::Distance(m_target->Position(), m_LastPos) > 0.1f) m_bMove = true;
+    if (engine::Distance(Focus(), m_LastPos) > 0.1f) m_bMove = true;
     if (m_bMove) UpdateCamera();
 }
 
 engine::Transform* CameraEvent::UpdateCamera() {
     engine::Transform* camera = Camera();
-    if (!camera || !m_target || m_target->Position().y == m_LastPos.y) return camera;
-    engine::Vec3 player = m_target->Position();
+    if (!camera || !m_target) return camera;
+    engine::Vec3 player = Focus();
+    if (player.y == m_LastPos.y) return camera;
     float step = m_Speed * 0.1f;
     m_fHeight = std::max(std::min(m_fHeight + (player.y > m_LastPos.y ? step : -step), m_MaxLen), m_MinLen);
     camera->SetPosition(player - camera->ForwardAxis() * m_fHeight);

@@ -26,6 +26,8 @@ public:
 private:
     // None in a scene without one.
     engine::Transform* Camera();
+    // The middle of the picture: a little above his feet.
+    engine::Vec3 Focus();
 
     engine::Ref<engine::SceneObject> mainCameraObj;
     engine::Ref<engine::Transform> m_target;

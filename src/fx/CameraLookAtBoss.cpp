@@ -95,6 +95,9 @@ void CameraLookAtBoss::EventFunction(GameEvent ge, EventParameter*) {
 void CameraLookAtBoss::StayBeside(const Vec3& boss) {
     distanceSnapTime = 1;
     distwithplayer = 20;
+    // He may leap before this has had its first frame.
+    const auto& main = CoreEntry::gActorMgr()->MainPlayer;
+    if (!m_playertransform && main) m_playertransform = &main->GetTransform();
     if (!m_playertransform) return;
     Vec3 player = m_playertransform->Position();
     cmaera2player = GetTransform().Position() - player;
@@ -104,6 +107,7 @@ void CameraLookAtBoss::StayBeside(const Vec3& boss) {
 void CameraLookAtBoss::MonsterDeathProcedure() { StayBeside(m_monsterOldPositon); }
 
 void CameraLookAtBoss::NotFoundMonsterProcedure() {
+    if (!m_monstertransform) CameraBossProcedure::FollowBoss(m_monstertransform);
     if (m_monstertransform) m_monsterOldPositon = m_monstertransform->Position();
     StayBeside(m_monsterOldPositon);
 }
@@ -112,7 +116,7 @@ void CameraLookAtBoss::OnLateFrame() {
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     if (!player || m_playertransform != &player->GetTransform()) {
         m_playertransform = player ? &player->GetTransform() : nullptr;
-    } else if (CameraBossProcedure::FollowBoss(m_monstertransform) && !m_bActive) {
+    } else if (CameraBossProcedure::FollowBoss(m_monstertransform) && !m_bActive && !m_cameraShake) {
         UpdateMainCameraTransform();
     }
 }

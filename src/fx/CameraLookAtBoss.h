@@ -1,5 +1,5 @@
 // Stands behind the player with a look at the boss whom he fights, and stays in reach when he goes round him or under
-// him, or when the boss leaps into the air. Nothing shakes it.
+// him, or when the boss leaps into the air. Blows do not shake it.
 #pragma once
 
 #include "core/EventMgr.h"

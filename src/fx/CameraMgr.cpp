@@ -1,6 +1,7 @@
 #include "fx/CameraMgr.h"
 
 #include <cmath>
+#include <utility>
 
 #include "actor/ActorMgr.h"
 #include "core/CoreEntry.h"
@@ -18,8 +19,9 @@ class Pause {
 public:
     Pause() { CoreEntry::gGameMgr()->pauseGame(); }
     Pause(const Pause&) = delete;
-    ~Pause() {
-        if (ends_) CoreEntry::SetGameStart(true);
+    ~Pause() { End(); }
+    void End() {
+        if (std::exchange(ends_, false)) CoreEntry::SetGameStart(true);
     }
     // Somebody else ends it.
     void GoesOn() { ends_ = false; }
@@ -87,8 +89,9 @@ engine::Task CameraMgr::_moveToTarget(int32_t resID) {
         if (auto* state = dynamic_cast<EnterState*>(boss->GetActorState(AS_ENTER)))
             state->EndEnterStateFromCamera(boss.Get());
     });
-    m_bossObj = boss ? &boss->Owner() : nullptr;
-    engine::Task hold = HoldFor(m_bossObj);
+    engine::Ref<engine::SceneObject> body = boss ? &boss->Owner() : nullptr;
+    if (Follow()) m_bossObj = body;
+    engine::Task hold = HoldFor(body);
     co_await hold;
 }
 
@@ -125,32 +128,33 @@ engine::Task CameraMgr::HoldFor(engine::Ref<engine::SceneObject> boss) {
 
 engine::Task CameraMgr::_moveToPlayer() {
     constexpr float duration = 0.5f;
-    {
-        Pause pause;
-        engine::Ref<CameraFollow> follow = Follow();
-        if (follow) {
-            auto player = CoreEntry::gActorMgr()->MainPlayer;
-            if (player) follow->m_target = &player->GetTransform();
-            co_await engine::Seconds(0.1);
-        }
-        if (follow) {
-            float height = follow->m_height, distance = follow->m_distance;
-            // From -180 up to 180: the way there is taken in numbers, not along the shorter arc.
-            float angle = follow->m_rotationAngle - 360 * std::floor((follow->m_rotationAngle + 180) / 360);
-            auto place = [&](float share) {
-                follow->m_height = engine::Lerp(height, CameraFollow::CurHeight(), share);
-                follow->m_distance = engine::Lerp(distance, follow->m_initDistance, share);
-                follow->m_rotationAngle = engine::Lerp(angle, CameraFollow::CurRotationAngle(), share);
-            };
-            for (float elapsed = 0; follow && elapsed < duration;) {
-                place(elapsed / duration);
-                elapsed += static_cast<float>(engine::Runtime::Current().Time().step);
-                co_await engine::NextFrame();
-            }
-            if (follow) place(1);
-            co_await engine::Seconds(0.1);
-        }
+    Pause pause;
+    engine::Ref<CameraFollow> follow = Follow();
+    if (!follow) {
+        CoreEntry::gEventMgr()->TriggerEvent(GE_TASK_Camera_end);
+        co_return;
     }
+    if (const auto& player = CoreEntry::gActorMgr()->MainPlayer) follow->m_target = &player->GetTransform();
+    co_await engine::Seconds(0.1);
+    // The camera may go at each wait.
+    if (follow) {
+        float height = follow->m_height, distance = follow->m_distance;
+        // From -180 up to 180: the way there is taken in numbers, not along the shorter arc.
+        float angle = follow->m_rotationAngle - 360 * std::floor((follow->m_rotationAngle + 180) / 360);
+        auto place = [&](float share) {
+            follow->m_height = engine::Lerp(height, CameraFollow::CurHeight(), share);
+            follow->m_distance = engine::Lerp(distance, follow->m_initDistance, share);
+            follow->m_rotationAngle = engine::Lerp(angle, CameraFollow::CurRotationAngle(), share);
+        };
+        for (float elapsed = 0; follow && elapsed < duration;) {
+            place(elapsed / duration);
+            elapsed += static_cast<float>(engine::Runtime::Current().Time().step);
+            co_await engine::NextFrame();
+        }
+        if (follow) place(1);
+        co_await engine::Seconds(0.1);
+    }
+    pause.End();
     CoreEntry::gEventMgr()->TriggerEvent(GE_TASK_Camera_end);
     m_bossObj = nullptr;
 }

@@ -1,6 +1,7 @@
 #include "fx/MainCameraTouch.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "config/ConfigManager.h"
 #include "config/ConstsConfig.h"
@@ -13,7 +14,7 @@ void MainCameraTouch::Describe(engine::Type<MainCameraTouch>& type) {
         .Field("sensitivetyMouseWheel", &MainCameraTouch::sensitivetyMouseWheel)
         .Field("min", &MainCameraTouch::min)
         .Field("max", &MainCameraTouch::max)
-        .State("distance", &MainCameraTouch::distance)
+        .Field("distance", &MainCameraTouch::distance)
         .State("oldPosition1", &MainCameraTouch::oldPosition1)
         .State("oldPosition2", &MainCameraTouch::oldPosition2)
         .State("mCamera", &MainCameraTouch::mCamera)
@@ -43,23 +44,25 @@ bool MainCameraTouch::GetIsTouchUI() const { return m_bOpen && engine::Shared<en
 void MainCameraTouch::OnMouseOver() {
     const auto& input = engine::Shared<engine::Input>();
     if (!mCamera) return;
-    if (input.Wheel() != 0 && !GetIsTouchUI())
-        mCamera->fieldOfView = std::clamp(mCamera->fieldOfView - input.Wheel() * sensitivetyMouseWheel, min, max);
+    if (input.Wheel() != 0 && !GetIsTouchUI()) {
+        distance = std::clamp(mCamera->fieldOfView - input.Wheel() * sensitivetyMouseWheel, min, max);
+        mCamera->fieldOfView = distance;
+    }
 
     const auto& touches = m_touches.Update();
-    if (touches.size() != 2) {
+    if (touches.size() < 2) {
         m_IsSingleFinger = true;
         return;
     }
+    // Also when one of three is lifted, others are the first two.
+    if (std::exchange(m_finger1, touches[0]->finger) != m_finger1) m_IsSingleFinger = true;
+    if (std::exchange(m_finger2, touches[1]->finger) != m_finger2) m_IsSingleFinger = true;
     position1 = touches[0]->position;
     position2 = touches[1]->position;
-    if (m_IsSingleFinger) {
-        // From the picture as it is: it does not jump when the second finger comes down.
-        distance = mCamera->fieldOfView;
+    if (std::exchange(m_IsSingleFinger, false)) {
         oldPosition1 = position1;
         oldPosition2 = position2;
     }
-    m_IsSingleFinger = false;
     ScaleCamera();
 }
 
@@ -67,10 +70,9 @@ void MainCameraTouch::ScaleCamera() {
     float spread = engine::Distance(position1, position2) - engine::Distance(oldPosition1, oldPosition2);
     oldPosition1 = position1;
     oldPosition2 = position2;
-    if (spread == 0 || !mCamera) return;
     distance -= spread * sensitivetyMouseWheel * static_cast<float>(engine::Runtime::Current().Time().step);
     distance = std::clamp(distance, min, max);
-    mCamera->fieldOfView = distance;
+    if (mCamera) mCamera->fieldOfView = distance;
 }
 
 }  // namespace QEND

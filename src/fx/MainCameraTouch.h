@@ -13,6 +13,7 @@ public:
 
     float sensitivetyMouseWheel = 5;  // degrees for each unit of the wheel, and for each pixel and second
     float min = 20, max = 60;         // of the field of view
+    float distance = 10;              // the field of view that two fingers begin with, and ask for from then on
 
     // One frame of what the player does.
     void OnMouseOver();
@@ -26,8 +27,8 @@ public:
 private:
     bool m_bOpen = true;
     engine::Ref<engine::Camera> mCamera;
-    float distance = 10;           // the field of view that the fingers ask for
-    bool m_IsSingleFinger = true;  // two have yet to come down
+    bool m_IsSingleFinger = true;                 // two have yet to come down
+    int32_t m_finger1 = -1, m_finger2 = -1;
     engine::Vec2 position1, position2, oldPosition1, oldPosition2;
     WorldTouches m_touches;
 };

@@ -149,11 +149,11 @@ int32_t SettingManager::GraphicMatching(const std::string& graphicsDeviceName) {
 
 void SettingManager::ApplyPicSetting() {
     int32_t level = PicSetting();
-    bool low = level == static_cast<int32_t>(EnumPic::LOW);
+    bool low = level == static_cast<int32_t>(EnumPic::LOW), best = level == static_cast<int32_t>(EnumPic::HEIGHT);
     engine::SceneLight::SetThrowsShadows(!low);
-    engine::SceneLight::SetSoftShadows(level == static_cast<int32_t>(EnumPic::HEIGHT));
+    engine::SceneLight::SetSoftShadows(best);
     // The UI stays crisp.
-    engine::Shared<engine::WorldPicture>().share = low ? 0.75f : 1;
+    engine::Shared<engine::WorldPicture>() = {.share = low ? 0.75f : 1, .samples = best ? 4 : 2};
     constexpr int32_t plain = 500, fine = 1000;
     engine::Shader::SetGreatestDetail(low || m_weak ? plain : fine);
 }

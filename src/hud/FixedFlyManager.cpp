@@ -95,7 +95,7 @@ void FixedFlyManager::Describe(engine::Type<FixedFlyManager>& type) {
         .Method("OnAddExpInfo", &Self::OnAddExpInfo)
         .Method("OnPlayerJingJieExp", &Self::OnPlayerJingJieExp)
         .Method("OnSkillFlyText", &Self::OnSkillFlyText)
-        .Static("NumberConvert", &Self::NumberConvert)
+        .Method("NumberConvert", &Self::NumberConvert)
         .Method("DoProcessText", &Self::DoProcessText)
         .Method("ShowFixedFly", &Self::ShowFixedFly)
         .Method("UpdateFixedText", &Self::UpdateFixedText)
@@ -172,7 +172,7 @@ void FixedFlyManager::OnSkillFlyText(GameEvent, EventParameter* parameter) {
     }
 }
 
-std::string FixedFlyManager::NumberConvert(int64_t n) {
+std::string FixedFlyManager::NumberConvert(int64_t n) const {
     constexpr int64_t tenThousand = 10000, hundredMillion = 100000000;
     if (n <= 999999) return std::to_string(n);
     if (n <= 999999999) return MyLoc::Format("CS.FixedFlyManager.262.0", n / tenThousand);

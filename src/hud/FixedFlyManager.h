@@ -59,7 +59,7 @@ public:
     // `intParameter`: how the skill looks, `stringParameter`: its name.
     void OnSkillFlyText(GameEvent ge, EventParameter* parameter);
     // Large numbers in short.
-    static std::string NumberConvert(int64_t n);
+    std::string NumberConvert(int64_t n) const;
 
     void DoProcessText();
     void ShowFixedFly(FixedFlyType type, const std::string& text);

@@ -50,7 +50,9 @@ void FlyAttrManager::Describe(engine::Type<FlyAttrManager>& type) {
         .Method("ShowAttrChange", &Self::ShowAttrChange)
         .Method("ShowTextChange", &Self::ShowTextChange)
         .Method("GetFlyAttr", &Self::GetFlyAttr)
-        .Method("RemoveFlyAttr", &Self::RemoveFlyAttr);
+        .Method("RemoveFlyAttr", &Self::RemoveFlyAttr)
+        .State("CurFlyAttr", &Self::CurFlyAttr)
+        .State("CurPowerFlyAttr", &Self::CurPowerFlyAttr);
 }
 
 IModule* FlyAttrManager::Newer(engine::SceneObject* go) { return go ? go->AddComponent<FlyAttrManager>() : nullptr; }
@@ -106,7 +108,9 @@ ItemFlyAttr* FlyAttrManager::ShowChange(BasicAttrEnum type, int64_t oldValue, in
     const bool power = type == BasicAttrEnum::Power;
     ItemFlyAttr* item = GetFlyAttr((power ? 0 : firstOfOthers) + (newValue > oldValue ? 0 : 1));
     const engine::Vec2 place = power ? powerPlace : otherPlace;
-    if (item) item->Init(type, oldValue, newValue, place.x, place.y, delay);
+    if (!item) return nullptr;
+    if (!power) CurFlyAttr.push_back(item);
+    item->Init(type, oldValue, newValue, place.x, place.y, delay);
     return item;
 }
 
@@ -144,6 +148,7 @@ ItemFlyAttr* FlyAttrManager::GetFlyAttr(int32_t index) {
 
 void FlyAttrManager::RemoveFlyAttr(ItemFlyAttr* item) {
     if (!item) return;
+    std::erase(CurFlyAttr, engine::Ref<ItemFlyAttr>(item));
     item->Owner().SetActive(false);
     auto& idle = m_CacheFlyAttr[item->ShowType];
     if (std::ranges::find(idle, engine::Ref<ItemFlyAttr>(item)) == idle.end()) idle.push_back(item);
@@ -155,6 +160,7 @@ void FlyAttrManager::CloseAllFlyAttr() {
     if (!self) return;
     self->m_CacheFlyAttr.clear();
     self->NeedShow.clear();
+    self->CurFlyAttr.clear();
     if (self->m_FlyAttrRoot) engine::Runtime::Current().Destroy(&self->m_FlyAttrRoot->Owner());
     self->m_FlyAttrRoot = nullptr;
     self->CurPowerFlyAttr = nullptr;

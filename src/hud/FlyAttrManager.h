@@ -64,6 +64,7 @@ private:
     ItemFlyAttr* ShowChange(BasicAttrEnum type, int64_t oldValue, int64_t newValue, float delay);
 
     std::unordered_map<int32_t, std::vector<engine::Ref<ItemFlyAttr>>> m_CacheFlyAttr;
+    std::vector<engine::Ref<ItemFlyAttr>> CurFlyAttr;  // those under way, but for power
     engine::Ref<ItemFlyAttr> CurPowerFlyAttr;
     std::deque<FlyAttrInfo> NeedShow;
     double m_LastShowTime = 0;

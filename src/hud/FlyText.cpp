@@ -22,6 +22,8 @@ void FlyText::Describe(engine::Type<FlyText>& type) {
         .State("StartPosition", &Self::StartPosition)
         .State("BindPosition", &Self::BindPosition)
         .State("Inverse", &Self::Inverse)
+        .State("mOwner", &Self::mOwner)
+        .State("mBindTran", &Self::mBindTran)
         .Method("Init", &Self::Init)
         .Method("InitBindPosition", &Self::InitBindPosition)
         .Method("GetRandomPosition", &Self::GetRandomPosition)

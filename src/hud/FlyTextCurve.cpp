@@ -1,7 +1,5 @@
 #include "hud/FlyTextCurve.h"
 
-#include <algorithm>
-
 namespace QEND {
 
 void FlyTextCurve::Describe(engine::Type<FlyTextCurve>& type) {
@@ -14,11 +12,7 @@ void FlyTextCurve::Describe(engine::Type<FlyTextCurve>& type) {
 }
 
 float FlyTextCurve::GetAnimationTime() const {
-    float last = 0;
-    for (const auto& curve : {PosXCurve, PosYCurve, ScaleCurve, AlphaCurve}) {
-        if (curve) last = std::max(last, curve->LastTime());
-    }
-    return last;
+    return CurveUtil::EndOf({PosXCurve.Get(), PosYCurve.Get(), ScaleCurve.Get(), AlphaCurve.Get()});
 }
 
 void FlyTextCurve::Apply(engine::Graphic& shown, float time) const {

@@ -127,6 +127,7 @@ void FlyTextManager::Describe(engine::Type<FlyTextManager>& type) {
     type.Base<IModule>()
         .StaticProperty("flyText", &Self::flyText)
         .Constant("BIND_NAME", BIND_NAME)
+        .State("skillCfg", &Self::skillCfg)
         .Static("Newer", &Self::Newer)
         .Method("LoadSrv", &Self::LoadSrv)
         .Method("InitializeSrv", &Self::InitializeSrv)
@@ -136,8 +137,8 @@ void FlyTextManager::Describe(engine::Type<FlyTextManager>& type) {
         .Method("InitFlyText", &Self::InitFlyText)
         .Method("OnSkillEffect", &Self::OnSkillEffect)
         .Method("OnFlyTextEvent", &Self::OnFlyTextEvent)
-        .Static("CheckHP", &Self::CheckHP)
-        .Static("CheckMask", &Self::CheckMask)
+        .Method("CheckHP", &Self::CheckHP)
+        .Method("CheckMask", &Self::CheckMask)
         .Method("CheckPetSkillDamage", &Self::CheckPetSkillDamage)
         .Method("AddProcessInfo", &Self::AddProcessInfo)
         .Method("ShowText", &Self::ShowText)
@@ -179,7 +180,7 @@ void FlyTextManager::CloseAllFlyText() {
 
 // --- What to show
 
-int64_t FlyTextManager::CheckHP(ActorObj* actor, int64_t damage) {
+int64_t FlyTextManager::CheckHP(ActorObj* actor, int64_t damage) const {
     if (!actor || !actor->mBaseAttr) return damage;
     const auto left = static_cast<int64_t>(actor->mBaseAttr->CurHP());
     if (damage > 0) return left > 0 ? std::min(left, damage) : damage;

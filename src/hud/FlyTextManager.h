@@ -60,8 +60,8 @@ public:
     // kinds that show one.
     void OnFlyTextEvent(GameEvent ge, EventParameter* parameter);
     // No more than was left to lose, or to heal: that is negative.
-    static int64_t CheckHP(ActorObj* actor, int64_t damage);
-    static bool CheckMask(int32_t flags, EFFECTMASK bit) { return (flags & bit) != 0; }
+    int64_t CheckHP(ActorObj* actor, int64_t damage) const;
+    bool CheckMask(int32_t flags, EFFECTMASK bit) const { return (flags & bit) != 0; }
     bool CheckPetSkillDamage() const { return Column<int32_t>(skillCfg, "showtype") == 100; }
 
     void AddProcessInfo(bool isPlayer, engine::SceneObject* owner, const std::string& text, FlyTextType kind,

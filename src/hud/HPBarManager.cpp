@@ -8,6 +8,7 @@
 #include "core/CoreEntry.h"
 #include "data/MagicKeyDataMgr.h"
 #include "data/PlayerData.h"
+#include "engine/ui/CanvasGroup.h"
 #include "hud/FlyPool.h"
 #include "scene/CollectionObj.h"
 
@@ -100,6 +101,11 @@ void HPBarManager::Describe(engine::Type<HPBarManager>& type) {
         .Method("OnChangeFaction", &Self::OnChangeFaction)
         .Method("onClearUseData", &Self::onClearUseData)
         .Method("OnGameEventPetUpdate", &Self::OnGameEventPetUpdate);
+}
+
+HPBarManager::HPBarManager() {
+    constexpr int whenAllArePlaced = -9;
+    engine::Runtime::Current().OnPhase(engine::Phase::Present, whenAllArePlaced, [this] { MakeRoom(); });
 }
 
 HPBarManager& HPBarManager::Instance() { return engine::Shared<HPBarManager>(); }
@@ -235,6 +241,55 @@ void HPBarManager::OnChangeFaction(GameEvent, EventParameter* parameter) {
 
 void HPBarManager::OnGameEventPetUpdate(GameEvent, EventParameter* parameter) {
     if (HPBar* bar = BarOf(parameter)) bar->SetPetLevel(HealthOf(parameter)->Actor.Get());
+}
+
+// --- Names in a crowd
+
+void HPBarManager::Add(const engine::Transform& item, const engine::Ref<engine::Text>& text, float rank) {
+    if (!text || !text->Running() || text->MeshBounds().width <= 0) return;
+    const engine::Vec3 place = item.LocalPosition(), at = place + text->GetTransform().LocalPosition();
+    engine::Rect area = text->MeshBounds();
+    area.x += at.x;
+    area.y += at.y;
+    names.push_back({text.Get(), area, place.y, rank});
+}
+
+void HPBarManager::MakeRoom() {
+    constexpr float target = -2e6f, own = -1e6f, thing = 1e6f;
+    constexpr float fadesIn = 5;  // a second
+    constexpr float slack = 2;
+    const ActorObj* player = CoreEntry::gActorMgr()->MainPlayer.Get();
+    const ActorObj* aim = player ? player->m_SelectTargetObject.Get() : nullptr;
+    names.clear();
+    for (const auto& [health, bar] : mActorHPBar) {
+        if (!bar || bar->BarType == AT_BOSS) continue;
+        const ActorObj* actor = health->Actor.Get();
+        const engine::Transform& item = bar->GetTransform();
+        Add(item, bar->NameText,
+            !actor            ? thing
+            : actor == aim    ? target
+            : actor == player ? own
+                              : item.LocalPosition().z);
+    }
+    for (const Labels* labels : {&m_CollectionInfo, &m_MagicKeyInfo}) {
+        for (const auto& [id, label] : *labels) {
+            if (label) Add(label->GetTransform(), label->NameText, thing + label->GetTransform().LocalPosition().z);
+        }
+    }
+    std::ranges::sort(names, {}, &Name::rank);
+    const float step = fadesIn * static_cast<float>(engine::Runtime::Current().Time().unscaledStep);
+    size_t read = 0;  // those come first in the list
+    for (const Name& name : names) {
+        const engine::Rect& area = name.area;
+        const bool covers =
+            std::any_of(names.begin(), names.begin() + static_cast<ptrdiff_t>(read), [&](const Name& o) {
+                return area.x + slack < o.area.x + o.area.width && o.area.x + slack < area.x + area.width &&
+                       area.y + slack < o.area.y + o.area.height && o.foot + slack < area.y + area.height;
+            });
+        float& alpha = name.text->Owner().GetOrAddComponent<engine::CanvasGroup>()->alpha;
+        alpha = std::clamp(alpha + (covers ? -step : step), 0.0f, 1.0f);
+        if (!covers) names[read++] = name;
+    }
 }
 
 // --- Names of plants and magic keys

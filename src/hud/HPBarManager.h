@@ -23,6 +23,7 @@ public:
 
     static void Describe(engine::Type<HPBarManager>& type);
 
+    HPBarManager();
     static HPBarManager& Instance();
 
     // Once in a game.
@@ -63,6 +64,13 @@ private:
     template <class T>
     using Idle = std::vector<engine::Ref<T>>;
     using Labels = std::unordered_map<int64_t, engine::Ref<CollectionInfo>>;
+    // One that wants to be read.
+    struct Name {
+        engine::Text* text;
+        engine::Rect area;  // on the canvas
+        float foot;         // the lower edge of all that belongs to it
+        float rank;         // the lowest is read first
+    };
 
     template <class T>
     T* Make(const char* prefab);
@@ -75,11 +83,17 @@ private:
     // The bar of whom an event is about.
     HPBar* BarOf(const EventParameter* parameter) const;
 
+    // In a crowd, a name that would cover a more important one fades away: that of the target comes first, then the
+    // player's own, and then the nearest.
+    void MakeRoom();
+    void Add(const engine::Transform& item, const engine::Ref<engine::Text>& text, float rank);
+
     std::unordered_map<ActorType, Idle<HPBar>> m_CacheHPBar;
     std::unordered_map<engine::Ptr<ActorHealth>, engine::Ref<HPBar>> mActorHPBar;
     engine::Ref<engine::Transform> m_HPBarRoot;
     Idle<CollectionInfo> m_CacheCollectionInfo, m_CacheMagicKeyInfo;
     Labels m_CollectionInfo, m_MagicKeyInfo;  // by the server ids of the plants, and of the masters
+    std::vector<Name> names;                  // of this frame
 };
 
 }  // namespace QEND

@@ -38,11 +38,11 @@ void FlyAttrCurve::SetScale(float scale) { GetTransform().SetLocalScale({scale, 
 
 void FlyAttrCurve::Evaluate(float t) {
     if (SelfRT)
-        SelfRT->SetAnchoredPosition(
-            {mStart.x + PosUnit.x * PosXCurve->Evaluate(t), mStart.y + PosUnit.y * PosYCurve->Evaluate(t)});
-    const float scale = ScaleCurve->Evaluate(t);
+        SelfRT->SetAnchoredPosition({mStart.x + PosUnit.x * CurveUtil::At(PosXCurve, t, 0),
+                                     mStart.y + PosUnit.y * CurveUtil::At(PosYCurve, t, 0)});
+    const float scale = CurveUtil::At(ScaleCurve, t, 1);
     GetTransform().SetLocalScale({scale, scale, 1});
-    if (AlphaShow) AlphaShow->alpha = AlphaCurve->Evaluate(t);
+    if (AlphaShow) AlphaShow->alpha = CurveUtil::At(AlphaCurve, t, 1);
 }
 
 void FlyAttrCurve::OnFrame() {

@@ -5,6 +5,7 @@
 #include "config/SkillConfig.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
+#include "scene/StoryMgr.h"
 
 namespace QEND {
 namespace {
@@ -72,7 +73,7 @@ void StandState::FrameUpdate() {
     if (Now() - lastTime > idleAfter) {
         lastTime = Now();
         if (!m_actor->IsRiding() && !m_actor->IsWing()) m_actor->PlayAction(idleAni, true);
-    } else if (m_actor->mActorType != AT_NPC || !m_actor->IsPlayingAction(idleAni)) {
+    } else if (!m_actor->IsPlayingAction(idleAni)) {
         m_actor->PlayAction(standAin, true);
     }
 }
@@ -82,12 +83,15 @@ void StandState::FrameUpdate() {
 void MovingState::Enter() {
     const ActorType type = m_actor->mActorType;
     if (type == AT_TRAP || type == AT_SCENE_BUFF || m_actor->m_bIsTower) return;
-    // Some skills are cast while walking, and have their own clip for it.
+    const char* inStory = "";
     if (m_actor->curCastSkillID > 0) {
+        // Some skills are cast while walking, and have their own clip for it.
         const ConfigRow& skill = ConfigManager::Instance().Skill().GetSkillConfig(m_actor->curCastSkillID);
         if (!skill || skill->Get<int32_t>("subtype") == 6) return;
+    } else if (StoryMgr::IsInStory()) {
+        inStory = "walk";
     }
-    m_actor->PlayAction(m_actor->ModelClip("san_walk", "walk"), true);
+    m_actor->PlayAction(m_actor->ModelClip("san_walk", inStory), true);
 }
 
 void RunState::Exit(const StateParameter& next) {

@@ -89,7 +89,7 @@ void BehitState::DoBehitEx() {
     exitStateTime = m_actor->GetActionLength(hitClip);
     m_actor->StopAll();
     m_actor->PlayAction(hitClip, false);
-    if (m_actor->mActorType == AT_MONSTER || m_actor->mActorType == AT_BOSS) m_actor->StopMove(true);
+    if (m_actor->ListedAs() == ActorList::Monsters) m_actor->StopMove(true);
     Schedule("ExitBehitState", exitStateTime > 0 ? exitStateTime : 0.1);
 }
 
@@ -159,6 +159,9 @@ void BehitState::PlayBehitSound(ActorObj* BeHitActor, ActorObj* AttackActor, con
 
 void BehitState::ExitBehitState() {
     CancelScheduled("ExitBehitState");
+    // Something carries it along, and drops it in the end.
+    if (m_actor && m_actor->BeTakenAway && m_actor->IgnoredGravityMotion && m_actor->BeTakenAwayOwner)
+        return Schedule("ExitBehitState", 0.1);
     m_isNonControl = m_isNonControlProtect = false;
     if (m_actor) m_actor->ChangeState(AS_STAND);
 }

@@ -32,6 +32,8 @@ void Stroll(ActorObj& actor) {
     if (actor.m_move) actor.m_move->MovePosition(place);
 }
 
+const std::string stunEffect = "Effect/skill/buff/fx_bf_xuanyun";
+
 }  // namespace
 
 // --- Stunned
@@ -52,7 +54,7 @@ void DizzyState::Enter() {
     const float seconds = param ? param->keepTime : 0;
     CancelScheduled("AutoExitState");
     Schedule("AutoExitState", seconds);
-    if (!efxObj) efxObj = CoreEntry::gGameObjPoolMgr()->InstantiateEffect("Effect/skill/buff/fx_bf_xuanyun");
+    if (!efxObj) efxObj = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(stunEffect);
     if (efxObj) efxObj->GetOrAddComponent<EfxAttachActionPool>()->Init(&GetTransform(), seconds, true);
 }
 
@@ -103,9 +105,7 @@ void DizzyState::OnDisabled() {
 // --- Limited
 
 void LimitState::Describe(engine::Type<LimitState>& type) {
-    type.Base<TimerState>()
-        .Method("InitFloatingPos", &LimitState::InitFloatingPos)
-        .Method("LiftLimit", &LimitState::LiftLimit);
+    type.Base<TimerState>().Method("InitFloatingPos", &LimitState::InitFloatingPos);
 }
 
 void LimitState::Enter() {
@@ -114,7 +114,7 @@ void LimitState::Enter() {
     actor.StopAll();
     hasInitFloatingPos = false;
     floatingTime = 0;
-    CancelScheduled("LiftLimit");
+    CancelScheduled("ExitingTimer");
     m_isNonControl = actor.limitParam && actor.limitParam->bStopActor;
     switch (kind) {
         case LimitParam::Stunned:
@@ -167,12 +167,8 @@ void LimitState::Exit(const StateParameter& next) {
         // A later limit than the one that began this.
         if (actor.limitParam) actor.limitParam->iState = LimitParam::None;
     } else if (Param && Param->iState != 0 && m_until > 0) {
-        Schedule("LiftLimit", m_until - Now());
+        Schedule("ExitingTimer", m_until - Now());
     }
-}
-
-void LimitState::LiftLimit() {
-    if (Param) Param->iState = LimitParam::None;
 }
 
 // --- Up in the air

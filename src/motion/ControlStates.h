@@ -44,8 +44,6 @@ public:
     void ResetTimer() override;
     void PreExiting() override;
     void InitFloatingPos();
-    // It may do everything again.
-    void LiftLimit();
 
 protected:
     void Enter() override;

@@ -20,7 +20,6 @@
 #include "engine/render/Camera.h"
 #include "fx/FreeCameraControl.h"
 #include "hud/JoyStickMgr.h"
-#include "motion/MulScenesPathFinder.h"
 #include "motion/SceneDataMgr.h"
 #include "net/NetMgr.h"
 #include "net/NetMsgDef.h"
@@ -182,6 +181,7 @@ void EventTouchMono::TapNpc(SceneObject& object, const Vec3& point) {
     if (!row) return log::Error("NPC配置表中不存在 resid:  " + std::to_string(npc->ConfigID));
     if (row->Get<int32_t>("open_dialog") < 1 || Approach(object, point)) return;
     targetObj = npc;
+    Player()->FaceTo(npc->GetPosition());
     NpcMgr::Instance().OpenNpcTk(npc->ConfigID);
     npc->m_SelectTargetObject = npc;
     npc->SelectNpc(npc, true);
@@ -208,7 +208,7 @@ bool EventTouchMono::Approach(SceneObject& object, const Vec3& point) {
     if (NpcMgr::Instance().bInArea(point, talks)) return false;
     if (bMove) {
         log::Info("距离不够，点击移动");
-        MulScenesPathFinder::Instance().StartPathFinder(MapMgr::Instance().EnterMapId, point);
+        TaskMgr::Instance().MoveToPos(point, 0, false);
         m_errand = &object;
     }
     return true;

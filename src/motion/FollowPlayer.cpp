@@ -94,7 +94,7 @@ void FollowPlayer::OnFrame() {
 
 void FollowPlayer::Rest(float seconds) {
     interval -= seconds;
-    if (interval <= 0 && ActionSwitchTime > 0) {
+    if (interval <= 0) {
         interval = static_cast<float>(ActionSwitchTime);
         Play(leisure);
         bleisurePlaying = !leisure.empty();

@@ -3,6 +3,7 @@
 #include "actor/ActorObj.h"
 #include "config/GameDBMgr.h"
 #include "core/CoreEntry.h"
+#include "core/Log.h"
 #include "engine/physics/Physics.h"
 #include "motion/BaseTool.h"
 #include "motion/BehitState.h"
@@ -76,6 +77,11 @@ void GravityMotionBase::OnDisabled() {
 
 void GravityMotionBase::StartHitToSky(float value, float angle) {
     if (!m_actor) return;
+    if (m_actor->curActorState() != AS_BEHIT) {
+        StateParameter thrown(AS_BEHIT);
+        thrown.AttackActor = m_actor->hitActorObject;
+        m_actor->RequestChangeState(thrown);
+    }
     SetEnabled(true);
     // The blow that threw it up ends when it is down again.
     if (m_BehitState) m_BehitState->CancelScheduled("ExitBehitState");
@@ -228,7 +234,8 @@ void GravityMotionBase::DoBehit() {
 
     const auto& hit = m_actor->damageBebitParam;
     auto info = hit ? hit->damgageInfo : nullptr;
-    int32_t weight = info && info->weight > 0 ? info->weight : 1;
+    const int32_t weight = info && info->weight > 0 ? info->weight : 1;
+    if (info && info->weight > 0) log::Info("Gravity dobehit skillid={0}, reset weight={1}", info->skillID, weight);
     auto display = CoreEntry::gGameDBMgr()->GetSkillBehitDisplayDesc(weight, m_actor->BodyType);
     if (!display || !display->isNonControl) return;
     std::string clip = display->actionList && !display->actionList->empty() ? display->actionList->front() : "";

@@ -33,6 +33,8 @@ void IMoveAgent::Describe(engine::Type<IMoveAgent>& type) {
         .Method("GetRestPath", &IMoveAgent::GetRestPath)
         .Method("GetPath", &IMoveAgent::GetPath)
         .Method("GetSpeed", &IMoveAgent::GetSpeed)
+        .Method("OnStatusChanged", &IMoveAgent::OnStatusChanged)
+        .Method("UpdateImpl", &IMoveAgent::UpdateImpl)
         .Method("IsBlocked", &IMoveAgent::IsBlocked)
         .Method("IsCanArrived", &IMoveAgent::IsCanArrived)
         .Static("XZDistance", &IMoveAgent::XZDistance)
@@ -41,6 +43,7 @@ void IMoveAgent::Describe(engine::Type<IMoveAgent>& type) {
 
 void IMoveAgent::DoInit(ActorObj* actor) {
     actorObj = actor;
+    if (!actor) return;
     if (!pathFinder) pathFinder = engine::New<WayPointPathFinder>();
     actor->SetAutoPathFind(false);
 }

@@ -54,13 +54,14 @@ public:
         return (a.x - b.x) * (a.x - b.x) + (a.z - b.z) * (a.z - b.z);
     }
 
+    virtual void OnStatusChanged();
+    // One step of the walk, in each frame in which it runs.
+    virtual void UpdateImpl(float deltaTime) { (void)deltaTime; }
     void OnFrame() override;
 
 protected:
     // On the ground there; where none is, it keeps its height.
     void PlaceAt(engine::Vec3 point);
-    virtual void OnStatusChanged();
-    virtual void UpdateImpl(float deltaTime) { (void)deltaTime; }
 
     MoveStatus status = MoveStatus::Stopped;
 };

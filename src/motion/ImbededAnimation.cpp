@@ -11,14 +11,20 @@ using Processor = ImbededAnimation::ImbededAnimationFinishedProcessor;
 
 void ImbededAnimation::Describe(engine::Type<ImbededAnimation>& type) {
     type.Constructor<>()
+        .Constructor<const std::string&, ProcessWhenAnimationFinished>()
         .State("GameObj", &ImbededAnimation::GameObj)
         .State("EventFromScript", &ImbededAnimation::EventFromScript)
         .Property("Length", &ImbededAnimation::Length)
         .Method("Load", &ImbededAnimation::Load)
         .Method("AddEvent", &ImbededAnimation::AddEvent)
         .Method("CallFinishHandler", &ImbededAnimation::CallFinishHandler)
+        .Method("GetEventInfo", &ImbededAnimation::GetEventInfo)
         .Method("CallEventHandler", &ImbededAnimation::CallEventHandler)
         .Method("Unload", &ImbededAnimation::Unload);
+}
+
+void ImbededAnimation::AnimationEventInfo::Describe(engine::Type<AnimationEventInfo>& type) {
+    type.Field("Evt", &AnimationEventInfo::Evt).Field("Handler", &AnimationEventInfo::Handler);
 }
 
 void Processor::Describe(engine::Type<Processor>& type) {

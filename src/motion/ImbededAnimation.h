@@ -16,6 +16,8 @@ public:
     using ProcessEventOfAnimation =
         engine::Callback<void(Event, engine::Ptr<ImbededAnimation>, engine::Ref<AnimationEventFromScript>)>;
     struct AnimationEventInfo {
+        static void Describe(engine::Type<AnimationEventInfo>& type);
+
         Event Evt;
         ProcessEventOfAnimation Handler;
     };
@@ -32,6 +34,9 @@ public:
     };
 
     static void Describe(engine::Type<ImbededAnimation>& type);
+    ImbededAnimation() = default;
+    // Loaded at once.
+    ImbededAnimation(const std::string& path, ProcessWhenAnimationFinished handler) { Load(path, std::move(handler)); }
 
     // None when the template is missing.
     engine::Ref<AnimationEventFromScript> Load(const std::string& path, ProcessWhenAnimationFinished handler);

@@ -41,6 +41,7 @@ void MoveController::Describe(engine::Type<MoveController>& type) {
 // --- Orders
 
 bool MoveController::MovePosition(const Vec3& destination) {
+    if (!actorObj || !pathFinder) return false;
     isSlide = false;
     actorObj->SetAutoPathFind(false);
     auto path = pathFinder->FindPath(GetTransform().Position(), destination);
@@ -57,6 +58,7 @@ bool MoveController::MovePosition(const Vec3& destination) {
 }
 
 void MoveController::MoveDirection(const Vec3& direction) {
+    if (!actorObj || !pathFinder) return;
     actorObj->SetAutoPathFind(false);
     if (engine::SquaredLength(direction) < 0.001f) return;
     pointList.clear();

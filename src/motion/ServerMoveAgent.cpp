@@ -34,6 +34,7 @@ void ServerMoveAgent::Describe(engine::Type<ServerMoveAgent>& type) {
 void ServerMoveAgent::DoInit(ActorObj* actor) {
     IMoveAgent::DoInit(actor);
     MoveDispatcher::Instance().RemoveHandler(m_id, *this);
+    if (!actor) return;
     m_id = actor->ServerID;
     MoveDispatcher::Instance().AddMoveHandler(m_id, *this);
 }

@@ -38,7 +38,7 @@ void AddMotionTypes(engine::TypeList& types) {
     types.Add<StoryPlayAnimState>().Add<StoryPlayAnimLoopState>();
 
     types.Add<AnimationMgr>().Add<ActorAnimation>().Add<AnimationEventFromScript>().Add<ImbededAnimation>();
-    types.Add<ImbededAnimation::ImbededAnimationFinishedProcessor>();
+    types.Add<ImbededAnimation::ImbededAnimationFinishedProcessor>().Add<ImbededAnimation::AnimationEventInfo>();
     types.Add<AnimationCurveBase>().Add<AnimationCurveData>().Add<CurveData>().Add<OneCurveData>();
     types.Add<GravityMotionBase>().Add<GravityMotionBase::GravityMotionType>().Add<HitFlyMotionBase>();
 

@@ -211,8 +211,12 @@ void SceneObjMgr::CheckPlayerIsChangeClothes(int32_t type) {
                       type == MODEL_CHANGE_FASHION || type == MODEL_CHANGE_EQUIPSTAR;
     engine::Ref<PlayerObj> player = CoreEntry::gActorMgr()->MainPlayer;
     if (!body || !player || !bSceneLoaded) return;
-    int32_t model = PlayerData::Instance().GetDressModelID();
+    MapMgr& map = MapMgr::Instance();
+    map.PlayerInitPos = map.PlayerLastPos();
+    const int32_t model = PlayerData::Instance().GetDressModelID();
     if (!CoreEntry::gSceneLoader()->ChangeBody(*player, model)) log::Warning("加载衣服id:{0}失败", model);
+    // The server hears of the new body as of one that comes into the map.
+    NetLogicGame::Instance().SendReqMainPlayerEnterScene(map.EnterType);
     Tell(GE_CC_AUTO_TASK, nullptr);
 }
 

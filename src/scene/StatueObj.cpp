@@ -45,6 +45,12 @@ void StatueObj::Init(int32_t resID, int32_t configID, int64_t serverID, const st
     GetTransform().SetLocalScale({scale, scale, scale});
 }
 
+void StatueObj::RecycleObj() {
+    // The next one in this body is no statue.
+    engine::Runtime::Current().DestroyNow(GetComponent<RankingStatue>());
+    ActorObj::RecycleObj();
+}
+
 void StatueObj::SetAttrData(const MsgData_sSceneStatueData& data) {
     if (!obj || !obj->mBaseAttr) return;
     BaseAttr& attr = *obj->mBaseAttr;

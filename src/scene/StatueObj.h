@@ -20,6 +20,7 @@ public:
 
     void Init(int32_t resID, int32_t configID, int64_t serverID, const std::string& strEnterAction,
               bool isNpc) override;
+    void RecycleObj() override;
 };
 
 class RankingStatue : public engine::Component {

@@ -9,11 +9,13 @@
 #include "scene/GameLogicMgr.h"
 #include "scene/LoadingWindowImpl.h"
 #include "scene/MapMgr.h"
+#include "scene/PlayAction.h"
 #include "scene/PortalObj.h"
 #include "scene/SceneMgr.h"
 #include "scene/SceneObjMgr.h"
 #include "scene/StatueMgr.h"
 #include "scene/StatueObj.h"
+#include "scene/StoryMgr.h"
 #include "scene/StoryTriggerOnBossBorn.h"
 #include "scene/Trap.h"
 
@@ -31,7 +33,7 @@ void AddSceneTypes(engine::TypeList& types) {
     types.Add<SceneObj>().Add<ScenePlayerData>().Add<CollectionObj>().Add<CollectionType>().Add<PowerObject>();
     types.Add<PortalObj>().Add<Trap>().Add<CampObj>().Add<CampType>();
     types.Add<StatueMgr>().Add<StatueObj>().Add<RankingStatue>();
-    types.Add<Broked>().Add<StoryTriggerOnBossBorn>();
+    types.Add<Broked>().Add<StoryMgr>().Add<StoryTriggerOnBossBorn>().Add<PlayAction>().Add<PlayAction::PA_Param>();
     types.Add<MapMgr>().Add<MapMgr::MapType>().Add<LoadingWindowImpl>();
 }
 

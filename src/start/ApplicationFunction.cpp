@@ -17,13 +17,21 @@
 namespace QEND {
 namespace {
 
+engine::Callback<void()> FunctionOf(const PanelBase& panel, const char* name) {
+    auto script = panel.GetEnvTable();
+    return script ? script->Get<engine::Callback<void()>>(name) : nullptr;
+}
+
+void SubmitPanel() {
+    const PanelBase* panel = CoreEntry::gMainPanelMgr()->GetTopUI(false);
+    if (auto submit = panel ? FunctionOf(*panel, "OnSubmit") : nullptr) submit();
+}
+
 // As its script says, or else like a touch beside it.
 void CancelPanel() {
     const PanelBase* panel = CoreEntry::gMainPanelMgr()->GetTopUI(false);
     if (!panel) return;
-    auto script = panel->GetEnvTable();
-    auto cancel = script ? script->Get<engine::Callback<void()>>("OnCancel") : nullptr;
-    if (cancel) return cancel();
+    if (auto cancel = FunctionOf(*panel, "OnCancel")) return cancel();
     const engine::Transform* beside = panel->GetTransform().FindChild("Shade");
     if (auto* button = beside ? beside->GetComponent<engine::Button>() : nullptr) button->onClick->Invoke();
 }
@@ -50,6 +58,7 @@ void ApplicationFunction::OnFirstFrame() {
 
 void ApplicationFunction::OnFrame() {
     const auto& input = engine::Shared<engine::Input>();
+    if (input.WentDown(engine::Key::Return) && !input.TextFieldFocused()) SubmitPanel();
     if (!input.WentDown(engine::Key::Escape)) return;
     if (engine::Shared<engine::Device>().platform == engine::Platform::Android) return OnBackkeyEvent();
     // On a desktop the key belongs to a field that is typed into, or to the front-most panel.

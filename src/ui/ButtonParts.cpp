@@ -1,6 +1,7 @@
 #include "ui/ButtonParts.h"
 
 #include "core/CoreEntry.h"
+#include "core/Log.h"
 #include "engine/object/Runtime.h"
 #include "fx/AudioMgr.h"
 
@@ -24,7 +25,9 @@ void OnButtonPressed::Act() {
 void OnButtonPressed::OnPointerDown(engine::PointerEvent&) {
     isDown = true;
     engine::Guard("OnButtonPressed", [&] { Act(); });
-    if (mgw) mgw->OnButtonClick();
+    if (!mgw) return;
+    mgw->OnButtonClick();
+    log::Info("---------00----------");
 }
 
 void OnButtonPressed::OnFrame() {
@@ -61,6 +64,8 @@ void ToggleText::Describe(engine::Type<ToggleText>& type) {
         .Field("mTextOutLine", &ToggleText::mTextOutLine)
         .Field("mCheckEffect", &ToggleText::mCheckEffect)
         .State("mToggle", &ToggleText::mToggle)
+        .State("mEffectAni", &ToggleText::mEffectAni)
+        .State("bClickSound", &ToggleText::bClickSound)
         .State("action", &ToggleText::action)
         .Method("SetText", &ToggleText::SetText)
         .Method("OnToggleClick", &ToggleText::OnToggleClick)
@@ -98,7 +103,10 @@ void ToggleText::OnToggleClick(bool b) {
     // Its picture alone: the mark of the toggle may lie on it.
     auto background = GetTransform().FindChild("Background");
     if (auto picture = background ? background->GetComponent<engine::Image>() : nullptr) picture->SetEnabled(!b);
-    if (mCheckEffect) mCheckEffect->Owner().SetActive(b);
+    if (mCheckEffect) {
+        mCheckEffect->Owner().SetActive(b);
+        if (!mEffectAni) mEffectAni = mCheckEffect->GetComponent<SpriteAnimation>();
+    }
     if (b && bClickSound) CoreEntry::gAudioMgr()->PlayUISound(sound);
     if (mText) {
         mText->SetColor(b ? SelectColor : DefaultColor);

@@ -9,6 +9,7 @@
 #include "engine/ui/Text.h"
 #include "engine/ui/Toggle.h"
 #include "ui/GuideWidget.h"
+#include "ui/SpriteAnimation.h"
 
 namespace QEND {
 
@@ -58,7 +59,9 @@ public:
     engine::Ref<engine::Outline> mTextOutLine;
     engine::Ref<engine::Toggle> mToggle;  // the one on its object
     engine::Ref<engine::Graphic> mCheckEffect;
+    engine::Ref<SpriteAnimation> mEffectAni;  // that of mCheckEffect
     ToggleAction action;
+    bool bClickSound = false;
 
     void SetText(const std::string& txt);
     void OnToggleClick(bool b);
@@ -70,8 +73,6 @@ public:
 
 private:
     void FindLabel();
-
-    bool bClickSound = false;
 };
 
 }  // namespace QEND

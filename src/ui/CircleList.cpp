@@ -69,7 +69,7 @@ void CircleList::Respace() {
 
 void CircleList::BatchAddItem(const Items& items) {
     for (const auto& item : items) {
-        item->SetParent(&GetTransform());
+        item->SetParent(&GetTransform(), false);
         mItemTransformList.push_back(item);
         mAssistmItemTransformList.push_back(item);
     }
@@ -77,7 +77,7 @@ void CircleList::BatchAddItem(const Items& items) {
 }
 
 void CircleList::InsertItem(int32_t index, Item* item) {
-    item->SetParent(&GetTransform());
+    item->SetParent(&GetTransform(), false);
     auto at = std::clamp<int32_t>(index, 0, static_cast<int32_t>(mItemTransformList.size()));
     mItemTransformList.insert(mItemTransformList.begin() + at, item);
     mAssistmItemTransformList.push_back(item);

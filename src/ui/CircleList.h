@@ -41,6 +41,7 @@ public:
     float AddToRotateAngle(float delt, bool isLimitAngle);
 
     void OnEnabled() override { ResetItemPosition(); }
+    void OnDisabled() override { mIsDragging = false; }
     void OnLateFrame() override;
     void OnDrag(engine::PointerEvent& event) override;
     void OnPointerDown(engine::PointerEvent&) override { mIsDragging = true; }

@@ -1,6 +1,7 @@
 #include "ui/CirleTexture.h"
 
 #include "core/CoreEntry.h"
+#include "engine/object/Runtime.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/RawImage.h"
@@ -22,8 +23,10 @@ void CirleTexture::SetSpriteName() {
     const engine::Rect& area = sprite->Area();
     auto part = [](float value) { return static_cast<int32_t>(value); };
     auto picture = engine::New<engine::Texture>(part(area.width), part(area.height));
-    picture->Write(0, 0, part(area.width), part(area.height),
-                   sprite->GetTexture()->Read(part(area.x), part(area.y), part(area.width), part(area.height)));
+    engine::Guard(Owner().Name(), [&] {
+        picture->Write(0, 0, part(area.width), part(area.height),
+                       sprite->GetTexture()->Read(part(area.x), part(area.y), part(area.width), part(area.height)));
+    });
     picture->Apply();
     round->SetTexture(picture);
     image->SetEnabled(false);

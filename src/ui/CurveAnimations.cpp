@@ -32,13 +32,13 @@ void ScaleAni::OnCreated() {
 void ScaleAni::Play() {
     SetEnabled(true);
     _count = 0;
-    _duration = std::max(CurveX->LastTime(), CurveY->LastTime());
+    _duration = CurveUtil::EndOf({CurveX.Get(), CurveY.Get()});
     _playing = true;
     Evaluate(0);
 }
 
 void ScaleAni::Evaluate(float t) {
-    if (Target) Target->SetLocalScale({CurveX->Evaluate(t), CurveY->Evaluate(t), 1});
+    if (Target) Target->SetLocalScale({CurveUtil::At(CurveX, t, 1), CurveUtil::At(CurveY, t, 1), 1});
 }
 
 void ScaleAni::OnFrame() {
@@ -128,12 +128,12 @@ engine::Ptr<engine::Curve> JumpMark::DefaultCurve() {
 void JumpMark::OnCreated() {
     selfRT = &engine::RectTransform::Of(Owner());
     initPosition = selfRT->LocalPosition();
-    JumpCurve->SetLoops(true);
+    if (JumpCurve) JumpCurve->SetLoops(true);
 }
 
 void JumpMark::OnFrame() {
     timeCount += FrameTime();
-    selfRT->SetLocalPosition(initPosition + engine::Vec3{0, JumpCurve->Evaluate(timeCount) * Range, 0});
+    selfRT->SetLocalPosition(initPosition + engine::Vec3{0, CurveUtil::At(JumpCurve, timeCount, 0) * Range, 0});
 }
 
 void JumpMark::Stop(bool resetpos) {

@@ -1,5 +1,7 @@
 #include "ui/CurveUtil.h"
 
+#include <algorithm>
+
 namespace QEND {
 
 using engine::Curve;
@@ -32,5 +34,13 @@ engine::Ptr<Curve> CurveUtil::CreateAlphaIn(float s) {
 }
 
 engine::Ptr<Curve> CurveUtil::Flat(float value) { return engine::New<Curve>(Keys{{0, value}, {1, value}}); }
+
+float CurveUtil::EndOf(std::initializer_list<const Curve*> curves) {
+    float last = 0;
+    for (const Curve* curve : curves) {
+        if (curve) last = std::max(last, curve->LastTime());
+    }
+    return last;
+}
 
 }  // namespace QEND

@@ -1,8 +1,9 @@
 #include "ui/DragParent.h"
 
-#include "core/Log.h"
-
 #include <algorithm>
+
+#include "core/Log.h"
+#include "core/LuaBehaviour.h"
 
 namespace QEND {
 
@@ -14,6 +15,15 @@ void BaseDragChild::Describe(engine::Type<BaseDragChild>& type) {
         .State("mDataIndex", &BaseDragChild::mDataIndex)
         .Method("Init", &BaseDragChild::Init)
         .Method("UpdateData", &BaseDragChild::UpdateData);
+}
+
+void LuaDragChild::Describe(engine::Type<LuaDragChild>& type) { type.Base<BaseDragChild>(); }
+
+void LuaDragChild::Call(const char* function, const engine::Value& data) const {
+    auto script = GetComponent<LuaBehaviour>();
+    auto table = script ? script->InitLua() : nullptr;
+    auto call = table ? table->Get<engine::Callback<void(engine::Value)>>(function) : nullptr;
+    if (call) call(data);
 }
 
 void DragParent::Describe(engine::Type<DragParent>& type) {
@@ -63,9 +73,15 @@ void DragParent::Init(engine::SceneObject* childPrefab, int32_t defaultNum, cons
 
 engine::Task DragParent::ShowFirst(int32_t count) {
     for (int32_t i = 0; i < count; ++i) {
+        if (Shows(i)) continue;  // the list has moved meanwhile
         Show(i);
         co_await engine::NextFrame();
     }
+}
+
+bool DragParent::Shows(int32_t index) const {
+    return std::ranges::any_of(m_children.ActiveItemGroup,
+                               [&](const auto& child) { return child && child->mIndex == index; });
 }
 
 void DragParent::Show(int32_t index) {
@@ -74,14 +90,14 @@ void DragParent::Show(int32_t index) {
     child->mIndex = child->mDataIndex = index;
     child->GetTransform().SetLocalPosition(
         {static_cast<float>(index % mWidthNum * mPosWidth), static_cast<float>(-(index / mWidthNum) * mPosHeight), 0});
-    child->Init(mDataDic[index]);
+    engine::Guard(Owner().Name(), [&] { child->Init(mDataDic[index]); });
 }
 
 void DragParent::UpdateShowData(const Data& dataGroup) {
     if (dataGroup.size() != mDataDic.size()) return log::Error("无法刷新数据，新数据长度不一样");
     mDataDic = dataGroup;
     for (const auto& child : std::vector(m_children.ActiveItemGroup)) {
-        if (child) child->UpdateData(mDataDic[child->mDataIndex]);
+        if (child) engine::Guard(Owner().Name(), [&] { child->UpdateData(mDataDic[child->mDataIndex]); });
     }
 }
 

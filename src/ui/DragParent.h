@@ -22,6 +22,17 @@ public:
     virtual void UpdateData(const engine::Value& data) { (void)data; }
 };
 
+// Leaves the drawing to the script on its object: the functions "Init" and "UpdateData" get the entry.
+class LuaDragChild : public BaseDragChild {
+public:
+    static void Describe(engine::Type<LuaDragChild>& type);
+    void Init(const engine::Value& data) override { Call("Init", data); }
+    void UpdateData(const engine::Value& data) override { Call("UpdateData", data); }
+
+private:
+    void Call(const char* function, const engine::Value& data) const;
+};
+
 class DragParent : public engine::Component {
 public:
     using Data = std::vector<engine::Value>;
@@ -45,6 +56,7 @@ public:
 
 private:
     void OnMove(engine::Vec2) { DragCallBack(); }
+    bool Shows(int32_t index) const;
     void Show(int32_t index);
     engine::Task ShowFirst(int32_t count);
 

@@ -192,6 +192,7 @@ Vec2 LScrollView::PointerPoint(const engine::PointerEvent& event) const {
 
 void LScrollView::OnBeginDrag(engine::PointerEvent& event) {
     if (_isDraging) return;
+    m_finger = event.finger;
     _hasDragBegin = true;
     if (dragable) {
         lastMovePoint = PointerPoint(event);
@@ -206,6 +207,7 @@ void LScrollView::OnBeginDrag(engine::PointerEvent& event) {
 
 void LScrollView::OnDrag(engine::PointerEvent& event) {
     constexpr float braked = 0.2f;  // of the finger's way beyond the ends
+    if (IsOther(event)) return;
     if (pickEnable && _isPicking) return Tell(onPickIngHandler, Vec3{event.position.x, event.position.y, 0});
     if (!dragable) return;
     Vec2 point = PointerPoint(event);
@@ -221,7 +223,8 @@ void LScrollView::OnDrag(engine::PointerEvent& event) {
     setContentOffsetWithoutCheck(getContentOffset() + scrollDistance);
 }
 
-void LScrollView::OnEndDrag(engine::PointerEvent&) {
+void LScrollView::OnEndDrag(engine::PointerEvent& event) {
+    if (IsOther(event)) return;
     if (dragable) {
         _isDraging = false;
         Vec2 offset = getContentOffset();

@@ -68,6 +68,7 @@ public:
     void OnBeginDrag(engine::PointerEvent& event) override;
     void OnDrag(engine::PointerEvent& event) override;
     void OnEndDrag(engine::PointerEvent& event) override;
+    void OnDisabled() override { _isDraging = _isPicking = false; }
 
 protected:
     virtual void onScrolling();
@@ -88,9 +89,12 @@ private:
     void MoveTo(Vec2 offset, float duration, bool easesIn);
     void onMoveComplete();
     Vec2 PointerPoint(const engine::PointerEvent& event) const;
+    // One finger moves the list, whatever others do on it.
+    bool IsOther(const engine::PointerEvent& event) const { return _isDraging && event.finger != m_finger; }
 
     Vec2 lastMovePoint, scrollDistance;  // the latter also the speed of running on, in units a frame
     Vec2 minOffset, maxOffset;
+    int32_t m_finger = 0;
     bool _isPicking = false;
     bool _isDraging = false;
     bool _hasDragBegin = false;

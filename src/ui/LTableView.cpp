@@ -5,6 +5,7 @@
 #include "core/CoreEntry.h"
 #include "core/Log.h"
 #include "engine/object/Runtime.h"
+#include "engine/tween/Tweens.h"
 #include "res/ResourceLoader.h"
 
 namespace Lui {
@@ -26,11 +27,6 @@ SceneObject* TemplateOf(const engine::Component& view, const engine::Ref<SceneOb
     if (given) return given.Get();
     engine::Transform* child = view.GetTransform().FindChild("container/cell_tpl");
     return child ? &child->Owner() : nullptr;
-}
-
-// The template itself is never seen.
-void HideTemplate(const engine::Component& view) {
-    if (SceneObject* cell = TemplateOf(view, nullptr)) cell->SetActive(false);
 }
 
 void Place(SceneObject& node, engine::Transform& container, Vec2 pivot, Vec2 size, Vec2 at) {
@@ -64,6 +60,13 @@ void LCellView::insertSortableCell(const engine::Ptr<LTableViewCell>& cell, int3
     if (cell) cells.Insert(cell, idx);
 }
 
+void LCellView::Clear() {
+    engine::Tweens::Cancel(container().Owner());  // its end may lie beyond the new bounds
+    cells.FreeAll();
+    // The template itself is never seen.
+    if (SceneObject* cell = TemplateOf(*this, nullptr)) cell->SetActive(false);
+}
+
 // One cell that can't be filled leaves the others as they are.
 void LCellView::Fill(int32_t idx, SceneObject* node) const {
     if (onCellHandle) engine::Guard(Owner().Name(), [&] { onCellHandle(idx, node); });
@@ -72,7 +75,8 @@ void LCellView::Fill(int32_t idx, SceneObject* node) const {
 void LCellView::Snap(Vec2 here, Vec2 next, Vec2 edge, float speed) {
     Vec2 top = getContentOffset() - edge;
     float toHere = engine::Length(top + here), toNext = engine::Length(top + next);
-    setContentOffsetInDuration(edge - (toHere < toNext ? here : next), std::min(toHere, toNext) / speed);
+    float way = std::min(toHere, toNext);
+    setContentOffsetInDuration(edge - (toHere < toNext ? here : next), speed > 0 ? way / speed : 0);
 }
 
 // --- One line
@@ -113,8 +117,7 @@ void LTableView::updatePositions() {
 }
 
 void LTableView::reloadData() {
-    cells.FreeAll();
-    HideTemplate(*this);
+    Clear();
     if (cellsCount > 0 && IndexAt(0) == INVALID_INDEX) log::Error("{0} has cells without a size", Owner().Name());
     updatePositions();
     setContentOffsetToTop();
@@ -124,7 +127,7 @@ void LTableView::reloadData() {
 
 void LTableView::updateCellByAdapter(int32_t idx) {
     auto cell = dequeueCell();
-    if (!cell) {
+    if (!cell || !cell->Node()) {
         SceneObject* source = TemplateOf(*this, cell_tpl);
         if (!source) throw std::logic_error(Owner().Name() + " has no template for its cells");
         cell = engine::New<LTableViewCell>();
@@ -211,8 +214,7 @@ void LGridView::updatePositions() {
 }
 
 void LGridView::reloadData(bool isToTop) {
-    cells.FreeAll();
-    HideTemplate(*this);
+    Clear();
     if (cellsCount > 0 && Rows() == 0) {
         log::Error("{0} has cells, but no columns or no height for them", Owner().Name());
     } else {
@@ -237,7 +239,7 @@ SceneObject* LGridView::MakeNode() const {
 void LGridView::updateCellAtIndex(int32_t idx, int32_t row) {
     if (cellsCount <= 0 || cellAtIndex(idx)) return;
     auto cell = dequeueCell();
-    if (!cell) {
+    if (!cell || !cell->Node()) {
         SceneObject* node = MakeNode();
         if (!node) return log::Warning("模板为空");
         cell = engine::New<LGridViewCell>();

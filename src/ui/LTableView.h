@@ -28,6 +28,8 @@ public:
 
 protected:
     using LScrollView::LScrollView;
+    // Ends a move that is under way, and frees all cells.
+    void Clear();
     void Fill(int32_t idx, engine::SceneObject* node) const;
     // Moves to the nearer of two edges of cells, which then lies at `edge` of the view.
     void Snap(Vec2 here, Vec2 next, Vec2 edge, float speed);
@@ -40,11 +42,11 @@ public:
     static void Describe(engine::Type<LTableView>& type);
     LTableView() : LCellView(ScrollDirection::HORIZONTAL) {}
 
-    void reloadData();
+    virtual void reloadData();
     // Makes the cell of an index that comes into view.
-    void updateCellByAdapter(int32_t idx);
+    virtual void updateCellByAdapter(int32_t idx);
     // Fills it again, if it is in view.
-    void updateCellAtIndex(int32_t idx);
+    virtual void updateCellAtIndex(int32_t idx);
     void scrollToIdx(int32_t idx, float duration);
 
     // The latest that waits, none when none does.

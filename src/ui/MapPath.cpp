@@ -26,13 +26,13 @@ void MapPath::SetPath(const std::vector<Vec2>& path) {
 }
 
 void MapPath::ModifyMesh(engine::UiMesh& mesh) {
-    constexpr float leastGap = 5, leastSize = 0.0001f;
+    constexpr float leastGap = 5, leastSize = 0.0001f, mostDots = 10000;
     float point = PointSize / 2, middle = point * MiddleRatio, gap = std::max({leastGap, middle, MaxGap});
     engine::UiMesh dots;
     for (size_t i = 0; i < PointList.size(); ++i) {
         AddPointVertex(PointList[i], point, mesh, dots);
         if (middle <= leastSize || i + 1 == PointList.size()) continue;
-        float steps = engine::Length(PointList[i + 1] - PointList[i]) / gap;
+        float steps = std::min(mostDots, engine::Length(PointList[i + 1] - PointList[i]) / gap);
         for (float step = 0; step < steps; ++step) {
             float share = (steps - std::trunc(steps) + step) / (steps + 1);
             AddPointVertex(engine::Lerp(PointList[i], PointList[i + 1], share), middle, mesh, dots);

@@ -5,6 +5,7 @@
 
 #include "core/CoreEntry.h"
 #include "core/LuaMgr.h"
+#include "engine/math/Number.h"
 #include "engine/object/Runtime.h"
 #include "engine/type/Callback.h"
 
@@ -37,10 +38,10 @@ void NumberScroll::OnFrame() {
     if (mScrollCount <= 0) return;
     const float total = std::max(0.1f, ScrollTime);
     mScrollCount = std::max(0.0f, mScrollCount - static_cast<float>(engine::Runtime::Current().Time().step));
-    // Doubles alone would lose the last digits of large values.
     const double left = static_cast<double>(mScrollCount / total);
     const double way = (static_cast<double>(mOldValue) - static_cast<double>(mValue)) * left;
-    const int64_t shown = mScrollCount > 0 ? static_cast<int64_t>(static_cast<double>(mValue) + way) : mValue;
+    // Doubles alone would lose the last digits of large values.
+    const int64_t shown = mScrollCount > 0 ? engine::ToInt<int64_t>(static_cast<double>(mValue) + way) : mValue;
     if (shown != mShowValue) Show(shown);
 }
 
@@ -50,7 +51,7 @@ void NumberScroll::Show(int64_t value) {
 }
 
 void NumberScrollPower::Describe(engine::Type<NumberScrollPower>& type) {
-    type.Base<NumberScroll>().Static("GetPowerText", &NumberScrollPower::GetPowerText);
+    type.Base<NumberScroll>().Method("GetPowerText", &NumberScrollPower::GetPowerText);
 }
 
 std::optional<std::string> NumberScrollPower::TextOfScripts(double v) {
@@ -63,7 +64,7 @@ std::optional<std::string> NumberScrollPower::TextOfScripts(double v) {
     return text;
 }
 
-std::string NumberScrollPower::GetPowerText(double v) {
+std::string NumberScrollPower::GetPowerText(double v) const {
     const std::optional<std::string> text = TextOfScripts(v);
     int64_t number = 0;
     if (text && text->empty()) return "0";
@@ -72,7 +73,7 @@ std::string NumberScrollPower::GetPowerText(double v) {
         const auto read = std::from_chars(text->data(), end, number);
         if (read.ec == std::errc() && read.ptr == end) return std::to_string(number);
     }
-    return std::to_string(static_cast<int64_t>(std::floor(v)));
+    return std::to_string(engine::ToInt<int64_t>(std::floor(v)));
 }
 
 }  // namespace QEND

@@ -43,7 +43,7 @@ class NumberScrollPower : public NumberScroll {
 public:
     static void Describe(engine::Type<NumberScrollPower>& type);
 
-    static std::string GetPowerText(double v);
+    std::string GetPowerText(double v) const;
     // As the scripts write it; none when they leave it to us.
     static std::optional<std::string> TextOfScripts(double v);
 

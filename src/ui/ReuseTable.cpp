@@ -55,6 +55,7 @@ void ReuseTable::OnCreated() {
         item.SetLocalScale({1, 1, 1});
         m_CellItems.push_back(&item);
     }
+    if (m_Count > 0) SetCount(m_Count);  // it was told before the panel came up
 }
 
 Vec3 ReuseTable::GetPosition(int32_t index) const {

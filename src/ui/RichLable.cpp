@@ -74,7 +74,7 @@ void RichLable::ModifyMesh(UiMesh& mesh) {
             mesh[i].color = color;
     }
 
-    m_markup.PlaceLinks(mesh);
+    m_markup.PlaceLinks(mesh, *Label());
     size_t glyphs = mesh.size();
     const float height = LineHeight(Label()->Rectangle(), m_UnderLineHeight);
     for (const auto& link : m_markup.links) {

@@ -133,15 +133,18 @@ RichMarkup RichMarkup::ReadLinks(std::string_view text) {
     return read;
 }
 
-void RichMarkup::PlaceLinks(const UiMesh& mesh) {
+void RichMarkup::PlaceLinks(const UiMesh& mesh, engine::Text& shownBy) {
     for (HrefInfo& link : links) {
         link.Boxes.clear();
         size_t first = link.StartIndex * cornersPerUnit;
         size_t end = std::min(link.EndIndex * cornersPerUnit, mesh.size());
         if (first >= end) continue;
         Box box(mesh[first]);
-        for (size_t i = first + 1; i < end; ++i) {
-            if (i % cornersPerUnit == 0 && mesh[i].position.y < box.low.y) {
+        float line = shownBy.PenAt(link.StartIndex).y;
+        for (size_t i = first; i < end; ++i) {
+            // Heights of characters tell no lines apart: "一" lies above a comma.
+            float own = i % cornersPerUnit == 0 ? shownBy.PenAt(i / cornersPerUnit).y : line;
+            if (std::exchange(line, own) != own) {
                 link.Boxes.push_back(box);
                 box = Box(mesh[i]);
             }

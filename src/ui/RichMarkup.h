@@ -12,7 +12,7 @@
 
 #include "engine/ui/Image.h"
 #include "engine/ui/PointerEvent.h"
-#include "engine/ui/UiVertex.h"
+#include "engine/ui/Text.h"
 
 namespace QEND {
 
@@ -44,8 +44,8 @@ struct RichMarkup {
     std::vector<HrefInfo> links;
     std::vector<ImageInfo> images;
 
-    // The boxes of each link, by the corners that the mesh has for it.
-    void PlaceLinks(const engine::UiMesh& mesh);
+    // The boxes of each link, by the corners that the mesh of this text has for it.
+    void PlaceLinks(const engine::UiMesh& mesh, engine::Text& shownBy);
     // None when the pointer meets no link of the rectangle.
     const HrefInfo* LinkAt(const engine::RectTransform& rectangle, const engine::PointerEvent& event) const;
 

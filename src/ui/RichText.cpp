@@ -71,11 +71,16 @@ void RichText::BuildMesh(UiMesh& mesh) {
     size_t before = mesh.size();
     engine::Text::BuildMesh(mesh);
     UiMesh own(mesh.begin() + before, mesh.end());
+    m_markup.PlaceLinks(own, *this);  // with the squares of the sprites in them
+
     m_size = {FontSize(), FontSize()};
     float right = 0;
     for (size_t k = 0; k < m_sprites.size(); ++k) {
         size_t first = m_sprites[k].StartIndex * corners;
-        if (first >= own.size()) break;
+        if (first >= own.size()) {  // it was cut off
+            mImages.At(k, GetTransform())->Rectangle().SetSize({});
+            continue;
+        }
         // Its upper left corner stands where the tag begins; the square that the text keeps free for it shrinks away.
         engine::RectTransform& rect = mImages.At(k, GetTransform())->Rectangle();
         Vec2 size = rect.Size(), at{own[first].position.x, own[first].position.y};
@@ -89,7 +94,6 @@ void RichText::BuildMesh(UiMesh& mesh) {
     if (!own.empty()) m_size = MeasureText(own, FontSize(), true);
     m_size.x = std::max(m_size.x, right);
 
-    m_markup.PlaceLinks(own);
     for (auto& link : m_markup.links) {
         link.color = GetColor();
         for (size_t i = link.StartIndex * corners; i < std::min(link.EndIndex * corners, own.size()); ++i) {

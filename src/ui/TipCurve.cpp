@@ -1,7 +1,5 @@
 #include "ui/TipCurve.h"
 
-#include <algorithm>
-
 namespace QEND {
 
 void TipCurve::Describe(engine::Type<TipCurve>& type) {
@@ -15,8 +13,7 @@ void TipCurve::Describe(engine::Type<TipCurve>& type) {
 }
 
 float TipCurve::GetAnimationTime() const {
-    return std::max(
-        {0.0f, PosXCurve->LastTime(), PosYCurve->LastTime(), ScaleCurve->LastTime(), AlphaCurve->LastTime()});
+    return CurveUtil::EndOf({PosXCurve.Get(), PosYCurve.Get(), ScaleCurve.Get(), AlphaCurve.Get()});
 }
 
 }  // namespace QEND

@@ -35,24 +35,24 @@ void TransformAnimation::ResetInitPosition() {
 
 void TransformAnimation::Play() {
     SetEnabled(true);
-    m_Count = m_Duration = 0;
-    for (const auto& curve : {CurveMoveX, CurveMoveY, CurveScaleX, CurveScaleY, CurveRotateZ})
-        m_Duration = std::max(m_Duration, curve->LastTime());
+    m_Count = 0;
+    m_Duration = CurveUtil::EndOf(
+        {CurveMoveX.Get(), CurveMoveY.Get(), CurveScaleX.Get(), CurveScaleY.Get(), CurveRotateZ.Get()});
     m_IsPlaying = true;
     Evaluate(0);
 }
 
 void TransformAnimation::Evaluate(float t) {
-    const engine::Vec3 place =
-        InitPosition + engine::Vec3{CurveMoveX->Evaluate(t) * MoveUnit.x, CurveMoveY->Evaluate(t) * MoveUnit.y, 0};
+    const engine::Vec3 place = InitPosition + engine::Vec3{CurveUtil::At(CurveMoveX, t, 0) * MoveUnit.x,
+                                                           CurveUtil::At(CurveMoveY, t, 0) * MoveUnit.y, 0};
     engine::Transform& self = GetTransform();
     if (m_ControlRT)
         m_ControlRT->SetAnchoredPosition({place.x, place.y});
     else
         self.SetLocalPosition(place);
-    self.SetLocalScale({CurveScaleX->Evaluate(t), CurveScaleY->Evaluate(t), self.LocalScale().z});
+    self.SetLocalScale({CurveUtil::At(CurveScaleX, t, 1), CurveUtil::At(CurveScaleY, t, 1), self.LocalScale().z});
     engine::Vec3 angles = self.Angles();
-    angles.z = 360 * CurveRotateZ->Evaluate(t);
+    angles.z = 360 * CurveUtil::At(CurveRotateZ, t, 0);
     self.SetAngles(angles);
 }
 

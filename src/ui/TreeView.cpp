@@ -1,5 +1,6 @@
 #include "ui/TreeView.h"
 
+#include <algorithm>
 #include <cstdlib>
 
 #include "core/Log.h"
@@ -46,9 +47,10 @@ void TreeView::OpenIndex(int32_t index) {
 
 void TreeView::EmbaChildList() {
     if (!grid) return;
+    std::erase_if(_treeViewItems, [](const auto& item) { return !item; });
     for (engine::SceneObject* child : grid->Children()) {
         engine::Ref<TreeViewItem> item = child->GetComponent<TreeViewItem>();
-        if (!item) continue;
+        if (!item || std::ranges::find(_treeViewItems, item) != _treeViewItems.end()) continue;
         item->HideViewChild();
         if (auto button = child->GetComponent<engine::Button>())
             button->onClick->Add(engine::Callback<void()>([this, item] { CheckItemState(item.Get()); }));
@@ -71,7 +73,7 @@ void TreeView::RefreshTreeViewChild(const TreeViewItem& tvi) {
 void TreeView::RefreshTreeView() {
     _yIndex = -gridItemHeight / 2;
     for (const auto& item : std::vector(_treeViewItems)) {
-        if (!item || !item->Owner().ActiveInHierarchy()) continue;
+        if (!item || !item->Owner().ActiveSelf()) continue;
         item->GetTransform().SetLocalPosition({0, static_cast<float>(_yIndex), 0});
         _yIndex -= gridSpaceY + gridItemHeight;
         if (!item->IsExpanding) continue;

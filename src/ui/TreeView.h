@@ -33,6 +33,7 @@ public:
 
     // Opens an entry, or closes it when it is the open one.
     void OpenIndex(int32_t index);
+    // Again when entries have been added.
     void EmbaChildList();
     void CheckItemState(TreeViewItem* tt);
     void RefreshTreeView();

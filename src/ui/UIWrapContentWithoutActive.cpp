@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "core/CommonTools.h"
+#include "engine/object/Runtime.h"
+#include "engine/ui/PointerInput.h"
 
 namespace QEND {
 
@@ -79,7 +81,7 @@ void UIWrapContentWithoutActive::WrapContent() {
             child.SetLocalPosition(place);
             UpdateItem(child, static_cast<int32_t>(i));
         }
-        if (!cullContent) continue;
+        if (!cullContent || engine::Shared<engine::PointerInput>().Presses(child.Owner())) continue;
         auto reach = static_cast<float>(itemSize);
         bool seen = along > low - reach && along < high + reach;
         if (seen == CommonTools::IsRenderActive(child)) continue;

@@ -56,6 +56,10 @@ TEST_F(SampleTables, AreCompleteAndFitTogether) {
     const auto& growth = world.growth;
     // What the server does, and what the game shows of it.
     for (const auto& [id, skill] : world.skills) {
+        if (!skill.gains.empty()) {
+            EXPECT_GT(config.Skill().GetSkillGroup(id), 0) << id;
+            continue;
+        }
         const ConfigRow& row = config.Skill().GetSkillConfig(id);
         ASSERT_TRUE(row) << id;
         EXPECT_EQ(row->Get<int32_t>("cd"), std::lround(skill.cooldown * 1000)) << id;

@@ -167,7 +167,8 @@ TEST_F(Rides, TheCameraMakesRoomForAPlayerWhoClimbs) {
     Step(0.1);
     const engine::Transform& eye = camera->GetTransform();
     engine::Transform& feet = player->GetTransform();
-    float first = engine::Distance(eye.Position(), feet.Position());
+    auto distance = [&] { return engine::Distance(eye.Position(), feet.Position() + engine::axis::Up); };
+    const float first = distance();
     engine::Quat turned = eye.Rotation();
     CoreEntry::gEventMgr()->TriggerEvent(GE_CAMERA_EVENT_HEIGHT_ACTIVE);
     auto climb = [&](float step, int frames) {
@@ -175,7 +176,7 @@ TEST_F(Rides, TheCameraMakesRoomForAPlayerWhoClimbs) {
             feet.SetPosition(feet.Position() + Vec3{0, step, 0});
             Step(0.02);
         }
-        return engine::Distance(eye.Position(), feet.Position()) - first;
+        return distance() - first;
     };
     EXPECT_NEAR(climb(0.2f, 10), 0.4f, 1e-3);
     EXPECT_EQ(eye.Rotation(), turned);
@@ -227,7 +228,7 @@ TEST_F(Rides, ShakesEnd) {
 }
 
 TEST_F(Rides, ThePlayerTurnsAndZooms) {
-    camera->AddComponent<MainCameraTouch>();
+    camera->AddComponent<MainCameraTouch>()->distance = 50;
     camera->AddComponent<FreeCameraControl>();
     Step(0.02);
     auto& input = engine::Shared<engine::Input>();
@@ -258,6 +259,17 @@ TEST_F(Rides, ThePlayerTurnsAndZooms) {
     Step(0.02);
     EXPECT_FLOAT_EQ(view->fieldOfView, 25);
     EXPECT_FLOAT_EQ(On<CameraFollow>()->m_distance, 8) << "one kind of zoom at a time";
+
+    // Three are two of them still, and nothing jumps when others are the first two.
+    input.ReportTouch(3, TouchPhase::Began, {1150, 180});
+    Step(0.02);
+    input.ReportTouch(1, TouchPhase::Ended, {150, 80});
+    Step(0.02);
+    Step(0.02);
+    EXPECT_FLOAT_EQ(view->fieldOfView, 25);
+    input.ReportTouch(3, TouchPhase::Ended, {1150, 180});
+    input.ReportTouch(1, TouchPhase::Began, {150, 80});
+    Step(0.02);
 
     // Only a finger that has left the camera alone wants something in the world.
     input.ReportTouch(2, TouchPhase::Ended, {1150, 80});

@@ -3,6 +3,7 @@
 #include "actor/MonsterObj.h"
 #include "actor/NpcObj.h"
 #include "actor/OtherPlayer.h"
+#include "engine/ui/CanvasGroup.h"
 #include "hud/HPBarBoss.h"
 #include "hud/HeadTypeLogo.h"
 #include "res/ResourceLoader.h"
@@ -154,6 +155,38 @@ TEST_F(Bars, StandWhereTheirBearerIsInThisFrame) {
         Step(0.02);
         EXPECT_LT(Length(bar.Position() - expected()), 0.01f);
     }
+}
+
+TEST_F(Bars, InACrowdTheNearestNamesAreRead) {
+    PlayerObj* player = EnterPlayer();
+    player->SetPosition({3, 0, 0});
+    auto shown = [&](ActorObj& actor) {
+        auto* group = BarOf(actor)->NameText->GetComponent<engine::CanvasGroup>();
+        return group && group->alpha > 0.5f;
+    };
+    std::vector<MonsterObj*> crowd;
+    for (int i = 0; i < 3; ++i) {
+        crowd.push_back(Enter<MonsterObj>(AT_MONSTER, 10 + i, "Snowling", 101));
+        crowd.back()->SetPosition({0, 0, static_cast<float>(i) * 0.1f});
+        crowd.back()->Health->OnCreateHPBar();
+    }
+    auto wait = [&] {
+        for (int i = 0; i < 60; ++i) Step(0.016);
+    };
+    wait();
+    EXPECT_TRUE(shown(*crowd[0]));
+    EXPECT_FALSE(shown(*crowd[1]) || shown(*crowd[2]));
+    EXPECT_TRUE(BarOf(*crowd[1])->ValueImage->Owner().ActiveInHierarchy()) << "its health stays";
+
+    player->m_SelectTargetObject = crowd[2];
+    wait();
+    EXPECT_TRUE(shown(*crowd[2])) << "the target comes first";
+    EXPECT_FALSE(shown(*crowd[0]) || shown(*crowd[1]));
+
+    crowd[0]->SetPosition({-4, 0, 0});
+    wait();
+    EXPECT_TRUE(shown(*crowd[0]));
+    EXPECT_THAT(Problems(), IsEmpty());
 }
 
 TEST_F(Bars, ABossHasSections) {

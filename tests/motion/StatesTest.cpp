@@ -129,7 +129,7 @@ TEST_F(States, ALimitLastsThroughOtherStates) {
     Play(1.9);
     EXPECT_FALSE(actor->ChangeState(AS_RUN));
     Play(0.2);
-    EXPECT_EQ(actor->curActorState(), AS_STORY_STAND) << "its end ends nothing else";
+    EXPECT_EQ(actor->curActorState(), AS_STAND) << "it is over, and so is what was done meanwhile";
     EXPECT_TRUE(actor->ChangeState(AS_RUN));
 
     constexpr struct {

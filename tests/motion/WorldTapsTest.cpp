@@ -134,7 +134,8 @@ TEST_F(WorldTaps, LeadWhereTheyPoint) {
     EXPECT_LT(DistanceTo(npc), 4.3f);
     constexpr const char* talk = "NPCCommonTkPanel";
     Until("the talk", [&] { return CoreEntry::gMainPanelMgr()->IsShow(talk); });
-    CoreEntry::gMainPanelMgr()->Close(talk);
+    Tap(talk, "Shade");
+    Until("the way back", [&] { return CoreEntry::gMainPanelMgr()->IsShow("UIMain"); });
 
     // What is gathered.
     const Vec2 herb = Find(EnEntType_GatherObj).place.at;

@@ -60,7 +60,7 @@ public:
     }
 
     void Step(double seconds = 1.0 / 30) {
-        if (host_.serves) host_.server->Step(seconds);
+        if (host_.serves && host_.server) host_.server->Step(seconds);
         host_.runtime.Step(seconds);
         for (SampleGame* other : host_.others_) other->runtime.Step(seconds);
     }
@@ -111,7 +111,7 @@ public:
     std::unique_ptr<sample::World> world;
     std::unique_ptr<sample::GameServer> server;
     std::unique_ptr<sample::HttpServer> web;
-    bool serves = true;  // false: what is connected stays so, and nobody answers
+    bool serves = true;            // false: what is connected stays so, and nobody answers
     sample::Role* role = nullptr;  // the player's, in the server's world
 
 private:

@@ -8,8 +8,10 @@
 #include "actor/PlayerObj.h"
 #include "data/PlayerData.h"
 #include "sample/SampleGame.h"
+#include "scene/CampObj.h"
 #include "server/Client.h"
 #include "server/Delivery.h"
+#include "server/Maps.h"
 
 namespace QEND {
 namespace {
@@ -34,7 +36,9 @@ protected:
         for (const auto& actor : CoreEntry::gActorMgr()->GetAllActors()) {
             if (actor != CoreEntry::gActorMgr()->MainPlayer) ids.insert(actor->ServerID);
         }
-        for (const auto& object : CoreEntry::gEntityMgr()->GetAllEntities()) ids.insert(object->ServerID);
+        for (const auto& object : CoreEntry::gEntityMgr()->GetAllEntities()) {
+            if (!object.As<CampObj>()) ids.insert(object->ServerID);  // the scripts place those
+        }
         return ids;
     }
     std::multiset<int64_t> Shown() const { return {game.role->seen.begin(), game.role->seen.end()}; }
@@ -68,6 +72,16 @@ TEST_P(Arrivals, EverybodyStandsOnce) {
     game.role->client->Close("the line is cut");
     game.Until("the way back", [&] { return game.role->client && !game.role->client->IsClosed(); });
     EverybodyStandsOnce("after the line was cut");
+    constexpr int32_t watchman = 2;
+    auto place = [] { return CoreEntry::gActorMgr()->GetActorByConfigID(watchman)->GetPosition(); };
+    const engine::Vec3 before = place();
+    game.Until("the watchman's round", [&] { return place() != before; });
+
+    for (const sample::Map& map : game.world->maps) {
+        sample::EnterMap(*game.world, *game.role, map.data->start);
+        game.Until("the next map", [&] { return game.role->shown; });
+        EverybodyStandsOnce("in map " + std::to_string(map.data->start.map));
+    }
 }
 
 INSTANTIATE_TEST_SUITE_P(, Arrivals, testing::Values("", "late,shuffle", "burst,late,shuffle"));

@@ -159,6 +159,24 @@ TEST_F(Lists, ADragEndsWithinTheBounds) {
     EXPECT_GT(table.getContentOffset().y, -250) << "it ran on";
     EXPECT_EQ(rests, 3);
 
+    // Another finger moves nothing, and a list that goes out of view under a finger is free when it comes back.
+    engine::PointerEvent finger, other;
+    other.finger = 1;
+    other.position = {0, 90};
+    const float rest = table.getContentOffset().y;
+    table.OnBeginDrag(finger);
+    table.OnBeginDrag(other);
+    table.OnDrag(other);
+    table.OnEndDrag(other);
+    EXPECT_EQ(table.getContentOffset().y, rest);
+    table.Owner().SetActive(false);
+    table.Owner().SetActive(true);
+    table.OnBeginDrag(other);
+    other.position.y -= 10;
+    table.OnDrag(other);
+    EXPECT_EQ(table.getContentOffset().y, rest - 10);
+    table.OnEndDrag(other);
+
     std::vector<std::string> picks;
     table.pickEnable = true;
     table.curPickObj = &table.Owner();
@@ -184,10 +202,11 @@ TEST_F(Lists, ATableOfFixedItemsUsesThemAgain) {
     table.m_ItemPrefab = Child("item", nullptr, {100, 100});
     table.m_CellSize = {100, 100};
     table.m_BasicNumber = 2;
-    content->SetActive(true);
-    EXPECT_EQ(content->Children().size(), 12);
     table.AddItemUpdateListener([this](int32_t index, RectTransform*) { filled.push_back(index); });
     table.SetCount(5);
+    EXPECT_THAT(filled, ElementsAre());
+    content->SetActive(true);
+    EXPECT_EQ(content->Children().size(), 12);
     EXPECT_THAT(filled, ElementsAre(0, 1, 2, 3, 4));
     table.SetCount(100);
     Run(0.2f);

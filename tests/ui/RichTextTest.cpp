@@ -136,6 +136,32 @@ TEST_F(Widgets, LinksOfBothKindsAreHitInBothLanguages) {
     }
 }
 
+// Low characters behind high ones begin no new line, and a picture belongs to its link.
+TEST_F(Widgets, ALineOfALinkIsOnePiece) {
+    auto& text = Make<RichText>({400, 30});
+    std::string last;
+    text.OnHrefClick->Add(engine::Callback<void(std::string)>([&](std::string param) { last = param; }));
+    text.SetText(
+        "<href param=a>\"一、 - ..\"</href> <href param=b><quad name=ItemIco:Apple /></href>\n\n"
+        "<href param=c><quad name=ItemIco:Pear /></href>");
+    runtime.Step(0.02);
+    int lines = 0;
+    std::vector<Vec2> pictures;
+    for (SceneObject* child : text.Owner().Children()) {
+        if (!child->ActiveSelf()) continue;
+        auto& rect = engine::RectTransform::Of(*child);
+        if (child->Name() == "line") ++lines;
+        if (child->Name() == "ItemIco:Apple") {
+            auto event = At(rect, rect.Area());
+            text.OnPointerClick(event);
+        }
+        if (child->Name() != "line") pictures.push_back(rect.Size());
+    }
+    EXPECT_EQ(lines, 2);
+    EXPECT_EQ(last, "b");
+    EXPECT_THAT(pictures, ElementsAre(Vec2{20, 20}, Vec2{})) << "the second one was cut off";
+}
+
 TEST_F(Widgets, ATreeHasOneOpenBranch) {
     auto& tree = Make<TreeView>();
     auto& scroll = *tree.Owner().AddComponent<engine::ScrollView>();
@@ -167,6 +193,12 @@ TEST_F(Widgets, ATreeHasOneOpenBranch) {
     EXPECT_EQ(scroll.content->SizeDelta().y, 390);
     tree.OpenIndex(3);
     EXPECT_THAT(heights(), ElementsAre(-40, -130, -220)) << "there is none";
+    SceneObject* late = runtime.Create("late");
+    late->GetTransform().SetParent(&grid->GetTransform(), false);
+    late->AddComponent<TreeViewItem>();
+    tree.EmbaChildList();
+    tree.OpenIndex(3);
+    EXPECT_THAT(heights(), ElementsAre(-40, -130, -220, -310)) << "one more, and the others once";
 }
 
 TEST_F(Widgets, ACircleIsDeep) {

@@ -1,34 +1,24 @@
 // The road of a player through the sample world, against its server and web site: update, login, roles, maps and out
 // again, as the world's own tour takes it.
-#include "PanelWorld.h"
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
 #include "engine/io/Preferences.h"
-#include "engine/scene/Scenes.h"
 #include "net/NetMsgDef.h"
 #include "net/msg/Login.h"
 #include "net/msg/SceneObject.h"
-#include "packer/Packer.h"
-#include "server/GameServer.h"
-#include "start/Tour.h"
+#include "sample/SampleGame.h"
 #include "ui/MyLoc.h"
-#include "web/WebSite.h"
 
 namespace QEND {
 namespace {
 
-class TourTest : public PanelWorld {
+class TourTest : public testing::Test {
 protected:
-    void SetUp() override {
-        ASSERT_THAT(packer::Pack("sample/content", folder.Path(), &AddGameTypes).errors, testing::IsEmpty());
-        engine::Shared<engine::Folders>().persistent = folder.Path();
-        address = "http://127.0.0.1:" + std::to_string(web->Port());
-        engine::files::Write(folder / "ConfigData/ClientSettingCfg.csv",
-                             engine::Format("PacketKey={0}\nGameServerHost=127.0.0.1\nGameServerPort={1}\n"
-                                            "Domain={2}\nResUpdateCdnUrl={2}/\nResUpdateHostUrl={2}/\n",
-                                            packetKey, server->Port(), address));
-        world.onRequest = [this](int16_t cmd, const MsgData* request) {
+    TourTest() {
+        game.world->onRequest = [this](int16_t cmd, const MsgData* request) {
             if (std::string step = StepOf(cmd, request); !step.empty()) way.push_back(step);
         };
-        ASSERT_TRUE(engine::Shared<engine::Scenes>().Load("Start"));
     }
 
     // The requests that lead from screen to screen.
@@ -55,57 +45,25 @@ protected:
         }
     }
 
-    template <class F>
-    void Until(F&& done) {
-        // Enough for the sanitizers on a busy machine.
-        auto end = std::chrono::steady_clock::now() + std::chrono::seconds(100);
-        while (!HasFatalFailure() && !done()) {
-            ASSERT_LT(std::chrono::steady_clock::now(), end)
-                << runtime.ActiveScene() << testing::PrintToString(Problems());
-            if (server) server->Step(0.05);
-            Step(0.05);
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
-    }
-
-    void UntilShown(const std::string& panel) {
-        SCOPED_TRACE(panel);
-        Until([&] { return MainPanelMgr::Instance() && MainPanelMgr::Instance()->IsShow(panel); });
-    }
-    void Tap(const std::string& panel, const std::string& path) {
-        SCOPED_TRACE(path);
-        Until([&] {
-            engine::Transform* part = MainPanelMgr::Instance()->GetPanel(panel)->GetTransform().FindChild(path);
-            return part && Tour::Instance().Tap(&part->Owner()).empty();
-        });
-        LetFramesPass();
-    }
-    // What was touched or typed takes effect.
-    void LetFramesPass() {
-        for (int frame = 0; frame < 3; ++frame) Step(0.05);
-    }
-
-    const std::string packetKey = "0b1c2d3e4f5061728394a5b6c7d8e9fa0b1c2d3e4f5061728394a5b6c7d8";
-    sample::World world{"sample/server/data"};
-    std::unique_ptr<sample::GameServer> server =
-        std::make_unique<sample::GameServer>(world, *PacketUtil::FromSetting(packetKey));
-    sample::WebSite site{"sample/web/data"};
-    std::string address;
-    std::unique_ptr<sample::HttpServer> web = std::make_unique<sample::HttpServer>(
-        server->Loop(), "127.0.0.1", 0,
-        [this](const sample::HttpRequest& request) { return site.Answer(request, address); });
+    SampleGame game;
+    engine::Runtime::Scope scope{game.runtime};
     std::vector<std::string> way;  // what the server was asked for
 };
 
 class WholeTour : public TourTest, public testing::WithParamInterface<const char*> {};
 
 TEST_P(WholeTour, LeadsThroughTheWholeGame) {
-    server->SetDelivery(sample::Delivery::Parse(GetParam()));
+    game.server->SetDelivery(sample::Delivery::Parse(GetParam()));
     Tour& tour = Tour::Instance();
     tour.wanted = true;
-    Until([&] { return runtime.Ended(); });
+    game.Until(
+        "the end of the tour", [&] { return game.runtime.Ended(); }, 100000);
     EXPECT_TRUE(tour.Through()) << tour.Screen();
-    EXPECT_THAT(Problems(), testing::Each(testing::StartsWith("W ")));  // no errors, wherever they come from
+    auto errors = game.log.Take();  // wherever they come from
+    std::erase_if(errors, [](const std::string& line) {
+        return std::string_view("EAX").find(line[0]) == std::string_view::npos;
+    });
+    EXPECT_THAT(errors, testing::IsEmpty());
     // He may fall in his first fights, too.
     auto boss = std::ranges::find(way, "to map 1004");
     way.erase(std::remove(way.begin(), boss, "get up"), boss);
@@ -123,18 +81,16 @@ TEST_P(WholeTour, LeadsThroughTheWholeGame) {
 INSTANTIATE_TEST_SUITE_P(Orders, WholeTour, testing::Values("", "burst,late,shuffle"));
 
 TEST_F(TourTest, AServerThatIsGoneLeavesThePlayerWhereHeCanTryAgain) {
-    UntilShown("LoginPanel");
-    web = nullptr;
-    server = nullptr;
-    Tap("LoginPanel", "Frame/SignIn/Name");
-    Tour::Instance().Type("anna\n");
-    LetFramesPass();
-    Tap("LoginPanel", "Frame/SignIn/Enter");
+    game.Until("the login", [] { return MainPanelMgr::Instance() && MainPanelMgr::Instance()->IsShow("LoginPanel"); });
+    game.web = nullptr;
+    game.server = nullptr;
+    game.Type("LoginPanel", "Frame/SignIn/Name", "anna");
+    game.Tap("LoginPanel", "Frame/SignIn/Enter");
     for (int attempt = 0; attempt < 2; ++attempt) {
-        Tap("LoginPanel", "Frame/Account/Play");
-        UntilShown("UICommonTk");
+        game.Tap("LoginPanel", "Frame/Account/Play");
+        game.Until("the message", [] { return MainPanelMgr::Instance()->IsShow("UICommonTk"); });
         EXPECT_FALSE(MainPanelMgr::Instance()->IsShow("UIWaitDialog"));
-        Tap("UICommonTk", "Frame/Single");
+        game.Tap("UICommonTk", "Frame/Single");
     }
 }
 

@@ -134,6 +134,13 @@ TEST_F(SmallWidgets, ADragListHasWhatIsInReach) {
 
     list.UpdateShowData(DragParent::Data(39));
     EXPECT_EQ(shown(), now) << "another number of entries is no update";
+
+    list.Init(child, 12, data, 100, 80, 3, true, false, true);
+    EXPECT_EQ(shown().size(), 1) << "one in a frame";
+    list.CheckMoveItem();
+    Run(0.5);
+    now = shown();
+    EXPECT_EQ(std::ranges::adjacent_find(now), now.end()) << "each entry once";
 }
 
 TEST_F(SmallWidgets, AWrappedListGoesRoundForEver) {

@@ -1,7 +1,7 @@
--- A boss comes in: the game holds its breath while the camera goes around him, and nothing lies over the picture. Then
--- the player has his own camera again, whatever became of the boss; it stands farther back while they fight. His fall
--- flares up before the player's eyes.
-local QEND = Native.QEND
+-- A boss comes in: the game holds its breath while he roars and the camera goes around him, and nothing lies over the
+-- picture. Then the player has his own camera again, whatever became of the boss; it stands farther back while they
+-- fight. His fall flares up before the player's eyes.
+local QEND, engine = Native.QEND, Native.engine
 local core, cameras = QEND.CoreEntry, QEND.CameraBossProcedure
 local flare = core.GameEffectMgr.BossDeadEffect
 
@@ -10,15 +10,46 @@ local back = 13              -- the camera's distance in the fight
 local roar = 304             -- a sound
 local met                    -- the boss whom the player has seen come in
 local rides = false
+local pause                  -- of the game, while he comes in
+
+-- It comes near and goes a quarter around him, until it has the player before it. It takes a step in each frame; where
+-- frames are rare, it gets the missing ones here.
+local function GoAround(boss, player)
+    cameras.ChangeToCameraCircleProcedure()
+    local circle = core.gCameraMgr.MainCamera.gameObject:GetComponent(QEND.CameraCircle)
+    local his, at = boss.transform.position, player.transform.position
+    circle.m_initDistance, circle.m_dstDistance = 30, 13
+    circle.m_InitRotaionAngle = math.deg(math.atan(at.x - his.x, at.z - his.z)) - circle.AccmulatedRotation
+    local second, seconds, steps = 60, 4, 0
+    engine.Tweens.Number(self.gameObject, function() return 0 end, function(due)
+        steps = steps + 1
+        while steps < due and IsAlive(circle) do
+            circle:UpdateMainCameraTransform()
+            steps = steps + 1
+        end
+    end, second * seconds, seconds):Ease(engine.Easing.Linear)
+end
+
+-- In the end it stands behind the player. That camera likes to be high up, from where he would look small.
+local function StayLow()
+    local look = core.gCameraMgr.MainCamera.gameObject:GetComponent(QEND.CameraLookAtBoss)
+    if look then look.m_height = 5 end
+end
 
 local function Ride(begins)
     rides = begins
     QEND.MainPanelMgr.Instance.uiCamera.enabled = not begins
-    if begins then
-        cameras.ChangeToCameraCircleProcedure()
-    else
-        cameras.ChangeToCameraFllowProcedure()
-    end
+    if not begins then cameras.ChangeToCameraFllowProcedure() end
+end
+
+-- What happens around him meanwhile.
+local function Roar(boss, player)
+    local entrance, his, at = self.transform:Find("Entrance").gameObject, boss.transform.position, player.transform.position
+    self.transform.position = his
+    boss.transform:LookAt({x = at.x, y = his.y, z = at.z})
+    entrance:SetActive(false)
+    entrance:SetActive(true)
+    core.gAudioMgr:PlayUISound(roar)
 end
 
 -- Before the camera, where it waits for his fall.
@@ -47,6 +78,7 @@ end
 
 function Update()
     if rides then
+        StayLow()
         if core.GameStart then Ride(false) end
         return
     end
@@ -60,12 +92,19 @@ function Update()
     if not distance or distance > near or boss == met then return end
     met = boss
     PrepareFlare()
+    core.gEventMgr:TriggerEvent(QEND.GameEvent.GE_FuBen_BossRefresh, nil)  -- the map answers
     if distance < fights then return end
-    core.gGameMgr:StartTask(core.gGameMgr:OnBossEnter(boss.ConfigID))
-    core.gAudioMgr:PlayUISound(roar)
+    pause = core.gGameMgr:StartTask(core.gGameMgr:OnBossEnter(boss.ConfigID))
+    local player = core.gActorMgr.MainPlayer
+    player:StopMove(true)
     Ride(true)
+    GoAround(boss, player)
+    Roar(boss, player)
 end
 
+-- He leaves in the middle of it: nobody in the next map waits for the boss of this one.
 function OnDisable()
-    if rides then Ride(false) end
+    if not rides then return end
+    core.gGameMgr:StopTask(pause)
+    Ride(false)
 end

@@ -24,7 +24,7 @@ local function Wanted()
     local casts, named = {{}, {}, {}, {}}, {}
     for id in tour.skills:gmatch("%d+") do named[tonumber(id)] = true end
     for id in pairs(t_skill) do
-        local job = id > 3000000 and 1 or id // 10 - 100
+        local job = id > 3000000 and 1 or id // 10 % 10
         local follows = id == 3000002 or id == 3000003
         if (named[id] or tour.skills == "all" and not follows) and casts[job] then table.insert(casts[job], id) end
     end
@@ -68,6 +68,20 @@ local function Nearest(config)
 end
 
 return function(steps)
+    -- What he has to learn first, he learns.
+    local function Learn(skill)
+        local known = QEND.PlayerData.Instance.SkillData
+        for _, offer in ipairs(t_learn[QEND.PlayerData.Instance.Job]) do
+            if offer.id == skill then
+                known:SendLevelUpRequest(offer.raises)
+                steps.Until(t_skill[skill].name .. " is not learned", function()
+                    return known:GetSkill(t_skill[skill].group_id) == skill
+                end)
+                WaitFor(4)  -- the news covers the place
+            end
+        end
+    end
+
     -- From where the skill reaches: he runs there by himself when it is farther.
     local function CastAtStraw(skill)
         local row, place = t_skill[skill], {x = 30, y = 0, z = 22 - math.min(t_skill[skill].min_dis + 1, 8)}
@@ -136,7 +150,10 @@ return function(steps)
             if #list > 0 then
                 game:SendTeleportRequest(0, hall, 30, 14)
                 steps.ArriveInMap("the hall", hall)
-                for _, skill in ipairs(list) do CastAtStraw(skill) end
+                for _, skill in ipairs(list) do
+                    Learn(skill)
+                    CastAtStraw(skill)
+                end
             end
             if job == 1 then
                 for _, meeting in ipairs(meetings) do Meet(meeting.hunter, meeting.skills) end

@@ -161,6 +161,24 @@ local function Fight()
     Show("a fight by itself")
 end
 
+-- The map, and the book of the world.
+local function Read()
+    Tap("UIMain", "FunctionBarHolder/Bag/Map")
+    Arrive("map", "UIMap")
+    local from = Place()
+    Tap("UIMap", "Frame/Places/Content/2")
+    Until("nobody goes where the map leads", function() return Distance(Place(), from) > 1 end)
+    Show("a way")
+    Tap("UIMap", "Frame/Close")
+    Tap("UIMain", "FunctionBarHolder/Bag/Book")
+    Arrive("monsters", "UIBook")
+    Tap("UIBook", "Frame/Tabs/Things")
+    Arrive("things", "UIBook")
+    Tap("UIBook", "Frame/Tabs/Hints")
+    Arrive("hints", "UIBook")
+    Tap("UIBook", "Frame/Close")
+end
+
 -- What a player opens beside the fight: his role, the quests, the chat.
 local function LookAround()
     Tap("UIMain", "Player")
@@ -169,6 +187,16 @@ local function LookAround()
     Arrive("what it wears", "UIItemTip")
     Tap("UIItemTip", "Frame/Close")
     Tap("UIRole", "Frame/Close")
+    Tap("UIMain", "FunctionBarHolder/Bag/Learn")
+    Arrive("skills", "UISkill")
+    for place, group in pairs {[1] = 3, [5] = 51} do  -- a better skill, and a gift
+        local skills = QEND.PlayerData.Instance.SkillData
+        local before = skills:GetSkill(group)
+        Tap("UISkill", "Frame/List/" .. place .. "/Learn")
+        Until("nothing is learned", function() return skills:GetSkill(group) ~= before end)
+    end
+    Arrive("new skills", "UISkill")
+    Tap("UISkill", "Frame/Close")
     Tap("UIMain", "Quest/Lines")
     Arrive("quests", "UIQuest")
     Tap("UIQuest", "Frame/Close")
@@ -201,6 +229,7 @@ local function Way()
 
     ArriveInMap("the village", 1001)
     Run("a run")
+    Read()
     GoThrough(30, 57.4, 1003)
     ArriveInMap("the meadow", 1003)
     Fight()

@@ -10,6 +10,7 @@ local modules = {
     "Lua/UI/MainPanelUI",
     "Lua/Settings",
     "Lua/Stealth",
+    "Lua/Camps",
     "Lua/UI/Common",
 }
 local loaded = 0

@@ -1,2 +1,2 @@
-{"name": "Self/Circular", "program": "unlit", "blend": "Alpha", "writesDepth": false, "queue": 3000,
+{"name": "Self/Circular", "program": "round", "blend": "Alpha", "writesDepth": false, "queue": 3000,
  "properties": {"_Color": "#FFFFFF", "_MainTex": "texture"}}

@@ -43,6 +43,12 @@ bool TakesNumbers(const Member& member) {
     return kind == Kind::Bool || kind == Kind::Int || kind == Kind::Float || kind == Kind::Enum;
 }
 
+Component* ComponentOf(const Transform& root, const AnimationClip::FieldTrack& track) {
+    const Transform* at = track.path.empty() ? &root : root.FindChild(track.path);
+    const TypeInfo* type = Runtime::Current().Types().Find(track.component);
+    return at && type ? at->Owner().GetComponent(*type) : nullptr;
+}
+
 }  // namespace
 
 struct ClipMixer::Movement {
@@ -54,9 +60,10 @@ struct ClipMixer::Movement {
 
     Ptr<AnimationClip> clip;     // none = it stands still
     std::vector<Vec4> standing;  // then its tracks
-    uint32_t treeVersion = 0;
+    mutable uint32_t treeVersion = 0;
     bool complete = true;  // everything was found
 
+    std::vector<int32_t> found;  // the target of each pose track; -1 = none
     std::vector<int32_t> targets;
     std::vector<std::array<int32_t, parts>> tracks;  // by target; -1 = none
     std::vector<Field> fields;                       // for each field track
@@ -71,6 +78,19 @@ struct ClipMixer::Movement {
     }
     bool Fits(const Transform& root) const {
         return !clip.Stored() || (treeVersion == root.TreeVersion() && fields.size() == clip->fields.size());
+    }
+    // Something else below the root may have changed, such as an effect that hangs there for a moment.
+    bool FindsTheSame(ClipMixer& mixer, const Transform& root) const {
+        if (found.size() != clip->poses.size() || fields.size() != clip->fields.size()) return false;
+        for (size_t i = 0; i < found.size(); ++i) {
+            const PoseTrack& track = clip->poses[i];
+            if (found[i] != (track.times.empty() ? -1 : mixer.TargetOf(root, track.path))) return false;
+        }
+        for (size_t i = 0; i < fields.size(); ++i) {
+            if (fields[i].component != ComponentOf(root, clip->fields[i])) return false;
+        }
+        treeVersion = root.TreeVersion();
+        return true;
     }
 };
 
@@ -92,7 +112,7 @@ int32_t ClipMixer::TargetOf(const Transform& root, const std::string& path) {
 
 std::shared_ptr<const ClipMixer::Movement> ClipMixer::Bind(const Transform& root, const Ptr<AnimationClip>& clip) {
     auto& known = known_[clip.Get()];
-    if (known && known->complete && known->Fits(root)) return known;
+    if (known && ((known->complete && known->Fits(root)) || known->FindsTheSame(*this, root))) return known;
 
     auto made = std::make_shared<Movement>();
     made->clip = clip;
@@ -100,6 +120,7 @@ std::shared_ptr<const ClipMixer::Movement> ClipMixer::Bind(const Transform& root
     for (size_t i = 0; i < clip->poses.size(); ++i) {
         const PoseTrack& track = clip->poses[i];
         int32_t target = track.times.empty() ? -1 : TargetOf(root, track.path);
+        made->found.push_back(target);
         if (target >= 0)
             made->SetTrack(target, track.part, i);
         else
@@ -107,9 +128,7 @@ std::shared_ptr<const ClipMixer::Movement> ClipMixer::Bind(const Transform& root
     }
     for (const auto& track : clip->fields) {
         Movement::Field field;
-        const Transform* at = track.path.empty() ? &root : root.FindChild(track.path);
-        const TypeInfo* type = Runtime::Current().Types().Find(track.component);
-        Component* component = at && type ? at->Owner().GetComponent(*type) : nullptr;
+        Component* component = ComponentOf(root, track);
         size_t dot = track.field.find('.');
         field.member = component ? component->GetType().Find(track.field.substr(0, dot)) : nullptr;
         if (field.member && dot != std::string::npos) {
@@ -127,7 +146,13 @@ std::shared_ptr<const ClipMixer::Movement> ClipMixer::Bind(const Transform& root
 }
 
 std::shared_ptr<const ClipMixer::Movement> ClipMixer::Hold(const Movement& movement) {
-    auto made = std::make_shared<Movement>();
+    // The last one serves again when no layer shows it any more. It belongs to no clip.
+    auto& last = known_[nullptr];
+    if (!last || last.use_count() > 1) last = std::make_shared<Movement>();
+    auto made = std::const_pointer_cast<Movement>(last);
+    made->standing.clear();
+    made->targets.clear();
+    made->tracks.clear();
     for (int32_t target : movement.targets) {
         const Transform* transform = targets_[target].transform.Get();
         for (Part part : {Part::Position, Part::Rotation, Part::Scale}) {

@@ -19,8 +19,11 @@ void CurveAnimation::Describe(Type<CurveAnimation>& type) {
 
 float CurveAnimation::LengthOf(const SceneObject& effect) {
     float length = 0;
-    for (const CurveAnimation* part : effect.FindAllBelow<CurveAnimation>(true))
-        length = std::max(length, part->delay + part->duration);
+    for (const Component* part : effect.Components()) {
+        if (auto* curve = dynamic_cast<const CurveAnimation*>(part))
+            length = std::max(length, curve->delay + curve->duration);
+    }
+    for (const Transform* child : effect.GetTransform().Children()) length = std::max(length, LengthOf(child->Owner()));
     return length;
 }
 

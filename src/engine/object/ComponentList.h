@@ -11,8 +11,7 @@ template <class T>
 class ComponentList {
 public:
     void Add(T& component) {
-        // Without a window nobody ever looks at the renderers.
-        if (passes_ == 0 && list_.Raw().size() > 2 * list_.Count() + 64) list_.Items();
+        if (passes_ == 0) list_.Thin();
         list_.Add(component);
     }
     void Remove(T& component) { list_.Remove(component); }

@@ -15,6 +15,10 @@ public:
         item.*place = static_cast<uint32_t>(items_.size());
         items_.push_back(&item);
     }
+    // For a list through which thousands pass and at which nobody may ever look.
+    void Thin() {
+        if (gaps_ > Count() + 64) Close();
+    }
     void Insert(T& item, size_t at) {
         Close();
         items_.insert(items_.begin() + static_cast<std::ptrdiff_t>(std::min(at, items_.size())), &item);

@@ -1,6 +1,7 @@
 #include "engine/object/SceneObject.h"
 
 #include <algorithm>
+#include <array>
 
 #include "engine/object/Runtime.h"
 
@@ -235,7 +236,13 @@ bool SceneObject::Call(std::string_view method, const Value& argument, Receivers
             at = next;
             continue;
         }
-        std::vector<Ref<Component>> components(at->components_.begin(), at->components_.end());
+        // They may come and go meanwhile.
+        std::array<Ref<Component>, 8> few;
+        std::vector<Ref<Component>> many;
+        const size_t count = at->components_.size();
+        if (count > few.size()) many.resize(count);
+        std::span<Ref<Component>> components = many.empty() ? std::span(few).first(count) : std::span(many);
+        std::ranges::copy(at->components_, components.begin());
         for (const auto& component : components) {
             if (!component) continue;
             const Member* member = component->GetType().Find(method);

@@ -211,10 +211,8 @@ void Transform::Hang(Transform* parent) {
     Unlink();
     parent_ = parent;
     if (parent) {
-        // Nobody may ever look at the children of a pool, through which thousands pass.
-        auto& siblings = parent->children_;
-        if (siblings.Raw().size() > 2 * siblings.Count() + 64) siblings.Items();
-        siblings.Add(*this);
+        parent->children_.Thin();
+        parent->children_.Add(*this);
         parent->MarkTreeChanged();
     }
     dirty_ = false;

@@ -1,10 +1,16 @@
-// With how many of the window's pixels the world is drawn. The UI over it has all of them. `Shared<WorldPicture>()`.
+// How finely the world is drawn, as the player can afford it. The UI over it has all pixels of the window in any case.
+// `Shared<WorldPicture>()`.
 #pragma once
+
+#include <cstdint>
 
 namespace engine {
 
 struct WorldPicture {
-    float share = 1;  // of the rows and of the columns
+    float share = 1;  // of the window's rows and of its columns
+    // Of each pixel, which make edges smooth: 1, 2 or 4. None of it with a lesser share, and only 4 count where the
+    // processor draws: there each costs as much as a pixel.
+    int32_t samples = 2;
 };
 
 }  // namespace engine

@@ -48,6 +48,13 @@ PointerInput::PointerInput() {
 
 float PointerInput::DragThreshold() { return 10 * static_cast<float>(Shared<Device>().screenHeight) / 1080; }
 
+bool PointerInput::Presses(const SceneObject& object) const {
+    return std::ranges::any_of(pointers_, [&](const Pointer& pointer) {
+        const SceneObject* held = pointer.pressed ? pointer.event->pressHit.Get() : nullptr;
+        return held && (held == &object || held->GetTransform().IsBelow(object.GetTransform()));
+    });
+}
+
 void PointerInput::Select(SceneObject* object) {
     if (selected_ == object) return;
     Ref<SceneObject> before = selected_;

@@ -14,6 +14,9 @@ public:
     SceneObject* Selected() const { return selected_.Get(); }
     void Select(SceneObject* object);
 
+    // A finger or the mouse holds this object or something on it.
+    bool Presses(const SceneObject& object) const;
+
     // Pixels that a press may stray before it becomes a drag.
     static float DragThreshold();
 

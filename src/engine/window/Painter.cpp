@@ -67,12 +67,10 @@ Painter::Painter()
     : surfaces_(textures_),
       onCanvas_(New<Material>(Shader::Find("Unlit/Transparent"))),
       sky_("sky", Together(programs::common, programs::overAll), Together(programs::common, programs::skyFragment)) {
-    // Without a graphics card each sample costs as much as a pixel.
     std::string_view renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
-    bool byProcessor = renderer.find("llvmpipe") != renderer.npos || renderer.find("softpipe") != renderer.npos;
+    byProcessor_ = renderer.find("llvmpipe") != renderer.npos || renderer.find("softpipe") != renderer.npos;
     glGetIntegerv(GL_MAX_SAMPLES, &mostSamples_);
-    mostSamples_ = byProcessor ? 0 : std::min(mostSamples_, 4);
-    if (byProcessor) {
+    if (byProcessor_) {
         // The driver takes and frees megabytes in each frame. To get them from the system anew costs more than to draw.
         constexpr int kept = 64 << 20, together = 32 << 20;
         mallopt(M_TRIM_THRESHOLD, kept);
@@ -106,13 +104,15 @@ Painter::Painter()
 
 Painter::~Painter() { Camera::SetPainter(nullptr); }
 
-void Painter::Resize(int32_t width, int32_t height, float worldShare) {
-    if (width_ == width && height_ == height && worldShare_ == worldShare) return;
+void Painter::Resize(int32_t width, int32_t height) {
+    const WorldPicture& wanted = Shared<WorldPicture>();
+    int32_t samples = wanted.share < 1 || wanted.samples < (byProcessor_ ? 4 : 2) ? 0 : wanted.samples;
+    samples = std::min(samples, mostSamples_);
+    if (width_ == width && height_ == height && worldShare_ == wanted.share && samples_ == samples) return;
     width_ = width;
     height_ = height;
-    worldShare_ = worldShare;
-    // Whoever can spare pixels can spare samples.
-    samples_ = worldShare < 1 ? 0 : mostSamples_;
+    worldShare_ = wanted.share;
+    samples_ = samples;
     auto make = [&](GLuint surface, GLenum format, GLenum place, GLsizei samples) {
         glBindRenderbuffer(GL_RENDERBUFFER, surface);
         glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, format, width, height);
@@ -124,7 +124,7 @@ void Painter::Resize(int32_t width, int32_t height, float worldShare) {
     make(color_.Name(), GL_RGBA8, GL_COLOR_ATTACHMENT0, samples_);
     make(depth_.Name(), GL_DEPTH_COMPONENT24, GL_DEPTH_ATTACHMENT, samples_);
 
-    if (worldShare == 1) return;
+    if (worldShare_ == 1) return;
     std::tie(width, height) = WorldSize();
     glBindFramebuffer(GL_FRAMEBUFFER, worldFrame_.Name());
     make(worldColor_.Name(), GL_RGBA8, GL_COLOR_ATTACHMENT0, 0);
@@ -132,7 +132,7 @@ void Painter::Resize(int32_t width, int32_t height, float worldShare) {
 }
 
 void Painter::Draw(int32_t width, int32_t height) {
-    Resize(width, height, Shared<WorldPicture>().share);
+    Resize(width, height);
     // New glyphs may move those that the canvases were made with.
     uint32_t glyphs = Shared<GlyphAtlas>().Generation();
     immediate_.Build();

@@ -35,7 +35,7 @@ private:
     };
     using Draws = std::span<const DrawList::Draw>;
 
-    void Resize(int32_t width, int32_t height, float worldShare);
+    void Resize(int32_t width, int32_t height);
     void DrawCamera(const Camera& camera, std::span<const UiPicture* const> pictures);
     // By the effects of the camera's object.
     void Rework(const Camera& camera, const GlFrame& frame);
@@ -64,6 +64,7 @@ private:
     Ptr<Material> onCanvas_;  // of pictures without one
 
     int32_t width_ = 0, height_ = 0;
+    bool byProcessor_ = false;
     int32_t mostSamples_ = 0, samples_ = 0;
     GlFrame frame_, smooth_;  // what is drawn onto, and the same with one sample a pixel
     GlSurface color_, depth_, smoothColor_;

@@ -165,6 +165,22 @@ void main() {
     result = vec4(vec3(dot(base.rgb, vec3(0.299, 0.587, 0.114))), base.a);
 }
 )"},
+    // Only light and shade are left of somebody's colours.
+    {"stone", R"(
+void main() {
+    vec4 base = Base();
+    float grey = 0.4 + 0.5 * dot(base.rgb, vec3(0.299, 0.587, 0.114));
+    result = vec4(Fogged(grey * light), base.a);
+}
+)"},
+    // The largest circle of the picture.
+    {"round", R"(
+void main() {
+    vec4 base = Base();
+    float way = length(uv - 0.5) * 2;
+    result = vec4(base.rgb, base.a * clamp((1 - way) / fwidth(way), 0, 1));
+}
+)"},
     // For pictures that run, turn or change: tiles of a sheet, a second texture as a mask, a bright glow.
     {"effect", R"(
 uniform vec4 _UVTile = vec4(0, 0, 1, 1);       // offset, scale

@@ -14,9 +14,9 @@ t_monster = WithDefaults({
     -- In the winter.
     [105] = {id = 105, name = "Snowling", modelId = 201, level = 5},
     [102] = {id = 102, name = "Snow guard", modelId = 207, level = 6, scale = 1.2, size = 2, skill_id = "1107,1101"},
-    [107] = {id = 107, name = "Frost wolf", modelId = 208, level = 7, scale = 1.2, size = 2, skill_id = "1106,1101"},
+    [107] = {id = 107, name = "Frost wolf", modelId = 208, level = 7, scale = 1.2, size = 2, skill_id = "1106,1101", foot_pfx = "Effect/scence/fx_frost"},
     [201] = {id = 201, name = "Old Winter", modelId = 205, scale = 2.1, level = 9, hpCount = 5, type = 2, skill_id = "1102,1105,1103,1101",
-             race = 3, boss_shield = "10000,1500,20", isShowReward = 1, warkeyReward = "5,1#2003,1#3,1#110120001,5", hit_turn = 0, size = 3},
+             foot_pfx = "Effect/scence/fx_frost", race = 3, boss_shield = "10000,1500,20", isShowReward = 1, warkeyReward = "5,1#2003,1#3,1#110120001,5", hit_turn = 0, size = 3},
     -- To train with, in the hall of heroes.
     [110] = {id = 110, name = "Straw man", modelId = 204, skill_id = "", hit_turn = 0, level = 1},
     -- Who comes to help.
@@ -79,6 +79,7 @@ t_magicgarden = {
 
 t_collection = {
     [1] = {id = 1, name = "Winter herb", modelId = 301, scale = 1, click = 1, distance = 3, cast_time = 2, tips = "Gathering"},
+    [2] = {id = 2, name = "Stolen apples", modelId = 303, scale = 1, click = 1, distance = 3, cast_time = 2, tips = "Taking back"},
 }
 
 t_equipenum = {
@@ -87,12 +88,12 @@ t_equipenum = {
 }
 
 t_statue = {
-    [1] = {pox = 6, poy = 0, poz = 8, dir = 180, scale = 1},
+    [1] = {pox = 36.8, poy = 1, poz = 18.8, dir = 210, scale = 1.7},
 }
 
 -- Pets, and companions of the player.
 t_hero = {
-    [1] = {id = 1, name = "Snow fox", rarityHalo = "", scale = 0.6, model1 = 202, model2 = 202, model3 = 202, model4 = 202},
+    [1] = {id = 1, name = "Snow fox", rarityHalo = "Effect/scence/fx_halo", scale = 0.6, model1 = 202, model2 = 202, model3 = 202, model4 = 202},
 }
 t_heroshengjie = {
     [1] = {id = 1, scale = 1.1},

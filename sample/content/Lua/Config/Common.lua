@@ -59,6 +59,7 @@ ConfigData.NpcConfig = {Model = WithDefaults({
     [502] = {id = 502, skl = "Animation/part/lantern", san_leisure = "stand", size = 14000},
     [511] = {id = 511, skl = "Animation/part/wings"},
     [302] = {id = 302, skl = "Animation/scene/cart", type = 12},
+    [303] = {id = 303, skl = "Animation/scene/apples"},
     [401] = {id = 401, skl = "Animation/weapon/sword"},
     [402] = {id = 402, skl = "Animation/weapon/staff"},
     [404] = {id = 404, skl = "Animation/weapon/pair"},

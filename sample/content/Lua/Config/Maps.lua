@@ -9,9 +9,26 @@ t_map = {
     [1003] = {id = 1003, name = "Meadow", type = 1, res = "meadow", path = "meadow", monsterType = 0, autoFightRange = 30},
     [1004] = {id = 1004, name = "The throne of winter", type = 1, res = "wintersthrone", path = "wintersthrone", monsterType = 0,
               autoFightRange = 25},
+    [1005] = {id = 1005, name = "The ring of duels", type = 1, res = "wintersthrone", path = "wintersthrone", monsterType = 0,
+              autoFightRange = 25},
     [2001] = {id = 2001, name = "Arena of all servers", type = 26, res = "meadow", path = "meadow", monsterType = 0, autoFightRange = 30},
-    [110100001] = {id = 110100001, name = "Hall of heroes", type = 1, res = "winterfield", path = "winterfield", monsterType = 0,
+    [110100001] = {id = 110100001, name = "Hall of heroes", type = 1, res = "heroeshall", path = "heroeshall", monsterType = 0,
                    autoFightRange = 20},
+}
+
+-- What the map shows: whom one meets at x and z, and where a way leads to another map. The ground begins at 0 and is `size`
+-- long and wide.
+t_mapsign = {
+    [1001] = {size = 60, {x = 34, z = 36, npc = 1}, {x = 28, z = 50, npc = 2}, {x = 24, z = 30, npc = 3},
+              {x = 30, z = 57.4, map = 1003}, {x = 54, z = 26, map = 110100001}},
+    [1003] = {size = 80, {x = 46.5, z = 13.5, npc = 4}, {x = 47, z = 23, monster = 101}, {x = 30, z = 27, monster = 101},
+              {x = 55, z = 38, monster = 103}, {x = 23, z = 43, monster = 103}, {x = 50, z = 64, monster = 106},
+              {x = 21, z = 59, monster = 104}, {x = 40, z = 4, map = 1001}, {x = 40, z = 76, map = 1002}},
+    [1002] = {size = 60, {x = 41, z = 20, monster = 105}, {x = 17, z = 37, monster = 102}, {x = 43, z = 41, monster = 107},
+              {x = 30, z = 2.5, map = 1003}, {x = 30, z = 57, map = 1004}},
+    [1004] = {size = 50, {x = 25, z = 32, monster = 201}, {x = 25, z = 3, map = 1001}},
+    [110100001] = {size = 60, {x = 30, z = 22, monster = 110}, {x = 30, z = 2.5, map = 1001}},
+    [2001] = {size = 80},
 }
 
 -- Where monsters wait, in the order in which an arrow leads there: x and z of two corners.
@@ -22,7 +39,7 @@ t_zone = {
     [1004] = {{15, 17, 35, 37}},
 }
 
--- Nobody below `limitLv` gets through. One sees the effect alone: there is no model 900.
+-- Nobody below `limitLv` gets through; type 3 leads into the activity `targetActivity`. One sees the effect alone: there is no model 900.
 t_portal = WithDefaults({
     modelId = 900, pfx = "Effect/scence/cs_zc_02/cs_zc_03chuansongmen", trigger_dist = 2, effect_high = 0, limitLv = 1,
     dianfengLv = 0, type = 1,
@@ -35,11 +52,18 @@ t_portal = WithDefaults({
     [6] = {id = 6, targetMap = 1002, limitLv = 4},
     [7] = {id = 7, targetMap = 1004, limitLv = 6},
     [8] = {id = 8, targetMap = 1001},
+    [9] = {id = 9, targetMap = 1005, type = 3, targetActivity = 2, limitLv = 2},
+    [10] = {id = 10, targetMap = 110100001},
 })
 
 t_trap = {
     [1] = {id = 1, caster = "Effect/scence/trap", model = "Effect/scence/trap"},
     [2] = {id = 2, caster = "Effect/scence/blessing", model = "Effect/scence/blessing"},
+}
+
+-- Ground that some monster holds: x and z of its middle, and how far it reaches.
+t_camp = {
+    [1] = {id = 1, map = 1003, x = 20, z = 61, size = 8, monster = 104},
 }
 
 t_position = {

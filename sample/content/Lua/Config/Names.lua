@@ -1,16 +1,27 @@
--- The tables have their names in English. Data/Localization/Localization_cfg.csv has them in the other languages, as
--- "LOC:" and the English name. This writes those of the player's language into the rows, where all look for them.
-local tables = {"t_item", "t_equip", "t_monster", "t_npc", "t_collection", "t_hero", "t_skill", "t_buff", "t_map"}
-local english = {}  -- by row
+-- The tables have their texts in English. Data/Localization/Localization_cfg.csv has them in the other languages, as
+-- "LOC:" and the English text. This writes those of the player's language into the rows, where all look for them.
+local common = ConfigData.CommonConfig
+local columns = {
+    name = {t_item, t_equip, t_equipgroup, t_shenbing, t_pifeng, t_horse, t_horseskn, t_monster, t_npc, t_collection, t_hero, t_hongyan,
+            t_skill, t_passiveskill, t_buff, t_map, common.Camp, ConfigData.ActivityConfig.Activity},
+    nameCh = {t_equipenum},
+    tips = {t_collection},
+    text = {common.SysNotice, ConfigData.ChatConfig.Notice},
+}
+local english = {}  -- by column and row
 
 return function()
-    for _, name in ipairs(tables) do
-        for _, row in pairs(_G[name]) do
-            english[row] = english[row] or row.name
-            if english[row] then
-                local key = "LOC:" .. english[row]
-                local text = Native.QEND.MyLoc.Get(key)
-                row.name = text ~= key and text or english[row]
+    for column, tables in pairs(columns) do
+        english[column] = english[column] or {}
+        local known = english[column]
+        for _, rows in ipairs(tables) do
+            for _, row in pairs(rows) do
+                known[row] = known[row] or row[column]
+                if known[row] then
+                    local key = "LOC:" .. known[row]
+                    local text = Native.QEND.MyLoc.Get(key)
+                    row[column] = text ~= key and text or known[row]
+                end
             end
         end
     end

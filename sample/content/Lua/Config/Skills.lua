@@ -27,6 +27,13 @@ t_skill = WithDefaults({
               group_cd = 1000, effect_1 = 1013, skillweight = 3, skillDisplayID = 1013},
     [1014] = {id = 1014, name = "Iron skin", skill_action = "6", group_id = 6, cd = 20000, group_cd_id = 1,
               group_cd = 1000, e_type_1 = 2, effect_1 = 0, faction_limit = 2, min_dispk = 99, skillDisplayID = 1014},
+    -- What he learns: the same buttons, better.
+    [2011] = {id = 2011, name = "Maelstrom", skill_action = "18", skill_end = 1500, group_id = 3, cd = 6000,
+              group_cd_id = 1, group_cd = 1000, min_dis = 4, min_dispk = 5, effect_1 = 2011, skillDisplayID = 2011},
+    [2013] = {id = 2013, name = "Furrow", skill_action = "19", skill_end = 1200, group_id = 5, cd = 10000,
+              group_cd_id = 1, group_cd = 1000, min_dis = 5, min_dispk = 8, effect_1 = 2013, skillweight = 3, skillDisplayID = 2013},
+    [2014] = {id = 2014, name = "Unbreakable", skill_action = "20", group_id = 6, cd = 20000, group_cd_id = 1,
+              group_cd = 1000, e_type_1 = 2, effect_1 = 0, faction_limit = 2, min_dispk = 99, skillDisplayID = 2014},
 
     -- The mage. With the subtype 6 his lightning goes on while he does something else.
     [1021] = {id = 1021, name = "Spark", skill_action = "7", group_id = 1, showtype = 2, cd = 800, min_dis = 6,
@@ -39,6 +46,8 @@ t_skill = WithDefaults({
               group_cd = 1000, e_type_1 = 2, effect_1 = 0, faction_limit = 2, min_dispk = 99, skillDisplayID = 1024},
     [1025] = {id = 1025, name = "Snow bears", showtype = 69, skill_action = "10", skill_end = 1000, group_id = 6, cd = 30000,
               group_cd_id = 2, group_cd = 1000, e_type_1 = 2, effect_1 = 0, faction_limit = 2, min_dispk = 99, skillDisplayID = 1025},
+    [2022] = {id = 2022, name = "Ball lightning", skill_action = "7", skill_end = 900, group_id = 3, cd = 6000,
+              group_cd_id = 2, group_cd = 1000, min_dis = 5, min_dispk = 8, effect_1 = 1022, skillDisplayID = 2022},
 
     -- The assassin.
     [1031] = {id = 1031, name = "Stab", skill_action = "1", group_id = 1, showtype = 2, cd = 400, min_dis = 2,
@@ -52,6 +61,18 @@ t_skill = WithDefaults({
               group_cd = 500, min_dis = 4, min_dispk = 7, effect_1 = 1034, skillDisplayID = 1034},
     [1035] = {id = 1035, name = "Knock out", skill_action = "5", group_id = 6, cd = 12000, group_cd_id = 3,
               group_cd = 500, effect_1 = 1013, skillweight = 3, skillDisplayID = 1013},
+    -- The dance casts its three cuts by itself.
+    [2033] = {id = 2033, name = "Dance of blades", skill_action = "4", skill_end = 1700, group_id = 4, cd = 7000,
+              group_cd_id = 3, group_cd = 500, min_dis = 6, min_dispk = 10, effect_1 = 1033, e_type_2 = 3, effect_2 = 10,
+              skillDisplayID = 2033},
+    [2101] = {id = 2101, name = "First cut", skill_action = "21", skill_end = 300, stiff_time = 0, group_id = 101, cd = 5000,
+              effect_1 = 2101, skillDisplayID = 2101},
+    [2102] = {id = 2102, name = "Second cut", skill_action = "22", skill_end = 300, stiff_time = 0, group_id = 101, cd = 5000,
+              effect_1 = 2101, skillDisplayID = 2101},
+    [2103] = {id = 2103, name = "Last cut", skill_action = "2", skill_end = 600, stiff_time = 0, group_id = 101, cd = 5000,
+              effect_1 = 2101, skillweight = 3, skillDisplayID = 3000003},
+    [2035] = {id = 2035, name = "Over the shoulder", skill_action = "23", skill_end = 1100, group_id = 6, cd = 12000,
+              group_cd_id = 3, group_cd = 500, effect_1 = 2035, skillweight = 3, skillDisplayID = 2035},
 
     -- The archer.
     [1041] = {id = 1041, name = "Arrow", skill_action = "12", group_id = 1, showtype = 2, cd = 700, min_dis = 7,
@@ -64,6 +85,8 @@ t_skill = WithDefaults({
               group_cd = 1000, min_dis = 7, min_dispk = 11, effect_1 = 1041, skillDisplayID = 1044},
     [1045] = {id = 1045, name = "Herbs", skill_action = "9", group_id = 6, cd = 18000, group_cd_id = 4,
               group_cd = 1000, e_type_1 = 2, effect_1 = 0, faction_limit = 2, min_dispk = 99, skillDisplayID = 1024},
+    [2042] = {id = 2042, name = "Harpoon", skill_action = "12", skill_end = 1100, group_id = 3, cd = 6000,
+              group_cd_id = 4, group_cd = 1000, min_dis = 5, min_dispk = 8, effect_1 = 2042, skillDisplayID = 2042},
 
     -- Monsters and traps. The boss prepares his avalanche, and enough damage meanwhile breaks it off.
     [1101] = {id = 1101, name = "Bite", skill_action = "14", skill_end = 1000, subtype = 2, group_id = 101, cd = 1800,
@@ -75,7 +98,7 @@ t_skill = WithDefaults({
               min_dis = 9, min_dispk = 9, effect_1 = 1103, subtype = 3, skillDisplayID = 1103},
     [1105] = {id = 1105, name = "Fall from the sky", skill_action = "17", skill_end = 3000, subtype = 2, group_id = 104,
               cd = 22000, min_dis = 12, min_dispk = 12, effect_1 = 1105, skillweight = 3, skillDisplayID = 1105},
-    [1106] = {id = 1106, name = "Howl", skill_action = "18", skill_end = 1200, subtype = 2, group_id = 105, cd = 16000,
+    [1106] = {id = 1106, name = "Howl", skill_action = "24", skill_end = 1200, subtype = 2, group_id = 105, cd = 16000,
               min_dis = 4, min_dispk = 4, effect_1 = 1106, skillDisplayID = 1106},
     [1107] = {id = 1107, name = "Cold kiss", skill_action = "7", skill_end = 1000, subtype = 2, group_id = 106,
               cd = 14000, min_dis = 6, min_dispk = 6, effect_1 = 1021, skillDisplayID = 1107},
@@ -87,8 +110,21 @@ t_skill = WithDefaults({
               skillDisplayID = 1101},
 })
 
+-- They work by themselves.
 t_passiveskill = {
-    [1501] = {id = 1501, group_id = 51},
+    [1501] = {id = 1501, group_id = 51, name = "Thick skin"},
+    [1502] = {id = 1502, group_id = 51, name = "Clear mind"},
+    [1503] = {id = 1503, group_id = 51, name = "Light feet"},
+    [1504] = {id = 1504, group_id = 51, name = "Keen eye"},
+}
+
+-- What players can learn, by profession: a better form of a skill, or a gift. The server knows the prices, too.
+t_learn = {
+    {{id = 2011, raises = 1011, price = 60}, {id = 2013, raises = 1013, price = 60}, {id = 2014, raises = 1014, price = 60},
+     {id = 1501, price = 40}},
+    {{id = 2022, raises = 1022, price = 60}, {id = 1502, price = 40}},
+    {{id = 2033, raises = 1033, price = 60}, {id = 2035, raises = 1035, price = 60}, {id = 1503, price = 40}},
+    {{id = 2042, raises = 1042, price = 60}, {id = 1504, price = 40}},
 }
 
 -- The button of each group, for all jobs: 1 is the plain blow.
@@ -117,6 +153,11 @@ t_effect = WithDefaults({angle = 360, delay = 0, max_num = 1, skill_eff = 0, ski
     [1041] = {id = 1041, range = 1, distance = 11},
     [1042] = {id = 1042, range = 4, distance = 2, angle = 12, max_num = 6},
     [1043] = {id = 1043, range = 2, distance = 11, max_num = 8},
+    [2011] = {id = 2011, range = 5, distance = 6, max_num = 8},
+    [2013] = {id = 2013, range = 4, distance = 2.5, angle = 10, max_num = 6},
+    [2101] = {id = 2101, range = 3, distance = 3, angle = 180, max_num = 3},
+    [2035] = {id = 2035, range = 5, distance = 5, max_num = 3},
+    [2042] = {id = 2042, range = 4, distance = 2, angle = 10, max_num = 6},
     [1102] = {id = 1102, range = 5, distance = 6, delay = 3000, max_num = 10},
     [1103] = {id = 1103, range = 2, distance = 3, delay = 1200, max_num = 10},
     [1105] = {id = 1105, range = 2, distance = 4, max_num = 10},
@@ -133,13 +174,14 @@ t_buff = WithDefaults({mutex = 0, limitType = 0, last_time = 0, buff_param = "",
     [4] = {id = 4, name = "Poisoned", buff_type = 2, action_type = 2, buff_param3 = "fx_bf_poison"},
     [5] = {id = 5, name = "Iron skin", buff_type = 1, action_type = 1, buff_param = "1.2", buff_param3 = "fx_bf_iron"},
     [6] = {id = 6, name = "Healing", buff_type = 1, action_type = 12, buff_param3 = "fx_bf_heal"},
-    [7] = {id = 7, name = "Caught", buff_type = 2, action_type = 4, limitType = 4, buff_param3 = "fx_bf_roots"},
+    [7] = {id = 7, name = "Unbreakable", buff_type = 1, action_type = 12, buff_param3 = "fx_bf_gold"},
     [8] = {id = 8, name = "Frightened", buff_type = 2, action_type = 9, buff_param3 = "fx_bf_fear"},
     [9] = {id = 9, name = "Disarmed", buff_type = 2, action_type = 11, buff_param3 = "fx_bf_disarm"},
     [10] = {id = 10, name = "Enchanted", buff_type = 2, action_type = 10, buff_param3 = "fx_bf_charm"},
     [11] = {id = 11, name = "Second life", buff_type = 1, action_type = 3, buff_param3 = "fx_bf_life"},
     [12] = {id = 12, name = "Protected", buff_type = 1, action_type = 5, buff_param3 = "fx_bf_safe"},
     [13] = {id = 13, name = "In the air", buff_type = 2, action_type = 4, limitType = 8, buff_param3 = "fx_bf_lift"},
+    [14] = {id = 14, name = "Caught", buff_type = 2, action_type = 4, limitType = 4, buff_param3 = "fx_bf_roots"},
     -- What lies on a shrine and stands for the buff 11.
     [111] = {id = 111, name = "", buff_type = 0, action_type = 0, buff_param3 = "Effect/scence/fx_life"},
 })
@@ -173,9 +215,15 @@ t_skill_action = WithDefaults({
             remain = "Effect/skill/remain/fx_remain_snow"},
     [17] = {id = 17, animation = "cast001", skilleffect = "Effect/skill/fx_avalanche", skillEfxDelay = 2.35, skillEfxLength = 1,
             remain = "Effect/skill/remain/fx_remain_snow"},
-    [18] = {id = 18, skilleffect = "Effect/skill/fx_howl", skillEfxDelay = 0.3, skillEfxLength = 0.8},
+    [24] = {id = 24, skilleffect = "Effect/skill/fx_howl", skillEfxDelay = 0.3, skillEfxLength = 0.8},
     [16] = {id = 16, skilleffect = "Effect/skill/fx_icicles", skillEfxDelay = 1.1, skillEfxLength = 0.8,
             skillEfxPos = 1},
+    [18] = {id = 18, animation = "whirl001", skilleffect = "Effect/skill/fx_maelstrom", skillEfxLength = 1.5, isBind = true},
+    [19] = {id = 19, skilleffect = "Effect/skill/fx_furrow", skillEfxLength = 1.3},
+    [20] = {id = 20, animation = "cast001", skilleffect = "Effect/skill/fx_golden", skillEfxLength = 0.8, isBind = true},
+    [21] = {id = 21, skilleffect = "Effect/skill/fx_cut_left", skillEfxDelay = 0.1, skillEfxLength = 0.3, isBind = true},
+    [22] = {id = 22, skilleffect = "Effect/skill/fx_cut_right", skillEfxDelay = 0.1, skillEfxLength = 0.3, isBind = true},
+    [23] = {id = 23, skilleffect = "Effect/skill/fx_throw", skillEfxDelay = 0.25, skillEfxLength = 0.9},
 })
 
 -- By profession. The last four levels open the buttons 2 to 5.
@@ -209,6 +257,8 @@ for id, sprite in pairs {
     [1021] = "Spark", [1022] = "Lightning", [1023] = "Ice", [1024] = "Light", [1025] = "Bears",
     [1031] = "Stab", [1032] = "Shadow", [1033] = "Leap", [1034] = "Poison", [1035] = "Knock",
     [1041] = "Arrow", [1042] = "Pierce", [1043] = "Rain", [1044] = "Snare", [1045] = "Herbs",
+    [2011] = "Whirl", [2013] = "Bash", [2014] = "Iron", [2022] = "Lightning", [2033] = "Leap", [2035] = "Knock",
+    [2042] = "Pierce",
 } do
     t_skill[id].icon = "SkillIcon:" .. sprite
 end

@@ -3,6 +3,7 @@
 local models = {
     require "Lua/Model/Chat",
     require "Lua/Model/Quests",
+    require "Lua/Model/Skills",
 }
 
 local function Call(name)

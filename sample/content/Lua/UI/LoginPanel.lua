@@ -130,6 +130,10 @@ function OnCancel()
     if ServerPage.activeSelf then ShowAccount() end
 end
 
+function OnSubmit()
+    if AccountPage.activeSelf and not entering then EnterGame() end
+end
+
 function Awake()
     Widgets.OnClick(Enter, SignIn)
     QEND.UIEventListener.Get(Name).onSubmit = SignIn

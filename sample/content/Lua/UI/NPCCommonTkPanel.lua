@@ -12,5 +12,6 @@ end
 OnRegisterEvent, OnRemoveEvent = Widgets.Listen {[QEND.GameEvent.GE_CC_OPENTONPCMSG] = Talk}
 
 function Awake()
-    Widgets.OnClick(Leave, function() self:Close() end)
+    -- It took the whole screen: the world's panel went for it.
+    Widgets.OnClick(Leave, function() QEND.MainPanelMgr.Instance:ShowPanel("UIMain") end)
 end

@@ -18,11 +18,33 @@ local function Speak()
     if words == "" or Chat.Say(words) then Words:GetComponent(engine.InputField).text = "" end
 end
 
+local phrases = 8
+
+local function ShowPhrases()
+    for _, button in ipairs(Phrases:Children()) do
+        Widgets.SetText(button, QEND.MyLoc.Get("UI.Chat.Phrase." .. button.name), "Label")
+    end
+end
+
+local function MakePhrases()
+    for number = 1, phrases do
+        local button = QEND.CommonTools.AddSubChild(Phrases, "UI/Prefabs/Main/Phrase")
+        button.name = tostring(number)
+        button.transform.anchoredPosition = {x = number, y = 0}  -- in this order
+        Widgets.OnClick(button, function() Chat.Say(QEND.MyLoc.Get("UI.Chat.Phrase." .. number)) end)
+    end
+    QEND.CommonTools.SetLayer(Phrases, Log.layer)
+    ShowPhrases()
+end
+
+OnLanguage = ShowPhrases
+
 OnRegisterEvent, OnRemoveEvent = Widgets.Listen {[QEND.GameEvent.GE_CHAT_MESSAGE] = Show}
 
 function Awake()
     text.OnHrefClick:Add(Common.FollowLink)
     Widgets.OnClick(Say, Speak)
+    MakePhrases()
     QEND.UIEventListener.Get(Words).onSubmit = Speak
 end
 

@@ -1,5 +1,7 @@
 -- The panel of the world: how the player is and what he owns.
 local Chat = require "Lua/Model/Chat"
+local Faces = require "Lua/UI/Faces"
+local Guide = require "Lua/UI/Guide"
 local Quests = require "Lua/Model/Quests"
 local Waves = require "Lua/Waves"
 local Widgets = require "Lua/UI/Widgets"
@@ -15,6 +17,7 @@ end
 local function ShowPlayer()
     Widgets.SetText(Name, player.Name)
     Widgets.SetText(Level, tostring(player.BaseAttr.Level))
+    if player.Job > 0 then Faces.Show(Face, Faces.OfPlayer()) end
 end
 
 local function ShowHealth()
@@ -91,7 +94,14 @@ local function ShowQuest()
     QuestLines:GetComponent(QEND.RichLable).text = text
 end
 
+-- A new player is shown around.
+local function ShowGuide() Guide.Show(self, Pointer:GetComponent(QEND.ObjectInstance).Instance) end
+
 OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
+    [GameEvent.GE_UI_GUIDE_ENABLE_CHANGE] = ShowGuide,
+    [GameEvent.GE_UI_GUIDE_CLICK] = function(_, parameter)
+        if Guide.Learn(self, parameter.stringParameter) then ShowGuide() end
+    end,
     [GameEvent.GE_PLAYER_INFO] = ShowPlayer,
     [GameEvent.GE_PLAYER_HP] = ShowHealth,
     [GameEvent.GE_PLAYER_EXP] = ShowExperience,
@@ -108,6 +118,7 @@ function OnLanguage()
     ShowFight()
     ShowChat()
     ShowQuest()
+    ShowGuide()
 end
 
 function Awake()
@@ -127,6 +138,9 @@ function Awake()
     end)
     Widgets.OnClick(Setting, function() panels:ShowDialog("UISetting") end)
     Widgets.OnClick(Items, function() panels:ShowDialog("UIBag") end)
+    Widgets.OnClick(Learn, function() panels:ShowDialog("UISkill") end)
+    Widgets.OnClick(Map, function() panels:ShowDialog("UIMap") end)
+    Widgets.OnClick(Book, function() panels:ShowDialog("UIBook") end)
     Widgets.OnClick(Auto, function()
         local fighter = QEND.CoreEntry.gAutoAIMgr
         fighter.AutoFight = not fighter.AutoFight
@@ -144,7 +158,7 @@ function OnShow()
     PrepareFight()
     shownLevel = nil
     LevelUp:SetActive(false)
-    for _, show in ipairs {ShowPlayer, ShowHealth, ShowExperience, ShowPower, ShowMoney, ShowFight, ShowChat, ShowQuest} do
+    for _, show in ipairs {ShowPlayer, ShowHealth, ShowExperience, ShowPower, ShowMoney, ShowFight, ShowChat, ShowQuest, ShowGuide} do
         show()
     end
     -- A change to another panel has closed the joystick with all dialogs.

@@ -1,0 +1,70 @@
+-- Camps of the maps (t_camp): their ground and what lies on it are the enemies' while one of them lives, and the player's
+-- when he has beaten them all.
+local QEND = Native.QEND
+local core, GameEvent, CampType = QEND.CoreEntry, QEND.GameEvent, QEND.CampType
+local events = core.gEventMgr
+
+local sides = {}  -- the present side of each camp of this map, by its id
+
+local function Tell(event, id, side, camp)
+    local parameter = QEND.EventParameter.Get(side)
+    parameter.longParameter = id
+    if camp then
+        parameter.intParameter1, parameter.intParameter2 = camp.x * 1000, camp.z * 1000
+        parameter.floatParameter = camp.size
+    end
+    events:TriggerEvent(event, parameter)
+end
+
+local function IsInside(camp, object)
+    local place = object.transform.position
+    return (place.x - camp.x) ^ 2 + (place.z - camp.z) ^ 2 <= camp.size ^ 2
+end
+
+local function Belongs(id, camp, side)
+    if sides[id] == side then return end
+    Tell(sides[id] and GameEvent.GE_CAMP_UPDATE or GameEvent.GE_CAMP_ENER, id, side, camp)
+    sides[id] = side
+    for _, point in ipairs(core.gEntityMgr:GetAllCollections()) do
+        if IsInside(camp, point) then Tell(GameEvent.GE_COLLECTION_UPDATE, point.ServerID, side) end
+    end
+end
+
+-- Calls with the camps of this map that such a monster defends.
+local function ForCampsOf(monster, call)
+    local map = QEND.MapMgr.Instance:GetCurSceneID()
+    for id, camp in pairs(t_camp) do
+        if camp.map == map and camp.monster == monster.ConfigID then call(id, camp) end
+    end
+end
+
+local function OnMonster(_, parameter)
+    ForCampsOf(parameter.objParameter, function(id, camp) Belongs(id, camp, CampType.ENEMY) end)
+end
+
+local function OnDeath(_, parameter)
+    local fallen = parameter.goParameter:GetComponent(QEND.MonsterObj)
+    if not fallen then return end
+    ForCampsOf(fallen, function(id, camp)
+        for _, monster in ipairs(core.gActorMgr:GetAllMonsterActors()) do
+            if monster ~= fallen and monster.ConfigID == camp.monster and not monster:IsDeath() then return end
+        end
+        Belongs(id, camp, CampType.ME)
+    end)
+end
+
+-- What comes later belongs to the same side.
+local function OnCollection(_, parameter)
+    local point = parameter.objParameter
+    for id, side in pairs(sides) do
+        if IsInside(t_camp[id], point) then point:Change(side) end
+    end
+end
+
+local function Forget() sides = {} end
+
+events:AddListener(GameEvent.GE_BEGIN_LOADSCENE, Forget, false)
+events:AddListener(GameEvent.GE_OBJ_CLEAR, Forget, false)
+events:AddListener(GameEvent.GE_MONSTER_LOADED, OnMonster, false)
+events:AddListener(GameEvent.GE_MONSTER_DEATH, OnDeath, false)
+events:AddListener(GameEvent.GE_COLLECT_INFO_CREATE, OnCollection, false)

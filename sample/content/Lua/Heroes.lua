@@ -1,0 +1,19 @@
+-- Heroes stand in stone, as soon as they have on all that they wear.
+local QEND = Native.QEND
+local events, created = QEND.CoreEntry.gEventMgr, QEND.GameEvent.GE_HPBAR_CREATE
+local statues = {}  -- and the frames that each has for that
+
+local function OnName(_, parameter)
+    local body = parameter.objParameter.Actor.gameObject
+    if body:GetComponent(QEND.StatueObj) and not body:GetComponent(QEND.RankingStatue) then statues[body] = 30 end
+end
+
+function Update()
+    for body, frames in pairs(statues) do
+        statues[body] = frames > 0 and frames - 1 or nil
+        if frames == 0 and IsAlive(body) then body:AddComponent(QEND.RankingStatue):Init(0, "") end
+    end
+end
+
+function OnEnable() events:AddListener(created, OnName, false) end
+function OnDisable() events:RemoveListener(created, OnName) end

@@ -1,0 +1,53 @@
+-- What the player learns for his gold. A better form of a skill takes its place on the button.
+local QEND = Native.QEND
+local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
+
+local Skills = {}
+
+function Skills.Row(id) return t_skill[id] or t_passiveskill[id] end
+
+-- What he can learn now and has learned, in the order of his buttons: {id = the skill, next = its row in t_learn}.
+function Skills.List()
+    local player = QEND.PlayerData.Instance
+    local list, offers = {}, t_learn[player.Job] or {}
+    for _, id in ipairs(player.SkillData:GetSkillList()) do
+        local entry = {id = id}
+        for _, offer in ipairs(offers) do
+            if offer.raises == id then entry.next = offer end
+        end
+        if id ~= 0 then table.insert(list, entry) end
+    end
+    for _, offer in ipairs(offers) do
+        if not offer.raises then
+            local known = player.SkillData:GetSkill(t_passiveskill[offer.id].group_id) == offer.id
+            table.insert(list, {id = offer.id, next = not known and offer or nil})
+        end
+    end
+    return list
+end
+
+function Skills.Learn(offer)
+    local skills = QEND.PlayerData.Instance.SkillData
+    if offer.raises then skills:SendLevelUpRequest(offer.raises) else skills:SendLearnRequest(offer.id) end
+end
+
+local function Tell(result, id)
+    if result ~= 0 then return Common.ShowTips(MyLoc.Get("UI.Skill.Refused." .. result)) end
+    Common.ShowTips(MyLoc.Format("UI.Skill.Learned", Skills.Row(id).name))
+end
+
+local function OnLearn(_, answer) Tell(answer.intParameter, answer.intParameter1) end
+
+local function OnRaise(_, answer)
+    local result, id = answer.intParameter, answer.intParameter2
+    if result == 0 then QEND.CoreEntry.gEventMgr:TriggerEvent(GameEvent.GE_SKILL_UPGRADE, QEND.EventParameter.Get(id)) end
+    Tell(result, id)
+end
+
+function Skills.RegisterNetMsg()
+    local events = QEND.CoreEntry.gEventMgr
+    events:AddListener(GameEvent.GE_SKILL_LEARN, OnLearn, false)
+    events:AddListener(GameEvent.GE_SKILL_LEVEL_UP, OnRaise, false)
+end
+
+return Skills

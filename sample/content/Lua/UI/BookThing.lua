@@ -1,0 +1,16 @@
+-- An item in the book. The list hands over its id.
+local Items = require "Lua/UI/Items"
+local Widgets = require "Lua/UI/Widgets"
+
+local shown
+
+function Init(id)
+    shown = id
+    Items.Show(Thing.transform:Find("Slot").gameObject, id)
+    Widgets.SetText(Thing, Items.Row(id).name, "Name")
+    Widgets.SetText(Thing, Items.About(id), "About")
+end
+
+UpdateData = Init
+
+function Awake() Widgets.OnClick(Thing, function() Common.ShowItem(shown) end) end

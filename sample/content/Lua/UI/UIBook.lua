@@ -1,0 +1,111 @@
+-- The book of the world. Its monsters stand in a ring that turns; a touched one comes to the front.
+local Faces = require "Lua/UI/Faces"
+local Widgets = require "Lua/UI/Widgets"
+local engine, QEND = Native.engine, Native.QEND
+local MyLoc = QEND.MyLoc
+
+local ring, list = Ring:GetComponent(QEND.CircleList), Things:GetComponent(QEND.DragParent)
+local monsters = {}  -- the signs of the map where they live, the weakest first
+local chosen         -- the number of one
+local things = {}    -- ids
+
+local function ShowMonster()
+    local sign = monsters[chosen]
+    local monster = t_monster[sign.monster]
+    Widgets.SetText(About, monster.name .. "\n<size=18><color=#B9C6D1>" ..
+        MyLoc.Format("UI.Book.Lives", monster.level, t_map[sign.map].name) .. "</color></size>")
+end
+
+-- The angle of the first one: 0 is behind, half a turn in front.
+local function Turned() return math.deg(ring:AddToRotateAngle(0, false)) end
+
+-- Brings one to the front, the shorter way.
+local function Choose(number)
+    ring.IsAutoMove = false
+    local now = Turned()
+    local way = (180 - (number - 1) * 360 / #monsters - now) % 360
+    local goal = now + (way > 180 and way - 360 or way)
+    ring.StartRotateAngle = now
+    engine.Tweens.Cancel(Ring)
+    engine.Tweens.Number(Ring, function() return ring.StartRotateAngle end, function(angle)
+        ring.StartRotateAngle = angle
+        ring:ResetItemPosition()
+    end, goal, 0.35)
+end
+
+-- What is said is about the one in front.
+function Update()
+    if not Monsters.activeInHierarchy then return end
+    local front = math.floor((180 - Turned()) / (360 / #monsters) + 0.5) % #monsters + 1
+    if front == chosen then return end
+    chosen = front
+    ShowMonster()
+end
+
+local function MakeRing()
+    local met = {}
+    for map, signs in pairs(t_mapsign) do
+        for _, sign in ipairs(signs) do
+            if sign.monster and not met[sign.monster] then
+                met[sign.monster] = true
+                table.insert(monsters, {monster = sign.monster, x = sign.x, z = sign.z, map = map})
+            end
+        end
+    end
+    table.sort(monsters, function(a, b)
+        local one, other = t_monster[a.monster], t_monster[b.monster]
+        return one.level < other.level or one.level == other.level and one.id < other.id
+    end)
+    local items = {}
+    for number, sign in ipairs(monsters) do
+        local object = QEND.CommonTools.AddSubChild(Ring, "UI/Prefabs/Book/Face")
+        object.name = tostring(number)
+        Faces.Show(object.transform:Find("Face").gameObject, Faces.OfMonster(sign.monster))
+        Widgets.OnClick(object, function() Choose(number) end)
+        items[number] = object.transform
+    end
+    QEND.CommonTools.SetLayer(Ring, Monsters.layer)
+    ring:BatchAddItem(items)
+end
+
+local function ShowThings()
+    list:Init(Things.transform:Find("Thing").gameObject, 12, things, 308, 114, 3, false, false, true)
+end
+
+local pages = {Monsters, Things, Hints}
+
+local function Turn(page, isOn)
+    pages[page]:SetActive(isOn)
+    if isOn and pages[page] == Things then ShowThings() end
+end
+
+function OnLanguage()
+    ShowMonster()
+    if Things.activeSelf then ShowThings() end
+end
+
+function Awake()
+    for id in pairs(t_item) do table.insert(things, id) end
+    for id in pairs(t_equip) do table.insert(things, id) end
+    table.sort(things)
+    MakeRing()
+    for _, tab in ipairs(Tabs:Children()) do tab:GetComponent(QEND.ToggleText).action = Turn end
+    local cards = Hints:GetComponent(QEND.CircleDrag)
+    for _, card in ipairs(Hints:Children()) do
+        Widgets.OnClick(card, function() cards:DragTo(tonumber(card.name) - 1 - cards.CurSelectIndex) end)
+    end
+    Widgets.OnClick(Go, function()
+        local sign = monsters[chosen]
+        self:Close()
+        QEND.TaskMgr.Instance:MoveToPos({x = sign.x, y = 0, z = sign.z}, sign.map, false)
+    end)
+end
+
+-- The ring turns by itself until somebody touches it.
+function OnShow()
+    chosen = chosen or 1
+    ring.IsAutoMove = true
+    ShowMonster()
+end
+
+function OnCancel() self:Close() end

@@ -1,0 +1,150 @@
+-- The map. What one touches on it or beside it, the player walks to; dots show his way.
+local Faces = require "Lua/UI/Faces"
+local Widgets = require "Lua/UI/Widgets"
+local engine, QEND = Native.engine, Native.QEND
+
+local view, way = View:GetComponent(Native.Lui.LScrollView), Way:GetComponent(QEND.MapPath)
+local places = Places:GetComponent(QEND.ReuseTable)
+local side = 620          -- of the picture, as it is at first
+local zoom, most = 1, 2.5
+local map                 -- the map that is shown
+local shown               -- its row of t_mapsign
+local rows = {}           -- all places, those of this map first
+
+local function Player() return QEND.CoreEntry.gActorMgr.MainPlayer end
+
+local function OnPicture(place)
+    local scale = side * zoom / shown.size
+    return {x = place.x * scale, y = place.z * scale}
+end
+
+-- --- The picture
+
+-- Taken from above, once for each time that a map is entered.
+local eye
+local function TakePicture()
+    eye = IsAlive(eye) and eye or QEND.CoreEntry.gResLoader:ClonePre("UI/Prefabs/Map/Eye")
+    local camera, half = eye:GetComponent(engine.Camera), shown.size / 2
+    eye.transform.position = {x = half, y = 40, z = half}
+    camera.orthographicSize = half
+    camera.target = engine.RenderTexture(1024, 1024)
+    -- The player is on the map already.
+    local body = IsAlive(Player()) and Player().transform
+    local place = body and body.position
+    if body then body.position = {x = place.x, y = -100, z = place.z} end
+    camera:Render()
+    if body then body.position = place end
+    Picture:GetComponent(engine.RawImage).texture = camera.target
+end
+
+local function ShowSigns()
+    for number, sign in ipairs(shown) do
+        Signs.transform:Find(tostring(number)).anchoredPosition = OnPicture(sign)
+    end
+end
+
+local function GoTo(sign, id)
+    QEND.TaskMgr.Instance:MoveToPos({x = sign.x, y = 0, z = sign.z}, id, false)
+end
+
+local function MakeSigns()
+    QEND.CommonTools.CleanUpChild(Signs.transform)
+    for number, sign in ipairs(shown) do
+        local object = QEND.CommonTools.AddSubChild(Signs, "UI/Prefabs/Map/Sign")
+        object.name = tostring(number)
+        Faces.Show(object.transform:Find("Face").gameObject, (Faces.OfSign(sign)))
+        Widgets.OnClick(object, function() GoTo(sign, map) end)
+    end
+    QEND.CommonTools.SetLayer(Signs, Ground.layer)
+    ShowSigns()
+end
+
+-- The same place stays in the middle, and the player comes there first.
+local function Zoom(to, middle)
+    local size, before = View.transform.size, zoom
+    local offset = view:getContentOffset()
+    middle = middle or {x = (size.x / 2 - offset.x) / before, y = (size.y / 2 - offset.y) / before}
+    zoom = math.max(1, math.min(to, most))
+    view:setContainerSize({x = side * zoom, y = side * zoom})
+    view:setContentOffset({x = size.x / 2 - middle.x * zoom, y = size.y / 2 - middle.y * zoom})
+    ShowSigns()
+end
+
+local function ShowPlayer()
+    local player = Player()
+    if not IsAlive(player) then return end
+    local place = player.transform.position
+    Me.transform.anchoredPosition = OnPicture(place)
+    Me.transform.localEulerAngles = {x = 0, y = 0, z = -player.transform.eulerAngles.y}
+    local points = {}
+    for number, point in ipairs(player:GetRestPathPos()) do points[number] = OnPicture(point) end
+    if #points > 0 then table.insert(points, 1, OnPicture(place)) end
+    way:SetPathForLua(points)
+end
+
+-- --- The list
+
+local heard = setmetatable({}, {__mode = "k"})  -- the rows whose touches are heard: they are used again and again
+
+local function FillPlace(index, item)
+    local row, parts = rows[index + 1], item.gameObject:GetComponent(QEND.ItemCfg)
+    local face, name, note = Faces.OfSign(row.sign)
+    Faces.Show(parts.ImageCfgs[1].gameObject, face)
+    parts.ImageCfgs[2].enabled = row.map == map
+    parts.TextCfgs[1].text = name
+    parts.TextCfgs[2].text = t_map[row.map].name .. "  " .. note
+    item.gameObject.name = tostring(index + 1)
+    if heard[item] then return end
+    heard[item] = true
+    Widgets.OnClick(item.gameObject, function()
+        local chosen = rows[tonumber(item.gameObject.name)]
+        GoTo(chosen.sign, chosen.map)
+    end)
+end
+
+local function ListPlaces()
+    rows = {}
+    for id, signs in pairs(t_mapsign) do
+        for _, sign in ipairs(signs) do table.insert(rows, {map = id, sign = sign}) end
+    end
+    table.sort(rows, function(a, b)
+        if a.map ~= b.map then return a.map == map or b.map ~= map and a.map < b.map end
+        return a.sign.z < b.sign.z
+    end)
+    places.Count = #rows
+end
+
+local function Show()
+    Widgets.SetText(MapName, t_map[map] and t_map[map].name or "")
+    ListPlaces()
+end
+
+OnLanguage = Show
+
+function Awake()
+    places:AddItemUpdateListener(FillPlace)
+    Nearer:GetComponent(QEND.OnButtonPressed).action = function() Zoom(zoom * 1.08) end
+    Farther:GetComponent(QEND.OnButtonPressed).action = function() Zoom(zoom / 1.08) end
+end
+
+function OnShow()
+    local id = QEND.MapMgr.Instance:GetCurSceneID()
+    if id ~= map then
+        map, shown = id, t_mapsign[id] or {size = 60}
+        TakePicture()
+        MakeSigns()
+    end
+    local player, middle = Player(), {x = side / 2, y = side / 2}
+    if IsAlive(player) then
+        local place = player.transform.position
+        middle = {x = place.x / shown.size * side, y = place.z / shown.size * side}
+    end
+    Zoom(1.4, middle)
+    Show()
+end
+
+function Update()
+    if self.IsShown then ShowPlayer() end
+end
+
+function OnCancel() self:Close() end

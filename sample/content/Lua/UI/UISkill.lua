@@ -1,0 +1,45 @@
+-- The player's skills, what they do, and what he can learn for his gold.
+local Skills = require "Lua/Model/Skills"
+local Widgets = require "Lua/UI/Widgets"
+local engine, QEND = Native.engine, Native.QEND
+local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
+
+local player = QEND.PlayerData.Instance
+
+local function Gold() return player.BindGold + player.UnbindGold end
+
+local function ShowLine(line, entry)
+    local shown = entry.next and entry.next.id or entry.id
+    local skill = Skills.Row(entry.id)
+    if skill.icon then
+        line.transform:Find("Icon").gameObject:GetComponent(engine.Image).sprite =
+            QEND.AtlasSpriteManager.Instance:GetSprite(skill.icon, false, "")
+    end
+    local name = skill.name
+    if shown ~= entry.id then name = name .. "  <color=#FFD23C>→  " .. Skills.Row(shown).name .. "</color>" end
+    Widgets.SetText(line, name, "Name")
+    Widgets.SetText(line, MyLoc.Get("UI.Skill." .. shown), "Words")
+    local learn, known = line.transform:Find("Learn").gameObject, line.transform:Find("Known").gameObject
+    learn:SetActive(entry.next ~= nil)
+    known:SetActive(entry.next == nil)
+    if not entry.next then return end
+    Widgets.SetText(learn, tostring(entry.next.price), "Price")
+    learn.transform:Find("Price").gameObject:GetComponent(engine.Text).color =
+        Widgets.Colour(Gold() >= entry.next.price and "2B1B05" or "B02818")
+    Widgets.OnClick(learn, function() Skills.Learn(entry.next) end)
+end
+
+local function Show() Widgets.Fill(List, Skills.List(), "UI/Prefabs/Skill/Skill", ShowLine) end
+
+OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
+    [GameEvent.GE_SKILL_LIST] = Show,
+    [GameEvent.GE_SKILL_ADD] = Show,
+    [GameEvent.GE_SKILL_REMOVE] = Show,
+    [GameEvent.GE_SKILL_LEARN] = Show,
+    [GameEvent.GE_SKILL_LEVEL_UP] = Show,
+    [GameEvent.GE_PLAYER_CURRENCY] = Show,
+}
+
+OnShow, OnLanguage = Show, Show
+
+function OnCancel() self:Close() end

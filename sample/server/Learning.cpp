@@ -1,0 +1,83 @@
+#include "server/Learning.h"
+
+#include <algorithm>
+
+#include "net/NetMsgDef.h"
+#include "server/Client.h"
+#include "server/Fight.h"
+#include "server/Growth.h"
+
+namespace sample {
+namespace {
+
+using QEND::NetMsgDef;
+
+bool HasLearned(const Role& role, int32_t skill) {
+    return std::ranges::find(role.learned, skill) != role.learned.end();
+}
+
+// None for one that nobody can learn, or not yet.
+const SkillData* Find(const World& world, const Role& role, auto&& matches) {
+    for (const auto& [id, skill] : world.data.skills) {
+        if (skill.price > 0 && skill.job == role.job && skill.level <= role.Get(QEND::eaLevel) && matches(skill))
+            return &skill;
+    }
+    return nullptr;
+}
+
+LearnResult Learn(Role& role, const SkillData* skill) {
+    if (!skill || HasLearned(role, skill->id)) return LEARN_NONE;
+    if (role.Get(QEND::eaUnbindGold) < skill->price) return LEARN_TOO_POOR;
+    Earn(role, {{QEND::eaUnbindGold, -skill->price}});
+    role.learned.push_back(skill->id);
+    Attributes grown;
+    for (auto [type, gain] : skill->gains) grown[type] = role.Get(type) + gain;
+    if (!grown.empty()) Show(role, grown);
+    return LEARN_OK;
+}
+
+void Raise(const World& world, Client& client, int32_t id, bool far) {
+    Role& role = *client.role;
+    QEND::MsgData_sSkillLevelUp reply;
+    reply.OldID = reply.NewID = id;
+    auto old = world.data.skills.find(id);
+    reply.Result = old != world.data.skills.end() && Knows(world, role, old->second) ? LEARN_OK : LEARN_NONE;
+    while (reply.Result == LEARN_OK) {
+        const SkillData* next = Find(world, role, [&](const SkillData& skill) { return skill.raises == reply.NewID; });
+        const LearnResult result = Learn(role, next);
+        if (result == LEARN_OK)
+            reply.NewID = next->id;
+        else if (reply.NewID == id)
+            reply.Result = result;
+        if (result != LEARN_OK || !far) break;
+    }
+    client.Send(NetMsgDef::S_SKILL_LEVEL_UP_RESULT, reply);
+}
+
+}  // namespace
+
+bool Knows(const World& world, const Role& role, const SkillData& skill) {
+    const bool isBettered =
+        std::ranges::any_of(role.learned, [&](int32_t id) { return world.data.skills.at(id).raises == skill.id; });
+    return skill.job == role.job && skill.level <= role.Get(QEND::eaLevel) && !isBettered &&
+           (skill.price == 0 || HasLearned(role, skill.id));
+}
+
+void LearnSkill(World& world, Client& client, const QEND::MsgData_cSkillLearn& request) {
+    QEND::MsgData_sSkillLearnResult reply;
+    reply.ID = request.ID;
+    reply.Result = Learn(*client.role, Find(world, *client.role, [&](const SkillData& skill) {
+        return skill.id == request.ID && !skill.raises;
+    }));
+    client.Send(NetMsgDef::S_SKILL_LEARN_RESULT, reply);
+}
+
+void RaiseSkill(World& world, Client& client, const QEND::MsgData_cSkillLevelUp& request) {
+    Raise(world, client, request.ID, false);
+}
+
+void RaiseSkillFar(World& world, Client& client, const QEND::MsgData_cSkillFastLevelUp& request) {
+    Raise(world, client, request.ID, true);
+}
+
+}  // namespace sample

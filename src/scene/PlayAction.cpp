@@ -1,0 +1,142 @@
+#include "scene/PlayAction.h"
+
+#include "core/CoreEntry.h"
+#include "core/Log.h"
+#include "engine/object/Runtime.h"
+#include "engine/render/Camera.h"
+#include "fx/CameraEffect.h"
+#include "fx/CameraFollow.h"
+#include "fx/CameraMgr.h"
+#include "motion/AnimationEventFromScript.h"
+#include "res/ResourceLoader.h"
+#include "scene/GameLogicMgr.h"
+
+namespace QEND {
+namespace {
+
+template <class T>
+T At(const std::vector<T>& list, int32_t index, T otherwise = {}) {
+    return index >= 0 && static_cast<size_t>(index) < list.size() ? list[static_cast<size_t>(index)] : otherwise;
+}
+
+}  // namespace
+
+void PlayAction::PA_Param::Describe(engine::Type<PA_Param>& type) {
+    type.Field("ParamName", &PA_Param::ParamName)
+        .Field("Desp", &PA_Param::Desp)
+        .Field("ObjectList", &PA_Param::ObjectList)
+        .Field("FloatList", &PA_Param::FloatList)
+        .Field("StringList", &PA_Param::StringList)
+        .Field("IntList", &PA_Param::IntList)
+        .Field("ColorList", &PA_Param::ColorList)
+        .Method("GetGameObject", &PA_Param::GetGameObject)
+        .Method("GetFloat", &PA_Param::GetFloat)
+        .Method("GetString", &PA_Param::GetString)
+        .Method("GetInt", &PA_Param::GetInt)
+        .Method("GetColor", &PA_Param::GetColor);
+}
+
+engine::SceneObject* PlayAction::PA_Param::GetGameObject(int32_t index) const { return At(ObjectList, index).Get(); }
+float PlayAction::PA_Param::GetFloat(int32_t index) const { return At(FloatList, index); }
+std::string PlayAction::PA_Param::GetString(int32_t index) const { return At(StringList, index); }
+int32_t PlayAction::PA_Param::GetInt(int32_t index) const { return At(IntList, index); }
+engine::Color PlayAction::PA_Param::GetColor(int32_t index) const { return At(ColorList, index, {1, 1, 1, 1}); }
+
+void PlayAction::Describe(engine::Type<PlayAction>& type) {
+    type.Base<Common_Base>()
+        .Field("IsNeedShowFlimScreen", &PlayAction::IsNeedShowFlimScreen)
+        .Field("IsNeedMovieEndEvent", &PlayAction::IsNeedMovieEndEvent)
+        .Field("IsNeedPauseGame", &PlayAction::IsNeedPauseGame)
+        .Field("ParamList", &PlayAction::ParamList)
+        .Method("FindParam", &PlayAction::FindParam)
+        .Method("MovieEnd", &PlayAction::MovieEnd)
+        .Method("CameraShake", &PlayAction::CameraShake)
+        .Method("SetMainCameraFollowPlayer", &PlayAction::SetMainCameraFollowPlayer)
+        .Method("PlayAnimationWithPath", &PlayAction::PlayAnimationWithPath)
+        .Method("PlayAnimation", &PlayAction::PlayAnimation)
+        .Method("Replay", &PlayAction::Replay)
+        .Method("Pause", &PlayAction::Pause)
+        .Method("Resume", &PlayAction::Resume);
+}
+
+// --- From its beginning to its end
+
+void PlayAction::OnFirstFrame() {
+    m_animator = GetComponent<engine::Animator>();
+    if (IsNeedPauseGame || IsNeedShowFlimScreen) IsNeedMovieEndEvent = true;
+    if (IsNeedMovieEndEvent)
+        Owner().GetOrAddComponent<AnimationEventFromScript>()->AddAnimationFinishedEvent<PlayAction>("MovieEnd");
+}
+
+void PlayAction::OnEnabled() {
+    if (!CoreEntry::InFightScene()) return;
+    needPauseGame = needPauseGame || IsNeedShowFlimScreen || IsNeedPauseGame;
+    if (needPauseGame) CoreEntry::gGameMgr()->pauseGame();
+}
+
+void PlayAction::OnDisabled() {
+    if (CoreEntry::InFightScene() && needPauseGame && !CoreEntry::GameStart()) CoreEntry::SetGameStart(true);
+}
+
+// --- What events name
+
+engine::Ptr<PlayAction::PA_Param> PlayAction::FindParam(const std::string& name) const {
+    for (const auto& param : ParamList) {
+        if (param && param->ParamName == name) return param;
+    }
+    log::Error("can not find param with name: {0}, please check", name);
+    return nullptr;
+}
+
+engine::Camera* PlayAction::GetCameraFromParam(const PA_Param& param, int32_t index) const {
+    engine::SceneObject* object = param.GetGameObject(index);
+    auto* camera = object ? object->GetComponent<engine::Camera>() : nullptr;
+    return camera ? camera : CoreEntry::gCameraMgr()->MainCamera().Get();
+}
+
+void PlayAction::CameraShake(const std::string& name) {
+    auto param = FindParam(name);
+    if (!param || param->GetGameObject(0)) return;
+    engine::Camera* camera = GetCameraFromParam(*param, 1);
+    if (!camera) return;
+    auto* shake = camera->Owner().GetOrAddComponent<CameraEffect>();
+    float scale = param->GetFloat(1);
+    shake->Scale = scale > 0 ? scale : 1;
+    shake->ShakeStart();
+}
+
+void PlayAction::SetMainCameraFollowPlayer(int32_t follows) {
+    if (auto camera = CoreEntry::gCameraMgr()->Follow()) camera->SetEnabled(follows != 0);
+}
+
+void PlayAction::PlayAnimationWithPath(const std::string& path) {
+    if (auto source = CoreEntry::gResLoader()->Load(path)) PlayAnimationInPrefab(source->Root());
+}
+
+void PlayAction::PlayAnimation(const std::string& name) {
+    if (auto param = FindParam(name)) PlayAnimationInPrefab(param->GetGameObject(0));
+}
+
+void PlayAction::PlayAnimationInPrefab(const engine::SceneObject* source) {
+    if (!source) return;
+    engine::Transform* place = &GetTransform();
+    while (place->Parent() && place->Owner().Name() != "ObjectRoot") place = place->Parent();
+    engine::Runtime::Current().Copy(source, place)->SetActive(true);
+}
+
+void PlayAction::Replay() {
+    if (m_animator) m_animator->Restart();
+}
+
+void PlayAction::Pause(float seconds) {
+    if (!m_animator) return;
+    m_animator->speed = 0;
+    CancelScheduled("Resume");
+    Schedule("Resume", seconds);
+}
+
+void PlayAction::Resume() {
+    if (m_animator) m_animator->speed = 1;
+}
+
+}  // namespace QEND

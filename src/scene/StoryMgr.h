@@ -1,0 +1,22 @@
+// Whether a cutscene runs, and whether somebody has come to his place in it. People walk accordingly.
+#pragma once
+
+#include "engine/math/Vector.h"
+#include "engine/object/Runtime.h"
+
+namespace QEND {
+
+class StoryMgr : public engine::Record {
+public:
+    static void Describe(engine::Type<StoryMgr>& type);
+
+    static bool IsInStory() { return engine::Shared<StoryMgr>().m_isInStory; }
+    static void SetIsInStory(bool isIn) { engine::Shared<StoryMgr>().m_isInStory = isIn; }
+    // A step more or less in height does not matter.
+    static bool IsMoveTo(const engine::Vec3& pos0, const engine::Vec3& pos1);
+
+private:
+    bool m_isInStory = false;
+};
+
+}  // namespace QEND

@@ -1,0 +1,100 @@
+// What stands in the maps of the sample world for somebody: a camp that changes hands, and likenesses of heroes behind
+// the portal of an activity.
+#include <gmock/gmock.h>
+
+#include "actor/ActorMgr.h"
+#include "actor/EntityMgr.h"
+#include "actor/OtherPlayer.h"
+#include "net/NetMsgDef.h"
+#include "sample/SampleGame.h"
+#include "scene/CampObj.h"
+#include "scene/CollectionObj.h"
+#include "server/Fight.h"
+#include "server/Maps.h"
+#include "server/Things.h"
+#include "server/View.h"
+
+using namespace QEND;
+
+namespace {
+
+class Places : public testing::Test {
+protected:
+    Places() { game.Enter("Anna", 1); }
+    void Go(const sample::Place& place) {
+        game.Until("the map", [&] { return game.role->shown; });
+        sample::EnterMap(*game.world, *game.role, place);
+        game.Until("the place", [&] { return game.role->shown && game.role->map->data->start.map == place.map; });
+    }
+    std::vector<sample::Thing*> Fighters(int32_t config) {
+        std::vector<sample::Thing*> found;
+        for (sample::Thing& thing : game.role->map->things) {
+            if (thing.monster && thing.config == config && thing.here && !thing.dead) found.push_back(&thing);
+        }
+        return found;
+    }
+    // By one blow of the player.
+    void Fell(sample::Thing& thing) {
+        sample::Show(thing, {{eaHp, 1}, {eaDodge, -1000}});
+        game.role->place.at = thing.place.at;
+        game.role->readyAt.clear();
+        game.role->cast.reset();
+        sample::StartCast(*game.world, *game.role, {.skill = &game.world->data.skills.at(3000001), .target = thing.id});
+        game.Until("the end of one", [&] { return thing.dead; });
+    }
+
+    SampleGame game{[](const std::string& data) {
+        std::string jobs = engine::files::ReadText(data + "/jobs.json");
+        for (size_t at = 0; (at = jobs.find("\"eaHp\": ", at)) != jobs.npos; at += 9) jobs.insert(at + 8, "90");
+        for (size_t at = 0; (at = jobs.find("\"eaMaxHp\": ", at)) != jobs.npos; at += 12) jobs.insert(at + 11, "90");
+        engine::files::Write(data + "/jobs.json", jobs);
+    }};
+};
+
+TEST_F(Places, ACampChangesHands) {
+    constexpr int32_t raider = 104;
+    Go({1003, {20, 61}, 0});
+    auto sides = [] {
+        std::vector<int> now;
+        for (const auto& camp : CoreEntry::gEntityMgr()->GetAllCamps())
+            now.push_back(static_cast<int>(camp.As<CampObj>()->CampObjType()));
+        for (const auto& point : CoreEntry::gEntityMgr()->GetAllCollections()) {
+            auto place = point->GetPosition();
+            if (std::hypot(place.x - 20, place.z - 61) < 8)
+                now.push_back(static_cast<int>(point.As<CollectionObj>()->Type()));
+        }
+        return now;
+    };
+    const int me = static_cast<int>(CampType::ME), enemy = static_cast<int>(CampType::ENEMY);
+    game.Until("the raiders' camp", [&] { return sides() == std::vector{enemy, enemy, enemy}; });
+    for (sample::Thing* one : Fighters(raider)) Fell(*one);
+    game.Until("a free camp", [&] { return sides() == std::vector{me, me, me}; });
+    game.Until("their return", [&] { return sides() == std::vector{enemy, enemy, enemy}; });
+}
+
+TEST_F(Places, ARingOfDuels) {
+    int entered = 0;
+    game.world->onRequest = [&](int16_t cmd, const MsgData*) { entered += cmd == NetMsgDef::C_MAINPLAYERENTERSCEN; };
+    Go({110100001, {30, 50}, 0});
+    sample::Show(*game.role, {{eaLevel, 3}});
+    game.Until("the ring", [&] {
+        const auto& player = CoreEntry::gActorMgr()->MainPlayer;
+        if (game.role->map->data->start.map == 1005) return true;
+        if (player && player->curActorState() != AS_RUN) player->MoveToPos({30, 0, 57}, true);
+        return false;
+    });
+    game.Until("three heroes", [] { return CoreEntry::gActorMgr()->GetAllPlayerActors().size() == 4; });
+    auto fighters = Fighters(121);
+    ASSERT_EQ(fighters.size(), 1u);
+    auto hero = engine::Ref(CoreEntry::gActorMgr()->GetActorByServerID(fighters[0]->id));
+    EXPECT_EQ(hero->mActorType, AT_PVP_PLAYER);
+    EXPECT_EQ(hero->mBaseAttr->Name, "Aldric");
+    Fell(*fighters[0]);
+    game.Until("his fall", [&] { return hero->IsDeath(); });
+
+    const int before = entered;
+    sample::ChangeLook(*game.role, game.role->look.dress, MODEL_CHANGE_DRESS, 2002);
+    game.Until("a word of the new body", [&] { return entered == before + 1; });
+}
+
+}  // namespace
