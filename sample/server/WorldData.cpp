@@ -135,8 +135,18 @@ SkillData ReadSkill(const Json& json) {
 }
 
 BuffData ReadBuff(const Json& json) {
-    return {json.Number("seconds", 1), json.Bool("holds", false), json.Bool("hides", false), json.Number("speed", 1),
-            json.Number("guards", 0),  json.Number("hurts", 0),   Int(json, "becomes")};
+    auto does = [&](std::string_view what) { return json.Bool(what, false); };
+    return {json.Number("seconds", 1),
+            does("holds"),
+            does("roots"),
+            does("idles"),
+            does("disarms"),
+            does("hides"),
+            json.Number("speed", 1),
+            json.Number("guards", 0),
+            json.Number("hurts", 0),
+            json.Number("revives", 0),
+            Int(json, "becomes")};
 }
 
 ItemData ReadItem(const Json& json) {
@@ -160,6 +170,7 @@ FightRules ReadFight(const Json& json) {
             number("bodyStays"),
             number("dropStays"),
             static_cast<float>(number("pickUpReach")),
+            static_cast<int32_t>(number("protects")),
             static_cast<int32_t>(number("pet")),
             static_cast<int32_t>(number("petFights"))};
 }
@@ -272,6 +283,7 @@ void Check(const std::string& path, const WorldData& world) {
     }
     for (auto [item, count] : world.startItems) need(world.items, item, "item");
     need(world.monsters, world.fight.petFights, "monster");
+    need(world.buffs, world.fight.protects, "buff");
 }
 
 }  // namespace

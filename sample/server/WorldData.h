@@ -125,10 +125,14 @@ struct SkillData {
 struct BuffData {
     double seconds;
     bool holds;       // neither moves nor casts
+    bool roots;       // goes nowhere
+    bool idles;       // casts nothing
+    bool disarms;     // strikes no plain blows
     bool hides;       // from monsters
     double speed;     // times its own
     double guards;    // the share of damage that it keeps off
     double hurts;     // each second, in attacks of the caster; healing when negative
+    double revives;   // with this share of the life, once
     int32_t becomes;  // what its bearer is transformed into, by t_change; 0 for most
 };
 
@@ -142,6 +146,7 @@ struct FightRules {
     double fightLasts;            // seconds after the last blow
     double bodyStays, dropStays;
     float pickUpReach;
+    int32_t protects;        // the buff of who has just come back to life
     int32_t pet, petFights;  // the hero that everybody has with him, and the monster as which it fights
 };
 

@@ -114,6 +114,14 @@ t_skill = WithDefaults({
               min_dis = 9, min_dispk = 9, effect_1 = 1103, subtype = 3, skillDisplayID = 1103},
     [1105] = {id = 1105, name = "Fall from the sky", skill_action = "17", skill_end = 3000, subtype = 2, group_id = 104,
               cd = 22000, min_dis = 12, min_dispk = 12, effect_1 = 1105, skillweight = 3, skillDisplayID = 1105},
+    [1106] = {id = 1106, name = "Howl", skill_action = "24", skill_end = 1200, subtype = 2, group_id = 105, cd = 16000,
+              min_dis = 4, min_dispk = 4, effect_1 = 1106, skillDisplayID = 1106},
+    [1107] = {id = 1107, name = "Cold kiss", skill_action = "7", skill_end = 1000, subtype = 2, group_id = 106,
+              cd = 14000, min_dis = 6, min_dispk = 6, effect_1 = 1021, skillDisplayID = 1107},
+    [1108] = {id = 1108, name = "Disarming blow", skill_action = "2", skill_end = 1000, subtype = 2, group_id = 107,
+              cd = 12000, min_dis = 2.2, min_dispk = 2.2, skillDisplayID = 1101},
+    [1109] = {id = 1109, name = "Blessing", skill_action = "9", group_id = 108, e_type_1 = 2, effect_1 = 0,
+              faction_limit = 2, skillDisplayID = 1024},
     [1104] = {id = 1104, name = "Snare of ice", skill_action = "14", group_id = 104, cd = 3000, effect_1 = 1104,
               skillDisplayID = 1101},
 })
@@ -178,19 +186,30 @@ t_effect = WithDefaults({angle = 360, delay = 0, max_num = 1, skill_eff = 0, ski
     [1102] = {id = 1102, range = 5, distance = 6, delay = 3000, max_num = 10},
     [1103] = {id = 1103, range = 2, distance = 3, delay = 1200, max_num = 10},
     [1105] = {id = 1105, range = 2, distance = 4, max_num = 10},
+    [1106] = {id = 1106, range = 5, distance = 5, max_num = 5},
     [1104] = {id = 1104, range = 5, distance = 2, max_num = 5},
 })
 
 -- buff_type: 1 good, 2 bad.
 t_buff = WithDefaults({mutex = 0, limitType = 0, last_time = 0, buff_param = "", buff_param3 = "", buff_param4 = 0}, {
     [1] = {id = 1, name = "Stunned", buff_type = 2, action_type = 4, limitType = 1, buff_param3 = "fx_bf_daze"},
-    [2] = {id = 2, name = "Slowed", buff_type = 2, action_type = 12, buff_param3 = "fx_bf_slow"},
-    [3] = {id = 3, name = "Hidden", buff_type = 1, action_type = 2, buff_param3 = "fx_bf_hide"},
-    [4] = {id = 4, name = "Poisoned", buff_type = 2, action_type = 12, buff_param3 = "fx_bf_poison"},
-    [5] = {id = 5, name = "Iron skin", buff_type = 1, action_type = 12, buff_param3 = "fx_bf_iron"},
+    [2] = {id = 2, name = "Slowed", buff_type = 2, action_type = 8, buff_param3 = "fx_bf_slow"},
+    [3] = {id = 3, name = "Hidden", buff_type = 1, action_type = 6, buff_param3 = "fx_bf_hide"},
+    -- Whoever hides is given away by it.
+    [4] = {id = 4, name = "Poisoned", buff_type = 2, action_type = 2, buff_param3 = "fx_bf_poison"},
+    [5] = {id = 5, name = "Iron skin", buff_type = 1, action_type = 1, buff_param = "1.2", buff_param3 = "fx_bf_iron"},
     [6] = {id = 6, name = "Healing", buff_type = 1, action_type = 12, buff_param3 = "fx_bf_heal"},
     [7] = {id = 7, name = "Unbreakable", buff_type = 1, action_type = 12, buff_param3 = "fx_bf_gold"},
     [20] = {id = 20, name = "Giant of snow", buff_type = 1, action_type = 12},
+    [8] = {id = 8, name = "Frightened", buff_type = 2, action_type = 9, buff_param3 = "fx_bf_fear"},
+    [9] = {id = 9, name = "Disarmed", buff_type = 2, action_type = 11, buff_param3 = "fx_bf_disarm"},
+    [10] = {id = 10, name = "Enchanted", buff_type = 2, action_type = 10, buff_param3 = "fx_bf_charm"},
+    [11] = {id = 11, name = "Second life", buff_type = 1, action_type = 3, buff_param3 = "fx_bf_life"},
+    [12] = {id = 12, name = "Protected", buff_type = 1, action_type = 5, buff_param3 = "fx_bf_safe"},
+    [13] = {id = 13, name = "In the air", buff_type = 2, action_type = 4, limitType = 8, buff_param3 = "fx_bf_lift"},
+    [14] = {id = 14, name = "Caught", buff_type = 2, action_type = 4, limitType = 4, buff_param3 = "fx_bf_roots"},
+    -- What lies on a shrine and stands for the buff 11.
+    [111] = {id = 111, name = "", buff_type = 0, action_type = 0, buff_param3 = "Effect/scence/fx_life"},
 })
 
 t_monsterskill = {
@@ -222,6 +241,7 @@ t_skill_action = WithDefaults({
             remain = "Effect/skill/remain/fx_remain_snow"},
     [17] = {id = 17, animation = "cast001", skilleffect = "Effect/skill/fx_avalanche", skillEfxDelay = 2.35, skillEfxLength = 1,
             remain = "Effect/skill/remain/fx_remain_snow"},
+    [24] = {id = 24, skilleffect = "Effect/skill/fx_howl", skillEfxDelay = 0.3, skillEfxLength = 0.8},
     [16] = {id = 16, skilleffect = "Effect/skill/fx_icicles", skillEfxDelay = 1.1, skillEfxLength = 0.8,
             skillEfxPos = 1},
     [18] = {id = 18, animation = "whirl001", skilleffect = "Effect/skill/fx_maelstrom", skillEfxLength = 1.5, isBind = true},
