@@ -90,7 +90,7 @@ t_equipenum = {
 }
 
 t_statue = {
-    [1] = {pox = 36.8, poy = 1, poz = 18.8, dir = 210, scale = 1.7},
+    [1] = {pox = 36.8, poy = 1, poz = 18.8, dir = 210, scale = 1.2},
 }
 
 -- Pets, and companions of the player.
