@@ -9,7 +9,7 @@ t_map = {
     [1003] = {id = 1003, name = "Meadow", type = 1, res = "meadow", path = "meadow", monsterType = 0, autoFightRange = 30},
     [1004] = {id = 1004, name = "The throne of winter", type = 1, res = "wintersthrone", path = "wintersthrone", monsterType = 0,
               autoFightRange = 25},
-    [1005] = {id = 1005, name = "The ring of duels", type = 1, res = "wintersthrone", path = "wintersthrone", monsterType = 0,
+    [1005] = {id = 1005, name = "The ring of duels", type = 12, res = "wintersthrone", path = "wintersthrone", monsterType = 0,
               autoFightRange = 25},
     [2001] = {id = 2001, name = "Arena of all servers", type = 26, res = "meadow", path = "meadow", monsterType = 0, autoFightRange = 30},
     [110100001] = {id = 110100001, name = "Hall of heroes", type = 1, res = "heroeshall", path = "heroeshall", monsterType = 0,
