@@ -202,17 +202,25 @@ void Lose(World& world, Being& being, Being& caster, int32_t skill, double damag
         being.cast->hurt += damage;
         if (being.cast->skill->breaks > 0 && being.cast->hurt >= being.cast->skill->breaks) BreakCast(being);
     }
-    if (left <= 0) Die(world, being, caster, skill);
+    if (left > 0) return;
+    auto life = std::ranges::find_if(being.buffs, [](const Buff& buff) { return buff.data->revives > 0; });
+    if (life == being.buffs.end()) return Die(world, being, caster, skill);
+    const double share = life->data->revives;
+    EndBuff(being, static_cast<size_t>(life - being.buffs.begin()));
+    Show(being, {{QEND::eaHp, std::ceil(being.Get(QEND::eaMaxHp) * share)}});
 }
 
+// Towards the caster when the distance is negative.
 void Push(const Being& caster, Being& target, float distance) {
     const Thing* thing = AsThing(target);
     if (!thing || thing->Get(QEND::eaMaxHp) > caster.Get(QEND::eaMaxHp) * 4) return;  // too heavy
+    distance = std::max(distance, std::min(bodyWidth - Distance(caster.place.at, target.place.at), 0.0f));
+    if (distance == 0) return;
     Vec2 to = target.place.at + Direction(YawTo(caster.place.at, target.place.at)) * distance;
     QEND::MsgData_sKnockBack push;
     push.CasterID = caster.id;
     push.TargetID = target.id;
-    push.MotionSpeed = engine::ToInt(std::ceil(distance / pushTime));
+    push.MotionSpeed = engine::ToInt(std::ceil(std::abs(distance) / pushTime));
     push.MotionTime = Milliseconds(pushTime);
     push.PosX = to.x;
     push.PosY = to.y;
@@ -235,12 +243,13 @@ void AddBuff(World& world, Being& target, int32_t config, const Being& caster) {
     add.Life = Milliseconds(data.seconds);
     add.CasterID = caster.id;
     Tell(target, NetMsgDef::S_ADDBUFF, add);
+    if ((data.holds || data.roots) && target.goal) StopAt(target, target.place.at);
     if (data.holds) {
-        if (target.goal) StopAt(target, target.place.at);
         BreakCast(target);
         TellState(target, STATE_STUNNED, true);
     }
     if (data.hides) TellState(target, STATE_HIDDEN, true);
+    if (data.becomes) TellForm(target, world.now);
     if (data.speed != 1) Show(target, {{QEND::eaSpeed, target.Get(QEND::eaSpeed) * data.speed}});
 }
 
@@ -264,7 +273,7 @@ void Hit(World& world, Being& caster, Being& target, const SkillData& skill) {
         Lose(world, target, caster, skill.id, damage);
     }
     if (skill.buff) AddBuff(world, target, skill.buff, caster);
-    if (skill.push > 0 && !target.dead) Push(caster, target, skill.push);
+    if (skill.push != 0 && !target.dead) Push(caster, target, skill.push);
 }
 
 // --- Casts
@@ -447,12 +456,8 @@ bool AreEnemies(const Map& map, const Being& a, const Being& b) {
     return first->pkMode != QEND::PKMode::PK_MODE_PEACE && (!first->team || first->team != second->team);
 }
 
-bool IsHeld(const Being& being) {
-    return std::ranges::any_of(being.buffs, [](const Buff& buff) { return buff.data->holds; });
-}
-
-bool IsHidden(const Being& being) {
-    return std::ranges::any_of(being.buffs, [](const Buff& buff) { return buff.data->hides; });
+bool Has(const Being& being, bool BuffData::*effect) {
+    return std::ranges::any_of(being.buffs, [&](const Buff& buff) { return buff.data->*effect; });
 }
 
 void Show(Being& being, const Attributes& changed) {
@@ -471,6 +476,7 @@ void EndBuff(Being& being, size_t index) {
     Tell(being, NetMsgDef::S_DELBUFF, end);
     if (buff.data->holds && !IsHeld(being)) TellState(being, STATE_STUNNED, false);
     if (buff.data->hides && !IsHidden(being)) TellState(being, STATE_HIDDEN, false);
+    if (buff.data->becomes) TellForm(being, 0);
     if (buff.data->speed != 1) Show(being, {{QEND::eaSpeed, being.Get(QEND::eaSpeed) / buff.data->speed}});
 }
 
@@ -480,7 +486,9 @@ CastResult StartCast(World& world, Being& caster, Cast cast) {
         auto at = caster.readyAt.find(key);
         return at == caster.readyAt.end() || world.now >= at->second - jitter;
     };
-    if (caster.dead || IsHeld(caster)) return CAST_NOT_NOW;
+    const bool plain = !skill.group && skill.power > 0;
+    if (caster.dead || IsHeld(caster) || Has(caster, &BuffData::idles) || (plain && Has(caster, &BuffData::disarms)))
+        return CAST_NOT_NOW;
     if (!isReady(skill.id) || (skill.group && !isReady(-skill.group))) return CAST_NOT_READY;
     if (cast.target || skill.area == Area::Target) {
         const Being* target = FindBeing(*caster.map, cast.target);
@@ -558,6 +566,7 @@ void ReturnToLife(World& world, Being& being) {
     revival.PosY = being.place.at.y;
     Tell(being, NetMsgDef::S_REVIVE, revival);
     Show(being, {{QEND::eaHp, being.Get(QEND::eaMaxHp)}});
+    if (being.kind == QEND::EnEntType_Player) AddBuff(world, being, world.data.fight.protects, being);
 }
 
 void CastSkill(World& world, Client& client, const QEND::MsgData_cCastMagic& request) {
@@ -566,7 +575,8 @@ void CastSkill(World& world, Client& client, const QEND::MsgData_cCastMagic& req
     auto skill = world.data.skills.find(request.SkillID);
     if (!role.shown) {
         result = CAST_NOT_NOW;
-    } else if (skill != world.data.skills.end() && Knows(world, role, skill->second)) {
+    } else if (skill != world.data.skills.end() && Knows(world, role, skill->second) &&
+               (!skill->second.form || skill->second.form == FormOf(role))) {
         Cast cast{.skill = &skill->second,
                   .target = request.TargetID,
                   .targets = {request.TargetList.begin(), request.TargetList.end()},
