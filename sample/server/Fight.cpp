@@ -26,6 +26,7 @@ enum HitKind : int32_t { HIT_NORMAL = 1, HIT_DOUBLE = 2, HIT_NONE = 3, HIT_MISSE
 // Numbers of state bits.
 enum StateBit : int8_t { STATE_HIDDEN = 5, STATE_STUNNED = 10, STATE_FIGHTS_PLAYERS = 22 };
 
+constexpr double jitter = 0.25;    // seconds by which a line may be quicker than it was a moment ago
 constexpr float bodyWidth = 1.5f;  // what reaches its side reaches it; games and the server never quite agree on places
 constexpr double pushTime = 0.3;   // seconds
 constexpr float stepsBack = 3.5f;
@@ -248,6 +249,7 @@ void AddBuff(World& world, Being& target, int32_t config, const Being& caster) {
         TellState(target, STATE_STUNNED, true);
     }
     if (data.hides) TellState(target, STATE_HIDDEN, true);
+    if (data.becomes) TellForm(target, world.now);
     if (data.speed != 1) Show(target, {{QEND::eaSpeed, target.Get(QEND::eaSpeed) * data.speed}});
 }
 
@@ -308,8 +310,13 @@ void TellCast(const Being& caster, const Cast& cast) {
 }
 
 void CoolDown(World& world, Being& caster, const SkillData& skill) {
-    caster.readyAt[skill.id] = world.now + skill.cooldown;
-    if (skill.group) caster.readyAt[-skill.group] = world.now + skill.groupCooldown;
+    // Who was let in a little early waits for that next time.
+    auto wait = [&](int32_t key, double seconds) {
+        double& at = caster.readyAt[key];
+        at = std::max(at, world.now) + seconds;
+    };
+    wait(skill.id, skill.cooldown);
+    if (skill.group) wait(-skill.group, skill.groupCooldown);
     if (caster.kind != QEND::EnEntType_Player || !static_cast<Role&>(caster).client) return;
     QEND::MsgData_sCooldown cooldown;
     cooldown.CasterID = caster.id;
@@ -469,6 +476,7 @@ void EndBuff(Being& being, size_t index) {
     Tell(being, NetMsgDef::S_DELBUFF, end);
     if (buff.data->holds && !IsHeld(being)) TellState(being, STATE_STUNNED, false);
     if (buff.data->hides && !IsHidden(being)) TellState(being, STATE_HIDDEN, false);
+    if (buff.data->becomes) TellForm(being, 0);
     if (buff.data->speed != 1) Show(being, {{QEND::eaSpeed, being.Get(QEND::eaSpeed) / buff.data->speed}});
 }
 
@@ -476,7 +484,7 @@ CastResult StartCast(World& world, Being& caster, Cast cast) {
     const SkillData& skill = *cast.skill;
     auto isReady = [&](int32_t key) {
         auto at = caster.readyAt.find(key);
-        return at == caster.readyAt.end() || world.now >= at->second - World::stepLength;
+        return at == caster.readyAt.end() || world.now >= at->second - jitter;
     };
     const bool plain = !skill.group && skill.power > 0;
     if (caster.dead || IsHeld(caster) || Has(caster, &BuffData::idles) || (plain && Has(caster, &BuffData::disarms)))
@@ -493,6 +501,10 @@ CastResult StartCast(World& world, Being& caster, Cast cast) {
     cast.castAt = world.now + skill.prepares;
     cast.from = caster.place.at;
     CoolDown(world, caster, skill);
+    if (skill.ofKey) {
+        caster.map->strikes.push_back({world.now + skill.hits.front(), caster.id, cast.target, &skill});
+        return CAST_OK;
+    }
     TellCast(caster, cast);
     // A blow from the dark is the end of it.
     for (size_t i = caster.buffs.size(); i-- > 0;) {
@@ -563,7 +575,8 @@ void CastSkill(World& world, Client& client, const QEND::MsgData_cCastMagic& req
     auto skill = world.data.skills.find(request.SkillID);
     if (!role.shown) {
         result = CAST_NOT_NOW;
-    } else if (skill != world.data.skills.end() && Knows(world, role, skill->second)) {
+    } else if (skill != world.data.skills.end() && Knows(world, role, skill->second) &&
+               (!skill->second.form || skill->second.form == FormOf(role))) {
         Cast cast{.skill = &skill->second,
                   .target = request.TargetID,
                   .targets = {request.TargetList.begin(), request.TargetList.end()},
@@ -616,7 +629,7 @@ void SendCooldowns(const World& world, const Role& role) {
 void SendSkills(const World& world, const Role& role) {
     QEND::MsgData_sSkillListResult list;
     for (const auto& [id, skill] : world.data.skills) {
-        if (skill.follows || !Knows(world, role, skill)) continue;
+        if (skill.follows || skill.ofKey || !Knows(world, role, skill)) continue;
         auto entry = engine::New<QEND::MsgData_sSkillInfo>();
         entry->ID = id;
         list.Skills.push_back(std::move(entry));

@@ -211,7 +211,7 @@ void OnExitBuffEffect::OnExit() {
     if (!m_last) return;
     constexpr float seconds = 2;
     m_last->GetOrAddComponent<EfxAttachActionPool>()->Init(nullptr, seconds, true);
-    OnStealth(owner->m_bStealthState);
+    OnStealth(owner->m_bStealthState || !owner->Visiable);
 }
 
 void OnExitBuffEffect::OnStealth(bool bStealth) {
