@@ -89,7 +89,7 @@ t_skill = WithDefaults({
               group_cd_id = 4, group_cd = 1000, min_dis = 5, min_dispk = 8, effect_1 = 2042, skillDisplayID = 2042},
 
     -- The lantern's: it strikes with its owner, whatever he does.
-    [1601] = {id = 1601, name = "Lantern flame", showtype = 63, skill_action = "24", skill_end = 300, stiff_time = 0,
+    [1601] = {id = 1601, name = "Lantern flame", showtype = 63, skill_action = "61", skill_end = 300, stiff_time = 0,
               group_id = 161, cd = 12000, min_dis = 10, min_dispk = 99, effect_1 = 1601, skillDisplayID = 1601},
     -- Everybody's: he turns into a giant of snow (t_change), who has two skills of his own (showtype 93).
     [1061] = {id = 1061, name = "Giant of snow", skill_action = "10", group_id = 7, cd = 60000, e_type_1 = 2,
@@ -249,6 +249,7 @@ t_skill_action = WithDefaults({
     [20] = {id = 20, animation = "cast001", skilleffect = "Effect/skill/fx_golden", skillEfxLength = 0.8, isBind = true},
     [21] = {id = 21, skilleffect = "Effect/skill/fx_cut_left", skillEfxDelay = 0.1, skillEfxLength = 0.3, isBind = true},
     [22] = {id = 22, skilleffect = "Effect/skill/fx_cut_right", skillEfxDelay = 0.1, skillEfxLength = 0.3, isBind = true},
+    [61] = {id = 61, animation = "", skilleffect = "Effect/skill/fx_lantern", skillEfxLength = 1},
     [23] = {id = 23, skilleffect = "Effect/skill/fx_throw", skillEfxDelay = 0.25, skillEfxLength = 0.9},
     [24] = {id = 24, animation = "", skilleffect = "Effect/skill/fx_lantern", skillEfxLength = 1},
     [25] = {id = 25, animation = "cast001", skilleffect = "Effect/skill/fx_heavy", skillEfxDelay = 0.8, skillEfxLength = 0.5,
