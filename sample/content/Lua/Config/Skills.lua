@@ -251,7 +251,6 @@ t_skill_action = WithDefaults({
     [22] = {id = 22, skilleffect = "Effect/skill/fx_cut_right", skillEfxDelay = 0.1, skillEfxLength = 0.3, isBind = true},
     [61] = {id = 61, animation = "", skilleffect = "Effect/skill/fx_lantern", skillEfxLength = 1},
     [23] = {id = 23, skilleffect = "Effect/skill/fx_throw", skillEfxDelay = 0.25, skillEfxLength = 0.9},
-    [24] = {id = 24, animation = "", skilleffect = "Effect/skill/fx_lantern", skillEfxLength = 1},
     [25] = {id = 25, animation = "cast001", skilleffect = "Effect/skill/fx_heavy", skillEfxDelay = 0.8, skillEfxLength = 0.5,
             skillEfxPos = 1},
 })
