@@ -40,6 +40,7 @@ protected:
         game.role->place.at = thing.place.at;
         game.role->readyAt.clear();
         game.role->cast.reset();
+        while (!game.role->buffs.empty()) sample::EndBuff(*game.role, 0);  // he may have been disarmed
         sample::StartCast(*game.world, *game.role, {.skill = &game.world->data.skills.at(3000001), .target = thing.id});
         game.Until("the end of one", [&] { return thing.dead; });
     }
