@@ -162,8 +162,9 @@ FightRules ReadFight(const Json& json) {
 
 GuestStep ReadGuestStep(const Json& json) {
     constexpr std::pair<std::string_view, GuestAct> acts[] = {
-        {"walk", GuestAct::Walk}, {"rest", GuestAct::Rest}, {"fight", GuestAct::Fight}, {"team", GuestAct::Team},
-        {"wear", GuestAct::Wear}, {"ride", GuestAct::Ride}, {"leave", GuestAct::Leave}, {"say", GuestAct::Say}};
+        {"walk", GuestAct::Walk},   {"rest", GuestAct::Rest}, {"fight", GuestAct::Fight},
+        {"team", GuestAct::Team},   {"wear", GuestAct::Wear}, {"ride", GuestAct::Ride},
+        {"leave", GuestAct::Leave}, {"say", GuestAct::Say},   {"buff", GuestAct::Buff}};
     for (auto [name, act] : acts) {
         const Json* value = json.Find(name);
         if (!value) continue;
