@@ -66,7 +66,7 @@ t_newwingskin = {
 }
 -- Magic keys: a companion with another model for every ten stars.
 t_magicKeyDataNew = {
-    [1] = {id = 1, model = 501, model1 = 501, model2 = 502, scale = 1, nameIcon = "", baseSkillID = 0},
+    [1] = {id = 1, model = 501, model1 = 501, model2 = 502, scale = 1, nameIcon = "", baseSkillID = 1601},
 }
 ConfigData.MagicKeyConfig = {GetMagicKeyDesc = function() return t_item[20].name end}
 

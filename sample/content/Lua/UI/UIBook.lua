@@ -61,7 +61,7 @@ local function MakeRing()
         local object = QEND.CommonTools.AddSubChild(Ring, "UI/Prefabs/Book/Face")
         object.name = tostring(number)
         Faces.Show(object.transform:Find("Face").gameObject, Faces.OfMonster(sign.monster))
-        Widgets.OnClick(object, function() Choose(number) end)
+        object:GetComponent(engine.Toggle).onChange:Add(function() Choose(number) end)
         items[number] = object.transform
     end
     QEND.CommonTools.SetLayer(Ring, Monsters.layer)
@@ -85,8 +85,11 @@ function OnLanguage()
 end
 
 function Awake()
-    for id in pairs(t_item) do table.insert(things, id) end
-    for id in pairs(t_equip) do table.insert(things, id) end
+    for _, rows in ipairs {t_item, t_equip} do
+        for id, row in pairs(rows) do
+            if row.icon ~= "" then table.insert(things, id) end
+        end
+    end
     table.sort(things)
     MakeRing()
     for _, tab in ipairs(Tabs:Children()) do tab:GetComponent(QEND.ToggleText).action = Turn end
