@@ -152,7 +152,7 @@ BuffData ReadBuff(const Json& json) {
 ItemData ReadItem(const Json& json) {
     ItemData item{Int(json, "stack", 1),      Int(json, "price"), json.Bool("money", false), json.Number("heals", 0),
                   json.Number("cooldown", 0), Int(json, "group"), Int(json, "slot", -1),     {},
-                  Int(json, "magicKey")};
+                  Int(json, "magicKey"),      Int(json, "wing")};
     if (const Json* gains = json.Find("gains")) item.gains = ReadAttributes(*gains);
     return item;
 }

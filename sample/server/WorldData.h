@@ -160,6 +160,7 @@ struct ItemData {
     int32_t slot;      // of the worn equipment, -1 for everything else
     Attributes gains;  // while worn
     int32_t magicKey;  // by t_magicKeyDataNew, 0 for everything else
+    int32_t wing;      // by t_newwing, 0 for everything else
 };
 
 enum class GuestAct { Walk, Rest, Fight, Wear, Ride, Team, Leave, Say, Buff };
