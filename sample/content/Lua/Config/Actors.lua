@@ -87,7 +87,8 @@ t_collection = {
 
 t_equipenum = {
     [0] = {nameCh = "Weapon"},
-    [1] = {nameCh = "Armour"},
+    [1] = {nameCh = "Back"},
+    [2] = {nameCh = "Armour"},
 }
 
 t_statue = {
