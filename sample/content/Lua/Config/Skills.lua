@@ -186,7 +186,7 @@ t_buff = WithDefaults({mutex = 0, limitType = 0, last_time = 0, buff_param = "",
     [5] = {id = 5, name = "Iron skin", buff_type = 1, action_type = 12, buff_param3 = "fx_bf_iron"},
     [6] = {id = 6, name = "Healing", buff_type = 1, action_type = 12, buff_param3 = "fx_bf_heal"},
     [7] = {id = 7, name = "Unbreakable", buff_type = 1, action_type = 12, buff_param3 = "fx_bf_gold"},
-    [20] = {id = 20, name = "Giant of snow", buff_type = 1, action_type = 12},
+    [20] = {id = 20, name = "Giant of snow", buff_type = 1, action_type = 12, buff_param3 = "fx_bf_iron"},
 })
 
 t_monsterskill = {
@@ -260,7 +260,7 @@ for id, sprite in pairs {
     [1011] = "Whirl", [1012] = "Charge", [1013] = "Bash", [1014] = "Iron",
     [1021] = "Spark", [1022] = "Lightning", [1023] = "Ice", [1024] = "Light", [1025] = "Bears",
     [1031] = "Stab", [1032] = "Shadow", [1033] = "Leap", [1034] = "Poison", [1035] = "Knock",
-    [1061] = "Transform", [1062] = "Knock", [1063] = "Ice", [1071] = "Light", [1081] = "Fire02",
+    [1061] = "Transform", [1062] = "Knock", [1063] = "Ice", [1071] = "Herbs", [1081] = "Fire02",
     [1041] = "Arrow", [1042] = "Pierce", [1043] = "Rain", [1044] = "Snare", [1045] = "Herbs",
     [2011] = "Whirl", [2013] = "Bash", [2014] = "Iron", [2022] = "Lightning", [2033] = "Leap", [2035] = "Knock",
     [2042] = "Pierce",
