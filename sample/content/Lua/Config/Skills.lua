@@ -98,7 +98,7 @@ t_skill = WithDefaults({
     -- That of the VIPs, and that of the place where Old Winter sits.
     [1071] = {id = 1071, name = "Old song", skill_action = "9", group_id = 8, cd = 60000, e_type_1 = 2, effect_1 = 0,
               faction_limit = 2, min_dispk = 99, skillDisplayID = 1024},
-    [1081] = {id = 1081, name = "Torch", skill_action = "24", skill_end = 1200, group_id = 9, cd = 12000, min_dis = 6,
+    [1081] = {id = 1081, name = "Torch", skill_action = "34", skill_end = 1200, group_id = 9, cd = 12000, min_dis = 6,
               min_dispk = 9, effect_1 = 1081, skillweight = 3, skillDisplayID = 1023},
 
     -- Monsters and traps. The boss prepares his avalanche, and enough damage meanwhile breaks it off.
@@ -226,7 +226,7 @@ t_skill_action = WithDefaults({
     [21] = {id = 21, skilleffect = "Effect/skill/fx_cut_left", skillEfxDelay = 0.1, skillEfxLength = 0.3, isBind = true},
     [22] = {id = 22, skilleffect = "Effect/skill/fx_cut_right", skillEfxDelay = 0.1, skillEfxLength = 0.3, isBind = true},
     [23] = {id = 23, skilleffect = "Effect/skill/fx_throw", skillEfxDelay = 0.25, skillEfxLength = 0.9},
-    [24] = {id = 24, animation = "cast001", skilleffect = "Effect/skill/fx_heavy", skillEfxDelay = 0.8, skillEfxLength = 0.5,
+    [34] = {id = 34, animation = "cast001", skilleffect = "Effect/skill/fx_heavy", skillEfxDelay = 0.8, skillEfxLength = 0.5,
             skillEfxPos = 1},
 })
 
