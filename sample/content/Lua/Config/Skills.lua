@@ -186,7 +186,7 @@ t_buff = WithDefaults({mutex = 0, limitType = 0, last_time = 0, buff_param = "",
     [5] = {id = 5, name = "Iron skin", buff_type = 1, action_type = 12, buff_param3 = "fx_bf_iron"},
     [6] = {id = 6, name = "Healing", buff_type = 1, action_type = 12, buff_param3 = "fx_bf_heal"},
     [7] = {id = 7, name = "Unbreakable", buff_type = 1, action_type = 12, buff_param3 = "fx_bf_gold"},
-    [20] = {id = 20, name = "Giant of snow", buff_type = 1, action_type = 12, buff_param3 = "fx_bf_iron"},
+    [20] = {id = 20, name = "Giant of snow", buff_type = 1, action_type = 12, buff_param3 = "fx_bf_snow"},
 })
 
 t_monsterskill = {
