@@ -46,6 +46,8 @@ constexpr Rule rules[] = {
     {NetMsgDef::S_MAGICCOOLDOW, 0, none},
     {NetMsgDef::S_STATECHANGED, 0, none},
     {NetMsgDef::S_PLAYER_SHOW_CHANGED, 0, none},
+    {NetMsgDef::S_CHANGEBEGIN, 0, none},
+    {NetMsgDef::S_CHANGEEND, 0, none},
     {NetMsgDef::S_ADDBUFF, 0, none},
     {NetMsgDef::S_DELBUFF, 8, none},
     {NetMsgDef::S_OBJDEAD, 0, none},

@@ -26,8 +26,10 @@ Being* FindBeing(Map& map, int64_t id);
 Thing* AsThing(Being& being);
 bool CanBeHurt(const Being& being);
 bool AreEnemies(const Map& map, const Being& a, const Being& b);
-bool IsHeld(const Being& being);
-bool IsHidden(const Being& being);
+// Whether one of its buffs does so.
+bool Has(const Being& being, bool BuffData::*effect);
+inline bool IsHeld(const Being& being) { return Has(being, &BuffData::holds); }
+inline bool IsHidden(const Being& being) { return Has(being, &BuffData::hides); }
 
 // Sets attributes that everybody around sees, and tells them.
 void Show(Being& being, const Attributes& changed);

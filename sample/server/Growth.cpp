@@ -13,13 +13,13 @@ namespace {
 
 using QEND::NetMsgDef;
 
+}  // namespace
+
 void SendPkRule(const Role& role) {
     QEND::MsgData_sSetPKRule rule;
     rule.ID = role.pkMode;
     role.client->Send(NetMsgDef::S_SET_PK_RULE, rule);
 }
-
-}  // namespace
 
 void SendProfile(const World& world, const Role& role) {
     QEND::MsgData_sMeInfo profile;

@@ -74,13 +74,15 @@ void PutGuests(World& world) {
         guest.data = &data;
         guest.look.wing = data.wing;
         guest.look.magicKey = data.magicKey;
+        guest.attributes[QEND::eaVipLevel] = data.vip;
         guest.step = data.routine.size() - 1;
         // They have played for long.
         for (const auto& [id, skill] : world.data.skills) {
             if (skill.job == data.job && skill.price > 0) guest.learned.push_back(id);
         }
         for (const auto& [id, skill] : world.data.skills) {
-            if (Knows(world, guest, skill) && skill.gains.empty() && skill.power >= 0) guest.skills.push_back(id);
+            if (Knows(world, guest, skill) && !skill.ofKey && !skill.form && skill.gains.empty() && skill.power >= 0)
+                guest.skills.push_back(id);
         }
         std::ranges::sort(guest.skills, std::greater(), [&](int32_t id) { return world.data.skills.at(id).cooldown; });
         Arrive(world, guest);

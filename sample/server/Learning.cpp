@@ -57,10 +57,13 @@ void Raise(const World& world, Client& client, int32_t id, bool far) {
 }  // namespace
 
 bool Knows(const World& world, const Role& role, const SkillData& skill) {
+    if (skill.ofKey) return role.look.magicKey != 0;
+    constexpr int32_t everybody = -1;
+    if (skill.job != role.job && skill.job != everybody) return false;
+    if (skill.vip > role.Get(QEND::eaVipLevel) || (skill.map && skill.map != role.place.map)) return false;
     const bool isBettered =
         std::ranges::any_of(role.learned, [&](int32_t id) { return world.data.skills.at(id).raises == skill.id; });
-    return skill.job == role.job && skill.level <= role.Get(QEND::eaLevel) && !isBettered &&
-           (skill.price == 0 || HasLearned(role, skill.id));
+    return skill.level <= role.Get(QEND::eaLevel) && !isBettered && (skill.price == 0 || HasLearned(role, skill.id));
 }
 
 void LearnSkill(World& world, Client& client, const QEND::MsgData_cSkillLearn& request) {

@@ -3,6 +3,7 @@
 #include "net/NetMsgDef.h"
 #include "server/Bag.h"
 #include "server/Client.h"
+#include "server/Fight.h"
 #include "server/Growth.h"
 #include "server/World.h"
 
@@ -82,7 +83,8 @@ void FinishQuest(World& world, Client& client, const QEND::MsgData_cFinishQuest&
     QEND::MsgData_sQuestDele gone;
     gone.id = reply.id;
     client.Send(NetMsgDef::S_QuestDel, gone);
-    Earn(role, {{QEND::eaUnbindGold, quest->gold}});
+    Earn(role, {{QEND::eaUnbindGold, quest->gold}, {QEND::eaVipLevel, quest->vip}});
+    if (quest->vip > 0) SendSkills(world, role);
     GainExperience(world, role, quest->experience);
     if (const QuestData* next = QuestOf(world, role))
         SendQuest<QEND::MsgData_sQueryAdd>(role, NetMsgDef::S_QuestAdd, *next);

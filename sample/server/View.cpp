@@ -4,8 +4,10 @@
 #include <cmath>
 
 #include "net/NetMsgDef.h"
+#include "net/msg/Growth.h"
 #include "net/msg/Skill.h"
 #include "server/Client.h"
+#include "server/Fight.h"
 #include "server/World.h"
 
 namespace sample {
@@ -100,6 +102,8 @@ QEND::MsgData_sSceneObjectEnterHuman LookOf(const Role& role) {
     enter.Ride = role.look.mount;
     enter.Wing = role.look.wing;
     enter.MagicKey = role.look.magicKey;
+    enter.ChangeID = FormOf(role);
+    enter.VipLv = static_cast<uint8_t>(role.Get(QEND::eaVipLevel));
     return enter;
 }
 
@@ -145,6 +149,25 @@ QEND::MsgData_sSceneObjectLeaveNotify LeaveOf(int64_t id, QEND::EnEntType kind) 
     leave.ObjectID = static_cast<uint64_t>(id);
     leave.ObjectType = static_cast<int8_t>(kind);
     return leave;
+}
+
+auto Transformation(const Being& being) {
+    return std::ranges::find_if(being.buffs, [](const Buff& buff) { return buff.data->becomes != 0; });
+}
+
+template <class Send>
+void SendForm(const Being& being, double now, const Send& send) {
+    auto buff = Transformation(being);
+    if (buff == being.buffs.end()) {
+        QEND::MsgData_sChangeEnd end;
+        end.ID = being.id;
+        return send(NetMsgDef::S_CHANGEEND, end);
+    }
+    QEND::MsgData_sChangeBegin begin;
+    begin.ID = being.id;
+    begin.ChangeID = static_cast<uint32_t>(buff->data->becomes);
+    begin.EndTime = World::ServerTime() + engine::ToInt<int64_t>(std::ceil(buff->until - now));
+    send(NetMsgDef::S_CHANGEBEGIN, begin);
 }
 
 bool Knows(const Role& role, int64_t id) { return std::ranges::binary_search(role.seen, id); }
@@ -209,6 +232,7 @@ void UpdateView(World& world, Role& role, bool anew) {
     if (anew) {
         role.seen.clear();
         SendBuffs(role, *role.client, world.now);
+        SendForm(role, world.now, [&](int16_t cmd, const QEND::MsgData& body) { role.client->Send(cmd, body); });
     }
     for (const Thing& thing : role.map->things) Consider(role, thing, world.now);
     for (const Role* other : role.map->roles) {
@@ -249,7 +273,17 @@ void ChangeLook(Role& role, int32_t& part, QEND::EModelChange type, int32_t valu
     Tell(role, NetMsgDef::S_PLAYER_SHOW_CHANGED, change);
 }
 
+int32_t FormOf(const Being& being) {
+    auto buff = Transformation(being);
+    return buff == being.buffs.end() ? 0 : buff->data->becomes;
+}
+
+void TellForm(const Being& being, double now) {
+    SendForm(being, now, [&](int16_t cmd, const QEND::MsgData& body) { Tell(being, cmd, body); });
+}
+
 void WalkTo(Being& being, Vec2 goal) {
+    if (Has(being, &BuffData::roots)) return;
     being.goal = goal;
     being.place.facing = YawTo(being.place.at, goal);
     Tell(being, NetMsgDef::S_OTHERMOVETO, WalkOf(being));

@@ -33,6 +33,10 @@ void Remove(Thing& thing);
 // Sets a part of a look, and tells all who see it.
 void ChangeLook(Role& role, int32_t& part, QEND::EModelChange type, int32_t value);
 
+// What it is transformed into; 0 while it is itself.
+int32_t FormOf(const Being& being);
+void TellForm(const Being& being, double now);
+
 void WalkTo(Being& being, engine::Vec2 goal);
 void StopAt(Being& being, engine::Vec2 at);
 // One step of the world on the way to its goal.

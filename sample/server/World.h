@@ -102,7 +102,8 @@ struct Role : Being {
     double slotOpensAt = 0;  // the next of the bag
     bool slotOffered = false;
     bool fightsPlayers = false;
-    int64_t gathers = 0;  // the plant, until it is done
+    bool taughtByPlace = false;  // it has a skill that is known there alone
+    int64_t gathers = 0;         // the plant, until it is done
     double gathersUntil = 0;
 
     engine::Vec2 told;        // where its game said last that it is

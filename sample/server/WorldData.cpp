@@ -100,6 +100,9 @@ SkillData ReadSkill(const Json& json) {
     SkillData skill{};
     skill.area = Word(json, "area", "target", areas);
     skill.job = Int(json, "job");
+    skill.form = Int(json, "form");
+    skill.vip = Int(json, "vip");
+    skill.map = Int(json, "map");
     skill.level = Int(json, "level", 1);
     skill.follows = json.Bool("follows", false);
     skill.group = Int(json, "group");
@@ -124,6 +127,7 @@ SkillData ReadSkill(const Json& json) {
     skill.helpersStay = json.Number("helpersStay", 20);
     skill.travels = json.Number("travels", 0);
     if (const Json* sweep = json.Find("sweeps")) skill.sweep = ReadSweep(*sweep);
+    skill.ofKey = json.Bool("ofKey", false);
     skill.raises = Int(json, "raises");
     skill.price = json.Number("price", 0);
     if (const Json* gains = json.Find("gains")) skill.gains = ReadAttributes(*gains);
@@ -131,8 +135,18 @@ SkillData ReadSkill(const Json& json) {
 }
 
 BuffData ReadBuff(const Json& json) {
-    return {json.Number("seconds", 1), json.Bool("holds", false), json.Bool("hides", false),
-            json.Number("speed", 1),   json.Number("guards", 0),  json.Number("hurts", 0)};
+    auto does = [&](std::string_view what) { return json.Bool(what, false); };
+    return {json.Number("seconds", 1),
+            does("holds"),
+            does("roots"),
+            does("idles"),
+            does("disarms"),
+            does("hides"),
+            json.Number("speed", 1),
+            json.Number("guards", 0),
+            json.Number("hurts", 0),
+            json.Number("revives", 0),
+            Int(json, "becomes")};
 }
 
 ItemData ReadItem(const Json& json) {
@@ -156,6 +170,7 @@ FightRules ReadFight(const Json& json) {
             number("bodyStays"),
             number("dropStays"),
             static_cast<float>(number("pickUpReach")),
+            static_cast<int32_t>(number("protects")),
             static_cast<int32_t>(number("pet")),
             static_cast<int32_t>(number("petFights"))};
 }
@@ -187,7 +202,8 @@ GuestData ReadGuest(const Json& json) {
                     ReadPlace(json, static_cast<int32_t>(json.At("map").Int())),
                     {},
                     Int(json, "wing"),
-                    Int(json, "magicKey")};
+                    Int(json, "magicKey"),
+                    json.Number("vip", 0)};
     for (const Json& step : json.At("routine").Items()) guest.routine.push_back(ReadGuestStep(step));
     if (guest.routine.empty()) Refuse(json, guest.name + " has nothing to do");
     return guest;
@@ -195,7 +211,7 @@ GuestData ReadGuest(const Json& json) {
 
 MapData ReadMap(const Json& json, const WorldData& world) {
     auto id = static_cast<int32_t>(json.At("id").Int());
-    MapData map{ReadPlace(json, id, "start"), static_cast<int32_t>(json.Int("activity", 0)), {}};
+    MapData map{ReadPlace(json, id, "start"), Int(json, "pkMode"), static_cast<int32_t>(json.Int("activity", 0)), {}};
     for (const Json& item : json.At("things").Items()) {
         ThingData thing{};
         thing.kind = Named<QEND::EnEntType>(item.At("kind").Text(), item);
@@ -235,7 +251,7 @@ MapData ReadMap(const Json& json, const WorldData& world) {
 QuestData ReadQuest(const Json& json, const WorldData& world) {
     QuestData quest{Int(json, "id"),        Int(json, "monster"),         Int(json, "count", 1),
                     json.Number("gold", 0), json.Number("experience", 0), Int(json, "item"),
-                    Int(json, "items", 1)};
+                    Int(json, "items", 1),  json.Number("vip", 0)};
     if (!world.monsters.contains(quest.monster)) Refuse(json, "there is no monster " + std::to_string(quest.monster));
     if (quest.item && !world.items.contains(quest.item)) Refuse(json, "there is no item " + std::to_string(quest.item));
     return quest;
@@ -267,6 +283,7 @@ void Check(const std::string& path, const WorldData& world) {
     }
     for (auto [item, count] : world.startItems) need(world.items, item, "item");
     need(world.monsters, world.fight.petFights, "monster");
+    need(world.buffs, world.fight.protects, "buff");
 }
 
 }  // namespace

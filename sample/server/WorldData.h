@@ -51,6 +51,7 @@ inline bool IsFighter(QEND::EnEntType kind) {
 
 struct MapData {
     Place start;
+    int32_t pkMode;    // whom players may fight there, by the game's PKMode
     int32_t activity;  // 0 for the maps of the home server
     std::vector<ThingData> things;
 };
@@ -92,7 +93,10 @@ enum class Area { Target, Caster, Around, Fan, Aim, Line, Chain, Friends };
 
 struct SkillData {
     int32_t id;
-    int32_t job;    // 0 for those of monsters
+    int32_t job;    // 0 for those of monsters, -1 for those of all players
+    int32_t form;   // into which the caster has to be transformed, by t_change; 0 for most
+    int32_t vip;    // the least VIP level
+    int32_t map;    // the only one where roles have it; 0 for most
     int32_t level;  // from which on a role has it
     bool follows;   // only comes after another one, so no role learns it
     int32_t group;  // of skills that cool down together
@@ -115,15 +119,21 @@ struct SkillData {
     int32_t raises;    // the skill that this one is a better form of
     double price;      // for which a role learns it; 0 for what it knows by itself
     Attributes gains;  // of who has learned it
+    bool ofKey;        // a magic key does it, whatever its owner does meanwhile
 };
 
 struct BuffData {
     double seconds;
-    bool holds;     // neither moves nor casts
-    bool hides;     // from monsters
-    double speed;   // times its own
-    double guards;  // the share of damage that it keeps off
-    double hurts;   // each second, in attacks of the caster; healing when negative
+    bool holds;       // neither moves nor casts
+    bool roots;       // goes nowhere
+    bool idles;       // casts nothing
+    bool disarms;     // strikes no plain blows
+    bool hides;       // from monsters
+    double speed;     // times its own
+    double guards;    // the share of damage that it keeps off
+    double hurts;     // each second, in attacks of the caster; healing when negative
+    double revives;   // with this share of the life, once
+    int32_t becomes;  // what its bearer is transformed into, by t_change; 0 for most
 };
 
 // How fights are reckoned.
@@ -136,6 +146,7 @@ struct FightRules {
     double fightLasts;            // seconds after the last blow
     double bodyStays, dropStays;
     float pickUpReach;
+    int32_t protects;        // the buff of who has just come back to life
     int32_t pet, petFights;  // the hero that everybody has with him, and the monster as which it fights
 };
 
@@ -169,6 +180,7 @@ struct GuestData {
     Place start;
     std::vector<GuestStep> routine;  // again and again
     int32_t wing, magicKey;          // what he wears besides
+    double vip;                      // his level
 };
 
 struct GrowthData {
@@ -182,6 +194,7 @@ struct QuestData {
     int32_t monster, count;  // that has to fall so many times
     double gold, experience;
     int32_t item, items;  // 0 without one
+    double vip;           // levels
 };
 
 struct WorldData {

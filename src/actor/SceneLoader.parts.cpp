@@ -63,8 +63,8 @@ constexpr Step<Human> humanSteps[] = {
     [](ActorObj& player, const Human& looks) { player.FuckHorse(looks.Ride); },
     [](ActorObj& player, const Human& looks) {
         int32_t fashion = looks.FashionState != 0 ? 0 : looks.FashionWeapon;
-        player.ChangeWeapon(
-            SceneLoader::GetWeaponModelID(fashion, looks.HonourWeapon, looks.ShenBin, looks.Weapon, looks.Prof));
+        TakeUp(player,
+               SceneLoader::GetWeaponModelID(fashion, looks.HonourWeapon, looks.ShenBin, looks.Weapon, looks.Prof));
     },
     [](ActorObj& player, const Human& looks) {
         player.ShowMagicKey(looks.MagicKey);

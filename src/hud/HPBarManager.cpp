@@ -207,6 +207,7 @@ void HPBarManager::OnGameEventCreate(GameEvent, EventParameter* parameter) {
     // Whoever comes into the fight stands before those who were there.
     if (!shown) bar->GetTransform().MakeLast();
     bar->Init(&actor.Owner(), health->HPProgress(), sections, shown);
+    if (actor.IsRiding()) actor.ChangeE_Top();  // his mount carries it
 }
 
 void HPBarManager::OnGameEventDestory(GameEvent, EventParameter* parameter) {

@@ -84,7 +84,7 @@ engine::Task GameObjPoolMgr::AutoReleaseTick() {
 }
 
 void GameObjPoolMgr::Destroy(const engine::Ref<engine::SceneObject>& instance) {
-    if (!spawnPool->IsOut(instance)) return;
+    if (!spawnPool || !spawnPool->IsOut(instance)) return;  // at the end of the game it goes first
     // It may be somebody else's by then.
     std::erase_if(m_autoReleaseList, [&](const auto& entry) { return entry.second == instance; });
     // What was to happen to it still is not for its next user.

@@ -289,6 +289,15 @@ TEST_F(Characters, Riding) {
     StepUntil([&] { return !actor->IsRiding(); });
     EXPECT_EQ(bone->Parent(), &actor->GetTransform());
     actor->FuckHorse(1);
+    StepUntil([&] { return actor->IsRiding(); });
+
+    MonsterObj* fallen = Enter(2);
+    fallen->ChangeState(AS_DEATH);
+    fallen->FuckHorse(1);
+    for (int i = 0; i < 20; ++i) runtime.Step(0.01);
+    EXPECT_FALSE(fallen->IsRiding());
+    EXPECT_TRUE(fallen->GetTransform().FindChild("DM_mount"));
+
     Ref<SceneObject> body = &actor->Owner();
     actor->RecycleObj();
     runtime.Step(0.1);

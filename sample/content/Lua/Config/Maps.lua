@@ -2,12 +2,13 @@
 
 local WithDefaults = require "Lua/Config/WithDefaults"
 
--- `res` is the scene, `path` its walk grid. Maps of type 1 and 2 load the monsters of their monsterType ahead.
+-- `res` is the scene, `path` its walk grid. Maps of type 1 and 2 load the monsters of their monsterType ahead; in those of
+-- type 51 there is a button for a skill of the place.
 t_map = {
     [1001] = {id = 1001, name = "Village", type = 1, res = "village", path = "village", monsterType = 0, autoFightRange = 20},
     [1002] = {id = 1002, name = "Winter field", type = 1, res = "winterfield", path = "winterfield", monsterType = 0, autoFightRange = 60},
     [1003] = {id = 1003, name = "Meadow", type = 1, res = "meadow", path = "meadow", monsterType = 0, autoFightRange = 30},
-    [1004] = {id = 1004, name = "The throne of winter", type = 1, res = "wintersthrone", path = "wintersthrone", monsterType = 0,
+    [1004] = {id = 1004, name = "The throne of winter", type = 51, res = "wintersthrone", path = "wintersthrone", monsterType = 0,
               autoFightRange = 25},
     [1005] = {id = 1005, name = "The ring of duels", type = 1, res = "wintersthrone", path = "wintersthrone", monsterType = 0,
               autoFightRange = 25},
@@ -58,6 +59,7 @@ t_portal = WithDefaults({
 
 t_trap = {
     [1] = {id = 1, caster = "Effect/scence/trap", model = "Effect/scence/trap"},
+    [2] = {id = 2, caster = "Effect/scence/blessing", model = "Effect/scence/blessing"},
 }
 
 -- Ground that some monster holds: x and z of its middle, and how far it reaches.

@@ -17,12 +17,12 @@ t_skill = WithDefaults({
     [3000001] = {id = 3000001, name = "Strike", group_id = 1, showtype = 2, cd = 400, skillDisplayID = 3000001},
     [3000002] = {id = 3000002, name = "Second strike", group_id = 1, showtype = 2, cd = 400, skillDisplayID = 3000001},
     [3000003] = {id = 3000003, name = "Heavy strike", skill_action = "2", group_id = 1, showtype = 2, cd = 400,
-                 skillweight = 3, skillDisplayID = 3000003},
+                 skillweight = 3, knockback = "70#2#4", skillDisplayID = 3000003},
     [1011] = {id = 1011, name = "Whirl", skill_action = "3", skill_end = 1200, group_id = 3, cd = 6000,
               group_cd_id = 1, group_cd = 1000, min_dis = 3, min_dispk = 4, effect_1 = 1011, skillDisplayID = 1011},
     [1012] = {id = 1012, name = "Charge", skill_action = "4", skill_end = 800, group_id = 4, cd = 8000,
               group_cd_id = 1, group_cd = 1000, min_dis = 6, min_dispk = 9, effect_1 = 1012, e_type_2 = 3, effect_2 = 3,
-              skillDisplayID = 1012},
+              knockback = "100#3#5", skillDisplayID = 1012},
     [1013] = {id = 1013, name = "Shield bash", skill_action = "5", group_id = 5, cd = 10000, group_cd_id = 1,
               group_cd = 1000, effect_1 = 1013, skillweight = 3, skillDisplayID = 1013},
     [1014] = {id = 1014, name = "Iron skin", skill_action = "6", group_id = 6, cd = 20000, group_cd_id = 1,
@@ -61,15 +61,15 @@ t_skill = WithDefaults({
               group_cd = 500, min_dis = 4, min_dispk = 7, effect_1 = 1034, skillDisplayID = 1034},
     [1035] = {id = 1035, name = "Knock out", skill_action = "5", group_id = 6, cd = 12000, group_cd_id = 3,
               group_cd = 500, effect_1 = 1013, skillweight = 3, skillDisplayID = 1013},
-    -- The dance casts its three cuts by itself.
-    [2033] = {id = 2033, name = "Dance of blades", skill_action = "4", skill_end = 1700, group_id = 4, cd = 7000,
+    -- The dance casts its three cuts by itself; until the next one comes, nothing else does.
+    [2033] = {id = 2033, name = "Dance of blades", skill_action = "4", skill_end = 1700, stiff_time = 700, group_id = 4, cd = 7000,
               group_cd_id = 3, group_cd = 500, min_dis = 6, min_dispk = 10, effect_1 = 1033, e_type_2 = 3, effect_2 = 10,
               skillDisplayID = 2033},
-    [2101] = {id = 2101, name = "First cut", skill_action = "21", skill_end = 300, stiff_time = 0, group_id = 101, cd = 5000,
+    [2101] = {id = 2101, name = "First cut", skill_action = "21", skill_end = 300, stiff_time = 400, group_id = 101, cd = 5000,
               effect_1 = 2101, skillDisplayID = 2101},
-    [2102] = {id = 2102, name = "Second cut", skill_action = "22", skill_end = 300, stiff_time = 0, group_id = 101, cd = 5000,
+    [2102] = {id = 2102, name = "Second cut", skill_action = "22", skill_end = 300, stiff_time = 400, group_id = 101, cd = 5000,
               effect_1 = 2101, skillDisplayID = 2101},
-    [2103] = {id = 2103, name = "Last cut", skill_action = "2", skill_end = 600, stiff_time = 0, group_id = 101, cd = 5000,
+    [2103] = {id = 2103, name = "Last cut", skill_action = "2", skill_end = 600, group_id = 101, cd = 5000,
               effect_1 = 2101, skillweight = 3, skillDisplayID = 3000003},
     [2035] = {id = 2035, name = "Over the shoulder", skill_action = "23", skill_end = 1100, group_id = 6, cd = 12000,
               group_cd_id = 3, group_cd = 500, effect_1 = 2035, skillweight = 3, skillDisplayID = 2035},
@@ -88,6 +88,22 @@ t_skill = WithDefaults({
     [2042] = {id = 2042, name = "Harpoon", skill_action = "12", skill_end = 1100, group_id = 3, cd = 6000,
               group_cd_id = 4, group_cd = 1000, min_dis = 5, min_dispk = 8, effect_1 = 2042, skillDisplayID = 2042},
 
+    -- The lantern's: it strikes with its owner, whatever he does.
+    [1601] = {id = 1601, name = "Lantern flame", showtype = 63, skill_action = "24", skill_end = 300, stiff_time = 0,
+              group_id = 161, cd = 12000, min_dis = 10, min_dispk = 99, effect_1 = 1601, skillDisplayID = 1601},
+    -- Everybody's: he turns into a giant of snow (t_change), who has two skills of his own (showtype 93).
+    [1061] = {id = 1061, name = "Giant of snow", skill_action = "10", group_id = 7, cd = 60000, e_type_1 = 2,
+              effect_1 = 0, faction_limit = 2, min_dispk = 99, needLvl = 3, skillDisplayID = 1014},
+    [1062] = {id = 1062, name = "Fist of snow", showtype = 93, skill_action = "14", group_id = 21, cd = 800, min_dis = 3,
+              min_dispk = 4, needLvl = 3, effect_1 = 1062, skillweight = 3, skillDisplayID = 1101},
+    [1063] = {id = 1063, name = "Stamp", showtype = 93, skill_action = "15", skill_end = 1200, group_id = 22, cd = 5000,
+              min_dis = 3, min_dispk = 5, priority = 2, needLvl = 3, effect_1 = 1063, skillweight = 3, skillDisplayID = 1101},
+    -- That of the VIPs, and that of the place where Old Winter sits.
+    [1071] = {id = 1071, name = "Old song", skill_action = "9", group_id = 8, cd = 60000, e_type_1 = 2, effect_1 = 0,
+              faction_limit = 2, min_dispk = 99, skillDisplayID = 1024},
+    [1081] = {id = 1081, name = "Torch", skill_action = "25", skill_end = 1200, group_id = 9, cd = 12000, min_dis = 6,
+              min_dispk = 9, effect_1 = 1081, skillweight = 3, skillDisplayID = 1023},
+
     -- Monsters and traps. The boss prepares his avalanche, and enough damage meanwhile breaks it off.
     [1101] = {id = 1101, name = "Bite", skill_action = "14", skill_end = 1000, subtype = 2, group_id = 101, cd = 1800,
               min_dis = 2.2, min_dispk = 2.2, skillDisplayID = 1101},
@@ -98,6 +114,14 @@ t_skill = WithDefaults({
               min_dis = 9, min_dispk = 9, effect_1 = 1103, subtype = 3, skillDisplayID = 1103},
     [1105] = {id = 1105, name = "Fall from the sky", skill_action = "17", skill_end = 3000, subtype = 2, group_id = 104,
               cd = 22000, min_dis = 12, min_dispk = 12, effect_1 = 1105, skillweight = 3, skillDisplayID = 1105},
+    [1106] = {id = 1106, name = "Howl", skill_action = "24", skill_end = 1200, subtype = 2, group_id = 105, cd = 16000,
+              min_dis = 4, min_dispk = 4, effect_1 = 1106, skillDisplayID = 1106},
+    [1107] = {id = 1107, name = "Cold kiss", skill_action = "7", skill_end = 1000, subtype = 2, group_id = 106,
+              cd = 14000, min_dis = 6, min_dispk = 6, effect_1 = 1021, skillDisplayID = 1107},
+    [1108] = {id = 1108, name = "Disarming blow", skill_action = "2", skill_end = 1000, subtype = 2, group_id = 107,
+              cd = 12000, min_dis = 2.2, min_dispk = 2.2, skillDisplayID = 1101},
+    [1109] = {id = 1109, name = "Blessing", skill_action = "9", group_id = 108, e_type_1 = 2, effect_1 = 0,
+              faction_limit = 2, skillDisplayID = 1024},
     [1104] = {id = 1104, name = "Snare of ice", skill_action = "14", group_id = 104, cd = 3000, effect_1 = 1104,
               skillDisplayID = 1101},
 })
@@ -126,6 +150,11 @@ t_skillGroupIndex = {
     [4] = {bindSkillButtonID = 3},
     [5] = {bindSkillButtonID = 4},
     [6] = {bindSkillButtonID = 5},
+    [7] = {bindSkillButtonID = 6},
+    [8] = {bindSkillButtonID = 907},
+    [9] = {bindSkillButtonID = 908},
+    [21] = {bindSkillButtonID = 1001},
+    [22] = {bindSkillButtonID = 1002},
 }
 
 -- An area has the number of the skill whose cells in Data/skill show how far it reaches; 3 and 10 are dashes.
@@ -145,26 +174,42 @@ t_effect = WithDefaults({angle = 360, delay = 0, max_num = 1, skill_eff = 0, ski
     [1041] = {id = 1041, range = 1, distance = 11},
     [1042] = {id = 1042, range = 4, distance = 2, angle = 12, max_num = 6},
     [1043] = {id = 1043, range = 2, distance = 11, max_num = 8},
+    [1601] = {id = 1601, range = 1, distance = 10},
     [2011] = {id = 2011, range = 5, distance = 6, max_num = 8},
     [2013] = {id = 2013, range = 4, distance = 2.5, angle = 10, max_num = 6},
     [2101] = {id = 2101, range = 3, distance = 3, angle = 180, max_num = 3},
     [2035] = {id = 2035, range = 5, distance = 5, max_num = 3},
     [2042] = {id = 2042, range = 4, distance = 2, angle = 10, max_num = 6},
+    [1062] = {id = 1062, range = 3, distance = 4, angle = 140, max_num = 4},
+    [1063] = {id = 1063, range = 5, distance = 6, max_num = 10},
+    [1081] = {id = 1081, range = 2, distance = 9, max_num = 4},
     [1102] = {id = 1102, range = 5, distance = 6, delay = 3000, max_num = 10},
     [1103] = {id = 1103, range = 2, distance = 3, delay = 1200, max_num = 10},
     [1105] = {id = 1105, range = 2, distance = 4, max_num = 10},
+    [1106] = {id = 1106, range = 5, distance = 5, max_num = 5},
     [1104] = {id = 1104, range = 5, distance = 2, max_num = 5},
 })
 
 -- buff_type: 1 good, 2 bad.
 t_buff = WithDefaults({mutex = 0, limitType = 0, last_time = 0, buff_param = "", buff_param3 = "", buff_param4 = 0}, {
     [1] = {id = 1, name = "Stunned", buff_type = 2, action_type = 4, limitType = 1, buff_param3 = "fx_bf_daze"},
-    [2] = {id = 2, name = "Slowed", buff_type = 2, action_type = 12, buff_param3 = "fx_bf_slow"},
-    [3] = {id = 3, name = "Hidden", buff_type = 1, action_type = 2, buff_param3 = "fx_bf_hide"},
-    [4] = {id = 4, name = "Poisoned", buff_type = 2, action_type = 12, buff_param3 = "fx_bf_poison"},
-    [5] = {id = 5, name = "Iron skin", buff_type = 1, action_type = 12, buff_param3 = "fx_bf_iron"},
+    [2] = {id = 2, name = "Slowed", buff_type = 2, action_type = 8, buff_param3 = "fx_bf_slow"},
+    [3] = {id = 3, name = "Hidden", buff_type = 1, action_type = 6, buff_param3 = "fx_bf_hide"},
+    -- Whoever hides is given away by it.
+    [4] = {id = 4, name = "Poisoned", buff_type = 2, action_type = 2, buff_param3 = "fx_bf_poison"},
+    [5] = {id = 5, name = "Iron skin", buff_type = 1, action_type = 1, buff_param = "1.2", buff_param3 = "fx_bf_iron"},
     [6] = {id = 6, name = "Healing", buff_type = 1, action_type = 12, buff_param3 = "fx_bf_heal"},
     [7] = {id = 7, name = "Unbreakable", buff_type = 1, action_type = 12, buff_param3 = "fx_bf_gold"},
+    [20] = {id = 20, name = "Giant of snow", buff_type = 1, action_type = 12},
+    [8] = {id = 8, name = "Frightened", buff_type = 2, action_type = 9, buff_param3 = "fx_bf_fear"},
+    [9] = {id = 9, name = "Disarmed", buff_type = 2, action_type = 11, buff_param3 = "fx_bf_disarm"},
+    [10] = {id = 10, name = "Enchanted", buff_type = 2, action_type = 10, buff_param3 = "fx_bf_charm"},
+    [11] = {id = 11, name = "Second life", buff_type = 1, action_type = 3, buff_param3 = "fx_bf_life"},
+    [12] = {id = 12, name = "Protected", buff_type = 1, action_type = 5, buff_param3 = "fx_bf_safe"},
+    [13] = {id = 13, name = "In the air", buff_type = 2, action_type = 4, limitType = 8, buff_param3 = "fx_bf_lift"},
+    [14] = {id = 14, name = "Caught", buff_type = 2, action_type = 4, limitType = 4, buff_param3 = "fx_bf_roots"},
+    -- What lies on a shrine and stands for the buff 11.
+    [111] = {id = 111, name = "", buff_type = 0, action_type = 0, buff_param3 = "Effect/scence/fx_life"},
 })
 
 t_monsterskill = {
@@ -196,6 +241,7 @@ t_skill_action = WithDefaults({
             remain = "Effect/skill/remain/fx_remain_snow"},
     [17] = {id = 17, animation = "cast001", skilleffect = "Effect/skill/fx_avalanche", skillEfxDelay = 2.35, skillEfxLength = 1,
             remain = "Effect/skill/remain/fx_remain_snow"},
+    [24] = {id = 24, skilleffect = "Effect/skill/fx_howl", skillEfxDelay = 0.3, skillEfxLength = 0.8},
     [16] = {id = 16, skilleffect = "Effect/skill/fx_icicles", skillEfxDelay = 1.1, skillEfxLength = 0.8,
             skillEfxPos = 1},
     [18] = {id = 18, animation = "whirl001", skilleffect = "Effect/skill/fx_maelstrom", skillEfxLength = 1.5, isBind = true},
@@ -204,6 +250,9 @@ t_skill_action = WithDefaults({
     [21] = {id = 21, skilleffect = "Effect/skill/fx_cut_left", skillEfxDelay = 0.1, skillEfxLength = 0.3, isBind = true},
     [22] = {id = 22, skilleffect = "Effect/skill/fx_cut_right", skillEfxDelay = 0.1, skillEfxLength = 0.3, isBind = true},
     [23] = {id = 23, skilleffect = "Effect/skill/fx_throw", skillEfxDelay = 0.25, skillEfxLength = 0.9},
+    [24] = {id = 24, animation = "", skilleffect = "Effect/skill/fx_lantern", skillEfxLength = 1},
+    [25] = {id = 25, animation = "cast001", skilleffect = "Effect/skill/fx_heavy", skillEfxDelay = 0.8, skillEfxLength = 0.5,
+            skillEfxPos = 1},
 })
 
 -- By profession. The last four levels open the buttons 2 to 5.
@@ -236,6 +285,7 @@ for id, sprite in pairs {
     [1011] = "Whirl", [1012] = "Charge", [1013] = "Bash", [1014] = "Iron",
     [1021] = "Spark", [1022] = "Lightning", [1023] = "Ice", [1024] = "Light", [1025] = "Bears",
     [1031] = "Stab", [1032] = "Shadow", [1033] = "Leap", [1034] = "Poison", [1035] = "Knock",
+    [1061] = "Transform", [1062] = "Knock", [1063] = "Ice", [1071] = "Light", [1081] = "Fire02",
     [1041] = "Arrow", [1042] = "Pierce", [1043] = "Rain", [1044] = "Snare", [1045] = "Herbs",
     [2011] = "Whirl", [2013] = "Bash", [2014] = "Iron", [2022] = "Lightning", [2033] = "Leap", [2035] = "Knock",
     [2042] = "Pierce",

@@ -12,7 +12,17 @@ end
 
 Common.ShowNotice = Common.ShowTips
 
--- The transformation is not there yet.
+-- What stands before the name of a VIP.
+function Common.GetVipScColor(level)
+    return ("<color=#FFD23C>VIP%d</color>"):format(level)
+end
+
+-- How power is written; a whole number.
+function Common.PowerToText(power)
+    return ("%.0f"):format(power)
+end
+
+-- He cannot transform yet.
 function Common.TipHeroModelShow()
     Common.ShowTips(Native.QEND.MyLoc.Get("UI.Skill.NoTransformation"))
 end

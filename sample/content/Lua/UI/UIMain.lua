@@ -20,9 +20,29 @@ local function ShowPlayer()
     if player.Job > 0 then Faces.Show(Face, Faces.OfPlayer()) end
 end
 
+-- What he has just lost stays visible for a moment.
+local trailing
+local function TrailHealth(share)
+    local trail = Health.transform:Find("Trail").gameObject:GetComponent(engine.Image)
+    local function Show(value) trail.fillAmount = value end
+    if IsAlive(trailing) then
+        trailing:BeginTweenFloat(0.5, trail.fillAmount, share, Show, nil, false)
+    else
+        trailing = QEND.TweenFloat.Begin(Health, 0.5, trail.fillAmount, share, Show, nil, false)
+    end
+end
+
+-- Close to his end he sees it without looking at numbers: the edge of the screen turns red, and his health beats.
+local function Warn(share)
+    Danger:SetActive(share > 0 and share < 0.3)
+    if not Danger.activeSelf then Health.transform:Find("Number").localScale = {x = 1, y = 1, z = 1} end
+end
+
 local function ShowHealth()
     local now, most = player.BaseAttr.CurHP, player.BaseAttr.MaxHP
     ShowShare(Health, now, most)
+    TrailHealth(most > 0 and now / most or 0)
+    Warn(most > 0 and now / most or 0)
     Widgets.SetText(Health, now .. " / " .. most, "Number")
 end
 
@@ -45,10 +65,14 @@ local function ShowPower()
     Widgets.SetText(Power, MyLoc.Format("UI.Main.Power", player.BaseAttr.Power))
 end
 
--- After an event the numbers run to their new values.
+-- After an event the numbers run to their new values, and what has become more leaps.
 local function ShowMoney(event)
     for holder, amount in pairs {[Gold] = player.BindGold + player.UnbindGold, [Gems] = player:GetBindDiomandCost()} do
-        holder:GetComponent(QEND.NumberScroll):SetValue(amount, event ~= nil)
+        local number = holder:GetComponent(QEND.NumberScroll)
+        if event and amount > number.Value then
+            holder.transform.parent:Find("Icon").gameObject:GetComponent(QEND.ScaleAni):Play()
+        end
+        number:SetValue(amount, event ~= nil)
     end
 end
 
@@ -95,6 +119,8 @@ local function ShowQuest()
             Quests.Title(id), picture, id, isDone and "FFD23C" or "9FD3F5", next)
     end
     QuestLines:GetComponent(QEND.RichLable).text = text
+    QuestMark:SetActive(id ~= nil)
+    QuestMark:GetComponent(QEND.SpriteSwith):SetSpriteByIndex(id and Quests.IsDone(id) and 1 or 0)
 end
 
 -- A new player is shown around.
@@ -126,6 +152,9 @@ function OnLanguage()
 end
 
 function Awake()
+    local edge, number = Danger:GetComponent(engine.Image), Health.transform:Find("Number")
+    Danger:GetComponent(QEND.TweenAttr).fnAttr = function(alpha) edge.alpha = alpha end
+    Danger:GetComponent(QEND.TweenAttr2).fnAttr = function(size) number.localScale = {x = size, y = size, z = 1} end
     Widgets.OnClick(Player, function() panels:ShowDialog("UIRole") end)
     -- A touch beside the links opens the whole chat.
     local followed = false
