@@ -485,12 +485,12 @@ void SceneObjMgr::RecycleGone() {
 void SceneObjMgr::OnObjectDead(GameEvent, EventParameter* parameter) {
     auto death = MessageOf<MsgData_sObjDeadInfo>(parameter);
     if (!death) return;
-    if (ActorObj* actor = CoreEntry::gActorMgr()->GetActorByServerID(death->ID)) {
-        Forget(death->ID);
-        return Die(*actor, *death);
-    }
-    // Who was still on his way does not come any more. But players stand up again where they lie.
-    if (mSceneDataList.contains(death->ID) && !HumanRecord(death->ID)) return Forget(death->ID);
+    const bool known = mSceneDataList.contains(death->ID);
+    // Players stand up again where they lie, and change their looks then. Others are announced anew.
+    if (!HumanRecord(death->ID)) Forget(death->ID);
+    if (ActorObj* actor = CoreEntry::gActorMgr()->GetActorByServerID(death->ID)) return Die(*actor, *death);
+    // Who was still on his way does not come any more.
+    if (known && !mSceneDataList.contains(death->ID)) return;
     mDeathCache.try_emplace(death->ID, death);
 }
 

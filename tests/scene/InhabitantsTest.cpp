@@ -489,6 +489,10 @@ TEST_F(Inhabitants, WhatHappensToThoseOnTheirWay) {
     EXPECT_EQ(herb->Type(), CollectionType::ENEMY);
     Revive(41);
     EXPECT_FALSE(Find(41)->IsDeath());
+    Change(41, MODEL_CHANGE_DRESS, 2002);
+    Settle();
+    EXPECT_EQ(Find(41)->resid, 12);
+    EXPECT_FALSE(Find(41)->IsDeath());
 }
 
 TEST_F(Inhabitants, ClothesUnderAnotherShape) {
