@@ -11,6 +11,7 @@
 #include "data/MainRole.h"
 #include "data/PlayerData.h"
 #include "data/Tell.h"
+#include "engine/behavior/BehaviorAgent.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/script/ScriptEnvironment.h"
 #include "motion/DeathState.h"
@@ -46,10 +47,12 @@ class Inhabitants : public PackedContent {
 protected:
     Inhabitants() {
         const char* body = R"({"children": [{"name": "E_back"}, {"name": "DM_R_Hand"}, {"name": "E_Root"}]})";
-        Pack({{"Lua/main.lua", R"(
+        Pack(
+            {{"Lua/main.lua", R"(
                 local function model(path) return {skl = path, size = 10000, type = 2, san_born = "", castShadow = ""} end
                 ConfigData = {NpcConfig = {Model = {
                     [11] = model "Animation/body", [12] = model "Animation/other", [13] = model "Animation/none",
+                    [14] = model "Animation/pet",
                     [21] = model "Animation/wing"}},
                     ConstsConfig = {Consts = {}, NameToValue = {}}}
                 t_consts = {}
@@ -57,7 +60,8 @@ protected:
                              [2] = {modelId = 13, scale = 1, name = "Ghost", level = 1, hpCount = 1, foot_pfx = ""}}
                 t_npc = {[1] = {look = 11, scale = 1, name = "Smith", potrolId = ""},
                          [2] = {look = 11, scale = 1, name = "Guard", potrolId = "1,1#5,1#5"}}
-                t_hero = {[1] = {model1 = 11, scale = 1, rarityHalo = ""}}
+                t_hero = {[1] = {model1 = 11, scale = 1, rarityHalo = ""},
+                          [2] = {model1 = 14, scale = 2, rarityHalo = "Effect/feet"}}
                 t_heroshengjie = {[102] = {model1 = 12}}
                 t_playerinfo = {[1] = {dress = 2001, arm = 0}}
                 t_equip = {[2001] = {vmesh1 = 11}, [2002] = {vmesh1 = 12}, [2003] = {vmesh1 = 13}}
@@ -76,16 +80,18 @@ protected:
                 t_trap = {[1] = {caster = "Effect/mine", model = "Effect/feet"}}
                 t_map = {[7] = {type = 1}}
               )"},
-              {"Animation/body.template", body},
-              {"Animation/other.template", body},
-              {"Animation/wing.template", "{}"},
-              {"Animation/monster/mon012_xueren_pre.template", R"({"name": "snowman"})"},
-              {"Animation/player/zhanshi/zhanshi_M_1_pre.template", R"({"name": "warrior"})"},
-              {"Effect/feet.template", R"({"name": "feet"})"},
-              {"Effect/common/fx_select.template", "{}"},
-              {"Effect/mine.template", R"({"name": "mine"})"},
-              {"Effect/scence/sf_effect/xianzhi_lv.template", R"({"name": "ours"})"},
-              {"Effect/scence/sf_effect/xianzhi_hong.template", R"({"name": "theirs"})"}});
+             {"Animation/body.template", body},
+             {"Animation/other.template", body},
+             {"Animation/wing.template", "{}"},
+             {"Animation/pet.template",
+              R"({"children": [{"name": "E_Root", "children": [{"name": "a"}, {"name": "b"}, {"name": "c"}, {"name": "d"}]}]})"},
+             {"Animation/monster/mon012_xueren_pre.template", R"({"name": "snowman"})"},
+             {"Animation/player/zhanshi/zhanshi_M_1_pre.template", R"({"name": "warrior"})"},
+             {"Effect/feet.template", R"({"name": "feet"})"},
+             {"Effect/common/fx_select.template", "{}"},
+             {"Effect/mine.template", R"({"name": "mine"})"},
+             {"Effect/scence/sf_effect/xianzhi_lv.template", R"({"name": "ours"})"},
+             {"Effect/scence/sf_effect/xianzhi_hong.template", R"({"name": "theirs"})"}});
         CoreEntry::SetgObjPoolMgr(CoreEntry::CoreRootObj()->AddComponent<ObjectPoolManager>());
         CoreEntry::SetgSkillMgr(CoreEntry::CoreRootObj()->AddComponent<SkillMgr>());
         MainRole::Instance().serverID = PlayerData::Instance().RoleID = own;
@@ -312,6 +318,24 @@ TEST_F(Inhabitants, ANewBeginningInAnOldBody) {
     EXPECT_FALSE(body->GetTransform().FindChild("feet(Clone)"));
     EXPECT_FALSE(Find(33)->IsWing());
     EXPECT_EQ(body->GetTransform().LocalScale().x, 1);
+}
+
+TEST_F(Inhabitants, PetsWearOneHalo) {
+    ASSERT_TRUE(CoreEntry::gSceneLoader()->LoadPlayer(11));
+    CoreEntry::gObjPoolMgr()->PushToPool(14, 10);
+    auto pet = Record<MsgData_sSceneObjectEnterPet>(EnEntType_Pet, 33, 2);
+    pet.Job = 1;
+    pet.Owner = own;
+    for (int stay = 0; stay < 2; ++stay) {
+        Announce(pet);
+        Settle();
+        ASSERT_TRUE(Find(33));
+        auto halos = Find(33)->GetTransform().FindChild("E_Root")->Owner().Children();
+        ASSERT_THAT(halos, SizeIs(1));
+        EXPECT_EQ(halos[0]->Name(), "feet(Clone)");
+        EXPECT_TRUE(Find(33)->m_actorAI && Find(33)->m_actorAI->Enabled()) << "nobody thinks for it in stay " << stay;
+        Leave(33, EnEntType_Pet);
+    }
 }
 
 TEST_F(Inhabitants, WhatIsMissing) {
