@@ -347,7 +347,11 @@ void CameraFollow::FollowPanels() {
     // Behind this one everything stays as it is for as long as it shows.
     if (!m_panelsChanged || CoreEntry::gMainPanelMgr()->IsShow("TipShowUI")) return;
     m_panelsChanged = false;
-    GetComponent<engine::Camera>()->SetEnabled(!CoreEntry::gMainPanelMgr()->IsHaveFullView());
+    ShowWorld(!CoreEntry::gMainPanelMgr()->IsHaveFullView());
+}
+
+void CameraFollow::ShowWorld(bool shows) {
+    if (auto* camera = GetComponent<engine::Camera>()) camera->SetEnabled(shows);
 }
 
 }  // namespace QEND
