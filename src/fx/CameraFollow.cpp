@@ -99,6 +99,7 @@ void CameraFollow::OnCreated() {
 }
 
 void CameraFollow::OnEnabled() {
+    if (!m_audioListerObj) m_distance = m_initDistance;  // it may have to stand somewhere before its first frame
     auto events = CoreEntry::gEventMgr();
     events->AddListener(GE_UPDATE_CAMERA_POSITION_IMMEDIATE, {this, &CameraFollow::EventFunction});
     events->AddListener(GE_UI_OPEN, {this, &CameraFollow::OnUIChange});
