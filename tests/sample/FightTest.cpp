@@ -1,3 +1,5 @@
+#include <set>
+
 #include "net/MsgInfo.h"
 #include "net/msg/Equip.h"
 #include "net/msg/Item.h"
@@ -419,9 +421,8 @@ TEST_F(SampleFight, GuestsAreCompany) {
     auto team = Ask<MsgData_sTeamInfo>(NetMsgDef::C_TEAM_INVITE_APPROVE, yes, NetMsgDef::S_TEAM_INFO);
     EXPECT_EQ(team.RoleListCount, 2u);
     EXPECT_EQ(team.TeamID, question.TeamID);
-    for (int32_t type : {MODEL_CHANGE_RIDE, MODEL_CHANGE_DRESS})
-        AwaitWhere<MsgData_sPlayerShowChanged>(NetMsgDef::S_PLAYER_SHOW_CHANGED, &MsgData_sPlayerShowChanged::Type,
-                                               type);
+    for (std::set<int32_t> seen; !seen.contains(MODEL_CHANGE_RIDE) || !seen.contains(MODEL_CHANGE_DRESS);)
+        seen.insert(anna.Await<MsgData_sPlayerShowChanged>(NetMsgDef::S_PLAYER_SHOW_CHANGED).Type);
     EXPECT_EQ(anna.Await<MsgData_sTeamRoleExit>(NetMsgDef::S_TEAM_EXIT).RoleID, annasRole) << "the other one has left";
     EXPECT_EQ(RoleOf("anna").team, 0);
 }
