@@ -544,6 +544,8 @@ void Fight(World& world, Being& being) {
     if (being.kind == QEND::EnEntType_Player && !being.dead) Recover(world, static_cast<Role&>(being));
 }
 
+void GiveBuff(World& world, Being& being, int32_t config) { AddBuff(world, being, config, being); }
+
 void LandStrikes(World& world, Map& map) {
     for (size_t i = 0; i < map.strikes.size();) {
         const Strike strike = map.strikes[i];

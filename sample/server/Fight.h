@@ -41,6 +41,8 @@ void EndBuff(Being& being, size_t index);
 void Fight(World& world, Being& being);
 // Those whose time has come.
 void LandStrikes(World& world, Map& map);
+// From itself.
+void GiveBuff(World& world, Being& being, int32_t config);
 void ReturnToLife(World& world, Being& being);
 
 void CastSkill(World& world, Client& client, const QEND::MsgData_cCastMagic& request);

@@ -29,6 +29,7 @@ void SendProfile(const World& world, const Role& role) {
     profile.Icon = role.icon;
     profile.Dress = role.look.dress;
     profile.Weapon = role.look.weapon;
+    profile.Wing = role.look.wing;
     role.client->Send(NetMsgDef::S_MEINFO, profile);
     SendAttributes(role, role.attributes);
     QEND::MsgData_sWorldLevel level;

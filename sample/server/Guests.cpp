@@ -32,6 +32,8 @@ void Begin(World& world, Guest& guest, const GuestStep& step) {
             return ChangeLook(guest, guest.look.dress, QEND::MODEL_CHANGE_DRESS, step.number);
         case GuestAct::Ride:
             return ChangeLook(guest, guest.look.mount, QEND::MODEL_CHANGE_RIDE, step.number);
+        case GuestAct::Buff:
+            return GiveBuff(world, guest, step.number);
         case GuestAct::Team:
             return InviteSomebody(world, guest);
         case GuestAct::Say:

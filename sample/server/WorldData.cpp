@@ -152,7 +152,7 @@ BuffData ReadBuff(const Json& json) {
 ItemData ReadItem(const Json& json) {
     ItemData item{Int(json, "stack", 1),      Int(json, "price"), json.Bool("money", false), json.Number("heals", 0),
                   json.Number("cooldown", 0), Int(json, "group"), Int(json, "slot", -1),     {},
-                  Int(json, "magicKey")};
+                  Int(json, "magicKey"),      Int(json, "wing")};
     if (const Json* gains = json.Find("gains")) item.gains = ReadAttributes(*gains);
     return item;
 }
@@ -177,8 +177,9 @@ FightRules ReadFight(const Json& json) {
 
 GuestStep ReadGuestStep(const Json& json) {
     constexpr std::pair<std::string_view, GuestAct> acts[] = {
-        {"walk", GuestAct::Walk}, {"rest", GuestAct::Rest}, {"fight", GuestAct::Fight}, {"team", GuestAct::Team},
-        {"wear", GuestAct::Wear}, {"ride", GuestAct::Ride}, {"leave", GuestAct::Leave}, {"say", GuestAct::Say}};
+        {"walk", GuestAct::Walk},   {"rest", GuestAct::Rest}, {"fight", GuestAct::Fight},
+        {"team", GuestAct::Team},   {"wear", GuestAct::Wear}, {"ride", GuestAct::Ride},
+        {"leave", GuestAct::Leave}, {"say", GuestAct::Say},   {"buff", GuestAct::Buff}};
     for (auto [name, act] : acts) {
         const Json* value = json.Find(name);
         if (!value) continue;

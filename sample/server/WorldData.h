@@ -160,15 +160,16 @@ struct ItemData {
     int32_t slot;      // of the worn equipment, -1 for everything else
     Attributes gains;  // while worn
     int32_t magicKey;  // by t_magicKeyDataNew, 0 for everything else
+    int32_t wing;      // by t_newwing, 0 for everything else
 };
 
-enum class GuestAct { Walk, Rest, Fight, Wear, Ride, Team, Leave, Say };
+enum class GuestAct { Walk, Rest, Fight, Wear, Ride, Team, Leave, Say, Buff };
 
 // One of the things that a guest does.
 struct GuestStep {
     GuestAct act;
     engine::Vec2 to;        // Walk
-    int32_t number;         // the dress or the mount
+    int32_t number;         // the dress, the mount or the buff
     double seconds;         // how long it takes
     std::string text = {};  // Say
 };

@@ -210,8 +210,9 @@ SceneObject* SceneLoader::LoadMagicKey(ActorObj* master, int32_t magickeyID, con
                                        const Vec3& eularAngles, const Vec3& scale) {
     if (!master) return nullptr;
     SceneObject* key = CreateGameObject(magickeyID, position, eularAngles, scale, true);
+    if (!key) return nullptr;
     Follow(key, *master, magickeyID);
-    master->MagicKeyModel = key;
+    engine::Runtime::Current().Destroy(std::exchange(master->MagicKeyModel, key));
     return key;
 }
 

@@ -199,6 +199,14 @@ TEST_F(Characters, TheServerCountsTheirHealth) {
         actor->OnDamage(40, 1, false, Hit(enemy, 40));
         if (!first) SetHealth(*actor, 0);
         EXPECT_EQ(std::ranges::count(told, GE_EVENT_DIE), 1);
+
+        // All of it at once, and again in its next life.
+        actor->Recover(false);
+        told.clear();
+        if (first) SetHealth(*actor, 0);
+        actor->OnDamage(100, 1, false, Hit(enemy, 100));
+        if (!first) SetHealth(*actor, 0);
+        EXPECT_EQ(std::ranges::count(told, GE_EVENT_DIE), 1);
     }
     actor->RecoverHealth(1);
     told.clear();

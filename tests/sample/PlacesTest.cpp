@@ -40,8 +40,13 @@ protected:
         game.role->place.at = thing.place.at;
         game.role->readyAt.clear();
         game.role->cast.reset();
+        while (!game.role->buffs.empty()) sample::EndBuff(*game.role, 0);  // he may have been disarmed
         sample::StartCast(*game.world, *game.role, {.skill = &game.world->data.skills.at(3000001), .target = thing.id});
-        game.Until("the end of one", [&] { return thing.dead; });
+        // Who comes or goes meanwhile moves the others in memory.
+        game.Until("the end of one", [&, id = thing.id] {
+            const sample::Being* now = sample::FindBeing(*game.role->map, id);
+            return !now || now->dead;
+        });
     }
 
     SampleGame game{[](const std::string& data) {
@@ -70,7 +75,7 @@ TEST_F(Places, ACampChangesHands) {
               free = static_cast<int>(CampType::NEUTRAL);
     const std::vector theirs{enemy, enemy, enemy, enemy};
     game.Until("the raiders' camp", [&] { return sides() == theirs; });
-    for (sample::Thing* one : Fighters(raider)) Fell(*one);
+    for (auto left = Fighters(raider); !left.empty(); left = Fighters(raider)) Fell(*left.front());
     game.Until("a free camp", [&] { return sides() == std::vector{me, me, free, free}; });
     game.Until("their return", [&] { return sides() == theirs; });
 }

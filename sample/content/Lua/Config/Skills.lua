@@ -101,7 +101,7 @@ t_skill = WithDefaults({
     -- That of the VIPs, and that of the place where Old Winter sits.
     [1071] = {id = 1071, name = "Old song", skill_action = "9", group_id = 8, cd = 60000, e_type_1 = 2, effect_1 = 0,
               faction_limit = 2, min_dispk = 99, skillDisplayID = 1024},
-    [1081] = {id = 1081, name = "Torch", skill_action = "25", skill_end = 1200, group_id = 9, cd = 12000, min_dis = 6,
+    [1081] = {id = 1081, name = "Torch", skill_action = "34", skill_end = 1200, group_id = 9, cd = 12000, min_dis = 6,
               min_dispk = 9, effect_1 = 1081, skillweight = 3, skillDisplayID = 1023},
 
     -- Monsters and traps. The boss prepares his avalanche, and enough damage meanwhile breaks it off.
@@ -114,7 +114,7 @@ t_skill = WithDefaults({
               min_dis = 9, min_dispk = 9, effect_1 = 1103, subtype = 3, skillDisplayID = 1103},
     [1105] = {id = 1105, name = "Fall from the sky", skill_action = "17", skill_end = 3000, subtype = 2, group_id = 104,
               cd = 22000, min_dis = 12, min_dispk = 12, effect_1 = 1105, skillweight = 3, skillDisplayID = 1105},
-    [1106] = {id = 1106, name = "Howl", skill_action = "24", skill_end = 1200, subtype = 2, group_id = 105, cd = 16000,
+    [1106] = {id = 1106, name = "Howl", skill_action = "26", skill_end = 1200, subtype = 2, group_id = 105, cd = 16000,
               min_dis = 4, min_dispk = 4, effect_1 = 1106, skillDisplayID = 1106},
     [1107] = {id = 1107, name = "Cold kiss", skill_action = "7", skill_end = 1000, subtype = 2, group_id = 106,
               cd = 14000, min_dis = 6, min_dispk = 6, effect_1 = 1021, skillDisplayID = 1107},
@@ -200,7 +200,6 @@ t_buff = WithDefaults({mutex = 0, limitType = 0, last_time = 0, buff_param = "",
     [5] = {id = 5, name = "Iron skin", buff_type = 1, action_type = 1, buff_param = "1.2", buff_param3 = "fx_bf_iron"},
     [6] = {id = 6, name = "Healing", buff_type = 1, action_type = 12, buff_param3 = "fx_bf_heal"},
     [7] = {id = 7, name = "Unbreakable", buff_type = 1, action_type = 12, buff_param3 = "fx_bf_gold"},
-    [20] = {id = 20, name = "Giant of snow", buff_type = 1, action_type = 12},
     [8] = {id = 8, name = "Frightened", buff_type = 2, action_type = 9, buff_param3 = "fx_bf_fear"},
     [9] = {id = 9, name = "Disarmed", buff_type = 2, action_type = 11, buff_param3 = "fx_bf_disarm"},
     [10] = {id = 10, name = "Enchanted", buff_type = 2, action_type = 10, buff_param3 = "fx_bf_charm"},
@@ -208,6 +207,7 @@ t_buff = WithDefaults({mutex = 0, limitType = 0, last_time = 0, buff_param = "",
     [12] = {id = 12, name = "Protected", buff_type = 1, action_type = 5, buff_param3 = "fx_bf_safe"},
     [13] = {id = 13, name = "In the air", buff_type = 2, action_type = 4, limitType = 8, buff_param3 = "fx_bf_lift"},
     [14] = {id = 14, name = "Caught", buff_type = 2, action_type = 4, limitType = 4, buff_param3 = "fx_bf_roots"},
+    [20] = {id = 20, name = "Giant of snow", buff_type = 1, action_type = 12, buff_param3 = "fx_bf_snow"},
     -- What lies on a shrine and stands for the buff 11.
     [111] = {id = 111, name = "", buff_type = 0, action_type = 0, buff_param3 = "Effect/scence/fx_life"},
 })
@@ -241,7 +241,7 @@ t_skill_action = WithDefaults({
             remain = "Effect/skill/remain/fx_remain_snow"},
     [17] = {id = 17, animation = "cast001", skilleffect = "Effect/skill/fx_avalanche", skillEfxDelay = 2.35, skillEfxLength = 1,
             remain = "Effect/skill/remain/fx_remain_snow"},
-    [24] = {id = 24, skilleffect = "Effect/skill/fx_howl", skillEfxDelay = 0.3, skillEfxLength = 0.8},
+    [26] = {id = 26, skilleffect = "Effect/skill/fx_howl", skillEfxDelay = 0.3, skillEfxLength = 0.8},
     [16] = {id = 16, skilleffect = "Effect/skill/fx_icicles", skillEfxDelay = 1.1, skillEfxLength = 0.8,
             skillEfxPos = 1},
     [18] = {id = 18, animation = "whirl001", skilleffect = "Effect/skill/fx_maelstrom", skillEfxLength = 1.5, isBind = true},
@@ -251,7 +251,7 @@ t_skill_action = WithDefaults({
     [22] = {id = 22, skilleffect = "Effect/skill/fx_cut_right", skillEfxDelay = 0.1, skillEfxLength = 0.3, isBind = true},
     [61] = {id = 61, animation = "", skilleffect = "Effect/skill/fx_lantern", skillEfxLength = 1},
     [23] = {id = 23, skilleffect = "Effect/skill/fx_throw", skillEfxDelay = 0.25, skillEfxLength = 0.9},
-    [25] = {id = 25, animation = "cast001", skilleffect = "Effect/skill/fx_heavy", skillEfxDelay = 0.8, skillEfxLength = 0.5,
+    [34] = {id = 34, animation = "cast001", skilleffect = "Effect/skill/fx_heavy", skillEfxDelay = 0.8, skillEfxLength = 0.5,
             skillEfxPos = 1},
 })
 
@@ -285,7 +285,7 @@ for id, sprite in pairs {
     [1011] = "Whirl", [1012] = "Charge", [1013] = "Bash", [1014] = "Iron",
     [1021] = "Spark", [1022] = "Lightning", [1023] = "Ice", [1024] = "Light", [1025] = "Bears",
     [1031] = "Stab", [1032] = "Shadow", [1033] = "Leap", [1034] = "Poison", [1035] = "Knock",
-    [1061] = "Transform", [1062] = "Knock", [1063] = "Ice", [1071] = "Light", [1081] = "Fire02",
+    [1061] = "Transform", [1062] = "Knock", [1063] = "Ice", [1071] = "Herbs", [1081] = "Fire02",
     [1041] = "Arrow", [1042] = "Pierce", [1043] = "Rain", [1044] = "Snare", [1045] = "Herbs",
     [2011] = "Whirl", [2013] = "Bash", [2014] = "Iron", [2022] = "Lightning", [2033] = "Leap", [2035] = "Knock",
     [2042] = "Pierce",
