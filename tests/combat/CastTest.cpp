@@ -3,6 +3,7 @@
 #include "combat/BreakPrepareCell.h"
 #include "combat/SummonCell.h"
 #include "data/PlayerData.h"
+#include "fx/EfxAttachActionPool.h"
 #include "motion/IActorState.h"
 
 namespace QEND {
@@ -222,12 +223,15 @@ TEST_F(Fighters, APreparedBlowCanBeBroken) {
     Begin(R"(<skill skillID="1" prefabPath="Skill/SkillBase">
         <prepareStage open="true" keepTime="0.8"/>
         <attackBreak stage="0" breakDamageHP="1000" prefabPath="Skill/BreakPrepareCell"/>
-        <damage type="1" hitTime="0.3" prefabPath="Skill/DamageCell"><fun angle="360" radius="4"/></damage></skill>)");
+        <damage type="1" hitTime="0.3" prefabPath="Skill/DamageCell"><fun angle="360" radius="4"/></damage></skill>)",
+          "t_effect[1].delay = 800", {{"Effect/skill/remain/fx_yujing_yuan.template", "{}"}});
     MonsterObj* boss = Enter(2, {2, 0, 0});
     boss->mActorType = AT_BOSS;
+    auto warnings = [this] { return runtime.FindComponents(engine::TypeOf<EfxAttachActionPool>()).size(); };
     for (bool breaks : {false, true}) {
         boss->OnCastSkill(1, 2, 1, 0, 0);
         Play(0.2);
+        EXPECT_EQ(warnings(), 1u);
         for (int32_t damage : {300, 300, breaks ? 500 : 399}) {
             auto hit = engine::New<MsgData_sCastEffect>();
             hit->CasterID = 1;
@@ -237,6 +241,7 @@ TEST_F(Fighters, APreparedBlowCanBeBroken) {
             Tell(GE_SC_SKILLEFFECT, hit);
         }
         Play(0.4);
+        EXPECT_EQ(warnings(), breaks ? 0u : 1u) << "nobody fears what does not come";
         EXPECT_EQ(boss->curActorState(), breaks ? AS_STAND : AS_ATTACK);
         Play(0.4);
         EXPECT_EQ(boss->GetCurPlayAction() == "attack001", !breaks) << "and then he strikes";

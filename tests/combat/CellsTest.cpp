@@ -55,6 +55,15 @@ TEST_F(Fighters, ProjectilesHitWhoIsInTheirWay) {
         if (objects == 0) objects = runtime.ObjectCount();
         EXPECT_EQ(runtime.FindComponents(engine::TypeOf<engine::SphereCollider>()).size(), 3u) << "all are gone";
     }
+    // A house stops what a place where something begins does not.
+    engine::SceneObject* house = runtime.Create("house");
+    house->GetTransform().SetPosition(Vec3{0, 1, 1.5f});
+    auto* walls = house->AddComponent<engine::SphereCollider>();
+    for (bool solid : {false, true}) {
+        walls->SetTrigger(!solid);
+        Cast(1);
+        EXPECT_EQ(Hits(2).empty(), solid);
+    }
 }
 
 TEST_F(Fighters, AProjectileTakesMonstersAlong) {
