@@ -8,6 +8,7 @@
 #include "sample/SampleWorld.h"
 #include "server/Bag.h"
 #include "server/Fight.h"
+#include "server/Learning.h"
 #include "server/Maps.h"
 #include "server/Quests.h"
 #include "server/Teams.h"
@@ -273,6 +274,36 @@ TEST_F(SampleFight, SkillsOfAllJobsWork) {
         EXPECT_EQ(onCaster, buff != 0 && !hurts);
         role.buffs.clear();
     }
+}
+
+TEST_F(SampleFight, WhatIsLearnedCostsGoldOnce) {
+    sample::Role& role = RoleOf("anna");
+    auto raise = [&](int32_t id) {
+        MsgData_cSkillLevelUp request;
+        request.ID = id;
+        auto reply =
+            Ask<MsgData_sSkillLevelUp>(NetMsgDef::C_SKILL_LEVEL_UP, request, NetMsgDef::S_SKILL_LEVEL_UP_RESULT);
+        return std::pair(reply.Result, reply.NewID);
+    };
+    auto learn = [&](int32_t id) {
+        MsgData_cSkillLearn request;
+        request.ID = id;
+        return Ask<MsgData_sSkillLearnResult>(NetMsgDef::C_SKILL_LEARN, request, NetMsgDef::S_SKILL_LEARN_RESULT)
+            .Result;
+    };
+    role.attributes[eaUnbindGold] = 110;
+    const double health = role.Get(eaMaxHp);
+    EXPECT_EQ(raise(1011), std::pair(0, 2011));
+    EXPECT_EQ(raise(1011), std::pair(-1, 1011)) << "he has a better one";
+    EXPECT_EQ(raise(1013), std::pair(-2, 1013));
+    EXPECT_EQ(raise(1022), std::pair(-1, 1022)) << "of another job";
+    EXPECT_EQ(learn(2013), -1) << "it is no gift";
+    EXPECT_EQ(learn(1501), 0);
+    EXPECT_EQ(learn(1501), -1);
+    EXPECT_EQ(role.Get(eaMaxHp), health + 150);
+    EXPECT_EQ(role.Get(eaUnbindGold), 10);
+    EXPECT_TRUE(sample::Knows(world, role, world.data.skills.at(2011)));
+    EXPECT_FALSE(sample::Knows(world, role, world.data.skills.at(1011)));
 }
 
 TEST_F(SampleFight, TheBag) {
