@@ -84,8 +84,11 @@ Role ReadRole(const Json& json, World& world) {
         Item item{entry.Items().at(0).Int(), number(1), number(2), number(3), number(4)};
         if (!world.data.items.contains(item.id)) continue;  // there is no such thing any more
         world.nextThing = std::max(world.nextThing, item.uid + 1);
+        const ItemData& data = world.data.items.at(item.id);
+        if (item.bag == BAG_WORN && data.slot >= 0) item.pos = data.slot;  // it may have had another place
+        if (item.bag == BAG_WORN && data.wing) role.look.wing = data.wing;
+        if (data.magicKey) role.look.magicKey = data.magicKey;
         role.items.push_back(item);
-        if (const int32_t key = world.data.items.at(item.id).magicKey) role.look.magicKey = key;
     }
     return role;
 }

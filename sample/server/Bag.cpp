@@ -15,9 +15,8 @@ namespace {
 
 using QEND::NetMsgDef;
 
-enum Bag : int32_t { BAG_COMMON = 0, BAG_WORN = 1, BAG_MAGIC_KEYS = 8 };
 // Where the worn items are that everybody sees.
-enum Slot : int32_t { SLOT_WEAPON = 0, SLOT_DRESS = 1 };
+enum Slot : int32_t { SLOT_WEAPON = 0, SLOT_BACK = 1, SLOT_DRESS = 2 };
 
 constexpr int32_t mostSlots = 200;
 
@@ -87,6 +86,8 @@ void ChangeWorn(const World& world, Role& role, const Item& item, bool on) {
     const int32_t look = on ? item.id : 0;
     if (item.pos == SLOT_WEAPON) ChangeLook(role, role.look.weapon, QEND::MODEL_CHANGE_WEAPON, look);
     if (item.pos == SLOT_DRESS) ChangeLook(role, role.look.dress, QEND::MODEL_CHANGE_DRESS, look);
+    if (item.pos == SLOT_BACK)
+        ChangeLook(role, role.look.wing, QEND::MODEL_CHANGE_WING, on ? DataOf(world, item).wing : 0);
 }
 
 bool MayLie(const World& world, const Role& role, const Item* item, int32_t bag, int32_t pos) {

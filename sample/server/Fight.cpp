@@ -26,6 +26,7 @@ enum HitKind : int32_t { HIT_NORMAL = 1, HIT_DOUBLE = 2, HIT_NONE = 3, HIT_MISSE
 // Numbers of state bits.
 enum StateBit : int8_t { STATE_HIDDEN = 5, STATE_STUNNED = 10, STATE_FIGHTS_PLAYERS = 22 };
 
+constexpr double jitter = 0.25;    // seconds by which a line may be quicker than it was a moment ago
 constexpr float bodyWidth = 1.5f;  // what reaches its side reaches it; games and the server never quite agree on places
 constexpr double pushTime = 0.3;   // seconds
 constexpr float stepsBack = 3.5f;
@@ -201,17 +202,25 @@ void Lose(World& world, Being& being, Being& caster, int32_t skill, double damag
         being.cast->hurt += damage;
         if (being.cast->skill->breaks > 0 && being.cast->hurt >= being.cast->skill->breaks) BreakCast(being);
     }
-    if (left <= 0) Die(world, being, caster, skill);
+    if (left > 0) return;
+    auto life = std::ranges::find_if(being.buffs, [](const Buff& buff) { return buff.data->revives > 0; });
+    if (life == being.buffs.end()) return Die(world, being, caster, skill);
+    const double share = life->data->revives;
+    EndBuff(being, static_cast<size_t>(life - being.buffs.begin()));
+    Show(being, {{QEND::eaHp, std::ceil(being.Get(QEND::eaMaxHp) * share)}});
 }
 
+// Towards the caster when the distance is negative.
 void Push(const Being& caster, Being& target, float distance) {
     const Thing* thing = AsThing(target);
     if (!thing || thing->Get(QEND::eaMaxHp) > caster.Get(QEND::eaMaxHp) * 4) return;  // too heavy
+    distance = std::max(distance, std::min(bodyWidth - Distance(caster.place.at, target.place.at), 0.0f));
+    if (distance == 0) return;
     Vec2 to = target.place.at + Direction(YawTo(caster.place.at, target.place.at)) * distance;
     QEND::MsgData_sKnockBack push;
     push.CasterID = caster.id;
     push.TargetID = target.id;
-    push.MotionSpeed = engine::ToInt(std::ceil(distance / pushTime));
+    push.MotionSpeed = engine::ToInt(std::ceil(std::abs(distance) / pushTime));
     push.MotionTime = Milliseconds(pushTime);
     push.PosX = to.x;
     push.PosY = to.y;
@@ -234,8 +243,8 @@ void AddBuff(World& world, Being& target, int32_t config, const Being& caster) {
     add.Life = Milliseconds(data.seconds);
     add.CasterID = caster.id;
     Tell(target, NetMsgDef::S_ADDBUFF, add);
+    if ((data.holds || data.roots) && target.goal) StopAt(target, target.place.at);
     if (data.holds) {
-        if (target.goal) StopAt(target, target.place.at);
         BreakCast(target);
         TellState(target, STATE_STUNNED, true);
     }
@@ -264,7 +273,7 @@ void Hit(World& world, Being& caster, Being& target, const SkillData& skill) {
         Lose(world, target, caster, skill.id, damage);
     }
     if (skill.buff) AddBuff(world, target, skill.buff, caster);
-    if (skill.push > 0 && !target.dead) Push(caster, target, skill.push);
+    if (skill.push != 0 && !target.dead) Push(caster, target, skill.push);
 }
 
 // --- Casts
@@ -301,8 +310,13 @@ void TellCast(const Being& caster, const Cast& cast) {
 }
 
 void CoolDown(World& world, Being& caster, const SkillData& skill) {
-    caster.readyAt[skill.id] = world.now + skill.cooldown;
-    if (skill.group) caster.readyAt[-skill.group] = world.now + skill.groupCooldown;
+    // Who was let in a little early waits for that next time.
+    auto wait = [&](int32_t key, double seconds) {
+        double& at = caster.readyAt[key];
+        at = std::max(at, world.now) + seconds;
+    };
+    wait(skill.id, skill.cooldown);
+    if (skill.group) wait(-skill.group, skill.groupCooldown);
     if (caster.kind != QEND::EnEntType_Player || !static_cast<Role&>(caster).client) return;
     QEND::MsgData_sCooldown cooldown;
     cooldown.CasterID = caster.id;
@@ -442,12 +456,8 @@ bool AreEnemies(const Map& map, const Being& a, const Being& b) {
     return first->pkMode != QEND::PKMode::PK_MODE_PEACE && (!first->team || first->team != second->team);
 }
 
-bool IsHeld(const Being& being) {
-    return std::ranges::any_of(being.buffs, [](const Buff& buff) { return buff.data->holds; });
-}
-
-bool IsHidden(const Being& being) {
-    return std::ranges::any_of(being.buffs, [](const Buff& buff) { return buff.data->hides; });
+bool Has(const Being& being, bool BuffData::*effect) {
+    return std::ranges::any_of(being.buffs, [&](const Buff& buff) { return buff.data->*effect; });
 }
 
 void Show(Being& being, const Attributes& changed) {
@@ -474,9 +484,11 @@ CastResult StartCast(World& world, Being& caster, Cast cast) {
     const SkillData& skill = *cast.skill;
     auto isReady = [&](int32_t key) {
         auto at = caster.readyAt.find(key);
-        return at == caster.readyAt.end() || world.now >= at->second - World::stepLength;
+        return at == caster.readyAt.end() || world.now >= at->second - jitter;
     };
-    if (caster.dead || IsHeld(caster)) return CAST_NOT_NOW;
+    const bool plain = !skill.group && skill.power > 0;
+    if (caster.dead || IsHeld(caster) || Has(caster, &BuffData::idles) || (plain && Has(caster, &BuffData::disarms)))
+        return CAST_NOT_NOW;
     if (!isReady(skill.id) || (skill.group && !isReady(-skill.group))) return CAST_NOT_READY;
     if (cast.target || skill.area == Area::Target) {
         const Being* target = FindBeing(*caster.map, cast.target);
@@ -489,6 +501,10 @@ CastResult StartCast(World& world, Being& caster, Cast cast) {
     cast.castAt = world.now + skill.prepares;
     cast.from = caster.place.at;
     CoolDown(world, caster, skill);
+    if (skill.ofKey) {
+        caster.map->strikes.push_back({world.now + skill.hits.front(), caster.id, cast.target, &skill});
+        return CAST_OK;
+    }
     TellCast(caster, cast);
     // A blow from the dark is the end of it.
     for (size_t i = caster.buffs.size(); i-- > 0;) {
@@ -528,6 +544,8 @@ void Fight(World& world, Being& being) {
     if (being.kind == QEND::EnEntType_Player && !being.dead) Recover(world, static_cast<Role&>(being));
 }
 
+void GiveBuff(World& world, Being& being, int32_t config) { AddBuff(world, being, config, being); }
+
 void LandStrikes(World& world, Map& map) {
     for (size_t i = 0; i < map.strikes.size();) {
         const Strike strike = map.strikes[i];
@@ -550,6 +568,7 @@ void ReturnToLife(World& world, Being& being) {
     revival.PosY = being.place.at.y;
     Tell(being, NetMsgDef::S_REVIVE, revival);
     Show(being, {{QEND::eaHp, being.Get(QEND::eaMaxHp)}});
+    if (being.kind == QEND::EnEntType_Player) AddBuff(world, being, world.data.fight.protects, being);
 }
 
 void CastSkill(World& world, Client& client, const QEND::MsgData_cCastMagic& request) {
@@ -612,7 +631,7 @@ void SendCooldowns(const World& world, const Role& role) {
 void SendSkills(const World& world, const Role& role) {
     QEND::MsgData_sSkillListResult list;
     for (const auto& [id, skill] : world.data.skills) {
-        if (skill.follows || !Knows(world, role, skill)) continue;
+        if (skill.follows || skill.ofKey || !Knows(world, role, skill)) continue;
         auto entry = engine::New<QEND::MsgData_sSkillInfo>();
         entry->ID = id;
         list.Skills.push_back(std::move(entry));

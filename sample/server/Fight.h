@@ -26,8 +26,10 @@ Being* FindBeing(Map& map, int64_t id);
 Thing* AsThing(Being& being);
 bool CanBeHurt(const Being& being);
 bool AreEnemies(const Map& map, const Being& a, const Being& b);
-bool IsHeld(const Being& being);
-bool IsHidden(const Being& being);
+// Whether one of its buffs does so.
+bool Has(const Being& being, bool BuffData::*effect);
+inline bool IsHeld(const Being& being) { return Has(being, &BuffData::holds); }
+inline bool IsHidden(const Being& being) { return Has(being, &BuffData::hides); }
 
 // Sets attributes that everybody around sees, and tells them.
 void Show(Being& being, const Attributes& changed);
@@ -39,6 +41,8 @@ void EndBuff(Being& being, size_t index);
 void Fight(World& world, Being& being);
 // Those whose time has come.
 void LandStrikes(World& world, Map& map);
+// From itself.
+void GiveBuff(World& world, Being& being, int32_t config);
 void ReturnToLife(World& world, Being& being);
 
 void CastSkill(World& world, Client& client, const QEND::MsgData_cCastMagic& request);

@@ -13,13 +13,13 @@ namespace {
 
 using QEND::NetMsgDef;
 
+}  // namespace
+
 void SendPkRule(const Role& role) {
     QEND::MsgData_sSetPKRule rule;
     rule.ID = role.pkMode;
     role.client->Send(NetMsgDef::S_SET_PK_RULE, rule);
 }
-
-}  // namespace
 
 void SendProfile(const World& world, const Role& role) {
     QEND::MsgData_sMeInfo profile;
@@ -29,6 +29,7 @@ void SendProfile(const World& world, const Role& role) {
     profile.Icon = role.icon;
     profile.Dress = role.look.dress;
     profile.Weapon = role.look.weapon;
+    profile.Wing = role.look.wing;
     role.client->Send(NetMsgDef::S_MEINFO, profile);
     SendAttributes(role, role.attributes);
     QEND::MsgData_sWorldLevel level;

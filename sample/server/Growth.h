@@ -29,6 +29,8 @@ void SendStatue(World& world, Client& client);
 void ChangeRide(World& world, Client& client, const QEND::MsgData_cChangeRideState& request);
 void SendRide(const Role& role);
 
+// Whom he may fight.
+void SendPkRule(const Role& role);
 void SetPkRule(World& world, Client& client, const QEND::MsgData_cSetPKRule& request);
 
 }  // namespace sample

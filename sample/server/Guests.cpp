@@ -32,6 +32,8 @@ void Begin(World& world, Guest& guest, const GuestStep& step) {
             return ChangeLook(guest, guest.look.dress, QEND::MODEL_CHANGE_DRESS, step.number);
         case GuestAct::Ride:
             return ChangeLook(guest, guest.look.mount, QEND::MODEL_CHANGE_RIDE, step.number);
+        case GuestAct::Buff:
+            return GiveBuff(world, guest, step.number);
         case GuestAct::Team:
             return InviteSomebody(world, guest);
         case GuestAct::Say:
@@ -81,7 +83,7 @@ void PutGuests(World& world) {
             if (skill.job == data.job && skill.price > 0) guest.learned.push_back(id);
         }
         for (const auto& [id, skill] : world.data.skills) {
-            if (Knows(world, guest, skill) && skill.gains.empty() && skill.power >= 0 && !skill.form)
+            if (Knows(world, guest, skill) && !skill.ofKey && !skill.form && skill.gains.empty() && skill.power >= 0)
                 guest.skills.push_back(id);
         }
         std::ranges::sort(guest.skills, std::greater(), [&](int32_t id) { return world.data.skills.at(id).cooldown; });

@@ -57,6 +57,7 @@ void Raise(const World& world, Client& client, int32_t id, bool far) {
 }  // namespace
 
 bool Knows(const World& world, const Role& role, const SkillData& skill) {
+    if (skill.ofKey) return role.look.magicKey != 0;
     constexpr int32_t everybody = -1;
     if (skill.job != role.job && skill.job != everybody) return false;
     if (skill.vip > role.Get(QEND::eaVipLevel) || (skill.map && skill.map != role.place.map)) return false;

@@ -7,6 +7,7 @@
 #include "server/Bag.h"
 #include "server/Client.h"
 #include "server/Fight.h"
+#include "server/Growth.h"
 #include "server/Things.h"
 #include "server/View.h"
 #include "server/World.h"
@@ -43,12 +44,17 @@ void AnswerUse(Client& client, int64_t thing, int32_t result) {
 }  // namespace
 
 void EnterMap(World& world, Role& role, const Place& place) {
+    const int32_t modeBefore = role.map ? role.map->data->pkMode : 0;
     LeaveMap(role);
     role.place = place;
     role.map = world.FindMap(place.map);
     role.map->roles.push_back(&role);
     role.told = place.at;
     role.stride = jump;
+    if (role.map->data->pkMode != modeBefore) {
+        role.pkMode = role.map->data->pkMode;
+        SendPkRule(role);
+    }
     QEND::MsgData_sEnterScene enter;
     enter.LineID = 1;
     enter.PosX = place.at.x;

@@ -7,6 +7,7 @@
 #include "net/msg/Growth.h"
 #include "net/msg/Skill.h"
 #include "server/Client.h"
+#include "server/Fight.h"
 #include "server/World.h"
 
 namespace sample {
@@ -282,6 +283,7 @@ void TellForm(const Being& being, double now) {
 }
 
 void WalkTo(Being& being, Vec2 goal) {
+    if (Has(being, &BuffData::roots)) return;
     being.goal = goal;
     being.place.facing = YawTo(being.place.at, goal);
     Tell(being, NetMsgDef::S_OTHERMOVETO, WalkOf(being));

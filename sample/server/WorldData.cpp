@@ -127,6 +127,7 @@ SkillData ReadSkill(const Json& json) {
     skill.helpersStay = json.Number("helpersStay", 20);
     skill.travels = json.Number("travels", 0);
     if (const Json* sweep = json.Find("sweeps")) skill.sweep = ReadSweep(*sweep);
+    skill.ofKey = json.Bool("ofKey", false);
     skill.raises = Int(json, "raises");
     skill.price = json.Number("price", 0);
     if (const Json* gains = json.Find("gains")) skill.gains = ReadAttributes(*gains);
@@ -134,14 +135,24 @@ SkillData ReadSkill(const Json& json) {
 }
 
 BuffData ReadBuff(const Json& json) {
-    return {json.Number("seconds", 1), json.Bool("holds", false), json.Bool("hides", false), json.Number("speed", 1),
-            json.Number("guards", 0),  json.Number("hurts", 0),   Int(json, "becomes")};
+    auto does = [&](std::string_view what) { return json.Bool(what, false); };
+    return {json.Number("seconds", 1),
+            does("holds"),
+            does("roots"),
+            does("idles"),
+            does("disarms"),
+            does("hides"),
+            json.Number("speed", 1),
+            json.Number("guards", 0),
+            json.Number("hurts", 0),
+            json.Number("revives", 0),
+            Int(json, "becomes")};
 }
 
 ItemData ReadItem(const Json& json) {
     ItemData item{Int(json, "stack", 1),      Int(json, "price"), json.Bool("money", false), json.Number("heals", 0),
                   json.Number("cooldown", 0), Int(json, "group"), Int(json, "slot", -1),     {},
-                  Int(json, "magicKey")};
+                  Int(json, "magicKey"),      Int(json, "wing")};
     if (const Json* gains = json.Find("gains")) item.gains = ReadAttributes(*gains);
     return item;
 }
@@ -159,14 +170,16 @@ FightRules ReadFight(const Json& json) {
             number("bodyStays"),
             number("dropStays"),
             static_cast<float>(number("pickUpReach")),
+            static_cast<int32_t>(number("protects")),
             static_cast<int32_t>(number("pet")),
             static_cast<int32_t>(number("petFights"))};
 }
 
 GuestStep ReadGuestStep(const Json& json) {
     constexpr std::pair<std::string_view, GuestAct> acts[] = {
-        {"walk", GuestAct::Walk}, {"rest", GuestAct::Rest}, {"fight", GuestAct::Fight}, {"team", GuestAct::Team},
-        {"wear", GuestAct::Wear}, {"ride", GuestAct::Ride}, {"leave", GuestAct::Leave}, {"say", GuestAct::Say}};
+        {"walk", GuestAct::Walk},   {"rest", GuestAct::Rest}, {"fight", GuestAct::Fight},
+        {"team", GuestAct::Team},   {"wear", GuestAct::Wear}, {"ride", GuestAct::Ride},
+        {"leave", GuestAct::Leave}, {"say", GuestAct::Say},   {"buff", GuestAct::Buff}};
     for (auto [name, act] : acts) {
         const Json* value = json.Find(name);
         if (!value) continue;
@@ -199,7 +212,7 @@ GuestData ReadGuest(const Json& json) {
 
 MapData ReadMap(const Json& json, const WorldData& world) {
     auto id = static_cast<int32_t>(json.At("id").Int());
-    MapData map{ReadPlace(json, id, "start"), static_cast<int32_t>(json.Int("activity", 0)), {}};
+    MapData map{ReadPlace(json, id, "start"), Int(json, "pkMode"), static_cast<int32_t>(json.Int("activity", 0)), {}};
     for (const Json& item : json.At("things").Items()) {
         ThingData thing{};
         thing.kind = Named<QEND::EnEntType>(item.At("kind").Text(), item);
@@ -271,6 +284,7 @@ void Check(const std::string& path, const WorldData& world) {
     }
     for (auto [item, count] : world.startItems) need(world.items, item, "item");
     need(world.monsters, world.fight.petFights, "monster");
+    need(world.buffs, world.fight.protects, "buff");
 }
 
 }  // namespace

@@ -51,6 +51,7 @@ inline bool IsFighter(QEND::EnEntType kind) {
 
 struct MapData {
     Place start;
+    int32_t pkMode;    // whom players may fight there, by the game's PKMode
     int32_t activity;  // 0 for the maps of the home server
     std::vector<ThingData> things;
 };
@@ -118,15 +119,20 @@ struct SkillData {
     int32_t raises;    // the skill that this one is a better form of
     double price;      // for which a role learns it; 0 for what it knows by itself
     Attributes gains;  // of who has learned it
+    bool ofKey;        // a magic key does it, whatever its owner does meanwhile
 };
 
 struct BuffData {
     double seconds;
     bool holds;       // neither moves nor casts
+    bool roots;       // goes nowhere
+    bool idles;       // casts nothing
+    bool disarms;     // strikes no plain blows
     bool hides;       // from monsters
     double speed;     // times its own
     double guards;    // the share of damage that it keeps off
     double hurts;     // each second, in attacks of the caster; healing when negative
+    double revives;   // with this share of the life, once
     int32_t becomes;  // what its bearer is transformed into, by t_change; 0 for most
 };
 
@@ -140,6 +146,7 @@ struct FightRules {
     double fightLasts;            // seconds after the last blow
     double bodyStays, dropStays;
     float pickUpReach;
+    int32_t protects;        // the buff of who has just come back to life
     int32_t pet, petFights;  // the hero that everybody has with him, and the monster as which it fights
 };
 
@@ -153,15 +160,16 @@ struct ItemData {
     int32_t slot;      // of the worn equipment, -1 for everything else
     Attributes gains;  // while worn
     int32_t magicKey;  // by t_magicKeyDataNew, 0 for everything else
+    int32_t wing;      // by t_newwing, 0 for everything else
 };
 
-enum class GuestAct { Walk, Rest, Fight, Wear, Ride, Team, Leave, Say };
+enum class GuestAct { Walk, Rest, Fight, Wear, Ride, Team, Leave, Say, Buff };
 
 // One of the things that a guest does.
 struct GuestStep {
     GuestAct act;
     engine::Vec2 to;        // Walk
-    int32_t number;         // the dress or the mount
+    int32_t number;         // the dress, the mount or the buff
     double seconds;         // how long it takes
     std::string text = {};  // Say
 };

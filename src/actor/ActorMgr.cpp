@@ -72,7 +72,7 @@ bool ActorMgr::RemoveActor(ActorObj* actor) {
 void ActorMgr::ClearActor() { m_lists = {}; }
 
 void ActorMgr::OnSwitchLineClear() {
-    log::Info("OnSwitchLineClearActor");
+    log::Warning("OnSwitchLineClearActor");
     CoreEntry::gEventMgr()->TriggerEvent(GE_OBJ_CLEAR);
 }
 

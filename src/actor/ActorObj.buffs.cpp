@@ -160,7 +160,7 @@ void ActorObj::BuffOnDie() {
 }
 
 void ActorObj::BuffOnStealth(bool) {
-    ForEachBuff([&](Buff& buff) { buff.OnStealth(m_bStealthState); });
+    ForEachBuff([&](Buff& buff) { buff.OnStealth(m_bStealthState || !Visiable); });
 }
 
 void ActorObj::ClearBuff() {

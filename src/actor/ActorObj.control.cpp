@@ -138,7 +138,7 @@ bool ActorObj::IsInStealthState(const ActorObj* target) const {
 void ActorObj::AddLimitParam(const engine::Ptr<LimitParam>& v) {
     if (!v || std::ranges::find(actorLimitList, v) != actorLimitList.end()) return;
     actorLimitList.push_back(v);
-    log::Info("actorLimitList size:{0}", actorLimitList.size());
+    log::Warning("actorLimitList size:{0}", actorLimitList.size());
 }
 
 void ActorObj::RemoveLimiParam(const engine::Ptr<LimitParam>& v) { std::erase(actorLimitList, v); }

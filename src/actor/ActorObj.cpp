@@ -309,6 +309,7 @@ void ActorObj::Recover(bool needResetPos) {
     if (!mBaseAttr) return;
     CoreEntry::gActorMgr()->AddActorObj(this);
     SetcurHp(maxHp());
+    CheckLife();
     if (IsMainPlayer()) {
         auto place = CoreEntry::gGameDBMgr()->PlayerSpawnPoint();
         if (needResetPos && place) SetPosition(place->pos);

@@ -109,10 +109,11 @@ bool ActorObj::OnDamage(int32_t hp, int32_t skillID, bool bIsMainPlayer, const e
     if (hp < 0) TellOfHit(GE_EVENT_CURE, skillID, attacker.Get());
     if (hp > 0 && IsRecoverHealth) return false;
     // The server counts its health. Only what takes all of it at once is known to kill before.
-    if (hp > 0 && maxHp() > 0 && hp >= maxHp())
-        TellOfHit(GE_EVENT_DIE, skillID, attacker.Get());
-    else
+    const bool kills = hp > 0 && maxHp() > 0 && hp >= maxHp();
+    if (!kills)
         CheckLife();
+    else if (!std::exchange(m_toldDying, true))
+        TellOfHit(GE_EVENT_DIE, skillID, attacker.Get());
     if (behitParam->damgageInfo->IsClient) return true;
 
     DoDamage(hp, bIsMainPlayer, behitParam);
@@ -244,7 +245,7 @@ void ActorObj::OnDead(int32_t skillID, ActorObj* attackObj, const engine::Ptr<Be
         }
         Schedule("DelayRemoveObj", 0.01);
     }
-    if (IsRiding()) GetDownHorse();
+    if (mOnHorse) GetDownHorse();
     if (auto* clips = IsWing() ? GetComponent<engine::ClipPlayer>() : nullptr)
         clips->Play(StateParameter::ANI_NAME_DIE);
     for (const auto& part : {mWing, mZhanNu}) {

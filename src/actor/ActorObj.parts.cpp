@@ -49,6 +49,17 @@ void PlayClip(const engine::Ref<SceneObject>& part, const char* clip) {
     if (auto* clips = part ? part->GetComponent<engine::ClipPlayer>() : nullptr) clips->Play(clip);
 }
 
+// How it stands and runs follows from what it wears. None while it does anything else, which goes on.
+const char* PaceOf(const ActorObj& actor) {
+    const std::string& clip = actor.GetCurPlayAction();
+    if (clip.ends_with("run")) return "run";
+    return clip.ends_with("stand") || clip == "idle" ? "stand" : nullptr;
+}
+
+void ShowPace(ActorObj& actor) {
+    if (const char* pace = PaceOf(actor)) actor.PlayAction(pace, true);
+}
+
 }  // namespace
 
 // What the parts of one kind have in common.
@@ -178,14 +189,12 @@ void ActorObj::LoadMountAsync(int32_t skin, const LoadedCallback& onLoaded) {
 void ActorObj::GetOnHorse(SceneObject* mount) {
     if (!mOnHorse) return;
     if (!mSelfBone) mSelfBone = GetTransform().FindChild("DM_mount");
-    if (!mount || !mSelfBone) {
-        mOnHorse = false;
-        m_mountWanted = 0;
-        return;
-    }
+    if (!mount || !mSelfBone || IsDeath()) return GetDownHorse();
     mount->SetActive(true);
     PlayClip(mMount, Pace("run", "stand"));
-    m_AnimationMgr.PlayAction(Pace(StateParameter::ANI_NAME_MOUNT_RUN, StateParameter::ANI_NAME_MOUNT_STAND), false);
+    if (PaceOf(*this))
+        m_AnimationMgr.PlayAction(Pace(StateParameter::ANI_NAME_MOUNT_RUN, StateParameter::ANI_NAME_MOUNT_STAND),
+                                  false);
     m_bonePosition = mSelfBone->LocalPosition();
     m_boneRotation = mSelfBone->LocalRotation();
     mSelfBone->SetParent(mMountBack.Get(), false);
@@ -211,7 +220,7 @@ void ActorObj::GetDownHorse() {
     mMount->SetActive(false);
     SetShadow(mMount.Get(), ConfigManager::Instance().Ride().GetModelID(mCurRideSkin), shadowSize);
     ReturnBone();
-    if (!IsDeath()) PlayAction(Pace("run", "stand"), true);
+    ShowPace(*this);
     ChangeE_Top();
 }
 
@@ -235,6 +244,7 @@ void ActorObj::ChangeBack(const BackSlot& slot, int32_t id) {
     if (id == 0) {
         Drop(this->*slot.object);
         this->*slot.there = 0;
+        ShowPace(*this);
         return ChangeE_Top();
     }
     CoreEntry::gSceneLoader()->LoadModelObjectAsync(
@@ -252,7 +262,7 @@ void ActorObj::PutOnBack(const BackSlot& slot, int32_t id, SceneObject* part) {
         SetOtherPlayerLayer(part);
         SetShadow(part, id, shadowSize);
         PlayClip(this->*slot.object, Pace("run", "stand"));
-        if (&slot == &wing && !IsRiding()) PlayAction(Pace("run", "stand"), false);
+        if (&slot == &wing) ShowPace(*this);
         if (&slot == &wing) ChangeE_Top();
     } else {
         log::Warning(slot.failure, id);
@@ -347,8 +357,11 @@ void ActorObj::ShowMagicKey(int32_t v) {
     int32_t model = MagicKeyDataMgr::Instance().GetMagickeyModelByStar(v, mMagicKeyStar);
     if (model == 0) return log::Error("没有找到法宝模型id  : {0} {1}", v, mMagicKeyStar);
     float scale = MagicKeyDataMgr::Instance().GetMagickeyModelScale(v);
-    auto whenLoaded = IfWanted(&ActorObj::mMagicKeyId, v, [this](SceneObject* key) {
+    auto whenLoaded = IfWanted(&ActorObj::mMagicKeyId, v, [this, model](SceneObject* key) {
         if (!key) return;
+        // With other stars it may look different by now.
+        if (MagicKeyDataMgr::Instance().GetMagickeyModelByStar(mMagicKeyId, mMagicKeyStar) != model)
+            return engine::Runtime::Current().Destroy(key);
         if (MagicKeyModel != key) Drop(MagicKeyModel);
         MagicKeyModel = key;
         Show(magic, mShowMagic);

@@ -85,6 +85,7 @@ void OtherPlayer::SetShown(bool shown) {
         HideZhenFa();
         HideZhanNu();
     }
+    BuffOnStealth(!shown);
     for (const auto& actor : CoreEntry::gActorMgr()->GetAllPetActors()) {
         auto pet = actor.As<PetObj>();
         if (!pet || pet->m_MasterServerID != ServerID) continue;

@@ -24,8 +24,9 @@ struct Kept {
           hitBy(old.hitActorObject),
           target(old.m_SelectTargetObject),
           way(old.GetRestPathPos()) {
-        const auto& player = CoreEntry::gActorMgr()->MainPlayer;
-        selected = player && player->m_SelectTargetObject == &old;
+        for (const auto& other : CoreEntry::gActorMgr()->GetAllActors()) {
+            if (other && other != &old && other->m_SelectTargetObject == &old) aiming.push_back(other);
+        }
         for (const auto& buff : old.buffList) {
             if (!buff->bFinished) buffs.push_back(buff->Rest());
         }
@@ -45,7 +46,13 @@ struct Kept {
             else
                 actor.MoveToPos(way.back(), true);
         }
-        if (selected) CoreEntry::gActorMgr()->MainPlayer->SelectTarget(&actor);
+        for (const auto& other : aiming) {
+            if (!other) continue;
+            if (other->IsMainPlayer())
+                other->SelectTarget(&actor);
+            else
+                other->m_SelectTargetObject = &actor;
+        }
     }
 
     engine::Vec3 position, angles;
@@ -53,7 +60,7 @@ struct Kept {
     bool dead;
     engine::Ref<ActorObj> hitBy, target;
     std::vector<engine::Vec3> way;
-    bool selected;
+    std::vector<engine::Ref<ActorObj>> aiming;  // at him
     std::vector<engine::Ptr<BuffData>> buffs;
 };
 

@@ -177,6 +177,7 @@ void SceneLoader::BecomePlayer(SceneObject& body, int32_t modelID) {
     player->setMainPlayer(true);
     if (auto follow = CoreEntry::gCameraMgr()->Follow()) follow->jumpToTarget(&body.GetTransform());
     actors->AddActorObj(player);
+    JoinPets(*player);
     StartTask(ChangePlayerShow(player));
     CoreEntry::gEventMgr()->TriggerEvent(GE_PLAYER_LOADING_OVER);
 }

@@ -75,6 +75,9 @@ public:
     // At once; false when he keeps the old one.
     bool ChangeBody(PlayerObj& player, int32_t modelID);
 
+    // The pets that are his know him from now on, and so does the one with this id.
+    static void JoinPets(ActorObj& master, int64_t pet = 0);
+
     // --- Bodies
 
     // A body of this model; none when it cannot be had.

@@ -85,14 +85,6 @@ void ScaleParticles(const Entity& entity, float scale) {
     for (auto* particles : entity.Owner().FindAllBelow<engine::ParticleScaler>(true)) particles->SetScale(scale);
 }
 
-// A pet may be here before its master.
-void JoinPets(ActorObj& master, int64_t pet) {
-    for (const auto& actor : CoreEntry::gActorMgr()->GetAllPetActors()) {
-        auto found = actor.As<PetObj>();
-        if (found && (found->m_MasterServerID == master.ServerID || found->ServerID == pet)) found->SetMaster(&master);
-    }
-}
-
 Entity* FindActor(int64_t id) { return CoreEntry::gActorMgr()->GetActorByServerID(id); }
 
 // --- The kinds. Their functions are gathered in the table below.
@@ -214,7 +206,7 @@ struct Player {
     static void Join(Object& player, const engine::Ptr<Record>& record) {
         CoreEntry::gActorMgr()->AddActorObj(&player);
         player.Health->OnCreateHPBar();
-        JoinPets(player, record->MoShenID);
+        SceneLoader::JoinPets(player, record->MoShenID);
         if (record->MaxHp > 0 && record->CurHp <= 0) player.EnterState(StateParameter(AS_DEATH));
         auto parameter = EventParameter::Get();
         parameter->objParameter = engine::ToValue(&player);
@@ -376,6 +368,14 @@ void PutTo(SceneObject& body, const MsgData_sSceneObjectEnterHead& record, bool 
 }
 
 }  // namespace
+
+// A pet may be here before its master, and stays when he gets another body.
+void SceneLoader::JoinPets(ActorObj& master, int64_t pet) {
+    for (const auto& actor : CoreEntry::gActorMgr()->GetAllPetActors()) {
+        auto found = actor.As<PetObj>();
+        if (found && (found->m_MasterServerID == master.ServerID || found->ServerID == pet)) found->SetMaster(&master);
+    }
+}
 
 int32_t SceneLoader::BodyOf(const MsgData_sSceneObjectEnterHuman& player) { return Player::Plan(player).model; }
 

@@ -63,8 +63,8 @@ constexpr Step<Human> humanSteps[] = {
     [](ActorObj& player, const Human& looks) { player.FuckHorse(looks.Ride); },
     [](ActorObj& player, const Human& looks) {
         int32_t fashion = looks.FashionState != 0 ? 0 : looks.FashionWeapon;
-        player.ChangeWeapon(
-            SceneLoader::GetWeaponModelID(fashion, looks.HonourWeapon, looks.ShenBin, looks.Weapon, looks.Prof));
+        TakeUp(player,
+               SceneLoader::GetWeaponModelID(fashion, looks.HonourWeapon, looks.ShenBin, looks.Weapon, looks.Prof));
     },
     [](ActorObj& player, const Human& looks) {
         player.ShowMagicKey(looks.MagicKey);
@@ -210,8 +210,9 @@ SceneObject* SceneLoader::LoadMagicKey(ActorObj* master, int32_t magickeyID, con
                                        const Vec3& eularAngles, const Vec3& scale) {
     if (!master) return nullptr;
     SceneObject* key = CreateGameObject(magickeyID, position, eularAngles, scale, true);
+    if (!key) return nullptr;
     Follow(key, *master, magickeyID);
-    master->MagicKeyModel = key;
+    engine::Runtime::Current().Destroy(std::exchange(master->MagicKeyModel, key));
     return key;
 }
 

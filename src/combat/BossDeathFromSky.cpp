@@ -55,6 +55,7 @@ void BossDeathFromSky::PrepareDownTime() {
     if (std::exchange(m_risen, nullptr)) caster->SetPosition(caster->GetPosition() - sky);
     if (m_aimActorObject) caster->SetPosition(m_aimActorObject->GetPosition());
     caster->ShowBlobShadow();
+    m_skillBase->Syncm_transform();  // what is put down now stays where it is
     if (m_aimActorObject && !D().efxPrefab.empty()) ShowMark(*caster, *m_aimActorObject);
 }
 

@@ -55,10 +55,10 @@ void Buff::Describe(engine::Type<Buff>& type) {
 Buff::Buff(const engine::Ptr<BuffData>& buffData, ActorObj* attack, ActorObj* targetObj)
     : mAttack(attack),
       mTarget(targetObj),
-      mBuffType(buffData->buffType),
-      mBuffId(buffData->BufferInstanceID),
+      mBuffType(buffData ? buffData->buffType : 0),
+      mBuffId(buffData ? buffData->BufferInstanceID : 0),
       desc(ConfigManager::Instance().Skill().GetBuffConfig(mBuffType)) {
-    if (desc) mLife = BuffLife = buffData->Life;
+    if (desc && buffData) mLife = BuffLife = buffData->Life;
 }
 
 Buff::~Buff() {
@@ -153,6 +153,7 @@ BuffEffect* Buff::FindEffect(const engine::TypeInfo& type) const {
 }
 
 void Buff::OnBuffUpdateAll(ActorObj* acotr) {
+    if (!acotr) return;
     // Each may take others along.
     for (size_t i = 0; i < acotr->buffList.size();) {
         engine::Ptr<Buff> buff = acotr->buffList[i];

@@ -89,7 +89,7 @@ void BuffEffect::OnEnter(Buff* buff) {
     ownerBuff = buff;
     GiveBack(boneEffect);
     boneEffect = Show(refNode, scaleEffectWithOwner);
-    if (boneEffect) OnStealth(owner->m_bStealthState);
+    if (boneEffect) OnStealth(owner->m_bStealthState || !owner->Visiable);
 }
 
 engine::SceneObject* BuffEffect::Show(engine::Ref<engine::Transform>& at, bool scaled) const {

@@ -55,8 +55,22 @@ void TimerBasedBuffEffect::ReplaceBuff() {
 
 void TimerBasedBuffEffect::OnExit() {
     BuffEffect::OnExit();
-    if (!owner || !ownerBuff || ownerBuff->mLife > 0) return;
-    if (auto* held = dynamic_cast<TimerState*>(owner->GetActorState(RelativeState))) held->EndOpenControl();
+    if (ownerBuff && ownerBuff->mLife <= 0) Hold();
+}
+
+void TimerBasedBuffEffect::Hold() const {
+    auto* state = owner ? dynamic_cast<TimerState*>(owner->GetActorState(RelativeState)) : nullptr;
+    if (!state || !state->Param || owner->curActorState() != RelativeState) return;
+    int32_t longest = 0;
+    for (const auto& buff : owner->buffList) {
+        auto effect = buff->bFinished ? nullptr : buff->GetBuffEffect<TimerBasedBuffEffect>();
+        if (!effect || effect->RelativeState != RelativeState) continue;
+        if (buff->mLife <= 0) return state->CancelScheduled("ExitingTimer");
+        longest = std::max(longest, buff->BuffLife);
+    }
+    if (longest == 0) return state->EndOpenControl();
+    state->Param->keepTime = static_cast<float>(longest);
+    state->ResetTimer();
 }
 
 void LimitControlEffect::Describe(engine::Type<LimitControlEffect>& type) {
@@ -71,7 +85,7 @@ void LimitControlEffect::Init(const ConfigRow& desc, ActorObj* bearer, ActorObj*
 
 void LimitControlEffect::OnEnter(Buff* buff) {
     BuffEffect::OnEnter(buff);
-    if (!owner) return;
+    if (!owner || !buff) return;
     if (m_type == LimitParam::Stunned) {
         m_stun = engine::New<DizzyParam>();
         m_stun->keepTime = Seconds();
@@ -82,12 +96,27 @@ void LimitControlEffect::OnEnter(Buff* buff) {
         m_limit->bStopActor = m_type == LimitParam::Stopped;
         m_limit->buffid = m_type == LimitParam::StunnedByBuff ? buff->mBuffType : 0;
         owner->OnEnterLimit(m_limit);
+        Hold();
+    } else {
+        RelativeState = AS_NONE;  // it is only seen
     }
 }
 
+engine::Ptr<LimitParam> LimitControlEffect::OtherLimit() const {
+    for (const auto& buff : owner->buffList) {
+        auto effect = buff->bFinished ? nullptr : buff->GetBuffEffect<LimitControlEffect>();
+        if (effect && effect.Get() != this && effect->m_limit && effect->m_limit->iState != LimitParam::None)
+            return effect->m_limit;
+    }
+    return nullptr;
+}
+
 void LimitControlEffect::OnExit() {
-    // Another one may have followed.
-    if (m_limit && owner && owner->limitParam == m_limit) owner->OnEnterLimit(engine::New<LimitParam>());
+    // Another one may have followed, or still hold from before.
+    if (m_limit && owner && owner->limitParam == m_limit) {
+        owner->OnEnterLimit(engine::New<LimitParam>());
+        if (auto other = OtherLimit()) owner->limitParam = other;
+    }
     m_limit = nullptr;
     if (m_stun && owner && ownerBuff && ownerBuff->mLife <= 0 && owner->dizzyParam == m_stun &&
         owner->curActorState() == AS_DIZZY)
@@ -110,6 +139,7 @@ void FearBuffEffect::Init(const ConfigRow& desc, ActorObj* bearer, ActorObj* fro
 void FearBuffEffect::OnEnter(Buff* buff) {
     BuffEffect::OnEnter(buff);
     if (owner) owner->OnEnterFear(Control<FearParam>(Milliseconds(), 1));
+    Hold();
 }
 
 void CharmBuffEffect::OnEnter(Buff* buff) {
@@ -144,7 +174,8 @@ void ScaleBuffEffect::Describe(engine::Type<ScaleBuffEffect>& type) {
 
 void ScaleBuffEffect::Init(const ConfigRow& desc, ActorObj* bearer, ActorObj* from) {
     BuffEffect::Init(desc, bearer, from);
-    const float scale = Parameter(desc);
+    float scale = Parameter(desc);
+    if (scale <= 0) scale = 1;  // a row without a number makes nobody vanish
     fBuffScale = {scale, scale, scale};
     if (!owner) return;
     refNode = &owner->GetTransform();
@@ -180,7 +211,7 @@ void OnExitBuffEffect::OnExit() {
     if (!m_last) return;
     constexpr float seconds = 2;
     m_last->GetOrAddComponent<EfxAttachActionPool>()->Init(nullptr, seconds, true);
-    OnStealth(owner->m_bStealthState);
+    OnStealth(owner->m_bStealthState || !owner->Visiable);
 }
 
 void OnExitBuffEffect::OnStealth(bool bStealth) {

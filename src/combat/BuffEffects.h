@@ -24,6 +24,10 @@ public:
     void ReplaceBuff() override;
     // A state without a time ends with the buff.
     void OnExit() override;
+
+protected:
+    // The state lasts as long as the longest of all buffs that ask for it.
+    void Hold() const;
 };
 
 // Stuns, roots, silences or lifts up, as "limitType" says.
@@ -39,6 +43,8 @@ public:
     void ReplaceBuff() override;
 
 private:
+    engine::Ptr<LimitParam> OtherLimit() const;
+
     engine::Ptr<LimitParam> m_limit;  // what this effect has set
     engine::Ptr<DizzyParam> m_stun;
 };

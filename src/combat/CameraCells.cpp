@@ -63,6 +63,7 @@ void CameraShake::ShakeStart() {
 
 void CameraShake::OnLateFrame() {
     if (!m_shakes || !m_cameraFollow || !m_animationCurve) return;
+    m_cameraFollow->m_cameraShake = true;  // another one may have ended
     engine::Transform& camera = m_cameraFollow->UpdateMainCameraTransform();
     float height = m_animationCurve->Evaluate(static_cast<float>(Now() - m_beginTime));
     camera.SetPosition(camera.Position() + engine::Vec3{0, height, 0});

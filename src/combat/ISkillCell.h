@@ -72,7 +72,11 @@ public:
     engine::Ptr<T> Desc() const { return engine::Ptr<T>(static_cast<T*>(m_cellData.Get())); }
 
 protected:
-    const T& D() const { return static_cast<const T&>(*m_cellData); }
+    // The defaults before the first use: scripts may ask a cell at any time.
+    const T& D() const {
+        static const T none;
+        return m_cellData ? static_cast<const T&>(*m_cellData) : none;
+    }
     bool Takes(const ISkillCellData& cellData) const override { return dynamic_cast<const T*>(&cellData); }
 };
 

@@ -91,15 +91,17 @@ Vec3 PositionCell::GetPos(int32_t index) const {
     return at < D().PointList.size() ? orgPos + GetSpacePos(D().PointList[at]->Point) : orgPos;
 }
 
+// The body of who has left lies in its pool, far away.
+bool PositionCell::TargetIsHere() const { return targetTransform && targetTransform->Owner().ActiveInHierarchy(); }
+
 Vec3 PositionCell::GetTargetPos() const {
-    // The body of who has left lies in its pool, far away.
-    bool here = targetTransform && targetTransform->Owner().ActiveInHierarchy();
-    return here ? targetTransform->Position() + GetSpacePos(D().AttachOffset) : m_skillBase->GetTransform().Position();
+    return TargetIsHere() ? targetTransform->Position() + GetSpacePos(D().AttachOffset)
+                          : m_skillBase->GetTransform().Position();
 }
 
 void PositionCell::SyncPosition() {
     curMovingPos = GetTargetPos();
-    if (D().LookAtActor) m_skillBase->GetTransform().LookAt(curMovingPos);
+    if (D().LookAtActor && TargetIsHere()) m_skillBase->GetTransform().LookAt(targetTransform->Position());
 }
 
 const PointDesc* PositionCell::Next() const {

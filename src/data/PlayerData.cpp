@@ -275,7 +275,7 @@ void PlayerData::OnInitData(MsgData_sMeInfo& msg) {
     if (auto player = actors->MainPlayer) {
         actors->SetServerID(*player, msg.RoleID);
         player->mBaseAttr->InitFromPlayerData();
-        player->mBaseAttr->Faction = attr.Faction;
+        player->mBaseAttr->Faction = player->Faction = attr.Faction;
     }
     CoreEntry::gAutoAIMgr()->ReloadConfig();
     Tell(GE_PLAYER_INFO);
@@ -399,6 +399,7 @@ int32_t PlayerData::GetDressModelID() const {
 }
 
 int32_t PlayerData::GetWeaponModelID() const {
+    if (Job() == 0) return 0;
     return SceneLoader::GetWeaponModelID(BaseAttr->FashionWeapon, BaseAttr->HonourWeapon, ShenBingId, BaseAttr->Weapon,
                                          Job());
 }

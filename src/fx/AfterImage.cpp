@@ -37,6 +37,13 @@ void AfterImage::OnFirstFrame() { skinnedMeshRenderer = Owner().FindBelow<engine
 void AfterImage::OnFrame() {
     if (!skinnedMeshRenderer) return;
     if (frameCount != currentArraySize) ReCreateImageNodes();
+    // Who hides leaves no trail.
+    if (!skinnedMeshRenderer->Enabled()) {
+        for (const ImageNode& node : imageNodes) {
+            if (node.go) node.go->SetActive(false);
+        }
+        return;
+    }
     for (ImageNode& node : imageNodes) {
         if (++node.tick < 0 || !node.go) continue;
         node.tick %= currentArraySize;
@@ -65,6 +72,7 @@ void AfterImage::ReCreateImageNodes() {
     holder.SetParent(&GetTransform(), false);
     holder.SetPosition(source.Position());
     holder.SetRotation(source.Rotation());
+    holder.SetLocalScale(source.LocalScale());
     for (int32_t place = 0; place < frameCount; ++place) {
         engine::SceneObject* object = runtime.Create(std::to_string(place));
         object->GetTransform().SetParent(&holder, false);

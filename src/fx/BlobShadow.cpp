@@ -67,7 +67,7 @@ void BlobShadow::SetSize(float size) {
 }
 
 void BlobShadow::ShowShadow() {
-    if (blob) blob->SetActive(IsLocalPlayer() ? shadowType == 0 || shadowType == 1 : shadowType == 2);
+    if (blob) blob->SetActive(shadowType == (IsLocalPlayer() ? 1 : 2));
     if (shadowPro) shadowPro->SetActive(shadowType == 2);
 }
 

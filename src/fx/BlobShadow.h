@@ -1,4 +1,4 @@
-// The soft shadow under a body. How it looks follows the player's picture setting: one under himself only, or a better
+// The soft shadow under a body. The player's picture setting decides: none at all, one under himself only, or a better
 // one under himself and simple ones under everybody else.
 #pragma once
 

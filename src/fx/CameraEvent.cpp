@@ -63,6 +63,7 @@ void CameraEvent::ResetCarmeraFollow() {
     m_target = follow ? follow->m_target : nullptr;
     if (!m_target) return;
     m_LastPos = Focus();
+    m_place = camera->Position();
     m_MinLen = m_fHeight = engine::Distance(camera->Position(), m_LastPos);
     m_MaxLen = m_MinLen + m_OffsetLen;
 }
@@ -73,6 +74,7 @@ void CameraEvent::OnFrame() {
     if (!m_target) return ResetCarmeraFollow();
     if (engine::Distance(Focus(), m_LastPos) > 0.1f) m_bMove = true;
     if (m_bMove) UpdateCamera();
+    if (engine::Transform* camera = Camera()) camera->SetPosition(m_place);
 }
 
 engine::Transform* CameraEvent::UpdateCamera() {
@@ -82,7 +84,8 @@ engine::Transform* CameraEvent::UpdateCamera() {
     if (player.y == m_LastPos.y) return camera;
     float step = m_Speed * 0.1f;
     m_fHeight = std::max(std::min(m_fHeight + (player.y > m_LastPos.y ? step : -step), m_MaxLen), m_MinLen);
-    camera->SetPosition(player - camera->ForwardAxis() * m_fHeight);
+    m_place = player - camera->ForwardAxis() * m_fHeight;
+    camera->SetPosition(m_place);
     m_LastPos = player;
     return camera;
 }

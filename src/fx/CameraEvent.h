@@ -35,6 +35,7 @@ private:
     bool m_bActive = false;
     bool m_bMove = false;  // the player moves
     engine::Vec3 m_LastPos;
+    engine::Vec3 m_place;  // of the camera; shakes take it away from there
 };
 
 }  // namespace QEND

@@ -166,8 +166,10 @@ engine::Transform& CameraFollow::UpdateMainCameraTransform() {
     Vec3 middle = focus + engine::axis::Up * (m_horizontal ? m_height : 0);
 
     engine::Transform& camera = GetTransform();
-    camera.SetPosition(place);
-    camera.LookAt(middle);
+    if (!m_bActive) {
+        camera.SetPosition(place);
+        camera.LookAt(middle);
+    }
     if (m_audioListerObj) m_audioListerObj->GetTransform().SetPosition(middle);
     return camera;
 }

@@ -53,7 +53,9 @@ public:
     // A little above the target's feet; without a target the last one.
     engine::Vec3 getTargetPosition() const;
     float getDistance(const engine::Transform& place) const;
+    // Leaves the camera where it is while somebody else places it.
     engine::Transform& UpdateMainCameraTransform() override;
+    bool StandsAside() const { return m_bActive; }
 
     // Fades what is in the way, and brings it back when nothing is any more.
     void CheckObstacle();

@@ -116,7 +116,7 @@ void FreeCameraControl::CheckTwo(const Touch& a, const Touch& b) {
 
 void FreeCameraControl::Rotate(float dx, float dy) {
     if (!m_CF) m_CF = CoreEntry::gCameraMgr()->Follow();
-    if (!m_CF) return;
+    if (!m_CF || m_CF->StandsAside()) return;
     m_CF->m_rotationAngle += RotateRatio * dx;
     m_CF->m_height = std::clamp(m_CF->m_height - HeightRatio * dy, 0.0f, 30.0f);
 }

@@ -26,6 +26,8 @@ void RenderManager::OnCreated() {
     engine::Shader::Everywhere().SetKeyword(keyword, false);
 }
 
+void RenderManager::OnDisabled() { engine::Shader::Everywhere().SetKeyword(keyword, false); }
+
 void RenderManager::OnFrame() {
     engine::Material& all = engine::Shader::Everywhere();
     all.SetKeyword(keyword, bFog);

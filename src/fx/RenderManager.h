@@ -17,6 +17,8 @@ public:
 
     void OnCreated() override;
     void OnFrame() override;
+    // The next scene has its own air.
+    void OnDisabled() override;
 };
 
 }  // namespace QEND

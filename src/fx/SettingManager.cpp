@@ -65,8 +65,7 @@ void SettingManager::Describe(engine::Type<SettingManager>& type) {
 SettingManager& SettingManager::Instance() { return engine::Shared<SettingManager>(); }
 
 int32_t SettingManager::PicSetting() const {
-    EnumPic first = DrawnByProcessor(engine::Shared<engine::Device>().gpuName) ? EnumPic::LOW : EnumPic::MID;
-    return engine::Shared<engine::Preferences>().GetInt(preference, static_cast<int32_t>(first));
+    return engine::Shared<engine::Preferences>().GetInt(preference, static_cast<int32_t>(EnumPic::MID));
 }
 
 void SettingManager::SetPicSetting(int32_t level) {
@@ -93,20 +92,31 @@ void SettingManager::SetActorDisplayNum(int32_t number) {
 
 void SettingManager::SetScreenResolution() {
     const auto& device = engine::Shared<engine::Device>();
-    // The screen is as small as it was made here the last time.
-    ScreenWidth = static_cast<int32_t>(static_cast<float>(device.screenWidth) / m_share);
-    ScreenHeight = static_cast<int32_t>(static_cast<float>(device.screenHeight) / m_share);
+    // The screen may be as small as it was made here the last time.
+    auto whole = [&](int32_t now, int32_t before) {
+        return now == Drawn(before) ? before : static_cast<int32_t>(static_cast<float>(now) / m_share);
+    };
+    ScreenWidth = whole(device.screenWidth, ScreenWidth);
+    ScreenHeight = whole(device.screenHeight, ScreenHeight);
     int32_t quality = GetPhoneQuality();
     setDesignContentScale(quality - 1);
     m_weak = quality == 1;
-    ApplyPicSetting();
+    // Until the player chooses.
+    if (DrawnByProcessor(device.gpuName) && !engine::Shared<engine::Preferences>().Has(preference))
+        SetPicSetting(static_cast<int32_t>(EnumPic::LOW));
+    else
+        ApplyPicSetting();
 }
 
 void SettingManager::setDesignContentScale(int32_t level) {
     m_share = level == 0 ? 0.75f : 1;
     auto& device = engine::Shared<engine::Device>();
-    device.screenWidth = static_cast<int32_t>(std::ceil(static_cast<float>(ScreenWidth) * m_share));
-    device.screenHeight = static_cast<int32_t>(std::ceil(static_cast<float>(ScreenHeight) * m_share));
+    device.screenWidth = Drawn(ScreenWidth);
+    device.screenHeight = Drawn(ScreenHeight);
+}
+
+int32_t SettingManager::Drawn(int32_t pixels) const {
+    return static_cast<int32_t>(std::ceil(static_cast<float>(pixels) * m_share));
 }
 
 int32_t SettingManager::GetPhoneQuality() {

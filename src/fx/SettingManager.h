@@ -38,6 +38,7 @@ public:
 
 private:
     void ApplyPicSetting();
+    int32_t Drawn(int32_t pixels) const;
 
     // Of the whole screen, and the share of it that is drawn.
     int32_t ScreenWidth = 1136, ScreenHeight = 640;

@@ -1,6 +1,7 @@
 #include "motion/ActorStates.h"
 
 #include "actor/ActorObj.h"
+#include "combat/SkillMgr.h"
 #include "config/ConfigManager.h"
 #include "config/SkillConfig.h"
 #include "core/CoreEntry.h"
@@ -83,15 +84,22 @@ void StandState::FrameUpdate() {
 void MovingState::Enter() {
     const ActorType type = m_actor->mActorType;
     if (type == AT_TRAP || type == AT_SCENE_BUFF || m_actor->m_bIsTower) return;
-    const char* inStory = "";
-    if (m_actor->curCastSkillID > 0) {
-        // Some skills are cast while walking, and have their own clip for it.
-        const ConfigRow& skill = ConfigManager::Instance().Skill().GetSkillConfig(m_actor->curCastSkillID);
-        if (!skill || skill->Get<int32_t>("subtype") == 6) return;
-    } else if (StoryMgr::IsInStory()) {
-        inStory = "walk";
-    }
-    m_actor->PlayAction(m_actor->ModelClip("san_walk", inStory), true);
+    const int32_t skillID = m_actor->curCastSkillID;
+    const bool castsOnTheWay =
+        skillID > 0 && Column<int32_t>(ConfigManager::Instance().Skill().GetSkillConfig(skillID), "subtype") == 6;
+    m_castClip = castsOnTheWay ? Column<std::string>(SkillMgr::GetSkillActon(skillID), "animation") : "";
+    Walk();
+}
+
+void MovingState::FrameUpdate() {
+    if (!m_castClip.empty()) Walk();
+}
+
+void MovingState::Walk() {
+    if (!m_castClip.empty() && m_actor->IsPlayingAction(m_castClip)) return;
+    m_castClip.clear();
+    const bool strolls = StoryMgr::IsInStory() && m_actor->curCastSkillID <= 0;
+    m_actor->PlayAction(m_actor->ModelClip("san_walk", strolls ? "walk" : ""), true);
 }
 
 void RunState::Exit(const StateParameter& next) {

@@ -61,9 +61,16 @@ class MovingState : public IActorState {
 public:
     static void Describe(engine::Type<MovingState>& type) { type.Base<IActorState>(); }
 
+    void FrameUpdate() override;
+
 protected:
     using IActorState::IActorState;
     void Enter() override;
+
+private:
+    void Walk();
+
+    std::string m_castClip;  // of the skill that it casts on the way
 };
 
 class RunState : public MovingState {

@@ -58,10 +58,8 @@ void AttackState::AnnounceFlySkill() {
 }
 
 void AttackState::FrameUpdate() {
-    if (m_curSkillBase) return;
-    // Nobody else would end it when there is no skill that does.
-    m_actor->curCastSkillID = 0;
-    m_actor->ChangeState(AS_STAND);
+    // Nobody else would ask for it when there is no skill that ends.
+    if (!m_curSkillBase) m_actor->ChangeState(AS_STAND);
 }
 
 bool AttackState::CanMove() const { return m_curSkillBase && m_curSkillBase->CanMove(); }

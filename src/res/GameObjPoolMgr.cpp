@@ -84,7 +84,8 @@ engine::Task GameObjPoolMgr::AutoReleaseTick() {
 }
 
 void GameObjPoolMgr::Destroy(const engine::Ref<engine::SceneObject>& instance) {
-    if (!spawnPool->IsOut(instance)) return;
+    // When the game ends, the pool may go before those who give back.
+    if (!spawnPool || !spawnPool->IsOut(instance)) return;
     // It may be somebody else's by then.
     std::erase_if(m_autoReleaseList, [&](const auto& entry) { return entry.second == instance; });
     // What was to happen to it still is not for its next user.

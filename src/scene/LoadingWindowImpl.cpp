@@ -72,6 +72,8 @@ void LoadingWindowImpl::Cancel() {
 
 void LoadingWindowImpl::Watch() {
     const MapLoad& load = Load();
+    if (load.entered && Now() - load.lastSign > Patience)
+        return MapMgr::Instance().GiveUpMap("the map is ready and does not come");
     if (load.strNextLevel.empty()) return;
     bool failed = load.window && load.window->m_run.Ended();
     bool stuck = Now() - load.lastSign > (load.window ? Patience : WindowPatience);
@@ -221,6 +223,7 @@ engine::Task LoadingWindowImpl::ShowProgress() {
 void LoadingWindowImpl::loadsceneFinished() {
     Load() = {};
     Load().entered = true;
+    Load().lastSign = Now();
     CoreEntry::Switches().lastLoadSceneCompleteTime = static_cast<float>(engine::Runtime::Current().Time().time);
     engine::Shared<engine::Assets>().Sweep();
     CancelAllScheduled();

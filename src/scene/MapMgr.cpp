@@ -25,6 +25,10 @@
 namespace QEND {
 namespace {
 
+constexpr double longestLeave = 15;  // seconds; the stage takes ten at the most
+
+double Now() { return engine::Runtime::Current().Time().unscaledTime; }
+
 engine::Vec2 NearestFreePlace(const Grid& ground, engine::Vec2 place) {
     engine::Vec2 nearest = place;
     float least = std::numeric_limits<float>::max();
@@ -104,10 +108,15 @@ void MapMgr::GE_SC_ENTER_SCENE(GameEvent, EventParameter* parameter) {
     EnterMapId = entry->MapID;
     enterType = entry->EnterType;
     // Between common maps the stage shows how the player leaves, and then calls DoEnterScene.
-    if (IsCrossMap() || GetMapType(map->Get<int32_t>("type")) == Map_CrossServer)
-        DoEnterScene();
-    else
-        CoreEntry::gEventMgr()->TriggerEvent(GE_BEFORE_LOADSCENE);
+    if (IsCrossMap() || GetMapType(map->Get<int32_t>("type")) == Map_CrossServer) return DoEnterScene();
+    m_leavesBy = Now() + longestLeave;
+    CoreEntry::gEventMgr()->TriggerEvent(GE_BEFORE_LOADSCENE);
+}
+
+void MapMgr::Watch() {
+    if (m_leavesBy == 0 || Now() < m_leavesBy) return;
+    log::Error("the player does not get out of the last map; he goes on to map {0}", EnterMapId);
+    DoEnterScene();
 }
 
 void MapMgr::DoEnterScene(int32_t id) {
@@ -120,6 +129,7 @@ void MapMgr::DoEnterScene() {
     const auto& map = ConfigManager::Instance().Map().GetMapConfig(EnterMapId);
     if (!map) return log::Error("there is no map {0}", EnterMapId);
     m_entering = true;
+    m_leavesBy = 0;
     if (!TryStep("entering a map", [&] { Enter(); })) GiveUpMap(engine::Format("map {0} fails", EnterMapId));
 }
 
@@ -157,6 +167,7 @@ void MapMgr::GiveUpMap(const std::string& reason) {
     log::Error(reason);
     LoadingWindowImpl::Cancel();
     m_entering = false;
+    m_leavesBy = 0;
     bool told = false;
     engine::Guard("the message about a map", [&] {
         if (!LuaMgr::Instance()->Globals()->GetPath<engine::Callback<void()>>("Common.ShowTipSinginDlg")) return;
@@ -221,6 +232,7 @@ void MapMgr::Leave(MapType to, GameEvent event) {
     CoreEntry::gEventMgr()->TriggerEvent(event);
     LoadingWindowImpl::Cancel();
     m_entering = false;
+    m_leavesBy = 0;
 }
 
 }  // namespace QEND

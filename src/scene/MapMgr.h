@@ -65,6 +65,8 @@ public:
     // From the server's word to the moment when the map stands. Dialogs do not outlast that.
     bool Entering() const { return m_entering; }
     void Arrive() { m_entering = false; }
+    // In each frame: nobody waits for ever for a player who leaves his last map.
+    void Watch();
 
 private:
     void GE_SC_ENTER_SCENE(GameEvent ge, EventParameter* parameter);
@@ -76,6 +78,7 @@ private:
     MapType m_curMapType = Map_SelectRole;
     MapType m_lastMapType = Map_SelectRole;
     bool m_entering = false;
+    double m_leavesBy = 0;  // unscaled time; 0 = nobody shows how he leaves
     engine::Vec2 m_PlayerLastPos;
     engine::Vec3 m_PlayerInitDir;
 };

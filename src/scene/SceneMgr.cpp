@@ -71,7 +71,10 @@ void SceneMgr::InitPools(int32_t mapID) {
 
 // --- A map has come
 
-void SceneMgr::OnFrame() { LoadingWindowImpl::Watch(); }
+void SceneMgr::OnFrame() {
+    MapMgr::Instance().Watch();
+    LoadingWindowImpl::Watch();
+}
 
 void SceneMgr::OnLevelLoaded() {
     const std::string& scene = engine::Runtime::Current().ActiveScene();

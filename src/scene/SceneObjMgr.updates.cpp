@@ -52,6 +52,7 @@ void WearWing(ActorObj& actor) {
 }
 void WearWeapon(ActorObj& actor) {
     const BaseAttr& attr = *actor.mBaseAttr;
+    if (attr.Prof() == 0) return;  // the main player, before he is told who he is
     int32_t fashion = attr.FashionState != 0 ? 0 : attr.FashionWeapon;
     actor.ChangeWeapon(
         SceneLoader::GetWeaponModelID(fashion, attr.HonourWeapon, attr.ShenBing, attr.Weapon, attr.Prof()));
@@ -214,6 +215,7 @@ void SceneObjMgr::CheckPlayerIsChangeClothes(int32_t type) {
     MapMgr& map = MapMgr::Instance();
     map.PlayerInitPos = map.PlayerLastPos();
     const int32_t model = PlayerData::Instance().GetDressModelID();
+    if (model == 0) return;  // he gets it with his profile
     if (!CoreEntry::gSceneLoader()->ChangeBody(*player, model)) log::Warning("加载衣服id:{0}失败", model);
     // The server hears of the new body as of one that comes into the map.
     NetLogicGame::Instance().SendReqMainPlayerEnterScene(map.EnterType);

@@ -77,6 +77,7 @@ engine::Ref<T> Manager(Rule rule) {
         return manager;
     auto& root = engine::Shared<Root>().m_coreRootObj;
     if ((rule == Rule::OnRoot || rule == Rule::RenewedOnRoot) && !root) return manager;
+    if (root.Stored() && !root) return nullptr;  // the game ends
     // The manager may ask for itself while its creation hook runs: it is on the root already then.
     manager = CoreEntry::CoreRootObj()->GetOrAddComponent<T>();
     return manager;

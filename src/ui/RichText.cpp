@@ -56,7 +56,6 @@ void RichText::UpdateQuadImage() {
         info.Name = engine::Trim(match[1]);
         engine::Image& picture = *mImages.At(m_sprites.size(), GetTransform());
         TextPictures::ShowSprite(picture, info.Name);
-        picture.Rectangle().SetSize({FontSize(), FontSize()});
         m_sprites.push_back(std::move(info));
     }
     mImages.HideFrom(m_sprites.size());
@@ -77,13 +76,12 @@ void RichText::BuildMesh(UiMesh& mesh) {
     float right = 0;
     for (size_t k = 0; k < m_sprites.size(); ++k) {
         size_t first = m_sprites[k].StartIndex * corners;
-        if (first >= own.size()) {  // it was cut off
-            mImages.At(k, GetTransform())->Rectangle().SetSize({});
-            continue;
-        }
-        // Its upper left corner stands where the tag begins; the square that the text keeps free for it shrinks away.
         engine::RectTransform& rect = mImages.At(k, GetTransform())->Rectangle();
-        Vec2 size = rect.Size(), at{own[first].position.x, own[first].position.y};
+        Vec2 size = first < own.size() ? Vec2{FontSize(), FontSize()} : Vec2();  // some are cut off
+        rect.SetSize(size);
+        if (size == Vec2()) continue;
+        // Its upper left corner stands where the tag begins; the square that the text keeps free for it shrinks away.
+        Vec2 at{own[first].position.x, own[first].position.y};
         rect.SetAnchors(Rectangle().Pivot(), Rectangle().Pivot());
         rect.SetAnchoredPosition(at + Vec2{size.x / 2, -size.y / 2});
         right = std::max(right, at.x + size.x - own.front().position.x + 2);

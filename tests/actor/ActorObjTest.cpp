@@ -199,6 +199,14 @@ TEST_F(Characters, TheServerCountsTheirHealth) {
         actor->OnDamage(40, 1, false, Hit(enemy, 40));
         if (!first) SetHealth(*actor, 0);
         EXPECT_EQ(std::ranges::count(told, GE_EVENT_DIE), 1);
+
+        // All of it at once, and again in its next life.
+        actor->Recover(false);
+        told.clear();
+        if (first) SetHealth(*actor, 0);
+        actor->OnDamage(100, 1, false, Hit(enemy, 100));
+        if (!first) SetHealth(*actor, 0);
+        EXPECT_EQ(std::ranges::count(told, GE_EVENT_DIE), 1);
     }
     actor->RecoverHealth(1);
     told.clear();
@@ -289,6 +297,15 @@ TEST_F(Characters, Riding) {
     StepUntil([&] { return !actor->IsRiding(); });
     EXPECT_EQ(bone->Parent(), &actor->GetTransform());
     actor->FuckHorse(1);
+    StepUntil([&] { return actor->IsRiding(); });
+
+    MonsterObj* fallen = Enter(2);
+    fallen->ChangeState(AS_DEATH);
+    fallen->FuckHorse(1);
+    for (int i = 0; i < 20; ++i) runtime.Step(0.01);
+    EXPECT_FALSE(fallen->IsRiding());
+    EXPECT_TRUE(fallen->GetTransform().FindChild("DM_mount"));
+
     Ref<SceneObject> body = &actor->Owner();
     actor->RecycleObj();
     runtime.Step(0.1);

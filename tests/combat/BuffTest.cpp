@@ -125,6 +125,17 @@ TEST_F(Buffs, WhatCannotMoveIsLetGo) {
         EXPECT_EQ(actor->curActorState(), AS_STAND);
         EXPECT_FALSE(actor->IsNonControl());
     }
+    // Of several, the longest counts.
+    for (int32_t type : {9, 104}) {
+        SCOPED_TRACE(type);
+        Give(type, 500);
+        Give(type, 1200);
+        Give(type, 300);
+        for (int i = 0; i < 20; ++i) runtime.Step(0.05);
+        EXPECT_NE(actor->curActorState(), AS_STAND);
+        for (int i = 0; i < 6; ++i) runtime.Step(0.05);
+        EXPECT_EQ(actor->curActorState(), AS_STAND);
+    }
     auto unarmed = Give(11, 0), again = Give(11, -1), safe = Give(5, 0);
     runtime.Step(1);
     End(unarmed);
@@ -132,12 +143,14 @@ TEST_F(Buffs, WhatCannotMoveIsLetGo) {
     End(again);
     End(safe);
     EXPECT_FALSE(Unarmed::Is(*actor) || actor->IsRecoverHealth);
-    // The second one holds on when the first ends.
-    auto first = Give(104, 5000), second = Give(105, 5000);
-    End(first);
-    EXPECT_EQ(actor->limitParam->iState, 5);
-    End(second);
-    EXPECT_EQ(actor->limitParam->iState, 0);
+    // Of two, the other one holds on when one ends.
+    for (bool firstEnds : {true, false}) {
+        auto first = Give(104, 5000), second = Give(105, 5000);
+        End(firstEnds ? first : second);
+        EXPECT_EQ(actor->limitParam->iState, firstEnds ? 5 : 4);
+        End(firstEnds ? second : first);
+        EXPECT_EQ(actor->limitParam->iState, 0);
+    }
 }
 
 TEST_F(Buffs, VisualsHangOnTheirPartsAndHideWithThem) {

@@ -204,6 +204,18 @@ TEST_F(Fighters, ASkillCastsOthersOnItsWay) {
     Play(0.5);
     EXPECT_EQ(player->curActorState(), AS_STAND);
     EXPECT_EQ(Running(), 0u);
+
+    MonsterObj* other = Enter(9, {0, 0, 5});
+    for (auto [type, casts] : {std::pair(AT_BOSS, 2u), {AT_REMOTE_PLAYER, 1u}}) {
+        SCOPED_TRACE(type);
+        other->mActorType = type;
+        other->OnCastSkill(1, 9, 0, 0, 0);
+        Play(0.2);
+        EXPECT_EQ(Running(), casts) << "the server tells what other players cast";
+        Play(2);
+        EXPECT_EQ(Running(), 0u);
+        EXPECT_EQ(other->curActorState(), AS_STAND);
+    }
 }
 
 TEST_F(Fighters, APreparedBlowCanBeBroken) {

@@ -95,6 +95,30 @@ TEST_F(Fighters, ASkillOnSomebodyWhoGoesLetsItsCasterGo) {
     }
 }
 
+// The player casts one skill and looks how far the next one reaches.
+TEST_F(Fighters, ALookAtTheReachEndsNoCast) {
+    const std::string blow =
+        R"(<damage type="1" hitTime="0.3" prefabPath="Skill/DamageCell"><fun angle="360" radius="4"/></damage></skill>)";
+    Begin(R"(<skill skillID="1" prefabPath="Skill/SkillBase">)" + blow +
+              R"(<skill skillID="2" prefabPath="Skill/SkillBase">)" + blow,
+          "t_effect[2] = {range = 5, distance = 4, angle = 360, max_num = 9, delay = 0} skill(2, {effect_1 = 2})",
+          {{"Effect/skill/remain/fx_yujing_yuanlan.template", "{}"}});
+    Enter(2, {2, 0, 0});
+    Cast(1);
+    Play(0.1);
+    player->OnShowSkillScope(2);
+    EXPECT_TRUE(player->m_WarningefxObj);
+    EXPECT_EQ(Running(), 2u);
+    Play(0.05);
+    player->OnHideSkillScope(2);
+    Play(0.05);
+    EXPECT_EQ(Running(), 1u) << "what has drawn the mark goes with it";
+    EXPECT_EQ(player->curActorState(), AS_ATTACK);
+    EXPECT_EQ(Hits(1), "2 at 0.2");
+    EXPECT_EQ(player->curActorState(), AS_STAND);
+    EXPECT_EQ(Running(), 0u);
+}
+
 TEST_F(Fighters, ALookAtTheReachMovesNobody) {
     Begin(Skill(R"(<positionCell attachToActor="1" syncOwnerPosition="1" prefabPath="Skill/PositionCell"/>)"));
     player->m_CancelMonsterTargetDis = 20;

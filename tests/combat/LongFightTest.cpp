@@ -4,12 +4,18 @@
 
 #include "actor/ActorMgr.h"
 #include "combat/AutoAIMgr.h"
+#include "combat/SkillCastMgr.h"
 #include "core/LuaMgr.h"
+#include "core/ModuleServer.h"
+#include "data/PlayerData.h"
 #include "engine/diagnostics/Memory.h"
 #include "motion/SceneDataMgr.h"
+#include "net/NetMsgDef.h"
 #include "net/msg/Player.h"
+#include "net/msg/Skill.h"
 #include "sample/SampleGame.h"
 #include "scene/MapMgr.h"
+#include "server/Fight.h"
 #include "server/Maps.h"
 
 namespace QEND {
@@ -141,7 +147,7 @@ TEST_F(HardFight, GoesOnAllTheSame) {
     server->Clients().front()->Close("the line is cut");
     Fight(60);
     EXPECT_GT(kills, before + 1);
-    log.Take();  // it tells of that
+    log.Take();       // it tells of that
     longestIdle = 0;  // nobody fights while the line is away
 
     // The server puts him elsewhere, and then into another map.
@@ -156,6 +162,88 @@ TEST_F(HardFight, GoesOnAllTheSame) {
     EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());
     EXPECT_THAT(Errors(), testing::IsEmpty());
 }
+
+// Somebody who lives in peace is attacked by another player. He is asked, and strikes back.
+TEST(Duel, ThePeacefulIsAsked) {
+    SampleGame ben;
+    ben.Enter("Ben", 1);
+    SampleGame anna(ben);
+    anna.Enter("Anna", 1);
+    anna.Until("both", [&] { return ben.role->shown && anna.role->shown; });
+    sample::World& world = *ben.world;
+    sample::Put(world, *anna.role, ben.role->place.at + engine::Vec2{1, 0});
+    anna.role->pkMode = PKMode::PK_MODE_TEAM;
+    ben.role->attributes[eaDodge] = -1000;
+    engine::Runtime::Scope scope(ben.runtime);
+    ben.Until("the question", [&] {
+        sample::StartCast(world, *anna.role,
+                          {.skill = &world.data.skills.at(3000001), .target = ben.role->id, .aim = ben.role->place.at});
+        return MainPanelMgr::Instance()->IsShow("TipSwitchPKNote");
+    });
+    ActorObj* attacker = CoreEntry::gActorMgr()->GetActorByServerID(anna.role->id);
+    ASSERT_TRUE(attacker);
+    EXPECT_EQ(CoreEntry::gActorMgr()->MainPlayer->m_SelectTargetObject, attacker);
+    ben.Tap("TipSwitchPKNote", "Frame/Ok");
+    ben.Until("the fight", [&] { return PlayerData::Instance().CurPKMode != PKMode::PK_MODE_PEACE; });
+    const double health = anna.role->Get(eaHp);
+    ben.Until("an answer", [&] {
+        ModuleServer::MS().GSkillCastMgr->CastSkill(3000001);
+        return anna.role->Get(eaHp) < health;
+    });
+}
+
+// All buttons at once, as fast as the game takes them, whatever the server's answers do on their way.
+class FastFingers : public testing::TestWithParam<const char*>, protected SampleGame {};
+
+TEST_P(FastFingers, LoseNoCastAndDoubleNone) {
+    Enter("Anna", 3);
+    Until("the village", [this] { return role->shown; });
+    for (const auto& [id, skill] : world->data.skills) {
+        if (skill.job == role->job && skill.price > 0) role->learned.push_back(id);
+    }
+    sample::EnterMap(*world, *role, {110100001, {30, 19}, 0});
+    Until("the hall", [this] { return role->shown && !MapMgr::Instance().Entering(); });
+    sample::SendSkills(*world, *role);
+    server->SetDelivery(sample::Delivery::Parse(GetParam()));
+
+    std::map<int32_t, std::vector<double>> asked;
+    world->onRequest = [&](int16_t cmd, const MsgData* request) {
+        if (cmd == NetMsgDef::C_CASTSKILL)
+            asked[static_cast<const MsgData_cCastMagic*>(request)->SkillID].push_back(world->now);
+    };
+    std::vector<std::string> refused;
+    CoreEntry::gEventMgr()->AddListener(
+        GE_SC_CASTSKILL, EventMgr::EventFunction([&](GameEvent, EventParameter* told) {
+            auto refusal = told->msgParameter.As<MsgData_sCastMagic>();
+            refused.push_back(engine::Format("{0}: {1}", refusal->SkillID, refusal->ResultCode));
+        }),
+        false);
+    std::vector<int32_t> buttons = {1031, 1032, 2033, 1034, 2035};
+    engine::Random fingers{7};
+    const double seconds = 60;
+    for (double end = runtime.Time().time + seconds; runtime.Time().time < end;) {
+        std::ranges::rotate(buttons, buttons.begin() + fingers.Range(0, 5));
+        for (int32_t skill : buttons) ModuleServer::MS().GSkillCastMgr->CastSkill(skill);
+        Step();
+        std::this_thread::sleep_for(std::chrono::microseconds(500));
+    }
+    // The lantern may still strike when the pet does.
+    Until(
+        "the end of all casts", [] { return CoreEntry::gActorMgr()->MainPlayer->curActorState() == AS_STAND; }, 90);
+    // Time runs fast here: a moment in which the machine does something else brings two requests together.
+    size_t together = 0;
+    for (const auto& [skill, times] : asked) {
+        const double cooldown = world->data.skills.at(skill).cooldown;
+        for (size_t i = 1; i < times.size(); ++i) together += times[i] - times[i - 1] < cooldown - 0.25;
+    }
+    EXPECT_LE(together, 2u);
+    EXPECT_LE(refused.size(), together) << testing::PrintToString(refused);
+    for (int32_t skill : buttons) EXPECT_GE(asked[skill].size(), 3u) << skill;
+    EXPECT_EQ(asked[2101].size(), asked[2033].size()) << "each dance has all of its cuts";
+    EXPECT_EQ(asked[2103].size(), asked[2033].size());
+}
+
+INSTANTIATE_TEST_SUITE_P(Orders, FastFingers, testing::Values("", "burst", "late", "burst,late,shuffle"));
 
 }  // namespace
 }  // namespace QEND

@@ -51,7 +51,7 @@ TEST_F(BlobShadows, FollowThePictureSetting) {
         int32_t picture;
         bool player, thrown, other, sun;
     };
-    for (const Row& row : {Row{3, false, true, true, true}, Row{1, true, false, false, false},
+    for (const Row& row : {Row{3, false, true, true, true}, Row{1, false, false, false, false},
                            Row{2, true, false, false, true}, Row{7, false, false, false, true}}) {
         SettingManager::Instance().SetPicSetting(row.picture);
         EXPECT_EQ(Blob(player)->ActiveSelf(), row.player) << row.picture;

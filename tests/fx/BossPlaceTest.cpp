@@ -5,6 +5,7 @@
 #include "fx/CameraCircle.h"
 #include "fx/CameraFollow.h"
 #include "fx/CameraMgr.h"
+#include "net/NetMgr.h"
 #include "sample/SampleGame.h"
 #include "scene/MapMgr.h"
 #include "server/Maps.h"
@@ -60,6 +61,30 @@ TEST_F(BossPlace, ShowsHowHeComesInAndGivesEverythingBack) {
 TEST_F(BossPlace, GivesEverythingBackWhenHeGoesHalfWay) {
     Meet();
     CoreEntry::gActorMgr()->GetBoss()->SetToRecycle();
+    Part();
+}
+
+TEST_F(BossPlace, GivesEverythingBackWhenThePlayerFalls) {
+    Meet();
+    CoreEntry::gActorMgr()->MainPlayer->ChangeState(AS_DEATH);
+    Part();
+}
+
+TEST_F(BossPlace, GivesEverythingBackWhenTheServerIsGone) {
+    Meet();
+    CoreEntry::netMgr()->forceClose();
+    Part();
+}
+
+TEST_F(BossPlace, NobodyWaitsForHimInTheNextMap) {
+    Meet();
+    sample::EnterMap(*world, *role, {1001, {30, 30}, 0});
+    Until("the next map",
+          [this] { return role->shown && !MapMgr::Instance().Entering() && OnCamera<CameraFollow>() && UiShows(); });
+    for (int frame = 0; frame < 120; ++frame) {
+        Step();
+        ASSERT_TRUE(CoreEntry::GameStart() && UiShows()) << frame;
+    }
     Part();
 }
 

@@ -184,6 +184,15 @@ TEST_F(Rides, TheCameraMakesRoomForAPlayerWhoClimbs) {
     EXPECT_NEAR(climb(-0.2f, 20), 0, 1e-3) << "never nearer than where it began, also when it is told twice";
     EXPECT_NEAR(climb(0.2f, 500), 15, 1e-3);
 
+    // A blow up there shakes the camera where it is.
+    const Vec3 still = eye.Position();
+    auto* shake = camera->AddComponent<CameraEffect>();
+    shake->ShakeStart();
+    for (int frame = 0; frame < 5; ++frame) Step(0.02);
+    EXPECT_NEAR(engine::Distance(eye.Position(), still + engine::axis::Up), 0, 1e-3);
+    for (int frame = 0; frame < 30; ++frame) Step(0.02);
+    EXPECT_EQ(eye.Position(), still);
+
     // A player with a new body is found again.
     auto* other = runtime.Create("player")->AddComponent<PlayerObj>();
     runtime.DestroyNow(player);

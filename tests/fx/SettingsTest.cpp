@@ -87,18 +87,19 @@ TEST_F(Devices, DecideHowManyPixelsAreDrawn) {
         device.memoryMegabytes = row.memory;
         EXPECT_EQ(settings.GetPhoneQuality(), row.quality) << row.model << row.card << row.memory;
     }
-    device.screenWidth = 854;
+    device.screenWidth = 855;
     device.screenHeight = 480;
     for (int time = 0; time < 2; ++time) {  // also when the game starts anew
         settings.SetScreenResolution();
-        EXPECT_EQ(device.screenWidth, 641);
+        EXPECT_EQ(device.screenWidth, 642);
         EXPECT_EQ(device.screenHeight, 360);
     }
     device.model = "";
     settings.SetScreenResolution();
-    EXPECT_EQ(device.screenWidth, 854);
+    EXPECT_EQ(device.screenWidth, 855);
     EXPECT_EQ(settings.PicSetting(), 2) << "until the player chooses";
     device.gpuName = "llvmpipe (LLVM 15.0.6, 256 bits)";
+    settings.SetScreenResolution();
     EXPECT_EQ(settings.PicSetting(), 1) << "the processor draws";
 }
 

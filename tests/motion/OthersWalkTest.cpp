@@ -3,6 +3,8 @@
 
 #include "actor/ActorMgr.h"
 #include "sample/SampleGame.h"
+#include "scene/MapMgr.h"
+#include "server/Maps.h"
 
 namespace QEND {
 namespace {
@@ -76,6 +78,26 @@ TEST_P(OthersWalk, SmoothlyToWhereTheServerHasThem) {
     EXPECT_GT(stands, 500);
     EXPECT_EQ(jumps, 0);
     EXPECT_LT(farthest, 0.3f);
+}
+
+TEST_F(OthersLive, WhoRunsMovesHisLegs) {
+    sample::EnterMap(*world, *role, {1003, {40, 9}, 0});  // where the guests fight
+    Until("the meadow", [this] { return role->shown && !MapMgr::Instance().Entering(); });
+    server->SetDelivery(sample::Delivery::Parse("burst,late,shuffle"));
+    std::map<int64_t, Vec2> places;
+    int runs = 0, slides = 0;
+    for (int frame = 0; frame < 1800; ++frame) {
+        Frame();
+        for (const auto& actor : CoreEntry::gActorMgr()->GetAllActors()) {
+            const Vec2 at{actor->GetPosition().x, actor->GetPosition().z};
+            const Vec2 before = std::exchange(places[actor->ServerID], at);
+            if (actor->curActorState() != AS_RUN || engine::Distance(before, at) < 0.05f) continue;
+            ++runs;
+            slides += actor->GetCurPlayAction() == "stand";
+        }
+    }
+    EXPECT_GT(runs, 500);
+    EXPECT_EQ(slides, 0);
 }
 
 TEST_F(OthersLive, TheyFallAndGetUpAgain) {

@@ -121,6 +121,16 @@ TEST_F(States, ABodyThatWasStunnedStartsAnew) {
     }
 }
 
+TEST_F(States, WhoStandsMovesALittleNowAndThen) {
+    ActorObj* actor = Enter(1);
+    Play(9.9);
+    EXPECT_EQ(actor->GetCurPlayAction(), "stand");
+    Play(1.4);
+    EXPECT_EQ(actor->GetCurPlayAction(), "born") << "to its end";
+    Play(0.5);
+    EXPECT_EQ(actor->GetCurPlayAction(), "stand");
+}
+
 TEST_F(States, ALimitLastsThroughOtherStates) {
     ActorObj* actor = Enter(1);
     actor->OnEnterLimit(For<LimitParam>(2000, LimitParam::Rooted));
@@ -208,8 +218,11 @@ TEST_F(States, IntoTheAirAndDownAgain) {
     EXPECT_FALSE(actor->IsHitDownState());
 
     flight->StartHitToSky(0.1f, 270);
-    Play(0.1);
+    Play(0.5);
     EXPECT_TRUE(actor->IsPlayingAction("hit012")) << "a fall from where it stands";
+    EXPECT_EQ(actor->GetCurPlayAction(), "hit012");
+    Play(0.8);
+    EXPECT_EQ(actor->curActorState(), AS_STAND);
 }
 
 TEST(Flight, IsThrownByNumbers) {

@@ -5,6 +5,7 @@
 #include "actor/ActorMgr.h"
 #include "actor/EntityMgr.h"
 #include "actor/OtherPlayer.h"
+#include "actor/PlayerObj.h"
 #include "net/NetMsgDef.h"
 #include "sample/SampleGame.h"
 #include "scene/CampObj.h"
@@ -39,8 +40,13 @@ protected:
         game.role->place.at = thing.place.at;
         game.role->readyAt.clear();
         game.role->cast.reset();
+        while (!game.role->buffs.empty()) sample::EndBuff(*game.role, 0);  // he may have been disarmed
         sample::StartCast(*game.world, *game.role, {.skill = &game.world->data.skills.at(3000001), .target = thing.id});
-        game.Until("the end of one", [&] { return thing.dead; });
+        // Who comes or goes meanwhile moves the others in memory.
+        game.Until("the end of one", [&, id = thing.id] {
+            const sample::Being* now = sample::FindBeing(*game.role->map, id);
+            return !now || now->dead;
+        });
     }
 
     SampleGame game{[](const std::string& data) {
@@ -65,11 +71,13 @@ TEST_F(Places, ACampChangesHands) {
         }
         return now;
     };
-    const int me = static_cast<int>(CampType::ME), enemy = static_cast<int>(CampType::ENEMY);
-    game.Until("the raiders' camp", [&] { return sides() == std::vector{enemy, enemy, enemy}; });
-    for (sample::Thing* one : Fighters(raider)) Fell(*one);
-    game.Until("a free camp", [&] { return sides() == std::vector{me, me, me}; });
-    game.Until("their return", [&] { return sides() == std::vector{enemy, enemy, enemy}; });
+    const int me = static_cast<int>(CampType::ME), enemy = static_cast<int>(CampType::ENEMY),
+              free = static_cast<int>(CampType::NEUTRAL);
+    const std::vector theirs{enemy, enemy, enemy, enemy};
+    game.Until("the raiders' camp", [&] { return sides() == theirs; });
+    for (auto left = Fighters(raider); !left.empty(); left = Fighters(raider)) Fell(*left.front());
+    game.Until("a free camp", [&] { return sides() == std::vector{me, me, free, free}; });
+    game.Until("their return", [&] { return sides() == theirs; });
 }
 
 TEST_F(Places, ARingOfDuels) {
@@ -89,8 +97,14 @@ TEST_F(Places, ARingOfDuels) {
     auto hero = engine::Ref(CoreEntry::gActorMgr()->GetActorByServerID(fighters[0]->id));
     EXPECT_EQ(hero->mActorType, AT_PVP_PLAYER);
     EXPECT_EQ(hero->mBaseAttr->Name, "Aldric");
-    Fell(*fighters[0]);
-    game.Until("his fall", [&] { return hero->IsDeath(); });
+    // Whoever attacks finds him by himself.
+    sample::Show(*fighters[0], {{eaHp, 1}, {eaDodge, -1000}});
+    CoreEntry::gActorMgr()->MainPlayer->MoveToPos({25, 0, 17}, true);
+    game.Until("a step into the ring", [] { return CoreEntry::gActorMgr()->MainPlayer->GetPosition().z > 16.5f; });
+    game.Until("his fall", [&] {
+        game.Tap("UIMain", "Skills/Own/Attack");
+        return hero->IsDeath();
+    });
 
     const int before = entered;
     sample::ChangeLook(*game.role, game.role->look.dress, MODEL_CHANGE_DRESS, 2002);

@@ -408,15 +408,23 @@ TEST_F(Inhabitants, OtherClothes) {
     EXPECT_EQ(CoreEntry::gActorMgr()->MainPlayer->m_SelectTargetObject, changed);
     EXPECT_THAT(Here(), ElementsAre(own, 41));
 
-    // The main player's body changes at once, and stays when there is no other.
+    // The main player's body changes at once, and stays when there is no other. Who is with him or after him follows.
     PlayerData& data = PlayerData::Instance();
     data.SetJob(1);
+    auto pet = Record<MsgData_sSceneObjectEnterPet>(EnEntType_Pet, 31);
+    pet.Owner = own;
+    pet.Job = 1;
+    Announce(pet);
+    Settle();
+    changed->m_SelectTargetObject = CoreEntry::gActorMgr()->MainPlayer;
     for (auto [dress, model] : {std::pair(2002, 12), {2003, 12}}) {
         data.BaseAttr->Dress = dress;
         Change(own, MODEL_CHANGE_DRESS, dress);
         ASSERT_TRUE(CoreEntry::gActorMgr()->MainPlayer);
         EXPECT_EQ(CoreEntry::gActorMgr()->MainPlayer->resid, model);
         EXPECT_THAT(CoreEntry::gActorMgr()->GetAllPlayerActors(), SizeIs(2));
+        EXPECT_EQ(Find<PetObj>(31)->m_MasterActor, CoreEntry::gActorMgr()->MainPlayer);
+        EXPECT_EQ(changed->m_SelectTargetObject, CoreEntry::gActorMgr()->MainPlayer);
     }
 }
 

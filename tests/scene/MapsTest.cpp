@@ -102,6 +102,14 @@ TEST_F(Maps, ThePlayerGoesFromMapToMap) {
                                      GE_FRIST_UI_LOADED));
 }
 
+TEST_F(Maps, HeGoesOnThoughNobodyShowsHowHeLeaves) {
+    StartAtRoles();
+    runtime.DestroyNow(CoreEntry::gGameMgr());
+    Enter(1);
+    for (int i = 0; i < 20; ++i) runtime.Step(1);
+    StepInto("village");
+}
+
 TEST_F(Maps, EveryRoleStandsInItsMapsAsItself) {
     files["Lua/main.lua"] += R"(
         ConfigData = {NpcConfig = {Model = {}}}

@@ -1,5 +1,5 @@
--- Camps of the maps (t_camp): their ground and what lies on it are the enemies' while one of them lives, and the player's
--- when he has beaten them all.
+-- Camps of the maps (t_camp): ground and flag are the enemies' while one of them lives, and the player's when he has
+-- beaten them all. What can be gathered there is free for everybody then.
 local QEND = Native.QEND
 local core, GameEvent, CampType = QEND.CoreEntry, QEND.GameEvent, QEND.CampType
 local events = core.gEventMgr
@@ -21,12 +21,17 @@ local function IsInside(camp, object)
     return (place.x - camp.x) ^ 2 + (place.z - camp.z) ^ 2 <= camp.size ^ 2
 end
 
+local function SideOf(point, side)
+    local free = side == CampType.ME and t_collection[point.ConfigID].click == 1
+    return free and CampType.NEUTRAL or side
+end
+
 local function Belongs(id, camp, side)
     if sides[id] == side then return end
     Tell(sides[id] and GameEvent.GE_CAMP_UPDATE or GameEvent.GE_CAMP_ENER, id, side, camp)
     sides[id] = side
     for _, point in ipairs(core.gEntityMgr:GetAllCollections()) do
-        if IsInside(camp, point) then Tell(GameEvent.GE_COLLECTION_UPDATE, point.ServerID, side) end
+        if IsInside(camp, point) then Tell(GameEvent.GE_COLLECTION_UPDATE, point.ServerID, SideOf(point, side)) end
     end
 end
 
@@ -39,11 +44,13 @@ local function ForCampsOf(monster, call)
 end
 
 local function OnMonster(_, parameter)
+    if not (parameter and parameter.objParameter) then return end
     ForCampsOf(parameter.objParameter, function(id, camp) Belongs(id, camp, CampType.ENEMY) end)
 end
 
 local function OnDeath(_, parameter)
-    local fallen = parameter.goParameter:GetComponent(QEND.MonsterObj)
+    local body = parameter and parameter.goParameter
+    local fallen = body and body:GetComponent(QEND.MonsterObj)
     if not fallen then return end
     ForCampsOf(fallen, function(id, camp)
         for _, monster in ipairs(core.gActorMgr:GetAllMonsterActors()) do
@@ -55,9 +62,10 @@ end
 
 -- What comes later belongs to the same side.
 local function OnCollection(_, parameter)
-    local point = parameter.objParameter
+    local point = parameter and parameter.objParameter
+    if not point then return end
     for id, side in pairs(sides) do
-        if IsInside(t_camp[id], point) then point:Change(side) end
+        if IsInside(t_camp[id], point) then point:Change(SideOf(point, side)) end
     end
 end
 

@@ -73,6 +73,18 @@ end
 Settings.drink = Fight("KeepLifePercent", {{0.25, "25%"}, {0.5, "50%"}, {0.75, "75%"}})
 Settings.getUp = Fight("Relive", onOff)
 
+-- The program begins with the fine materials at each start.
+if Settings.picture.Get() == EnumPic.LOW then Settings.picture.Set(EnumPic.LOW) end
+
+-- Whether he fights other players. The server decides, and the answer comes by GE_PLAYER_PK_MODE.
+local peace, fight = 0, 1  -- all but his team
+Settings.players = {
+    fight = fight,
+    choices = {{peace, "UI.Fight.Peace"}, {fight, "UI.Fight.All"}},
+    Get = function() return QEND.PlayerData.Instance.CurPKMode end,
+    Set = function(mode) QEND.PlayerData.Instance:SendSetPKRuleRequest(mode) end,
+}
+
 CoreEntry.cfg_bEaxToggle = Preferences.GetInt("Sound", 1) == 1
 
 TranslateNames()

@@ -1,17 +1,25 @@
 -- A tour for somebody who wants to look at skills (`./play --skills 1011,1022 --slow 8 --screenshot a.png`): players of
--- each job cast them at straw men, and the boss his own at the player. A picture is taken at each of these moments of a
+-- each job cast them at straw men, and monsters theirs at the player. A picture is taken at each of these moments of a
 -- cast, in seconds.
 local moments = {0.05, 0.2, 0.35, 0.5, 0.7, 1.0, 1.4, 2.0}
-local bossMoments = {0.1, 1.0, 1.7, 2.2, 2.5, 3.3, 3.6, 5}
+local longMoments = {0.1, 1.0, 1.7, 2.2, 2.5, 3.3, 3.6, 5}
+local long = {[1102] = true, [1105] = true}
 
 local QEND = Native.QEND
 local game, tour = QEND.NetLogicGame.Instance, QEND.Tour.Instance
 local jobs = {"Warrior", "Mage", "Assassin", "Archer"}
-local hall, throne, boss = 110100001, 1004, 201
+local hall, bite = 110100001, 1101
+-- Monsters with skills of their own, and where the player meets them.
+local hunters = {
+    {config = 104, map = 1003, x = 21, z = 54},
+    {config = 102, map = 1002, x = 17, z = 32},
+    {config = 107, map = 1002, x = 43, z = 36},
+    {config = 201, map = 1004, x = 25, z = 22},
+}
 
 local function Me() return QEND.CoreEntry.gActorMgr.MainPlayer end
 
--- The players' skills by job, and the boss's.
+-- The players' skills by job, and whom to meet for those of monsters.
 local function Wanted()
     local casts, named = {{}, {}, {}, {}}, {}
     for id in tour.skills:gmatch("%d+") do named[tonumber(id)] = true end
@@ -21,11 +29,16 @@ local function Wanted()
         if (named[id] or tour.skills == "all" and not follows) and casts[job] then table.insert(casts[job], id) end
     end
     for _, list in ipairs(casts) do table.sort(list) end
-    casts.boss = {}
-    for id in t_monster[boss].skill_id:gmatch("%d+") do
-        if named[tonumber(id)] or tour.skills == "all" then casts.boss[tonumber(id)] = true end
+    local meetings = {}
+    for _, hunter in ipairs(hunters) do
+        local skills = {}
+        for id in t_monster[hunter.config].skill_id:gmatch("%d+") do
+            id = tonumber(id)
+            if named[id] or tour.skills == "all" and id ~= bite then skills[id] = true end
+        end
+        if next(skills) then table.insert(meetings, {hunter = hunter, skills = skills}) end
     end
-    return casts
+    return casts, meetings
 end
 
 local function WaitFor(seconds)
@@ -97,13 +110,14 @@ return function(steps)
         WaitFor(1)
     end
 
-    local function MeetTheBoss(skills)
-        game:SendTeleportRequest(0, throne, 25, 22)
-        steps.ArriveInMap("the throne", throne)
+    local function Meet(hunter, skills)
+        local name = t_monster[hunter.config].name
+        game:SendTeleportRequest(0, hunter.map, hunter.x, hunter.z)
+        steps.ArriveInMap(name, hunter.map)
         local last = 0
         while next(skills) do
-            steps.Until("the boss does not cast", function()
-                local enemy = Nearest(boss)
+            steps.Until(name .. " does not cast", function()
+                local enemy = Nearest(hunter.config)
                 local cast = enemy and enemy.m_AttackState.m_curSkillID or 0
                 if cast ~= last then
                     last = cast
@@ -112,19 +126,18 @@ return function(steps)
                 return "the last was " .. last
             end)
             skills[last] = nil
-            Show(last, (last == 1102 or last == 1105) and bossMoments or moments)
+            Show(last, long[last] and longMoments or moments)
         end
     end
 
-    local casts = Wanted()
+    local casts, meetings = Wanted()
     steps.Arrive("login", "LoginPanel")
     steps.Type("LoginPanel", "Frame/SignIn/Name", "skills")
     steps.Tap("LoginPanel", "Frame/SignIn/Enter")
     steps.Tap("LoginPanel", "Frame/Account/Play")
     local first = true
     for job, list in ipairs(casts) do
-        local meets = next(casts.boss) and (job == 1)
-        if #list > 0 or meets then
+        if #list > 0 or (job == 1 and #meetings > 0) then
             if not first then
                 steps.Tap("UIMain", "FunctionBarHolder/Bag/Setting")
                 steps.Tap("UISetting", "Frame/WaysOut/ChangeRole")
@@ -142,7 +155,9 @@ return function(steps)
                     CastAtStraw(skill)
                 end
             end
-            if meets then MeetTheBoss(casts.boss) end
+            if job == 1 then
+                for _, meeting in ipairs(meetings) do Meet(meeting.hunter, meeting.skills) end
+            end
         end
     end
 end

@@ -1,9 +1,11 @@
-// The base of effects that rework the finished picture of the camera on the same object. No window can do that yet:
-// `Supported` says so, and effects that ask for it switch themselves off.
+// The base of effects that rework the finished picture of the camera on the same object. Enabled ones follow each other
+// in the order of their object.
 #pragma once
 
+#include <functional>
+
 #include "engine/object/Component.h"
-#include "engine/render/RenderTexture.h"
+#include "engine/render/Material.h"
 
 namespace engine {
 
@@ -11,12 +13,9 @@ class ImageEffect : public Component {
 public:
     static void Describe(Type<ImageEffect>& type) { type.Base<Component>(); }
 
-    static bool Supported() { return false; }
-
-    // Just before the camera draws.
-    virtual void OnPreRender() {}
-    // From the picture so far to the next one; enabled effects follow each other in the order of their object.
-    virtual void OnImagePass(RenderTexture& source, RenderTexture& destination) { (void)source, (void)destination; }
+    // Draws the picture so far anew: it is the material's "_MainTex".
+    using Redraw = std::function<void(const Material& material)>;
+    virtual void OnImagePass(const Redraw& redraw) { (void)redraw; }
 };
 
 }  // namespace engine

@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "engine/object/Runtime.h"
+#include "engine/render/ImageEffect.h"
 #include "engine/render/WorldPicture.h"
 #include "engine/ui/GlyphAtlas.h"
 #include "engine/ui/Ui.h"
@@ -65,7 +66,7 @@ std::string Together(std::string_view a, std::string_view b) { return std::strin
 Painter::Painter()
     : surfaces_(textures_),
       onCanvas_(New<Material>(Shader::Find("Unlit/Transparent"))),
-      sky_("sky", Together(programs::common, programs::skyVertex), Together(programs::common, programs::skyFragment)) {
+      sky_("sky", Together(programs::common, programs::overAll), Together(programs::common, programs::skyFragment)) {
     std::string_view renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
     byProcessor_ = renderer.find("llvmpipe") != renderer.npos || renderer.find("softpipe") != renderer.npos;
     glGetIntegerv(GL_MAX_SAMPLES, &mostSamples_);
@@ -263,6 +264,43 @@ void Painter::DrawCamera(const Camera& camera, std::span<const UiPicture* const>
     DrawMeshes(list_.Solid());
     for (const auto& projection : list_.Projections()) DrawProjection(projection, camera);
     DrawMeshes(list_.Clear());
+    if (!camera.target) Rework(camera, frame);
+}
+
+void Painter::Rework(const Camera& camera, const GlFrame& frame) {
+    for (ImageEffect* effect : camera.Owner().GetComponents<ImageEffect>()) {
+        if (!effect->Enabled()) continue;
+        effect->OnImagePass([&](const Material& material) {
+            if (!material.GetShader()) return;
+            auto [width, height] = drawsWorld_ ? WorldSize() : std::pair(width_, height_);
+            // The card cannot read what it draws onto.
+            glActiveTexture(GL_TEXTURE0 + Program::firstFreeUnit);
+            glBindTexture(GL_TEXTURE_2D, picture_.Name());
+            if (pictureSize_ != std::pair(width, height)) {
+                pictureSize_ = {width, height};
+                glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
+                for (GLenum way : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
+                    glTexParameteri(GL_TEXTURE_2D, way, GL_CLAMP_TO_EDGE);
+                glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+            }
+            glBindFramebuffer(GL_READ_FRAMEBUFFER, frame.Name());
+            glBindFramebuffer(GL_DRAW_FRAMEBUFFER, pictureFrame_.Name());
+            glFramebufferTexture2D(GL_DRAW_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, picture_.Name(), 0);
+            glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+            glBindFramebuffer(GL_FRAMEBUFFER, frame.Name());
+
+            surfaces_.Forget();
+            const Program& program =
+                surfaces_.UseWith(material.GetShader()->program, material, {.flat = true, .testsDepth = false});
+            if (program.mainTexture < 0) return;
+            glActiveTexture(GL_TEXTURE0 + static_cast<GLenum>(program.mainTexture));
+            glBindTexture(GL_TEXTURE_2D, picture_.Name());
+            glBindSampler(static_cast<GLuint>(program.mainTexture), 0);
+            glBindVertexArray(nothing_.Name());
+            glDrawArrays(GL_TRIANGLES, 0, 3);
+            surfaces_.Forget();
+        });
+    }
 }
 
 void Painter::UploadList() {

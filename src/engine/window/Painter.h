@@ -37,6 +37,8 @@ private:
 
     void Resize(int32_t width, int32_t height);
     void DrawCamera(const Camera& camera, std::span<const UiPicture* const> pictures);
+    // By the effects of the camera's object.
+    void Rework(const Camera& camera, const GlFrame& frame);
     std::pair<int32_t, int32_t> WorldSize() const;
     float ShareOf(const Camera& camera) const { return drawsWorld_ && !camera.target ? worldShare_ : 1; }
     // Its picture, into the large one.
@@ -71,6 +73,10 @@ private:
     GlFrame worldFrame_;
     GlSurface worldColor_, worldDepth_;
     bool drawsWorld_ = false;
+    // A copy of what was drawn so far, for effects that rework it.
+    GlFrame pictureFrame_;
+    GlTexture picture_;
+    std::pair<int32_t, int32_t> pictureSize_;
 
     GlFrame shadowFrame_;
     GlTexture shadows_;

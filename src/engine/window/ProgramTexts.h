@@ -226,14 +226,34 @@ void main() {
 )"},
 };
 
-// The background: one triangle over everything.
-inline constexpr std::string_view skyVertex = R"(
+// One triangle over everything: the background, and what reworks a finished picture.
+inline constexpr std::string_view overAll = R"(
 out vec2 point;
 void main() {
     point = vec2(gl_VertexID == 1 ? 3 : -1, gl_VertexID == 2 ? 3 : -1);
     gl_Position = vec4(point, 1, 1);
 }
 )";
+inline constexpr Text ofPictures[] = {
+    {"radial blur", R"(
+in vec2 point;
+out vec4 result;
+uniform sampler2D _MainTex;
+uniform float _BlurStrength = 2.2;
+uniform float _BlurWidth = 1;
+uniform vec4 _Center = vec4(0.5, 0.5, 0, 0);
+
+void main() {
+    const float steps[10] = float[](-0.08, -0.05, -0.03, -0.02, -0.01, 0.01, 0.02, 0.03, 0.05, 0.08);
+    vec2 at = point * 0.5 + 0.5, way = _Center.xy - at;
+    float far = length(way);
+    vec3 sharp = texture(_MainTex, at).rgb, blurred = sharp;
+    for (int i = 0; i < 10; ++i) blurred += texture(_MainTex, at + way / max(far, 1e-4) * steps[i] * _BlurWidth).rgb;
+    result = vec4(mix(sharp, blurred / 11, clamp(far * _BlurStrength, 0, 1)), 1);
+}
+)"},
+};
+
 inline constexpr std::string_view skyFragment = R"(
 in vec2 point;
 out vec4 result;

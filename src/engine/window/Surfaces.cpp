@@ -26,6 +26,11 @@ Surfaces::Surfaces(CardTextures& textures) : textures_(textures) {
         programs_.push_back(
             std::make_unique<Program>(std::string(name), vertex, fragment + std::string(settings) + std::string(text)));
     }
+    for (const auto& [name, text, settings] : programs::ofPictures) {
+        programs_.push_back(std::make_unique<Program>(std::string(name),
+                                                      std::string(programs::common) + std::string(programs::overAll),
+                                                      std::string(programs::common) + std::string(text)));
+    }
 }
 
 const Program& Surfaces::FindProgram(std::string_view name) const {

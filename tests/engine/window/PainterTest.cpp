@@ -1,6 +1,7 @@
 // What the window shows of the world and of canvases.
 #include <gmock/gmock.h>
 
+#include "engine/render/ImageEffect.h"
 #include "engine/render/ParticleSystem.h"
 #include "engine/render/Projector.h"
 #include "engine/render/SceneLight.h"
@@ -109,6 +110,36 @@ TEST_F(Pictures, FogThickensWithTheDistanceAndHasItsOwnColourNearTheGround) {
     all.SetKeyword("_FOG_ON", false);
     Show();
     EXPECT_TRUE(Near(At(0, 0.5f), color::Black));
+}
+
+struct Blur : ImageEffect {
+    static void Describe(Type<Blur>& type) { type.Base<ImageEffect>(); }
+    void OnImagePass(const Redraw& redraw) override { redraw(*material); }
+
+    Ptr<Material> material;
+};
+
+TEST_F(Pictures, EffectsReworkWhatTheirCameraHasDrawn) {
+    AddShape(Mesh::Shape::Box, {-5, 0, 1}, {10, 30, 2}, color::White);
+    auto* panel = AddGraphic<Image>(AddCanvas(nullptr), {50, 50}, {20, 20});
+    panel->SetColor(color::Green);
+    auto shader = New<Shader>();
+    shader->program = "radial blur";
+    shader->properties = {{"_Center", Shader::Property::Kind::Vector, {0.25f, 0.5f, 0, 0}}};
+    auto* blur = camera->Owner().AddComponent<Blur>();
+    blur->material = New<Material>(shader);
+    constexpr float besides = 0.02f;
+    for (float share : {1.0f, 0.5f}) {
+        runtime.Shared<WorldPicture>().share = share;
+        for (bool blurs : {true, false}) {
+            SCOPED_TRACE(std::to_string(share) + " of the pixels");
+            blur->SetEnabled(blurs);
+            Show();
+            EXPECT_TRUE(Near(At(-0.5f, 0.2f), color::White));
+            EXPECT_EQ(At(besides, 0).r > 0.1f, blurs) << "the edge runs away from the point";
+            EXPECT_TRUE(Near(At(0.5f, 0.5f), color::Green)) << "panels lie over it";
+        }
+    }
 }
 
 TEST_F(Pictures, TheWorldMayHaveFewerPixelsThanThePanelsOverIt) {

@@ -10,11 +10,11 @@ t_monster = WithDefaults({
     [101] = {id = 101, name = "Slime", modelId = 209, level = 1},
     [103] = {id = 103, name = "Boar", modelId = 210, level = 2, scale = 0.9},
     [106] = {id = 106, name = "Wolf", modelId = 206, level = 3},
-    [104] = {id = 104, name = "Raider", modelId = 211, level = 4},
+    [104] = {id = 104, name = "Raider", modelId = 211, level = 4, skill_id = "1108,1101"},
     -- In the winter.
     [105] = {id = 105, name = "Snowling", modelId = 201, level = 5},
-    [102] = {id = 102, name = "Snow guard", modelId = 207, level = 6, scale = 1.2, size = 2},
-    [107] = {id = 107, name = "Frost wolf", modelId = 208, level = 7, scale = 1.2, size = 2, foot_pfx = "Effect/scence/fx_frost"},
+    [102] = {id = 102, name = "Snow guard", modelId = 207, level = 6, scale = 1.2, size = 2, skill_id = "1107,1101"},
+    [107] = {id = 107, name = "Frost wolf", modelId = 208, level = 7, scale = 1.2, size = 2, skill_id = "1106,1101", foot_pfx = "Effect/scence/fx_frost"},
     [201] = {id = 201, name = "Old Winter", modelId = 205, scale = 2.1, level = 9, hpCount = 5, type = 2, skill_id = "1102,1105,1103,1101",
              foot_pfx = "Effect/scence/fx_frost", race = 3, boss_shield = "10000,1500,20", isShowReward = 1, warkeyReward = "5,1#2003,1#3,1#110120001,5", hit_turn = 0, size = 3},
     -- To train with, in the hall of heroes.
@@ -77,18 +77,22 @@ t_magicgarden = {
     [2] = {type = 2, id = 1},
 }
 
+-- `cast_time` is in milliseconds.
 t_collection = {
-    [1] = {id = 1, name = "Winter herb", modelId = 301, scale = 1, click = 1, distance = 3, cast_time = 2, tips = "Gathering"},
-    [2] = {id = 2, name = "Stolen apples", modelId = 303, scale = 1, click = 1, distance = 3, cast_time = 2, tips = "Taking back"},
+    [1] = {id = 1, name = "Winter herb", modelId = 301, scale = 1, click = 1, distance = 3, cast_time = 2000, tips = "Gathering"},
+    [2] = {id = 2, name = "Stolen apples", modelId = 303, scale = 1, click = 1, distance = 3, cast_time = 2000, tips = "Taking back"},
+    -- Only shows whose camp it is.
+    [3] = {id = 3, name = "Flag of the camp", modelId = 304, scale = 1.4, click = 0, distance = 3, cast_time = 0, tips = ""},
 }
 
 t_equipenum = {
     [0] = {nameCh = "Weapon"},
-    [1] = {nameCh = "Armour"},
+    [1] = {nameCh = "Back"},
+    [2] = {nameCh = "Armour"},
 }
 
 t_statue = {
-    [1] = {pox = 36.8, poy = 1, poz = 18.8, dir = 210, scale = 1.7},
+    [1] = {pox = 36.8, poy = 1, poz = 18.8, dir = 210, scale = 1.2},
 }
 
 -- Pets, and companions of the player.

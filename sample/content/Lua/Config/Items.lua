@@ -28,10 +28,13 @@ t_item = WithDefaults({
     [10] = {id = 10, name = "Gold", main = 3, repeats = 1000000, dmeshid = "ItemIco:Gold#Effect/skill/remain/fx_diaoluo_jinbi"},
 })
 
-t_equip = WithDefaults({quality = 0, pos = 1, main = 5, vmesh1 = 101, vmesh2 = 102, vmesh3 = 103, vmesh4 = 104}, {
+t_equip = WithDefaults({quality = 0, pos = 2, main = 5, vmesh1 = 101, vmesh2 = 102, vmesh3 = 103, vmesh4 = 104}, {
     [2001] = {id = 2001, name = "Linen clothes", gains = {{"Defence", 4}}, dmeshid = "ItemIco:Linen#Effect/skill/remain/fx_diaoluo_yifu"},
-    [2002] = {id = 2002, name = "Wool coat", quality = 2, gains = {{"Defence", 15}, {"MaxHP", 150}}, dmeshid = "ItemIco:Wool#Effect/skill/remain/fx_diaoluo_yifu"},
-    [2003] = {id = 2003, name = "Frost mail", quality = 4, gains = {{"Defence", 35}, {"MaxHP", 450}}, dmeshid = "ItemIco:FrostMail#Effect/skill/remain/fx_diaoluo_yifu"},
+    [2002] = {id = 2002, name = "Wool coat", quality = 2, gains = {{"Defence", 15}, {"MaxHP", 150}}, vmesh1 = 121, vmesh2 = 122, vmesh3 = 123, vmesh4 = 124,
+              dmeshid = "ItemIco:Wool#Effect/skill/remain/fx_diaoluo_yifu"},
+    [2003] = {id = 2003, name = "Frost mail", quality = 4, gains = {{"Defence", 35}, {"MaxHP", 450}}, vmesh1 = 131, vmesh2 = 132, vmesh3 = 133, vmesh4 = 134,
+              dmeshid = "ItemIco:FrostMail#Effect/skill/remain/fx_diaoluo_yifu"},
+    [2101] = {id = 2101, name = "Snow wings", quality = 3, pos = 1, gains = {{"Dodge", 12}}, dmeshid = "ItemIco:Wings#Effect/skill/remain/fx_diaoluo_yifu"},
 })
 
 -- They look the same in lists as on the ground.
@@ -64,7 +67,7 @@ t_newwingskin = {
 }
 -- Magic keys: a companion with another model for every ten stars.
 t_magicKeyDataNew = {
-    [1] = {id = 1, model = 501, model1 = 501, model2 = 502, scale = 1, nameIcon = "", baseSkillID = 0},
+    [1] = {id = 1, model = 501, model1 = 501, model2 = 502, scale = 1, nameIcon = "", baseSkillID = 1601},
 }
 ConfigData.MagicKeyConfig = {GetMagicKeyDesc = function() return t_item[20].name end}
 

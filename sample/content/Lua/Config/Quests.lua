@@ -11,7 +11,7 @@ t_quest = {
     [4] = {id = 4, kind = 2, finishNpc = 1, questGoals = "104,4", place = {map = 1003, x = 23, z = 57},
            reward = {gold = 160, experience = 200, item = 110120001, items = 5}},
     [5] = {id = 5, kind = 2, finishNpc = 1, questGoals = "105,5", place = {map = 1002, x = 39, z = 18},
-           reward = {gold = 200, experience = 300, item = 2, items = 10}},
+           reward = {gold = 200, experience = 300, item = 2101}},
     [6] = {id = 6, kind = 2, finishNpc = 1, questGoals = "102,4", place = {map = 1002, x = 19, z = 35},
            reward = {gold = 300, experience = 450, item = 5}},
     [7] = {id = 7, kind = 2, finishNpc = 1, questGoals = "201,1", place = {map = 1004, x = 25, z = 24},

@@ -26,12 +26,18 @@ function Skills.List()
     return list
 end
 
+-- One after the other: a second touch before the answer asks for nothing.
+local answerBy = 0
+
 function Skills.Learn(offer)
+    if not offer or os.time() < answerBy then return end
+    answerBy = os.time() + 5
     local skills = QEND.PlayerData.Instance.SkillData
     if offer.raises then skills:SendLevelUpRequest(offer.raises) else skills:SendLearnRequest(offer.id) end
 end
 
 local function Tell(result, id)
+    answerBy = 0
     if result ~= 0 then return Common.ShowTips(MyLoc.Get("UI.Skill.Refused." .. result)) end
     Common.ShowTips(MyLoc.Format("UI.Skill.Learned", Skills.Row(id).name))
 end

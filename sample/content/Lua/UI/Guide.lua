@@ -4,12 +4,17 @@ local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
 local Roles = QEND.RoleUtility
 
-local steps, learned = {"Quest", "Map", "Book"}, "GuideSteps"
+local steps = {"Quest", "Map", "Book"}
 
 local Guide = {}
 
-local function Learned() return Roles.GetInt(learned, 0) end
-local function Next() return steps[Learned() + 1] end
+local function Key(step) return "Guide." .. step end
+
+local function Next()
+    for _, step in ipairs(steps) do
+        if not Roles.HasKey(Key(step)) then return step end
+    end
+end
 
 -- `pointer` is a Main/Pointer on the panel.
 function Guide.Show(panel, pointer)
@@ -26,12 +31,9 @@ function Guide.Show(panel, pointer)
     Widgets.SetText(bubble.gameObject, QEND.MyLoc.Get("UI.Guide." .. step), "Words")
 end
 
--- What was touched, as GE_UI_GUIDE_CLICK tells it. True when it was the thing to learn.
-function Guide.Learn(panel, touched)
-    local step = Next()
-    if not step or touched ~= panel.PanelName .. "," .. step then return false end
-    Roles.SetInt(learned, Learned() + 1)
-    return true
+-- What was touched, as GE_UI_GUIDE_CLICK tells it: nobody needs to be told of it any more.
+function Guide.Learn(touched)
+    Roles.SetInt(Key(touched:match("[^,]*$")), 1)
 end
 
 return Guide

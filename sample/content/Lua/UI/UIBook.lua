@@ -61,7 +61,7 @@ local function MakeRing()
         local object = QEND.CommonTools.AddSubChild(Ring, "UI/Prefabs/Book/Face")
         object.name = tostring(number)
         Faces.Show(object.transform:Find("Face").gameObject, Faces.OfMonster(sign.monster))
-        Widgets.OnClick(object, function() Choose(number) end)
+        object:GetComponent(engine.Toggle).onChange:Add(function() Choose(number) end)
         items[number] = object.transform
     end
     QEND.CommonTools.SetLayer(Ring, Monsters.layer)
@@ -70,6 +70,21 @@ end
 
 local function ShowThings()
     list:Init(Things.transform:Find("Thing").gameObject, 12, things, 308, 114, 3, false, false, true)
+end
+
+-- A swipe leafs through the cards, and so does a touch of one behind.
+local function LayCards()
+    local cards = Hints:GetComponent(QEND.CircleDrag)
+    local count = #cards.itemTransformList
+    local function Count() Widgets.SetText(Page, cards.CurSelectIndex + 1 .. " / " .. count) end
+    cards.onCenterChange:Add(Count)
+    for number = 1, count do
+        Widgets.OnClick(Hints.transform:Find(tostring(number)).gameObject, function()
+            cards:DragTo(number - 1 - cards.CurSelectIndex)
+            Count()
+        end)
+    end
+    Count()
 end
 
 local pages = {Monsters, Things, Hints}
@@ -85,15 +100,15 @@ function OnLanguage()
 end
 
 function Awake()
-    for id in pairs(t_item) do table.insert(things, id) end
-    for id in pairs(t_equip) do table.insert(things, id) end
+    for _, rows in ipairs {t_item, t_equip} do
+        for id, row in pairs(rows) do
+            if row.icon ~= "" then table.insert(things, id) end
+        end
+    end
     table.sort(things)
     MakeRing()
     for _, tab in ipairs(Tabs:Children()) do tab:GetComponent(QEND.ToggleText).action = Turn end
-    local cards = Hints:GetComponent(QEND.CircleDrag)
-    for _, card in ipairs(Hints:Children()) do
-        Widgets.OnClick(card, function() cards:DragTo(tonumber(card.name) - 1 - cards.CurSelectIndex) end)
-    end
+    LayCards()
     Widgets.OnClick(Go, function()
         local sign = monsters[chosen]
         self:Close()

@@ -2,7 +2,7 @@
 local Widgets = require "Lua/UI/Widgets"
 local Settings = require "Lua/Settings"
 
-local rows = {[Drink] = Settings.drink, [GetUp] = Settings.getUp}
+local rows = {[Drink] = Settings.drink, [GetUp] = Settings.getUp, [Players] = Settings.players}
 
 function OnLanguage()
     for holder, setting in pairs(rows) do Widgets.Choose(holder, setting) end
@@ -11,5 +11,7 @@ end
 function Awake()
     Widgets.OnClick(Close, function() self:Close() end)
 end
+
+OnRegisterEvent, OnRemoveEvent = Widgets.Listen {[Native.QEND.GameEvent.GE_PLAYER_PK_MODE] = OnLanguage}
 
 OnShow = OnLanguage

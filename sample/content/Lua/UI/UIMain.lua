@@ -110,10 +110,13 @@ local function ShowQuest()
     local id, text = next(Quests.list), MyLoc.Get("UI.Quest.AllDone")
     if id then
         local isDone = Quests.IsDone(id)
+        local item = t_quest[id].reward.item
+        local reward = t_item[item] or t_equip[item]
+        local picture = reward and ("  <image name=%s/>"):format(reward.icon) or ""
         local next = isDone and MyLoc.Get("UI.Quest.Collect") or Quests.Goal(id)
         -- The small blank makes up for what a RichLable has before its first line.
-        text = ("<color=#F3DFA8>%s</color>\n<size=9> </size><href param=quest:%d><color=#%s>%s</color></href>"):format(
-            Quests.Title(id), id, isDone and "FFD23C" or "9FD3F5", next)
+        text = ("<color=#F3DFA8>%s</color>%s\n<size=9> </size><href param=quest:%d><color=#%s>%s</color></href>"):format(
+            Quests.Title(id), picture, id, isDone and "FFD23C" or "9FD3F5", next)
     end
     QuestLines:GetComponent(QEND.RichLable).text = text
     QuestMark:SetActive(id ~= nil)
@@ -126,7 +129,8 @@ local function ShowGuide() Guide.Show(self, Pointer:GetComponent(QEND.ObjectInst
 OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
     [GameEvent.GE_UI_GUIDE_ENABLE_CHANGE] = ShowGuide,
     [GameEvent.GE_UI_GUIDE_CLICK] = function(_, parameter)
-        if Guide.Learn(self, parameter.stringParameter) then ShowGuide() end
+        Guide.Learn(parameter.stringParameter)
+        ShowGuide()
     end,
     [GameEvent.GE_PLAYER_INFO] = ShowPlayer,
     [GameEvent.GE_PLAYER_HP] = ShowHealth,

@@ -26,10 +26,22 @@ local function ShowLine(line, entry)
     Widgets.SetText(learn, tostring(entry.next.price), "Price")
     learn.transform:Find("Price").gameObject:GetComponent(engine.Text).color =
         Widgets.Colour(Gold() >= entry.next.price and "2B1B05" or "B02818")
-    Widgets.OnClick(learn, function() Skills.Learn(entry.next) end)
 end
 
-local function Show() Widgets.Fill(List, Skills.List(), "UI/Prefabs/Skill/Skill", ShowLine) end
+-- Lines stay while what they show changes: a finger may be on its way to one.
+local entries = {}
+
+local function Show()
+    local before = #entries
+    entries = Skills.List()
+    if #entries ~= before then
+        Widgets.Fill(List, entries, "UI/Prefabs/Skill/Skill", function(line)
+            local place = tonumber(line.name)
+            Widgets.OnClick(line.transform:Find("Learn").gameObject, function() Skills.Learn(entries[place].next) end)
+        end)
+    end
+    for place, entry in ipairs(entries) do ShowLine(List.transform:Find(tostring(place)).gameObject, entry) end
+end
 
 OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
     [GameEvent.GE_SKILL_LIST] = Show,

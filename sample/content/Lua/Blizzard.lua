@@ -1,0 +1,16 @@
+-- The way to the throne leads into a blizzard: the air thickens with each step.
+local QEND = Native.QEND
+local from, to = 30, 52                      -- along the way
+local fog = self.gameObject:GetComponent(QEND.RenderManager)
+local clear = {near = fog.near, far = fog.far, top = fog.top}
+local thick = {near = 5, far = 30, top = 9}
+local share = 0
+
+function Update()
+    local player = QEND.CoreEntry.gActorMgr.MainPlayer
+    if not player then return end
+    local wanted = math.max(0, math.min((player.transform.position.z - from) / (to - from), 1))
+    if math.abs(wanted - share) < 0.001 then return end
+    share = share + (wanted - share) * 0.05
+    for name, value in pairs(clear) do fog[name] = value + (thick[name] - value) * share end
+end

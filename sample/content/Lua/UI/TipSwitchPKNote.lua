@@ -1,0 +1,26 @@
+-- Asks a peaceful player who is attacked whether he wants to fight back.
+local Settings = require "Lua/Settings"
+local Widgets = require "Lua/UI/Widgets"
+local MyLoc = Native.QEND.MyLoc
+
+local texts = {[Title] = "UI.Attacked.Title", [Text] = "UI.Attacked.Text", [Ok] = "UI.Attacked.Fight", [Cancel] = "UI.Attacked.Peace"}
+
+function OnLanguage()
+    for part, key in pairs(texts) do
+        local isButton = part == Ok or part == Cancel
+        Widgets.SetText(part, MyLoc.Get(key), isButton and "Label" or nil)
+    end
+end
+
+function Awake()
+    Single:SetActive(false)
+    Widgets.OnClick(Cancel, function() self:Close() end)
+    Widgets.OnClick(Ok, function()
+        Settings.players.Set(Settings.players.fight)
+        self:Close()
+    end)
+end
+
+OnShow = OnLanguage
+
+function OnCancel() self:Close() end

@@ -1,0 +1,2 @@
+{"name": "World/ClearIce", "program": "lit", "blend": "Alpha", "writesDepth": true, "queue": 2500,
+ "properties": {"_Color": "#FFFFFF", "_MainTex": "texture"}}

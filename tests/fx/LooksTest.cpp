@@ -1,0 +1,116 @@
+// Trails behind bodies, the order in which effects are drawn, and the fog of a scene.
+#include <gmock/gmock.h>
+
+#include "engine/object/Runtime.h"
+#include "engine/render/MeshRenderer.h"
+#include "fx/AfterImage.h"
+#include "fx/RenderManager.h"
+#include "fx/SetRanderQueue.h"
+#include "fx/ghostMesh.h"
+#include "types.h"
+
+namespace QEND {
+namespace {
+
+using testing::Each;
+using testing::ElementsAre;
+using testing::UnorderedElementsAre;
+
+class Looks : public testing::Test {
+protected:
+    Looks() { AddGameTypes(runtime.Types()); }
+
+    // With one triangle.
+    engine::SkinnedMeshRenderer* AddBody(engine::SceneObject& model) {
+        auto mesh = engine::New<engine::Mesh>();
+        mesh->positions = {{0, 0, 0}, {0, 1, 0}, {1, 0, 0}};
+        mesh->triangles = {0, 1, 2};
+        engine::SceneObject* body = runtime.Create("body");
+        body->GetTransform().SetParent(&model.GetTransform());
+        auto* renderer = body->AddComponent<engine::SkinnedMeshRenderer>();
+        renderer->SetMesh(mesh);
+        renderer->SetSharedMaterials({engine::New<engine::Material>(engine::Shader::Find("Diffuse"))});
+        return renderer;
+    }
+
+    engine::Runtime runtime;
+};
+
+TEST_F(Looks, ATrailShowsTheLastFramesAndHidesWithItsBody) {
+    engine::SceneObject* model = runtime.Create("model");
+    auto* body = AddBody(*model);
+    model->AddComponent<AfterImage>();
+    auto shown = [&] {
+        std::vector<float> alphas;
+        for (auto* image : model->FindAllBelow<engine::MeshRenderer>())
+            alphas.push_back(image->SharedMaterial()->MainColor().a);
+        return alphas;
+    };
+    for (int i = 0; i < 7; ++i) runtime.Step(0.02);
+    EXPECT_THAT(shown(), UnorderedElementsAre(0.75f, 0.5f, 0.25f));
+    EXPECT_EQ(body->SharedMaterial()->MainColor().a, 1) << "the trail has materials of its own";
+    body->SetEnabled(false);
+    runtime.Step(0.02);
+    EXPECT_THAT(shown(), ElementsAre());
+    body->SetEnabled(true);
+    for (int i = 0; i < 3; ++i) runtime.Step(0.02);
+    EXPECT_EQ(shown().size(), 3u);
+}
+
+TEST_F(Looks, AnEffectLeavesFadingLikenesses) {
+    engine::SceneObject* effect = runtime.Create("effect");
+    auto* trail = effect->AddComponent<ghostMesh>();
+    trail->characterMesh.resize(2);
+    trail->characterMesh[0] = AddBody(*runtime.Create("caster"));
+    trail->stopTime = 0.3f;
+    trail->alphaKey = engine::New<engine::Gradient>();
+    auto likenesses = [&] {
+        size_t count = 0;
+        for (engine::Renderer* renderer : engine::Renderer::Drawing()) count += renderer->Owner().Name() == "cloneMesh";
+        return count;
+    };
+    for (int i = 0; i < 21; ++i) runtime.Step(0.01);
+    EXPECT_THAT(likenesses(), testing::AllOf(testing::Ge(3u), testing::Le(5u)));
+    for (int i = 0; i < 40; ++i) runtime.Step(0.01);
+    EXPECT_EQ(likenesses(), 0u) << "none comes after the time is over";
+}
+
+TEST_F(Looks, QueuesAreSharedUnlessARendererHasItsOwn) {
+    engine::SceneObject *effect = runtime.Create("effect"), *other = runtime.Create("other");
+    auto *body = AddBody(*effect), *twin = AddBody(*other);
+    twin->SetSharedMaterials(body->SharedMaterials());
+    effect->SetActive(false);
+    effect->AddComponent<SetRanderQueue>()->delayTime = 0.1f;
+    effect->SetActive(true);
+    runtime.Step(0.05);
+    EXPECT_EQ(body->SharedMaterial()->Queue(), 2000);
+    runtime.Step(0.1);
+    runtime.Step(0.1);
+    EXPECT_EQ(twin->SharedMaterial()->Queue(), 3000);
+    SetRanderQueue::ChangeAllChild(-1, &effect->GetTransform());
+    EXPECT_EQ(twin->SharedMaterial()->Queue(), 2000);
+    twin->Owner().AddComponent<RendererQueueEdit>();
+    runtime.Step(0.05);
+    EXPECT_EQ(twin->SharedMaterial()->Queue(), 2200);
+    EXPECT_EQ(body->SharedMaterial()->Queue(), 2000);
+}
+
+TEST_F(Looks, TheFogGoesWithItsScene) {
+    auto* fog = runtime.Create("fog")->AddComponent<RenderManager>();
+    EXPECT_EQ(fog->Owner().Tag(), "fogManager");
+    const engine::Material& all = engine::Shader::Everywhere();
+    runtime.Step(0.02);
+    EXPECT_TRUE(all.HasKeyword("_FOG_ON"));
+    EXPECT_EQ(all.GetVector("_FogParam"), engine::Vec4(10, 0, 10, 100));
+    fog->bFog = false;
+    runtime.Step(0.02);
+    EXPECT_FALSE(all.HasKeyword("_FOG_ON"));
+    fog->bFog = true;
+    runtime.Step(0.02);
+    runtime.Destroy(&fog->Owner());
+    runtime.Step(0.02);
+    EXPECT_FALSE(all.HasKeyword("_FOG_ON"));
+}
+
+}  // namespace
+}  // namespace QEND

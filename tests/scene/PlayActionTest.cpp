@@ -1,0 +1,81 @@
+// A small film in the world: what the events of its clip can ask for, and what is left when it is over.
+#include "scene/PlayAction.h"
+
+#include <gmock/gmock.h>
+
+#include "core/CoreEntry.h"
+#include "engine/render/Camera.h"
+#include "fx/CameraEffect.h"
+#include "res/PackedContent.h"
+#include "res/ResourceLoader.h"
+#include "types.h"
+
+namespace QEND {
+namespace {
+
+class Films : public PackedContent {
+protected:
+    Films() {
+        AddGameTypes(runtime.Types());
+        Pack({{"Scene/CameraShakeEditor.template", R"({"components": [
+                  {"class": "CameraShakeEditor", "m_AnimationCurve": [[0, 1], [0.5, 1]]}]})"},
+              {"Scene/Rock.template", R"({"active": false})"},
+              {"Scene/Film.clip", R"({"length": 1, "events": [
+                  {"time": 0.1, "method": "CameraShake", "argument": "Roar"},
+                  {"time": 0.2, "method": "PlayAnimationWithPath", "argument": "Scene/Rock"}]})"},
+              {"Scene/Film.animator", R"({"default": "All", "states": [{"name": "All", "clip": "Scene/Film.clip"}]})"},
+              {"Scene/Film.template", R"({"components": [
+                  {"class": "Animator", "states": "Scene/Film.animator"},
+                  {"class": "PlayAction", "ParamList": [
+                      {"ParamName": "Roar", "FloatList": [0, 2]}, {"ParamName": "Weak"},
+                      {"ParamName": "Nobody", "ObjectList": ["/"]}]}]})"}});
+        camera = runtime.Create("Main Camera");
+        camera->SetTag("MainCamera");
+        camera->AddComponent<engine::Camera>();
+        root = runtime.Create("ObjectRoot");
+        root->GetTransform().SetParent(&runtime.Create("scene")->GetTransform());
+        film = CoreEntry::gResLoader()->ClonePre("Scene/Film");
+        film->GetTransform().SetParent(&root->GetTransform());
+    }
+    void Pass(double seconds) {
+        for (; seconds > 0; seconds -= 0.05) runtime.Step(0.05);
+    }
+
+    engine::Ref<engine::SceneObject> camera, root, film;
+};
+
+TEST_F(Films, ShakeTheCameraBringThingsAlongAndGo) {
+    CoreEntry::SetGameStart(true);
+    Pass(0.3);
+    auto* shake = camera->GetComponent<CameraEffect>();
+    ASSERT_TRUE(shake);
+    EXPECT_FLOAT_EQ(camera->GetTransform().Position().y, 2);
+    ASSERT_EQ(root->GetTransform().Children().size(), 2u);
+    EXPECT_TRUE(root->GetTransform().Children().back()->Owner().ActiveSelf());
+    Pass(1);
+    EXPECT_FALSE(film->ActiveSelf()) << "it is over";
+    EXPECT_FLOAT_EQ(camera->GetTransform().Position().y, 0);
+
+    auto* events = film->GetComponent<PlayAction>();
+    shake->Scale = 5;
+    events->CameraShake("Nobody");
+    events->CameraShake("Unknown");
+    EXPECT_FLOAT_EQ(shake->Scale, 5);
+    events->CameraShake("Weak");
+    EXPECT_FLOAT_EQ(shake->Scale, 1);
+}
+
+TEST_F(Films, TheFightStandsStillMeanwhile) {
+    film->SetActive(false);
+    for (bool inFight : {false, true}) {
+        CoreEntry::SetInFightScene(inFight);
+        CoreEntry::SetGameStart(true);
+        film->SetActive(true);
+        EXPECT_EQ(CoreEntry::GameStart(), !inFight);
+        film->SetActive(false);
+        EXPECT_TRUE(CoreEntry::GameStart());
+    }
+}
+
+}  // namespace
+}  // namespace QEND
