@@ -79,6 +79,7 @@ void PutGuests(World& world) {
         guest.attributes[QEND::eaVipLevel] = data.vip;
         guest.step = data.routine.size() - 1;
         // They have played for long.
+        guest.attributes[QEND::eaLevel] = 3;
         for (const auto& [id, skill] : world.data.skills) {
             if (skill.job == data.job && skill.price > 0) guest.learned.push_back(id);
         }
