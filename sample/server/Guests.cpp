@@ -76,6 +76,8 @@ void PutGuests(World& world) {
         guest.data = &data;
         guest.look.wing = data.wing;
         guest.look.magicKey = data.magicKey;
+        guest.look.title = data.title;
+        guest.look.rank = data.rank;
         guest.attributes[QEND::eaVipLevel] = data.vip;
         guest.step = data.routine.size() - 1;
         // They have played for long.
