@@ -1,5 +1,6 @@
 #include "net/MsgInfo.h"
 #include "net/msg/Equip.h"
+#include "net/msg/Growth.h"
 #include "net/msg/Item.h"
 #include "net/msg/Quest.h"
 #include "net/msg/Skill.h"
@@ -232,6 +233,34 @@ TEST_F(SampleFight, EnoughDamageBreaksTheBossesBlow) {
     EXPECT_EQ(prepare.PrepTime, 3000);
     Cast(strike, *sample::FindBeing(*RoleOf("anna").map, id));
     EXPECT_EQ(anna.Await<MsgData_sInterruptCast>(NetMsgDef::S_INTERRUPTCAST).CasterID, id);
+}
+
+TEST_F(SampleFight, WhoIsTransformedHasOtherSkillsAndIsHimselfAgain) {
+    constexpr int32_t giant = 1061, fist = 1062;
+    sample::Role& role = RoleOf("anna");
+    Thing& prey = Monster(101);
+    StandBeside(prey);
+    role.attributes[eaMaxHp] = role.attributes[eaHp] = 1e6;
+    EXPECT_EQ(Refusal(giant, prey), sample::CAST_NOT_LEARNED) << "it takes a level";
+    role.attributes[eaLevel] = 3;
+    EXPECT_EQ(Refusal(fist, prey), sample::CAST_NOT_LEARNED) << "it is the giant's";
+    Cast(giant, prey);
+    auto begins = [&] {
+        return AwaitWhere<MsgData_sChangeBegin>(NetMsgDef::S_CHANGEBEGIN, &MsgData_sChangeBegin::ID, role.id);
+    };
+    EXPECT_EQ(begins().ChangeID, 1u);
+    anna.Answers(20);
+    const double hp = prey.Get(eaHp);
+    PutAt(role, prey.place.at + engine::Vec2{1, 0});
+    Cast(fist, prey);
+    anna.Answers(12);
+    EXPECT_LT(prey.Get(eaHp), hp);
+
+    sample::EnterMap(world, role, world.maps[0].data->start);
+    Load(anna);
+    EXPECT_EQ(begins().ChangeID, 1u) << "another map knows of it";
+    for (sample::Buff& buff : role.buffs) buff.until = world.now;
+    AwaitWhere<MsgData_sChangeEnd>(NetMsgDef::S_CHANGEEND, &MsgData_sChangeEnd::ID, role.id);
 }
 
 TEST_F(SampleFight, SkillsOfAllJobsWork) {
