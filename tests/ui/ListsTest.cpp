@@ -159,6 +159,18 @@ TEST_F(Lists, ADragEndsWithinTheBounds) {
     EXPECT_GT(table.getContentOffset().y, -250) << "it ran on";
     EXPECT_EQ(rests, 3);
 
+    // What runs beyond the end comes back to it, also when the list looks for the edges of its cells.
+    table.autoRelocate = true;
+    for (float way : {500.0f, 170.0f, -700.0f, -33.0f}) {
+        Drag(table, {0, way});
+        Run(20);
+        const float row = table.getContentOffset().y / 50;
+        EXPECT_NEAR(row, std::round(row), 1e-3) << way;
+        EXPECT_TRUE(row > -6.01f && row < 0.01f) << way;
+    }
+    table.autoRelocate = false;
+    table.setContentOffset({0, -250});
+
     // Another finger moves nothing, and a list that goes out of view under a finger is free when it comes back.
     engine::PointerEvent finger, other;
     other.finger = 1;
