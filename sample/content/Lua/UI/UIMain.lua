@@ -209,12 +209,13 @@ local walks = false
 function Update()
     if not self.IsShown then return end
     panels:UpdateCameraControl()
-    -- Nobody walks under an open dialog.
+    -- Nobody steers under an open dialog; who is on his way to somewhere goes on.
     local free = panels:GetTopUI() == self
     if free then
         panels:UpdateMainPlayerPos()
     elseif walks then
-        QEND.CoreEntry.gActorMgr.MainPlayer:PlayerStopMove()
+        local walker = QEND.CoreEntry.gActorMgr.MainPlayer
+        if #walker:GetRestPathPos() == 0 then walker:PlayerStopMove() end
     end
     walks = free
 end
