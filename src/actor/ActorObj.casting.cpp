@@ -180,11 +180,16 @@ void ActorObj::OnCastSkill(int32_t skillID) {
     if (!CanCastSkill(skillID)) return;
     if (int32_t changed = CheckSkillChange(skillID); changed != -1) skillID = changed;
 
+    // A magic key strikes beside its owner's own blow, which goes on and at those whom it was meant for.
+    const bool beside = ShowTypeOf(GetCurSkillDesc(skillID)) == MagicKeySkill && curActorState() == AS_ATTACK;
+    const int32_t ownSkill = curCastSkillID;
+    std::vector<int64_t> ownTargets = beside ? m_TargetList : std::vector<int64_t>();
+
     StateParameter attack(AS_ATTACK, skillID);
     attack.composeSkillDesc = CoreEntry::gGameDBMgr()->GetComposeSkillDesc(curCastSkillID, skillID);
     attack.isComposeSkill = attack.composeSkillDesc.Stored();
     if (!attack.isComposeSkill) curCastSkillID = skillID;
-    bool casts = RequestChangeState(attack);
+    bool casts = !beside && RequestChangeState(attack);
     // A magic key works even while the character can do nothing itself.
     if (ShowTypeOf(GetCurSkillDesc()) == MagicKeySkill)
         CoolMagicKeyDown(skillID);
@@ -193,6 +198,11 @@ void ActorObj::OnCastSkill(int32_t skillID) {
 
     m_curSkillDesc = GetCurSkillDesc();
     if (m_curSkillDesc) TellOfCast();
+    if (beside) {
+        curCastSkillID = ownSkill;
+        m_curSkillDesc = GetCurSkillDesc();
+        m_TargetList = std::move(ownTargets);
+    }
     if (const auto& compose = attack.composeSkillDesc; compose && compose->isOrder)
         CoreEntry::gGameDBMgr()->SetComposeSkillOrder(compose->srcSkillID, compose->dstSkillID,
                                                       compose->composeSkillID);

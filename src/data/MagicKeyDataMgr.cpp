@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "actor/ActorMgr.h"
 #include "actor/ActorObj.h"
 #include "combat/SkillCastMgr.h"
 #include "combat/SkillMagicKeyBase.h"
@@ -121,6 +122,9 @@ void MagicKeyDataMgr::UpdateMagicKeyWashInfo(const engine::Ptr<MsgData_sWashMake
 // --- Skills
 
 void MagicKeyDataMgr::OnAutoMseMagicKeySkill(GameEvent, EventParameter*) {
+    // Others fight, too: who only walks past does not stop for it.
+    auto player = CoreEntry::gActorMgr()->MainPlayer;
+    if (!player || player->curActorState() != AS_ATTACK) return;
     const int32_t skill = GetUseMagicKeySkillID();
     auto casts = ModuleServer::MS().GSkillCastMgr;
     if (skill > 0 && casts) casts->CastSkill(skill);

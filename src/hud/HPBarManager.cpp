@@ -246,13 +246,13 @@ void HPBarManager::OnGameEventPetUpdate(GameEvent, EventParameter* parameter) {
 
 // --- Names in a crowd
 
-void HPBarManager::Add(const engine::Transform& item, const engine::Ref<engine::Text>& text, float rank) {
+void HPBarManager::Add(engine::Transform& item, const engine::Ref<engine::Text>& text, float rank) {
     if (!text || !text->Running() || text->MeshBounds().width <= 0) return;
     const engine::Vec3 place = item.LocalPosition(), at = place + text->GetTransform().LocalPosition();
     engine::Rect area = text->MeshBounds();
     area.x += at.x;
     area.y += at.y;
-    names.push_back({text.Get(), area, place.y, rank});
+    names.push_back({&item, text.Get(), area, place.y, rank});
 }
 
 void HPBarManager::MakeRoom() {
@@ -265,7 +265,7 @@ void HPBarManager::MakeRoom() {
     for (const auto& [health, bar] : mActorHPBar) {
         if (!bar || bar->BarType == AT_BOSS) continue;
         const ActorObj* actor = health->Actor.Get();
-        const engine::Transform& item = bar->GetTransform();
+        engine::Transform& item = bar->GetTransform();
         Add(item, bar->NameText,
             !actor            ? thing
             : actor == aim    ? target
@@ -282,14 +282,17 @@ void HPBarManager::MakeRoom() {
     size_t read = 0;  // those come first in the list
     for (const Name& name : names) {
         const engine::Rect& area = name.area;
-        const bool covers =
-            std::any_of(names.begin(), names.begin() + static_cast<ptrdiff_t>(read), [&](const Name& o) {
-                return area.x + slack < o.area.x + o.area.width && o.area.x + slack < area.x + area.width &&
-                       area.y + slack < o.area.y + o.area.height && o.foot + slack < area.y + area.height;
-            });
+        const auto end = names.begin() + static_cast<ptrdiff_t>(read);
+        const auto above = std::find_if(names.begin(), end, [&](const Name& o) {
+            return area.x + slack < o.area.x + o.area.width && o.area.x + slack < area.x + area.width &&
+                   area.y + slack < o.area.y + o.area.height && o.foot + slack < area.y + area.height;
+        });
         float& alpha = name.text->Owner().GetOrAddComponent<engine::CanvasGroup>()->alpha;
-        alpha = std::clamp(alpha + (covers ? -step : step), 0.0f, 1.0f);
-        if (!covers) names[read++] = name;
+        alpha = std::clamp(alpha + (above != end ? -step : step), 0.0f, 1.0f);
+        if (above == end)
+            names[read++] = name;
+        else if (above->item->SiblingIndex() < name.item->SiblingIndex())
+            above->item->MakeLast();  // or the other one's bar would be drawn across it
     }
 }
 

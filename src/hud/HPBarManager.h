@@ -66,6 +66,7 @@ private:
     using Labels = std::unordered_map<int64_t, engine::Ref<CollectionInfo>>;
     // One that wants to be read.
     struct Name {
+        engine::Transform* item;  // whose it is
         engine::Text* text;
         engine::Rect area;  // on the canvas
         float foot;         // the lower edge of all that belongs to it
@@ -86,7 +87,7 @@ private:
     // In a crowd, a name that would cover a more important one fades away: that of the target comes first, then the
     // player's own, and then the nearest.
     void MakeRoom();
-    void Add(const engine::Transform& item, const engine::Ref<engine::Text>& text, float rank);
+    void Add(engine::Transform& item, const engine::Ref<engine::Text>& text, float rank);
 
     std::unordered_map<ActorType, Idle<HPBar>> m_CacheHPBar;
     std::unordered_map<engine::Ptr<ActorHealth>, engine::Ref<HPBar>> mActorHPBar;

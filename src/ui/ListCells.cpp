@@ -8,13 +8,14 @@
 namespace Lui {
 
 void LTableViewCell::Describe(engine::Type<LTableViewCell>& type) {
-    type.State("idx", &LTableViewCell::idx)
+    type.Constructor()
+        .State("idx", &LTableViewCell::idx)
         .Property("node", &LTableViewCell::Node, &LTableViewCell::SetNode)
         .Method("reset", &LTableViewCell::reset);
 }
 
 void LGridViewCell::Describe(engine::Type<LGridViewCell>& type) {
-    type.Base<LTableViewCell>().State("row", &LGridViewCell::row);
+    type.Base<LTableViewCell>().Constructor().State("row", &LGridViewCell::row);
 }
 
 void LTableViewCell::SetNode(engine::SceneObject* node) {

@@ -419,11 +419,14 @@ TEST_F(SampleFight, GuestsAreCompany) {
     auto team = Ask<MsgData_sTeamInfo>(NetMsgDef::C_TEAM_INVITE_APPROVE, yes, NetMsgDef::S_TEAM_INFO);
     EXPECT_EQ(team.RoleListCount, 2u);
     EXPECT_EQ(team.TeamID, question.TeamID);
-    for (int32_t type : {MODEL_CHANGE_RIDE, MODEL_CHANGE_DRESS})
+    auto awaitChange = [&](int32_t type) {
         AwaitWhere<MsgData_sPlayerShowChanged>(NetMsgDef::S_PLAYER_SHOW_CHANGED, &MsgData_sPlayerShowChanged::Type,
                                                type);
+    };
+    awaitChange(MODEL_CHANGE_RIDE);
     EXPECT_EQ(anna.Await<MsgData_sTeamRoleExit>(NetMsgDef::S_TEAM_EXIT).RoleID, annasRole) << "the other one has left";
     EXPECT_EQ(RoleOf("anna").team, 0);
+    awaitChange(MODEL_CHANGE_DRESS);  // of somebody else, every few minutes
 }
 
 // The same short way through the game, however the answers come.

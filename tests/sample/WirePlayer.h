@@ -8,6 +8,7 @@
 
 #include "engine/network/TcpSocket.h"
 #include "net/FrameReader.h"
+#include "net/MsgInfo.h"
 #include "net/NetMsgDef.h"
 #include "net/NetWriteBuffer.h"
 #include "net/SendBuffer.h"
@@ -36,7 +37,8 @@ public:
     // The next answer with this id; others before it are passed over.
     template <class T>
     T Await(int16_t cmd) {
-        while (true) {
+        const auto patience = std::chrono::steady_clock::now() + std::chrono::seconds(60);
+        while (std::chrono::steady_clock::now() < patience) {
             while (!answers_.empty()) {
                 auto [id, body] = std::move(answers_.front());
                 answers_.pop_front();
@@ -48,6 +50,7 @@ public:
             }
             if (!Read()) throw std::runtime_error("the server has closed the connection");
         }
+        throw std::runtime_error("no answer " + QEND::MsgName(cmd));
     }
     // The ids of all that the server sends while `steps` ticks pass. The heartbeat's answers show that nothing is under
     // way any more.

@@ -18,7 +18,7 @@ local function GoAround(boss, player)
     cameras.ChangeToCameraCircleProcedure()
     local circle = core.gCameraMgr.MainCamera.gameObject:GetComponent(QEND.CameraCircle)
     local his, at = boss.transform.position, player.transform.position
-    circle.m_initDistance, circle.m_dstDistance = 30, 13
+    circle.m_initDistance, circle.m_dstDistance, circle.m_height = 30, 13, 6.5
     circle.m_InitRotaionAngle = math.deg(math.atan(at.x - his.x, at.z - his.z)) - circle.AccmulatedRotation
     local second, seconds, steps = 60, 4, 0
     engine.Tweens.Number(self.gameObject, function() return 0 end, function(due)
@@ -30,10 +30,15 @@ local function GoAround(boss, player)
     end, second * seconds, seconds):Ease(engine.Easing.Linear)
 end
 
--- In the end it stands behind the player. That camera likes to be high up, from where he would look small.
-local function StayLow()
-    local look = core.gCameraMgr.MainCamera.gameObject:GetComponent(QEND.CameraLookAtBoss)
-    if look then look.m_height = 5 end
+-- In the end it stands behind the player. That camera likes to be high up: it rises to there from where this one was.
+local height = 7
+local function Rise()
+    local camera = core.gCameraMgr.MainCamera
+    if not camera then return end
+    local look = camera.gameObject:GetComponent(QEND.CameraLookAtBoss)
+    if not look then height = camera.transform.position.y return end
+    height = height + (11 - height) * 0.04
+    look.m_height = height
 end
 
 local function Ride(begins)
@@ -78,8 +83,7 @@ end
 
 function Update()
     if rides then
-        StayLow()
-        if core.GameStart then Ride(false) end
+        if core.GameStart then Ride(false) else Rise() end
         return
     end
     local boss = core.gActorMgr:GetBoss()

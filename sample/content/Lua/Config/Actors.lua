@@ -76,9 +76,10 @@ t_magicgarden = {
     [2] = {type = 2, id = 1},
 }
 
+-- `cast_time` is in milliseconds.
 t_collection = {
-    [1] = {id = 1, name = "Winter herb", modelId = 301, scale = 1, click = 1, distance = 3, cast_time = 2, tips = "Gathering"},
-    [2] = {id = 2, name = "Stolen apples", modelId = 303, scale = 1, click = 1, distance = 3, cast_time = 2, tips = "Taking back"},
+    [1] = {id = 1, name = "Winter herb", modelId = 301, scale = 1, click = 1, distance = 3, cast_time = 2000, tips = "Gathering"},
+    [2] = {id = 2, name = "Stolen apples", modelId = 303, scale = 1, click = 1, distance = 3, cast_time = 2000, tips = "Taking back"},
     -- Only shows whose camp it is.
     [3] = {id = 3, name = "Flag of the camp", modelId = 304, scale = 1.4, click = 0, distance = 3, cast_time = 0, tips = ""},
 }
@@ -90,7 +91,7 @@ t_equipenum = {
 }
 
 t_statue = {
-    [1] = {pox = 36.8, poy = 1, poz = 18.8, dir = 210, scale = 1.7},
+    [1] = {pox = 36.8, poy = 1, poz = 18.8, dir = 210, scale = 1.2},
 }
 
 -- Pets, and companions of the player.

@@ -10,7 +10,7 @@ t_map = {
     [1003] = {id = 1003, name = "Meadow", type = 1, res = "meadow", path = "meadow", monsterType = 0, autoFightRange = 30},
     [1004] = {id = 1004, name = "The throne of winter", type = 51, res = "wintersthrone", path = "wintersthrone", monsterType = 0,
               autoFightRange = 25},
-    [1005] = {id = 1005, name = "The ring of duels", type = 1, res = "wintersthrone", path = "wintersthrone", monsterType = 0,
+    [1005] = {id = 1005, name = "The ring of duels", type = 12, res = "wintersthrone", path = "wintersthrone", monsterType = 0,
               autoFightRange = 25},
     [2001] = {id = 2001, name = "Arena of all servers", type = 26, res = "meadow", path = "meadow", monsterType = 0, autoFightRange = 30},
     [110100001] = {id = 110100001, name = "Hall of heroes", type = 1, res = "heroeshall", path = "heroeshall", monsterType = 0,
@@ -28,7 +28,8 @@ t_mapsign = {
     [1002] = {size = 60, {x = 41, z = 20, monster = 105}, {x = 17, z = 37, monster = 102}, {x = 43, z = 41, monster = 107},
               {x = 30, z = 2.5, map = 1003}, {x = 30, z = 57, map = 1004}},
     [1004] = {size = 50, {x = 25, z = 32, monster = 201}, {x = 25, z = 3, map = 1001}},
-    [110100001] = {size = 60, {x = 30, z = 22, monster = 110}, {x = 30, z = 2.5, map = 1001}},
+    [110100001] = {size = 60, {x = 30, z = 22, monster = 110}, {x = 30, z = 57, map = 1005}, {x = 30, z = 2.5, map = 1001}},
+    [1005] = {size = 50, {x = 25, z = 3, map = 110100001}},
     [2001] = {size = 80},
 }
 

@@ -89,7 +89,7 @@ t_skill = WithDefaults({
               group_cd_id = 4, group_cd = 1000, min_dis = 5, min_dispk = 8, effect_1 = 2042, skillDisplayID = 2042},
 
     -- The lantern's: it strikes with its owner, whatever he does.
-    [1601] = {id = 1601, name = "Lantern flame", showtype = 63, skill_action = "24", skill_end = 300, stiff_time = 0,
+    [1601] = {id = 1601, name = "Lantern flame", showtype = 63, skill_action = "61", skill_end = 300, stiff_time = 0,
               group_id = 161, cd = 12000, min_dis = 10, min_dispk = 99, effect_1 = 1601, skillDisplayID = 1601},
     -- Everybody's: he turns into a giant of snow (t_change), who has two skills of his own (showtype 93).
     [1061] = {id = 1061, name = "Giant of snow", skill_action = "10", group_id = 7, cd = 60000, e_type_1 = 2,
@@ -101,7 +101,7 @@ t_skill = WithDefaults({
     -- That of the VIPs, and that of the place where Old Winter sits.
     [1071] = {id = 1071, name = "Old song", skill_action = "9", group_id = 8, cd = 60000, e_type_1 = 2, effect_1 = 0,
               faction_limit = 2, min_dispk = 99, skillDisplayID = 1024},
-    [1081] = {id = 1081, name = "Torch", skill_action = "25", skill_end = 1200, group_id = 9, cd = 12000, min_dis = 6,
+    [1081] = {id = 1081, name = "Torch", skill_action = "34", skill_end = 1200, group_id = 9, cd = 12000, min_dis = 6,
               min_dispk = 9, effect_1 = 1081, skillweight = 3, skillDisplayID = 1023},
 
     -- Monsters and traps. The boss prepares his avalanche, and enough damage meanwhile breaks it off.
@@ -200,7 +200,6 @@ t_buff = WithDefaults({mutex = 0, limitType = 0, last_time = 0, buff_param = "",
     [5] = {id = 5, name = "Iron skin", buff_type = 1, action_type = 1, buff_param = "1.2", buff_param3 = "fx_bf_iron"},
     [6] = {id = 6, name = "Healing", buff_type = 1, action_type = 12, buff_param3 = "fx_bf_heal"},
     [7] = {id = 7, name = "Unbreakable", buff_type = 1, action_type = 12, buff_param3 = "fx_bf_gold"},
-    [20] = {id = 20, name = "Giant of snow", buff_type = 1, action_type = 12},
     [8] = {id = 8, name = "Frightened", buff_type = 2, action_type = 9, buff_param3 = "fx_bf_fear"},
     [9] = {id = 9, name = "Disarmed", buff_type = 2, action_type = 11, buff_param3 = "fx_bf_disarm"},
     [10] = {id = 10, name = "Enchanted", buff_type = 2, action_type = 10, buff_param3 = "fx_bf_charm"},
@@ -208,6 +207,7 @@ t_buff = WithDefaults({mutex = 0, limitType = 0, last_time = 0, buff_param = "",
     [12] = {id = 12, name = "Protected", buff_type = 1, action_type = 5, buff_param3 = "fx_bf_safe"},
     [13] = {id = 13, name = "In the air", buff_type = 2, action_type = 4, limitType = 8, buff_param3 = "fx_bf_lift"},
     [14] = {id = 14, name = "Caught", buff_type = 2, action_type = 4, limitType = 4, buff_param3 = "fx_bf_roots"},
+    [20] = {id = 20, name = "Giant of snow", buff_type = 1, action_type = 12, buff_param3 = "fx_bf_snow"},
     -- What lies on a shrine and stands for the buff 11.
     [111] = {id = 111, name = "", buff_type = 0, action_type = 0, buff_param3 = "Effect/scence/fx_life"},
 })
@@ -249,9 +249,9 @@ t_skill_action = WithDefaults({
     [20] = {id = 20, animation = "cast001", skilleffect = "Effect/skill/fx_golden", skillEfxLength = 0.8, isBind = true},
     [21] = {id = 21, skilleffect = "Effect/skill/fx_cut_left", skillEfxDelay = 0.1, skillEfxLength = 0.3, isBind = true},
     [22] = {id = 22, skilleffect = "Effect/skill/fx_cut_right", skillEfxDelay = 0.1, skillEfxLength = 0.3, isBind = true},
+    [61] = {id = 61, animation = "", skilleffect = "Effect/skill/fx_lantern", skillEfxLength = 1},
     [23] = {id = 23, skilleffect = "Effect/skill/fx_throw", skillEfxDelay = 0.25, skillEfxLength = 0.9},
-    [24] = {id = 24, animation = "", skilleffect = "Effect/skill/fx_lantern", skillEfxLength = 1},
-    [25] = {id = 25, animation = "cast001", skilleffect = "Effect/skill/fx_heavy", skillEfxDelay = 0.8, skillEfxLength = 0.5,
+    [34] = {id = 34, animation = "cast001", skilleffect = "Effect/skill/fx_heavy", skillEfxDelay = 0.8, skillEfxLength = 0.5,
             skillEfxPos = 1},
 })
 
@@ -285,7 +285,7 @@ for id, sprite in pairs {
     [1011] = "Whirl", [1012] = "Charge", [1013] = "Bash", [1014] = "Iron",
     [1021] = "Spark", [1022] = "Lightning", [1023] = "Ice", [1024] = "Light", [1025] = "Bears",
     [1031] = "Stab", [1032] = "Shadow", [1033] = "Leap", [1034] = "Poison", [1035] = "Knock",
-    [1061] = "Transform", [1062] = "Knock", [1063] = "Ice", [1071] = "Light", [1081] = "Fire02",
+    [1061] = "Transform", [1062] = "Knock", [1063] = "Ice", [1071] = "Herbs", [1081] = "Fire02",
     [1041] = "Arrow", [1042] = "Pierce", [1043] = "Rain", [1044] = "Snare", [1045] = "Herbs",
     [2011] = "Whirl", [2013] = "Bash", [2014] = "Iron", [2022] = "Lightning", [2033] = "Leap", [2035] = "Knock",
     [2042] = "Pierce",

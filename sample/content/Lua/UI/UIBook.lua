@@ -72,6 +72,21 @@ local function ShowThings()
     list:Init(Things.transform:Find("Thing").gameObject, 12, things, 308, 114, 3, false, false, true)
 end
 
+-- A swipe leafs through the cards, and so does a touch of one behind.
+local function LayCards()
+    local cards = Hints:GetComponent(QEND.CircleDrag)
+    local count = #cards.itemTransformList
+    local function Count() Widgets.SetText(Page, cards.CurSelectIndex + 1 .. " / " .. count) end
+    cards.onCenterChange:Add(Count)
+    for number = 1, count do
+        Widgets.OnClick(Hints.transform:Find(tostring(number)).gameObject, function()
+            cards:DragTo(number - 1 - cards.CurSelectIndex)
+            Count()
+        end)
+    end
+    Count()
+end
+
 local pages = {Monsters, Things, Hints}
 
 local function Turn(page, isOn)
@@ -93,10 +108,7 @@ function Awake()
     table.sort(things)
     MakeRing()
     for _, tab in ipairs(Tabs:Children()) do tab:GetComponent(QEND.ToggleText).action = Turn end
-    local cards = Hints:GetComponent(QEND.CircleDrag)
-    for _, card in ipairs(Hints:Children()) do
-        Widgets.OnClick(card, function() cards:DragTo(tonumber(card.name) - 1 - cards.CurSelectIndex) end)
-    end
+    LayCards()
     Widgets.OnClick(Go, function()
         local sign = monsters[chosen]
         self:Close()

@@ -1,4 +1,5 @@
 -- The player's role: what it wears and what it can do. All of it follows what the server tells.
+local Faces = require "Lua/UI/Faces"
 local Items = require "Lua/UI/Items"
 local Widgets = require "Lua/UI/Widgets"
 local engine, QEND = Native.engine, Native.QEND
@@ -30,6 +31,7 @@ end
 local function ShowPlayer()
     Widgets.SetText(Name, player.Name)
     Widgets.SetText(Level, tostring(player.BaseAttr.Level))
+    if player.Job > 0 then Faces.Show(Face, Faces.OfPlayer()) end
     Widgets.SetText(Job, MyLoc.Get("UI.Role.Job." .. player.Job))
 end
 
