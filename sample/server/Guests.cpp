@@ -76,6 +76,9 @@ void PutGuests(World& world) {
         guest.data = &data;
         guest.look.wing = data.wing;
         guest.look.magicKey = data.magicKey;
+        guest.look.crossbow = data.crossbow;
+        guest.look.formation = data.formation;
+        guest.look.title = data.title;
         guest.attributes[QEND::eaVipLevel] = data.vip;
         guest.step = data.routine.size() - 1;
         // They have played for long.
