@@ -76,6 +76,8 @@ void PutGuests(World& world) {
         guest.data = &data;
         guest.look.wing = data.wing;
         guest.look.magicKey = data.magicKey;
+        guest.look.crossbow = data.crossbow;
+        guest.look.formation = data.formation;
         guest.look.title = data.title;
         guest.look.rank = data.rank;
         guest.attributes[QEND::eaVipLevel] = data.vip;
