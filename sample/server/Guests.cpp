@@ -60,7 +60,7 @@ void Play(World& world, Guest& guest) {
         if (Being* prey = FindPrey(*guest.map, guest, fightsWithin)) return Hunt(world, guest, *prey, guest.skills);
     }
     if (guest.goal && *guest.goal == guest.place.at) StopAt(guest, guest.place.at);
-    if (guest.goal || world.now < guest.busyUntil) return;
+    if (guest.goal || world.now < guest.busyUntil || Has(guest, &BuffData::roots)) return;
     if (!guest.map) Arrive(world, guest);
     guest.step = (guest.step + 1) % routine.size();
     guest.busyUntil = world.now + routine[guest.step].seconds;
