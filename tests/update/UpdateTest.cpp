@@ -407,10 +407,13 @@ TEST_F(Update, APackageForTheLoginIsLookedUpAgain) {
 TEST_F(Update, ADamagedPackageIsNotFetchedForEver) {
     pages["package_2.zip"] = {"no archive"};
     Start();
+    int64_t failures = 0;
+    updater->OnVersionProgressEvent->Add(
+        [&](VersionProgressEvent* event) { failures += event->state == State::PackageUpdateFail; });
     Until([&] { return runtime->ActiveScene() == "Init"; });
     auto fetches = [&] { return std::ranges::count(asked, "package_2.zip"); };
     for (int64_t count = 1; count <= 5; ++count) {
-        Until([&] { return fetches() == count && states.back() == State::PackageUpdateFail; });
+        Until([&] { return failures == count; });
         for (int i = 0; i < 40; ++i) runtime->Step(100);
     }
     EXPECT_EQ(fetches(), 5);
