@@ -477,6 +477,7 @@ void SceneObjMgr::OnObjectDead(GameEvent, EventParameter* parameter) {
     if (ActorObj* actor = CoreEntry::gActorMgr()->GetActorByServerID(death->ID)) return Die(*actor, *death);
     // Who was still on his way does not come any more.
     if (known && !mSceneDataList.contains(death->ID)) return;
+    if (auto* player = HumanRecord(death->ID)) player->CurHp = 0;  // in the next map, too
     mDeathCache.try_emplace(death->ID, death);
 }
 

@@ -492,6 +492,8 @@ TEST_F(Inhabitants, WhatHappensToThoseOnTheirWay) {
         Announce(Player(id));
         Kill(id);
     }
+    int deaths = 0;
+    CoreEntry::gEventMgr()->AddListener(GE_PLAYER_DEATH, [&](GameEvent, EventParameter*) { ++deaths; });
     Revive(42, 3);
     auto hurt = Player(43);
     hurt.CurHp = 0;
@@ -503,6 +505,7 @@ TEST_F(Inhabitants, WhatHappensToThoseOnTheirWay) {
     Tell(GE_COLLECTION_UPDATE, owner);
     Settle();
     EXPECT_TRUE(Find(41) && Find(41)->IsDeath());
+    EXPECT_EQ(deaths, 1);
     ASSERT_TRUE(Find(42) && Find(43));
     EXPECT_FALSE(Find(42)->IsDeath());
     EXPECT_NEAR(Find(42)->GetPosition().x, 3, 0.001f);
