@@ -23,7 +23,6 @@
 #include "net/msg/Activity.h"
 #include "net/msg/Growth.h"
 #include "net/msg/Skill.h"
-#include "scene/CampObj.h"
 #include "scene/CollectionObj.h"
 #include "scene/MapMgr.h"
 #include "scene/StatueMgr.h"
@@ -119,10 +118,6 @@ void SceneObjMgr::OnCreated() {
 
 void SceneObjMgr::OnSceneBeforeLoading(GameEvent, EventParameter*) {
     bSceneLoaded = false;
-    // Nothing else takes the marks of the old grounds away.
-    for (const auto& camp : std::vector(CoreEntry::gEntityMgr()->GetAllCamps())) {
-        if (camp) Remove(*camp);
-    }
     // What the server has told of the next map already stays.
     auto stale = [next = MapMgr::Instance().EnterMapId](const auto& entry) {
         return entry.second->nextMap == 0 || entry.second->nextMap != next;
@@ -140,15 +135,6 @@ void SceneObjMgr::OnSceneBeforeLoading(GameEvent, EventParameter*) {
 void SceneObjMgr::OnSceneLoaded(GameEvent, EventParameter*) {
     bSceneLoaded = true;
     for (const auto& [id, object] : mSceneDataList) object->nextMap = 0;
-    // Grounds that were told of on the way here lie on this one.
-    for (const auto& camp : CoreEntry::gEntityMgr()->GetAllCamps()) {
-        auto* ground = dynamic_cast<CampObj*>(camp.Get());
-        if (!ground) continue;
-        ground->SetPosition(ground->GetPosition().x, ground->GetPosition().z);
-        const CampType side = ground->CampObjType();
-        ground->ChangeType(CampType::NONE);
-        ground->ChangeType(side);
-    }
 }
 
 void SceneObjMgr::OnClearObj(GameEvent, EventParameter*) {
@@ -491,6 +477,7 @@ void SceneObjMgr::OnObjectDead(GameEvent, EventParameter* parameter) {
     if (ActorObj* actor = CoreEntry::gActorMgr()->GetActorByServerID(death->ID)) return Die(*actor, *death);
     // Who was still on his way does not come any more.
     if (known && !mSceneDataList.contains(death->ID)) return;
+    if (auto* player = HumanRecord(death->ID)) player->CurHp = 0;  // in the next map, too
     mDeathCache.try_emplace(death->ID, death);
 }
 

@@ -26,7 +26,6 @@
 #include "scene/CampObj.h"
 #include "scene/CollectionObj.h"
 #include "scene/PortalObj.h"
-#include "scene/SceneMgr.h"
 #include "scene/SceneObjMgr.h"
 #include "scene/StatueMgr.h"
 #include "scene/StatueObj.h"
@@ -493,6 +492,8 @@ TEST_F(Inhabitants, WhatHappensToThoseOnTheirWay) {
         Announce(Player(id));
         Kill(id);
     }
+    int deaths = 0;
+    CoreEntry::gEventMgr()->AddListener(GE_PLAYER_DEATH, [&](GameEvent, EventParameter*) { ++deaths; });
     Revive(42, 3);
     auto hurt = Player(43);
     hurt.CurHp = 0;
@@ -504,6 +505,7 @@ TEST_F(Inhabitants, WhatHappensToThoseOnTheirWay) {
     Tell(GE_COLLECTION_UPDATE, owner);
     Settle();
     EXPECT_TRUE(Find(41) && Find(41)->IsDeath());
+    EXPECT_EQ(deaths, 1);
     ASSERT_TRUE(Find(42) && Find(43));
     EXPECT_FALSE(Find(42)->IsDeath());
     EXPECT_NEAR(Find(42)->GetPosition().x, 3, 0.001f);
@@ -595,18 +597,6 @@ TEST_F(Inhabitants, GroundOfSomebody) {
     told(GE_CAMP_LEAVE, 61, 0);
     told(GE_CAMP_LEAVE, 61, 0);
     EXPECT_THAT(placed->GetAllCamps(), IsEmpty());
-
-    // They end with their map. Those of the next one may be told of before it is there.
-    told(GE_CAMP_ENER, 62, static_cast<int32_t>(CampType::ME));
-    Ref<Entity> old = placed->GetCampByServerID(62);
-    Tell(GE_BEGIN_LOADSCENE);
-    told(GE_CAMP_ENER, 63, static_cast<int32_t>(CampType::ME));
-    CoreEntry::gSceneMgr()->ClearPools(7);
-    Tell(GE_AFTER_LOADSCENE);
-    Frames(1);
-    EXPECT_FALSE(old);
-    ASSERT_THAT(placed->GetAllCamps(), SizeIs(1));
-    EXPECT_TRUE(dynamic_cast<CampObj&>(*placed->GetCampByServerID(63)).CampEffect());
 }
 
 TEST_F(Inhabitants, PortalsAreNotForEverybody) {

@@ -1,12 +1,15 @@
 // The pieces that panels are made of: sprites by name, animations, dialogs of the game itself, pointer events.
 #include "PanelWorld.h"
+#include "actor/ActorMgr.h"
 #include "data/PlayerData.h"
 #include "engine/device/Device.h"
 #include "engine/input/Input.h"
 #include "engine/text/Text.h"
 #include "engine/ui/CanvasScaler.h"
 #include "engine/ui/Text.h"
+#include "net/msg/Player.h"
 #include "res/ResourceLoader.h"
+#include "scene/SceneObjMgr.h"
 #include "ui/AtlasSpriteManager.h"
 #include "ui/MainUIScene.h"
 #include "ui/ObjectInstance.h"
@@ -181,6 +184,18 @@ TEST_F(Pieces, QuestionsOfTheGame) {
     TipAutoClose::Show(-1, "", note);
     EXPECT_FALSE(panels->IsShow("TipAutoClose"));
     EXPECT_EQ(TipCurve().GetAnimationTime(), 1);
+
+    // Who is alive again is not told how long he will be dead.
+    CoreEntry::gSceneObjMgr();
+    auto* player = runtime.Create("player")->AddComponent<PlayerObj>();
+    player->Init(0, 0, 0, {}, true);
+    CoreEntry::gActorMgr()->AddActorObj(player);
+    TipAutoClose::Show(3, "", note);
+    Step(0.1);
+    auto revive = engine::New<MsgData_sRevive>();
+    revive->RoleID = player->ServerID;
+    CoreEntry::gEventMgr()->TriggerEvent(GE_SC_REVIVE, EventParameter::Get(engine::Ptr<MsgData>(revive)));
+    EXPECT_FALSE(panels->IsShow("TipAutoClose"));
 }
 
 TEST_F(Pieces, TheWayToAnotherPlaceIsAsked) {
