@@ -87,6 +87,11 @@ Settings.players = {
 
 CoreEntry.cfg_bEaxToggle = Preferences.GetInt("Sound", 1) == 1
 
+-- What old phones can afford, from 1 to 3; 0 is for those that nobody has tried. The program asks for the model (1) and
+-- for the graphics card (2): first for the very one, then for its family.
+local known = {{}, {Adreno3XX = 1, Adreno4XX = 2, Mali4XX = 1, Mali7XX = 2}}
+function MatchDeviceQuality(kind, name) return known[kind][name] or 0 end
+
 TranslateNames()
 
 return Settings
