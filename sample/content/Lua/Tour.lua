@@ -77,7 +77,10 @@ local function Prey()
     return nearest, least
 end
 
-local function HasFallen(monster) return not IsAlive(monster) or monster:IsDeath() end
+-- Also who has left: his body may wait for the next one.
+local function HasFallen(actor)
+    return not IsAlive(actor) or actor:IsDeath() or not actor.gameObject.activeInHierarchy
+end
 
 local function Button(name) return Part("UIMain", "Skills/Own/" .. name) end
 
