@@ -77,7 +77,10 @@ local function Prey()
     return nearest, least
 end
 
-local function HasFallen(monster) return not IsAlive(monster) or monster:IsDeath() end
+-- Also who has left: his body may wait for the next one.
+local function HasFallen(actor)
+    return not IsAlive(actor) or actor:IsDeath() or not actor.gameObject.activeInHierarchy
+end
 
 local function Button(name) return Part("UIMain", "Skills/Own/" .. name) end
 
@@ -179,6 +182,17 @@ local function Read()
     Tap("UIBook", "Frame/Close")
 end
 
+-- Nobody reads in peace among monsters.
+local function LeaveThem()
+    Until("nobody gets up", function()
+        if not HasFallen(Player()) then return true end
+        local up = Part("UICommonTk", "Frame/Single")
+        if up then tour:Tap(up) end
+    end)
+    game:SendTeleportRequest(0, 1001, 30, 22)
+    Hands.UntilInMap(1001)
+end
+
 -- What a player opens beside the fight: his role, the quests, the chat.
 local function LookAround()
     Tap("UIMain", "Player")
@@ -233,6 +247,7 @@ local function Way()
     GoThrough(30, 57.4, 1003)
     ArriveInMap("the meadow", 1003)
     Fight()
+    LeaveThem()
     Tap("UIMain", "ChatInfoHolder/Bag")
     Arrive("bag", "UIBag")
     Tap("UIBag", "Frame/Grid/container/1")
