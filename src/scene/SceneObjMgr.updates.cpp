@@ -19,6 +19,7 @@
 #include "data/PlayerData.h"
 #include "data/RideData.h"
 #include "data/Tell.h"
+#include "motion/MoveDispatcher.h"
 #include "net/msg/Activity.h"
 #include "net/msg/Boss.h"
 #include "net/msg/Growth.h"
@@ -258,7 +259,7 @@ void SceneObjMgr::OnRevive(GameEvent, EventParameter* parameter) {
     if (!actor) return;
     PlayerData::Instance().ReviceHideLessTime = 0;
     if (std::isfinite(revive->PosX) && std::isfinite(revive->PosY))
-        actor->SetPosition(static_cast<float>(revive->PosX), static_cast<float>(revive->PosY));
+        MoveDispatcher::Instance().Put(*actor, {static_cast<float>(revive->PosX), static_cast<float>(revive->PosY)});
     actor->ForceToRevive();
 }
 
