@@ -171,6 +171,8 @@ void BehitState::ExitBehitState() {
 
 void BehitState::Exit(const StateParameter&) {
     m_isNonControl = m_isNonControlProtect = m_isHitDownState = false;
+    // He does not get up from what he does next.
+    if (m_gravityMotionBase) m_gravityMotionBase->BreakExitBehitState();
     RecoverShader();
     m_actor->ExitAnimationCurveMove(m_uuid);
 }

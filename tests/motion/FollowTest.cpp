@@ -1,5 +1,6 @@
 // Characters go where the server says, and companions where their master is.
 #include "Fighters.h"
+#include "WalkGrid.h"
 #include "actor/OtherPlayer.h"
 #include "motion/FollowPlayer.h"
 #include "motion/GravityMotionBase.h"
@@ -145,6 +146,7 @@ TEST_F(Follow, NothingTakesOneBackFromWhereTheServerPutsHim) {
              StopAt(a.ServerID, 3, 1, 0);
          }},
     };
+    SceneDataMgr::Instance().SetGrid(Grid(GridFile(64, 64, 1, std::string(64 * 64, '\0'))));
     CoreEntry::gSceneObjMgr();  // who hears of revivals
     int64_t id = 20;
     for (const auto& [what, happens] : table) {
