@@ -2,12 +2,14 @@
 #include "Fighters.h"
 #include "WalkGrid.h"
 #include "actor/OtherPlayer.h"
+#include "combat/SkillMgr.h"
 #include "motion/FollowPlayer.h"
 #include "motion/GravityMotionBase.h"
 #include "motion/MoveDispatcher.h"
 #include "net/msg/Activity.h"
 #include "net/msg/Player.h"
 #include "net/msg/SceneObject.h"
+#include "net/msg/Skill.h"
 #include "scene/SceneObjMgr.h"
 
 namespace QEND {
@@ -169,6 +171,22 @@ TEST_F(Follow, NothingTakesOneBackFromWhereTheServerPutsHim) {
         EXPECT_LT(engine::Distance(actor->GetPosition(), {20, 0, 20}), 0.1f) << what;
         EXPECT_EQ(actor->curActorState(), AS_STAND) << what;
     }
+}
+
+TEST_F(Follow, TheLateEndOfACastEndsNothingElse) {
+    runtime.Create("skills")->AddComponent<SkillMgr>();
+    Play(0.1);  // from then on it hears
+    auto* actor = Enter<OtherPlayer>(30, AT_REMOTE_PLAYER, {1, 0, 1});
+    CoreEntry::gActorMgr()->AddActorObj(actor);
+    auto stun = engine::New<DizzyParam>();
+    stun->keepTime = 3;
+    actor->OnEnterDizzy(stun);
+    auto end = engine::New<MsgData_sCastEnd>();
+    end->CasterID = 30;
+    end->SkillID = 1;
+    Say(GE_SC_OTHER_CASTSKILL_END, end);
+    Play(0.1);
+    EXPECT_EQ(actor->curActorState(), AS_DIZZY);
 }
 
 TEST_F(Follow, TheLastWordOnWhereHeLooks) {
