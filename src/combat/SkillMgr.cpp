@@ -159,8 +159,9 @@ void SkillMgr::OnCastBegan(const MsgData_sCastBegan& msg) {
 
 void SkillMgr::OnCastEnd(const MsgData_sCastEnd& msg) {
     ActorObj* caster = ActorOf(msg.CasterID);
-    // The player's casts end here; he may have begun the next one before he hears of it.
-    if (caster && !caster->IsMainPlayer()) caster->SkillEnd(msg.SkillID);
+    // The player's casts end here. Anybody may be at something else when this comes: the next cast, or a stun.
+    if (!caster || caster->IsMainPlayer() || caster->curActorState() != AS_ATTACK) return;
+    if (caster->curCastSkillID == msg.SkillID) caster->SkillEnd(msg.SkillID);
 }
 
 namespace {

@@ -7,9 +7,11 @@
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "fx/AudioMgr.h"
+#include "motion/AnimationCurveBase.h"
 #include "motion/AttackState.h"
 #include "motion/BaseTool.h"
 #include "motion/GravityMotionBase.h"
+#include "motion/HitFlyMotionBase.h"
 
 namespace QEND {
 namespace {
@@ -37,6 +39,7 @@ void BehitState::Describe(engine::Type<BehitState>& type) {
         .Method("OnBehitMove", &BehitState::OnBehitMove)
         .Method("PlayBehitSound", &BehitState::PlayBehitSound)
         .Method("ExitBehitState", &BehitState::ExitBehitState)
+        .Method("EndThrow", &BehitState::EndThrow)
         .Method("RecoverShader", &BehitState::RecoverShader)
         .Method("RemoveShader", &BehitState::RemoveShader)
         .Method("NonControlEnd", &BehitState::NonControlEnd);
@@ -168,6 +171,8 @@ void BehitState::ExitBehitState() {
 
 void BehitState::Exit(const StateParameter&) {
     m_isNonControl = m_isNonControlProtect = m_isHitDownState = false;
+    // He does not get up from what he does next.
+    if (m_gravityMotionBase) m_gravityMotionBase->BreakExitBehitState();
     RecoverShader();
     m_actor->ExitAnimationCurveMove(m_uuid);
 }
@@ -202,6 +207,14 @@ float BehitState::OnBehitMove(float backDistance, float backTime, const engine::
     m_backDir = engine::Unit(vDir);
     m_backSpeed = static_cast<float>(nSpeed);
     return backTime;
+}
+
+void BehitState::EndThrow() {
+    m_bHitBack = false;
+    if (auto* actor = GetComponent<ActorObj>()) actor->m_animationCurveBase->SetMoveState(false);
+    if (auto* dying = GetComponent<HitFlyMotionBase>()) dying->SetEnabled(false);
+    // It falls from there.
+    if (auto* air = GetComponent<GravityMotionBase>()) air->SetOriginV(0, 270);
 }
 
 void BehitState::FrameUpdate() {

@@ -21,6 +21,7 @@
 #include "engine/text/Text.h"
 #include "fx/AudioMgr.h"
 #include "motion/BaseTool.h"
+#include "motion/BehitState.h"
 #include "motion/GravityMotionBase.h"
 #include "motion/IMoveAgent.h"
 #include "res/GameObjPoolMgr.h"
@@ -169,6 +170,7 @@ void DeathState::LeaveBody() {
 void DeathState::Exit(const StateParameter&) {
     m_actor->StopAction(m_dieAction);
     m_actor->RecoverHealth(3);
+    if (auto* blow = GetComponent<BehitState>()) blow->EndThrow();
     EndSequence();
 }
 

@@ -63,7 +63,8 @@ bool InReach(const Entity& point) {
 // Whether he is where he does what he has come for.
 bool IsThere(const SceneObject& object) {
     if (const auto* point = object.FindAbove<CollectionObj>())
-        return InReach(*point) && (NpcMgr::Instance().bInArea(point->GetPosition(), besides) || !Player()->AutoPathFind());
+        return InReach(*point) &&
+               (NpcMgr::Instance().bInArea(point->GetPosition(), besides) || !Player()->AutoPathFind());
     return NpcMgr::Instance().bInArea(object.GetTransform().Position(), talks);
 }
 
@@ -118,6 +119,8 @@ void EventTouchMono::OnFrame() {
 
 void EventTouchMono::GoOnErrand() {
     if (m_afterBlow && !InABlow(Player()->curActorState())) TapGround(*std::exchange(m_afterBlow, std::nullopt));
+    // Somebody else may have taken what he goes for.
+    if (m_errand && !m_errand->ActiveInHierarchy()) m_errand = nullptr;
     if (!m_errand) return;
     if (IsThere(*m_errand)) {
         engine::Ref<SceneObject> object = std::exchange(m_errand, nullptr);

@@ -90,7 +90,7 @@ Vec3 MoveController::LookAhead() {
 void MoveController::Stop() {
     IMoveAgent::Stop();
     pointList.clear();
-    if (!actorObj->IsMainPlayer()) return;
+    if (!actorObj || !actorObj->IsMainPlayer()) return;
     Vec3 position = GetTransform().Position();
     NetLogicGame::Instance().SendReqMoveStop(ToServer(position.x), ToServer(position.z),
                                              ToServer(engine::ToRadians(GetTransform().Angles().y)));
@@ -133,7 +133,7 @@ void MoveController::GoTo(const Vec3& point) {
 }
 
 void MoveController::SendDirection2Server(const engine::Quat& rotation) {
-    if (actorObj->IsMainPlayer())
+    if (actorObj && actorObj->IsMainPlayer())
         NetLogicGame::Instance().SendReqChangeDir(double{engine::ToRadians(engine::ToEuler(rotation).y)});
 }
 
@@ -142,7 +142,7 @@ void MoveController::SyncMoveToServer(const Vec3& srcPos, const Vec3& destPos) {
 }
 
 void MoveController::SendMoveTo(const Vec3& srcPos, const Vec3& destPos) {
-    if (!actorObj->IsMainPlayer()) return;
+    if (!actorObj || !actorObj->IsMainPlayer()) return;
     lastSendMoveTime = engine::Runtime::Current().Time().time;
     NetLogicGame::Instance().SendReqMoveTo(ToServer(srcPos.x), ToServer(srcPos.z), ToServer(destPos.x),
                                            ToServer(destPos.z));

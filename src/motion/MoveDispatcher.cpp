@@ -5,6 +5,7 @@
 #include "actor/ActorMgr.h"
 #include "core/CoreEntry.h"
 #include "data/Tell.h"
+#include "motion/BehitState.h"
 #include "motion/ServerPositionConverter.h"
 #include "net/msg/Activity.h"
 #include "net/msg/SceneObject.h"
@@ -101,9 +102,13 @@ void MoveDispatcher::OnChangePos(GameEvent, EventParameter* parameter) {
     ActorObj* actor = CoreEntry::gActorMgr()->GetActorByServerID(place->RoleID);
     if (!actor) return;
     actor->StopMove(false);
-    const engine::Vec2 there{static_cast<float>(place->PosX), static_cast<float>(place->PosY)};
-    if (auto* agent = Find(place->RoleID)) agent->Expect(there);
-    actor->SetPosition(there.x, there.y);
+    Put(*actor, {static_cast<float>(place->PosX), static_cast<float>(place->PosY)});
+}
+
+void MoveDispatcher::Put(ActorObj& actor, const engine::Vec2& place) {
+    if (auto* agent = Find(actor.ServerID)) agent->Expect(place);
+    actor.SetPosition(place.x, place.y);
+    if (auto* blow = actor.GetComponent<BehitState>()) blow->EndThrow();
 }
 
 }  // namespace QEND

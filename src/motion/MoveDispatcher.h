@@ -25,6 +25,9 @@ public:
     void AddMoveHandler(int64_t id, ServerMoveAgent& handler);
     void RemoveHandler(int64_t id, const ServerMoveAgent& handler);
 
+    // The server puts somebody there at once: nothing that moved him before goes on.
+    void Put(ActorObj& actor, const engine::Vec2& place);
+
 private:
     void OnMoveTo(GameEvent ge, EventParameter* parameter);
     void OnChangeDir(GameEvent ge, EventParameter* parameter);

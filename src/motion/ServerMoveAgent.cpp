@@ -64,6 +64,8 @@ void ServerMoveAgent::OnChangeDir(float dir) {
     Vec3 angles = GetTransform().Angles();
     angles.y = engine::ToDegrees(dir);
     GetTransform().SetAngles(angles);
+    // He may be on his way to a stop from before.
+    yaw = dir;
 }
 
 void ServerMoveAgent::Expect(const Vec2& place) {

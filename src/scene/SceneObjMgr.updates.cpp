@@ -19,6 +19,7 @@
 #include "data/PlayerData.h"
 #include "data/RideData.h"
 #include "data/Tell.h"
+#include "motion/MoveDispatcher.h"
 #include "net/msg/Activity.h"
 #include "net/msg/Boss.h"
 #include "net/msg/Growth.h"
@@ -309,7 +310,8 @@ void SceneObjMgr::OnRevive(GameEvent, EventParameter* parameter) {
     }
     PlayerData::Instance().ReviceHideLessTime = 0;
     if (actor->IsMainPlayer()) EndCountDown();
-    if (placed) actor->SetPosition(static_cast<float>(revive->PosX), static_cast<float>(revive->PosY));
+    if (placed)
+        MoveDispatcher::Instance().Put(*actor, {static_cast<float>(revive->PosX), static_cast<float>(revive->PosY)});
     actor->ForceToRevive();
 }
 

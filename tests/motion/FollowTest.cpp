@@ -1,9 +1,16 @@
 // Characters go where the server says, and companions where their master is.
 #include "Fighters.h"
+#include "WalkGrid.h"
+#include "actor/OtherPlayer.h"
+#include "combat/SkillMgr.h"
 #include "motion/FollowPlayer.h"
+#include "motion/GravityMotionBase.h"
 #include "motion/MoveDispatcher.h"
 #include "net/msg/Activity.h"
+#include "net/msg/Player.h"
 #include "net/msg/SceneObject.h"
+#include "net/msg/Skill.h"
+#include "scene/SceneObjMgr.h"
 
 namespace QEND {
 namespace {
@@ -118,6 +125,81 @@ TEST_F(Follow, ACompanionStaysNearItsMaster) {
     master->SetPosition({50, 0, 0});
     Play(0.15);
     EXPECT_NEAR(distance(), 1, 0.01f) << "too far to run";
+}
+
+TEST_F(Follow, NothingTakesOneBackFromWhereTheServerPutsHim) {
+    const std::pair<const char*, std::function<void(ActorObj&)>> table[] = {
+        {"a blow", [](ActorObj& a) { a.OnHitBack(nullptr, 10, 7, 1, 1); }},
+        {"a blow that killed him",
+         [](ActorObj& a) {
+             a.OnHitBack(nullptr, 10, 7, 1, 1);
+             a.ChangeState(AS_DEATH);
+         }},
+        {"a blow at the dead",
+         [](ActorObj& a) {
+             a.ChangeState(AS_DEATH);
+             a.OnHitBack(nullptr, 10, 7, 1, 1);
+         }},
+        {"his flight as he died", [](ActorObj& a) { a.RequestChangeState(StateParameter(AS_DEATH, 2)); }},
+        {"a throw into the air", [](ActorObj& a) { a.GetComponent<GravityMotionBase>()->StartHitToSky(6, 75); }},
+        {"a word that came after his death",
+         [this](ActorObj& a) {
+             a.ChangeState(AS_DEATH);
+             StopAt(a.ServerID, 3, 1, 0);
+         }},
+    };
+    SceneDataMgr::Instance().SetGrid(Grid(GridFile(64, 64, 1, std::string(64 * 64, '\0'))));
+    CoreEntry::gSceneObjMgr();  // who hears of revivals
+    int64_t id = 20;
+    for (const auto& [what, happens] : table) {
+        auto* actor = Enter<OtherPlayer>(++id, AT_REMOTE_PLAYER, {1, 0, 1});
+        CoreEntry::gActorMgr()->AddActorObj(actor);
+        happens(*actor);
+        Play(0.2);
+        if (actor->IsDeath()) {
+            auto revival = engine::New<MsgData_sRevive>();
+            revival->RoleID = id;
+            revival->PosX = revival->PosY = 20;
+            Say(GE_SC_REVIVE, revival);
+        } else {
+            auto place = engine::New<MsgData_sChangePos>();
+            place->RoleID = id;
+            place->PosX = place->PosY = 20;
+            Say(GE_CHANGE_POS, place);
+        }
+        Play(4);
+        EXPECT_LT(engine::Distance(actor->GetPosition(), {20, 0, 20}), 0.1f) << what;
+        EXPECT_EQ(actor->curActorState(), AS_STAND) << what;
+    }
+}
+
+TEST_F(Follow, TheLateEndOfACastEndsNothingElse) {
+    runtime.Create("skills")->AddComponent<SkillMgr>();
+    Play(0.1);  // from then on it hears
+    auto* actor = Enter<OtherPlayer>(30, AT_REMOTE_PLAYER, {1, 0, 1});
+    CoreEntry::gActorMgr()->AddActorObj(actor);
+    auto stun = engine::New<DizzyParam>();
+    stun->keepTime = 3;
+    actor->OnEnterDizzy(stun);
+    auto end = engine::New<MsgData_sCastEnd>();
+    end->CasterID = 30;
+    end->SkillID = 1;
+    Say(GE_SC_OTHER_CASTSKILL_END, end);
+    Play(0.1);
+    EXPECT_EQ(actor->curActorState(), AS_DIZZY);
+}
+
+TEST_F(Follow, TheLastWordOnWhereHeLooks) {
+    ActorObj* actor = Walker(7);
+    StopAt(7, 2, 0, 0);
+    Play(0.1);
+    auto turn = engine::New<MsgData_sOtherChangeDir>();
+    turn->GUID = 7;
+    turn->Dir = 1.5708;
+    Say(GE_OTHER_CHANGE_DIR, turn);
+    Play(1);
+    EXPECT_NEAR(actor->GetPosition().x, 2, 0.01f);
+    EXPECT_NEAR(actor->GetTransform().Angles().y, 90, 0.1f) << "it was told while he still went there";
 }
 
 TEST_F(Follow, ABlowOnTheWayIsNotItsEnd) {
