@@ -242,6 +242,12 @@ TEST_F(FlyTexts, ADropHasItsNameOverItAndFliesIntoTheBag) {
     ASSERT_NE(label, nullptr);
     EXPECT_EQ(engine::RectTransform::Of(label->GetTransform().FindChild("Bg")->Owner()).SizeDelta(),
               (engine::Vec2{36, 25}));
+    const size_t labels = label->GetTransform().Parent()->Children().size();
+    EventToUI::SetArg(Arg1, drop);
+    EventToUI::SetArg(Arg2, std::string("Ore2"));
+    EventToUI::SetArg(Arg3, 99);
+    EventToUI::SendEvent("EU_ADD_DROPITEMTEXT");
+    EXPECT_EQ(label->GetTransform().Parent()->Children().size(), labels) << "told twice";
     const float before = label->GetTransform().Position().x;
     drop->GetTransform().SetPosition({1, 0, 0});
     runtime.Step(0.01);
