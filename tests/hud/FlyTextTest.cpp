@@ -121,6 +121,20 @@ TEST_F(FlyTexts, ThoseOverThePlayerComeOneAfterAnother) {
     EXPECT_THAT(After(2), ElementsAre("Poison"));
     EXPECT_THAT(After(0.6), testing::UnorderedElementsAre("Poison", "Haste"));
     EXPECT_THAT(After(3), IsEmpty());
+
+    // Whoever leaves before his turn takes his own along.
+    auto* pooled = Enter<MonsterObj>(AT_MONSTER, 3);
+    auto* destroyed = Enter<MonsterObj>(AT_MONSTER, 4);
+    for (const auto& [owner, name] :
+         {std::pair<ActorObj*, const char*>(pooled, "Slow"), {destroyed, "Weak"}, {player, "Haste"}}) {
+        auto told = EventParameter::Get(4);
+        told->goParameter = &owner->Owner();
+        told->objParameter = engine::ToValue(std::string(name));
+        CoreEntry::gEventMgr()->TriggerEvent(GE_FLYTEXT, told);
+    }
+    pooled->Owner().SetActive(false);
+    runtime.DestroyNow(&destroyed->Owner());
+    EXPECT_THAT(After(0.1), ElementsAre("Haste"));
 }
 
 TEST_F(FlyTexts, TheyStayOverTheSpotWhileTheCameraMoves) {
