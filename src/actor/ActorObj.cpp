@@ -223,6 +223,7 @@ void ActorObj::Leave() {
     CancelAllScheduled();
     ClearBuff();
     if (Health) Health->OnRemoveHPBar(true);
+    if (HeadTypeLogo* logos = HeadTypeLogo::Instance()) logos->OnModelRemoveUpdate(this);
     TakeOffAll();
     RestoreLooks();
     for (const auto& voice : {AudioSource1, AudioSourceBody}) {

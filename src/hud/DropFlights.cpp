@@ -12,6 +12,12 @@ namespace QEND {
 
 void DropText::Describe(engine::Type<DropText>& type) {
     type.Base<OverWorld>().State("dropItemObj", &DropText::dropItemObj).State("holdTime", &DropText::holdTime);
+    type.Method("Destory", &DropText::Destory);
+}
+
+void DropText::Destory() {
+    holdTime = -1;
+    engine::Runtime::Current().Destroy(&Owner());
 }
 
 void DropText::Init(engine::SceneObject* drop, const std::string& text, const DropColors& colors) {
@@ -105,7 +111,7 @@ void DropEffectFlyItem::Describe(engine::Type<DropEffectFlyItem>& type) {
 
 void DropEffectFlyItem::Init(double startTime, const std::string& effect, const engine::Vec3& start,
                              const engine::Vec3& end) {
-    if (effect != _effectStr) {
+    if (effect != _effectStr || !_ItemEffect) {  // it may have ended by itself
         engine::Runtime::Current().Destroy(_ItemEffect);
         _effectStr = effect;
         _ItemEffect = CommonTools::AddSubChild(mItemEffect.Get(), effect);

@@ -23,6 +23,7 @@ public:
     int32_t quality = 0;
 
     void Init(engine::SceneObject* drop, const std::string& text, const DropColors& colors);
+    void Destory();
     void UpdatePosition() override;
 };
 

@@ -104,12 +104,10 @@ void DropUIMgr::OnEvent() {
     if (event == "EU_ADD_DROPITEMTEXT") {
         auto drop = Arg<engine::Ref<engine::SceneObject>>(Arg1);
         const auto quality = Arg<int32_t>(Arg3);
+        RecycleDropText(LabelOf(drop));  // told twice, it still has one name
         if (drop && quality != -1) Create(drop.Get(), Arg<std::string>(Arg2), quality);
     } else if (event == "EU_REMOVE_DROPITEMTEXT") {
-        auto drop = Arg<engine::Ref<engine::SceneObject>>(Arg1);
-        auto found = std::ranges::find_if(
-            mDropTextList, [&](const auto& label) { return label && drop && label->dropItemObj == drop; });
-        if (found != mDropTextList.end()) RecycleDropText(found->Get());
+        RecycleDropText(LabelOf(Arg<engine::Ref<engine::SceneObject>>(Arg1)));
     } else if (event == "EU_SHOW_DROPFLY") {
         ShowDropFlyItem(Now(), Arg<std::string>(Arg1), Arg<Vec3>(Arg2), Arg<Vec3>(Arg3), Arg<std::string>(Arg4),
                         Arg<int32_t>(Arg5));
@@ -134,6 +132,12 @@ void DropUIMgr::OnBeginSceneLoad(GameEvent, EventParameter*) {
 }
 
 // --- Names
+
+DropText* DropUIMgr::LabelOf(const engine::Ref<engine::SceneObject>& drop) const {
+    auto found = std::ranges::find_if(mDropTextList,
+                                      [&](const auto& label) { return label && drop && label->dropItemObj == drop; });
+    return found == mDropTextList.end() ? nullptr : found->Get();
+}
 
 DropText* DropUIMgr::Create(engine::SceneObject* drop, const std::string& text, int32_t quality) {
     engine::Ref<DropText> label;
@@ -174,7 +178,7 @@ void DropUIMgr::DropIdleLabels() {
         if (!label) return true;
         label->holdTime += fTime;
         if (label->holdTime <= fMaxHoldTime) return false;
-        engine::Runtime::Current().Destroy(&label->Owner());
+        label->Destory();
         return true;
     });
     fTime = 0;

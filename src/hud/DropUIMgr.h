@@ -57,6 +57,7 @@ private:
 
     void Arrive(const DropFlyItem& item);
     void ShowNextTip(double now);
+    DropText* LabelOf(const engine::Ref<engine::SceneObject>& drop) const;
     void DropIdleLabels();
     // Of what lies on one heap, the best is named first.
     void MakeRoom();

@@ -278,6 +278,11 @@ FlyText* FlyTextManager::Start(engine::SceneObject* owner, const std::string& te
 }
 
 void FlyTextManager::ShowNext(Waiting& waiting) {
+    // Over one who has left meanwhile it would stand where nobody is.
+    auto gone = [](const engine::Ref<engine::SceneObject>& owner) {
+        return owner ? !owner->ActiveInHierarchy() : owner.Stored();
+    };
+    while (!waiting.infos.empty() && gone(waiting.infos.front().owner)) waiting.infos.pop_front();
     if (waiting.infos.empty() || Now() - waiting.last <= waiting.gap) return;
     const FlyTextInfo next = std::move(waiting.infos.front());
     waiting.infos.pop_front();

@@ -151,7 +151,10 @@ void HPBar::Describe(engine::Type<HPBar>& type) {
         .Method("SetHpImageType", &HPBar::SetHpImageType);
 }
 
-void HPBar::OnCreated() { SelfRT = &engine::RectTransform::Of(GetTransform().Owner()); }
+void HPBar::OnCreated() {
+    SelfRT = &engine::RectTransform::Of(GetTransform().Owner());
+    if (ValueImage) usualFill = ValueImage->GetSprite();
+}
 
 // --- Where it hangs
 
@@ -195,6 +198,7 @@ void HPBar::Init(engine::SceneObject* owner, float value, int32_t, bool ani) {
     // The bar may have been that of somebody else.
     if (playerName.empty()) Write(NameText, "");
     ChangeHeroTitle("");
+    if (ValueImage && !ani) ValueImage->SetSprite(usualFill);
     ShowFrame(!self);
 
     if (self) {

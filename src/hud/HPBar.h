@@ -87,6 +87,7 @@ private:
     int32_t playerLvl = 1;
     bool self = false;  // looks like that of the main player
     engine::Ref<StatueObj> statueObj;
+    engine::Ptr<engine::Sprite> usualFill;  // that of the template
 };
 
 }  // namespace QEND

@@ -206,7 +206,8 @@ void HPBarManager::OnGameEventCreate(GameEvent, EventParameter* parameter) {
     // Whoever comes into the fight stands before those who were there.
     if (!shown) bar->GetTransform().MakeLast();
     bar->Init(&actor.Owner(), health->HPProgress(), sections, shown);
-    if (actor.IsRiding()) actor.ChangeE_Top();  // his mount carries it
+    // His mount carries it, or it is above his wings. Init knows those of the main player.
+    if (actor.IsRiding() || (kind != AT_LOCAL_PLAYER && actor.IsWing())) actor.ChangeE_Top();
 }
 
 void HPBarManager::OnGameEventDestory(GameEvent, EventParameter* parameter) {
@@ -288,8 +289,10 @@ void HPBarManager::OnGameEventCollectInfoCreate(GameEvent, EventParameter* param
 
 void HPBarManager::OnGameEventCollectInfoDestory(GameEvent, EventParameter* parameter) {
     auto* plant = ObjectOf<CollectionObj>(parameter);
-    if (!plant) return;
-    RemoveCollectionInfo(Find(m_CollectionInfo, plant->ServerID));
+    CollectionInfo* label = plant ? Find(m_CollectionInfo, plant->ServerID) : nullptr;
+    // One that has come anew keeps its name when its last body goes late.
+    if (!label || (label->m_Owner && label->m_Owner != &plant->Owner())) return;
+    RemoveCollectionInfo(label);
     m_CollectionInfo.erase(plant->ServerID);
 }
 
@@ -306,8 +309,12 @@ void HPBarManager::OnGameEventMagickeyInfoCreate(GameEvent, EventParameter* para
 
 void HPBarManager::OnGameEventMagickeyInfoDestroy(GameEvent, EventParameter* parameter) {
     auto* master = ObjectOf<ActorObj>(parameter);
-    if (!master) return;
-    RemoveMagicKeyInfo(Find(m_MagicKeyInfo, master->ServerID));
+    CollectionInfo* label = master ? Find(m_MagicKeyInfo, master->ServerID) : nullptr;
+    // So does the key of his next body.
+    const bool others =
+        label && label->m_Owner && label->m_Owner->ActiveInHierarchy() && label->m_Owner != master->MagicKeyModel;
+    if (!label || others) return;
+    RemoveMagicKeyInfo(label);
     m_MagicKeyInfo.erase(master->ServerID);
 }
 

@@ -120,7 +120,10 @@ void HeadTypeLogo::OnModelEventUpdate(ActorObj* actor) {
 
 void HeadTypeLogo::OnModelRemoveUpdate(ActorObj* actor) {
     auto known = actor ? serverByScripts.find(actor->ServerID) : serverByScripts.end();
-    if (known != serverByScripts.end() && known->second) known->second->Owner().SetActive(false);
+    if (known == serverByScripts.end() || !known->second) return;
+    // His next body may have the mark already when the last one goes.
+    HeadLogoItem& item = *known->second;
+    if (!item.obj || item.obj == actor) item.Owner().SetActive(false);
 }
 
 }  // namespace QEND

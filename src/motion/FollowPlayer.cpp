@@ -59,7 +59,9 @@ void FollowPlayer::OnFirstFrame() {
 }
 
 void FollowPlayer::OnDisabled() {
-    if (Master) TellOf(GE_MAGICKEY_INFO_DESTORY, Master);
+    // The next one may have the name already when this one goes.
+    if (Master && (!Master->MagicKeyModel || Master->MagicKeyModel == &Owner()))
+        TellOf(GE_MAGICKEY_INFO_DESTORY, Master);
 }
 
 void FollowPlayer::MoveTo(float x, float z) {

@@ -6,6 +6,8 @@
 #include "engine/ui/CanvasGroup.h"
 #include "hud/HPBarBoss.h"
 #include "hud/HeadTypeLogo.h"
+#include "motion/FollowPlayer.h"
+#include "res/ObjectPoolManager.h"
 #include "res/ResourceLoader.h"
 #include "ui/AtlasSpriteManager.h"
 
@@ -102,8 +104,8 @@ TEST_F(Bars, EachKindHasItsOwn) {
     EXPECT_FLOAT_EQ(bar->MoveImage->FillAmount(), 0.4f);
 
     // Whatever comes with the event.
-    for (GameEvent event : {GE_HPBAR_CREATE, GE_HPBAR_UPDATE, GE_HPBAR_DESTORY, GE_COLLECT_INFO_CREATE,
-                            GE_MAGICKEY_INFO_DESTORY}) {
+    for (GameEvent event :
+         {GE_HPBAR_CREATE, GE_HPBAR_UPDATE, GE_HPBAR_DESTORY, GE_COLLECT_INFO_CREATE, GE_MAGICKEY_INFO_DESTORY}) {
         CoreEntry::gEventMgr()->TriggerEvent(event);
         auto parameter = EventParameter::Get();
         parameter->objParameter = engine::ToValue(std::string("somebody"));
@@ -265,6 +267,38 @@ TEST_F(Bars, ABossLosesItsShield) {
     EXPECT_FALSE(bar->Shield->ActiveSelf());
 }
 
+TEST_F(Bars, TheNextMagicKeyKeepsItsNameWhenTheLastOneGoes) {
+    auto* master = Enter<OtherPlayer>(AT_REMOTE_PLAYER, 5, "Ben");
+    auto give = [&](engine::SceneObject* key) {
+        if (key) key->AddComponent<FollowPlayer>()->Master = master;
+        runtime.Destroy(std::exchange(master->MagicKeyModel, key));
+        Step(0.01);
+    };
+    give(runtime.Create("key"));
+    auto* label = runtime.FindComponent<CollectionInfo>();
+    ASSERT_NE(label, nullptr);
+    EXPECT_TRUE(label->Running());
+    give(runtime.Create("next key"));
+    EXPECT_TRUE(label->Running());
+    EXPECT_EQ(label->m_Owner, master->MagicKeyModel);
+    give(nullptr);
+    EXPECT_FALSE(label->Running());
+}
+
+TEST_F(Bars, AFillIsThatOfItsBearer) {
+    auto* monster = Enter<MonsterObj>(AT_MONSTER, 3, "Snowling", 101);
+    monster->Health->OnCreateHPBar();
+    HPBar* bar = BarOf(*monster);
+    const auto usual = bar->ValueImage->GetSprite();
+    bar->SetHpImageType(false);
+    EXPECT_NE(bar->ValueImage->GetSprite(), usual);
+    monster->Health->OnDead();
+    auto* next = Enter<MonsterObj>(AT_MONSTER, 4, "Snowling", 101);
+    next->Health->OnCreateHPBar();
+    ASSERT_EQ(BarOf(*next), bar);
+    EXPECT_EQ(bar->ValueImage->GetSprite(), usual);
+}
+
 TEST_F(Bars, MarksAreThoseOfWhoIsThere) {
     auto* miller = Enter<NpcObj>(AT_NPC, 2, "Miller", 1);
     auto* baker = Enter<NpcObj>(AT_NPC, 3, "Baker", 2);
@@ -285,6 +319,15 @@ TEST_F(Bars, MarksAreThoseOfWhoIsThere) {
     marks->OnModelEventUpdate(miller);
     EXPECT_TRUE(grid.Child(0)->Owner().ActiveSelf());
     EXPECT_EQ(grid.ChildCount(), 2);
+
+    // He comes anew before his last body goes, and then into the pool.
+    auto* again = Enter<NpcObj>(AT_NPC, 2, "Miller", 1);
+    marks->OnModelEventUpdate(again);
+    marks->OnModelRemoveUpdate(miller);
+    EXPECT_TRUE(grid.Child(0)->Owner().ActiveSelf());
+    CoreEntry::SetgObjPoolMgr(CoreEntry::CoreRootObj()->AddComponent<ObjectPoolManager>());
+    again->RecycleObj();
+    EXPECT_FALSE(grid.Child(0)->Owner().ActiveSelf());
     EXPECT_THAT(Problems(), IsEmpty());
 }
 

@@ -121,6 +121,20 @@ TEST_F(FlyTexts, ThoseOverThePlayerComeOneAfterAnother) {
     EXPECT_THAT(After(2), ElementsAre("Poison"));
     EXPECT_THAT(After(0.6), testing::UnorderedElementsAre("Poison", "Haste"));
     EXPECT_THAT(After(3), IsEmpty());
+
+    // Whoever leaves before his turn takes his own along.
+    auto* pooled = Enter<MonsterObj>(AT_MONSTER, 3);
+    auto* destroyed = Enter<MonsterObj>(AT_MONSTER, 4);
+    for (const auto& [owner, name] :
+         {std::pair<ActorObj*, const char*>(pooled, "Slow"), {destroyed, "Weak"}, {player, "Haste"}}) {
+        auto told = EventParameter::Get(4);
+        told->goParameter = &owner->Owner();
+        told->objParameter = engine::ToValue(std::string(name));
+        CoreEntry::gEventMgr()->TriggerEvent(GE_FLYTEXT, told);
+    }
+    pooled->Owner().SetActive(false);
+    runtime.DestroyNow(&destroyed->Owner());
+    EXPECT_THAT(After(0.1), ElementsAre("Haste"));
 }
 
 TEST_F(FlyTexts, TheyStayOverTheSpotWhileTheCameraMoves) {
@@ -242,6 +256,12 @@ TEST_F(FlyTexts, ADropHasItsNameOverItAndFliesIntoTheBag) {
     ASSERT_NE(label, nullptr);
     EXPECT_EQ(engine::RectTransform::Of(label->GetTransform().FindChild("Bg")->Owner()).SizeDelta(),
               (engine::Vec2{36, 25}));
+    const size_t labels = label->GetTransform().Parent()->Children().size();
+    EventToUI::SetArg(Arg1, drop);
+    EventToUI::SetArg(Arg2, std::string("Ore2"));
+    EventToUI::SetArg(Arg3, 99);
+    EventToUI::SendEvent("EU_ADD_DROPITEMTEXT");
+    EXPECT_EQ(label->GetTransform().Parent()->Children().size(), labels) << "told twice";
     const float before = label->GetTransform().Position().x;
     drop->GetTransform().SetPosition({1, 0, 0});
     runtime.Step(0.01);
