@@ -57,7 +57,8 @@ TEST_F(Scripts, UseListsAndWidgets) {
         "50, y = 50} "
         "local drawn = 0 grid:SetCellHandle(function() drawn = drawn + 1 end) grid:reloadData(true) assert(drawn == 3) "
         "assert(grid:getCells()[3].row == 1 and grid:cellAtIndex(2).node.activeSelf and grid:getCells()[4] == nil)",
-        "local drag = it:AddComponent(QEND.CircleDrag) drag.onCenterChange = nil drag:DragTo(1)",
+        "local drag = it:AddComponent(QEND.CircleDrag) drag.onCenterChange = nil drag.onCenterChange:Invoke()",
+        "local toggle = it:AddComponent(Native.engine.Toggle) toggle.onChange = nil toggle.isOn = true",
     };
     for (const char* call : calls) {
         engine::SceneObject* object = runtime.Create("view");
