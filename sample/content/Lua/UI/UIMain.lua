@@ -4,6 +4,7 @@ local Faces = require "Lua/UI/Faces"
 local Guide = require "Lua/UI/Guide"
 local Quests = require "Lua/Model/Quests"
 local Waves = require "Lua/Waves"
+require "Lua/Sparks"
 local Widgets = require "Lua/UI/Widgets"
 local engine, QEND = Native.engine, Native.QEND
 local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
