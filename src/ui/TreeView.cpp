@@ -53,7 +53,9 @@ void TreeView::EmbaChildList() {
         if (!item || std::ranges::find(_treeViewItems, item) != _treeViewItems.end()) continue;
         item->HideViewChild();
         if (auto button = child->GetComponent<engine::Button>())
-            button->onClick->Add(engine::Callback<void()>([this, item] { CheckItemState(item.Get()); }));
+            button->onClick->Add(engine::Callback<void()>([self = engine::Ref<TreeView>(this), item] {
+                if (self) self->CheckItemState(item.Get());
+            }));
         _treeViewItems.push_back(item);
     }
     bfinish = true;

@@ -1,6 +1,7 @@
 #include "ui/UIWrapContentWithoutActive.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "core/CommonTools.h"
 #include "engine/object/Runtime.h"
@@ -75,8 +76,8 @@ void UIWrapContentWithoutActive::WrapContent() {
         Vec3 place = child.LocalPosition();
         float& along = mHorizontal ? place.x : place.y;
         float before = along;
-        while (extent > 0 && along < middle - extent) along += 2 * extent;
-        while (extent > 0 && along > middle + extent) along -= 2 * extent;
+        if (extent > 0 && std::abs(along - middle) > extent)
+            along -= 2 * extent * std::round((along - middle) / (2 * extent));
         if (along != before) {
             child.SetLocalPosition(place);
             UpdateItem(child, static_cast<int32_t>(i));

@@ -57,7 +57,14 @@ TEST_F(Scripts, UseListsAndWidgets) {
         "50, y = 50} "
         "local drawn = 0 grid:SetCellHandle(function() drawn = drawn + 1 end) grid:reloadData(true) assert(drawn == 3) "
         "assert(grid:getCells()[3].row == 1 and grid:cellAtIndex(2).node.activeSelf and grid:getCells()[4] == nil)",
-        "local drag = it:AddComponent(QEND.CircleDrag) drag.onCenterChange = nil drag:DragTo(1)",
+        "local drag = it:AddComponent(QEND.CircleDrag) drag.onCenterChange = nil drag.onCenterChange:Invoke()",
+        "it:AddComponent(Native.engine.ScrollView) local list = it:AddComponent(QEND.DragParent) "
+        "local card = it.transform:Find('container').gameObject card:AddComponent(QEND.LuaDragChild) list.mGrid = it "
+        "list:Init(card, 2, {'a', 'b', 'c'}, 10, 10, 1, false, false, true) "
+        "assert(list:GetNextShowItemIndex(QEND.DragParent.GetItemType.Down)[1] == 2) local center = "
+        "list:getCenterPosChild() "
+        "local gone, distance = list:IsDisable(center, center) assert(gone == false and distance == 0)",
+        "local toggle = it:AddComponent(Native.engine.Toggle) toggle.onChange = nil toggle.isOn = true",
     };
     for (const char* call : calls) {
         engine::SceneObject* object = runtime.Create("view");

@@ -59,4 +59,28 @@ private:
     std::vector<Listener> listeners_;
 };
 
+// Widgets always have their event: one that a script sets to nil is a new one, without listeners.
+template <class... A>
+struct Convert<Ptr<UiEvent<A...>>> {
+    using Event = UiEvent<A...>;
+
+    static Ptr<Event> From(const Value& value) {
+        auto record = Convert<Ptr<Record>>::From(value);
+        Ptr<Event> event = record.Stored() ? record.template As<Event>() : New<Event>();
+        if (!event.Stored()) detail::ThrowMismatch(TypeOf<Event>(), value);
+        return event;
+    }
+    static Value To(const Ptr<Event>& event) { return event.Stored() ? Value(Ptr<Record>(event)) : Value(); }
+    static ValueType Type() {
+        ValueType type = PlainValueType<Ptr<Event>>(ValueType::Kind::Record);
+        type.type = &TypeOf<Event>;
+        type.make = [] { return To(New<Event>()); };
+        type.remap = [](void* address, RefMap& copies) {
+            auto& event = *static_cast<Ptr<Event>*>(address);
+            if (auto copy = detail::CopyRecord(event.Get(), copies); copy.Stored()) event = copy.template As<Event>();
+        };
+        return type;
+    }
+};
+
 }  // namespace engine
