@@ -2,6 +2,9 @@
 #include "Fighters.h"
 #include "combat/LightningChainCell.h"
 #include "combat/SummonCell.h"
+#include "fx/BlobShadow.h"
+#include "fx/SettingManager.h"
+#include "res/ObjectPoolManager.h"
 
 namespace QEND {
 namespace {
@@ -75,9 +78,11 @@ TEST_F(Fighters, AProjectileTakesMonstersAlong) {
 
 TEST_F(Fighters, ASkillOnSomebodyWhoGoesLetsItsCasterGo) {
     Begin(Skill(R"(<positionCell attachToActor="1" syncRotation="1" prefabPath="Skill/PositionCell"/>)"));
-    for (bool destroyed : {false, true}) {
-        SCOPED_TRACE(destroyed);
-        engine::Ref<MonsterObj> monster = Enter(destroyed + 2, {0, 0, 2});
+    CoreEntry::gObjPoolMgr()->PushToPool(11, 10);
+    enum Way { Hidden, Destroyed, Recycled };
+    for (Way way : {Hidden, Destroyed, Recycled}) {
+        SCOPED_TRACE(way);
+        engine::Ref<MonsterObj> monster = Enter(way + 2, {0, 0, 2});
         player->m_CancelMonsterTargetDis = 20;
         player->m_SelectTargetObject = monster.Get();
         Cast(1);
@@ -85,13 +90,52 @@ TEST_F(Fighters, ASkillOnSomebodyWhoGoesLetsItsCasterGo) {
         ASSERT_EQ(player->curActorState(), AS_ATTACK);
         ASSERT_EQ(Running(), 1u);
         ASSERT_EQ(monster->Owner().FindAllBelow<SkillBase>().size(), 1u);
-        if (destroyed)
+        if (way == Destroyed)
             runtime.Destroy(&monster->Owner());
-        else
+        else if (way == Hidden)
             monster->Owner().SetActive(false);
+        else
+            monster->RecycleObj();
         Play(2);
         EXPECT_EQ(player->curActorState(), AS_STAND);
         EXPECT_EQ(Running(), 0u);
+        if (way == Destroyed) continue;
+        EXPECT_THAT(monster->Owner().FindAllBelow<SkillBase>(true), testing::SizeIs(way == Hidden ? 1 : 0));
+    }
+}
+
+TEST_F(Fighters, WhoRisesIntoTheSkyComesDownAgain) {
+    Begin(Skill(R"(<bossDeathFromSky riseTime="0.2" prepareDownTime="0.5" downTime="0.8"
+        prefabPath="Skill/BossDeathFromSky"/>)"),
+          "", {{"Skill/BossDeathFromSky.template", R"({"components": [{"class": "BossDeathFromSky"}]})"}});
+    SettingManager::Instance().SetPicSetting(2);
+    engine::SceneObject& shadow = player->GetTransform().FindChild("fx_shadow(Clone)")->Owner();
+    player->m_CancelMonsterTargetDis = 20;
+    struct {
+        const char* what;
+        double broken;  // seconds after the beginning
+        bool leaves;
+        Vec3 ends;
+    } cases[] = {{"onto his target", 0, false, {0, 0, 4}},
+                 {"whose target has left", 0, true, {}},
+                 {"broken off on the ground", 0.1, false, {}},
+                 {"broken off in the air", 0.3, false, {}}};
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.what);
+        player->SetPosition(Vec3{1, 0, 1});
+        engine::Ref<MonsterObj> monster = Enter(2, {0, 0, 4});
+        player->m_SelectTargetObject = monster.Get();
+        Cast(1);
+        Play(each.broken > 0 ? each.broken : 0.3);
+        EXPECT_FALSE(shadow.ActiveSelf());
+        EXPECT_EQ(player->GetPosition().y, each.broken == 0.1 ? 0 : 5);
+        if (each.leaves) monster->RecycleObj();
+        if (each.broken > 0) player->BreakSkillWhenHit(0);
+        Play(1);
+        EXPECT_TRUE(shadow.ActiveSelf());
+        EXPECT_EQ(player->GetPosition(), each.ends == Vec3() ? Vec3(1, 0, 1) : each.ends);
+        if (!each.leaves) monster->RecycleObj();
+        Play(0.5);
     }
 }
 
