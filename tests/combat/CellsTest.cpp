@@ -1,5 +1,7 @@
 // What the parts of skills do, each by its own idea.
 #include "Fighters.h"
+#include "combat/Buff.h"
+#include "combat/BuffEffects.h"
 #include "combat/LightningChainCell.h"
 #include "combat/SummonCell.h"
 #include "fx/BlobShadow.h"
@@ -137,6 +139,49 @@ TEST_F(Fighters, WhoRisesIntoTheSkyComesDownAgain) {
         if (!each.leaves) monster->RecycleObj();
         Play(0.5);
     }
+}
+
+struct Duellist : ActorObj {
+    static bool Fights(const ActorObj& actor) { return static_cast<bool>(actor.*&Duellist::m_BuffDuelActor); }
+    static size_t Bans(const ActorObj& actor) { return (actor.*&Duellist::actorLimitList).size(); }
+};
+
+// Scripts give these: no row asks for them.
+TEST_F(Fighters, BuffsSayWhomToFight) {
+    Begin(
+        Skill(R"(<damage type="1" hitTime="0.3" prefabPath="Skill/DamageCell"><fun angle="360" radius="4"/></damage>)"),
+        "for id = 3000001, 3000003 do skill(id, {skillDisplayID = 1, min_dispk = 3}) end "
+        "t_buff[1] = {id = 1, name = '', buff_type = 0, action_type = 0, buff_param3 = '', last_time = 1}");
+    engine::Ref<MonsterObj> monster = Enter(2, {0, 0, 2}), other = Enter(3, {2, 0, 0});
+    player->m_CancelMonsterTargetDis = 20;
+    player->SelectTarget(other.Get());
+    auto give = [&](const engine::Ptr<BuffEffect>& effect) {
+        auto data = engine::New<BuffData>();
+        data->BufferInstanceID = 5;
+        data->buffType = 1;
+        data->Life = 1500;
+        player->Addbuff(data, monster.Get(), false);
+        auto buff = player->buffList.back();
+        effect->Init(buff->desc, player.Get(), monster.Get());
+        buff->effects.push_back(effect);
+        effect->OnEnter(buff.Get());
+    };
+    give(engine::New<TauntBuffEffect>());
+    EXPECT_EQ(player->GetSelTarget(), monster.Get());
+    EXPECT_EQ(player->curActorState(), AS_ATTACK);
+    EXPECT_FALSE(player->CanBeControlledByInput);
+    EXPECT_EQ(Duellist::Bans(*player), 1u);
+    player->m_AttackState->m_curSkillBase->m_hitActor = monster.Get();
+    give(engine::New<DuelBuffEffect>());
+    EXPECT_TRUE(Duellist::Fights(*player));
+    Play(1.1);
+    EXPECT_FALSE(Duellist::Fights(*player)) << "for its own time";
+    monster->RecycleObj();  // there is nobody to run to at the end
+    Play(1);
+    EXPECT_THAT(player->buffList, IsEmpty());
+    EXPECT_TRUE(player->CanBeControlledByInput);
+    EXPECT_EQ(Duellist::Bans(*player), 0u);
+    EXPECT_EQ(player->GetPosition(), Vec3());
 }
 
 // The player casts one skill and looks how far the next one reaches.

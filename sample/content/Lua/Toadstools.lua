@@ -15,6 +15,7 @@ local function Change(_, parameter)
 
     local body = core.gSceneLoader:CreateGameObject(fox)
     body.transform:SetParent(player.transform, false)
+    body.transform.localScale = {x = 0.7, y = 0.7, z = 0.7}
     player:GetActorState(QEND.ACTOR_STATE.AS_SHEEP).m_SheepObj = body
 
     -- The spell goes up in smoke.
