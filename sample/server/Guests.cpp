@@ -76,9 +76,14 @@ void PutGuests(World& world) {
         guest.data = &data;
         guest.look.wing = data.wing;
         guest.look.magicKey = data.magicKey;
+        guest.look.crossbow = data.crossbow;
+        guest.look.formation = data.formation;
+        guest.look.title = data.title;
+        guest.look.rank = data.rank;
         guest.attributes[QEND::eaVipLevel] = data.vip;
         guest.step = data.routine.size() - 1;
         // They have played for long.
+        guest.attributes[QEND::eaLevel] = 3;
         for (const auto& [id, skill] : world.data.skills) {
             if (skill.job == data.job && skill.price > 0) guest.learned.push_back(id);
         }

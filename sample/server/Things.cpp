@@ -237,7 +237,8 @@ void CallHelpers(World& world, Being& caster, const SkillData& skill) {
     for (int32_t i = 0; i < skill.helpers; ++i) {
         Place place = caster.place;
         place.at = Around(world.random, place.at, besides);
-        Thing helper = MakeThing(world, *caster.map, QEND::EnEntType_Monster, skill.helper, place);
+        // Nobody takes it for a monster that anybody may hunt.
+        Thing helper = MakeThing(world, *caster.map, QEND::EnEntType_Pet, skill.helper, place);
         TakeMonster(world, helper, skill.helper);
         helper.owner = caster.id;
         helper.staysUntil = world.now + skill.helpersStay;
@@ -246,7 +247,9 @@ void CallHelpers(World& world, Being& caster, const SkillData& skill) {
 }
 
 void CallPet(World& world, Role& role) {
-    auto isPet = [&](const Thing& thing) { return thing.kind == QEND::EnEntType_Pet && thing.owner == role.id; };
+    auto isPet = [&](const Thing& thing) {
+        return thing.kind == QEND::EnEntType_Pet && thing.owner == role.id && thing.config == world.data.fight.pet;
+    };
     Map& map = *role.map;
     if (std::ranges::any_of(map.things, isPet) || std::ranges::any_of(map.arriving, isPet)) return;
     Place place = role.place;

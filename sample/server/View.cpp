@@ -102,6 +102,10 @@ QEND::MsgData_sSceneObjectEnterHuman LookOf(const Role& role) {
     enter.Ride = role.look.mount;
     enter.Wing = role.look.wing;
     enter.MagicKey = role.look.magicKey;
+    enter.ZhanNuLevel = role.look.crossbow;
+    enter.ZhenfaId = role.look.formation;
+    enter.Title[0] = role.look.title;
+    enter.GuanZhi = role.look.rank;
     enter.ChangeID = FormOf(role);
     enter.VipLv = static_cast<uint8_t>(role.Get(QEND::eaVipLevel));
     return enter;

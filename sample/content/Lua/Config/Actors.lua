@@ -20,7 +20,6 @@ t_monster = WithDefaults({
     -- To train with, in the hall of heroes.
     [110] = {id = 110, name = "Straw man", modelId = 204, skill_id = "", hit_turn = 0, level = 1},
     -- Who comes to help.
-    [302] = {id = 302, name = "Snow bear", modelId = 203, scale = 1.1, level = 3, size = 2},
 })
 
 t_npc = {
@@ -79,8 +78,8 @@ t_magicgarden = {
 
 -- `cast_time` is in milliseconds.
 t_collection = {
-    [1] = {id = 1, name = "Winter herb", modelId = 301, scale = 1, click = 1, distance = 3, cast_time = 2000, tips = "Gathering"},
-    [2] = {id = 2, name = "Stolen apples", modelId = 303, scale = 1, click = 1, distance = 3, cast_time = 2000, tips = "Taking back"},
+    [1] = {id = 1, name = "Winter herb", item = 4, modelId = 301, scale = 1, click = 1, distance = 3, cast_time = 2000, tips = "Gathering"},
+    [2] = {id = 2, name = "Stolen apples", item = 2, modelId = 303, scale = 1, click = 1, distance = 3, cast_time = 2000, tips = "Taking back"},
     -- Only shows whose camp it is.
     [3] = {id = 3, name = "Flag of the camp", modelId = 304, scale = 1.4, click = 0, distance = 3, cast_time = 0, tips = ""},
 }
@@ -98,6 +97,8 @@ t_statue = {
 -- Pets, and companions of the player.
 t_hero = {
     [1] = {id = 1, name = "Snow fox", rarityHalo = "Effect/scence/fx_halo", scale = 0.6, model1 = 202, model2 = 202, model3 = 202, model4 = 202},
+    -- Those that a mage calls.
+    [302] = {id = 302, name = "Snow bear", rarityHalo = "", scale = 1.1, model1 = 203, model2 = 203, model3 = 203, model4 = 203},
 }
 t_heroshengjie = {
     [1] = {id = 1, scale = 1.1},

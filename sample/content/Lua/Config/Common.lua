@@ -66,6 +66,7 @@ ConfigData.NpcConfig = {Model = WithDefaults({
     [501] = {id = 501, skl = "Animation/part/lantern", san_leisure = "stand"},
     [502] = {id = 502, skl = "Animation/part/lantern", san_leisure = "stand", size = 14000},
     [511] = {id = 511, skl = "Animation/part/wings"},
+    [540] = {id = 540, skl = "Animation/part/crossbow"},
     [302] = {id = 302, skl = "Animation/scene/cart", type = 12},
     [303] = {id = 303, skl = "Animation/scene/apples"},
     [304] = {id = 304, skl = "Animation/scene/flagstone"},
@@ -116,21 +117,26 @@ ConfigData.CrownConfig = {CrownCfg = {
     [1] = {FrontID = 0},
 }}
 ConfigData.ZhanNuConfig = {
-    ZhanNu = {[1] = {model = 0}},
+    ZhanNu = {[1] = {model = 540}},
     ShiZhuang = {[1] = {model = 0}},
 }
 
 t_panelindex = {
     [1] = {id = 1},
 }
+-- What is worn above a name, and the ranks before it.
 t_title = {
-    [1] = {icon = ""},
+    [1] = {icon = "Title:Champion"},
+    [90] = {icon = "Fight:Title"},
+}
+t_guanzhi = {
+    [90] = {title_name = "★★★", quality = 2},
 }
 t_zhenfa = {
     [1] = {ui_show_sen = 1},
 }
 t_model = {
-    [1] = {skl = "Effect/common/fx_shadow"},
+    [1] = {skl = "Effect/scence/fx_formation"},
 }
 t_kuafubiaoche = {
     [1] = {model = 302},
