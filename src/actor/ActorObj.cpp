@@ -4,6 +4,7 @@
 #include "actor/ActorMgr.h"
 #include "combat/Buff.h"
 #include "combat/CurveMoveParam.h"
+#include "combat/SkillBase.h"
 #include "combat/SummonCell.h"
 #include "config/CommonConfig.h"
 #include "config/ConfigManager.h"
@@ -21,6 +22,7 @@
 #include "engine/render/LineRenderer.h"
 #include "engine/render/SkinnedMeshRenderer.h"
 #include "fx/BlobShadow.h"
+#include "fx/EfxAttachActionPool.h"
 #include "fx/SceneEfxPool.h"
 #include "hud/HeadTypeLogo.h"
 #include "motion/AnimationCurveBase.h"
@@ -249,8 +251,11 @@ void ActorObj::Reschedule(std::string_view method, double delay) {
 }
 
 void ActorObj::RecycleObj() {
+    // What hangs on it from other pools would lie in this one with it, and show on its next user.
+    for (auto* skill : Owner().FindAllBelow<SkillBase>()) skill->SkillEnd();
     UnRegisterEvent();
     Leave();
+    for (auto* effect : Owner().FindAllBelow<EfxAttachActionPool>(true)) effect->DestoryObject();
     mBaseAttr = nullptr;
     Entity::RecycleObj();
 }

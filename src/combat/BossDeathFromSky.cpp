@@ -35,6 +35,8 @@ void BossDeathFromSky::OnUse() {
     m_aimActorObject = caster.GetAttackObj(false);
     if (!m_aimActorObject) m_aimActorObject = m_skillBase->m_hitActor;
     caster.HideBlobShadow();
+    m_boss = &caster;
+    m_risen = false;
     Schedule("RiseToSky", D().riseTime);
     Schedule("PrepareDownTime", D().prepareDownTime);
     Schedule("DownOnGround", D().downTime);
@@ -43,7 +45,7 @@ void BossDeathFromSky::OnUse() {
 void BossDeathFromSky::RiseToSky() {
     ActorObj* caster = Caster();
     if (!caster) return;
-    m_risen = caster;
+    m_risen = true;
     caster->SetPosition(caster->GetPosition() + sky);
     CoreEntry::gEventMgr()->TriggerEvent(GE_BOSS_RISE_TO_SKY_START);
 }
@@ -52,9 +54,10 @@ void BossDeathFromSky::PrepareDownTime() {
     CoreEntry::gEventMgr()->TriggerEvent(GE_BOSS_RISE_TO_SKY_STATED);
     engine::Ref<ActorObj> caster = Caster();
     if (!caster) return;
-    if (std::exchange(m_risen, nullptr)) caster->SetPosition(caster->GetPosition() - sky);
+    // The body of who has left lies in its pool, far away.
+    if (m_aimActorObject && !m_aimActorObject->Owner().ActiveInHierarchy()) m_aimActorObject = nullptr;
+    ComeDown();
     if (m_aimActorObject) caster->SetPosition(m_aimActorObject->GetPosition());
-    caster->ShowBlobShadow();
     m_skillBase->Syncm_transform();  // what is put down now stays where it is
     if (m_aimActorObject && !D().efxPrefab.empty()) ShowMark(*caster, *m_aimActorObject);
 }
@@ -91,11 +94,14 @@ void BossDeathFromSky::HideMark() {
 
 void BossDeathFromSky::OnUseEnd() {
     HideMark();
-    // Broken off up there, he comes down where he was.
-    engine::Ref<ActorObj> caster = std::exchange(m_risen, nullptr);
-    if (!caster) return;
-    caster->SetPosition(caster->GetPosition() - sky);
-    caster->ShowBlobShadow();
+    ComeDown();  // broken off up there, where he was
+}
+
+void BossDeathFromSky::ComeDown() {
+    engine::Ref<ActorObj> boss = std::exchange(m_boss, nullptr);
+    if (!boss) return;
+    if (std::exchange(m_risen, false)) boss->SetPosition(boss->GetPosition() - sky);
+    boss->ShowBlobShadow();
 }
 
 }  // namespace QEND

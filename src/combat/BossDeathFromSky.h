@@ -22,9 +22,11 @@ protected:
 private:
     void ShowMark(const ActorObj& caster, const ActorObj& target);
     void HideMark();
+    void ComeDown();
 
     engine::Ref<ActorObj> m_aimActorObject;
-    engine::Ref<ActorObj> m_risen;             // the boss, while he is up there
+    engine::Ref<ActorObj> m_boss;  // until he is down again
+    bool m_risen = false;
     engine::Ref<WarningDecel> m_WarningDecel;  // the template may have one
     engine::Ref<engine::SceneObject> m_efxObj;
 };

@@ -88,12 +88,12 @@ void BuffEffect::Init(const ConfigRow& desc, ActorObj* bearer, ActorObj* from) {
 void BuffEffect::OnEnter(Buff* buff) {
     ownerBuff = buff;
     GiveBack(boneEffect);
-    boneEffect = Show(refNode, scaleEffectWithOwner);
+    if (owner && !owner->IsDeath()) boneEffect = Show(refNode, scaleEffectWithOwner);
     if (boneEffect) OnStealth(owner->m_bStealthState || !owner->Visiable);
 }
 
 engine::SceneObject* BuffEffect::Show(engine::Ref<engine::Transform>& at, bool scaled) const {
-    if (!owner || owner->IsDeath() || effectPath.empty()) return nullptr;
+    if (!owner || effectPath.empty()) return nullptr;
     engine::SceneObject* visual = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(effectPath);
     if (!visual) return nullptr;
     engine::Transform& body = owner->GetTransform();

@@ -319,7 +319,7 @@ void TauntBuffEffect::FroceToNormalAttack() {
 }
 
 void TauntBuffEffect::Update(float) {
-    if (!owner || !giver) return;
+    if (!owner || !giver || !giver->Owner().ActiveInHierarchy()) return;
     const bool runs = owner->RunForAttack(Column<float>(skillDesc, "min_dispk"), *giver);
     if (!runs && owner->curActorState() != AS_ATTACK && owner->CanChangeAttack() && !owner->IsNonControl())
         FroceToNormalAttack();

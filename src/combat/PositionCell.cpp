@@ -48,7 +48,8 @@ void PositionCell::Init(const Data& cellData, SkillBase* skillBase) {
         // The player's own casts name nobody.
         target = skillBase->m_hitActor ? skillBase->m_hitActor : engine::Ref<ActorObj>(skillBase->GetSelTarget());
     }
-    targetTransform = target ? &target->GetTransform() : nullptr;
+    // He may have left while the skill was prepared.
+    targetTransform = target && target->Owner().ActiveInHierarchy() ? &target->GetTransform() : nullptr;
     currentIndex = -1;
     Place();
     if (D().SyncOwnerPosition) caster->SetPosition(skillBase->GetTransform().Position());
@@ -125,7 +126,7 @@ void PositionCell::OnLateFrame() {
 void PositionCell::GoOn() {
     const PointDesc& next = *Next();
     engine::Transform& skill = m_skillBase->GetTransform();
-    bool homing = next.BackToActor && targetTransform;
+    bool homing = next.BackToActor && TargetIsHere();
     Vec3 to = homing ? GetTargetPos() : GetPos(currentIndex + 1);
     Vec3 from = homing || next.SkipWhenTouch ? curMovingPos : GetPos(currentIndex);
     Vec3 way = engine::Unit(to - from);

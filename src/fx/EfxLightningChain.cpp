@@ -12,8 +12,11 @@ namespace {
 constexpr double between = 0.3, shows = 0.75;  // seconds
 const std::string leapEffect = "Effect/scence/fx_shandian";
 
+// The body of who has left lies in its pool, far away.
+bool IsHere(const engine::Ref<engine::SceneObject>& body) { return body && body->ActiveInHierarchy(); }
+
 const engine::Transform* Chest(const engine::Ref<engine::SceneObject>& body) {
-    auto* actor = body ? body->GetComponent<ActorObj>() : nullptr;
+    auto* actor = IsHere(body) ? body->GetComponent<ActorObj>() : nullptr;
     if (!actor) return nullptr;
     return actor->ChestSocket ? actor->ChestSocket.Get() : &actor->GetTransform();
 }
@@ -73,7 +76,7 @@ void EfxLightningChain::OnLateFrame() {
 void EfxLightningChain::Strike(const LinePlayData& leap) {
     leap.line->SetActive(true);
     const engine::Member* strike = lightningCell ? lightningCell->GetType().Find("CalculateDamage") : nullptr;
-    if (!strike || !leap.last) return;
+    if (!strike || !IsHere(leap.last)) return;
     engine::Guard("lightning", [&] {
         engine::Value target = engine::ToValue(leap.last);
         engine::TypeInfo::Call(*strike, static_cast<engine::Object*>(lightningCell.Get()), {&target, 1});

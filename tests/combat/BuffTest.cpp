@@ -230,6 +230,33 @@ TEST_F(Buffs, EffectsComeAndGo) {
     EXPECT_FALSE(Give(99, 0)) << "nor such a buff";
 }
 
+TEST_F(Buffs, ShowOnceMoreAtTheirEnd) {
+    CoreEntry::gObjPoolMgr()->PushToPool(11, 10);
+    auto shown = [&] {
+        int32_t count = 0;
+        for (auto* child : actor->Owner().Children()) count += child->Name().starts_with("glow") && child->ActiveSelf();
+        return count;
+    };
+    auto give = [&] {
+        auto buff = Give(24, 0);
+        auto effect = engine::New<OnExitBuffEffect>();
+        effect->Init(buff->desc, actor, actor);
+        effect->effectPath = "Effect/skill/buff/glow";
+        buff->effects.push_back(effect);
+        effect->OnEnter(buff.Get());
+        return buff;
+    };
+    End(give());
+    EXPECT_EQ(shown(), 1);
+    for (int i = 0; i < 21; ++i) runtime.Step(0.1);
+    EXPECT_EQ(shown(), 0);
+    give();
+    actor->ChangeState(AS_DEATH);
+    EXPECT_EQ(shown(), 1);
+    actor->RecycleObj();
+    EXPECT_EQ(shown(), 0) << "its next user has nothing to do with it";
+}
+
 TEST_F(Buffs, LieInTheWorld) {
     engine::SceneObject& object = *runtime.Create("pick-up");
     engine::Transform* place = &runtime.Create("ModelRoot")->GetTransform();

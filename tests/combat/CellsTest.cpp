@@ -1,10 +1,15 @@
 // What the parts of skills do, each by its own idea.
 #include "Fighters.h"
+#include "combat/Buff.h"
+#include "combat/BuffEffects.h"
 #include "combat/LightningChainCell.h"
 #include "combat/SummonCell.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/Layers.h"
+#include "fx/BlobShadow.h"
 #include "fx/EfxAttachActionPool.h"
+#include "fx/SettingManager.h"
+#include "res/ObjectPoolManager.h"
 
 namespace QEND {
 namespace {
@@ -87,9 +92,11 @@ TEST_F(Fighters, AProjectileTakesMonstersAlong) {
 
 TEST_F(Fighters, ASkillOnSomebodyWhoGoesLetsItsCasterGo) {
     Begin(Skill(R"(<positionCell attachToActor="1" syncRotation="1" prefabPath="Skill/PositionCell"/>)"));
-    for (bool destroyed : {false, true}) {
-        SCOPED_TRACE(destroyed);
-        engine::Ref<MonsterObj> monster = Enter(destroyed + 2, {0, 0, 2});
+    CoreEntry::gObjPoolMgr()->PushToPool(11, 10);
+    enum Way { Hidden, Destroyed, Recycled };
+    for (Way way : {Hidden, Destroyed, Recycled}) {
+        SCOPED_TRACE(way);
+        engine::Ref<MonsterObj> monster = Enter(way + 2, {0, 0, 2});
         player->m_CancelMonsterTargetDis = 20;
         player->m_SelectTargetObject = monster.Get();
         Cast(1);
@@ -97,14 +104,96 @@ TEST_F(Fighters, ASkillOnSomebodyWhoGoesLetsItsCasterGo) {
         ASSERT_EQ(player->curActorState(), AS_ATTACK);
         ASSERT_EQ(Running(), 1u);
         ASSERT_EQ(monster->Owner().FindAllBelow<SkillBase>().size(), 1u);
-        if (destroyed)
+        if (way == Destroyed)
             runtime.Destroy(&monster->Owner());
-        else
+        else if (way == Hidden)
             monster->Owner().SetActive(false);
+        else
+            monster->RecycleObj();
         Play(2);
         EXPECT_EQ(player->curActorState(), AS_STAND);
         EXPECT_EQ(Running(), 0u);
+        if (way == Destroyed) continue;
+        EXPECT_THAT(monster->Owner().FindAllBelow<SkillBase>(true), testing::SizeIs(way == Hidden ? 1 : 0));
     }
+}
+
+TEST_F(Fighters, WhoRisesIntoTheSkyComesDownAgain) {
+    Begin(Skill(R"(<bossDeathFromSky riseTime="0.2" prepareDownTime="0.5" downTime="0.8"
+        prefabPath="Skill/BossDeathFromSky"/>)"),
+          "", {{"Skill/BossDeathFromSky.template", R"({"components": [{"class": "BossDeathFromSky"}]})"}});
+    SettingManager::Instance().SetPicSetting(2);
+    engine::SceneObject& shadow = player->GetTransform().FindChild("fx_shadow(Clone)")->Owner();
+    player->m_CancelMonsterTargetDis = 20;
+    struct {
+        const char* what;
+        double broken;  // seconds after the beginning
+        bool leaves;
+        Vec3 ends;
+    } cases[] = {{"onto his target", 0, false, {0, 0, 4}},
+                 {"whose target has left", 0, true, {}},
+                 {"broken off on the ground", 0.1, false, {}},
+                 {"broken off in the air", 0.3, false, {}}};
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.what);
+        player->SetPosition(Vec3{1, 0, 1});
+        engine::Ref<MonsterObj> monster = Enter(2, {0, 0, 4});
+        player->m_SelectTargetObject = monster.Get();
+        Cast(1);
+        Play(each.broken > 0 ? each.broken : 0.3);
+        EXPECT_FALSE(shadow.ActiveSelf());
+        EXPECT_EQ(player->GetPosition().y, each.broken == 0.1 ? 0 : 5);
+        if (each.leaves) monster->RecycleObj();
+        if (each.broken > 0) player->BreakSkillWhenHit(0);
+        Play(1);
+        EXPECT_TRUE(shadow.ActiveSelf());
+        EXPECT_EQ(player->GetPosition(), each.ends == Vec3() ? Vec3(1, 0, 1) : each.ends);
+        if (!each.leaves) monster->RecycleObj();
+        Play(0.5);
+    }
+}
+
+struct Duellist : ActorObj {
+    static bool Fights(const ActorObj& actor) { return static_cast<bool>(actor.*&Duellist::m_BuffDuelActor); }
+    static size_t Bans(const ActorObj& actor) { return (actor.*&Duellist::actorLimitList).size(); }
+};
+
+// Scripts give these: no row asks for them.
+TEST_F(Fighters, BuffsSayWhomToFight) {
+    Begin(
+        Skill(R"(<damage type="1" hitTime="0.3" prefabPath="Skill/DamageCell"><fun angle="360" radius="4"/></damage>)"),
+        "for id = 3000001, 3000003 do skill(id, {skillDisplayID = 1, min_dispk = 3}) end "
+        "t_buff[1] = {id = 1, name = '', buff_type = 0, action_type = 0, buff_param3 = '', last_time = 1}");
+    engine::Ref<MonsterObj> monster = Enter(2, {0, 0, 2}), other = Enter(3, {2, 0, 0});
+    player->m_CancelMonsterTargetDis = 20;
+    player->SelectTarget(other.Get());
+    auto give = [&](const engine::Ptr<BuffEffect>& effect) {
+        auto data = engine::New<BuffData>();
+        data->BufferInstanceID = 5;
+        data->buffType = 1;
+        data->Life = 1500;
+        player->Addbuff(data, monster.Get(), false);
+        auto buff = player->buffList.back();
+        effect->Init(buff->desc, player.Get(), monster.Get());
+        buff->effects.push_back(effect);
+        effect->OnEnter(buff.Get());
+    };
+    give(engine::New<TauntBuffEffect>());
+    EXPECT_EQ(player->GetSelTarget(), monster.Get());
+    EXPECT_EQ(player->curActorState(), AS_ATTACK);
+    EXPECT_FALSE(player->CanBeControlledByInput);
+    EXPECT_EQ(Duellist::Bans(*player), 1u);
+    player->m_AttackState->m_curSkillBase->m_hitActor = monster.Get();
+    give(engine::New<DuelBuffEffect>());
+    EXPECT_TRUE(Duellist::Fights(*player));
+    Play(1.1);
+    EXPECT_FALSE(Duellist::Fights(*player)) << "for its own time";
+    monster->RecycleObj();  // there is nobody to run to at the end
+    Play(1);
+    EXPECT_THAT(player->buffList, IsEmpty());
+    EXPECT_TRUE(player->CanBeControlledByInput);
+    EXPECT_EQ(Duellist::Bans(*player), 0u);
+    EXPECT_EQ(player->GetPosition(), Vec3());
 }
 
 // The player casts one skill and looks how far the next one reaches.

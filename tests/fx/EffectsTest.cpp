@@ -236,6 +236,14 @@ TEST_F(Lightning, NeverComesLate) {
     Step(5);
     EXPECT_EQ(Shown(), 0);
     EXPECT_EQ(cell->struck.size(), 1);
+    // The body of who has left waits in its pool.
+    bodies[1]->SetActive(false);
+    chain->Init(cell.Get(), bodies);
+    Step(0.1);
+    EXPECT_EQ(cell->struck.size(), 1);
+    for (auto* line : runtime.FindComponents(engine::TypeOf<engine::LineRenderer>()))
+        EXPECT_TRUE(static_cast<engine::LineRenderer*>(line)->points.empty());
+    bodies[1]->SetActive(true);
     // Without a cell, and with one of the bodies gone, the others go on.
     runtime.DestroyNow(bodies[0]);
     chain->Init(nullptr, bodies);

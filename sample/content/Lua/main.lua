@@ -11,6 +11,7 @@ local modules = {
     "Lua/Settings",
     "Lua/Stealth",
     "Lua/Camps",
+    "Lua/Toadstools",
     "Lua/UI/Common",
 }
 local loaded = 0

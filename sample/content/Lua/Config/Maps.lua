@@ -61,6 +61,7 @@ t_portal = WithDefaults({
 t_trap = {
     [1] = {id = 1, caster = "Effect/scence/trap", model = "Effect/scence/trap"},
     [2] = {id = 2, caster = "Effect/scence/blessing", model = "Effect/scence/blessing"},
+    [80] = {id = 80, caster = "Effect/scence/toadstools", model = "Effect/scence/toadstools"},
 }
 
 -- Ground that some monster holds: x and z of its middle, and how far it reaches.

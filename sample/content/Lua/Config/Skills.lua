@@ -124,6 +124,8 @@ t_skill = WithDefaults({
               cd = 12000, min_dis = 2.2, min_dispk = 2.2, skillDisplayID = 1101},
     [1109] = {id = 1109, name = "Blessing", skill_action = "9", group_id = 108, e_type_1 = 2, effect_1 = 0,
               faction_limit = 2, skillDisplayID = 1024},
+    [1180] = {id = 1180, name = "Toadstools", skill_action = "7", group_id = 109, cd = 3000, effect_1 = 1104,
+              skillDisplayID = 1101},
     [1104] = {id = 1104, name = "Snare of ice", skill_action = "14", group_id = 104, cd = 3000, effect_1 = 1104,
               skillDisplayID = 1101},
 })
@@ -211,6 +213,8 @@ t_buff = WithDefaults({mutex = 0, limitType = 0, last_time = 0, buff_param = "",
     [13] = {id = 13, name = "In the air", buff_type = 2, action_type = 4, limitType = 8, buff_param3 = "fx_bf_lift"},
     [14] = {id = 14, name = "Caught", buff_type = 2, action_type = 4, limitType = 4, buff_param3 = "fx_bf_roots"},
     [20] = {id = 20, name = "Giant of snow", buff_type = 1, action_type = 12, buff_param3 = "fx_bf_snow"},
+    -- Lua/Toadstools.lua says what becomes of him.
+    [80] = {id = 80, name = "Bewitched", buff_type = 2, action_type = 7, buff_param3 = "fx_bf_spell"},
     -- What lies on a shrine and stands for the buff 11.
     [111] = {id = 111, name = "", buff_type = 0, action_type = 0, buff_param3 = "Effect/scence/fx_life"},
 })
