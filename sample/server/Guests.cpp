@@ -60,7 +60,7 @@ void Play(World& world, Guest& guest) {
         if (Being* prey = FindPrey(*guest.map, guest, fightsWithin)) return Hunt(world, guest, *prey, guest.skills);
     }
     if (guest.goal && *guest.goal == guest.place.at) StopAt(guest, guest.place.at);
-    if (guest.goal || world.now < guest.busyUntil) return;
+    if (guest.goal || world.now < guest.busyUntil || Has(guest, &BuffData::roots)) return;
     if (!guest.map) Arrive(world, guest);
     guest.step = (guest.step + 1) % routine.size();
     guest.busyUntil = world.now + routine[guest.step].seconds;
@@ -79,9 +79,11 @@ void PutGuests(World& world) {
         guest.look.crossbow = data.crossbow;
         guest.look.formation = data.formation;
         guest.look.title = data.title;
+        guest.look.rank = data.rank;
         guest.attributes[QEND::eaVipLevel] = data.vip;
         guest.step = data.routine.size() - 1;
         // They have played for long.
+        guest.attributes[QEND::eaLevel] = 3;
         for (const auto& [id, skill] : world.data.skills) {
             if (skill.job == data.job && skill.price > 0) guest.learned.push_back(id);
         }

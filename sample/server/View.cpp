@@ -105,6 +105,7 @@ QEND::MsgData_sSceneObjectEnterHuman LookOf(const Role& role) {
     enter.ZhanNuLevel = role.look.crossbow;
     enter.ZhenfaId = role.look.formation;
     enter.Title[0] = role.look.title;
+    enter.GuanZhi = role.look.rank;
     enter.ChangeID = FormOf(role);
     enter.VipLv = static_cast<uint8_t>(role.Get(QEND::eaVipLevel));
     return enter;

@@ -207,7 +207,8 @@ GuestData ReadGuest(const Json& json) {
                     json.Number("vip", 0),
                     Int(json, "crossbow"),
                     Int(json, "formation"),
-                    Int(json, "title")};
+                    Int(json, "title"),
+                    Int(json, "rank")};
     for (const Json& step : json.At("routine").Items()) guest.routine.push_back(ReadGuestStep(step));
     if (guest.routine.empty()) Refuse(json, guest.name + " has nothing to do");
     return guest;

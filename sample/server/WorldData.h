@@ -182,7 +182,7 @@ struct GuestData {
     std::vector<GuestStep> routine;  // again and again
     int32_t wing, magicKey;          // what he wears besides
     double vip;                      // his level
-    int32_t crossbow, formation, title;
+    int32_t crossbow, formation, title, rank;
 };
 
 struct GrowthData {

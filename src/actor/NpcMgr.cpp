@@ -1,5 +1,7 @@
 #include "actor/NpcMgr.h"
 
+#include <algorithm>
+
 #include "actor/ActorMgr.h"
 #include "config/ActorConfig.h"
 #include "config/ConfigManager.h"
@@ -15,12 +17,20 @@
 
 namespace QEND {
 
+namespace {
+
+// Scripts ask the one instance.
+bool Patrols(const NpcMgr&, int32_t configId) { return NpcMgr::isAutoMove(configId); }
+
+}  // namespace
+
 void NpcMgr::Describe(engine::Type<NpcMgr>& type) {
     type.StaticProperty("Instance", &NpcMgr::Instance)
         .StaticProperty("PlayerState", &NpcMgr::PlayerState)
         .Method("bInArea", &NpcMgr::bInArea)
         .Method("OpenNpcTk", &NpcMgr::OpenNpcTk)
         .Static("isAutoMove", &NpcMgr::isAutoMove)
+        .Static("isAutoMove", &Patrols)
         .Method("GetConfigPathData", &NpcMgr::GetConfigPathData)
         .Method("SetAutoMovePos", &NpcMgr::SetAutoMovePos)
         .Method("NpcAutoMoveToPos", &NpcMgr::NpcAutoMoveToPos)
@@ -54,7 +64,11 @@ void NpcMgr::OpenNpcTk(int32_t npcId) {
     if (panels->IsShow(panel)) return log::Error("isShow");
     panels->ShowPanel(panel, true, [npcId] {
         auto parameter = EventParameter::Get(npcId);
-        parameter->objParameter = engine::ToValue(CoreEntry::gActorMgr()->GetActorByConfigID(npcId));
+        // Monsters have ids of their own, which may be the same.
+        const auto& people = CoreEntry::gActorMgr()->GetAllNPCActors();
+        auto npc = std::ranges::find_if(people, [&](const auto& one) { return one && one->ConfigID == npcId; });
+        parameter->objParameter =
+            engine::ToValue(npc != people.end() ? npc->Get() : CoreEntry::gActorMgr()->GetActorByConfigID(npcId));
         Tell(GE_CC_OPENTONPCMSG, parameter);
     });
 }
@@ -120,12 +134,22 @@ engine::Vec3 NpcMgr::GetMovePath(int64_t id) {
 }
 
 void NpcMgr::AdddicNpc(int32_t id, engine::SceneObject* obj) {
-    if (isAutoMove(id)) dicNpc.try_emplace(id, obj);
+    if (isAutoMove(id) && !IsHaveNpc(id)) dicNpc[id] = obj;
 }
 
 bool NpcMgr::IsHaveNpc(int32_t id) const {
     auto found = dicNpc.find(id);
-    return found != dicNpc.end() && found->second && isAutoMove(id);
+    if (found == dicNpc.end() || !found->second || !isAutoMove(id)) return false;
+    auto* npc = found->second->GetComponent<ActorObj>();
+    return !npc || !npc->IsDeath();
+}
+
+void NpcMgr::Forget(const engine::SceneObject& body) {
+    auto found = std::ranges::find_if(dicNpc, [&](const auto& npc) { return npc.second.Get() == &body; });
+    if (found == dicNpc.end()) return;
+    npcMovePath.erase(found->first);
+    dicNpcMovePath.erase(found->first);
+    dicNpc.erase(found);
 }
 
 void NpcMgr::Clear() {

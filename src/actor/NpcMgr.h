@@ -40,9 +40,11 @@ public:
     void AddQueneMovePath(int64_t id);
     engine::Vec3 GetMovePath(int64_t id);
 
-    // Whether the one of this row patrols here already.
+    // Whether the one of this row patrols here already, and lives.
     void AdddicNpc(int32_t id, engine::SceneObject* obj);
     bool IsHaveNpc(int32_t id) const;
+    // His body is free for somebody else.
+    void Forget(const engine::SceneObject& body);
 
     // Forgets them all.
     void Clear();

@@ -42,4 +42,9 @@ void NpcObj::Init(int32_t resID, int32_t configID, int64_t serverID, const std::
     GetTransform().SetLocalScale({scale, scale, scale});
 }
 
+void NpcObj::RecycleObj() {
+    NpcMgr::Instance().Forget(Owner());
+    PersonObj::RecycleObj();
+}
+
 }  // namespace QEND

@@ -18,6 +18,7 @@ public:
 
     void Init(int32_t resID, int32_t configID, int64_t serverID, const std::string& strEnterAction,
               bool isNpc) override;
+    void RecycleObj() override;
     ActorList ListedAs() const override { return ActorList::NPCs; }
     // For a skill: some aim at no one of his own kind.
     using PersonObj::GetSelTarget;

@@ -55,6 +55,9 @@ void OtherPlayer::InitAttr(const MsgData_sSceneObjectEnterHuman& es) {
 
 void OtherPlayer::InitEnterHumanAttr(const MsgData_sSceneObjectEnterVirtualPlayer& es) {
     mBaseAttr->InitEnterVirtualAttr(es);
+    mBaseAttr->Wing = es.Wing;
+    mBaseAttr->ShenBing = es.ShenBing;
+    mBaseAttr->ZhenFa = es.ZhenfaId;
     if (Health) Health->OnResetHP();
 }
 

@@ -47,7 +47,7 @@ void PetObj::Init(int32_t resID, int32_t configID, int64_t serverID, const std::
 
 void PetObj::RecycleObj() {
     engine::Runtime::Current().Destroy(std::exchange(m_rarityHalo, nullptr));
-    engine::Runtime::Current().Destroy(std::exchange(m_ownAgent, nullptr));
+    engine::Runtime::Current().DestroyNow(std::exchange(m_ownAgent, nullptr));  // the next one may come at once
     m_MasterActor = nullptr;
     m_MasterServerID = 0;
     m_skillList.clear();
@@ -61,7 +61,7 @@ void PetObj::WearHalo() {
     auto path = m_PetConfig->Get<std::string>("rarityHalo");
     engine::Transform* feet = GetTransform().FindChild("E_Root");
     if (path.empty() || !feet) return;
-    for (engine::Transform* child : feet->Children()) engine::Runtime::Current().DestroyNow(&child->Owner());
+    for (engine::SceneObject* child : feet->Owner().Children()) engine::Runtime::Current().DestroyNow(child);
     m_rarityHalo = CoreEntry::gResLoader()->ClonePre(path, feet);
     if (!m_rarityHalo) return;
     m_rarityHalo->GetTransform().SetLocalPosition({});

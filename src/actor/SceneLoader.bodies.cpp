@@ -82,17 +82,19 @@ bool SceneLoader::ChangeBody(PlayerObj& player, int32_t modelID) {
 
 void SceneLoader::ChangeBody(OtherPlayer& player) {
     auto manager = CoreEntry::gSceneObjMgr();
-    auto record = manager->GetEntityData(player.ServerID).As<MsgData_sSceneObjectEnterHuman>();
-    const int32_t model = record ? BodyOf(*record) : 0;
+    const Announcement record = manager->GetEntityData(player.ServerID);
+    auto human = record.As<MsgData_sSceneObjectEnterHuman>();
+    const bool dressed = human || record.As<MsgData_sSceneObjectEnterVirtualPlayer>();  // and no cart
+    const int32_t model = dressed ? BodyOf(*record) : 0;
     if (model == 0 || model == player.resid) return;
-    auto loaded = [this, player = engine::Ref(&player), stay = player.EntityID, record,
+    auto loaded = [this, player = engine::Ref(&player), stay = player.EntityID, record, human,
                    model](const engine::Value& data) {
         auto body = engine::FromValue<engine::Ref<SceneObject>>(data);
         if (!body) return log::Warning("加载衣服id:{0}失败", model);
         if (!player || player->EntityID != stay || BodyOf(*record) != model)
             return CoreEntry::gObjPoolMgr()->RecycleObject(model, body);
         const Kept kept(*player);
-        record->CurHp = static_cast<int32_t>(player->curHp());
+        if (human) human->CurHp = static_cast<int32_t>(player->curHp());
         CoreEntry::gActorMgr()->Forget(*player);
         player->RecycleObj();
         SceneObject* entered = Enter(record, *body);

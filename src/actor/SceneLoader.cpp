@@ -193,6 +193,8 @@ SceneObject* SceneLoader::LoadPlayer() {
         body->GetTransform().SetAngles(map.PlayerInitDir());
         body->GetTransform().SetLocalScale(body->GetTransform().LocalScale() * morphs->Scale());
         CoreEntry::gSceneObjMgr()->Arrive(*body->GetComponent<PlayerObj>());
+        // The first picture of the map is drawn before the camera has had a frame.
+        CoreEntry::gEventMgr()->TriggerEvent(GE_UPDATE_CAMERA_POSITION_IMMEDIATE);
     });
     NetLogicGame::Instance().SendReqMainPlayerEnterScene(map.EnterType);
     map.EnterType = 1;

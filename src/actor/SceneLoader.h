@@ -130,8 +130,8 @@ public:
 private:
     SceneObject* Load(EnEntType type, const Announcement& record, bool now);
     // In a body that is there already.
-    SceneObject* Enter(const engine::Ptr<MsgData_sSceneObjectEnterHuman>& player, SceneObject& body);
-    static int32_t BodyOf(const MsgData_sSceneObjectEnterHuman& player);
+    SceneObject* Enter(const Announcement& player, SceneObject& body);
+    static int32_t BodyOf(const MsgData_sSceneObjectEnterHead& player);
     void BecomePlayer(SceneObject& body, int32_t modelID);
     SceneObject* Enter(const AnnouncedKind& kind, const Announcement& record, const Coming& coming, SceneObject* body);
 };

@@ -41,7 +41,7 @@ using engine::SceneObject;
 // How one of them comes.
 struct Coming {
     int32_t config = 0;    // the row of its kind's table
-    int32_t model = 0;     // without one, and without an effect, nobody comes
+    int32_t model = 0;     // without one, and without an effect, nobody comes but a portal
     float scale = 1;       // where the kind has no scale of its own
     std::string effect{};  // in place of a model
 };
@@ -377,7 +377,9 @@ void SceneLoader::JoinPets(ActorObj& master, int64_t pet) {
     }
 }
 
-int32_t SceneLoader::BodyOf(const MsgData_sSceneObjectEnterHuman& player) { return Player::Plan(player).model; }
+int32_t SceneLoader::BodyOf(const MsgData_sSceneObjectEnterHead& player) {
+    return FindKind(player.ObjType)->plan(player).model;
+}
 
 void SceneLoader::Load(const Announcement& record) {
     if (record) Load(static_cast<EnEntType>(record->ObjType), record, record->ObjType == EnEntType_Trap);
@@ -389,7 +391,8 @@ SceneObject* SceneLoader::Load(EnEntType type, const Announcement& record, bool 
     Entity* known = kind->find(record->Guid);
     if (known && known->mActorType == AT_LOCAL_PLAYER) return nullptr;  // he is no guest in his world
     Coming coming = kind->plan(*record);
-    if (coming.model == 0 && coming.effect.empty()) return nullptr;
+    const bool portal = type == EnEntType_StaticObj && coming.config != 0;
+    if (coming.model == 0 && coming.effect.empty() && !portal) return nullptr;
     auto* actor = dynamic_cast<ActorObj*>(known);
     const bool dead = actor && actor->IsDeath();
     if (known && !dead && kind->owns(*known) && known->resid == coming.model && known->ConfigID == coming.config) {
@@ -397,6 +400,8 @@ SceneObject* SceneLoader::Load(EnEntType type, const Announcement& record, bool 
         const bool patrols = type == EnEntType_NPC && NpcMgr::isAutoMove(coming.config);
         if (!patrols) PutTo(known->Owner(), *record, kind->grounded);
         kind->fill(*known, record);
+        // What stands over his head may be new, too. Monsters show it in a fight only.
+        if (actor && type != EnEntType_Monster && actor->Health) actor->Health->OnCreateHPBar();
         CoreEntry::gSceneObjMgr()->Arrive(*known);
         return &known->Owner();
     }
@@ -405,6 +410,7 @@ SceneObject* SceneLoader::Load(EnEntType type, const Announcement& record, bool 
         CoreEntry::gSceneObjMgr()->Remove(*known);
         // One who is still dying stays for a moment, but the id is the new one's.
         if (dead) CoreEntry::gActorMgr()->Forget(*actor);
+        NpcMgr::Instance().Forget(known->Owner());
     }
 
     if (!coming.effect.empty())
@@ -422,8 +428,9 @@ SceneObject* SceneLoader::Load(EnEntType type, const Announcement& record, bool 
     return nullptr;
 }
 
-SceneObject* SceneLoader::Enter(const engine::Ptr<MsgData_sSceneObjectEnterHuman>& player, SceneObject& body) {
-    return Enter(*FindKind(EnEntType_Player), player, Player::Plan(*player), &body);
+SceneObject* SceneLoader::Enter(const Announcement& player, SceneObject& body) {
+    const AnnouncedKind& kind = *FindKind(player->ObjType);
+    return Enter(kind, player, kind.plan(*player), &body);
 }
 
 SceneObject* SceneLoader::Enter(const AnnouncedKind& kind, const Announcement& record, const Coming& coming,

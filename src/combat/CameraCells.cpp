@@ -17,6 +17,9 @@ CameraBase* FindCamera() {
     return camera ? camera->GetComponent<CameraBase>() : nullptr;
 }
 
+// Not while a film holds the camera.
+bool Places(const engine::Ref<CameraBase>& camera) { return camera && camera->Running(); }
+
 // False when this camera cannot do so.
 bool Blur(bool blurs) {
     engine::SceneObject* camera = MainCamera();
@@ -62,7 +65,7 @@ void CameraShake::ShakeStart() {
 }
 
 void CameraShake::OnLateFrame() {
-    if (!m_shakes || !m_cameraFollow || !m_animationCurve) return;
+    if (!m_shakes || !Places(m_cameraFollow) || !m_animationCurve) return;
     m_cameraFollow->m_cameraShake = true;  // another one may have ended
     engine::Transform& camera = m_cameraFollow->UpdateMainCameraTransform();
     float height = m_animationCurve->Evaluate(static_cast<float>(Now() - m_beginTime));
@@ -121,7 +124,7 @@ void CameraZoom::OnLateFrame() {
 }
 
 void CameraZoom::UpdateZoom() {
-    if (isZoomEnd || !m_cameraFollow || !m_cellData) return;
+    if (isZoomEnd || !Places(m_cameraFollow) || !m_cellData) return;
     auto passed = static_cast<float>(Now() - beginTime - D().playTime);
     m_cameraFollow->m_cameraZoom = passed >= 0;
     if (passed < 0) return;

@@ -38,7 +38,10 @@ template <class T>
 void Remove(const engine::SceneObject& camera) {
     T* component = Find<T>(camera);
     if constexpr (std::same_as<T, CameraFollow>) {
-        if (component) Keep(*component);
+        if (component) {
+            Keep(*component);
+            component->ShowWorld(true);  // nobody else would, when a panel covers it now
+        }
     }
     engine::Runtime::Current().Destroy(component);
 }
@@ -78,6 +81,7 @@ bool CameraBossProcedure::ChangeToCameraFllowProcedure() {
     for (const auto& [member, value] : engine::Shared<Kept>().values)
         member->Write(static_cast<engine::Object*>(follow), value);
     if (const auto& player = CoreEntry::gActorMgr()->MainPlayer) follow->m_target = &player->GetTransform();
+    follow->PanelsChanged();
     return true;
 }
 

@@ -29,10 +29,14 @@ void CameraEffect::OnCreated() {
 }
 
 void CameraEffect::FindWhoPlaces() {
-    if (m_CameraFollow && !m_CameraFollow->Ending()) return;
-    m_CameraFollow = nullptr;
+    auto places = [](const CameraBase& camera) { return camera.Running() && !camera.Ending(); };
+    if (m_CameraFollow) {
+        if (places(*m_CameraFollow)) return;
+        m_CameraFollow->m_cameraShake = false;
+        m_CameraFollow = nullptr;
+    }
     for (CameraBase* camera : Owner().GetComponents<CameraBase>()) {
-        if (!camera->Ending()) m_CameraFollow = camera;
+        if (places(*camera)) m_CameraFollow = camera;
     }
     if (m_CameraFollow && m_Shaking) m_CameraFollow->m_cameraShake = true;
 }

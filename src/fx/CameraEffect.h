@@ -29,7 +29,7 @@ public:
     void OnDisabled() override { ShakeEnd(); }
 
 private:
-    // The camera changes hands while a boss comes in.
+    // The camera changes hands while a boss comes in, and a film may hold it where it is.
     void FindWhoPlaces();
 
     engine::Ptr<engine::Curve> m_AnimationCurve;

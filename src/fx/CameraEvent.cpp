@@ -1,6 +1,7 @@
 #include "fx/CameraEvent.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "core/CoreEntry.h"
 #include "engine/object/Runtime.h"
@@ -64,6 +65,7 @@ void CameraEvent::ResetCarmeraFollow() {
     if (!m_target) return;
     m_LastPos = Focus();
     m_place = camera->Position();
+    m_behind = {};
     m_MinLen = m_fHeight = engine::Distance(camera->Position(), m_LastPos);
     m_MaxLen = m_MinLen + m_OffsetLen;
 }
@@ -74,7 +76,9 @@ void CameraEvent::OnFrame() {
     if (!m_target) return ResetCarmeraFollow();
     if (engine::Distance(Focus(), m_LastPos) > 0.1f) m_bMove = true;
     if (m_bMove) UpdateCamera();
-    if (engine::Transform* camera = Camera()) camera->SetPosition(m_place);
+    constexpr float pace = 4;  // of what is left, each second
+    m_behind *= std::exp(-pace * static_cast<float>(engine::Runtime::Current().Time().step));
+    if (engine::Transform* camera = Camera()) camera->SetPosition(m_place + m_behind);
 }
 
 engine::Transform* CameraEvent::UpdateCamera() {
@@ -83,9 +87,13 @@ engine::Transform* CameraEvent::UpdateCamera() {
     engine::Vec3 player = Focus();
     if (player.y == m_LastPos.y) return camera;
     float step = m_Speed * 0.1f;
+    const engine::Vec3 before = m_place;
     m_fHeight = std::max(std::min(m_fHeight + (player.y > m_LastPos.y ? step : -step), m_MaxLen), m_MinLen);
     m_place = player - camera->ForwardAxis() * m_fHeight;
     camera->SetPosition(m_place);
+    // Nobody gets that far in one frame: he has walked about up there, and the camera goes after him.
+    constexpr float stroll = 1;
+    if (std::hypot(player.x - m_LastPos.x, player.z - m_LastPos.z) > stroll) m_behind += before - m_place;
     m_LastPos = player;
     return camera;
 }

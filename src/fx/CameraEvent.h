@@ -35,7 +35,8 @@ private:
     bool m_bActive = false;
     bool m_bMove = false;  // the player moves
     engine::Vec3 m_LastPos;
-    engine::Vec3 m_place;  // of the camera; shakes take it away from there
+    engine::Vec3 m_place;   // of the camera; shakes take it away from there
+    engine::Vec3 m_behind;  // what it has still to go there
 };
 
 }  // namespace QEND

@@ -99,6 +99,7 @@ void CameraFollow::OnCreated() {
 }
 
 void CameraFollow::OnEnabled() {
+    if (!m_audioListerObj) m_distance = m_initDistance;  // it may have to stand somewhere before its first frame
     auto events = CoreEntry::gEventMgr();
     events->AddListener(GE_UPDATE_CAMERA_POSITION_IMMEDIATE, {this, &CameraFollow::EventFunction});
     events->AddListener(GE_UI_OPEN, {this, &CameraFollow::OnUIChange});
@@ -347,7 +348,11 @@ void CameraFollow::FollowPanels() {
     // Behind this one everything stays as it is for as long as it shows.
     if (!m_panelsChanged || CoreEntry::gMainPanelMgr()->IsShow("TipShowUI")) return;
     m_panelsChanged = false;
-    GetComponent<engine::Camera>()->SetEnabled(!CoreEntry::gMainPanelMgr()->IsHaveFullView());
+    ShowWorld(!CoreEntry::gMainPanelMgr()->IsHaveFullView());
+}
+
+void CameraFollow::ShowWorld(bool shows) {
+    if (auto* camera = GetComponent<engine::Camera>()) camera->SetEnabled(shows);
 }
 
 }  // namespace QEND

@@ -73,6 +73,7 @@ public:
     void OnUIChange(GameEvent ge, EventParameter* parameter);
     // For changes that raise no event: the world is drawn unless a panel covers it.
     void PanelsChanged();
+    void ShowWorld(bool shows);
     void EventFunction(GameEvent ge, EventParameter* parameter);
     // For testers: down and up again.
     engine::Task testUpDown();

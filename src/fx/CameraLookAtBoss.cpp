@@ -149,7 +149,7 @@ engine::Transform& CameraLookAtBoss::UpdateMainCameraTransform() {
     Vec3 toPlayer = OnGround(boss, player), toCamera = OnGround(boss, camera);
     constexpr float slack = 0.01f;  // a spring comes near its end, not to it
     bool close = Length(toPlayer) < minDist, tooNear = Length(toCamera) < distwithcamera - slack;
-    float turn = Heading(toPlayer) - Heading(toCamera);
+    float turn = std::remainder(Heading(toPlayer) - Heading(toCamera), 360.0f);  // the shorter way round
     switch (sta) {
         case ST::SmoothDamp:
             MoveTo(player + Unit(toPlayer) * distwithplayer, distanceSnapTime);
@@ -163,7 +163,7 @@ engine::Transform& CameraLookAtBoss::UpdateMainCameraTransform() {
                 sta = ST::CameraBossCorrect;
             break;
         case ST::Circle: {
-            float step = turn < 0 || turn > 180 ? -2 : 2;  // degrees
+            float step = turn < 0 ? -2 : 2;  // degrees
             MoveTo(boss + engine::FromAngleAxis(step, engine::axis::Up) * (camera - boss), atOnce, false);
             LookAtGround(boss);
             if (std::abs(turn) < behind) sta = ST::SmoothDamp;

@@ -20,6 +20,7 @@ public:
 
     engine::Ref<engine::SceneObject> dropItemObj;  // what it follows
     float holdTime = -1;                           // seconds without a drop
+    int32_t quality = 0;
 
     void Init(engine::SceneObject* drop, const std::string& text, const DropColors& colors);
     void UpdatePosition() override;

@@ -149,6 +149,7 @@ DropText* DropUIMgr::Create(engine::SceneObject* drop, const std::string& text, 
         label->holdTime = 0;
     }
     label->Owner().SetActive(true);
+    label->quality = quality;
     label->Init(drop, text, ColorsOf(quality));
     mDropTextList.push_back(label);
     return label.Get();
@@ -177,6 +178,16 @@ void DropUIMgr::DropIdleLabels() {
         return true;
     });
     fTime = 0;
+}
+
+void DropUIMgr::MakeRoom() {
+    for (const auto& label : mDropTextList) {
+        engine::Transform* text = label ? label->GetTransform().FindChild("Text") : nullptr;
+        if (text)
+            names.Add(label->GetTransform(), text->GetComponent<engine::Text>(), label->Owner(),
+                      -static_cast<float>(label->quality));
+    }
+    names.MakeRoom();
 }
 
 // --- Flights
@@ -241,6 +252,7 @@ void DropUIMgr::OnFrame() {
     flyingEffects.Step(flies);
     ShowNextTip(now);
     DropIdleLabels();
+    MakeRoom();
 }
 
 }  // namespace QEND

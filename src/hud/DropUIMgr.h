@@ -6,6 +6,7 @@
 
 #include "core/GameEvent.h"
 #include "core/ModuleServer.h"
+#include "hud/Crowd.h"
 #include "hud/DropFlights.h"
 #include "hud/FlyPool.h"
 
@@ -57,8 +58,11 @@ private:
     void Arrive(const DropFlyItem& item);
     void ShowNextTip(double now);
     void DropIdleLabels();
+    // Of what lies on one heap, the best is named first.
+    void MakeRoom();
 
     std::vector<engine::Ref<DropText>> mDropTextList, mUnusedList;
+    Crowd names;
     float fTime = 0;  // since the idle labels were looked at
     FlyPool<DropFlyItem> items;
     FlyPool<DropGoldFlyItem> gold;

@@ -8,7 +8,6 @@
 #include "core/CoreEntry.h"
 #include "data/MagicKeyDataMgr.h"
 #include "data/PlayerData.h"
-#include "engine/ui/CanvasGroup.h"
 #include "hud/FlyPool.h"
 #include "scene/CollectionObj.h"
 
@@ -246,54 +245,28 @@ void HPBarManager::OnGameEventPetUpdate(GameEvent, EventParameter* parameter) {
 
 // --- Names in a crowd
 
-void HPBarManager::Add(engine::Transform& item, const engine::Ref<engine::Text>& text, float rank) {
-    if (!text || !text->Running() || text->MeshBounds().width <= 0) return;
-    const engine::Vec3 place = item.LocalPosition(), at = place + text->GetTransform().LocalPosition();
-    engine::Rect area = text->MeshBounds();
-    area.x += at.x;
-    area.y += at.y;
-    names.push_back({&item, text.Get(), area, place.y, rank});
-}
-
 void HPBarManager::MakeRoom() {
     constexpr float target = -2e6f, own = -1e6f, thing = 1e6f;
-    constexpr float fadesIn = 5;  // a second
-    constexpr float slack = 2;
     const ActorObj* player = CoreEntry::gActorMgr()->MainPlayer.Get();
     const ActorObj* aim = player ? player->m_SelectTargetObject.Get() : nullptr;
-    names.clear();
     for (const auto& [health, bar] : mActorHPBar) {
-        if (!bar || bar->BarType == AT_BOSS) continue;
+        if (!bar || !bar->NameText || bar->BarType == AT_BOSS) continue;
         const ActorObj* actor = health->Actor.Get();
         engine::Transform& item = bar->GetTransform();
-        Add(item, bar->NameText,
-            !actor            ? thing
-            : actor == aim    ? target
-            : actor == player ? own
-                              : item.LocalPosition().z);
+        names.Add(item, bar->NameText.Get(), bar->NameText->Owner(),
+                  !actor            ? thing
+                  : actor == aim    ? target
+                  : actor == player ? own
+                                    : item.LocalPosition().z);
     }
     for (const Labels* labels : {&m_CollectionInfo, &m_MagicKeyInfo}) {
         for (const auto& [id, label] : *labels) {
-            if (label) Add(label->GetTransform(), label->NameText, thing + label->GetTransform().LocalPosition().z);
+            if (!label || !label->NameText) continue;
+            engine::Transform& item = label->GetTransform();
+            names.Add(item, label->NameText.Get(), label->NameText->Owner(), thing + item.LocalPosition().z);
         }
     }
-    std::ranges::sort(names, {}, &Name::rank);
-    const float step = fadesIn * static_cast<float>(engine::Runtime::Current().Time().unscaledStep);
-    size_t read = 0;  // those come first in the list
-    for (const Name& name : names) {
-        const engine::Rect& area = name.area;
-        const auto end = names.begin() + static_cast<ptrdiff_t>(read);
-        const auto above = std::find_if(names.begin(), end, [&](const Name& o) {
-            return area.x + slack < o.area.x + o.area.width && o.area.x + slack < area.x + area.width &&
-                   area.y + slack < o.area.y + o.area.height && o.foot + slack < area.y + area.height;
-        });
-        float& alpha = name.text->Owner().GetOrAddComponent<engine::CanvasGroup>()->alpha;
-        alpha = std::clamp(alpha + (above != end ? -step : step), 0.0f, 1.0f);
-        if (above == end)
-            names[read++] = name;
-        else if (above->item->SiblingIndex() < name.item->SiblingIndex())
-            above->item->MakeLast();  // or the other one's bar would be drawn across it
-    }
+    names.MakeRoom();
 }
 
 // --- Names of plants and magic keys

@@ -7,6 +7,7 @@
 #include "actor/ActorObj.h"
 #include "core/EventMgr.h"
 #include "hud/CollectionInfo.h"
+#include "hud/Crowd.h"
 #include "hud/HPBar.h"
 
 namespace QEND {
@@ -64,14 +65,6 @@ private:
     template <class T>
     using Idle = std::vector<engine::Ref<T>>;
     using Labels = std::unordered_map<int64_t, engine::Ref<CollectionInfo>>;
-    // One that wants to be read.
-    struct Name {
-        engine::Transform* item;  // whose it is
-        engine::Text* text;
-        engine::Rect area;  // on the canvas
-        float foot;         // the lower edge of all that belongs to it
-        float rank;         // the lowest is read first
-    };
 
     template <class T>
     T* Make(const char* prefab);
@@ -84,17 +77,15 @@ private:
     // The bar of whom an event is about.
     HPBar* BarOf(const EventParameter* parameter) const;
 
-    // In a crowd, a name that would cover a more important one fades away: that of the target comes first, then the
-    // player's own, and then the nearest.
+    // The name of the target is read first, then the player's own, and then the nearest.
     void MakeRoom();
-    void Add(engine::Transform& item, const engine::Ref<engine::Text>& text, float rank);
 
     std::unordered_map<ActorType, Idle<HPBar>> m_CacheHPBar;
     std::unordered_map<engine::Ptr<ActorHealth>, engine::Ref<HPBar>> mActorHPBar;
     engine::Ref<engine::Transform> m_HPBarRoot;
     Idle<CollectionInfo> m_CacheCollectionInfo, m_CacheMagicKeyInfo;
     Labels m_CollectionInfo, m_MagicKeyInfo;  // by the server ids of the plants, and of the masters
-    std::vector<Name> names;                  // of this frame
+    Crowd names;
 };
 
 }  // namespace QEND

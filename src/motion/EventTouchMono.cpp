@@ -38,6 +38,7 @@ using engine::Vec3;
 
 constexpr double pause = 1;                     // seconds after a tap that led to somebody
 constexpr float talks = 3;                      // how near one has to be
+constexpr float besides = 1;                    // how near he goes to what he gathers
 constexpr float listens = 10;                   // from here on the talk is over
 constexpr int32_t noWalking = 42, garden = 62;  // types of maps
 
@@ -59,9 +60,10 @@ bool InReach(const Entity& point) {
     return NpcMgr::Instance().bInArea(point.GetPosition(), Column<float>(CollectionRow(point), "distance"));
 }
 
-// Whether he can do there what he has come for.
-bool InReach(const SceneObject& object) {
-    if (const auto* point = object.FindAbove<CollectionObj>()) return InReach(*point);
+// Whether he is where he does what he has come for.
+bool IsThere(const SceneObject& object) {
+    if (const auto* point = object.FindAbove<CollectionObj>())
+        return InReach(*point) && (NpcMgr::Instance().bInArea(point->GetPosition(), besides) || !Player()->AutoPathFind());
     return NpcMgr::Instance().bInArea(object.GetTransform().Position(), talks);
 }
 
@@ -117,7 +119,7 @@ void EventTouchMono::OnFrame() {
 void EventTouchMono::GoOnErrand() {
     if (m_afterBlow && !InABlow(Player()->curActorState())) TapGround(*std::exchange(m_afterBlow, std::nullopt));
     if (!m_errand) return;
-    if (InReach(*m_errand)) {
+    if (IsThere(*m_errand)) {
         engine::Ref<SceneObject> object = std::exchange(m_errand, nullptr);
         Player()->StopMove(true);
         Tap(*object, object->GetTransform().Position());
@@ -227,6 +229,7 @@ void EventTouchMono::TapCollection(SceneObject& object) {
         return;
     }
     Player()->StopMove(true);
+    Player()->FaceTo(point->GetPosition());
     bCollectFinish = false;
     m_gathers = point;
     if (MapKind() != garden) SendGather();

@@ -2,6 +2,9 @@
 
 #include "core/CoreEntry.h"
 #include "core/Log.h"
+#include "core/TimeMgr.h"
+#include "engine/animation/ClipPlayer.h"
+#include "engine/math/Random.h"
 #include "engine/object/Runtime.h"
 #include "engine/render/Camera.h"
 #include "fx/CameraEffect.h"
@@ -17,6 +20,14 @@ namespace {
 template <class T>
 T At(const std::vector<T>& list, int32_t index, T otherwise = {}) {
     return index >= 0 && static_cast<size_t>(index) < list.size() ? list[static_cast<size_t>(index)] : otherwise;
+}
+
+// About its own axis, by an angle between the first two numbers.
+void TurnRandomly(engine::Transform& place, const PlayAction::PA_Param& param) {
+    float least = param.GetFloat(0), most = param.GetFloat(1);
+    if (least >= most) return;
+    float angle = engine::Random::OfThread().Range(least, most);
+    place.SetLocalRotation(place.LocalRotation() * engine::FromAngleAxis(angle, engine::axis::Up));
 }
 
 }  // namespace
@@ -55,8 +66,23 @@ void PlayAction::Describe(engine::Type<PlayAction>& type) {
         .Method("PlayAnimationWithPath", &PlayAction::PlayAnimationWithPath)
         .Method("PlayAnimation", &PlayAction::PlayAnimation)
         .Method("Replay", &PlayAction::Replay)
+        .Method("RandomDelayReplay", &PlayAction::RandomDelayReplay)
+        .Method("SetPlayingSpeed", &PlayAction::SetPlayingSpeed)
+        .Method("ActorPlay", &PlayAction::ActorPlay)
+        .Method("ActorPlayWithRoot", &PlayAction::ActorPlayWithRoot)
+        .Method("RandomFaceActorPlay", &PlayAction::RandomFaceActorPlay)
+        .Method("RandomFaceActorPlayWithRoot", &PlayAction::RandomFaceActorPlayWithRoot)
+        .Method("ResetRotation", &PlayAction::ResetRotation)
         .Method("Pause", &PlayAction::Pause)
         .Method("Resume", &PlayAction::Resume);
+}
+
+void TriggerRoot::Describe(engine::Type<TriggerRoot>& type) {
+    type.Base<engine::Component>()
+        .Field("prefabPath", &TriggerRoot::prefabPath)
+        .Field("isTriggerNextWave", &TriggerRoot::isTriggerNextWave)
+        .Method("showFilm", &TriggerRoot::showFilm)
+        .Method("hideFilm", &TriggerRoot::hideFilm);
 }
 
 // --- From its beginning to its end
@@ -74,7 +100,18 @@ void PlayAction::OnEnabled() {
     if (needPauseGame) CoreEntry::gGameMgr()->pauseGame();
 }
 
+void PlayAction::MovieEnd() {
+    auto* root = Owner().FindAbove<TriggerRoot>();
+    if (root && root->isTriggerNextWave && m_triggerNextWaveTimes <= 0) {
+        m_triggerNextWaveTimes = 1;
+        engine::Guard("the wave after a film", [] { CoreEntry::gGameMgr()->TriggerNextWave(); });
+    }
+    Owner().SetActive(false);
+}
+
 void PlayAction::OnDisabled() {
+    CancelScheduled("Replay");
+    if (std::exchange(m_setsSpeed, false)) CoreEntry::gTimeMgr()->SetTimeScale(1);
     if (CoreEntry::InFightScene() && needPauseGame && !CoreEntry::GameStart()) CoreEntry::SetGameStart(true);
 }
 
@@ -126,6 +163,56 @@ void PlayAction::PlayAnimationInPrefab(const engine::SceneObject* source) {
 
 void PlayAction::Replay() {
     if (m_animator) m_animator->Restart();
+}
+
+void PlayAction::RandomDelayReplay(const std::string& name) {
+    auto param = FindParam(name);
+    if (!param) return;
+    float least = param->GetFloat(0), most = param->GetFloat(1);
+    if (least >= most) return Replay();
+    Schedule("Replay", engine::Random::OfThread().Range(least, most));
+}
+
+void PlayAction::SetPlayingSpeed(float speed) {
+    CoreEntry::gTimeMgr()->SetTimeScale(speed);
+    m_setsSpeed = true;
+}
+
+// --- Who plays in it
+
+void PlayAction::ActorPlay(const std::string& name) {
+    auto param = FindParam(name);
+    if (!param || param->GetString(0).empty()) return;
+    for (const auto& object : param->ObjectList) {
+        if (auto* clips = object ? object->GetComponent<engine::ClipPlayer>() : nullptr)
+            clips->Play(param->GetString(0));
+    }
+}
+
+void PlayAction::ActorPlayWithRoot(const std::string& name) {
+    auto param = FindParam(name);
+    if (!param || param->GetString(0).empty() || !param->GetGameObject(0)) return;
+    for (auto* clips : param->GetGameObject(0)->FindAllBelow<engine::ClipPlayer>()) clips->Play(param->GetString(0));
+}
+
+void PlayAction::RandomFaceActorPlay(const std::string& name) {
+    auto param = FindParam(name);
+    if (!param) return;
+    for (const auto& object : param->ObjectList) {
+        if (object) TurnRandomly(object->GetTransform(), *param);
+    }
+    ActorPlay(name);
+}
+
+void PlayAction::RandomFaceActorPlayWithRoot(const std::string& name) {
+    auto param = FindParam(name);
+    if (!param || !param->GetGameObject(0)) return;
+    for (auto* place : param->GetGameObject(0)->FindAllBelow<engine::Transform>()) TurnRandomly(*place, *param);
+}
+
+void PlayAction::ResetRotation(const std::string& name) {
+    auto param = FindParam(name);
+    if (param && param->GetGameObject(0)) param->GetGameObject(0)->GetTransform().SetLocalRotation({});
 }
 
 void PlayAction::Pause(float seconds) {

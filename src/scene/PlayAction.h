@@ -48,7 +48,8 @@ public:
 
     // --- For events
 
-    void MovieEnd() { Owner().SetActive(false); }
+    // Below a TriggerRoot that says so the next wave of monsters comes then, once.
+    void MovieEnd();
     // Second object: whose camera, else the main one. Second number: how hard, else 1.
     void CameraShake(const std::string& param);
     void SetMainCameraFollowPlayer(int32_t follows);
@@ -56,8 +57,20 @@ public:
     void PlayAnimationWithPath(const std::string& path);
     void PlayAnimation(const std::string& param);
     void Replay();
+    // After a time between the first two numbers.
+    void RandomDelayReplay(const std::string& param);
     void Pause(float seconds);
     void Resume();
+    // Of the game's time, until the film is over.
+    void SetPlayingSpeed(float speed);
+    // All its objects play the clip that the first text names; "WithRoot": whoever stands below the first object.
+    void ActorPlay(const std::string& param);
+    void ActorPlayWithRoot(const std::string& param);
+    // They turn first, each by an angle of its own between the first two numbers; "WithRoot" only turns.
+    void RandomFaceActorPlay(const std::string& param);
+    void RandomFaceActorPlayWithRoot(const std::string& param);
+    // Of the first object, as its parent has it.
+    void ResetRotation(const std::string& param);
 
     void OnFirstFrame() override;
     void OnEnabled() override;
@@ -68,6 +81,21 @@ private:
 
     engine::Ref<engine::Animator> m_animator;
     bool needPauseGame = false;
+    bool m_setsSpeed = false;
+    int32_t m_triggerNextWaveTimes = 0;
+};
+
+// What a film belongs to.
+class TriggerRoot : public engine::Component {
+public:
+    static void Describe(engine::Type<TriggerRoot>& type);
+
+    std::string prefabPath;
+    bool isTriggerNextWave = false;  // when the film is over
+
+    // For events that need nothing.
+    void showFilm() {}
+    void hideFilm() {}
 };
 
 }  // namespace QEND

@@ -21,7 +21,7 @@ namespace {
 constexpr int32_t toActivity = 3;
 
 PlayerObj* MainPlayerOf(const engine::Collider& collider) {
-    auto* player = collider.Owner().FindAbove<PlayerObj>();
+    auto* player = collider.Owner().GetComponent<PlayerObj>();  // not what he rides or wears
     return player && CoreEntry::gActorMgr()->MainPlayer == player ? player : nullptr;
 }
 

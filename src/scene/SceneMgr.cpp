@@ -60,7 +60,10 @@ void SceneMgr::PreloadScene(const std::string& path) {
 void SceneMgr::ClearPools(int32_t mapID) {
     if (mapID <= 0) return;
     CoreEntry::gActorMgr()->ClearActor();
-    CoreEntry::gEntityMgr()->ClearObjs();
+    auto placed = CoreEntry::gEntityMgr();
+    const auto grounds = placed->GetAllCamps();  // by now those of the next map
+    placed->ClearObjs();
+    for (const auto& ground : grounds) placed->AddCamp(ground.Get());
 }
 
 void SceneMgr::InitPools(int32_t mapID) {

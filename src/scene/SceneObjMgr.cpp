@@ -23,6 +23,8 @@
 #include "net/msg/Activity.h"
 #include "net/msg/Growth.h"
 #include "net/msg/Skill.h"
+#include "scene/CampObj.h"
+#include "scene/CollectionObj.h"
 #include "scene/MapMgr.h"
 #include "scene/StatueMgr.h"
 
@@ -117,6 +119,10 @@ void SceneObjMgr::OnCreated() {
 
 void SceneObjMgr::OnSceneBeforeLoading(GameEvent, EventParameter*) {
     bSceneLoaded = false;
+    // Nothing else takes the marks of the old grounds away.
+    for (const auto& camp : std::vector(CoreEntry::gEntityMgr()->GetAllCamps())) {
+        if (camp) Remove(*camp);
+    }
     // What the server has told of the next map already stays.
     auto stale = [next = MapMgr::Instance().EnterMapId](const auto& entry) {
         return entry.second->nextMap == 0 || entry.second->nextMap != next;
@@ -134,6 +140,15 @@ void SceneObjMgr::OnSceneBeforeLoading(GameEvent, EventParameter*) {
 void SceneObjMgr::OnSceneLoaded(GameEvent, EventParameter*) {
     bSceneLoaded = true;
     for (const auto& [id, object] : mSceneDataList) object->nextMap = 0;
+    // Grounds that were told of on the way here lie on this one.
+    for (const auto& camp : CoreEntry::gEntityMgr()->GetAllCamps()) {
+        auto* ground = dynamic_cast<CampObj*>(camp.Get());
+        if (!ground) continue;
+        ground->SetPosition(ground->GetPosition().x, ground->GetPosition().z);
+        const CampType side = ground->CampObjType();
+        ground->ChangeType(CampType::NONE);
+        ground->ChangeType(side);
+    }
 }
 
 void SceneObjMgr::OnClearObj(GameEvent, EventParameter*) {
@@ -303,6 +318,8 @@ void SceneObjMgr::Arrive(Entity& entity) {
     auto known = mSceneDataList.find(entity.ServerID);
     if (known == mSceneDataList.end()) return;
     known->second->here = true;
+    if (auto* point = dynamic_cast<CollectionObj*>(&entity); point && known->second->owner)
+        point->Change(static_cast<CollectionType>(*std::exchange(known->second->owner, std::nullopt)));
     auto* walker = known->second->way ? entity.GetComponent<ServerMoveAgent>() : nullptr;
     if (walker) walker->OnMonsterMoveTo(*std::exchange(known->second->way, std::nullopt));
 }
@@ -374,7 +391,7 @@ void SceneObjMgr::OnLeaveScene(GameEvent, EventParameter* parameter) {
     auto actors = CoreEntry::gActorMgr();
     if (leave->ObjectType == EnEntType_NPC) {
         ActorObj* npc = actors->GetActorByServerID(id);
-        if (npc && NpcMgr::isAutoMove(npc->ConfigID)) return;
+        if (npc && !npc->IsDeath() && NpcMgr::isAutoMove(npc->ConfigID)) return;
     }
     if (mBackgroundPlayer.erase(id) > 0) {
         m_early.erase(id);
@@ -468,12 +485,12 @@ void SceneObjMgr::RecycleGone() {
 void SceneObjMgr::OnObjectDead(GameEvent, EventParameter* parameter) {
     auto death = MessageOf<MsgData_sObjDeadInfo>(parameter);
     if (!death) return;
-    if (ActorObj* actor = CoreEntry::gActorMgr()->GetActorByServerID(death->ID)) {
-        Forget(death->ID);
-        return Die(*actor, *death);
-    }
+    const bool known = mSceneDataList.contains(death->ID);
+    // Players stand up again where they lie, and change their looks then. Others are announced anew.
+    if (!HumanRecord(death->ID)) Forget(death->ID);
+    if (ActorObj* actor = CoreEntry::gActorMgr()->GetActorByServerID(death->ID)) return Die(*actor, *death);
     // Who was still on his way does not come any more.
-    if (mSceneDataList.contains(death->ID)) return Forget(death->ID);
+    if (known && !mSceneDataList.contains(death->ID)) return;
     mDeathCache.try_emplace(death->ID, death);
 }
 

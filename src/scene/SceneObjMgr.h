@@ -36,6 +36,7 @@ struct SceneObj : engine::Record {
     int32_t nextMap = 0;  // told while the player is on his way to that map
     bool here = false;
     std::optional<engine::Vec2> way;  // where he walks to meanwhile
+    std::optional<int32_t> owner;     // whose the gather point is by now
 };
 
 class SceneObjMgr : public engine::Component {
@@ -124,9 +125,9 @@ private:
 
     std::unordered_map<int64_t, engine::Ptr<SceneObj>> mSceneDataList;  // who is announced
     std::unordered_map<int64_t, std::vector<Early>> m_early;
-    std::map<uint64_t, engine::Ptr<SceneObj>> mSceneCache;              // those of them whose turn comes
-    std::map<int64_t, engine::Ptr<MsgData_sObjDeadInfo>> mDeathCache;   // who will be dead on arrival
-    std::vector<engine::Ref<ActorObj>> mLeaveCache;                     // who dies before he goes
+    std::map<uint64_t, engine::Ptr<SceneObj>> mSceneCache;             // those of them whose turn comes
+    std::map<int64_t, engine::Ptr<MsgData_sObjDeadInfo>> mDeathCache;  // who will be dead on arrival
+    std::vector<engine::Ref<ActorObj>> mLeaveCache;                    // who dies before he goes
     engine::OrderedMap<int64_t, engine::Ptr<ScenePlayerData>> mBackgroundPlayer;
     uint64_t m_lastPlace = 0;
     bool bSceneLoaded = false;

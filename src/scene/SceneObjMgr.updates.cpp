@@ -28,6 +28,7 @@
 #include "scene/SceneObjMgr.h"
 #include "scene/Trap.h"
 #include "session/NetLogicGame.h"
+#include "ui/MainPanelMgr.h"
 #include "ui/MyLoc.h"
 #include "ui/TipAutoClose.h"
 #include "ui/UITips.h"
@@ -36,6 +37,7 @@ namespace QEND {
 namespace {
 
 using Human = MsgData_sSceneObjectEnterHuman;
+using Copy = MsgData_sSceneObjectEnterVirtualPlayer;
 
 ActorObj* FindActor(int64_t id) { return CoreEntry::gActorMgr()->GetActorByServerID(id); }
 
@@ -127,6 +129,21 @@ constexpr LookChange looks[] = {
      [](ActorObj& actor, int32_t star) { actor.ShowMagicKeyByStar(star); }},
 };
 
+// Where the announcement of a copied player has them.
+constexpr std::pair<EModelChange, int32_t Copy::*> looksOfCopies[] = {
+    {MODEL_CHANGE_DRESS, &Copy::Dress},
+    {MODEL_CHANGE_WEAPON, &Copy::Weapon},
+    {MODEL_CHANGE_RIDE, &Copy::WuHunID},
+    {MODEL_CHANGE_FASHION_DRESS, &Copy::FashionDress},
+    {MODEL_CHANGE_FASHION_WEAPON, &Copy::FashionWeapon},
+    {MODEL_CHANGE_SHENBING, &Copy::ShenBing},
+    {MODEL_CHANGE_WING, &Copy::Wing},
+    {MODEL_CHANGE_HONOURSUIT_WEAPON, &Copy::HonourWeapon},
+    {MODEL_CHANGE_MAGICKEY, &Copy::MagicKey},
+    {MODEL_CHANGE_ZHENFA, &Copy::ZhenfaId},
+    {MODEL_CHANGE_MAGICKEY_STAR, &Copy::MagicKeyStar},
+};
+
 }  // namespace
 
 void SceneObjMgr::ListenForUpdates() {
@@ -199,6 +216,10 @@ void SceneObjMgr::OnPlayerShowChanged(GameEvent, EventParameter* parameter) {
     const auto* look = std::ranges::find(looks, change->Type, &LookChange::type);
     if (look == std::end(looks)) return;
     if (Human* record = look->note ? HumanRecord(change->RoleID) : nullptr) look->note(*record, change->Value);
+    if (auto copy = GetEntityData(change->RoleID).As<Copy>()) {
+        auto field = std::ranges::find(looksOfCopies, look->type, [](const auto& one) { return one.first; });
+        if (field != std::end(looksOfCopies)) (*copy).*field->second = change->Value;
+    }
     if (ActorObj* actor = FindActor(change->RoleID); actor && actor->mBaseAttr) {
         if (look->attr) (*actor->mBaseAttr).*look->attr = change->Value;
         look->show(*actor, change->Value);
@@ -211,7 +232,8 @@ void SceneObjMgr::CheckPlayerIsChangeClothes(int32_t type) {
     const bool body = type == MODEL_CHANGE_DRESS || type == MODEL_CHANGE_FASHION_DRESS ||
                       type == MODEL_CHANGE_FASHION || type == MODEL_CHANGE_EQUIPSTAR;
     engine::Ref<PlayerObj> player = CoreEntry::gActorMgr()->MainPlayer;
-    if (!body || !player || !bSceneLoaded) return;
+    // While he is transformed he keeps that body. Under it are his new clothes.
+    if (!body || !player || !bSceneLoaded || CoreEntry::gMorphMgr()->IsMorphing()) return;
     MapMgr& map = MapMgr::Instance();
     map.PlayerInitPos = map.PlayerLastPos();
     const int32_t model = PlayerData::Instance().GetDressModelID();
@@ -244,6 +266,24 @@ void SceneObjMgr::OnMagicKeys(GameEvent ge, EventParameter* parameter) {
 
 // --- Life and death
 
+namespace {
+
+void CountDown(int32_t seconds, bool revives) {
+    TipAutoClose::Show(seconds, "你已死亡！", [revives](int32_t left) {
+        const auto& player = CoreEntry::gActorMgr()->MainPlayer;
+        if (left == 0 && revives && player && player->IsDeath()) NetLogicGame::Instance().SendReqRevive(1, 1);
+        return engine::Format(MyLoc::Get("CS.SceneObjMgr.987.0"), left);
+    });
+}
+
+// He is alive before its time is up.
+void EndCountDown() {
+    auto panels = CoreEntry::gMainPanelMgr();
+    if (panels && panels->IsShow("TipAutoClose")) panels->HideDialog("TipAutoClose", true);
+}
+
+}  // namespace
+
 void SceneObjMgr::OnRevive(GameEvent, EventParameter* parameter) {
     auto revive = MessageOf<MsgData_sRevive>(parameter);
     if (!revive) return;
@@ -254,22 +294,26 @@ void SceneObjMgr::OnRevive(GameEvent, EventParameter* parameter) {
     for (const auto& [result, text] : refusals) {
         if (revive->Result == result) return UITips::ShowTips(MyLoc::Get(text));
     }
-    ActorObj* actor = revive->Result == 0 ? FindActor(revive->RoleID) : nullptr;
-    if (!actor) return;
+    if (revive->Result != 0) return;
+    const bool placed = std::isfinite(revive->PosX) && std::isfinite(revive->PosY);
+    ActorObj* actor = FindActor(revive->RoleID);
+    if (!actor) {
+        // Who is still on his way comes alive, and where he stands now.
+        mDeathCache.erase(revive->RoleID);
+        Human* record = HumanRecord(revive->RoleID);
+        if (!record) return;
+        record->CurHp = std::max(record->CurHp, record->MaxHp);
+        auto units = [](double place) { return engine::ToInt(place * 1000); };
+        if (placed) UpdateObjMove(revive->RoleID, units(revive->PosX), units(revive->PosY), record->Dir);
+        return;
+    }
     PlayerData::Instance().ReviceHideLessTime = 0;
-    if (std::isfinite(revive->PosX) && std::isfinite(revive->PosY))
-        actor->SetPosition(static_cast<float>(revive->PosX), static_cast<float>(revive->PosY));
+    if (actor->IsMainPlayer()) EndCountDown();
+    if (placed) actor->SetPosition(static_cast<float>(revive->PosX), static_cast<float>(revive->PosY));
     actor->ForceToRevive();
 }
 
 namespace {
-
-void CountDown(int32_t seconds, bool revives) {
-    TipAutoClose::Show(seconds, "你已死亡！", [revives](int32_t left) {
-        if (left == 0 && revives) NetLogicGame::Instance().SendReqRevive(1, 1);
-        return engine::Format(MyLoc::Get("CS.SceneObjMgr.987.0"), left);
-    });
-}
 
 // A function of the scripts, if there is one.
 template <class... A>
@@ -382,7 +426,9 @@ void SceneObjMgr::OnCollectionUpdate(GameEvent, EventParameter* parameter) {
     if (!parameter) return;
     Entity* found = CoreEntry::gEntityMgr()->GetCollectionByServerID(parameter->longParameter);
     if (auto* point = dynamic_cast<CollectionObj*>(found))
-        point->Change(static_cast<CollectionType>(parameter->intParameter));
+        return point->Change(static_cast<CollectionType>(parameter->intParameter));
+    auto known = mSceneDataList.find(parameter->longParameter);
+    if (known != mSceneDataList.end()) known->second->owner = parameter->intParameter;
 }
 
 }  // namespace QEND

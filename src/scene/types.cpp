@@ -34,6 +34,7 @@ void AddSceneTypes(engine::TypeList& types) {
     types.Add<PortalObj>().Add<Trap>().Add<CampObj>().Add<CampType>();
     types.Add<StatueMgr>().Add<StatueObj>().Add<RankingStatue>();
     types.Add<Broked>().Add<StoryMgr>().Add<StoryTriggerOnBossBorn>().Add<PlayAction>().Add<PlayAction::PA_Param>();
+    types.Add<TriggerRoot>();
     types.Add<MapMgr>().Add<MapMgr::MapType>().Add<LoadingWindowImpl>();
 }
 

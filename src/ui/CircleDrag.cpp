@@ -22,6 +22,7 @@ void CircleDrag::Describe(engine::Type<CircleDrag>& type) {
 }
 
 void CircleDrag::SetCurSelectIndex(int32_t index) {
+    dataSet();
     auto slots = static_cast<int32_t>(dataList.size());
     if (index >= slots) index = 0;
     curSelectIndex = index < 0 ? std::max(0, index + slots) : index;
@@ -31,6 +32,7 @@ void CircleDrag::dataSet() {
     // Later on the items stand elsewhere.
     if (dataList.size() == itemTransformList.size()) return;
     dataList.clear();
+    curSelectIndex = 0;
     for (const auto& item : itemTransformList) {
         float scale = item->rect ? item->rect->LocalScale().x : 1;
         maxScale = std::max(maxScale, scale);
@@ -42,6 +44,7 @@ void CircleDrag::dataSet() {
 }
 
 void CircleDrag::DragTo(int32_t offset) {
+    dataSet();
     SetCurSelectIndex(curSelectIndex + offset);
     DragEndEffect();
 }

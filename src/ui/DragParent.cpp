@@ -33,7 +33,20 @@ void DragParent::Describe(engine::Type<DragParent>& type) {
         .Method("Init", &DragParent::Init)
         .Method("UpdateShowData", &DragParent::UpdateShowData)
         .Method("DragCallBack", &DragParent::DragCallBack)
-        .Method("CheckMoveItem", &DragParent::CheckMoveItem);
+        .Method("CheckMoveItem", &DragParent::CheckMoveItem)
+        .Method("getCenterPosChild", &DragParent::getCenterPosChild)
+        .Method("IsDisable", &DragParent::IsDisable)
+        .Method("IsActiveNew", &DragParent::IsActiveNew)
+        .Method("TargetActiveItemDis", &DragParent::TargetActiveItemDis)
+        .Method("OnMoveItem", &DragParent::OnMoveItem)
+        .Method("GetNextShowItemIndex", &DragParent::GetNextShowItemIndex)
+        .Method("GetBaseDragChildByDisableGroup", &DragParent::GetBaseDragChildByDisableGroup)
+        .Method("SetItemPos", &DragParent::SetItemPos)
+        .Method("SetItemShowEnable", &DragParent::SetItemShowEnable)
+        .Property("ActiveItemDis", &DragParent::ActiveItemDis)
+        .Property("DisableItemDis", &DragParent::DisableItemDis)
+        .State("IsHorizontal", &DragParent::IsHorizontal)
+        .State("IsDisableHide", &DragParent::IsDisableHide);
 }
 
 void DragParent::OnCreated() {
@@ -43,8 +56,10 @@ void DragParent::OnCreated() {
 
 void DragParent::Init(engine::SceneObject* childPrefab, int32_t defaultNum, const Data& dataGroup, int32_t posWidth,
                       int32_t posHeight, int32_t widthNum, bool isSync, bool horizontal, bool isDisableHide) {
-    if (!mGrid || !mUIScrollView || widthNum < 1 || posWidth < 1 || posHeight < 1)
-        return log::Error("{0}: a list needs a grid, a scroll view, and sizes above 0", Owner().Name());
+    bool hasChild = childPrefab && childPrefab->GetComponent<BaseDragChild>();
+    if (!mGrid || !mUIScrollView || !hasChild || widthNum < 1 || posWidth < 1 || posHeight < 1)
+        return log::Error("{0}: a list needs a grid, a scroll view, a template with a BaseDragChild, and sizes above 0",
+                          Owner().Name());
     StopTask(m_first);
     IsHorizontal = horizontal;
     m_children.CleanUpActiveItem(IsDisableHide = isDisableHide);
@@ -87,9 +102,8 @@ bool DragParent::Shows(int32_t index) const {
 void DragParent::Show(int32_t index) {
     engine::Ref<BaseDragChild> child = m_children.GetActiveItem(*mGrid, *mChildPrefab, IsDisableHide);
     if (!child) return;
-    child->mIndex = child->mDataIndex = index;
-    child->GetTransform().SetLocalPosition(
-        {static_cast<float>(index % mWidthNum * mPosWidth), static_cast<float>(-(index / mWidthNum) * mPosHeight), 0});
+    SetItemPos(*child, index);
+    child->mDataIndex = index;
     engine::Guard(Owner().Name(), [&] { child->Init(mDataDic[index]); });
 }
 
@@ -101,17 +115,20 @@ void DragParent::UpdateShowData(const Data& dataGroup) {
     }
 }
 
+const engine::RectTransform& DragParent::View() const {
+    return mUIScrollView->viewport ? *mUIScrollView->viewport : engine::RectTransform::Of(mUIScrollView->Owner());
+}
+
+float DragParent::Middle() const {
+    auto corners = View().Corners();
+    return Along(mGrid->GetTransform().PointToLocal((corners[0] + corners[2]) / 2));
+}
+
 void DragParent::CheckMoveItem() {
     if (!mGrid || !mUIScrollView || mDataDic.empty()) return;
     // Which slots are in view, by where its middle lies in the grid.
-    const auto& view =
-        mUIScrollView->viewport ? *mUIScrollView->viewport : engine::RectTransform::Of(mUIScrollView->Owner());
-    auto corners = view.Corners();
-    engine::Vec3 middle = mGrid->GetTransform().PointToLocal((corners[0] + corners[2]) / 2);
     int32_t perLine = IsHorizontal ? 1 : mWidthNum;
-    auto slot = static_cast<float>(IsHorizontal ? mPosWidth : mPosHeight);
-    float line = (IsHorizontal ? middle.x : -middle.y) / slot;
-    float half = (IsHorizontal ? view.Size().x : view.Size().y) / slot / 2;
+    float line = Middle() / Slot(), half = ActiveItemDis() / Slot() - 1;
     auto entry = [&](float at) {
         return std::clamp(static_cast<int32_t>(at) * perLine, 0, static_cast<int32_t>(mDataDic.size()));
     };
@@ -129,6 +146,80 @@ void DragParent::CheckMoveItem() {
     for (int32_t index = first; index < end; ++index) {
         if (!there[index - first]) Show(index);
     }
+}
+
+// --- Single steps
+
+float DragParent::Distance(const BaseDragChild& child, const BaseDragChild& other) const {
+    return std::abs(Along(child.GetTransform().LocalPosition()) - Along(other.GetTransform().LocalPosition()));
+}
+
+BaseDragChild* DragParent::getCenterPosChild() const {
+    BaseDragChild* center = nullptr;
+    float middle = Middle(), least = 999;
+    for (const auto& child : m_children.ActiveItemGroup) {
+        float distance = child ? std::abs(Along(child->GetTransform().LocalPosition()) - middle) : least + 1;
+        if (distance > least) continue;
+        least = distance;
+        center = child.Get();
+    }
+    return center;
+}
+
+bool DragParent::IsDisable(const BaseDragChild& child, const BaseDragChild& center, float& distance) const {
+    return (distance = Distance(child, center)) > DisableItemDis();
+}
+
+bool DragParent::IsActiveNew(const BaseDragChild* child, const BaseDragChild* center, GetItemType type) const {
+    return child && center && Distance(*child, *center) < TargetActiveItemDis(type);
+}
+
+float DragParent::ActiveItemDis() const { return (IsHorizontal ? View().Size().x : View().Size().y) / 2 + Slot(); }
+
+float DragParent::TargetActiveItemDis(GetItemType type) const {
+    Vec2 speed = mUIScrollView->Speed();
+    const float towards[] = {-speed.y, speed.y, speed.x, -speed.x};
+    bool across = type >= GetItemType::Left;
+    // Further ahead than behind.
+    return ActiveItemDis() + static_cast<float>((towards[static_cast<size_t>(type) % 4] > 0 ? 3 : -1) *
+                                                (across ? mPosWidth : mPosHeight));
+}
+
+std::vector<int32_t> DragParent::GetNextShowItemIndex(GetItemType type) const {
+    auto end = static_cast<int32_t>(mDataDic.size());
+    bool back = type == GetItemType::Up || type == GetItemType::Left;
+    int32_t last = back ? end : -1;
+    for (const auto& child : m_children.ActiveItemGroup) {
+        if (child) last = back ? std::min(last, child->mIndex) : std::max(last, child->mIndex);
+    }
+    std::vector<int32_t> next;
+    int32_t most = type == GetItemType::Up ? mWidthNum : 1;
+    for (int32_t i = 1; i <= most; ++i) {
+        int32_t index = last + (back ? -i : i);
+        if (index >= 0 && index < end) next.push_back(index);
+    }
+    return next;
+}
+
+void DragParent::OnMoveItem(GetItemType type) {
+    if (!m_children.HasIdle()) return;
+    for (int32_t index : GetNextShowItemIndex(type)) Show(index);
+}
+
+BaseDragChild* DragParent::GetBaseDragChildByDisableGroup() {
+    engine::Ref<BaseDragChild> child = m_children.Take(*mGrid, *mChildPrefab);
+    if (child) SetItemShowEnable(child->GetTransform(), false);
+    return child.Get();
+}
+
+void DragParent::SetItemPos(BaseDragChild& child, int32_t itemDataIndex) {
+    child.mIndex = itemDataIndex;
+    child.GetTransform().SetLocalPosition({static_cast<float>(itemDataIndex % mWidthNum * mPosWidth),
+                                           static_cast<float>(-(itemDataIndex / mWidthNum) * mPosHeight), 0});
+}
+
+void DragParent::SetItemShowEnable(engine::Transform& child, bool isShow) {
+    TempListItemPool<BaseDragChild>::Show(child, IsDisableHide, isShow);
 }
 
 }  // namespace QEND

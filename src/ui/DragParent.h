@@ -36,6 +36,8 @@ private:
 class DragParent : public engine::Component {
 public:
     using Data = std::vector<engine::Value>;
+    // Where a list gets further children.
+    enum class GetItemType : int32_t { Up = 0, Down = 1, Left = 2, Right = 3 };
     static void Describe(engine::Type<DragParent>& type);
 
     engine::Ref<engine::SceneObject> mGrid;  // holds the children; it lies on the view's content
@@ -52,10 +54,33 @@ public:
     void DragCallBack() { CheckMoveItem(); }
     void CheckMoveItem();
 
+    // The steps of it, for scripts that move a list in their own way. The child in the middle of the view:
+    BaseDragChild* getCenterPosChild() const;
+    // Too far from the middle one to be kept; gives how far, too.
+    bool IsDisable(const BaseDragChild& child, const BaseDragChild& center, float& distance) const;
+    // So close to it that the list gets further children at this end.
+    bool IsActiveNew(const BaseDragChild* child, const BaseDragChild* center, GetItemType type) const;
+    float TargetActiveItemDis(GetItemType type) const;
+    float ActiveItemDis() const;
+    float DisableItemDis() const { return ActiveItemDis() + Slot(); }
+    // Shows the next entries at this end, if there are idle children.
+    void OnMoveItem(GetItemType type);
+    std::vector<int32_t> GetNextShowItemIndex(GetItemType type) const;
+    // An idle child, or a new one; still hidden.
+    BaseDragChild* GetBaseDragChildByDisableGroup();
+    void SetItemPos(BaseDragChild& child, int32_t itemDataIndex);
+    void SetItemShowEnable(engine::Transform& child, bool isShow);
+
     void OnCreated() override;
 
 private:
     void OnMove(engine::Vec2) { DragCallBack(); }
+    const engine::RectTransform& View() const;
+    float Slot() const { return static_cast<float>(IsHorizontal ? mPosWidth : mPosHeight); }
+    // How far into the list it lies.
+    float Along(const engine::Vec3& place) const { return IsHorizontal ? place.x : -place.y; }
+    float Middle() const;
+    float Distance(const BaseDragChild& child, const BaseDragChild& other) const;
     bool Shows(int32_t index) const;
     void Show(int32_t index);
     engine::Task ShowFirst(int32_t count);

@@ -22,9 +22,10 @@ void SetSetting(float value) {
     LScrollView::Shared().*member = value;
 }
 
+// Whoever fails to hear of it does not hold up the list.
 template <class Call, class... A>
-void Tell(const Call& call, A&&... arguments) {
-    if (call) call(std::forward<A>(arguments)...);
+void Tell(Call call, A&&... arguments) {
+    if (call) engine::Guard("a list's handler", [&] { call(std::forward<A>(arguments)...); });
 }
 
 void TieToCorner(engine::RectTransform& rect) {
@@ -49,6 +50,10 @@ void LScrollView::Describe(engine::Type<LScrollView>& type) {
         .Field("pickEnable", &Self::pickEnable)
         .Field("inertanceEnable", &Self::inertanceEnable)
         .State("curPickObj", &Self::curPickObj)
+        .State("lastMovePoint", &Self::lastMovePoint)
+        .State("scrollDistance", &Self::scrollDistance)
+        .State("minOffset", &Self::minOffset)
+        .State("maxOffset", &Self::maxOffset)
         .State("onMoveCompleteHandler", &Self::onMoveCompleteHandler)
         .State("onScrollingHandler", &Self::onScrollingHandler)
         .State("onScrollBeginHandler", &Self::onScrollBeginHandler)
@@ -236,8 +241,8 @@ void LScrollView::OnEndDrag(engine::PointerEvent& event) {
     }
     if (pickEnable) {
         _isPicking = false;
-        engine::Ref<engine::SceneObject> picked = std::exchange(curPickObj, nullptr);
-        Tell(onPickEndHandler, picked.Get());
+        Tell(onPickEndHandler, curPickObj.Get());
+        curPickObj = nullptr;
     }
 }
 

@@ -69,7 +69,7 @@ void LCellView::Clear() {
 
 // One cell that can't be filled leaves the others as they are.
 void LCellView::Fill(int32_t idx, SceneObject* node) const {
-    if (onCellHandle) engine::Guard(Owner().Name(), [&] { onCellHandle(idx, node); });
+    if (CellHandle fill = onCellHandle) engine::Guard(Owner().Name(), [&] { fill(idx, node); });
 }
 
 void LCellView::Snap(Vec2 here, Vec2 next, Vec2 edge, float speed) {
@@ -140,7 +140,7 @@ void LTableView::updateCellByAdapter(int32_t idx) {
 }
 
 void LTableView::updateCellAtIndex(int32_t idx) {
-    if (auto cell = cellAtIndex(idx)) onCellHandle(idx, cell->Node());
+    if (auto cell = cellAtIndex(idx)) Fill(idx, cell->Node());
 }
 
 void LTableView::onScrolling() {
@@ -245,7 +245,7 @@ void LGridView::updateCellAtIndex(int32_t idx, int32_t row) {
         cell = engine::New<LGridViewCell>();
         cell->SetNode(node);
     }
-    static_cast<LGridViewCell&>(*cell).row = row;
+    if (auto own = cell.As<LGridViewCell>(); own.Stored()) own->row = row;
     if (cell->Node()) Place(*cell->Node(), container(), {0, 1}, cellsSize, cellPositionFromIndex(idx));
     cells.Insert(cell, idx);
     Fill(idx, cell->Node());
@@ -253,11 +253,11 @@ void LGridView::updateCellAtIndex(int32_t idx, int32_t row) {
 
 void LGridView::onScrolling() {
     LScrollView::onScrolling();
+    StopTask(m_filling);
     if (Rows() == 0) return;
     int32_t first = cellBeginRowFromOffset(getContentOffset()), last = cellEndRowFromOffset(getContentOffset());
     cells.KeepOnly(first * cols, (last + 1) * cols - 1);
     if (isAsyncOnce) {
-        StopTask(m_filling);
         m_filling = StartTask(FillOverTime(first, last));
         return;
     }
@@ -271,6 +271,7 @@ engine::Task LGridView::FillOverTime(int32_t first, int32_t last) {
     for (int32_t idx = first * cols; idx < std::min((last + 1) * cols, cellsCount); ++idx) {
         if (cellAtIndex(idx)) continue;
         updateCellAtIndex(idx, idx / cols);
+        if (!cellAtIndex(idx)) co_return;
         co_await engine::EndOfFrame();
     }
     isAsyncOnce = false;

@@ -31,26 +31,22 @@ ListCells::Cell ListCells::Find(int32_t idx) const {
     return found != used_.end() && (*found)->idx == idx ? *found : nullptr;
 }
 
-void ListCells::Free(Cell cell) {
+void ListCells::Free(size_t at) {
+    Cell cell = std::move(used_[at]);
+    used_.erase(used_.begin() + static_cast<ptrdiff_t>(at));
     cell->reset();
+    freed_.push_back(cell);
+    // Its scripts may ask the list, or change it.
     if (auto node = cell->Node()) node->SetActive(false);
-    freed_.push_back(std::move(cell));
 }
 
 void ListCells::KeepOnly(int32_t first, int32_t last) {
-    while (!used_.empty() && used_.front()->idx < first) {
-        Free(std::move(used_.front()));
-        used_.erase(used_.begin());
-    }
-    while (!used_.empty() && used_.back()->idx > last) {
-        Free(std::move(used_.back()));
-        used_.pop_back();
-    }
+    while (!used_.empty() && used_.front()->idx < first) Free(0);
+    while (!used_.empty() && used_.back()->idx > last) Free(used_.size() - 1);
 }
 
 void ListCells::FreeAll() {
-    for (Cell& cell : used_) Free(std::move(cell));
-    used_.clear();
+    while (!used_.empty()) Free(0);
 }
 
 ListCells::Cell ListCells::Take(bool longestFree) {
@@ -68,8 +64,7 @@ void ListCells::Insert(Cell cell, int32_t idx) {
 }
 
 void ListCells::Destroy(std::vector<Cell>& cells) {
-    for (const Cell& cell : cells) engine::Runtime::Current().Destroy(cell->Node());
-    cells.clear();
+    for (const Cell& cell : std::exchange(cells, {})) engine::Runtime::Current().Destroy(cell->Node());
 }
 
 }  // namespace Lui

@@ -46,7 +46,7 @@ public:
     void DestroyFreed() { Destroy(freed_); }
 
 private:
-    void Free(Cell cell);
+    void Free(size_t at);
     static void Destroy(std::vector<Cell>& cells);
 
     std::vector<Cell> used_, freed_;

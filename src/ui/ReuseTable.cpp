@@ -107,7 +107,7 @@ void ReuseTable::ScrollToIndex(int32_t index) {
 
 void ReuseTable::RefreshAllItem() {
     for (int32_t place = 0; place < static_cast<int32_t>(m_CellItems.size()) && m_FirstIndex + place < m_Count; ++place)
-        UpdateItem(m_FirstIndex + place, m_CellItems[place].Get());
+        UpdateItem(m_FirstIndex + place);
 }
 
 void ReuseTable::UpdateItem(int32_t index) {
@@ -135,7 +135,8 @@ void ReuseTable::OnScrollViewChanged(Vec2 position) {
     std::rotate(m_CellItems.begin(), m_CellItems.begin() + (way > 0 ? moved : size - moved), m_CellItems.end());
     m_FirstIndex = start;
     int32_t first = way > 0 ? size - moved : 0;
-    for (int32_t place = first; place < first + moved; ++place) {
+    // Listeners may set another count, which begins anew.
+    for (int32_t place = first; place < first + moved && m_FirstIndex == start; ++place) {
         Show(place, start + place);
         UpdateItem(start + place);
     }

@@ -99,10 +99,11 @@ void RichLable::ModifyMesh(UiMesh& mesh) {
         }
         image.Position = sum / static_cast<float>(end - first);
     }
-    Schedule("RefreshImage", 0);
+    if (!IsScheduled("RefreshImage")) Schedule("RefreshImage", 0);
 }
 
 void RichLable::RefreshImage() {
+    if (!Label()) return;
     for (size_t i = 0; i < m_markup.images.size(); ++i) {
         const auto& info = m_markup.images[i];
         engine::Image& picture = *m_Images.At(i, GetTransform());

@@ -39,24 +39,30 @@ struct RichMarkup::Reader {
     float fontSize = 0;
     bool linksOnly = false;
     size_t units = 0;
+    bool inLink = false, inColor = false;
 
     void Add(std::string_view text) {
         into.text += text;
         units += engine::Utf16Length(text);
     }
 
-    // "<color=#" and the like; none when it does not begin here or never ends.
-    struct Element {
-        std::string_view value, inner;
-        size_t length;
-    };
-    static std::optional<Element> Find(std::string_view text, std::string_view open, std::string_view close) {
-        if (!text.starts_with(open)) return std::nullopt;
-        size_t head = text.find('>', open.size());
-        size_t end = head == text.npos ? head : text.find(close, head + 1);
-        if (end == text.npos) return std::nullopt;
-        return Element{engine::Trim(text.substr(open.size(), head - open.size())),
-                       text.substr(head + 1, end - head - 1), end + close.size()};
+    // Takes the tag that begins or ends a range, and gives its length; 0 when there is none, or when the range never
+    // ends. Ranges of one kind don't lie in each other, those of two kinds may overlap.
+    template <class Info>
+    size_t ReadRange(std::string_view text, std::string_view open, std::string_view close, std::vector<Info>& ranges,
+                     std::string Info::*value, bool& inside) {
+        if (inside && text.starts_with(close)) {
+            ranges.back().EndIndex = units;
+            inside = false;
+            return close.size();
+        }
+        size_t head = !inside && text.starts_with(open) ? text.find('>', open.size()) : text.npos;
+        if (head == text.npos || text.find(close, head + 1) == text.npos) return 0;
+        Info& info = ranges.emplace_back();
+        info.StartIndex = units;
+        info.*value = engine::Trim(text.substr(open.size(), head - open.size()));
+        inside = true;
+        return head + 1;
     }
 
     void Read(std::string_view text) {
@@ -72,25 +78,9 @@ struct RichMarkup::Reader {
     }
 
     size_t ReadTag(std::string_view text) {
-        if (auto link = Find(text, "<href param=", "</href>")) {
-            HrefInfo info;
-            info.StartIndex = units;
-            info.Param = link->value;
-            Read(link->inner);
-            info.EndIndex = units;
-            into.links.push_back(std::move(info));
-            return link->length;
-        }
+        if (size_t link = ReadRange(text, "<href param=", "</href>", into.links, &HrefInfo::Param, inLink)) return link;
         if (linksOnly) return 0;
-        if (auto color = Find(text, "<color=#", "</color>")) {
-            ColorInfo info;
-            info.StartIndex = units;
-            info.hex = color->value;
-            Read(color->inner);
-            info.EndIndex = units;
-            into.colors.push_back(std::move(info));
-            return color->length;
-        }
+        if (size_t color = ReadRange(text, "<color=#", "</color>", into.colors, &ColorInfo::hex, inColor)) return color;
         constexpr std::string_view image = "<image name=";
         size_t end = text.starts_with(image) ? text.find("/>", image.size()) : text.npos;
         if (end == text.npos || end == image.size()) return 0;
@@ -101,8 +91,8 @@ struct RichMarkup::Reader {
     // name[,size[,placeholder[,scale]]]
     void ReadImage(std::string_view list) {
         auto parts = engine::Split(list, ",");
-        std::string holder =
-            parts.size() > 2 && !parts[2].empty() ? std::string(engine::Utf16Part(parts[2], 0, 1)) : "哈";
+        std::string holder(engine::Utf16Part(parts.size() > 2 ? parts[2] : "", 0, 1));
+        if (holder.empty()) holder = "哈";
         ImageInfo info;
         info.Name = parts[0];
         if (parts.size() > 3) info.Scale = engine::ParseOr(parts[3], 1.0f);
@@ -201,12 +191,13 @@ float LineHeight(const engine::RectTransform& text, float wanted) {
     return pixels > 0 ? std::max(wanted, std::min(1 / pixels, most)) : wanted;
 }
 
-Vec2 MeasureText(const UiMesh& mesh, float fontSize, bool withClear) {
+Vec2 MeasureText(const UiMesh& mesh, float fontSize, bool withClear, float right) {
     if (mesh.empty()) return {fontSize, fontSize};
     Box box(mesh.front());
     for (const UiVertex& corner : mesh) {
         if ((withClear || corner.color.a != 0) && corner.uv != Vec2()) box.Add(corner);
     }
+    box.high.x = std::max(box.high.x, right);
     Vec2 size = box.high - box.low + Vec2{2, 2};
     return {std::max(fontSize, size.x), std::max(fontSize, size.y)};
 }

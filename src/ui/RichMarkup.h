@@ -6,7 +6,6 @@
 // What is broken shows as text. Positions count UTF-16 units, as texts do: each has six corners in the mesh.
 #pragma once
 
-#include <optional>
 #include <string>
 #include <vector>
 
@@ -69,7 +68,8 @@ private:
 // The height of a line below a link: never so fine that a coarse screen leaves it out.
 float LineHeight(const engine::RectTransform& text, float wanted);
 
-// The size of what is to be seen, and the font size at least. `withClear` counts what is transparent, too.
-engine::Vec2 MeasureText(const engine::UiMesh& mesh, float fontSize, bool withClear = false);
+// The size of what is to be seen, and the font size at least. `withClear` counts what is transparent, too, and `right`
+// is where pictures beside it end.
+engine::Vec2 MeasureText(const engine::UiMesh& mesh, float fontSize, bool withClear = false, float right = -1e9f);
 
 }  // namespace QEND

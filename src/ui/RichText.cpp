@@ -72,8 +72,7 @@ void RichText::BuildMesh(UiMesh& mesh) {
     UiMesh own(mesh.begin() + before, mesh.end());
     m_markup.PlaceLinks(own, *this);  // with the squares of the sprites in them
 
-    m_size = {FontSize(), FontSize()};
-    float right = 0;
+    float right = own.empty() ? 0 : own.front().position.x;
     for (size_t k = 0; k < m_sprites.size(); ++k) {
         size_t first = m_sprites[k].StartIndex * corners;
         engine::RectTransform& rect = mImages.At(k, GetTransform())->Rectangle();
@@ -84,13 +83,12 @@ void RichText::BuildMesh(UiMesh& mesh) {
         Vec2 at{own[first].position.x, own[first].position.y};
         rect.SetAnchors(Rectangle().Pivot(), Rectangle().Pivot());
         rect.SetAnchoredPosition(at + Vec2{size.x / 2, -size.y / 2});
-        right = std::max(right, at.x + size.x - own.front().position.x + 2);
+        right = std::max(right, at.x + size.x);
         size_t end = std::min(m_sprites[k].EndIndex * corners, own.size());
         std::fill(own.begin() + first + 1, own.begin() + end, own[first]);
     }
     // A text that is still to fade in has its size already.
-    if (!own.empty()) m_size = MeasureText(own, FontSize(), true);
-    m_size.x = std::max(m_size.x, right);
+    m_size = MeasureText(own, FontSize(), true, right);
 
     for (auto& link : m_markup.links) {
         link.color = GetColor();
@@ -99,7 +97,7 @@ void RichText::BuildMesh(UiMesh& mesh) {
         }
     }
     std::copy(own.begin(), own.end(), mesh.begin() + before);
-    if (InGame()) Schedule("RefreshUnderLine", 0);
+    if (InGame() && !IsScheduled("RefreshUnderLine")) Schedule("RefreshUnderLine", 0);
 }
 
 void RichText::RefreshUnderLine() {

@@ -14,6 +14,15 @@ template <class T>
 class TempListItemPool {
 public:
     T* GetActiveItem(engine::SceneObject& grid, engine::SceneObject& source, bool isSetActive) {
+        engine::Ref<T> item = Take(grid, source);
+        if (!item) return nullptr;
+        Show(item->GetTransform(), isSetActive, true);
+        ActiveItemGroup.push_back(item);
+        return item.Get();
+    }
+
+    // An idle item, as it is, or a new one.
+    T* Take(engine::SceneObject& grid, engine::SceneObject& source) {
         engine::Ref<T> item;
         while (!item && !DisableItemGroup.empty()) {
             item = DisableItemGroup.front();
@@ -23,14 +32,13 @@ public:
         if (!item) return nullptr;
         item->GetTransform().SetParent(&grid.GetTransform(), false);
         item->GetTransform().SetLocalPosition({});
-        Show(*item, isSetActive, true);
-        ActiveItemGroup.push_back(item);
         return item.Get();
     }
+    bool HasIdle() const { return !DisableItemGroup.empty(); }
 
     void RecoverActiveItem(T& item, bool isDisable) {
         std::erase(ActiveItemGroup, engine::Ref<T>(&item));
-        Show(item, isDisable, false);
+        Show(item.GetTransform(), isDisable, false);
         DisableItemGroup.push_back(&item);
     }
 
@@ -48,16 +56,14 @@ public:
         }
     }
 
+    static void Show(engine::Transform& item, bool switches, bool shown) {
+        if (switches || shown) item.Owner().SetActive(shown);  // also a copy of a template that lies hidden
+        if (!switches) CommonTools::SetRenderActive(item, shown);
+    }
+
     std::vector<engine::Ref<T>> ActiveItemGroup;
 
 private:
-    static void Show(T& item, bool switches, bool shown) {
-        if (switches)
-            item.Owner().SetActive(shown);
-        else
-            CommonTools::SetRenderActive(item.GetTransform(), shown);
-    }
-
     std::deque<engine::Ref<T>> DisableItemGroup;
 };
 

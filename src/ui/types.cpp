@@ -88,6 +88,7 @@ void AddUiTypes(engine::TypeList& types) {
     types.Add<RichLable>().Add<RichText>().Add<TextSpacing>().Add<TreeView>().Add<TreeViewItem>().Add<MapPath>();
     types.Add<CircleList>().Add<CircleDrag>().Add<ItemCfg>().Add<ItemParaStruct>().Add<isPhoneXSet>();
     types.Add<CirleTexture>().Add<UIAnchorUpdate>().Add<UIWrapContentWithoutActive>().Add<DragParent>();
+    types.Add<DragParent::GetItemType>();
     types.Add<BaseDragChild>().Add<LuaDragChild>();
 
     types.Add<TweenAttr>().Add<TweenAttr2>().Add<TweenPositionY>().Add<TweenFloat>();

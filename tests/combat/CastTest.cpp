@@ -3,6 +3,7 @@
 #include "combat/BreakPrepareCell.h"
 #include "combat/SummonCell.h"
 #include "data/PlayerData.h"
+#include "fx/EfxAttachActionPool.h"
 #include "motion/IActorState.h"
 
 namespace QEND {
@@ -111,14 +112,29 @@ TEST_F(Fighters, NothingGrows) {
     for (int at = 1; at <= 4; ++at)
         cells += R"(<damage type="1" hitTime="0.0)" + std::to_string(2 * at) +
                  R"(" prefabPath="Skill/DamageCell"><fun angle="360" radius="9"/></damage>)";
-    Begin(R"(<skill skillID="1" prefabPath="Skill/SkillBase">)" + cells + "</skill>", "skill(1, {skill_end = 200})");
+    Begin(
+        R"(<skill skillID="1" prefabPath="Skill/SkillBase">)" + cells + R"(</skill>
+            <skill skillID="2" prefabPath="Skill/SkillBase">
+                <immune startTime="0" keepTime="0.1" prefabPath="Skill/ImmuneCell"/>
+                <curveDamage prefabPath="Skill/CurveDamageCell">
+                    <curve offsetAngle="0" length="1"><damageCell hitTime="0.05" width="9" length="9"/></curve>
+                </curveDamage>
+                <colliderDamage prefabPath="Skill/CollideDamageCell"/>
+                <fireFlyAttack flySpeed="1" flyTime="0.1" firePosObj="E_Spine" fireTime="0" neerDistance="0"
+                    bThroughFlag="1" TanTanLeCount="3" TanTanLeDis="9" prefabPath="Skill/FireflyCell">
+                    <bullet prefab="Skill/Ball" num="1" angle="0"/></fireFlyAttack>
+                <compositedSkillCell prefabPath="Skill/CompositedSkillCell">
+                    <subSkillDesc skillId="1" delayTime="0"/></compositedSkillCell></skill>)",
+        "skill(1, {skill_end = 200}) skill(2, {skill_end = 300})",
+        {{"Skill/Ball.template",
+          R"({"components": [{"class": "SphereCollider", "isTrigger": true, "radius": 0.3}, {"class": "TanTanLe"}]})"}});
     // Without blood, of which there are five kinds by chance.
     for (int32_t i = 0; i < 30; ++i)
         Enter(10 + i, {static_cast<float>(i % 6) + 0.01f * static_cast<float>(i), 0, static_cast<float>(1 + i / 6)})
             ->mActorType = AT_AVATAR;
-    auto castOnce = [&] {
-        Cast(1);
-        Play(0.4, 0.1);
+    auto castOnce = [&](int32_t skill = 1) {
+        Cast(skill);
+        Play(skill == 1 ? 0.4 : 0.6, 0.1);
     };
     Cast(1);
     std::string hits = Hits(0.4);
@@ -126,6 +142,13 @@ TEST_F(Fighters, NothingGrows) {
     for (int i = 0; i < 5; ++i) castOnce();
     size_t objects = runtime.ObjectCount(), components = runtime.ComponentCount();
     for (int i = 0; i < 1000; ++i) castOnce();
+    EXPECT_EQ(runtime.ObjectCount(), objects);
+    EXPECT_EQ(runtime.ComponentCount(), components);
+    EXPECT_EQ(Running(), 0u);
+
+    for (int i = 0; i < 20; ++i) castOnce(2);
+    objects = runtime.ObjectCount(), components = runtime.ComponentCount();
+    for (int i = 0; i < 1000; ++i) castOnce(2);
     EXPECT_EQ(runtime.ObjectCount(), objects);
     EXPECT_EQ(runtime.ComponentCount(), components);
     EXPECT_EQ(Running(), 0u);
@@ -222,12 +245,15 @@ TEST_F(Fighters, APreparedBlowCanBeBroken) {
     Begin(R"(<skill skillID="1" prefabPath="Skill/SkillBase">
         <prepareStage open="true" keepTime="0.8"/>
         <attackBreak stage="0" breakDamageHP="1000" prefabPath="Skill/BreakPrepareCell"/>
-        <damage type="1" hitTime="0.3" prefabPath="Skill/DamageCell"><fun angle="360" radius="4"/></damage></skill>)");
+        <damage type="1" hitTime="0.3" prefabPath="Skill/DamageCell"><fun angle="360" radius="4"/></damage></skill>)",
+          "t_effect[1].delay = 800", {{"Effect/skill/remain/fx_yujing_yuan.template", "{}"}});
     MonsterObj* boss = Enter(2, {2, 0, 0});
     boss->mActorType = AT_BOSS;
+    auto warnings = [this] { return runtime.FindComponents(engine::TypeOf<EfxAttachActionPool>()).size(); };
     for (bool breaks : {false, true}) {
         boss->OnCastSkill(1, 2, 1, 0, 0);
         Play(0.2);
+        EXPECT_EQ(warnings(), 1u);
         for (int32_t damage : {300, 300, breaks ? 500 : 399}) {
             auto hit = engine::New<MsgData_sCastEffect>();
             hit->CasterID = 1;
@@ -237,6 +263,7 @@ TEST_F(Fighters, APreparedBlowCanBeBroken) {
             Tell(GE_SC_SKILLEFFECT, hit);
         }
         Play(0.4);
+        EXPECT_EQ(warnings(), breaks ? 0u : 1u) << "nobody fears what does not come";
         EXPECT_EQ(boss->curActorState(), breaks ? AS_STAND : AS_ATTACK);
         Play(0.4);
         EXPECT_EQ(boss->GetCurPlayAction() == "attack001", !breaks) << "and then he strikes";

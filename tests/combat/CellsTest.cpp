@@ -2,6 +2,9 @@
 #include "Fighters.h"
 #include "combat/LightningChainCell.h"
 #include "combat/SummonCell.h"
+#include "engine/physics/BoxCollider.h"
+#include "engine/physics/Layers.h"
+#include "fx/EfxAttachActionPool.h"
 
 namespace QEND {
 namespace {
@@ -54,6 +57,15 @@ TEST_F(Fighters, ProjectilesHitWhoIsInTheirWay) {
         EXPECT_EQ(static_cast<size_t>(std::ranges::count(hits, 'a')), count) << hits;
         if (objects == 0) objects = runtime.ObjectCount();
         EXPECT_EQ(runtime.FindComponents(engine::TypeOf<engine::SphereCollider>()).size(), 3u) << "all are gone";
+    }
+    // A house stops what a place where something begins does not.
+    engine::SceneObject* house = runtime.Create("house");
+    house->GetTransform().SetPosition(Vec3{0, 1, 1.5f});
+    auto* walls = house->AddComponent<engine::SphereCollider>();
+    for (bool solid : {false, true}) {
+        walls->SetTrigger(!solid);
+        Cast(1);
+        EXPECT_EQ(Hits(2).empty(), solid);
     }
 }
 
@@ -167,6 +179,31 @@ TEST_F(Fighters, WhomTheCasterRunsIntoIsHurtOnce) {
         hits += Hits(0.02, 0.02);
     }
     EXPECT_EQ(hits, "2 at 0.03 at 0.0");
+}
+
+TEST_F(Fighters, ADashToNowhereShowsAllTheSame) {
+    auto dash = [](const char* id, const char* stops) {
+        return std::string(R"(<skill skillID=")") + id +
+               R"(" prefabPath="Skill/SkillBase"><moveAttack moveDistance="0" prefabPath="Skill/CurveMoveCell">
+                   <efx prefab="Effect/dash"/><isStopForTarget value=")" +
+               stops + R"("/></moveAttack></skill>)";
+    };
+    Begin(dash("1", "false") + dash("2", "true"), "",
+          {{"Skill/CurveMoveCell.template", R"({"components": [{"class": "CurveMoveCell"}]})"},
+           {"Effect/dash.template", "{}"}});
+    runtime.Create("ground")->AddComponent<engine::BoxCollider>()->SetSize({99, 0.1f, 99});
+    runtime.FindComponents(engine::TypeOf<engine::BoxCollider>())[0]->Owner().SetLayer(engine::LayerNumber("ground"));
+    player->m_CancelMonsterTargetDis = 20;
+    player->m_SelectTargetObject = Enter(2, {0, 0, 0.3f});  // nearer than he stops
+    for (int32_t skill : {1, 2}) {
+        Cast(skill);
+        Play(0.2);
+        EXPECT_EQ(runtime.FindComponents(engine::TypeOf<EfxAttachActionPool>()).size(), skill == 1 ? 1u : 0u);
+        EXPECT_NEAR(player->GetPosition().z, 0, 0.01);
+        EXPECT_FALSE(player->CanBeControlledByInput);
+        Play(1.5);
+        EXPECT_TRUE(player->CanBeControlledByInput);
+    }
 }
 
 TEST_F(Fighters, WhereHelpersStand) {

@@ -8,6 +8,7 @@
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/Layers.h"
 #include "engine/render/MeshRenderer.h"
+#include "fx/CameraBossProcedure.h"
 #include "fx/CameraFollow.h"
 #include "fx/CameraMgr.h"
 #include "ui/PanelWorld.h"
@@ -272,6 +273,24 @@ TEST_F(CamerasBehindPanels, TheWorldIsNotDrawnBehindPanelsThatCoverIt) {
     EXPECT_FALSE(view.camera->Enabled());
     panels->Close("TipShowUI");
     Step(0.1);
+    EXPECT_TRUE(view.camera->Enabled());
+}
+
+TEST_F(CamerasBehindPanels, TheWorldIsBackAfterABossWhoCameBehindAPanel) {
+    Begin("panel 'UIMain' {} panel 'Map' {type = 2, fullview = true}");
+    panels->Init();
+    View view;
+    panels->Open("Map");
+    CameraBossProcedure::ChangeToCameraCircleProcedure();
+    Step(0.1);
+    panels->Close("Map");
+    Step(0.1);
+    EXPECT_TRUE(view.camera->Enabled());
+    panels->Open("Map");
+    CameraBossProcedure::ChangeToCameraFllowProcedure();
+    Step(0.1);
+    EXPECT_FALSE(view.camera->Enabled());
+    panels->Close("Map");
     EXPECT_TRUE(view.camera->Enabled());
 }
 

@@ -133,6 +133,14 @@ TEST_F(Rides, TheCamerasAroundABossHandTheMainCameraOn) {
     Step(0.02);
     EXPECT_NE(On<CameraLookAtBoss>()->sta, CameraLookAtBoss::ST::SmoothDamp);
 
+    // It goes the shorter way round, also over the north.
+    auto* look = On<CameraLookAtBoss>();
+    player->GetTransform().SetPosition({0.5f, 0, 23});
+    camera->GetTransform().SetPosition({-10, 13, 27});
+    look->sta = CameraLookAtBoss::ST::Circle;
+    for (int frame = 0; frame < 30; ++frame) Step(0.02);
+    EXPECT_EQ(look->sta, CameraLookAtBoss::ST::SmoothDamp);
+
     boss->SetActive(false);  // back in his pool
     Step(0.02);
     Step(0.02);
@@ -227,6 +235,18 @@ TEST_F(Rides, ShakesEnd) {
     effect->ShakeStart();
     runtime.DestroyNow(effect);
     EXPECT_FALSE(On<CameraFollow>()->m_cameraShake);
+
+    // Where a film holds the camera, it is shaken there.
+    On<CameraFollow>()->SetEnabled(false);
+    Vec3 held = {30, 5, 30};
+    camera->GetTransform().SetPosition(held);
+    effect = camera->AddComponent<CameraEffect>();
+    effect->ShakeStart();
+    Step(0.1);
+    Step(0.1);
+    EXPECT_EQ(camera->GetTransform().Position(), held + engine::axis::Up);
+    for (int frame = 0; frame < 6; ++frame) Step(0.1);
+    EXPECT_EQ(camera->GetTransform().Position(), held);
 
     // A camera that nobody places comes back to where it was.
     SceneObject* other = runtime.Create("other");

@@ -1,5 +1,6 @@
 #include "net/MsgInfo.h"
 #include "net/msg/Equip.h"
+#include "net/msg/Growth.h"
 #include "net/msg/Item.h"
 #include "net/msg/Quest.h"
 #include "net/msg/Skill.h"
@@ -8,6 +9,7 @@
 #include "sample/SampleWorld.h"
 #include "server/Bag.h"
 #include "server/Fight.h"
+#include "server/Learning.h"
 #include "server/Maps.h"
 #include "server/Quests.h"
 #include "server/Teams.h"
@@ -233,6 +235,34 @@ TEST_F(SampleFight, EnoughDamageBreaksTheBossesBlow) {
     EXPECT_EQ(anna.Await<MsgData_sInterruptCast>(NetMsgDef::S_INTERRUPTCAST).CasterID, id);
 }
 
+TEST_F(SampleFight, WhoIsTransformedHasOtherSkillsAndIsHimselfAgain) {
+    constexpr int32_t giant = 1061, fist = 1062;
+    sample::Role& role = RoleOf("anna");
+    Thing& prey = Monster(101);
+    StandBeside(prey);
+    role.attributes[eaMaxHp] = role.attributes[eaHp] = 1e6;
+    EXPECT_EQ(Refusal(giant, prey), sample::CAST_NOT_LEARNED) << "it takes a level";
+    role.attributes[eaLevel] = 3;
+    EXPECT_EQ(Refusal(fist, prey), sample::CAST_NOT_LEARNED) << "it is the giant's";
+    Cast(giant, prey);
+    auto begins = [&] {
+        return AwaitWhere<MsgData_sChangeBegin>(NetMsgDef::S_CHANGEBEGIN, &MsgData_sChangeBegin::ID, role.id);
+    };
+    EXPECT_EQ(begins().ChangeID, 1u);
+    anna.Answers(20);
+    const double hp = prey.Get(eaHp);
+    PutAt(role, prey.place.at + engine::Vec2{1, 0});
+    Cast(fist, prey);
+    anna.Answers(12);
+    EXPECT_LT(prey.Get(eaHp), hp);
+
+    sample::EnterMap(world, role, world.maps[0].data->start);
+    Load(anna);
+    EXPECT_EQ(begins().ChangeID, 1u) << "another map knows of it";
+    for (sample::Buff& buff : role.buffs) buff.until = world.now;
+    AwaitWhere<MsgData_sChangeEnd>(NetMsgDef::S_CHANGEEND, &MsgData_sChangeEnd::ID, role.id);
+}
+
 TEST_F(SampleFight, SkillsOfAllJobsWork) {
     const struct {
         int32_t job, skill;
@@ -273,6 +303,36 @@ TEST_F(SampleFight, SkillsOfAllJobsWork) {
         EXPECT_EQ(onCaster, buff != 0 && !hurts);
         role.buffs.clear();
     }
+}
+
+TEST_F(SampleFight, WhatIsLearnedCostsGoldOnce) {
+    sample::Role& role = RoleOf("anna");
+    auto raise = [&](int32_t id) {
+        MsgData_cSkillLevelUp request;
+        request.ID = id;
+        auto reply =
+            Ask<MsgData_sSkillLevelUp>(NetMsgDef::C_SKILL_LEVEL_UP, request, NetMsgDef::S_SKILL_LEVEL_UP_RESULT);
+        return std::pair(reply.Result, reply.NewID);
+    };
+    auto learn = [&](int32_t id) {
+        MsgData_cSkillLearn request;
+        request.ID = id;
+        return Ask<MsgData_sSkillLearnResult>(NetMsgDef::C_SKILL_LEARN, request, NetMsgDef::S_SKILL_LEARN_RESULT)
+            .Result;
+    };
+    role.attributes[eaUnbindGold] = 110;
+    const double health = role.Get(eaMaxHp);
+    EXPECT_EQ(raise(1011), std::pair(0, 2011));
+    EXPECT_EQ(raise(1011), std::pair(-1, 1011)) << "he has a better one";
+    EXPECT_EQ(raise(1013), std::pair(-2, 1013));
+    EXPECT_EQ(raise(1022), std::pair(-1, 1022)) << "of another job";
+    EXPECT_EQ(learn(2013), -1) << "it is no gift";
+    EXPECT_EQ(learn(1501), 0);
+    EXPECT_EQ(learn(1501), -1);
+    EXPECT_EQ(role.Get(eaMaxHp), health + 150);
+    EXPECT_EQ(role.Get(eaUnbindGold), 10);
+    EXPECT_TRUE(sample::Knows(world, role, world.data.skills.at(2011)));
+    EXPECT_FALSE(sample::Knows(world, role, world.data.skills.at(1011)));
 }
 
 TEST_F(SampleFight, TheBag) {

@@ -2,6 +2,7 @@
 #include "actor/ActorMgr.h"
 #include "actor/EntityMgr.h"
 #include "actor/MonsterObj.h"
+#include "actor/MorphMgr.h"
 #include "actor/NpcMgr.h"
 #include "actor/OtherPlayer.h"
 #include "actor/PetObj.h"
@@ -10,7 +11,9 @@
 #include "data/MainRole.h"
 #include "data/PlayerData.h"
 #include "data/Tell.h"
+#include "engine/behavior/BehaviorAgent.h"
 #include "engine/physics/BoxCollider.h"
+#include "engine/script/ScriptEnvironment.h"
 #include "motion/DeathState.h"
 #include "net/NetReadBuffer.h"
 #include "net/NetWriteBuffer.h"
@@ -23,9 +26,11 @@
 #include "scene/CampObj.h"
 #include "scene/CollectionObj.h"
 #include "scene/PortalObj.h"
+#include "scene/SceneMgr.h"
 #include "scene/SceneObjMgr.h"
 #include "scene/StatueMgr.h"
 #include "scene/StatueObj.h"
+#include "types.h"
 
 namespace QEND {
 namespace {
@@ -42,10 +47,12 @@ class Inhabitants : public PackedContent {
 protected:
     Inhabitants() {
         const char* body = R"({"children": [{"name": "E_back"}, {"name": "DM_R_Hand"}, {"name": "E_Root"}]})";
-        Pack({{"Lua/main.lua", R"(
+        Pack(
+            {{"Lua/main.lua", R"(
                 local function model(path) return {skl = path, size = 10000, type = 2, san_born = "", castShadow = ""} end
                 ConfigData = {NpcConfig = {Model = {
                     [11] = model "Animation/body", [12] = model "Animation/other", [13] = model "Animation/none",
+                    [14] = model "Animation/pet",
                     [21] = model "Animation/wing"}},
                     ConstsConfig = {Consts = {}, NameToValue = {}}}
                 t_consts = {}
@@ -53,7 +60,8 @@ protected:
                              [2] = {modelId = 13, scale = 1, name = "Ghost", level = 1, hpCount = 1, foot_pfx = ""}}
                 t_npc = {[1] = {look = 11, scale = 1, name = "Smith", potrolId = ""},
                          [2] = {look = 11, scale = 1, name = "Guard", potrolId = "1,1#5,1#5"}}
-                t_hero = {[1] = {model1 = 11, scale = 1, rarityHalo = ""}}
+                t_hero = {[1] = {model1 = 11, scale = 1, rarityHalo = ""},
+                          [2] = {model1 = 14, scale = 2, rarityHalo = "Effect/feet"}}
                 t_heroshengjie = {[102] = {model1 = 12}}
                 t_playerinfo = {[1] = {dress = 2001, arm = 0}}
                 t_equip = {[2001] = {vmesh1 = 11}, [2002] = {vmesh1 = 12}, [2003] = {vmesh1 = 13}}
@@ -63,23 +71,27 @@ protected:
                     return {modelId = 90, pfx = "Effect/feet", trigger_dist = 2, effect_high = 0, limitLv = level,
                             dianfengLv = realm, type = 1}
                 end
-                t_portal = {[1] = portal(1, 0), [2] = portal(40, 0), [3] = portal(1, 5)}
+                t_portal = {[1] = portal(1, 0), [2] = portal(40, 0), [3] = portal(1, 5), [4] = portal(1, 0)}
+                t_portal[4].modelId = 0
+                t_change = {[1] = {model_id = 11, scale = 1, scale_hb = 1}}
                 t_buff = {[1] = {id = 1, name = "", buff_type = 0, mutex = 0}}
                 t_statue = {[1] = {pox = 1, poy = 2, poz = 3, dir = 90, scale = 2},
                             [2] = {pox = 5, poy = 0, poz = 5, dir = 0, scale = 1}}
                 t_trap = {[1] = {caster = "Effect/mine", model = "Effect/feet"}}
                 t_map = {[7] = {type = 1}}
               )"},
-              {"Animation/body.template", body},
-              {"Animation/other.template", body},
-              {"Animation/wing.template", "{}"},
-              {"Animation/monster/mon012_xueren_pre.template", R"({"name": "snowman"})"},
-              {"Animation/player/zhanshi/zhanshi_M_1_pre.template", R"({"name": "warrior"})"},
-              {"Effect/feet.template", R"({"name": "feet"})"},
-              {"Effect/common/fx_select.template", "{}"},
-              {"Effect/mine.template", R"({"name": "mine"})"},
-              {"Effect/scence/sf_effect/xianzhi_lv.template", R"({"name": "ours"})"},
-              {"Effect/scence/sf_effect/xianzhi_hong.template", R"({"name": "theirs"})"}});
+             {"Animation/body.template", body},
+             {"Animation/other.template", body},
+             {"Animation/wing.template", "{}"},
+             {"Animation/pet.template",
+              R"({"children": [{"name": "E_Root", "children": [{"name": "a"}, {"name": "b"}, {"name": "c"}, {"name": "d"}]}]})"},
+             {"Animation/monster/mon012_xueren_pre.template", R"({"name": "snowman"})"},
+             {"Animation/player/zhanshi/zhanshi_M_1_pre.template", R"({"name": "warrior"})"},
+             {"Effect/feet.template", R"({"name": "feet"})"},
+             {"Effect/common/fx_select.template", "{}"},
+             {"Effect/mine.template", R"({"name": "mine"})"},
+             {"Effect/scence/sf_effect/xianzhi_lv.template", R"({"name": "ours"})"},
+             {"Effect/scence/sf_effect/xianzhi_hong.template", R"({"name": "theirs"})"}});
         CoreEntry::SetgObjPoolMgr(CoreEntry::CoreRootObj()->AddComponent<ObjectPoolManager>());
         CoreEntry::SetgSkillMgr(CoreEntry::CoreRootObj()->AddComponent<SkillMgr>());
         MainRole::Instance().serverID = PlayerData::Instance().RoleID = own;
@@ -130,6 +142,12 @@ protected:
         auto death = engine::New<MsgData_sObjDeadInfo>();
         death->ID = id;
         Tell(GE_SC_OBJ_DEAD, EventParameter::Get(engine::Ptr<MsgData>(death)));
+    }
+    static void Revive(int64_t id, double x = 0) {
+        auto revive = engine::New<MsgData_sRevive>();
+        revive->RoleID = id;
+        revive->PosX = x;
+        Tell(GE_SC_REVIVE, EventParameter::Get(engine::Ptr<MsgData>(revive)));
     }
     static void Change(int64_t id, int32_t look, int32_t value) {
         auto change = engine::New<MsgData_sPlayerShowChanged>();
@@ -302,6 +320,24 @@ TEST_F(Inhabitants, ANewBeginningInAnOldBody) {
     EXPECT_EQ(body->GetTransform().LocalScale().x, 1);
 }
 
+TEST_F(Inhabitants, PetsWearOneHalo) {
+    ASSERT_TRUE(CoreEntry::gSceneLoader()->LoadPlayer(11));
+    CoreEntry::gObjPoolMgr()->PushToPool(14, 10);
+    auto pet = Record<MsgData_sSceneObjectEnterPet>(EnEntType_Pet, 33, 2);
+    pet.Job = 1;
+    pet.Owner = own;
+    for (int stay = 0; stay < 2; ++stay) {
+        Announce(pet);
+        Settle();
+        ASSERT_TRUE(Find(33));
+        auto halos = Find(33)->GetTransform().FindChild("E_Root")->Owner().Children();
+        ASSERT_THAT(halos, SizeIs(1));
+        EXPECT_EQ(halos[0]->Name(), "feet(Clone)");
+        EXPECT_TRUE(Find(33)->m_actorAI && Find(33)->m_actorAI->Enabled()) << "nobody thinks for it in stay " << stay;
+        Leave(33, EnEntType_Pet);
+    }
+}
+
 TEST_F(Inhabitants, WhatIsMissing) {
     Problems();
     Announce(Monster(21, 2));
@@ -452,6 +488,66 @@ TEST_F(Inhabitants, DeathAndReturn) {
     EXPECT_FALSE(Find(50)->IsDeath());
 }
 
+TEST_F(Inhabitants, WhatHappensToThoseOnTheirWay) {
+    for (int64_t id : {41, 42}) {
+        Announce(Player(id));
+        Kill(id);
+    }
+    Revive(42, 3);
+    auto hurt = Player(43);
+    hurt.CurHp = 0;
+    Announce(hurt);
+    Revive(43);
+    Announce(Record<MsgData_sSceneObjectEnterCollection>(EnEntType_GatherObj, 35));
+    auto owner = EventParameter::Get(static_cast<int32_t>(CollectionType::ENEMY));
+    owner->longParameter = 35;
+    Tell(GE_COLLECTION_UPDATE, owner);
+    Settle();
+    EXPECT_TRUE(Find(41) && Find(41)->IsDeath());
+    ASSERT_TRUE(Find(42) && Find(43));
+    EXPECT_FALSE(Find(42)->IsDeath());
+    EXPECT_NEAR(Find(42)->GetPosition().x, 3, 0.001f);
+    EXPECT_FALSE(Find(43)->IsDeath());
+    auto* herb = dynamic_cast<CollectionObj*>(CoreEntry::gEntityMgr()->GetCollectionByServerID(35));
+    ASSERT_TRUE(herb);
+    EXPECT_EQ(herb->Type(), CollectionType::ENEMY);
+    Revive(41);
+    EXPECT_FALSE(Find(41)->IsDeath());
+    Change(41, MODEL_CHANGE_DRESS, 2002);
+    Settle();
+    EXPECT_EQ(Find(41)->resid, 12);
+    EXPECT_FALSE(Find(41)->IsDeath());
+}
+
+TEST_F(Inhabitants, ClothesUnderAnotherShape) {
+    ASSERT_TRUE(CoreEntry::gSceneLoader()->LoadPlayer(11));
+    PlayerData& data = PlayerData::Instance();
+    data.SetJob(1);
+    data.BaseAttr->Dress = 2001;
+    auto shapes = CoreEntry::gMorphMgr();
+    Tell(GE_AFTER_LOADSCENE);
+    shapes->DoMorphing(own, 1);
+    const int32_t shape = CoreEntry::gActorMgr()->MainPlayer->resid;
+    data.BaseAttr->Dress = 2002;
+    Change(own, MODEL_CHANGE_DRESS, 2002);
+    EXPECT_EQ(CoreEntry::gActorMgr()->MainPlayer->resid, shape);
+    shapes->DoMorphingFinish(own);
+    EXPECT_EQ(CoreEntry::gActorMgr()->MainPlayer->resid, 12);
+
+    // A copy of a player wears what one says, too.
+    auto copy = Record<MsgData_sSceneObjectEnterVirtualPlayer>(EntType_VirtualPlayer, 51);
+    copy.Job = 1;
+    copy.Dress = 2001;
+    copy.HP = 10;
+    Announce(copy);
+    Settle();
+    Change(51, MODEL_CHANGE_DRESS, 2002);
+    Settle();
+    ASSERT_TRUE(Find(51));
+    EXPECT_EQ(Find(51)->resid, 12);
+    EXPECT_EQ(Find(51)->mActorType, AT_PVP_PLAYER);
+}
+
 TEST_F(Inhabitants, WhoWalksMeanwhile) {
     auto walk = [](int64_t id, int32_t x) {
         auto move = engine::New<MsgData_sOtherMoveTo>();
@@ -499,6 +595,18 @@ TEST_F(Inhabitants, GroundOfSomebody) {
     told(GE_CAMP_LEAVE, 61, 0);
     told(GE_CAMP_LEAVE, 61, 0);
     EXPECT_THAT(placed->GetAllCamps(), IsEmpty());
+
+    // They end with their map. Those of the next one may be told of before it is there.
+    told(GE_CAMP_ENER, 62, static_cast<int32_t>(CampType::ME));
+    Ref<Entity> old = placed->GetCampByServerID(62);
+    Tell(GE_BEGIN_LOADSCENE);
+    told(GE_CAMP_ENER, 63, static_cast<int32_t>(CampType::ME));
+    CoreEntry::gSceneMgr()->ClearPools(7);
+    Tell(GE_AFTER_LOADSCENE);
+    Frames(1);
+    EXPECT_FALSE(old);
+    ASSERT_THAT(placed->GetAllCamps(), SizeIs(1));
+    EXPECT_TRUE(dynamic_cast<CampObj&>(*placed->GetCampByServerID(63)).CampEffect());
 }
 
 TEST_F(Inhabitants, PortalsAreNotForEverybody) {
@@ -532,6 +640,16 @@ TEST_F(Inhabitants, PortalsAreNotForEverybody) {
     EXPECT_THAT(enter(2, *body), IsEmpty());
     CoreEntry::gEntityMgr()->GetPortalByServerID(72)->OnTriggerExit(*body);
     EXPECT_THAT(enter(2, *body), SizeIs(1));
+}
+
+TEST_F(Inhabitants, APortalWithoutAModelIsItsEffect) {
+    Announce(Record<MsgData_sSceneObjectEnterStaticObj>(EnEntType_StaticObj, 74, 4));
+    Announce(Record<MsgData_sSceneObjectEnterStaticObj>(EnEntType_StaticObj, 75, 9));
+    Settle();
+    EXPECT_THAT(CoreEntry::gEntityMgr()->GetAllPortals(), SizeIs(1));
+    auto* portal = dynamic_cast<PortalObj*>(CoreEntry::gEntityMgr()->GetPortalByServerID(74));
+    ASSERT_TRUE(portal);
+    EXPECT_TRUE(portal->EffectObj());
 }
 
 TEST_F(Inhabitants, StatuesStandOnce) {
@@ -570,6 +688,25 @@ TEST_F(Inhabitants, Rounds) {
     EXPECT_EQ(rounds.GetMovePath(2), (Vec3{1, 0, 2})) << "the next lap";
     rounds.GetConfigPathData("7,7", 2);
     EXPECT_THAT(Problems(), testing::Contains(HasSubstr("不要重复添加")));
+    rounds.Clear();
+
+    AddActorTypes(runtime.Types());
+    engine::ScriptEnvironment scripts;
+    scripts.Run(R"(local rounds = Native.QEND.NpcMgr.Instance
+                   assert(rounds:isAutoMove(2) and not rounds:isAutoMove(1) and not rounds:IsHaveNpc(2)))");
+
+    // Who has died or was taken away comes again.
+    auto guard = Record<MsgData_sSceneObjectEnterNPC>(EnEntType_NPC, 32, 2);
+    for (int64_t next : {32, 33, 33}) {
+        guard.Guid = next;
+        Announce(guard);
+        Settle();
+        ASSERT_TRUE(Find(next)) << next;
+        EXPECT_FALSE(Find(next)->IsDeath());
+        EXPECT_TRUE(rounds.IsHaveNpc(2));
+        Kill(next);
+        EXPECT_FALSE(rounds.IsHaveNpc(2));
+    }
 }
 
 }  // namespace

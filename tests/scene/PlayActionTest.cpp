@@ -4,6 +4,8 @@
 #include <gmock/gmock.h>
 
 #include "core/CoreEntry.h"
+#include "core/TimeMgr.h"
+#include "engine/animation/ClipPlayer.h"
 #include "engine/render/Camera.h"
 #include "fx/CameraEffect.h"
 #include "res/PackedContent.h"
@@ -63,6 +65,48 @@ TEST_F(Films, ShakeTheCameraBringThingsAlongAndGo) {
     EXPECT_FLOAT_EQ(shake->Scale, 5);
     events->CameraShake("Weak");
     EXPECT_FLOAT_EQ(shake->Scale, 1);
+}
+
+TEST_F(Films, HaveActorsAndATimeOfTheirOwn) {
+    auto* events = film->GetComponent<PlayAction>();
+    auto clip = engine::New<engine::AnimationClip>();
+    clip->SetName("wave");
+    clip->length = 5;
+    auto param = engine::New<PlayAction::PA_Param>();
+    param->ParamName = "Crowd";
+    param->FloatList = {30, 60};
+    param->StringList = {"wave"};
+    auto* crowd = runtime.Create("crowd");
+    for (int i = 0; i < 3; ++i) {
+        auto* actor = runtime.Create("actor");
+        actor->AddComponent<engine::ClipPlayer>()->AddClip(clip);
+        actor->GetTransform().SetParent(&crowd->GetTransform());
+        param->ObjectList.push_back(actor);
+    }
+    events->ParamList.push_back(param);
+    auto all = [&](auto&& is) { return std::ranges::all_of(param->ObjectList, is); };
+    auto plays = [](const auto& actor) {
+        return actor->template GetComponent<engine::ClipPlayer>()->IsPlaying("wave");
+    };
+    events->RandomFaceActorPlay("Crowd");
+    EXPECT_TRUE(all(plays));
+    EXPECT_TRUE(all([](const auto& actor) {
+        float angle = actor->GetTransform().LocalAngles().y;
+        return angle > 29.9f && angle < 60.1f;
+    }));
+    events->ResetRotation("Crowd");
+    EXPECT_NEAR(param->ObjectList[0]->GetTransform().LocalAngles().y, 0, 1e-3);
+    for (const auto& actor : param->ObjectList) actor->template GetComponent<engine::ClipPlayer>()->StopAll();
+    param->ObjectList.insert(param->ObjectList.begin(), crowd);
+    events->ActorPlayWithRoot("Crowd");
+    param->ObjectList.erase(param->ObjectList.begin());
+    EXPECT_TRUE(all(plays));
+
+    // Whoever breaks it off gets his own time back.
+    events->SetPlayingSpeed(0.2f);
+    EXPECT_FLOAT_EQ(CoreEntry::gTimeMgr()->TimeScale(), 0.2f);
+    film->SetActive(false);
+    EXPECT_FLOAT_EQ(CoreEntry::gTimeMgr()->TimeScale(), 1);
 }
 
 TEST_F(Films, TheFightStandsStillMeanwhile) {

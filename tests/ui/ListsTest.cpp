@@ -14,6 +14,16 @@ using engine::SceneObject;
 using engine::Vec2;
 using testing::ElementsAre;
 
+// A cell whose script asks its list as it goes.
+class AskingCell : public engine::Component {
+public:
+    static void Describe(engine::Type<AskingCell>& type) { type.Base<engine::Component>(); }
+    void OnDisabled() override {
+        if (asked) asked();
+    }
+    static inline std::function<void()> asked;
+};
+
 class Lists : public testing::Test {
 protected:
     SceneObject* Child(const char* name, SceneObject* parent, Vec2 size) {
@@ -136,6 +146,44 @@ TEST_F(Lists, AFailureOrAMissingSizeStaysWhereItIs) {
     EXPECT_THAT(Shown(grid), ElementsAre());
 }
 
+TEST_F(Lists, WhatScriptsDoMeanwhileLeavesAListWhole) {
+    auto& grid = Make<Lui::LGridView>(30, {50, 50});
+    grid.cols = 3;
+    grid.onScrollingHandler = [](float) { throw std::runtime_error("no such text"); };
+    grid.reloadData(true);
+    EXPECT_EQ(filled.size(), 15) << "a listener that fails keeps no cell away";
+    grid.onScrollingHandler = nullptr;
+    grid.insertSortableCell(engine::New<Lui::LTableViewCell>(), 14);  // of the other kind
+    grid.setContentOffset({});
+    grid.setContentOffsetToTop();
+    EXPECT_EQ(Shown(grid).size(), 15);
+
+    auto& table = Make<Lui::LTableView>(10, {200, 50});
+    table.direction = Lui::ScrollDirection::VERTICAL;
+    table.GetTransform().FindChild("container/cell_tpl")->Owner().AddComponent<AskingCell>();
+    table.reloadData();
+    AskingCell::asked = [&] { table.cellAtIndex(3); };
+    table.setContentOffset({0, -100});
+    table.cellsCount = 2;
+    table.reloadData();
+    EXPECT_THAT(Shown(table), ElementsAre("0", "1"));
+    AskingCell::asked = [&] { table.reloadData(); };
+    table.removeAllFromUsed();
+    AskingCell::asked = nullptr;
+
+    // It ends its own move, as a list does that gets more entries at its end.
+    table.cellsCount = 20;
+    table.reloadData();
+    table.onScrollingHandler = [&](float share) {
+        if (share > 0.5f || table.cellsCount == 3) return;
+        table.cellsCount = 3;
+        table.reloadData();
+    };
+    table.scrollToIdx(19, 0.2f);
+    Run(0.5f);
+    EXPECT_THAT(Shown(table), ElementsAre("0", "1", "2"));
+}
+
 TEST_F(Lists, ADragEndsWithinTheBounds) {
     auto& table = Make<Lui::LTableView>(10, {200, 50});
     table.direction = Lui::ScrollDirection::VERTICAL;
@@ -159,6 +207,18 @@ TEST_F(Lists, ADragEndsWithinTheBounds) {
     EXPECT_GT(table.getContentOffset().y, -250) << "it ran on";
     EXPECT_EQ(rests, 3);
 
+    // What runs beyond the end comes back to it, also when the list looks for the edges of its cells.
+    table.autoRelocate = true;
+    for (float way : {500.0f, 170.0f, -700.0f, -33.0f}) {
+        Drag(table, {0, way});
+        Run(20);
+        const float row = table.getContentOffset().y / 50;
+        EXPECT_NEAR(row, std::round(row), 1e-3) << way;
+        EXPECT_TRUE(row > -6.01f && row < 0.01f) << way;
+    }
+    table.autoRelocate = false;
+    table.setContentOffset({0, -250});
+
     // Another finger moves nothing, and a list that goes out of view under a finger is free when it comes back.
     engine::PointerEvent finger, other;
     other.finger = 1;
@@ -181,11 +241,15 @@ TEST_F(Lists, ADragEndsWithinTheBounds) {
     table.pickEnable = true;
     table.curPickObj = &table.Owner();
     table.onPickBeginHandler = [&](SceneObject* picked) { picks.push_back("begin " + picked->Name()); };
-    table.onPickEndHandler = [&](SceneObject* picked) { picks.push_back("end " + picked->Name()); };
+    table.onPickEndHandler = [&](SceneObject* picked) {
+        picks.push_back("end " + picked->Name());
+        EXPECT_EQ(table.curPickObj, picked);
+    };
     Vec2 before = table.getContentOffset();
     Drag(table, {1, 20});
     EXPECT_EQ(table.getContentOffset(), before);
     EXPECT_THAT(picks, ElementsAre("begin view", "end view"));
+    EXPECT_EQ(table.curPickObj, nullptr);
 }
 
 TEST_F(Lists, ATableOfFixedItemsUsesThemAgain) {
@@ -220,6 +284,17 @@ TEST_F(Lists, ATableOfFixedItemsUsesThemAgain) {
     Run(0.2f);
     EXPECT_NE(table.GetItem(99), nullptr);
     EXPECT_EQ(table.GetItem(99)->AnchoredPosition(), (Vec2{100, -4900}));
+
+    // Fewer, told while it scrolls.
+    table.SetNormalized(1);
+    Run(0.2f);
+    table.AddItemUpdateListener([&](int32_t index, RectTransform*) {
+        if (index > 50) table.SetCount(6);
+    });
+    table.SetNormalized(0);
+    runtime.Step(0.02);
+    for (int32_t index = 0; index < 6; ++index)
+        EXPECT_EQ(table.GetItem(index)->AnchoredPosition(), (Vec2{index % 2 * 100.0f, index / 2 * -100.0f})) << index;
 }
 
 }  // namespace

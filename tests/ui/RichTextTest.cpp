@@ -41,7 +41,8 @@ TEST(RichTexts, MarkupIsReadOnce) {
         {"<image name=A:b,2,口/>!", "<size=40>口</size>!|[A:b]口"},
         {"<href param=x>never ends", "<href\u00A0param=x>never\u00A0ends"},
         {"<b>as it is</b> < 3", "<b>as\u00A0it\u00A0is</b>\u00A0<\u00A03"},
-        {"<color=#f00><href param=a>x</color></href>", "<href\u00A0param=a>x</href>|#f00 <href\u00A0param=a>x"},
+        {"<color=#f00><href param=a>x</color>y</href>", "xy|#f00 x|a>xy"},
+        {"<href param=a>x<href param=b>y</href>z</href>", "x<href\u00A0param=b>yz</href>|a>x<href\u00A0param=b>y"},
     };
     for (auto [markup, pieces] : cases) EXPECT_EQ(Pieces(markup), pieces) << markup;
 }
@@ -160,6 +161,15 @@ TEST_F(Widgets, ALineOfALinkIsOnePiece) {
     EXPECT_EQ(lines, 2);
     EXPECT_EQ(last, "b");
     EXPECT_THAT(pictures, ElementsAre(Vec2{20, 20}, Vec2{})) << "the second one was cut off";
+}
+
+TEST_F(Widgets, ATextIsAsWideAsItsLongestLine) {
+    auto& text = Make<RichText>({400, 100});
+    text.SetText("|\n| in the middle |<quad name=ItemIco:Apple />");
+    const float fromLeft = text.TextWidth();
+    text.SetAlignment(engine::Text::Alignment::Upper);
+    text.Rebuild();
+    EXPECT_NEAR(text.TextWidth(), fromLeft, 2);
 }
 
 TEST_F(Widgets, ATreeHasOneOpenBranch) {

@@ -1,5 +1,6 @@
 // What scripts reach of panels, resources and tables, in the forms in which they call it.
 #include "PanelWorld.h"
+#include "engine/ui/RectTransform.h"
 #include "fx/CameraFollow.h"
 #include "fx/CameraMgr.h"
 #include "res/ObjectPoolManager.h"
@@ -45,6 +46,29 @@ TEST_F(Scripts, CallWhatTheGameHas) {
         EXPECT_NO_THROW(LuaMgr::Instance()->DoString(
             std::string("local QEND = Native.QEND local panels = QEND.MainPanelMgr.Instance ") + call))
             << call;
+    }
+}
+
+TEST_F(Scripts, UseListsAndWidgets) {
+    Begin("panel 'UIMain' {}");
+    panels->Init();
+    const char* const calls[] = {
+        "local grid = it:AddComponent(Native.Lui.LGridView) grid.cols = 2 grid.cellsCount = 3 grid.cellsSize = {x = "
+        "50, y = 50} "
+        "local drawn = 0 grid:SetCellHandle(function() drawn = drawn + 1 end) grid:reloadData(true) assert(drawn == 3) "
+        "assert(grid:getCells()[3].row == 1 and grid:cellAtIndex(2).node.activeSelf and grid:getCells()[4] == nil)",
+        "local drag = it:AddComponent(QEND.CircleDrag) drag.onCenterChange = nil drag:DragTo(1)",
+    };
+    for (const char* call : calls) {
+        engine::SceneObject* object = runtime.Create("view");
+        engine::Transform* parent = &engine::RectTransform::Of(*object);
+        for (const char* name : {"container", "cell_tpl"}) {
+            auto& child = engine::RectTransform::Of(*runtime.Create(name));
+            child.SetParent(parent, false);
+            parent = &child;
+        }
+        LuaMgr::Instance()->Globals()->Set("it", engine::Ref<engine::SceneObject>(object));
+        EXPECT_NO_THROW(LuaMgr::Instance()->DoString(std::string("local QEND = Native.QEND ") + call)) << call;
     }
 }
 

@@ -103,6 +103,11 @@ TEST_F(SmallWidgets, ACarouselTurnsByASwipe) {
     EXPECT_EQ(swipe(150), 4);
     EXPECT_EQ(items[4]->LocalPosition(), Vec3());
     EXPECT_EQ(turns, 3);
+
+    carousel.itemTransformList.resize(2);
+    EXPECT_EQ(swipe(-150), 1) << "of those that are left";
+    carousel.itemTransformList.clear();
+    EXPECT_EQ(swipe(-150), 0);
 }
 
 TEST_F(SmallWidgets, ADragListHasWhatIsInReach) {
@@ -117,7 +122,8 @@ TEST_F(SmallWidgets, ADragListHasWhatIsInReach) {
     auto shown = [&] {
         std::vector<int> numbers;
         for (SceneObject* one : scroll.content->Owner().Children()) {
-            if (one->ActiveSelf()) numbers.push_back(std::stoi(one->Name()));
+            if (one->ActiveSelf() && CommonTools::IsRenderActive(one->GetTransform()))
+                numbers.push_back(std::stoi(one->Name()));
         }
         std::ranges::sort(numbers);
         return numbers;
@@ -141,6 +147,29 @@ TEST_F(SmallWidgets, ADragListHasWhatIsInReach) {
     Run(0.5);
     now = shown();
     EXPECT_EQ(std::ranges::adjacent_find(now), now.end()) << "each entry once";
+
+    // The template lies hidden in the panel, and idle children are only out of sight.
+    SceneObject* hidden = runtime.Create("hidden");
+    hidden->AddComponent<NumberChild>();
+    hidden->SetActive(false);
+    for (bool switches : {false, true, false}) {
+        list.Init(hidden, 12, data, 100, 80, 3, false, false, switches);
+        runtime.Step(0.02);
+        EXPECT_EQ(shown().size(), 12);
+    }
+
+    // By single steps.
+    using Type = DragParent::GetItemType;
+    EXPECT_EQ(list.getCenterPosChild()->mIndex, 8);
+    EXPECT_THAT(list.GetNextShowItemIndex(Type::Up), ElementsAre());
+    EXPECT_THAT(list.GetNextShowItemIndex(Type::Down), ElementsAre(12));
+    list.OnMoveItem(Type::Down);
+    EXPECT_EQ(shown().size(), 12) << "no child is idle";
+    list.Init(hidden, 6, data, 100, 80, 3, false, false, false);
+    list.OnMoveItem(Type::Down);
+    EXPECT_EQ(shown().size(), 7);
+    EXPECT_TRUE(list.IsActiveNew(list.getCenterPosChild(), list.getCenterPosChild(), Type::Up));
+    EXPECT_EQ(list.DisableItemDis(), 310);
 }
 
 TEST_F(SmallWidgets, AWrappedListGoesRoundForEver) {

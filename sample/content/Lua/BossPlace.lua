@@ -30,15 +30,21 @@ local function GoAround(boss, player)
     end, second * seconds, seconds):Ease(engine.Easing.Linear)
 end
 
--- In the end it stands behind the player. That camera likes to be high up: it rises to there from where this one was.
-local height = 7
-local function Rise()
-    local camera = core.gCameraMgr.MainCamera
-    if not camera then return end
-    local look = camera.gameObject:GetComponent(QEND.CameraLookAtBoss)
-    if not look then height = camera.transform.position.y return end
-    height = height + (11 - height) * 0.04
-    look.m_height = height
+-- How far the player is from a boss who lives; none without one.
+local function Distance(boss)
+    local player = core.gActorMgr.MainPlayer
+    if not boss or boss:IsDeath() or not player or player:IsDeath() then return nil end
+    local at, his = player.transform.position, boss.transform.position
+    return math.sqrt((at.x - his.x) ^ 2 + (at.z - his.z) ^ 2)
+end
+
+-- The other camera would stand far behind the player, with its eyes on the sky over the boss. It shows them the place
+-- from above until the player has his own again.
+local high, aside = 17, 15
+local function LookDown(boss)
+    local camera, distance = core.gCameraMgr.MainCamera, Distance(boss)
+    local look = camera and camera.gameObject:GetComponent(QEND.CameraLookAtBoss)
+    if look and distance then look.m_height, look.distwithplayer = high, aside - distance end
 end
 
 local function Ride(begins)
@@ -65,14 +71,6 @@ local function PrepareFlare()
     flare.GameObj:SetActive(false)
 end
 
--- How far the player is from a boss who lives; none without one.
-local function Distance(boss)
-    local player = core.gActorMgr.MainPlayer
-    if not boss or boss:IsDeath() or not player or player:IsDeath() then return nil end
-    local at, his = player.transform.position, boss.transform.position
-    return math.sqrt((at.x - his.x) ^ 2 + (at.z - his.z) ^ 2)
-end
-
 local function StepBack(inFight)
     local camera = core.gCameraMgr.MainCamera
     local follow = camera and camera.gameObject:GetComponent(QEND.CameraFollow)
@@ -83,7 +81,7 @@ end
 
 function Update()
     if rides then
-        if core.GameStart then Ride(false) else Rise() end
+        if core.GameStart then Ride(false) else LookDown(core.gActorMgr:GetBoss()) end
         return
     end
     local boss = core.gActorMgr:GetBoss()

@@ -8,13 +8,13 @@ local long = {[1102] = true, [1105] = true}
 local QEND = Native.QEND
 local game, tour = QEND.NetLogicGame.Instance, QEND.Tour.Instance
 local jobs = {"Warrior", "Mage", "Assassin", "Archer"}
-local hall, bite = 110100001, 1101
+local hall, bite, boss = 110100001, 1101, 201
 -- Monsters with skills of their own, and where the player meets them.
 local hunters = {
     {config = 104, map = 1003, x = 21, z = 54},
     {config = 102, map = 1002, x = 17, z = 32},
     {config = 107, map = 1002, x = 43, z = 36},
-    {config = 201, map = 1004, x = 25, z = 22},
+    {config = boss, map = 1004, x = 25, z = 22},
 }
 
 local function Me() return QEND.CoreEntry.gActorMgr.MainPlayer end
@@ -67,6 +67,18 @@ local function Nearest(config)
     return nearest, math.sqrt(least)
 end
 
+-- The skill that one of them has just begun, if it is among `skills`.
+local last = {}  -- by the monsters' ids
+local function Begun(config, skills)
+    local begun
+    for _, monster in ipairs(QEND.CoreEntry.gActorMgr:GetAllMonsterActors()) do
+        local cast = monster.ConfigID == config and not monster:IsDeath() and monster.m_AttackState.m_curSkillID or 0
+        if cast ~= last[monster.EntityID] and skills[cast] then begun = cast end
+        last[monster.EntityID] = cast
+    end
+    return begun
+end
+
 return function(steps)
     -- What he has to learn first, he learns.
     local function Learn(skill)
@@ -114,29 +126,25 @@ return function(steps)
         local name = t_monster[hunter.config].name
         game:SendTeleportRequest(0, hunter.map, hunter.x, hunter.z)
         steps.ArriveInMap(name, hunter.map)
-        local last = 0
         while next(skills) do
+            local cast
             steps.Until(name .. " does not cast", function()
-                local enemy = Nearest(hunter.config)
-                local cast = enemy and enemy.m_AttackState.m_curSkillID or 0
-                if cast ~= last then
-                    last = cast
-                    if skills[cast] then return true end
-                end
-                return "the last was " .. last
+                if hunter.config ~= boss then QEND.CoreEntry.gAutoAIMgr.AutoFight = false end  -- they would not live long
+                cast = Begun(hunter.config, skills)
+                return cast ~= nil
             end)
-            skills[last] = nil
-            Show(last, long[last] and longMoments or moments)
+            skills[cast] = nil
+            Show(cast, long[cast] and longMoments or moments)
         end
     end
 
-    local casts, meetings = Wanted()
+    local jobSkills, meetings = Wanted()
     steps.Arrive("login", "LoginPanel")
     steps.Type("LoginPanel", "Frame/SignIn/Name", "skills")
     steps.Tap("LoginPanel", "Frame/SignIn/Enter")
     steps.Tap("LoginPanel", "Frame/Account/Play")
     local first = true
-    for job, list in ipairs(casts) do
+    for job, list in ipairs(jobSkills) do
         if #list > 0 or (job == 1 and #meetings > 0) then
             if not first then
                 steps.Tap("UIMain", "FunctionBarHolder/Bag/Setting")

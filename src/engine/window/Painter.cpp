@@ -268,8 +268,9 @@ void Painter::DrawCamera(const Camera& camera, std::span<const UiPicture* const>
 }
 
 void Painter::Rework(const Camera& camera, const GlFrame& frame) {
-    for (ImageEffect* effect : camera.Owner().GetComponents<ImageEffect>()) {
-        if (!effect->Enabled()) continue;
+    for (Component* component : camera.Owner().Components()) {
+        auto* effect = dynamic_cast<ImageEffect*>(component);
+        if (!effect || !effect->Enabled()) continue;
         effect->OnImagePass([&](const Material& material) {
             if (!material.GetShader()) return;
             auto [width, height] = drawsWorld_ ? WorldSize() : std::pair(width_, height_);

@@ -78,8 +78,8 @@ t_magicgarden = {
 
 -- `cast_time` is in milliseconds.
 t_collection = {
-    [1] = {id = 1, name = "Winter herb", modelId = 301, scale = 1, click = 1, distance = 3, cast_time = 2000, tips = "Gathering"},
-    [2] = {id = 2, name = "Stolen apples", modelId = 303, scale = 1, click = 1, distance = 3, cast_time = 2000, tips = "Taking back"},
+    [1] = {id = 1, name = "Winter herb", item = 4, modelId = 301, scale = 1, click = 1, distance = 3, cast_time = 2000, tips = "Gathering"},
+    [2] = {id = 2, name = "Stolen apples", item = 2, modelId = 303, scale = 1, click = 1, distance = 3, cast_time = 2000, tips = "Taking back"},
     -- Only shows whose camp it is.
     [3] = {id = 3, name = "Flag of the camp", modelId = 304, scale = 1.4, click = 0, distance = 3, cast_time = 0, tips = ""},
 }

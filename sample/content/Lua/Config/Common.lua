@@ -124,8 +124,13 @@ ConfigData.ZhanNuConfig = {
 t_panelindex = {
     [1] = {id = 1},
 }
+-- What is worn above a name, and the ranks before it.
 t_title = {
     [1] = {icon = "Title:Champion"},
+    [90] = {icon = "Fight:Title"},
+}
+t_guanzhi = {
+    [90] = {title_name = "★★★", quality = 2},
 }
 t_zhenfa = {
     [1] = {ui_show_sen = 1},

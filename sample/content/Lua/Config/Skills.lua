@@ -46,6 +46,8 @@ t_skill = WithDefaults({
               group_cd = 1000, e_type_1 = 2, effect_1 = 0, faction_limit = 2, min_dispk = 99, skillDisplayID = 1024},
     [1025] = {id = 1025, name = "Snow bears", showtype = 69, skill_action = "10", skill_end = 1000, group_id = 6, cd = 30000,
               group_cd_id = 2, group_cd = 1000, e_type_1 = 2, effect_1 = 0, faction_limit = 2, min_dispk = 99, skillDisplayID = 1025},
+    [2023] = {id = 2023, name = "Whirlwind", skill_action = "7", skill_end = 1900, group_id = 4, cd = 9000,
+              group_cd_id = 2, group_cd = 1000, min_dis = 4, min_dispk = 7, effect_1 = 2023, skillDisplayID = 2023},
     [2022] = {id = 2022, name = "Ball lightning", skill_action = "7", skill_end = 900, group_id = 3, cd = 6000,
               group_cd_id = 2, group_cd = 1000, min_dis = 5, min_dispk = 8, effect_1 = 1022, skillDisplayID = 2022},
 
@@ -138,7 +140,7 @@ t_passiveskill = {
 t_learn = {
     {{id = 2011, raises = 1011, price = 60}, {id = 2013, raises = 1013, price = 60}, {id = 2014, raises = 1014, price = 60},
      {id = 1501, price = 40}},
-    {{id = 2022, raises = 1022, price = 60}, {id = 1502, price = 40}},
+    {{id = 2022, raises = 1022, price = 60}, {id = 2023, raises = 1023, price = 60}, {id = 1502, price = 40}},
     {{id = 2033, raises = 1033, price = 60}, {id = 2035, raises = 1035, price = 60}, {id = 1503, price = 40}},
     {{id = 2042, raises = 1042, price = 60}, {id = 1504, price = 40}},
 }
@@ -179,6 +181,7 @@ t_effect = WithDefaults({angle = 360, delay = 0, max_num = 1, skill_eff = 0, ski
     [2013] = {id = 2013, range = 4, distance = 2.5, angle = 10, max_num = 6},
     [2101] = {id = 2101, range = 3, distance = 3, angle = 180, max_num = 3},
     [2035] = {id = 2035, range = 5, distance = 5, max_num = 3},
+    [2023] = {id = 2023, range = 4, distance = 2.5, angle = 9, max_num = 6},
     [2042] = {id = 2042, range = 4, distance = 2, angle = 10, max_num = 6},
     [1062] = {id = 1062, range = 3, distance = 4, angle = 140, max_num = 4},
     [1063] = {id = 1063, range = 5, distance = 6, max_num = 10},
@@ -287,7 +290,7 @@ for id, sprite in pairs {
     [1031] = "Stab", [1032] = "Shadow", [1033] = "Leap", [1034] = "Poison", [1035] = "Knock",
     [1061] = "Transform", [1062] = "Knock", [1063] = "Ice", [1071] = "Herbs", [1081] = "Fire02",
     [1041] = "Arrow", [1042] = "Pierce", [1043] = "Rain", [1044] = "Snare", [1045] = "Herbs",
-    [2011] = "Whirl", [2013] = "Bash", [2014] = "Iron", [2022] = "Lightning", [2033] = "Leap", [2035] = "Knock",
+    [2011] = "Whirl", [2013] = "Bash", [2014] = "Iron", [2022] = "Lightning", [2023] = "Ice", [2033] = "Leap", [2035] = "Knock",
     [2042] = "Pierce",
 } do
     t_skill[id].icon = "SkillIcon:" .. sprite

@@ -39,6 +39,13 @@ local function OnWon(_, parameter)
     if row and row.main ~= money then Add(MyLoc.Format("UI.News.Won", Items.Link(id), count)) end
 end
 
+local function OnGathered(_, parameter)
+    local answer = parameter.msgParameter
+    local point = answer.result == 0 and QEND.CoreEntry.gEntityMgr:GetCollectionByServerID(answer.cID)
+    local item = point and t_collection[point.ConfigID].item
+    if item then Add(MyLoc.Format("UI.News.Won", Items.Link(item), 1)) end
+end
+
 local function OnLevel()
     Add(MyLoc.Format("UI.News.Level", QEND.PlayerData.Instance.BaseAttr.Level))
 end
@@ -51,6 +58,7 @@ end
 
 local events = QEND.CoreEntry.gEventMgr
 events:AddListener(GameEvent.GE_Drop_Item, OnWon, false)
+events:AddListener(GameEvent.GE_SC_STRUCT_DEFResult, OnGathered, false)
 events:AddListener(GameEvent.GE_PLAYER_LV, OnLevel, false)
 events:AddListener(GameEvent.GE_SC_CASTSKILL, OnRefusal, false)
 

@@ -18,4 +18,5 @@ ModelManager = {
     RegisterNetMsg = Call "RegisterNetMsg",
     InitPlayerData = Call "InitPlayerData",
     Reset = Call "Reset",
+    HeroTitleModel = require "Lua/Model/HeroTitle",
 }

@@ -36,8 +36,10 @@ function Common.ShowTipSinginDlg(title, text, ok)
     Open("UICommonTk", title, text, {action = ok})
 end
 
--- Calls `done` after this time, unless the bar is closed before.
+-- Calls `done` after this time, unless the bar is closed before. The player has his hands full meanwhile.
 function Common.ShowSliderProgress(title, milliseconds, done)
+    local player = Native.QEND.CoreEntry.gActorMgr.MainPlayer
+    if player then player:ChangeState(Native.QEND.ACTOR_STATE.AS_COLLECT) end
     Open("TipProgress", title, milliseconds, done)
 end
 

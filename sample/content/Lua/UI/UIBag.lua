@@ -128,6 +128,7 @@ OnLanguage = ShowAll
 
 function Awake()
     grid:SetCellHandle(FillSlot)
+    Widgets.MarkScroll(grid, Mark)
     Widgets.OnClick(Close, function() self:Close() end)
     Widgets.OnClick(Sort, function() bags:SendPackItemRequest(common) end)
     Widgets.OnClick(More, BuySlots)

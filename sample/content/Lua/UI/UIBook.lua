@@ -35,7 +35,7 @@ end
 
 -- What is said is about the one in front.
 function Update()
-    if not Monsters.activeInHierarchy then return end
+    if not self.IsShown or not Monsters.activeSelf then return end
     local front = math.floor((180 - Turned()) / (360 / #monsters) + 0.5) % #monsters + 1
     if front == chosen then return end
     chosen = front
@@ -122,5 +122,7 @@ function OnShow()
     ring.IsAutoMove = true
     ShowMonster()
 end
+
+function OnHide() ring.IsAutoMove = false end
 
 function OnCancel() self:Close() end

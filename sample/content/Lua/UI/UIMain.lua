@@ -4,6 +4,7 @@ local Faces = require "Lua/UI/Faces"
 local Guide = require "Lua/UI/Guide"
 local Quests = require "Lua/Model/Quests"
 local Waves = require "Lua/Waves"
+require "Lua/Sparks"
 local Widgets = require "Lua/UI/Widgets"
 local engine, QEND = Native.engine, Native.QEND
 local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
@@ -208,12 +209,13 @@ local walks = false
 function Update()
     if not self.IsShown then return end
     panels:UpdateCameraControl()
-    -- Nobody walks under an open dialog.
+    -- Nobody steers under an open dialog; who is on his way to somewhere goes on.
     local free = panels:GetTopUI() == self
     if free then
         panels:UpdateMainPlayerPos()
     elseif walks then
-        QEND.CoreEntry.gActorMgr.MainPlayer:PlayerStopMove()
+        local walker = QEND.CoreEntry.gActorMgr.MainPlayer
+        if #walker:GetRestPathPos() == 0 then walker:PlayerStopMove() end
     end
     walks = free
 end

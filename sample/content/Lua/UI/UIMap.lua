@@ -28,12 +28,16 @@ local function TakePicture()
     eye.transform.position = {x = half, y = 40, z = half}
     camera.orthographicSize = half
     camera.target = engine.RenderTexture(1024, 1024)
-    -- The player is on the map already.
-    local body = IsAlive(Player()) and Player().transform
-    local place = body and body.position
-    if body then body.position = {x = place.x, y = -100, z = place.z} end
+    -- Whoever walks there will soon be elsewhere.
+    local places = {}
+    for _, actor in ipairs(QEND.CoreEntry.gActorMgr:GetAllActors()) do
+        local body = actor.transform
+        local place = body.position
+        places[body] = place
+        body.position = {x = place.x, y = -100, z = place.z}
+    end
     camera:Render()
-    if body then body.position = place end
+    for body, place in pairs(places) do body.position = place end
     Picture:GetComponent(engine.RawImage).texture = camera.target
 end
 
@@ -90,8 +94,8 @@ local function FillPlace(index, item)
     local row, parts = rows[index + 1], item.gameObject:GetComponent(QEND.ItemCfg)
     local face, name, note = Faces.OfSign(row.sign)
     Faces.Show(parts.ImageCfgs[1].gameObject, face)
-    parts.ImageCfgs[2].enabled = row.map == map
     parts.TextCfgs[1].text = name
+    parts.TextCfgs[1].color = Widgets.Colour(row.map == map and "F3DFA8" or "B9C6D1")
     parts.TextCfgs[2].text = t_map[row.map].name .. "  " .. note
     item.gameObject.name = tostring(index + 1)
     if heard[item] then return end

@@ -82,7 +82,10 @@ function OnLanguage()
     ShowWorn()
 end
 
-function Awake() list:SetCellHandle(FillAttribute) end
+function Awake()
+    list:SetCellHandle(FillAttribute)
+    Widgets.MarkScroll(list, Mark)
+end
 
 function OnShow()
     list.cellsCount = #shown

@@ -37,6 +37,16 @@ function Widgets.Fill(list, entries, path, show)
     transform.sizeDelta = {x = transform.sizeDelta.x, y = height}
 end
 
+-- Shows in a Common/ScrollMark how far a list of the kinds in `Lui` is scrolled, if there is more of it than one sees.
+function Widgets.MarkScroll(list, mark)
+    local thumb = mark.transform:Find("Thumb")
+    list.onScrollingHandler = function(share)
+        mark:SetActive(list.containerObj.transform.size.y > list.gameObject.transform.size.y + 1)
+        local way = mark.transform.size.y - thumb.size.y
+        thumb.anchoredPosition = {x = 0, y = (math.max(0, math.min(share, 1)) - 1) * way}
+    end
+end
+
 -- Shows what Lua/Settings offers for one of its settings, and takes what the player touches.
 function Widgets.Choose(holder, setting)
     local chosen = setting.Get()

@@ -1,0 +1,13 @@
+-- The title that the player wears above his name: VIPs have one. The game reads `IDWear`, a row of t_title.
+local QEND = Native.QEND
+local HeroTitle = {IDWear = 0}
+
+local ofVips = 90
+
+QEND.CoreEntry.gEventMgr:AddListener(QEND.GameEvent.GE_PLAYER_VIP, function()
+    HeroTitle.IDWear = QEND.PlayerData.Instance.BaseAttr.VIPLevel > 0 and ofVips or 0
+    local player = QEND.CoreEntry.gActorMgr.MainPlayer
+    if IsAlive(player) then player:ChangeHeroTitle(HeroTitle.IDWear) end
+end, false)
+
+return HeroTitle

@@ -1,0 +1,43 @@
+#include "hud/Crowd.h"
+
+#include <algorithm>
+
+#include "engine/object/Runtime.h"
+#include "engine/ui/CanvasGroup.h"
+
+namespace QEND {
+
+void Crowd::Add(engine::Transform& item, const engine::Text* text, engine::SceneObject& fades, float rank) {
+    if (!text || !text->Running() || text->MeshBounds().width <= 0) return;
+    const engine::Vec3 place = item.LocalPosition(), at = place + text->GetTransform().LocalPosition();
+    engine::Rect area = text->MeshBounds();
+    area.x += at.x;
+    area.y += at.y;
+    names.push_back({&item, &fades, area, std::min(place.y, area.y), rank});
+}
+
+bool Crowd::Overlap(const Name& name, const Name& read) {
+    constexpr float slack = 2;
+    const engine::Rect &a = name.area, &b = read.area;
+    return a.x + slack < b.x + b.width && b.x + slack < a.x + a.width && a.y + slack < b.y + b.height &&
+           read.foot + slack < a.y + a.height;
+}
+
+void Crowd::MakeRoom() {
+    constexpr float fades = 5;  // a second
+    const float step = fades * static_cast<float>(engine::Runtime::Current().Time().unscaledStep);
+    std::ranges::sort(names, {}, &Name::rank);
+    auto end = names.begin();  // of those that are read
+    for (const Name& name : names) {
+        const auto above = std::find_if(names.begin(), end, [&](const Name& read) { return Overlap(name, read); });
+        float& alpha = name.fades->GetOrAddComponent<engine::CanvasGroup>()->alpha;
+        alpha = std::clamp(alpha + (above != end ? -step : step), 0.0f, 1.0f);
+        if (above == end)
+            *end++ = name;
+        else if (above->item->SiblingIndex() < name.item->SiblingIndex())
+            above->item->MakeLast();  // or what stays of the other one would be drawn across it
+    }
+    names.clear();
+}
+
+}  // namespace QEND
