@@ -287,6 +287,9 @@ void ActorObj::EnableInWorld() {
 
 void ActorObj::SetToRecycle() {
     DisableInWorld();
+    // The next one with this body is nobody's target yet.
+    auto player = CoreEntry::gActorMgr()->MainPlayer;
+    if (player && player->m_SelectTargetObject == this) player->SelectTarget(nullptr);
     RecycleObj();
 }
 
