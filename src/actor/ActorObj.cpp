@@ -205,6 +205,10 @@ void ActorObj::Init(int32_t resID, int32_t configID, int64_t serverID, const std
         UpperPart = GetChildTransform("upper");
         BasePart = GetChildTransform("base");
     }
+    // Its clips may still be those of the whole body.
+    m_AnimationMgr.IsUpperAndBasePart = UpperPart && UpperPart->GetComponent<engine::ClipPlayer>();
+    m_AnimationMgr.UpperPart = UpperPart;
+    m_AnimationMgr.BasePart = BasePart;
     m_AnimationMgr.Init(this);
     m_animationCurveBase->Init(&Owner());
     InitRigidbody();
