@@ -49,19 +49,15 @@ void ActorMgr::AddActorObj(ActorObj* actor) {
     Listed& listed = Of(actor->ListedAs());
     if (listed.Has(*actor)) return;
     listed.actors.push_back(actor);
-    listed.server.Add(*actor);
-    listed.entity.Add(*actor);
-    listed.config.Add(*actor);
+    listed.AddIds(*actor);
 }
 
 bool ActorMgr::Forget(ActorObj& actor) {
     if (actor.ListedAs() == ActorList::None) return false;
     Listed& listed = Of(actor.ListedAs());
     if (!listed.Has(actor)) return false;
+    listed.RemoveIds(actor);
     std::erase(listed.actors, engine::Ref(&actor));
-    listed.server.Remove(actor, listed.actors);
-    listed.entity.Remove(actor, listed.actors);
-    listed.config.Remove(actor, listed.actors);
     return true;
 }
 
@@ -74,12 +70,6 @@ void ActorMgr::ClearActor() { m_lists = {}; }
 void ActorMgr::OnSwitchLineClear() {
     log::Warning("OnSwitchLineClearActor");
     CoreEntry::gEventMgr()->TriggerEvent(GE_OBJ_CLEAR);
-}
-
-void ActorMgr::SetServerID(ActorObj& actor, int64_t serverID) {
-    bool stands = Forget(actor);
-    actor.ServerID = serverID;
-    if (stands) AddActorObj(&actor);
 }
 
 ActorObj* ActorMgr::GetActorByServerID(int64_t serverID) const {

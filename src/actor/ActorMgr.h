@@ -1,7 +1,7 @@
 // Registry of the characters in the scene, and the way to the main player. Reached through CoreEntry::gActorMgr.
 //
 // There are four lists: Player, Monster, NPC and Pet, each in the order in which they came. Ids are looked up in maps;
-// of several with one id the first in its list is the one. They must not change while a character is listed.
+// of several with one id the first in its list is the one. Of those who are listed, only `Renumber` may change them.
 #pragma once
 
 #include <algorithm>
@@ -26,8 +26,14 @@ public:
 
     // Each one once; those who stand in none of the lists are passed over.
     void AddActorObj(ActorObj* actor);
-    // For one whose id the server tells when he stands here already.
-    void SetServerID(ActorObj& actor, int64_t serverID);
+    // Changes an id of one who may be listed: he keeps his place and is found by the new one.
+    template <auto id>
+    void Renumber(ActorObj& actor, std::remove_cvref_t<decltype(std::declval<Entity&>().*id)> value) {
+        const bool listed = actor.ListedAs() != ActorList::None && Of(actor.ListedAs()).Has(actor);
+        if (listed) Of(actor.ListedAs()).RemoveIds(actor);
+        actor.*id = value;
+        if (listed) Of(actor.ListedAs()).AddIds(actor);
+    }
     // Itself, or who stands there with its server id.
     bool RemoveActor(ActorObj* actor);
     // Itself alone.
@@ -72,8 +78,7 @@ private:
             auto [found, alone] = known.try_emplace(actor.*field, &actor, 0);
             if (!alone) ++found->second.second;
         }
-        // `left` are those who stay.
-        void Remove(ActorObj& actor, const Actors& left) {
+        void Remove(ActorObj& actor, const Actors& all) {
             auto found = known.find(actor.*field);
             if (found == known.end()) return;
             auto& [first, others] = found->second;
@@ -83,9 +88,10 @@ private:
             }
             --others;
             if (first == &actor) {
-                auto next = std::ranges::find_if(
-                    left, [&](const auto& other) { return other && other.Get()->*field == actor.*field; });
-                first = next == left.end() ? nullptr : *next;
+                auto next = std::ranges::find_if(all, [&](const auto& other) {
+                    return other && other != &actor && other.Get()->*field == actor.*field;
+                });
+                first = next == all.end() ? nullptr : *next;
             }
         }
 
@@ -98,6 +104,17 @@ private:
             const auto& [first, others] = found->second;
             return first == &actor ||
                    (others > 0 && std::ranges::any_of(actors, [&](const auto& other) { return other == &actor; }));
+        }
+
+        void AddIds(ActorObj& actor) {
+            server.Add(actor);
+            entity.Add(actor);
+            config.Add(actor);
+        }
+        void RemoveIds(ActorObj& actor) {
+            server.Remove(actor, actors);
+            entity.Remove(actor, actors);
+            config.Remove(actor, actors);
         }
 
         Actors actors;

@@ -207,6 +207,10 @@ void ActorObj::Init(int32_t resID, int32_t configID, int64_t serverID, const std
         UpperPart = GetChildTransform("upper");
         BasePart = GetChildTransform("base");
     }
+    // Its clips may still be those of the whole body.
+    m_AnimationMgr.IsUpperAndBasePart = UpperPart && UpperPart->GetComponent<engine::ClipPlayer>();
+    m_AnimationMgr.UpperPart = UpperPart;
+    m_AnimationMgr.BasePart = BasePart;
     m_AnimationMgr.Init(this);
     m_animationCurveBase->Init(&Owner());
     InitRigidbody();
@@ -293,6 +297,9 @@ void ActorObj::EnableInWorld() {
 
 void ActorObj::SetToRecycle() {
     DisableInWorld();
+    // The next one with this body is nobody's target yet.
+    auto player = CoreEntry::gActorMgr()->MainPlayer;
+    if (player && player->m_SelectTargetObject == this) player->SelectTarget(nullptr);
     RecycleObj();
 }
 

@@ -203,6 +203,9 @@ void ActorObj::HideBody() {
 void ActorObj::ShowBody() {
     m_bodyHidden = false;
     for (SceneObject* child : Owner().Children()) child->SetActive(true);
+    // A mount is kept after the ride.
+    if (mMount) mMount->SetActive(mOnHorse && mShowHorse);
+    if (mZhenFa) mZhenFa->SetActive(Visiable);
 }
 
 // --- Layers

@@ -1,6 +1,6 @@
 #include "actor/Entity.h"
 
-#include "actor/ActorObj.h"
+#include "actor/ActorMgr.h"
 #include "combat/SkillMgr.h"
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
@@ -33,14 +33,28 @@ engine::Ptr<engine::Shader> FindShader(const std::string& name) {
 
 }  // namespace
 
+template <auto id, class T>
+void Entity::SetId(T value) {
+    auto* actor = dynamic_cast<ActorObj*>(this);
+    if (!actor) {
+        this->*id = value;
+        return;
+    }
+    // Who hears of his own by his running number hears on.
+    const bool hears = CoreEntry::gActorMgr()->GetActorByEntityID(EntityID) == actor;
+    if (hears) actor->UnRegisterEvent();
+    CoreEntry::gActorMgr()->Renumber<id>(*actor, value);
+    if (hears) actor->RegisterEvent();
+}
+
 void Entity::Describe(engine::Type<Entity>& type) {
     using engine::Vec3;
     type.Base<engine::Component>()
-        .State("ServerID", &Entity::ServerID)
-        .State("entityid", &Entity::EntityID)
-        .State("EntityID", &Entity::EntityID)
+        .Property("ServerID", &Entity::Id<&Entity::ServerID>, &Entity::SetId<&Entity::ServerID, int64_t>)
+        .Property("entityid", &Entity::Id<&Entity::EntityID>, &Entity::SetId<&Entity::EntityID, int32_t>)
+        .Property("EntityID", &Entity::Id<&Entity::EntityID>)
         .State("resid", &Entity::resid)
-        .State("ConfigID", &Entity::ConfigID)
+        .Property("ConfigID", &Entity::Id<&Entity::ConfigID>, &Entity::SetId<&Entity::ConfigID, int32_t>)
         .State("mActorType", &Entity::mActorType)
         .State("enterAction", &Entity::enterAction)
         .State("dicEnterAction", &Entity::dicEnterAction)

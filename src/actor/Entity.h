@@ -78,6 +78,14 @@ public:
     virtual void RecycleObj();
 
 private:
+    // Its ids, as scripts have them.
+    template <auto id>
+    auto Id() const {
+        return this->*id;
+    }
+    template <auto id, class T>
+    void SetId(T value);
+
     void Show(bool shown);
     // Calls with the own materials of each part of the body that takes part in such changes.
     template <class F>

@@ -5,6 +5,7 @@
 #include "actor/SceneLoader.h"
 #include "config/ActorConfig.h"
 #include "config/ConfigManager.h"
+#include "core/Log.h"
 #include "data/MainRole.h"
 #include "data/PlayerData.h"
 #include "data/RideData.h"
@@ -77,6 +78,7 @@ float MorphMgr::GetMorphWeaponScale(int64_t serverID) const {
 void MorphMgr::OnChangeBegin(const MsgData_sChangeBegin& msg) {
     auto parameter = EventParameter::Get();
     parameter->longParameter = msg.EndTime;
+    parameter->longParameter1 = msg.ID;
     Tell(GE_EU_MOSHENCHANGE_CD, parameter);
     DoMorphing(msg.ID, static_cast<int32_t>(msg.ChangeID));
 }
@@ -130,13 +132,14 @@ void MorphMgr::BeginOwn() {
 }
 
 void MorphMgr::EndOwn() {
-    if (const auto& player = CoreEntry::gActorMgr()->MainPlayer)
-        CoreEntry::gSceneLoader()->ChangeBody(*player, PlayerData::Instance().GetDressModelID());
+    engine::Ref<PlayerObj> player = CoreEntry::gActorMgr()->MainPlayer;
+    const int32_t model = PlayerData::Instance().GetDressModelID();
+    if (player && !CoreEntry::gSceneLoader()->ChangeBody(*player, model)) log::Warning("加载衣服id:{0}失败", model);
 }
 
 // His announcement tells what he looks like.
 void MorphMgr::ChangeOther(int64_t serverID, int32_t changeID) {
-    auto record = CoreEntry::gSceneObjMgr()->GetEntityData(serverID).As<MsgData_sSceneObjectEnterHuman>();
+    auto* record = CoreEntry::gSceneObjMgr()->HumanRecord(serverID);
     if (!record) return;
     if (changeID != 0) record->Ride = 0;
     record->ChangeID = changeID;

@@ -24,6 +24,8 @@ public:
     // Anybody.
     bool IsInMorph(int64_t serverID) const;
     void SetInMorph(int64_t serverID) { mMorDict[serverID] = true; }
+    // Out of sight nobody tells of the end.
+    void Forget(int64_t serverID) { mMorDict.erase(serverID); }
     float GetMorphWeaponScale(int64_t serverID) const;
 
     void OnChangeBegin(const MsgData_sChangeBegin& msg);

@@ -5,6 +5,7 @@
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "engine/physics/Layers.h"
+#include "motion/IActorState.h"
 #include "motion/ServerMoveAgent.h"
 #include "net/msg/SceneObject.h"
 
@@ -68,11 +69,12 @@ void OtherPlayer::ChangePKStatus(int32_t value) {
 void OtherPlayer::SetShown(bool shown) {
     Visiable = shown;
     if (shown) {
-        if (!m_bStealthState) {
+        const bool changed = m_IActorState && !m_IActorState->CanShowSelf();  // something else stands in his place
+        if (!m_bStealthState && !changed) {
             ShowSelf();
             ShowBlobShadow();
         }
-        ShowEffect();
+        if (!changed) ShowEffect();
         ShowHorse();
         ShowWing();
         ShowMagic();

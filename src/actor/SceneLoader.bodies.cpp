@@ -23,7 +23,9 @@ struct Kept {
           dead(old.IsDeath()),
           hitBy(old.hitActorObject),
           target(old.m_SelectTargetObject),
-          way(old.GetRestPathPos()) {
+          way(old.GetRestPathPos()),
+          summons(old.m_skillSummonList),
+          hides(old.m_bStealthState) {
         for (const auto& other : CoreEntry::gActorMgr()->GetAllActors()) {
             if (other && other != &old && other->m_SelectTargetObject == &old) aiming.push_back(other);
         }
@@ -39,7 +41,9 @@ struct Kept {
         actor.hitActorObject = hitBy;
         actor.m_SelectTargetObject = target;
         for (const auto& buff : buffs) engine::Guard("a buff", [&] { CoreEntry::gBuffMgr()->HandOver(buff, &actor); });
-        if (dead) actor.EnterState(StateParameter(AS_DEATH));
+        actor.m_skillSummonList = summons;
+        if (hides) actor.OnStealthState(true, false);
+        if (dead && !actor.IsDeath()) actor.EnterState(StateParameter(AS_DEATH));
         if (!dead && !way.empty()) {
             if (auto walker = actor.m_move.As<ServerMoveAgent>())
                 walker->OnMonsterMoveTo({way.back().x, way.back().z});
@@ -60,6 +64,8 @@ struct Kept {
     bool dead;
     engine::Ref<ActorObj> hitBy, target;
     std::vector<engine::Vec3> way;
+    std::vector<ActorObj::SummonData> summons;
+    bool hides;
     std::vector<engine::Ref<ActorObj>> aiming;  // at him
     std::vector<engine::Ptr<BuffData>> buffs;
 };
@@ -91,14 +97,21 @@ void SceneLoader::ChangeBody(OtherPlayer& player) {
                    model](const engine::Value& data) {
         auto body = engine::FromValue<engine::Ref<SceneObject>>(data);
         if (!body) return log::Warning("加载衣服id:{0}失败", model);
-        if (!player || player->EntityID != stay || BodyOf(*record) != model)
+        // Or is announced anew by now.
+        const bool known = player && CoreEntry::gSceneObjMgr()->GetEntityData(player->ServerID) == record;
+        if (!known || player->EntityID != stay || BodyOf(*record) != model)
             return CoreEntry::gObjPoolMgr()->RecycleObject(model, body);
         const Kept kept(*player);
+        const bool shown = player->Visiable;
         if (human) human->CurHp = static_cast<int32_t>(player->curHp());
         CoreEntry::gActorMgr()->Forget(*player);
         player->RecycleObj();
         SceneObject* entered = Enter(record, *body);
-        if (auto* next = entered ? entered->GetComponent<OtherPlayer>() : nullptr) kept.GiveTo(*next);
+        auto* next = entered ? entered->GetComponent<OtherPlayer>() : nullptr;
+        if (!next) return;
+        kept.GiveTo(*next);
+        // Who may be seen is looked at anew for real players only.
+        if (!human && !shown) next->HideModel();
     };
     CreateGameObjectAsync(model, loaded);
 }

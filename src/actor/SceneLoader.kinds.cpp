@@ -184,6 +184,7 @@ struct Player {
     static Coming Plan(const Record& record) {
         int32_t fashion = record.FashionState != 0 ? 0 : record.FashionDress;
         int32_t model = SceneLoader::GetClothesModelID(fashion, record.Dress, record.Prof, record.EquipStarMin);
+        CoreEntry::gMorphMgr()->Forget(record.Guid);
         if (record.ChangeID != 0) {
             CoreEntry::gMorphMgr()->SetInMorph(record.Guid);
             const ConfigRow& morph =
@@ -389,7 +390,10 @@ SceneObject* SceneLoader::Load(EnEntType type, const Announcement& record, bool 
     const AnnouncedKind* kind = FindKind(type);
     if (!kind || !record) return nullptr;
     Entity* known = kind->find(record->Guid);
-    if (known && known->mActorType == AT_LOCAL_PLAYER) return nullptr;  // he is no guest in his world
+    // The main player is no guest in his world, not even before he is there.
+    const int64_t own = MainRole::Instance().serverID;
+    if (known ? known->mActorType == AT_LOCAL_PLAYER : type == EnEntType_Player && own != 0 && record->Guid == own)
+        return nullptr;
     Coming coming = kind->plan(*record);
     const bool portal = type == EnEntType_StaticObj && coming.config != 0;
     if (coming.model == 0 && coming.effect.empty() && !portal) return nullptr;
@@ -400,6 +404,8 @@ SceneObject* SceneLoader::Load(EnEntType type, const Announcement& record, bool 
         const bool patrols = type == EnEntType_NPC && NpcMgr::isAutoMove(coming.config);
         if (!patrols) PutTo(known->Owner(), *record, kind->grounded);
         kind->fill(*known, record);
+        if (type == EnEntType_Player && actor->maxHp() > 0 && actor->curHp() <= 0)
+            actor->EnterState(StateParameter(AS_DEATH));
         // What stands over his head may be new, too. Monsters show it in a fight only.
         if (actor && type != EnEntType_Monster && actor->Health) actor->Health->OnCreateHPBar();
         CoreEntry::gSceneObjMgr()->Arrive(*known);
@@ -419,10 +425,17 @@ SceneObject* SceneLoader::Load(EnEntType type, const Announcement& record, bool 
     auto loaded = [self = engine::Ref(this), kind, record, coming,
                    expected = IsExpected(record)](const engine::Value& data) {
         auto body = engine::FromValue<engine::Ref<SceneObject>>(data);
-        if (!expected || IsExpected(record))
-            self->Enter(*kind, record, coming, body.Get());
-        else if (body)
-            CoreEntry::gObjPoolMgr()->RecycleObject(coming.model, body);
+        const bool gone = expected && !IsExpected(record);
+        const bool here = !gone && kind->find(record->Guid);  // asked for twice
+        if (gone || here) {
+            if (body) CoreEntry::gObjPoolMgr()->RecycleObject(coming.model, body);
+            if (here) self->Load(kind->type, record, false);
+            return;
+        }
+        SceneObject* entered = self->Enter(*kind, record, coming, body.Get());
+        // He may have changed his clothes or his shape while this body was loading.
+        auto* player = entered && expected ? entered->GetComponent<OtherPlayer>() : nullptr;
+        if (player) self->ChangeBody(*player);
     };
     CreateGameObjectAsync(coming.model, loaded);
     return nullptr;

@@ -273,7 +273,7 @@ void PlayerData::OnInitData(MsgData_sMeInfo& msg) {
     // His body may stand in the map already.
     auto actors = CoreEntry::gActorMgr();
     if (auto player = actors->MainPlayer) {
-        actors->SetServerID(*player, msg.RoleID);
+        actors->Renumber<&Entity::ServerID>(*player, msg.RoleID);
         player->mBaseAttr->InitFromPlayerData();
         player->mBaseAttr->Faction = player->Faction = attr.Faction;
     }

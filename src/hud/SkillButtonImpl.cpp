@@ -12,6 +12,7 @@
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/Log.h"
+#include "data/MainRole.h"
 #include "data/PlayerData.h"
 #include "engine/object/Runtime.h"
 #include "ui/AtlasSpriteManager.h"
@@ -373,7 +374,8 @@ void SkillButtonImpl::OnEvent(GameEvent ge, EventParameter* param) {
             if (mine) OnPress(param->objParameter == engine::Value(true));
             return;
         case GE_EU_MOSHENCHANGE_CD: {
-            if (buttonindex != Transformation) return;
+            const bool others = param->longParameter1 != 0 && param->longParameter1 != MainRole::Instance().serverID;
+            if (buttonindex != Transformation || others) return;
             const int64_t now = UiUtil::GetNowTimeStamp();
             BeautyChangeTime = static_cast<float>(param->longParameter - now);
             return log::Info("开始变身，发送的结束时间{0}=======当前时间{1}======经过时间{2}", param->longParameter,

@@ -260,9 +260,11 @@ void SheepState::Exit(const StateParameter& next) {
     TimerState::Exit(next);
     // It came with a ban on skills.
     if (m_actor->limitParam && m_actor->limitParam->iState == LimitParam::Silenced) m_actor->limitParam->iState = 0;
-    if (m_actor->Visiable) m_actor->ShowSelf();
+    if (m_actor->Visiable) {
+        if (!m_actor->m_bStealthState) m_actor->ShowSelf();
+        ShowEffect();
+    }
     m_actor->StopMove(false);
-    ShowEffect();
     if (m_SheepObj) engine::Runtime::Current().Destroy(m_SheepObj);
     m_SheepObj = nullptr;
 }

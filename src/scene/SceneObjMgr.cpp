@@ -290,13 +290,14 @@ void SceneObjMgr::TellEarly(int64_t id) {
         auto parameter = EventParameter::Get(message);
         engine::Guard("what was said early", [&] {
             if (event == GE_STATE_CHANGED)
-                OnStateChanged(event, parameter.Get());
+                QEND::Tell(event, parameter);  // scripts hear of it, too
             else if (event == GE_OBJ_HONGYAN_LEVEL)
                 OnSceneObjHongyanLevel(event, parameter.Get());
             else if (auto skills = CoreEntry::gSkillMgr())
                 skills->EventFunction(event, parameter.Get());
         });
     }
+    m_early.erase(id);
 }
 
 void SceneObjMgr::Arrive(Entity& entity) {

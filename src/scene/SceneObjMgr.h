@@ -53,6 +53,8 @@ public:
     int32_t GetCacheNumber(EnEntType type) const;
     // Of whoever is to come or has come; none for others.
     Announcement GetEntityData(int64_t serverID) const;
+    // Of another player, even of one who still has to wait.
+    MsgData_sSceneObjectEnterHuman* HumanRecord(int64_t id) const;
     // Somebody has stopped there, in the server's units. Who is not here yet will appear there.
     void UpdateObjMove(int64_t guid, int32_t x, int32_t y, int32_t dir);
     // He is here now, and walks on.
@@ -114,7 +116,6 @@ private:
     void OnCampLeave(GameEvent ge, EventParameter* parameter);
     void OnCampUpdate(GameEvent ge, EventParameter* parameter);
     void OnCollectionUpdate(GameEvent ge, EventParameter* parameter);
-    MsgData_sSceneObjectEnterHuman* HumanRecord(int64_t id) const;
 
     // What the server says of somebody who is not here yet.
     struct Early {

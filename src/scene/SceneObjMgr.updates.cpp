@@ -183,12 +183,14 @@ void SceneObjMgr::OnRoleAttrInfo(GameEvent, EventParameter* parameter) {
         return actor->UpdateAttr(info->AttrList);
     }
     auto monster = GetEntityData(info->RoleID).As<MsgData_sSceneObjectEnterMonster>();
-    if (!monster) return;
+    Human* human = HumanRecord(info->RoleID);
     for (const auto& attr : info->AttrList) {
         if (!attr) continue;
         BasicAttrEnum type = BaseAttr::GetBasicAttrTypeFromStatType(attr->AttrType);
-        if (type == BasicAttrEnum::MaxHP) monster->MaxHp = attr->AttrValue;
-        if (type == BasicAttrEnum::CurHP) monster->CurHp = attr->AttrValue;
+        if (monster && type == BasicAttrEnum::MaxHP) monster->MaxHp = attr->AttrValue;
+        if (monster && type == BasicAttrEnum::CurHP) monster->CurHp = attr->AttrValue;
+        if (human && type == BasicAttrEnum::MaxHP) human->MaxHp = engine::ToInt(attr->AttrValue);
+        if (human && type == BasicAttrEnum::CurHP) human->CurHp = engine::ToInt(attr->AttrValue);
     }
 }
 

@@ -406,6 +406,20 @@ TEST_F(Characters, FoundByTheirIds) {
     EXPECT_FALSE(actors.RemoveActor(first));
 }
 
+TEST_F(Characters, ScriptsMayRenameThem) {
+    Enter(1);
+    MonsterObj* actor = Enter(2);
+    Enter(3);
+    for (auto [id, value] : {std::pair("ServerID", 77), {"entityid", 78}, {"ConfigID", 79}})
+        engine::TypeOf<Entity>().Find(id)->Write(static_cast<engine::Object*>(actor), engine::ToValue(value));
+    ActorMgr& actors = *CoreEntry::gActorMgr();
+    EXPECT_EQ(actors.GetActorByServerID(2), nullptr);
+    EXPECT_EQ(actors.GetActorByServerID(77), actor);
+    EXPECT_EQ(actors.GetActorByEntityID(78), actor);
+    EXPECT_EQ(actors.GetActorByConfigID(79), actor);
+    EXPECT_EQ(actors.GetAllMonsterActors()[1], actor) << "in his place";
+}
+
 TEST_F(Characters, AsManyPlayersAsOneWants) {
     std::vector<OtherPlayer*> players;
     for (int64_t id : {1, 2, 3, 4}) players.push_back(Enter<OtherPlayer>(id));

@@ -10,6 +10,12 @@
 namespace QEND {
 namespace {
 
+// Its feet walk while it aims.
+struct Tower : ActorObj {
+    static void Describe(engine::Type<Tower>& type) { type.Base<ActorObj>(); }
+    bool IsSplit() const override { return true; }
+};
+
 class ActorStates : public PackedContent {
 protected:
     ActorStates() {
@@ -17,7 +23,10 @@ protected:
             ConfigData = {NpcConfig = {Model = {
                 [11] = {size = 10000, type = 0, san_born = "", san_idle = "", san_walk = "run"},
                 [12] = {size = 10000, type = 0, san_born = "wave", san_idle = "sit", san_walk = ""}}}})"}});
-        auto* clips = actor->Owner().AddComponent<engine::ClipPlayer>();
+        AddClips(actor->Owner());
+    }
+    static void AddClips(engine::SceneObject& body) {
+        auto* clips = body.AddComponent<engine::ClipPlayer>();
         for (std::string name : {"stand", "idle", "run", "sit", "wave"}) {
             auto clip = engine::New<engine::AnimationClip>();
             clip->SetName(name);
@@ -39,6 +48,21 @@ protected:
 
     ActorObj* actor = runtime.Create("somebody")->AddComponent<ActorObj>();
 };
+
+TEST_F(ActorStates, BothPartsMove) {
+    engine::SceneObject* body = runtime.Create("tower");
+    std::vector<engine::ClipPlayer*> parts;
+    for (const char* name : {"upper", "base"}) {
+        engine::SceneObject* part = runtime.Create(name);
+        part->GetTransform().SetParent(&body->GetTransform());
+        AddClips(*part);
+        parts.push_back(part->GetComponent<engine::ClipPlayer>());
+    }
+    auto* tower = body->AddComponent<Tower>();
+    tower->Init(11, 1, 3, "", false);
+    tower->PlayAction("run", false);
+    for (auto* part : parts) EXPECT_TRUE(part->IsPlaying("run"));
+}
 
 TEST_F(ActorStates, StandingLooksAlive) {
     actor->Init(11, 1, 2, "", false);

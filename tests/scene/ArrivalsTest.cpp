@@ -44,7 +44,8 @@ protected:
     std::multiset<int64_t> Shown() const { return {game.role->seen.begin(), game.role->seen.end()}; }
     void EverybodyStandsOnce(const std::string& when) {
         SCOPED_TRACE(when);
-        for (int frame = 0; frame < 900 && (game.role->seen.empty() || Here() != Shown()); ++frame) game.Step();
+        int frames = 0;
+        game.Until(when, [&] { return ++frames > 3000 || (!game.role->seen.empty() && Here() == Shown()); });
         EXPECT_THAT(Here(), testing::ElementsAreArray(Shown()));
     }
 

@@ -550,6 +550,56 @@ TEST_F(Inhabitants, ClothesUnderAnotherShape) {
     EXPECT_EQ(Find(51)->mActorType, AT_PVP_PLAYER);
 }
 
+TEST_F(Inhabitants, ShapesOfOthers) {
+    ASSERT_TRUE(CoreEntry::gSceneLoader()->LoadPlayer(11));
+    auto shapes = CoreEntry::gMorphMgr();
+    Announce(Player(41, 2002));
+    Settle();
+    shapes->DoMorphing(41, 1);
+    Settle();
+    ASSERT_EQ(Find(41)->resid, 11);
+    // Nobody tells of the end while he is out of sight.
+    Leave(41, EnEntType_Player);
+    Announce(Player(41, 2002));
+    Settle();
+    EXPECT_EQ(Find(41)->resid, 12);
+    StepUntil([&] { return Find(41)->IsWing(); });
+
+    // Who hides does so in other clothes, too.
+    Find(41)->OnStealthState(true, false);
+    Change(41, MODEL_CHANGE_DRESS, 2001);
+    Settle();
+    EXPECT_EQ(Find(41)->resid, 11);
+    EXPECT_TRUE(Find(41)->m_bStealthState);
+
+    // It may begin while he still has to wait.
+    for (int64_t id : {42, 43, 44, 45, 46}) Announce(Player(id, 2002));
+    Settle();
+    ASSERT_FALSE(Find(46));
+    shapes->DoMorphing(46, 1);
+    Leave(42, EnEntType_Player);
+    Settle();
+    ASSERT_TRUE(Find(46));
+    EXPECT_EQ(Find(46)->resid, 11);
+
+    // And he may dress while his body is loading.
+    Leave(43, EnEntType_Player);
+    CoreEntry::gObjPoolMgr()->ReleaseObjectPool();
+    Announce(Player(47));
+    StepUntil([&] { return manager->GetCacheNumber(EnEntType_Player) == 0; });
+    Change(47, MODEL_CHANGE_DRESS, 2002);
+    StepUntil([&] { return Find(47) && Find(47)->resid == 12; });
+}
+
+TEST_F(Inhabitants, AskedForTwice) {
+    auto wolf = engine::New<MsgData_sSceneObjectEnterMonster>(Monster(21));
+    CoreEntry::gObjPoolMgr()->ReleaseObjectPool();
+    for (int i = 0; i < 2; ++i) CoreEntry::gSceneLoader()->LoadMonsterAsync(wolf);
+    StepUntil([&] { return Find(21); });
+    Settle();
+    EXPECT_THAT(Here(), ElementsAre(21));
+}
+
 TEST_F(Inhabitants, WhoWalksMeanwhile) {
     auto walk = [](int64_t id, int32_t x) {
         auto move = engine::New<MsgData_sOtherMoveTo>();
