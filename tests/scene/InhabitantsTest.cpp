@@ -592,12 +592,13 @@ TEST_F(Inhabitants, ShapesOfOthers) {
 }
 
 TEST_F(Inhabitants, AskedForTwice) {
-    auto wolf = engine::New<MsgData_sSceneObjectEnterMonster>(Monster(21));
-    CoreEntry::gObjPoolMgr()->ReleaseObjectPool();
-    for (int i = 0; i < 2; ++i) CoreEntry::gSceneLoader()->LoadMonsterAsync(wolf);
-    StepUntil([&] { return Find(21); });
+    auto pet = engine::New<MsgData_sSceneObjectEnterPet>(Record<MsgData_sSceneObjectEnterPet>(EnEntType_Pet, 31, 2));
+    pet->Job = 1;
+    for (int i = 0; i < 2; ++i) CoreEntry::gSceneLoader()->LoadPetAsync(pet);
+    ASSERT_FALSE(Find(31)) << "its model is still loading";
+    StepUntil([&] { return Find(31); });
     Settle();
-    EXPECT_THAT(Here(), ElementsAre(21));
+    EXPECT_THAT(Here(), ElementsAre(31));
 }
 
 TEST_F(Inhabitants, WhoWalksMeanwhile) {
