@@ -22,7 +22,12 @@ void AddActorTypes(engine::TypeList& types) {
     types.Add<ActorObj>().Add<ActorObj::SummonData>().Add<ActorObj::ShareCDData>().Add<ActorHealth>();
     types.Add<ActorEventArgs>();
     types.Add<PersonObj>().Add<PlayerObj>().Add<OtherPlayer>().Add<NpcObj>().Add<PetObj>();
-    types.Add<MonsterObj>().Add<Collider_Type>().Add<MonsterExcelData>().Add<MonsterInfo>().Add<MonsterLoad>().Add<MonsterType>();
+    types.Add<MonsterObj>()
+        .Add<Collider_Type>()
+        .Add<MonsterExcelData>()
+        .Add<MonsterInfo>()
+        .Add<MonsterLoad>()
+        .Add<MonsterType>();
     types.Add<ActorMgr>().Add<ActorDisplayMgr>().Add<SceneLoader>().Add<MorphMgr>().Add<NpcMgr>();
 }
 

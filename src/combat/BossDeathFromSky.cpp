@@ -1,6 +1,7 @@
 #include "combat/BossDeathFromSky.h"
 
 #include "actor/ActorObj.h"
+#include "actor/IsHere.h"
 #include "combat/DamageCell.h"
 #include "combat/SkillBase.h"
 #include "combat/SkillEfx.h"
@@ -54,8 +55,7 @@ void BossDeathFromSky::PrepareDownTime() {
     CoreEntry::gEventMgr()->TriggerEvent(GE_BOSS_RISE_TO_SKY_STATED);
     engine::Ref<ActorObj> caster = Caster();
     if (!caster) return;
-    // The body of who has left lies in its pool, far away.
-    if (m_aimActorObject && !m_aimActorObject->Owner().ActiveInHierarchy()) m_aimActorObject = nullptr;
+    if (!IsHere(m_aimActorObject)) m_aimActorObject = nullptr;
     ComeDown();
     if (m_aimActorObject) caster->SetPosition(m_aimActorObject->GetPosition());
     m_skillBase->Syncm_transform();  // what is put down now stays where it is

@@ -1,6 +1,7 @@
 #include "combat/BuffEffects.h"
 
 #include "actor/ActorObj.h"
+#include "actor/IsHere.h"
 #include "combat/Buff.h"
 #include "combat/SkillBase.h"
 #include "config/ConfigManager.h"
@@ -319,7 +320,7 @@ void TauntBuffEffect::FroceToNormalAttack() {
 }
 
 void TauntBuffEffect::Update(float) {
-    if (!owner || !giver || !giver->Owner().ActiveInHierarchy()) return;
+    if (!owner || !IsHere(giver)) return;
     const bool runs = owner->RunForAttack(Column<float>(skillDesc, "min_dispk"), *giver);
     if (!runs && owner->curActorState() != AS_ATTACK && owner->CanChangeAttack() && !owner->IsNonControl())
         FroceToNormalAttack();

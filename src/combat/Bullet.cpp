@@ -1,6 +1,7 @@
 #include "combat/Bullet.h"
 
 #include "actor/ActorMgr.h"
+#include "actor/IsHere.h"
 #include "actor/MonsterObj.h"
 #include "combat/SkillBase.h"
 #include "combat/SkillEfx.h"
@@ -139,8 +140,7 @@ void Bullet::Pitch(const Vec3& to, float distance) {
 
 void Bullet::OnFrame() {
     if (bAutoEnd || !m_param) return;
-    // The body of who has left lies in its pool, far away.
-    if (m_aimTransform && !m_aimTransform->Owner().ActiveInHierarchy()) m_aimTransform = nullptr;
+    if (!IsHere(m_aimTransform)) m_aimTransform = nullptr;
     engine::Transform& place = GetTransform();
     Vec3 from = place.Position();
     float step = static_cast<float>(engine::Runtime::Current().Time().step) * 10 * m_param->flySpeed;
@@ -348,7 +348,7 @@ void TanTanLe::Init(const engine::Ptr<BulletParam>& param) {
 ActorObj* TanTanLe::Aim() const { return m_aimTransform ? m_aimTransform->GetComponent<ActorObj>() : nullptr; }
 
 void TanTanLe::OnFrame() {
-    if (ActorObj* aim = Aim(); !bAutoEnd && (!aim || aim->IsDeath() || !aim->Owner().ActiveInHierarchy())) {
+    if (ActorObj* aim = Aim(); !bAutoEnd && (!IsHere(aim) || aim->IsDeath())) {
         m_aimTransform = nullptr;
         NextAim();
     }

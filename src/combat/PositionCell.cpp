@@ -1,6 +1,7 @@
 #include "combat/PositionCell.h"
 
 #include "actor/ActorObj.h"
+#include "actor/IsHere.h"
 #include "combat/SkillBase.h"
 #include "engine/object/Runtime.h"
 #include "engine/physics/Collider.h"
@@ -49,7 +50,7 @@ void PositionCell::Init(const Data& cellData, SkillBase* skillBase) {
         target = skillBase->m_hitActor ? skillBase->m_hitActor : engine::Ref<ActorObj>(skillBase->GetSelTarget());
     }
     // He may have left while the skill was prepared.
-    targetTransform = target && target->Owner().ActiveInHierarchy() ? &target->GetTransform() : nullptr;
+    targetTransform = IsHere(target) ? &target->GetTransform() : nullptr;
     currentIndex = -1;
     Place();
     if (D().SyncOwnerPosition) caster->SetPosition(skillBase->GetTransform().Position());
@@ -92,17 +93,14 @@ Vec3 PositionCell::GetPos(int32_t index) const {
     return at < D().PointList.size() ? orgPos + GetSpacePos(D().PointList[at]->Point) : orgPos;
 }
 
-// The body of who has left lies in its pool, far away.
-bool PositionCell::TargetIsHere() const { return targetTransform && targetTransform->Owner().ActiveInHierarchy(); }
-
 Vec3 PositionCell::GetTargetPos() const {
-    return TargetIsHere() ? targetTransform->Position() + GetSpacePos(D().AttachOffset)
-                          : m_skillBase->GetTransform().Position();
+    return IsHere(targetTransform) ? targetTransform->Position() + GetSpacePos(D().AttachOffset)
+                                   : m_skillBase->GetTransform().Position();
 }
 
 void PositionCell::SyncPosition() {
     curMovingPos = GetTargetPos();
-    if (D().LookAtActor && TargetIsHere()) m_skillBase->GetTransform().LookAt(targetTransform->Position());
+    if (D().LookAtActor && IsHere(targetTransform)) m_skillBase->GetTransform().LookAt(targetTransform->Position());
 }
 
 const PointDesc* PositionCell::Next() const {
@@ -126,7 +124,7 @@ void PositionCell::OnLateFrame() {
 void PositionCell::GoOn() {
     const PointDesc& next = *Next();
     engine::Transform& skill = m_skillBase->GetTransform();
-    bool homing = next.BackToActor && TargetIsHere();
+    bool homing = next.BackToActor && IsHere(targetTransform);
     Vec3 to = homing ? GetTargetPos() : GetPos(currentIndex + 1);
     Vec3 from = homing || next.SkipWhenTouch ? curMovingPos : GetPos(currentIndex);
     Vec3 way = engine::Unit(to - from);

@@ -25,7 +25,6 @@ public:
     void OnTriggerEnter(engine::Collider& other) override;
 
 private:
-    bool TargetIsHere() const;
     void Place();
     void GoOn();
     // None at the end of the way.

@@ -79,7 +79,6 @@ void SkillCastMgr::Describe(engine::Type<SkillCastMgr>& type) {
         .Method("UpdateCD", &Self::UpdateCD)
         .Method("UpdateShareCDOverTime", &Self::UpdateShareCDOverTime)
         .Method("UpdateSkillCD", &Self::UpdateSkillCD);
-    type.Method("LoadSrv", &Self::LoadSrv).Method("InitializeSrv", &Self::InitializeSrv);
 }
 
 // --- A module of the map

@@ -9,7 +9,7 @@ class IModuleServer;
 
 class IModule : public engine::Component {
 public:
-    static void Describe(engine::Type<IModule>& type) { type.Base<engine::Component>(); }
+    static void Describe(engine::Type<IModule>& type);
 
     // Takes its place in the server; true asks to be listed and initialised.
     virtual bool LoadSrv(IModuleServer& server) {

@@ -1,6 +1,7 @@
 #include "fx/CameraBossProcedure.h"
 
 #include "actor/ActorMgr.h"
+#include "actor/IsHere.h"
 #include "core/CoreEntry.h"
 #include "engine/object/Runtime.h"
 #include "fx/CameraCircle.h"
@@ -86,7 +87,7 @@ bool CameraBossProcedure::ChangeToCameraFllowProcedure() {
 }
 
 engine::Transform* CameraBossProcedure::FollowBoss(engine::Ref<engine::Transform>& boss) {
-    if (boss && boss->Owner().ActiveInHierarchy()) return boss.Get();
+    if (IsHere(boss)) return boss.Get();
     bool hadOne = boss.Identity() != 0;
     engine::SceneObject* next = engine::Runtime::Current().FindWithTag("boss");
     boss = next ? &next->GetTransform() : nullptr;

@@ -1,6 +1,7 @@
 #include "fx/EfxLightningChain.h"
 
 #include "actor/ActorObj.h"
+#include "actor/IsHere.h"
 #include "core/CoreEntry.h"
 #include "engine/object/Runtime.h"
 #include "engine/render/LineRenderer.h"
@@ -11,9 +12,6 @@ namespace {
 
 constexpr double between = 0.3, shows = 0.75;  // seconds
 const std::string leapEffect = "Effect/scence/fx_shandian";
-
-// The body of who has left lies in its pool, far away.
-bool IsHere(const engine::Ref<engine::SceneObject>& body) { return body && body->ActiveInHierarchy(); }
 
 const engine::Transform* Chest(const engine::Ref<engine::SceneObject>& body) {
     auto* actor = IsHere(body) ? body->GetComponent<ActorObj>() : nullptr;

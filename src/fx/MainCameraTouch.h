@@ -27,7 +27,7 @@ public:
 private:
     bool m_bOpen = true;
     engine::Ref<engine::Camera> mCamera;
-    bool m_IsSingleFinger = true;                 // two have yet to come down
+    bool m_IsSingleFinger = true;  // two have yet to come down
     int32_t m_finger1 = -1, m_finger2 = -1;
     engine::Vec2 position1, position2, oldPosition1, oldPosition2;
     WorldTouches m_touches;

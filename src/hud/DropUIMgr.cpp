@@ -56,9 +56,6 @@ void DropUIMgr::Describe(engine::Type<DropUIMgr>& type) {
     using Self = DropUIMgr;
     type.Base<IModule>()
         .Static("Newer", &Self::Newer)
-        .Method("LoadSrv", &Self::LoadSrv)
-        .Method("InitializeSrv", &Self::InitializeSrv)
-        .Method("Update", &Self::OnFrame)
         .Constant("fMaxHoldTime", fMaxHoldTime)
         .Property("DropTextRoot", &Self::DropTextRoot)
         .Property("DropFlyRoot", &Self::DropFlyRoot)

@@ -8,7 +8,6 @@
 
 namespace engine {
 class Camera;
-class Template;
 }  // namespace engine
 
 namespace QEND {

@@ -303,7 +303,7 @@ void NetLogicGame::SendCallBackStaticTrigger(int64_t serverID) {
 
 void NetLogicGame::SendReqCastSkill(int32_t nSkillID, int64_t nTargetID, double PosX, double PosY, float selfPosX,
                                     float selfPosY, float selfDir, const std::vector<int64_t>& targets) {
-    constexpr size_t mostTargets = 127;  // as their count can tell
+    constexpr size_t mostTargets = 127;                    // as their count can tell
     auto& request = engine::Shared<MsgData_cCastMagic>();  // its list keeps its room
     request.SkillID = nSkillID;
     request.TargetID = nTargetID;

@@ -1,0 +1,14 @@
+#include "core/IModule.h"
+
+#include "core/IModuleServer.h"
+
+namespace QEND {
+
+void IModule::Describe(engine::Type<IModule>& type) {
+    type.Base<engine::Component>()
+        .Method("LoadSrv", &IModule::LoadSrv)
+        .Method("InitializeSrv", &IModule::InitializeSrv)
+        .Method("Update", &IModule::OnFrame);
+}
+
+}  // namespace QEND
