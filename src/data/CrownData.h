@@ -1,11 +1,11 @@
 // The bosses that guard the crowns.
 #pragma once
 
-#include "engine/type/Type.h"
+#include "data/DataMgr.h"
 
 namespace QEND {
 
-class CrownData : public engine::Record {
+class CrownData : public DataMgr<CrownData> {
 public:
     static void Describe(engine::Type<CrownData>& type) { type.State("CurCrownMapID", &CrownData::CurCrownMapID); }
 

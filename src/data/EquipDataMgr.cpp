@@ -24,13 +24,10 @@ void EquipDataMgr::Describe(engine::Type<EquipDataMgr>& type) {
         .Method("GetFashionStar", &EquipDataMgr::GetFashionStar);
 }
 
-EquipDataMgr& EquipDataMgr::Instance() { return *PlayerData::Instance().EquipMgr; }
-
 void EquipDataMgr::ResisterMsg() {
-    auto events = CoreEntry::gEventMgr();
-    events->AddListener(GE_EQUIP_POSINFO, {this, &EquipDataMgr::OnEquipPosInfo});
-    events->AddListener(GE_EQUIP_STARSELECT, {this, &EquipDataMgr::OnEquipStarSelect});
-    events->AddListener(GE_CLEANUP_USER_DATA, {this, &EquipDataMgr::OnClearData});
+    Hear<&EquipDataMgr::OnEquipPosInfo>(GE_EQUIP_POSINFO);
+    Hear<&EquipDataMgr::OnEquipStarSelect>(GE_EQUIP_STARSELECT);
+    Hear<&EquipDataMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
 }
 
 engine::Ptr<EquipPosInfo> EquipDataMgr::GetEquipPosInfo(int32_t pos) {
@@ -43,16 +40,13 @@ int32_t EquipDataMgr::GetFashionStar(int32_t equipstarid) const {
     return Column<int32_t>(RawLuaConfig::Instance().GetRowData("t_equipstarup", equipstarid), "fashions_effectlv");
 }
 
-void EquipDataMgr::OnEquipPosInfo(GameEvent, EventParameter* parameter) {
-    auto msg = MessageOf<MsgData_sEquipPosInfo>(parameter);
-    if (!msg) return;
-    selectstar = msg->selectstar;
-    for (const auto& item : msg->items) GetEquipPosInfo(item->pos)->UpdateEquipInfo(*item);
+void EquipDataMgr::OnEquipPosInfo(MsgData_sEquipPosInfo& msg) {
+    selectstar = msg.selectstar;
+    for (const auto& item : msg.items) GetEquipPosInfo(item->pos)->UpdateEquipInfo(*item);
 }
 
-void EquipDataMgr::OnEquipStarSelect(GameEvent, EventParameter* parameter) {
-    auto msg = MessageOf<MsgData_sEquipPosStarSelect>(parameter);
-    if (msg && msg->result == 0) selectstar = msg->star;
+void EquipDataMgr::OnEquipStarSelect(MsgData_sEquipPosStarSelect& msg) {
+    if (msg.result == 0) selectstar = msg.star;
 }
 
 }  // namespace QEND

@@ -3,7 +3,8 @@
 
 #include <map>
 
-#include "core/EventMgr.h"
+#include "data/DataMgr.h"
+#include "net/msg/EquipGrowth.h"
 
 namespace QEND {
 
@@ -36,10 +37,9 @@ struct EquipPosInfo : engine::Record {
     int32_t madness = 0;
 };
 
-class EquipDataMgr : public engine::Record {
+class EquipDataMgr : public DataMgr<EquipDataMgr> {
 public:
     static void Describe(engine::Type<EquipDataMgr>& type);
-    static EquipDataMgr& Instance();
 
     void ResisterMsg();
 
@@ -51,9 +51,8 @@ public:
     int32_t selectstar = 0;  // a row of t_equipstarup
 
 private:
-    void OnEquipPosInfo(GameEvent ge, EventParameter* parameter);
-    void OnEquipStarSelect(GameEvent ge, EventParameter* parameter);
-    void OnClearData(GameEvent, EventParameter*) { mEquipPosInfoData.clear(); }
+    void OnEquipPosInfo(MsgData_sEquipPosInfo& msg);
+    void OnEquipStarSelect(MsgData_sEquipPosStarSelect& msg);
 
     std::map<int32_t, engine::Ptr<EquipPosInfo>> mEquipPosInfoData;
 };

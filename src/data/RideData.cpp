@@ -24,13 +24,11 @@ void RideData::Describe(engine::Type<RideData>& type) {
 }
 
 void RideData::RegisterNetMsg() {
-    auto net = CoreEntry::netMgr();
-    net->bindMsg(NetMsgDef::S_RIDE_INFO, this, &RideData::OnInitData);
-    net->bindMsg(NetMsgDef::S_CHANGE_RIDE_STATE, this, &RideData::OnChangeRideState);
-    net->bindMsg(NetMsgDef::S_CHANGE_RIDE, this, &RideData::OnChangeRideID);
-    auto events = CoreEntry::gEventMgr();
-    events->AddListener(GE_NOTIFY_CAST_SKILL, {this, &RideData::OnCastSkill});
-    events->AddListener(GE_CLEANUP_USER_DATA, {this, &RideData::OnCleanupUserData});
+    Hear<&RideData::OnInitData>(NetMsgDef::S_RIDE_INFO);
+    Hear<&RideData::OnChangeRideState>(NetMsgDef::S_CHANGE_RIDE_STATE);
+    Hear<&RideData::OnChangeRideID>(NetMsgDef::S_CHANGE_RIDE);
+    Hear<&RideData::OnCastSkill>(GE_NOTIFY_CAST_SKILL);
+    Hear<&RideData::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
 }
 
 void RideData::OnInitData(MsgData_sRideInfo& msg) {
@@ -71,15 +69,9 @@ void RideData::SendChangeRideStateRequest(int32_t state) {
     if (state != 0 && PlayerData::Instance().BaseAttr->GetUnitBit(UNIT_BIT_IN_PK))
         return UITips::ShowTips(MyLoc::Get("CS.RideData.445.0"));
     if (state == mRideState) return;
-    MsgData_cChangeRideState request;
-    request.RideState = state;
-    CoreEntry::netMgr()->send(NetMsgDef::C_CHANGE_RIDE_STATE, &request);
+    Send<MsgData_cChangeRideState>(state);
 }
 
-void RideData::SendChangeRideRequest(int32_t id) {
-    MsgData_cChangeRide request;
-    request.ID = id;
-    CoreEntry::netMgr()->send(NetMsgDef::C_CHANGE_RIDE, &request);
-}
+void RideData::SendChangeRideRequest(int32_t id) { Send<MsgData_cChangeRide>(id); }
 
 }  // namespace QEND

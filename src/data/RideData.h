@@ -1,16 +1,14 @@
 // The main player's mount: which one he has, and whether he sits on it. The server decides both.
 #pragma once
 
-#include "core/EventMgr.h"
-#include "engine/object/Runtime.h"
+#include "data/DataMgr.h"
 #include "net/msg/Equip.h"
 
 namespace QEND {
 
-class RideData : public engine::Record {
+class RideData : public DataMgr<RideData> {
 public:
     static void Describe(engine::Type<RideData>& type);
-    static RideData& Instance() { return engine::Shared<RideData>(); }
 
     void RegisterNetMsg();
 
@@ -28,7 +26,6 @@ private:
     void OnChangeRideState(MsgData_sChangeRideState& msg);
     void OnChangeRideID(MsgData_sChangeRideId& msg);
     void OnCastSkill(GameEvent ge, EventParameter* parameter);
-    void OnCleanupUserData(GameEvent, EventParameter*) { mRideID = mRideState = 0; }
 };
 
 }  // namespace QEND

@@ -2,18 +2,17 @@
 #pragma once
 
 #include "config/RawLuaConfig.h"
-#include "engine/object/Runtime.h"
+#include "data/DataMgr.h"
 #include "engine/text/Format.h"
 #include "ui/UiUtil.h"
 
 namespace QEND {
 
-class TitleMgr : public engine::Record {
+class TitleMgr : public DataMgr<TitleMgr> {
 public:
     static void Describe(engine::Type<TitleMgr>& type) {
         type.StaticProperty("Instance", &TitleMgr::Instance).Method("GetCurLordText", &TitleMgr::GetCurLordText);
     }
-    static TitleMgr& Instance() { return engine::Shared<TitleMgr>(); }
 
     // The name of a rank, with `bColor` in the colour of its quality; empty when there is none.
     std::string GetCurLordText(int32_t lordId, bool bColor) const {
