@@ -1,9 +1,14 @@
 #include "server/Feature.h"
 
+#include <array>
+
 namespace sample {
 
+// Each stands in a file of its own name.
+extern const Feature commands;
+
 std::span<const Feature* const> Features() {
-    static constexpr std::array<const Feature*, 0> features;
+    static constexpr std::array features{&commands};
     return features;
 }
 
