@@ -2,12 +2,14 @@
 // strength the server tells.
 #include "data/PlayerData.h"
 #include "data/BagData.h"
+#include "data/ChatData.h"
 #include "data/CrownData.h"
 #include "data/EquipDataMgr.h"
 #include "data/FriendData.h"
 #include "data/GuildData.h"
 #include "data/LevelFuBenDataMgr.h"
 #include "data/MagicKeyDataMgr.h"
+#include "data/MailDataMgr.h"
 #include "data/ResLevelData.h"
 #include "data/RideData.h"
 #include "data/SkillData.h"
@@ -30,9 +32,10 @@ void Listen() {
 
 // Listeners of one event hear it in this order.
 constexpr void (*binders[])() = {
-    Listen<&RideData::RegisterNetMsg>,     Listen<&BagData::RegisterNetMsg>,    Listen<&SkillData::RegisterNetMsg>,
-    Listen<&TeamData::RegisterNetMsg>,     Listen<&GuildData::RegisterNetMsg>,  Listen<&EquipDataMgr::ResisterMsg>,
-    Listen<&MagicKeyDataMgr::ResisterMsg>, Listen<&FriendData::RegisterNetMsg>,
+    Listen<&RideData::RegisterNetMsg>,   Listen<&BagData::RegisterNetMsg>,      Listen<&SkillData::RegisterNetMsg>,
+    Listen<&TeamData::RegisterNetMsg>,   Listen<&GuildData::RegisterNetMsg>,    Listen<&ChatData::RegisterNetMsg>,
+    Listen<&EquipDataMgr::ResisterMsg>,  Listen<&MagicKeyDataMgr::ResisterMsg>, Listen<&MailDataMgr::ResisterMsg>,
+    Listen<&FriendData::RegisterNetMsg>,
 };
 
 template <class T>
@@ -54,6 +57,7 @@ constexpr struct {
 void PlayerData::DescribeManagers(engine::Type<PlayerData>& type) {
     type.Property("BagData", &PlayerData::Manager<BagData>)
         .Property("SkillData", &PlayerData::Manager<SkillData>)
+        .Property("ChatData", &PlayerData::Manager<ChatData>)
         .Property("TeamData", &PlayerData::Manager<TeamData>)
         .Property("GuildData", &PlayerData::Manager<GuildData>)
         .Property("RideData", &PlayerData::Manager<RideData>)
@@ -61,6 +65,7 @@ void PlayerData::DescribeManagers(engine::Type<PlayerData>& type) {
         .Property("ResLevelData", &PlayerData::Manager<ResLevelData>)
         .Property("EquipMgr", &PlayerData::Manager<EquipDataMgr>)
         .Property("MagicKeyDataMgr", &PlayerData::Manager<MagicKeyDataMgr>)
+        .Property("MailDataMgr", &PlayerData::Manager<MailDataMgr>)
         .Property("LevelFuBenDataMgr", &PlayerData::Manager<LevelFuBenDataMgr>)
         .Property("CrownData", &PlayerData::Manager<CrownData>);
 }

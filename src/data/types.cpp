@@ -4,6 +4,7 @@
 #include "data/ArenaMgr.h"
 #include "data/BagData.h"
 #include "data/BossFuBenDataMgr.h"
+#include "data/ChatData.h"
 #include "data/CrownData.h"
 #include "data/DungeonMgr.h"
 #include "data/EquipDataMgr.h"
@@ -11,6 +12,7 @@
 #include "data/GuildData.h"
 #include "data/LevelFuBenDataMgr.h"
 #include "data/MagicKeyDataMgr.h"
+#include "data/MailDataMgr.h"
 #include "data/PlayerData.h"
 #include "data/ResLevelData.h"
 #include "data/RideData.h"
@@ -53,6 +55,13 @@ void AddDataTypes(engine::TypeList& types) {
         .Add<TaskMgr>()
         .Add<ShenBingMgr>()
         .Add<MagicKeyDataMgr>();
+
+    types.Add<ChatData>().Add<ChatMessage>().Add<RecentPrivateChatInfo>().Add<ChatChannel>().Add<ChatParamType>();
+    types.Add<FriendData::RoleSimpleInfo>().Add<RelationType>();
+    types.Add<TeamData::RequestJoinInfo>().Add<TeamData::InviteJoinInfo>();
+    types.Add<PatrolEnterStruct>().Add<BiaoCheEnterStruct>();
+    types.Add<GuildPos>().Add<GuildAuthority>().Add<GuildEvent>();
+    types.Add<MailDataMgr>().Add<MailVo>().Add<OpenMailResult>().Add<MailItemVo>();
 }
 
 }  // namespace QEND
