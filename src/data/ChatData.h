@@ -80,7 +80,7 @@ public:
     static std::string ParseItem(const std::string& text);
     static std::string ParsePosition(const std::string& text);
     // What a link to one of his items leads to.
-    static std::string GetClickParam(const ItemInfo& item);
+    static std::string GetClickParam(ItemInfo& item);
 
     // A notice with its parameters put in: "type,value" each, with "#" between them.
     static std::string ParseNotice(const ConfigRow& notice, const std::string& parameters);

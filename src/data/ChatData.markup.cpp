@@ -10,6 +10,8 @@
 #include "config/RideConfig.h"
 #include "core/LuaMgr.h"
 #include "data/BagData.h"
+#include "data/EquipDataMgr.h"
+#include "data/EquipTipInfo.h"
 #include "data/PlayerData.h"
 #include "engine/text/Numbers.h"
 #include "engine/text/Pattern.h"
@@ -82,11 +84,14 @@ std::string ChatData::ParseItem(const std::string& text) {
     });
 }
 
-std::string ChatData::GetClickParam(const ItemInfo& item) {
+std::string ChatData::GetClickParam(ItemInfo& item) {
     const ConfigRow& row = ConfigManager::Instance().BagItem().GetItemConfig(item.ID);
     if (!row) return "";
-    const bool worn = item.Bag == ITEM_BAG_TYPE_EQUIP || row->Get<int32_t>("main") == equipment;
-    return Format("{0},{1}", static_cast<int32_t>(worn ? CHAT_PARAM_EQUIP : CHAT_PARAM_ITEM), item.ID);
+    if (item.Bag != ITEM_BAG_TYPE_EQUIP && row->Get<int32_t>("main") != equipment)
+        return Format("{0},{1}", int32_t{CHAT_PARAM_ITEM}, item.ID);
+    // With all that its tip shows, so that others see it as its owner does.
+    return Format("{0},{1},{2}", int32_t{CHAT_PARAM_EQUIP}, item.ID,
+                  EquipDataMgr::Instance().GetMyTipInfo(item)->Serialize());
 }
 
 std::string ChatData::ParsePosition(const std::string& text) {
