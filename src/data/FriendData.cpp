@@ -81,13 +81,6 @@ void FriendData::RegisterNetMsg() {
     Hear<&FriendData::OnAddApply>(NetMsgDef::S_FRIEND_ADD_APPLY);
 }
 
-// Panels go on showing whom he has found.
-void FriendData::Forget() {
-    Role found = FindRole;
-    DataMgr::Forget();
-    FindRole = found;
-}
-
 // --- Relations
 
 FriendData::Relation FriendData::GetRelation(int64_t id) const {

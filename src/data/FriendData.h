@@ -36,7 +36,6 @@ public:
     static void Describe(engine::Type<FriendData>& type);
 
     void RegisterNetMsg();
-    void Forget();
 
     // --- Relations. The lists are copies, made anew for each who asks.
 

@@ -60,7 +60,6 @@ public:
     void RegisterNetMsg();
     // He has no guild. What its prayers and its aid have given is known until the next guild tells.
     void ClearData();
-    void Forget() { ClearData(); }
 
     // --- The guild
 
