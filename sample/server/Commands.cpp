@@ -46,6 +46,7 @@ constexpr Handler handlers[] = {{QEND::NetMsgDef::C_GMCOMMAND, Needs::Role, Call
 
 }  // namespace
 
+extern const Feature commands;
 const Feature commands{.name = "commands", .handlers = handlers};
 
 }  // namespace sample

@@ -1,14 +1,12 @@
 #include "server/Feature.h"
 
-#include <array>
-
 namespace sample {
 
 // Each stands in a file of its own name.
-extern const Feature commands;
+extern const Feature chat, commands;
 
 std::span<const Feature* const> Features() {
-    static constexpr std::array features{&commands};
+    static constexpr const Feature* features[] = {&chat, &commands};
     return features;
 }
 
