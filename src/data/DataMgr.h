@@ -11,7 +11,10 @@
 //     };
 //
 // What has changed is told by events (Tell.h). After a logout it is as new; what outlives the role stands in `Forget`.
-// A row in PlayerData.managers.cpp lets it hear and makes it known to scripts.
+// A row in PlayerData.managers.cpp lets it hear and makes it known to scripts, who may also call its handlers:
+//
+//     type.Method("OnCrownInfo", &CrownData::OnCrownInfo)                // with the record
+//         .Method("OnCrownLevel", Heard<&CrownData::OnCrownLevel>);      // with event and parameter
 #pragma once
 
 #include "data/Tell.h"
@@ -50,6 +53,13 @@ void Send(const M& request) {
     detail::Send(M::Id, request);
 }
 
+// What a map has for a key; none, 0 or empty without it.
+template <class Map>
+typename Map::mapped_type Lookup(const Map& map, const typename Map::key_type& key) {
+    auto found = map.find(key);
+    return found == map.end() ? typename Map::mapped_type() : found->second;
+}
+
 template <class T>
 class DataMgr : public engine::Record {
 public:
@@ -76,15 +86,27 @@ protected:
         if constexpr (std::is_void_v<Message>)
             CoreEntry::gEventMgr()->AddListener(event, {&Self(), method});
         else
-            CoreEntry::gEventMgr()->AddListener(event, {&Self(), &DataMgr::Take<Message, method>});
+            CoreEntry::gEventMgr()->AddListener(event, {&Self(), Heard<method>});
+    }
+
+    // What scripts may read only: `.Property("Stage", &RideData::Get<&RideData::mStage>)`.
+    template <auto member>
+    const auto& Get() const {
+        return static_cast<const T&>(*this).*member;
     }
 
 private:
-    template <class M, auto method>
+    template <auto method>
     void Take(GameEvent, EventParameter* parameter) {
-        if (auto message = MessageOf<M>(parameter)) (Self().*method)(*message);
+        using Message = typename detail::Handler<decltype(method)>::Message;
+        if (auto message = MessageOf<Message>(parameter)) (Self().*method)(*message);
     }
     T& Self() { return static_cast<T&>(*this); }
+
+protected:
+    // A handler that takes the record, as one of the session's event for it.
+    template <auto method>
+    static constexpr void (DataMgr::*Heard)(GameEvent, EventParameter*) = &DataMgr::Take<method>;
 };
 
 }  // namespace QEND
