@@ -5,6 +5,8 @@
 
 #include "engine/base/Errors.h"
 #include "engine/base/Log.h"
+#include "engine/io/Folders.h"
+#include "engine/object/Runtime.h"
 #include "engine/script/LuaFunction.h"
 #include "engine/script/Modules.h"
 #include "engine/script/ScriptClasses.h"
@@ -45,7 +47,7 @@ void Warn(void* pending, const char* text, int more) {
     }
 }
 
-// Holds the garbage collector back.
+// Holds the garbage collector back. Its end begins a whole step of the collector, however little was used meanwhile.
 class Pause {
 public:
     explicit Pause(lua_State* lua) : lua_(lua), ran_(lua_gc(lua, LUA_GCISRUNNING)) { lua_gc(lua, LUA_GCSTOP); }
@@ -125,7 +127,26 @@ int GetInfo(lua_State* lua) {
     return 1;
 }
 
-// Lua's own library without what could break the program's memory or leave its scripts. Raises.
+// Refuses names of files that lie elsewhere than in the game's folders. The first `count` arguments may be such names.
+template <int count>
+int CheckNames(ScriptState& state, lua_State* lua) {
+    for (int i = 1; i <= count; ++i) {
+        if (lua_isstring(lua, i)) Shared<Folders>().Own(state.Read(i).ToText());
+    }
+    return 0;
+}
+
+// A function of Lua on files, which stands in the upvalue. Raises.
+template <int count>
+int WithOwnFiles(lua_State* lua) {
+    ScriptState::Native<CheckNames<count>>(lua);
+    lua_pushvalue(lua, lua_upvalueindex(1));
+    lua_insert(lua, 1);
+    lua_call(lua, lua_gettop(lua) - 1, LUA_MULTRET);
+    return lua_gettop(lua);
+}
+
+// Lua's own library without what could break the program's memory, run other programs or reach foreign files. Raises.
 void OpenLibraries(lua_State* lua) {
     luaL_openlibs(lua);
     auto remove = [lua](const char* library, std::initializer_list<const char*> names) {
@@ -137,7 +158,8 @@ void OpenLibraries(lua_State* lua) {
         lua_pop(lua, 1);
     };
     remove("_G", {"dofile", "loadfile"});
-    remove("os", {"exit"});
+    remove("os", {"execute", "exit", "tmpname"});
+    remove("io", {"popen", "tmpfile"});
     remove("debug", {"debug", "getlocal", "getmetatable", "getregistry", "getupvalue", "getuservalue", "setcstacklimit",
                      "setlocal", "setmetatable", "setupvalue", "setuservalue", "upvalueid", "upvaluejoin"});
     remove("package", {"loadlib", "searchpath"});
@@ -164,6 +186,9 @@ void OpenLibraries(lua_State* lua) {
     };
     wrap("_G", "load", LoadText);
     wrap("debug", "getinfo", GetInfo);
+    for (const char* name : {"open", "lines", "input", "output"}) wrap("io", name, WithOwnFiles<1>);
+    wrap("os", "remove", WithOwnFiles<1>);
+    wrap("os", "rename", WithOwnFiles<2>);
     lua_pushcfunction(lua, Print);
     lua_setglobal(lua, "print");
 }
@@ -283,11 +308,14 @@ std::vector<Value> ScriptState::Keys(int index) {
     Reserve(4);
     std::vector<Value> keys;
     {
-        // A finaliser could change the table on the way.
-        Pause pause(running_);
+        std::optional<Pause> pause;
         lua_pushnil(running_);
         while (lua_next(running_, index)) {
             lua_pop(running_, 1);
+            // Reading any other key takes memory of the scripts, and a finaliser could change the table then.
+            int kind = lua_type(running_, -1);
+            bool plain = kind == LUA_TSTRING || kind == LUA_TNUMBER || kind == LUA_TBOOLEAN;
+            if (!plain && !pause) pause.emplace(running_);
             keys.push_back(Read(-1));
         }
     }
