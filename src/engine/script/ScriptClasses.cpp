@@ -34,8 +34,10 @@ int Naming(const Bound& bound, Use&& use) {
 // The thing whose member a script uses. One that is gone may have a stand-in.
 const Value& OwnerAt(lua_State* lua, const Bound& bound) {
     Box* box = BoxAt(lua, 1);
-    return box && box->value.GetKind() == Value::Kind::Object && bound.declaredIn->standIn ? box->value
-                                                                                           : ThingAt(lua, 1);
+    if (box && !box->value.IsNone()) [[likely]]
+        return box->value;
+    bool replaced = box && box->value.GetKind() == Value::Kind::Object && bound.declaredIn->standIn;
+    return replaced ? box->value : ThingAt(lua, 1);
 }
 
 // Whether the game relies on a record in this field: a new object of the class has one there already.
@@ -59,6 +61,12 @@ int CallWith(ScriptState& state, const Bound& bound, const Value* owner, int fir
     if (!bound.member->overload) last = std::min(last, first - 1 + bound.member->arguments);
     Arguments arguments;
     for (int i = first; i <= last; ++i) arguments.Add(state.Read(i));
+    if (!bound.member->overload) {
+        const auto& defaults = bound.member->defaults;
+        const size_t withDefault = bound.member->arguments - defaults.size();
+        for (size_t i = arguments.Count(); i >= withDefault && i < bound.member->arguments; ++i)
+            arguments.Add(defaults[i - withDefault]);
+    }
     bool simple = !bound.member->overload && arguments.Count() == bound.member->arguments;
     const Member& member = simple ? *bound.member : TypeInfo::Choose(*bound.member, arguments);
     void* self = owner ? TypeInfo::Self(*owner, *bound.declaredIn) : nullptr;
@@ -163,15 +171,23 @@ void CheckAlive(ScriptState& state, lua_State* lua, const TypeInfo& type) {
 }
 
 int IndexThing(ScriptState& state, lua_State* lua) {
-    if (PushNotedOfThing(state, lua) == LUA_TLIGHTUSERDATA) {
-        const auto& bound = *static_cast<const Bound*>(lua_touserdata(lua, -1));
-        return Naming(bound, [&] {
-            PushMember(state, bound, OwnerAt(lua, bound));
-            return 1;
-        });
+    const int kind = PushNotedOfThing(state, lua);
+    if (kind == LUA_TFUNCTION) return 1;
+    if (kind != LUA_TLIGHTUSERDATA) {
+        CheckAlive(state, lua, *static_cast<const TypeInfo*>(lua_touserdata(lua, lua_upvalueindex(1))));
+        return 1;
     }
-    CheckAlive(state, lua, *static_cast<const TypeInfo*>(lua_touserdata(lua, lua_upvalueindex(1))));
-    return 1;
+    const auto& bound = *static_cast<const Bound*>(lua_touserdata(lua, -1));
+    return Naming(bound, [&] {
+        const Value& owner = OwnerAt(lua, bound);
+        if (bound.kept && lua_getiuservalue(lua, 1, bound.kept) != LUA_TNIL) return 1;
+        PushMember(state, bound, owner);
+        if (bound.kept) {
+            lua_pushvalue(lua, -1);
+            lua_setiuservalue(lua, 1, bound.kept);
+        }
+        return 1;
+    });
 }
 
 int WriteMember(ScriptState& state, lua_State* lua, bool ofClass) {
@@ -236,7 +252,7 @@ int SetClass(ScriptState& state, lua_State* lua) {
 int Construct(ScriptState& state, lua_State* lua) {
     const auto& type = *static_cast<const TypeInfo*>(lua_touserdata(lua, lua_upvalueindex(1)));
     if (!type.Constructor()) throw TypeMismatch("scripts cannot make a " + type.Name());
-    Bound bound{type.Constructor(), &type};
+    Bound bound{type.Constructor(), &type, 0};
     return Naming(bound, [&] { return CallWith(state, bound, nullptr, 2); });
 }
 
@@ -328,7 +344,9 @@ const Bound* ScriptClasses::Find(const TypeInfo& type, std::string_view name) {
     if (!member) return nullptr;
     const TypeInfo* declaredIn = &type;
     while (declaredIn->Base() && declaredIn->Base()->Find(name) == member) declaredIn = declaredIn->Base();
-    return &members_.emplace_back(Bound{member, declaredIn});
+    const bool ofObjects = declaredIn == &TypeOf<Component>() || declaredIn == &TypeOf<SceneObject>();
+    const int kept = ofObjects && name == "transform" ? 1 : ofObjects && name == "gameObject" ? 2 : 0;
+    return &members_.emplace_back(Bound{member, declaredIn, kept});
 }
 
 ScriptClasses::Class& ScriptClasses::Of(const TypeInfo& type) {

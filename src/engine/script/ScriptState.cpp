@@ -246,9 +246,11 @@ void ScriptState::Reserve(int count) {
     if (!lua_checkstack(running_, count)) throw ScriptError("stack overflow");
 }
 
+void ScriptState::PushHandler() { lua_pushcfunction(running_, AddTraceback); }
+
 void ScriptState::Call(int arguments, int results) {
     int handler = lua_gettop(running_) - arguments;
-    lua_pushcfunction(running_, AddTraceback);
+    PushHandler();
     lua_insert(running_, handler);
     int status = lua_pcall(running_, arguments, results, handler);
     lua_remove(running_, handler);

@@ -73,6 +73,11 @@ public:
     // Calls the function below its arguments on the stack. A failure comes back with its traceback as ScriptError, or
     // as ObjectDestroyed when its text ends so.
     void Call(int arguments, int results);
+    // The same for somebody who has left the message handler of all calls below the function, where it stays.
+    void PushHandler();
+    void CallAbove(int handler, int arguments, int results) {
+        if (lua_pcall(running_, arguments, results, handler) != LUA_OK) ThrowError();
+    }
     // Leaves the compiled source on the stack.
     void Load(std::string_view source, const std::string& chunk);
     // Runs `work` with the topmost values as its only stack; what it leaves on top are the results. It raises, and owns

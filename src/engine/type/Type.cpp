@@ -1,11 +1,11 @@
 #include "engine/type/Type.h"
 
 #include <atomic>
-#include <charconv>
 #include <cmath>
 #include <limits>
 
 #include "engine/object/Object.h"
+#include "engine/text/Numbers.h"
 
 namespace engine {
 
@@ -86,11 +86,8 @@ std::string Value::ToText() const {
             return Bool() ? "True" : "False";
         case Kind::Int:
             return std::to_string(Int());
-        case Kind::Number: {
-            char text[32];
-            auto end = std::to_chars(text, text + sizeof text, Number()).ptr;
-            return std::string(text, end);
-        }
+        case Kind::Number:
+            return engine::ToText(Number());
         case Kind::Text:
             return Text();
         default:
