@@ -1,13 +1,10 @@
 #include "engine/object/Object.h"
 
-#include <algorithm>
 #include <deque>
 #include <mutex>
-#include <new>
-#include <utility>
-#include <vector>
 
 #include "engine/base/Errors.h"
+#include "engine/object/Rooms.h"
 
 namespace engine {
 namespace {
@@ -44,60 +41,10 @@ Lives& AllLives() {
     return *lives;
 }
 
-#ifndef __SANITIZE_ADDRESS__
-// Memory for objects, in whole lines of the processor's cache. What one leaves the next of its size gets.
-class Rooms {
-public:
-    static constexpr size_t line = 64;
-
-    void* Take(size_t size) {
-        std::lock_guard lock(lock_);
-        const size_t lines = (size + line - 1) / line;
-        if (lines >= kinds_.size()) kinds_.resize(lines + 1);
-        Kind& kind = kinds_[lines];
-        if (kind.idle) return std::exchange(kind.idle, kind.idle->next);
-        if (kind.left == 0) {
-            kind.left = std::max<size_t>(blockSize / (lines * line), 1);
-            kind.next = static_cast<std::byte*>(::operator new(kind.left* lines* line, std::align_val_t(line)));
-        }
-        --kind.left;
-        return std::exchange(kind.next, kind.next + lines * line);
-    }
-    void GiveBack(void* memory, size_t size) {
-        std::lock_guard lock(lock_);
-        Kind& kind = kinds_[(size + line - 1) / line];
-        kind.idle = new (memory) Idle{kind.idle};
-    }
-
-private:
-    static constexpr size_t blockSize = 64 * 1024;
-    struct Idle {
-        Idle* next;
-    };
-    struct Kind {
-        Idle* idle = nullptr;
-        std::byte* next = nullptr;  // the rest of the last block
-        size_t left = 0;
-    };
-    std::mutex lock_;
-    std::vector<Kind> kinds_;  // by their number of lines
-};
-
-Rooms& AllRooms() {
-    static auto* rooms = new Rooms;
-    return *rooms;
-}
-#endif
-
 }  // namespace
 
-#ifdef __SANITIZE_ADDRESS__
-void* Object::operator new(size_t size) { return ::operator new(size); }
-void Object::operator delete(void* memory, size_t) { ::operator delete(memory); }
-#else
-void* Object::operator new(size_t size) { return AllRooms().Take(size); }
-void Object::operator delete(void* memory, size_t size) { AllRooms().GiveBack(memory, size); }
-#endif
+void* Object::operator new(size_t size) { return Rooms::Take(size); }
+void Object::operator delete(void* memory, size_t size) { Rooms::GiveBack(memory, size); }
 
 void detail::ThrowDestroyed() { throw ObjectDestroyed(); }
 

@@ -305,31 +305,49 @@ void ScriptState::PushText(std::string_view text) {
     });
 }
 
-std::vector<Value> ScriptState::Keys(int index) {
+template <class Take>
+void ScriptState::Walk(int index, Take&& take) {
     index = lua_absindex(running_, index);
     Reserve(4);
-    std::vector<Value> keys;
-    {
-        std::optional<Pause> pause;
-        lua_pushnil(running_);
-        while (lua_next(running_, index)) {
-            lua_pop(running_, 1);
-            // Reading any other key takes memory of the scripts, and a finaliser could change the table then.
-            int kind = lua_type(running_, -1);
+    std::optional<Pause> pause;
+    lua_pushnil(running_);
+    while (lua_next(running_, index)) {
+        // Reading anything else takes memory of the scripts, and a finaliser could change the table then.
+        for (int part : {-1, -2}) {
+            int kind = lua_type(running_, part);
             bool plain = kind == LUA_TSTRING || kind == LUA_TNUMBER || kind == LUA_TBOOLEAN;
             if (!plain && !pause) pause.emplace(running_);
-            keys.push_back(Read(-1));
         }
+        take();
+        lua_pop(running_, 1);
     }
+}
+
+namespace {
+
+bool Before(const Value& a, const Value& b) {
     auto rank = [](const Value& key) { return key.IsNumber() ? 0 : key.GetKind() == Value::Kind::Text ? 1 : 2; };
-    auto before = [&](const Value& a, const Value& b) {
-        if (rank(a) != rank(b)) return rank(a) < rank(b);
-        if (a.GetKind() == Value::Kind::Int && b.GetKind() == Value::Kind::Int) return a.Int() < b.Int();
-        if (rank(a) == 0) return a.ToNumber() < b.ToNumber();
-        return rank(a) == 1 && a.Text() < b.Text();
-    };
-    if (!std::is_sorted(keys.begin(), keys.end(), before)) std::stable_sort(keys.begin(), keys.end(), before);
+    if (rank(a) != rank(b)) return rank(a) < rank(b);
+    if (a.GetKind() == Value::Kind::Int && b.GetKind() == Value::Kind::Int) return a.Int() < b.Int();
+    if (rank(a) == 0) return a.ToNumber() < b.ToNumber();
+    return rank(a) == 1 && a.Text() < b.Text();
+}
+
+}  // namespace
+
+std::vector<Value> ScriptState::Keys(int index) {
+    std::vector<Value> keys;
+    Walk(index, [&] { keys.push_back(Read(-2)); });
+    if (!std::is_sorted(keys.begin(), keys.end(), Before)) std::stable_sort(keys.begin(), keys.end(), Before);
     return keys;
+}
+
+std::vector<std::pair<Value, Value>> ScriptState::Pairs(int index) {
+    std::vector<std::pair<Value, Value>> pairs;
+    Walk(index, [&] { pairs.emplace_back(Read(-2), Read(-1)); });
+    auto before = [](const auto& a, const auto& b) { return Before(a.first, b.first); };
+    if (!std::is_sorted(pairs.begin(), pairs.end(), before)) std::stable_sort(pairs.begin(), pairs.end(), before);
+    return pairs;
 }
 
 // --- References

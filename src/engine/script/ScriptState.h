@@ -106,6 +106,8 @@ public:
     void PushText(std::string_view text);
     // The keys of the table at `index` in one order for one content: numbers, texts, then all others.
     std::vector<Value> Keys(int index);
+    // The same with their values.
+    std::vector<std::pair<Value, Value>> Pairs(int index);
 
     // What native code holds of the scripts' values. Letting go is allowed on any thread; Tick does the rest.
     int Hold(int index);
@@ -148,6 +150,9 @@ private:
     int RaiseFailure(lua_State* lua);  // raises
     void Close();
     Ptr<Record> FunctionAt(int index);
+    // Calls `take` with each key and its value on top of the stack.
+    template <class Take>
+    void Walk(int index, Take&& take);
 
     // A function that native code holds, or held until the last tick.
     struct Known {
