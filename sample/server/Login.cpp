@@ -6,6 +6,7 @@
 #include "net/NetMsgDef.h"
 #include "server/Bag.h"
 #include "server/Client.h"
+#include "server/Feature.h"
 #include "server/Fight.h"
 #include "server/Growth.h"
 #include "server/Maps.h"
@@ -28,6 +29,9 @@ void Attach(Account& account, Client& client) {
 }
 
 void LeaveWorld(World& world, Role& role) {
+    for (const Feature* feature : Features()) {
+        if (feature->leave && role.map) feature->leave(world, role);
+    }
     LeaveTeam(world, role);
     LeaveMap(role);
     if (role.client) role.client->role = nullptr;
@@ -128,8 +132,8 @@ void CreateRole(World& world, Client& client, const QEND::MsgData_cCreateRole& r
     QEND::MsgData_sCreateRole reply;
     reply.Job = request.Job;
     reply.Name = request.RoleName;
-    if (name.empty() || name != request.RoleName.View() || name.find(']') != name.npos) {
-        reply.Result = CREATE_ROLE_BAD_NAME;  // a name in brackets would read as the name of a server
+    if (name.empty() || name != request.RoleName.View() || name.find_first_of("]#,<") != name.npos) {
+        reply.Result = CREATE_ROLE_BAD_NAME;  // they end names in notices, and begin the names of servers and markup
     } else if (IsNameTaken(world, name)) {
         reply.Result = CREATE_ROLE_NAME_TAKEN;
     } else if (!world.data.jobs.contains(request.Job)) {
@@ -184,6 +188,9 @@ void EnterGame(World& world, Client& client, const QEND::MsgData_cEnterGame& req
     SendBags(world, *role);
     SendRide(*role);
     SendStatue(world, client);
+    for (const Feature* feature : Features()) {
+        if (feature->enter) feature->enter(world, *role);
+    }
     EnterMap(world, *role, role->place);
 }
 

@@ -5,6 +5,7 @@
 
 #include "server/Accounts.h"
 #include "server/Bag.h"
+#include "server/Feature.h"
 #include "server/Fight.h"
 #include "server/Guests.h"
 #include "server/Login.h"
@@ -48,6 +49,9 @@ void World::Step() {
             Gather(*this, *role);
         }
     }
+    for (const Feature* feature : Features()) {
+        if (feature->step) feature->step(*this);
+    }
     PlayGuests(*this);
     UpdateViews(*this);
     DropLostRoles(*this);
@@ -65,6 +69,14 @@ Account* World::FindLogin(int64_t loginKey) {
     auto found = std::ranges::find_if(
         accounts, [&](const auto& entry) { return loginKey != 0 && entry.second.loginKey == loginKey; });
     return found == accounts.end() ? nullptr : &found->second;
+}
+
+Role* World::FindRole(int64_t id) {
+    Role* found = nullptr;
+    ForEachRole([&](Role& role) {
+        if (role.id == id) found = &role;
+    });
+    return found;
 }
 
 Role World::MakeRole(const std::string& name, int32_t job) {

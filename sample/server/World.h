@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "engine/math/Random.h"
+#include "server/Kept.h"
 #include "server/WorldData.h"
 
 namespace QEND {
@@ -107,6 +108,8 @@ struct Role : Being {
     int64_t gathers = 0;         // the plant, until it is done
     double gathersUntil = 0;
 
+    Kept kept;  // by features with files of their own
+
     engine::Vec2 told;        // where its game said last that it is
     double stride = 0;        // how far from there it may be by now
     double doubtedUntil = 0;  // what its game says of places until then is older than the server's correction
@@ -169,6 +172,16 @@ struct World {
 
     Map* FindMap(int32_t id);
     Account* FindLogin(int64_t loginKey);
+    // Whether he plays right now or not; none when nobody has that id.
+    Role* FindRole(int64_t id);
+    // Those of all accounts, and the guests.
+    template <class F>
+    void ForEachRole(F&& each) {
+        for (auto& [name, account] : accounts) {
+            for (Role& role : account.roles) each(role);
+        }
+        for (Guest& guest : guests) each(guest);
+    }
     // A new one of a job, at the place where all begin.
     Role MakeRole(const std::string& name, int32_t job);
     // Unix time.
@@ -184,6 +197,7 @@ struct World {
     int64_t nextThing = 5'000'000'001;  // ids
     int64_t nextRole = 1'000'001;       // of accounts, too
     engine::Random random{1};
+    Kept kept;  // by features, for everybody
     // Hears of every valid request before it is answered. The request is none when its body is empty.
     std::function<void(int16_t cmd, const QEND::MsgData* request)> onRequest;
 
