@@ -81,6 +81,17 @@ local function OnDungeon()
         function() return team.DungeonId == dungeon end, function(yes) team:SendReplyTeamDungeonRequest(yes and 1 or 0) end)
 end
 
+local function OnNewLetter()
+    QEND.NetLogicGame.Instance:SendReqGetMailList()
+    Common.ShowTips(MyLoc.Get("UI.People.NewLetter"))
+end
+
+local function OnTaken(_, parameter)
+    for _, answer in ipairs(parameter.msgParameter.items) do
+        if answer.result == -1 then return Common.ShowTips(MyLoc.Get("UI.People.NoRoom")) end
+    end
+end
+
 local events = QEND.CoreEntry.gEventMgr
 for event, listener in pairs {
     [GameEvent.GE_TEAM_INVITE_REQUEST] = OnInvited,
@@ -89,6 +100,8 @@ for event, listener in pairs {
     [GameEvent.GE_GUILD_BE_INVITED] = OnGuild,
     [GameEvent.GE_TEAM_DUNGEON_UPDATE] = OnDungeon,
     [GameEvent.GE_TEAM_INFO] = Withdraw,
+    [GameEvent.GE_NotifyMail] = OnNewLetter,
+    [GameEvent.GE_GetMailItemResult] = OnTaken,
     [GameEvent.GE_UI_CLOSE] = function(_, parameter)
         if parameter.stringParameter == dialog then Next() end
     end,

@@ -1,4 +1,5 @@
 -- Everybody whom the player knows. Each tab is a script that gives
+--     title, nobody   the keys of its name, and of what stands in an empty list
 --     List()          what is listed: {id, name, note} each
 --     About(entry)    a text for it; without an entry about all of them
 --     Actions(entry)  what can be done: {"key of its text", function} each
@@ -27,7 +28,7 @@ end
 
 local function ShowAbout()
     local entry = Chosen()
-    Widgets.SetText(Title, entry and entry.name or "")
+    Widgets.SetText(Title, entry and entry.name or MyLoc.Get(tab.title))
     Words:GetComponent(QEND.RichText).text = tab.About(entry)
     actions = tab.Actions(entry)
     -- The buttons stay: a finger may be on its way to one.

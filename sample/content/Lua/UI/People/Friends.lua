@@ -6,6 +6,7 @@ local GameEvent, MyLoc, Relation = QEND.GameEvent, QEND.MyLoc, QEND.RelationType
 local friends = QEND.FriendData.Instance
 
 local Friends = {
+    title = "UI.People.Friends",
     nobody = "UI.People.NoFriends",
     events = {
         GameEvent.GE_FRIEND_INFO, GameEvent.GE_FRIEND_REMOVE_RELATION, GameEvent.GE_FRIEND_ONLINE_STATUS,

@@ -6,7 +6,7 @@ local GameEvent, MyLoc, Pos = QEND.GameEvent, QEND.MyLoc, QEND.GuildPos
 local guild, player = QEND.GuildData.Instance, QEND.PlayerData.Instance
 local others = {}  -- guilds, as long as he has none
 
-local Guild = {nobody = "UI.People.NoGuilds"}
+local Guild = {title = "UI.People.Guild", nobody = "UI.People.NoGuilds"}
 
 -- The events from the first to the last of guilds follow each other.
 Guild.events = {}

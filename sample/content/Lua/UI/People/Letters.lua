@@ -7,21 +7,10 @@ local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
 local mails, game = QEND.MailDataMgr.Instance, QEND.NetLogicGame.Instance
 
 local Letters = {
+    title = "UI.People.Letters",
     nobody = "UI.People.NoLetters",
     events = {GameEvent.GE_GetMailResult, GameEvent.GE_OpenMailResult, GameEvent.GE_GetMailItemResult, GameEvent.GE_DelMail},
 }
-
--- A new one has come.
-QEND.CoreEntry.gEventMgr:AddListener(GameEvent.GE_NotifyMail, function()
-    game:SendReqGetMailList()
-    Common.ShowTips(MyLoc.Get("UI.People.NewLetter"))
-end, false)
-
-QEND.CoreEntry.gEventMgr:AddListener(GameEvent.GE_GetMailItemResult, function(_, parameter)
-    for _, answer in ipairs(parameter.msgParameter.items) do
-        if answer.result == -1 then return Common.ShowTips(MyLoc.Get("UI.People.NoRoom")) end
-    end
-end, false)
 
 function Letters.List()
     local list = {}

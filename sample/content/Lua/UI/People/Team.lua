@@ -6,6 +6,7 @@ local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
 local team, player = QEND.TeamData.Instance, QEND.PlayerData.Instance
 
 local Team = {
+    title = "UI.People.Team",
     nobody = "UI.People.NobodyNear",
     events = {
         GameEvent.GE_TEAM_INFO, GameEvent.GE_TEAM_JOIN, GameEvent.GE_TEAM_EXIT, GameEvent.GE_TEAM_ROLE_UPDATE,
