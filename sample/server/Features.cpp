@@ -1,12 +1,17 @@
 #include "server/Feature.h"
 
+#include "server/Chat.h"
+#include "server/Friends.h"
+#include "server/Guilds.h"
+#include "server/Letters.h"
+#include "server/Teams.h"
+
 namespace sample {
 
-// Each stands in a file of its own name.
-extern const Feature chat, commands;
+extern const Feature commands;
 
 std::span<const Feature* const> Features() {
-    static constexpr const Feature* features[] = {&chat, &commands};
+    static constexpr const Feature* features[] = {&chat, &commands, &friends, &teams, &guilds, &letters};
     return features;
 }
 

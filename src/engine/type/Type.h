@@ -114,6 +114,8 @@ struct Nature {
     uint32_t hooks = 0;
     // Make an object or a record of this class, or none when it is abstract or needs arguments.
     Object* (*makeObject)() = nullptr;
+    // What a reference to one that is gone leads to; none for most classes, whose use fails then.
+    Object* (*standIn)() = nullptr;
     Ptr<Record> (*makeRecord)() = nullptr;
     // Of records that belong to the object that holds them, so that a copy of that gets its own; else none.
     Ptr<Record> (*copyRecord)(const Record& record) = nullptr;
@@ -276,7 +278,7 @@ decltype(auto) Take(const Value& value) {
     using Plain = std::remove_cvref_t<A>;
     if constexpr (std::is_reference_v<A> && PassedByPointer<Plain>) {
         auto* target = Convert<std::conditional_t<std::same_as<Plain, TypeInfo>, const Plain*, Plain*>>::From(value);
-        if (!target) ThrowDestroyed();
+        if (!target) ThrowMissing(TypeOf<Plain>(), value);
         return static_cast<A>(*target);
     } else if constexpr (inPlace<A>) {
         return Passed<Plain>(value, false);
@@ -457,6 +459,7 @@ constexpr Nature NatureOf() {
         nature.hooks = HooksOf<T>();
         if constexpr (!std::is_abstract_v<T> && std::is_default_constructible_v<T>)
             nature.makeObject = []() -> Object* { return new T; };
+        if constexpr (requires { T::StandIn(); }) nature.standIn = []() -> Object* { return T::StandIn(); };
     }
     if constexpr (RecordClass<T>) {
         if constexpr (!std::is_abstract_v<T> && std::is_default_constructible_v<T>)
