@@ -1,8 +1,9 @@
-// What the HUD costs in the thick of a fight: 200 bars over people who all walk and lose health, 100 numbers that fly over
-// them, and all skill buttons, some of them cooling down.
+// What the HUD costs in the thick of a fight: 200 bars over people who all walk and lose health, 100 numbers that fly
+// over them, and all skill buttons, some of them cooling down.
 #include <ctime>
 
 #include "Compare.h"
+#include "actor/ActorHealth.h"
 #include "actor/MonsterObj.h"
 #include "hud/FlyTextManager.h"
 #include "hud/HudWorld.h"

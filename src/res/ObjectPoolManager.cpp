@@ -15,6 +15,7 @@
 #include "core/Log.h"
 #include "data/PlayerData.h"
 #include "engine/object/Runtime.h"
+#include "motion/ActorState.h"
 #include "motion/StateParameter.h"
 #include "res/GameObjPoolMgr.h"
 #include "res/IdList.h"

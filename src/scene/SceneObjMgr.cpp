@@ -16,6 +16,7 @@
 #include "data/PlayerData.h"
 #include "data/Tell.h"
 #include "engine/object/Runtime.h"
+#include "motion/ActorState.h"
 #include "motion/IActorState.h"
 #include "motion/ServerMoveAgent.h"
 #include "net/NetReadBuffer.h"

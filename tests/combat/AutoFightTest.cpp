@@ -3,6 +3,7 @@
 #include "combat/AutoAIMgr.h"
 #include "combat/AutoLeaves.h"
 #include "data/PlayerData.h"
+#include "motion/ActorState.h"
 #include "scene/MapMgr.h"
 
 namespace QEND {
