@@ -14,6 +14,7 @@
 #include "core/CoreEntry.h"
 #include "core/Log.h"
 #include "data/PlayerData.h"
+#include "data/SkillData.h"
 #include "engine/object/Runtime.h"
 #include "motion/ActorState.h"
 #include "motion/StateParameter.h"
@@ -205,7 +206,7 @@ void ObjectPoolManager::initPlayerPool() {
 }
 
 void ObjectPoolManager::initSkillPool() {
-    for (const auto& [group, skill] : PlayerData::Instance().SkillData->Skills) PreLoadSkill(skill);
+    for (const auto& [group, skill] : SkillData::Instance().Skills) PreLoadSkill(skill);
 }
 
 void ObjectPoolManager::initEffectPool() {

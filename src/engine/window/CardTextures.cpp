@@ -121,14 +121,21 @@ void CardTextures::MakeTarget(const RenderTexture& texture, const Copy& copy) {
         glReadBuffer(GL_NONE);
     } else if (texture.DepthBits() > 0) {
         glBindRenderbuffer(GL_RENDERBUFFER, target.depth.Name());
-        glRenderbufferStorage(GL_RENDERBUFFER, texture.DepthBits() > 16 ? GL_DEPTH_COMPONENT24 : GL_DEPTH_COMPONENT16,
-                              texture.Width(), texture.Height());
+        // As all the others have it, so that depths can be copied.
+        glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH_COMPONENT24, texture.Width(), texture.Height());
         glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, target.depth.Name());
     }
 }
 
 void CardTextures::Tidy() {
     ++frame_;
+    // What cameras drew onto is large, and nobody can ask for it again once its last owner has gone.
+    std::erase_if(targets_, [&](const auto& entry) {
+        auto copy = copies_.find(entry.first);
+        if (copy != copies_.end() && copy->second.texture && copy->second.texture->Owners() > 1) return false;
+        copies_.erase(entry.first);
+        return true;
+    });
     if (frame_ % keptFrames != 0) return;
     std::erase_if(copies_, [&](const auto& entry) {
         if (entry.second.usedIn + keptFrames > frame_) return false;
