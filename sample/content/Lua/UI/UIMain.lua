@@ -100,7 +100,8 @@ local function ShowChat()
     local text = ChatLines:GetComponent(QEND.RichText)
     local count = 5
     repeat
-        text.text = #Chat.lines > 0 and Chat.Latest(count) or MyLoc.Get("UI.Chat.Hint")
+        local lines = Chat.Latest(count)
+        text.text = lines ~= "" and lines or MyLoc.Get("UI.Chat.Hint")
         count = count - 1
     until text.preferredHeight <= most or count == 0
     ChatBox.transform.sizeDelta = {x = 0, y = math.min(text.preferredHeight, most) + margin}
@@ -127,7 +128,14 @@ end
 -- A new player is shown around.
 local function ShowGuide() Guide.Show(self, Pointer:GetComponent(QEND.ObjectInstance).Instance) end
 
-OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
+-- A letter waits, or a friend has something for him.
+local function ShowLetters()
+    local mails = QEND.MailDataMgr.Instance
+    People.transform:Find("News").gameObject:SetActive(
+        mails:MainRed() or mails:IsHaveUnRead() or #QEND.FriendData.Instance.HaveReward > 0)
+end
+
+local news = {
     [GameEvent.GE_UI_GUIDE_ENABLE_CHANGE] = ShowGuide,
     [GameEvent.GE_UI_GUIDE_CLICK] = function(_, parameter)
         Guide.Learn(parameter.stringParameter)
@@ -140,9 +148,14 @@ OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
     [GameEvent.GE_PLAYER_CURRENCY] = ShowMoney,
     [GameEvent.GE_PLAYER_LV] = PraiseLevel,
     [GameEvent.GE_AUTO_FIGHT] = ShowFight,
-    [GameEvent.GE_CHAT_MESSAGE] = ShowChat,
     [GameEvent.GE_CC_TaskUpdate] = ShowQuest,
 }
+for _, event in ipairs(Chat.events) do news[event] = ShowChat end
+for _, event in ipairs {GameEvent.GE_GetMailResult, GameEvent.GE_OpenMailResult, GameEvent.GE_GetMailItemResult,
+                        GameEvent.GE_DelMail, GameEvent.GE_FRIEND_HAVE_REWARD, GameEvent.GE_FRIEND_GET_REWARD} do
+    news[event] = ShowLetters
+end
+OnRegisterEvent, OnRemoveEvent = Widgets.Listen(news)
 
 function OnLanguage()
     ShowPower()
@@ -173,6 +186,7 @@ function Awake()
     Widgets.OnClick(Setting, function() panels:ShowDialog("UISetting") end)
     Widgets.OnClick(Items, function() panels:ShowDialog("UIBag") end)
     Widgets.OnClick(Learn, function() panels:ShowDialog("UISkill") end)
+    Widgets.OnClick(People, function() panels:ShowDialog("UIPeople") end)
     Widgets.OnClick(Map, function() panels:ShowDialog("UIMap") end)
     Widgets.OnClick(Book, function() panels:ShowDialog("UIBook") end)
     Widgets.OnClick(Auto, function()
@@ -192,7 +206,7 @@ function OnShow()
     PrepareFight()
     shownLevel = nil
     LevelUp:SetActive(false)
-    for _, show in ipairs {ShowPlayer, ShowHealth, ShowExperience, ShowPower, ShowMoney, ShowFight, ShowChat, ShowQuest, ShowGuide} do
+    for _, show in ipairs {ShowPlayer, ShowHealth, ShowExperience, ShowPower, ShowMoney, ShowFight, ShowChat, ShowQuest, ShowGuide, ShowLetters} do
         show()
     end
     -- A change to another panel has closed the joystick with all dialogs.
