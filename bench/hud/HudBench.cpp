@@ -1,6 +1,7 @@
 // What the HUD costs in the thick of a fight: 200 bars over people who all walk and lose health, 100 numbers that fly
 // over them, and all skill buttons, some of them cooling down.
 #include "Compare.h"
+#include "actor/ActorHealth.h"
 #include "actor/MonsterObj.h"
 #include "data/SkillData.h"
 #include "hud/FlyTextManager.h"

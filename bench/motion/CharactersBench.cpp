@@ -3,6 +3,7 @@
 #include "actor/ActorObj.h"
 #include "core/CoreEntry.h"
 #include "core/LuaMgr.h"
+#include "engine/animation/ClipPlayer.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/Physics.h"
 #include "motion/SceneDataMgr.h"

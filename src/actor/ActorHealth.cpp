@@ -6,6 +6,8 @@
 
 namespace QEND {
 
+ActorHealth::ActorHealth(ActorObj* actor) : Actor(actor) {}
+
 void ActorHealth::Describe(engine::Type<ActorHealth>& type) {
     type.Constructor<>()
         .Constructor<ActorObj*>()

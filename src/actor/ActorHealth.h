@@ -17,7 +17,7 @@ class ActorHealth : public engine::Record {
 public:
     static void Describe(engine::Type<ActorHealth>& type);
     ActorHealth() = default;
-    explicit ActorHealth(ActorObj* actor) : Actor(actor) {}
+    explicit ActorHealth(ActorObj* actor);
 
     engine::Ref<ActorObj> Actor;
 

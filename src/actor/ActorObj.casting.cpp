@@ -17,6 +17,7 @@
 #include "engine/object/Runtime.h"
 #include "engine/text/Numbers.h"
 #include "engine/text/Text.h"
+#include "motion/ActorState.h"
 #include "motion/AttackState.h"
 #include "motion/BaseTool.h"
 #include "motion/IMoveAgent.h"
@@ -154,7 +155,7 @@ void ActorObj::OnRunToAttack(int32_t skillID) {
             NetLogicGame::Instance().SendReqBreakSkill(curCastSkillID, 0, 0, 0);
             BreakSkillWhenAttack(curCastSkillID);
         }
-        if (curActorState() != AS_ATTACK) {
+        if (!IsAttacking()) {
             if (!skill) return;
             if (special) {
                 m_bRunToAttack = false;
@@ -169,7 +170,7 @@ void ActorObj::OnRunToAttack(int32_t skillID) {
     }
     OnCastSkill(skillID);
     // What he was on his way to cast is overtaken: it would lead him on, and come a second time.
-    if (IsMainPlayer() && curActorState() == AS_ATTACK && curCastSkillID == skillID) m_bRunToAttack = false;
+    if (IsMainPlayer() && IsAttacking() && curCastSkillID == skillID) m_bRunToAttack = false;
 }
 
 void ActorObj::OnCastSkill(int32_t skillID) {
@@ -181,7 +182,7 @@ void ActorObj::OnCastSkill(int32_t skillID) {
     if (int32_t changed = CheckSkillChange(skillID); changed != -1) skillID = changed;
 
     // A magic key strikes beside its owner's own blow, which goes on and at those whom it was meant for.
-    const bool beside = ShowTypeOf(GetCurSkillDesc(skillID)) == MagicKeySkill && curActorState() == AS_ATTACK;
+    const bool beside = ShowTypeOf(GetCurSkillDesc(skillID)) == MagicKeySkill && IsAttacking();
     const int32_t ownSkill = curCastSkillID;
     std::vector<int64_t> ownTargets = beside ? m_TargetList : std::vector<int64_t>();
 
@@ -262,7 +263,7 @@ void ActorObj::CastAnySkill(int32_t skillID) { RequestChangeState(StateParameter
 
 bool ActorObj::RunForAttack(float attackDistance, ActorObj& target) {
     if (engine::Distance(GetPosition(), target.GetPosition()) <= attackDistance * 1.1f) return false;
-    MoveToPos(target.GetPosition(), curActorState() != AS_RUN);
+    MoveToPos(target.GetPosition(), !IsRunning());
     return true;
 }
 
@@ -271,7 +272,7 @@ void ActorObj::BreakSkillWhenHit(int32_t skillID) { m_AttackState->BreakSkill(St
 
 void ActorObj::SkillEnd(int32_t) {
     if (m_IActorState) m_IActorState->Reset();
-    ChangeState(AS_STAND);
+    Stand();
 }
 
 int32_t ActorObj::CheckSkillChange(int32_t nSrcID) {

@@ -3,8 +3,10 @@
 #include "config/ConfigManager.h"
 #include "core/CoreEntry.h"
 #include "core/GameSwitches.h"
+#include "engine/animation/ClipPlayer.h"
 #include "engine/audio/AudioSource.h"
 #include "fx/SoundEffectManager.h"
+#include "motion/AnimationMgr.h"
 #include "motion/IActorState.h"
 
 namespace QEND {
@@ -50,8 +52,8 @@ void ActorObj::DescribeClips(engine::Type<ActorObj>& type) {
 }
 
 void ActorObj::PlayAction(const std::string& strAction, bool isCrossFade, const engine::Value&) {
-    const std::string& last = m_AnimationMgr.GetCurPlayAction();
-    if (curActorState() == AS_ATTACK && (strAction == "stand" || (strAction == last && IsPlayingAction(last)))) return;
+    const std::string& last = m_AnimationMgr->GetCurPlayAction();
+    if (IsAttacking() && (strAction == "stand" || (strAction == last && IsPlayingAction(last)))) return;
     if (strAction == "stand" && last == "idle" && IsPlayingAction("idle")) return;
 
     const char* clip = nullptr;
@@ -66,35 +68,37 @@ void ActorObj::PlayAction(const std::string& strAction, bool isCrossFade, const 
             Move(mWing, row.wing);
         }
     }
-    m_AnimationMgr.PlayAction(clip ? clip : strAction, isCrossFade);
+    m_AnimationMgr->PlayAction(clip ? clip : strAction, isCrossFade);
 }
 
-void ActorObj::StopAction(const std::string& strAction) { m_AnimationMgr.StopAction(strAction); }
-void ActorObj::StopAll() { m_AnimationMgr.StopAll(); }
-bool ActorObj::IsPlayingAction(const std::string& strAction) const { return m_AnimationMgr.IsPlayingAction(strAction); }
+void ActorObj::StopAction(const std::string& strAction) { m_AnimationMgr->StopAction(strAction); }
+void ActorObj::StopAll() { m_AnimationMgr->StopAll(); }
+bool ActorObj::IsPlayingAction(const std::string& strAction) const {
+    return m_AnimationMgr->IsPlayingAction(strAction);
+}
 float ActorObj::GetActionLength(const std::string& strAction) const {
-    return m_AnimationMgr.GetActionLength(strAction);
+    return m_AnimationMgr->GetActionLength(strAction);
 }
 void ActorObj::SetActionSpeed(const std::string& strAction, float speed) {
-    m_AnimationMgr.SetActionSpeed(strAction, speed);
+    m_AnimationMgr->SetActionSpeed(strAction, speed);
 }
 void ActorObj::SetSkillActionSpeed(const std::string& strAction, float speed, const ConfigRow& skillDesc) {
-    m_AnimationMgr.SetSkillActionSpeed(strAction, speed, skillDesc);
+    m_AnimationMgr->SetSkillActionSpeed(strAction, speed, skillDesc);
 }
 void ActorObj::SetActionTime(const std::string& strAction, float timeValue) {
-    m_AnimationMgr.SetActionTime(strAction, timeValue);
+    m_AnimationMgr->SetActionTime(strAction, timeValue);
 }
-bool ActorObj::IsHadAction(const std::string& strAction) const { return m_AnimationMgr.IsHadAction(strAction); }
+bool ActorObj::IsHadAction(const std::string& strAction) const { return m_AnimationMgr->IsHadAction(strAction); }
 bool ActorObj::IsHadAction(const std::string& strAction, engine::ClipPlayer* anim) const {
-    return m_AnimationMgr.IsHadAction(strAction, anim);
+    return m_AnimationMgr->IsHadAction(strAction, anim);
 }
 float ActorObj::GetLeftActionTime(const std::string& strAction) const {
-    return m_AnimationMgr.GetLeftActionTime(strAction);
+    return m_AnimationMgr->GetLeftActionTime(strAction);
 }
 float ActorObj::GetCurActionTime(const std::string& strAction) const {
-    return m_AnimationMgr.GetCurActionTime(strAction);
+    return m_AnimationMgr->GetCurActionTime(strAction);
 }
-const std::string& ActorObj::GetCurPlayAction() const { return m_AnimationMgr.GetCurPlayAction(); }
+const std::string& ActorObj::GetCurPlayAction() const { return m_AnimationMgr->GetCurPlayAction(); }
 
 std::string ActorObj::ModelClip(const char* column, const char* otherwise) const {
     auto clip = Column<std::string>(ModelConfig, column);

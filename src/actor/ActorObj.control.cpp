@@ -1,6 +1,7 @@
 // What takes a character out of its own hands for a while.
 #include "actor/ActorObj.h"
 #include "core/Log.h"
+#include "motion/ActorState.h"
 #include "motion/TimerState.h"
 
 namespace QEND {
@@ -56,7 +57,7 @@ void ActorObj::OnEnterSheep(const engine::Ptr<SheepParam>& param) {
         Overpower(AS_SHEEP, param);
     } else {
         param->iState = 0;
-        if (curActorState() == AS_SHEEP) ChangeState(AS_STAND);
+        if (curActorState() == AS_SHEEP) Stand();
     }
 }
 

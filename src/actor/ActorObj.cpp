@@ -1,6 +1,7 @@
 #include "actor/ActorObj.h"
 
 #include "actor/ActorEvents.h"
+#include "actor/ActorHealth.h"
 #include "actor/ActorMgr.h"
 #include "combat/Buff.h"
 #include "combat/CurveMoveParam.h"
@@ -13,6 +14,7 @@
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "data/PlayerData.h"
+#include "engine/animation/ClipPlayer.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/behavior/BehaviorAgent.h"
 #include "engine/navigation/NavigationObstacle.h"
@@ -26,8 +28,10 @@
 #include "fx/SceneEfxPool.h"
 #include "hud/HeadTypeLogo.h"
 #include "motion/AnimationCurveBase.h"
+#include "motion/AnimationMgr.h"
 #include "motion/AttackState.h"
 #include "motion/BehitState.h"
+#include "motion/ControlParams.h"
 #include "motion/GravityMotionBase.h"
 #include "motion/HitFlyMotionBase.h"
 #include "motion/IMove.h"
@@ -138,7 +142,11 @@ void ActorObj::Describe(engine::Type<ActorObj>& type) {
     DescribeLooks(type);
 }
 
-ActorObj::ActorObj() = default;
+ActorObj::ActorObj() : m_AnimationMgr(engine::New<AnimationMgr>()) {
+#define ACTOR_FIELD(life, name, start, ...) name = start;
+#define ACTOR_OWN(life, name, start, ...) name = start;
+#include "actor/ActorFields.def"
+}
 ActorObj::~ActorObj() = default;
 
 engine::Ref<GameDBMgr> ActorObj::gameDBMgr() const { return CoreEntry::gGameDBMgr(); }
@@ -208,10 +216,10 @@ void ActorObj::Init(int32_t resID, int32_t configID, int64_t serverID, const std
         BasePart = GetChildTransform("base");
     }
     // Its clips may still be those of the whole body.
-    m_AnimationMgr.IsUpperAndBasePart = UpperPart && UpperPart->GetComponent<engine::ClipPlayer>();
-    m_AnimationMgr.UpperPart = UpperPart;
-    m_AnimationMgr.BasePart = BasePart;
-    m_AnimationMgr.Init(this);
+    m_AnimationMgr->IsUpperAndBasePart = UpperPart && UpperPart->GetComponent<engine::ClipPlayer>();
+    m_AnimationMgr->UpperPart = UpperPart;
+    m_AnimationMgr->BasePart = BasePart;
+    m_AnimationMgr->Init(this);
     m_animationCurveBase->Init(&Owner());
     InitRigidbody();
     RecoverCollider();
@@ -220,7 +228,7 @@ void ActorObj::Init(int32_t resID, int32_t configID, int64_t serverID, const std
 
     Health = engine::New<ActorHealth>(this);
     RegisterEvent();
-    ChangeState(AS_STAND);
+    Stand();
     CoreEntry::gEventMgr()->TriggerEvent(GE_ACTOR_CAN_BEHIT, EventParameter::Get(EntityID));
     if (HeadTypeLogo* logos = HeadTypeLogo::Instance()) logos->OnModelEventUpdate(this);
 }
@@ -400,7 +408,7 @@ void ActorObj::EventFunction(GameEvent ge, EventParameter* parameter) {
             if (curActorState() == AS_RUN_TO_ATTACK)
                 OnRunToAttack(static_cast<RunToAttackState*>(m_IActorState.Get())->m_curSkillID);
             else
-                ChangeState(AS_STAND);
+                Stand();
             break;
         case GE_PLAYER_MOVE_BEGIN:
             if (mActorType == AT_MONSTER || mActorType == AT_MECHANICS) m_nNavIndex = -1;

@@ -5,29 +5,28 @@
 // of a pool: `Init` begins a stay in the world, `RecycleObj` ends it, and nothing goes over to the next one.
 #pragma once
 
-#include "actor/ActorHealth.h"
 #include "actor/BaseAttr.h"
 #include "actor/Entity.h"
-#include "combat/Buff.h"
 #include "config/ConfigTables.h"
-#include "core/GameEvent.h"
-#include "engine/render/Material.h"
-#include "motion/AnimationCurveBase.h"
-#include "motion/AnimationMgr.h"
-#include "motion/StateParameter.h"
 #include "res/LoadedCallback.h"
 
 namespace engine {
 class AudioSource;
 class BehaviorAgent;
+class ClipPlayer;
 class LineRenderer;
 class RigidBody;
 }  // namespace engine
 
 namespace QEND {
 
+class ActorHealth;
+class AnimationCurveBase;
+class AnimationMgr;
 class AttackState;
 class BehitState;
+class Buff;
+class BuffData;
 class EventMgr;
 class EventParameter;
 class GameDBMgr;
@@ -37,9 +36,20 @@ class IActorState;
 class IMove;
 class IMoveAgent;
 class MaterialSetting;
+struct CharmParam;
 struct CurveMoveParam;
+struct DisarmParam;
+struct DizzyParam;
+struct FearParam;
+struct LimitParam;
 struct MsgData_sClientAttr;
 struct MsgData_sSceneObjHoneYanLevel;
+struct SheepParam;
+struct StateParameter;
+struct TimerStateParam;
+enum ACTOR_STATE : int32_t;
+enum class BuffActionType : int32_t;
+enum GameEvent : int32_t;
 
 // In which of ActorMgr's lists a character stands.
 enum class ActorList : uint8_t { None, Players, Monsters, NPCs, Pets };
@@ -70,7 +80,7 @@ public:
     ActorObj();
     ~ActorObj() override;
 
-#define ACTOR_FIELD(life, name, start, ...) __VA_ARGS__ name = start;
+#define ACTOR_FIELD(life, name, start, ...) __VA_ARGS__ name;
 #include "actor/ActorFields.def"
 
     engine::Ptr<BaseAttr> mBaseAttr;  // from the first Init on
@@ -134,22 +144,28 @@ public:
     IActorState* GetActorState(ACTOR_STATE state) const;
     // False when the present state or a limit does not allow it.
     bool RequestChangeState(const StateParameter& param);
-    bool ChangeState(ACTOR_STATE state) { return RequestChangeState(StateParameter(state)); }
+    bool ChangeState(ACTOR_STATE state);
+    bool Stand();
     // Only when it is in another one.
     void RequestChangeState(ACTOR_STATE stateID);
     // Whatever it does now. Nothing happens for a state that there is not.
     void EnterState(const StateParameter& param);
+    // It is found dead: nobody sees it die of anything.
+    void LieDead();
     virtual void OnExitState(ACTOR_STATE state) { (void)state; }
     bool CanChangeState(const StateParameter& stateParm) const;
     // Whether the limits that lie on it allow this.
     bool TestCanDo(const StateParameter& param) const;
     bool TestCanDo(int32_t skillID) const;
     bool IsNonControl() const;
-    bool IsDeath() const { return curActorState() == AS_DEATH; }
+    bool IsStanding() const;
+    bool IsRunning() const;
+    bool IsAttacking() const;
+    bool IsDeath() const;
     bool IsHitDownState() const;
     bool CanChangeAttack() const;
     // In a part of its attack that nothing breaks off.
-    bool IsInEndure() const { return curActorState() == AS_ATTACK && !CanChangeAttack(); }
+    bool IsInEndure() const;
 
     // --- Where it goes
 
@@ -479,7 +495,7 @@ public:
     static void MeterialSet(engine::Transform* self, engine::Transform* to);
 
 protected:
-#define ACTOR_OWN(life, name, start, ...) __VA_ARGS__ name = start;
+#define ACTOR_OWN(life, name, start, ...) __VA_ARGS__ name;
 #include "actor/ActorFields.def"
 
 private:
@@ -532,7 +548,7 @@ private:
     template <class F>
     LoadedCallback IfWanted(int32_t ActorObj::*wanted, int32_t id, F attach);
 
-    AnimationMgr m_AnimationMgr;
+    engine::Ptr<AnimationMgr> m_AnimationMgr;
     // What the body's template says: its fields, and the materials of its parts.
     std::vector<std::pair<const engine::Member*, engine::Value>> m_template;
     std::vector<std::vector<engine::Ptr<engine::Material>>> m_materials;  // as in m_skinnedMeshRenderer

@@ -3,6 +3,7 @@
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "engine/object/Runtime.h"
+#include "motion/ActorState.h"
 #include "motion/IActorState.h"
 #include "motion/IMove.h"
 #include "motion/IMoveAgent.h"
@@ -59,7 +60,7 @@ void ActorObj::MoveToDir(const engine::Vec3& dir) {
 }
 
 void ActorObj::StandUnlessMoving() {
-    if (m_move->Status() == MoveStatus::Stopped && curActorState() == AS_RUN) ChangeState(AS_STAND);
+    if (m_move->Status() == MoveStatus::Stopped && IsRunning()) Stand();
 }
 
 bool ActorObj::ProcessMoveDirWhenCannotMove(const engine::Vec3& dir) {

@@ -1,6 +1,7 @@
 // What a character wears: each part is a model of its own that arrives when it is loaded. Until then the old one stays,
 // and so it does when the new one cannot be had. One that nobody wants any more by then is thrown away.
 #include "actor/ActorObj.h"
+#include "actor/ActorHealth.h"
 #include "actor/ActorMgr.h"
 #include "actor/MorphMgr.h"
 #include "actor/SceneLoader.h"
@@ -13,9 +14,12 @@
 #include "core/Log.h"
 #include "data/MagicKeyDataMgr.h"
 #include "data/RideData.h"
+#include "engine/animation/ClipPlayer.h"
 #include "engine/object/Runtime.h"
 #include "fx/SceneEfxPool.h"
+#include "motion/AnimationMgr.h"
 #include "motion/MulScenesPathFinder.h"
+#include "motion/StateParameter.h"
 #include "res/ResourceLoader.h"
 
 namespace QEND {
@@ -131,9 +135,7 @@ LoadedCallback ActorObj::IfWanted(int32_t ActorObj::*wanted, int32_t id, F attac
 
 bool ActorObj::IsMorphed() const { return CoreEntry::gMorphMgr()->IsInMorph(ServerID); }
 
-const char* ActorObj::Pace(const char* runs, const char* stands) const {
-    return curActorState() == AS_RUN ? runs : stands;
-}
+const char* ActorObj::Pace(const char* runs, const char* stands) const { return IsRunning() ? runs : stands; }
 
 void ActorObj::TakeOffAll() {
     ReturnBone();
@@ -193,8 +195,8 @@ void ActorObj::GetOnHorse(SceneObject* mount) {
     mount->SetActive(true);
     PlayClip(mMount, Pace("run", "stand"));
     if (PaceOf(*this))
-        m_AnimationMgr.PlayAction(Pace(StateParameter::ANI_NAME_MOUNT_RUN, StateParameter::ANI_NAME_MOUNT_STAND),
-                                  false);
+        m_AnimationMgr->PlayAction(Pace(StateParameter::ANI_NAME_MOUNT_RUN, StateParameter::ANI_NAME_MOUNT_STAND),
+                                   false);
     m_bonePosition = mSelfBone->LocalPosition();
     m_boneRotation = mSelfBone->LocalRotation();
     mSelfBone->SetParent(mMountBack.Get(), false);

@@ -6,11 +6,11 @@
 #include "core/EventMgr.h"
 #include "core/Log.h"
 #include "data/TaskMgr.h"
-#include "motion/ActorStates.h"
 #include "motion/AttackState.h"
 #include "motion/BehitState.h"
 #include "motion/ControlStates.h"
 #include "motion/DeathState.h"
+#include "motion/FreeStates.h"
 #include "motion/RunToAttackState.h"
 
 namespace QEND {
@@ -164,6 +164,14 @@ bool ActorObj::TestCanDo(const StateParameter& param) const {
 
 bool ActorObj::TestCanDo(int32_t skillID) const { return TestCanDo(StateParameter(AS_ATTACK, skillID)); }
 bool ActorObj::IsNonControl() const { return !m_IActorState || m_IActorState->IsNonControl(); }
+bool ActorObj::ChangeState(ACTOR_STATE state) { return RequestChangeState(StateParameter(state)); }
+bool ActorObj::Stand() { return ChangeState(AS_STAND); }
+void ActorObj::LieDead() { EnterState(StateParameter(AS_DEATH)); }
+bool ActorObj::IsStanding() const { return curActorState() == AS_STAND; }
+bool ActorObj::IsRunning() const { return curActorState() == AS_RUN; }
+bool ActorObj::IsAttacking() const { return curActorState() == AS_ATTACK; }
+bool ActorObj::IsDeath() const { return curActorState() == AS_DEATH; }
+bool ActorObj::IsInEndure() const { return IsAttacking() && !CanChangeAttack(); }
 bool ActorObj::IsHitDownState() const { return curActorState() == AS_BEHIT && m_BehitState->m_isHitDownState; }
 bool ActorObj::CanChangeAttack() const { return !m_AttackState || m_AttackState->CanChangeAttack(); }
 

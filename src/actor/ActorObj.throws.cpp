@@ -7,6 +7,7 @@
 #include "core/Log.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/RigidBody.h"
+#include "motion/ActorState.h"
 #include "motion/AnimationCurveBase.h"
 #include "motion/BaseTool.h"
 #include "motion/BehitState.h"

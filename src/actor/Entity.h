@@ -21,7 +21,7 @@ class SkinnedMeshRenderer;
 namespace QEND {
 
 class ActorObj;
-class BehitParam;
+struct BehitParam;
 class BlobShadow;
 
 class Entity : public engine::Component {

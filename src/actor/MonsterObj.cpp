@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "actor/ActorHealth.h"
 #include "config/ActorConfig.h"
 #include "config/ConfigManager.h"
 #include "core/CoreEntry.h"
@@ -13,6 +14,7 @@
 #include "fx/GameEffectManager.h"
 #include "hud/CollectionInfo.h"
 #include "motion/ServerMoveAgent.h"
+#include "motion/StateParameter.h"
 #include "net/msg/SceneObject.h"
 #include "res/ResourceLoader.h"
 #include "scene/GameLogicMgr.h"

@@ -11,6 +11,7 @@
 #include "data/RideData.h"
 #include "data/Tell.h"
 #include "fx/SceneEfxPool.h"
+#include "motion/ActorState.h"
 #include "res/GameObjPoolMgr.h"
 #include "scene/SceneObjMgr.h"
 #include "ui/MainPanelMgr.h"

@@ -10,6 +10,7 @@
 #include "data/Tell.h"
 #include "engine/text/Numbers.h"
 #include "engine/text/Text.h"
+#include "motion/ActorState.h"
 #include "motion/MulScenesPathFinder.h"
 #include "motion/SceneDataMgr.h"
 #include "scene/MapMgr.h"

@@ -8,9 +8,10 @@
 #include <map>
 
 #include "engine/object/Runtime.h"
-#include "motion/StateParameter.h"
 
 namespace QEND {
+
+enum ACTOR_STATE : int32_t;
 
 class NpcMgr : public engine::Record {
 public:

@@ -1,5 +1,6 @@
 #include "actor/OtherPlayer.h"
 
+#include "actor/ActorHealth.h"
 #include "actor/ActorMgr.h"
 #include "actor/PetObj.h"
 #include "core/CommonTools.h"

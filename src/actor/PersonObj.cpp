@@ -1,7 +1,9 @@
 #include "actor/PersonObj.h"
 
+#include "actor/ActorHealth.h"
 #include "engine/behavior/BehaviorAgent.h"
 #include "motion/PlayerMove.h"
+#include "motion/StateParameter.h"
 
 namespace QEND {
 

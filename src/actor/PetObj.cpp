@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "actor/ActorHealth.h"
 #include "actor/ActorMgr.h"
 #include "combat/ActorAgent.h"
 #include "config/ConfigManager.h"

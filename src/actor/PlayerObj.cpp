@@ -1,5 +1,6 @@
 #include "actor/PlayerObj.h"
 
+#include "actor/ActorHealth.h"
 #include "combat/SkillCastMgr.h"
 #include "config/ConfigManager.h"
 #include "config/ConstsConfig.h"
@@ -21,6 +22,7 @@
 #include "fx/AudioMgr.h"
 #include "fx/SceneEfxPool.h"
 #include "hud/JoyStickMgr.h"
+#include "motion/ActorState.h"
 #include "motion/MoveController.h"
 #include "res/GameObjPoolMgr.h"
 #include "res/ResourceLoader.h"
@@ -137,7 +139,7 @@ void PlayerObj::OnFrame() {
         lastTime = Now();
         UpdateSelectTarget();
     }
-    if (curActorState() != AS_RUN) HideMoveArrow();
+    if (!IsRunning()) HideMoveArrow();
     CheckMovePosition();
     CheckRunState();
 }
@@ -248,7 +250,7 @@ const std::string& PlayerObj::RunClip() {
 void PlayerObj::CheckRunState() {
     if (Now() - lastCheckTime <= 0.2) return;
     lastCheckTime = Now();
-    if (curActorState() != AS_RUN) return;
+    if (!IsRunning()) return;
     const Steps steps = IsRiding() ? Steps::Riding : IsWing() ? Steps::Flying : Steps::OnFoot;
     if (RunType == steps) return;
     RunType = steps;
@@ -319,7 +321,7 @@ void PlayerObj::SetIsEscapeBoss(bool escapes) {
 }
 
 void PlayerObj::PlayerRunSound() {
-    if (!m_EditTest && m_bBossSkill && curActorState() == AS_RUN) SetIsEscapeBoss(true);
+    if (!m_EditTest && m_bBossSkill && IsRunning()) SetIsEscapeBoss(true);
 }
 
 void PlayerObj::OnLevelUp() {

@@ -1,6 +1,7 @@
 // Whom the main player fights.
 #include <algorithm>
 
+#include "actor/ActorHealth.h"
 #include "actor/ActorMgr.h"
 #include "actor/OtherPlayer.h"
 #include "combat/SkillMgr.h"

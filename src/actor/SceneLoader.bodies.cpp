@@ -2,6 +2,7 @@
 #include "actor/SceneLoader.h"
 #include "actor/ActorMgr.h"
 #include "actor/OtherPlayer.h"
+#include "combat/Buff.h"
 #include "combat/BuffMgr.h"
 #include "config/CommonConfig.h"
 #include "config/ConfigManager.h"
@@ -43,7 +44,7 @@ struct Kept {
         for (const auto& buff : buffs) engine::Guard("a buff", [&] { CoreEntry::gBuffMgr()->HandOver(buff, &actor); });
         actor.m_skillSummonList = summons;
         if (hides) actor.OnStealthState(true, false);
-        if (dead && !actor.IsDeath()) actor.EnterState(StateParameter(AS_DEATH));
+        if (dead && !actor.IsDeath()) actor.LieDead();
         if (!dead && !way.empty()) {
             if (auto walker = actor.m_move.As<ServerMoveAgent>())
                 walker->OnMonsterMoveTo({way.back().x, way.back().z});

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <typeinfo>
 
+#include "actor/ActorHealth.h"
 #include "actor/ActorMgr.h"
 #include "actor/EntityMgr.h"
 #include "actor/MonsterObj.h"
@@ -208,7 +209,7 @@ struct Player {
         CoreEntry::gActorMgr()->AddActorObj(&player);
         player.Health->OnCreateHPBar();
         SceneLoader::JoinPets(player, record->MoShenID);
-        if (record->MaxHp > 0 && record->CurHp <= 0) player.EnterState(StateParameter(AS_DEATH));
+        if (record->MaxHp > 0 && record->CurHp <= 0) player.LieDead();
         auto parameter = EventParameter::Get();
         parameter->objParameter = engine::ToValue(&player);
         Tell(GE_OTHERPLAYER_LOAD_OVER, parameter);
@@ -404,8 +405,7 @@ SceneObject* SceneLoader::Load(EnEntType type, const Announcement& record, bool 
         const bool patrols = type == EnEntType_NPC && NpcMgr::isAutoMove(coming.config);
         if (!patrols) PutTo(known->Owner(), *record, kind->grounded);
         kind->fill(*known, record);
-        if (type == EnEntType_Player && actor->maxHp() > 0 && actor->curHp() <= 0)
-            actor->EnterState(StateParameter(AS_DEATH));
+        if (type == EnEntType_Player && actor->maxHp() > 0 && actor->curHp() <= 0) actor->LieDead();
         // What stands over his head may be new, too. Monsters show it in a fight only.
         if (actor && type != EnEntType_Monster && actor->Health) actor->Health->OnCreateHPBar();
         CoreEntry::gSceneObjMgr()->Arrive(*known);

@@ -2,6 +2,7 @@
 
 #include "actor/ActorDisplayMgr.h"
 #include "actor/ActorEvents.h"
+#include "actor/ActorHealth.h"
 #include "actor/ActorMgr.h"
 #include "actor/BaseAttr.h"
 #include "actor/EntityMgr.h"

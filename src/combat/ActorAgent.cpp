@@ -152,14 +152,14 @@ int32_t ActorAgent::ChooseSkill() {
 int32_t ActorAgent::PickUpANormalAttack() { return m_actor ? m_actor->GetNextNormalAttack(normalAttackCounter) : 0; }
 
 bool ActorAgent::IsCastSkillOver(int32_t nSkillID) {
-    if (m_actor && m_actor->curActorState() == AS_ATTACK) m_bNeedRandom = true;
+    if (m_actor && m_actor->IsAttacking()) m_bNeedRandom = true;
     return AutoAI::AutoAIAttackTarget::IsCastSkillOver(m_actor.Get(), nSkillID);
 }
 
 // --- Fighting
 
 Status ActorAgent::CanAttack(ActorType) {
-    if (!m_actor || !m_actor->CanChangeAttack() || m_actor->curActorState() == AS_RUN || m_actor->IsNonControl())
+    if (!m_actor || !m_actor->CanChangeAttack() || m_actor->IsRunning() || m_actor->IsNonControl())
         return Status::Failure;
     m_AttackObj = m_actor->GetSelTarget();
     if (m_AttackObj) return Status::Success;
@@ -201,7 +201,7 @@ Status ActorAgent::CastSkill(int32_t nSkillID) {
 // --- Moving
 
 Status ActorAgent::RunTo(const Vec3& place) {
-    if (m_movePos == place && m_actor->curActorState() == AS_RUN) return Status::Running;
+    if (m_movePos == place && m_actor->IsRunning()) return Status::Running;
     // Whom the server walks, it walks alone.
     if (dynamic_cast<ServerMoveAgent*>(m_actor->m_move.Get())) return Status::Running;
     m_actor->FaceTo(place);
@@ -233,7 +233,7 @@ Status ActorAgent::FollowPlayer() {
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     if (!m_actor || !player) return Status::Failure;
     const Vec3 place = m_actor->GetPosition(), master = player->GetPosition();
-    const bool attacks = m_actor->curActorState() == AS_ATTACK;
+    const bool attacks = m_actor->IsAttacking();
     if (GroundDistance(place, master) < (attacks || m_AttackObj ? 8 : 4.5f)) return Status::Success;
     const Vec3 behind = engine::FromEuler({0, 30, 0}) * (player->GetTransform().ForwardAxis() * -3.0f);
     if (!attacks && engine::Distance(place, master) > 20) m_actor->SetPosition(master + behind);
@@ -244,7 +244,7 @@ Status ActorAgent::Stand() {
     if (!m_actor || m_actor->IsNonControl() || m_actor->IsHitDownState()) return Status::Failure;
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     if (m_actor->IsMainPlayer() && !(player && player->m_bUseAI)) return Status::Failure;
-    m_actor->ChangeState(AS_STAND);
+    m_actor->Stand();
     return Status::Success;
 }
 

@@ -19,6 +19,7 @@
 #include "engine/animation/ClipPlayer.h"
 #include "engine/math/Number.h"
 #include "engine/object/Runtime.h"
+#include "motion/ActorState.h"
 #include "net/msg/Activity.h"
 #include "scene/MapMgr.h"
 #include "session/NetLogicGame.h"
@@ -381,7 +382,7 @@ void MoveAction::OnStart() {
     if (m_Actor->MoveToPos(m_Target, true)) return;
     m_Actor->StopMove(false);
     // Who is stunned or in the middle of a blow may get there later.
-    if (OnStuck && m_Actor->curActorState() == AS_STAND) OnStuck();
+    if (OnStuck && m_Actor->IsStanding()) OnStuck();
 }
 
 void MoveAction::OnStop() {
@@ -444,7 +445,7 @@ bool AutoAIAttackTarget::InVain() {
         m_hurtAt = Now();
     }
     // Who wants to strike and stands has no way there.
-    if (!m_Actor->m_bRunToAttack || m_Actor->curActorState() != AS_STAND) m_reachedAt = Now();
+    if (!m_Actor->m_bRunToAttack || !m_Actor->IsStanding()) m_reachedAt = Now();
     return Now() - m_hurtAt > patience || Now() - m_reachedAt > longestWait;
 }
 
@@ -482,12 +483,12 @@ void AutoAIAttackTarget::TryAttack() {
 }
 
 bool AutoAIAttackTarget::CanAttack(ActorObj* actor) {
-    return actor && actor->CanChangeAttack() && actor->curActorState() != AS_RUN && !actor->IsNonControl() &&
+    return actor && actor->CanChangeAttack() && !actor->IsRunning() && !actor->IsNonControl() &&
            !actor->IsActorEndure();
 }
 
 bool AutoAIAttackTarget::IsCastSkillOver(ActorObj* actor, int32_t skillid) {
-    if (!actor || actor->curActorState() != AS_ATTACK) return true;
+    if (!actor || !actor->IsAttacking()) return true;
     auto* clips = actor->Owner().FindBelow<engine::ClipPlayer>();
     if (clips && !clips->IsPlaying() && !actor->m_bIsTower) return true;
     auto next = CoreEntry::gGameDBMgr()->GetComposeSkillDesc(actor->curCastSkillID, skillid);

@@ -1,6 +1,7 @@
 #include "combat/BuffEffect.h"
 
 #include "actor/ActorObj.h"
+#include "combat/Buff.h"
 #include "combat/BuffEffects.h"
 #include "core/CoreEntry.h"
 #include "core/Log.h"

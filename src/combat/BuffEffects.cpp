@@ -276,7 +276,7 @@ void RecoverBuffEffect::OnExit() {
 
 void DuelBuffEffect::OnEnter(Buff* buff) {
     BuffEffect::OnEnter(buff);
-    if (!owner || owner->curActorState() != AS_ATTACK || !owner->m_AttackState) return;
+    if (!owner || !owner->IsAttacking() || !owner->m_AttackState) return;
     const auto& cast = owner->m_AttackState->m_curSkillBase;
     if (cast && cast->m_hitActor)
         owner->SetBuffDuelActor(&cast->m_hitActor->Owner(), Column<float>(effectDesc, "last_time"));
@@ -322,7 +322,7 @@ void TauntBuffEffect::FroceToNormalAttack() {
 void TauntBuffEffect::Update(float) {
     if (!owner || !IsHere(giver)) return;
     const bool runs = owner->RunForAttack(Column<float>(skillDesc, "min_dispk"), *giver);
-    if (!runs && owner->curActorState() != AS_ATTACK && owner->CanChangeAttack() && !owner->IsNonControl())
+    if (!runs && !owner->IsAttacking() && owner->CanChangeAttack() && !owner->IsNonControl())
         FroceToNormalAttack();
     else
         owner->FaceTo(giver->GetPosition());

@@ -3,9 +3,11 @@
 
 #include "combat/BuffEffect.h"
 #include "core/EventMgr.h"
-#include "motion/StateParameter.h"
+#include "motion/ControlParams.h"
 
 namespace QEND {
+
+enum ACTOR_STATE : int32_t;
 
 // One that is only seen, or that somebody else carries out.
 #define BUFF_EFFECT(name, base)                                                               \
@@ -19,7 +21,7 @@ class TimerBasedBuffEffect : public BuffEffect {
 public:
     static void Describe(engine::Type<TimerBasedBuffEffect>& type);
 
-    ACTOR_STATE RelativeState = AS_NONE;
+    ACTOR_STATE RelativeState{};
 
     void ReplaceBuff() override;
     // A state without a time ends with the buff.

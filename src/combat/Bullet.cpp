@@ -16,6 +16,7 @@
 #include "engine/render/SkinnedMeshRenderer.h"
 #include "engine/render/TrailRenderer.h"
 #include "fx/EfxAttachActionPool.h"
+#include "motion/ActorState.h"
 #include "motion/AttackState.h"
 #include "motion/BaseTool.h"
 #include "res/ResourceLoader.h"

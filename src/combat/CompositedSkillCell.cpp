@@ -7,6 +7,7 @@
 #include "config/SkillConfig.h"
 #include "core/CoreEntry.h"
 #include "engine/object/Runtime.h"
+#include "motion/ActorState.h"
 #include "motion/AttackState.h"
 #include "res/GameObjPoolMgr.h"
 

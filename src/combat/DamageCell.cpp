@@ -14,6 +14,7 @@
 #include "data/ArenaMgr.h"
 #include "engine/object/Runtime.h"
 #include "fx/EfxAttachActionPool.h"
+#include "motion/ControlParams.h"
 #include "res/GameObjPoolMgr.h"
 #include "scene/GameLogicMgr.h"
 

@@ -15,6 +15,7 @@
 #include "core/Log.h"
 #include "core/TryStep.h"
 #include "fx/EfxAttachActionPool.h"
+#include "motion/ActorState.h"
 #include "motion/AttackState.h"
 #include "res/GameObjPoolMgr.h"
 #include "scene/GameLogicMgr.h"
@@ -29,7 +30,7 @@ constexpr float unknownLength = 1;  // seconds of a cast for which there is neit
 
 double Now() { return engine::Runtime::Current().Time().time; }
 
-bool IsCasting(const ActorObj* actor) { return actor && actor->curActorState() == AS_ATTACK && actor->m_AttackState; }
+bool IsCasting(const ActorObj* actor) { return actor && actor->IsAttacking() && actor->m_AttackState; }
 
 }  // namespace
 

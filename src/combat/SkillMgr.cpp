@@ -1,7 +1,9 @@
 #include "combat/SkillMgr.h"
 
+#include "actor/ActorHealth.h"
 #include "actor/ActorMgr.h"
 #include "combat/AutoAIMgr.h"
+#include "combat/Buff.h"
 #include "combat/BuffMgr.h"
 #include "combat/SkillBase.h"
 #include "config/ConfigManager.h"
@@ -16,6 +18,7 @@
 #include "engine/math/Number.h"
 #include "engine/object/Runtime.h"
 #include "engine/text/Numbers.h"
+#include "motion/AnimationCurveBase.h"
 #include "motion/BaseTool.h"
 #include "motion/CurveData.h"
 #include "motion/ServerMoveAgent.h"
@@ -160,7 +163,7 @@ void SkillMgr::OnCastBegan(const MsgData_sCastBegan& msg) {
 void SkillMgr::OnCastEnd(const MsgData_sCastEnd& msg) {
     ActorObj* caster = ActorOf(msg.CasterID);
     // The player's casts end here. Anybody may be at something else when this comes: the next cast, or a stun.
-    if (!caster || caster->IsMainPlayer() || caster->curActorState() != AS_ATTACK) return;
+    if (!caster || caster->IsMainPlayer() || !caster->IsAttacking()) return;
     if (caster->curCastSkillID == msg.SkillID) caster->SkillEnd(msg.SkillID);
 }
 

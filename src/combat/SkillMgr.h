@@ -2,12 +2,12 @@
 // others, and what the parts of a skill hit. Runs in fight mode only; reached through CoreEntry::gSkillMgr.
 #pragma once
 
+#include "combat/BehitParam.h"
 #include "combat/RecordStock.h"
 #include "config/ConfigTables.h"
 #include "config/SkillCellData.h"
 #include "core/GameEvent.h"
 #include "engine/object/SceneObject.h"
-#include "motion/StateParameter.h"
 
 namespace QEND {
 

@@ -6,6 +6,7 @@
 #include "core/CoreEntry.h"
 #include "engine/math/Number.h"
 #include "engine/object/Runtime.h"
+#include "motion/ActorState.h"
 #include "motion/BaseTool.h"
 #include "res/ObjectPoolManager.h"
 #include "scene/GameLogicMgr.h"

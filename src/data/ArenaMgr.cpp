@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "actor/ActorMgr.h"
+#include "combat/BehitParam.h"
 #include "combat/DamageParam.h"
 #include "config/ActorConfig.h"
 #include "config/ConfigManager.h"

@@ -107,7 +107,7 @@ void MagicKeyDataMgr::UpdateMagicKeyWashInfo(const engine::Ptr<MsgData_sWashMake
 void MagicKeyDataMgr::OnAutoMseMagicKeySkill(GameEvent, EventParameter*) {
     // Others fight, too: who only walks past does not stop for it.
     auto player = CoreEntry::gActorMgr()->MainPlayer;
-    if (!player || player->curActorState() != AS_ATTACK) return;
+    if (!player || !player->IsAttacking()) return;
     const int32_t skill = GetUseMagicKeySkillID();
     auto casts = ModuleServer::MS().GSkillCastMgr;
     if (skill > 0 && casts) casts->CastSkill(skill);

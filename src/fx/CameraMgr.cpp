@@ -8,7 +8,7 @@
 #include "core/EventMgr.h"
 #include "core/Log.h"
 #include "fx/CameraFollow.h"
-#include "motion/ActorStates.h"
+#include "motion/FreeStates.h"
 #include "scene/GameLogicMgr.h"
 
 namespace QEND {

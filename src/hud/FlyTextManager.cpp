@@ -6,6 +6,7 @@
 #include "actor/ActorMgr.h"
 #include "actor/PetObj.h"
 #include "actor/PlayerObj.h"
+#include "combat/Buff.h"
 #include "config/ConfigManager.h"
 #include "config/SkillConfig.h"
 #include "core/CoreEntry.h"

@@ -1,5 +1,6 @@
 #include "hud/HPBarManager.h"
 
+#include "actor/ActorHealth.h"
 #include "actor/ActorMgr.h"
 #include "actor/OtherPlayer.h"
 #include "config/ActorConfig.h"

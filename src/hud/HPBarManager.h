@@ -4,7 +4,8 @@
 
 #include <unordered_map>
 
-#include "actor/ActorObj.h"
+#include "actor/ActorHealth.h"
+#include "actor/ActorType.h"
 #include "core/EventMgr.h"
 #include "hud/CollectionInfo.h"
 #include "hud/Crowd.h"

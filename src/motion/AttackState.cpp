@@ -8,6 +8,7 @@
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/Log.h"
+#include "motion/ActorState.h"
 #include "res/GameObjPoolMgr.h"
 
 namespace QEND {
@@ -19,6 +20,8 @@ constexpr int32_t flySkill = 69;       // of "showtype"
 double Now() { return engine::Runtime::Current().Time().time; }
 
 }  // namespace
+
+AttackState::AttackState() : IActorState(AS_ATTACK) {}
 
 void AttackState::Describe(engine::Type<AttackState>& type) {
     type.Base<IActorState>()
@@ -59,7 +62,7 @@ void AttackState::AnnounceFlySkill() {
 
 void AttackState::FrameUpdate() {
     // Nobody else would ask for it when there is no skill that ends.
-    if (!m_curSkillBase) m_actor->ChangeState(AS_STAND);
+    if (!m_curSkillBase) m_actor->Stand();
 }
 
 bool AttackState::CanMove() const { return m_curSkillBase && m_curSkillBase->CanMove(); }

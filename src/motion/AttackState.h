@@ -10,7 +10,7 @@ namespace QEND {
 class AttackState : public IActorState {
 public:
     static void Describe(engine::Type<AttackState>& type);
-    AttackState() : IActorState(AS_ATTACK) {}
+    AttackState();
 
     // Also set by who shows a skill's reach before the cast, and by a skill that casts others.
     int32_t m_curSkillID = 0;

@@ -7,6 +7,7 @@
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "fx/AudioMgr.h"
+#include "motion/ActorState.h"
 #include "motion/AnimationCurveBase.h"
 #include "motion/AttackState.h"
 #include "motion/BaseTool.h"
@@ -27,6 +28,8 @@ bool IsFighter(const ActorObj& actor) {
 const ConfigRow& SkillRow(int32_t skillID) { return ConfigManager::Instance().Skill().GetSkillConfig(skillID); }
 
 }  // namespace
+
+BehitState::BehitState() : IActorState(AS_BEHIT) {}
 
 void BehitState::Describe(engine::Type<BehitState>& type) {
     type.Base<IActorState>()
@@ -166,7 +169,7 @@ void BehitState::ExitBehitState() {
     if (m_actor && m_actor->BeTakenAway && m_actor->IgnoredGravityMotion && m_actor->BeTakenAwayOwner)
         return Schedule("ExitBehitState", 0.1);
     m_isNonControl = m_isNonControlProtect = false;
-    if (m_actor) m_actor->ChangeState(AS_STAND);
+    if (m_actor) m_actor->Stand();
 }
 
 void BehitState::Exit(const StateParameter&) {

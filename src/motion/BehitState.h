@@ -3,6 +3,7 @@
 
 #include <vector>
 
+#include "combat/BehitParam.h"
 #include "config/ConfigTables.h"
 #include "motion/IActorState.h"
 
@@ -29,7 +30,7 @@ public:
     };
 
     static void Describe(engine::Type<BehitState>& type);
-    BehitState() : IActorState(AS_BEHIT) {}
+    BehitState();
 
     bool m_isHitDownState = false;  // it lies on the ground
     int32_t m_uuid = -1;            // the curve move that ends with the state

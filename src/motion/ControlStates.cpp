@@ -84,7 +84,7 @@ void DizzyState::ExitBehitState() {
 
 void DizzyState::AutoExitState() {
     m_isNonControl = false;
-    if (m_actor) m_actor->ChangeState(AS_STAND);
+    if (m_actor) m_actor->Stand();
 }
 
 void DizzyState::Exit(const StateParameter& next) {

@@ -5,6 +5,7 @@
 #include <array>
 
 #include "engine/object/SceneObject.h"
+#include "motion/ActorState.h"
 #include "motion/TimerState.h"
 
 namespace QEND {

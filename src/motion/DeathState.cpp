@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "actor/ActorHealth.h"
 #include "actor/ActorObj.h"
 #include "combat/SummonCell.h"
 #include "config/ConfigManager.h"
@@ -20,6 +21,7 @@
 #include "engine/text/Numbers.h"
 #include "engine/text/Text.h"
 #include "fx/AudioMgr.h"
+#include "motion/ActorState.h"
 #include "motion/BaseTool.h"
 #include "motion/BehitState.h"
 #include "motion/GravityMotionBase.h"
@@ -64,6 +66,8 @@ engine::SceneObject* Put(const char* effect, const engine::Vec3& place) {
 }
 
 }  // namespace
+
+DeathState::DeathState() : IActorState(AS_DEATH) {}
 
 void DeathState::Describe(engine::Type<DeathState>& type) {
     type.Base<IActorState>()

@@ -10,7 +10,7 @@ namespace QEND {
 class DeathState : public IActorState {
 public:
     static void Describe(engine::Type<DeathState>& type);
-    DeathState() : IActorState(AS_DEATH) {}
+    DeathState();
 
     const std::string& DieAction() const { return m_dieAction; }
 

@@ -20,6 +20,7 @@
 #include "engine/render/Camera.h"
 #include "fx/FreeCameraControl.h"
 #include "hud/JoyStickMgr.h"
+#include "motion/ActorState.h"
 #include "motion/SceneDataMgr.h"
 #include "net/NetMgr.h"
 #include "net/NetMsgDef.h"

@@ -5,6 +5,7 @@
 #include "core/CoreEntry.h"
 #include "core/Log.h"
 #include "engine/physics/Physics.h"
+#include "motion/ActorState.h"
 #include "motion/BaseTool.h"
 #include "motion/BehitState.h"
 

@@ -1,6 +1,7 @@
 #include "motion/IActorState.h"
 
 #include "actor/ActorObj.h"
+#include "motion/ActorState.h"
 
 namespace QEND {
 

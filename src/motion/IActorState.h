@@ -51,7 +51,7 @@ public:
     bool IsPresent() const { return m_isPresent; }
 
 protected:
-    explicit IActorState(ACTOR_STATE state = AS_NONE) : m_state(state) {}
+    explicit IActorState(ACTOR_STATE state = {}) : m_state(state) {}
 
     // m_actor is set.
     virtual void Enter() {}

@@ -2,6 +2,7 @@
 
 #include "actor/ActorObj.h"
 #include "engine/object/Runtime.h"
+#include "motion/ActorState.h"
 #include "motion/ServerPositionConverter.h"
 #include "motion/WayPointPathFinder.h"
 

@@ -1,7 +1,7 @@
 // The main player runs to his target, and casts when it is near enough.
 #pragma once
 
-#include "motion/ActorStates.h"
+#include "motion/FreeStates.h"
 
 namespace QEND {
 

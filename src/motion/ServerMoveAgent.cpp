@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "actor/ActorObj.h"
+#include "motion/ActorState.h"
 #include "motion/MoveDispatcher.h"
 
 namespace QEND {
@@ -101,7 +102,7 @@ void ServerMoveAgent::GoOn() {
     const MoveStatus wanted = m_wanted;
     if (actorObj->IsDeath() || XZDistance(GetTransform().Position(), destination) < there) {
         m_wanted = MoveStatus::Stopped;
-    } else if (actorObj->curActorState() == AS_STAND) {
+    } else if (actorObj->IsStanding()) {
         SetStatus(wanted);
         Aim();
         m_haste = latecomersHaste;

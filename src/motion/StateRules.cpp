@@ -1,5 +1,6 @@
 // Who may follow whom: the one table of all states and of what is asked for while they last.
 #include "actor/ActorObj.h"
+#include "motion/ActorState.h"
 #include "motion/AttackState.h"
 #include "motion/TimerState.h"
 

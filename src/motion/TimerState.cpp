@@ -2,6 +2,7 @@
 
 #include "actor/ActorObj.h"
 #include "engine/object/Runtime.h"
+#include "motion/ActorState.h"
 
 namespace QEND {
 
@@ -38,7 +39,7 @@ void TimerState::FrameUpdate() {
 
 void TimerState::ExitingTimer() {
     PreExiting();
-    if (m_actor) m_actor->ChangeState(AS_STAND);
+    if (m_actor) m_actor->Stand();
 }
 
 void TimerState::PreExiting() {

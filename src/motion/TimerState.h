@@ -2,6 +2,7 @@
 // again.
 #pragma once
 
+#include "motion/ControlParams.h"
 #include "motion/IActorState.h"
 
 namespace QEND {

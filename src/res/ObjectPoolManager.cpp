@@ -16,6 +16,7 @@
 #include "data/PlayerData.h"
 #include "data/SkillData.h"
 #include "engine/object/Runtime.h"
+#include "motion/ActorState.h"
 #include "motion/StateParameter.h"
 #include "res/GameObjPoolMgr.h"
 #include "res/IdList.h"

@@ -17,6 +17,7 @@
 #include "engine/render/Renderer.h"
 #include "engine/text/Text.h"
 #include "fx/CameraMgr.h"
+#include "motion/ActorState.h"
 #include "res/ResourceLoader.h"
 #include "scene/MapMgr.h"
 #include "ui/MainPanelMgr.h"
@@ -198,7 +199,7 @@ void GameLogicMgr::pauseGame() {
 void GameLogicMgr::pauseAllMonsterAction() {
     const auto monsters = CoreEntry::gActorMgr()->GetAllMonsterActors();
     for (const auto& monster : monsters) {
-        if (monster && !monster->IsDeath()) monster->ChangeState(AS_STAND);
+        if (monster && !monster->IsDeath()) monster->Stand();
     }
 }
 

@@ -17,6 +17,7 @@
 #include "data/TeamData.h"
 #include "data/Tell.h"
 #include "engine/object/Runtime.h"
+#include "motion/ActorState.h"
 #include "motion/IActorState.h"
 #include "motion/ServerMoveAgent.h"
 #include "net/NetReadBuffer.h"

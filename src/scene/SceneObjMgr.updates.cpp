@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "actor/ActorHealth.h"
 #include "actor/ActorMgr.h"
 #include "actor/EntityMgr.h"
 #include "actor/MorphMgr.h"

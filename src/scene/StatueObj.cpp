@@ -1,5 +1,6 @@
 #include "scene/StatueObj.h"
 
+#include "actor/ActorHealth.h"
 #include "actor/SceneLoader.h"
 #include "config/ConfigManager.h"
 #include "config/StatueConfig.h"

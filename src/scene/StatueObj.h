@@ -2,6 +2,7 @@
 #pragma once
 
 #include "actor/ActorObj.h"
+#include "engine/render/Texture.h"
 #include "net/msg/Arena.h"
 
 namespace QEND {

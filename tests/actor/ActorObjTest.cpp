@@ -1,10 +1,12 @@
 // A character from its first day in a body to the last: limits, fights, buffs, what it wears, and that nothing of it
 // stays behind.
 #include "actor/ActorDisplayMgr.h"
+#include "actor/ActorHealth.h"
 #include "actor/ActorMgr.h"
 #include "actor/MonsterObj.h"
 #include "actor/OtherPlayer.h"
 #include "actor/SceneLoader.h"
+#include "combat/Buff.h"
 #include "combat/SkillMgr.h"
 #include "core/EventMgr.h"
 #include "data/PlayerData.h"
@@ -12,6 +14,8 @@
 #include "engine/audio/AudioSource.h"
 #include "engine/render/SkinnedMeshRenderer.h"
 #include "fx/SettingManager.h"
+#include "motion/ActorState.h"
+#include "motion/ControlParams.h"
 #include "motion/IActorState.h"
 #include "net/msg/Player.h"
 #include "res/ObjectPoolManager.h"

@@ -4,6 +4,8 @@
 #include "actor/PlayerObj.h"
 #include "core/CoreEntry.h"
 #include "core/LuaMgr.h"
+#include "engine/animation/ClipPlayer.h"
+#include "motion/ActorState.h"
 #include "motion/IActorState.h"
 #include "res/PackedContent.h"
 

@@ -3,6 +3,7 @@
 #include "actor/PetObj.h"
 #include "combat/ActorAgent.h"
 #include "core/LuaMgr.h"
+#include "motion/ActorState.h"
 
 namespace QEND {
 namespace {

@@ -4,6 +4,7 @@
 #include "combat/AutoLeaves.h"
 #include "data/PlayerData.h"
 #include "data/SkillData.h"
+#include "motion/ActorState.h"
 #include "scene/MapMgr.h"
 
 namespace QEND {

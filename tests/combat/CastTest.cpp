@@ -4,6 +4,7 @@
 #include "combat/SummonCell.h"
 #include "data/PlayerData.h"
 #include "fx/EfxAttachActionPool.h"
+#include "motion/ActorState.h"
 #include "motion/IActorState.h"
 
 namespace QEND {

@@ -9,6 +9,7 @@
 #include "fx/BlobShadow.h"
 #include "fx/EfxAttachActionPool.h"
 #include "fx/SettingManager.h"
+#include "motion/ActorState.h"
 #include "res/ObjectPoolManager.h"
 
 namespace QEND {

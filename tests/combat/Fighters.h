@@ -9,6 +9,7 @@
 #include "combat/SkillMgr.h"
 #include "core/EventMgr.h"
 #include "data/MainRole.h"
+#include "engine/animation/ClipPlayer.h"
 #include "engine/physics/SphereCollider.h"
 #include "motion/AttackState.h"
 #include "net/msg/Skill.h"

@@ -9,6 +9,7 @@
 #include "core/ModuleServer.h"
 #include "data/PlayerData.h"
 #include "engine/diagnostics/Memory.h"
+#include "motion/ActorState.h"
 #include "motion/SceneDataMgr.h"
 #include "net/NetMsgDef.h"
 #include "net/msg/Player.h"

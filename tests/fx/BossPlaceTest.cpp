@@ -5,6 +5,7 @@
 #include "fx/CameraCircle.h"
 #include "fx/CameraFollow.h"
 #include "fx/CameraMgr.h"
+#include "motion/ActorState.h"
 #include "net/NetMgr.h"
 #include "sample/SampleGame.h"
 #include "scene/MapMgr.h"

@@ -8,6 +8,7 @@
 #include "engine/ui/RectTransform.h"
 #include "fx/AudioMgr.h"
 #include "fx/SoundEffectManager.h"
+#include "motion/ActorState.h"
 #include "start/GameContent.h"
 
 namespace QEND {

@@ -1,5 +1,6 @@
 // What stands over heads: whose name and bar, in which colours, where, and how they follow the health.
 #include "HudWorld.h"
+#include "actor/ActorHealth.h"
 #include "actor/MonsterObj.h"
 #include "actor/NpcObj.h"
 #include "actor/OtherPlayer.h"

@@ -3,6 +3,7 @@
 
 #include "actor/ActorMgr.h"
 #include "core/EventMgr.h"
+#include "engine/animation/ClipPlayer.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/Physics.h"
 #include "motion/IActorState.h"

@@ -3,6 +3,8 @@
 #include "WalkGrid.h"
 #include "actor/OtherPlayer.h"
 #include "combat/SkillMgr.h"
+#include "motion/ActorState.h"
+#include "motion/ControlParams.h"
 #include "motion/FollowPlayer.h"
 #include "motion/GravityMotionBase.h"
 #include "motion/MoveDispatcher.h"

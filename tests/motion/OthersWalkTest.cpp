@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "actor/ActorMgr.h"
+#include "motion/ActorState.h"
 #include "sample/SampleGame.h"
 #include "scene/MapMgr.h"
 #include "server/Maps.h"

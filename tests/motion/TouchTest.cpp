@@ -3,6 +3,7 @@
 #include "combat/AutoAIMgr.h"
 #include "data/PlayerData.h"
 #include "hud/JoyStickMgr.h"
+#include "motion/ActorState.h"
 #include "motion/EventTouchMono.h"
 #include "motion/MoveController.h"
 #include "motion/WalkGrid.h"

@@ -8,6 +8,7 @@
 #include "engine/physics/Physics.h"
 #include "engine/render/Camera.h"
 #include "engine/ui/Ui.h"
+#include "motion/ActorState.h"
 #include "motion/SceneDataMgr.h"
 #include "sample/SampleGame.h"
 #include "scene/MapMgr.h"

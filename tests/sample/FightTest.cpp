@@ -1,3 +1,4 @@
+#include "combat/Buff.h"
 #include "data/ChatMessage.h"
 #include "net/MsgInfo.h"
 #include "net/msg/Equip.h"

@@ -6,6 +6,7 @@
 #include "actor/EntityMgr.h"
 #include "actor/OtherPlayer.h"
 #include "actor/PlayerObj.h"
+#include "motion/ActorState.h"
 #include "net/NetMsgDef.h"
 #include "sample/SampleGame.h"
 #include "scene/CampObj.h"

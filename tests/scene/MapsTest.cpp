@@ -5,6 +5,7 @@
 #include "data/MainRole.h"
 #include "data/PlayerData.h"
 #include "engine/audio/AudioSource.h"
+#include "motion/ActorState.h"
 #include "motion/MoveController.h"
 #include "motion/SceneDataMgr.h"
 #include "net/msg/Player.h"

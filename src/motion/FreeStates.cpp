@@ -1,4 +1,4 @@
-#include "motion/ActorStates.h"
+#include "motion/FreeStates.h"
 
 #include "actor/ActorObj.h"
 #include "combat/SkillMgr.h"
@@ -36,7 +36,7 @@ void UntouchableState::EndEnterState() {
     CancelScheduled("EndEnterState");
     m_isNonControl = false;
     if (!m_actor) return;
-    m_actor->ChangeState(AS_STAND);
+    m_actor->Stand();
     CoreEntry::gEventMgr()->TriggerEvent(GE_ACTOR_CAN_BEHIT, EventParameter::Get(m_actor->EntityID));
 }
 
@@ -121,7 +121,7 @@ void CollectState::Enter() {
 }
 
 void CollectState::AutoExitState() {
-    if (m_actor) m_actor->ChangeState(AS_STAND);
+    if (m_actor) m_actor->Stand();
 }
 
 // --- Aiming

@@ -2,6 +2,7 @@
 // cutscene.
 #pragma once
 
+#include "motion/ActorState.h"
 #include "motion/IActorState.h"
 
 namespace QEND {

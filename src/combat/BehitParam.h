@@ -1,0 +1,18 @@
+// A hit, as the one who takes it keeps it.
+#pragma once
+
+#include "combat/DamageParam.h"
+
+namespace QEND {
+
+struct BehitParam : engine::Record {
+    static void Describe(engine::Type<BehitParam>& type);
+
+    int32_t hp = 0;  // by how much they change
+    DamageDisplayType displayType = {};
+    engine::Ptr<DamageParam> damgageInfo;
+
+    void clean();
+};
+
+}  // namespace QEND

@@ -1,0 +1,52 @@
+#include "motion/ControlParams.h"
+
+#include "config/ConfigManager.h"
+#include "config/SkillConfig.h"
+#include "motion/ActorState.h"
+#include "motion/StateParameter.h"
+
+namespace QEND {
+
+void TimerStateParam::Describe(engine::Type<TimerStateParam>& type) {
+    type.Constructor<>().State("keepTime", &TimerStateParam::keepTime).State("iState", &TimerStateParam::iState);
+}
+
+void LimitParam::Describe(engine::Type<LimitParam>& type) {
+    type.Base<TimerStateParam>()
+        .Constructor<>()
+        .State("bStopActor", &LimitParam::bStopActor)
+        .State("buffid", &LimitParam::buffid)
+        .Method("TestCanDo", &LimitParam::TestCanDo);
+}
+
+void FearParam::Describe(engine::Type<FearParam>& type) { type.Base<TimerStateParam>().Constructor<>(); }
+
+void SheepParam::Describe(engine::Type<SheepParam>& type) {
+    type.Base<TimerStateParam>().Constructor<>().State("iResID", &SheepParam::iResID);
+}
+
+void DizzyParam::Describe(engine::Type<DizzyParam>& type) {
+    type.Constructor<>().State("keepTime", &DizzyParam::keepTime);
+}
+
+void CharmParam::Describe(engine::Type<CharmParam>& type) {
+    type.Constructor<>()
+        .State("keepTime", &CharmParam::keepTime)
+        .State("iState", &CharmParam::iState)
+        .State("nTeamType", &CharmParam::nTeamType);
+}
+
+void DisarmParam::Describe(engine::Type<DisarmParam>& type) {
+    type.Constructor<>().State("keepTime", &DisarmParam::keepTime).State("iState", &DisarmParam::iState);
+}
+
+bool LimitParam::TestCanDo(const StateParameter& param) const {
+    if (param.state == AS_RUN) return iState != Rooted;
+    if (param.state != AS_ATTACK || (iState != Disarmed && iState != Silenced)) return true;
+    const ConfigRow& skill = ConfigManager::Instance().Skill().GetSkillConfig(param.skillID);
+    if (!skill) return true;
+    bool isNormalAttack = skill->Get<int32_t>("showtype") == 2;
+    return iState != (isNormalAttack ? Disarmed : Silenced);
+}
+
+}  // namespace QEND
