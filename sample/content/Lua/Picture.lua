@@ -10,3 +10,5 @@ local function Adjust()
 end
 core.gEventMgr:AddListener(QEND.GameEvent.GE_SETTING_CHANGE, Adjust, true)
 Adjust()
+
+function OnDestroy() core.gEventMgr:RemoveListener(QEND.GameEvent.GE_SETTING_CHANGE, Adjust) end
