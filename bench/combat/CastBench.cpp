@@ -62,6 +62,11 @@ TEST(Casting, AsksForLittleMemory) {
     cast = Allocations([&] { game.CastOnce(2); });
     std::printf("a cast with a blow that stuns, lightning, a wave and a collision: %ld allocations\n", cast);
     EXPECT_EQ(cast, rest);
+    FrameCosts costs;
+    for (int i = 0; i < 500; ++i) costs.Measure([&] { game.CastOnce(i % 2 + 1); });
+    const auto whole = costs.Tell("a cast from its first blow to the last");
+    EXPECT_LT(whole.oneOfAHundred, 8);
+    EXPECT_LT(whole.worst, 20);
     EXPECT_LE(Ratio(
                   "a cast with 120 hits, against standing about", [&] { game.Rest(); }, [&] { game.CastOnce(); }),
               45);

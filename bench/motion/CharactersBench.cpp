@@ -75,6 +75,11 @@ TEST(Characters, TwoHundredOnTheirWay) {
     for (int i = 0; i < 400; ++i) walk();
     EXPECT_LE(Ratio("states and steps of 200 characters", move, walk), 20);
     EXPECT_EQ(Allocations(walk), 0);
+    FrameCosts costs;
+    for (int i = 0; i < 4000; ++i) costs.Measure(walk);  // with all that the server names
+    const auto frame = costs.Tell("a frame of theirs");
+    EXPECT_LT(frame.oneOfAHundred, 1);
+    EXPECT_LT(frame.worst, 8);
 }
 
 }  // namespace

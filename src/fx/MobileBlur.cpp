@@ -49,7 +49,7 @@ void MobileBlur::OnDo() {
     if (blurMaterial()) {
         float share = std::ldexp(1.0f, -halvings);
         int32_t first = blurType == BlurType::Standard ? 1 : 3;
-        for (int32_t i = 0; i < blurIterations; ++i) {
+        for (int32_t i = 0; i < std::min(blurIterations, 16); ++i) {
             float reach = blurSize * share + static_cast<float>(i);
             blurMaterial()->SetVector("_Parameter", {reach, -reach, 0, 0});
             Soften(first);

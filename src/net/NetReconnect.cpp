@@ -15,6 +15,8 @@ double Now() { return engine::Runtime::Current().Time().unscaledTime; }
 
 }  // namespace
 
+NetReconnect::NetReconnect(NetMgr& netMgr) : m_netMgr(&netMgr) {}
+
 void NetReconnect::Describe(engine::Type<NetReconnect>& type) {
     type.Method("BindConnect", &NetReconnect::BindConnect)
         .Method("RegisterNetMsg", &NetReconnect::RegisterNetMsg)
@@ -35,13 +37,13 @@ void NetReconnect::Describe(engine::Type<NetReconnect>& type) {
 }
 
 void NetReconnect::BindConnect() {
-    m_netMgr.bindConnectClose({this, &NetReconnect::onConnectedClose});
-    m_netMgr.bindConnectError({this, &NetReconnect::onConnectedError});
+    m_netMgr->bindConnectClose({this, &NetReconnect::onConnectedClose});
+    m_netMgr->bindConnectError({this, &NetReconnect::onConnectedError});
     CoreEntry::gEventMgr()->AddListener(GE_BEGIN_LOADSCENE_LOGIN, {this, &NetReconnect::OnLogin}, false);
 }
 
 void NetReconnect::RegisterNetMsg() {
-    m_netMgr.bindMsgHandler(NetMsgDef::S_RECONNECT, {this, &NetReconnect::respReconnectMsg});
+    m_netMgr->bindMsgHandler(NetMsgDef::S_RECONNECT, {this, &NetReconnect::respReconnectMsg});
 }
 
 // --- A lost connection
@@ -82,7 +84,7 @@ void NetReconnect::initReconnectData() {
 void NetReconnect::Update() {
     if (m_waitsForDialog && !IsTipsDialogShow()) {
         m_waitsForDialog = false;
-        if (!m_netMgr.IsConnected()) NoticeLoss();
+        if (!m_netMgr->IsConnected()) NoticeLoss();
     }
     if (m_dialogAfterLoad && !Game().IsLoading()) Tell(std::exchange(m_dialogAfterLoad, nullptr));
     if (m_answerBy > 0 && Now() > m_answerBy) {
@@ -90,7 +92,7 @@ void NetReconnect::Update() {
         ShowEnd("CS.NetClientThread.334.0", "CS.NetReconnect.344.1", "CS.TipsDialog.95.0");
     }
     if (!bReconnect) return;
-    if (m_netMgr.IsConnected()) {
+    if (m_netMgr->IsConnected()) {
         Clear();
         m_backAt = Now();
         reqReconnectMsg();
@@ -114,7 +116,7 @@ void NetReconnect::Update() {
 void NetReconnect::reqReconnect() {
     if (IsLoginDue()) return onBtnGotoLogin();
     Game().ShowDialog(WaitDialog);
-    Game().connectGame(m_netMgr.getSettedHost(), m_netMgr.getSettedPort());
+    Game().connectGame(m_netMgr->getSettedHost(), m_netMgr->getSettedPort());
 }
 
 void NetReconnect::onBtnReconnect() {
@@ -138,7 +140,7 @@ void NetReconnect::reqReconnectMsg() {
     MsgData_cReconnect request;
     Game().Identify(request);
     request.Status = static_cast<int8_t>(map);
-    m_netMgr.send(NetMsgDef::C_RECONNECT, &request);
+    m_netMgr->send(NetMsgDef::C_RECONNECT, &request);
     m_answerBy = Now() + AnswerTime;
 }
 
@@ -148,7 +150,7 @@ void NetReconnect::respReconnectMsg(engine::Ptr<MsgData> msg) {
     if (answer->Result == 0) {
         m_answerBy = 0;
         HideOwnDialogs();
-        if (Game().CurMapType() != NetGame::Map_SelectRole) m_netMgr.ReportMapAgain();
+        if (Game().CurMapType() != NetGame::Map_SelectRole) m_netMgr->ReportMapAgain();
     } else if (answer->Result == 1 || answer->Result == 3) {
         m_answerBy = 0;
         ShowEnd("CS.NetClientThread.334.0", answer->Result == 1 ? "CS.NetReconnect.336.1" : "CS.NetReconnect.344.1",
@@ -170,12 +172,12 @@ void NetReconnect::onBtnGotoLogin() {
 
 void NetReconnect::ClearData() {
     Game().ClearData();
-    m_netMgr.ResetLoginStaus();
+    m_netMgr->ResetLoginStaus();
 }
 
 // The player has gone there by another way.
 void NetReconnect::OnLogin(GameEvent, EventParameter*) {
-    if (bReconnect) m_netMgr.forceClose();
+    if (bReconnect) m_netMgr->forceClose();
     if (bReconnect || m_answerBy > 0 || m_hasDialog) HideOwnDialogs();
     Clear();
     m_backAt = 0;
@@ -208,6 +210,6 @@ void NetReconnect::Clear() {
 
 bool NetReconnect::IsTipsDialogShow() const { return Game().IsShow(TipsDialog); }
 bool NetReconnect::IsLoginDue() const { return bReconnect && Now() - m_lostAt >= TimeCount; }
-NetGame& NetReconnect::Game() const { return m_netMgr.Game(); }
+NetGame& NetReconnect::Game() const { return m_netMgr->Game(); }
 
 }  // namespace QEND

@@ -25,7 +25,7 @@ public:
 
     static void Describe(engine::Type<NetReconnect>& type);
 
-    explicit NetReconnect(NetMgr& netMgr) : m_netMgr(netMgr) {}
+    explicit NetReconnect(NetMgr& netMgr);
 
     // Hears of lost connections from now on.
     void BindConnect();
@@ -62,7 +62,7 @@ private:
     bool IsLoginDue() const;
     NetGame& Game() const;
 
-    NetMgr& m_netMgr;
+    engine::Ref<NetMgr> m_netMgr;  // scripts may hold this record longer
     bool bReconnect = false;
     bool m_waitsForDialog = false;  // it starts when the player has closed the dialog in front of him
     int32_t AutoReconnectCount = 0;

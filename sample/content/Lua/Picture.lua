@@ -24,3 +24,5 @@ function Update()
     local health = player.mBaseAttr.CurHP / math.max(player.mBaseAttr.MaxHP, 1)
     trails.enabled = not cheap and health > 0 and health < 0.2
 end
+
+function OnDestroy() core.gEventMgr:RemoveListener(QEND.GameEvent.GE_SETTING_CHANGE, Adjust) end

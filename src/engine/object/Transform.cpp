@@ -65,7 +65,9 @@ void Transform::Await(PoseSource& source) {
 }
 
 void Transform::ResolveNow() {
-    if (PoseSource* source = std::exchange(source_, nullptr)) source->WritePose(*this);
+    PoseSource* source = std::exchange(source_, nullptr);
+    unresolved_ = false;  // what hangs on this pose has known since Await that it changes
+    if (source) source->WritePose(*this);
     unresolved_ = false;
     OnResolve();
 }

@@ -40,13 +40,16 @@ const Value& OwnerAt(lua_State* lua, const Bound& bound) {
     return replaced ? box->value : ThingAt(lua, 1);
 }
 
-// Whether the game relies on a record in this field: a new object of the class has one there already.
-bool IsFilledFromTheStart(const Bound& bound) {
+// Whether the game relies on a record in this field: a new object of the class has one there already, and nil would
+// take it away.
+bool NeedsRecord(const Bound& bound) {
     const Member& member = *bound.member;
     if (member.kind != Member::Kind::Field || member.type->kind != ValueType::Kind::Record) return false;
     if (!bound.declaredIn->makeObject) return false;
     std::unique_ptr<Object> fresh(bound.declaredIn->makeObject());
-    return !member.Read(fresh.get()).IsNone();
+    if (member.Read(fresh.get()).IsNone()) return false;
+    member.Write(fresh.get(), Value());
+    return member.Read(fresh.get()).IsNone();
 }
 
 bool IsFunction(const Member& member) {
@@ -206,7 +209,7 @@ int WriteMember(ScriptState& state, lua_State* lua, bool ofClass) {
         bool isStatic = bound.member->kind == Member::Kind::StaticProperty;
         void* self = isStatic ? nullptr : TypeInfo::Self(*owner, *bound.declaredIn);
         Value value = state.Read(3);
-        if (value.IsNone() && IsFilledFromTheStart(bound)) throw TypeMismatch("this cannot be emptied");
+        if (value.IsNone() && NeedsRecord(bound)) throw TypeMismatch("this cannot be emptied");
         bound.member->Write(self, value);
         return 0;
     });
