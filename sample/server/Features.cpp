@@ -1,9 +1,14 @@
+#include "server/Equipment.h"
 #include "server/Feature.h"
+#include "server/Training.h"
 
 namespace sample {
 
 std::span<const Feature* const> Features() {
-    static constexpr std::array<const Feature*, 0> features;
+    static constexpr const Feature* features[] = {
+        &equipment,
+        &training,
+    };
     return features;
 }
 

@@ -29,7 +29,7 @@ namespace {
 
 using QEND::NetMsgDef;
 
-// There are no letters and peaks in the sample world, so the answer has none.
+// There are no letters in the sample world, so the answer has none.
 template <int16_t answer, class T>
 void SendNone(World&, Client& client, const QEND::MsgData*) {
     client.Send(answer, T());
@@ -82,10 +82,8 @@ constexpr Handler handlers[] = {
     {NetMsgDef::C_TEAM_QUIT, Needs::Role, Call<QuitTeam>},
 
     {NetMsgDef::C_SET_PK_RULE, Needs::Role, Call<SetPkRule>},
-    {NetMsgDef::C_CHANGE_RIDE_STATE, Needs::Role, Call<ChangeRide>},
     {NetMsgDef::C_StatueInfo, Needs::Role, AnswerStatue},
     {NetMsgDef::C_GetMailList, Needs::Role, SendNone<NetMsgDef::S_GetMailResult, QEND::MsgData_sGetMailResult>},
-    {NetMsgDef::C_DianfengInfo, Needs::Role, SendNone<NetMsgDef::S_DianfengInfo, QEND::MsgData_sDianfengInfo>},
 };
 
 engine::Ptr<QEND::MsgData> Unpack(const QEND::MsgInfo& info, std::span<const uint8_t> body) {

@@ -54,6 +54,8 @@ ConfigData.NpcConfig = {Model = WithDefaults({
     [113] = {id = 113, skl = "Animation/npc/herbalist", type = 4},
     [202] = {id = 202, skl = "Animation/beast/fox", type = 2, san_born = "graze"},
     [203] = {id = 203, skl = "Animation/beast/bear", type = 2, san_born = "graze"},
+    [212] = {id = 212, skl = "Animation/beast/bear", type = 2, san_born = "graze", size = 12000},
+    [213] = {id = 213, skl = "Animation/beast/bear", type = 2, san_born = "graze", size = 14500},
     [204] = {id = 204, skl = "Animation/monster/strawman", type = 2},
     [205] = {id = 205, skl = "Animation/monster/oldwinter", type = 2},
     [206] = {id = 206, skl = "Animation/monster/wolf", type = 2, san_born = "graze"},
@@ -124,13 +126,10 @@ ConfigData.ZhanNuConfig = {
 t_panelindex = {
     [1] = {id = 1},
 }
--- What is worn above a name, and the ranks before it.
+-- What is worn above a name.
 t_title = {
     [1] = {icon = "Title:Champion"},
     [90] = {icon = "Fight:Title"},
-}
-t_guanzhi = {
-    [90] = {title_name = "★★★", quality = 2},
 }
 t_zhenfa = {
     [1] = {ui_show_sen = 1},

@@ -43,9 +43,9 @@ function Common.ShowSliderProgress(title, milliseconds, done)
     Open("TipProgress", title, milliseconds, done)
 end
 
--- `action` may be nil, or has a `text` and a function `call`.
-function Common.ShowItem(id, action)
-    Open("UIItemTip", id, action)
+-- What may be shown, and what actions are: Lua/UI/UIItemTip.
+function Common.ShowItem(item, ...)
+    Open("UIItemTip", item, ...)
 end
 
 -- What a touched link in a text leads to. Players write texts, too: there is nothing else that a link can do.
