@@ -1,3 +1,4 @@
+#include "server/Chat.h"
 #include "server/Equipment.h"
 #include "server/Feature.h"
 #include "server/Training.h"
@@ -6,6 +7,7 @@ namespace sample {
 
 std::span<const Feature* const> Features() {
     static constexpr const Feature* features[] = {
+        &chat,
         &equipment,
         &training,
     };
