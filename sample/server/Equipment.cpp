@@ -74,12 +74,11 @@ Attributes GainsOf(const World& world, const Role& role, const Forged& forged) {
 }
 
 void SendSlots(const Role& role) {
-    const auto* forged = role.kept.Find<Forged>();
     QEND::MsgData_sEquipPosInfo info;
     for (int32_t pos = 0; pos < QEND::PlayerEquipPos::Count; ++pos) {
         info.items.push_back(engine::New<QEND::MsgData_sEquipData>());
         info.items.back()->pos = pos;
-        info.items.back()->level = forged ? forged->slots.at(static_cast<size_t>(pos)) : 0;
+        info.items.back()->level = SlotLevelOf(role, pos);
     }
     info.count = static_cast<uint32_t>(info.items.size());
     role.client->Send(NetMsgDef::S_EQUIPPOSINFO, info);
@@ -225,6 +224,11 @@ void UpdateWorn(const World& world, Role& role) {
     std::erase_if(changed, [](const auto& gain) { return gain.second == 0; });
     forged.worn = now;
     Grow(world, role, changed);
+}
+
+int32_t SlotLevelOf(const Role& role, int32_t pos) {
+    const auto* forged = role.kept.Find<Forged>();
+    return forged ? forged->slots.at(static_cast<size_t>(pos)) : 0;
 }
 
 void TellPiece(const World& world, const Role& role, const Item& item) {

@@ -1,6 +1,7 @@
 #include "server/Chat.h"
 #include "server/Equipment.h"
 #include "server/Feature.h"
+#include "server/Profile.h"
 #include "server/Training.h"
 
 namespace sample {
@@ -9,6 +10,7 @@ std::span<const Feature* const> Features() {
     static constexpr const Feature* features[] = {
         &chat,
         &equipment,
+        &profile,
         &training,
     };
     return features;

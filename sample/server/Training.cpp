@@ -52,6 +52,7 @@ void TellPower(const World& world, const Role& role, const std::string& what) {
 TrainResult Train(World& world, Role& role, const std::string& what) {
     const TrainingData& data = DataOf(world, what);
     int32_t& step = role.kept.Of<Trained>().steps[what];
+    if (role.Get(QEND::eaLevel) < data.level) return TRAIN_TOO_EARLY;
     if (step >= data.most) return TRAIN_HIGHEST;
     if (data.item && !TakeAway(role, data.item, 1)) return TRAIN_TOO_POOR;
     const double price = data.price + data.dearer * step;

@@ -6,7 +6,7 @@
 
 namespace sample {
 
-enum TrainResult : int32_t { TRAIN_OK = 0, TRAIN_TOO_POOR = -1, TRAIN_HIGHEST = -2 };
+enum TrainResult : int32_t { TRAIN_OK = 0, TRAIN_TOO_POOR = -1, TRAIN_HIGHEST = -2, TRAIN_TOO_EARLY = -3 };
 
 extern const Feature training;
 

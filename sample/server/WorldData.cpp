@@ -283,9 +283,9 @@ GrowthData ReadGrowth(const Json& json) {
     growth.realm = ReadNumbered(json.At("realm"), ReadAttributes);
     for (const Json& next : json.At("next").Items()) growth.next.push_back(next.Number());
     for (const auto& [name, entry] : json.At("training").Members()) {
-        growth.training[name] = {Int(entry, "most"), entry.Number("price", 0), entry.Number("dearer", 0),
-                                 Int(entry, "item"), Int(entry, "points"),     ReadAttributes(entry.At("gains")),
-                                 Int(entry, "power")};
+        growth.training[name] = {
+            Int(entry, "level"), Int(entry, "most"),   entry.Number("price", 0),          entry.Number("dearer", 0),
+            Int(entry, "item"),  Int(entry, "points"), ReadAttributes(entry.At("gains")), Int(entry, "power")};
     }
     return growth;
 }

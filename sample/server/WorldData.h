@@ -199,6 +199,7 @@ struct GuestData {
 
 // Something that a role trains step by step.
 struct TrainingData {
+    int32_t level;         // from which on
     int32_t most;          // steps
     double price, dearer;  // gold for the first, and more for each further one
     int32_t item;          // that one takes, 0 for none

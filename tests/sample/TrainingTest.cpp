@@ -5,6 +5,7 @@
 #include "net/msg/EquipGrowth.h"
 #include "net/msg/Growth.h"
 #include "net/msg/Item.h"
+#include "net/msg/OtherPlayer.h"
 #include "sample/SampleWorld.h"
 #include "server/Bag.h"
 #include "server/Equipment.h"
@@ -56,6 +57,10 @@ TEST_F(Training, EachStepCostsMoreAndBringsSomething) {
     role.attributes[eaUnbindGold] = 10;
     mount = Ask<MsgData_sRideLvlUpInfo>(NetMsgDef::C_RIDE_LEVEL_UP, MsgData_cRideLvlUp(), NetMsgDef::S_RIDE_LEVEL_UP);
     EXPECT_EQ(std::pair(mount.Result, mount.RideLevel), std::pair(-1, 2));
+
+    MsgData_sMagicWeaponLevelUp weapon = Ask<MsgData_sMagicWeaponLevelUp>(
+        NetMsgDef::C_MagicWeaponLevelUp, MsgData_cMagicWeaponLevelUp(), NetMsgDef::S_MagicWeaponLevelUp);
+    EXPECT_EQ(weapon.result, sample::TRAIN_TOO_EARLY) << "from the second level on";
 
     MsgData_cUseAttrDan pill;
     pill.Type = 1;
@@ -140,6 +145,14 @@ TEST_F(Training, EquipmentIsWorthWhatItIsMadeOf) {
     EXPECT_EQ(kept(), 0);
     EXPECT_EQ(role.Get(eaAtk), attack + 53 + offer.items.at(0)->wash);
     EXPECT_EQ(Kept(sample::equipment), sample::equipment.write(role).Write());
+
+    MsgData_cOtherHumanInfo look;
+    look.RoleID = role.id;
+    look.Type = 1;
+    bert.Send(NetMsgDef::C_OTHER_PLAYER_INFO, look);
+    auto profile = bert.Await<MsgData_sOtherHumanBSInfoRet>(NetMsgDef::S_OTHER_PLAYER_BASE);
+    ASSERT_EQ(profile.ItemEquipCount, 2u);
+    EXPECT_EQ(profile.ItemEquipList[0]->GroupId, 1);
 
     // All of it comes off again, but for what the slot does for the first sword.
     Wear(1);

@@ -33,11 +33,11 @@ return {
          train = function() player.RideData:SendLevelUpRequest(0, 0) end},
         {name = "mountPill", step = function() return player.mPerfusionMgr:GetEnumTypeValue(ofMounts) end,
          train = function() player.mPerfusionMgr:SendUseAttrDanRequest(ofMounts) end},
-        {name = "weapon", step = function() return player.mShenBingMgr.info and player.mShenBingMgr.info.level or 0 end,
+        {name = "weapon", opens = functions.ShenBing, step = function() return player.mShenBingMgr.info and player.mShenBingMgr.info.level or 0 end,
          train = function() player.mShenBingMgr:Send_CS_MagicWeaponLevelUp(0) end},
-        {name = "cloak", step = function() return player.mShieldMgr.curId end,
+        {name = "cloak", opens = functions.PiFeng, step = function() return player.mShieldMgr.curId end,
          train = function() player.mShieldMgr:Send_CS_PiFengLevelUp(0, 0) end},
-        {name = "innerPower", step = function()
+        {name = "innerPower", opens = functions.NeiGong, step = function()
             local line = player.NeiGonginDataMgr:GetInfo(1)
             return line and line.Level or 0
         end, train = function()
@@ -49,9 +49,9 @@ return {
             local key = player.BagData:GetItemInfo(QEND.BagType.TIEM_BAG_TYPE_MAGICKEY, 0)
             if key then QEND.NetLogicGame.Instance:SendMagkicKeyStarLevelUp(key.UID) end
         end},
-        {name = "companion", step = function() return player.BeautyWomanMgr:GetBeautyWoman(1) and 1 or 0 end,
+        {name = "companion", opens = functions.Beauty, step = function() return player.BeautyWomanMgr:GetBeautyWoman(1) and 1 or 0 end,
          train = function() QEND.NetLogicGame.Instance:SendReqHongyanAct(1, 0) end},
-        {name = "treasure", step = function()
+        {name = "treasure", opens = functions.Zhenbao, step = function()
             local treasure = player.mTreasureMgr:GetCurMsg(1)
             return treasure and treasure.submitNum or 0
         end, train = function() player.mTreasureMgr:Send_CS_ZhenBaoGeSubmit(1) end},
@@ -75,7 +75,7 @@ return {
         GameEvent.GE_RIDE_LEVEL_UP, GameEvent.GE_CC_USE_ATTR_DAN, GameEvent.GE_CC_MagicWeaponInfo, GameEvent.GE_CC_PiFengInfo,
         GameEvent.GE_OpenNode, GameEvent.GE_SC_MAGICKEYSTARLEVELUP, GameEvent.GE_SC_UPDATEMAGICKEYINFO, GameEvent.GE_HONGYANACT,
         GameEvent.GE_BeautyWomanInfo, GameEvent.GE_CC_ZhenBaoGeUpdate, GameEvent.GE_CC_PlayerTitleUpdate, GameEvent.GE_FASHION_INFO,
-        GameEvent.GE_FASHION_DRESS, GameEvent.GE_JINGJIE_INFO, GameEvent.GE_PLAYER_CURRENCY, GameEvent.GE_BAG_ITEM_UPDATE,
+        GameEvent.GE_FASHION_DRESS, GameEvent.GE_JINGJIE_INFO, GameEvent.GE_PLAYER_CURRENCY, GameEvent.GE_PLAYER_LV, GameEvent.GE_BAG_ITEM_UPDATE,
         GameEvent.GE_BAG_ITEM_DEL, GameEvent.GE_SC_PLAYER_SHOW_CHANGED,
     },
 }

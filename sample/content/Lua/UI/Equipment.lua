@@ -8,6 +8,11 @@ local worn = 1  -- a bag
 
 local Equipment = {}
 
+-- Of others one knows only the piece.
+local function SlotLevel(tip)
+    return tip.posInfo and tip.posInfo.level or tip.attrInfo and tip.attrInfo.strenLvl or 0
+end
+
 -- What a piece gives by now: a list of attributes in their order. Its slot, its gems and refining take part.
 local function Gives(tip)
     local order, sum = {}, {}
@@ -20,7 +25,7 @@ local function Gives(tip)
     local own = Items.Row(tip.itemInfo.ID).gains or {}
     Add(own, 1)
     for _, gain in ipairs(own) do  -- each level of the slot adds a part of it
-        Add({{gain[1], math.ceil(gain[2] / t_forge.strengthens)}}, tip.posInfo and tip.posInfo.level or 0)
+        Add({{gain[1], math.ceil(gain[2] / t_forge.strengthens)}}, SlotLevel(tip))
     end
     if tip.attrInfo then
         for _, refined in ipairs(tip.attrInfo.NewSuperitems) do
@@ -58,7 +63,7 @@ end
 function Equipment.Tell(tip, other)
     if not Items.Row(tip.itemInfo.ID) then return "" end
     local lines = Lines(tip, other)
-    local level, gems = tip.posInfo and tip.posInfo.level or 0, tip.stoneListCount
+    local level, gems = SlotLevel(tip), tip.stoneListCount
     if level > 0 or gems > 0 then table.insert(lines, MyLoc.Format("UI.Equip.Slot", level, gems)) end
     local set = t_equipgroup[tip.groupId]
     if set then

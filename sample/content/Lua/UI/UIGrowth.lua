@@ -11,6 +11,9 @@ local common = 0  -- a bag
 
 -- Whether he has what the next step takes, and a text for that.
 local function Cost(row, data, step)
+    if row.opens and not player.FuncData:IsFunctionOpen(row.opens) then
+        return false, MyLoc.Format("UI.Role.Level", ConfigData.CommonConfig.LevelFuncOpen[row.opens].open_level)
+    end
     if row.use and row.use() then return true, MyLoc.Get(row.use()) end
     if row.isFree then return row.isFree(), MyLoc.Get("UI.Growth.Point") end
     if data.item then
