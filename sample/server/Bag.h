@@ -25,6 +25,8 @@ bool TakeAway(Role& role, int32_t item, int32_t count);
 void PutAt(World& world, Role& role, int32_t item, int32_t bag, int32_t pos);
 void RemoveAt(Role& role, int32_t bag, int32_t pos);
 void SendMagicKeys(const World& world, const Role& role);
+// Out of a bag, for somebody else. Gives which item it was, 0 when there are not so many or he wears it.
+int32_t TakeOut(Role& role, int32_t bag, int32_t pos, int32_t count);
 // Slots that have become free with time.
 void OpenSlots(World& world, Role& role);
 

@@ -84,6 +84,11 @@ ConfigData.CommonConfig = {
         [2] = {channel = 0, type = 4, text = "{1} is not here now.", prefix = "", link = "", linkParam = "", linkScript = ""},
         [3] = {channel = 0, type = 4, text = "You have no team.", prefix = "", link = "", linkParam = "", linkScript = ""},
         [4] = {channel = 0, type = 4, text = "You have no guild.", prefix = "", link = "", linkParam = "", linkScript = ""},
+        [5] = {channel = 0, type = 4, text = "Nobody has this name.", prefix = "", link = "", linkParam = "", linkScript = ""},
+        [6] = {channel = 0, type = 4, text = "That is not possible now.", prefix = "", link = "", linkParam = "", linkScript = ""},
+        [7] = {channel = 0, type = 4, text = "The letter could not be sent.", prefix = "", link = "", linkParam = "", linkScript = ""},
+        [8] = {channel = 0, type = 4, text = "{1} will get your letter.", prefix = "", link = "", linkParam = "", linkScript = ""},
+        [9] = {channel = 0, type = 4, text = "You have not enough gold.", prefix = "", link = "", linkParam = "", linkScript = ""},
     },
     Camp = {
         [1] = {id = 1, name = "Summer"},
@@ -115,6 +120,7 @@ ConfigData.CommonConfig = {
 ConfigData.ChatConfig = {
     Notice = {
         [1] = {channel = 1, pos = "1", text = "Welcome.", prefix = "", link = "", linkParam = "", linkScript = ""},
+        [2] = {channel = 1, pos = "4", text = "{1} has founded the guild {2}.", prefix = "", link = "", linkParam = "", linkScript = ""},
     },
     Emoji = {
         [1] = "Common:Heart",

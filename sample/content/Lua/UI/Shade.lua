@@ -5,8 +5,8 @@ local plain, blurred = engine.Color(0, 0, 0, 0.5), engine.Color(0.55, 0.55, 0.6,
 
 local function Blur()
     local camera = QEND.CoreEntry.gCameraMgr.MainCamera
-    local blur = IsAlive(camera) and camera.gameObject:GetComponent(QEND.MobileBlur) or nil
-    if not IsAlive(blur) or not blur.isActiveAndEnabled then return false end
+    local blur = IsAlive(camera) and camera.gameObject:GetComponent(QEND.MobileBlur)
+    if not blur or not IsAlive(blur) or not blur.isActiveAndEnabled then return false end
     if QEND.SettingManager.Instance.PicSetting == QEND.EnumPic.LOW then return false end
     blur:BlurImp(true)
     blur:OnDo()
