@@ -10,9 +10,11 @@
 
 namespace sample {
 
+extern const Feature commands;
+
 std::span<const Feature* const> Features() {
     static constexpr const Feature* features[] = {
-        &chat, &equipment, &friends, &guilds, &letters, &profile, &teams, &training,
+        &chat, &commands, &equipment, &friends, &guilds, &letters, &profile, &teams, &training,
     };
     return features;
 }
