@@ -10,6 +10,7 @@
 #include "engine/type/Type.h"
 #include "server/Bag.h"
 #include "server/Feature.h"
+#include "server/Growth.h"
 #include "server/World.h"
 
 namespace sample {
@@ -65,6 +66,7 @@ Role ReadRole(const Json& json, World& world) {
     role.place = ReadPlace(place, static_cast<int32_t>(place.At("map").Int()));
     if (!world.data.FindMap(role.place.map)) role.place = world.data.maps.front().start;
     // Nobody learns to run: a job is as fast as its data says today.
+    role.attributes[QEND::eaPower] = PowerOf(world, role.attributes);
     if (auto job = world.data.jobs.find(role.job); job != world.data.jobs.end())
         role.attributes[QEND::eaSpeed] = job->second.at(QEND::eaSpeed);
     if (const Json* quests = json.Find("quests")) {

@@ -5,8 +5,10 @@
 #include "net/NetMsgDef.h"
 #include "net/msg/MagicKey.h"
 #include "server/Client.h"
+#include "server/Equipment.h"
 #include "server/Fight.h"
 #include "server/Growth.h"
+#include "server/Training.h"
 #include "server/View.h"
 #include "server/World.h"
 
@@ -20,7 +22,7 @@ enum Slot : int32_t { SLOT_WEAPON = 0, SLOT_BACK = 1, SLOT_DRESS = 2 };
 
 constexpr int32_t mostSlots = 200;
 
-bool IsWorn(int32_t bag) { return bag == BAG_WORN || bag == BAG_MAGIC_KEYS; }
+bool IsWorn(int32_t bag) { return bag == BAG_WORN || bag == BAG_GEMS || bag == BAG_MAGIC_KEYS; }
 
 Item* ItemAt(Role& role, int32_t bag, int32_t pos) {
     auto item = std::ranges::find_if(role.items, [&](const Item& item) { return item.bag == bag && item.pos == pos; });
@@ -77,12 +79,8 @@ void Take(Role& role, Item& item, int32_t count) {
 
 const ItemData& DataOf(const World& world, const Item& item) { return world.data.items.at(item.id); }
 
-// What a worn item gives, or no longer gives.
-void ChangeWorn(const World& world, Role& role, const Item& item, bool on) {
-    Attributes changed;
-    for (auto [type, gain] : DataOf(world, item).gains) changed[type] = role.Get(type) + (on ? gain : -gain);
-    if (changed.contains(QEND::eaMaxHp)) changed[QEND::eaHp] = std::min(role.Get(QEND::eaHp), changed[QEND::eaMaxHp]);
-    if (!changed.empty()) Show(role, changed);
+// What a worn item looks like, or no longer does.
+void ShowWorn(const World& world, Role& role, const Item& item, bool on) {
     const int32_t look = on ? item.id : 0;
     if (item.pos == SLOT_WEAPON) ChangeLook(role, role.look.weapon, QEND::MODEL_CHANGE_WEAPON, look);
     if (item.pos == SLOT_DRESS) ChangeLook(role, role.look.dress, QEND::MODEL_CHANGE_DRESS, look);
@@ -92,8 +90,10 @@ void ChangeWorn(const World& world, Role& role, const Item& item, bool on) {
 
 bool MayLie(const World& world, const Role& role, const Item* item, int32_t bag, int32_t pos) {
     if (!HasSlot(role, bag, pos)) return false;
-    if (!item || bag == item->bag) return true;
-    if (bag == BAG_MAGIC_KEYS || item->bag == BAG_MAGIC_KEYS) return false;  // who has one keeps it
+    if (!item) return true;
+    for (int32_t place : {bag, item->bag}) {
+        if (place == BAG_MAGIC_KEYS || place == BAG_GEMS) return false;  // there nobody moves anything by hand
+    }
     return bag != BAG_WORN || DataOf(world, *item).slot == pos;
 }
 
@@ -112,9 +112,10 @@ void GiveStart(World& world, Role& role) {
             Give(world, role, id, count);
         } else {
             role.items.push_back({world.nextThing++, id, 1, BAG_WORN, slot});
-            ChangeWorn(world, role, role.items.back(), true);
+            ShowWorn(world, role, role.items.back(), true);
         }
     }
+    UpdateWorn(world, role);
     role.attributes[QEND::eaHp] = role.Get(QEND::eaMaxHp);
 }
 
@@ -136,13 +137,18 @@ void SendBag(const World& world, const Role& role, int32_t bag) {
 
 void SendBags(const World& world, const Role& role) {
     for (auto [bag, size] : role.bagSizes) SendBag(world, role, bag);
+    SendMagicKeys(world, role);
+}
+
+void SendMagicKeys(const World& world, const Role& role) {
     QEND::MsgData_sUpdateMagicKeyInfo keys;
     for (const Item& item : role.items) {
         if (item.bag != BAG_MAGIC_KEYS) continue;
         auto key = engine::New<QEND::MsgData_sMagickeyinfo>();
         key->guid = item.uid;
         key->magickeyID = DataOf(world, item).magicKey;
-        key->level = key->starCount = 1;
+        key->level = 1;
+        key->starCount = KeyStarsOf(role);
         keys.items.push_back(std::move(key));
     }
     keys.count = static_cast<uint32_t>(keys.items.size());
@@ -173,7 +179,31 @@ bool Give(World& world, Role& role, int32_t id, int32_t count) {
         const int32_t some = std::min(count, data.stack);
         role.items.push_back({world.nextThing++, id, some, BAG_COMMON, FreeSlot(role, BAG_COMMON)});
         SendAdd(role, role.items.back());
+        TellPiece(world, role, role.items.back());
         count -= some;
+    }
+    return true;
+}
+
+void PutAt(World& world, Role& role, int32_t item, int32_t bag, int32_t pos) {
+    role.items.push_back({world.nextThing++, item, 1, bag, pos});
+    SendAdd(role, role.items.back());
+}
+
+void RemoveAt(Role& role, int32_t bag, int32_t pos) {
+    if (Item* item = ItemAt(role, bag, pos)) Take(role, *item, item->count);
+}
+
+bool TakeAway(Role& role, int32_t id, int32_t count) {
+    auto isIt = [&](const Item& item) { return item.bag == BAG_COMMON && item.id == id; };
+    int32_t there = 0;
+    for (const Item& item : role.items) there += isIt(item) ? item.count : 0;
+    if (there < count) return false;
+    while (count > 0) {
+        Item& item = *std::ranges::find_if(role.items, isIt);
+        const int32_t some = std::min(count, item.count);
+        count -= some;
+        Take(role, item, some);
     }
     return true;
 }
@@ -222,7 +252,7 @@ void SwapItems(World& world, Client& client, const QEND::MsgData_cSwapItem& requ
     client.Send(NetMsgDef::S_SWAP_ITEM_RESULT, reply);  // it moves them in the game, too
     if (reply.Result != ITEM_OK) return;
     for (Item* item : {moved, other}) {
-        if (item && item->bag == BAG_WORN) ChangeWorn(world, role, *item, false);
+        if (item && item->bag == BAG_WORN) ShowWorn(world, role, *item, false);
     }
     moved->bag = request.DstBag;
     moved->pos = request.DstPos;
@@ -231,8 +261,9 @@ void SwapItems(World& world, Client& client, const QEND::MsgData_cSwapItem& requ
         other->pos = request.SrcPos;
     }
     for (Item* item : {moved, other}) {
-        if (item && item->bag == BAG_WORN) ChangeWorn(world, role, *item, true);
+        if (item && item->bag == BAG_WORN) ShowWorn(world, role, *item, true);
     }
+    UpdateWorn(world, role);
 }
 
 void UseItem(World& world, Client& client, const QEND::MsgData_cUseItem& request) {

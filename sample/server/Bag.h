@@ -9,7 +9,7 @@ class Client;
 struct Role;
 struct World;
 
-enum Bag : int32_t { BAG_COMMON = 0, BAG_WORN = 1, BAG_MAGIC_KEYS = 8 };
+enum Bag : int32_t { BAG_COMMON = 0, BAG_WORN = 1, BAG_GEMS = 7, BAG_MAGIC_KEYS = 8 };
 enum ItemResult : int32_t { ITEM_OK = 0, ITEM_NONE = 1, ITEM_WRONG_PLACE = 2, ITEM_NOT_READY = 3, ITEM_TOO_POOR = 4 };
 // The game asks again after GONE, and tells the player the two others.
 enum PickUpResult : int32_t { PICK_UP_OK = 0, PICK_UP_GONE = -1, PICK_UP_FULL = -2, PICK_UP_NOT_YOURS = -3 };
@@ -19,6 +19,12 @@ void SendBag(const World& world, const Role& role, int32_t bag);
 void SendBags(const World& world, const Role& role);
 // False when there is no room for all of it; then nothing changes.
 bool Give(World& world, Role& role, int32_t item, int32_t count);
+// False when it has not that many; then it keeps them.
+bool TakeAway(Role& role, int32_t item, int32_t count);
+// One item that comes to a certain place, or leaves it. An empty place stays so.
+void PutAt(World& world, Role& role, int32_t item, int32_t bag, int32_t pos);
+void RemoveAt(Role& role, int32_t bag, int32_t pos);
+void SendMagicKeys(const World& world, const Role& role);
 // Out of a bag, for somebody else. Gives which item it was, 0 when there are not so many or he wears it.
 int32_t TakeOut(Role& role, int32_t bag, int32_t pos, int32_t count);
 // Slots that have become free with time.

@@ -1,5 +1,7 @@
 #include "server/Growth.h"
 
+#include <cmath>
+
 #include "data/PlayerData.h"
 #include "net/NetMsgDef.h"
 #include "net/msg/Arena.h"
@@ -30,6 +32,8 @@ void SendProfile(const World& world, const Role& role) {
     profile.Dress = role.look.dress;
     profile.Weapon = role.look.weapon;
     profile.Wing = role.look.wing;
+    profile.FashionDress = role.look.fashion;
+    profile.GuanZhi = role.look.rank;
     role.client->Send(NetMsgDef::S_MEINFO, profile);
     SendAttributes(role, role.attributes);
     QEND::MsgData_sWorldLevel level;
@@ -62,6 +66,23 @@ void Earn(Role& role, const Attributes& gains) {
     SendAttributes(role, changed);
 }
 
+double PowerOf(const World& world, const Attributes& attributes) {
+    double power = 0;
+    for (auto [type, worth] : world.data.growth.power) {
+        if (auto found = attributes.find(type); found != attributes.end()) power += worth * found->second;
+    }
+    return std::floor(power);
+}
+
+void Grow(const World& world, Role& role, const Attributes& gains, double times) {
+    Attributes changed;
+    for (auto [type, gain] : gains) changed[type] = role.attributes[type] = role.Get(type) + gain * times;
+    if (changed.contains(QEND::eaMaxHp)) changed[QEND::eaHp] = std::min(role.Get(QEND::eaHp), changed[QEND::eaMaxHp]);
+    if (changed.empty()) return;
+    changed[QEND::eaPower] = PowerOf(world, role.attributes);
+    Show(role, changed);
+}
+
 void GainExperience(const World& world, Role& role, double experience) {
     const GrowthData& growth = world.data.growth;
     auto level = static_cast<size_t>(role.Get(QEND::eaLevel));
@@ -78,6 +99,7 @@ void GainExperience(const World& world, Role& role, double experience) {
     grown[QEND::eaLevel] = static_cast<double>(level);
     if (!role.dead) grown[QEND::eaHp] = grown[QEND::eaMaxHp];
     Show(role, grown);
+    Show(role, {{QEND::eaPower, PowerOf(world, role.attributes)}});
     if (role.client) SendSkills(world, role);
 }
 
@@ -100,25 +122,6 @@ void SendStatue(World& world, Client& client) {
     list.Count = 1;
     list.Statues.push_back(std::move(statue));
     client.Send(NetMsgDef::S_StatueInfo, list);
-}
-
-// Everybody has the first animal of t_horse.
-constexpr int32_t firstMount = 1;
-
-void ChangeRide(World&, Client& client, const QEND::MsgData_cChangeRideState& request) {
-    Role& role = *client.role;
-    const bool rides = request.RideState == 1 && !role.dead;
-    ChangeLook(role, role.look.mount, QEND::MODEL_CHANGE_RIDE, rides ? firstMount : 0);
-    QEND::MsgData_sChangeRideState reply;
-    reply.RideState = rides;
-    client.Send(NetMsgDef::S_CHANGE_RIDE_STATE, reply);
-}
-
-void SendRide(const Role& role) {
-    QEND::MsgData_sRideInfo info;
-    info.Stage = info.RideID = firstMount;
-    info.RideState = role.look.mount != 0;
-    role.client->Send(NetMsgDef::S_RIDE_INFO, info);
 }
 
 void SetPkRule(World&, Client& client, const QEND::MsgData_cSetPKRule& request) {

@@ -1,7 +1,6 @@
 // What a role is worth, how it grows by playing, and whom its player wants to fight.
 #pragma once
 
-#include "net/msg/Equip.h"
 #include "net/msg/Player.h"
 #include "server/WorldData.h"
 
@@ -19,15 +18,15 @@ void SendAttributes(const Role& role, const Attributes& attributes);
 
 // Adds to what only the player himself sees, such as money.
 void Earn(Role& role, const Attributes& gains);
+// What makes it stronger for good, so many times; or weaker, with a negative number.
+void Grow(const World& world, Role& role, const Attributes& gains, double times = 1);
+// What attributes are worth.
+double PowerOf(const World& world, const Attributes& attributes);
 // And levels from it.
 void GainExperience(const World& world, Role& role, double experience);
 
 // The strongest of all roles stands in stone.
 void SendStatue(World& world, Client& client);
-
-// Up on his animal, or down again.
-void ChangeRide(World& world, Client& client, const QEND::MsgData_cChangeRideState& request);
-void SendRide(const Role& role);
 
 // Whom he may fight.
 void SendPkRule(const Role& role);

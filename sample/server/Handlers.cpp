@@ -8,7 +8,6 @@
 #include "net/MsgInfo.h"
 #include "net/NetMsgDef.h"
 #include "net/NetReadBuffer.h"
-#include "net/msg/Growth.h"
 #include "server/Bag.h"
 #include "server/Client.h"
 #include "server/Feature.h"
@@ -25,12 +24,6 @@ namespace sample {
 namespace {
 
 using QEND::NetMsgDef;
-
-// There are no peaks in the sample world, so the answer has none.
-template <int16_t answer, class T>
-void SendNone(World&, Client& client, const QEND::MsgData*) {
-    client.Send(answer, T());
-}
 
 void AnswerStatue(World& world, Client& client, const QEND::MsgData*) { SendStatue(world, client); }
 
@@ -73,9 +66,7 @@ constexpr Handler handlers[] = {
     {NetMsgDef::C_FinishQuest, Needs::Role, Call<FinishQuest>},
 
     {NetMsgDef::C_SET_PK_RULE, Needs::Role, Call<SetPkRule>},
-    {NetMsgDef::C_CHANGE_RIDE_STATE, Needs::Role, Call<ChangeRide>},
     {NetMsgDef::C_StatueInfo, Needs::Role, AnswerStatue},
-    {NetMsgDef::C_DianfengInfo, Needs::Role, SendNone<NetMsgDef::S_DianfengInfo, QEND::MsgData_sDianfengInfo>},
 };
 
 engine::Ptr<QEND::MsgData> Unpack(const QEND::MsgInfo& info, std::span<const uint8_t> body) {

@@ -25,14 +25,12 @@ const SkillData* Find(const World& world, const Role& role, auto&& matches) {
     return nullptr;
 }
 
-LearnResult Learn(Role& role, const SkillData* skill) {
+LearnResult Learn(const World& world, Role& role, const SkillData* skill) {
     if (!skill || HasLearned(role, skill->id)) return LEARN_NONE;
     if (role.Get(QEND::eaUnbindGold) < skill->price) return LEARN_TOO_POOR;
     Earn(role, {{QEND::eaUnbindGold, -skill->price}});
     role.learned.push_back(skill->id);
-    Attributes grown;
-    for (auto [type, gain] : skill->gains) grown[type] = role.Get(type) + gain;
-    if (!grown.empty()) Show(role, grown);
+    Grow(world, role, skill->gains);
     return LEARN_OK;
 }
 
@@ -44,7 +42,7 @@ void Raise(const World& world, Client& client, int32_t id, bool far) {
     reply.Result = old != world.data.skills.end() && Knows(world, role, old->second) ? LEARN_OK : LEARN_NONE;
     while (reply.Result == LEARN_OK) {
         const SkillData* next = Find(world, role, [&](const SkillData& skill) { return skill.raises == reply.NewID; });
-        const LearnResult result = Learn(role, next);
+        const LearnResult result = Learn(world, role, next);
         if (result == LEARN_OK)
             reply.NewID = next->id;
         else if (reply.NewID == id)
@@ -69,9 +67,9 @@ bool Knows(const World& world, const Role& role, const SkillData& skill) {
 void LearnSkill(World& world, Client& client, const QEND::MsgData_cSkillLearn& request) {
     QEND::MsgData_sSkillLearnResult reply;
     reply.ID = request.ID;
-    reply.Result = Learn(*client.role, Find(world, *client.role, [&](const SkillData& skill) {
-        return skill.id == request.ID && !skill.raises;
-    }));
+    reply.Result = Learn(world, *client.role, Find(world, *client.role, [&](const SkillData& skill) {
+                             return skill.id == request.ID && !skill.raises;
+                         }));
     client.Send(NetMsgDef::S_SKILL_LEARN_RESULT, reply);
 }
 

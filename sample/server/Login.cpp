@@ -186,7 +186,6 @@ void EnterGame(World& world, Client& client, const QEND::MsgData_cEnterGame& req
     SendSkills(world, *role);
     SendCooldowns(world, *role);
     SendBags(world, *role);
-    SendRide(*role);
     SendStatue(world, client);
     for (const Feature* feature : Features()) {
         if (feature->enter) feature->enter(world, *role);

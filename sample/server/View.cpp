@@ -106,6 +106,7 @@ QEND::MsgData_sSceneObjectEnterHuman LookOf(const Role& role) {
     enter.ZhenfaId = role.look.formation;
     enter.Title[0] = role.look.title;
     enter.GuanZhi = role.look.rank;
+    enter.FashionDress = role.look.fashion;
     enter.ChangeID = FormOf(role);
     enter.VipLv = static_cast<uint8_t>(role.Get(QEND::eaVipLevel));
     return enter;

@@ -7,6 +7,7 @@
 #include "server/Bag.h"
 #include "server/Feature.h"
 #include "server/Fight.h"
+#include "server/Growth.h"
 #include "server/Guests.h"
 #include "server/Login.h"
 #include "server/Maps.h"
@@ -91,6 +92,7 @@ Role World::MakeRole(const std::string& name, int32_t job) {
     role.attributes[QEND::eaLevel] = 1;
     role.slotOpensAt = now + data.slotOpens;
     GiveStart(*this, role);
+    role.attributes[QEND::eaPower] = PowerOf(*this, role.attributes);
     return role;
 }
 

@@ -68,7 +68,7 @@ struct Being {
 
 struct Look {
     int32_t dress = 0, weapon = 0, mount = 0, wing = 0, magicKey = 0;
-    int32_t crossbow = 0, formation = 0, title = 0, rank = 0;
+    int32_t crossbow = 0, formation = 0, title = 0, rank = 0, fashion = 0;
 };
 
 struct Item {

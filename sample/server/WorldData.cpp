@@ -152,9 +152,22 @@ BuffData ReadBuff(const Json& json) {
 ItemData ReadItem(const Json& json) {
     ItemData item{Int(json, "stack", 1),      Int(json, "price"), json.Bool("money", false), json.Number("heals", 0),
                   json.Number("cooldown", 0), Int(json, "group"), Int(json, "slot", -1),     {},
-                  Int(json, "magicKey"),      Int(json, "wing")};
+                  Int(json, "magicKey"),      Int(json, "wing"),  Int(json, "set"),          json.Bool("gem", false)};
     if (const Json* gains = json.Find("gains")) item.gains = ReadAttributes(*gains);
     return item;
+}
+
+EquipmentData ReadEquipment(const Json& json) {
+    EquipmentData data{json.At("strengthens").Number(),
+                       json.At("price").Number(),
+                       Int(json, "most"),
+                       ReadAttributes(json.At("refines")),
+                       json.At("refinePrice").Number(),
+                       json.At("refineMost").Number(),
+                       {}};
+    for (const auto& [set, bonuses] : json.At("sets").Members())
+        data.sets[engine::Parse<int32_t>(set)] = ReadNumbered(bonuses, ReadAttributes);
+    return data;
 }
 
 FightRules ReadFight(const Json& json) {
@@ -263,8 +276,17 @@ QuestData ReadQuest(const Json& json, const WorldData& world) {
 }
 
 GrowthData ReadGrowth(const Json& json) {
-    GrowthData growth{static_cast<int32_t>(json.At("worldLevel").Int()), {}, ReadAttributes(json.At("gains"))};
+    GrowthData growth;
+    growth.worldLevel = Int(json, "worldLevel");
+    growth.gains = ReadAttributes(json.At("gains"));
+    growth.power = ReadAttributes(json.At("power"));
+    growth.realm = ReadNumbered(json.At("realm"), ReadAttributes);
     for (const Json& next : json.At("next").Items()) growth.next.push_back(next.Number());
+    for (const auto& [name, entry] : json.At("training").Members()) {
+        growth.training[name] = {
+            Int(entry, "level"), Int(entry, "most"),   entry.Number("price", 0),          entry.Number("dearer", 0),
+            Int(entry, "item"),  Int(entry, "points"), ReadAttributes(entry.At("gains")), Int(entry, "power")};
+    }
     return growth;
 }
 
@@ -287,6 +309,9 @@ void Check(const std::string& path, const WorldData& world) {
         for (const DropData& drop : monster.drops) need(world.items, drop.item, "item");
     }
     for (auto [item, count] : world.startItems) need(world.items, item, "item");
+    for (const auto& [id, item] : world.items) {
+        if (item.set) need(world.equipment.sets, item.set, "set");
+    }
     need(world.monsters, world.fight.petFights, "monster");
     need(world.buffs, world.fight.protects, "buff");
 }
@@ -322,6 +347,7 @@ WorldData WorldData::Read(const std::string& folder) {
         }
     });
     ReadFile(folder + "/fight.json", [&](const Json& json) { world.fight = ReadFight(json); });
+    ReadFile(folder + "/equipment.json", [&](const Json& json) { world.equipment = ReadEquipment(json); });
     ReadFile(folder + "/items.json", [&](const Json& json) {
         world.items = ReadNumbered(json.At("items"), ReadItem);
         for (const auto& [name, size] : json.At("bags").Members())

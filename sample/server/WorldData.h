@@ -161,6 +161,18 @@ struct ItemData {
     Attributes gains;  // while worn
     int32_t magicKey;  // by t_magicKeyDataNew, 0 for everything else
     int32_t wing;      // by t_newwing, 0 for everything else
+    int32_t set;       // of equipment that counts together, 0 for most
+    bool isGem;
+};
+
+// How equipment is made better.
+struct EquipmentData {
+    double strengthens;  // into so many parts each gain is cut, and each level of the slot adds one
+    double price;        // of the first one, and so much more for each further
+    int32_t most;        // levels
+    Attributes refines;  // what each point of refining brings
+    double refinePrice, refineMost;
+    std::map<int32_t, std::map<int32_t, Attributes>> sets;  // what so many pieces of each give
 };
 
 enum class GuestAct { Walk, Rest, Fight, Wear, Ride, Team, Leave, Say, Buff };
@@ -185,10 +197,24 @@ struct GuestData {
     int32_t crossbow, formation, title, rank;
 };
 
+// Something that a role trains step by step.
+struct TrainingData {
+    int32_t level;         // from which on
+    int32_t most;          // steps
+    double price, dearer;  // gold for the first, and more for each further one
+    int32_t item;          // that one takes, 0 for none
+    int32_t points;        // of the rank, for each step
+    Attributes gains;      // of each
+    int32_t power;         // its kind of MsgData_sModleFightChange, 0 for none
+};
+
 struct GrowthData {
     int32_t worldLevel;
     std::vector<double> next;  // what each level asks for, from the first on
     Attributes gains;          // with each new level
+    Attributes power;          // what each attribute is worth
+    std::map<std::string, TrainingData> training;
+    std::map<int32_t, Attributes> realm;  // what a point brings, by nodes
 };
 
 struct QuestData {
@@ -209,6 +235,7 @@ struct WorldData {
     std::map<int32_t, SkillData> skills;
     std::map<int32_t, BuffData> buffs;
     std::map<int32_t, ItemData> items;
+    EquipmentData equipment;
     FightRules fight;
     std::map<int32_t, int32_t> bags;                      // their first sizes
     std::vector<std::pair<int32_t, int32_t>> startItems;  // and how many of them a new role has

@@ -9,6 +9,7 @@
 #include "config/ConfigManager.h"
 #include "core/Log.h"
 #include "data/PlayerData.h"
+#include "data/Present.h"
 #include "data/Tell.h"
 #include "engine/object/Runtime.h"
 #include "fx/AudioMgr.h"
@@ -164,6 +165,22 @@ void BagData::Describe(engine::Type<BagData>& type) {
         .Method("SendSplitItemRequest", &BagData::SendSplitItemRequest)
         .Method("SendFastSellRequest", &BagData::SendFastSellRequest)
         .Method("SendFastSellRequestForLua", &BagData::SendFastSellRequest)
+        .Method("RegisterNetMsg", &BagData::RegisterNetMsg)
+        .Method("OnBagInfo", &BagData::OnBagInfo)
+        .Method("OnItemAdd", &BagData::OnItemAdd)
+        .Method("OnItemDel", &BagData::OnItemDel)
+        .Method("OnItemUpdate", &BagData::OnItemUpdate)
+        .Method("OnSwapItem", &BagData::OnSwapItem)
+        .Method("OnMoShenItemResult", &BagData::OnMoShenItemResult)
+        .Method("OnUseItem", &BagData::OnUseItem)
+        .Method("OnExpandBag", &BagData::OnExpandBag)
+        .Method("OnExpandBagTips", &BagData::OnExpandBagTips)
+        .Method("OnSellItem", &BagData::OnSellItem)
+        .Method("OnFastSellItem", &BagData::OnFastSellItem)
+        .Method("OnDiscardItem", &BagData::OnDiscardItem)
+        .Method("OnPackBag", &BagData::OnPackBag)
+        .Method("OnSplitItem", &BagData::OnSplitItem)
+        .Method("OnCleanupUserData", &BagData::OnCleanupUserData)
         .Static("TriggerEventBagInfo", &BagData::TriggerEventBagInfo)
         .Static("TriggerEventItemAdd", &BagData::TriggerEventItemAdd)
         .Static("TriggerEventItemDel", &BagData::TriggerEventItemDel)
@@ -279,7 +296,7 @@ void BagData::OnBagInfo(MsgData_sQueryItemResult& msg) {
     bag->ID = msg.ID;
     bag->Size = msg.Size;
     bag->SetOpenLastTime(msg.OpenLastTime);
-    for (const auto& info : msg.ItemInfoList) {
+    for (const auto& info : msg.ItemInfoList | Present) {
         auto item = ItemInfo::GetItemInfoClass(msg.Bag);
         item->Init(*info);
         if (!RowOf(info->ID)) {
@@ -362,7 +379,7 @@ void BagData::OnSwapItem(MsgData_sSwapItemResult& msg) {
 
 void BagData::OnMoShenItemResult(MsgData_sMoShenItemResult& msg) {
     if (msg.Result == 0) {
-        for (const auto& move : msg.ResultList) {
+        for (const auto& move : msg.ResultList | Present) {
             auto source = Find(move->SrcBag), target = Find(move->DstBag);
             if (source && target) Exchange(*source, move->SrcPos, *target, move->DstPos);
         }

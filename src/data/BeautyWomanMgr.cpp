@@ -68,7 +68,8 @@ void BeautyWomanMgr::GE_HONGYANACT(MsgData_sHongyanAct& msg) {
 
 void BeautyWomanMgr::GE_HONGYANFIGHT(MsgData_sHongyanFight& msg) {
     if (msg.Result != 0 || msg.ID == 0) return;
-    auto before = std::ranges::find_if(mBeautyWomanInfo, [](const auto& one) { return one.second->actState == out; });
+    auto before = std::ranges::find_if(mBeautyWomanInfo,
+                                       [](const auto& one) { return one.second && one.second->actState == out; });
     if (before != mBeautyWomanInfo.end()) before->second->actState = activated;
     Have(msg.ID / 100).actState = msg.State;  // it names her and her skill
     Tell(GE_SKILL_UPGRADE);

@@ -1,4 +1,5 @@
 #include "data/CrownData.h"
+#include "data/Present.h"
 
 #include "config/CommonConfig.h"
 #include "config/ConfigManager.h"
@@ -44,7 +45,7 @@ void CrownData::RegisterNetMsg() {
 
 void CrownData::OnCrownInfo(MsgData_sResCrownInfo& msg) {
     mCrowns.clear();
-    for (const auto& crown : msg.List) mCrowns[crown->ID] = crown->SkillID;
+    for (const auto& crown : msg.List | Present) mCrowns[crown->ID] = crown->SkillID;
     Tell(GE_SC_CROWNINFO);
 }
 

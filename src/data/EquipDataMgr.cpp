@@ -6,6 +6,7 @@
 #include "config/ConfigManager.h"
 #include "config/RawLuaConfig.h"
 #include "data/BagData.h"
+#include "data/Present.h"
 
 namespace QEND {
 namespace {
@@ -214,7 +215,7 @@ void EquipDataMgr::Send_CC_MyEquipSelectClick(const engine::Value& piece) {
 
 void EquipDataMgr::OnEquipPosInfo(MsgData_sEquipPosInfo& msg) {
     selectstar = msg.selectstar;
-    for (const auto& item : msg.items) GetEquipPosInfo(item->pos)->UpdateEquipInfo(*item);
+    for (const auto& item : msg.items | Present) GetEquipPosInfo(item->pos)->UpdateEquipInfo(*item);
 }
 
 void EquipDataMgr::onEquipStarSelect(MsgData_sEquipPosStarSelect& msg) {
@@ -224,7 +225,7 @@ void EquipDataMgr::onEquipStarSelect(MsgData_sEquipPosStarSelect& msg) {
 void EquipDataMgr::OnEquipAdd(MsgData_sEquipAdd& msg) { GetEquipAttrInfo(msg.uid)->UpdateAll(msg); }
 
 void EquipDataMgr::OnEquipSuper(MsgData_sEquipSuper& msg) {
-    for (const auto& item : msg.items) {
+    for (const auto& item : msg.items | Present) {
         const Piece piece = GetEquipAttrInfo(item->uid);
         piece->superNum = item->superNum;
         for (const auto& attribute : item->items) piece->UpdateEquipSuperVO(attribute);
@@ -232,11 +233,11 @@ void EquipDataMgr::OnEquipSuper(MsgData_sEquipSuper& msg) {
 }
 
 void EquipDataMgr::OnEquipExtra(MsgData_sEquipExtra& msg) {
-    for (const auto& item : msg.items) GetEquipAttrInfo(item->uid)->UpdateExtra(item);
+    for (const auto& item : msg.items | Present) GetEquipAttrInfo(item->uid)->UpdateExtra(item);
 }
 
 void EquipDataMgr::OnEquipNewSuper(MsgData_sEquipNewSuper& msg) {
-    for (const auto& item : msg.items) {
+    for (const auto& item : msg.items | Present) {
         const Piece piece = GetEquipAttrInfo(item->uid);
         piece->NewSuperitems.clear();
         for (const auto& attribute : item->items) piece->AddEquipNewSuperVO(attribute);
@@ -244,7 +245,7 @@ void EquipDataMgr::OnEquipNewSuper(MsgData_sEquipNewSuper& msg) {
 }
 
 void EquipDataMgr::OnEquipInfo(MsgData_sEquipInfo& msg) {
-    for (const auto& item : msg.items) GetEquipAttrInfo(item->uid)->UpdateEquipItemInfo(item);
+    for (const auto& item : msg.items | Present) GetEquipAttrInfo(item->uid)->UpdateEquipItemInfo(item);
 }
 
 void EquipDataMgr::OnItemDel(GameEvent, EventParameter* parameter) {
@@ -284,8 +285,9 @@ void EquipDataMgr::OnEquipPeiYang(MsgData_sEquipPeiYang& msg) {
     PeiYangitems.clear();
     const Piece piece = EquipAttrInfo(msg.id);
     if (msg.result != 0 || !piece) return;
-    for (const auto& attribute : piece->NewSuperitems) {
-        auto offered = std::ranges::find_if(msg.items, [&](const auto& item) { return item->id == attribute->id; });
+    for (const auto& attribute : piece->NewSuperitems | Present) {
+        auto offered =
+            std::ranges::find_if(msg.items, [&](const auto& item) { return item && item->id == attribute->id; });
         PeiYangitems.push_back(
             engine::New<EquipNewSuperVO>(attribute->id, offered == msg.items.end() ? 0 : (*offered)->wash));
     }

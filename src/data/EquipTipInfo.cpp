@@ -88,7 +88,10 @@ std::string EquipTipInfo::Serialize() const {
     PackIfAny(body, posInfo);
     body.WriteInt32(stoneListCount);
     body.WriteInt32(Size(stoneList));
-    for (const auto& [uid, stone] : stoneList) stone->Pack(body);
+    for (const auto& [uid, stone] : stoneList) {
+        if (!stone) throw MsgError("a link with a gem that is gone");
+        stone->Pack(body);
+    }
     return engine::EncodeBase64(PacketUtil::compress_lz4(body.Written()));
 }
 

@@ -1,4 +1,5 @@
 #include "data/FashionData.h"
+#include "data/Present.h"
 
 #include "net/NetMsgDef.h"
 
@@ -27,7 +28,7 @@ void FashionData::RegisterNetMsg() {
 
 // Only what has changed; one without time left is gone.
 void FashionData::OnFashionInfo(MsgData_sFashionsInfo& msg) {
-    for (const auto& fashion : msg.Fashions) {
+    for (const auto& fashion : msg.Fashions | Present) {
         mFashions.erase(fashion->ID);
         if (fashion->Time != 0) mFashions[fashion->ID] = fashion;
     }

@@ -4,6 +4,7 @@
 
 #include "config/CommonConfig.h"
 #include "config/ConfigManager.h"
+#include "data/Present.h"
 #include "net/NetMgr.h"
 #include "net/NetMsgDef.h"
 
@@ -76,7 +77,7 @@ int32_t FunctionData::GetFunctionListById(int32_t id) const {
 void FunctionData::OnInit(MsgData_sFunctionList& msg) {
     openList.clear();
     functionList.clear();
-    for (const auto& unit : msg.functionList) {
+    for (const auto& unit : msg.functionList | Present) {
         if (openList.insert(unit->id).second) SetFunctionList(unit->id, unit->rewardState);
     }
     Tell(GE_FunctionList, msg);

@@ -3,6 +3,7 @@
 #include "config/ConfigManager.h"
 #include "config/JingJieConfig.h"
 #include "data/PlayerData.h"
+#include "data/Present.h"
 
 namespace QEND {
 namespace {
@@ -41,7 +42,7 @@ void JingJieData::RegisterNetMsg() {
 
 void JingJieData::OnJingJieInfo(MsgData_sDianfengInfo& msg) {
     mData.clear();
-    for (const auto& node : msg.Data) mData[node->ID] = node->Num;
+    for (const auto& node : msg.Data | Present) mData[node->ID] = node->Num;
     CountPoints();
     Tell(GE_JINGJIE_INFO);
 }

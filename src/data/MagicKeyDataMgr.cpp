@@ -22,7 +22,7 @@ const ConfigRow& RowOf(int32_t id) { return RawLuaConfig::Instance().GetRowData(
 // The first one that fits.
 template <class Map, class F>
 typename Map::mapped_type FindWhere(const Map& map, F&& fits) {
-    auto found = std::ranges::find_if(map, [&](const auto& entry) { return fits(*entry.second); });
+    auto found = std::ranges::find_if(map, [&](const auto& entry) { return entry.second && fits(*entry.second); });
     return found == map.end() ? nullptr : found->second;
 }
 
@@ -36,6 +36,11 @@ void MagicKeyDataMgr::Describe(engine::Type<MagicKeyDataMgr>& type) {
         .State("WashMaker", &Mgr::mWashMaker)
         .State("Power", &Mgr::Power)
         .Method("ResisterMsg", &Mgr::ResisterMsg)
+        .Method("OnUpdateMagicKeyInfo", Heard<&Mgr::OnUpdateMagicKeyInfo>)
+        .Method("OnReturnMagicKeyGodInfos", Heard<&Mgr::OnReturnMagicKeyGodInfos>)
+        .Method("OnMagicKeyWashInfo", Heard<&Mgr::OnMagicKeyWashInfo>)
+        .Method("OnAutoMseMagicKeySkill", &Mgr::OnAutoMseMagicKeySkill)
+        .Method("OnUseMagicKeySkill", &Mgr::OnUseMagicKeySkill)
         .Method("UpdateMagickeyInfo", &Mgr::UpdateMagickeyInfo)
         .Method("AddGodInfoList", &Mgr::AddGodInfoList)
         .Method("UpdateMagicKeyWashInfo", &Mgr::UpdateMagicKeyWashInfo)
@@ -97,7 +102,7 @@ void MagicKeyDataMgr::AddGodInfoList(const engine::Ptr<MsgData_sGodInfosList>& i
 void MagicKeyDataMgr::UpdateMagicKeyWashInfo(const engine::Ptr<MsgData_sWashMakeresult>& v) {
     if (!v) return;
     auto known = std::ranges::find_if(
-        mWashMaker, [&](const auto& wash) { return wash->MagicKeyMakeOrder == v->MagicKeyMakeOrder; });
+        mWashMaker, [&](const auto& wash) { return wash && wash->MagicKeyMakeOrder == v->MagicKeyMakeOrder; });
     if (known == mWashMaker.end()) known = mWashMaker.insert(known, engine::New<WashMaker>());
     static_cast<MsgData_sWashMakeresult&>(**known) = *v;
 }
@@ -124,7 +129,7 @@ int32_t MagicKeyDataMgr::GetUseMagicKeySkillID() const {
     int32_t best = -1, choice = 0;
     for (const auto& [item, key] : mMagicKeyInfo) {
         auto worn = BagData::Instance().GetItemInfoByUID(item);
-        if (!worn || worn->Bag != TIEM_BAG_TYPE_MAGICKEY) continue;
+        if (!key || !worn || worn->Bag != TIEM_BAG_TYPE_MAGICKEY) continue;
         const ConfigRow& skill = ConfigManager::Instance().Skill().GetSkillConfig(key->activeSkillID);
         if (!skill || (casts && casts->InCDCoolState(key->activeSkillID))) continue;
         const auto priority = skill->Get<int32_t>("priority");
@@ -145,8 +150,8 @@ MagicKeyDataMgr::God MagicKeyDataMgr::GetGodInfoListById(int64_t id) const {
 }
 
 int32_t MagicKeyDataMgr::GetGodInfoListNumById(int32_t id) const {
-    return static_cast<int32_t>(
-        std::ranges::count_if(mGodInfosList, [&](const auto& entry) { return entry.second->id == id; }));
+    return static_cast<int32_t>(std::ranges::count_if(
+        mGodInfosList, [&](const auto& entry) { return entry.second && entry.second->id == id; }));
 }
 
 MagicKeyDataMgr::God MagicKeyDataMgr::GetGodInfoListByMagicKey(int64_t magicKeyGuid) const {

@@ -4,6 +4,7 @@
 #include "config/BagItemConfig.h"
 #include "config/ConfigManager.h"
 #include "data/EquipRecords.h"
+#include "data/Present.h"
 #include "net/NetMsgDef.h"
 
 namespace QEND {
@@ -86,7 +87,7 @@ void OtherPlayerData::OnBodyToolInfo(MsgData_sOtherBodyTool& msg) {
 
 int32_t OtherPlayerData::GetEquipID(int32_t pos) const {
     if (!BasicInfo) return 0;
-    for (const auto& item : BasicInfo->ItemEquipList) {
+    for (const auto& item : BasicInfo->ItemEquipList | Present) {
         const ConfigRow& row = ConfigManager::Instance().BagItem().GetItemConfig(item->TID);
         if (row && row->Get<int32_t>("pos") == pos) return item->TID;
     }

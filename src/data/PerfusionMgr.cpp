@@ -2,6 +2,10 @@
 
 namespace QEND {
 
+void AttrDanEnumType::Describe(engine::Type<AttrDanEnumType>& type) {
+    for (const auto& [name, kind] : engine::TypeOf<decltype(Ride)>().Names()) type.Constant(name, kind);
+}
+
 void PerfusionMgr::Describe(engine::Type<PerfusionMgr>& type) {
     using Mgr = PerfusionMgr;
     type.StaticProperty("Instance", &Mgr::Instance)
@@ -21,7 +25,7 @@ void PerfusionMgr::SendUseAttrDanRequest(int32_t type) { Send<MsgData_cUseAttrDa
 void PerfusionMgr::OnUSE_ATTR_DAN(GameEvent, EventParameter* parameter) {
     auto msg = MessageOf<MsgData_sUseAttrDan>(parameter);
     if (!msg || msg->Result != 0) return;
-    typeValues[AttrDanEnumType{msg->Type}] = msg->PillNumber;
+    typeValues[msg->Type] = msg->PillNumber;
     Tell(GE_CC_USE_ATTR_DAN, engine::Ptr<EventParameter>(parameter));
 }
 

@@ -3,44 +3,15 @@
 
 #include <map>
 
+#include "actor/BaseAttr.h"
 #include "data/DataMgr.h"
 #include "net/msg/Item.h"
 
 namespace QEND {
 
 // What a pill is for; those that end in `Per` raise a share of what there is.
-enum class AttrDanEnumType : int32_t {
-    Ride = 1,
-    LingShou,
-    ShenBing,
-    LingZhen,
-    RideWar,
-    PiFeng,
-    ShengLing,
-    PiFengPer,
-    BaoJia,
-    BaoJiaPer,
-    TianGang,
-    TianGangPer,
-    ZhanNu,
-    ZhanNuPer,
-    RidePer,
-    ShenBingPer,
-    RideWarPer,
-    WuXing,
-    MingLun,
-    MingLunPer,
-    HunQi,
-    HunQiPer,
-    WuXingPer,
-    ShengQi,
-    ShengQiPer,
-    ZhenFa,
-    ZhenFaPer,
-    Qilinbi,
-    QilinbiPer,
-    JianYu,
-    JianYuPer
+struct AttrDanEnumType : AttrDanType {
+    static void Describe(engine::Type<AttrDanEnumType>& type);
 };
 
 class PerfusionMgr : public DataMgr<PerfusionMgr> {
@@ -49,9 +20,9 @@ public:
 
     void RegisterNetMsg();
 
-    std::map<AttrDanEnumType, int32_t> typeValues;
+    std::map<int32_t, int32_t> typeValues;
 
-    int32_t GetEnumTypeValue(AttrDanEnumType enumType) const { return Lookup(typeValues, enumType); }
+    int32_t GetEnumTypeValue(int32_t enumType) const { return Lookup(typeValues, enumType); }
     void SendUseAttrDanRequest(int32_t type);
     void OnUSE_ATTR_DAN(GameEvent ge, EventParameter* parameter);
 };

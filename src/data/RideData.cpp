@@ -5,6 +5,7 @@
 #include "config/RideConfig.h"
 #include "core/Log.h"
 #include "data/PlayerData.h"
+#include "data/Present.h"
 #include "engine/text/Format.h"
 #include "fx/AudioMgr.h"
 #include "net/NetMsgDef.h"
@@ -77,7 +78,7 @@ void RideData::OnInitData(MsgData_sRideInfo& msg) {
     mRideState = msg.RideState;
     mUpLevelNum = msg.UpLevelNum;
     mFeatureRides.clear();
-    for (const auto& ride : msg.FeatureRideList)
+    for (const auto& ride : msg.FeatureRideList | Present)
         mFeatureRides[ride->RideID] = engine::New<FeatureRideInfo>(ride->RideID, ride->Time);
     TriggerEventRideInfo();
 }

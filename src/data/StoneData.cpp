@@ -1,4 +1,5 @@
 #include "data/StoneData.h"
+#include "data/Present.h"
 
 #include "net/NetMsgDef.h"
 
@@ -30,7 +31,7 @@ void StoneData::RegisterNetMsg() {
 }
 
 void StoneData::OnStoneSlotInfo(MsgData_sGemOpenInfo& msg) {
-    for (const auto& cell : msg.Data) mStoneInfo[cell->Pos] = cell->IsOpen;
+    for (const auto& cell : msg.Data | Present) mStoneInfo[cell->Pos] = cell->IsOpen;
     Tell(GE_STONE_SLOTINFO);
 }
 

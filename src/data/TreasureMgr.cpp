@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "data/BagData.h"
+#include "data/Present.h"
 #include "data/TableOf.h"
 #include "engine/text/Numbers.h"
 #include "engine/text/Text.h"
@@ -37,7 +38,7 @@ void TreasureMgr::RegisterNetMsg() {
 }
 
 void TreasureMgr::OnZhenBaoGe(MsgData_sZhenBaoGe& msg) {
-    for (const auto& treasure : msg.list) list[treasure->id] = treasure;
+    for (const auto& treasure : msg.list | Present) list[treasure->id] = treasure;
     Tell(GE_CC_ZhenBaoGeUpdate, msg);
 }
 

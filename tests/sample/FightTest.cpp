@@ -513,7 +513,7 @@ TEST_F(SampleMaps, EveryOrderLeadsToTheSame) {
             for (int16_t once : {NetMsgDef::S_MEINFO, NetMsgDef::S_ENTERSCENE, NetMsgDef::S_MAINPLAYERENTERSCENE,
                                  NetMsgDef::S_SKILL_LIST_RESULT})
                 EXPECT_EQ(Count(answers, once), 1u) << MsgName(once);
-            EXPECT_EQ(Count(answers, NetMsgDef::S_QUERY_ITEM_RESULT), 4u);
+            EXPECT_EQ(Count(answers, NetMsgDef::S_QUERY_ITEM_RESULT), world.data.bags.size());
             EXPECT_GE(Count(answers, NetMsgDef::S_OBJENTERSCENE), RoleOf("carl").seen.size());
             server.SetDelivery(sample::Delivery::Parse(order));
         }

@@ -56,16 +56,6 @@ t_lvup = {
     [10] = {exp = 5000, lv_pvesubdamage = 0.08},
 }
 
--- The levels after the last one, and the tree of bonuses that their points buy.
-t_dianfenglvup = {
-    [1] = {exp = 10000, nodeType = 1, point = 1},
-    [2] = {exp = 12000, nodeType = 1, point = 2},
-}
-t_dianfengnode = {
-    [1] = {id = 1, nodeType = 1},
-    [2] = {id = 2, nodeType = 1},
-}
-
 t_worldboss = {
     [1] = {id = 1, monster = 201},
 }

@@ -54,6 +54,8 @@ ConfigData.NpcConfig = {Model = WithDefaults({
     [113] = {id = 113, skl = "Animation/npc/herbalist", type = 4},
     [202] = {id = 202, skl = "Animation/beast/fox", type = 2, san_born = "graze"},
     [203] = {id = 203, skl = "Animation/beast/bear", type = 2, san_born = "graze"},
+    [212] = {id = 212, skl = "Animation/beast/bear", type = 2, san_born = "graze", size = 10700},
+    [213] = {id = 213, skl = "Animation/beast/bear", type = 2, san_born = "graze", size = 11400},
     [204] = {id = 204, skl = "Animation/monster/strawman", type = 2},
     [205] = {id = 205, skl = "Animation/monster/oldwinter", type = 2},
     [206] = {id = 206, skl = "Animation/monster/wolf", type = 2, san_born = "graze"},
@@ -105,6 +107,12 @@ ConfigData.CommonConfig = {
     LevelFuncOpen = {
         [3] = {open_type = 1, open_level = 3},
         [120] = {open_type = 1, open_level = 3},  -- the transformation
+        -- What the player trains (Lua/Model/Growth.lua), from the levels of sample/server/data/growth.json on.
+        [21] = {open_type = 1, open_level = 2},
+        [122] = {open_type = 1, open_level = 3},
+        [98] = {open_type = 1, open_level = 4},
+        [96] = {open_type = 1, open_level = 3},
+        [10] = {open_type = 1, open_level = 2},
     },
     FuncOrder = {1, 3, 2},
 }
@@ -137,13 +145,10 @@ ConfigData.ZhanNuConfig = {
 t_panelindex = {
     [1] = {id = 1},
 }
--- What is worn above a name, and the ranks before it.
+-- What is worn above a name.
 t_title = {
     [1] = {icon = "Title:Champion"},
     [90] = {icon = "Fight:Title"},
-}
-t_guanzhi = {
-    [90] = {title_name = "★★★", quality = 2},
 }
 t_zhenfa = {
     [1] = {ui_show_sen = 1},

@@ -9,26 +9,28 @@ ConfigData.ItemConfig = {BagInitSize = 30, StorageInitSize = 20, SlotPrice = 10}
 -- `dmeshid` is what lies on the ground: the picture, and how it falls. `gains` are properties of BaseAttr while it is
 -- worn, `use_param_1` the percents of life that it heals: both as the server has them (sample/server/data/items.json).
 t_item = WithDefaults({
-    quality = 0, icon = "", level = 1, main = 1, pos = 0, repeats = 1, cd = 0, groupcd = 0, use_param_1 = 0, dmeshid = "",
+    quality = 0, icon = "", level = 1, main = 4, pos = 0, repeats = 1, cd = 0, groupcd = 0, use_param_1 = 0, dmeshid = "",
     vmesh1 = 0, vmesh2 = 0, vmesh3 = 0, vmesh4 = 0, link_param = 0,
 }, {
-    [1] = {id = 1, name = "Wooden sword", gains = {{"Attack", 5}}, vmesh1 = 401, vmesh2 = 402, vmesh3 = 401, vmesh4 = 404,
-           dmeshid = "ItemIco:WoodenSword#Effect/skill/remain/fx_diaoluo_wuqi"},
     [2] = {id = 2, name = "Apple", quality = 1, main = 2, repeats = 99, cd = 3000, groupcd = 1, use_param_1 = 30,
            dmeshid = "ItemIco:Apple#Effect/skill/remain/fx_diaoluo_baoxiang"},
-    [3] = {id = 3, name = "Steel sword", quality = 2, level = 2, gains = {{"Attack", 18}, {"Crit", 5}}, vmesh1 = 401, vmesh2 = 402, vmesh3 = 401, vmesh4 = 404,
-           dmeshid = "ItemIco:SteelSword#Effect/skill/remain/fx_diaoluo_wuqi"},
     [4] = {id = 4, name = "Winter herb", quality = 1, main = 4, repeats = 20,
            dmeshid = "ItemIco:Herb#Effect/skill/remain/fx_diaoluo_baoxiang"},
-    [5] = {id = 5, name = "Frostbrand", quality = 4, level = 5, gains = {{"Attack", 45}, {"Crit", 12}}, vmesh1 = 405, vmesh2 = 402, vmesh3 = 405, vmesh4 = 404,
-           dmeshid = "ItemIco:FrostSword#Effect/skill/remain/fx_diaoluo_wuqi"},
     [110120001] = {id = 110120001, name = "Healing potion", quality = 1, main = 2, repeats = 99, cd = 3000, groupcd = 1,
                    use_param_1 = 40, dmeshid = "ItemIco:Potion#Effect/skill/remain/fx_diaoluo_baoxiang"},
-    [20] = {id = 20, name = "Lantern", quality = 3},
+    [20] = {id = 20, name = "Lantern", quality = 3, main = 1},
+    [30] = {id = 30, name = "Ember stone", quality = 3, main = 6, gains = {{"Attack", 8}}, dmeshid = "ItemIco:Gem#Effect/skill/remain/fx_diaoluo_baoxiang"},
+    [31] = {id = 31, name = "Frost stone", quality = 2, main = 6, gains = {{"Defence", 8}}, dmeshid = "ItemIco:Gem#Effect/skill/remain/fx_diaoluo_baoxiang"},
     [10] = {id = 10, name = "Gold", main = 3, repeats = 1000000, dmeshid = "ItemIco:Gold#Effect/skill/remain/fx_diaoluo_jinbi"},
 })
 
 t_equip = WithDefaults({quality = 0, pos = 2, main = 5, vmesh1 = 101, vmesh2 = 102, vmesh3 = 103, vmesh4 = 104}, {
+    [1] = {main = 1, pos = 0, id = 1, name = "Wooden sword", gains = {{"Attack", 5}}, vmesh1 = 401, vmesh2 = 402, vmesh3 = 401, vmesh4 = 404,
+           dmeshid = "ItemIco:WoodenSword#Effect/skill/remain/fx_diaoluo_wuqi"},
+    [3] = {main = 1, pos = 0, id = 3, name = "Steel sword", quality = 2, level = 2, gains = {{"Attack", 18}, {"Crit", 5}}, vmesh1 = 401, vmesh2 = 402, vmesh3 = 401, vmesh4 = 404,
+           dmeshid = "ItemIco:SteelSword#Effect/skill/remain/fx_diaoluo_wuqi"},
+    [5] = {main = 1, pos = 0, id = 5, name = "Frostbrand", quality = 4, level = 5, gains = {{"Attack", 45}, {"Crit", 12}}, vmesh1 = 405, vmesh2 = 402, vmesh3 = 405, vmesh4 = 404,
+           dmeshid = "ItemIco:FrostSword#Effect/skill/remain/fx_diaoluo_wuqi"},
     [2001] = {id = 2001, name = "Linen clothes", gains = {{"Defence", 4}}, dmeshid = "ItemIco:Linen#Effect/skill/remain/fx_diaoluo_yifu"},
     [2002] = {id = 2002, name = "Wool coat", quality = 2, gains = {{"Defence", 15}, {"MaxHP", 150}}, vmesh1 = 121, vmesh2 = 122, vmesh3 = 123, vmesh4 = 124,
               dmeshid = "ItemIco:Wool#Effect/skill/remain/fx_diaoluo_yifu"},
@@ -44,7 +46,7 @@ end
 
 -- Sets of equipment that count as one.
 t_equipgroup = {
-    [1] = {name = "Traveller", attrList = ""},
+    [1] = {name = "Frost", attrList = "2,3"},
 }
 -- What each star of the equipment changes about the looks.
 t_equipstarup = {
@@ -52,7 +54,7 @@ t_equipstarup = {
 }
 
 t_fashions = {
-    [1] = {id = 1, vmesh1 = 101, vmesh2 = 102, vmesh3 = 103, vmesh4 = 104},
+    [1] = {id = 1, vmesh1 = 131, vmesh2 = 132, vmesh3 = 133, vmesh4 = 134},
 }
 t_fashiongroup = {
     [1] = {id = 1},
@@ -86,10 +88,13 @@ t_storagecost = {
     [21] = {autoTime = 10},
 }
 
-t_horse = {
-    [1] = {id = 1, name = "Snow bear", model1 = 203, model2 = 203, model3 = 203, model4 = 203, modelui1 = 203, modelui2 = 203,
-           modelui3 = 203, modelui4 = 203, consume_item = {2}},
-}
+-- Each stage of the mount is another animal.
+t_horse = {}
+for stage, animal in ipairs {{"Snow bear", 203}, {"Great bear", 212}, {"King of bears", 213}} do
+    local row = {id = stage, name = animal[1], consume_item = {4, 1}}
+    for job = 1, 4 do row["model" .. job], row["modelui" .. job] = animal[2], animal[2] end
+    t_horse[stage] = row
+end
 t_horseskn = {
     [1001] = {id = 1001, name = "White bear", model1 = 203, model2 = 203, model3 = 203, model4 = 203, modelui1 = 203,
               modelui2 = 203, modelui3 = 203, modelui4 = 203, consume_item = {}},

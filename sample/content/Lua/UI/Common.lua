@@ -43,9 +43,14 @@ function Common.ShowSliderProgress(title, milliseconds, done)
     Open("TipProgress", title, milliseconds, done)
 end
 
--- `action` may be nil, or has a `text` and a function `call`.
-function Common.ShowItem(id, action)
-    Open("UIItemTip", id, action)
+-- What may be shown, and what actions are: Lua/UI/UIItemTip.
+function Common.ShowItem(item, ...)
+    Open("UIItemTip", item, ...)
+end
+
+-- Another player, by his id.
+function Common.ShowPerson(id)
+    if id ~= Native.QEND.PlayerData.Instance.RoleID then Open("UIPerson", id) end
 end
 
 -- What a touched link in a text leads to: those of this world's scripts ("item:2") and those that players can make
@@ -64,9 +69,14 @@ local links = {
 }
 local Param = Native.QEND.ChatParamType
 local playersLinks = {
-    [Param.CHAT_PARAM_ITEM] = links.item,
-    [Param.CHAT_PARAM_EQUIP] = links.item,
-    [Param.CHAT_PARAM_MAP_POS] = function(map, _, x, z)
+    [Param.CHAT_PARAM_ITEM] = function(_, id) links.item(id) end,
+    -- Behind the kind stands what its owner sees of it.
+    [Param.CHAT_PARAM_EQUIP] = function(link, id)
+        local tip = Native.QEND.EquipTipInfo()
+        local isWhole = tip:Deserialize(link:match("^%d+,%d+,(.+)$") or "")
+        if isWhole and t_equip[tip.itemInfo.ID] then Common.ShowItem(tip) else links.item(id) end
+    end,
+    [Param.CHAT_PARAM_MAP_POS] = function(_, map, _, x, z)
         if t_map[map] and x and z then Native.QEND.TaskMgr.Instance:MoveToPos({x = x, y = 0, z = z}, map, false) end
     end,
 }
@@ -76,7 +86,7 @@ function Common.FollowLink(link)
     if links[kind] then return links[kind](tonumber(id)) end
     local numbers = {}
     for part in link:gmatch("[^,]+") do table.insert(numbers, math.tointeger(tonumber(part) or 0) or 0) end
-    if playersLinks[numbers[1]] then playersLinks[numbers[1]](table.unpack(numbers, 2)) end
+    if playersLinks[numbers[1]] then playersLinks[numbers[1]](link, table.unpack(numbers, 2)) end
 end
 
 -- Asks, and leads from the world back to the login.

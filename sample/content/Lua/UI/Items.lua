@@ -32,14 +32,17 @@ function Items.Link(id, link)
         Icon(row), link or "item:" .. id, Quality(row), row.name)
 end
 
--- What it gives while it is worn: a text for each attribute.
-function Items.Gains(id)
-    local gains = {}
-    for _, gain in ipairs(Items.Row(id).gains or {}) do
-        table.insert(gains, ("%s +%d"):format(MyLoc.Get("UI.Attribute." .. gain[1]), gain[2]))
+-- A text for each attribute that something brings.
+function Items.Texts(gains)
+    local texts = {}
+    for _, gain in ipairs(gains) do
+        table.insert(texts, ("%s +%d"):format(MyLoc.Get("UI.Attribute." .. gain[1]), gain[2]))
     end
-    return gains
+    return texts
 end
+
+-- What it gives while it is worn.
+function Items.Gains(id) return Items.Texts(Items.Row(id).gains or {}) end
 
 -- What it is, and what it does for whoever wears or uses it.
 function Items.About(id)

@@ -11,6 +11,8 @@ t_MainPanelUI = {
     [8] = {panelName = "UIRole", type = 2, prefabPath = "UI/Prefabs/Role/UIRole", enumLayerType = 1, subTypeLayer = 10, AnimationType = 1},
     [9] = {panelName = "UIQuest", type = 2, prefabPath = "UI/Prefabs/Quest/UIQuest", enumLayerType = 1, subTypeLayer = 10, AnimationType = 1},
     [32] = {panelName = "UISkill", type = 2, prefabPath = "UI/Prefabs/Skill/UISkill", enumLayerType = 1, subTypeLayer = 10, AnimationType = 1},
+    [35] = {panelName = "UIPerson", type = 2, prefabPath = "UI/Prefabs/Role/UIPerson", enumLayerType = 1, subTypeLayer = 15, AnimationType = 1},
+    [34] = {panelName = "UIGrowth", type = 2, prefabPath = "UI/Prefabs/Growth/UIGrowth", enumLayerType = 1, subTypeLayer = 10, AnimationType = 1},
     [33] = {panelName = "TipSwitchPKNote", type = 2, prefabPath = "UI/Prefabs/Common/TipSwitchPKNote", enumLayerType = 0, subTypeLayer = 15, AnimationType = 1, ignoreguide = true},
     [20] = {panelName = "UIChat", type = 2, prefabPath = "UI/Prefabs/Main/UIChat", enumLayerType = 1, subTypeLayer = 10, AnimationType = 1},
     [40] = {panelName = "UIPeople", type = 2, prefabPath = "UI/Prefabs/People/UIPeople", enumLayerType = 1, subTypeLayer = 10, AnimationType = 1},

@@ -1,5 +1,7 @@
 -- The player's bag. It shows what the server has told; a button asks, and the answer changes the slots.
 local Chat = require "Lua/Model/Chat"
+local Equipment = require "Lua/UI/Equipment"
+local Forge = require "Lua/Model/Forge"
 local Items = require "Lua/UI/Items"
 local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
@@ -7,7 +9,8 @@ local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
 
 local bags = QEND.PlayerData.Instance.BagData
 local common, worn = 0, 1  -- bags
-local heals, weapon, clothes = 2, 1, 5  -- kinds of items: the column "main"
+local heals, weapon, clothes, gem = 2, 1, 5, 6  -- kinds of items: the column "main"
+local verbs = {[heals] = "UI.Bag.Use", [weapon] = "UI.Bag.Wear", [clothes] = "UI.Bag.Wear", [gem] = "UI.Bag.Set"}
 
 local grid = Grid:GetComponent(Native.Lui.LGridView)
 local chosen  -- the number of a slot
@@ -24,9 +27,9 @@ local function ShowDetails()
     local row = Items.Row(item.ID)
     ShowSlot(Part(Details, "Picture"), item)
     Widgets.SetText(Details, row.name, "Name")
-    Widgets.SetText(Details, Items.About(item.ID), "Tip")
-    Use:SetActive(row.main == heals or row.main == weapon or row.main == clothes)
-    Widgets.SetText(Use, MyLoc.Get(row.main == heals and "UI.Bag.Use" or "UI.Bag.Wear"), "Label")
+    Widgets.SetText(Details, Equipment.Is(item.ID) and Equipment.TellOwn(item) or Items.About(item.ID), "Tip")
+    Use:SetActive(verbs[row.main] ~= nil)
+    if verbs[row.main] then Widgets.SetText(Use, MyLoc.Get(verbs[row.main]), "Label") end
     Split:SetActive(item.Count > 1)
 end
 
@@ -99,6 +102,7 @@ end
 local function UseItem()
     local item = bags:GetItemInfo(common, chosen)
     local row = Items.Row(item.ID)
+    if row.main == gem then return Forge.SetGem(item) end
     if row.main ~= heals then return bags:SendSwapItemRequest(common, chosen, worn, row.pos) end
     if item.CD > 0 then return Judge(3) end
     bags:SendUseItemRequest(common, chosen, 1, 0)

@@ -1,30 +1,55 @@
--- Tells about one item. `action`, if there is one, has a text and what it does.
+-- Tells about an item: its number, one of the player's own, or an EquipTipInfo from a link. Each of the actions, if there
+-- are any, has a function `text`, and `call`, after which the panel closes unless the action `stays`.
+local Equipment = require "Lua/UI/Equipment"
 local Items = require "Lua/UI/Items"
 local Widgets = require "Lua/UI/Widgets"
+local QEND = Native.QEND
+local GameEvent = QEND.GameEvent
 
-local item, act
+local thing, actions
+local buttons = {Act, Second, Third}
 
-local function Show()
-    if not item then return end
-    Widgets.SetText(Heading, Items.Row(item).name)
-    Widgets.SetText(About, Items.About(item))
-    Items.Show(Picture, item)
-    Act:SetActive(act ~= nil)
-    if act then Widgets.SetText(Act, Native.QEND.MyLoc.Get(act.text), "Label") end
+local function Text()
+    if type(thing) == "number" then return thing, Items.About(thing) end
+    if thing.itemInfo then return thing.itemInfo.ID, Equipment.Tell(thing) end
+    return thing.ID, Equipment.Is(thing.ID) and Equipment.TellOwn(thing) or Items.About(thing.ID)
 end
 
-function Fill(id, action)
-    item, act = id, action
+local function Show()
+    if not thing then return end
+    local id, about = Text()
+    Widgets.SetText(Heading, Items.Row(id).name)
+    Widgets.SetText(About, about)
+    Items.Show(Picture, id)
+    Actions.transform.sizeDelta = {x = #actions * 142 - 8, y = 46}
+    for number, button in ipairs(buttons) do
+        button:SetActive(actions[number] ~= nil)
+        if actions[number] then Widgets.SetText(button, actions[number].text(), "Label") end
+    end
+end
+
+function Fill(item, ...)
+    thing, actions = item, {...}
     Show()
 end
 
 OnLanguage = Show
 
+-- What the actions change.
+OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
+    [GameEvent.GE_EQUIP_POSLEVELUP] = Show,
+    [GameEvent.GE_EQUIP_EQUIPADD] = Show,
+    [GameEvent.GE_EquipPeiYang] = Show,
+}
+
 function Awake()
-    Widgets.OnClick(Act, function()
-        self:Close()
-        act.call()
-    end)
+    for number, button in ipairs(buttons) do
+        Widgets.OnClick(button, function()
+            local action = actions[number]
+            if not action.stays then self:Close() end
+            action.call()
+        end)
+    end
 end
 
 function OnCancel() self:Close() end

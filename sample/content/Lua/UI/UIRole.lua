@@ -1,5 +1,6 @@
 -- The player's role: what it wears and what it can do. All of it follows what the server tells.
 local Faces = require "Lua/UI/Faces"
+local Forge = require "Lua/Model/Forge"
 local Items = require "Lua/UI/Items"
 local Widgets = require "Lua/UI/Widgets"
 local engine, QEND = Native.engine, Native.QEND
@@ -55,7 +56,8 @@ local function ShowWorn()
         Widgets.SetText(line, item and table.concat(Items.Gains(item.ID), "  ") or "", "Gains")
         Widgets.OnClick(line, function()
             if not item then return end
-            Common.ShowItem(item.ID, {text = "UI.Role.TakeOff", call = function() TakeOff(pos) end})
+            Common.ShowItem(item, {text = function() return MyLoc.Get("UI.Role.TakeOff") end, call = function() TakeOff(pos) end},
+                            Forge.Strengthen(pos), Forge.Refine(item))
         end)
     end)
 end

@@ -19,6 +19,7 @@ function Persons.Actions(id, name)
     local list = {
         {"UI.People.Whisper", function() Persons.Whisper(id, name) end},
         {"UI.People.Write", function() Persons.Write(id, name) end},
+        {"UI.Role.Look", function() Common.ShowPerson(id) end},
     }
     if not team:IsInTeam(id) then
         table.insert(list, {"UI.People.InviteTeam", function() team:SendInviteRequest(id, 0) end})

@@ -1,0 +1,61 @@
+-- What the player makes of his equipment: actions for its tip, and gems.
+local QEND = Native.QEND
+local MyLoc = QEND.MyLoc
+local player = QEND.PlayerData.Instance
+local worn, gems = 1, 7  -- bags
+local cellsOfSlot = 4
+
+local Forge = {}
+
+local function CanPay(price)
+    if player.BindGold + player.UnbindGold >= price then return true end
+    Common.ShowTips(MyLoc.Get("UI.Growth.Refused"))
+end
+
+local function Ask(command, request, fields)
+    for name, value in pairs(fields) do request[name] = value end
+    QEND.CoreEntry.netMgr:send(command, request)
+end
+
+-- Each level of a slot costs more.
+function Forge.Strengthen(pos)
+    local slot = player.EquipMgr:GetEquipPosInfo(pos)
+    local function Price() return t_forge.price * (slot.level + 1) end
+    return {stays = true, text = function() return MyLoc.Format("UI.Equip.Strengthen", Price()) end, call = function()
+        if slot.level >= t_forge.most then return Common.ShowTips(MyLoc.Get("UI.Equip.Strongest")) end
+        if CanPay(Price()) then Ask(QEND.NetMsgDef.C_EQUIPPOSLEVELUP, QEND.MsgData_cEquipPosLevelUp(), {pos = pos}) end
+    end}
+end
+
+-- It costs first, and offers something; that he may keep, or try again later.
+function Forge.Refine(item)
+    local asked = false
+    local function Offer()
+        local offered = asked and player.EquipMgr.PeiYangitems[1]
+        return offered and offered.wash > 0 and offered.wash
+    end
+    return {stays = true, text = function()
+        return Offer() and MyLoc.Format("UI.Equip.Keep", Offer()) or MyLoc.Format("UI.Equip.Refine", t_forge.refinePrice)
+    end, call = function()
+        if Offer() then
+            asked = false
+            return Ask(QEND.NetMsgDef.C_EquipPeiYangSet, QEND.MsgData_cEquipPeiYangSet(), {id = item.UID})
+        end
+        if not CanPay(t_forge.refinePrice) then return end
+        asked = true
+        Ask(QEND.NetMsgDef.C_EquipPeiYang, QEND.MsgData_cEquipPeiYang(), {id = item.UID})
+    end}
+end
+
+-- Into the first worn piece without one.
+function Forge.SetGem(gem)
+    for pos = 0, 9 do
+        local cell = pos * cellsOfSlot
+        if player.BagData:GetItemInfo(worn, pos) and not player.BagData:GetItemInfo(gems, cell) and player.StoneData:IsOpen(cell) then
+            return player.StoneData:ReqInset(cell, gem.UID, 0)
+        end
+    end
+    Common.ShowTips(MyLoc.Get("UI.Equip.NoPlace"))
+end
+
+return Forge

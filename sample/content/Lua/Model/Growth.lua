@@ -1,0 +1,81 @@
+-- Everything that the player trains, in the order of its panel. Each row knows how far it is and how to ask for the next
+-- step; numbers and pictures stand in t_growth. The managers keep what the server answers.
+local QEND = Native.QEND
+local GameEvent = QEND.GameEvent
+local player = QEND.PlayerData.Instance
+local functions = QEND.FunctionType
+
+local starsOfStage = 5  -- that a mount has before it becomes another one
+local wears, takesOff = 1, 0
+local ofMounts = QEND.AttrDanEnumType.Ride
+local invest, promote = 1, 2
+
+local function Realm(node)
+    return {
+        name = "realm" .. node, isFree = function() return player.JingJieData:GetAllPoint(1) > player.JingJieData:GetUsedPoint(1) end,
+        step = function() return player.JingJieData:GetPoint(node) end,
+        train = function() player.JingJieData:SendSavePoint(node, player.JingJieData:GetPoint(node) + 1) end,
+    }
+end
+
+-- What fits of the rank: the points go into the next one, which then follows.
+local function RankNeeds() return t_growth.rank.points * (player.mTitleMgr.info and player.mTitleMgr.info.id or 1) end
+local function TrainRank()
+    local title = player.mTitleMgr
+    title:Send_CS_GuanZhiLevelUp(title.info.val >= RankNeeds() and promote or invest)
+end
+
+local function HasFashion() return player.FashionData:GetFashionInfo(1) ~= nil end
+
+return {
+    rows = {
+        {name = "mount", step = function() return (player.RideData.Stage - 1) * starsOfStage + player.RideData.StarProgress end,
+         train = function() player.RideData:SendLevelUpRequest(0, 0) end},
+        {name = "mountPill", step = function() return player.mPerfusionMgr:GetEnumTypeValue(ofMounts) end,
+         train = function() player.mPerfusionMgr:SendUseAttrDanRequest(ofMounts) end},
+        {name = "weapon", opens = functions.ShenBing, step = function() return player.mShenBingMgr.info and player.mShenBingMgr.info.level or 0 end,
+         train = function() player.mShenBingMgr:Send_CS_MagicWeaponLevelUp(0) end},
+        {name = "cloak", opens = functions.PiFeng, step = function() return player.mShieldMgr.curId end,
+         train = function() player.mShieldMgr:Send_CS_PiFengLevelUp(0, 0) end},
+        {name = "innerPower", opens = functions.NeiGong, step = function()
+            local line = player.NeiGonginDataMgr:GetInfo(1)
+            return line and line.Level or 0
+        end, train = function()
+            local request = QEND.MsgData_cOpenNode()
+            request.id = 1
+            QEND.CoreEntry.netMgr:send(QEND.NetMsgDef.C_OpenNode, request)
+        end},
+        {name = "magicKey", step = function() return player.MagicKeyDataMgr:GetMasterMagicKeyStar() end, train = function()
+            local key = player.BagData:GetItemInfo(QEND.BagType.TIEM_BAG_TYPE_MAGICKEY, 0)
+            if key then QEND.NetLogicGame.Instance:SendMagkicKeyStarLevelUp(key.UID) end
+        end},
+        {name = "companion", opens = functions.Beauty, step = function() return player.BeautyWomanMgr:GetBeautyWoman(1) and 1 or 0 end,
+         train = function() QEND.NetLogicGame.Instance:SendReqHongyanAct(1, 0) end},
+        {name = "treasure", opens = functions.Zhenbao, step = function()
+            local treasure = player.mTreasureMgr:GetCurMsg(1)
+            return treasure and treasure.submitNum or 0
+        end, train = function() player.mTreasureMgr:Send_CS_ZhenBaoGeSubmit(1) end},
+        {name = "rank", step = function() return player.mTitleMgr.info and player.mTitleMgr.info.id or 1 end,
+         progress = function() return player.mTitleMgr.info and player.mTitleMgr.info.val or 0, RankNeeds() end,
+         isFree = function()
+            local title = player.mTitleMgr
+            return title.info and (title.curContValue > 0 or title.info.val >= RankNeeds())
+         end, train = TrainRank},
+        {name = "fashion", step = function() return HasFashion() and 1 or 0 end,
+         -- What he owns he can put on and take off.
+         use = function() return HasFashion() and (player.FashionDress == 0 and "UI.Bag.Wear" or "UI.Role.TakeOff") end,
+         train = function()
+            player.FashionData:SendDressRequest(1, player.FashionDress == 0 and wears or takesOff)
+         end},
+        Realm(1), Realm(2), Realm(3),
+    },
+
+    -- What the answers come with, and what else changes a row.
+    events = {
+        GameEvent.GE_RIDE_LEVEL_UP, GameEvent.GE_CC_USE_ATTR_DAN, GameEvent.GE_CC_MagicWeaponInfo, GameEvent.GE_CC_PiFengInfo,
+        GameEvent.GE_OpenNode, GameEvent.GE_SC_MAGICKEYSTARLEVELUP, GameEvent.GE_SC_UPDATEMAGICKEYINFO, GameEvent.GE_HONGYANACT,
+        GameEvent.GE_BeautyWomanInfo, GameEvent.GE_CC_ZhenBaoGeUpdate, GameEvent.GE_CC_PlayerTitleUpdate, GameEvent.GE_FASHION_INFO,
+        GameEvent.GE_FASHION_DRESS, GameEvent.GE_JINGJIE_INFO, GameEvent.GE_PLAYER_CURRENCY, GameEvent.GE_PLAYER_LV, GameEvent.GE_BAG_ITEM_UPDATE,
+        GameEvent.GE_BAG_ITEM_DEL, GameEvent.GE_SC_PLAYER_SHOW_CHANGED,
+    },
+}

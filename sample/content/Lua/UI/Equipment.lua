@@ -1,0 +1,88 @@
+-- What a tip tells of a piece of equipment, by its EquipTipInfo: that of the player himself, or one from a link in the chat.
+local Items = require "Lua/UI/Items"
+local QEND = Native.QEND
+local MyLoc = QEND.MyLoc
+
+local player = QEND.PlayerData.Instance
+local worn = 1  -- a bag
+
+local Equipment = {}
+
+-- Of others one knows only the piece.
+local function SlotLevel(tip)
+    return tip.posInfo and tip.posInfo.level or tip.attrInfo and tip.attrInfo.strenLvl or 0
+end
+
+-- What a piece gives by now: a list of attributes in their order. Its slot, its gems and refining take part.
+local function Gives(tip)
+    local order, sum = {}, {}
+    local function Add(gains, times)
+        for _, gain in ipairs(gains or {}) do
+            if not sum[gain[1]] then table.insert(order, gain[1]) end
+            sum[gain[1]] = (sum[gain[1]] or 0) + gain[2] * times
+        end
+    end
+    local own = Items.Row(tip.itemInfo.ID).gains or {}
+    Add(own, 1)
+    for _, gain in ipairs(own) do  -- each level of the slot adds a part of it
+        Add({{gain[1], math.ceil(gain[2] / t_forge.strengthens)}}, SlotLevel(tip))
+    end
+    if tip.attrInfo then
+        for _, refined in ipairs(tip.attrInfo.NewSuperitems) do
+            if refined.wash > 0 then Add(t_forge.refines, refined.wash) end
+        end
+    end
+    for _, gem in pairs(tip.stoneList) do Add(Items.Row(gem.ID).gains, 1) end
+    return order, sum
+end
+
+-- One line for each attribute, with what it would change: `other` is the tip of what is worn there now.
+local function Lines(tip, other)
+    local lines, order, sum = {}, Gives(tip)
+    local before = {}
+    if other then
+        local orderBefore
+        orderBefore, before = Gives(other)
+        for _, name in ipairs(orderBefore) do
+            if not sum[name] then table.insert(order, name) end
+        end
+    end
+    for _, name in ipairs(order) do
+        local value = sum[name] or 0
+        local line = ("<color=#8FE388>%s +%d</color>"):format(MyLoc.Get("UI.Attribute." .. name), value)
+        local change = value - (before[name] or 0)
+        if other and change ~= 0 then
+            line = ("%s  <color=%s>%s %d</color>"):format(line, change > 0 and "#FFD23C" or "#FF7A66", change > 0 and "▲" or "▼",
+                math.abs(change))
+        end
+        table.insert(lines, line)
+    end
+    return lines
+end
+
+function Equipment.Tell(tip, other)
+    if not Items.Row(tip.itemInfo.ID) then return "" end
+    local lines = Lines(tip, other)
+    local level, gems = SlotLevel(tip), tip.stoneListCount
+    if level > 0 or gems > 0 then table.insert(lines, MyLoc.Format("UI.Equip.Slot", level, gems)) end
+    local set = t_equipgroup[tip.groupId]
+    if set then
+        local all = 0
+        for count in set.attrList:gmatch("%d+") do all = math.max(all, tonumber(count)) end
+        table.insert(lines, ("<color=%s>%s</color>"):format(tip.isActive == 1 and "#FFD23C" or "#B9C6D1",
+            MyLoc.Format("UI.Equip.Set", set.name, tip.equipGroupListCount, all)))
+    end
+    return table.concat(lines, "\n")
+end
+
+function Equipment.Is(id) return player.EquipMgr:GetEquipItemPos(id) >= 0 end
+
+-- Of one of the player's own pieces, compared with what he wears in its place.
+function Equipment.TellOwn(item)
+    local equipment = player.EquipMgr
+    local now = equipment:GetCurPosWearEquip(equipment:GetEquipItemPos(item.ID))
+    local other = item.Bag ~= worn and now and equipment:GetMyTipInfo(now) or nil
+    return Equipment.Tell(equipment:GetMyTipInfo(item), other)
+end
+
+return Equipment

@@ -1,0 +1,76 @@
+-- What the player trains: one line for each row of Lua/Model/Growth, with the next step and what it takes.
+local Growth = require "Lua/Model/Growth"
+local Items = require "Lua/UI/Items"
+local Widgets = require "Lua/UI/Widgets"
+local engine, QEND = Native.engine, Native.QEND
+local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
+
+local player = QEND.PlayerData.Instance
+local list = List:GetComponent(Native.Lui.LTableView)
+local common = 0  -- a bag
+
+-- Whether he has what the next step takes, and a text for that.
+local function Cost(row, data, step)
+    if row.opens and not player.FuncData:IsFunctionOpen(row.opens) then
+        return false, MyLoc.Format("UI.Role.Level", ConfigData.CommonConfig.LevelFuncOpen[row.opens].open_level)
+    end
+    if row.use and row.use() then return true, MyLoc.Get(row.use()) end
+    if row.isFree then return row.isFree(), MyLoc.Get("UI.Growth.Point") end
+    if data.item then
+        return player.BagData:GetItemNumber(common, data.item) > 0, Items.Row(data.item).name
+    end
+    local price = data.price + (data.dearer or 0) * (step - (row.name == "magicKey" and 1 or 0))
+    return player.BindGold + player.UnbindGold >= price, MyLoc.Format("UI.Growth.Gold", price)
+end
+
+local heard = setmetatable({}, {__mode = "k"})  -- the lines whose buttons are heard: they are used again and again
+
+local function FillLine(index, line)
+    line.name = tostring(index + 1)
+    local row = Growth.rows[index + 1]
+    local data, step = t_growth[row.name], row.step()
+    line.transform:Find("Icon").gameObject:GetComponent(engine.Image).sprite =
+        QEND.AtlasSpriteManager.Instance:GetSprite(data.icon)
+    local far = data.most and ("%d / %d"):format(step, data.most) or tostring(step)
+    if row.progress then far = ("%s  (%d / %d)"):format(far, row.progress()) end
+    Widgets.SetText(line, ("%s  <color=#F3DFA8>%s</color>"):format(MyLoc.Get("UI.Growth." .. row.name), far), "Name")
+    Widgets.SetText(line, table.concat(Items.Texts(data.gains), "  "), "Words")
+
+    local train = line.transform:Find("Train").gameObject
+    local isDone = data.most ~= nil and step >= data.most and not (row.use and row.use())
+    train:SetActive(not isDone)
+    line.transform:Find("Done").gameObject:SetActive(isDone)
+    local can, text = Cost(row, data, step)
+    Widgets.SetText(train, text, "Label")
+    train.transform:Find("Label").gameObject:GetComponent(engine.Text).color = Widgets.Colour(can and "2B1B05" or "B02818")
+    if heard[line] then return end
+    heard[line] = true
+    Widgets.OnClick(train, function()
+        local touched = Growth.rows[tonumber(line.name)]
+        if Cost(touched, t_growth[touched.name], touched.step()) then return touched.train() end
+        Common.ShowTips(MyLoc.Get("UI.Growth.Refused"))
+    end)
+end
+
+local function Show()
+    for index = 0, #Growth.rows - 1 do list:updateCellAtIndex(index) end
+end
+
+local listeners = {}
+for _, event in ipairs(Growth.events) do listeners[event] = Show end
+OnRegisterEvent, OnRemoveEvent = Widgets.Listen(listeners)
+
+OnLanguage = Show
+
+function Awake()
+    list:SetCellHandle(FillLine)
+    Widgets.MarkScroll(list, Mark)
+end
+
+function OnShow()
+    player.mTitleMgr:Send_CS_GuanZhiInfo()  -- quests have earned points
+    list.cellsCount = #Growth.rows
+    list:reloadData()
+end
+
+function OnCancel() self:Close() end

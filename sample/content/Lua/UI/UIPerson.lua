@@ -1,0 +1,56 @@
+-- Another player, as the server tells of him: who he is and what he wears. A touch on a piece shows its tip.
+local Faces = require "Lua/UI/Faces"
+local Items = require "Lua/UI/Items"
+local Widgets = require "Lua/UI/Widgets"
+local QEND = Native.QEND
+local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
+
+local other = QEND.OtherPlayerData.Instance
+local equipment = QEND.PlayerData.Instance.EquipMgr
+
+local function Wears(pos)
+    local id = other:GetEquipID(pos)
+    for _, item in ipairs(other.BasicInfo and other.BasicInfo.ItemEquipList or {}) do
+        if item.TID == id then return item end
+    end
+end
+
+local function Show()
+    local info = other.BasicInfo
+    Widgets.SetText(Name, info and info.RoleName or "")
+    Widgets.SetText(Level, info and tostring(info.Level) or "")
+    Widgets.SetText(Job, info and MyLoc.Get("UI.Role.Job." .. info.Prof) or "")
+    Widgets.SetText(Power, info and MyLoc.Format("UI.Main.Power", info.Power) or "")
+    if info then Faces.Show(Face, 100 + info.Prof) end
+    Widgets.Fill(Worn, {0, 1, 2}, "UI/Prefabs/Role/Worn", function(line, pos)
+        local item = Wears(pos)
+        Items.Show(line.transform:Find("Slot").gameObject, item and item.TID)
+        Widgets.SetText(line, MyLoc.Get("UI.Role.Worn." .. pos), "Place")
+        Widgets.SetText(line, item and Items.Row(item.TID).name or MyLoc.Get("UI.Role.Nothing"), "Name")
+        Widgets.SetText(line, item and table.concat(Items.Gains(item.TID), "  ") or "", "Gains")
+        Widgets.OnClick(line, function()
+            if item then Common.ShowItem(equipment:GetOtherTipInfo(other.BasicInfo, item, pos)) end
+        end)
+    end)
+end
+
+-- He may have gone for good.
+local function Judge(_, parameter)
+    if parameter.intParameter == 0 then return end
+    self:Close()
+    Common.ShowTips(MyLoc.Get("UI.Role.Gone"))
+end
+
+OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
+    [GameEvent.GE_OTHER_PLAYER_INFO] = Judge,
+    [GameEvent.GE_OTHER_PLAYER_BASIC] = Show,
+}
+
+function Fill(id)
+    other:SendInfoQueryRequest(id, QEND.OtherPlayerInfoType.INFO_TYPE_BASIC)
+    Show()
+end
+
+OnLanguage = Show
+
+function OnCancel() self:Close() end

@@ -1,0 +1,247 @@
+#include "server/Equipment.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "data/EquipRecords.h"
+#include "net/NetMsgDef.h"
+#include "net/msg/Equip.h"
+#include "net/msg/EquipGrowth.h"
+#include "server/Bag.h"
+#include "server/Client.h"
+#include "server/Growth.h"
+
+namespace sample {
+namespace {
+
+using QEND::NetMsgDef;
+
+enum ForgeResult : int32_t { FORGE_OK = 0, FORGE_REFUSED = 1 };
+
+struct Forged {
+    std::array<int32_t, QEND::PlayerEquipPos::Count> slots{};  // their levels
+    std::map<int64_t, int32_t> refined;                        // what pieces have gained, by their ids
+    int64_t offered = 0;                                       // the piece that could be refined further
+    int32_t offer = 0;                                         // to this
+    Attributes worn;                                           // what all of it gives just now
+};
+
+constexpr int32_t cellsOfSlot = 4;  // for gems; one of them is open
+constexpr int32_t refinedAttribute = 1;
+
+int32_t PayFor(Role& role, double price) {
+    if (role.Get(QEND::eaUnbindGold) < price) return FORGE_REFUSED;
+    Earn(role, {{QEND::eaUnbindGold, -price}});
+    return FORGE_OK;
+}
+
+int32_t RefinedOf(const Forged* forged, int64_t piece) {
+    return forged && forged->refined.contains(piece) ? forged->refined.at(piece) : 0;
+}
+
+Item* FindItem(Role& role, int64_t uid) {
+    auto item = std::ranges::find(role.items, uid, &Item::uid);
+    return item == role.items.end() ? nullptr : &*item;
+}
+
+void Add(Attributes& sum, const Attributes& gains, double times = 1) {
+    for (auto [type, gain] : gains) sum[type] += gain * times;
+}
+
+// Gems lie in the cells of their slot and work for what is worn there.
+Attributes GainsOf(const World& world, const Role& role, const Forged& forged) {
+    const EquipmentData& data = world.data.equipment;
+    Attributes sum;
+    std::map<int32_t, int32_t> sets;
+    for (const Item& item : role.items) {
+        if (item.bag != BAG_WORN) continue;
+        const ItemData& kind = world.data.items.at(item.id);
+        Add(sum, kind.gains);
+        for (auto [type, gain] : kind.gains)
+            sum[type] += std::ceil(gain / data.strengthens) * forged.slots.at(static_cast<size_t>(item.pos));
+        Add(sum, data.refines, RefinedOf(&forged, item.uid));
+        if (kind.set) ++sets[kind.set];
+        for (const Item& gem : role.items) {
+            if (gem.bag == BAG_GEMS && gem.pos / cellsOfSlot == item.pos) Add(sum, world.data.items.at(gem.id).gains);
+        }
+    }
+    for (auto [set, pieces] : sets) {
+        for (const auto& [needed, gains] : data.sets.at(set)) {
+            if (pieces >= needed) Add(sum, gains);
+        }
+    }
+    return sum;
+}
+
+void SendSlots(const Role& role) {
+    QEND::MsgData_sEquipPosInfo info;
+    for (int32_t pos = 0; pos < QEND::PlayerEquipPos::Count; ++pos) {
+        info.items.push_back(engine::New<QEND::MsgData_sEquipData>());
+        info.items.back()->pos = pos;
+        info.items.back()->level = SlotLevelOf(role, pos);
+    }
+    info.count = static_cast<uint32_t>(info.items.size());
+    role.client->Send(NetMsgDef::S_EQUIPPOSINFO, info);
+}
+
+void Strengthen(World& world, Client& client, const QEND::MsgData_cEquipPosLevelUp& request) {
+    const EquipmentData& data = world.data.equipment;
+    Role& role = *client.role;
+    auto& slots = role.kept.Of<Forged>().slots;
+    QEND::MsgData_sEquipPosLevelUp reply;
+    reply.result = FORGE_REFUSED;
+    reply.pos = request.pos;
+    if (request.pos >= 0 && request.pos < QEND::PlayerEquipPos::Count) {
+        int32_t& level = slots.at(static_cast<size_t>(request.pos));
+        if (level < data.most) reply.result = static_cast<int8_t>(PayFor(role, data.price * (level + 1)));
+        if (reply.result == FORGE_OK) ++level;
+        reply.level = level;
+    }
+    client.Send(NetMsgDef::S_EQUIPPOSLEVELUP, reply);
+    UpdateWorn(world, role);
+}
+
+// Each try offers something between what there is and the most.
+void Refine(World& world, Client& client, const QEND::MsgData_cEquipPeiYang& request) {
+    const EquipmentData& data = world.data.equipment;
+    Role& role = *client.role;
+    auto& forged = role.kept.Of<Forged>();
+    const Item* piece = FindItem(role, request.id);
+    QEND::MsgData_sEquipPeiYang reply;
+    reply.id = request.id;
+    reply.result = piece && world.data.items.at(piece->id).slot >= 0 ? PayFor(role, data.refinePrice) : FORGE_REFUSED;
+    if (reply.result == FORGE_OK) {
+        forged.offered = request.id;
+        forged.offer = 1 + static_cast<int32_t>(world.random.Fraction() * data.refineMost);
+        reply.items = {engine::New<QEND::MsgData_sNewSuperVO>()};
+        reply.items[0]->id = refinedAttribute;
+        reply.items[0]->wash = forged.offer;
+        reply.count = 1;
+    }
+    client.Send(NetMsgDef::S_EquipPeiYang, reply);
+}
+
+void KeepRefined(World& world, Client& client, const QEND::MsgData_cEquipPeiYangSet& request) {
+    Role& role = *client.role;
+    auto& forged = role.kept.Of<Forged>();
+    const Item* piece = FindItem(role, request.id);
+    QEND::MsgData_sEquipPeiYangSet reply;
+    reply.id = request.id;
+    reply.result = piece && forged.offered == request.id ? FORGE_OK : FORGE_REFUSED;
+    if (reply.result == FORGE_OK) {
+        forged.refined[request.id] = forged.offer;
+        forged.offered = 0;
+        TellPiece(world, role, *piece);
+        UpdateWorn(world, role);
+    }
+    client.Send(NetMsgDef::S_EquipPeiYangSet, reply);
+}
+
+// --- Gems
+
+void SendCells(World&, Client& client, const QEND::MsgData_cReqGemOpenInfo&) {
+    QEND::MsgData_sGemOpenInfo info;
+    for (int32_t pos = 0; pos < QEND::PlayerEquipPos::Count; ++pos) {
+        info.Data.push_back(engine::New<QEND::MsgData_sGemOpenItem>());
+        info.Data.back()->Pos = pos * cellsOfSlot;
+        info.Data.back()->IsOpen = 1;
+    }
+    info.Size = static_cast<uint32_t>(info.Data.size());
+    client.Send(NetMsgDef::S_GEMSLOTINFO, info);
+}
+
+// A gem that was there before goes back into the bag.
+void SetGem(World& world, Client& client, const QEND::MsgData_cReqEquipGemInset& request) {
+    Role& role = *client.role;
+    const Item* gem = FindItem(role, request.Guid);
+    const bool isOpen =
+        request.Pos >= 0 && request.Pos % cellsOfSlot == 0 && request.Pos / cellsOfSlot < QEND::PlayerEquipPos::Count;
+    QEND::MsgData_sReqEquipGemInset reply;
+    if (gem && isOpen && world.data.items.at(gem->id).isGem && gem->bag == BAG_COMMON) {
+        const int32_t kind = gem->id;
+        auto before = std::ranges::find_if(
+            role.items, [&](const Item& item) { return item.bag == BAG_GEMS && item.pos == request.Pos; });
+        if (before == role.items.end() || Give(world, role, before->id, 1)) {
+            RemoveAt(role, BAG_GEMS, request.Pos);
+            TakeAway(role, kind, 1);
+            PutAt(world, role, kind, BAG_GEMS, request.Pos);
+            UpdateWorn(world, role);
+        }
+        reply.Data = {engine::New<QEND::MsgData_sGemInsetItem>()};
+        reply.Data[0]->Pos = request.Pos;
+        reply.Size = 1;
+    }
+    client.Send(NetMsgDef::S_GEMINSET, reply);
+}
+
+// --- What is kept
+
+void Enter(World& world, Role& role) {
+    // Accounts from before had no such section, but the attributes that their worn pieces give.
+    if (!role.kept.Find<Forged>()) role.kept.Of<Forged>().worn = GainsOf(world, role, Forged());
+    SendSlots(role);
+    for (const Item& item : role.items) TellPiece(world, role, item);
+    SendCells(world, *role.client, {});
+}
+
+engine::Json Write(const Role& role) {
+    engine::Json slots = engine::Json::Array(), refined = engine::Json::Object();
+    if (const auto* forged = role.kept.Find<Forged>()) {
+        for (int32_t level : forged->slots) slots.Add(level);
+        for (const Item& item : role.items) {
+            if (int32_t value = RefinedOf(forged, item.uid)) refined.Set(std::to_string(item.uid), value);
+        }
+    }
+    return engine::Json::Object({{"slots", slots}, {"refined", refined}});
+}
+
+void Read(World& world, Role& role, const engine::Json& json) {
+    auto& forged = role.kept.Of<Forged>();
+    for (size_t i = 0; i < std::min(forged.slots.size(), json.At("slots").Items().size()); ++i)
+        forged.slots[i] = static_cast<int32_t>(json.At("slots").Items()[i].Int());
+    for (const auto& [uid, value] : json.At("refined").Members())
+        forged.refined[std::stoll(uid)] = static_cast<int32_t>(value.Int());
+    forged.worn = GainsOf(world, role, forged);  // its attributes have been kept with that
+}
+
+constexpr Handler handlers[] = {
+    {NetMsgDef::C_EQUIPPOSLEVELUP, Needs::Role, Call<Strengthen>},
+    {NetMsgDef::C_EquipPeiYang, Needs::Role, Call<Refine>},
+    {NetMsgDef::C_EquipPeiYangSet, Needs::Role, Call<KeepRefined>},
+    {NetMsgDef::C_GEMSLOTINFO, Needs::Role, Call<SendCells>},
+    {NetMsgDef::C_GEMINSET, Needs::Role, Call<SetGem>},
+};
+
+}  // namespace
+
+const Feature equipment{.name = "equipment", .handlers = handlers, .enter = Enter, .write = Write, .read = Read};
+
+void UpdateWorn(const World& world, Role& role) {
+    auto& forged = role.kept.Of<Forged>();
+    const Attributes now = GainsOf(world, role, forged);
+    Attributes changed = now;
+    for (auto [type, gain] : forged.worn) changed[type] -= gain;
+    std::erase_if(changed, [](const auto& gain) { return gain.second == 0; });
+    forged.worn = now;
+    Grow(world, role, changed);
+}
+
+int32_t SlotLevelOf(const Role& role, int32_t pos) {
+    const auto* forged = role.kept.Find<Forged>();
+    return forged ? forged->slots.at(static_cast<size_t>(pos)) : 0;
+}
+
+void TellPiece(const World& world, const Role& role, const Item& item) {
+    const ItemData& kind = world.data.items.at(item.id);
+    if (kind.slot < 0 || !role.client) return;
+    QEND::MsgData_sEquipAdd piece;
+    piece.uid = item.uid;
+    piece.groupId = kind.set;
+    for (auto& attribute : piece.Superitems) attribute = engine::New<QEND::MsgData_sSuperVO>();
+    for (auto& attribute : piece.NewSuperitems) attribute = engine::New<QEND::MsgData_sNewSuperVO>();
+    piece.NewSuperitems[0]->id = refinedAttribute;
+    piece.NewSuperitems[0]->wash = RefinedOf(role.kept.Find<Forged>(), item.uid);
+    role.client->Send(NetMsgDef::S_EQUIPADD, piece);
+}
+
+}  // namespace sample

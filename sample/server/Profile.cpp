@@ -1,0 +1,62 @@
+#include "server/Profile.h"
+
+#include <algorithm>
+
+#include "data/OtherPlayerData.h"
+#include "net/NetMsgDef.h"
+#include "server/Bag.h"
+#include "server/Client.h"
+#include "server/Equipment.h"
+
+namespace sample {
+namespace {
+
+using QEND::NetMsgDef;
+
+QEND::MsgData_sOtherHumanBSInfoRet ProfileOf(const World& world, const Role& role) {
+    auto number = [&](QEND::EStatType type) { return static_cast<int32_t>(role.Get(type)); };
+    QEND::MsgData_sOtherHumanBSInfoRet info;
+    info.Type = QEND::INFO_TYPE_BASIC;
+    info.RoleID = role.id;
+    info.RoleName = role.name;
+    info.Prof = role.job;
+    info.Level = number(QEND::eaLevel);
+    info.HP = number(QEND::eaHp);
+    info.MaxHP = number(QEND::eaMaxHp);
+    info.Power = number(QEND::eaPower);
+    info.VIPLevel = number(QEND::eaVipLevel);
+    info.Dress = role.look.dress;
+    info.Weapon = role.look.weapon;
+    info.Wing = role.look.wing;
+    info.FashionDress = role.look.fashion;
+    info.GuanZhi = role.look.rank;
+    for (const Item& item : role.items) {
+        if (item.bag != BAG_WORN) continue;
+        auto worn = engine::New<QEND::MsgData_sOtherHumanItemEquipVO>();
+        worn->TID = item.id;
+        worn->StrenLevel = SlotLevelOf(role, item.pos);
+        worn->GroupId = world.data.items.at(item.id).set;
+        info.ItemEquipList.push_back(std::move(worn));
+    }
+    info.ItemEquipCount = static_cast<uint32_t>(info.ItemEquipList.size());
+    return info;
+}
+
+void LookAt(World& world, Client& client, const QEND::MsgData_cOtherHumanInfo& request) {
+    const Role* role = world.FindRole(request.RoleID);
+    QEND::MsgData_sOtherHumanInfoRet reply;
+    reply.Result = role ? 0 : 1;
+    client.Send(NetMsgDef::S_OTHER_PLAYER_INFO, reply);
+    if (role && request.Type & QEND::INFO_TYPE_BASIC)
+        client.Send(NetMsgDef::S_OTHER_PLAYER_BASE, ProfileOf(world, *role));
+}
+
+constexpr Handler handlers[] = {
+    {NetMsgDef::C_OTHER_PLAYER_INFO, Needs::Role, Call<LookAt>},
+};
+
+}  // namespace
+
+const Feature profile{.name = "profile", .handlers = handlers};
+
+}  // namespace sample

@@ -1,0 +1,402 @@
+#include "server/Training.h"
+
+#include <algorithm>
+
+#include "actor/BaseAttr.h"
+#include "data/TitleMgr.h"
+#include "net/NetMsgDef.h"
+#include "net/msg/Activity.h"
+#include "net/msg/Dungeon.h"
+#include "net/msg/Equip.h"
+#include "net/msg/Growth.h"
+#include "net/msg/Item.h"
+#include "net/msg/MagicKey.h"
+#include "net/msg/Quest.h"
+#include "server/Bag.h"
+#include "server/Client.h"
+#include "server/Growth.h"
+#include "server/View.h"
+
+namespace sample {
+namespace {
+
+using QEND::NetMsgDef;
+
+struct Trained {
+    std::map<std::string, int32_t> steps;
+    std::map<int32_t, int32_t> realm;  // points by node
+    int32_t invested = 0;              // in the next rank
+    int32_t spent = 0;                 // of what the rank's points have come to
+    int32_t fashion = 0;               // what it has on
+};
+
+constexpr int32_t starsOfStage = 5;  // that a mount has before it becomes another one
+
+int32_t StepOf(const Role& role, const std::string& what) {
+    const auto* trained = role.kept.Find<Trained>();
+    return trained && trained->steps.contains(what) ? trained->steps.at(what) : 0;
+}
+
+const TrainingData& DataOf(const World& world, const std::string& what) { return world.data.growth.training.at(what); }
+
+// How strong that alone makes it.
+void TellPower(const World& world, const Role& role, const std::string& what) {
+    const TrainingData& data = DataOf(world, what);
+    if (!data.power || !role.client) return;
+    QEND::MsgData_sModleFightChange power;
+    power.ModleType = data.power;
+    power.Value = static_cast<int64_t>(PowerOf(world, data.gains)) * StepOf(role, what);
+    role.client->Send(NetMsgDef::S_MODLE_FIGHT_CHANGE, power);
+}
+
+TrainResult Train(World& world, Role& role, const std::string& what) {
+    const TrainingData& data = DataOf(world, what);
+    int32_t& step = role.kept.Of<Trained>().steps[what];
+    if (role.Get(QEND::eaLevel) < data.level) return TRAIN_TOO_EARLY;
+    if (step >= data.most) return TRAIN_HIGHEST;
+    if (data.item && !TakeAway(role, data.item, 1)) return TRAIN_TOO_POOR;
+    const double price = data.price + data.dearer * step;
+    if (role.Get(QEND::eaUnbindGold) < price) return TRAIN_TOO_POOR;
+    if (price > 0) Earn(role, {{QEND::eaUnbindGold, -price}});
+    ++step;
+    Grow(world, role, data.gains);
+    TellPower(world, role, what);
+    return TRAIN_OK;
+}
+
+// --- The mount
+
+int32_t StageOf(const Role& role) { return 1 + StepOf(role, "mount") / starsOfStage; }
+
+void SendMount(const Role& role) {
+    QEND::MsgData_sRideInfo info;
+    info.Stage = info.RideID = StageOf(role);
+    info.StarProgress = StepOf(role, "mount") % starsOfStage;
+    info.PillNum = StepOf(role, "mountPill");
+    info.RideState = role.look.mount != 0;
+    role.client->Send(NetMsgDef::S_RIDE_INFO, info);
+}
+
+void ChangeRide(World&, Client& client, const QEND::MsgData_cChangeRideState& request) {
+    Role& role = *client.role;
+    const bool rides = request.RideState == 1 && !role.dead;
+    ChangeLook(role, role.look.mount, QEND::MODEL_CHANGE_RIDE, rides ? StageOf(role) : 0);
+    QEND::MsgData_sChangeRideState reply;
+    reply.RideState = rides;
+    client.Send(NetMsgDef::S_CHANGE_RIDE_STATE, reply);
+}
+
+void TrainMount(World& world, Client& client, const QEND::MsgData_cRideLvlUp& request) {
+    Role& role = *client.role;
+    QEND::MsgData_sRideLvlUpInfo reply;
+    reply.Result = Train(world, role, "mount");
+    reply.RideLevel = StageOf(role);
+    reply.StarProgress = StepOf(role, "mount") % starsOfStage;
+    reply.UpType = request.Type;
+    client.Send(NetMsgDef::S_RIDE_LEVEL_UP, reply);
+    if (role.look.mount && role.look.mount != StageOf(role))
+        ChangeLook(role, role.look.mount, QEND::MODEL_CHANGE_RIDE, StageOf(role));
+}
+
+// --- Divine weapon, cloak, inner power, companion
+
+void SendWeapon(const Role& role) {
+    QEND::MsgData_sMagicWeaponInfo info;
+    info.level = StepOf(role, "weapon");
+    role.client->Send(NetMsgDef::S_MagicWeaponInfo, info);
+}
+
+void TrainWeapon(World& world, Client& client, const QEND::MsgData_cMagicWeaponLevelUp&) {
+    QEND::MsgData_sMagicWeaponLevelUp reply;
+    reply.result = static_cast<int8_t>(Train(world, *client.role, "weapon"));
+    client.Send(NetMsgDef::S_MagicWeaponLevelUp, reply);
+    SendWeapon(*client.role);
+}
+
+void SendCloak(const Role& role) {
+    QEND::MsgData_sPiFengInfo info;
+    info.level = StepOf(role, "cloak");
+    role.client->Send(NetMsgDef::S_PiFengInfo, info);
+}
+
+void TrainCloak(World& world, Client& client, const QEND::MsgData_cPiFengLevelUp&) {
+    QEND::MsgData_sPiFengLevelUp reply;
+    reply.result = Train(world, *client.role, "cloak");
+    reply.level = StepOf(*client.role, "cloak");
+    client.Send(NetMsgDef::S_PiFengLevelUp, reply);
+    SendCloak(*client.role);
+}
+
+constexpr int32_t onlyLine = 1;  // of inner power
+
+void SendInnerPower(const Role& role) {
+    QEND::MsgData_sNeiGongInfo info;
+    info.Items = {engine::New<QEND::MsgData_sNeiGonginset>()};
+    info.Items[0]->id = onlyLine;
+    info.Items[0]->NodeId = info.Items[0]->Level = StepOf(role, "innerPower");
+    info.count = 1;
+    role.client->Send(NetMsgDef::S_NeiGongInfo, info);
+}
+
+void TrainInnerPower(World& world, Client& client, const QEND::MsgData_cOpenNode& request) {
+    QEND::MsgData_sOpenNode reply;
+    reply.result =
+        static_cast<int8_t>(request.id == onlyLine ? Train(world, *client.role, "innerPower") : TRAIN_HIGHEST);
+    reply.id = request.id;
+    reply.NodeId = reply.Level = StepOf(*client.role, "innerPower");
+    client.Send(NetMsgDef::S_OpenNode, reply);
+}
+
+constexpr int32_t companion = 1, activated = 1;
+
+void SendCompanion(const Role& role) {
+    QEND::MsgData_sBeautyWomanInfo info;
+    if (StepOf(role, "companion")) {
+        info.items = {engine::New<QEND::MsgData_sBeautyWomanVo>()};
+        info.items[0]->ID = companion;
+        info.items[0]->actState = activated;
+        info.items[0]->gradeNum = StepOf(role, "companion");
+    }
+    info.count = static_cast<uint32_t>(info.items.size());
+    role.client->Send(NetMsgDef::S_BeautyWomanInfo, info);
+}
+
+void TrainCompanion(World& world, Client& client, const QEND::MsgData_cHongyanAct& request) {
+    QEND::MsgData_sHongyanAct reply;
+    reply.ID = request.ID;
+    reply.Result = request.ID == companion ? Train(world, *client.role, "companion") : TRAIN_HIGHEST;
+    reply.State = activated;
+    client.Send(NetMsgDef::S_HONGYANACT, reply);
+    SendCompanion(*client.role);
+}
+
+// --- Pills and treasures: what it gathers makes it stronger
+
+void SendPills(const Role& role) {
+    QEND::MsgData_sUseAttrDan eaten;
+    eaten.Type = QEND::AttrDanType::Ride;
+    eaten.PillNumber = StepOf(role, "mountPill");
+    role.client->Send(NetMsgDef::S_USE_ATTR_DAN, eaten);
+}
+
+void EatPill(World& world, Client& client, const QEND::MsgData_cUseAttrDan& request) {
+    if (request.Type == QEND::AttrDanType::Ride) {
+        if (Train(world, *client.role, "mountPill") == TRAIN_OK) return SendPills(*client.role);
+    }
+    QEND::MsgData_sUseAttrDan reply;
+    reply.Type = request.Type;
+    reply.Result = TRAIN_TOO_POOR;
+    client.Send(NetMsgDef::S_USE_ATTR_DAN, reply);
+}
+
+constexpr int32_t onlyTreasure = 1;
+
+void SendTreasures(const Role& role) {
+    QEND::MsgData_sZhenBaoGe info;
+    info.list = {engine::New<QEND::MsgData_sZhenBaoGeList>()};
+    info.list[0]->id = onlyTreasure;
+    info.list[0]->submitNum = info.list[0]->submitTimes = StepOf(role, "treasure");
+    info.count = 1;
+    role.client->Send(NetMsgDef::S_ZhenBaoGe, info);
+}
+
+void HandIn(World& world, Client& client, const QEND::MsgData_cZhenBaoGeSubmit& request) {
+    for (const auto& treasure : request.list) {
+        if (treasure->id == onlyTreasure) Train(world, *client.role, "treasure");
+    }
+    SendTreasures(*client.role);
+}
+
+// --- The magic key
+
+void TrainKey(World& world, Client& client, const QEND::MsgData_cMagicKeyStarLevelUp& request) {
+    Role& role = *client.role;
+    const bool isHis = std::ranges::any_of(
+        role.items, [&](const Item& item) { return item.uid == request.guid && item.bag == BAG_MAGIC_KEYS; });
+    QEND::MsgData_sMagicKeyStarLevelUp reply;
+    reply.result = isHis ? Train(world, role, "magicKey") : TRAIN_TOO_POOR;
+    client.Send(NetMsgDef::S_MAGICKEYSTARLEVELUP, reply);
+    if (reply.result != TRAIN_OK) return;
+    SendMagicKeys(world, role);
+    int32_t stars = 0;
+    ChangeLook(role, stars, QEND::MODEL_CHANGE_MAGICKEY_STAR, KeyStarsOf(role));
+}
+
+// --- Rank: quests earn points, which are invested in the next one
+
+int32_t RankOf(const Role& role) { return 1 + StepOf(role, "rank"); }
+
+int32_t PointsOf(Role& role) {
+    constexpr int32_t ofAQuest = 20, ofALevel = 10;
+    const auto earned =
+        static_cast<int32_t>(role.questsDone) * ofAQuest + static_cast<int32_t>(role.Get(QEND::eaLevel) - 1) * ofALevel;
+    return earned - role.kept.Of<Trained>().spent;
+}
+
+void SendRank(World&, Client& client, const QEND::MsgData_cGuanZhiInfo&) {
+    QEND::MsgData_sGuanZhiInfo rank;
+    rank.id = RankOf(*client.role);
+    rank.val = client.role->kept.Of<Trained>().invested;
+    client.Send(NetMsgDef::S_GuanZhiInfo, rank);
+    QEND::MsgData_sHuoYueDu points;
+    points.vitality = PointsOf(*client.role);
+    for (auto& reward : points.rewardList) reward = engine::New<QEND::MsgData_sHuoYueDuRewardVo>();
+    client.Send(NetMsgDef::S_HuoYueDu, points);
+}
+
+void TrainRank(World& world, Client& client, const QEND::MsgData_cGuanZhiLevelUp& request) {
+    Role& role = *client.role;
+    auto& trained = role.kept.Of<Trained>();
+    const auto needed = static_cast<int32_t>(DataOf(world, "rank").points) * RankOf(role);
+    QEND::MsgData_sGuanZhiLevelUp reply;
+    if (request.type == QEND::TitleMgr::invest) {
+        const int32_t more = std::min(PointsOf(role), needed - trained.invested);
+        reply.result = static_cast<int8_t>(more > 0 ? TRAIN_OK : TRAIN_TOO_POOR);
+        trained.invested += std::max(0, more);
+        trained.spent += std::max(0, more);
+        reply.val = trained.invested;
+    } else if (trained.invested < needed) {
+        reply.result = TRAIN_TOO_POOR;
+    } else {
+        reply.result = static_cast<int8_t>(Train(world, role, "rank"));
+        if (reply.result == TRAIN_OK) trained.invested = 0;
+    }
+    reply.id = RankOf(role);
+    client.Send(NetMsgDef::S_GuanZhiLevelUp, reply);
+    if (role.look.rank != RankOf(role)) ChangeLook(role, role.look.rank, QEND::MODEL_CHANGE_GUANZHI, RankOf(role));
+}
+
+// --- Realm: each level gives a point for one of its nodes
+
+void SendRealm(World&, Client& client, const QEND::MsgData_cDianfengInfo&) {
+    QEND::MsgData_sDianfengInfo info;
+    for (auto [node, points] : client.role->kept.Of<Trained>().realm) {
+        info.Data.push_back(engine::New<QEND::DianfengInfo_Attr>());
+        info.Data.back()->ID = node;
+        info.Data.back()->Num = points;
+    }
+    info.ListSize = static_cast<uint32_t>(info.Data.size());
+    client.Send(NetMsgDef::S_DianfengInfo, info);
+}
+
+// As many as the server reckons with: the nodes that a game names may be anything.
+void SaveRealm(World& world, Client& client, const QEND::MsgData_cDianfengSave& request) {
+    Role& role = *client.role;
+    auto& realm = role.kept.Of<Trained>().realm;
+    std::map<int32_t, int32_t> wanted = realm;
+    bool isFair = true;
+    for (const auto& node : request.Data) {
+        isFair = isFair && world.data.growth.realm.contains(node->ID) && node->Num >= wanted[node->ID];
+        wanted[node->ID] = node->Num;
+    }
+    double sum = 0;
+    for (auto [node, points] : wanted) sum += points;
+    QEND::MsgData_sDianfengSave reply;
+    reply.Result = isFair && sum <= role.Get(QEND::eaGloryLevel) ? TRAIN_OK : TRAIN_TOO_POOR;
+    if (reply.Result == TRAIN_OK) {
+        for (auto [node, points] : wanted) Grow(world, role, world.data.growth.realm.at(node), points - realm[node]);
+        realm = wanted;
+    }
+    client.Send(NetMsgDef::S_DianfengSave, reply);
+}
+
+void ResetRealm(World& world, Client& client, const QEND::MsgData_cDianfengReset&) {
+    auto& realm = client.role->kept.Of<Trained>().realm;
+    for (auto [node, points] : realm) Grow(world, *client.role, world.data.growth.realm.at(node), -points);
+    realm.clear();
+    client.Send(NetMsgDef::S_DianfengReset, QEND::MsgData_sDianfengReset());
+}
+
+// --- Fashion
+
+void SendFashions(const Role& role) {
+    QEND::MsgData_sFashionsInfo info;
+    info.Fashions = {engine::New<QEND::MsgData_sFashionVO>()};
+    info.Fashions[0]->ID = 1;
+    info.Fashions[0]->Time = StepOf(role, "fashion") ? -1 : 0;
+    info.Count = 1;
+    role.client->Send(NetMsgDef::S_FASHION_INFO, info);
+}
+
+// The first time it is bought.
+void Dress(World& world, Client& client, const QEND::MsgData_cDressFashion& request) {
+    Role& role = *client.role;
+    QEND::MsgData_sDressFashion reply;
+    reply.ID = request.ID;
+    reply.OP = request.OP;
+    if (request.ID != 1)
+        reply.Result = TRAIN_HIGHEST;
+    else if (!StepOf(role, "fashion"))
+        reply.Result = Train(world, role, "fashion");
+    client.Send(NetMsgDef::S_FASHION_DRESS, reply);
+    if (reply.Result != TRAIN_OK) return;
+    SendFashions(role);
+    ChangeLook(role, role.look.fashion, QEND::MODEL_CHANGE_FASHION_DRESS, request.OP == 1 ? request.ID : 0);
+}
+
+// --- What is kept
+
+void Enter(World& world, Role& role) {
+    if (role.Get(QEND::eaGloryLevel) != role.Get(QEND::eaLevel) - 1)
+        SendAttributes(role, {{QEND::eaGloryLevel, role.attributes[QEND::eaGloryLevel] = role.Get(QEND::eaLevel) - 1}});
+    for (auto send :
+         {SendMount, SendWeapon, SendCloak, SendInnerPower, SendCompanion, SendPills, SendTreasures, SendFashions})
+        send(role);
+    SendRank(world, *role.client, {});
+    for (const auto& [what, data] : world.data.growth.training) TellPower(world, role, what);
+}
+
+engine::Json Write(const Role& role) {
+    const auto* trained = role.kept.Find<Trained>();
+    engine::Json steps = engine::Json::Object(), realm = engine::Json::Object();
+    if (!trained) return steps;
+    for (const auto& [what, step] : trained->steps) steps.Set(what, step);
+    for (auto [node, points] : trained->realm) realm.Set(std::to_string(node), points);
+    return engine::Json::Object({{"steps", steps},
+                                 {"realm", realm},
+                                 {"invested", trained->invested},
+                                 {"spent", trained->spent},
+                                 {"fashion", role.look.fashion}});
+}
+
+void Read(World& world, Role& role, const engine::Json& json) {
+    if (!json.Has("steps")) return;
+    auto& trained = role.kept.Of<Trained>();
+    for (const auto& [what, step] : json.At("steps").Members()) {
+        if (world.data.growth.training.contains(what)) trained.steps[what] = static_cast<int32_t>(step.Int());
+    }
+    for (const auto& [node, points] : json.At("realm").Members()) {
+        const auto id = std::stoi(node);
+        if (world.data.growth.realm.contains(id)) trained.realm[id] = static_cast<int32_t>(points.Int());
+    }
+    trained.invested = static_cast<int32_t>(json.At("invested").Int());
+    trained.spent = static_cast<int32_t>(json.At("spent").Int());
+    role.look.fashion = static_cast<int32_t>(json.At("fashion").Int());
+    role.look.rank = RankOf(role);
+}
+
+constexpr Handler handlers[] = {
+    {NetMsgDef::C_CHANGE_RIDE_STATE, Needs::Role, Call<ChangeRide>},
+    {NetMsgDef::C_RIDE_LEVEL_UP, Needs::Role, Call<TrainMount>},
+    {NetMsgDef::C_MagicWeaponLevelUp, Needs::Role, Call<TrainWeapon>},
+    {NetMsgDef::C_PiFengLevelUp, Needs::Role, Call<TrainCloak>},
+    {NetMsgDef::C_OpenNode, Needs::Role, Call<TrainInnerPower>},
+    {NetMsgDef::C_HONGYANACT, Needs::Role, Call<TrainCompanion>},
+    {NetMsgDef::C_USE_ATTR_DAN, Needs::Role, Call<EatPill>},
+    {NetMsgDef::C_ZhenBaoGeSubmit, Needs::Role, Call<HandIn>},
+    {NetMsgDef::C_MAGICKEYSTARLEVELUP, Needs::Role, Call<TrainKey>},
+    {NetMsgDef::C_GuanZhiInfo, Needs::Role, Call<SendRank>},
+    {NetMsgDef::C_GuanZhiLevelUp, Needs::Role, Call<TrainRank>},
+    {NetMsgDef::C_DianfengInfo, Needs::Role, Call<SendRealm>},
+    {NetMsgDef::C_DianfengSave, Needs::Role, Call<SaveRealm>},
+    {NetMsgDef::C_DianfengReset, Needs::Role, Call<ResetRealm>},
+    {NetMsgDef::C_FASHION_DRESS, Needs::Role, Call<Dress>},
+};
+
+}  // namespace
+
+const Feature training{.name = "training", .handlers = handlers, .enter = Enter, .write = Write, .read = Read};
+
+int32_t KeyStarsOf(const Role& role) { return 1 + StepOf(role, "magicKey"); }
+
+}  // namespace sample

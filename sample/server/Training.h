@@ -1,0 +1,16 @@
+// What a role trains beside its own level, step by step, for gold or for what it gathers: its mount, its divine weapon,
+// its cloak and more. growth.json tells what the steps cost and bring.
+#pragma once
+
+#include "server/Feature.h"
+
+namespace sample {
+
+enum TrainResult : int32_t { TRAIN_OK = 0, TRAIN_TOO_POOR = -1, TRAIN_HIGHEST = -2, TRAIN_TOO_EARLY = -3 };
+
+extern const Feature training;
+
+// Of its magic key.
+int32_t KeyStarsOf(const Role& role);
+
+}  // namespace sample

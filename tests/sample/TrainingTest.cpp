@@ -1,0 +1,164 @@
+// What a role makes of itself and its equipment: everything costs something, makes it stronger, and is kept.
+#include "net/msg/Activity.h"
+#include "net/msg/Dungeon.h"
+#include "net/msg/Equip.h"
+#include "net/msg/EquipGrowth.h"
+#include "net/msg/Growth.h"
+#include "net/msg/Item.h"
+#include "net/msg/OtherPlayer.h"
+#include "sample/SampleWorld.h"
+#include "server/Bag.h"
+#include "server/Equipment.h"
+#include "server/Growth.h"
+#include "server/Training.h"
+
+namespace {
+
+class Training : public SampleMaps {
+protected:
+    Training() { role.attributes[eaUnbindGold] = 1000; }
+
+    template <class T, class R>
+    T Ask(int16_t cmd, const R& request, int16_t answer) {
+        anna.Send(cmd, request);
+        return anna.Await<T>(answer);
+    }
+    double Gold() { return role.Get(eaUnbindGold); }
+    // Puts it on, wherever it lies.
+    void Wear(int32_t id) {
+        MsgData_cSwapItem request;
+        request.SrcPos = std::ranges::find(role.items, id, &sample::Item::id)->pos;
+        request.DstBag = sample::BAG_WORN;
+        request.DstPos = world.data.items.at(id).slot;
+        EXPECT_EQ(Ask<MsgData_sSwapItemResult>(NetMsgDef::C_SWAP_ITEM, request, NetMsgDef::S_SWAP_ITEM_RESULT).Result,
+                  sample::ITEM_OK);
+    }
+    // As after a restart of the server.
+    std::string Kept(const sample::Feature& feature) {
+        sample::Role again = role;
+        again.kept = {};
+        feature.read(world, again, feature.write(role));
+        return feature.write(again).Write();
+    }
+
+    sample::Role& role = RoleOf("anna");
+};
+
+TEST_F(Training, EachStepCostsMoreAndBringsSomething) {
+    const double life = role.Get(eaMaxHp), power = role.Get(eaPower);
+    MsgData_sRideLvlUpInfo mount;
+    for (int32_t step = 0; step < 5; ++step)
+        mount =
+            Ask<MsgData_sRideLvlUpInfo>(NetMsgDef::C_RIDE_LEVEL_UP, MsgData_cRideLvlUp(), NetMsgDef::S_RIDE_LEVEL_UP);
+    EXPECT_EQ(std::tuple(mount.Result, mount.RideLevel, mount.StarProgress), std::tuple(0, 2, 0));
+    EXPECT_EQ(Gold(), 1000 - (5 * 20 + 10 * 15));
+    EXPECT_EQ(role.Get(eaMaxHp), life + 150);
+    EXPECT_EQ(role.Get(eaPower), power + 15);
+    role.attributes[eaUnbindGold] = 10;
+    mount = Ask<MsgData_sRideLvlUpInfo>(NetMsgDef::C_RIDE_LEVEL_UP, MsgData_cRideLvlUp(), NetMsgDef::S_RIDE_LEVEL_UP);
+    EXPECT_EQ(std::pair(mount.Result, mount.RideLevel), std::pair(-1, 2));
+
+    MsgData_sMagicWeaponLevelUp weapon = Ask<MsgData_sMagicWeaponLevelUp>(
+        NetMsgDef::C_MagicWeaponLevelUp, MsgData_cMagicWeaponLevelUp(), NetMsgDef::S_MagicWeaponLevelUp);
+    EXPECT_EQ(weapon.result, sample::TRAIN_TOO_EARLY) << "from the second level on";
+
+    MsgData_cUseAttrDan pill;
+    pill.Type = 1;
+    auto eat = [&] { return Ask<MsgData_sUseAttrDan>(NetMsgDef::C_USE_ATTR_DAN, pill, NetMsgDef::S_USE_ATTR_DAN); };
+    EXPECT_NE(eat().Result, 0) << "he has no herb";
+    ASSERT_TRUE(sample::Give(world, role, 4, 1));
+    EXPECT_EQ(eat().PillNumber, 1);
+    EXPECT_NE(eat().Result, 0);
+    EXPECT_EQ(Kept(sample::training), sample::training.write(role).Write());
+}
+
+TEST_F(Training, PointsOfRankAndRealmAreEarned) {
+    MsgData_cGuanZhiLevelUp request;
+    auto ask = [&](int32_t type) {
+        request.type = type;
+        return Ask<MsgData_sGuanZhiLevelUp>(NetMsgDef::C_GuanZhiLevelUp, request, NetMsgDef::S_GuanZhiLevelUp);
+    };
+    EXPECT_NE(ask(1).result, 0) << "he has none";
+    role.questsDone = 2;
+    EXPECT_EQ(ask(1).val, 30);
+    EXPECT_EQ(ask(2).id, 2);
+    EXPECT_EQ(role.look.rank, 2);
+    EXPECT_EQ(ask(1).val, 10) << "what was left of them";
+    EXPECT_NE(ask(2).result, 0);
+
+    const double attack = role.Get(eaAtk);
+    MsgData_cDianfengSave save;
+    save.ListSize = 1;
+    save.Data = {engine::New<DianfengInfo_Attr>()};
+    save.Data[0]->ID = 1;
+    auto put = [&](int32_t points) {
+        save.Data[0]->Num = points;
+        return Ask<MsgData_sDianfengSave>(NetMsgDef::C_DianfengSave, save, NetMsgDef::S_DianfengSave).Result;
+    };
+    EXPECT_NE(put(1), 0);
+    sample::GainExperience(world, role, 250);
+    const double grown = role.Get(eaAtk);
+    EXPECT_GT(grown, attack);
+    EXPECT_EQ(put(2), 0);
+    EXPECT_EQ(role.Get(eaAtk), grown + 8);
+    EXPECT_NE(put(3), 0);
+    EXPECT_NE(put(-5), 0);
+    Ask<MsgData_sDianfengReset>(NetMsgDef::C_DianfengReset, MsgData_cDianfengReset(), NetMsgDef::S_DianfengReset);
+    EXPECT_EQ(role.Get(eaAtk), grown);
+}
+
+TEST_F(Training, EquipmentIsWorthWhatItIsMadeOf) {
+    const double before = role.Get(eaPower), attack = role.Get(eaAtk);
+    for (int32_t id : {5, 2003, 30}) ASSERT_TRUE(sample::Give(world, role, id, 1));
+    Wear(5);
+    EXPECT_EQ(role.Get(eaAtk), attack + 40) << "in the place of the first sword";
+    const double crit = role.Get(eaCri);
+    Wear(2003);
+    EXPECT_EQ(role.Get(eaCri), crit + 8) << "two pieces of one set";
+
+    MsgData_cEquipPosLevelUp slot;
+    EXPECT_EQ(Ask<MsgData_sEquipPosLevelUp>(NetMsgDef::C_EQUIPPOSLEVELUP, slot, NetMsgDef::S_EQUIPPOSLEVELUP).level, 1);
+    EXPECT_EQ(role.Get(eaAtk), attack + 45);
+    slot.pos = 12;
+    EXPECT_NE(Ask<MsgData_sEquipPosLevelUp>(NetMsgDef::C_EQUIPPOSLEVELUP, slot, NetMsgDef::S_EQUIPPOSLEVELUP).result,
+              0);
+
+    MsgData_cReqEquipGemInset gem;
+    gem.Guid = std::ranges::find(role.items, 30, &sample::Item::id)->uid;
+    gem.Pos = 1;
+    Ask<MsgData_sReqEquipGemInset>(NetMsgDef::C_GEMINSET, gem, NetMsgDef::S_GEMINSET);
+    EXPECT_EQ(role.Get(eaAtk), attack + 45) << "that cell is closed";
+    gem.Pos = 0;
+    Ask<MsgData_sReqEquipGemInset>(NetMsgDef::C_GEMINSET, gem, NetMsgDef::S_GEMINSET);
+    EXPECT_EQ(role.Get(eaAtk), attack + 53);
+
+    MsgData_cEquipPeiYang refine;
+    refine.id = std::ranges::find(role.items, 5, &sample::Item::id)->uid;
+    MsgData_cEquipPeiYangSet keep;
+    keep.id = refine.id;
+    auto kept = [&] {
+        return Ask<MsgData_sEquipPeiYangSet>(NetMsgDef::C_EquipPeiYangSet, keep, NetMsgDef::S_EquipPeiYangSet).result;
+    };
+    EXPECT_NE(kept(), 0) << "nothing was offered";
+    auto offer = Ask<MsgData_sEquipPeiYang>(NetMsgDef::C_EquipPeiYang, refine, NetMsgDef::S_EquipPeiYang);
+    EXPECT_EQ(role.Get(eaAtk), attack + 53);
+    EXPECT_EQ(kept(), 0);
+    EXPECT_EQ(role.Get(eaAtk), attack + 53 + offer.items.at(0)->wash);
+    EXPECT_EQ(Kept(sample::equipment), sample::equipment.write(role).Write());
+
+    MsgData_cOtherHumanInfo look;
+    look.RoleID = role.id;
+    look.Type = 1;
+    bert.Send(NetMsgDef::C_OTHER_PLAYER_INFO, look);
+    auto profile = bert.Await<MsgData_sOtherHumanBSInfoRet>(NetMsgDef::S_OTHER_PLAYER_BASE);
+    ASSERT_EQ(profile.ItemEquipCount, 2u);
+    EXPECT_EQ(profile.ItemEquipList[0]->GroupId, 1);
+
+    // All of it comes off again, but for what the slot does for the first sword.
+    Wear(1);
+    Wear(2001);
+    EXPECT_EQ(role.Get(eaAtk), attack + 9);
+    EXPECT_EQ(role.Get(eaPower), before + 18);
+}
+
+}  // namespace
