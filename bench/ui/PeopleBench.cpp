@@ -1,5 +1,7 @@
 // The panels of people cost what is in view: with a large guild, many friends and letters, and while all the world
 // talks.
+#include <malloc.h>
+
 #include "Compare.h"
 #include "data/ChatData.h"
 #include "data/FriendData.h"
@@ -109,6 +111,12 @@ TEST_F(PeoplePanels, HearTwoThousandLinesAndKeepAHundred) {
     const double quiet = talk(0, "chat: nobody says anything").worst;
     EXPECT_LE(talk(10, "chat: two thousand lines").worst, quiet + 8);
     EXPECT_EQ(ChatData::Instance().GetMessages(CHAT_CHANNEL_ALL)->size(), ChatData::MessageCacheSize);
+    // As much as is said in ten minutes, and nothing of it stays.
+    const size_t before = mallinfo2().uordblks;
+    for (int i = 0; i < 3; ++i) talk(10, "chat: two thousand more");
+    const auto more = static_cast<double>(mallinfo2().uordblks) - static_cast<double>(before);
+    std::printf("chat: six thousand lines later there are %.0f KB more\n", more / 1024);
+    EXPECT_LT(more, 2 << 20);
 }
 
 }  // namespace
