@@ -74,6 +74,10 @@ public:
 
     // --- Markup
 
+    static constexpr const char* ItemRegex = "<([0-9]+)-([0-9]+)>";  // bag and slot
+    static constexpr const char* EmojiRegex = "{([0-9]+)}";
+    static constexpr const char* PositionRegex = "\\((.*?),([0-9]+),([0-9]+)\\)";
+
     // What he types, "{3} look: <0-12> at (Village,10,20)", as the rich text that the others get.
     static std::string GetSendMessage(const std::string& text);
     static std::string ParseEmoji(const std::string& text);

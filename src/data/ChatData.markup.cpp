@@ -62,7 +62,7 @@ std::optional<int32_t> TypeOf(std::string_view parameter) {
 std::string ChatData::GetSendMessage(const std::string& text) { return ParsePosition(ParseItem(ParseEmoji(text))); }
 
 std::string ChatData::ParseEmoji(const std::string& text) {
-    static const engine::Pattern emoji("{([0-9]+)}", engine::Pattern::SingleLine);
+    static const engine::Pattern emoji(EmojiRegex, engine::Pattern::SingleLine);
     return emoji.Replace(text, [](const PatternMatch& match) {
         auto number = TryParse<int32_t>(match[1]);
         auto name = number ? ConfigManager::Instance().Common().GetEmoji(*number) : std::nullopt;
@@ -71,7 +71,7 @@ std::string ChatData::ParseEmoji(const std::string& text) {
 }
 
 std::string ChatData::ParseItem(const std::string& text) {
-    static const engine::Pattern place("<([0-9]+)-([0-9]+)>", engine::Pattern::SingleLine);
+    static const engine::Pattern place(ItemRegex, engine::Pattern::SingleLine);
     return place.Replace(text, [](const PatternMatch& match) -> std::string {
         auto bag = TryParse<int32_t>(match[1]), pos = TryParse<int32_t>(match[2]);
         auto item = bag && pos ? BagData::Instance().GetItemInfo(*bag, *pos) : nullptr;
@@ -95,7 +95,7 @@ std::string ChatData::GetClickParam(ItemInfo& item) {
 }
 
 std::string ChatData::ParsePosition(const std::string& text) {
-    static const engine::Pattern position("\\((.*?),([0-9]+),([0-9]+)\\)", engine::Pattern::SingleLine);
+    static const engine::Pattern position(PositionRegex, engine::Pattern::SingleLine);
     const int32_t line = MapMgr::Instance().Line;
     return position.Replace(text, [line](const PatternMatch& match) {
         // An earlier bracket has nothing to do with the place.

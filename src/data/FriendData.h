@@ -86,7 +86,8 @@ public:
     void SendFriendInfoRequest() { Send<MsgData_cRelationChangeList>(); }
     void SendGetRewardRequest() { Send<MsgData_cFriendRewardGet>(); }
 
-private:
+    // --- What the server tells
+
     void OnRelations(MsgData_sRelationList& msg);
     void OnRecommendList(MsgData_sFriendRecommendList& msg);
     void OnFind(MsgData_sFindFriendTarget& msg);
@@ -95,6 +96,8 @@ private:
     void OnGetReward(MsgData_sFriendRewardGet& msg);
     void OnRemoveRelation(MsgData_sRemoveRelation& msg);
     void OnAddApply(MsgData_sAddFriendApply& msg);
+
+private:
     bool Is(int64_t id, int32_t type) const;
 
     engine::OrderedMap<int64_t, Relation> m_RelationInfo;

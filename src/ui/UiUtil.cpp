@@ -36,7 +36,12 @@ struct ServerClock {
 void UiUtil::Describe(engine::Type<UiUtil>& type) {
     type.Static("GetNowTimeStamp", &UiUtil::GetNowTimeStamp)
         .StaticProperty("CSTimeOffset", &UiUtil::CSTimeOffset, &UiUtil::SetCSTimeOffset)
-        .StaticProperty("I8TimeZone", &UiUtil::I8TimeZone, &UiUtil::SetI8TimeZone);
+        .StaticProperty("I8TimeZone", &UiUtil::I8TimeZone, &UiUtil::SetI8TimeZone)
+        .Static("GetTimeString", &UiUtil::GetTimeString)
+        .Static("GetCurTimeString", &UiUtil::GetCurTimeString)
+        .Static("GetDateTimeString", &UiUtil::GetDateTimeString)
+        .Static("GetDateTimeStrigYMD", &UiUtil::GetDateTimeStrigYMD)
+        .Static("GetDateTimeStringSimple", &UiUtil::GetDateTimeStringSimple);
 }
 
 // --- The server's clock

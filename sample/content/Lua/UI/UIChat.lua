@@ -26,14 +26,7 @@ local function Show()
     if atEnd then view.verticalPosition = 0 end
 end
 
--- However much is said in a frame, it is written once.
-local stale = false
-
-function Update()
-    if not stale or not self.IsShown then return end
-    stale = false
-    Show()
-end
+local Hear = Widgets.Calmly(Log, Show)
 
 local function Say(words) return Chat.Say(words, channel, partner) end
 
@@ -43,7 +36,7 @@ local function Speak()
     if channel == Channel.CHAT_CHANNEL_WHISPER and not partner then return Common.ShowTips(MyLoc.Get("UI.Chat.Whom")) end
     if not Say(input:GetSendText()) then return end
     Words:GetComponent(engine.InputField).text = ""
-    stale = true  -- nobody tells what he says alone to somebody
+    Show()  -- nobody tells what he says alone to somebody
 end
 
 local phrases = 8
@@ -72,7 +65,7 @@ end
 function OnLanguage()
     ShowPhrases()
     ShowPartner()
-    stale = true
+    Show()
 end
 
 local function Turn(number)
@@ -94,7 +87,7 @@ function TalkTo(id, called)
 end
 
 local news = {}
-for _, event in ipairs(Chat.events) do news[event] = function() stale = true end end
+for _, event in ipairs(Chat.events) do news[event] = Hear end
 OnRegisterEvent, OnRemoveEvent = Widgets.Listen(news)
 
 function Awake()

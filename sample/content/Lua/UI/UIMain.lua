@@ -150,7 +150,8 @@ local news = {
     [GameEvent.GE_AUTO_FIGHT] = ShowFight,
     [GameEvent.GE_CC_TaskUpdate] = ShowQuest,
 }
-for _, event in ipairs(Chat.events) do news[event] = ShowChat end
+local HearChat = Widgets.Calmly(ChatBox, ShowChat)
+for _, event in ipairs(Chat.events) do news[event] = HearChat end
 for _, event in ipairs {GameEvent.GE_GetMailResult, GameEvent.GE_OpenMailResult, GameEvent.GE_GetMailItemResult,
                         GameEvent.GE_DelMail, GameEvent.GE_FRIEND_HAVE_REWARD, GameEvent.GE_FRIEND_GET_REWARD} do
     news[event] = ShowLetters

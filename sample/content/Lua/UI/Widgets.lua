@@ -67,6 +67,24 @@ function Widgets.After(object, seconds, call)
     return wait
 end
 
+-- A function that does `call` at once, and then once in a quarter of a second at most, however often it is asked.
+function Widgets.Calmly(object, call)
+    local rests, asked = false, false
+    local function Go()
+        if rests then
+            asked = true
+            return
+        end
+        rests, asked = true, false
+        Widgets.After(object, 0.25, function()
+            rests = false
+            if asked then Go() end
+        end)
+        call()
+    end
+    return Go
+end
+
 -- What was typed into the field, without blanks around it.
 function Widgets.Typed(field)
     return field:GetComponent(engine.InputField).text:match("^%s*(.-)%s*$")
