@@ -14,8 +14,13 @@
 // A row in PlayerData.managers.cpp lets it hear and makes it known to scripts.
 #pragma once
 
+#include <algorithm>
+#include <ranges>
+#include <vector>
+
 #include "data/Tell.h"
 #include "engine/object/Runtime.h"
+#include "engine/time/DateTime.h"
 #include "net/MsgData.h"
 #include "net/NetCallbacks.h"
 
@@ -50,6 +55,18 @@ void Send(const M& request) {
     detail::Send(M::Id, request);
 }
 
+// What is left of a countdown: seconds that the server told at a time of the device's clock. Never below 0.
+inline int32_t SecondsLeft(int32_t seconds, const engine::DateTime& since) {
+    return std::max(0, seconds - static_cast<int32_t>(engine::DateTime::LocalNow() - since));
+}
+
+// The records of a list, as many as the server counts; scripts may leave gaps.
+template <class T>
+auto Sent(const std::vector<engine::Ptr<T>>& list, size_t count = SIZE_MAX) {
+    return std::views::take(list, static_cast<std::ptrdiff_t>(std::min(count, list.size()))) |
+           std::views::filter([](const engine::Ptr<T>& record) { return static_cast<bool>(record); });
+}
+
 template <class T>
 class DataMgr : public engine::Record {
 public:
@@ -79,7 +96,19 @@ protected:
             CoreEntry::gEventMgr()->AddListener(event, {&Self(), &DataMgr::Take<Message, method>});
     }
 
+    // For `Describe`. Scripts may call handlers of the session's events as those do, with event and parameter:
+    //     .Method("OnCrownLevel", Listener<&CrownData::OnCrownLevel>())
+    template <auto method>
+    static constexpr auto Listener() {
+        return &DataMgr::Take<typename detail::Handler<decltype(method)>::Message, method>;
+    }
+    // What changes nothing here, under the names that scripts know.
+    static void DescribeIdle(engine::Type<T>& type, std::initializer_list<std::string_view> names) {
+        for (std::string_view name : names) type.Method(name, &DataMgr::Ignore);
+    }
+
 private:
+    void Ignore(GameEvent, EventParameter*) {}
     template <class M, auto method>
     void Take(GameEvent, EventParameter* parameter) {
         if (auto message = MessageOf<M>(parameter)) (Self().*method)(*message);

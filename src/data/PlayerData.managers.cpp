@@ -1,17 +1,26 @@
 // The managers of the player's data, by rows: in which order they hear of the server, what scripts call them, and whose
 // strength the server tells.
 #include "data/PlayerData.h"
+#include "data/ActivityMgr.h"
 #include "data/BagData.h"
+#include "data/BossFuBenDataMgr.h"
 #include "data/CrownData.h"
+#include "data/DailyMgr.h"
+#include "data/DungeonMgr.h"
 #include "data/EquipDataMgr.h"
+#include "data/ExpFuBenDataMgr.h"
 #include "data/FriendData.h"
 #include "data/GuildData.h"
 #include "data/LevelFuBenDataMgr.h"
 #include "data/MagicKeyDataMgr.h"
 #include "data/ResLevelData.h"
 #include "data/RideData.h"
+#include "data/SecretDuplDataMgr.h"
 #include "data/SkillData.h"
+#include "data/TaskMgr.h"
 #include "data/TeamData.h"
+#include "data/TongJiMgr.h"
+#include "data/TreasureFuBenDataMgr.h"
 
 namespace QEND {
 namespace {
@@ -30,9 +39,16 @@ void Listen() {
 
 // Listeners of one event hear it in this order.
 constexpr void (*binders[])() = {
-    Listen<&RideData::RegisterNetMsg>,     Listen<&BagData::RegisterNetMsg>,    Listen<&SkillData::RegisterNetMsg>,
-    Listen<&TeamData::RegisterNetMsg>,     Listen<&GuildData::RegisterNetMsg>,  Listen<&EquipDataMgr::ResisterMsg>,
-    Listen<&MagicKeyDataMgr::ResisterMsg>, Listen<&FriendData::RegisterNetMsg>,
+    Listen<&TaskMgr::RegisterNetMsg>,           Listen<&DungeonMgr::RegisterNetMsg>,
+    Listen<&TongJiMgr::RegisterNetMsg>,         Listen<&ActivityMgr::RegisterNetMsg>,
+    Listen<&DailyMgr::RegisterNetMsg>,          Listen<&RideData::RegisterNetMsg>,
+    Listen<&BagData::RegisterNetMsg>,           Listen<&SkillData::RegisterNetMsg>,
+    Listen<&TeamData::RegisterNetMsg>,          Listen<&GuildData::RegisterNetMsg>,
+    Listen<&ResLevelData::RegisterNetMsg>,      Listen<&EquipDataMgr::ResisterMsg>,
+    Listen<&MagicKeyDataMgr::ResisterMsg>,      Listen<&LevelFuBenDataMgr::ResisterMsg>,
+    Listen<&BossFuBenDataMgr::ResisterMsg>,     Listen<&ExpFuBenDataMgr::ResisterMsg>,
+    Listen<&FriendData::RegisterNetMsg>,        Listen<&SecretDuplDataMgr::ResisterMsg>,
+    Listen<&TreasureFuBenDataMgr::ResisterMsg>,
 };
 
 template <class T>
@@ -62,6 +78,15 @@ void PlayerData::DescribeManagers(engine::Type<PlayerData>& type) {
         .Property("EquipMgr", &PlayerData::Manager<EquipDataMgr>)
         .Property("MagicKeyDataMgr", &PlayerData::Manager<MagicKeyDataMgr>)
         .Property("LevelFuBenDataMgr", &PlayerData::Manager<LevelFuBenDataMgr>)
+        .Property("BossFuBenDataMgr", &PlayerData::Manager<BossFuBenDataMgr>)
+        .Property("ExpFuBenDataMgr", &PlayerData::Manager<ExpFuBenDataMgr>)
+        .Property("SecretDuplDataMgr", &PlayerData::Manager<SecretDuplDataMgr>)
+        .Property("TreasureFuBenDataMgr", &PlayerData::Manager<TreasureFuBenDataMgr>)
+        .Property("Task", &PlayerData::Manager<TaskMgr>)
+        .Property("Dungeon", &PlayerData::Manager<DungeonMgr>)
+        .Property("mTongJiMgr", &PlayerData::Manager<TongJiMgr>)
+        .Property("mActivityMgr", &PlayerData::Manager<ActivityMgr>)
+        .Property("mDailyMgr", &PlayerData::Manager<DailyMgr>)
         .Property("CrownData", &PlayerData::Manager<CrownData>);
 }
 

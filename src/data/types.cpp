@@ -5,8 +5,10 @@
 #include "data/BagData.h"
 #include "data/BossFuBenDataMgr.h"
 #include "data/CrownData.h"
+#include "data/DailyMgr.h"
 #include "data/DungeonMgr.h"
 #include "data/EquipDataMgr.h"
+#include "data/ExpFuBenDataMgr.h"
 #include "data/FriendData.h"
 #include "data/GuildData.h"
 #include "data/LevelFuBenDataMgr.h"
@@ -21,6 +23,8 @@
 #include "data/TaskMgr.h"
 #include "data/TeamData.h"
 #include "data/TitleMgr.h"
+#include "data/TongJiMgr.h"
+#include "data/TreasureFuBenDataMgr.h"
 #include "engine/type/TypeList.h"
 
 namespace QEND {
@@ -42,15 +46,31 @@ void AddDataTypes(engine::TypeList& types) {
         .Add<SkillData>()
         .Add<ResLevelData>()
         .Add<LevelFuBenDataMgr>()
+        .Add<Stagevo>()
         .Add<CrownData>()
         .Add<ActivityMgr>()
         .Add<BossFuBenDataMgr>()
+        .Add<PersonalBossVO>()
+        .Add<BossDropItem>()
+        .Add<ExpFuBenDataMgr>()
+        .Add<WaterDungeonInfo>()
+        .Add<TreasureFuBenDataMgr>()
+        .Add<TreasurebossInfo>()
         .Add<DungeonMgr>()
         .Add<SecretDuplDataMgr>()
         .Add<RideData>()
         .Add<FriendData>()
         .Add<ArenaMgr>()
+        .Add<ArenaRecord>()
         .Add<TaskMgr>()
+        .Add<TaskMgr::TaskEnum>()
+        .Add<OtherTaskType>()
+        .Add<OtherTaskState>()
+        .Add<OtherTaskData>()
+        .Add<DailyActivyTaskData>()
+        .Add<TongJiMgr>()
+        .Add<TongJiMgr::TongJiEnum>()
+        .Add<DailyMgr>()
         .Add<ShenBingMgr>()
         .Add<MagicKeyDataMgr>();
 }
