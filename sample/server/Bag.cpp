@@ -178,6 +178,24 @@ bool Give(World& world, Role& role, int32_t id, int32_t count) {
     return true;
 }
 
+int32_t CountItems(const Role& role, int32_t id) {
+    int32_t count = 0;
+    for (const Item& item : role.items) count += item.bag == BAG_COMMON && item.id == id ? item.count : 0;
+    return count;
+}
+
+bool TakeItems(Role& role, int32_t id, int32_t count) {
+    if (CountItems(role, id) < count) return false;
+    while (count > 0) {
+        Item& item =
+            *std::ranges::find_if(role.items, [&](const Item& one) { return one.bag == BAG_COMMON && one.id == id; });
+        const int32_t some = std::min(count, item.count);
+        Take(role, item, some);
+        count -= some;
+    }
+    return true;
+}
+
 void OpenSlots(World& world, Role& role) {
     if (world.now < role.slotOpensAt || role.slotOffered || SizeOf(role, BAG_COMMON) >= mostSlots) return;
     role.slotOffered = true;

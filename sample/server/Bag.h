@@ -19,6 +19,9 @@ void SendBag(const World& world, const Role& role, int32_t bag);
 void SendBags(const World& world, const Role& role);
 // False when there is no room for all of it; then nothing changes.
 bool Give(World& world, Role& role, int32_t item, int32_t count);
+// Of those in the bag itself. Taking is false when there are fewer; then nothing changes.
+int32_t CountItems(const Role& role, int32_t item);
+bool TakeItems(Role& role, int32_t item, int32_t count);
 // Slots that have become free with time.
 void OpenSlots(World& world, Role& role);
 

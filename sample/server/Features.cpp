@@ -1,9 +1,14 @@
 #include "server/Feature.h"
 
+#include "server/Arena.h"
+#include "server/Day.h"
+#include "server/Quests.h"
+#include "server/Wanted.h"
+
 namespace sample {
 
 std::span<const Feature* const> Features() {
-    static constexpr std::array<const Feature*, 0> features;
+    static constexpr std::array features{&quests, &wanted, &day, &arena};
     return features;
 }
 

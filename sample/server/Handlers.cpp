@@ -19,7 +19,6 @@
 #include "server/Learning.h"
 #include "server/Login.h"
 #include "server/Maps.h"
-#include "server/Quests.h"
 #include "server/Teams.h"
 #include "server/Things.h"
 #include "server/World.h"
@@ -71,9 +70,6 @@ constexpr Handler handlers[] = {
     {NetMsgDef::C_EXPAND_BAG, Needs::Role, Call<Expand>},
     {NetMsgDef::C_SPLIT_ITEM, Needs::Role, Call<Split>},
     {NetMsgDef::C_PICKUPITEM, Needs::Role, Call<PickUp>},
-
-    {NetMsgDef::C_QueryQuest, Needs::Role, Call<SendQuests>},
-    {NetMsgDef::C_FinishQuest, Needs::Role, Call<FinishQuest>},
 
     {NetMsgDef::C_CHAT_SEND_MESSAGE, Needs::Role, Call<TakeChat>},
     {NetMsgDef::C_TEAM_INFO, Needs::Role, Call<SendTeam>},

@@ -131,6 +131,7 @@ void ArenaMgr::ResigtNetMsg() {
     Hear<&ArenaMgr::OnBuyTimes>(NetMsgDef::S_ARENABUYTIMES);
     Hear<&ArenaMgr::OnBuyCD>(NetMsgDef::S_ARENABUYCD);
     Hear<&ArenaMgr::OnRankChange>(NetMsgDef::S_ARENARANKCHANGE);
+    Hear<&ArenaMgr::OnBeginLoadScene>(GE_BEGIN_LOADSCENE);
     Hear<&ArenaMgr::OnAfterLoadScene>(GE_AFTER_LOADSCENE);
     Hear<&ArenaMgr::OnFightUILoaded>(GE_FRIST_UI_LOADED);
     Hear<&ArenaMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
@@ -186,6 +187,7 @@ void ArenaMgr::OnRankChange(MsgData_sResArenaRankChange& msg) {
 void ArenaMgr::SendReqChallenge(int32_t rank) {
     Send<MsgData_cReqArenaChallenge>(rank);
     MainPanelMgr::gotoPanel("UIArenaFight");
+    m_asked = true;
 }
 
 // --- In and out
@@ -212,6 +214,11 @@ void ArenaMgr::Leave() {
     isArena = isArenaFight = false;
     isFightOver = true;
     ArenaEnemyIds = nullptr;
+}
+
+void ArenaMgr::OnBeginLoadScene(GameEvent, EventParameter*) {
+    // He has not been let in, and goes elsewhere.
+    if (std::exchange(m_asked, false) && !IsArenaScene()) MainPanelMgr::gotoPanel("");
 }
 
 void ArenaMgr::OnAfterLoadScene(GameEvent, EventParameter*) {

@@ -102,6 +102,7 @@ private:
     void OnBuyTimes(MsgData_sResBuyArenaTimes& msg);
     void OnBuyCD(MsgData_sResBuyArenaCD& msg);
     void OnRankChange(MsgData_sResArenaRankChange& msg);
+    void OnBeginLoadScene(GameEvent ge, EventParameter* parameter);
     void OnAfterLoadScene(GameEvent ge, EventParameter* parameter);
     void OnFightUILoaded(GameEvent ge, EventParameter* parameter);
 
@@ -115,6 +116,7 @@ private:
     void Leave();
     void ShowResult() const;
 
+    bool m_asked = false;  // for a fight that has not begun
     bool isArena = false, isArenaFight = false;
     std::array<engine::Vec2, 2> initPos{};                         // where they begin, on the ground
     std::map<std::pair<int64_t, int32_t>, double> mSkillTimeDict;  // when each has cast what

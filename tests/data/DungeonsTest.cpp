@@ -8,6 +8,7 @@
 #include "data/ExpFuBenDataMgr.h"
 #include "data/Hub.h"
 #include "data/LevelFuBenDataMgr.h"
+#include "data/MainRole.h"
 #include "data/ResLevelData.h"
 #include "data/SecretDuplDataMgr.h"
 #include "data/TaskMgr.h"
@@ -213,6 +214,7 @@ protected:
 
     // Both stand there, and the main player is the first.
     void Meet(int32_t result) {
+        MainRole::Instance().serverID = me;
         for (size_t i = 0; i < 2; ++i) {
             auto* body = i == 0 ? static_cast<PersonObj*>(runtime.Create()->AddComponent<PlayerObj>())
                                 : runtime.Create()->AddComponent<OtherPlayer>();
@@ -251,9 +253,9 @@ TEST_F(Arena, TheFightHereEndsAsTheServerHasDecided) {
     Meet(0);
     Strike(0);
     EXPECT_EQ(arena.fighterHP[1], 2000 - 850);  // the loser takes half as much again
-    arena.fighterHP = {300, 300};
+    arena.fighterHP = {100, 300};
     Strike(1);
-    EXPECT_EQ(arena.fighterHP[0], 300) << "the winner does not fall";
+    EXPECT_EQ(arena.fighterHP[0], 100) << "the winner does not fall";
     EXPECT_FALSE(arena.isFightOver);
     Strike(0);
     EXPECT_EQ(arena.fighterHP[1], 0);

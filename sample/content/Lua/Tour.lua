@@ -211,7 +211,7 @@ local function LookAround()
     end
     Arrive("new skills", "UISkill")
     Tap("UISkill", "Frame/Close")
-    Tap("UIMain", "Quest/Lines")
+    Tap("UIMain", "Quest/Mark")
     Arrive("quests", "UIQuest")
     Tap("UIQuest", "Frame/Close")
     Tap("UIMain", "ChatInfoHolder/Chat/Lines")

@@ -25,6 +25,7 @@ t_item = WithDefaults({
     [110120001] = {id = 110120001, name = "Healing potion", quality = 1, main = 2, repeats = 99, cd = 3000, groupcd = 1,
                    use_param_1 = 40, dmeshid = "ItemIco:Potion#Effect/skill/remain/fx_diaoluo_baoxiang"},
     [20] = {id = 20, name = "Lantern", quality = 3},
+    [21] = {id = 21, name = "Bundle of medicine", quality = 2, main = 4, dmeshid = "ItemIco:Herb#Effect/skill/remain/fx_diaoluo_baoxiang"},
     [10] = {id = 10, name = "Gold", main = 3, repeats = 1000000, dmeshid = "ItemIco:Gold#Effect/skill/remain/fx_diaoluo_jinbi"},
 })
 
