@@ -1,6 +1,7 @@
 #include "server/Feature.h"
 
 #include "server/Arena.h"
+#include "server/Chat.h"
 #include "server/Day.h"
 #include "server/Quests.h"
 #include "server/Wanted.h"
@@ -8,7 +9,7 @@
 namespace sample {
 
 std::span<const Feature* const> Features() {
-    static constexpr std::array features{&quests, &wanted, &day, &arena};
+    static constexpr const Feature* features[] = {&chat, &quests, &wanted, &day, &arena};
     return features;
 }
 

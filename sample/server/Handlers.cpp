@@ -11,7 +11,6 @@
 #include "net/msg/Growth.h"
 #include "net/msg/Social.h"
 #include "server/Bag.h"
-#include "server/Chat.h"
 #include "server/Client.h"
 #include "server/Feature.h"
 #include "server/Fight.h"
@@ -71,7 +70,6 @@ constexpr Handler handlers[] = {
     {NetMsgDef::C_SPLIT_ITEM, Needs::Role, Call<Split>},
     {NetMsgDef::C_PICKUPITEM, Needs::Role, Call<PickUp>},
 
-    {NetMsgDef::C_CHAT_SEND_MESSAGE, Needs::Role, Call<TakeChat>},
     {NetMsgDef::C_TEAM_INFO, Needs::Role, Call<SendTeam>},
     {NetMsgDef::C_TEAM_INVITE, Needs::Role, Call<Invite>},
     {NetMsgDef::C_TEAM_INVITE_APPROVE, Needs::Role, Call<AnswerInvitation>},

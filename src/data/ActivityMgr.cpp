@@ -9,12 +9,6 @@ struct ActivityTable {
     ConfigRows rows = ReadRows("t_activity");
 };
 
-template <class T>
-engine::Ptr<T> Find(const std::map<int32_t, engine::Ptr<T>>& all, int32_t id) {
-    auto one = all.find(id);
-    return one == all.end() ? nullptr : one->second;
-}
-
 }  // namespace
 
 void ActivityMgr::Describe(engine::Type<ActivityMgr>& type) {
@@ -36,15 +30,15 @@ void ActivityMgr::Describe(engine::Type<ActivityMgr>& type) {
         .Method("Send_CS_ActivityQuit", &ActivityMgr::Send_CS_ActivityQuit)
         .Method("Send_CS_GetWaBaoList", &ActivityMgr::Send_CS_GetWaBaoList)
         .Method("Send_CS_GetWaBaoReward", &ActivityMgr::Send_CS_GetWaBaoReward)
-        .Method("OnActivityState", Listener<&ActivityMgr::OnActivityState>())
-        .Method("OnWorldBoss", Listener<&ActivityMgr::OnWorldBoss>())
-        .Method("OnActivityEnter", Listener<&ActivityMgr::OnActivityEnter>())
-        .Method("OnActivityQuit", Listener<&ActivityMgr::OnActivityQuit>())
-        .Method("OnActivity", Listener<&ActivityMgr::OnActivity>())
-        .Method("OnActivityFinish", Listener<&ActivityMgr::OnActivityFinish>())
-        .Method("OnWorldBossHurt", Listener<&ActivityMgr::OnWorldBossHurt>())
-        .Method("OnWaBaoList", Listener<&ActivityMgr::OnWaBaoList>())
-        .Method("OnGetWaBaoReward", Listener<&ActivityMgr::OnGetWaBaoReward>());
+        .Method("OnActivityState", Heard<&ActivityMgr::OnActivityState>)
+        .Method("OnWorldBoss", Heard<&ActivityMgr::OnWorldBoss>)
+        .Method("OnActivityEnter", Heard<&ActivityMgr::OnActivityEnter>)
+        .Method("OnActivityQuit", Heard<&ActivityMgr::OnActivityQuit>)
+        .Method("OnActivity", Heard<&ActivityMgr::OnActivity>)
+        .Method("OnActivityFinish", Heard<&ActivityMgr::OnActivityFinish>)
+        .Method("OnWorldBossHurt", Heard<&ActivityMgr::OnWorldBossHurt>)
+        .Method("OnWaBaoList", Heard<&ActivityMgr::OnWaBaoList>)
+        .Method("OnGetWaBaoReward", Heard<&ActivityMgr::OnGetWaBaoReward>);
     DescribeIdle(type, {"OnWorldBossDamage"});
 }
 
@@ -64,10 +58,10 @@ void ActivityMgr::RegisterNetMsg() {
 const ConfigRows& ActivityMgr::CacheExtConfig() { return engine::Shared<ActivityTable>().rows; }
 
 engine::Ptr<MsgData_sActivityStateList> ActivityMgr::GetCurActivyMsg(int32_t activityId) const {
-    return Find(list, activityId);
+    return Lookup(list, activityId);
 }
 engine::Ptr<MsgData_sBossWabaoList> ActivityMgr::GetCurWabaoMsg(int32_t bossId) const {
-    return Find(wabaoList, bossId);
+    return Lookup(wabaoList, bossId);
 }
 
 int32_t ActivityMgr::GetCurMapActivyId(int32_t mapId) const {

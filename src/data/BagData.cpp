@@ -32,12 +32,6 @@ int32_t StackSize(const ConfigRow& row) {
 
 double Now() { return engine::Runtime::Current().RealTime(); }
 
-template <class Map, class Key>
-auto Find(const Map& map, const Key& key) {
-    auto found = map.find(key);
-    return found == map.end() ? typename Map::mapped_type() : found->second;
-}
-
 }  // namespace
 
 // --- One bag
@@ -68,14 +62,14 @@ void BagInfo::SetOpenLastTime(int32_t seconds) {
     mRecordTime = Now();
 }
 
-engine::Ptr<ItemInfo> BagInfo::GetItemInfo(int32_t pos) const { return Find(mItemInfos, pos); }
+engine::Ptr<ItemInfo> BagInfo::GetItemInfo(int32_t pos) const { return Lookup(mItemInfos, pos); }
 
 int32_t BagInfo::GetItemID(int32_t pos) const {
     auto item = GetItemInfo(pos);
     return item ? item->ID : 0;
 }
 
-int32_t BagInfo::GetItemNumber(int32_t id) const { return Find(mItemNums, id); }
+int32_t BagInfo::GetItemNumber(int32_t id) const { return Lookup(mItemNums, id); }
 
 template <class F>
 BagInfo::Items BagInfo::Where(F&& fits) const {
@@ -211,7 +205,7 @@ engine::Ptr<ItemInfo> BagData::GetItemInfo(int32_t bag, int32_t pos) const {
     return found ? found->GetItemInfo(pos) : nullptr;
 }
 
-engine::Ptr<ItemInfo> BagData::GetItemInfoByUID(int64_t uid) const { return QEND::Find(mItems, uid); }
+engine::Ptr<ItemInfo> BagData::GetItemInfoByUID(int64_t uid) const { return Lookup(mItems, uid); }
 
 engine::Ptr<ItemInfo> BagData::GetItemInfoByUID(int32_t bag, int64_t uid) const {
     auto found = GetBagInfo(bag);
@@ -248,7 +242,7 @@ std::string BagData::GetEquipName(int32_t pos) const {
 }
 
 double BagData::GetCDUseTime(int32_t id) const {
-    return std::max(QEND::Find(m_UseTime, id), QEND::Find(m_CDGroupUseTime, Column<int32_t>(RowOf(id), "groupcd")));
+    return std::max(Lookup(m_UseTime, id), Lookup(m_CDGroupUseTime, Column<int32_t>(RowOf(id), "groupcd")));
 }
 
 void BagData::ShowEquipChange(int32_t id) const {

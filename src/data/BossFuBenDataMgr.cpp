@@ -37,8 +37,8 @@ void BossFuBenDataMgr::Describe(engine::Type<BossFuBenDataMgr>& type) {
         .Method("DropItemToString", &BossFuBenDataMgr::DropItemToString)
         .Method("OnDropItem", &BossFuBenDataMgr::OnDropItem)
         .Method("ResisterMsg", &BossFuBenDataMgr::ResisterMsg)
-        .Method("OnPersonalBossList", Listener<&BossFuBenDataMgr::OnPersonalBossList>())
-        .Method("OnBackEnterResultPersonalBoss", Listener<&BossFuBenDataMgr::OnBackEnterResultPersonalBoss>())
+        .Method("OnPersonalBossList", Heard<&BossFuBenDataMgr::OnPersonalBossList>)
+        .Method("OnBackEnterResultPersonalBoss", Heard<&BossFuBenDataMgr::OnBackEnterResultPersonalBoss>)
         .Method("OnBackQuitPersonalBoss", &BossFuBenDataMgr::OnBackQuitPersonalBoss);
     DescribeIdle(type, {"OnPersonalBossResult"});
 }

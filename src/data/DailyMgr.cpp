@@ -73,7 +73,7 @@ void DailyMgr::Describe(engine::Type<DailyMgr>& type) {
         .Method("GetExpConfig", &DailyMgr::GetExpConfig)
         .Method("GetLessDailyNum", &DailyMgr::GetLessDailyNum)
         .Method("GetLevelUpValue", &DailyMgr::GetLevelUpValue)
-        .Method("OnDailyActivy", Listener<&DailyMgr::OnDailyActivy>());
+        .Method("OnDailyActivy", Heard<&DailyMgr::OnDailyActivy>);
 }
 
 void DailyMgr::RegisterNetMsg() {
@@ -93,10 +93,7 @@ void DailyMgr::OnDailyActivy(MsgData_sDailyActivyList& msg) {
     Tell(GE_CC_DailyActivy, EventParameter::Get(engine::Ptr<MsgData>(&msg)));
 }
 
-engine::Ptr<MsgData_sDailyActivyItem> DailyMgr::GetActivyData(int32_t cfgId) const {
-    auto item = list.find(cfgId);
-    return item == list.end() ? nullptr : item->second;
-}
+engine::Ptr<MsgData_sDailyActivyItem> DailyMgr::GetActivyData(int32_t cfgId) const { return Lookup(list, cfgId); }
 
 int32_t DailyMgr::GetLessDailyNum(int32_t id) const {
     auto count = std::ranges::find(counts, id, [](const auto& each) { return each.id; });

@@ -11,7 +11,10 @@
 //     };
 //
 // What has changed is told by events (Tell.h). After a logout it is as new; what outlives the role stands in `Forget`.
-// A row in PlayerData.managers.cpp lets it hear and makes it known to scripts.
+// A row in PlayerData.managers.cpp lets it hear and makes it known to scripts, who may also call its handlers:
+//
+//     type.Method("OnCrownInfo", &CrownData::OnCrownInfo)                // with the record
+//         .Method("OnCrownLevel", Heard<&CrownData::OnCrownLevel>);      // with event and parameter
 #pragma once
 
 #include <algorithm>
@@ -55,6 +58,13 @@ void Send(const M& request) {
     detail::Send(M::Id, request);
 }
 
+// What a map has for a key; none, 0 or empty without it.
+template <class Map>
+typename Map::mapped_type Lookup(const Map& map, const typename Map::key_type& key) {
+    auto found = map.find(key);
+    return found == map.end() ? typename Map::mapped_type() : found->second;
+}
+
 // What is left of a countdown: seconds that the server told at a time of the device's clock. Never below 0.
 inline int32_t SecondsLeft(int32_t seconds, const engine::DateTime& since) {
     return std::max(0, seconds - static_cast<int32_t>(engine::DateTime::LocalNow() - since));
@@ -93,27 +103,32 @@ protected:
         if constexpr (std::is_void_v<Message>)
             CoreEntry::gEventMgr()->AddListener(event, {&Self(), method});
         else
-            CoreEntry::gEventMgr()->AddListener(event, {&Self(), &DataMgr::Take<Message, method>});
+            CoreEntry::gEventMgr()->AddListener(event, {&Self(), Heard<method>});
     }
 
-    // For `Describe`. Scripts may call handlers of the session's events as those do, with event and parameter:
-    //     .Method("OnCrownLevel", Listener<&CrownData::OnCrownLevel>())
-    template <auto method>
-    static constexpr auto Listener() {
-        return &DataMgr::Take<typename detail::Handler<decltype(method)>::Message, method>;
+    // What scripts may read only: `.Property("Stage", &RideData::Get<&RideData::mStage>)`.
+    template <auto member>
+    const auto& Get() const {
+        return static_cast<const T&>(*this).*member;
     }
+
+private:
+    template <auto method>
+    void Take(GameEvent, EventParameter* parameter) {
+        using Message = typename detail::Handler<decltype(method)>::Message;
+        if (auto message = MessageOf<Message>(parameter)) (Self().*method)(*message);
+    }
+    void Ignore(GameEvent, EventParameter*) {}
+    T& Self() { return static_cast<T&>(*this); }
+
+protected:
+    // A handler that takes the record, as one of the session's event for it.
+    template <auto method>
+    static constexpr void (DataMgr::*Heard)(GameEvent, EventParameter*) = &DataMgr::Take<method>;
     // What changes nothing here, under the names that scripts know.
     static void DescribeIdle(engine::Type<T>& type, std::initializer_list<std::string_view> names) {
         for (std::string_view name : names) type.Method(name, &DataMgr::Ignore);
     }
-
-private:
-    void Ignore(GameEvent, EventParameter*) {}
-    template <class M, auto method>
-    void Take(GameEvent, EventParameter* parameter) {
-        if (auto message = MessageOf<M>(parameter)) (Self().*method)(*message);
-    }
-    T& Self() { return static_cast<T&>(*this); }
 };
 
 }  // namespace QEND

@@ -38,14 +38,14 @@ void DungeonMgr::Describe(engine::Type<DungeonMgr>& type) {
         .Method("Send_CS_ChallLingShouMuDi", &DungeonMgr::Send_CS_ChallLingShouMuDi)
         .Method("Send_CS_ScanLingShouMuDi", &DungeonMgr::Send_CS_ScanLingShouMuDi)
         .Method("Send_CS_LingShouMuDiQuit", &DungeonMgr::Send_CS_LingShouMuDiQuit)
-        .Method("OnLingShouMuDiInfo", Listener<&DungeonMgr::OnLingShouMuDiInfo>())
-        .Method("OnChallLingShouMuDi", Listener<&DungeonMgr::OnChallLingShouMuDi>())
-        .Method("OnHunlingXianYuInfo", Listener<&DungeonMgr::OnHunlingXianYuInfo>())
-        .Method("OnChallHunLingXianYu", Listener<&DungeonMgr::OnChallHunLingXianYu>())
-        .Method("OnEnterDungeonResult", Listener<&DungeonMgr::OnEnterDungeonResult>())
-        .Method("OnDungeonQuestUpdate", Listener<&DungeonMgr::OnDungeonQuestUpdate>())
-        .Method("OnResetHunLingXianYu", Listener<&DungeonMgr::OnResetHunLingXianYu>())
-        .Method("OnResetLingShouMuDi", Listener<&DungeonMgr::OnResetLingShouMuDi>());
+        .Method("OnLingShouMuDiInfo", Heard<&DungeonMgr::OnLingShouMuDiInfo>)
+        .Method("OnChallLingShouMuDi", Heard<&DungeonMgr::OnChallLingShouMuDi>)
+        .Method("OnHunlingXianYuInfo", Heard<&DungeonMgr::OnHunlingXianYuInfo>)
+        .Method("OnChallHunLingXianYu", Heard<&DungeonMgr::OnChallHunLingXianYu>)
+        .Method("OnEnterDungeonResult", Heard<&DungeonMgr::OnEnterDungeonResult>)
+        .Method("OnDungeonQuestUpdate", Heard<&DungeonMgr::OnDungeonQuestUpdate>)
+        .Method("OnResetHunLingXianYu", Heard<&DungeonMgr::OnResetHunLingXianYu>)
+        .Method("OnResetLingShouMuDi", Heard<&DungeonMgr::OnResetLingShouMuDi>);
     DescribeIdle(type, {"OnChallLingShouMuDiResult", "OnLingShouMuDiQuit", "OnLingShouMuDiGetAward",
                         "OnChallHunLingXianYuResult", "OnHunLingXianYuQuit", "OnHunLingXianYuGetAward",
                         "OnHunLingXianYuMonsterInfo", "OnScanHunLingXianYuResult", "OnScanLingShouMuDiResult"});

@@ -36,9 +36,9 @@ void ExpFuBenDataMgr::Describe(engine::Type<ExpFuBenDataMgr>& type) {
         .State("monster", &ExpFuBenDataMgr::monster)
         .State("exp", &ExpFuBenDataMgr::exp)
         .Method("ResisterMsg", &ExpFuBenDataMgr::ResisterMsg)
-        .Method("OnWaterDungeonEnterResult", Listener<&ExpFuBenDataMgr::OnWaterDungeonEnterResult>())
-        .Method("OnWaterDungeonInfo", Listener<&ExpFuBenDataMgr::OnWaterDungeonInfo>())
-        .Method("OnWaterDungeonProgress", Listener<&ExpFuBenDataMgr::OnWaterDungeonProgress>());
+        .Method("OnWaterDungeonEnterResult", Heard<&ExpFuBenDataMgr::OnWaterDungeonEnterResult>)
+        .Method("OnWaterDungeonInfo", Heard<&ExpFuBenDataMgr::OnWaterDungeonInfo>)
+        .Method("OnWaterDungeonProgress", Heard<&ExpFuBenDataMgr::OnWaterDungeonProgress>);
     DescribeIdle(type, {"OnWaterDungeonExitResult", "OnWaterDungeonResult"});
 }
 

@@ -22,10 +22,10 @@ void LevelFuBenDataMgr::Describe(engine::Type<LevelFuBenDataMgr>& type) {
         .Method("GetStagevo", &LevelFuBenDataMgr::GetStagevo)
         .Method("UpdateStagevo", &LevelFuBenDataMgr::UpdateStagevo)
         .Method("ResisterMsg", &LevelFuBenDataMgr::ResisterMsg)
-        .Method("OnDominateRouteData", Listener<&LevelFuBenDataMgr::OnDominateRouteData>())
-        .Method("OnDominateRouteUpDate", Listener<&LevelFuBenDataMgr::OnDominateRouteUpDate>())
-        .Method("OnBackDominateRouteChallenge", Listener<&LevelFuBenDataMgr::OnBackDominateRouteChallenge>())
-        .Method("OnBackDominateRouteEnd", Listener<&LevelFuBenDataMgr::OnBackDominateRouteEnd>());
+        .Method("OnDominateRouteData", Heard<&LevelFuBenDataMgr::OnDominateRouteData>)
+        .Method("OnDominateRouteUpDate", Heard<&LevelFuBenDataMgr::OnDominateRouteUpDate>)
+        .Method("OnBackDominateRouteChallenge", Heard<&LevelFuBenDataMgr::OnBackDominateRouteChallenge>)
+        .Method("OnBackDominateRouteEnd", Heard<&LevelFuBenDataMgr::OnBackDominateRouteEnd>);
     DescribeIdle(type, {"OnBackDominateRouteQuit", "OnBackDominateRouteInfo", "OnBackDominateRouteWipe",
                         "OnBackDominateRouteVigor", "OnBackDominateRouteBoxReward", "OnBackDominateRouteMopupEnd"});
 }

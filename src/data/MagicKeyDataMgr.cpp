@@ -19,12 +19,6 @@ namespace {
 
 const ConfigRow& RowOf(int32_t id) { return RawLuaConfig::Instance().GetRowData("t_magicKeyDataNew", id); }
 
-template <class Map>
-typename Map::mapped_type Find(const Map& map, int64_t id) {
-    auto found = map.find(id);
-    return found == map.end() ? nullptr : found->second;
-}
-
 // The first one that fits.
 template <class Map, class F>
 typename Map::mapped_type FindWhere(const Map& map, F&& fits) {
@@ -143,8 +137,8 @@ int32_t MagicKeyDataMgr::GetUseMagicKeySkillID() const {
 
 // --- The player's
 
-MagicKeyDataMgr::Key MagicKeyDataMgr::GetMagicKeyInfo(int64_t guid) const { return Find(mMagicKeyInfo, guid); }
-MagicKeyDataMgr::God MagicKeyDataMgr::GetGodInfosList(int64_t guid) const { return Find(mGodInfosList, guid); }
+MagicKeyDataMgr::Key MagicKeyDataMgr::GetMagicKeyInfo(int64_t guid) const { return Lookup(mMagicKeyInfo, guid); }
+MagicKeyDataMgr::God MagicKeyDataMgr::GetGodInfosList(int64_t guid) const { return Lookup(mGodInfosList, guid); }
 
 MagicKeyDataMgr::God MagicKeyDataMgr::GetGodInfoListById(int64_t id) const {
     return FindWhere(mGodInfosList, [&](const cGodInfosList& god) { return god.id == id; });

@@ -79,6 +79,7 @@ void PlayerData::Describe(engine::Type<PlayerData>& type) {
     using Money = CurrencyType;
     type.StaticProperty("Instance", &Data::Instance)
         .Method("RegisterNetMsg", &Data::RegisterNetMsg)
+        .Method("UnregisterNetMsg", &Data::UnregisterNetMsg)
         .Property("RoleID", &Data::Get<&Data::RoleID>)
         .Property("Icon", &Data::Get<&Data::Icon>)
         .Property("ServerGroup", &Data::Get<&Data::ServerGroup>)

@@ -54,6 +54,8 @@ public:
 
     // Hears of the server, and has the managers and the scripts do so; for each new connection.
     void RegisterNetMsg();
+    // Only of the functions that open: everybody else goes on.
+    void UnregisterNetMsg();
 
     int64_t RoleID = 0;  // 0 until the server has told who plays
     int32_t Icon = 0;
@@ -129,11 +131,6 @@ private:
     // A function of the scripts' table "ModelManager", when they have it.
     static void CallModelManager(const char* function);
     void Wear(int32_t& shown, int32_t item, int32_t fashion, int32_t look);
-    // What scripts may read only.
-    template <auto member>
-    const auto& Get() const {
-        return this->*member;
-    }
     template <auto member>
     const auto& Look() const {
         return (*BaseAttr).*member;

@@ -3,24 +3,37 @@
 #include "data/PlayerData.h"
 #include "data/ActivityMgr.h"
 #include "data/BagData.h"
+#include "data/BeautyWomanMgr.h"
 #include "data/BossFuBenDataMgr.h"
+#include "data/ChatData.h"
 #include "data/CrownData.h"
 #include "data/DailyMgr.h"
 #include "data/DungeonMgr.h"
 #include "data/EquipDataMgr.h"
 #include "data/ExpFuBenDataMgr.h"
+#include "data/FashionData.h"
 #include "data/FriendData.h"
+#include "data/FunctionData.h"
 #include "data/GuildData.h"
+#include "data/JingJieData.h"
 #include "data/LevelFuBenDataMgr.h"
 #include "data/MagicKeyDataMgr.h"
+#include "data/MailDataMgr.h"
+#include "data/NeiGonginDataMgr.h"
+#include "data/PerfusionMgr.h"
 #include "data/ResLevelData.h"
 #include "data/RideData.h"
 #include "data/SecretDuplDataMgr.h"
+#include "data/ShenBingMgr.h"
+#include "data/ShieldMgr.h"
 #include "data/SkillData.h"
+#include "data/StoneData.h"
 #include "data/TaskMgr.h"
 #include "data/TeamData.h"
+#include "data/TitleMgr.h"
 #include "data/TongJiMgr.h"
 #include "data/TreasureFuBenDataMgr.h"
+#include "data/TreasureMgr.h"
 
 namespace QEND {
 namespace {
@@ -39,21 +52,30 @@ void Listen() {
 
 // Listeners of one event hear it in this order.
 constexpr void (*binders[])() = {
-    Listen<&TaskMgr::RegisterNetMsg>,           Listen<&DungeonMgr::RegisterNetMsg>,
-    Listen<&TongJiMgr::RegisterNetMsg>,         Listen<&ActivityMgr::RegisterNetMsg>,
-    Listen<&DailyMgr::RegisterNetMsg>,          Listen<&RideData::RegisterNetMsg>,
-    Listen<&BagData::RegisterNetMsg>,           Listen<&SkillData::RegisterNetMsg>,
-    Listen<&TeamData::RegisterNetMsg>,          Listen<&GuildData::RegisterNetMsg>,
-    Listen<&ResLevelData::RegisterNetMsg>,      Listen<&EquipDataMgr::ResisterMsg>,
-    Listen<&MagicKeyDataMgr::ResisterMsg>,      Listen<&LevelFuBenDataMgr::ResisterMsg>,
-    Listen<&BossFuBenDataMgr::ResisterMsg>,     Listen<&ExpFuBenDataMgr::ResisterMsg>,
-    Listen<&FriendData::RegisterNetMsg>,        Listen<&SecretDuplDataMgr::ResisterMsg>,
-    Listen<&TreasureFuBenDataMgr::ResisterMsg>,
+    Listen<&TaskMgr::RegisterNetMsg>,        Listen<&DungeonMgr::RegisterNetMsg>,
+    Listen<&ShenBingMgr::RegisterNetMsg>,    Listen<&ShieldMgr::RegisterNetMsg>,
+    Listen<&PerfusionMgr::RegisterNetMsg>,   Listen<&TongJiMgr::RegisterNetMsg>,
+    Listen<&TitleMgr::RegisterNetMsg>,       Listen<&ActivityMgr::RegisterNetMsg>,
+    Listen<&TreasureMgr::RegisterNetMsg>,    Listen<&DailyMgr::RegisterNetMsg>,
+
+    Listen<&RideData::RegisterNetMsg>,       Listen<&BagData::RegisterNetMsg>,
+    Listen<&SkillData::RegisterNetMsg>,      Listen<&TeamData::RegisterNetMsg>,
+    Listen<&GuildData::RegisterNetMsg>,      Listen<&ResLevelData::RegisterNetMsg>,
+    Listen<&JingJieData::RegisterNetMsg>,    Listen<&ChatData::RegisterNetMsg>,
+    Listen<&EquipDataMgr::ResisterMsg>,      Listen<&MagicKeyDataMgr::ResisterMsg>,
+    Listen<&LevelFuBenDataMgr::ResisterMsg>, Listen<&BossFuBenDataMgr::ResisterMsg>,
+    Listen<&ExpFuBenDataMgr::ResisterMsg>,   Listen<&NeiGonginDataMgr::ResisterMsg>,
+    Listen<&StoneData::RegisterNetMsg>,      Listen<&BeautyWomanMgr::ResisterMsg>,
+    Listen<&CrownData::RegisterNetMsg>,      Listen<&MailDataMgr::ResisterMsg>,
+    Listen<&FashionData::RegisterNetMsg>,    Listen<&FriendData::RegisterNetMsg>,
+    Listen<&SecretDuplDataMgr::ResisterMsg>, Listen<&TreasureFuBenDataMgr::ResisterMsg>,
+    Listen<&FunctionData::RegisterNetMsg>,
 };
 
 template <class T>
 void SetPower(int64_t value) {
-    T::Instance().Power = static_cast<decltype(T::Power)>(value);
+    using Limits = std::numeric_limits<decltype(T::Power)>;
+    T::Instance().Power = static_cast<decltype(T::Power)>(std::clamp<int64_t>(value, Limits::min(), Limits::max()));
 }
 
 // By the kinds of MsgData_sModleFightChange. Others are only told of.
@@ -61,8 +83,9 @@ constexpr struct {
     int32_t kind;
     void (*set)(int64_t value);
 } powers[] = {
-    {2, SetPower<MagicKeyDataMgr>},
-    {9, SetPower<SkillData>},
+    {1, SetPower<RideData>},  {2, SetPower<MagicKeyDataMgr>}, {5, SetPower<ShenBingMgr>},
+    {6, SetPower<ShieldMgr>}, {7, SetPower<TitleMgr>},        {8, SetPower<NeiGonginDataMgr>},
+    {9, SetPower<SkillData>}, {10, SetPower<FashionData>},    {11, SetPower<TreasureMgr>},
 };
 
 }  // namespace
@@ -70,6 +93,7 @@ constexpr struct {
 void PlayerData::DescribeManagers(engine::Type<PlayerData>& type) {
     type.Property("BagData", &PlayerData::Manager<BagData>)
         .Property("SkillData", &PlayerData::Manager<SkillData>)
+        .Property("ChatData", &PlayerData::Manager<ChatData>)
         .Property("TeamData", &PlayerData::Manager<TeamData>)
         .Property("GuildData", &PlayerData::Manager<GuildData>)
         .Property("RideData", &PlayerData::Manager<RideData>)
@@ -77,6 +101,7 @@ void PlayerData::DescribeManagers(engine::Type<PlayerData>& type) {
         .Property("ResLevelData", &PlayerData::Manager<ResLevelData>)
         .Property("EquipMgr", &PlayerData::Manager<EquipDataMgr>)
         .Property("MagicKeyDataMgr", &PlayerData::Manager<MagicKeyDataMgr>)
+        .Property("MailDataMgr", &PlayerData::Manager<MailDataMgr>)
         .Property("LevelFuBenDataMgr", &PlayerData::Manager<LevelFuBenDataMgr>)
         .Property("BossFuBenDataMgr", &PlayerData::Manager<BossFuBenDataMgr>)
         .Property("ExpFuBenDataMgr", &PlayerData::Manager<ExpFuBenDataMgr>)
@@ -87,8 +112,21 @@ void PlayerData::DescribeManagers(engine::Type<PlayerData>& type) {
         .Property("mTongJiMgr", &PlayerData::Manager<TongJiMgr>)
         .Property("mActivityMgr", &PlayerData::Manager<ActivityMgr>)
         .Property("mDailyMgr", &PlayerData::Manager<DailyMgr>)
-        .Property("CrownData", &PlayerData::Manager<CrownData>);
+        .Property("CrownData", &PlayerData::Manager<CrownData>)
+        .Property("FashionData", &PlayerData::Manager<FashionData>)
+        .Property("JingJieData", &PlayerData::Manager<JingJieData>)
+        .Property("NeiGonginDataMgr", &PlayerData::Manager<NeiGonginDataMgr>)
+        .Property("BeautyWomanMgr", &PlayerData::Manager<BeautyWomanMgr>)
+        .Property("StoneData", &PlayerData::Manager<StoneData>)
+        .Property("FuncData", &PlayerData::Manager<FunctionData>)
+        .Property("mShenBingMgr", &PlayerData::Manager<ShenBingMgr>)
+        .Property("mShieldMgr", &PlayerData::Manager<ShieldMgr>)
+        .Property("mPerfusionMgr", &PlayerData::Manager<PerfusionMgr>)
+        .Property("mTitleMgr", &PlayerData::Manager<TitleMgr>)
+        .Property("mTreasureMgr", &PlayerData::Manager<TreasureMgr>);
 }
+
+void PlayerData::UnregisterNetMsg() { FunctionData::Instance().UnregisterNetMsg(); }
 
 void PlayerData::RegisterManagers() {
     for (auto listen : binders) listen();

@@ -81,10 +81,7 @@ int32_t ResLevelData::GetStateNumber(int32_t id) {
     return stage ? std::max(0, Column<int32_t>(GetMainConfig(id), "daliyNum") - stage->Num) : 0;
 }
 
-engine::Ptr<MsgData_sStagevo> ResLevelData::GetStageInfo(int32_t id) const {
-    auto stage = mStageInfo.find(id);
-    return stage == mStageInfo.end() ? nullptr : stage->second;
-}
+engine::Ptr<MsgData_sStagevo> ResLevelData::GetStageInfo(int32_t id) const { return Lookup(mStageInfo, id); }
 
 engine::Ptr<MsgData_sStagevo>& ResLevelData::Stage(int32_t id) {
     auto& stage = mStageInfo[id];

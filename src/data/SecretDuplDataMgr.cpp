@@ -27,12 +27,12 @@ void SecretDuplDataMgr::Describe(engine::Type<SecretDuplDataMgr>& type) {
         .Method("Release", &SecretDuplDataMgr::Release)
         .Method("ResisterMsg", &SecretDuplDataMgr::ResisterMsg)
         .Method("onClearData", &SecretDuplDataMgr::OnCleanupUserData)
-        .Method("OnResSimpleSecrectDuplInfo", Listener<&SecretDuplDataMgr::OnResSimpleSecrectDuplInfo>())
-        .Method("onSecretDungeonSweep", Listener<&SecretDuplDataMgr::onSecretDungeonSweep>())
-        .Method("onSimpleSecrectDuplTrace", Listener<&SecretDuplDataMgr::onSimpleSecrectDuplTrace>())
-        .Method("onResEnterSimpleSecrectDupl", Listener<&SecretDuplDataMgr::onResEnterSimpleSecrectDupl>())
+        .Method("OnResSimpleSecrectDuplInfo", Heard<&SecretDuplDataMgr::OnResSimpleSecrectDuplInfo>)
+        .Method("onSecretDungeonSweep", Heard<&SecretDuplDataMgr::onSecretDungeonSweep>)
+        .Method("onSimpleSecrectDuplTrace", Heard<&SecretDuplDataMgr::onSimpleSecrectDuplTrace>)
+        .Method("onResEnterSimpleSecrectDupl", Heard<&SecretDuplDataMgr::onResEnterSimpleSecrectDupl>)
         .Method("onUpdateSecrectDuplTili", &SecretDuplDataMgr::onUpdateSecrectDuplTili)
-        .Method("onSecretDungeonSweepInfo", Listener<&SecretDuplDataMgr::onSecretDungeonSweepInfo>());
+        .Method("onSecretDungeonSweepInfo", Heard<&SecretDuplDataMgr::onSecretDungeonSweepInfo>);
 }
 
 void SecretDuplDataMgr::ResisterMsg() {

@@ -92,13 +92,13 @@ void TaskMgr::Describe(engine::Type<TaskMgr>& type) {
     // By himself.
     type.StaticProperty("bRunAndTasking", &TaskMgr::bRunAndTasking, &TaskMgr::SetbRunAndTasking)
         .StaticProperty("RunTaskType", &TaskMgr::RunTaskType, &TaskMgr::SetRunTaskType)
-        .StaticProperty("bMainUITasking", &Get<&TaskMgr::m_shownType>, &Set<&TaskMgr::m_shownType>)
-        .StaticProperty("bRunAndTaskingPart", &Get<&TaskMgr::m_runsPart>, &Set<&TaskMgr::m_runsPart>)
-        .StaticProperty("curMsgData", &Get<&TaskMgr::m_runQuest>, &Set<&TaskMgr::m_runQuest>)
-        .StaticProperty("LastClickTaskID", &Get<&TaskMgr::m_lastClicked>, &Set<&TaskMgr::m_lastClicked>)
-        .StaticProperty("UseNewAutoAI", &Get<&TaskMgr::m_newAutoAI>, &Set<&TaskMgr::m_newAutoAI>)
-        .StaticProperty("IsWildTask", &Get<&TaskMgr::m_wild>, &Set<&TaskMgr::m_wild>)
-        .StaticProperty("bLoadSceneFinish", &Get<&TaskMgr::m_loaded>, &Set<&TaskMgr::m_loaded>)
+        .StaticProperty("bMainUITasking", &Common<&TaskMgr::m_shownType>, &SetCommon<&TaskMgr::m_shownType>)
+        .StaticProperty("bRunAndTaskingPart", &Common<&TaskMgr::m_runsPart>, &SetCommon<&TaskMgr::m_runsPart>)
+        .StaticProperty("curMsgData", &Common<&TaskMgr::m_runQuest>, &SetCommon<&TaskMgr::m_runQuest>)
+        .StaticProperty("LastClickTaskID", &Common<&TaskMgr::m_lastClicked>, &SetCommon<&TaskMgr::m_lastClicked>)
+        .StaticProperty("UseNewAutoAI", &Common<&TaskMgr::m_newAutoAI>, &SetCommon<&TaskMgr::m_newAutoAI>)
+        .StaticProperty("IsWildTask", &Common<&TaskMgr::m_wild>, &SetCommon<&TaskMgr::m_wild>)
+        .StaticProperty("bLoadSceneFinish", &Common<&TaskMgr::m_loaded>, &SetCommon<&TaskMgr::m_loaded>)
         .StaticProperty("IsNoneOpen", &TaskMgr::IsNoneOpen)
         .StaticProperty("IsStandState", &TaskMgr::IsStandState)
         .Method("SetAutoTaskType", &TaskMgr::SetAutoTaskType)
@@ -131,15 +131,15 @@ void TaskMgr::Describe(engine::Type<TaskMgr>& type) {
         .Static("PlayCollectAnimation", &TaskMgr::PlayCollectAnimation)
         .Method("SendMsg", &TaskMgr::SendMsg)
         .Method("SendCrownMainTaskMsg", &TaskMgr::SendCrownMainTaskMsg)
-        .Method("OnQueryQuestResult", Listener<&TaskMgr::OnQueryQuestResult>())
-        .Method("OnQuestAdd", Listener<&TaskMgr::OnQuestAdd>())
-        .Method("OnQuestUpdate", Listener<&TaskMgr::OnQuestUpdate>())
+        .Method("OnQueryQuestResult", Heard<&TaskMgr::OnQueryQuestResult>)
+        .Method("OnQuestAdd", Heard<&TaskMgr::OnQuestAdd>)
+        .Method("OnQuestUpdate", Heard<&TaskMgr::OnQuestUpdate>)
         .Method("OnAcceptQuestResult", &TaskMgr::OnAcceptQuestResult)
-        .Method("OnGiveupQuestResult", Listener<&TaskMgr::OnGiveupQuestResult>())
-        .Method("OnFinishQuestResult", Listener<&TaskMgr::OnFinishQuestResult>())
-        .Method("OnQuestDel", Listener<&TaskMgr::OnQuestDel>())
-        .Method("OnStructResult", Listener<&TaskMgr::OnStructResult>())
-        .Method("OnQuestRewardResult", Listener<&TaskMgr::OnQuestRewardResult>())
+        .Method("OnGiveupQuestResult", Heard<&TaskMgr::OnGiveupQuestResult>)
+        .Method("OnFinishQuestResult", Heard<&TaskMgr::OnFinishQuestResult>)
+        .Method("OnQuestDel", Heard<&TaskMgr::OnQuestDel>)
+        .Method("OnStructResult", Heard<&TaskMgr::OnStructResult>)
+        .Method("OnQuestRewardResult", Heard<&TaskMgr::OnQuestRewardResult>)
         .Method("OnOtherQuestIdChange", &TaskMgr::OnOtherQuestIdChange)
         .Method("OnEmbaDeadSum", &TaskMgr::OnEmbaDeadSum);
     DescribeIdle(type, {"OnGuildQuestFinish"});
@@ -167,10 +167,7 @@ void TaskMgr::RegisterNetMsg() {
 
 // --- The quests
 
-engine::Ptr<MsgData_sQuestInfo> TaskMgr::GetCurTaskMsg(int32_t id) const {
-    auto quest = questList.find(id);
-    return quest == questList.end() ? nullptr : quest->second;
-}
+engine::Ptr<MsgData_sQuestInfo> TaskMgr::GetCurTaskMsg(int32_t id) const { return Lookup(questList, id); }
 
 int32_t TaskMgr::GetCurTypeTaskId(int32_t type) const {
     auto current = curTypeTaskIds.find(type);

@@ -162,11 +162,11 @@ private:
     void OnUILoaded(GameEvent, EventParameter*) { m_loaded = true; }
 
     template <auto field>
-    static auto Get() {
+    static auto Common() {
         return Instance().*field;
     }
     template <auto field>
-    static void Set(std::remove_cvref_t<decltype(std::declval<TaskMgr&>().*field)> value) {
+    static void SetCommon(std::remove_cvref_t<decltype(std::declval<TaskMgr&>().*field)> value) {
         Instance().*field = std::move(value);
     }
 

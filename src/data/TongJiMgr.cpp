@@ -31,16 +31,16 @@ void TongJiMgr::Describe(engine::Type<TongJiMgr>& type) {
         .Method("Send_CS_GiveUpTongJi", &TongJiMgr::Send_CS_GiveUpTongJi)
         .Method("Send_CS_RefreshState", &TongJiMgr::Send_CS_RefreshState)
         .Method("SendMsg", &TongJiMgr::SendMsg)
-        .Method("OnTongJiInfo", Listener<&TongJiMgr::OnTongJiInfo>())
-        .Method("OnTongJiLvlRefreshResult", Listener<&TongJiMgr::OnTongJiLvlRefreshResult>())
-        .Method("OnAcceptTongJiResult", Listener<&TongJiMgr::OnAcceptTongJiResult>())
-        .Method("OnFinishTongJi", Listener<&TongJiMgr::OnFinishTongJi>())
-        .Method("OnGetTongJiReward", Listener<&TongJiMgr::OnGetTongJiReward>())
-        .Method("OnGiveupTongJiResult", Listener<&TongJiMgr::OnGiveupTongJiResult>())
-        .Method("OnRefreshTongJiList", Listener<&TongJiMgr::OnRefreshTongJiList>())
-        .Method("OnGetTongJiBoxResult", Listener<&TongJiMgr::OnGetTongJiBoxResult>())
-        .Method("OnTongJiRefreshState", Listener<&TongJiMgr::OnTongJiRefreshState>())
-        .Method("OnTongJiSubTaskRefresh", Listener<&TongJiMgr::OnTongJiSubTaskRefresh>());
+        .Method("OnTongJiInfo", Heard<&TongJiMgr::OnTongJiInfo>)
+        .Method("OnTongJiLvlRefreshResult", Heard<&TongJiMgr::OnTongJiLvlRefreshResult>)
+        .Method("OnAcceptTongJiResult", Heard<&TongJiMgr::OnAcceptTongJiResult>)
+        .Method("OnFinishTongJi", Heard<&TongJiMgr::OnFinishTongJi>)
+        .Method("OnGetTongJiReward", Heard<&TongJiMgr::OnGetTongJiReward>)
+        .Method("OnGiveupTongJiResult", Heard<&TongJiMgr::OnGiveupTongJiResult>)
+        .Method("OnRefreshTongJiList", Heard<&TongJiMgr::OnRefreshTongJiList>)
+        .Method("OnGetTongJiBoxResult", Heard<&TongJiMgr::OnGetTongJiBoxResult>)
+        .Method("OnTongJiRefreshState", Heard<&TongJiMgr::OnTongJiRefreshState>)
+        .Method("OnTongJiSubTaskRefresh", Heard<&TongJiMgr::OnTongJiSubTaskRefresh>);
 }
 
 void TongJiMgr::RegisterNetMsg() {

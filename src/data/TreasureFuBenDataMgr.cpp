@@ -33,10 +33,10 @@ void TreasureFuBenDataMgr::Describe(engine::Type<TreasureFuBenDataMgr>& type) {
         .Method("GetRemainTime", &TreasureFuBenDataMgr::GetRemainTime)
         .Method("MoveToMonster", &TreasureFuBenDataMgr::MoveToMonster)
         .Method("ResisterMsg", &TreasureFuBenDataMgr::ResisterMsg)
-        .Method("onEnterTreasureDupl", Listener<&TreasureFuBenDataMgr::onEnterTreasureDupl>())
-        .Method("onTreasureTodayAddedTimer", Listener<&TreasureFuBenDataMgr::onTreasureTodayAddedTimer>())
-        .Method("onTreasureRemainTime", Listener<&TreasureFuBenDataMgr::onTreasureRemainTime>())
-        .Method("onTreasureUpdateBoss", Listener<&TreasureFuBenDataMgr::onTreasureUpdateBoss>());
+        .Method("onEnterTreasureDupl", Heard<&TreasureFuBenDataMgr::onEnterTreasureDupl>)
+        .Method("onTreasureTodayAddedTimer", Heard<&TreasureFuBenDataMgr::onTreasureTodayAddedTimer>)
+        .Method("onTreasureRemainTime", Heard<&TreasureFuBenDataMgr::onTreasureRemainTime>)
+        .Method("onTreasureUpdateBoss", Heard<&TreasureFuBenDataMgr::onTreasureUpdateBoss>);
     DescribeIdle(type, {"onQueryMonsterPostion_Start", "onQueryMonsterPostion_End"});
 }
 

@@ -45,7 +45,7 @@ const std::vector<DungeonTable>& DungeonTables() {
     auto secret = [] { return SecretDuplDataMgr::Instance().EnterID; };
     auto secretTeam = [] { return SecretDuplDataMgr::Instance().EnterTeamID; };
     auto activity = [] { return ActivityMgr::Instance().CurActiveId; };
-    auto crown = [] { return CrownData::Instance().CurCrownMapID; };
+    auto crown = [] { return CrownData::Instance().CurCrownMapID(); };
     static const std::vector<const char*> water = {"water_monster1", "water_boss1", "water_monster2", "water_boss2",
                                                    "water_monster3", "water_boss3", "water_monster4", "water_boss4",
                                                    "water_monster5", "water_boss5"};
