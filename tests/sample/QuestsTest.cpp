@@ -241,7 +241,7 @@ TEST_F(SampleQuests, TheArenaHasTwoFormsAndLetsEverybodyOutAgain) {
     anna.Answers(2);
     sample::Being* opponent = sample::FindBeing(*role.map, enter.guidVirtualPlayer);
     ASSERT_TRUE(opponent);
-    opponent->dead = true;
+    sample::AsThing(*opponent)->staysUntil = 0;  // he is gone
     EXPECT_EQ(anna.Await<MsgData_sResArenaChallenge>(NetMsgDef::S_ARENACHALLENGE).Rank, steered);
     leave();
 
