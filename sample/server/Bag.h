@@ -22,6 +22,8 @@ bool Give(World& world, Role& role, int32_t item, int32_t count);
 // Of those in the bag itself. Taking is false when there are fewer; then nothing changes.
 int32_t CountItems(const Role& role, int32_t item);
 bool TakeItems(Role& role, int32_t item, int32_t count);
+// Out of a bag, for somebody else. Gives which item it was, 0 when there are not so many or he wears it.
+int32_t TakeOut(Role& role, int32_t bag, int32_t pos, int32_t count);
 // Slots that have become free with time.
 void OpenSlots(World& world, Role& role);
 

@@ -3,13 +3,18 @@
 #include "server/Arena.h"
 #include "server/Chat.h"
 #include "server/Day.h"
+#include "server/Friends.h"
+#include "server/Guilds.h"
+#include "server/Letters.h"
 #include "server/Quests.h"
+#include "server/Teams.h"
 #include "server/Wanted.h"
 
 namespace sample {
 
 std::span<const Feature* const> Features() {
-    static constexpr const Feature* features[] = {&chat, &quests, &wanted, &day, &arena};
+    static constexpr const Feature* features[] = {&chat,   &friends, &teams, &guilds, &letters,
+                                                  &quests, &wanted,  &day,   &arena};
     return features;
 }
 

@@ -274,13 +274,18 @@ void LeaveBody(World& world, Thing& thing, Being& killer) {
         GainExperience(world, *role, thing.monster->experience);
         CountFallen(world, *role, thing.config);
     }
+    // What falls goes round among those who fight together.
+    std::vector<Role*> heirs;
+    for (Role* role : thing.map->roles) {
+        if (role == heir || (heir->team && role->team == heir->team && role->client)) heirs.push_back(role);
+    }
     for (const DropData& drop : thing.monster->drops) {
         if (world.random.Fraction() >= drop.chance) continue;
         Place place = thing.place;
         place.at = Around(world.random, place.at, dropWidth);
         Thing item = MakeThing(world, *thing.map, QEND::EnEntType_Item, drop.item, place);
         item.count = world.random.Range(drop.least, drop.most + 1);
-        item.owner = heir->id;
+        item.owner = heirs[world.random.Range(0, static_cast<int32_t>(heirs.size()))]->id;
         item.staysUntil = world.now + world.data.fight.dropStays;
         thing.map->arriving.push_back(std::move(item));
     }

@@ -5,6 +5,7 @@
 
 #include "core/AppConst.h"
 #include "core/Log.h"
+#include "core/OwnPath.h"
 #include "core/Util.h"
 #include "engine/assets/BundleFile.h"
 #include "engine/assets/BundleNames.h"
@@ -55,12 +56,21 @@ void FileHelper::Describe(engine::Type<FileHelper>& type) {
     type.Static("AddBigBundleName", &FileHelper::AddBigBundleName)
         .Static("CheckInBigBundles", &FileHelper::CheckInBigBundles)
         .Static("CheckBundleName", &FileHelper::CheckBundleName)
-        .Static("SearchFilePath", &FileHelper::SearchFilePath)
+        .Static(
+            "SearchFilePath",
+            +[](const std::string& manifest, const std::string& subpath) {
+                OwnPath(Util::DataPath() + manifest + "/" + subpath);  // it takes damaged files away
+                return SearchFilePath(manifest, subpath);
+            })
         .Static("GetAPKPath", &FileHelper::GetAPKPath)
         .Static("GetWWWPath", &FileHelper::GetWWWPath)
-        .Static("CheckFileExist", &FileHelper::CheckFileExist)
-        .Static("LoadFile", &FileHelper::LoadFile)
-        .Static("LoadFileBytes", &FileHelper::LoadFileBytes);
+        .Static(
+            "CheckFileExist",
+            +[](const std::string& path, bool isFile) { return CheckFileExist(OwnPath(path), isFile); })
+        .Static(
+            "LoadFile", +[](const std::string& path) { return LoadFile(OwnPath(path)); })
+        .Static(
+            "LoadFileBytes", +[](const std::string& path) { return LoadFileBytes(OwnPath(path)); });
 }
 
 void FileHelper::AddBigBundleName(const std::string& name) {
