@@ -189,8 +189,9 @@ void AcceptQuest(World& world, Client& client, const QEND::MsgData_cAcceptQuest&
     if (quest.given && CountItems(role, quest.what) < quest.count && !Give(world, role, quest.what, quest.count))
         return;
     entry->second.state = quest.goal == Goal::Talk ? QUEST_DONE : QUEST_RUNS;
-    SendUpdate(role, quest, entry->second);
+    if (quest.goal == Goal::Bring) entry->second.count = -1;  // he may have it already: told at once
     Look(world, role, own);
+    if (quest.goal != Goal::Bring) SendUpdate(role, quest, entry->second);
 }
 
 void GiveUpQuest(World& world, Client& client, const QEND::MsgData_cGiveUpQuest& request) {

@@ -104,7 +104,8 @@ local works = {
     [Quests.gather] = function(row) Gather(tonumber(row.questGoals:match("%d+")), row.place) end,
     [Quests.bring] = function(row)
         if row.gather then return Gather(row.gather, row.place) end
-        -- What came with the quest is lost: it comes again with the next try.
+        -- What came with the quest is on its way, or lost: then it comes again with the next try.
+        if waits.what ~= "again" and Wait("thing", 2) then return end
         Ask("again", function() tasks:Send_CS_GiveUpQuest(row.id) end)
     end,
     [Quests.reach] = function(row)
