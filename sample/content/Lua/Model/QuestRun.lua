@@ -68,6 +68,12 @@ local function GoTo(place, near)
         waits = {}
     elseif not Wait("walk", patience) then
         Stop("UI.Quest.NoWay")
+    elseif now - waits.since >= 1 and not waits.aside then
+        -- Whoever stands in a portal already has to step out of it before it takes him along.
+        waits.aside = true
+        local middle = t_mapsign[QEND.MapMgr.Instance.EnterMapId].size / 2
+        local function Towards(from) return from + math.max(-5, math.min(middle - from, 5)) end
+        player:MoveToPos({x = Towards(at.x), y = 0, z = Towards(at.z)}, true)
     else
         tasks:MoveToPos({x = place.x, y = 0, z = place.z}, place.map, false)
         TaskMgr.bRunAndTasking = true
