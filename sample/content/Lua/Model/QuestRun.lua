@@ -71,7 +71,8 @@ local function GoTo(place, near)
     elseif now - waits.since >= 1 and not waits.aside then
         -- Whoever stands in a portal already has to step out of it before it takes him along.
         waits.aside = true
-        local middle = t_mapsign[QEND.MapMgr.Instance.EnterMapId].size / 2
+        local signs = t_mapsign[QEND.MapMgr.Instance.EnterMapId]
+        local middle = (signs and signs.size or 50) / 2
         local function Towards(from) return from + math.max(-5, math.min(middle - from, 5)) end
         player:MoveToPos({x = Towards(at.x), y = 0, z = Towards(at.z)}, true)
     else
