@@ -49,7 +49,6 @@ Json Write(const Role& role) {
                          {"items", items},
                          {"bags", bags},
                          {"learned", learned},
-                         {"quests", Json::Array({role.questsDone, role.questCount})},
                          {"features", features}});
 }
 
@@ -69,10 +68,6 @@ Role ReadRole(const Json& json, World& world) {
     role.attributes[QEND::eaPower] = PowerOf(world, role.attributes);
     if (auto job = world.data.jobs.find(role.job); job != world.data.jobs.end())
         role.attributes[QEND::eaSpeed] = job->second.at(QEND::eaSpeed);
-    if (const Json* quests = json.Find("quests")) {
-        role.questsDone = static_cast<size_t>(quests->Items().at(0).Int());
-        role.questCount = static_cast<int32_t>(quests->Items().at(1).Int());
-    }
     if (const Json* learned = json.Find("learned")) {
         for (const Json& skill : learned->Items()) {
             if (world.data.skills.contains(static_cast<int32_t>(skill.Int())))

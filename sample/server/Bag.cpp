@@ -194,16 +194,20 @@ void RemoveAt(Role& role, int32_t bag, int32_t pos) {
     if (Item* item = ItemAt(role, bag, pos)) Take(role, *item, item->count);
 }
 
-bool TakeAway(Role& role, int32_t id, int32_t count) {
-    auto isIt = [&](const Item& item) { return item.bag == BAG_COMMON && item.id == id; };
-    int32_t there = 0;
-    for (const Item& item : role.items) there += isIt(item) ? item.count : 0;
-    if (there < count) return false;
+int32_t CountItems(const Role& role, int32_t id) {
+    int32_t count = 0;
+    for (const Item& item : role.items) count += item.bag == BAG_COMMON && item.id == id ? item.count : 0;
+    return count;
+}
+
+bool TakeItems(Role& role, int32_t id, int32_t count) {
+    if (CountItems(role, id) < count) return false;
     while (count > 0) {
-        Item& item = *std::ranges::find_if(role.items, isIt);
+        Item& item =
+            *std::ranges::find_if(role.items, [&](const Item& one) { return one.bag == BAG_COMMON && one.id == id; });
         const int32_t some = std::min(count, item.count);
-        count -= some;
         Take(role, item, some);
+        count -= some;
     }
     return true;
 }

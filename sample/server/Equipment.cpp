@@ -163,7 +163,7 @@ void SetGem(World& world, Client& client, const QEND::MsgData_cReqEquipGemInset&
             role.items, [&](const Item& item) { return item.bag == BAG_GEMS && item.pos == request.Pos; });
         if (before == role.items.end() || Give(world, role, before->id, 1)) {
             RemoveAt(role, BAG_GEMS, request.Pos);
-            TakeAway(role, kind, 1);
+            TakeItems(role, kind, 1);
             PutAt(world, role, kind, BAG_GEMS, request.Pos);
             UpdateWorn(world, role);
         }

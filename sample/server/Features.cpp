@@ -1,12 +1,16 @@
+#include "server/Arena.h"
 #include "server/Chat.h"
+#include "server/Day.h"
 #include "server/Equipment.h"
 #include "server/Feature.h"
 #include "server/Friends.h"
 #include "server/Guilds.h"
 #include "server/Letters.h"
 #include "server/Profile.h"
+#include "server/Quests.h"
 #include "server/Teams.h"
 #include "server/Training.h"
+#include "server/Wanted.h"
 
 namespace sample {
 
@@ -14,7 +18,7 @@ extern const Feature commands;
 
 std::span<const Feature* const> Features() {
     static constexpr const Feature* features[] = {
-        &chat, &commands, &equipment, &friends, &guilds, &letters, &profile, &teams, &training,
+        &arena, &chat, &commands, &day, &equipment, &friends, &guilds, &letters, &profile, &quests, &teams, &training, &wanted,
     };
     return features;
 }

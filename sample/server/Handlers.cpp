@@ -16,7 +16,6 @@
 #include "server/Learning.h"
 #include "server/Login.h"
 #include "server/Maps.h"
-#include "server/Quests.h"
 #include "server/Things.h"
 #include "server/World.h"
 
@@ -61,9 +60,6 @@ constexpr Handler handlers[] = {
     {NetMsgDef::C_EXPAND_BAG, Needs::Role, Call<Expand>},
     {NetMsgDef::C_SPLIT_ITEM, Needs::Role, Call<Split>},
     {NetMsgDef::C_PICKUPITEM, Needs::Role, Call<PickUp>},
-
-    {NetMsgDef::C_QueryQuest, Needs::Role, Call<SendQuests>},
-    {NetMsgDef::C_FinishQuest, Needs::Role, Call<FinishQuest>},
 
     {NetMsgDef::C_SET_PK_RULE, Needs::Role, Call<SetPkRule>},
     {NetMsgDef::C_StatueInfo, Needs::Role, AnswerStatue},

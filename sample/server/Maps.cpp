@@ -8,6 +8,7 @@
 #include "server/Client.h"
 #include "server/Fight.h"
 #include "server/Growth.h"
+#include "server/Quests.h"
 #include "server/Things.h"
 #include "server/View.h"
 #include "server/World.h"
@@ -204,6 +205,7 @@ void Gather(World& world, Role& role) {
     if (thing && !Give(world, role, thing->data->item, 1)) result = USE_THING_FULL;
     AnswerUse(*role.client, id, result);
     if (result != USE_THING_OK) return;
+    CountGathered(world, role, thing->config);
     Vanish(*thing);
     thing->here = false;
     thing->restsUntil = world.now + thing->data->rests;

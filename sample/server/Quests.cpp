@@ -1,64 +1,98 @@
 #include "server/Quests.h"
 
+#include <algorithm>
+#include <set>
+
+#include "engine/text/Numbers.h"
 #include "net/NetMsgDef.h"
+#include "net/msg/Activity.h"
+#include "net/msg/Boss.h"
+#include "net/msg/Quest.h"
 #include "server/Bag.h"
 #include "server/Client.h"
+#include "server/Day.h"
 #include "server/Fight.h"
 #include "server/Growth.h"
-#include "server/World.h"
+#include "server/Maps.h"
+#include "server/View.h"
+#include "server/Wanted.h"
 
 namespace sample {
 namespace {
 
+using engine::Json;
 using QEND::NetMsgDef;
 
-enum State : int32_t { QUEST_RUNS = 1, QUEST_DONE = 2 };
-enum Result : uint32_t { FINISH_OK = 0, FINISH_NOT_DONE = 1, FINISH_NO_ROOM = 2 };
+enum State : int32_t { QUEST_OFFERED = 0, QUEST_RUNS = 1, QUEST_DONE = 2 };
+enum Result : uint32_t { QUEST_OK = 0, QUEST_NOT_DONE = 1, QUEST_NO_ROOM = 2, QUEST_TOO_FAR = 3 };
+// Of the dungeon of a quest.
+enum DungeonState : uint8_t { DUNGEON_LEFT = 0, DUNGEON_WON = 1, DUNGEON_RUNS = 2 };
 
-// The one that the role is at; none after the last.
-const QuestData* QuestOf(const World& world, const Role& role) {
-    const auto& quests = world.data.quests;
-    return role.questsDone < quests.size() ? &quests[role.questsDone] : nullptr;
+constexpr float talkReach = 12;  // some people walk about
+constexpr int32_t dailyWork = 108;
+
+struct Progress {
+    int32_t state = QUEST_OFFERED;
+    int32_t count = 0;
+    int32_t round = 0;  // of a daily one
+};
+
+struct RoleQuests {
+    std::map<int32_t, Progress> now;
+    std::set<int32_t> done;  // for good
+    int64_t day = 0;
+    int32_t rounds = 0;            // of daily ones, today
+    int32_t level = 0;             // at the last look for new ones
+    std::optional<Place> outside;  // where he was before the dungeon of a quest
+};
+
+const QuestData* FindQuest(const World& world, int32_t id) {
+    for (const auto* rows : {&world.data.story, &world.data.sides, &world.data.dailies}) {
+        if (auto quest = std::ranges::find(*rows, id, &QuestData::id); quest != rows->end()) return &*quest;
+    }
+    return nullptr;
 }
 
-engine::Ptr<QEND::MsgData_sQuestGoalInfo> GoalOf(const QuestData& quest, const Role& role) {
+bool IsDaily(const World& world, int32_t id) {
+    return std::ranges::find(world.data.dailies, id, &QuestData::id) != world.data.dailies.end();
+}
+
+// --- What the game hears
+
+engine::Ptr<QEND::MsgData_sQuestGoalInfo> GoalOf(const QuestData& quest, const Progress& progress) {
     auto goal = engine::New<QEND::MsgData_sQuestGoalInfo>();
-    goal->goalId = quest.monster;
-    goal->curCount = role.questCount;
+    goal->goalId = quest.what;
+    goal->curCount = progress.count;
     return goal;
 }
 
-int32_t StateOf(const QuestData& quest, const Role& role) {
-    return role.questCount >= quest.count ? QUEST_DONE : QUEST_RUNS;
-}
+int32_t FlagOf(const Progress& progress) { return progress.round << 16; }
 
 template <class T>
-void SendQuest(const Role& role, int16_t cmd, const QuestData& quest) {
+void SendQuest(const Role& role, int16_t cmd, const QuestData& quest, const Progress& progress) {
     if (!role.client) return;
     T record;
     record.id = static_cast<uint32_t>(quest.id);
-    record.state = StateOf(quest, role);
-    record.goalsList.push_back(GoalOf(quest, role));
+    record.state = progress.state;
+    record.flag = FlagOf(progress);
+    record.goalsList.push_back(GoalOf(quest, progress));
     record.goalListCount = 1;
     role.client->Send(cmd, record);
 }
 
-}  // namespace
-
-void CountFallen(const World& world, Role& role, int32_t monster) {
-    const QuestData* quest = QuestOf(world, role);
-    if (!quest || quest->monster != monster || role.questCount >= quest->count) return;
-    ++role.questCount;
-    SendQuest<QEND::MsgData_sQueryUpdate>(role, NetMsgDef::S_QuestUpdate, *quest);
+void SendUpdate(const Role& role, const QuestData& quest, const Progress& progress) {
+    SendQuest<QEND::MsgData_sQueryUpdate>(role, NetMsgDef::S_QuestUpdate, quest, progress);
 }
 
 void SendQuests(World& world, Client& client, const QEND::MsgData_cQueryQuest&) {
     QEND::MsgData_sQueryQuestResult list;
-    if (const QuestData* quest = QuestOf(world, *client.role)) {
+    for (const auto& [id, progress] : client.role->kept.Of<RoleQuests>().now) {
+        const QuestData& quest = *FindQuest(world, id);
         auto entry = engine::New<QEND::MsgData_sQuestInfo>();
-        entry->id = quest->id;
-        entry->state = StateOf(*quest, *client.role);
-        entry->goalsList[0] = GoalOf(*quest, *client.role);
+        entry->id = id;
+        entry->state = progress.state;
+        entry->flag = FlagOf(progress);
+        entry->goalsList[0] = GoalOf(quest, progress);
         for (size_t i = 1; i < entry->goalsList.size(); ++i)
             entry->goalsList[i] = engine::New<QEND::MsgData_sQuestGoalInfo>();
         list.questList.push_back(std::move(entry));
@@ -67,27 +101,272 @@ void SendQuests(World& world, Client& client, const QEND::MsgData_cQueryQuest&) 
     client.Send(NetMsgDef::S_QueryQuestResult, list);
 }
 
+void SendDungeon(const Role& role, int32_t quest, DungeonState state, int32_t fallen = 0) {
+    if (!role.client) return;
+    QEND::MsgData_sDungeonQuestStateUpdate update;
+    update.id = static_cast<uint32_t>(quest);
+    update.state = state;
+    update.num = static_cast<uint8_t>(fallen);
+    role.client->Send(NetMsgDef::S_DungeonQuestStateUpdate, update);
+}
+
+// --- What is offered
+
+void Offer(Role& role, RoleQuests& own, const QuestData& quest, int32_t round = 0) {
+    if (own.now.contains(quest.id) || role.Get(QEND::eaLevel) < quest.level) return;
+    Progress& progress = own.now[quest.id];
+    progress.round = round;
+    SendQuest<QEND::MsgData_sQueryAdd>(role, NetMsgDef::S_QuestAdd, quest, progress);
+}
+
+void OfferAll(const World& world, Role& role, RoleQuests& own) {
+    own.level = engine::ToInt(role.Get(QEND::eaLevel));
+    auto isNew = [&](const QuestData& quest) { return !own.done.contains(quest.id); };
+    if (auto next = std::ranges::find_if(world.data.story, isNew); next != world.data.story.end())
+        Offer(role, own, *next);
+    for (const QuestData& side : world.data.sides) {
+        if (isNew(side)) Offer(role, own, side);
+    }
+    const auto& dailies = world.data.dailies;
+    const bool has = std::ranges::any_of(own.now, [&](const auto& each) { return IsDaily(world, each.first); });
+    if (has || dailies.empty() || own.rounds >= world.data.dailyRounds) return;
+    const size_t next = static_cast<size_t>(own.day + own.rounds) % dailies.size();
+    Offer(role, own, dailies[next], own.rounds + 1);
+}
+
+void BeginDay(const World& world, Role& role, RoleQuests& own) {
+    own.day = Today();
+    own.rounds = 0;
+    OfferAll(world, role, own);
+}
+
+// --- What he does
+
+void SetCount(Role& role, const QuestData& quest, Progress& progress, int32_t count) {
+    count = std::min(count, quest.count);
+    const int32_t state = count >= quest.count ? QUEST_DONE : QUEST_RUNS;
+    if (count == progress.count && state == progress.state) return;
+    progress.count = count;
+    progress.state = state;
+    SendUpdate(role, quest, progress);
+}
+
+// One more of what the running quests of a kind ask for.
+void Count(const World& world, Role& role, Goal goal, int32_t what) {
+    for (auto& [id, progress] : role.kept.Of<RoleQuests>().now) {
+        const QuestData& quest = *FindQuest(world, id);
+        if (progress.state == QUEST_RUNS && quest.goal == goal && quest.what == what)
+            SetCount(role, quest, progress, progress.count + 1);
+    }
+}
+
+// What follows from where he is and what he has.
+void Look(const World& world, Role& role, RoleQuests& own) {
+    for (auto& [id, progress] : own.now) {
+        if (progress.state == QUEST_OFFERED) continue;
+        const QuestData& quest = *FindQuest(world, id);
+        if (quest.goal == Goal::Bring) SetCount(role, quest, progress, CountItems(role, quest.what));
+        if (quest.goal == Goal::Reach && progress.state == QUEST_RUNS && role.place.map == quest.place.map &&
+            Distance(role.place.at, quest.place.at) <= quest.within)
+            SetCount(role, quest, progress, quest.count);
+    }
+}
+
+bool IsWith(const Role& role, int32_t npc) {
+    return npc == 0 || std::ranges::any_of(role.map->things, [&](const Thing& thing) {
+               return thing.kind == QEND::EnEntType_NPC && thing.config == npc &&
+                      Distance(thing.place.at, role.place.at) <= talkReach;
+           });
+}
+
+// There is no answer to this but the change that it makes.
+void AcceptQuest(World& world, Client& client, const QEND::MsgData_cAcceptQuest& request) {
+    Role& role = *client.role;
+    auto& own = role.kept.Of<RoleQuests>();
+    auto entry = own.now.find(request.questId);
+    if (entry == own.now.end() || entry->second.state != QUEST_OFFERED) return;
+    const QuestData& quest = *FindQuest(world, request.questId);
+    if (quest.given && CountItems(role, quest.what) < quest.count && !Give(world, role, quest.what, quest.count))
+        return;
+    entry->second.state = quest.goal == Goal::Talk ? QUEST_DONE : QUEST_RUNS;
+    if (quest.goal == Goal::Bring) entry->second.count = -1;  // he may have it already: told at once
+    Look(world, role, own);
+    if (quest.goal != Goal::Bring) SendUpdate(role, quest, entry->second);
+}
+
+void GiveUpQuest(World& world, Client& client, const QEND::MsgData_cGiveUpQuest& request) {
+    Role& role = *client.role;
+    auto& own = role.kept.Of<RoleQuests>();
+    auto entry = own.now.find(request.questId);
+    QEND::MsgData_sGiveupQuestResult reply;
+    reply.id = static_cast<uint32_t>(request.questId);
+    reply.result = entry == own.now.end() || entry->second.state == QUEST_OFFERED ? QUEST_NOT_DONE : QUEST_OK;
+    client.Send(NetMsgDef::S_GiveupQuestResult, reply);
+    if (reply.result != QUEST_OK) return;
+    const QuestData& quest = *FindQuest(world, request.questId);
+    if (quest.given) TakeItems(role, quest.what, std::min(quest.count, CountItems(role, quest.what)));
+    own.now.erase(entry);
+    OfferAll(world, role, own);  // he may think better of it
+}
+
+Result Finish(World& world, Role& role, const QuestData* quest, const Progress* progress) {
+    if (!quest || !progress || progress->state != QUEST_DONE) return QUEST_NOT_DONE;
+    if (!IsWith(role, quest->npc)) return QUEST_TOO_FAR;
+    const bool brings = quest->goal == Goal::Bring;
+    if (brings && !TakeItems(role, quest->what, quest->count)) return QUEST_NOT_DONE;
+    if (Pay(world, role, quest->reward)) return QUEST_OK;
+    if (brings) Give(world, role, quest->what, quest->count);
+    return QUEST_NO_ROOM;
+}
+
 void FinishQuest(World& world, Client& client, const QEND::MsgData_cFinishQuest& request) {
     Role& role = *client.role;
-    const QuestData* quest = QuestOf(world, role);
+    auto& own = role.kept.Of<RoleQuests>();
+    auto entry = own.now.find(request.questId);
+    const QuestData* quest = FindQuest(world, request.questId);
     QEND::MsgData_sFinishQuestResult reply;
     reply.id = static_cast<uint32_t>(request.questId);
-    if (!quest || quest->id != request.questId || StateOf(*quest, role) != QUEST_DONE)
-        reply.result = FINISH_NOT_DONE;
-    else if (quest->item && !Give(world, role, quest->item, quest->items))
-        reply.result = FINISH_NO_ROOM;
+    reply.result = Finish(world, role, quest, entry == own.now.end() ? nullptr : &entry->second);
     client.Send(NetMsgDef::S_FinishQuestResult, reply);
-    if (reply.result != FINISH_OK) return;
-    ++role.questsDone;
-    role.questCount = 0;
-    QEND::MsgData_sQuestDele gone;
-    gone.id = reply.id;
-    client.Send(NetMsgDef::S_QuestDel, gone);
-    Earn(role, {{QEND::eaUnbindGold, quest->gold}, {QEND::eaVipLevel, quest->vip}});
-    if (quest->vip > 0) SendSkills(world, role);
-    GainExperience(world, role, quest->experience);
-    if (const QuestData* next = QuestOf(world, role))
-        SendQuest<QEND::MsgData_sQueryAdd>(role, NetMsgDef::S_QuestAdd, *next);
+    if (reply.result != QUEST_OK) return;
+    own.now.erase(entry);
+    if (IsDaily(world, quest->id)) {
+        ++own.rounds;
+        CountWork(world, role, dailyWork);
+    } else {
+        own.done.insert(quest->id);
+    }
+    QEND::MsgData_sQuestRewardResult paid;
+    paid.exp = engine::ToInt<int64_t>(quest->reward.experience);
+    paid.money = engine::ToInt(quest->reward.gold);
+    if (quest->reward.item) {
+        paid.itemList.push_back(engine::New<QEND::MsgData_sQuestReward>());
+        paid.itemList.front()->itemId = quest->reward.item;
+        paid.itemList.front()->count = quest->reward.items;
+        paid.count = 1;
+    }
+    client.Send(NetMsgDef::S_QuestRewardResult, paid);
+    OfferAll(world, role, own);
 }
+
+// --- The dungeon that a quest leads into
+
+const QuestData* DungeonOf(const World& world, const RoleQuests& own) {
+    for (const auto& [id, progress] : own.now) {
+        const QuestData& quest = *FindQuest(world, id);
+        if (quest.goal == Goal::Dungeon && progress.state != QUEST_OFFERED) return &quest;
+    }
+    return nullptr;
+}
+
+void EnterDungeon(World& world, Client& client, const QEND::MsgData_cDungeonQuestEnter&) {
+    Role& role = *client.role;
+    auto& own = role.kept.Of<RoleQuests>();
+    const QuestData* quest = DungeonOf(world, own);
+    if (!quest || own.outside || own.now.at(quest->id).state != QUEST_RUNS || role.dead || role.fightsPlayers)
+        return SendDungeon(role, quest ? quest->id : 0, DUNGEON_LEFT);
+    own.outside = role.place;
+    SendDungeon(role, quest->id, DUNGEON_RUNS);
+    EnterMap(world, role, quest->place);
+}
+
+void LeaveDungeon(World& world, Client& client, const QEND::MsgData_cDungeonQuestQuit&) {
+    Role& role = *client.role;
+    auto& own = role.kept.Of<RoleQuests>();
+    if (!own.outside) return;
+    const Place back = *std::exchange(own.outside, {});
+    if (role.dead) ReturnToLife(world, role);
+    SendDungeon(role, 0, DUNGEON_LEFT);
+    EnterMap(world, role, back);
+}
+
+// --- The feature
+
+void Enter(World& world, Role& role) {
+    auto& own = role.kept.Of<RoleQuests>();
+    if (own.day != Today()) BeginDay(world, role, own);
+    OfferAll(world, role, own);
+    QEND::MsgData_cQueryQuest query;
+    SendQuests(world, *role.client, query);
+}
+
+void Leave(World&, Role& role) {
+    // Whoever comes back begins where he was before.
+    if (auto back = std::exchange(role.kept.Of<RoleQuests>().outside, {})) role.place = *back;
+}
+
+void Step(World& world) {
+    ForEachPlayer(world, [&](Role& role) {
+        auto& own = role.kept.Of<RoleQuests>();
+        if (own.day != Today()) BeginDay(world, role, own);
+        if (own.level != engine::ToInt(role.Get(QEND::eaLevel))) OfferAll(world, role, own);
+        Look(world, role, own);
+        const QuestData* dungeon = own.outside ? DungeonOf(world, own) : nullptr;
+        if (dungeon && role.place.map != dungeon->place.map) {  // he has found the way out
+            own.outside.reset();
+            SendDungeon(role, dungeon->id, DUNGEON_LEFT);
+        }
+    });
+}
+
+Json Write(const Role& role) {
+    const auto* own = role.kept.Find<RoleQuests>();
+    if (!own) return Json::Object();
+    Json now = Json::Array(), done = Json::Array();
+    for (const auto& [id, progress] : own->now)
+        now.Add(Json::Array({id, progress.state, progress.count, progress.round}));
+    for (int32_t id : own->done) done.Add(id);
+    return Json::Object({{"now", now}, {"done", done}, {"day", own->day}, {"rounds", own->rounds}});
+}
+
+void Read(World& world, Role& role, const Json& json) {
+    auto& own = role.kept.Of<RoleQuests>();
+    if (!json.Has("now")) return;
+    for (const Json& id : json.At("done").Items()) own.done.insert(static_cast<int32_t>(id.Int()));
+    for (const Json& entry : json.At("now").Items()) {
+        auto number = [&](size_t i) { return static_cast<int32_t>(entry.Items().at(i).Int()); };
+        if (FindQuest(world, number(0))) own.now[number(0)] = {number(1), number(2), number(3)};
+    }
+    own.day = json.At("day").Int();
+    own.rounds = static_cast<int32_t>(json.At("rounds").Int());
+}
+
+constexpr Handler handlers[] = {
+    {NetMsgDef::C_QueryQuest, Needs::Role, Call<SendQuests>},
+    {NetMsgDef::C_AcceptQuest, Needs::Role, Call<AcceptQuest>},
+    {NetMsgDef::C_GiveupQuest, Needs::Role, Call<GiveUpQuest>},
+    {NetMsgDef::C_FinishQuest, Needs::Role, Call<FinishQuest>},
+    {NetMsgDef::C_DungeonQuestEnter, Needs::Role, Call<EnterDungeon>},
+    {NetMsgDef::C_DungeonQuestQuit, Needs::Role, Call<LeaveDungeon>},
+};
+
+}  // namespace
+
+const Feature quests{
+    .name = "quests", .handlers = handlers, .enter = Enter, .leave = Leave, .step = Step, .write = Write, .read = Read};
+
+void CountFallen(World& world, Role& role, int32_t monster) {
+    if (!role.client) return;
+    Count(world, role, Goal::Kill, monster);
+    CountWanted(world, role, monster);
+    auto& own = role.kept.Of<RoleQuests>();
+    const QuestData* dungeon = own.outside ? DungeonOf(world, own) : nullptr;
+    if (!dungeon || dungeon->what != monster || own.now.at(dungeon->id).state != QUEST_RUNS) return;
+    SetCount(role, *dungeon, own.now.at(dungeon->id), own.now.at(dungeon->id).count + 1);
+    const Progress& progress = own.now.at(dungeon->id);
+    SendDungeon(role, dungeon->id, progress.state == QUEST_DONE ? DUNGEON_WON : DUNGEON_RUNS, progress.count);
+}
+
+void CountGathered(const World& world, Role& role, int32_t place) { Count(world, role, Goal::Gather, place); }
+
+bool Pay(World& world, Role& role, const RewardData& reward) {
+    if (reward.item && !Give(world, role, reward.item, reward.items)) return false;
+    Earn(role, {{QEND::eaUnbindGold, reward.gold}, {QEND::eaVipLevel, reward.vip}});
+    if (reward.vip > 0) SendSkills(world, role);
+    GainExperience(world, role, reward.experience);
+    return true;
+}
+
+int64_t Today() { return World::ServerTime() / 86400; }
 
 }  // namespace sample

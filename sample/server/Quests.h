@@ -1,20 +1,29 @@
-// The quests: every role gets them one after another, and hands them in for their reward.
+// The quests: the story, one after the other, what one may do beside it, and a few new ones each day. The server offers
+// them, counts what they ask for and pays.
 #pragma once
 
-#include <cstdint>
-
-#include "net/msg/Quest.h"
+#include "server/Feature.h"
 
 namespace sample {
 
-class Client;
-struct Role;
-struct World;
+extern const Feature quests;
 
-// A monster has fallen by this role or its team.
-void CountFallen(const World& world, Role& role, int32_t monster);
+// A monster has fallen by this role or its team, and it has gathered at a place.
+void CountFallen(World& world, Role& role, int32_t monster);
+void CountGathered(const World& world, Role& role, int32_t place);
 
-void SendQuests(World& world, Client& client, const QEND::MsgData_cQueryQuest& request);
-void FinishQuest(World& world, Client& client, const QEND::MsgData_cFinishQuest& request);
+// Everything, or nothing when the bag has no room for it.
+bool Pay(World& world, Role& role, const RewardData& reward);
+// Days since 1970, by the server's clock.
+int64_t Today();
+// Each role that plays and sees its map.
+template <class F>
+void ForEachPlayer(World& world, F&& each) {
+    for (Map& map : world.maps) {
+        for (size_t i = 0; i < map.roles.size(); ++i) {  // one may go to another map
+            if (Role* role = map.roles[i]; role->client && role->shown) each(*role);
+        }
+    }
+}
 
 }  // namespace sample

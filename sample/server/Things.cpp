@@ -233,6 +233,10 @@ void CountEnemies(World&, Client& client, const QEND::MsgData_cQueryMonsterByPos
     client.Send(NetMsgDef::S_QueryMonsterByPosition, answer);
 }
 
+int64_t Summon(World& world, Map& map, const ThingData& data) {
+    return map.arriving.emplace_back(MakeThing(world, map, data)).id;
+}
+
 void CallHelpers(World& world, Being& caster, const SkillData& skill) {
     for (int32_t i = 0; i < skill.helpers; ++i) {
         Place place = caster.place;

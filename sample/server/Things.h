@@ -14,6 +14,7 @@ struct Map;
 struct Role;
 struct SkillData;
 struct Thing;
+struct ThingData;
 struct World;
 
 // As the map's data says, when the world begins.
@@ -31,6 +32,8 @@ Being* FindPrey(Map& map, Being& hunter, float reach);
 // Tells a game how many enemies are left around a place.
 void CountEnemies(World& world, Client& client, const QEND::MsgData_cQueryMonsterByPosition& request);
 
+// One that the map's data does not have. Gives its id.
+int64_t Summon(World& world, Map& map, const ThingData& data);
 void CallHelpers(World& world, Being& caster, const SkillData& skill);
 void CallPet(World& world, Role& role);
 // Around a player, for good. False when there is no such monster.

@@ -54,7 +54,7 @@ TrainResult Train(World& world, Role& role, const std::string& what) {
     int32_t& step = role.kept.Of<Trained>().steps[what];
     if (role.Get(QEND::eaLevel) < data.level) return TRAIN_TOO_EARLY;
     if (step >= data.most) return TRAIN_HIGHEST;
-    if (data.item && !TakeAway(role, data.item, 1)) return TRAIN_TOO_POOR;
+    if (data.item && !TakeItems(role, data.item, 1)) return TRAIN_TOO_POOR;
     const double price = data.price + data.dearer * step;
     if (role.Get(QEND::eaUnbindGold) < price) return TRAIN_TOO_POOR;
     if (price > 0) Earn(role, {{QEND::eaUnbindGold, -price}});

@@ -98,10 +98,8 @@ struct Role : Being {
 
     std::vector<int32_t> learned;           // skills, for gold
     std::map<int32_t, double> itemReadyAt;  // by the groups of t_item
-    size_t questsDone = 0;
-    int32_t questCount = 0;  // of the monsters that the next one asks for
-    double saidAt = -100;    // the last line of chat
-    double slotOpensAt = 0;  // the next of the bag
+    double saidAt = -100;                   // the last line of chat
+    double slotOpensAt = 0;                 // the next of the bag
     bool slotOffered = false;
     bool fightsPlayers = false;
     bool taughtByPlace = false;  // it has a skill that is known there alone

@@ -266,13 +266,89 @@ MapData ReadMap(const Json& json, const WorldData& world) {
     return map;
 }
 
+RewardData ReadReward(const Json& json, const WorldData& world) {
+    RewardData reward{json.Number("gold", 0), json.Number("experience", 0), Int(json, "item"), Int(json, "items", 1),
+                      json.Number("vip", 0)};
+    if (reward.item && !world.items.contains(reward.item))
+        Refuse(json, "there is no item " + std::to_string(reward.item));
+    return reward;
+}
+
+void CheckMonster(const Json& json, const WorldData& world, int32_t monster) {
+    if (!world.monsters.contains(monster)) Refuse(json, "there is no monster " + std::to_string(monster));
+}
+
 QuestData ReadQuest(const Json& json, const WorldData& world) {
-    QuestData quest{Int(json, "id"),        Int(json, "monster"),         Int(json, "count", 1),
-                    json.Number("gold", 0), json.Number("experience", 0), Int(json, "item"),
-                    Int(json, "items", 1),  json.Number("vip", 0)};
-    if (!world.monsters.contains(quest.monster)) Refuse(json, "there is no monster " + std::to_string(quest.monster));
-    if (quest.item && !world.items.contains(quest.item)) Refuse(json, "there is no item " + std::to_string(quest.item));
+    constexpr std::pair<std::string_view, Goal> goals[] = {{"talk", Goal::Talk},     {"kill", Goal::Kill},
+                                                           {"gather", Goal::Gather}, {"bring", Goal::Bring},
+                                                           {"reach", Goal::Reach},   {"dungeon", Goal::Dungeon}};
+    QuestData quest{Int(json, "id"),
+                    Int(json, "level", 1),
+                    Word(json, "goal", "talk", goals),
+                    Int(json, "what"),
+                    Int(json, "count", 1),
+                    json.Bool("given", false),
+                    {},
+                    Float(json, "within", 5),
+                    Int(json, "npc"),
+                    ReadReward(json, world)};
+    if (quest.goal == Goal::Kill || quest.goal == Goal::Dungeon) CheckMonster(json, world, quest.what);
+    if (quest.goal == Goal::Bring && !world.items.contains(quest.what))
+        Refuse(json, "there is no item " + std::to_string(quest.what));
+    if (quest.goal == Goal::Reach || quest.goal == Goal::Dungeon) {
+        quest.place = ReadPlace(json, static_cast<int32_t>(json.At("map").Int()));
+        if (!world.FindMap(quest.place.map)) Refuse(json, "there is no map " + std::to_string(quest.place.map));
+    }
     return quest;
+}
+
+WantedData ReadWanted(const Json& json, const WorldData& world) {
+    WantedData wanted{Int(json, "id"),       Int(json, "level", 1), Int(json, "monster"),
+                      Int(json, "count", 1), Int(json, "score", 1), ReadReward(json, world)};
+    CheckMonster(json, world, wanted.monster);
+    return wanted;
+}
+
+ChestData ReadChest(const Json& json, const WorldData& world) {
+    return {Int(json, "id"), Int(json, "points"), ReadReward(json, world)};
+}
+
+WorkData ReadWork(const Json& json, const WorldData&) {
+    return {Int(json, "id"), Int(json, "most", 1), Int(json, "points", 1)};
+}
+
+template <class T>
+void ReadRows(const Json& json, const WorldData& world, std::vector<T>& rows,
+              T (*read)(const Json&, const WorldData&)) {
+    for (const Json& row : json.Items()) rows.push_back(read(row, world));
+}
+
+ArenaData ReadArena(const Json& json, const WorldData& world) {
+    ArenaData arena{ReadPlace(json, Int(json, "map")),
+                    Int(json, "tries", 3),
+                    json.Number("cooldown", 0),
+                    json.Number("lasts", 60),
+                    ReadReward(json.At("win"), world),
+                    ReadReward(json.At("lose"), world),
+                    {}};
+    if (!world.FindMap(arena.start.map)) Refuse(json, "the arena needs its map");
+    for (const Json& row : json.At("fighters").Items()) {
+        FighterData fighter{{},
+                            Int(row, "level", 1),
+                            Int(row, "power"),
+                            Int(row, "weapon"),
+                            Int(row, "dress"),
+                            row.Bool("steered", false)};
+        fighter.likeness.kind = QEND::EntType_VirtualPlayer;
+        fighter.likeness.config = Int(row, "monster");
+        fighter.likeness.at = ReadPlace(json, arena.start.map, "opponent");
+        fighter.likeness.count = 1;
+        fighter.likeness.name = row.At("name").Text();
+        fighter.likeness.job = Int(row, "job", 1);
+        CheckMonster(row, world, fighter.likeness.config);
+        arena.fighters.push_back(std::move(fighter));
+    }
+    return arena;
 }
 
 GrowthData ReadGrowth(const Json& json) {
@@ -376,8 +452,16 @@ WorldData WorldData::Read(const std::string& folder) {
         }
     });
     ReadFile(folder + "/quests.json", [&](const Json& json) {
-        for (const Json& quest : json.Items()) world.quests.push_back(ReadQuest(quest, world));
+        ReadRows(json.At("story"), world, world.story, ReadQuest);
+        ReadRows(json.At("sides"), world, world.sides, ReadQuest);
+        ReadRows(json.At("dailies"), world, world.dailies, ReadQuest);
+        world.dailyRounds = Int(json, "dailyRounds", 3);
+        ReadRows(json.At("wanted"), world, world.wanted, ReadWanted);
+        ReadRows(json.At("wantedBoxes"), world, world.wantedBoxes, ReadChest);
+        ReadRows(json.At("work"), world, world.work, ReadWork);
+        ReadRows(json.At("chests"), world, world.chests, ReadChest);
     });
+    ReadFile(folder + "/arena.json", [&](const Json& json) { world.arena = ReadArena(json, world); });
     return world;
 }
 

@@ -217,12 +217,57 @@ struct GrowthData {
     std::map<int32_t, Attributes> realm;  // what a point brings, by nodes
 };
 
+struct RewardData {
+    double gold = 0, experience = 0;
+    int32_t item = 0, items = 0;  // 0 without one
+    double vip = 0;               // levels
+};
+
+// What a quest asks for. Who only has to talk goes to whom it ends with.
+enum class Goal { Talk, Kill, Gather, Bring, Reach, Dungeon };
+
 struct QuestData {
     int32_t id;
-    int32_t monster, count;  // that has to fall so many times
-    double gold, experience;
-    int32_t item, items;  // 0 without one
-    double vip;           // levels
+    int32_t level;  // from which on it is offered
+    Goal goal;
+    int32_t what, count;  // the monster, place or item, and how many
+    bool given;           // the item to bring comes with the quest
+    Place place;          // to reach, or where the dungeon begins
+    float within;
+    int32_t npc;  // with whom it ends; 0 for anywhere
+    RewardData reward;
+};
+
+struct WantedData {
+    int32_t id, level;
+    int32_t monster, count;
+    int32_t score;
+    RewardData reward;
+};
+
+// A part of the day's work, by t_dailyActivy: each time of it, "most" times, brings points, and for those there are
+// chests.
+struct WorkData {
+    int32_t id, most, points;
+};
+struct ChestData {
+    int32_t id, points;
+    RewardData reward;
+};
+
+// One of those whom one fights in the arena, from the first on.
+struct FighterData {
+    ThingData likeness;
+    int32_t level, power, weapon, dress;
+    bool steered;  // by the server; else the game shows a fight whose end is decided
+};
+struct ArenaData {
+    Place start;
+    int32_t tries;    // a day
+    double cooldown;  // seconds
+    double lasts;
+    RewardData win, lose;
+    std::vector<FighterData> fighters;
 };
 
 struct WorldData {
@@ -243,7 +288,15 @@ struct WorldData {
     std::map<int32_t, Attributes> jobs;
     GrowthData growth;
     std::vector<GuestData> guests;
-    std::vector<QuestData> quests;  // in their order
+    std::vector<QuestData> story;  // one after the other
+    std::vector<QuestData> sides;  // once each, in any order
+    std::vector<QuestData> dailies;
+    int32_t dailyRounds;  // of those each day
+    std::vector<WantedData> wanted;
+    std::vector<ChestData> wantedBoxes;  // for the score
+    std::vector<WorkData> work;
+    std::vector<ChestData> chests;
+    ArenaData arena;
 };
 
 }  // namespace sample

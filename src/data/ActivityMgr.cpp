@@ -1,12 +1,141 @@
 #include "data/ActivityMgr.h"
 
-#include "core/CoreEntry.h"
-#include "net/NetMgr.h"
-#include "net/NetMsgDef.h"
-#include "net/msg/Quest.h"
+#include "core/Log.h"
 
 namespace QEND {
+namespace {
 
-void ActivityMgr::Send_CS_ActivityEnter(int32_t id, int32_t param) { Send<MsgData_cActivityEnter>(id, param); }
+struct ActivityTable {
+    ConfigRows rows = ReadRows("t_activity");
+};
+
+}  // namespace
+
+void ActivityMgr::Describe(engine::Type<ActivityMgr>& type) {
+    type.StaticProperty("Instance", &ActivityMgr::Instance)
+        .State("CurActiveId", &ActivityMgr::CurActiveId)
+        .State("list", &ActivityMgr::list)
+        .State("list1", &ActivityMgr::list1)
+        .State("list2", &ActivityMgr::list2)
+        .State("worldBossList", &ActivityMgr::worldBossList)
+        .State("worldBossHurts", &ActivityMgr::worldBossHurts)
+        .State("wabaoList", &ActivityMgr::wabaoList)
+        .StaticProperty("CacheExtConfig", &ActivityMgr::CacheExtConfig)
+        .Method("GetCurActivyMsg", &ActivityMgr::GetCurActivyMsg)
+        .Method("GetCurWabaoMsg", &ActivityMgr::GetCurWabaoMsg)
+        .Method("GetCurMapActivyId", &ActivityMgr::GetCurMapActivyId)
+        .Method("bShow", &ActivityMgr::bShow)
+        .Method("Send_CW_WorldBoss", &ActivityMgr::Send_CW_WorldBoss)
+        .Method("Send_CS_ActivityEnter", &ActivityMgr::Send_CS_ActivityEnter)
+        .Method("Send_CS_ActivityQuit", &ActivityMgr::Send_CS_ActivityQuit)
+        .Method("Send_CS_GetWaBaoList", &ActivityMgr::Send_CS_GetWaBaoList)
+        .Method("Send_CS_GetWaBaoReward", &ActivityMgr::Send_CS_GetWaBaoReward)
+        .Method("OnActivityState", Heard<&ActivityMgr::OnActivityState>)
+        .Method("OnWorldBoss", Heard<&ActivityMgr::OnWorldBoss>)
+        .Method("OnActivityEnter", Heard<&ActivityMgr::OnActivityEnter>)
+        .Method("OnActivityQuit", Heard<&ActivityMgr::OnActivityQuit>)
+        .Method("OnActivity", Heard<&ActivityMgr::OnActivity>)
+        .Method("OnActivityFinish", Heard<&ActivityMgr::OnActivityFinish>)
+        .Method("OnWorldBossHurt", Heard<&ActivityMgr::OnWorldBossHurt>)
+        .Method("OnWaBaoList", Heard<&ActivityMgr::OnWaBaoList>)
+        .Method("OnGetWaBaoReward", Heard<&ActivityMgr::OnGetWaBaoReward>);
+    DescribeIdle(type, {"OnWorldBossDamage"});
+}
+
+void ActivityMgr::RegisterNetMsg() {
+    Hear<&ActivityMgr::OnActivityState>(GE_WC_ActivityState);
+    Hear<&ActivityMgr::OnWorldBoss>(GE_WC_WorldBoss);
+    Hear<&ActivityMgr::OnActivityEnter>(GE_SC_ActivityEnter);
+    Hear<&ActivityMgr::OnActivityQuit>(GE_SC_ActivityQuit);
+    Hear<&ActivityMgr::OnActivity>(GE_SC_Activity);
+    Hear<&ActivityMgr::OnActivityFinish>(GE_SC_ActivityFinish);
+    Hear<&ActivityMgr::OnWorldBossHurt>(GE_SC_WorldBossHurt);
+    Hear<&ActivityMgr::OnWaBaoList>(GE_SC_WaBaoList);
+    Hear<&ActivityMgr::OnGetWaBaoReward>(GE_SC_GetWaBaoReward);
+    Hear<&ActivityMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+}
+
+const ConfigRows& ActivityMgr::CacheExtConfig() { return engine::Shared<ActivityTable>().rows; }
+
+engine::Ptr<MsgData_sActivityStateList> ActivityMgr::GetCurActivyMsg(int32_t activityId) const {
+    return Lookup(list, activityId);
+}
+engine::Ptr<MsgData_sBossWabaoList> ActivityMgr::GetCurWabaoMsg(int32_t bossId) const {
+    return Lookup(wabaoList, bossId);
+}
+
+int32_t ActivityMgr::GetCurMapActivyId(int32_t mapId) const {
+    auto there = std::ranges::find_if(list, [&](const auto& each) { return each.second->mapId == mapId; });
+    return there == list.end() ? 0 : there->first;
+}
+
+// --- What is open
+
+void ActivityMgr::OnActivityState(MsgData_sActivityState& msg) {
+    constexpr int32_t open = 1;
+    for (const auto& item : Sent(msg.items, msg.count)) {
+        if (!bShow(item->id)) continue;
+        list[item->id] = item;
+        if (item->state == open || (item->state == 0 && item->forecast == 1)) list1[item->id] = item;
+    }
+    Tell(GE_CC_ActivityUpdate);
+}
+
+void ActivityMgr::OnActivityEnter(MsgData_sActivityEnter& msg) {
+    log::Info("receive Activity enter");
+    if (msg.result == 0) CurActiveId = msg.id;
+}
+
+void ActivityMgr::OnActivityQuit(MsgData_sActivityQuit& msg) {
+    log::Info("receive ActivityQuit");
+    if (msg.result == 0) CurActiveId = 0;
+}
+
+void ActivityMgr::OnActivity(MsgData_sActivity& msg) {
+    for (const auto& item : Sent(msg.list, msg.count)) list2[item->id] = item;
+}
+
+void ActivityMgr::OnActivityFinish(MsgData_sActivityFinish&) { log::Error("receive ActivityFinish"); }
+
+// --- World bosses
+
+void ActivityMgr::OnWorldBoss(MsgData_sWorldBoss& msg) {
+    for (const auto& boss : Sent(msg.items, msg.count)) {
+        worldBossList[boss->id] = boss;
+        if (!bShow(boss->id)) continue;
+        auto& activity = list[boss->id] = engine::New<MsgData_sActivityStateList>();
+        activity->id = boss->id;
+        activity->state = 1;
+    }
+    Tell(GE_CC_WorldBossUpdate);
+}
+
+void ActivityMgr::OnWorldBossHurt(MsgData_sWorldBossHurt& msg) {
+    std::ranges::stable_sort(msg.hurtList, std::greater(), [](const auto& one) { return one ? one->hurt : 0; });
+    worldBossHurts.clear();
+    for (int32_t rank = 1; const auto& one : msg.hurtList) {
+        if (one && one->hurt > 0) worldBossHurts[rank++] = one;
+    }
+    Tell(GE_CC_WorldBossDamageUpdate, EventParameter::Get(engine::Ptr<MsgData>(&msg)));
+}
+
+// --- Treasures
+
+void ActivityMgr::OnWaBaoList(MsgData_sWaBaoList& msg) {
+    for (const auto& boss : Sent(msg.list, msg.count)) wabaoList[boss->bossId] = boss;
+    Tell(GE_CC_WorldBossGetReward);
+}
+
+void ActivityMgr::OnGetWaBaoReward(MsgData_sGetWaBaoReward& msg) {
+    log::Error("receive GetWaBaoReward");
+    if (msg.result != 0) {
+        log::Error("探宝失败");
+    } else {
+        auto& boss = wabaoList[msg.bossId] = engine::New<MsgData_sBossWabaoList>();
+        boss->bossId = msg.bossId;
+        boss->num = msg.num;
+    }
+    Tell(GE_CC_WorldBossGetReward, EventParameter::Get(engine::Ptr<MsgData>(&msg)));
+}
 
 }  // namespace QEND

@@ -3,18 +3,23 @@
 #include <algorithm>
 
 #include "actor/ActorMgr.h"
+#include "actor/OtherPlayer.h"
+#include "actor/SceneLoader.h"
+#include "combat/ActorAgent.h"
 #include "combat/BehitParam.h"
 #include "combat/DamageParam.h"
 #include "config/ActorConfig.h"
 #include "config/ConfigManager.h"
 #include "config/ConstsConfig.h"
+#include "config/MapConfig.h"
 #include "config/SkillConfig.h"
-#include "data/Tell.h"
+#include "core/CommonTools.h"
 #include "engine/math/Random.h"
 #include "engine/text/Numbers.h"
 #include "engine/text/Text.h"
-#include "net/NetMgr.h"
 #include "net/NetMsgDef.h"
+#include "scene/MapMgr.h"
+#include "ui/MainPanelMgr.h"
 
 namespace QEND {
 namespace {
@@ -30,11 +35,17 @@ std::array<double, count> Section(const std::string& param, size_t section, std:
     return usual;
 }
 
+constexpr int32_t rolls = 3;  // the row of t_consts for an attack's range, and for what the loser takes
+
 std::string Param(int32_t row) { return ConfigManager::Instance().Consts().GetValue<std::string>(row, "param"); }
 
-// What one blow takes away.
-double Blow(const MsgData_sResArenaMemVo& from, const MsgData_sResArenaMemVo& to) {
-    constexpr int32_t rolls = 3, rules = 61;
+struct Hit {
+    double damage;
+    bool critical;
+};
+
+Hit Blow(const MsgData_sResArenaMemVo& from, const MsgData_sResArenaMemVo& to) {
+    constexpr int32_t rules = 61;
     const std::string param = Param(rules);
     const auto [b, a] = Section<2>(param, 1, {0.8f, 0});
     const auto [l, h, g] = Section<3>(param, 2, {0.6f, 0, 3});
@@ -46,30 +57,147 @@ double Blow(const MsgData_sResArenaMemVo& from, const MsgData_sResArenaMemVo& to
     const auto level = Column<float>(ConfigManager::Instance().Actor().GetLevelUpConfig(to.Level), "lv_pvesubdamage");
     const double roll = random.Range(static_cast<float>(least), static_cast<float>(most));
     double hit = (1 - (a + b * defence / (to.Level * level + defence))) * (from.Atk * roll) + from.AbsAtk;
-    if (random.Range(0.0f, 1.0f) < h + l * from.Cri / (from.Cri + to.DefCri * g))
-        hit *= 1 + std::max(from.CriValue - to.SubCri + c, m);
+    const bool critical = random.Range(0.0f, 1.0f) < h + l * from.Cri / (from.Cri + to.DefCri * g);
+    if (critical) hit *= 1 + std::max(from.CriValue - to.SubCri + c, m);
     const double damage = std::max(from.Level * 0.5, hit) * (1 + from.DmgAdd * 0.01f) * (1 - to.DmgSub * 0.01f);
-    return damage > 1 ? damage : 100;
+    return {damage > 1 ? damage : 100, critical};
 }
 
 }  // namespace
 
+void ArenaRecord::Describe(engine::Type<ArenaRecord>& type) {
+    type.Constructor<>()
+        .Field("ID", &ArenaRecord::ID)
+        .Field("Time", &ArenaRecord::Time)
+        .Field("Name", &ArenaRecord::Name);
+}
+
 void ArenaMgr::Describe(engine::Type<ArenaMgr>& type) {
     type.StaticProperty("Instance", &ArenaMgr::Instance)
+        .StaticProperty("instance", &ArenaMgr::Instance)
+        .State("MeArenaInfo", &ArenaMgr::mMeArenaInfo)
+        .State("MeInfoTime", &ArenaMgr::mMeInfoTime)
+        .State("ChallengeList", &ArenaMgr::mChallengeList)
+        .State("Records", &ArenaMgr::mRecords)
+        .State("IsRankChange", &ArenaMgr::isRankChange)
+        .State("IsRankClick", &ArenaMgr::isRankClick)
+        .Method("SendReqArenaInfo", &ArenaMgr::SendReqArenaInfo)
+        .Method("SendReqArenaList", &ArenaMgr::SendReqArenaList)
+        .Method("SendReqChallenge", &ArenaMgr::SendReqChallenge)
+        .Method("SendReqReward", &ArenaMgr::SendReqReward)
+        .Method("SendReqRecord", &ArenaMgr::SendReqRecord)
+        .Method("SendReqBuyTimes", &ArenaMgr::SendReqBuyTimes)
+        .Method("SendReqBuyCD", &ArenaMgr::SendReqBuyCD)
+        .Method("SendReqExitArena", &ArenaMgr::SendReqExitArena);
+    type.State("ChallengeResult", &ArenaMgr::mChallengeResult)
+        .State("FightResult", &ArenaMgr::mFightResult)
+        .Property("IsArenaScene", &ArenaMgr::IsArenaScene)
+        .State("IsArena", &ArenaMgr::isArena)
         .State("ArenaEnemyIds", &ArenaMgr::ArenaEnemyIds)
-        .State("ArenaFighters", &ArenaMgr::ArenaFighters)
-        .Property("IsArena", &ArenaMgr::IsArena)
-        .Property("IsArenaFight", &ArenaMgr::IsArenaFight, &ArenaMgr::SetIsArenaFight)
         .Method("GetVirtualPlayer", &ArenaMgr::GetVirtualPlayer)
-        .Method("SendReqExitArena", &ArenaMgr::SendReqExitArena)
+        .State("IsArenaFight", &ArenaMgr::isArenaFight)
+        .State("ArenaFighters", &ArenaMgr::ArenaFighters)
+        .State("CurHP", &ArenaMgr::fighterHP)
+        .Method("DoFight", &ArenaMgr::DoFight)
+        .Method("DoSkipFight", &ArenaMgr::DoSkipFight)
+        .State("isFightOver", &ArenaMgr::isFightOver)
         .Method("GetAttackID", &ArenaMgr::GetAttackID)
         .Method("ChooseSkillID", &ArenaMgr::ChooseSkillID)
         .Method("IsInCDTime", &ArenaMgr::IsInCDTime)
         .Method("SetSkillCastTime", &ArenaMgr::SetSkillCastTime)
-        .Method("OnSkillDamage", &ArenaMgr::OnSkillDamage);
+        .Method("OnSkillDamage", &ArenaMgr::OnSkillDamage)
+        .Method("LoadFigters", &ArenaMgr::LoadFigters)
+        .Method("LoadWeapon", &ArenaMgr::LoadWeapon);
+    type.Method("ResigtNetMsg", &ArenaMgr::ResigtNetMsg)
+        .Method("OnEnterArena", &ArenaMgr::OnEnterArena)
+        .Method("OnArenaInfo", &ArenaMgr::OnArenaInfo)
+        .Method("OnArenaList", &ArenaMgr::OnArenaList)
+        .Method("OnChallengeArena", &ArenaMgr::OnChallengeArena)
+        .Method("OnArenaReward", &ArenaMgr::OnArenaReward)
+        .Method("OnArenaRecord", &ArenaMgr::OnArenaRecord)
+        .Method("OnBuyTimes", &ArenaMgr::OnBuyTimes)
+        .Method("OnBuyCD", &ArenaMgr::OnBuyCD)
+        .Method("OnRankChange", &ArenaMgr::OnRankChange)
+        .Method("OnAfterLoadScene", &ArenaMgr::OnAfterLoadScene)
+        .Method("OnFightUILoaded", &ArenaMgr::OnFightUILoaded);
 }
 
-void ArenaMgr::ResigtNetMsg() { Hear<&ArenaMgr::OnEnterArena>(NetMsgDef::S_ARENAENTER); }
+void ArenaMgr::ResigtNetMsg() {
+    Hear<&ArenaMgr::OnEnterArena>(NetMsgDef::S_ARENAENTER);
+    Hear<&ArenaMgr::OnArenaInfo>(NetMsgDef::S_ARENAINFO);
+    Hear<&ArenaMgr::OnArenaList>(NetMsgDef::S_ARENALIST);
+    Hear<&ArenaMgr::OnChallengeArena>(NetMsgDef::S_ARENACHALLENGE);
+    Hear<&ArenaMgr::OnArenaReward>(NetMsgDef::S_ARENAREWARD);
+    Hear<&ArenaMgr::OnArenaRecord>(NetMsgDef::S_ARENARECORD);
+    Hear<&ArenaMgr::OnBuyTimes>(NetMsgDef::S_ARENABUYTIMES);
+    Hear<&ArenaMgr::OnBuyCD>(NetMsgDef::S_ARENABUYCD);
+    Hear<&ArenaMgr::OnRankChange>(NetMsgDef::S_ARENARANKCHANGE);
+    Hear<&ArenaMgr::OnBeginLoadScene>(GE_BEGIN_LOADSCENE);
+    Hear<&ArenaMgr::OnAfterLoadScene>(GE_AFTER_LOADSCENE);
+    Hear<&ArenaMgr::OnFightUILoaded>(GE_FRIST_UI_LOADED);
+    Hear<&ArenaMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+    mFightResult = -1;
+}
+
+// --- His place among the others
+
+void ArenaMgr::OnArenaInfo(MsgData_sResMeArenaInfo& msg) {
+    mMeArenaInfo = engine::Ptr(&msg);
+    mMeInfoTime = engine::DateTime::LocalNow();
+    Tell(GE_SC_ARENA_INFO);
+}
+
+void ArenaMgr::OnArenaList(MsgData_sResArenaList& msg) {
+    auto sent = Sent(msg.List);
+    mChallengeList.assign(sent.begin(), sent.end());
+    std::ranges::stable_sort(mChallengeList, {}, [](const auto& one) { return one->Rank; });
+    Tell(GE_SC_ARENA_LIST, msg.Type);
+}
+
+void ArenaMgr::OnArenaReward(MsgData_sResArenaReward& msg) { Tell(GE_SC_ARENA_REWARD_RESULT, msg.Result); }
+
+void ArenaMgr::OnArenaRecord(MsgData_sResArenaRecord& msg) {
+    mRecords.clear();
+    for (const auto& item : Sent(msg.List)) {
+        auto& fight = mRecords.emplace_back(engine::New<ArenaRecord>());
+        fight->ID = item->ID;
+        fight->Time = item->Time;
+        fight->Name = item->Param.Str();
+    }
+    std::ranges::stable_sort(mRecords, std::greater(), [](const auto& one) { return one->Time; });
+    Tell(GE_SC_ARENA_RECORD);
+}
+
+void ArenaMgr::OnBuyTimes(MsgData_sResBuyArenaTimes& msg) {
+    if (msg.Result == 0 && mMeArenaInfo) mMeArenaInfo->MaxChallengeTimes = msg.Times;
+    Tell(GE_SC_ARENA_BUY_TIMES, msg.Result, msg.Times);
+}
+
+void ArenaMgr::OnBuyCD(MsgData_sResBuyArenaCD& msg) {
+    if (msg.Result == 0 && mMeArenaInfo) mMeArenaInfo->CD = msg.CD;
+    Tell(GE_SC_ARENA_BUY_CD, msg.Result, msg.CD);
+}
+
+void ArenaMgr::OnRankChange(MsgData_sResArenaRankChange& msg) {
+    isRankChange = msg.Flag == 0;
+    if (!isRankChange) return;
+    isRankClick = false;
+    Tell(GE_SC_ARENA_RANK_CHANGE);
+}
+
+void ArenaMgr::SendReqChallenge(int32_t rank) {
+    Send<MsgData_cReqArenaChallenge>(rank);
+    MainPanelMgr::gotoPanel("UIArenaFight");
+    m_asked = true;
+}
+
+// --- In and out
+
+bool ArenaMgr::IsArenaScene() const {
+    constexpr int32_t arena = 42;
+    return Column<int32_t>(ConfigManager::Instance().Map().GetMapConfig(MapMgr::Instance().EnterMapId), "type") ==
+           arena;
+}
 
 void ArenaMgr::OnEnterArena(MsgData_sResEnterArena& msg) {
     ArenaEnemyIds = engine::Ptr(&msg);
@@ -79,14 +207,79 @@ void ArenaMgr::OnEnterArena(MsgData_sResEnterArena& msg) {
 }
 
 void ArenaMgr::SendReqExitArena() {
-    MsgData_cReqExitArena request;
-    CoreEntry::netMgr()->send(NetMsgDef::C_ARENAEXIT, &request);
+    Send<MsgData_cReqExitArena>();
     isArena = isArenaFight = false;
+}
+
+void ArenaMgr::Leave() {
+    isArena = isArenaFight = false;
+    isFightOver = true;
+    ArenaEnemyIds = nullptr;
+}
+
+void ArenaMgr::OnBeginLoadScene(GameEvent, EventParameter*) {
+    // He has not been let in, and goes elsewhere.
+    if (std::exchange(m_asked, false) && !IsArenaScene()) MainPanelMgr::gotoPanel("");
+}
+
+void ArenaMgr::OnAfterLoadScene(GameEvent, EventParameter*) {
+    // Whoever is thrown out in the middle of a fight is free in the next map.
+    if (!IsArenaScene()) return Leave();
+    if (isArenaFight) LoadFigters();
+}
+
+void ArenaMgr::OnFightUILoaded(GameEvent, EventParameter*) {
+    if (isArenaFight) Tell(GE_AREAN_SHOW_FIGHT, nullptr);
+}
+
+void ArenaMgr::OnChallengeArena(MsgData_sResArenaChallenge& msg) {
+    mChallengeResult = engine::Ptr(&msg);
+    mFightResult = msg.Result;
+    Tell(GE_SC_ARENA_CHALLENGE_RESULT, EventParameter::Get(engine::Ptr<MsgData>(&msg)));
+    if (!isArenaFight) ShowResult();  // else at the end of what is fought here
+    ArenaEnemyIds = nullptr;
+}
+
+void ArenaMgr::ShowResult() const {
+    CoreEntry::gMainPanelMgr()->ShowPanel(mFightResult == 0 ? "UIArenaSuccess" : "UIArenaFail", true, nullptr);
 }
 
 ActorObj* ArenaMgr::GetVirtualPlayer() const {
     return ArenaEnemyIds ? CoreEntry::gActorMgr()->GetPlayerActorByServerID(ArenaEnemyIds->guidVirtualPlayer) : nullptr;
 }
+
+// --- The opponent's likeness
+
+void ArenaMgr::LoadFigters() {
+    auto bodies = CoreEntry::gSceneLoader();
+    for (size_t index = 0; index < ArenaFighters.size(); ++index) {
+        const Fighter fighter = ArenaFighters[index];
+        if (index == mLocalIndex || !fighter) continue;
+        const int32_t model = SceneLoader::GetClothesModelID(fighter->FashionDress, fighter->Dress, fighter->Job, 0);
+        engine::SceneObject* body = bodies->LoadOtherPlayer(model);
+        if (!body) return;
+        if (auto* mind = body->GetComponent<PlayerAgent>()) mind->SetEnabled(false);
+        const engine::Vec2 place = initPos[index];
+        body->GetTransform().SetPosition({place.x, CommonTools::GetTerrainHeight(place), place.y});
+        body->GetTransform().SetRotation({});
+        body->GetTransform().SetLocalScale({1, 1, 1});
+        auto* player = body->AddComponent<OtherPlayer>();
+        player->Init(model, model, fighter->RoleID, {}, true);
+        player->mBaseAttr->Name = fighter->Name.Str();
+        CoreEntry::gActorMgr()->AddActorObj(player);
+        constexpr int32_t withTwoWeapons = 4;
+        LoadWeapon(&body->GetTransform(),
+                   SceneLoader::GetWeaponModelID(fighter->FashionWeapon, fighter->HonourWeapon, fighter->ShenBing,
+                                                 fighter->Weapon, fighter->Job),
+                   fighter->Job == withTwoWeapons);
+    }
+}
+
+void ArenaMgr::LoadWeapon(engine::Transform* mainBody, int32_t id, bool bDoubleWeapon) {
+    CoreEntry::gSceneLoader()->LoadWeapon(mainBody, id, bDoubleWeapon);
+}
+
+// --- What they do to each other
 
 int64_t ArenaMgr::GetAttackID(int64_t id) const {
     const Fighter& opponent = ArenaFighters[1 - IndexOf(id)];
@@ -116,13 +309,58 @@ bool ArenaMgr::IsInCDTime(int64_t casterID, int32_t skillID) const {
 
 void ArenaMgr::OnSkillDamage(const engine::Ptr<DamageParam>& damageParam) {
     if (!damageParam || !damageParam->attackActor || !damageParam->behitActor) return;
-    const size_t attacker = IndexOf(damageParam->attackActor->ServerID);
+    const size_t attacker = IndexOf(damageParam->attackActor->ServerID), defender = 1 - attacker;
     if (!ArenaFighters[0] || !ArenaFighters[1]) return;
+    const Hit blow = Blow(*ArenaFighters[attacker], *ArenaFighters[defender]);
     auto hit = engine::New<BehitParam>();
-    hit->hp = engine::ToInt(Blow(*ArenaFighters[attacker], *ArenaFighters[1 - attacker]));
+    hit->hp = engine::ToInt(blow.damage);
     hit->displayType = DDT_NORMAL;
     hit->damgageInfo = damageParam;
     damageParam->behitActor->OnSkillBeHit(hit);
+    DoCalHP(defender, blow.damage, blow.critical);
+}
+
+ActorObj* ArenaMgr::ActorOf(size_t index) const {
+    const Fighter& fighter = ArenaFighters[index];
+    return fighter ? CoreEntry::gActorMgr()->GetPlayerActorByServerID(fighter->RoleID) : nullptr;
+}
+
+void ArenaMgr::DoCalHP(size_t index, double damage, bool isCritical) {
+    if (isFightOver) return;
+    int32_t& hp = fighterHP[index];
+    int32_t taken = engine::ToInt(damage);
+    if (index == Loser())
+        taken = engine::ToInt(std::max(1.0, double{ConfigManager::Instance().Consts().GetValue<float>(rolls, "fval")}) *
+                              damage);
+    if (taken > hp) {
+        if (index != Loser()) return;  // he does not fall
+        taken = hp;
+    }
+    hp -= taken;
+    auto text = Numbers(isCritical ? 2 : index == mLocalIndex, taken);
+    if (ActorObj* hurt = ActorOf(index)) text->goParameter = &hurt->Owner();
+    Tell(GE_FLYTEXT, text);
+    Tell(GE_ARENA_HP_REFRESH, nullptr);
+    if (hp <= 0) DoFightOver();
+}
+
+void ArenaMgr::DoSkipFight() {
+    fighterHP[Loser()] = 0;
+    Tell(GE_ARENA_HP_REFRESH, nullptr);
+    DoFightOver();
+}
+
+void ArenaMgr::DoFightOver() {
+    isFightOver = true;
+    ActorObj* own = CoreEntry::gActorMgr()->MainPlayer.Get();
+    ActorObj* other = ActorOf(1 - mLocalIndex);
+    engine::Ref<ActorObj> winner = Loser() == mLocalIndex ? other : own, loser = Loser() == mLocalIndex ? own : other;
+    for (const auto& fighter : {winner, loser}) {
+        auto* mind = fighter ? fighter->GetComponent<PlayerAgent>() : nullptr;
+        if (mind) mind->SetEnabled(false);
+    }
+    if (loser) loser->OnDead(0, winner.Get(), nullptr, nullptr);
+    ShowResult();
 }
 
 }  // namespace QEND

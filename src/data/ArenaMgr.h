@@ -1,17 +1,32 @@
-// The arena: one player against another's likeness. Either the server fights for that one, or the scripts let both
-// fight here: then they fill in the two fighters, and what they do to each other follows from their figures.
+// The arena: one player against another's likeness. The server has decided who wins before anybody sees it. Either it
+// steers the opponent, too, or the scripts let both fight here: then they fill in the two fighters and their health,
+// call `DoFight`, and what they do to each other follows from their figures, until the one falls whom the server named.
 #pragma once
 
 #include <map>
 
 #include "data/DataMgr.h"
+#include "engine/math/Vector.h"
 #include "net/msg/Arena.h"
 #include "net/msg/Dungeon.h"
+
+namespace engine {
+class Transform;
+}
 
 namespace QEND {
 
 class ActorObj;
 class DamageParam;
+
+// One of the fights before.
+struct ArenaRecord : engine::Record {
+    static void Describe(engine::Type<ArenaRecord>& type);
+
+    int32_t ID = 0;
+    int64_t Time = 0;
+    std::string Name;
+};
 
 class ArenaMgr : public DataMgr<ArenaMgr> {
 public:
@@ -21,19 +36,46 @@ public:
 
     void ResigtNetMsg();
 
-    // --- Against one whom the server steers
+    // --- His place among the others
 
-    engine::Ptr<MsgData_sResEnterArena> ArenaEnemyIds;  // none outside of the arena
-    bool IsArena() const { return isArena; }
-    // None while he is not here.
-    ActorObj* GetVirtualPlayer() const;
+    engine::Ptr<MsgData_sResMeArenaInfo> mMeArenaInfo;                 // none until the server tells it
+    engine::DateTime mMeInfoTime;                                      // when it did
+    std::vector<engine::Ptr<MsgData_sResArenaRoleVo>> mChallengeList;  // whom he may challenge, by rank
+    std::vector<engine::Ptr<ArenaRecord>> mRecords;                    // the newest first
+    bool isRankChange = false;
+    bool isRankClick = false;  // scripts set it
+
+    void SendReqArenaInfo() { Send<MsgData_cReqMeArenaInfo>(); }
+    void SendReqArenaList(int32_t type) { Send<MsgData_cReqArenaList>(type); }
+    // Their own panel is the first one of the next map.
+    void SendReqChallenge(int32_t rank);
+    void SendReqReward() { Send<MsgData_cReqArenaReward>(); }
+    void SendReqRecord() { Send<MsgData_cReqArenaRecord>(); }
+    void SendReqBuyTimes() { Send<MsgData_cReqBuyArenaTimes>(); }
+    void SendReqBuyCD() { Send<MsgData_cReqBuyArenaCD>(); }
+
+    // --- The fight
+
+    engine::Ptr<MsgData_sResArenaChallenge> mChallengeResult;
+    int32_t mFightResult = -1;  // 0 when he wins; -1 before any
+    bool IsArenaScene() const;
     void SendReqExitArena();
 
-    // --- Here
+    // Against one whom the server steers.
+    bool IsArena() const { return isArena; }
+    engine::Ptr<MsgData_sResEnterArena> ArenaEnemyIds;  // none outside of the arena
+    // None while he is not here.
+    ActorObj* GetVirtualPlayer() const;
 
-    std::array<Fighter, 2> ArenaFighters;
+    // Here.
     bool IsArenaFight() const { return isArenaFight; }
     void SetIsArenaFight(bool fights) { isArenaFight = fights; }
+    std::array<Fighter, 2> ArenaFighters;  // the main player is the first
+    std::array<int32_t, 2> fighterHP{};
+    void DoFight() { isFightOver = false; }
+    // To its end at once.
+    void DoSkipFight();
+    bool isFightOver = true;
     // The opponent of this one.
     int64_t GetAttackID(int64_t id) const;
     // What he casts next, or -1: of the skills that he can cast now the most important.
@@ -44,13 +86,39 @@ public:
     }
     // A blow has landed.
     void OnSkillDamage(const engine::Ptr<DamageParam>& damageParam);
+    // Has the opponent stand in the arena.
+    void LoadFigters();
+    void LoadWeapon(engine::Transform* mainBody, int32_t id, bool bDoubleWeapon);
 
 private:
+    static constexpr size_t mLocalIndex = 0;
+
     void OnEnterArena(MsgData_sResEnterArena& msg);
+    void OnArenaInfo(MsgData_sResMeArenaInfo& msg);
+    void OnArenaList(MsgData_sResArenaList& msg);
+    void OnChallengeArena(MsgData_sResArenaChallenge& msg);
+    void OnArenaReward(MsgData_sResArenaReward& msg);
+    void OnArenaRecord(MsgData_sResArenaRecord& msg);
+    void OnBuyTimes(MsgData_sResBuyArenaTimes& msg);
+    void OnBuyCD(MsgData_sResBuyArenaCD& msg);
+    void OnRankChange(MsgData_sResArenaRankChange& msg);
+    void OnBeginLoadScene(GameEvent ge, EventParameter* parameter);
+    void OnAfterLoadScene(GameEvent ge, EventParameter* parameter);
+    void OnFightUILoaded(GameEvent ge, EventParameter* parameter);
+
     // 0 or 1; somebody else counts as the second.
     size_t IndexOf(int64_t id) const { return ArenaFighters[0] && ArenaFighters[0]->RoleID == id ? 0 : 1; }
+    size_t Loser() const { return mFightResult == 0 ? 1 - mLocalIndex : mLocalIndex; }
+    ActorObj* ActorOf(size_t index) const;
+    void DoCalHP(size_t index, double damage, bool isCritical);
+    void DoFightOver();
+    // No fight goes on.
+    void Leave();
+    void ShowResult() const;
 
+    bool m_asked = false;  // for a fight that has not begun
     bool isArena = false, isArenaFight = false;
+    std::array<engine::Vec2, 2> initPos{};                         // where they begin, on the ground
     std::map<std::pair<int64_t, int32_t>, double> mSkillTimeDict;  // when each has cast what
 };
 

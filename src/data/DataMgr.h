@@ -17,8 +17,13 @@
 //         .Method("OnCrownLevel", Heard<&CrownData::OnCrownLevel>);      // with event and parameter
 #pragma once
 
+#include <algorithm>
+#include <ranges>
+#include <vector>
+
 #include "data/Tell.h"
 #include "engine/object/Runtime.h"
+#include "engine/time/DateTime.h"
 #include "net/MsgData.h"
 #include "net/NetCallbacks.h"
 
@@ -58,6 +63,18 @@ template <class Map>
 typename Map::mapped_type Lookup(const Map& map, const typename Map::key_type& key) {
     auto found = map.find(key);
     return found == map.end() ? typename Map::mapped_type() : found->second;
+}
+
+// What is left of a countdown: seconds that the server told at a time of the device's clock. Never below 0.
+inline int32_t SecondsLeft(int32_t seconds, const engine::DateTime& since) {
+    return std::max(0, seconds - static_cast<int32_t>(engine::DateTime::LocalNow() - since));
+}
+
+// The records of a list, as many as the server counts; scripts may leave gaps.
+template <class T>
+auto Sent(const std::vector<engine::Ptr<T>>& list, size_t count = SIZE_MAX) {
+    return std::views::take(list, static_cast<std::ptrdiff_t>(std::min(count, list.size()))) |
+           std::views::filter([](const engine::Ptr<T>& record) { return static_cast<bool>(record); });
 }
 
 template <class T>
@@ -101,12 +118,17 @@ private:
         using Message = typename detail::Handler<decltype(method)>::Message;
         if (auto message = MessageOf<Message>(parameter)) (Self().*method)(*message);
     }
+    void Ignore(GameEvent, EventParameter*) {}
     T& Self() { return static_cast<T&>(*this); }
 
 protected:
     // A handler that takes the record, as one of the session's event for it.
     template <auto method>
     static constexpr void (DataMgr::*Heard)(GameEvent, EventParameter*) = &DataMgr::Take<method>;
+    // What changes nothing here, under the names that scripts know.
+    static void DescribeIdle(engine::Type<T>& type, std::initializer_list<std::string_view> names) {
+        for (std::string_view name : names) type.Method(name, &DataMgr::Ignore);
+    }
 };
 
 }  // namespace QEND

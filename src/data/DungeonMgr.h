@@ -1,32 +1,70 @@
-// The dungeons of the dungeon quests.
+// The two dungeons of many layers, HunLingXianYu and LingShouMuDi, and the dungeon of a dungeon quest: what the server
+// tells of them, what the player asks, and the monsters that wait until a dungeon's fight begins.
 #pragma once
 
-#include <algorithm>
 #include <vector>
 
 #include "data/DataMgr.h"
+#include "net/msg/Boss.h"
+#include "net/msg/Dungeon.h"
 #include "net/msg/SceneObject.h"
 
 namespace QEND {
 
 class DungeonMgr : public DataMgr<DungeonMgr> {
 public:
-    static void Describe(engine::Type<DungeonMgr>& type) {
-        type.StaticProperty("Instance", &DungeonMgr::Instance)
-            .State("curFbId", &DungeonMgr::curFbId)
-            .State("monsterList", &DungeonMgr::monsterList)
-            .Method("AddMonster", &DungeonMgr::AddMonster)
-            .State("bLoadFirstUI", &DungeonMgr::bLoadFirstUI);
-    }
+    static void Describe(engine::Type<DungeonMgr>& type);
 
-    // The monsters that the dungeon's script lets in, each once.
-    std::vector<engine::Ptr<MsgData_sSceneObjectEnterMonster>> monsterList;
-    void AddMonster(const engine::Ptr<MsgData_sSceneObjectEnterMonster>& monster) {
-        if (monster && std::ranges::find(monsterList, monster) == monsterList.end()) monsterList.push_back(monster);
-    }
+    void RegisterNetMsg();
 
-    int32_t curFbId = 0;        // the one that the player is in
     bool bLoadFirstUI = false;  // fight mode has begun, and no dungeon has answered to that yet
+    int32_t FbType = 0;         // the one of many layers that he entered last: 1 HunLingXianYu, 2 LingShouMuDi
+    int64_t m_EnterTime = 0;    // when he entered a dungeon, by the server's clock
+    int64_t EnterTime() const { return m_EnterTime; }
+
+    engine::Ptr<MsgData_sHunLingXianYuInfo> rideInfo;
+    engine::Ptr<MsgData_sLingShouMuDiInfo> fabaoInfo;
+    // The three who came farthest, from 1; none for others.
+    engine::Ptr<MsgData_sLingShouMuDiInfoTop> GetFabaoTopInfo(int32_t index) const;
+
+    // Who stands in the dungeon already and waits for its fight to begin, each once. The next map forgets them.
+    std::vector<engine::Ptr<MsgData_sSceneObjectEnterMonster>> monsterList;
+    void AddMonster(const engine::Ptr<MsgData_sSceneObjectEnterMonster>& monster);
+
+    // --- The dungeon quest
+
+    int32_t curFbId = 0;                                     // the one that he asked for last
+    engine::DateTime curTime;                                // when he did
+    engine::Ptr<MsgData_sDungeonQuestStateUpdate> questRsp;  // none until the server tells how it stands
+    int64_t resultDateTime = 0;                              // when it ended, by the server's clock
+    void Send_CS_EnterDungeonQuest(int32_t fbId);
+    void Send_CS_QuitDungeonQuest() { Send<MsgData_cDungeonQuestQuit>(); }
+
+    // --- Many layers
+
+    void Send_CS_HunLingXianYuInfo() { Send<MsgData_cHunLingXianYuInfo>(); }
+    void Send_CS_ResetHunLingXianYu() { Send<MsgData_cResetHunLingXianYu>(); }
+    void Send_CS_ChallHunLingXianYu(int32_t _layer) { Send<MsgData_cChallHunLingXianYu>(_layer); }
+    void Send_CS_ScanHunLingXianYu() { Send<MsgData_cCanHunLingXianYu>(); }
+    void Send_CS_HunLingXianYuQuit() { Send<MsgData_cHunLingXianYuQuit>(); }
+    void Send_CS_HunLingXianYuGetAward() { Send<MsgData_cLicaiInfoGetAward>(); }
+    void Send_CS_LingShouMuDiInfo() { Send<MsgData_cLingShouMuDiInfo>(); }
+    void Send_CS_ResetLingShouMuDi() { Send<MsgData_cResetLingShouMuDi>(); }
+    void Send_CS_ChallLingShouMuDi(int32_t _layer) { Send<MsgData_cChallLingShouMuDi>(_layer); }
+    void Send_CS_ScanLingShouMuDi() { Send<MsgData_cCanLingShouMuDi>(); }
+    void Send_CS_LingShouMuDiQuit() { Send<MsgData_cLingShouMuDiQuit>(); }
+
+private:
+    void OnHunlingXianYuInfo(MsgData_sHunLingXianYuInfo& msg);
+    void OnChallHunLingXianYu(MsgData_sChallHunLingXianYu& msg);
+    void OnLingShouMuDiInfo(MsgData_sLingShouMuDiInfo& msg);
+    void OnChallLingShouMuDi(MsgData_sChallLingShouMuDi& msg);
+    void OnEnterDungeonResult(MsgData_sEnterDungeonResult& msg);
+    void OnDungeonQuestUpdate(MsgData_sDungeonQuestStateUpdate& msg);
+    void OnBeginLoadScene(GameEvent ge, EventParameter* parameter);
+    // Scripts hand these on.
+    void OnResetHunLingXianYu(MsgData_sResetHunLingXianYu& msg);
+    void OnResetLingShouMuDi(MsgData_sResetLingShouMuDi& msg);
 };
 
 }  // namespace QEND

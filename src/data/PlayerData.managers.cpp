@@ -1,11 +1,16 @@
 // The managers of the player's data, by rows: in which order they hear of the server, what scripts call them, and whose
 // strength the server tells.
 #include "data/PlayerData.h"
+#include "data/ActivityMgr.h"
 #include "data/BagData.h"
 #include "data/BeautyWomanMgr.h"
+#include "data/BossFuBenDataMgr.h"
 #include "data/ChatData.h"
 #include "data/CrownData.h"
+#include "data/DailyMgr.h"
+#include "data/DungeonMgr.h"
 #include "data/EquipDataMgr.h"
+#include "data/ExpFuBenDataMgr.h"
 #include "data/FashionData.h"
 #include "data/FriendData.h"
 #include "data/FunctionData.h"
@@ -18,12 +23,16 @@
 #include "data/PerfusionMgr.h"
 #include "data/ResLevelData.h"
 #include "data/RideData.h"
+#include "data/SecretDuplDataMgr.h"
 #include "data/ShenBingMgr.h"
 #include "data/ShieldMgr.h"
 #include "data/SkillData.h"
 #include "data/StoneData.h"
+#include "data/TaskMgr.h"
 #include "data/TeamData.h"
 #include "data/TitleMgr.h"
+#include "data/TongJiMgr.h"
+#include "data/TreasureFuBenDataMgr.h"
 #include "data/TreasureMgr.h"
 
 namespace QEND {
@@ -43,18 +52,23 @@ void Listen() {
 
 // Listeners of one event hear it in this order.
 constexpr void (*binders[])() = {
-    Listen<&ShenBingMgr::RegisterNetMsg>,  Listen<&ShieldMgr::RegisterNetMsg>,
-    Listen<&PerfusionMgr::RegisterNetMsg>, Listen<&TitleMgr::RegisterNetMsg>,
-    Listen<&TreasureMgr::RegisterNetMsg>,
+    Listen<&TaskMgr::RegisterNetMsg>,        Listen<&DungeonMgr::RegisterNetMsg>,
+    Listen<&ShenBingMgr::RegisterNetMsg>,    Listen<&ShieldMgr::RegisterNetMsg>,
+    Listen<&PerfusionMgr::RegisterNetMsg>,   Listen<&TongJiMgr::RegisterNetMsg>,
+    Listen<&TitleMgr::RegisterNetMsg>,       Listen<&ActivityMgr::RegisterNetMsg>,
+    Listen<&TreasureMgr::RegisterNetMsg>,    Listen<&DailyMgr::RegisterNetMsg>,
 
-    Listen<&RideData::RegisterNetMsg>,     Listen<&BagData::RegisterNetMsg>,
-    Listen<&SkillData::RegisterNetMsg>,    Listen<&TeamData::RegisterNetMsg>,
-    Listen<&GuildData::RegisterNetMsg>,    Listen<&JingJieData::RegisterNetMsg>,
-    Listen<&ChatData::RegisterNetMsg>,     Listen<&EquipDataMgr::ResisterMsg>,
-    Listen<&MagicKeyDataMgr::ResisterMsg>, Listen<&NeiGonginDataMgr::ResisterMsg>,
-    Listen<&StoneData::RegisterNetMsg>,    Listen<&BeautyWomanMgr::ResisterMsg>,
-    Listen<&CrownData::RegisterNetMsg>,    Listen<&MailDataMgr::ResisterMsg>,
-    Listen<&FashionData::RegisterNetMsg>,  Listen<&FriendData::RegisterNetMsg>,
+    Listen<&RideData::RegisterNetMsg>,       Listen<&BagData::RegisterNetMsg>,
+    Listen<&SkillData::RegisterNetMsg>,      Listen<&TeamData::RegisterNetMsg>,
+    Listen<&GuildData::RegisterNetMsg>,      Listen<&ResLevelData::RegisterNetMsg>,
+    Listen<&JingJieData::RegisterNetMsg>,    Listen<&ChatData::RegisterNetMsg>,
+    Listen<&EquipDataMgr::ResisterMsg>,      Listen<&MagicKeyDataMgr::ResisterMsg>,
+    Listen<&LevelFuBenDataMgr::ResisterMsg>, Listen<&BossFuBenDataMgr::ResisterMsg>,
+    Listen<&ExpFuBenDataMgr::ResisterMsg>,   Listen<&NeiGonginDataMgr::ResisterMsg>,
+    Listen<&StoneData::RegisterNetMsg>,      Listen<&BeautyWomanMgr::ResisterMsg>,
+    Listen<&CrownData::RegisterNetMsg>,      Listen<&MailDataMgr::ResisterMsg>,
+    Listen<&FashionData::RegisterNetMsg>,    Listen<&FriendData::RegisterNetMsg>,
+    Listen<&SecretDuplDataMgr::ResisterMsg>, Listen<&TreasureFuBenDataMgr::ResisterMsg>,
     Listen<&FunctionData::RegisterNetMsg>,
 };
 
@@ -89,6 +103,15 @@ void PlayerData::DescribeManagers(engine::Type<PlayerData>& type) {
         .Property("MagicKeyDataMgr", &PlayerData::Manager<MagicKeyDataMgr>)
         .Property("MailDataMgr", &PlayerData::Manager<MailDataMgr>)
         .Property("LevelFuBenDataMgr", &PlayerData::Manager<LevelFuBenDataMgr>)
+        .Property("BossFuBenDataMgr", &PlayerData::Manager<BossFuBenDataMgr>)
+        .Property("ExpFuBenDataMgr", &PlayerData::Manager<ExpFuBenDataMgr>)
+        .Property("SecretDuplDataMgr", &PlayerData::Manager<SecretDuplDataMgr>)
+        .Property("TreasureFuBenDataMgr", &PlayerData::Manager<TreasureFuBenDataMgr>)
+        .Property("Task", &PlayerData::Manager<TaskMgr>)
+        .Property("Dungeon", &PlayerData::Manager<DungeonMgr>)
+        .Property("mTongJiMgr", &PlayerData::Manager<TongJiMgr>)
+        .Property("mActivityMgr", &PlayerData::Manager<ActivityMgr>)
+        .Property("mDailyMgr", &PlayerData::Manager<DailyMgr>)
         .Property("CrownData", &PlayerData::Manager<CrownData>)
         .Property("FashionData", &PlayerData::Manager<FashionData>)
         .Property("JingJieData", &PlayerData::Manager<JingJieData>)

@@ -1,15 +1,65 @@
-// The stages that one fights for resources.
+// The stages that one fights for resources, grouped in chapters: a stage's number divided by 10000 is its chapter's.
 #pragma once
 
+#include <map>
+#include <vector>
+
+#include "config/ConfigTables.h"
 #include "data/DataMgr.h"
+#include "net/msg/Boss.h"
+#include "net/msg/Dungeon.h"
 
 namespace QEND {
 
 class ResLevelData : public DataMgr<ResLevelData> {
 public:
-    static void Describe(engine::Type<ResLevelData>& type) { type.State("CurID", &ResLevelData::CurID); }
+    static void Describe(engine::Type<ResLevelData>& type);
 
-    int32_t CurID = 0;  // 0 after the end of a stage
+    void RegisterNetMsg();
+
+    bool mIsInit = false;      // the server has told how they stand
+    bool mInitShowUI = false;  // their panel opens then
+    std::vector<engine::Ptr<MsgData_sVeilvo>> mVeilList;
+    std::map<int32_t, engine::Ptr<MsgData_sStagevo>> mStageInfo;
+    int32_t mCurID = 0;       // the one that he fights in, 0 outside
+    int64_t m_EnterTime = 0;  // since when, by the server's clock
+
+    // Entries used and bought in a chapter, counted from 1.
+    int32_t GetChapterNumber(int32_t cid) const { return InChapter(mEnterNum, cid); }
+    int32_t GetChapterBuyNumber(int32_t cid) const { return InChapter(mBuyNum, cid); }
+    void SubChapterNumber(int32_t id, int32_t num);
+    void AddChapterBuyNumber(int32_t cid, int32_t num);
+    // Of all chapters, the used ones without the bought ones; and how many a day allows for the stages that he has.
+    int32_t GetAllNum() const;
+    int32_t GetCfgAllNum();
+    // What is left today for a stage.
+    int32_t GetStateNumber(int32_t id);
+    engine::Ptr<MsgData_sStagevo> GetStageInfo(int32_t id) const;
+    const ConfigRow& GetMainConfig(int32_t id);
+    void InitConfig();
+
+    void SendInitRequest() { Send<MsgData_cZhiYuanFb>(); }
+    void SendFightRequest(int32_t id) { Send<MsgData_cZhiYuanFbChallenge>(id); }
+    void SendSweepRequest(int32_t id, int32_t num) { Send<MsgData_cZhiYuanFbWipe>(id, num); }
+    void SendQuitRequest() { Send<MsgData_cZhiYuanFbQuit>(); }
+    void SendBuyNumberRequest(int32_t id) { Send<MsgData_cZhiYuanFbVigor>(id); }
+
+private:
+    void OnInitData(MsgData_sZhiYuanFbData& msg);
+    void OnFight(MsgData_sBackZhiYuanFbChallenge& msg);
+    void OnLevelEnd(MsgData_sBackZhiYuanFbEnd& msg);
+    void OnLevelRefresh(MsgData_sZhiYuanFbUpDate& msg);
+    void OnLevelSweep(MsgData_sBackZhiYuanFbWipe& msg);
+    void OnLevelSweepEnd(MsgData_sBackZhiYuanFbMopupEnd& msg);
+    void OnBuyNumber(MsgData_sBackZhiYuanFbVigor& msg);
+
+    static int32_t InChapter(const std::vector<int32_t>& numbers, int32_t cid) {
+        return cid >= 1 && cid <= std::ssize(numbers) ? numbers[static_cast<size_t>(cid) - 1] : 0;
+    }
+    engine::Ptr<MsgData_sStagevo>& Stage(int32_t id);
+
+    std::vector<int32_t> mEnterNum, mBuyNum;  // by chapter
+    std::optional<ConfigRows> m_CacheConfig;
 };
 
 }  // namespace QEND

@@ -1,21 +1,52 @@
-// The secret dungeons, alone and in a team.
+// The secret dungeons, alone and in a team: the strength for them, how deep the player has come, and the sweep that
+// runs.
 #pragma once
 
 #include "data/DataMgr.h"
+#include "net/msg/Boss.h"
 
 namespace QEND {
 
 class SecretDuplDataMgr : public DataMgr<SecretDuplDataMgr> {
 public:
-    static void Describe(engine::Type<SecretDuplDataMgr>& type) {
-        type.StaticProperty("Instance", &SecretDuplDataMgr::Instance)
-            .State("EnterID", &SecretDuplDataMgr::EnterID)
-            .State("EnterTeamID", &SecretDuplDataMgr::EnterTeamID);
-    }
+    static void Describe(engine::Type<SecretDuplDataMgr>& type);
 
-    // The dungeon and the team that are being entered.
+    void ResisterMsg();
+
+    int32_t tili = 0;    // his strength for them
+    int32_t counts = 0;  // entries left
+    int32_t vlaTag = 0;
+    int32_t vlaTagTeam = 0;
+    int32_t simpleMaxLayerCount = 0;
+
+    // The dungeon and the team's that are being entered, the layer, and when he did by the server's clock.
     int32_t EnterID = 0;
     int32_t EnterTeamID = 0;
+    int32_t EnterLayer = 0;
+    int64_t EnterTime = 0;
+
+    // What is to be done there.
+    int32_t num = 0;
+    int32_t value = 0;
+    int32_t id = 0;
+
+    // Seconds of the sweep, and when that was told.
+    int32_t second = 0;
+    engine::DateTime date = engine::DateTime::LocalNow();
+    int32_t GetRemainTime() const { return SecondsLeft(second, date); }
+
+    // Asks the server, once for each role.
+    void SendInitDataInfo();
+    bool bSend = true;  // he has not asked yet
+    void Release() { bSend = true; }
+
+private:
+    void OnResSimpleSecrectDuplInfo(MsgData_sResSimpleSecrectDuplInfo& msg);
+    void onSecretDungeonSweep(MsgData_sSecretDungeonSweep& msg);
+    void onSimpleSecrectDuplTrace(MsgData_sSimpleSecrectDuplTrace& msg);
+    void onResEnterSimpleSecrectDupl(MsgData_sResEnterSimpleSecrectDupl& msg);
+    void onUpdateSecrectDuplTili(GameEvent ge, EventParameter* parameter);
+    void onSecretDungeonSweepInfo(MsgData_sSecretDungeonSweepInfo& msg);
 };
 
 }  // namespace QEND

@@ -1,50 +1,428 @@
 #include "data/TaskMgr.h"
 
+#include <algorithm>
+
 #include "actor/ActorMgr.h"
+#include "actor/EntityMgr.h"
 #include "combat/AutoAIMgr.h"
-#include "core/CoreEntry.h"
-#include "motion/MoveDispatcher.h"
-#include "motion/MulScenesPathFinder.h"
-#include "scene/MapMgr.h"
+#include "combat/AutoLeaves.h"
+#include "config/ConfigManager.h"
+#include "config/TaskConfig.h"
+#include "core/Log.h"
+#include "core/LuaMgr.h"
+#include "scene/PortalObj.h"
+#include "ui/MainPanelMgr.h"
+#include "ui/MyLoc.h"
+#include "ui/UITips.h"
 
 namespace QEND {
+namespace {
+
+enum State : int32_t { taken = 1, done = 2 };
+
+const TaskConfig& Tables() { return ConfigManager::Instance().Task(); }
+
+}  // namespace
+
+void OtherTaskType::Describe(engine::Type<OtherTaskType>& type) {
+    type.Constant("none", int32_t{none})
+        .Constant("Quest", int32_t{Quest})
+        .Constant("Daily", int32_t{Daily})
+        .Constant("Against", int32_t{Against})
+        .Constant("TongJi", int32_t{TongJi})
+        .Constant("Guild", int32_t{Guild})
+        .Constant("DailyActivyTask", int32_t{DailyActivyTask})
+        .Constant("Branch", int32_t{Branch});
+}
+
+void OtherTaskState::Describe(engine::Type<OtherTaskState>& type) {
+    type.Constant("add", int32_t{add}).Constant("remove", int32_t{remove});
+}
+
+void OtherTaskData::Describe(engine::Type<OtherTaskData>& type) {
+    type.Constructor<int32_t, int32_t, int32_t>()
+        .Field("type", &OtherTaskData::type)
+        .Field("id", &OtherTaskData::id)
+        .Field("state", &OtherTaskData::state);
+}
+
+void DailyActivyTaskData::Describe(engine::Type<DailyActivyTaskData>& type) {
+    type.Constructor<int32_t, int32_t, engine::Ptr<MsgData_sDailyActivyItem>, int32_t>()
+        .Field("type", &DailyActivyTaskData::type)
+        .Field("id", &DailyActivyTaskData::id)
+        .Field("info", &DailyActivyTaskData::info)
+        .Field("index", &DailyActivyTaskData::index);
+}
 
 void TaskMgr::Describe(engine::Type<TaskMgr>& type) {
     type.StaticProperty("Instance", &TaskMgr::Instance)
-        .StaticProperty("bRunAndTasking", &TaskMgr::bRunAndTasking, &TaskMgr::SetbRunAndTasking)
-        .StaticProperty("RunTaskType", &TaskMgr::RunTaskType, &TaskMgr::SetRunTaskType)
-        .StaticProperty("MyPlayPos", &TaskMgr::MyPlayPos)
+        .State("questList", &TaskMgr::questList)
+        .State("curTypeTaskIds", &TaskMgr::curTypeTaskIds)
+        .State("curTaskMainId", &TaskMgr::curTaskMainId)
         .State("npcList", &TaskMgr::npcList)
-        .Static("CheckNpcWithTaskState", &TaskMgr::CheckNpcWithTaskState)
-        .Method("MoveToPos", &TaskMgr::MoveToPos);
+        .State("otherQuestList", &TaskMgr::otherQuestList)
+        .State("dailyActivyList", &TaskMgr::dailyActivyList)
+        .State("TaskRewardList", &TaskMgr::TaskRewardList)
+        .State("sweepReward", &TaskMgr::sweepReward)
+        .State("bFinishFbQuest", &TaskMgr::bFinishFbQuest)
+        .Method("GetCurTaskMsg", &TaskMgr::GetCurTaskMsg)
+        .Method("GetCurTypeTaskId", &TaskMgr::GetCurTypeTaskId)
+        .Static("GetLayer", &TaskMgr::GetLayer)
+        .Method("bTaskRewardOpen", &TaskMgr::bTaskRewardOpen)
+        .Method("SetTaskRewardFalse", &TaskMgr::SetTaskRewardFalse)
+        .Method("CheckNpcWithTaskState", &TaskMgr::CheckNpcWithTaskState)
+        .Method("CheckNpcWithTaskId", &TaskMgr::CheckNpcWithTaskId)
+        .Method("LuaToCSharpWithCollectId", &TaskMgr::LuaToCSharpWithCollectId)
+        .Method("CheckCollectMsg", &TaskMgr::CheckCollectMsg)
+        .Method("CheckCollectInScene", &TaskMgr::CheckCollectInScene);
+    type.Method("Send_CS_QueryQuest", &TaskMgr::Send_CS_QueryQuest)
+        .Method("Send_CS_AcceptQuest", &TaskMgr::Send_CS_AcceptQuest)
+        .Method("Send_CS_GiveUpQuest", &TaskMgr::Send_CS_GiveUpQuest)
+        .Method("Send_CS_FinishQuest", &TaskMgr::Send_CS_FinishQuest)
+        .Method("Send_CS_CollectData", &TaskMgr::Send_CS_CollectData)
+        .Method("Send_CS_DailyQuestStar", &TaskMgr::Send_CS_DailyQuestStar)
+        .Method("Send_CS_DailySweepFinish", &TaskMgr::Send_CS_DailySweepFinish)
+        .Method("Send_CS_DailyDraw", &TaskMgr::Send_CS_DailyDraw)
+        .Method("Send_CS_DailyDrawConfirm", &TaskMgr::Send_CS_DailyDrawConfirm)
+        .Method("Send_CS_AgainstQuestResult", &TaskMgr::Send_CS_AgainstQuestResult)
+        .Method("Send_CS_AgainstSweepFinish", &TaskMgr::Send_CS_AgainstSweepFinish)
+        .Method("Send_CS_GuildQuestSweepFinish", &TaskMgr::Send_CS_GuildQuestSweepFinish)
+        .Method("Send_CS_DailyGetReward", &TaskMgr::DoNothing)
+        .Method("Send_CS_AgainstGetReward", &TaskMgr::DoNothing);
+    // By himself.
+    type.StaticProperty("bRunAndTasking", &TaskMgr::bRunAndTasking, &TaskMgr::SetbRunAndTasking)
+        .StaticProperty("RunTaskType", &TaskMgr::RunTaskType, &TaskMgr::SetRunTaskType)
+        .StaticProperty("bMainUITasking", &Common<&TaskMgr::m_shownType>, &SetCommon<&TaskMgr::m_shownType>)
+        .StaticProperty("bRunAndTaskingPart", &Common<&TaskMgr::m_runsPart>, &SetCommon<&TaskMgr::m_runsPart>)
+        .StaticProperty("curMsgData", &Common<&TaskMgr::m_runQuest>, &SetCommon<&TaskMgr::m_runQuest>)
+        .StaticProperty("LastClickTaskID", &Common<&TaskMgr::m_lastClicked>, &SetCommon<&TaskMgr::m_lastClicked>)
+        .StaticProperty("UseNewAutoAI", &Common<&TaskMgr::m_newAutoAI>, &SetCommon<&TaskMgr::m_newAutoAI>)
+        .StaticProperty("IsWildTask", &Common<&TaskMgr::m_wild>, &SetCommon<&TaskMgr::m_wild>)
+        .StaticProperty("bLoadSceneFinish", &Common<&TaskMgr::m_loaded>, &SetCommon<&TaskMgr::m_loaded>)
+        .StaticProperty("IsNoneOpen", &TaskMgr::IsNoneOpen)
+        .StaticProperty("IsStandState", &TaskMgr::IsStandState)
+        .Method("SetAutoTaskType", &TaskMgr::SetAutoTaskType)
+        .Method("ResetAutoTaskType", &TaskMgr::ResetAutoTaskType)
+        .Method("ChangeToTaskPos", &TaskMgr::ChangeToTaskPos)
+        .Method("ChangeToUnTaskPos", &TaskMgr::ChangeToUnTaskPos)
+        .Method("ResetTaskPos", &TaskMgr::ResetTaskPos)
+        .State("lastRunTaskType", &TaskMgr::lastRunTaskType)
+        .State("goPos", &TaskMgr::goPos)
+        .State("goMapId", &TaskMgr::goMapId)
+        .Method("GetLastRunTaskType", &TaskMgr::GetLastRunTaskType)
+        .Method("GetTaskToPos", &TaskMgr::GetTaskToPos)
+        .Method("GetTaskToMapID", &TaskMgr::GetTaskToMapID)
+        .Method("MyPlayPos", &TaskMgr::MyPlayPos);
+    type.Method("GetCurAutoTaskState", &TaskMgr::GetCurAutoTaskState)
+        .Method("GetCurTargetMonsterId", &TaskMgr::GetCurTargetMonsterId)
+        .Method("GetCurTargetPos", &TaskMgr::GetCurTargetPos)
+        .Method("GetCurTargetState", &TaskMgr::GetCurTargetState)
+        .Method("GetCurTaskFbId", &TaskMgr::GetCurTaskFbId)
+        .Method("MoveToPos", &TaskMgr::MoveToPos)
+        .Method("GetNearPoint", &TaskMgr::GetNearPoint)
+        .Method("GetFinishLinkStr", &TaskMgr::GetFinishLinkStr)
+        .Method("GetFinishLinkId", &TaskMgr::GetFinishLinkId)
+        .Method("GetUnFinishLink", &TaskMgr::GetUnFinishLink)
+        .Method("GetFinishLinkStrs", &TaskMgr::GetFinishLinkStrs)
+        .Method("OnDailyActivyTaskChange", &TaskMgr::OnDailyActivyTaskChange)
+        .Method("OnDungeonActivyChange", &TaskMgr::OnDungeonActivyChange)
+        .Method("OpenDungeon", &TaskMgr::OpenDungeon)
+        .Method("CheckOutWithLua", &TaskMgr::CheckOutWithLua)
+        .Static("PlayCollectAnimation", &TaskMgr::PlayCollectAnimation)
+        .Method("SendMsg", &TaskMgr::SendMsg)
+        .Method("SendCrownMainTaskMsg", &TaskMgr::SendCrownMainTaskMsg)
+        .Method("OnQueryQuestResult", Heard<&TaskMgr::OnQueryQuestResult>)
+        .Method("OnQuestAdd", Heard<&TaskMgr::OnQuestAdd>)
+        .Method("OnQuestUpdate", Heard<&TaskMgr::OnQuestUpdate>)
+        .Method("OnAcceptQuestResult", &TaskMgr::OnAcceptQuestResult)
+        .Method("OnGiveupQuestResult", Heard<&TaskMgr::OnGiveupQuestResult>)
+        .Method("OnFinishQuestResult", Heard<&TaskMgr::OnFinishQuestResult>)
+        .Method("OnQuestDel", Heard<&TaskMgr::OnQuestDel>)
+        .Method("OnStructResult", Heard<&TaskMgr::OnStructResult>)
+        .Method("OnQuestRewardResult", Heard<&TaskMgr::OnQuestRewardResult>)
+        .Method("OnOtherQuestIdChange", &TaskMgr::OnOtherQuestIdChange)
+        .Method("OnEmbaDeadSum", &TaskMgr::OnEmbaDeadSum);
+    DescribeIdle(type, {"OnGuildQuestFinish"});
 }
 
-int32_t TaskMgr::CheckNpcWithTaskState(int32_t npcId) {
-    const auto& people = Instance().npcList;
-    auto quests = people.find(npcId);
+void TaskMgr::RegisterNetMsg() {
+    Hear<&TaskMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+    Hear<&TaskMgr::OnJoystickDown>(GE_JOYSTICK_DOWN);
+    Hear<&TaskMgr::OnRoleKnown>(GE_MEINFO);
+    Hear<&TaskMgr::OnQueryQuestResult>(GE_SC_QueryQuestResult);
+    Hear<&TaskMgr::OnQuestAdd>(GE_SC_QuestAdd);
+    Hear<&TaskMgr::OnQuestUpdate>(GE_SC_QuestUpdate);
+    Hear<&TaskMgr::OnAcceptQuestResult>(GE_CS_AcceptQuest);
+    Hear<&TaskMgr::OnGiveupQuestResult>(GE_SC_GiveupQuestResult);
+    Hear<&TaskMgr::OnFinishQuestResult>(GE_SC_FinishQuestResult);
+    Hear<&TaskMgr::OnQuestDel>(GE_SC_QuestDel);
+    Hear<&TaskMgr::OnStructResult>(GE_SC_STRUCT_DEFResult);
+    Hear<&TaskMgr::OnQuestRewardResult>(GE_SC_QuestRewardResult);
+    Hear<&TaskMgr::OnOtherQuestIdChange>(GE_CC_OtherQuestIdChange);
+    for (GameEvent change : {GE_CC_DailyActivy, GE_WaterDungeonInfo, GE_ResSimpleSecrectDuplInfo, GE_RESLEVEL_SWEEP})
+        Hear<&TaskMgr::OnDailyActivyTaskChange>(change);
+    Hear<&TaskMgr::OnBeginLoadScene>(GE_BEGIN_LOADSCENE);
+    Hear<&TaskMgr::OnUILoaded>(GE_FRIST_UI_LOADED);
+}
+
+// --- The quests
+
+engine::Ptr<MsgData_sQuestInfo> TaskMgr::GetCurTaskMsg(int32_t id) const { return Lookup(questList, id); }
+
+int32_t TaskMgr::GetCurTypeTaskId(int32_t type) const {
+    auto current = curTypeTaskIds.find(type);
+    return current != curTypeTaskIds.end() && questList.contains(current->second) ? current->second : 0;
+}
+
+bool TaskMgr::bTaskRewardOpen(int32_t type) const {
+    auto open = TaskRewardList.find(type);
+    return open == TaskRewardList.end() || open->second;
+}
+
+void TaskMgr::SetTaskRewardFalse(int32_t type) {
+    if (auto open = TaskRewardList.find(type); open != TaskRewardList.end()) open->second = false;
+}
+
+int32_t TaskMgr::CheckNpcWithTaskState(int32_t npcId) const {
+    auto quests = npcList.find(npcId);
     int32_t highest = 0;
-    if (quests != people.end()) {
+    if (quests != npcList.end()) {
         for (auto [id, state] : quests->second) highest = std::max(highest, state);
     }
     return highest;
 }
 
-engine::Vec3 TaskMgr::MyPlayPos() {
-    const auto& player = CoreEntry::gActorMgr()->MainPlayer;
-    return player ? player->GetPosition() : engine::Vec3();
+int32_t TaskMgr::CheckNpcWithTaskId(int32_t npcId, int32_t state) const {
+    if (auto quests = npcList.find(npcId); quests != npcList.end()) {
+        for (auto [id, each] : quests->second) {
+            if (each == state) return id;
+        }
+    }
+    return 0;
 }
 
-void TaskMgr::MoveToPos(const engine::Vec3& end, int32_t mapId, bool autoFight) {
-    engine::Ref<PlayerObj> player = CoreEntry::gActorMgr()->MainPlayer;
-    if (!player) return;
-    if (MoveDispatcher::Instance().bFly()) return player->StopMove(true);
-    if (end == engine::Vec3()) return;
-    CoreEntry::gAutoAIMgr()->SetAutoFight(autoFight);
-    player->StopMove(true);
-    const engine::Vec3 way = end - player->GetPosition();
-    // Right before it.
-    const engine::Vec3 place{end.x - (way.x > 0 ? 1.0f : -1.0f), end.y, end.z - (way.z > 0 ? 1.0f : -1.0f)};
-    MulScenesPathFinder::Instance().StartPathFinder(mapId == 0 ? MapMgr::Instance().EnterMapId : mapId, place);
+int32_t TaskMgr::KindOf(int32_t id) {
+    const TaskConfig& tables = Tables();
+    if (tables.GetMainConfig(id)) return OtherTaskType::Quest;
+    if (tables.GetDailyConfig(id)) return OtherTaskType::Daily;
+    if (tables.GetAgainstConfig(id)) return OtherTaskType::Against;
+    if (tables.GetGuildConfig(id)) return OtherTaskType::Guild;
+    if (tables.GetBranchConfig(id)) return OtherTaskType::Branch;
+    return OtherTaskType::none;
+}
+
+void TaskMgr::Store(const engine::Ptr<MsgData_sQuestInfo>& quest) {
+    questList[quest->id] = quest;
+    const int32_t kind = KindOf(quest->id);
+    if (kind == OtherTaskType::none) return;
+    curTypeTaskIds[kind] = quest->id;
+    if (kind == OtherTaskType::Quest) curTaskMainId = quest->id;
+}
+
+void TaskMgr::Sort() {
+    npcList.clear();
+    taskingList.clear();
+    for (const auto& [id, quest] : questList) {
+        if (auto npc = Column<int32_t>(Tables().GetMainConfig(id), "finishNpc"); npc > 0)
+            npcList[npc][id] = quest->state;
+        if (quest->state != taken) continue;
+        for (const auto& goal : quest->goalsList) {
+            if (!goal || goal->goalId == 0) continue;
+            auto& counting = taskingList[goal->goalId];
+            if (std::ranges::find(counting, id) == counting.end()) counting.push_back(id);
+        }
+    }
+}
+
+void TaskMgr::Remove(int32_t id) {
+    questList.erase(id);
+    for (auto& [place, quests] : collectIds) std::erase(quests, id);
+    Sort();
+}
+
+void TaskMgr::StopFighting(int32_t state) {
+    if (state == done && !AutoAI::AutoAIFindTarget::IsInDungeon()) CoreEntry::gAutoAIMgr()->SetAutoFight(false);
+}
+
+void TaskMgr::SendMsg(int32_t enumType, const engine::Ptr<MsgData>& msg, int32_t id) {
+    auto parameter = Numbers(enumType, id);
+    parameter->msgParameter = msg;
+    Tell(GE_CC_TaskUpdate, parameter);
+}
+
+// --- The server's word
+
+template <class M>
+engine::Ptr<MsgData_sQuestInfo> TaskMgr::InfoOf(const M& msg) {
+    auto quest = engine::New<MsgData_sQuestInfo>();
+    quest->id = static_cast<int32_t>(msg.id);
+    quest->state = msg.state;
+    quest->flag = msg.flag;
+    std::copy_n(msg.goalsList.begin(), std::min(msg.goalsList.size(), quest->goalsList.size()),
+                quest->goalsList.begin());
+    return quest;
+}
+
+void TaskMgr::OnQueryQuestResult(MsgData_sQueryQuestResult& msg) {
+    if (msg.questListCount != 0) {
+        // He has no others: some may have ended while the line was lost.
+        questList.clear();
+        for (const auto& quest : Sent(msg.questList, msg.questListCount)) {
+            Store(quest);
+            if (KindOf(quest->id) == OtherTaskType::Quest) SendCrownMainTaskMsg(quest->id);
+        }
+    }
+    collectIds.clear();
+    Sort();
+    SendMsg(normal, engine::Ptr<MsgData>(&msg), 0);
+}
+
+void TaskMgr::OnQuestAdd(MsgData_sQueryAdd& msg) {
+    auto quest = InfoOf(msg);
+    StopFighting(quest->state);
+    Store(quest);
+    Sort();
+    if (KindOf(quest->id) == OtherTaskType::Quest) SendCrownMainTaskMsg(quest->id);
+    SendMsg(add, quest, quest->id);
+}
+
+void TaskMgr::OnQuestUpdate(MsgData_sQueryUpdate& msg) {
+    auto quest = InfoOf(msg);
+    const auto before = GetCurTaskMsg(quest->id);
+    const bool begins = before && before->state == 0 && quest->state > 0;
+    const int32_t kind = KindOf(quest->id);
+    questList[quest->id] = quest;
+    if (!before && GetCurTypeTaskId(kind) == 0) Store(quest);  // the server tells of it for the first time
+    Sort();
+    if (kind == OtherTaskType::Quest)
+        StopFighting(quest->state);
+    else if (kind != OtherTaskType::none)
+        TaskRewardList[kind] = true;
+    SendMsg(update, quest, quest->id);
+    if (!begins || kind == OtherTaskType::none || kind != RunTaskType()) return;
+    engine::Guard("Common.AutoTaskContinue", [] {
+        auto next = CoreEntry::gLuaMgr()->Globals()->GetPath<engine::Callback<void()>>("Common.AutoTaskContinue");
+        if (next) next();
+    });
+}
+
+void TaskMgr::OnAcceptQuestResult(GameEvent, EventParameter* parameter) {
+    SendMsg(accept, MessageOf<MsgData_sAcceptQuestResult>(parameter), 0);
+}
+
+void TaskMgr::OnGiveupQuestResult(MsgData_sGiveupQuestResult& msg) {
+    if (msg.result != 0) return;
+    const auto id = static_cast<int32_t>(msg.id);
+    Remove(id);
+    SendMsg(giveup, engine::Ptr<MsgData>(&msg), id);
+}
+
+void TaskMgr::OnFinishQuestResult(MsgData_sFinishQuestResult& msg) {
+    if (msg.result != 0) return;
+    const auto id = static_cast<int32_t>(msg.id);
+    constexpr int32_t throughDungeon = 14;
+    m_runs = false;
+    Remove(id);
+    if (const ConfigRow& row = Tables().GetMainConfig(id))
+        bFinishFbQuest |= row->Get<int32_t>("kind") == throughDungeon;
+    else
+        SetTaskRewardFalse(KindOf(id));
+    SendMsg(finish, engine::Ptr<MsgData>(&msg), id);
+}
+
+void TaskMgr::OnQuestDel(MsgData_sQuestDele& msg) {
+    const auto id = static_cast<int32_t>(msg.id);
+    Remove(id);
+    SendMsg(del, engine::Ptr<MsgData>(&msg), id);
+}
+
+void TaskMgr::OnQuestRewardResult(MsgData_sQuestRewardResult& msg) {
+    sweepReward.clear();
+    for (const auto& item : Sent(msg.itemList)) sweepReward[static_cast<int32_t>(item->itemId)] = item;
+    Tell(GE_CC_QuestRewardResult, EventParameter::Get(engine::Ptr<MsgData>(&msg)));
+}
+
+void TaskMgr::OnOtherQuestIdChange(GameEvent, EventParameter* parameter) {
+    auto quest = parameter ? engine::FromValue<engine::Ptr<OtherTaskData>>(parameter->objParameter) : nullptr;
+    if (!quest) return;
+    const int32_t state = parameter->intParameter;
+    if (state == OtherTaskState::add)
+        otherQuestList[quest->type] = quest;
+    else
+        otherQuestList.erase(quest->type);
+    Tell(GE_CC_OtherQuestUpdate, quest->type, state);
+}
+
+void TaskMgr::OnEmbaDeadSum(GameEvent, EventParameter* parameter) {
+    auto counting = parameter ? taskingList.find(parameter->intParameter) : taskingList.end();
+    if (counting == taskingList.end()) return;
+    const int32_t goalId = parameter->intParameter;
+    for (int32_t id : std::vector(counting->second)) {
+        auto quest = GetCurTaskMsg(id);
+        if (!quest) continue;  // a listener has ended it
+        for (const auto& goal : quest->goalsList) {
+            if (goal && goal->goalId == goalId) ++goal->curCount;
+        }
+        SendMsg(update, quest, id);
+    }
+}
+
+// --- Places that one uses
+
+void TaskMgr::LuaToCSharpWithCollectId(int64_t collectId, int32_t taskId) {
+    auto& quests = collectIds[collectId];
+    if (std::ranges::find(quests, taskId) == quests.end()) quests.push_back(taskId);
+}
+
+int64_t TaskMgr::CheckCollectMsg(int32_t taskId) const {
+    for (const auto& [place, quests] : collectIds) {
+        if (std::ranges::find(quests, taskId) != quests.end()) return CheckCollectInScene(place) ? place : 0;
+    }
+    return 0;
+}
+
+bool TaskMgr::CheckCollectInScene(int64_t collectId) const {
+    return CoreEntry::gEntityMgr()->GetCollectionByConfigID(static_cast<int32_t>(collectId));
+}
+
+void TaskMgr::Send_CS_FinishQuest(int32_t id, int32_t multipIndex, int32_t taskType) {
+    SetTaskRewardFalse(taskType);
+    Send<MsgData_cFinishQuest>(id, multipIndex);
+}
+
+void TaskMgr::Send_CS_CollectData(int64_t collectId) {
+    const Entity* place = CoreEntry::gEntityMgr()->GetCollectionByConfigID(static_cast<int32_t>(collectId));
+    if (!place || place->ServerID < 1) return;
+    log::Info("发送采集请求rsp.cID   {0}", place->ServerID);
+    Send<MsgData_cStructDef>(place->ServerID);
+}
+
+void TaskMgr::OnStructResult(MsgData_sStructDefResult& msg) {
+    if (msg.result == 0) return log::Info("采集完成...");
+    auto* portal = dynamic_cast<PortalObj*>(CoreEntry::gEntityMgr()->GetPortalByServerID(msg.cID));
+    if (!portal) return;
+    std::string text;
+    if (msg.result == 2)
+        text = MyLoc::Format("CS.TaskMgr.1319.0", Column<int32_t>(portal->PortalCfg(), "limitLv"));
+    else if (msg.result == 3)
+        text = MyLoc::Format("CS.TaskMgr.1326.0", Column<int32_t>(portal->PortalCfg(), "dianfengLv"));
+    else
+        return;
+    UITips::ShowTips(text);
+    log::Warning("{0}(服务器8070协议下发结果)", text);
+}
+
+// --- For scripts
+
+void TaskMgr::OpenDungeon() { CoreEntry::gMainPanelMgr()->ShowPanel("DungeonPanel", true, nullptr); }
+
+void TaskMgr::CheckOutWithLua(const engine::Value& obj) { log::Info("{0}", obj.ToText()); }
+
+bool TaskMgr::IsNoneOpen() { return CoreEntry::gMainPanelMgr()->CurPanelName() == "UIMain"; }
+
+int32_t TaskMgr::IsStandState() {
+    const auto& player = CoreEntry::gActorMgr()->MainPlayer;
+    return player ? player->GetCurStateToNumber() : 0;
 }
 
 }  // namespace QEND

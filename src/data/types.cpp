@@ -7,8 +7,10 @@
 #include "data/BossFuBenDataMgr.h"
 #include "data/ChatData.h"
 #include "data/CrownData.h"
+#include "data/DailyMgr.h"
 #include "data/DungeonMgr.h"
 #include "data/EquipDataMgr.h"
+#include "data/ExpFuBenDataMgr.h"
 #include "data/FashionData.h"
 #include "data/FriendData.h"
 #include "data/FunctionData.h"
@@ -32,6 +34,8 @@
 #include "data/TaskMgr.h"
 #include "data/TeamData.h"
 #include "data/TitleMgr.h"
+#include "data/TongJiMgr.h"
+#include "data/TreasureFuBenDataMgr.h"
 #include "data/TreasureMgr.h"
 #include "engine/type/TypeList.h"
 
@@ -54,15 +58,31 @@ void AddDataTypes(engine::TypeList& types) {
         .Add<SkillData>()
         .Add<ResLevelData>()
         .Add<LevelFuBenDataMgr>()
+        .Add<Stagevo>()
         .Add<CrownData>()
         .Add<ActivityMgr>()
         .Add<BossFuBenDataMgr>()
+        .Add<PersonalBossVO>()
+        .Add<BossDropItem>()
+        .Add<ExpFuBenDataMgr>()
+        .Add<WaterDungeonInfo>()
+        .Add<TreasureFuBenDataMgr>()
+        .Add<TreasurebossInfo>()
         .Add<DungeonMgr>()
         .Add<SecretDuplDataMgr>()
         .Add<RideData>()
         .Add<FriendData>()
         .Add<ArenaMgr>()
+        .Add<ArenaRecord>()
         .Add<TaskMgr>()
+        .Add<TaskMgr::TaskEnum>()
+        .Add<OtherTaskType>()
+        .Add<OtherTaskState>()
+        .Add<OtherTaskData>()
+        .Add<DailyActivyTaskData>()
+        .Add<TongJiMgr>()
+        .Add<TongJiMgr::TongJiEnum>()
+        .Add<DailyMgr>()
         .Add<ShenBingMgr>()
         .Add<MagicKeyDataMgr>()
         .Add<PlayerEquipPos>()

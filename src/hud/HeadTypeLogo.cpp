@@ -60,7 +60,7 @@ void HeadLogoItem::Set(ActorObj* tt, int32_t _id, int64_t _sId) {
 
 void HeadLogoItem::RefreshShowState() {
     constexpr int32_t finished = 2;
-    if (wenhao) wenhao->SetActive(TaskMgr::CheckNpcWithTaskState(configId) == finished);
+    if (wenhao) wenhao->SetActive(TaskMgr::Instance().CheckNpcWithTaskState(configId) == finished);
 }
 
 void HeadLogoItem::UpdatePosition() {

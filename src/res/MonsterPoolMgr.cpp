@@ -38,7 +38,7 @@ struct DungeonTable {
 
 const std::vector<DungeonTable>& DungeonTables() {
     auto quest = [] { return DungeonMgr::Instance().curFbId; };
-    auto resources = [] { return ResLevelData::Instance().CurID; };
+    auto resources = [] { return ResLevelData::Instance().mCurID; };
     auto route = [] { return LevelFuBenDataMgr::Instance().EnterId; };
     auto level = [] { return PlayerData::Instance().BaseAttr->Level(); };
     auto boss = [] { return BossFuBenDataMgr::Instance().EnterId; };

@@ -4,7 +4,6 @@
 #include "net/msg/Equip.h"
 #include "net/msg/Growth.h"
 #include "net/msg/Item.h"
-#include "net/msg/Quest.h"
 #include "net/msg/Skill.h"
 #include "net/msg/Social.h"
 #include "net/msg/Team.h"
@@ -13,7 +12,6 @@
 #include "server/Fight.h"
 #include "server/Learning.h"
 #include "server/Maps.h"
-#include "server/Quests.h"
 #include "server/Teams.h"
 #include "server/View.h"
 
@@ -132,28 +130,6 @@ TEST_F(SampleFight, FromTheFirstBlowToTheBag) {
     EXPECT_FALSE(sample::FindBeing(*role.map, id));
     EXPECT_EQ(
         std::ranges::count_if(role.map->things, [](const Thing& one) { return one.config == 101 && one.monster; }), 11);
-}
-
-TEST_F(SampleFight, AQuestPaysOnceAndWhenItIsDone) {
-    sample::Role& role = RoleOf("anna");
-    const sample::QuestData& quest = world.data.quests.front();
-    auto finish = [&] {
-        MsgData_cFinishQuest request;
-        request.questId = quest.id;
-        return Ask<MsgData_sFinishQuestResult>(NetMsgDef::C_FinishQuest, request, NetMsgDef::S_FinishQuestResult)
-            .result;
-    };
-    Thing& prey = Monster(quest.monster);
-    StandBeside(prey);
-    Kill(prey);
-    EXPECT_EQ(role.questCount, 1);
-    EXPECT_NE(finish(), 0u);
-    for (int i = 0; i < quest.count; ++i) sample::CountFallen(world, role, quest.monster);
-    EXPECT_EQ(role.questCount, quest.count);
-    const double gold = role.Get(eaUnbindGold);
-    EXPECT_EQ(finish(), 0u);
-    EXPECT_NE(finish(), 0u) << "it has been paid";
-    EXPECT_EQ(role.Get(eaUnbindGold), gold + quest.gold);
 }
 
 TEST_F(SampleFight, AllHearWhatIsSaidButNotTooMuch) {

@@ -27,6 +27,7 @@ t_npc = {
     -- Walks his rounds by himself: x and z of each point.
     [2] = {id = 2, name = "Watchman", look = 112, scale = 1, potrolId = "26.5,50#33.5,50", open_dialog = 1},
     [3] = {id = 3, name = "Herbalist", look = 113, scale = 1, potrolId = "", open_dialog = 1},
+    [5] = {id = 5, name = "Old general", look = 112, scale = 1, potrolId = "", open_dialog = 1},
     [4] = {id = 4, name = "Scout", look = 112, scale = 1, potrolId = "", open_dialog = 1},
 }
 

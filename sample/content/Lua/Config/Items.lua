@@ -21,6 +21,7 @@ t_item = WithDefaults({
     [20] = {id = 20, name = "Lantern", quality = 3, main = 1},
     [30] = {id = 30, name = "Ember stone", quality = 3, main = 6, gains = {{"Attack", 8}}, dmeshid = "ItemIco:Gem#Effect/skill/remain/fx_diaoluo_baoxiang"},
     [31] = {id = 31, name = "Frost stone", quality = 2, main = 6, gains = {{"Defence", 8}}, dmeshid = "ItemIco:Gem#Effect/skill/remain/fx_diaoluo_baoxiang"},
+    [21] = {id = 21, name = "Bundle of medicine", quality = 2, main = 4, dmeshid = "ItemIco:Herb#Effect/skill/remain/fx_diaoluo_baoxiang"},
     [10] = {id = 10, name = "Gold", main = 3, repeats = 1000000, dmeshid = "ItemIco:Gold#Effect/skill/remain/fx_diaoluo_jinbi"},
 })
 

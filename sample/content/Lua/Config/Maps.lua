@@ -12,6 +12,8 @@ t_map = {
               autoFightRange = 25},
     [1005] = {id = 1005, name = "The ring of duels", type = 12, res = "wintersthrone", path = "wintersthrone", monsterType = 0,
               autoFightRange = 25},
+    [1006] = {id = 1006, name = "The arena", type = 42, res = "wintersthrone", path = "wintersthrone", monsterType = 0,
+              autoFightRange = 25},
     [2001] = {id = 2001, name = "Arena of all servers", type = 26, res = "meadow", path = "meadow", monsterType = 0, autoFightRange = 30},
     [110100001] = {id = 110100001, name = "Hall of heroes", type = 1, res = "heroeshall", path = "heroeshall", monsterType = 0,
                    autoFightRange = 20},
@@ -28,7 +30,7 @@ t_mapsign = {
     [1002] = {size = 60, {x = 41, z = 20, monster = 105}, {x = 17, z = 37, monster = 102}, {x = 43, z = 41, monster = 107},
               {x = 30, z = 2.5, map = 1003}, {x = 30, z = 57, map = 1004}},
     [1004] = {size = 50, {x = 25, z = 32, monster = 201}, {x = 25, z = 3, map = 1001}},
-    [110100001] = {size = 60, {x = 30, z = 22, monster = 110}, {x = 30, z = 57, map = 1005}, {x = 30, z = 2.5, map = 1001}},
+    [110100001] = {size = 60, {x = 36, z = 14, npc = 5}, {x = 30, z = 22, monster = 110}, {x = 30, z = 57, map = 1005}, {x = 30, z = 2.5, map = 1001}},
     [1005] = {size = 50, {x = 25, z = 3, map = 110100001}},
     [2001] = {size = 80},
 }

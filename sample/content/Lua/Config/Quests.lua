@@ -1,36 +1,73 @@
--- Quests, by their kinds. A goal is the monster or thing and how many of it.
-
--- The place is where to find what it asks for. Rewards are the server's (sample/server/data/quests.json), told ahead.
+-- Quests, by their kinds: t_quest is the story, t_questlevel what one may do beside it, t_dailyquest what comes again each
+-- day. What they ask for and pay is the server's matter (sample/server/data/quests.json), and told ahead here.
+--
+-- `kind` says what to do: 1 talk, 2 fight, 4 gather, 5 bring, 6 reach a place, 14 beat a dungeon. `questGoals` is the
+-- monster, thing, place or dungeon, and how many; `place` where to find it. It ends with `finishNpc`, or anywhere for 0.
 t_quest = {
-    [1] = {id = 1, kind = 2, finishNpc = 1, questGoals = "101,4", place = {map = 1003, x = 45, z = 21},
-           reward = {gold = 40, experience = 30, item = 2, items = 5}},
-    [2] = {id = 2, kind = 2, finishNpc = 1, questGoals = "103,4", place = {map = 1003, x = 53, z = 36},
-           reward = {gold = 60, experience = 60, item = 3}},
-    [3] = {id = 3, kind = 2, finishNpc = 1, questGoals = "106,3", place = {map = 1003, x = 49, z = 61},
-           reward = {gold = 90, experience = 120, item = 2002}},
-    [4] = {id = 4, kind = 2, finishNpc = 1, questGoals = "104,4", place = {map = 1003, x = 23, z = 57},
-           reward = {gold = 160, experience = 200, item = 110120001, items = 5}},
-    [5] = {id = 5, kind = 2, finishNpc = 1, questGoals = "105,5", place = {map = 1002, x = 39, z = 18},
-           reward = {gold = 200, experience = 300, item = 2101}},
-    [6] = {id = 6, kind = 2, finishNpc = 1, questGoals = "102,4", place = {map = 1002, x = 19, z = 35},
-           reward = {gold = 300, experience = 450, item = 5}},
-    [7] = {id = 7, kind = 2, finishNpc = 1, questGoals = "201,1", place = {map = 1004, x = 25, z = 24},
+    [1] = {id = 1, kind = 1, finishNpc = 4, questGoals = "", reward = {gold = 20, experience = 40, item = 2, items = 5}},
+    [2] = {id = 2, kind = 2, finishNpc = 4, questGoals = "101,4", place = {map = 1003, x = 45, z = 21},
+           reward = {gold = 40, experience = 60, item = 3}},
+    [3] = {id = 3, kind = 4, finishNpc = 3, questGoals = "1,3", place = {map = 1003, x = 60, z = 20},
+           reward = {gold = 50, experience = 70, item = 110120001, items = 5}},
+    [4] = {id = 4, kind = 5, finishNpc = 5, questGoals = "21,1", level = 2,
+           reward = {gold = 60, experience = 90, item = 2002}},
+    [5] = {id = 5, kind = 6, finishNpc = 0, questGoals = "1005,1", place = {map = 1005, x = 25, z = 8},
+           reward = {gold = 90, experience = 120, item = 2, items = 5}},
+    [6] = {id = 6, kind = 2, finishNpc = 4, questGoals = "106,3", place = {map = 1003, x = 49, z = 61},
+           reward = {gold = 160, experience = 200, item = 110120001, items = 10}},
+    [7] = {id = 7, kind = 2, finishNpc = 2, questGoals = "105,5", level = 4, place = {map = 1002, x = 39, z = 18},
+           reward = {gold = 300, experience = 1000, item = 5}},
+    [8] = {id = 8, kind = 14, finishNpc = 1, questGoals = "1", level = 6, place = {map = 1004, x = 25, z = 27},
            reward = {gold = 1000, experience = 1500, item = 2003}},
 }
+t_questlevel = {
+    [7001] = {id = 7001, kind = 2, finishNpc = 4, questGoals = "103,4", level = 2, place = {map = 1003, x = 53, z = 36},
+              reward = {gold = 60, experience = 80, item = 2, items = 5}},
+    [7002] = {id = 7002, kind = 2, finishNpc = 3, questGoals = "104,4", level = 3, place = {map = 1003, x = 23, z = 57},
+              reward = {gold = 160, experience = 200, item = 110120001, items = 5}},
+    [7003] = {id = 7003, kind = 2, finishNpc = 2, questGoals = "102,4", level = 5, place = {map = 1002, x = 19, z = 35},
+              reward = {gold = 300, experience = 450, item = 2101}},
+}
 t_dailyquest = {
-    [1] = {id = 1, kind = 2, finishNpc = 1, questGoals = "101,10"},
+    [2001] = {id = 2001, kind = 2, finishNpc = 0, questGoals = "101,6", place = {map = 1003, x = 45, z = 21},
+              reward = {gold = 50, experience = 60}},
+    [2002] = {id = 2002, kind = 5, finishNpc = 3, questGoals = "4,2", gather = 1, place = {map = 1003, x = 60, z = 20},
+              reward = {gold = 60, experience = 60}},
+    [2003] = {id = 2003, kind = 2, finishNpc = 0, questGoals = "103,5", place = {map = 1003, x = 53, z = 36},
+              reward = {gold = 70, experience = 80}},
 }
 t_againstquest = {
-    [1] = {id = 1, kind = 2, finishNpc = 1, questGoals = "102,10"},
+    [3001] = {id = 3001, kind = 2, finishNpc = 1, questGoals = "102,10"},
 }
 t_guildquest = {
-    [1] = {id = 1, kind = 2, finishNpc = 1, questGoals = "102,5"},
+    [5001] = {id = 5001, kind = 2, finishNpc = 1, questGoals = "102,5"},
 }
-t_questlevel = {
-    [1] = {id = 1, kind = 2, finishNpc = 1, questGoals = "201,1"},
+
+-- Dungeons that a quest leads into, with whom one meets there.
+t_dungeon_quest = {
+    [1] = {id = 1, monster = "201,1"},
 }
+
+-- The wanted list: who is looked for, how many of them, and where.
 t_fengyao = {
-    [1] = {id = 1, monster_id = 201},
+    [1] = {id = 1, monster_id = 103, count = 2, place = {map = 1003, x = 53, z = 36}, score = 10, reward = {gold = 40, experience = 40}},
+    [2] = {id = 2, monster_id = 106, count = 2, place = {map = 1003, x = 49, z = 61}, score = 15, reward = {gold = 80, experience = 90}},
+    [3] = {id = 3, monster_id = 104, count = 2, place = {map = 1003, x = 23, z = 57}, score = 20, reward = {gold = 120, experience = 140}},
+}
+t_wantedbox = {{id = 1, score = 20}, {id = 2, score = 50}}
+
+-- The day's work: how often, and what each time counts for the chests. `openPanel` is where one does it.
+t_dailyActivy = {
+    [108] = {id = 108, openMaxNum = 3, ShowInMission = 0, MissionShortId = 1, points = 10, openPanel = "UIQuest"},
+    [14] = {id = 14, openMaxNum = 5, ShowInMission = 0, MissionShortId = 2, points = 10, openPanel = "TongJiPanel"},
+    [17] = {id = 17, openMaxNum = 3, ShowInMission = 0, MissionShortId = 3, points = 10, openPanel = "UIArena"},
+}
+t_daychest = {{id = 1, points = 20}, {id = 2, points = 50}, {id = 3, points = 80}}
+
+-- What goes on at its hour. Who is inside is on a map of the same number in sample/server/data/maps.json.
+t_activity = {
+    [1] = {id = 1, show = true},
+    [2] = {id = 2, show = true},
 }
 
 t_guildpray = {

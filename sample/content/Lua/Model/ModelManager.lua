@@ -1,7 +1,9 @@
 -- What scripts keep of the server's answers, for all panels that show it. The game calls these functions with each new
 -- connection, when a role has begun to play, and when it ends.
 local models = {
+    require "Lua/Model/Arena",
     require "Lua/Model/Chat",
+    require "Lua/Model/Day",
     require "Lua/Model/People",
     require "Lua/Model/Quests",
     require "Lua/Model/Skills",

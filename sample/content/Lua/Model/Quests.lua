@@ -1,104 +1,120 @@
--- The player's quests, as the server tells them. Each change is told by GE_CC_TaskUpdate.
+-- The player's quests in words, for panels. What he has is in the game's own store (TaskMgr), which tells of each change by
+-- GE_CC_TaskUpdate. How he does one by himself stands in QuestRun.
 local QEND = Native.QEND
-local NetMsgDef, GameEvent, MyLoc = QEND.NetMsgDef, QEND.GameEvent, QEND.MyLoc
-
-local done = 2                                     -- a state
-local all, changed, finished, gone = 1, 2, 6, 7    -- what is told
+local GameEvent, MyLoc, Type = QEND.GameEvent, QEND.MyLoc, QEND.OtherTaskType
+local tasks, player = QEND.TaskMgr.Instance, QEND.PlayerData.Instance
 
 local Quests = {
-    list = {},  -- their states and counts by their ids
-    added = 3,  -- is told, too
+    offered = 0, runs = 1, done = 2,                            -- states
+    talk = 1, fight = 2, gather = 4, bring = 5, reach = 6, dungeon = 14,  -- kinds of goals
 }
 
-local function Tell(change, id)
-    -- Over whom a done quest leads to, the game sets a mark.
-    local people = {}
-    for quest, one in pairs(Quests.list) do
-        local npc = t_quest[quest].finishNpc
-        people[npc] = people[npc] or {}
-        people[npc][quest] = one.state
+-- In the order in which they show.
+local books = {{Type.Quest, t_quest}, {Type.Branch, t_questlevel}, {Type.Daily, t_dailyquest}}
+
+-- Its row, and which kind of quest it is.
+function Quests.Row(id)
+    for _, book in ipairs(books) do
+        if book[2][id] then return book[2][id], book[1] end
     end
-    QEND.TaskMgr.Instance.npcList = people
-    local parameter = QEND.EventParameter.Get(change)
-    parameter.intParameter1 = id or 0
-    QEND.CoreEntry.gEventMgr:TriggerEvent(GameEvent.GE_CC_TaskUpdate, parameter)
 end
 
--- A server may have quests of other kinds: nobody shows those here.
-local function Take(record)
-    local row = t_quest[record.id]
-    local monster = row and row.place and row.questGoals:match("^(%d+),%d+$")
-    if not t_monster[tonumber(monster)] then return end
-    Quests.list[record.id] = {state = record.state, count = record.goalsList[1] and record.goalsList[1].curCount or 0}
+function Quests.State(id)
+    local quest = tasks:GetCurTaskMsg(id)
+    return quest and quest.state
 end
 
-local handlers = {
-    [NetMsgDef.S_QueryQuestResult] = function(message)
-        Quests.list = {}
-        for _, record in ipairs(message.questList) do Take(record) end
-        Tell(all)
-    end,
-    [NetMsgDef.S_QuestAdd] = function(message)
-        Take(message)
-        Tell(Quests.added, message.id)
-    end,
-    [NetMsgDef.S_QuestUpdate] = function(message)
-        Take(message)
-        Tell(changed, message.id)
-    end,
-    [NetMsgDef.S_QuestDel] = function(message)
-        Quests.list[message.id] = nil
-        Tell(gone, message.id)
-    end,
-    [NetMsgDef.S_FinishQuestResult] = function(message)
-        if message.result ~= 0 then return Common.ShowTips(MyLoc.Get("UI.Quest.Refused." .. message.result)) end
-        Common.ShowTips(MyLoc.Format("UI.Quest.Finished", Quests.Title(message.id)))
-        Tell(finished, message.id)
-    end,
-}
+function Quests.IsDone(id) return Quests.State(id) == Quests.done end
+
+-- Those of the story come one after the other: whatever he could have and has not is behind him.
+function Quests.IsPast(id)
+    local now = tasks:GetCurTypeTaskId(Type.Quest)
+    if now ~= 0 then return id < now end
+    return player.BaseAttr.Level >= (t_quest[id].level or 1)
+end
+
+-- The ids of all that he has, the story first. A server may have others: nobody shows those here.
+function Quests.All()
+    local all = {}
+    for id in pairs(tasks.questList) do
+        if Quests.Row(id) then table.insert(all, id) end
+    end
+    table.sort(all, function(a, b)
+        local _, one = Quests.Row(a)
+        local _, other = Quests.Row(b)
+        if one == other then return a < b end
+        return one == Type.Quest or other ~= Type.Quest and one > other
+    end)
+    return all
+end
 
 function Quests.Title(id) return MyLoc.Get("UI.Quest.Title." .. id) end
 
-function Quests.IsDone(id) return Quests.list[id] and Quests.list[id].state == done end
-
--- They come in the order of their numbers.
-function Quests.IsPast(id)
-    local now = next(Quests.list)
-    return now == nil or id < now
+local function Numbers(row)
+    local what, count = row.questGoals:match("^(%d*),?(%d*)$")
+    return tonumber(what), tonumber(count) or 1
 end
 
--- "2 / 3"
-function Quests.Progress(id)
-    local goal = tonumber(t_quest[id].questGoals:match(",(%d+)"))
-    local quest = Quests.list[id]
-    return ("%d / %d"):format(quest and math.min(quest.count, goal) or 0, goal)
-end
+local names = {
+    [Quests.talk] = function(_, row) return t_npc[row.finishNpc].name end,
+    [Quests.fight] = function(monster) return t_monster[monster].name end,
+    [Quests.gather] = function(place) return t_collection[place].name end,
+    [Quests.bring] = function(item) return t_item[item].name end,
+    [Quests.reach] = function(map) return t_map[map].name end,
+    [Quests.dungeon] = function(_, row) return t_map[row.place.map].name end,
+}
 
--- The same with whom it is about.
+-- "Slime  2 / 4"
 function Quests.Goal(id)
-    return t_monster[tonumber(t_quest[id].questGoals:match("^%d+"))].name .. "  " .. Quests.Progress(id)
+    local row, quest = Quests.Row(id), tasks:GetCurTaskMsg(id)
+    local what, count = Numbers(row)
+    local name = names[row.kind](what, row)
+    local goal = quest and quest.goalsList[1]
+    if row.kind == Quests.talk or count == 1 then return MyLoc.Format("UI.Quest.Kind." .. row.kind, name) end
+    return ("%s  %d / %d"):format(name, goal and math.min(goal.curCount, count) or 0, count)
 end
 
--- On with it: to where it is done, or for the reward.
-function Quests.Follow(id)
-    if not Quests.list[id] then return end
-    if Quests.IsDone(id) then
-        local message = QEND.MsgData_cFinishQuest()
-        message.questId = id
-        return QEND.CoreEntry.netMgr:send(NetMsgDef.C_FinishQuest, message)
+-- What he would do next for it, as a button says it.
+function Quests.Next(id)
+    local row = Quests.Row(id)
+    if Quests.State(id) == Quests.offered then return MyLoc.Get("UI.Quest.Take") end
+    if not Quests.IsDone(id) then return Quests.Goal(id) end
+    if row.finishNpc == 0 then return MyLoc.Get("UI.Quest.Collect") end
+    return MyLoc.Format("UI.Quest.Kind.1", t_npc[row.finishNpc].name)
+end
+
+-- Where somebody stands, by the signs of the maps.
+function Quests.PlaceOf(npc)
+    for map, signs in pairs(t_mapsign) do
+        for _, sign in ipairs(signs) do
+            if sign.npc == npc then return {map = map, x = sign.x, z = sign.z} end
+        end
     end
-    local place = t_quest[id].place
-    QEND.TaskMgr.Instance:MoveToPos({x = place.x, y = 0, z = place.z}, place.map, false)
 end
 
-function Quests.RegisterNetMsg()
-    for command, handler in pairs(handlers) do QEND.CoreEntry.netMgr:bindMsgHandler(command, handler) end
+-- Those that begin or end with somebody.
+function Quests.With(npc)
+    local found = {}
+    for _, id in ipairs(Quests.All()) do
+        if Quests.Row(id).finishNpc == npc and Quests.State(id) ~= Quests.runs then table.insert(found, id) end
+    end
+    return found
 end
 
-function Quests.InitPlayerData()
-    QEND.CoreEntry.netMgr:send(NetMsgDef.C_QueryQuest, QEND.MsgData_cQueryQuest())
+function Quests.Collect(id)
+    local _, kind = Quests.Row(id)
+    tasks:Send_CS_FinishQuest(id, 0, kind)
 end
 
-function Quests.Reset() Quests.list = {} end
+-- He goes on with it by himself.
+function Quests.Follow(id)
+    if tasks:GetCurTaskMsg(id) then require("Lua/Model/QuestRun").Begin(id) end
+end
+
+QEND.CoreEntry.gEventMgr:AddListener(GameEvent.GE_SC_FinishQuestResult, function(_, parameter)
+    local answer = parameter.msgParameter
+    if answer.result ~= 0 then return Common.ShowTips(MyLoc.Get("UI.Quest.Refused." .. answer.result)) end
+    if Quests.Row(answer.id) then Common.ShowTips(MyLoc.Format("UI.Quest.Finished", Quests.Title(answer.id))) end
+end, false)
 
 return Quests

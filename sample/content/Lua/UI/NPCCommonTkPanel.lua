@@ -1,15 +1,33 @@
--- What somebody of the world says when he is touched.
+-- What somebody of the world says when he is touched, and what he has for the player: quests to take, and rewards.
+local Quests = require "Lua/Model/Quests"
 local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
 local MyLoc = QEND.MyLoc
 
-local function Talk(_, parameter)
-    local npc = parameter.intParameter
-    Widgets.SetText(Name, t_npc[npc].name)
-    Widgets.SetText(Text, MyLoc.Get("UI.Talk." .. npc))
+local npc
+
+local function ShowOffers()
+    Widgets.Fill(Offers, Quests.With(npc), "UI/Prefabs/Common/Row", function(row, id)
+        local isDone = Quests.IsDone(id)
+        Widgets.SetText(row, Quests.Title(id), "Name")
+        Widgets.SetText(row, MyLoc.Get(isDone and "UI.Quest.Collect" or "UI.Quest.Take"), "Note")
+        Widgets.OnClick(row, function()
+            if isDone then Quests.Collect(id) else QEND.TaskMgr.Instance:Send_CS_AcceptQuest(id) end
+        end)
+    end)
 end
 
-OnRegisterEvent, OnRemoveEvent = Widgets.Listen {[QEND.GameEvent.GE_CC_OPENTONPCMSG] = Talk}
+local function Talk(_, parameter)
+    npc = parameter.intParameter
+    Widgets.SetText(Name, t_npc[npc].name)
+    Widgets.SetText(Text, MyLoc.Get("UI.Talk." .. npc))
+    ShowOffers()
+end
+
+OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
+    [QEND.GameEvent.GE_CC_OPENTONPCMSG] = Talk,
+    [QEND.GameEvent.GE_CC_TaskUpdate] = function() if npc then ShowOffers() end end,
+}
 
 function Awake()
     -- It took the whole screen: the world's panel went for it.

@@ -2,6 +2,7 @@
 local Chat = require "Lua/Model/Chat"
 local Faces = require "Lua/UI/Faces"
 local Guide = require "Lua/UI/Guide"
+local QuestRun = require "Lua/Model/QuestRun"
 local Quests = require "Lua/Model/Quests"
 local Waves = require "Lua/Waves"
 require "Lua/Sparks"
@@ -107,22 +108,33 @@ local function ShowChat()
     ChatBox.transform.sizeDelta = {x = 0, y = math.min(text.preferredHeight, most) + margin}
 end
 
--- The quest that the player is at. Its second line leads on with it, the first one into the book.
-local function ShowQuest()
-    local id, text = next(Quests.list), MyLoc.Get("UI.Quest.AllDone")
-    if id then
-        local isDone = Quests.IsDone(id)
-        local item = t_quest[id].reward.item
-        local reward = t_item[item] or t_equip[item]
-        local picture = reward and ("  <image name=%s/>"):format(reward.icon) or ""
-        local next = isDone and MyLoc.Get("UI.Quest.Collect") or Quests.Goal(id)
+-- What he has to do: a touched line leads on with it.
+local function ShowQuests()
+    local all, lines = Quests.All(), {}
+    for number = 1, math.min(#all, 3) do
+        local id = all[number]
+        if number == 1 then
+            local item = Quests.Row(id).reward.item
+            local reward = t_item[item] or t_equip[item]
+            local picture = reward and ("  <image name=%s/>"):format(reward.icon) or ""
+            table.insert(lines, ("<color=#F3DFA8>%s</color>%s"):format(Quests.Title(id), picture))
+        end
+        local text = (number == 1 and "" or Quests.Title(id) .. ": ") .. Quests.Next(id)
         -- The small blank makes up for what a RichLable has before its first line.
-        text = ("<color=#F3DFA8>%s</color>%s\n<size=9> </size><href param=quest:%d><color=#%s>%s</color></href>"):format(
-            Quests.Title(id), picture, id, isDone and "FFD23C" or "9FD3F5", next)
+        table.insert(lines, ("<size=9> </size><href param=quest:%d><color=#%s>%s</color></href>"):format(
+            id, Quests.IsDone(id) and "FFD23C" or "9FD3F5", text))
     end
-    QuestLines:GetComponent(QEND.RichLable).text = text
-    QuestMark:SetActive(id ~= nil)
-    QuestMark:GetComponent(QEND.SpriteSwith):SetSpriteByIndex(id and Quests.IsDone(id) and 1 or 0)
+    QuestLines:GetComponent(QEND.RichLable).text = #lines > 0 and table.concat(lines, "\n") or MyLoc.Get("UI.Quest.AllDone")
+    QuestLines.transform.parent.sizeDelta = {x = 352, y = 70 + math.max(0, #lines - 2) * 22}
+    QuestMark:GetComponent(QEND.SpriteSwith):SetSpriteByIndex(#all > 0 and Quests.IsDone(all[1]) and 1 or 0)
+end
+
+-- He goes on with what he does by himself.
+local ticks
+local function Tick()
+    local seconds = 0.25
+    ticks = Widgets.After(QuestMark, seconds, Tick)
+    QuestRun.Tick(seconds)
 end
 
 -- A new player is shown around.
@@ -148,7 +160,7 @@ local news = {
     [GameEvent.GE_PLAYER_CURRENCY] = ShowMoney,
     [GameEvent.GE_PLAYER_LV] = PraiseLevel,
     [GameEvent.GE_AUTO_FIGHT] = ShowFight,
-    [GameEvent.GE_CC_TaskUpdate] = ShowQuest,
+    [GameEvent.GE_CC_TaskUpdate] = ShowQuests,
 }
 local HearChat = Widgets.Calmly(ChatBox, ShowChat)
 for _, event in ipairs(Chat.events) do news[event] = HearChat end
@@ -162,7 +174,7 @@ function OnLanguage()
     ShowPower()
     ShowFight()
     ShowChat()
-    ShowQuest()
+    ShowQuests()
     ShowGuide()
 end
 
@@ -184,6 +196,8 @@ function Awake()
     QuestLines:GetComponent(QEND.RichLable).OnHrefClick:Add(function(link)
         if link == "" then panels:ShowDialog("UIQuest") else Common.FollowLink(link) end
     end)
+    Widgets.OnClick(QuestMark, function() panels:ShowDialog("UIQuest") end)
+    Widgets.OnClick(Day, function() panels:ShowDialog("UIDay") end)
     Widgets.OnClick(Setting, function() panels:ShowDialog("UISetting") end)
     Widgets.OnClick(Items, function() panels:ShowDialog("UIBag") end)
     Widgets.OnClick(Learn, function() panels:ShowDialog("UISkill") end)
@@ -206,9 +220,11 @@ end
 
 function OnShow()
     PrepareFight()
+    if ticks then ticks:Cancel() end
+    Tick()
     shownLevel = nil
     LevelUp:SetActive(false)
-    for _, show in ipairs {ShowPlayer, ShowHealth, ShowExperience, ShowPower, ShowMoney, ShowFight, ShowChat, ShowQuest, ShowGuide, ShowLetters} do
+    for _, show in ipairs {ShowPlayer, ShowHealth, ShowExperience, ShowPower, ShowMoney, ShowFight, ShowChat, ShowQuests, ShowGuide, ShowLetters} do
         show()
     end
     -- A change to another panel has closed the joystick with all dialogs.

@@ -37,6 +37,20 @@ function Widgets.Fill(list, entries, path, show)
     transform.sizeDelta = {x = transform.sizeDelta.x, y = height}
 end
 
+-- The line of buttons of a Common/ListWindow: each entry has its text and what a touch does, nothing for one that can't be
+-- touched now.
+function Widgets.Buttons(line, entries)
+    Native.QEND.CommonTools.CleanUpChild(line.transform)
+    for number, entry in ipairs(entries) do
+        local button = Native.QEND.CommonTools.AddSubChild(line, "UI/Prefabs/Day/ListButton")
+        button.name = tostring(number)
+        Native.QEND.CommonTools.SetLayer(button, line.layer)
+        Widgets.SetText(button, entry[1], "Label")
+        button:GetComponent(engine.Button).enabled = entry[2] ~= nil
+        if entry[2] then Widgets.OnClick(button, entry[2]) end
+    end
+end
+
 -- Shows in a Common/ScrollMark how far a list of the kinds in `Lui` is scrolled, if there is more of it than one sees.
 function Widgets.MarkScroll(list, mark)
     local thumb = mark.transform:Find("Thumb")

@@ -1,0 +1,66 @@
+-- The arena: prepares the fighters for a fight that the game shows by itself, and lets them go at each other.
+local QEND = Native.QEND
+local core, GameEvent, MyLoc = QEND.CoreEntry, QEND.GameEvent, QEND.MyLoc
+local arena, player = QEND.ArenaMgr.Instance, QEND.PlayerData.Instance
+
+local Arena = {health = {1, 1}}  -- of both at the beginning
+
+local skills = {{1011, 1012, 3000001}, {1023, 1022, 1021}, {1034, 1033, 1031}, {1043, 1042, 1041}}
+
+-- Both by the same measure: their power.
+local function Fighter(id, name, job, level, power)
+    local fighter = QEND.MsgData_sResArenaMemVo()
+    fighter.RoleID, fighter.Name, fighter.Job, fighter.Level, fighter.Power = id, name, job, level, power
+    fighter.Atk, fighter.Def, fighter.HP = 60 + power * 0.05, 15 + power * 0.01, 900 + power * 0.5
+    fighter.Cri, fighter.DefCri = 10, 10
+    for place, skill in ipairs(skills[job]) do fighter.SkillIDs[place] = skill end
+    return fighter
+end
+
+-- `one` is an entry of the list of those whom he may challenge. The server may steer that one: then it says so, and the
+-- game forgets this preparation.
+function Arena.Challenge(one)
+    local own = Fighter(player.RoleID, player.Name, player.Job, player.BaseAttr.Level, player.BaseAttr.Power)
+    local other = Fighter(one.RoleID, one.Name, one.Job, player.BaseAttr.Level, one.Power)
+    other.Weapon, other.Dress = one.Weapon, one.Dress
+    arena.ArenaFighters[1], arena.ArenaFighters[2] = own, other
+    Arena.health = {math.floor(own.HP), math.floor(other.HP)}
+    arena.CurHP[1], arena.CurHP[2] = Arena.health[1], Arena.health[2]
+    arena.IsArenaFight = true
+    Arena.waits = true
+    arena:SendReqChallenge(one.Rank)
+end
+
+local events = core.gEventMgr
+
+-- The server has told how things stand, in place of the fight.
+events:AddListener(GameEvent.GE_SC_ARENA_INFO, function()
+    if not Arena.waits then return end
+    Arena.waits, arena.IsArenaFight = false, false
+    Common.ShowTips(MyLoc.Get("UI.Arena.Refused"))
+end, false)
+events:AddListener(GameEvent.GE_BEGIN_LOADSCENE, function() Arena.waits = false end, false)
+
+local function Fights(body)
+    local agent = body.gameObject:GetComponent(QEND.PlayerAgent) or body.gameObject:AddComponent(QEND.PlayerAgent)
+    agent.enabled = true
+end
+
+events:AddListener(GameEvent.GE_AREAN_SHOW_FIGHT, function()
+    local own = core.gActorMgr.MainPlayer
+    local other = core.gActorMgr:GetPlayerActorByServerID(arena.ArenaFighters[2].RoleID)
+    if not IsAlive(other) then return arena:DoSkipFight() end
+    local at = own.transform.position
+    other.transform.position = {x = at.x, y = at.y, z = at.z + 10}
+    other.transform.eulerAngles = {x = 0, y = 180, z = 0}
+    arena:DoFight()
+    Fights(own)
+    Fights(other)
+end, false)
+
+-- Against one whom the server steers he fights by himself.
+events:AddListener(GameEvent.GE_FRIST_UI_LOADED, function()
+    if arena.IsArena then core.gAutoAIMgr.AutoFight = true end
+end, false)
+
+return Arena

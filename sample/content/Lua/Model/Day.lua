@@ -1,0 +1,26 @@
+-- The points of the day's work and the chests that they open. How often each work is left, DailyMgr knows.
+local QEND = Native.QEND
+local NetMsgDef, GameEvent = QEND.NetMsgDef, QEND.GameEvent
+
+local Day = {points = 0, taken = {}}
+
+local events = QEND.CoreEntry.gEventMgr
+events:AddListener(GameEvent.GE_SC_HuoYueDu, function(_, parameter)
+    local day = parameter.msgParameter
+    Day.points, Day.taken = day.vitality, {}
+    for _, chest in ipairs(day.rewardList) do Day.taken[chest.id] = true end
+end, false)
+events:AddListener(GameEvent.GE_SC_HuoYueReward, function(_, parameter)
+    local answer = parameter.msgParameter
+    if answer.result == 0 then Day.taken[answer.id] = true else Common.ShowTips(QEND.MyLoc.Get("UI.Day.Refused")) end
+end, false)
+
+function Day.Open(chest)
+    local message = QEND.MsgData_cHuoYueReward()
+    message.id = chest
+    QEND.CoreEntry.netMgr:send(NetMsgDef.C_HuoYueReward, message)
+end
+
+function Day.Reset() Day.points, Day.taken = 0, {} end
+
+return Day

@@ -1,0 +1,186 @@
+-- The player does a quest by himself: he takes it, goes where it leads, talks, fights and gathers, comes back for the
+-- reward, and goes on with the next of its kind. He stops as soon as somebody takes the stick, and when a step does not
+-- come about; then the player is told why.
+--
+-- The game keeps the state (TaskMgr) and walks; here stands what comes next. UIMain calls `Tick` now and then, and the game
+-- calls `Common.AutoTaskContinue` when the quest has begun.
+local Quests = require "Lua/Model/Quests"
+local QEND = Native.QEND
+local core, GameEvent, MyLoc, TaskMgr = QEND.CoreEntry, QEND.GameEvent, QEND.MyLoc, QEND.TaskMgr
+local tasks, dungeons = TaskMgr.Instance, QEND.DungeonMgr.Instance
+
+local patience = 8     -- seconds for each answer, and for a walk that gets nowhere
+local longest = 90     -- seconds until something to gather has grown again
+
+local QuestRun = {}
+
+local quest        -- its id, while he runs one
+local kind         -- of it, as the game numbers them
+local waits = {}   -- what he waits for, and since when
+local fights = false  -- he stands where he has to fight
+
+local now = 0          -- seconds that have passed while somebody looked
+local function Player() return core.gActorMgr.MainPlayer end
+
+local function Distance(place)
+    local at = Player().transform.position
+    return math.sqrt((at.x - place.x) ^ 2 + (at.z - place.z) ^ 2)
+end
+
+local function Fight(on)
+    fights = on
+    if core.gAutoAIMgr.AutoFight ~= on then core.gAutoAIMgr.AutoFight = on end
+end
+
+local function End()
+    if fights then Fight(false) end
+    quest, waits = nil, {}
+end
+
+local function Stop(why)
+    End()
+    tasks:ResetAutoTaskType()
+    if why then Common.ShowTips(MyLoc.Get(why)) end
+end
+
+-- False once it has taken too long.
+local function Wait(what, seconds)
+    if waits.what ~= what then waits = {what = what, since = now} end
+    return now - waits.since < seconds
+end
+
+-- Asks the server once, and gives up when it says nothing.
+local function Ask(what, call)
+    local asked = waits.what == what
+    if not Wait(what, patience) then return Stop("UI.Quest.NoAnswer") end
+    if not asked then call() end
+end
+
+-- On his way until he is there.
+local lastPlace
+local function GoTo(place, near)
+    local here = QEND.MapMgr.Instance.EnterMapId == place.map
+    if here and Distance(place) <= near then return true end
+    local at, player = Player().transform.position, Player()
+    local walks = lastPlace and math.abs(at.x - lastPlace.x) + math.abs(at.z - lastPlace.z) > 0.05
+    lastPlace = at
+    if walks then
+        waits = {}
+    elseif not Wait("walk", patience) then
+        Stop("UI.Quest.NoWay")
+    elseif now - waits.since >= 1 and not waits.aside then
+        -- Whoever stands in a portal already has to step out of it before it takes him along.
+        waits.aside = true
+        local signs = t_mapsign[QEND.MapMgr.Instance.EnterMapId]
+        local middle = (signs and signs.size or 50) / 2
+        local function Towards(from) return from + math.max(-5, math.min(middle - from, 5)) end
+        player:MoveToPos({x = Towards(at.x), y = 0, z = Towards(at.z)}, true)
+    else
+        tasks:MoveToPos({x = place.x, y = 0, z = place.z}, place.map, false)
+        TaskMgr.bRunAndTasking = true
+    end
+    return false
+end
+
+local function FightAt(place)
+    local here = QEND.MapMgr.Instance.EnterMapId == place.map
+    if fights and here and Distance(place) < 25 then
+        if not core.gAutoAIMgr.AutoFight then Fight(true) end
+        return
+    end
+    if GoTo(place, 4) then Fight(true) end
+end
+
+local function Gather(config, place)
+    local thing = core.gEntityMgr:GetCollectionByConfigID(config)
+    if not thing or QEND.MapMgr.Instance.EnterMapId ~= place.map then
+        if GoTo(place, 6) and not Wait("growth", longest) then Stop("UI.Quest.Nothing") end
+        return
+    end
+    local at = thing.transform.position
+    if GoTo({map = place.map, x = at.x, z = at.z}, 3) then
+        Ask("gather" .. thing.ServerID, function() tasks:Send_CS_CollectData(config) end)
+    end
+end
+
+-- 0 once he is out again.
+local function IsInDungeon() return dungeons.questRsp ~= nil and dungeons.questRsp.state ~= 0 end
+
+local works = {
+    [Quests.fight] = function(row) FightAt(row.place) end,
+    [Quests.gather] = function(row) Gather(tonumber(row.questGoals:match("%d+")), row.place) end,
+    [Quests.bring] = function(row)
+        if row.gather then return Gather(row.gather, row.place) end
+        -- What came with the quest is on its way, or lost: then it comes again with the next try.
+        if waits.what ~= "again" and Wait("thing", 2) then return end
+        Ask("again", function() tasks:Send_CS_GiveUpQuest(row.id) end)
+    end,
+    [Quests.reach] = function(row)
+        if GoTo(row.place, 3) and not Wait("arrival", patience) then Stop("UI.Quest.NoAnswer") end
+    end,
+    [Quests.dungeon] = function(row)
+        if IsInDungeon() then return FightAt(row.place) end
+        Ask("enter", function() dungeons:Send_CS_EnterDungeonQuest(tonumber(row.questGoals)) end)
+    end,
+}
+
+local function Collect(row)
+    if IsInDungeon() then return Ask("leave", function() dungeons:Send_CS_QuitDungeonQuest() end) end
+    if row.finishNpc ~= 0 and not GoTo(Quests.PlaceOf(row.finishNpc), 3) then return end
+    Ask("reward", function() Quests.Collect(row.id) end)
+end
+
+-- The next one of its kind, if there is one.
+local function Next()
+    local id = tasks:GetCurTypeTaskId(kind)
+    if id ~= 0 then return QuestRun.Begin(id) end
+    if not Wait("next", 2) then Stop("UI.Quest.NothingLeft") end
+end
+
+function QuestRun.IsRunning() return quest ~= nil end
+
+function QuestRun.Begin(id)
+    local record, row, type = tasks:GetCurTaskMsg(id), Quests.Row(id)
+    if not record or not row then return end
+    if quest ~= id then waits = {} end
+    quest, kind = id, type
+    tasks:SetAutoTaskType(record, type)
+end
+
+function QuestRun.Step()
+    if not quest or not TaskMgr.bLoadSceneFinish or not IsAlive(Player()) then return end
+    if not TaskMgr.bRunAndTasking then return End() end  -- somebody steers him
+    if Player():IsDeath() then
+        waits = {}
+        return
+    end
+    local record, row = tasks:GetCurTaskMsg(quest), Quests.Row(quest)
+    if not record then return Next() end
+    if record.state == Quests.runs then return works[row.kind](row) end
+    if fights then Fight(false) end
+    if record.state == Quests.done then return Collect(row) end
+    Ask("take", function() tasks:Send_CS_AcceptQuest(quest) end)
+end
+
+function QuestRun.Tick(seconds)
+    now = now + seconds
+    QuestRun.Step()
+end
+
+core.gEventMgr:AddListener(GameEvent.GE_CC_TaskUpdate, function(_, parameter)
+    if parameter.intParameter1 ~= quest then return end
+    waits = {}
+    if parameter.intParameter == TaskMgr.TaskEnum.finish then TaskMgr.bRunAndTasking = true end  -- there is more to do
+end, false)
+
+-- What was gathered may count for nothing, or somebody else was faster.
+core.gEventMgr:AddListener(GameEvent.GE_SC_STRUCT_DEFResult, function() waits = {} end, false)
+core.gEventMgr:AddListener(GameEvent.GE_SC_FinishQuestResult, function(_, parameter)
+    if quest and parameter.msgParameter.result ~= 0 then Stop() end  -- he has been told why
+end, false)
+core.gEventMgr:AddListener(GameEvent.GE_CLEANUP_USER_DATA, End, false)
+core.gEventMgr:AddListener(GameEvent.GE_JOYSTICK_DOWN, End, false)
+
+function Common.AutoTaskContinue() QuestRun.Step() end
+
+return QuestRun

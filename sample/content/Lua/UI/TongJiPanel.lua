@@ -1,0 +1,65 @@
+-- The wanted list: who is looked for, and what he brings.
+local Widgets = require "Lua/UI/Widgets"
+local QEND = Native.QEND
+local GameEvent, MyLoc, wanted = QEND.GameEvent, QEND.MyLoc, QEND.TongJiMgr.Instance
+
+local open, hunted, found = 0, 1, 2  -- states
+local aDay = 5
+
+local function GoThere(row)
+    self:Close()
+    local place = row.place
+    QEND.TaskMgr.Instance:MoveToPos({x = place.x, y = 0, z = place.z}, place.map, false)
+end
+
+local function ButtonsFor(row, info)
+    if info.state == found then
+        return {{MyLoc.Get("UI.Quest.Collect"), function() wanted:Send_CS_GetTongJiReward(info.id, 0) end}}
+    elseif info.state == hunted then
+        return {{MyLoc.Get("UI.Quest.Go"), function() GoThere(row) end},
+                {MyLoc.Get("UI.Quest.GiveUp"), function() wanted:Send_CS_GiveUpTongJi(info.id) end}}
+    end
+    local left = wanted:GetCurLeftTime()
+    return {{MyLoc.Get("UI.Quest.Take"), info.finishCount < info.buyCount + aDay and function() wanted:Send_CS_AcceptTongJi(info.id) end or nil},
+            {left > 0 and MyLoc.Format("UI.Wanted.AnotherIn", left) or MyLoc.Get("UI.Wanted.Another"),
+             left == 0 and function() wanted:Send_CS_TongJiRefresh(1) end or nil}}
+end
+
+local function Show()
+    local info = wanted.info
+    local row = t_fengyao[info.id]
+    Widgets.SetText(About, MyLoc.Format("UI.Wanted.Today", info.finishCount, info.buyCount + aDay, info.curScore))
+    if not row then
+        Widgets.Fill(List, {}, "UI/Prefabs/Day/ListRow")
+        return Widgets.Buttons(Buttons, {})
+    end
+    local lines = {
+        {t_monster[row.monster_id].name, ("%d / %d"):format(info.state == found and row.count or info.nParam, row.count)},
+        {t_map[row.place.map].name, MyLoc.Format("UI.Quest.Pay", row.reward.gold, row.reward.experience)},
+    }
+    for _, box in ipairs(t_wantedbox) do
+        local ready = info.curScore >= box.score and not wanted:IsHaveBoxId(box.id)
+        table.insert(lines, {
+            MyLoc.Format("UI.Wanted.Box", box.score),
+            MyLoc.Get(wanted:IsHaveBoxId(box.id) and "UI.Wanted.BoxTaken" or ready and "UI.Quest.Collect" or "UI.Wanted.BoxLater"),
+            ready and function() wanted:Send_CS_GetTongJiBox(box.id) end or nil,
+        })
+    end
+    Widgets.Fill(List, lines, "UI/Prefabs/Day/ListRow", function(line, entry)
+        Widgets.SetText(line, entry[1], "Name")
+        Widgets.SetText(line, entry[2], "Note")
+        if entry[3] then Widgets.OnClick(line, entry[3]) end
+    end)
+    Widgets.Buttons(Buttons, ButtonsFor(row, info))
+end
+
+-- Until there is another one to choose, the seconds run.
+local shown
+function Update()
+    local left = self.IsShown and wanted:GetCurLeftTime()
+    if left and left ~= shown then Show() end
+    shown = left
+end
+
+OnRegisterEvent, OnRemoveEvent = Widgets.Listen {[GameEvent.GE_CC_TongJiUpdate] = Show}
+OnShow, OnLanguage = Show, Show

@@ -1,0 +1,28 @@
+-- The arena: his place among the fighters, and whom he may challenge.
+local Arena = require "Lua/Model/Arena"
+local Widgets = require "Lua/UI/Widgets"
+local QEND = Native.QEND
+local GameEvent, MyLoc, arena = QEND.GameEvent, QEND.MyLoc, QEND.ArenaMgr.Instance
+
+local function Show()
+    local own = arena.MeArenaInfo
+    Widgets.SetText(About, own and MyLoc.Format("UI.Arena.Place", own.Rank, own.MaxChallengeTimes - own.ChallengeTimes, own.WinTimes)
+        or MyLoc.Get("UI.Wait"))
+    local list = {}
+    for _, one in ipairs(arena.ChallengeList) do table.insert(list, one) end
+    Widgets.Fill(List, list, "UI/Prefabs/Day/ListRow", function(row, one)
+        Widgets.SetText(row, one.Rank .. "  " .. one.Name, "Name")
+        Widgets.SetText(row, MyLoc.Format("UI.Main.Power", one.Power) .. "   " .. MyLoc.Get("UI.Arena.Challenge"), "Note")
+        Widgets.OnClick(row, function() Arena.Challenge(one) end)
+    end)
+    Widgets.Buttons(Buttons, {})
+end
+
+OnRegisterEvent, OnRemoveEvent = Widgets.Listen {[GameEvent.GE_SC_ARENA_INFO] = Show, [GameEvent.GE_SC_ARENA_LIST] = Show}
+
+function OnShow()
+    arena:SendReqArenaInfo()
+    arena:SendReqArenaList(0)
+    Show()
+end
+OnLanguage = Show

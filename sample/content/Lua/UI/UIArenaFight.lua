@@ -1,0 +1,43 @@
+-- A fight in the arena: who fights, and how they are. It can be brought to its end at once.
+local Arena = require "Lua/Model/Arena"
+local Widgets = require "Lua/UI/Widgets"
+local engine, QEND = Native.engine, Native.QEND
+local MyLoc, arena, actors = QEND.MyLoc, QEND.ArenaMgr.Instance, QEND.CoreEntry.gActorMgr
+
+local function ShowOne(bar, name, health, most)
+    Widgets.SetText(bar, name, "Name")
+    bar:GetComponent(engine.ProgressBar).value = most > 0 and health / most or 0
+end
+
+local function ShowActor(bar, actor)
+    if not IsAlive(actor) then return end
+    ShowOne(bar, actor.mBaseAttr.Name, actor.mBaseAttr.CurHP, actor.mBaseAttr.MaxHP)
+end
+
+function Update()
+    if not self.IsShown then return end
+    if arena.IsArenaFight then
+        for number, bar in ipairs {Own, Other} do
+            ShowOne(bar, arena.ArenaFighters[number].Name, arena.CurHP[number], Arena.health[number])
+        end
+    elseif arena.IsArena then
+        local own = QEND.PlayerData.Instance.BaseAttr
+        ShowOne(Own, own.Name, own.CurHP, own.MaxHP)
+        ShowActor(Other, arena:GetVirtualPlayer())
+    end
+end
+
+function OnShow()
+    Widgets.SetText(Skip, MyLoc.Get(arena.IsArenaFight and "UI.Arena.Skip" or "UI.Arena.GiveUp"), "Label")
+end
+OnLanguage = OnShow
+
+function Awake()
+    Widgets.OnClick(Skip, function()
+        if not arena.IsArenaFight then
+            arena:SendReqExitArena()
+        elseif not arena.isFightOver then
+            arena:DoSkipFight()
+        end
+    end)
+end

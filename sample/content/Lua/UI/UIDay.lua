@@ -1,0 +1,39 @@
+-- The day's work: what there is to do, how often it is left, and the chests for its points. A touched row leads there.
+local Day = require "Lua/Model/Day"
+local Widgets = require "Lua/UI/Widgets"
+local QEND = Native.QEND
+local GameEvent, MyLoc, daily = QEND.GameEvent, QEND.MyLoc, QEND.DailyMgr.Instance
+
+local function Show()
+    Widgets.SetText(About, MyLoc.Format("UI.Day.Points", Day.points))
+    local works = {}
+    for id in pairs(daily.list) do
+        if t_dailyActivy[id] then table.insert(works, t_dailyActivy[id]) end
+    end
+    table.sort(works, function(a, b) return a.MissionShortId < b.MissionShortId end)
+    Widgets.Fill(List, works, "UI/Prefabs/Day/ListRow", function(row, work)
+        local left = daily:GetActivyData(work.id).count
+        Widgets.SetText(row, MyLoc.Get("UI.Day.Work." .. work.id), "Name")
+        Widgets.SetText(row, MyLoc.Format("UI.Day.Left", work.openMaxNum - left, work.openMaxNum, work.points), "Note")
+        Widgets.OnClick(row, function()
+            self:Close()
+            QEND.MainPanelMgr.Instance:ShowDialog(work.openPanel)
+        end)
+    end)
+    local chests = {}
+    for _, chest in ipairs(t_daychest) do
+        local taken = Day.taken[chest.id]
+        table.insert(chests, {
+            MyLoc.Format(taken and "UI.Day.Taken" or "UI.Day.Chest", chest.points),
+            not taken and Day.points >= chest.points and function() Day.Open(chest.id) end or nil,
+        })
+    end
+    Widgets.Buttons(Buttons, chests)
+end
+
+OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
+    [GameEvent.GE_CC_DailyActivy] = Show,
+    [GameEvent.GE_SC_HuoYueDu] = Show,
+    [GameEvent.GE_SC_HuoYueReward] = Show,
+}
+OnShow, OnLanguage = Show, Show

@@ -1,0 +1,232 @@
+#include "server/Arena.h"
+
+#include <algorithm>
+#include <deque>
+
+#include "net/NetMsgDef.h"
+#include "net/msg/Arena.h"
+#include "net/msg/Dungeon.h"
+#include "server/Client.h"
+#include "server/Day.h"
+#include "server/Fight.h"
+#include "server/Maps.h"
+#include "server/Quests.h"
+#include "server/Things.h"
+
+namespace sample {
+namespace {
+
+using engine::Json;
+using QEND::NetMsgDef;
+
+enum Result : int32_t { ARENA_WON = 0, ARENA_LOST = 1 };
+
+constexpr int32_t choices = 3;        // whom he may challenge
+constexpr int64_t likenesses = 9000;  // ids of those whose fight the game shows, with their rank
+constexpr int32_t arenaWork = 17;
+constexpr size_t mostRecords = 20;
+
+struct Record {
+    int32_t won;
+    int64_t time;
+    std::string name;
+};
+
+struct RoleArena {
+    int32_t rank = 0;  // 0 before his first look: behind all others
+    int64_t day = 0;
+    int32_t tries = 0, wins = 0;  // today, and ever
+    double readyAt = 0;
+    std::deque<Record> records;
+
+    std::optional<Place> outside;  // where he was before the fight
+    int32_t against = 0;           // the rank of his opponent, until it is decided
+    int64_t opponent = 0;          // the one that the server steers
+    double endsAt = 0;
+};
+
+RoleArena& Own(const World& world, Role& role) {
+    auto& own = role.kept.Of<RoleArena>();
+    if (own.rank == 0) own.rank = static_cast<int32_t>(world.data.arena.fighters.size()) + 1;
+    if (own.day != Today()) {
+        own.day = Today();
+        own.tries = 0;
+    }
+    return own;
+}
+
+const FighterData& FighterOf(const World& world, int32_t rank) {
+    return world.data.arena.fighters.at(static_cast<size_t>(rank) - 1);
+}
+
+void SendInfo(World& world, Client& client, const QEND::MsgData_cReqMeArenaInfo&) {
+    const RoleArena& own = Own(world, *client.role);
+    QEND::MsgData_sResMeArenaInfo info;
+    info.Rank = info.RankAt0 = own.rank;
+    info.ChallengeTimes = own.tries;
+    info.MaxChallengeTimes = world.data.arena.tries;
+    info.CD = engine::ToInt(std::max(0.0, own.readyAt - world.now));
+    info.WinTimes = own.wins;
+    client.Send(NetMsgDef::S_ARENAINFO, info);
+}
+
+void SendList(World& world, Client& client, const QEND::MsgData_cReqArenaList& request) {
+    const RoleArena& own = Own(world, *client.role);
+    QEND::MsgData_sResArenaList list;
+    list.Type = request.Type;
+    for (int32_t rank = std::max(1, own.rank - choices); rank < own.rank; ++rank) {
+        const FighterData& fighter = FighterOf(world, rank);
+        auto entry = list.List.emplace_back(engine::New<QEND::MsgData_sResArenaRoleVo>());
+        entry->RoleID = likenesses + rank;
+        entry->Name = fighter.likeness.name;
+        entry->Power = fighter.power;
+        entry->Rank = rank;
+        entry->Job = fighter.likeness.job;
+        entry->Weapon = fighter.weapon;
+        entry->Dress = fighter.dress;
+    }
+    list.Size = static_cast<uint32_t>(list.List.size());
+    client.Send(NetMsgDef::S_ARENALIST, list);
+}
+
+void SendRecords(World& world, Client& client, const QEND::MsgData_cReqArenaRecord&) {
+    QEND::MsgData_sResArenaRecord list;
+    for (const Record& record : Own(world, *client.role).records) {
+        auto entry = list.List.emplace_back(engine::New<QEND::MsgData_sResArenaRecordItem>());
+        entry->ID = record.won;
+        entry->Time = record.time;
+        entry->Param = record.name;
+    }
+    list.Size = static_cast<uint32_t>(list.List.size());
+    client.Send(NetMsgDef::S_ARENARECORD, list);
+}
+
+// It is decided: he takes the other's place, or keeps his own.
+void Settle(World& world, Role& role, RoleArena& own, Result result) {
+    const int32_t rank = std::exchange(own.against, 0);
+    const RewardData& reward = result == ARENA_WON ? world.data.arena.win : world.data.arena.lose;
+    own.records.push_front({result == ARENA_WON, World::ServerTime(), FighterOf(world, rank).likeness.name});
+    if (own.records.size() > mostRecords) own.records.pop_back();
+    if (result == ARENA_WON) {
+        own.rank = rank;
+        ++own.wins;
+    }
+    QEND::MsgData_sResArenaChallenge told;
+    told.Result = result;
+    told.Rank = own.rank;
+    told.Exp = engine::ToInt(reward.experience);
+    told.Honor = 0;
+    if (role.client) role.client->Send(NetMsgDef::S_ARENACHALLENGE, told);
+    Pay(world, role, reward);
+}
+
+bool MayFight(const World& world, const Role& role, const RoleArena& own, const Map& ring, int32_t rank) {
+    return rank >= 1 && rank < own.rank && own.rank - rank <= choices && own.tries < world.data.arena.tries &&
+           world.now >= own.readyAt && !own.outside && !role.dead && !role.fightsPlayers && ring.roles.empty();
+}
+
+void Challenge(World& world, Client& client, const QEND::MsgData_cReqArenaChallenge& request) {
+    Role& role = *client.role;
+    RoleArena& own = Own(world, role);
+    const ArenaData& arena = world.data.arena;
+    Map& ring = *world.FindMap(arena.start.map);
+    // How it stands, for a game that believed otherwise.
+    if (!MayFight(world, role, own, ring, request.Rank)) return SendInfo(world, client, {});
+    const FighterData& fighter = FighterOf(world, request.Rank);
+    ++own.tries;
+    own.readyAt = world.now + arena.cooldown;
+    own.outside = role.place;
+    own.against = request.Rank;
+    CountWork(world, role, arenaWork);
+    if (fighter.steered) {
+        own.opponent = Summon(world, ring, fighter.likeness);
+        own.endsAt = world.now + arena.lasts;
+        QEND::MsgData_sResEnterArena enter;
+        enter.guidVirtualPlayer = own.opponent;
+        enter.endTime = World::ServerTime() + engine::ToInt<int64_t>(arena.lasts);
+        client.Send(NetMsgDef::S_ARENAENTER, enter);
+    } else {
+        const double power = role.Get(QEND::eaPower);
+        Settle(world, role, own, world.random.Fraction() < power / (power + fighter.power) ? ARENA_WON : ARENA_LOST);
+    }
+    EnterMap(world, role, arena.start);
+}
+
+void DismissOpponent(World& world, RoleArena& own) {
+    const int64_t id = std::exchange(own.opponent, 0);
+    Map& ring = *world.FindMap(world.data.arena.start.map);
+    TakeArrivals(ring);
+    if (Being* opponent = id ? FindBeing(ring, id) : nullptr) AsThing(*opponent)->staysUntil = world.now;
+}
+
+// Whoever goes before the end has lost.
+void GiveUp(World& world, Role& role, RoleArena& own) {
+    DismissOpponent(world, own);
+    if (own.against) Settle(world, role, own, ARENA_LOST);
+}
+
+void LeaveArena(World& world, Client& client, const QEND::MsgData_cReqExitArena&) {
+    Role& role = *client.role;
+    RoleArena& own = Own(world, role);
+    if (!own.outside) return;
+    GiveUp(world, role, own);
+    if (role.dead) ReturnToLife(world, role);
+    EnterMap(world, role, *std::exchange(own.outside, {}));
+}
+
+void Step(World& world) {
+    ForEachPlayer(world, [&](Role& role) {
+        const auto* kept = role.kept.Find<RoleArena>();
+        if (!kept || !kept->against || role.place.map != world.data.arena.start.map) return;
+        RoleArena& own = Own(world, role);
+        const Being* opponent = FindBeing(*role.map, own.opponent);
+        const bool won = !opponent || opponent->dead;
+        if (!won && !role.dead && world.now < own.endsAt) return;
+        DismissOpponent(world, own);
+        Settle(world, role, own, won && !role.dead ? ARENA_WON : ARENA_LOST);
+    });
+}
+
+void Leave(World& world, Role& role) {
+    RoleArena& own = Own(world, role);
+    if (!own.outside) return;
+    GiveUp(world, role, own);
+    role.place = *std::exchange(own.outside, {});
+}
+
+Json Write(const Role& role) {
+    const auto* own = role.kept.Find<RoleArena>();
+    if (!own) return Json::Object();
+    Json records = Json::Array();
+    for (const Record& record : own->records) records.Add(Json::Array({record.won, record.time, record.name}));
+    return Json::Object(
+        {{"rank", own->rank}, {"day", own->day}, {"tries", own->tries}, {"wins", own->wins}, {"records", records}});
+}
+
+void Read(World& world, Role& role, const Json& json) {
+    auto& own = role.kept.Of<RoleArena>();
+    if (!json.Has("rank")) return;
+    const auto last = static_cast<int64_t>(world.data.arena.fighters.size()) + 1;
+    own.rank = static_cast<int32_t>(std::clamp<int64_t>(json.At("rank").Int(), 0, last));
+    own.day = json.At("day").Int();
+    own.tries = static_cast<int32_t>(json.At("tries").Int());
+    own.wins = static_cast<int32_t>(json.At("wins").Int());
+    for (const Json& entry : json.At("records").Items()) {
+        const auto& values = entry.Items();
+        own.records.push_back({static_cast<int32_t>(values.at(0).Int()), values.at(1).Int(), values.at(2).Text()});
+    }
+}
+
+constexpr Handler handlers[] = {
+    {NetMsgDef::C_ARENAINFO, Needs::Role, Call<SendInfo>},
+    {NetMsgDef::C_ARENALIST, Needs::Role, Call<SendList>},
+    {NetMsgDef::C_ARENARECORD, Needs::Role, Call<SendRecords>},
+    {NetMsgDef::C_ARENACHALLENGE, Needs::Role, Call<Challenge>},
+    {NetMsgDef::C_ARENAEXIT, Needs::Role, Call<LeaveArena>},
+};
+
+}  // namespace
+
+const Feature arena{.name = "arena", .handlers = handlers, .leave = Leave, .step = Step, .write = Write, .read = Read};
+
+}  // namespace sample

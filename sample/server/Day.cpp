@@ -1,0 +1,111 @@
+#include "server/Day.h"
+
+#include <algorithm>
+#include <set>
+
+#include "engine/text/Numbers.h"
+#include "net/NetMsgDef.h"
+#include "net/msg/Activity.h"
+#include "net/msg/Quest.h"
+#include "server/Client.h"
+#include "server/Quests.h"
+
+namespace sample {
+namespace {
+
+using engine::Json;
+using QEND::NetMsgDef;
+
+struct RoleDay {
+    int64_t day = 0;
+    std::map<int32_t, int32_t> times;  // by the work
+    std::set<int32_t> chests;          // taken
+};
+
+int32_t PointsOf(const World& world, const RoleDay& own) {
+    int32_t points = 0;
+    for (const WorkData& work : world.data.work) {
+        if (auto times = own.times.find(work.id); times != own.times.end())
+            points += work.points * std::min(times->second, work.most);
+    }
+    return points;
+}
+
+void SendList(const World& world, const Role& role, RoleDay& own) {
+    QEND::MsgData_sDailyActivyList list;
+    QEND::MsgData_sHuoYueDu points;
+    points.vitality = PointsOf(world, own);
+    for (const WorkData& work : world.data.work) {
+        const int32_t times = own.times[work.id];
+        auto item = list.list.emplace_back(engine::New<QEND::MsgData_sDailyActivyItem>());
+        item->id = work.id;
+        item->state = times >= work.most;
+        item->count = std::max(0, work.most - times);
+        auto task = points.list.emplace_back(engine::New<QEND::MsgData_sHuoYueDuTaskVo>());
+        task->id = work.id;
+        task->num = times;
+    }
+    list.count = points.count = static_cast<uint32_t>(world.data.work.size());
+    for (size_t i = 0; auto& chest : points.rewardList) {
+        chest = engine::New<QEND::MsgData_sHuoYueDuRewardVo>();
+        if (i < own.chests.size()) chest->id = *std::next(own.chests.begin(), static_cast<std::ptrdiff_t>(i++));
+    }
+    role.client->Send(NetMsgDef::S_DailyActivy, list);
+    role.client->Send(NetMsgDef::S_HuoYueDu, points);
+}
+
+void Enter(World& world, Role& role) {
+    auto& own = role.kept.Of<RoleDay>();
+    if (own.day != Today()) own = {Today(), {}, {}};
+    SendList(world, role, own);
+}
+
+void Step(World& world) {
+    ForEachPlayer(world, [&](Role& role) {
+        if (role.kept.Of<RoleDay>().day != Today()) Enter(world, role);
+    });
+}
+
+void GetChest(World& world, Client& client, const QEND::MsgData_cHuoYueReward& request) {
+    auto& own = client.role->kept.Of<RoleDay>();
+    auto chest = std::ranges::find(world.data.chests, request.id, &ChestData::id);
+    const bool earned =
+        chest != world.data.chests.end() && PointsOf(world, own) >= chest->points && !own.chests.contains(request.id);
+    QEND::MsgData_sHuoYueReward reply;
+    reply.id = request.id;
+    reply.result = earned && Pay(world, *client.role, chest->reward) ? 0 : 1;
+    if (reply.result == 0) own.chests.insert(request.id);
+    client.Send(NetMsgDef::S_HuoYueReward, reply);
+}
+
+Json Write(const Role& role) {
+    const auto* own = role.kept.Find<RoleDay>();
+    if (!own) return Json::Object();
+    Json times = Json::Object(), chests = Json::Array();
+    for (auto [id, count] : own->times) times.Set(std::to_string(id), count);
+    for (int32_t id : own->chests) chests.Add(id);
+    return Json::Object({{"day", own->day}, {"times", times}, {"chests", chests}});
+}
+
+void Read(World&, Role& role, const Json& json) {
+    auto& own = role.kept.Of<RoleDay>();
+    if (!json.Has("day")) return;
+    own.day = json.At("day").Int();
+    for (const auto& [id, count] : json.At("times").Members())
+        own.times[engine::Parse<int32_t>(id)] = static_cast<int32_t>(count.Int());
+    for (const Json& id : json.At("chests").Items()) own.chests.insert(static_cast<int32_t>(id.Int()));
+}
+
+constexpr Handler handlers[] = {{NetMsgDef::C_HuoYueReward, Needs::Role, Call<GetChest>}};
+
+}  // namespace
+
+const Feature day{.name = "day", .handlers = handlers, .enter = Enter, .step = Step, .write = Write, .read = Read};
+
+void CountWork(const World& world, Role& role, int32_t id) {
+    auto& own = role.kept.Of<RoleDay>();
+    ++own.times[id];
+    SendList(world, role, own);
+}
+
+}  // namespace sample

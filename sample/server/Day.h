@@ -1,0 +1,13 @@
+// The day's list: what one may do each day, how often, and the chests for the points that it brings.
+#pragma once
+
+#include "server/Feature.h"
+
+namespace sample {
+
+extern const Feature day;
+
+// Once more, by t_dailyActivy.
+void CountWork(const World& world, Role& role, int32_t id);
+
+}  // namespace sample

@@ -1,0 +1,108 @@
+#include "data/DailyMgr.h"
+
+#include "data/ArenaMgr.h"
+#include "data/DungeonMgr.h"
+#include "data/ExpFuBenDataMgr.h"
+#include "data/LevelFuBenDataMgr.h"
+#include "data/PlayerData.h"
+#include "data/ResLevelData.h"
+#include "data/SecretDuplDataMgr.h"
+#include "data/TaskMgr.h"
+#include "data/TongJiMgr.h"
+#include "engine/text/Format.h"
+
+namespace QEND {
+namespace {
+
+struct DailyTables {
+    ConfigRows work = ReadRows("t_dailyActivy");
+    ConfigRows levels = ReadRows("t_lvup");
+};
+
+// Those that come again and again in a day.
+int32_t LeftOfQuests(int32_t kind, int32_t max) {
+    const TaskMgr& tasks = TaskMgr::Instance();
+    auto quest = tasks.GetCurTaskMsg(tasks.GetCurTypeTaskId(kind));
+    return quest ? max + 1 - TaskMgr::GetLayer(quest->flag) : 0;
+}
+
+// By its row in t_dailyActivy.
+constexpr struct {
+    int32_t id;
+    int32_t (*left)(int32_t max);
+} counts[] = {
+    {14,
+     [](int32_t max) {
+         const auto& wanted = *TongJiMgr::Instance().info;
+         return max + wanted.buyCount - wanted.finishCount;
+     }},
+    {15, [](int32_t) { return 1; }},
+    {17,
+     [](int32_t max) {
+         const auto& own = ArenaMgr::Instance().mMeArenaInfo;
+         return own ? max - own->ChallengeTimes : max;
+     }},
+    {39,
+     [](int32_t max) {
+         const auto& dungeon = *ExpFuBenDataMgr::Instance().mInfo;
+         return max + dungeon.buyCount - dungeon.time;
+     }},
+    {44, [](int32_t) { return LevelFuBenDataMgr::Instance().enterNum; }},
+    {88, [](int32_t) { return SecretDuplDataMgr::Instance().counts; }},
+    {93,
+     [](int32_t) {
+         const auto& dungeon = DungeonMgr::Instance().fabaoInfo;
+         return dungeon ? dungeon->resetNum : 0;
+     }},
+    {108, [](int32_t max) { return LeftOfQuests(OtherTaskType::Daily, max); }},
+    {119, [](int32_t max) { return LeftOfQuests(OtherTaskType::Against, max); }},
+    {131, [](int32_t) { return ResLevelData::Instance().GetCfgAllNum() - ResLevelData::Instance().GetAllNum(); }},
+    {215, [](int32_t) { return SecretDuplDataMgr::Instance().tili; }},
+};
+
+}  // namespace
+
+void DailyMgr::Describe(engine::Type<DailyMgr>& type) {
+    type.StaticProperty("Instance", &DailyMgr::Instance)
+        .State("list", &DailyMgr::list)
+        .State("dailyTaskList", &DailyMgr::dailyTaskList)
+        .StaticProperty("activyExcelConfig", &DailyMgr::activyExcelConfig)
+        .StaticProperty("levelExcelConfig", &DailyMgr::levelExcelConfig)
+        .Method("GetActivyData", &DailyMgr::GetActivyData)
+        .Method("GetDailyConfig", &DailyMgr::GetDailyConfig)
+        .Method("GetExpConfig", &DailyMgr::GetExpConfig)
+        .Method("GetLessDailyNum", &DailyMgr::GetLessDailyNum)
+        .Method("GetLevelUpValue", &DailyMgr::GetLevelUpValue)
+        .Method("OnDailyActivy", Heard<&DailyMgr::OnDailyActivy>);
+}
+
+void DailyMgr::RegisterNetMsg() {
+    Hear<&DailyMgr::OnDailyActivy>(GE_SC_DailyActivy);
+    Hear<&DailyMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+}
+
+const ConfigRows& DailyMgr::activyExcelConfig() { return engine::Shared<DailyTables>().work; }
+const ConfigRows& DailyMgr::levelExcelConfig() { return engine::Shared<DailyTables>().levels; }
+
+void DailyMgr::OnDailyActivy(MsgData_sDailyActivyList& msg) {
+    for (const auto& item : Sent(msg.list, msg.count)) {
+        if (item->id <= 0) continue;
+        list[item->id] = item;
+        if (Column<int32_t>(GetDailyConfig(item->id), "ShowInMission") > 0) dailyTaskList[item->id] = item;
+    }
+    Tell(GE_CC_DailyActivy, EventParameter::Get(engine::Ptr<MsgData>(&msg)));
+}
+
+engine::Ptr<MsgData_sDailyActivyItem> DailyMgr::GetActivyData(int32_t cfgId) const { return Lookup(list, cfgId); }
+
+int32_t DailyMgr::GetLessDailyNum(int32_t id) const {
+    auto count = std::ranges::find(counts, id, [](const auto& each) { return each.id; });
+    return count == std::end(counts) ? 0 : count->left(Column<int32_t>(GetDailyConfig(id), "openMaxNum"));
+}
+
+std::string DailyMgr::GetLevelUpValue(float exp) const {
+    const auto need = Column<float>(GetExpConfig(PlayerData::Instance().BaseAttr->Level()), "exp");
+    return engine::Format("{0:0.00}", exp > 0 && need > 0 ? exp / need : 0.0f);
+}
+
+}  // namespace QEND

@@ -1,0 +1,141 @@
+#include "data/DungeonMgr.h"
+
+#include <algorithm>
+
+#include "combat/AutoAIMgr.h"
+#include "data/TaskMgr.h"
+#include "net/msg/Activity.h"
+#include "ui/UiUtil.h"
+
+namespace QEND {
+
+void DungeonMgr::Describe(engine::Type<DungeonMgr>& type) {
+    type.StaticProperty("Instance", &DungeonMgr::Instance)
+        .StaticProperty("instance", &DungeonMgr::Instance)
+        .State("bLoadFirstUI", &DungeonMgr::bLoadFirstUI)
+        .State("FbType", &DungeonMgr::FbType)
+        .State("m_EnterTime", &DungeonMgr::m_EnterTime)
+        .Property("EnterTime", &DungeonMgr::EnterTime)
+        .State("rideInfo", &DungeonMgr::rideInfo)
+        .State("fabaoInfo", &DungeonMgr::fabaoInfo)
+        .State("monsterList", &DungeonMgr::monsterList)
+        .State("curFbId", &DungeonMgr::curFbId)
+        .State("curTime", &DungeonMgr::curTime)
+        .State("questRsp", &DungeonMgr::questRsp)
+        .State("resultDateTime", &DungeonMgr::resultDateTime)
+        .Method("GetFabaoTopInfo", &DungeonMgr::GetFabaoTopInfo)
+        .Method("AddMonster", &DungeonMgr::AddMonster)
+        .Method("Send_CS_EnterDungeonQuest", &DungeonMgr::Send_CS_EnterDungeonQuest)
+        .Method("Send_CS_QuitDungeonQuest", &DungeonMgr::Send_CS_QuitDungeonQuest)
+        .Method("Send_CS_HunLingXianYuInfo", &DungeonMgr::Send_CS_HunLingXianYuInfo)
+        .Method("Send_CS_ResetHunLingXianYu", &DungeonMgr::Send_CS_ResetHunLingXianYu)
+        .Method("Send_CS_ChallHunLingXianYu", &DungeonMgr::Send_CS_ChallHunLingXianYu)
+        .Method("Send_CS_ScanHunLingXianYu", &DungeonMgr::Send_CS_ScanHunLingXianYu)
+        .Method("Send_CS_HunLingXianYuQuit", &DungeonMgr::Send_CS_HunLingXianYuQuit)
+        .Method("Send_CS_HunLingXianYuGetAward", &DungeonMgr::Send_CS_HunLingXianYuGetAward)
+        .Method("Send_CS_LingShouMuDiInfo", &DungeonMgr::Send_CS_LingShouMuDiInfo)
+        .Method("Send_CS_ResetLingShouMuDi", &DungeonMgr::Send_CS_ResetLingShouMuDi)
+        .Method("Send_CS_ChallLingShouMuDi", &DungeonMgr::Send_CS_ChallLingShouMuDi)
+        .Method("Send_CS_ScanLingShouMuDi", &DungeonMgr::Send_CS_ScanLingShouMuDi)
+        .Method("Send_CS_LingShouMuDiQuit", &DungeonMgr::Send_CS_LingShouMuDiQuit)
+        .Method("OnLingShouMuDiInfo", Heard<&DungeonMgr::OnLingShouMuDiInfo>)
+        .Method("OnChallLingShouMuDi", Heard<&DungeonMgr::OnChallLingShouMuDi>)
+        .Method("OnHunlingXianYuInfo", Heard<&DungeonMgr::OnHunlingXianYuInfo>)
+        .Method("OnChallHunLingXianYu", Heard<&DungeonMgr::OnChallHunLingXianYu>)
+        .Method("OnEnterDungeonResult", Heard<&DungeonMgr::OnEnterDungeonResult>)
+        .Method("OnDungeonQuestUpdate", Heard<&DungeonMgr::OnDungeonQuestUpdate>)
+        .Method("OnResetHunLingXianYu", Heard<&DungeonMgr::OnResetHunLingXianYu>)
+        .Method("OnResetLingShouMuDi", Heard<&DungeonMgr::OnResetLingShouMuDi>);
+    DescribeIdle(type, {"OnChallLingShouMuDiResult", "OnLingShouMuDiQuit", "OnLingShouMuDiGetAward",
+                        "OnChallHunLingXianYuResult", "OnHunLingXianYuQuit", "OnHunLingXianYuGetAward",
+                        "OnHunLingXianYuMonsterInfo", "OnScanHunLingXianYuResult", "OnScanLingShouMuDiResult"});
+}
+
+void DungeonMgr::RegisterNetMsg() {
+    Hear<&DungeonMgr::OnLingShouMuDiInfo>(GE_SC_LingShouMuDiInfo);
+    Hear<&DungeonMgr::OnChallLingShouMuDi>(GE_SC_ChallLingShouMuDi);
+    Hear<&DungeonMgr::OnHunlingXianYuInfo>(GE_SC_HunlingXianYuInfo);
+    Hear<&DungeonMgr::OnChallHunLingXianYu>(GE_SC_ChallHunlingXianYu);
+    Hear<&DungeonMgr::OnEnterDungeonResult>(GE_SC_EnterDungeonResult);
+    Hear<&DungeonMgr::OnDungeonQuestUpdate>(GE_SC_DungeonQuestUpdate);
+    Hear<&DungeonMgr::OnBeginLoadScene>(GE_BEGIN_LOADSCENE);
+    Hear<&DungeonMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+}
+
+// --- Many layers
+
+void DungeonMgr::OnHunlingXianYuInfo(MsgData_sHunLingXianYuInfo& msg) {
+    rideInfo = engine::Ptr(&msg);
+    Tell(GE_CC_HunlingXianYuInfo, EventParameter::Get(engine::Ptr<MsgData>(&msg)));
+}
+
+void DungeonMgr::OnLingShouMuDiInfo(MsgData_sLingShouMuDiInfo& msg) {
+    fabaoInfo = engine::Ptr(&msg);
+    Tell(GE_CC_LingShouMuDiInfo, EventParameter::Get(engine::Ptr<MsgData>(&msg)));
+}
+
+void DungeonMgr::OnChallHunLingXianYu(MsgData_sChallHunLingXianYu& msg) {
+    if (msg.result == 0) FbType = 1;
+}
+
+void DungeonMgr::OnChallLingShouMuDi(MsgData_sChallLingShouMuDi& msg) {
+    if (msg.result != 0) return;
+    FbType = 2;
+    m_EnterTime = UiUtil::GetNowTimeStamp();
+}
+
+void DungeonMgr::OnResetHunLingXianYu(MsgData_sResetHunLingXianYu& msg) {
+    if (msg.result != 0 || !rideInfo) return;
+    rideInfo->resetNum = msg.resetNum;
+    rideInfo->finishLayer = msg.finishLayer;
+}
+
+void DungeonMgr::OnResetLingShouMuDi(MsgData_sResetLingShouMuDi& msg) {
+    if (msg.result != 0) return;
+    if (fabaoInfo) {
+        fabaoInfo->resetNum = msg.resetNum;
+        fabaoInfo->finishLayer = msg.finishLayer;
+    }
+    Tell(GE_CC_DailyActivy, EventParameter::Get(engine::Ptr<MsgData>(engine::New<MsgData_sDailyActivyList>())));
+    // Behind that, which lists the day's work anew.
+    TaskMgr::Instance().OnDungeonActivyChange(msg.resetNum);
+}
+
+engine::Ptr<MsgData_sLingShouMuDiInfoTop> DungeonMgr::GetFabaoTopInfo(int32_t index) const {
+    if (!fabaoInfo || index < 1 || index > std::ssize(fabaoInfo->topList)) return nullptr;
+    return fabaoInfo->topList[static_cast<size_t>(index) - 1];
+}
+
+// --- Inside
+
+void DungeonMgr::AddMonster(const engine::Ptr<MsgData_sSceneObjectEnterMonster>& monster) {
+    if (monster && std::ranges::find(monsterList, monster) == monsterList.end()) monsterList.push_back(monster);
+}
+
+void DungeonMgr::OnBeginLoadScene(GameEvent, EventParameter*) { monsterList.clear(); }
+
+void DungeonMgr::OnEnterDungeonResult(MsgData_sEnterDungeonResult& msg) {
+    if (msg.result == 0) m_EnterTime = UiUtil::GetNowTimeStamp();
+}
+
+// --- The dungeon quest
+
+void DungeonMgr::Send_CS_EnterDungeonQuest(int32_t fbId) {
+    curFbId = fbId;
+    curTime = engine::DateTime::LocalNow();
+    Send<MsgData_cDungeonQuestEnter>();
+    questRsp = nullptr;
+    m_EnterTime = UiUtil::GetNowTimeStamp();
+}
+
+void DungeonMgr::OnDungeonQuestUpdate(MsgData_sDungeonQuestStateUpdate& msg) {
+    questRsp = engine::Ptr(&msg);
+    if (msg.state <= 1) {  // it is over
+        resultDateTime = UiUtil::GetNowTimeStamp();
+        CoreEntry::gAutoAIMgr()->SetAutoFight(false);
+        TaskMgr::SetRunTaskType(OtherTaskType::Quest);
+    }
+    Tell(GE_CC_DungeonQuestUpdate, EventParameter::Get(questRsp));
+}
+
+}  // namespace QEND

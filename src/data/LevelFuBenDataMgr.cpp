@@ -1,0 +1,85 @@
+#include "data/LevelFuBenDataMgr.h"
+
+namespace QEND {
+
+void Stagevo::Describe(engine::Type<Stagevo>& type) {
+    type.Constructor<>()
+        .Field("Num", &Stagevo::Num)
+        .Field("ID", &Stagevo::ID)
+        .Field("State", &Stagevo::State)
+        .Field("TimeNum", &Stagevo::TimeNum)
+        .Field("MaxNum", &Stagevo::MaxNum)
+        .Field("Evaluate", &Stagevo::Evaluate)
+        .Field("RewardType", &Stagevo::RewardType);
+}
+
+void LevelFuBenDataMgr::Describe(engine::Type<LevelFuBenDataMgr>& type) {
+    type.StaticProperty("Instance", &LevelFuBenDataMgr::Instance)
+        .State("mStage", &LevelFuBenDataMgr::mStage)
+        .State("Stage", &LevelFuBenDataMgr::mStage)
+        .State("EnterId", &LevelFuBenDataMgr::EnterId)
+        .State("enterNum", &LevelFuBenDataMgr::enterNum)
+        .Method("GetStagevo", &LevelFuBenDataMgr::GetStagevo)
+        .Method("UpdateStagevo", &LevelFuBenDataMgr::UpdateStagevo)
+        .Method("ResisterMsg", &LevelFuBenDataMgr::ResisterMsg)
+        .Method("OnDominateRouteData", Heard<&LevelFuBenDataMgr::OnDominateRouteData>)
+        .Method("OnDominateRouteUpDate", Heard<&LevelFuBenDataMgr::OnDominateRouteUpDate>)
+        .Method("OnBackDominateRouteChallenge", Heard<&LevelFuBenDataMgr::OnBackDominateRouteChallenge>)
+        .Method("OnBackDominateRouteEnd", Heard<&LevelFuBenDataMgr::OnBackDominateRouteEnd>);
+    DescribeIdle(type, {"OnBackDominateRouteQuit", "OnBackDominateRouteInfo", "OnBackDominateRouteWipe",
+                        "OnBackDominateRouteVigor", "OnBackDominateRouteBoxReward", "OnBackDominateRouteMopupEnd"});
+}
+
+void LevelFuBenDataMgr::ResisterMsg() {
+    Hear<&LevelFuBenDataMgr::OnDominateRouteData>(GE_SC_DominateRouteData);
+    Hear<&LevelFuBenDataMgr::OnDominateRouteUpDate>(GE_SC_DominateRouteUpDate);
+    Hear<&LevelFuBenDataMgr::OnBackDominateRouteChallenge>(GE_SC_BackDominateRouteChallenge);
+    Hear<&LevelFuBenDataMgr::OnBackDominateRouteEnd>(GE_SC_BackDominateRouteEnd);
+    Hear<&LevelFuBenDataMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+}
+
+const engine::Ptr<Stagevo>& LevelFuBenDataMgr::GetStagevo(int32_t id) {
+    auto& stage = mStage[id];
+    if (!stage) {
+        stage = engine::New<Stagevo>();
+        stage->ID = id;
+    }
+    return stage;
+}
+
+void LevelFuBenDataMgr::UpdateStagevo(const MsgData_sStagevo& item) {
+    auto stage = engine::New<Stagevo>();
+    stage->Num = item.Num;
+    stage->ID = item.ID;
+    stage->State = item.State;
+    stage->TimeNum = item.TimeNum;
+    stage->MaxNum = item.MaxNum;
+    stage->Evaluate = item.Evaluate;
+    stage->RewardType = item.RewardType;
+    mStage[item.ID] = stage;
+}
+
+void LevelFuBenDataMgr::OnDominateRouteData(MsgData_sDominateRouteData& msg) {
+    enterNum = msg.enterNum;
+    for (const auto& item : Sent(msg.items)) UpdateStagevo(*item);
+}
+
+void LevelFuBenDataMgr::OnDominateRouteUpDate(MsgData_sDominateRouteUpDate& msg) {
+    const auto& stage = GetStagevo(msg.id);
+    stage->Num = msg.num;
+    stage->State = msg.state;
+    stage->TimeNum = msg.time;
+    stage->RewardType = msg.rewardType;
+    enterNum = 0;
+    for (const auto& [id, each] : mStage) enterNum += each->Num;
+}
+
+void LevelFuBenDataMgr::OnBackDominateRouteChallenge(MsgData_sBackDominateRouteChallenge& msg) {
+    if (msg.result == 0) EnterId = msg.id;
+}
+
+void LevelFuBenDataMgr::OnBackDominateRouteEnd(MsgData_sBackDominateRouteEnd& msg) {
+    GetStagevo(EnterId)->Evaluate = msg.level;
+}
+
+}  // namespace QEND

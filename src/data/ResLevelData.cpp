@@ -1,0 +1,163 @@
+#include "data/ResLevelData.h"
+
+#include <numeric>
+
+#include "combat/AutoAIMgr.h"
+#include "core/Log.h"
+#include "engine/text/Numbers.h"
+#include "engine/text/Text.h"
+#include "net/NetMsgDef.h"
+#include "ui/MainPanelMgr.h"
+#include "ui/UiUtil.h"
+
+namespace QEND {
+
+void ResLevelData::Describe(engine::Type<ResLevelData>& type) {
+    type.State("IsInit", &ResLevelData::mIsInit)
+        .State("InitShowUI", &ResLevelData::mInitShowUI)
+        .State("VeilList", &ResLevelData::mVeilList)
+        .State("StageInfo", &ResLevelData::mStageInfo)
+        .State("CurID", &ResLevelData::mCurID)
+        .State("EnterTime", &ResLevelData::m_EnterTime)
+        .Method("GetChapterNumber", &ResLevelData::GetChapterNumber)
+        .Method("GetChapterBuyNumber", &ResLevelData::GetChapterBuyNumber)
+        .Method("SubChapterNumber", &ResLevelData::SubChapterNumber)
+        .Method("AddChapterBuyNumber", &ResLevelData::AddChapterBuyNumber)
+        .Method("GetAllNum", &ResLevelData::GetAllNum)
+        .Method("GetCfgAllNum", &ResLevelData::GetCfgAllNum)
+        .Method("GetStateNumber", &ResLevelData::GetStateNumber)
+        .Method("GetStageInfo", &ResLevelData::GetStageInfo)
+        .Method("GetMainConfig", &ResLevelData::GetMainConfig)
+        .Method("InitConfig", &ResLevelData::InitConfig)
+        .Method("SendInitRequest", &ResLevelData::SendInitRequest)
+        .Method("SendFightRequest", &ResLevelData::SendFightRequest)
+        .Method("SendSweepRequest", &ResLevelData::SendSweepRequest)
+        .Method("SendQuitRequest", &ResLevelData::SendQuitRequest)
+        .Method("SendBuyNumberRequest", &ResLevelData::SendBuyNumberRequest)
+        .Method("RegisterNetMsg", &ResLevelData::RegisterNetMsg)
+        .Method("OnInitData", &ResLevelData::OnInitData)
+        .Method("OnFight", &ResLevelData::OnFight)
+        .Method("OnLevelEnd", &ResLevelData::OnLevelEnd)
+        .Method("OnLevelRefresh", &ResLevelData::OnLevelRefresh)
+        .Method("OnLevelSweep", &ResLevelData::OnLevelSweep)
+        .Method("OnLevelSweepEnd", &ResLevelData::OnLevelSweepEnd)
+        .Method("OnBuyNumber", &ResLevelData::OnBuyNumber);
+}
+
+void ResLevelData::RegisterNetMsg() {
+    Hear<&ResLevelData::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+    Hear<&ResLevelData::OnInitData>(NetMsgDef::S_RESLEVEL_INIT);
+    Hear<&ResLevelData::OnFight>(NetMsgDef::S_RESLEVEL_CHALLENGE);
+    Hear<&ResLevelData::OnLevelEnd>(NetMsgDef::S_RESLEVEL_END);
+    Hear<&ResLevelData::OnLevelRefresh>(NetMsgDef::S_RESLEVEL_REFRESH);
+    Hear<&ResLevelData::OnLevelSweep>(NetMsgDef::S_RESLEVEL_SWEEP);
+    Hear<&ResLevelData::OnLevelSweepEnd>(NetMsgDef::S_RESLEVEL_SWEEP_END);
+    Hear<&ResLevelData::OnBuyNumber>(NetMsgDef::S_RESLEVEL_BUY_);
+}
+
+// --- Chapters and stages
+
+void ResLevelData::SubChapterNumber(int32_t id, int32_t num) {
+    const int32_t chapter = id / 10000;
+    if (chapter >= 1 && chapter <= std::ssize(mEnterNum)) mEnterNum[static_cast<size_t>(chapter) - 1] += num;
+}
+
+void ResLevelData::AddChapterBuyNumber(int32_t cid, int32_t num) {
+    if (cid >= 1 && cid <= std::ssize(mBuyNum)) mBuyNum[static_cast<size_t>(cid) - 1] += num;
+}
+
+int32_t ResLevelData::GetAllNum() const {
+    return std::accumulate(mEnterNum.begin(), mEnterNum.end(), 0) - std::accumulate(mBuyNum.begin(), mBuyNum.end(), 0);
+}
+
+int32_t ResLevelData::GetCfgAllNum() {
+    int32_t total = 0;
+    for (const auto& [id, stage] : mStageInfo) total += Column<int32_t>(GetMainConfig(id), "daliyNum");
+    return total;
+}
+
+int32_t ResLevelData::GetStateNumber(int32_t id) {
+    auto stage = GetStageInfo(id);
+    return stage ? std::max(0, Column<int32_t>(GetMainConfig(id), "daliyNum") - stage->Num) : 0;
+}
+
+engine::Ptr<MsgData_sStagevo> ResLevelData::GetStageInfo(int32_t id) const { return Lookup(mStageInfo, id); }
+
+engine::Ptr<MsgData_sStagevo>& ResLevelData::Stage(int32_t id) {
+    auto& stage = mStageInfo[id];
+    if (!stage) {
+        stage = engine::New<MsgData_sStagevo>();
+        stage->ID = id;
+    }
+    return stage;
+}
+
+void ResLevelData::InitConfig() { m_CacheConfig = ReadRows("t_zhiyuanfb"); }
+
+const ConfigRow& ResLevelData::GetMainConfig(int32_t id) {
+    if (!m_CacheConfig) InitConfig();
+    return FindRow(*m_CacheConfig, id);
+}
+
+// --- The server's word
+
+void ResLevelData::OnInitData(MsgData_sZhiYuanFbData& msg) {
+    mIsInit = true;
+    mEnterNum.clear();
+    mBuyNum.clear();
+    const std::string numbers = UiUtil::GetNetString(msg.EnterNumList);
+    for (std::string_view part : engine::Split(numbers, ',')) {
+        // Both numbers of a chapter in one: entries bought above the lowest four bits, entries used in them.
+        auto packed = engine::TryParse<int32_t>(engine::Trim(part));
+        if (!packed) continue;
+        mEnterNum.push_back(*packed % 16);
+        mBuyNum.push_back(*packed / 16);
+    }
+    mVeilList.assign(msg.VeilList.begin(), msg.VeilList.end());
+    mStageInfo.clear();
+    for (const auto& stage : Sent(msg.StageList)) mStageInfo[stage->ID] = stage;
+    Tell(GE_RESLEVEL_INIT);
+    if (std::exchange(mInitShowUI, false)) CoreEntry::gMainPanelMgr()->ShowPanel("UIResLevel", true, nullptr);
+}
+
+void ResLevelData::OnFight(MsgData_sBackZhiYuanFbChallenge& msg) {
+    if (msg.Result == 0) {
+        mCurID = msg.ID;
+        m_EnterTime = UiUtil::GetNowTimeStamp();
+    }
+    Tell(GE_RESLEVEL_FIGHT, msg.Result, msg.ID);
+}
+
+void ResLevelData::OnLevelEnd(MsgData_sBackZhiYuanFbEnd& msg) {
+    log::Warning("OnLevelEnd result:{0} level:{1} mCurID:{2}", msg.Result, msg.Level, mCurID);
+    if (mCurID == 0) return;
+    const int32_t id = std::exchange(mCurID, 0);
+    if (msg.Result == 1) SubChapterNumber(id, 1);
+    const int32_t before = std::exchange(Stage(id)->Evaluate, msg.Level);
+    CoreEntry::gAutoAIMgr()->SetAutoFight(false);
+    Tell(GE_RESLEVEL_END, msg.Result, id, before < 1);
+}
+
+void ResLevelData::OnLevelRefresh(MsgData_sZhiYuanFbUpDate& msg) {
+    auto& stage = Stage(msg.ID);
+    stage->Num = msg.Num;
+    stage->State = msg.State;
+    stage->TimeNum = msg.TimeNum;
+    stage->RewardType = msg.RewardType;
+    Tell(GE_RESLEVEL_REFRESH, msg.ID);
+}
+
+void ResLevelData::OnLevelSweep(MsgData_sBackZhiYuanFbWipe& msg) {
+    log::Info("扫荡回复 result:{0} id:{1} num:{2}", msg.Result, msg.ID, msg.Num);
+    if (msg.Result == 0) SubChapterNumber(msg.ID, msg.Num);
+    Tell(GE_RESLEVEL_SWEEP, msg.Result, msg.ID, msg.Num);
+}
+
+void ResLevelData::OnLevelSweepEnd(MsgData_sBackZhiYuanFbMopupEnd& msg) {
+    log::Info("扫荡完成 result:{0} id:{1} num:{2}", msg.Result, msg.ID, msg.Num);
+    Tell(GE_RESLEVEL_SWEEP_END, msg.Result, msg.ID, msg.Num);
+}
+
+void ResLevelData::OnBuyNumber(MsgData_sBackZhiYuanFbVigor& msg) { Tell(GE_RESLEVEL_BUY_NUMBER, msg.Result, msg.CID); }
+
+}  // namespace QEND

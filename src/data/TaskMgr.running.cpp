@@ -1,0 +1,206 @@
+// What the main player does for his quests by himself: the state of it, whom and where he looks for, and the walk
+// there.
+#include "data/TaskMgr.h"
+#include "actor/ActorMgr.h"
+#include "combat/AutoAIMgr.h"
+#include "config/ConfigManager.h"
+#include "config/TaskConfig.h"
+#include "data/DailyMgr.h"
+#include "engine/text/Numbers.h"
+#include "engine/text/Text.h"
+#include "motion/MoveDispatcher.h"
+#include "motion/MulScenesPathFinder.h"
+#include "scene/MapMgr.h"
+
+namespace QEND {
+namespace {
+
+const TaskConfig& Tables() { return ConfigManager::Instance().Task(); }
+
+// The first number of a quest's goals: "2001,10", or a single number.
+int32_t FirstGoal(const ConfigRow& row) {
+    const auto value = Column<engine::Value>(row, "questGoals");
+    const std::string goals = value.IsNone() ? std::string() : value.ToText();
+    return engine::ParseOr(engine::Trim(std::string_view(goals).substr(0, goals.find(','))), 0);
+}
+
+// Of a main quest.
+enum GoalKind : int32_t { talk = 1, dungeon = 14 };
+
+}  // namespace
+
+// --- The state
+
+void TaskMgr::SetAutoTaskType(const engine::Ptr<MsgData_sQuestInfo>& msg, int32_t type) {
+    m_runs = true;
+    m_runQuest = msg;
+    m_runType = type;
+    if (type > 0) lastRunTaskType = type;
+}
+
+void TaskMgr::ResetAutoTaskType() {
+    m_runs = false;
+    m_runType = lastRunTaskType = 0;
+}
+
+void TaskMgr::ChangeToTaskPos(const engine::Vec3& newPos, const engine::Ptr<MsgData_sQuestInfo>& cur,
+                              int32_t enumType) {
+    goPos = newPos;
+    m_runs = true;
+    m_shownType = m_runType = enumType;
+    m_runQuest = cur;
+}
+
+void TaskMgr::ChangeToUnTaskPos(const engine::Vec3& newPos, int32_t _goMapId, int32_t enumType) {
+    goPos = newPos;
+    goMapId = _goMapId;
+    m_runs = true;
+    m_runType = enumType;
+}
+
+void TaskMgr::ResetTaskPos() {
+    goPos = {};
+    goMapId = m_runType = m_shownType = 0;
+    m_runs = false;
+    m_runQuest = engine::New<MsgData_sQuestInfo>();
+}
+
+void TaskMgr::OnJoystickDown(GameEvent, EventParameter*) {
+    ResetAutoTaskType();
+    if (engine::Ref<PlayerObj> player = CoreEntry::gActorMgr()->MainPlayer) player->StopMove(true);
+}
+
+// --- The goal
+
+int32_t TaskMgr::GetCurAutoTaskState() const {
+    auto quest = m_runType > 0 ? GetCurTaskMsg(GetCurTypeTaskId(m_runType)) : nullptr;
+    return quest ? quest->state : 0;
+}
+
+int32_t TaskMgr::GetCurTargetMonsterId() const {
+    if (m_runType == OtherTaskType::TongJi) {
+        auto wanted = otherQuestList.find(m_runType);
+        if (wanted == otherQuestList.end() || wanted->second->state != 1) return 0;
+        return Column<int32_t>(Tables().GetTongjiConfig(wanted->second->id), "monster_id");
+    }
+    const auto quest = GetCurTaskMsg(GetCurTypeTaskId(m_runType));
+    if (!quest) return 0;
+    const ConfigRow* row = nullptr;
+    switch (m_runType) {
+        case OtherTaskType::Quest: {
+            row = &Tables().GetMainConfig(quest->id);
+            const auto kind = Column<int32_t>(*row, "kind");
+            if (quest->state != 1 || (kind != 2 && kind != 3 && kind != 10 && kind != 13)) return 0;
+            break;
+        }
+        case OtherTaskType::Daily:
+            row = &Tables().GetDailyConfig(quest->id);
+            break;
+        case OtherTaskType::Against:
+            row = &Tables().GetAgainstConfig(quest->id);
+            break;
+        case OtherTaskType::Guild:
+            row = &Tables().GetGuildConfig(quest->id);
+            break;
+        default:
+            return 0;
+    }
+    return FirstGoal(*row);
+}
+
+int32_t TaskMgr::GetCurTargetState() const {
+    if (m_runType != OtherTaskType::Quest) return 0;
+    const auto quest = GetCurTaskMsg(GetCurTypeTaskId(m_runType));
+    if (!quest) return 0;
+    return quest->state == 2 || Column<int32_t>(Tables().GetMainConfig(quest->id), "kind") == talk;
+}
+
+int32_t TaskMgr::GetCurTaskFbId() const {
+    const ConfigRow& row = Tables().GetMainConfig(curTaskMainId);
+    return Column<int32_t>(row, "kind") == dungeon ? FirstGoal(row) : 0;
+}
+
+// --- The way
+
+engine::Vec3 TaskMgr::MyPlayPos() const {
+    const auto& player = CoreEntry::gActorMgr()->MainPlayer;
+    return player ? player->GetPosition() : engine::Vec3();
+}
+
+engine::Vec3 TaskMgr::GetNearPoint(const engine::Vec3& from, const engine::Vec3& pos, float r) const {
+    return {pos.x - (pos.x - from.x > 0 ? r : -r), pos.y, pos.z - (pos.z - from.z > 0 ? r : -r)};
+}
+
+void TaskMgr::MoveToPos(const engine::Vec3& end, int32_t mapId, bool autoFight) {
+    engine::Ref<PlayerObj> player = CoreEntry::gActorMgr()->MainPlayer;
+    if (!player) return;
+    if (MoveDispatcher::Instance().bFly()) return player->StopMove(true);
+    if (end == engine::Vec3()) return;
+    CoreEntry::gAutoAIMgr()->SetAutoFight(autoFight);
+    player->StopMove(true);
+    MulScenesPathFinder::Instance().StartPathFinder(mapId == 0 ? MapMgr::Instance().EnterMapId : mapId,
+                                                    GetNearPoint(player->GetPosition(), end, 1));
+}
+
+// --- Texts
+
+std::string TaskMgr::GetFinishLinkStr(const std::string& finishStr, const std::string& name) const {
+    return engine::ReplaceAll(std::string_view(finishStr).substr(0, finishStr.find('#')), "%s", name);
+}
+
+int32_t TaskMgr::GetFinishLinkId(const std::string& finishStr) const {
+    const size_t link = finishStr.find('#');
+    if (link == std::string::npos) return -1;
+    return engine::ParseOr(engine::Trim(engine::ReplaceAll(std::string_view(finishStr).substr(link), "#", "")), -1);
+}
+
+std::string TaskMgr::GetUnFinishLink(const std::string& unfinishStr, const std::string& questGoals) const {
+    const auto parts = engine::Split(std::string_view(questGoals), ',');
+    std::string text = GetFinishLinkStr(unfinishStr, std::string(parts.empty() ? "" : parts[0]));
+    if (parts.size() > 1) text.append(" x").append(parts[1]);
+    return text;
+}
+
+std::vector<std::string> TaskMgr::GetFinishLinkStrs(const std::string& str) const {
+    std::vector<std::string> pieces;
+    std::string piece;
+    int32_t places = 0;
+    for (size_t i = 0; i < str.size(); ++i) {
+        const bool place = str.compare(i, 2, "%s") == 0;
+        if (!place && str[i] != '#') {
+            piece += str[i];
+            continue;
+        }
+        if (place) {
+            piece = std::to_string(places++);
+            ++i;
+        }
+        if (!piece.empty()) pieces.push_back(std::exchange(piece, {}));
+    }
+    return pieces;
+}
+
+// --- The day's work
+
+void TaskMgr::OnDailyActivyTaskChange(GameEvent, EventParameter*) {
+    const DailyMgr& daily = DailyMgr::Instance();
+    dailyActivyList.clear();
+    for (const auto& [id, item] : daily.dailyTaskList) {
+        dailyActivyList[id] = engine::New<DailyActivyTaskData>(
+            OtherTaskType::DailyActivyTask, id, item, Column<int32_t>(daily.GetDailyConfig(id), "MissionShortId"));
+    }
+    Tell(GE_CC_DailyActivyTaskUpdate);
+}
+
+void TaskMgr::OnDungeonActivyChange(int32_t lessNum) {
+    constexpr int32_t ofThatDungeon = 93;
+    auto entry = dailyActivyList.find(ofThatDungeon);
+    if (entry == dailyActivyList.end()) return;
+    if (lessNum <= 0)
+        dailyActivyList.erase(entry);
+    else
+        entry->second->info->count = lessNum;
+    Tell(GE_CC_DailyActivyTaskUpdate);
+}
+
+}  // namespace QEND

@@ -1,0 +1,168 @@
+#include "data/TongJiMgr.h"
+
+#include <cmath>
+
+#include "combat/AutoAIMgr.h"
+#include "core/Log.h"
+#include "data/TaskTypes.h"
+#include "ui/MainPanelMgr.h"
+#include "ui/MyLoc.h"
+#include "ui/UITips.h"
+
+namespace QEND {
+namespace {
+
+constexpr int32_t aDay = 5;  // without the bought ones
+
+}  // namespace
+
+void TongJiMgr::Describe(engine::Type<TongJiMgr>& type) {
+    type.StaticProperty("Instance", &TongJiMgr::Instance)
+        .State("info", &TongJiMgr::info)
+        .State("boxIds", &TongJiMgr::boxIds)
+        .State("IsOpenNpcTask", &TongJiMgr::IsOpenNpcTask)
+        .State("NowTime", &TongJiMgr::NowTime)
+        .Method("GetCurLeftTime", &TongJiMgr::GetCurLeftTime)
+        .Method("IsHaveBoxId", &TongJiMgr::IsHaveBoxId)
+        .Method("Send_CS_AcceptTongJi", &TongJiMgr::Send_CS_AcceptTongJi)
+        .Method("Send_CS_TongJiRefresh", &TongJiMgr::Send_CS_TongJiRefresh)
+        .Method("Send_CS_GetTongJiReward", &TongJiMgr::Send_CS_GetTongJiReward)
+        .Method("Send_CS_GetTongJiBox", &TongJiMgr::Send_CS_GetTongJiBox)
+        .Method("Send_CS_GiveUpTongJi", &TongJiMgr::Send_CS_GiveUpTongJi)
+        .Method("Send_CS_RefreshState", &TongJiMgr::Send_CS_RefreshState)
+        .Method("SendMsg", &TongJiMgr::SendMsg)
+        .Method("OnTongJiInfo", Heard<&TongJiMgr::OnTongJiInfo>)
+        .Method("OnTongJiLvlRefreshResult", Heard<&TongJiMgr::OnTongJiLvlRefreshResult>)
+        .Method("OnAcceptTongJiResult", Heard<&TongJiMgr::OnAcceptTongJiResult>)
+        .Method("OnFinishTongJi", Heard<&TongJiMgr::OnFinishTongJi>)
+        .Method("OnGetTongJiReward", Heard<&TongJiMgr::OnGetTongJiReward>)
+        .Method("OnGiveupTongJiResult", Heard<&TongJiMgr::OnGiveupTongJiResult>)
+        .Method("OnRefreshTongJiList", Heard<&TongJiMgr::OnRefreshTongJiList>)
+        .Method("OnGetTongJiBoxResult", Heard<&TongJiMgr::OnGetTongJiBoxResult>)
+        .Method("OnTongJiRefreshState", Heard<&TongJiMgr::OnTongJiRefreshState>)
+        .Method("OnTongJiSubTaskRefresh", Heard<&TongJiMgr::OnTongJiSubTaskRefresh>);
+}
+
+void TongJiMgr::RegisterNetMsg() {
+    Hear<&TongJiMgr::OnTongJiInfo>(GE_SC_TongJiInfo);
+    Hear<&TongJiMgr::OnTongJiLvlRefreshResult>(GE_SC_TongJiLvlRefreshResult);
+    Hear<&TongJiMgr::OnAcceptTongJiResult>(GE_SC_AcceptTongJiResult);
+    Hear<&TongJiMgr::OnFinishTongJi>(GE_SC_FinishTongJi);
+    Hear<&TongJiMgr::OnGetTongJiReward>(GE_SC_GetTongJiReward);
+    Hear<&TongJiMgr::OnGiveupTongJiResult>(GE_SC_GiveupTongJiResult);
+    Hear<&TongJiMgr::OnRefreshTongJiList>(GE_SC_RefreshTongJiList);
+    Hear<&TongJiMgr::OnGetTongJiBoxResult>(GE_SC_GetTongJiBoxResult);
+    Hear<&TongJiMgr::OnTongJiRefreshState>(GE_SC_TongJiRefreshState);
+    Hear<&TongJiMgr::OnTongJiSubTaskRefresh>(GE_SC_TongJiSubTaskRefresh);
+    Hear<&TongJiMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+}
+
+int32_t TongJiMgr::GetCurLeftTime() const {
+    return std::max(0, leftTime - static_cast<int32_t>(std::nearbyint(engine::DateTime::LocalNow() - NowTime)));
+}
+
+void TongJiMgr::Send_CS_TongJiRefresh(int32_t type) {
+    log::Info("请求通缉");
+    Send<MsgData_cTongJiLvlRefresh>(type);
+}
+
+void TongJiMgr::Send_CS_GetTongJiBox(int32_t level) {
+    curGetBoxId = level;
+    Send<MsgData_cGetTongJiBox>(level);
+}
+
+void TongJiMgr::SendMsg(int32_t enumType, const engine::Ptr<MsgData>&, int32_t) {
+    auto parameter = Numbers(enumType, info->id);
+    parameter->msgParameter = info;
+    Tell(GE_CC_TongJiUpdate, parameter);
+    if (static_cast<TongJiEnum>(enumType) == TongJiEnum::getBoxReward) return;
+    const bool more = info->finishCount < info->buyCount + aDay;
+    parameter = Numbers(more ? OtherTaskState::add : OtherTaskState::remove);
+    parameter->objParameter = engine::ToValue(engine::New<OtherTaskData>(OtherTaskType::TongJi, info->id, info->state));
+    Tell(GE_CC_OtherQuestIdChange, parameter);
+}
+
+void TongJiMgr::OnTongJiInfo(MsgData_sTongJiInfo& msg) {
+    info = engine::Ptr(&msg);
+    NowTime = engine::DateTime::LocalNow();
+    leftTime = info->coolTime;
+    boxIds.clear();
+    for (const auto& box : Sent(info->boxList)) {
+        if (!IsHaveBoxId(box->boxId)) boxIds.push_back(box->boxId);
+    }
+    Changed(TongJiEnum::info);
+}
+
+void TongJiMgr::OnTongJiLvlRefreshResult(MsgData_sTongJiLvlRefreshResult& msg) {
+    std::string text;
+    if (msg.result != 0) {
+        text = MyLoc::Get("CS.TongJiMgr.203.0");
+    } else {
+        text = MyLoc::Get(msg.id == info->id ? "CS.TongJiMgr.195.0" : "CS.TongJiMgr.191.0");
+        info->id = msg.id;
+        info->Group = msg.Group;
+        Changed(TongJiEnum::diffRefresh);
+    }
+    if (!text.empty() && CoreEntry::gMainPanelMgr()->CurPanelName() == "TongJiPanel") UITips::ShowTips(text);
+}
+
+void TongJiMgr::OnAcceptTongJiResult(MsgData_sAcceptTongJiResult& msg) {
+    info->state = 1;
+    info->childId = msg.childId;
+    info->nParam = 0;
+    Changed(TongJiEnum::accept);
+}
+
+void TongJiMgr::OnFinishTongJi(MsgData_sFinishTongJi& msg) {
+    info->id = msg.id;
+    info->state = 2;
+    CoreEntry::gAutoAIMgr()->SetAutoFight(false);
+    Changed(TongJiEnum::noticeReward);
+}
+
+void TongJiMgr::OnGetTongJiReward(MsgData_sGetTongJiReward& msg) {
+    if (msg.result != 0) return;
+    info->state = 0;
+    Changed(TongJiEnum::getReward);
+}
+
+void TongJiMgr::OnGiveupTongJiResult(MsgData_sGiveupTongJiResult& msg) {
+    if (msg.result != 0) return;
+    if (info->state == 1) info->state = 0;
+    Changed(TongJiEnum::giveup);
+}
+
+void TongJiMgr::OnRefreshTongJiList(MsgData_sRefreshTongJiList& msg) {
+    info->Group = msg.Group;
+    info->id = msg.id;
+    NowTime = engine::DateTime::LocalNow();
+    Changed(TongJiEnum::listRefresh);
+}
+
+void TongJiMgr::OnGetTongJiBoxResult(MsgData_sGetTongJiBoxResult& msg) {
+    if (msg.result != 0) return;
+    const int32_t taken = msg.boxId != 0 ? msg.boxId : curGetBoxId;
+    if (!IsHaveBoxId(taken)) {
+        boxIds.push_back(taken);
+        info->boxList.push_back(engine::New<MsgData_sScoreBoxVO>());
+        info->boxList.back()->boxId = taken;
+        info->count = static_cast<uint32_t>(info->boxList.size());
+    }
+    Changed(TongJiEnum::getBoxReward);
+}
+
+void TongJiMgr::OnTongJiRefreshState(MsgData_sTongJiRefreshState& msg) {
+    if (msg.result != 0) return;
+    info->coolTime = leftTime = 0;
+    NowTime = engine::DateTime::LocalNow();
+    Changed(TongJiEnum::timeReset);
+    UITips::ShowTips(MyLoc::Get("CS.TongJiMgr.191.0"));
+}
+
+void TongJiMgr::OnTongJiSubTaskRefresh(MsgData_sTongJiSubTaskRefresh& msg) {
+    info->childId = msg.childId;
+    info->nParam = msg.nParam;
+    Changed(TongJiEnum::subTask);
+}
+
+}  // namespace QEND

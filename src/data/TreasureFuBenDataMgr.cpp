@@ -1,0 +1,85 @@
+#include "data/TreasureFuBenDataMgr.h"
+
+#include "config/GameDBMgr.h"
+#include "core/Log.h"
+#include "data/TaskMgr.h"
+#include "scene/MapMgr.h"
+
+namespace QEND {
+
+void TreasurebossInfo::Describe(engine::Type<TreasurebossInfo>& type) {
+    type.Constructor<>()
+        .Field("bossState", &TreasurebossInfo::bossState)
+        .Field("id", &TreasurebossInfo::id)
+        .Field("mremainTimer", &TreasurebossInfo::mremainTimer)
+        .Field("date", &TreasurebossInfo::date)
+        .Property("remainTimer", &TreasurebossInfo::remainTimer, &TreasurebossInfo::SetRemainTimer)
+        .Method("GetRemainTime", &TreasurebossInfo::GetRemainTime);
+}
+
+void TreasurebossInfo::SetRemainTimer(int32_t seconds) {
+    mremainTimer = seconds;
+    date = engine::DateTime::LocalNow();
+}
+
+void TreasureFuBenDataMgr::Describe(engine::Type<TreasureFuBenDataMgr>& type) {
+    type.StaticProperty("Instance", &TreasureFuBenDataMgr::Instance)
+        .State("EnterId", &TreasureFuBenDataMgr::EnterId)
+        .State("addedTimer", &TreasureFuBenDataMgr::addedTimer)
+        .State("remainTime", &TreasureFuBenDataMgr::remainTime)
+        .State("date", &TreasureFuBenDataMgr::date)
+        .State("BossInfo", &TreasureFuBenDataMgr::BossInfo)
+        .State("monsterPostion", &TreasureFuBenDataMgr::monsterPostion)
+        .Method("GetRemainTime", &TreasureFuBenDataMgr::GetRemainTime)
+        .Method("MoveToMonster", &TreasureFuBenDataMgr::MoveToMonster)
+        .Method("ResisterMsg", &TreasureFuBenDataMgr::ResisterMsg)
+        .Method("onEnterTreasureDupl", Heard<&TreasureFuBenDataMgr::onEnterTreasureDupl>)
+        .Method("onTreasureTodayAddedTimer", Heard<&TreasureFuBenDataMgr::onTreasureTodayAddedTimer>)
+        .Method("onTreasureRemainTime", Heard<&TreasureFuBenDataMgr::onTreasureRemainTime>)
+        .Method("onTreasureUpdateBoss", Heard<&TreasureFuBenDataMgr::onTreasureUpdateBoss>);
+    DescribeIdle(type, {"onQueryMonsterPostion_Start", "onQueryMonsterPostion_End"});
+}
+
+void TreasureFuBenDataMgr::ResisterMsg() {
+    Hear<&TreasureFuBenDataMgr::onEnterTreasureDupl>(GE_EnterTreasureDupl);
+    Hear<&TreasureFuBenDataMgr::onTreasureTodayAddedTimer>(GE_TreasureTodayAddedTimer);
+    Hear<&TreasureFuBenDataMgr::onTreasureRemainTime>(GE_TreasureRemainTime);
+    Hear<&TreasureFuBenDataMgr::onTreasureUpdateBoss>(GE_TreasureUpdateBoss);
+    Hear<&TreasureFuBenDataMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+}
+
+void TreasureFuBenDataMgr::MoveToMonster(int32_t monsterID) {
+    const auto& sets = CoreEntry::gGameDBMgr()->GetEnityConfigInfo(MapMgr::Instance().EnterMapId);
+    const engine::Vec3* place = nullptr;
+    if (sets) {
+        for (const auto& set : *sets) {
+            if (set->type != ECT_MONSTER) continue;
+            for (const auto& monster : set->entityList) {
+                if (monster->configID == monsterID) place = &monster->position;
+            }
+        }
+    }
+    if (!place) return log::Info("没有找到怪物id坐标: {0}", monsterID);
+    monsterPostion[monsterID] = *place;
+    TaskMgr::Instance().MoveToPos(*place, 0, false);
+}
+
+void TreasureFuBenDataMgr::onEnterTreasureDupl(MsgData_sEnterTreasureDupl& msg) {
+    if (msg.result == 0) EnterId = msg.id;
+}
+
+void TreasureFuBenDataMgr::onTreasureTodayAddedTimer(MsgData_sTreasureTodayAddedTimer& msg) {
+    addedTimer = msg.addedTimer;
+}
+
+void TreasureFuBenDataMgr::onTreasureRemainTime(MsgData_sTreasureRemainTime& msg) { remainTime = msg.remainTime; }
+
+void TreasureFuBenDataMgr::onTreasureUpdateBoss(MsgData_sTreasureUpdateBoss& msg) {
+    if (msg.count == 0 || msg.items.empty()) return;
+    const auto& boss = msg.items.front();
+    BossInfo->bossState = boss->bossState;
+    BossInfo->id = boss->id;
+    BossInfo->SetRemainTimer(boss->remainTimer);
+}
+
+}  // namespace QEND

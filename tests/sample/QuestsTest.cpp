@@ -1,0 +1,256 @@
+// Quests, the wanted list, the day's chests and the arena, as a game asks for them: what is done is paid, once, and
+// kept.
+#include "engine/io/TempFolder.h"
+#include "net/msg/Activity.h"
+#include "net/msg/Arena.h"
+#include "net/msg/Boss.h"
+#include "net/msg/Dungeon.h"
+#include "net/msg/Quest.h"
+#include "sample/SampleWorld.h"
+#include "server/Accounts.h"
+#include "server/Bag.h"
+#include "server/Fight.h"
+#include "server/Maps.h"
+#include "server/Quests.h"
+
+namespace {
+
+using sample::Goal;
+using sample::QuestData;
+using sample::Role;
+
+class SampleQuests : public SampleMaps {
+protected:
+    SampleQuests() {
+        Load(anna);
+        anna.Answers(2);
+    }
+
+    template <class T, class Request>
+    T Ask(const Request& request, int16_t answer) {
+        anna.Send(Request::Id, request);
+        return anna.Await<T>(answer);
+    }
+    std::map<int32_t, MsgData_sQuestInfo> List() {
+        std::map<int32_t, MsgData_sQuestInfo> quests;
+        for (const auto& quest :
+             Ask<MsgData_sQueryQuestResult>(MsgData_cQueryQuest(), NetMsgDef::S_QueryQuestResult).questList)
+            quests[quest->id] = *quest;
+        return quests;
+    }
+    int32_t StateOf(int32_t id) {
+        auto quests = List();
+        return quests.contains(id) ? quests.at(id).state : -1;
+    }
+    uint32_t Finish(int32_t id) {
+        return Ask<MsgData_sFinishQuestResult>(MsgData_cFinishQuest(id, 0), NetMsgDef::S_FinishQuestResult).result;
+    }
+    void Accept(int32_t id) {
+        anna.Send(NetMsgDef::C_AcceptQuest, MsgData_cAcceptQuest(id));
+        anna.Answers();
+    }
+
+    void GoTo(const sample::Place& place) {
+        if (role.map != world.FindMap(place.map)) {
+            sample::EnterMap(world, role, place);
+            Load(anna);
+        }
+        PutAt(role, place.at);
+        anna.Answers(2);
+    }
+    void GoToPerson(int32_t npc) {
+        for (const sample::Map& map : world.maps) {
+            for (const sample::Thing& thing : map.things) {
+                if (thing.kind == EnEntType_NPC && thing.config == npc)
+                    return GoTo({map.data->start.map, thing.place.at, 0});
+            }
+        }
+        FAIL() << "nobody is " << npc;
+    }
+    // As a player would, but at once.
+    void Do(const QuestData& quest) {
+        for (int i = 0; i < quest.count; ++i) {
+            if (quest.goal == Goal::Kill) sample::CountFallen(world, role, quest.what);
+            if (quest.goal == Goal::Gather) sample::CountGathered(world, role, quest.what);
+        }
+        if (quest.goal == Goal::Reach) GoTo(quest.place);
+        if (quest.goal == Goal::Dungeon) {
+            auto update = Ask<MsgData_sDungeonQuestStateUpdate>(MsgData_cDungeonQuestEnter(),
+                                                                NetMsgDef::S_DungeonQuestStateUpdate);
+            EXPECT_EQ(update.state, 2);
+            Load(anna);
+            anna.Answers(2);
+            sample::CountFallen(world, role, quest.what);
+            EXPECT_EQ(anna.Await<MsgData_sDungeonQuestStateUpdate>(NetMsgDef::S_DungeonQuestStateUpdate).state, 1);
+            anna.Send(NetMsgDef::C_DungeonQuestQuit, MsgData_cDungeonQuestQuit());
+            anna.Answers();
+            EXPECT_NE(role.place.map, quest.place.map);
+            Load(anna);
+            anna.Answers(2);
+        }
+    }
+
+    Role& role = RoleOf("anna");
+};
+
+TEST_F(SampleQuests, TheStoryFromTheFirstToTheLast) {
+    for (const QuestData& quest : world.data.story) {
+        SCOPED_TRACE(quest.id);
+        if (role.Get(eaLevel) < quest.level) role.attributes[eaLevel] = quest.level;
+        anna.Answers();
+        ASSERT_EQ(StateOf(quest.id), 0);
+        EXPECT_EQ(Finish(quest.id), 1u);
+        Accept(quest.id);
+        Do(quest);
+        ASSERT_EQ(StateOf(quest.id), 2);
+        if (quest.npc) {
+            GoTo({1002, {30, 30}, 0});
+            EXPECT_EQ(Finish(quest.id), 3u) << "nobody is there";
+            GoToPerson(quest.npc);
+        }
+        const double gold = role.Get(eaUnbindGold);
+        const int32_t items = sample::CountItems(role, quest.reward.item);
+        EXPECT_EQ(Finish(quest.id), 0u);
+        EXPECT_EQ(Finish(quest.id), 1u) << "it has been paid";
+        EXPECT_EQ(role.Get(eaUnbindGold), gold + quest.reward.gold);
+        EXPECT_EQ(sample::CountItems(role, quest.reward.item), items + quest.reward.items);
+        EXPECT_TRUE(quest.goal != Goal::Bring || sample::CountItems(role, quest.what) == 0);
+    }
+    for (const QuestData& quest : world.data.story) EXPECT_EQ(StateOf(quest.id), -1);
+}
+
+TEST_F(SampleQuests, GivenUpLostAndNoRoom) {
+    const QuestData& bring = world.data.story[3];
+    for (size_t i = 0; i < 3; ++i) {
+        Accept(world.data.story[i].id);
+        Do(world.data.story[i]);
+        anna.Answers();
+        GoToPerson(world.data.story[i].npc);
+        ASSERT_EQ(Finish(world.data.story[i].id), 0u);
+    }
+    role.attributes[eaLevel] = 2;
+    anna.Answers();
+    Accept(bring.id);
+    EXPECT_EQ(StateOf(bring.id), 2);
+    sample::TakeItems(role, bring.what, 1);
+    anna.Answers();
+    EXPECT_EQ(StateOf(bring.id), 1) << "he has lost it";
+    auto given = Ask<MsgData_sGiveupQuestResult>(MsgData_cGiveUpQuest(bring.id), NetMsgDef::S_GiveupQuestResult);
+    EXPECT_EQ(given.result, 0u);
+    EXPECT_EQ(StateOf(bring.id), 0) << "it is offered again";
+    while (sample::Give(world, role, 1, 1)) {
+    }
+    Accept(bring.id);
+    EXPECT_EQ(StateOf(bring.id), 0) << "there is no room for it";
+    sample::TakeItems(role, 1, 1);
+    Accept(bring.id);
+    EXPECT_EQ(StateOf(bring.id), 2);
+    GoToPerson(bring.npc);
+    while (sample::Give(world, role, 1, 1)) {
+    }
+    // What he brings makes room for what he gets.
+    EXPECT_EQ(Finish(bring.id), 0u);
+}
+
+TEST_F(SampleQuests, AWantedManIsPaidForAndTheDaysWorkOpensChests) {
+    const int32_t id =
+        Ask<MsgData_sTongJiLvlRefreshResult>(MsgData_cTongJiLvlRefresh(1), NetMsgDef::S_TongJiLvlRefreshResult).id;
+    auto wanted = std::ranges::find(world.data.wanted, id, &sample::WantedData::id);
+    ASSERT_NE(wanted, world.data.wanted.end());
+    auto reward = [&] {
+        return Ask<MsgData_sGetTongJiReward>(MsgData_cGetTongJiReward(id, 0), NetMsgDef::S_GetTongJiReward).result;
+    };
+    EXPECT_NE(reward(), 0);
+    Ask<MsgData_sAcceptTongJiResult>(MsgData_cAcceptTongJi(id), NetMsgDef::S_AcceptTongJiResult);
+    for (int i = 0; i < wanted->count; ++i) sample::CountFallen(world, role, wanted->monster);
+    EXPECT_EQ(anna.Await<MsgData_sFinishTongJi>(NetMsgDef::S_FinishTongJi).id, id);
+    EXPECT_EQ(reward(), 0);
+    EXPECT_NE(reward(), 0);
+
+    auto chest = [&](int32_t number) {
+        return Ask<MsgData_sHuoYueReward>(MsgData_cHuoYueReward(number), NetMsgDef::S_HuoYueReward).result;
+    };
+    EXPECT_NE(chest(1), 0) << "too few points";
+    const QuestData* daily = nullptr;
+    for (const QuestData& each : world.data.dailies) {
+        if (StateOf(each.id) == 0) daily = &each;
+    }
+    ASSERT_TRUE(daily);
+    Accept(daily->id);
+    if (daily->goal == Goal::Bring) sample::Give(world, role, daily->what, daily->count);
+    Do(*daily);
+    anna.Answers();
+    if (daily->npc) GoToPerson(daily->npc);
+    EXPECT_EQ(Finish(daily->id), 0u);
+    EXPECT_EQ(chest(1), 0);
+    EXPECT_NE(chest(1), 0);
+}
+
+TEST_F(SampleQuests, AllIsKeptFromOneRunOfTheServerToTheNext) {
+    Accept(1);
+    GoToPerson(4);
+    EXPECT_EQ(Finish(1), 0u);
+    Accept(2);
+    anna.Answers();
+    sample::CountFallen(world, role, 101);
+    engine::TempFolder folder;
+    sample::SaveAccounts(world, folder / "accounts.json");
+    sample::World again("sample/server/data", folder / "accounts.json");
+    sample::GameServer second(again, util);
+    WirePlayer back(second, util);
+    back.LogIn("anna");
+    EXPECT_EQ(back.EnterGame(annasRole), sample::ENTER_GAME_OK);
+    back.Send(NetMsgDef::C_QueryQuest, MsgData_cQueryQuest());
+    auto list = back.Await<MsgData_sQueryQuestResult>(NetMsgDef::S_QueryQuestResult);
+    ASSERT_FALSE(list.questList.empty());
+    EXPECT_EQ(list.questList.front()->id, 2);
+    EXPECT_EQ(list.questList.front()->state, 1);
+    EXPECT_EQ(list.questList.front()->goalsList[0]->curCount, 1);
+}
+
+TEST_F(SampleQuests, TheArenaHasTwoFormsAndLetsEverybodyOutAgain) {
+    const sample::Place before = role.place;
+    auto info = [&] { return Ask<MsgData_sResMeArenaInfo>(MsgData_cReqMeArenaInfo(), NetMsgDef::S_ARENAINFO); };
+    int32_t rank = info().Rank;
+    const auto last = static_cast<int32_t>(world.data.arena.fighters.size());
+    EXPECT_EQ(rank, last + 1);
+    EXPECT_EQ(Ask<MsgData_sResArenaList>(MsgData_cReqArenaList(0), NetMsgDef::S_ARENALIST).List.size(), 3u);
+    anna.Send(NetMsgDef::C_ARENACHALLENGE, MsgData_cReqArenaChallenge(1));  // far above him
+    EXPECT_EQ(anna.Await<MsgData_sResMeArenaInfo>(NetMsgDef::S_ARENAINFO).ChallengeTimes, 0);
+    auto leave = [&] {
+        anna.Send(NetMsgDef::C_ARENAEXIT, MsgData_cReqExitArena());
+        anna.Answers();
+        EXPECT_EQ(role.place.map, before.map);
+        EXPECT_FALSE(role.dead);
+        Load(anna);
+        anna.Answers(220);
+    };
+
+    // The game shows what has been decided.
+    auto shown = Ask<MsgData_sResArenaChallenge>(MsgData_cReqArenaChallenge(last), NetMsgDef::S_ARENACHALLENGE);
+    EXPECT_EQ(role.place.map, world.data.arena.start.map);
+    rank = info().Rank;
+    EXPECT_EQ(rank, shown.Result == 0 ? last : last + 1);
+    leave();
+
+    // The server steers the opponent, until one of them falls.
+    int32_t steered = rank - 1;
+    while (!world.data.arena.fighters[static_cast<size_t>(steered) - 1].steered) --steered;
+    auto enter = Ask<MsgData_sResEnterArena>(MsgData_cReqArenaChallenge(steered), NetMsgDef::S_ARENAENTER);
+    Load(anna);
+    anna.Answers(2);
+    sample::Being* opponent = sample::FindBeing(*role.map, enter.guidVirtualPlayer);
+    ASSERT_TRUE(opponent);
+    sample::AsThing(*opponent)->staysUntil = 0;  // he is gone
+    EXPECT_EQ(anna.Await<MsgData_sResArenaChallenge>(NetMsgDef::S_ARENACHALLENGE).Rank, steered);
+    leave();
+
+    // Who goes in the middle has lost.
+    steered = info().Rank - 1;
+    while (!world.data.arena.fighters[static_cast<size_t>(steered) - 1].steered) --steered;
+    Ask<MsgData_sResEnterArena>(MsgData_cReqArenaChallenge(steered), NetMsgDef::S_ARENAENTER);
+    anna.Send(NetMsgDef::C_ARENAEXIT, MsgData_cReqExitArena());
+    EXPECT_NE(anna.Await<MsgData_sResArenaChallenge>(NetMsgDef::S_ARENACHALLENGE).Result, 0);
+}
+
+}  // namespace
