@@ -8,6 +8,10 @@ class Camera;
 class TreyakSystem;
 }  // namespace engine
 
+namespace Bundle {
+class HttpDownloadManager;
+}
+
 namespace QEND {
 
 using engine::TreyakSystem;
@@ -23,7 +27,6 @@ class EventMgr;
 class GameDBMgr;
 class GameLogicMgr;
 class GameObjPoolMgr;
-class HttpDownloadManager;
 class JoyStickMgr;
 class LogMgr;
 class LuaMgr;
@@ -70,7 +73,7 @@ public:
     static engine::Ref<CameraMgr> gCameraMgr();
     static engine::Ref<MainPanelMgr> gMainPanelMgr();
     static engine::Ref<JoyStickMgr> gJoystickMgr();
-    static engine::Ref<HttpDownloadManager> gHttpDownloadMgr();
+    static engine::Ref<Bundle::HttpDownloadManager> gHttpDownloadMgr();
     static engine::Ref<GameObjPoolMgr> gGameObjPoolMgr();
     static engine::Ref<GameDBMgr> gGameDBMgr();
     static engine::Ref<AudioMgr> gAudioMgr();

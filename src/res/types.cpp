@@ -1,6 +1,7 @@
 #include "types.h"
 
 #include "engine/type/TypeList.h"
+#include "res/ABFileMgr.h"
 #include "res/FileHelper.h"
 #include "res/GameObjPoolMgr.h"
 #include "res/GameObjectPool.h"
@@ -25,6 +26,7 @@ void AddResTypes(engine::TypeList& types) {
     types.Add<FileHelper>().Add<ResourceLoader>().Add<ResSetting>();
     types.Add<LoadedBundleCtrl>().Add<GameObjectPool>().Add<RecordeBundles>().Add<MonsterPoolMgr>();
     types.Add<GameObjPoolMgr>().Add<PrefabPoolUtils>().Add<NoUsePool>().Add<ObjectPoolManager>();
+    types.Add<Bundle::AssetBundleConfig>().Add<Bundle::ABFileMgr>().Add<Bundle::ABFileState>();
     types.Add<PrefabTracer>().Add<LoadingWindowRoot>().Add<sgUtils>();
 }
 

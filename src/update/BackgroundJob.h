@@ -27,7 +27,12 @@ public:
     using Work = std::function<void(Worker& worker)>;
 
     static engine::Ptr<BackgroundJob> Start(Work work);
+    // Breaks the work off, which ends as a failure.
+    void Stop() { state_->stop.request_stop(); }
+    bool Stopped() const { return state_->stop.stop_requested(); }
 
+    // Without a total it nears 1 but never gets there.
+    float Progress() const override;
     int64_t Count() const { return state_->worker.done; }
     int64_t Total() const { return state_->worker.total; }
 
@@ -36,6 +41,7 @@ protected:
 
 private:
     struct State {
+        std::stop_source stop{};
         Worker worker;
         std::string error{};
         std::atomic<bool> finished = false;
