@@ -42,6 +42,8 @@ function(client_test name folder)
   add_executable(${name} ${sources})
   target_include_directories(${name} PRIVATE ${CMAKE_SOURCE_DIR}/tests)
   target_link_libraries(${name} PRIVATE ${ARGN} GTest::gmock GTest::gtest_main)
+  # What tests do themselves takes no time worth optimising; the code that they test is optimised as ever.
+  target_compile_options(${name} PRIVATE $<$<CONFIG:Release>:-O1>)
   client_precompile(${name})
   add_test(NAME ${name} COMMAND ${name} --gtest_brief=1 WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
   set_tests_properties(${name} PROPERTIES TIMEOUT 300)

@@ -1,9 +1,10 @@
-// What the HUD costs in the thick of a fight: 200 bars over people who all walk and lose health, 100 numbers that fly over
-// them, and all skill buttons, some of them cooling down.
+// What the HUD costs in the thick of a fight: 200 bars over people who all walk and lose health, 100 numbers that fly
+// over them, and all skill buttons, some of them cooling down.
 #include <ctime>
 
 #include "Compare.h"
 #include "actor/MonsterObj.h"
+#include "data/SkillData.h"
 #include "hud/FlyTextManager.h"
 #include "hud/HudWorld.h"
 #include "hud/SkillUIParentImpl.h"
@@ -19,7 +20,7 @@ protected:
         PlayerObj* player = EnterPlayer();
         PlayerData::Instance().BaseAttr->SetProf(1);
         for (auto [group, skill] : {std::pair(1, 3000001), {3, 1011}, {4, 1012}, {5, 1013}, {6, 1014}})
-            PlayerData::Instance().SkillData->Skills[group] = skill;
+            SkillData::Instance().Skills[group] = skill;
         for (int i = 0; i < 200; ++i) fighters.push_back(Enter<MonsterObj>(AT_MONSTER, 10 + i, "Snowling", 101));
         for (int i = 0; i < 5; ++i) Frame();
         empty = Processor(100);

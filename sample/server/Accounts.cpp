@@ -5,9 +5,11 @@
 
 #include "engine/base/Log.h"
 #include "engine/io/Files.h"
+#include "engine/text/Format.h"
 #include "engine/text/Numbers.h"
 #include "engine/type/Type.h"
 #include "server/Bag.h"
+#include "server/Feature.h"
 #include "server/World.h"
 
 namespace sample {
@@ -30,6 +32,10 @@ Json Write(const Role& role) {
     for (auto [type, value] : role.attributes) attributes.Set(engine::TypeOf<QEND::EStatType>().NameOf(type), value);
     Json learned = Json::Array();
     for (int32_t skill : role.learned) learned.Add(skill);
+    Json features = Json::Object();
+    for (const Feature* feature : Features()) {
+        if (feature->write) features.Set(feature->name, feature->write(role));
+    }
     return Json::Object({{"id", role.id},
                          {"name", role.name},
                          {"job", role.job},
@@ -42,7 +48,8 @@ Json Write(const Role& role) {
                          {"items", items},
                          {"bags", bags},
                          {"learned", learned},
-                         {"quests", Json::Array({role.questsDone, role.questCount})}});
+                         {"quests", Json::Array({role.questsDone, role.questCount})},
+                         {"features", features}});
 }
 
 Role ReadRole(const Json& json, World& world) {
@@ -93,13 +100,27 @@ Role ReadRole(const Json& json, World& world) {
     return role;
 }
 
+// A section that can't be read any more costs that feature only.
+void ReadFeatures(const Json* features, const std::string& whose, auto&& read) {
+    if (!features) return;
+    for (const Feature* feature : Features()) {
+        const Json* section = features->Find(feature->name);
+        if (!section) continue;
+        try {
+            read(*feature, *section);
+        } catch (const std::exception& failure) {
+            engine::log::Error(engine::Format("server: {0} of {1}: {2}", feature->name, whose, failure.what()));
+        }
+    }
+}
+
 }  // namespace
 
 void LoadAccounts(World& world, const std::string& path) {
     if (!engine::files::IsFile(path)) return;
     try {
-        const Json accounts = Json::Parse(engine::files::ReadText(path));
-        for (const Json& json : accounts.Items()) {
+        const Json file = Json::Parse(engine::files::ReadText(path));
+        for (const Json& json : (file.Is(Json::Kind::Array) ? file : file.At("accounts")).Items()) {
             Account& account = world.accounts[json.At("name").Text()];
             account.name = json.At("name").Text();
             account.guid = json.At("guid").Int();
@@ -107,9 +128,16 @@ void LoadAccounts(World& world, const std::string& path) {
             world.nextRole = std::max(world.nextRole, account.guid + 1);
             for (const Json& role : json.At("roles").Items()) {
                 account.roles.push_back(ReadRole(role, world));
+                Role& read = account.roles.back();
+                ReadFeatures(role.Find("features"), read.name, [&](const Feature& feature, const Json& section) {
+                    if (feature.read) feature.read(world, read, section);
+                });
                 world.nextRole = std::max(world.nextRole, account.roles.back().id + 1);
             }
         }
+        ReadFeatures(file.Find("world"), "the world", [&](const Feature& feature, const Json& section) {
+            if (feature.readWorld) feature.readWorld(world, section);
+        });
     } catch (const std::exception& failure) {
         throw std::runtime_error(path + ": " + failure.what());
     }
@@ -117,7 +145,7 @@ void LoadAccounts(World& world, const std::string& path) {
 
 void SaveAccounts(const World& world, const std::string& path) {
     // One line for each account: a file that a person may look into.
-    std::string text = "[";
+    std::string text = "{\"accounts\": [";
     const char* separator = "\n";
     for (const auto& [name, account] : world.accounts) {
         Json roles = Json::Array();
@@ -126,8 +154,12 @@ void SaveAccounts(const World& world, const std::string& path) {
         text += Json::Object({{"name", name}, {"guid", account.guid}, {"selected", account.selected}, {"roles", roles}})
                     .Write();
     }
+    Json features = Json::Object();
+    for (const Feature* feature : Features()) {
+        if (feature->writeWorld) features.Set(feature->name, feature->writeWorld(world));
+    }
     try {
-        engine::files::Replace(path, text + "\n]\n");
+        engine::files::Replace(path, text + "\n],\n\"world\": " + features.Write() + "}\n");
     } catch (const std::exception& failure) {
         engine::log::Error(std::string("server: accounts are not saved: ") + failure.what());
     }

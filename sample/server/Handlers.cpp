@@ -13,6 +13,7 @@
 #include "server/Bag.h"
 #include "server/Chat.h"
 #include "server/Client.h"
+#include "server/Feature.h"
 #include "server/Fight.h"
 #include "server/Growth.h"
 #include "server/Learning.h"
@@ -27,23 +28,6 @@ namespace sample {
 namespace {
 
 using QEND::NetMsgDef;
-
-// What a player must have done before.
-enum class Needs { Nothing, Login, Role };
-
-struct Handler {
-    int16_t cmd;
-    Needs needs;
-    void (*call)(World& world, Client& client, const QEND::MsgData* request);  // none with an empty body
-};
-
-template <class T>
-T RequestOf(void (*)(World&, Client&, const T&));
-
-template <auto handler>
-void Call(World& world, Client& client, const QEND::MsgData* request) {
-    handler(world, client, static_cast<const decltype(RequestOf(handler))&>(*request));
-}
 
 // There are no letters and peaks in the sample world, so the answer has none.
 template <int16_t answer, class T>
@@ -117,6 +101,16 @@ engine::Ptr<QEND::MsgData> Unpack(const QEND::MsgInfo& info, std::span<const uin
     return request;
 }
 
+// Those of the features come first: one that takes over what is answered here needs no change here.
+const Handler* FindHandler(int16_t cmd) {
+    for (const Feature* feature : Features()) {
+        auto found = std::ranges::find(feature->handlers, cmd, &Handler::cmd);
+        if (found != feature->handlers.end()) return &*found;
+    }
+    auto found = std::ranges::find(handlers, cmd, &Handler::cmd);
+    return found == std::end(handlers) ? nullptr : found;
+}
+
 bool Allows(const Client& client, Needs needs) {
     return needs == Needs::Nothing || (needs == Needs::Login ? client.account != nullptr : client.role != nullptr);
 }
@@ -130,8 +124,8 @@ void Handle(World& world, Client& client, const QEND::RecvBuffer& message) {
     engine::Ptr<QEND::MsgData> request = info->type ? Unpack(*info, message.body) : nullptr;
 
     if (world.onRequest) world.onRequest(message.cmd, request.Get());
-    auto handler = std::ranges::find(handlers, message.cmd, &Handler::cmd);
-    if (handler == std::end(handlers)) {
+    const Handler* handler = FindHandler(message.cmd);
+    if (!handler) {
         engine::log::Warning("server: nobody answers " + QEND::MsgName(message.cmd));
     } else if (!Allows(client, handler->needs)) {
         engine::log::Warning("server: " + QEND::MsgName(message.cmd) + " came too early or too late");

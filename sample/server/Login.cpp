@@ -6,6 +6,7 @@
 #include "net/NetMsgDef.h"
 #include "server/Bag.h"
 #include "server/Client.h"
+#include "server/Feature.h"
 #include "server/Fight.h"
 #include "server/Growth.h"
 #include "server/Maps.h"
@@ -28,6 +29,9 @@ void Attach(Account& account, Client& client) {
 }
 
 void LeaveWorld(World& world, Role& role) {
+    for (const Feature* feature : Features()) {
+        if (feature->leave && role.map) feature->leave(world, role);
+    }
     LeaveTeam(world, role);
     LeaveMap(role);
     if (role.client) role.client->role = nullptr;
@@ -184,6 +188,9 @@ void EnterGame(World& world, Client& client, const QEND::MsgData_cEnterGame& req
     SendBags(world, *role);
     SendRide(*role);
     SendStatue(world, client);
+    for (const Feature* feature : Features()) {
+        if (feature->enter) feature->enter(world, *role);
+    }
     EnterMap(world, *role, role->place);
 }
 

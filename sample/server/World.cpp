@@ -5,6 +5,7 @@
 
 #include "server/Accounts.h"
 #include "server/Bag.h"
+#include "server/Feature.h"
 #include "server/Fight.h"
 #include "server/Guests.h"
 #include "server/Login.h"
@@ -50,6 +51,9 @@ void World::Step() {
             OpenSlots(*this, *role);
             Gather(*this, *role);
         }
+    }
+    for (const Feature* feature : Features()) {
+        if (feature->step) feature->step(*this);
     }
     PlayGuests(*this);
     UpdateViews(*this);

@@ -10,6 +10,7 @@
 
 #include "engine/io/FileLock.h"
 #include "engine/math/Random.h"
+#include "server/Kept.h"
 #include "server/WorldData.h"
 
 namespace QEND {
@@ -108,6 +109,8 @@ struct Role : Being {
     int64_t gathers = 0;         // the plant, until it is done
     double gathersUntil = 0;
 
+    Kept kept;  // by features with files of their own
+
     engine::Vec2 told;        // where its game said last that it is
     double stride = 0;        // how far from there it may be by now
     double doubtedUntil = 0;  // what its game says of places until then is older than the server's correction
@@ -185,6 +188,7 @@ struct World {
     int64_t nextThing = 5'000'000'001;  // ids
     int64_t nextRole = 1'000'001;       // of accounts, too
     engine::Random random{1};
+    Kept kept;  // by features, for everybody
     // Hears of every valid request before it is answered. The request is none when its body is empty.
     std::function<void(int16_t cmd, const QEND::MsgData* request)> onRequest;
 

@@ -6,7 +6,9 @@
 #include "actor/OtherPlayer.h"
 #include "core/CoreEntry.h"
 #include "data/FriendData.h"
+#include "data/GuildData.h"
 #include "data/PlayerData.h"
+#include "data/TeamData.h"
 #include "engine/object/Runtime.h"
 #include "fx/SettingManager.h"
 
@@ -15,12 +17,11 @@ namespace {
 
 // The less, the sooner.
 int32_t Distance(int64_t player) {
-    const PlayerData& own = PlayerData::Instance();
     const FriendData& friends = FriendData::Instance();
-    if (own.TeamData->GetTeamRole(player)) return 0;
+    if (TeamData::Instance().GetTeamRole(player)) return 0;
     if (friends.IsEnemy(player)) return 1;
     if (friends.IsFriend(player)) return 2;
-    return own.GuildData->IsInGuild(player) ? 3 : 4;
+    return GuildData::Instance().IsInGuild(player) ? 3 : 4;
 }
 
 }  // namespace

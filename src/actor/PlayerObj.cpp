@@ -11,6 +11,7 @@
 #include "data/MainRole.h"
 #include "data/PlayerData.h"
 #include "data/RideData.h"
+#include "data/SkillData.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/input/Input.h"
 #include "engine/object/Runtime.h"
@@ -209,7 +210,7 @@ float PlayerObj::GetColliderRadius() const {
 
 void PlayerObj::ReBindSkill() {
     m_skillBindsDict.clear();
-    for (const auto& [group, skill] : PlayerData::Instance().SkillData->Skills) {
+    for (const auto& [group, skill] : SkillData::Instance().Skills) {
         auto button =
             Column<int32_t>(ConfigManager::Instance().Skill().GetSkillGroupIndexConfig(group), "bindSkillButtonID");
         if (button > 0) m_skillBindsDict[button] = skill;

@@ -3,8 +3,8 @@
 #include "config/BagItemConfig.h"
 #include "config/CommonConfig.h"
 #include "config/ConfigManager.h"
-#include "config/RawLuaConfig.h"
 #include "core/Log.h"
+#include "data/EquipDataMgr.h"
 #include "data/ShenBingMgr.h"
 
 namespace QEND {
@@ -36,7 +36,7 @@ int32_t SceneLoader::GetClothesModelID(int32_t fashion, int32_t equip, int32_t j
     if (equip == 0) return 0;
     const ConfigRow& clothes = items.GetEquipConfig(equip);
     if (!clothes) return Missing("没有找到编号为{0}的衣服", equip);
-    int32_t shining = ForJob(RawLuaConfig::Instance().GetRowData("t_equipstarup", equipStarMin), "model", job);
+    int32_t shining = EquipDataMgr::Instance().GetEquipStarModelID(job, equipStarMin);
     return shining != 0 ? shining : ForJob(clothes, "vmesh", job);
 }
 
@@ -58,7 +58,7 @@ int32_t SceneLoader::GetWeaponModelID(int32_t fashion, int32_t honourWeapon, int
     if (honourWeapon > 0) return honourWeapon;
     if (magicweapon != 0) {
         int32_t divine = magicweapon + job * 100;
-        int32_t model = ShenBingMgr::GetShenBingModelId(divine);
+        int32_t model = ShenBingMgr::Instance().GetShenBingModelId(divine);
         if (model > 0) return model;
         log::Info("模型配置表有误,找不到神兵模型id {0}", divine);
     }

@@ -19,6 +19,7 @@ const char* Options::Help() {
            "  --no-server        do not start the sample server\n"
            "  --order NAMES      let it answer as nobody expects: burst, late, shuffle, or several with commas\n"
            "  --size WxH         size of the window, 1280x720 if not given\n"
+           "  --cutout N         plays a phone whose display has a cutout, N pixels deep, on its left side\n"
            "  --screenshot FILE  write the last frame as PNG when the game ends, and one for each screen of a tour\n";
 }
 
@@ -57,6 +58,10 @@ Options Options::Parse(const std::vector<std::string>& arguments) {
             options.order = value();
         } else if (name == "--screenshot") {
             options.screenshot = value();
+        } else if (name == "--cutout") {
+            options.cutout = engine::ParseOr(value(), 0);
+            if (options.cutout < 1)
+                throw std::invalid_argument("--cutout takes a number of pixels, not " + arguments[i]);
         } else if (name == "--size") {
             const std::string& size = value();
             size_t cross = size.find('x');

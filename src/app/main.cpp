@@ -18,6 +18,7 @@
 #include "engine/io/TempFolder.h"
 #include "engine/object/Runtime.h"
 #include "engine/scene/Scenes.h"
+#include "platform/StandInHost.h"
 #include "start/Tour.h"
 #ifdef CLIENT_WINDOW
 #include "engine/window/Window.h"
@@ -121,6 +122,10 @@ int Run(const app::Options& options, const fs::path& program) {
     auto& device = runtime.Shared<engine::Device>();
     device.screenWidth = options.width;
     device.screenHeight = options.height;
+    if (options.cutout > 0) {
+        std::string depth = std::to_string(options.cutout);
+        QEND::StandInHost::SetCutout(depth + "|" + depth);
+    }
 #ifdef CLIENT_WINDOW
     std::unique_ptr<engine::Window> window;
     if (!options.headless)

@@ -14,6 +14,7 @@
 #include "core/CoreEntry.h"
 #include "core/LogMgr.h"
 #include "data/ArenaMgr.h"
+#include "data/BagData.h"
 #include "data/PlayerData.h"
 #include "engine/animation/ClipPlayer.h"
 #include "engine/math/Number.h"
@@ -108,7 +109,7 @@ void AutoAICheckPotion::Describe(engine::Type<AutoAICheckPotion>& type) {
 }
 
 engine::Ptr<ItemInfo> AutoAICheckPotion::GetPotion() {
-    auto bag = PlayerData::Instance().BagData->GetBagInfo(ITEM_BAG_TYPE_COMMON);
+    auto bag = BagData::Instance().GetBagInfo(ITEM_BAG_TYPE_COMMON);
     if (!bag) return nullptr;
     for (const auto& [pos, item] : bag->ItemInfos()) {
         if (std::ranges::find(Potions, item->ID) == Potions.end()) continue;
@@ -185,7 +186,7 @@ void AutoAIUsePotion::TryUseItem() {
     m_IsRequestUseItem = true;
     m_UseWaitCount = answerTime;
     m_UseID = potion->ID;
-    PlayerData::Instance().BagData->SendUseItemRequest(potion->Bag, potion->Pos, 1, 0);
+    BagData::Instance().SendUseItemRequest(potion->Bag, potion->Pos, 1, 0);
     LogMgr::LogAI("AutoAIUsePotion.TryUseItem. Send use item request.");
 }
 

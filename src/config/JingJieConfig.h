@@ -15,7 +15,9 @@ public:
         using Self = JingJieConfig;
         JINGJIE_TABLES(CONFIG_DESCRIBE)
     }
-    JingJieConfig(){JINGJIE_TABLES(CONFIG_READ)}
+    JingJieConfig() { JINGJIE_TABLES(CONFIG_READ) }
+
+    const ConfigRows& Levels() const { return mLvCfg; }
 
     CONFIG_MEMBERS(JINGJIE_TABLES)
 };

@@ -15,6 +15,8 @@ public:
 
     // None while there is no such table; the next call looks again.
     const ConfigRows* LoadConfig(const std::string& strRaw);
+    // What everybody reads from now on.
+    void SetConfig(const std::string& strRaw, const ConfigRows& rows) { m_RawConfig.insert_or_assign(strRaw, rows); }
     const ConfigRow& GetRowData(const std::string& strRaw, int32_t iLine);
 
 private:

@@ -7,11 +7,6 @@
 
 namespace QEND {
 
-void ActivityMgr::Send_CS_ActivityEnter(int32_t id, int32_t param) {
-    MsgData_cActivityEnter request;
-    request.id = id;
-    request.param1 = param;
-    CoreEntry::netMgr()->send(NetMsgDef::C_ActivityEnter, &request);
-}
+void ActivityMgr::Send_CS_ActivityEnter(int32_t id, int32_t param) { Send<MsgData_cActivityEnter>(id, param); }
 
 }  // namespace QEND

@@ -1,19 +1,17 @@
 // The activities that are open to the player.
 #pragma once
 
-#include "engine/object/Runtime.h"
+#include "data/DataMgr.h"
 
 namespace QEND {
 
-class ActivityMgr : public engine::Record {
+class ActivityMgr : public DataMgr<ActivityMgr> {
 public:
     static void Describe(engine::Type<ActivityMgr>& type) {
         type.StaticProperty("Instance", &ActivityMgr::Instance)
             .State("CurActiveId", &ActivityMgr::CurActiveId)
             .Method("Send_CS_ActivityEnter", &ActivityMgr::Send_CS_ActivityEnter);
     }
-
-    static ActivityMgr& Instance() { return engine::Shared<ActivityMgr>(); }
 
     void Send_CS_ActivityEnter(int32_t id, int32_t param);
 

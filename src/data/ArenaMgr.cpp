@@ -68,7 +68,7 @@ void ArenaMgr::Describe(engine::Type<ArenaMgr>& type) {
         .Method("OnSkillDamage", &ArenaMgr::OnSkillDamage);
 }
 
-void ArenaMgr::ResigtNetMsg() { CoreEntry::netMgr()->bindMsg(NetMsgDef::S_ARENAENTER, this, &ArenaMgr::OnEnterArena); }
+void ArenaMgr::ResigtNetMsg() { Hear<&ArenaMgr::OnEnterArena>(NetMsgDef::S_ARENAENTER); }
 
 void ArenaMgr::OnEnterArena(MsgData_sResEnterArena& msg) {
     ArenaEnemyIds = engine::Ptr(&msg);

@@ -1,11 +1,10 @@
-// The arena: one player against another's likeness. Either the server fights for that one, or the scripts let both fight
-// here: then they fill in the two fighters, and what they do to each other follows from their figures.
+// The arena: one player against another's likeness. Either the server fights for that one, or the scripts let both
+// fight here: then they fill in the two fighters, and what they do to each other follows from their figures.
 #pragma once
 
 #include <map>
 
-#include "core/EventMgr.h"
-#include "engine/object/Runtime.h"
+#include "data/DataMgr.h"
 #include "net/msg/Arena.h"
 #include "net/msg/Dungeon.h"
 
@@ -14,12 +13,11 @@ namespace QEND {
 class ActorObj;
 class DamageParam;
 
-class ArenaMgr : public engine::Record {
+class ArenaMgr : public DataMgr<ArenaMgr> {
 public:
     using Fighter = engine::Ptr<MsgData_sResArenaMemVo>;
 
     static void Describe(engine::Type<ArenaMgr>& type);
-    static ArenaMgr& Instance() { return engine::Shared<ArenaMgr>(); }
 
     void ResigtNetMsg();
 
@@ -41,7 +39,9 @@ public:
     // What he casts next, or -1: of the skills that he can cast now the most important.
     int32_t ChooseSkillID(ActorObj* actor);
     bool IsInCDTime(int64_t casterID, int32_t skillID) const;
-    void SetSkillCastTime(int64_t serverID, int32_t skillID, double time) { mSkillTimeDict[{serverID, skillID}] = time; }
+    void SetSkillCastTime(int64_t serverID, int32_t skillID, double time) {
+        mSkillTimeDict[{serverID, skillID}] = time;
+    }
     // A blow has landed.
     void OnSkillDamage(const engine::Ptr<DamageParam>& damageParam);
 

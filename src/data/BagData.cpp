@@ -32,12 +32,6 @@ int32_t StackSize(const ConfigRow& row) {
 
 double Now() { return engine::Runtime::Current().RealTime(); }
 
-template <class Map, class Key>
-auto Find(const Map& map, const Key& key) {
-    auto found = map.find(key);
-    return found == map.end() ? typename Map::mapped_type() : found->second;
-}
-
 }  // namespace
 
 // --- One bag
@@ -68,14 +62,14 @@ void BagInfo::SetOpenLastTime(int32_t seconds) {
     mRecordTime = Now();
 }
 
-engine::Ptr<ItemInfo> BagInfo::GetItemInfo(int32_t pos) const { return Find(mItemInfos, pos); }
+engine::Ptr<ItemInfo> BagInfo::GetItemInfo(int32_t pos) const { return Lookup(mItemInfos, pos); }
 
 int32_t BagInfo::GetItemID(int32_t pos) const {
     auto item = GetItemInfo(pos);
     return item ? item->ID : 0;
 }
 
-int32_t BagInfo::GetItemNumber(int32_t id) const { return Find(mItemNums, id); }
+int32_t BagInfo::GetItemNumber(int32_t id) const { return Lookup(mItemNums, id); }
 
 template <class F>
 BagInfo::Items BagInfo::Where(F&& fits) const {
@@ -177,8 +171,6 @@ void BagData::Describe(engine::Type<BagData>& type) {
         .Static("TriggerEventBagSize", &BagData::TriggerEventBagSize);
 }
 
-BagData& BagData::Instance() { return *PlayerData::Instance().BagData; }
-
 BagData::BagData() {
     for (int32_t type = 0; auto& bag : mBags) {
         bag = engine::New<BagInfo>();
@@ -187,22 +179,21 @@ BagData::BagData() {
 }
 
 void BagData::RegisterNetMsg() {
-    CoreEntry::gEventMgr()->AddListener(GE_CLEANUP_USER_DATA, {this, &BagData::OnCleanupUserData});
-    auto net = CoreEntry::netMgr();
-    net->bindMsg(NetMsgDef::S_ITEM_ADD, this, &BagData::OnItemAdd);
-    net->bindMsg(NetMsgDef::S_ITEM_DEL, this, &BagData::OnItemDel);
-    net->bindMsg(NetMsgDef::S_ITEM_UPDATE, this, &BagData::OnItemUpdate);
-    net->bindMsg(NetMsgDef::S_QUERY_ITEM_RESULT, this, &BagData::OnBagInfo);
-    net->bindMsg(NetMsgDef::S_DISCARD_ITEM_RESULT, this, &BagData::OnDiscardItem);
-    net->bindMsg(NetMsgDef::S_PACK_ITEM_RESULT, this, &BagData::OnPackBag);
-    net->bindMsg(NetMsgDef::S_EXPAND_BAG_RESULT, this, &BagData::OnExpandBag);
-    net->bindMsg(NetMsgDef::S_EXPAND_BAG_TIPS, this, &BagData::OnExpandBagTips);
-    net->bindMsg(NetMsgDef::S_SWAP_ITEM_RESULT, this, &BagData::OnSwapItem);
-    net->bindMsg(NetMsgDef::S_SELL_ITEM_RESULT, this, &BagData::OnSellItem);
-    net->bindMsg(NetMsgDef::S_USE_ITEM_RESULT, this, &BagData::OnUseItem);
-    net->bindMsg(NetMsgDef::S_SPLIT_ITEM_RESULT, this, &BagData::OnSplitItem);
-    net->bindMsg(NetMsgDef::S_FAST_SELL_ITEM_RESULT, this, &BagData::OnFastSellItem);
-    net->bindMsg(NetMsgDef::S_MoShenItemResult, this, &BagData::OnMoShenItemResult);
+    Hear<&BagData::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+    Hear<&BagData::OnItemAdd>(NetMsgDef::S_ITEM_ADD);
+    Hear<&BagData::OnItemDel>(NetMsgDef::S_ITEM_DEL);
+    Hear<&BagData::OnItemUpdate>(NetMsgDef::S_ITEM_UPDATE);
+    Hear<&BagData::OnBagInfo>(NetMsgDef::S_QUERY_ITEM_RESULT);
+    Hear<&BagData::OnDiscardItem>(NetMsgDef::S_DISCARD_ITEM_RESULT);
+    Hear<&BagData::OnPackBag>(NetMsgDef::S_PACK_ITEM_RESULT);
+    Hear<&BagData::OnExpandBag>(NetMsgDef::S_EXPAND_BAG_RESULT);
+    Hear<&BagData::OnExpandBagTips>(NetMsgDef::S_EXPAND_BAG_TIPS);
+    Hear<&BagData::OnSwapItem>(NetMsgDef::S_SWAP_ITEM_RESULT);
+    Hear<&BagData::OnSellItem>(NetMsgDef::S_SELL_ITEM_RESULT);
+    Hear<&BagData::OnUseItem>(NetMsgDef::S_USE_ITEM_RESULT);
+    Hear<&BagData::OnSplitItem>(NetMsgDef::S_SPLIT_ITEM_RESULT);
+    Hear<&BagData::OnFastSellItem>(NetMsgDef::S_FAST_SELL_ITEM_RESULT);
+    Hear<&BagData::OnMoShenItemResult>(NetMsgDef::S_MoShenItemResult);
 }
 
 engine::Ptr<BagInfo> BagData::GetBagInfo(int32_t bag) const {
@@ -214,7 +205,7 @@ engine::Ptr<ItemInfo> BagData::GetItemInfo(int32_t bag, int32_t pos) const {
     return found ? found->GetItemInfo(pos) : nullptr;
 }
 
-engine::Ptr<ItemInfo> BagData::GetItemInfoByUID(int64_t uid) const { return QEND::Find(mItems, uid); }
+engine::Ptr<ItemInfo> BagData::GetItemInfoByUID(int64_t uid) const { return Lookup(mItems, uid); }
 
 engine::Ptr<ItemInfo> BagData::GetItemInfoByUID(int32_t bag, int64_t uid) const {
     auto found = GetBagInfo(bag);
@@ -251,7 +242,7 @@ std::string BagData::GetEquipName(int32_t pos) const {
 }
 
 double BagData::GetCDUseTime(int32_t id) const {
-    return std::max(QEND::Find(m_UseTime, id), QEND::Find(m_CDGroupUseTime, Column<int32_t>(RowOf(id), "groupcd")));
+    return std::max(Lookup(m_UseTime, id), Lookup(m_CDGroupUseTime, Column<int32_t>(RowOf(id), "groupcd")));
 }
 
 void BagData::ShowEquipChange(int32_t id) const {
@@ -267,7 +258,7 @@ engine::Ptr<BagInfo> BagData::Find(int32_t bag) const {
     return found;
 }
 
-void BagData::Forget(const engine::Ptr<ItemInfo>& item) {
+void BagData::Unindex(const engine::Ptr<ItemInfo>& item) {
     if (item && GetItemInfoByUID(item->UID) == item) mItems.erase(item->UID);
 }
 
@@ -283,7 +274,7 @@ BagData::Both BagData::Exchange(BagInfo& source, int32_t srcPos, BagInfo& target
 void BagData::OnBagInfo(MsgData_sQueryItemResult& msg) {
     auto bag = Find(msg.Bag);
     if (!bag) return;
-    for (const auto& [pos, item] : bag->ItemInfos()) Forget(item);
+    for (const auto& [pos, item] : bag->ItemInfos()) Unindex(item);
     bag->Clear();
     bag->ID = msg.ID;
     bag->Size = msg.Size;
@@ -320,7 +311,7 @@ void BagData::OnItemDel(MsgData_sItemDel& msg) {
     auto bag = Find(msg.Bag);
     auto item = bag ? bag->Take(msg.Pos) : nullptr;
     if (!item) return;
-    Forget(item);
+    Unindex(item);
     TriggerEventItemDel(deletedByServer, msg.Bag, msg.Pos, item->UID);
 }
 
@@ -328,7 +319,7 @@ void BagData::OnItemUpdate(MsgData_sItemUpdate& msg) {
     auto bag = Find(msg.Bag);
     auto item = bag ? bag->Take(msg.Pos) : nullptr;
     if (!item) return;
-    Forget(item);
+    Unindex(item);
     item->Init(msg);
     if (msg.ID != 0 && msg.Count != 0) {
         bag->Put(msg.Pos, item);

@@ -7,7 +7,7 @@
 #include <optional>
 #include <unordered_map>
 
-#include "core/EventMgr.h"
+#include "data/DataMgr.h"
 #include "data/ItemInfo.h"
 
 namespace QEND {
@@ -92,12 +92,11 @@ private:
     std::unordered_map<int32_t, int32_t> mItemNums;
 };
 
-class BagData : public engine::Record {
+class BagData : public DataMgr<BagData> {
 public:
     using Items = BagInfo::Items;
 
     static void Describe(engine::Type<BagData>& type);
-    static BagData& Instance();
     BagData();
 
     void RegisterNetMsg();
@@ -162,7 +161,7 @@ private:
     // The bag that a message names; one that does not exist is an error in the log.
     engine::Ptr<BagInfo> Find(int32_t bag) const;
     // A record leaves the index only as itself: the server may have announced its stack at another place already.
-    void Forget(const engine::Ptr<ItemInfo>& item);
+    void Unindex(const engine::Ptr<ItemInfo>& item);
     // What both slots hold changes places. Gives what was in the source and in the destination.
     using Both = std::pair<engine::Ptr<ItemInfo>, engine::Ptr<ItemInfo>>;
     static Both Exchange(BagInfo& source, int32_t srcPos, BagInfo& target, int32_t dstPos);

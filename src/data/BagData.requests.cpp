@@ -5,93 +5,47 @@
 #include "data/PlayerData.h"
 #include "data/Tell.h"
 #include "engine/script/ScriptTable.h"
-#include "net/NetMgr.h"
-#include "net/NetMsgDef.h"
 
 namespace QEND {
-namespace {
 
-template <class M, class F>
-void Send(int16_t cmd, F&& fill) {
-    M request;
-    fill(request);
-    CoreEntry::netMgr()->send(cmd, &request);
-}
+void BagData::SendQueryItemRequest(int32_t bag) const { Send<MsgData_cQueryItem>(PlayerData::Instance().RoleID, bag); }
 
-}  // namespace
-
-void BagData::SendQueryItemRequest(int32_t bag) const {
-    Send<MsgData_cQueryItem>(NetMsgDef::C_QUERY_ITEM, [&](auto& request) {
-        request.RoleID = PlayerData::Instance().RoleID;
-        request.BagType = bag;
-    });
-}
-
-void BagData::SendDiscardItemRequest(int32_t bag, int32_t pos) const {
-    Send<MsgData_cDiscardItem>(NetMsgDef::C_DISCARD_ITEM, [&](auto& request) {
-        request.Bag = bag;
-        request.Pos = pos;
-    });
-}
+void BagData::SendDiscardItemRequest(int32_t bag, int32_t pos) const { Send<MsgData_cDiscardItem>(bag, pos); }
 
 void BagData::SendSwapItemRequest(int32_t srcbag, int32_t srcpos, int32_t dstbag, int32_t dstpos) {
     Places places{srcbag, srcpos, dstbag, dstpos};
     if (std::exchange(m_askedSwap, places) != places) m_swapAnswers = 0;
     ++m_swapAnswers;
-    Send<MsgData_cSwapItem>(NetMsgDef::C_SWAP_ITEM, [&](auto& request) {
-        request.SrcBag = srcbag;
-        request.SrcPos = srcpos;
-        request.DstBag = dstbag;
-        request.DstPos = dstpos;
-    });
+    Send<MsgData_cSwapItem>(srcbag, dstbag, srcpos, dstpos);
 }
 
 void BagData::SendUseItemRequest(int32_t bag, int32_t pos, int32_t num, int32_t xzid) {
     m_askedSwap.reset();  // what is put on by using it may change places without a request for that
-    Send<MsgData_cUseItem>(NetMsgDef::C_USE_ITEM, [&](auto& request) {
-        request.Bag = bag;
-        request.Pos = pos;
-        request.Count = num;
-        request.XuanZiID = xzid;
-    });
+    Send<MsgData_cUseItem>(bag, pos, num, xzid);
 }
 
-void BagData::SendSellItemRequest(int32_t bag, int32_t pos) const {
-    Send<MsgData_cSellItem>(NetMsgDef::C_SELL_ITEM, [&](auto& request) {
-        request.Bag = bag;
-        request.Pos = pos;
-    });
-}
+void BagData::SendSellItemRequest(int32_t bag, int32_t pos) const { Send<MsgData_cSellItem>(bag, pos); }
 
-void BagData::SendPackItemRequest(int32_t bag) const {
-    Send<MsgData_cPackItem>(NetMsgDef::C_PACK_ITEM, [&](auto& request) { request.BagType = bag; });
-}
+void BagData::SendPackItemRequest(int32_t bag) const { Send<MsgData_cPackItem>(bag); }
 
 void BagData::SendExpandBagRequest(int32_t bag, int32_t size, int32_t mt) const {
     auto found = GetBagInfo(bag);
     if (!found) return;
-    Send<MsgData_cExpandBag>(NetMsgDef::C_EXPAND_BAG, [&](auto& request) {
-        request.Bag = bag;
-        request.NewSize = size - found->Size;  // the server counts what is added
-        request.MoneyType = mt;
-    });
+    // The server counts what is added.
+    Send<MsgData_cExpandBag>(bag, size - found->Size, mt);
 }
 
 void BagData::SendSplitItemRequest(int32_t bag, int32_t pos, int32_t num) const {
-    Send<MsgData_cSplitItem>(NetMsgDef::C_SPLIT_ITEM, [&](auto& request) {
-        request.Bag = bag;
-        request.Pos = pos;
-        request.Count = num;
-    });
+    Send<MsgData_cSplitItem>(bag, pos, num);
 }
 
 void BagData::SendFastSellRequest(int32_t bag, const std::vector<int32_t>& pos) const {
     if (pos.empty()) return;
-    Send<MsgData_cSellItemList>(NetMsgDef::C_FAST_SELL_ITEM, [&](auto& request) {
-        request.Bag = bag;
-        request.Count = static_cast<int32_t>(pos.size());
-        request.PosList = pos;
-    });
+    MsgData_cSellItemList request;
+    request.Bag = bag;
+    request.Count = static_cast<int32_t>(pos.size());
+    request.PosList = pos;
+    Send(request);
 }
 
 void ShopData::Describe(engine::Type<ShopData>& type) {

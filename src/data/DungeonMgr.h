@@ -4,12 +4,12 @@
 #include <algorithm>
 #include <vector>
 
-#include "engine/object/Runtime.h"
+#include "data/DataMgr.h"
 #include "net/msg/SceneObject.h"
 
 namespace QEND {
 
-class DungeonMgr : public engine::Record {
+class DungeonMgr : public DataMgr<DungeonMgr> {
 public:
     static void Describe(engine::Type<DungeonMgr>& type) {
         type.StaticProperty("Instance", &DungeonMgr::Instance)
@@ -18,8 +18,6 @@ public:
             .Method("AddMonster", &DungeonMgr::AddMonster)
             .State("bLoadFirstUI", &DungeonMgr::bLoadFirstUI);
     }
-
-    static DungeonMgr& Instance() { return engine::Shared<DungeonMgr>(); }
 
     // The monsters that the dungeon's script lets in, each once.
     std::vector<engine::Ptr<MsgData_sSceneObjectEnterMonster>> monsterList;

@@ -1,58 +1,294 @@
 #include "data/EquipDataMgr.h"
 
+#include <algorithm>
+
+#include "config/BagItemConfig.h"
+#include "config/ConfigManager.h"
 #include "config/RawLuaConfig.h"
-#include "data/PlayerData.h"
-#include "data/Tell.h"
-#include "net/msg/EquipGrowth.h"
+#include "data/BagData.h"
 
 namespace QEND {
+namespace {
 
-void EquipPosInfo::Describe(engine::Type<EquipPosInfo>& type) {
-    type.State("level", &EquipPosInfo::level)
-        .State("exp", &EquipPosInfo::exp)
-        .State("starLevel", &EquipPosInfo::starLevel)
-        .State("vip1", &EquipPosInfo::vip1)
-        .State("vip2", &EquipPosInfo::vip2)
-        .State("vip3", &EquipPosInfo::vip3)
-        .State("madness", &EquipPosInfo::madness);
-}
+const ConfigRow& StarRow(int32_t id) { return RawLuaConfig::Instance().GetRowData("t_equipstarup", id); }
+
+const BagInfo& Worn() { return *BagData::Instance().GetBagInfo(ITEM_BAG_TYPE_EQUIP); }
+
+}  // namespace
 
 void EquipDataMgr::Describe(engine::Type<EquipDataMgr>& type) {
-    type.StaticProperty("Instance", &EquipDataMgr::Instance)
-        .State("selectstar", &EquipDataMgr::selectstar)
-        .Method("GetEquipPosInfo", &EquipDataMgr::GetEquipPosInfo)
-        .Method("GetFashionStar", &EquipDataMgr::GetFashionStar);
-}
+    using Mgr = EquipDataMgr;
+    type.StaticProperty("Instance", &Mgr::Instance)
+        .State("selectstar", &Mgr::selectstar)
+        .State("mEquipPosInfoData", &Mgr::mEquipPosInfoData)
+        .State("mEquipAttinfo", &Mgr::mEquipAttinfo)
+        .State("PeiYangitems", &Mgr::PeiYangitems)
 
-EquipDataMgr& EquipDataMgr::Instance() { return *PlayerData::Instance().EquipMgr; }
+        .Method("GetEquipPosInfo", &Mgr::GetEquipPosInfo)
+        .Method("GetMinEqupStar", &Mgr::GetMinEqupStar)
+        .Method("GetCurPosWearEquip", &Mgr::GetCurPosWearEquip)
+        .Method("GetEquipItemPos", &Mgr::GetEquipItemPos)
+        .Method("GetCurItemInfoStoneDataByPos", &Mgr::GetCurItemInfoStoneDataByPos)
+        .Method("GetCurItemInfoStoneData", &Mgr::GetCurItemInfoStoneData)
+        .Method("EquipAttrInfo", &Mgr::EquipAttrInfo)
+        .Method("GetEquipAttrInfo", &Mgr::GetEquipAttrInfo)
+        .Method("DelEquipAttrInfo", &Mgr::DelEquipAttrInfo)
+        .Method("GetCurEquipAttInfo", &Mgr::GetCurEquipAttInfo)
+        .Method("IsWearEquip", &Mgr::IsWearEquip)
+        .Method("GetEquipCurGroupNum", &Mgr::GetEquipCurGroupNum)
+        .Method("IsEquipGroupListPos", &Mgr::IsEquipGroupListPos)
+        .Method("GetEquipCurGroupLevel", &Mgr::GetEquipCurGroupLevel)
+        .Method("GetEquipStarByEquipLevel", &Mgr::GetEquipStarByEquipLevel)
+        .Method("GetEquipStarModelID", &Mgr::GetEquipStarModelID)
+        .Method("GetFashionStar", &Mgr::GetFashionStar)
+        .Method("CreatEquipTipInfo", &Mgr::CreatEquipTipInfo)
+        .Method("GetMyTipInfo", &Mgr::GetMyTipInfo)
+        .Method("GetMyTipInfoBless", &Mgr::GetMyTipInfoBless)
+        .Method("GetTipInfo", &Mgr::GetTipInfo)
+        .Method("GetOtherTipInfo", &Mgr::GetOtherTipInfo)
+
+        .Method("Send_CS_EquipGroup", &Mgr::Send_CS_EquipGroup)
+        .Method("Send_CS_EquipGroupTwo", &Mgr::Send_CS_EquipGroupTwo)
+        .Method("Send_CS_EquipSmelt", &Mgr::Send_CS_EquipSmelt)
+        .Method("Send_CS_EquipGroupLvlUp", &Mgr::Send_CS_EquipGroupLvlUp)
+        .Method("Send_CS_EquipGroupPeel", &Mgr::Send_CS_EquipGroupPeel)
+        .Method("Send_CC_MyEquipSelectClick", &Mgr::Send_CC_MyEquipSelectClick)
+
+        .Method("ResisterMsg", &Mgr::ResisterMsg)
+        .Method("OnEquipPosInfo", Heard<&Mgr::OnEquipPosInfo>)
+        .Method("onEquipStarSelect", Heard<&Mgr::onEquipStarSelect>)
+        .Method("OnEquipAdd", Heard<&Mgr::OnEquipAdd>)
+        .Method("OnEquipSuper", Heard<&Mgr::OnEquipSuper>)
+        .Method("OnEquipExtra", Heard<&Mgr::OnEquipExtra>)
+        .Method("OnEquipNewSuper", Heard<&Mgr::OnEquipNewSuper>)
+        .Method("OnEquipInfo", Heard<&Mgr::OnEquipInfo>)
+        .Method("OnItemDel", &Mgr::OnItemDel)
+        .Method("OnEquipGroup", Heard<&Mgr::OnEquipGroup>)
+        .Method("OnEquipGroupTwo", Heard<&Mgr::OnEquipGroupTwo>)
+        .Method("OnEquipGroupPeel", Heard<&Mgr::OnEquipGroupPeel>)
+        .Method("OnEquipGroupLvlUp", Heard<&Mgr::OnEquipGroupLvlUp>)
+        .Method("OnEquipPeiYang", Heard<&Mgr::OnEquipPeiYang>)
+        .Method("OnClearData", &Mgr::OnCleanupUserData);
+}
 
 void EquipDataMgr::ResisterMsg() {
-    auto events = CoreEntry::gEventMgr();
-    events->AddListener(GE_EQUIP_POSINFO, {this, &EquipDataMgr::OnEquipPosInfo});
-    events->AddListener(GE_EQUIP_STARSELECT, {this, &EquipDataMgr::OnEquipStarSelect});
-    events->AddListener(GE_CLEANUP_USER_DATA, {this, &EquipDataMgr::OnClearData});
+    Hear<&EquipDataMgr::OnEquipPosInfo>(GE_EQUIP_POSINFO);
+    Hear<&EquipDataMgr::OnEquipAdd>(GE_EQUIP_EQUIPADD);
+    Hear<&EquipDataMgr::OnEquipSuper>(GE_EQUIP_EQUIPSUPER);
+    Hear<&EquipDataMgr::OnEquipExtra>(GE_EQUIP_EQUIPEXTRA);
+    Hear<&EquipDataMgr::OnEquipNewSuper>(GE_EQUIP_EQUIPNEWSUPER);
+    Hear<&EquipDataMgr::OnEquipInfo>(GE_EQUIP_EQUIPINFO);
+    Hear<&EquipDataMgr::OnItemDel>(GE_BAG_ITEM_DEL);
+    Hear<&EquipDataMgr::OnEquipGroup>(GE_SC_EquipGroup);
+    Hear<&EquipDataMgr::OnEquipGroupTwo>(GE_SC_EquipGroupTwo);
+    Hear<&EquipDataMgr::OnEquipGroupPeel>(GE_SC_EquipGroupPeel);
+    Hear<&EquipDataMgr::OnEquipGroupLvlUp>(GE_SC_EquipGroupLvlUp);
+    Hear<&EquipDataMgr::onEquipStarSelect>(GE_EQUIP_STARSELECT);
+    Hear<&EquipDataMgr::OnEquipPeiYang>(GE_EquipPeiYang);
+    Hear<&EquipDataMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
 }
 
-engine::Ptr<EquipPosInfo> EquipDataMgr::GetEquipPosInfo(int32_t pos) {
+// --- Slots
+
+EquipDataMgr::Slot EquipDataMgr::GetEquipPosInfo(int32_t pos) {
     auto& info = mEquipPosInfoData[pos];
     if (!info) info = engine::New<EquipPosInfo>();
     return info;
 }
 
+int32_t EquipDataMgr::GetMinEqupStar() {
+    int32_t least = GetEquipPosInfo(0)->starLevel;
+    for (int32_t pos = 1; pos < PlayerEquipPos::Count; ++pos) least = std::min(least, GetEquipPosInfo(pos)->starLevel);
+    return least;
+}
+
+EquipDataMgr::Item EquipDataMgr::GetCurPosWearEquip(int32_t pos) const { return Worn().GetItemInfo(pos); }
+
+int32_t EquipDataMgr::GetEquipItemPos(int32_t equipid) const {
+    const ConfigRow& row = ConfigManager::Instance().BagItem().GetEquipConfig(equipid);
+    return row ? row->Get<int32_t>("pos") : -1;
+}
+
+EquipDataMgr::Items EquipDataMgr::GetCurItemInfoStoneDataByPos(int32_t pos) const {
+    Items stones;
+    const BagInfo& gems = *BagData::Instance().GetBagInfo(ITEM_BAG_TYPE_GEM);
+    auto add = [&](int32_t first, int32_t count) {
+        for (int32_t cell = first; cell < first + count; ++cell) {
+            if (auto stone = gems.GetItemInfo(cell)) stones[stone->UID] = stone;
+        }
+    };
+    // Each slot had four cells; three more came behind all of them.
+    if (pos < 0 || pos >= PlayerEquipPos::Count) return stones;
+    add(pos * 4, 4);
+    add(PlayerEquipPos::Count * 4 + pos * 3, 3);
+    return stones;
+}
+
+EquipDataMgr::Items EquipDataMgr::GetCurItemInfoStoneData(const Item& item) const {
+    return item && item->Bag == ITEM_BAG_TYPE_EQUIP ? GetCurItemInfoStoneDataByPos(item->Pos) : Items();
+}
+
+// --- Pieces
+
+EquipDataMgr::Piece EquipDataMgr::GetEquipAttrInfo(int64_t uid) {
+    Piece& piece = mEquipAttinfo[uid];
+    if (!piece) piece = engine::New<EquipAttInfo>();
+    return piece;
+}
+
+EquipDataMgr::Piece EquipDataMgr::GetCurEquipAttInfo(int64_t uid, const Pieces& pieces) const {
+    return Lookup(pieces, uid);
+}
+
+bool EquipDataMgr::IsWearEquip(int64_t uid, const std::vector<int64_t>& worn) const {
+    return std::ranges::find(worn, uid) != worn.end();
+}
+
+// --- Sets
+
+int32_t EquipDataMgr::GetEquipCurGroupNum(int32_t groupId) const {
+    return static_cast<int32_t>(std::ranges::count_if(Worn().ItemInfos(), [&](const auto& entry) {
+        const Piece piece = EquipAttrInfo(entry.second->UID);
+        return piece && piece->groupId == groupId;
+    }));
+}
+
+bool EquipDataMgr::IsEquipGroupListPos(int32_t pos, const engine::OrderedMap<int64_t, int32_t>& places) const {
+    return std::ranges::any_of(places, [&](const auto& entry) { return entry.second == pos; });
+}
+
+std::map<int32_t, int32_t> EquipDataMgr::GetEquipCurGroupLevel(int32_t, const Items& items,
+                                                               const Pieces& pieces) const {
+    std::map<int32_t, int32_t> levels;
+    for (const auto& [uid, item] : items) {
+        if (const Piece piece = GetCurEquipAttInfo(uid, pieces)) ++levels[piece->group2Level];
+    }
+    return levels;
+}
+
+// --- Stars
+
+int32_t EquipDataMgr::GetEquipStarByEquipLevel(int32_t equipid, int32_t equipstarid) const {
+    const auto level = Column<int32_t>(ConfigManager::Instance().BagItem().GetEquipConfig(equipid), "level");
+    return level > 0 ? Column<int32_t>(StarRow(equipstarid), "effect_level" + std::to_string(level)) : 0;
+}
+
+int32_t EquipDataMgr::GetEquipStarModelID(int32_t prof, int32_t equipstarid) const {
+    return Column<int32_t>(StarRow(equipstarid), "model" + std::to_string(prof));
+}
+
 int32_t EquipDataMgr::GetFashionStar(int32_t equipstarid) const {
-    return Column<int32_t>(RawLuaConfig::Instance().GetRowData("t_equipstarup", equipstarid), "fashions_effectlv");
+    return Column<int32_t>(StarRow(equipstarid), "fashions_effectlv");
 }
 
-void EquipDataMgr::OnEquipPosInfo(GameEvent, EventParameter* parameter) {
-    auto msg = MessageOf<MsgData_sEquipPosInfo>(parameter);
-    if (!msg) return;
-    selectstar = msg->selectstar;
-    for (const auto& item : msg->items) GetEquipPosInfo(item->pos)->UpdateEquipInfo(*item);
+// --- Requests
+
+void EquipDataMgr::Send_CS_EquipGroup(int64_t equipUid, int64_t itemUid) {
+    Send<MsgData_cEquipGroup>(equipUid, itemUid);
 }
 
-void EquipDataMgr::OnEquipStarSelect(GameEvent, EventParameter* parameter) {
-    auto msg = MessageOf<MsgData_sEquipPosStarSelect>(parameter);
-    if (msg && msg->result == 0) selectstar = msg->star;
+void EquipDataMgr::Send_CS_EquipGroupTwo(int64_t equipUid, int32_t groupId, int32_t isBind) {
+    Send<MsgData_cEquipGroupTwo>(equipUid, groupId, isBind);
+}
+
+void EquipDataMgr::Send_CS_EquipSmelt(int32_t flag, int64_t uid, int32_t) {
+    MsgData_cEquipSmelt request;
+    request.flags = flag;
+    request.count = 1;
+    request.list = {engine::New<MsgData_cEquipSmeltList>()};
+    request.list[0]->uid = uid;
+    Send(request);
+}
+
+void EquipDataMgr::Send_CS_EquipGroupLvlUp(int64_t equipUid, int32_t) { Send<MsgData_cEquipGroupLvlUp>(equipUid, 0); }
+
+void EquipDataMgr::Send_CS_EquipGroupPeel(int64_t equipUid) { Send<MsgData_cEquipGroupPeel>(equipUid); }
+
+void EquipDataMgr::Send_CC_MyEquipSelectClick(const engine::Value& piece) {
+    auto parameter = Numbers();
+    parameter->objParameter = piece;
+    Tell(GE_CC_MyEquipSelectClick, parameter);
+}
+
+// --- What the server tells
+
+void EquipDataMgr::OnEquipPosInfo(MsgData_sEquipPosInfo& msg) {
+    selectstar = msg.selectstar;
+    for (const auto& item : msg.items) GetEquipPosInfo(item->pos)->UpdateEquipInfo(*item);
+}
+
+void EquipDataMgr::onEquipStarSelect(MsgData_sEquipPosStarSelect& msg) {
+    if (msg.result == 0) selectstar = msg.star;
+}
+
+void EquipDataMgr::OnEquipAdd(MsgData_sEquipAdd& msg) { GetEquipAttrInfo(msg.uid)->UpdateAll(msg); }
+
+void EquipDataMgr::OnEquipSuper(MsgData_sEquipSuper& msg) {
+    for (const auto& item : msg.items) {
+        const Piece piece = GetEquipAttrInfo(item->uid);
+        piece->superNum = item->superNum;
+        for (const auto& attribute : item->items) piece->UpdateEquipSuperVO(attribute);
+    }
+}
+
+void EquipDataMgr::OnEquipExtra(MsgData_sEquipExtra& msg) {
+    for (const auto& item : msg.items) GetEquipAttrInfo(item->uid)->UpdateExtra(item);
+}
+
+void EquipDataMgr::OnEquipNewSuper(MsgData_sEquipNewSuper& msg) {
+    for (const auto& item : msg.items) {
+        const Piece piece = GetEquipAttrInfo(item->uid);
+        piece->NewSuperitems.clear();
+        for (const auto& attribute : item->items) piece->AddEquipNewSuperVO(attribute);
+    }
+}
+
+void EquipDataMgr::OnEquipInfo(MsgData_sEquipInfo& msg) {
+    for (const auto& item : msg.items) GetEquipAttrInfo(item->uid)->UpdateEquipItemInfo(item);
+}
+
+void EquipDataMgr::OnItemDel(GameEvent, EventParameter* parameter) {
+    constexpr int32_t deletedByServer = 1;
+    if (!parameter || parameter->intParameter2 != deletedByServer) return;
+    const auto uid = engine::FromValue<int64_t>(parameter->objParameter);
+    // A server may announce it at its new place before it takes it from the old one.
+    if (!BagData::Instance().GetItemInfoByUID(uid)) DelEquipAttrInfo(uid);
+}
+
+void EquipDataMgr::OnEquipGroup(MsgData_sEquipGroup& msg) {
+    const ConfigRow& item = ConfigManager::Instance().BagItem().GetItemConfig(msg.itemId);
+    if (msg.result == 0 && item) Send_CS_EquipGroupTwo(msg.equipUid, item->Get<int32_t>("use_param_1"), 0);
+}
+
+void EquipDataMgr::OnEquipGroupTwo(MsgData_sEquipGroupTwo& msg) {
+    if (msg.result == 0) {
+        const Piece piece = GetEquipAttrInfo(msg.equipUid);
+        piece->uid = msg.equipUid;
+        piece->groupId = msg.groupId;
+    }
+    Tell(GE_CC_EquipGroupUpdate, msg);
+}
+
+void EquipDataMgr::OnEquipGroupPeel(MsgData_sEquipGroupPeel& msg) {
+    if (const Piece piece = EquipAttrInfo(msg.equipUid); piece && msg.result == 0)
+        piece->groupId = piece->group2Level = 0;
+    Tell(GE_CC_EquipGroupUpdate, msg);
+}
+
+void EquipDataMgr::OnEquipGroupLvlUp(MsgData_sEquipGroupLvlUp& msg) {
+    if (const Piece piece = EquipAttrInfo(msg.equipUid); piece && msg.result == 0) piece->group2Level = msg.equipLevel;
+    Tell(GE_CC_EquipGroupUpdate, msg);
+}
+
+void EquipDataMgr::OnEquipPeiYang(MsgData_sEquipPeiYang& msg) {
+    PeiYangitems.clear();
+    const Piece piece = EquipAttrInfo(msg.id);
+    if (msg.result != 0 || !piece) return;
+    for (const auto& attribute : piece->NewSuperitems) {
+        auto offered = std::ranges::find_if(msg.items, [&](const auto& item) { return item->id == attribute->id; });
+        PeiYangitems.push_back(
+            engine::New<EquipNewSuperVO>(attribute->id, offered == msg.items.end() ? 0 : (*offered)->wash));
+    }
 }
 
 }  // namespace QEND

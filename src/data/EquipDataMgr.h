@@ -1,61 +1,108 @@
-// The main player's equipment: how far its slots are strengthened, and the star that he shows.
+// The main player's equipment: how far its slots are strengthened, what the server has told of each piece, and what a
+// tip shows of it. The pieces themselves lie in the bags.
 #pragma once
 
 #include <map>
 
-#include "core/EventMgr.h"
+#include "data/DataMgr.h"
+#include "data/EquipTipInfo.h"
+#include "net/msg/EquipGrowth.h"
 
 namespace QEND {
 
-struct PlayerEquipPos {
-    enum : int32_t { Weapon, Shoulder, Cloth, Belt, Pant, Shoes, Gloves, Necklace, Accessory, RingL };
-};
-
-// A slot gives its strength to whatever is worn in it.
-struct EquipPosInfo : engine::Record {
-    static void Describe(engine::Type<EquipPosInfo>& type);
-
-    // From any message that tells of a slot.
-    template <class T>
-    void UpdateEquipInfo(const T& msg) {
-        level = msg.level;
-        exp = msg.exp;
-        starLevel = msg.starLevel;
-        vip1 = msg.vip1;
-        vip2 = msg.vip2;
-        vip3 = msg.vip3;
-        madness = msg.madness;
-    }
-
-    int32_t level = 0;
-    int32_t exp = 0;
-    int32_t starLevel = 0;
-    int32_t vip1 = 0;
-    int32_t vip2 = 0;
-    int32_t vip3 = 0;
-    int32_t madness = 0;
-};
-
-class EquipDataMgr : public engine::Record {
+class EquipDataMgr : public DataMgr<EquipDataMgr> {
 public:
+    using Item = engine::Ptr<ItemInfo>;
+    using Piece = engine::Ptr<EquipAttInfo>;
+    using Slot = engine::Ptr<EquipPosInfo>;
+    using Tip = engine::Ptr<EquipTipInfo>;
+    using Items = engine::OrderedMap<int64_t, Item>;    // by their own ids
+    using Pieces = engine::OrderedMap<int64_t, Piece>;  // by those of the items
+
     static void Describe(engine::Type<EquipDataMgr>& type);
-    static EquipDataMgr& Instance();
 
     void ResisterMsg();
 
-    // By PlayerEquipPos; made when it is asked for.
-    engine::Ptr<EquipPosInfo> GetEquipPosInfo(int32_t pos);
-    // How much a level of the equipment's stars makes fashions shine; 0 for an unknown one.
+    int32_t selectstar = 0;                     // the star that he shows, a row of t_equipstarup
+    std::map<int32_t, Slot> mEquipPosInfoData;  // by PlayerEquipPos
+    Pieces mEquipAttinfo;
+    std::vector<engine::Ptr<EquipNewSuperVO>> PeiYangitems;  // what the latest cultivation offers
+
+    // --- Slots
+
+    // Made when it is asked for.
+    Slot GetEquipPosInfo(int32_t pos);
+    int32_t GetMinEqupStar();
+    Item GetCurPosWearEquip(int32_t pos) const;
+    // The slot that a kind of equipment belongs to, -1 for an unknown one.
+    int32_t GetEquipItemPos(int32_t equipid) const;
+    // Its gems.
+    Items GetCurItemInfoStoneDataByPos(int32_t pos) const;
+    // None for an item that is not worn.
+    Items GetCurItemInfoStoneData(const Item& item) const;
+
+    // --- Pieces, by the ids of their items
+
+    // None for one that the server has not told of.
+    Piece EquipAttrInfo(int64_t uid) const { return GetCurEquipAttInfo(uid, mEquipAttinfo); }
+    // Made when it is asked for.
+    Piece GetEquipAttrInfo(int64_t uid);
+    void DelEquipAttrInfo(int64_t uid) { mEquipAttinfo.erase(uid); }
+    Piece GetCurEquipAttInfo(int64_t uid, const Pieces& pieces) const;
+    bool IsWearEquip(int64_t uid, const std::vector<int64_t>& worn) const;
+
+    // --- Sets
+
+    // How many worn pieces belong to one.
+    int32_t GetEquipCurGroupNum(int32_t groupId) const;
+    bool IsEquipGroupListPos(int32_t pos, const engine::OrderedMap<int64_t, int32_t>& places) const;
+    // How many of the items there are at each level of their set.
+    std::map<int32_t, int32_t> GetEquipCurGroupLevel(int32_t groupId, const Items& items, const Pieces& pieces) const;
+
+    // --- Stars: 0 for unknown ones
+
+    int32_t GetEquipStarByEquipLevel(int32_t equipid, int32_t equipstarid) const;
+    // The body of somebody who shows this star.
+    int32_t GetEquipStarModelID(int32_t prof, int32_t equipstarid) const;
+    // How much it makes fashions shine.
     int32_t GetFashionStar(int32_t equipstarid) const;
 
-    int32_t selectstar = 0;  // a row of t_equipstarup
+    // --- Tips
 
-private:
-    void OnEquipPosInfo(GameEvent ge, EventParameter* parameter);
-    void OnEquipStarSelect(GameEvent ge, EventParameter* parameter);
-    void OnClearData(GameEvent, EventParameter*) { mEquipPosInfoData.clear(); }
+    Tip CreatEquipTipInfo() const { return engine::New<EquipTipInfo>(); }
+    Tip GetMyTipInfo(ItemInfo& item);
+    // With the values of another piece: what it would be with its blessing.
+    Tip GetMyTipInfoBless(ItemInfo& item, ItemInfo& other);
+    Tip GetTipInfo(ItemInfo& item, const std::vector<Item>& worn, const Pieces& pieces, const Slot& slot) const;
+    // Of what somebody else wears; `info` tells the rest of it.
+    Tip GetOtherTipInfo(const engine::Ptr<MsgData_sOtherHumanBSInfoRet>& info,
+                        const engine::Ptr<MsgData_sOtherHumanItemEquipVO>& item, int32_t pos) const;
 
-    std::map<int32_t, engine::Ptr<EquipPosInfo>> mEquipPosInfoData;
+    // --- Requests
+
+    void Send_CS_EquipGroup(int64_t equipUid, int64_t itemUid);
+    void Send_CS_EquipGroupTwo(int64_t equipUid, int32_t groupId, int32_t isBind);
+    void Send_CS_EquipSmelt(int32_t flag, int64_t uid, int32_t number);
+    void Send_CS_EquipGroupLvlUp(int64_t equipUid, int32_t type);
+    void Send_CS_EquipGroupPeel(int64_t equipUid);
+    // Tells panels which piece has been touched.
+    void Send_CC_MyEquipSelectClick(const engine::Value& piece);
+
+    // --- What the server tells
+
+    void OnEquipPosInfo(MsgData_sEquipPosInfo& msg);
+    void onEquipStarSelect(MsgData_sEquipPosStarSelect& msg);
+    void OnEquipAdd(MsgData_sEquipAdd& msg);
+    void OnEquipSuper(MsgData_sEquipSuper& msg);
+    void OnEquipExtra(MsgData_sEquipExtra& msg);
+    void OnEquipNewSuper(MsgData_sEquipNewSuper& msg);
+    void OnEquipInfo(MsgData_sEquipInfo& msg);
+    void OnItemDel(GameEvent ge, EventParameter* parameter);
+    void OnEquipGroup(MsgData_sEquipGroup& msg);
+    void OnEquipGroupTwo(MsgData_sEquipGroupTwo& msg);
+    void OnEquipGroupPeel(MsgData_sEquipGroupPeel& msg);
+    void OnEquipGroupLvlUp(MsgData_sEquipGroupLvlUp& msg);
+    void OnEquipPeiYang(MsgData_sEquipPeiYang& msg);
 };
 
 }  // namespace QEND

@@ -22,10 +22,9 @@ void FriendData::Describe(engine::Type<FriendData>& type) {
 }
 
 void FriendData::RegisterNetMsg() {
-    CoreEntry::gEventMgr()->AddListener(GE_CLEANUP_USER_DATA, {this, &FriendData::OnCleanupUserData});
-    auto net = CoreEntry::netMgr();
-    net->bindMsg(NetMsgDef::S_FRIEND_RELATION_LIST, this, &FriendData::OnRelations);
-    net->bindMsg(NetMsgDef::S_FRIEND_REMOVE_RELATION, this, &FriendData::OnRemoveRelation);
+    Hear<&FriendData::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+    Hear<&FriendData::OnRelations>(NetMsgDef::S_FRIEND_RELATION_LIST);
+    Hear<&FriendData::OnRemoveRelation>(NetMsgDef::S_FRIEND_REMOVE_RELATION);
 }
 
 FriendData::Relation FriendData::GetRelation(int64_t id) const {

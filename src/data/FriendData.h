@@ -3,8 +3,7 @@
 
 #include <unordered_map>
 
-#include "core/EventMgr.h"
-#include "engine/object/Runtime.h"
+#include "data/DataMgr.h"
 #include "net/msg/Social.h"
 
 namespace QEND {
@@ -21,12 +20,11 @@ struct RelationType {
     };
 };
 
-class FriendData : public engine::Record {
+class FriendData : public DataMgr<FriendData> {
 public:
     using Relation = engine::Ptr<MsgData_sRelationVO>;
 
     static void Describe(engine::Type<FriendData>& type);
-    static FriendData& Instance() { return engine::Shared<FriendData>(); }
 
     void RegisterNetMsg();
 
@@ -41,7 +39,6 @@ public:
 private:
     void OnRelations(MsgData_sRelationList& msg);
     void OnRemoveRelation(MsgData_sRemoveRelation& msg);
-    void OnCleanupUserData(GameEvent, EventParameter*) { m_RelationInfo.clear(); }
     bool Is(int64_t id, int32_t type) const;
 
     std::unordered_map<int64_t, Relation> m_RelationInfo;

@@ -20,18 +20,17 @@ void GuildData::Describe(engine::Type<GuildData>& type) {
 // He quits, or the guild is dissolved.
 template <class T, GameEvent event>
 void GuildData::OnLeave(T& msg) {
-    if (msg.Result == 0) ClearData();
+    if (msg.Result == 0) Forget();
     Tell(event, msg.Result);
 }
 
 void GuildData::RegisterNetMsg() {
-    CoreEntry::gEventMgr()->AddListener(GE_CLEANUP_USER_DATA, {this, &GuildData::OnCleanupUserData});
-    auto net = CoreEntry::netMgr();
-    net->bindMsg(NetMsgDef::S_GUILD_INFO, this, &GuildData::OnGuildInfo);
-    net->bindMsg(NetMsgDef::S_GUILD_MEMBER_LIST, this, &GuildData::OnMemberList);
-    net->bindMsg(NetMsgDef::S_GUILD_QUIT, this, &GuildData::OnLeave<MsgData_sQuitGuild, GE_GUILD_QUIT>);
-    net->bindMsg(NetMsgDef::S_GUILD_DISMISS, this, &GuildData::OnLeave<MsgData_sDismissGuild, GE_GUILD_DISMISS>);
-    net->bindMsg(NetMsgDef::S_GUILD_KICK_MEMBER, this, &GuildData::OnKickMember);
+    Hear<&GuildData::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+    Hear<&GuildData::OnGuildInfo>(NetMsgDef::S_GUILD_INFO);
+    Hear<&GuildData::OnMemberList>(NetMsgDef::S_GUILD_MEMBER_LIST);
+    Hear<&GuildData::OnLeave<MsgData_sQuitGuild, GE_GUILD_QUIT>>(NetMsgDef::S_GUILD_QUIT);
+    Hear<&GuildData::OnLeave<MsgData_sDismissGuild, GE_GUILD_DISMISS>>(NetMsgDef::S_GUILD_DISMISS);
+    Hear<&GuildData::OnKickMember>(NetMsgDef::S_GUILD_KICK_MEMBER);
 }
 
 bool GuildData::IsInGuild(int64_t id) const {
@@ -57,18 +56,12 @@ void GuildData::OnKickMember(MsgData_sKickGuildMemeber& msg) {
     parameter->longParameter = msg.MemGid;
     auto member = std::ranges::find_if(MemberList, [&](const auto& one) { return one->Gid == msg.MemGid; });
     if (msg.Result == 0 && msg.MemGid == PlayerData::Instance().RoleID) {
-        ClearData();
+        Forget();
     } else if (msg.Result == 0 && member != MemberList.end()) {
         parameter->objParameter = engine::ToValue(*member);
         MemberList.erase(member);
     }
     Tell(GE_GUILD_KICK_MEMBER, parameter);
-}
-
-void GuildData::ClearData() {
-    GuildInfo = nullptr;
-    GuildName.clear();
-    MemberList.clear();
 }
 
 }  // namespace QEND

@@ -4,12 +4,12 @@
 #include <string>
 #include <vector>
 
-#include "core/EventMgr.h"
+#include "data/DataMgr.h"
 #include "net/msg/Guild.h"
 
 namespace QEND {
 
-class GuildData : public engine::Record {
+class GuildData : public DataMgr<GuildData> {
 public:
     static void Describe(engine::Type<GuildData>& type);
 
@@ -28,8 +28,6 @@ private:
     template <class T, GameEvent event>
     void OnLeave(T& msg);
     void OnKickMember(MsgData_sKickGuildMemeber& msg);
-    void OnCleanupUserData(GameEvent, EventParameter*) { ClearData(); }
-    void ClearData();
 };
 
 }  // namespace QEND

@@ -1,11 +1,11 @@
 // The levels of the challenge route.
 #pragma once
 
-#include "engine/type/Type.h"
+#include "data/DataMgr.h"
 
 namespace QEND {
 
-class LevelFuBenDataMgr : public engine::Record {
+class LevelFuBenDataMgr : public DataMgr<LevelFuBenDataMgr> {
 public:
     static void Describe(engine::Type<LevelFuBenDataMgr>& type) { type.State("EnterId", &LevelFuBenDataMgr::EnterId); }
 

@@ -19,12 +19,6 @@ namespace {
 
 const ConfigRow& RowOf(int32_t id) { return RawLuaConfig::Instance().GetRowData("t_magicKeyDataNew", id); }
 
-template <class Map>
-typename Map::mapped_type Find(const Map& map, int64_t id) {
-    auto found = map.find(id);
-    return found == map.end() ? nullptr : found->second;
-}
-
 // The first one that fits.
 template <class Map, class F>
 typename Map::mapped_type FindWhere(const Map& map, F&& fits) {
@@ -63,37 +57,26 @@ void MagicKeyDataMgr::Describe(engine::Type<MagicKeyDataMgr>& type) {
 }
 
 void MagicKeyDataMgr::ResisterMsg() {
-    auto events = CoreEntry::gEventMgr();
-    events->AddListener(GE_SC_UPDATEMAGICKEYINFO, {this, &MagicKeyDataMgr::OnUpdateMagicKeyInfo});
-    events->AddListener(GE_SC_RETURNMAGICKEYGODINFOS, {this, &MagicKeyDataMgr::OnReturnMagicKeyGodInfos});
-    events->AddListener(GE_SC_MagicKeyWashInfo, {this, &MagicKeyDataMgr::OnMagicKeyWashInfo});
-    events->AddListener(GE_AutoUseMagicKeySkill, {this, &MagicKeyDataMgr::OnAutoMseMagicKeySkill});
-    events->AddListener(GE_UseMagicKeySkill, {this, &MagicKeyDataMgr::OnUseMagicKeySkill});
-    events->AddListener(GE_CLEANUP_USER_DATA, {this, &MagicKeyDataMgr::OnCleanupUserData});
+    Hear<&MagicKeyDataMgr::OnUpdateMagicKeyInfo>(GE_SC_UPDATEMAGICKEYINFO);
+    Hear<&MagicKeyDataMgr::OnReturnMagicKeyGodInfos>(GE_SC_RETURNMAGICKEYGODINFOS);
+    Hear<&MagicKeyDataMgr::OnMagicKeyWashInfo>(GE_SC_MagicKeyWashInfo);
+    Hear<&MagicKeyDataMgr::OnAutoMseMagicKeySkill>(GE_AutoUseMagicKeySkill);
+    Hear<&MagicKeyDataMgr::OnUseMagicKeySkill>(GE_UseMagicKeySkill);
+    Hear<&MagicKeyDataMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
 }
 
 // --- What the server tells
 
-void MagicKeyDataMgr::OnUpdateMagicKeyInfo(GameEvent, EventParameter* parameter) {
-    auto keys = MessageOf<MsgData_sUpdateMagicKeyInfo>(parameter);
-    for (size_t i = 0; keys && i < keys->items.size(); ++i) UpdateMagickeyInfo(keys->items[i]);
+void MagicKeyDataMgr::OnUpdateMagicKeyInfo(MsgData_sUpdateMagicKeyInfo& msg) {
+    for (const auto& key : msg.items) UpdateMagickeyInfo(key);
 }
 
-void MagicKeyDataMgr::OnReturnMagicKeyGodInfos(GameEvent, EventParameter* parameter) {
-    auto gods = MessageOf<MsgData_sReturnMagicKeyGodInfos>(parameter);
-    for (size_t i = 0; gods && i < gods->items.size(); ++i) AddGodInfoList(gods->items[i]);
+void MagicKeyDataMgr::OnReturnMagicKeyGodInfos(MsgData_sReturnMagicKeyGodInfos& msg) {
+    for (const auto& god : msg.items) AddGodInfoList(god);
 }
 
-void MagicKeyDataMgr::OnMagicKeyWashInfo(GameEvent, EventParameter* parameter) {
-    auto washes = MessageOf<MsgData_sMagicKeyWashInfo>(parameter);
-    for (size_t i = 0; washes && i < washes->items.size(); ++i) UpdateMagicKeyWashInfo(washes->items[i]);
-}
-
-void MagicKeyDataMgr::OnCleanupUserData(GameEvent, EventParameter*) {
-    mMagicKeyInfo = {};
-    mGodInfosList = {};
-    mWashMaker.clear();
-    Power = 0;
+void MagicKeyDataMgr::OnMagicKeyWashInfo(MsgData_sMagicKeyWashInfo& msg) {
+    for (const auto& wash : msg.items) UpdateMagicKeyWashInfo(wash);
 }
 
 void MagicKeyDataMgr::UpdateMagickeyInfo(const engine::Ptr<MsgData_sMagickeyinfo>& item) {
@@ -154,8 +137,8 @@ int32_t MagicKeyDataMgr::GetUseMagicKeySkillID() const {
 
 // --- The player's
 
-MagicKeyDataMgr::Key MagicKeyDataMgr::GetMagicKeyInfo(int64_t guid) const { return Find(mMagicKeyInfo, guid); }
-MagicKeyDataMgr::God MagicKeyDataMgr::GetGodInfosList(int64_t guid) const { return Find(mGodInfosList, guid); }
+MagicKeyDataMgr::Key MagicKeyDataMgr::GetMagicKeyInfo(int64_t guid) const { return Lookup(mMagicKeyInfo, guid); }
+MagicKeyDataMgr::God MagicKeyDataMgr::GetGodInfosList(int64_t guid) const { return Lookup(mGodInfosList, guid); }
 
 MagicKeyDataMgr::God MagicKeyDataMgr::GetGodInfoListById(int64_t id) const {
     return FindWhere(mGodInfosList, [&](const cGodInfosList& god) { return god.id == id; });

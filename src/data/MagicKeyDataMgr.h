@@ -2,20 +2,18 @@
 // anybody's magic key looks that follows him.
 #pragma once
 
-#include "core/EventMgr.h"
-#include "engine/object/Runtime.h"
+#include "data/DataMgr.h"
 #include "engine/text/OrderedMap.h"
 #include "net/msg/MagicKey.h"
 
 namespace QEND {
 
-class MagicKeyDataMgr : public engine::Record {
+class MagicKeyDataMgr : public DataMgr<MagicKeyDataMgr> {
 public:
     using Key = engine::Ptr<cMagickeyinfo>;
     using God = engine::Ptr<cGodInfosList>;
 
     static void Describe(engine::Type<MagicKeyDataMgr>& type);
-    static MagicKeyDataMgr& Instance() { return engine::Shared<MagicKeyDataMgr>(); }
 
     void ResisterMsg();
 
@@ -56,12 +54,11 @@ public:
     std::string GetMagickeyName(int32_t magickeyid, int32_t star) const;
 
 private:
-    void OnUpdateMagicKeyInfo(GameEvent ge, EventParameter* parameter);
-    void OnReturnMagicKeyGodInfos(GameEvent ge, EventParameter* parameter);
-    void OnMagicKeyWashInfo(GameEvent ge, EventParameter* parameter);
+    void OnUpdateMagicKeyInfo(MsgData_sUpdateMagicKeyInfo& msg);
+    void OnReturnMagicKeyGodInfos(MsgData_sReturnMagicKeyGodInfos& msg);
+    void OnMagicKeyWashInfo(MsgData_sMagicKeyWashInfo& msg);
     void OnAutoMseMagicKeySkill(GameEvent ge, EventParameter* parameter);
     void OnUseMagicKeySkill(GameEvent ge, EventParameter* parameter);
-    void OnCleanupUserData(GameEvent ge, EventParameter* parameter);
     Key Master() const;
 };
 

@@ -8,11 +8,11 @@
 #include "combat/AutoAIMgr.h"
 #include "core/Log.h"
 #include "core/LuaMgr.h"
-#include "data/FriendData.h"
-#include "data/MagicKeyDataMgr.h"
+#include "data/BagData.h"
+#include "data/EquipDataMgr.h"
+#include "data/GuildData.h"
 #include "data/MainRole.h"
-#include "data/RideData.h"
-#include "data/Tell.h"
+#include "data/TeamData.h"
 #include "hud/FlyAttrManager.h"
 #include "motion/MulScenesPathFinder.h"
 #include "motion/SceneDataMgr.h"
@@ -79,6 +79,7 @@ void PlayerData::Describe(engine::Type<PlayerData>& type) {
     using Money = CurrencyType;
     type.StaticProperty("Instance", &Data::Instance)
         .Method("RegisterNetMsg", &Data::RegisterNetMsg)
+        .Method("UnregisterNetMsg", &Data::UnregisterNetMsg)
         .Property("RoleID", &Data::Get<&Data::RoleID>)
         .Property("Icon", &Data::Get<&Data::Icon>)
         .Property("ServerGroup", &Data::Get<&Data::ServerGroup>)
@@ -93,17 +94,6 @@ void PlayerData::Describe(engine::Type<PlayerData>& type) {
         .State("ReviceHideLessTime", &Data::ReviceHideLessTime)
 
         .Property("BaseAttr", &Data::Get<&Data::BaseAttr>)
-        .Property("BagData", &Data::Get<&Data::BagData>)
-        .Property("SkillData", &Data::Get<&Data::SkillData>)
-        .Property("TeamData", &Data::Get<&Data::TeamData>)
-        .Property("GuildData", &Data::Get<&Data::GuildData>)
-        .Property("RideData", &Data::Other<RideData>)
-        .Property("FriendData", &Data::Other<FriendData>)
-        .Property("ResLevelData", &Data::Get<&Data::ResLevelData>)
-        .Property("EquipMgr", &Data::Get<&Data::EquipMgr>)
-        .Property("MagicKeyDataMgr", &Data::Other<MagicKeyDataMgr>)
-        .Property("LevelFuBenDataMgr", &Data::Get<&Data::LevelFuBenDataMgr>)
-        .Property("CrownData", &Data::Get<&Data::CrownData>)
 
         .Property("Job", &Data::Job, &Data::SetJob)
         .Property("Name", &Data::Look<&Attr::Name>)
@@ -152,34 +142,21 @@ void PlayerData::Describe(engine::Type<PlayerData>& type) {
         .Method("OnUpdateAttr", &Data::OnUpdateAttr)
         .Method("OnShowChanged", &Data::OnShowChanged)
         .Static("GetPlayerName", &Data::GetPlayerName);
+    DescribeManagers(type);
 }
 
-PlayerData& PlayerData::Instance() { return engine::Shared<PlayerData>(); }
-
 void PlayerData::RegisterNetMsg() {
-    auto net = CoreEntry::netMgr();
-    net->bindMsg(NetMsgDef::S_TELEPORT_FREE_TIME, this, &PlayerData::OnTeleportFreeTime);
-    net->bindMsg(NetMsgDef::S_MEINFO, this, &PlayerData::OnInitData);
-    net->bindMsg(NetMsgDef::S_WORLDLEVEL, this, &PlayerData::OnInitWorldlevel);
-    net->bindMsg(NetMsgDef::S_MODLE_FIGHT_CHANGE, this, &PlayerData::OnPowerChange);
-    net->bindMsg(NetMsgDef::S_SET_PK_RULE, this, &PlayerData::OnSetPKRule);
-
-    auto events = CoreEntry::gEventMgr();
-    events->AddListener(GE_SC_MAINPLAYER_ENTER_SCENE, {this, &PlayerData::OnGameEventEnterScene});
-    events->AddListener(GE_SC_PLAYER_SHOW_CHANGED, {this, &PlayerData::OnPlayerShowChanged});
+    Hear<&PlayerData::OnTeleportFreeTime>(NetMsgDef::S_TELEPORT_FREE_TIME);
+    Hear<&PlayerData::OnInitData>(NetMsgDef::S_MEINFO);
+    Hear<&PlayerData::OnInitWorldlevel>(NetMsgDef::S_WORLDLEVEL);
+    Hear<&PlayerData::OnPowerChange>(NetMsgDef::S_MODLE_FIGHT_CHANGE);
+    Hear<&PlayerData::OnSetPKRule>(NetMsgDef::S_SET_PK_RULE);
+    Hear<&PlayerData::OnGameEventEnterScene>(GE_SC_MAINPLAYER_ENTER_SCENE);
+    Hear<&PlayerData::OnPlayerShowChanged>(GE_SC_PLAYER_SHOW_CHANGED);
     for (GameEvent change : {GE_BAG_INFO, GE_BAG_ITEM_ADD, GE_BAG_ITEM_DEL, GE_BAG_ITEM_UPDATE})
-        events->AddListener(change, {this, &PlayerData::OnBagChange});
-    events->AddListener(GE_CLEANUP_USER_DATA, {this, &PlayerData::OnCleanupUserData});
-
-    // The managers hear of an event in this order.
-    BagData->RegisterNetMsg();
-    TeamData->RegisterNetMsg();
-    GuildData->RegisterNetMsg();
-    EquipMgr->ResisterMsg();
-    MagicKeyDataMgr::Instance().ResisterMsg();
-    SkillData->RegisterNetMsg();
-    RideData::Instance().RegisterNetMsg();
-    FriendData::Instance().RegisterNetMsg();
+        Hear<&PlayerData::OnBagChange>(change);
+    Hear<&PlayerData::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+    RegisterManagers();
     CallModelManager("RegisterNetMsg");
 }
 
@@ -219,9 +196,9 @@ bool PlayerData::IsCanAttack(int64_t roleID, int32_t faction, int32_t pkStatus) 
         case PKMode::PK_MODE_EVIL:
             return pkStatus == PKStatus::PK_STATUS_GRAY || pkStatus == PKStatus::PK_STATUS_RED;
         case PKMode::PK_MODE_TEAM:
-            return !TeamData->IsInTeam(roleID);
+            return !TeamData::Instance().IsInTeam(roleID);
         case PKMode::PK_MODE_ALLY:
-            return !TeamData->IsInTeam(roleID) && !GuildData->IsInGuild(roleID);
+            return !TeamData::Instance().IsInTeam(roleID) && !GuildData::Instance().IsInGuild(roleID);
         default:
             return false;
     }
@@ -229,10 +206,7 @@ bool PlayerData::IsCanAttack(int64_t roleID, int32_t faction, int32_t pkStatus) 
 
 void PlayerData::SendSetPKRuleRequest(int32_t id) {
     if (id == CurPKMode) return;
-    MsgData_cSetPKRule request;
-    request.ID = id;
-    request.SelfPK = SelfPK;
-    CoreEntry::netMgr()->send(NetMsgDef::C_SET_PK_RULE, &request);
+    Send<MsgData_cSetPKRule>(id, SelfPK);
 }
 
 void PlayerData::OnSetPKRule(MsgData_sSetPKRule& msg) {
@@ -283,7 +257,7 @@ void PlayerData::OnInitData(MsgData_sMeInfo& msg) {
 
     NetLogicGame::Instance().SendReqDianfengInfo();
     NetLogicGame::Instance().SendReqGetMailList();
-    TeamData->SendTeamInfoRequest(0);
+    TeamData::Instance().SendTeamInfoRequest(0);
     CallModelManager("InitPlayerData");
 }
 
@@ -366,15 +340,6 @@ void PlayerData::OnUpdateAttr(const std::vector<engine::Ptr<MsgData_sClientAttr>
     }
 }
 
-void PlayerData::OnPowerChange(MsgData_sModleFightChange& msg) {
-    // Features without a store of their own are only told of.
-    constexpr int32_t ofMagicKeys = 2, ofSkills = 9, ofTheMagicGarden = 14;
-    if (msg.ModleType == ofMagicKeys) MagicKeyDataMgr::Instance().Power = static_cast<int32_t>(msg.Value);
-    if (msg.ModleType == ofSkills) SkillData->Power = msg.Value;
-    if (msg.ModleType == ofTheMagicGarden) MagicGardenPower = msg.Value;
-    Tell(GE_MODLE_POWER_CHANGE, LongNumbers(msg.ModleType, msg.Value));
-}
-
 void PlayerData::OnInitWorldlevel(MsgData_sWorldLevel& msg) {
     BaseAttr->WorldLevel = msg.level;
     if (auto actor = FiguresOfActor()) actor->WorldLevel = msg.level;
@@ -385,17 +350,14 @@ void PlayerData::OnTeleportFreeTime(MsgData_sTeleportFreeTime& msg) {
     Tell(GE_TELEPORT_FREE_TIME);
 }
 
-void PlayerData::SendUseAttrDanRequest(int32_t type) {
-    MsgData_cUseAttrDan request;
-    request.Type = type;
-    CoreEntry::netMgr()->send(NetMsgDef::C_USE_ATTR_DAN, &request);
-}
+void PlayerData::SendUseAttrDanRequest(int32_t type) { Send<MsgData_cUseAttrDan>(type); }
 
 // --- Looks
 
 int32_t PlayerData::GetDressModelID() const {
     if (Job() == 0) return 0;  // nobody has told yet who he is
-    return SceneLoader::GetClothesModelID(BaseAttr->FashionDress, BaseAttr->Dress, Job(), EquipMgr->selectstar);
+    return SceneLoader::GetClothesModelID(BaseAttr->FashionDress, BaseAttr->Dress, Job(),
+                                          EquipDataMgr::Instance().selectstar);
 }
 
 int32_t PlayerData::GetWeaponModelID() const {
@@ -427,9 +389,8 @@ bool PlayerData::MoveToPos(const engine::Vec3& end, int32_t mapId, int32_t near)
     return true;
 }
 
-void PlayerData::OnPlayerShowChanged(GameEvent, EventParameter* parameter) {
-    auto change = MessageOf<MsgData_sPlayerShowChanged>(parameter);
-    if (change && change->RoleID == RoleID) OnShowChanged(change->Type, change->Value);
+void PlayerData::OnPlayerShowChanged(MsgData_sPlayerShowChanged& msg) {
+    if (msg.RoleID == RoleID) OnShowChanged(msg.Type, msg.Value);
 }
 
 void PlayerData::OnShowChanged(int32_t type, int32_t value) {
@@ -458,7 +419,7 @@ void PlayerData::OnShowChanged(int32_t type, int32_t value) {
 
 void PlayerData::OnBagChange(GameEvent, EventParameter* parameter) {
     if (!parameter || parameter->intParameter != ITEM_BAG_TYPE_EQUIP) return;
-    const BagInfo& worn = *BagData->GetBagInfo(ITEM_BAG_TYPE_EQUIP);
+    const BagInfo& worn = *BagData::Instance().GetBagInfo(ITEM_BAG_TYPE_EQUIP);
     Wear(BaseAttr->Dress, worn.GetItemID(PlayerEquipPos::Cloth), BaseAttr->FashionDress, MODEL_CHANGE_DRESS);
     Wear(BaseAttr->Weapon, worn.GetItemID(PlayerEquipPos::Weapon), BaseAttr->FashionWeapon, MODEL_CHANGE_WEAPON);
 }

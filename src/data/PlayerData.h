@@ -1,17 +1,10 @@
-// The main player's data: who he is, what he is worth, owns and wears, whom he may fight. It keeps the managers of the
-// features, and tells panels and the rest of the game by events what the server has changed.
+// The main player's data: who he is, what he is worth and wears, whom he may fight. Each feature's data has a manager
+// of its own (DataMgr.h); scripts reach them all from here.
 #pragma once
 
 #include "actor/BaseAttr.h"
-#include "core/EventMgr.h"
 #include "data/BagData.h"
-#include "data/CrownData.h"
-#include "data/EquipDataMgr.h"
-#include "data/GuildData.h"
-#include "data/LevelFuBenDataMgr.h"
-#include "data/ResLevelData.h"
-#include "data/SkillData.h"
-#include "data/TeamData.h"
+#include "data/DataMgr.h"
 #include "net/msg/Activity.h"
 #include "net/msg/Growth.h"
 #include "net/msg/Player.h"
@@ -55,15 +48,14 @@ struct PKStatus {
     enum : int32_t { PK_STATUS_NONE, PK_STATUS_NEWBIE, PK_STATUS_RED, PK_STATUS_GRAY, PK_STATUS_PROTECT };
 };
 
-class PlayerData : public engine::Record {
+class PlayerData : public DataMgr<PlayerData> {
 public:
     static void Describe(engine::Type<PlayerData>& type);
 
-    // Stays from its first use to the end of the game: a logout only clears it.
-    static PlayerData& Instance();
-
     // Hears of the server, and has the managers and the scripts do so; for each new connection.
     void RegisterNetMsg();
+    // Only of the functions that open: everybody else goes on.
+    void UnregisterNetMsg();
 
     int64_t RoleID = 0;  // 0 until the server has told who plays
     int32_t Icon = 0;
@@ -78,16 +70,7 @@ public:
     int32_t ReviceHideLessTime = 0;  // seconds until the player may revive
     engine::Vec3 PathTarget;         // where MoveToPos has led him last
 
-    // These are made with it and stay. Their constructors can neither ask for this object nor for the scripts' tables.
     const engine::Ptr<QEND::BaseAttr> BaseAttr = engine::New<QEND::BaseAttr>();
-    const engine::Ptr<QEND::BagData> BagData = engine::New<QEND::BagData>();
-    const engine::Ptr<QEND::SkillData> SkillData = engine::New<QEND::SkillData>();
-    const engine::Ptr<QEND::TeamData> TeamData = engine::New<QEND::TeamData>();
-    const engine::Ptr<QEND::GuildData> GuildData = engine::New<QEND::GuildData>();
-    const engine::Ptr<QEND::ResLevelData> ResLevelData = engine::New<QEND::ResLevelData>();
-    const engine::Ptr<EquipDataMgr> EquipMgr = engine::New<EquipDataMgr>();
-    const engine::Ptr<QEND::LevelFuBenDataMgr> LevelFuBenDataMgr = engine::New<QEND::LevelFuBenDataMgr>();
-    const engine::Ptr<QEND::CrownData> CrownData = engine::New<QEND::CrownData>();
 
     int32_t Job() const { return BaseAttr->Prof(); }
     void SetJob(int32_t job) { BaseAttr->SetProf(job); }
@@ -128,29 +111,26 @@ public:
     engine::Transform* GetPlayer() const;
 
 private:
+    template <class T>
+    T& Manager() const {
+        return T::Instance();
+    }
+    static void DescribeManagers(engine::Type<PlayerData>& type);
+    static void RegisterManagers();
+
     void OnTeleportFreeTime(MsgData_sTeleportFreeTime& msg);
     void OnInitData(MsgData_sMeInfo& msg);
     void OnInitWorldlevel(MsgData_sWorldLevel& msg);
     void OnPowerChange(MsgData_sModleFightChange& msg);
     void OnSetPKRule(MsgData_sSetPKRule& msg);
     void OnGameEventEnterScene(GameEvent ge, EventParameter* parameter);
-    void OnPlayerShowChanged(GameEvent ge, EventParameter* parameter);
+    void OnPlayerShowChanged(MsgData_sPlayerShowChanged& msg);
     void OnBagChange(GameEvent ge, EventParameter* parameter);
     void OnCleanupUserData(GameEvent ge, EventParameter* parameter);
 
     // A function of the scripts' table "ModelManager", when they have it.
     static void CallModelManager(const char* function);
     void Wear(int32_t& shown, int32_t item, int32_t fashion, int32_t look);
-    // What scripts may read only.
-    template <auto member>
-    const auto& Get() const {
-        return this->*member;
-    }
-    // What keeps itself.
-    template <class T>
-    T& Other() const {
-        return T::Instance();
-    }
     template <auto member>
     const auto& Look() const {
         return (*BaseAttr).*member;

@@ -1,11 +1,11 @@
 // The stages that one fights for resources.
 #pragma once
 
-#include "engine/type/Type.h"
+#include "data/DataMgr.h"
 
 namespace QEND {
 
-class ResLevelData : public engine::Record {
+class ResLevelData : public DataMgr<ResLevelData> {
 public:
     static void Describe(engine::Type<ResLevelData>& type) { type.State("CurID", &ResLevelData::CurID); }
 

@@ -3,10 +3,10 @@
 #include "actor/ActorMgr.h"
 #include "config/ConfigManager.h"
 #include "config/RideConfig.h"
+#include "core/Log.h"
 #include "data/PlayerData.h"
-#include "data/Tell.h"
+#include "engine/text/Format.h"
 #include "fx/AudioMgr.h"
-#include "net/NetMgr.h"
 #include "net/NetMsgDef.h"
 #include "scene/MapMgr.h"
 #include "ui/MyLoc.h"
@@ -14,48 +14,127 @@
 
 namespace QEND {
 
+void RideEquipPos::Describe(engine::Type<RideEquipPos>& type) {
+    for (const auto& [name, slot] : engine::TypeOf<Slot>().Names()) type.Constant(name, slot);
+    type.Constant("EnumToPosOffset", -20);
+}
+
+void FeatureRideInfo::Describe(engine::Type<FeatureRideInfo>& type) {
+    type.Constructor<int32_t, int64_t>()
+        .State("RideID", &FeatureRideInfo::RideID)
+        .State("Time", &FeatureRideInfo::Time);
+}
+
 void RideData::Describe(engine::Type<RideData>& type) {
-    type.StaticProperty("Instance", &RideData::Instance)
-        .State("RideID", &RideData::mRideID)
-        .State("RideState", &RideData::mRideState)
-        .Static("CheckMountDistance", &RideData::CheckMountDistance)
-        .Method("SendChangeRideStateRequest", &RideData::SendChangeRideStateRequest)
-        .Method("SendChangeRideRequest", &RideData::SendChangeRideRequest);
+    using Data = RideData;
+    type.StaticProperty("Instance", &Data::Instance)
+        .Property("Stage", &Data::Get<&Data::mStage>)
+        .Property("StarProgress", &Data::Get<&Data::mStarProgress>)
+        .Property("PillNum", &Data::Get<&Data::mPillNum>)
+        .Property("PillNumPercent", &Data::Get<&Data::mPillNumPercent>)
+        .Property("RideID", &Data::Get<&Data::mRideID>)
+        .State("RideState", &Data::mRideState)
+        .Property("UpLevelNum", &Data::Get<&Data::mUpLevelNum>)
+        .State("Power", &Data::Power)
+        .Property("FeatureRides", &Data::Get<&Data::mFeatureRides>)
+        .Property("IsCanAdvance", &Data::IsCanAdvance)
+        .Method("GetFeatureRideInfo", &Data::GetFeatureRideInfo)
+        .Static("CheckMountDistance", &Data::CheckMountDistance)
+        .Method("SendChangeRideStateRequest", &Data::SendChangeRideStateRequest)
+        .Method("SendLevelUpRequest", &Data::SendLevelUpRequest)
+        .Method("SendChangeRideRequest", &Data::SendChangeRideRequest)
+        .Static("TriggerEventRideInfo", &Data::TriggerEventRideInfo)
+        .Static("TriggerEventRideStageChange", &Data::TriggerEventRideStageChange)
+        .Static("TriggerEventRideUseAttrDan", &Data::TriggerEventRideUseAttrDan)
+        .Static("TriggerEventLevelUp", &Data::TriggerEventLevelUp)
+        .Static("TriggerEventChangeID", &Data::TriggerEventChangeID)
+        .Method("RegisterNetMsg", &Data::RegisterNetMsg)
+        .Method("OnInitData", &Data::OnInitData)
+        .Method("OnChangeRideState", &Data::OnChangeRideState)
+        .Method("OnRideLevelUp", &Data::OnRideLevelUp)
+        .Method("OnChangeRideID", &Data::OnChangeRideID)
+        .Method("OnCastSkill", &Data::OnCastSkill)
+        .Method("OnCleanupUserData", &Data::OnCleanupUserData);
 }
 
 void RideData::RegisterNetMsg() {
-    auto net = CoreEntry::netMgr();
-    net->bindMsg(NetMsgDef::S_RIDE_INFO, this, &RideData::OnInitData);
-    net->bindMsg(NetMsgDef::S_CHANGE_RIDE_STATE, this, &RideData::OnChangeRideState);
-    net->bindMsg(NetMsgDef::S_CHANGE_RIDE, this, &RideData::OnChangeRideID);
-    auto events = CoreEntry::gEventMgr();
-    events->AddListener(GE_NOTIFY_CAST_SKILL, {this, &RideData::OnCastSkill});
-    events->AddListener(GE_CLEANUP_USER_DATA, {this, &RideData::OnCleanupUserData});
+    Hear<&RideData::OnInitData>(NetMsgDef::S_RIDE_INFO);
+    Hear<&RideData::OnChangeRideState>(NetMsgDef::S_CHANGE_RIDE_STATE);
+    Hear<&RideData::OnRideLevelUp>(NetMsgDef::S_RIDE_LEVEL_UP);
+    Hear<&RideData::OnChangeRideID>(NetMsgDef::S_CHANGE_RIDE);
+    Hear<&RideData::OnCastSkill>(GE_NOTIFY_CAST_SKILL);
+    Hear<&RideData::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
 }
 
+// --- What the server tells
+
 void RideData::OnInitData(MsgData_sRideInfo& msg) {
+    mStage = msg.Stage;
+    mStarProgress = msg.StarProgress;
+    mPillNum = msg.PillNum;
+    mPillNumPercent = msg.PillNumPercent;
     mRideID = msg.RideID;
     mRideState = msg.RideState;
-    Tell(GE_RIDE_INFO);
+    mUpLevelNum = msg.UpLevelNum;
+    mFeatureRides.clear();
+    for (const auto& ride : msg.FeatureRideList)
+        mFeatureRides[ride->RideID] = engine::New<FeatureRideInfo>(ride->RideID, ride->Time);
+    TriggerEventRideInfo();
 }
 
 void RideData::OnChangeRideState(MsgData_sChangeRideState& msg) {
     if (std::exchange(mRideState, msg.RideState) == msg.RideState) return;
-    Tell(GE_RIDE_STAGE_CHANGE, mRideState);
+    TriggerEventRideStageChange(mRideState);
     constexpr int32_t up = 900009, down = 900010;
     CoreEntry::gAudioMgr()->PlayUISound(mRideState == 1 ? up : down);
+    log::Info("OnChangeRideState state:{0}", mRideState);
+}
+
+void RideData::OnRideLevelUp(MsgData_sRideLvlUpInfo& msg) {
+    log::Info("OnRideLevelUp result:{0} uptype:{1}", msg.Result, msg.UpType);
+    const std::string old = engine::Format("{0}#{1}", mStage, mStarProgress);
+    if (msg.Result == 0) {
+        if (msg.RideLevel > mStage) mRideID = msg.RideLevel;
+        mStage = msg.RideLevel;
+        mStarProgress = msg.StarProgress;
+        mUpLevelNum = msg.UpLevelNum;
+    }
+    TriggerEventLevelUp(msg.Result, msg.UpType, old);
 }
 
 void RideData::OnChangeRideID(MsgData_sChangeRideId& msg) {
     mRideID = msg.ID;
     mRideState = msg.State;
-    Tell(GE_RIDE_CHANGE_RIDE, mRideID, mRideState);
+    TriggerEventChangeID(mRideID, mRideState);
 }
 
 void RideData::OnCastSkill(GameEvent, EventParameter*) {
     if (mRideState != 1) return;
     SendChangeRideStateRequest(0);
     if (const auto& player = CoreEntry::gActorMgr()->MainPlayer) player->GetDownHorse();
+}
+
+void RideData::TriggerEventRideInfo() { Tell(GE_RIDE_INFO); }
+void RideData::TriggerEventRideStageChange(int32_t state) { Tell(GE_RIDE_STAGE_CHANGE, state); }
+void RideData::TriggerEventRideUseAttrDan(int32_t type) { Tell(GE_RIDE_USE_ATTR_DAN, type); }
+void RideData::TriggerEventChangeID(int32_t id, int32_t state) { Tell(GE_RIDE_CHANGE_RIDE, id, state); }
+
+void RideData::TriggerEventLevelUp(int32_t result, int32_t type, const std::string& old) {
+    auto parameter = Numbers(result, type);
+    parameter->stringParameter = old;
+    Tell(GE_RIDE_LEVEL_UP, parameter);
+}
+
+// --- What he can do
+
+RideData::FeatureRide RideData::GetFeatureRideInfo(int32_t id) const { return Lookup(mFeatureRides, id); }
+
+bool RideData::IsCanAdvance() const {
+    const RideConfig& rides = ConfigManager::Instance().Ride();
+    const ConfigRow& now = rides.GetRideConfig(mStage);
+    if (!now || !rides.GetRideConfig(mStage + 1)) return false;
+    const auto needed = now->Get<std::vector<int32_t>>("consume_item");  // an item, and how many of it
+    return needed.size() >= 2 && BagData::Instance().GetItemNumber(ITEM_BAG_TYPE_COMMON, needed[0]) >= needed[1];
 }
 
 bool RideData::CheckMountDistance(int32_t map, const engine::Vec3& pos) {
@@ -71,15 +150,11 @@ void RideData::SendChangeRideStateRequest(int32_t state) {
     if (state != 0 && PlayerData::Instance().BaseAttr->GetUnitBit(UNIT_BIT_IN_PK))
         return UITips::ShowTips(MyLoc::Get("CS.RideData.445.0"));
     if (state == mRideState) return;
-    MsgData_cChangeRideState request;
-    request.RideState = state;
-    CoreEntry::netMgr()->send(NetMsgDef::C_CHANGE_RIDE_STATE, &request);
+    Send<MsgData_cChangeRideState>(state);
 }
 
-void RideData::SendChangeRideRequest(int32_t id) {
-    MsgData_cChangeRide request;
-    request.ID = id;
-    CoreEntry::netMgr()->send(NetMsgDef::C_CHANGE_RIDE, &request);
-}
+void RideData::SendLevelUpRequest(int32_t type, int32_t autoBuy) { Send<MsgData_cRideLvlUp>(type, autoBuy); }
+
+void RideData::SendChangeRideRequest(int32_t id) { Send<MsgData_cChangeRide>(id); }
 
 }  // namespace QEND

@@ -1,19 +1,17 @@
 // The secret dungeons, alone and in a team.
 #pragma once
 
-#include "engine/object/Runtime.h"
+#include "data/DataMgr.h"
 
 namespace QEND {
 
-class SecretDuplDataMgr : public engine::Record {
+class SecretDuplDataMgr : public DataMgr<SecretDuplDataMgr> {
 public:
     static void Describe(engine::Type<SecretDuplDataMgr>& type) {
         type.StaticProperty("Instance", &SecretDuplDataMgr::Instance)
             .State("EnterID", &SecretDuplDataMgr::EnterID)
             .State("EnterTeamID", &SecretDuplDataMgr::EnterTeamID);
     }
-
-    static SecretDuplDataMgr& Instance() { return engine::Shared<SecretDuplDataMgr>(); }
 
     // The dungeon and the team that are being entered.
     int32_t EnterID = 0;

@@ -1,21 +1,28 @@
-// The divine weapons.
+// The main player's divine weapon, whose model may take the place of the one in his hand.
 #pragma once
 
-#include "config/BagItemConfig.h"
-#include "config/ConfigManager.h"
+#include "data/DataMgr.h"
+#include "net/msg/Equip.h"
 
 namespace QEND {
 
-class ShenBingMgr {
+class ShenBingMgr : public DataMgr<ShenBingMgr> {
 public:
-    static void Describe(engine::Type<ShenBingMgr>& type) {
-        type.Static("GetShenBingModelId", &ShenBingMgr::GetShenBingModelId);
-    }
+    static void Describe(engine::Type<ShenBingMgr>& type);
+
+    void RegisterNetMsg();
+
+    engine::Ptr<MsgData_sMagicWeaponInfo> info;  // none until the server has told
+    int64_t Power = 0;
 
     // By its level and 100 for each number of a profession; 0 without a row.
-    static int32_t GetShenBingModelId(int32_t magicWeaponId) {
-        return Column<int32_t>(ConfigManager::Instance().BagItem().GetShenBingConfig(magicWeaponId), "model");
-    }
+    int32_t GetShenBingModelId(int32_t magicWeaponId) const;
+
+    void Send_CS_MagicWeaponLevelUp(int32_t buyType);
+    void Send_CS_MagicWeaponChangeModel(int32_t id);
+
+    void OnMagicWeaponInfo(MsgData_sMagicWeaponInfo& msg);
+    void OnMagicWeaponChangeModel(MsgData_sMagicWeaponChangeModel& msg);
 };
 
 }  // namespace QEND

@@ -14,13 +14,6 @@ namespace {
 
 SkillConfig& Tables() { return ConfigManager::Instance().Skill(); }
 
-template <class Request>
-void Send(int16_t cmd, int32_t id) {
-    Request request;
-    request.ID = id;
-    CoreEntry::netMgr()->send(cmd, &request);
-}
-
 }  // namespace
 
 void SkillData::Describe(engine::Type<SkillData>& type) {
@@ -45,15 +38,13 @@ void SkillData::Describe(engine::Type<SkillData>& type) {
 }
 
 void SkillData::RegisterNetMsg() {
-    auto events = CoreEntry::gEventMgr();
-    events->AddListener(GE_CLEANUP_USER_DATA, {this, &SkillData::OnCleanupUserData});
-    events->AddListener(GE_SKILL_CDLIST, {this, &SkillData::OnSkillCDList});
-    auto net = CoreEntry::netMgr();
-    net->bindMsg(NetMsgDef::S_SKILL_LIST_RESULT, this, &SkillData::OnSkillList);
-    net->bindMsg(NetMsgDef::S_SKILL_LEARN_RESULT, this, &SkillData::OnSkillLearn);
-    net->bindMsg(NetMsgDef::S_SKILL_LEVEL_UP_RESULT, this, &SkillData::OnSkillLevelUp);
-    net->bindMsg(NetMsgDef::S_SKILL_ADD, this, &SkillData::OnSkillAdd);
-    net->bindMsg(NetMsgDef::S_SKILL_REMOVE, this, &SkillData::OnSkillRemove);
+    Hear<&SkillData::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+    Hear<&SkillData::OnSkillCDList>(GE_SKILL_CDLIST);
+    Hear<&SkillData::OnSkillList>(NetMsgDef::S_SKILL_LIST_RESULT);
+    Hear<&SkillData::OnSkillLearn>(NetMsgDef::S_SKILL_LEARN_RESULT);
+    Hear<&SkillData::OnSkillLevelUp>(NetMsgDef::S_SKILL_LEVEL_UP_RESULT);
+    Hear<&SkillData::OnSkillAdd>(NetMsgDef::S_SKILL_ADD);
+    Hear<&SkillData::OnSkillRemove>(NetMsgDef::S_SKILL_REMOVE);
 }
 
 int32_t SkillData::GetSkill(int32_t gid) const {
@@ -73,11 +64,9 @@ std::vector<int32_t> SkillData::GetSkillList() const {
     return skills;
 }
 
-void SkillData::SendLearnRequest(int32_t id) { Send<MsgData_cSkillLearn>(NetMsgDef::C_SKILL_LEARN, id); }
-void SkillData::SendLevelUpRequest(int32_t id) { Send<MsgData_cSkillLevelUp>(NetMsgDef::C_SKILL_LEVEL_UP, id); }
-void SkillData::SendFastLevelUpRequest(int32_t id) {
-    Send<MsgData_cSkillFastLevelUp>(NetMsgDef::C_SKILL_FAST_LEVEL_UP, id);
-}
+void SkillData::SendLearnRequest(int32_t id) { Send<MsgData_cSkillLearn>(id); }
+void SkillData::SendLevelUpRequest(int32_t id) { Send<MsgData_cSkillLevelUp>(id); }
+void SkillData::SendFastLevelUpRequest(int32_t id) { Send<MsgData_cSkillFastLevelUp>(id); }
 
 // --- What the server tells
 
@@ -114,11 +103,6 @@ void SkillData::OnSkillAdd(MsgData_sSkillAdd& msg) {
 void SkillData::OnSkillRemove(MsgData_sSkillRemove& msg) {
     Skills.erase(Tables().GetSkillGroup(msg.ID));
     Tell(GE_SKILL_REMOVE, msg.ID);
-}
-
-void SkillData::OnCleanupUserData(GameEvent, EventParameter*) {
-    Power = 0;
-    Skills.clear();
 }
 
 void SkillData::OnSkillCDList(GameEvent ge, EventParameter* parameter) {

@@ -3,13 +3,13 @@
 
 #include <optional>
 
-#include "core/EventMgr.h"
+#include "data/DataMgr.h"
 #include "engine/text/OrderedMap.h"
 #include "net/msg/Skill.h"
 
 namespace QEND {
 
-class SkillData : public engine::Record {
+class SkillData : public DataMgr<SkillData> {
 public:
     static void Describe(engine::Type<SkillData>& type);
 
@@ -35,7 +35,6 @@ private:
     void OnSkillLevelUp(MsgData_sSkillLevelUp& msg);
     void OnSkillAdd(MsgData_sSkillAdd& msg);
     void OnSkillRemove(MsgData_sSkillRemove& msg);
-    void OnCleanupUserData(GameEvent ge, EventParameter* parameter);
     void OnSkillCDList(GameEvent ge, EventParameter* parameter);
     void Add(int32_t id);
 };

@@ -3,14 +3,13 @@
 
 #include <map>
 
-#include "engine/object/Runtime.h"
+#include "data/DataMgr.h"
 
 namespace QEND {
 
-class TaskMgr : public engine::Record {
+class TaskMgr : public DataMgr<TaskMgr> {
 public:
     static void Describe(engine::Type<TaskMgr>& type);
-    static TaskMgr& Instance() { return engine::Shared<TaskMgr>(); }
 
     // He is on his way for one by himself.
     static bool bRunAndTasking() { return Instance().m_runs; }

@@ -20,11 +20,10 @@ void TeamData::Describe(engine::Type<TeamData>& type) {
 }
 
 void TeamData::RegisterNetMsg() {
-    CoreEntry::gEventMgr()->AddListener(GE_CLEANUP_USER_DATA, {this, &TeamData::OnCleanupUserData});
-    auto net = CoreEntry::netMgr();
-    net->bindMsg(NetMsgDef::S_TEAM_INFO, this, &TeamData::OnTeamInfo);
-    net->bindMsg(NetMsgDef::S_TEAM_EXIT, this, &TeamData::OnRoleExit);
-    net->bindMsg(NetMsgDef::S_TEAM_ROLE_JOIN, this, &TeamData::OnRoleJoin);
+    Hear<&TeamData::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+    Hear<&TeamData::OnTeamInfo>(NetMsgDef::S_TEAM_INFO);
+    Hear<&TeamData::OnRoleExit>(NetMsgDef::S_TEAM_EXIT);
+    Hear<&TeamData::OnRoleJoin>(NetMsgDef::S_TEAM_ROLE_JOIN);
 }
 
 engine::Ptr<MsgData_sTeamRole> TeamData::GetTeamRole(int64_t id) const {
@@ -52,7 +51,7 @@ void TeamData::OnRoleJoin(MsgData_sTeamRoleJoin& msg) {
 
 void TeamData::OnRoleExit(MsgData_sTeamRoleExit& msg) {
     if (msg.RoleID == PlayerData::Instance().RoleID) {
-        Leave();
+        Forget();
         Tell(GE_TEAM_INFO);
         return;
     }
@@ -63,25 +62,10 @@ void TeamData::OnRoleExit(MsgData_sTeamRoleExit& msg) {
     Tell(GE_TEAM_EXIT, parameter);
 }
 
-void TeamData::Leave() {
-    TeamID = 0;
-    RoleList.clear();
-    m_targetID = NoTarget;
-    PowerLimit = 0;
-    GloryLevelLimit = 0;
-}
-
-void TeamData::SendTeamInfoRequest(int64_t id) {
-    MsgData_cTeamInfo request;
-    request.TeamID = id;
-    CoreEntry::netMgr()->send(NetMsgDef::C_TEAM_INFO, &request);
-}
+void TeamData::SendTeamInfoRequest(int64_t id) { Send<MsgData_cTeamInfo>(id); }
 
 void TeamData::SendEnterTeamDungeonRequest(int32_t prepare, int32_t type) {
-    MsgData_cEnterDulpPrepare request;
-    request.Prepare = prepare;
-    request.Type = type;
-    CoreEntry::netMgr()->send(NetMsgDef::C_TEAM_ENTER_DUNGEON_PREPARRE, &request);
+    Send<MsgData_cEnterDulpPrepare>(prepare, type);
 }
 
 }  // namespace QEND

@@ -3,12 +3,12 @@
 
 #include <vector>
 
-#include "core/EventMgr.h"
+#include "data/DataMgr.h"
 #include "net/msg/Team.h"
 
 namespace QEND {
 
-class TeamData : public engine::Record {
+class TeamData : public DataMgr<TeamData> {
 public:
     static constexpr int32_t NoTarget = 1000;
 
@@ -38,8 +38,6 @@ private:
     void OnTeamInfo(MsgData_sTeamInfo& msg);
     void OnRoleJoin(MsgData_sTeamRoleJoin& msg);
     void OnRoleExit(MsgData_sTeamRoleExit& msg);
-    void OnCleanupUserData(GameEvent, EventParameter*) { Leave(); }
-    void Leave();
 
     int32_t m_targetID = NoTarget;
 };

@@ -1,27 +1,54 @@
-// The official ranks.
+// The main player's official rank with the points that he has put into it, and the tasks that earn him such points.
+// Also how anybody's rank is written over his head.
 #pragma once
 
-#include "config/RawLuaConfig.h"
-#include "engine/object/Runtime.h"
-#include "engine/text/Format.h"
-#include "ui/UiUtil.h"
+#include <deque>
+#include <map>
+
+#include "data/DataMgr.h"
+#include "net/msg/Activity.h"
+#include "net/msg/Growth.h"
+#include "net/msg/Quest.h"
 
 namespace QEND {
 
-class TitleMgr : public engine::Record {
+class TitleMgr : public DataMgr<TitleMgr> {
 public:
-    static void Describe(engine::Type<TitleMgr>& type) {
-        type.StaticProperty("Instance", &TitleMgr::Instance).Method("GetCurLordText", &TitleMgr::GetCurLordText);
-    }
-    static TitleMgr& Instance() { return engine::Shared<TitleMgr>(); }
+    // What GE_CC_PlayerTitleUpdate tells of.
+    enum class TitleEnum : int32_t { info = 1, levelUp, constValue, huoyueInfo, huoyueFinish, huoyueReward };
+    enum Request : int32_t { invest = 1, promote = 2 };
 
+    static void Describe(engine::Type<TitleMgr>& type);
+
+    void RegisterNetMsg();
+
+    engine::Ptr<MsgData_sGuanZhiInfo> info;  // a row of t_guanzhi and its points; none until the server has told
+    int32_t SendType = 0;                    // the latest request
+    int32_t SendStartVital = 0;              // points before and after the latest investment, 0 after a promotion
+    int32_t SendEndVital = 0;
+    int32_t curContValue = 0;  // points that he can still invest
+    int64_t Power = 0;
+
+    int32_t GetCurVitalityCount(int32_t vitalId) const { return Lookup(vitalityList, vitalId); }
     // The name of a rank, with `bColor` in the colour of its quality; empty when there is none.
-    std::string GetCurLordText(int32_t lordId, bool bColor) const {
-        const ConfigRow& row = RawLuaConfig::Instance().GetRowData("t_guanzhi", lordId);
-        const auto name = Column<std::string>(row, "title_name");
-        if (name.empty() || !bColor) return name;
-        return engine::Format("<color=#{0}>[{1}]</color>", UiUtil::GetQualitycolor(row->Get<int32_t>("quality")), name);
-    }
+    std::string GetCurLordText(int32_t lordId, bool bColor) const;
+
+    void Send_CS_GuanZhiInfo();
+    void Send_CS_ContValue();
+    void Send_CS_GuanZhiLevelUp(int32_t type);
+    void Send_CS_HuoYueReward();
+
+    void SendMsg(TitleEnum enumType, MsgData& msg);
+    void OnGuanZhiInfo(MsgData_sGuanZhiInfo& msg);
+    void OnGuanZhiLevelUp(MsgData_sGuanZhiLevelUp& msg);
+    void OnInterServiceContValue(MsgData_sInterServiceContValue& msg);
+    void OnHuoYueDu(MsgData_sHuoYueDu& msg);
+    void OnHuoYueDuFinish(MsgData_sHuoYueDuFinish& msg);
+    void OnHuoYueReward(MsgData_sHuoYueReward& msg);
+
+private:
+    std::map<int32_t, int32_t> vitalityList;  // how often each task has been done
+    std::deque<int32_t> m_asked;              // requests whose answers are still to come: these don't name their kind
 };
 
 }  // namespace QEND

@@ -1,14 +1,13 @@
 // The wanted men that the player looks for.
 #pragma once
 
-#include "engine/object/Runtime.h"
+#include "data/DataMgr.h"
 
 namespace QEND {
 
-class TongJiMgr : public engine::Record {
+class TongJiMgr : public DataMgr<TongJiMgr> {
 public:
     static void Describe(engine::Type<TongJiMgr>& type) { type.State("IsOpenNpcTask", &TongJiMgr::IsOpenNpcTask); }
-    static TongJiMgr& Instance() { return engine::Shared<TongJiMgr>(); }
 
     bool IsOpenNpcTask = false;  // he is on his way to one
 };

@@ -2,17 +2,35 @@
 
 #include "data/ActivityMgr.h"
 #include "data/ArenaMgr.h"
+#include "data/BagData.h"
+#include "data/BeautyWomanMgr.h"
 #include "data/BossFuBenDataMgr.h"
+#include "data/CrownData.h"
 #include "data/DungeonMgr.h"
+#include "data/EquipDataMgr.h"
+#include "data/FashionData.h"
 #include "data/FriendData.h"
+#include "data/FunctionData.h"
+#include "data/GuildData.h"
+#include "data/JingJieData.h"
+#include "data/LevelFuBenDataMgr.h"
 #include "data/MagicKeyDataMgr.h"
+#include "data/NeiGonginDataMgr.h"
+#include "data/OtherPlayerData.h"
+#include "data/PerfusionMgr.h"
 #include "data/PlayerData.h"
+#include "data/ResLevelData.h"
 #include "data/RideData.h"
 #include "data/RoleUtility.h"
 #include "data/SecretDuplDataMgr.h"
 #include "data/ShenBingMgr.h"
+#include "data/ShieldMgr.h"
+#include "data/SkillData.h"
+#include "data/StoneData.h"
 #include "data/TaskMgr.h"
+#include "data/TeamData.h"
 #include "data/TitleMgr.h"
+#include "data/TreasureMgr.h"
 #include "engine/type/TypeList.h"
 
 namespace QEND {
@@ -44,7 +62,30 @@ void AddDataTypes(engine::TypeList& types) {
         .Add<ArenaMgr>()
         .Add<TaskMgr>()
         .Add<ShenBingMgr>()
-        .Add<MagicKeyDataMgr>();
+        .Add<MagicKeyDataMgr>()
+        .Add<PlayerEquipPos>()
+        .Add<EquipSuperVO>()
+        .Add<EquipNewSuperVO>()
+        .Add<EquipAttInfo>()
+        .Add<EquipTipInfo>()
+        .Add<RideEquipPos>()
+        .Add<FeatureRideInfo>()
+        .Add<JingJieData>()
+        .Add<JingJieType>()
+        .Add<CROWNSTATE>()
+        .Add<BeautyWomanMgr>()
+        .Add<TreasureMgr>()
+        .Add<TitleMgr::TitleEnum>()
+        .Add<ShieldMgr>()
+        .Add<PerfusionMgr>()
+        .Add<AttrDanEnumType>()
+        .Add<FashionData>()
+        .Add<StoneData>()
+        .Add<NeiGonginDataMgr>()
+        .Add<FunctionData>()
+        .Add<FunctionType>()
+        .Add<OtherPlayerData>()
+        .Add<OtherPlayerInfoType>();
 }
 
 }  // namespace QEND

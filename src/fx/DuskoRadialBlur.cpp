@@ -5,8 +5,7 @@
 namespace QEND {
 
 void DuskoRadialBlur::Describe(engine::Type<DuskoRadialBlur>& type) {
-    type.Base<engine::ImageEffect>()
-        .Field("shader", &DuskoRadialBlur::shader)
+    type.Base<DuskoImageEffectBase>()
         .Field("iteration", &DuskoRadialBlur::iteration)
         .Field("blurStrength", &DuskoRadialBlur::blurStrength)
         .Field("blurWidth", &DuskoRadialBlur::blurWidth)
@@ -17,13 +16,14 @@ void DuskoRadialBlur::OnFirstFrame() {
     if (!shader) log::Error("shader missing!");
 }
 
-void DuskoRadialBlur::OnImagePass(const Redraw& redraw) {
-    if (!shader) return;
-    if (!m_Material) m_Material = engine::New<engine::Material>(shader);
-    m_Material->SetFloat("_BlurStrength", blurStrength);
-    m_Material->SetFloat("_BlurWidth", blurWidth);
-    m_Material->SetVector("_Center", {center.x, center.y, 0, 0});
-    for (int32_t i = 0; i < iteration; ++i) redraw(*m_Material);
+void DuskoRadialBlur::OnImagePass(const engine::Ptr<engine::RenderTexture>& source) {
+    const engine::Ptr<engine::Material>& blur = material();
+    if (!blur) return;
+    blur->SetFloat("_BlurStrength", blurStrength);
+    blur->SetFloat("_BlurWidth", blurWidth);
+    blur->SetVector("_Center", {center.x, center.y, 0, 0});
+    for (int32_t i = 1; i < iteration; ++i) DrawTexture(source, source, blur.Get());
+    DrawTexture(source, nullptr, blur.Get());
 }
 
 }  // namespace QEND

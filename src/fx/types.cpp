@@ -12,6 +12,7 @@
 #include "fx/CameraLock.h"
 #include "fx/CameraLookAtBoss.h"
 #include "fx/CameraMgr.h"
+#include "fx/CheckSwitchScreen.h"
 #include "fx/DecalBuilder.h"
 #include "fx/DuskoRadialBlur.h"
 #include "fx/EffectParts.h"
@@ -19,6 +20,7 @@
 #include "fx/EfxAttachActionPool.h"
 #include "fx/EfxLightningChain.h"
 #include "fx/EfxSetAttachPoint.h"
+#include "fx/FadeEffect.h"
 #include "fx/FreeCameraControl.h"
 #include "fx/GameEffectManager.h"
 #include "fx/GameGraphicSetting.h"
@@ -53,7 +55,8 @@ void AddFxTypes(engine::TypeList& types) {
     types.Add<CameraEvent>().Add<MainCameraTouch>();
     types.Add<SettingManager>().Add<EnumPic>().Add<GameGraphicSetting>().Add<SceneEfxPool>().Add<MaterialSetting>();
     types.Add<EffectSetting>().Add<GameEffectSetting>().Add<SetTargetFram>();
-    types.Add<FreeCameraControl>().Add<DuskoRadialBlur>().Add<ShowFps>();
+    types.Add<FreeCameraControl>().Add<ShowFps>().Add<CheckSwitchScreen>();
+    types.Add<ImageEffectBase>().Add<FadeEffect>().Add<DuskoImageEffectBase>().Add<DuskoRadialBlur>();
 }
 
 }  // namespace QEND

@@ -11,7 +11,9 @@
 #include "core/Log.h"
 #include "core/LuaMgr.h"
 #include "data/ArenaMgr.h"
+#include "data/GuildData.h"
 #include "data/PlayerData.h"
+#include "data/TeamData.h"
 #include "data/TitleMgr.h"
 #include "engine/object/Runtime.h"
 #include "scene/MapMgr.h"
@@ -36,8 +38,8 @@ struct Relation {
         bothCamps = IsCamp(own) && IsCamp(other.Faction);
         sameCamp = bothCamps && own == other.Faction;
         camp = bothCamps ? other.Faction : 0;
-        guild = player.GuildData->IsInGuild(id);
-        team = player.TeamData->IsInTeam(id);
+        guild = GuildData::Instance().IsInGuild(id);
+        team = TeamData::Instance().IsInTeam(id);
         red = status == PKStatus::PK_STATUS_RED;
         grey = status == PKStatus::PK_STATUS_GRAY;
         attackable = player.IsCanAttack(id, other.Faction, status);

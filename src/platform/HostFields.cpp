@@ -1,6 +1,7 @@
 #include "platform/HostFields.h"
 
 #include "config/ClientSetting.h"
+#include "data/GuildData.h"
 #include "data/PlayerData.h"
 #include "engine/text/Numbers.h"
 #include "session/Account.h"
@@ -33,7 +34,7 @@ std::string RoleVipLevel(const Order&) { return std::to_string(PlayerData::Insta
 std::string ListedLevel(const Order&) { return std::to_string(Account::Instance().GetCurrRoleInfo()->Level); }
 std::string ListedVipLevel(const Order&) { return std::to_string(Account::Instance().GetCurrRoleInfo()->VipLevel); }
 std::string RoleCreateTime(const Order&) { return std::to_string(Account::Instance().GetCurrRoleCreateTime()); }
-std::string GuildName(const Order&) { return PlayerData::Instance().GuildData->GuildName; }
+std::string GuildName(const Order&) { return GuildData::Instance().GuildName; }
 
 std::string ServerId(const Order&) { return std::to_string(Account::Instance().ServerId); }
 std::string ServerName(const Order&) { return Account::Instance().ServerName; }

@@ -11,6 +11,7 @@ constexpr const char* preference = "StandInHost.Account";
 
 struct Duty {
     bool serves = false;
+    std::string cutout;
 };
 
 }  // namespace
@@ -21,7 +22,8 @@ void StandInHost::Describe(engine::Type<StandInHost>& type) {
         .StaticProperty("Serves", &StandInHost::Serves)
         .StaticProperty("Account", &StandInHost::Account, &StandInHost::SetAccount)
         .Method("LogIn", &StandInHost::LogIn)
-        .Method("LogOut", &StandInHost::LogOut);
+        .Method("LogOut", &StandInHost::LogOut)
+        .Method("MeasureCutout", &StandInHost::MeasureCutout);
 }
 
 void StandInHost::OnCreated() {
@@ -50,6 +52,13 @@ void StandInHost::LogIn(const std::string& listener) {
 void StandInHost::LogOut(const std::string& listener) {
     SetAccount("");
     engine::Shared<engine::Host>().Send(listener, "LoginOutCallback", "0");
+}
+
+void StandInHost::SetCutout(const std::string& size) { engine::Shared<Duty>().cutout = size; }
+
+void StandInHost::MeasureCutout(const std::string& listener) {
+    const std::string& cutout = engine::Shared<Duty>().cutout;
+    if (!cutout.empty()) engine::Shared<engine::Host>().Send(listener, "ScreenAdapation", cutout);
 }
 
 }  // namespace QEND

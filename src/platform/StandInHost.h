@@ -25,6 +25,9 @@ public:
     // For the answers: messages to the object that this component is on. The text is the object that hears of it.
     void LogIn(const std::string& listener);
     void LogOut(const std::string& listener);
+    void MeasureCutout(const std::string& listener);
+    // Of the phone that it plays: "300|90"; empty = it has none.
+    static void SetCutout(const std::string& size);
 
     void OnCreated() override;
 };

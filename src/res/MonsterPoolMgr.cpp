@@ -9,8 +9,11 @@
 #include "core/CoreEntry.h"
 #include "data/ActivityMgr.h"
 #include "data/BossFuBenDataMgr.h"
+#include "data/CrownData.h"
 #include "data/DungeonMgr.h"
+#include "data/LevelFuBenDataMgr.h"
 #include "data/PlayerData.h"
+#include "data/ResLevelData.h"
 #include "data/SecretDuplDataMgr.h"
 #include "res/IdList.h"
 #include "res/ObjectPoolManager.h"
@@ -35,14 +38,14 @@ struct DungeonTable {
 
 const std::vector<DungeonTable>& DungeonTables() {
     auto quest = [] { return DungeonMgr::Instance().curFbId; };
-    auto resources = [] { return PlayerData::Instance().ResLevelData->CurID; };
-    auto route = [] { return PlayerData::Instance().LevelFuBenDataMgr->EnterId; };
+    auto resources = [] { return ResLevelData::Instance().CurID; };
+    auto route = [] { return LevelFuBenDataMgr::Instance().EnterId; };
     auto level = [] { return PlayerData::Instance().BaseAttr->Level(); };
     auto boss = [] { return BossFuBenDataMgr::Instance().EnterId; };
     auto secret = [] { return SecretDuplDataMgr::Instance().EnterID; };
     auto secretTeam = [] { return SecretDuplDataMgr::Instance().EnterTeamID; };
     auto activity = [] { return ActivityMgr::Instance().CurActiveId; };
-    auto crown = [] { return PlayerData::Instance().CrownData->CurCrownMapID; };
+    auto crown = [] { return CrownData::Instance().CurCrownMapID(); };
     static const std::vector<const char*> water = {"water_monster1", "water_boss1", "water_monster2", "water_boss2",
                                                    "water_monster3", "water_boss3", "water_monster4", "water_boss4",
                                                    "water_monster5", "water_boss5"};

@@ -14,6 +14,7 @@
 #include "core/CoreEntry.h"
 #include "core/Log.h"
 #include "data/PlayerData.h"
+#include "data/SkillData.h"
 #include "engine/object/Runtime.h"
 #include "motion/StateParameter.h"
 #include "res/GameObjPoolMgr.h"
@@ -204,7 +205,7 @@ void ObjectPoolManager::initPlayerPool() {
 }
 
 void ObjectPoolManager::initSkillPool() {
-    for (const auto& [group, skill] : PlayerData::Instance().SkillData->Skills) PreLoadSkill(skill);
+    for (const auto& [group, skill] : SkillData::Instance().Skills) PreLoadSkill(skill);
 }
 
 void ObjectPoolManager::initEffectPool() {

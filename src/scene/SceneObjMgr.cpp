@@ -14,6 +14,7 @@
 #include "core/Log.h"
 #include "data/DungeonMgr.h"
 #include "data/PlayerData.h"
+#include "data/TeamData.h"
 #include "data/Tell.h"
 #include "engine/object/Runtime.h"
 #include "motion/IActorState.h"
@@ -201,7 +202,7 @@ int32_t SceneObjMgr::OtherPlayers() const {
 bool SceneObjMgr::HasToWait(const MsgData_sSceneObjectEnterHuman& player) const {
     // Those of the next map are counted there.
     if (MapMgr::Instance().Entering()) return false;
-    if (mSceneDataList.contains(player.Guid) || PlayerData::Instance().TeamData->IsInTeam(player.Guid)) return false;
+    if (mSceneDataList.contains(player.Guid) || TeamData::Instance().IsInTeam(player.Guid)) return false;
     return mBackgroundPlayer.contains(player.Guid) || OtherPlayers() >= CreateMaxPlayer;
 }
 

@@ -18,6 +18,7 @@
 #include "data/MainRole.h"
 #include "data/PlayerData.h"
 #include "data/RideData.h"
+#include "data/TeamData.h"
 #include "data/Tell.h"
 #include "motion/MoveDispatcher.h"
 #include "net/msg/Activity.h"
@@ -377,7 +378,7 @@ void SceneObjMgr::OnTeamJoin(GameEvent ge, EventParameter* parameter) {
     // There is always room for one's own team.
     std::vector<int64_t> mates;
     for (const auto& [id, player] : mBackgroundPlayer) {
-        if (PlayerData::Instance().TeamData->IsInTeam(id)) mates.push_back(id);
+        if (TeamData::Instance().IsInTeam(id)) mates.push_back(id);
     }
     for (int64_t id : mates) LetIn(id);
     if (ge == GE_TEAM_INFO) return OnPlayerPKMode(ge, parameter);

@@ -4,6 +4,7 @@
 #include "core/EventMgr.h"
 #include "core/Log.h"
 #include "data/ArenaMgr.h"
+#include "data/OtherPlayerData.h"
 #include "data/PlayerData.h"
 #include "motion/MoveDispatcher.h"
 #include "net/MsgInfo.h"
@@ -101,6 +102,7 @@ void NetLogicGame::onConnectedGame(bool isSuccessfull, const NetEndPoint&) {
     Account::Instance().RegisterNetMsg();
     net->Reconnect()->RegisterNetMsg();
     engine::Guard("binding the player's data", [] { PlayerData::Instance().RegisterNetMsg(); });
+    OtherPlayerData::Instance().RegisterNetMsg();
     ArenaMgr::Instance().ResigtNetMsg();
     NoticeProgress(NetMgr::connectedlogin_Successfull);
     Bind(FeatureRelays());

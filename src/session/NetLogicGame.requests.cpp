@@ -5,6 +5,7 @@
 #include "core/Log.h"
 #include "data/PlayerData.h"
 #include "data/SecretDuplDataMgr.h"
+#include "data/TeamData.h"
 #include "engine/script/NamedText.h"
 #include "engine/text/Numbers.h"
 #include "engine/text/Text.h"
@@ -340,14 +341,14 @@ void NetLogicGame::SendSecretTeamStart(int32_t id) {
 void NetLogicGame::SendUpdateTeamLimit(int32_t power, int32_t gloryLevel) {
     log::Info("SendUpdateTeamLimit");
     MsgData_cUpdateTeamLimit request;
-    request.teamTargetID = PlayerData::Instance().TeamData->TargetID();
+    request.teamTargetID = TeamData::Instance().TargetID();
     request.powerLimit = power;
     request.gloryLevelLimit = gloryLevel;
     SendRecord(NetMsgDef::C_UpdateTeamLimit, request);
 }
 
 void NetLogicGame::SendEnterTeamDungeonRequest(int32_t prepare, int32_t type) {
-    PlayerData::Instance().TeamData->SendEnterTeamDungeonRequest(prepare, type);
+    TeamData::Instance().SendEnterTeamDungeonRequest(prepare, type);
 }
 
 void NetLogicGame::SendDeviceTokenInfo(const std::string& token) {

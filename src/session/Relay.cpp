@@ -9,6 +9,7 @@
 #include "core/Log.h"
 #include "core/LogMgr.h"
 #include "data/PlayerData.h"
+#include "data/TeamData.h"
 #include "engine/text/Numbers.h"
 #include "fx/EfxAttachActionPool.h"
 #include "motion/MoveDispatcher.h"
@@ -108,7 +109,7 @@ bool OnUSE_ATTR_DAN(MsgData_sUseAttrDan& msg) {
 }
 
 bool OnTeamTargetData(MsgData_sTeamTargetData& msg) {
-    TeamData& team = *PlayerData::Instance().TeamData;
+    TeamData& team = TeamData::Instance();
     team.SetTargetID(msg.teamTargetID);
     team.PowerLimit = msg.powerLimit;
     team.GloryLevelLimit = msg.gloryLevelLimit;

@@ -8,6 +8,7 @@
 #include "combat/SkillMgr.h"
 #include "core/EventMgr.h"
 #include "data/PlayerData.h"
+#include "data/TeamData.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/render/SkinnedMeshRenderer.h"
 #include "fx/SettingManager.h"
@@ -426,7 +427,7 @@ TEST_F(Characters, AsManyPlayersAsOneWants) {
     players[3]->mActorType = AT_MECHANICS;
     auto mate = engine::New<MsgData_sTeamRole>();
     mate->RoleID = 3;
-    PlayerData::Instance().TeamData->RoleList = {mate};
+    TeamData::Instance().RoleList = {mate};
     auto shown = [&] {
         std::string all;
         for (OtherPlayer* player : players) all += player->Visiable ? '+' : '-';

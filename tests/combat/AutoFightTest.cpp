@@ -3,6 +3,7 @@
 #include "combat/AutoAIMgr.h"
 #include "combat/AutoLeaves.h"
 #include "data/PlayerData.h"
+#include "data/SkillData.h"
 #include "scene/MapMgr.h"
 
 namespace QEND {
@@ -61,7 +62,7 @@ protected:
                  skill(4, {priority = 99, needLvl = 1, showtype = 93})
                  skill(5, {priority = 99, needLvl = 1, showtype = 73})
                  skill(6, {priority = -1, needLvl = 1}))");
-        for (int32_t skill = 1; skill <= 6; ++skill) PlayerData::Instance().SkillData->Skills[skill] = skill;
+        for (int32_t skill = 1; skill <= 6; ++skill) SkillData::Instance().Skills[skill] = skill;
         fighter = CoreEntry::gAutoAIMgr();
         MapMgr::Instance().EnterMapId = 5;
         PlayerData::Instance().BaseAttr->SetLevel(1);

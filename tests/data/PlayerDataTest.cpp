@@ -1,8 +1,12 @@
 // The main player's data: what it makes of the server's messages, and whom it tells.
 #include "actor/ActorMgr.h"
+#include "data/EquipDataMgr.h"
+#include "data/GuildData.h"
 #include "data/Hub.h"
 #include "data/MainRole.h"
 #include "data/PlayerData.h"
+#include "data/SkillData.h"
+#include "data/TeamData.h"
 #include "net/msg/EquipGrowth.h"
 
 namespace QEND {
@@ -119,7 +123,7 @@ TEST_F(Hub, StrengthOfTheFeaturesAndTheRestOfTheWorld) {
         EXPECT_THAT(Tell(NetMsgDef::S_MODLE_FIGHT_CHANGE, power),
                     ElementsAre(Heard{GE_MODLE_POWER_CHANGE, type, 0, 100 + type}));
     }
-    EXPECT_EQ(data.SkillData->Power, 109);
+    EXPECT_EQ(SkillData::Instance().Power, 109);
     EXPECT_EQ(data.MagicGardenPower, 114);
 
     MsgData_sWorldLevel level;
@@ -137,8 +141,8 @@ TEST_F(Hub, WhomThePlayerMayFight) {
     joins.RoleID = friendly;
     joins.RoleName = "Ben";
     Tell(NetMsgDef::S_TEAM_ROLE_JOIN, joins);
-    ASSERT_TRUE(data.TeamData->GetTeamRole(friendly));
-    EXPECT_EQ(data.TeamData->GetTeamRole(friendly)->RoleName, "Ben");
+    ASSERT_TRUE(TeamData::Instance().GetTeamRole(friendly));
+    EXPECT_EQ(TeamData::Instance().GetTeamRole(friendly)->RoleName, "Ben");
 
     struct Case {
         int32_t mode;
@@ -164,7 +168,7 @@ TEST_F(Hub, WhomThePlayerMayFight) {
     guild.GuidId = 3;
     guild.GuildName = "[12]Owls";
     Tell(NetMsgDef::S_GUILD_INFO, guild);
-    EXPECT_EQ(data.GuildData->GuildName, "Owls");
+    EXPECT_EQ(GuildData::Instance().GuildName, "Owls");
     MsgData_sQueryMyGuildMems members;
     members.Size = 1;
     members.GuildMemList = {engine::New<MsgData_sRespGuildMemsVo>()};
@@ -255,9 +259,9 @@ TEST_F(Hub, SlotsOfTheEquipmentGrow) {
     slots.items[0]->pos = 2;
     slots.items[0]->level = 5;
     Tell(NetMsgDef::S_EQUIPPOSINFO, slots);
-    auto slot = data.EquipMgr->GetEquipPosInfo(2);
+    auto slot = EquipDataMgr::Instance().GetEquipPosInfo(2);
     EXPECT_EQ(slot->level, 5);
-    EXPECT_EQ(data.EquipMgr->selectstar, 3);
+    EXPECT_EQ(EquipDataMgr::Instance().selectstar, 3);
 
     MsgData_sEquipPosLevelUp grown;
     grown.pos = 2;

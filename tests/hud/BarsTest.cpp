@@ -3,6 +3,7 @@
 #include "actor/MonsterObj.h"
 #include "actor/NpcObj.h"
 #include "actor/OtherPlayer.h"
+#include "data/TeamData.h"
 #include "engine/ui/CanvasGroup.h"
 #include "hud/HPBarBoss.h"
 #include "hud/HeadTypeLogo.h"
@@ -23,10 +24,10 @@ using Bars = HudWorld;
 TEST_F(Bars, NamesHaveTheColourOfWhatOneIsToThePlayer) {
     EnterPlayer();
     PlayerData& player = PlayerData::Instance();
-    player.TeamData->TeamID = 1;
+    TeamData::Instance().TeamID = 1;
     auto friendly = engine::New<MsgData_sTeamRole>();
     friendly->RoleID = 12;
-    player.TeamData->RoleList = {friendly};
+    TeamData::Instance().RoleList = {friendly};
     using Mode = PKMode;
     using Status = PKStatus;
     struct {

@@ -1,5 +1,6 @@
 // Buttons that cast: once for a tap, again and again while held, not while they cool down or are locked.
 #include "HudWorld.h"
+#include "data/SkillData.h"
 #include "hud/MonsterTips.h"
 #include "hud/SkillUIParentImpl.h"
 #include "net/msg/Skill.h"
@@ -20,7 +21,7 @@ protected:
         PlayerData::Instance().BaseAttr->SetProf(1);
         PlayerData::Instance().BaseAttr->SetLevel(3);
         for (auto [group, skill] : {std::pair(1, 3000001), {3, 1011}, {4, 1012}, {5, 1013}, {6, 1014}})
-            PlayerData::Instance().SkillData->Skills[group] = skill;
+            SkillData::Instance().Skills[group] = skill;
         CoreEntry::gEventMgr()->AddListener(GE_NOTIFY_CAST_SKILL,
                                             EventMgr::EventFunction([this](GameEvent, EventParameter* parameter) {
                                                 cast.push_back(parameter->intParameter);

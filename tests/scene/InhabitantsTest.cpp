@@ -10,6 +10,7 @@
 #include "combat/SkillMgr.h"
 #include "data/MainRole.h"
 #include "data/PlayerData.h"
+#include "data/TeamData.h"
 #include "data/Tell.h"
 #include "engine/behavior/BehaviorAgent.h"
 #include "engine/physics/BoxCollider.h"
@@ -373,8 +374,8 @@ TEST_F(Inhabitants, RoomForTheOwnTeam) {
     // The server tells of the team after its members.
     auto mate = engine::New<MsgData_sTeamRole>();
     mate->RoleID = 47;
-    PlayerData::Instance().TeamData->TeamID = 1;
-    PlayerData::Instance().TeamData->RoleList = {mate};
+    TeamData::Instance().TeamID = 1;
+    TeamData::Instance().RoleList = {mate};
     Tell(GE_TEAM_INFO);
     Settle();
     EXPECT_THAT(Here(), ElementsAre(own, 41, 42, 43, 44, 45, 47));

@@ -3,6 +3,7 @@
 #include "config/ConfigManager.h"
 #include "core/LogMgr.h"
 #include "data/PlayerData.h"
+#include "data/TeamData.h"
 #include "fx/EfxAttachActionPool.h"
 #include "motion/MoveDispatcher.h"
 #include "motion/MulScenesPathFinder.h"
@@ -153,7 +154,7 @@ TEST_F(RelaysWithWork, TheDataIsThereBeforeTheEvent) {
     target->powerLimit = 7;
     target->gloryLevelLimit = 8;
     CallSession("OnTeamTargetData", target);
-    const TeamData& team = *PlayerData::Instance().TeamData;
+    const TeamData& team = TeamData::Instance();
     EXPECT_EQ(team.TargetID(), 1000);
     EXPECT_EQ(team.PowerLimit * 10 + team.GloryLevelLimit, 78);
     EXPECT_THAT(Heard(), ElementsAre(578));

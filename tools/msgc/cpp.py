@@ -21,6 +21,21 @@ def declaration(f):
     return f'    {cpp_type(f)} {f.name}{value};{comment}\n'
 
 
+def request(schema, record):
+    """The id of what the client sends, and for plain numbers a constructor that takes them all."""
+    ids = [m.id for m in schema.messages if m.record == record.name and m.client]
+    if len(ids) != 1:
+        return ''
+    text = f'    static constexpr int16_t Id = {ids[0]};\n'
+    plain = all(f.type in NUMBERS and not (f.repeat or f.counter or f.local) for f in record.fields)
+    if record.fields and not record.base and plain:
+        name, explicit = record.name, 'explicit ' if len(record.fields) == 1 else ''
+        text += f'    {name}() = default;\n    {explicit}{name}('
+        text += ', '.join(f'{cpp_type(f)} {f.name}' for f in record.fields) + ') : '
+        text += ', '.join(f'{f.name}({f.name})' for f in record.fields) + ' {}\n'
+    return text + ('\n' if record.fields else '')
+
+
 def ordered(schema, feature):
     """The feature's records, each behind those that it contains."""
     done = []
@@ -56,7 +71,7 @@ def header(schema, feature):
         text += f'\n// {record.comment}\n' if record.comment else '\n'
         final = '' if record.name in bases else ' final'
         text += f'struct {record.name}{final} : {record.base or "MsgData"} {{\n'
-        text += ''.join(declaration(f) for f in record.fields)
+        text += request(schema, record) + ''.join(declaration(f) for f in record.fields)
         if record.fields:
             text += ('\n    void reset() override;\n    void pack(NetWriteBuffer& buffer) const override;\n'
                      '    void unpack(NetReadBuffer& buffer) override;\n')

@@ -1,2 +1,2 @@
-{"name": "Custom/BlendColor", "program": "lit", "blend": "Alpha", "writesDepth": false, "queue": 3000,
- "properties": {"_Color": "#FFFFFF", "_MainTex": "texture"}}
+{"name": "Custom/BlendColor", "program": "tint", "queue": 4000,
+ "properties": {"_MainTex": "texture", "_BlendColor": "#FFFFFF"}}

@@ -4,6 +4,7 @@
 
 #include "engine/device/Device.h"
 #include "engine/object/Runtime.h"
+#include "engine/render/DirectPainter.h"
 
 namespace engine {
 namespace {
@@ -11,8 +12,11 @@ namespace {
 struct CameraList {
     std::vector<Camera*> enabled;
     std::vector<Ref<Camera>> requested;
-    std::vector<Camera*> drawing;
-    std::function<void(const Camera&)> painter;
+    std::vector<Ref<Camera>> drawing;
+};
+
+struct PainterPlace {
+    DirectPainter* painter = nullptr;
 };
 
 }  // namespace
@@ -50,12 +54,13 @@ Camera* Camera::Main() {
     return nullptr;
 }
 
-const std::vector<Camera*>& Camera::TakeDrawing() {
+const std::vector<Ref<Camera>>& Camera::TakeDrawing() {
     auto& list = Shared<CameraList>();
     list.drawing.clear();
     auto add = [&](Camera* camera) {
+        if (camera->LostTarget()) return;
         auto place = std::upper_bound(list.drawing.begin(), list.drawing.end(), camera,
-                                      [](const Camera* a, const Camera* b) { return a->order < b->order; });
+                                      [](const Camera* a, const Ref<Camera>& b) { return a->order < b->order; });
         list.drawing.insert(place, camera);
     };
     for (Camera* camera : list.enabled) add(camera);
@@ -66,13 +71,14 @@ const std::vector<Camera*>& Camera::TakeDrawing() {
     return list.drawing;
 }
 
-void Camera::SetPainter(std::function<void(const Camera&)> painter) {
-    Shared<CameraList>().painter = std::move(painter);
-}
+DirectPainter* DirectPainter::Get() { return Shared<PainterPlace>().painter; }
+void DirectPainter::Set(DirectPainter* painter) { Shared<PainterPlace>().painter = painter; }
 
 void Camera::Render() {
-    auto& [enabled, requested, drawing, painter] = Shared<CameraList>();
-    if (target && painter) return painter(*this);
+    if (LostTarget()) return;
+    DirectPainter* painter = DirectPainter::Get();
+    if (target && painter) return painter->Draw(*this);
+    auto& requested = Shared<CameraList>().requested;
     std::erase_if(requested, [&](const Ref<Camera>& camera) { return !camera || camera == this; });
     requested.push_back(this);
 }

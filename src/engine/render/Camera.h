@@ -2,7 +2,6 @@
 // each frame.
 #pragma once
 
-#include <functional>
 #include <optional>
 #include <vector>
 
@@ -24,7 +23,7 @@ public:
     // The first enabled camera on an active object tagged "MainCamera", or none.
     static Camera* Main();
     // Those that draw in this frame, in the order of drawing. For the window, once a frame: it uses up the requests.
-    static const std::vector<Camera*>& TakeDrawing();
+    static const std::vector<Ref<Camera>>& TakeDrawing();
 
     void OnEnabled() override;
     void OnDisabled() override;
@@ -42,6 +41,8 @@ public:
     // Instead of the one that follows from the fields above.
     std::optional<Matrix4> ownProjection;
 
+    // Its target was released: it draws nothing until it gets another one.
+    bool LostTarget() const { return target.Stored() && !target; }
     bool Sees(int32_t layer) const { return layers >> (layer & 31) & 1; }
     // Of what it draws onto.
     Vec2 PixelSize() const;
@@ -61,8 +62,6 @@ public:
     void CopySettings(const Camera& from);
     // Draws at once into its target, enabled or not. Without a target it takes part in the next picture of the window.
     void Render();
-    // Who draws; none while there is no window.
-    static void SetPainter(std::function<void(const Camera&)> painter);
 };
 
 }  // namespace engine

@@ -65,6 +65,7 @@ void Shader::Describe(Type<Shader>& type) {
     type.Base<Asset>()
         .Field("reportedName", &Shader::reportedName)
         .Field("program", &Shader::program)
+        .Field("passes", &Shader::passes)
         .Field("blend", &Shader::blend)
         .Field("writesDepth", &Shader::writesDepth)
         .Field("testsDepth", &Shader::testsDepth)

@@ -42,9 +42,13 @@ public:
     const std::string& ReportedName() const { return reportedName.empty() ? Name() : reportedName; }
     bool Supported() const { return supported; }
     const Property* FindProperty(std::string_view name) const;
+    const std::string& ProgramOf(int32_t pass) const {
+        return pass >= 0 && size_t(pass) < passes.size() ? passes[size_t(pass)] : program;
+    }
 
     std::string reportedName;
-    std::string program = "unlit";  // of the window
+    std::string program = "unlit";    // of the window
+    std::vector<std::string> passes;  // further ones, by number, of shaders that rework a picture in several steps
     Blend blend = Blend::Opaque;
     bool writesDepth = true;
     bool testsDepth = true;

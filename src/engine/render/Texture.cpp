@@ -121,14 +121,12 @@ void Texture::Write(int32_t x, int32_t y, int32_t width, int32_t height, std::sp
 }
 
 void Texture::SetFilter(Filter filter) {
+    if (filter_ == filter) return;
     filter_ = filter;
     ++version_;
 }
 
-void Texture::SetWrap(Wrap wrap) {
-    wrap_ = wrap;
-    ++version_;
-}
+void Texture::SetWrap(Wrap wrap) { wrap_ = wrap; }
 
 void Texture::DropPixels() const {
     if (!file_.empty()) std::vector<Pixel>().swap(pixels_);

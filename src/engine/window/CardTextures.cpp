@@ -129,6 +129,13 @@ void CardTextures::MakeTarget(const RenderTexture& texture, const Copy& copy) {
 
 void CardTextures::Tidy() {
     ++frame_;
+    // What cameras drew onto is large, and nobody can ask for it again once its last owner has gone.
+    std::erase_if(targets_, [&](const auto& entry) {
+        auto copy = copies_.find(entry.first);
+        if (copy != copies_.end() && copy->second.texture && copy->second.texture->Owners() > 1) return false;
+        copies_.erase(entry.first);
+        return true;
+    });
     if (frame_ % keptFrames != 0) return;
     std::erase_if(copies_, [&](const auto& entry) {
         if (entry.second.usedIn + keptFrames > frame_) return false;

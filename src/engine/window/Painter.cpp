@@ -59,6 +59,15 @@ Fog FogOf(const LightValues& light) {
     return {ToVec4(light.fogColor), ToVec4(light.fogColor), {light.fogStart, over(light.fogStart, light.fogEnd), 0, 0}};
 }
 
+// Those of the camera's object. They are game code: each may switch off or end others, and the camera too.
+template <class F>
+void ForEffects(const Ref<Camera>& camera, F&& call) {
+    for (size_t i = 0; camera && i < camera->Owner().Components().size(); ++i) {
+        auto* effect = dynamic_cast<ImageEffect*>(camera->Owner().Components()[i]);
+        if (effect && effect->Running()) Guard(effect->GetType().Name(), [&] { call(*effect); });
+    }
+}
+
 std::string Together(std::string_view a, std::string_view b) { return std::string(a) + std::string(b); }
 
 }  // namespace
@@ -66,6 +75,7 @@ std::string Together(std::string_view a, std::string_view b) { return std::strin
 Painter::Painter()
     : surfaces_(textures_),
       onCanvas_(New<Material>(Shader::Find("Unlit/Transparent"))),
+      copying_(New<Material>(Shader::Find("Unlit"))),
       sky_("sky", Together(programs::common, programs::overAll), Together(programs::common, programs::skyFragment)) {
     std::string_view renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
     byProcessor_ = renderer.find("llvmpipe") != renderer.npos || renderer.find("softpipe") != renderer.npos;
@@ -77,7 +87,7 @@ Painter::Painter()
         mallopt(M_MMAP_THRESHOLD, together);
     }
 
-    Camera::SetPainter([this](const Camera& camera) { DrawNow(camera); });
+    DirectPainter::Set(this);
 
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
@@ -102,7 +112,7 @@ Painter::Painter()
     UploadList();
 }
 
-Painter::~Painter() { Camera::SetPainter(nullptr); }
+Painter::~Painter() { DirectPainter::Set(nullptr); }
 
 void Painter::Resize(int32_t width, int32_t height) {
     const WorldPicture& wanted = Shared<WorldPicture>();
@@ -137,12 +147,13 @@ void Painter::Draw(int32_t width, int32_t height) {
     uint32_t glyphs = Shared<GlyphAtlas>().Generation();
     immediate_.Build();
     if (glyphs != Shared<GlyphAtlas>().Generation()) Shared<Ui>().Prepare();
-    const auto& pictures = Shared<Ui>().Draw();
+    const Pictures& pictures = Shared<Ui>().Draw();
+    pictures_ = &pictures;
     const auto& cameras = Camera::TakeDrawing();
 
     // Pictures that others show come first.
-    for (const Camera* camera : cameras) {
-        if (camera->target) DrawCamera(*camera, pictures);
+    for (const auto& camera : cameras) {
+        if (camera && camera->target) DrawCamera(camera, pictures);
     }
     drawsWorld_ = worldShare_ < 1;
     glBindFramebuffer(GL_FRAMEBUFFER, drawsWorld_ ? worldFrame_.Name() : frame_.Name());
@@ -150,14 +161,15 @@ void Painter::Draw(int32_t width, int32_t height) {
     glDepthMask(GL_TRUE);
     glClearColor(0, 0, 0, 1);
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
-    for (const Camera* camera : cameras) {
-        if (camera->target) continue;
+    for (const auto& camera : cameras) {
+        if (!camera || camera->target.Stored()) continue;
         // Flat ones show what lies over the world.
         if (camera->orthographic) EnlargeWorld();
-        DrawCamera(*camera, pictures);
+        DrawCamera(camera, pictures);
     }
     EnlargeWorld();
     DrawCanvases(pictures);
+    pictures_ = nullptr;
 
     textures_.Tidy();
     meshes_.Tidy();
@@ -178,11 +190,6 @@ void Painter::EnlargeWorld() {
     glBindFramebuffer(GL_FRAMEBUFFER, frame_.Name());
     glDepthMask(GL_TRUE);
     glClear(GL_DEPTH_BUFFER_BIT);
-}
-
-void Painter::DrawNow(const Camera& camera) {
-    surfaces_.Forget();
-    DrawCamera(camera, Shared<Ui>().Draw());
 }
 
 void Painter::Show(int32_t windowWidth, int32_t windowHeight) {
@@ -231,7 +238,39 @@ Matrix4 Painter::FitShadow(const Camera& camera, const LightValues& light) const
     return Orthographic(-radius, radius, -radius, radius, 0, 2 * radius + sunDistance) * ViewMatrix(sun, rotation);
 }
 
-void Painter::DrawCamera(const Camera& camera, std::span<const UiPicture* const> pictures) {
+Painter::Ground Painter::GroundOf(const RenderTexture& texture) {
+    return {textures_.FrameOf(texture), texture.Width(), texture.Height(), 1};
+}
+
+Painter::Ground Painter::GroundOf(const Camera& camera) {
+    if (camera.target) return GroundOf(*camera.target);
+    if (!drawsWorld_) return {frame_.Name(), width_, height_, 1};
+    auto [width, height] = WorldSize();
+    return {worldFrame_.Name(), width, height, worldShare_};
+}
+
+void Painter::StandOn(const Ground& ground) {
+    glBindFramebuffer(GL_FRAMEBUFFER, ground.frame);
+    glViewport(0, 0, ground.width, ground.height);
+}
+
+void Painter::Draw(const Camera& camera) {
+    if (pictures_) return DrawCamera(const_cast<Camera*>(&camera), *pictures_);
+    DrawCamera(const_cast<Camera*>(&camera), Shared<Ui>().Draw());
+}
+
+void Painter::DrawCamera(const Ref<Camera>& camera, const Pictures& pictures) {
+    Ground before = std::exchange(ground_, GroundOf(*camera));
+    ForEffects(camera, [](ImageEffect& effect) { effect.OnBeforeDrawing(); });
+    if (camera && !camera->LostTarget()) {
+        ground_ = GroundOf(*camera);
+        DrawScene(*camera, pictures);
+        Rework(camera);
+    }
+    ground_ = before;
+}
+
+void Painter::DrawScene(const Camera& camera, const Pictures& pictures) {
     const LightValues& light = SceneLight::Current();
     Matrix4 toSun = FitShadow(camera, light);
     Frustum shadowSpace(toSun);
@@ -256,52 +295,53 @@ void Painter::DrawCamera(const Camera& camera, std::span<const UiPicture* const>
              .lowFogColor = fog.lowColor,
              .fogRange = fog.range});
 
-    Vec2 size = camera.PixelSize() * ShareOf(camera);
-    const GlFrame& frame = drawsWorld_ ? worldFrame_ : frame_;
-    glBindFramebuffer(GL_FRAMEBUFFER, camera.target ? textures_.FrameOf(*camera.target) : frame.Name());
-    glViewport(0, 0, static_cast<GLsizei>(std::lround(size.x)), static_cast<GLsizei>(std::lround(size.y)));
+    StandOn(ground_);
     ClearFor(camera, light);
     DrawMeshes(list_.Solid());
     for (const auto& projection : list_.Projections()) DrawProjection(projection, camera);
     DrawMeshes(list_.Clear());
-    if (!camera.target) Rework(camera, frame);
 }
 
-void Painter::Rework(const Camera& camera, const GlFrame& frame) {
-    for (Component* component : camera.Owner().Components()) {
-        auto* effect = dynamic_cast<ImageEffect*>(component);
-        if (!effect || !effect->Enabled()) continue;
-        effect->OnImagePass([&](const Material& material) {
-            if (!material.GetShader()) return;
-            auto [width, height] = drawsWorld_ ? WorldSize() : std::pair(width_, height_);
-            // The card cannot read what it draws onto.
-            glActiveTexture(GL_TEXTURE0 + Program::firstFreeUnit);
-            glBindTexture(GL_TEXTURE_2D, picture_.Name());
-            if (pictureSize_ != std::pair(width, height)) {
-                pictureSize_ = {width, height};
-                glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
-                for (GLenum way : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
-                    glTexParameteri(GL_TEXTURE_2D, way, GL_CLAMP_TO_EDGE);
-                glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
-            }
-            glBindFramebuffer(GL_READ_FRAMEBUFFER, frame.Name());
-            glBindFramebuffer(GL_DRAW_FRAMEBUFFER, pictureFrame_.Name());
-            glFramebufferTexture2D(GL_DRAW_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, picture_.Name(), 0);
-            glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
-            glBindFramebuffer(GL_FRAMEBUFFER, frame.Name());
+void Painter::Rework(const Ref<Camera>& camera) {
+    Ptr<RenderTexture> source;
+    ForEffects(camera, [&](ImageEffect& effect) {
+        if (!effect.WorksOnPicture()) return;
+        if (!source) source = RenderTexture::Borrow(ground_.width, ground_.height);
+        Copy(ground_, source);
+        effect.OnImagePass(source);
+    });
+    RenderTexture::GiveBack(source);
+}
 
-            surfaces_.Forget();
-            const Program& program =
-                surfaces_.UseWith(material.GetShader()->program, material, {.flat = true, .testsDepth = false});
-            if (program.mainTexture < 0) return;
-            glActiveTexture(GL_TEXTURE0 + static_cast<GLenum>(program.mainTexture));
-            glBindTexture(GL_TEXTURE_2D, picture_.Name());
-            glBindSampler(static_cast<GLuint>(program.mainTexture), 0);
-            glBindVertexArray(nothing_.Name());
-            glDrawArrays(GL_TRIANGLES, 0, 3);
-            surfaces_.Forget();
-        });
+void Painter::Copy(const Ground& from, const Ptr<RenderTexture>& onto) {
+    GLuint frame = textures_.FrameOf(*onto);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, from.frame);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, frame);
+    glBlitFramebuffer(0, 0, from.width, from.height, 0, 0, onto->Width(), onto->Height(), GL_COLOR_BUFFER_BIT,
+                      GL_NEAREST);
+}
+
+void Painter::Draw(const Ptr<RenderTexture>& from, const Ptr<RenderTexture>& onto, const Material* material,
+                   int32_t pass) {
+    Ground ground = onto.Stored() ? onto ? GroundOf(*onto) : Ground() : ground_;
+    if (ground.frame == 0 || (material && !material->GetShader())) return;
+    Ptr<RenderTexture> source = from;
+    if (from == onto) {
+        // The card cannot read what it draws onto.
+        source = RenderTexture::Borrow(from->Width(), from->Height(), 0, from->GetFormat());
+        Copy(ground, source);
     }
+    surfaces_.Forget();
+    const Program& program = surfaces_.UseWith(material ? material->GetShader()->ProgramOf(pass) : "copy",
+                                               material ? *material : *copying_, {.flat = true, .testsDepth = false});
+    if (program.mainTexture >= 0) {
+        textures_.Bind(program.mainTexture, source.Get(), true);
+        StandOn(ground);
+        glBindVertexArray(nothing_.Name());
+        glDrawArrays(GL_TRIANGLES, 0, 3);
+    }
+    surfaces_.Forget();
+    if (from == onto) RenderTexture::GiveBack(source);
 }
 
 void Painter::UploadList() {
@@ -383,7 +423,7 @@ void Painter::DrawMeshes(Draws draws) {
 
 void Painter::DrawProjection(const DrawList::Projection& projection, const Camera& camera) {
     Matrix4 toPicture = projection.projector->Projection();
-    CutTo(toPicture, camera, ShareOf(camera));
+    CutTo(toPicture, camera, ground_.share);
     glEnable(GL_POLYGON_OFFSET_FILL);
     glPolygonOffset(-1, -1);
     for (const auto& draw : list_.Below(projection)) {
@@ -398,12 +438,11 @@ void Painter::DrawProjection(const DrawList::Projection& projection, const Camer
 
 void Painter::DrawPicture(const UiPicture& picture, bool testsDepth) {
     meshes_.Bind(picture);
-    float share = drawsWorld_ ? worldShare_ : 1;
     bool cut = false;
     for (const UiPicture::Batch& batch : picture.batches) {
         if (batch.clip) {
             const Rect& area = *batch.clip;
-            auto pixel = [&](float place) { return static_cast<GLint>(std::lround(place * share)); };
+            auto pixel = [&](float place) { return static_cast<GLint>(std::lround(place * ground_.share)); };
             GLint left = pixel(area.x), right = pixel(area.x + area.width);
             GLint bottom = pixel(area.y), top = pixel(area.y + area.height);
             if (right <= left || top <= bottom) continue;
@@ -425,7 +464,7 @@ void Painter::DrawPicture(const UiPicture& picture, bool testsDepth) {
     if (cut) glDisable(GL_SCISSOR_TEST);
 }
 
-void Painter::DrawCanvases(std::span<const UiPicture* const> pictures) {
+void Painter::DrawCanvases(const Pictures& pictures) {
     auto width = static_cast<float>(width_), height = static_cast<float>(height_);
     constexpr float depth = 2 * Canvas::depthWithoutCamera;
     glBindFramebuffer(GL_FRAMEBUFFER, frame_.Name());

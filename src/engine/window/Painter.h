@@ -2,6 +2,7 @@
 // context. Internal to the window.
 #pragma once
 
+#include "engine/render/DirectPainter.h"
 #include "engine/render/SceneLight.h"
 #include "engine/window/CardMeshes.h"
 #include "engine/window/DrawList.h"
@@ -10,15 +11,13 @@
 
 namespace engine {
 
-class Painter {
+class Painter : private DirectPainter {
 public:
     Painter();
-    ~Painter();
+    ~Painter() override;
 
     // Onto a picture of its own of this size, which stays until the next call.
     void Draw(int32_t width, int32_t height);
-    // One camera into its target, also in the middle of a frame of the game.
-    void DrawNow(const Camera& camera);
     // Copies that picture into the whole window.
     void Show(int32_t windowWidth, int32_t windowHeight);
     // Its pixels, with rows from the bottom up.
@@ -34,16 +33,31 @@ private:
         Vec4 fogColor = {}, lowFogColor = {}, fogRange = {};
     };
     using Draws = std::span<const DrawList::Draw>;
+    using Pictures = std::vector<const UiPicture*>;
+    struct Ground {
+        GLuint frame = 0;
+        int32_t width = 0, height = 0;
+        float share = 1;  // of the pixels that the game reckons with
+    };
+
+    void Draw(const Camera& camera) override;
+    void Draw(const Ptr<RenderTexture>& from, const Ptr<RenderTexture>& onto, const Material* material,
+              int32_t pass) override;
 
     void Resize(int32_t width, int32_t height);
-    void DrawCamera(const Camera& camera, std::span<const UiPicture* const> pictures);
-    // By the effects of the camera's object.
-    void Rework(const Camera& camera, const GlFrame& frame);
+    // With the effects of its object.
+    void DrawCamera(const Ref<Camera>& camera, const Pictures& pictures);
+    void DrawScene(const Camera& camera, const Pictures& pictures);
+    void Rework(const Ref<Camera>& camera);
+    void Copy(const Ground& from, const Ptr<RenderTexture>& onto);
+    Ground GroundOf(const RenderTexture& texture);
+    Ground GroundOf(const Camera& camera);
+    // What follows is drawn there.
+    void StandOn(const Ground& ground);
     std::pair<int32_t, int32_t> WorldSize() const;
-    float ShareOf(const Camera& camera) const { return drawsWorld_ && !camera.target ? worldShare_ : 1; }
     // Its picture, into the large one.
     void EnlargeWorld();
-    void DrawCanvases(std::span<const UiPicture* const> pictures);
+    void DrawCanvases(const Pictures& pictures);
     // Where the sun's picture has to lie to cover what is near the camera.
     Matrix4 FitShadow(const Camera& camera, const LightValues& light) const;
     void DrawShadows(const Matrix4& toSun);
@@ -61,7 +75,10 @@ private:
     Surfaces surfaces_;
     DrawList list_;
     ImmediatePicture immediate_;
-    Ptr<Material> onCanvas_;  // of pictures without one
+    Ptr<Material> onCanvas_;              // of pictures without one
+    Ptr<Material> copying_;               // of textures drawn without one
+    const Pictures* pictures_ = nullptr;  // of the frame that is being drawn
+    Ground ground_;                       // of the camera at work
 
     int32_t width_ = 0, height_ = 0;
     bool byProcessor_ = false;
@@ -73,10 +90,6 @@ private:
     GlFrame worldFrame_;
     GlSurface worldColor_, worldDepth_;
     bool drawsWorld_ = false;
-    // A copy of what was drawn so far, for effects that rework it.
-    GlFrame pictureFrame_;
-    GlTexture picture_;
-    std::pair<int32_t, int32_t> pictureSize_;
 
     GlFrame shadowFrame_;
     GlTexture shadows_;

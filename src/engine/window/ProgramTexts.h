@@ -235,6 +235,19 @@ void main() {
 }
 )";
 inline constexpr Text ofPictures[] = {
+    {"copy", R"(
+in vec2 point;
+out vec4 result;
+uniform sampler2D _MainTex;
+void main() { result = texture(_MainTex, point * 0.5 + 0.5); }
+)"},
+    {"tint", R"(
+in vec2 point;
+out vec4 result;
+uniform sampler2D _MainTex;
+uniform vec4 _BlendColor = vec4(1);
+void main() { result = texture(_MainTex, point * 0.5 + 0.5) * vec4(_BlendColor.rgb, 1); }
+)"},
     {"radial blur", R"(
 in vec2 point;
 out vec4 result;
@@ -247,9 +260,9 @@ void main() {
     const float steps[10] = float[](-0.08, -0.05, -0.03, -0.02, -0.01, 0.01, 0.02, 0.03, 0.05, 0.08);
     vec2 at = point * 0.5 + 0.5, way = _Center.xy - at;
     float far = length(way);
-    vec3 sharp = texture(_MainTex, at).rgb, blurred = sharp;
-    for (int i = 0; i < 10; ++i) blurred += texture(_MainTex, at + way / max(far, 1e-4) * steps[i] * _BlurWidth).rgb;
-    result = vec4(mix(sharp, blurred / 11, clamp(far * _BlurStrength, 0, 1)), 1);
+    vec4 sharp = texture(_MainTex, at), blurred = sharp;
+    for (int i = 0; i < 10; ++i) blurred += texture(_MainTex, at + way / max(far, 1e-4) * steps[i] * _BlurWidth);
+    result = mix(sharp, blurred / 11, clamp(far * _BlurStrength, 0, 1));
 }
 )"},
 };

@@ -112,34 +112,137 @@ TEST_F(Pictures, FogThickensWithTheDistanceAndHasItsOwnColourNearTheGround) {
     EXPECT_TRUE(Near(At(0, 0.5f), color::Black));
 }
 
-struct Blur : ImageEffect {
-    static void Describe(Type<Blur>& type) { type.Base<ImageEffect>(); }
-    void OnImagePass(const Redraw& redraw) override { redraw(*material); }
+// Through a program of the window.
+struct Effect : ImageEffect {
+    static void Describe(Type<Effect>& type) { type.Base<ImageEffect>(); }
+    bool WorksOnPicture() const override { return true; }
+    void OnImagePass(const Ptr<RenderTexture>& source) override { DrawTexture(source, nullptr, material.Get(), pass); }
 
+    void Set(const char* program, Shader::Blend blend = Shader::Blend::Opaque) {
+        auto shader = New<Shader>();
+        shader->program = program;
+        shader->passes = {"copy", program};
+        shader->blend = blend;
+        shader->properties = {{"_Center", Shader::Property::Kind::Vector, {0.25f, 0.5f, 0, 0}},
+                              {"_BlendColor", Shader::Property::Kind::Vector, {0.5f, 1, 1, 1}}};
+        material = New<Material>(shader);
+    }
     Ptr<Material> material;
+    int32_t pass = -1;
 };
 
 TEST_F(Pictures, EffectsReworkWhatTheirCameraHasDrawn) {
     AddShape(Mesh::Shape::Box, {-5, 0, 1}, {10, 30, 2}, color::White);
     auto* panel = AddGraphic<Image>(AddCanvas(nullptr), {50, 50}, {20, 20});
     panel->SetColor(color::Green);
-    auto shader = New<Shader>();
-    shader->program = "radial blur";
-    shader->properties = {{"_Center", Shader::Property::Kind::Vector, {0.25f, 0.5f, 0, 0}}};
-    auto* blur = camera->Owner().AddComponent<Blur>();
-    blur->material = New<Material>(shader);
+    auto* blur = camera->Owner().AddComponent<Effect>();
+    blur->Set("radial blur");
     constexpr float besides = 0.02f;
     for (float share : {1.0f, 0.5f}) {
         runtime.Shared<WorldPicture>().share = share;
-        for (bool blurs : {true, false}) {
-            SCOPED_TRACE(std::to_string(share) + " of the pixels");
-            blur->SetEnabled(blurs);
+        for (int32_t pass : {-1, 0, 1}) {
+            SCOPED_TRACE(std::to_string(share) + " of the pixels, pass " + std::to_string(pass));
+            blur->pass = pass;
             Show();
             EXPECT_TRUE(Near(At(-0.5f, 0.2f), color::White));
-            EXPECT_EQ(At(besides, 0).r > 0.1f, blurs) << "the edge runs away from the point";
+            EXPECT_EQ(At(besides, 0).r > 0.1f, pass != 0) << "the edge runs away from the point";
             EXPECT_TRUE(Near(At(0.5f, 0.5f), color::Green)) << "panels lie over it";
         }
+        blur->SetEnabled(false);
+        Show();
+        EXPECT_LT(At(besides, 0).r, 0.1f);
+        blur->SetEnabled(true);
     }
+}
+
+TEST_F(Pictures, EffectsFollowEachOtherOnTheWindowAndOnTextures) {
+    AddShape(Mesh::Shape::Box, {0, 0, 50}, {1, 1, 1}, color::White);
+    auto* other = runtime.Create()->AddComponent<Camera>();
+    other->GetTransform().SetPosition({0, 0, 48});
+    other->CopySettings(*camera);
+    other->target = New<RenderTexture>(64, 64, 24);
+    AddShape(Mesh::Shape::Box, {-0.5f, 0, 1}, {1, 1, 1}, color::White).SharedMaterial()->SetMainTexture(other->target);
+    AddShape(Mesh::Shape::Box, {0.5f, 0, 1}, {1, 1, 1}, color::White);
+    auto add = [](Camera* onto, bool doublesFirst) {
+        auto *first = onto->Owner().AddComponent<Effect>(), *second = onto->Owner().AddComponent<Effect>();
+        (doublesFirst ? first : second)->Set("copy", Shader::Blend::Additive);
+        (doublesFirst ? second : first)->Set("tint");
+    };
+    add(other, true);
+    Show();
+    EXPECT_TRUE(Near(At(-0.5f, 0), {0.5f, 1, 1, 1})) << "there is nothing above white to halve";
+    EXPECT_TRUE(Near(At(0.5f, 0), color::White));
+    add(camera, false);
+    Show();
+    EXPECT_TRUE(Near(At(0.5f, 0), color::White)) << "halved, then doubled";
+}
+
+// Has one camera, which draws nothing by itself, fill all textures anew before each frame.
+struct Rig : ImageEffect {
+    static void Describe(Type<Rig>& type) { type.Base<ImageEffect>(); }
+    void OnBeforeDrawing() override {
+        for (size_t i = 0; i < textures.size(); ++i) {
+            eye->layers = 1 << (8 + i);
+            eye->target = textures[i];
+            eye->Render();
+        }
+    }
+    Camera* eye = nullptr;
+    std::vector<Ptr<RenderTexture>> textures;
+};
+
+TEST_F(Pictures, OneCameraFillsSeveralTexturesEachWithTheSettingsOfItsCall) {
+    auto* rig = camera->Owner().AddComponent<Rig>();
+    rig->eye = runtime.Create()->AddComponent<Camera>();
+    rig->eye->GetTransform().SetPosition({0, 0, -10});
+    rig->eye->CopySettings(*camera);
+    rig->eye->SetEnabled(false);
+    camera->layers = 1;
+    const std::array colors = {color::Red, color::Green, color::Blue};
+    std::vector<MeshRenderer*> models;
+    for (int32_t i = 0; i < 3; ++i) {
+        models.push_back(&AddShape(Mesh::Shape::Box, {0, 0, 0}, {3, 3, 1}, colors[size_t(i)]));
+        models.back()->Owner().SetLayer(8 + i);
+        rig->textures.push_back(New<RenderTexture>(32, 32, 24));
+        AddShape(Mesh::Shape::Box, {float(i - 1) * 0.6f, 0, 0}, {0.5f, 0.5f, 0.5f}, color::White)
+            .SharedMaterial()
+            ->SetMainTexture(rig->textures.back());
+    }
+    for (int frame = 0; frame < 3; ++frame) {
+        Show();
+        for (int32_t i = 0; i < 3; ++i) {
+            EXPECT_TRUE(Near(At(float(i - 1) * 0.6f, 0), colors[size_t(i + frame) % 3])) << frame << " " << i;
+            models[size_t(i)]->SharedMaterial()->SetMainColor(colors[size_t(i + frame + 1) % 3]);
+        }
+    }
+    rig->SetEnabled(false);
+    Show();
+    EXPECT_TRUE(Near(At(0, 0), color::Red)) << "the last picture stays";
+}
+
+struct CountedTexture : RenderTexture {
+    static void Describe(Type<CountedTexture>& type) { type.Base<RenderTexture>(); }
+    CountedTexture() : RenderTexture(64, 64) { ++count; }
+    ~CountedTexture() override { --count; }
+    static inline int count = 0;
+};
+
+TEST_F(Pictures, ATextureGoesWithItsRigAndACameraThatLostItsOwnDrawsNothing) {
+    AddShape(Mesh::Shape::Box, {0, 0, 0}, {1, 1, 1}, color::Red);
+    auto* other = runtime.Create()->AddComponent<Camera>();
+    other->clear = Camera::Clear::Color;
+    other->order = 5;
+    other->target = New<CountedTexture>();
+    Show();
+    ASSERT_EQ(CountedTexture::count, 1);
+    other->target->Release();
+    other->Render();
+    Show();
+    EXPECT_TRUE(Near(At(0, 0), color::Red)) << "it does not turn to the window";
+    runtime.Destroy(&other->Owner());
+    Show();
+    Show();
+    EXPECT_EQ(CountedTexture::count, 0);
 }
 
 TEST_F(Pictures, TheWorldMayHaveFewerPixelsThanThePanelsOverIt) {

@@ -1,0 +1,58 @@
+// A feature of the game beside walking and fighting (guilds, letters, mounts...), whole in files of its own: what it
+// keeps, which requests it answers, what a game hears at the start. Features.cpp lists them all.
+//
+//     struct Letters { std::vector<Letter> inbox; };          // any plain struct
+//     role.kept.Of<Letters>().inbox.push_back(letter);        // made on first use
+//
+//     constexpr Handler handlers[] = {{NetMsgDef::C_OpenMail, Needs::Role, Call<OpenLetter>}};
+//     const Feature letters{.name = "letters", .handlers = handlers, .enter = SendLetters, .write = Write, .read =
+//     Read};
+#pragma once
+
+#include <span>
+#include <string_view>
+
+#include "engine/text/Json.h"
+#include "server/World.h"
+
+namespace sample {
+
+class Client;
+
+// What a player must have done before.
+enum class Needs { Nothing, Login, Role };
+
+struct Handler {
+    int16_t cmd;
+    Needs needs;
+    void (*call)(World& world, Client& client, const QEND::MsgData* request);  // none with an empty body
+};
+
+namespace detail {
+template <class T>
+T RequestOf(void (*)(World&, Client&, const T&));
+}
+
+// For a function that takes the record of its request.
+template <auto handler>
+void Call(World& world, Client& client, const QEND::MsgData* request) {
+    handler(world, client, static_cast<const decltype(detail::RequestOf(handler))&>(*request));
+}
+
+// Whatever a feature doesn't need stays none.
+struct Feature {
+    std::string_view name;  // of its section in the accounts file
+    std::span<const Handler> handlers = {};
+    void (*enter)(World& world, Role& role) = nullptr;  // the role has entered the game and hears what it has
+    void (*leave)(World& world, Role& role) = nullptr;
+    void (*step)(World& world) = nullptr;  // ten times a second
+    // What is kept from one run of the server to the next: of a role, and of the world. None is left out.
+    engine::Json (*write)(const Role& role) = nullptr;
+    void (*read)(World& world, Role& role, const engine::Json& json) = nullptr;
+    engine::Json (*writeWorld)(const World& world) = nullptr;
+    void (*readWorld)(World& world, const engine::Json& json) = nullptr;
+};
+
+std::span<const Feature* const> Features();
+
+}  // namespace sample

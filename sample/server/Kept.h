@@ -1,0 +1,29 @@
+// What features keep for somebody or for the world: one struct of each kind, made on first use.
+#pragma once
+
+#include <any>
+#include <typeindex>
+#include <unordered_map>
+
+namespace sample {
+
+class Kept {
+public:
+    template <class T>
+    T& Of() {
+        std::any& value = values_[typeid(T)];
+        if (!value.has_value()) value = T();
+        return *std::any_cast<T>(&value);
+    }
+    // None when there was no use of it yet.
+    template <class T>
+    const T* Find() const {
+        auto found = values_.find(typeid(T));
+        return found == values_.end() ? nullptr : std::any_cast<T>(&found->second);
+    }
+
+private:
+    std::unordered_map<std::type_index, std::any> values_;
+};
+
+}  // namespace sample

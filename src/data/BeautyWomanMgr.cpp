@@ -1,0 +1,95 @@
+#include "data/BeautyWomanMgr.h"
+
+#include <algorithm>
+
+namespace QEND {
+namespace {
+
+enum State : int32_t { activated = 1, out = 2 };
+
+}  // namespace
+
+void BeautyWomanMgr::Describe(engine::Type<BeautyWomanMgr>& type) {
+    using Mgr = BeautyWomanMgr;
+    type.StaticProperty("Instance", &Mgr::Instance)
+        .State("BeautyWomanInfo", &Mgr::mBeautyWomanInfo)
+        .State("mGoOutID", &Mgr::mGoOutID)
+        .Method("GetBeautyWoman", &Mgr::GetBeautyWoman)
+        .Method("UpdateBeautyWomanInfo", &Mgr::UpdateBeautyWomanInfo)
+        .Method("ResisterMsg", &Mgr::ResisterMsg)
+        .Method("GE_BeautyWomanInfo", Heard<&Mgr::GE_BeautyWomanInfo>)
+        .Method("GE_HONGYANACT", Heard<&Mgr::GE_HONGYANACT>)
+        .Method("GE_HONGYANFIGHT", Heard<&Mgr::GE_HONGYANFIGHT>)
+        .Method("GE_BeautyWomanLevelUp", Heard<&Mgr::GE_BeautyWomanLevelUp>)
+        .Method("GE_BeautyWomanUseAtt", Heard<&Mgr::GE_BeautyWomanUseAtt>)
+        .Method("GE_BeautyWomanFightingUpdate", Heard<&Mgr::GE_BeautyWomanFightingUpdate>);
+}
+
+void BeautyWomanMgr::ResisterMsg() {
+    Hear<&BeautyWomanMgr::GE_BeautyWomanInfo>(GameEvent::GE_BeautyWomanInfo);
+    Hear<&BeautyWomanMgr::GE_HONGYANACT>(GameEvent::GE_HONGYANACT);
+    Hear<&BeautyWomanMgr::GE_HONGYANFIGHT>(GameEvent::GE_HONGYANFIGHT);
+    Hear<&BeautyWomanMgr::GE_BeautyWomanLevelUp>(GameEvent::GE_BeautyWomanLevelUp);
+    Hear<&BeautyWomanMgr::GE_BeautyWomanUseAtt>(GameEvent::GE_BeautyWomanUseAtt);
+    Hear<&BeautyWomanMgr::GE_BeautyWomanFightingUpdate>(GameEvent::GE_BeautyWomanFightingUpdate);
+    Hear<&BeautyWomanMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+}
+
+BeautyWomanVo& BeautyWomanMgr::Have(int32_t id) {
+    Beauty& beauty = mBeautyWomanInfo[id];
+    if (!beauty) {
+        beauty = engine::New<BeautyWomanVo>();
+        beauty->ID = id;
+    }
+    return *beauty;
+}
+
+void BeautyWomanMgr::UpdateBeautyWomanInfo(const engine::Ptr<MsgData_sBeautyWomanVo>& item) {
+    if (!item) return;
+    auto beauty = engine::New<BeautyWomanVo>();
+    static_cast<MsgData_sBeautyWomanVo&>(*beauty) = *item;
+    mBeautyWomanInfo[item->ID] = beauty;
+}
+
+void BeautyWomanMgr::GE_BeautyWomanInfo(MsgData_sBeautyWomanInfo& msg) {
+    mGoOutID = msg.ID;
+    for (const auto& item : msg.items) UpdateBeautyWomanInfo(item);
+}
+
+void BeautyWomanMgr::GE_HONGYANACT(MsgData_sHongyanAct& msg) {
+    if (msg.Result != 0) return;
+    const bool isNew = !GetBeautyWoman(msg.ID);
+    BeautyWomanVo& beauty = Have(msg.ID);
+    beauty.actState = msg.State;
+    beauty.jiedian = msg.Jiedian;
+    beauty.jiedianlevel = msg.JiedianLevel;
+    if (!isNew && msg.State == activated) beauty.gradeNum = 1;
+}
+
+void BeautyWomanMgr::GE_HONGYANFIGHT(MsgData_sHongyanFight& msg) {
+    if (msg.Result != 0 || msg.ID == 0) return;
+    auto before = std::ranges::find_if(mBeautyWomanInfo, [](const auto& one) { return one.second->actState == out; });
+    if (before != mBeautyWomanInfo.end()) before->second->actState = activated;
+    Have(msg.ID / 100).actState = msg.State;  // it names her and her skill
+    Tell(GE_SKILL_UPGRADE);
+}
+
+void BeautyWomanMgr::GE_BeautyWomanLevelUp(MsgData_sBeautyWomanLevelUp& msg) {
+    const Beauty beauty = GetBeautyWoman(msg.ID);
+    if (msg.result != 0 || !beauty) return;
+    beauty->gradeState = msg.State;
+    beauty->starNum = msg.starNum;
+    beauty->currentExp = msg.currentExp;
+    beauty->gradeNum = msg.gradeNum;
+    beauty->gradExp = msg.radExp;
+}
+
+void BeautyWomanMgr::GE_BeautyWomanUseAtt(MsgData_sBeautyWomanUseAtt& msg) {
+    if (const Beauty beauty = GetBeautyWoman(msg.ID); beauty && msg.result == 0) beauty->count = msg.count;
+}
+
+void BeautyWomanMgr::GE_BeautyWomanFightingUpdate(MsgData_sBeautyWomanFightingUpdate& msg) {
+    if (const Beauty beauty = GetBeautyWoman(msg.ID)) beauty->fighting = msg.fighting;
+}
+
+}  // namespace QEND

@@ -1,0 +1,38 @@
+// The companions that the main player has won, what has become of each, and who of them is out with him. Panels send
+// the requests and hear of the answers themselves.
+#pragma once
+
+#include "data/DataMgr.h"
+#include "engine/text/OrderedMap.h"
+#include "net/msg/Growth.h"
+
+namespace QEND {
+
+class BeautyWomanMgr : public DataMgr<BeautyWomanMgr> {
+public:
+    using Beauty = engine::Ptr<BeautyWomanVo>;
+
+    static void Describe(engine::Type<BeautyWomanMgr>& type);
+
+    void ResisterMsg();
+
+    engine::OrderedMap<int32_t, Beauty> mBeautyWomanInfo;
+    int32_t mGoOutID = 0;
+
+    // None for one that he does not have.
+    Beauty GetBeautyWoman(int32_t id) const { return Lookup(mBeautyWomanInfo, id); }
+    void UpdateBeautyWomanInfo(const engine::Ptr<MsgData_sBeautyWomanVo>& item);
+
+    void GE_BeautyWomanInfo(MsgData_sBeautyWomanInfo& msg);
+    void GE_HONGYANACT(MsgData_sHongyanAct& msg);
+    void GE_HONGYANFIGHT(MsgData_sHongyanFight& msg);
+    void GE_BeautyWomanLevelUp(MsgData_sBeautyWomanLevelUp& msg);
+    void GE_BeautyWomanUseAtt(MsgData_sBeautyWomanUseAtt& msg);
+    void GE_BeautyWomanFightingUpdate(MsgData_sBeautyWomanFightingUpdate& msg);
+
+private:
+    // Made when he has her only from now on.
+    BeautyWomanVo& Have(int32_t id);
+};
+
+}  // namespace QEND

@@ -1,0 +1,92 @@
+#include "data/CrownData.h"
+
+#include "config/CommonConfig.h"
+#include "config/ConfigManager.h"
+#include "config/MapConfig.h"
+#include "config/RawLuaConfig.h"
+#include "net/NetMsgDef.h"
+#include "scene/MapMgr.h"
+#include "ui/UiUtil.h"
+
+namespace QEND {
+
+void CrownData::Describe(engine::Type<CrownData>& type) {
+    using Data = CrownData;
+    type.StaticProperty("Instance", &Data::Instance)
+        .Property("Crowns", &Data::Get<&Data::mCrowns>)
+        .Property("EnterFightTime", &Data::Get<&Data::EnterFightTime>)
+        .State("CurShowCrown", &Data::CurShowCrown)
+        .State("CurTabIndex", &Data::CurTabIndex)
+        .Property("CurCrownMapID", &Data::CurCrownMapID)
+        .Method("GetCrownSkill", &Data::GetCrownSkill)
+        .Method("GetCrwonState", &Data::GetCrwonState)
+        .Method("ReqCrownInfo", &Data::ReqCrownInfo)
+        .Method("ReqwCrownSkillUp", &Data::ReqwCrownSkillUp)
+        .Method("ReqCrownFightEnter", &Data::ReqCrownFightEnter)
+        .Method("ReqCrownFightLeave", &Data::ReqCrownFightLeave)
+        .Method("RegisterNetMsg", &Data::RegisterNetMsg)
+        .Method("OnCrownInfo", &Data::OnCrownInfo)
+        .Method("OnCrownSkillUp", &Data::OnCrownSkillUp)
+        .Method("OnCrownActive", &Data::OnCrownActive)
+        .Method("OnCrownResult", &Data::OnCrownResult)
+        .Method("OnEnterFuben", Heard<&Data::OnEnterFuben>);
+}
+
+void CrownData::RegisterNetMsg() {
+    CurTabIndex = 1;
+    Hear<&CrownData::OnCrownInfo>(NetMsgDef::S_CROWNINFO);
+    Hear<&CrownData::OnCrownSkillUp>(NetMsgDef::S_CROWNSKILLUP);
+    Hear<&CrownData::OnCrownActive>(NetMsgDef::S_CROWNACTIVE);
+    Hear<&CrownData::OnCrownResult>(NetMsgDef::S_CROWNRESULT);
+    Hear<&CrownData::OnEnterFuben>(GE_SC_EnterDungeonResult);
+    Hear<&CrownData::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+}
+
+void CrownData::OnCrownInfo(MsgData_sResCrownInfo& msg) {
+    mCrowns.clear();
+    for (const auto& crown : msg.List) mCrowns[crown->ID] = crown->SkillID;
+    Tell(GE_SC_CROWNINFO);
+}
+
+void CrownData::OnCrownSkillUp(MsgData_sResCrownSkillUp& msg) {
+    if (msg.Result == 0) mCrowns[msg.ID] = msg.SkillID;
+    Tell(GE_SC_CROWNSKILLUP, msg.Result, msg.ID, msg.SkillID);
+}
+
+void CrownData::OnCrownActive(MsgData_sResCrownActive& msg) {
+    mCrowns[msg.ID] = msg.SkillID;
+    Tell(GE_SC_CROWNACTIVE, msg.ID, msg.SkillID);
+    if (msg.SkillID != 0) CurShowCrown = msg.ID;
+}
+
+void CrownData::OnCrownResult(MsgData_sResCrownFightResult& msg) { Tell(GE_SC_CROWNRESULT, msg.Result); }
+
+void CrownData::OnEnterFuben(MsgData_sEnterDungeonResult& msg) {
+    constexpr int32_t ofCrowns = 43;
+    const ConfigRow& map = ConfigManager::Instance().Map().GetMapConfig(MapMgr::Instance().EnterMapId);
+    if (msg.result == 0 && Column<int32_t>(map, "type") == ofCrowns) EnterFightTime = UiUtil::GetNowTimeStamp();
+}
+
+CROWNSTATE CrownData::GetCrwonState(int32_t id) const {
+    const ConfigRow& crown = ConfigManager::Instance().Common().GetCrownConfig(id);
+    if (!crown) return CROWNSTATE::CLOSE;
+    if (mCrowns.contains(id)) return GetCrownSkill(id) != 0 ? CROWNSTATE::GAINED : CROWNSTATE::FIGHT;
+    const auto before = crown->Get<int32_t>("FrontID");
+    return before == 0 || mCrowns.contains(before) ? CROWNSTATE::PROCESS : CROWNSTATE::CLOSE;
+}
+
+int32_t CrownData::CurCrownMapID() const {
+    const ConfigRows* bosses = RawLuaConfig::Instance().LoadConfig("t_crownboss");
+    if (!bosses) return 0;
+    for (const auto& [id, boss] : *bosses) {
+        if (boss->Get<int32_t>("mapId") == MapMgr::Instance().EnterMapId) return id;
+    }
+    return 0;
+}
+
+void CrownData::ReqCrownInfo() { Send<MsgData_cReqCrownInfo>(); }
+void CrownData::ReqwCrownSkillUp(int32_t id, int32_t skillID) { Send<MsgData_cReqCrownSkillUp>(id, skillID); }
+void CrownData::ReqCrownFightEnter(int32_t id) { Send<MsgData_cReqCrownFight>(id); }
+void CrownData::ReqCrownFightLeave() { Send<MsgData_cReqCrownFightLeave>(); }
+
+}  // namespace QEND

@@ -1,0 +1,112 @@
+// A manager of the player's data: the client's copy of what the server knows about one feature. There is one of each in
+// the running game, and all are built alike:
+//
+//     class CrownData : public DataMgr<CrownData> {
+//         void RegisterNetMsg() {
+//             Hear<&CrownData::OnCrownInfo>(NetMsgDef::S_CrownInfo);   // a message, with its record
+//             Hear<&CrownData::OnCrownLevel>(GE_SC_CrownLevel);        // the session's event for one: also its record
+//             Hear<&CrownData::OnMapLoaded>(GE_AFTER_LOADSCENE);       // any other event
+//         }
+//         void SendInfoRequest() { Send<MsgData_cCrownInfo>(); }       // changes nothing: the server's answer does
+//     };
+//
+// What has changed is told by events (Tell.h). After a logout it is as new; what outlives the role stands in `Forget`.
+// A row in PlayerData.managers.cpp lets it hear and makes it known to scripts, who may also call its handlers:
+//
+//     type.Method("OnCrownInfo", &CrownData::OnCrownInfo)                // with the record
+//         .Method("OnCrownLevel", Heard<&CrownData::OnCrownLevel>);      // with event and parameter
+#pragma once
+
+#include "data/Tell.h"
+#include "engine/object/Runtime.h"
+#include "net/MsgData.h"
+#include "net/NetCallbacks.h"
+
+namespace QEND {
+
+namespace detail {
+
+void Send(int16_t id, const MsgData& request);
+void Bind(int16_t message, MsgHandler handler);
+
+template <class Method>
+struct Handler;
+template <class T, class M>
+struct Handler<void (T::*)(M&)> {
+    using Message = M;
+};
+template <class T>
+struct Handler<void (T::*)(GameEvent, EventParameter*)> {
+    using Message = void;
+};
+
+}  // namespace detail
+
+// A request to the server, its fields in the order of the message.
+template <class M, class... A>
+void Send(const A&... fields) {
+    detail::Send(M::Id, M(fields...));
+}
+// One that has been filled in.
+template <std::derived_from<MsgData> M>
+void Send(const M& request) {
+    detail::Send(M::Id, request);
+}
+
+// What a map has for a key; none, 0 or empty without it.
+template <class Map>
+typename Map::mapped_type Lookup(const Map& map, const typename Map::key_type& key) {
+    auto found = map.find(key);
+    return found == map.end() ? typename Map::mapped_type() : found->second;
+}
+
+template <class T>
+class DataMgr : public engine::Record {
+public:
+    static T& Instance() { return engine::Shared<T>(); }
+
+    // Another role comes.
+    void OnCleanupUserData(GameEvent = GE_CLEANUP_USER_DATA, EventParameter* = nullptr) { Self().Forget(); }
+
+protected:
+    // Everything is as at the start.
+    void Forget() { Self() = T(); }
+
+    // The first handler of a message stays, and an equal listener is not added twice: a new connection changes nothing.
+    template <auto method>
+    void Hear(int16_t message) {
+        using Message = typename detail::Handler<decltype(method)>::Message;
+        detail::Bind(message, [self = engine::Ptr<T>(&Self())](engine::Ptr<MsgData> record) {
+            (*self.*method)(static_cast<Message&>(*record));
+        });
+    }
+    template <auto method>
+    void Hear(GameEvent event) {
+        using Message = typename detail::Handler<decltype(method)>::Message;
+        if constexpr (std::is_void_v<Message>)
+            CoreEntry::gEventMgr()->AddListener(event, {&Self(), method});
+        else
+            CoreEntry::gEventMgr()->AddListener(event, {&Self(), Heard<method>});
+    }
+
+    // What scripts may read only: `.Property("Stage", &RideData::Get<&RideData::mStage>)`.
+    template <auto member>
+    const auto& Get() const {
+        return static_cast<const T&>(*this).*member;
+    }
+
+private:
+    template <auto method>
+    void Take(GameEvent, EventParameter* parameter) {
+        using Message = typename detail::Handler<decltype(method)>::Message;
+        if (auto message = MessageOf<Message>(parameter)) (Self().*method)(*message);
+    }
+    T& Self() { return static_cast<T&>(*this); }
+
+protected:
+    // A handler that takes the record, as one of the session's event for it.
+    template <auto method>
+    static constexpr void (DataMgr::*Heard)(GameEvent, EventParameter*) = &DataMgr::Take<method>;
+};
+
+}  // namespace QEND

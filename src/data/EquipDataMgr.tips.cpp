@@ -1,0 +1,122 @@
+// What the tip of a piece of equipment shows: the piece itself, its slot with the gems, and what is active of its set.
+#include "data/EquipDataMgr.h"
+#include "config/BagItemConfig.h"
+#include "config/ConfigManager.h"
+#include "data/BagData.h"
+#include "engine/text/Numbers.h"
+#include "engine/text/Text.h"
+
+namespace QEND {
+namespace {
+
+// How many pieces each bonus of the set needs.
+std::vector<int32_t> BonusesOf(int32_t groupId) {
+    const ConfigRow& row = ConfigManager::Instance().BagItem().GetEquipGroupConfig(groupId);
+    const auto text = Column<std::string>(row, "attrList");
+    std::vector<int32_t> bonuses;
+    if (text.empty()) return bonuses;
+    for (std::string_view part : engine::Split(text, ',')) {
+        if (auto pieces = engine::TryParse<int32_t>(part)) bonuses.push_back(*pieces);
+    }
+    return bonuses;
+}
+
+// The lowest level counts for all pieces. When they are too few for a bonus, those above it count for the next level.
+void FindActiveBonus(EquipTipInfo& tip, int32_t pieces) {
+    const auto bonuses = BonusesOf(tip.groupId);
+    if (tip.groupLevels.empty() || bonuses.empty()) return;
+    int32_t left = pieces;
+    for (auto [level, count] : tip.groupLevels) {
+        if (std::ranges::any_of(bonuses, [&](int32_t needed) { return left >= needed; })) {
+            tip.isActive = 1;
+            tip.activeGroupLevel = level;
+            tip.activeGroupCount = left;
+            return;
+        }
+        left -= count;
+    }
+    tip.activeGroupLevel = tip.groupLevels.begin()->first;
+    tip.activeGroupCount = pieces;
+}
+
+std::vector<EquipDataMgr::Item> WornItems() {
+    std::vector<EquipDataMgr::Item> items;
+    for (const auto& [pos, item] : BagData::Instance().GetBagInfo(ITEM_BAG_TYPE_EQUIP)->ItemInfos())
+        items.push_back(item);
+    return items;
+}
+
+}  // namespace
+
+EquipDataMgr::Tip EquipDataMgr::GetMyTipInfo(ItemInfo& item) {
+    const int32_t pos = item.Bag == ITEM_BAG_TYPE_EQUIP ? item.Pos : GetEquipItemPos(item.ID);
+    auto slot = mEquipPosInfoData.find(pos);
+    return GetTipInfo(item, WornItems(), mEquipAttinfo,
+                      slot == mEquipPosInfoData.end() ? engine::New<EquipPosInfo>() : slot->second);
+}
+
+EquipDataMgr::Tip EquipDataMgr::GetMyTipInfoBless(ItemInfo& item, ItemInfo& other) {
+    auto slot = mEquipPosInfoData.find(item.Pos);
+    Tip tip = GetTipInfo(item, WornItems(), mEquipAttinfo,
+                         slot == mEquipPosInfoData.end() ? engine::New<EquipPosInfo>() : slot->second);
+    tip->attrInfo = EquipAttrInfo(other.UID);
+    return tip;
+}
+
+EquipDataMgr::Tip EquipDataMgr::GetTipInfo(ItemInfo& item, const std::vector<Item>& worn, const Pieces& pieces,
+                                           const Slot& slot) const {
+    Tip tip = CreatEquipTipInfo();
+    tip->itemInfo = Item(&item);
+    tip->attrInfo = GetCurEquipAttInfo(item.UID, pieces);
+    tip->groupId = tip->attrInfo ? tip->attrInfo->groupId : 0;
+    tip->posInfo = slot;
+
+    Items ofSet;
+    auto& wornIds = tip->equipPosList.emplace();
+    auto& places = tip->equipGroupPosList.emplace();
+    for (const auto& one : worn) {
+        if (!one || IsWearEquip(one->UID, wornIds)) continue;
+        wornIds.push_back(one->UID);
+        const Piece piece = GetCurEquipAttInfo(one->UID, pieces);
+        if (tip->groupId < 1 || !piece || piece->groupId != tip->groupId) continue;
+        ofSet[one->UID] = one;
+        places[one->UID] = one->Pos;
+    }
+    tip->isWear = IsWearEquip(item.UID, wornIds);
+    tip->groupLevels = GetEquipCurGroupLevel(tip->groupId, ofSet, pieces);
+    tip->equipGroupListCount = static_cast<int32_t>(ofSet.size());
+    FindActiveBonus(*tip, tip->equipGroupListCount);
+
+    const int32_t pos = GetEquipItemPos(item.ID);
+    tip->stoneList = GetCurItemInfoStoneDataByPos(pos < 0 ? item.Pos : pos);
+    tip->stoneListCount = static_cast<int32_t>(tip->stoneList.size());
+    return tip;
+}
+
+EquipDataMgr::Tip EquipDataMgr::GetOtherTipInfo(const engine::Ptr<MsgData_sOtherHumanBSInfoRet>& info,
+                                                const engine::Ptr<MsgData_sOtherHumanItemEquipVO>& item,
+                                                int32_t pos) const {
+    Tip tip = CreatEquipTipInfo();
+    if (!item) return tip;
+    tip->itemInfo = engine::New<ItemInfo>();
+    tip->itemInfo->Init(*item, pos);
+    tip->attrInfo = engine::New<EquipAttInfo>();
+    tip->attrInfo->UpdateOtherHumanEquipVO(item);
+    tip->isWear = 1;
+    tip->groupId = item->GroupId;
+    if (!info || info->ItemEquipList.empty() || tip->groupId < 1) return tip;
+
+    // Other players' items have no ids of their own here: their kinds stand for them.
+    auto& places = tip->equipGroupPosList.emplace();
+    for (const auto& one : info->ItemEquipList) {
+        const ConfigRow& row = ConfigManager::Instance().BagItem().GetItemConfig(one->TID);
+        if (one->GroupId != tip->groupId || !row) continue;
+        places[one->TID] = row->Get<int32_t>("pos");
+        ++tip->groupLevels[one->GroupLevel];
+    }
+    tip->equipGroupListCount = static_cast<int32_t>(places.size());
+    FindActiveBonus(*tip, tip->equipGroupListCount);
+    return tip;
+}
+
+}  // namespace QEND

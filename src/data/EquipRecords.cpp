@@ -1,0 +1,265 @@
+#include "data/EquipRecords.h"
+
+#include <algorithm>
+
+#include "net/NetReadBuffer.h"
+#include "net/NetWriteBuffer.h"
+#include "net/msg/EquipGrowth.h"
+
+namespace QEND {
+namespace {
+
+// In the order of the links.
+constexpr int32_t EquipPosInfo::*ofSlots[] = {
+    &EquipPosInfo::level, &EquipPosInfo::exp,  &EquipPosInfo::starLevel, &EquipPosInfo::vip1,
+    &EquipPosInfo::vip2,  &EquipPosInfo::vip3, &EquipPosInfo::madness,
+};
+constexpr int32_t EquipAttInfo::*ofItems[] = {
+    &EquipAttInfo::strenLvl, &EquipAttInfo::strenVal,     &EquipAttInfo::attrAddLvl,  &EquipAttInfo::groupId,
+    &EquipAttInfo::groupId2, &EquipAttInfo::groupId2Bind, &EquipAttInfo::group2Level, &EquipAttInfo::superNum,
+    &EquipAttInfo::isyuangu, &EquipAttInfo::godLevel,     &EquipAttInfo::blessLevel,
+};
+
+template <class T>
+void PackCounted(NetWriteBuffer& buffer, const std::vector<engine::Ptr<T>>& list) {
+    buffer.WriteInt32(static_cast<int32_t>(std::ranges::count_if(list, [](const auto& one) { return bool(one); })));
+    for (const auto& one : list) {
+        if (one) one->Pack(buffer);  // scripts may leave gaps
+    }
+}
+
+// The count may be anything: what other players write ends at the first entry that is not there.
+template <class T>
+void UnpackCounted(NetReadBuffer& buffer, std::vector<engine::Ptr<T>>& list) {
+    list.clear();
+    for (int32_t left = buffer.ReadInt32(); left > 0; --left) {
+        list.push_back(engine::New<T>());
+        list.back()->Uppack(buffer);
+    }
+}
+
+template <class T, class Id>
+engine::Ptr<T> Find(const std::vector<engine::Ptr<T>>& list, Id T::*member, Id id) {
+    auto found = std::ranges::find_if(list, [&](const auto& one) { return one && (*one).*member == id; });
+    return found == list.end() ? nullptr : *found;
+}
+
+}  // namespace
+
+void PlayerEquipPos::Describe(engine::Type<PlayerEquipPos>& type) {
+    for (const auto& [name, slot] : engine::TypeOf<Slot>().Names()) type.Constant(name, slot);
+}
+
+// --- Slots
+
+void EquipPosInfo::Describe(engine::Type<EquipPosInfo>& type) {
+    type.Constructor()
+        .State("level", &EquipPosInfo::level)
+        .State("exp", &EquipPosInfo::exp)
+        .State("starLevel", &EquipPosInfo::starLevel)
+        .State("vip1", &EquipPosInfo::vip1)
+        .State("vip2", &EquipPosInfo::vip2)
+        .State("vip3", &EquipPosInfo::vip3)
+        .State("madness", &EquipPosInfo::madness)
+        .Method("UpdateEquipInfo", &EquipPosInfo::UpdateEquipInfo<MsgData_sEquipData>)
+        .Method("Pack", &EquipPosInfo::Pack)
+        .Method("Uppack", &EquipPosInfo::Uppack);
+}
+
+void EquipPosInfo::Pack(NetWriteBuffer& buffer) const {
+    for (auto value : ofSlots) buffer.WriteInt32(this->*value);
+}
+
+void EquipPosInfo::Uppack(NetReadBuffer& buffer) {
+    for (auto value : ofSlots) this->*value = buffer.ReadInt32();
+}
+
+// --- Items
+
+void EquipSuperVO::Describe(engine::Type<EquipSuperVO>& type) {
+    type.Constructor()
+        .State("uid", &EquipSuperVO::uid)
+        .State("id", &EquipSuperVO::id)
+        .State("val", &EquipSuperVO::val)
+        .Method("Pack", &EquipSuperVO::Pack)
+        .Method("Uppack", &EquipSuperVO::Uppack);
+}
+
+void EquipSuperVO::Pack(NetWriteBuffer& buffer) const {
+    buffer.WriteInt64(uid);
+    buffer.WriteInt32(id);
+    buffer.WriteInt32(val);
+}
+
+void EquipSuperVO::Uppack(NetReadBuffer& buffer) {
+    uid = buffer.ReadInt64();
+    id = buffer.ReadInt32();
+    val = buffer.ReadInt32();
+}
+
+void EquipNewSuperVO::Describe(engine::Type<EquipNewSuperVO>& type) {
+    type.Constructor()
+        .State("id", &EquipNewSuperVO::id)
+        .State("wash", &EquipNewSuperVO::wash)
+        .Method("Pack", &EquipNewSuperVO::Pack)
+        .Method("Uppack", &EquipNewSuperVO::Uppack);
+}
+
+void EquipNewSuperVO::Pack(NetWriteBuffer& buffer) const {
+    buffer.WriteInt32(id);
+    buffer.WriteInt32(wash);
+}
+
+void EquipNewSuperVO::Uppack(NetReadBuffer& buffer) {
+    id = buffer.ReadInt32();
+    wash = buffer.ReadInt32();
+}
+
+void EquipAttInfo::Describe(engine::Type<EquipAttInfo>& type) {
+    using Info = EquipAttInfo;
+    type.Constructor()
+        .State("uid", &Info::uid)
+        .State("strenLvl", &Info::strenLvl)
+        .State("strenVal", &Info::strenVal)
+        .State("attrAddLvl", &Info::attrAddLvl)
+        .State("groupId", &Info::groupId)
+        .State("groupId2", &Info::groupId2)
+        .State("groupId2Bind", &Info::groupId2Bind)
+        .State("group2Level", &Info::group2Level)
+        .State("superNum", &Info::superNum)
+        .State("isyuangu", &Info::isyuangu)
+        .State("godLevel", &Info::godLevel)
+        .State("blessLevel", &Info::blessLevel)
+        .State("grades", &Info::grades)
+        .State("Superitems", &Info::Superitems)
+        .State("NewSuperitems", &Info::NewSuperitems)
+        .Method("UpdateEquipItemInfo", &Info::UpdateEquipItemInfo)
+        .Method("UpdateExtra", &Info::UpdateExtra)
+        .Method("UpdateOtherHumanEquipVO", &Info::UpdateOtherHumanEquipVO)
+        .Method("GetEquipSuperVO", &Info::GetEquipSuperVO)
+        .Method("AddEquipSuperVO", &Info::AddEquipSuperVO)
+        .Method("AddEquipSuperVOlua", &Info::AddEquipSuperVOlua)
+        .Method("UpdateEquipSuperVO", &Info::UpdateEquipSuperVO)
+        .Method("GetEquipNewSuperVO", &Info::GetEquipNewSuperVO)
+        .Method("HasEquipNewSuperVO", &Info::HasEquipNewSuperVO)
+        .Method("GetNewSuperNum", &Info::GetNewSuperNum)
+        .Method("AddEquipNewSuperVO", &Info::AddEquipNewSuperVO)
+        .Method("AddEquipNewSuperVOlua", &Info::AddEquipNewSuperVOlua)
+        .Method("UpdateEquipNewSuperVO", &Info::UpdateEquipNewSuperVO)
+        .Method("Pack", &Info::Pack)
+        .Method("Uppack", &Info::Uppack);
+}
+
+// What all messages about an item of the player's own have.
+template <class T>
+void EquipAttInfo::Take(const T& msg) {
+    uid = msg.uid;
+    strenLvl = msg.strenLvl;
+    strenVal = msg.strenVal;
+    groupId = msg.groupId;
+    groupId2 = msg.groupId2;
+    groupId2Bind = msg.groupId2Bind;
+    group2Level = msg.group2Level;
+    godLevel = msg.godLevel;
+    blessLevel = msg.blessLevel;
+}
+
+void EquipAttInfo::UpdateEquipItemInfo(const engine::Ptr<MsgData_sItemEquipVO>& msg) {
+    if (msg) Take(*msg);
+}
+
+void EquipAttInfo::UpdateExtra(const engine::Ptr<MsgData_sEquipExtraVO>& msg) {
+    if (!msg) return;
+    uid = msg->uid;
+    attrAddLvl = msg->level;
+}
+
+void EquipAttInfo::UpdateAll(const MsgData_sEquipAdd& msg) {
+    Take(msg);
+    attrAddLvl = msg.attrAddLvl;
+    superNum = msg.superNum;
+    isyuangu = msg.isyuangu;
+    grades = msg.grades;
+    Superitems.clear();
+    NewSuperitems.clear();
+    for (const auto& item : msg.Superitems) AddEquipSuperVO(item);
+    for (const auto& item : msg.NewSuperitems) AddEquipNewSuperVO(item);
+}
+
+void EquipAttInfo::UpdateOtherHumanEquipVO(const engine::Ptr<MsgData_sOtherHumanItemEquipVO>& msg) {
+    if (!msg) return;
+    strenLvl = msg->StrenLevel;
+    strenVal = msg->StrenVal;
+    groupId = msg->GroupId;
+    groupId2 = msg->GroupId2;
+    groupId2Bind = msg->Bind;
+    group2Level = msg->GroupLevel;
+    godLevel = msg->GodLevel;
+    blessLevel = msg->BlessLevel;
+    grades = msg->grades;
+}
+
+engine::Ptr<EquipSuperVO> EquipAttInfo::GetEquipSuperVO(int64_t id) const {
+    return Find<EquipSuperVO, int64_t>(Superitems, &EquipSuperVO::uid, id);
+}
+
+void EquipAttInfo::AddEquipSuperVO(const engine::Ptr<MsgData_sSuperVO>& msg) {
+    if (msg) Superitems.push_back(engine::New<EquipSuperVO>(msg->uid, msg->id, msg->val));
+}
+
+void EquipAttInfo::AddEquipSuperVOlua(int64_t id, int32_t kind, int32_t value) {
+    Superitems.push_back(engine::New<EquipSuperVO>(id, kind, value));
+}
+
+void EquipAttInfo::UpdateEquipSuperVO(const engine::Ptr<MsgData_sSuperVO>& msg) {
+    if (!msg) return;
+    auto known = GetEquipSuperVO(msg->uid);
+    if (!known) return AddEquipSuperVO(msg);
+    known->id = msg->id;
+    known->val = msg->val;
+}
+
+engine::Ptr<EquipNewSuperVO> EquipAttInfo::GetEquipNewSuperVO(int32_t id) const {
+    return Find<EquipNewSuperVO, int32_t>(NewSuperitems, &EquipNewSuperVO::id, id);
+}
+
+bool EquipAttInfo::HasEquipNewSuperVO() const {
+    return std::ranges::any_of(NewSuperitems, [](const auto& one) { return one && one->id != 0; });
+}
+
+int32_t EquipAttInfo::GetNewSuperNum() const {
+    return static_cast<int32_t>(
+        std::ranges::count_if(NewSuperitems, [](const auto& one) { return one && one->id != 0 && one->wash > 0; }));
+}
+
+void EquipAttInfo::AddEquipNewSuperVO(const engine::Ptr<MsgData_sNewSuperVO>& msg) {
+    if (msg) NewSuperitems.push_back(engine::New<EquipNewSuperVO>(msg->id, msg->wash));
+}
+
+void EquipAttInfo::AddEquipNewSuperVOlua(int32_t id, int32_t wash) {
+    NewSuperitems.push_back(engine::New<EquipNewSuperVO>(id, wash));
+}
+
+void EquipAttInfo::UpdateEquipNewSuperVO(const engine::Ptr<MsgData_sNewSuperVO>& msg) {
+    if (!msg) return;
+    if (auto known = GetEquipNewSuperVO(msg->id))
+        known->wash = msg->wash;
+    else
+        AddEquipNewSuperVO(msg);
+}
+
+void EquipAttInfo::Pack(NetWriteBuffer& buffer) const {
+    buffer.WriteInt64(uid);
+    for (auto value : ofItems) buffer.WriteInt32(this->*value);
+    PackCounted(buffer, Superitems);
+    PackCounted(buffer, NewSuperitems);
+}
+
+void EquipAttInfo::Uppack(NetReadBuffer& buffer) {
+    uid = buffer.ReadInt64();
+    for (auto value : ofItems) this->*value = buffer.ReadInt32();
+    UnpackCounted(buffer, Superitems);
+    UnpackCounted(buffer, NewSuperitems);
+}
+
+}  // namespace QEND

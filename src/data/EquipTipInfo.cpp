@@ -1,0 +1,140 @@
+#include "data/EquipTipInfo.h"
+
+#include <array>
+
+#include "engine/codec/Base64.h"
+#include "engine/codec/CodecError.h"
+#include "net/MsgError.h"
+#include "net/NetReadBuffer.h"
+#include "net/NetWriteBuffer.h"
+#include "net/PacketUtil.h"
+
+namespace QEND {
+namespace {
+
+int32_t Size(const auto& list) { return static_cast<int32_t>(list.size()); }
+
+template <class T>
+void PackIfAny(NetWriteBuffer& buffer, const engine::Ptr<T>& record) {
+    buffer.WriteInt32(record ? 1 : 0);
+    if (record) record->Pack(buffer);
+}
+
+template <class T>
+engine::Ptr<T> UnpackIfAny(NetReadBuffer& buffer) {
+    if (buffer.ReadInt32() == 0) return nullptr;
+    auto record = engine::New<T>();
+    record->Uppack(buffer);
+    return record;
+}
+
+// Another player wrote the count. Nothing is reserved for it: reading ends where the bytes do.
+void Repeat(NetReadBuffer& buffer, auto&& read) {
+    for (int32_t left = buffer.ReadInt32(); left > 0; --left) read();
+}
+
+void AddOnce(auto& map, const auto& key, auto value) {
+    if (!map.try_emplace(key, std::move(value)).second) throw MsgError("one key stands twice in a link");
+}
+
+}  // namespace
+
+void EquipTipInfo::Describe(engine::Type<EquipTipInfo>& type) {
+    using Tip = EquipTipInfo;
+    type.Constructor()
+        .Method("Serialize", &Tip::Serialize)
+        .Method("Deserialize", &Tip::Deserialize)
+        .State("itemInfo", &Tip::itemInfo)
+        .State("attrInfo", &Tip::attrInfo)
+        .State("isWear", &Tip::isWear)
+        .State("equipPosList", &Tip::equipPosList)
+        .State("groupId", &Tip::groupId)
+        .State("isActive", &Tip::isActive)
+        .State("activeGroupLevel", &Tip::activeGroupLevel)
+        .State("activeGroupCount", &Tip::activeGroupCount)
+        .State("equipGroupPosList", &Tip::equipGroupPosList)
+        .State("equipGroupListCount", &Tip::equipGroupListCount)
+        .State("groupLevels", &Tip::groupLevels)
+        .State("posInfo", &Tip::posInfo)
+        .State("stoneList", &Tip::stoneList)
+        .State("stoneListCount", &Tip::stoneListCount);
+}
+
+std::string EquipTipInfo::Serialize() const {
+    if (!itemInfo) throw MsgError("a link without an item");
+    NetWriteBuffer body(Most);
+    itemInfo->Pack(body);
+    PackIfAny(body, attrInfo);
+    for (int32_t value : {isWear, groupId, isActive, activeGroupLevel, activeGroupCount}) body.WriteInt32(value);
+    body.WriteInt32(equipPosList ? 1 : 0);
+    if (equipPosList) {
+        body.WriteInt32(Size(*equipPosList));
+        for (int64_t uid : *equipPosList) body.WriteInt64(uid);
+    }
+    body.WriteInt32(equipGroupPosList ? 1 : 0);
+    if (equipGroupPosList) {
+        body.WriteInt32(Size(*equipGroupPosList));
+        for (const auto& [uid, pos] : *equipGroupPosList) {
+            body.WriteInt64(uid);
+            body.WriteInt32(pos);
+        }
+    }
+    body.WriteInt32(equipGroupListCount);
+    body.WriteInt32(Size(groupLevels));
+    for (auto [level, count] : groupLevels) {
+        body.WriteInt32(level);
+        body.WriteInt32(count);
+    }
+    PackIfAny(body, posInfo);
+    body.WriteInt32(stoneListCount);
+    body.WriteInt32(Size(stoneList));
+    for (const auto& [uid, stone] : stoneList) stone->Pack(body);
+    return engine::EncodeBase64(PacketUtil::compress_lz4(body.Written()));
+}
+
+bool EquipTipInfo::Deserialize(const std::string& text) try {
+    // Even a block that does not compress at all is hardly longer than its content.
+    if (text.size() > 2 * Most) return false;
+    std::array<uint8_t, Most> bytes;
+    const int32_t size = PacketUtil::uncompress_lz4(engine::DecodeBase64(text), bytes);
+    NetReadBuffer body({bytes.data(), static_cast<size_t>(size)});
+    itemInfo = engine::New<ItemInfo>();
+    itemInfo->Uppack(body);
+    attrInfo = UnpackIfAny<EquipAttInfo>(body);
+    for (int32_t* value : {&isWear, &groupId, &isActive, &activeGroupLevel, &activeGroupCount})
+        *value = body.ReadInt32();
+    equipPosList.reset();
+    if (body.ReadInt32() != 0) {
+        equipPosList.emplace();
+        Repeat(body, [&] { equipPosList->push_back(body.ReadInt64()); });
+    }
+    equipGroupPosList.reset();
+    if (body.ReadInt32() != 0) {
+        equipGroupPosList.emplace();
+        Repeat(body, [&] {
+            const int64_t uid = body.ReadInt64();
+            AddOnce(*equipGroupPosList, uid, body.ReadInt32());
+        });
+    }
+    equipGroupListCount = body.ReadInt32();
+    groupLevels.clear();
+    Repeat(body, [&] {
+        const int32_t level = body.ReadInt32();
+        AddOnce(groupLevels, level, body.ReadInt32());
+    });
+    posInfo = UnpackIfAny<EquipPosInfo>(body);
+    stoneListCount = body.ReadInt32();
+    stoneList.clear();
+    Repeat(body, [&] {
+        auto stone = engine::New<ItemInfo>();
+        stone->Uppack(body);
+        AddOnce(stoneList, stone->UID, stone);
+    });
+    return true;
+} catch (const engine::CodecError&) {
+    return false;
+} catch (const MsgError&) {
+    return false;
+}
+
+}  // namespace QEND

@@ -1,0 +1,56 @@
+#include "data/FashionData.h"
+
+#include "net/NetMsgDef.h"
+
+namespace QEND {
+
+void FashionData::Describe(engine::Type<FashionData>& type) {
+    using Data = FashionData;
+    type.StaticProperty("Instance", &Data::Instance)
+        .State("Power", &Data::Power)
+        .Method("GetAllFashion", &Data::GetAllFashion)
+        .Method("GetFashionInfo", &Data::GetFashionInfo)
+        .Method("GetTimeLimitFashion", &Data::GetTimeLimitFashion)
+        .Method("SendDressRequest", &Data::SendDressRequest)
+        .Method("SendSetStateRequest", &Data::SendSetStateRequest)
+        .Method("RegisterNetMsg", &Data::RegisterNetMsg)
+        .Method("OnFashionInfo", &Data::OnFashionInfo)
+        .Method("OnFashionDress", &Data::OnFashionDress)
+        .Method("OnCleanupUserData", &Data::OnCleanupUserData);
+}
+
+void FashionData::RegisterNetMsg() {
+    Hear<&FashionData::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+    Hear<&FashionData::OnFashionInfo>(NetMsgDef::S_FASHION_INFO);
+    Hear<&FashionData::OnFashionDress>(NetMsgDef::S_FASHION_DRESS);
+}
+
+// Only what has changed; one without time left is gone.
+void FashionData::OnFashionInfo(MsgData_sFashionsInfo& msg) {
+    for (const auto& fashion : msg.Fashions) {
+        mFashions.erase(fashion->ID);
+        if (fashion->Time != 0) mFashions[fashion->ID] = fashion;
+    }
+    Tell(GE_FASHION_INFO);
+}
+
+void FashionData::OnFashionDress(MsgData_sDressFashion& msg) { Tell(GE_FASHION_DRESS, msg.Result, msg.ID, msg.OP); }
+
+std::vector<int32_t> FashionData::GetAllFashion() const {
+    std::vector<int32_t> ids;
+    for (const auto& [id, fashion] : mFashions) ids.push_back(id);
+    return ids;
+}
+
+std::vector<FashionData::Fashion> FashionData::GetTimeLimitFashion() const {
+    std::vector<Fashion> limited;
+    for (const auto& [id, fashion] : mFashions) {
+        if (fashion->Time > 0) limited.push_back(fashion);
+    }
+    return limited;
+}
+
+void FashionData::SendDressRequest(int32_t id, int32_t op) { Send<MsgData_cDressFashion>(id, op); }
+void FashionData::SendSetStateRequest(int32_t state) { Send<MsgData_cUpdateFashionState>(state); }
+
+}  // namespace QEND

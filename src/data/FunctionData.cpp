@@ -1,0 +1,90 @@
+#include "data/FunctionData.h"
+
+#include <algorithm>
+
+#include "config/CommonConfig.h"
+#include "config/ConfigManager.h"
+#include "net/NetMgr.h"
+#include "net/NetMsgDef.h"
+
+namespace QEND {
+
+void Describe(engine::Type<FunctionType>& type) {
+#define FUNCTION(name, number) type.Name(#name, FunctionType::name);
+#include "data/FunctionType.def"
+#undef FUNCTION
+}
+
+void FunctionData::Describe(engine::Type<FunctionData>& type) {
+    using Data = FunctionData;
+    type.StaticProperty("Instance", &Data::Instance)
+        .State("functionOpenTime", &Data::functionOpenTime)
+        .State("functionList", &Data::functionList)
+        .Method("IsFunctionOpen", &Data::IsFunctionOpen)
+        .Property("NextOpenFunc", &Data::NextOpenFunc)
+        .Method("SetFunctionList", &Data::SetFunctionList)
+        .Method("GetFunctionListById", &Data::GetFunctionListById)
+        .Method("RegisterNetMsg", &Data::RegisterNetMsg)
+        .Method("UnregisterNetMsg", &Data::UnregisterNetMsg)
+        .Method("OnInit", &Data::OnInit)
+        .Method("OnFunctionOpen", &Data::OnFunctionOpen)
+        .Method("OnCleanupUserData", &Data::OnCleanupUserData);
+}
+
+void FunctionData::RegisterNetMsg() {
+    Hear<&FunctionData::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+    Hear<&FunctionData::OnInit>(NetMsgDef::S_FUNCTION_LIST);
+    Hear<&FunctionData::OnFunctionOpen>(NetMsgDef::S_FUNCTION_OPEN);
+}
+
+void FunctionData::UnregisterNetMsg() {
+    CoreEntry::netMgr()->unbindMsgHandler(NetMsgDef::S_FUNCTION_LIST);
+    CoreEntry::netMgr()->unbindMsgHandler(NetMsgDef::S_FUNCTION_OPEN);
+}
+
+bool FunctionData::IsFunctionOpen(int32_t fid) const {
+    const CommonConfig& tables = ConfigManager::Instance().Common();
+    return fid == 0 || tables.IsDefaultOpen(fid) || tables.IsLevelOpen(fid) || openList.contains(fid);
+}
+
+int32_t FunctionData::NextOpenFunc() const {
+    const auto& order = ConfigManager::Instance().Common().FuncOpenOrder();
+    auto next = std::ranges::find_if(order, [&](int32_t id) { return !IsFunctionOpen(id); });
+    return next == order.end() ? 0 : *next;
+}
+
+FunctionData::Unit FunctionData::Find(int32_t id) const {
+    auto found = std::ranges::find_if(functionList, [&](const Unit& unit) { return unit && unit->id == id; });
+    return found == functionList.end() ? nullptr : *found;
+}
+
+void FunctionData::SetFunctionList(int32_t id, int32_t value) {
+    Unit unit = Find(id);
+    if (!unit) {
+        unit = engine::New<MsgData_sFunctionUnit>();
+        unit->id = static_cast<uint16_t>(id);
+        functionList.push_back(unit);
+    }
+    unit->rewardState = static_cast<uint16_t>(value);
+}
+
+int32_t FunctionData::GetFunctionListById(int32_t id) const {
+    const Unit unit = Find(id);
+    return unit ? unit->rewardState : 0;
+}
+
+void FunctionData::OnInit(MsgData_sFunctionList& msg) {
+    openList.clear();
+    functionList.clear();
+    for (const auto& unit : msg.functionList) {
+        if (openList.insert(unit->id).second) SetFunctionList(unit->id, unit->rewardState);
+    }
+    Tell(GE_FunctionList, msg);
+}
+
+void FunctionData::OnFunctionOpen(MsgData_sFunctionOpen& msg) {
+    openList.insert(msg.functionID);
+    Tell(GE_FunctionOpen, msg.functionID);
+}
+
+}  // namespace QEND

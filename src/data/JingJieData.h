@@ -1,0 +1,42 @@
+// The main player's realm: what he has put into the nodes of its tree, and how much his realm levels give him to put
+// there.
+#pragma once
+
+#include <map>
+
+#include "data/DataMgr.h"
+#include "net/msg/Growth.h"
+
+namespace QEND {
+
+// The branches of the tree.
+enum class JingJieType : int32_t { ATTACK = 1, Defense, SUPPORT, MAX };
+
+class JingJieData : public DataMgr<JingJieData> {
+public:
+    static void Describe(engine::Type<JingJieData>& type);
+
+    void RegisterNetMsg();
+
+    std::map<int32_t, int32_t> mData;  // points by node
+
+    int32_t GetPoint(int32_t id) const;
+    int32_t GetUsedPoint(JingJieType type) const;
+    // Those spent, too.
+    int32_t GetAllPoint(JingJieType type) const;
+
+    void SendSavePoint(int32_t id, int32_t num);
+    void SendSavePoint(const std::map<int32_t, int32_t>& points);
+    void SendResetPoint(JingJieType type);
+
+    void OnJingJieInfo(MsgData_sDianfengInfo& msg);
+    void OnJingJieSave(MsgData_sDianfengSave& msg);
+    void OnJingJieReset(MsgData_sDianfengReset& msg);
+
+private:
+    void CountPoints();
+
+    std::map<int32_t, int32_t> mUsedPoint, mTotalPoint;  // by branch
+};
+
+}  // namespace QEND

@@ -1,0 +1,114 @@
+#include "data/OtherPlayerData.h"
+
+#include "actor/SceneLoader.h"
+#include "config/BagItemConfig.h"
+#include "config/ConfigManager.h"
+#include "data/EquipRecords.h"
+#include "net/NetMsgDef.h"
+
+namespace QEND {
+
+void Describe(engine::Type<OtherPlayerInfoType>& type) {
+    type.AllNames().Name("INFO_TYPE_LZ", INFO_TYPE_LZ).Name("INFO_TYPE_SB", INFO_TYPE_SB);
+}
+
+void OtherPlayerData::Describe(engine::Type<OtherPlayerData>& type) {
+    using Data = OtherPlayerData;
+    type.StaticProperty("Instance", &Data::Instance)
+        .Property("RoleID", &Data::Get<&Data::RoleID>)
+        .State("VIPState", &Data::VIPState)
+        .Property("BasicInfo", &Data::Get<&Data::BasicInfo>)
+        .Property("DetailInfo", &Data::Get<&Data::DetailInfo>)
+        .Property("MountInfo", &Data::Get<&Data::MountInfo>)
+        .Property("BodyToolInfo", &Data::Get<&Data::BodyToolInfo>)
+        .Property("Prof", &Data::Prof)
+        .Property("RideID", &Data::RideID)
+        .Method("SendInfoQueryRequest", &Data::SendInfoQueryRequest)
+        .Method("GetEquipID", &Data::GetEquipID)
+        .Method("GetDressModelID", &Data::GetDressModelID)
+        .Method("GetWeaponModelID", &Data::GetWeaponModelID)
+        .Method("GetWingModelID", &Data::GetWingModelID)
+        .Method("GetZhanNuModelID", &Data::GetZhanNuModelID)
+        .Method("RegisterNetMsg", &Data::RegisterNetMsg)
+        .Method("OnInfoResult", &Data::OnInfoResult)
+        .Method("OnBasicInfo", &Data::OnBasicInfo)
+        .Method("OnDetailInfo", &Data::OnDetailInfo)
+        .Method("OnMountInfo", &Data::OnMountInfo)
+        .Method("OnBodyToolInfo", &Data::OnBodyToolInfo)
+        .Method("OnCleanupUserData", &Data::OnCleanupUserData);
+}
+
+void OtherPlayerData::RegisterNetMsg() {
+    Hear<&OtherPlayerData::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+    Hear<&OtherPlayerData::OnInfoResult>(NetMsgDef::S_OTHER_PLAYER_INFO);
+    Hear<&OtherPlayerData::OnBasicInfo>(NetMsgDef::S_OTHER_PLAYER_BASE);
+    Hear<&OtherPlayerData::OnDetailInfo>(NetMsgDef::S_OTHER_PLAYER_DETAIL);
+    Hear<&OtherPlayerData::OnMountInfo>(NetMsgDef::S_OTHER_PLAYER_MOUNT);
+    Hear<&OtherPlayerData::OnBodyToolInfo>(NetMsgDef::S_OTHER_PLAYER_BODY_TOOL);
+}
+
+void OtherPlayerData::SendInfoQueryRequest(int64_t id, int32_t type) {
+    Send<MsgData_cOtherHumanInfo>(id, type);
+    if (id == RoleID) return;
+    Forget();
+    RoleID = id;
+}
+
+// --- What the server tells
+
+// Answers about whom the player looked at before come too late.
+template <class T>
+void OtherPlayerData::Keep(engine::Ptr<T>& part, T& msg, GameEvent event) {
+    if (RoleID != 0 && msg.RoleID != RoleID) return;
+    part = engine::Ptr<T>(&msg);
+    Tell(event);
+}
+
+void OtherPlayerData::OnInfoResult(MsgData_sOtherHumanInfoRet& msg) { Tell(GE_OTHER_PLAYER_INFO, msg.Result); }
+
+void OtherPlayerData::OnBasicInfo(MsgData_sOtherHumanBSInfoRet& msg) {
+    if (RoleID != 0 && msg.RoleID != RoleID) return;
+    // Three states stand above the level.
+    constexpr int32_t highest = 31;
+    const auto level = static_cast<uint32_t>(msg.VIPLevel);
+    for (size_t i = 0; i < VIPState.size(); ++i) VIPState[i] = level >> (highest - i) & 1;
+    msg.VIPLevel = static_cast<int32_t>(level << VIPState.size() >> VIPState.size());
+    Keep(BasicInfo, msg, GE_OTHER_PLAYER_BASIC);
+}
+
+void OtherPlayerData::OnDetailInfo(MsgData_sOtherHumanXXInfoRet& msg) { Keep(DetailInfo, msg, GE_OTHER_PLAYER_DETAIL); }
+void OtherPlayerData::OnMountInfo(MsgData_sOtherMountInfoRet& msg) { Keep(MountInfo, msg, GE_OTHER_PLAYER_MOUNT); }
+void OtherPlayerData::OnBodyToolInfo(MsgData_sOtherBodyTool& msg) {
+    Keep(BodyToolInfo, msg, GE_OTHER_PLAYER_BODY_TOOL);
+}
+
+// --- What he looks like
+
+int32_t OtherPlayerData::GetEquipID(int32_t pos) const {
+    if (!BasicInfo) return 0;
+    for (const auto& item : BasicInfo->ItemEquipList) {
+        const ConfigRow& row = ConfigManager::Instance().BagItem().GetItemConfig(item->TID);
+        if (row && row->Get<int32_t>("pos") == pos) return item->TID;
+    }
+    return 0;
+}
+
+int32_t OtherPlayerData::GetDressModelID() const {
+    return BasicInfo ? SceneLoader::GetClothesModelID(BasicInfo->FashionDress, BasicInfo->Dress, Prof(), 0) : 0;
+}
+
+int32_t OtherPlayerData::GetWeaponModelID() const {
+    if (!BasicInfo) return 0;
+    return SceneLoader::GetWeaponModelID(BasicInfo->FashionWeapon, BasicInfo->HonourWeapon, BasicInfo->ShenBing,
+                                         GetEquipID(PlayerEquipPos::Weapon), Prof());
+}
+
+int32_t OtherPlayerData::GetWingModelID() const {
+    return BasicInfo ? SceneLoader::GetWingModelID(BasicInfo->FashionWing, BasicInfo->Wing, Prof()) : 0;
+}
+
+int32_t OtherPlayerData::GetZhanNuModelID() const {
+    return BasicInfo ? SceneLoader::GetZhanNuModelID(BasicInfo->ZhanNuLevel, Prof()) : 0;
+}
+
+}  // namespace QEND

@@ -1,0 +1,63 @@
+// What the server has told of another player whom the main player looks at. Each part that was asked for comes by
+// itself.
+#pragma once
+
+#include <array>
+
+#include "data/DataMgr.h"
+#include "net/msg/OtherPlayer.h"
+
+namespace QEND {
+
+// The parts, to be added up.
+enum OtherPlayerInfoType : int32_t {
+    INFO_TYPE_BASIC = 1,
+    INFO_TYPE_DETAIL = 2,
+    INFO_TYPE_MOUNT = 4,
+    INFO_TYPE_WUHUN = 8,
+    INFO_TYPE_EQUIP = 16,
+    INFO_TYPE_SUPER_HOLE = 32,
+    INFO_TYPE_BODY_TOOL = 64,
+    INFO_TYPE_LZ = 128,
+    INFO_TYPE_SB = 256
+};
+void Describe(engine::Type<OtherPlayerInfoType>& type);
+
+class OtherPlayerData : public DataMgr<OtherPlayerData> {
+public:
+    static void Describe(engine::Type<OtherPlayerData>& type);
+
+    void RegisterNetMsg();
+
+    int64_t RoleID = 0;
+    std::array<bool, 3> VIPState{};
+    // None until they have come.
+    engine::Ptr<MsgData_sOtherHumanBSInfoRet> BasicInfo;
+    engine::Ptr<MsgData_sOtherHumanXXInfoRet> DetailInfo;
+    engine::Ptr<MsgData_sOtherMountInfoRet> MountInfo;
+    engine::Ptr<MsgData_sOtherBodyTool> BodyToolInfo;
+
+    // Another player's parts take the place of all that is here.
+    void SendInfoQueryRequest(int64_t id, int32_t type);
+
+    // 0 for what has not been told.
+    int32_t Prof() const { return BasicInfo ? BasicInfo->Prof : 0; }
+    int32_t RideID() const { return MountInfo ? MountInfo->RideLevel : 0; }
+    int32_t GetEquipID(int32_t pos) const;
+    int32_t GetDressModelID() const;
+    int32_t GetWeaponModelID() const;
+    int32_t GetWingModelID() const;
+    int32_t GetZhanNuModelID() const;
+
+    void OnInfoResult(MsgData_sOtherHumanInfoRet& msg);
+    void OnBasicInfo(MsgData_sOtherHumanBSInfoRet& msg);
+    void OnDetailInfo(MsgData_sOtherHumanXXInfoRet& msg);
+    void OnMountInfo(MsgData_sOtherMountInfoRet& msg);
+    void OnBodyToolInfo(MsgData_sOtherBodyTool& msg);
+
+private:
+    template <class T>
+    void Keep(engine::Ptr<T>& part, T& msg, GameEvent event);
+};
+
+}  // namespace QEND

@@ -1,0 +1,114 @@
+// The managers of the player's data, by rows: in which order they hear of the server, what scripts call them, and whose
+// strength the server tells.
+#include "data/PlayerData.h"
+#include "data/BagData.h"
+#include "data/BeautyWomanMgr.h"
+#include "data/CrownData.h"
+#include "data/EquipDataMgr.h"
+#include "data/FashionData.h"
+#include "data/FriendData.h"
+#include "data/FunctionData.h"
+#include "data/GuildData.h"
+#include "data/JingJieData.h"
+#include "data/LevelFuBenDataMgr.h"
+#include "data/MagicKeyDataMgr.h"
+#include "data/NeiGonginDataMgr.h"
+#include "data/PerfusionMgr.h"
+#include "data/ResLevelData.h"
+#include "data/RideData.h"
+#include "data/ShenBingMgr.h"
+#include "data/ShieldMgr.h"
+#include "data/SkillData.h"
+#include "data/StoneData.h"
+#include "data/TeamData.h"
+#include "data/TitleMgr.h"
+#include "data/TreasureMgr.h"
+
+namespace QEND {
+namespace {
+
+template <class Binder>
+struct OwnerOf;
+template <class T>
+struct OwnerOf<void (T::*)()> {
+    using Type = T;
+};
+
+template <auto binder>
+void Listen() {
+    (OwnerOf<decltype(binder)>::Type::Instance().*binder)();
+}
+
+// Listeners of one event hear it in this order.
+constexpr void (*binders[])() = {
+    Listen<&ShenBingMgr::RegisterNetMsg>, Listen<&ShieldMgr::RegisterNetMsg>,    Listen<&PerfusionMgr::RegisterNetMsg>,
+    Listen<&TitleMgr::RegisterNetMsg>,    Listen<&TreasureMgr::RegisterNetMsg>,
+
+    Listen<&RideData::RegisterNetMsg>,    Listen<&BagData::RegisterNetMsg>,      Listen<&SkillData::RegisterNetMsg>,
+    Listen<&TeamData::RegisterNetMsg>,    Listen<&GuildData::RegisterNetMsg>,    Listen<&JingJieData::RegisterNetMsg>,
+    Listen<&EquipDataMgr::ResisterMsg>,   Listen<&MagicKeyDataMgr::ResisterMsg>, Listen<&NeiGonginDataMgr::ResisterMsg>,
+    Listen<&StoneData::RegisterNetMsg>,   Listen<&BeautyWomanMgr::ResisterMsg>,  Listen<&CrownData::RegisterNetMsg>,
+    Listen<&FashionData::RegisterNetMsg>, Listen<&FriendData::RegisterNetMsg>,   Listen<&FunctionData::RegisterNetMsg>,
+};
+
+template <class T>
+void SetPower(int64_t value) {
+    using Limits = std::numeric_limits<decltype(T::Power)>;
+    T::Instance().Power = static_cast<decltype(T::Power)>(std::clamp<int64_t>(value, Limits::min(), Limits::max()));
+}
+
+// By the kinds of MsgData_sModleFightChange. Others are only told of.
+constexpr struct {
+    int32_t kind;
+    void (*set)(int64_t value);
+} powers[] = {
+    {1, SetPower<RideData>},  {2, SetPower<MagicKeyDataMgr>}, {5, SetPower<ShenBingMgr>},
+    {6, SetPower<ShieldMgr>}, {7, SetPower<TitleMgr>},        {8, SetPower<NeiGonginDataMgr>},
+    {9, SetPower<SkillData>}, {10, SetPower<FashionData>},    {11, SetPower<TreasureMgr>},
+};
+
+}  // namespace
+
+void PlayerData::DescribeManagers(engine::Type<PlayerData>& type) {
+    type.Property("BagData", &PlayerData::Manager<BagData>)
+        .Property("SkillData", &PlayerData::Manager<SkillData>)
+        .Property("TeamData", &PlayerData::Manager<TeamData>)
+        .Property("GuildData", &PlayerData::Manager<GuildData>)
+        .Property("RideData", &PlayerData::Manager<RideData>)
+        .Property("FriendData", &PlayerData::Manager<FriendData>)
+        .Property("ResLevelData", &PlayerData::Manager<ResLevelData>)
+        .Property("EquipMgr", &PlayerData::Manager<EquipDataMgr>)
+        .Property("MagicKeyDataMgr", &PlayerData::Manager<MagicKeyDataMgr>)
+        .Property("LevelFuBenDataMgr", &PlayerData::Manager<LevelFuBenDataMgr>)
+        .Property("CrownData", &PlayerData::Manager<CrownData>)
+        .Property("FashionData", &PlayerData::Manager<FashionData>)
+        .Property("JingJieData", &PlayerData::Manager<JingJieData>)
+        .Property("NeiGonginDataMgr", &PlayerData::Manager<NeiGonginDataMgr>)
+        .Property("BeautyWomanMgr", &PlayerData::Manager<BeautyWomanMgr>)
+        .Property("StoneData", &PlayerData::Manager<StoneData>)
+        .Property("FuncData", &PlayerData::Manager<FunctionData>)
+        .Property("mShenBingMgr", &PlayerData::Manager<ShenBingMgr>)
+        .Property("mShieldMgr", &PlayerData::Manager<ShieldMgr>)
+        .Property("mPerfusionMgr", &PlayerData::Manager<PerfusionMgr>)
+        .Property("mTitleMgr", &PlayerData::Manager<TitleMgr>)
+        .Property("mTreasureMgr", &PlayerData::Manager<TreasureMgr>);
+}
+
+void PlayerData::UnregisterNetMsg() { FunctionData::Instance().UnregisterNetMsg(); }
+
+void PlayerData::RegisterManagers() {
+    for (auto listen : binders) listen();
+}
+
+void PlayerData::OnPowerChange(MsgData_sModleFightChange& msg) {
+    for (const auto& power : powers) {
+        if (power.kind == msg.ModleType) power.set(msg.Value);
+    }
+    constexpr int32_t ofTheMagicGarden = 14;
+    if (msg.ModleType == ofTheMagicGarden) MagicGardenPower = msg.Value;
+    auto parameter = Numbers(msg.ModleType);
+    parameter->longParameter = msg.Value;
+    Tell(GE_MODLE_POWER_CHANGE, parameter);
+}
+
+}  // namespace QEND

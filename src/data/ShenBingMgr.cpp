@@ -1,0 +1,52 @@
+#include "data/ShenBingMgr.h"
+
+#include "data/PlayerData.h"
+#include "data/TableOf.h"
+
+namespace QEND {
+namespace {
+
+using Weapons = TableOf<"t_shenbing">;
+
+// 0 is no weapon at all: the model stays.
+void Show(int32_t level) {
+    if (level > 0) PlayerData::Instance().ShenBingId = level;
+}
+
+}  // namespace
+
+void ShenBingMgr::Describe(engine::Type<ShenBingMgr>& type) {
+    using Mgr = ShenBingMgr;
+    type.StaticProperty("Instance", &Mgr::Instance)
+        .StaticProperty("CacheShenBingConfig", &Weapons::Rows, &Weapons::SetRows)
+        .State("info", &Mgr::info)
+        .State("Power", &Mgr::Power)
+        .Method("GetShenBingModelId", &Mgr::GetShenBingModelId)
+        .Method("Send_CS_MagicWeaponLevelUp", &Mgr::Send_CS_MagicWeaponLevelUp)
+        .Method("Send_CS_MagicWeaponChangeModel", &Mgr::Send_CS_MagicWeaponChangeModel)
+        .Method("OnMagicWeaponInfo", Heard<&Mgr::OnMagicWeaponInfo>)
+        .Method("OnMagicWeaponChangeModel", Heard<&Mgr::OnMagicWeaponChangeModel>);
+}
+
+void ShenBingMgr::RegisterNetMsg() {
+    Hear<&ShenBingMgr::OnMagicWeaponInfo>(GE_SC_MagicWeaponInfo);
+    Hear<&ShenBingMgr::OnMagicWeaponChangeModel>(GE_SC_MagicWeaponChangeModel);
+    Hear<&ShenBingMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+}
+
+int32_t ShenBingMgr::GetShenBingModelId(int32_t magicWeaponId) const {
+    return Column<int32_t>(Weapons::Row(magicWeaponId), "model");
+}
+
+void ShenBingMgr::Send_CS_MagicWeaponLevelUp(int32_t buyType) { Send<MsgData_cMagicWeaponLevelUp>(buyType); }
+void ShenBingMgr::Send_CS_MagicWeaponChangeModel(int32_t id) { Send<MsgData_cMagicWeaponChangeModel>(id); }
+
+void ShenBingMgr::OnMagicWeaponInfo(MsgData_sMagicWeaponInfo& msg) {
+    info = engine::Ptr<MsgData_sMagicWeaponInfo>(&msg);
+    Show(msg.modelLevel);
+    Tell(GE_CC_MagicWeaponInfo, msg);
+}
+
+void ShenBingMgr::OnMagicWeaponChangeModel(MsgData_sMagicWeaponChangeModel& msg) { Show(msg.level); }
+
+}  // namespace QEND

@@ -1,0 +1,51 @@
+#include "data/ShieldMgr.h"
+
+#include "core/Log.h"
+#include "data/TableOf.h"
+
+namespace QEND {
+namespace {
+
+using Cloaks = TableOf<"t_pifeng">;
+
+}  // namespace
+
+void ShieldMgr::Describe(engine::Type<ShieldMgr>& type) {
+    using Mgr = ShieldMgr;
+    type.StaticProperty("Instance", &Mgr::Instance)
+        .StaticProperty("CacheShieldConfig", &Cloaks::Rows, &Cloaks::SetRows)
+        .State("info", &Mgr::info)
+        .State("curId", &Mgr::curId)
+        .State("Power", &Mgr::Power)
+        .Method("ReSet", &Mgr::ReSet)
+        .Method("GetShieldModelId", &Mgr::GetShieldModelId)
+        .Method("Send_CS_PiFengLevelUp", &Mgr::Send_CS_PiFengLevelUp)
+        .Method("Send_CS_PiFengChangeModel", &Mgr::Send_CS_PiFengChangeModel)
+        .Method("OnPiFengInfo", Heard<&Mgr::OnPiFengInfo>)
+        .Method("OnPiFengChangeModel", Heard<&Mgr::OnPiFengChangeModel>);
+}
+
+void ShieldMgr::RegisterNetMsg() {
+    Hear<&ShieldMgr::OnPiFengInfo>(GE_SC_PiFengUpdateInfo);
+    Hear<&ShieldMgr::OnPiFengChangeModel>(GE_SC_PiFengChangeModel);
+    Hear<&ShieldMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+}
+
+int32_t ShieldMgr::GetShieldModelId(int32_t shieldId) const { return Column<int32_t>(Cloaks::Row(shieldId), "model"); }
+
+void ShieldMgr::Send_CS_PiFengLevelUp(int32_t buyType, int32_t upType) {
+    Send<MsgData_cPiFengLevelUp>(buyType, upType);
+}
+void ShieldMgr::Send_CS_PiFengChangeModel(int32_t id) { Send<MsgData_cPiFengChangeModel>(id); }
+
+void ShieldMgr::OnPiFengInfo(MsgData_sPiFengInfo& msg) {
+    info = engine::Ptr<MsgData_sPiFengInfo>(&msg);
+    curId = msg.level;
+    Tell(GE_CC_PiFengInfo, msg);
+}
+
+void ShieldMgr::OnPiFengChangeModel(MsgData_sPiFengChangeModel& msg) {
+    log::Error(msg.result == 0 ? "更换成功 {0}" : "更换失败 {0}", msg.result);
+}
+
+}  // namespace QEND

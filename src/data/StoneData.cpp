@@ -1,0 +1,50 @@
+#include "data/StoneData.h"
+
+#include "net/NetMsgDef.h"
+
+namespace QEND {
+
+void StoneData::Describe(engine::Type<StoneData>& type) {
+    using Data = StoneData;
+    type.StaticProperty("Instance", &Data::Instance)
+        .State("CurTabIndex", &Data::CurTabIndex)
+        .Method("IsOpen", &Data::IsOpen)
+        .Method("ReqInfo", &Data::ReqInfo)
+        .Method("ReqInset", &Data::ReqInset)
+        .Method("ReqSlotOpen", &Data::ReqSlotOpen)
+        .Method("ReqStoneLvup", &Data::ReqStoneLvup)
+        .Method("ClearData", &Data::ClearData)
+        .Method("RegisterNetMsg", &Data::RegisterNetMsg)
+        .Method("OnStoneSlotInfo", &Data::OnStoneSlotInfo)
+        .Method("OnStoneSlotOpen", &Data::OnStoneSlotOpen)
+        .Method("OnStoneInset", &Data::OnStoneInset)
+        .Method("OnStoneLvUp", &Data::OnStoneLvUp);
+}
+
+void StoneData::RegisterNetMsg() {
+    Hear<&StoneData::OnStoneSlotInfo>(NetMsgDef::S_GEMSLOTINFO);
+    Hear<&StoneData::OnStoneSlotOpen>(NetMsgDef::S_GEMSLOTOPEN);
+    Hear<&StoneData::OnStoneInset>(NetMsgDef::S_GEMINSET);
+    Hear<&StoneData::OnStoneLvUp>(NetMsgDef::S_GEMLEVELUP);
+    Hear<&StoneData::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+}
+
+void StoneData::OnStoneSlotInfo(MsgData_sGemOpenInfo& msg) {
+    for (const auto& cell : msg.Data) mStoneInfo[cell->Pos] = cell->IsOpen;
+    Tell(GE_STONE_SLOTINFO);
+}
+
+void StoneData::OnStoneSlotOpen(MsgData_sReqGemSlotOpen& msg) {
+    if (msg.Result == 0) mStoneInfo[msg.Pos] = 1;
+    Tell(GE_STONE_OPENSLOT, msg.Result, msg.Pos);
+}
+
+void StoneData::OnStoneInset(MsgData_sReqEquipGemInset&) { Tell(GE_STONE_INSET); }
+void StoneData::OnStoneLvUp(MsgData_sEquipGemUpLevel& msg) { Tell(GE_STONE_LEVELUP, msg.Result, msg.ID, msg.Level); }
+
+void StoneData::ReqInfo() { Send<MsgData_cReqGemOpenInfo>(); }
+void StoneData::ReqInset(int32_t pos, int64_t guid, int32_t type) { Send<MsgData_cReqEquipGemInset>(pos, guid, type); }
+void StoneData::ReqSlotOpen(int32_t pos) { Send<MsgData_cReqGemSlotOpen>(pos); }
+void StoneData::ReqStoneLvup(int32_t id) { Send<MsgData_cEquipGemUpLevel>(id, 0); }
+
+}  // namespace QEND

@@ -1,0 +1,115 @@
+#include "data/TitleMgr.h"
+
+#include "data/TableOf.h"
+#include "engine/text/Format.h"
+#include "ui/UiUtil.h"
+
+namespace QEND {
+namespace {
+
+using Ranks = TableOf<"t_guanzhi">;
+
+}  // namespace
+
+void TitleMgr::Describe(engine::Type<TitleMgr>& type) {
+    using Mgr = TitleMgr;
+    type.StaticProperty("Instance", &Mgr::Instance)
+        .StaticProperty("CacheTitleConfig", &Ranks::Rows, &Ranks::SetRows)
+        .State("info", &Mgr::info)
+        .State("SendType", &Mgr::SendType)
+        .State("SendStartVital", &Mgr::SendStartVital)
+        .State("SendEndVital", &Mgr::SendEndVital)
+        .State("curContValue", &Mgr::curContValue)
+        .State("Power", &Mgr::Power)
+        .Method("GetCurVitalityCount", &Mgr::GetCurVitalityCount)
+        .Method("GetCurLordText", &Mgr::GetCurLordText)
+        .Method("Send_CS_GuanZhiInfo", &Mgr::Send_CS_GuanZhiInfo)
+        .Method("Send_CS_ContValue", &Mgr::Send_CS_ContValue)
+        .Method("Send_CS_GuanZhiLevelUp", &Mgr::Send_CS_GuanZhiLevelUp)
+        .Method("Send_CS_HuoYueReward", &Mgr::Send_CS_HuoYueReward)
+        .Method("SendMsg", &Mgr::SendMsg)
+        .Method("OnGuanZhiInfo", Heard<&Mgr::OnGuanZhiInfo>)
+        .Method("OnGuanZhiLevelUp", Heard<&Mgr::OnGuanZhiLevelUp>)
+        .Method("OnInterServiceContValue", Heard<&Mgr::OnInterServiceContValue>)
+        .Method("OnHuoYueDu", Heard<&Mgr::OnHuoYueDu>)
+        .Method("OnHuoYueDuFinish", Heard<&Mgr::OnHuoYueDuFinish>)
+        .Method("OnHuoYueReward", Heard<&Mgr::OnHuoYueReward>);
+}
+
+void TitleMgr::RegisterNetMsg() {
+    m_asked.clear();  // answers of an earlier connection don't come
+    Hear<&TitleMgr::OnGuanZhiInfo>(GE_SC_GuanZhiInfo);
+    Hear<&TitleMgr::OnGuanZhiLevelUp>(GE_SC_GuanZhiLevelUp);
+    Hear<&TitleMgr::OnInterServiceContValue>(GE_SC_InterServiceContValue);
+    Hear<&TitleMgr::OnHuoYueDu>(GE_SC_HuoYueDu);
+    Hear<&TitleMgr::OnHuoYueDuFinish>(GE_SC_HuoYueDuFinish);
+    Hear<&TitleMgr::OnHuoYueReward>(GE_SC_HuoYueReward);
+    Hear<&TitleMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+}
+
+std::string TitleMgr::GetCurLordText(int32_t lordId, bool bColor) const {
+    const ConfigRow& row = Ranks::Row(lordId);
+    const auto name = Column<std::string>(row, "title_name");
+    if (name.empty() || !bColor) return name;
+    return engine::Format("<color=#{0}>[{1}]</color>", UiUtil::GetQualitycolor(row->Get<int32_t>("quality")), name);
+}
+
+void TitleMgr::Send_CS_GuanZhiInfo() { Send<MsgData_cGuanZhiInfo>(); }
+void TitleMgr::Send_CS_ContValue() { Send<MsgData_cInterServiceContValue>(); }
+void TitleMgr::Send_CS_HuoYueReward() { Send<MsgData_cHuoYueReward>(); }
+
+void TitleMgr::Send_CS_GuanZhiLevelUp(int32_t type) {
+    SendType = type;
+    m_asked.push_back(type);
+    Send<MsgData_cGuanZhiLevelUp>(type);
+}
+
+void TitleMgr::SendMsg(TitleEnum enumType, MsgData& msg) {
+    auto parameter = EventParameter::Get(engine::Ptr<MsgData>(&msg));
+    parameter->intParameter = static_cast<int32_t>(enumType);
+    Tell(GE_CC_PlayerTitleUpdate, parameter);
+}
+
+void TitleMgr::OnGuanZhiInfo(MsgData_sGuanZhiInfo& msg) {
+    info = engine::Ptr<MsgData_sGuanZhiInfo>(&msg);
+    SendMsg(TitleEnum::info, msg);
+}
+
+void TitleMgr::OnGuanZhiLevelUp(MsgData_sGuanZhiLevelUp& msg) {
+    int32_t type = SendType;
+    if (!m_asked.empty()) {
+        type = m_asked.front();
+        m_asked.pop_front();
+    }
+    if (!info) info = engine::New<MsgData_sGuanZhiInfo>();
+    if (msg.result == 0 && type == invest) {
+        curContValue += info->val - msg.val;
+        SendStartVital = info->val;
+        SendEndVital = info->val = msg.val;
+    } else if (msg.result == 0 && type == promote) {
+        curContValue -= msg.val;
+        SendStartVital = SendEndVital = 0;
+        const auto next = Column<int32_t>(Ranks::Row(info->id), "next_id");
+        info = engine::New<MsgData_sGuanZhiInfo>();
+        info->id = next;
+    }
+    SendMsg(TitleEnum::levelUp, msg);
+}
+
+void TitleMgr::OnInterServiceContValue(MsgData_sInterServiceContValue& msg) { SendMsg(TitleEnum::constValue, msg); }
+
+void TitleMgr::OnHuoYueDu(MsgData_sHuoYueDu& msg) {
+    for (const auto& task : msg.list) vitalityList[task->id] = task->num;
+    curContValue = msg.vitality;
+    SendMsg(TitleEnum::huoyueInfo, msg);
+}
+
+void TitleMgr::OnHuoYueDuFinish(MsgData_sHuoYueDuFinish& msg) {
+    vitalityList[msg.id] = msg.num;
+    curContValue += msg.vitality;
+    SendMsg(TitleEnum::huoyueFinish, msg);
+}
+
+void TitleMgr::OnHuoYueReward(MsgData_sHuoYueReward& msg) { SendMsg(TitleEnum::huoyueReward, msg); }
+
+}  // namespace QEND

@@ -1,0 +1,81 @@
+#include "data/TreasureMgr.h"
+
+#include <algorithm>
+
+#include "data/BagData.h"
+#include "data/TableOf.h"
+#include "engine/text/Numbers.h"
+#include "engine/text/Text.h"
+
+namespace QEND {
+namespace {
+
+using Maps = TableOf<"t_zhenbaoMap">;
+using Treasures = TableOf<"t_zhenbao">;
+
+}  // namespace
+
+void TreasureMgr::Describe(engine::Type<TreasureMgr>& type) {
+    using Mgr = TreasureMgr;
+    type.StaticProperty("Instance", &Mgr::Instance)
+        .StaticProperty("CacheExtConfig", &Maps::Rows, &Maps::SetRows)
+        .StaticProperty("CacheZhenbaoExtConfig", &Treasures::Rows, &Treasures::SetRows)
+        .State("list", &Mgr::list)
+        .State("mapIdsList", &Mgr::mapIdsList)
+        .State("Power", &Mgr::Power)
+        .Method("GetCurMsg", &Mgr::GetCurMsg)
+        .Method("GetCurMapInfo", &Mgr::GetCurMapInfo)
+        .Method("IsHaveSubmitItem", &Mgr::IsHaveSubmitItem)
+        .Method("Send_CS_ZhenBaoGeSubmit", &Mgr::Send_CS_ZhenBaoGeSubmit)
+        .Method("Send_CS_ZhenBaoGeSpeItem", &Mgr::Send_CS_ZhenBaoGeSpeItem)
+        .Method("OnZhenBaoGe", Heard<&Mgr::OnZhenBaoGe>);
+}
+
+void TreasureMgr::RegisterNetMsg() {
+    Hear<&TreasureMgr::OnZhenBaoGe>(GE_SC_ZhenBaoGe);
+    Hear<&TreasureMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+}
+
+void TreasureMgr::OnZhenBaoGe(MsgData_sZhenBaoGe& msg) {
+    for (const auto& treasure : msg.list) list[treasure->id] = treasure;
+    Tell(GE_CC_ZhenBaoGeUpdate, msg);
+}
+
+std::optional<std::vector<int32_t>> TreasureMgr::GetCurMapInfo(int32_t zhenbaoMapId) {
+    if (mapIdsList.empty()) {
+        for (const auto& [line, row] : Maps::Rows()) {
+            std::vector<int32_t> treasures;
+            for (const auto& part : engine::Split(row->Get<std::string>("zhenbaoID"), '#')) {
+                auto id = engine::TryParse<int32_t>(part);
+                if (id && std::ranges::find(treasures, *id) == treasures.end()) treasures.push_back(*id);
+            }
+            mapIdsList[row->Get<int32_t>("id")] = treasures;
+        }
+    }
+    auto found = mapIdsList.find(zhenbaoMapId);
+    return found == mapIdsList.end() ? std::nullopt : std::optional(found->second);
+}
+
+bool TreasureMgr::IsHaveSubmitItem(int32_t mapId) {
+    const auto treasures = GetCurMapInfo(mapId);
+    return treasures && std::ranges::any_of(*treasures, [&](int32_t id) {
+               const ConfigRow& row = Treasures::Row(id);
+               const Treasure treasure = GetCurMsg(id);
+               return row && treasure && treasure->submitNum < row->Get<int32_t>("maxSubmit") &&
+                      BagData::Instance().GetItemNumber(ITEM_BAG_TYPE_COMMON, row->Get<int32_t>("imgUrl")) > 0;
+           });
+}
+
+void TreasureMgr::Send_CS_ZhenBaoGeSubmit(int32_t mapId) {
+    MsgData_cZhenBaoGeSubmit request;
+    for (int32_t id : GetCurMapInfo(mapId).value_or(std::vector<int32_t>())) {
+        request.list.push_back(engine::New<MsgData_cZhenBaoGeSubmitList>());
+        request.list.back()->id = id;
+    }
+    request.count = static_cast<uint32_t>(request.list.size());
+    Send(request);
+}
+
+void TreasureMgr::Send_CS_ZhenBaoGeSpeItem(int32_t id, int32_t itemId) { Send<MsgData_cZhenBaoGeSpeItem>(id, itemId); }
+
+}  // namespace QEND

@@ -1,0 +1,80 @@
+#include "fx/CheckSwitchScreen.h"
+
+#include "core/Log.h"
+#include "engine/device/Device.h"
+#include "engine/host/Host.h"
+#include "engine/host/HostError.h"
+#include "engine/object/Runtime.h"
+#include "engine/text/Numbers.h"
+
+namespace QEND {
+namespace {
+
+constexpr float uiWidth = 1136;
+constexpr const char* hostClass = "com.tafe.zun.libhelper.ScreenAdaptation";
+
+struct First {
+    engine::Ref<CheckSwitchScreen> one;
+    bool made = false;
+};
+
+void AskHost() {
+    try {
+        auto& host = engine::Shared<engine::Host>();
+        auto activity = host.Activity();
+        if (!activity) return log::Error("CheckSwitchScreen context null ");
+        host.Class(hostClass)->Call("StartScreenAdapation",
+                                    std::array{engine::Value(engine::Ptr<engine::Record>(activity))});
+    } catch (const engine::HostError& failure) {
+        log::Error(std::string("CallJava ") + failure.what());
+    }
+}
+
+}  // namespace
+
+void CheckSwitchScreen::Describe(engine::Type<CheckSwitchScreen>& type) {
+    type.Base<engine::Component>()
+        .StaticProperty("instance", &CheckSwitchScreen::instance)
+        .Field("cutoutWidth", &CheckSwitchScreen::cutoutWidth)
+        .Field("cutoutHeight", &CheckSwitchScreen::cutoutHeight)
+        .State("liuHai", &CheckSwitchScreen::liuHai)
+        .Method("ScreenAdapation", &CheckSwitchScreen::ScreenAdapation)
+        .Method("getOffset", &CheckSwitchScreen::getOffset);
+}
+
+engine::Ref<CheckSwitchScreen> CheckSwitchScreen::instance() { return engine::Shared<First>().one; }
+
+void CheckSwitchScreen::OnCreated() {
+    using engine::Orientation;
+    auto& device = engine::Shared<engine::Device>();
+    device.AllowRotation(Orientation::Portrait, false);
+    device.AllowRotation(Orientation::UpsideDown, false);
+    device.AllowRotation(Orientation::LandscapeLeft, true);
+    device.AllowRotation(Orientation::LandscapeRight, true);
+    device.SetScreenOrientation(Orientation::Automatic);
+
+    auto& first = engine::Shared<First>();
+    if (first.made) return engine::Runtime::Current().Destroy(&Owner());
+    first = {this, true};
+    Owner().SurviveSceneLoads();
+    AskHost();
+}
+
+void CheckSwitchScreen::ScreenAdapation(const std::string& size) {
+    size_t bar = size.find('|');
+    auto width = engine::TryParse<int32_t>(size.substr(0, bar));
+    auto height = bar == std::string::npos ? std::nullopt : engine::TryParse<int32_t>(size.substr(bar + 1));
+    if (!width || !height) return log::Error("the host gives no size of the cutout: " + size);
+    cutoutWidth = *width;
+    cutoutHeight = *height;
+    liuHai = true;
+    // Turned to the left, the phone keeps its cutout there.
+    engine::Shared<engine::Device>().AllowRotation(engine::Orientation::LandscapeRight, false);
+}
+
+float CheckSwitchScreen::getOffset() const {
+    auto width = static_cast<float>(engine::Shared<engine::Device>().screenWidth);
+    return width > 0 ? static_cast<float>(cutoutHeight) * (uiWidth / width) : 0;
+}
+
+}  // namespace QEND

@@ -1,0 +1,28 @@
+// How the picture may lie on a phone, and how far the phone's cutout reaches into it. There is one for the whole run,
+// on an object of the first scene; the host application measures the cutout and answers by the name of this object.
+#pragma once
+
+#include "engine/object/Component.h"
+
+namespace QEND {
+
+class CheckSwitchScreen : public engine::Component {
+public:
+    static void Describe(engine::Type<CheckSwitchScreen>& type);
+
+    // None before the first scene.
+    static engine::Ref<CheckSwitchScreen> instance();
+
+    // In pixels of the screen, for a phone held upright: its height reaches into the game's picture from the side.
+    int32_t cutoutWidth = 80, cutoutHeight = 80;
+    bool liuHai = false;  // there is one
+
+    // From the host application: width and height, such as "300|90".
+    void ScreenAdapation(const std::string& size);
+    // How far it reaches into the picture, in units of the UI.
+    float getOffset() const;
+
+    void OnCreated() override;
+};
+
+}  // namespace QEND

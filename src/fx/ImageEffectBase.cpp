@@ -1,0 +1,57 @@
+#include "fx/ImageEffectBase.h"
+
+#include "core/CoreEntry.h"
+#include "res/ResourceLoader.h"
+
+namespace QEND {
+
+const engine::Ptr<engine::Material>& MakeOwn(engine::Ptr<engine::Material>& own,
+                                             const engine::Ptr<engine::Shader>& shader) {
+    if (!own && shader) {
+        own = engine::New<engine::Material>(shader);
+        own->hidden = true;
+    }
+    return own;
+}
+
+void Drop(engine::Ptr<engine::Material>& own) {
+    if (own) own->Release();
+    own = nullptr;
+}
+
+bool CanShow(const engine::Ptr<engine::Shader>& shader) {
+    return engine::ImageEffect::Supported() && shader && shader->Supported();
+}
+
+void ImageEffectBase::Describe(engine::Type<ImageEffectBase>& type) {
+    type.Base<engine::ImageEffect>()
+        .Field("shader", &ImageEffectBase::shader)
+        .Property("ShaderPath", &ImageEffectBase::ShaderPath, &ImageEffectBase::SetShaderPath)
+        .Property("MaterialPath", &ImageEffectBase::MaterialPath, &ImageEffectBase::SetMaterialPath)
+        .Property("material", &ImageEffectBase::material)
+        .State("shaderPath", &ImageEffectBase::shaderPath)
+        .State("materialPath", &ImageEffectBase::materialPath)
+        .State("m_Material", &ImageEffectBase::m_Material);
+}
+
+void ImageEffectBase::SetShaderPath(std::string path) {
+    shaderPath = std::move(path);
+    if (!shaderPath.empty()) shader = CoreEntry::gResLoader()->LoadShader(shaderPath);
+}
+
+void ImageEffectBase::SetMaterialPath(std::string path) {
+    materialPath = std::move(path);
+    if (materialPath.empty()) return;
+    if (auto loaded = CoreEntry::gResLoader()->LoadMaterial(materialPath)) {
+        m_Material = loaded->Copy();
+        m_Material->hidden = true;
+    }
+}
+
+void ImageEffectBase::OnFirstFrame() {
+    if (!CanShow(shader)) SetEnabled(false);
+}
+
+void ImageEffectBase::OnDisabled() { Drop(m_Material); }
+
+}  // namespace QEND

@@ -1,0 +1,40 @@
+// The base of effects that rework the picture of a camera through one material of their own. Its shader comes with the
+// template, or it is loaded by a path.
+#pragma once
+
+#include "engine/render/ImageEffect.h"
+#include "engine/render/Material.h"
+
+namespace QEND {
+
+// The material that `shader` gives when first asked for; none without a shader. `own` keeps it.
+const engine::Ptr<engine::Material>& MakeOwn(engine::Ptr<engine::Material>& own,
+                                             const engine::Ptr<engine::Shader>& shader);
+// Whoever still holds it has none.
+void Drop(engine::Ptr<engine::Material>& own);
+// Whether an effect with this shader can do anything on this device.
+bool CanShow(const engine::Ptr<engine::Shader>& shader);
+
+class ImageEffectBase : public engine::ImageEffect {
+public:
+    static void Describe(engine::Type<ImageEffectBase>& type);
+
+    const std::string& ShaderPath() const { return shaderPath; }
+    void SetShaderPath(std::string path);
+    // The effect works with a copy of what lies there.
+    const std::string& MaterialPath() const { return materialPath; }
+    void SetMaterialPath(std::string path);
+    const engine::Ptr<engine::Material>& material() { return MakeOwn(m_Material, shader); }
+
+    engine::Ptr<engine::Shader> shader;
+
+    // Switches itself off where it cannot work.
+    void OnFirstFrame() override;
+    void OnDisabled() override;
+
+protected:
+    std::string shaderPath, materialPath;
+    engine::Ptr<engine::Material> m_Material;
+};
+
+}  // namespace QEND

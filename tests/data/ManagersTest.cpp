@@ -1,0 +1,108 @@
+// All managers of the player's data at once: whatever a server tells them, the next role finds nothing of it.
+#include "data/Hub.h"
+#include "data/OtherPlayerData.h"
+#include "engine/text/Text.h"
+#include "session/Relay.h"
+
+namespace QEND {
+namespace {
+
+using engine::ValueType;
+
+// Every number becomes 1, every list gets one item: so the counts fit. Results tell that all went well.
+void Fill(const engine::TypeInfo& type, void* record);
+void Fill(const ValueType& type, void* place) {
+    using Kind = ValueType::Kind;
+    if (type.kind == Kind::List) {
+        if (type.size(place) == 0)
+            type.put(place, int64_t{0}, type.element().make ? type.element().make() : int64_t{1});
+        for (size_t i = 0; i < type.size(place); ++i) Fill(type.element(), type.at(place, static_cast<int64_t>(i)));
+    } else if (type.kind == Kind::Record) {
+        engine::Value made = type.make();
+        Fill(type.type(), made.RecordPtr().Get());
+        type.write(place, made);
+    } else {
+        type.write(place, type.kind == Kind::Text ? engine::Value("1") : engine::Value(int64_t{1}));
+    }
+}
+void Fill(const engine::TypeInfo& type, void* record) {
+    if (type.Base()) Fill(*type.Base(), record);
+    for (const auto& member : type.Members()) {
+        if (member->kind != engine::Member::Kind::Field) continue;
+        Fill(*member->type, member->Address(record));
+        if (engine::EqualIgnoringCase(member->name, "result")) member->Write(record, int64_t{0});
+    }
+}
+
+// What scripts can read of a manager.
+std::string Show(const ValueType& type, void* place);
+std::string Show(const engine::TypeInfo& type, void* record) {
+    std::string text = type.Base() ? Show(*type.Base(), record) : "";
+    for (const auto& member : type.Members()) {
+        void* place = nullptr;
+        if (member->kind == engine::Member::Kind::Field) place = member->Address(record);
+        if (member->kind == engine::Member::Kind::Property && member->locate)
+            place = member->locate(*member, record, nullptr);
+        if (place)
+            text += std::string(member->name) + "=" + Show(*member->type, place) + " ";
+        else if (member->kind == engine::Member::Kind::Property)
+            text += std::string(member->name) + "=" + member->get(*member, record).ToText() + " ";
+    }
+    return text;
+}
+std::string Show(const ValueType& type, void* place) {
+    using Kind = ValueType::Kind;
+    std::string text;
+    if (type.kind == Kind::List) {
+        for (size_t i = 0; i < type.size(place); ++i)
+            text += Show(type.element(), type.at(place, static_cast<int64_t>(i))) + ",";
+    } else if (type.kind == Kind::Map) {
+        for (const auto& key : type.keys(place))
+            text += key.ToText() + ":" + Show(type.element(), type.at(place, key)) + ",";
+    } else if (engine::Value value = type.read(place); type.kind == Kind::Record && !value.IsNone()) {
+        text = "{" + Show(type.type(), value.RecordPtr().Get()) + "}";
+    } else {
+        text = value.ToText();
+    }
+    return text;
+}
+
+TEST_F(Hub, TheNextRoleFindsNothingOfTheLastOne) {
+    Begin();
+    std::map<std::string, engine::Ptr<engine::Record>> managers;
+    managers["OtherPlayerData"] = engine::Ptr<engine::Record>(&OtherPlayerData::Instance());
+    for (const auto& member : engine::TypeOf<PlayerData>().Members()) {
+        if (member->kind != engine::Member::Kind::Property || member->type->kind != ValueType::Kind::Record) continue;
+        auto manager = member->get(*member, static_cast<engine::Record*>(&data)).RecordPtr();
+        if (member->name != "BaseAttr") managers[std::string(member->name)] = manager;
+    }
+    auto show = [&] {
+        std::map<std::string, std::string> shown;
+        for (const auto& [name, manager] : managers) shown[name] = Show(*manager->RuntimeType(), manager.Get());
+        return shown;
+    };
+    const auto fresh = show();
+
+    size_t told = 0;
+    for (const MsgInfo& info : AllMsgInfos()) {
+        const bool ofTheWorld = std::ranges::find(WorldRelays(), info.cmd, &Relay::cmd) != WorldRelays().end();
+        if (info.fromClient || !info.type || ofTheWorld) continue;
+        auto msg = NewMsg(info.type());
+        Fill(info.type(), static_cast<engine::Record*>(msg.Get()));
+        Tell(info.cmd, *msg);
+        ++told;
+    }
+    EXPECT_GT(told, 200u);
+    const auto full = show();
+    std::vector<std::string> unmoved;
+    for (const auto& [name, text] : full) {
+        if (text == fresh.at(name)) unmoved.push_back(name);
+    }
+    EXPECT_LT(unmoved.size(), managers.size() / 2) << "they have heard it, but for " << testing::PrintToString(unmoved);
+
+    CoreEntry::gEventMgr()->TriggerEvent(GE_CLEANUP_USER_DATA);
+    EXPECT_EQ(show(), fresh);
+}
+
+}  // namespace
+}  // namespace QEND
