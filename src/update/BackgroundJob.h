@@ -22,6 +22,7 @@ public:
         engine::HttpConnections& connections;
         std::stop_token stop{};
         std::atomic<int64_t> done = 0, total = -1;
+        std::atomic<bool> hurry = false;  // the player waits for it
     };
     // What it throws is the job's error.
     using Work = std::function<void(Worker& worker)>;
@@ -30,6 +31,10 @@ public:
     // Breaks the work off, which ends as a failure.
     void Stop() { state_->stop.request_stop(); }
     bool Stopped() const { return state_->stop.stop_requested(); }
+
+    // Whether the thread has let go of its work; any thread may ask. Done tells the same in the next frame.
+    bool Finished() const { return state_->finished; }
+    void SetHurry(bool hurry) { state_->worker.hurry = hurry; }
 
     // Without a total it nears 1 but never gets there.
     float Progress() const override;

@@ -6,6 +6,7 @@
 // A compressed file is called like the unpacked one, with "_Compress" at the end.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -44,7 +45,11 @@ struct BundleCommon {
     // Keeps caches on the way from answering.
     static std::string GetRandomUrl();
 
+    // The file on this device that an address or a path of the package names, if it is one.
+    static std::optional<std::string> LocalFile(const std::string& address);
+
     static std::string OutFolder();
+    static std::string InnerFolder();
     // A bundle by its relative path. Throws FileError for one that would lie elsewhere.
     static std::string OutPath(const std::string& relativePath);
     static std::string InnerPath(const std::string& relativePath);

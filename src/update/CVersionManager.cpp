@@ -18,6 +18,7 @@
 #include "scene/MapMgr.h"
 #include "ui/MyLoc.h"
 #include "ui/MyLocalizeMgr.h"
+#include "update/BackUpdate.h"
 #include "update/CurrentBundleVersion.h"
 #include "update/WinUpdate.h"
 
@@ -126,6 +127,7 @@ engine::Task CVersionManager::Follow(engine::Ptr<BackgroundJob> job, std::string
     bool told = false;
     for (int64_t seen = 0;;) {
         bool done = job->Done();
+        job->SetHurry(BackUpdate::ShowBackUpdate());
         if (job->Count() != seen) {
             seen = job->Count();
             moved = clock.unscaledTime;

@@ -3,11 +3,11 @@
 #include "core/Log.h"
 #include "core/MonoInstance.h"
 #include "engine/io/Files.h"
-#include "engine/io/Folders.h"
 #include "engine/math/Random.h"
 #include "engine/object/Runtime.h"
 #include "engine/text/Encoding.h"
 #include "engine/text/Text.h"
+#include "update/BundleCommon.h"
 #include "update/Transfer.h"
 
 namespace Bundle {
@@ -18,18 +18,12 @@ using QEND::BackgroundJob;
 
 std::string WithSlashes(const std::string& url) { return engine::ReplaceAll(url, "\\", "/"); }
 
-// The path of a file on this device, or none.
-std::optional<std::string> LocalPath(const std::string& address) {
-    if (address.starts_with('/')) return address;
-    return engine::Shared<engine::Folders>().LocalPath(address);
-}
-
 // `watch` counts the time without progress, if that matters.
 engine::Task Fetch(std::string address, engine::Ptr<DownLoadTask> watch, DownLoadBytesFileCallBack finish,
                    DownLoadBundleFileProgressCallBack progress) {
     log::Info(address + " is being downloaded");
     auto bytes = std::make_shared<std::vector<uint8_t>>();
-    auto job = BackgroundJob::Start([=, local = LocalPath(address)](BackgroundJob::Worker& worker) {
+    auto job = BackgroundJob::Start([=, local = BundleCommon::LocalFile(address)](BackgroundJob::Worker& worker) {
         *bytes = local ? engine::files::ReadBytes(*local) : QEND::DownloadBytes(address, worker);
     });
     while (!job->Done()) {

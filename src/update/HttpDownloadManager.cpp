@@ -10,6 +10,7 @@
 #include "engine/io/Files.h"
 #include "engine/object/Runtime.h"
 #include "update/BundleCommon.h"
+#include "update/Packages.h"
 #include "update/Transfer.h"
 #include "update/XMLTool.h"
 
@@ -35,6 +36,7 @@ public:
 private:
     void Write() {
         if (rows_.empty()) return;
+        QEND::FlushToDisk(file_.substr(0, file_.rfind('/')));
         XMLTool::SaveABConfig(file_, std::exchange(rows_, {}));
         written_ = std::chrono::steady_clock::now();
     }
@@ -72,6 +74,15 @@ void InstallBundle(const std::string& compressed, const AssetBundleConfig* confi
         files::Delete(compressed);
         throw;
     }
+}
+
+void InstallBytes(const std::vector<uint8_t>& compressed, const std::string& path, const AssetBundleConfig* config) {
+    constexpr size_t header = 13;  // what is cut off there would count as an empty file
+    if (compressed.size() < header) throw std::runtime_error(path + " came without content");
+    files::CreateFolder(path.substr(0, path.rfind('/')));
+    const std::string beside = path + std::string(BundleCommon::Compressed);
+    files::Write(beside, compressed);
+    InstallBundle(beside, config);
 }
 
 void HttpDownloadTask::Describe(engine::Type<HttpDownloadTask>& type) {

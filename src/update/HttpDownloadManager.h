@@ -94,8 +94,9 @@ private:
     engine::Ptr<HttpDownload> mDownloader = engine::New<HttpDownload>();
 };
 
-// Puts a compressed bundle into its place: unpacked beside it, checked against its row, renamed. Without a row there is
-// nothing to check it by.
+// Both put a compressed file into its place: unpacked beside it, checked against its row, renamed. Lists and manifests
+// have no row to check them by.
 void InstallBundle(const std::string& compressed, const AssetBundleConfig* config);
+void InstallBytes(const std::vector<uint8_t>& compressed, const std::string& path, const AssetBundleConfig* config);
 
 }  // namespace Bundle

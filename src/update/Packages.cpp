@@ -12,9 +12,7 @@
 #include "update/ZipHelper.h"
 
 namespace QEND {
-namespace {
 
-// So that a version is never recorded before what belongs to it.
 void FlushToDisk(const std::string& folder) {
     int handle = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     bool written = handle >= 0 && syncfs(handle) == 0;
@@ -22,8 +20,6 @@ void FlushToDisk(const std::string& folder) {
     if (handle >= 0) close(handle);
     if (!written) throw engine::FileError("write", folder, failure);
 }
-
-}  // namespace
 
 void UnpackPackage(const std::string& archive, const std::string& md5, const std::string& folder,
                    const std::stop_token& stop) {

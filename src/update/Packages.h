@@ -16,4 +16,7 @@ void UnpackPackage(const std::string& archive, const std::string& md5, const std
 // interruption.
 void MoveIn(const std::string& from, const std::string& to, const std::string& last = {});
 
+// All that was written to the folder's disk, so that nothing is recorded before it is there.
+void FlushToDisk(const std::string& folder);
+
 }  // namespace QEND

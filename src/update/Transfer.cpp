@@ -40,10 +40,13 @@ int64_t LargestFor(int64_t announced) { return announced + announced / 10 + (1 <
 
 void Download(const std::string& address, const engine::ByteTarget& target, BackgroundJob::Worker& worker,
               const TransferLimits& limits) {
-    std::vector<uint8_t> piece(128 * 1024);
+    constexpr int64_t least = 128, most = 128 * 1024;
+    std::vector<uint8_t> piece(
+        static_cast<size_t>(limits.perPause > 0 ? std::clamp(limits.perPause, least, most) : most));
+    int64_t sincePause = 0;
     auto judged = std::chrono::steady_clock::now();
-    worker.done = 0;
-    int64_t doneThen = 0;
+    worker.done = limits.have;
+    int64_t doneThen = limits.have;
     for (bool whole = false; !whole;) {
         int64_t before = worker.done;
         try {
@@ -61,7 +64,11 @@ void Download(const std::string& address, const engine::ByteTarget& target, Back
                     judged = now;
                     doneThen = worker.done;
                 }
-                if (limits.pause > 0ms) std::this_thread::sleep_for(limits.pause);
+                sincePause += static_cast<int64_t>(count);
+                if (limits.pause > 0ms && !worker.hurry && sincePause >= limits.perPause) {
+                    std::this_thread::sleep_for(limits.pause);
+                    sincePause = 0;
+                }
             }
             whole = true;
         } catch (const engine::HttpError&) {
@@ -72,8 +79,9 @@ void Download(const std::string& address, const engine::ByteTarget& target, Back
 
 void DownloadFile(const std::string& address, const std::string& path, BackgroundJob::Worker& worker,
                   const TransferLimits& limits) {
-    engine::File file(path, engine::File::Mode::Write);
-    Download(address, [&](std::span<const uint8_t> bytes) { file.Write(bytes); }, worker, limits);
+    engine::File file(path, limits.have > 0 ? engine::File::Mode::Append : engine::File::Mode::Write);
+    Download(
+        address, [&](std::span<const uint8_t> bytes) { file.Write(bytes); }, worker, limits);
     file.Close();
 }
 
@@ -86,7 +94,8 @@ std::vector<uint8_t> DownloadBytes(const std::string& address, BackgroundJob::Wo
 
 bool SameDigest(const engine::Md5& found, std::string_view published) {
     std::string whole = found.LowerHex(), brief;
-    for (size_t i = 0; i < whole.size(); i += 2) brief += whole.substr(whole[i] == '0' ? i + 1 : i, 2 - (whole[i] == '0'));
+    for (size_t i = 0; i < whole.size(); i += 2)
+        brief += whole.substr(whole[i] == '0' ? i + 1 : i, 2 - (whole[i] == '0'));
     return engine::EqualIgnoringCase(whole, published) || engine::EqualIgnoringCase(brief, published);
 }
 

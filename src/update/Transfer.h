@@ -24,7 +24,10 @@ void DownloadText(const std::string& address, WebText& answer, BackgroundJob::Wo
 
 struct TransferLimits {
     int64_t largest = int64_t{4} << 30;
-    std::chrono::milliseconds pause{};  // after each piece, to leave the network to the game
+    // Leaves the network to the game: a pause after so many bytes, or after each piece.
+    std::chrono::milliseconds pause{};
+    int64_t perPause = 0;
+    int64_t have = 0;  // that came earlier: only the rest is asked for
 };
 // Somewhat more than was announced: lists are written by hand, too.
 int64_t LargestFor(int64_t announced);

@@ -78,11 +78,11 @@ std::optional<ABConfigs> XMLTool::LoadAllABConfig(const std::string& filePath, b
         row->MD5Value = element.Text("MD5");
         row->FileSize = NumberOf<int64_t>(element, "FileSize");
         row->Build = NumberOf<int32_t>(element, "Build");
-        if (StaysInFolder(row->RelativePath) && IsName(row->ABName))
+        constexpr int32_t mostGroups = 1000;  // each is announced, also an empty one
+        if (StaysInFolder(row->RelativePath) && IsName(row->ABName) && row->Build >= 0 && row->Build < mostGroups)
             rows.push_back(std::move(row));
         else
-            log::Error("{0}: line {1} is left out, as it leads elsewhere: {2}", filePath, element.Line(),
-                       row->RelativePath);
+            log::Error("{0}: line {1} is left out: {2}", filePath, element.Line(), row->RelativePath);
     }
     return rows;
 }

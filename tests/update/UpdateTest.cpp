@@ -173,7 +173,8 @@ TEST_F(Update, NewContentAndPackagesArriveOnce) {
     EXPECT_THAT(Installed("SubPackage/News/later.txt"), HasSubstr("while the game ran"));
     EXPECT_EQ(Installed("SubPackage/LoadedPackages.ver"),
               "1,1," + address + "/cdn/shop/package_1.zip\n2,2," + address + "/cdn/shop/package_2.zip\n");
-    EXPECT_THAT(engine::files::List(device / "packed/SubPackage"), ElementsAre("Digests.ver", "LoadedPackages.ver", "News"));
+    EXPECT_THAT(engine::files::List(device / "packed/SubPackage"),
+                ElementsAre("Digests.ver", "LoadedPackages.ver", "News"));
     EXPECT_FALSE(engine::files::Exists(device / "packed/DirUpdate"));
     EXPECT_TRUE(LoadModule::Instance());
     EXPECT_FALSE(runtime->FindComponent<WinUpdate>());
