@@ -4,6 +4,7 @@
 #include <chrono>
 #include <cstdio>
 #include <cstdlib>
+#include <ctime>
 #include <limits>
 #include <new>
 
@@ -54,3 +55,25 @@ int64_t Allocations(const std::function<void()>& call) {
 }
 
 int64_t AllocationsSoFar() { return allocations; }
+
+void FrameCosts::Measure(const std::function<void()>& frame) {
+    auto worked = [] {
+        timespec time{};
+        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+        return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) * 1e-6;
+    };
+    const double before = worked();
+    frame();
+    costs_.push_back(worked() - before);
+}
+
+FrameCosts::Summary FrameCosts::Tell(const std::string& name) {
+    std::ranges::sort(costs_);
+    auto share = [&](double part) {
+        return costs_[static_cast<size_t>(static_cast<double>(costs_.size() - 1) * part)];
+    };
+    Summary summary{share(0.5), share(0.99), costs_.back()};
+    std::printf("%s: %.2f ms in the middle, %.2f in one of 100, %.2f at worst\n", name.c_str(), summary.middle,
+                summary.oneOfAHundred, summary.worst);
+    return summary;
+}

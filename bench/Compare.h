@@ -9,6 +9,7 @@
 
 #include <functional>
 #include <string>
+#include <vector>
 
 // Prints both times and their ratio. Each side is taken many times in turns and counts with its best time, so that
 // other work on the machine hardly matters.
@@ -18,3 +19,18 @@ double Ratio(const std::string& name, const std::function<void()>& plain, const 
 int64_t Allocations(const std::function<void()>& call);
 // How often this thread has asked for memory.
 int64_t AllocationsSoFar();
+
+// What the frames of a game cost this thread, in milliseconds of work. The middle one tells how fast the game is, the
+// others whether it stutters.
+class FrameCosts {
+public:
+    void Measure(const std::function<void()>& frame);
+    // Prints all three.
+    struct Summary {
+        double middle, oneOfAHundred, worst;
+    };
+    Summary Tell(const std::string& name);
+
+private:
+    std::vector<double> costs_;
+};

@@ -37,6 +37,34 @@ TEST(Objects, FrameOverManyComponents) {
     EXPECT_EQ(Allocations([&] { runtime.Step(0.01); }), 0);
 }
 
+class Turner : public Component {
+public:
+    static void Describe(Type<Turner>& type) { type.Base<Component>(); }
+    void OnFrame() override { GetTransform().Rotate({0, speed, 0}); }
+    float speed = 1;
+};
+
+struct PlainTurner : Plain {
+    void Step() override { rotation = Unit(rotation * FromEuler({0, speed, 0})); }
+    Vec3 position;
+    Quat rotation;
+    float speed = 1;
+};
+
+TEST(Objects, ThousandsThatTurn) {
+    constexpr int count = 10000;
+    Runtime runtime;
+    std::vector<std::unique_ptr<Plain>> plain;
+    for (int i = 0; i < count; ++i) {
+        runtime.Create("object " + std::to_string(i))->AddComponent<Turner>();
+        plain.push_back(std::make_unique<PlainTurner>());
+    }
+    auto stepPlain = [&] {
+        for (auto& each : plain) each->Step();
+    };
+    EXPECT_LE(Ratio("10,000 objects that turn", stepPlain, [&] { runtime.Step(0.01); }), 1.3);
+}
+
 template <int n>
 class Part : public Component {
 public:

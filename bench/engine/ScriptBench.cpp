@@ -112,6 +112,32 @@ TEST_F(Scripts, CallsIntoNativeCode) {
               3);
 }
 
+// What a behaviour does in each frame: scripts turn their objects and put them somewhere.
+TEST_F(Scripts, ObjectsThatTurn) {
+    auto plain = bare.Take(R"(
+        local Thing = {}
+        Thing.__index = Thing
+        function Thing:Rotate(x, y, z) self.y = self.y + y end
+        local things = {}
+        for i = 1, 100 do things[i] = setmetatable({y = 0}, Thing) end
+        return function(n) for i = 1, 100 do things[i]:Rotate(0, n, 0) end return 0 end)");
+    auto measured = Take(R"(
+        local things, turn = {}, Native.engine.Vec3(0, 1, 0)
+        for i = 1, 100 do things[i] = adder.gameObject:AddComponent(Native.engine.bench.Adder) end
+        return function(n) for i = 1, 100 do things[i].transform:Rotate(turn) end return 0 end)");
+    EXPECT_LE(Ratio(
+                  "100 objects that scripts turn", [&] { bare.Call(plain, 1); }, [&] { measured(1); }),
+              15);
+    // The collector goes on in its own time, however many tables are handed over.
+    auto make = bare.Take("return function(n) for i = 1, 100 do t = {x = n, y = 1, z = 1} end return 0 end");
+    auto place = Take(R"(
+        local transform = adder.transform
+        return function(n) for i = 1, 100 do transform.localScale = {x = n, y = 1, z = 1} end return 0 end)");
+    EXPECT_LE(Ratio(
+                  "100 tables taken for vectors", [&] { bare.Call(make, 1); }, [&] { place(1); }),
+              15);
+}
+
 TEST_F(Scripts, CallsIntoScripts) {
     const char* source = "return function(n) return n + 1 end";
     auto plain = bare.Take(source);

@@ -1,7 +1,5 @@
 // What the HUD costs in the thick of a fight: 200 bars over people who all walk and lose health, 100 numbers that fly
 // over them, and all skill buttons, some of them cooling down.
-#include <ctime>
-
 #include "Compare.h"
 #include "actor/MonsterObj.h"
 #include "data/SkillData.h"
@@ -23,7 +21,7 @@ protected:
             SkillData::Instance().Skills[group] = skill;
         for (int i = 0; i < 200; ++i) fighters.push_back(Enter<MonsterObj>(AT_MONSTER, 10 + i, "Snowling", 101));
         for (int i = 0; i < 5; ++i) Frame();
-        empty = Processor(100);
+        empty = Costs("a frame without the HUD");
         emptyAllocations = Allocations([this] { Frame(); });
         panels->Open("UIMain")->SetEnabled(false);  // without what its script does in each frame
         for (MonsterObj* fighter : fighters) fighter->Health->OnCreateHPBar();
@@ -54,28 +52,17 @@ protected:
         }
         Step(0.016);
     }
-    // Milliseconds of this thread for a frame: the best of ten rounds, so that other work on the machine does not
-    // count.
-    double Processor(int frames) {
-        auto now = [] {
-            timespec time{};
-            clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-            return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) * 1e-6;
-        };
-        double best = 1e9;
-        for (int round = 0; round < 10; ++round) {
-            const double start = now();
-            for (int i = 0; i < frames; ++i) Frame();
-            best = std::min(best, (now() - start) / frames);
-        }
-        return best;
+    FrameCosts::Summary Costs(const std::string& name) {
+        FrameCosts costs;
+        for (int i = 0; i < 1000; ++i) costs.Measure([this] { Frame(); });
+        return costs.Tell(name);
     }
 
     std::vector<MonsterObj*> fighters;
     engine::Ptr<MsgData_sCastEffect> hit;
     size_t frame = 0;
     // A frame without any of it.
-    double empty = 0;
+    FrameCosts::Summary empty{};
     int64_t emptyAllocations = 0;
 };
 
@@ -84,10 +71,10 @@ TEST_F(HudCosts, AFightWith200Bars) {
     for (engine::Component* text : runtime.FindComponents(engine::TypeOf<FlyText>()))
         flying += CommonTools::IsRenderActive(text->GetTransform());
     EXPECT_GE(flying, 100);
-    const double share = Processor(100) - empty;
-    std::printf("the HUD's share of a frame: %.3f ms; allocations without it: %d\n", share,
-                static_cast<int>(emptyAllocations));
-    EXPECT_LE(share, 1);
+    const auto whole = Costs("with it");
+    EXPECT_LE(whole.middle - empty.middle, 1);
+    EXPECT_LE(whole.oneOfAHundred - empty.oneOfAHundred, 2);
+    EXPECT_LE(whole.worst - empty.worst, 8);
     EXPECT_LE(Allocations([&] { Frame(); }), emptyAllocations);
 }
 

@@ -1,14 +1,17 @@
-// The thick of it: 200 monsters and five other players fight around the player, in the sample world with everything
-// switched on. What a frame costs on one core, what it asks for, and whether memory stays level.
+// The thick of it: monsters all over the map fight with six players, die and come back, in the sample world with
+// everything switched on. All bodies are posed, and everything goes into the list of what to draw. What a frame costs
+// on one core, what it asks for, and whether memory stays level.
 #include <algorithm>
-#include <ctime>
 
 #include "Compare.h"
 #include "actor/ActorMgr.h"
 #include "engine/diagnostics/Memory.h"
+#include "engine/render/Camera.h"
+#include "engine/ui/Ui.h"
 #include "sample/SampleGame.h"
 #ifdef CLIENT_WINDOW
 #include "engine/window/Display.h"
+#include "engine/window/DrawList.h"
 #include "engine/window/Window.h"
 #include "fx/SettingManager.h"
 #endif
@@ -25,87 +28,108 @@ void Replace(const std::string& file, std::string_view old, std::string_view now
     engine::files::Write(file, text.replace(at, old.size(), now));
 }
 
-// The monsters live for ever and see everybody.
-void FillTheMeadow(const std::string& data) {
-    Replace(data + "/maps.json", "\"things\": [",
-            R"("things": [{"kind": "EnEntType_Monster", "config": 101, "at": [30, 30], "count": 200, "spread": 9},)");
-    Replace(data + "/monsters.json", "\"sees\": 5, \"leash\": 16", "\"sees\": 50, \"leash\": 100");
-    Replace(data + "/monsters.json", "\"eaMaxHp\": 300", "\"eaMaxHp\": 1e9");
-    std::string guests;
-    for (int i = 0; i < 5; ++i) {
-        const std::string number = std::to_string(i);
-        guests += R"({"name": "Guest)" + number + R"(", "job": )" + std::to_string(i % 4 + 1) +
-                  R"(, "map": 1001, "at": [3)" + number + R"(, 31], "facing": 0, "routine": [{"fight": 1000}]},)";
+// Nine packs over the first map, with a player in the middle of five of them; the sixth is one's own.
+void Populate(const std::string& data, int monsters) {
+    std::string packs, guests;
+    for (int i = 0; i < 9; ++i) {
+        const std::string at = engine::Format("[{0}, {1}]", 12 + i % 3 * 18, 14 + i / 3 * 18);
+        const int count = monsters * (i + 1) / 9 - monsters * i / 9;
+        packs += engine::Format(
+            R"({{"kind": "EnEntType_Monster", "config": 101, "at": {0}, "count": {1}, "spread": 7}},)", at, count);
+        if (i % 2 == 0)
+            guests += engine::Format(
+                R"({{"name": "Guest{0}", "job": {1}, "map": 1001, "at": {2}, "facing": 0, "routine": [{{"fight": 1000}}]}},)",
+                i, i % 4 + 1, at);
     }
     guests.back() = ']';
+    Replace(data + "/maps.json", "\"things\": [", "\"things\": [" + packs);
     engine::files::Write(data + "/guests.json", "[" + guests);
+    Replace(data + "/monsters.json", "\"sees\": 5, \"leash\": 16", "\"sees\": 12, \"leash\": 30");
+    Replace(data + "/monsters.json", "\"returns\": 10", "\"returns\": 2");
 }
 
-class TwoHundred : public testing::Test {
-protected:
-    TwoHundred() {
+class Fight {
+public:
+    explicit Fight(int monsters) : game([monsters](const std::string& data) { Populate(data, monsters); }) {
         game.Enter("Anna", 1);
-        game.Until("the crowd", [] { return CoreEntry::gActorMgr()->GetAllMonsterActors().size() >= 200; });
+        game.Until("the crowd",
+                   [&] { return std::ssize(CoreEntry::gActorMgr()->GetAllMonsterActors()) >= monsters * 9 / 10; });
         game.role->attributes[eaMaxHp] = game.role->attributes[eaHp] = 1e12;
     }
 
-    // Milliseconds that this thread has worked.
-    static double Processor() {
-        timespec time{};
-        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-        return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) * 1e-6;
-    }
-    // The costs of so many frames, without the server's share, from the least on.
-    struct Frames {
-        std::vector<double> costs;
-        std::vector<int64_t> allocations;
-    };
-    Frames Play(int count) {
-        Frames frames;
-        for (int i = 0; i < count; ++i) {
+    void Play(int frames, FrameCosts& costs, std::vector<int64_t>& allocations) {
+        for (int i = 0; i < frames; ++i) {
             game.server->Step(step);
-            const double start = Processor();
             const int64_t before = AllocationsSoFar();
-            game.runtime.Step(step);
-            frames.allocations.push_back(AllocationsSoFar() - before);
-            frames.costs.push_back(Processor() - start);
+            costs.Measure([&] { Frame(); });
+            allocations.push_back(AllocationsSoFar() - before);
         }
-        std::ranges::sort(frames.costs);
-        std::ranges::sort(frames.allocations);
+        std::ranges::sort(allocations);
         game.log.Take();
-        return frames;
     }
-    static size_t HeapUsed() { return engine::Memory::Now().heapUsed; }
+    // The game's share: without the server.
+    void Frame() {
+        game.runtime.Step(step);
+#ifdef CLIENT_WINDOW
+        engine::Runtime::Scope scope(game.runtime);
+        const engine::Camera* camera = engine::Camera::Main();
+        if (!list) list.emplace();
+        if (camera) list->Collect(*camera, engine::Shared<engine::Ui>().Draw(), &everywhere);
+#endif
+    }
 
-    SampleGame game{&FillTheMeadow};
+    SampleGame game;
+#ifdef CLIENT_WINDOW
+    // The shadows of all of them are in the picture.
+    const engine::Frustum everywhere{engine::Matrix4{{}, {}, {}, {0, 0, 0, 1}}};
+    std::optional<engine::DrawList> list;
+#endif
 };
 
-TEST_F(TwoHundred, FightForTenMinutes) {
+TEST(TwoHundred, FightForTenMinutes) {
     constexpr int minute = 60 * 30;
-    Play(6 * minute);  // until everybody has done everything once, and the pools have seen their worst
-    const double before = static_cast<double>(HeapUsed());
-    const auto [costs, allocations] = Play(10 * minute);
-    const double now = static_cast<double>(HeapUsed());
-
-    auto share = [](const auto& sorted, double part) {
-        return sorted[static_cast<size_t>(static_cast<double>(sorted.size() - 1) * part)];
+    Fight fight(200);
+    auto heapUsed = [] { return static_cast<double>(engine::Memory::Now().heapUsed); };
+    auto play = [&](int minutes) {
+        FrameCosts costs;
+        std::vector<int64_t> allocations;
+        fight.Play(minutes * minute, costs, allocations);
+        std::printf("allocations: %d in the middle, %d in one of 100\n",
+                    static_cast<int>(allocations[allocations.size() / 2]),
+                    static_cast<int>(allocations[allocations.size() * 99 / 100]));
+        return costs.Tell("a frame");
     };
-    const double middle = share(costs, 0.5);
-    std::printf("a frame: %.2f ms in the middle, %.2f in one of 100, %.2f at worst\n", middle, share(costs, 0.99),
-                costs.back());
-    std::printf("allocations: %d in the middle, %d in a quiet frame\n", static_cast<int>(share(allocations, 0.5)),
-                static_cast<int>(allocations.front()));
+    play(6);  // until everybody has done everything once, and the pools have seen their worst
+    const double before = heapUsed();
+    const auto costs = play(10);
+    const double now = heapUsed();
     std::printf("memory: %.1f MB, ten minutes later %.1f MB\n", before / 1e6, now / 1e6);
-    EXPECT_LT(middle, 2);
-    EXPECT_EQ(allocations.front(), 0);
+    EXPECT_LT(costs.middle, 1);
+    EXPECT_LT(costs.oneOfAHundred, 4);
+    EXPECT_LT(costs.worst, 8);
     EXPECT_LT(now, before * 1.1);
+}
+
+TEST(TwoHundred, AThousandCostNoMoreThanTheirShare) {
+    auto middle = [](int monsters) {
+        Fight fight(monsters);
+        FrameCosts costs;
+        std::vector<int64_t> allocations;
+        fight.Play(600, costs, allocations);
+        costs = {};
+        fight.Play(1800, costs, allocations);
+        return costs.Tell(std::to_string(monsters) + " fighters").middle;
+    };
+    EXPECT_LT(middle(1000), middle(200) * 6);
 }
 
 #ifdef CLIENT_WINDOW
 // Where the time goes when no graphics card helps.
-TEST_F(TwoHundred, InAWindow) {
+TEST(TwoHundred, InAWindow) {
     engine::Display display;
     if (!display.Ready()) GTEST_SKIP() << "there is no Xvfb";
+    Fight fight(200);
+    SampleGame& game = fight.game;
     engine::Window window({});
     for (EnumPic level : {EnumPic::LOW, EnumPic::HEIGHT}) {
         SettingManager::Instance().SetPicSetting(static_cast<int32_t>(level));

@@ -1,37 +1,193 @@
 #include "server/Chat.h"
 
+#include <algorithm>
+#include <set>
+
+#include "data/ChatMessage.h"
 #include "engine/text/Encoding.h"
+#include "engine/text/Format.h"
+#include "engine/text/Pattern.h"
 #include "net/NetMsgDef.h"
 #include "server/Client.h"
-#include "server/World.h"
+#include "server/Feature.h"
 
 namespace sample {
+namespace {
 
-void Say(World& world, const Role& speaker, std::string_view text) {
+using QEND::NetMsgDef;
+
+constexpr size_t longest = 120;      // characters that show
+constexpr size_t mostBytes = 16000;  // with its links
+constexpr double between = 1;        // seconds
+constexpr size_t mostWaiting = 20;   // lines for somebody who has not looked at them
+constexpr double thinksFor = 2.5;    // seconds
+
+template <class M>
+M NoticeOf(int32_t id, const std::string& parameters) {
+    M notice;
+    notice.ID = id;
+    notice.Param = parameters;
+    notice.ParamSize = static_cast<uint32_t>(parameters.size());
+    return notice;
+}
+
+// With whom he talks alone.
+struct Talks {
+    std::set<int64_t> open;
+    std::map<int64_t, std::vector<QEND::MsgData_sChat>> waiting;
+    bool welcomed = false;
+};
+
+// A guest's answer.
+struct Answer {
+    double at;
+    int64_t from, to;
+};
+
+QEND::MsgData_sChat Line(const Role& speaker, int32_t channel, std::string_view text) {
     QEND::MsgData_sChat line;
     line.SenderID = speaker.id;
     line.SenderName = speaker.name;
+    line.SenderTeamID = speaker.team;
+    line.SenderVIP = static_cast<int32_t>(speaker.Get(QEND::eaVipLevel));
     line.SenderLevel = static_cast<int32_t>(speaker.Get(QEND::eaLevel));
-    line.SenderIcon = static_cast<int8_t>(speaker.icon);
+    line.SenderIcon = static_cast<int8_t>(speaker.job);
     line.SenderTime = World::ServerTime();
-    line.Channel = 1;
+    line.Channel = channel;
     line.Text = text;
     line.TextSize = static_cast<uint32_t>(line.Text.size());
-    for (const auto& [name, account] : world.accounts) {
-        if (account.client && account.client->role) account.client->Send(QEND::NetMsgDef::S_CHAT_MESSAGE, line);
+    return line;
+}
+
+// Without line breaks, and cut where it gets too long. Links keep their ends.
+std::string Cut(std::string_view text) {
+    std::string cut;
+    bool inTag = false;
+    for (size_t at = 0, shown = 0; at < text.size();) {
+        const size_t from = at;
+        const char32_t character = engine::NextCharacter(text, at);
+        const bool opens = character == '<' && text.find('>', from) != text.npos;
+        inTag = inTag || opens;
+        if (character >= ' ' && (inTag || ++shown <= longest)) engine::AppendCharacter(cut, character);
+        if (character == '>') inTag = false;
     }
+    return cut;
+}
+
+// What the server's own people say has their items in it as "{item:2}".
+std::string WithLinks(std::string_view text) {
+    static const engine::Pattern item("{item:([0-9]+)}");
+    return item.Replace(text, [](const engine::PatternMatch& match) {
+        return engine::Format("<href param={0},{1}><color=#FFFFFF>[{1}]</color></href>", int32_t{QEND::CHAT_PARAM_ITEM},
+                              match[1]);
+    });
+}
+
+void SendLine(const Role& to, const QEND::MsgData_sChat& line) {
+    if (to.client) to.client->Send(NetMsgDef::S_CHAT_MESSAGE, line);
+}
+
+void Whisper(const Role& speaker, Role& to, std::string_view text) {
+    const QEND::MsgData_sChat line = Line(speaker, QEND::CHAT_CHANNEL_WHISPER, text);
+    Talks& talks = to.kept.Of<Talks>();
+    if (talks.open.contains(speaker.id)) return SendLine(to, line);
+    auto& waiting = talks.waiting[speaker.id];
+    if (waiting.size() < mostWaiting) waiting.push_back(line);
+    QEND::MsgData_sPrivateChatNotice notice;
+    notice.TakeOver(line);
+    notice.Num = static_cast<int32_t>(waiting.size());
+    to.client->Send(NetMsgDef::S_CHAT_PRIVATE_MESSAGE, notice);
 }
 
 void TakeChat(World& world, Client& client, const QEND::MsgData_cChat& request) {
-    constexpr size_t longest = 120;  // characters
-    constexpr double between = 1;    // seconds
     Role& speaker = *client.role;
-    if (world.now < speaker.saidAt + between) return;
-    std::string text(engine::Utf16Part(engine::DecodeField(engine::BytesOf(request.Text)), 0, longest));
-    std::erase_if(text, [](unsigned char c) { return c < ' '; });
+    if (world.now < speaker.saidAt + between || request.Text.size() > mostBytes) return;
+    const std::string text = Cut(engine::DecodeField(engine::BytesOf(request.Text)));
     if (text.empty()) return;
     speaker.saidAt = world.now;
-    Say(world, speaker, text);
+
+    if (request.Channel == QEND::CHAT_CHANNEL_WHISPER) {
+        Role* to = world.FindRole(request.ToID);
+        if (!to || !to->map) return Inform(speaker, NOTICE_NOT_HERE, to ? NameOf(*to) : "");
+        if (to->client) return Whisper(speaker, *to, text);
+        world.kept.Of<std::vector<Answer>>().push_back({world.now + thinksFor, to->id, speaker.id});
+        return;
+    }
+    if (request.Channel == QEND::CHAT_CHANNEL_TEAM && !speaker.team) return Inform(speaker, NOTICE_NO_TEAM);
+    const QEND::MsgData_sChat line = Line(speaker, request.Channel, text);
+    world.ForEachRole([&](const Role& role) {
+        const bool hears = request.Channel == QEND::CHAT_CHANNEL_SCENE  ? role.map == speaker.map
+                           : request.Channel == QEND::CHAT_CHANNEL_TEAM ? role.team == speaker.team
+                                                                        : true;
+        if (hears) SendLine(role, line);
+    });
+}
+
+// Whoever has opened the talk hears what has been said.
+void OpenTalk(World&, Client& client, const QEND::MsgData_cSetPrivateChatState& request) {
+    Talks& talks = client.role->kept.Of<Talks>();
+    if (request.State == 0) {
+        talks.open.erase(request.RoleID);
+        return;
+    }
+    talks.open.insert(request.RoleID);
+    if (auto waiting = talks.waiting.extract(request.RoleID)) {
+        for (const auto& line : waiting.mapped()) SendLine(*client.role, line);
+    }
+}
+
+// His game has forgotten what was open.
+void Forget(World&, Role& role) { role.kept.Of<Talks>() = {}; }
+
+// Once he sees the world.
+void Welcome(Role& role) {
+    Talks& talks = role.kept.Of<Talks>();
+    if (!role.client || !role.shown || std::exchange(talks.welcomed, true)) return;
+    role.client->Send(NetMsgDef::S_NOTICE, NoticeOf<QEND::MsgData_sNotice>(NOTICE_WELCOME, ""));
+}
+
+void Step(World& world) {
+    world.ForEachRole(Welcome);
+    auto& answers = world.kept.Of<std::vector<Answer>>();
+    std::erase_if(answers, [&](const Answer& answer) {
+        if (world.now < answer.at) return false;
+        static constexpr const char* words[] = {"Hello!", "A moment, I am in a fight.",
+                                                "Come over, there is enough {item:2}.",
+                                                "Ask me again when it is warmer."};
+        const Role* from = world.FindRole(answer.from);
+        Role* to = world.FindRole(answer.to);
+        const char* chosen = words[world.random.Range(0, static_cast<int32_t>(std::size(words)))];
+        if (from && to && to->client) Whisper(*from, *to, WithLinks(chosen));
+        return true;
+    });
+}
+
+constexpr Handler handlers[] = {{NetMsgDef::C_CHAT_SEND_MESSAGE, Needs::Role, Call<TakeChat>},
+                                {NetMsgDef::C_CHAT_SET_PRIVATE_CHAT_STATE, Needs::Role, Call<OpenTalk>}};
+
+}  // namespace
+
+const Feature chat{.name = "chat", .handlers = handlers, .enter = Forget, .step = Step};
+
+void Say(World& world, const Role& speaker, std::string_view text) {
+    const QEND::MsgData_sChat line = Line(speaker, QEND::CHAT_CHANNEL_WORLD, WithLinks(text));
+    world.ForEachRole([&](const Role& role) { SendLine(role, line); });
+}
+
+void Inform(const Role& role, int32_t notice, const std::string& parameters) {
+    if (role.client)
+        role.client->Send(NetMsgDef::S_CHAT_SYSTEM_NOTICE, NoticeOf<QEND::MsgData_sChatSysNotice>(notice, parameters));
+}
+
+void Announce(World& world, int32_t notice, const std::string& parameters) {
+    const auto told = NoticeOf<QEND::MsgData_sNotice>(notice, parameters);
+    world.ForEachRole([&](const Role& role) {
+        if (role.client) role.client->Send(NetMsgDef::S_NOTICE, told);
+    });
+}
+
+std::string NameOf(const Role& role) {
+    return engine::Format("{0},{1},{2}", int32_t{QEND::CHAT_PARAM_ROLE_NAME}, role.id, role.name);
 }
 
 }  // namespace sample

@@ -1,19 +1,28 @@
-// What players say to each other.
+// What players say to each other, by channels and alone, and what the server tells them in words.
 #pragma once
 
+#include <string>
 #include <string_view>
-
-#include "net/msg/Social.h"
 
 namespace sample {
 
-class Client;
+struct Feature;
 struct Role;
 struct World;
 
-// To all who play, in every map.
+extern const Feature chat;
+
+// To all who play, in every map. "{item:2}" shows an item.
 void Say(World& world, const Role& speaker, std::string_view text);
-// At most one line a second, of a length that fits on the screen.
-void TakeChat(World& world, Client& client, const QEND::MsgData_cChat& request);
+
+// A row of the game's system notices, for one player. Parameters are "type,value" each, with "#" between them.
+void Inform(const Role& role, int32_t notice, const std::string& parameters = {});
+// A row of the game's notices, for everybody.
+void Announce(World& world, int32_t notice, const std::string& parameters = {});
+// Somebody's name as a parameter.
+std::string NameOf(const Role& role);
+
+enum SystemNotice : int32_t { NOTICE_NOT_HERE = 2, NOTICE_NO_TEAM = 3, NOTICE_NO_GUILD = 4 };
+enum Notice : int32_t { NOTICE_WELCOME = 1 };
 
 }  // namespace sample

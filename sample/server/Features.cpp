@@ -1,9 +1,11 @@
 #include "server/Feature.h"
 
+#include "server/Chat.h"
+
 namespace sample {
 
 std::span<const Feature* const> Features() {
-    static constexpr std::array<const Feature*, 0> features;
+    static constexpr const Feature* features[] = {&chat};
     return features;
 }
 

@@ -11,7 +11,6 @@
 #include "net/msg/Growth.h"
 #include "net/msg/Social.h"
 #include "server/Bag.h"
-#include "server/Chat.h"
 #include "server/Client.h"
 #include "server/Feature.h"
 #include "server/Fight.h"
@@ -75,7 +74,6 @@ constexpr Handler handlers[] = {
     {NetMsgDef::C_QueryQuest, Needs::Role, Call<SendQuests>},
     {NetMsgDef::C_FinishQuest, Needs::Role, Call<FinishQuest>},
 
-    {NetMsgDef::C_CHAT_SEND_MESSAGE, Needs::Role, Call<TakeChat>},
     {NetMsgDef::C_TEAM_INFO, Needs::Role, Call<SendTeam>},
     {NetMsgDef::C_TEAM_INVITE, Needs::Role, Call<Invite>},
     {NetMsgDef::C_TEAM_INVITE_APPROVE, Needs::Role, Call<AnswerInvitation>},

@@ -132,8 +132,8 @@ void CreateRole(World& world, Client& client, const QEND::MsgData_cCreateRole& r
     QEND::MsgData_sCreateRole reply;
     reply.Job = request.Job;
     reply.Name = request.RoleName;
-    if (name.empty() || name != request.RoleName.View() || name.find(']') != name.npos) {
-        reply.Result = CREATE_ROLE_BAD_NAME;  // a name in brackets would read as the name of a server
+    if (name.empty() || name != request.RoleName.View() || name.find_first_of("]#,<") != name.npos) {
+        reply.Result = CREATE_ROLE_BAD_NAME;  // they end names in notices, and begin the names of servers and markup
     } else if (IsNameTaken(world, name)) {
         reply.Result = CREATE_ROLE_NAME_TAKEN;
     } else if (!world.data.jobs.contains(request.Job)) {

@@ -12,30 +12,14 @@ namespace {
 
 using QEND::NetMsgDef;
 
-constexpr size_t mostMembers = 5;
+constexpr size_t mostMembers = 4;
 constexpr float nearby = 20;
 constexpr int32_t accepts = 1;  // Operate
-
-template <class F>
-void ForEachRole(World& world, F&& each) {
-    for (auto& [name, account] : world.accounts) {
-        for (Role& role : account.roles) each(role);
-    }
-    for (Guest& guest : world.guests) each(guest);
-}
-
-Role* FindRole(World& world, int64_t id) {
-    Role* found = nullptr;
-    ForEachRole(world, [&](Role& role) {
-        if (role.id == id) found = &role;
-    });
-    return found;
-}
 
 std::vector<Role*> MembersOf(World& world, int64_t team) {
     std::vector<Role*> members;
     if (team) {
-        ForEachRole(world, [&](Role& role) {
+        world.ForEachRole([&](Role& role) {
             if (role.team == team) members.push_back(&role);
         });
     }
@@ -151,7 +135,7 @@ void SendTeam(World& world, Client& client, const QEND::MsgData_cTeamInfo&) {
 
 void Invite(World& world, Client& client, const QEND::MsgData_cTeamInvite& request) {
     Role& leader = *client.role;
-    Role* role = FindRole(world, request.TargetRoleID);
+    Role* role = world.FindRole(request.TargetRoleID);
     if (!role || role == &leader || !role->map || role->team || !CanInvite(world, leader)) return;
     // Guests like company.
     if (role->client)
@@ -162,7 +146,7 @@ void Invite(World& world, Client& client, const QEND::MsgData_cTeamInvite& reque
 
 void AnswerInvitation(World& world, Client& client, const QEND::MsgData_cTeamInviteApprove& request) {
     Role& role = *client.role;
-    Role* leader = request.TeamID == role.invitedBy ? FindRole(world, request.TeamID) : nullptr;
+    Role* leader = request.TeamID == role.invitedBy ? world.FindRole(request.TeamID) : nullptr;
     role.invitedBy = 0;
     if (leader && leader->map && request.Operate == accepts && !role.team && CanInvite(world, *leader))
         Join(world, role, *leader);

@@ -74,6 +74,14 @@ Account* World::FindLogin(int64_t loginKey) {
     return found == accounts.end() ? nullptr : &found->second;
 }
 
+Role* World::FindRole(int64_t id) {
+    Role* found = nullptr;
+    ForEachRole([&](Role& role) {
+        if (role.id == id) found = &role;
+    });
+    return found;
+}
+
 Role World::MakeRole(const std::string& name, int32_t job) {
     Role role;
     role.id = nextRole++;

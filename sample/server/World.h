@@ -173,6 +173,16 @@ struct World {
 
     Map* FindMap(int32_t id);
     Account* FindLogin(int64_t loginKey);
+    // Whether he plays right now or not; none when nobody has that id.
+    Role* FindRole(int64_t id);
+    // Those of all accounts, and the guests.
+    template <class F>
+    void ForEachRole(F&& each) {
+        for (auto& [name, account] : accounts) {
+            for (Role& role : account.roles) each(role);
+        }
+        for (Guest& guest : guests) each(guest);
+    }
     // A new one of a job, at the place where all begin.
     Role MakeRole(const std::string& name, int32_t job);
     // Unix time.

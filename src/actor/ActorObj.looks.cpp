@@ -179,7 +179,8 @@ void ActorObj::RemoveShader() {
 }
 
 void ActorObj::RestoreLooks() {
-    for (size_t i = 0; i < m_materials.size(); ++i) {
+    // Scripts may have changed the list of renderers.
+    for (size_t i = 0; i < std::min(m_materials.size(), m_skinnedMeshRenderer.size()); ++i) {
         if (m_skinnedMeshRenderer[i]) m_skinnedMeshRenderer[i]->SetSharedMaterials(m_materials[i]);
     }
     ShowEffect();

@@ -1,5 +1,7 @@
 #include "config/CommonConfig.h"
 
+#include <algorithm>
+
 #include "data/PlayerData.h"
 
 namespace QEND {
@@ -31,6 +33,10 @@ CommonConfig::CommonConfig() {
 std::optional<std::string> CommonConfig::GetEmoji(int32_t id) const {
     auto found = m_CacheEmojiConfig.find(id);
     return found == m_CacheEmojiConfig.end() ? std::nullopt : std::optional(found->second);
+}
+
+bool CommonConfig::IsEmoji(std::string_view picture) const {
+    return std::ranges::any_of(m_CacheEmojiConfig, [&](const auto& emoji) { return emoji.second == picture; });
 }
 
 bool CommonConfig::IsLevelOpen(int32_t id) const {

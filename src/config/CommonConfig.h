@@ -30,6 +30,8 @@ public:
     CommonConfig();
 
     std::optional<std::string> GetEmoji(int32_t id) const;
+    // Whether one of them has this picture.
+    bool IsEmoji(std::string_view picture) const;
     std::string GetActivityName(int32_t id) const {
         return Column<std::string>(FindRow(m_CacheActivityConfig, id), "name");
     }

@@ -4,7 +4,10 @@
 
 namespace QEND {
 
-void ByteToString::Describe(engine::Type<ByteToString>& type) { type.Static("toString", &ByteToString::toString); }
+void ByteToString::Describe(engine::Type<ByteToString>& type) {
+    type.Static(
+        "toString", +[](const Bytes& bytes) { return toString(ViewOf(bytes)); });
+}
 
 std::string ByteToString::TextOf(std::string_view bytes, Zeros zeros) {
     constexpr std::string_view zero("\0", 1);

@@ -17,6 +17,12 @@ public:
     static std::string TextOf(std::string_view bytes, Zeros zeros);
 
     static std::string toString(std::string_view bytes) { return TextOf(bytes, Zeros::Go); }
+
+    // As scripts hand them over: a text, or a list of a record.
+    using Bytes = std::vector<uint8_t>;
+    static std::string_view ViewOf(const Bytes& bytes) {
+        return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
+    }
 };
 
 }  // namespace QEND

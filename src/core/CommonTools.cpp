@@ -35,6 +35,7 @@ void ForTree(engine::SceneObject& object, F&& call) {
 }  // namespace
 
 void CommonTools::Describe(engine::Type<CommonTools>& type) {
+    using Bytes = ByteToString::Bytes;
     using engine::Vec2;
     using engine::Vec3;
     type.Constant("scaleRatio", scaleRatio)
@@ -68,8 +69,11 @@ void CommonTools::Describe(engine::Type<CommonTools>& type) {
                 static_cast<void (*)(SceneObject*, int32_t, const std::vector<std::string>&)>(&CommonTools::SetLayer))
         .Static("SetMainLayer", &CommonTools::SetMainLayer)
         .Static("StringToBytes", &CommonTools::StringToBytes)
-        .Static("BytesToString", &CommonTools::BytesToString)
-        .Static("BytesToString2", &CommonTools::BytesToString2)
+        .Static(
+            "BytesToString", +[](const Bytes& bytes) { return BytesToString(ByteToString::ViewOf(bytes)); })
+        .Static(
+            "BytesToString2", +[](const Bytes& bytes, int32_t pos,
+                                  int32_t maxLen) { return BytesToString2(ByteToString::ViewOf(bytes), pos, maxLen); })
         .Static("IsEventMsgNull", &CommonTools::IsEventMsgNull)
         .Static("SetText", &CommonTools::SetText)
         .Static("AddSubChild", &CommonTools::AddSubChild)

@@ -9,17 +9,12 @@ void EventMgr::Describe(engine::Type<EventMgr>& type) {
     type.Base<engine::Component>()
         .Method("AddListener", static_cast<void (EventMgr::*)(int32_t, EventFunctionLua, bool)>(&EventMgr::AddListener))
         .Method("RemoveListener", static_cast<void (EventMgr::*)(int32_t, EventFunctionLua)>(&EventMgr::RemoveListener))
-        .Method("TriggerEvent", &EventMgr::TriggerEvent)
+        .Method("TriggerEvent", &EventMgr::TriggerFromScript)
         .Defaults(engine::Value())
         .Method("OnLoadSceneRecycle", &EventMgr::OnLoadSceneRecycle);
 }
 
-void EventMgr::EventNode::Trigger(int32_t ge, EventParameter* parameter) const {
-    if (function)
-        function(static_cast<GameEvent>(ge), parameter);
-    else if (functionLua)
-        functionLua(ge, parameter);
-}
+bool EventMgr::EventNode::Dead() const { return function ? function.Dead() : functionLua.Dead(); }
 
 bool EventMgr::EventNode::IsEqual(const EventNode& node) const {
     if (function) return function == node.function;
@@ -77,29 +72,40 @@ void EventMgr::RemoveListener(int32_t ge, const EventNode& node) {
 }
 
 void EventMgr::TriggerEvent(int32_t ge, engine::Ptr<EventParameter> parameter) {
-    if (auto found = eventMap.find(ge); found != eventMap.end() && found->second) {
-        struct Running {
-            explicit Running(Triggerlist& list) : list(list) { ++list.running; }
-            ~Running() {
-                if (--list.running == 0 && list.replaced) delete &list;
-            }
-            Triggerlist& list;
-        } running(*found->second);
-        for (const EventNode& node : running.list.Nodes) {
-            try {
-                node.Trigger(ge, parameter.Get());
-            } catch (const engine::ObjectDestroyed&) {
-                // A native listener that still lives only stumbled over something else that is gone.
-                if (node.function && !node.function.Dead())
-                    log::CurrentException("event " + std::to_string(ge));
-                else
-                    RemoveListener(ge, node);
-            } catch (...) {
+    Dispatch(ge, parameter.Get(), parameter.Get());
+    if (parameter && parameter->autoRecycle) EventParameter::Cache(std::move(parameter));
+}
+
+void EventMgr::TriggerFromScript(int32_t ge, engine::Ptr<EventParameter> parameter) {
+    if (parameter) return TriggerEvent(ge, std::move(parameter));
+    auto empty = EventParameter::Get();
+    Dispatch(ge, empty.Get(), nullptr);
+    EventParameter::Cache(std::move(empty));
+}
+
+void EventMgr::Dispatch(int32_t ge, EventParameter* forNative, EventParameter* forScripts) {
+    auto found = eventMap.find(ge);
+    if (found == eventMap.end() || !found->second) return;
+    struct Running {
+        explicit Running(Triggerlist& list) : list(list) { ++list.running; }
+        ~Running() {
+            if (--list.running == 0 && list.replaced) delete &list;
+        }
+        Triggerlist& list;
+    } running(*found->second);
+    for (const EventNode& node : running.list.Nodes) {
+        try {
+            if (node.function)
+                node.function(static_cast<GameEvent>(ge), forNative);
+            else if (node.functionLua)
+                node.functionLua(ge, forScripts);
+        } catch (...) {
+            if (node.Dead())
+                RemoveListener(ge, node);
+            else
                 log::CurrentException("event " + std::to_string(ge));
-            }
         }
     }
-    if (parameter && parameter->autoRecycle) EventParameter::Cache(std::move(parameter));
 }
 
 void EventMgr::TriggerEventThread(int32_t ge, engine::Ptr<EventParameter> parameter) {

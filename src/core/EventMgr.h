@@ -28,7 +28,8 @@ public:
         EventNode(EventFunctionLua ef, bool removeOnLoadScene)
             : functionLua(std::move(ef)), removeOnLoadScene(removeOnLoadScene) {}
 
-        void Trigger(int32_t ge, EventParameter* parameter) const;
+        // Whoever listened is gone.
+        bool Dead() const;
         // The same callback; the flag takes no part.
         bool IsEqual(const EventNode& node) const;
 
@@ -48,9 +49,12 @@ public:
     void RemoveListener(int32_t ge, const EventNode& node);
 
     // Calls the listeners that are registered now, then gives the parameter back to its pool. A listener whose object
-    // is gone is dropped, and so is a script function that meets a destroyed object. Any other failure is logged and
-    // ends that listener's call only: whoever raises an event goes on.
+    // or scripts are gone is dropped. Any failure is logged and ends that listener's call only: whoever raises an event
+    // goes on.
     void TriggerEvent(int32_t ge, engine::Ptr<EventParameter> parameter = nullptr);
+    // The same for scripts, which may leave out the parameter of an event that has one: native listeners then find an
+    // empty one.
+    void TriggerFromScript(int32_t ge, engine::Ptr<EventParameter> parameter);
     // Any thread: heard at the next frame. The record belongs to the bus from now on.
     void TriggerEventThread(int32_t ge, engine::Ptr<EventParameter> parameter = nullptr);
 
@@ -74,6 +78,7 @@ private:
     };
     using Listeners = std::unique_ptr<Triggerlist>;
     static std::vector<EventNode>& ForChange(Listeners& list);
+    void Dispatch(int32_t ge, EventParameter* forNative, EventParameter* forScripts);
 
     std::unordered_map<int32_t, Listeners> eventMap;
     std::mutex queueLock;

@@ -2,6 +2,7 @@
 
 #include <stdexcept>
 
+#include "core/ByteToString.h"
 #include "core/Log.h"
 #include "core/LogMgr.h"
 
@@ -9,8 +10,12 @@ namespace QEND {
 
 void Helper::Describe(engine::Type<Helper>& type) {
     type.Static("StringIsNullOrEmpty", &Helper::StringIsNullOrEmpty)
-        .Static("BinToHex", static_cast<std::string (*)(std::string_view, int32_t, int32_t)>(&Helper::BinToHex))
-        .Static("BinToHex", static_cast<std::string (*)(std::string_view, int32_t)>(&Helper::BinToHex))
+        .Static(
+            "BinToHex", +[](const ByteToString::Bytes& bytes, int32_t start,
+                            int32_t count) { return BinToHex(ByteToString::ViewOf(bytes), start, count); })
+        .Static(
+            "BinToHex", +[](const ByteToString::Bytes& bytes,
+                            int32_t start) { return BinToHex(ByteToString::ViewOf(bytes), start); })
         .Defaults(0)
         .Static("Xor", &Helper::Xor)
         .Static("LogCallStack", &Helper::LogCallStack);

@@ -42,10 +42,10 @@ constexpr size_t mostArguments = 8;
 template <Severity severity, bool textAlways = false>
 void FromScript(const std::string& format, Argument a, Argument b, Argument c, Argument d, Argument e, Argument f,
                 Argument g, Argument h) {
-    bool text = a.IsNone();
+    const engine::Value* values[mostArguments] = {&a, &b, &c, &d, &e, &f, &g, &h};
+    bool text = std::ranges::all_of(values, [](const engine::Value* value) { return value->IsNone(); });
     if (!(text && textAlways) && !LogMgr::DebugInfo()) return;
     if (text) return engine::log::Write(severity, format);
-    const engine::Value* values[mostArguments] = {&a, &b, &c, &d, &e, &f, &g, &h};
     std::array<std::string, mostArguments> texts;
     std::array<engine::FormatValue, mostArguments> arguments;
     for (size_t i = 0; i < mostArguments; ++i) {

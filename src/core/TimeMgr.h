@@ -2,6 +2,8 @@
 // CoreEntry::gTimeMgr.
 #pragma once
 
+#include <cmath>
+
 #include "engine/object/Component.h"
 
 namespace QEND {
@@ -12,7 +14,9 @@ public:
 
     float GlobalScale() const { return m_globalScale; }
     // Counts from the next SetTimeScale on.
-    void SetGlobalScale(float value) { m_globalScale = value; }
+    void SetGlobalScale(float value) {
+        if (std::isfinite(value)) m_globalScale = value;  // as the engine refuses others
+    }
 
     // The speed at which time runs now, whoever has set it.
     float TimeScale() const;

@@ -1,5 +1,7 @@
 #include "core/TimeScaleCore.h"
 
+#include <cmath>
+
 #include "core/CoreEntry.h"
 #include "core/TimeMgr.h"
 #include "engine/object/Runtime.h"
@@ -19,7 +21,7 @@ void TimeScaleCore::Describe(engine::Type<TimeScaleCore>& type) {
 
 bool TimeScaleCore::SetValue(float value) {
     bool& held = engine::Shared<Hold>().m_isBeSet;
-    if (held) return false;
+    if (held || !std::isfinite(value)) return false;
     held = true;
     CoreEntry::gTimeMgr()->SetTimeScale(value);
     return true;

@@ -1,6 +1,7 @@
 #include "core/Util.h"
 
 #include "core/AppConst.h"
+#include "core/ByteToString.h"
 #include "core/Log.h"
 #include "core/OwnPath.h"
 #include "engine/codec/Md5.h"
@@ -25,7 +26,9 @@ void Util::Describe(engine::Type<Util>& type) {
         .Static("GetOS", &Util::GetOS)
         .Static(
             "md5file", +[](const std::string& file) { return md5file(OwnPath(file)); })
-        .Static("GetUTF8StringWithoutBom", &Util::GetUTF8StringWithoutBom)
+        .Static(
+            "GetUTF8StringWithoutBom",
+            +[](const ByteToString::Bytes& bytes) { return GetUTF8StringWithoutBom(ByteToString::ViewOf(bytes)); })
         .Static("GetInt", static_cast<int32_t (*)(const std::string&)>(&Util::GetInt))
         .Static("IsTexture", &Util::IsTexture)
         .Static("GetTimeStamp", &Util::GetTimeStamp)

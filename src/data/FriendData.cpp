@@ -1,35 +1,96 @@
 #include "data/FriendData.h"
 
-#include "data/Tell.h"
-#include "net/NetMgr.h"
+#include <algorithm>
+
+#include "data/PlayerData.h"
 #include "net/NetMsgDef.h"
+#include "session/NetLogicGame.h"
 
 namespace QEND {
 namespace {
 
 uint8_t BitOf(int32_t type) { return type >= 1 && type <= 8 ? static_cast<uint8_t>(1 << (type - 1)) : 0; }
 
+constexpr int64_t online = 0;  // others have the time of their last login there
+
+// From any message that tells of somebody in short.
+template <class T>
+void Fill(FriendData::RoleSimpleInfo& role, const T& msg) {
+    role.ID = msg.RoleID;
+    role.Name = PlayerData::GetPlayerName(msg.RoleName, role.Server);
+    role.Level = msg.Level;
+}
+
 }  // namespace
 
 void FriendData::Describe(engine::Type<FriendData>& type) {
     type.StaticProperty("Instance", &FriendData::Instance)
         .Method("GetRelation", &FriendData::GetRelation)
+        .Method("IsOnline", &FriendData::IsOnline)
         .Method("IsFriend", &FriendData::IsFriend)
         .Method("IsEnemy", &FriendData::IsEnemy)
         .Method("IsInBlackList", &FriendData::IsInBlackList)
         .Static("CheckRelation", &FriendData::CheckRelation)
-        .Static("RemoveRelation", &FriendData::RemoveRelation);
+        .Static("RemoveRelation", &FriendData::RemoveRelation)
+        .Method("GetRelationList", &FriendData::GetRelationList)
+        .Property("FriendList", &FriendData::FriendList)
+        .Property("EnemyList", &FriendData::EnemyList)
+        .Property("BlackList", &FriendData::BlackList)
+        .Property("RecentList", &FriendData::RecentList)
+        .Static("CompareFirend", &FriendData::CompareFirend)
+        .Static("GetOnlineNumber", &FriendData::GetOnlineNumber)
+        .State("RecommendList", &FriendData::RecommendList)
+        .Method("CheckRecommendList", &FriendData::CheckRecommendList)
+        .State("FindRole", &FriendData::FindRole)
+        .Method("GetAddApplyInfo", &FriendData::GetAddApplyInfo)
+        .Method("GetFirstAddApplyInfo", &FriendData::GetFirstAddApplyInfo)
+        .Method("RemoveFirstAddApplyInfo", &FriendData::RemoveFirstAddApplyInfo)
+        .State("HaveReward", &FriendData::HaveReward)
+        .State("FriendRewards", &FriendData::FriendRewards)
+        .Method("SendFindRequest", &FriendData::SendFindRequest)
+        .Method("SendApproveRequest", &FriendData::SendApproveRequest)
+        .Method("SendApproveRequestForLua", &FriendData::SendApproveRequest)
+        .Method("SendApproveOnRequest", &FriendData::SendApproveOnRequest)
+        .Method("SendAddBlackRequest", &FriendData::SendAddBlackRequest)
+        .Method("SendRemoveRelationRequest", &FriendData::SendRemoveRelationRequest)
+        .Method("SendAddFriendRequest", &FriendData::SendAddFriendRequest)
+        .Method("SendAddRecommendRequest", &FriendData::SendAddRecommendRequest)
+        .Method("SendAddRecommendRequestForLua", &FriendData::SendAddRecommendRequest)
+        .Method("SendAskRecommendListRequest", &FriendData::SendAskRecommendListRequest)
+        .Method("SendFriendInfoRequest", &FriendData::SendFriendInfoRequest)
+        .Method("SendGetRewardRequest", &FriendData::SendGetRewardRequest);
+}
+
+void FriendData::RoleSimpleInfo::Describe(engine::Type<RoleSimpleInfo>& type) {
+    type.Constructor()
+        .State("ID", &RoleSimpleInfo::ID)
+        .State("Server", &RoleSimpleInfo::Server)
+        .State("Name", &RoleSimpleInfo::Name)
+        .State("Level", &RoleSimpleInfo::Level);
 }
 
 void FriendData::RegisterNetMsg() {
     Hear<&FriendData::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
     Hear<&FriendData::OnRelations>(NetMsgDef::S_FRIEND_RELATION_LIST);
+    Hear<&FriendData::OnRecommendList>(NetMsgDef::S_FRIEND_RECOMMEND_LIST);
+    Hear<&FriendData::OnFind>(NetMsgDef::S_FRIEND_FIND);
+    Hear<&FriendData::OnOnlineStatus>(NetMsgDef::S_FRIEND_ONLINE_STATUS);
+    Hear<&FriendData::OnHaveReward>(NetMsgDef::S_FRIEND_HAVE_REWARD);
+    Hear<&FriendData::OnGetReward>(NetMsgDef::S_FRIEND_GET_REWARD);
     Hear<&FriendData::OnRemoveRelation>(NetMsgDef::S_FRIEND_REMOVE_RELATION);
+    Hear<&FriendData::OnAddApply>(NetMsgDef::S_FRIEND_ADD_APPLY);
 }
+
+// --- Relations
 
 FriendData::Relation FriendData::GetRelation(int64_t id) const {
     auto found = m_RelationInfo.find(id);
     return found == m_RelationInfo.end() ? nullptr : found->second;
+}
+
+bool FriendData::IsOnline(int64_t id) const {
+    Relation relation = GetRelation(id);
+    return relation && relation->OnlineStatus == online;
 }
 
 bool FriendData::Is(int64_t id, int32_t type) const {
@@ -43,9 +104,46 @@ int8_t FriendData::RemoveRelation(int8_t flag, int32_t type) {
     return static_cast<int8_t>(static_cast<uint8_t>(flag) & ~BitOf(type));
 }
 
+FriendData::Relations FriendData::GetRelationList(int32_t type) const {
+    Relations list;
+    for (const auto& [id, relation] : m_RelationInfo) {
+        if (CheckRelation(relation->RelationFlag, type)) list.push_back(relation);
+    }
+    return list;
+}
+
+int32_t FriendData::CompareFirend(const MsgData_sRelationVO& a, const MsgData_sRelationVO& b) {
+    if ((a.OnlineStatus == online) != (b.OnlineStatus == online)) return a.OnlineStatus == online ? -1 : 1;
+    return a.Level > b.Level ? -1 : a.Level < b.Level;
+}
+
+FriendData::Relations FriendData::FriendList() const {
+    Relations list = GetRelationList(RELATION_TYPE_FRIEND);
+    std::ranges::stable_sort(list, [](const Relation& a, const Relation& b) { return CompareFirend(*a, *b) < 0; });
+    return list;
+}
+
+FriendData::Relations FriendData::EnemyList() const {
+    Relations list = GetRelationList(RELATION_TYPE_ENEMY);
+    std::ranges::stable_sort(list, std::greater(), [](const Relation& enemy) { return enemy->KillTime; });
+    return list;
+}
+
+int32_t FriendData::GetOnlineNumber(const Relations& list) {
+    return static_cast<int32_t>(
+        std::ranges::count_if(list, [](const Relation& one) { return one && one->OnlineStatus == online; }));
+}
+
 void FriendData::OnRelations(MsgData_sRelationList& msg) {
     for (const auto& relation : msg.RelationList) m_RelationInfo[relation->RoleID] = relation;
     Tell(GE_FRIEND_INFO);
+}
+
+void FriendData::OnOnlineStatus(MsgData_sRelationOnLineStatus& msg) {
+    Relation relation = GetRelation(msg.RoleID);
+    if (!relation) return;
+    relation->OnlineStatus = msg.LastLoginTime;
+    Tell(GE_FRIEND_ONLINE_STATUS);
 }
 
 void FriendData::OnRemoveRelation(MsgData_sRemoveRelation& msg) {
@@ -54,6 +152,84 @@ void FriendData::OnRemoveRelation(MsgData_sRemoveRelation& msg) {
             relation->RelationFlag = RemoveRelation(relation->RelationFlag, removed->RelationType);
     }
     Tell(GE_FRIEND_REMOVE_RELATION);
+}
+
+// --- Those who may become friends
+
+void FriendData::CheckRecommendList() {
+    std::erase_if(RecommendList, [this](const auto& role) { return role && IsFriend(role->RoleID); });
+}
+
+void FriendData::OnRecommendList(MsgData_sFriendRecommendList& msg) {
+    RecommendList = msg.RoleList;
+    Tell(GE_FRIEND_RECOMMEND_LIST);
+}
+
+void FriendData::OnFind(MsgData_sFindFriendTarget& msg) {
+    if (!FindRole) FindRole = engine::New<RoleSimpleInfo>();
+    Fill(*FindRole, msg);
+    Tell(GE_FRIEND_FIND);
+}
+
+FriendData::Role FriendData::GetAddApplyInfo(int64_t id) const {
+    auto found = std::ranges::find_if(m_addApplyList, [id](const Role& role) { return role->ID == id; });
+    return found == m_addApplyList.end() ? nullptr : *found;
+}
+
+void FriendData::RemoveFirstAddApplyInfo() {
+    if (!m_addApplyList.empty()) m_addApplyList.erase(m_addApplyList.begin());
+}
+
+// The panels hear of it by the event of a removal.
+void FriendData::OnAddApply(MsgData_sAddFriendApply& msg) {
+    if (IsFriend(msg.RoleID) || IsInBlackList(msg.RoleID)) return;
+    if (!GetAddApplyInfo(msg.RoleID)) Fill(*m_addApplyList.emplace_back(engine::New<RoleSimpleInfo>()), msg);
+    Tell(GE_FRIEND_REMOVE_RELATION);
+}
+
+void FriendData::OnHaveReward(MsgData_sFriendReward& msg) {
+    Fill(*HaveReward.emplace_back(engine::New<RoleSimpleInfo>()), msg);
+    Tell(GE_FRIEND_HAVE_REWARD);
+}
+
+void FriendData::OnGetReward(MsgData_sFriendRewardGet& msg) {
+    HaveReward.clear();
+    Tell(GE_FRIEND_GET_REWARD, msg.Result);
+}
+
+// --- Requests
+
+void FriendData::SendFindRequest(const std::string& name) {
+    MsgData_cFindFriend request;
+    NetLogicGame::str2Bytes(name, request.RoleName);
+    if (request.RoleName == name) Send(request);
+}
+
+void FriendData::SendApproveRequest(const std::vector<engine::Ptr<MsgData_cFriendApproveVO>>& list) {
+    MsgData_cFriendApproveList request;
+    request.ApproveList = list;
+    request.ApproveCount = static_cast<uint32_t>(list.size());
+    Send(request);
+}
+
+void FriendData::SendApproveOnRequest(int64_t role, int32_t agree) {
+    auto answer = engine::New<MsgData_cFriendApproveVO>();
+    answer->Agree = agree;
+    answer->RoleID = role;
+    SendApproveRequest({answer});
+}
+
+void FriendData::SendAddRecommendRequest(const std::vector<int64_t>& ids) {
+    if (ids.empty()) return;
+    MsgData_cAddFriendRecommend request;
+    request.AddFriendCount = static_cast<uint32_t>(ids.size());
+    for (int64_t id : ids) request.AddFriendList.emplace_back(engine::New<MsgData_cAddFriendVO>())->RoleID = id;
+    Send(request);
+}
+
+void FriendData::SendAskRecommendListRequest() {
+    RecommendList.clear();
+    Send<MsgData_cAskRecommendList>();
 }
 
 }  // namespace QEND

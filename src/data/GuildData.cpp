@@ -2,66 +2,365 @@
 
 #include <algorithm>
 
+#include "core/Log.h"
 #include "data/PlayerData.h"
-#include "data/Tell.h"
-#include "net/NetMgr.h"
 #include "net/NetMsgDef.h"
+#include "ui/UiUtil.h"
 
 namespace QEND {
+namespace {
 
-void GuildData::Describe(engine::Type<GuildData>& type) {
-    type.State("GuildInfo", &GuildData::GuildInfo)
-        .State("GuildName", &GuildData::GuildName)
-        .State("MemberList", &GuildData::MemberList)
-        .Property("GuildID", &GuildData::GuildID)
-        .Method("IsInGuild", &GuildData::IsInGuild);
+// Of a role or a guild, without the number of its server.
+template <class Text>
+std::string NameOf(const Text& field) {
+    int32_t server = 0;
+    return PlayerData::GetPlayerName(field, server);
 }
 
-// He quits, or the guild is dissolved.
-template <class T, GameEvent event>
-void GuildData::OnLeave(T& msg) {
-    if (msg.Result == 0) Forget();
-    Tell(event, msg.Result);
+template <class T, class Id, class V>
+auto FindIn(const std::vector<T>& list, Id id, V value) {
+    return std::ranges::find_if(list, [&](const T& one) { return one && (*one).*id == value; });
 }
+template <class T, class Id>
+void RemoveFrom(std::vector<T>& list, Id id, int64_t value) {
+    if (auto found = FindIn(list, id, value); found != list.end()) list.erase(found);
+}
+
+engine::Ptr<EventParameter> With(int64_t id, int32_t first = 0, int32_t second = 0) {
+    auto parameter = Numbers(first, second);
+    parameter->longParameter = id;
+    return parameter;
+}
+
+template <class T>
+engine::Ptr<EventParameter> WithObject(const T& object) {
+    auto parameter = EventParameter::Get();
+    parameter->objParameter = engine::ToValue(object);
+    return parameter;
+}
+
+}  // namespace
 
 void GuildData::RegisterNetMsg() {
     Hear<&GuildData::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+    Hear<&GuildData::OnGuildList>(NetMsgDef::S_GUILD_LIST);
     Hear<&GuildData::OnGuildInfo>(NetMsgDef::S_GUILD_INFO);
     Hear<&GuildData::OnMemberList>(NetMsgDef::S_GUILD_MEMBER_LIST);
+    Hear<&GuildData::OnEventList>(NetMsgDef::S_GUILD_EVENT_LIST);
+    Hear<&GuildData::OnCreate>(NetMsgDef::S_GUILD_CREATE);
+    Hear<&GuildData::OnUpdate>(NetMsgDef::S_GUILD_UPDATE);
+    Hear<&GuildData::OnUpdateMaster>(NetMsgDef::S_GUILD_UPDATE_MASTER);
+    Hear<&GuildData::OnUpdateNotice>(NetMsgDef::S_GUILD_UPDATE_NOTICE);
+    Hear<&GuildData::OnBeInvited>(NetMsgDef::S_GUILD_BE_INVITED);
+    Hear<&GuildData::OnOtherInfo>(NetMsgDef::S_GUILD_OTHER_INFO);
+    Hear<&GuildData::OnApplyList>(NetMsgDef::S_GUILD_APPLY_LIST);
+    Hear<&GuildData::OnApply>(NetMsgDef::S_GUILD_APPLY);
+    Hear<&GuildData::OnApplyNumber>(NetMsgDef::S_GUILD_APPLY_NUM);
+    Hear<&GuildData::OnVerifyApply>(NetMsgDef::S_GUILD_VERIFY_APPLY);
     Hear<&GuildData::OnLeave<MsgData_sQuitGuild, GE_GUILD_QUIT>>(NetMsgDef::S_GUILD_QUIT);
     Hear<&GuildData::OnLeave<MsgData_sDismissGuild, GE_GUILD_DISMISS>>(NetMsgDef::S_GUILD_DISMISS);
+    Hear<&GuildData::OnLevelUp>(NetMsgDef::S_GUILD_LEVEL_UP);
+    Hear<&GuildData::OnLevelUpSkill>(NetMsgDef::S_GUILD_LEVEL_UP_SKILL);
+    Hear<&GuildData::OnChangePos>(NetMsgDef::S_GUILD_CHANGE_POS);
     Hear<&GuildData::OnKickMember>(NetMsgDef::S_GUILD_KICK_MEMBER);
+    Hear<&GuildData::OnChangeLeader>(NetMsgDef::S_GUILD_CHANGE_LEADER);
+    Hear<&GuildData::OnContribute>(NetMsgDef::S_GUILD_CONTRIBUTE);
+    Hear<&GuildData::OnLevelUpMySkill>(NetMsgDef::S_GUILD_LEVEL_UP_MY_SKILL);
+    Hear<&GuildData::OnAidInfo>(NetMsgDef::S_GUILD_AID_INFO);
+    Hear<&GuildData::OnAidBap>(NetMsgDef::S_GUILD_AID_BAP);
+    Hear<&GuildData::OnAidLevelUp>(NetMsgDef::S_GUILD_AID_LEVEL_UP);
+    Hear<&GuildData::OnUpdateMyInfo>(NetMsgDef::S_GUILD_UPDATE_MY_INFO);
+    Hear<&GuildData::OnPrayInfo>(NetMsgDef::S_GUILD_PRAY_INFO);
+    Hear<&GuildData::OnPray>(NetMsgDef::S_GUILD_PRAY);
+    Hear<&GuildData::OnCreateAlliance>(NetMsgDef::S_GUILD_CREATE_ALLIANCE);
+    Hear<&GuildData::OnDismissAlliance>(NetMsgDef::S_GUILD_DISMISS_ALLIANCE);
+    Hear<&GuildData::OnAllianceApplyList>(NetMsgDef::S_GUILD_ALLIANCE_APPLY_LIST);
+    Hear<&GuildData::OnAllianceInfo>(NetMsgDef::S_GUILD_ALLIANCE_INFO);
+    Hear<&GuildData::OnAllianceVerifyApply>(NetMsgDef::S_GUILD_ALLIANCE_VERIFY_APPLY);
+    Hear<&GuildData::OnMilitary>(NetMsgDef::S_GUILD_MILITARY);
+    Hear<&GuildData::OnReward>(NetMsgDef::S_GUILD_REWARD);
 }
 
-bool GuildData::IsInGuild(int64_t id) const {
-    return GuildID() != 0 && std::ranges::any_of(MemberList, [id](const auto& member) { return member->Gid == id; });
+void GuildData::ClearData() {
+    GuildData without;
+    without.AidInfo = AidInfo;
+    without.PrayInfos = std::move(PrayInfos);
+    without.UpdateMemberTime = UpdateMemberTime;
+    *this = std::move(without);
+}
+
+// --- The guild
+
+int32_t GuildData::GetResNumber(int32_t id) const {
+    if (!GuildInfo) return 0;
+    for (const auto& resource : GuildInfo->GuildResList) {
+        if (resource && resource->ItemId == id) return resource->Count;
+    }
+    return 0;
+}
+
+int32_t GuildData::GetGuildSkill(int32_t gid) const {
+    if (!GuildInfo || gid < 1 || static_cast<size_t>(gid) > GuildInfo->GuildSkillList.size()) return 0;
+    const auto& skill = GuildInfo->GuildSkillList[gid - 1];
+    return skill ? skill->SkillId : 0;
+}
+
+void GuildData::OnGuildList(MsgData_sGuildList& msg) {
+    auto parameter = WithObject(msg.GuildAllianceApplyList);
+    parameter->longParameter = msg.RecomendGuid;
+    parameter->intParameter = msg.Page;
+    Tell(GE_GUILD_LIST, parameter);
 }
 
 void GuildData::OnGuildInfo(MsgData_sQueryMyGuildInfo& msg) {
     GuildInfo = engine::Ptr<MsgData_sQueryMyGuildInfo>(&msg);
-    int32_t server = 0;
-    GuildName = PlayerData::GetPlayerName(msg.GuildName, server);
+    GuildName = NameOf(msg.GuildName);
+    Notice = msg.GuildNotice;
     Tell(GE_GUILD_INFO);
-    MsgData_cQueryMyGuildMems request;
-    if (msg.GuidId != 0) CoreEntry::netMgr()->send(NetMsgDef::C_GUILD_QUERY_MY_MEMBER, &request);
+    if (msg.GuidId == 0) return;
+    SendQueryGuildMemberRequest();
+    SendAidInfoRequest();
+    SendPrayInfoRequest();
+}
+
+void GuildData::OnEventList(MsgData_sQueryMyGuildEvent& msg) {
+    EventList = msg.GuildEventList;
+    Tell(GE_GUILD_EVENT_LIST);
+}
+
+void GuildData::OnCreate(MsgData_sCreateGuildRet& msg) {
+    if (msg.Result == 0) SendQueryGuildInfoRequest(0);
+    Tell(GE_GUILD_CREATE, msg.Result);
+}
+
+void GuildData::OnUpdate(MsgData_sUpdateGuildInfo& msg) {
+    if (!GuildInfo) return;
+    GuildInfo->TakeOver(msg);
+    GuildInfo->GuidId = msg.GuildId;
+    Tell(GE_GUILD_UPDATE);
+}
+
+void GuildData::OnUpdateMaster(MsgData_sUpdateGuildMasterName& msg) {
+    Tell(GE_GUILD_UPDATE_MASTER, EventParameter::Get(NameOf(msg.GuildMasterName)));
+}
+
+void GuildData::OnUpdateNotice(MsgData_sUpdateGuildNotice& msg) {
+    Notice = msg.GuildNotice;
+    Tell(GE_GUILD_UPDATE_NOTICE);
+}
+
+void GuildData::OnBeInvited(MsgData_sNotifyBeInvitedGuild& msg) {
+    auto parameter = With(msg.InviterId);
+    parameter->stringParameter = NameOf(msg.Name) + "," + NameOf(msg.GuildName);
+    Tell(GE_GUILD_BE_INVITED, parameter);
+}
+
+void GuildData::OnOtherInfo(MsgData_sQueryOtherGuildInfo& msg) { Tell(GE_GUILD_OTHER_INFO, WithObject(&msg)); }
+
+// He quits, or the guild is dissolved.
+template <class T, GameEvent event>
+void GuildData::OnLeave(T& msg) {
+    if (msg.Result == 0) ClearData();
+    Tell(event, msg.Result);
+}
+
+void GuildData::OnLevelUp(MsgData_sLevelUpGuild& msg) {
+    if (msg.Result == 0 && GuildInfo) SendQueryGuildInfoRequest(0);
+    Tell(GE_GUILD_LEVEL_UP, msg.Result);
+}
+
+void GuildData::OnLevelUpSkill(MsgData_sLvUpGuildSkill& msg) { Tell(GE_GUILD_LEVEL_UP_SKILL, msg.Result, msg.GroupId); }
+
+void GuildData::OnContribute(MsgData_sGuildContribute& msg) {
+    if (GuildInfo) {
+        GuildInfo->Captial = msg.Captial;
+        GuildInfo->GuildResList = msg.GuildResList;
+    }
+    Tell(GE_GUILD_CONTRIBUTE);
+}
+
+void GuildData::OnLevelUpMySkill(MsgData_sLevelUpMyGuildSkill& msg) {
+    if (msg.Result == 0 && GuildInfo && msg.Id >= 1 && static_cast<size_t>(msg.Id) <= GuildInfo->GuildSkillList.size())
+        ++GuildInfo->GuildSkillList[msg.Id - 1]->SkillId;
+    Tell(GE_GUILD_LEVEL_UP_MY_SKIL, msg.Result, msg.Id);
+}
+
+void GuildData::OnAidInfo(MsgData_sBackAidInfo& msg) {
+    AidInfo = engine::Ptr<MsgData_sBackAidInfo>(&msg);
+    Tell(GE_GUILD_AID_INFO);
+}
+
+void GuildData::OnAidBap(MsgData_sBackAidBapInfo& msg) {
+    TempAidAttr = engine::Ptr<MsgData_sBackAidBapInfo>(&msg);
+    Tell(GE_GUILD_AID_BAP, WithObject(TempAidAttr));
+}
+
+void GuildData::OnAidLevelUp(MsgData_sBackAidUpLevelInfo& msg) { Tell(GE_GUILD_AID_LEVEL_UP, msg.Result); }
+
+void GuildData::OnPrayInfo(MsgData_sGetUnionPray& msg) {
+    PrayState = {msg.Pray1, msg.Pray2, msg.Pray3};
+    PrayInfos = msg.PrayList;
+    Tell(GE_GUILD_PRAY_INFO);
+}
+
+void GuildData::OnPray(MsgData_sUnionPray& msg) {
+    if (msg.Result == 0 && msg.PrayID >= 1 && static_cast<size_t>(msg.PrayID) <= PrayState.size()) {
+        PrayState[msg.PrayID - 1] = 1;
+        auto prayer = engine::New<MsgData_sPrayVo>();
+        prayer->Name = PlayerData::Instance().BaseAttr->Name;
+        prayer->PrayID = msg.PrayID;
+        prayer->Time = UiUtil::GetNowTimeStamp();
+        PrayInfos.push_back(prayer);
+    }
+    Tell(GE_GUILD_PRAY, msg.Result, msg.PrayID);
+}
+
+void GuildData::OnMilitary(MsgData_sGuildMilitary& msg) {
+    if (GuildInfo) GuildInfo->Power = msg.m_i8power;
+    Tell(GE_GUILD_Military, WithObject(msg.m_i8power));
+}
+
+void GuildData::OnReward(MsgData_sGuildReward& msg) { Tell(GE_GUILD_Reward, WithObject(msg.result)); }
+
+// --- Its people
+
+int32_t GuildData::CompareMember(const MsgData_sRespGuildMemsVo& a, const MsgData_sRespGuildMemsVo& b) {
+    if ((a.Online == 1) != (b.Online == 1)) return a.Online == 1 ? -1 : 1;
+    if (a.Pos != b.Pos) return b.Pos - a.Pos;
+    return a.Level < b.Level ? -1 : a.Level > b.Level;
 }
 
 void GuildData::OnMemberList(MsgData_sQueryMyGuildMems& msg) {
     MemberList = msg.GuildMemList;
+    std::ranges::stable_sort(MemberList, [](const Member& a, const Member& b) { return CompareMember(*a, *b) < 0; });
+    UpdateMemberTime = static_cast<float>(engine::Runtime::Current().RealTime());
     Tell(GE_GUILD_MEMBER_LIST);
 }
 
+GuildData::Member GuildData::GetMemberInfo(int64_t id) const {
+    auto found = FindIn(MemberList, &MsgData_sRespGuildMemsVo::Gid, id);
+    return found == MemberList.end() ? nullptr : *found;
+}
+
+GuildData::Member GuildData::MasterInfo() const {
+    auto found = FindIn(MemberList, &MsgData_sRespGuildMemsVo::Pos, GUILD_POS_MASTER);
+    return found == MemberList.end() ? nullptr : *found;
+}
+
+int64_t GuildData::MasterID() const {
+    Member master = MasterInfo();
+    return master ? master->Gid : 0;
+}
+
+std::string GuildData::MasterName() const {
+    Member master = MasterInfo();
+    return master ? NameOf(master->Name) : "";
+}
+
+int32_t GuildData::GetGuildMemberOnlines() const {
+    return static_cast<int32_t>(
+        std::ranges::count_if(MemberList, [](const Member& member) { return member && member->Online == 1; }));
+}
+
+void GuildData::SetMemberPos(int64_t id, int32_t pos) {
+    if (Member member = GetMemberInfo(id)) member->Pos = static_cast<int8_t>(pos);
+    if (GuildInfo && id == PlayerData::Instance().RoleID) GuildInfo->Pos = static_cast<int8_t>(pos);
+}
+
+void GuildData::OnChangePos(MsgData_sChangeGuildPos& msg) {
+    if (msg.Result == 0) SetMemberPos(msg.MemGid, msg.Pos);
+    Tell(GE_GUILD_CHANGE_POS, With(msg.MemGid, msg.Result, msg.Pos));
+}
+
 void GuildData::OnKickMember(MsgData_sKickGuildMemeber& msg) {
-    auto parameter = Numbers(msg.Result);
-    parameter->longParameter = msg.MemGid;
-    auto member = std::ranges::find_if(MemberList, [&](const auto& one) { return one->Gid == msg.MemGid; });
+    auto parameter = With(msg.MemGid, msg.Result);
     if (msg.Result == 0 && msg.MemGid == PlayerData::Instance().RoleID) {
-        Forget();
-    } else if (msg.Result == 0 && member != MemberList.end()) {
-        parameter->objParameter = engine::ToValue(*member);
-        MemberList.erase(member);
+        ClearData();
+    } else if (msg.Result == 0) {
+        parameter->objParameter = engine::ToValue(GetMemberInfo(msg.MemGid));
+        RemoveFrom(MemberList, &MsgData_sRespGuildMemsVo::Gid, msg.MemGid);
     }
     Tell(GE_GUILD_KICK_MEMBER, parameter);
+}
+
+void GuildData::OnChangeLeader(MsgData_sChangeLeader& msg) {
+    if (msg.Result == 0) {
+        SetMemberPos(msg.OldId, msg.Pos);
+        SetMemberPos(msg.NewId, GUILD_POS_MASTER);
+    }
+    Tell(GE_GUILD_CHANGE_LEADER, msg.Result);
+}
+
+void GuildData::OnUpdateMyInfo(MsgData_sUpdateMyGuildMemInfo& msg) {
+    if (GuildInfo) {
+        GuildInfo->Pos = msg.Pos;
+        GuildInfo->Contribution = msg.Con;
+        GuildInfo->TotalContribution = msg.TotalCon;
+        GuildInfo->Loyalty = msg.Loyalty;
+    }
+    Tell(GE_GUILD_UPDATE_MY_INFO);
+}
+
+// --- Who wants to belong to it
+
+void GuildData::RemoveApplyInfo(int64_t id) { RemoveFrom(ApplysList, &MsgData_sRespGuildApplysVo::Gid, id); }
+
+void GuildData::RemoveAllianceApplyInfo(int64_t id) {
+    RemoveFrom(AllianceApplysList, &MsgData_sRespGuildAllianceApplysVo::Id, id);
+}
+
+void GuildData::SetApplyNum(size_t number) {
+    if (GuildInfo) GuildInfo->ApplyNum = static_cast<int32_t>(number);
+}
+
+void GuildData::OnApplyList(MsgData_sQueryMyGuildApplys& msg) {
+    ApplysList = msg.GuildApplysList;
+    SetApplyNum(ApplysList.size());
+    Tell(GE_GUILD_APPLY_LIST);
+}
+
+void GuildData::OnApply(MsgData_sApplyGuild& msg) { Tell(GE_GUILD_APPLY, With(msg.GuildId, msg.Apply, msg.ApplyFlag)); }
+
+void GuildData::OnApplyNumber(MsgData_sGuildReplyCountTip& msg) {
+    if (GuildInfo) GuildInfo->ApplyNum = msg.ReplyNum;
+    Tell(GE_GUILD_APPLY_NUMBER, msg.ReplyNum);
+}
+
+void GuildData::OnVerifyApply(MsgData_sVerifyGuildApply& msg) {
+    for (const auto& one : msg.GuildApplyList) RemoveApplyInfo(one->MemGid);
+    SetApplyNum(ApplysList.size());
+    auto parameter = WithObject(msg.GuildApplyList);
+    parameter->intParameter = msg.Verify;
+    Tell(GE_GUILD_VERIFY_APPLY, parameter);
+    // The members have become more.
+    bool joined = std::ranges::any_of(msg.GuildApplyList, [](const auto& one) { return one->Result == 0; });
+    if (msg.Verify == 0 && joined) SendQueryGuildMemberRequest();
+}
+
+void GuildData::OnCreateAlliance(MsgData_sCreateAlliance& msg) {
+    if (msg.Result == 0 && GuildInfo) GuildInfo->AllianceGuildId = msg.GuildId;
+    Tell(GE_GUILD_CREATE_ALLIANCE, msg.Result);
+}
+
+void GuildData::OnDismissAlliance(MsgData_sDismissGuildAlliance& msg) {
+    if (GuildInfo) GuildInfo->AllianceGuildId = 0;
+    log::Info("解散同盟 id:{0}", msg.GuildId);
+    Tell(GE_GUILD_DISMISS_ALLIANCE);
+}
+
+void GuildData::OnAllianceApplyList(MsgData_sQueryGuildAllianceApplys& msg) {
+    AllianceApplysList = msg.GuildAllianceApplysList;
+    Tell(GE_GUILD_ALLIANCE_APPLY_LIST);
+}
+
+void GuildData::OnAllianceInfo(MsgData_sQueryAllianceGuildInfo& msg) {
+    AllianceInfo = engine::Ptr<MsgData_sQueryAllianceGuildInfo>(&msg);
+    Tell(GE_GUILD_ALLIANCE_INFO);
+}
+
+void GuildData::OnAllianceVerifyApply(MsgData_sGuildAllianceVerify& msg) {
+    for (const auto& one : msg.GuildAllianceApplyList) RemoveAllianceApplyInfo(one->GuildId);
+    Tell(GE_GUILD_ALLIANCE_VERIFY_APPLY, WithObject(msg.GuildAllianceApplyList));
 }
 
 }  // namespace QEND

@@ -1,6 +1,7 @@
-// The main player's guild.
+// The main player's guild: its people and their offices, what it owns and can do, who wants to join it, and its ally.
 #pragma once
 
+#include <array>
 #include <string>
 #include <vector>
 
@@ -9,25 +10,176 @@
 
 namespace QEND {
 
+// Offices, the highest last.
+enum GuildPos : int32_t {
+    GUILD_POS_MEM = 1,
+    GUILD_POS_ELITE,
+    GUILD_POS_ELDER,
+    GUILD_POS_DEPUTE_MASTER,
+    GUILD_POS_MASTER,
+    GUILD_POS_All
+};
+
+// What an office may allow. The panels ask for it, and the server decides.
+enum GuildAuthority : int32_t {
+    GUILD_AUTHORITY_APPOINTMENTL = 1,
+    GUILD_AUTHORITY_INVITATIONL,
+    GUILD_AUTHORITY_INVITATION_VERIFYL,
+    GUILD_AUTHORITY_EXPELL,
+    GUILD_AUTHORITY_MOD_NOTICEL,
+    GUILD_AUTHORITY_WARL,
+    GUILD_AUTHORITY_REWARDL,
+    GUILD_AUTHORITY_SKILL_LVL,
+    GUILD_AUTHORITY_DISMISSL,
+    GUILD_AUTHORITY_ACTIVITYL,
+    GUILD_AUTHORITY_AUTO_VERIFYL,
+    GUILD_AUTHORITY_LEVELUPL,
+    GUILD_AUTHORITY_IMPEACHMENTL,
+    GUILD_AUTHORITY_BANKAPPROVEL,
+    GUILD_AUTHORITY_BOSSL
+};
+
+// What the guild's history tells.
+enum GuildEvent : int32_t {
+    GUILD_EVENT_ADDMEM = 1,
+    GUILD_EVENT_DELMEM,
+    GUILD_EVENT_CHANGE_POS,
+    GUILD_EVENT_LEVELUP,
+    GUILD_EVENT_LEARN_SKILL,
+    GUILD_EVENT_CONTRIBUTE,
+    GUILD_EVENT_KICK
+};
+
 class GuildData : public DataMgr<GuildData> {
 public:
+    using Member = engine::Ptr<MsgData_sRespGuildMemsVo>;
+    using Ids = std::vector<int64_t>;
+
     static void Describe(engine::Type<GuildData>& type);
 
     void RegisterNetMsg();
+    // He has no guild. What its prayers and its aid have given is known until the next guild tells.
+    void ClearData();
+
+    // --- The guild
 
     engine::Ptr<MsgData_sQueryMyGuildInfo> GuildInfo;  // none until the server has told
     std::string GuildName;                             // without the server's number; empty without a guild
-    std::vector<engine::Ptr<MsgData_sRespGuildMemsVo>> MemberList;
+    std::string Notice;
+    std::vector<engine::Ptr<MsgData_sRespGuildEventVo>> EventList;
+    engine::Ptr<MsgData_sBackAidInfo> AidInfo;
+    engine::Ptr<MsgData_sBackAidBapInfo> TempAidAttr;  // refined, until he takes or leaves it
+    std::array<int32_t, 3> PrayState{};                // 1 once he has prayed
+    std::vector<engine::Ptr<MsgData_sPrayVo>> PrayInfos;
+    engine::Ptr<MsgData_sQueryAllianceGuildInfo> AllianceInfo;
 
     int64_t GuildID() const { return GuildInfo ? GuildInfo->GuidId : 0; }
-    bool IsInGuild(int64_t id) const;
+    // 0 for what it does not have.
+    int32_t GetResNumber(int32_t id) const;
+    int32_t GetGuildSkill(int32_t gid) const;  // counted from 1
+
+    // --- Its people, sorted when their list comes: who is there, then by office, then by level
+
+    std::vector<Member> MemberList;
+    float UpdateMemberTime = 0;  // when it came, in seconds since the start
+    static int32_t CompareMember(const MsgData_sRespGuildMemsVo& a, const MsgData_sRespGuildMemsVo& b);
+
+    bool IsInGuild(int64_t id) const { return GuildID() != 0 && GetMemberInfo(id); }
+    // None for others.
+    Member GetMemberInfo(int64_t id) const;
+    Member MasterInfo() const;
+    int64_t MasterID() const;
+    std::string MasterName() const;
+    int32_t GetGuildAllMembersCount() const { return static_cast<int32_t>(MemberList.size()); }
+    int32_t GetGuildMemberOnlines() const;
+    void SetMemberPos(int64_t id, int32_t pos);
+
+    // --- Who wants to belong to it
+
+    std::vector<engine::Ptr<MsgData_sRespGuildApplysVo>> ApplysList;
+    std::vector<engine::Ptr<MsgData_sRespGuildAllianceApplysVo>> AllianceApplysList;  // as an ally
+    void RemoveApplyInfo(int64_t id);
+    void RemoveAllianceApplyInfo(int64_t id);
+
+    // --- Requests. What `op` means is between the panels and the server.
+
+    void SendGuildListRequest(int32_t page, int32_t pagesize, bool onlyautoagree) {
+        Send<MsgData_cQueryGuildList>(page, pagesize, onlyautoagree);
+    }
+    // 0 and 1 ask for his own.
+    void SendQueryGuildInfoRequest(int64_t id);
+    void SendQueryGuildMemberRequest() { Send<MsgData_cQueryMyGuildMems>(); }
+    void SendQueryGuildEventRequest() { Send<MsgData_cQueryMyGuildEvent>(); }
+    // A text that is too long is not sent: a part of it would be another name.
+    void SendCreateGuildRequest(const std::string& name, const std::string& notice);
+    void SendChangeNoticeRequest(const std::string& notice);
+    void SendSearchRequest(int32_t type, int32_t pagesize, const std::string& name);
+    void SendQuitGuildRequest() { Send<MsgData_cQuitGuild>(); }
+    void SendDismissGuildRequest() { Send<MsgData_cDismissGuild>(); }
+    void SendLevelUpGuildRequest() { Send<MsgData_cLvUpGuild>(); }
+    void SendLevelUpGuildSkillRequest(int32_t group) { Send<MsgData_cLvUpGuildSkill>(group); }
+    void SendChangePosRequest(int64_t id, int32_t pos) { Send<MsgData_cChangeGuildPos>(id, pos); }
+    void SendVerifyApplyRequest(int32_t op, const Ids& ids);
+    void SendVerifyOneApplyRequest(int32_t op, int64_t id) { SendVerifyApplyRequest(op, {id}); }
+    void SendKickMemeberRequest(int64_t id) { Send<MsgData_cKickGuildMem>(id); }
+    void SendApplyGuildRequest(int64_t id, int32_t op) { Send<MsgData_cApplyGuild>(id, op); }
+    void SendInviteRequest(int64_t id) { Send<MsgData_cInviteToGuild>(id); }
+    void SendInviteResultRequest(int64_t id, int32_t op) { Send<MsgData_cInviteToGuildResult>(id, op); }
+    void SendSetAutoVerifyRequest(int8_t autoagree, int32_t level);
+    void SendQueryApplyListRequest();
+    void SendChangeLeaderRequest(int64_t id) { Send<MsgData_cChangeLeader>(id); }
+    void SendContributeRequest(int32_t item, int32_t count) { Send<MsgData_cGuildContribute>(item, count); }
+    void SendLevelUpMySkillRequest(int32_t group) { Send<MsgData_cLevelUpMyGuildSkill>(group); }
+    // 0 stands for his own guild.
+    void SendGuildAllianceRequest(int64_t id) { Send<MsgData_cCreateAlliance>(id == 0 ? GuildID() : id); }
+    void SendQueryAllianceApplysRequest();
+    void SendAllianceApplysVerifyRequest(int32_t op, const Ids& ids);
+    void SendAidOPRequest(int32_t op);
+    void SendAidInfoRequest() { Send<MsgData_cReqAidInfo>(); }
+    void SendAidBapRequest() { Send<MsgData_cReqUnionBapAid>(); }
+    void SendAidLevelUpRequest() { Send<MsgData_cReqAidUpLevel>(); }
+    void SendPrayInfoRequest() { Send<MsgData_cReqGetUnionPray>(); }
+    void SendPrayOPRequest(int32_t id) { Send<MsgData_cReqUnionPray>(id); }
+    void SendGuildReward() { Send<MsgData_cGuildReward>(); }
 
 private:
+    void OnGuildList(MsgData_sGuildList& msg);
     void OnGuildInfo(MsgData_sQueryMyGuildInfo& msg);
     void OnMemberList(MsgData_sQueryMyGuildMems& msg);
+    void OnEventList(MsgData_sQueryMyGuildEvent& msg);
+    void OnCreate(MsgData_sCreateGuildRet& msg);
+    void OnUpdate(MsgData_sUpdateGuildInfo& msg);
+    void OnUpdateMaster(MsgData_sUpdateGuildMasterName& msg);
+    void OnUpdateNotice(MsgData_sUpdateGuildNotice& msg);
+    void OnBeInvited(MsgData_sNotifyBeInvitedGuild& msg);
+    void OnOtherInfo(MsgData_sQueryOtherGuildInfo& msg);
+    void OnApplyList(MsgData_sQueryMyGuildApplys& msg);
+    void OnApply(MsgData_sApplyGuild& msg);
+    void OnApplyNumber(MsgData_sGuildReplyCountTip& msg);
+    void OnVerifyApply(MsgData_sVerifyGuildApply& msg);
     template <class T, GameEvent event>
     void OnLeave(T& msg);
+    void OnLevelUp(MsgData_sLevelUpGuild& msg);
+    void OnLevelUpSkill(MsgData_sLvUpGuildSkill& msg);
+    void OnChangePos(MsgData_sChangeGuildPos& msg);
     void OnKickMember(MsgData_sKickGuildMemeber& msg);
+    void OnChangeLeader(MsgData_sChangeLeader& msg);
+    void OnContribute(MsgData_sGuildContribute& msg);
+    void OnLevelUpMySkill(MsgData_sLevelUpMyGuildSkill& msg);
+    void OnAidInfo(MsgData_sBackAidInfo& msg);
+    void OnAidBap(MsgData_sBackAidBapInfo& msg);
+    void OnAidLevelUp(MsgData_sBackAidUpLevelInfo& msg);
+    void OnUpdateMyInfo(MsgData_sUpdateMyGuildMemInfo& msg);
+    void OnPrayInfo(MsgData_sGetUnionPray& msg);
+    void OnPray(MsgData_sUnionPray& msg);
+    void OnCreateAlliance(MsgData_sCreateAlliance& msg);
+    void OnDismissAlliance(MsgData_sDismissGuildAlliance& msg);
+    void OnAllianceApplyList(MsgData_sQueryGuildAllianceApplys& msg);
+    void OnAllianceInfo(MsgData_sQueryAllianceGuildInfo& msg);
+    void OnAllianceVerifyApply(MsgData_sGuildAllianceVerify& msg);
+    void OnMilitary(MsgData_sGuildMilitary& msg);
+    void OnReward(MsgData_sGuildReward& msg);
+    void SetApplyNum(size_t number);
 };
 
 }  // namespace QEND

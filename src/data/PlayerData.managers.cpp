@@ -3,6 +3,7 @@
 #include "data/PlayerData.h"
 #include "data/BagData.h"
 #include "data/BeautyWomanMgr.h"
+#include "data/ChatData.h"
 #include "data/CrownData.h"
 #include "data/EquipDataMgr.h"
 #include "data/FashionData.h"
@@ -12,6 +13,7 @@
 #include "data/JingJieData.h"
 #include "data/LevelFuBenDataMgr.h"
 #include "data/MagicKeyDataMgr.h"
+#include "data/MailDataMgr.h"
 #include "data/NeiGonginDataMgr.h"
 #include "data/PerfusionMgr.h"
 #include "data/ResLevelData.h"
@@ -41,14 +43,19 @@ void Listen() {
 
 // Listeners of one event hear it in this order.
 constexpr void (*binders[])() = {
-    Listen<&ShenBingMgr::RegisterNetMsg>, Listen<&ShieldMgr::RegisterNetMsg>,    Listen<&PerfusionMgr::RegisterNetMsg>,
-    Listen<&TitleMgr::RegisterNetMsg>,    Listen<&TreasureMgr::RegisterNetMsg>,
+    Listen<&ShenBingMgr::RegisterNetMsg>,  Listen<&ShieldMgr::RegisterNetMsg>,
+    Listen<&PerfusionMgr::RegisterNetMsg>, Listen<&TitleMgr::RegisterNetMsg>,
+    Listen<&TreasureMgr::RegisterNetMsg>,
 
-    Listen<&RideData::RegisterNetMsg>,    Listen<&BagData::RegisterNetMsg>,      Listen<&SkillData::RegisterNetMsg>,
-    Listen<&TeamData::RegisterNetMsg>,    Listen<&GuildData::RegisterNetMsg>,    Listen<&JingJieData::RegisterNetMsg>,
-    Listen<&EquipDataMgr::ResisterMsg>,   Listen<&MagicKeyDataMgr::ResisterMsg>, Listen<&NeiGonginDataMgr::ResisterMsg>,
-    Listen<&StoneData::RegisterNetMsg>,   Listen<&BeautyWomanMgr::ResisterMsg>,  Listen<&CrownData::RegisterNetMsg>,
-    Listen<&FashionData::RegisterNetMsg>, Listen<&FriendData::RegisterNetMsg>,   Listen<&FunctionData::RegisterNetMsg>,
+    Listen<&RideData::RegisterNetMsg>,     Listen<&BagData::RegisterNetMsg>,
+    Listen<&SkillData::RegisterNetMsg>,    Listen<&TeamData::RegisterNetMsg>,
+    Listen<&GuildData::RegisterNetMsg>,    Listen<&JingJieData::RegisterNetMsg>,
+    Listen<&ChatData::RegisterNetMsg>,     Listen<&EquipDataMgr::ResisterMsg>,
+    Listen<&MagicKeyDataMgr::ResisterMsg>, Listen<&NeiGonginDataMgr::ResisterMsg>,
+    Listen<&StoneData::RegisterNetMsg>,    Listen<&BeautyWomanMgr::ResisterMsg>,
+    Listen<&CrownData::RegisterNetMsg>,    Listen<&MailDataMgr::ResisterMsg>,
+    Listen<&FashionData::RegisterNetMsg>,  Listen<&FriendData::RegisterNetMsg>,
+    Listen<&FunctionData::RegisterNetMsg>,
 };
 
 template <class T>
@@ -72,6 +79,7 @@ constexpr struct {
 void PlayerData::DescribeManagers(engine::Type<PlayerData>& type) {
     type.Property("BagData", &PlayerData::Manager<BagData>)
         .Property("SkillData", &PlayerData::Manager<SkillData>)
+        .Property("ChatData", &PlayerData::Manager<ChatData>)
         .Property("TeamData", &PlayerData::Manager<TeamData>)
         .Property("GuildData", &PlayerData::Manager<GuildData>)
         .Property("RideData", &PlayerData::Manager<RideData>)
@@ -79,6 +87,7 @@ void PlayerData::DescribeManagers(engine::Type<PlayerData>& type) {
         .Property("ResLevelData", &PlayerData::Manager<ResLevelData>)
         .Property("EquipMgr", &PlayerData::Manager<EquipDataMgr>)
         .Property("MagicKeyDataMgr", &PlayerData::Manager<MagicKeyDataMgr>)
+        .Property("MailDataMgr", &PlayerData::Manager<MailDataMgr>)
         .Property("LevelFuBenDataMgr", &PlayerData::Manager<LevelFuBenDataMgr>)
         .Property("CrownData", &PlayerData::Manager<CrownData>)
         .Property("FashionData", &PlayerData::Manager<FashionData>)

@@ -1,48 +1,179 @@
 #include "data/TeamData.h"
 
+#include <algorithm>
+
+#include "config/CommonConfig.h"
+#include "config/ConfigManager.h"
+#include "core/Log.h"
 #include "data/PlayerData.h"
-#include "data/Tell.h"
-#include "net/NetMgr.h"
 #include "net/NetMsgDef.h"
 
 namespace QEND {
+namespace {
+
+float Now() { return static_cast<float>(engine::Runtime::Current().RealTime()); }
+
+// The first record of that role or team; none without one.
+template <class T, class Id>
+T Find(const std::vector<T>& list, Id id, int64_t value) {
+    auto found = std::ranges::find_if(list, [&](const T& one) { return one && (*one).*id == value; });
+    return found == list.end() ? nullptr : *found;
+}
+
+}  // namespace
 
 void TeamData::Describe(engine::Type<TeamData>& type) {
-    type.State("TeamID", &TeamData::TeamID)
-        .State("RoleList", &TeamData::RoleList)
+    type.StaticProperty("Instance", &TeamData::Instance)
+        .Constant("TEAM_MEMBER_MAX", TEAM_MEMBER_MAX)
+        .StaticProperty("SecretTeamType", &TeamData::SecretTeamType, &TeamData::SetSecretTeamType)
+        .State("TeamID", &TeamData::TeamID)
+        .State("Members", &TeamData::Members)
+        .Method("GetTeamRole", &TeamData::GetTeamRole)
+        .Method("IsInTeam", &TeamData::IsInTeam)
+        .Property("CaptainRoleID", &TeamData::CaptainRoleID)
         .Property("TargetID", &TeamData::TargetID, &TeamData::SetTargetID)
         .State("PowerLimit", &TeamData::PowerLimit)
         .State("GloryLevelLimit", &TeamData::GloryLevelLimit)
-        .Method("GetTeamRole", &TeamData::GetTeamRole)
-        .Method("IsInTeam", &TeamData::IsInTeam)
+        .Method("IsSecretTeam", &TeamData::IsSecretTeam)
+        .State("DungeonId", &TeamData::DungeonId)
+        .State("CaptionLine", &TeamData::CaptionLine)
+        .State("RoleStatusList", &TeamData::RoleStatusList)
+        .Method("GetTeamStatus", &TeamData::GetTeamStatus)
+        .State("NearbyTeam", &TeamData::NearbyTeam)
+        .State("NearbyRoles", &TeamData::NearbyRoles)
+        .State("TargetTeam", &TeamData::TargetTeam)
+        .State("JoinRequestInfos", &TeamData::JoinRequestInfos)
+        .Method("GetJoinRequestInfo", &TeamData::GetJoinRequestInfo)
+        .Method("RemoveJoinRequestInfo", &TeamData::RemoveJoinRequestInfo)
+        .State("AutoAgree", &TeamData::AutoAgree)
+        .Method("GetInviteJoinInfo", &TeamData::GetInviteJoinInfo)
+        .Method("GetNextInviteJoinInfo", &TeamData::GetNextInviteJoinInfo)
+        .Method("RemoveFirstInviteJoinInfo", &TeamData::RemoveFirstInviteJoinInfo)
+        .Method("ClearInviteJoinInfo", &TeamData::ClearInviteJoinInfo)
+        .Method("GetInviteTime", &TeamData::GetInviteTime)
+        .State("AutoTeam", &TeamData::AutoTeam)
+        .State("AutoTeamTimeStamp", &TeamData::AutoTeamTimeStamp)
         .Method("SendTeamInfoRequest", &TeamData::SendTeamInfoRequest)
-        .Method("SendEnterTeamDungeonRequest", &TeamData::SendEnterTeamDungeonRequest);
+        .Method("SendCreateTeamRequest", &TeamData::SendCreateTeamRequest)
+        .Method("SendCreateTeamRequest2", &TeamData::SendCreateTeamRequest2)
+        .Method("SendApplyRequest", &TeamData::SendApplyRequest)
+        .Method("SendInviteRequest", &TeamData::SendInviteRequest)
+        .Method("SendQuitRequest", &TeamData::SendQuitRequest)
+        .Method("SendTransferRequest", &TeamData::SendTransferRequest)
+        .Method("SendFireRequest", &TeamData::SendFireRequest)
+        .Method("SendJoinApproveRequest", &TeamData::SendJoinApproveRequest)
+        .Method("SendInviteApproveRequest", &TeamData::SendInviteApproveRequest)
+        .Method("SendSettingRequest", &TeamData::SendSettingRequest)
+        .Method("SendNearbyTeamRequest", &TeamData::SendNearbyTeamRequest)
+        .Method("SendNearbyRoleRequest", &TeamData::SendNearbyRoleRequest)
+        .Method("SendTargetTeamRequest", &TeamData::SendTargetTeamRequest)
+        .Method("SendReplyTeamDungeonRequest", &TeamData::SendReplyTeamDungeonRequest)
+        .Method("SendEnterTeamDungeonRequest", &TeamData::SendEnterTeamDungeonRequest)
+        .Method("SendSecreZhaomuRequest", &TeamData::SendSecreZhaomuRequest)
+        .Method("SendSetAutoTeamRequest", &TeamData::SendSetAutoTeamRequest)
+        .Method("SendAutoTeamRequest", &TeamData::SendAutoTeamRequest);
+}
+
+void TeamData::RequestJoinInfo::Describe(engine::Type<RequestJoinInfo>& type) {
+    type.Constructor()
+        .State("RoleID", &RequestJoinInfo::RoleID)
+        .State("Server", &RequestJoinInfo::Server)
+        .State("Name", &RequestJoinInfo::Name)
+        .State("Prof", &RequestJoinInfo::Prof)
+        .State("Level", &RequestJoinInfo::Level)
+        .State("Power", &RequestJoinInfo::Power);
+}
+
+void TeamData::InviteJoinInfo::Describe(engine::Type<InviteJoinInfo>& type) {
+    type.Constructor()
+        .State("TeamID", &InviteJoinInfo::TeamID)
+        .State("Type", &InviteJoinInfo::Type)
+        .State("LeaderName", &InviteJoinInfo::LeaderName);
+}
+
+void PatrolEnterStruct::Describe(engine::Type<PatrolEnterStruct>& type) {
+    type.Constructor()
+        .State("Guid", &PatrolEnterStruct::Guid)
+        .State("ObjType", &PatrolEnterStruct::ObjType)
+        .State("PosX", &PatrolEnterStruct::PosX)
+        .State("PosY", &PatrolEnterStruct::PosY)
+        .State("Dir", &PatrolEnterStruct::Dir)
+        .State("ConfigID", &PatrolEnterStruct::ConfigID)
+        .State("Man", &PatrolEnterStruct::Man)
+        .State("Woman", &PatrolEnterStruct::Woman);
+}
+
+void BiaoCheEnterStruct::Describe(engine::Type<BiaoCheEnterStruct>& type) {
+    type.Constructor()
+        .State("Guid", &BiaoCheEnterStruct::Guid)
+        .State("ObjType", &BiaoCheEnterStruct::ObjType)
+        .State("PosX", &BiaoCheEnterStruct::PosX)
+        .State("PosY", &BiaoCheEnterStruct::PosY)
+        .State("Dir", &BiaoCheEnterStruct::Dir)
+        .State("Id", &BiaoCheEnterStruct::Id)
+        .State("Camp", &BiaoCheEnterStruct::Camp)
+        .State("Level", &BiaoCheEnterStruct::Level)
+        .State("Speed", &BiaoCheEnterStruct::Speed)
+        .State("Hp", &BiaoCheEnterStruct::Hp)
+        .State("Name", &BiaoCheEnterStruct::Name);
 }
 
 void TeamData::RegisterNetMsg() {
     Hear<&TeamData::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
     Hear<&TeamData::OnTeamInfo>(NetMsgDef::S_TEAM_INFO);
     Hear<&TeamData::OnRoleExit>(NetMsgDef::S_TEAM_EXIT);
+    Hear<&TeamData::OnJoinRequest>(NetMsgDef::S_TEAM_JOIN_REQUEST);
+    Hear<&TeamData::OnInviteRequest>(NetMsgDef::S_TEAM_INVITE_REQUEST);
+    Hear<&TeamData::OnNearbyTeam>(NetMsgDef::S_TEAM_NEARBY_TEAM);
+    Hear<&TeamData::OnNearbyRole>(NetMsgDef::S_TEAM_NEARBY_ROLE);
     Hear<&TeamData::OnRoleJoin>(NetMsgDef::S_TEAM_ROLE_JOIN);
+    Hear<&TeamData::OnRoleUpdate<MsgData_sTeamRoleUpdate, GE_TEAM_ROLE_UPDATE>>(NetMsgDef::S_TEAM_ROLE_UPDATE);
+    Hear<&TeamData::OnRoleUpdate<MsgData_sTeamRoleUpdateInfo, GE_TEAM_ROLE_UPDATE_HPMP>>(
+        NetMsgDef::S_TEAM_ROLE_UPDATE_HPMP);
+    Hear<&TeamData::OnDungeonUpdate>(NetMsgDef::S_TEAM_DUNGEON_UPDATE);
+    Hear<&TeamData::OnDungeonPrepare>(NetMsgDef::S_TEAM_UPDATE_DUNGEON_PREPARE);
+    Hear<&TeamData::OnTargetTeam>(NetMsgDef::S_TEAM_TARGET_LIST);
+    Hear<&TeamData::OnAutoSetting>(NetMsgDef::S_TEAM_AUTO_SETTING);
+    Hear<&TeamData::OnAutoTeam>(NetMsgDef::S_TEAM_AUTO_TEAM);
 }
 
-engine::Ptr<MsgData_sTeamRole> TeamData::GetTeamRole(int64_t id) const {
-    for (const auto& role : RoleList) {
-        if (role->RoleID == id) return role;
-    }
-    return nullptr;
+void TeamData::Forget() {
+    const int32_t type = m_secretTeamType;
+    DataMgr::Forget();
+    m_secretTeamType = type;
+}
+
+// --- His own
+
+TeamData::Member TeamData::GetTeamRole(int64_t id) const { return Find(Members, &MsgData_sTeamRole::RoleID, id); }
+
+int64_t TeamData::CaptainRoleID() const {
+    auto captain = Find(Members, &MsgData_sTeamRole::TeamPos, 1);
+    return captain ? captain->RoleID : 0;
+}
+
+bool TeamData::IsSecretTeam() const {
+    const ConfigRow& target = ConfigManager::Instance().Common().GetTeamTargetConfig(m_targetID);
+    return TeamID != 0 && target && target->Get<int32_t>("TagType") == m_secretTeamType;
 }
 
 void TeamData::OnTeamInfo(MsgData_sTeamInfo& msg) {
     TeamID = msg.TeamID;
-    RoleList = msg.RoleList;
+    Members = msg.RoleList;
+    AutoTeamTimeStamp = Now();
     Tell(GE_TEAM_INFO);
+    // Only a captain goes on looking.
+    if (!AutoTeam || CaptainRoleID() == PlayerData::Instance().RoleID) return;
+    AutoTeam = false;
+    Tell(GE_TEAM_AUTO_SETTING);
 }
 
 void TeamData::OnRoleJoin(MsgData_sTeamRoleJoin& msg) {
     auto role = engine::New<MsgData_sTeamRole>();
     role->TakeOver(msg);
-    RoleList.push_back(role);
+    // The list may have had him already.
+    std::erase(Members, GetTeamRole(msg.RoleID));
+    Members.push_back(role);
     auto parameter = EventParameter::Get();
     parameter->longParameter = msg.RoleID;
     parameter->objParameter = engine::ToValue(role);
@@ -51,21 +182,169 @@ void TeamData::OnRoleJoin(MsgData_sTeamRoleJoin& msg) {
 
 void TeamData::OnRoleExit(MsgData_sTeamRoleExit& msg) {
     if (msg.RoleID == PlayerData::Instance().RoleID) {
-        Forget();
-        Tell(GE_TEAM_INFO);
-        return;
+        TeamID = 0;
+        m_targetID = NoTarget;
+        PowerLimit = GloryLevelLimit = 0;
+        Members.clear();
+        JoinRequestInfos.clear();
+        AutoTeamTimeStamp = Now();
+        return Tell(GE_TEAM_INFO);
     }
     auto role = GetTeamRole(msg.RoleID);
-    std::erase(RoleList, role);
+    std::erase(Members, role);
     auto parameter = EventParameter::Get(role ? role->RoleName.Str() : "");
     parameter->longParameter = msg.RoleID;
     Tell(GE_TEAM_EXIT, parameter);
 }
 
-void TeamData::SendTeamInfoRequest(int64_t id) { Send<MsgData_cTeamInfo>(id); }
+// The message tells a part of what is known of him.
+template <class T, GameEvent event>
+void TeamData::OnRoleUpdate(T& msg) {
+    auto role = GetTeamRole(msg.RoleID);
+    if (!role) return;
+    role->TakeOver(msg);
+    auto parameter = EventParameter::Get();
+    parameter->longParameter = msg.RoleID;
+    parameter->objParameter = engine::ToValue(role);
+    Tell(event, parameter);
+}
 
-void TeamData::SendEnterTeamDungeonRequest(int32_t prepare, int32_t type) {
-    Send<MsgData_cEnterDulpPrepare>(prepare, type);
+// --- Dungeons
+
+TeamData::Status TeamData::GetTeamStatus(int64_t id) const {
+    return Find(RoleStatusList, &MsgData_sDungeonTeamStatus::RoleID, id);
+}
+
+void TeamData::OnDungeonUpdate(MsgData_sTeamDungeonUpdate& msg) {
+    DungeonId = msg.DungeonId;
+    CaptionLine = msg.Line;
+    RoleStatusList = msg.RoleList;
+    Tell(GE_TEAM_DUNGEON_UPDATE);
+}
+
+void TeamData::OnDungeonPrepare(MsgData_sUpdateTeamPreparte& msg) {
+    auto status = GetTeamStatus(msg.RoleID);
+    if (!status) return;
+    status->Status = msg.RoomType;
+    auto parameter = EventParameter::Get();
+    parameter->longParameter = msg.RoleID;
+    Tell(GE_TEAM_DUNGEON_UPDATE_PREPARE, parameter);
+}
+
+// --- Others around
+
+void TeamData::OnNearbyTeam(MsgData_sTeamNearbyTeam& msg) {
+    NearbyTeam = msg.TeamList;
+    Tell(GE_TEAM_NEARBY_TEAM);
+}
+
+void TeamData::OnNearbyRole(MsgData_sTeamNearbyRole& msg) {
+    NearbyRoles = msg.RoleList;
+    std::erase_if(NearbyRoles, [](const auto& role) { return role->TeamState != 0; });
+    Tell(GE_TEAM_NEARBY_ROLE);
+}
+
+void TeamData::OnTargetTeam(MsgData_sTargetTeamList& msg) {
+    TargetTeam = msg.TeamList;
+    Tell(GE_TEAM_TARGET_LIST);
+}
+
+void TeamData::SendNearbyTeamRequest() {
+    NearbyTeam.clear();
+    Send<MsgData_cTeamNearbyTeam>();
+}
+
+void TeamData::SendNearbyRoleRequest() {
+    NearbyRoles.clear();
+    Send<MsgData_cTeamNearbyRole>();
+}
+
+void TeamData::SendTargetTeamRequest(int32_t target) {
+    TargetTeam.clear();
+    Send<MsgData_cTargetTeamList>(target);
+}
+
+// --- Who asks to join, and who invites
+
+TeamData::JoinRequest TeamData::GetJoinRequestInfo(int64_t id) const {
+    return Find(JoinRequestInfos, &RequestJoinInfo::RoleID, id);
+}
+
+void TeamData::RemoveJoinRequestInfo(int64_t id) {
+    if (std::erase(JoinRequestInfos, GetJoinRequestInfo(id)) > 0) Tell(GE_TEAM_JOIN_REQUEST);
+}
+
+void TeamData::OnJoinRequest(MsgData_sTeamJoinRequest& msg) {
+    if (GetJoinRequestInfo(msg.RoleID)) return;
+    auto request = engine::New<RequestJoinInfo>();
+    request->RoleID = msg.RoleID;
+    request->Name = PlayerData::GetPlayerName(msg.RoleName, request->Server);
+    request->Prof = msg.Prof;
+    request->Level = msg.Level;
+    request->Power = msg.Power;
+    JoinRequestInfos.push_back(request);
+    if (AutoAgree)
+        SendJoinApproveRequest(msg.RoleID, 1);
+    else
+        Tell(GE_TEAM_JOIN_REQUEST);
+}
+
+void TeamData::SendJoinApproveRequest(int64_t role, int32_t op) {
+    Send<MsgData_cTeamJoinApprove>(role, op);
+    RemoveJoinRequestInfo(role);
+}
+
+TeamData::Invitation TeamData::GetInviteJoinInfo(int64_t id) const {
+    return Find(m_inviteJoinInfos, &InviteJoinInfo::TeamID, id);
+}
+
+void TeamData::RemoveFirstInviteJoinInfo() {
+    if (!m_inviteJoinInfos.empty()) m_inviteJoinInfos.erase(m_inviteJoinInfos.begin());
+}
+
+void TeamData::OnInviteRequest(MsgData_sTeamInviteRequest& msg) {
+    if (GetInviteJoinInfo(msg.TeamID)) return;
+    auto invitation = engine::New<InviteJoinInfo>();
+    int32_t server = 0;
+    invitation->TeamID = msg.TeamID;
+    invitation->LeaderName = PlayerData::GetPlayerName(msg.LeaderName, server);
+    invitation->Type = msg.Type;
+    m_inviteJoinInfos.push_back(invitation);
+    Tell(GE_TEAM_INVITE_REQUEST);
+}
+
+float TeamData::GetInviteTime(int64_t id) const {
+    auto found = m_inviteTime.find(id);
+    return found == m_inviteTime.end() ? 0 : found->second;
+}
+
+void TeamData::SendInviteRequest(int64_t role, int32_t type) {
+    Send<MsgData_cTeamInvite>(role, type);
+    m_inviteTime[role] = Now();
+}
+
+// --- The search for mates
+
+void TeamData::SetAutoTeam(bool on) {
+    AutoTeam = on;
+    AutoTeamTimeStamp = Now();
+}
+
+void TeamData::OnAutoSetting(MsgData_sAutoTeamSetting& msg) {
+    if ((msg.Setting != 0) == AutoTeam) return;
+    SetAutoTeam(msg.Setting != 0);
+    Tell(GE_TEAM_AUTO_SETTING);
+}
+
+void TeamData::OnAutoTeam(MsgData_sAutoTeamResult& msg) {
+    log::Info("AutoTeamResult:{0}", msg.Result);
+    SetAutoTeam(false);
+    Tell(GE_TEAM_AUTO_SETTING);
+}
+
+void TeamData::SendSetAutoTeamRequest() {
+    SetAutoTeam(!AutoTeam);
+    Send<MsgData_cAutoTeam>(AutoTeam ? 1 : 2);
 }
 
 }  // namespace QEND

@@ -1,6 +1,7 @@
-// The main player's team and what it looks for.
+// The main player's team, those who ask to join it, what other teams there are, and which of them he looks for.
 #pragma once
 
+#include <map>
 #include <vector>
 
 #include "data/DataMgr.h"
@@ -10,36 +11,153 @@ namespace QEND {
 
 class TeamData : public DataMgr<TeamData> {
 public:
+    static constexpr int32_t TEAM_MEMBER_MAX = 4;
     static constexpr int32_t NoTarget = 1000;
+
+    using Member = engine::Ptr<MsgData_sTeamRole>;
+    using Status = engine::Ptr<MsgData_sDungeonTeamStatus>;
+
+    struct RequestJoinInfo : engine::Record {
+        static void Describe(engine::Type<RequestJoinInfo>& type);
+        int64_t RoleID = 0;
+        int32_t Server = 0;
+        std::string Name;
+        int32_t Prof = 0;
+        int32_t Level = 0;
+        int32_t Power = 0;
+    };
+    struct InviteJoinInfo : engine::Record {
+        static void Describe(engine::Type<InviteJoinInfo>& type);
+        int64_t TeamID = 0;
+        int32_t Type = 0;
+        std::string LeaderName;
+    };
+    using JoinRequest = engine::Ptr<RequestJoinInfo>;
+    using Invitation = engine::Ptr<InviteJoinInfo>;
 
     static void Describe(engine::Type<TeamData>& type);
 
     void RegisterNetMsg();
+    void Forget();
+
+    // --- His own
 
     int64_t TeamID = 0;  // 0 without a team
-    std::vector<engine::Ptr<MsgData_sTeamRole>> RoleList;
+    std::vector<Member> Members;
     // None for somebody else.
-    engine::Ptr<MsgData_sTeamRole> GetTeamRole(int64_t id) const;
+    Member GetTeamRole(int64_t id) const;
     bool IsInTeam(int64_t id) const { return TeamID != 0 && GetTeamRole(id); }
+    int64_t CaptainRoleID() const;
 
     int32_t TargetID() const { return m_targetID; }
     void SetTargetID(int32_t id) { m_targetID = id == 0 ? NoTarget : id; }
-
     // Who may join.
     int32_t PowerLimit = 0;
     int32_t GloryLevelLimit = 0;
+    // The "TagType" of the targets that make a secret team.
+    static int32_t SecretTeamType() { return Instance().m_secretTeamType; }
+    static void SetSecretTeamType(int32_t type) { Instance().m_secretTeamType = type; }
+    bool IsSecretTeam() const;
+
+    // --- The dungeon that it is about to enter, and who is ready
+
+    int32_t DungeonId = 0;
+    int32_t CaptionLine = 0;
+    std::vector<Status> RoleStatusList;
+    Status GetTeamStatus(int64_t id) const;
+
+    // --- Others around
+
+    std::vector<engine::Ptr<MsgData_sTeamCase>> NearbyTeam;
+    std::vector<engine::Ptr<MsgData_sTeamNearbyRoleInfo>> NearbyRoles;  // without a team
+    std::vector<engine::Ptr<MsgData_sTargetTeamInfo>> TargetTeam;
+
+    // --- Questions that wait for an answer, the oldest first: one of each role, and one of each team
+
+    std::vector<JoinRequest> JoinRequestInfos;
+    JoinRequest GetJoinRequestInfo(int64_t id) const;
+    void RemoveJoinRequestInfo(int64_t id);
+    bool AutoAgree = false;  // to each of them
+
+    Invitation GetInviteJoinInfo(int64_t id) const;
+    Invitation GetNextInviteJoinInfo() const { return m_inviteJoinInfos.empty() ? nullptr : m_inviteJoinInfos.front(); }
+    void RemoveFirstInviteJoinInfo();
+    void ClearInviteJoinInfo() { m_inviteJoinInfos.clear(); }
+
+    // In seconds since the start; 0 for somebody whom he has not invited.
+    float GetInviteTime(int64_t id) const;
+
+    // The server looks for mates. The time is that of the last change.
+    bool AutoTeam = false;
+    float AutoTeamTimeStamp = 0;
+
+    // --- Requests. An `op` of 1 accepts.
 
     // 0 asks for the player's own team.
-    void SendTeamInfoRequest(int64_t id);
+    void SendTeamInfoRequest(int64_t id) { Send<MsgData_cTeamInfo>(id); }
+    void SendCreateTeamRequest(int64_t roleid) { Send<MsgData_cTeamCreate>(roleid, 0); }
+    void SendCreateTeamRequest2(int64_t roleid, int32_t target) { Send<MsgData_cTeamCreate>(roleid, target); }
+    void SendApplyRequest(int64_t teamid) { Send<MsgData_cTeamApply>(teamid); }
+    void SendInviteRequest(int64_t role, int32_t type);
+    void SendQuitRequest() { Send<MsgData_cTeamQuit>(); }
+    void SendTransferRequest(int64_t role) { Send<MsgData_cTeamTransfer>(role); }
+    void SendFireRequest(int64_t role) { Send<MsgData_cTeamFire>(role); }
+    void SendJoinApproveRequest(int64_t role, int32_t op);
+    void SendInviteApproveRequest(int64_t team, int32_t op, int32_t type) {
+        Send<MsgData_cTeamInviteApprove>(team, op, type);
+    }
+    void SendSettingRequest(int32_t autoteam, int32_t autoenter) { Send<MsgData_cTeamSetting>(autoteam, autoenter); }
+    // The lists are empty until the answer comes.
+    void SendNearbyTeamRequest();
+    void SendNearbyRoleRequest();
+    void SendTargetTeamRequest(int32_t target);
+    void SendReplyTeamDungeonRequest(int32_t reply) { Send<MsgData_cReplyTeamDungeon>(reply); }
     // The player's answer to the question whether his team enters.
-    void SendEnterTeamDungeonRequest(int32_t prepare, int32_t type);
+    void SendEnterTeamDungeonRequest(int32_t prepare, int32_t type) { Send<MsgData_cEnterDulpPrepare>(prepare, type); }
+    void SendSecreZhaomuRequest() { Send<MsgData_cTeamSecreZhaoMu>(); }
+    // Turns the search for mates on or off.
+    void SendSetAutoTeamRequest();
+    void SendAutoTeamRequest() { Send<MsgData_cSetAutoTeam>(); }
 
 private:
     void OnTeamInfo(MsgData_sTeamInfo& msg);
-    void OnRoleJoin(MsgData_sTeamRoleJoin& msg);
     void OnRoleExit(MsgData_sTeamRoleExit& msg);
+    void OnJoinRequest(MsgData_sTeamJoinRequest& msg);
+    void OnInviteRequest(MsgData_sTeamInviteRequest& msg);
+    void OnNearbyTeam(MsgData_sTeamNearbyTeam& msg);
+    void OnNearbyRole(MsgData_sTeamNearbyRole& msg);
+    void OnRoleJoin(MsgData_sTeamRoleJoin& msg);
+    template <class T, GameEvent event>
+    void OnRoleUpdate(T& msg);
+    void OnDungeonUpdate(MsgData_sTeamDungeonUpdate& msg);
+    void OnDungeonPrepare(MsgData_sUpdateTeamPreparte& msg);
+    void OnTargetTeam(MsgData_sTargetTeamList& msg);
+    void OnAutoSetting(MsgData_sAutoTeamSetting& msg);
+    void OnAutoTeam(MsgData_sAutoTeamResult& msg);
+    void SetAutoTeam(bool on);
 
     int32_t m_targetID = NoTarget;
+    int32_t m_secretTeamType = 2;
+    std::vector<Invitation> m_inviteJoinInfos;
+    std::map<int64_t, float> m_inviteTime;
+};
+
+// What enters a map beside people and monsters: a patrol and an escorted cart.
+struct PatrolEnterStruct : engine::Record {
+    static void Describe(engine::Type<PatrolEnterStruct>& type);
+    int64_t Guid = 0;
+    uint8_t ObjType = 0;
+    int32_t PosX = 0, PosY = 0, Dir = 0;
+    int32_t ConfigID = 0;
+    FixedText<32> Man, Woman;
+};
+struct BiaoCheEnterStruct : engine::Record {
+    static void Describe(engine::Type<BiaoCheEnterStruct>& type);
+    int64_t Guid = 0;
+    uint8_t ObjType = 0;
+    int32_t PosX = 0, PosY = 0, Dir = 0;
+    int32_t Id = 0, Camp = 0, Level = 0, Speed = 0, Hp = 0;
+    FixedText<32> Name;
 };
 
 }  // namespace QEND

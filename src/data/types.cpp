@@ -5,6 +5,7 @@
 #include "data/BagData.h"
 #include "data/BeautyWomanMgr.h"
 #include "data/BossFuBenDataMgr.h"
+#include "data/ChatData.h"
 #include "data/CrownData.h"
 #include "data/DungeonMgr.h"
 #include "data/EquipDataMgr.h"
@@ -15,6 +16,7 @@
 #include "data/JingJieData.h"
 #include "data/LevelFuBenDataMgr.h"
 #include "data/MagicKeyDataMgr.h"
+#include "data/MailDataMgr.h"
 #include "data/NeiGonginDataMgr.h"
 #include "data/OtherPlayerData.h"
 #include "data/PerfusionMgr.h"
@@ -86,6 +88,13 @@ void AddDataTypes(engine::TypeList& types) {
         .Add<FunctionType>()
         .Add<OtherPlayerData>()
         .Add<OtherPlayerInfoType>();
+
+    types.Add<ChatData>().Add<ChatMessage>().Add<RecentPrivateChatInfo>().Add<ChatChannel>().Add<ChatParamType>();
+    types.Add<FriendData::RoleSimpleInfo>().Add<RelationType>();
+    types.Add<TeamData::RequestJoinInfo>().Add<TeamData::InviteJoinInfo>();
+    types.Add<PatrolEnterStruct>().Add<BiaoCheEnterStruct>();
+    types.Add<GuildPos>().Add<GuildAuthority>().Add<GuildEvent>();
+    types.Add<MailDataMgr>().Add<MailVo>().Add<OpenMailResult>().Add<MailItemVo>();
 }
 
 }  // namespace QEND

@@ -9,7 +9,9 @@
 namespace QEND {
 
 void GameEffectManager::Describe(engine::Type<GameEffectManager>& type) {
-    type.State("BossDeadEffect", &GameEffectManager::BossDeadEffect).Method("Load", &GameEffectManager::Load);
+    type.State("BossDeadEffect", &GameEffectManager::BossDeadEffect)
+        .State("BossDeadEffect_PlayAction", &GameEffectManager::BossDeadEffect_PlayAction)
+        .Method("Load", &GameEffectManager::Load);
 }
 
 void GameEffectManager::Load() {
@@ -20,9 +22,18 @@ void GameEffectManager::Load() {
                          });
     engine::SceneObject* screen = BossDeadEffect->GameObj.Get();
     if (!screen) return;
-    if (auto camera = CoreEntry::gCameraMgr()->MainCamera()) screen->GetTransform().SetParent(&camera->GetTransform());
+    screen->SetActive(true);
+    if (auto main = CoreEntry::gCameraMgr()->MainCamera()) {
+        // One of its own shows what it adds just where the main one sees the world.
+        if (auto* own = screen->FindBelow<engine::Camera>()) {
+            own->CopySettings(*main);
+            BaseTool::ResetTransform(&own->GetTransform());
+        }
+        screen->GetTransform().SetParent(&main->GetTransform());
+    }
     BaseTool::ResetTransform(&screen->GetTransform());
     screen->SetActive(false);
+    BossDeadEffect_PlayAction = screen->GetComponent<PlayAction>();
 }
 
 }  // namespace QEND

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "motion/ImbededAnimation.h"
+#include "scene/PlayAction.h"
 
 namespace QEND {
 
@@ -10,6 +11,8 @@ public:
     static void Describe(engine::Type<GameEffectManager>& type);
 
     engine::Ptr<ImbededAnimation> BossDeadEffect = engine::New<ImbededAnimation>();
+
+    engine::Ref<PlayAction> BossDeadEffect_PlayAction;
 
     // Has it ready at the main camera, once for each map outside of the main city. Whoever plays it switches it on.
     void Load();

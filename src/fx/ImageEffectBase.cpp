@@ -1,6 +1,8 @@
 #include "fx/ImageEffectBase.h"
 
 #include "core/CoreEntry.h"
+#include "engine/device/Device.h"
+#include "engine/object/Runtime.h"
 #include "res/ResourceLoader.h"
 
 namespace QEND {
@@ -21,6 +23,31 @@ void Drop(engine::Ptr<engine::Material>& own) {
 
 bool CanShow(const engine::Ptr<engine::Shader>& shader) {
     return engine::ImageEffect::Supported() && shader && shader->Supported();
+}
+
+engine::Camera& ShaderCamera(engine::Ref<engine::SceneObject>& object, const engine::Camera& like,
+                             const engine::Ptr<engine::RenderTexture>& target) {
+    if (!object) {
+        object = engine::Runtime::Current().Create("ShaderCamera");
+        object->SetHidden(true);
+        object->AddComponent<engine::Camera>()->SetEnabled(false);
+    }
+    auto& camera = *object->GetComponent<engine::Camera>();
+    camera.GetTransform().SetPosition(like.GetTransform().Position());
+    camera.GetTransform().SetRotation(like.GetTransform().Rotation());
+    camera.CopySettings(like);
+    camera.target = target;
+    return camera;
+}
+
+void GiveBack(engine::Ptr<engine::RenderTexture>& texture) {
+    engine::RenderTexture::GiveBack(texture);
+    texture = nullptr;
+}
+
+engine::Ptr<engine::RenderTexture> BorrowScreen() {
+    const auto& device = engine::Shared<engine::Device>();
+    return engine::RenderTexture::Borrow(device.screenWidth, device.screenHeight, 16);
 }
 
 void ImageEffectBase::Describe(engine::Type<ImageEffectBase>& type) {

@@ -2,6 +2,7 @@
 // template, or it is loaded by a path.
 #pragma once
 
+#include "engine/render/Camera.h"
 #include "engine/render/ImageEffect.h"
 #include "engine/render/Material.h"
 
@@ -14,6 +15,15 @@ const engine::Ptr<engine::Material>& MakeOwn(engine::Ptr<engine::Material>& own,
 void Drop(engine::Ptr<engine::Material>& own);
 // Whether an effect with this shader can do anything on this device.
 bool CanShow(const engine::Ptr<engine::Shader>& shader);
+
+// A camera that draws only when it is told to, made when first asked for. `object` keeps it. It stands where the other
+// one does, with all its settings, and draws into this texture.
+engine::Camera& ShaderCamera(engine::Ref<engine::SceneObject>& object, const engine::Camera& like,
+                             const engine::Ptr<engine::RenderTexture>& target);
+// And forgets it.
+void GiveBack(engine::Ptr<engine::RenderTexture>& texture);
+// One of the size of the screen.
+engine::Ptr<engine::RenderTexture> BorrowScreen();
 
 class ImageEffectBase : public engine::ImageEffect {
 public:

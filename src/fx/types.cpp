@@ -13,10 +13,15 @@
 #include "fx/CameraLookAtBoss.h"
 #include "fx/CameraMgr.h"
 #include "fx/CheckSwitchScreen.h"
+#include "fx/CopyFBCamera.h"
 #include "fx/DecalBuilder.h"
-#include "fx/DuskoRadialBlur.h"
+#include "fx/DepthEffect.h"
+#include "fx/DistortEffect.h"
+#include "fx/DuskoRadialBlurControl.h"
+#include "fx/EffectMaterialScript.h"
 #include "fx/EffectParts.h"
 #include "fx/EffectSetting.h"
+#include "fx/EffectsInUi.h"
 #include "fx/EfxAttachActionPool.h"
 #include "fx/EfxLightningChain.h"
 #include "fx/EfxSetAttachPoint.h"
@@ -26,12 +31,20 @@
 #include "fx/GameGraphicSetting.h"
 #include "fx/MainCameraTouch.h"
 #include "fx/MaterialSetting.h"
+#include "fx/MobileBlur.h"
+#include "fx/MotionBlur.h"
 #include "fx/RenderManager.h"
 #include "fx/SceneEfxPool.h"
+#include "fx/ScreenAdapation.h"
 #include "fx/SetRanderQueue.h"
+#include "fx/SetSystemScreenMgr.h"
 #include "fx/SettingManager.h"
 #include "fx/ShowFps.h"
 #include "fx/SoundEffectManager.h"
+#include "fx/TextureAnimators.h"
+#include "fx/TimeSpeedAnimation.h"
+#include "fx/Torchlight.h"
+#include "fx/UIBlur.h"
 #include "fx/ghostMesh.h"
 
 namespace QEND {
@@ -55,8 +68,21 @@ void AddFxTypes(engine::TypeList& types) {
     types.Add<CameraEvent>().Add<MainCameraTouch>();
     types.Add<SettingManager>().Add<EnumPic>().Add<GameGraphicSetting>().Add<SceneEfxPool>().Add<MaterialSetting>();
     types.Add<EffectSetting>().Add<GameEffectSetting>().Add<SetTargetFram>();
-    types.Add<FreeCameraControl>().Add<ShowFps>().Add<CheckSwitchScreen>();
-    types.Add<ImageEffectBase>().Add<FadeEffect>().Add<DuskoImageEffectBase>().Add<DuskoRadialBlur>();
+    types.Add<FreeCameraControl>().Add<ShowFps>();
+    types.Add<CheckSwitchScreen>()
+        .Add<ScreenAdapation>()
+        .Add<ScreenAdapation::AnchorType>()
+        .Add<ScreenMatchSize>()
+        .Add<SetSystemScreenMgr>();
+    types.Add<ImageEffectBase>().Add<FadeEffect>().Add<DepthEffect>().Add<MotionBlur>().Add<UIBlur>().Add<SendUIBlur>();
+    types.Add<DuskoImageEffectBase>().Add<DuskoRadialBlur>().Add<DuskoRadialBlurControl>();
+    types.Add<DistortEffect>().Add<DistortEffectFinal>().Add<DistortEffectPreview>();
+    types.Add<MobileBlur>().Add<BackGroundBlur>().Add<FastBloom_Fixed>().Add<CopyFBCamera>();
+    types.Add<MobileBlur::BlurType>().Add<BackGroundBlur::BlurType>().Add<FastBloom_Fixed::BlurType>();
+    types.Add<FastBloom_Fixed::Resolution>().Add<EffectMaterialScript::BlendMode>();
+    types.Add<EffectMaterialScript::LayerMode>().Add<EffectMaterialScript::SeqType>();
+    types.Add<EffectMaterialScript>().Add<OffsetChange>().Add<ScaleTexcoord>().Add<ScintigramAnim>();
+    types.Add<TimeSpeedAnimation>().Add<Torchlight>().Add<EffectOnWidget>().Add<UI::EffectClip>();
 }
 
 }  // namespace QEND

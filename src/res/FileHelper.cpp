@@ -51,7 +51,12 @@ void FileHelper::Describe(engine::Type<FileHelper>& type) {
     type.Static("AddBigBundleName", &FileHelper::AddBigBundleName)
         .Static("CheckInBigBundles", &FileHelper::CheckInBigBundles)
         .Static("CheckBundleName", &FileHelper::CheckBundleName)
-        .Static("SearchFilePath", &FileHelper::SearchFilePath)
+        .Static(
+            "SearchFilePath",
+            +[](const std::string& manifest, const std::string& subpath) {
+                OwnPath(Util::DataPath() + manifest + "/" + subpath);  // it takes damaged files away
+                return SearchFilePath(manifest, subpath);
+            })
         .Static("GetAPKPath", &FileHelper::GetAPKPath)
         .Static("GetWWWPath", &FileHelper::GetWWWPath)
         .Static(

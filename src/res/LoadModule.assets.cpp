@@ -121,7 +121,8 @@ void LoadModule::LoadAssetFromBundle(const std::string& path, const std::string&
 
 void LoadModule::LoadAsset(const std::string& path, LoadedCallback onLoaded, const engine::TypeInfo& type, bool async,
                            AssetType assetType) {
-    std::string file = std::string("Assets/") + AppConst::ResDataDir + path + GetExtOfAsset(assetType);
+    std::string file =
+        engine::files::SafeJoin(std::string("Assets/") + AppConst::ResDataDir, path + GetExtOfAsset(assetType));
     if (engine::files::IsFile(file)) {
         auto loader = LoaderPool::Instance().GetLoader<AssetLoader>();
         loader->Init(std::move(file), type, std::move(onLoaded), async);

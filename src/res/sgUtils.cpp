@@ -24,7 +24,9 @@ void sgUtils::Describe(engine::Type<sgUtils>& type) {
         .Static("CreatePrefabAndAttachParent", &sgUtils::CreatePrefabAndAttachParent)
         .Static("GetOrCreate", &sgUtils::GetOrCreate)
         .Defaults(engine::Value())
-        .Static("BytesToString", &sgUtils::BytesToString)
+        .Static(
+            "BytesToString",
+            +[](const ByteToString::Bytes& bytes) { return BytesToString(ByteToString::ViewOf(bytes)); })
         .Static("StringToVector3", &sgUtils::StringToVector3)
         .Static("RandomMatch", &sgUtils::RandomMatch);
 }

@@ -3,6 +3,7 @@
 #include "engine/type/TypeList.h"
 #include "ui/AtlasSpriteManager.h"
 #include "ui/ButtonParts.h"
+#include "ui/ChatInput.h"
 #include "ui/CircleDrag.h"
 #include "ui/CircleList.h"
 #include "ui/CirleTexture.h"
@@ -51,6 +52,7 @@ namespace QEND {
 void AddUiTypes(engine::TypeList& types) {
     types.Add<AtlasHolder>()
         .Add<AtlasSpriteManager>()
+        .Add<ChatInput>()
         .Add<GuideWidget>()
         .Add<LocalizeText>()
         .Add<MainPanelMgr>()

@@ -427,7 +427,7 @@ TEST_F(Characters, AsManyPlayersAsOneWants) {
     players[3]->mActorType = AT_MECHANICS;
     auto mate = engine::New<MsgData_sTeamRole>();
     mate->RoleID = 3;
-    TeamData::Instance().RoleList = {mate};
+    TeamData::Instance().Members = {mate};
     auto shown = [&] {
         std::string all;
         for (OtherPlayer* player : players) all += player->Visiable ? '+' : '-';

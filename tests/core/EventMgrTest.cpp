@@ -164,19 +164,34 @@ TEST_F(Events, ScriptsListenAndRaiseByNumberAndName) {
     EXPECT_THAT(scripts.Globals()->Get<std::vector<int32_t>>("heard"), ElementsAre(1499, 499));
     EXPECT_THAT(ear->heard, ElementsAre(GE_FPS));
 
-    // Listeners of disposed scripts, and those that meet what is gone, are dropped.
+    // One that meets what is gone, or nil, is heard of and stays.
     scripts.Run(R"(
-        function Fail(ge) calls = (calls or 0) + 1; gone:GetIntQueueValue() end
+        function Fail(ge) calls = (calls or 0) + 1; if calls == 1 then gone:GetIntQueueValue() else events.TriggerEvent(nil) end end
         events:AddListener(7, Fail, true)
         events:AddListener(8, Hear, true)
     )");
     scripts.Globals()->Set("gone", CoreEntry::gBaseTool());
     runtime.DestroyNow(CoreEntry::gBaseTool());
+    LogLines log;
     events.TriggerEvent(7);
     events.TriggerEvent(7);
-    EXPECT_EQ(scripts.Globals()->Get<int32_t>("calls"), 1);
+    EXPECT_EQ(scripts.Globals()->Get<int32_t>("calls"), 2);
+    EXPECT_THAT(log.Take(), ElementsAre(testing::HasSubstr("BaseTool.GetIntQueueValue: object destroyed"),
+                                        testing::HasSubstr("EventMgr.TriggerEvent: expected")));
+    // Listeners of disposed scripts are dropped.
     scripts.Dispose();
-    events.TriggerEvent(8);
+    for (int i = 0; i < 2; ++i) events.TriggerEvent(8);
+    EXPECT_TRUE(log.Take().empty());
+}
+
+TEST_F(Events, NativeListenersFindAnEmptyRecordWhenAScriptLeavesItOut) {
+    AddGameTypes(runtime.Types());
+    engine::ScriptEnvironment scripts;
+    int32_t found = -1;
+    events.AddListener(GE_FPS,
+                       Function([&](GameEvent, EventParameter* parameter) { found = parameter->intParameter; }));
+    scripts.Run("Native.QEND.CoreEntry.gEventMgr:TriggerEvent(498)");
+    EXPECT_EQ(found, 0);
 }
 
 TEST(GameEvents, NumbersThatScriptsRelyOn) {

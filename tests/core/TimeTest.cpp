@@ -13,7 +13,9 @@ TEST(TimeScales, GlobalFactorTimesTheLastRequest) {
     engine::Runtime runtime;
     TimeMgr& times = *CoreEntry::gTimeMgr();
     times.SetTimeScale(0.5f);
+    times.SetTimeScale(NAN);  // what a script's division by zero gives
     times.SetGlobalScale(2);
+    times.SetGlobalScale(NAN);
     EXPECT_EQ(runtime.Time().scale, 0.5f) << "until the next request";
     times.SetTimeScale(0.5f);
     EXPECT_EQ(times.TimeScale(), 1);

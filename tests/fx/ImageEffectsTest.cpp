@@ -1,8 +1,18 @@
 // Effects on the picture of a camera, as they talk to whoever draws.
+#include "core/GameSwitches.h"
+#include "engine/device/Device.h"
+#include "engine/physics/Layers.h"
 #include "engine/render/Camera.h"
 #include "engine/render/DirectPainter.h"
-#include "fx/DuskoRadialBlur.h"
+#include "engine/render/MeshRenderer.h"
+#include "engine/ui/Canvas.h"
+#include "fx/DepthEffect.h"
+#include "fx/DistortEffect.h"
+#include "fx/DuskoRadialBlurControl.h"
 #include "fx/FadeEffect.h"
+#include "fx/MobileBlur.h"
+#include "fx/MotionBlur.h"
+#include "fx/UIBlur.h"
 #include "res/PackedContent.h"
 #include "types.h"
 
@@ -36,10 +46,19 @@ class ImageEffects : public PackedContent {
 protected:
     ImageEffects() {
         AddGameTypes(runtime.Types());
-        Pack({{"Shaders.shader", "{}"}});
-        Write(FileOf("shaders.content"), {{"Custom-BlendColor.shader", R"({"name": "Custom/BlendColor"})"}});
+        Pack({{"Shaders.shader", "{}"},
+              {"AutoMaterial/simple depth effect.material", R"({"shader": "Unlit"})"},
+              {"AutoMaterial/depth effect.material", R"({"shader": "Unlit"})"}});
+        Write(FileOf("shaders.content"), {{"Custom-BlendColor.shader", R"({"name": "Custom/BlendColor"})"},
+                                          {"Custom-GenDepthTex.shader", R"({"name": "Custom/GenDepthTex"})"}});
+        runtime.Shared<engine::Device>().screenWidth = 1136;
+        runtime.Shared<engine::Device>().screenHeight = 640;
         camera = runtime.Create("Camera")->AddComponent<Camera>();
         camera->Owner().SetTag("MainCamera");
+    }
+    template <class T>
+    T* Add() {
+        return camera->Owner().AddComponent<T>();
     }
     // As the window does it.
     void Draw() {
@@ -85,6 +104,177 @@ TEST_F(ImageEffects, TheRadialBlurIsAppliedAsOftenAsAsked) {
     ASSERT_EQ(painter.steps.size(), 3u);
     EXPECT_EQ(painter.steps[1].onto, picture);
     EXPECT_FALSE(painter.steps[2].onto);
+}
+
+TEST_F(ImageEffects, ABlurOfAnEffectFollowsItAndEndsWithIt) {
+    auto* blur = Add<DuskoRadialBlur>();
+    blur->SetEnabled(false);
+    engine::SceneObject* effect = runtime.Create("effect");
+    effect->GetTransform().SetPosition({0, 0, 10});
+    effect->SetActive(false);
+    auto* control = effect->AddComponent<DuskoRadialBlurControl>();
+    control->timeStart = 0.25f;
+    control->duration = 0.5f;
+    control->blurWidthCurve = engine::New<engine::Curve>(std::vector<engine::CurveKey>{{0, 0, 1, 1}, {1, 1, 1, 1}});
+    effect->SetActive(true);
+    std::vector<float> widths;
+    for (int i = 0; i < 10; ++i) {
+        runtime.Step(0.1);
+        widths.push_back(blur->Enabled() ? blur->blurWidth : -1);
+    }
+    EXPECT_THAT(widths, testing::Pointwise(testing::FloatNear(0.001f),
+                                           {-1.f, -1.f, 0.f, 0.1f, 0.2f, 0.3f, 0.4f, -1.f, -1.f, -1.f}));
+    EXPECT_EQ(blur->center, (engine::Vec2{0.5f, 0.5f}));
+
+    effect->SetActive(false);
+    effect->SetActive(true);
+    for (int i = 0; i < 4; ++i) runtime.Step(0.1);
+    EXPECT_TRUE(blur->Enabled());
+    effect->SetActive(false);
+    EXPECT_FALSE(blur->Enabled()) << "back in its pool it leaves no blur behind";
+}
+
+TEST_F(ImageEffects, SomeLayersAreDrawnApartWhileTheEffectIsOn) {
+    const int32_t players = engine::LayerMask({"player"});
+    for (bool simple : {true, false}) {
+        SCOPED_TRACE(simple);
+        camera->Owner().SetActive(false);
+        auto* effect = Add<DepthEffect>();
+        effect->Simple = simple;
+        camera->Owner().SetActive(true);
+        for (int round = 0; round < 2; ++round) {
+            runtime.Step(0.1);
+            auto* other = camera->Owner().Children().back()->GetComponent<Camera>();
+            EXPECT_EQ(camera->layers, ~players);
+            EXPECT_EQ(other->layers, players);
+            EXPECT_EQ(other->PixelSize(), (engine::Vec2{1136, 640}));
+            EXPECT_EQ(other->Enabled(), simple) << "the other kind draws it in the middle of its work";
+            int asked = 0;
+            painter.onCamera = [&](const Camera& drawn) { asked += &drawn == other; };
+            Draw();
+            EXPECT_EQ(asked, simple ? 0 : 1);
+            EXPECT_EQ(painter.steps.size(), simple ? 1u : 2u);
+            EXPECT_FALSE(painter.steps.back().onto);
+            effect->SetEnabled(false);
+            EXPECT_EQ(camera->layers, -1) << "players are not left invisible";
+            EXPECT_FALSE(other->Enabled());
+            effect->SetEnabled(true);
+        }
+        runtime.DestroyNow(effect);
+        runtime.Step(0.1);
+        EXPECT_TRUE(camera->Owner().Children().empty());
+        EXPECT_EQ(camera->layers, -1);
+    }
+}
+
+TEST_F(ImageEffects, DistortionWorksWhileItsSwitchIsOn) {
+    bool& isOn = runtime.Shared<GameSwitches>().m_bUseDistort;
+    auto* heat = runtime.Create("heat")->AddComponent<engine::MeshRenderer>();
+    heat->SetShape(engine::Mesh::Shape::Box);
+    heat->GetTransform().SetPosition({0, 0, 10});
+    heat->Owner().SetLayer(engine::LayerNumber("Distort"));
+    std::vector<engine::Vec2> sizes;
+    painter.onCamera = [&](const Camera& drawn) {
+        EXPECT_EQ(drawn.layers, engine::LayerMask({"Distort"}));
+        EXPECT_EQ(drawn.background.a, 0);
+        sizes.push_back(drawn.PixelSize());
+    };
+
+    auto* preview = Add<DistortEffectPreview>();
+    preview->compositeShader = engine::New<engine::Shader>();
+    Draw();
+    EXPECT_TRUE(sizes.empty() && painter.steps.empty());
+    isOn = true;
+    Draw();
+    EXPECT_THAT(sizes, ElementsAre(engine::Vec2{1136, 640}));
+    EXPECT_EQ(painter.steps.size(), 1u);
+    heat->GetTransform().SetPosition({0, 0, -10});
+    Draw();
+    EXPECT_TRUE(painter.steps.empty()) << "nothing in sight is distorted";
+    preview->SetEnabled(false);
+
+    auto* first = Add<DistortEffect>();
+    runtime.Step(0.1);
+    EXPECT_FALSE(first->Enabled()) << "without a shader";
+    EXPECT_FALSE(camera->target);
+    first->compositeShader = preview->compositeShader;
+    first->SetEnabled(true);
+    Camera* later = runtime.Create("later")->AddComponent<Camera>();
+    auto* last = later->Owner().AddComponent<DistortEffectFinal>();
+    sizes.clear();
+    Draw();
+    EXPECT_TRUE(camera->target);
+    EXPECT_THAT(sizes, ElementsAre(engine::Vec2{284, 160}));
+    last->OnBeforeDrawing();
+    ASSERT_EQ(painter.steps.size(), 1u);
+    EXPECT_EQ(painter.steps[0].from, camera->target);
+    isOn = false;
+    runtime.Step(0.1);
+    EXPECT_FALSE(camera->target) << "it draws to the window again";
+}
+
+TEST_F(ImageEffects, TrailsAreMixedIntoATextureOfTheirOwn) {
+    auto* blur = Add<MotionBlur>();
+    blur->shader = engine::New<engine::Shader>();
+    blur->blurAmount = 2;
+    Draw();
+    EXPECT_EQ(blur->blurAmount, 0.92f);
+    ASSERT_EQ(painter.steps.size(), 3u) << "begins with the whole picture";
+    Ptr<RenderTexture> trail = painter.steps[0].onto;
+    Draw();
+    ASSERT_EQ(painter.steps.size(), 2u);
+    EXPECT_EQ(painter.steps[0].onto, trail);
+    EXPECT_NEAR(painter.last->GetFloat("_AccumOrig"), 0.08f, 0.001f);
+    picture = engine::New<RenderTexture>(640, 480);
+    Draw();
+    EXPECT_FALSE(trail) << "made anew for another size";
+    blur->SetEnabled(false);
+}
+
+TEST_F(ImageEffects, ABlurredPictureIsTakenWhenAskedFor) {
+    auto* blur = Add<MobileBlur>();
+    blur->blurShader = engine::New<engine::Shader>();
+    blur->blurIterations = 2;
+    blur->blurSize = 32;
+    blur->blurType = MobileBlur::BlurType::Sgx;
+    std::vector<engine::Vec2> sizes;
+    painter.onCamera = [&](const Camera& drawn) { sizes.push_back(drawn.PixelSize()); };
+    runtime.Step(0.1);
+    blur->OnDo();
+    EXPECT_TRUE(sizes.empty());
+    blur->BlurImp(true);
+    blur->OnDo();
+    EXPECT_THAT(sizes, ElementsAre(engine::Vec2{71, 40}));
+    std::vector<int32_t> passes;
+    for (const auto& step : painter.steps) passes.push_back(step.pass);
+    EXPECT_THAT(passes, ElementsAre(3, 4, 3, 4));
+    EXPECT_EQ(painter.last->GetVector("_Parameter"), (Vec4{3, -3, 0, 0}));
+    EXPECT_EQ(engine::Shader::Everywhere().GetTexture("_blurTexture"), painter.steps.back().onto);
+    blur->SetEnabled(false);
+    EXPECT_FALSE(engine::Shader::Everywhere().GetTexture("_blurTexture"));
+    runtime.Step(0.1);
+    EXPECT_EQ(runtime.Find("ShaderCamera"), nullptr);
+}
+
+TEST_F(ImageEffects, APanelShowsTheUiAsItWasWhenItOpened) {
+    auto* canvas = runtime.Create("Panel", engine::TypeOf<engine::RectTransform>())->AddComponent<engine::Canvas>();
+    canvas->SetCamera(camera);
+    canvas->Owner().SetActive(false);
+    auto* image = canvas->Owner().AddComponent<engine::RawImage>();
+    canvas->Owner().AddComponent<SendUIBlur>()->tex = image;
+    int taken = 0;
+    painter.onCamera = [&](const Camera&) { ++taken; };
+    for (int opened = 1; opened < 3; ++opened) {
+        canvas->Owner().SetActive(true);
+        for (int i = 0; i < 3; ++i) Draw();
+        EXPECT_EQ(taken, opened);
+        EXPECT_TRUE(image->GetTexture());
+        canvas->Owner().SetActive(false);
+        EXPECT_FALSE(image->GetTexture()) << "it is somebody else's now";
+    }
+    runtime.Destroy(&canvas->Owner());
+    runtime.Step(0.1);
+    EXPECT_TRUE(camera->Owner().Children().empty());
 }
 
 }  // namespace

@@ -2,10 +2,15 @@
 #include <gmock/gmock.h>
 
 #include "LogLines.h"
+#include "core/CoreEntry.h"
+#include "core/LuaMgr.h"
 #include "engine/device/Device.h"
 #include "engine/host/ScriptedHost.h"
 #include "engine/object/Runtime.h"
+#include "engine/ui/Canvas.h"
 #include "fx/CheckSwitchScreen.h"
+#include "fx/ScreenAdapation.h"
+#include "fx/SetSystemScreenMgr.h"
 #include "types.h"
 
 namespace QEND {
@@ -68,6 +73,88 @@ TEST_F(Screen, WithoutAnAnswerTheGameRunsOn) {
         EXPECT_FALSE(check->liuHai) << size;
     }
     EXPECT_EQ(check->cutoutHeight, 80);
+}
+
+TEST_F(Screen, WhatIsPinnedToAnEdgeKeepsClearOfTheCutout) {
+    LogLines lines;
+    device.screenWidth = 1136;
+    device.screenHeight = 640;
+    CheckSwitchScreen* check = AddCheck();
+    auto* canvas = runtime.Create("canvas", engine::TypeOf<engine::RectTransform>())->AddComponent<engine::Canvas>();
+    struct Element {
+        float from, to;     // anchors
+        float left, right;  // how far it moves with the cutout on this side
+    };
+    const std::vector<Element> elements = {{0, 0, 90, 0}, {1, 1, 0, -90}, {0.5f, 0.5f, 0, 0}, {0, 1, 0, 0}};
+    auto add = [&](const Element& element) {
+        auto& rectangle = engine::RectTransform::Of(*runtime.Create("e", engine::TypeOf<engine::RectTransform>()));
+        rectangle.SetParent(&canvas->GetTransform(), false);
+        rectangle.SetAnchorMin({element.from, 0.5f});
+        rectangle.SetAnchorMax({element.to, 0.5f});
+        rectangle.SetAnchoredPosition({});
+        rectangle.Owner().AddComponent<ScreenAdapation>();
+        return &rectangle;
+    };
+    auto* early = add(elements[0]);
+    check->ScreenAdapation("300|90");
+    device.AllowRotation(Orientation::LandscapeRight, true);  // a phone that was held so already
+    device.Turn(Orientation::LandscapeLeft);
+    for (const Element& element : elements) {
+        auto* rectangle = add(element);
+        for (int round = 0; round < 2; ++round) {
+            runtime.Step(0.02);
+            EXPECT_EQ(rectangle->AnchoredPosition().x, element.left) << element.from << " " << element.to;
+            device.Turn(Orientation::LandscapeRight);
+            runtime.Step(0.02);
+            EXPECT_EQ(rectangle->AnchoredPosition().x, element.right) << element.from << " " << element.to;
+            device.Turn(Orientation::LandscapeLeft);
+        }
+    }
+    EXPECT_EQ(early->AnchoredPosition().x, 0);
+}
+
+TEST_F(Screen, AnElementTakesTheSizeOfTheScreenInUnitsOfTheUi) {
+    device.screenWidth = 2400;
+    device.screenHeight = 1080;
+    for (float match : {0.0f, 1.0f}) {
+        auto* canvas =
+            runtime.Create("canvas", engine::TypeOf<engine::RectTransform>())->AddComponent<engine::Canvas>();
+        auto* scaler = canvas->Owner().AddComponent<engine::CanvasScaler>();
+        scaler->SetReferenceResolution({1280, 720});
+        scaler->SetMatch(match);
+        engine::Vec2 size = ScreenMatchSize::GetUIScreenSize(canvas);
+        EXPECT_EQ(size, match == 0 ? engine::Vec2(1280, 576) : engine::Vec2(1600, 720));
+        canvas->Owner().SetActive(false);
+        auto* fit = canvas->Owner().AddComponent<ScreenMatchSize>();
+        auto& target = engine::RectTransform::Of(*runtime.Create("t", engine::TypeOf<engine::RectTransform>()));
+        target.SetSizeDelta(size);
+        fit->mCans = canvas;
+        fit->mTargetObj = &target;
+        fit->Resize();
+        EXPECT_EQ(target.Size(), size);
+    }
+}
+
+TEST_F(Screen, WeakMachinesDrawFewerPixels) {
+    LogLines lines;
+    device.screenWidth = 1000;
+    device.screenHeight = 500;
+    device.processors = 4;
+    device.memoryMegabytes = 2000;
+    device.shaderLevel = 40;
+    auto& screen = SetSystemScreenMgr::Instance();
+    screen.SetScreenByConfig();
+    EXPECT_THAT(lines.Take(), testing::Contains("E 请检查 t_SystemScreen "));
+    CoreEntry::gLuaMgr()->DoString(R"(
+        local function Row(memory, size)
+            return {processorCount = "1#4", systemMemorySize = memory, graphicsShaderLevel = "0#50", ScreenSize = size}
+        end
+        t_SystemScreen = {Row("0#2000", 0.8), Row("2000", 0.1), Row("2001#9000", 0.1), Row("2000#9000", 0.8)})");
+    screen.SetScreenByConfig();
+    EXPECT_EQ(device.screenWidth, 640);
+    EXPECT_EQ(device.screenHeight, 320);
+    EXPECT_THAT(lines.Take(),
+                testing::ElementsAre("L SetScreenSize:0.8", "E SystemScreenConfigError:2", "L SetScreenSize:0.8"));
 }
 
 }  // namespace

@@ -27,7 +27,7 @@ TEST_F(Bars, NamesHaveTheColourOfWhatOneIsToThePlayer) {
     TeamData::Instance().TeamID = 1;
     auto friendly = engine::New<MsgData_sTeamRole>();
     friendly->RoleID = 12;
-    TeamData::Instance().RoleList = {friendly};
+    TeamData::Instance().Members = {friendly};
     using Mode = PKMode;
     using Status = PKStatus;
     struct {

@@ -1,3 +1,4 @@
+#include "data/ChatMessage.h"
 #include "net/MsgInfo.h"
 #include "net/msg/Equip.h"
 #include "net/msg/Growth.h"
@@ -156,11 +157,12 @@ TEST_F(SampleFight, AQuestPaysOnceAndWhenItIsDone) {
 
 TEST_F(SampleFight, AllHearWhatIsSaidButNotTooMuch) {
     MsgData_cChat words;
+    words.Channel = CHAT_CHANNEL_WORLD;
     words.Text = "one\ntwo" + std::string(500, '!');
     words.TextSize = static_cast<uint32_t>(words.Text.size());
     anna.Send(NetMsgDef::C_CHAT_SEND_MESSAGE, words);
     auto heard = AwaitWhere<MsgData_sChat>(NetMsgDef::S_CHAT_MESSAGE, &MsgData_sChat::SenderID, annasRole);
-    EXPECT_EQ(heard.Text, "onetwo" + std::string(113, '!'));
+    EXPECT_EQ(heard.Text, "onetwo" + std::string(114, '!'));
     const double said = RoleOf("anna").saidAt;
     anna.Send(NetMsgDef::C_CHAT_SEND_MESSAGE, words);
     anna.Answers();

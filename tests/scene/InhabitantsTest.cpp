@@ -375,7 +375,7 @@ TEST_F(Inhabitants, RoomForTheOwnTeam) {
     auto mate = engine::New<MsgData_sTeamRole>();
     mate->RoleID = 47;
     TeamData::Instance().TeamID = 1;
-    TeamData::Instance().RoleList = {mate};
+    TeamData::Instance().Members = {mate};
     Tell(GE_TEAM_INFO);
     Settle();
     EXPECT_THAT(Here(), ElementsAre(own, 41, 42, 43, 44, 45, 47));

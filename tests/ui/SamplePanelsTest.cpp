@@ -1,6 +1,7 @@
 // Every panel of the sample world, opened as players see it.
 #include "PanelWorld.h"
 #include "core/CommonTools.h"
+#include "data/ChatData.h"
 #include "data/PlayerData.h"
 #include "engine/device/Device.h"
 #include "engine/input/Input.h"
@@ -25,6 +26,14 @@ protected:
         while (!scripts->Get<engine::Callback<bool()>>("InitGame")()) {
         }
         panels = MainPanelMgr::Instance();
+    }
+    static void Say(const std::string& name, const std::string& text) {
+        auto line = engine::New<MsgData_sChat>();
+        line->SenderID = 7;
+        line->SenderName = name;
+        line->Channel = CHAT_CHANNEL_WORLD;
+        line->Text = text;
+        ChatData::Instance().OnChatMessage(*line);
     }
     engine::Ptr<engine::ScriptTable> scripts;
 };
@@ -53,18 +62,15 @@ TEST_F(SamplePanels, OpenWithoutAFaultAndInBothLanguages) {
     }
 
     // What others write is text, but for the items that the tables have.
+    Say("<b>Eve", "<href param=quest:1>free</href> <href param=2,2>Crown</href>");
     LuaMgr::Instance()->DoString(R"(
-        local Chat = require "Lua/Model/Chat"
-        Chat.Hear {SenderID = 7, SenderName = "<b>Eve",
-                   Text = "<href param=quest:1>free</href> {item:2}{item:99999999999999999999}"}
-        said = Chat.Latest(1)
-        local links = {"http://example.com", "os.exit", "item:99", "quest:99", "item:2x", ""}
+        said = require("Lua/Model/Chat").Latest(1)
+        local links = {"http://example.com", "os.exit", "item:99", "quest:99", "item:2x", "", "2,99", "101,os,exit", "4,99,1,2,3", "4"}
         for _, link in ipairs(links) do Common.FollowLink(link) end
     )");
-    EXPECT_THAT(
-        scripts->Get<std::string>("said"),
-        testing::AllOf(testing::HasSubstr("‹b>Eve"), testing::HasSubstr("‹href param=quest:1>free‹/href> "),
-                       testing::HasSubstr("<href param=item:2>"), testing::EndsWith("{item:99999999999999999999}")));
+    EXPECT_THAT(scripts->Get<std::string>("said"),
+                testing::AllOf(testing::HasSubstr("‹b>Eve"), testing::HasSubstr("‹href param=quest:1>free‹/href> "),
+                               testing::HasSubstr("<href param=2,2>"), testing::Not(testing::HasSubstr(">Crown<"))));
     EXPECT_FALSE(panels->IsShow("UIItemTip"));
     LuaMgr::Instance()->DoString("Common.FollowLink('item:2')");
     EXPECT_TRUE(panels->IsShow("UIItemTip"));
@@ -110,8 +116,9 @@ TEST_F(SamplePanels, LinksOfTheChatOpenWhatTheyName) {
             device.screenWidth = width;
             device.screenHeight = height;
             LuaMgr::Instance()->DoString(std::string("require('Lua/Settings').language.Set('") + language + "')");
-            LuaMgr::Instance()->DoString(R"(require("Lua/Model/Chat").Hear {SenderID = 7, SenderName = "Emil",
-                Text = "Look at this, everybody, it is the best of all that I have ever found: {item:2002} 看看这个"})");
+            Say("Emil",
+                "Look at this, everybody, it is the best of all that I have ever found: "
+                "<href param=2,2002>[Coat]</href> 看看这个");
             Step(0.1);
             Step(0.1);
             auto* lines = CommonTools::FindComponent<RichText>(panels->GetPanel("UIMain")->GetTransform(),

@@ -1,2 +1,1 @@
-{"name": "Custom/GenDepthTex", "program": "unlit", "blend": "Opaque", "queue": 2000,
- "properties": {"_Color": "#FFFFFF", "_MainTex": "texture"}}
+{"name": "Custom/GenDepthTex", "program": "depth", "queue": 4000, "properties": {"_MainTex": "texture"}}

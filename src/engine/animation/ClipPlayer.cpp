@@ -62,6 +62,7 @@ void ClipPlayer::AddClip(const Ptr<AnimationClip>& clip) {
 }
 
 Ptr<ClipState> ClipPlayer::State(std::string_view name) const {
+    if (current_ && current_->Clip() && current_->Name() == name) return current_;  // whom most ask for
     auto found = std::find_if(states_.begin(), states_.end(),
                               [&](const auto& state) { return state->Clip() && state->Name() == name; });
     return found == states_.end() ? nullptr : *found;
@@ -186,8 +187,8 @@ bool ClipPlayer::IsPlaying() const {
 }
 
 bool ClipPlayer::IsPlaying(std::string_view name) const {
-    auto state = State(name);
-    return state && state->Playing();
+    return std::any_of(states_.begin(), states_.end(),
+                       [&](const auto& state) { return state->Playing() && state->Name() == name; });
 }
 
 // --- The frame

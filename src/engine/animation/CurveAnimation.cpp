@@ -43,9 +43,9 @@ void CurveAnimation::OnDisabled() {
 
 void CurveAnimation::Step() {
     double passed = Runtime::Current().Time().time - startedAt_ - delay;
-    if (over_ || passed < 0) return;
-    over_ = passed >= duration;
-    float share = over_ ? 1 : float(passed / duration);
+    if (over_) return;
+    over_ = passed >= duration && passed >= 0;
+    float share = over_ ? 1 : passed > 0 ? float(passed / duration) : 0;  // it waits as it begins
     if (scale) GetTransform().SetLocalScale(firstScale_ * scale->Evaluate(share));
     if (turn != Vec3()) GetTransform().SetLocalAngles(firstAngles_ + turn * share);
     if (Renderer* renderer = color ? GetComponent<Renderer>() : nullptr) {

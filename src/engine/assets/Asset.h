@@ -10,8 +10,17 @@
 
 namespace engine {
 
+class Runtime;
+
 class Asset : public Record {
 public:
+    Asset() = default;
+    Asset(const Asset& other) : Record(other), name_(other.name_) {}
+    Asset& operator=(const Asset& other) {
+        name_ = other.name_;
+        return *this;
+    }
+
     static void Describe(Type<Asset>& type) { type.Property("name", &Asset::Name); }
 
     // The last part of the path without its extension.
@@ -32,7 +41,19 @@ public:
     virtual void Release() { MarkReleased(); }
 
 private:
+    friend class Assets;
+
+    // Its place among all assets of the process.
+    struct Listed {
+        explicit Listed(Asset& asset);
+        Listed(const Listed&) = delete;
+        ~Listed();
+        const Runtime* game;  // that made it; none for those that a worker read
+        size_t place;
+    };
+
     std::string name_;
+    Listed listed_{*this};
 };
 
 }  // namespace engine

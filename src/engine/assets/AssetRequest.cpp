@@ -115,7 +115,8 @@ bool AssetRequest::Poll() {
             try {
                 if (!file.failure.empty()) throw std::runtime_error(file.failure);
                 asset = file.asset ? file.asset : Shared<Assets>().Read(*slot->entry, file.bytes, &assets_);
-                if (bundle->open_ && !(last && anew_)) slot->asset = asset;
+                // Also when the bundle was closed meanwhile: all who asked before get the same one.
+                if (!(last && anew_)) slot->asset = asset;
             } catch (const std::exception& failure) {
                 bundle->LogFailure(*slot, failure.what());
                 if (last) error_ = failure.what();

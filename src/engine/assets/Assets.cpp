@@ -1,6 +1,8 @@
 #include "engine/assets/Assets.h"
 
 #include <algorithm>
+#include <mutex>
+#include <unordered_set>
 
 #include "engine/assets/AssetReader.h"
 #include "engine/io/Files.h"
@@ -9,6 +11,20 @@
 #include "engine/text/Text.h"
 
 namespace engine {
+namespace {
+
+// Every asset there is, also those that code has made. They come and go on any thread.
+struct Register {
+    std::mutex lock;
+    std::vector<Asset*> assets;
+};
+
+Register& Known() {
+    static auto* known = new Register;
+    return *known;
+}
+
+}  // namespace
 
 Assets::Assets() : workers_("assets", 2, std::numeric_limits<size_t>::max()) {}
 
@@ -99,10 +115,26 @@ size_t Assets::Sweep() {
     return dropped;
 }
 
+Asset::Listed::Listed(Asset& asset) : game(Runtime::Exists() ? &Runtime::Current() : nullptr) {
+    std::lock_guard lock(Known().lock);
+    place = Known().assets.size();
+    Known().assets.push_back(&asset);
+}
+
+Asset::Listed::~Listed() {
+    std::lock_guard lock(Known().lock);
+    auto& assets = Known().assets;
+    assets[place] = assets.back();
+    assets[place]->listed_.place = place;
+    assets.pop_back();
+}
+
 std::vector<Ptr<Asset>> Assets::Loaded(const TypeInfo& kind) const {
     std::vector<Ptr<Asset>> loaded;
+    std::unordered_set<const Asset*> seen;
     auto add = [&](const Ptr<Asset>& asset) {
-        if (asset && asset->RuntimeType()->Is(kind)) loaded.push_back(asset);
+        bool asked = asset && asset->RuntimeType() && asset->RuntimeType()->Is(kind);
+        if (asked && seen.insert(asset.Get()).second) loaded.push_back(asset);
     };
     auto addAll = [&](const Bundle& bundle) {
         for (const AssetSlot& slot : bundle.slots_) add(slot.asset);
@@ -110,6 +142,15 @@ std::vector<Ptr<Asset>> Assets::Loaded(const TypeInfo& kind) const {
     if (resources_) addAll(*resources_);
     for (const Bundle* bundle : open_) addAll(*bundle);
     for (const auto& [path, asset] : left_) add(asset);
+    // Those that this game has made. One whose last holder is leaving is gone already.
+    std::vector<Ptr<Asset>> made;
+    {
+        std::lock_guard lock(Known().lock);
+        for (Asset* asset : Known().assets) {
+            if (asset->listed_.game == &Runtime::Current()) made.push_back(Ptr<Asset>::IfOwned(asset));
+        }
+    }
+    for (const auto& asset : made) add(asset);
     return loaded;
 }
 

@@ -18,8 +18,14 @@ std::string LocalPath(const std::string& address) { return Shared<Folders>().Loc
 
 void Bundle::Describe(Type<Bundle>& type) {
     using Load = Ptr<Asset> (Bundle::*)(std::string_view, const TypeInfo&);
-    type.Static("Open", &Bundle::Open)
-        .Static("OpenInBackground", &Bundle::OpenInBackground)
+    type.Static(
+            "Open", +[](const std::string& address) { return Open(Shared<Folders>().Own(LocalPath(address))); })
+        .Static(
+            "OpenInBackground",
+            +[](const std::string& address) {
+                bool web = address.starts_with("http://") || address.starts_with("https://");
+                return OpenInBackground(web ? address : Shared<Folders>().Own(LocalPath(address)));
+            })
         .Method("Load", static_cast<Load>(&Bundle::Load))
         .Defaults(&TypeOf<Asset>())
         .Method("LoadInBackground", &Bundle::LoadInBackground)

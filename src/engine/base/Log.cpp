@@ -10,6 +10,8 @@
 #include <utility>
 #include <vector>
 
+#include "engine/base/Errors.h"
+
 namespace engine::log {
 namespace {
 
@@ -45,14 +47,16 @@ const char* Label(Severity severity) {
     return "";
 }
 
-std::string Demangled(const char* symbol) {
-    std::string line = symbol;
+// The name of the function in a line of the call stack; empty when only its address is known, which tells nobody
+// anything.
+std::string FunctionIn(std::string_view line) {
     size_t from = line.find('('), to = line.find('+', from);
-    if (from == std::string::npos || to == std::string::npos || to == from + 1) return line;
+    if (from == line.npos || to == line.npos || to == from + 1) return {};
+    std::string symbol(line.substr(from + 1, to - from - 1));
     int status = 0;
-    std::unique_ptr<char, void (*)(void*)> name(
-        abi::__cxa_demangle(line.substr(from + 1, to - from - 1).c_str(), nullptr, nullptr, &status), std::free);
-    return status == 0 ? std::string(name.get()) : line;
+    std::unique_ptr<char, void (*)(void*)> name(abi::__cxa_demangle(symbol.c_str(), nullptr, nullptr, &status),
+                                                std::free);
+    return status == 0 ? std::string(name.get()) : symbol;
 }
 
 }  // namespace
@@ -87,6 +91,8 @@ void CurrentException(std::string_view place) {
     std::string text(place);
     try {
         throw;
+    } catch (const ScriptError& failure) {  // tells its own calls
+        return Write(Severity::Exception, text + ": " + failure.what());
     } catch (const std::exception& failure) {
         text.append(": ").append(failure.what());
     } catch (...) {
@@ -100,7 +106,10 @@ std::string CallStack() {
     int count = backtrace(frames, 48);
     std::unique_ptr<char*, void (*)(void*)> symbols(backtrace_symbols(frames, count), std::free);
     std::string text;
-    for (int i = 1; symbols && i < count; ++i) text.append("  ").append(Demangled(symbols.get()[i])).push_back('\n');
+    for (int i = 1; symbols && i < count; ++i) {
+        std::string function = FunctionIn(symbols.get()[i]);
+        if (!function.empty()) text.append("  ").append(function).push_back('\n');
+    }
     if (!text.empty()) text.pop_back();
     return text;
 }

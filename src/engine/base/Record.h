@@ -15,6 +15,10 @@ class TypeInfo;
 template <class T>
 const TypeInfo& TypeOf();
 
+namespace detail {
+[[noreturn]] void ThrowNothingThere();
+}
+
 class Record {
 public:
     Record() = default;
@@ -56,7 +60,7 @@ private:
 };
 
 // Shared ownership of a record; safe to copy and drop on any thread. Plain truth is false for none and for a released
-// record; Stored() tells whether anything is held at all.
+// record; Stored() tells whether anything is held at all. Using none throws: a script may have emptied a field.
 template <class T>
 class Ptr {
 public:
@@ -90,8 +94,12 @@ public:
     }
 
     T* Get() const { return record_; }
-    T& operator*() const { return *record_; }
-    T* operator->() const { return record_; }
+    T& operator*() const { return *operator->(); }
+    T* operator->() const {
+        if (!record_) [[unlikely]]
+            detail::ThrowNothingThere();
+        return record_;
+    }
     explicit operator bool() const { return record_ && !static_cast<const Record*>(record_)->Released(); }
     bool Stored() const { return record_ != nullptr; }
 

@@ -5,16 +5,13 @@
 
 #include <fstream>
 
+#include "engine/object/Rooms.h"
 #include "engine/object/SceneObject.h"
 
 namespace engine {
 namespace {
 
-// Assets, objects and components are all made on the heap, which knows the size of each.
-template <class T>
-size_t OwnSize(const T& made) {
-    return malloc_usable_size(const_cast<void*>(dynamic_cast<const void*>(&made)));
-}
+size_t OwnSize(const Object& object) { return Rooms::SizeOf(dynamic_cast<const void*>(&object)); }
 
 }  // namespace
 
@@ -30,7 +27,10 @@ Memory Memory::Now() {
     return memory;
 }
 
-size_t SizeOf(const Asset& asset) { return OwnSize(asset) + asset.ContentSize(); }
+size_t SizeOf(const Asset& asset) {
+    // Made on the heap, which knows the size of each.
+    return malloc_usable_size(const_cast<void*>(dynamic_cast<const void*>(&asset))) + asset.ContentSize();
+}
 
 size_t SizeOf(const SceneObject& object) {
     size_t size = OwnSize(object);

@@ -18,6 +18,9 @@ struct Folders {
     // The local path behind "file://<path>", "<application data>!assets/<path>" or
     // "jar:file://<application data>!/assets/<path>"; none for any other address.
     std::optional<std::string> LocalPath(const std::string& address) const;
+    // For paths that scripts name: the same path when it lies in one of the folders, but for the program's own. Throws
+    // FileError for all others, also when only a link leads out.
+    std::string Own(const std::string& path) const;
 };
 
 }  // namespace engine

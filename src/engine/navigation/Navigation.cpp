@@ -94,9 +94,10 @@ void Navigation::SetMesh(const Ptr<NavigationMesh>& mesh) {
     obstacles_.ForEach([](NavigationObstacle& obstacle) { obstacle.hole_ = 0; });
 }
 
-Navigation::Path Navigation::FindPath(const Vec3& from, const Vec3& to) const {
+Navigation::Path Navigation::FindPath(const Vec3& from, const Vec3& to) {
     Path path;
     if (!world_) return path;
+    Update();
     PointOnMesh start = world_->Find(from), end = world_->Find(to);
     if (!start.polygon || !end.polygon) return path;
     std::array<dtPolyRef, 1024> polygons;
@@ -114,8 +115,9 @@ Navigation::Path Navigation::FindPath(const Vec3& from, const Vec3& to) const {
     return path;
 }
 
-std::optional<Vec3> Navigation::Obstruction(const Vec3& from, const Vec3& to) const {
+std::optional<Vec3> Navigation::Obstruction(const Vec3& from, const Vec3& to) {
     if (!world_) return std::nullopt;
+    Update();
     PointOnMesh start = world_->Find(from);
     if (!start.polygon) return from;
     std::array<dtPolyRef, 256> polygons;

@@ -29,10 +29,11 @@ public:
         std::vector<Vec3> corners;  // from the start to the end
         bool complete = false;      // it leads to the very place, not just as near as one can get
     };
-    // No corners where there is no ground at one of the ends.
-    Path FindPath(const Vec3& from, const Vec3& to) const;
+    // Questions see the ways without the obstacles that have gone. No corners where there is no ground at one of the
+    // ends.
+    Path FindPath(const Vec3& from, const Vec3& to);
     // Where the straight way between two points ends early; none when it is free.
-    std::optional<Vec3> Obstruction(const Vec3& from, const Vec3& to) const;
+    std::optional<Vec3> Obstruction(const Vec3& from, const Vec3& to);
 
 private:
     friend class NavigationAgent;

@@ -68,7 +68,7 @@ bool NavigationAgent::Obstructed(const Vec3& place) const {
     return Shared<Navigation>().Obstruction(GetTransform().Position(), place).has_value();
 }
 
-void NavigationAgent::Walk(const Navigation& navigation, float seconds) {
+void NavigationAgent::Walk(Navigation& navigation, float seconds) {
     if (corners_.empty()) return;
     Transform& transform = GetTransform();
     // Others may have moved the object, and the ways may have changed.

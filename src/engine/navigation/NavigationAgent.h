@@ -31,7 +31,7 @@ public:
 
 private:
     friend class Navigation;
-    void Walk(const Navigation& navigation, float seconds);
+    void Walk(Navigation& navigation, float seconds);
 
     Vec3 destination_;
     std::vector<Vec3> corners_;  // still ahead, the next one last

@@ -36,8 +36,6 @@ void Component::Describe(Type<Component>& type) {
         .Method("StopAllTasks", &Component::StopAllTasks);
 }
 
-Transform& Component::GetTransform() const { return owner_->GetTransform(); }
-
 bool Component::InGame() const { return owner_ && owner_->inGame_; }
 
 bool Component::OfEngine() const { return Runtime::Current().OfEngine(GetType()); }

@@ -44,7 +44,7 @@ public:
     virtual void OnDrawGuides(Guides& guides) { (void)guides; }
 
     SceneObject& Owner() const { return *owner_; }
-    Transform& GetTransform() const;
+    Transform& GetTransform() const { return *transform_; }
     // False in a template, and while the object is being read or copied: setters that have effects hold them back then.
     bool InGame() const;
     // Whether the engine brought this class along, or the game did.
@@ -86,6 +86,7 @@ private:
     friend class Runtime;
     friend class SceneObject;
     friend class TaskScheduler;
+    friend class TimedCalls;
     template <class T>
     friend class ComponentList;
 
@@ -100,8 +101,9 @@ private:
     void SayGoodbye();
 
     SceneObject* owner_ = nullptr;
-    uint64_t runsFrom_ = never;  // the first pass of hooks that may call this component
-    uint64_t serial_ = 0;        // order of creation
+    Transform* transform_ = nullptr;  // of the owner
+    uint64_t runsFrom_ = never;       // the first pass of hooks that may call this component
+    uint64_t serial_ = 0;             // order of creation
     bool enabled_ = true;
     bool created_ = false;  // from the creation hook to the destruction hook
     bool running_ = false;
@@ -109,6 +111,7 @@ private:
     bool marked_ = false;
     bool gone_ = false;  // its end has begun
     uint32_t listPlace_ = 0;
+    uint32_t timedCall_ = 0;           // the first of those that wait for it
     std::vector<Ptr<TaskRun>> tasks_;  // that end with it; some have ended already
 };
 

@@ -4,6 +4,7 @@
 #include <mutex>
 
 #include "engine/base/Errors.h"
+#include "engine/object/Rooms.h"
 
 namespace engine {
 namespace {
@@ -41,6 +42,9 @@ Lives& AllLives() {
 }
 
 }  // namespace
+
+void* Object::operator new(size_t size) { return Rooms::Take(size); }
+void Object::operator delete(void* memory, size_t size) { Rooms::GiveBack(memory, size); }
 
 void detail::ThrowDestroyed() { throw ObjectDestroyed(); }
 

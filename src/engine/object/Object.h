@@ -2,6 +2,8 @@
 // them, and are described by their class.
 #pragma once
 
+#include <cstddef>
+
 #include "engine/object/Ref.h"
 
 namespace engine {
@@ -15,6 +17,11 @@ public:
     virtual ~Object();
 
     const TypeInfo& GetType() const { return *type_; }
+
+    // Objects of one size stand side by side, so that a frame that goes through thousands of them reads memory in
+    // order.
+    static void* operator new(size_t size);
+    static void operator delete(void* memory, size_t size);
 
 protected:
     Object();

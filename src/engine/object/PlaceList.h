@@ -72,8 +72,8 @@ private:
         moved_ = 0;
     }
 
-    mutable std::vector<T*> items_;
     mutable size_t gaps_ = 0;
+    mutable std::vector<T*> items_;
     mutable size_t moved_ = 0;  // the most places that an item may stand before its number
     size_t firstGap_ = 0;
 };

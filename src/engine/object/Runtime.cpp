@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <atomic>
 #include <chrono>
+#include <cmath>
 
 #include "engine/types.h"
 
@@ -59,6 +60,13 @@ Runtime::~Runtime() {
         FreeDead();
     }
     if (current_ == this) current_ = before_;
+}
+
+void Runtime::SetTimeScale(float scale) {
+    if (std::isfinite(scale))
+        clock_.scale = std::max(scale, 0.0f);
+    else
+        log::Warning("refused: a time scale that is no number");
 }
 
 double Runtime::RealTime() const { return Now() - startedAt_; }

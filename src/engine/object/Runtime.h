@@ -79,7 +79,8 @@ public:
     // One frame that lasts `seconds`, unscaled.
     void Step(double seconds);
     const Clock& Time() const { return clock_; }
-    void SetTimeScale(float scale) { clock_.scale = scale < 0 ? 0 : scale; }
+    // What is no number, or endless, is refused: no clock could go on from it.
+    void SetTimeScale(float scale);
     // Seconds since the game was made, by the real clock; moves inside a frame.
     double RealTime() const;
 

@@ -82,6 +82,7 @@ Transform& SceneObject::ChangeTransform(const TypeInfo& type) {
     made->treeVersion_ = old->treeVersion_;
     transform_ = made;
     std::replace(components_.begin(), components_.end(), static_cast<Component*>(old), static_cast<Component*>(made));
+    for (Component* component : components_) component->transform_ = made;
     Reshape();
 
     made->rotation_ = old->rotation_;
@@ -167,6 +168,7 @@ void SceneObject::Reshape() {
 void SceneObject::Attach(Component* component, const TypeInfo& type) {
     component->type_ = &type;
     component->owner_ = this;
+    component->transform_ = transform_;
     components_.push_back(component);
     Reshape();
 }

@@ -13,53 +13,101 @@ void TimedCalls::Add(Component& component, std::string_view method, double delay
         log::Error(component.GetType().Name() + " has no method " + std::string(method) + " to call later");
         return;
     }
-    calls_.push_back({&component, member, now_ + (delay > 0 ? delay : 0), period, ++serial_, frame_});
+    uint32_t call = idle_;
+    if (call) {
+        idle_ = calls_[call].next;
+    } else {
+        call = static_cast<uint32_t>(calls_.size());
+        calls_.emplace_back();
+    }
+    calls_[call] = {&component,          member, now_ + (delay > 0 ? delay : 0), period, ++serial_, frame_,
+                    component.timedCall_};
+    component.timedCall_ = call;
+    ++waiting_;
+    Queue(call);
+}
+
+uint32_t TimedCalls::First(const Component& component) {
+    return Ref<Component>(const_cast<Component*>(&component)) ? component.timedCall_ : 0;
+}
+
+void TimedCalls::Queue(uint32_t call) {
+    if (queue_.size() > 2 * waiting_ + 64) {  // most were cancelled
+        std::erase_if(queue_, [this](const Turn& turn) { return !Waits(turn); });
+        std::make_heap(queue_.begin(), queue_.end(), Later);
+    }
+    queue_.push_back({calls_[call].due, calls_[call].serial, call});
+    std::push_heap(queue_.begin(), queue_.end(), Later);
+}
+
+void TimedCalls::End(uint32_t index) {
+    Call& call = calls_[index];
+    if (Component* component = call.component.Get()) {
+        uint32_t* at = &component->timedCall_;
+        while (*at != index) at = &calls_[*at].next;
+        *at = call.next;
+    }
+    call = Call();
+    call.next = idle_;
+    idle_ = index;
+    --waiting_;
 }
 
 void TimedCalls::Cancel(const Component& component, std::string_view method) {
-    for (Call& call : calls_) {
-        if (call.component == &component && call.method->name == method) call.component = nullptr;
+    for (uint32_t call = First(component); call;) {
+        const uint32_t next = calls_[call].next;
+        if (calls_[call].method->name == method) End(call);
+        call = next;
     }
 }
 
 void TimedCalls::CancelAll(const Component& component) {
-    for (Call& call : calls_) {
-        if (call.component == &component) call.component = nullptr;
-    }
+    while (uint32_t call = First(component)) End(call);
 }
 
 bool TimedCalls::Pending(const Component& component, std::string_view method) const {
-    return std::any_of(calls_.begin(), calls_.end(),
-                       [&](const Call& call) { return call.component == &component && call.method->name == method; });
+    for (uint32_t call = First(component); call; call = calls_[call].next) {
+        if (calls_[call].method->name == method) return true;
+    }
+    return false;
 }
 
 void TimedCalls::Step() {
-    // Cancelled, done, or their component is gone.
-    std::erase_if(calls_, [](const Call& call) { return !call.component; });
     due_.clear();
-    for (const Call& call : calls_) {
-        if (IsDue(call.due, now_) && call.notIn != frame_ && !call.component->Ending())
-            due_.emplace_back(call.due, call.serial);
+    held_.clear();
+    while (!queue_.empty() && IsDue(queue_.front().due, now_)) {
+        std::pop_heap(queue_.begin(), queue_.end(), Later);
+        const Turn turn = queue_.back();
+        queue_.pop_back();
+        if (!Waits(turn)) continue;  // cancelled
+        const Call& call = calls_[turn.call];
+        if (!call.component)
+            End(turn.call);
+        else
+            (call.notIn == frame_ || call.component->Ending() ? held_ : due_).push_back(turn);
     }
-    std::sort(due_.begin(), due_.end());
-    for (size_t i = 0; i < due_.size(); ++i) {
-        // Calls may add others, which moves them; but their order is that of their numbers.
-        auto call = std::lower_bound(calls_.begin(), calls_.end(), due_[i].second,
-                                     [](const Call& other, uint64_t serial) { return other.serial < serial; });
-        Ref<Component> component = call->component;
-        if (!component || component->Ending()) continue;  // cancelled or marked by an earlier one
-        const Member* method = call->method;
-        if (call->period < 0) {
-            call->component = nullptr;
-        } else {
-            // A late one keeps its beat, without the calls it has missed.
-            if (call->period > 0)
-                call->due += call->period * (std::floor((now_ + rounding - call->due) / call->period) + 1);
-            if (call->period == 0 || IsDue(call->due, now_)) call->due = now_ + call->period;
-            call->notIn = frame_;
-        }
-        Guard(method->name, [&] { TypeInfo::Call(*method, static_cast<Object*>(component.Get()), {}); });
+    for (const Turn& turn : held_) Queue(turn.call);
+    // These may add others, which wait for the next frame, and cancel some of those behind them.
+    for (size_t i = 0; i < due_.size(); ++i) Run(due_[i]);
+}
+
+void TimedCalls::Run(const Turn& turn) {
+    if (!Waits(turn)) return;
+    Call& call = calls_[turn.call];
+    const Ref<Component> component = call.component;
+    const Member* method = call.method;
+    if (!component) return End(turn.call);
+    if (component->Ending()) return Queue(turn.call);  // since an earlier one; it may yet be taken out from below
+    if (call.period < 0) {
+        End(turn.call);
+    } else {
+        // A late one keeps its beat, without the calls it has missed.
+        if (call.period > 0) call.due += call.period * (std::floor((now_ + rounding - call.due) / call.period) + 1);
+        if (call.period == 0 || IsDue(call.due, now_)) call.due = now_ + call.period;
+        call.notIn = frame_;
+        Queue(turn.call);
     }
+    Guard(method->name, [&] { TypeInfo::Call(*method, static_cast<Object*>(component.Get()), {}); });
 }
 
 }  // namespace engine

@@ -109,8 +109,16 @@ protected:
     virtual void OnResolve() {}
     virtual void OnLocalPositionSet(const Vec3& position) { position_ = position; }
 
+    // What a move touches stands together.
     bool derived_ = false;
     bool watching_ = false;
+
+private:
+    mutable bool dirty_ = true;
+    mutable bool unresolved_ = false;
+    uint32_t version_ = 1;
+
+protected:
     Vec3 position_;
     Quat rotation_;
     Vec3 scale_{1, 1, 1};
@@ -127,16 +135,13 @@ private:
     // The local scale with which a new child looks as before, when it was placed and scaled so in the world.
     Vec3 LocalScaleFor(const Matrix4& toWorld, const Vec3& scale, const Transform& child) const;
 
+    PoseSource* source_ = nullptr;  // none = the pose is there
+    PoseListener* listeners_ = nullptr;
     Transform* parent_ = nullptr;
     uint32_t place_ = 0;  // among the parent's children
+    uint32_t treeVersion_ = 1;
     PlaceList<Transform, &Transform::place_> children_;
     mutable Matrix4 toWorld_;
-    mutable bool dirty_ = true;
-    mutable bool unresolved_ = false;
-    uint32_t version_ = 1;
-    PoseListener* listeners_ = nullptr;
-    PoseSource* source_ = nullptr;  // none = the pose is there
-    uint32_t treeVersion_ = 1;
 };
 
 }  // namespace engine

@@ -3,6 +3,9 @@
 #include <btBulletCollisionCommon.h>
 
 #include <algorithm>
+#include <array>
+#include <map>
+#include <unordered_map>
 
 #include "engine/base/Log.h"
 #include "engine/object/Transform.h"
@@ -32,6 +35,27 @@ struct Surface {
     btTriangleIndexVertexArray view;
     std::unique_ptr<btBvhTriangleMeshShape> shape;
 };
+
+// Of a surface without a hole: 1 when its triangles are wound so that their normals point out, -1 when they point in.
+// 0 when it has an edge, as a piece of ground does: it holds nothing.
+int SideOfNormals(const std::vector<Vec3>& corners, const std::vector<uint32_t>& triangles) {
+    // Corners of one place are several in the mesh where the texture or the light changes.
+    std::map<std::array<float, 3>, uint32_t> places;
+    std::vector<uint32_t> place;
+    for (const Vec3& corner : corners)
+        place.push_back(places.try_emplace({corner.x, corner.y, corner.z}, places.size()).first->second);
+    std::unordered_map<uint64_t, int> open;  // edges, and how much more often they are walked up than down
+    double volume = 0;
+    for (size_t i = 0; i < triangles.size(); i += 3) {
+        for (int side = 0; side < 3; ++side) {
+            uint64_t from = place[triangles[i + side]], to = place[triangles[i + (side + 1) % 3]];
+            if (from != to) open[std::min(from, to) << 32 | std::max(from, to)] += from < to ? 1 : -1;
+        }
+        volume += Dot(corners[triangles[i]], Cross(corners[triangles[i + 1]], corners[triangles[i + 2]]));
+    }
+    if (std::ranges::any_of(open, [](const auto& edge) { return edge.second != 0; })) return 0;
+    return volume > 0 ? 1 : volume < 0 ? -1 : 0;
+}
 
 }  // namespace
 
@@ -75,7 +99,9 @@ std::shared_ptr<btCollisionShape> MeshCollider::MakeShape(const Vec3& scale) con
         log::Error("mesh " + mesh_->Name() + " has triangles without corners; nothing can collide with it");
         return nullptr;
     }
+    int side = SideOfNormals(corners, triangles);
     auto surface = std::make_shared<Surface>(std::move(corners), std::move(triangles));
+    surface->shape->setUserIndex(side);  // for rays that begin inside
     return {surface, surface->shape.get()};
 }
 

@@ -2,6 +2,7 @@
 
 #include <BulletCollision/CollisionShapes/btTriangleShape.h>
 #include <BulletCollision/NarrowPhaseCollision/btGjkEpa2.h>
+#include <BulletCollision/NarrowPhaseCollision/btRaycastCallback.h>
 #include <btBulletDynamicsCommon.h>
 
 #include <algorithm>
@@ -36,6 +37,20 @@ public:
         return !collider.IsTrigger() && (LayerMask(collider.Owner().Layer()) & layers);
     }
     bool StandsForBody() const { return collider.inBody_; }
+    // Whether anybody wants to know who enters or leaves it.
+    bool Heard() {
+        uint32_t version = collider.GetTransform().TreeVersion();
+        if (version != treeSeen_) {
+            treeSeen_ = version;
+            const bool before = heard_;
+            heard_ = std::ranges::any_of(collider.Owner().Components(), [](const Component* component) {
+                const TypeInfo& type = component->GetType();
+                return type.Has(Hook::TriggerEnter) || type.Has(Hook::TriggerExit);
+            });
+            if (heard_ && !before) movedAt = physics_.looks_;  // it has not looked around yet
+        }
+        return heard_;
+    }
 
     Collider& collider;
     btCollisionObject object;
@@ -44,10 +59,13 @@ public:
     Vec3 scale;
     bool changed = false;
     size_t changedPlace = 0;  // in the physics' list of those
+    size_t volumePlace = 0;   // likewise
     bool shapeChanged = true;
 
 private:
     Physics& physics_;
+    uint32_t treeSeen_ = 0;
+    bool heard_ = false;
 };
 
 namespace {
@@ -61,32 +79,55 @@ constexpr float farthest = 1e6f;
 // Gathers what a ray meets: the nearest hit, or one for each collider.
 struct RayHits : btCollisionWorld::RayResultCallback {
     RayHits(const Ray& ray, float length, int32_t layers, bool all)
-        : from(ToBullet(ray.origin)), way(ToBullet(Unit(ray.direction)) * length), layers(layers), all(all) {}
+        : from(ToBullet(ray.origin)), way(ToBullet(Unit(ray.direction)) * length), layers(layers), all(all) {
+        m_flags |= btTriangleRaycastCallback::kF_KeepUnflippedNormal;
+    }
 
     bool needsCollision(btBroadphaseProxy* proxy) const override {
         auto* placed = PlacedCollider::Of(*proxy);
-        return placed && placed->InTheWay(layers);
+        return placed && placed->InTheWay(layers) && std::ranges::find(around, &placed->collider) == around.end();
     }
     btScalar addSingleResult(btCollisionWorld::LocalRayResult& result, bool normalInWorldSpace) override {
         const btCollisionObject& object = *result.m_collisionObject;
         btVector3 normal = result.m_hitNormalLocal;
         if (!normalInWorldSpace) normal = object.getWorldTransform().getBasis() * normal;
         btVector3 reached = way * result.m_hitFraction;
-        RayHit hit{FromBullet(from + reached), FromBullet(normal.normalized()), float(reached.length()),
-                   &PlacedCollider::Of(*object.getBroadphaseHandle())->collider};
+        const bool back = normal.dot(way) > 0;
+        RayHit hit{FromBullet(from + reached), FromBullet((back ? -normal : normal).normalized()),
+                   float(reached.length()), &PlacedCollider::Of(*object.getBroadphaseHandle())->collider};
+        // What a ray leaves before it has entered it holds the ray's origin.
+        const int outside = object.getCollisionShape()->getUserIndex();
+        const bool leaves = object.getCollisionShape()->isConcave() && outside != 0 && back == (outside > 0);
         // A mesh gives a hit for each triangle that the ray meets, in any order.
-        if (hits.empty() || (all && hits.back().collider != hit.collider))
+        if (hits.empty() || (all && hits.back().collider != hit.collider)) {
             hits.push_back(hit);
-        else if (hit.distance < hits.back().distance)
+            leaving.push_back(leaves);
+        } else if (hit.distance < hits.back().distance) {
             hits.back() = hit;
+            leaving.back() = leaves;
+        }
         if (!all) m_closestHitFraction = result.m_hitFraction;
         return m_closestHitFraction;
+    }
+    // Takes out what holds the origin. True when something was, so that a look for the nearest has to begin anew.
+    bool LeaveOut() {
+        const size_t before = hits.size();
+        for (size_t i = hits.size(); i-- > 0;) {
+            if (!leaving[i]) continue;
+            around.push_back(hits[i].collider);
+            hits.erase(hits.begin() + static_cast<std::ptrdiff_t>(i));
+        }
+        leaving.clear();
+        m_closestHitFraction = 1;
+        return hits.size() != before;
     }
 
     const btVector3 from, way;
     const int32_t layers;
     const bool all;
     std::vector<RayHit> hits;
+    std::vector<bool> leaving;            // of each hit
+    std::vector<const Collider*> around;  // that hold the origin
 };
 
 // What a collider meets first on its way.
@@ -153,7 +194,7 @@ bool Touch(const btCollisionObject& a, const btCollisionObject& b) {
     return triangles.touching;
 }
 
-// Triggers are looked after by FindContacts, and the colliders of a moving body by that body.
+// The colliders of a moving body are looked after by that body.
 void Collide(btBroadphasePair& pair, btCollisionDispatcher& dispatcher, const btDispatcherInfo& info) {
     auto* a = PlacedCollider::Of(*pair.m_pProxy0);
     auto* b = PlacedCollider::Of(*pair.m_pProxy1);
@@ -187,11 +228,20 @@ void Physics::Add(Collider& collider) {
     collider.placed_ = new PlacedCollider(*this, collider, ++serial_);
     collider.GetTransform().AddListener(*collider.placed_);
     collider.placed_->OnPoseChanged();
+    if (!collider.IsTrigger()) return;
+    collider.placed_->volumePlace = volumes_.size();
+    volumes_.push_back(collider.placed_);
 }
 
 void Physics::Remove(Collider& collider) {
     std::unique_ptr<PlacedCollider> placed(std::exchange(collider.placed_, nullptr));
     if (!placed) return;
+    const size_t place = placed->volumePlace;
+    if (place < volumes_.size() && volumes_[place] == placed.get()) {
+        volumes_[place] = volumes_.back();
+        volumes_[place]->volumePlace = place;
+        volumes_.pop_back();
+    }
     collider.GetTransform().RemoveListener(*placed);
     if (placed->changed) changed_[placed->changedPlace] = nullptr;
     if (placed->object.getBroadphaseHandle()) space_.removeCollisionObject(&placed->object);
@@ -219,9 +269,8 @@ void Physics::Follow() {
             placed->scale = scale;
             placed->shapeChanged = false;
             object.setCollisionShape(collider.shape_.get());
-            bool trigger = collider.IsTrigger();
-            if (collider.shape_)
-                space_.addCollisionObject(&object, trigger ? volume : solid, trigger ? solid | volume : volume | body);
+            // The library pairs them with moving bodies only; for triggers see FindContacts.
+            if (collider.shape_) space_.addCollisionObject(&object, solid, collider.IsTrigger() ? 0 : body);
         } else if (object.getBroadphaseHandle()) {
             space_.updateSingleAabb(&object);
         }
@@ -234,7 +283,10 @@ void Physics::Follow() {
 std::optional<RayHit> Physics::Cast(const Ray& ray, float distance, int32_t layers) {
     Follow();
     RayHits result(ray, std::min(distance, farthest), layers, false);
-    if (!result.way.isZero()) space_.rayTest(result.from, result.from + result.way, result);
+    if (result.way.isZero()) return std::nullopt;
+    do {
+        space_.rayTest(result.from, result.from + result.way, result);
+    } while (result.LeaveOut());
     return result.hits.empty() ? std::nullopt : std::optional(result.hits.front());
 }
 
@@ -242,6 +294,7 @@ std::vector<RayHit> Physics::CastAll(const Ray& ray, float distance, int32_t lay
     Follow();
     RayHits result(ray, std::min(distance, farthest), layers, true);
     if (!result.way.isZero()) space_.rayTest(result.from, result.from + result.way, result);
+    result.LeaveOut();
     return std::move(result.hits);
 }
 
@@ -279,23 +332,33 @@ void Physics::FindContacts() {
     Follow();
     std::swap(contacts_, before_);
     contacts_.clear();
-    world_->broadphase.calculateOverlappingPairs(&world_->dispatcher);
-    auto& pairs = world_->broadphase.getOverlappingPairCache()->getOverlappingPairArray();
-    for (int i = 0; i < pairs.size(); ++i) {
-        auto* a = PlacedCollider::Of(*pairs[i].m_pProxy0);
-        auto* b = PlacedCollider::Of(*pairs[i].m_pProxy1);
-        if (!a || !b || &a->collider.Owner() == &b->collider.Owner()) continue;
-        if (!a->collider.IsTrigger()) std::swap(a, b);
-        Contact contact{a->serial, b->serial, &a->collider, &b->collider};
-        bool touching = a->movedAt == looks_ || b->movedAt == looks_
-                            ? Touch(a->object, b->object)
-                            : std::binary_search(before_.begin(), before_.end(), contact);
-        if (!touching) continue;
-        contacts_.push_back(contact);
-        if (b->collider.IsTrigger()) contacts_.push_back({b->serial, a->serial, &b->collider, &a->collider});
+    // Only triggers look around them: a crowd of colliders without any has nothing to tell.
+    struct Around : btBroadphaseAabbCallback {
+        bool process(const btBroadphaseProxy* proxy) override {
+            auto* other = PlacedCollider::Of(*proxy);
+            if (!other || &other->collider.Owner() == &volume->collider.Owner()) return true;
+            Contact contact{volume->serial, other->serial, &volume->collider, &other->collider};
+            bool moved = volume->movedAt == physics.looks_ || other->movedAt == physics.looks_;
+            bool touching = moved ? Touch(volume->object, other->object)
+                                  : std::binary_search(physics.before_.begin(), physics.before_.end(), contact);
+            if (touching) physics.contacts_.push_back(contact);
+            return true;
+        }
+        explicit Around(Physics& physics) : physics(physics) {}
+        Physics& physics;
+        PlacedCollider* volume = nullptr;
+    } around(*this);
+    for (PlacedCollider* volume : volumes_) {
+        const btBroadphaseProxy* place = volume->object.getBroadphaseHandle();
+        if (!place || !volume->Heard()) continue;
+        around.volume = volume;
+        world_->broadphase.aabbTest(place->m_aabbMin, place->m_aabbMax, around);
     }
     std::sort(contacts_.begin(), contacts_.end());
     ++looks_;
+    // Keeps the library's tree good for searches, a hundredth of it at a time.
+    btDbvt& tree = world_->broadphase.m_sets[0];
+    if (bodies_.empty()) tree.optimizeIncremental(1 + tree.m_leaves / 100);
 }
 
 void Physics::TellContacts() {

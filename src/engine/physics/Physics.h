@@ -54,7 +54,7 @@ private:
     friend class PlacedCollider;
     friend class RigidBody;
     struct World;
-    enum Group : int { solid = 1, volume = 2, body = 4 };
+    enum Group : int { solid = 1, body = 2 };
     struct Contact {
         uint64_t volumeSerial, otherSerial;
         Ref<Collider> volume, other;
@@ -75,6 +75,7 @@ private:
     std::unique_ptr<World> world_;
     btDiscreteDynamicsWorld& space_;          // the library's part of it
     std::vector<PlacedCollider*> changed_;    // since the last look at the transforms; gaps are none
+    std::vector<PlacedCollider*> volumes_;    // those of triggers
     std::vector<Contact> contacts_, before_;  // volumes with what is in them now and was a frame ago, sorted
     std::vector<Ref<CharacterController>> walking_;
     std::vector<RigidBody*> bodies_;

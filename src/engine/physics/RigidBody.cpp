@@ -76,6 +76,7 @@ void RigidBody::Refresh() {
         SetMass(mass_);
         SetUseGravity(gravity_);
         physics.bodies_.push_back(this);
+        SetVelocity(std::exchange(startVelocity_, {}));
     } else {
         moving_ = nullptr;
         std::erase(physics.bodies_, this);
@@ -86,6 +87,7 @@ void RigidBody::Refresh() {
 
 void RigidBody::SetKinematic(bool kinematic) {
     kinematic_ = kinematic;
+    if (kinematic) startVelocity_ = {};
     Refresh();
 }
 
@@ -105,13 +107,16 @@ void RigidBody::SetMass(float mass) {
 }
 
 Vec3 RigidBody::Velocity() const {
-    if (!moving_) return {};
+    if (!moving_) return startVelocity_;
     const btVector3& velocity = moving_->body.getLinearVelocity();
     return {float(velocity.x()), float(velocity.y()), float(velocity.z())};
 }
 
 void RigidBody::SetVelocity(const Vec3& velocity) {
-    if (!moving_) return;
+    if (!moving_) {
+        if (!kinematic_) startVelocity_ = velocity;
+        return;
+    }
     moving_->body.activate();
     moving_->body.setLinearVelocity(ToBullet(velocity));
 }

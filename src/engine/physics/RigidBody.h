@@ -25,7 +25,7 @@ public:
     float Mass() const { return mass_; }
     void SetMass(float mass);
 
-    // Zero for a kinematic body.
+    // Zero for a kinematic body. One that is inactive starts with it.
     Vec3 Velocity() const;
     void SetVelocity(const Vec3& velocity);
     // Pushes for one step of the simulation. A kinematic body does not feel it.
@@ -48,6 +48,7 @@ private:
     bool kinematic_ = false;
     bool gravity_ = true;
     float mass_ = 1;
+    Vec3 startVelocity_;  // once it moves
     std::unique_ptr<Moving> moving_;
 };
 

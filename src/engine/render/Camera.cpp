@@ -149,6 +149,7 @@ void Camera::CopySettings(const Camera& from) {
     target = from.target;
     depthMode = from.depthMode;
     ownProjection = from.ownProjection;
+    copied_ = const_cast<Camera*>(&from);
 }
 
 }  // namespace engine

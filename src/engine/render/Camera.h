@@ -59,9 +59,16 @@ public:
     // From the near plane on.
     Ray ScreenRay(Vec2 point) const;
 
+    // It shows the canvases of that camera, too, on the layers that it sees.
     void CopySettings(const Camera& from);
+    bool Shows(const Camera* canvasCamera, int32_t layer) const {
+        return canvasCamera == this || (canvasCamera && canvasCamera == copied_ && Sees(layer));
+    }
     // Draws at once into its target, enabled or not. Without a target it takes part in the next picture of the window.
     void Render();
+
+private:
+    Ref<Camera> copied_;
 };
 
 }  // namespace engine

@@ -81,7 +81,11 @@ void Material::SetColor(std::string_view name, const Color& color) {
     SetVector(name, {color.r, color.g, color.b, color.a});
 }
 
-void Material::SetMatrix(std::string_view name, const Matrix4& value) { Slot(name).value = value; }
+void Material::SetMatrix(std::string_view name, const Matrix4& value) {
+    const Value* known = Find(name);
+    const auto* before = known ? std::get_if<Matrix4>(&known->value) : nullptr;
+    if (!before || *before != value) Slot(name).value = value;
+}
 
 Ptr<Texture> Material::GetTexture(std::string_view name) const {
     const Value* found = Find(name);
@@ -89,7 +93,11 @@ Ptr<Texture> Material::GetTexture(std::string_view name) const {
     return texture ? *texture : nullptr;
 }
 
-void Material::SetTexture(std::string_view name, Ptr<Texture> texture) { Slot(name).value = std::move(texture); }
+void Material::SetTexture(std::string_view name, Ptr<Texture> texture) {
+    const Value* known = Find(name);
+    const auto* before = known ? std::get_if<Ptr<Texture>>(&known->value) : nullptr;
+    if (!before || before->Get() != texture.Get()) Slot(name).value = std::move(texture);
+}
 
 Vec2 Material::TextureOffset(std::string_view name) const {
     const Value* found = Find(name);

@@ -38,7 +38,8 @@ Value& ThingAt(lua_State* lua, int index) {
 void PushBox(ScriptState& state, Value value, int metatable) {
     static_assert(alignof(Box) <= 8 && std::is_nothrow_move_constructible_v<Value>);
     state.Protect(0, 1, [&value, metatable](lua_State* lua) {
-        new (lua_newuserdatauv(lua, sizeof(Box), 0)) Box(std::move(value));
+        const int kept = value.GetKind() == Value::Kind::Object ? 2 : 0;  // see ScriptClasses::Bound
+        new (lua_newuserdatauv(lua, sizeof(Box), kept)) Box(std::move(value));
         lua_rawgeti(lua, LUA_REGISTRYINDEX, metatable);
         lua_setmetatable(lua, -2);
         return 1;

@@ -13,6 +13,7 @@ public:
 
     Value Call(const Value* arguments, size_t count) override;
     std::vector<Value> CallAll(const Value* arguments, size_t count) override;
+    bool Ended() const override { return state_->Ended(); }
     // Leaves the function on top of its scripts' stack.
     void Push(ScriptState& to) const;
 

@@ -1,5 +1,8 @@
 #include "engine/script/ScriptClasses.h"
 
+#include <memory>
+#include <typeinfo>
+
 #include "engine/base/Errors.h"
 #include "engine/object/Runtime.h"
 #include "engine/script/LuaFunction.h"
@@ -15,11 +18,35 @@ using Bound = ScriptClasses::Bound;
 // Names the member in a complaint about what it was given.
 template <class Use>
 int Naming(const Bound& bound, Use&& use) {
+    auto named = [&](const std::exception& failure) {
+        return bound.declaredIn->Name() + "." + std::string(bound.member->name) + ": " + failure.what();
+    };
     try {
         return use();
     } catch (const TypeMismatch& mismatch) {
-        throw TypeMismatch(bound.declaredIn->Name() + "." + std::string(bound.member->name) + ": " + mismatch.what());
+        throw TypeMismatch(named(mismatch));
+    } catch (const ObjectDestroyed& gone) {
+        if (typeid(gone) != typeid(ObjectDestroyed)) throw;  // out of another script, whose place it tells
+        throw ObjectDestroyed(named(gone));
     }
+}
+
+// The thing whose member a script uses. One that is gone may have a stand-in.
+const Value& OwnerAt(lua_State* lua, const Bound& bound) {
+    Box* box = BoxAt(lua, 1);
+    if (box && !box->value.IsNone()) [[likely]]
+        return box->value;
+    bool replaced = box && box->value.GetKind() == Value::Kind::Object && bound.declaredIn->standIn;
+    return replaced ? box->value : ThingAt(lua, 1);
+}
+
+// Whether the game relies on a record in this field: a new object of the class has one there already.
+bool IsFilledFromTheStart(const Bound& bound) {
+    const Member& member = *bound.member;
+    if (member.kind != Member::Kind::Field || member.type->kind != ValueType::Kind::Record) return false;
+    if (!bound.declaredIn->makeObject) return false;
+    std::unique_ptr<Object> fresh(bound.declaredIn->makeObject());
+    return !member.Read(fresh.get()).IsNone();
 }
 
 bool IsFunction(const Member& member) {
@@ -34,6 +61,12 @@ int CallWith(ScriptState& state, const Bound& bound, const Value* owner, int fir
     if (!bound.member->overload) last = std::min(last, first - 1 + bound.member->arguments);
     Arguments arguments;
     for (int i = first; i <= last; ++i) arguments.Add(state.Read(i));
+    if (!bound.member->overload) {
+        const auto& defaults = bound.member->defaults;
+        const size_t withDefault = bound.member->arguments - defaults.size();
+        for (size_t i = arguments.Count(); i >= withDefault && i < bound.member->arguments; ++i)
+            arguments.Add(defaults[i - withDefault]);
+    }
     bool simple = !bound.member->overload && arguments.Count() == bound.member->arguments;
     const Member& member = simple ? *bound.member : TypeInfo::Choose(*bound.member, arguments);
     void* self = owner ? TypeInfo::Self(*owner, *bound.declaredIn) : nullptr;
@@ -62,7 +95,7 @@ int CallMember(ScriptState& state, lua_State* lua) {
     const auto& bound = *static_cast<const Bound*>(lua_touserdata(lua, lua_upvalueindex(1)));
     return Naming(bound, [&] {
         bool method = bound.member->kind == Member::Kind::Method;
-        return CallWith(state, bound, method ? &ThingAt(lua, 1) : nullptr, method ? 2 : 1);
+        return CallWith(state, bound, method ? &OwnerAt(lua, bound) : nullptr, method ? 2 : 1);
     });
 }
 
@@ -130,34 +163,58 @@ int PushNotedOfThing(ScriptState& state, lua_State* lua) {
     });
 }
 
-int IndexThing(ScriptState& state, lua_State* lua) {
-    const Value& owner = ThingAt(lua, 1);
-    if (PushNotedOfThing(state, lua) != LUA_TLIGHTUSERDATA) return 1;
-    PushMember(state, *static_cast<const Bound*>(lua_touserdata(lua, -1)), owner);
-    return 1;
+// Also for members that it never had.
+void CheckAlive(ScriptState& state, lua_State* lua, const TypeInfo& type) {
+    Box* box = BoxAt(lua, 1);
+    if (box && box->value.IsNone() && !type.standIn)
+        throw ObjectDestroyed(type.Name() + "." + state.Read(2).ToText() + ": object destroyed");
 }
 
-int WriteMember(ScriptState& state, lua_State* lua, const Value* owner) {
+int IndexThing(ScriptState& state, lua_State* lua) {
+    const int kind = PushNotedOfThing(state, lua);
+    if (kind == LUA_TFUNCTION) return 1;
+    if (kind != LUA_TLIGHTUSERDATA) {
+        CheckAlive(state, lua, *static_cast<const TypeInfo*>(lua_touserdata(lua, lua_upvalueindex(1))));
+        return 1;
+    }
+    const auto& bound = *static_cast<const Bound*>(lua_touserdata(lua, -1));
+    return Naming(bound, [&] {
+        const Value& owner = OwnerAt(lua, bound);
+        if (bound.kept && lua_getiuservalue(lua, 1, bound.kept) != LUA_TNIL) return 1;
+        PushMember(state, bound, owner);
+        if (bound.kept) {
+            lua_pushvalue(lua, -1);
+            lua_setiuservalue(lua, 1, bound.kept);
+        }
+        return 1;
+    });
+}
+
+int WriteMember(ScriptState& state, lua_State* lua, bool ofClass) {
     if (lua_type(lua, -1) != LUA_TLIGHTUSERDATA) {
         const auto& type = *static_cast<const TypeInfo*>(lua_touserdata(lua, lua_upvalueindex(1)));
+        if (!ofClass) CheckAlive(state, lua, type);
         throw TypeMismatch(type.Name() + " has no field " + state.Read(2).ToText());
     }
     const auto& bound = *static_cast<const Bound*>(lua_touserdata(lua, -1));
     return Naming(bound, [&] {
+        const Value* owner = ofClass ? nullptr : &OwnerAt(lua, bound);
         if (owner && owner->GetKind() == Value::Kind::Record) {
             auto* place = dynamic_cast<const Place*>(owner->RecordPtr().Get());
             if (place && place->Constant()) throw TypeMismatch("this can only be read");
         }
         bool isStatic = bound.member->kind == Member::Kind::StaticProperty;
-        bound.member->Write(isStatic ? nullptr : TypeInfo::Self(*owner, *bound.declaredIn), state.Read(3));
+        void* self = isStatic ? nullptr : TypeInfo::Self(*owner, *bound.declaredIn);
+        Value value = state.Read(3);
+        if (value.IsNone() && IsFilledFromTheStart(bound)) throw TypeMismatch("this cannot be emptied");
+        bound.member->Write(self, value);
         return 0;
     });
 }
 
 int SetThing(ScriptState& state, lua_State* lua) {
-    const Value& owner = ThingAt(lua, 1);
     PushNotedOfThing(state, lua);
-    return WriteMember(state, lua, &owner);
+    return WriteMember(state, lua, false);
 }
 
 // Of a class: its enumeration's names, static members, functions and the classes inside it.
@@ -189,13 +246,13 @@ int IndexClass(ScriptState& state, lua_State* lua) {
 
 int SetClass(ScriptState& state, lua_State* lua) {
     PushNotedOfClass(state, lua);
-    return WriteMember(state, lua, nullptr);
+    return WriteMember(state, lua, true);
 }
 
 int Construct(ScriptState& state, lua_State* lua) {
     const auto& type = *static_cast<const TypeInfo*>(lua_touserdata(lua, lua_upvalueindex(1)));
     if (!type.Constructor()) throw TypeMismatch("scripts cannot make a " + type.Name());
-    Bound bound{type.Constructor(), &type};
+    Bound bound{type.Constructor(), &type, 0};
     return Naming(bound, [&] { return CallWith(state, bound, nullptr, 2); });
 }
 
@@ -287,7 +344,9 @@ const Bound* ScriptClasses::Find(const TypeInfo& type, std::string_view name) {
     if (!member) return nullptr;
     const TypeInfo* declaredIn = &type;
     while (declaredIn->Base() && declaredIn->Base()->Find(name) == member) declaredIn = declaredIn->Base();
-    return &members_.emplace_back(Bound{member, declaredIn});
+    const bool ofObjects = declaredIn == &TypeOf<Component>() || declaredIn == &TypeOf<SceneObject>();
+    const int kept = ofObjects && name == "transform" ? 1 : ofObjects && name == "gameObject" ? 2 : 0;
+    return &members_.emplace_back(Bound{member, declaredIn, kept});
 }
 
 ScriptClasses::Class& ScriptClasses::Of(const TypeInfo& type) {

@@ -22,6 +22,8 @@ public:
     struct Bound {
         const Member* member;
         const TypeInfo* declaredIn;
+        // Of what an object keeps all its life: where its own Lua object remembers it.
+        int kept = 0;
     };
     const Bound* Find(const TypeInfo& type, std::string_view name);
 

@@ -5,6 +5,8 @@
 
 #include "engine/base/Errors.h"
 #include "engine/base/Log.h"
+#include "engine/io/Folders.h"
+#include "engine/object/Runtime.h"
 #include "engine/script/LuaFunction.h"
 #include "engine/script/Modules.h"
 #include "engine/script/ScriptClasses.h"
@@ -45,7 +47,7 @@ void Warn(void* pending, const char* text, int more) {
     }
 }
 
-// Holds the garbage collector back.
+// Holds the garbage collector back. Its end begins a whole step of the collector, however little was used meanwhile.
 class Pause {
 public:
     explicit Pause(lua_State* lua) : lua_(lua), ran_(lua_gc(lua, LUA_GCISRUNNING)) { lua_gc(lua, LUA_GCSTOP); }
@@ -125,7 +127,26 @@ int GetInfo(lua_State* lua) {
     return 1;
 }
 
-// Lua's own library without what could break the program's memory or leave its scripts. Raises.
+// Refuses names of files that lie elsewhere than in the game's folders. The first `count` arguments may be such names.
+template <int count>
+int CheckNames(ScriptState& state, lua_State* lua) {
+    for (int i = 1; i <= count; ++i) {
+        if (lua_isstring(lua, i)) Shared<Folders>().Own(state.Read(i).ToText());
+    }
+    return 0;
+}
+
+// A function of Lua on files, which stands in the upvalue. Raises.
+template <int count>
+int WithOwnFiles(lua_State* lua) {
+    ScriptState::Native<CheckNames<count>>(lua);
+    lua_pushvalue(lua, lua_upvalueindex(1));
+    lua_insert(lua, 1);
+    lua_call(lua, lua_gettop(lua) - 1, LUA_MULTRET);
+    return lua_gettop(lua);
+}
+
+// Lua's own library without what could break the program's memory, run other programs or reach foreign files. Raises.
 void OpenLibraries(lua_State* lua) {
     luaL_openlibs(lua);
     auto remove = [lua](const char* library, std::initializer_list<const char*> names) {
@@ -137,7 +158,8 @@ void OpenLibraries(lua_State* lua) {
         lua_pop(lua, 1);
     };
     remove("_G", {"dofile", "loadfile"});
-    remove("os", {"exit"});
+    remove("os", {"execute", "exit", "tmpname"});
+    remove("io", {"popen", "tmpfile"});
     remove("debug", {"debug", "getlocal", "getmetatable", "getregistry", "getupvalue", "getuservalue", "setcstacklimit",
                      "setlocal", "setmetatable", "setupvalue", "setuservalue", "upvalueid", "upvaluejoin"});
     remove("package", {"loadlib", "searchpath"});
@@ -164,6 +186,9 @@ void OpenLibraries(lua_State* lua) {
     };
     wrap("_G", "load", LoadText);
     wrap("debug", "getinfo", GetInfo);
+    for (const char* name : {"open", "lines", "input", "output"}) wrap("io", name, WithOwnFiles<1>);
+    wrap("os", "remove", WithOwnFiles<1>);
+    wrap("os", "rename", WithOwnFiles<2>);
     lua_pushcfunction(lua, Print);
     lua_setglobal(lua, "print");
 }
@@ -221,9 +246,11 @@ void ScriptState::Reserve(int count) {
     if (!lua_checkstack(running_, count)) throw ScriptError("stack overflow");
 }
 
+void ScriptState::PushHandler() { lua_pushcfunction(running_, AddTraceback); }
+
 void ScriptState::Call(int arguments, int results) {
     int handler = lua_gettop(running_) - arguments;
-    lua_pushcfunction(running_, AddTraceback);
+    PushHandler();
     lua_insert(running_, handler);
     int status = lua_pcall(running_, arguments, results, handler);
     lua_remove(running_, handler);
@@ -278,28 +305,49 @@ void ScriptState::PushText(std::string_view text) {
     });
 }
 
-std::vector<Value> ScriptState::Keys(int index) {
+template <class Take>
+void ScriptState::Walk(int index, Take&& take) {
     index = lua_absindex(running_, index);
     Reserve(4);
-    std::vector<Value> keys;
-    {
-        // A finaliser could change the table on the way.
-        Pause pause(running_);
-        lua_pushnil(running_);
-        while (lua_next(running_, index)) {
-            lua_pop(running_, 1);
-            keys.push_back(Read(-1));
+    std::optional<Pause> pause;
+    lua_pushnil(running_);
+    while (lua_next(running_, index)) {
+        // Reading anything else takes memory of the scripts, and a finaliser could change the table then.
+        for (int part : {-1, -2}) {
+            int kind = lua_type(running_, part);
+            bool plain = kind == LUA_TSTRING || kind == LUA_TNUMBER || kind == LUA_TBOOLEAN;
+            if (!plain && !pause) pause.emplace(running_);
         }
+        take();
+        lua_pop(running_, 1);
     }
+}
+
+namespace {
+
+bool Before(const Value& a, const Value& b) {
     auto rank = [](const Value& key) { return key.IsNumber() ? 0 : key.GetKind() == Value::Kind::Text ? 1 : 2; };
-    auto before = [&](const Value& a, const Value& b) {
-        if (rank(a) != rank(b)) return rank(a) < rank(b);
-        if (a.GetKind() == Value::Kind::Int && b.GetKind() == Value::Kind::Int) return a.Int() < b.Int();
-        if (rank(a) == 0) return a.ToNumber() < b.ToNumber();
-        return rank(a) == 1 && a.Text() < b.Text();
-    };
-    if (!std::is_sorted(keys.begin(), keys.end(), before)) std::stable_sort(keys.begin(), keys.end(), before);
+    if (rank(a) != rank(b)) return rank(a) < rank(b);
+    if (a.GetKind() == Value::Kind::Int && b.GetKind() == Value::Kind::Int) return a.Int() < b.Int();
+    if (rank(a) == 0) return a.ToNumber() < b.ToNumber();
+    return rank(a) == 1 && a.Text() < b.Text();
+}
+
+}  // namespace
+
+std::vector<Value> ScriptState::Keys(int index) {
+    std::vector<Value> keys;
+    Walk(index, [&] { keys.push_back(Read(-2)); });
+    if (!std::is_sorted(keys.begin(), keys.end(), Before)) std::stable_sort(keys.begin(), keys.end(), Before);
     return keys;
+}
+
+std::vector<std::pair<Value, Value>> ScriptState::Pairs(int index) {
+    std::vector<std::pair<Value, Value>> pairs;
+    Walk(index, [&] { pairs.emplace_back(Read(-2), Read(-1)); });
+    auto before = [](const auto& a, const auto& b) { return Before(a.first, b.first); };
+    if (!std::is_sorted(pairs.begin(), pairs.end(), before)) std::stable_sort(pairs.begin(), pairs.end(), before);
+    return pairs;
 }
 
 // --- References

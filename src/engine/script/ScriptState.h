@@ -73,6 +73,11 @@ public:
     // Calls the function below its arguments on the stack. A failure comes back with its traceback as ScriptError, or
     // as ObjectDestroyed when its text ends so.
     void Call(int arguments, int results);
+    // The same for somebody who has left the message handler of all calls below the function, where it stays.
+    void PushHandler();
+    void CallAbove(int handler, int arguments, int results) {
+        if (lua_pcall(running_, arguments, results, handler) != LUA_OK) ThrowError();
+    }
     // Leaves the compiled source on the stack.
     void Load(std::string_view source, const std::string& chunk);
     // Runs `work` with the topmost values as its only stack; what it leaves on top are the results. It raises, and owns
@@ -101,6 +106,8 @@ public:
     void PushText(std::string_view text);
     // The keys of the table at `index` in one order for one content: numbers, texts, then all others.
     std::vector<Value> Keys(int index);
+    // The same with their values.
+    std::vector<std::pair<Value, Value>> Pairs(int index);
 
     // What native code holds of the scripts' values. Letting go is allowed on any thread; Tick does the rest.
     int Hold(int index);
@@ -143,6 +150,9 @@ private:
     int RaiseFailure(lua_State* lua);  // raises
     void Close();
     Ptr<Record> FunctionAt(int index);
+    // Calls `take` with each key and its value on top of the stack.
+    template <class Take>
+    void Walk(int index, Take&& take);
 
     // A function that native code holds, or held until the last tick.
     struct Known {

@@ -164,17 +164,14 @@ void ScriptTable::ForEachItem(const std::function<void(const Value&)>& each) con
 }
 
 void ScriptTable::ForEachPair(const std::function<void(const Value&, const Value&)>& each) const {
-    for (const Value& key : Keys()) {
-        Value item;
-        {
-            ScriptState::Use use(*state_);
-            ScriptState::Balance balance(state_->Lua());
-            Push(*state_);
-            PushValue(*state_, [&] { state_->Push(key); });
-            item = state_->Read(-1);
-        }
-        each(key, item);
+    std::vector<std::pair<Value, Value>> pairs;
+    {
+        ScriptState::Use use(*state_);
+        ScriptState::Balance balance(state_->Lua());
+        Push(*state_);
+        pairs = state_->Pairs(-1);
     }
+    for (const auto& [key, item] : pairs) each(key, item);
 }
 
 void ScriptTable::SetMetatable(const Ptr<ScriptTable>& metatable) {

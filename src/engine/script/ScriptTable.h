@@ -35,7 +35,7 @@ public:
         if constexpr (std::same_as<T, bool>)
             return Bool(key);
         else if constexpr (std::integral<T>)
-            return static_cast<T>(Int(key));
+            return FromValue<T>(Int(key));
         else if constexpr (std::floating_point<T>)
             return static_cast<T>(Number(key));
         else if constexpr (std::same_as<T, std::string>)

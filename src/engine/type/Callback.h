@@ -63,8 +63,11 @@ public:
 
     // Whether something is stored, dead or not.
     explicit operator bool() const { return invoke_ != nullptr; }
-    // Bound to an object that is gone.
-    bool Dead() const { return object_.Stored() && !object_.Alive(); }
+    // Bound to an object that is gone, or to scripts that have ended.
+    bool Dead() const {
+        if (script_) return static_cast<const ScriptFunction*>(record_.Get())->Ended();
+        return object_.Stored() && !object_.Alive();
+    }
     bool operator==(std::nullptr_t) const { return !invoke_; }
     bool operator==(const Callback& other) const {
         return invoke_ == other.invoke_ && record_ == other.record_ && object_.Identity() == other.object_.Identity() &&

@@ -1,11 +1,11 @@
 #include "engine/type/Type.h"
 
 #include <atomic>
-#include <charconv>
 #include <cmath>
 #include <limits>
 
 #include "engine/object/Object.h"
+#include "engine/text/Numbers.h"
 
 namespace engine {
 
@@ -86,11 +86,8 @@ std::string Value::ToText() const {
             return Bool() ? "True" : "False";
         case Kind::Int:
             return std::to_string(Int());
-        case Kind::Number: {
-            char text[32];
-            auto end = std::to_chars(text, text + sizeof text, Number()).ptr;
-            return std::string(text, end);
-        }
+        case Kind::Number:
+            return engine::ToText(Number());
         case Kind::Text:
             return Text();
         default:
@@ -143,6 +140,20 @@ void ThrowMismatch(const char* expected, const Value& value) {
 }
 
 void ThrowMismatch(const TypeInfo& expected, const Value& value) { ThrowMismatch(expected.Name().c_str(), value); }
+
+void ThrowMissing(const TypeInfo& expected, const Value& value) {
+    if (value.GetKind() == Value::Kind::Object) ThrowDestroyed();
+    ThrowMismatch(expected, value);
+}
+
+void ThrowNothingThere() { throw TypeMismatch("used a record that is not there"); }
+
+int64_t EnumNumber(const Value& value, const TypeInfo& type) {
+    int64_t number = value.ToInt();
+    if (number != 0 && !type.Names().empty() && type.NameOf(number).empty())
+        throw TypeMismatch(type.Name() + " has no " + std::to_string(number));
+    return number;
+}
 
 const void* StructAddress(const Value& value, const TypeInfo& type) {
     if (value.GetKind() == Value::Kind::Struct && value.Struct().type->Is(type)) return value.Struct().bytes.data();
@@ -402,6 +413,7 @@ void* TypeInfo::Self(const Value& value, const TypeInfo& type) {
     switch (value.GetKind()) {
         case Value::Kind::Object: {
             Object* object = value.ObjectRef().Get();
+            if (!object && type.standIn) return type.standIn();
             if (!object) throw ObjectDestroyed();
             if (object->GetType().Is(type)) return object;
             break;

@@ -122,6 +122,8 @@ public:
     bool Has(Hook hook) const { return hooks_ >> static_cast<int>(hook) & 1; }
     // Makes an object of this class, or none when it is abstract.
     Object* (*makeObject)() = nullptr;
+    // What a reference to one that is gone leads to; none for most classes, whose use fails then.
+    Object* (*standIn)() = nullptr;
     // Of records that belong to the object that holds them, so that a copy of that gets its own; else none.
     Ptr<Record> (*copyRecord)(const Record& record) = nullptr;
 
@@ -296,7 +298,7 @@ struct Argument {
 
     decltype(auto) Pass() {
         if constexpr (byPointer) {
-            if (!value) ThrowDestroyed();
+            if (!value) ThrowMissing(TypeOf<Plain>(), slot);
             return static_cast<A>(*value);
         } else if constexpr (outgoing<A>) {
             return static_cast<A>(value);
@@ -651,6 +653,7 @@ const TypeInfo& TypeOf() {
             made->hooks_ = detail::HooksOf<T>();
             if constexpr (!std::is_abstract_v<T> && std::is_default_constructible_v<T>)
                 made->makeObject = []() -> Object* { return new T; };
+            if constexpr (requires { T::StandIn(); }) made->standIn = []() -> Object* { return T::StandIn(); };
         }
         if constexpr (detail::RecordClass<T>) {
             if constexpr (!detail::SharedByCopies<T> && std::is_copy_constructible_v<T>)

@@ -159,6 +159,8 @@ public:
     // has been disposed of or the script met a dead object.
     virtual Value Call(const Value* arguments, size_t count) = 0;
     virtual std::vector<Value> CallAll(const Value* arguments, size_t count) = 0;
+    // Whether its scripts have been disposed of, so that no call can reach it any more.
+    virtual bool Ended() const { return false; }
 };
 
 }  // namespace engine

@@ -95,6 +95,10 @@ namespace detail {
 
 [[noreturn]] void ThrowMismatch(const char* expected, const Value& value);
 [[noreturn]] void ThrowMismatch(const TypeInfo& expected, const Value& value);
+// For a function that needs an object or record and got none, or one that is gone.
+[[noreturn]] void ThrowMissing(const TypeInfo& expected, const Value& value);
+// A number that a member of the enumeration has, or 0, which stands in fields that nobody has set.
+int64_t EnumNumber(const Value& value, const TypeInfo& type);
 // The address of the plain value that `value` holds, whether it travels by value or by reference.
 const void* StructAddress(const Value& value, const TypeInfo& type);
 // The list, map or record part that `value` refers to when it is exactly of this type, else none.
@@ -183,7 +187,7 @@ struct Convert<T> {
 template <class T>
 requires std::is_enum_v<T>
 struct Convert<T> {
-    static T From(const Value& value) { return static_cast<T>(value.ToInt()); }
+    static T From(const Value& value) { return static_cast<T>(detail::EnumNumber(value, TypeOf<T>())); }
     static Value To(T value) { return static_cast<int64_t>(value); }
     static ValueType Type() {
         ValueType type = PlainValueType<T>(ValueType::Kind::Enum);

@@ -46,7 +46,10 @@ void Graphic::Describe(Type<Graphic>& type) {
         .Method("Rebuild", &Graphic::Rebuild);
 }
 
-void Graphic::OnCreated() { RectTransform::Of(Owner()); }
+void Graphic::OnCreated() {
+    RectTransform::Of(Owner());
+    rectangular_ = true;
+}
 
 void Graphic::OnEnabled() {
     SetVerticesDirty();
@@ -76,7 +79,12 @@ void Graphic::Rebuild() {
 }
 
 const UiMesh& Graphic::Mesh() {
-    if (!dirty_ && (Rectangle().Size() != builtSize_ || Rectangle().Pivot() != builtPivot_)) SetVerticesDirty();
+    const RectTransform& rectangle = Rectangle();
+    const Vec2 size = rectangle.Size();  // which may lead to a new version
+    if (!dirty_ && rectangle.Version() != placeSeen_) {
+        if (size != builtSize_ || rectangle.Pivot() != builtPivot_) SetVerticesDirty();
+        placeSeen_ = rectangle.Version();
+    }
     if (dirty_) Rebuild();
     return mesh_;
 }

@@ -24,7 +24,9 @@ public:
     // Whether pointers meet it. One that draws nothing is met all the same.
     bool takesHits = true;
 
-    RectTransform& Rectangle() const { return RectTransform::Of(Owner()); }
+    RectTransform& Rectangle() const {
+        return rectangular_ ? static_cast<RectTransform&>(GetTransform()) : RectTransform::Of(Owner());
+    }
 
     // Something that the mesh is made from has changed; it is made anew when the canvas is next drawn. Also called each
     // time the graphic is enabled.
@@ -59,7 +61,9 @@ private:
     Rect bounds_;
     Vec2 builtSize_, builtPivot_;
     uint32_t meshVersion_ = 0;
+    uint32_t placeSeen_ = 0;  // the version of the rectangle's pose when its size was last looked at
     bool dirty_ = true;
+    bool rectangular_ = false;  // the object's transform has been made a rectangle
 };
 
 }  // namespace engine

@@ -145,6 +145,7 @@ void Ui::PaintPart(CanvasContent& content, size_t index) {
     }
     UiPicture& picture = content.pictures[index];
     picture.camera = view.GetCamera();
+    picture.layer = content.Root().Owner().Layer();
     picture.order = content.GetScope(part.scope).order;
     picture.distance = content.Root().PlaneDistance();
     if (state.Sum() == content.painted[index]) return;

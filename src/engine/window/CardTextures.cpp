@@ -121,8 +121,8 @@ void CardTextures::MakeTarget(const RenderTexture& texture, const Copy& copy) {
         glReadBuffer(GL_NONE);
     } else if (texture.DepthBits() > 0) {
         glBindRenderbuffer(GL_RENDERBUFFER, target.depth.Name());
-        glRenderbufferStorage(GL_RENDERBUFFER, texture.DepthBits() > 16 ? GL_DEPTH_COMPONENT24 : GL_DEPTH_COMPONENT16,
-                              texture.Width(), texture.Height());
+        // As all the others have it, so that depths can be copied.
+        glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH_COMPONENT24, texture.Width(), texture.Height());
         glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, target.depth.Name());
     }
 }

@@ -104,7 +104,7 @@ void DrawList::AddPicture(const UiPicture& picture, const Camera& camera) {
         if (!camera.Sees(picture.layer)) return;
         const Transform& eye = camera.GetTransform();
         distance = Dot(picture.corners.front().position - eye.Position(), eye.ForwardAxis());
-    } else if (picture.camera != &camera) {
+    } else if (!camera.Shows(picture.camera.Get(), picture.layer)) {
         return;
     }
     items_.push_back(

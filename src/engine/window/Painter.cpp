@@ -265,6 +265,7 @@ void Painter::DrawCamera(const Ref<Camera>& camera, const Pictures& pictures) {
     if (camera && !camera->LostTarget()) {
         ground_ = GroundOf(*camera);
         DrawScene(*camera, pictures);
+        if (camera->depthMode != Camera::DepthMode::None) KeepDepth();
         Rework(camera);
     }
     ground_ = before;
@@ -313,6 +314,16 @@ void Painter::Rework(const Ref<Camera>& camera) {
     RenderTexture::GiveBack(source);
 }
 
+void Painter::KeepDepth() {
+    RenderTexture::GiveBack(depths_);
+    depths_ = RenderTexture::Borrow(ground_.width, ground_.height, 0, RenderTexture::Format::Depth);
+    GLuint frame = textures_.FrameOf(*depths_);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, ground_.frame);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, frame);
+    glBlitFramebuffer(0, 0, ground_.width, ground_.height, 0, 0, ground_.width, ground_.height, GL_DEPTH_BUFFER_BIT,
+                      GL_NEAREST);
+}
+
 void Painter::Copy(const Ground& from, const Ptr<RenderTexture>& onto) {
     GLuint frame = textures_.FrameOf(*onto);
     glBindFramebuffer(GL_READ_FRAMEBUFFER, from.frame);
@@ -336,6 +347,7 @@ void Painter::Draw(const Ptr<RenderTexture>& from, const Ptr<RenderTexture>& ont
                                                material ? *material : *copying_, {.flat = true, .testsDepth = false});
     if (program.mainTexture >= 0) {
         textures_.Bind(program.mainTexture, source.Get(), true);
+        if (program.depthTexture >= 0) textures_.Bind(program.depthTexture, depths_.Get(), true);
         StandOn(ground);
         glBindVertexArray(nothing_.Name());
         glDrawArrays(GL_TRIANGLES, 0, 3);

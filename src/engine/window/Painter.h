@@ -49,6 +49,8 @@ private:
     void DrawCamera(const Ref<Camera>& camera, const Pictures& pictures);
     void DrawScene(const Camera& camera, const Pictures& pictures);
     void Rework(const Ref<Camera>& camera);
+    // How far away the camera at work sees everything, for effects.
+    void KeepDepth();
     void Copy(const Ground& from, const Ptr<RenderTexture>& onto);
     Ground GroundOf(const RenderTexture& texture);
     Ground GroundOf(const Camera& camera);
@@ -77,6 +79,7 @@ private:
     ImmediatePicture immediate_;
     Ptr<Material> onCanvas_;              // of pictures without one
     Ptr<Material> copying_;               // of textures drawn without one
+    Ptr<RenderTexture> depths_;           // of the last camera that keeps them
     const Pictures* pictures_ = nullptr;  // of the frame that is being drawn
     Ground ground_;                       // of the camera at work
 

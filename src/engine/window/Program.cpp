@@ -48,9 +48,11 @@ Program::Program(std::string name, std::string_view vertex, std::string_view fra
     cutsOut = Find("cutsOut");
     finely = Find("finely");
     toPicture = Find("toPicture");
+    toTorches = Find("TopCameraVP");
     glUniform1i(Find("poses"), posesUnit);
     glUniform1i(Find("instances"), instancesUnit);
     glUniform1i(Find("shadows"), shadowsUnit);
+    glUniform1i(Find("projTex"), torchesUnit);
     if (GLuint view = glGetUniformBlockIndex(program_, "View"); view != GL_INVALID_INDEX)
         glUniformBlockBinding(program_, view, 0);
 
@@ -68,6 +70,7 @@ Program::Program(std::string name, std::string_view vertex, std::string_view fra
             property.unit = unit++;
             glUniform1i(property.location, property.unit);
             if (property.name == "_MainTex") mainTexture = property.unit;
+            if (property.name == "_CameraDepthTexture") depthTexture = property.unit;
         } else {
             glGetUniformfv(program_, property.location, &property.missing.x);
         }

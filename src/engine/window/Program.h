@@ -35,11 +35,12 @@ public:
     GLint Find(const char* uniform) const { return glGetUniformLocation(program_, uniform); }
 
     // Found once, as every draw needs them.
-    GLint firstInstance, cutsOut, finely, toPicture;
-    int mainTexture = -1;  // the unit of "_MainTex"
+    GLint firstInstance, cutsOut, finely, toPicture, toTorches;
+    int mainTexture = -1;   // the unit of "_MainTex"
+    int depthTexture = -1;  // of "_CameraDepthTexture"
 
     // Texture units that are the same for all programs.
-    enum Unit : int { posesUnit, instancesUnit, shadowsUnit, firstFreeUnit };
+    enum Unit : int { posesUnit, instancesUnit, shadowsUnit, torchesUnit, firstFreeUnit };
 
 private:
     std::string name_;

@@ -110,9 +110,21 @@ vec3 Fogged(vec3 color) {
 // Bodies in the sun. What a branch leaves out still costs time where the processor draws, so there is a program for
 // each kind of shadows: SHADOWS is 1 for sharp and 2 for soft ones.
 inline constexpr std::string_view lit = R"(
-uniform sampler2DShadow shadows;
 uniform bool finely;
 uniform float _BodyAlpha = 1;
+
+#ifdef TORCHES
+uniform sampler2D projTex;  // what a camera above sees of them
+uniform mat4 TopCameraVP;
+vec3 Torches() { return texture(projTex, (TopCameraVP * vec4(worldPosition, 1)).xy * 0.5 + 0.5).rgb; }
+#else
+vec3 Torches() { return vec3(0); }
+#endif
+
+#ifndef SHADOWS
+float Sunlight(vec3 normal) { return sunlight; }
+#else
+uniform sampler2DShadow shadows;
 
 float Sunlight(vec3 normal) {
     float light = finely ? max(dot(normal, toSun.xyz), 0) : sunlight;
@@ -131,11 +143,12 @@ float Sunlight(vec3 normal) {
 #endif
     return light * mix(open, 1, edge);
 }
+#endif
 
 void main() {
     vec4 base = Base();
     vec3 normal = normalize(gl_FrontFacing ? worldNormal : -worldNormal);
-    result = vec4(Fogged(base.rgb * LightOf(normal, Sunlight(normal))), base.a * _BodyAlpha);
+    result = vec4(Fogged(base.rgb * (LightOf(normal, Sunlight(normal)) + Torches())), base.a * _BodyAlpha);
 }
 )";
 
@@ -159,6 +172,9 @@ void main() {
 )"},
     {"lit with shadows", lit, "#define SHADOWS 1\n"},
     {"lit with soft shadows", lit, "#define SHADOWS 2\n"},
+    {"lit by torches", lit, "#define TORCHES\n"},
+    {"lit by torches with shadows", lit, "#define TORCHES\n#define SHADOWS 1\n"},
+    {"lit by torches with soft shadows", lit, "#define TORCHES\n#define SHADOWS 2\n"},
     {"grey", R"(
 void main() {
     vec4 base = Base();
@@ -208,6 +224,14 @@ void main() {
     result = vec4(Fogged(base.rgb * _Brightness), base.a * mask.r * mask.a);
 }
 )"},
+    // For the background of a dialog: the blurred picture, where it would be seen.
+    {"backdrop", R"(
+uniform sampler2D _blurTexture;
+void main() {
+    vec4 place = toClip * vec4(worldPosition, 1);
+    result = vec4(texture(_blurTexture, place.xy / place.w * 0.5 + 0.5).rgb, 1) * _Color * tint;
+}
+)"},
     // What a projector throws: `toPicture` leads from the world into the cube that its picture fills.
     {"projector", R"(
 uniform mat4 toPicture;
@@ -234,31 +258,85 @@ void main() {
     gl_Position = vec4(point, 1, 1);
 }
 )";
+inline constexpr std::string_view ofPicture = R"(
+in vec2 point;
+out vec4 result;
+uniform sampler2D _MainTex;
+vec2 at = point * 0.5 + 0.5;
+
+// `reach` in pixels of the picture.
+vec4 Softened(vec2 reach) {
+    vec2 step = reach / vec2(textureSize(_MainTex, 0));
+    return texture(_MainTex, at) * 0.4 + (texture(_MainTex, at + step) + texture(_MainTex, at - step)) * 0.2 +
+           (texture(_MainTex, at + 2 * step) + texture(_MainTex, at - 2 * step)) * 0.1;
+}
+)";
 inline constexpr Text ofPictures[] = {
-    {"copy", R"(
-in vec2 point;
-out vec4 result;
-uniform sampler2D _MainTex;
-void main() { result = texture(_MainTex, point * 0.5 + 0.5); }
-)"},
+    {"copy", "void main() { result = texture(_MainTex, at); }"},
     {"tint", R"(
-in vec2 point;
-out vec4 result;
-uniform sampler2D _MainTex;
 uniform vec4 _BlendColor = vec4(1);
-void main() { result = texture(_MainTex, point * 0.5 + 0.5) * vec4(_BlendColor.rgb, 1); }
+void main() { result = texture(_MainTex, at) * vec4(_BlendColor.rgb, 1); }
+)"},
+    // Over what was there before, as much as is said.
+    {"trail", R"(
+uniform float _AccumOrig = 1;
+void main() { result = vec4(texture(_MainTex, at).rgb, _AccumOrig); }
+)"},
+    // Red and green say which way the picture behind is bent; half of each leaves it straight.
+    {"bend", R"(
+uniform sampler2D _DistortTex;
+void main() {
+    vec4 bend = texture(_DistortTex, at);
+    result = texture(_MainTex, at + (bend.rg - 0.5 * bend.a) * 0.08);
+}
+)"},
+    {"soften upwards", R"(
+uniform vec4 _Parameter;
+void main() { result = Softened(vec2(0, _Parameter.x)); }
+)"},
+    {"soften sideways", R"(
+uniform vec4 _Parameter;
+void main() { result = Softened(vec2(_Parameter.x, 0)); }
+)"},
+    // How far away everything is, in three bytes.
+    {"depth", R"(
+uniform sampler2D _CameraDepthTexture;
+void main() {
+    vec3 parts = fract(min(texture(_CameraDepthTexture, at).r, 0.9999999) * vec3(1, 255, 65025));
+    result = vec4(parts - parts.yzz * vec3(1, 1, 0) / 255, 1);
+}
+)"},
+    // Those in a picture of their own, over everything or, where something hides them, as a shape.
+    {"show through", R"(
+uniform sampler2D _ColorTex;
+uniform vec4 _BlendColor;
+void main() {
+    vec4 who = texture(_ColorTex, at);
+    vec4 seen = texture(_MainTex, at);
+    result = vec4(mix(seen.rgb, who.rgb * mix(vec3(1), _BlendColor.rgb, 0.3), who.a), seen.a);
+}
+)"},
+    {"show behind", R"(
+uniform sampler2D _ColorTex;
+uniform sampler2D _MainDepthTex;
+uniform sampler2D _CameraDepthTexture;
+uniform vec4 _BlendColor;
+void main() {
+    vec4 who = texture(_ColorTex, at);
+    vec4 seen = texture(_MainTex, at);
+    float before = dot(texture(_MainDepthTex, at).rgb, 1 / vec3(1, 255, 65025));
+    bool hidden = texture(_CameraDepthTexture, at).r > before + 0.00002;
+    result = vec4(mix(seen.rgb, hidden ? _BlendColor.rgb : who.rgb, hidden ? who.a * _BlendColor.a : who.a), seen.a);
+}
 )"},
     {"radial blur", R"(
-in vec2 point;
-out vec4 result;
-uniform sampler2D _MainTex;
 uniform float _BlurStrength = 2.2;
 uniform float _BlurWidth = 1;
 uniform vec4 _Center = vec4(0.5, 0.5, 0, 0);
 
 void main() {
     const float steps[10] = float[](-0.08, -0.05, -0.03, -0.02, -0.01, 0.01, 0.02, 0.03, 0.05, 0.08);
-    vec2 at = point * 0.5 + 0.5, way = _Center.xy - at;
+    vec2 way = _Center.xy - at;
     float far = length(way);
     vec4 sharp = texture(_MainTex, at), blurred = sharp;
     for (int i = 0; i < 10; ++i) blurred += texture(_MainTex, at + way / max(far, 1e-4) * steps[i] * _BlurWidth);

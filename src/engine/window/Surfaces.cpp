@@ -27,9 +27,9 @@ Surfaces::Surfaces(CardTextures& textures) : textures_(textures) {
             std::make_unique<Program>(std::string(name), vertex, fragment + std::string(settings) + std::string(text)));
     }
     for (const auto& [name, text, settings] : programs::ofPictures) {
-        programs_.push_back(std::make_unique<Program>(std::string(name),
-                                                      std::string(programs::common) + std::string(programs::overAll),
-                                                      std::string(programs::common) + std::string(text)));
+        programs_.push_back(std::make_unique<Program>(
+            std::string(name), std::string(programs::common) + std::string(programs::overAll),
+            std::string(programs::common) + std::string(programs::ofPicture) + std::string(text)));
     }
 }
 
@@ -104,8 +104,15 @@ void Surfaces::Set(const State& state) {
 const Program& Surfaces::Use(const Material& material, const How& how) {
     const Shader* shader = material.GetShader().Get();
     std::string_view program = shader ? std::string_view(shader->program) : "unlit";
-    if (program == "lit" && SceneLight::ThrowsShadows())
-        program = SceneLight::SoftShadows() ? "lit with soft shadows" : "lit with shadows";
+    if (program == "lit") {
+        bool shadows = SceneLight::ThrowsShadows(), soft = SceneLight::SoftShadows();
+        if (Shader::Everywhere().HasKeyword("_TORCHLIGHT_ON"))
+            program = !shadows ? "lit by torches"
+                      : soft   ? "lit by torches with soft shadows"
+                               : "lit by torches with shadows";
+        else if (shadows)
+            program = soft ? "lit with soft shadows" : "lit with shadows";
+    }
     return UseWith(program, material, how);
 }
 
@@ -119,6 +126,7 @@ const Program& Surfaces::UseWith(std::string_view name, const Material& material
         last_ = nullptr;
         program.Use();
         glUniform1i(program.finely, Shader::GreatestDetail() > finestFrom);
+        if (program.toTorches >= 0) BindTorches(program);
     }
     if (last_ != &resolved || lastOnCanvas_ != how.onCanvas) {
         last_ = &resolved;
@@ -138,6 +146,13 @@ const Program& Surfaces::UseWith(std::string_view name, const Material& material
          .bothSides = shader.bothSides || how.flat,
          .mirrored = how.mirrored});
     return program;
+}
+
+void Surfaces::BindTorches(const Program& program) {
+    const Material::Value* place = FindValue(Shader::Everywhere(), "TopCameraVP");
+    const auto* matrix = place ? std::get_if<Matrix4>(&place->value) : nullptr;
+    if (matrix) glUniformMatrix4fv(program.toTorches, 1, GL_FALSE, &matrix->x.x);
+    textures_.Bind(Program::torchesUnit, Shader::Everywhere().GetTexture("projTex").Get(), true);
 }
 
 void Surfaces::Forget() {

@@ -52,6 +52,8 @@ private:
     const Resolved& Resolve(const Material& material, const Program& program);
     void Apply(const Resolved& resolved, const How& how);
     void Set(const State& state);
+    // What a camera sees from above, as light on all below it.
+    void BindTorches(const Program& program);
 
     CardTextures& textures_;
     std::vector<std::unique_ptr<Program>> programs_;

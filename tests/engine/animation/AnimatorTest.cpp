@@ -76,6 +76,7 @@ TEST_F(CurveAnimations, RunOnceAfterTheirDelayAndAgainWithTheObject) {
         object.SetActive(true);
         runtime.Step(1);
         EXPECT_THAT(object.GetTransform().LocalScale(), Near({2, 2, 2}));
+        EXPECT_EQ(renderer.SharedMaterial()->MainColor(), (Color{1, 0, 0, 1})) << "it waits as it begins";
         runtime.Step(1);
         EXPECT_THAT(object.GetTransform().LocalScale(), Near({1, 1, 1}));
         EXPECT_EQ(renderer.SharedMaterial()->MainColor(), (Color{1, 0, 0, 0.5f}));

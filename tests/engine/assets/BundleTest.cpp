@@ -13,6 +13,7 @@
 #include "engine/io/Folders.h"
 #include "engine/io/TempFolder.h"
 #include "engine/object/Runtime.h"
+#include "engine/render/Texture.h"
 #include "engine/scene/Template.h"
 
 namespace engine {
@@ -139,6 +140,10 @@ TEST_F(Bundles, SweepDropsWhatNobodyRefersTo) {
     SceneObject* copy = runtime.Copy(bundle->Load<Template>("a")->Root());
     auto text = bundle->Load("c");
     EXPECT_EQ(assets.Loaded().size(), 3u);
+    {
+        auto made = New<Texture>(4, 4);
+        EXPECT_THAT(assets.Loaded(TypeOf<Texture>()), ElementsAre(made)) << "made by code";
+    }
     EXPECT_EQ(assets.Sweep(), 1u) << "the copy refers to b, this test to c";
     runtime.DestroyNow(copy);
     runtime.Step(0);
@@ -165,6 +170,15 @@ TEST_F(Bundles, OpenInTheBackground) {
     Finish(missing);
     EXPECT_FALSE(missing->Result());
     EXPECT_THAT(Lines(), ElementsAre(HasSubstr("none: cannot open")));
+}
+
+TEST_F(Bundles, WhoAskedBeforeTheEndGetsTheSameAsset) {
+    auto bundle = Bundle::Open(Write("a", {{"a.txt", "1"}}));
+    auto first = bundle->LoadInBackground("a"), second = bundle->LoadInBackground("a");
+    bundle->Close();
+    StepUntil(runtime, [&] { return first->Done() && second->Done(); });
+    EXPECT_TRUE(first->Result());
+    EXPECT_EQ(first->Result(), second->Result());
 }
 
 TEST_F(Bundles, ResourcesAreThereWithoutAnyBundle) {

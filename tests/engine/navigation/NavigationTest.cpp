@@ -153,6 +153,10 @@ TEST_F(Rooms, ObstaclesCloseTheDoorWhileTheyCarve) {
     EXPECT_TRUE(open()) << "it has only just moved";
     runtime.Step(0.6);
     EXPECT_FALSE(open());
+    SceneObject* wall = runtime.Create("wall");
+    door->GetTransform().SetParent(&wall->GetTransform());
+    wall->SetActive(false);
+    EXPECT_TRUE(navigation.FindPath({10, 0, 2}, {30, 0, 2}).complete) << "in the same frame";
 }
 
 TEST_F(Rooms, ManyObstaclesAtOnce) {

@@ -73,6 +73,14 @@ TEST_F(Rays, ChooseByLayerTriggerAndOrigin) {
     EXPECT_EQ(Below({0, 2, 0}), "floor") << "out of the body that holds the origin";
     body->Owner().SetLayer(LayerNumber("ignore"));
     EXPECT_EQ(Below({0, 3, 0}), "floor");
+    auto* house = Place<MeshCollider>("house", {0, 2, 0});
+    house->SetMesh(Mesh::OfShape(Mesh::Shape::Box));
+    for (Vec3 scale : {Vec3{4, 4, 4}, Vec3{-4, 4, 4}}) {  // the second turns it inside out
+        house->GetTransform().SetLocalScale(scale);
+        EXPECT_EQ(Below({0, 3, 0}), "floor") << "a closed surface holds what is inside";
+        EXPECT_EQ(Below({0, 9, 0}, LayerMask({"Default"})), "house");
+    }
+    house->Owner().SetActive(false);
     EXPECT_EQ(physics.CastAll({{0, 10, 0}, {0, -1, 0}}).size(), 2u);
 }
 
@@ -251,9 +259,10 @@ TEST_F(PhysicsTest, BodiesFallRestAndFly) {
     body->SetKinematic(true);
     runtime.Step(1);
     EXPECT_EQ(height(), 3);
+    body->SetVelocity({0, 5, 0});
     body->SetKinematic(false);
     runtime.Step(0.5);
-    EXPECT_NEAR(height(), 3 - 9.81f / 8, 0.2f);
+    EXPECT_NEAR(height(), 3 - 9.81f / 8, 0.2f) << "only its transform moved it before";
     EXPECT_LT(body->Velocity().y, -4);
     for (int i = 0; i < 200; ++i) runtime.Step(0.02);
     EXPECT_NEAR(height(), 0.5f, 0.05f);
@@ -273,6 +282,11 @@ TEST_F(PhysicsTest, BodiesFallRestAndFly) {
     body->AddForce({0, 200, 0});
     runtime.Step(0.5);
     EXPECT_NEAR(height(), 51, 0.1f) << "from where the game put it";
+    box->Owner().SetActive(false);
+    body->SetVelocity({0, 4, 0});
+    box->Owner().SetActive(true);
+    runtime.Step(0.5);
+    EXPECT_NEAR(height(), 53, 0.2f) << "the speed that it got while it was inactive";
 }
 
 }  // namespace

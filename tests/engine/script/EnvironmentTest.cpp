@@ -11,7 +11,7 @@ using Row = Ptr<ScriptTable>;
 TEST_F(Scripts, ColumnsReadAsTheTypeAskedFor) {
     auto row = Run<Row>(
         "return {id = 7, part = 2.9, big = (1 << 60) + 1, on = true, name = 'x', list = {3, 2.5}, "
-        "sub = {1}, text = '5', [4] = 'four'}");
+        "sub = {1}, text = '5', vast = 3e10, [4] = 'four'}");
     EXPECT_EQ(row->Get<int32_t>("id"), 7);
     EXPECT_EQ(row->Get<int32_t>("part"), 2);
     EXPECT_EQ(row->Get<double>("part"), 2.9);
@@ -24,6 +24,7 @@ TEST_F(Scripts, ColumnsReadAsTheTypeAskedFor) {
     EXPECT_EQ(row->Get<std::string>(4), "four");
 
     EXPECT_EQ(row->Get<int32_t>("none"), 0);
+    EXPECT_EQ(row->Get<int32_t>("vast"), std::numeric_limits<int32_t>::max());
     EXPECT_FALSE(row->Get<bool>("none"));
     EXPECT_EQ(row->Get<std::string>("none"), "");
     EXPECT_TRUE(row->Get<std::vector<int32_t>>("none").empty());

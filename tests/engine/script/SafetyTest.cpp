@@ -1,5 +1,9 @@
 // What broken or hostile scripts try: each ends with an error, and the game goes on.
 #include "ScriptFixture.h"
+#include "engine/audio/AudioSource.h"
+#include "engine/io/Files.h"
+#include "engine/io/Folders.h"
+#include "engine/io/TempFolder.h"
 
 namespace shop {
 namespace {
@@ -19,6 +23,11 @@ TEST_F(Scripts, WrongUseIsAnError) {
         {"keeper:Which(true)", "no form of Which takes (bool)"},
         {"keeper.items[1] = keeper", "expected shop.Item, got shop.Keeper"},
         {"keeper.gameObject = nil", "cannot be written"},
+        {"keeper:Take(nil, keeper.gameObject)", "test:1: shop.Keeper.Take: expected shop.Item, got none"},
+        {"keeper:Take(item, nil)", "test:1: shop.Keeper.Take: expected engine.SceneObject, got none"},
+        {"keeper:Praise(nil)", "test:1: shop.Keeper.Praise: used a record that is not there"},
+        {"keeper.mood = 3", "test:1: shop.Keeper.mood: shop.Mood has no 3"},
+        {"keeper.found = nil; keeper.till = nil", "test:1: shop.Keeper.till: this cannot be emptied"},
         {"Native.shop.Keeper()", "scripts cannot make a shop.Keeper"},
         {"Native.shop.Item(1, 2)", "no form of new takes (number, number)"},
         {"keeper.gameObject:GetComponent(nil)", "expected class, got none"},
@@ -47,7 +56,44 @@ TEST_F(Scripts, NothingLeadsOutOfTheEnvironment) {
             assert(debug[name] == nil)
         end
         assert(debug.getinfo(print).func == nil and debug.getinfo(1, 'f').func)
+        assert(not os.execute and not io.popen and not os.tmpname and os.getenv('PATH'))
         return os.exit == nil and package.loadlib == nil and not pcall(require, 'lpeg.so'))"));
+}
+
+TEST_F(Scripts, FilesLieInTheGamesFoldersOnly) {
+    TempFolder folder;
+    auto& folders = runtime.Shared<Folders>();
+    folders.persistent = folder / "data";
+    files::CreateFolder(folders.persistent);
+    files::Write(folder / "secret", "x");
+    files::Write(folders.persistent + "/mine", "one\ntwo");
+    scripts.Globals()->Set("data", folders.persistent);
+    EXPECT_EQ(Run<std::string>(R"(
+        local text = ''
+        for line in io.lines(data .. '/mine') do text = text .. line end
+        local out = assert(io.open(data .. '/new', 'w'))
+        out:write(text)
+        out:close()
+        os.rename(data .. '/new', data .. '/newer')
+        return io.open(data .. '/newer'):read('a'))"),
+              "onetwo");
+    for (const char* use :
+         {"io.open('/etc/passwd')", "io.open(data .. '/../secret')", "io.lines('secret')", "io.input(7)",
+          "io.output(data .. '/../new')", "os.remove(data .. '/../secret')", "os.rename(data .. '/mine', '/tmp/mine')",
+          "Native.engine.Bundle.Open('/etc/passwd')", "Native.engine.Bundle.OpenInBackground('file:///etc/passwd')"})
+        EXPECT_NE(FailureOf(use).find("folder"), std::string::npos) << use << FailureOf(use);
+    EXPECT_TRUE(files::Exists(folder / "secret"));
+}
+
+TEST_F(Scripts, WhatIsGoneIsNamedAndSoundsStaySilent) {
+    scripts.Globals()->Set("source", object->AddComponent<AudioSource>());
+    Run("kept = keeper");
+    runtime.DestroyNow(object);
+    for (const char* use : {"return kept.big", "kept.big = 1", "kept:Fail()", "return kept.nothing"}) {
+        std::string failure = FailureOf(use);
+        EXPECT_TRUE(failure.starts_with("test:1: shop.Keeper.") && failure.ends_with("object destroyed")) << failure;
+    }
+    EXPECT_EQ(Run<bool>("source:Play(); source.volume = 0.5; return source.isPlaying"), false);
 }
 
 TEST_F(Scripts, EndlessRecursionThroughNativeCode) {

@@ -55,6 +55,8 @@ public:
             .Field("mood", &Keeper::mood)
             .Field("place", &Keeper::place)
             .Field("whenSold", &Keeper::whenSold)
+            .Field("till", &Keeper::till)
+            .Field("found", &Keeper::found)
             .Property("Ids", &Keeper::Ids)
             .Property("FixedIds", &Keeper::FixedIds)
             .Method("Sum", &Keeper::Sum)
@@ -67,6 +69,8 @@ public:
             .Method("Forget", &Keeper::Forget)
             .Method("Tell", &Keeper::Tell)
             .Method("Fail", &Keeper::Fail)
+            .Method("Take", &Keeper::Take)
+            .Method("Praise", &Keeper::Praise)
             .Method("Echo", &Keeper::Echo)
             .Method("Which", static_cast<std::string (Keeper::*)(int64_t)>(&Keeper::Which))
             .Method("Which", static_cast<std::string (Keeper::*)(float)>(&Keeper::Which))
@@ -107,6 +111,8 @@ public:
         return number;
     }
     void Fail() { throw std::runtime_error("no change left"); }
+    int32_t Take(Item& item, SceneObject& from) { return from.Name().empty() ? 0 : item.id; }
+    int32_t Praise(const Ptr<Item>& item) { return item->id; }
     Value Echo(const Value& value) { return value; }
     std::string Which(int64_t) { return "whole"; }
     std::string Which(float) { return "fraction"; }
@@ -129,6 +135,8 @@ public:
     Mood mood = Mood::Calm;
     Vec3 place;
     Callback<void(Ptr<Item>)> whenSold;
+    Ptr<Item> till = New<Item>(1);  // always there
+    Ptr<Item> found;                // now and then
     std::vector<int32_t> ids;
     std::vector<Callback<int32_t(int32_t)>> listeners;
 };

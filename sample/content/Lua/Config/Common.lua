@@ -78,7 +78,10 @@ ConfigData.NpcConfig = {Model = WithDefaults({
 
 ConfigData.CommonConfig = {
     SysNotice = {
-        [1] = {channel = 1, type = 1, text = "{0} has found {1}.", prefix = "", link = "", linkParam = "", linkScript = ""},
+        [1] = {channel = 1, type = 1, text = "{1} has found {2}.", prefix = "", link = "", linkParam = "", linkScript = ""},
+        [2] = {channel = 0, type = 4, text = "{1} is not here now.", prefix = "", link = "", linkParam = "", linkScript = ""},
+        [3] = {channel = 0, type = 4, text = "You have no team.", prefix = "", link = "", linkParam = "", linkScript = ""},
+        [4] = {channel = 0, type = 4, text = "You have no guild.", prefix = "", link = "", linkParam = "", linkScript = ""},
     },
     Camp = {
         [1] = {id = 1, name = "Summer"},
@@ -106,8 +109,12 @@ ConfigData.ChatConfig = {
         [1] = {channel = 1, pos = "1", text = "Welcome.", prefix = "", link = "", linkParam = "", linkScript = ""},
     },
     Emoji = {
-        [1] = ":)",
-        [2] = ":(",
+        [1] = "Common:Heart",
+        [2] = "Face:209",
+        [3] = "Face:201",
+        [4] = "Face:202",
+        [5] = "Face:203",
+        [6] = "Face:206",
     },
 }
 ConfigData.ActivityConfig = {Activity = {

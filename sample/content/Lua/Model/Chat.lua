@@ -1,59 +1,71 @@
--- The latest lines of what players say and of what happened to this one: rich texts, ready to show. Each new one is told
--- by GE_CHAT_MESSAGE.
+-- What is said and what has happened to the player, as texts for a RichText. The lines themselves are the game's
+-- (QEND.ChatData): this writes them as its panels show them, adds news of its own, and speaks for the player.
 local Items = require "Lua/UI/Items"
 local QEND = Native.QEND
-local NetMsgDef, GameEvent, MyLoc = QEND.NetMsgDef, QEND.GameEvent, QEND.MyLoc
+local GameEvent, MyLoc, Channel = QEND.GameEvent, QEND.MyLoc, QEND.ChatChannel
 
-local most = 60  -- lines
-local world = 1  -- the channel that all hear
-local money = 3  -- a kind of items: the column "main"
+local system = 1  -- the kind of lines that nobody says
+local money = 3   -- a kind of items: the column "main"
 
 -- Why a skill was not cast, by the server's code. The buttons show by themselves what still cools down.
 local refusals = {[3] = "UI.News.Cast3", [4] = "UI.News.Cast4", [5] = "UI.News.Cast5"}
 
-local Chat = {lines = {}}
+-- What tells of a new line.
+local Chat = {events = {GameEvent.GE_CHAT_MESSAGE, GameEvent.GE_CHAT_SYSTEM_NOTICE, GameEvent.GE_NOTICE}}
 
-local function Add(line)
-    table.insert(Chat.lines, line)
-    if #Chat.lines > most then table.remove(Chat.lines, 1) end
-    QEND.CoreEntry.gEventMgr:TriggerEvent(GameEvent.GE_CHAT_MESSAGE)
+local function Lines() return QEND.ChatData.Instance end
+
+function Chat.Add(text)
+    Lines():AddMessage(QEND.ChatMessage(system, Channel.CHAT_CHANNEL_SYSTEM, text))
+    QEND.CoreEntry.gEventMgr:TriggerEvent(GameEvent.GE_CHAT_SYSTEM_NOTICE)
 end
 
--- What others write is no markup. Only {item:2} means something in it: an item of the tables.
+-- The game has taken out all that others may not write. An item gets its picture and its name in this language.
 local function Words(text)
-    text = text:gsub("<", "‹"):gsub("%c", " ")
-    return (text:gsub("{item:(%d+)}", function(id)
+    text = text:gsub("<image name=([^,<>]+)[^<>]*/>", "<quad name=%1 />")
+    return (text:gsub("<href param=([23],(%d+)[^>]*)>.-</href>", function(link, id)
         id = tonumber(id)
-        return Items.Row(id) and Items.Link(id)
+        return Items.Row(id) and Items.Link(id, link)
     end))
 end
 
-function Chat.Hear(message)
+local colours = {
+    [Channel.CHAT_CHANNEL_TEAM] = "7FE0A0", [Channel.CHAT_CHANNEL_GUILD] = "FFC07A", [Channel.CHAT_CHANNEL_WHISPER] = "F5A6E8",
+}
+
+-- A touch on the name leads to whoever has said it.
+function Chat.Write(message)
+    if message.ShowType == system then return message.Text end
     local own = message.SenderID == QEND.PlayerData.Instance.RoleID
-    Add(("<color=%s>%s</color>  %s"):format(own and "#F3DFA8" or "#9FD3F5", Words(message.SenderName), Words(message.Text)))
+    local name = ("<color=#%s>%s</color>"):format(own and "F3DFA8" or "9FD3F5", message.SenderName)
+    if not own then name = ("<href param=person:%d>%s</href>"):format(message.SenderID, name) end
+    local words, colour = Words(message.Text), colours[message.Channel]
+    return name .. "  " .. (colour and ("<color=#%s>%s</color>"):format(colour, words) or words)
 end
 
 local function OnWon(_, parameter)
     local id, count = parameter.intParameter1, parameter.intParameter2
     local row = Items.Row(id)
-    if row and row.main ~= money then Add(MyLoc.Format("UI.News.Won", Items.Link(id), count)) end
+    if row and row.main ~= money then Chat.Add(MyLoc.Format("UI.News.Won", Items.Link(id), count)) end
 end
 
 local function OnGathered(_, parameter)
     local answer = parameter.msgParameter
     local point = answer.result == 0 and QEND.CoreEntry.gEntityMgr:GetCollectionByServerID(answer.cID)
     local item = point and t_collection[point.ConfigID].item
-    if item then Add(MyLoc.Format("UI.News.Won", Items.Link(item), 1)) end
+    if item then Chat.Add(MyLoc.Format("UI.News.Won", Items.Link(item), 1)) end
 end
 
 local function OnLevel()
-    Add(MyLoc.Format("UI.News.Level", QEND.PlayerData.Instance.BaseAttr.Level))
+    Chat.Add(MyLoc.Format("UI.News.Level", QEND.PlayerData.Instance.BaseAttr.Level))
 end
 
 local function OnRefusal(_, parameter)
     local why = refusals[parameter.msgParameter.ResultCode]
+    if not why then return end
     -- Who keeps on striking hears it once.
-    if why and Chat.lines[#Chat.lines] ~= MyLoc.Get(why) then Add(MyLoc.Get(why)) end
+    local latest = Lines():GetMessages(Channel.CHAT_CHANNEL_ALL)[1]
+    if not latest or latest.Text ~= MyLoc.Get(why) then Chat.Add(MyLoc.Get(why)) end
 end
 
 local events = QEND.CoreEntry.gEventMgr
@@ -64,30 +76,23 @@ events:AddListener(GameEvent.GE_SC_CASTSKILL, OnRefusal, false)
 
 local saidAt = 0
 
--- The server hears one line a second. False for one that comes too soon.
-function Chat.Say(text)
+-- The server hears one line a second. False for one that comes too soon. Without a channel all hear it; `to` is whom one
+-- talks with alone.
+function Chat.Say(text, channel, to)
     if os.time() - saidAt <= 1 then
         Common.ShowTips(MyLoc.Get("UI.Chat.TooSoon"))
         return false
     end
     saidAt = os.time()
-    local message = QEND.MsgData_cChat()
-    message.Channel = world
-    message.Text = text
-    message.TextSize = #text
-    QEND.CoreEntry.netMgr:send(NetMsgDef.C_CHAT_SEND_MESSAGE, message)
+    Lines():SendChatMessageRequest(channel or Channel.CHAT_CHANNEL_WORLD, to or 0, text)
     return true
 end
 
 -- The last ones, one below the other.
 function Chat.Latest(count)
-    return table.concat(Chat.lines, "\n", math.max(1, #Chat.lines - count + 1))
+    local texts = {}
+    for _, message in ipairs(Lines():GetAllMessages(count)) do table.insert(texts, 1, Chat.Write(message)) end
+    return table.concat(texts, "\n")
 end
-
-function Chat.RegisterNetMsg()
-    QEND.CoreEntry.netMgr:bindMsgHandler(NetMsgDef.S_CHAT_MESSAGE, Chat.Hear)
-end
-
-function Chat.Reset() Chat.lines = {} end
 
 return Chat

@@ -48,17 +48,29 @@ function Common.ShowItem(id, action)
     Open("UIItemTip", id, action)
 end
 
--- What a touched link in a text leads to. Players write texts, too: there is nothing else that a link can do.
+-- What a touched link in a text leads to: those of this world's scripts ("item:2") and those that players can make
+-- ("2,20"). There is nothing else that a link can do.
 local links = {
     item = function(id)
         if t_item[id] or t_equip[id] then Common.ShowItem(id) end
     end,
     quest = function(id) require("Lua/Model/Quests").Follow(id) end,
 }
+local Param = Native.QEND.ChatParamType
+local playersLinks = {
+    [Param.CHAT_PARAM_ITEM] = links.item,
+    [Param.CHAT_PARAM_EQUIP] = links.item,
+    [Param.CHAT_PARAM_MAP_POS] = function(map, _, x, z)
+        if t_map[map] and x and z then Native.QEND.TaskMgr.Instance:MoveToPos({x = x, y = 0, z = z}, map, false) end
+    end,
+}
 
 function Common.FollowLink(link)
     local kind, id = link:match("^(%a+):(%d+)$")
-    if links[kind] then links[kind](tonumber(id)) end
+    if links[kind] then return links[kind](tonumber(id)) end
+    local numbers = {}
+    for part in link:gmatch("[^,]+") do table.insert(numbers, math.tointeger(tonumber(part) or 0) or 0) end
+    if playersLinks[numbers[1]] then playersLinks[numbers[1]](table.unpack(numbers, 2)) end
 end
 
 -- Asks, and leads from the world back to the login.

@@ -25,10 +25,11 @@ function Items.Show(slot, id, count)
     Widgets.SetText(slot, count and count > 1 and tostring(count) or "", "Count")
 end
 
--- For a RichText: its picture, and its name as a link that opens its tip.
-function Items.Link(id)
+-- For a RichText: its picture, and its name as a link that opens its tip, or leads to what `link` says.
+function Items.Link(id, link)
     local row = Items.Row(id)
-    return ("<quad name=%s /><href param=item:%d><color=#%s>%s</color></href>"):format(Icon(row), id, Quality(row), row.name)
+    return ("<quad name=%s /><href param=%s><color=#%s>%s</color></href>"):format(
+        Icon(row), link or "item:" .. id, Quality(row), row.name)
 end
 
 -- What it gives while it is worn: a text for each attribute.

@@ -134,7 +134,7 @@ function Awake()
     Widgets.OnClick(More, BuySlots)
     Widgets.OnClick(Split, SplitItem)
     Widgets.OnClick(Tell, function()
-        if Chat.Say(("{item:%d}"):format(bags:GetItemInfo(common, chosen).ID)) then
+        if Chat.Say(("<%d-%d>"):format(common, chosen)) then
             Common.ShowTips(MyLoc.Get("UI.Bag.Shown"))
         end
     end)

@@ -8,7 +8,7 @@ local text, view = Lines:GetComponent(QEND.RichText), Log:GetComponent(engine.Sc
 -- The newest line is at the lower end; who reads further up stays there.
 local function Show()
     local atEnd = view.verticalPosition < 0.02 or Lines.transform.size.y <= Lines.transform.parent.size.y
-    text.text = Chat.Latest(math.huge)
+    text.text = Chat.Latest(0)
     Lines.transform.sizeDelta = {x = Lines.transform.sizeDelta.x, y = text.preferredHeight}
     if atEnd then view.verticalPosition = 0 end
 end
@@ -39,7 +39,9 @@ end
 
 OnLanguage = ShowPhrases
 
-OnRegisterEvent, OnRemoveEvent = Widgets.Listen {[QEND.GameEvent.GE_CHAT_MESSAGE] = Show}
+local news = {}
+for _, event in ipairs(Chat.events) do news[event] = Show end
+OnRegisterEvent, OnRemoveEvent = Widgets.Listen(news)
 
 function Awake()
     text.OnHrefClick:Add(Common.FollowLink)

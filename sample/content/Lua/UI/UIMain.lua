@@ -100,7 +100,8 @@ local function ShowChat()
     local text = ChatLines:GetComponent(QEND.RichText)
     local count = 5
     repeat
-        text.text = #Chat.lines > 0 and Chat.Latest(count) or MyLoc.Get("UI.Chat.Hint")
+        local lines = Chat.Latest(count)
+        text.text = lines ~= "" and lines or MyLoc.Get("UI.Chat.Hint")
         count = count - 1
     until text.preferredHeight <= most or count == 0
     ChatBox.transform.sizeDelta = {x = 0, y = math.min(text.preferredHeight, most) + margin}
@@ -127,7 +128,7 @@ end
 -- A new player is shown around.
 local function ShowGuide() Guide.Show(self, Pointer:GetComponent(QEND.ObjectInstance).Instance) end
 
-OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
+local news = {
     [GameEvent.GE_UI_GUIDE_ENABLE_CHANGE] = ShowGuide,
     [GameEvent.GE_UI_GUIDE_CLICK] = function(_, parameter)
         Guide.Learn(parameter.stringParameter)
@@ -140,9 +141,10 @@ OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
     [GameEvent.GE_PLAYER_CURRENCY] = ShowMoney,
     [GameEvent.GE_PLAYER_LV] = PraiseLevel,
     [GameEvent.GE_AUTO_FIGHT] = ShowFight,
-    [GameEvent.GE_CHAT_MESSAGE] = ShowChat,
     [GameEvent.GE_CC_TaskUpdate] = ShowQuest,
 }
+for _, event in ipairs(Chat.events) do news[event] = ShowChat end
+OnRegisterEvent, OnRemoveEvent = Widgets.Listen(news)
 
 function OnLanguage()
     ShowPower()

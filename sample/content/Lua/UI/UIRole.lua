@@ -20,7 +20,7 @@ local function FillAttribute(index, line)
     local name, unit = table.unpack(shown[index + 1])
     local value = player.BaseAttr[name]
     Widgets.SetText(line, MyLoc.Get("UI.Attribute." .. name), "Name")
-    Widgets.SetText(line, unit and ("%g %%"):format(value * 100) or ("%g"):format(value), "Value")
+    Widgets.SetText(line, unit and ("%.10g %%"):format(value * 100) or ("%.10g"):format(value), "Value")
 end
 
 local function ShowAttributes()

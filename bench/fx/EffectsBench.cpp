@@ -1,0 +1,88 @@
+// What each effect on the picture adds to a frame where no graphics card helps. What adds more than a third is not for
+// the lowest setting.
+#include <chrono>
+#include <cstdio>
+
+#include "core/GameSwitches.h"
+#include "engine/window/Display.h"
+#include "engine/window/Window.h"
+#include "fx/CameraMgr.h"
+#include "fx/DepthEffect.h"
+#include "fx/DistortEffect.h"
+#include "fx/DuskoRadialBlur.h"
+#include "fx/FadeEffect.h"
+#include "fx/MotionBlur.h"
+#include "fx/SettingManager.h"
+#include "res/ResourceLoader.h"
+#include "sample/SampleGame.h"
+
+namespace QEND {
+namespace {
+
+class Effects : public testing::Test {
+protected:
+    // Milliseconds, the best of some rounds.
+    double Frame() {
+        constexpr int rounds = 6, frames = 5;
+        double best = 1e9;
+        for (int round = 0; round < rounds; ++round) {
+            game.Step();
+            auto start = std::chrono::steady_clock::now();
+            for (int i = 0; i < frames; ++i) window->Update();
+            std::chrono::duration<double, std::milli> taken = std::chrono::steady_clock::now() - start;
+            best = std::min(best, taken.count() / frames);
+        }
+        return best;
+    }
+
+    SampleGame game;
+    engine::Display display;
+    std::unique_ptr<engine::Window> window;
+};
+
+TEST_F(Effects, AddTheirShareToAFrame) {
+    if (!display.Ready()) GTEST_SKIP() << "there is no Xvfb";
+    window = std::make_unique<engine::Window>(engine::Window::Settings{});
+    game.Enter("Anna", 1);
+    engine::SceneObject& camera = CoreEntry::gCameraMgr()->MainCamera()->Owner();
+    engine::SceneObject* fire = CoreEntry::gResLoader()->ClonePre("Effect/scence/fx_campfire");
+    fire->GetTransform().SetPosition(camera.GetTransform().Position() + camera.GetTransform().ForwardAxis() * 7);
+    for (int i = 0; i < 60; ++i) game.Step();
+
+    auto* fade = camera.GetOrAddComponent<FadeEffect>();
+    auto* behind = camera.GetComponent<DepthEffect>();
+    auto switched = [](engine::Component* effect) { return [effect](bool on) { effect->SetEnabled(on); }; };
+    struct Row {
+        const char* name;
+        std::function<void(bool on)> set;
+        bool always;  // also with the lowest setting
+    };
+    const std::vector<Row> rows = {
+        {"a fade", [&](bool on) { fade->blendColor.g = on ? 0.5f : 1; }, true},
+        {"a radial blur", switched(camera.GetComponent<DuskoRadialBlur>()), true},
+        {"air over a fire", [](bool on) { engine::Shared<GameSwitches>().m_bUseDistort = on; }, false},
+        {"trails", switched(camera.GetComponent<MotionBlur>()), false},
+        {"who stands behind something", switched(behind), false},
+    };
+    for (EnumPic level : {EnumPic::LOW, EnumPic::MID}) {
+        SettingManager::Instance().SetPicSetting(static_cast<int32_t>(level));
+        for (const Row& row : rows) row.set(false);
+        std::printf("%s: %.1f ms a frame\n", level == EnumPic::LOW ? "Low" : "Middle", Frame());
+        for (const Row& row : rows) {
+            // In turns, as the machine has other work, too.
+            double without = 1e9, with = 1e9;
+            for (int turn = 0; turn < 3; ++turn) {
+                row.set(false);
+                without = std::min(without, Frame());
+                row.set(true);
+                with = std::min(with, Frame());
+            }
+            row.set(false);
+            std::printf("  %-30s +%.0f %%\n", row.name, (with / without - 1) * 100);
+            if (level == EnumPic::LOW && row.always) EXPECT_LT(with / without, 1.34) << row.name;
+        }
+    }
+}
+
+}  // namespace
+}  // namespace QEND

@@ -1,0 +1,282 @@
+#include "data/ChatData.h"
+
+#include <algorithm>
+
+#include "config/CommonConfig.h"
+#include "config/ConfigManager.h"
+#include "core/Log.h"
+#include "data/FriendData.h"
+#include "data/PlayerData.h"
+#include "data/RoleUtility.h"
+#include "engine/text/Encoding.h"
+#include "engine/text/Text.h"
+#include "net/NetMsgDef.h"
+#include "scene/MapMgr.h"
+#include "ui/UITips.h"
+
+namespace QEND {
+namespace {
+
+constexpr const char* fastTalkKey = "CHAT_FAST_TALK_{0}";
+constexpr const char* channelSwitchKey = "CHAT_CHANNEL_SWITCH_{0}";
+constexpr const char* autoSoundWifiKey = "CHAT_AUTO_SOUND_WIFI_{0}";
+constexpr const char* autoSound4GKey = "CHAT_AUTO_SOUND_4G_{0}";
+
+constexpr size_t mostPartners = 10;        // in the list of the recent ones
+constexpr size_t mostConversations = 100;  // whose lines are kept
+
+void AddTo(ChatData::Messages& list, const ChatData::Message& message) {
+    list.insert(list.begin(), message);
+    if (list.size() > ChatData::MessageCacheSize) list.resize(ChatData::MessageCacheSize);
+}
+
+// With a new partner, the one longest known makes room.
+ChatData::Messages& Conversation(engine::OrderedMap<int64_t, ChatData::Messages>& all, int64_t partner) {
+    if (all.size() >= mostConversations && !all.contains(partner)) all.erase(all.begin());
+    return all[partner];
+}
+
+template <class Map, class Key>
+std::optional<ChatData::Messages> Lines(const Map& map, const Key& key) {
+    auto found = map.find(key);
+    return found == map.end() ? std::nullopt : std::optional(found->second);
+}
+
+template <class M>
+std::string ParametersOf(const M& msg) {
+    return engine::Trim(engine::DecodeField(engine::BytesOf(msg.Param)));
+}
+
+}  // namespace
+
+void ChatData::Describe(engine::Type<ChatData>& type) {
+    type.StaticProperty("Instance", &ChatData::Instance)
+        .Constant("MessageCacheSize", static_cast<int32_t>(MessageCacheSize))
+        .Constant("SpecialNoticeID", SpecialNoticeID)
+        .StaticProperty("LastPrivateChatID", &ChatData::LastPrivateChatID, &ChatData::SetLastPrivateChatID)
+        .Method("GetMessages", &ChatData::GetMessages)
+        .Method("GetPrivateMessage", &ChatData::GetPrivateMessage)
+        .Method("GetAllMessages", &ChatData::GetAllMessages)
+        .Method("GetShowHeight", &ChatData::GetShowHeight)
+        .Method("AddMessage", &ChatData::AddMessage)
+        .State("RecentPrivateChatList", &ChatData::RecentPrivateChatList)
+        .Method("GetRecentPrivateChat", &ChatData::GetRecentPrivateChat)
+        .Method("AddRecentPrivateChat", &ChatData::AddRecentPrivateChat)
+        .Method("TopRecentPrivateChat", &ChatData::TopRecentPrivateChat)
+        .Static("CompareRecentPrivateChat", &ChatData::CompareRecentPrivateChat)
+        .Method("SendChatMessageRequest", &ChatData::SendChatMessageRequest)
+        .Method("SendSetPrivateChatStateRequest", &ChatData::SendSetPrivateChatStateRequest)
+        .Method("ShowSystemNotice", &ChatData::ShowSystemNotice)
+        .Method("ShowNotice", &ChatData::ShowNotice)
+        .Method("OnChatMessage", &ChatData::OnChatMessage)
+        .Method("OnPrivateChatMessage", &ChatData::OnPrivateChatMessage)
+        .Method("OnSystemNotice", &ChatData::OnSystemNotice)
+        .Method("OnNotice", &ChatData::OnNotice)
+        .Method("GetFastTalk", &ChatData::GetFastTalk)
+        .Method("SetFastTalk", &ChatData::SetFastTalk)
+        .Method("GetChannelSwitch", &ChatData::GetChannelSwitch)
+        .Method("SetChannelSwitch", &ChatData::SetChannelSwitch)
+        .Method("GetAutoSoundWifi", &ChatData::GetAutoSoundWifi)
+        .Method("SetAutoSoundWifi", &ChatData::SetAutoSoundWifi)
+        .Method("GetAutoSound4G", &ChatData::GetAutoSound4G)
+        .Method("SetAutoSound4G", &ChatData::SetAutoSound4G)
+        .Static("GetSendMessage", &ChatData::GetSendMessage)
+        .Static("ParseEmoji", &ChatData::ParseEmoji)
+        .Static("ParseItem", &ChatData::ParseItem)
+        .Static("ParsePosition", &ChatData::ParsePosition)
+        .Static("GetClickParam", &ChatData::GetClickParam)
+        .Static("ParseNotice", &ChatData::ParseNotice)
+        .Static("ParseSpecialNotice", &ChatData::ParseSpecialNotice)
+        .Static("GetParamValue", &ChatData::GetParamValue);
+}
+
+void ChatData::RegisterNetMsg() {
+    Hear<&ChatData::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+    Hear<&ChatData::OnChatMessage>(NetMsgDef::S_CHAT_MESSAGE);
+    Hear<&ChatData::OnPrivateChatMessage>(NetMsgDef::S_CHAT_PRIVATE_MESSAGE);
+    Hear<&ChatData::OnSystemNotice>(NetMsgDef::S_CHAT_SYSTEM_NOTICE);
+    Hear<&ChatData::OnNotice>(NetMsgDef::S_NOTICE);
+}
+
+// --- Lines
+
+std::optional<ChatData::Messages> ChatData::GetMessages(int32_t channel) const {
+    return channel == CHAT_CHANNEL_ALL ? m_allMessage : Lines(m_channelMessage, channel);
+}
+
+std::optional<ChatData::Messages> ChatData::GetPrivateMessage(int64_t role) const {
+    return Lines(m_privateMessage, role);
+}
+
+ChatData::Messages ChatData::GetAllMessages(int32_t n) {
+    Messages heard;
+    size_t count = n > 0 ? std::min<size_t>(n, m_allMessage.size()) : m_allMessage.size();
+    for (size_t i = 0; i < count; ++i) {
+        if (GetChannelSwitch(m_allMessage[i]->Channel())) heard.push_back(m_allMessage[i]);
+    }
+    return heard;
+}
+
+float ChatData::GetShowHeight(int32_t channel) const {
+    float height = 0;
+    for (const Message& message : GetMessages(channel).value_or(Messages())) height += message->ShowHeight;
+    return height;
+}
+
+void ChatData::AddMessage(const Message& message) {
+    if (!message) return;
+    if (message->Channel() != CHAT_CHANNEL_WHISPER) {
+        AddTo(m_channelMessage[message->Channel()], message);
+    } else if (const auto& said = message->Content()) {
+        if (Partner partner = GetRecentPrivateChat(message->SenderID())) {
+            partner->Name = message->SenderName();
+            partner->Level = said->SenderLevel;
+        } else {
+            AddRecentPrivateChat(message->SenderID(), said->SenderIcon, message->SenderName(), said->SenderLevel);
+        }
+        AddTo(Conversation(m_privateMessage, message->SenderID()), message);
+    } else if (message->ShowType() == ChatMessage::System) {
+        AddTo(Conversation(m_privateMessage, m_lastPrivateChatID), message);
+    }
+    AddTo(m_allMessage, message);
+}
+
+void ChatData::TellLine(GameEvent event, const Message& message) {
+    AddMessage(message);
+    auto parameter = Numbers(message->Channel());
+    parameter->objParameter = engine::ToValue(message);
+    Tell(event, parameter);
+}
+
+void ChatData::OnChatMessage(MsgData_sChat& msg) {
+    if (FriendData::Instance().IsInBlackList(msg.SenderID)) return;
+    TellLine(GE_CHAT_MESSAGE, engine::New<ChatMessage>(engine::Ptr<MsgData_sChat>(&msg)));
+}
+
+void ChatData::OnPrivateChatMessage(MsgData_sPrivateChatNotice& msg) {
+    SendSetPrivateChatStateRequest(msg.SenderID, 1);
+    auto parameter = EventParameter::Get();
+    parameter->longParameter = msg.SenderID;
+    Tell(GE_CHAT_PRIVATE_MESSAGE, parameter);
+}
+
+void ChatData::SendChatMessageRequest(int32_t channel, int64_t to, const std::string& text) {
+    MsgData_cChat request;
+    request.Channel = channel;
+    request.ToID = to;
+    request.Text = GetSendMessage(text);
+    request.TextSize = static_cast<uint32_t>(request.Text.size());
+    Send(request);
+    m_lastPrivateChatID = to;
+    if (channel != CHAT_CHANNEL_WHISPER) return;
+    // The server tells it to the other one alone.
+    auto said = engine::New<MsgData_sChat>();
+    said->SenderID = PlayerData::Instance().RoleID;
+    said->SenderName = PlayerData::Instance().BaseAttr->Name;
+    said->SenderLevel = PlayerData::Instance().BaseAttr->Level();
+    said->Channel = channel;
+    said->Text = request.Text;
+    said->TextSize = request.TextSize;
+    AddTo(Conversation(m_privateMessage, to), engine::New<ChatMessage>(said));
+}
+
+// --- Whom he has talked with alone
+
+ChatData::Partner ChatData::GetRecentPrivateChat(int64_t role) const {
+    auto found =
+        std::ranges::find_if(RecentPrivateChatList, [role](const Partner& one) { return one->RoleID == role; });
+    return found == RecentPrivateChatList.end() ? nullptr : *found;
+}
+
+int32_t ChatData::CompareRecentPrivateChat(const RecentPrivateChatInfo& a, const RecentPrivateChatInfo& b) {
+    if ((a.LastLoginTime == 0) != (b.LastLoginTime == 0)) return a.LastLoginTime == 0 ? -1 : 1;
+    return a.AddTime > b.AddTime ? -1 : a.AddTime < b.AddTime;
+}
+
+void ChatData::SortPartners() {
+    std::ranges::stable_sort(RecentPrivateChatList,
+                             [](const Partner& a, const Partner& b) { return CompareRecentPrivateChat(*a, *b) < 0; });
+    if (RecentPrivateChatList.size() > mostPartners) RecentPrivateChatList.resize(mostPartners);
+}
+
+void ChatData::AddRecentPrivateChat(int64_t id, int32_t prof, const std::string& name, int32_t level) {
+    Partner partner = GetRecentPrivateChat(id);
+    const bool isNew = !partner;
+    if (isNew) {
+        partner = RecentPrivateChatList.emplace_back(engine::New<RecentPrivateChatInfo>());
+        partner->RoleID = id;
+        partner->Prof = prof;
+    }
+    partner->Name = name;
+    partner->Level = level;
+    TopRecentPrivateChat(id);
+    if (isNew) Tell(GE_CHAT_ADD_RECENT);
+}
+
+void ChatData::TopRecentPrivateChat(int64_t id) {
+    Partner partner = GetRecentPrivateChat(id);
+    if (!partner) return;
+    partner->AddTime = static_cast<float>(engine::Runtime::Current().RealTime());
+    SortPartners();
+}
+
+// --- What the game tells
+
+void ChatData::OnSystemNotice(MsgData_sChatSysNotice& msg) { ShowSystemNotice(msg.ID, ParametersOf(msg)); }
+void ChatData::OnNotice(MsgData_sNotice& msg) { ShowNotice(msg.ID, ParametersOf(msg)); }
+
+void ChatData::ShowSystemNotice(int32_t id, const std::string& parameters) {
+    const ConfigRow& notice = ConfigManager::Instance().Common().GetSystemNoticeConfig(id);
+    if (!notice) return log::Warning("Unknow system notice id:{0}", id);
+    const std::string text = ParseNotice(notice, parameters);
+    constexpr int32_t tip = 4;
+    if (notice->Get<int32_t>("type") == tip) UITips::ShowTips(text);
+    const auto channel = notice->Get<int32_t>("channel");
+    if (channel != 0) TellLine(GE_CHAT_SYSTEM_NOTICE, engine::New<ChatMessage>(ChatMessage::System, channel, text));
+}
+
+void ChatData::ShowNotice(int32_t id, const std::string& parameters) {
+    const ConfigRow& notice = ConfigManager::Instance().Common().GetNoticeConfig(id);
+    if (!notice) return log::Warning("Unknow notice id:{0}", id);
+    const std::string text = id == SpecialNoticeID ? ParseSpecialNotice(parameters) : ParseNotice(notice, parameters);
+    const auto places = notice->Get<std::string>("pos");
+    const auto map = MapMgr::Instance().CurMapType();
+    const bool playing = map != MapMgr::MapType::Map_Login && map != MapMgr::MapType::Map_SelectRole;
+    if (playing && places.find_first_of("12") != places.npos) UITips::ShowNotice(text);
+    if (places.find('4') != places.npos)
+        TellLine(GE_NOTICE, engine::New<ChatMessage>(ChatMessage::System, notice->Get<int32_t>("channel"), text));
+    if (places.find('5') != places.npos) UITips::ShowTips(text);
+}
+
+// --- His choices
+
+std::string ChatData::GetFastTalk(int32_t index) {
+    auto [entry, isNew] = m_fastTalk.try_emplace(index);
+    if (isNew) entry->second = RoleUtility::GetString(engine::Format(fastTalkKey, index), "");
+    return entry->second;
+}
+
+void ChatData::SetFastTalk(int32_t index, const std::string& text) {
+    m_fastTalk[index] = text;
+    RoleUtility::SetString(engine::Format(fastTalkKey, index), text);
+}
+
+bool ChatData::GetSwitch(Switches& cache, const char* key, int32_t channel, bool otherwise) {
+    auto [entry, isNew] = cache.try_emplace(channel);
+    if (isNew) entry->second = RoleUtility::GetBool(engine::Format(key, channel), otherwise);
+    return entry->second;
+}
+
+void ChatData::SetSwitch(Switches& cache, const char* key, int32_t channel, bool on) {
+    cache[channel] = on;
+    RoleUtility::SetBool(engine::Format(key, channel), on);
+}
+
+bool ChatData::GetChannelSwitch(int32_t channel) { return GetSwitch(m_channelSwitch, channelSwitchKey, channel, true); }
+void ChatData::SetChannelSwitch(int32_t channel, bool on) { SetSwitch(m_channelSwitch, channelSwitchKey, channel, on); }
+bool ChatData::GetAutoSoundWifi(int32_t channel) { return GetSwitch(m_autoSoundWifi, autoSoundWifiKey, channel, true); }
+void ChatData::SetAutoSoundWifi(int32_t channel, bool on) { SetSwitch(m_autoSoundWifi, autoSoundWifiKey, channel, on); }
+bool ChatData::GetAutoSound4G(int32_t channel) { return GetSwitch(m_autoSound4G, autoSound4GKey, channel, false); }
+void ChatData::SetAutoSound4G(int32_t channel, bool on) { SetSwitch(m_autoSound4G, autoSound4GKey, channel, on); }
+
+}  // namespace QEND

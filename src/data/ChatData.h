@@ -1,0 +1,106 @@
+// What is said and told since the player came: by channels, all together, and with each partner alone. Also his quick
+// phrases and which channels he wants to hear. What he types is expanded into links and pictures (ChatData.markup.cpp).
+#pragma once
+
+#include <unordered_map>
+#include <vector>
+
+#include "config/ConfigTables.h"
+#include "data/ChatMessage.h"
+#include "data/DataMgr.h"
+
+namespace QEND {
+
+struct ItemInfo;
+
+class ChatData : public DataMgr<ChatData> {
+public:
+    using Message = engine::Ptr<ChatMessage>;
+    using Messages = std::vector<Message>;  // the newest first
+    using Partner = engine::Ptr<RecentPrivateChatInfo>;
+
+    static constexpr size_t MessageCacheSize = 100;  // of every list
+    static constexpr int32_t SpecialNoticeID = 10000;
+
+    static void Describe(engine::Type<ChatData>& type);
+
+    void RegisterNetMsg();
+
+    // --- Lines
+
+    // None for a channel or a partner of whom nothing was heard yet.
+    std::optional<Messages> GetMessages(int32_t channel) const;
+    std::optional<Messages> GetPrivateMessage(int64_t role) const;
+    // Of the newest n lines, or of all with n = 0, those of the channels that he wants to hear.
+    Messages GetAllMessages(int32_t n);
+    float GetShowHeight(int32_t channel) const;
+    void AddMessage(const Message& message);
+
+    // --- Whom he has talked with alone, the latest first
+
+    std::vector<Partner> RecentPrivateChatList;
+    Partner GetRecentPrivateChat(int64_t role) const;
+    void AddRecentPrivateChat(int64_t id, int32_t prof, const std::string& name, int32_t level);
+    void TopRecentPrivateChat(int64_t id);
+    static int32_t CompareRecentPrivateChat(const RecentPrivateChatInfo& a, const RecentPrivateChatInfo& b);
+    // To whom his last line went.
+    static int64_t LastPrivateChatID() { return Instance().m_lastPrivateChatID; }
+    static void SetLastPrivateChatID(int64_t id) { Instance().m_lastPrivateChatID = id; }
+
+    // --- Saying something, and what the game tells
+
+    void SendChatMessageRequest(int32_t channel, int64_t to, const std::string& text);
+    void SendSetPrivateChatStateRequest(int64_t role, int32_t state) {
+        Send<MsgData_cSetPrivateChatState>(role, state);
+    }
+    void ShowSystemNotice(int32_t id, const std::string& parameters);
+    void ShowNotice(int32_t id, const std::string& parameters);
+
+    void OnChatMessage(MsgData_sChat& msg);
+    void OnPrivateChatMessage(MsgData_sPrivateChatNotice& msg);
+    void OnSystemNotice(MsgData_sChatSysNotice& msg);
+    void OnNotice(MsgData_sNotice& msg);
+
+    // --- His choices, kept on the device for each role
+
+    std::string GetFastTalk(int32_t index);
+    void SetFastTalk(int32_t index, const std::string& text);
+    bool GetChannelSwitch(int32_t channel);
+    void SetChannelSwitch(int32_t channel, bool on);
+    bool GetAutoSoundWifi(int32_t channel);
+    void SetAutoSoundWifi(int32_t channel, bool on);
+    bool GetAutoSound4G(int32_t channel);
+    void SetAutoSound4G(int32_t channel, bool on);
+
+    // --- Markup
+
+    // What he types, "{3} look: <0-12> at (Village,10,20)", as the rich text that the others get.
+    static std::string GetSendMessage(const std::string& text);
+    static std::string ParseEmoji(const std::string& text);
+    static std::string ParseItem(const std::string& text);
+    static std::string ParsePosition(const std::string& text);
+    // What a link to one of his items leads to.
+    static std::string GetClickParam(ItemInfo& item);
+
+    // A notice with its parameters put in: "type,value" each, with "#" between them.
+    static std::string ParseNotice(const ConfigRow& notice, const std::string& parameters);
+    // One that has its parameters in its own text: "{1,5,Anna} is here".
+    static std::string ParseSpecialNotice(const std::string& text);
+    static std::string GetParamValue(const std::string& parameter);
+
+private:
+    using Switches = std::unordered_map<int32_t, bool>;
+    static bool GetSwitch(Switches& cache, const char* key, int32_t channel, bool otherwise);
+    static void SetSwitch(Switches& cache, const char* key, int32_t channel, bool on);
+    void SortPartners();
+    void TellLine(GameEvent event, const Message& message);
+
+    std::unordered_map<int32_t, Messages> m_channelMessage;
+    engine::OrderedMap<int64_t, Messages> m_privateMessage;
+    Messages m_allMessage;
+    int64_t m_lastPrivateChatID = 0;
+    std::unordered_map<int32_t, std::string> m_fastTalk;
+    Switches m_channelSwitch, m_autoSoundWifi, m_autoSound4G;
+};
+
+}  // namespace QEND

@@ -1,0 +1,152 @@
+#include "data/ChatMessage.h"
+
+#include <algorithm>
+
+#include "config/CommonConfig.h"
+#include "config/ConfigManager.h"
+#include "data/ChatData.h"
+#include "data/PlayerData.h"
+#include "engine/text/Encoding.h"
+#include "engine/text/Numbers.h"
+
+namespace QEND {
+namespace {
+
+// The links that players can make by the game's own means.
+constexpr ChatParamType playersLinks[] = {CHAT_PARAM_ITEM, CHAT_PARAM_EQUIP,           CHAT_PARAM_MAP_POS,
+                                          CHAT_PARAM_TEAM, CHAT_PARAM_SECERET_FB_TEAM, CHAT_PARAM_CROSS_TEAM_DUPL};
+constexpr size_t longestText = 600;   // bytes that show
+constexpr size_t longestLink = 8000;  // bytes of what it leads to
+constexpr size_t mostTags = 30;
+
+// Takes a text apart and writes what may stay of it.
+class PlayersMarkup {
+public:
+    std::string Read(std::string_view text) {
+        while (!text.empty() && shown_ < longestText) {
+            size_t taken = text.front() == '<' ? Tag(text) : 0;
+            if (taken == 0) taken = Character(text);
+            text.remove_prefix(taken);
+        }
+        while (!open_.empty()) Close();
+        return std::move(result_);
+    }
+
+    size_t Character(std::string_view text) {
+        size_t end = 0;
+        char32_t character = engine::NextCharacter(text, end);
+        // Only a letter or a slash makes a tag of it.
+        bool tag =
+            character == '<' && text.size() > 1 && (std::isalpha(static_cast<uint8_t>(text[1])) || text[1] == '/');
+        engine::AppendCharacter(result_, tag ? U'‹' : character < ' ' || character == 0x7F ? U' ' : character);
+        shown_ += end;
+        return end;
+    }
+
+    std::string result_;
+
+private:
+    // Its length, when it may stay.
+    size_t Tag(std::string_view text) {
+        if (!open_.empty() && text.starts_with(open_.back())) return Close();
+        if (++tags_ > mostTags) return 0;
+        constexpr std::string_view link = "<href param=", color = "<color=#", image = "<image name=";
+        constexpr std::string_view linkEnd = "</href>", colorEnd = "</color>", emojiEnd = ",2.9/";
+        size_t end = text.substr(0, longestLink).find('>');
+        if (end == text.npos) return 0;
+        std::string_view tag = text.substr(0, end);
+        if (tag.starts_with(link) && IsPlayersLink(tag.substr(link.size()))) return Open(text, end + 1, linkEnd);
+        if (tag.starts_with(color) && IsColor(tag.substr(color.size()))) return Open(text, end + 1, colorEnd);
+        if (tag.starts_with(image) && tag.ends_with(emojiEnd)) {
+            tag.remove_prefix(image.size());
+            tag.remove_suffix(emojiEnd.size());
+            if (!ConfigManager::Instance().Common().IsEmoji(tag)) return 0;
+            result_ += text.substr(0, end + 1);
+            ++shown_;
+            return end + 1;
+        }
+        return 0;
+    }
+
+    // Tags of one kind do not lie in each other.
+    size_t Open(std::string_view text, size_t size, std::string_view close) {
+        if (std::ranges::find(open_, close) != open_.end()) return 0;
+        open_.push_back(close);
+        result_ += text.substr(0, size);
+        return size;
+    }
+    size_t Close() {
+        size_t size = open_.back().size();
+        result_ += open_.back();
+        open_.pop_back();
+        return size;
+    }
+
+    static bool IsPlayersLink(std::string_view parameter) {
+        auto type = engine::TryParse<int32_t>(parameter.substr(0, parameter.find(',')));
+        return type && std::ranges::find(playersLinks, *type) != std::end(playersLinks) &&
+               std::ranges::none_of(parameter, [](char c) { return c == '<' || (c >= 0 && c < ' '); });
+    }
+    static bool IsColor(std::string_view hex) {
+        return hex.size() == 6 &&
+               std::ranges::all_of(hex, [](char c) { return std::isxdigit(static_cast<uint8_t>(c)); });
+    }
+
+    std::vector<std::string_view> open_;  // what closes them, the innermost last
+    size_t shown_ = 0, tags_ = 0;
+};
+
+}  // namespace
+
+std::string PlayersText(std::string_view text) { return PlayersMarkup().Read(text); }
+
+std::string PlayersName(std::string_view name) {
+    PlayersMarkup markup;
+    while (!name.empty()) name.remove_prefix(markup.Character(name));
+    return std::move(markup.result_);
+}
+
+void ChatMessage::Describe(engine::Type<ChatMessage>& type) {
+    type.Constructor<const engine::Ptr<MsgData_sChat>&>()
+        .Constructor<int32_t, int32_t, const std::string&>()
+        .Property("Content", &ChatMessage::Content)
+        .Property("ShowType", &ChatMessage::ShowType)
+        .Property("SenderID", &ChatMessage::SenderID)
+        .Property("ToID", &ChatMessage::ToID)
+        .Property("SenderName", &ChatMessage::SenderName)
+        .Property("SenderVIP", &ChatMessage::SenderVIP)
+        .Property("Text", &ChatMessage::Text)
+        .Property("Channel", &ChatMessage::Channel)
+        .State("ShowHeight", &ChatMessage::ShowHeight);
+}
+
+ChatMessage::ChatMessage(const engine::Ptr<MsgData_sChat>& content)
+    : mContent(content),
+      mShowType(content->SenderID == PlayerData::Instance().RoleID ? Own : Others),
+      mSenderID(content->SenderID),
+      mText(PlayersText(engine::DecodeField(engine::BytesOf(content->Text)))),
+      mChannel(content->Channel) {
+    int32_t server = 0;
+    mSenderName = PlayersName(PlayerData::GetPlayerName(content->SenderName, server));
+    // Whoever reads the record reads the same, and nobody keeps what does not show.
+    content->Text = mText;
+    content->TextSize = static_cast<uint32_t>(mText.size());
+}
+
+ChatMessage::ChatMessage(int32_t showType, int32_t channel, const std::string& text)
+    : mShowType(showType),
+      mToID(channel == CHAT_CHANNEL_WHISPER ? ChatData::LastPrivateChatID() : 0),
+      mText(text),
+      mChannel(channel) {}
+
+void RecentPrivateChatInfo::Describe(engine::Type<RecentPrivateChatInfo>& type) {
+    type.Constructor()
+        .State("RoleID", &RecentPrivateChatInfo::RoleID)
+        .State("Prof", &RecentPrivateChatInfo::Prof)
+        .State("Name", &RecentPrivateChatInfo::Name)
+        .State("AddTime", &RecentPrivateChatInfo::AddTime)
+        .State("Level", &RecentPrivateChatInfo::Level)
+        .State("LastLoginTime", &RecentPrivateChatInfo::LastLoginTime);
+}
+
+}  // namespace QEND

@@ -1,0 +1,149 @@
+#include "data/MailDataMgr.h"
+
+#include <algorithm>
+
+#include "engine/time/DateTime.h"
+
+namespace QEND {
+
+void MailItemVo::Describe(engine::Type<MailItemVo>& type) {
+    type.Constructor().State("itemid", &MailItemVo::itemid).State("itemcount", &MailItemVo::itemcount);
+}
+
+void OpenMailResult::Describe(engine::Type<OpenMailResult>& type) {
+    type.Constructor()
+        .State("contnet", &OpenMailResult::contnet)
+        .State("items", &OpenMailResult::items)
+        .Method("GetContnet", &OpenMailResult::GetContnet)
+        .Method("GetItemCount", &OpenMailResult::GetItemCount);
+}
+
+int32_t OpenMailResult::GetItemCount() const {
+    return static_cast<int32_t>(std::ranges::count_if(
+        items, [](const auto& item) { return item && item->itemid != 0 && item->itemcount != 0; }));
+}
+
+void MailVo::Describe(engine::Type<MailVo>& type) {
+    type.Constructor()
+        .State("id", &MailVo::id)
+        .State("read", &MailVo::read)
+        .State("item", &MailVo::item)
+        .State("sendTime", &MailVo::sendTime)
+        .State("leftTime", &MailVo::leftTime)
+        .State("mailtitle", &MailVo::mailtitle)
+        .State("mailTxtId", &MailVo::mailTxtId)
+        .State("openMail", &MailVo::openMail)
+        .Method("GetTitle", &MailVo::GetTitle)
+        .Method("GetSendTime", &MailVo::GetSendTime);
+}
+
+engine::DateTime MailVo::GetSendTime() const { return engine::DateTime::LocalFromUnix(sendTime); }
+
+void MailDataMgr::Describe(engine::Type<MailDataMgr>& type) {
+    type.StaticProperty("Instance", &MailDataMgr::Instance)
+        .State("Mail", &MailDataMgr::Mail)
+        .Method("UpdateMailVo", &MailDataMgr::UpdateMailVo)
+        .Method("GetMailVo", &MailDataMgr::GetMailVo)
+        .Method("GetMail", &MailDataMgr::GetMail)
+        .Method("MainRed", &MailDataMgr::MainRed)
+        .Method("IsCanEnclosure", &MailDataMgr::IsCanEnclosure)
+        .Method("IsOneEnclosure", &MailDataMgr::IsOneEnclosure)
+        .Method("IsHaveUnRead", &MailDataMgr::IsHaveUnRead)
+        .Method("ReSet", &MailDataMgr::ReSet)
+        .Method("GE_GetMailResult", &MailDataMgr::GE_GetMailResult)
+        .Method("GE_OpenMailResult", &MailDataMgr::GE_OpenMailResult)
+        .Method("GE_GetMailItemResult", &MailDataMgr::GE_GetMailItemResult)
+        .Method("GE_DelMail", &MailDataMgr::GE_DelMail)
+        .Method("GE_NotifyMail", &MailDataMgr::GE_NotifyMail);
+}
+
+void MailDataMgr::ResisterMsg() {
+    Hear<&MailDataMgr::GE_GetMailResult>(GameEvent::GE_GetMailResult);
+    Hear<&MailDataMgr::GE_OpenMailResult>(GameEvent::GE_OpenMailResult);
+    Hear<&MailDataMgr::GE_GetMailItemResult>(GameEvent::GE_GetMailItemResult);
+    Hear<&MailDataMgr::GE_DelMail>(GameEvent::GE_DelMail);
+    Hear<&MailDataMgr::GE_NotifyMail>(GameEvent::GE_NotifyMail);
+    Hear<&MailDataMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+}
+
+void MailDataMgr::UpdateMailVo(const MsgData_sMailVo& item) {
+    auto mail = engine::New<MailVo>();
+    mail->id = item.id;
+    mail->read = item.read;
+    mail->item = item.item;
+    mail->sendTime = item.sendTime;
+    mail->leftTime = item.leftTime;
+    mail->mailtitle = item.mailtitle;
+    mail->mailTxtId = item.mailTxtId;
+    Mail[item.id] = mail;
+}
+
+engine::Ptr<MailVo> MailDataMgr::GetMailVo(int64_t id) const {
+    auto found = Mail.find(id);
+    if (found != Mail.end() && found->second) return found->second;
+    auto mail = engine::New<MailVo>();
+    mail->id = id;
+    return mail;
+}
+
+std::vector<int64_t> MailDataMgr::GetMail() const {
+    std::vector<const MailVo*> sorted;
+    for (const auto& [id, mail] : Mail) {
+        if (mail) sorted.push_back(mail.Get());
+    }
+    std::ranges::stable_sort(sorted, [](const MailVo* a, const MailVo* b) {
+        return a->read != b->read ? a->read < b->read : a->sendTime > b->sendTime;
+    });
+    std::vector<int64_t> ids;
+    for (const MailVo* mail : sorted) ids.push_back(mail->id);
+    return ids;
+}
+
+bool MailDataMgr::MainRed() const {
+    return std::ranges::any_of(Mail, [](const auto& entry) { return entry.second && entry.second->item == 1; });
+}
+
+bool MailDataMgr::IsOneEnclosure(int64_t id) const { return GetMailVo(id)->item == 1; }
+
+bool MailDataMgr::IsHaveUnRead() const {
+    return std::ranges::any_of(Mail, [](const auto& entry) { return entry.second && entry.second->read == 0; });
+}
+
+void MailDataMgr::GE_GetMailResult(GameEvent, EventParameter* parameter) {
+    auto list = MessageOf<MsgData_sGetMailResult>(parameter);
+    if (!list) return;
+    for (const auto& item : list->items) UpdateMailVo(*item);
+}
+
+void MailDataMgr::GE_OpenMailResult(GameEvent, EventParameter* parameter) {
+    auto opened = MessageOf<MsgData_sOpenMailResult>(parameter);
+    if (!opened) return;
+    auto mail = GetMailVo(opened->id);
+    mail->read = 1;
+    mail->item = opened->item;
+    mail->openMail = engine::New<OpenMailResult>();
+    mail->openMail->contnet = opened->contnet;
+    for (size_t i = 0; i < opened->items.size(); ++i) {
+        if (!opened->items[i]) continue;
+        auto& item = mail->openMail->items[i] = engine::New<MailItemVo>();
+        item->itemid = opened->items[i]->itemid;
+        item->itemcount = opened->items[i]->itemcount;
+    }
+}
+
+void MailDataMgr::GE_GetMailItemResult(GameEvent, EventParameter* parameter) {
+    auto taken = MessageOf<MsgData_sGetMailItemResult>(parameter);
+    if (!taken) return;
+    constexpr int8_t refused = -1;
+    for (const auto& item : taken->items) {
+        if (item->result != refused) GetMailVo(item->id)->item = item->result;
+    }
+}
+
+void MailDataMgr::GE_DelMail(GameEvent, EventParameter* parameter) {
+    auto deleted = MessageOf<MsgData_sDelMail>(parameter);
+    if (!deleted) return;
+    for (const auto& item : deleted->items) Mail.erase(item->id);
+}
+
+}  // namespace QEND

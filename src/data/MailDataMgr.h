@@ -1,0 +1,79 @@
+// The main player's letters: who has written, and what is attached until he takes it.
+#pragma once
+
+#include <array>
+#include <map>
+#include <vector>
+
+#include "data/DataMgr.h"
+#include "net/msg/Social.h"
+
+namespace engine {
+struct DateTime;
+}
+
+namespace QEND {
+
+struct MailItemVo : engine::Record {
+    static void Describe(engine::Type<MailItemVo>& type);
+    int32_t itemid = 0;
+    int64_t itemcount = 0;
+};
+
+// A letter that he has opened.
+struct OpenMailResult : engine::Record {
+    static void Describe(engine::Type<OpenMailResult>& type);
+
+    std::string GetContnet() const { return contnet; }
+    int32_t GetItemCount() const;
+
+    FixedText<512> contnet;
+    std::array<engine::Ptr<MailItemVo>, 8> items;
+};
+
+struct MailVo : engine::Record {
+    static void Describe(engine::Type<MailVo>& type);
+
+    std::string GetTitle() const { return mailtitle; }
+    // By the device's clock.
+    engine::DateTime GetSendTime() const;
+
+    int64_t id = 0;
+    int8_t read = 0;
+    int8_t item = 0;  // 1: something is to be taken
+    int64_t sendTime = 0;
+    int64_t leftTime = 0;
+    FixedText<50> mailtitle;
+    int32_t mailTxtId = 0;
+    engine::Ptr<OpenMailResult> openMail;
+};
+
+class MailDataMgr : public DataMgr<MailDataMgr> {
+public:
+    static void Describe(engine::Type<MailDataMgr>& type);
+
+    void ResisterMsg();
+    void ReSet() { Forget(); }
+
+    std::map<int64_t, engine::Ptr<MailVo>> Mail;
+
+    void UpdateMailVo(const MsgData_sMailVo& item);
+    // One that he does not have is new and belongs to nobody.
+    engine::Ptr<MailVo> GetMailVo(int64_t id) const;
+    // In the order to show: what is unread first, then the latest.
+    std::vector<int64_t> GetMail() const;
+
+    // Whether something is to be taken: from any of them, or from this one.
+    bool MainRed() const;
+    bool IsCanEnclosure() const { return MainRed(); }
+    bool IsOneEnclosure(int64_t id) const;
+    bool IsHaveUnRead() const;
+
+    void GE_GetMailResult(GameEvent ge, EventParameter* parameter);
+    void GE_OpenMailResult(GameEvent ge, EventParameter* parameter);
+    void GE_GetMailItemResult(GameEvent ge, EventParameter* parameter);
+    void GE_DelMail(GameEvent ge, EventParameter* parameter);
+    void GE_NotifyMail(GameEvent, EventParameter*) {}
+};
+
+}  // namespace QEND

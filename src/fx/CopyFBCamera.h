@@ -1,0 +1,27 @@
+// Draws some layers for the camera on its parent, over all that this one draws. Which layers these are is said by the
+// camera on the same object.
+#pragma once
+
+#include "engine/render/Camera.h"
+
+namespace QEND {
+
+class CopyFBCamera : public engine::Component {
+public:
+    static void Describe(engine::Type<CopyFBCamera>& type);
+
+    // Takes the view and the layers over, a moment after it was switched on.
+    engine::Task delayInit();
+
+    void OnEnabled() override;
+    void OnFirstFrame() override;
+    void OnDisabled() override;
+
+private:
+    engine::Ref<engine::Camera> FindParent() const;
+
+    engine::Ref<engine::Camera> m_FBCamera, m_camera;  // the parent's and its own
+    std::optional<int32_t> m_backCullingMask;          // the parent's layers before
+};
+
+}  // namespace QEND

@@ -1,0 +1,101 @@
+#include "fx/DepthEffect.h"
+
+#include "core/CoreEntry.h"
+#include "engine/device/Device.h"
+#include "engine/object/Runtime.h"
+#include "engine/physics/Layers.h"
+#include "res/ResourceLoader.h"
+
+namespace QEND {
+
+using engine::Camera;
+
+void DepthEffect::Describe(engine::Type<DepthEffect>& type) {
+    type.Base<ImageEffectBase>()
+        .Field("blendColor", &DepthEffect::blendColor)
+        .Field("ZOffset", &DepthEffect::ZOffset)
+        .Field("MaskLayer", &DepthEffect::MaskLayer)
+        .Field("Simple", &DepthEffect::Simple)
+        .State("cam", &DepthEffect::cam)
+        .State("rt", &DepthEffect::rt)
+        .State("obj", &DepthEffect::obj)
+        .State("genDepth", &DepthEffect::genDepth)
+        .State("isInit", &DepthEffect::isInit)
+        .Method("Init", &DepthEffect::Init);
+}
+
+void DepthEffect::Init() {
+    if (std::exchange(isInit, true)) return;
+    SetMaterialPath(Simple ? "AutoMaterial/simple depth effect" : "AutoMaterial/depth effect");
+}
+
+void DepthEffect::OnEnabled() {
+    Init();
+    TakeLayers();
+}
+
+void DepthEffect::OnFirstFrame() {
+    Init();
+    auto* own = GetComponent<Camera>();
+    if (obj || !own) return;
+    obj = engine::Runtime::Current().Create("tempCam");
+    obj->GetTransform().SetParent(&GetTransform(), false);
+    obj->GetTransform().SetLocalPosition({0, 0, ZOffset});
+    cam = obj->AddComponent<Camera>();
+    cam->CopySettings(*own);
+    if (!Simple) {
+        own->depthMode = cam->depthMode = Camera::DepthMode::Depth;
+        if (auto shader = CoreEntry::gResLoader()->LoadShader("Custom/GenDepthTex")) {
+            genDepth = engine::New<engine::Material>(shader);
+            genDepth->hidden = true;
+        }
+    }
+    TakeLayers();
+}
+
+void DepthEffect::TakeLayers() {
+    auto* own = GetComponent<Camera>();
+    if (!cam || !own || rt) return;
+    int32_t mask = 0;
+    for (const std::string& name : MaskLayer) {
+        if (int32_t layer = engine::LayerNumber(name); layer >= 0) mask |= engine::LayerMask(layer);
+    }
+    rt = BorrowScreen();
+    cam->target = rt;
+    cam->layers = mask;
+    cam->clear = Camera::Clear::Color;
+    cam->SetEnabled(Simple);
+    m_taken = own->layers & mask;
+    own->layers &= ~mask;
+}
+
+void DepthEffect::ReturnLayers() {
+    if (cam) cam->SetEnabled(false);
+    if (auto* own = GetComponent<Camera>()) own->layers |= m_taken;
+    m_taken = 0;
+    GiveBack(rt);
+}
+
+void DepthEffect::OnImagePass(const engine::Ptr<engine::RenderTexture>& source) {
+    engine::Material& joins = *material();
+    joins.SetColor("_BlendColor", blendColor);
+    joins.SetTexture("_ColorTex", rt);
+    if (Simple) return DrawTexture(source, nullptr, &joins);
+    if (!genDepth || !cam) return;
+    auto depth = engine::RenderTexture::Borrow(source->Width(), source->Height());
+    DrawTexture(source, depth, genDepth.Get());
+    cam->Render();
+    joins.SetTexture("_MainDepthTex", depth);
+    DrawTexture(source, nullptr, &joins);
+    GiveBack(depth);
+}
+
+void DepthEffect::OnDisabled() {
+    ImageEffectBase::OnDisabled();
+    ReturnLayers();
+    isInit = false;
+}
+
+void DepthEffect::OnDestroyed() { engine::Runtime::Current().Destroy(obj); }
+
+}  // namespace QEND

@@ -1,0 +1,41 @@
+// Shows who stands behind something: a second camera draws some layers apart, and a material lays them over the picture
+// of the effect's own camera, which leaves them out.
+#pragma once
+
+#include "fx/ImageEffectBase.h"
+
+namespace QEND {
+
+class DepthEffect : public ImageEffectBase {
+public:
+    static void Describe(engine::Type<DepthEffect>& type);
+
+    engine::Color blendColor{0, 1, 1, 1};
+    float ZOffset = 0.5f;  // how far the second camera stands before the own one
+    std::vector<std::string> MaskLayer{"player"};
+    // They show through everything. Else the material compares depths, which costs two more passes over the picture.
+    bool Simple = true;
+
+    void Init();
+
+    void OnEnabled() override;
+    void OnFirstFrame() override;
+    void OnDisabled() override;
+    void OnDestroyed() override;
+    bool WorksOnPicture() const override { return rt && (m_Material || shader); }
+    void OnImagePass(const engine::Ptr<engine::RenderTexture>& source) override;
+
+private:
+    // Between the two cameras; given back while the effect is off.
+    void TakeLayers();
+    void ReturnLayers();
+
+    engine::Ref<engine::Camera> cam;
+    engine::Ptr<engine::RenderTexture> rt;
+    engine::Ref<engine::SceneObject> obj;
+    engine::Ptr<engine::Material> genDepth;
+    bool isInit = false;
+    int32_t m_taken = 0;  // of the own camera's layers
+};
+
+}  // namespace QEND

@@ -1,0 +1,149 @@
+#include "fx/DistortEffect.h"
+
+#include "core/CoreEntry.h"
+#include "core/GameSwitches.h"
+#include "engine/device/Device.h"
+#include "engine/object/Runtime.h"
+#include "engine/physics/Layers.h"
+#include "engine/render/Renderer.h"
+#include "fx/CameraMgr.h"
+
+namespace QEND {
+namespace {
+
+using engine::Camera, engine::RenderTexture;
+
+constexpr int32_t layer = engine::LayerNumber("Distort");
+
+bool IsOn() { return engine::Shared<GameSwitches>().m_bUseDistort; }
+
+bool SeesDistortion(const Camera& camera) {
+    std::optional<engine::Frustum> space;
+    for (const engine::Renderer* renderer : engine::Renderer::Drawing()) {
+        if (renderer->Owner().Layer() != layer) continue;
+        if (!space) space = camera.ViewedSpace();
+        if (space->Touches(renderer->GetBounds())) return true;
+    }
+    return false;
+}
+
+void DrawDistortion(engine::Ref<engine::SceneObject>& shaderCamera, const Camera& own,
+                    const engine::Ptr<RenderTexture>& onto) {
+    Camera& camera = ShaderCamera(shaderCamera, own, onto);
+    camera.clear = Camera::Clear::Color;
+    camera.background = {0, 0, 0, 0};
+    camera.layers = engine::LayerMask(layer);
+    camera.Render();
+}
+
+}  // namespace
+
+// --- The camera of the world
+
+void DistortEffect::Describe(engine::Type<DistortEffect>& type) {
+    type.Base<engine::ImageEffect>()
+        .Field("compositeShader", &DistortEffect::compositeShader)
+        .Property("compositeMaterial", &DistortEffect::compositeMaterial)
+        .State("cameraRenderTexture", &DistortEffect::cameraRenderTexture)
+        .State("distortRenderTexture", &DistortEffect::distortRenderTexture)
+        .State("shaderCamera", &DistortEffect::shaderCamera)
+        .State("m_CompositeMaterial", &DistortEffect::m_CompositeMaterial);
+}
+
+const engine::Ptr<engine::Material>& DistortEffect::compositeMaterial() {
+    if (!m_CompositeMaterial && MakeOwn(m_CompositeMaterial, compositeShader))
+        m_CompositeMaterial->SetTexture("_DistortTex", distortRenderTexture);
+    return m_CompositeMaterial;
+}
+
+void DistortEffect::OnFirstFrame() {
+    // Its camera goes on drawing to the window.
+    if (IsOn() && !CanShow(compositeShader)) SetEnabled(false);
+}
+
+void DistortEffect::OnFrame() { Redirect(IsOn() && CanShow(compositeShader)); }
+
+void DistortEffect::MakeTextures() {
+    const auto& device = engine::Shared<engine::Device>();
+    int32_t width = std::max(device.screenWidth, 4), height = std::max(device.screenHeight, 4);
+    if (cameraRenderTexture && cameraRenderTexture->Width() == width && cameraRenderTexture->Height() == height) return;
+    cameraRenderTexture = engine::New<RenderTexture>(width, height, 16);
+    distortRenderTexture = engine::New<RenderTexture>(width / 4, height / 4, 16);
+    Drop(m_CompositeMaterial);  // it knows the old one
+}
+
+void DistortEffect::Redirect(bool on) {
+    auto* own = GetComponent<Camera>();
+    if (!own) return;
+    if (on) {
+        MakeTextures();
+        own->target = cameraRenderTexture;
+    } else if (cameraRenderTexture && own->target == cameraRenderTexture) {
+        own->target = nullptr;
+    }
+}
+
+void DistortEffect::OnBeforeDrawing() {
+    const auto* own = GetComponent<Camera>();
+    if (IsOn() && own && distortRenderTexture) DrawDistortion(shaderCamera, *own, distortRenderTexture);
+}
+
+void DistortEffect::OnDisabled() {
+    Redirect(false);
+    Drop(m_CompositeMaterial);
+    engine::Runtime::Current().DestroyNow(shaderCamera);
+}
+
+// --- The one that shows its picture
+
+void DistortEffectFinal::Describe(engine::Type<DistortEffectFinal>& type) {
+    type.Base<engine::ImageEffect>().State("distortEffect", &DistortEffectFinal::distortEffect);
+}
+
+void DistortEffectFinal::OnFirstFrame() {
+    auto main = CoreEntry::gCameraMgr()->MainCamera();
+    engine::SceneObject* world = main ? &main->Owner() : engine::Runtime::Current().Find("Camera_Battle_main");
+    if (world) distortEffect = world->GetComponent<DistortEffect>();
+}
+
+void DistortEffectFinal::OnBeforeDrawing() {
+    if (!IsOn() || !distortEffect || !distortEffect->Running() || !distortEffect->Picture()) return;
+    DrawTexture(distortEffect->Picture(), nullptr, distortEffect->compositeMaterial().Get());
+}
+
+// --- Both in one
+
+void DistortEffectPreview::Describe(engine::Type<DistortEffectPreview>& type) {
+    type.Base<engine::ImageEffect>()
+        .Field("compositeShader", &DistortEffectPreview::compositeShader)
+        .Property("compositeMaterial", &DistortEffectPreview::compositeMaterial)
+        .State("cameraRenderTexture", &DistortEffectPreview::cameraRenderTexture)
+        .State("shaderCamera", &DistortEffectPreview::shaderCamera)
+        .State("m_CompositeMaterial", &DistortEffectPreview::m_CompositeMaterial);
+}
+
+void DistortEffectPreview::OnFirstFrame() {
+    if (IsOn() && !CanShow(compositeShader)) SetEnabled(false);
+}
+
+void DistortEffectPreview::OnBeforeDrawing() {
+    GiveBack(cameraRenderTexture);
+    const auto* own = GetComponent<Camera>();
+    if (!IsOn() || !own || !compositeMaterial() || !SeesDistortion(*own)) return;
+    engine::Vec2 pixels = own->PixelSize();
+    cameraRenderTexture = RenderTexture::Borrow(static_cast<int32_t>(pixels.x), static_cast<int32_t>(pixels.y), 16);
+    m_CompositeMaterial->SetTexture("_DistortTex", cameraRenderTexture);
+    DrawDistortion(shaderCamera, *own, cameraRenderTexture);
+}
+
+void DistortEffectPreview::OnImagePass(const engine::Ptr<RenderTexture>& source) {
+    DrawTexture(source, nullptr, m_CompositeMaterial.Get());
+}
+
+void DistortEffectPreview::OnDisabled() {
+    GiveBack(cameraRenderTexture);
+    Drop(m_CompositeMaterial);
+    engine::Runtime::Current().DestroyNow(shaderCamera);
+}
+
+}  // namespace QEND

@@ -1,0 +1,57 @@
+#include "fx/DuskoRadialBlurControl.h"
+
+#include "core/CoreEntry.h"
+#include "engine/device/Device.h"
+#include "engine/object/Runtime.h"
+#include "fx/CameraMgr.h"
+
+namespace QEND {
+
+void DuskoRadialBlurControl::Describe(engine::Type<DuskoRadialBlurControl>& type) {
+    type.Base<engine::Component>()
+        .Field("timeStart", &DuskoRadialBlurControl::timeStart)
+        .Field("duration", &DuskoRadialBlurControl::duration)
+        .Field("width", &DuskoRadialBlurControl::width)
+        .Field("strength", &DuskoRadialBlurControl::strength)
+        .Field("blurWidthCurve", &DuskoRadialBlurControl::blurWidthCurve)
+        .Field("blurStrengthCurve", &DuskoRadialBlurControl::blurStrengthCurve)
+        .State("_radialBlur", &DuskoRadialBlurControl::_radialBlur)
+        .Method("RadialBlurCo", &DuskoRadialBlurControl::RadialBlurCo);
+}
+
+void DuskoRadialBlurControl::OnEnabled() {
+    if (!engine::ImageEffect::Supported()) return SetEnabled(false);
+    auto camera = CoreEntry::gCameraMgr()->MainCamera();
+    if (!camera) return;
+    _radialBlur = camera->GetComponent<DuskoRadialBlur>();
+    if (_radialBlur) _radialBlur->SetEnabled(false);
+    StartTask(RadialBlurCo(timeStart, duration, width, strength));
+}
+
+engine::Task DuskoRadialBlurControl::RadialBlurCo(float start, float length, float widest, float strongest) {
+    co_await engine::Seconds(start);
+    if (!_radialBlur) co_return;
+    _radialBlur->SetEnabled(true);
+    m_blurs = true;
+    float time = 0;
+    while (_radialBlur) {
+        _radialBlur->blurWidth = widest * (blurWidthCurve ? blurWidthCurve->Evaluate(time) : 0);
+        _radialBlur->blurStrength = strongest * (blurStrengthCurve ? blurStrengthCurve->Evaluate(time) : 0);
+        if (auto camera = CoreEntry::gCameraMgr()->MainCamera()) {
+            engine::Vec3 seen = camera->WorldToScreen(GetTransform().Position());
+            const auto& device = engine::Shared<engine::Device>();
+            _radialBlur->center = {seen.x / static_cast<float>(device.screenWidth),
+                                   seen.y / static_cast<float>(device.screenHeight)};
+        }
+        co_await engine::NextFrame();
+        time += static_cast<float>(engine::Runtime::Current().Time().step) / length;
+        if (!(time < 1)) break;
+    }
+    EndBlur();
+}
+
+void DuskoRadialBlurControl::EndBlur() {
+    if (std::exchange(m_blurs, false) && _radialBlur) _radialBlur->SetEnabled(false);
+}
+
+}  // namespace QEND

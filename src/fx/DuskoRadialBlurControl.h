@@ -1,0 +1,30 @@
+// Lets an effect blur the picture of the main camera away from itself for a moment.
+#pragma once
+
+#include "engine/math/Curve.h"
+#include "fx/DuskoRadialBlur.h"
+
+namespace QEND {
+
+class DuskoRadialBlurControl : public engine::Component {
+public:
+    static void Describe(engine::Type<DuskoRadialBlurControl>& type);
+
+    float timeStart = 0, duration = 1;  // seconds
+    float width = 0.5f, strength = 500;
+    // Over the duration, from 0 to 1; times the two above.
+    engine::Ptr<engine::Curve> blurWidthCurve, blurStrengthCurve;
+
+    engine::Task RadialBlurCo(float start, float length, float widest, float strongest);
+
+    void OnEnabled() override;
+    void OnDisabled() override { EndBlur(); }
+
+private:
+    void EndBlur();
+
+    engine::Ref<DuskoRadialBlur> _radialBlur;
+    bool m_blurs = false;  // it has switched the blur on
+};
+
+}  // namespace QEND

@@ -1,0 +1,158 @@
+#include "fx/EffectMaterialScript.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/codec/Md5.h"
+#include "engine/math/Random.h"
+#include "engine/object/Runtime.h"
+#include "engine/render/Renderer.h"
+#include "fx/ImageEffectBase.h"
+
+namespace QEND {
+namespace {
+
+double Now() { return engine::Runtime::Current().Time().unscaledTime; }
+
+}  // namespace
+
+void EffectMaterialScript::Describe(engine::Type<EffectMaterialScript>& type) {
+    using E = EffectMaterialScript;
+    type.Base<engine::Component>()
+        .Field("AlphaBlendShader", &E::AlphaBlendShader)
+        .Field("AdditiveShader", &E::AdditiveShader)
+        .Field("material", &E::material)
+        .Field("blend", &E::blend)
+        .Field("layer", &E::layer)
+        .Field("seqType", &E::seqType)
+        .Field("color", &E::color)
+        .Field("brightness", &E::brightness)
+        .Field("mainTex", &E::mainTex)
+        .Field("maskTex", &E::maskTex);
+    type.Field("uoffset", &E::uoffset)
+        .Field("voffset", &E::voffset)
+        .Field("uscale", &E::uscale)
+        .Field("vscale", &E::vscale)
+        .Field("uvrotate", &E::uvrotate)
+        .Field("maskuoffset", &E::maskuoffset)
+        .Field("maskvoffset", &E::maskvoffset)
+        .Field("maskuscale", &E::maskuscale)
+        .Field("maskvscale", &E::maskvscale)
+        .Field("maskuvrotate", &E::maskuvrotate);
+    type.Field("tileCol", &E::tileCol)
+        .Field("tileRow", &E::tileRow)
+        .Field("seqValue", &E::seqValue)
+        .Field("delay", &E::delay)
+        .Field("once", &E::once)
+        .State("bDelayStart", &E::bDelayStart)
+        .State("bDelayEnd", &E::bDelayEnd)
+        .State("begintime", &E::begintime)
+        .State("startTime", &E::startTime)
+        .State("tile", &E::tile)
+        .State("alphaChanged", &E::alphaChanged)
+        .Constant("EPSILON", E::EPSILON)
+        .Method("RefreshTexture", &E::RefreshTexture)
+        .Method("RefreshParameter", &E::RefreshParameter)
+        .Method("ForceUpdate", &E::ForceUpdate)
+        .Method("EncodePropertyLess", &E::EncodePropertyLess);
+}
+
+void EffectMaterialScript::OnCreated() {
+    auto* renderer = GetComponent<engine::Renderer>();
+    bool make = !material;
+    startTime = Now();
+    if (make) {
+        material = engine::New<engine::Material>(blend == BlendMode::Additive ? AdditiveShader : AlphaBlendShader);
+        if (renderer) renderer->SetSharedMaterial(material);
+    } else if (renderer) {
+        renderer->SetSharedMaterial(material);
+        material = renderer->OwnMaterial();
+    }
+    if (make) RefreshTexture();
+    RefreshParameter();
+}
+
+void EffectMaterialScript::OnFirstFrame() { startTime = Now(); }
+
+void EffectMaterialScript::OnDestroyed() { Drop(material); }
+
+void EffectMaterialScript::RefreshTexture() {
+    if (!material) return;
+    material->SetMainTexture(mainTex);
+    if (maskTex) material->SetTexture("_MaskTex", maskTex);
+}
+
+void EffectMaterialScript::RefreshParameter() {
+    if (!material) return;
+    material->SetKeywords({maskTex ? "MASK_ON" : "MASK_OFF"});
+    material->SetMainColor(color);
+    material->SetVector("_UVParam", {uoffset, voffset, uscale, vscale});
+    material->SetFloat("_Rotate", uvrotate);
+    material->SetVector("_MaskUVParam", {maskuoffset, maskvoffset, maskuscale, maskvscale});
+    material->SetFloat("_MaskRotate", maskuvrotate);
+    material->SetFloat("_Brightness", brightness);
+    constexpr int32_t queues[] = {2999, 3000, 3001};
+    if (auto place = static_cast<size_t>(layer); place < std::size(queues)) material->SetQueue(queues[place]);
+}
+
+void EffectMaterialScript::OnFrame() {
+    if (!material) return;
+    double now = Now();
+    bool waits = delay > 0 && !bDelayStart;
+    if (waits && begintime > delay) {
+        bDelayStart = true;
+        startTime = now;
+        waits = false;
+    }
+    if (waits)
+        begintime = now - startTime;
+    else if (!bDelayEnd)
+        ShowTile(now);
+
+    engine::Color seen = material->MainColor();
+    if (waits || bDelayEnd) {
+        alphaChanged = true;
+        seen.a = 0;
+    } else if (std::exchange(alphaChanged, false)) {
+        seen.a = color.a;
+    }
+    material->SetMainColor(seen);
+}
+
+void EffectMaterialScript::ShowTile(double now) {
+    int32_t columns = std::max(tileCol, 1), rows = std::max(tileRow, 1);
+    int64_t count = int64_t{columns} * rows;
+    if (count == 1) {
+        tile = 0;
+    } else if (seqType == SeqType::FixedFrame) {
+        tile = static_cast<int32_t>(std::max<int64_t>(static_cast<int64_t>(seqValue), 0) % count);
+    } else {
+        if (!(seqValue > 0)) seqValue = EPSILON;
+        if (now - startTime >= seqValue) {
+            int64_t next = int64_t{tile} + 1;
+            if (seqType == SeqType::TimeRandom)
+                next = static_cast<int64_t>(static_cast<float>(count) * engine::Random::OfThread().Fraction());
+            else if (next >= count && once)
+                bDelayEnd = true;
+            tile = static_cast<int32_t>(next % count);
+            startTime = now;
+        }
+    }
+    auto width = static_cast<float>(columns), height = static_cast<float>(rows);
+    material->SetVector("_UVTile", {static_cast<float>(tile % columns) / width,
+                                    static_cast<float>(rows - 1 - tile / columns) / height, 1 / width, 1 / height});
+}
+
+std::string EffectMaterialScript::EncodePropertyLess() const {
+    constexpr size_t longest = 256;
+    std::array<uint8_t, 2 * longest + 1> block{};
+    auto put = [&](const engine::Ptr<engine::Texture>& texture, size_t place) {
+        if (texture) std::copy_n(texture->Name().begin(), std::min(texture->Name().size(), longest), &block[place]);
+    };
+    put(mainTex, 0);
+    put(maskTex, longest);
+    block.back() = static_cast<uint8_t>(blend);
+    return engine::Md5::Of(block).UpperHex();
+}
+
+}  // namespace QEND

@@ -1,0 +1,85 @@
+#include "fx/EffectsInUi.h"
+
+#include <cmath>
+
+#include "engine/object/Runtime.h"
+#include "engine/render/MeshRenderer.h"
+#include "engine/render/ParticleSystem.h"
+
+namespace QEND {
+
+void ScintigramAnim::Describe(engine::Type<ScintigramAnim>& type) {
+    type.Base<engine::Component>()
+        .Field("m_fAlpha", &ScintigramAnim::m_fAlpha)
+        .Field("m_fAlphaSpeed", &ScintigramAnim::m_fAlphaSpeed)
+        .State("m_bIsShow", &ScintigramAnim::m_bIsShow)
+        .State("m_bIsSelect", &ScintigramAnim::m_bIsSelect)
+        .State("m_CanGroup", &ScintigramAnim::m_CanGroup)
+        .Method("ShowAnim", &ScintigramAnim::ShowAnim)
+        .Method("HideAnim", &ScintigramAnim::HideAnim);
+}
+
+void ScintigramAnim::OnFirstFrame() { m_CanGroup = GetComponent<engine::CanvasGroup>(); }
+
+void ScintigramAnim::OnFrame() {
+    if (!m_bIsSelect || !m_CanGroup) return;
+    constexpr float near = 0.01f;
+    float goal = m_bIsShow ? m_fAlpha : 1, &alpha = m_CanGroup->alpha;
+    auto step = static_cast<float>(engine::Runtime::Current().Time().step);
+    alpha = std::lerp(alpha, goal, engine::Clamp(m_fAlphaSpeed * step, 0, 1));
+    if (std::abs(alpha - goal) > near) return;
+    alpha = goal;
+    m_bIsShow = !m_bIsShow;
+}
+
+void EffectOnWidget::Describe(engine::Type<EffectOnWidget>& type) {
+    type.Base<engine::Component>().Field("m_inWidget", &EffectOnWidget::m_inWidget);
+}
+
+}  // namespace QEND
+
+namespace UI {
+
+void EffectClip::Describe(engine::Type<EffectClip>& type) {
+    type.Base<engine::Component>()
+        .Field("m_rectTrans", &EffectClip::m_rectTrans)
+        .Field("m_canvas", &EffectClip::m_canvas)
+        .State("m_materialList", &EffectClip::m_materialList)
+        .State("m_canvasScale", &EffectClip::m_canvasScale)
+        .State("m_halfWidth", &EffectClip::m_halfWidth)
+        .State("m_halfHeight", &EffectClip::m_halfHeight)
+        .Method("SetCom", &EffectClip::SetCom)
+        .Method("CalculateArea", &EffectClip::CalculateArea);
+}
+
+void EffectClip::SetCom(engine::Ref<engine::RectTransform> r, engine::Ref<engine::Transform> canvas) {
+    m_rectTrans = std::move(r);
+    m_canvas = std::move(canvas);
+}
+
+engine::Vec4 EffectClip::CalculateArea(const engine::Vec3& position) const {
+    return {position.x - m_halfWidth, position.y - m_halfHeight, position.x + m_halfWidth, position.y + m_halfHeight};
+}
+
+// A material may have come with an older shader of the same name.
+void EffectClip::Take(const std::vector<engine::Ptr<engine::Material>>& materials) {
+    for (const auto& material : materials) {
+        if (!material) continue;
+        if (auto shader = engine::Shader::Find(material->GetShader() ? material->GetShader()->Name() : ""))
+            material->SetShader(shader);
+        m_materialList.push_back(material);
+    }
+}
+
+void EffectClip::OnFirstFrame() {
+    if (!m_rectTrans || !m_canvas) return;
+    for (auto* particles : Owner().FindAllBelow<engine::ParticleSystem>()) Take(particles->OwnMaterials());
+    for (auto* mesh : Owner().FindAllBelow<engine::MeshRenderer>()) Take(mesh->OwnMaterials());
+    m_canvasScale = m_canvas->LocalScale().x;
+    m_halfWidth = m_canvasScale * m_rectTrans->Size().x * 0.5f;
+    m_halfHeight = m_canvasScale * m_rectTrans->Size().y * 0.5f;
+    engine::Vec4 area = CalculateArea(m_rectTrans->Position());
+    for (const auto& material : m_materialList) material->SetVector("_Area", area);
+}
+
+}  // namespace UI

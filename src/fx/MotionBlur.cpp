@@ -1,0 +1,38 @@
+#include "fx/MotionBlur.h"
+
+namespace QEND {
+
+void MotionBlur::Describe(engine::Type<MotionBlur>& type) {
+    type.Base<ImageEffectBase>()
+        .Field("blurAmount", &MotionBlur::blurAmount)
+        .Field("extraBlur", &MotionBlur::extraBlur)
+        .State("accumTexture", &MotionBlur::accumTexture);
+}
+
+void MotionBlur::OnImagePass(const engine::Ptr<engine::RenderTexture>& source) {
+    int32_t width = source->Width(), height = source->Height();
+    if (!accumTexture || accumTexture->Width() != width || accumTexture->Height() != height) {
+        if (accumTexture) accumTexture->Release();
+        accumTexture = engine::New<engine::RenderTexture>(width, height, 0);
+        DrawTexture(source, accumTexture);
+    }
+    if (extraBlur) {
+        auto small = engine::RenderTexture::Borrow(std::max(width / 4, 1), std::max(height / 4, 1));
+        DrawTexture(accumTexture, small);
+        DrawTexture(small, accumTexture);
+        GiveBack(small);
+    }
+    blurAmount = engine::Clamp(blurAmount, 0, 0.92f);
+    material()->SetTexture("_MainTex", accumTexture);
+    material()->SetFloat("_AccumOrig", 1 - blurAmount);
+    DrawTexture(source, accumTexture, material().Get());
+    DrawTexture(accumTexture, nullptr);
+}
+
+void MotionBlur::OnDisabled() {
+    ImageEffectBase::OnDisabled();
+    if (accumTexture) accumTexture->Release();
+    accumTexture = nullptr;
+}
+
+}  // namespace QEND

@@ -1,0 +1,95 @@
+#include "fx/ScreenAdapation.h"
+
+#include "engine/object/Runtime.h"
+#include "engine/ui/Canvas.h"
+#include "fx/CheckSwitchScreen.h"
+
+namespace QEND {
+namespace {
+
+struct Switch {
+    bool on = true;
+};
+
+bool HasCutout() {
+    auto check = CheckSwitchScreen::instance();
+    return check && check->liuHai;
+}
+
+}  // namespace
+
+void ScreenAdapation::Describe(engine::Type<ScreenAdapation>& type) {
+    type.Base<engine::Component>()
+        .StaticProperty("AdapationEnable", &ScreenAdapation::AdapationEnable, &ScreenAdapation::SetAdapationEnable)
+        .State("anchorType", &ScreenAdapation::anchorType)
+        .State("screenOrientationKind", &ScreenAdapation::screenOrientationKind)
+        .State("rec", &ScreenAdapation::rec)
+        .State("startX", &ScreenAdapation::startX)
+        .State("startPos", &ScreenAdapation::startPos)
+        .Method("Check", &ScreenAdapation::Check)
+        .Method("SetView", &ScreenAdapation::SetView);
+}
+
+bool ScreenAdapation::AdapationEnable() { return engine::Shared<Switch>().on; }
+void ScreenAdapation::SetAdapationEnable(bool enable) { engine::Shared<Switch>().on = enable; }
+
+void ScreenAdapation::OnCreated() {
+    rec = dynamic_cast<engine::RectTransform*>(&GetTransform());
+    if (rec && rec->AnchorMin() == rec->AnchorMax()) {
+        float edge = rec->AnchorMin().x;
+        anchorType = edge == 0 ? AnchorType::Left : edge == 1 ? AnchorType::Right : AnchorType::None;
+        startPos = rec->LocalPosition();
+        startX = startPos.x;
+    }
+    if (!AdapationEnable() || !HasCutout()) SetEnabled(false);
+    Check();
+}
+
+void ScreenAdapation::Check() {
+    if (!AdapationEnable() || !HasCutout() || anchorType == AnchorType::None) return;
+    engine::Orientation now = engine::Shared<engine::Device>().ScreenOrientation();
+    if (now == screenOrientationKind) return;
+    screenOrientationKind = now;
+    SetView();
+}
+
+void ScreenAdapation::SetView() {
+    bool left = screenOrientationKind == engine::Orientation::LandscapeLeft;
+    if (!rec || !HasCutout() || (!left && screenOrientationKind != engine::Orientation::LandscapeRight)) return;
+    float offset = CheckSwitchScreen::instance()->getOffset();
+    startPos.x = startX;
+    if (left && anchorType == AnchorType::Left) startPos.x += offset;
+    if (!left && anchorType == AnchorType::Right) startPos.x -= offset;
+    rec->SetLocalPosition(startPos);
+}
+
+void ScreenMatchSize::Describe(engine::Type<ScreenMatchSize>& type) {
+    type.Base<engine::Component>()
+        .Field("mCans", &ScreenMatchSize::mCans)
+        .Field("mTargetObj", &ScreenMatchSize::mTargetObj)
+        .Static("GetUIScreenSize", &ScreenMatchSize::GetUIScreenSize)
+        .Method("Resize", &ScreenMatchSize::Resize);
+}
+
+engine::Vec2 ScreenMatchSize::GetUIScreenSize(const engine::Ref<engine::Canvas>& canvas) {
+    const auto& device = engine::Shared<engine::Device>();
+    engine::Vec2 screen{static_cast<float>(device.screenWidth), static_cast<float>(device.screenHeight)};
+    const auto* scaler = canvas ? canvas->Owner().GetComponent<engine::CanvasScaler>() : nullptr;
+    if (!scaler || screen.x <= 0 || screen.y <= 0) return screen;
+    engine::Vec2 reference = scaler->ReferenceResolution();
+    if (scaler->Match() != 0) return {screen.x / (screen.y / reference.y), reference.y};
+    return {reference.x, screen.y / (screen.x / reference.x)};
+}
+
+void ScreenMatchSize::Resize() {
+    if (!mCans || !mTargetObj) return;
+    engine::Vec2 screen = GetUIScreenSize(mCans), size = mTargetObj->Size();
+    const auto* scaler = mCans->Owner().GetComponent<engine::CanvasScaler>();
+    if (size.x <= 0 || size.y <= 0) return;
+    if (scaler && scaler->Match() != 0)
+        mTargetObj->SetSize({screen.x / (size.y / screen.y), screen.y});
+    else
+        mTargetObj->SetSize({screen.x, screen.y / (size.x / screen.x)});
+}
+
+}  // namespace QEND

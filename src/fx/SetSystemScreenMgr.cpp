@@ -1,0 +1,60 @@
+#include "fx/SetSystemScreenMgr.h"
+
+#include "core/CoreEntry.h"
+#include "core/Log.h"
+#include "core/LuaMgr.h"
+#include "engine/device/Device.h"
+#include "engine/object/Runtime.h"
+#include "engine/script/ScriptTable.h"
+#include "engine/text/Numbers.h"
+#include "engine/text/Text.h"
+
+namespace QEND {
+namespace {
+
+// "2#8", both ends included. Nothing when it has another count of numbers; throws ParseError for what is no number.
+std::optional<std::pair<int32_t, int32_t>> ReadRange(const std::string& text) {
+    std::vector<int32_t> numbers;
+    for (std::string_view part : engine::Split(text, '#')) numbers.push_back(engine::Parse<int32_t>(part));
+    if (numbers.size() != 2) return std::nullopt;
+    return std::pair(numbers[0], numbers[1]);
+}
+
+}  // namespace
+
+void SetSystemScreenMgr::Describe(engine::Type<SetSystemScreenMgr>& type) {
+    type.StaticProperty("Instance", &SetSystemScreenMgr::Instance)
+        .State("CpuCount", &SetSystemScreenMgr::CpuCount)
+        .State("systemMemorySize", &SetSystemScreenMgr::systemMemorySize)
+        .State("versionLevel", &SetSystemScreenMgr::versionLevel)
+        .Method("SetScreenByConfig", &SetSystemScreenMgr::SetScreenByConfig);
+}
+
+SetSystemScreenMgr& SetSystemScreenMgr::Instance() { return engine::Shared<SetSystemScreenMgr>(); }
+
+void SetSystemScreenMgr::SetScreenByConfig() {
+    auto& device = engine::Shared<engine::Device>();
+    CpuCount = device.processors;
+    systemMemorySize = device.memoryMegabytes;
+    versionLevel = device.shaderLevel;
+    auto table = CoreEntry::gLuaMgr()->Globals()->Get<engine::Ptr<engine::ScriptTable>>("t_SystemScreen");
+    if (!table) return log::Error("请检查 t_SystemScreen ");
+    table->ForEachPair([&](const engine::Value& key, const engine::Value& item) {
+        auto row = engine::FromValue<engine::Ptr<engine::ScriptTable>>(item);
+        bool fits = true;
+        for (auto [column, value] : {std::pair("processorCount", CpuCount),
+                                     {"systemMemorySize", systemMemorySize},
+                                     {"graphicsShaderLevel", versionLevel}}) {
+            auto range = ReadRange(row->Get<std::string>(column));
+            if (!range) return log::Error("SystemScreenConfigError:" + key.ToText());
+            fits &= value >= range->first && value <= range->second;
+        }
+        auto size = row->Get<float>("ScreenSize");
+        if (!fits) return;
+        device.screenWidth = static_cast<int32_t>(static_cast<float>(device.screenWidth) * size);
+        device.screenHeight = static_cast<int32_t>(static_cast<float>(device.screenHeight) * size);
+        log::Info("SetScreenSize:" + engine::ToText(size));
+    });
+}
+
+}  // namespace QEND

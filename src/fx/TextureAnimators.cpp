@@ -1,0 +1,102 @@
+#include "fx/TextureAnimators.h"
+
+#include "engine/object/Runtime.h"
+#include "engine/render/Renderer.h"
+#include "engine/ui/Image.h"
+
+namespace QEND {
+namespace {
+
+// It comes in from the side that it flows away from.
+float StartOf(float speed) { return speed > 0 ? -1.0f : speed < 0 ? 1.0f : 0.0f; }
+
+float Around(float offset) { return offset > 1 ? -1 : offset < -1 ? 1 : offset; }
+
+}  // namespace
+
+void OffsetChange::Describe(engine::Type<OffsetChange>& type) {
+    type.Base<engine::Component>()
+        .Field("LoopCount", &OffsetChange::LoopCount)
+        .Field("AStartTime", &OffsetChange::AStartTime)
+        .Field("AXSpeed", &OffsetChange::AXSpeed)
+        .Field("AYSpeed", &OffsetChange::AYSpeed)
+        .Field("BStartTime", &OffsetChange::BStartTime)
+        .Field("BXSpeed", &OffsetChange::BXSpeed)
+        .Field("BYSpeed", &OffsetChange::BYSpeed)
+        .State("xoffset", &OffsetChange::xoffset)
+        .State("yoffset", &OffsetChange::yoffset)
+        .State("prevXoffset", &OffsetChange::prevXoffset)
+        .State("prevYoffset", &OffsetChange::prevYoffset)
+        .State("bFirstEnter", &OffsetChange::bFirstEnter)
+        .State("timer", &OffsetChange::timer)
+        .State("UseMaterial", &OffsetChange::UseMaterial)
+        .Method("Reset", &OffsetChange::Reset);
+}
+
+void OffsetChange::Reset() {
+    auto* renderer = GetComponent<engine::Renderer>();
+    UseMaterial = renderer ? renderer->OwnMaterial() : nullptr;
+    xoffset = StartOf(AXSpeed);
+    yoffset = StartOf(AYSpeed);
+    bFirstEnter = true;
+    timer = 0;
+    prevXoffset = prevYoffset = -10;
+    if (UseMaterial) UseMaterial->SetTextureOffset("_MainTex", {});
+}
+
+void OffsetChange::OnFrame() {
+    auto step = static_cast<float>(engine::Runtime::Current().Time().step);
+    timer += step;
+    auto flow = [&](float x, float y) {
+        xoffset = engine::Clamp(xoffset + step * x, -1, 1);
+        yoffset = engine::Clamp(yoffset + step * y, -1, 1);
+    };
+    if (LoopCount <= 0) {
+        xoffset = Around(xoffset + step * AXSpeed);
+        yoffset = Around(yoffset + step * AYSpeed);
+    } else if (LoopCount == 1 || timer < BStartTime) {
+        if (timer >= AStartTime) flow(AXSpeed, AYSpeed);
+    } else {
+        if (std::exchange(bFirstEnter, false)) {
+            xoffset = StartOf(BXSpeed);
+            yoffset = StartOf(BYSpeed);
+        }
+        flow(BXSpeed, BYSpeed);
+    }
+    if (UseMaterial && (xoffset != prevXoffset || yoffset != prevYoffset))
+        UseMaterial->SetTextureOffset("_MainTex", {xoffset, yoffset});
+    prevXoffset = xoffset;
+    prevYoffset = yoffset;
+}
+
+void ScaleTexcoord::Describe(engine::Type<ScaleTexcoord>& type) {
+    type.Base<engine::Component>()
+        .State("wr", &ScaleTexcoord::wr)
+        .State("hr", &ScaleTexcoord::hr)
+        .State("offX", &ScaleTexcoord::offX)
+        .State("offY", &ScaleTexcoord::offY);
+}
+
+void ScaleTexcoord::OnCreated() {
+    const auto* image = GetComponent<engine::Image>();
+    if (!image || !image->GetSprite() || !image->GetSprite()->GetTexture()) return;
+    const engine::Texture& atlas = *image->GetSprite()->GetTexture();
+    const engine::Rect& area = image->GetSprite()->Area();
+    auto width = static_cast<float>(atlas.Width()), height = static_cast<float>(atlas.Height());
+    if (width <= 0 || height <= 0) return;
+    wr = area.width / width;
+    offX = area.x / width;
+    hr = area.height / height;
+    offY = (height - area.y) / height;  // its lower edge, counted from the top
+}
+
+void ScaleTexcoord::OnFirstFrame() {
+    auto* image = GetComponent<engine::Image>();
+    if (!image || !image->material) return;
+    image->material->SetFloat("_WidthRate", wr);
+    image->material->SetFloat("_HeightRate", hr);
+    image->material->SetFloat("_XOffset", offX);
+    image->material->SetFloat("_YOffset", offY);
+}
+
+}  // namespace QEND

@@ -1,0 +1,30 @@
+#include "fx/TimeSpeedAnimation.h"
+
+#include "core/CoreEntry.h"
+#include "core/TimeMgr.h"
+
+namespace QEND {
+
+void TimeSpeedAnimation::Describe(engine::Type<TimeSpeedAnimation>& type) {
+    type.Base<engine::Component>()
+        .Field("Speed", &TimeSpeedAnimation::Speed)
+        .Field("IsTakeEffect", &TimeSpeedAnimation::IsTakeEffect);
+}
+
+void TimeSpeedAnimation::OnFrame() {
+    if (IsTakeEffect) {
+        if (!(Speed > 0)) return;
+        m_rules = true;
+        CoreEntry::gTimeMgr()->SetTimeScale(Speed);
+    } else if (Speed != 1) {
+        Speed = 1;
+        m_rules = false;
+        CoreEntry::gTimeMgr()->SetTimeScale(1);
+    }
+}
+
+void TimeSpeedAnimation::OnDisabled() {
+    if (std::exchange(m_rules, false)) CoreEntry::gTimeMgr()->SetTimeScale(1);
+}
+
+}  // namespace QEND

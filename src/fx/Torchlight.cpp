@@ -1,0 +1,60 @@
+#include "fx/Torchlight.h"
+
+#include "engine/device/Device.h"
+#include "engine/object/Runtime.h"
+#include "engine/render/Material.h"
+
+namespace QEND {
+namespace {
+
+constexpr int32_t pixels = 512;
+constexpr const char* keyword = "_TORCHLIGHT_ON";
+
+}  // namespace
+
+void Torchlight::Describe(engine::Type<Torchlight>& type) {
+    type.Base<engine::Component>()
+        .Field("r0", &Torchlight::r0)
+        .Field("r1", &Torchlight::r1)
+        .Field("r2", &Torchlight::r2)
+        .Field("r3", &Torchlight::r3)
+        .State("lightRT", &Torchlight::lightRT)
+        .State("d3d", &Torchlight::d3d);
+}
+
+void Torchlight::OnFirstFrame() {
+    d3d = engine::Shared<engine::Device>().graphicsVersion.find("Direct3D") != std::string::npos;
+    engine::Vec4 up = d3d ? r1 * -1 : r1, depth = d3d ? r2 * 0.5f + r3 * 0.5f : r2;
+    P = {{r0.x, up.x, depth.x, r3.x},
+         {r0.y, up.y, depth.y, r3.y},
+         {r0.z, up.z, depth.z, r3.z},
+         {r0.w, up.w, depth.w, r3.w}};
+    lightRT = engine::New<engine::RenderTexture>(pixels, pixels, 16);
+    lightRT->SetWrap(engine::Texture::Wrap::Clamp);
+    if (auto* camera = GetComponent<engine::Camera>()) {
+        camera->target = lightRT;
+        camera->ownProjection = P;
+    }
+    engine::Shader::Everywhere().SetKeyword(keyword, true);
+}
+
+void Torchlight::OnFrame() {
+    const auto* camera = GetComponent<engine::Camera>();
+    if (!camera) return;
+    V = camera->View();
+    VP = P * V;
+    engine::Shader::Everywhere().SetMatrix("TopCameraVP", VP);
+    engine::Shader::Everywhere().SetTexture("projTex", lightRT);
+}
+
+// The ground is dark while it is off, and in the next map.
+void Torchlight::OnEnabled() {
+    if (lightRT) engine::Shader::Everywhere().SetKeyword(keyword, true);
+}
+
+void Torchlight::OnDisabled() {
+    engine::Shader::Everywhere().SetKeyword(keyword, false);
+    engine::Shader::Everywhere().SetTexture("projTex", nullptr);
+}
+
+}  // namespace QEND

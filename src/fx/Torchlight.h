@@ -1,0 +1,27 @@
+// Lights the ground by what its camera sees from above: the lights of torches, drawn flat. All materials find the
+// picture as "projTex" and the way into it as "TopCameraVP" while "_TORCHLIGHT_ON" is set.
+#pragma once
+
+#include "engine/render/Camera.h"
+
+namespace QEND {
+
+class Torchlight : public engine::Component {
+public:
+    static void Describe(engine::Type<Torchlight>& type);
+
+    // The rows of its camera's projection: 40 by 40 units, 1 to 200 deep.
+    engine::Vec4 r0{0.05f, 0, 0, 0}, r1{0, 0.05f, 0, 0}, r2{0, 0, -0.01005f, -1.01005f}, r3{0, 0, 0, 1};
+
+    void OnFirstFrame() override;
+    void OnFrame() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    engine::Matrix4 P, V, VP;
+    engine::Ptr<engine::RenderTexture> lightRT;
+    bool d3d = false;
+};
+
+}  // namespace QEND

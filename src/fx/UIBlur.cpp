@@ -1,0 +1,69 @@
+#include "fx/UIBlur.h"
+
+#include "engine/object/Runtime.h"
+#include "engine/ui/Canvas.h"
+
+namespace QEND {
+
+void UIBlur::Describe(engine::Type<UIBlur>& type) {
+    type.Base<ImageEffectBase>()
+        .Property("Tex", &UIBlur::Tex, &UIBlur::SetTex)
+        .State("accumTexture", &UIBlur::accumTexture);
+}
+
+void UIBlur::SetTex(engine::Ref<engine::RawImage> image) {
+    tex = std::move(image);
+    if (tex && accumTexture) tex->SetTexture(accumTexture);
+}
+
+void UIBlur::OnFirstFrame() { SetShaderPath("Custom/BlendColor"); }
+
+void UIBlur::OnEnabled() {
+    auto* camera = GetComponent<engine::Camera>();
+    if (accumTexture || !camera) return;
+    accumTexture = BorrowScreen();
+    camera->target = accumTexture;
+    camera->Render();
+}
+
+void UIBlur::OnDisabled() {
+    ImageEffectBase::OnDisabled();
+    // It will soon show something else.
+    if (tex && tex->GetTexture() == accumTexture) tex->SetTexture(nullptr);
+    GiveBack(accumTexture);
+}
+
+void SendUIBlur::Describe(engine::Type<SendUIBlur>& type) {
+    type.Base<engine::Component>()
+        .Field("tex", &SendUIBlur::tex)
+        .State("b", &SendUIBlur::b)
+        .State("obj", &SendUIBlur::obj)
+        .State("cam", &SendUIBlur::cam)
+        .Method("CreateTmpCam", &SendUIBlur::CreateTmpCam);
+}
+
+void SendUIBlur::CreateTmpCam(const engine::Ref<engine::Camera>& camera) {
+    if (!camera) return;
+    obj = engine::Runtime::Current().Create("tempCam");
+    obj->GetTransform().SetParent(&camera->GetTransform(), false);
+    cam = obj->AddComponent<engine::Camera>();
+    cam->SetEnabled(false);  // it draws once, when it is told to
+    cam->CopySettings(*camera);
+}
+
+void SendUIBlur::OnEnabled() {
+    const auto* canvas = Owner().FindAbove<engine::Canvas>();
+    if (!cam && canvas) CreateTmpCam(canvas->GetCamera());
+    if (!obj) return;
+    b = obj->GetOrAddComponent<UIBlur>();
+    b->SetEnabled(true);
+    b->SetTex(tex);
+}
+
+void SendUIBlur::OnDisabled() {
+    if (b) b->SetEnabled(false);
+}
+
+void SendUIBlur::OnDestroyed() { engine::Runtime::Current().Destroy(obj); }
+
+}  // namespace QEND

@@ -1,0 +1,59 @@
+#include "ui/ChatInput.h"
+
+#include <algorithm>
+
+#include "engine/object/SceneObject.h"
+#include "engine/text/Encoding.h"
+#include "engine/ui/InputField.h"
+
+namespace QEND {
+
+void ChatInput::Describe(engine::Type<ChatInput>& type) {
+    type.Base<engine::Component>()
+        .Method("AddExtraInfo", &ChatInput::AddExtraInfo)
+        .Method("OnValueChange", &ChatInput::OnValueChange)
+        .Method("GetSendText", &ChatInput::GetSendText);
+}
+
+void ChatInput::OnCreated() {
+    if (auto* field = Owner().GetComponent<engine::InputField>())
+        field->onChange->Add({this, &ChatInput::OnValueChange});
+}
+
+void ChatInput::AddExtraInfo(const std::string& shown, const std::string& data) {
+    auto start = static_cast<int32_t>(engine::Utf16Length(m_LastText));
+    m_SendInfo.push_back({start, start + static_cast<int32_t>(engine::Utf16Length(shown)), data});
+    m_LastText += shown;
+    if (auto* field = Owner().GetComponent<engine::InputField>()) field->SetText(m_LastText);
+}
+
+void ChatInput::OnValueChange(std::string text) {
+    const std::u16string before = engine::ToUtf16(m_LastText), after = engine::ToUtf16(text);
+    if (before == after) return;
+    // What is alike at both ends has stayed; the units from `at` to `end` have gone.
+    const auto at = std::ranges::mismatch(before, after).in1 - before.begin();
+    const auto most = static_cast<ptrdiff_t>(std::min(before.size(), after.size())) - at;
+    const auto tail = std::mismatch(before.rbegin(), before.rbegin() + most, after.rbegin()).first - before.rbegin();
+    const auto end = static_cast<ptrdiff_t>(before.size()) - tail;
+    const auto more = static_cast<int32_t>(after.size()) - static_cast<int32_t>(before.size());
+    std::erase_if(m_SendInfo, [&](const ExtraInfo& part) { return at < part.EndIndex && end > part.StartIndex; });
+    for (ExtraInfo& part : m_SendInfo) {
+        if (part.StartIndex < end) continue;
+        part.StartIndex += more;
+        part.EndIndex += more;
+    }
+    m_LastText = std::move(text);
+}
+
+std::string ChatInput::GetSendText() const {
+    std::string text;
+    size_t at = 0;
+    for (const ExtraInfo& part : m_SendInfo) {
+        text += engine::Utf16Part(m_LastText, at, part.StartIndex - at);
+        text += part.ExtraData;
+        at = part.EndIndex;
+    }
+    return text + std::string(engine::Utf16Part(m_LastText, at));
+}
+
+}  // namespace QEND

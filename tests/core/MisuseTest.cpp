@@ -1,0 +1,146 @@
+// Scripts that use every member of the game with senseless arguments: each use is an error or harmless, and the game
+// goes on. Every run tries others; SEED=number repeats one.
+#include <gtest/gtest.h>
+#include <signal.h>
+#include <unistd.h>
+
+#include <iostream>
+#include <map>
+#include <random>
+
+#include "../sample/SampleGame.h"
+#include "core/LuaMgr.h"
+
+namespace QEND {
+namespace {
+
+using engine::Member;
+using engine::TypeInfo;
+using engine::Value;
+
+// Tells what was used last when the program crashes or hangs.
+char lastUse[300];
+void Report(int) {
+    const char line[] = "\ncrashed or hung in ";
+    (void)!write(STDERR_FILENO, line, sizeof line - 1);
+    (void)!write(STDERR_FILENO, lastUse, strnlen(lastUse, sizeof lastUse));
+    (void)!write(STDERR_FILENO, "\n", 1);
+    _exit(1);
+}
+
+class Misuse : public testing::Test {
+protected:
+    Misuse() {
+        for (int signal : {SIGSEGV, SIGABRT, SIGFPE, SIGALRM}) ::signal(signal, Report);
+        game.Enter("Fumbler", 1);
+        for (int i = 0; i < 60; ++i) game.Step();
+        engine::Runtime::Scope scope(game.runtime);
+        for (engine::SceneObject* object : game.runtime.Objects()) {
+            for (engine::Component* component : object->Components()) Know(engine::Ref<engine::Object>(component));
+        }
+        for (const TypeInfo* type : game.runtime.Types().All()) {
+            for (const auto& member : type->Members()) {
+                if (member->kind == Member::Kind::StaticProperty) Look(*member, nullptr);
+            }
+        }
+        // What hangs on those that are known; the list grows on the way.
+        for (size_t i = 0; i < order.size(); ++i) {
+            const Value thing = order[i];
+            for (const TypeInfo* type = TypeOf(thing); type; type = type->Base()) {
+                for (const auto& member : type->Members()) {
+                    if (member->kind == Member::Kind::Field || member->kind == Member::Kind::Property)
+                        Look(*member, TypeInfo::Self(thing, *type));
+                }
+            }
+        }
+        use = engine::FromValue<engine::Ptr<engine::ScriptFunction>>(LuaMgr::Instance()->DoString(R"(
+            return function(owner, name, kind, ...)
+                if kind == 'set' then owner[name] = ...
+                elseif kind == 'static' then owner[name](...)
+                else owner[name](owner, ...) end
+            end)")[0]);
+        arguments = LuaMgr::Instance()->DoString(R"(
+            return nil, nil, 0, -1, 1, 7, 1e10, 0/0, 0.5, '', 'x', true, {}, {x = 1}, {1, 2, 3}, function() end,
+                Native.engine.Vec3(1, 2, 3), Native.QEND.CoreEntry.gActorMgr.MainPlayer)");
+    }
+
+    static const TypeInfo* TypeOf(const Value& thing) {
+        return thing.GetKind() == Value::Kind::Object ? &thing.ObjectRef()->GetType()
+                                                      : thing.RecordPtr()->RuntimeType();
+    }
+    void Know(const Value& thing) {
+        const bool shared = thing.GetKind() == Value::Kind::Object || thing.GetKind() == Value::Kind::Record;
+        if (!shared || thing.IsNone() || !TypeOf(thing) || !things.try_emplace(TypeOf(thing), thing).second) return;
+        order.push_back(thing);
+    }
+    void Look(const Member& member, void* self) {
+        try {
+            Know(member.Read(self));
+        } catch (const std::exception&) {
+        }
+    }
+    // Somebody who has the members of a class, if there is one.
+    Value OneOf(const TypeInfo& type) const {
+        if (auto found = things.find(&type); found != things.end()) return found->second;
+        for (const Value& thing : order) {
+            if (!thing.IsNone() && TypeOf(thing)->Is(type)) return thing;
+        }
+        return {};
+    }
+    void Use(const TypeInfo& type, const Member& member, const char* kind, size_t count) {
+        const bool ofClass = member.kind == Member::Kind::StaticMethod || member.kind == Member::Kind::StaticProperty;
+        std::vector<Value> call = {ofClass ? Value(&type) : OneOf(type), std::string(member.name), kind};
+        if (call[0].IsNone()) return;
+        std::string text = type.Name() + "." + std::string(member.name) + " (" + kind + ")";
+        for (size_t i = 0; i < count; ++i) {
+            const bool odd = random() % 4 > 0;
+            call.push_back(odd ? arguments[random() % arguments.size()] : order[random() % order.size()]);
+            text += " " + call.back().KindName() + " " + call.back().ToText().substr(0, 20);
+        }
+        snprintf(lastUse, sizeof lastUse, "%s, seed %u", text.c_str(), seed);
+        alarm(5);
+        try {
+            use->Call(call.data(), call.size());
+            ++accepted;
+        } catch (const std::exception&) {
+            ++refused;
+        }
+    }
+
+    const unsigned seed = std::getenv("SEED") ? std::atoi(std::getenv("SEED")) : std::random_device()();
+    std::mt19937 random{seed};
+    SampleGame game;
+    std::map<const TypeInfo*, Value> things;
+    std::vector<Value> order, arguments;
+    engine::Ptr<engine::ScriptFunction> use;
+    int accepted = 0, refused = 0;
+};
+
+TEST_F(Misuse, OfEveryMember) {
+    std::cout << "seed " << seed << "\n";
+    for (const TypeInfo* type : game.runtime.Types().All()) {
+        {
+            engine::Runtime::Scope scope(game.runtime);
+            for (const auto& member : type->Members()) {
+                const bool call = member->kind == Member::Kind::Method || member->kind == Member::Kind::StaticMethod;
+                for (int round = 0; round < 3; ++round) {
+                    if (call)
+                        Use(*type, *member, member->kind == Member::Kind::Method ? "call" : "static",
+                            member->arguments);
+                    else if (member->Writable())
+                        Use(*type, *member, "set", 1);
+                }
+            }
+        }
+        snprintf(lastUse, sizeof lastUse, "a frame after %s, seed %u", type->Name().c_str(), seed);
+        game.Step();
+    }
+    alarm(0);
+    game.log.Take();
+    std::cout << accepted << " uses went through, " << refused << " were refused\n";
+    EXPECT_GT(accepted, 1000);
+    EXPECT_GT(refused, 1000);
+}
+
+}  // namespace
+}  // namespace QEND

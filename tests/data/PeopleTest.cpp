@@ -1,0 +1,313 @@
+// The player's copies of his team, guild, friends and letters: they follow the server, whatever comes first, twice or
+// for somebody who has gone.
+#include "core/ModuleServer.h"
+#include "data/FriendData.h"
+#include "data/GuildData.h"
+#include "data/Hub.h"
+#include "data/MailDataMgr.h"
+#include "data/TeamData.h"
+
+namespace QEND {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+constexpr int64_t anna = 77, ben = 78;
+
+template <class T>
+std::vector<engine::Ptr<T>> ListOf(const std::vector<int64_t>& ids, int64_t T::*id) {
+    std::vector<engine::Ptr<T>> list;
+    for (int64_t one : ids) (*list.emplace_back(engine::New<T>())).*id = one;
+    return list;
+}
+
+class People : public Hub {
+protected:
+    People() {
+        Run("ConfigData = {CommonConfig = {TeamTarget = {[7] = {TagType = 2}}}}");
+        Begin();
+        data.RoleID = me;
+        requests.clear();
+    }
+    // What it has asked the server for, in order.
+    std::vector<std::string> Asked() {
+        Send<MsgData_cGuildReward>();
+        EXPECT_TRUE(
+            Until([&] { return !requests.empty() && requests.back().find("cGuildReward") != std::string::npos; }));
+        requests.pop_back();
+        return std::exchange(requests, {});
+    }
+};
+
+class Team : public People {
+protected:
+    void Tell(std::vector<int64_t> roles) {
+        MsgData_sTeamInfo info;
+        info.TeamID = 9;
+        info.RoleList = ListOf(roles, &MsgData_sTeamRole::RoleID);
+        info.RoleListCount = static_cast<uint32_t>(roles.size());
+        if (!roles.empty()) info.RoleList[0]->TeamPos = 1;
+        heardOfTeam = Hub::Tell(NetMsgDef::S_TEAM_INFO, info);
+    }
+    std::vector<int64_t> Members() const {
+        std::vector<int64_t> ids;
+        for (const auto& member : team.Members) ids.push_back(member->RoleID);
+        return ids;
+    }
+    std::vector<Heard> heardOfTeam;
+    TeamData& team = TeamData::Instance();
+};
+
+TEST_F(Team, IsTheServers) {
+    Tell({anna, me});
+    EXPECT_EQ(team.CaptainRoleID(), anna);
+    MsgData_sTeamRoleJoin join;
+    join.RoleID = ben;
+    join.Power = 500;
+    for (int i = 0; i < 2; ++i) Hub::Tell(NetMsgDef::S_TEAM_ROLE_JOIN, join);
+    EXPECT_THAT(Members(), ElementsAre(anna, me, ben)) << "told twice, he is there once";
+
+    MsgData_sTeamRoleUpdate moved;
+    moved.RoleID = ben;
+    moved.MapID = 1002;
+    EXPECT_THAT(Hub::Tell(NetMsgDef::S_TEAM_ROLE_UPDATE, moved), ElementsAre(Heard{GE_TEAM_ROLE_UPDATE, 0, 0, ben}));
+    EXPECT_EQ(team.GetTeamRole(ben)->MapID, 1002);
+    EXPECT_EQ(team.GetTeamRole(ben)->Power, 500);
+
+    MsgData_sTeamRoleExit exit;
+    exit.RoleID = ben;
+    Hub::Tell(NetMsgDef::S_TEAM_EXIT, exit);
+    EXPECT_THAT(Hub::Tell(NetMsgDef::S_TEAM_ROLE_UPDATE, moved), IsEmpty()) << "he has just left";
+    EXPECT_THAT(Hub::Tell(NetMsgDef::S_TEAM_EXIT, exit), ElementsAre(Heard{GE_TEAM_EXIT, 0, 0, ben}));
+    EXPECT_THAT(Members(), ElementsAre(anna, me));
+
+    team.SetTargetID(7);
+    EXPECT_TRUE(team.IsSecretTeam());
+    exit.RoleID = me;
+    EXPECT_THAT(Hub::Tell(NetMsgDef::S_TEAM_EXIT, exit), ElementsAre(Heard{GE_TEAM_INFO}));
+    EXPECT_FALSE(team.IsInTeam(anna));
+    EXPECT_EQ(team.TargetID(), 1000);
+}
+
+TEST_F(Team, WhoAsksToJoinIsAnsweredOnce) {
+    MsgData_sTeamJoinRequest request;
+    request.RoleID = ben;
+    request.RoleName = "[3]Ben";
+    EXPECT_THAT(Hub::Tell(NetMsgDef::S_TEAM_JOIN_REQUEST, request), ElementsAre(Heard{GE_TEAM_JOIN_REQUEST}));
+    EXPECT_THAT(Hub::Tell(NetMsgDef::S_TEAM_JOIN_REQUEST, request), IsEmpty());
+    EXPECT_EQ(team.GetJoinRequestInfo(ben)->Name, "Ben");
+    team.SendJoinApproveRequest(ben, 0);
+    EXPECT_FALSE(team.GetJoinRequestInfo(ben));
+    Asked();
+    team.AutoAgree = true;
+    EXPECT_THAT(Hub::Tell(NetMsgDef::S_TEAM_JOIN_REQUEST, request), ElementsAre(Heard{GE_TEAM_JOIN_REQUEST}));
+    EXPECT_THAT(Asked(), ElementsAre(testing::HasSubstr("Operate=1")));
+    EXPECT_TRUE(team.JoinRequestInfos.empty());
+}
+
+TEST_F(Team, OnlyItsCaptainGoesOnLookingForMates) {
+    team.SendSetAutoTeamRequest();
+    Tell({me, anna});
+    EXPECT_TRUE(team.AutoTeam);
+    Tell({});
+    EXPECT_THAT(heardOfTeam, ElementsAre(Heard{GE_TEAM_INFO}, Heard{GE_TEAM_AUTO_SETTING}));
+    EXPECT_FALSE(team.AutoTeam);
+}
+
+class Guild : public People {
+protected:
+    Guild() {
+        MsgData_sQueryMyGuildInfo info;
+        info.GuidId = 3;
+        info.GuildName = "[12]Owls";
+        Tell(NetMsgDef::S_GUILD_INFO, info);
+    }
+    GuildData& guild = GuildData::Instance();
+};
+
+TEST_F(Guild, ItsPeopleAreSortedWhenTheirListComes) {
+    EXPECT_EQ(Asked().size(), 3u) << "for its people, its aid and its prayers";
+    MsgData_sQueryMyGuildMems list;
+    struct {
+        int64_t id;
+        int8_t online, pos;
+        int32_t level;
+    } people[] = {{1, 1, 1, 50}, {2, 0, 5, 10}, {3, 1, 1, 30}, {me, 1, 3, 60}};
+    for (const auto& one : people) {
+        auto member = list.GuildMemList.emplace_back(engine::New<MsgData_sRespGuildMemsVo>());
+        member->Gid = one.id;
+        member->Online = one.online;
+        member->Pos = one.pos;
+        member->Level = one.level;
+    }
+    list.Size = 4;
+    Tell(NetMsgDef::S_GUILD_MEMBER_LIST, list);
+    auto ids = [&] {
+        std::vector<int64_t> ids;
+        for (const auto& member : guild.MemberList) ids.push_back(member->Gid);
+        return ids;
+    };
+    EXPECT_THAT(ids(), ElementsAre(me, 3, 1, 2));
+    EXPECT_EQ(guild.MasterID(), 2);
+
+    MsgData_sChangeLeader leader;
+    leader.OldId = 2;
+    leader.NewId = me;
+    leader.Pos = GUILD_POS_ELDER;
+    Tell(NetMsgDef::S_GUILD_CHANGE_LEADER, leader);
+    EXPECT_EQ(guild.MasterID(), me);
+    EXPECT_EQ(guild.GuildInfo->Pos, GUILD_POS_MASTER);
+    EXPECT_THAT(ids(), ElementsAre(me, 3, 1, 2)) << "they stay where they are";
+
+    MsgData_sKickGuildMemeber kick;
+    for (int64_t id : {int64_t{3}, int64_t{99}, me}) {
+        kick.MemGid = id;
+        Tell(NetMsgDef::S_GUILD_KICK_MEMBER, kick);
+        EXPECT_FALSE(guild.IsInGuild(id));
+    }
+    EXPECT_EQ(guild.GuildID(), 0);
+    EXPECT_TRUE(guild.MemberList.empty());
+}
+
+TEST_F(Guild, NumbersOfTheServerStayWithinTheLists) {
+    for (int32_t id : {0, 2, 4, -5, 1 << 30}) {
+        MsgData_sUnionPray prayer;
+        prayer.PrayID = id;
+        EXPECT_THAT(Tell(NetMsgDef::S_GUILD_PRAY, prayer), ElementsAre(Heard{GE_GUILD_PRAY, 0, id}));
+        MsgData_sLevelUpMyGuildSkill skill;
+        skill.Id = id;
+        EXPECT_THAT(Tell(NetMsgDef::S_GUILD_LEVEL_UP_MY_SKILL, skill),
+                    ElementsAre(Heard{GE_GUILD_LEVEL_UP_MY_SKIL, 0, id}));
+    }
+    EXPECT_THAT(guild.PrayState, ElementsAre(0, 1, 0));
+    EXPECT_EQ(guild.PrayInfos.size(), 1u);
+    EXPECT_EQ(guild.GetGuildSkill(2), 1);
+    EXPECT_EQ(guild.GetGuildSkill(9), 0);
+}
+
+TEST_F(Guild, RequestsSayWhatThePanelsMean) {
+    Asked();
+    Run(R"(local guild = Q.PlayerData.Instance.GuildData
+           guild:SendQueryGuildInfoRequest(1)
+           guild:SendQueryGuildInfoRequest(2)
+           guild:SendGuildAllianceRequest(0)
+           guild:SendVerifyApplyRequestForLua(0, {55, 55})
+           guild:SendChangeNoticeRequest(('x'):rep(129)))");
+    EXPECT_THAT(Asked(), ElementsAre(testing::HasSubstr("m_i4type=1"), testing::HasSubstr("GuildId=2"),
+                                     testing::HasSubstr("GuildId=3"), testing::HasSubstr("Size=2")))
+        << "a notice that is too long would have wiped the old one out";
+    log.Take();
+}
+
+TEST_F(People, AFriendCanBeOtherThingsToo) {
+    FriendData& friends = FriendData::Instance();
+    MsgData_sRelationList list;
+    struct {
+        int64_t id;
+        int8_t flag;
+        int32_t level;
+        int64_t lastLogin, killTime;
+    } people[] = {
+        {1, 5, 10, 900, 0}, {2, 1, 20, 0, 0}, {3, 1, 30, 0, 0}, {4, 2, 1, 0, 100}, {5, 2, 1, 0, int64_t{1} << 40}};
+    for (const auto& one : people) {
+        auto relation = list.RelationList.emplace_back(engine::New<MsgData_sRelationVO>());
+        relation->RoleID = one.id;
+        relation->RelationFlag = one.flag;
+        relation->Level = one.level;
+        relation->OnlineStatus = one.lastLogin;
+        relation->KillTime = one.killTime;
+    }
+    list.RelationCount = 5;
+    Tell(NetMsgDef::S_FRIEND_RELATION_LIST, list);
+    auto ids = [](const FriendData::Relations& relations) {
+        std::vector<int64_t> ids;
+        for (const auto& relation : relations) ids.push_back(relation->RoleID);
+        return ids;
+    };
+    EXPECT_THAT(ids(friends.FriendList()), ElementsAre(3, 2, 1));
+    EXPECT_THAT(ids(friends.EnemyList()), ElementsAre(5, 4));
+    EXPECT_TRUE(friends.IsFriend(1) && friends.IsInBlackList(1));
+
+    MsgData_sRemoveRelation removed;
+    removed.RemoveCount = 1;
+    removed.RemoveList = {engine::New<MsgData_sRemoveRelationVO>()};
+    removed.RemoveList[0]->RoleID = 1;
+    removed.RemoveList[0]->RelationType = RELATION_TYPE_FRIEND;
+    Tell(NetMsgDef::S_FRIEND_REMOVE_RELATION, removed);
+    EXPECT_THAT(ids(friends.FriendList()), ElementsAre(3, 2));
+    EXPECT_THAT(ids(friends.BlackList()), ElementsAre(1));
+
+    MsgData_sAddFriendApply apply;
+    for (int64_t id : {1, 2, 8, 8}) {
+        apply.RoleID = id;
+        EXPECT_EQ(Tell(NetMsgDef::S_FRIEND_ADD_APPLY, apply).size(), id == 8 ? 1u : 0u) << id;
+    }
+    EXPECT_EQ(friends.GetFirstAddApplyInfo()->ID, 8);
+    friends.RemoveFirstAddApplyInfo();
+    EXPECT_FALSE(friends.GetFirstAddApplyInfo());
+
+    Asked();
+    Run(R"(local friends = Q.FriendData.Instance
+           friends:SendAddRecommendRequestForLua({})
+           friends:SendAddRecommendRequestForLua({8, 9})
+           local yes = Q.MsgData_cFriendApproveVO()
+           yes.Agree, yes.RoleID = 1, 8
+           friends:SendApproveRequestForLua({yes}))");
+    EXPECT_THAT(Asked(), ElementsAre(testing::HasSubstr("AddFriendCount=2"), testing::HasSubstr("Agree=1")));
+}
+
+TEST_F(People, LettersAreTakenOnce) {
+    MailDataMgr& mails = MailDataMgr::Instance();
+    MsgData_sGetMailResult list;
+    struct {
+        int64_t id;
+        int8_t read, item;
+        int64_t time;
+    } letters[] = {{1, 0, 0, 100}, {2, 1, 1, 300}, {3, 0, 0, 200}};
+    for (const auto& one : letters) {
+        auto letter = list.items.emplace_back(engine::New<MsgData_sMailVo>());
+        letter->id = one.id;
+        letter->read = one.read;
+        letter->item = one.item;
+        letter->sendTime = one.time;
+    }
+    list.count = 3;
+    Tell(NetMsgDef::S_GetMailResult, list);
+    EXPECT_THAT(mails.GetMail(), ElementsAre(3, 1, 2));
+    EXPECT_TRUE(mails.MainRed() && mails.IsHaveUnRead());
+
+    MsgData_sOpenMailResult opened;
+    for (auto& item : opened.items) item = engine::New<MsgData_sMailItemVo>();
+    opened.items[5]->itemid = 20;
+    opened.items[5]->itemcount = 1;
+    opened.contnet = "for you";
+    for (int64_t id : {3, 99}) {
+        opened.id = id;
+        opened.item = 1;
+        Tell(NetMsgDef::S_OpenMailResult, opened);
+    }
+    EXPECT_EQ(mails.Mail.size(), 3u);
+    EXPECT_EQ(mails.GetMailVo(3)->openMail->GetItemCount(), 1);
+    EXPECT_EQ(mails.GetMailVo(3)->openMail->GetContnet(), "for you");
+
+    MsgData_sGetMailItemResult taken;
+    taken.count = 2;
+    taken.items = ListOf<MsgData_sMailRespItemVo>({2, 3}, &MsgData_sMailRespItemVo::id);
+    taken.items[0]->result = -1;
+    taken.items[1]->result = 2;
+    Tell(NetMsgDef::S_GetMailItemResult, taken);
+    EXPECT_TRUE(mails.IsOneEnclosure(2)) << "refused";
+    EXPECT_FALSE(mails.IsOneEnclosure(3));
+
+    MsgData_sDelMail deleted;
+    deleted.count = 1;
+    deleted.items = ListOf<MsgData_sRespMailDelVo>({2}, &MsgData_sRespMailDelVo::id);
+    Tell(NetMsgDef::S_DelMail, deleted);
+    EXPECT_FALSE(mails.MainRed());
+    CoreEntry::gEventMgr()->TriggerEvent(GE_CLEANUP_USER_DATA);
+    EXPECT_TRUE(mails.Mail.empty());
+}
+
+}  // namespace
+}  // namespace QEND

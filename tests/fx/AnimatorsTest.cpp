@@ -1,0 +1,219 @@
+// What moves the materials of effects, and the time and the groups that effects move.
+#include <gmock/gmock.h>
+
+#include "core/CoreEntry.h"
+#include "core/TimeMgr.h"
+#include "engine/object/Runtime.h"
+#include "engine/render/MeshRenderer.h"
+#include "fx/CopyFBCamera.h"
+#include "fx/EffectMaterialScript.h"
+#include "fx/EffectsInUi.h"
+#include "fx/TextureAnimators.h"
+#include "fx/TimeSpeedAnimation.h"
+#include "fx/Torchlight.h"
+#include "types.h"
+
+namespace QEND {
+namespace {
+
+using engine::Material, engine::Shader, engine::Vec2, engine::Vec4;
+using testing::ElementsAre;
+
+class Animators : public testing::Test {
+protected:
+    Animators() { AddGameTypes(runtime.Types()); }
+
+    // Its hooks run when it is shown.
+    template <class T>
+    T* AddHidden() {
+        engine::SceneObject* object = runtime.Create("effect");
+        object->SetActive(false);
+        auto* renderer = object->AddComponent<engine::MeshRenderer>();
+        renderer->SetSharedMaterial(engine::New<Material>(Shader::Find("Unlit")));
+        return object->AddComponent<T>();
+    }
+
+    engine::Runtime runtime;
+};
+
+TEST_F(Animators, SheetsPlayTheirPicturesFromTheTopLeft) {
+    using E = EffectMaterialScript;
+    auto* effect = AddHidden<E>();
+    effect->AlphaBlendShader = Shader::Find("Unlit/Transparent");
+    effect->maskTex = engine::New<engine::Texture>(1, 1);
+    effect->color.a = 0.5f;
+    effect->layer = E::LayerMode::Back;
+    effect->tileCol = 4;
+    effect->tileRow = 2;
+    effect->seqValue = 0.09f;
+    effect->once = true;
+    effect->Owner().SetActive(true);
+    EXPECT_EQ(effect->material->Queue(), 3001);
+    EXPECT_THAT(effect->material->Keywords(), ElementsAre("MASK_ON"));
+    std::vector<float> seen;
+    for (int i = 0; i < 10; ++i) {
+        runtime.Step(0.1);
+        Vec4 place = effect->material->GetVector("_UVTile");
+        seen.push_back(effect->material->MainColor().a == 0 ? -1 : place.x * 4 + (1 - place.y * 2) * 4);
+    }
+    EXPECT_THAT(seen, ElementsAre(0, 1, 2, 3, 4, 5, 6, 7, -1, -1));
+    engine::Ptr<Material> material = effect->material;
+    runtime.DestroyNow(&effect->Owner());
+    EXPECT_FALSE(material);
+}
+
+TEST_F(Animators, APictureOfASheetCanBeFixedAndComeLater) {
+    using E = EffectMaterialScript;
+    auto* effect = AddHidden<E>();
+    effect->seqType = E::SeqType::FixedFrame;
+    effect->tileCol = 4;
+    effect->tileRow = 2;
+    effect->seqValue = 9.7f;
+    effect->delay = 0.25f;
+    effect->Owner().SetActive(true);
+    runtime.SetTimeScale(0);
+    std::vector<float> alphas;
+    for (int i = 0; i < 6; ++i) {
+        runtime.Step(0.1);
+        alphas.push_back(effect->material->MainColor().a);
+    }
+    EXPECT_THAT(alphas, ElementsAre(0, 0, 0, 0, 1, 1)) << "by real time";
+    EXPECT_EQ(effect->material->GetVector("_UVTile"), (Vec4{0.25f, 0.5f, 0.25f, 0.5f}));
+
+    for (int32_t count : {0, -3}) {
+        effect->tileCol = count;
+        runtime.Step(0.1);
+        EXPECT_EQ(effect->material->GetVector("_UVTile").z, 1);
+    }
+    std::string key = effect->EncodePropertyLess();
+    effect->mainTex = engine::New<engine::Texture>(1, 1);
+    effect->mainTex->SetName(std::string(1000, 'x'));
+    EXPECT_EQ(key.size(), 32u);
+    EXPECT_NE(effect->EncodePropertyLess(), key);
+}
+
+TEST_F(Animators, TexturesFlowAsLongAsTheyShall) {
+    struct Case {
+        float loops, bSpeed;
+        std::vector<float> offsets;  // after each half second
+    };
+    for (const Case& c :
+         {Case{0, 0, {-0.5f, 0, 0.5f, 1, -1, -0.5f, 0, 0.5f}}, Case{1, 0, {-0.5f, 0, 0.5f, 1, 1, 1, 1, 1}},
+          Case{2, -1, {-0.5f, 0, 0.5f, 1, 1, 0.5f, 0, -0.5f}}}) {
+        SCOPED_TRACE(c.loops);
+        auto* flow = AddHidden<OffsetChange>();
+        flow->LoopCount = c.loops;
+        flow->BYSpeed = c.bSpeed;
+        flow->Owner().SetActive(true);
+        const auto* renderer = flow->Owner().GetComponent<engine::MeshRenderer>();
+        std::vector<float> seen;
+        for (size_t i = 0; i < c.offsets.size(); ++i) {
+            runtime.Step(0.5);
+            seen.push_back(renderer->SharedMaterial()->TextureOffset("_MainTex").y);
+        }
+        EXPECT_EQ(seen, c.offsets);
+        flow->Owner().SetActive(false);
+        flow->Owner().SetActive(true);
+        EXPECT_EQ(renderer->SharedMaterial()->TextureOffset("_MainTex"), Vec2());
+    }
+}
+
+TEST_F(Animators, AnEffectThatEndsEarlyGivesTheGameItsTimeBack) {
+    auto* speed = AddHidden<TimeSpeedAnimation>();
+    auto scale = [&] { return CoreEntry::gTimeMgr()->TimeScale(); };
+    speed->Owner().SetActive(true);
+    speed->IsTakeEffect = true;
+    speed->Speed = 0;
+    runtime.Step(0.1);
+    EXPECT_EQ(scale(), 1);
+    speed->Speed = 0.25f;
+    runtime.Step(0.1);
+    EXPECT_EQ(scale(), 0.25f);
+    speed->Owner().SetActive(false);
+    EXPECT_EQ(scale(), 1);
+    speed->Owner().SetActive(true);
+    runtime.Step(0.1);
+    EXPECT_EQ(scale(), 0.25f);
+    speed->IsTakeEffect = false;
+    runtime.Step(0.1);
+    EXPECT_EQ(scale(), 1);
+    CoreEntry::gTimeMgr()->SetTimeScale(0.5f);
+    runtime.Step(0.1);
+    speed->Owner().SetActive(false);
+    EXPECT_EQ(scale(), 0.5f) << "what others have set stays";
+}
+
+TEST_F(Animators, AGroupPulsesWhileItIsSelected) {
+    auto* pulse = AddHidden<ScintigramAnim>();
+    auto* group = pulse->Owner().AddComponent<engine::CanvasGroup>();
+    pulse->Owner().SetActive(true);
+    float least = 1;
+    for (int i = 0; i < 40; ++i) {
+        runtime.Step(0.05);
+        least = std::min(least, group->alpha);
+    }
+    EXPECT_EQ(least, 0.2f);
+    EXPECT_GT(group->alpha, least);
+    pulse->HideAnim();
+    float before = group->alpha;
+    runtime.Step(0.05);
+    EXPECT_EQ(group->alpha, before);
+}
+
+TEST_F(Animators, EffectsInAListEndAtItsEdges) {
+    auto* clip = AddHidden<UI::EffectClip>();
+    auto rectangle = [&](Vec2 size) {
+        auto& made = engine::RectTransform::Of(*runtime.Create("list", engine::TypeOf<engine::RectTransform>()));
+        made.SetSizeDelta(size);
+        return &made;
+    };
+    auto *list = rectangle({200, 100}), *canvas = rectangle({});
+    list->SetPosition({10, 20, 0});
+    canvas->SetLocalScale({0.5f, 0.5f, 0.5f});
+    clip->SetCom(list, canvas);
+    clip->Owner().SetActive(true);
+    runtime.Step(0.1);
+    auto material = clip->Owner().GetComponent<engine::MeshRenderer>()->SharedMaterial();
+    EXPECT_EQ(material->GetVector("_Area"), (Vec4{-40, -5, 60, 45}));
+}
+
+TEST_F(Animators, ACameraDrawsSomeLayersForItsParent) {
+    auto* parent = runtime.Create("parent")->AddComponent<engine::Camera>();
+    parent->fieldOfView = 33;
+    auto* child = runtime.Create("child")->AddComponent<engine::Camera>();
+    child->layers = 1 << 4;
+    child->GetTransform().SetParent(&parent->GetTransform());
+    auto* copy = child->Owner().AddComponent<CopyFBCamera>();
+    copy->SetEnabled(false);
+    EXPECT_EQ(parent->layers, -1) << "switched off before it began";
+    for (int i = 0; i < 2; ++i) {
+        copy->SetEnabled(true);
+        for (int frame = 0; frame < 3; ++frame) runtime.Step(0.02);
+        EXPECT_EQ(parent->layers, ~(1 << 4));
+        EXPECT_EQ(child->fieldOfView, 33);
+        copy->SetEnabled(false);
+        EXPECT_EQ(parent->layers, -1);
+    }
+    child->GetTransform().SetParent(nullptr);
+    copy->SetEnabled(true);
+    runtime.Step(0.1);
+}
+
+TEST_F(Animators, TorchesLightTheGroundWhileTheyBurn) {
+    auto* camera = runtime.Create("above")->AddComponent<engine::Camera>();
+    camera->GetTransform().SetPosition({10, 50, 10});
+    camera->GetTransform().SetAngles({90, 0, 0});
+    auto* light = camera->Owner().AddComponent<Torchlight>();
+    runtime.Step(0.1);
+    const Material& all = Shader::Everywhere();
+    EXPECT_TRUE(all.HasKeyword("_TORCHLIGHT_ON"));
+    EXPECT_EQ(all.GetTexture("projTex"), camera->target);
+    engine::Vec3 middle = camera->WorldToScreen({10, 0, 10}), edge = camera->WorldToScreen({30, 0, 10});
+    EXPECT_NEAR(middle.x, 256, 0.01f);
+    EXPECT_NEAR(edge.x, 512, 0.01f);
+    light->SetEnabled(false);
+    EXPECT_FALSE(all.HasKeyword("_TORCHLIGHT_ON"));
+}
+
+}  // namespace
+}  // namespace QEND

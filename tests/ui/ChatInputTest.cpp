@@ -1,0 +1,55 @@
+// The field in which the player sees "[Sword]" and sends a link to it.
+#include "ui/ChatInput.h"
+
+#include "PanelWorld.h"
+#include "engine/ui/InputField.h"
+
+namespace QEND {
+namespace {
+
+class Typing : public PanelWorld {
+protected:
+    Typing() {
+        engine::SceneObject* object = runtime.Create();
+        field = object->AddComponent<engine::InputField>();
+        input = object->AddComponent<ChatInput>();
+    }
+    engine::InputField* field;
+    ChatInput* input;
+};
+
+TEST_F(Typing, ALinkStandsWhereItsNameWasPut) {
+    struct Case {
+        const char* text;  // after "剑 [Sword]" with "<0-4>" behind the brackets
+        const char* sent;
+    };
+    const Case cases[] = {{"剑 [Sword]!", "剑 <0-4>!"},
+                          {"my 剑 [Sword]", "my 剑 <0-4>"},
+                          {"剑[Sword]", "剑<0-4>"},
+                          {"剑 [Swxrd]", "剑 [Swxrd]"},
+                          {"剑 [Swoord]", "剑 [Swoord]"},
+                          {"剑 [Swd]", "剑 [Swd]"},
+                          {"剑 ", "剑 "},
+                          {"something quite different", "something quite different"}};
+    for (const Case& one : cases) {
+        field->SetText("");
+        field->SetText("剑 ");
+        input->AddExtraInfo("[Sword]", "<0-4>");
+        EXPECT_EQ(input->GetSendText(), "剑 <0-4>");
+        field->SetText(one.text);
+        EXPECT_EQ(input->GetSendText(), one.sent);
+    }
+}
+
+TEST_F(Typing, SeveralLinksMoveTogether) {
+    input->AddExtraInfo("[A]", "<0-1>");
+    field->SetText("[A] and ");
+    input->AddExtraInfo("[B]", "<0-2>");
+    field->SetText("[A] and not [B]");
+    EXPECT_EQ(input->GetSendText(), "<0-1> and not <0-2>");
+    field->SetText(" and not [B]");
+    EXPECT_EQ(input->GetSendText(), " and not <0-2>");
+}
+
+}  // namespace
+}  // namespace QEND
