@@ -23,7 +23,7 @@ class Effects : public testing::Test {
 protected:
     // Milliseconds, the best of some rounds.
     double Frame() {
-        constexpr int rounds = 6, frames = 5;
+        constexpr int rounds = 4, frames = 3;
         double best = 1e9;
         for (int round = 0; round < rounds; ++round) {
             game.Step();
@@ -79,7 +79,8 @@ TEST_F(Effects, AddTheirShareToAFrame) {
             }
             row.set(false);
             std::printf("  %-30s +%.0f %%\n", row.name, (with / without - 1) * 100);
-            if (level == EnumPic::LOW && row.always) EXPECT_LT(with / without, 1.34) << row.name;
+            if (level != EnumPic::LOW || !row.always) continue;
+            EXPECT_LT(with / without, 1.34) << row.name;
         }
     }
 }

@@ -178,6 +178,14 @@ bool Give(World& world, Role& role, int32_t id, int32_t count) {
     return true;
 }
 
+int32_t TakeOut(Role& role, int32_t bag, int32_t pos, int32_t count) {
+    Item* item = IsWorn(bag) ? nullptr : ItemAt(role, bag, pos);
+    if (!item || count < 1 || item->count < count) return 0;
+    const int32_t id = item->id;
+    Take(role, *item, count);
+    return id;
+}
+
 void OpenSlots(World& world, Role& role) {
     if (world.now < role.slotOpensAt || role.slotOffered || SizeOf(role, BAG_COMMON) >= mostSlots) return;
     role.slotOffered = true;

@@ -19,6 +19,8 @@ void SendBag(const World& world, const Role& role, int32_t bag);
 void SendBags(const World& world, const Role& role);
 // False when there is no room for all of it; then nothing changes.
 bool Give(World& world, Role& role, int32_t item, int32_t count);
+// Out of a bag, for somebody else. Gives which item it was, 0 when there are not so many or he wears it.
+int32_t TakeOut(Role& role, int32_t bag, int32_t pos, int32_t count);
 // Slots that have become free with time.
 void OpenSlots(World& world, Role& role);
 

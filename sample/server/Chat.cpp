@@ -10,6 +10,8 @@
 #include "net/NetMsgDef.h"
 #include "server/Client.h"
 #include "server/Feature.h"
+#include "server/Friends.h"
+#include "server/Guilds.h"
 
 namespace sample {
 namespace {
@@ -109,16 +111,21 @@ void TakeChat(World& world, Client& client, const QEND::MsgData_cChat& request) 
     if (request.Channel == QEND::CHAT_CHANNEL_WHISPER) {
         Role* to = world.FindRole(request.ToID);
         if (!to || !to->map) return Inform(speaker, NOTICE_NOT_HERE, to ? NameOf(*to) : "");
+        Meet(world, speaker, *to);
         if (to->client) return Whisper(speaker, *to, text);
         world.kept.Of<std::vector<Answer>>().push_back({world.now + thinksFor, to->id, speaker.id});
         return;
     }
     if (request.Channel == QEND::CHAT_CHANNEL_TEAM && !speaker.team) return Inform(speaker, NOTICE_NO_TEAM);
+    const int64_t guild = GuildOf(world, speaker);
+    if (request.Channel == QEND::CHAT_CHANNEL_GUILD && !guild) return Inform(speaker, NOTICE_NO_GUILD);
     const QEND::MsgData_sChat line = Line(speaker, request.Channel, text);
     world.ForEachRole([&](const Role& role) {
-        const bool hears = request.Channel == QEND::CHAT_CHANNEL_SCENE  ? role.map == speaker.map
-                           : request.Channel == QEND::CHAT_CHANNEL_TEAM ? role.team == speaker.team
-                                                                        : true;
+        if (!role.client) return;
+        const bool hears = request.Channel == QEND::CHAT_CHANNEL_SCENE   ? role.map == speaker.map
+                           : request.Channel == QEND::CHAT_CHANNEL_TEAM  ? role.team == speaker.team
+                           : request.Channel == QEND::CHAT_CHANNEL_GUILD ? GuildOf(world, role) == guild
+                                                                         : true;
         if (hears) SendLine(role, line);
     });
 }

@@ -22,7 +22,16 @@ void Announce(World& world, int32_t notice, const std::string& parameters = {});
 // Somebody's name as a parameter.
 std::string NameOf(const Role& role);
 
-enum SystemNotice : int32_t { NOTICE_NOT_HERE = 2, NOTICE_NO_TEAM = 3, NOTICE_NO_GUILD = 4 };
-enum Notice : int32_t { NOTICE_WELCOME = 1 };
+enum SystemNotice : int32_t {
+    NOTICE_NOT_HERE = 2,
+    NOTICE_NO_TEAM = 3,
+    NOTICE_NO_GUILD = 4,
+    NOTICE_NOBODY = 5,
+    NOTICE_NOT_INVITED = 6,
+    NOTICE_NOT_SENT = 7,
+    NOTICE_SENT = 8,
+    NOTICE_TOO_POOR = 9
+};
+enum Notice : int32_t { NOTICE_WELCOME = 1, NOTICE_GUILD = 2 };
 
 }  // namespace sample

@@ -7,10 +7,10 @@
 #include "net/NetMsgDef.h"
 #include "server/Bag.h"
 #include "server/Client.h"
+#include "server/Friends.h"
 #include "server/Growth.h"
 #include "server/Learning.h"
 #include "server/Maps.h"
-#include "server/Teams.h"
 #include "server/Things.h"
 #include "server/View.h"
 
@@ -158,6 +158,7 @@ void Die(World& world, Being& being, Being& killer, int32_t skill) {
     death.KillerType = killer.kind;
     death.KillerSkillID = skill;
     Tell(being, NetMsgDef::S_OBJDEAD, death);
+    RememberDefeat(world, being, killer);
     if (Thing* thing = AsThing(being)) LeaveBody(world, *thing, killer);
 }
 
@@ -463,7 +464,6 @@ bool Has(const Being& being, bool BuffData::*effect) {
 void Show(Being& being, const Attributes& changed) {
     for (auto [type, value] : changed) being.attributes[type] = value;
     Tell(being, NetMsgDef::S_ROLEATTRINFO, AttributesOf(being, changed));
-    if (being.kind == QEND::EnEntType_Player && changed.contains(QEND::eaHp)) TellHealth(static_cast<Role&>(being));
 }
 
 void EndBuff(Being& being, size_t index) {

@@ -16,6 +16,7 @@ namespace {
 
 constexpr float fightsWithin = 12;
 constexpr double staysDead = 8;  // seconds
+constexpr int64_t firstGuest = 900'000;
 
 void Arrive(World& world, Guest& guest) {
     guest.place = guest.data->start;
@@ -73,6 +74,7 @@ void PutGuests(World& world) {
     for (const GuestData& data : world.data.guests) {
         Guest& guest = world.guests.emplace_back();
         static_cast<Role&>(guest) = world.MakeRole(data.name, data.job);
+        guest.id = firstGuest + static_cast<int64_t>(world.guests.size());  // others remember him by it
         guest.data = &data;
         guest.look.wing = data.wing;
         guest.look.magicKey = data.magicKey;

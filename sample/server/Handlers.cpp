@@ -9,7 +9,6 @@
 #include "net/NetMsgDef.h"
 #include "net/NetReadBuffer.h"
 #include "net/msg/Growth.h"
-#include "net/msg/Social.h"
 #include "server/Bag.h"
 #include "server/Client.h"
 #include "server/Feature.h"
@@ -19,7 +18,6 @@
 #include "server/Login.h"
 #include "server/Maps.h"
 #include "server/Quests.h"
-#include "server/Teams.h"
 #include "server/Things.h"
 #include "server/World.h"
 
@@ -28,7 +26,7 @@ namespace {
 
 using QEND::NetMsgDef;
 
-// There are no letters and peaks in the sample world, so the answer has none.
+// There are no peaks in the sample world, so the answer has none.
 template <int16_t answer, class T>
 void SendNone(World&, Client& client, const QEND::MsgData*) {
     client.Send(answer, T());
@@ -74,15 +72,9 @@ constexpr Handler handlers[] = {
     {NetMsgDef::C_QueryQuest, Needs::Role, Call<SendQuests>},
     {NetMsgDef::C_FinishQuest, Needs::Role, Call<FinishQuest>},
 
-    {NetMsgDef::C_TEAM_INFO, Needs::Role, Call<SendTeam>},
-    {NetMsgDef::C_TEAM_INVITE, Needs::Role, Call<Invite>},
-    {NetMsgDef::C_TEAM_INVITE_APPROVE, Needs::Role, Call<AnswerInvitation>},
-    {NetMsgDef::C_TEAM_QUIT, Needs::Role, Call<QuitTeam>},
-
     {NetMsgDef::C_SET_PK_RULE, Needs::Role, Call<SetPkRule>},
     {NetMsgDef::C_CHANGE_RIDE_STATE, Needs::Role, Call<ChangeRide>},
     {NetMsgDef::C_StatueInfo, Needs::Role, AnswerStatue},
-    {NetMsgDef::C_GetMailList, Needs::Role, SendNone<NetMsgDef::S_GetMailResult, QEND::MsgData_sGetMailResult>},
     {NetMsgDef::C_DianfengInfo, Needs::Role, SendNone<NetMsgDef::S_DianfengInfo, QEND::MsgData_sDianfengInfo>},
 };
 

@@ -1,11 +1,16 @@
 #include "server/Teams.h"
 
 #include <algorithm>
+#include <set>
 
 #include "net/NetMsgDef.h"
+#include "net/msg/Team.h"
+#include "server/Chat.h"
 #include "server/Client.h"
+#include "server/Feature.h"
+#include "server/Guilds.h"
+#include "server/Maps.h"
 #include "server/View.h"
-#include "server/World.h"
 
 namespace sample {
 namespace {
@@ -14,7 +19,27 @@ using QEND::NetMsgDef;
 
 constexpr size_t mostMembers = 4;
 constexpr float nearby = 20;
-constexpr int32_t accepts = 1;  // Operate
+constexpr int32_t accepts = 1;  // Operate, and Reply
+constexpr int32_t noTarget = 1000;
+constexpr double waitsFor = 20;  // seconds, for everybody's answer
+
+// A team has the number of its leader.
+struct Team {
+    int32_t target = noTarget, power = 0, glory = 0;
+    bool open = false;  // whoever asks is in
+    std::set<int64_t> applies = {};
+    int32_t dungeon = 0;  // the map that it is asked about, 0 without a question
+    double until = 0;
+    std::map<int64_t, int32_t> ready = {};  // 0 has not answered, 1 comes along
+};
+using Teams = std::map<int64_t, Team>;
+
+// What the others have been told of him.
+struct Told {
+    int32_t map = 0, level = 0;
+    bool online = false;
+    bool operator==(const Told&) const = default;
+};
 
 std::vector<Role*> MembersOf(World& world, int64_t team) {
     std::vector<Role*> members;
@@ -26,51 +51,73 @@ std::vector<Role*> MembersOf(World& world, int64_t team) {
     return members;
 }
 
-// What a list and the notice of a new member tell in the same words.
+template <class M>
+void TellTeam(World& world, int64_t team, int16_t cmd, const M& message, const Role* except = nullptr) {
+    for (const Role* member : MembersOf(world, team)) {
+        if (member->client && member != except) member->client->Send(cmd, message);
+    }
+}
+
+// Guests are always there.
+bool IsOnline(const Role& role) { return role.map && (role.client || role.lostAt == 0); }
+
+// What a list, the notice of a new member and that of a change tell in the same words.
 template <class T>
-void Fill(T& record, const Role& role) {
-    auto number = [&](QEND::EStatType type) { return static_cast<int32_t>(role.Get(type)); };
+void Fill(const World& world, T& record, const Role& role) {
     record.RoleID = role.id;
     record.RoleName = role.name;
     record.Line = 1;
     record.MapID = role.place.map;
     record.Prof = role.job;
-    record.Level = number(QEND::eaLevel);
-    record.HP = number(QEND::eaHp);
-    record.MaxHP = number(QEND::eaMaxHp);
-    record.Power = number(QEND::eaPower);
-    record.TeamPos = role.id == role.team;  // the leader's id is the team's
-    record.Online = role.map != nullptr;
+    record.Level = static_cast<int32_t>(role.Get(QEND::eaLevel));
+    record.GuildName = GuildNameOf(world, role);
+    record.TeamPos = role.id == role.team;
+    record.Online = IsOnline(role);
     record.Icon = role.icon;
     record.Arms = role.look.weapon;
     record.Dress = role.look.dress;
 }
+template <class T>
+void FillHealth(T& record, const Role& role) {
+    record.RoleID = role.id;
+    record.HP = static_cast<int32_t>(role.Get(QEND::eaHp));
+    record.MaxHP = static_cast<int32_t>(role.Get(QEND::eaMaxHp));
+    record.Power = static_cast<int64_t>(role.Get(QEND::eaPower));
+}
 
-QEND::MsgData_sTeamInfo ListOf(World& world, int64_t team) {
+void SendTeam(World& world, const Role& role) {
+    if (!role.client) return;
     QEND::MsgData_sTeamInfo list;
-    list.TeamID = team;
-    for (const Role* role : MembersOf(world, team)) {
-        auto entry = engine::New<QEND::MsgData_sTeamRole>();
-        Fill(*entry, *role);
-        list.RoleList.push_back(std::move(entry));
+    list.TeamID = role.team;
+    for (const Role* member : MembersOf(world, role.team)) {
+        auto entry = list.RoleList.emplace_back(engine::New<QEND::MsgData_sTeamRole>());
+        Fill(world, *entry, *member);
+        FillHealth(*entry, *member);
     }
     list.RoleListCount = static_cast<uint32_t>(list.RoleList.size());
-    return list;
+    role.client->Send(NetMsgDef::S_TEAM_INFO, list);
+    if (role.team == 0) return;
+    const Team& team = world.kept.Of<Teams>()[role.team];
+    QEND::MsgData_sTeamTargetData target;
+    target.teamTargetID = team.target;
+    target.powerLimit = team.power;
+    target.gloryLevelLimit = team.glory;
+    role.client->Send(NetMsgDef::S_TeamTargetData, target);
 }
 
 void Join(World& world, Role& role, Role& leader) {
     const bool isNew = leader.team == 0;
     leader.team = role.team = leader.id;
+    world.kept.Of<Teams>()[leader.id].applies.erase(role.id);
     QEND::MsgData_sTeamRoleJoin join;
     join.TeamID = role.team;
-    Fill(join, role);
-    for (Role* member : MembersOf(world, role.team)) {
-        if (!member->client) continue;
-        if (member == &role || isNew)
-            member->client->Send(NetMsgDef::S_TEAM_INFO, ListOf(world, role.team));
-        else
-            member->client->Send(NetMsgDef::S_TEAM_ROLE_JOIN, join);
-    }
+    Fill(world, join, role);
+    FillHealth(join, role);
+    SendTeam(world, role);
+    if (isNew)
+        SendTeam(world, leader);
+    else
+        TellTeam(world, role.team, NetMsgDef::S_TEAM_ROLE_JOIN, join, &role);
 }
 
 void Ask(const Role& leader, Role& role) {
@@ -85,62 +132,48 @@ bool CanInvite(World& world, const Role& leader) {
     return (leader.team == 0 || leader.team == leader.id) && MembersOf(world, leader.team).size() < mostMembers;
 }
 
-}  // namespace
-
-void InviteSomebody(World& world, Role& leader) {
-    if (!leader.map || !CanInvite(world, leader)) return;
-    for (Role* role : leader.map->roles) {
-        if (role->client && role->shown && !role->team && Distance(role->place.at, leader.place.at) < nearby)
-            return Ask(leader, *role);
+// Everybody has another number now.
+void Hand(World& world, int64_t team, int64_t heir) {
+    auto& all = world.kept.Of<Teams>();
+    if (auto handed = all.extract(team)) {
+        handed.key() = heir;
+        all.insert(std::move(handed));
     }
+    const auto members = MembersOf(world, team);
+    for (Role* member : members) member->team = heir;
+    for (const Role* member : members) SendTeam(world, *member);
 }
 
-void LeaveTeam(World& world, Role& role) {
-    if (!role.team) return;
-    std::vector<Role*> members = MembersOf(world, role.team);
-    const bool ends = role.id == role.team || members.size() <= 2;
-    for (Role* member : members) {
-        if (!ends && member != &role) {
-            if (member->client) {
-                QEND::MsgData_sTeamRoleExit exit;
-                exit.RoleID = role.id;
-                member->client->Send(NetMsgDef::S_TEAM_EXIT, exit);
-            }
-            continue;
-        }
-        member->team = 0;
-        if (!member->client) continue;
-        QEND::MsgData_sTeamRoleExit exit;
-        exit.RoleID = member->id;
-        member->client->Send(NetMsgDef::S_TEAM_EXIT, exit);
-    }
+// The leader, or none for others.
+Team* LedBy(World& world, const Role& role) {
+    return role.team == role.id ? &world.kept.Of<Teams>()[role.id] : nullptr;
 }
 
-void TellHealth(const Role& role) {
-    if (!role.team || !role.map) return;
-    QEND::MsgData_sTeamRoleUpdateInfo health;
-    health.RoleID = role.id;
-    health.HP = static_cast<int32_t>(role.Get(QEND::eaHp));
-    health.MaxHP = static_cast<int32_t>(role.Get(QEND::eaMaxHp));
-    health.Power = static_cast<int64_t>(role.Get(QEND::eaPower));
-    for (const Role* member : role.map->roles) {
-        if (member->team == role.team && member->client)
-            member->client->Send(NetMsgDef::S_TEAM_ROLE_UPDATE_HPMP, health);
-    }
-}
+// --- Requests
 
-void SendTeam(World& world, Client& client, const QEND::MsgData_cTeamInfo&) {
-    client.Send(NetMsgDef::S_TEAM_INFO, ListOf(world, client.role->team));
+void SendOwn(World& world, Client& client, const QEND::MsgData_cTeamInfo&) { SendTeam(world, *client.role); }
+
+// With somebody whom he invites at once, or alone.
+void Create(World& world, Client& client, const QEND::MsgData_cTeamCreate& request) {
+    Role& leader = *client.role;
+    if (leader.team == 0) {
+        leader.team = leader.id;
+        world.kept.Of<Teams>()[leader.id] = {.target = request.targetID ? request.targetID : noTarget};
+        SendTeam(world, leader);
+    }
+    Role* role = world.FindRole(request.TargetRoleID);
+    if (role && role != &leader && role->client && !role->team && CanInvite(world, leader)) Ask(leader, *role);
 }
 
 void Invite(World& world, Client& client, const QEND::MsgData_cTeamInvite& request) {
     Role& leader = *client.role;
     Role* role = world.FindRole(request.TargetRoleID);
-    if (!role || role == &leader || !role->map || role->team || !CanInvite(world, leader)) return;
+    if (!role || role == &leader || !role->map || role->team || !CanInvite(world, leader))
+        return Inform(leader, NOTICE_NOT_INVITED);
     // Guests like company.
     if (role->client)
         Ask(leader, *role);
-    else
+    else if (role->lostAt == 0)
         Join(world, *role, leader);
 }
 
@@ -152,6 +185,269 @@ void AnswerInvitation(World& world, Client& client, const QEND::MsgData_cTeamInv
         Join(world, role, *leader);
 }
 
-void QuitTeam(World& world, Client& client, const QEND::MsgData_cTeamQuit&) { LeaveTeam(world, *client.role); }
+void Apply(World& world, Client& client, const QEND::MsgData_cTeamApply& request) {
+    Role& role = *client.role;
+    Role* leader = world.FindRole(request.TeamID);
+    if (role.team || !leader || leader->team != leader->id || !CanInvite(world, *leader)) return;
+    Team& team = *LedBy(world, *leader);
+    if (role.Get(QEND::eaPower) < team.power) return;
+    if (team.open || !leader->client) return Join(world, role, *leader);
+    if (team.applies.size() >= 20) return;
+    team.applies.insert(role.id);
+    QEND::MsgData_sTeamJoinRequest question;
+    question.RoleID = role.id;
+    question.RoleName = role.name;
+    question.Level = static_cast<int32_t>(role.Get(QEND::eaLevel));
+    question.Power = static_cast<int32_t>(role.Get(QEND::eaPower));
+    question.Prof = role.job;
+    leader->client->Send(NetMsgDef::S_TEAM_JOIN_REQUEST, question);
+}
+
+void AnswerApply(World& world, Client& client, const QEND::MsgData_cTeamJoinApprove& request) {
+    Team* team = LedBy(world, *client.role);
+    Role* role = team && team->applies.erase(request.TargetRoleID) ? world.FindRole(request.TargetRoleID) : nullptr;
+    if (role && role->map && !role->team && request.Operate == accepts && CanInvite(world, *client.role))
+        Join(world, *role, *client.role);
+}
+
+void Quit(World& world, Client& client, const QEND::MsgData_cTeamQuit&) { LeaveTeam(world, *client.role); }
+
+void Fire(World& world, Client& client, const QEND::MsgData_cTeamFire& request) {
+    Role* role = LedBy(world, *client.role) ? world.FindRole(request.TargetRoleID) : nullptr;
+    if (role && role != client.role && role->team == client.role->id) LeaveTeam(world, *role);
+}
+
+void Transfer(World& world, Client& client, const QEND::MsgData_cTeamTransfer& request) {
+    const Role* heir = LedBy(world, *client.role) ? world.FindRole(request.TargetRoleID) : nullptr;
+    if (heir && heir != client.role && heir->team == client.role->id && heir->client) Hand(world, heir->team, heir->id);
+}
+
+void Set(World& world, Client& client, const QEND::MsgData_cTeamSetting& request) {
+    if (Team* team = LedBy(world, *client.role)) team->open = request.AutoAgreeEnter != 0;
+}
+
+void SetTarget(World& world, Client& client, const QEND::MsgData_cUpdateTeamTarget& request) {
+    if (Team* team = LedBy(world, *client.role)) team->target = request.teamTargetID;
+    for (const Role* member : MembersOf(world, client.role->team)) SendTeam(world, *member);
+}
+
+void SetLimit(World& world, Client& client, const QEND::MsgData_cUpdateTeamLimit& request) {
+    Team* team = LedBy(world, *client.role);
+    if (!team) return;
+    team->target = request.teamTargetID;
+    team->power = request.powerLimit;
+    team->glory = request.gloryLevelLimit;
+    for (const Role* member : MembersOf(world, client.role->team)) SendTeam(world, *member);
+}
+
+void SendTeamsNearby(World& world, Client& client, const QEND::MsgData_cTeamNearbyTeam&) {
+    QEND::MsgData_sTeamNearbyTeam list;
+    for (const Role* leader : client.role->map->roles) {
+        if (leader->team != leader->id || leader == client.role) continue;
+        const auto members = MembersOf(world, leader->id);
+        auto record = list.TeamList.emplace_back(engine::New<QEND::MsgData_sTeamCase>());
+        record->TeamID = leader->id;
+        record->LeaderName = leader->name;
+        record->RoleNum = static_cast<int32_t>(members.size());
+        for (const Role* member : members) {
+            const auto level = static_cast<int32_t>(member->Get(QEND::eaLevel));
+            const auto power = static_cast<int64_t>(member->Get(QEND::eaPower));
+            record->MaxRoleLevel = std::max(record->MaxRoleLevel, level);
+            record->MaxRolePower = std::max(record->MaxRolePower, power);
+            record->AverageRoleLevel += level / record->RoleNum;
+            record->AverageRolePower += power / record->RoleNum;
+        }
+    }
+    list.TeamListCount = static_cast<uint32_t>(list.TeamList.size());
+    client.Send(NetMsgDef::S_TEAM_NEARBY_TEAM, list);
+}
+
+void SendRolesNearby(World& world, Client& client, const QEND::MsgData_cTeamNearbyRole&) {
+    QEND::MsgData_sTeamNearbyRole list;
+    for (const Role* role : client.role->map->roles) {
+        if (role == client.role || list.RoleList.size() >= 50) continue;
+        auto record = list.RoleList.emplace_back(engine::New<QEND::MsgData_sTeamNearbyRoleInfo>());
+        record->RoleID = role->id;
+        record->RoleName = role->name;
+        record->Level = static_cast<int32_t>(role->Get(QEND::eaLevel));
+        record->Prof = role->job;
+        record->TeamState = role->team != 0;
+        record->GuildName = GuildNameOf(world, *role);
+        record->Power = static_cast<int32_t>(role->Get(QEND::eaPower));
+    }
+    list.RoleListCount = static_cast<uint32_t>(list.RoleList.size());
+    client.Send(NetMsgDef::S_TEAM_NEARBY_ROLE, list);
+}
+
+void SendTargetTeams(World& world, Client& client, const QEND::MsgData_cTargetTeamList& request) {
+    QEND::MsgData_sTargetTeamList list;
+    for (const auto& [id, team] : world.kept.Of<Teams>()) {
+        const Role* leader = world.FindRole(id);
+        if (!leader || leader->team != id || team.target != request.TargetID) continue;
+        auto record = list.TeamList.emplace_back(engine::New<QEND::MsgData_sTargetTeamInfo>());
+        record->TeamID = id;
+        record->LeaderName = leader->name;
+        record->LeaderProf = leader->job;
+        record->TargetID = team.target;
+        record->AverageLevel = static_cast<int32_t>(leader->Get(QEND::eaLevel));
+        record->AveragePower = static_cast<int64_t>(leader->Get(QEND::eaPower));
+        record->RoleNum = static_cast<int32_t>(MembersOf(world, id).size());
+    }
+    list.TeamListCount = static_cast<uint32_t>(list.TeamList.size());
+    client.Send(NetMsgDef::S_TEAM_TARGET_LIST, list);
+}
+
+// Who looks for mates gets into the first team that has room.
+void FindMates(World& world, Client& client, const QEND::MsgData_cAutoTeam& request) {
+    constexpr int32_t looks = 1;
+    Role& role = *client.role;
+    QEND::MsgData_sAutoTeamResult result;
+    if (request.Type != looks || role.team) return;
+    for (auto& [id, team] : world.kept.Of<Teams>()) {
+        Role* leader = world.FindRole(id);
+        if (!leader || leader->team != id || !CanInvite(world, *leader) || !(team.open || !leader->client)) continue;
+        client.Send(NetMsgDef::S_TEAM_AUTO_TEAM, result);
+        return Join(world, role, *leader);
+    }
+}
+
+// --- Dungeons. Here they are maps that a team enters together.
+
+void TellQuestion(World& world, int64_t id, const Team& team) {
+    QEND::MsgData_sTeamDungeonUpdate question;
+    question.DungeonId = team.dungeon;
+    question.Line = 1;
+    for (auto [role, status] : team.ready) {
+        auto record = question.RoleList.emplace_back(engine::New<QEND::MsgData_sDungeonTeamStatus>());
+        record->RoleID = role;
+        record->Status = status;
+    }
+    question.RoleListCount = static_cast<uint32_t>(question.RoleList.size());
+    TellTeam(world, id, NetMsgDef::S_TEAM_DUNGEON_UPDATE, question);
+}
+
+void EndQuestion(World& world, int64_t id, Team& team) {
+    if (std::exchange(team.dungeon, 0) == 0) return;
+    team.ready.clear();
+    TellQuestion(world, id, team);
+}
+
+void EnterWhenReady(World& world, int64_t id, Team& team) {
+    if (team.dungeon == 0 || !std::ranges::all_of(team.ready, [](const auto& one) { return one.second == accepts; }))
+        return;
+    const Place start = world.FindMap(team.dungeon)->data->start;
+    EndQuestion(world, id, team);
+    for (Role* member : MembersOf(world, id)) {
+        if (member->client && member->map && !member->dead && member->place.map != start.map)
+            EnterMap(world, *member, start);
+    }
+}
+
+void AskForDungeon(World& world, Client& client, const QEND::MsgData_cSecretTeamStart& request) {
+    Team* team = LedBy(world, *client.role);
+    const Map* map = world.FindMap(request.dungeonID);
+    if (!team || !map || map->data->activity != 0 || team->dungeon != 0) return;
+    team->dungeon = request.dungeonID;
+    team->until = world.now + waitsFor;
+    team->ready.clear();
+    for (const Role* member : MembersOf(world, client.role->id)) {
+        // Guests stay where they are.
+        if (member->client) team->ready[member->id] = member == client.role ? accepts : 0;
+    }
+    TellQuestion(world, client.role->id, *team);
+    EnterWhenReady(world, client.role->id, *team);
+}
+
+void AnswerDungeon(World& world, Client& client, const QEND::MsgData_cReplyTeamDungeon& request) {
+    auto& all = world.kept.Of<Teams>();
+    auto found = all.find(client.role->team);
+    if (found == all.end() || !found->second.ready.contains(client.role->id)) return;
+    Team& team = found->second;
+    if (request.Reply != accepts) return EndQuestion(world, found->first, team);
+    team.ready[client.role->id] = accepts;
+    QEND::MsgData_sUpdateTeamPreparte answer;
+    answer.RoleID = client.role->id;
+    answer.RoomType = accepts;
+    TellTeam(world, found->first, NetMsgDef::S_TEAM_UPDATE_DUNGEON_PREPARE, answer);
+    EnterWhenReady(world, found->first, team);
+}
+
+void Step(World& world) {
+    for (auto& [id, team] : world.kept.Of<Teams>()) {
+        if (team.dungeon != 0 && world.now > team.until) EndQuestion(world, id, team);
+    }
+    world.ForEachRole([&](Role& role) {
+        if (!role.team) return;
+        const Told now{role.place.map, static_cast<int32_t>(role.Get(QEND::eaLevel)), IsOnline(role)};
+        if (std::exchange(role.kept.Of<Told>(), now) == now) return;
+        QEND::MsgData_sTeamRoleUpdate update;
+        Fill(world, update, role);
+        TellTeam(world, role.team, NetMsgDef::S_TEAM_ROLE_UPDATE, update);
+    });
+}
+
+constexpr Handler handlers[] = {{NetMsgDef::C_TEAM_INFO, Needs::Role, Call<SendOwn>},
+                                {NetMsgDef::C_TEAM_CREATE, Needs::Role, Call<Create>},
+                                {NetMsgDef::C_TEAM_INVITE, Needs::Role, Call<Invite>},
+                                {NetMsgDef::C_TEAM_INVITE_APPROVE, Needs::Role, Call<AnswerInvitation>},
+                                {NetMsgDef::C_TEAM_APPLY, Needs::Role, Call<Apply>},
+                                {NetMsgDef::C_TEAM_JOIN_APPROVE, Needs::Role, Call<AnswerApply>},
+                                {NetMsgDef::C_TEAM_QUIT, Needs::Role, Call<Quit>},
+                                {NetMsgDef::C_TEAM_FIRE, Needs::Role, Call<Fire>},
+                                {NetMsgDef::C_TEAM_TRANSFER, Needs::Role, Call<Transfer>},
+                                {NetMsgDef::C_TEAM_SETTING, Needs::Role, Call<Set>},
+                                {NetMsgDef::C_UpdateTeamTarget, Needs::Role, Call<SetTarget>},
+                                {NetMsgDef::C_UpdateTeamLimit, Needs::Role, Call<SetLimit>},
+                                {NetMsgDef::C_TEAM_NEARBY_TEAM, Needs::Role, Call<SendTeamsNearby>},
+                                {NetMsgDef::C_TEAM_NEARBY_ROLE, Needs::Role, Call<SendRolesNearby>},
+                                {NetMsgDef::C_TEAM_TARGET_LIST, Needs::Role, Call<SendTargetTeams>},
+                                {NetMsgDef::C_TEAM_AUTO, Needs::Role, Call<FindMates>},
+                                {NetMsgDef::C_SecretTeamStart, Needs::Role, Call<AskForDungeon>},
+                                {NetMsgDef::C_TEAM_REPLY_TEAM_DUNGEON, Needs::Role, Call<AnswerDungeon>}};
+
+}  // namespace
+
+const Feature teams{.name = "teams", .handlers = handlers, .step = Step};
+
+void InviteSomebody(World& world, Role& leader) {
+    if (!leader.map || !CanInvite(world, leader)) return;
+    for (Role* role : leader.map->roles) {
+        if (role->client && role->shown && !role->team && Distance(role->place.at, leader.place.at) < nearby)
+            return Ask(leader, *role);
+    }
+}
+
+void LeaveTeam(World& world, Role& role) {
+    if (!role.team) return;
+    const int64_t team = role.team;
+    const auto tellExit = [](const Role& to, int64_t who) {
+        QEND::MsgData_sTeamRoleExit exit;
+        exit.RoleID = who;
+        if (to.client) to.client->Send(NetMsgDef::S_TEAM_EXIT, exit);
+    };
+    role.team = 0;
+    tellExit(role, role.id);
+    const std::vector<Role*> left = MembersOf(world, team);
+    auto heir = std::ranges::find_if(left, [](const Role* member) { return member->client != nullptr; });
+    if (left.size() < 2 || heir == left.end()) {
+        for (Role* member : left) {
+            member->team = 0;
+            tellExit(*member, member->id);
+        }
+        world.kept.Of<Teams>().erase(team);
+        return;
+    }
+    for (const Role* member : left) tellExit(*member, role.id);
+    Team& rest = world.kept.Of<Teams>()[team];
+    rest.ready.erase(role.id);
+    if (role.id == team) Hand(world, team, (*heir)->id);
+}
+
+void TellHealth(World& world, const Role& role) {
+    if (!role.team) return;
+    QEND::MsgData_sTeamRoleUpdateInfo health;
+    FillHealth(health, role);
+    TellTeam(world, role.team, NetMsgDef::S_TEAM_ROLE_UPDATE_HPMP, health);
+}
 
 }  // namespace sample

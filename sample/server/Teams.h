@@ -1,24 +1,22 @@
-// Players who go together: they share experience, and can't hurt each other.
+// Players who go together: they share experience and what falls, can't hurt each other, and enter dangerous places when
+// all of them are ready.
 #pragma once
 
-#include "net/msg/Team.h"
+#include <vector>
 
 namespace sample {
 
-class Client;
+struct Feature;
 struct Role;
 struct World;
+
+extern const Feature teams;
 
 // Asks a player nearby who has no team yet.
 void InviteSomebody(World& world, Role& leader);
 void LeaveTeam(World& world, Role& role);
 
 // The others see how he is.
-void TellHealth(const Role& role);
-
-void SendTeam(World& world, Client& client, const QEND::MsgData_cTeamInfo& request);
-void Invite(World& world, Client& client, const QEND::MsgData_cTeamInvite& request);
-void AnswerInvitation(World& world, Client& client, const QEND::MsgData_cTeamInviteApprove& request);
-void QuitTeam(World& world, Client& client, const QEND::MsgData_cTeamQuit& request);
+void TellHealth(World& world, const Role& role);
 
 }  // namespace sample

@@ -260,6 +260,18 @@ void CallPet(World& world, Role& role) {
     map.arriving.push_back(std::move(pet));
 }
 
+bool CallMonsters(World& world, const Role& role, int32_t monster, int32_t count) {
+    if (!role.map || !world.data.monsters.contains(monster)) return false;
+    for (int32_t i = 0; i < count; ++i) {
+        Place place = role.place;
+        place.at = Around(world.random, place.at, 3 * besides);
+        Thing called = MakeThing(world, *role.map, QEND::EnEntType_Monster, monster, place);
+        TakeMonster(world, called, monster);
+        role.map->arriving.push_back(std::move(called));
+    }
+    return true;
+}
+
 void LeaveBody(World& world, Thing& thing, Being& killer) {
     thing.restsUntil = world.now + world.data.fight.bodyStays;
     thing.prey = 0;
@@ -270,13 +282,18 @@ void LeaveBody(World& world, Thing& thing, Being& killer) {
         GainExperience(world, *role, thing.monster->experience);
         CountFallen(world, *role, thing.config);
     }
+    // What falls goes round among those who fight together.
+    std::vector<Role*> heirs;
+    for (Role* role : thing.map->roles) {
+        if (role == heir || (heir->team && role->team == heir->team && role->client)) heirs.push_back(role);
+    }
     for (const DropData& drop : thing.monster->drops) {
         if (world.random.Fraction() >= drop.chance) continue;
         Place place = thing.place;
         place.at = Around(world.random, place.at, dropWidth);
         Thing item = MakeThing(world, *thing.map, QEND::EnEntType_Item, drop.item, place);
         item.count = world.random.Range(drop.least, drop.most + 1);
-        item.owner = heir->id;
+        item.owner = heirs[world.random.Range(0, static_cast<int32_t>(heirs.size()))]->id;
         item.staysUntil = world.now + world.data.fight.dropStays;
         thing.map->arriving.push_back(std::move(item));
     }

@@ -1,6 +1,7 @@
 #include "fx/DuskoRadialBlur.h"
 
 #include "core/Log.h"
+#include "fx/GameGraphicSetting.h"
 
 namespace QEND {
 
@@ -15,6 +16,8 @@ void DuskoRadialBlur::Describe(engine::Type<DuskoRadialBlur>& type) {
 void DuskoRadialBlur::OnFirstFrame() {
     if (!shader) log::Error("shader missing!");
 }
+
+bool DuskoRadialBlur::WorksOnPicture() const { return shader && !GameGraphicSetting::IsLowQuality(); }
 
 void DuskoRadialBlur::OnImagePass(const engine::Ptr<engine::RenderTexture>& source) {
     const engine::Ptr<engine::Material>& blur = material();

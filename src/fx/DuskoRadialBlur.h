@@ -20,7 +20,8 @@ public:
     engine::Vec2 center{0.5f, 0.5f};  // the point, in shares of the picture from the bottom left
 
     void OnFirstFrame() override;
-    bool WorksOnPicture() const override { return bool(shader); }
+    // Not where the picture has to be cheap: without a graphics card it costs half of it.
+    bool WorksOnPicture() const override;
     void OnImagePass(const engine::Ptr<engine::RenderTexture>& source) override;
 };
 

@@ -8,7 +8,9 @@
 #include "scene/DropMgr.h"
 #include "scene/GameLogicMgr.h"
 #include "scene/LoadingWindowImpl.h"
+#include "scene/MapGuides.h"
 #include "scene/MapMgr.h"
+#include "scene/MonsterItem.h"
 #include "scene/PlayAction.h"
 #include "scene/PortalObj.h"
 #include "scene/SceneMgr.h"
@@ -36,6 +38,13 @@ void AddSceneTypes(engine::TypeList& types) {
     types.Add<Broked>().Add<StoryMgr>().Add<StoryTriggerOnBossBorn>().Add<PlayAction>().Add<PlayAction::PA_Param>();
     types.Add<TriggerRoot>();
     types.Add<MapMgr>().Add<MapMgr::MapType>().Add<LoadingWindowImpl>();
+    types.Add<MonsterItem>()
+        .Add<PointMapArea>()
+        .Add<MonsterMapArea>()
+        .Add<MapObstacleGizmos>()
+        .Add<MapMeshMono>()
+        .Add<EditPrefabPath>()
+        .Add<DBTest>();
 }
 
 }  // namespace QEND

@@ -22,6 +22,7 @@
 #include "ui/ObjectInstance.h"
 #include "ui/OnEnableTween.h"
 #include "ui/PrefabLoader.h"
+#include "ui/ProfilerGUI.h"
 #include "ui/RegisterLocalizeBundlesManager.h"
 #include "ui/ReuseTable.h"
 #include "ui/RichText.h"
@@ -39,6 +40,7 @@
 #include "ui/UIAnimationMgr.h"
 #include "ui/UIAnimationPopup.h"
 #include "ui/UIEventListener.h"
+#include "ui/UIGM.h"
 #include "ui/UIManager.h"
 #include "ui/UISortingOrder.h"
 #include "ui/UITips.h"
@@ -98,6 +100,14 @@ void AddUiTypes(engine::TypeList& types) {
     types.Add<OnEnableTweenScale>().Add<OnEnablePlaySound>().Add<CurveUtil>();
     types.Add<ScaleAni>().Add<GrowAnimation>().Add<JumpMark>().Add<LongLoop>().Add<SpriteSwith>();
     types.Add<JumpingNumberTextComponent>();
+    types.Add<UIGM>()
+        .Add<GMButtom>()
+        .Add<HotKeyDesc>()
+        .Add<DEBUG_TYPE>()
+        .Add<ProfilerGUI>()
+        .Add<TestProfiler>()
+        .Add<FpsCaculate>()
+        .Add<SystemChecker>();
 }
 
 }  // namespace QEND

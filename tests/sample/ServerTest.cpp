@@ -127,10 +127,11 @@ TEST_F(SampleMaps, ShowWhatIsInThem) {
     EXPECT_THAT(
         anna.Answers(),
         testing::UnorderedElementsAre(
-            NetMsgDef::S_MEINFO, NetMsgDef::S_ROLEATTRINFO, NetMsgDef::S_WORLDLEVEL, NetMsgDef::S_SET_PK_RULE,
-            NetMsgDef::S_SKILL_LIST_RESULT, NetMsgDef::S_SKILL_CDLIST, NetMsgDef::S_QUERY_ITEM_RESULT,
-            NetMsgDef::S_QUERY_ITEM_RESULT, NetMsgDef::S_QUERY_ITEM_RESULT, NetMsgDef::S_QUERY_ITEM_RESULT,
-            NetMsgDef::S_UPDATEMAGICKEYINFO, NetMsgDef::S_RIDE_INFO, NetMsgDef::S_StatueInfo, NetMsgDef::S_ENTERSCENE));
+            NetMsgDef::S_FRIEND_RELATION_LIST, NetMsgDef::S_GUILD_INFO, NetMsgDef::S_MEINFO, NetMsgDef::S_ROLEATTRINFO,
+            NetMsgDef::S_WORLDLEVEL, NetMsgDef::S_SET_PK_RULE, NetMsgDef::S_SKILL_LIST_RESULT,
+            NetMsgDef::S_SKILL_CDLIST, NetMsgDef::S_QUERY_ITEM_RESULT, NetMsgDef::S_QUERY_ITEM_RESULT,
+            NetMsgDef::S_QUERY_ITEM_RESULT, NetMsgDef::S_QUERY_ITEM_RESULT, NetMsgDef::S_UPDATEMAGICKEYINFO,
+            NetMsgDef::S_RIDE_INFO, NetMsgDef::S_StatueInfo, NetMsgDef::S_ENTERSCENE));
     Load(anna);
     auto seen = anna.Answers();
     EXPECT_EQ(seen[0], NetMsgDef::S_MAINPLAYERENTERSCENE);

@@ -1,12 +1,26 @@
--- On the main camera of a map: what the player's setting allows besides the world itself. The air over a fire costs a
--- second look at the picture, the shape of a player who stands behind something costs four.
+-- On the main camera of a map: what the player's setting allows besides the world itself. The air over a fire and trails
+-- cost a second look at the picture, the player's shape behind something costs four.
 local QEND = Native.QEND
 local core, level = QEND.CoreEntry, QEND.EnumPic
+local behind, trails = self.gameObject:GetComponent(QEND.DepthEffect), self.gameObject:GetComponent(QEND.MotionBlur)
+local frames, cheap = 0, true
 
 local function Adjust()
     local setting = QEND.SettingManager.Instance.PicSetting
-    core.m_bUseDistort = setting ~= level.LOW
-    self.gameObject:GetComponent(QEND.DepthEffect).enabled = setting == level.HEIGHT
+    cheap = setting == level.LOW
+    core.m_bUseDistort = not cheap
+    behind.enabled = setting == level.HEIGHT
 end
 core.gEventMgr:AddListener(QEND.GameEvent.GE_SETTING_CHANGE, Adjust, true)
 Adjust()
+
+function Update()
+    frames = frames + 1
+    local player = frames % 30 == 0 and core.gActorMgr.MainPlayer
+    if not player then return end
+    -- What he wears changes, and has to be on the layer that the effect looks for.
+    if behind.enabled then QEND.CommonTools.SetMainLayer(player.gameObject, player.resid) end
+    -- Near death the world swims before his eyes.
+    local health = player.mBaseAttr.CurHP / math.max(player.mBaseAttr.MaxHP, 1)
+    trails.enabled = not cheap and health > 0 and health < 0.2
+end

@@ -13,6 +13,8 @@ local modules = {
     "Lua/Camps",
     "Lua/Toadstools",
     "Lua/UI/Common",
+    "Lua/UI/Fit",
+    "Lua/UI/Shades",
 }
 local loaded = 0
 

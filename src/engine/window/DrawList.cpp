@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <bit>
 
+#include "engine/physics/Layers.h"
+
 namespace engine {
 namespace {
 
@@ -145,11 +147,14 @@ void DrawList::Collect(const Camera& camera, std::span<const UiPicture* const> p
     Frustum space = camera.ViewedSpace();
     Vec3 eye = camera.GetTransform().Position(), forward = camera.GetTransform().ForwardAxis();
     coarseFrom_ = camera.orthographic ? camera.farPlane : camera.PixelsPerUnit(1) * Mesh::coarse / SeenRoughness();
+    // Players whom an effect draws apart throw their shadows all the same.
+    const int32_t throwing = camera.orthographic || camera.target ? 0 : LayerMask({"player", "mainplayer"});
     for (Renderer* renderer : Renderer::Drawing()) {
         int32_t layer = renderer->Owner().Layer();
-        if (!camera.Sees(layer)) continue;
+        bool sees = camera.Sees(layer);
+        if (!sees && !(throwing >> (layer & 31) & 1)) continue;
         Bounds bounds = renderer->GetBounds();
-        bool visible = space.Touches(bounds), inShadowSpace = shadowSpace && shadowSpace->Touches(bounds);
+        bool visible = sees && space.Touches(bounds), inShadowSpace = shadowSpace && shadowSpace->Touches(bounds);
         if (!visible && !inShadowSpace) continue;
         Renderer::Look look = renderer->LookFrom(camera);
         if (!look.mesh || look.mesh->triangles.empty()) continue;

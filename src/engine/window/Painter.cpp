@@ -345,13 +345,11 @@ void Painter::Draw(const Ptr<RenderTexture>& from, const Ptr<RenderTexture>& ont
     surfaces_.Forget();
     const Program& program = surfaces_.UseWith(material ? material->GetShader()->ProgramOf(pass) : "copy",
                                                material ? *material : *copying_, {.flat = true, .testsDepth = false});
-    if (program.mainTexture >= 0) {
-        textures_.Bind(program.mainTexture, source.Get(), true);
-        if (program.depthTexture >= 0) textures_.Bind(program.depthTexture, depths_.Get(), true);
-        StandOn(ground);
-        glBindVertexArray(nothing_.Name());
-        glDrawArrays(GL_TRIANGLES, 0, 3);
-    }
+    if (program.mainTexture >= 0) textures_.Bind(program.mainTexture, source.Get(), true);
+    if (program.depthTexture >= 0) textures_.Bind(program.depthTexture, depths_.Get(), true);
+    StandOn(ground);
+    glBindVertexArray(nothing_.Name());
+    glDrawArrays(GL_TRIANGLES, 0, 3);
     surfaces_.Forget();
     if (from == onto) RenderTexture::GiveBack(source);
 }

@@ -287,7 +287,7 @@ void main() { result = vec4(texture(_MainTex, at).rgb, _AccumOrig); }
 uniform sampler2D _DistortTex;
 void main() {
     vec4 bend = texture(_DistortTex, at);
-    result = texture(_MainTex, at + (bend.rg - 0.5 * bend.a) * 0.08);
+    result = texture(_MainTex, at + (bend.rg - 0.5 * bend.a) * 0.03);
 }
 )"},
     {"soften upwards", R"(

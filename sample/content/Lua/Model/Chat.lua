@@ -88,11 +88,20 @@ function Chat.Say(text, channel, to)
     return true
 end
 
--- The last ones, one below the other.
-function Chat.Latest(count)
+-- Lines of the game, the newest first, one below the other.
+function Chat.Text(messages, most)
     local texts = {}
-    for _, message in ipairs(Lines():GetAllMessages(count)) do table.insert(texts, 1, Chat.Write(message)) end
+    for number = math.min(#messages, most), 1, -1 do table.insert(texts, Chat.Write(messages[number])) end
     return table.concat(texts, "\n")
+end
+
+function Chat.Latest(count) return Chat.Text(Lines():GetAllMessages(count), count) end
+
+-- Who has said something lately.
+function Chat.Speaker(id)
+    for _, message in ipairs(Lines():GetMessages(Channel.CHAT_CHANNEL_ALL)) do
+        if message.SenderID == id then return message end
+    end
 end
 
 return Chat

@@ -2,6 +2,7 @@
 -- connection, when a role has begun to play, and when it ends.
 local models = {
     require "Lua/Model/Chat",
+    require "Lua/Model/People",
     require "Lua/Model/Quests",
     require "Lua/Model/Skills",
 }

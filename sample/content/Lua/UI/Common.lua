@@ -55,6 +55,12 @@ local links = {
         if t_item[id] or t_equip[id] then Common.ShowItem(id) end
     end,
     quest = function(id) require("Lua/Model/Quests").Follow(id) end,
+    person = function(id)
+        local said = require("Lua/Model/Chat").Speaker(id)
+        if not said then return end
+        require("Lua/UI/People/Friends").Meet(id, said.SenderName, said.Content.SenderLevel)
+        Native.QEND.MainPanelMgr.Instance:ShowDialog("UIPeople"):GetEnvTable().OpenAt(1, id)
+    end,
 }
 local Param = Native.QEND.ChatParamType
 local playersLinks = {

@@ -1,28 +1,56 @@
--- The chat, to read again and to take part in.
+-- The chat, to read again and to take part in: all together, with the team or the guild, or with one alone.
 local Chat = require "Lua/Model/Chat"
 local Widgets = require "Lua/UI/Widgets"
 local engine, QEND = Native.engine, Native.QEND
+local MyLoc, Channel = QEND.MyLoc, QEND.ChatChannel
 
+local chat = QEND.ChatData.Instance
 local text, view = Lines:GetComponent(QEND.RichText), Log:GetComponent(engine.ScrollView)
+
+local channels = {Channel.CHAT_CHANNEL_WORLD, Channel.CHAT_CHANNEL_TEAM, Channel.CHAT_CHANNEL_GUILD, Channel.CHAT_CHANNEL_WHISPER}
+local channel = channels[1]
+local partner, name  -- with whom he talks alone
+local most = 40      -- lines to read again
+
+local function Heard()
+    if channel == Channel.CHAT_CHANNEL_WORLD then return chat:GetAllMessages(most) end
+    if channel == Channel.CHAT_CHANNEL_WHISPER then return partner and chat:GetPrivateMessage(partner) or {} end
+    return chat:GetMessages(channel) or {}
+end
 
 -- The newest line is at the lower end; who reads further up stays there.
 local function Show()
     local atEnd = view.verticalPosition < 0.02 or Lines.transform.size.y <= Lines.transform.parent.size.y
-    text.text = Chat.Latest(0)
+    text.text = Chat.Text(Heard(), most)
     Lines.transform.sizeDelta = {x = Lines.transform.sizeDelta.x, y = text.preferredHeight}
     if atEnd then view.verticalPosition = 0 end
 end
 
+-- However much is said in a frame, it is written once.
+local stale = false
+
+function Update()
+    if not stale or not self.IsShown then return end
+    stale = false
+    Show()
+end
+
+local function Say(words) return Chat.Say(words, channel, partner) end
+
 local function Speak()
-    local words = Widgets.Typed(Words)
-    if words == "" or Chat.Say(words) then Words:GetComponent(engine.InputField).text = "" end
+    local input = Words:GetComponent(QEND.ChatInput)
+    if Widgets.Typed(Words) == "" then return end
+    if channel == Channel.CHAT_CHANNEL_WHISPER and not partner then return Common.ShowTips(MyLoc.Get("UI.Chat.Whom")) end
+    if not Say(input:GetSendText()) then return end
+    Words:GetComponent(engine.InputField).text = ""
+    stale = true  -- nobody tells what he says alone to somebody
 end
 
 local phrases = 8
 
 local function ShowPhrases()
     for _, button in ipairs(Phrases:Children()) do
-        Widgets.SetText(button, QEND.MyLoc.Get("UI.Chat.Phrase." .. button.name), "Label")
+        Widgets.SetText(button, MyLoc.Get("UI.Chat.Phrase." .. button.name), "Label")
     end
 end
 
@@ -31,27 +59,59 @@ local function MakePhrases()
         local button = QEND.CommonTools.AddSubChild(Phrases, "UI/Prefabs/Main/Phrase")
         button.name = tostring(number)
         button.transform.anchoredPosition = {x = number, y = 0}  -- in this order
-        Widgets.OnClick(button, function() Chat.Say(QEND.MyLoc.Get("UI.Chat.Phrase." .. number)) end)
+        Widgets.OnClick(button, function() Say(MyLoc.Get("UI.Chat.Phrase." .. number)) end)
     end
     QEND.CommonTools.SetLayer(Phrases, Log.layer)
     ShowPhrases()
 end
 
-OnLanguage = ShowPhrases
+local function ShowPartner()
+    Widgets.SetText(Tabs.transform:Find("Alone").gameObject, name or MyLoc.Get("UI.Chat.Alone"), "Label")
+end
+
+function OnLanguage()
+    ShowPhrases()
+    ShowPartner()
+    stale = true
+end
+
+local function Turn(number)
+    channel = channels[number]
+    if channel == Channel.CHAT_CHANNEL_WHISPER and not partner then
+        local recent = chat.RecentPrivateChatList[1]
+        if recent then partner, name = recent.RoleID, recent.Name end
+        ShowPartner()
+    end
+    view.verticalPosition = 0
+    Show()
+end
+
+function TalkTo(id, called)
+    partner, name = id, called
+    ShowPartner()
+    for place, tab in ipairs(Tabs:Children()) do tab:GetComponent(engine.Toggle).isOn = place == #channels end
+    Turn(#channels)
+end
 
 local news = {}
-for _, event in ipairs(Chat.events) do news[event] = Show end
+for _, event in ipairs(Chat.events) do news[event] = function() stale = true end end
 OnRegisterEvent, OnRemoveEvent = Widgets.Listen(news)
 
 function Awake()
     text.OnHrefClick:Add(Common.FollowLink)
-    Widgets.OnClick(Say, Speak)
+    Widgets.OnClick(Send, Speak)
     MakePhrases()
     QEND.UIEventListener.Get(Words).onSubmit = Speak
+    for _, tab in ipairs(Tabs:Children()) do
+        tab:GetComponent(QEND.ToggleText).action = function(number, isOn)
+            if isOn and self.IsShown then Turn(number) end
+        end
+    end
 end
 
 function OnShow()
     view.verticalPosition = 0
+    ShowPartner()
     Show()
 end
 

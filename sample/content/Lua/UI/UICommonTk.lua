@@ -12,8 +12,9 @@ end
 
 local function Answer(button)
     return function()
+        local action = actions[button]  -- the next question may come up at once
         self:Close()
-        if actions[button] then actions[button]() end
+        if action then action() end
     end
 end
 

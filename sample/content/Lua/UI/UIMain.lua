@@ -128,6 +128,13 @@ end
 -- A new player is shown around.
 local function ShowGuide() Guide.Show(self, Pointer:GetComponent(QEND.ObjectInstance).Instance) end
 
+-- A letter waits, or a friend has something for him.
+local function ShowLetters()
+    local mails = QEND.MailDataMgr.Instance
+    People.transform:Find("News").gameObject:SetActive(
+        mails:MainRed() or mails:IsHaveUnRead() or #QEND.FriendData.Instance.HaveReward > 0)
+end
+
 local news = {
     [GameEvent.GE_UI_GUIDE_ENABLE_CHANGE] = ShowGuide,
     [GameEvent.GE_UI_GUIDE_CLICK] = function(_, parameter)
@@ -144,6 +151,10 @@ local news = {
     [GameEvent.GE_CC_TaskUpdate] = ShowQuest,
 }
 for _, event in ipairs(Chat.events) do news[event] = ShowChat end
+for _, event in ipairs {GameEvent.GE_GetMailResult, GameEvent.GE_OpenMailResult, GameEvent.GE_GetMailItemResult,
+                        GameEvent.GE_DelMail, GameEvent.GE_FRIEND_HAVE_REWARD, GameEvent.GE_FRIEND_GET_REWARD} do
+    news[event] = ShowLetters
+end
 OnRegisterEvent, OnRemoveEvent = Widgets.Listen(news)
 
 function OnLanguage()
@@ -175,6 +186,7 @@ function Awake()
     Widgets.OnClick(Setting, function() panels:ShowDialog("UISetting") end)
     Widgets.OnClick(Items, function() panels:ShowDialog("UIBag") end)
     Widgets.OnClick(Learn, function() panels:ShowDialog("UISkill") end)
+    Widgets.OnClick(People, function() panels:ShowDialog("UIPeople") end)
     Widgets.OnClick(Map, function() panels:ShowDialog("UIMap") end)
     Widgets.OnClick(Book, function() panels:ShowDialog("UIBook") end)
     Widgets.OnClick(Auto, function()
@@ -194,7 +206,7 @@ function OnShow()
     PrepareFight()
     shownLevel = nil
     LevelUp:SetActive(false)
-    for _, show in ipairs {ShowPlayer, ShowHealth, ShowExperience, ShowPower, ShowMoney, ShowFight, ShowChat, ShowQuest, ShowGuide} do
+    for _, show in ipairs {ShowPlayer, ShowHealth, ShowExperience, ShowPower, ShowMoney, ShowFight, ShowChat, ShowQuest, ShowGuide, ShowLetters} do
         show()
     end
     -- A change to another panel has closed the joystick with all dialogs.

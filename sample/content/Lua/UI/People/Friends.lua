@@ -1,0 +1,76 @@
+-- Those whom the player knows, and some whom he may get to know.
+local Persons = require "Lua/UI/People/Persons"
+local QEND = Native.QEND
+local GameEvent, MyLoc, Relation = QEND.GameEvent, QEND.MyLoc, QEND.RelationType
+
+local friends = QEND.FriendData.Instance
+
+local Friends = {
+    title = "UI.People.Friends",
+    nobody = "UI.People.NoFriends",
+    events = {
+        GameEvent.GE_FRIEND_INFO, GameEvent.GE_FRIEND_REMOVE_RELATION, GameEvent.GE_FRIEND_ONLINE_STATUS,
+        GameEvent.GE_FRIEND_RECOMMEND_LIST, GameEvent.GE_FRIEND_FIND, GameEvent.GE_FRIEND_HAVE_REWARD, GameEvent.GE_FRIEND_GET_REWARD,
+    },
+    field = {
+        hint = function() return "UI.People.FindHint" end,
+        button = function() return "UI.People.Find" end,
+        call = function(name) friends:SendFindRequest(name) end,
+    },
+}
+
+local function Name(name) return (QEND.PlayerData.GetPlayerName(name)) end
+
+-- Somebody whose name was touched in the chat.
+local met
+
+function Friends.Meet(id, name, level) met = {id = id, name = name, level = level} end
+
+function Friends.List()
+    local list, listed = {}, {}
+    local function Add(id, name, level, note)
+        if id == 0 or listed[id] then return end
+        listed[id] = true
+        table.insert(list, {id = id, name = Name(name), level = level, note = note})
+    end
+    if met then Add(met.id, met.name, met.level, MyLoc.Get("UI.People.Met")) end
+    local found = friends.FindRole
+    Add(found.ID, found.Name, found.Level, MyLoc.Get("UI.People.Found"))
+    for _, friend in ipairs(friends.FriendList) do
+        Add(friend.RoleID, friend.RoleName, friend.Level, MyLoc.Get(friend.OnlineStatus == 0 and "UI.People.Here" or "UI.People.Away"))
+    end
+    for _, enemy in ipairs(friends.EnemyList) do Add(enemy.RoleID, enemy.RoleName, enemy.Level, MyLoc.Get("UI.People.Enemy")) end
+    for _, other in ipairs(friends.BlackList) do Add(other.RoleID, other.RoleName, other.Level, MyLoc.Get("UI.People.Ignored")) end
+    for _, other in ipairs(friends.RecommendList) do Add(other.RoleID, other.RoleName, other.Level, MyLoc.Get("UI.People.Around")) end
+    return list
+end
+
+function Friends.About(entry)
+    if not entry then
+        local list = friends.FriendList
+        local text = MyLoc.Format("UI.People.Count", #list, QEND.FriendData.GetOnlineNumber(list))
+        return #friends.HaveReward > 0 and text .. "\n" .. MyLoc.Format("UI.People.Rewards", #friends.HaveReward) or text
+    end
+    local lines = {MyLoc.Format("UI.Role.Level", entry.level), entry.note}
+    local relation = friends:GetRelation(entry.id)
+    if relation then
+        if relation.GuildName ~= "" then table.insert(lines, MyLoc.Format("UI.People.OfGuild", Persons.Name(relation.GuildName))) end
+        if t_map[relation.MapID] then table.insert(lines, t_map[relation.MapID].name) end
+    end
+    return table.concat(lines, "\n")
+end
+
+function Friends.Actions(entry)
+    local actions = entry and Persons.Actions(entry.id, entry.name) or {}
+    if #friends.HaveReward > 0 then
+        table.insert(actions, {"UI.People.TakeReward", function() friends:SendGetRewardRequest() end})
+    end
+    return actions
+end
+
+function Friends.Open()
+    friends:SendFriendInfoRequest()
+    friends:SendAskRecommendListRequest()
+end
+
+return Friends

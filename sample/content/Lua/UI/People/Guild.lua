@@ -1,0 +1,157 @@
+-- The player's guild, or those that he could join.
+local Persons = require "Lua/UI/People/Persons"
+local QEND = Native.QEND
+local GameEvent, MyLoc, Pos = QEND.GameEvent, QEND.MyLoc, QEND.GuildPos
+
+local guild, player = QEND.GuildData.Instance, QEND.PlayerData.Instance
+local others = {}  -- guilds, as long as he has none
+
+local Guild = {title = "UI.People.Guild", nobody = "UI.People.NoGuilds"}
+
+-- The events from the first to the last of guilds follow each other.
+Guild.events = {}
+for event = GameEvent.GE_GUILD_LIST, GameEvent.GE_GUILD_Reward do table.insert(Guild.events, event) end
+
+local function Name(name) return (QEND.PlayerData.GetPlayerName(name)) end
+
+local function Has() return guild.GuildID ~= 0 end
+local function Rules() return Has() and guild.GuildInfo.Pos >= Pos.GUILD_POS_ELDER end
+
+Guild.field = {
+    hint = function() return Has() and "UI.People.NoticeHint" or "UI.People.FoundHint" end,
+    button = function() return Has() and "UI.People.SetNotice" or "UI.People.FoundGuild" end,
+    call = function(text)
+        if Has() then guild:SendChangeNoticeRequest(text) else guild:SendCreateGuildRequest(text, "") end
+    end,
+}
+
+QEND.CoreEntry.gEventMgr:AddListener(GameEvent.GE_GUILD_LIST, function(_, parameter)
+    others = {}
+    for _, other in ipairs(parameter.objParameter) do
+        table.insert(others, {
+            id = other.GuildId, name = Name(other.GuildName), guild = other,
+            note = other.AppleFlag ~= 0 and MyLoc.Get("UI.People.Applied") or other.MemeCnt .. " / " .. other.ExtendNum,
+        })
+    end
+end, false)
+
+-- Why the server has refused something, by its code.
+local function Judge(_, parameter)
+    local result = parameter.intParameter
+    if result > 0 and result <= 4 then Common.ShowTips(MyLoc.Get("UI.People.Refused." .. result)) end
+end
+for _, event in ipairs {
+    GameEvent.GE_GUILD_CREATE, GameEvent.GE_GUILD_QUIT, GameEvent.GE_GUILD_LEVEL_UP, GameEvent.GE_GUILD_LEVEL_UP_SKILL,
+    GameEvent.GE_GUILD_LEVEL_UP_MY_SKIL, GameEvent.GE_GUILD_PRAY, GameEvent.GE_GUILD_CHANGE_POS, GameEvent.GE_GUILD_CHANGE_LEADER,
+} do
+    QEND.CoreEntry.gEventMgr:AddListener(event, Judge, false)
+end
+
+function Guild.List()
+    if not Has() then return others end
+    local list = {}
+    for _, applicant in ipairs(guild.ApplysList) do
+        table.insert(list, {id = applicant.Gid, name = Name(applicant.Name), applies = true, level = applicant.Level,
+                            note = MyLoc.Get("UI.People.Applies")})
+    end
+    for _, member in ipairs(guild.MemberList) do
+        table.insert(list, {id = member.Gid, name = (member.Online == 1 and "" or "· ") .. Name(member.Name), member = member, level = member.Level,
+                            note = MyLoc.Get("UI.People.Pos." .. member.Pos)})
+    end
+    return list
+end
+
+local function AboutGuild(name, level, members, power, notice)
+    return ("<color=#F3DFA8>%s</color>\n%s\n%s"):format(Persons.Name(name), MyLoc.Format("UI.People.GuildIs", level, members, power),
+        Persons.Name(notice or ""))
+end
+
+function Guild.About(entry)
+    if entry and entry.guild then
+        return AboutGuild(entry.name, entry.guild.Level, entry.guild.MemeCnt, entry.guild.Power, Name(entry.guild.GuildMasterName))
+    end
+    if not Has() then return MyLoc.Get("UI.People.NoGuild") end
+    local info = guild.GuildInfo
+    if not entry then
+        return AboutGuild(guild.GuildName, info.Level, info.MemCnt, info.Power, guild.Notice) .. "\n" ..
+            MyLoc.Format("UI.People.Capital", ("%.0f"):format(info.Captial), info.Contribution)
+    end
+    return MyLoc.Format("UI.Role.Level", entry.level) ..
+        (entry.member and "\n" .. MyLoc.Format("UI.People.Gave", entry.member.AllContribute) or "")
+end
+
+local function Own()
+    local actions = {
+        {"UI.People.Give", function() guild:SendContributeRequest(0, 50) end},
+        {"UI.People.Pray", function()
+            for prayer, done in ipairs(guild.PrayState) do
+                if done == 0 then return guild:SendPrayOPRequest(prayer) end
+            end
+            Common.ShowTips(MyLoc.Get("UI.People.Prayed"))
+        end},
+        {"UI.People.Learn", function()
+            for group, skill in ipairs(guild.GuildInfo.GuildSkillList) do
+                if skill.SkillId < skill.OpenFlag then return guild:SendLevelUpMySkillRequest(group) end
+            end
+            Common.ShowTips(MyLoc.Get("UI.People.NothingToLearn"))
+        end},
+        {"UI.People.Reward", function() guild:SendGuildReward() end},
+    }
+    if Rules() then
+        table.insert(actions, {"UI.People.Teach", function()
+            for group, skill in ipairs(guild.GuildInfo.GuildSkillList) do
+                if skill.OpenFlag < guild.GuildInfo.Level then return guild:SendLevelUpGuildSkillRequest(group) end
+            end
+            Common.ShowTips(MyLoc.Get("UI.People.NothingToLearn"))
+        end})
+        table.insert(actions, {"UI.People.LevelUp", function() guild:SendLevelUpGuildRequest() end})
+        table.insert(actions, {guild.GuildInfo.Autoagree ~= 0 and "UI.People.Shut" or "UI.People.Open", function()
+            guild:SendSetAutoVerifyRequest(guild.GuildInfo.Autoagree ~= 0 and 0 or 1, 1)
+        end})
+    end
+    if guild.GuildInfo.Pos == Pos.GUILD_POS_MASTER then
+        table.insert(actions, {"UI.People.Dissolve", function()
+            Common.ShowTipDlg(MyLoc.Get("UI.People.Dissolve"), MyLoc.Get("UI.People.DissolveAsk"), function() guild:SendDismissGuildRequest() end)
+        end})
+    else
+        table.insert(actions, {"UI.People.LeaveGuild", function() guild:SendQuitGuildRequest() end})
+    end
+    return actions
+end
+
+function Guild.Actions(entry)
+    if entry and entry.guild then
+        return {{"UI.People.AskToJoin", function()
+            guild:SendApplyGuildRequest(entry.id, 1)
+            guild:SendGuildListRequest(1, 50, false)
+        end}}
+    end
+    if not Has() then return {} end
+    if not entry or entry.id == player.RoleID then return Own() end
+    if entry.applies then
+        return {{"UI.People.Accept", function() guild:SendVerifyOneApplyRequest(0, entry.id) end},
+                {"UI.People.Refuse", function() guild:SendVerifyOneApplyRequest(1, entry.id) end}}
+    end
+    local actions = Persons.Actions(entry.id, entry.name)
+    if entry.member and guild.GuildInfo.Pos > entry.member.Pos and guild.GuildInfo.Pos >= Pos.GUILD_POS_DEPUTE_MASTER then
+        if entry.member.Pos + 1 < guild.GuildInfo.Pos then
+            table.insert(actions, {"UI.People.Raise", function() guild:SendChangePosRequest(entry.id, entry.member.Pos + 1) end})
+        end
+        table.insert(actions, {"UI.People.Fire", function() guild:SendKickMemeberRequest(entry.id) end})
+        if guild.GuildInfo.Pos == Pos.GUILD_POS_MASTER then
+            table.insert(actions, {"UI.People.Lead", function() guild:SendChangeLeaderRequest(entry.id) end})
+        end
+    end
+    return actions
+end
+
+function Guild.Open()
+    if Has() then
+        guild:SendQueryGuildInfoRequest(0)
+        guild:SendQueryApplyListRequest()
+    else
+        guild:SendGuildListRequest(1, 50, false)
+    end
+end
+
+return Guild

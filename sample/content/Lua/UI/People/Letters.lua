@@ -1,0 +1,57 @@
+-- What others have written, and what they have sent with it.
+local Items = require "Lua/UI/Items"
+local Persons = require "Lua/UI/People/Persons"
+local QEND = Native.QEND
+local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
+
+local mails, game = QEND.MailDataMgr.Instance, QEND.NetLogicGame.Instance
+
+local Letters = {
+    title = "UI.People.Letters",
+    nobody = "UI.People.NoLetters",
+    events = {GameEvent.GE_GetMailResult, GameEvent.GE_OpenMailResult, GameEvent.GE_GetMailItemResult, GameEvent.GE_DelMail},
+}
+
+function Letters.List()
+    local list = {}
+    for _, id in ipairs(mails:GetMail()) do
+        local mail = mails:GetMailVo(id)
+        table.insert(list, {
+            id = id, name = (mail.read == 0 and "● " or "") .. mail:GetTitle(), mail = mail,
+            note = mail.item == 1 and "★" or QEND.UiUtil.GetDateTimeStrigYMD(mail.sendTime),
+        })
+    end
+    return list
+end
+
+function Letters.Choose(entry)
+    if not entry.mail.openMail then game:SendReqOpenMail(entry.id) end
+end
+
+function Letters.About(entry)
+    local opened = entry and entry.mail.openMail
+    if not opened then return entry and "" or MyLoc.Get("UI.People.LettersHint") end
+    local parts = {Persons.Name(opened:GetContnet())}
+    for _, item in ipairs(entry.mail.item == 1 and opened.items or {}) do
+        if item.itemcount > 0 and Items.Row(item.itemid) then
+            table.insert(parts, Items.Link(item.itemid) .. (item.itemcount > 1 and " x" .. item.itemcount or ""))
+        end
+    end
+    return table.concat(parts, "\n")
+end
+
+function Letters.Actions(entry)
+    if not entry then
+        local full = {}
+        for id, mail in pairs(mails.Mail) do
+            if mail.item == 1 then table.insert(full, id) end
+        end
+        return #full > 0 and {{"UI.People.TakeAll", function() game:SendReqGetMailItem(full) end}} or {}
+    end
+    if entry.mail.item == 1 then return {{"UI.People.Take", function() game:SendReqGetMailItem({entry.id}) end}} end
+    return {{"UI.People.Delete", function() game:SendReqDelMail({entry.id}) end}}
+end
+
+function Letters.Open() game:SendReqGetMailList() end
+
+return Letters

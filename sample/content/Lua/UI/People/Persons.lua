@@ -1,0 +1,54 @@
+-- What one can do with somebody, wherever one meets him: in a list, or by a touch on his name in the chat.
+local QEND = Native.QEND
+local MyLoc = QEND.MyLoc
+local panels = QEND.MainPanelMgr.Instance
+
+local Persons = {}
+
+function Persons.Whisper(id, name)
+    panels:ShowDialog("UIChat"):GetEnvTable().TalkTo(id, name)
+end
+
+function Persons.Write(id, name)
+    panels:ShowDialog("UILetter"):GetEnvTable().WriteTo(id, name)
+end
+
+-- For UIPeople: {"key of its text", function} each.
+function Persons.Actions(id, name)
+    local friends, team, guild = QEND.FriendData.Instance, QEND.TeamData.Instance, QEND.GuildData.Instance
+    local list = {
+        {"UI.People.Whisper", function() Persons.Whisper(id, name) end},
+        {"UI.People.Write", function() Persons.Write(id, name) end},
+    }
+    if not team:IsInTeam(id) then
+        table.insert(list, {"UI.People.InviteTeam", function() team:SendInviteRequest(id, 0) end})
+    end
+    if guild.GuildID ~= 0 and not guild:IsInGuild(id) then
+        table.insert(list, {"UI.People.InviteGuild", function() guild:SendInviteRequest(id) end})
+    end
+    if friends:IsFriend(id) then
+        table.insert(list, {"UI.People.Unfriend", function()
+            Common.ShowTipDlg(MyLoc.Get("UI.People.Unfriend"), MyLoc.Format("UI.People.UnfriendAsk", name), function()
+                friends:SendRemoveRelationRequest(id, QEND.RelationType.RELATION_TYPE_FRIEND)
+            end)
+        end})
+    elseif not friends:IsInBlackList(id) then
+        table.insert(list, {"UI.People.Befriend", function()
+            friends:SendAddFriendRequest(id)
+            Common.ShowTips(MyLoc.Format("UI.People.Asked", name))
+        end})
+    end
+    if friends:IsInBlackList(id) then
+        table.insert(list, {"UI.People.Forgive", function()
+            friends:SendRemoveRelationRequest(id, QEND.RelationType.RELATION_TYPE_BLACK)
+        end})
+    else
+        table.insert(list, {"UI.People.Ignore", function() friends:SendAddBlackRequest(id) end})
+    end
+    return list
+end
+
+-- A name as players have chosen it, in a text with markup.
+function Persons.Name(name) return (name:gsub("<", "‹")) end
+
+return Persons

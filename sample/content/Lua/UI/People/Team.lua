@@ -1,0 +1,87 @@
+-- Who goes along with the player, or could.
+local Persons = require "Lua/UI/People/Persons"
+local QEND = Native.QEND
+local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
+
+local team, player = QEND.TeamData.Instance, QEND.PlayerData.Instance
+
+local Team = {
+    title = "UI.People.Team",
+    nobody = "UI.People.NobodyNear",
+    events = {
+        GameEvent.GE_TEAM_INFO, GameEvent.GE_TEAM_JOIN, GameEvent.GE_TEAM_EXIT, GameEvent.GE_TEAM_ROLE_UPDATE,
+        GameEvent.GE_TEAM_ROLE_UPDATE_HPMP, GameEvent.GE_TEAM_NEARBY_TEAM, GameEvent.GE_TEAM_NEARBY_ROLE,
+    },
+}
+
+local function Name(name) return (QEND.PlayerData.GetPlayerName(name)) end
+
+function Team.List()
+    local list = {}
+    for _, member in ipairs(team.Members) do
+        local share = member.MaxHP > 0 and math.floor(member.HP * 100 / member.MaxHP + 0.5) or 0
+        table.insert(list, {
+            id = member.RoleID, name = (member.TeamPos == 1 and "★ " or "") .. Name(member.RoleName), member = member,
+            note = member.Online == 1 and share .. " %" or MyLoc.Get("UI.People.Away"),
+        })
+    end
+    if team.TeamID == 0 then
+        for _, other in ipairs(team.NearbyTeam) do
+            table.insert(list, {
+                id = -other.TeamID, name = MyLoc.Format("UI.People.TeamOf", Name(other.LeaderName)), team = other.TeamID,
+                note = other.RoleNum .. " / " .. QEND.TeamData.TEAM_MEMBER_MAX,
+            })
+        end
+    end
+    for _, role in ipairs(team.NearbyRoles) do
+        if not team:IsInTeam(role.RoleID) then
+            table.insert(list, {id = role.RoleID, name = Name(role.RoleName), level = role.Level, note = MyLoc.Get("UI.People.Near")})
+        end
+    end
+    return list
+end
+
+function Team.About(entry)
+    if not entry then return MyLoc.Get(team.TeamID == 0 and "UI.People.NoTeam" or "UI.People.TeamHint") end
+    local member = entry.member
+    if not member then return entry.level and MyLoc.Format("UI.Role.Level", entry.level) or "" end
+    local map = t_map[member.MapID]
+    return table.concat({MyLoc.Format("UI.Role.Level", member.Level), map and map.name or "", member.HP .. " / " .. member.MaxHP}, "\n")
+end
+
+-- Maps that a team may enter together.
+local dungeons = {1003, 1002, 1004}
+
+function Team.Actions(entry)
+    local actions = {}
+    local own, leads = player.RoleID, team.TeamID ~= 0 and team.CaptainRoleID == player.RoleID
+    if entry and entry.team then
+        table.insert(actions, {"UI.People.AskToJoin", function() team:SendApplyRequest(entry.team) end})
+    elseif entry and entry.id ~= own then
+        actions = Persons.Actions(entry.id, entry.name)
+        if entry.member and leads then
+            table.insert(actions, {"UI.People.Lead", function() team:SendTransferRequest(entry.id) end})
+            table.insert(actions, {"UI.People.Fire", function() team:SendFireRequest(entry.id) end})
+        end
+    end
+    if team.TeamID == 0 then
+        table.insert(actions, {"UI.People.NewTeam", function() team:SendCreateTeamRequest(0) end})
+    else
+        table.insert(actions, {"UI.People.LeaveTeam", function() team:SendQuitRequest() end})
+    end
+    if leads and (not entry or entry.id == own) then
+        for _, map in ipairs(dungeons) do
+            if t_map[map] and map ~= QEND.MapMgr.Instance:GetCurSceneID() then
+                table.insert(actions, {t_map[map].name, function() QEND.NetLogicGame.Instance:SendSecretTeamStart(map) end})
+            end
+        end
+    end
+    return actions
+end
+
+function Team.Open()
+    team:SendNearbyRoleRequest()
+    team:SendNearbyTeamRequest()
+end
+
+return Team

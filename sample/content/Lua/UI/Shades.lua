@@ -1,0 +1,31 @@
+-- Behind a window lies the world as it was when the window opened, blurred. Windows over other windows only darken them,
+-- and so does every one where the picture has to be cheap. It shows on the panel's image "Shade".
+local QEND, engine = Native.QEND, Native.engine
+local core, GameEvent = QEND.CoreEntry, QEND.GameEvent
+local blurred = engine.Color(0.55, 0.55, 0.6, 1)
+local open, plain = {}, {}  -- by the panel's name: whether it is open, and its own colour
+
+local function Blur()
+    local camera = core.gCameraMgr.MainCamera
+    local blur = camera and camera.gameObject:GetComponent(QEND.MobileBlur)
+    if not blur or not blur.isActiveAndEnabled then return false end
+    if QEND.SettingManager.Instance.PicSetting == QEND.EnumPic.LOW then return false end
+    blur:BlurImp(true)
+    blur:OnDo()
+    blur:BlurImp(false)
+    return true
+end
+
+core.gEventMgr:AddListener(GameEvent.GE_UI_OPEN, function(_, parameter)
+    local name = parameter.stringParameter
+    local panel = QEND.MainPanelMgr.Instance:GetLoadedPanel(name)
+    local shade = panel and panel.transform:Find("Shade")
+    if not shade or name == "UIWaitDialog" then return end
+    local image = shade.gameObject:GetComponent(engine.Image)
+    plain[name] = plain[name] or image.color
+    local blurs = not next(open) and Blur()
+    open[name] = true
+    image.material = blurs and core.gResLoader:LoadMaterial("Material/Backdrop") or nil
+    image.color = blurs and blurred or plain[name]
+end, false)
+core.gEventMgr:AddListener(GameEvent.GE_UI_CLOSE, function(_, parameter) open[parameter.stringParameter] = nil end, false)

@@ -1,0 +1,67 @@
+-- A letter to somebody. A touched thing goes along with it, all that lies in its slot.
+local Items = require "Lua/UI/Items"
+local Widgets = require "Lua/UI/Widgets"
+local engine, QEND = Native.engine, Native.QEND
+local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
+
+local bags = QEND.PlayerData.Instance.BagData
+local common = 0  -- a bag
+
+local grid = Grid:GetComponent(Native.Lui.LGridView)
+local to, name
+local chosen  -- the number of a slot
+
+local function ShowChosen()
+    local item = chosen and bags:GetItemInfo(common, chosen)
+    Widgets.SetText(Chosen, item and MyLoc.Format("UI.Letter.With", Items.Row(item.ID).name, item.Count) or MyLoc.Get("UI.Letter.Choose"))
+end
+
+local heard = setmetatable({}, {__mode = "k"})  -- the slots whose touches are heard: they are used again and again
+
+local function FillSlot(pos, slot)
+    slot.name = tostring(pos + 1)
+    local item = bags:GetItemInfo(common, pos)
+    Items.Show(slot, item and item.ID, item and item.Count)
+    slot.transform:Find("Chosen").gameObject:SetActive(pos == chosen)
+    if heard[slot] then return end
+    heard[slot] = true
+    Widgets.OnClick(slot, function()
+        local touched = tonumber(slot.name) - 1
+        chosen = touched ~= chosen and bags:GetItemInfo(common, touched) and touched or nil
+        ShowBag()
+    end)
+end
+
+function ShowBag()
+    for _, cell in ipairs(grid:getCells()) do FillSlot(cell.idx, cell.node) end
+    ShowChosen()
+end
+
+function WriteTo(role, called)
+    to, name, chosen = role, called, nil
+    Widgets.SetText(Heading, MyLoc.Format("UI.Letter.Title", name))
+    grid.cellsCount = bags:GetBagInfo(common).Size
+    grid:reloadData(true)
+    ShowChosen()
+end
+
+function Awake()
+    grid:SetCellHandle(FillSlot)
+    Widgets.OnClick(Send, function()
+        local item = chosen and bags:GetItemInfo(common, chosen)
+        local text = Widgets.Typed(Words)
+        if not to or not item and text == "" then return end
+        -- The server of this world takes letters as commands.
+        QEND.GmMgr.SendGMCommand(QEND.PlayerData.Instance.RoleID,
+            ("letter %d %d %d %d %s"):format(to, common, item and chosen or 0, item and item.Count or 0, text))
+        Words:GetComponent(engine.InputField).text = ""
+        self:Close()
+    end)
+end
+
+OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
+    [GameEvent.GE_BAG_ITEM_DEL] = function() ShowBag() end,
+    [GameEvent.GE_BAG_ITEM_ADD] = function() ShowBag() end,
+}
+
+function OnCancel() self:Close() end

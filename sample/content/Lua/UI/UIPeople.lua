@@ -1,0 +1,149 @@
+-- Everybody whom the player knows. Each tab is a script that gives
+--     title, nobody   the keys of its name, and of what stands in an empty list
+--     List()          what is listed: {id, name, note} each
+--     About(entry)    a text for it; without an entry about all of them
+--     Actions(entry)  what can be done: {"key of its text", function} each
+--     field           what can be typed: the keys of hint and button, and a function for the text. May be left out
+--     events          after which it looks different
+--     Open()          asks the server for what is new
+local Widgets = require "Lua/UI/Widgets"
+local engine, QEND = Native.engine, Native.QEND
+local MyLoc = QEND.MyLoc
+
+local tabs = {
+    require "Lua/UI/People/Friends", require "Lua/UI/People/Team", require "Lua/UI/People/Guild", (require "Lua/UI/People/Letters"),
+}
+local places = 12  -- of buttons
+
+local list = List:GetComponent(Native.Lui.LGridView)
+local tab = tabs[1]
+local entries, actions = {}, {}
+local chosen  -- the id of an entry
+
+local function Chosen()
+    for _, entry in ipairs(entries) do
+        if entry.id == chosen then return entry end
+    end
+end
+
+local function ShowAbout()
+    local entry = Chosen()
+    Widgets.SetText(Title, entry and entry.name or MyLoc.Get(tab.title))
+    Words:GetComponent(QEND.RichText).text = tab.About(entry)
+    actions = tab.Actions(entry)
+    -- The buttons stay: a finger may be on its way to one.
+    for place = 1, places do
+        local button = Buttons.transform:Find(tostring(place)).gameObject
+        button:SetActive(actions[place] ~= nil)
+        if actions[place] then Widgets.SetText(button, MyLoc.Get(actions[place][1]), "Label") end
+    end
+end
+
+local heard = setmetatable({}, {__mode = "k"})  -- the rows whose touches are heard: they are used again and again
+
+local function FillRow(index, row)
+    local entry = entries[index + 1]
+    row.name = tostring(index + 1)
+    if not entry then return end
+    Widgets.SetText(row, entry.name, "Name")
+    Widgets.SetText(row, entry.note or "", "Note")
+    row.transform:Find("Chosen").gameObject:SetActive(entry.id == chosen)
+    if heard[row] then return end
+    heard[row] = true
+    Widgets.OnClick(row, function()
+        local touched = entries[tonumber(row.name)]
+        chosen = touched and touched.id
+        if touched and tab.Choose then tab.Choose(touched) end
+        for _, cell in ipairs(list:getCells()) do FillRow(cell.idx, cell.node) end
+        ShowAbout()
+    end)
+end
+
+-- The list is made anew when there are more or fewer; else the rows in view are.
+local function Show(toTop)
+    local before = #entries
+    entries = tab.List()
+    Nobody:SetActive(#entries == 0)
+    Widgets.SetText(Nobody, MyLoc.Get(tab.nobody))
+    if toTop or #entries ~= before then
+        list.cellsCount = #entries
+        list:reloadData(toTop or false)
+    else
+        for _, cell in ipairs(list:getCells()) do FillRow(cell.idx, cell.node) end
+    end
+    local field = tab.field
+    Field:SetActive(field ~= nil)
+    Go:SetActive(field ~= nil)
+    if field then
+        Widgets.SetText(Field, MyLoc.Get(field.hint()), "Hint")
+        Widgets.SetText(Go, MyLoc.Get(field.button()), "Label")
+    end
+    ShowAbout()
+end
+
+-- However much is told in a frame, it is shown once.
+local stale = false
+
+function Update()
+    if not stale or not self.IsShown then return end
+    stale = false
+    Show()
+end
+
+local news = {}
+for _, one in ipairs(tabs) do
+    for _, event in ipairs(one.events) do news[event] = function() stale = true end end
+end
+OnRegisterEvent, OnRemoveEvent = Widgets.Listen(news)
+
+local function Turn(number)
+    tab = tabs[number]
+    chosen = nil
+    Field:GetComponent(engine.InputField).text = ""
+    tab.Open()
+    Show(true)
+end
+
+-- For others who open the panel: at a tab, and at one of its entries.
+function OpenAt(number, id)
+    for place, toggle in ipairs(Tabs:Children()) do toggle:GetComponent(engine.Toggle).isOn = place == number end
+    if tab ~= tabs[number] then Turn(number) end
+    chosen = id
+    Show()
+end
+
+function Awake()
+    list:SetCellHandle(FillRow)
+    Widgets.MarkScroll(list, Mark)
+    local numbers = {}
+    for place = 1, places do numbers[place] = place end
+    Widgets.Fill(Buttons, numbers, "UI/Prefabs/Common/ButtonPlain", function(button, place)
+        button.transform:Find("Label").gameObject:GetComponent(engine.Text).fontSize = 17
+        Widgets.OnClick(button, function()
+            if actions[place] then actions[place][2]() end
+            stale = true
+        end)
+    end)
+    for _, toggle in ipairs(Tabs:Children()) do
+        toggle:GetComponent(QEND.ToggleText).action = function(number, isOn)
+            if isOn and self.IsShown then Turn(number) end
+        end
+    end
+    local function Send()
+        local text = Widgets.Typed(Field)
+        if text == "" or not tab.field then return end
+        tab.field.call(text)
+        Field:GetComponent(engine.InputField).text = ""
+    end
+    Widgets.OnClick(Go, Send)
+    QEND.UIEventListener.Get(Field).onSubmit = Send
+end
+
+function OnShow()
+    tab.Open()
+    Show(true)
+end
+
+function OnLanguage() Show() end
+
+function OnCancel() self:Close() end

@@ -1,0 +1,325 @@
+#include "server/Friends.h"
+
+#include <algorithm>
+#include <set>
+
+#include "data/FriendData.h"
+#include "net/NetMsgDef.h"
+#include "server/Chat.h"
+#include "server/Client.h"
+#include "server/Feature.h"
+#include "server/Growth.h"
+#include "server/Guilds.h"
+
+namespace sample {
+namespace {
+
+using QEND::FriendData;
+using QEND::NetMsgDef;
+
+constexpr size_t mostRelations = 200;
+constexpr size_t recommended = 6;
+constexpr double reward = 50;    // gold, for each level of a friend
+constexpr double thinksFor = 2;  // seconds that a guest takes
+
+struct Relation {
+    int8_t flag = 0;
+    int64_t killTime = 0, recentTime = 0;
+    int32_t beaten = 0;  // how often by that one
+};
+
+struct Friends {
+    std::map<int64_t, Relation> relations;
+    std::set<int64_t> applies;     // who wants to be a friend
+    std::vector<int64_t> rewards;  // friends who have reached a new level
+    double level = 0;              // his own, when it was looked at last
+};
+
+struct GuestsAnswer {
+    double at;
+    int64_t guest, role;
+};
+
+int8_t Bit(int32_t type) { return static_cast<int8_t>(1 << (type - 1)); }
+
+bool Has(const Role& role, int64_t other, int32_t type) {
+    const auto* own = role.kept.Find<Friends>();
+    auto found = own ? own->relations.find(other) : std::map<int64_t, Relation>::const_iterator();
+    return own && found != own->relations.end() && FriendData::CheckRelation(found->second.flag, type);
+}
+
+void Send(World& world, const Role& role, const std::vector<int64_t>& others) {
+    if (!role.client) return;
+    const Friends& own = *role.kept.Find<Friends>();
+    QEND::MsgData_sRelationList list;
+    for (int64_t id : others) {
+        const Role* other = world.FindRole(id);
+        if (!other) continue;
+        const Relation& relation = own.relations.at(id);
+        auto record = list.RelationList.emplace_back(engine::New<QEND::MsgData_sRelationVO>());
+        record->RoleID = id;
+        record->Prof = record->Icon = other->job;
+        record->RelationFlag = relation.flag;
+        record->RoleName = other->name;
+        record->BeKillNum = relation.beaten;
+        record->Level = static_cast<int32_t>(other->Get(QEND::eaLevel));
+        record->VIPLevel = static_cast<int32_t>(other->Get(QEND::eaVipLevel));
+        record->OnlineStatus = other->map ? 0 : std::max<int64_t>(other->lastLogin, 1);
+        record->TeamID = other->team;
+        record->GuildID = GuildOf(world, *other);
+        record->GuildName = GuildNameOf(world, *other);
+        record->RecentTime = relation.recentTime;
+        record->KillTime = relation.killTime;
+        record->Power = static_cast<int64_t>(other->Get(QEND::eaPower));
+        record->MapID = other->place.map;
+    }
+    list.RelationCount = static_cast<uint32_t>(list.RelationList.size());
+    role.client->Send(NetMsgDef::S_FRIEND_RELATION_LIST, list);
+}
+
+// False when he knows too many already.
+bool Add(World& world, Role& role, int64_t other, int32_t type) {
+    auto& relations = role.kept.Of<Friends>().relations;
+    if (!relations.contains(other) && relations.size() >= mostRelations) return false;
+    relations[other].flag |= Bit(type);
+    Send(world, role, {other});
+    return true;
+}
+
+void TakeOff(Role& role, int64_t other, int32_t type) {
+    if (!Has(role, other, type)) return;
+    auto& relations = role.kept.Of<Friends>().relations;
+    relations[other].flag = FriendData::RemoveRelation(relations[other].flag, type);
+    if (relations[other].flag == 0) relations.erase(other);
+    if (!role.client) return;
+    QEND::MsgData_sRemoveRelation removed;
+    removed.RemoveCount = 1;
+    removed.RemoveList = {engine::New<QEND::MsgData_sRemoveRelationVO>()};
+    removed.RemoveList[0]->RoleID = other;
+    removed.RemoveList[0]->RelationType = static_cast<int8_t>(type);
+    role.client->Send(NetMsgDef::S_FRIEND_REMOVE_RELATION, removed);
+}
+
+void Befriend(World& world, Role& one, Role& other) {
+    if (Add(world, one, other.id, QEND::RELATION_TYPE_FRIEND) && !Add(world, other, one.id, QEND::RELATION_TYPE_FRIEND))
+        TakeOff(one, other.id, QEND::RELATION_TYPE_FRIEND);
+}
+
+template <class M>
+void Introduce(const Role& to, int16_t cmd, const Role& who) {
+    M record;
+    record.RoleID = who.id;
+    record.RoleName = who.name;
+    record.Level = static_cast<int32_t>(who.Get(QEND::eaLevel));
+    to.client->Send(cmd, record);
+}
+
+// --- Requests
+
+void Find(World& world, Client& client, const QEND::MsgData_cFindFriend& request) {
+    const Role* found = nullptr;
+    world.ForEachRole([&](const Role& role) {
+        if (role.name == request.RoleName.View()) found = &role;
+    });
+    if (!found) return Inform(*client.role, NOTICE_NOBODY);
+    Introduce<QEND::MsgData_sFindFriendTarget>(*client.role, NetMsgDef::S_FRIEND_FIND, *found);
+}
+
+void AskToBeFriends(World& world, Client& client, const QEND::MsgData_cAddFriendRecommend& request) {
+    Role& role = *client.role;
+    for (const auto& asked : request.AddFriendList) {
+        Role* other = world.FindRole(asked->RoleID);
+        if (!other || other == &role || Has(role, other->id, QEND::RELATION_TYPE_FRIEND) ||
+            Has(*other, role.id, QEND::RELATION_TYPE_BLACK))
+            continue;
+        Friends& others = other->kept.Of<Friends>();
+        if (others.applies.size() >= mostRelations) continue;
+        others.applies.insert(role.id);
+        if (other->client)
+            Introduce<QEND::MsgData_sAddFriendApply>(*other, NetMsgDef::S_FRIEND_ADD_APPLY, role);
+        else if (other->map)
+            world.kept.Of<std::vector<GuestsAnswer>>().push_back({world.now + thinksFor, other->id, role.id});
+    }
+}
+
+void Answer(World& world, Role& role, int64_t id, bool agrees) {
+    Role* other = world.FindRole(id);
+    if (role.kept.Of<Friends>().applies.erase(id) > 0 && agrees && other) Befriend(world, role, *other);
+}
+
+void AnswerApplies(World& world, Client& client, const QEND::MsgData_cFriendApproveList& request) {
+    for (const auto& answer : request.ApproveList) Answer(world, *client.role, answer->RoleID, answer->Agree == 1);
+}
+
+void AddToBlackList(World& world, Client& client, const QEND::MsgData_cAddBlackList& request) {
+    Role& role = *client.role;
+    Role* other = world.FindRole(request.RoleID);
+    if (!other || other == &role) return;
+    TakeOff(role, other->id, QEND::RELATION_TYPE_FRIEND);
+    TakeOff(*other, role.id, QEND::RELATION_TYPE_FRIEND);
+    Add(world, role, other->id, QEND::RELATION_TYPE_BLACK);
+}
+
+void EndRelation(World& world, Client& client, const QEND::MsgData_cRemoveRelation& request) {
+    TakeOff(*client.role, request.RoleID, request.RelationType);
+    Role* other = request.RelationType == QEND::RELATION_TYPE_FRIEND ? world.FindRole(request.RoleID) : nullptr;
+    if (other) TakeOff(*other, client.role->id, QEND::RELATION_TYPE_FRIEND);
+}
+
+void Recommend(World& world, Client& client, const QEND::MsgData_cAskRecommendList&) {
+    const Role& role = *client.role;
+    QEND::MsgData_sFriendRecommendList list;
+    world.ForEachRole([&](const Role& other) {
+        if (list.RoleList.size() >= recommended || &other == &role || !other.map) return;
+        if (Has(role, other.id, QEND::RELATION_TYPE_FRIEND) || Has(role, other.id, QEND::RELATION_TYPE_BLACK)) return;
+        auto record = list.RoleList.emplace_back(engine::New<QEND::MsgData_sFriendRecommendVO>());
+        record->RoleID = other.id;
+        record->RoleName = other.name;
+        record->Icon = other.job;
+        record->Level = static_cast<int32_t>(other.Get(QEND::eaLevel));
+        record->Power = static_cast<int64_t>(other.Get(QEND::eaPower));
+    });
+    list.RoleCount = static_cast<uint32_t>(list.RoleList.size());
+    client.Send(NetMsgDef::S_FRIEND_RECOMMEND_LIST, list);
+}
+
+void SendAll(World& world, const Role& role) {
+    std::vector<int64_t> ids;
+    for (const auto& [id, relation] : role.kept.Find<Friends>()->relations) ids.push_back(id);
+    Send(world, role, ids);
+}
+
+void SendRelations(World& world, Client& client, const QEND::MsgData_cRelationChangeList&) {
+    SendAll(world, *client.role);
+}
+
+void TakeRewards(World&, Client& client, const QEND::MsgData_cFriendRewardGet&) {
+    auto& rewards = client.role->kept.Of<Friends>().rewards;
+    QEND::MsgData_sFriendRewardGet reply;
+    reply.Result = rewards.empty();
+    Earn(*client.role, {{QEND::eaUnbindGold, reward * static_cast<double>(rewards.size())}});
+    rewards.clear();
+    client.Send(NetMsgDef::S_FRIEND_GET_REWARD, reply);
+}
+
+// --- What happens around them
+
+template <class F>
+void ForEachFriend(World& world, const Role& role, F&& each) {
+    world.ForEachRole([&](Role& other) {
+        if (Has(other, role.id, QEND::RELATION_TYPE_FRIEND)) each(other);
+    });
+}
+
+void TellStatus(World& world, const Role& role, int64_t status) {
+    QEND::MsgData_sRelationOnLineStatus told;
+    told.RoleID = role.id;
+    told.LastLoginTime = status;
+    ForEachFriend(world, role, [&](const Role& other) {
+        if (other.client) other.client->Send(NetMsgDef::S_FRIEND_ONLINE_STATUS, told);
+    });
+}
+
+void Enter(World& world, Role& role) {
+    const Friends& own = role.kept.Of<Friends>();
+    SendAll(world, role);
+    for (int64_t id : own.applies) {
+        if (const Role* other = world.FindRole(id))
+            Introduce<QEND::MsgData_sAddFriendApply>(role, NetMsgDef::S_FRIEND_ADD_APPLY, *other);
+    }
+    for (int64_t id : own.rewards) {
+        if (const Role* other = world.FindRole(id))
+            Introduce<QEND::MsgData_sFriendReward>(role, NetMsgDef::S_FRIEND_HAVE_REWARD, *other);
+    }
+    TellStatus(world, role, 0);
+}
+
+void Leave(World& world, Role& role) { TellStatus(world, role, World::ServerTime()); }
+
+// Friends are glad about each level that he gains.
+void LookAtLevel(World& world, Role& role) {
+    Friends& own = role.kept.Of<Friends>();
+    const double before = std::exchange(own.level, role.Get(QEND::eaLevel));
+    if (before == 0 || own.level <= before) return;
+    ForEachFriend(world, role, [&](Role& other) {
+        other.kept.Of<Friends>().rewards.push_back(role.id);
+        if (other.client) Introduce<QEND::MsgData_sFriendReward>(other, NetMsgDef::S_FRIEND_HAVE_REWARD, role);
+    });
+}
+
+void Step(World& world) {
+    for (Map& map : world.maps) {
+        for (Role* role : map.roles) {
+            if (role->client) LookAtLevel(world, *role);
+        }
+    }
+    auto& answers = world.kept.Of<std::vector<GuestsAnswer>>();
+    std::erase_if(answers, [&](const GuestsAnswer& answer) {
+        if (world.now < answer.at) return false;
+        if (Role* guest = world.FindRole(answer.guest)) Answer(world, *guest, answer.role, true);
+        return true;
+    });
+}
+
+engine::Json Write(const Role& role) {
+    engine::Json relations = engine::Json::Array(), applies = engine::Json::Array(), rewards = engine::Json::Array();
+    if (const auto* own = role.kept.Find<Friends>()) {
+        for (const auto& [id, relation] : own->relations) {
+            relations.Add(engine::Json::Array(
+                {id, int32_t{relation.flag}, relation.killTime, relation.recentTime, relation.beaten}));
+        }
+        for (int64_t id : own->applies) applies.Add(id);
+        for (int64_t id : own->rewards) rewards.Add(id);
+    }
+    return engine::Json::Object({{"relations", relations}, {"applies", applies}, {"rewards", rewards}});
+}
+
+void Read(World&, Role& role, const engine::Json& json) {
+    Friends& own = role.kept.Of<Friends>();
+    for (const engine::Json& entry : json.At("relations").Items()) {
+        auto number = [&](size_t i) { return entry.Items().at(i).Int(); };
+        own.relations[number(0)] = {static_cast<int8_t>(number(1)), number(2), number(3),
+                                    static_cast<int32_t>(number(4))};
+    }
+    for (const engine::Json& id : json.At("applies").Items()) own.applies.insert(id.Int());
+    for (const engine::Json& id : json.At("rewards").Items()) own.rewards.push_back(id.Int());
+}
+
+constexpr Handler handlers[] = {{NetMsgDef::C_FRIEND_FIND, Needs::Role, Call<Find>},
+                                {NetMsgDef::C_FRIEND_ADD_RECOMMEND, Needs::Role, Call<AskToBeFriends>},
+                                {NetMsgDef::C_FRIEND_APPROVE, Needs::Role, Call<AnswerApplies>},
+                                {NetMsgDef::C_FRIEND_ADD_BLACK, Needs::Role, Call<AddToBlackList>},
+                                {NetMsgDef::C_FRIEND_REMOVE_RELATION, Needs::Role, Call<EndRelation>},
+                                {NetMsgDef::C_FRIEND_ASK_RECOMMEND_LIST, Needs::Role, Call<Recommend>},
+                                {NetMsgDef::C_FRIEND_RELATION_CHANGE_LIST, Needs::Role, Call<SendRelations>},
+                                {NetMsgDef::C_FRIEND_GET_REWARD, Needs::Role, Call<TakeRewards>}};
+
+}  // namespace
+
+const Feature friends{.name = "friends",
+                      .handlers = handlers,
+                      .enter = Enter,
+                      .leave = Leave,
+                      .step = Step,
+                      .write = Write,
+                      .read = Read};
+
+void Meet(World& world, Role& one, Role& other) {
+    for (auto [role, met] : {std::pair(&one, &other), std::pair(&other, &one)}) {
+        if (!Has(*role, met->id, QEND::RELATION_TYPE_RECENT) && !Add(world, *role, met->id, QEND::RELATION_TYPE_RECENT))
+            continue;
+        role->kept.Of<Friends>().relations[met->id].recentTime = World::ServerTime();
+    }
+}
+
+void RememberDefeat(World& world, Being& beaten, const Being& by) {
+    if (beaten.kind != QEND::EnEntType_Player || by.kind != QEND::EnEntType_Player || &beaten == &by) return;
+    auto& role = static_cast<Role&>(beaten);
+    auto& relations = role.kept.Of<Friends>().relations;
+    if (!relations.contains(by.id) && relations.size() >= mostRelations) return;
+    relations[by.id].killTime = World::ServerTime();
+    ++relations[by.id].beaten;
+    Add(world, role, by.id, QEND::RELATION_TYPE_ENEMY);
+}
+
+}  // namespace sample

@@ -1,0 +1,18 @@
+// Whom players know: friends, enemies and those whom they do not want to hear of.
+#pragma once
+
+namespace sample {
+
+struct Being;
+struct Feature;
+struct Role;
+struct World;
+
+extern const Feature friends;
+
+// They have talked alone.
+void Meet(World& world, Role& one, Role& other);
+// Who is beaten by a player remembers it.
+void RememberDefeat(World& world, Being& beaten, const Being& by);
+
+}  // namespace sample

@@ -1,0 +1,199 @@
+#include "server/Letters.h"
+
+#include <algorithm>
+
+#include "engine/text/Encoding.h"
+#include "engine/text/Numbers.h"
+#include "engine/text/Text.h"
+#include "net/NetMsgDef.h"
+#include "net/msg/Connection.h"
+#include "net/msg/Social.h"
+#include "server/Bag.h"
+#include "server/Chat.h"
+#include "server/Client.h"
+#include "server/Feature.h"
+
+namespace sample {
+namespace {
+
+using QEND::NetMsgDef;
+
+constexpr size_t mostLetters = 100;
+constexpr size_t mostItems = 8;
+constexpr int64_t kept = 30 * 24 * 3600;  // seconds
+constexpr double thinksFor = 4;           // seconds that a guest takes to answer
+
+// What the game shows of a letter's things.
+enum Attached : int8_t { NOTHING = 0, WAITS = 1, TAKEN = 2, REFUSED = -1 };
+
+using Letters = std::vector<Letter>;
+
+struct Thanks {
+    double at;
+    int64_t guest, to;
+};
+
+Letter* FindLetter(Role& role, int64_t id) {
+    auto& letters = role.kept.Of<Letters>();
+    auto found = std::ranges::find(letters, id, &Letter::id);
+    return found == letters.end() ? nullptr : &*found;
+}
+
+void SendList(World&, Client& client, const QEND::MsgData*) {
+    auto& letters = client.role->kept.Of<Letters>();
+    const int64_t now = World::ServerTime();
+    std::erase_if(letters, [&](const Letter& letter) { return now > letter.sent + kept; });
+    QEND::MsgData_sGetMailResult list;
+    for (const Letter& letter : letters) {
+        auto record = list.items.emplace_back(engine::New<QEND::MsgData_sMailVo>());
+        record->id = letter.id;
+        record->read = letter.read;
+        record->item = letter.items.empty() ? NOTHING : WAITS;
+        record->sendTime = letter.sent;
+        record->leftTime = letter.sent + kept - now;
+        record->mailtitle = letter.title;
+    }
+    list.count = static_cast<uint32_t>(list.items.size());
+    client.Send(NetMsgDef::S_GetMailResult, list);
+}
+
+void Open(World&, Client& client, const QEND::MsgData_cOpenMail& request) {
+    Letter* letter = FindLetter(*client.role, request.id);
+    if (!letter) return;
+    letter->read = true;
+    QEND::MsgData_sOpenMailResult opened;
+    opened.id = letter->id;
+    opened.item = letter->items.empty() ? NOTHING : WAITS;
+    opened.contnet = letter->text;
+    for (size_t i = 0; i < opened.items.size(); ++i) {
+        opened.items[i] = engine::New<QEND::MsgData_sMailItemVo>();
+        if (i >= letter->items.size()) continue;
+        opened.items[i]->itemid = letter->items[i].first;
+        opened.items[i]->itemcount = letter->items[i].second;
+    }
+    client.Send(NetMsgDef::S_OpenMailResult, opened);
+}
+
+// What finds no room stays in the letter.
+void TakeItems(World& world, Client& client, const QEND::MsgData_cGetMailItem& request) {
+    QEND::MsgData_sGetMailItemResult reply;
+    for (const auto& asked : request.items) {
+        auto record = reply.items.emplace_back(engine::New<QEND::MsgData_sMailRespItemVo>());
+        record->id = asked->id;
+        record->result = REFUSED;
+        Letter* letter = FindLetter(*client.role, asked->id);
+        if (!letter || letter->items.empty()) continue;
+        std::erase_if(letter->items,
+                      [&](const auto& item) { return Give(world, *client.role, item.first, item.second); });
+        if (letter->items.empty()) record->result = TAKEN;
+    }
+    reply.count = static_cast<uint32_t>(reply.items.size());
+    client.Send(NetMsgDef::S_GetMailItemResult, reply);
+}
+
+// One that still has something in it stays.
+void Delete(World&, Client& client, const QEND::MsgData_cDelMail& request) {
+    QEND::MsgData_sDelMail reply;
+    for (const auto& asked : request.items) {
+        Letter* letter = FindLetter(*client.role, asked->id);
+        if (!letter || !letter->items.empty()) continue;
+        std::erase_if(client.role->kept.Of<Letters>(), [&](const Letter& one) { return one.id == asked->id; });
+        reply.items.emplace_back(engine::New<QEND::MsgData_sRespMailDelVo>())->id = asked->id;
+    }
+    reply.count = static_cast<uint32_t>(reply.items.size());
+    client.Send(NetMsgDef::S_DelMail, reply);
+}
+
+// "letter ROLE BAG SLOT COUNT TEXT": players have no message of their own for it. Without a thing, COUNT is 0.
+void TakeCommand(World& world, Client& client, const QEND::MsgData_GMCommand& request) {
+    Role& role = *client.role;
+    const std::string command = engine::DecodeField(engine::BytesOf(request.command));
+    auto words = engine::Split(std::string_view(command), ' ');
+    if (words.size() < 6 || words[0] != "letter") return;
+    auto number = [&](size_t i) { return engine::ParseOr<int64_t>(words[i], -1); };
+    Role* to = world.FindRole(number(1));
+    const auto count = static_cast<int32_t>(std::clamp<int64_t>(number(4), -1, 9999));
+    if (!to || to == &role || count < 0) return Inform(role, NOTICE_NOT_SENT);
+    if (to->kept.Of<Letters>().size() >= mostLetters) return Inform(role, NOTICE_NOT_SENT);
+    Letter letter{.title = role.name, .text = std::string(words[5].data(), command.data() + command.size())};
+    if (count > 0) {
+        const int32_t item = TakeOut(role, static_cast<int32_t>(number(2)), static_cast<int32_t>(number(3)), count);
+        if (item == 0) return Inform(role, NOTICE_NOT_SENT);
+        letter.items = {{item, count}};
+    }
+    SendLetter(world, *to, std::move(letter));
+    Inform(role, NOTICE_SENT, NameOf(*to));
+    if (!to->client && to->map && count > 0)
+        world.kept.Of<std::vector<Thanks>>().push_back({world.now + thinksFor, to->id, role.id});
+}
+
+void Step(World& world) {
+    std::erase_if(world.kept.Of<std::vector<Thanks>>(), [&](const Thanks& thanks) {
+        if (world.now < thanks.at) return false;
+        const Role* guest = world.FindRole(thanks.guest);
+        Role* to = world.FindRole(thanks.to);
+        constexpr int32_t apple = 2;
+        if (guest && to)
+            SendLetter(world, *to,
+                       {.title = guest->name, .text = "Thank you! Take some apples.", .items = {{apple, 3}}});
+        return true;
+    });
+}
+
+engine::Json Write(const Role& role) {
+    engine::Json list = engine::Json::Array();
+    if (const auto* letters = role.kept.Find<Letters>()) {
+        for (const Letter& letter : *letters) {
+            engine::Json items = engine::Json::Array();
+            for (auto [item, count] : letter.items) items.Add(engine::Json::Array({item, count}));
+            list.Add(engine::Json::Object({{"id", letter.id},
+                                           {"title", letter.title},
+                                           {"text", letter.text},
+                                           {"items", items},
+                                           {"sent", letter.sent},
+                                           {"read", letter.read}}));
+        }
+    }
+    return list;
+}
+
+void Read(World& world, Role& role, const engine::Json& json) {
+    for (const engine::Json& entry : json.Items()) {
+        Letter letter{entry.At("id").Int(), entry.At("title").Text(), entry.At("text").Text()};
+        for (const engine::Json& item : entry.At("items").Items()) {
+            const auto id = static_cast<int32_t>(item.Items().at(0).Int());
+            if (world.data.items.contains(id))
+                letter.items.emplace_back(id, static_cast<int32_t>(item.Items().at(1).Int()));
+        }
+        letter.sent = entry.At("sent").Int();
+        letter.read = entry.At("read").Bool();
+        world.nextThing = std::max(world.nextThing, letter.id + 1);
+        role.kept.Of<Letters>().push_back(std::move(letter));
+    }
+}
+
+constexpr Handler handlers[] = {{NetMsgDef::C_GetMailList, Needs::Role, SendList},
+                                {NetMsgDef::C_OpenMail, Needs::Role, Call<Open>},
+                                {NetMsgDef::C_GetMailItem, Needs::Role, Call<TakeItems>},
+                                {NetMsgDef::C_DelMail, Needs::Role, Call<Delete>},
+                                {NetMsgDef::C_GMCOMMAND, Needs::Role, Call<TakeCommand>}};
+
+}  // namespace
+
+const Feature letters{.name = "letters", .handlers = handlers, .step = Step, .write = Write, .read = Read};
+
+bool SendLetter(World& world, Role& to, Letter letter) {
+    auto& box = to.kept.Of<Letters>();
+    if (box.size() >= mostLetters || letter.items.size() > mostItems) return false;
+    letter.id = world.nextThing++;
+    letter.sent = World::ServerTime();
+    box.push_back(std::move(letter));
+    if (to.client) {
+        QEND::MsgData_sNotifyMail notice;
+        notice.count = static_cast<int32_t>(std::ranges::count(box, false, &Letter::read));
+        to.client->Send(NetMsgDef::S_NotifyMail, notice);
+    }
+    return true;
+}
+
+}  // namespace sample

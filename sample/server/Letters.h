@@ -1,0 +1,27 @@
+// Letters with things in them, which wait until their reader takes them.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+namespace sample {
+
+struct Feature;
+struct Role;
+struct World;
+
+struct Letter {
+    int64_t id = 0;
+    std::string title, text;
+    std::vector<std::pair<int32_t, int32_t>> items = {};  // and how many
+    int64_t sent = 0;                                     // Unix time
+    bool read = false;
+};
+
+extern const Feature letters;
+
+// False when his box is full.
+bool SendLetter(World& world, Role& to, Letter letter);
+
+}  // namespace sample

@@ -1,0 +1,236 @@
+// Two players who get to know each other, and what the server keeps of it.
+#include <algorithm>
+
+#include "data/ChatMessage.h"
+#include "data/FriendData.h"
+#include "engine/io/TempFolder.h"
+#include "net/msg/Growth.h"
+#include "net/msg/Guild.h"
+#include "net/msg/Item.h"
+#include "net/msg/Social.h"
+#include "net/msg/Team.h"
+#include "sample/SampleWorld.h"
+#include "server/Accounts.h"
+#include "server/Bag.h"
+#include "server/Growth.h"
+#include "server/Guilds.h"
+
+namespace {
+
+class SamplePeople : public SampleMaps {
+protected:
+    SamplePeople() {
+        for (WirePlayer* player : {&anna, &bert}) {
+            Load(*player);
+            player->pace = 0.05;
+        }
+        sample::Earn(RoleOf("anna"), {{eaUnbindGold, 1000}});
+    }
+
+    void Say(WirePlayer& player, int32_t channel, const std::string& text, int64_t to = 0) {
+        player.Answers(11);  // one line a second
+        MsgData_cChat line;
+        line.Channel = channel;
+        line.ToID = to;
+        line.Text = text;
+        line.TextSize = static_cast<uint32_t>(text.size());
+        player.Send(NetMsgDef::C_CHAT_SEND_MESSAGE, line);
+    }
+    void BecomeFriends() {
+        MsgData_cAddFriendRecommend ask;
+        ask.AddFriendCount = 1;
+        ask.AddFriendList = {engine::New<MsgData_cAddFriendVO>()};
+        ask.AddFriendList[0]->RoleID = bertsRole;
+        anna.Send(NetMsgDef::C_FRIEND_ADD_RECOMMEND, ask);
+        EXPECT_EQ(bert.Await<MsgData_sAddFriendApply>(NetMsgDef::S_FRIEND_ADD_APPLY).RoleID, annasRole);
+        MsgData_cFriendApproveList yes;
+        yes.ApproveCount = 1;
+        yes.ApproveList = {engine::New<MsgData_cFriendApproveVO>()};
+        yes.ApproveList[0]->Agree = 1;
+        yes.ApproveList[0]->RoleID = annasRole;
+        bert.Send(NetMsgDef::C_FRIEND_APPROVE, yes);
+    }
+    void JoinTeam() {
+        MsgData_cTeamInvite invite;
+        invite.TargetRoleID = bertsRole;
+        anna.Send(NetMsgDef::C_TEAM_INVITE, invite);
+        MsgData_cTeamInviteApprove yes;
+        yes.TeamID = bert.Await<MsgData_sTeamInviteRequest>(NetMsgDef::S_TEAM_INVITE_REQUEST).TeamID;
+        yes.Operate = 1;
+        bert.Send(NetMsgDef::C_TEAM_INVITE_APPROVE, yes);
+        EXPECT_EQ(bert.Await<MsgData_sTeamInfo>(NetMsgDef::S_TEAM_INFO).RoleListCount, 2u);
+    }
+    int32_t Found(const std::string& name) {
+        MsgData_cCreateGuild request;
+        request.Name = name;
+        anna.Send(NetMsgDef::C_GUILD_CREATE, request);
+        return anna.Await<MsgData_sCreateGuildRet>(NetMsgDef::S_GUILD_CREATE).Result;
+    }
+    void JoinGuild() {
+        MsgData_cInviteToGuild invite;
+        invite.RoleId = bertsRole;
+        anna.Send(NetMsgDef::C_GUILD_INVITE, invite);
+        MsgData_cInviteToGuildResult yes;
+        yes.InviterId = bert.Await<MsgData_sNotifyBeInvitedGuild>(NetMsgDef::S_GUILD_BE_INVITED).InviterId;
+        bert.Send(NetMsgDef::C_GUILD_INVITE_RES, yes);
+        EXPECT_EQ(bert.Await<MsgData_sQueryMyGuildInfo>(NetMsgDef::S_GUILD_INFO).GuildName, "Owls");
+    }
+    void Write(const std::string& command) {
+        MsgData_GMCommand letter;
+        letter.command = command;
+        letter.length = static_cast<int32_t>(command.size());
+        anna.Send(NetMsgDef::C_GMCOMMAND, letter);
+    }
+    static int32_t CountOf(const sample::Role& role, int32_t item) {
+        int32_t count = 0;
+        for (const sample::Item& one : role.items) count += one.id == item ? one.count : 0;
+        return count;
+    }
+};
+
+TEST_F(SamplePeople, TalkAsFarAsTheyWantToHearEachOther) {
+    Say(anna, CHAT_CHANNEL_TEAM, "anybody?");
+    EXPECT_EQ(anna.Await<MsgData_sChatSysNotice>(NetMsgDef::S_CHAT_SYSTEM_NOTICE).ID, 3);
+    Say(anna, CHAT_CHANNEL_WHISPER, "psst", bertsRole);
+    MsgData_cSetPrivateChatState open;
+    open.RoleID = bert.Await<MsgData_sPrivateChatNotice>(NetMsgDef::S_CHAT_PRIVATE_MESSAGE).SenderID;
+    open.State = 1;
+    EXPECT_EQ(open.RoleID, annasRole);
+    bert.Send(NetMsgDef::C_CHAT_SET_PRIVATE_CHAT_STATE, open);
+    EXPECT_EQ(bert.Await<MsgData_sChat>(NetMsgDef::S_CHAT_MESSAGE).Text, "psst");
+
+    // A link keeps its end, however long the line is.
+    const std::string link = "<href param=2,2>[Apple]</href>";
+    Say(anna, CHAT_CHANNEL_SCENE, std::string(300, '!') + link);
+    auto said = bert.Await<MsgData_sChat>(NetMsgDef::S_CHAT_MESSAGE);
+    EXPECT_EQ(said.Text, std::string(120, '!') + "<href param=2,2></href>");
+}
+
+TEST_F(SamplePeople, AreFriendsUntilOneEndsIt) {
+    BecomeFriends();
+    auto list = anna.Await<MsgData_sRelationList>(NetMsgDef::S_FRIEND_RELATION_LIST);
+    while (list.RelationList.empty()) list = anna.Await<MsgData_sRelationList>(NetMsgDef::S_FRIEND_RELATION_LIST);
+    EXPECT_EQ(list.RelationList[0]->RoleID, bertsRole);
+    EXPECT_EQ(list.RelationList[0]->OnlineStatus, 0);
+    bert.Send(NetMsgDef::C_LEAVE_GAME, MsgData_cLeaveGame());
+    EXPECT_GT(anna.Await<MsgData_sRelationOnLineStatus>(NetMsgDef::S_FRIEND_ONLINE_STATUS).LastLoginTime, 0);
+    bert.EnterGame(bertsRole);
+    EXPECT_EQ(anna.Await<MsgData_sRelationOnLineStatus>(NetMsgDef::S_FRIEND_ONLINE_STATUS).LastLoginTime, 0);
+
+    MsgData_cAddBlackList ignore;
+    ignore.RoleID = annasRole;
+    bert.Send(NetMsgDef::C_FRIEND_ADD_BLACK, ignore);
+    EXPECT_EQ(anna.Await<MsgData_sRemoveRelation>(NetMsgDef::S_FRIEND_REMOVE_RELATION).RemoveList[0]->RoleID,
+              bertsRole);
+}
+
+TEST_F(SamplePeople, EnterADungeonWhenAllAreReady) {
+    JoinTeam();
+    const int32_t meadow = Monster(101).map->data->start.map;
+    MsgData_cSecretTeamStart start;
+    start.dungeonID = meadow;
+    MsgData_cReplyTeamDungeon reply;
+    for (bool comes : {false, true}) {
+        anna.Send(NetMsgDef::C_SecretTeamStart, start);
+        EXPECT_EQ(bert.Await<MsgData_sTeamDungeonUpdate>(NetMsgDef::S_TEAM_DUNGEON_UPDATE).DungeonId, meadow);
+        reply.Reply = comes;
+        bert.Send(NetMsgDef::C_TEAM_REPLY_TEAM_DUNGEON, reply);
+        EXPECT_EQ(bert.Await<MsgData_sTeamDungeonUpdate>(NetMsgDef::S_TEAM_DUNGEON_UPDATE).DungeonId, 0);
+        EXPECT_EQ(RoleOf("anna").place.map == meadow, comes);
+        EXPECT_EQ(RoleOf("bert").place.map == meadow, comes);
+    }
+    // Nobody answers: the question ends by itself.
+    start.dungeonID = 1001;
+    anna.Send(NetMsgDef::C_SecretTeamStart, start);
+    EXPECT_EQ(bert.Await<MsgData_sTeamDungeonUpdate>(NetMsgDef::S_TEAM_DUNGEON_UPDATE).DungeonId, 1001);
+    EXPECT_EQ(bert.Await<MsgData_sTeamDungeonUpdate>(NetMsgDef::S_TEAM_DUNGEON_UPDATE).DungeonId, 0);
+
+    // The leader goes, and nobody is left to go with.
+    anna.Send(NetMsgDef::C_LEAVE_GAME, MsgData_cLeaveGame());
+    EXPECT_EQ(bert.Await<MsgData_sTeamRoleExit>(NetMsgDef::S_TEAM_EXIT).RoleID, bertsRole);
+    EXPECT_EQ(RoleOf("bert").team, 0);
+}
+
+TEST_F(SamplePeople, AThingInALetterIsThereOnce) {
+    constexpr int32_t apple = 2;
+    const sample::Role &sender = RoleOf("anna"), &reader = RoleOf("bert");
+    auto stack = std::ranges::find_if(sender.items, [](const sample::Item& item) { return item.id == apple; });
+    ASSERT_NE(stack, sender.items.end());
+    const int32_t before = CountOf(sender, apple), others = CountOf(reader, apple);
+    const std::string from = " 0 " + std::to_string(stack->pos) + " ", to = "letter " + std::to_string(bertsRole);
+    for (const std::string& wrong : {to + from + "99 much", to + " 1 0 1 worn", "letter 1" + from + "1 nobody",
+                                     to + from + "-1 less", std::string("letter"), std::string("give 1 2 3 4 5")})
+        Write(wrong);
+    anna.Answers();
+    EXPECT_EQ(CountOf(sender, apple), before);
+    Write(to + from + "2 for you, Bert");
+    bert.Await<MsgData_sNotifyMail>(NetMsgDef::S_NotifyMail);
+    EXPECT_EQ(CountOf(sender, apple), before - 2);
+
+    bert.Send(NetMsgDef::C_GetMailList, MsgData_cTeamQuit());  // any record without fields
+    auto box = bert.Await<MsgData_sGetMailResult>(NetMsgDef::S_GetMailResult);
+    ASSERT_EQ(box.items.size(), 1u);
+    MsgData_cOpenMail open;
+    open.id = box.items[0]->id;
+    bert.Send(NetMsgDef::C_OpenMail, open);
+    auto opened = bert.Await<MsgData_sOpenMailResult>(NetMsgDef::S_OpenMailResult);
+    EXPECT_EQ(opened.contnet, "for you, Bert");
+    EXPECT_EQ(opened.items[0]->itemcount, 2);
+
+    MsgData_cDelMail away;
+    away.count = 1;
+    away.items = {engine::New<MsgData_cReqMailDelVo>()};
+    away.items[0]->id = open.id;
+    bert.Send(NetMsgDef::C_DelMail, away);
+    EXPECT_TRUE(bert.Await<MsgData_sDelMail>(NetMsgDef::S_DelMail).items.empty()) << "there is something in it";
+    MsgData_cGetMailItem take;
+    take.count = 2;
+    take.items = {engine::New<MsgData_cMailReqItemVo>(), engine::New<MsgData_cMailReqItemVo>()};
+    for (auto& item : take.items) item->id = open.id;
+    bert.Send(NetMsgDef::C_GetMailItem, take);
+    auto taken = bert.Await<MsgData_sGetMailItemResult>(NetMsgDef::S_GetMailItemResult);
+    EXPECT_EQ(taken.items[0]->result, 2);
+    EXPECT_EQ(taken.items[1]->result, -1);
+    EXPECT_EQ(CountOf(reader, apple), others + 2);
+}
+
+TEST_F(SamplePeople, FoundAGuildThatOutlivesTheServer) {
+    EXPECT_NE(Found("a<b"), 0);
+    EXPECT_EQ(Found("Owls"), 0);
+    EXPECT_NE(Found("Foxes"), 0) << "one is enough";
+    JoinGuild();
+    // Who is not its master can't send him away.
+    MsgData_cKickGuildMem kick;
+    kick.MemGid = annasRole;
+    bert.Send(NetMsgDef::C_GUILD_KICK_MEMEBER, kick);
+    EXPECT_NE(bert.Await<MsgData_sKickGuildMemeber>(NetMsgDef::S_GUILD_KICK_MEMBER).Result, 0);
+    MsgData_cGuildContribute gift;
+    gift.Count = 500;
+    anna.Send(NetMsgDef::C_GUILD_CONTRIBUTE, gift);
+    EXPECT_EQ(bert.Await<MsgData_sGuildContribute>(NetMsgDef::S_GUILD_CONTRIBUTE).Captial, 500);
+    MsgData_cReqUnionPray pray;
+    for (int32_t result : {0, 1}) {
+        pray.PrayID = 1;
+        anna.Send(NetMsgDef::C_GUILD_PRAY, pray);
+        EXPECT_EQ(anna.Await<MsgData_sUnionPray>(NetMsgDef::S_GUILD_PRAY).Result, result);
+    }
+    BecomeFriends();
+    bert.Answers();
+
+    const engine::TempFolder folder;
+    const std::string file = folder.Path() + "/accounts.json";
+    sample::SaveAccounts(world, file);
+    sample::World next("sample/server/data", file);
+    const sample::Role& again = next.accounts.at("bert").roles.front();
+    EXPECT_EQ(sample::GuildNameOf(next, again), "Owls");
+    sample::GameServer server(next, util);
+    WirePlayer player(server, util);
+    player.LogIn("bert");
+    player.EnterGame(bertsRole);
+    auto friends = player.Await<MsgData_sRelationList>(NetMsgDef::S_FRIEND_RELATION_LIST);
+    ASSERT_EQ(friends.RelationList.size(), 1u);
+    EXPECT_TRUE(FriendData::CheckRelation(friends.RelationList[0]->RelationFlag, RELATION_TYPE_FRIEND));
+    EXPECT_EQ(player.Await<MsgData_sQueryMyGuildInfo>(NetMsgDef::S_GUILD_INFO).Captial, 500);
+}
+
+}  // namespace
