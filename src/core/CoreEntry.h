@@ -8,10 +8,6 @@ class Camera;
 class TreyakSystem;
 }  // namespace engine
 
-namespace Bundle {
-class HttpDownloadManager;
-}
-
 namespace QEND {
 
 using engine::TreyakSystem;
@@ -27,6 +23,7 @@ class EventMgr;
 class GameDBMgr;
 class GameLogicMgr;
 class GameObjPoolMgr;
+class HttpDownloadManager;
 class JoyStickMgr;
 class LogMgr;
 class LuaMgr;
@@ -73,7 +70,7 @@ public:
     static engine::Ref<CameraMgr> gCameraMgr();
     static engine::Ref<MainPanelMgr> gMainPanelMgr();
     static engine::Ref<JoyStickMgr> gJoystickMgr();
-    static engine::Ref<Bundle::HttpDownloadManager> gHttpDownloadMgr();
+    static engine::Ref<HttpDownloadManager> gHttpDownloadMgr();
     static engine::Ref<GameObjPoolMgr> gGameObjPoolMgr();
     static engine::Ref<GameDBMgr> gGameDBMgr();
     static engine::Ref<AudioMgr> gAudioMgr();

@@ -220,9 +220,7 @@ engine::Ref<BuffMgr> CoreEntry::gBuffMgr() { return Manager<BuffMgr>(Rule::First
 engine::Ref<CameraMgr> CoreEntry::gCameraMgr() { return Manager<CameraMgr>(Rule::FirstUse); }
 engine::Ref<MainPanelMgr> CoreEntry::gMainPanelMgr() { return Manager<MainPanelMgr>(Rule::FirstUse); }
 engine::Ref<JoyStickMgr> CoreEntry::gJoystickMgr() { return Manager<JoyStickMgr>(Rule::FirstUse); }
-engine::Ref<Bundle::HttpDownloadManager> CoreEntry::gHttpDownloadMgr() {
-    return Manager<Bundle::HttpDownloadManager>(Rule::FirstUse);
-}
+engine::Ref<HttpDownloadManager> CoreEntry::gHttpDownloadMgr() { return Manager<HttpDownloadManager>(Rule::FirstUse); }
 engine::Ref<GameObjPoolMgr> CoreEntry::gGameObjPoolMgr() { return Manager<GameObjPoolMgr>(Rule::Renewed); }
 engine::Ref<GameDBMgr> CoreEntry::gGameDBMgr() { return Manager<GameDBMgr>(Rule::Renewed); }
 engine::Ref<AudioMgr> CoreEntry::gAudioMgr() { return Manager<AudioMgr>(Rule::Renewed); }

@@ -219,7 +219,9 @@ void HttpDownload::Serve(Queue& queue, const std::string& listFile, BackgroundJo
     }
 }
 
-// --- For the game
+}  // namespace Bundle
+
+namespace QEND {
 
 void HttpDownloadManager::Describe(engine::Type<HttpDownloadManager>& type) {
     type.Base<engine::Component>()
@@ -232,23 +234,26 @@ void HttpDownloadManager::Describe(engine::Type<HttpDownloadManager>& type) {
 }
 
 void HttpDownloadManager::PushDownloadFile(const std::string& url, const std::string& saveFile,
-                                           engine::Ptr<AssetBundleConfig> config, HttpDownloadFinish finishCallback) {
+                                           engine::Ptr<Bundle::AssetBundleConfig> config,
+                                           Bundle::HttpDownloadFinish finishCallback) {
     if (!config) throw std::invalid_argument("no row for " + url);
     mDownloader->StartTask(url, saveFile, std::move(config), std::move(finishCallback));
 }
 
 void HttpDownloadManager::PushForScripts(const std::string& url, const std::string& saveFile,
-                                         engine::Ptr<AssetBundleConfig> config, HttpDownloadFinish finishCallback) {
-    PushDownloadFile(url, QEND::OwnPath(saveFile), std::move(config), std::move(finishCallback));
+                                         engine::Ptr<Bundle::AssetBundleConfig> config,
+                                         Bundle::HttpDownloadFinish finishCallback) {
+    PushDownloadFile(url, OwnPath(saveFile), std::move(config), std::move(finishCallback));
 }
 
 void HttpDownloadManager::OnFrame() {
     for (const auto& task : mDownloader->TakeFinished()) {
-        if (task->success) ABFileMgr::Instance().SetABFileState(task->config->RelativePath, ABFileState::DOWNLOADED);
+        if (task->success)
+            Bundle::ABFileMgr::Instance().SetABFileState(task->config->RelativePath, Bundle::ABFileState::DOWNLOADED);
         for (const auto& callback : task->callbacks) {
             engine::Guard(task->url, [&] { callback(task->success); });
         }
     }
 }
 
-}  // namespace Bundle
+}  // namespace QEND

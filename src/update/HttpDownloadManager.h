@@ -70,33 +70,37 @@ private:
     engine::Ptr<QEND::BackgroundJob> m_job;
 };
 
-class HttpDownloadManager : public engine::Component {
-public:
-    static void Describe(engine::Type<HttpDownloadManager>& type);
-
-    // `saveFile` ends in "_Compress"; the bundle comes beside it, without that.
-    void PushDownloadFile(const std::string& url, const std::string& saveFile, engine::Ptr<AssetBundleConfig> config,
-                          HttpDownloadFinish finishCallback);
-    bool IsPause() const { return mDownloader->GetPause(); }
-    void SetPause(bool isPause) { mDownloader->SetPause(isPause); }
-    // The game ends: whatever is being loaded stops.
-    void SetExit() { mDownloader->SetExit(); }
-    void SetABProcessorExit() {}  // nobody else works on bundles
-
-    const engine::Ptr<HttpDownload>& Downloader() const { return mDownloader; }
-
-    void OnFrame() override;
-
-private:
-    void PushForScripts(const std::string& url, const std::string& saveFile, engine::Ptr<AssetBundleConfig> config,
-                        HttpDownloadFinish finishCallback);
-
-    engine::Ptr<HttpDownload> mDownloader = engine::New<HttpDownload>();
-};
-
 // Both put a compressed file into its place: unpacked beside it, checked against its row, renamed. Lists and manifests
 // have no row to check them by.
 void InstallBundle(const std::string& compressed, const AssetBundleConfig* config);
 void InstallBytes(const std::vector<uint8_t>& compressed, const std::string& path, const AssetBundleConfig* config);
 
 }  // namespace Bundle
+
+namespace QEND {
+
+class HttpDownloadManager : public engine::Component {
+public:
+    static void Describe(engine::Type<HttpDownloadManager>& type);
+
+    // `saveFile` ends in "_Compress"; the bundle comes beside it, without that.
+    void PushDownloadFile(const std::string& url, const std::string& saveFile,
+                          engine::Ptr<Bundle::AssetBundleConfig> config, Bundle::HttpDownloadFinish finishCallback);
+    bool IsPause() const { return mDownloader->GetPause(); }
+    void SetPause(bool isPause) { mDownloader->SetPause(isPause); }
+    // The game ends: whatever is being loaded stops.
+    void SetExit() { mDownloader->SetExit(); }
+    void SetABProcessorExit() {}  // nobody else works on bundles
+
+    const engine::Ptr<Bundle::HttpDownload>& Downloader() const { return mDownloader; }
+
+    void OnFrame() override;
+
+private:
+    void PushForScripts(const std::string& url, const std::string& saveFile,
+                        engine::Ptr<Bundle::AssetBundleConfig> config, Bundle::HttpDownloadFinish finishCallback);
+
+    engine::Ptr<Bundle::HttpDownload> mDownloader = engine::New<Bundle::HttpDownload>();
+};
+
+}  // namespace QEND

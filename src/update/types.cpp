@@ -28,7 +28,7 @@
 namespace QEND {
 
 void AddUpdateTypes(engine::TypeList& types) {
-    types.Add<Bundle::HttpDownloadManager>()
+    types.Add<HttpDownloadManager>()
         .Add<Bundle::HttpDownload>()
         .Add<Bundle::HttpDownloadTask>()
         .Add<Bundle::BundleCommon>()
