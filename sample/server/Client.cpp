@@ -38,7 +38,10 @@ Client::~Client() {
 
 void Client::Send(int16_t cmd, const QEND::MsgData& record) {
     std::span<const uint8_t> body = Pack(record);
-    if (frame_.size() + entryHead + body.size() > maxFrame) Deliver();
+    if (frame_.size() + entryHead + body.size() > maxFrame) {
+        Deliver();
+        body = Pack(record);  // both use the same buffer
+    }
     if (entryHead + body.size() > maxFrame) return WritePacket(cmd, body);
     size_t at = frame_.size();
     frame_.resize(at + entryHead);

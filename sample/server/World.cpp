@@ -22,7 +22,10 @@ World::World(const std::string& dataFolder, std::string accountsFile)
     : data(WorldData::Read(dataFolder)), accountsFile_(std::move(accountsFile)) {
     for (const MapData& map : data.maps) maps.push_back({&map, {}, {}, {}});
     for (Map& map : maps) PutThings(*this, map);
-    if (!accountsFile_.empty()) LoadAccounts(*this, accountsFile_);
+    if (!accountsFile_.empty()) {
+        accountsLock_.emplace(accountsFile_ + ".lock");
+        LoadAccounts(*this, accountsFile_);
+    }
     PutGuests(*this);
 }
 

@@ -8,6 +8,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/io/FileLock.h"
 #include "engine/math/Random.h"
 #include "server/Kept.h"
 #include "server/WorldData.h"
@@ -204,7 +205,8 @@ private:
     void Step();
 
     const std::string accountsFile_;
-    double passed_ = 0;  // time that has not yet made a whole step
+    std::optional<engine::FileLock> accountsLock_;  // another server would write over them
+    double passed_ = 0;                             // time that has not yet made a whole step
     double saveAt_ = 0;
 };
 

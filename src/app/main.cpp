@@ -12,6 +12,8 @@
 #include "app/ServerProcess.h"
 #include "engine/codec/Md5.h"
 #include "engine/device/Device.h"
+#include "engine/io/FileError.h"
+#include "engine/io/FileLock.h"
 #include "engine/io/Folders.h"
 #include "engine/io/TempFolder.h"
 #include "engine/object/Runtime.h"
@@ -80,6 +82,8 @@ int Run(const app::Options& options, const fs::path& program) {
     fs::path content = options.content.empty() ? home / "sample" / "content" : fs::path(options.content);
     if (!fs::is_directory(content)) return Fail("there is no content folder " + content.string());
 
+    for (int signal : {SIGINT, SIGTERM}) std::signal(signal, AskToEnd);
+
     // A tour begins like a new player, and leaves the real one's things alone.
     std::optional<engine::TempFolder> ofTheTour;
     if (options.tour) ofTheTour.emplace();
@@ -91,6 +95,14 @@ int Run(const app::Options& options, const fs::path& program) {
     // Each content folder has its own place for what is packed from it.
     folders.packaged = folders.cache + "/content-" + engine::Md5::Of(fs::canonical(content).string()).LowerHex();
     folders.applicationData = folders.packaged;
+    fs::create_directories(folders.packaged);
+    // Two games would take each other's updates away.
+    std::optional<engine::FileLock> alone;
+    try {
+        alone.emplace(folders.packaged + ".lock");
+    } catch (const engine::FileError&) {
+        return Fail("another game runs with the folder " + folders.persistent + ": end it, or use --data");
+    }
 
     auto packed = packer::Pack(content.string(), folders.packaged, &QEND::AddGameTypes);
     for (const std::string& error : packed.errors) std::fprintf(stderr, "%s\n", error.c_str());
@@ -133,7 +145,6 @@ int Run(const app::Options& options, const fs::path& program) {
     std::string screen;
     [[maybe_unused]] int screens = 0;
 
-    for (int signal : {SIGINT, SIGTERM}) std::signal(signal, AskToEnd);
     auto begun = Clock::now();
     auto last = begun;
     while (!runtime.Ended()) {

@@ -69,7 +69,7 @@ std::string_view BagItemConfig::GetQualityFrame(int32_t qua) const { return OfQu
 int32_t BagItemConfig::GetWingModelID(int32_t id) const {
     const ConfigRow& skin = FindRow(m_CacheWingSkinConfig, id);
     // Wings have their ids from 1001 on, their skins from 1.
-    return Column<int32_t>(skin ? skin : FindRow(m_CacheWingConfig, id + 1000), "modelID");
+    return Column<int32_t>(skin ? skin : FindRow(m_CacheWingConfig, id < 1'000'000 ? id + 1000 : 0), "modelID");
 }
 
 int32_t BagItemConfig::GetFashionModelID(int32_t id, int32_t job, int32_t equipStarMin) const {

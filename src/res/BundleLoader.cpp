@@ -20,7 +20,8 @@ void BundleLoader::Init(std::string path, std::string abName, LoadedCallback ref
     AddHandleCallBack(std::move(refCallback));
     AddParent(parent);
     BundleLoaderCtrl& running = BundleLoaderCtrl::Instance();
-    running.AddBundleLoader(m_abName, engine::Ptr(this));
+    m_joinable = !running.GetBundleLoader(m_abName);
+    if (m_joinable) running.AddBundleLoader(m_abName, engine::Ptr(this));
 
     std::vector<std::string> needed;
     if (!manifest) needed = LoadModule::Instance()->GetDependencies(m_abName);
@@ -63,6 +64,7 @@ void BundleLoader::StartLoad() { LoadModule::Instance()->StartLoad(engine::Ptr<L
 void BundleLoader::Load() {
     Loader::Load();
     m_startTime = engine::Runtime::Current().RealTime();
+    if (LoadedBundleCtrl::Instance().Find(m_abName)) return OnLoaded(nullptr);
     RecordeBundles::Instance().Recorde(Path());
     if (IsAsync())
         m_abRequest = engine::Bundle::OpenInBackground(Path());
@@ -75,23 +77,27 @@ void BundleLoader::Update() {
 }
 
 void BundleLoader::OnLoaded(const engine::Ptr<engine::Bundle>& bundle) {
-    // Why it failed stands in the log already.
-    if (!bundle) log::Info("加载包失败 " + Path());
-    double milliseconds = (engine::Runtime::Current().RealTime() - m_startTime) * 1000;
-    log::Info("Load {0} - {1} use {2}ms", Path(), IsAsync(), static_cast<int64_t>(milliseconds));
     OnLoadCompleted({});
-    BundleLoaderCtrl::Instance().RemoveBundleLoader(m_abName);
+    if (m_joinable) BundleLoaderCtrl::Instance().RemoveBundleLoader(m_abName);
 
     // Each of those who wait gets a reference.
     auto callbacks = std::exchange(m_onRefLoaded, {});
     auto parents = std::exchange(m_parents, {});
-    auto record = engine::New<LoadedBundle>(m_abName, bundle, static_cast<int32_t>(callbacks.size() + parents.size()),
-                                            std::exchange(m_dependencies, {}));
-    if (bundle) {
-        LoadedBundleCtrl::Instance().AddLoadedBundle(record);
+    auto count = static_cast<int32_t>(callbacks.size() + parents.size());
+    auto made = engine::New<LoadedBundle>(m_abName, bundle, count, std::exchange(m_dependencies, {}));
+    // Somebody who could not wait may have loaded it meanwhile.
+    auto record = LoadedBundleCtrl::Instance().Find(m_abName);
+    if (record) {
+        record->SetReferencedCount(record->ReferencedCount() + count);
+        made->UnloadDependencies();
+    } else if (bundle) {
+        double milliseconds = (engine::Runtime::Current().RealTime() - m_startTime) * 1000;
+        log::Info("Load {0} - {1} use {2}ms", Path(), IsAsync(), static_cast<int64_t>(milliseconds));
+        LoadedBundleCtrl::Instance().AddLoadedBundle(made);
+        record = made;
     } else {
-        record->UnloadDependencies();
-        record = nullptr;
+        log::Info("加载包失败 " + Path());  // why stands in the log already
+        made->UnloadDependencies();
     }
     for (const LoadedCallback& callback : callbacks) {
         engine::Guard(m_abName, [&] { callback(engine::ToValue(record)); });

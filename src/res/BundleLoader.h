@@ -1,5 +1,5 @@
 // Loads a bundle: first those that it depends on, then its own file. Everybody who asks for a bundle while it loads
-// joins its loader.
+// joins its loader; only who cannot wait loads it himself, and those who wait then have it, too.
 #pragma once
 
 #include <vector>
@@ -38,6 +38,7 @@ private:
     std::string m_abName;
     engine::Ptr<engine::BundleRequest> m_abRequest;
     double m_startTime = 0;
+    bool m_joinable = true;  // the one that others find
     std::vector<engine::Ptr<BundleLoader>> m_parents;
     std::vector<std::string> m_childs;  // still awaited
     bool allChildsPassed = false;       // each has been asked for

@@ -14,6 +14,7 @@
 #include "engine/io/Folders.h"
 #include "engine/object/Runtime.h"
 #include "engine/text/Text.h"
+#include "res/Downloads.h"
 #include "res/LoadModule.h"
 
 namespace QEND {
@@ -22,12 +23,6 @@ namespace {
 struct BigBundles {
     std::vector<std::string> names;
 };
-
-// Where downloaded bundles lie, below the folder of the game's data, and the file that tells the updater which ones.
-struct Downloads {
-    const char *folder, *record;
-};
-constexpr Downloads downloads[] = {{"DirVersion/", "resversion.ver"}, {"SubPackage/", "LoadedPackages.ver"}};
 
 struct SoundBundles {
     std::unordered_set<std::string> files;
@@ -98,17 +93,9 @@ std::string FileHelper::SearchFilePath(const std::string& manifest, const std::s
         return {};
     }
     const std::string file = manifest + "/" + subpath, data = Util::DataPath();
-    for (const Downloads& place : downloads) {
-        std::string path = data + place.folder + file;
-        if (!engine::files::IsFile(path)) continue;
-        if (IsSound(path)) {
-            log::Info("SearchFilePath: {0}", path);
-            return path;
-        }
-        engine::Guard(path, [&] {
-            engine::files::Replace(data + place.folder + place.record, std::string_view());
-            engine::files::Delete(path);
-        });
+    if (std::string path = Downloads::Instance().Find(file, &IsSound); !path.empty()) {
+        log::Info("SearchFilePath: {0}", path);
+        return path;
     }
     return (engine::files::IsFile(data + file) ? data : Util::AppContentPath()) + file;
 }

@@ -27,6 +27,7 @@ public:
     static std::string GetAPKPath(const std::string& path);
     static std::string GetWWWPath(const std::string& path);
 
+    // Scripts reach files only in the game's own folders.
     static bool CheckFileExist(const std::string& path, bool isFile);
     // Both are empty when the file cannot be read; only the second says why.
     static std::string LoadFile(const std::string& path);

@@ -38,7 +38,7 @@ engine::SceneObject* GameObjPoolMgr::Instantiate(const std::string& prefabName) 
     if (!spawnPool->HasPool(prefabName)) {
         auto source = CoreEntry::gResLoader()->LoadResource(prefabName);
         if (!source) {
-            log::Error("GameObjPoolMgr:Instantiate 加载出错！ prefab: " + prefabName);
+            log::Info("GameObjPoolMgr:Instantiate 加载出错！ prefab: " + prefabName);  // why has been told
             return nullptr;
         }
         spawnPool->CreatePool(*source->Root(), {.madeInAdvance = 1, .limit = 300}, prefabName);

@@ -27,11 +27,10 @@ std::string NameIn(const std::string& path) { return std::string(engine::FileNam
 
 template <class T>
 engine::Ptr<T> LoadModule::LoadNow(const std::string& path, const std::string& name, AssetType assetType, bool bCheck) {
-    // A bundle that is being loaded in the background comes after this call.
-    auto found = std::make_shared<engine::Value>();
-    auto loaded = [found](const engine::Value& asset) { *found = asset; };
+    engine::Value found;
+    auto loaded = [&](const engine::Value& asset) { found = asset; };
     LoadAssetFromBundle(path, name, engine::TypeOf<T>(), loaded, false, assetType, bCheck);
-    return engine::FromValue<engine::Ptr<T>>(*found);
+    return engine::FromValue<engine::Ptr<T>>(found);
 }
 
 template <class T>

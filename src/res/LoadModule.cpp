@@ -141,12 +141,11 @@ LoadModule::Request LoadModule::LoadAssetBundle(const std::string& path, LoadedC
                                                 const engine::Ptr<BundleLoader>& parent) {
     std::string name = FileHelper::CheckBundleName(path);
     bool known = ManifestHasBundleInfo(name);
-    if (known) {
-        if (auto running = BundleLoaderCtrl::Instance().GetBundleLoader(name)) {
-            running->AddHandleCallBack(std::move(onLoaded));
-            running->AddParent(parent);
-            return Joined;
-        }
+    auto running = known ? BundleLoaderCtrl::Instance().GetBundleLoader(name) : nullptr;
+    if (running && (async || !running->IsAsync())) {
+        running->AddHandleCallBack(std::move(onLoaded));
+        running->AddParent(parent);
+        return Joined;
     }
     auto bundle = known ? LoadedBundleCtrl::Instance().ReferenceLoadedBundle(name) : nullptr;
     if (bundle || !known) {

@@ -21,6 +21,8 @@ public:
     // Takes the place of an older record of this name.
     void AddLoadedBundle(const engine::Ptr<LoadedBundle>& bundle);
 
+    // None when the bundle is not there.
+    engine::Ptr<LoadedBundle> Find(const std::string& abName) const;
     // One reference more, and one less. None when the bundle is not there.
     engine::Ptr<LoadedBundle> ReferenceLoadedBundle(const std::string& abName);
     engine::Ptr<LoadedBundle> UnReferenceLoadedBundle(const std::string& abName);
@@ -34,8 +36,6 @@ public:
     size_t Count() const { return m_loadedBundles.size(); }
 
 private:
-    engine::Ptr<LoadedBundle> Find(const std::string& abName) const;
-
     engine::OrderedMap<std::string, engine::Ptr<LoadedBundle>> m_loadedBundles;
     std::unordered_set<std::string> m_persistentBundles;
 };

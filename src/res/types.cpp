@@ -1,9 +1,14 @@
 #include "types.h"
 
 #include "engine/type/TypeList.h"
+#include "res/ABDependsLoad.h"
+#include "res/ABFileMgr.h"
+#include "res/AssetBundleLoadManager.h"
+#include "res/BundleManager.h"
 #include "res/FileHelper.h"
 #include "res/GameObjPoolMgr.h"
 #include "res/GameObjectPool.h"
+#include "res/LoadBundle.h"
 #include "res/LoadModule.h"
 #include "res/LoadedBundle.h"
 #include "res/LoadedBundleCtrl.h"
@@ -25,6 +30,9 @@ void AddResTypes(engine::TypeList& types) {
     types.Add<FileHelper>().Add<ResourceLoader>().Add<ResSetting>();
     types.Add<LoadedBundleCtrl>().Add<GameObjectPool>().Add<RecordeBundles>().Add<MonsterPoolMgr>();
     types.Add<GameObjPoolMgr>().Add<PrefabPoolUtils>().Add<NoUsePool>().Add<ObjectPoolManager>();
+    types.Add<Bundle::AssetBundleConfig>().Add<Bundle::ABFileMgr>().Add<Bundle::ABFileState>();
+    types.Add<Bundle::ABDependsLoad>().Add<Bundle::AssetBundleData>().Add<Bundle::AssetBundleLoadManager>();
+    types.Add<BundleManager>().Add<LoadBundle>();
     types.Add<PrefabTracer>().Add<LoadingWindowRoot>().Add<sgUtils>();
 }
 

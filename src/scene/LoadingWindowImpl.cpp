@@ -12,9 +12,9 @@
 #include "core/LogMgr.h"
 #include "core/ModuleServer.h"
 #include "core/TimeMgr.h"
-#include "engine/assets/Assets.h"
 #include "engine/ui/RawImage.h"
 #include "platform/SDKMgr.h"
+#include "res/AssetBundleLoadManager.h"
 #include "res/LevelLoader.h"
 #include "res/LoadModule.h"
 #include "scene/MapMgr.h"
@@ -225,7 +225,7 @@ void LoadingWindowImpl::loadsceneFinished() {
     Load().entered = true;
     Load().lastSign = Now();
     CoreEntry::Switches().lastLoadSceneCompleteTime = static_cast<float>(engine::Runtime::Current().Time().time);
-    engine::Shared<engine::Assets>().Sweep();
+    Bundle::AssetBundleLoadManager::Instance().ReleaseAllAssetBundle();
     CancelAllScheduled();
     CoreEntry::gMainPanelMgr()->Release(false);
 }

@@ -1,5 +1,6 @@
 #include "update/BackgroundJob.h"
 
+#include <algorithm>
 #include <limits>
 
 #include "engine/object/Runtime.h"
@@ -10,7 +11,8 @@ namespace {
 
 struct JobThreads {
     engine::HttpConnections& connections = engine::Shared<engine::HttpConnections>();
-    engine::ThreadPool pool{"update", 2, std::numeric_limits<size_t>::max()};
+    // A short text does not wait for the packages that come meanwhile.
+    engine::ThreadPool pool{"update", 8, std::numeric_limits<size_t>::max()};
 };
 
 }  // namespace
@@ -19,8 +21,9 @@ engine::Ptr<BackgroundJob> BackgroundJob::Start(Work work) {
     auto& threads = engine::Shared<JobThreads>();
     auto job = engine::New<BackgroundJob>();
     auto state = job->state_ = std::shared_ptr<State>(new State{.worker = {.connections = threads.connections}});
-    threads.pool.Post([state, work = std::move(work)](std::stop_token stop) {
-        state->worker.stop = stop;
+    state->worker.stop = state->stop.get_token();
+    threads.pool.Post([state, work = std::move(work)](std::stop_token quit) {
+        std::stop_callback whenQuitting(quit, [&] { state->stop.request_stop(); });
         try {
             work(state->worker);
         } catch (const std::exception& failure) {
@@ -31,6 +34,12 @@ engine::Ptr<BackgroundJob> BackgroundJob::Start(Work work) {
     });
     Track(job);
     return job;
+}
+
+float BackgroundJob::Progress() const {
+    if (Done()) return 1;
+    auto count = static_cast<float>(Count()), total = static_cast<float>(Total());
+    return total > 0 ? std::min(count / total, 1.0f) : count / (count + 1'000'000);
 }
 
 bool BackgroundJob::Poll() {

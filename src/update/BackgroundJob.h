@@ -22,12 +22,22 @@ public:
         engine::HttpConnections& connections;
         std::stop_token stop{};
         std::atomic<int64_t> done = 0, total = -1;
+        std::atomic<bool> hurry = false;  // the player waits for it
     };
     // What it throws is the job's error.
     using Work = std::function<void(Worker& worker)>;
 
     static engine::Ptr<BackgroundJob> Start(Work work);
+    // Breaks the work off, which ends as a failure.
+    void Stop() { state_->stop.request_stop(); }
+    bool Stopped() const { return state_->stop.stop_requested(); }
 
+    // Whether the thread has let go of its work; any thread may ask. Done tells the same in the next frame.
+    bool Finished() const { return state_->finished; }
+    void SetHurry(bool hurry) { state_->worker.hurry = hurry; }
+
+    // Without a total it nears 1 but never gets there.
+    float Progress() const override;
     int64_t Count() const { return state_->worker.done; }
     int64_t Total() const { return state_->worker.total; }
 
@@ -36,6 +46,7 @@ protected:
 
 private:
     struct State {
+        std::stop_source stop{};
         Worker worker;
         std::string error{};
         std::atomic<bool> finished = false;

@@ -13,12 +13,13 @@
 #include "engine/text/Format.h"
 #include "engine/text/Text.h"
 #include "platform/SDKMgr.h"
+#include "res/Downloads.h"
 #include "res/LoadModule.h"
 #include "scene/MapMgr.h"
 #include "ui/MyLoc.h"
 #include "ui/MyLocalizeMgr.h"
+#include "update/BackUpdate.h"
 #include "update/CurrentBundleVersion.h"
-#include "update/Packages.h"
 #include "update/WinUpdate.h"
 
 namespace QEND {
@@ -106,6 +107,10 @@ void CVersionManager::RetryFailedStep() {
     step();
 }
 
+void CVersionManager::TellNoRoom(const std::string& problem) {
+    if (NoRoomLeft(problem)) ShowError(MyLoc::Get("WinUpdate.NoRoom"));
+}
+
 CVersionManager::Rescue::~Rescue() {
     if (std::uncaught_exceptions() <= m_before) return;
     engine::Guard("the updater", [&] {
@@ -122,13 +127,14 @@ engine::Task CVersionManager::Follow(engine::Ptr<BackgroundJob> job, std::string
     bool told = false;
     for (int64_t seen = 0;;) {
         bool done = job->Done();
+        job->SetHurry(BackUpdate::ShowBackUpdate());
         if (job->Count() != seen) {
             seen = job->Count();
             moved = clock.unscaledTime;
             if (state) TriggerVersionProgressEvent(*state, seen, job->Total());
         }
         bool waits = !done && clock.unscaledTime - moved > patience && !m_loginLoadOver;
-        if (waits != told && (waits || !done || job->Error().empty())) {
+        if (waits != told) {
             told = waits;
             size_t host = address.find("://") + 3;
             ShowError(waits ? MyLoc::Get("WinUpdate.Waiting") + address.substr(host, address.find('/', host) - host)
@@ -154,29 +160,11 @@ std::string CVersionManager::GetAppVersion() const { return CurrentBundleVersion
 std::string CVersionManager::GetAppVersionClient() const { return CurrentBundleVersion::AppVersionClient(); }
 
 int32_t CVersionManager::GetLocalResVersion() {
-    if (m_localResVersion == 0) InitLocalResVersion();
-    return m_localResVersion;
-}
-
-void CVersionManager::InitLocalResVersion() {
-    if (m_localResVersion != 0) return;
-    m_localResVersion = CurrentBundleVersion::ResVersion();
-    try {
-        std::string file = Util::DataPath() + STR_VERSION_FILE;
-        if (!engine::files::IsFile(file)) return;
-        std::vector<std::string> fields = engine::Split(std::string(engine::Trim(engine::files::ReadText(file))), ',');
-        if (fields.size() < 2 || fields[0] != GetAppVersion()) return;
-        auto version = engine::TryParse<int32_t>(fields[1]);
-        if (!version) log::Error(file + ": \"" + fields[1] + "\" is no version");
-        m_localResVersion = std::max(version.value_or(m_localResVersion), MinResVersion);
-    } catch (const engine::FileError& failure) {
-        log::Error(failure.what());
-    }
+    if (m_localResVersion != 0) return m_localResVersion;
+    int32_t downloaded = Downloads::Instance().ContentVersion();
+    m_localResVersion = downloaded == 0 ? CurrentBundleVersion::ResVersion() : std::max(downloaded, MinResVersion);
     log::Info("初始化本地资源版本: " + std::to_string(m_localResVersion));
-}
-
-std::string CVersionManager::VersionRecord(int32_t version) const {
-    return GetAppVersion() + ',' + std::to_string(version);
+    return m_localResVersion;
 }
 
 // --- The start
@@ -214,7 +202,8 @@ engine::Task CVersionManager::OnExtractResource() {
             co_await engine::EndOfFrame();
         }
         engine::files::CreateFolder(target + STR_VERSION_DIR);
-        engine::files::Replace(target + STR_VERSION_FILE, VersionRecord(CurrentBundleVersion::ResVersion()));
+        engine::files::Replace(target + STR_VERSION_FILE,
+                               Downloads::Instance().ContentText(CurrentBundleVersion::ResVersion()));
     } catch (const engine::FileError& failure) {
         problem = failure.what();
     }
@@ -229,7 +218,6 @@ engine::Task CVersionManager::OnExtractResource() {
 }
 
 void CVersionManager::CheckResVersion() {
-    InitLocalResVersion();
     if (!AppConst::UpdateMode) {
         m_allSubPackagesDownloaded = true;
         return OnResourceInited();

@@ -16,7 +16,7 @@
 #include "engine/text/OrderedMap.h"
 #include "engine/ui/UiEvent.h"
 #include "update/BackgroundJob.h"
-#include "update/Packages.h"
+#include "update/Transfer.h"
 #include "update/VersionProgressEvent.h"
 
 namespace QEND {
@@ -28,13 +28,6 @@ struct CSubPackageUnit {
     std::string desc1, desc2, desc3;
     std::string url;
     std::string md5;
-};
-
-// One that lies on this device.
-struct CLoadedPackageInfo {
-    int32_t m_nID = 0;
-    int32_t m_nType = 0;
-    std::string m_nUrl;
 };
 
 class CVersionManager : public engine::Component {
@@ -132,11 +125,11 @@ private:
     // The address of a file there that no cache on the way may keep.
     std::string FreshAddress(const std::string& path) const;
 
-    void InitLocalResVersion();
-    // What the version's file says.
-    std::string VersionRecord(int32_t version) const;
     void CheckResVersionNone();
-    void CheckResVersionFail();
+    // `problem` is why the last transfer or unpacking ended.
+    void CheckResVersionFail(const std::string& problem = {}, EVersionState state = EVersionState::ResUpdateFail);
+    // Says so when the device is full.
+    void TellNoRoom(const std::string& problem);
     engine::Task LoadResDownInfoFile(std::string folder, bool& found);
 
     // Waits for work with this address and reports its progress as `state`, if any. The player is told whom he waits
@@ -148,9 +141,11 @@ private:
     bool ReadPackageCfgs(const std::string& text);
     engine::Task DownloadPackages();
     int32_t GetNextDownLoadPackageId();
-    enum class Download { Done, Failed, Damaged };  // the last one cost a whole transfer
-    engine::Task DownSubPackage(int32_t id, Download& outcome);
-    void UpdateSubPackageVersion(const CSubPackageUnit& package);
+    struct Outcome {
+        std::string problem;   // empty when all went well
+        bool damaged = false;  // it cost a whole transfer
+    };
+    engine::Task DownSubPackage(int32_t id, Outcome& outcome);
 
     engine::Ptr<VersionProgressEvent> m_eventVersion = engine::New<VersionProgressEvent>();
     std::string _strErrorTip;
@@ -158,15 +153,16 @@ private:
 
     int32_t _resVersionLimit = 0;  // 0 = none
 
-    int32_t m_localResVersion = 0;  // 0 = not read yet
+    int32_t m_localResVersion = 0;  // 0 = not read yet: ask GetLocalResVersion
     int32_t m_urlResVersion = 0;
     std::string m_strResPackageURL;
     std::string m_strResPackageName;
     std::string m_resPackageMd5;
+    int64_t m_resPackageSize = 0;  // 0 = not announced
 
     engine::OrderedMap<int32_t, CSubPackageUnit> m_packageCfgs;
-    engine::OrderedMap<int32_t, CLoadedPackageInfo> m_loadedPackages;
     std::set<int32_t> m_damagedPackages;  // left alone until the next start
+    bool m_listReread = false;            // as a package did not match it
     engine::Task m_packageDownloads;
     int32_t m_limitdownloadSpeed = 1;  // milliseconds between two pieces while the game runs
     bool m_loginLoadOver = false;

@@ -6,6 +6,7 @@
 #include "core/Util.h"
 #include "engine/io/Files.h"
 #include "engine/text/Text.h"
+#include "res/Downloads.h"
 #include "update/CVersionManager.h"
 #include "update/CurrentBundleVersion.h"
 #include "update/Packages.h"
@@ -16,7 +17,7 @@ namespace {
 constexpr const char* SubpackageXmlPath = "package/{AppOS}/pack_download.xml";
 
 constexpr int32_t BeforeLogin = 1, WhilePlaying = 2;
-constexpr int32_t MostFailures = 5;  // in a row, until the player is asked
+constexpr size_t MostFailures = 5;   // in a row, until the player is asked
 constexpr double LongestPause = 60;  // seconds
 // After each transfer that ended with a damaged package. After the last one it is left alone until the next start.
 constexpr double DamagePauses[] = {10, 60, 600, 3600};
@@ -25,19 +26,9 @@ constexpr int32_t ListRetries = 3;
 }  // namespace
 
 void CVersionManager::InitSubPackageVersion() {
-    m_loginLoadOver = false;
-    m_loadedPackages.clear();
+    m_loginLoadOver = m_listReread = false;
     int32_t delay = ClientSetting::Instance().GetIntValue("SubpackageDownloadDelay");
     if (delay > 0) m_limitdownloadSpeed = delay;
-
-    const std::string file = Util::DataPath() + STR_LOADEDPACKAGE_FILE;
-    if (!engine::files::IsFile(file)) return;
-    for (const std::string& line : engine::files::ReadLines(file)) {
-        std::vector<std::string> fields = engine::Split(std::string(line), ',');
-        if (fields.size() < 3) continue;
-        auto id = engine::TryParse<int32_t>(fields[0]), type = engine::TryParse<int32_t>(fields[1]);
-        if (id && type) m_loadedPackages[*id] = {*id, *type, fields[2]};
-    }
 }
 
 engine::Task CVersionManager::DownloadSubPackagesCfg() {
@@ -93,21 +84,28 @@ engine::Task CVersionManager::DownloadPackages() {
     const Rescue rescue(*this, &CVersionManager::DownloadSubPackagesCfg);
     size_t failures = 0, damaged = 0;
     for (int32_t id; (id = GetNextDownLoadPackageId()) > 0;) {
-        Download outcome = Download::Failed;
+        Outcome outcome;
         engine::Task download = DownSubPackage(id, outcome);
         co_await download;
-        if (outcome == Download::Done) {
+        if (outcome.problem.empty()) {
             failures = damaged = 0;
             continue;
         }
-        // The player's "Sure" reads the list anew: it may be what is wrong.
-        bool ask = ++failures >= MostFailures && !m_loginLoadOver;
+        ++failures;
+        // It may be the list that is wrong: it is read anew, once by itself and then by the player's "Sure".
+        bool reread = !m_loginLoadOver && outcome.damaged && !std::exchange(m_listReread, true);
+        bool ask =
+            !m_loginLoadOver && !reread && (outcome.damaged || failures >= MostFailures || NoRoomLeft(outcome.problem));
         if (ask) StopAt(&CVersionManager::DownloadSubPackagesCfg);
         TriggerVersionProgressEvent(EVersionState::PackageUpdateFail);
-        if (ask) co_return;
+        if (ask) co_return TellNoRoom(outcome.problem);
+        if (reread) {
+            StartTask(DownloadSubPackagesCfg());
+            co_return;
+        }
         // The same package again, after a pause that grows.
         double pause = std::min(LongestPause, 0.5 * (1 << std::min<size_t>(failures, 8)));
-        if (m_loginLoadOver && outcome == Download::Damaged) {
+        if (m_loginLoadOver && outcome.damaged) {
             if (damaged == std::size(DamagePauses)) {
                 m_damagedPackages.insert(id);
                 failures = damaged = 0;
@@ -126,7 +124,8 @@ engine::Task CVersionManager::DownloadPackages() {
 int32_t CVersionManager::GetNextDownLoadPackageId() {
     auto next = [this](int32_t type) {
         for (const auto& [id, package] : m_packageCfgs) {
-            if (package.type == type && !m_loadedPackages.contains(id) && !m_damagedPackages.contains(id)) return id;
+            bool there = Downloads::Instance().HasPackage(id, package.md5);
+            if (package.type == type && !there && !m_damagedPackages.contains(id)) return id;
         }
         return -1;
     };
@@ -140,16 +139,16 @@ int32_t CVersionManager::GetNextDownLoadPackageId() {
     return next(WhilePlaying);
 }
 
-engine::Task CVersionManager::DownSubPackage(int32_t id, Download& outcome) {
+engine::Task CVersionManager::DownSubPackage(int32_t id, Outcome& outcome) {
     const CSubPackageUnit package = m_packageCfgs[id];
     const std::string folder = Util::DataPath() + STR_SUBPACKAGE_DIR;
     const std::string unpacked = folder + "/package_" + std::to_string(id), file = unpacked + ".pkg";
-    const std::chrono::milliseconds pause(m_loginLoadOver ? m_limitdownloadSpeed : 0);
+    const TransferLimits limits{.pause = std::chrono::milliseconds(m_loginLoadOver ? m_limitdownloadSpeed : 0)};
     log::Info("sub-package " + package.url);
 
     auto job = BackgroundJob::Start([=](BackgroundJob::Worker& worker) {
         engine::files::CreateFolder(folder);
-        DownloadFile(package.url, file, worker, pause);
+        DownloadFile(package.url, file, worker, limits);
     });
     engine::Task follow = Follow(job, package.url, EVersionState::PackageUpdating);
     co_await follow;
@@ -170,27 +169,17 @@ engine::Task CVersionManager::DownSubPackage(int32_t id, Download& outcome) {
         if (!problem.empty()) throw std::runtime_error(problem);
     });
     co_await job;
-    std::string problem = job->Error();
+    outcome.problem = job->Error();
     try {
-        if (problem.empty()) UpdateSubPackageVersion(package);
+        if (outcome.problem.empty())
+            Downloads::Instance().AddPackage({package.id, package.type, package.url, package.md5});
     } catch (const engine::FileError& failure) {
-        problem = failure.what();
+        outcome.problem = failure.what();
     }
-    if (!problem.empty()) {
-        if (fetched) outcome = Download::Damaged;
-        co_return log::Error("sub-package " + package.url + ": " + problem);
-    }
-    outcome = Download::Done;
-    TriggerVersionProgressEvent(EVersionState::PackageExtractSuccess);
-}
-
-void CVersionManager::UpdateSubPackageVersion(const CSubPackageUnit& package) {
+    outcome.damaged = fetched && !outcome.problem.empty() && !NoRoomLeft(outcome.problem);
+    if (!outcome.problem.empty()) co_return log::Error("sub-package " + package.url + ": " + outcome.problem);
     log::Info("------------------分包下载解压成功： " + std::to_string(package.id));
-    m_loadedPackages[package.id] = {package.id, package.type, package.url};
-    std::string text;
-    for (const auto& [id, loaded] : m_loadedPackages)
-        text += std::to_string(id) + ',' + std::to_string(loaded.m_nType) + ',' + loaded.m_nUrl + '\n';
-    engine::files::Replace(Util::DataPath() + STR_LOADEDPACKAGE_FILE, text);
+    TriggerVersionProgressEvent(EVersionState::PackageExtractSuccess);
 }
 
 }  // namespace QEND

@@ -7,6 +7,7 @@
 #include "engine/text/Format.h"
 #include "engine/text/Text.h"
 #include "platform/SDKMgr.h"
+#include "res/Downloads.h"
 #include "update/CurrentBundleVersion.h"
 #include "update/Packages.h"
 
@@ -52,7 +53,6 @@ std::string ChooseDownInfo(const engine::XmlElement& list, int32_t version) {
 // Content that is whole, its version's file included, but not in its place yet. Should the game end while it is moved
 // on, the next start goes on with it.
 constexpr const char* ReadyFolder = "DirReady";
-constexpr const char* VersionFile = "resversion.ver";
 
 // A folder that goes when the work with it ends.
 struct Gone {
@@ -68,12 +68,12 @@ void Install(const std::string& data, const std::string& packagedVersion) {
     const std::string ready = data + ReadyFolder, place = data + CVersionManager::STR_VERSION_DIR;
     if (!engine::files::IsFolder(ready)) return;
     try {
-        MoveIn(ready, place, VersionFile);
+        MoveIn(ready, place, Downloads::ContentRecord);
     } catch (const engine::FileError&) {
         engine::files::DeleteFolder(ready);
         engine::files::DeleteFolder(place);
         engine::files::CreateFolder(place);
-        engine::files::Replace(place + '/' + VersionFile, packagedVersion);
+        engine::files::Replace(place + '/' + Downloads::ContentRecord, packagedVersion);
         throw;
     }
 }
@@ -82,14 +82,17 @@ void Install(const std::string& data, const std::string& packagedVersion) {
 
 engine::Task CVersionManager::FinishLastUpdate() {
     const Rescue rescue(*this, &CVersionManager::FinishLastUpdate);
-    const std::string data = Util::DataPath(), packaged = VersionRecord(CurrentBundleVersion::ResVersion());
-    auto job = BackgroundJob::Start([=](BackgroundJob::Worker&) {
+    const std::string data = Util::DataPath();
+    const std::string packaged = Downloads::Instance().ContentText(CurrentBundleVersion::ResVersion());
+    auto job = BackgroundJob::Start([=, foreign = Downloads::Instance().Foreign()](BackgroundJob::Worker&) {
         const Gone gone{data + STR_UPDATE_DIR};
+        for (const std::string& folder : foreign) engine::files::DeleteFolder(data + folder);
         Install(data, packaged);
     });
     co_await job;
     if (!job->Error().empty()) log::Error(job->Error());
-    m_localResVersion = 0;  // to be read again
+    Downloads::Instance().Reread();
+    m_localResVersion = 0;
     StartTask(SDKMgr::Instance().IsMultyPlatform() ? GetPartnerId() : RequestLimitResVersion());
 }
 
@@ -143,8 +146,8 @@ engine::Task CVersionManager::LoadResVersionFile() {
 
     m_urlResVersion = _resVersionLimit > 0 ? std::min(_resVersionLimit, *content) : *content;
     m_urlResVersion = std::max(m_urlResVersion, MinResVersion);
-    log::Info("apk{0} 资源版本: {1}, 最新资源版本是: {2}", GetAppVersion(), m_localResVersion, m_urlResVersion);
-    if (m_localResVersion >= m_urlResVersion) co_return CheckResVersionNone();
+    log::Info("apk{0} 资源版本: {1}, 最新资源版本是: {2}", GetAppVersion(), GetLocalResVersion(), m_urlResVersion);
+    if (GetLocalResVersion() >= m_urlResVersion) co_return CheckResVersionNone();
 
     bool found = false;
     const std::string path = engine::Format("{0}{1}/", ReplaceEscapeCharacter(ResVersionFilePath), m_urlResVersion);
@@ -164,8 +167,8 @@ engine::Task CVersionManager::LoadResDownInfoFile(std::string folder, bool& foun
     engine::Task get = GetText(address, fetched);
     co_await get;
     if (!fetched.error.empty()) co_return log::Error("下载文件 失败--- " + address + " " + fetched.error);
-    const std::string name = ChooseDownInfo(ParseXml(fetched.text, address), m_localResVersion);
-    if (name.empty()) co_return log::Error("{0} 未找到 downinfo.xml 配置信息 {1}", address, m_localResVersion);
+    const std::string name = ChooseDownInfo(ParseXml(fetched.text, address), GetLocalResVersion());
+    if (name.empty()) co_return log::Error("{0} 未找到 downinfo.xml 配置信息 {1}", address, GetLocalResVersion());
 
     address = folder + name;
     get = GetText(address, fetched);
@@ -174,6 +177,7 @@ engine::Task CVersionManager::LoadResDownInfoFile(std::string folder, bool& foun
     const engine::XmlElement mode = ParseXml(fetched.text, address).Child("mode");
     m_strResPackageURL = mode.Text("packet");
     m_resPackageMd5 = mode.Text("packetmd5");
+    m_resPackageSize = mode.Number("packetsize", int64_t{0});
     // The name is the server's, the folder ours.
     m_strResPackageName = mode.Text("packetname");
     m_strResPackageName.erase(0, m_strResPackageName.find_last_of("/\\") + 1);
@@ -187,14 +191,17 @@ void CVersionManager::CheckResVersionNone() {
     StartTask(DownloadSubPackagesCfg());
 }
 
-void CVersionManager::CheckResVersionFail() {
+void CVersionManager::CheckResVersionFail(const std::string& problem, EVersionState state) {
     StopAt(&CVersionManager::LoadResVersionFile);
-    TriggerVersionProgressEvent(EVersionState::ResUpdateFail);
+    TriggerVersionProgressEvent(state);
+    TellNoRoom(problem);
 }
 
 engine::Task CVersionManager::DownloadResNewVersionPackage() {
     const Rescue rescue(*this, &CVersionManager::LoadResVersionFile);
     const std::string folder = Util::DataPath() + STR_UPDATE_DIR;
+    TransferLimits limits;
+    if (m_resPackageSize > 0) limits.largest = LargestFor(m_resPackageSize);
     engine::Ptr<BackgroundJob> download;
     for (int32_t attempt = 0; attempt < 2 && (!download || !download->Error().empty()); ++attempt) {
         log::Info("FPointDown url:" + m_strResPackageURL);
@@ -202,13 +209,13 @@ engine::Task CVersionManager::DownloadResNewVersionPackage() {
             [=, name = m_strResPackageName, address = m_strResPackageURL](BackgroundJob::Worker& worker) {
                 engine::files::DeleteFolder(folder);
                 engine::files::CreateFolder(folder);
-                DownloadFile(address, engine::files::SafeJoin(folder, name), worker);
+                DownloadFile(address, engine::files::SafeJoin(folder, name), worker, limits);
             });
         engine::Task follow = Follow(download, m_strResPackageURL, EVersionState::ResUpdating);
         co_await follow;
         if (!download->Error().empty()) log::Error(m_strResPackageURL + ": " + download->Error());
     }
-    if (!download->Error().empty()) co_return CheckResVersionFail();
+    if (!download->Error().empty()) co_return CheckResVersionFail(download->Error());
     TriggerVersionProgressEvent(EVersionState::ResUpdateSuccess);
     StartTask(OnUnCompressResPackage());
 }
@@ -216,25 +223,26 @@ engine::Task CVersionManager::DownloadResNewVersionPackage() {
 engine::Task CVersionManager::OnUnCompressResPackage() {
     const Rescue rescue(*this, &CVersionManager::LoadResVersionFile);
     const std::string data = Util::DataPath(), folder = data + STR_UPDATE_DIR;
-    const std::string packaged = VersionRecord(CurrentBundleVersion::ResVersion());
-    auto unpack = BackgroundJob::Start([=, name = m_strResPackageName, md5 = m_resPackageMd5,
-                                        version = VersionRecord(m_urlResVersion)](BackgroundJob::Worker& worker) {
-        const Gone gone{folder};
-        const std::string unpacked = folder + "/unpacked", ready = data + ReadyFolder;
-        UnpackPackage(folder + '/' + name, md5, unpacked, worker.stop);
-        engine::files::Replace(unpacked + '/' + VersionFile, version);
-        engine::files::DeleteFolder(ready);
-        engine::files::Rename(unpacked, ready);
-        Install(data, packaged);
-    });
+    Downloads& downloads = Downloads::Instance();
+    const std::string packaged = downloads.ContentText(CurrentBundleVersion::ResVersion());
+    auto unpack =
+        BackgroundJob::Start([=, name = m_strResPackageName, md5 = m_resPackageMd5,
+                              version = downloads.ContentText(m_urlResVersion)](BackgroundJob::Worker& worker) {
+            const Gone gone{folder};
+            const std::string unpacked = folder + "/unpacked", ready = data + ReadyFolder;
+            UnpackPackage(folder + '/' + name, md5, unpacked, worker.stop);
+            engine::files::Replace(unpacked + '/' + Downloads::ContentRecord, version);
+            engine::files::DeleteFolder(ready);
+            engine::files::Rename(unpacked, ready);
+            Install(data, packaged);
+        });
     co_await unpack;
+    downloads.Reread();
+    m_localResVersion = 0;
     if (!unpack->Error().empty()) {
         log::Error("OnUnCompressPackage :" + unpack->Error());
-        m_localResVersion = 0;  // to be read again
-        StopAt(&CVersionManager::LoadResVersionFile);
-        co_return TriggerVersionProgressEvent(EVersionState::ResExtractFail);
+        co_return CheckResVersionFail(unpack->Error(), EVersionState::ResExtractFail);
     }
-    m_localResVersion = m_urlResVersion;
     log::Info("资源解压成功");
     TriggerVersionProgressEvent(EVersionState::ResExtractSuccess);
     InitSubPackageVersion();

@@ -1,17 +1,106 @@
-// Downloads that go on while the game runs.
+// Fetches bundles one after the other on a thread of its own while the game runs, the newest request first. Reached
+// through CoreEntry::gHttpDownloadMgr.
+//
+// A bundle arrives as "<path>_Compress", is unpacked beside its place, checked and renamed; then it is a row of the
+// list of downloaded bundles, and DOWNLOADED for ABFileMgr. One that fails stays as it was.
 #pragma once
 
+#include <deque>
+#include <memory>
+#include <mutex>
+#include <string>
+#include <vector>
+
 #include "engine/object/Component.h"
+#include "engine/type/Callback.h"
+#include "res/ABFileMgr.h"
+#include "update/BackgroundJob.h"
+
+namespace Bundle {
+
+// Called on the main thread.
+using HttpDownloadFinish = engine::Callback<void(bool success)>;
+
+struct HttpDownloadTask : engine::Record {
+    static void Describe(engine::Type<HttpDownloadTask>& type);
+
+    std::string url;
+    std::string saveFile;  // the compressed file
+    engine::Ptr<AssetBundleConfig> config;
+    std::vector<HttpDownloadFinish> callbacks;  // everybody who has asked for it
+    bool success = false;
+};
+
+// The queue and its worker. The worker takes the next file by itself, and ends when nothing is left.
+class HttpDownload : public engine::Record {
+public:
+    static void Describe(engine::Type<HttpDownload>& type);
+
+    // One that waits already comes next, and one that is being fetched goes on; the new callback is heard, too.
+    void StartTask(const std::string& url, const std::string& saveFile, engine::Ptr<AssetBundleConfig> config,
+                   HttpDownloadFinish finishCallback);
+    // Whether anything waits or is being fetched.
+    bool HasTask() const;
+    bool GetPause() const;
+    // What is being fetched begins anew afterwards.
+    void SetPause(bool isPause);
+    // Everything that waits fails. A later request is served again.
+    void SetExit();
+    int64_t DownloadedSize() const { return m_job ? m_job->Count() : 0; }
+
+    // What has ended since the last call.
+    std::vector<engine::Ptr<HttpDownloadTask>> TakeFinished();
+
+private:
+    // What the worker shares with the main thread.
+    struct Queue {
+        mutable std::mutex lock;
+        std::deque<engine::Ptr<HttpDownloadTask>> waiting;  // the last one comes next
+        engine::Ptr<HttpDownloadTask> current;
+        std::vector<engine::Ptr<HttpDownloadTask>> finished;
+        bool paused = false;
+        bool working = false;
+        std::mutex serving;  // held by the worker: a new one waits until the last has let go of its files
+    };
+    static bool IsLast(const Queue& queue);
+    static void Serve(Queue& queue, const std::string& listFile, QEND::BackgroundJob::Worker& worker);
+    void Work();
+
+    std::shared_ptr<Queue> m_queue = std::make_shared<Queue>();
+    engine::Ptr<QEND::BackgroundJob> m_job;
+};
+
+// Both put a compressed file into its place: unpacked beside it, checked against its row, renamed. Lists and manifests
+// have no row to check them by.
+void InstallBundle(const std::string& compressed, const AssetBundleConfig* config);
+void InstallBytes(const std::vector<uint8_t>& compressed, const std::string& path, const AssetBundleConfig* config);
+
+}  // namespace Bundle
 
 namespace QEND {
 
 class HttpDownloadManager : public engine::Component {
 public:
-    static void Describe(engine::Type<HttpDownloadManager>& type) { type.Base<engine::Component>(); }
+    static void Describe(engine::Type<HttpDownloadManager>& type);
 
+    // `saveFile` ends in "_Compress"; the bundle comes beside it, without that.
+    void PushDownloadFile(const std::string& url, const std::string& saveFile,
+                          engine::Ptr<Bundle::AssetBundleConfig> config, Bundle::HttpDownloadFinish finishCallback);
+    bool IsPause() const { return mDownloader->GetPause(); }
+    void SetPause(bool isPause) { mDownloader->SetPause(isPause); }
     // The game ends: whatever is being loaded stops.
-    void SetExit() {}
-    void SetABProcessorExit() {}
+    void SetExit() { mDownloader->SetExit(); }
+    void SetABProcessorExit() {}  // nobody else works on bundles
+
+    const engine::Ptr<Bundle::HttpDownload>& Downloader() const { return mDownloader; }
+
+    void OnFrame() override;
+
+private:
+    void PushForScripts(const std::string& url, const std::string& saveFile,
+                        engine::Ptr<Bundle::AssetBundleConfig> config, Bundle::HttpDownloadFinish finishCallback);
+
+    engine::Ptr<Bundle::HttpDownload> mDownloader = engine::New<Bundle::HttpDownload>();
 };
 
 }  // namespace QEND

@@ -150,7 +150,8 @@ void WinUpdate::SetTexture(engine::RawImage& image, const std::string& res, cons
 
 void WinUpdate::InitSdk() {
     if (_thirdPartyObj) SDKMgr::Instance().Init(*_thirdPartyObj);
-    if (!m_channelReady) StartTask(WaitForSdk());
+    StopTask(m_waitForSdk);
+    if (!m_channelReady) m_waitForSdk = StartTask(WaitForSdk());
 }
 
 engine::Task WinUpdate::WaitForSdk() {

@@ -58,6 +58,7 @@ private:
     engine::Ref<engine::Button> _okBtn, _cancleBtn, _sureBtn;
     std::string apkUrl;
     bool m_channelReady = false;
+    engine::Task m_waitForSdk;
 };
 
 }  // namespace QEND

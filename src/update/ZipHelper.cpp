@@ -14,14 +14,18 @@ uint64_t MostUnpacked(int64_t archive) { return (64 << 20) + 20 * static_cast<ui
 
 }  // namespace
 
-bool ZipHelper::UnCompress(const std::string& archive, const std::string& folder, const std::stop_token& stop) {
+void ZipHelper::Unpack(const std::string& archive, const std::string& folder, const std::stop_token& stop) {
+    uint64_t left = MostUnpacked(engine::files::Length(archive));
+    engine::ZipArchive(archive).ExtractTo(folder, [&](std::span<const uint8_t> bytes) {
+        if (stop.stop_requested()) throw std::runtime_error("stopped");
+        if (bytes.size() > left) throw std::runtime_error("it grows beyond measure");
+        left -= bytes.size();
+    });
+}
+
+bool ZipHelper::UnCompress(const std::string& archive, const std::string& folder) {
     try {
-        uint64_t left = MostUnpacked(engine::files::Length(archive));
-        engine::ZipArchive(archive).ExtractTo(folder, [&](std::span<const uint8_t> bytes) {
-            if (stop.stop_requested()) throw std::runtime_error("stopped");
-            if (bytes.size() > left) throw std::runtime_error("it grows beyond measure");
-            left -= bytes.size();
-        });
+        Unpack(archive, folder);
         return true;
     } catch (const std::exception&) {
         log::CurrentException("unpacking " + archive);

@@ -7,9 +7,11 @@
 namespace QEND {
 
 struct ZipHelper {
-    // False after any failure, which is logged: also for an archive that grows beyond measure, and when it is stopped.
-    // Nothing is written outside the folder.
-    static bool UnCompress(const std::string& archive, const std::string& folder, const std::stop_token& stop = {});
+    // Throws after any failure: also for an archive that grows beyond measure, and when it is stopped. Nothing is
+    // written outside the folder.
+    static void Unpack(const std::string& archive, const std::string& folder, const std::stop_token& stop = {});
+    // The same; a failure is a line in the log and false.
+    static bool UnCompress(const std::string& archive, const std::string& folder);
 };
 
 }  // namespace QEND

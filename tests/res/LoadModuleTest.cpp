@@ -80,7 +80,7 @@ TEST_F(Loads, TogetherInTheBackground) {
     Pack({{"a/wolf.template", "{}", {"a/fur.template"}}, {"a/fur.template", "{}"}, {"a/bear.template", "{}"}});
     std::vector<std::string> answers;
     for (const char* path : {"a/wolf", "a/bear", "a/wolf"}) loads->LoadPrefabAsync(path, Note(answers));
-    EXPECT_FALSE(loads->LoadPrefab("a/wolf")) << "on its way already";
+    EXPECT_TRUE(loads->LoadPrefab("a/wolf")) << "who cannot wait has it at once";
     EXPECT_THAT(answers, IsEmpty());
     StepUntil([&] { return answers.size() == 3; });
     EXPECT_THAT(answers, testing::UnorderedElementsAre("wolf", "wolf", "bear"));

@@ -53,7 +53,7 @@ TEST_F(Pools, EffectsComeAndGo) {
     EXPECT_NE(pool.Instantiate("Effect/a"), a.Get());
     EXPECT_THAT(Problems(), IsEmpty());
     EXPECT_EQ(pool.Instantiate("Effect/none"), nullptr);
-    EXPECT_THAT(Problems(), testing::Contains(HasSubstr("加载出错")));
+    EXPECT_THAT(Problems(), testing::ElementsAre(HasSubstr("effect/none")));
 
     CoreEntry::gEventMgr()->TriggerEvent(GE_FuBen_exit);
     pool.Destroy(a);

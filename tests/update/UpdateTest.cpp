@@ -22,11 +22,13 @@
 #include "engine/ui/Text.h"
 #include "packer/Packer.h"
 #include "platform/SDKMgr.h"
+#include "res/Downloads.h"
 #include "res/FileHelper.h"
 #include "res/LoadModule.h"
 #include "types.h"
 #include "update/CVersionManager.h"
 #include "update/Packages.h"
+#include "update/Transfer.h"
 #include "update/WinUpdate.h"
 #include "update/ZipMgr.h"
 #include "web/WebSite.h"
@@ -171,7 +173,8 @@ TEST_F(Update, NewContentAndPackagesArriveOnce) {
     EXPECT_THAT(Installed("SubPackage/News/later.txt"), HasSubstr("while the game ran"));
     EXPECT_EQ(Installed("SubPackage/LoadedPackages.ver"),
               "1,1," + address + "/cdn/shop/package_1.zip\n2,2," + address + "/cdn/shop/package_2.zip\n");
-    EXPECT_THAT(engine::files::List(device / "packed/SubPackage"), ElementsAre("LoadedPackages.ver", "News"));
+    EXPECT_THAT(engine::files::List(device / "packed/SubPackage"),
+                ElementsAre("Digests.ver", "LoadedPackages.ver", "News"));
     EXPECT_FALSE(engine::files::Exists(device / "packed/DirUpdate"));
     EXPECT_TRUE(LoadModule::Instance());
     EXPECT_FALSE(runtime->FindComponent<WinUpdate>());
@@ -402,6 +405,85 @@ TEST_F(Update, APackageForTheLoginIsLookedUpAgain) {
     pages.clear();
     Press("Sure");
     UntilInGame();
+}
+
+// One of them is found damaged while the other arrives.
+TEST_F(Update, WhatIsFoundDamagedIsFetchedAgain) {
+    Start();
+    Until([&] { return runtime->ActiveScene() == "Init"; });
+    const std::string bundle = "UI_Bundles/ui/prefabs/extra.content";
+    engine::files::CreateFolder(device / "packed/SubPackage/UI_Bundles/ui/prefabs");
+    engine::files::Write(device / ("packed/SubPackage/" + bundle), "no bundle");
+    Downloads::Instance().Find(bundle, [](const std::string&) { return false; });
+    UntilInGame();
+    EXPECT_THAT(Installed("SubPackage/LoadedPackages.ver"), AllOf(HasSubstr("1,1,"), HasSubstr("2,2,")));
+    EXPECT_EQ(std::ranges::count(asked, "package_1.zip"), 2);
+}
+
+TEST_F(Update, WhatAnotherProgramHasFetchedDoesNotCount) {
+    Start();
+    UntilInGame();
+    const std::string window =
+        "UI_Bundles/" + FileHelper::CheckBundleName("UI/Prefabs/VersionUpdate/VersionUpdatePanel");
+    const std::string old = device / ("packed/DirVersion/" + window);
+    engine::files::CreateFolder(old.substr(0, old.rfind('/')));
+    engine::files::Copy(device / ("packed/" + window), old);
+    settings["version"] = "1.6";
+    settings["resversion"] = "1001";
+    asked.clear();
+    Start();
+    EXPECT_EQ(FileHelper::SearchFilePath("UI_Bundles", window.substr(11)), device / ("packed/" + window));
+    UntilInGame();
+    EXPECT_FALSE(engine::files::Exists(old));
+    EXPECT_THAT(asked, Contains("package_1.zip"));
+
+    // The same program, but another package under the old id.
+    pages["pack_download.xml"] = {R"(<l><pack id="2" type="2" url="package_new.zip" md5="new"/></l>)"};
+    asked.clear();
+    Start();
+    Until([&] { return std::ranges::count(asked, "package_new.zip") > 0; });
+}
+
+// Only the way from 1003 to 1005 is published, and its package is damaged at first.
+TEST_F(Update, SureGoesTheSameWayAgain) {
+    engine::files::CreateFolder(device / "packed/DirVersion");
+    engine::files::Write(device / "packed/DirVersion/resversion.ver", "1.5,1003");
+    pages = {{"MaxResVersion.txt", {"1.5,1005"}},
+             {"ResVersion1005.xml", {R"(<l><AppName><res id="1003" downinfo="downinfo.xml"/></AppName></l>)"}},
+             {"resources_1001.zip", {"no archive"}}};
+    Start();
+    UntilFailed();
+    pages.erase("resources_1001.zip");
+    Press("Sure");
+    UntilInGame();
+    EXPECT_EQ(Installed("DirVersion/resversion.ver"), "1.5,1005");
+}
+
+TEST_F(Update, ALoginPackageThatDoesNotMatchItsListCostsTwoTransfers) {
+    pages["package_1.zip"] = {"no archive"};
+    Start();
+    UntilFailed();
+    EXPECT_EQ(std::ranges::count(asked, "package_1.zip"), 2);
+    EXPECT_EQ(std::ranges::count(asked, "pack_download.xml"), 2);
+}
+
+// Much more comes than was announced, and nothing fits on the device.
+TEST_F(Update, TransfersEnd) {
+    sample::HttpServer endless(loop.get(), "127.0.0.1", 0,
+                               [](const HttpRequest&) { return HttpReply{std::string(8 << 20, 'x')}; });
+    Start();
+    const std::string big = "http://127.0.0.1:" + std::to_string(endless.Port());
+    auto result = [&](const std::string& file, int64_t announced) {
+        auto job = BackgroundJob::Start([=](BackgroundJob::Worker& worker) {
+            DownloadFile(big, file, worker, {.largest = LargestFor(announced)});
+        });
+        Until([&] { return job->Done(); });
+        return job->Error();
+    };
+    EXPECT_THAT(result(device / "big", 100'000), HasSubstr("announced"));
+    EXPECT_LT(engine::files::Length(device / "big"), 2 << 20);
+    EXPECT_EQ(result(device / "big", 8 << 20), "");
+    EXPECT_TRUE(NoRoomLeft(result("/dev/full", 8 << 20)));
 }
 
 TEST_F(Update, ADamagedPackageIsNotFetchedForEver) {

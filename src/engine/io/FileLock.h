@@ -1,0 +1,20 @@
+// Keeps what belongs to one program at a time: held from the constructor to the destructor, and given back by the
+// system when the program is killed.
+#pragma once
+
+#include <string>
+
+namespace engine {
+
+class FileLock {
+public:
+    // Makes the file when it is missing. Throws FileError when somebody else holds it.
+    explicit FileLock(const std::string& path);
+    FileLock(const FileLock&) = delete;
+    ~FileLock();
+
+private:
+    int handle_;
+};
+
+}  // namespace engine

@@ -1,0 +1,208 @@
+#include "res/ABDependsLoad.h"
+
+#include "core/CoreEntry.h"
+#include "core/Log.h"
+#include "core/MonoInstance.h"
+#include "engine/assets/Assets.h"
+#include "engine/io/Files.h"
+#include "engine/object/Runtime.h"
+#include "res/ABFileMgr.h"
+#include "update/BundleCommon.h"
+#include "update/HttpDownloadManager.h"
+
+namespace Bundle {
+namespace {
+
+namespace files = engine::files;
+namespace log = QEND::log;
+
+ABFileState StateOf(const std::string& name) { return ABFileMgr::Instance().GetABFileState('/' + name); }
+
+// The file of a bundle that is on this device. What came with the package is unpacked at its first use.
+std::string FileOf(const std::string& name) {
+    const std::string path = '/' + name;
+    if (StateOf(name) == ABFileState::DOWNLOADED) return BundleCommon::OutPath(path);
+    std::string file = BundleCommon::InnerPath(path);
+    if (!files::IsFile(file)) {
+        const std::string packaged = BundleCommon::StreamPath() + path + std::string(BundleCommon::Compressed);
+        auto config = ABFileMgr::Instance().GetABConfig(path);
+        InstallBytes(files::ReadBytes(BundleCommon::LocalFile(packaged).value_or(packaged)), file, config.Get());
+    }
+    return file;
+}
+
+}  // namespace
+
+void AssetBundleData::Describe(engine::Type<AssetBundleData>& type) {
+    type.Constructor<std::string>()
+        .State("mPath", &AssetBundleData::mPath)
+        .State("mAssetBundle", &AssetBundleData::mAssetBundle)
+        .State("mLastUsedTime", &AssetBundleData::mLastUsedTime)
+        .State("mDependABs", &AssetBundleData::mDependABs)
+        .Method("UpdateUsedTime", &AssetBundleData::UpdateUsedTime)
+        .Method("Release", &AssetBundleData::Release);
+}
+
+AssetBundleData::AssetBundleData(std::string abPath) : mPath(std::move(abPath)) { UpdateUsedTime(); }
+
+void AssetBundleData::UpdateUsedTime() { mLastUsedTime = engine::Runtime::Current().RealTime(); }
+
+void AssetBundleData::Release() {
+    if (mAssetBundle) mAssetBundle->Close();
+    mAssetBundle = nullptr;
+    mDependABs.clear();
+}
+
+void ABDependsLoad::Describe(engine::Type<ABDependsLoad>& type) {
+    type.Constructor<>()
+        .Method("UpdateABManifest", &ABDependsLoad::UpdateABManifest)
+        .Method("GetAssetBundle", &ABDependsLoad::GetAssetBundle)
+        .Method("LoadAssetBundle", &ABDependsLoad::LoadAssetBundle)
+        .Method("GetAssetBundleAsync", &ABDependsLoad::GetAssetBundleAsync)
+        .Method("LoadAssetBundleAsync", &ABDependsLoad::LoadAssetBundleAsync)
+        .Method("UpdateUsedTime", &ABDependsLoad::UpdateUsedTime)
+        .Method("ReleaseAssetBundle", &ABDependsLoad::ReleaseAssetBundle)
+        .Method("ReleaseAllAssetBundle", &ABDependsLoad::ReleaseAllAssetBundle)
+        .Method("NeedDownload", &ABDependsLoad::NeedDownload);
+}
+
+ABDependsLoad::ABDependsLoad() { UpdateABManifest(); }
+
+void ABDependsLoad::UpdateABManifest() {
+    m_downloaded.Read(BundleCommon::OutFolder());
+    m_packaged.Read(BundleCommon::InnerFolder());
+}
+
+void ABDependsLoad::Build::Read(const std::string& folder) {
+    *this = {};
+    const std::string file = folder + '/' + BundleCommon::AssetBundleManifest;
+    auto bundle = files::IsFile(file) ? engine::Bundle::Open(file) : nullptr;
+    if (bundle) manifest = bundle->Load<engine::Manifest>(engine::Manifest::AssetName);
+    if (!manifest) return;
+    for (std::string& name : manifest->AllBundles()) names.insert(std::move(name));
+}
+
+// --- Loading
+
+// A server's list knows the package's bundles, too; without one there is the package's own.
+const ABDependsLoad::Build* ABDependsLoad::BuildOf(const std::string& bundlePath) const {
+    for (const Build* build : {&m_downloaded, &m_packaged}) {
+        if (build->names.contains(bundlePath)) return build;
+    }
+    return nullptr;
+}
+
+engine::Ptr<AssetBundleData> ABDependsLoad::Open(const std::string& name) {
+    auto& loaded = abLoadDict[name];
+    if (!loaded && StateOf(name) != ABFileState::NONE) {
+        engine::Guard(name, [&] {
+            auto bundle = engine::Bundle::Open(FileOf(name));
+            if (!bundle) return;
+            loaded = engine::New<AssetBundleData>(name);
+            loaded->mAssetBundle = bundle;
+        });
+    }
+    if (loaded) return loaded;
+    abLoadDict.erase(name);
+    return nullptr;
+}
+
+engine::Ptr<AssetBundleData> ABDependsLoad::LoadAssetBundle(const std::string& bundlePath) {
+    const Build* build = BuildOf(bundlePath);
+    if (!build || StateOf(bundlePath) == ABFileState::NONE) return nullptr;
+    std::vector<std::string> needed = build->manifest->AllDependencies(bundlePath);
+    for (const std::string& name : needed) {
+        if (!Open(name)) return nullptr;
+    }
+    auto data = Open(bundlePath);
+    if (data) data->mDependABs = std::move(needed);
+    return data;
+}
+
+engine::Ptr<engine::Bundle> ABDependsLoad::GetAssetBundle(const std::string& bundlePath) {
+    auto found = abLoadDict.find(bundlePath);
+    auto data = found == abLoadDict.end() ? LoadAssetBundle(bundlePath) : found->second;
+    UpdateUsedTime(bundlePath);
+    return data ? data->mAssetBundle : nullptr;
+}
+
+engine::Task ABDependsLoad::GetAssetBundleAsync(std::string bundlePath, AssetBundleAsyncDelegate callback) {
+    if (!abLoadDict.contains(bundlePath)) {
+        engine::Task load = LoadAssetBundleAsync(bundlePath, nullptr);
+        co_await load;
+    }
+    if (callback) callback(true, GetAssetBundle(bundlePath));
+}
+
+engine::Task ABDependsLoad::LoadAssetBundleAsync(std::string bundlePath, ABDependDelegate callback) {
+    log::Info("ABDependsLoad LoadAssetBundleAsync dictKey /" + bundlePath);
+    struct Wait {
+        int open = 0;
+        bool failed = false;
+    };
+    auto wait = std::make_shared<Wait>();
+    if (const Build* build = BuildOf(bundlePath)) {
+        std::vector<std::string> names = build->manifest->AllDependencies(bundlePath);
+        names.push_back(bundlePath);
+        for (const std::string& name : names) {
+            if (StateOf(name) != ABFileState::NONE) continue;
+            auto config = ABFileMgr::Instance().GetABConfig('/' + name);
+            if (!config) {
+                log::Error("no config /" + name);
+                wait->failed = true;
+                break;
+            }
+            const std::string compressed = config->RelativePath + std::string(BundleCommon::Compressed);
+            ++wait->open;
+            QEND::CoreEntry::gHttpDownloadMgr()->PushDownloadFile(BundleCommon::RemoteUrl() + compressed,
+                                                                  BundleCommon::OutPath(compressed), config,
+                                                                  [wait](bool success) {
+                                                                      --wait->open;
+                                                                      wait->failed |= !success;
+                                                                  });
+        }
+    }
+    while (wait->open > 0 && !wait->failed) co_await engine::NextFrame();
+    auto data = wait->failed ? nullptr : LoadAssetBundle(bundlePath);
+    if (callback) callback(data);
+}
+
+// --- Closing
+
+void ABDependsLoad::UpdateUsedTime(const std::string& bundleName) {
+    auto found = abLoadDict.find(bundleName);
+    if (found == abLoadDict.end()) return;
+    found->second->UpdateUsedTime();
+    for (const std::string& name : found->second->mDependABs) {
+        if (auto needed = abLoadDict.find(name); needed != abLoadDict.end()) needed->second->UpdateUsedTime();
+    }
+}
+
+void ABDependsLoad::ReleaseAssetBundle(const std::string& bundleName) {
+    auto found = abLoadDict.find(bundleName);
+    if (found == abLoadDict.end()) return;
+    found->second->Release();
+    abLoadDict.erase(found);
+}
+
+void ABDependsLoad::ReleaseAllAssetBundle() {
+    for (auto& [name, data] : std::exchange(abLoadDict, {})) data->Release();
+    engine::Shared<engine::Assets>().Sweep();
+}
+
+engine::Task ABDependsLoad::ReleaseIdle() {
+    for (;;) {
+        co_await engine::Seconds(releaseTime);
+        const double now = engine::Runtime::Current().RealTime();
+        size_t gone = std::erase_if(abLoadDict, [&](const auto& entry) {
+            if (now - entry.second->mLastUsedTime <= maxStayTime) return false;
+            entry.second->Release();
+            return true;
+        });
+        if (gone > 0) engine::Shared<engine::Assets>().Sweep();
+    }
+}
+
+void ABDependsLoad::StartReleasing() { QEND::MonoInstance::Instance().StartTask(ReleaseIdle()); }
+
+}  // namespace Bundle

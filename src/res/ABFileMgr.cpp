@@ -1,0 +1,51 @@
+#include "res/ABFileMgr.h"
+
+#include "engine/object/Runtime.h"
+
+namespace Bundle {
+
+void AssetBundleConfig::Describe(engine::Type<AssetBundleConfig>& type) {
+    type.Constructor<>()
+        .Field("ABName", &AssetBundleConfig::ABName)
+        .Field("RelativePath", &AssetBundleConfig::RelativePath)
+        .Field("MD5Value", &AssetBundleConfig::MD5Value)
+        .Field("FileSize", &AssetBundleConfig::FileSize)
+        .Field("Build", &AssetBundleConfig::Build);
+}
+
+void ABFileMgr::Describe(engine::Type<ABFileMgr>& type) {
+    type.StaticProperty("Instance", &ABFileMgr::Instance)
+        .Method("AddABFile", &ABFileMgr::AddABFile)
+        .Method("SetABFileState", &ABFileMgr::SetABFileState)
+        .Method("GetABFileState", &ABFileMgr::GetABFileState)
+        .Method("GetABConfig", &ABFileMgr::GetABConfig)
+        .Method("SetAllState", &ABFileMgr::SetAllState);
+}
+
+ABFileMgr& ABFileMgr::Instance() { return engine::Shared<ABFileMgr>(); }
+
+void ABFileMgr::AddABFile(engine::Ptr<AssetBundleConfig> config, ABFileState state) {
+    const std::string path = config->RelativePath;
+    m_bundles[path] = {std::move(config), state};
+}
+
+void ABFileMgr::SetABFileState(const std::string& abRelative, ABFileState state) {
+    auto found = m_bundles.find(abRelative);
+    if (found != m_bundles.end()) found->second.state = state;
+}
+
+ABFileState ABFileMgr::GetABFileState(const std::string& abRelative) const {
+    auto found = m_bundles.find(abRelative);
+    return found == m_bundles.end() ? ABFileState::NONE : found->second.state;
+}
+
+engine::Ptr<AssetBundleConfig> ABFileMgr::GetABConfig(const std::string& abRelative) const {
+    auto found = m_bundles.find(abRelative);
+    return found == m_bundles.end() ? nullptr : found->second.config;
+}
+
+void ABFileMgr::SetAllState(ABFileState state) {
+    for (auto& [path, known] : m_bundles) known.state = state;
+}
+
+}  // namespace Bundle

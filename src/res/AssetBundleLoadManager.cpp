@@ -1,0 +1,124 @@
+#include "res/AssetBundleLoadManager.h"
+
+#include <optional>
+
+#include "core/Log.h"
+#include "engine/assets/AssetPath.h"
+#include "engine/assets/Assets.h"
+#include "engine/assets/TextAsset.h"
+#include "engine/audio/AudioClip.h"
+#include "engine/object/Runtime.h"
+#include "engine/object/SceneObject.h"
+#include "engine/render/Texture.h"
+#include "engine/scene/Template.h"
+#include "engine/text/Text.h"
+#include "res/ResSetting.h"
+#include "ui/AtlasSpriteManager.h"
+
+namespace Bundle {
+namespace {
+
+struct Modes {
+    std::optional<bool> test;
+    bool usingBundles = true;
+};
+
+std::string BundleName(const std::string& resPath, const engine::TypeInfo& type, bool isScene) {
+    const std::string path = engine::LowerCase(resPath);
+    if (isScene) return "assets/" + path + ".scene";
+    return "assets/resources/" + path + AssetBundleLoadManager::GetAssetBundleName(type);
+}
+
+engine::Ptr<engine::Asset> BuiltIn(const std::string& resPath, const engine::TypeInfo& type) {
+    return engine::Shared<engine::Assets>().Resource(resPath, type);
+}
+
+// The first asset that has the last part of the path in its name.
+engine::Ptr<engine::Asset> TakeOut(engine::Bundle& bundle, const std::string& resPath, const engine::TypeInfo& type) {
+    if (bundle.HoldsScene()) return nullptr;
+    std::string wanted = engine::LowerCase(engine::FileName(resPath));
+    for (const std::string& name : bundle.AssetNames()) {
+        if (name.find(wanted) == name.npos) continue;
+        wanted = name;
+        break;
+    }
+    return bundle.Load(wanted, type);
+}
+
+}  // namespace
+
+void AssetBundleLoadManager::Describe(engine::Type<AssetBundleLoadManager>& type) {
+    using Self = AssetBundleLoadManager;
+    using Load = engine::Ptr<engine::Asset> (Self::*)(const std::string&, const engine::TypeInfo&, bool);
+    type.StaticProperty("Instance", &Self::Instance)
+        .StaticProperty("IsTestMode", &Self::IsTestMode)
+        .StaticProperty(
+            "IsUsingNewAssetBundle", &Self::IsUsingNewAssetBundle, +[](bool on) { IsUsingNewAssetBundle() = on; })
+        .Method("UpdateBundleConfigData", &Self::UpdateBundleConfigData)
+        .Method("ReleaseAllAssetBundle", &Self::ReleaseAllAssetBundle)
+        .Method("Load", static_cast<Load>(&Self::Load))
+        .Defaults(false)
+        .Method("LoadAsync", &Self::LoadAsync)
+        .Static("GetAssetBundleName", &Self::GetAssetBundleName);
+}
+
+AssetBundleLoadManager& AssetBundleLoadManager::Instance() {
+    struct Slot {
+        engine::Ptr<AssetBundleLoadManager> manager;
+    };
+    auto& manager = engine::Shared<Slot>().manager;
+    if (!manager) {
+        manager = engine::New<AssetBundleLoadManager>();
+        manager->mABDependsLoader->StartReleasing();
+    }
+    return *manager;
+}
+
+bool AssetBundleLoadManager::IsTestMode() {
+    auto& test = engine::Shared<Modes>().test;
+    if (!test) test = QEND::ResSetting::Instance().GetBoolValue("IsTestMode");
+    return *test;
+}
+
+bool& AssetBundleLoadManager::IsUsingNewAssetBundle() { return engine::Shared<Modes>().usingBundles; }
+
+void AssetBundleLoadManager::UpdateBundleConfigData() {
+    mABDependsLoader->UpdateABManifest();
+    ReleaseAllAssetBundle();
+}
+
+void AssetBundleLoadManager::ReleaseAllAssetBundle() {
+    QEND::AtlasSpriteManager::Instance().ClearCache();
+    mABDependsLoader->ReleaseAllAssetBundle();
+}
+
+std::string AssetBundleLoadManager::GetAssetBundleName(const engine::TypeInfo& type) {
+    if (&type == &engine::TypeOf<engine::SceneObject>() || &type == &engine::TypeOf<engine::Template>())
+        return '.' + engine::LowerCase(engine::TypeOf<engine::SceneObject>().ShortName());
+    if (&type == &engine::TypeOf<engine::TextAsset>()) return ".text";
+    if (&type == &engine::TypeOf<engine::Texture>()) return ".texture";
+    if (&type == &engine::TypeOf<engine::AudioClip>()) return ".sound";
+    return ".asset";
+}
+
+engine::Ptr<engine::Asset> AssetBundleLoadManager::Load(const std::string& resPath, const engine::TypeInfo& resType,
+                                                        bool isScene) {
+    if (IsTestMode()) return BuiltIn(resPath, resType);
+    auto bundle = mABDependsLoader->GetAssetBundle(BundleName(resPath, resType, isScene));
+    if (bundle) return TakeOut(*bundle, resPath, resType);
+    return isScene ? nullptr : BuiltIn(resPath, resType);
+}
+
+engine::Task AssetBundleLoadManager::LoadAsync(std::string resPath, const engine::TypeInfo& resType, bool isScene,
+                                               ResourceAsyncDelegate callback) {
+    if (IsTestMode()) co_return callback(false, BuiltIn(resPath, resType));
+    const std::string name = BundleName(resPath, resType, isScene);
+    QEND::log::Info("AssetBundleLoadManager.LoadAsync " + name);
+    engine::Task load = mABDependsLoader->GetAssetBundleAsync(name, nullptr);
+    co_await load;
+    auto bundle = mABDependsLoader->GetAssetBundle(name);
+    if (bundle) co_return callback(true, TakeOut(*bundle, resPath, resType));
+    callback(false, isScene ? nullptr : BuiltIn(resPath, resType));
+}
+
+}  // namespace Bundle

@@ -1,0 +1,52 @@
+// Single bundles with the extension ".data" by their address on this device: groups of the UI, models, effects, sounds
+// and animations. The game's own content does not come this way (see LoadModule).
+#pragma once
+
+#include <string>
+
+#include "engine/animation/AnimationClip.h"
+#include "engine/assets/Bundle.h"
+#include "engine/audio/AudioClip.h"
+#include "engine/scene/Template.h"
+#include "engine/type/Callback.h"
+
+class BundleManager {
+public:
+    using Value = engine::Value;
+    // All are called with none when there is no such bundle.
+    using LoadSingleFinish = engine::Callback<void(const std::string& modelName, engine::Ptr<engine::Template> resObj,
+                                                   Value param1, Value param2, Value param3)>;
+    using LoadSoundFinish =
+        engine::Callback<void(const std::string& modelName, engine::Ptr<engine::AudioClip> audioClip, Value param1,
+                              Value param2, Value param3)>;
+    using LoadAnimationFinish =
+        engine::Callback<void(const std::string& animPath, engine::Ptr<engine::AnimationClip> animClip)>;
+
+    static void Describe(engine::Type<BundleManager>& type);
+
+    static std::string LocalPathRoot();
+    // Below the game's data when it is there, else in the package.
+    static std::string GetBundleLoadPath(const std::string& subFolder, const std::string& localName);
+    static std::string GetBundleLoadUrl(const std::string& subFolder, const std::string& localName);
+
+    // All of these are to be started on a component. Each group is loaded once.
+    static engine::Task LoadLoginUI();
+    static engine::Task LoadFontUI();
+    static engine::Task LoadCommonUI();
+    static engine::Task LoadMainUI();
+    // A template that is asked for more than once is kept.
+    static engine::Task LoadModel(std::string modelName, LoadSingleFinish delFinish, Value param1, Value param2,
+                                  Value param3);
+    static engine::Task LoadEffect(std::string modelName, LoadSingleFinish delFinish, Value param1, Value param2);
+    static engine::Task LoadSound(std::string soundPath, LoadSoundFinish delFinish, Value param1, Value param2,
+                                  Value param3);
+    static engine::Task LoadAnimation(std::string animPath, LoadAnimationFinish delFinish);
+
+    static void ReleaseLoginBundle();
+    static void CleanGroupBundle(const std::string& groupName);
+    static void ReleaseGroupBundle();
+    static void ReleaseSingleBundle();
+
+    // Gives all materials below their shaders anew, by the names of these.
+    static void ChangeShader(engine::Transform& obj);
+};

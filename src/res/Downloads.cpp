@@ -1,0 +1,138 @@
+#include "res/Downloads.h"
+
+#include <algorithm>
+
+#include "config/ClientSetting.h"
+#include "core/Log.h"
+#include "core/Util.h"
+#include "engine/io/Files.h"
+#include "engine/object/Runtime.h"
+#include "engine/text/Text.h"
+
+namespace QEND {
+namespace {
+
+namespace files = engine::files;
+
+constexpr const char* packageRecord = "/LoadedPackages.ver";
+// The program's version, then the digest of each package.
+constexpr const char* digestRecord = "/Digests.ver";
+
+std::vector<std::string> LinesOf(const std::string& file) {
+    std::vector<std::string> lines;
+    engine::Guard(file, [&] {
+        if (files::IsFile(file)) lines = files::ReadLines(file);
+    });
+    return lines;
+}
+
+}  // namespace
+
+Downloads& Downloads::Instance() { return engine::Shared<Downloads>(); }
+
+const std::string& Downloads::ProgramVersion() {
+    if (!m_program.empty() || m_asking) return m_program;
+    m_asking = true;
+    engine::Guard("the program's version", [&] {
+        auto packaged = engine::New<ClientSetting>();
+        packaged->ReLoadClientSettingData();
+        m_program = packaged->GetStringValue("version").value_or("");
+    });
+    m_asking = false;
+    return m_program;
+}
+
+void Downloads::Read() {
+    const std::string folder = Util::DataPath();
+    if (m_folder == folder) return;
+    m_folder = folder;
+    m_contentVersion = 0;
+    m_packages = {};
+    m_foreign.clear();
+
+    const std::string record = folder + ContentFolder + '/' + ContentRecord;
+    std::vector<std::string> lines = LinesOf(record);
+    if (!lines.empty() && !lines[0].empty()) {
+        std::vector<std::string> fields = engine::Split(std::string(engine::Trim(lines[0])), ',');
+        if (fields[0] != ProgramVersion())
+            m_foreign.push_back(ContentFolder);
+        else if (auto version = engine::TryParse<int32_t>(fields.size() > 1 ? fields[1] : ""))
+            m_contentVersion = *version;
+        else
+            log::Error(record + ": \"" + lines[0] + "\" names no version");
+    }
+    ReadPackages();
+}
+
+void Downloads::ReadPackages() {
+    const std::string folder = m_folder + PackageFolder;
+    std::vector<std::string> digests = LinesOf(folder + digestRecord);
+    if (!digests.empty() && digests[0] != ProgramVersion()) return m_foreign.push_back(PackageFolder);
+    for (const std::string& line : LinesOf(folder + packageRecord)) {
+        std::vector<std::string> fields = engine::Split(std::string(line), ',');
+        if (fields.size() < 3) continue;
+        auto id = engine::TryParse<int32_t>(fields[0]), type = engine::TryParse<int32_t>(fields[1]);
+        if (id && type) m_packages[*id] = {*id, *type, fields[2]};
+    }
+    for (const std::string& line : digests) {
+        size_t comma = line.find(',');
+        auto package = m_packages.find(engine::ParseOr<int32_t>(line.substr(0, comma), 0));
+        if (comma != line.npos && package != m_packages.end()) package->second.digest = line.substr(comma + 1);
+    }
+}
+
+int32_t Downloads::ContentVersion() {
+    Read();
+    return m_contentVersion;
+}
+
+std::vector<std::string> Downloads::Foreign() {
+    Read();
+    return m_foreign;
+}
+
+bool Downloads::HasPackage(int32_t id, const std::string& digest) {
+    Read();
+    auto found = m_packages.find(id);
+    return found != m_packages.end() &&
+           (found->second.digest.empty() || engine::EqualIgnoringCase(found->second.digest, digest));
+}
+
+void Downloads::AddPackage(const CLoadedPackageInfo& package) {
+    Read();
+    m_packages[package.m_nID] = package;
+    WritePackages();
+}
+
+void Downloads::WritePackages() const {
+    std::string digests = const_cast<Downloads*>(this)->ProgramVersion() + '\n', packages;
+    for (const auto& [id, loaded] : m_packages) {
+        digests += std::to_string(id) + ',' + loaded.digest + '\n';
+        packages += std::to_string(id) + ',' + std::to_string(loaded.m_nType) + ',' + loaded.m_nUrl + '\n';
+    }
+    files::Replace(m_folder + PackageFolder + digestRecord, digests);
+    files::Replace(m_folder + PackageFolder + packageRecord, packages);
+}
+
+std::string Downloads::Find(const std::string& path, const std::function<bool(const std::string& file)>& isSound) {
+    if (m_asking) return {};
+    Read();
+    for (const char* folder : {ContentFolder, PackageFolder}) {
+        std::string file = m_folder + folder + '/' + path;
+        if (std::ranges::find(m_foreign, folder) != m_foreign.end() || !files::IsFile(file)) continue;
+        if (isSound(file)) return file;
+        engine::Guard(file, [&] {
+            if (std::string_view(folder) == ContentFolder) {
+                files::Replace(m_folder + folder + '/' + ContentRecord, std::string_view());
+                m_contentVersion = 0;
+            } else {
+                m_packages = {};
+                WritePackages();
+            }
+            files::Delete(file);
+        });
+    }
+    return {};
+}
+
+}  // namespace QEND

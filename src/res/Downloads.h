@@ -1,0 +1,62 @@
+// What was downloaded for this version of the program, and the records that tell it: newer content in "DirVersion",
+// packages of their own in "SubPackage". The updater, and whoever finds a damaged file, change them here alone.
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "engine/text/OrderedMap.h"
+
+namespace QEND {
+
+struct CLoadedPackageInfo {
+    int32_t m_nID = 0;
+    int32_t m_nType = 0;
+    std::string m_nUrl;
+    std::string digest{};  // may be unknown
+};
+
+// Main thread only.
+class Downloads {
+public:
+    static constexpr const char* ContentFolder = "DirVersion";
+    static constexpr const char* PackageFolder = "SubPackage";
+    static constexpr const char* ContentRecord = "resversion.ver";
+
+    static Downloads& Instance();
+
+    // The version that the program's own settings name, whatever downloaded ones say.
+    const std::string& ProgramVersion();
+    // What the record of newer content says: "1.5,1001".
+    std::string ContentText(int32_t version) { return ProgramVersion() + ',' + std::to_string(version); }
+    // 0 when there is none.
+    int32_t ContentVersion();
+
+    // One that is published with another digest now is not there.
+    bool HasPackage(int32_t id, const std::string& digest);
+    void AddPackage(const CLoadedPackageInfo& package);
+
+    // The downloaded file with this path below one of the folders; empty when there is none. `isSound` judges it: a
+    // damaged one is dropped, and its folder's content will be fetched again.
+    std::string Find(const std::string& path, const std::function<bool(const std::string& file)>& isSound);
+
+    // The folders that another version of the program has filled. They don't count, and may be deleted.
+    std::vector<std::string> Foreign();
+    // After a change of the folders.
+    void Reread() { m_folder.clear(); }
+
+private:
+    void Read();
+    void ReadPackages();
+    void WritePackages() const;
+
+    std::string m_folder;  // that the rest was read from
+    std::string m_program;
+    bool m_asking = false;  // for the program's own version
+    int32_t m_contentVersion = 0;
+    engine::OrderedMap<int32_t, CLoadedPackageInfo> m_packages;
+    std::vector<std::string> m_foreign;
+};
+
+}  // namespace QEND

@@ -1,0 +1,32 @@
+#include "update/AssetCopy.h"
+
+#include "core/Log.h"
+#include "core/Util.h"
+#include "engine/io/Files.h"
+#include "engine/io/Folders.h"
+#include "engine/object/Runtime.h"
+#include "update/BackgroundJob.h"
+#include "update/BundleCommon.h"
+
+namespace QEND {
+
+namespace files = engine::files;
+
+void AssetCopy::Describe(engine::Type<AssetCopy>& type) {
+    type.Base<engine::Component>().Method("LoadFrompersister", &AssetCopy::LoadFrompersister);
+}
+
+engine::Task AssetCopy::LoadFrompersister(std::string fileName) {
+    const std::string& persistent = engine::Shared<engine::Folders>().persistent;
+    files::Write(persistent + "/1.txt", std::string_view());  // tells that a copy was tried
+    const std::string target = files::SafeJoin(persistent + "/AssetsBundle", fileName);
+    const std::string source = Util::AppContentPath() + fileName;
+    log::Info("des:" + target);
+    log::Info("src:" + source);
+    const std::string from = Bundle::BundleCommon::LocalFile(source).value_or(source);
+    auto copy = BackgroundJob::Start([=](auto&) { files::Replace(target, files::ReadBytes(from)); });
+    co_await copy;
+    if (!copy->Error().empty()) log::Error(copy->Error());
+}
+
+}  // namespace QEND

@@ -1,0 +1,18 @@
+// Copies a file of the package to where it can be changed.
+#pragma once
+
+#include <string>
+
+#include "engine/object/Component.h"
+
+namespace QEND {
+
+class AssetCopy : public engine::Component {
+public:
+    static void Describe(engine::Type<AssetCopy>& type);
+
+    // Into the folder "AssetsBundle" of the persistent data, which has to be there. To be started on a component.
+    engine::Task LoadFrompersister(std::string fileName);
+};
+
+}  // namespace QEND

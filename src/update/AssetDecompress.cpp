@@ -1,0 +1,75 @@
+#include "update/AssetDecompress.h"
+
+#include "core/Log.h"
+#include "engine/io/Files.h"
+#include "engine/object/Runtime.h"
+#include "ui/MyLoc.h"
+#include "update/AssetUpdateMgr.h"
+#include "update/BackgroundJob.h"
+#include "update/BundleCommon.h"
+#include "update/DownLoadTask.h"
+#include "update/HttpDownloadManager.h"
+#include "update/XMLTool.h"
+
+namespace Bundle {
+
+namespace log = QEND::log;
+
+void DecompressThread::StartDecompress(std::vector<uint8_t> data, std::string file,
+                                       engine::Ptr<AssetBundleConfig> config, engine::Callback<void()> action) {
+    auto job = QEND::BackgroundJob::Start(
+        [data = std::move(data), file, config](auto&) { InstallBytes(data, file, config.Get()); });
+    job->WhenDone([job = job.Get(), action] {
+        if (!job->Error().empty()) log::Error(job->Error());
+        action();
+    });
+}
+
+void AssetDecompress::DoStreamAssetDecompress(AssetUpdateMgr& parent, engine::Callback<void()> finishCallback) {
+    mParent = &parent;
+    mFinishCallback = std::move(finishCallback);
+    mStreamFiles.clear();
+    Report(0);
+    auto add = [&](const std::string& path, const engine::Ptr<AssetBundleConfig>& config) {
+        if (!engine::files::IsFile(BundleCommon::InnerFolder() + path)) mStreamFiles.emplace_back(path, config);
+    };
+    add(std::string("/") + BundleCommon::AssetBundleManifest, nullptr);
+    if (auto rows = XMLTool::LoadAllABConfig(BundleCommon::StreamUserVersionPath(), true)) {
+        for (const auto& row : *rows) add(row->RelativePath, row);
+    }
+    mCurCopyNum = mFinishCopyNum = 0;
+    mTotalCopyNum = static_cast<int32_t>(mStreamFiles.size());
+    if (mTotalCopyNum > 0) return CopyAsset();
+    Report(1);
+    if (mFinishCallback) mFinishCallback();
+}
+
+void AssetDecompress::CopyAsset() {
+    while (!mStreamFiles.empty() && mCurCopyNum < mMaxCopyNum) {
+        auto [path, config] = mStreamFiles.back();
+        mStreamFiles.pop_back();
+        ++mCurCopyNum;
+        auto read = [this, path = path, config = config](bool success, const std::vector<uint8_t>& data) {
+            if (success)
+                return DecompressThread::StartDecompress(data, BundleCommon::InnerPath(path), config,
+                                                         [this] { FinishCopy(); });
+            log::Error(path + ":copy stream asset error!!!");
+            FinishCopy();
+        };
+        engine::New<WWWDownloadTask>(BundleCommon::StreamPath() + path + std::string(BundleCommon::Compressed), read);
+    }
+}
+
+void AssetDecompress::FinishCopy() {
+    ++mFinishCopyNum;
+    --mCurCopyNum;
+    Report(static_cast<float>(mFinishCopyNum) / static_cast<float>(mTotalCopyNum));
+    CopyAsset();
+    if (mCurCopyNum == 0 && mStreamFiles.empty() && mFinishCallback) mFinishCallback();
+}
+
+void AssetDecompress::Report(float progress) {
+    mParent->UpdateProgress(QEND::MyLoc::Get("CS.AssetDecompress.39.0"), progress);
+}
+
+}  // namespace Bundle

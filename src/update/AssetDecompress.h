@@ -1,0 +1,37 @@
+// Unpacks the bundles that came with the package, a few at a time.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/type/Callback.h"
+#include "res/ABFileMgr.h"
+
+namespace Bundle {
+
+class AssetUpdateMgr;
+
+// One file, in the background. `action` is called on the main thread, whether it went well or not.
+struct DecompressThread {
+    static void StartDecompress(std::vector<uint8_t> data, std::string file, engine::Ptr<AssetBundleConfig> config,
+                                engine::Callback<void()> action);
+};
+
+class AssetDecompress {
+public:
+    // A file that cannot be had is left out and tried again the next time.
+    void DoStreamAssetDecompress(AssetUpdateMgr& parent, engine::Callback<void()> finishCallback);
+
+private:
+    void CopyAsset();
+    void FinishCopy();
+    void Report(float progress);
+
+    static constexpr int32_t mMaxCopyNum = 5;  // at a time
+    int32_t mCurCopyNum = 0, mTotalCopyNum = 0, mFinishCopyNum = 0;
+    std::vector<std::pair<std::string, engine::Ptr<AssetBundleConfig>>> mStreamFiles;  // still to come
+    AssetUpdateMgr* mParent = nullptr;
+    engine::Callback<void()> mFinishCallback;
+};
+
+}  // namespace Bundle

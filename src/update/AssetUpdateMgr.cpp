@@ -1,0 +1,160 @@
+#include "update/AssetUpdateMgr.h"
+
+#include "core/CoreEntry.h"
+#include "core/EventMgr.h"
+#include "core/Log.h"
+#include "engine/object/Runtime.h"
+#include "ui/MyLoc.h"
+#include "update/BundleServer.h"
+#include "update/HttpDownloadManager.h"
+
+namespace Bundle {
+namespace {
+
+namespace log = QEND::log;
+using QEND::CoreEntry;
+using QEND::MyLoc;
+
+}  // namespace
+
+void AssetUpdateMgr::Describe(engine::Type<AssetUpdateMgr>& type) {
+    type.StaticProperty("Instance", &AssetUpdateMgr::Instance)
+        .State("IsRestartGame", &AssetUpdateMgr::IsRestartGame)
+        .Property("AssetDownload", &AssetUpdateMgr::Download)
+        .Method("BeginUpdate", &AssetUpdateMgr::BeginUpdate)
+        .Method("GetRemoteUrl", &AssetUpdateMgr::GetRemoteUrl)
+        .Method("ConfirmUpdate", &AssetUpdateMgr::ConfirmUpdate)
+        .Method("UpdateProgress", &AssetUpdateMgr::UpdateProgress)
+        .Method("DoDecompress", &AssetUpdateMgr::DoDecompress)
+        .Method("LoadScnesForTime", &AssetUpdateMgr::LoadScnesForTime)
+        .Method("GetTotalDownloadSize", &AssetUpdateMgr::GetTotalDownloadSize)
+        .Method("GetTotalDownloadNum", &AssetUpdateMgr::GetTotalDownloadNum)
+        .Method("GetCurrentDownloadSize", &AssetUpdateMgr::GetCurrentDownloadSize)
+        .Method("GetCurrentDownloadNum", &AssetUpdateMgr::GetCurrentDownloadNum)
+        .Method("IsPause", &AssetUpdateMgr::IsPause)
+        .Method("SetPause", &AssetUpdateMgr::SetPause)
+        .Method("SetContinue", &AssetUpdateMgr::SetContinue);
+}
+
+AssetUpdateMgr& AssetUpdateMgr::Instance() { return engine::Shared<AssetUpdateMgr>(); }
+
+// --- What it tells
+
+void AssetUpdateMgr::Raise(Code code) {
+    Parameter().intParameter = code;
+    CoreEntry::gEventMgr()->TriggerEvent(QEND::GE_DOWNLOAD_ASSET, mUpdateEventParam);
+    mUpdateEventParam->intParameter = Progress;
+}
+
+void AssetUpdateMgr::RaiseGroup(int32_t event, const std::string& text) {
+    Parameter().intParameter = mSizeData->CurBuild;
+    mUpdateEventParam->stringParameter = text;
+    CoreEntry::gEventMgr()->TriggerEvent(event, mUpdateEventParam);
+}
+
+QEND::EventParameter& AssetUpdateMgr::Parameter() {
+    if (!mUpdateEventParam) {
+        mUpdateEventParam = QEND::EventParameter::Get();
+        mUpdateEventParam->autoRecycle = false;
+    }
+    return *mUpdateEventParam;
+}
+
+void AssetUpdateMgr::UpdateProgress(const std::string& desInfo, float progress) {
+    Parameter().floatParameter = progress;
+    mUpdateEventParam->stringParameter = desInfo;
+    Raise(Progress);
+}
+
+// --- Before the game starts
+
+void AssetUpdateMgr::BeginUpdate() {
+    GetBundleVersion::GetVersion({this, &AssetUpdateMgr::OnGetVersionCallback}, *this);
+}
+
+void AssetUpdateMgr::OnGetVersionCallback(bool success, const std::string& content) {
+    log::Info("got version:{0};{1}", success, content);
+    if (success) return GetRemoteUrl();
+    UpdateProgress(MyLoc::Get("CS.AssetUpdateMgr.71.0"), 0);
+    Raise(NoVersion);
+}
+
+void AssetUpdateMgr::GetRemoteUrl() {
+    GetBundleUrl::GetRemoteDownloadUrl({this, &AssetUpdateMgr::OnGetUrlCallback}, *this);
+}
+
+void AssetUpdateMgr::OnGetUrlCallback(bool success, const std::string& content) {
+    log::Info("got remote download url:{0};{1}", success, content);
+    if (success) return mAssetVersionCompare.BeginCompare(*this, {this, &AssetUpdateMgr::OnGetNewVersionDataCallBack});
+    UpdateProgress(MyLoc::Get("CS.AssetUpdateMgr.101.0"), 0);
+    Raise(NoServer);
+}
+
+void AssetUpdateMgr::OnGetNewVersionDataCallBack(bool sucess, const ABConfigs& dataConfig,
+                                                 const std::string& newVersionMD5) {
+    if (!sucess) return OnGetUrlCallback(false, "");
+    mSizeData = engine::New<DownloadAssetSizeCaculate>(dataConfig, newVersionMD5);
+    mSizeData->SetDownLoadType(DownLoadType::FIRST_PHASE);
+    if (mSizeData->mVersionDataConfig.empty()) return ConfirmUpdate();
+    ShowDownLoadAssetMsg();
+}
+
+void AssetUpdateMgr::ShowDownLoadAssetMsg() {
+    Parameter().floatParameter = 0;
+    mUpdateEventParam->objParameter = engine::ToValue(mSizeData);
+    Raise(Question);
+}
+
+void AssetUpdateMgr::ConfirmUpdate() {
+    if (!mSizeData) return;
+    mAssetDownload->BeginDownLoadAsset(mSizeData->mCurrentType, this, mSizeData,
+                                       {this, &AssetUpdateMgr::OnDownLoadAssetComplete});
+}
+
+void AssetUpdateMgr::OnDownLoadAssetComplete(bool) {
+    UpdateProgress(MyLoc::Get("CS.AssetUpdateMgr.177.0"), 1);
+    if (IsRestartGame) return Raise(RestartNeeded);
+    DecompressCallback();
+}
+
+void AssetUpdateMgr::DoDecompress() {
+    mAssetDecompress.DoStreamAssetDecompress(*this, {this, &AssetUpdateMgr::DecompressCallback});
+}
+
+void AssetUpdateMgr::DecompressCallback() {
+    Parameter().stringParameter = MyLoc::Get("CS.AssetUpdateMgr.198.0");
+    Raise(Ready);
+    UpdateInBackground();
+}
+
+engine::Task AssetUpdateMgr::LoadScnesForTime() {
+    co_await engine::Seconds(1);
+    Raise(Ready);
+}
+
+// --- While it runs
+
+// The downloader's worker ends by itself when nothing is left; others may still ask for bundles.
+void AssetUpdateMgr::UpdateInBackground() {
+    if (!mSizeData || !mSizeData->SetDownLoadType(DownLoadType::BACKGROUND_PHASE)) return;
+    log::Info("AssetUpdateMgr Build:{0} begin download!!!", mSizeData->CurBuild);
+    RaiseGroup(QEND::GE_Bundle_Group_BeginDowload,
+               "bundle group " + std::to_string(mSizeData->CurBuild) + "begin download");
+    mAssetDownload->BeginDownLoadAsset(mSizeData->mCurrentType, this, mSizeData,
+                                       {this, &AssetUpdateMgr::OnBackUpdateComplete});
+}
+
+void AssetUpdateMgr::OnBackUpdateComplete(bool) {
+    const std::string group = std::to_string(mSizeData->CurBuild);
+    log::Info("AssetUpdateMgr Build:{0} downloaded completed!!!", group);
+    log::Info("TriggerEvent GE_Bundle_Group_Downloaded");
+    RaiseGroup(QEND::GE_Bundle_Group_Downloaded,
+               MyLoc::Get("CS.AssetUpdateMgr.236.0") + group + MyLoc::Get("CS.AssetUpdateMgr.236.1"));
+    UpdateInBackground();
+}
+
+bool AssetUpdateMgr::IsPause() const { return CoreEntry::gHttpDownloadMgr()->IsPause(); }
+void AssetUpdateMgr::SetPause() { CoreEntry::gHttpDownloadMgr()->SetPause(true); }
+void AssetUpdateMgr::SetContinue() { CoreEntry::gHttpDownloadMgr()->SetPause(false); }
+
+}  // namespace Bundle

@@ -1,0 +1,182 @@
+#include "update/AssetUpdateUI.h"
+
+#include "config/ClientSetting.h"
+#include "core/CoreEntry.h"
+#include "core/EventMgr.h"
+#include "core/Log.h"
+#include "core/TimeMgr.h"
+#include "engine/assets/Assets.h"
+#include "engine/device/Device.h"
+#include "engine/io/Folders.h"
+#include "engine/object/Runtime.h"
+#include "engine/scene/Template.h"
+#include "res/AssetBundleLoadManager.h"
+#include "scene/GameLogicMgr.h"
+#include "scene/MapMgr.h"
+#include "scene/SceneMgr.h"
+#include "ui/MyLoc.h"
+#include "ui/UIEventListener.h"
+#include "update/AssetUpdateMgr.h"
+
+namespace Bundle {
+namespace {
+
+using QEND::CoreEntry;
+using QEND::MyLoc;
+
+constexpr float mostUnasked = 1000;  // megabytes
+
+void ShowDataFolder() {
+    engine::Shared<engine::Device>().OpenAddress("file://" + engine::Shared<engine::Folders>().persistent);
+}
+
+void Quit() { engine::Runtime::Current().Quit(); }
+
+}  // namespace
+
+// --- The scene
+
+void LoadAssetUpdateRoot::Describe(engine::Type<LoadAssetUpdateRoot>& type) {
+    type.Base<engine::Component>().Method("ShowUserPath", &LoadAssetUpdateRoot::ShowUserPath);
+}
+
+void LoadAssetUpdateRoot::ShowUserPath() const { ShowDataFolder(); }
+
+void LoadAssetUpdateRoot::OnCreated() {
+    auto window =
+        engine::Shared<engine::Assets>().Resource<engine::Template>("UI/Prefabs/AssetUpdateUI/AssetUpdateUIRoot");
+    if (window) {
+        engine::Runtime::Current().Copy(window->Root())->SetActive(true);
+    } else {
+        QEND::log::Error("the window of the bundles' update is missing");
+        QEND::MapMgr::Instance().EnterInitScene();
+    }
+}
+
+// --- The window
+
+void AssetUpdateUI::Describe(engine::Type<AssetUpdateUI>& type) {
+    type.Base<engine::Component>()
+        .Field("mUISlider", &AssetUpdateUI::mUISlider)
+        .Field("mUILabel", &AssetUpdateUI::mUILabel)
+        .Field("mAssetUpdateUIMsgTips", &AssetUpdateUI::mAssetUpdateUIMsgTips)
+        .Method("ShowPath", &AssetUpdateUI::ShowPath)
+        .Method("OnUpdateProgress", &AssetUpdateUI::OnUpdateProgress)
+        .Method("OnLogin", &AssetUpdateUI::OnLogin);
+}
+
+void AssetUpdateUI::ShowPath() const { ShowDataFolder(); }
+
+void AssetUpdateUI::OnCreated() {
+    CoreEntry::gEventMgr()->AddListener(QEND::GE_DOWNLOAD_ASSET, {this, &AssetUpdateUI::OnUpdateProgress}, true);
+    if (mAssetUpdateUIMsgTips) mAssetUpdateUIMsgTips->Owner().SetActive(false);
+}
+
+void AssetUpdateUI::OnFirstFrame() {
+    if (AssetBundleLoadManager::IsTestMode()) return OnLogin();
+    AssetUpdateMgr::Instance().BeginUpdate();
+}
+
+void AssetUpdateUI::OnDestroyed() {
+    CoreEntry::gEventMgr()->RemoveListener(QEND::GE_DOWNLOAD_ASSET, {this, &AssetUpdateUI::OnUpdateProgress});
+}
+
+void AssetUpdateUI::OnUpdateProgress(QEND::GameEvent, QEND::EventParameter* parameter) {
+    if (mUILabel) mUILabel->SetText(parameter->stringParameter);
+    if (mUISlider) mUISlider->SetValue(parameter->floatParameter);
+    AssetUpdateMgr& updater = AssetUpdateMgr::Instance();
+    AssetUpdateUIMsgTips& box = *mAssetUpdateUIMsgTips;
+    switch (parameter->intParameter) {
+        case AssetUpdateMgr::Ready:
+            return OnLogin();
+        case AssetUpdateMgr::Question: {
+            auto sizes = engine::FromValue<engine::Ptr<DownloadAssetSizeCaculate>>(parameter->objParameter);
+            if (!sizes || sizes->MaxSize < mostUnasked) return updater.ConfirmUpdate();
+            return box.ShowMsg(sizes, this, {&updater, &AssetUpdateMgr::ConfirmUpdate});
+        }
+        case AssetUpdateMgr::NoVersion:
+            return box.ShowByText("网络无法连接，请检查网络是否连接!", {&updater, &AssetUpdateMgr::BeginUpdate});
+        case AssetUpdateMgr::NoServer:
+            return box.ShowByText("网络无法连接，请检查网络是否连接!", {&updater, &AssetUpdateMgr::GetRemoteUrl});
+        case AssetUpdateMgr::DownloadFailed: {
+            auto again = engine::FromValue<engine::Callback<void()>>(parameter->objParameter);
+            return box.ShowByText("网络不佳，是否继续下载剩余资源?", again);
+        }
+        case AssetUpdateMgr::NewProgram: {
+            if (box.TipsLabel) box.TipsLabel->Owner().SetActive(false);
+            std::string address = parameter->objParameter1.IsNone() ? "" : parameter->objParameter1.ToText();
+            // Only the web: other addresses could start anything on the device.
+            if (!address.starts_with("http://") && !address.starts_with("https://")) address.clear();
+            return box.ShowByText("客户端有新版本了，需要重新下载安装", [address] {
+                if (address.empty()) return Quit();
+                engine::Shared<engine::Device>().OpenAddress(address);
+            });
+        }
+        case AssetUpdateMgr::RestartNeeded:
+            if (box.TipsLabel) box.TipsLabel->Owner().SetActive(false);
+            return box.ShowByText("本次更新了重要资源，需要重新打开客户端", &Quit);
+        default:
+            return;
+    }
+}
+
+void AssetUpdateUI::OnLogin() {
+    AssetBundleLoadManager::Instance().UpdateBundleConfigData();
+    QEND::ClientSetting::Instance().ReLoadClientSettingData();
+    CoreEntry::gSceneMgr()->SetEnabled(true);
+    CoreEntry::gTimeMgr()->SetTimeScale(1);
+    CoreEntry::leaveFight();
+    CoreEntry::gGameMgr()->resumeGame();
+    QEND::MapMgr::Instance().EnterInitScene();
+}
+
+// --- The box
+
+void AssetUpdateUIMsgTips::Describe(engine::Type<AssetUpdateUIMsgTips>& type) {
+    type.Base<engine::Component>()
+        .Field("DesLabel", &AssetUpdateUIMsgTips::DesLabel)
+        .Field("TipsLabel", &AssetUpdateUIMsgTips::TipsLabel)
+        .Field("SureBtn", &AssetUpdateUIMsgTips::SureBtn)
+        .Field("CancelBtn", &AssetUpdateUIMsgTips::CancelBtn)
+        .Field("RewardGrid", &AssetUpdateUIMsgTips::RewardGrid)
+        .State("SureCallBack", &AssetUpdateUIMsgTips::SureCallBack)
+        .Method("ShowMsg", &AssetUpdateUIMsgTips::ShowMsg)
+        .Method("ShowByText", &AssetUpdateUIMsgTips::ShowByText)
+        .Method("OnSureBtnClick", &AssetUpdateUIMsgTips::OnSureBtnClick)
+        .Method("OnCancelBtnClick", &AssetUpdateUIMsgTips::OnCancelBtnClick);
+}
+
+void AssetUpdateUIMsgTips::OnFirstFrame() {
+    if (SureBtn)
+        QEND::UIEventListener::Get(SureBtn.Get())->onPointerClick = {this, &AssetUpdateUIMsgTips::OnSureBtnClick};
+    if (CancelBtn)
+        QEND::UIEventListener::Get(CancelBtn.Get())->onPointerClick = {this, &AssetUpdateUIMsgTips::OnCancelBtnClick};
+}
+
+void AssetUpdateUIMsgTips::ShowMsg(const engine::Ptr<DownloadAssetSizeCaculate>& sizeData, engine::Component*,
+                                   engine::Callback<void()> sureCallBack) {
+    const bool big = sizeData->MaxSize >= mostUnasked;
+    if (RewardGrid) RewardGrid->SetActive(big);
+    if (DesLabel) DesLabel->GetTransform().SetLocalPosition({0, big ? 70.0f : 20.0f, 0});
+    const char* text = big ? "CS.AssetUpdateUIMsgTips.35.0" : "CS.AssetUpdateUIMsgTips.42.0";
+    ShowByText(MyLoc::Format(text, sizeData->AllFileSize()), std::move(sureCallBack));
+}
+
+void AssetUpdateUIMsgTips::ShowByText(const std::string& msg, engine::Callback<void()> callBack) {
+    if (DesLabel) DesLabel->SetText(msg);
+    SureCallBack = std::move(callBack);
+    Owner().SetActive(true);
+}
+
+void AssetUpdateUIMsgTips::OnSureBtnClick(engine::SceneObject*) {
+    Owner().SetActive(false);
+    // It may bring the next question.
+    if (auto call = std::exchange(SureCallBack, nullptr)) call();
+}
+
+void AssetUpdateUIMsgTips::OnCancelBtnClick(engine::SceneObject*) {
+    Owner().SetActive(false);
+    Quit();
+}
+
+}  // namespace Bundle

@@ -1,0 +1,189 @@
+#include "update/AssetVersionCompare.h"
+
+#include <algorithm>
+#include <unordered_map>
+#include <unordered_set>
+
+#include "core/Log.h"
+#include "core/MonoInstance.h"
+#include "engine/assets/Bundle.h"
+#include "engine/io/Files.h"
+#include "engine/object/Runtime.h"
+#include "res/AssetBundleLoadManager.h"
+#include "ui/MyLoc.h"
+#include "update/AssetUpdateMgr.h"
+#include "update/BackgroundJob.h"
+#include "update/BundleCommon.h"
+#include "update/HttpDownloadManager.h"
+#include "update/Transfer.h"
+#include "update/XMLTool.h"
+
+namespace Bundle {
+namespace {
+
+namespace files = engine::files;
+namespace log = QEND::log;
+using QEND::BackgroundJob;
+using Row = engine::Ptr<AssetBundleConfig>;
+
+// What a device has of a remote bundle.
+enum class Copy : uint8_t { None, Downloaded, Packaged, Old };
+
+std::unordered_map<std::string_view, const AssetBundleConfig*> ByName(const ABConfigs& rows) {
+    std::unordered_map<std::string_view, const AssetBundleConfig*> names;
+    for (const Row& row : rows) names[row->ABName] = row.Get();
+    return names;
+}
+
+// The list of what the package carries is copied out of it once.
+ABConfigs LoadPackagedList(const std::string& file, const std::string& packaged) {
+    for (bool again : {false, true}) {
+        try {
+            if (!files::IsFile(file)) InstallBytes(files::ReadBytes(packaged), file, nullptr);
+            return XMLTool::LoadAllABConfig(file, true).value_or(ABConfigs());
+        } catch (const std::exception& failure) {
+            log::Info(failure.what());  // a package need not carry any
+            if (!again) files::Delete(file);
+        }
+    }
+    return {};
+}
+
+}  // namespace
+
+void CompareThread::DoCompare() {
+    auto local = ByName(localConfigs), packaged = ByName(streamConfigs);
+    auto copyOf = [&](const AssetBundleConfig& row) {
+        auto downloaded = local.find(row.ABName);
+        if (downloaded != local.end() && isDownloaded(*downloaded->second))
+            return downloaded->second->MD5Value == row.MD5Value ? Copy::Downloaded : Copy::Old;
+        auto carried = packaged.find(row.ABName);
+        if (carried == packaged.end()) return Copy::None;
+        return carried->second->MD5Value == row.MD5Value ? Copy::Packaged : Copy::Old;
+    };
+    struct Remote {
+        Row row;
+        Copy copy;
+        bool queued = false;
+    };
+    std::unordered_map<std::string_view, Remote> byPath;
+    for (const Row& row : remoteConfigs) byPath[row->RelativePath] = {row, copyOf(*row)};
+
+    auto queue = [&](Remote& remote) {
+        remote.queued = true;
+        updateABConfigs.push_back(remote.row);
+    };
+    for (const Row& row : remoteConfigs) {
+        Remote& remote = byPath.at(row->RelativePath);
+        if (remote.copy == Copy::Downloaded || remote.copy == Copy::Packaged) continue;
+        for (const std::string& name : manifest->AllDependencies(row->RelativePath.substr(1))) {
+            auto found = byPath.find('/' + name);
+            if (found == byPath.end()) continue;
+            Remote& needed = found->second;
+            if (needed.queued) {
+                needed.row->Build = std::min(needed.row->Build, row->Build);
+            } else if (needed.copy != Copy::Downloaded) {
+                // What a device has already is needed with the bundle that asks for it, what it lacks perhaps before.
+                if (needed.copy == Copy::Packaged) needed.row->Build = row->Build;
+                if (needed.copy == Copy::None) needed.row->Build = std::min(needed.row->Build, row->Build);
+                queue(needed);
+            }
+        }
+        if (!remote.queued) queue(remote);
+    }
+    for (const Row& row : remoteConfigs) {
+        const Remote& remote = byPath.at(row->RelativePath);
+        states.push_back(remote.queued                     ? ABFileState::NONE
+                         : remote.copy == Copy::Downloaded ? ABFileState::DOWNLOADED
+                                                           : ABFileState::STREAMEXIT);
+    }
+}
+
+void AssetVersionCompare::BeginCompare(AssetUpdateMgr& parent, CompareBundleVersionCallBack callBack) {
+    QEND::MonoInstance::Instance().StartTask(Compare(parent, std::move(callBack)));
+}
+
+// `done` is how much of the bar the files before have filled.
+engine::Task AssetVersionCompare::Fetch(AssetUpdateMgr& parent, std::string name, std::string to, float done,
+                                        std::string& problem) {
+    constexpr int tries = 3;
+    const std::string address = BundleCommon::RemoteUrl() + '/' + name + std::string(BundleCommon::Compressed);
+    for (int attempt = 0; attempt < tries; ++attempt) {
+        if (attempt > 0) co_await engine::Seconds(1);
+        auto fetch = BackgroundJob::Start([=](BackgroundJob::Worker& worker) {
+            InstallBytes(QEND::DownloadBytes(address + BundleCommon::GetRandomUrl(), worker), to, nullptr);
+        });
+        while (!fetch->Done()) {
+            parent.UpdateProgress(QEND::MyLoc::Get("CS.AssetVersionCompare.188.0"), done + fetch->Progress() / 2);
+            co_await engine::NextFrame();
+        }
+        problem = fetch->Error();
+        if (problem.empty()) co_return;
+        log::Error(address + ": " + problem);
+    }
+}
+
+engine::Task AssetVersionCompare::Compare(AssetUpdateMgr& parent, CompareBundleVersionCallBack callBack) {
+    const std::string out = BundleCommon::OutFolder(), listFile = out + "/TmpABList";
+    const std::string manifestFile = out + '/' + BundleCommon::AssetBundleManifest;
+    std::string problem;
+    engine::Task fetch = Fetch(parent, BundleCommon::AssetBundleManifest, manifestFile, 0, problem);
+    co_await fetch;
+    if (!problem.empty()) co_return callBack(false, {}, "");
+    fetch = Fetch(parent, BundleCommon::MainVersionFile, listFile, 0.5f, problem);
+    co_await fetch;
+    auto bundle = problem.empty() ? engine::Bundle::Open(manifestFile) : nullptr;
+    auto compared = std::make_shared<CompareThread>();
+    if (bundle) compared->manifest = bundle->Load<engine::Manifest>(engine::Manifest::AssetName);
+    if (!compared->manifest) co_return callBack(false, {}, "");
+    bundle->Close();
+
+    const std::string text = QEND::MyLoc::Get("CS.AssetVersionCompare.197.0");
+    parent.UpdateProgress(text, 0);
+    const std::string own = BundleCommon::UserVersionPath(), inner = BundleCommon::StreamUserVersionPath();
+    const std::string packaged = BundleCommon::StreamAssetVersionPath();
+    const std::string carried = BundleCommon::LocalFile(packaged).value_or(packaged);
+    auto compare = BackgroundJob::Start([=](BackgroundJob::Worker&) {
+        compared->remoteConfigs = XMLTool::LoadAllABConfig(listFile, false).value();
+        compared->localConfigs = XMLTool::LoadAllABConfig(own, false).value();
+        compared->streamConfigs = LoadPackagedList(inner, carried);
+        compared->isDownloaded = [&](const AssetBundleConfig& row) { return files::IsFile(out + row.RelativePath); };
+        compared->DoCompare();
+    });
+    co_await compare;
+    if (!compare->Error().empty()) {
+        log::Error("the bundles' lists: " + compare->Error());
+        co_return callBack(false, {}, "");
+    }
+    for (size_t i = 0; i < compared->remoteConfigs.size(); ++i)
+        ABFileMgr::Instance().AddABFile(compared->remoteConfigs[i], compared->states[i]);
+    AssetCleaner::StartClean(compared->remoteConfigs, compared->localConfigs, compared->streamConfigs);
+    if (!AssetBundleLoadManager::IsUsingNewAssetBundle()) compared->updateABConfigs.clear();
+    parent.UpdateProgress(text, 1);
+    callBack(true, compared->updateABConfigs, "");
+}
+
+void AssetCleaner::StartClean(const ABConfigs& remoteConfig, const ABConfigs& localConfig,
+                              const ABConfigs& streamConfig) {
+    if (remoteConfig.empty()) return;
+    BackgroundJob::Start([=, out = BundleCommon::OutFolder(), inner = BundleCommon::InnerFolder()](auto&) {
+        std::unordered_set<std::string_view> names, paths;
+        for (const Row& row : remoteConfig) {
+            names.insert(row->ABName);
+            paths.insert(row->RelativePath);
+        }
+        for (const auto& [folder, rows] : {std::pair(out, localConfig), std::pair(inner, streamConfig)}) {
+            for (const Row& row : rows) {
+                // A bundle may have got another name and kept its place.
+                if (names.contains(row->ABName) || paths.contains(row->RelativePath)) continue;
+                std::string file = files::SafeJoin(folder, row->RelativePath);
+                if (files::IsFile(file))
+                    files::Delete(file);
+                else
+                    log::Info("clean file doesn't exist at path:" + file);
+            }
+        }
+    });
+}
+
+}  // namespace Bundle

@@ -1,0 +1,50 @@
+// Finds out what has to be fetched of the bundles that a server offers.
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <string>
+
+#include "engine/assets/Manifest.h"
+#include "engine/task/Task.h"
+#include "engine/type/Callback.h"
+#include "res/ABFileMgr.h"
+
+namespace Bundle {
+
+class AssetUpdateMgr;
+
+// Not a success when the server's lists cannot be had.
+using CompareBundleVersionCallBack =
+    engine::Callback<void(bool success, const ABConfigs& dataConfig, const std::string& newVersionMD5)>;
+
+// The comparison itself; any thread.
+struct CompareThread {
+    ABConfigs remoteConfigs, localConfigs, streamConfigs;  // of the server, the downloaded ones, those of the package
+    engine::Ptr<engine::Manifest> manifest;
+    // A row counts only while its bundle is there.
+    std::function<bool(const AssetBundleConfig& row)> isDownloaded;
+
+    // What has to be fetched: each bundle once, behind those it needs, and no later than who needs it.
+    ABConfigs updateABConfigs;
+    // Of each remote row.
+    std::vector<ABFileState> states;
+
+    void DoCompare();
+};
+
+class AssetVersionCompare {
+public:
+    void BeginCompare(AssetUpdateMgr& parent, CompareBundleVersionCallBack callBack);
+
+private:
+    engine::Task Fetch(AssetUpdateMgr& parent, std::string name, std::string to, float done, std::string& problem);
+    engine::Task Compare(AssetUpdateMgr& parent, CompareBundleVersionCallBack callBack);
+};
+
+// Deletes the downloaded and unpacked bundles that the server no longer lists, in the background. Their rows stay.
+struct AssetCleaner {
+    static void StartClean(const ABConfigs& remoteConfig, const ABConfigs& localConfig, const ABConfigs& streamConfig);
+};
+
+}  // namespace Bundle

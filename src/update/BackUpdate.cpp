@@ -1,0 +1,121 @@
+#include "update/BackUpdate.h"
+
+#include "config/ClientSetting.h"
+#include "core/Log.h"
+#include "core/Util.h"
+#include "engine/io/Preferences.h"
+#include "engine/object/Runtime.h"
+#include "session/Account.h"
+#include "ui/MyLoc.h"
+#include "update/CVersionManager.h"
+
+namespace QEND {
+namespace {
+
+constexpr const char* shownKey = "HightAccoutShowed";
+// A package that cannot be had does not keep the player out.
+constexpr int32_t mostFailures = 3;
+
+struct Shown {
+    bool shown = false;
+};
+
+struct StateRow {
+    EVersionState state;
+    const char* tip;  // a localisation key
+};
+constexpr StateRow rows[] = {
+    {EVersionState::PackageUpdating, "CS.BackUpdate.104.0"},
+    {EVersionState::PackageUpdateFail, "CS.BackUpdate.113.0"},
+    {EVersionState::AllPackageDownloaded, "CS.BackUpdate.107.0"},
+    {EVersionState::PackageExtracting, "CS.BackUpdate.117.0"},
+    {EVersionState::PackageExtractSuccess, "CS.BackUpdate.121.0"},
+    {EVersionState::PackageExtractFail, "CS.BackUpdate.124.0"},
+};
+
+bool AllThere() {
+    auto updater = CVersionManager::Instance();
+    return !updater || updater->IsAllSubPackageDownloaded();
+}
+
+}  // namespace
+
+void BackUpdate::Describe(engine::Type<BackUpdate>& type) {
+    type.Base<engine::Component>()
+        .StaticProperty(
+            "ShowBackUpdate", &BackUpdate::ShowBackUpdate, +[](bool shown) { ShowBackUpdate() = shown; })
+        .Method("OnUpdateResEvent", &BackUpdate::OnUpdateResEvent);
+}
+
+bool& BackUpdate::ShowBackUpdate() { return engine::Shared<Shown>().shown; }
+
+bool BackUpdate::PlayerWaits() const {
+    if (AllThere()) return false;
+    if (CVersionManager::IsReview()) return true;
+    const ClientSetting& settings = ClientSetting::Instance();
+    int32_t level = settings.GetIntValue("SubpackageDownloadLevel");
+    log::Info("SubpackageDownloadLevel: {0}", level);
+    return engine::Shared<engine::Preferences>().GetInt(shownKey) <= 0 && settings.GetBoolValue("ShowBackDownload") &&
+           level < Account::Instance().RoleMaxLevel();
+}
+
+void BackUpdate::OnCreated() {
+    ShowBackUpdate() = PlayerWaits();
+    if (!ShowBackUpdate()) Owner().SetActive(false);
+}
+
+void BackUpdate::OnFirstFrame() {
+    auto part = [this](const char* path) {
+        engine::Transform* found = GetTransform().FindChild(path);
+        if (!found) throw std::runtime_error(std::string("the background update has no ") + path);
+        return &found->Owner();
+    };
+    _proBar = part("Slider")->GetComponent<engine::ProgressBar>();
+    _updatePro = part("Slider/updatePro")->GetComponent<engine::Text>();
+    _txtTip = part("Tip")->GetComponent<engine::Text>();
+    _proBar->SetValue(0);
+    _updatePro->SetText("");
+    _txtTip->SetText("");
+    // All may have come since the decision.
+    if (AllThere()) return engine::Runtime::Current().Destroy(&Owner());
+    if (engine::Transform* page = GetTransform().Parent()) _selectBtn = page->FindChild("PageRoleSelect/Start");
+    ShowStart(false);
+    CVersionManager::Instance()->OnVersionProgressEvent->Add({this, &BackUpdate::OnUpdateResEvent});
+}
+
+void BackUpdate::ShowStart(bool shown) {
+    if (_selectBtn) _selectBtn->Owner().SetActive(shown);
+}
+
+void BackUpdate::OnUpdateResEvent(VersionProgressEvent* data) {
+    const StateRow* row =
+        std::find_if(std::begin(rows), std::end(rows), [&](const StateRow& row) { return row.state == data->state; });
+    if (row == std::end(rows)) return;
+    _txtTip->SetText(MyLoc::Get(row->tip));
+    if (data->state == EVersionState::PackageUpdating) {
+        bool known = data->dataLength > 0;
+        _proBar->SetValue(known ? static_cast<float>(data->curPro) / static_cast<float>(data->dataLength) : 0);
+        _updatePro->SetText(Util::GetFileLengthStr(data->curPro) +
+                            (known ? " / " + Util::GetFileLengthStr(data->dataLength) : ""));
+    } else if (data->state != EVersionState::PackageExtractSuccess &&
+               data->state != EVersionState::PackageExtractFail) {
+        _updatePro->SetText("");
+    }
+    if (data->state == EVersionState::PackageExtractSuccess) m_failures = 0;
+    if (data->state == EVersionState::PackageUpdateFail && ++m_failures >= mostFailures) ShowStart(true);
+    if (data->state == EVersionState::AllPackageDownloaded) engine::Runtime::Current().Destroy(&Owner());
+}
+
+void BackUpdate::OnDestroyed() {
+    ShowStart(true);
+    if (!std::exchange(ShowBackUpdate(), false)) return;
+    if (AllThere()) {
+        auto& preferences = engine::Shared<engine::Preferences>();
+        preferences.SetInt(shownKey, 1);
+        preferences.Save();
+    }
+    if (auto updater = CVersionManager::Instance())
+        updater->OnVersionProgressEvent->Remove({this, &BackUpdate::OnUpdateResEvent});
+}
+
+}  // namespace QEND

@@ -1,0 +1,34 @@
+// On the screen of the roles: players who have come far wait here for the packages that are still on their way. New
+// ones start at once.
+#pragma once
+
+#include "engine/ui/ProgressBar.h"
+#include "engine/ui/Text.h"
+#include "update/VersionProgressEvent.h"
+
+namespace QEND {
+
+class BackUpdate : public engine::Component {
+public:
+    static void Describe(engine::Type<BackUpdate>& type);
+
+    // While it is shown, the packages take the whole network.
+    static bool& ShowBackUpdate();
+
+    void OnUpdateResEvent(VersionProgressEvent* data);
+
+    void OnCreated() override;
+    void OnFirstFrame() override;
+    void OnDestroyed() override;
+
+private:
+    bool PlayerWaits() const;
+    void ShowStart(bool shown);
+
+    engine::Ref<engine::ProgressBar> _proBar;
+    engine::Ref<engine::Text> _updatePro, _txtTip;
+    engine::Ref<engine::Transform> _selectBtn;  // the button that starts the game
+    int32_t m_failures = 0;                     // in a row
+};
+
+}  // namespace QEND

@@ -1,0 +1,60 @@
+#include "update/BulletinMgr.h"
+
+#include "core/CoreEntry.h"
+#include "engine/io/Preferences.h"
+#include "engine/object/Runtime.h"
+#include "engine/text/Text.h"
+#include "res/ResourceLoader.h"
+#include "update/BundleCommon.h"
+#include "update/Md5Tool.h"
+
+namespace QEND {
+namespace {
+
+constexpr const char* seenKey = "NotieMd5";
+
+}  // namespace
+
+void BulletinMgr::Describe(engine::Type<BulletinMgr>& type) {
+    type.StaticProperty("Instance", &BulletinMgr::Instance)
+        .Method("ReadBulletin", &BulletinMgr::ReadBulletin)
+        .Method("IsNew", &BulletinMgr::IsNew)
+        .Method("WriteBulletin", &BulletinMgr::WriteBulletin)
+        .Method("ReadLocal", &BulletinMgr::ReadLocal);
+}
+
+BulletinMgr& BulletinMgr::Instance() { return engine::Shared<BulletinMgr>(); }
+
+std::string BulletinMgr::ReadBulletin() {
+    if (mData.empty()) ReadLocal();
+    return mData;
+}
+
+bool BulletinMgr::IsNew() {
+    if (mData.empty()) ReadLocal();
+    return isNew;
+}
+
+void BulletinMgr::ReadLocal() {
+    auto asset = CoreEntry::gResLoader()->LoadTextAsset("Data/Bulletin", ResourceLoader::AssetType::Csv, false);
+    if (asset) mData = asset->Text();
+    Remember(asset && !mData.empty() ? Bundle::Md5Tool::Md5Sum(mData) : "");
+}
+
+void BulletinMgr::WriteBulletin(const std::string& content) {
+    for (const char* end : {"\r\n", "\n", "\r"}) {
+        const std::string address = Bundle::BundleCommon::BaseUrl() + end;
+        if (!content.starts_with(address)) continue;
+        mData = engine::ReplaceAll(content, address, "");
+        return Remember(Bundle::Md5Tool::Md5Sum(mData));
+    }
+    Remember("");
+}
+
+void BulletinMgr::Remember(const std::string& digest) {
+    auto& preferences = engine::Shared<engine::Preferences>();
+    isNew = !digest.empty() && digest != preferences.GetText(seenKey);
+    preferences.SetText(seenKey, digest);
+}
+
+}  // namespace QEND

@@ -1,0 +1,113 @@
+#include "update/BundleCommon.h"
+
+#include <chrono>
+#include <cmath>
+
+#include "core/Log.h"
+#include "engine/io/Files.h"
+#include "engine/io/Folders.h"
+#include "engine/object/Runtime.h"
+#include "engine/text/Format.h"
+#include "res/ResSetting.h"
+
+namespace Bundle {
+namespace {
+
+namespace log = QEND::log;
+
+struct Values {
+    std::string rootUrl = Setting("RootUrl");
+    std::string rootUrlVersion = "1.0.0";
+    std::string versionFile = "Version.txt";
+    std::string baseUrl;
+    std::string streamPath = engine::Shared<engine::Folders>().packaged;
+    std::string resVersion;
+
+    static std::string Setting(const char* key) {
+        return QEND::ResSetting::Instance().GetStringValue(key).value_or("");
+    }
+};
+
+Values& State() { return engine::Shared<Values>(); }
+
+std::string Folder(const char* name) {
+    return engine::Shared<engine::Folders>().persistent + '/' + BundleCommon::ResVersion() + '/' + name;
+}
+
+template <std::string& (*value)()>
+void Set(std::string text) {
+    value() = std::move(text);
+}
+
+}  // namespace
+
+void BundleCommon::Describe(engine::Type<BundleCommon>& type) {
+    type.StaticProperty("RootUrl", &BundleCommon::RootUrl)
+        .StaticProperty("RootUrlVersion", &BundleCommon::RootUrlVersion, &Set<&BundleCommon::RootUrlVersion>)
+        .StaticProperty("RootUrlVersionFileName", &BundleCommon::RootUrlVersionFileName,
+                        &Set<&BundleCommon::RootUrlVersionFileName>)
+        .StaticProperty("RootUrlFileName", &BundleCommon::RootUrlFileName)
+        .StaticProperty("BaseUrl", &BundleCommon::BaseUrl, &Set<&BundleCommon::BaseUrl>)
+        .StaticProperty("RemoteUrl", &BundleCommon::RemoteUrl)
+        .StaticProperty("StreamPath", &BundleCommon::StreamPath, &Set<&BundleCommon::StreamPath>)
+        .StaticProperty("ResVersion", &BundleCommon::ResVersion)
+        .StaticProperty("UserVersionPath", &BundleCommon::UserVersionPath)
+        .StaticProperty("StreamUserVersionPath", &BundleCommon::StreamUserVersionPath)
+        .StaticProperty("StreamAssetVersionPath", &BundleCommon::StreamAssetVersionPath)
+        .StaticProperty("UserVersionMd5FilePath", &BundleCommon::UserVersionMd5FilePath)
+        .Constant("AssetBundleManifest", std::string(AssetBundleManifest))
+        .Constant("BundleVersionFile", std::string(BundleVersionFile))
+        .Constant("MainVersionFile", std::string(MainVersionFile))
+        .Constant("VersionMD5File", std::string(VersionMD5File))
+        .Constant("CsvFileRelativePath", std::string(CsvFileRelativePath))
+        .Static("GetRandomUrl", &BundleCommon::GetRandomUrl);
+}
+
+const std::string& BundleCommon::RootUrl() { return State().rootUrl; }
+std::string& BundleCommon::RootUrlVersion() { return State().rootUrlVersion; }
+std::string& BundleCommon::RootUrlVersionFileName() { return State().versionFile; }
+std::string BundleCommon::RootUrlFileName() { return "RootUrl" + State().rootUrlVersion + ".txt"; }
+std::string& BundleCommon::BaseUrl() { return State().baseUrl; }
+std::string BundleCommon::RemoteUrl() { return BaseUrl() + (BaseUrl().ends_with('/') ? "Android" : "/Android"); }
+std::string& BundleCommon::StreamPath() { return State().streamPath; }
+
+const std::string& BundleCommon::ResVersion() {
+    std::string& version = State().resVersion;
+    if (version.empty()) {
+        version = Values::Setting("resversion");
+        if (version.empty()) {
+            log::Info("ReSetting contains no key:resversion");
+            version = "0.0.0";
+        }
+        log::Info("res version:" + version);
+    }
+    return version;
+}
+
+std::string BundleCommon::UserVersionPath() { return Folder("Out/") + MainVersionFile; }
+std::string BundleCommon::StreamUserVersionPath() { return Folder("Inner/") + MainVersionFile; }
+std::string BundleCommon::StreamAssetVersionPath() {
+    return StreamPath() + '/' + MainVersionFile + std::string(Compressed);
+}
+std::string BundleCommon::UserVersionMd5FilePath() { return Folder(VersionMD5File); }
+
+std::optional<std::string> BundleCommon::LocalFile(const std::string& address) {
+    if (address.starts_with('/')) return address;
+    return engine::Shared<engine::Folders>().LocalPath(address);
+}
+
+std::string BundleCommon::OutFolder() { return Folder("Out"); }
+std::string BundleCommon::InnerFolder() { return Folder("Inner"); }
+std::string BundleCommon::OutPath(const std::string& relativePath) {
+    return engine::files::SafeJoin(Folder("Out"), relativePath);
+}
+std::string BundleCommon::InnerPath(const std::string& relativePath) {
+    return engine::files::SafeJoin(Folder("Inner"), relativePath);
+}
+
+std::string BundleCommon::GetRandomUrl() {
+    std::chrono::duration<double> now = std::chrono::system_clock::now().time_since_epoch();
+    return '?' + std::to_string(std::llrint(now.count()));
+}
+
+}  // namespace Bundle

@@ -1,0 +1,50 @@
+#include "update/BundleServer.h"
+
+#include "engine/object/Runtime.h"
+#include "engine/text/Text.h"
+#include "ui/MyLoc.h"
+#include "update/AssetUpdateMgr.h"
+#include "update/BulletinMgr.h"
+#include "update/BundleCommon.h"
+
+namespace Bundle {
+namespace {
+
+void Fetch(const std::string& file, const char* text, AssetUpdateMgr& parent, DownLoadTxtFileCallBack finish) {
+    auto progress = [text, &parent](float done) { parent.UpdateProgress(QEND::MyLoc::Get(text), done); };
+    engine::New<TextDownLoadTask>(BundleCommon::RootUrl() + file, std::move(finish), progress);
+}
+
+}  // namespace
+
+void GetBundleVersion::Describe(engine::Type<GetBundleVersion>& type) {
+    type.Static("GetVersion", &GetBundleVersion::GetVersion);
+}
+void GetBundleUrl::Describe(engine::Type<GetBundleUrl>& type) {
+    type.Static("GetRemoteDownloadUrl", &GetBundleUrl::GetRemoteDownloadUrl);
+}
+
+// A hotel's login page is no answer.
+void GetBundleVersion::GetVersion(DownLoadTxtFileCallBack finishCallback, AssetUpdateMgr& parent) {
+    auto finish = [finishCallback](bool success, const std::string& text) {
+        std::string version = engine::ReplaceAll(engine::ReplaceAll(text, "\r", ""), "\n", "");
+        if (version.empty() || version.find_first_of("<>/\\?#%") != version.npos) success = false;
+        if (success) BundleCommon::RootUrlVersion() = version;
+        finishCallback(success, success ? text : "");
+    };
+    Fetch(BundleCommon::RootUrlVersionFileName(), "CS.GetBundleVersion.40.0", parent, finish);
+}
+
+void GetBundleUrl::GetRemoteDownloadUrl(DownLoadTxtFileCallBack finishCallback, AssetUpdateMgr& parent) {
+    auto finish = [finishCallback](bool success, const std::string& text) {
+        if (!text.starts_with("http://") && !text.starts_with("https://")) success = false;
+        if (success) {
+            BundleCommon::BaseUrl() = text.substr(0, text.find_first_of("\r\n"));
+            engine::Guard("the bulletin", [&] { QEND::BulletinMgr::Instance().WriteBulletin(text); });
+        }
+        finishCallback(success, success ? text : "");
+    };
+    Fetch(BundleCommon::RootUrlFileName(), "CS.GetBundleUrl.55.0", parent, finish);
+}
+
+}  // namespace Bundle

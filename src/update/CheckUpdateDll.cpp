@@ -1,0 +1,161 @@
+#include "update/CheckUpdateDll.h"
+
+#include "core/Log.h"
+#include "engine/host/Host.h"
+#include "engine/host/HostError.h"
+#include "engine/io/Files.h"
+#include "engine/io/Folders.h"
+#include "engine/object/Runtime.h"
+#include "engine/text/Text.h"
+#include "res/AssetBundleLoadManager.h"
+#include "scene/MapMgr.h"
+#include "ui/MyLoc.h"
+#include "update/BundleCommon.h"
+#include "update/Packages.h"
+#include "update/Transfer.h"
+
+namespace QEND {
+namespace {
+
+namespace files = engine::files;
+
+constexpr const char* DllVersion = "DllVersion.txt";
+constexpr const char* dllName = "libgame.so";  // here, on the server and for the host
+constexpr const char* helperClass = "com.bemo.tools.helper";
+
+struct InUse {
+    std::string version = "1.0.1";
+};
+
+std::string FirstLine(const std::string& text) {
+    return std::string(engine::Trim(std::string_view(text).substr(0, text.find_first_of("\r\n"))));
+}
+
+}  // namespace
+
+void CheckUpdateDll::Describe(engine::Type<CheckUpdateDll>& type) {
+    type.Base<engine::Component>()
+        .StaticProperty(
+            "_version", &CheckUpdateDll::_version, +[](std::string version) { _version() = std::move(version); })
+        .Field("_slider", &CheckUpdateDll::_slider)
+        .Field("_text", &CheckUpdateDll::_text)
+        .Method("CheckDllVersion", &CheckUpdateDll::CheckDllVersion)
+        .Method("DownLoadDll", &CheckUpdateDll::DownLoadDll)
+        .Method("GetPath", &CheckUpdateDll::GetPath);
+}
+
+std::string& CheckUpdateDll::_version() { return engine::Shared<InUse>().version; }
+
+std::string CheckUpdateDll::GetPath() const {
+    const auto& folders = engine::Shared<engine::Folders>();
+    size_t begin = folders.applicationData.find("com."), end = folders.applicationData.find('-', begin);
+    if (begin == std::string::npos || end == std::string::npos) return folders.persistent + "/files/";
+    return "/data/data/" + folders.applicationData.substr(begin, end - begin) + "/files/";
+}
+
+void CheckUpdateDll::OnFirstFrame() {
+    if (Bundle::AssetBundleLoadManager::IsTestMode()) return MapMgr::Instance().EnterUpdateScene();
+    engine::Guard("the host",
+                  [&] { CallHelper("init", {engine::ToValue(engine::Shared<engine::Host>().Activity())}); });
+    StartTask(CheckDllVersion());
+}
+
+void CheckUpdateDll::CallHelper(const char* method, const std::vector<engine::Value>& arguments) {
+    engine::Shared<engine::Host>().Class(helperClass)->Call(method, arguments);
+}
+
+void CheckUpdateDll::OnFrame() {
+    if (!isUpdate || !_slider) return;
+    _slider->SetValue(progress);
+    if (progress >= 1) isUpdate = false;
+}
+
+engine::Task CheckUpdateDll::Follow(BackgroundJob::Work work, const char* text, std::string& error) {
+    auto job = BackgroundJob::Start(std::move(work));
+    isUpdate = true;
+    if (_text) _text->SetText(MyLoc::Get(text));
+    while (!job->Done()) {
+        progress = job->Progress();
+        co_await engine::EndOfFrame();
+    }
+    isUpdate = false;
+    error = job->Error();
+}
+
+engine::Task CheckUpdateDll::CheckDllVersion() {
+    const std::string file = GetPath() + DllVersion;
+    log::Info(file);
+    std::string error;
+    if (!files::IsFile(file)) {
+        const std::string packaged =
+            "jar:file://" + engine::Shared<engine::Folders>().applicationData + "!/assets/" + DllVersion;
+        engine::Task copy = Follow(
+            [=, from = Bundle::BundleCommon::LocalFile(packaged).value_or("")](auto&) {
+                files::CreateFolder(file.substr(0, file.rfind('/')));
+                files::Replace(file, files::ReadBytes(from));
+            },
+            "CS.CheckUpdateDll.72.0", error);
+        co_await copy;
+        if (!error.empty()) {
+            log::Error("网络下载dll dllappPatn 出错！" + error);
+            co_return MapMgr::Instance().EnterUpdateScene();
+        }
+    }
+
+    const std::string address = Bundle::BundleCommon::RootUrl() + "dll/" + DllVersion;
+    auto published = std::make_shared<WebText>();
+    engine::Task ask = Follow([=](BackgroundJob::Worker& worker) { DownloadText(address, *published, worker); },
+                              "CS.CheckUpdateDll.104.0", error);
+    co_await ask;
+    if (!error.empty()) {
+        log::Error("网络下载dll ver 出错！" + error + "==netDllVersionPath=" + address);
+        co_return MapMgr::Instance().EnterUpdateScene();
+    }
+    // Line ends around either don't make another version.
+    const std::string newest(engine::Trim(published->text));
+    std::string own;
+    engine::Guard(file, [&] { own = FirstLine(files::ReadText(file)); });
+    if (own == newest) {
+        _version() = newest;
+        co_return MapMgr::Instance().EnterUpdateScene();
+    }
+    StartTask(DownLoadDll(newest));
+}
+
+engine::Task CheckUpdateDll::DownLoadDll(std::string netVer) {
+    const std::string folder = GetPath();
+    const std::string address = Bundle::BundleCommon::RootUrl() + "dll/" + netVer + '/' + dllName;
+    std::string error;
+    engine::Task fetch = Follow(
+        [=](BackgroundJob::Worker& worker) {
+            const std::string library = folder + dllName, beside = library + ".new";
+            files::CreateFolder(folder);
+            WebText digest;
+            DownloadText(address + ".md5", digest, worker);
+            try {
+                DownloadFile(address, beside, worker);
+                CheckDigest(beside, engine::Trim(digest.text));
+                FlushToDisk(folder);
+                files::Rename(beside, library);
+                files::Replace(folder + DllVersion, netVer);
+            } catch (const std::exception&) {
+                files::Delete(beside);
+                throw;
+            }
+        },
+        "CS.CheckUpdateDll.153.0", error);
+    co_await fetch;
+    if (!error.empty()) {
+        log::Error("download dll 出错 " + error);
+        co_return MapMgr::Instance().EnterUpdateScene();
+    }
+    co_await engine::EndOfFrame();
+    bool restarts = false;
+    engine::Guard("the host", [&] {
+        CallHelper("restartApplication", {});
+        restarts = true;
+    });
+    if (!restarts) MapMgr::Instance().EnterUpdateScene();
+}
+
+}  // namespace QEND

@@ -1,0 +1,50 @@
+// For a start-up scene of its own: keeps the library with the game's code current, which the host application loads at
+// its start. A library of another version is fetched and checked, then the host starts the game again; in every other
+// case the scene "Init" follows.
+#pragma once
+
+#include <string>
+
+#include "engine/host/HostObject.h"
+#include "engine/ui/ProgressBar.h"
+#include "engine/ui/Text.h"
+#include "update/BackgroundJob.h"
+
+namespace QEND {
+
+class CheckUpdateDll : public engine::Component {
+public:
+    static void Describe(engine::Type<CheckUpdateDll>& type);
+
+    // In use.
+    static std::string& _version();
+
+    engine::Ref<engine::ProgressBar> _slider;  // may be missing, like the next
+    engine::Ref<engine::Text> _text;
+
+    engine::Task CheckDllVersion();
+    engine::Task DownLoadDll(std::string netVer);
+    // The application's own folder, which ends in "/".
+    std::string GetPath() const;
+
+    void OnFirstFrame() override;
+    void OnFrame() override;
+
+private:
+    // Waits for work and shows it under this text. `error` is empty when it went well.
+    engine::Task Follow(BackgroundJob::Work work, const char* text, std::string& error);
+    void CallHelper(const char* method, const std::vector<engine::Value>& arguments);
+
+    bool isUpdate = false;
+    float progress = 0;
+};
+
+// Marks for scenes.
+struct DllUpdateScene : engine::Component {
+    static void Describe(engine::Type<DllUpdateScene>& type) { type.Base<engine::Component>(); }
+};
+struct ResUpdateScene : engine::Component {
+    static void Describe(engine::Type<ResUpdateScene>& type) { type.Base<engine::Component>(); }
+};
+
+}  // namespace QEND

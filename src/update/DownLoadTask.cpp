@@ -1,0 +1,104 @@
+#include "update/DownLoadTask.h"
+
+#include "core/Log.h"
+#include "core/MonoInstance.h"
+#include "engine/io/Files.h"
+#include "engine/math/Random.h"
+#include "engine/object/Runtime.h"
+#include "engine/text/Encoding.h"
+#include "engine/text/Text.h"
+#include "update/BundleCommon.h"
+#include "update/Transfer.h"
+
+namespace Bundle {
+namespace {
+
+namespace log = QEND::log;
+using QEND::BackgroundJob;
+
+std::string WithSlashes(const std::string& url) { return engine::ReplaceAll(url, "\\", "/"); }
+
+// `watch` counts the time without progress, if that matters.
+engine::Task Fetch(std::string address, engine::Ptr<DownLoadTask> watch, DownLoadBytesFileCallBack finish,
+                   DownLoadBundleFileProgressCallBack progress) {
+    log::Info(address + " is being downloaded");
+    auto bytes = std::make_shared<std::vector<uint8_t>>();
+    auto job = BackgroundJob::Start([=, local = BundleCommon::LocalFile(address)](BackgroundJob::Worker& worker) {
+        *bytes = local ? engine::files::ReadBytes(*local) : QEND::DownloadBytes(address, worker);
+    });
+    while (!job->Done()) {
+        if (progress) engine::Guard(address, [&] { progress(job->Progress()); });
+        if (watch && watch->IsTimeout(job->Progress())) {
+            log::Error(address + ":download timeout!!!");
+            job->Stop();
+            watch = nullptr;
+        }
+        co_await engine::NextFrame();
+    }
+    bool success = job->Error().empty();
+    if (!success) {
+        log::Error(address + ":download fail!!!");
+        log::Error("error info:" + job->Error());
+        bytes->clear();
+    }
+    if (finish) finish(success, *bytes);
+}
+
+void Start(std::string address, engine::Ptr<DownLoadTask> watch, DownLoadBytesFileCallBack finish,
+           DownLoadBundleFileProgressCallBack progress) {
+    QEND::MonoInstance::Instance().StartTask(
+        Fetch(std::move(address), std::move(watch), std::move(finish), std::move(progress)));
+}
+
+}  // namespace
+
+void DownLoadTask::Describe(engine::Type<DownLoadTask>& type) {
+    type.Field("mUrl", &DownLoadTask::mUrl).Method("IsTimeout", &DownLoadTask::IsTimeout);
+}
+void BundleDownLoadTask::Describe(engine::Type<BundleDownLoadTask>& type) {
+    type.Base<DownLoadTask>()
+        .Constructor<const std::string&, DownLoadBytesFileCallBack, DownLoadBundleFileProgressCallBack>();
+}
+void TextDownLoadTask::Describe(engine::Type<TextDownLoadTask>& type) {
+    type.Base<DownLoadTask>()
+        .Constructor<const std::string&, DownLoadTxtFileCallBack, DownLoadBundleFileProgressCallBack>();
+}
+void WWWDownloadTask::Describe(engine::Type<WWWDownloadTask>& type) {
+    type.Constructor<const std::string&, DownLoadBytesFileCallBack>();
+}
+
+DownLoadTask::DownLoadTask(std::string url)
+    : mUrl(std::move(url)), mLastTime(static_cast<float>(engine::Runtime::Current().RealTime())) {}
+
+bool DownLoadTask::IsTimeout(float curProgress) {
+    auto now = static_cast<float>(engine::Runtime::Current().RealTime());
+    if (now - mLastTime > mDownLoadTimeOut) return true;
+    if (curProgress != mLastProgress) {
+        mLastProgress = curProgress;
+        mLastTime = now;
+    }
+    return false;
+}
+
+// The watch is one of its own: nobody else holds the task that is being made.
+BundleDownLoadTask::BundleDownLoadTask(const std::string& url, DownLoadBytesFileCallBack finishCallBack,
+                                       DownLoadBundleFileProgressCallBack progress)
+    : DownLoadTask(WithSlashes(url)) {
+    Start(mUrl, engine::New<DownLoadTask>(mUrl), std::move(finishCallBack), std::move(progress));
+}
+
+TextDownLoadTask::TextDownLoadTask(const std::string& url, DownLoadTxtFileCallBack callBack,
+                                   DownLoadBundleFileProgressCallBack progressCallBack)
+    : DownLoadTask(WithSlashes(url)) {
+    auto finish = [callBack](bool success, const std::vector<uint8_t>& bytes) {
+        if (callBack) callBack(success, std::string(engine::WithoutByteOrderMark(engine::CharsOf(bytes))));
+    };
+    std::string address = mUrl + '?' + std::to_string(engine::Random::OfThread().Range(11, 999999));
+    Start(std::move(address), engine::New<DownLoadTask>(mUrl), finish, std::move(progressCallBack));
+}
+
+WWWDownloadTask::WWWDownloadTask(const std::string& url, DownLoadBytesFileCallBack callback) {
+    Start(url, nullptr, std::move(callback), nullptr);
+}
+
+}  // namespace Bundle

@@ -1,0 +1,58 @@
+// Small files of the bundles' servers and of the package, fetched into memory. Making a task starts it; its callback is
+// called once, on the main thread. A fetch that does not get on fails.
+//
+//     engine::New<TextDownLoadTask>(address, finish, progress);
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/task/Task.h"
+#include "engine/type/Callback.h"
+#include "engine/type/Type.h"
+
+namespace Bundle {
+
+// None, or an empty text, after a failure.
+using DownLoadBytesFileCallBack = engine::Callback<void(bool success, const std::vector<uint8_t>& bytes)>;
+using DownLoadTxtFileCallBack = engine::Callback<void(bool success, const std::string& text)>;
+// 0 to 1, once a frame.
+using DownLoadBundleFileProgressCallBack = engine::Callback<void(float progress)>;
+
+class DownLoadTask : public engine::Record {
+public:
+    static void Describe(engine::Type<DownLoadTask>& type);
+    explicit DownLoadTask(std::string url);
+
+    // Whether the progress has stood still for half a minute.
+    virtual bool IsTimeout(float curProgress);
+
+    std::string mUrl;
+    float mDownLoadTimeOut = 30;  // seconds
+    float mLastProgress = 0;
+    float mLastTime;
+};
+
+class BundleDownLoadTask : public DownLoadTask {
+public:
+    static void Describe(engine::Type<BundleDownLoadTask>& type);
+    BundleDownLoadTask(const std::string& url, DownLoadBytesFileCallBack finishCallBack,
+                       DownLoadBundleFileProgressCallBack progress);
+};
+
+// No cache on the way may answer it.
+class TextDownLoadTask : public DownLoadTask {
+public:
+    static void Describe(engine::Type<TextDownLoadTask>& type);
+    TextDownLoadTask(const std::string& url, DownLoadTxtFileCallBack callBack,
+                     DownLoadBundleFileProgressCallBack progressCallBack);
+};
+
+// Also for files of the package.
+class WWWDownloadTask : public engine::Record {
+public:
+    static void Describe(engine::Type<WWWDownloadTask>& type);
+    WWWDownloadTask(const std::string& url, DownLoadBytesFileCallBack callback);
+};
+
+}  // namespace Bundle

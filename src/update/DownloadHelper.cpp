@@ -1,0 +1,62 @@
+#include "update/DownloadHelper.h"
+
+#include <stdexcept>
+
+#include "core/Log.h"
+#include "core/OwnPath.h"
+#include "engine/io/Files.h"
+#include "update/Transfer.h"
+
+namespace QEND {
+
+void DownloadHelper::Describe(engine::Type<DownloadHelper>& type) {
+    using Ptr = engine::Ptr<DownloadHelper>;
+    using Texts = const std::vector<std::string>&;
+    type.Static(
+            "StartDownload",
+            +[](const std::string& url, const std::string& path, DelegateDownloadFinish finish, int32_t speed) -> Ptr {
+                return StartDownload(url, OwnPath(path), finish, speed);
+            })
+        .Defaults(0)
+        .Static(
+            "StartDownload",
+            +[](Texts urls, Texts paths, DelegateDownloadFinish finish, int32_t speed) -> Ptr {
+                for (const std::string& path : paths) OwnPath(path);
+                return StartDownload(urls, paths, finish, speed);
+            })
+        .Defaults(0)
+        .Method("Stop", &DownloadHelper::Stop)
+        .Property("AlreadyDownloadSize", &DownloadHelper::AlreadyDownloadSize);
+}
+
+engine::Ptr<DownloadHelper> DownloadHelper::StartDownload(const std::string& url, const std::string& fileSavePath,
+                                                          DelegateDownloadFinish delFun, int32_t speed) {
+    return StartDownload(std::vector{url}, std::vector{fileSavePath}, std::move(delFun), speed);
+}
+
+engine::Ptr<DownloadHelper> DownloadHelper::StartDownload(const std::vector<std::string>& urlList,
+                                                          const std::vector<std::string>& fileSavePathList,
+                                                          DelegateDownloadFinish delFun, int32_t speed) {
+    TransferLimits limits;
+    limits.perPause = int64_t{speed} * 10240 / 1000;  // for each hundredth of a second
+    if (limits.perPause > 0) limits.pause = std::chrono::milliseconds(10);
+    auto helper = engine::New<DownloadHelper>();
+    auto earlier = helper->m_earlier = std::make_shared<std::atomic<int64_t>>(0);
+    helper->m_job = BackgroundJob::Start([=](BackgroundJob::Worker& worker) {
+        if (urlList.size() != fileSavePathList.size())
+            throw std::invalid_argument("url array size is not equal file path size");
+        for (size_t i = 0; i < urlList.size(); ++i) {
+            const std::string& path = fileSavePathList[i];
+            engine::files::CreateFolder(path.substr(0, path.rfind('/')));
+            DownloadFile(urlList[i], path, worker, limits);
+            *earlier += worker.done.exchange(0);
+        }
+    });
+    helper->m_job->WhenDone([job = helper->m_job.Get(), delFun] {
+        if (!job->Error().empty()) log::Error("donwload file fail. error: " + job->Error());
+        if (delFun) delFun(job->Error().empty());
+    });
+    return helper;
+}
+
+}  // namespace QEND

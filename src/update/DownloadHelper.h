@@ -1,0 +1,37 @@
+// Downloads files one after the other in the background, if need be slowly.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/object/Object.h"
+#include "engine/type/Callback.h"
+#include "engine/type/Type.h"
+#include "update/BackgroundJob.h"
+
+namespace QEND {
+
+class DownloadHelper : public engine::Record {
+public:
+    // Called once, on the main thread. The first file that fails, and Stop, end it without success.
+    using DelegateDownloadFinish = engine::Callback<void(bool success)>;
+
+    // Scripts save only into the game's own folders.
+    static void Describe(engine::Type<DownloadHelper>& type);
+
+    // `speed` is in kilobytes per second; 0 is no limit.
+    static engine::Ptr<DownloadHelper> StartDownload(const std::string& url, const std::string& fileSavePath,
+                                                     DelegateDownloadFinish delFun, int32_t speed = 0);
+    static engine::Ptr<DownloadHelper> StartDownload(const std::vector<std::string>& urlList,
+                                                     const std::vector<std::string>& fileSavePathList,
+                                                     DelegateDownloadFinish delFun, int32_t speed = 0);
+    void Stop() { m_job->Stop(); }
+    // Bytes of all files.
+    int64_t AlreadyDownloadSize() const { return m_earlier ? *m_earlier + m_job->Count() : 0; }
+
+private:
+    engine::Ptr<BackgroundJob> m_job;
+    std::shared_ptr<std::atomic<int64_t>> m_earlier;  // of the files before the current one
+};
+
+}  // namespace QEND

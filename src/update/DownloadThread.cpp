@@ -1,0 +1,92 @@
+#include "update/DownloadThread.h"
+
+#include <stdexcept>
+#include <thread>
+
+#include "core/CoreEntry.h"
+#include "core/EventMgr.h"
+#include "core/Log.h"
+#include "core/OwnPath.h"
+#include "engine/codec/Md5.h"
+#include "engine/io/Files.h"
+#include "engine/network/HttpError.h"
+#include "update/ConfigBase.h"
+#include "update/Transfer.h"
+#include "update/ZipMgr.h"
+
+namespace QEND {
+namespace {
+
+namespace files = engine::files;
+
+// Damaged archives and broken transfers are fetched again so many times.
+constexpr int mostDamaged = 3, mostBroken = 10;
+
+void FetchArchive(const std::string& url, const std::string& archive, const std::string& md5, const std::string& target,
+                  BackgroundJob::Worker& worker) {
+    for (int damaged = 0, broken = 0;;) {
+        try {
+            bool there = files::IsFile(archive);
+            if (!there || !SameDigest(engine::Md5::OfFile(archive), md5))
+                DownloadFile(url, archive, worker, {.have = there ? files::Length(archive) : 0});
+            CheckDigest(archive, md5);
+            if (!ZipMgr::DecompressFileGz(archive, target)) throw std::runtime_error(archive + " cannot be unpacked");
+            return files::Delete(archive);
+        } catch (const engine::HttpError& failure) {
+            log::Info(" 下载进程出错 :" + url + "   \n" + failure.what());
+            if (failure.Status() != 0) files::Delete(archive);  // there may be no rest to it
+            if (worker.stop.stop_requested() || ++broken > mostBroken) throw;
+            std::this_thread::sleep_for(std::chrono::milliseconds(100) * broken);
+        } catch (const std::runtime_error&) {
+            files::Delete(archive);
+            if (worker.stop.stop_requested() || ++damaged > mostDamaged) throw;
+            log::Info("****** 重下:" + archive);
+        }
+    }
+}
+
+void Tell(const std::string& url) {
+    auto parameter = EventParameter::Get();
+    parameter->objParameter = url;
+    CoreEntry::gEventMgr()->TriggerEventThread(GE_ThreadDownload_Complete, parameter);
+}
+
+}  // namespace
+
+void DownloadThread::Describe(engine::Type<DownloadThread>& type) {
+    type.Constructor<const std::string&, const std::string&, const std::string&>()
+        .Method("init", &DownloadThread::init)
+        .Method("ThreadDownload", &DownloadThread::ThreadDownload)
+        .Method("OnComplete", &DownloadThread::OnComplete);
+}
+
+void DownloadThread::init(const std::string& url, const std::string& savePath, const std::string& md5) {
+    curZipMd5 = md5;
+    ThreadDownload(url, savePath);
+}
+
+void DownloadThread::ThreadDownload(const std::string& url, const std::string& saveFile) {
+    if (saveFile.size() <= 3) throw std::invalid_argument("no archive's name: " + saveFile);
+    if (m_thread) m_thread->Stop();
+    tUrl = url;
+    tSavePath = OwnPath(saveFile);
+    const std::string target = tSavePath.substr(0, tSavePath.size() - 3);
+    auto digest = std::make_shared<std::string>();
+    auto before = m_thread;
+    m_thread = BackgroundJob::Start([=, archive = tSavePath, md5 = curZipMd5](BackgroundJob::Worker& worker) {
+        // The one before may still hold the file.
+        while (before && !before->Finished()) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        FetchArchive(url, archive, md5, target, worker);
+        *digest = engine::Md5::OfFile(target).LowerHex();
+    });
+    m_thread->WhenDone([=, job = m_thread.Get()] {
+        if (job->Stopped()) return;
+        if (!job->Error().empty()) return log::Error(url + ": " + job->Error());
+        ConfigMgr::Instance().setData(target.substr(target.rfind('/') + 1), *digest);
+        Tell(url);
+    });
+}
+
+void DownloadThread::OnComplete() { Tell(tUrl); }
+
+}  // namespace QEND

@@ -1,0 +1,259 @@
+#include "update/HttpDownloadManager.h"
+
+#include <algorithm>
+#include <chrono>
+#include <stdexcept>
+
+#include "core/Log.h"
+#include "core/OwnPath.h"
+#include "engine/codec/Compression.h"
+#include "engine/io/Files.h"
+#include "engine/object/Runtime.h"
+#include "update/BundleCommon.h"
+#include "update/Packages.h"
+#include "update/Transfer.h"
+#include "update/XMLTool.h"
+
+namespace Bundle {
+namespace {
+
+namespace files = engine::files;
+namespace log = QEND::log;
+using QEND::BackgroundJob;
+
+// The list is written whole: with many small bundles not for each of them.
+class ListWriter {
+public:
+    explicit ListWriter(const std::string& file) : file_(file) {}
+    ~ListWriter() {
+        engine::Guard(file_, [&] { Write(); });
+    }
+    void Add(const engine::Ptr<AssetBundleConfig>& row, bool last) {
+        rows_.push_back(row);
+        if (last || std::chrono::steady_clock::now() - written_ > std::chrono::seconds(1)) Write();
+    }
+
+private:
+    void Write() {
+        if (rows_.empty()) return;
+        QEND::FlushToDisk(file_.substr(0, file_.rfind('/')));
+        XMLTool::SaveABConfig(file_, std::exchange(rows_, {}));
+        written_ = std::chrono::steady_clock::now();
+    }
+
+    const std::string& file_;
+    ABConfigs rows_;
+    std::chrono::steady_clock::time_point written_{};
+};
+
+void Fetch(const HttpDownloadTask& task, BackgroundJob::Worker& worker) {
+    size_t slash = task.saveFile.rfind('/');
+    if (slash == std::string::npos) throw std::invalid_argument("no folder in " + task.saveFile);
+    files::CreateFolder(task.saveFile.substr(0, slash));
+    QEND::TransferLimits limits;
+    if (task.config->FileSize > 0) limits.largest = QEND::LargestFor(task.config->FileSize);
+    QEND::DownloadFile(task.url + BundleCommon::GetRandomUrl(), task.saveFile, worker, limits);
+    InstallBundle(task.saveFile, task.config.Get());
+}
+
+}  // namespace
+
+void InstallBundle(const std::string& compressed, const AssetBundleConfig* config) {
+    if (!compressed.ends_with(BundleCommon::Compressed)) throw std::invalid_argument("not compressed: " + compressed);
+    const std::string path = compressed.substr(0, compressed.size() - BundleCommon::Compressed.size());
+    const std::string beside = path + "_Unpacked";
+    try {
+        uint64_t limit = config && config->FileSize > 0 ? static_cast<uint64_t>(QEND::LargestFor(config->FileSize))
+                                                        : engine::LargestUnpacked;
+        engine::DecompressFile(engine::Packing::Lzma, compressed, beside, limit);
+        if (config) QEND::CheckDigest(beside, config->MD5Value);
+        files::Rename(beside, path);
+        files::Delete(compressed);
+    } catch (const std::exception&) {
+        files::Delete(beside);
+        files::Delete(compressed);
+        throw;
+    }
+}
+
+void InstallBytes(const std::vector<uint8_t>& compressed, const std::string& path, const AssetBundleConfig* config) {
+    constexpr size_t header = 13;  // what is cut off there would count as an empty file
+    if (compressed.size() < header) throw std::runtime_error(path + " came without content");
+    files::CreateFolder(path.substr(0, path.rfind('/')));
+    const std::string beside = path + std::string(BundleCommon::Compressed);
+    files::Write(beside, compressed);
+    InstallBundle(beside, config);
+}
+
+void HttpDownloadTask::Describe(engine::Type<HttpDownloadTask>& type) {
+    type.Field("url", &HttpDownloadTask::url)
+        .Field("saveFile", &HttpDownloadTask::saveFile)
+        .Field("config", &HttpDownloadTask::config)
+        .Field("success", &HttpDownloadTask::success);
+}
+
+// --- The queue
+
+void HttpDownload::Describe(engine::Type<HttpDownload>& type) {
+    type.Method("HasTask", &HttpDownload::HasTask)
+        .Method("GetPause", &HttpDownload::GetPause)
+        .Method("SetPause", &HttpDownload::SetPause)
+        .Method("SetExit", &HttpDownload::SetExit)
+        .Property("DownloadedSize", &HttpDownload::DownloadedSize);
+}
+
+void HttpDownload::StartTask(const std::string& url, const std::string& saveFile, engine::Ptr<AssetBundleConfig> config,
+                             HttpDownloadFinish finishCallback) {
+    {
+        std::lock_guard lock(m_queue->lock);
+        auto& waiting = m_queue->waiting;
+        auto same = [&](const engine::Ptr<HttpDownloadTask>& task) { return task && task->url == url; };
+        auto known = std::ranges::find_if(waiting, same);
+        engine::Ptr<HttpDownloadTask> task;
+        if (known != waiting.end()) {
+            task = *known;
+            waiting.erase(known);
+            waiting.push_back(task);
+        } else if (same(m_queue->current)) {
+            task = m_queue->current;
+        } else {
+            task = engine::New<HttpDownloadTask>();
+            task->url = url;
+            task->saveFile = saveFile;
+            task->config = std::move(config);
+            waiting.push_back(task);
+        }
+        if (finishCallback) task->callbacks.push_back(std::move(finishCallback));
+    }
+    Work();
+}
+
+bool HttpDownload::HasTask() const {
+    std::lock_guard lock(m_queue->lock);
+    return m_queue->current || !m_queue->waiting.empty();
+}
+
+bool HttpDownload::GetPause() const {
+    std::lock_guard lock(m_queue->lock);
+    return m_queue->paused;
+}
+
+void HttpDownload::SetPause(bool isPause) {
+    {
+        std::lock_guard lock(m_queue->lock);
+        if (isPause == m_queue->paused) return;
+        m_queue->paused = isPause;
+        // The worker sees that the task is no longer his.
+        if (isPause && m_queue->current) m_queue->waiting.push_back(std::exchange(m_queue->current, nullptr));
+    }
+    if (isPause && m_job) m_job->Stop();
+    Work();
+}
+
+void HttpDownload::SetExit() {
+    {
+        std::lock_guard lock(m_queue->lock);
+        if (m_queue->current) m_queue->finished.push_back(std::exchange(m_queue->current, nullptr));
+        std::ranges::copy(m_queue->waiting, std::back_inserter(m_queue->finished));
+        m_queue->waiting.clear();
+    }
+    if (m_job) m_job->Stop();
+}
+
+std::vector<engine::Ptr<HttpDownloadTask>> HttpDownload::TakeFinished() {
+    std::lock_guard lock(m_queue->lock);
+    return std::exchange(m_queue->finished, {});
+}
+
+// --- The worker
+
+void HttpDownload::Work() {
+    {
+        std::lock_guard lock(m_queue->lock);
+        if (m_queue->paused || m_queue->waiting.empty()) return;
+        if (m_queue->working && !m_job->Stopped()) return;
+        m_queue->working = true;
+    }
+    m_job = BackgroundJob::Start([queue = m_queue, list = BundleCommon::UserVersionPath()](
+                                     BackgroundJob::Worker& worker) { Serve(*queue, list, worker); });
+}
+
+bool HttpDownload::IsLast(const Queue& queue) {
+    std::lock_guard lock(queue.lock);
+    return queue.waiting.empty();
+}
+
+void HttpDownload::Serve(Queue& queue, const std::string& listFile, BackgroundJob::Worker& worker) {
+    std::lock_guard alone(queue.serving);
+    ListWriter list(listFile);
+    for (;;) {
+        engine::Ptr<HttpDownloadTask> task;
+        {
+            std::lock_guard lock(queue.lock);
+            // One that was stopped has a follower.
+            if (worker.stop.stop_requested()) return;
+            if (queue.paused || queue.waiting.empty()) {
+                queue.working = false;
+                return;
+            }
+            task = queue.current = queue.waiting.back();
+            queue.waiting.pop_back();
+        }
+        log::Info("http download:" + task->url);
+        bool success = false;
+        try {
+            Fetch(*task, worker);
+            success = true;
+        } catch (const std::exception& failure) {
+            if (!worker.stop.stop_requested()) log::Error(std::string("download file error:") + failure.what());
+        }
+        if (success) {
+            const AssetBundleConfig& row = *task->config;
+            list.Add(task->config, IsLast(queue));
+            log::Info("HttpDownLoad SaveABConfig: {0},{1},{2}", row.RelativePath, row.ABName, row.Build);
+        }
+        std::lock_guard lock(queue.lock);
+        if (queue.current != task) continue;  // it was taken away meanwhile
+        task->success = success;
+        queue.finished.push_back(std::exchange(queue.current, nullptr));
+    }
+}
+
+}  // namespace Bundle
+
+namespace QEND {
+
+void HttpDownloadManager::Describe(engine::Type<HttpDownloadManager>& type) {
+    type.Base<engine::Component>()
+        .Method("PushDownloadFile", &HttpDownloadManager::PushForScripts)
+        .Property("IsPause", &HttpDownloadManager::IsPause)
+        .Method("SetPause", &HttpDownloadManager::SetPause)
+        .Method("SetExit", &HttpDownloadManager::SetExit)
+        .Method("SetABProcessorExit", &HttpDownloadManager::SetABProcessorExit)
+        .Property("mDownloader", &HttpDownloadManager::Downloader);
+}
+
+void HttpDownloadManager::PushDownloadFile(const std::string& url, const std::string& saveFile,
+                                           engine::Ptr<Bundle::AssetBundleConfig> config,
+                                           Bundle::HttpDownloadFinish finishCallback) {
+    if (!config) throw std::invalid_argument("no row for " + url);
+    mDownloader->StartTask(url, saveFile, std::move(config), std::move(finishCallback));
+}
+
+void HttpDownloadManager::PushForScripts(const std::string& url, const std::string& saveFile,
+                                         engine::Ptr<Bundle::AssetBundleConfig> config,
+                                         Bundle::HttpDownloadFinish finishCallback) {
+    PushDownloadFile(url, OwnPath(saveFile), std::move(config), std::move(finishCallback));
+}
+
+void HttpDownloadManager::OnFrame() {
+    for (const auto& task : mDownloader->TakeFinished()) {
+        if (task->success)
+            Bundle::ABFileMgr::Instance().SetABFileState(task->config->RelativePath, Bundle::ABFileState::DOWNLOADED);
+        for (const auto& callback : task->callbacks) {
+            engine::Guard(task->url, [&] { callback(task->success); });
+        }
+    }
+}
+
+}  // namespace QEND

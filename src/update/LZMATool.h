@@ -1,0 +1,28 @@
+// The packed form of lists and bundles: an LZMA stream that tells the length of its content. What is damaged, or
+// unpacks to more than a gigabyte, throws.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/codec/Compression.h"
+#include "engine/type/Type.h"
+
+namespace Bundle {
+
+class LZMATool {
+public:
+    // Scripts pack bytes, and files in the game's own folders.
+    static void Describe(engine::Type<LZMATool>& type);
+
+    // `length` is that of the whole input.
+    static void CompressLZMA(const engine::ByteSource& from, uint64_t length, const engine::ByteTarget& to);
+    static void DeCompressLZMA(const engine::ByteSource& from, const engine::ByteTarget& to);
+    // Both make or empty the file at `to`, once `from` is open. After a failure it holds what was written so far.
+    static void CompressFileLZMA(const std::string& from, const std::string& to);
+    static void DecompressFileLZMA(const std::string& from, const std::string& to);
+    static std::vector<uint8_t> CompressBytesLZMA(const std::vector<uint8_t>& bytes);
+    static std::vector<uint8_t> DecompressBytesLZMA(const std::vector<uint8_t>& bytes);
+};
+
+}  // namespace Bundle

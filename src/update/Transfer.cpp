@@ -1,0 +1,114 @@
+#include "update/Transfer.h"
+
+#include <algorithm>
+#include <cerrno>
+#include <stdexcept>
+#include <system_error>
+#include <thread>
+
+#include "engine/io/File.h"
+#include "engine/network/HttpStream.h"
+#include "engine/text/Text.h"
+
+namespace QEND {
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr size_t longestText = 4 << 20;
+constexpr int64_t largestList = 64 << 20;
+// A transfer that brings less in this time is given up.
+constexpr auto patience = 30s;
+constexpr int64_t leastBytes = 30'000;
+
+}  // namespace
+
+void DownloadText(const std::string& address, WebText& answer, BackgroundJob::Worker& worker) {
+    try {
+        engine::HttpStream stream(
+            worker.connections, address,
+            {.responseTimeout = 10s, .readTimeout = 10s, .totalTimeout = 20s, .stop = worker.stop});
+        answer.text = stream.ReadText(longestText);
+    } catch (const engine::HttpError& failure) {
+        answer.status = failure.Status();
+        throw;
+    }
+}
+
+int64_t LargestFor(int64_t announced) { return announced + announced / 10 + (1 << 20); }
+
+void Download(const std::string& address, const engine::ByteTarget& target, BackgroundJob::Worker& worker,
+              const TransferLimits& limits) {
+    constexpr int64_t least = 128, most = 128 * 1024;
+    std::vector<uint8_t> piece(
+        static_cast<size_t>(limits.perPause > 0 ? std::clamp(limits.perPause, least, most) : most));
+    int64_t sincePause = 0;
+    auto judged = std::chrono::steady_clock::now();
+    worker.done = limits.have;
+    int64_t doneThen = limits.have;
+    for (bool whole = false; !whole;) {
+        int64_t before = worker.done;
+        try {
+            engine::HttpStream answer(
+                worker.connections, address,
+                {.offset = before, .responseTimeout = 5s, .readTimeout = 10s, .stop = worker.stop});
+            if (answer.Length() >= 0) worker.total = before + answer.Length();
+            while (size_t count = answer.Read(piece)) {
+                if (worker.done + static_cast<int64_t>(count) > limits.largest)
+                    throw std::runtime_error("more comes than was announced");
+                target(std::span(piece).first(count));
+                worker.done += static_cast<int64_t>(count);
+                if (auto now = std::chrono::steady_clock::now(); now - judged > patience) {
+                    if (worker.done - doneThen < leastBytes) throw std::runtime_error("the transfer crawls");
+                    judged = now;
+                    doneThen = worker.done;
+                }
+                sincePause += static_cast<int64_t>(count);
+                if (limits.pause > 0ms && !worker.hurry && sincePause >= limits.perPause) {
+                    std::this_thread::sleep_for(limits.pause);
+                    sincePause = 0;
+                }
+            }
+            whole = true;
+        } catch (const engine::HttpError&) {
+            if (worker.stop.stop_requested() || worker.done == before) throw;
+        }
+    }
+}
+
+void DownloadFile(const std::string& address, const std::string& path, BackgroundJob::Worker& worker,
+                  const TransferLimits& limits) {
+    engine::File file(path, limits.have > 0 ? engine::File::Mode::Append : engine::File::Mode::Write);
+    Download(
+        address, [&](std::span<const uint8_t> bytes) { file.Write(bytes); }, worker, limits);
+    file.Close();
+}
+
+std::vector<uint8_t> DownloadBytes(const std::string& address, BackgroundJob::Worker& worker) {
+    std::vector<uint8_t> all;
+    auto keep = [&](std::span<const uint8_t> bytes) { all.insert(all.end(), bytes.begin(), bytes.end()); };
+    Download(address, keep, worker, {.largest = largestList});
+    return all;
+}
+
+bool SameDigest(const engine::Md5& found, std::string_view published) {
+    std::string whole = found.LowerHex(), brief;
+    for (size_t i = 0; i < whole.size(); i += 2)
+        brief += whole.substr(whole[i] == '0' ? i + 1 : i, 2 - (whole[i] == '0'));
+    return engine::EqualIgnoringCase(whole, published) || engine::EqualIgnoringCase(brief, published);
+}
+
+void CheckDigest(const std::string& path, std::string_view published) {
+    const engine::Md5 found = engine::Md5::OfFile(path);
+    if (!SameDigest(found, published))
+        throw std::runtime_error(path + " is damaged: its digest is " + found.LowerHex() + ", not \"" +
+                                 std::string(published) + '"');
+}
+
+bool NoRoomLeft(std::string_view error) {
+    auto means = [&](int code) { return error.find(std::generic_category().message(code)) != error.npos; };
+    return means(ENOSPC) || means(EDQUOT);
+}
+
+}  // namespace QEND

@@ -1,0 +1,274 @@
+#include "update/UpdateHelper.h"
+
+#include <stdexcept>
+
+#include "core/Log.h"
+#include "core/OwnPath.h"
+#include "engine/codec/Md5.h"
+#include "engine/io/Files.h"
+#include "engine/io/Folders.h"
+#include "engine/object/Runtime.h"
+#include "engine/text/Text.h"
+#include "engine/text/XmlElement.h"
+#include "update/Transfer.h"
+
+namespace QEND {
+namespace {
+
+namespace files = engine::files;
+
+struct Root {
+    std::string path;
+};
+
+// The files of the cache that are what the list says.
+bool IsWhole(const std::string& file, const UpdateHelper::FileInfo& info) {
+    return files::IsFile(file) && SameDigest(engine::Md5::OfFile(file), info.md5);
+}
+
+std::string FolderOf(const std::string& path) { return path.substr(0, path.rfind('/')); }
+
+}  // namespace
+
+struct UpdateHelper::Folders {
+    const engine::Folders& all = engine::Shared<engine::Folders>();
+    const std::string cache = all.cache + "/kavores";
+    const std::string data = cache + '/' + DownloadDataFolder;
+    const std::string cacheVersion = cache + "/VersionData";
+    const std::string localVersion = all.persistent + "/VersionData";
+    const std::string appVersion = all.packaged + "/VersionData";
+    const std::string target = LocalPathRoot().empty() ? all.persistent : LocalPathRoot();
+
+    // The current one, or else the packaged one.
+    std::string Local(const char* name) const {
+        std::string own = localVersion + '/' + name;
+        return files::IsFile(own) ? own : appVersion + '/' + name;
+    }
+};
+
+void UpdateHelper::Describe(engine::Type<UpdateHelper>& type) {
+    type.Base<engine::Component>()
+        .StaticProperty(
+            "LocalPathRoot", &UpdateHelper::LocalPathRoot,
+            +[](const std::string& path) { LocalPathRoot() = path.empty() ? "" : OwnPath(path); })
+        .Constant("DownloadDataFolder", std::string(DownloadDataFolder))
+        .Constant("VersionFileName", std::string(VersionFileName))
+        .Constant("ResFileListName", std::string(ResFileListName))
+        .Method("StartCheckRes", &UpdateHelper::StartCheckRes)
+        .Method("DownloadCurFileList", &UpdateHelper::DownloadCurFileList)
+        .Method("UpdateFinish", &UpdateHelper::UpdateFinish)
+        .Property("CurUpdateStep", &UpdateHelper::CurUpdateStep)
+        .Property("CurUpdateResult", &UpdateHelper::CurUpdateResult)
+        .Property("DownloadTotalSize", &UpdateHelper::DownloadTotalSize)
+        .Property("CurDownloadSize", &UpdateHelper::CurDownloadSize);
+}
+
+std::string& UpdateHelper::LocalPathRoot() { return engine::Shared<Root>().path; }
+
+int64_t UpdateHelper::CurDownloadSize() const { return m_received ? m_received->load() : 0; }
+
+void UpdateHelper::UpdateFinish(UpdateResult result) {
+    m_curUpdateStep = FINISH;
+    m_curUpdateResult = result;
+}
+
+engine::Task UpdateHelper::Do(BackgroundJob::Work work, UpdateResult failure, bool& done) {
+    m_job = BackgroundJob::Start(std::move(work));
+    engine::Ptr<BackgroundJob> job = m_job;
+    co_await job;
+    done = job->Error().empty();
+    if (done) co_return;
+    log::Info(job->Error());
+    UpdateFinish(failure);
+}
+
+void UpdateHelper::StartCheckRes(std::string resServerUrl) {
+    StopTask(m_run);
+    if (m_job) m_job->Stop();
+    m_resServerUrl = std::move(resServerUrl);
+    m_remoteVersion = -1;
+    m_totalNeedDownloadSize = 0;
+    m_received = nullptr;
+    m_curUpdateStep = CheckVersion;
+    m_run = StartTask(Check());
+}
+
+engine::Task UpdateHelper::Check() {
+    const Folders folders;
+    bool done = false;
+    auto text = std::make_shared<WebText>();
+    const std::string address = m_resServerUrl + '/' + VersionFileName;
+    log::Info("ger version form " + address);
+    engine::Task step = Do(
+        [=](BackgroundJob::Worker& worker) {
+            DownloadText(address, *text, worker);
+            engine::Parse<int32_t>(engine::Trim(std::string_view(text->text)));
+        },
+        UpdateResult::GetVersionFail, done);
+    co_await step;
+    if (!done) co_return;
+    m_remoteVersion = engine::Parse<int32_t>(engine::Trim(std::string_view(text->text)));
+
+    int32_t local = -1;
+    engine::Guard("the local version", [&] {
+        const std::string file = folders.Local(VersionFileName);
+        if (!files::IsFile(file)) return;
+        auto lines = files::ReadLines(file);
+        local = lines.empty() ? 0 : engine::ParseOr<int32_t>(lines[0], 0);
+    });
+    log::Info("version --local:{0} --remote:{1}", local, m_remoteVersion);
+    if (local >= m_remoteVersion) co_return UpdateFinish(UpdateResult::Success);
+
+    m_curUpdateStep = GetFileList;
+    const std::string listFile = folders.cacheVersion + '/' + ResFileListName;
+    step = Do(
+        [=, list = m_resServerUrl + '/' + ResFileListName](BackgroundJob::Worker& worker) {
+            files::CreateFolder(FolderOf(listFile));
+            DownloadFile(list, listFile, worker);
+        },
+        UpdateResult::GetFileListFail, done);
+    co_await step;
+    if (!done) co_return;
+
+    m_curUpdateStep = CompareRes;
+    struct Compared {
+        Files changed;
+        std::vector<std::string> missing;
+        int64_t size = 0;
+    };
+    auto compared = std::make_shared<Compared>();
+    step = Do(
+        [=, own = folders.Local(ResFileListName), data = folders.data](BackgroundJob::Worker&) {
+            Files localFiles, remoteFiles;
+            ReadVersionFileToDic(own, localFiles);
+            if (!ReadVersionFileToDic(listFile, remoteFiles)) throw std::runtime_error("no list: " + listFile);
+            for (const auto& [path, info] : remoteFiles) {
+                auto known = localFiles.find(path);
+                if (known != localFiles.end() && known->second.md5 == info.md5) continue;
+                compared->changed[path] = info;
+                if (IsWhole(files::SafeJoin(data, path), info)) continue;
+                compared->missing.push_back(path);
+                compared->size += info.size;
+            }
+        },
+        UpdateResult::LoadRomoteFailListError, done);
+    co_await step;
+    if (!done) co_return;
+    m_listUpdateFiles = std::move(compared->changed);
+    m_listDownloadFiles = std::move(compared->missing);
+    m_totalNeedDownloadSize = compared->size;
+    if (!m_listDownloadFiles.empty()) {
+        m_curUpdateStep = AskIsDonwload;
+        co_return;
+    }
+    step = Install();
+    co_await step;
+}
+
+void UpdateHelper::DownloadCurFileList() {
+    if (m_curUpdateStep != AskIsDonwload) return;
+    m_curUpdateStep = DownloadRes;
+    m_run = StartTask(Download());
+}
+
+engine::Task UpdateHelper::Download() {
+    const Folders folders;
+    bool done = false;
+    auto received = m_received = std::make_shared<std::atomic<int64_t>>(0);
+    std::vector<std::pair<std::string, TransferLimits>> wanted;
+    for (const std::string& path : m_listDownloadFiles) {
+        const int64_t size = m_listUpdateFiles[path].size;
+        wanted.push_back({path, size > 0 ? TransferLimits{.largest = LargestFor(size)} : TransferLimits{}});
+    }
+    engine::Task step = Do(
+        [=, data = folders.data,
+         from = m_resServerUrl + '/' + DownloadDataFolder + '/'](BackgroundJob::Worker& worker) {
+            for (const auto& [path, limits] : wanted) {
+                const std::string file = files::SafeJoin(data, path);
+                files::CreateFolder(FolderOf(file));
+                DownloadFile(from + path, file, worker, limits);
+                *received += worker.done;
+            }
+        },
+        UpdateResult::DownloadFail, done);
+    co_await step;
+    if (!done) co_return;
+    step = Install();
+    co_await step;
+}
+
+engine::Task UpdateHelper::Install() {
+    const Folders folders;
+    bool done = false;
+    m_curUpdateStep = CheckRes;
+    engine::Task step = Do(
+        [list = m_listUpdateFiles, data = folders.data](BackgroundJob::Worker&) {
+            for (const auto& [path, info] : list) {
+                if (!IsWhole(files::SafeJoin(data, path), info)) throw std::runtime_error("damaged: " + path);
+            }
+        },
+        UpdateResult::DownloadInComplete, done);
+    co_await step;
+    if (!done) co_return;
+
+    m_curUpdateStep = CopyRes;
+    step = Do(
+        [list = m_listUpdateFiles, data = folders.data, target = folders.target](BackgroundJob::Worker&) {
+            for (const auto& [path, info] : list) {
+                const std::string file = files::SafeJoin(target, path), beside = file + ".new";
+                files::CreateFolder(FolderOf(file));
+                files::Copy(files::SafeJoin(data, path), beside);
+                files::Rename(beside, file);
+            }
+        },
+        UpdateResult::CopyDataFileFail, done);
+    co_await step;
+    if (!done) co_return;
+
+    step = Do(
+        [local = folders.localVersion, cache = folders.cacheVersion](BackgroundJob::Worker&) {
+            files::CreateFolder(local);
+            files::Replace(local + '/' + ResFileListName, files::ReadBytes(cache + '/' + ResFileListName));
+        },
+        UpdateResult::GenerateFileListFail, done);
+    co_await step;
+    if (!done) co_return;
+    step = Do(
+        [local = folders.localVersion, version = m_remoteVersion](BackgroundJob::Worker&) {
+            files::Replace(local + '/' + VersionFileName, std::to_string(version) + '\n');
+        },
+        UpdateResult::GenerateVersionFileFail, done);
+    co_await step;
+    if (!done) co_return;
+
+    m_curUpdateStep = CleanCache;
+    step = Do(
+        [data = folders.data, cache = folders.cacheVersion](BackgroundJob::Worker&) {
+            files::DeleteFolder(data);
+            files::DeleteFolder(cache);
+        },
+        UpdateResult::CleanCacheFail, done);
+    co_await step;
+    if (done) UpdateFinish(UpdateResult::Success);
+}
+
+bool UpdateHelper::ReadVersionFileToDic(const std::string& versionPath, Files& curDic) {
+    try {
+        if (!files::IsFile(versionPath)) return false;
+        const engine::XmlElement root = engine::XmlElement::Parse(files::ReadText(versionPath));
+        if (root.Name() != "FileList") return false;
+        for (const engine::XmlElement& row : root.Children()) {
+            const std::string path = row.Child("path").InnerText();
+            if (path.empty()) continue;
+            const FileInfo info{row.Child("md5").InnerText(),
+                                engine::ParseOr<int64_t>(row.Child("size").InnerText(), 0)};
+            if (!curDic.try_emplace(path, info).second) throw std::runtime_error("twice in the list: " + path);
+        }
+        return true;
+    } catch (const std::exception& failure) {
+        log::Info("read version file error :" + versionPath + " e: " + failure.what());
+        return false;
+    }
+}
+
+}  // namespace QEND

@@ -1,0 +1,94 @@
+// An updater that stands for itself: compares a site's list of files with the one on this device, fetches what is new
+// or changed into a cache, checks it and copies it into place. Whoever has it in a scene starts it, reads how far it
+// is, and confirms the download.
+//
+//     helper.StartCheckRes("http://example.org/res");
+//     if (helper.CurUpdateStep() == UpdateHelper::AskIsDonwload) helper.DownloadCurFileList();
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/object/Component.h"
+#include "engine/text/OrderedMap.h"
+#include "update/BackgroundJob.h"
+
+namespace QEND {
+
+class UpdateHelper : public engine::Component {
+public:
+    enum UpdateStep : int32_t {
+        NONE = 0,
+        CheckVersion = 1,
+        GetFileList = 2,
+        CompareRes = 3,
+        AskIsDonwload = 4,  // waits for DownloadCurFileList
+        DownloadRes = 5,
+        CheckRes = 6,
+        CopyRes = 7,
+        CleanCache = 8,
+        FINISH = 9
+    };
+    enum class UpdateResult : int32_t {
+        NONE = 0,
+        Success = 1,
+        GetVersionFail = 2,
+        GetFileListFail = 3,
+        DownloadInComplete = 4,
+        DownloadFail = 5,
+        CopyDataFileFail = 6,
+        GenerateVersionFileFail = 7,
+        GenerateFileListFail = 8,
+        CleanCacheFail = 9,
+        LoadRomoteFailListError = 10
+    };
+    struct FileInfo {
+        std::string md5;
+        int64_t size = 0;
+    };
+    using Files = engine::OrderedMap<std::string, FileInfo>;  // by their relative path
+
+    static constexpr const char* DownloadDataFolder = "StreamingAssets";
+    static constexpr const char* VersionFileName = "ResVersion.txt";
+    static constexpr const char* ResFileListName = "update.info";
+
+    static void Describe(engine::Type<UpdateHelper>& type);
+
+    // Where updated files go; the persistent folder when it is empty.
+    static std::string& LocalPathRoot();
+
+    // From any step.
+    void StartCheckRes(std::string resServerUrl);
+    void DownloadCurFileList();
+    void UpdateFinish(UpdateResult result);
+
+    UpdateStep CurUpdateStep() const { return m_curUpdateStep; }
+    UpdateResult CurUpdateResult() const { return m_curUpdateResult; }
+    int64_t DownloadTotalSize() const { return m_totalNeedDownloadSize; }
+    int64_t CurDownloadSize() const;
+
+    // Adds the files of a list; false when it is none.
+    static bool ReadVersionFileToDic(const std::string& versionPath, Files& curDic);
+
+private:
+    struct Folders;
+
+    engine::Task Check();
+    engine::Task Download();
+    engine::Task Install();
+    // Waits for a piece of work; a failure is logged and ends the run with this result.
+    engine::Task Do(BackgroundJob::Work work, UpdateResult failure, bool& done);
+
+    UpdateStep m_curUpdateStep = NONE;
+    UpdateResult m_curUpdateResult = UpdateResult::NONE;
+    std::string m_resServerUrl;
+    int32_t m_remoteVersion = -1;
+    Files m_listUpdateFiles;                       // new or changed
+    std::vector<std::string> m_listDownloadFiles;  // of those what is not in the cache yet
+    int64_t m_totalNeedDownloadSize = 0;
+    engine::Ptr<BackgroundJob> m_job;
+    engine::Task m_run;
+    std::shared_ptr<std::atomic<int64_t>> m_received;
+};
+
+}  // namespace QEND

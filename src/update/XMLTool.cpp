@@ -1,0 +1,115 @@
+#include "update/XMLTool.h"
+
+#include <algorithm>
+#include <mutex>
+#include <unordered_map>
+
+#include "core/Log.h"
+#include "core/OwnPath.h"
+#include "engine/io/Files.h"
+#include "engine/text/ParseError.h"
+#include "engine/text/Text.h"
+#include "engine/text/XmlElement.h"
+
+namespace Bundle {
+namespace {
+
+namespace files = engine::files;
+namespace log = QEND::log;
+using engine::XmlElement;
+
+constexpr std::string_view emptyList = "<?xml version=\"1.0\" encoding=\"utf-8\"?>\n<Root>\n</Root>\n";
+
+// Lists come from servers, and bundles are written and deleted by these paths.
+bool StaysInFolder(std::string_view path) {
+    if (!path.starts_with('/') || path.find('\\') != path.npos) return false;
+    for (std::string_view name : engine::Split(path.substr(1), '/')) {
+        if (name.empty() || name == "." || name == "..") return false;
+    }
+    return true;
+}
+
+// The name is that of an element, too.
+bool IsName(std::string_view name) {
+    auto fits = [](unsigned char c) { return std::isalnum(c) || c >= 0x80 || c == '_' || c == '-' || c == '.'; };
+    return !name.empty() && !std::isdigit(static_cast<unsigned char>(name[0])) && name[0] != '-' && name[0] != '.' &&
+           std::ranges::all_of(name, fits);
+}
+
+template <class T>
+T NumberOf(const XmlElement& row, const char* name) {
+    return engine::Parse<T>(row.Text(name));
+}
+
+}  // namespace
+
+void XMLTool::Describe(engine::Type<XMLTool>& type) {
+    using Text = const std::string&;
+    type.Static(
+            "CreateXMLRoot", +[](Text path) { CreateXMLRoot(QEND::OwnPath(path)); })
+        .Static(
+            "LoadAllABConfig", +[](Text path, bool packaged) { return LoadAllABConfig(QEND::OwnPath(path), packaged); })
+        .Static(
+            "SaveABConfig", +[](Text path, const ABConfigs& list) { SaveABConfig(QEND::OwnPath(path), list); });
+}
+
+void XMLTool::CreateXMLRoot(const std::string& filePath) {
+    if (files::IsFile(filePath)) return;
+    files::CreateFolder(filePath.substr(0, filePath.rfind('/')));
+    files::Replace(filePath, emptyList);
+}
+
+std::optional<ABConfigs> XMLTool::LoadAllABConfig(const std::string& filePath, bool isStreamPath) {
+    if (isStreamPath && !files::IsFile(filePath)) return std::nullopt;
+    CreateXMLRoot(filePath);
+    XmlElement root;
+    try {
+        root = XmlElement::Parse(files::ReadText(filePath));
+    } catch (const engine::ParseError&) {
+        log::Error("Read xml error: recreate" + filePath);
+        files::Replace(filePath, emptyList);
+        return ABConfigs();
+    }
+    ABConfigs rows;
+    for (const XmlElement& element : root.Children()) {
+        auto row = engine::New<AssetBundleConfig>();
+        row->ABName = element.Text("ABName");
+        row->RelativePath = element.Text("RelativePath");
+        row->MD5Value = element.Text("MD5");
+        row->FileSize = NumberOf<int64_t>(element, "FileSize");
+        row->Build = NumberOf<int32_t>(element, "Build");
+        constexpr int32_t mostGroups = 1000;  // each is announced, also an empty one
+        if (StaysInFolder(row->RelativePath) && IsName(row->ABName) && row->Build >= 0 && row->Build < mostGroups)
+            rows.push_back(std::move(row));
+        else
+            log::Error("{0}: line {1} is left out: {2}", filePath, element.Line(), row->RelativePath);
+    }
+    return rows;
+}
+
+void XMLTool::SaveABConfig(const std::string& filePath, const ABConfigs& list) {
+    // The main thread and the workers write the same list.
+    static std::mutex writing;
+    std::lock_guard lock(writing);
+    CreateXMLRoot(filePath);
+    XmlElement root = XmlElement::Parse(files::ReadText(filePath));
+    std::unordered_map<std::string, XmlElement> known;
+    for (const XmlElement& element : root.Children()) known.try_emplace(element.Name(), element);
+    for (const auto& row : list) {
+        XmlElement& element = known[row->ABName];
+        if (!element) element = root.New(row->ABName);
+        element.SetAttribute("ABName", row->ABName);
+        element.SetAttribute("RelativePath", row->RelativePath);
+        element.SetAttribute("MD5", row->MD5Value);
+        element.SetAttribute("FileSize", std::to_string(row->FileSize));
+        element.SetAttribute("Build", std::to_string(row->Build));
+        element = root.Append(element);
+    }
+    try {
+        files::Replace(filePath, root.Write());
+    } catch (const engine::FileError& failure) {
+        log::Error("save xml error: " + filePath + ": " + failure.what());
+    }
+}
+
+}  // namespace Bundle

@@ -1,0 +1,27 @@
+// The files that list bundles, with the digest of each: what a server offers, what came with the package and what was
+// downloaded. For any thread.
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "res/ABFileMgr.h"
+
+namespace Bundle {
+
+class XMLTool {
+public:
+    static void Describe(engine::Type<XMLTool>& type);
+
+    // An empty list, with its folder, where there is no file.
+    static void CreateXMLRoot(const std::string& filePath);
+    // A file that is no list is replaced by an empty one, and so is a missing one, unless the list came with the
+    // package: then there is none. A row without its numbers throws. One whose path leads elsewhere, or that is in no
+    // sensible group, is left out.
+    static std::optional<ABConfigs> LoadAllABConfig(const std::string& filePath, bool isStreamPath);
+    // The rows take the place of those with their names and go last. When the file cannot be written, the old one
+    // stays.
+    static void SaveABConfig(const std::string& filePath, const ABConfigs& list);
+};
+
+}  // namespace Bundle

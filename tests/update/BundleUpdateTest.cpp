@@ -1,0 +1,323 @@
+// The second updater against a site that can be broken at will: from the version file to an asset out of a bundle.
+#include "SmallSite.h"
+#include "core/CoreEntry.h"
+#include "core/EventMgr.h"
+#include "engine/assets/BundleFile.h"
+#include "engine/assets/Manifest.h"
+#include "engine/assets/TextAsset.h"
+#include "engine/codec/Md5.h"
+#include "engine/text/Encoding.h"
+#include "res/AssetBundleLoadManager.h"
+#include "update/AssetUpdateMgr.h"
+#include "update/BulletinMgr.h"
+#include "update/BundleCommon.h"
+#include "update/HttpDownloadManager.h"
+#include "update/LZMATool.h"
+#include "update/XMLTool.h"
+
+namespace Bundle {
+namespace {
+
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::Not;
+using Row = engine::Ptr<AssetBundleConfig>;
+
+Row MakeRow(const std::string& name, const std::string& digest, int32_t build = 0, int64_t size = 0) {
+    auto row = engine::New<AssetBundleConfig>();
+    row->ABName = name;
+    row->RelativePath = "/assets/resources/" + name + ".text";
+    row->MD5Value = digest;
+    row->Build = build;
+    row->FileSize = size;
+    return row;
+}
+
+std::string Pack(const std::string& bytes) {
+    auto packed = LZMATool::CompressBytesLZMA({bytes.begin(), bytes.end()});
+    return {packed.begin(), packed.end()};
+}
+
+class BundleUpdate : public QEND::SmallSite {
+protected:
+    BundleUpdate() { Listen(); }
+
+    void Listen() {
+        events.clear();
+        for (auto event :
+             {QEND::GE_DOWNLOAD_ASSET, QEND::GE_Bundle_Group_BeginDowload, QEND::GE_Bundle_Group_Downloaded}) {
+            QEND::CoreEntry::gEventMgr()->AddListener(
+                event, {[this](QEND::GameEvent id, QEND::EventParameter* what) {
+                    bool step = id == QEND::GE_DOWNLOAD_ASSET;
+                    if (step && what->intParameter == AssetUpdateMgr::Progress) return;
+                    events.push_back(step ? what->intParameter
+                                          : what->intParameter * (id == QEND::GE_Bundle_Group_Downloaded ? -1 : 1));
+                    if (what->intParameter == AssetUpdateMgr::Question) AssetUpdateMgr::Instance().ConfirmUpdate();
+                    if (what->intParameter == AssetUpdateMgr::DownloadFailed)
+                        again = engine::FromValue<engine::Callback<void()>>(what->objParameter);
+                }});
+        }
+    }
+
+    // Texts by name, each in a bundle of its own; "a" needs "b".
+    void Publish(const std::vector<std::pair<std::string, int32_t>>& texts, const std::string& word = "text") {
+        pages = {{"/Version.txt", {"2.0\r\n"}}, {"/RootUrl2.0.txt", {address + "/cdn\nWelcome"}}};
+        engine::Manifest::Bundles bundles;
+        ABConfigs rows;
+        auto write = [&](const std::string& path, const std::string& kind, const std::string& text) {
+            engine::BundleFile::Write(device / "bundle", {{{.path = path, .kind = kind}, text}});
+            return engine::files::ReadText(device / "bundle");
+        };
+        for (const auto& [name, build] : texts) {
+            std::string bytes = write("x/" + name + ".txt", "engine.TextAsset", word + " " + name);
+            rows.push_back(MakeRow(name, engine::Md5::Of(bytes).UpperHex(), build, static_cast<int64_t>(bytes.size())));
+            bundles["assets/resources/" + name + ".text"] =
+                name == "a" ? std::vector<std::string>{"assets/resources/b.text"} : std::vector<std::string>{};
+            pages["/cdn/Android" + rows.back()->RelativePath + "_Compress"] = {Pack(bytes)};
+        }
+        pages["/cdn/Android/assetbundle_Compress"] = {
+            Pack(write("manifest.manifest", "engine.Manifest", engine::Manifest(std::move(bundles)).Write()))};
+        engine::files::Delete(device / "list");
+        XMLTool::SaveABConfig(device / "list", rows);
+        pages["/cdn/Android/ABList_Compress"] = {Pack(engine::files::ReadText(device / "list"))};
+    }
+    void Update() {
+        events.clear();
+        AssetUpdateMgr::Instance().BeginUpdate();
+    }
+    std::string Text(const std::string& name) {
+        AssetBundleLoadManager::Instance().UpdateBundleConfigData();
+        auto text = AssetBundleLoadManager::Instance().Load<engine::TextAsset>(name);
+        return text ? text->Text() : "none";
+    }
+    auto Told(int32_t event) {
+        return [this, event] { return !events.empty() && events.back() == event; };
+    }
+
+    std::vector<int32_t> events;  // codes; 3 is the begin of group 3 and -3 its end
+    engine::Callback<void()> again;
+};
+
+TEST_F(BundleUpdate, GroupsComeOneAfterTheOther) {
+    Publish({{"a", 0}, {"b", 2}, {"c", 2}});
+    Update();
+    Until(Told(-2));
+    EXPECT_THAT(events, ElementsAre(AssetUpdateMgr::Question, AssetUpdateMgr::Ready, 1, -1, 2, -2));
+    EXPECT_EQ(Text("a"), "text a");
+    EXPECT_EQ(Text("c"), "text c");
+    EXPECT_EQ(QEND::BulletinMgr::Instance().ReadBulletin(), "Welcome");
+    EXPECT_TRUE(QEND::BulletinMgr::Instance().IsNew());
+
+    // Nothing has changed, then one bundle has, and another one was lost.
+    Start();
+    Listen();
+    asked.clear();
+    Update();
+    Until(Told(AssetUpdateMgr::Ready));
+    EXPECT_THAT(asked, Not(Contains(HasSubstr(".text"))));
+    EXPECT_FALSE(QEND::BulletinMgr::Instance().IsNew());
+    engine::files::Delete(BundleCommon::OutPath("/assets/resources/c.text"));
+    asked.clear();
+    Update();
+    Until([&] { return std::ranges::count(asked, "/cdn/Android/assets/resources/c.text_Compress") == 1; });
+}
+
+// Whatever breaks on the way: a code tells it, and the same step goes on once it works again.
+TEST_F(BundleUpdate, EveryFailureHasAWayOn) {
+    struct RowOfFailures {
+        const char* page;
+        sample::HttpReply reply;
+        int32_t code;
+    };
+    const std::string list = "/cdn/Android/ABList_Compress", bundle = "/cdn/Android/assets/resources/a.text_Compress";
+    const std::string bomb = Pack(std::string(300 << 20, '\0'));
+    const RowOfFailures rows[] = {
+        {"/Version.txt", {.status = 404}, AssetUpdateMgr::NoVersion},
+        {"/Version.txt", {"<html>Please log in</html>"}, AssetUpdateMgr::NoVersion},
+        {"/RootUrl2.0.txt", {.status = 503}, AssetUpdateMgr::NoServer},
+        {"/RootUrl2.0.txt", {"<html>"}, AssetUpdateMgr::NoServer},
+        {"/cdn/Android/assetbundle_Compress", {.status = 404}, AssetUpdateMgr::NoServer},
+        {"/cdn/Android/assetbundle_Compress", {Pack("no bundle")}, AssetUpdateMgr::NoServer},
+        {list.c_str(), {""}, AssetUpdateMgr::NoServer},
+        {list.c_str(), {"damaged far beyond any repair"}, AssetUpdateMgr::NoServer},
+        {list.c_str(),
+         {Pack("<Root><a ABName='a' RelativePath='/a' FileSize='many' Build='0'/></Root>")},
+         AssetUpdateMgr::NoServer},
+        {bundle.c_str(), {.status = 404}, AssetUpdateMgr::DownloadFailed},
+        {bundle.c_str(), {.body = "short", .length = 100000}, AssetUpdateMgr::DownloadFailed},
+        {bundle.c_str(), {Pack("another bundle")}, AssetUpdateMgr::DownloadFailed},
+        {bundle.c_str(), {bomb}, AssetUpdateMgr::DownloadFailed},
+    };
+    for (const auto& row : rows) {
+        SCOPED_TRACE(std::string(row.page) + " " + std::to_string(row.reply.status) + " " +
+                     row.reply.body.substr(0, 30));
+        engine::files::DeleteFolder(device / "player");
+        Start();
+        Listen();
+        Publish({{"a", 0}, {"b", 0}});
+        auto good = std::exchange(pages[row.page], row.reply);
+        Update();
+        ASSERT_NO_FATAL_FAILURE(Until(Told(row.code)));
+        EXPECT_THAT(events, Not(Contains(AssetUpdateMgr::Ready)));
+        pages[row.page] = good;
+        if (row.code == AssetUpdateMgr::NoVersion) AssetUpdateMgr::Instance().BeginUpdate();
+        if (row.code == AssetUpdateMgr::NoServer) AssetUpdateMgr::Instance().GetRemoteUrl();
+        if (row.code == AssetUpdateMgr::DownloadFailed) again();
+        ASSERT_NO_FATAL_FAILURE(Until(Told(AssetUpdateMgr::Ready)));
+        EXPECT_EQ(Text("a"), "text a");
+    }
+}
+
+TEST_F(BundleUpdate, NothingLeavesItsFolder) {
+    Publish({{"a", 0}});
+    const std::string row = "' MD5='x' FileSize='4' Build='0'/>";
+    pages["/cdn/Android/ABList_Compress"] = {Pack("<Root><a ABName='a' RelativePath='/../../out" + row +
+                                                  "<b ABName='b' RelativePath='out" + row +
+                                                  "<c ABName='1 c' RelativePath='/c" + row + "</Root>")};
+    Update();
+    Until(Told(AssetUpdateMgr::Ready));
+    EXPECT_THAT(asked, Not(Contains(HasSubstr("out"))));
+    EXPECT_THROW(BundleCommon::OutPath("/../../out"), engine::FileError);
+}
+
+TEST_F(BundleUpdate, WhatCameWithThePackageIsUnpacked) {
+    Publish({{"a", 0}, {"b", 0}});
+    for (const auto& [page, reply] : pages) {
+        if (!page.starts_with("/cdn/Android/")) continue;
+        std::string file = device / ("packed" + page.substr(12));
+        engine::files::CreateFolder(file.substr(0, file.rfind('/')));
+        engine::files::Write(file, reply.body);
+    }
+    Update();
+    Until(Told(AssetUpdateMgr::Ready));
+    EXPECT_THAT(events, Not(Contains(AssetUpdateMgr::Question)));
+    EXPECT_EQ(Text("a"), "text a");
+    // A new "a" takes what it needs along; all that was packaged can be unpacked ahead.
+    Publish({{"a", 0}, {"b", 0}}, "new");
+    events.clear();
+    AssetUpdateMgr::Instance().DoDecompress();
+    Until(Told(AssetUpdateMgr::Ready));
+    EXPECT_TRUE(engine::files::IsFile(BundleCommon::InnerPath("/assets/resources/b.text")));
+    Update();
+    Until(Told(AssetUpdateMgr::Ready));
+    EXPECT_EQ(Text("a"), "new a");
+}
+
+TEST_F(BundleUpdate, BundlesAreFetchedOnDemand) {
+    Publish({{"a", 3}, {"b", 3}});
+    QEND::CoreEntry::gHttpDownloadMgr()->SetPause(true);
+    Update();
+    Until(Told(3));
+    std::string got;
+    AssetBundleLoadManager& bundles = AssetBundleLoadManager::Instance();
+    bundles.UpdateBundleConfigData();
+    QEND::CoreEntry::gHttpDownloadMgr()->StartTask(bundles.LoadAsync(
+        "a", engine::TypeOf<engine::TextAsset>(), false,
+        [&](bool, engine::Ptr<engine::Asset> asset) { got = asset ? asset.As<engine::TextAsset>()->Text() : "none"; }));
+    runtime->Step(0);
+    EXPECT_EQ(got, "");
+    QEND::CoreEntry::gHttpDownloadMgr()->SetPause(false);
+    Until([&] { return !got.empty(); });
+    EXPECT_EQ(got, "text a");
+    Until(Told(-3));
+}
+
+TEST_F(BundleUpdate, TheNewestRequestComesFirst) {
+    Publish({{"a", 0}, {"b", 0}, {"c", 0}});
+    auto loader = QEND::CoreEntry::gHttpDownloadMgr();
+    std::vector<std::string> done;
+    auto rows = *XMLTool::LoadAllABConfig(device / "list", true);
+    auto ask = [&](size_t which, const std::string& who) {
+        const std::string path = rows[which]->RelativePath + "_Compress";
+        loader->PushDownloadFile(address + "/cdn/Android" + path, BundleCommon::OutPath(path), rows[which],
+                                 [&, who](bool success) { done.push_back(who + (success ? "" : " fails")); });
+    };
+    loader->SetPause(true);
+    ask(0, "a");
+    ask(1, "b");
+    ask(2, "c");
+    ask(0, "a again");
+    loader->SetPause(false);
+    Until([&] { return done.size() == 4; });
+    EXPECT_THAT(done, ElementsAre("a", "a again", "c", "b"));
+    EXPECT_EQ(XMLTool::LoadAllABConfig(BundleCommon::UserVersionPath(), true)->size(), 3u);
+
+    // Who waits when all is stopped hears so, and later requests are served.
+    done.clear();
+    loader->SetPause(true);
+    ask(0, "a");
+    loader->SetExit();
+    loader->SetPause(false);
+    Until([&] { return done.size() == 1; });
+    ask(1, "b");
+    Until([&] { return done.size() == 2; });
+    EXPECT_THAT(done, ElementsAre("a fails", "b"));
+}
+
+// What is needed comes with who needs it, and no later.
+TEST(BundleComparison, Groups) {
+    CompareThread compare;
+    compare.isDownloaded = [](const AssetBundleConfig& row) { return row.ABName != "lost"; };
+    compare.remoteConfigs = {MakeRow("late", "new", 3), MakeRow("packaged", "p", 0), MakeRow("own", "o", 0),
+                             MakeRow("shared", "s", 5), MakeRow("early", "new", 1),  MakeRow("lost", "l", 2),
+                             MakeRow("first", "f", 0),  MakeRow("untouched", "u", 0)};
+    compare.localConfigs = {MakeRow("late", "old"), MakeRow("own", "o"), MakeRow("lost", "l")};
+    compare.streamConfigs = {MakeRow("packaged", "p"), MakeRow("late", "new"), MakeRow("untouched", "u")};
+    auto path = [](const std::string& name) { return "assets/resources/" + name + ".text"; };
+    compare.manifest = engine::New<engine::Manifest>(
+        engine::Manifest::Bundles{{path("late"), {path("packaged"), path("own"), path("shared"), path("first")}},
+                                  {path("early"), {path("shared")}}});
+    compare.DoCompare();
+    std::vector<std::string> result;
+    for (const Row& row : compare.updateABConfigs) result.push_back(row->ABName + " " + std::to_string(row->Build));
+    EXPECT_THAT(result, ElementsAre("packaged 3", "shared 1", "first 0", "late 3", "early 1", "lost 2"));
+    EXPECT_EQ(compare.states[2], ABFileState::DOWNLOADED);
+    EXPECT_EQ(compare.states[7], ABFileState::STREAMEXIT);
+}
+
+TEST(BundleComparison, TenThousandBundles) {
+    engine::TempFolder folder;
+    ABConfigs rows;
+    engine::Manifest::Bundles bundles;
+    for (int i = 0; i < 10'000; ++i) {
+        rows.push_back(MakeRow("bundle" + std::to_string(i), std::string(32, 'A'), i % 5, 100'000));
+        bundles[rows.back()->RelativePath.substr(1)];
+    }
+    XMLTool::SaveABConfig(folder / "list", rows);
+    auto manifest = engine::New<engine::Manifest>(std::move(bundles));
+    auto begun = std::chrono::steady_clock::now();
+    CompareThread compare;
+    compare.manifest = manifest;
+    compare.isDownloaded = [&](const AssetBundleConfig& row) {
+        return engine::files::IsFile(folder / row.RelativePath);
+    };
+    compare.remoteConfigs = *XMLTool::LoadAllABConfig(folder / "list", true);
+    compare.localConfigs = *XMLTool::LoadAllABConfig(folder / "list", true);
+    compare.DoCompare();
+    std::chrono::duration<double> took = std::chrono::steady_clock::now() - begun;
+    EXPECT_EQ(compare.updateABConfigs.size(), 10'000u);
+    EXPECT_LT(took.count(), 1) << "0.2 s on an idle machine";
+    RecordProperty("milliseconds", static_cast<int>(took.count() * 1000));
+    std::printf("10,000 bundles compared in %.0f ms\n", took.count() * 1000);
+}
+
+TEST(BundleList, RowsAndDamage) {
+    engine::TempFolder folder;
+    LogLines log;
+    const std::string file = folder / "Out/ABList";
+    EXPECT_FALSE(XMLTool::LoadAllABConfig(file, true));
+    EXPECT_THAT(*XMLTool::LoadAllABConfig(file, false), IsEmpty());
+    EXPECT_EQ(engine::files::ReadText(file), "<?xml version=\"1.0\" encoding=\"utf-8\"?>\n<Root>\n</Root>\n");
+    XMLTool::SaveABConfig(file, {MakeRow("a", "1"), MakeRow("b", "2"), MakeRow("a", "3")});
+    auto rows = *XMLTool::LoadAllABConfig(file, false);
+    ASSERT_EQ(rows.size(), 2u);
+    EXPECT_EQ(rows[0]->ABName + rows[1]->ABName + rows[1]->MD5Value, "ba3");
+    engine::files::Write(file, "<Root><a");
+    EXPECT_THAT(*XMLTool::LoadAllABConfig(file, false), IsEmpty());
+    EXPECT_THAT(log.Take(), Contains(HasSubstr("Read xml error")));
+}
+
+}  // namespace
+}  // namespace Bundle

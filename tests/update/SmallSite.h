@@ -1,0 +1,67 @@
+// A game with folders of its own and a web site that serves a map of pages.
+#pragma once
+
+#include <event2/event.h>
+#include <gmock/gmock.h>
+
+#include <chrono>
+#include <map>
+#include <memory>
+#include <thread>
+
+#include "LogLines.h"
+#include "engine/io/Files.h"
+#include "engine/io/Folders.h"
+#include "engine/io/TempFolder.h"
+#include "engine/object/Runtime.h"
+#include "types.h"
+#include "web/HttpServer.h"
+
+namespace QEND {
+
+class SmallSite : public testing::Test {
+protected:
+    SmallSite() { Start(); }
+    ~SmallSite() override { runtime.reset(); }
+
+    // The program starts anew on the same device.
+    void Start() {
+        runtime.reset();
+        runtime = std::make_unique<engine::Runtime>();
+        AddGameTypes(runtime->Types());
+        engine::Shared<engine::Folders>() = {.applicationData = device / "packed",
+                                             .packaged = device / "packed",
+                                             .persistent = device / "player",
+                                             .cache = device / "cache"};
+        for (const char* folder : {"packed/ConfigData", "player", "cache"})
+            engine::files::CreateFolder(device / folder);
+        engine::files::Write(device / "packed/ConfigData/ClientSettingCfg.csv",
+                             "RootUrl=" + address + "/\nresversion=7\nversion=1.5\n");
+    }
+
+    template <class F>
+    void Until(F&& done) {
+        auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+        while (!done() && std::chrono::steady_clock::now() < end) {
+            event_base_loop(loop.get(), EVLOOP_NONBLOCK);
+            runtime->Step(0.05);
+            std::this_thread::sleep_for(std::chrono::microseconds(100));
+        }
+        ASSERT_TRUE(done()) << testing::PrintToString(log.Take());
+    }
+
+    engine::TempFolder device;
+    LogLines log;
+    std::unique_ptr<event_base, void (*)(event_base*)> loop{event_base_new(), event_base_free};
+    std::map<std::string, sample::HttpReply> pages;  // by their path
+    std::vector<std::string> asked;
+    sample::HttpServer server{loop.get(), "127.0.0.1", 0, [this](const sample::HttpRequest& request) {
+                                  asked.push_back(request.path);
+                                  auto page = pages.find(request.path);
+                                  return page == pages.end() ? sample::HttpReply{.status = 404} : page->second;
+                              }};
+    const std::string address = "http://127.0.0.1:" + std::to_string(server.Port());
+    std::unique_ptr<engine::Runtime> runtime;
+};
+
+}  // namespace QEND
