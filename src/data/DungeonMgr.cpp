@@ -5,6 +5,7 @@
 #include "combat/AutoAIMgr.h"
 #include "data/TaskMgr.h"
 #include "net/msg/Activity.h"
+#include "scene/DungeonMono.h"
 #include "ui/UiUtil.h"
 
 namespace QEND {
@@ -109,7 +110,10 @@ engine::Ptr<MsgData_sLingShouMuDiInfoTop> DungeonMgr::GetFabaoTopInfo(int32_t in
 // --- Inside
 
 void DungeonMgr::AddMonster(const engine::Ptr<MsgData_sSceneObjectEnterMonster>& monster) {
-    if (monster && std::ranges::find(monsterList, monster) == monsterList.end()) monsterList.push_back(monster);
+    if (!monster) return;
+    // After its countdown a dungeon lets everybody in at once.
+    if (const auto& dungeon = DungeonMono::instance(); dungeon && dungeon->bStart) return dungeon->LoadModel(monster);
+    if (std::ranges::find(monsterList, monster) == monsterList.end()) monsterList.push_back(monster);
 }
 
 void DungeonMgr::OnBeginLoadScene(GameEvent, EventParameter*) { monsterList.clear(); }
