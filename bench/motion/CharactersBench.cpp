@@ -77,9 +77,9 @@ TEST(Characters, TwoHundredOnTheirWay) {
     EXPECT_EQ(Allocations(walk), 0);
     FrameCosts costs;
     for (int i = 0; i < 4000; ++i) costs.Measure(walk);  // with all that the server names
-    const auto frame = costs.Tell("a frame of theirs");
-    EXPECT_LT(frame.oneOfAHundred, 1);
-    EXPECT_LT(frame.worst, 8);
+    const auto cost = costs.Tell("a frame of theirs");
+    EXPECT_LT(cost.oneOfAHundred, 1);
+    EXPECT_LT(cost.worst, 8);
 }
 
 }  // namespace

@@ -345,6 +345,11 @@ constexpr Handler handlers[] = {
 const Feature quests{
     .name = "quests", .handlers = handlers, .enter = Enter, .leave = Leave, .step = Step, .write = Write, .read = Read};
 
+int32_t QuestsDone(const Role& role) {
+    const auto* own = role.kept.Find<RoleQuests>();
+    return own ? static_cast<int32_t>(own->done.size()) : 0;
+}
+
 void CountFallen(World& world, Role& role, int32_t monster) {
     if (!role.client) return;
     Count(world, role, Goal::Kill, monster);

@@ -12,6 +12,9 @@ extern const Feature quests;
 void CountFallen(World& world, Role& role, int32_t monster);
 void CountGathered(const World& world, Role& role, int32_t place);
 
+// Those that count for good, not the daily ones.
+int32_t QuestsDone(const Role& role);
+
 // Everything, or nothing when the bag has no room for it.
 bool Pay(World& world, Role& role, const RewardData& reward);
 // Days since 1970, by the server's clock.

@@ -15,6 +15,7 @@
 #include "server/Bag.h"
 #include "server/Client.h"
 #include "server/Growth.h"
+#include "server/Quests.h"
 #include "server/View.h"
 
 namespace sample {
@@ -228,8 +229,7 @@ int32_t RankOf(const Role& role) { return 1 + StepOf(role, "rank"); }
 
 int32_t PointsOf(Role& role) {
     constexpr int32_t ofAQuest = 20, ofALevel = 10;
-    const auto earned =
-        static_cast<int32_t>(role.questsDone) * ofAQuest + static_cast<int32_t>(role.Get(QEND::eaLevel) - 1) * ofALevel;
+    const auto earned = QuestsDone(role) * ofAQuest + static_cast<int32_t>(role.Get(QEND::eaLevel) - 1) * ofALevel;
     return earned - role.kept.Of<Trained>().spent;
 }
 

@@ -15,6 +15,7 @@
 #include "data/OtherPlayerData.h"
 #include "data/PlayerData.h"
 #include "data/TeamData.h"
+#include "engine/animation/ClipPlayer.h"
 #include "engine/render/Camera.h"
 #include "engine/text/Numbers.h"
 #include "fx/EfxAttachActionPool.h"

@@ -10,6 +10,7 @@
 #include "server/Bag.h"
 #include "server/Equipment.h"
 #include "server/Growth.h"
+#include "server/Quests.h"
 #include "server/Training.h"
 
 namespace {
@@ -79,7 +80,7 @@ TEST_F(Training, PointsOfRankAndRealmAreEarned) {
         return Ask<MsgData_sGuanZhiLevelUp>(NetMsgDef::C_GuanZhiLevelUp, request, NetMsgDef::S_GuanZhiLevelUp);
     };
     EXPECT_NE(ask(1).result, 0) << "he has none";
-    role.questsDone = 2;
+    sample::quests.read(world, role, engine::Json::Parse(R"({"now": [], "done": [1, 2], "day": 0, "rounds": 0})"));
     EXPECT_EQ(ask(1).val, 30);
     EXPECT_EQ(ask(2).id, 2);
     EXPECT_EQ(role.look.rank, 2);

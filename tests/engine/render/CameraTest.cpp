@@ -1,6 +1,6 @@
 #include "engine/render/Camera.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include "engine/device/Device.h"
 #include "engine/math/Near.h"
@@ -75,11 +75,11 @@ TEST_F(Cameras, MainAndDrawingOrder) {
     Camera* extra = runtime.Create()->AddComponent<Camera>();
     extra->order = 1;
     extra->SetEnabled(false);
-    EXPECT_EQ(Camera::TakeDrawing(), (std::vector{first, &camera}));
+    EXPECT_THAT(Camera::TakeDrawing(), testing::ElementsAre(first, &camera));
     extra->Render();
     extra->Render();
-    EXPECT_EQ(Camera::TakeDrawing(), (std::vector{first, extra, &camera}));
-    EXPECT_EQ(Camera::TakeDrawing(), (std::vector{first, &camera}));
+    EXPECT_THAT(Camera::TakeDrawing(), testing::ElementsAre(first, extra, &camera));
+    EXPECT_THAT(Camera::TakeDrawing(), testing::ElementsAre(first, &camera));
     camera.Owner().SetActive(false);
     EXPECT_EQ(Camera::Main(), nullptr);
 }
