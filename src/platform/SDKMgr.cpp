@@ -28,6 +28,20 @@ constexpr Channel channels[] = {
 
 }  // namespace
 
+void Describe(engine::Type<SDK_TYPE>& type) { type.AllNames().Name("TEST", SDK_TYPE::TEST); }
+
+void Describe(engine::Type<OPERATE_DATA_TYPE>& type) {
+    type.AllNames()
+        .Name("PACKAGE_CODE", OPERATE_DATA_TYPE::PACKAGE_CODE)
+        .Name("ONLINE_REWARD", OPERATE_DATA_TYPE::ONLINE_REWARD)
+        .Name("GET_RIDE", OPERATE_DATA_TYPE::GET_RIDE)
+        .Name("GET_WING", OPERATE_DATA_TYPE::GET_WING)
+        .Name("GET_SHENBING", OPERATE_DATA_TYPE::GET_SHENBING)
+        .Name("OPEN_CHAPTER", OPERATE_DATA_TYPE::OPEN_CHAPTER)
+        .Name("EQUIP_POWER", OPERATE_DATA_TYPE::EQUIP_POWER)
+        .Name("GUIDE", OPERATE_DATA_TYPE::GUIDE);
+}
+
 void SDKMgr::Describe(engine::Type<SDKMgr>& type) {
     type.StaticProperty("Instance", &SDKMgr::Instance)
         .State("bSDK", &SDKMgr::bSDK)

@@ -38,6 +38,9 @@ enum class OPERATE_DATA_TYPE : int32_t {
     GUIDE = 207
 };
 
+void Describe(engine::Type<SDK_TYPE>& type);
+void Describe(engine::Type<OPERATE_DATA_TYPE>& type);
+
 class SDKMgr : public engine::Record {
 public:
     static constexpr double PayInterval = 1.5;  // seconds between two payments

@@ -22,7 +22,7 @@ struct Sword : IData {
     std::string name;
 };
 
-class Tables : public testing::Test {
+class DbcTables : public testing::Test {
 protected:
     void Serve(std::string text) {
         FileReaderProxy::RegisterReadFileHandler([text](const std::string&) {
@@ -32,7 +32,7 @@ protected:
     engine::Runtime runtime;
 };
 
-TEST_F(Tables, KeepWhatHasAKey) {
+TEST_F(DbcTables, KeepWhatHasAKey) {
     Serve("id\tname\tlevel\r\n7\tSword\n#8\tShield\t1\n\tNobody\t2\n\n7\tAxe\t3\t\tmore\r9\tBow\t TRUE ");
     DBC table;
     ASSERT_TRUE(table.Load("swords.txt"));
@@ -47,7 +47,7 @@ TEST_F(Tables, KeepWhatHasAKey) {
     EXPECT_EQ(DBCUtil::ExtractNumeric<int32_t>(table.GetRowByIndex(0), "name", 5), 5);
 }
 
-TEST_F(Tables, FillRecords) {
+TEST_F(DbcTables, FillRecords) {
     Serve("id\tname\n3\tSabre\nx\tRust\n4\t\n");
     DataDictionaryMgr<Sword> swords;
     EXPECT_FALSE(swords.CollectDataFromDBC("swords.txt"));
@@ -58,7 +58,7 @@ TEST_F(Tables, FillRecords) {
     EXPECT_EQ(list.GetData().front()->name, "Sabre");
 }
 
-TEST_F(Tables, ThatCannotBeReadAreEmpty) {
+TEST_F(DbcTables, ThatCannotBeReadAreEmpty) {
     DBC table;
     EXPECT_FALSE(table.Load("nobody reads.txt"));
     FileReaderProxy::RegisterReadFileHandler(

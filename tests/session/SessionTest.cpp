@@ -111,20 +111,25 @@ TEST_F(OnlineSession, EveryMessageRaisesItsEvent) {
         bool operator==(const Heard&) const = default;
     };
     std::vector<Heard> heard, expected;
-    for (int32_t event = 1; event < NUM_EVENTS; ++event) {
-        CoreEntry::gEventMgr()->AddListener(static_cast<GameEvent>(event),
-                                            [&](GameEvent ge, EventParameter* parameter) {
-                                                if (parameter && parameter->msgParameter)
-                                                    heard.push_back({ge, &parameter->msgParameter->GetType()});
-                                            });
-    }
+    std::vector<const MsgInfo*> messages;
     for (std::string_view pair : engine::SplitAny(relayed, " \n")) {
         if (pair.empty()) continue;
-        const MsgInfo* message = FindMsgInfo(engine::Parse<int16_t>(pair.substr(0, pair.find(':'))));
-        ASSERT_TRUE(message) << pair;
-        expected.push_back({engine::Parse<int32_t>(pair.substr(pair.find(':') + 1)), &message->type()});
-        server->Clients()[0]->Send(message->cmd, *NewMsg(message->type()));
-        if (expected.size() % 20 == 0) Frame();
+        messages.push_back(FindMsgInfo(engine::Parse<int16_t>(pair.substr(0, pair.find(':')))));
+        ASSERT_TRUE(messages.back()) << pair;
+        expected.push_back({engine::Parse<int32_t>(pair.substr(pair.find(':') + 1)), &messages.back()->type()});
+    }
+    for (int32_t event = 1; event < NUM_EVENTS; ++event) {
+        CoreEntry::gEventMgr()->AddListener(
+            static_cast<GameEvent>(event), [&](GameEvent ge, EventParameter* parameter) {
+                if (!parameter || !parameter->msgParameter) return;
+                // Who hears of a message may raise events of his own with it.
+                const Heard one{ge, &parameter->msgParameter->GetType()};
+                if (std::ranges::find(expected, one) != expected.end()) heard.push_back(one);
+            });
+    }
+    for (size_t i = 0; i < messages.size(); ++i) {
+        server->Clients()[0]->Send(messages[i]->cmd, *NewMsg(messages[i]->type()));
+        if (i % 20 == 19) Frame();
     }
     EXPECT_TRUE(Until([&] { return heard.size() >= expected.size(); }));
     for (size_t i = 0; i < std::min(heard.size(), expected.size()); ++i) {

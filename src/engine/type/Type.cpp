@@ -149,9 +149,19 @@ void ThrowMissing(const TypeInfo& expected, const Value& value) {
 
 void ThrowNothingThere() { throw TypeMismatch("used a record that is not there"); }
 
+// Whether the names stand for one bit each, and the number is several of them.
+static bool IsSetOf(const TypeInfo& type, int64_t number) {
+    int64_t all = 0;
+    for (const auto& [name, bit] : type.Names()) {
+        if (bit & (bit - 1)) return false;
+        all |= bit;
+    }
+    return all > 3 && (number & ~all) == 0;
+}
+
 int64_t EnumNumber(const Value& value, const TypeInfo& type) {
     int64_t number = value.ToInt();
-    if (number != 0 && !type.Names().empty() && type.NameOf(number).empty())
+    if (number != 0 && !type.Names().empty() && type.NameOf(number).empty() && !IsSetOf(type, number))
         throw TypeMismatch(type.Name() + " has no " + std::to_string(number));
     return number;
 }
