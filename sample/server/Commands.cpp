@@ -13,6 +13,7 @@
 #include "server/Bag.h"
 #include "server/Client.h"
 #include "server/Feature.h"
+#include "server/Letters.h"
 #include "server/Maps.h"
 #include "server/Things.h"
 
@@ -37,6 +38,7 @@ bool Obey(World& world, Role& role, std::string_view command) {
 }
 
 void TakeCommand(World& world, Client& client, const QEND::MsgData_GMCommand& request) {
+    if (!request.command.starts_with('/')) return WriteLetter(world, client, request);  // from anybody
     const bool may = MayCommand(world, *client.account);
     const bool done = may && Obey(world, *client.role, request.command);
     engine::log::Info("server: a command " + std::string(done ? "is done" : may ? "is not understood" : "is refused"));

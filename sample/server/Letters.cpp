@@ -104,29 +104,6 @@ void Delete(World&, Client& client, const QEND::MsgData_cDelMail& request) {
     client.Send(NetMsgDef::S_DelMail, reply);
 }
 
-// "letter ROLE BAG SLOT COUNT TEXT": players have no message of their own for it. Without a thing, COUNT is 0.
-void TakeCommand(World& world, Client& client, const QEND::MsgData_GMCommand& request) {
-    Role& role = *client.role;
-    const std::string command = engine::DecodeField(engine::BytesOf(request.command));
-    auto words = engine::Split(std::string_view(command), ' ');
-    if (words.size() < 6 || words[0] != "letter") return;
-    auto number = [&](size_t i) { return engine::ParseOr<int64_t>(words[i], -1); };
-    Role* to = world.FindRole(number(1));
-    const auto count = static_cast<int32_t>(std::clamp<int64_t>(number(4), -1, 9999));
-    if (!to || to == &role || count < 0) return Inform(role, NOTICE_NOT_SENT);
-    if (to->kept.Of<Letters>().size() >= mostLetters) return Inform(role, NOTICE_NOT_SENT);
-    Letter letter{.title = role.name, .text = std::string(words[5].data(), command.data() + command.size())};
-    if (count > 0) {
-        const int32_t item = TakeOut(role, static_cast<int32_t>(number(2)), static_cast<int32_t>(number(3)), count);
-        if (item == 0) return Inform(role, NOTICE_NOT_SENT);
-        letter.items = {{item, count}};
-    }
-    SendLetter(world, *to, std::move(letter));
-    Inform(role, NOTICE_SENT, NameOf(*to));
-    if (!to->client && to->map && count > 0)
-        world.kept.Of<std::vector<Thanks>>().push_back({world.now + thinksFor, to->id, role.id});
-}
-
 void Step(World& world) {
     std::erase_if(world.kept.Of<std::vector<Thanks>>(), [&](const Thanks& thanks) {
         if (world.now < thanks.at) return false;
@@ -175,8 +152,7 @@ void Read(World& world, Role& role, const engine::Json& json) {
 constexpr Handler handlers[] = {{NetMsgDef::C_GetMailList, Needs::Role, SendList},
                                 {NetMsgDef::C_OpenMail, Needs::Role, Call<Open>},
                                 {NetMsgDef::C_GetMailItem, Needs::Role, Call<TakeItems>},
-                                {NetMsgDef::C_DelMail, Needs::Role, Call<Delete>},
-                                {NetMsgDef::C_GMCOMMAND, Needs::Role, Call<TakeCommand>}};
+                                {NetMsgDef::C_DelMail, Needs::Role, Call<Delete>}};
 
 }  // namespace
 
@@ -194,6 +170,28 @@ bool SendLetter(World& world, Role& to, Letter letter) {
         to.client->Send(NetMsgDef::S_NotifyMail, notice);
     }
     return true;
+}
+
+void WriteLetter(World& world, Client& client, const QEND::MsgData_GMCommand& request) {
+    Role& role = *client.role;
+    const std::string command = engine::DecodeField(engine::BytesOf(request.command));
+    auto words = engine::Split(std::string_view(command), ' ');
+    if (words.size() < 6 || words[0] != "letter") return;
+    auto number = [&](size_t i) { return engine::ParseOr<int64_t>(words[i], -1); };
+    Role* to = world.FindRole(number(1));
+    const auto count = static_cast<int32_t>(std::clamp<int64_t>(number(4), -1, 9999));
+    if (!to || to == &role || count < 0) return Inform(role, NOTICE_NOT_SENT);
+    if (to->kept.Of<Letters>().size() >= mostLetters) return Inform(role, NOTICE_NOT_SENT);
+    Letter letter{.title = role.name, .text = std::string(words[5].data(), command.data() + command.size())};
+    if (count > 0) {
+        const int32_t item = TakeOut(role, static_cast<int32_t>(number(2)), static_cast<int32_t>(number(3)), count);
+        if (item == 0) return Inform(role, NOTICE_NOT_SENT);
+        letter.items = {{item, count}};
+    }
+    SendLetter(world, *to, std::move(letter));
+    Inform(role, NOTICE_SENT, NameOf(*to));
+    if (!to->client && to->map && count > 0)
+        world.kept.Of<std::vector<Thanks>>().push_back({world.now + thinksFor, to->id, role.id});
 }
 
 }  // namespace sample

@@ -5,8 +5,13 @@
 #include <string>
 #include <vector>
 
+namespace QEND {
+struct MsgData_GMCommand;
+}
+
 namespace sample {
 
+class Client;
 struct Feature;
 struct Role;
 struct World;
@@ -23,5 +28,7 @@ extern const Feature letters;
 
 // False when his box is full.
 bool SendLetter(World& world, Role& to, Letter letter);
+// "letter ROLE BAG SLOT COUNT TEXT": players have no message of their own for it. Without a thing, COUNT is 0.
+void WriteLetter(World& world, Client& client, const QEND::MsgData_GMCommand& request);
 
 }  // namespace sample

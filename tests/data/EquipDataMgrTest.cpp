@@ -97,8 +97,8 @@ TEST_F(Equipment, ATipShowsTheSlotAndItsGems) {
     equipment.GetEquipPosInfo(1)->level = 30;
 
     // Not worn: it would go into slot 1.
-    ItemInfo& loose = *engine::New<ItemInfo>().Release();
-    engine::Ptr<ItemInfo> held(&loose);
+    auto held = engine::New<ItemInfo>();
+    ItemInfo& loose = *held;
     loose.Init(101, ITEM_BAG_TYPE_COMMON, 17);
     loose.UID = 77;
     equipment.GetEquipAttrInfo(77)->groupId = 7;

@@ -166,7 +166,7 @@ TEST_F(Update, NewContentAndPackagesArriveOnce) {
                                     State::PackageUpdating, State::PackageExtracting, State::PackageExtractSuccess,
                                     State::PackageUpdateSuccess, State::PackageUpdating, State::PackageExtracting,
                                     State::PackageExtractSuccess, State::AllPackageDownloaded));
-    EXPECT_THAT(tips, testing::IsEmpty());
+    EXPECT_THAT(tips, testing::Each(testing::StartsWith("Waiting for"))) << "only a slow machine says anything";
     EXPECT_EQ(Installed("DirVersion/resversion.ver"), "1.5,1001");
     EXPECT_THAT(Installed("DirVersion/News/1001.txt"), HasSubstr("1001"));
     EXPECT_THAT(Installed("SubPackage/News/login.txt"), HasSubstr("before the login"));

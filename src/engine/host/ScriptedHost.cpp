@@ -12,7 +12,13 @@ public:
     Value Call(std::string_view method, std::span<const Value> arguments) override {
         auto& calls = host_->calls_;
         if (calls.size() == 1000) calls.erase(calls.begin(), calls.begin() + 500);
-        calls.push_back({name_, std::string(method), {arguments.begin(), arguments.end()}});
+        auto& call = calls.emplace_back(name_, std::string(method));
+        for (const Value& argument : arguments) {
+            const bool isRecord = argument.GetKind() == Value::Kind::Record && argument.RecordPtr();
+            const auto* object = isRecord ? dynamic_cast<const Object*>(&*argument.RecordPtr()) : nullptr;
+            // By its name: kept itself, it would keep this host for ever.
+            call.arguments.push_back(object ? Value(object->name_) : argument);
+        }
         return host_->Answer(name_, method, arguments);
     }
     Value Get(std::string_view field) override { return host_->Answer(name_, field, {}); }
