@@ -208,11 +208,12 @@ TEST_F(SampleQuests, AllIsKeptFromOneRunOfTheServerToTheNext) {
     EXPECT_EQ(list.questList.front()->goalsList[0]->curCount, 1);
 }
 
-TEST_F(SampleQuests, AFightInTheArenaIsShownAndEnds) {
+TEST_F(SampleQuests, TheArenaHasTwoFormsAndLetsEverybodyOutAgain) {
     const sample::Place before = role.place;
     auto info = [&] { return Ask<MsgData_sResMeArenaInfo>(MsgData_cReqMeArenaInfo(), NetMsgDef::S_ARENAINFO); };
+    int32_t rank = info().Rank;
     const auto last = static_cast<int32_t>(world.data.arena.fighters.size());
-    EXPECT_EQ(info().Rank, last + 1);
+    EXPECT_EQ(rank, last + 1);
     EXPECT_EQ(Ask<MsgData_sResArenaList>(MsgData_cReqArenaList(0), NetMsgDef::S_ARENALIST).List.size(), 3u);
     anna.Send(NetMsgDef::C_ARENACHALLENGE, MsgData_cReqArenaChallenge(1));  // far above him
     EXPECT_EQ(anna.Await<MsgData_sResMeArenaInfo>(NetMsgDef::S_ARENAINFO).ChallengeTimes, 0);
@@ -228,8 +229,28 @@ TEST_F(SampleQuests, AFightInTheArenaIsShownAndEnds) {
     // The game shows what has been decided.
     auto shown = Ask<MsgData_sResArenaChallenge>(MsgData_cReqArenaChallenge(last), NetMsgDef::S_ARENACHALLENGE);
     EXPECT_EQ(role.place.map, world.data.arena.start.map);
-    EXPECT_EQ(info().Rank, shown.Result == 0 ? last : last + 1);
+    rank = info().Rank;
+    EXPECT_EQ(rank, shown.Result == 0 ? last : last + 1);
     leave();
+
+    // The server steers the opponent, until one of them falls.
+    int32_t steered = rank - 1;
+    while (!world.data.arena.fighters[static_cast<size_t>(steered) - 1].steered) --steered;
+    auto enter = Ask<MsgData_sResEnterArena>(MsgData_cReqArenaChallenge(steered), NetMsgDef::S_ARENAENTER);
+    Load(anna);
+    anna.Answers(2);
+    sample::Being* opponent = sample::FindBeing(*role.map, enter.guidVirtualPlayer);
+    ASSERT_TRUE(opponent);
+    sample::AsThing(*opponent)->staysUntil = 0;  // he is gone
+    EXPECT_EQ(anna.Await<MsgData_sResArenaChallenge>(NetMsgDef::S_ARENACHALLENGE).Rank, steered);
+    leave();
+
+    // Who goes in the middle has lost.
+    steered = info().Rank - 1;
+    while (!world.data.arena.fighters[static_cast<size_t>(steered) - 1].steered) --steered;
+    Ask<MsgData_sResEnterArena>(MsgData_cReqArenaChallenge(steered), NetMsgDef::S_ARENAENTER);
+    anna.Send(NetMsgDef::C_ARENAEXIT, MsgData_cReqExitArena());
+    EXPECT_NE(anna.Await<MsgData_sResArenaChallenge>(NetMsgDef::S_ARENACHALLENGE).Result, 0);
 }
 
 }  // namespace
