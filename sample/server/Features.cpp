@@ -12,9 +12,11 @@
 
 namespace sample {
 
+extern const Feature commands;
+
 std::span<const Feature* const> Features() {
-    static constexpr const Feature* features[] = {&chat,   &friends, &teams, &guilds, &letters,
-                                                  &quests, &wanted,  &day,   &arena};
+    static constexpr const Feature* features[] = {&chat,    &commands, &friends, &teams, &guilds,
+                                                  &letters, &quests,   &wanted,  &day,   &arena};
     return features;
 }
 
