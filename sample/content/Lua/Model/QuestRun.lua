@@ -18,6 +18,7 @@ local quest        -- its id, while he runs one
 local kind         -- of it, as the game numbers them
 local waits = {}   -- what he waits for, and since when
 local fights = false  -- he stands where he has to fight
+local stands          -- the map that he has come to: the game knows the next one before he leaves this
 
 local now = 0          -- seconds that have passed while somebody looked
 local function Player() return core.gActorMgr.MainPlayer end
@@ -140,6 +141,7 @@ end
 function QuestRun.IsRunning() return quest ~= nil end
 
 function QuestRun.Begin(id)
+    stands = stands or QEND.MapMgr.Instance.EnterMapId  -- this script has come later than the first map
     local record, row, type = tasks:GetCurTaskMsg(id), Quests.Row(id)
     if not record or not row then return end
     if quest ~= id then waits = {} end
@@ -149,10 +151,13 @@ end
 
 function QuestRun.Step()
     if not quest or not TaskMgr.bLoadSceneFinish or not IsAlive(Player()) then return end
+    if stands ~= QEND.MapMgr.Instance.EnterMapId then return end
     if not TaskMgr.bRunAndTasking then return End() end  -- somebody steers him
     if Player():IsDeath() then
+        if Wait("revival", 5) then return end
         waits = {}
-        return
+        QEND.MainPanelMgr.Instance:Close("UICommonTk")  -- it asks just that
+        return CommonRevive()
     end
     local record, row = tasks:GetCurTaskMsg(quest), Quests.Row(quest)
     if not record then return Next() end
@@ -179,6 +184,7 @@ core.gEventMgr:AddListener(GameEvent.GE_SC_FinishQuestResult, function(_, parame
     if quest and parameter.msgParameter.result ~= 0 then Stop() end  -- he has been told why
 end, false)
 core.gEventMgr:AddListener(GameEvent.GE_CLEANUP_USER_DATA, End, false)
+core.gEventMgr:AddListener(GameEvent.GE_AFTER_LOADSCENE, function() stands = QEND.MapMgr.Instance.EnterMapId end, false)
 core.gEventMgr:AddListener(GameEvent.GE_JOYSTICK_DOWN, End, false)
 
 function Common.AutoTaskContinue() QuestRun.Step() end
