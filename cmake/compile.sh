@@ -12,7 +12,7 @@ for output; do
         { "$1" --version | head -n 1
           for word; do case "$word" in /* | *.gch* | -I* | -isystem) ;; *) echo "$word" ;; esac; done
           tr -s ' \\' '\n\n' < "$output.d" | grep -v -e '^/usr/' -e ':$' | sort -u | xargs cat
-        } | sha1sum > "$output.sum"
+        } | sed "s#$CCACHE_BASEDIR/##g" | sha1sum > "$output.sum"  # the same in every work tree
         exit
         ;;
     esac
