@@ -5,7 +5,10 @@
 #include "scene/CampObj.h"
 #include "scene/CollectionObj.h"
 #include "scene/CurentScene.h"
+#include "scene/Door.h"
 #include "scene/DropMgr.h"
+#include "scene/DungeonMono.h"
+#include "scene/ExplosionMgr.h"
 #include "scene/GameLogicMgr.h"
 #include "scene/LoadingWindowImpl.h"
 #include "scene/MapGuides.h"
@@ -15,11 +18,13 @@
 #include "scene/PortalObj.h"
 #include "scene/SceneMgr.h"
 #include "scene/SceneObjMgr.h"
+#include "scene/SpawnMarks.h"
 #include "scene/StatueMgr.h"
 #include "scene/StatueObj.h"
 #include "scene/StoryMgr.h"
 #include "scene/StoryTriggerOnBossBorn.h"
 #include "scene/Trap.h"
+#include "scene/TriggerTrap.h"
 
 namespace QEND {
 
@@ -45,6 +50,9 @@ void AddSceneTypes(engine::TypeList& types) {
         .Add<MapMeshMono>()
         .Add<EditPrefabPath>()
         .Add<DBTest>();
+    types.Add<Door>().Add<Elevator>().Add<FogDoor>().Add<TriggerTrap>().Add<TriggerTrap::TrapShape>();
+    types.Add<ExplosionMgr>().Add<ExplosionNode>().Add<DungeonMono>();
+    types.Add<SpawnWave>().Add<SpawnZone>().Add<RectangleZone>().Add<WTL_TYPE>();
 }
 
 }  // namespace QEND
