@@ -8,8 +8,10 @@
 
 namespace sample {
 
+extern const Feature commands;
+
 std::span<const Feature* const> Features() {
-    static constexpr const Feature* features[] = {&chat, &friends, &teams, &guilds, &letters};
+    static constexpr const Feature* features[] = {&chat, &commands, &friends, &teams, &guilds, &letters};
     return features;
 }
 

@@ -260,6 +260,18 @@ void CallPet(World& world, Role& role) {
     map.arriving.push_back(std::move(pet));
 }
 
+bool CallMonsters(World& world, const Role& role, int32_t monster, int32_t count) {
+    if (!role.map || !world.data.monsters.contains(monster)) return false;
+    for (int32_t i = 0; i < count; ++i) {
+        Place place = role.place;
+        place.at = Around(world.random, place.at, 3 * besides);
+        Thing called = MakeThing(world, *role.map, QEND::EnEntType_Monster, monster, place);
+        TakeMonster(world, called, monster);
+        role.map->arriving.push_back(std::move(called));
+    }
+    return true;
+}
+
 void LeaveBody(World& world, Thing& thing, Being& killer) {
     thing.restsUntil = world.now + world.data.fight.bodyStays;
     thing.prey = 0;

@@ -9,6 +9,7 @@
 #include <map>
 
 #include "engine/text/Numbers.h"
+#include "engine/text/Text.h"
 #include "server/GameServer.h"
 #include "server/SharedSettings.h"
 #include "web/WebSite.h"
@@ -30,6 +31,7 @@ constexpr const char* help =
                    "late" makes all answers wait, "shuffle" mixes what does not depend on each
                    other; several with commas between them
   --slow N         everything takes N times as long
+  --testers NAMES  accounts that may use the testers' commands, with commas; "*" for all
 )";
 
 }  // namespace
@@ -38,7 +40,8 @@ int main(int count, char** arguments) {
     std::map<std::string, std::string> options{{"--settings", ""},      {"--data", "sample/server/data"},
                                                {"--web", ""},           {"--accounts", ""},
                                                {"--host", "127.0.0.1"}, {"--port", "0"},
-                                               {"--order", ""},         {"--slow", "1"}};
+                                               {"--order", ""},         {"--slow", "1"},
+                                               {"--testers", ""}};
     for (int i = 1; i < count; i += 2) {
         auto option = options.find(arguments[i]);
         if (option == options.end() || i + 1 == count) {
@@ -56,6 +59,8 @@ int main(int count, char** arguments) {
     try {
         sample::SharedSettings settings(options["--settings"]);
         sample::World world(options["--data"], options["--accounts"]);
+        for (const std::string& name : engine::Split(std::string(options["--testers"]), ','))
+            if (!name.empty()) world.testers.push_back(name);
         sample::GameServer server(world, settings.Key(), {options["--host"], engine::Parse<int>(options["--port"])});
         server.slow = std::max(engine::Parse<double>(options["--slow"]), 1.0);
         server.SetDelivery(sample::Delivery::Parse(options["--order"]));
@@ -67,6 +72,7 @@ int main(int count, char** arguments) {
                                [&](const sample::HttpRequest& request) { return site.Answer(request, address); });
         address = "http://" + options["--host"] + ':' + std::to_string(web.Port());
         settings.Set("Domain", address);
+        settings.Set("GMSwitch", world.testers.empty() ? "0" : "1");
         settings.Set("ResUpdateCdnUrl", address + "/content/");
         settings.Set("ResUpdateHostUrl", address + "/content/");
         settings.Publish(options["--host"], server.Port());

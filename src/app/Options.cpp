@@ -18,6 +18,7 @@ const char* Options::Help() {
            "  --data DIR         where settings and downloads are kept; a tour keeps nothing\n"
            "  --no-server        do not start the sample server\n"
            "  --order NAMES      let it answer as nobody expects: burst, late, shuffle, or several with commas\n"
+           "  --tester           the panel for testers, and a sample server that does what it says\n"
            "  --size WxH         size of the window, 1280x720 if not given\n"
            "  --cutout N         plays a phone whose display has a cutout, N pixels deep, on its left side\n"
            "  --screenshot FILE  write the last frame as PNG when the game ends, and one for each screen of a tour\n";
@@ -35,6 +36,8 @@ Options Options::Parse(const std::vector<std::string>& arguments) {
             options.headless = true;
         } else if (name == "--tour") {
             options.tour = true;
+        } else if (name == "--tester") {
+            options.tester = true;
         } else if (name == "--no-server") {
             options.server = false;
         } else if (name == "--help" || name == "-h") {

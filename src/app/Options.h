@@ -9,6 +9,7 @@ namespace app {
 
 struct Options {
     bool headless = false;
+    bool tester = false;
     bool server = true;  // start the sample world's server beside the client
     bool help = false;
     bool tour = false;   // the game plays itself; also without a window, where nobody else can

@@ -3,6 +3,7 @@
 #include "core/CoreEntry.h"
 #include "core/LoadScript.h"
 #include "core/LuaBehaviour.h"
+#include "core/ProfilerData.h"
 #include "engine/assets/Assets.h"
 #include "engine/object/Runtime.h"
 
@@ -50,6 +51,7 @@ std::optional<std::string> LuaMgr::CustomLoader(const std::string& filename) {
     auto asset = FindModule(filename, false);
     if (!asset) return std::nullopt;
     std::string source(asset->Bytes());
+    ProfilerData::AddLuaFile(filename, asset);
     asset->Release();  // the environment keeps what it needs
     return source;
 }

@@ -17,6 +17,8 @@
 #include "core/MainThreadDispatcher.h"
 #include "core/Md5Util.h"
 #include "core/MonoInstance.h"
+#include "core/ProfilerData.h"
+#include "core/SGMath.h"
 #include "core/TimeMgr.h"
 #include "core/TimeScaleCore.h"
 #include "core/Util.h"
@@ -35,6 +37,7 @@ void AddCoreTypes(engine::TypeList& types) {
     types.Add<TimeMgr>().Add<TimeScaleCore>().Add<CountDownComponent>().Add<CountDownData>();
     types.Add<Util>().Add<Utils>().Add<CGameApp>().Add<HomePath>().Add<Helper>().Add<Helper::Random>().Add<Md5Util>();
     types.Add<CommonTools>().Add<Common_Base>().Add<ByteToString>().Add<Clone>();
+    types.Add<SGMath>().Add<SGMath::SinTableElement>().Add<ProfilerData>().Add<ProfilerData::Result>();
 }
 
 }  // namespace QEND

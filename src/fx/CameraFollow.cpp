@@ -14,6 +14,7 @@
 #include "fx/CameraMgr.h"
 #include "fx/ShowFps.h"
 #include "ui/MainPanelMgr.h"
+#include "ui/ProfilerGUI.h"
 
 namespace QEND {
 namespace {
@@ -124,6 +125,7 @@ void CameraFollow::OnFirstFrame() {
     m_audioListerObj->GetTransform().SetParent(&GetTransform(), false);
     m_audioListerObj->GetOrAddComponent<engine::AudioListener>();
     Owner().GetOrAddComponent<ShowFps>();
+    if (ProfilerData::Flag()) Owner().GetOrAddComponent<ProfilerGUI>();
 }
 
 void CameraFollow::EventFunction(GameEvent ge, EventParameter*) {

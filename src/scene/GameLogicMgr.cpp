@@ -68,6 +68,7 @@ void GameLogicMgr::Describe(engine::Type<GameLogicMgr>& type) {
         .Method("TriggerNextWave", &GameLogicMgr::TriggerNextWave)
         .Method("DelaySpawnMonster", &GameLogicMgr::DelaySpawnMonster)
         .Static("SetMonsterTips", &GameLogicMgr::SetMonsterTips);
+    DescribeWaves(type);
 }
 
 namespace {
@@ -268,6 +269,7 @@ void GameLogicMgr::Send_ALLMONSTER_DEATH() { CoreEntry::gEventMgr()->TriggerEven
 void GameLogicMgr::OnExitFuBen(GameEvent, EventParameter*) {
     CoreEntry::gActorMgr()->ClearActor();
     CancelAllScheduled();
+    m_TurbulenceSpawnMonsters.clear();
     m_bNeedCheckZone = false;
 }
 

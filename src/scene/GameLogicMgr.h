@@ -2,6 +2,7 @@
 // kind of fight between players. Its frames run in fight mode only; reached through CoreEntry::gGameMgr.
 #pragma once
 
+#include "config/MapDescs.h"
 #include "core/EventMgr.h"
 #include "engine/object/SceneObject.h"
 #include "scene/WaveTriggerDesc.h"
@@ -75,6 +76,15 @@ public:
     void LoadMonster();
     void TriggerNextWave();
     void DelaySpawnMonster();
+    // The monsters of a wave that come one by one. The server sends them; this is the order for those who ask.
+    using SpawnMonsters = std::vector<engine::Ptr<QEND::SpawnMonster>>;
+    SpawnMonsters m_TurbulenceSpawnMonsters;
+    void TurbulenceSpawnMonster();
+    // Of the present group, in a zone of it.
+    SpawnMonsters GetWaveSpawnMonsters(int32_t zoneID, int32_t waveSeq) const;
+    static engine::Ptr<QEND::SpawnMonster> GetRandomSpawnMonster(const SpawnMonsters& monsters);
+    bool m_isLoadZone = true;                         // only those of the open zone
+    engine::Ref<engine::SceneObject> m_CheckZoneObj;  // who has to walk into the zone; none: the player
     // Shows or hides the arrow that leads there.
     static void SetMonsterTips(bool bA);
 
@@ -90,6 +100,11 @@ public:
     static bool checkValid(engine::SceneObject* target) { return (void)target, true; }
     // Monsters come from the server alone.
     bool SpawnMonster(int32_t resID, const engine::Vec3& position, engine::Ref<engine::SceneObject>& obj, bool isNpc);
+    engine::SceneObject* SpawnActor(const engine::Ptr<QEND::SpawnMonster>&) { return nullptr; }
+    engine::Ptr<QEND::SpawnMonster> GetNeedSupplyMonsters(const SpawnMonsters&) const { return nullptr; }
+    bool IsLoopMonsterAllDeath() const { return true; }
+    bool IsOpenZoneFinalWaveMonster() const { return false; }
+    void OnAfterLoadScene(int32_t mapID) { (void)mapID; }
     void Send_ALLMONSTER_DEATH();
     // For testers: shows or hides all bodies and effects.
     void RenderMeshSwith();
@@ -109,6 +124,8 @@ private:
     void OnEventConnectSuccess(GameEvent ge, EventParameter* parameter);
     void PressSkillKeys();
     void CheckZone();
+    static void DescribeWaves(engine::Type<GameLogicMgr>& type);
+    void LeftToTheServer() {}
 
     PVP_TYPE m_PvpType = PVP_TYPE_NOPE;
     int32_t preSceneId = 0;

@@ -4,6 +4,7 @@
 #include "config/GameDBMgr.h"
 #include "core/CoreEntry.h"
 #include "core/Log.h"
+#include "engine/math/Random.h"
 #include "engine/object/Runtime.h"
 #include "scene/SceneMgr.h"
 
@@ -15,13 +16,59 @@ void WaveTriggerDesc::Describe(engine::Type<WaveTriggerDesc>& type) {
         .Field("mapID", &Self::mapID)
         .Field("zoneID", &Self::zoneID)
         .Field("waveSeq", &Self::waveSeq)
+        .Field("turbulenceTime", &Self::turbulenceTime)
         .Field("trigType", &Self::trigType)
+        .Field("loopType", &Self::loopType)
+        .Field("loopMonsterID", &Self::loopMonsterID)
+        .Field("loopMonsterIntervalTime", &Self::loopMonsterIntervalTime)
+        .Field("loopTimeRange", &Self::loopTimeRange)
         .Field("arg1", &Self::arg1)
         .Field("arg2", &Self::arg2)
         .Field("arg3", &Self::arg3)
         .Field("arg4", &Self::arg4)
         .Field("arg5", &Self::arg5)
         .Field("arg6", &Self::arg6);
+}
+
+void GameLogicMgr::DescribeWaves(engine::Type<GameLogicMgr>& type) {
+    type.State("m_TurbulenceSpawnMonsters", &GameLogicMgr::m_TurbulenceSpawnMonsters)
+        .State("m_isLoadZone", &GameLogicMgr::m_isLoadZone)
+        .State("m_CheckZoneObj", &GameLogicMgr::m_CheckZoneObj)
+        .Method("TurbulenceSpawnMonster", &GameLogicMgr::TurbulenceSpawnMonster)
+        .Method("GetWaveSpawnMonsters", &GameLogicMgr::GetWaveSpawnMonsters)
+        .Static("GetRandomSpawnMonster", &GameLogicMgr::GetRandomSpawnMonster)
+        .Method("GetNeedSupplyMonsters", &GameLogicMgr::GetNeedSupplyMonsters)
+        .Method("IsLoopMonsterAllDeath", &GameLogicMgr::IsLoopMonsterAllDeath)
+        .Method("IsOpenZoneFinalWaveMonster", &GameLogicMgr::IsOpenZoneFinalWaveMonster)
+        .Method("SpawnActor", &GameLogicMgr::SpawnActor)
+        .Method("OnAfterLoadScene", &GameLogicMgr::OnAfterLoadScene);
+    // Scripts call these of old; the server does their work.
+    for (const char* name : {"LoadLoopMonster", "TriggerLoopWave", "UpdateWaveTriggerInfo", "StartDelayLoadMonster",
+                             "StartLoadMonster", "KillAllMonster", "SetGuidSkill", "OnRequestNanManAward"})
+        type.Method(name, &GameLogicMgr::LeftToTheServer);
+}
+
+GameLogicMgr::SpawnMonsters GameLogicMgr::GetWaveSpawnMonsters(int32_t zoneID, int32_t waveSeq) const {
+    auto database = CoreEntry::gGameDBMgr();
+    const auto zone = database->GetAimPosZoneData(m_curMonsterGroupId, zoneID);
+    const auto within = [](float from, float at, float to) { return from <= at && at <= to; };
+    SpawnMonsters monsters = database->GetSpawnMonsterInfo(m_curMonsterGroupId);
+    std::erase_if(monsters, [&](const auto& monster) {
+        return !monster->enable || monster->waveSequence != waveSeq ||
+               (zone && !(within(zone->startPos.x, monster->pos.x, zone->endPos.x) &&
+                          within(zone->startPos.z, monster->pos.z, zone->endPos.z)));
+    });
+    return monsters;
+}
+
+engine::Ptr<QEND::SpawnMonster> GameLogicMgr::GetRandomSpawnMonster(const SpawnMonsters& monsters) {
+    if (monsters.empty()) return nullptr;
+    return monsters[static_cast<size_t>(engine::Random::OfThread().Range(0, static_cast<int32_t>(monsters.size())))];
+}
+
+void GameLogicMgr::TurbulenceSpawnMonster() {
+    if (m_TurbulenceSpawnMonsters.empty()) return CancelScheduled("TurbulenceSpawnMonster");
+    m_TurbulenceSpawnMonsters.erase(m_TurbulenceSpawnMonsters.begin());
 }
 
 void GameLogicMgr::SetCurMonsterWaveSeq(int32_t wave) {
@@ -42,7 +89,16 @@ void GameLogicMgr::LoadMonster() {
     const int32_t zone = CoreEntry::gSceneMgr()->curOpenZoneID();
     if (!CoreEntry::gGameDBMgr()->GetAimPosZoneData(m_curMonsterGroupId, zone))
         return log::Error("Load zoneData error. mapid:{0} zoneid:{1}", m_curMonsterGroupId, zone);
+    const double stagger = static_cast<double>(m_curWaveTriggerInfo->turbulenceTime);
+    if (stagger > 0) {
+        const SpawnMonsters wave = GetWaveSpawnMonsters(m_isLoadZone ? zone : -1, m_curMonsterWaveSeq);
+        m_TurbulenceSpawnMonsters.insert(m_TurbulenceSpawnMonsters.end(), wave.begin(), wave.end());
+    }
     CoreEntry::gEventMgr()->TriggerEvent(GE_EVENT_AFTER_MONSTER_LOADED);
+    if (!m_TurbulenceSpawnMonsters.empty() && stagger > 0) {
+        const double each = stagger / static_cast<double>(m_TurbulenceSpawnMonsters.size());
+        Schedule("TurbulenceSpawnMonster", each * engine::Random::OfThread().Fraction(), each);
+    }
     if (GetNextWaveTrigType() == WTC_TYPE::LASTWAVEOVER) return;
     // Who hears of the new wave may say what brings the one after it.
     SetCurMonsterWaveSeq(m_curMonsterWaveSeq + 1);
@@ -66,7 +122,7 @@ void GameLogicMgr::TriggerNextWave() {
 void GameLogicMgr::CheckZone() {
     auto player = m_bNeedCheckZone ? CoreEntry::gActorMgr()->MainPlayer : nullptr;
     if (!player) return;
-    const engine::Vec3 place = player->GetPosition();
+    const engine::Vec3 place = m_CheckZoneObj ? m_CheckZoneObj->GetTransform().Position() : player->GetPosition();
     const WaveTriggerDesc& zone = *m_curWaveTriggerInfo;
     if (zone.arg1 <= place.x && place.x <= zone.arg4 && zone.arg3 <= place.z && place.z <= zone.arg6) TriggerNextWave();
 }

@@ -7,11 +7,17 @@ namespace QEND {
 
 enum class WTC_TYPE : int32_t { DEFAULT = 0, LASTWAVEOVER = 1, LASTWAVEBEGAN = 2, ZONE = 3 };
 
+enum class WTL_TYPE : int32_t { NONE = 0, MONSTERUPDATE = 1 };
+
 struct WaveTriggerDesc : engine::Record {
     static void Describe(engine::Type<WaveTriggerDesc>& type);
 
     int32_t mapID = 0, zoneID = 0, waveSeq = 0;
+    float turbulenceTime = 0;  // seconds over which the monsters of a wave come one by one
     WTC_TYPE trigType = WTC_TYPE::DEFAULT;
+    WTL_TYPE loopType = WTL_TYPE::NONE;
+    int32_t loopMonsterID = 0;
+    float loopMonsterIntervalTime = 0, loopTimeRange = 0;
     // Of a ZONE its least x, y and z and then its greatest, for the player to walk into; of LASTWAVEBEGAN the seconds
     // until then.
     float arg1 = 0, arg2 = 0, arg3 = 0, arg4 = 0, arg5 = 0, arg6 = 0;

@@ -5,19 +5,26 @@
 #include "scene/CampObj.h"
 #include "scene/CollectionObj.h"
 #include "scene/CurentScene.h"
+#include "scene/Door.h"
 #include "scene/DropMgr.h"
+#include "scene/DungeonMono.h"
+#include "scene/ExplosionMgr.h"
 #include "scene/GameLogicMgr.h"
 #include "scene/LoadingWindowImpl.h"
+#include "scene/MapGuides.h"
 #include "scene/MapMgr.h"
+#include "scene/MonsterItem.h"
 #include "scene/PlayAction.h"
 #include "scene/PortalObj.h"
 #include "scene/SceneMgr.h"
 #include "scene/SceneObjMgr.h"
+#include "scene/SpawnMarks.h"
 #include "scene/StatueMgr.h"
 #include "scene/StatueObj.h"
 #include "scene/StoryMgr.h"
 #include "scene/StoryTriggerOnBossBorn.h"
 #include "scene/Trap.h"
+#include "scene/TriggerTrap.h"
 
 namespace QEND {
 
@@ -36,6 +43,16 @@ void AddSceneTypes(engine::TypeList& types) {
     types.Add<Broked>().Add<StoryMgr>().Add<StoryTriggerOnBossBorn>().Add<PlayAction>().Add<PlayAction::PA_Param>();
     types.Add<TriggerRoot>();
     types.Add<MapMgr>().Add<MapMgr::MapType>().Add<LoadingWindowImpl>();
+    types.Add<MonsterItem>()
+        .Add<PointMapArea>()
+        .Add<MonsterMapArea>()
+        .Add<MapObstacleGizmos>()
+        .Add<MapMeshMono>()
+        .Add<EditPrefabPath>()
+        .Add<DBTest>();
+    types.Add<Door>().Add<Elevator>().Add<FogDoor>().Add<TriggerTrap>().Add<TriggerTrap::TrapShape>();
+    types.Add<ExplosionMgr>().Add<ExplosionNode>().Add<DungeonMono>();
+    types.Add<SpawnWave>().Add<SpawnZone>().Add<RectangleZone>().Add<WTL_TYPE>();
 }
 
 }  // namespace QEND

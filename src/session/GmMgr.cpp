@@ -1,7 +1,10 @@
 #include "session/GmMgr.h"
 
 #include "actor/ActorMgr.h"
+#include "combat/SkillMgr.h"
 #include "core/CoreEntry.h"
+#include "core/Log.h"
+#include "fx/SoundEffectManager.h"
 #include "net/NetMgr.h"
 #include "net/NetMsgDef.h"
 #include "net/msg/Connection.h"
@@ -9,7 +12,15 @@
 namespace QEND {
 
 void GmMgr::Describe(engine::Type<GmMgr>& type) {
-    type.Base<IModule>().Method("GmReq", &GmMgr::GmReq).Static("SendGMCommand", &GmMgr::SendGMCommand);
+    type.Base<IModule>()
+        .Method("GmReq", &GmMgr::GmReq)
+        .Static("SendGMCommand", &GmMgr::SendGMCommand)
+        .Method("WuDi", &GmMgr::WuDi)
+        .Method("MiaoGuai", &GmMgr::MiaoGuai)
+        .Method("WuShang", &GmMgr::WuShang)
+        .Method("ShowSkillScope", &GmMgr::ShowSkillScope)
+        .Method("SwitchSoundEffect", &GmMgr::SwitchSoundEffect)
+        .Method("SwitchAI", &GmMgr::SwitchAI);
 }
 
 bool GmMgr::LoadSrv(IModuleServer& server) {
@@ -28,6 +39,29 @@ void GmMgr::SendGMCommand(uint64_t uid, const std::string& command) {
     request.length = static_cast<int32_t>(command.size());
     request.command = command;
     CoreEntry::netMgr()->send(NetMsgDef::C_GMCOMMAND, &request);
+}
+
+namespace {
+
+bool Turn(const char* name, bool& on) {
+    log::Info("call GmMgr {0}", name);
+    on = !on;
+    return true;
+}
+
+}  // namespace
+
+bool GmMgr::WuDi() {
+    log::Info("call GmMgr WuDi");
+    return true;
+}
+bool GmMgr::MiaoGuai() { return Turn("MiaoGuai", CoreEntry::gSkillMgr()->m_bMiaoGuai); }
+bool GmMgr::WuShang() { return Turn("WuShang", CoreEntry::gSkillMgr()->m_bWuShang); }
+bool GmMgr::ShowSkillScope() { return Turn("ShowSkillScope", CoreEntry::gSkillMgr()->m_bShowSkillScope); }
+bool GmMgr::SwitchSoundEffect() { return Turn("Sound Effect", CoreEntry::SoundEffectMgr()->OnlyPlayOneSample); }
+bool GmMgr::SwitchAI() {
+    log::Info("call GmMgr Switch ai");
+    return false;
 }
 
 }  // namespace QEND

@@ -1,4 +1,4 @@
-// The tools of game masters.
+// What testers can do: commands for the game server, and switches of the running game. The panel is ui/UIGM.
 #pragma once
 
 #include <string>
@@ -16,6 +16,14 @@ public:
     // A command for the server, in the main player's name.
     void GmReq(const std::string& strGMCmd);
     static void SendGMCommand(uint64_t uid, const std::string& command);
+
+    // Each turns its switch; false when nothing has come of it.
+    bool WuDi();
+    bool MiaoGuai();
+    bool WuShang();
+    bool ShowSkillScope();
+    bool SwitchSoundEffect();
+    bool SwitchAI();
 };
 
 }  // namespace QEND

@@ -2,6 +2,7 @@
 
 #include "engine/type/TypeList.h"
 #include "ui/AtlasSpriteManager.h"
+#include "ui/BaseUITransformShow.h"
 #include "ui/ButtonParts.h"
 #include "ui/ChatInput.h"
 #include "ui/CircleDrag.h"
@@ -13,18 +14,22 @@
 #include "ui/JumpingNumberTextComponent.h"
 #include "ui/LTableView.h"
 #include "ui/LocalizeText.h"
+#include "ui/MagicKeyDrag.h"
 #include "ui/MainPanelMgr.h"
 #include "ui/MainUIScene.h"
 #include "ui/MapPath.h"
+#include "ui/ModelPreviews.h"
 #include "ui/MyLoc.h"
 #include "ui/NumGetString.h"
 #include "ui/NumberScroll.h"
 #include "ui/ObjectInstance.h"
 #include "ui/OnEnableTween.h"
 #include "ui/PrefabLoader.h"
+#include "ui/ProfilerGUI.h"
 #include "ui/RegisterLocalizeBundlesManager.h"
 #include "ui/ReuseTable.h"
 #include "ui/RichText.h"
+#include "ui/SmallControls.h"
 #include "ui/SpriteAnimation.h"
 #include "ui/StartFailure.h"
 #include "ui/TipAutoClose.h"
@@ -39,7 +44,9 @@
 #include "ui/UIAnimationMgr.h"
 #include "ui/UIAnimationPopup.h"
 #include "ui/UIEventListener.h"
+#include "ui/UIGM.h"
 #include "ui/UIManager.h"
+#include "ui/UIModelLoader.h"
 #include "ui/UISortingOrder.h"
 #include "ui/UITips.h"
 #include "ui/UIWrapContentWithoutActive.h"
@@ -98,6 +105,22 @@ void AddUiTypes(engine::TypeList& types) {
     types.Add<OnEnableTweenScale>().Add<OnEnablePlaySound>().Add<CurveUtil>();
     types.Add<ScaleAni>().Add<GrowAnimation>().Add<JumpMark>().Add<LongLoop>().Add<SpriteSwith>();
     types.Add<JumpingNumberTextComponent>();
+    types.Add<UIGM>()
+        .Add<GMButtom>()
+        .Add<HotKeyDesc>()
+        .Add<DEBUG_TYPE>()
+        .Add<ProfilerGUI>()
+        .Add<TestProfiler>()
+        .Add<FpsCaculate>()
+        .Add<SystemChecker>();
+    types.Add<ButtonRule>().Add<ChapterMono>().Add<CommonProgress>().Add<CommonProgressSlider>().Add<CommonUIButton>();
+    types.Add<AdjustCutout>().Add<AdjustCutoutSide>().Add<Slant>().Add<EventPenetrate>().Add<KeyBoardIOS>();
+    types.Add<LevelUpGuildTouch>().Add<UIEventReceiver>().Add<UIStar>().Add<UIEquipStar>();
+    types.Add<MagicKeyDrag>().Add<RoleDrag>().Add<RoleSelectDrag>().Add<CrownModelShow>().Add<SecrectTreasure>();
+    types.Add<UIModelLoader>().Add<BaseUITransformShow>().Add<Widget_Base>();
+    types.Add<PlayerModelShowInfo>().Add<OtherPlayerModelShow>().Add<NpcCameraShow>().Add<RideModelShow>();
+    types.Add<TeamModelShow>().Add<TeamMemberModelShow>();
+    types.Add<PlayerModelDragInfo>().Add<PlayerModelDrag>().Add<RideModelDrag>().Add<TeamModelDrag>();
 }
 
 }  // namespace QEND

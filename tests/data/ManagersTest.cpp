@@ -42,11 +42,11 @@ std::string Show(const engine::TypeInfo& type, void* record) {
         void* place = nullptr;
         if (member->kind == engine::Member::Kind::Field) place = member->Address(record);
         if (member->kind == engine::Member::Kind::Property && member->locate)
-            place = member->locate(*member, record, nullptr);
+            place = member->Locate(record, nullptr);
         if (place)
             text += std::string(member->name) + "=" + Show(*member->type, place) + " ";
         else if (member->kind == engine::Member::Kind::Property)
-            text += std::string(member->name) + "=" + member->get(*member, record).ToText() + " ";
+            text += std::string(member->name) + "=" + member->Read(record).ToText() + " ";
     }
     return text;
 }
@@ -73,7 +73,7 @@ TEST_F(Hub, TheNextRoleFindsNothingOfTheLastOne) {
     managers["OtherPlayerData"] = engine::Ptr<engine::Record>(&OtherPlayerData::Instance());
     for (const auto& member : engine::TypeOf<PlayerData>().Members()) {
         if (member->kind != engine::Member::Kind::Property || member->type->kind != ValueType::Kind::Record) continue;
-        auto manager = member->get(*member, static_cast<engine::Record*>(&data)).RecordPtr();
+        auto manager = member->Read(static_cast<engine::Record*>(&data)).RecordPtr();
         if (member->name != "BaseAttr") managers[std::string(member->name)] = manager;
     }
     auto show = [&] {

@@ -106,7 +106,7 @@ Value BehaviorTree::Call(const Node& node, Object& agent) const {
         const Argument& argument = node.arguments[i];
         arguments[i] = ToValue(argument.variable == none ? argument.number : variables_[argument.variable]);
     }
-    return node.method->call(*node.method, &agent, arguments);
+    return node.method->Call(&agent, arguments);
 }
 
 BehaviorStatus BehaviorTree::RunChildren(uint32_t at, Status goesOn, Object& agent, double now) {

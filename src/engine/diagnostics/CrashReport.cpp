@@ -6,7 +6,7 @@ void CrashReport::Describe(Type<CrashReport>& type) {
     type.Base<Component>().Method("SetUserId", &CrashReport::SetUserId);
 }
 
-void CrashReport::SetUserId(const std::string& id) { log::Info("crash reports belong to user " + id); }
+void CrashReport::SetUserId(const std::string& id) { (void)id, log::Info("crash reports carry the id of the user"); }
 
 void CrashReport::OnCreated() {
     subscription_ = log::Subscribe([this](std::string_view message, std::string_view stack, Severity severity) {

@@ -118,7 +118,7 @@ private:
 namespace detail {
 
 template <class T>
-uint32_t HooksOf() {
+constexpr uint32_t HooksOf() {
     if constexpr (!std::derived_from<T, Component>) {
         return 0;
     } else {

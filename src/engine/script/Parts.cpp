@@ -46,7 +46,7 @@ ResultPart::ResultPart(Value self, const TypeInfo& declaredIn, const Member& mem
 
 void* ResultPart::Address() const {
     bool bound = member_->kind == Member::Kind::Method || member_->kind == Member::Kind::Property;
-    return member_->locate(*member_, bound ? TypeInfo::Self(owner_, *declaredIn_) : nullptr, arguments_.data());
+    return member_->Locate(bound ? TypeInfo::Self(owner_, *declaredIn_) : nullptr, arguments_.data());
 }
 
 }  // namespace engine

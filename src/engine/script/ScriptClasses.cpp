@@ -78,7 +78,7 @@ int CallWith(ScriptState& state, const Bound& bound, const Value* owner, int fir
         state.Push(Ptr<Record>(part));
         return 1;
     }
-    Value result = member.call(member, self, arguments.First());
+    Value result = member.Call(self, arguments.First());
     int results = member.gives;
     if (results) state.Push(result);
     for (int i = 0; member.outgoing >> i != 0; ++i) {

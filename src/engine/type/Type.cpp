@@ -3,6 +3,7 @@
 #include <atomic>
 #include <cmath>
 #include <limits>
+#include <mutex>
 
 #include "engine/object/Object.h"
 #include "engine/text/Numbers.h"
@@ -155,6 +156,20 @@ int64_t EnumNumber(const Value& value, const TypeInfo& type) {
     return number;
 }
 
+Object* ObjectIn(const Value& value, const TypeInfo& (*expected)()) {
+    if (value.GetKind() == Value::Kind::None) return nullptr;
+    if (value.GetKind() != Value::Kind::Object) ThrowMismatch(expected(), value);
+    return value.ObjectRef().Get();
+}
+
+Record* RecordIn(const Value& value, const TypeInfo& (*expected)()) {
+    if (value.GetKind() == Value::Kind::None) return nullptr;
+    if (value.GetKind() != Value::Kind::Record) ThrowMismatch(expected(), value);
+    return value.RecordPtr().Get();
+}
+
+Ptr<Record> MakeRecord(const TypeInfo& type) { return type.makeRecord ? type.makeRecord() : nullptr; }
+
 const void* StructAddress(const Value& value, const TypeInfo& type) {
     if (value.GetKind() == Value::Kind::Struct && value.Struct().type->Is(type)) return value.Struct().bytes.data();
     if (value.GetKind() == Value::Kind::Record) {
@@ -284,6 +299,18 @@ int Fits(const Value& value, const ValueType& type) {
     }
 }
 
+// How well all arguments fit a function: 0 when one does not, else more for the closer kinds.
+int Accepts(const Member& member, const Value* arguments) {
+    int total = 1;
+    for (size_t i = 0; i < member.arguments; ++i) {
+        bool writtenOnly = member.outgoing >> i & 1 && arguments[i].GetKind() == Value::Kind::None;
+        int closeness = writtenOnly ? 2 : Fits(arguments[i], member.takes[i]());
+        if (!closeness) return 0;
+        total += closeness;
+    }
+    return total;
+}
+
 }  // namespace detail
 
 void Member::Write(void* self, const Value& value) const {
@@ -291,43 +318,113 @@ void Member::Write(void* self, const Value& value) const {
         if (!type->write) throw TypeMismatch(std::string(name) + " cannot be replaced");
         type->write(Address(self), value);
     } else if (set) {
-        set(*this, self, value);
+        Value slot = value;
+        set(setter.data(), self, &slot);
     } else {
         throw TypeMismatch(std::string(name) + " cannot be written");
     }
 }
 
-TypeInfo::TypeInfo(std::string_view cxxName, Category category) : category_(category) {
+TypeInfo::TypeInfo(Category category) : category_(category) {
     static std::atomic<uint32_t> next{0};
     id_ = next++;
+}
+
+Description::Description(TypeInfo& info, std::string_view signature) : info_(info) {
+    std::string_view cxxName = signature.substr(signature.find("T = ") + 4);
+    cxxName = cxxName.substr(0, cxxName.find_last_of(";]"));
     for (size_t i = 0; i < cxxName.size(); ++i) {
         if (cxxName.substr(i, 2) == "::") {
-            name_ += '.';
+            info.name_ += '.';
             ++i;
         } else {
-            name_ += cxxName[i];
+            info.name_ += cxxName[i];
         }
     }
 }
 
-Member& TypeInfo::Add(std::string_view name, Member::Kind kind) {
-    auto& member = *members_.emplace_back(std::make_unique<Member>());
-    member.name = name;
-    member.kind = kind;
-    if (!byName_.emplace(name, &member).second)
-        throw std::logic_error(name_ + " describes " + std::string(name) + " twice");
-    return member;
+const TypeInfo& TypeSlot::Make() {
+    // A description may lead back to the class itself, and the first to ask may be any thread.
+    static std::recursive_mutex lock;
+    std::lock_guard guard(lock);
+    if (made_) return *made_;
+    if (making_) return *making_;
+    std::unique_ptr<TypeInfo> info(new TypeInfo(category_));
+    making_ = info.get();
+    try {
+        if (const Nature* nature = describe_(*info)) static_cast<Nature&>(*info) = *nature;
+    } catch (...) {
+        making_ = nullptr;
+        throw;
+    }
+    made_ = info.get();
+    return *info.release();
 }
 
-Member& TypeInfo::AddOverload(std::string_view name, Member::Kind kind) {
-    auto found = byName_.find(name);
-    if (found == byName_.end()) return Add(name, kind);
-    Member* member = found->second;
-    while (member->overload) member = member->overload.get();
-    member->overload = std::make_unique<Member>();
-    member->overload->name = name;
-    member->overload->kind = kind;
-    return *member->overload;
+void Description::AddField(std::string_view name, const ValueType& type, ptrdiff_t offset, bool stored) {
+    last_ = &Add(name, Member::Kind::Field);
+    last_->type = &type;
+    last_->offset = offset;
+    last_->stored = stored;
+}
+
+void Description::AddFunction(std::string_view name, Member::Kind kind, const Signature& signature,
+                              const void* function, size_t size) {
+    using Kind = Member::Kind;
+    if (kind == Kind::Constructor) {
+        auto* at = &info_.constructor_;
+        while (*at) at = &(*at)->overload;
+        *at = std::make_unique<Member>();
+        last_ = at->get();
+        last_->name = name;
+        last_->kind = kind;
+    } else {
+        last_ = &Add(name, kind);
+    }
+    static_cast<Signature&>(*last_) = signature;
+    if (kind == Kind::Property || kind == Kind::StaticProperty || signature.locate) last_->type = &signature.result();
+    std::memcpy(last_->target.data(), function, size);
+}
+
+void Description::AddSetter(Signature::Call set, const void* function, size_t size) {
+    last_->set = set;
+    std::memcpy(last_->setter.data(), function, size);
+}
+
+void Description::AddConstant(std::string_view name, Value value) {
+    last_ = &Add(name, Member::Kind::StaticProperty);
+    last_->defaults.push_back(std::move(value));
+}
+
+Member& Description::Add(std::string_view name, Member::Kind kind) {
+    auto made = std::make_unique<Member>();
+    made->name = name;
+    made->kind = kind;
+    auto [known, isNew] = info_.byName_.emplace(name, made.get());
+    if (isNew) return *info_.members_.emplace_back(std::move(made));
+    if (kind != Member::Kind::Method && kind != Member::Kind::StaticMethod)
+        throw std::logic_error(info_.name_ + " describes " + std::string(name) + " twice");
+    Member* last = known->second;
+    while (last->overload) last = last->overload.get();
+    last->overload = std::move(made);
+    return *last->overload;
+}
+
+void Description::AddNames(std::string_view signature, int64_t value) {
+    // "Values = {Mood::Calm, (Mood)1, ...}": a value without a name stands there as a cast number.
+    std::string_view rest = signature.substr(signature.find("Values = {") + 10);
+    int depth = 0;
+    size_t from = 0, name = 0;
+    for (size_t i = 0; depth >= 0; ++i) {
+        char c = rest[i];
+        if (depth == 0 && (c == ',' || c == '}')) {
+            if (rest[from] != '(') AddName(rest.substr(name, i - name), value);
+            ++value;
+            from = name = i + 2;
+        }
+        if (c == ':') name = i + 1;
+        depth += (c == '(' || c == '<' || c == '{') - (c == ')' || c == '>' || c == '}');
+    }
 }
 
 const Member* TypeInfo::Find(std::string_view name) const {
@@ -383,7 +480,7 @@ const Member& TypeInfo::Choose(const Member& first, Arguments& arguments) {
     const Member* best = nullptr;
     int closest = 0;
     for (const Member* form = &first; form; form = form->overload.get()) {
-        int closeness = fill(*form) ? form->accepts(arguments.First()) : 0;
+        int closeness = fill(*form) ? detail::Accepts(*form, arguments.First()) : 0;
         if (closeness <= closest) continue;
         closest = closeness;
         best = form;
@@ -402,7 +499,7 @@ Value TypeInfo::Call(const Member& first, void* self, std::span<const Value> giv
     Arguments arguments;
     for (const Value& value : given) arguments.Add(value);
     const Member& member = Choose(first, arguments);
-    Value result = member.call(member, self, arguments.First());
+    Value result = member.Call(self, arguments.First());
     for (size_t i = 0; further && i < member.arguments; ++i) {
         if (member.outgoing >> i & 1) further->push_back(std::move(arguments.First()[i]));
     }

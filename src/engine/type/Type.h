@@ -11,6 +11,8 @@
 // none: their members are known by the names they have in the source.
 #pragma once
 
+#include <atomic>
+#include <bit>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -64,7 +66,24 @@ private:
     size_t count_ = 0;
 };
 
-struct Member {
+// How a function is called with values. All of one signature share this, whatever classes they belong to.
+struct Signature {
+    using Call = Value (*)(const void* target, void* self, Value* arguments);
+
+    // `target` leads to the pointer to the function; `self` is an Object*, a Record* or the plain value's address, as
+    // the class is.
+    Call call = nullptr;
+    // Of what gives a reference to a list, map or larger plain value: its present place. Never called for others.
+    void* (*locate)(const void* target, void* self, Value* arguments) = nullptr;
+    const ValueType& (*result)() = nullptr;
+    const ValueType& (*const* takes)() = nullptr;  // the type of each argument
+    uint8_t arguments = 0;
+    bool gives = false;     // whether a call has a result besides the outgoing arguments
+    bool constant = false;  // the place that `locate` gives may only be read
+    uint32_t outgoing = 0;  // bit n: argument n is written by the call and comes back as a further result
+};
+
+struct Member : Signature {
     enum class Kind : uint8_t { Field, Property, Method, StaticProperty, StaticMethod, Constructor };
 
     std::string_view name;
@@ -72,31 +91,37 @@ struct Member {
     bool stored = false;              // content files may set it and copies take it over
     const ValueType* type = nullptr;  // of a field or property, and of what `locate` gives
     ptrdiff_t offset = 0;             // of a field
+    Signature::Call set = nullptr;    // of a property
+    std::vector<Value> defaults;      // for the last arguments; the value of a constant
 
-    // Properties and methods: `self` is an Object*, a Record* or the plain value's address, as the class is.
-    Value (*get)(const Member& member, void* self) = nullptr;
-    void (*set)(const Member& member, void* self, const Value& value) = nullptr;
-    Value (*call)(const Member& member, void* self, Value* arguments) = nullptr;
-    // Tells overloads apart: 0 when the arguments do not fit, else more for the closer kinds.
-    int (*accepts)(const Value* arguments) = nullptr;
-    // Of what gives a reference to a list, map or larger plain value: its present place. Never called for others.
-    void* (*locate)(const Member& member, void* self, Value* arguments) = nullptr;
-    bool constant = false;  // the place that `locate` gives may only be read
-    bool gives = false;     // whether a call has a result besides the outgoing arguments
-    uint8_t arguments = 0;
-    uint32_t outgoing = 0;        // bit n: argument n is written by the call and comes back as a further result
-    std::vector<Value> defaults;  // for the last arguments
-
-    alignas(16) std::array<std::byte, 32> target{};  // the pointers to member or function
-    std::unique_ptr<Member> overload;                // of the same name
+    // The pointers to the function, and to the one that sets a property.
+    alignas(16) std::array<std::byte, 16> target{}, setter{};
+    std::unique_ptr<Member> overload;  // of the same name
 
     void* Address(void* self) const { return static_cast<std::byte*>(self) + offset; }
-    Value Read(void* self) const { return kind == Kind::Field ? type->read(Address(self)) : get(*this, self); }
+    Value Call(void* self, Value* arguments) const { return call(target.data(), self, arguments); }
+    void* Locate(void* self, Value* arguments) const { return locate(target.data(), self, arguments); }
+    Value Read(void* self) const {
+        if (kind == Kind::Field) return type->read(Address(self));
+        return call ? Call(self, nullptr) : defaults.front();
+    }
     void Write(void* self, const Value& value) const;
     bool Writable() const { return kind == Kind::Field || set; }
 };
 
-class TypeInfo {
+// What only the compiler knows of a class, besides its members.
+struct Nature {
+    uint32_t hooks = 0;
+    // Make an object or a record of this class, or none when it is abstract or needs arguments.
+    Object* (*makeObject)() = nullptr;
+    // What a reference to one that is gone leads to; none for most classes, whose use fails then.
+    Object* (*standIn)() = nullptr;
+    Ptr<Record> (*makeRecord)() = nullptr;
+    // Of records that belong to the object that holds them, so that a copy of that gets its own; else none.
+    Ptr<Record> (*copyRecord)(const Record& record) = nullptr;
+};
+
+class TypeInfo : public Nature {
 public:
     enum class Category : uint8_t { Object, Record, Struct, Enum, Static };
 
@@ -119,13 +144,7 @@ public:
     const std::vector<std::unique_ptr<Member>>& Members() const { return members_; }
     const Member* Constructor() const { return constructor_.get(); }
 
-    bool Has(Hook hook) const { return hooks_ >> static_cast<int>(hook) & 1; }
-    // Makes an object of this class, or none when it is abstract.
-    Object* (*makeObject)() = nullptr;
-    // What a reference to one that is gone leads to; none for most classes, whose use fails then.
-    Object* (*standIn)() = nullptr;
-    // Of records that belong to the object that holds them, so that a copy of that gets its own; else none.
-    Ptr<Record> (*copyRecord)(const Record& record) = nullptr;
+    bool Has(Hook hook) const { return hooks >> static_cast<int>(hook) & 1; }
 
     // Enumerations.
     const std::vector<std::pair<std::string, int64_t>>& Names() const { return names_; }
@@ -143,84 +162,52 @@ public:
     static void* Self(const Value& value, const TypeInfo& type);
 
 private:
-    template <class T>
-    friend class Type;
-    template <class T>
-    friend const TypeInfo& TypeOf();
+    friend class Description;
+    friend class TypeSlot;
 
-    TypeInfo(std::string_view cxxName, Category category);
-    Member& Add(std::string_view name, Member::Kind kind);
-    Member& AddOverload(std::string_view name, Member::Kind kind);
+    explicit TypeInfo(Category category);
 
     std::string name_;
     const TypeInfo* base_ = nullptr;
     Category category_;
     uint32_t id_;
-    uint32_t hooks_ = 0;
     std::vector<std::unique_ptr<Member>> members_;
     std::unordered_map<std::string_view, Member*> byName_;
     std::unique_ptr<Member> constructor_;
     std::vector<std::pair<std::string, int64_t>> names_;
 };
 
+// What all descriptions do, whatever their class.
+class Description {
+public:
+    // The class's name stands in the signature of a function template for it, as the compiler writes it.
+    Description(TypeInfo& info, std::string_view signature);
+
+    // None while nothing is described.
+    const Nature* Described() const { return nature_; }
+
+private:
+    Member& Add(std::string_view name, Member::Kind kind);
+
+protected:
+    void SetBase(const TypeInfo& base) { info_.base_ = &base; }
+    void AddField(std::string_view name, const ValueType& type, ptrdiff_t offset, bool stored);
+    // Methods of one name are overloads. `function` is the pointer to it.
+    void AddFunction(std::string_view name, Member::Kind kind, const Signature& signature, const void* function,
+                     size_t size);
+    void AddSetter(Signature::Call set, const void* function, size_t size);
+    void AddConstant(std::string_view name, Value value);
+    void AddDefault(Value value) { last_->defaults.push_back(std::move(value)); }
+    void AddName(std::string_view name, int64_t value) { info_.names_.emplace_back(name, value); }
+    // Those that detail::Enumerators tells of, counted from the first value.
+    void AddNames(std::string_view signature, int64_t first);
+
+    TypeInfo& info_;
+    const Nature* nature_ = nullptr;
+    Member* last_ = nullptr;
+};
+
 namespace detail {
-
-template <class T>
-constexpr std::string_view CxxName() {
-    std::string_view text = __PRETTY_FUNCTION__;
-    size_t from = text.find("T = ") + 4;
-    return text.substr(from, text.find(';', from) == text.npos ? text.rfind(']') - from : text.find(';', from) - from);
-}
-
-// The name of an enumeration's member as the source spells it; empty when no member has this value.
-template <auto Value>
-constexpr std::string_view EnumeratorName() {
-    std::string_view text = __PRETTY_FUNCTION__;
-    text = text.substr(text.find("Value = ") + 8);
-    text = text.substr(0, text.find_first_of(";]"));
-    return text.front() == '(' ? std::string_view() : text.substr(text.rfind(':') + 1);
-}
-
-template <class T>
-constexpr TypeInfo::Category CategoryOf() {
-    if constexpr (std::is_enum_v<T>)
-        return TypeInfo::Category::Enum;
-    else if constexpr (std::derived_from<T, Object>)
-        return TypeInfo::Category::Object;
-    else if constexpr (std::derived_from<T, Record>)
-        return TypeInfo::Category::Record;
-    else
-        return TypeInfo::Category::Struct;
-}
-
-// `self` as the class that a member was declared in.
-template <class C>
-C* SelfAs(void* self) {
-    if constexpr (std::derived_from<C, Object>)
-        return static_cast<C*>(static_cast<Object*>(self));
-    else if constexpr (std::derived_from<C, Record>)
-        return static_cast<C*>(static_cast<Record*>(self));
-    else
-        return static_cast<C*>(self);
-}
-
-template <class C>
-__attribute__((no_sanitize("undefined"))) ptrdiff_t SelfOffset() {
-    // The distance from the address that members take to the object itself; no object is touched.
-    auto* object = reinterpret_cast<C*>(uintptr_t{1} << 16);
-    if constexpr (std::derived_from<C, Object>)
-        return reinterpret_cast<std::byte*>(object) - reinterpret_cast<std::byte*>(static_cast<Object*>(object));
-    else if constexpr (std::derived_from<C, Record>)
-        return reinterpret_cast<std::byte*>(object) - reinterpret_cast<std::byte*>(static_cast<Record*>(object));
-    else
-        return 0;
-}
-
-template <class C, class M>
-__attribute__((no_sanitize("undefined"))) ptrdiff_t FieldOffset(M C::*field) {
-    auto* object = reinterpret_cast<C*>(uintptr_t{1} << 16);
-    return reinterpret_cast<std::byte*>(&(object->*field)) - reinterpret_cast<std::byte*>(object) + SelfOffset<C>();
-}
 
 // Shared things are handed to functions as themselves, not as copies.
 template <class T>
@@ -239,197 +226,100 @@ constexpr bool IsInPlace() {
     else if constexpr (requires { Convert<Plain>::small; })
         return !Convert<Plain>::small;
     else
-        return std::derived_from<Convert<Plain>, ConvertContainer<Plain>>;
+        return std::is_base_of_v<ConvertContainer<Plain>, Convert<Plain>>;
 }
 template <class A>
 constexpr bool inPlace = IsInPlace<A>();
 
+// The type by which values hold what a function takes or gives: a Ref or Ptr for pointers and references.
+template <class A>
+constexpr auto HeldType() {
+    using Plain = std::remove_cvref_t<A>;
+    using Target = std::remove_const_t<std::remove_pointer_t<Plain>>;
+    if constexpr (!std::is_reference_v<A> && !std::is_pointer_v<Plain>)
+        return &ValueTypeOf<Plain>;
+    else if constexpr (ObjectClass<Target>)
+        return &ValueTypeOf<Ref<Target>>;
+    else if constexpr (RecordClass<Target>)
+        return &ValueTypeOf<Ptr<Target>>;
+    else if constexpr (std::same_as<Target, TypeInfo>)
+        return &ValueTypeOf<const TypeInfo*>;
+    else
+        return &ValueTypeOf<Plain>;
+}
+
 // 0 when the value does not fit, 1 when it can be converted, 2 when it is of this kind.
 int Fits(const Value& value, const ValueType& type);
 
-// One argument on its way into a C++ function: converted, and written back when the function changes it.
-template <class A>
-struct Argument;
-
-template <class A>
-requires inPlace<A>
-struct Argument<A> {
-    using Plain = std::remove_cvref_t<A>;
-
-    explicit Argument(Value& value) : slot(value) {
-        place = static_cast<Plain*>(PlaceAddress(value, ValueTypeOf<Plain>(), outgoing<A>));
+// An argument that a function takes by reference: its place in another value, or a copy of its own.
+template <class Plain>
+struct Passed {
+    Passed(const Value& value, bool writable)
+        : place(static_cast<Plain*>(PlaceAddress(value, ValueTypeOf<Plain>(), writable))) {
         if (place) return;
         if constexpr (std::is_copy_constructible_v<Plain>) {
-            if constexpr (outgoing<A> && std::default_initializable<Plain>) {
-                if (value.GetKind() == Value::Kind::None) place = &own.emplace();
+            if constexpr (std::default_initializable<Plain>) {
+                if (writable && value.GetKind() == Value::Kind::None) place = &own.emplace();
             }
             if (!place) place = &own.emplace(Convert<Plain>::From(value));
         } else {
             ThrowMismatch("a place in another value", value);
         }
     }
-    A Pass() { return *place; }
-    void WriteBack() {
-        if constexpr (outgoing<A> && std::is_copy_constructible_v<Plain>) {
-            if (own) slot = Boxed<Plain>(std::move(*own));
-        }
-    }
+    operator const Plain&() const { return *place; }
 
-    Value& slot;
     Plain* place;
     std::optional<Plain> own;
 };
 
+// A value as the argument of a C++ function that does not write it.
+template <class A>
+decltype(auto) Take(const Value& value) {
+    using Plain = std::remove_cvref_t<A>;
+    if constexpr (std::is_reference_v<A> && PassedByPointer<Plain>) {
+        auto* target = Convert<std::conditional_t<std::same_as<Plain, TypeInfo>, const Plain*, Plain*>>::From(value);
+        if (!target) ThrowMissing(TypeOf<Plain>(), value);
+        return static_cast<A>(*target);
+    } else if constexpr (inPlace<A>) {
+        return Passed<Plain>(value, false);
+    } else if constexpr (std::is_rvalue_reference_v<A>) {
+        return Plain(Convert<Plain>::From(value));
+    } else {
+        return Convert<Plain>::From(value);
+    }
+}
+
+// An argument of a function that writes some of them.
 template <class A>
 struct Argument {
+    explicit Argument(Value& value) : value(value) {}
+    decltype(auto) Pass() { return Take<A>(value); }
+    void WriteBack() {}
+    Value& value;
+};
+template <class A>
+requires(outgoing<A>&& inPlace<A>) struct Argument<A> {
     using Plain = std::remove_cvref_t<A>;
-    static constexpr bool byPointer = std::is_reference_v<A> && PassedByPointer<Plain>;
-    using Pointer = std::conditional_t<std::same_as<Plain, TypeInfo>, const Plain*, Plain*>;
-
-    static decltype(auto) Take(const Value& value) {
-        if constexpr (byPointer)
-            return Convert<Pointer>::From(value);
-        else if constexpr (outgoing<A>)
-            return value.GetKind() == Value::Kind::None ? Plain{} : Plain(Convert<Plain>::From(value));
-        else
-            return Convert<Plain>::From(value);
-    }
-    explicit Argument(Value& value) : slot(value), value(Take(value)) {}
-
-    decltype(auto) Pass() {
-        if constexpr (byPointer) {
-            if (!value) ThrowMissing(TypeOf<Plain>(), slot);
-            return static_cast<A>(*value);
-        } else if constexpr (outgoing<A>) {
-            return static_cast<A>(value);
-        } else if constexpr (std::is_reference_v<A>) {
-            return static_cast<A>(const_cast<Plain&>(static_cast<const Plain&>(value)));
-        } else {
-            return static_cast<const Plain&>(value);
+    explicit Argument(Value& value) : value(value), passed(value, true) {}
+    Plain& Pass() { return *passed.place; }
+    void WriteBack() {
+        if constexpr (std::is_copy_constructible_v<Plain>) {
+            if (passed.own) value = Boxed<Plain>(std::move(*passed.own));
         }
     }
-    void WriteBack() {
-        if constexpr (outgoing<A>) slot = Convert<Plain>::To(value);
-    }
-
-    using Held =
-        std::conditional_t<byPointer, Pointer, std::conditional_t<std::is_same_v<Plain, Value>, const Value&, Plain>>;
-    Value& slot;
-    std::conditional_t<outgoing<A>, Plain, Held> value;
+    Value& value;
+    Passed<Plain> passed;
 };
-
-template <class R, class... A, class Function, size_t... I>
-Value CallWith(Function&& function, Value* arguments, std::index_sequence<I...>) {
-    std::tuple<Argument<A>...> taken(arguments[I]...);
-    if constexpr (std::is_void_v<R>) {
-        function(std::get<I>(taken).Pass()...);
-        (std::get<I>(taken).WriteBack(), ...);
-        return Value();
-    } else if constexpr (std::is_reference_v<R> &&
-                         (ObjectClass<std::remove_cvref_t<R>> || RecordClass<std::remove_cvref_t<R>>)) {
-        Value result = ToValue(&function(std::get<I>(taken).Pass()...));
-        (std::get<I>(taken).WriteBack(), ...);
-        return result;
-    } else {
-        Value result = Convert<std::remove_cvref_t<R>>::To(function(std::get<I>(taken).Pass()...));
-        (std::get<I>(taken).WriteBack(), ...);
-        return result;
-    }
-}
-
-// The place of what a function gives by reference.
-template <class R, class... A, class Function, size_t... I>
-void* LocateWith(Function&& function, Value* arguments, std::index_sequence<I...>) {
-    [[maybe_unused]] std::tuple<Argument<A>...> taken(arguments[I]...);
-    return const_cast<std::remove_cvref_t<R>*>(&function(std::get<I>(taken).Pass()...));
-}
-
-// A reference that may lead into an argument is not kept.
-template <class R, class... A>
-constexpr bool locatable = inPlace<R> && !(inPlace<A> || ...);
-
-template <class R>
-void DescribePlace(Member& member, decltype(Member::locate) locate) {
-    member.type = &ValueTypeOf<std::remove_cvref_t<R>>();
-    member.constant = std::is_const_v<std::remove_reference_t<R>>;
-    member.locate = locate;
-}
-
-template <class P>
-void StoreTarget(Member& member, P pointer, size_t at = 0) {
-    static_assert(sizeof(P) <= 16 && std::is_trivially_copyable_v<P>);
-    std::memcpy(member.target.data() + at, &pointer, sizeof(P));
-}
-template <class P>
-P LoadTarget(const Member& member, size_t at = 0) {
-    P pointer;
-    std::memcpy(&pointer, member.target.data() + at, sizeof(P));
-    return pointer;
-}
-
 template <class A>
-int Accepts(const Value& value) {
-    if (outgoing<A> && value.GetKind() == Value::Kind::None) return 2;
-    if constexpr (std::is_reference_v<A> && PassedByPointer<std::remove_cvref_t<A>>)
-        return Fits(value, ValueTypeOf<typename Argument<A>::Pointer>());
-    else
-        return Fits(value, ValueTypeOf<std::remove_cvref_t<A>>());
-}
-
-template <class... A>
-void DescribeArguments(Member& member) {
-    member.arguments = sizeof...(A);
-    int index = 0;
-    ((member.outgoing |= outgoing<A> ? 1u << index : 0u, ++index), ...);
-    member.accepts = [](const Value* arguments) {
-        (void)arguments;
-        [[maybe_unused]] int at = 0;
-        int total = 1;
-        [[maybe_unused]] auto add = [&total](int closeness) { return total = closeness > 0 ? total + closeness : 0; };
-        return (add(Accepts<A>(arguments[at++])) && ...) ? total : 0;
-    };
-}
-
-template <class C, class P, class R, class... A>
-void BindMethod(Member& member, P method) {
-    StoreTarget(member, method);
-    DescribeArguments<A...>(member);
-    member.gives = !std::is_void_v<R>;
-    member.call = [](const Member& member, void* self, Value* arguments) {
-        C* object = SelfAs<C>(self);
-        P method = LoadTarget<P>(member);
-        return CallWith<R, A...>(
-            [&](auto&&... values) -> R { return (object->*method)(std::forward<decltype(values)>(values)...); },
-            arguments, std::index_sequence_for<A...>());
-    };
-    if constexpr (locatable<R, A...>) {
-        DescribePlace<R>(member, [](const Member& member, void* self, Value* arguments) {
-            C* object = SelfAs<C>(self);
-            P method = LoadTarget<P>(member);
-            return LocateWith<R, A...>(
-                [&](auto&&... values) -> R { return (object->*method)(std::forward<decltype(values)>(values)...); },
-                arguments, std::index_sequence_for<A...>());
-        });
-    }
-}
-
-template <class R, class... A>
-void BindFunction(Member& member, R (*function)(A...)) {
-    StoreTarget(member, function);
-    DescribeArguments<A...>(member);
-    member.gives = !std::is_void_v<R>;
-    member.call = [](const Member& member, void*, Value* arguments) {
-        auto function = LoadTarget<R (*)(A...)>(member);
-        return CallWith<R, A...>(
-            [&](auto&&... values) -> R { return function(std::forward<decltype(values)>(values)...); }, arguments,
-            std::index_sequence_for<A...>());
-    };
-    if constexpr (locatable<R, A...>) {
-        DescribePlace<R>(member, [](const Member& member, void*, Value* arguments) {
-            return LocateWith<R, A...>(LoadTarget<R (*)(A...)>(member), arguments, std::index_sequence_for<A...>());
-        });
-    }
-}
+requires(outgoing<A> && !inPlace<A>) struct Argument<A> {
+    using Plain = std::remove_cvref_t<A>;
+    explicit Argument(Value& value)
+        : value(value), own(value.GetKind() == Value::Kind::None ? Plain{} : Plain(Convert<Plain>::From(value))) {}
+    Plain& Pass() { return own; }
+    void WriteBack() { value = Convert<Plain>::To(own); }
+    Value& value;
+    Plain own;
+};
 
 template <class R>
 Value ResultValue(R&& result) {
@@ -440,39 +330,181 @@ Value ResultValue(R&& result) {
         return Convert<Plain>::To(result);
 }
 
-// The type that describes what a getter gives.
-template <class R>
-using Read = std::conditional_t<std::is_reference_v<R> &&
-                                    (ObjectClass<std::remove_cvref_t<R>> || RecordClass<std::remove_cvref_t<R>>),
-                                std::remove_cvref_t<R>*, std::remove_cvref_t<R>>;
+// Calls of functions with values, for all that have this result and these arguments.
+template <class R, class... A>
+struct Calls {
+    static constexpr bool writes = (outgoing<A> || ...);
+    // A reference that may lead into an argument is not kept.
+    static constexpr bool locatable = inPlace<R> && !(inPlace<A> || ...);
+    // None behind the last.
+    static constexpr const ValueType& (*takes[])() = {HeldType<A>()..., nullptr};
+
+    template <class Function, size_t... I>
+    static Value Call(const Function& function, [[maybe_unused]] Value* arguments, std::index_sequence<I...>) {
+        if constexpr (writes) {
+            std::tuple<Argument<A>...> taken(arguments[I]...);
+            Value result;
+            if constexpr (std::is_void_v<R>)
+                function(std::get<I>(taken).Pass()...);
+            else
+                result = ResultValue<R>(function(std::get<I>(taken).Pass()...));
+            (std::get<I>(taken).WriteBack(), ...);
+            return result;
+        } else if constexpr (std::is_void_v<R>) {
+            function(Take<A>(arguments[I])...);
+            return Value();
+        } else {
+            return ResultValue<R>(function(Take<A>(arguments[I])...));
+        }
+    }
+    template <class Function, size_t... I>
+    static void* Locate(const Function& function, [[maybe_unused]] Value* arguments, std::index_sequence<I...>) {
+        return const_cast<std::remove_cvref_t<R>*>(&function(Take<A>(arguments[I])...));
+    }
+
+    static constexpr Signature Describe(Signature::Call call) {
+        Signature signature{call};
+        if constexpr (!std::is_void_v<R>) signature.result = HeldType<R>();
+        signature.takes = takes;
+        signature.arguments = sizeof...(A);
+        signature.gives = !std::is_void_v<R>;
+        signature.constant = std::is_const_v<std::remove_reference_t<R>>;
+        int index = 0;
+        ((signature.outgoing |= outgoing<A> ? 1u << index : 0u, ++index), ...);
+        return signature;
+    }
+};
+
+// A method and the object that it is called on.
+template <class C, class Method>
+struct BoundMethod {
+    C* self;
+    Method method;
+    template <class... V>
+    decltype(auto) operator()(V&&... values) const {
+        return (self->*method)(std::forward<V>(values)...);
+    }
+};
+
+template <class C, class Method, class R, class... A>
+struct MethodThunk : Calls<R, A...> {
+    static auto Bind(const void* target, void* self) {
+        return BoundMethod<C, Method>{static_cast<C*>(self), *static_cast<const Method*>(target)};
+    }
+    static Value Call(const void* target, void* self, Value* arguments) {
+        return Calls<R, A...>::Call(Bind(target, self), arguments, std::index_sequence_for<A...>());
+    }
+    static void* Locate(const void* target, void* self, Value* arguments) {
+        return Calls<R, A...>::Locate(Bind(target, self), arguments, std::index_sequence_for<A...>());
+    }
+};
+
+template <class Function>
+struct Thunk;
+template <class C, class R, class... A>
+struct Thunk<R (C::*)(A...)> : MethodThunk<C, R (C::*)(A...), R, A...> {};
+template <class C, class R, class... A>
+struct Thunk<R (C::*)(A...) const> : MethodThunk<const C, R (C::*)(A...) const, R, A...> {};
+template <class R, class... A>
+struct Thunk<R (*)(A...)> : Calls<R, A...> {
+    using Function = R (*)(A...);
+    static Value Call(const void* target, void*, Value* arguments) {
+        return Calls<R, A...>::Call(*static_cast<const Function*>(target), arguments, std::index_sequence_for<A...>());
+    }
+    static void* Locate(const void* target, void*, Value* arguments) {
+        return Calls<R, A...>::Locate(*static_cast<const Function*>(target), arguments,
+                                      std::index_sequence_for<A...>());
+    }
+};
+
+template <class Function>
+constexpr Signature SignatureOf() {
+    Signature signature = Thunk<Function>::Describe(&Thunk<Function>::Call);
+    if constexpr (Thunk<Function>::locatable) signature.locate = &Thunk<Function>::Locate;
+    return signature;
+}
+template <class Function>
+inline constexpr Signature signatureOf = SignatureOf<Function>();
+
+// Members are reached through the class that all of a kind have in common, so that those of one signature share code.
+template <class T>
+struct RootOf {
+    using Type = T;
+};
+template <ObjectClass T>
+struct RootOf<T> {
+    using Type = Object;
+};
+template <RecordClass T>
+struct RootOf<T> {
+    using Type = Record;
+};
+
+template <class T, class... A>
+auto Construct(A... arguments) {
+    if constexpr (RecordClass<T>)
+        return Ptr<Record>(New<T>(std::forward<A>(arguments)...));
+    else
+        return T{std::forward<A>(arguments)...};
+}
 
 // Which hooks a component class overrides, from the class that each of them was declared in. Defined in Component.h.
 template <class T>
-uint32_t HooksOf();
+constexpr uint32_t HooksOf();
+
+template <class T>
+constexpr Nature NatureOf() {
+    Nature nature;
+    if constexpr (ObjectClass<T>) {
+        nature.hooks = HooksOf<T>();
+        if constexpr (!std::is_abstract_v<T> && std::is_default_constructible_v<T>)
+            nature.makeObject = []() -> Object* { return new T; };
+        if constexpr (requires { T::StandIn(); }) nature.standIn = []() -> Object* { return T::StandIn(); };
+    }
+    if constexpr (RecordClass<T>) {
+        if constexpr (!std::is_abstract_v<T> && std::is_default_constructible_v<T>)
+            nature.makeRecord = []() -> Ptr<Record> { return New<T>(); };
+        if constexpr (!SharedByCopies<T> && std::is_copy_constructible_v<T>)
+            nature.copyRecord = [](const Record& record) -> Ptr<Record> {
+                return New<T>(static_cast<const T&>(record));
+            };
+    }
+    return nature;
+}
+template <class T>
+inline constexpr Nature natureOf = NatureOf<T>();
+
+// The names of an enumeration's members with these values, in the signature of this function.
+template <class T, T... Values>
+constexpr std::string_view Enumerators() {
+    return __PRETTY_FUNCTION__;
+}
 
 }  // namespace detail
 
 template <class T>
-class Type {
+class Type : public Description {
 public:
-    explicit Type(TypeInfo& info) : info_(info) {}
+    using Description::Description;
 
     template <class B>
     Type& Base() {
-        static_assert(std::derived_from<T, B>);
-        info_.base_ = &TypeOf<B>();
-        return *this;
+        static_assert(std::is_base_of_v<B, T>);
+        SetBase(TypeOf<B>());
+        return Known();
     }
 
-    // A data member. Content files may set it and copies take it over, unless it is declared as `Hidden`.
+    // A data member. Content files may set it and copies take it over, unless it is declared as `State`.
     template <class M, class C>
     Type& Field(std::string_view name, M C::*field) {
-        return AddField(name, field, true);
+        AddField(name, ValueTypeOf<M>(), Offset(field), true);
+        return Known();
     }
     // A data member for scripts only: a copy starts with what the constructor leaves.
     template <class M, class C>
     Type& State(std::string_view name, M C::*field) {
-        return AddField(name, field, false);
+        AddField(name, ValueTypeOf<M>(), Offset(field), false);
+        return Known();
     }
 
     // Getters and functions that give a list, a map or a larger plain value by reference let scripts work on the
@@ -481,23 +513,16 @@ public:
     // A getter, or a getter and a setter. `Stored` after it lets content files set it and copies take it over.
     template <class C, class R>
     Type& Property(std::string_view name, R (C::*get)() const) {
-        return AddGetter<const C, R>(name, get);
+        return Add(name, Member::Kind::Property, static_cast<R (Root::*)() const>(static_cast<R (T::*)() const>(get)));
     }
     template <class C, class R>
     Type& Property(std::string_view name, R (C::*get)()) {
-        return AddGetter<C, R>(name, get);
+        return Add(name, Member::Kind::Property, static_cast<R (Root::*)()>(static_cast<R (T::*)()>(get)));
     }
     template <class Get, class C, class R, class A>
     Type& Property(std::string_view name, Get get, R (C::*set)(A)) {
         Property(name, get);
-        detail::StoreTarget(*last_, set, 16);
-        last_->set = [](const Member& member, void* self, const Value& value) {
-            auto set = detail::LoadTarget<R (C::*)(A)>(member, 16);
-            Value slot = value;
-            detail::Argument<A> argument(slot);
-            (detail::SelfAs<C>(self)->*set)(argument.Pass());
-        };
-        return *this;
+        return SetBy(static_cast<R (Root::*)(A)>(static_cast<R (T::*)(A)>(set)));
     }
     Type& Stored() {
         last_->stored = true;
@@ -506,103 +531,58 @@ public:
 
     template <class C, class R, class... A>
     Type& Method(std::string_view name, R (C::*method)(A...)) {
-        last_ = &info_.AddOverload(name, Member::Kind::Method);
-        detail::BindMethod<Owner<C>, R (Owner<C>::*)(A...), R, A...>(*last_, method);
-        return *this;
+        return Add(name, Member::Kind::Method, static_cast<R (Root::*)(A...)>(static_cast<R (T::*)(A...)>(method)));
     }
     template <class C, class R, class... A>
     Type& Method(std::string_view name, R (C::*method)(A...) const) {
-        last_ = &info_.AddOverload(name, Member::Kind::Method);
-        detail::BindMethod<Owner<C>, R (Owner<C>::*)(A...) const, R, A...>(*last_, method);
-        return *this;
+        return Add(name, Member::Kind::Method,
+                   static_cast<R (Root::*)(A...) const>(static_cast<R (T::*)(A...) const>(method)));
     }
 
     // Static functions named "__add", "__sub", "__mul", "__div" and "__unm" are what scripts write as operators.
     template <class R, class... A>
     Type& Static(std::string_view name, R (*function)(A...)) {
-        last_ = &info_.AddOverload(name, Member::Kind::StaticMethod);
-        detail::BindFunction(*last_, function);
-        return *this;
+        return Add(name, Member::Kind::StaticMethod, function);
     }
     // The values that stand for the last arguments when a call leaves them out.
     template <class... V>
     Type& Defaults(V... values) {
-        (last_->defaults.push_back(ToValue(values)), ...);
+        (AddDefault(ToValue(values)), ...);
         return *this;
     }
 
     template <class R>
     Type& StaticProperty(std::string_view name, R (*get)()) {
-        last_ = &info_.Add(name, Member::Kind::StaticProperty);
-        detail::StoreTarget(*last_, get);
-        last_->type = &ValueTypeOf<detail::Read<R>>();
-        last_->get = [](const Member& member, void*) {
-            return detail::ResultValue<R>(detail::LoadTarget<R (*)()>(member)());
-        };
-        if constexpr (detail::locatable<R>) {
-            detail::DescribePlace<R>(*last_, [](const Member& member, void*, Value*) {
-                return detail::LocateWith<R>(detail::LoadTarget<R (*)()>(member), nullptr, std::index_sequence<>());
-            });
-        }
-        return *this;
+        return Add(name, Member::Kind::StaticProperty, get);
     }
     template <class R, class A>
     Type& StaticProperty(std::string_view name, R (*get)(), void (*set)(A)) {
         StaticProperty(name, get);
-        detail::StoreTarget(*last_, set, 16);
-        last_->set = [](const Member& member, void*, const Value& value) {
-            Value slot = value;
-            detail::Argument<A> argument(slot);
-            detail::LoadTarget<void (*)(A)>(member, 16)(argument.Pass());
-        };
-        return *this;
+        return SetBy(set);
     }
     template <class V>
     Type& Constant(std::string_view name, const V& value) {
-        last_ = &info_.Add(name, Member::Kind::StaticProperty);
-        last_->defaults.push_back(ToValue(value));
-        last_->get = [](const Member& member, void*) { return member.defaults.front(); };
-        return *this;
+        AddConstant(name, ToValue(value));
+        return Known();
     }
 
     // How scripts make one: `Native.engine.Vec3(1, 2, 3)`.
     template <class... A>
     Type& Constructor() {
-        static_assert(!std::derived_from<T, Object>, "objects are made by their runtime");
-        auto made = std::make_unique<Member>();
-        made->kind = Member::Kind::Constructor;
-        made->name = "new";
-        detail::DescribeArguments<A...>(*made);
-        made->gives = true;
-        made->call = [](const Member&, void*, Value* arguments) {
-            return detail::CallWith<Made, A...>(
-                [](auto&&... values) -> Made {
-                    if constexpr (detail::RecordClass<T>)
-                        return New<T>(std::forward<decltype(values)>(values)...);
-                    else
-                        return T{std::forward<decltype(values)>(values)...};
-                },
-                arguments, std::index_sequence_for<A...>());
-        };
-        auto* at = &info_.constructor_;
-        while (*at) at = &(*at)->overload;
-        *at = std::move(made);
-        return *this;
+        static_assert(!std::is_base_of_v<Object, T>, "objects are made by their runtime");
+        return Add("new", Member::Kind::Constructor, &detail::Construct<T, A...>);
     }
 
     // A member of an enumeration, for one with values beyond those that AllNames finds.
     Type& Name(std::string_view name, T value) requires std::is_enum_v<T> {
-        info_.names_.emplace_back(name, static_cast<int64_t>(value));
+        AddName(name, static_cast<int64_t>(value));
         return *this;
     }
     // All members with values from -1 to 126, under the names they have in the source.
     Type& AllNames() requires std::is_enum_v<T> {
         [this]<int... Index>(std::integer_sequence<int, Index...>) {
-            constexpr std::string_view names[] = {detail::EnumeratorName<static_cast<T>(Index - 1)>()...};
-            for (int value = -1; const auto& name : names) {
-                if (!name.empty()) Name(name, static_cast<T>(value));
-                ++value;
-            }
+            static constexpr std::string_view names = detail::Enumerators<T, static_cast<T>(Index - 1)...>();
+            AddNames(names, -1);
         }
         (std::make_integer_sequence<int, 128>());
         return *this;
@@ -610,69 +590,85 @@ public:
 
 private:
     // Members of an undescribed base are members of this class for all who ask.
-    template <class C>
-    using Owner = T;
-    using Made =
-        std::conditional_t<detail::RecordClass<T>, Ptr<std::conditional_t<detail::RecordClass<T>, T, Record>>, T>;
+    using Root = typename detail::RootOf<T>::Type;
 
+    // How objects of this class are made is compiled beside its description, not wherever it is used.
+    Type& Known() {
+        nature_ = &detail::natureOf<T>;
+        return *this;
+    }
     template <class M, class C>
-    Type& AddField(std::string_view name, M C::*field, bool stored) {
-        last_ = &info_.Add(name, Member::Kind::Field);
-        last_->stored = stored;
-        last_->type = &ValueTypeOf<M>();
-        last_->offset = detail::FieldOffset<T, M>(static_cast<M T::*>(field));
+    static ptrdiff_t Offset(M C::*field) {
+        return std::bit_cast<ptrdiff_t>(static_cast<M Root::*>(static_cast<M T::*>(field)));
+    }
+    template <class Function>
+    Type& Add(std::string_view name, Member::Kind kind, Function function) {
+        AddFunction(name, kind, detail::signatureOf<Function>, &function, sizeof function);
+        return Known();
+    }
+    template <class Function>
+    Type& SetBy(Function set) {
+        AddSetter(&detail::Thunk<Function>::Call, &set, sizeof set);
         return *this;
     }
-
-    template <class C, class R, class P>
-    Type& AddGetter(std::string_view name, P get) {
-        last_ = &info_.Add(name, Member::Kind::Property);
-        detail::StoreTarget(*last_, get);
-        last_->type = &ValueTypeOf<detail::Read<R>>();
-        last_->get = [](const Member& member, void* self) {
-            return detail::ResultValue<R>((detail::SelfAs<T>(self)->*detail::LoadTarget<P>(member))());
-        };
-        if constexpr (detail::locatable<R>) {
-            detail::DescribePlace<R>(*last_, [](const Member& member, void* self, Value*) {
-                auto get = [&]() -> R { return (detail::SelfAs<T>(self)->*detail::LoadTarget<P>(member))(); };
-                return detail::LocateWith<R>(get, nullptr, std::index_sequence<>());
-            });
-        }
-        return *this;
-    }
-
-    TypeInfo& info_;
-    Member* last_ = nullptr;
 };
+
+// The description of one class, made when somebody first asks for it.
+class TypeSlot {
+public:
+    constexpr TypeSlot(TypeInfo::Category category, const Nature* (*describe)(TypeInfo& info))
+        : category_(category), describe_(describe) {}
+
+    const TypeInfo& Get() {
+        const TypeInfo* made = made_.load(std::memory_order_acquire);
+        return made ? *made : Make();
+    }
+
+private:
+    const TypeInfo& Make();
+
+    TypeInfo::Category category_;
+    const Nature* (*describe_)(TypeInfo& info);
+    std::atomic<const TypeInfo*> made_{nullptr};
+    const TypeInfo* making_ = nullptr;
+};
+
+namespace detail {
+
+template <class T>
+constexpr TypeInfo::Category CategoryOf() {
+    if constexpr (std::is_enum_v<T>)
+        return TypeInfo::Category::Enum;
+    else if constexpr (ObjectClass<T>)
+        return TypeInfo::Category::Object;
+    else if constexpr (RecordClass<T>)
+        return TypeInfo::Category::Record;
+    else
+        return TypeInfo::Category::Struct;
+}
+
+template <class T>
+const Nature* DescribeType(TypeInfo& info) {
+    Type<T> type(info, __PRETTY_FUNCTION__);
+    if constexpr (requires { T::Describe(type); }) {
+        T::Describe(type);
+    } else if constexpr (requires { Describe(type); }) {
+        Describe(type);
+    } else if constexpr (std::is_enum_v<T>) {
+        type.AllNames();
+    } else {
+        static_assert(!ObjectClass<T>, "a component class has to describe its base and members");
+        return &natureOf<T>;
+    }
+    return type.Described();
+}
+
+}  // namespace detail
 
 template <class T>
 const TypeInfo& TypeOf() {
-    static const TypeInfo& info = []() -> const TypeInfo& {
-        auto* made = new TypeInfo(detail::CxxName<T>(), detail::CategoryOf<T>());
-        if constexpr (std::derived_from<T, Object>) {
-            made->hooks_ = detail::HooksOf<T>();
-            if constexpr (!std::is_abstract_v<T> && std::is_default_constructible_v<T>)
-                made->makeObject = []() -> Object* { return new T; };
-            if constexpr (requires { T::StandIn(); }) made->standIn = []() -> Object* { return T::StandIn(); };
-        }
-        if constexpr (detail::RecordClass<T>) {
-            if constexpr (!detail::SharedByCopies<T> && std::is_copy_constructible_v<T>)
-                made->copyRecord = [](const Record& record) -> Ptr<Record> {
-                    return New<T>(static_cast<const T&>(record));
-                };
-        }
-        Type<T> type(*made);
-        if constexpr (requires { T::Describe(type); })
-            T::Describe(type);
-        else if constexpr (requires { Describe(type); })
-            Describe(type);
-        else if constexpr (std::is_enum_v<T>)
-            type.AllNames();
-        else
-            static_assert(!std::derived_from<T, Object>, "a component class has to describe its base and members");
-        return *made;
-    }();
-    return info;
+    static constinit TypeSlot slot(detail::CategoryOf<T>(), &detail::DescribeType<T>);
+    return slot.Get();
 }
 
 }  // namespace engine

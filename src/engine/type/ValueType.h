@@ -99,6 +99,11 @@ namespace detail {
 [[noreturn]] void ThrowMissing(const TypeInfo& expected, const Value& value);
 // A number that a member of the enumeration has, or 0, which stands in fields that nobody has set.
 int64_t EnumNumber(const Value& value, const TypeInfo& type);
+// What a value refers to, as anything but none, an object or a record is a mismatch; none when it is gone.
+Object* ObjectIn(const Value& value, const TypeInfo& (*expected)());
+Record* RecordIn(const Value& value, const TypeInfo& (*expected)());
+// A new record of a described class, or none when it cannot be made from nothing.
+Ptr<Record> MakeRecord(const TypeInfo& type);
 // The address of the plain value that `value` holds, whether it travels by value or by reference.
 const void* StructAddress(const Value& value, const TypeInfo& type);
 // The list, map or record part that `value` refers to when it is exactly of this type, else none.
@@ -136,9 +141,10 @@ Ptr<Record> Boxed(T value) {
     return Ptr<Record>(new detail::OwnedPlace<T>(std::move(value)));
 }
 
-// Reads by default through Convert; specialisations below fill in what their kind needs.
+// Reads by default through Convert; specialisations below fill in what their kind needs. Every part of a ValueType is
+// known to the compiler, so that none has to be made while the program runs.
 template <class T>
-ValueType PlainValueType(ValueType::Kind kind) {
+constexpr ValueType PlainValueType(ValueType::Kind kind) {
     ValueType type{kind};
     type.read = [](const void* address) { return Convert<T>::To(*static_cast<const T*>(address)); };
     type.write = [](void* address, const Value& value) { *static_cast<T*>(address) = Convert<T>::From(value); };
@@ -154,7 +160,7 @@ struct Convert<bool> {
         return value.Bool();
     }
     static Value To(bool value) { return value; }
-    static ValueType Type() { return PlainValueType<bool>(ValueType::Kind::Bool); }
+    static constexpr ValueType Type() { return PlainValueType<bool>(ValueType::Kind::Bool); }
 };
 
 template <std::integral T>
@@ -172,7 +178,7 @@ struct Convert<T> {
                 std::clamp<int64_t>(whole, std::numeric_limits<T>::min(), std::numeric_limits<T>::max()));
     }
     static Value To(T value) { return static_cast<int64_t>(value); }
-    static ValueType Type() { return PlainValueType<T>(ValueType::Kind::Int); }
+    static constexpr ValueType Type() { return PlainValueType<T>(ValueType::Kind::Int); }
 };
 
 template <std::floating_point T>
@@ -181,7 +187,7 @@ struct Convert<T> {
         return static_cast<T>(value.GetKind() == Value::Kind::Number ? value.Number() : value.ToNumber());
     }
     static Value To(T value) { return static_cast<double>(value); }
-    static ValueType Type() { return PlainValueType<T>(ValueType::Kind::Float); }
+    static constexpr ValueType Type() { return PlainValueType<T>(ValueType::Kind::Float); }
 };
 
 template <class T>
@@ -189,7 +195,7 @@ requires std::is_enum_v<T>
 struct Convert<T> {
     static T From(const Value& value) { return static_cast<T>(detail::EnumNumber(value, TypeOf<T>())); }
     static Value To(T value) { return static_cast<int64_t>(value); }
-    static ValueType Type() {
+    static constexpr ValueType Type() {
         ValueType type = PlainValueType<T>(ValueType::Kind::Enum);
         type.type = &TypeOf<T>;
         return type;
@@ -206,21 +212,21 @@ struct Convert<std::string> {
         return value.Text();
     }
     static Value To(const std::string& value) { return value; }
-    static ValueType Type() { return PlainValueType<std::string>(ValueType::Kind::Text); }
+    static constexpr ValueType Type() { return PlainValueType<std::string>(ValueType::Kind::Text); }
 };
 
 template <>
 struct Convert<std::string_view> {
     static std::string_view From(const Value& value) { return Convert<std::string>::From(value); }
     static Value To(std::string_view value) { return std::string(value); }
-    static ValueType Type() { return PlainValueType<std::string_view>(ValueType::Kind::Text); }
+    static constexpr ValueType Type() { return PlainValueType<std::string_view>(ValueType::Kind::Text); }
 };
 
 template <>
 struct Convert<Value> {
     static const Value& From(const Value& value) { return value; }
     static const Value& To(const Value& value) { return value; }
-    static ValueType Type() { return PlainValueType<Value>(ValueType::Kind::Any); }
+    static constexpr ValueType Type() { return PlainValueType<Value>(ValueType::Kind::Any); }
 };
 
 template <>
@@ -230,27 +236,15 @@ struct Convert<const TypeInfo*> {
         return value.Class();
     }
     static Value To(const TypeInfo* value) { return value; }
-    static ValueType Type() { return PlainValueType<const TypeInfo*>(ValueType::Kind::Class); }
+    static constexpr ValueType Type() { return PlainValueType<const TypeInfo*>(ValueType::Kind::Class); }
 };
 
 // References to objects: none stays none, an object of another class is a mismatch.
 template <class T>
 struct Convert<Ref<T>> {
-    static Ref<T> From(const Value& value) {
-        if (value.GetKind() == Value::Kind::None) return nullptr;
-        if (value.GetKind() != Value::Kind::Object) detail::ThrowMismatch(TypeOf<T>(), value);
-        Object* object = value.ObjectRef().Get();
-        if (!object) return nullptr;
-        if constexpr (std::same_as<T, Object>) {
-            return value.ObjectRef();
-        } else {
-            T* special = dynamic_cast<T*>(object);
-            if (!special) detail::ThrowMismatch(TypeOf<T>(), value);
-            return special;
-        }
-    }
+    static Ref<T> From(const Value& value) { return Convert<T*>::From(value); }
     static Value To(const Ref<T>& value) { return Ref<Object>(value); }
-    static ValueType Type() {
+    static constexpr ValueType Type() {
         ValueType type = PlainValueType<Ref<T>>(ValueType::Kind::Object);
         type.type = &TypeOf<T>;
         type.remap = [](void* address, RefMap& copies) {
@@ -263,22 +257,13 @@ struct Convert<Ref<T>> {
 
 template <class T>
 struct Convert<Ptr<T>> {
-    static Ptr<T> From(const Value& value) {
-        if (value.GetKind() == Value::Kind::None) return nullptr;
-        if (value.GetKind() != Value::Kind::Record) detail::ThrowMismatch(TypeOf<T>(), value);
-        if constexpr (std::same_as<T, Record>) {
-            return value.RecordPtr();
-        } else {
-            Ptr<T> special = value.RecordPtr().template As<T>();
-            if (!special.Stored() && value.RecordPtr().Stored()) detail::ThrowMismatch(TypeOf<T>(), value);
-            return special;
-        }
-    }
+    static Ptr<T> From(const Value& value) { return Ptr<T>(Convert<T*>::From(value)); }
     static Value To(const Ptr<T>& value) { return value.Stored() ? Value(Ptr<Record>(value)) : Value(); }
-    static ValueType Type() {
+    static constexpr ValueType Type() {
         ValueType type = PlainValueType<Ptr<T>>(ValueType::Kind::Record);
         type.type = &TypeOf<T>;
-        if constexpr (std::is_default_constructible_v<T>) type.make = [] { return To(New<T>()); };
+        if constexpr (std::is_default_constructible_v<T>)
+            type.make = [] { return Value(detail::MakeRecord(TypeOf<T>())); };
         if constexpr (!detail::SharedByCopies<T>) {
             type.remap = [](void* address, RefMap& copies) {
                 auto& record = *static_cast<Ptr<T>*>(address);
@@ -295,10 +280,19 @@ requires(detail::ObjectClass<std::remove_const_t<T>> ||
          detail::RecordClass<std::remove_const_t<T>>) struct Convert<T*> {
     using Plain = std::remove_const_t<T>;
     static T* From(const Value& value) {
-        if constexpr (detail::ObjectClass<Plain>) {
-            return Convert<Ref<Plain>>::From(value).Get();
+        // The value keeps a record during the call.
+        auto* found = [&] {
+            if constexpr (detail::ObjectClass<Plain>)
+                return detail::ObjectIn(value, &TypeOf<Plain>);
+            else
+                return detail::RecordIn(value, &TypeOf<Plain>);
+        }();
+        if constexpr (std::same_as<Plain, Object> || std::same_as<Plain, Record>) {
+            return found;
         } else {
-            return Convert<Ptr<Plain>>::From(value).Get();  // the value keeps it during the call
+            Plain* special = dynamic_cast<Plain*>(found);
+            if (!special && found) detail::ThrowMismatch(TypeOf<Plain>(), value);
+            return special;
         }
     }
     static Value To(T* value) {
@@ -310,7 +304,7 @@ requires(detail::ObjectClass<std::remove_const_t<T>> ||
             return Ptr<Record>(const_cast<Plain*>(value));
         }
     }
-    static ValueType Type() {
+    static constexpr ValueType Type() {
         ValueType type =
             PlainValueType<T*>(detail::ObjectClass<Plain> ? ValueType::Kind::Object : ValueType::Kind::Record);
         type.type = &TypeOf<Plain>;
@@ -340,7 +334,7 @@ struct Convert {
             return Boxed<T>(value);
         }
     }
-    static ValueType Type() {
+    static constexpr ValueType Type() {
         ValueType type{ValueType::Kind::Struct};
         type.type = &TypeOf<T>;
         if constexpr (std::is_copy_constructible_v<T> && std::is_copy_assignable_v<T>) {
@@ -372,7 +366,7 @@ struct ConvertContainer {
 };
 
 template <class C>
-ValueType ListValueType() {
+constexpr ValueType ListValueType() {
     using Element = typename C::value_type;
     ValueType type = PlainValueType<C>(ValueType::Kind::List);
     type.inPlace = true;
@@ -412,7 +406,7 @@ ValueType ListValueType() {
 }
 
 template <class C>
-ValueType MapValueType() {
+constexpr ValueType MapValueType() {
     using Key = typename C::key_type;
     using Mapped = typename C::mapped_type;
     ValueType type = PlainValueType<C>(ValueType::Kind::Map);
@@ -463,7 +457,7 @@ struct Convert<std::vector<T>> : detail::ConvertContainer<std::vector<T>> {
         }
         detail::ForEachItem(value, [&](const Value& item) { list.push_back(Convert<T>::From(item)); });
     }
-    static ValueType Type() { return detail::ListValueType<std::vector<T>>(); }
+    static constexpr ValueType Type() { return detail::ListValueType<std::vector<T>>(); }
 };
 
 template <class T, size_t N>
@@ -479,7 +473,7 @@ struct Convert<std::array<T, N>> : detail::ConvertContainer<std::array<T, N>> {
         }
         detail::ForEachItem(value, [&](const Value& item) { add(Convert<T>::From(item)); });
     }
-    static ValueType Type() { return detail::ListValueType<std::array<T, N>>(); }
+    static constexpr ValueType Type() { return detail::ListValueType<std::array<T, N>>(); }
 };
 
 template <class C>
@@ -491,7 +485,7 @@ struct Convert<C> : detail::ConvertContainer<C> {
                 Convert<typename C::mapped_type>::From(item);
         });
     }
-    static ValueType Type() { return detail::MapValueType<C>(); }
+    static constexpr ValueType Type() { return detail::MapValueType<C>(); }
 };
 
 // "Absent" differs from "empty" for what is wrapped so.
@@ -502,7 +496,7 @@ struct Convert<std::optional<T>> {
         return Convert<T>::From(value);
     }
     static Value To(const std::optional<T>& value) { return value ? Convert<T>::To(*value) : Value(); }
-    static ValueType Type() {
+    static constexpr ValueType Type() {
         ValueType type = PlainValueType<std::optional<T>>(ValueTypeOf<T>().kind);
         type.type = ValueTypeOf<T>().type;
         type.element = ValueTypeOf<T>().element;
@@ -525,5 +519,20 @@ const ValueType& ValueTypeOf() {
     static const ValueType type = Convert<T>::Type();
     return type;
 }
+
+// Those that nearly every description needs are compiled once, in ValueTypes.cpp.
+extern template const ValueType& ValueTypeOf<bool>();
+extern template const ValueType& ValueTypeOf<int32_t>();
+extern template const ValueType& ValueTypeOf<uint32_t>();
+extern template const ValueType& ValueTypeOf<int64_t>();
+extern template const ValueType& ValueTypeOf<uint64_t>();
+extern template const ValueType& ValueTypeOf<float>();
+extern template const ValueType& ValueTypeOf<double>();
+extern template const ValueType& ValueTypeOf<std::string>();
+extern template const ValueType& ValueTypeOf<std::string_view>();
+extern template const ValueType& ValueTypeOf<Value>();
+extern template const ValueType& ValueTypeOf<const TypeInfo*>();
+extern template const ValueType& ValueTypeOf<std::vector<int32_t>>();
+extern template const ValueType& ValueTypeOf<std::vector<std::string>>();
 
 }  // namespace engine

@@ -24,6 +24,7 @@ t_MainPanelUI = {
     [13] = {panelName = "TipAutoClose", type = 2, prefabPath = "UI/Prefabs/Common/TipAutoClose", enumLayerType = 1},
     [14] = {panelName = "TipShowUI", type = 2, prefabPath = "UI/Prefabs/Common/TipShowUI", enumLayerType = 0, subTypeLayer = 30, cache = true, ignoreguide = true},
     [15] = {panelName = "TipLogShow", type = 2, prefabPath = "UI/Prefabs/Common/TipLogShow", enumLayerType = 0, subTypeLayer = 40, ignoreguide = true},
+    [60] = {panelName = "UIGM", type = 2, prefabPath = "UI/Prefabs/Common/UIGM", enumLayerType = 0, subTypeLayer = 41, ignoreguide = true},
     [29] = {panelName = "UIFight", type = 2, prefabPath = "UI/Prefabs/Common/UIFight", enumLayerType = 1, subTypeLayer = 20, AnimationType = 1},
     [17] = {panelName = "UISkillOpenTips", type = 2, prefabPath = "UI/Prefabs/Main/UISkillOpenTips", enumLayerType = 1, subTypeLayer = 5, AnimationType = 1, ignoreguide = true},
     [22] = {panelName = "NPCCommonTkPanel", type = 2, prefabPath = "UI/Prefabs/Main/NPCCommonTkPanel", enumLayerType = 1, subTypeLayer = 5, AnimationType = 1},

@@ -1,0 +1,14 @@
+// What nearly every source file of the game uses, compiled once. Touching one of these compiles the game anew, as it
+// did before.
+#pragma once
+
+#include "precompiled.h"
+
+#include "core/CoreEntry.h"
+#include "core/EventMgr.h"
+#include "core/Log.h"
+#include "engine/object/Runtime.h"
+#include "engine/object/SceneObject.h"
+#include "engine/text/Format.h"
+#include "engine/text/Text.h"
+#include "engine/type/Type.h"

@@ -1,0 +1,52 @@
+// What testers may ask of the server in their panel, one command a line:
+//
+//     /createitem/ITEM/COUNT    into one's bag
+//     /monster/ID/COUNT         beside one
+//     /teleport/MAP             to where everybody starts there
+//
+// Only accounts that `--testers` names are heard.
+#include "engine/base/Log.h"
+#include "engine/text/Numbers.h"
+#include "engine/text/Text.h"
+#include "net/NetMsgDef.h"
+#include "net/msg/Connection.h"
+#include "server/Bag.h"
+#include "server/Client.h"
+#include "server/Feature.h"
+#include "server/Maps.h"
+#include "server/Things.h"
+
+namespace sample {
+namespace {
+
+bool MayCommand(const World& world, const Account& account) {
+    return std::ranges::any_of(world.testers, [&](const std::string& name) { return name == "*" || name == account.name; });
+}
+
+bool Obey(World& world, Role& role, std::string_view command) {
+    constexpr int32_t most = 1000;
+    const auto words = engine::Split(command, '/');
+    const auto number = [&](size_t at) { return words.size() > at ? engine::ParseOr<int32_t>(words[at], 0) : 1; };
+    if (words.size() < 3 || !words[0].empty()) return false;
+    const int32_t id = number(2), count = std::clamp(number(3), 0, most);
+    if (words[1] == "createitem") return world.data.items.contains(id) && Give(world, role, id, count);
+    if (words[1] == "monster") return CallMonsters(world, role, id, std::min(count, 60));
+    Map* map = words[1] == "teleport" ? world.FindMap(id) : nullptr;
+    if (map) EnterMap(world, role, map->data->start);
+    return map != nullptr;
+}
+
+void TakeCommand(World& world, Client& client, const QEND::MsgData_GMCommand& request) {
+    const bool may = MayCommand(world, *client.account);
+    const bool done = may && Obey(world, *client.role, request.command);
+    engine::log::Info("server: a command " + std::string(done ? "is done" : may ? "is not understood" : "is refused"));
+}
+
+constexpr Handler handlers[] = {{QEND::NetMsgDef::C_GMCOMMAND, Needs::Role, Call<TakeCommand>}};
+
+}  // namespace
+
+extern const Feature commands;
+const Feature commands{.name = "commands", .handlers = handlers};
+
+}  // namespace sample

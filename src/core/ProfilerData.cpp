@@ -1,0 +1,106 @@
+#include "core/ProfilerData.h"
+
+#include "core/CoreEntry.h"
+#include "core/LuaMgr.h"
+#include "engine/object/SceneObject.h"
+#include "engine/text/Text.h"
+
+namespace QEND {
+namespace {
+
+struct Files {
+    std::map<std::string, float> sizes;  // as they were asked for
+    std::set<std::string> names;         // of the assets
+
+    void Add(const std::string& name, const engine::Ptr<engine::TextAsset>& asset) {
+        if (!asset) return;
+        names.insert(engine::LowerCase(asset->Name()));
+        if (ProfilerData::EnableProfilerSwitch())
+            sizes[name] = static_cast<float>(engine::SizeOf(*asset)) / ProfilerData::M_;
+    }
+    ProfilerData::Result Sum() const {
+        ProfilerData::Result result{static_cast<int32_t>(sizes.size())};
+        for (const auto& [name, size] : sizes) result.MB += size;
+        return result;
+    }
+};
+
+struct Profile {
+    bool enabled = true, shows = false;
+    Files scripts, tables;
+};
+Profile& Mine() { return engine::Shared<Profile>(); }
+
+float Megabytes(size_t bytes) { return static_cast<float>(bytes) / ProfilerData::M_; }
+
+}  // namespace
+
+void ProfilerData::Result::Describe(engine::Type<Result>& type) {
+    type.Field("count", &Result::count).Field("MB", &Result::MB);
+}
+
+void ProfilerData::Describe(engine::Type<ProfilerData>& type) {
+    using Data = ProfilerData;
+    type.StaticProperty("EnableProfilerSwitch", &Data::EnableProfilerSwitch, &Data::SetEnableProfilerSwitch)
+        .StaticProperty("IsProfiling", &Data::IsProfiling, &Data::SetIsProfiling)
+        .StaticProperty("Flag", &Data::Flag)
+        .Constant("K_", K_)
+        .Constant("M_", M_)
+        .Static("AddLuaFile", &Data::AddLuaFile)
+        .Static("AddCSVFile", &Data::AddCSVFile)
+        .Static("IsLua", &Data::IsLua)
+        .Static("IsCSV", &Data::IsCSV)
+        .Static("GetLuaSrcResMem", &Data::GetLuaSrcResMem)
+        .Static("GetCSVResMem", &Data::GetCSVResMem)
+        .Static("GetGameObjectMem", &Data::GetGameObjectMem)
+        .Static("GetTotalMem", &Data::GetTotalMem)
+        .Static("GetUnusedMem", &Data::GetUnusedMem)
+        .Static("GetMonoHeapMem", &Data::GetMonoHeapMem)
+        .Static("GetMonoUsedMem", &Data::GetMonoUsedMem)
+        .Static("GetLuaRuntimeMem", &Data::GetLuaRuntimeMem);
+}
+
+bool ProfilerData::EnableProfilerSwitch() { return Mine().enabled; }
+void ProfilerData::SetEnableProfilerSwitch(bool on) { Mine().enabled = on; }
+bool ProfilerData::IsProfiling() { return Mine().shows; }
+void ProfilerData::SetIsProfiling(bool on) { Mine().shows = on; }
+
+void ProfilerData::AddLuaFile(const std::string& name, const engine::Ptr<engine::TextAsset>& ta) {
+    Mine().scripts.Add(name, ta);
+}
+void ProfilerData::AddCSVFile(const std::string& name, const engine::Ptr<engine::TextAsset>& ta) {
+    Mine().tables.Add(name, ta);
+}
+bool ProfilerData::IsLua(const std::string& name) { return Mine().scripts.names.contains(engine::LowerCase(name)); }
+bool ProfilerData::IsCSV(const std::string& name) { return Mine().tables.names.contains(engine::LowerCase(name)); }
+ProfilerData::Result ProfilerData::GetLuaSrcResMem() { return Mine().scripts.Sum(); }
+ProfilerData::Result ProfilerData::GetCSVResMem() { return Mine().tables.Sum(); }
+
+ProfilerData::Result ProfilerData::GetLoadedScripts() {
+    std::set<std::string> counted;
+    return GetMemByType<engine::TextAsset>([&](const engine::Asset& asset) {
+        const std::string name = engine::LowerCase(asset.Name());
+        return name.find(".lua") != name.npos && counted.insert(name).second;
+    });
+}
+
+ProfilerData::Result ProfilerData::GetGameObjectMem() {
+    Result result;
+    for (const engine::SceneObject* object : engine::Runtime::Current().Objects()) {
+        if (!object->ActiveInHierarchy()) continue;
+        ++result.count;
+        if (!object->Name().empty()) result.MB += Megabytes(engine::SizeOf(*object));
+    }
+    return result;
+}
+
+float ProfilerData::GetTotalMem() { return Megabytes(engine::Memory::Now().reserved); }
+float ProfilerData::GetUnusedMem() { return Megabytes(engine::Memory::Now().unused); }
+float ProfilerData::GetMonoHeapMem() { return Megabytes(engine::Memory::Now().heap); }
+float ProfilerData::GetMonoUsedMem() { return Megabytes(engine::Memory::Now().heapUsed); }
+float ProfilerData::GetLuaRuntimeMem() {
+    engine::ScriptEnvironment* scripts = CoreEntry::gLuaMgr()->GetLuaEnv();
+    return scripts ? static_cast<float>(scripts->MemoryKilobytes()) / K_ : 0;
+}
+
+}  // namespace QEND

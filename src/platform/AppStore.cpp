@@ -1,0 +1,45 @@
+#include "platform/AppStore.h"
+
+#include "engine/network/HttpStream.h"
+#include "engine/object/Runtime.h"
+#include "engine/object/Transform.h"
+
+namespace QEND {
+
+void AppStore::Describe(engine::Type<AppStore>& type) {
+    type.Constructor<>()
+        .State("buyfail", &AppStore::buyfail)
+        .State("buysuccess", &AppStore::buysuccess)
+        .State("NetFail", &AppStore::NetFail)
+        .State("ReOver", &AppStore::ReOver)
+        .Method("GoOn", &AppStore::GoOn)
+        .Method("GoOnSuccess", &AppStore::GoOnSuccess)
+        .Method("GoOnFail", &AppStore::GoOnFail)
+        .Method("GoOnRestore", &AppStore::GoOnRestore)
+        .Method("CheckNet", &AppStore::CheckNet)
+        .Static("HttpGet", &AppStore::HttpGet);
+}
+
+void AppStore::GoOn() const {
+    auto& runtime = engine::Runtime::Current();
+    if (auto* mask = runtime.Find("paymoneywaittingmask(Clone)")) runtime.Destroy(mask);
+}
+
+void AppStore::Show(const engine::Ref<engine::SceneObject>& end) const {
+    GoOn();
+    if (!end) return;
+    const engine::Transform& place = end->GetTransform();
+    engine::Runtime::Current().Copy(&*end, place.Position(), place.Rotation());
+}
+
+std::string AppStore::HttpGet(const std::string& address, const std::string& query) {
+    constexpr size_t longest = 1 << 20;
+    engine::HttpConnections connections;
+    engine::HttpStream answer(connections, query.empty() ? address : address + "?" + query,
+                              {.contentType = "text/html;charset=UTF-8",
+                               .responseTimeout = std::chrono::seconds(1),
+                               .totalTimeout = std::chrono::seconds(1)});
+    return answer.ReadText(longest);
+}
+
+}  // namespace QEND

@@ -1,0 +1,58 @@
+#include "platform/DeviceUtil.h"
+
+#include <numeric>
+
+#include "core/CoreEntry.h"
+#include "engine/device/Device.h"
+#include "engine/host/Host.h"
+#include "engine/host/HostError.h"
+#include "engine/object/Runtime.h"
+#include "net/NetMgr.h"
+
+namespace QEND {
+namespace {
+
+template <class T>
+T Ask(const char* method, bool ofActivity = false) {
+    auto& host = engine::Shared<engine::Host>();
+    auto helper = host.Class("com.dorbin.marnloft.MiddleCS");
+    if (!ofActivity) return engine::FromValue<T>(helper->Call(method));
+    auto activity = host.Activity();
+    if (!activity) throw engine::HostError("there is no host application");
+    const engine::Value argument = engine::ToValue(activity);
+    return engine::FromValue<T>(helper->Call(method, {&argument, 1}));
+}
+
+}  // namespace
+
+void Miscellaneous::Describe(engine::Type<Miscellaneous>& type) {
+    type.Static("GetBatteryLevel", &Miscellaneous::GetBatteryLevel)
+        .Static("GetBrand", &Miscellaneous::GetBrand)
+        .Static("GetModel", &Miscellaneous::GetModel)
+        .Static("GetSecureID", &Miscellaneous::GetSecureID)
+        .Static("GetDeveiceId", &Miscellaneous::GetDeveiceId)
+        .Static("GetMac", &Miscellaneous::GetMac);
+}
+
+int32_t Miscellaneous::GetBatteryLevel() { return Ask<int32_t>("GetAndroidBatteryLevel", true); }
+std::string Miscellaneous::GetBrand() { return Ask<std::string>("GetBrand"); }
+std::string Miscellaneous::GetModel() { return Ask<std::string>("GetModel"); }
+std::string Miscellaneous::GetSecureID() { return Ask<std::string>("GetSecureID", true); }
+std::string Miscellaneous::GetDeveiceId() { return Ask<std::string>("GetDeveiceId", true); }
+std::string Miscellaneous::GetMac() { return Ask<std::string>("GetMac"); }
+
+void DeviceUtil::Describe(engine::Type<DeviceUtil>& type) {
+    type.Static("GetBatteryLevel", &DeviceUtil::GetBatteryLevel)
+        .Static("GetNetState", &DeviceUtil::GetNetState)
+        .Static("GetNetDelay", &DeviceUtil::GetNetDelay);
+}
+
+int32_t DeviceUtil::GetNetState() { return static_cast<int32_t>(engine::Shared<engine::Device>().Network()); }
+
+int32_t DeviceUtil::GetNetDelay() {
+    const auto& delays = CoreEntry::netMgr()->HearBeatDelay();
+    if (delays.empty()) return 0;
+    return std::accumulate(delays.begin(), delays.end(), 0) / static_cast<int32_t>(delays.size());
+}
+
+}  // namespace QEND

@@ -1,0 +1,108 @@
+#include "platform/PushManager.h"
+
+#include "config/ClientSetting.h"
+#include "core/Log.h"
+#include "engine/host/Host.h"
+#include "engine/host/HostError.h"
+#include "engine/object/Runtime.h"
+#include "engine/text/Json.h"
+#include "engine/text/Numbers.h"
+#include "session/NetLogicGame.h"
+
+namespace QEND {
+namespace {
+
+struct Registered {
+    engine::Ref<PushManager> manager;
+};
+
+void OnStarted(bool success, const std::string&) {
+    if (success) NetLogicGame::Instance().SendDeviceTokenInfo(PushManager::Instance().GetToken());
+}
+
+}  // namespace
+
+void PushManager::Describe(engine::Type<PushManager>& type) {
+    type.Base<engine::Component>()
+        .StaticProperty("Instance", &PushManager::Instance)
+        .Method("OnCallBack", &PushManager::OnCallBack)
+        .Method("SetAccessId", &PushManager::SetAccessId)
+        .Method("GetAccessId", &PushManager::GetAccessId)
+        .Method("SetAccessKey", &PushManager::SetAccessKey)
+        .Method("GetAccessKey", &PushManager::GetAccessKey)
+        .Method("EnableDebug", &PushManager::EnableDebug)
+        .Method("GetToken", &PushManager::GetToken)
+        .Method("StartPushService", &PushManager::StartPushService)
+        .Method("StopPushService", &PushManager::StopPushService)
+        .Method("BindAccount", &PushManager::BindAccount)
+        .Method("UnBindAccount", &PushManager::UnBindAccount)
+        .Method("BindTag", &PushManager::BindTag)
+        .Method("UnBindTag", &PushManager::UnBindTag)
+        .Method("SetMiPushAppId", &PushManager::SetMiPushAppId)
+        .Method("SetMiPushAppKey", &PushManager::SetMiPushAppKey)
+        .Method("SetMzPushAppId", &PushManager::SetMzPushAppId)
+        .Method("SetMzPushAppKey", &PushManager::SetMzPushAppKey)
+        .Method("SetInstallChannel", &PushManager::SetInstallChannel)
+        .Method("GetInstallChannel", &PushManager::GetInstallChannel)
+        .Method("SetPelmarDebug", &PushManager::SetPelmarDebug);
+}
+
+PushManager& PushManager::Instance() {
+    auto& manager = engine::Shared<Registered>().manager;
+    if (!manager) engine::Runtime::Current().Create("[PushManager]")->AddComponent<PushManager>();
+    return *manager;
+}
+
+void PushManager::OnCreated() {
+    auto& registered = engine::Shared<Registered>().manager;
+    if (registered) return engine::Runtime::Current().Destroy(&Owner());
+    registered = this;
+    Owner().SurviveSceneLoads();
+    try {
+        auto provider = engine::Shared<engine::Host>().Class("com.movri.sdk.push.PushManager");
+        _androidPushManager = engine::FromValue<engine::Ptr<engine::HostObject>>(provider->Call("getInstance"));
+        Ask("init", Owner().Name(), std::string("OnCallBack"));
+    } catch (const engine::HostError& failure) {
+        log::Error("the push service can't be had: {0}", failure.what());
+    }
+}
+
+engine::Value PushManager::Call(const char* method, std::span<const engine::Value> arguments) {
+    if (!_androidPushManager) throw engine::HostError("there is no push service");
+    return _androidPushManager->Call(method, arguments);
+}
+
+void PushManager::StartPushService(PushFinish onFinish) {
+    onStartFinish = std::move(onFinish);
+    Ask("registerPush");
+}
+
+void PushManager::StopPushService(PushFinish onFinish) {
+    onStopFinish = std::move(onFinish);
+    Ask("unregisterPush");
+}
+
+void PushManager::OnCallBack(const std::string& json) {
+    const auto answer = engine::Json::Parse(json);
+    const std::string method = answer.Text("method", "");
+    const PushFinish finish = method == "OnStartFinish"  ? onStartFinish
+                              : method == "OnStopFinish" ? onStopFinish
+                                                         : nullptr;
+    if (finish) finish(answer.Bool("success", false), answer.Text("msg", ""));
+}
+
+void xgPush::Describe(engine::Type<xgPush>& type) { type.Static("PushDeviceTokenInfo", &xgPush::PushDeviceTokenInfo); }
+
+void xgPush::PushDeviceTokenInfo() {
+    const ClientSetting& settings = ClientSetting::Instance();
+    const auto id = engine::TryParse<int64_t>(settings.GetStringValue("PushAccessId").value_or(""));
+    const auto key = settings.GetStringValue("PushAccessKey");
+    if (!id || !key) return;
+    IPush& push = PushManager::Instance();
+    push.EnableDebug(true);
+    push.SetAccessId(*id);
+    push.SetAccessKey(*key);
+    push.StartPushService(OnStarted);
+}
+
+}  // namespace QEND

@@ -1,0 +1,90 @@
+// Push notifications: the provider lives in the host application, and this is the way to it. The device's token goes to
+// the game server, which reaches the player by it.
+#pragma once
+
+#include <string>
+
+#include "engine/host/HostObject.h"
+#include "engine/object/Component.h"
+#include "engine/type/Callback.h"
+
+namespace QEND {
+
+using PushFinish = engine::Callback<void(bool success, const std::string& msg)>;
+
+class IPush {
+public:
+    virtual ~IPush() = default;
+
+    virtual void SetAccessId(int64_t id) = 0;
+    virtual int64_t GetAccessId() = 0;
+    virtual void SetAccessKey(const std::string& key) = 0;
+    virtual std::string GetAccessKey() = 0;
+    virtual void EnableDebug(bool debug) = 0;
+    virtual std::string GetToken() = 0;
+    virtual void StartPushService(PushFinish onFinish) = 0;
+    virtual void StopPushService(PushFinish onFinish) = 0;
+    virtual void BindAccount(const std::string& account) = 0;
+    virtual void UnBindAccount(const std::string& account) = 0;
+    virtual void BindTag(const std::string& tag) = 0;
+    virtual void UnBindTag(const std::string& tag) = 0;
+    virtual void SetMiPushAppId(const std::string& id) = 0;
+    virtual void SetMiPushAppKey(const std::string& key) = 0;
+    virtual void SetMzPushAppId(const std::string& id) = 0;
+    virtual void SetMzPushAppKey(const std::string& key) = 0;
+    virtual void SetInstallChannel(const std::string& channel) = 0;
+    virtual std::string GetInstallChannel() = 0;
+    virtual void SetPelmarDebug(bool debug) = 0;
+};
+
+// There is one; a second one takes its object away again. What the host can't do fails with HostError.
+class PushManager : public engine::Component, public IPush {
+public:
+    static void Describe(engine::Type<PushManager>& type);
+    static PushManager& Instance();
+
+    void OnCreated() override;
+    // The host's answers: {"method": "OnStartFinish", "success": true, "msg": "..."}.
+    void OnCallBack(const std::string& json);
+
+    void SetAccessId(int64_t id) override { Ask("setAccessId", id); }
+    int64_t GetAccessId() override { return engine::FromValue<int64_t>(Ask("getAccessId")); }
+    void SetAccessKey(const std::string& key) override { Ask("setAccessKey", key); }
+    std::string GetAccessKey() override { return Text("getAccessKey"); }
+    void EnableDebug(bool debug) override { Ask("enableDebug", debug); }
+    std::string GetToken() override { return Text("getToken"); }
+    void StartPushService(PushFinish onFinish) override;
+    void StopPushService(PushFinish onFinish) override;
+    void BindAccount(const std::string& account) override { Ask("bindAccount", account); }
+    void UnBindAccount(const std::string& account) override { Ask("delAccount", account); }
+    void BindTag(const std::string& tag) override { Ask("setTag", tag); }
+    void UnBindTag(const std::string& tag) override { Ask("deleteTag", tag); }
+    void SetMiPushAppId(const std::string& id) override { Ask("setMiPushAppId", id); }
+    void SetMiPushAppKey(const std::string& key) override { Ask("setMiPushAppKey", key); }
+    void SetMzPushAppId(const std::string& id) override { Ask("setMzPushAppId", id); }
+    void SetMzPushAppKey(const std::string& key) override { Ask("setMzPushAppKey", key); }
+    void SetInstallChannel(const std::string& channel) override { Ask("setInstallChannel", channel); }
+    std::string GetInstallChannel() override { return Text("getInstallChannel"); }
+    void SetPelmarDebug(bool debug) override { Ask("setPelmarDebug", debug); }
+
+private:
+    template <class... A>
+    engine::Value Ask(const char* method, const A&... arguments) {
+        const engine::Value values[] = {engine::ToValue(arguments)..., {}};
+        return Call(method, {values, sizeof...(A)});
+    }
+    engine::Value Call(const char* method, std::span<const engine::Value> arguments);
+    std::string Text(const char* method) { return engine::FromValue<std::string>(Ask(method)); }
+
+    engine::Ptr<engine::HostObject> _androidPushManager;
+    PushFinish onStartFinish, onStopFinish;
+};
+
+// Starts the service and hands the token to the game server. Without the settings "PushAccessId" and "PushAccessKey" of
+// the build it does nothing.
+struct xgPush {
+    static void Describe(engine::Type<xgPush>& type);
+    static void PushDeviceTokenInfo();
+};
+
+}  // namespace QEND

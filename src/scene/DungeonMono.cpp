@@ -1,0 +1,61 @@
+#include "scene/DungeonMono.h"
+
+#include "actor/SceneLoader.h"
+#include "combat/AutoAIMgr.h"
+#include "core/CoreEntry.h"
+#include "core/EventMgr.h"
+#include "data/DungeonMgr.h"
+#include "engine/object/Runtime.h"
+
+namespace QEND {
+namespace {
+
+struct Present {
+    engine::Ref<DungeonMono> dungeon;
+};
+
+}  // namespace
+
+void DungeonMono::Describe(engine::Type<DungeonMono>& type) {
+    type.Base<engine::Component>()
+        .StaticProperty("instance", &DungeonMono::instance, &DungeonMono::Setinstance)
+        .State("delTime", &DungeonMono::delTime)
+        .State("bStart", &DungeonMono::bStart)
+        .State("list", &DungeonMono::list)
+        .Method("Start", &DungeonMono::Start)
+        .Method("LoadMonsterLate", &DungeonMono::LoadMonsterLate)
+        .Method("RefreshTimeDataUpdate", &DungeonMono::RefreshTimeDataUpdate)
+        .Method("LoadModel", &DungeonMono::LoadModel);
+}
+
+engine::Ref<DungeonMono>& DungeonMono::instance() { return engine::Shared<Present>().dungeon; }
+
+void DungeonMono::OnFirstFrame() {
+    delTime = 3;
+    if (std::exchange(DungeonMgr::Instance().bLoadFirstUI, false)) Schedule("LoadMonsterLate", 0, 1);
+    Schedule("RefreshTimeDataUpdate", 0, 1);
+}
+
+void DungeonMono::LoadMonsterLate() {
+    if (delTime >= 0) {
+        CoreEntry::gEventMgr()->TriggerEvent(GE_CC_DungeonStartTimeDown, EventParameter::Get(delTime));
+        --delTime;
+        return;
+    }
+    CancelScheduled("LoadMonsterLate");
+    // Whoever no script has let in by now comes with the beginning.
+    bStart = true;
+    for (const Monster& monster : std::exchange(DungeonMgr::Instance().monsterList, {})) LoadModel(monster);
+}
+
+void DungeonMono::RefreshTimeDataUpdate() {
+    CoreEntry::gEventMgr()->TriggerEvent(GE_CC_HunLingXianYuTimeSecondUpdate, EventParameter::Get());
+}
+
+void DungeonMono::LoadModel(const Monster& data) { CoreEntry::gSceneLoader()->LoadMonster(data); }
+
+void DungeonMono::OnDisabled() {
+    if (delTime > 0) CoreEntry::gAutoAIMgr()->SetAutoFight(true);
+}
+
+}  // namespace QEND

@@ -1,0 +1,106 @@
+#include "scene/ExplosionMgr.h"
+
+#include "actor/ActorMgr.h"
+#include "actor/PlayerObj.h"
+#include "core/CoreEntry.h"
+#include "engine/object/Runtime.h"
+#include "engine/physics/Collider.h"
+#include "engine/render/ParticleSystem.h"
+#include "fx/CameraBase.h"
+#include "fx/CameraMgr.h"
+
+namespace QEND {
+
+void ExplosionNode::Describe(engine::Type<ExplosionNode>& type) {
+    type.Base<engine::Component>()
+        .Field("mEffectGo", &ExplosionNode::mEffectGo)
+        .Method("Init", &ExplosionNode::Init)
+        .Static("IsPositiveCollider", &ExplosionNode::IsPositiveCollider);
+}
+
+void ExplosionNode::Init(int32_t index, const Enter& enterCallback, const Exit& exitCallback) {
+    mIndex = index;
+    mEnterCallback = enterCallback;
+    mExitCallback = exitCallback;
+    if (!mEffectGo) return;
+    if (auto* particles = mEffectGo->GetComponent<engine::ParticleSystem>()) mDuration = particles->duration;
+    mEffectGo->SetActive(false);
+}
+
+bool ExplosionNode::IsPositiveCollider(const engine::Collider& other) {
+    const ActorObj* actor = other.GetComponent<ActorObj>();
+    return actor && actor->IsMainPlayer();
+}
+
+void ExplosionNode::OnTriggerEnter(engine::Collider& other) {
+    if (!IsPositiveCollider(other)) return;
+    if (mEffectGo) mEffectGo->SetActive(true);
+    if (mEnterCallback) mEnterCallback(mIndex, mDuration);
+}
+
+void ExplosionNode::OnTriggerExit(engine::Collider& other) {
+    if (!IsPositiveCollider(other)) return;
+    if (mEffectGo) mEffectGo->SetActive(false);
+    if (mExitCallback) mExitCallback(mIndex);
+}
+
+void ExplosionMgr::Describe(engine::Type<ExplosionMgr>& type) {
+    type.Base<engine::Component>()
+        .Field("mAniCurve", &ExplosionMgr::mAniCurve)
+        .Field("Delay", &ExplosionMgr::Delay)
+        .Method("EnterNode", &ExplosionMgr::EnterNode)
+        .Method("ExitNode", &ExplosionMgr::ExitNode)
+        .Method("DoShake", &ExplosionMgr::DoShake)
+        .Method("EndShake", &ExplosionMgr::EndShake);
+}
+
+void ExplosionMgr::OnCreated() {
+    for (int32_t i = 0; i < GetTransform().ChildCount(); ++i) {
+        auto* node = GetTransform().Child(i)->Owner().GetOrAddComponent<ExplosionNode>();
+        node->Init(i, {this, &ExplosionMgr::EnterNode}, {this, &ExplosionMgr::ExitNode});
+        mNodes.push_back(node);
+    }
+}
+
+void ExplosionMgr::EnterNode(int32_t index, float duration) {
+    mEnterIndex = index;
+    mDuration = duration;
+    CancelScheduled("DoShake");
+    Schedule("DoShake", Delay);
+}
+
+void ExplosionMgr::ExitNode(int32_t index) {
+    mExitIndex = index;
+    if (index == mEnterIndex) CancelScheduled("DoShake");
+}
+
+void ExplosionMgr::DoShake() {
+    if (auto camera = CoreEntry::gCameraMgr()->MainCamera(); camera && !mCameraBase)
+        mCameraBase = camera->GetComponent<CameraBase>();
+    if (mAniCurve && mCameraBase && !mCameraBase->IsDisableCameraShake() && !mCameraBase->m_cameraShake) {
+        m_shakes = mCameraBase->m_cameraShake = true;
+        mStartAniTime = engine::Runtime::Current().Time().time;
+        Schedule("EndShake", mAniCurve->LastTime());
+    }
+    Schedule("DoShake", mDuration);
+}
+
+void ExplosionMgr::OnFrame() {
+    if (!m_shakes || !mCameraBase) return;
+    engine::Transform& camera = mCameraBase->UpdateMainCameraTransform();
+    const double passed = engine::Runtime::Current().Time().time - mStartAniTime;
+    camera.SetPosition(camera.Position() + engine::Vec3{0, mAniCurve->Evaluate(static_cast<float>(passed)), 0});
+}
+
+void ExplosionMgr::EndShake() {
+    CancelScheduled("EndShake");
+    if (std::exchange(m_shakes, false) && mCameraBase) mCameraBase->m_cameraShake = false;
+}
+
+// The camera goes back also when the place ends in the middle of a shake.
+void ExplosionMgr::OnDisabled() {
+    CancelScheduled("DoShake");
+    EndShake();
+}
+
+}  // namespace QEND

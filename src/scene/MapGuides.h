@@ -1,0 +1,92 @@
+// Helpers of those who make maps: they draw lines and boxes over the scene while it is edited, never in the running
+// game (engine/diagnostics/Guides.h). The tools fill them.
+#pragma once
+
+#include <map>
+#include <vector>
+
+#include "engine/math/Vector.h"
+#include "engine/object/Component.h"
+
+namespace QEND {
+
+// A line from each point to the object.
+class PointMapArea : public engine::Component {
+public:
+    static void Describe(engine::Type<PointMapArea>& type);
+
+    std::map<int32_t, engine::Vec3> points;
+
+    void SetArea(int32_t index, const engine::Vec3& point) { points[index] = point; }
+    void ClearAll() { points.clear(); }
+    void OnDrawGuides(engine::Guides& guides) override;
+};
+
+// The outline of an area, by list 1.
+class MonsterMapArea : public engine::Component {
+public:
+    static void Describe(engine::Type<MonsterMapArea>& type);
+
+    std::map<int32_t, engine::Vec3> points;
+    std::map<int32_t, std::vector<engine::Vec3>> points2;
+
+    // The middle of both, a bit above.
+    void SetArea(int32_t index, const engine::Vec3& pointOne, const engine::Vec3& pointTwo);
+    // Each point once.
+    void SetArea(int32_t index, const engine::Vec3& point);
+    void CleadLastPoint(int32_t index);
+    void ClearList(int32_t index);
+    void OnDrawGuides(engine::Guides& guides) override;
+};
+
+// The map's box, and a cross in each cell where nobody can walk.
+class MapObstacleGizmos : public engine::Component {
+public:
+    static void Describe(engine::Type<MapObstacleGizmos>& type);
+
+    std::vector<uint8_t> MapPoints;      // by cells, those along x first; 0 where nobody can walk
+    int32_t MapSizeX = 0, MapSizeZ = 0;  // in units
+    int32_t X = 0, Z = 0;                // of the box
+    float Size = 0;                      // of a cell
+
+    void OnDrawGuides(engine::Guides& guides) override;
+};
+
+// Marks an object for the tools.
+class MapMeshMono : public engine::Component {
+public:
+    static void Describe(engine::Type<MapMeshMono>& type) { type.Base<engine::Component>(); }
+};
+
+class DBTest : public engine::Component {
+public:
+    static void Describe(engine::Type<DBTest>& type) { type.Base<engine::Component>(); }
+};
+
+class EditPrefabPath : public engine::Component {
+public:
+    static void Describe(engine::Type<EditPrefabPath>& type) {
+        type.Base<engine::Component>()
+            .Field("prefabPath", &EditPrefabPath::prefabPath)
+            .Field("npcName", &EditPrefabPath::npcName);
+    }
+    std::string prefabPath, npcName;
+};
+
+// A place in a search over a grid, with what the way there and on costs.
+struct MapNode {
+    enum PointType : int32_t { pass = 0, barrier = 1, none = 2 };
+
+    MapNode(float x, float y) : mX(x), mY(y) {}
+    int32_t allCost() const { return sCost + eCost; }
+
+    float mX, mY;
+    int32_t sCost = 0, eCost = 0;
+    PointType Type = pass;
+};
+
+struct ArrayIndexes {
+    std::vector<int32_t> indexes;
+};
+
+}  // namespace QEND

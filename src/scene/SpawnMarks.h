@@ -1,0 +1,69 @@
+// Marks of those who make maps: where a wave of monsters is triggered, and the zones of a map. Chosen ones show their
+// area as a coloured sheet.
+#pragma once
+
+#include "engine/math/Vector.h"
+#include "engine/object/Component.h"
+#include "engine/render/Mesh.h"
+#include "scene/WaveTriggerDesc.h"
+
+namespace QEND {
+
+// Needs a MeshRenderer on its object.
+class RectangleZone : public engine::Component {
+public:
+    static void Describe(engine::Type<RectangleZone>& type);
+
+    engine::Vec3 minPoint, maxPoint{1, 1, 1};
+    engine::Color rectangleColor{0, 1, 0, 1};
+    bool bShowState = true;
+
+    void SetZonePoint(const engine::Vec3& min, const engine::Vec3& max);
+    void Show() { SetShowState(true); }
+    void Hide() { SetShowState(false); }
+    void SetShowState(bool bShow);
+    bool IsShown() const { return bShowState; }
+    void CreateMesh();
+    void UpdateMeshData();
+    void DestoryMesh();
+
+    void OnFirstFrame() override;
+    void OnDestroyed() override { DestoryMesh(); }
+
+private:
+    engine::Ptr<engine::Mesh> trigZoneMesh;
+};
+
+class SpawnWave : public engine::Component {
+public:
+    static constexpr WTC_TYPE DEFAULT_TRIGTYPE = WTC_TYPE::LASTWAVEOVER;
+    static constexpr float DEFAULT_INTERVALTIME = 1;
+
+    static void Describe(engine::Type<SpawnWave>& type);
+
+    int32_t sequence = 0;
+    WTC_TYPE triggerType = WTC_TYPE::DEFAULT;
+    float turbulenceTime = 0;
+    WTL_TYPE loopType = WTL_TYPE::NONE;
+    int32_t loopMonsterID = 0;
+    float loopMonsterIntervalTime = 0, loopTimeRange = 0;
+    float arg1 = 0, arg2 = 0, arg3 = 0, arg4 = 0, arg5 = 0, arg6 = 0;  // as in WaveTriggerDesc
+    bool selectInEditor = false;
+
+    void OnFirstFrame() override;
+    void OnFrame() override;
+};
+
+class SpawnZone : public engine::Component {
+public:
+    static void Describe(engine::Type<SpawnZone>& type);
+
+    int32_t zoneID = 0, doorID = 0;
+    engine::Vec3 minimumPos, maximumPos;
+    bool selectInEditor = false;
+
+    void OnFirstFrame() override;
+    void OnFrame() override;
+};
+
+}  // namespace QEND

@@ -1,0 +1,98 @@
+#include "scene/TriggerTrap.h"
+
+#include "config/SkillCellData.h"
+#include "config/SkillDescs.h"
+#include "core/CoreEntry.h"
+#include "core/Log.h"
+#include "engine/animation/ClipPlayer.h"
+#include "engine/object/Runtime.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/RigidBody.h"
+#include "motion/BaseTool.h"
+#include "res/ResourceLoader.h"
+
+namespace QEND {
+
+void TriggerTrap::Describe(engine::Type<TriggerTrap>& type) {
+    using Trap = TriggerTrap;
+    type.Base<ActorObj>()
+        .State("Pos", &Trap::Pos)
+        .Field("m_widthX", &Trap::m_widthX)
+        .Field("m_widthZ", &Trap::m_widthZ)
+        .Field("m_shape", &Trap::m_shape)
+        .Field("m_nTriggerNum", &Trap::m_nTriggerNum)
+        .Field("m_startTime", &Trap::m_startTime)
+        .Field("m_sleepTime", &Trap::m_sleepTime)
+        .Field("m_warningTime", &Trap::m_warningTime)
+        .Field("m_workTime", &Trap::m_workTime)
+        .Field("m_trapType", &Trap::m_trapType)
+        .Method("playAction", &Trap::playAction)
+        .Method("damagePlayer", &Trap::damagePlayer)
+        .Method("getSize", &Trap::getSize)
+        .Method("showDecal", &Trap::showDecal)
+        .Method("hideDecel", &Trap::hideDecel);
+}
+
+void TriggerTrap::Init(int32_t resID, int32_t configID, int64_t serverID, const std::string& strEnterAction,
+                       bool isNpc) {
+    ActorObj::Init(resID, configID, serverID, strEnterAction, isNpc);
+    playAction("stand");
+}
+
+void TriggerTrap::OnFirstFrame() {
+    m_anim = GetComponent<engine::ClipPlayer>();
+    playAction("stand");
+}
+
+void TriggerTrap::OnFrame() {
+    // Who stands still in it would not be noticed by a body that sleeps.
+    if (auto* body = GetComponent<engine::RigidBody>()) body->Wake();
+}
+
+void TriggerTrap::playAction(const std::string& strAction) {
+    if (m_anim && !m_anim->CrossFade(strAction, 0.5f))
+        log::Info("陷阱没有找到动作名:{0} msg:{1}", strAction, "there is no such clip");
+}
+
+void TriggerTrap::OnTriggerEnter(engine::Collider& other) {
+    if (IsSpent()) return;
+    const ActorObj* visitor = other.GetTransform().Root().Owner().GetComponent<ActorObj>();
+    if (!visitor) visitor = other.GetComponent<ActorObj>();
+    if (!visitor || !visitor->IsMainPlayer()) return;
+    damagePlayer();
+    ++m_nCurTriggerNum;
+}
+
+engine::Vec2 TriggerTrap::getSize(const engine::Ptr<SkillClassDisplayDesc>& skill) {
+    const auto hit =
+        skill && !skill->castStageDataList.empty() ? skill->castStageDataList[0].As<OneDamageInfo>() : nullptr;
+    if (hit && hit->type == DTID_FUN) {
+        m_shape = SHAPE_circel;
+        m_widthX = m_widthZ = hit->damageNode.funDamage.radius;
+    } else if (hit && hit->type == DTID_RECT) {
+        m_shape = SHAPE_rectangle;
+        m_widthX = hit->damageNode.rectDamage.width;
+        m_widthZ = hit->damageNode.rectDamage.length;
+    }
+    return {};
+}
+
+void TriggerTrap::showDecal() {
+    if (IsSpent()) return;
+    if (m_warningDecel) return m_warningDecel->SetActive(true);
+    const bool round = m_shape == SHAPE_circel;
+    m_warningDecel = CoreEntry::gResLoader()->ClonePre(round ? "Effect/skill/remain/fx_yujing_yuan"
+                                                             : "Effect/skill/remain/fx_yujing_changfang");
+    if (!m_warningDecel) return;
+    engine::Transform& place = m_warningDecel->GetTransform();
+    place.SetPosition(CoreEntry::gBaseTool()->GetGroundPoint(GetTransform().Position()) + engine::Vec3{0, 0.1f, 0});
+    if (round) return place.SetLocalScale({2.4f * m_widthX, 0, 2.4f * m_widthX});
+    place.SetLocalPosition(place.LocalPosition() - engine::Vec3{0, 0, m_widthX / 2});
+    place.SetLocalScale({m_widthX, 0, m_widthZ});
+}
+
+void TriggerTrap::hideDecel() {
+    if (m_warningDecel) m_warningDecel->SetActive(false);
+}
+
+}  // namespace QEND

@@ -1,0 +1,145 @@
+#include "ui/ProfilerGUI.h"
+
+#include "core/Log.h"
+#include "engine/animation/AnimationClip.h"
+#include "engine/device/Device.h"
+#include "engine/diagnostics/ImmediateUi.h"
+#include "engine/diagnostics/Profiler.h"
+#include "engine/render/Mesh.h"
+#include "engine/render/Texture.h"
+#include "engine/text/Format.h"
+#include "engine/text/Text.h"
+
+namespace QEND {
+namespace {
+
+double GameTime() { return engine::Runtime::Current().Time().time; }
+
+}  // namespace
+
+// --- The overlay
+
+void ProfilerGUI::Describe(engine::Type<ProfilerGUI>& type) {
+    type.Base<engine::Component>()
+        .Static("ShowMemo", &ProfilerGUI::ShowMemo)
+        .Static("ToMBStr", &ProfilerGUI::ToMBStr)
+        .Method("NextY", &ProfilerGUI::NextY)
+        .Method("ShowLabel", &ProfilerGUI::ShowLabel)
+        .State("totalMem", &ProfilerGUI::totalMem)
+        .State("unusedMem", &ProfilerGUI::unusedMem)
+        .State("monoHeapMem", &ProfilerGUI::monoHeapMem)
+        .State("monoUsedMem", &ProfilerGUI::monoUsedMem)
+        .State("luaMem", &ProfilerGUI::luaMem)
+        .State("texResult", &ProfilerGUI::texResult)
+        .State("meshResult", &ProfilerGUI::meshResult)
+        .State("animClipResult", &ProfilerGUI::animClipResult)
+        .State("luaResult", &ProfilerGUI::luaResult);
+}
+
+void ProfilerGUI::ShowMemo(bool flag) {
+    if (!ProfilerData::EnableProfilerSwitch()) return;
+    ProfilerData::SetIsProfiling(flag);
+    engine::Shared<engine::Profiler>().on = flag;
+}
+
+std::string ProfilerGUI::ToMBStr(float v) { return engine::Format("{0:0.000} MB", v); }
+
+void ProfilerGUI::OnCreated() { startX = static_cast<float>(engine::Shared<engine::Device>().screenWidth / 4); }
+
+void ProfilerGUI::OnFrame() {
+    if (!ProfilerData::IsProfiling() || GameTime() - lastTime <= 1) return;
+    lastTime = GameTime();
+    totalMem = ProfilerData::GetTotalMem();
+    unusedMem = ProfilerData::GetUnusedMem();
+    monoHeapMem = ProfilerData::GetMonoHeapMem();
+    monoUsedMem = ProfilerData::GetMonoUsedMem();
+    texResult = ProfilerData::GetMemByType<engine::Texture>();
+    meshResult = ProfilerData::GetMemByType<engine::Mesh>();
+    animClipResult = ProfilerData::GetMemByType<engine::AnimationClip>();
+    luaResult = ProfilerData::GetLoadedScripts();
+    luaMem = ProfilerData::GetLuaRuntimeMem();
+}
+
+void ProfilerGUI::Row(std::string text) {
+    engine::Shared<engine::ImmediateUi>().Label({startX, NextY(), width, height}, std::move(text), {0, 0, 1, 1}, 20);
+}
+
+void ProfilerGUI::ShowLabel(const std::string& fieldName, const Result& result) {
+    Row(engine::Format("{0}数:{1}  {0}内存:{2}", fieldName, result.count, ToMBStr(result.MB)));
+}
+
+void ProfilerGUI::OnDraw() {
+    if (!ProfilerData::IsProfiling()) return;
+    yIndex = 0;
+    Row(engine::Format("总申请内存:{0}  未使用内存:{1}", ToMBStr(totalMem), ToMBStr(unusedMem)));
+    Row(engine::Format("MonoUsed:{0}  MonoHeap:{1}", ToMBStr(monoUsedMem), ToMBStr(monoHeapMem)));
+    ShowLabel("纹理", texResult);
+    ShowLabel("mesh", meshResult);
+    ShowLabel("animation clip", animClipResult);
+    ShowLabel("lua文件残留", luaResult);
+    Row("Lua内存:" + ToMBStr(luaMem));
+}
+
+// --- The report
+
+void TestProfiler::Describe(engine::Type<TestProfiler>& type) {
+    type.Base<engine::Component>()
+        .Field("IsPrint", &TestProfiler::IsPrint)
+        .Method("Print1", &TestProfiler::Print1)
+        .Method("TickPrint", &TestProfiler::TickPrint);
+}
+
+void TestProfiler::OnFirstFrame() {
+    if (ProfilerData::Flag()) engine::Shared<engine::Profiler>().on = true;
+}
+
+void TestProfiler::OnFrame() {
+    if (std::exchange(IsPrint, false)) Print1();
+}
+
+void TestProfiler::TickPrint() {
+    if (GameTime() - lastTime >= 1) lastTime = GameTime();
+}
+
+void TestProfiler::Print1() {
+    using Data = ProfilerData;
+    auto line = [](const char* what, const Data::Result& result) {
+        log::Error("{0}{1},   内存 ： {2} MB", what, result.count, result.MB);
+    };
+    line("lua文件数 : ", Data::GetLuaSrcResMem());
+    log::Error("lua总内存 : {0} MB", Data::GetLuaRuntimeMem());
+    line("### 实际 lua文件数 : ",
+         Data::GetMemByType<engine::TextAsset>([](const engine::Asset& asset) { return Data::IsLua(asset.Name()); }));
+    line("### 实际 lua文件数 2 : ", Data::GetLoadedScripts());
+    line("csv文件数 : ", Data::GetCSVResMem());
+    nameSet.clear();
+    line("### 实际 csv文件数 : ", Data::GetMemByType<engine::TextAsset>([&](const engine::Asset& asset) {
+             return nameSet.insert(engine::LowerCase(asset.Name())).second && Data::IsCSV(asset.Name());
+         }));
+    const Data::Result textures = Data::GetMemByType<engine::Texture>();
+    log::Error("纹理数 : {0},   纹理内存 ： {1} MB", textures.count, textures.MB);
+}
+
+// --- The frame rate
+
+void FpsCaculate::Describe(engine::Type<FpsCaculate>& type) {
+    type.Base<engine::Component>().State("Fps", &FpsCaculate::Fps).Method("CaculateFps", &FpsCaculate::CaculateFps);
+}
+
+void FpsCaculate::OnDraw() {
+    auto& screen = engine::Shared<engine::ImmediateUi>();
+    screen.Box({0, 0, 100, 50}, std::to_string(Fps));
+    if (screen.Button({0, 50, 100, 50}, "限制帧数")) engine::Shared<engine::Device>().targetFrameRate = 60;
+}
+
+// --- The machine
+
+void SystemChecker::Describe(engine::Type<SystemChecker>& type) {
+    type.Base<engine::Component>().Method("Check", &SystemChecker::Check).Method("onClose", &SystemChecker::onClose);
+}
+
+engine::Task SystemChecker::Check() { co_await engine::NextFrame(); }
+
+void SystemChecker::onClose() { engine::Runtime::Current().Quit(); }
+
+}  // namespace QEND

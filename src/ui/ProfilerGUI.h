@@ -1,0 +1,81 @@
+// What testers see of the running game's needs: the overlay of the memory, a report for the log, the frame rate with a
+// button that limits it, and a check of the machine. Cameras of the world carry the overlay, scenes the others.
+#pragma once
+
+#include <set>
+
+#include "core/ProfilerData.h"
+#include "engine/object/Component.h"
+#include "engine/task/Task.h"
+
+namespace QEND {
+
+class ProfilerGUI : public engine::Component {
+public:
+    using Result = ProfilerData::Result;
+
+    static void Describe(engine::Type<ProfilerGUI>& type);
+
+    static void ShowMemo(bool flag);
+    static std::string ToMBStr(float v);
+
+    void OnCreated() override;
+    void OnFrame() override;
+    void OnDraw() override;
+    // The top of the next row.
+    float NextY() { return startY + static_cast<float>(yIndex++) * ySpace; }
+    void ShowLabel(const std::string& fieldName, const Result& result);
+
+    // Megabytes, once a second.
+    float totalMem = 0, unusedMem = 0, monoHeapMem = 0, monoUsedMem = 0, luaMem = 0;
+    Result texResult, meshResult, animClipResult, luaResult;
+
+private:
+    void Row(std::string text);
+
+    float startX = 0, startY = 130, width = 200, height = 200, ySpace = 30;
+    int32_t yIndex = 0;
+    double lastTime = 0;
+};
+
+class TestProfiler : public engine::Component {
+public:
+    static void Describe(engine::Type<TestProfiler>& type);
+
+    bool IsPrint = false;  // one report, please
+
+    void OnFirstFrame() override;
+    void OnFrame() override;
+    void Print1();
+    void TickPrint();
+
+private:
+    std::set<std::string> nameSet;
+    double lastTime = 0;
+};
+
+class FpsCaculate : public engine::Component {
+public:
+    static void Describe(engine::Type<FpsCaculate>& type);
+
+    int32_t Fps = 0;  // of the last second
+
+    void OnFirstFrame() override { Schedule("CaculateFps", 1, 1); }
+    void OnFrame() override { ++fram; }
+    void OnDraw() override;
+    void CaculateFps() { Fps = std::exchange(fram, 0); }
+
+private:
+    int32_t fram = 0;
+};
+
+class SystemChecker : public engine::Component {
+public:
+    static void Describe(engine::Type<SystemChecker>& type);
+
+    // Asks for the memory of the machine; every machine passes.
+    engine::Task Check();
+    void onClose();
+};
+
+}  // namespace QEND

@@ -1,0 +1,315 @@
+#include "ui/SmallControls.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/CoreEntry.h"
+#include "core/EventMgr.h"
+#include "core/Log.h"
+#include "engine/animation/Animator.h"
+#include "engine/input/Input.h"
+#include "engine/object/Runtime.h"
+#include "engine/script/ScriptTable.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Ui.h"
+#include "fx/CheckSwitchScreen.h"
+#include "res/ResourceLoader.h"
+#include "ui/AtlasSpriteManager.h"
+#include "ui/MainPanelMgr.h"
+#include "ui/UIEventListener.h"
+
+namespace QEND {
+namespace {
+
+engine::Ptr<engine::Sprite> SpriteOf(const std::string& path) {
+    return path.empty() ? nullptr : engine::Shared<AtlasSpriteManager>().GetSprite(path);
+}
+
+double RealTime() { return engine::Runtime::Current().RealTime(); }
+
+}  // namespace
+
+// --- Buttons and pages
+
+void ButtonRule::Describe(engine::Type<ButtonRule>& type) {
+    type.Base<engine::Component>()
+        .Field("m_RuleId", &ButtonRule::m_RuleId)
+        .Method("OnRuleClick", &ButtonRule::OnRuleClick);
+}
+
+void ButtonRule::OnFirstFrame() {
+    if (auto* button = GetComponent<engine::Button>()) button->onClick->Add({this, &ButtonRule::OnRuleClick});
+}
+
+void ButtonRule::OnRuleClick() {
+    const PanelBase* panel = MainPanelMgr::Instance()->ShowDialog("UIRule", true, 0);
+    auto script = panel ? panel->GetEnvTable() : nullptr;
+    auto show = script ? script->Get<engine::Callback<void(int32_t)>>("ShowInfo") : nullptr;
+    if (show) show(m_RuleId);
+}
+
+void ChapterMono::Describe(engine::Type<ChapterMono>& type) {
+    type.Base<engine::Component>()
+        .Method("ShowOpenAnimation", &ChapterMono::ShowOpenAnimation)
+        .Method("ShowCloseAnimation", &ChapterMono::ShowCloseAnimation)
+        .Method("CloseClick", &ChapterMono::CloseClick);
+}
+
+void ChapterMono::Play(const char* state) {
+    if (auto* animator = GetComponent<engine::Animator>()) animator->Play(state);
+}
+
+void ChapterMono::CloseClick() {
+    auto panels = MainPanelMgr::Instance();
+    if (panels->ReturnPrePanel(true)) panels->ShowPanel("UIMain", true, nullptr);
+}
+
+void CommonUIButton::Describe(engine::Type<CommonUIButton>& type) {
+    using Self = CommonUIButton;
+    type.Base<engine::Component>()
+        .Field("mLabel", &Self::mLabel)
+        .Field("mUiSprite", &Self::mUiSprite)
+        .Field("mUiSprite_2", &Self::mUiSprite_2)
+        .Field("mIndex", &Self::mIndex)
+        .Method("SetClickCallBack",
+                static_cast<void (Self::*)(const ButtonClickDelegate&, const engine::Value&)>(&Self::SetClickCallBack))
+        .Method("SetClickCallBack",
+                static_cast<void (Self::*)(const engine::Callback<void()>&)>(&Self::SetClickCallBack))
+        .Method("SetLabel", &Self::SetLabel)
+        .Method("SetSprite", &Self::SetSprite)
+        .Method("BtnClick", &Self::BtnClick)
+        .Method("OnClick_", &Self::OnClick_);
+}
+
+void CommonUIButton::OnCreated() { UIEventListener::Get(&Owner())->onPointerClick = {this, &CommonUIButton::BtnClick}; }
+
+void CommonUIButton::SetClickCallBack(const ButtonClickDelegate& clickCallBack, const engine::Value& value) {
+    ButtonClickCallBack = clickCallBack;
+    CallBackValue = value;
+}
+
+void CommonUIButton::SetLabel(const std::string& str) {
+    if (mLabel) mLabel->SetText(str);
+}
+
+void CommonUIButton::SetSprite(const std::string& str) {
+    if (mUiSprite) mUiSprite->SetSprite(SpriteOf(str));
+}
+
+void CommonUIButton::OnClick_() {
+    // Either may change the other.
+    const auto withValue = ButtonClickCallBack;
+    const auto plain = ButtonClickCallBackWithoutValue;
+    if (withValue) withValue(CallBackValue);
+    if (plain) plain();
+}
+
+// --- Bars
+
+void CommonProgress::Describe(engine::Type<CommonProgress>& type) {
+    type.Base<engine::Component>()
+        .StaticProperty("Instance", &CommonProgress::Instance)
+        .Field("sliderImage", &CommonProgress::sliderImage)
+        .Method("SetInfo", &CommonProgress::SetInfo);
+}
+
+namespace {
+
+struct LastProgress {
+    engine::Ref<CommonProgress> bar;
+};
+
+}  // namespace
+
+CommonProgress& CommonProgress::Instance() {
+    auto& bar = engine::Shared<LastProgress>().bar;
+    if (!bar) engine::Runtime::Current().Create("CommonProgress")->AddComponent<CommonProgress>();
+    return *bar;
+}
+
+void CommonProgress::OnCreated() { engine::Shared<LastProgress>().bar = this; }
+
+void CommonProgress::SetInfo(int32_t time) {
+    delTime = time / 1000.0;
+    dt = RealTime();
+}
+
+void CommonProgress::OnFrame() {
+    if (delTime <= 0) return;
+    const double passed = RealTime() - dt;
+    if (passed <= delTime) {
+        if (sliderImage) sliderImage->SetFillAmount(static_cast<float>(passed / delTime));
+        return;
+    }
+    delTime = 0;
+    CoreEntry::gEventMgr()->TriggerEvent(GE_CC_SliderTimeOver, EventParameter::Get());
+}
+
+void CommonProgressSlider::Describe(engine::Type<CommonProgressSlider>& type) {
+    type.Base<engine::Component>()
+        .Field("Image", &CommonProgressSlider::Image)
+        .Field("interal", &CommonProgressSlider::interal)
+        .Method("SetValue", &CommonProgressSlider::SetValue);
+}
+
+void CommonProgressSlider::SetValue(float start, float end) {
+    startValue = start;
+    endValue = end;
+    Speed = interal > 0 ? std::abs(end - start) / interal : std::abs(end - start) * 1000;
+    bMove = true;
+}
+
+void CommonProgressSlider::OnFrame() {
+    if (!bMove) return;
+    bMove = startValue < endValue;
+    if (bMove) startValue += Speed * static_cast<float>(engine::Runtime::Current().Time().step);
+    if (Image) Image->SetFillAmount(bMove ? std::min(startValue, endValue) : endValue);
+}
+
+// --- The screen's shape
+
+void AdjustCutout::Describe(engine::Type<AdjustCutout>& type) {
+    type.Base<engine::Component>().Field("anchorSide", &AdjustCutout::anchorSide);
+}
+
+void AdjustCutout::OnCreated() {
+    const auto& rect = engine::RectTransform::Of(Owner());
+    anchorValue = anchorSide == AdjustCutoutSide::Right ? rect.OffsetMax().x : rect.OffsetMin().x;
+    OnFrame();
+}
+
+void AdjustCutout::OnFrame() {
+    const auto screen = CheckSwitchScreen::instance();
+    const engine::Orientation now = engine::Shared<engine::Device>().ScreenOrientation();
+    if (!screen || !screen->liuHai || screenOrientationKind == now) return;
+    screenOrientationKind = now;
+    SetView();
+}
+
+void AdjustCutout::SetView() {
+    const float depth = CheckSwitchScreen::instance()->getOffset();
+    auto& rect = engine::RectTransform::Of(Owner());
+    // The phone's top points to the left, or to the right.
+    if (anchorSide == AdjustCutoutSide::Right) {
+        const bool clear = screenOrientationKind == engine::Orientation::LandscapeLeft;
+        rect.SetOffsetMax({anchorValue - (clear ? 0 : depth), rect.OffsetMax().y});
+    } else {
+        const bool clear = screenOrientationKind == engine::Orientation::LandscapeRight;
+        rect.SetOffsetMin({anchorValue + (clear ? 0 : depth), rect.OffsetMin().y});
+    }
+}
+
+void Slant::Describe(engine::Type<Slant>& type) { type.Base<engine::MeshEffect>().Field("Ratio", &Slant::Ratio); }
+
+void Slant::ModifyMesh(engine::UiMesh& mesh) {
+    for (engine::UiVertex& corner : mesh) corner.position.x += corner.position.y * Ratio;
+}
+
+// --- Touches
+
+void EventPenetrate::Describe(engine::Type<EventPenetrate>& type) {
+    type.Base<engine::Component>()
+        .Field("target", &EventPenetrate::target)
+        .Field("active", &EventPenetrate::active)
+        .Method("IsRaycastLocationValid", &EventPenetrate::IsRaycastLocationValid);
+}
+
+bool EventPenetrate::IsRaycastLocationValid(engine::Vec2 sp, engine::Camera* eventCamera) {
+    const auto* hole = target && active ? dynamic_cast<engine::RectTransform*>(&target->GetTransform()) : nullptr;
+    return !hole || !hole->ContainsScreenPoint(sp, eventCamera);
+}
+
+void KeyBoardIOS::Describe(engine::Type<KeyBoardIOS>& type) {
+    type.Base<engine::InputField>()
+        .Method("OnPointerClick", &KeyBoardIOS::OnPointerClick)
+        .Method("onClickInput", &KeyBoardIOS::onClickInput);
+}
+
+void KeyBoardIOS::OnPointerClick(engine::PointerEvent& eventData) {
+    if (eventData.button == engine::MouseButton::Left) InputField::OnPointerClick(eventData);
+}
+
+void LevelUpGuildTouch::Describe(engine::Type<LevelUpGuildTouch>& type) { type.Base<engine::Component>(); }
+
+void LevelUpGuildTouch::OnFrame() {
+    const auto& input = engine::Shared<engine::Input>();
+    std::optional<engine::Vec2> at;
+    bool moves = false;
+    for (const engine::Touch& touch : input.Touches()) {
+        if (touch.Over()) continue;
+        at = touch.position;
+        moves = touch.phase != engine::TouchPhase::Began;
+        break;
+    }
+    if (!at && input.WentDown(engine::MouseButton::Left)) at = input.MousePosition();
+    if (!at) return;
+    const auto hits = engine::Shared<engine::Ui>().HitTest(*at);
+    if (moves || std::ranges::none_of(hits, [](const auto& hit) { return hit.object->Tag() == "levelupGuild"; }))
+        engine::Runtime::Current().Destroy(&Owner());
+}
+
+void UIEventReceiver::Describe(engine::Type<UIEventReceiver>& type) { type.Base<engine::Graphic>(); }
+
+// --- Stars
+
+void UIStar::Describe(engine::Type<UIStar>& type) {
+    type.Base<engine::Component>()
+        .Field("strStarEffect", &UIStar::strStarEffect)
+        .Field("strDefaultImg", &UIStar::strDefaultImg)
+        .Field("strStarImg", &UIStar::strStarImg)
+        .Field("starEffect", &UIStar::starEffect)
+        .Field("mStartArr", &UIStar::mStartArr)
+        .Property("CurValue", &UIStar::CurValue, &UIStar::SetCurValue)
+        .Method("SetCurValue", &UIStar::SetCurValue)
+        .Method("SetEffectCurValue", &UIStar::SetEffectCurValue);
+}
+
+void UIStar::SetCurValue(int32_t nValue) {
+    if (starEffect) starEffect->SetActive(false);
+    m_curValue = nValue;
+    const auto count = static_cast<int32_t>(mStartArr.size());
+    const auto lit = SpriteOf(strStarImg), dark = SpriteOf(strDefaultImg);
+    for (int32_t i = 0; i < count; ++i) {
+        if (const auto& star = mStartArr[static_cast<size_t>(i)])
+            star->SetSprite(nValue <= count && i < nValue ? lit : dark);
+    }
+}
+
+void UIStar::SetEffectCurValue(int32_t nValue) {
+    if (nValue < 1 || static_cast<size_t>(nValue) > mStartArr.size()) return;
+    const auto& star = mStartArr[static_cast<size_t>(nValue - 1)];
+    if (!starEffect) starEffect = CoreEntry::gResLoader()->ClonePre(strStarEffect);
+    if (!starEffect || !star) return;
+    engine::Transform& place = starEffect->GetTransform();
+    place.SetParent(&star->GetTransform());
+    place.SetLocalPosition({});
+    place.SetLocalScale({1, 1, 1});
+    starEffect->SetActive(false);
+    starEffect->SetActive(true);
+}
+
+void UIEquipStar::Describe(engine::Type<UIEquipStar>& type) {
+    type.Base<engine::Component>()
+        .Field("IconList", &UIEquipStar::IconList)
+        .Field("mStartArr", &UIEquipStar::mStartArr)
+        .Property("CurValue", &UIEquipStar::CurValue, &UIEquipStar::SetCurValue)
+        .Method("SetCurValue", &UIEquipStar::SetCurValue);
+}
+
+void UIEquipStar::SetCurValue(int32_t nValue) {
+    m_curValue = nValue;
+    const auto count = static_cast<int32_t>(mStartArr.size());
+    const int32_t tier = count > 0 && nValue > 0 ? (nValue + count - 1) / count : 0;
+    if (static_cast<size_t>(tier) > IconList.size()) return;
+    const auto icon = [&](int32_t of) { return of > 0 ? SpriteOf(IconList[static_cast<size_t>(of - 1)]) : nullptr; };
+    const auto better = icon(tier), below = icon(tier - 1);
+    for (int32_t i = 0; i < count; ++i) {
+        const auto& star = mStartArr[static_cast<size_t>(i)];
+        if (!star) continue;
+        const int32_t shown = i < nValue - (tier - 1) * count ? tier : tier - 1;
+        star->SetEnabled(shown > 0);
+        if (shown > 0) star->SetSprite(shown == tier ? better : below);
+    }
+}
+
+}  // namespace QEND

@@ -1,0 +1,199 @@
+// Small parts that templates of panels put on their objects, each on its own.
+#pragma once
+
+#include "engine/device/Device.h"
+#include "engine/time/DateTime.h"
+#include "engine/ui/HitFilter.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/MeshEffect.h"
+#include "engine/ui/Text.h"
+
+namespace QEND {
+
+// A button that opens the rules of its feature.
+class ButtonRule : public engine::Component {
+public:
+    static void Describe(engine::Type<ButtonRule>& type);
+    int32_t m_RuleId = 0;
+
+    void OnFirstFrame() override;
+    void OnRuleClick();
+};
+
+// A page that opens and closes like a book.
+class ChapterMono : public engine::Component {
+public:
+    static void Describe(engine::Type<ChapterMono>& type);
+
+    void ShowOpenAnimation() { Play("zhangjiekaiqi"); }
+    void ShowCloseAnimation() { Play("zhangjiekaiqi_1"); }
+    void CloseClick();
+
+private:
+    void Play(const char* state);
+};
+
+// Fills up in real time, and tells of its end by GE_CC_SliderTimeOver.
+class CommonProgress : public engine::Component {
+public:
+    static void Describe(engine::Type<CommonProgress>& type);
+    // The last one made; a new one, which shows nothing, when there is none.
+    static CommonProgress& Instance();
+
+    engine::Ref<engine::Image> sliderImage;
+
+    void SetInfo(int32_t time);  // milliseconds
+
+    void OnCreated() override;
+    void OnFrame() override;
+
+private:
+    double delTime = 0;  // 0: it rests
+    double dt = 0;       // since when, by a clock that never jumps
+};
+
+// Moves up to a value in two seconds; down at once.
+class CommonProgressSlider : public engine::Component {
+public:
+    static void Describe(engine::Type<CommonProgressSlider>& type);
+
+    engine::Ref<engine::Image> Image;
+    float interal = 2;  // seconds
+
+    void SetValue(float start, float end);
+
+    void OnFrame() override;
+    void OnDisabled() override { bMove = false; }
+
+private:
+    bool bMove = false;
+    float startValue = 0, endValue = 0, Speed = 0;
+};
+
+// Calls back with a value of the caller's.
+class CommonUIButton : public engine::Component {
+public:
+    using ButtonClickDelegate = engine::Callback<void(const engine::Value& value)>;
+
+    static void Describe(engine::Type<CommonUIButton>& type);
+
+    engine::Ref<engine::Text> mLabel;
+    engine::Ref<engine::Image> mUiSprite;
+    engine::Ref<engine::Transform> mUiSprite_2;  // for scripts, as is its number
+    int32_t mIndex = 0;
+
+    void SetClickCallBack(const ButtonClickDelegate& clickCallBack, const engine::Value& value);
+    void SetClickCallBack(const engine::Callback<void()>& clickCallBack) {
+        ButtonClickCallBackWithoutValue = clickCallBack;
+    }
+    void SetLabel(const std::string& str);
+    void SetSprite(const std::string& str);
+    void BtnClick(engine::SceneObject*) { OnClick_(); }
+    void OnClick_();
+
+    void OnCreated() override;
+
+private:
+    ButtonClickDelegate ButtonClickCallBack;
+    engine::Value CallBackValue;
+    engine::Callback<void()> ButtonClickCallBackWithoutValue;
+};
+
+enum AdjustCutoutSide : int32_t { Left = 0, Right = 1 };
+
+// Keeps one side of its rectangle clear of the display's cutout, whichever way the phone is held.
+class AdjustCutout : public engine::Component {
+public:
+    static void Describe(engine::Type<AdjustCutout>& type);
+
+    AdjustCutoutSide anchorSide = AdjustCutoutSide::Left;
+
+    void OnCreated() override;
+    void OnFrame() override;
+
+private:
+    void SetView();
+
+    float anchorValue = 0;                                     // as the template has it
+    std::optional<engine::Orientation> screenOrientationKind;  // it stands for
+};
+
+// Leans everything on its object to the side.
+class Slant : public engine::MeshEffect {
+public:
+    static void Describe(engine::Type<Slant>& type);
+    float Ratio = 1;
+
+    void ModifyMesh(engine::UiMesh& mesh) override;
+};
+
+// A hole in what lies over the screen: touches within the target go through.
+class EventPenetrate : public engine::Component, public engine::HitFilter {
+public:
+    static void Describe(engine::Type<EventPenetrate>& type);
+
+    engine::Ref<engine::SceneObject> target;
+    bool active = true;
+
+    bool IsRaycastLocationValid(engine::Vec2 sp, engine::Camera* eventCamera) override;
+};
+
+// A field to type into that only the first button chooses.
+class KeyBoardIOS : public engine::InputField {
+public:
+    static void Describe(engine::Type<KeyBoardIOS>& type);
+    void OnPointerClick(engine::PointerEvent& eventData) override;
+    void onClickInput() {}  // scripts may call it
+};
+
+// Goes at the next touch that is not on something with the tag "levelupGuild".
+class LevelUpGuildTouch : public engine::Component {
+public:
+    static void Describe(engine::Type<LevelUpGuildTouch>& type);
+    void OnFrame() override;
+};
+
+// Takes touches and draws nothing.
+class UIEventReceiver : public engine::Graphic {
+public:
+    static void Describe(engine::Type<UIEventReceiver>& type);
+    void BuildMesh(engine::UiMesh& mesh) override { mesh.clear(); }
+    engine::Ptr<engine::Texture> MainTexture() const override { return nullptr; }
+};
+
+// Rows of stars. Sprites are given as "Atlas:Sprite".
+
+// The first ones are lit; one of them may sparkle.
+class UIStar : public engine::Component {
+public:
+    static void Describe(engine::Type<UIStar>& type);
+
+    std::string strStarEffect = "Effect/ui/uf_xingji", strDefaultImg, strStarImg;
+    engine::Ref<engine::SceneObject> starEffect;
+    std::vector<engine::Ref<engine::Image>> mStartArr;
+
+    int32_t CurValue() const { return m_curValue; }
+    void SetCurValue(int32_t nValue);
+    void SetEffectCurValue(int32_t nValue);
+
+private:
+    int32_t m_curValue = 0;
+};
+
+// When all are lit, the next ones are better: a row of icons, one for each tier.
+class UIEquipStar : public engine::Component {
+public:
+    static void Describe(engine::Type<UIEquipStar>& type);
+
+    std::vector<std::string> IconList;
+    std::vector<engine::Ref<engine::Image>> mStartArr;
+
+    int32_t CurValue() const { return m_curValue; }
+    void SetCurValue(int32_t nValue);
+
+private:
+    int32_t m_curValue = 0;
+};
+
+}  // namespace QEND

@@ -1,0 +1,305 @@
+#include "ui/UIGM.h"
+
+#include "core/CoreEntry.h"
+#include "core/EventToUI.h"
+#include "core/Log.h"
+#include "core/TimeScaleCore.h"
+#include "data/BagData.h"
+#include "data/Tell.h"
+#include "engine/text/Numbers.h"
+#include "engine/text/Text.h"
+#include "engine/time/DateTime.h"
+#include "engine/ui/Image.h"
+#include "fx/GameGraphicSetting.h"
+#include "scene/GameLogicMgr.h"
+#include "session/GmMgr.h"
+#include "ui/MainPanelMgr.h"
+#include "ui/ProfilerGUI.h"
+#include "ui/UIEventListener.h"
+
+namespace QEND {
+namespace {
+
+constexpr engine::Color white{1, 1, 1, 1}, gray{0.5f, 0.5f, 0.5f, 1};
+constexpr const char* events[] = {"EU_GMOP_OK", "EU_DEBUGLOGOUT"};
+
+void Keep(std::deque<std::string>& lines, const std::string& line) {
+    if (lines.size() == UIGM::MAX_LOG_SIZE) lines.pop_front();
+    lines.push_back(line);
+}
+
+std::string Line(const char* kind, const std::string& text) {
+    const auto now = engine::DateTime::LocalNow();
+    return engine::Format("[{0:D2}:{1:D2}:{2:D2}][{3}]:[{4}]", now.Hour(), now.Minute(), now.Second(), kind, text);
+}
+
+}  // namespace
+
+void HotKeyDesc::Describe(engine::Type<HotKeyDesc>& type) {
+    type.Field("strName", &HotKeyDesc::strName).Field("strDesc", &HotKeyDesc::strDesc);
+}
+
+// --- The button
+
+void GMButtom::Describe(engine::Type<GMButtom>& type) {
+    type.Base<engine::Component>().Method("GmBtnClick", &GMButtom::GmBtnClick);
+}
+
+void GMButtom::OnFirstFrame() {
+    UIEventListener::Get(&Owner())->onPointerClick = {this, &GMButtom::GmBtnClick};
+    if (!LogMgr::GMSwitch()) Owner().SetActive(false);
+}
+
+void GMButtom::GmBtnClick(engine::SceneObject*) { MainPanelMgr::Instance()->ShowDialog("UIGM", true, 0); }
+
+// --- The panel
+
+void UIGM::Describe(engine::Type<UIGM>& type) {
+    type.Base<PanelBase>()
+        .State("mHotKeyMap", &UIGM::mHotKeyMap)
+        .State("mHotKeyIndex", &UIGM::mHotKeyIndex)
+        .State("mLogType", &UIGM::mLogType)
+        .Property("mOutput", &UIGM::mOutput, &UIGM::SetmOutput)
+        .Method("RegisterHotKey", &UIGM::RegisterHotKey)
+        .Method("OnEvent", &UIGM::OnEvent)
+        .Method("LogToBuff", &UIGM::LogToBuff)
+        .Method("outPutAppend", &UIGM::outPutAppend)
+        .Method("Log", &UIGM::Log)
+        .Method("LevelPopupChange", &UIGM::LevelPopupChange)
+        .Method("SendBtnClick", &UIGM::SendBtnClick)
+        .Method("CloseBtnClick", &UIGM::CloseBtnClick)
+        .Method("LogClearBtnClick", &UIGM::LogClearBtnClick)
+        .Method("OnBtnSetScaleTime", &UIGM::OnBtnSetScaleTime)
+        .Method("OnMemInfoBtnClick", &UIGM::OnMemInfoBtnClick)
+        .Method("OnSwitchQualityBtnClick", &UIGM::OnSwitchQualityBtnClick)
+        .Method("HotKeyBtnClick", &UIGM::HotKeyBtnClick)
+        .Method("LoopSetTimeScale", &UIGM::LoopSetTimeScale);
+}
+
+template <class T>
+T* UIGM::Part(const char* path) const {
+    const engine::Transform* part = GetTransform().FindChild(std::string("GMPanel/") + path);
+    return part ? part->Owner().GetComponent<T>() : nullptr;
+}
+
+void UIGM::OnFirstFrame() {
+    PanelBase::OnFirstFrame();
+    constexpr std::pair<const char*, void (UIGM::*)()> buttons[] = {
+        {"SendBtn", &UIGM::SendBtnClick},          {"CloseBtn", &UIGM::CloseBtnClick},
+        {"LogClearBtn", &UIGM::LogClearBtnClick},  {"TimeSet/btnSetTime", &UIGM::OnBtnSetScaleTime},
+        {"ProfilerBtn", &UIGM::OnMemInfoBtnClick}, {"SwitchQualityBtn", &UIGM::OnSwitchQualityBtnClick},
+    };
+    for (auto [path, click] : buttons) {
+        if (auto* button = Part<engine::Button>(path)) button->onClick->Add({this, click});
+    }
+    mInput = Part<engine::InputField>("InputField");
+    m_TimeScaleInput = Part<engine::InputField>("TimeSet/InputFieldTimeScale");
+    mTextOutPut = Part<engine::Text>("OutPut");
+    switchBtnText = Part<engine::Text>("SwitchQualityBtn/Text");
+    for (const char* event : events) EventToUI::RegisterEvent(event, {this, &UIGM::OnEvent});
+    ShowQuality();
+    InitHotKey();
+}
+
+void UIGM::OnDestroyed() {
+    for (const char* event : events) EventToUI::UnRegisterEvent(event, {this, &UIGM::OnEvent});
+    PanelBase::OnDestroyed();
+}
+
+// --- Commands
+
+void UIGM::SendBtnClick() {
+    if (!mInput) return;
+    const std::string text = engine::StripMarkup(mInput->GetText());
+    if (text.empty()) return;
+    log::Info("input: {0}", text);
+    LogToBuff(DEBUG_GM, LOG_NULL, text);
+    auto commands = ModuleServer::MS().GGmMgr;
+    for (std::string_view lines : engine::Split(std::string_view(text), '\n')) {
+        for (std::string_view line : engine::Split(lines, '\r')) {
+            line = engine::Trim(line);
+            if (!line.empty() && commands) commands->GmReq(std::string(line));
+        }
+    }
+    mInput->SetText("");
+}
+
+void UIGM::CloseBtnClick() { MainPanelMgr::Instance()->HideDialog("UIGM", true); }
+
+// --- Switches
+
+void UIGM::RegisterHotKey(const std::string& name, const std::string& desc) {
+    mHotKeyMap.emplace(static_cast<int32_t>(mHotKeyMap.size()), HotKeyDesc{name, desc});
+}
+
+void UIGM::InitHotKey() {
+    constexpr std::pair<const char*, const char*> keys[] = {
+        {"无敌", "#gm wudi"},
+        {"秒怪", "#gm miaoguai"},
+        {"1/4", "#gm shijian"},
+        {"取消自动", "#gm qixiao auto"},
+        {"技能范围", "#gm show skillscope"},
+        {"不绘制", "#gm norender"},
+        {"无攻击", "#gm wushang"},
+        {"网络", "#gm recordnet"},
+        {"音效", "#gm soundEffect"},
+        {"AI", "#gm ai"},
+    };
+    for (auto [name, desc] : keys) RegisterHotKey(name, desc);
+    for (const auto& [index, key] : mHotKeyMap) {
+        engine::Transform* place = GetTransform().FindChild("GMPanel/HotKey/" + std::to_string(index));
+        if (!place) continue;
+        engine::SceneObject& button = place->Owner();
+        if (auto* label = button.FindBelow<engine::Text>()) label->SetText(key.strName);
+        if (auto* image = button.GetComponent<engine::Image>()) image->SetColor(white);
+        UIEventListener::Get(&button)->onPointerClick = {this, &UIGM::HotKeyBtnClick};
+    }
+}
+
+void UIGM::HotKeyBtnClick(engine::SceneObject* button) {
+    const auto index = button ? engine::TryParse<int32_t>(button->Name()) : std::nullopt;
+    const auto key = mHotKeyMap.find(index.value_or(-1));
+    if (key == mHotKeyMap.end()) return;
+    mHotKeyIndex = *index;
+    const HotKeyDesc& pressed = key->second;
+    mHotKeyBtn = button;
+    mHotKeyLabel = button->FindBelow<engine::Text>();
+    if (mHotKeyLabel) log::Info("hotkey: index[{0}],name[{1}],desc[{2}]", *index, pressed.strName, pressed.strDesc);
+    LogToBuff(DEBUG_GM, LOG_NULL, pressed.strDesc);
+    switch (*index) {
+        case 0:
+            return OnWudi();
+        case 1:
+            return OnCommon(&GmMgr::MiaoGuai);
+        case 2:
+            return OnTimeScale();
+        case 4:
+            return OnCommon(&GmMgr::ShowSkillScope);
+        case 5:
+            return CoreEntry::gGameMgr()->RenderMeshSwith();
+        case 6:
+            return OnCommon(&GmMgr::WuShang);
+        case 7:
+            return engine::log::Warning("已废弃");
+        case 8:
+            return OnCommon(&GmMgr::SwitchSoundEffect);
+        case 9:
+            return OnCommon(&GmMgr::SwitchAI);
+        default:
+            return;
+    }
+}
+
+void UIGM::OnCommon(bool (GmMgr::*operation)()) {
+    auto manager = ModuleServer::MS().GGmMgr;
+    if (!manager || !mHotKeyBtn || !CoreEntry::gSkillMgr()) return;
+    const std::string& name = mHotKeyMap[mHotKeyIndex].strName;
+    if (!(*manager.*operation)()) return LogToBuff(DEBUG_GM, LOG_NULL, name + "失败");
+    // The colour alone knows whether it is on.
+    auto* image = mHotKeyBtn->GetComponent<engine::Image>();
+    const bool on = !image || image->GetColor() != gray;
+    if (image) image->SetColor(on ? gray : white);
+    if (mHotKeyLabel) mHotKeyLabel->SetText((on ? "取消" : "") + name);
+    LogToBuff(DEBUG_GM, LOG_NULL, (on ? "设置" : "取消") + name + "成功");
+}
+
+void UIGM::OnWudi() {
+    auto tips = engine::New<MsgData_sItemTips>();
+    if (auto bag = BagData::Instance().GetBagInfo(ITEM_BAG_TYPE_COMMON)) {
+        for (const auto& [pos, item] : bag->ItemInfos()) {
+            auto tip = engine::New<MsgData_sItemTipsVO>();
+            tip->type = 1;
+            tip->id = item->ID;
+            tip->count = item->Count;
+            tips->items.push_back(tip);
+        }
+    }
+    QEND::Tell(GE_ITEMTIPS, EventParameter::Get(engine::Ptr<MsgData>(tips)));
+    OnCommon(&GmMgr::WuDi);
+}
+
+void UIGM::OnTimeScale() {
+    bool& slow = CoreEntry::gGameMgr()->m_bScaleTime;
+    if (slow)
+        TimeScaleCore::ResetValue();
+    else
+        engine::Runtime::Current().SetTimeScale(0.05f);
+    slow = !slow;
+}
+
+void UIGM::OnBtnSetScaleTime() {
+    const auto scale = m_TimeScaleInput ? engine::TryParse<float>(m_TimeScaleInput->GetText()) : std::nullopt;
+    if (!scale || !std::isfinite(*scale)) return;
+    engine::log::Info(engine::Format("Time Scale: {0}", *scale));
+    engine::Runtime::Current().SetTimeScale(m_timeScale = *scale);
+    CancelAllScheduled();
+    StopAllTasks();
+    StartTask("LoopSetTimeScale");
+}
+
+// Whoever else changes the scale has it for less than a frame.
+engine::Task UIGM::LoopSetTimeScale() {
+    while (true) {
+        engine::Runtime::Current().SetTimeScale(m_timeScale);
+        co_await engine::EndOfFrame();
+    }
+}
+
+void UIGM::OnMemInfoBtnClick() { ProfilerGUI::ShowMemo(!ProfilerData::IsProfiling()); }
+
+void UIGM::OnSwitchQualityBtnClick() {
+    GameGraphicSetting::SetIsLowQuality(!GameGraphicSetting::IsLowQuality());
+    ShowQuality();
+}
+
+void UIGM::ShowQuality() {
+    if (switchBtnText) switchBtnText->SetText(GameGraphicSetting::IsLowQuality() ? "当前低画质" : "当前高画质");
+}
+
+// --- The log
+
+void UIGM::OnEvent() {
+    if (EventToUI::sEvent() == "EU_GMOP_OK") return outPutAppend("gm操作成功!");
+    if (EventToUI::sEvent() != "EU_DEBUGLOGOUT") return;
+    const engine::Value kind = EventToUI::GetArg(Arg1), text = EventToUI::GetArg(Arg2);
+    if (kind.IsNumber()) LogToBuff(DEBUG_LOG, engine::FromValue<LOG_TYPE>(kind), engine::FromValue<std::string>(text));
+}
+
+void UIGM::LogToBuff(DEBUG_TYPE debugType, LOG_TYPE logType, const std::string& text) {
+    const auto shows = [this](const char* kind) { return mLogType == kind || mLogType == "all"; };
+    if (debugType == DEBUG_GM) {
+        mLogType = "GM";
+        Keep(mLogGm, Line("GM", text));
+        outPutAppend(mLogGm.back());
+    } else if (debugType == DEBUG_LOG && logType == LOG_ERROR) {
+        Keep(mLogError, Line("ERROR", text));
+        if (shows("error")) outPutAppend(mLogError.back());
+    } else if (debugType == DEBUG_LOG && logType == LOG_TRACE) {
+        Keep(mLogTrace, Line("TRACE", text));
+        if (shows("trace")) outPutAppend(mLogTrace.back());
+    }
+}
+
+void UIGM::outPutAppend(const std::string& text) {
+    mStrOutPut += text + "\n";
+    if (mTextOutPut) mTextOutPut->SetText(mStrOutPut);
+}
+
+void UIGM::Log(const std::string& text) {
+    Keep(mLogTrace, text);
+    outPutAppend(text);
+}
+
+void UIGM::SetmOutput(const std::string& text) {
+    mStrOutPut = text.empty() ? "" : mStrOutPut + text;
+    if (mTextOutPut) mTextOutPut->SetText(mStrOutPut);
+}
+
+void UIGM::LogClearBtnClick() {
+    SetmOutput("");
+    mLogGm.clear();
+    mLogTrace.clear();
+    mLogError.clear();
+}
+
+}  // namespace QEND

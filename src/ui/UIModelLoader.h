@@ -1,0 +1,35 @@
+// A role on the stage of the role scene: it comes in, stands, and turns under the finger once it stands.
+#pragma once
+
+#include "ui/ShownModel.h"
+
+namespace QEND {
+
+class UIModelLoader : public engine::Component {
+public:
+    static void Describe(engine::Type<UIModelLoader>& type);
+
+    std::string Path = "UIRoot3D/RoleUI/cs_juese_pingtai001/modelParent";  // where it stands
+    engine::Ref<engine::SceneObject> mModelDragUI;                         // takes the touches
+    std::string standy = "enter001_standby";
+
+    // With what it wears, by models; the sounds are of the choice and of its entrance; `bIsDL`: with a light.
+    void SetModel(const std::string& showSkills, int32_t mainModelID, int32_t weaponModelId, int32_t wingModelID,
+                  bool doubleBlade, int32_t audioID, int32_t enterAudioID, bool bIsDL);
+    void Do3DModleStandbyAni();
+    void OnDragEvent(engine::SceneObject* go, engine::PointerEvent* event);
+    void OnClickEvent(engine::SceneObject*) {}
+
+    void OnCreated() override;
+
+private:
+    engine::Transform* Anchor() const;
+    void ShowShadow();
+    void PlayEnterSound(int32_t id);
+
+    ShownModel m_model;
+    double m_enterFinishTime = 0;
+    engine::Ref<engine::SceneObject> shadowPro;
+};
+
+}  // namespace QEND

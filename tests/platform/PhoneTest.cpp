@@ -1,0 +1,130 @@
+// What the phone beneath the game is asked for beside the store: push notifications, the report of an installation, facts.
+#include <gmock/gmock.h>
+
+#include <regex>
+
+#include "LogLines.h"
+#include "config/ClientSetting.h"
+#include "engine/codec/Base64.h"
+#include "engine/codec/Md5.h"
+#include "engine/device/Device.h"
+#include "engine/host/HostError.h"
+#include "engine/host/ScriptedHost.h"
+#include "engine/io/Folders.h"
+#include "engine/io/Preferences.h"
+#include "engine/io/TempFolder.h"
+#include "engine/object/Runtime.h"
+#include "platform/DeviceUtil.h"
+#include "platform/GuangDianTongCall.h"
+#include "platform/PushManager.h"
+#include "types.h"
+
+namespace QEND {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+class Phone : public testing::Test {
+protected:
+    Phone() { AddGameTypes(runtime.Types()); }
+    void Start(const char* host) { script = engine::ScriptedHost::Start(engine::Shared<engine::Host>(), host); }
+    std::vector<std::string> Calls() {
+        std::vector<std::string> calls;
+        for (const auto& call : script->Calls()) calls.push_back(call.method);
+        return calls;
+    }
+
+    LogLines log;
+    engine::Runtime runtime;
+    engine::Ptr<engine::ScriptedHost> script;
+};
+
+constexpr const char* pushHost = R"({"activity": "Main", "classes": {"Main": {},
+    "com.movri.sdk.push.PushManager": {"getInstance": {"object": "Push"}},
+    "Push": {"init": {}, "enableDebug": {}, "setAccessId": {}, "setAccessKey": {}, "getToken": {"result": "token"},
+             "registerPush": {"send": [["[PushManager]", "OnCallBack", "{\"method\": \"OnStartFinish\", \"success\": true, \"msg\": \"ok\"}"]]},
+             "unregisterPush": {}}}})";
+
+TEST_F(Phone, PushesOnlyWithItsSettings) {
+    Start(pushHost);
+    xgPush::PushDeviceTokenInfo();
+    EXPECT_TRUE(Calls().empty());
+    ClientSetting::Instance().ReloadBackParam("PushAccessId=2100000000\nPushAccessKey=AB12CD34EF56");
+    xgPush::PushDeviceTokenInfo();
+    runtime.Step(0.02);
+    EXPECT_THAT(Calls(), ElementsAre("getInstance", "init", "enableDebug", "setAccessId", "setAccessKey",
+                                     "registerPush", "getToken"));
+}
+
+TEST_F(Phone, HearsOfWhatItAskedFor) {
+    Start(pushHost);
+    PushManager& push = PushManager::Instance();
+    push.OnCallBack(R"({"method": "OnStopFinish", "success": true, "msg": "early"})");
+    std::string heard;
+    push.StopPushService([&](bool success, const std::string& text) { heard += (success ? "+" : "-") + text; });
+    push.OnCallBack(R"({"method": "OnStopFinish", "success": false, "msg": "no"})");
+    push.OnCallBack(R"({"method": "OnElse", "success": true})");
+    EXPECT_EQ(heard, "-no");
+    runtime.Create("another")->AddComponent<PushManager>();
+    runtime.Step(0.02);
+    EXPECT_FALSE(runtime.Find("another"));
+    EXPECT_EQ(&PushManager::Instance(), &push);
+}
+
+TEST_F(Phone, WithoutAHostEachCallFails) {
+    PushManager& push = PushManager::Instance();
+    EXPECT_THROW(push.GetToken(), engine::HostError);
+    EXPECT_THROW(DeviceUtil::GetBatteryLevel(), engine::HostError);
+    push.OnCallBack(R"({"method": "OnStartFinish", "success": true})");
+}
+
+TEST_F(Phone, TellsOfItself) {
+    Start(R"({"activity": "Main", "classes": {"Main": {}, "com.dorbin.marnloft.MiddleCS": {
+        "GetAndroidBatteryLevel": {"result": 80}, "GetBrand": {"result": "Owl"}}}})");
+    EXPECT_EQ(DeviceUtil::GetBatteryLevel(), 80);
+    EXPECT_EQ(Miscellaneous::GetBrand(), "Owl");
+    engine::Shared<engine::Device>().network = engine::Reachability::Carrier;
+    EXPECT_EQ(DeviceUtil::GetNetState(), 2);
+}
+
+TEST_F(Phone, ReportsTheInstallationInTheAgreedForm) {
+    EXPECT_EQ(GuangDianTongCall::UrlEncode("a b/c é"), "a+b%2Fc+%C3%A9");
+    ClientSetting::Instance().ReloadBackParam(
+        "AdReportServer=http://ads.example\nAdReportApp=1100000000\nAdReportAdvertiser=12345\n"
+        "AdReportSignKey=0123456789abcdef\nAdReportEncryptKey=ABCDEFGH12345678\nAdReportDevice=00ff");
+    const GuangDianTongCall call;
+    const std::string query = call.query_string(), page = "http://ads.example/conv/app/1100000000/conv?" + query;
+    EXPECT_TRUE(std::regex_match(query, std::regex("muid=00ff&conv_time=[0-9]{10,}")));
+    EXPECT_EQ(call.signature(),
+              engine::Md5::Of("0123456789abcdef&GET&" + GuangDianTongCall::UrlEncode(page)).UpperHex());
+    // The key undoes what it did.
+    std::string text;
+    const std::string key = call.encrypt_key();
+    for (uint8_t byte : engine::DecodeBase64(call.data())) text += static_cast<char>(byte ^ key[text.size() % key.size()]);
+    EXPECT_EQ(text, query + "&sign=" + call.signature());
+    EXPECT_THAT(call.GetUrl(), HasSubstr("&conv_type=MOBILEAPP_ACTIVITE&app_type=IOS&advertiser_id=12345"));
+    for (const std::string& line : log.Take()) EXPECT_EQ(line.find("00ff"), line.npos) << line;
+}
+
+TEST_F(Phone, ReportsOnceAndOnlyWithItsSettings) {
+    engine::TempFolder folder;
+    engine::Shared<engine::Folders>().packaged = folder.Path();
+    GuangDianTongCall().WWWRequestAtFirst();  // nobody to tell
+    ClientSetting::Instance().ReloadBackParam(
+        "AdReportServer=http://127.0.0.1:1\nAdReportApp=1\nAdReportAdvertiser=1\nAdReportSignKey=1\n"
+        "AdReportEncryptKey=1\nAdReportDevice=1");
+    auto call = engine::New<GuangDianTongCall>();
+    call->WWWRequestAtFirst();
+    call->WWWRequestAtFirst();
+    auto sent = [&] {
+        int count = 0;
+        for (const std::string& line : log.Take()) count += line.find("请求广点通") != line.npos;
+        return count;
+    };
+    EXPECT_EQ(sent(), 1);
+    EXPECT_EQ(engine::Shared<engine::Preferences>().GetInt(GuangDianTongCall::UserDataKey), 0);
+}
+
+}  // namespace
+}  // namespace QEND
