@@ -177,6 +177,38 @@ TEST_F(Pictures, EffectsFollowEachOtherOnTheWindowAndOnTextures) {
     EXPECT_TRUE(Near(At(0.5f, 0), color::White)) << "halved, then doubled";
 }
 
+TEST_F(Pictures, EffectsCanSeeHowFarAwayEverythingIs) {
+    camera->nearPlane = 5;
+    camera->farPlane = 15;
+    camera->depthMode = Camera::DepthMode::Depth;
+    AddShape(Mesh::Shape::Box, {-0.5f, 0, 0}, {0.5f, 0.5f, 0.02f}, color::White);
+    camera->Owner().AddComponent<Effect>()->Set("depth");
+    Show();
+    EXPECT_NEAR(At(-0.5f, 0).r, 0.5f, 0.01f);
+    EXPECT_GT(At(0.5f, 0).r, 0.99f) << "nothing is there";
+}
+
+TEST_F(Pictures, ACameraWithTheSettingsOfAnotherShowsItsCanvases) {
+    Canvas& canvas = AddCanvas(camera);
+    canvas.Owner().SetLayer(5);
+    AddGraphic<Image>(canvas, {0, 0}, {100, 100})->SetColor(color::Green);
+    auto* other = runtime.Create()->AddComponent<Camera>();
+    other->SetEnabled(false);
+    other->GetTransform().SetPosition({0, 0, -10});
+    Show();
+    for (int32_t layers : {1 << 5, 1 << 6}) {
+        other->CopySettings(*camera);
+        other->layers = layers;
+        other->target = New<RenderTexture>(64, 64, 24);
+        other->Render();
+        auto* image = AddGraphic<RawImage>(AddCanvas(nullptr), {0, 0}, {200, 200});
+        image->SetTexture(other->target);
+        Show();
+        EXPECT_TRUE(Near(At(0, 0), layers == 1 << 5 ? color::Green : color::Black));
+        runtime.Destroy(&image->Owner());
+    }
+}
+
 // Has one camera, which draws nothing by itself, fill all textures anew before each frame.
 struct Rig : ImageEffect {
     static void Describe(Type<Rig>& type) { type.Base<ImageEffect>(); }
