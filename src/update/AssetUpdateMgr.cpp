@@ -108,7 +108,7 @@ void AssetUpdateMgr::ShowDownLoadAssetMsg() {
 void AssetUpdateMgr::ConfirmUpdate() {
     if (!mSizeData) return;
     mAssetDownload->BeginDownLoadAsset(mSizeData->mCurrentType, this, mSizeData,
-                                       {this, &AssetUpdateMgr::OnDownLoadAssetComplete});
+                                       [this](bool sucess) { OnDownLoadAssetComplete(sucess); });
 }
 
 void AssetUpdateMgr::OnDownLoadAssetComplete(bool) {
@@ -118,7 +118,7 @@ void AssetUpdateMgr::OnDownLoadAssetComplete(bool) {
 }
 
 void AssetUpdateMgr::DoDecompress() {
-    mAssetDecompress.DoStreamAssetDecompress(*this, {this, &AssetUpdateMgr::DecompressCallback});
+    mAssetDecompress.DoStreamAssetDecompress(*this, [this] { DecompressCallback(); });
 }
 
 void AssetUpdateMgr::DecompressCallback() {
@@ -141,7 +141,7 @@ void AssetUpdateMgr::UpdateInBackground() {
     RaiseGroup(QEND::GE_Bundle_Group_BeginDowload,
                "bundle group " + std::to_string(mSizeData->CurBuild) + "begin download");
     mAssetDownload->BeginDownLoadAsset(mSizeData->mCurrentType, this, mSizeData,
-                                       {this, &AssetUpdateMgr::OnBackUpdateComplete});
+                                       [this](bool sucess) { OnBackUpdateComplete(sucess); });
 }
 
 void AssetUpdateMgr::OnBackUpdateComplete(bool) {

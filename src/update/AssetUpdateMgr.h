@@ -66,6 +66,7 @@ private:
     // One record for all events, which keeps its values from one to the next.
     QEND::EventParameter& Parameter();
 
+    // They keep what is called at their end: it must not hold this record, which would never go.
     AssetVersionCompare mAssetVersionCompare;
     AssetDecompress mAssetDecompress;
     engine::Ptr<AssetDownload> mAssetDownload = engine::New<AssetDownload>();

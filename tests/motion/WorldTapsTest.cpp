@@ -24,6 +24,8 @@ using engine::Vec3;
 
 class WorldTaps : public testing::Test, protected SampleGame {
 protected:
+    // Without guests: their questions to the player lie over the world.
+    WorldTaps() : SampleGame([](const std::string& data) { engine::files::Write(data + "/guests.json", "[]"); }) {}
     void SetUp() override {
         Enter("Anna", 1);
         Until("the village", [this] { return role->shown; });
@@ -155,7 +157,7 @@ TEST_F(WorldTaps, LeadWhereTheyPoint) {
         sample::Show(thing, {{eaSpeed, 0}});
     };
     stand(enemy);
-    sample::Show(enemy, {{eaMaxHp, 1e6}, {eaHp, 1e6}});  // the guests fight it, too
+    sample::Show(enemy, {{eaMaxHp, 1e6}, {eaHp, 1e6}});
     for (sample::Thing& other : role->map->things) {
         // Nobody stands before it, not even her own pet.
         if (other.owner == role->id)
