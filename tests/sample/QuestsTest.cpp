@@ -242,6 +242,7 @@ TEST_F(SampleQuests, TheArenaHasTwoFormsAndLetsEverybodyOutAgain) {
     sample::Being* opponent = sample::FindBeing(*role.map, enter.guidVirtualPlayer);
     ASSERT_TRUE(opponent);
     sample::AsThing(*opponent)->staysUntil = 0;  // he is gone
+    anna.pace = 0.1;
     EXPECT_EQ(anna.Await<MsgData_sResArenaChallenge>(NetMsgDef::S_ARENACHALLENGE).Rank, steered);
     leave();
 

@@ -19,6 +19,18 @@
 
 namespace QEND {
 
+// Lets the game and the web site run until something has come about; false when it takes too long.
+template <class F>
+bool StepUntil(event_base* loop, engine::Runtime& runtime, F&& done) {
+    for (auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20); !done();) {
+        if (std::chrono::steady_clock::now() > end) return false;
+        event_base_loop(loop, EVLOOP_NONBLOCK);
+        runtime.Step(0.05);
+        std::this_thread::sleep_for(std::chrono::microseconds(100));
+    }
+    return true;
+}
+
 class SmallSite : public testing::Test {
 protected:
     SmallSite() { Start(); }
@@ -41,13 +53,7 @@ protected:
 
     template <class F>
     void Until(F&& done) {
-        auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
-        while (!done() && std::chrono::steady_clock::now() < end) {
-            event_base_loop(loop.get(), EVLOOP_NONBLOCK);
-            runtime->Step(0.05);
-            std::this_thread::sleep_for(std::chrono::microseconds(100));
-        }
-        ASSERT_TRUE(done()) << testing::PrintToString(log.Take());
+        ASSERT_TRUE(StepUntil(loop.get(), *runtime, done)) << testing::PrintToString(log.Take());
     }
 
     engine::TempFolder device;

@@ -5,11 +5,10 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
-#include <chrono>
 #include <filesystem>
-#include <thread>
 
 #include "LogLines.h"
+#include "SmallSite.h"
 #include "config/ClientSetting.h"
 #include "core/Util.h"
 #include "engine/codec/Md5.h"
@@ -110,13 +109,7 @@ protected:
 
     template <class F>
     void Until(F&& done) {
-        auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
-        while (!done() && std::chrono::steady_clock::now() < end) {
-            event_base_loop(loop.get(), EVLOOP_NONBLOCK);
-            runtime->Step(0.05);
-            std::this_thread::sleep_for(std::chrono::microseconds(100));
-        }
-        ASSERT_TRUE(done()) << testing::PrintToString(log.Take());
+        ASSERT_TRUE(StepUntil(loop.get(), *runtime, done)) << testing::PrintToString(log.Take());
     }
     void UntilInGame() {
         Until([&] { return runtime->ActiveScene() == "Init" && updater->IsAllSubPackageDownloaded(); });
