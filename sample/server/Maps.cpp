@@ -126,6 +126,7 @@ void FinishLoading(World& world, Client& client, const QEND::MsgData_cMainPlayer
 void MoveTo(World& world, Client& client, const QEND::MsgData_cMoveTo& request) {
     Role& role = *client.role;
     if (!role.shown || !Believe(world, role, FromThousandths(request.SrcX, request.SrcY))) return;
+    role.fell = false;
     role.goal = FromThousandths(request.DestX, request.DestY);
     role.place.facing = YawTo(role.place.at, *role.goal);
     QEND::MsgData_sOtherMoveTo move;

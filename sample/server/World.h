@@ -93,6 +93,7 @@ struct Role : Being {
     int32_t pkMode = 0;         // whom it may fight, by the game's PKMode
     std::optional<Place> home;  // where it returns to from a map of the cross server
     bool shown = false;         // its game has loaded the map
+    bool fell = false;          // it has died since its game last walked it
     std::vector<int64_t> seen;  // what its game knows of, in order
     Client* client = nullptr;   // none for guests, and while the connection is lost
     double lostAt = 0;          // the end of the last connection
@@ -196,7 +197,7 @@ struct World {
     int64_t nextThing = 5'000'000'001;  // ids
     int64_t nextRole = 1'000'001;       // of accounts, too
     engine::Random random{1};
-    Kept kept;  // by features, for everybody
+    Kept kept;                         // by features, for everybody
     std::vector<std::string> testers;  // accounts whose commands count; "*" for all
     // Hears of every valid request before it is answered. The request is none when its body is empty.
     std::function<void(int16_t cmd, const QEND::MsgData* request)> onRequest;

@@ -229,7 +229,11 @@ GuestData ReadGuest(const Json& json) {
 
 MapData ReadMap(const Json& json, const WorldData& world) {
     auto id = static_cast<int32_t>(json.At("id").Int());
-    MapData map{ReadPlace(json, id, "start"), Int(json, "pkMode"), static_cast<int32_t>(json.Int("activity", 0)), {}};
+    MapData map{ReadPlace(json, id, "start"),
+                Int(json, "pkMode"),
+                static_cast<int32_t>(json.Int("activity", 0)),
+                {},
+                json.Bool("peaceful", false)};
     for (const Json& item : json.At("things").Items()) {
         ThingData thing{};
         thing.kind = Named<QEND::EnEntType>(item.At("kind").Text(), item);

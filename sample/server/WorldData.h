@@ -54,6 +54,7 @@ struct MapData {
     int32_t pkMode;    // whom players may fight there, by the game's PKMode
     int32_t activity;  // 0 for the maps of the home server
     std::vector<ThingData> things;
+    bool peaceful = false;  // players can't hurt each other
 };
 
 struct DropData {

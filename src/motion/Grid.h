@@ -43,6 +43,10 @@ public:
     // Whether the straight line between the corners of two nodes crosses a blocked one. The first one that it leaves
     // does not count.
     bool HasBarrier(const Node& a, const Node& b) const;
+    // The nearest one where one can walk; the node itself when there is none.
+    Node NearestFree(const engine::Vec2& place) const;
+    // Where a way around all that is blocked turns, `to` last; empty when there is none. The first node may be blocked.
+    std::vector<Node> FindWay(const Node& from, const Node& to) const;
 
 private:
     int32_t ColumnOf(float x) const { return engine::ToInt(x * reciprocalSize_); }

@@ -1,0 +1,40 @@
+#include "motion/HoldingState.h"
+
+#include <cmath>
+
+#include "engine/object/Runtime.h"
+
+namespace QEND {
+namespace {
+
+double Now() { return engine::Runtime::Current().Time().time; }
+
+}  // namespace
+
+double HoldingState::Left() const { return std::max(m_until - Now(), 0.0); }
+
+void HoldingState::GoOn() {
+    CancelScheduled(m_end);
+    if (std::isfinite(m_until)) Schedule(m_end, Left());
+}
+
+void HoldingState::HoldFor(double seconds) {
+    m_until = Now() + seconds;
+    GoOn();
+}
+
+void HoldingState::HoldAtLeast(double seconds) {
+    if (seconds > Left()) HoldFor(seconds);
+}
+
+void HoldingState::EndHold() {
+    CancelScheduled(m_end);
+    m_until = 0;
+}
+
+void HoldingState::OnDisabled() {
+    IActorState::OnDisabled();
+    m_until = 0;
+}
+
+}  // namespace QEND
