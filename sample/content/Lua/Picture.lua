@@ -25,4 +25,7 @@ function Update()
     trails.enabled = not cheap and health > 0 and health < 0.2
 end
 
-function OnDestroy() core.gEventMgr:RemoveListener(QEND.GameEvent.GE_SETTING_CHANGE, Adjust) end
+-- At the end of the game its services have gone first.
+function OnDestroy()
+    if core.gEventMgr then core.gEventMgr:RemoveListener(QEND.GameEvent.GE_SETTING_CHANGE, Adjust) end
+end
