@@ -2,6 +2,7 @@
 
 #include <tuple>
 
+#include "core/Clock.h"
 #include "core/Log.h"
 #include "engine/animation/AnimationClip.h"
 #include "engine/device/Device.h"
@@ -13,12 +14,6 @@
 #include "engine/text/Text.h"
 
 namespace QEND {
-namespace {
-
-double GameTime() { return engine::Runtime::Current().Time().time; }
-
-}  // namespace
-
 // --- The overlay
 
 void ProfilerGUI::Describe(engine::Type<ProfilerGUI>& type) {
