@@ -112,8 +112,8 @@ TEST_F(SampleFight, CalledMonstersHuntAndComeBack) {
     anna.Answers(20);
     ASSERT_EQ(called().size(), 3u);
     EXPECT_TRUE(std::ranges::any_of(called(), [&](const Thing* thing) { return thing->prey == annasRole; }));
-    sample::EnterMap(world, RoleOf("anna"), world.maps.front().data->start);
-    anna.Answers(100);
+    PutAt(RoleOf("anna"), RoleOf("anna").place.at + engine::Vec2{0, 40});
+    anna.Answers(300);
     for (const Thing* thing : called()) {
         EXPECT_NE(thing->prey, annasRole);
         EXPECT_LT(sample::Distance(thing->place.at, thing->home), thing->monster->leash + 2);

@@ -16,7 +16,7 @@ Adjust()
 
 function Update()
     frames = frames + 1
-    local player = frames % 30 == 0 and core.gActorMgr.MainPlayer
+    local player = frames % 8 == 0 and core.gActorMgr.MainPlayer
     if not player then return end
     -- What he wears changes, and has to be on the layer that the effect looks for.
     if behind.enabled then QEND.CommonTools.SetMainLayer(player.gameObject, player.resid) end
