@@ -7,6 +7,7 @@
 #include "actor/SceneLoader.h"
 #include "config/BagItemConfig.h"
 #include "config/ConfigManager.h"
+#include "core/Clock.h"
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "core/Log.h"
@@ -19,10 +20,6 @@
 
 namespace QEND {
 namespace {
-
-constexpr int32_t twoBlades = 4;
-
-double Now() { return engine::Runtime::Current().Time().time; }
 
 // Below the 3D root, at a height of its own.
 engine::SceneObject* MakeRig(const std::string& path, int32_t height = 0) {
@@ -357,10 +354,10 @@ void RoleDrag::OnDragEvent(engine::SceneObject*, engine::PointerEvent* event) {
 void RoleDrag::OnClickEvent(engine::SceneObject*) {
     constexpr const char* actionNames[] = {"skill003", "skill001", "skill002"};
     const engine::ClipPlayer* player = m_model.Player();
-    if (!player || Now() < m_lastActionOverTime) return;
+    if (!player || GameTime() < m_lastActionOverTime) return;
     const std::string action = actionNames[actionNameIndex++ % std::size(actionNames)];
     if (!m_model.Has(action)) return log::Error("没有找到 clip : {0}", action);
-    m_lastActionOverTime = Now() + static_cast<double>(player->LengthOf(action));
+    m_lastActionOverTime = GameTime() + static_cast<double>(player->LengthOf(action));
     m_model.PlayOnce(action, 0.2f);
 }
 
@@ -387,8 +384,8 @@ void RoleSelectDrag::OnDrag(engine::PointerEvent& event) {
 void RoleSelectDrag::OnPointerClick(engine::PointerEvent&) {
     constexpr const char* animationNames[] = {"skill001", "skill002", "skill003", "skill004"};
     constexpr double between = 1.5;
-    if (!m_model.Player() || Now() - mLastClickTime < between) return;
-    mLastClickTime = Now();
+    if (!m_model.Player() || GameTime() - mLastClickTime < between) return;
+    mLastClickTime = GameTime();
     m_model.PlayOnce(animationNames[animationIndex++ % std::size(animationNames)], 0.3f);
 }
 

@@ -26,7 +26,6 @@ namespace QEND {
 namespace {
 
 constexpr const char* stand = "stand";
-constexpr int32_t twoBlades = 4;  // the profession that holds a piece in each hand
 constexpr GameEvent bagChanges[] = {GE_BAG_INFO, GE_BAG_ITEM_ADD, GE_BAG_ITEM_DEL, GE_BAG_ITEM_UPDATE};
 
 engine::SceneObject* MakeOr(int32_t model, const char* warning) {

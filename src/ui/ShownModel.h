@@ -16,6 +16,9 @@ class ClipPlayer;
 
 namespace QEND {
 
+// The job that holds a piece of its weapon in each hand.
+constexpr int32_t twoBlades = 4;
+
 class ShownModel {
 public:
     using Object = engine::Ref<engine::SceneObject>;

@@ -1,6 +1,7 @@
 #include "ui/UIModelLoader.h"
 
 #include "combat/ActorAgent.h"
+#include "core/Clock.h"
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "core/GameSwitches.h"
@@ -17,8 +18,6 @@ namespace QEND {
 namespace {
 
 constexpr const char* enter = "enter001";
-
-double Now() { return engine::Runtime::Current().Time().time; }
 
 // Roles of these kinds are women.
 bool IsWoman(const ConfigRow& row) {
@@ -78,7 +77,7 @@ void UIModelLoader::SetModel(const std::string&, int32_t mainModelID, int32_t we
     if (m_model.Play(enter)) {
         const double length = static_cast<double>(m_model.Player()->LengthOf(enter));
         Schedule("Do3DModleStandbyAni", length);
-        m_enterFinishTime = Now() + length;
+        m_enterFinishTime = GameTime() + length;
     } else {
         Do3DModleStandbyAni();
     }
@@ -119,7 +118,7 @@ void UIModelLoader::PlayEnterSound(int32_t id) {
 void UIModelLoader::Do3DModleStandbyAni() { m_model.Play(standy); }
 
 void UIModelLoader::OnDragEvent(engine::SceneObject*, engine::PointerEvent* event) {
-    if (m_model.body && Now() >= m_enterFinishTime) ShownModel::Turn(m_model.body->GetTransform(), event, 4);
+    if (m_model.body && GameTime() >= m_enterFinishTime) ShownModel::Turn(m_model.body->GetTransform(), event, 4);
 }
 
 }  // namespace QEND
