@@ -251,8 +251,7 @@ void MagicKeyDrag::SetMagicKeyModelY(float y) {
 
 void MagicKeyDrag::SetWeapon(int32_t fashionWeapon, int32_t honourWeapon, int32_t shenbing, int32_t weapon,
                              int32_t job) {
-    ShowWeapon(SceneLoader::GetWeaponModelID(fashionWeapon, honourWeapon, shenbing, weapon, job),
-               job == professionWithTwoBlades);
+    ShowWeapon(SceneLoader::GetWeaponModelID(fashionWeapon, honourWeapon, shenbing, weapon, job), job == twoBlades);
 }
 
 void MagicKeyDrag::ShowWeapon(int32_t id, bool bDoubleWeapon) {

@@ -226,7 +226,7 @@ void PlayerModelShowInfo::ChangeWing(int32_t id) {
 }
 
 void PlayerModelShowInfo::TakeUp(engine::SceneObject* weapon) {
-    mPlayerObject.HangWeapon(weapon, PlayerData::Instance().Job() == professionWithTwoBlades);
+    mPlayerObject.HangWeapon(weapon, PlayerData::Instance().Job() == twoBlades);
 }
 void PlayerModelShowInfo::Hang(engine::SceneObject* wings) { mPlayerObject.HangWing(wings); }
 
@@ -353,7 +353,7 @@ void OtherPlayerModelShow::ShowModel() {
     engine::SceneObject* body = ModelParent ? MakeClothes(other.GetDressModelID()) : nullptr;
     if (!body) return;
     mPlayerObject.Put(body, *ModelParent);
-    mPlayerObject.HangWeapon(MakeWeapon(other.GetWeaponModelID()), other.Prof() == professionWithTwoBlades);
+    mPlayerObject.HangWeapon(MakeWeapon(other.GetWeaponModelID()), other.Prof() == twoBlades);
     if (const auto& he = other.BasicInfo)
         mPlayerObject.HangWing(MakeWing(SceneLoader::GetWingModelID(he->FashionWing, he->Wing, he->Prof)));
     mPlayerObject.Play(stand);
@@ -478,7 +478,7 @@ void TeamMemberModelShow::ShowDress(int32_t dress) {
 
 void TeamMemberModelShow::ShowWeapon(int32_t weapon, int32_t prof) {
     if (mPlayerObject.body && std::exchange(mCurWeaponID, weapon) != weapon)
-        mPlayerObject.HangWeapon(MakeWeapon(weapon), prof == professionWithTwoBlades);
+        mPlayerObject.HangWeapon(MakeWeapon(weapon), prof == twoBlades);
 }
 
 void TeamMemberModelShow::ShowWing(int32_t wing) {

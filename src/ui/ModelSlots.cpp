@@ -205,8 +205,7 @@ void SecrectTreasure::OnFrame() {
 
 void SecrectTreasure::SetWeapon(int32_t fashionWeapon, int32_t honourWeapon, int32_t shenbing, int32_t weapon,
                                 int32_t job) {
-    ShowWeapon(SceneLoader::GetWeaponModelID(fashionWeapon, honourWeapon, shenbing, weapon, job),
-               job == professionWithTwoBlades);
+    ShowWeapon(SceneLoader::GetWeaponModelID(fashionWeapon, honourWeapon, shenbing, weapon, job), job == twoBlades);
 }
 
 void SecrectTreasure::ShowWeapon(int32_t id, bool bDoubleWeapon) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/Clock.h"
 #include "engine/animation/ClipPlayer.h"
 #include "ui/UIEventListener.h"
 
@@ -99,7 +100,7 @@ void RoleSelectDrag::OnPointerClick(engine::PointerEvent&) {
     constexpr const char* animationNames[] = {"skill001", "skill002", "skill003", "skill004"};
     constexpr double between = 1.5;
     constexpr float fade = 0.3f;
-    const double now = engine::Runtime::Current().Time().time;
+    const double now = GameTime();
     if (!mRoleModelObj.Player() || now - mLastClickTime < between) return;
     mLastClickTime = now;
     mRoleModelObj.PlayOnce(animationNames[animationIndex++ % std::size(animationNames)], fade);

@@ -6,6 +6,7 @@
 #include "actor/SceneLoader.h"
 #include "config/CommonConfig.h"
 #include "config/ConfigManager.h"
+#include "core/Clock.h"
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "core/Log.h"
@@ -240,7 +241,7 @@ void ShowActions::Restart(std::vector<std::string> clips, double time) {
 void ShowActions::PlayNext(const ShownModel& model) {
     constexpr float fade = 0.2f;
     const engine::ClipPlayer* player = model.Player();
-    const double now = engine::Runtime::Current().Time().time;
+    const double now = GameTime();
     if (!player || actionNames.empty() || now < m_lastActionOverTime) return;
     log::Info("mAnimator.clip.name:{0}", player->DefaultClip());
     const std::string action = actionNames[actionNameIndex++ % actionNames.size()];

@@ -18,7 +18,8 @@ class ClipPlayer;
 
 namespace QEND {
 
-constexpr int32_t professionWithTwoBlades = 4;  // it holds a piece in each hand
+// The job that holds a piece of its weapon in each hand.
+constexpr int32_t twoBlades = 4;
 
 // What somebody wishes to see, while it loads. Only the last wish counts: what comes for an earlier one, or after the
 // owner's end, comes to nothing.

@@ -4,6 +4,7 @@
 #include "config/CommonConfig.h"
 #include "config/ConfigManager.h"
 #include "config/SkillConfig.h"
+#include "core/Clock.h"
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "core/GameSwitches.h"
@@ -22,8 +23,6 @@ namespace QEND {
 namespace {
 
 constexpr const char* enter = "enter001";
-
-double Now() { return engine::Runtime::Current().Time().time; }
 
 std::string PathOf(int32_t model) {
     return ShownModel::PathOf(ConfigManager::Instance().Common().GetModelConfig(model));
@@ -103,7 +102,7 @@ void UIModelLoader::SetModel(const std::string& showSkills, int32_t mainModelID,
     if (mRoleModel.Play(enter)) {
         const double length = static_cast<double>(mRoleModel.Player()->LengthOf(enter));
         Schedule("Do3DModleStandbyAni", length);
-        m_enterFinishTime = Now() + length;
+        m_enterFinishTime = GameTime() + length;
     } else {
         Do3DModleStandbyAni();
     }
@@ -173,7 +172,7 @@ void UIModelLoader::PlayEnterSound(int32_t id) {
 void UIModelLoader::Do3DModleStandbyAni() { mRoleModel.Play(standy); }
 
 void UIModelLoader::OnDragEvent(engine::SceneObject*, engine::PointerEvent* event) {
-    if (mRoleModel.body && Now() >= m_enterFinishTime) ShownModel::Turn(mRoleModel.body->GetTransform(), event, 4);
+    if (mRoleModel.body && GameTime() >= m_enterFinishTime) ShownModel::Turn(mRoleModel.body->GetTransform(), event, 4);
 }
 
 }  // namespace QEND
