@@ -144,6 +144,7 @@ int Run(const app::Options& options, const fs::path& program) {
     auto& tour = runtime.Shared<QEND::Tour>();
     tour.wanted = options.tour;
     tour.skills = options.skills;
+    tour.story = options.story;
     std::string screen;
     [[maybe_unused]] int screens = 0;
 
