@@ -7,6 +7,7 @@
 #include "config/ConfigManager.h"
 #include "config/GameDBMgr.h"
 #include "config/SkillConfig.h"
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/Log.h"
@@ -40,7 +41,6 @@ constexpr double minChangeInterval = 5;  // seconds between two changed skills o
 
 ConfigRow EffectRow(int32_t id) { return id > 0 ? ConfigManager::Instance().Skill().GetEffectConfig(id) : ConfigRow(); }
 int32_t ShowTypeOf(const ConfigRow& skill) { return Column<int32_t>(skill, "showtype"); }
-double Now() { return engine::Runtime::Current().Time().time; }
 
 // The effects of a skill that matter for its aim; of several of one type the last.
 struct Effects {
@@ -241,7 +241,7 @@ void ActorObj::OnCastSkill(int32_t nSkill, int64_t CasterID, int64_t TargetID, d
     // A magic key strikes beside its owner's own blow, which goes on.
     if (!IsMainPlayer() && IsAttacking() && ShowTypeOf(GetCurSkillDesc(nSkill)) == MagicKeySkill) return;
     constexpr double late = 1;  // seconds
-    m_earlierEndBy = std::exchange(m_toldCast, nSkill) == nSkill ? Now() + late : 0;
+    m_earlierEndBy = std::exchange(m_toldCast, nSkill) == nSkill ? GameTime() + late : 0;
     m_SelectTargetObject = CoreEntry::gActorMgr()->GetActorByServerID(TargetID);
     if (m_SelectTargetObject) FaceTo(m_SelectTargetObject->GetPosition());
     if ((IsMainPlayer() || mActorType == AT_PET) && !CanCastSkill(nSkill)) return;
@@ -253,7 +253,7 @@ void ActorObj::OnCastSkill(int32_t nSkill, int64_t CasterID, int64_t TargetID, d
 }
 
 bool ActorObj::IsEndOfCast(int32_t skillID) {
-    if (skillID == m_toldCast && Now() < std::exchange(m_earlierEndBy, 0)) return false;
+    if (skillID == m_toldCast && GameTime() < std::exchange(m_earlierEndBy, 0)) return false;
     if (skillID == m_toldCast) m_toldCast = 0;
     return skillID == curCastSkillID;
 }
@@ -287,12 +287,12 @@ void ActorObj::SkillEnd(int32_t) {
 
 int32_t ActorObj::CheckSkillChange(int32_t nSrcID) {
     ActorObj* target = GetSelTarget();
-    if (!target || (IsMainPlayer() && Now() - lastChangeSkillTime < minChangeInterval)) return -1;
+    if (!target || (IsMainPlayer() && GameTime() - lastChangeSkillTime < minChangeInterval)) return -1;
     float reach = Column<float>(GetCurSkillDesc(nSrcID), "min_dis");
     if (engine::Distance(GetPosition(), target->GetPosition()) <= reach) return -1;
     int32_t changed = CoreEntry::gGameDBMgr()->GetChangeSkillID(nSrcID, CST_DISTANCE);
     if (changed == -1 || !CanCastSkill(changed)) return -1;
-    lastChangeSkillTime = Now();
+    lastChangeSkillTime = GameTime();
     return changed;
 }
 
@@ -445,7 +445,7 @@ int32_t ActorObj::GetSkillCDTime(const ConfigRow& skillDesc) const {
     return engine::ToInt(Column<float>(skillDesc, "cd") * SkillCDScale);
 }
 
-void ActorObj::SetCoolDownTime(int32_t skillID) { m_castSkillCDMap[skillID] = Now(); }
+void ActorObj::SetCoolDownTime(int32_t skillID) { m_castSkillCDMap[skillID] = GameTime(); }
 
 void ActorObj::ClearAllSkillCD() {
     for (auto& [skill, start] : m_castSkillCDMap) start = 0;
@@ -458,7 +458,7 @@ void ActorObj::SetShareCoolDownTime(int32_t skillID, int32_t GroupId, int32_t Gr
     if (group != GroupId)
         log::Info("服务器技能cd组与客户端cd组不一致skillid:{0} 服务器：groupId:{1}  客户端groupid:{2}", skillID,
                   GroupId, group);
-    m_SkillShareCDMap[group] = {skillID, Now(), GroupCD};
+    m_SkillShareCDMap[group] = {skillID, GameTime(), GroupCD};
 }
 
 const ActorObj::ShareCDData* ActorObj::ShareCD(const ConfigRow& skillDesc) const {
@@ -490,6 +490,6 @@ int32_t ActorObj::GetShareSkillCDTime(const ConfigRow& skillDesc) const {
     return group ? group->cdTime : 0;
 }
 
-double ActorObj::ShareCDData::Left() const { return cdTime - (Now() - fSkillTime) * 1000; }
+double ActorObj::ShareCDData::Left() const { return cdTime - (GameTime() - fSkillTime) * 1000; }
 
 }  // namespace QEND

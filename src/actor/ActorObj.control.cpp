@@ -1,5 +1,6 @@
 // What takes a character out of its own hands for a while.
 #include "actor/ActorObj.h"
+#include "core/Clock.h"
 #include "core/Log.h"
 #include "engine/object/Runtime.h"
 #include "motion/ActorState.h"
@@ -107,19 +108,18 @@ constexpr End ends[] = {{"CharmExitState", &ActorObj::CharmExitState},
                         {"ResetRecoverHealth", &ActorObj::ResetRecoverHealth}};
 
 const End& EndFor(HoldKind how) { return ends[static_cast<size_t>(how)]; }
-double Now() { return engine::Runtime::Current().Time().time; }
 
 }  // namespace
 
 void ActorObj::HoldFor(HoldKind how, double seconds, const engine::Ptr<engine::Record>& who) {
     if (who) std::erase_if(m_holders, [&](const HeldBy& each) { return each.how == how && each.who == who; });
-    m_holders.push_back({how, who, Now() + seconds});
+    m_holders.push_back({how, who, GameTime() + seconds});
     LetGo(how, nullptr);
 }
 
 void ActorObj::LetGo(HoldKind how, const engine::Ptr<engine::Record>& who) {
     std::erase_if(m_holders, [&](const HeldBy& each) {
-        return each.how == how && ((who && each.who == who) || each.until < Now());
+        return each.how == how && ((who && each.who == who) || each.until < GameTime());
     });
     double last = -1;
     for (const HeldBy& each : m_holders) {
@@ -128,7 +128,7 @@ void ActorObj::LetGo(HoldKind how, const engine::Ptr<engine::Record>& who) {
     if (last < 0)
         (this->*EndFor(how).call)();
     else
-        Reschedule(EndFor(how).name, last - Now());
+        Reschedule(EndFor(how).name, last - GameTime());
 }
 
 void ActorObj::EndOf(HoldKind how) {

@@ -10,6 +10,7 @@
 #include "config/ConfigManager.h"
 #include "config/GameDBMgr.h"
 #include "config/SkillConfig.h"
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/Log.h"
@@ -28,8 +29,6 @@ constexpr int32_t atOne = 1;        // a "range"
 constexpr int32_t noArea = 2;       // an "e_type_1"
 constexpr float unknownLength = 1;  // seconds of a cast for which there is neither a length nor a clip
 constexpr double aMoment = 0.001;
-
-double Now() { return engine::Runtime::Current().Time().time; }
 
 bool IsCasting(const ActorObj* actor) { return actor && actor->IsAttacking() && actor->m_AttackState; }
 
@@ -128,7 +127,7 @@ void SkillBase::Init(ActorObj* attackObj, ActorObj* beHitObj, int32_t skillID, b
     m_onlyShowSkillScope = onlyShowSkillScope;
     m_AttackList.clear();
     m_within.clear();
-    m_castAt = Now();  // up to the cast it counts its preparation
+    m_castAt = GameTime();  // up to the cast it counts its preparation
     compositedSkillCell = nullptr;
     m_warning = nullptr;
     m_running = onlyShowSkillScope && IsCasting(attackObj) ? attackObj->m_AttackState->m_curSkillBase : nullptr;
@@ -174,7 +173,7 @@ void SkillBase::CastSkill() {
 }
 
 void SkillBase::Cast() {
-    m_castAt = Now();
+    m_castAt = GameTime();
     engine::Guard("the movement of a skill", [&] { PlayAction(); });
     float clip = ClipLength();
     float ends = static_cast<float>(Column<int32_t>(m_skillDesc, "skill_end")) / 1000;
@@ -279,7 +278,7 @@ float SkillBase::GetCurActionTime() const {
     if (!m_actor) return 0;
     // A body without the clip takes as long as one that has it.
     if (m_play.action.empty() || !m_actor->IsHadAction(m_play.action))
-        return m_startPlayTimeSet + static_cast<float>(Now() - m_castAt);
+        return m_startPlayTimeSet + static_cast<float>(GameTime() - m_castAt);
     return m_actor->GetCurActionTime(m_actor->GetCurPlayAction());
 }
 
@@ -322,7 +321,7 @@ void SkillBase::SkillEnd() {
     // The caster may have gone on to something else, which this does not end.
     engine::Ref<ActorObj> caster = m_actor;
     bool stands = IsPresentCast() && caster->Enabled() && !SubSkill;
-    if (SkillOverTime > 0 && Now() - m_castAt >= SkillOverTime - aMoment) {
+    if (SkillOverTime > 0 && GameTime() - m_castAt >= SkillOverTime - aMoment) {
         for (size_t i = 0; i < m_skillCellObjectlist.size(); ++i) {
             const engine::Ref<engine::SceneObject> object = m_skillCellObjectlist[i];
             auto* cell = object ? object->GetComponent<ISkillCell>() : nullptr;

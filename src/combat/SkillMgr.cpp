@@ -8,6 +8,7 @@
 #include "combat/SkillBase.h"
 #include "config/ConfigManager.h"
 #include "config/SkillConfig.h"
+#include "core/Clock.h"
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
@@ -40,7 +41,6 @@ constexpr double outcomeWaits = 1;   // seconds between a blow and the server's 
 constexpr size_t mostOutcomes = 64;
 
 ActorObj* ActorOf(int64_t serverID) { return CoreEntry::gActorMgr()->GetActorByServerID(serverID); }
-double Now() { return engine::Runtime::Current().Time().time; }
 const ConfigRow& SkillRow(int32_t id) { return ConfigManager::Instance().Skill().GetSkillConfig(id); }
 
 engine::Ptr<BuffData> NewBuff(int64_t instance, int32_t kind, int32_t life) {
@@ -202,7 +202,7 @@ void SkillMgr::OnKnockBack(const MsgData_sKnockBack& msg) {
 }
 
 void SkillMgr::OnCastEffect(const MsgData_sCastEffect& msg) {
-    Meet({msg.CasterID, msg.TargetID, msg.SkillID, Now(), 0,
+    Meet({msg.CasterID, msg.TargetID, msg.SkillID, GameTime(), 0,
           msg.DamagaType != DDT_MISS && msg.DamagaType != DDT_IMMUNE});
     auto damage = NewDamage(msg.SkillID, ActorOf(msg.CasterID), ActorOf(msg.TargetID));
     damage->Flags = msg.Flags;
@@ -264,13 +264,13 @@ void SkillMgr::OnDelBuff(const MsgData_sDelBuffer& msg) {
 void SkillMgr::Stun(const ActorObj& caster, const ActorObj& target, int32_t skillID, float seconds) {
     if (!(seconds > 0)) return;
     const bool decided = ArenaMgr::Instance().IsArenaFight();  // this client reckons that fight
-    const Outcome stun{caster.ServerID, target.ServerID, skillID, Now(), seconds, decided};
+    const Outcome stun{caster.ServerID, target.ServerID, skillID, GameTime(), seconds, decided};
     decided ? CarryOut(stun) : Meet(stun);
 }
 
 // The blow is seen, and the server tells whether it has hit: in any order.
 void SkillMgr::Meet(const Outcome& news) {
-    std::erase_if(m_outcomes, [](const Outcome& each) { return Now() - each.at > outcomeWaits; });
+    std::erase_if(m_outcomes, [](const Outcome& each) { return GameTime() - each.at > outcomeWaits; });
     auto other = std::ranges::find_if(m_outcomes, [&](const Outcome& each) {
         return each.caster == news.caster && each.target == news.target && each.skill == news.skill &&
                (each.stuns > 0) != (news.stuns > 0);

@@ -2,6 +2,7 @@
 
 #include "actor/ActorObj.h"
 #include "config/GameDBMgr.h"
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "engine/math/Random.h"
 #include "fx/EfxAttachActionPool.h"
@@ -18,8 +19,6 @@ using engine::Vec3;
 constexpr const char* stunned = "hit014";
 constexpr float fallTime = 0.3f;  // seconds
 enum Floating : int32_t { rising, hovering, falling, landed };
-
-double Now() { return engine::Runtime::Current().Time().time; }
 
 engine::Random& Chance() { return engine::Random::OfThread(); }
 
@@ -180,7 +179,7 @@ void LimitState::InitFloatingPos() {
 void LimitState::Float(const std::string& clip) {
     m_actor->PlayAction(m_actor->IsHadAction(clip) ? clip : "stand", true);
     InitFloatingPos();
-    floatingTime = Now();
+    floatingTime = GameTime();
     floatingState = rising;
     floatingkeepTime = m_actor->limitParam->keepTime * 0.001f - 0.5f;
 }
@@ -209,7 +208,7 @@ void LimitState::FrameUpdate() {
         actor.SetPosition(next);
         m_place = actor.GetPosition();
     };
-    const auto time = static_cast<float>(Now() - floatingTime);
+    const auto time = static_cast<float>(GameTime() - floatingTime);
     const float falls = floatingkeepTime - fallTime;  // since then
     if (floatingState == rising) {
         const Vec3 next = engine::Lerp(position, floatingPos[1], time * 4);
@@ -217,7 +216,7 @@ void LimitState::FrameUpdate() {
         put(next);
     } else if (floatingState == hovering) {
         // It bobs to a beat: away, and back to where it is.
-        if (auto beat = std::floor(Now() * 1000 / 230); beat > floatingNum) {
+        if (auto beat = std::floor(GameTime() * 1000 / 230); beat > floatingNum) {
             floatingNum = beat;
             floatingPos[2] = position;
             if (std::fmod(beat, 2) == 1)

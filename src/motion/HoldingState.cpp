@@ -2,16 +2,11 @@
 
 #include <cmath>
 
+#include "core/Clock.h"
 #include "engine/object/Runtime.h"
 
 namespace QEND {
-namespace {
-
-double Now() { return engine::Runtime::Current().Time().time; }
-
-}  // namespace
-
-double HoldingState::Left() const { return std::max(m_until - Now(), 0.0); }
+double HoldingState::Left() const { return std::max(m_until - GameTime(), 0.0); }
 
 void HoldingState::GoOn() {
     CancelScheduled(m_end);
@@ -19,7 +14,7 @@ void HoldingState::GoOn() {
 }
 
 void HoldingState::HoldFor(double seconds) {
-    m_until = Now() + seconds;
+    m_until = GameTime() + seconds;
     GoOn();
 }
 
