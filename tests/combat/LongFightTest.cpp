@@ -66,7 +66,7 @@ protected:
     void Fight(double seconds) {
         for (double end = runtime.Time().time + seconds; runtime.Time().time < end && !HasFatalFailure();) {
             Step(0.05);
-            std::this_thread::sleep_for(std::chrono::microseconds(500));  // for the connection
+            LetOthersRun();
             const auto& player = CoreEntry::gActorMgr()->MainPlayer;
             const bool idle = player && player->curActorState() == AS_STAND && HasEnemies();
             idleTime = idle ? idleTime + runtime.Time().step : 0;
