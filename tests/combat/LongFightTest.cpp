@@ -190,8 +190,9 @@ TEST(Duel, ThePeacefulIsAsked) {
     ActorObj* attacker = CoreEntry::gActorMgr()->GetActorByServerID(anna.role->id);
     ASSERT_TRUE(attacker);
     // After some real seconds without a touch the game strikes back for him, at whom it may.
-    if (!CoreEntry::gAutoAIMgr()->AutoFight())
+    if (!CoreEntry::gAutoAIMgr()->AutoFight()) {
         EXPECT_EQ(CoreEntry::gActorMgr()->MainPlayer->m_SelectTargetObject, attacker);
+    }
     ben.Tap("TipSwitchPKNote", "Frame/Ok");
     ben.Until("the fight", [&] { return PlayerData::Instance().CurPKMode != PKMode::PK_MODE_PEACE; });
     const double health = anna.role->Get(eaHp);
