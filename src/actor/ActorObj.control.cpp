@@ -45,6 +45,7 @@ void ActorObj::OnEnterFear(const engine::Ptr<FearParam>& param) {
 
 void ActorObj::OnEnterLimit(const engine::Ptr<LimitParam>& param) {
     const bool begins = param && param->keepTime != 0;
+    if (begins && IsDeath()) return;  // it would outlast his death
     // One that only forbids something does not take the place of one that holds it.
     if (!begins || param->TakesControl() || !limitParam || !limitParam->TakesControl()) limitParam = param;
     if (begins) Overpower(AS_LIMIT, param, param->Seconds());
