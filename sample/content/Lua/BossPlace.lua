@@ -91,11 +91,12 @@ function Update()
         if met and boss and flare.GameObj then flare.GameObj:SetActive(true) end
         met = nil
     end
-    if not distance or distance > near or boss == met then return end
+    local told = QEND.CutSceneManager.Instance.CurID ~= 0  -- the story shows how he comes in
+    if not distance or distance > near and not told or boss == met then return end
     met = boss
     PrepareFlare()
     core.gEventMgr:TriggerEvent(QEND.GameEvent.GE_FuBen_BossRefresh, nil)  -- the map answers
-    if distance < fights then return end
+    if distance < fights or told then return end
     pause = core.gGameMgr:StartTask(core.gGameMgr:OnBossEnter(boss.ConfigID))
     local player = core.gActorMgr.MainPlayer
     player:StopMove(true)

@@ -55,10 +55,19 @@ function Hands.MakeRole(name, job)
     Hands.Tap("UIRoleSelect", "Frame/Create/Make")
 end
 
+-- Touches the way out of a story, if one plays.
+function Hands.SkipStory()
+    local scenes = QEND.CutSceneManager.Instance
+    local plays = scenes.CurID ~= 0
+    if plays then tour:Tap(scenes.m_CacheUI.transform:Find("Skip").gameObject) end
+    return plays
+end
+
 function Hands.UntilInMap(map)
     Hands.Until("map " .. map .. " does not come up", function()
         local player = QEND.CoreEntry.gActorMgr.MainPlayer
         return QEND.MapMgr.Instance:GetCurSceneID() == map and panels:IsShow("UIMain") and IsAlive(player)
+            and not Hands.SkipStory()
     end)
 end
 
