@@ -54,7 +54,7 @@ ActorObj* StoryActorEvent::FindActor() {
         log::Error("播放动画，找不到角色 cfgid:{0}", ConfigID);
         return nullptr;
     }
-    m_entityID = actor->EntityID;
+    if (std::exchange(m_entityID, actor->EntityID) == actor->EntityID) return actor.Get();
     m_autoMove = actor->m_bAutoMove;
     m_place = actor->GetTransform().Position();
     m_rotation = actor->GetTransform().Rotation();
@@ -62,7 +62,7 @@ ActorObj* StoryActorEvent::FindActor() {
 }
 
 void StoryActorEvent::OnStop() {
-    if (!IsHere(actor) || actor->EntityID != m_entityID || actor->IsDeath()) return;
+    if (!IsHere(actor) || actor->EntityID != std::exchange(m_entityID, 0) || actor->IsDeath()) return;
     const bool moved = HasMoved();
     if (moved && actor->IsRunning()) actor->StopMove(true);
     if (PlaysAPart(*actor) || (moved && actor->IsRunning())) actor->Stand();

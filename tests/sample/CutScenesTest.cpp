@@ -76,20 +76,29 @@ TEST(CutScenesOfTheWorld, LeaveTheGameAsItWas) {
         {"it is over", 33, [] {}},
         {"a touch on the button", 7,
          [&] {
-             const auto* ui = game.runtime.Find("TipCutScene(Clone)");
+             const auto* ui = game.runtime.Find("TipCutScene");
              ASSERT_TRUE(ui);
              EXPECT_EQ(Tour::Instance().Tap(&ui->GetTransform().FindChild("Skip")->Owner()), "");
          }},
         {"its object is gone", 12, [&] { game.runtime.Destroy(&game.runtime.Find("Opening(Clone)")->Root()); }},
         {"the player has to answer", 15, [&] { panels->ShowDialog("UICommonTk", false, 0); },
          [&] { panels->Close("UICommonTk"); }},
-        {"the player leaves", 18, [&] { travel(1003); }, [&] { travel(1001); }},
+        {"the player leaves", 18, [&] { travel(1003); },
+         [&] {
+             CoreEntry::gLuaMgr()->DoString("ConfigData.CommonConfig.Animation[1].time = 1");  // he has seen it
+             travel(1001);
+             CoreEntry::gLuaMgr()->DoString("ConfigData.CommonConfig.Animation[1].time = 2");
+         }},
         {"the player dies", 26, [&] { player()->LieDead(); },
          [&] {
              panels->Close("UICommonTk");
              player()->ForceToRevive();
          }},
-        {"the connection is lost", 29, [&] { game.server.reset(); }},
+        {"the connection is lost", 29,
+         [&] {
+             for (const auto& client : game.server->Clients()) client->Close("somebody has pulled the plug");
+         },
+         [&] { game.Until("it is back", [&] { return !panels->IsShow("UIWaitDialog"); }); }},
     };
     for (const auto& [reason, after, ends, then] : cases) {
         SCOPED_TRACE(reason);

@@ -47,7 +47,7 @@ protected:
               {"Story/long.template",
                R"({"components": [{"class": "Sequencer", "duration": 5}, {"class": "AutoDestroy", "Delay": 1000}]})"}});
         PlayerData::Instance().RoleID = 42;
-        scenes.RegisterGameEventListener();
+        Scenes().RegisterGameEventListener();
         log.Take();
     }
 
@@ -77,12 +77,13 @@ protected:
     }
     // What plays now; then it ends.
     int32_t Plays() {
-        const int32_t id = scenes.CurID();
-        scenes.SkipCutScene();
+        const int32_t id = Scenes().CurID();
+        Scenes().SkipCutScene();
         return id;
     }
 
-    CutSceneManager& scenes = CutSceneManager::Instance();
+    // It reads the tables when it is first asked for.
+    static CutSceneManager& Scenes() { return CutSceneManager::Instance(); }
 };
 
 TEST_F(CutScenes, StartAtTheirMoments) {
@@ -139,10 +140,10 @@ TEST_F(CutScenes, AreRememberedForEachRole) {
 TEST_F(CutScenes, ThatCannotPlayCostNothing) {
     Come(10);
     EXPECT_THAT(Problems(), testing::Contains(HasSubstr("加载过场动画失败 path:Story/none")));
-    EXPECT_FALSE(scenes.IsHavePlay(10)) << "it may have come by next time";
+    EXPECT_FALSE(Scenes().IsHavePlay(10)) << "it may have come by next time";
     Come(11);
     EXPECT_THAT(Problems(), testing::Contains(HasSubstr("Story/still")));
-    EXPECT_EQ(scenes.CurID(), 0);
+    EXPECT_EQ(Scenes().CurID(), 0);
 }
 
 // One gives way to the next; after one with a time of its own there is none for that long, even when it was skipped.
@@ -154,10 +155,10 @@ TEST_F(CutScenes, PlayOneAfterTheOther) {
     }
     TellOfQuest(TaskMgr::add);
     TellOfQuest(TaskMgr::finish);
-    EXPECT_EQ(scenes.CurID(), 7);
+    EXPECT_EQ(Scenes().CurID(), 7);
     EXPECT_THAT(told, ElementsAre(GE_CC_StoryStart, GE_CC_StoryEnd, GE_CC_StoryStart));
     for (int i = 0; i < 6; ++i) runtime.Step(1);
-    EXPECT_EQ(scenes.CurID(), 0) << "it is over";
+    EXPECT_EQ(Scenes().CurID(), 0) << "it is over";
     EXPECT_EQ(runtime.FindComponent<engine::Sequencer>(), nullptr) << "nothing is left of them";
     Come(12);
     EXPECT_EQ(Plays(), 12);

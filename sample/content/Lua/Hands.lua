@@ -55,12 +55,16 @@ function Hands.MakeRole(name, job)
     Hands.Tap("UIRoleSelect", "Frame/Create/Make")
 end
 
--- Touches the way out of a story, if one plays.
+-- Touches the way out of a story, if one plays, and waits for its end.
+local touched = 0
 function Hands.SkipStory()
     local scenes = QEND.CutSceneManager.Instance
-    local plays = scenes.CurID ~= 0
-    if plays then tour:Tap(scenes.m_CacheUI.transform:Find("Skip").gameObject) end
-    return plays
+    if scenes.CurID == 0 then return false end
+    if tour:Now() > touched + 1 then
+        tour:Tap(scenes.m_CacheUI.transform:Find("Skip").gameObject)
+        touched = tour:Now()
+    end
+    return true
 end
 
 function Hands.UntilInMap(map)

@@ -51,7 +51,7 @@ void SequenceShot::OnProcess(float seconds) {
     const Camera* home = goesHome ? Camera::Main() : nullptr;
     if (home && home != camera) {
         place = Lerp(place, home->GetTransform().Position(), share);
-        look = Slerp(look, home->GetTransform().Rotation(), share);
+        look = FromLook(Slerp(look, home->GetTransform().Rotation(), share) * axis::Forward);  // upright all the way
         if (camera) opening += (home->fieldOfView - opening) * share;
     }
     moved.SetPosition(place);

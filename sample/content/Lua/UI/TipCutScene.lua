@@ -13,11 +13,12 @@ end
 local function ShowName()
     local boss = QEND.CoreEntry.gActorMgr:GetBoss()
     if not boss then return end
-    local label = QEND.CommonTools.AddSubChild(self.gameObject, "Story/BossName")
+    local label = QEND.CommonTools.AddSubChild(BossName, "Story/BossName")
     Widgets.SetText(label, boss.mBaseAttr.Name)
 end
 
 function OnEnable()
+    ShowPanels(false)
     if panels:IsShow("NPCCommonTkPanel") then panels:ShowPanel("UIMain") end
 end
 
