@@ -53,6 +53,12 @@ local function Ride(begins)
     if not begins then cameras.ChangeToCameraFllowProcedure() end
 end
 
+-- In the middle of it.
+local function BreakOff()
+    core.gGameMgr:StopTask(pause)
+    Ride(false)
+end
+
 -- What happens around him meanwhile.
 local function Roar(boss, player)
     local entrance, his, at = self.transform:Find("Entrance").gameObject, boss.transform.position, player.transform.position
@@ -80,6 +86,8 @@ local function StepBack(inFight)
 end
 
 function Update()
+    local told = QEND.CutSceneManager.Instance.CurID ~= 0  -- a story shows how he comes in
+    if rides and told then BreakOff() end
     if rides then
         if core.GameStart then Ride(false) else LookDown(core.gActorMgr:GetBoss()) end
         return
@@ -91,7 +99,6 @@ function Update()
         if met and boss and flare.GameObj then flare.GameObj:SetActive(true) end
         met = nil
     end
-    local told = QEND.CutSceneManager.Instance.CurID ~= 0  -- the story shows how he comes in
     if not distance or distance > near and not told or boss == met then return end
     met = boss
     PrepareFlare()
@@ -107,7 +114,5 @@ end
 
 -- He leaves in the middle of it: nobody in the next map waits for the boss of this one.
 function OnDisable()
-    if not rides then return end
-    core.gGameMgr:StopTask(pause)
-    Ride(false)
+    if rides then BreakOff() end
 end
