@@ -95,6 +95,7 @@ void PlayAction::Describe(engine::Type<PlayAction>& type) {
         .Method("ShowTeamPlayers", &PlayAction::ShowTeamPlayers)
         .Method("releasePlayers", &PlayAction::releasePlayers)
         .Method("TweenColorInternal", &PlayAction::TweenColorInternal)
+        .Method("FadeScreen", &PlayAction::FadeScreen)
         .Method("TuningToObject", &PlayAction::TuningToObject)
         .Method("LookingAtObject", &PlayAction::LookingAtObject);
     type.Field("IsNeedShowFlimScreen", &PlayAction::IsNeedShowFlimScreen)
@@ -271,16 +272,23 @@ void PlayAction::FadeTo(engine::Camera* camera, const engine::Color& color, floa
     auto* effect = camera->Owner().GetOrAddComponent<FadeEffect>();
     if (std::ranges::none_of(m_faded, [&](const auto& faded) { return faded.first == effect; }))
         m_faded.emplace_back(effect, effect->blendColor);
+    TweenColorInternal(effect, effect->blendColor, color, seconds);
+}
+
+void PlayAction::TweenColorInternal(FadeEffect* effect, const engine::Color& from, const engine::Color& to,
+                                    float seconds) {
     StopTask(m_fading);
-    m_fading = StartTask(TweenColorInternal(effect, effect->blendColor, color, seconds));
+    if (seconds != 0)
+        m_fading = StartTask(FadeScreen(effect, from, to, seconds));
+    else if (effect)
+        effect->blendColor = to;
 }
 
 // In twenty steps, each nearer to the colour than the one before.
-engine::Task PlayAction::TweenColorInternal(FadeEffect* effect, engine::Color from, engine::Color to, float seconds) {
+engine::Task PlayAction::FadeScreen(FadeEffect* effect, engine::Color from, engine::Color to, float seconds) {
     constexpr int32_t steps = 20;
     const engine::Ref<FadeEffect> faded = effect;
-    if (seconds == 0 && faded) faded->blendColor = to;
-    for (int32_t step = 1; seconds != 0 && faded && step <= steps; ++step) {
+    for (int32_t step = 1; faded && step <= steps; ++step) {
         from = engine::Lerp(from, to, float(step) / steps);
         faded->blendColor = from;
         co_await engine::Seconds(seconds / steps);

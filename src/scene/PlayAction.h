@@ -156,7 +156,9 @@ public:
     void ShowTeamPlayers() {}
     void releasePlayers() {}
 
-    engine::Task TweenColorInternal(FadeEffect* effect, engine::Color from, engine::Color to, float seconds);
+    // In place of the fade that runs.
+    void TweenColorInternal(FadeEffect* effect, const engine::Color& from, const engine::Color& to, float seconds);
+    engine::Task FadeScreen(FadeEffect* effect, engine::Color from, engine::Color to, float seconds);
     engine::Task TuningToObject(engine::SceneObject* object, engine::Transform* target, float seconds);
     engine::Task LookingAtObject(engine::SceneObject* object, engine::Transform* target);
 

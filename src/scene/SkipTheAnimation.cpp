@@ -31,10 +31,18 @@ void SkipTheAnimation::ShowTextIfHas(bool shows) {
     if (obj) obj->SetActive(shows);
 }
 
+void SkipTheAnimation::OnEnabled() {
+    IsSkiped = false;
+    CurCount = 0;
+    if (obj) obj->SetActive(false);
+}
+
 void SkipTheAnimation::OnFrame() {
     const auto& input = engine::Shared<engine::Input>();
     if (!IsShowText || (!input.WentDown(engine::MouseButton::Left) && input.Touches().empty())) return;
-    if (++CurCount == 1 && !obj) MakeButton();
+    if (++CurCount > 1) return;
+    if (!obj) MakeButton();
+    if (obj) obj->SetActive(true);
 }
 
 void SkipTheAnimation::MakeButton() {

@@ -22,6 +22,8 @@ public:
     // All that would still have happened happens now.
     void Skip();
 
+    // For each play anew.
+    void OnEnabled() override;
     void OnFrame() override;
 
 private:

@@ -59,9 +59,17 @@ local function BreakOff()
     Ride(false)
 end
 
+local function Entrance() return self.transform:Find("Entrance").gameObject end
+
+-- By a touch, and one more on the button that it shows.
+local function IsSkipped()
+    local skip = Entrance():GetComponent(QEND.SkipTheAnimation)
+    return skip ~= nil and skip.IsSkiped
+end
+
 -- What happens around him meanwhile.
 local function Roar(boss, player)
-    local entrance, his, at = self.transform:Find("Entrance").gameObject, boss.transform.position, player.transform.position
+    local entrance, his, at = Entrance(), boss.transform.position, player.transform.position
     self.transform.position = his
     boss.transform:LookAt({x = at.x, y = his.y, z = at.z})
     entrance:SetActive(false)
@@ -87,7 +95,7 @@ end
 
 function Update()
     local told = QEND.CutSceneManager.Instance.CurID ~= 0  -- a story shows how he comes in
-    if rides and told then BreakOff() end
+    if rides and (told or IsSkipped()) then BreakOff() end
     if rides then
         if core.GameStart then Ride(false) else LookDown(core.gActorMgr:GetBoss()) end
         return
