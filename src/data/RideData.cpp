@@ -1,6 +1,7 @@
 #include "data/RideData.h"
 
 #include "actor/ActorMgr.h"
+#include "config/CommonConfig.h"
 #include "config/ConfigManager.h"
 #include "config/RideConfig.h"
 #include "core/Log.h"
@@ -10,6 +11,7 @@
 #include "fx/AudioMgr.h"
 #include "net/NetMsgDef.h"
 #include "scene/MapMgr.h"
+#include "ui/MagicKeyDrag.h"
 #include "ui/MyLoc.h"
 #include "ui/UITips.h"
 
@@ -81,6 +83,11 @@ void RideData::OnInitData(MsgData_sRideInfo& msg) {
     for (const auto& ride : msg.FeatureRideList | Present)
         mFeatureRides[ride->RideID] = engine::New<FeatureRideInfo>(ride->RideID, ride->Time);
     TriggerEventRideInfo();
+    if (mStage != 0) return;
+    // The first one is what he will be shown next.
+    const ConfigRow& first = ConfigManager::Instance().Common().GetHorseConfig(1);
+    const auto model = Column<int32_t>(first, "model" + std::to_string(PlayerData::Instance().BaseAttr->Prof()));
+    if (model != 0) MagicKeyDrag::AddCache(model);
 }
 
 void RideData::OnChangeRideState(MsgData_sChangeRideState& msg) {
