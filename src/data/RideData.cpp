@@ -83,11 +83,10 @@ void RideData::OnInitData(MsgData_sRideInfo& msg) {
     for (const auto& ride : msg.FeatureRideList | Present)
         mFeatureRides[ride->RideID] = engine::New<FeatureRideInfo>(ride->RideID, ride->Time);
     TriggerEventRideInfo();
-    if (mStage != 0) return;
-    // The first one is what he will be shown next.
-    const ConfigRow& first = ConfigManager::Instance().Common().GetHorseConfig(1);
-    const auto model = Column<int32_t>(first, "model" + std::to_string(PlayerData::Instance().BaseAttr->Prof()));
-    if (model != 0) MagicKeyDrag::AddCache(model);
+    // Who has no mount yet will be shown the first one.
+    const ConfigRow first = mStage == 0 ? ConfigManager::Instance().Common().GetHorseConfig(1) : ConfigRow();
+    const int32_t job = PlayerData::Instance().Job();
+    if (first && job > 0) MagicKeyDrag::AddCache(first->Get<int32_t>("model" + std::to_string(job)));
 }
 
 void RideData::OnChangeRideState(MsgData_sChangeRideState& msg) {
