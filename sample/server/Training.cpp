@@ -14,6 +14,7 @@
 #include "net/msg/Quest.h"
 #include "server/Bag.h"
 #include "server/Client.h"
+#include "server/Day.h"
 #include "server/Growth.h"
 #include "server/Quests.h"
 #include "server/View.h"
@@ -233,27 +234,16 @@ void TrainKey(World& world, Client& client, const QEND::MsgData_cMagicKeyStarLev
     ChangeLook(role, stars, QEND::MODEL_CHANGE_MAGICKEY_STAR, KeyStarsOf(role));
 }
 
-// --- Rank: quests earn points, which are invested in the next one
+// --- Rank: points are invested in the next one
 
 int32_t RankOf(const Role& role) { return 1 + StepOf(role, "rank"); }
-
-int32_t PointsOf(Role& role) {
-    constexpr int32_t ofAQuest = 20, ofALevel = 10;
-    const auto earned = QuestsDone(role) * ofAQuest + static_cast<int32_t>(role.Get(QEND::eaLevel) - 1) * ofALevel;
-    return earned - role.kept.Of<Trained>().spent;
-}
 
 void SendRank(World&, Client& client, const QEND::MsgData_cGuanZhiInfo&) {
     QEND::MsgData_sGuanZhiInfo rank;
     rank.id = RankOf(*client.role);
     rank.val = client.role->kept.Of<Trained>().invested;
     client.Send(NetMsgDef::S_GuanZhiInfo, rank);
-}
-
-void SendPoints(World&, Client& client, const QEND::MsgData_cInterServiceContValue&) {
-    QEND::MsgData_sInterServiceContValue points;
-    points.contValue = PointsOf(*client.role);
-    client.Send(NetMsgDef::S_InterServiceContValue, points);
+    SendDay(*client.role);
 }
 
 void TrainRank(World& world, Client& client, const QEND::MsgData_cGuanZhiLevelUp& request) {
@@ -264,7 +254,7 @@ void TrainRank(World& world, Client& client, const QEND::MsgData_cGuanZhiLevelUp
     if (StepOf(role, "rank") >= DataOf(world, "rank").most) {
         reply.result = TRAIN_HIGHEST;
     } else if (request.type == QEND::TitleMgr::invest) {
-        const int32_t more = std::min(PointsOf(role), needed - trained.invested);
+        const int32_t more = std::min(RankPointsOf(role), needed - trained.invested);
         reply.result = static_cast<int8_t>(more > 0 ? TRAIN_OK : TRAIN_TOO_POOR);
         trained.invested += std::max(0, more);
         trained.spent += std::max(0, more);
@@ -277,7 +267,6 @@ void TrainRank(World& world, Client& client, const QEND::MsgData_cGuanZhiLevelUp
     }
     reply.id = RankOf(role);
     client.Send(NetMsgDef::S_GuanZhiLevelUp, reply);
-    SendPoints(world, client, {});
     if (role.look.rank != RankOf(role)) ChangeLook(role, role.look.rank, QEND::MODEL_CHANGE_GUANZHI, RankOf(role));
 }
 
@@ -358,7 +347,6 @@ void Enter(World& world, Role& role) {
          {SendMount, SendWeapon, SendCloak, SendInnerPower, SendCompanion, SendPills, SendTreasures, SendFashions})
         send(role);
     SendRank(world, *role.client, {});
-    SendPoints(world, *role.client, {});
     for (const auto& [what, data] : world.data.growth.training) TellPower(world, role, what);
 }
 
@@ -406,7 +394,6 @@ constexpr Handler handlers[] = {
     {NetMsgDef::C_MAGICKEYSTARLEVELUP, Needs::Role, Call<TrainKey>},
     {NetMsgDef::C_GuanZhiInfo, Needs::Role, Call<SendRank>},
     {NetMsgDef::C_GuanZhiLevelUp, Needs::Role, Call<TrainRank>},
-    {NetMsgDef::C_InterServiceContValue, Needs::Role, Call<SendPoints>},
     {NetMsgDef::C_DianfengInfo, Needs::Role, Call<SendRealm>},
     {NetMsgDef::C_DianfengSave, Needs::Role, Call<SaveRealm>},
     {NetMsgDef::C_DianfengReset, Needs::Role, Call<ResetRealm>},
@@ -418,5 +405,12 @@ constexpr Handler handlers[] = {
 const Feature training{.name = "training", .handlers = handlers, .enter = Enter, .write = Write, .read = Read};
 
 int32_t KeyStarsOf(const Role& role) { return 1 + StepOf(role, "magicKey"); }
+
+int32_t RankPointsOf(const Role& role) {
+    constexpr int32_t ofAQuest = 20, ofALevel = 10;
+    const auto* trained = role.kept.Find<Trained>();
+    const auto earned = QuestsDone(role) * ofAQuest + static_cast<int32_t>(role.Get(QEND::eaLevel) - 1) * ofALevel;
+    return earned - (trained ? trained->spent : 0);
+}
 
 }  // namespace sample

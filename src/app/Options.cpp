@@ -11,6 +11,7 @@ const char* Options::Help() {
            "\n"
            "  --headless         no window and no sound; the sample world plays its tour\n"
            "  --tour             the game goes through all its screens by itself, and ends with 0 if all is well\n"
+           "  --story            a tour that plays the story by hand, from a new account to its end\n"
            "  --skills IDS       a tour that casts skills at straw men: \"all\", or ids of t_skill with commas\n"
            "  --slow N           everything takes N times as long, in the sample server too\n"
            "  --seconds N        end by itself after N seconds\n"
@@ -49,6 +50,8 @@ Options Options::Parse(const std::vector<std::string>& arguments) {
         } else if (name == "--skills") {
             options.skills = value();
             options.tour = true;
+        } else if (name == "--story") {
+            options.story = options.tour = true;
         } else if (name == "--slow") {
             options.slow = engine::ParseOr<double>(value(), 0);
             if (!(options.slow >= 1))

@@ -13,6 +13,7 @@ struct Options {
     bool server = true;  // start the sample world's server beside the client
     bool help = false;
     bool tour = false;   // the game plays itself; also without a window, where nobody else can
+    bool story = false;  // the tour plays the story to its end
     std::string skills;  // what the tour casts in place of going through the screens
     double slow = 1;     // how many times as long everything takes
     std::optional<double> seconds;

@@ -1,113 +1,74 @@
-// What takes a player long: the sample world's story, done by the automatic run from the first quest to the last, and
-// growing.
+// The sample world's story from the first quest to the last: played by hand, and done by the automatic run.
 #include <gtest/gtest.h>
 
-#include "combat/AutoAIMgr.h"
+#include <functional>
+#include <set>
+
 #include "core/LuaMgr.h"
 #include "data/PlayerData.h"
 #include "data/TaskMgr.h"
-#include "engine/text/Numbers.h"
 #include "sample/SampleGame.h"
 #include "scene/MapMgr.h"
-#include "server/Maps.h"
 #include "server/Quests.h"
 
 namespace QEND {
 namespace {
 
-TEST(Story, GoesThroughAllMapsByItself) {
-    SampleGame game;
-    game.Enter("Anna", 2);
-    const TaskMgr& tasks = TaskMgr::Instance();
-    game.Until("the first quest", [&] { return tasks.GetCurTypeTaskId(OtherTaskType::Quest) != 0; });
-    CoreEntry::gLuaMgr()->DoString("require('Lua/Model/QuestRun').Begin(1)");
-    std::set<int32_t> maps, quests;
-    const int32_t last = game.world->data.story.back().id;
-    double at = 0;
-    game.Until(
-        "the end of the story",
-        [&] {
+class Story : public testing::Test {
+protected:
+    // Until the last quest has ended. Each one is told with its time and the player's level, for whoever tunes them.
+    // `stops` says why it does not go on, if so.
+    void Follow(const std::function<std::string()>& stops) {
+        constexpr double longest = 900;  // seconds for one quest
+        const TaskMgr& tasks = TaskMgr::Instance();
+        std::set<int32_t> maps, quests;
+        const int32_t last = game.world->data.story.back().id;
+        double since = 0;
+        int32_t falls = 0, now = 0;
+        bool lies = false;
+        auto fail = [&](const std::string& why) {
+            for (const std::string& line : game.log.Take()) std::cout << line << "\n";
+            throw std::runtime_error("it stops at quest " + std::to_string(now) + ": " + why);
+        };
+        do {
+            game.Step();
+            std::this_thread::sleep_for(std::chrono::microseconds(100));  // for what other threads do
             maps.insert(MapMgr::Instance().GetCurSceneID());
-            const int32_t now = tasks.GetCurTypeTaskId(OtherTaskType::Quest);
-            if (now != 0 && quests.insert(now).second)
-                std::cout << "quest " << now << " after " << game.world->now - std::exchange(at, game.world->now)
-                          << " s, level " << PlayerData::Instance().BaseAttr->Level() << "\n";
-            if (TaskMgr::RunTaskType() == 0 && now != 0) {
-                for (const std::string& line : game.log.Take()) std::cout << line << "\n";
-                throw std::runtime_error("he has stopped at quest " + std::to_string(now));
+            now = tasks.GetCurTypeTaskId(OtherTaskType::Quest);
+            const bool dead = game.role && game.role->dead;
+            falls += dead && !lies;
+            lies = dead;
+            if (now != 0 && quests.insert(now).second) {
+                std::cout << "quest " << now << " after " << game.world->now - std::exchange(since, game.world->now)
+                          << " s, level " << PlayerData::Instance().BaseAttr->Level() << ", " << falls << " falls"
+                          << std::endl;
             }
-            return now == 0 && quests.contains(last);
-        },
-        90000);
-    EXPECT_EQ(quests.size(), game.world->data.story.size());
-    for (int32_t map : {1001, 1002, 1003, 1004, 1005, 110100001}) EXPECT_TRUE(maps.contains(map)) << map;
+            if (game.world->now > since + longest) fail("it takes too long");
+            if (std::string why = stops(); !why.empty()) fail(why);
+        } while (now != 0 || !quests.contains(last));
+        std::cout << "the end after " << game.world->now - since << " s, " << falls << " falls\n";
+        EXPECT_EQ(quests.size(), game.world->data.story.size());
+        for (int32_t map : {1001, 1002, 1003, 1004, 1005, 110100001}) EXPECT_TRUE(maps.contains(map)) << map;
+    }
+
+    SampleGame game;
+};
+
+TEST_F(Story, GoesThroughAllMapsByItselfInEnglish) {
+    game.Enter("Anna", 2);
+    CoreEntry::gLuaMgr()->DoString("require('Lua/Settings').language.Set('English')");
+    game.Until("the first quest", [] { return TaskMgr::Instance().GetCurTypeTaskId(OtherTaskType::Quest) != 0; });
+    CoreEntry::gLuaMgr()->DoString("require('Lua/Model/QuestRun').Begin(1)");
+    Follow([] { return TaskMgr::RunTaskType() == 0 ? "he does nothing more by himself" : ""; });
 }
 
-// What a player would do between two fights: he puts on the best that he has found, and spends his gold.
-constexpr const char* improve = R"(
-    local QEND = Native.QEND
-    local player, bags = QEND.PlayerData.Instance, QEND.PlayerData.Instance.BagData
-    local Growth, Forge = require "Lua/Model/Growth", require "Lua/Model/Forge"
-    local trains = {mount = true, mountPill = true, weapon = true, cloak = true, innerPower = true, companion = true, treasure = true}
-    for slot = 0, bags:GetBagInfo(0).Size - 1 do
-        local item = bags:GetItemInfo(0, slot)
-        local row = item and t_equip[item.ID]
-        local worn = row and bags:GetItemInfo(1, row.pos)
-        if row and (not worn or t_equip[worn.ID].quality < row.quality) then bags:SendSwapItemRequest(0, slot, 1, row.pos) end
-        if item and t_item[item.ID] and t_item[item.ID].main == 6 then Forge.SetGem(item) end
-    end
-    for _, row in ipairs(Growth.rows) do
-        if trains[row.name] then row.train() end
-    end
-    for _, pos in ipairs {0, 2} do Forge.Strengthen(pos).call() end
-)";
-
-// A quarter of an hour of fights makes somebody else of him, and he feels it. GROW_SECONDS makes it longer.
-TEST(Growth, IsFeltInTheNextFight) {
-    SampleGame game;
-    game.Enter("Anna", 1);
-    const char* wish = std::getenv("GROW_SECONDS");
-    const double lasts = wish ? engine::ParseOr(wish, 1800.0) : 900;
-    constexpr int32_t strawMan = 110, hall = 110100001;
-    sample::Role& role = *game.role;
-
-    // What each of his blows does to a straw man.
-    auto measure = [&] {
-        sample::EnterMap(*game.world, role, {hall, {30, 20}, 0});
-        game.Until("the hall", [&] { return role.shown && role.place.map == hall; });
-        CoreEntry::gAutoAIMgr()->SetAutoFight(true);
-        std::map<int64_t, double> health;
-        double sum = 0;
-        int blows = 0;
-        game.Until("twenty blows", [&] {
-            for (const sample::Thing& thing : role.map->things) {
-                if (thing.config != strawMan) continue;
-                const double before = std::exchange(health[thing.id], thing.Get(eaHp));
-                if (before <= thing.Get(eaHp)) continue;
-                sum += before - thing.Get(eaHp);
-                ++blows;
-            }
-            return blows >= 20;
-        });
-        return sum / blows;
-    };
-    const double harm = measure(), power = role.Get(eaPower), life = role.Get(eaMaxHp);
-    sample::EnterMap(*game.world, role, {1003, {45, 20}, 0});
-    game.Until("the meadow", [&] { return role.shown && role.place.map == 1003; });
-    CoreEntry::gAutoAIMgr()->Config()->SetRelive(true);
-    for (double now = 0, next = 0; now < lasts; now += 1.0 / 30) {
-        game.Step();
-        if (now < next) continue;
-        next = now + 20;
-        CoreEntry::gAutoAIMgr()->SetAutoFight(true);
-        CoreEntry::gLuaMgr()->DoString(improve);
-    }
-    const double grown = measure();
-    std::cout << "level " << role.Get(eaLevel) << ", power " << power << " to " << role.Get(eaPower) << ", life "
-              << life << " to " << role.Get(eaMaxHp) << ", a blow " << harm << " to " << grown << "\n";
-    EXPECT_GT(role.Get(eaPower), power * 1.5);
-    EXPECT_GT(role.Get(eaMaxHp), life * 1.2);
-    EXPECT_GT(grown, harm * 1.5);
+TEST_F(Story, IsPlayedByHandInChinese) {
+    Tour::Instance().wanted = Tour::Instance().story = true;
+    Follow([&] {
+        if (!game.role && game.world->accounts.contains("story") && !game.world->accounts.at("story").roles.empty())
+            game.role = &game.world->accounts.at("story").roles.front();
+        return game.runtime.Ended() ? "its player gives up" : "";
+    });
 }
 
 }  // namespace

@@ -136,7 +136,6 @@ TEST_F(Training, PointsOfRankAndRealmAreEarned) {
     EXPECT_EQ(ask(1).val, 30);
     EXPECT_EQ(ask(2).id, 2);
     EXPECT_EQ(role.look.rank, 2);
-    EXPECT_EQ(Count(anna.Answers(3), NetMsgDef::S_HuoYueDu), 0u) << "the points of the day are others";
     EXPECT_EQ(ask(1).val, 10) << "what was left of them";
     EXPECT_NE(ask(2).result, 0);
 

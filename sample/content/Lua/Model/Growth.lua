@@ -25,8 +25,6 @@ local function TrainRank()
     title:Send_CS_GuanZhiLevelUp(title.info.val >= RankNeeds() and promote or invest)
 end
 
-local points = 0  -- of the rank, that quests have earned
-
 -- A crown is won from its boss. Then it gives one of its gifts, and the next one at each touch.
 local function Crown(id)
     local crowns, gifts = player.CrownData, t_growth["crown" .. id].gifts
@@ -75,9 +73,6 @@ for event, result in pairs(results) do
         if why ~= 0 then Common.ShowTips(MyLoc.Get(refusals[why] or refusals[-4])) end
     end, false)
 end
-QEND.CoreEntry.gEventMgr:AddListener(GameEvent.GE_SC_InterServiceContValue, function(_, parameter)
-    points = parameter.msgParameter.contValue
-end, false)
 
 return {
     rows = {
@@ -111,7 +106,7 @@ return {
          progress = function() return player.mTitleMgr.info and player.mTitleMgr.info.val or 0, RankNeeds() end,
          isFree = function()
             local title = player.mTitleMgr
-            return title.info and (points > 0 or title.info.val >= RankNeeds())
+            return title.info and (title.curContValue > 0 or title.info.val >= RankNeeds())
          end, train = TrainRank},
         {name = "fashion", step = function() return HasFashion() and 1 or 0 end,
          -- What he owns he can put on and take off.

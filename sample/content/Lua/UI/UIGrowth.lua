@@ -64,8 +64,7 @@ function Awake()
 end
 
 function OnShow()
-    player.mTitleMgr:Send_CS_GuanZhiInfo()
-    player.mTitleMgr:Send_CS_ContValue()  -- quests have earned points
+    player.mTitleMgr:Send_CS_GuanZhiInfo()  -- quests have earned points
     list.cellsCount = #Growth.rows
     list:reloadData()
 end

@@ -4,6 +4,7 @@ local Faces = require "Lua/UI/Faces"
 local Guide = require "Lua/UI/Guide"
 local QuestRun = require "Lua/Model/QuestRun"
 local Quests = require "Lua/Model/Quests"
+local Remedy = require "Lua/UI/Remedy"
 local Waves = require "Lua/Waves"
 require "Lua/Sparks"
 local Widgets = require "Lua/UI/Widgets"
@@ -135,6 +136,7 @@ local function Tick()
     local seconds = 0.25
     ticks = Widgets.After(QuestMark, seconds, Tick)
     QuestRun.Tick(seconds)
+    Remedy.Show(Healing)
 end
 
 -- A new player is shown around.
@@ -199,6 +201,7 @@ function Awake()
     Widgets.OnClick(QuestMark, function() panels:ShowDialog("UIQuest") end)
     Widgets.OnClick(Day, function() panels:ShowDialog("UIDay") end)
     Widgets.OnClick(Setting, function() panels:ShowDialog("UISetting") end)
+    Widgets.OnClick(Healing, Remedy.Eat)
     Widgets.OnClick(Items, function() panels:ShowDialog("UIBag") end)
     Widgets.OnClick(Learn, function() panels:ShowDialog("UISkill") end)
     Widgets.OnClick(Grow, function() panels:ShowDialog("UIGrowth") end)
