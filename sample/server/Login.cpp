@@ -255,6 +255,9 @@ void Resume(World& world, Client& client, const QEND::MsgData_cReconnect& reques
         client.Send(NetMsgDef::S_REVIVE, revival);
     }
     SendAttributes(*role, role->attributes);
+    for (const Feature* feature : Features()) {
+        if (feature->resume) feature->resume(world, *role);
+    }
     if (role->shown)
         ShowMap(world, *role);
     else

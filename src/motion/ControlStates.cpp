@@ -188,7 +188,7 @@ void LimitState::ComeDown() {
     if (floatingTime == 0) return;
     floatingTime = 0;
     const Vec3 position = m_actor->GetPosition();
-    if (floatingState != landed && position == m_place)
+    if (floatingState != landed && position.y == m_place.y)
         m_actor->SetPosition({position.x, floatingPos[0].y, position.z});
     m_actor->PlayAction("stand", true);
 }
@@ -199,7 +199,10 @@ void LimitState::FrameUpdate() {
     if (m_shown != LimitParam::Floating) return;
     ActorObj& actor = *m_actor;
     const Vec3 position = actor.GetPosition();
-    if (position != m_place) {
+    if (position != m_place && position.y == m_place.y) {
+        for (Vec3& place : floatingPos) place += position - m_place;
+        m_place = position;
+    } else if (position != m_place) {
         // Somebody has put it elsewhere: it floats there now.
         InitFloatingPos();
         floatingState = floatingState < falling ? rising : landed;
