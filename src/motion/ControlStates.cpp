@@ -113,7 +113,7 @@ void LimitState::Describe(engine::Type<LimitState>& type) {
 
 void LimitState::Enter() {
     m_actor->StopAll();
-    floatingTime = 0;
+    floatingTime = -1;
     Show(Kind());
     TimerState::Enter();
 }
@@ -185,8 +185,8 @@ void LimitState::Float(const std::string& clip) {
 }
 
 void LimitState::ComeDown() {
-    if (floatingTime == 0) return;
-    floatingTime = 0;
+    if (floatingTime < 0) return;
+    floatingTime = -1;
     const Vec3 position = m_actor->GetPosition();
     if (floatingState != landed && position.y == m_place.y)
         m_actor->SetPosition({position.x, floatingPos[0].y, position.z});

@@ -61,7 +61,7 @@ private:
     engine::Vec3 m_place;                     // where it has put the character last
     int32_t floatingState = 0;                // it rises, hovers, falls, has landed
     std::array<engine::Vec3, 3> floatingPos;  // the ground, the top, and where it drifts to
-    double floatingTime = 0;                  // since when; 0 = it does not float
+    double floatingTime = -1;                 // since when; -1 = it does not float
     double floatingNum = 0;                   // the beat that it bobs to
     float floatingkeepTime = 0;
     float floatingDis = 2.2f;

@@ -102,7 +102,7 @@ protected:
         if (!game.role->map) game.Tap("UIRoleSelect", "Frame/Roles/Play");
         WaitForBoth();
         if (game.role->dead) sample::ReturnToLife(*game.world, *game.role);
-        GoTo(1001);
+        if (game.role->place.map != 1001) GoTo(1001);
         ASSERT_EQ(WaitForBoth(), "");
         game.log.Take();
     }
@@ -114,8 +114,8 @@ TEST_F(Waits, EndWell) {
     const unsigned seed = std::getenv("SEED") ? std::atoi(std::getenv("SEED")) : std::random_device()();
     std::cout << "seed " << seed << "\n";
     std::mt19937 random(seed);
-    const std::pair<const char*, std::function<void()>> events[] = {{"to the meadow", [&] { GoTo(1003); }},
-                                                                    {"to the winter field", [&] { GoTo(1002); }},
+    int maps = 0;
+    const std::pair<const char*, std::function<void()>> events[] = {{"another map", [&] { GoTo(1002 + ++maps % 2); }},
                                                                     {"the line is lost", [&] { LoseLine(); }},
                                                                     {"he falls", [&] { Fall(); }},
                                                                     {"to the roles", [&] { GoToTheRoles(); }}};
