@@ -21,11 +21,14 @@ core.gEventMgr:AddListener(QEND.GameEvent.GE_UI_OPEN, function(_, parameter)
     Fit.Panel(parameter.stringParameter)
     if parameter.stringParameter ~= "UIMain" then return end
     Fit.Panel("JoystickPanel")  -- opens without a word
+    local function FitRoot(root) FitCanvas(root.gameObject:GetComponent(engine.Canvas)) end
+    FitRoot(QEND.HPBarManager.Instance.HPBarRoot)
     local modules = QEND.ModuleServer.MS
-    for _, root in ipairs {QEND.HPBarManager.Instance.HPBarRoot, modules.GFlyTextMgr.FlyTextRoot, modules.GFlyAttrMgr.FlyAttrRoot,
-                           modules.GDropTextMgr.DropTextRoot, modules.GDropTextMgr.DropFlyRoot} do
-        FitCanvas(root.gameObject:GetComponent(engine.Canvas))
-    end
+    if not modules.GFlyTextMgr then return end  -- they come with the first map
+    FitRoot(modules.GFlyTextMgr.FlyTextRoot)
+    FitRoot(modules.GFlyAttrMgr.FlyAttrRoot)
+    FitRoot(modules.GDropTextMgr.DropTextRoot)
+    FitRoot(modules.GDropTextMgr.DropFlyRoot)
 end, false)
 
 return Fit
