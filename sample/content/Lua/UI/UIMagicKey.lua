@@ -10,7 +10,7 @@ local takes = 700  -- milliseconds for a star
 
 local function Show()
     local key, star = keys:GetMasterMagicKey(), keys:GetMasterMagicKeyStar()
-    Widgets.SetText(Name, key ~= 0 and t_item[20].name or MyLoc.Get("UI.Key.None"))
+    Widgets.SetText(Name, key ~= 0 and MyLoc.Format("UI.Role.Level", star) or MyLoc.Get("UI.Key.None"))
     stars.CurValue = key ~= 0 and star or 0
     Train:SetActive(key ~= 0 and not grower.IsDone())
     Widgets.SetText(Train, MyLoc.Format("UI.Growth.Gold", grower.Price()), "Label")
