@@ -79,8 +79,8 @@ function Guild.List()
 end
 
 local function AboutGuild(name, level, members, power, notice)
-    return ("<color=#F3DFA8>%s</color>\n%s\n%s"):format(Persons.Name(name), MyLoc.Format("UI.People.GuildIs", level, members, power),
-        Persons.Name(notice or ""))
+    local text = ("<color=#F3DFA8>%s</color>\n%s"):format(Persons.Name(name), MyLoc.Format("UI.People.GuildIs", level, members, power))
+    return notice ~= "" and text .. "\n" .. Persons.Name(notice) or text
 end
 
 -- What the guild's aid brings him, and what he could have in its place.
@@ -96,10 +96,10 @@ function Guild.About(entry)
     if not Has() then return MyLoc.Get("UI.People.NoGuild") end
     local info = guild.GuildInfo
     if not entry then
-        local lines = {AboutGuild(guild.GuildName, info.Level, info.MemCnt, info.Power, guild.Notice),
-                       MyLoc.Format("UI.People.Capital", ("%.0f"):format(info.Captial), info.Contribution)}
         local ally = info.AllianceGuildId ~= 0 and guild.AllianceInfo
-        if ally then table.insert(lines, MyLoc.Format("UI.People.Ally", Persons.Name(ally.GuildName))) end
+        local name = ally and MyLoc.Format("UI.People.Ally", guild.GuildName, ally.GuildName) or guild.GuildName
+        local lines = {AboutGuild(name, info.Level, info.MemCnt, info.Power, guild.Notice),
+                       MyLoc.Format("UI.People.Capital", ("%.0f"):format(info.Captial), info.Contribution)}
         table.insert(lines, AboutAid(guild.TempAidAttr, "UI.People.NewAid") or AboutAid(guild.AidInfo, "UI.People.Aid"))
         return table.concat(lines, "\n")
     end
