@@ -105,3 +105,6 @@ t_hongyan = {
 t_hongyanshengjie = {
     [1] = {id = 1},
 }
+
+-- Whom and what the tales tell of: the model of a hero, monsters, and weapons.
+t_legends = {hero = 101, monsters = {201, 102, 107}, weapons = {405, 401, 402, 404}}

@@ -21,6 +21,7 @@ t_MainPanelUI = {
     [50] = {panelName = "UIRide", type = 2, prefabPath = "UI/Prefabs/Ride/UIRide", enumLayerType = 1, subTypeLayer = 12, AnimationType = 1},
     [51] = {panelName = "UIMagicKey", type = 2, prefabPath = "UI/Prefabs/MagicKey/UIMagicKey", enumLayerType = 1, subTypeLayer = 12, AnimationType = 1},
     [52] = {panelName = "UITeam", type = 2, prefabPath = "UI/Prefabs/Team/UITeam", enumLayerType = 1, subTypeLayer = 12, AnimationType = 1},
+    [55] = {panelName = "UIHall", type = 2, prefabPath = "UI/Prefabs/Hall/UIHall", enumLayerType = 1, subTypeLayer = 12, AnimationType = 1},
     [53] = {panelName = "UIRule", type = 2, prefabPath = "UI/Prefabs/Common/UIRule", enumLayerType = 0, subTypeLayer = 4, AnimationType = 1},
     [54] = {panelName = "UIChapter", type = 1, prefabPath = "UI/Prefabs/Chapter/UIChapter", enumLayerType = 5},
     [34] = {panelName = "UIGrowth", type = 2, prefabPath = "UI/Prefabs/Growth/UIGrowth", enumLayerType = 1, subTypeLayer = 10, AnimationType = 1},
