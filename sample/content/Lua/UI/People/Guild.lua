@@ -78,8 +78,8 @@ function Guild.List()
     return list
 end
 
-local function AboutGuild(name, level, members, power, notice)
-    local text = ("<color=#F3DFA8>%s</color>\n%s"):format(Persons.Name(name), MyLoc.Format("UI.People.GuildIs", level, members, power))
+local function AboutGuild(level, members, power, notice)
+    local text = MyLoc.Format("UI.People.GuildIs", level, members, power)
     return notice ~= "" and text .. "\n" .. Persons.Name(notice) or text
 end
 
@@ -89,16 +89,20 @@ local function AboutAid(aid, key)
     return gains and MyLoc.Format(key, table.concat(Items.Texts(gains), "  "))
 end
 
+function Guild.heading()
+    if not Has() then return end
+    local ally = guild.GuildInfo.AllianceGuildId ~= 0 and guild.AllianceInfo
+    return ally and MyLoc.Format("UI.People.Ally", guild.GuildName, Name(ally.GuildName)) or guild.GuildName
+end
+
 function Guild.About(entry)
     if entry and entry.guild then
-        return AboutGuild(entry.name, entry.guild.Level, entry.guild.MemeCnt, entry.guild.Power, Name(entry.guild.GuildMasterName))
+        return AboutGuild(entry.guild.Level, entry.guild.MemeCnt, entry.guild.Power, Name(entry.guild.GuildMasterName))
     end
     if not Has() then return MyLoc.Get("UI.People.NoGuild") end
     local info = guild.GuildInfo
     if not entry then
-        local ally = info.AllianceGuildId ~= 0 and guild.AllianceInfo
-        local name = ally and MyLoc.Format("UI.People.Ally", guild.GuildName, ally.GuildName) or guild.GuildName
-        local lines = {AboutGuild(name, info.Level, info.MemCnt, info.Power, guild.Notice),
+        local lines = {AboutGuild(info.Level, info.MemCnt, info.Power, guild.Notice),
                        MyLoc.Format("UI.People.Capital", ("%.0f"):format(info.Captial), info.Contribution)}
         table.insert(lines, AboutAid(guild.TempAidAttr, "UI.People.NewAid") or AboutAid(guild.AidInfo, "UI.People.Aid"))
         return table.concat(lines, "\n")
