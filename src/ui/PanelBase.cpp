@@ -4,6 +4,7 @@
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/Log.h"
+#include "core/TryStep.h"
 #include "engine/ui/Raycaster.h"
 #include "ui/GuideWidget.h"
 #include "ui/MainPanelMgr.h"
@@ -62,6 +63,7 @@ float PanelBase::InsistOnShowTime() { return m_insistOnShowTime = Now() - m_last
 void PanelBase::OnCreated() {
     LuaBehaviour::OnCreated();
     auto script = GetEnvTable();
+    m_works = script || LuaPath.empty();
     if (!script) return;
     luaOnShow = script->Get<Function>("OnShow");
     luaOnHide = script->Get<Function>("OnHide");
@@ -89,7 +91,7 @@ void PanelBase::Show() {
     if (!Owner().ActiveSelf()) Owner().SetActive(true);
     if (auto* raycaster = GetComponent<engine::Raycaster>()) raycaster->SetEnabled(true);
     // A fault in the script costs the player what it would have shown, not the panel and the way out of it.
-    if (luaOnShow) engine::Guard(mPanelName, [&] { luaOnShow(); });
+    if (luaOnShow && !TryStep(mPanelName, [&] { luaOnShow(); })) m_works = false;
     if (luaOnRegisterEvent) engine::Guard(mPanelName, [&] { luaOnRegisterEvent(); });
     OnShow();
     Tell(GE_UI_OPEN);
