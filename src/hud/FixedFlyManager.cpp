@@ -5,6 +5,7 @@
 
 #include "config/ConfigManager.h"
 #include "config/JingJieConfig.h"
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "data/PlayerData.h"
@@ -17,8 +18,7 @@ namespace {
 
 using Kind = FixedFlyType;
 
-constexpr double gap = 0.3;  // seconds between two texts
-constexpr size_t mostWaiting = 100;
+constexpr double gap = 0.3;            // seconds between two texts
 constexpr int32_t mostLevels = 10000;  // at once, whatever the server says
 constexpr int32_t raisedGain = 277;    // a source of experience that tells its rate
 
@@ -33,8 +33,6 @@ struct SkillName {
 };
 constexpr SkillName skillNames[] = {{63, Kind::Mochong, "CS.FixedFlyManager.289.0"},
                                     {69, Kind::Huanling, "CS.FixedFlyManager.281.0"}};
-
-double Now() { return engine::Runtime::Current().Time().unscaledTime; }
 
 }  // namespace
 
@@ -182,14 +180,14 @@ void FixedFlyManager::ShowFixedFly(FixedFlyType type, const std::string& text) {
     const auto index = static_cast<size_t>(type);
     if (index >= texts.size()) return;
     FixedFlyItem* item = texts[index].Take(m_FlyTextPath[index], type == Kind::Exp ? ExpRoot() : SkillRoot());
-    if (item) item->Init(Now(), text, type);
+    if (item) item->Init(UnscaledTime(), text, type);
 }
 
 void FixedFlyManager::ShowNext(Waiting& waiting) {
-    if (waiting.infos.empty() || Now() - waiting.last <= gap) return;
+    if (waiting.infos.empty() || UnscaledTime() - waiting.last <= gap) return;
     const FixedFlyInfo next = std::move(waiting.infos.front());
     waiting.infos.pop_front();
-    waiting.last = Now();
+    waiting.last = UnscaledTime();
     ShowFixedFly(next.type, next.text);
 }
 
@@ -211,7 +209,7 @@ void FixedFlyManager::Recycle(FixedFlyItem* item) {
 void FixedFlyManager::OnFrame() {
     DoProcessText();
     for (auto& pool : texts)
-        pool.Step([now = Now()](FixedFlyItem& item) { return item.Move(now); },
+        pool.Step([now = UnscaledTime()](FixedFlyItem& item) { return item.Move(now); },
                   [](FixedFlyItem& item) { item.Recycle(); });
 }
 

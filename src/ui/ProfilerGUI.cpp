@@ -1,5 +1,6 @@
 #include "ui/ProfilerGUI.h"
 
+#include "core/Clock.h"
 #include "core/Log.h"
 #include "engine/animation/AnimationClip.h"
 #include "engine/device/Device.h"
@@ -11,12 +12,6 @@
 #include "engine/text/Text.h"
 
 namespace QEND {
-namespace {
-
-double GameTime() { return engine::Runtime::Current().Time().time; }
-
-}  // namespace
-
 // --- The overlay
 
 void ProfilerGUI::Describe(engine::Type<ProfilerGUI>& type) {

@@ -25,6 +25,8 @@ namespace {
 class LongFight : public testing::Test, protected SampleGame {
 protected:
     using SampleGame::SampleGame;
+    // Without guests, who might ask him something or pick up what falls.
+    LongFight() : SampleGame([](const std::string& data) { engine::files::Write(data + "/guests.json", "[]"); }) {}
 
     // A warrior who stands at the border of the field.
     void SetUp() override {

@@ -193,6 +193,37 @@ local function LeaveThem()
     Hands.UntilInMap(1001)
 end
 
+-- A finger turns what stands there.
+local function Turn(panel, path)
+    Hands.Press(panel, path)
+    for _ = 1, 6 do
+        tour:Move({x = 12, y = 0})
+        coroutine.yield()
+    end
+    tour:Release()
+end
+
+-- The player from all sides, and what goes with him.
+local function LookCloser()
+    Tap("UIMain", "Player")
+    Arrive("role", "UIRole")
+    Turn("UIRole", "Frame/Picture")
+    Show("the role from its side")
+    Tap("UIRole", "Frame/Mount")
+    Arrive("mounts", "UIRide")
+    Tap("UIRide", "Frame/List/3")
+    Turn("UIRide", "Frame/Picture")
+    Show("another mount")
+    Tap("UIRide", "Frame/Rule")
+    Arrive("rules", "UIRule")
+    Tap("UIRule", "Frame/Close")
+    Tap("UIRide", "Frame/Close")
+    Tap("UIRole", "Frame/Key")
+    Arrive("lantern", "UIMagicKey")
+    Tap("UIMagicKey", "Frame/Close")
+    Tap("UIRole", "Frame/Close")
+end
+
 -- What a player opens beside the fight: his role, the quests, the chat.
 local function LookAround()
     Tap("UIMain", "Player")
@@ -211,6 +242,7 @@ local function LookAround()
     Until("no mount grows", function() return player.RideData.StarProgress == 1 end)
     Show("a better mount")
     Tap("UIGrowth", "Frame/Close")
+    LookCloser()
     Tap("UIMain", "FunctionBarHolder/Bag/Learn")
     Arrive("skills", "UISkill")
     for place, group in pairs {[1] = 3, [5] = 51} do  -- a better skill, and a gift
