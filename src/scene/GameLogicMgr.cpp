@@ -111,7 +111,8 @@ void GameLogicMgr::OnPanelsUp(GameEvent, EventParameter*) {
     if (m_hidesStick) HideJoystick(true);
 }
 
-void GameLogicMgr::OnFirstFrame() {
+// It leads the player into his first map while it is still switched off.
+void GameLogicMgr::OnCreated() {
     auto events = CoreEntry::gEventMgr();
     events->AddListener(GE_BEFORE_LOADSCENE, {this, &GameLogicMgr::EventFunction});
     events->AddListener(GE_FRIST_UI_LOADED, {this, &GameLogicMgr::OnPanelsUp});

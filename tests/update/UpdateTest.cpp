@@ -423,7 +423,7 @@ TEST_F(Update, APackageForTheLoginIsLookedUpAgain) {
 // One of them is found damaged while the other arrives.
 TEST_F(Update, WhatIsFoundDamagedIsFetchedAgain) {
     Start();
-    Until([&] { return runtime->ActiveScene() == "Init"; });
+    Until([&] { return runtime->ActiveScene() != "Start"; });
     const std::string bundle = "UI_Bundles/ui/prefabs/extra.content";
     engine::files::CreateFolder(device / "packed/SubPackage/UI_Bundles/ui/prefabs");
     engine::files::Write(device / ("packed/SubPackage/" + bundle), "no bundle");
