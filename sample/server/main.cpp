@@ -75,6 +75,7 @@ int main(int count, char** arguments) {
         web.line = engine::Parse<size_t>(options["--line"]) * 1024;
         address = "http://" + options["--host"] + ':' + std::to_string(web.Port());
         settings.Set("Domain", address);
+        settings.Set("AdReportServer", address);
         settings.Set("GMSwitch", world.testers.empty() ? "0" : "1");
         settings.Set("RootUrl", address + "/");
         settings.Set("ResUpdateCdnUrl", address + "/content/");

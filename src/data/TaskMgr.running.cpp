@@ -132,14 +132,16 @@ engine::Vec3 TaskMgr::GetNearPoint(const engine::Vec3& from, const engine::Vec3&
 }
 
 void TaskMgr::MoveToPos(const engine::Vec3& end, int32_t mapId, bool autoFight) {
-    engine::Ref<PlayerObj> player = CoreEntry::gActorMgr()->MainPlayer;
-    if (!player) return;
-    if (MoveDispatcher::Instance().bFly()) return player->StopMove(true);
+    const MapMgr& maps = MapMgr::Instance();
+    // Until the next map stands, his body is in the one before.
+    engine::Ref<PlayerObj> player = maps.Entering() ? nullptr : CoreEntry::gActorMgr()->MainPlayer;
+    if (!player && !maps.Entering()) return;
+    if (player && MoveDispatcher::Instance().bFly()) return player->StopMove(true);
     if (end == engine::Vec3()) return;
     CoreEntry::gAutoAIMgr()->SetAutoFight(autoFight);
-    player->StopMove(true);
-    MulScenesPathFinder::Instance().StartPathFinder(mapId == 0 ? MapMgr::Instance().EnterMapId : mapId,
-                                                    GetNearPoint(player->GetPosition(), end, 1));
+    if (player) player->StopMove(true);
+    MulScenesPathFinder::Instance().StartPathFinder(mapId == 0 ? maps.EnterMapId : mapId,
+                                                    player ? GetNearPoint(player->GetPosition(), end, 1) : end);
 }
 
 // --- Texts

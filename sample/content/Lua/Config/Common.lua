@@ -94,6 +94,7 @@ ConfigData.CommonConfig = {
         [7] = {channel = 0, type = 4, text = "The letter could not be sent.", prefix = "", link = "", linkParam = "", linkScript = ""},
         [8] = {channel = 0, type = 4, text = "{1} will get your letter.", prefix = "", link = "", linkParam = "", linkScript = ""},
         [9] = {channel = 0, type = 4, text = "You have not enough gold.", prefix = "", link = "", linkParam = "", linkScript = ""},
+        [10] = {channel = 0, type = 4, text = "Your bag has no room for it.", prefix = "", link = "", linkParam = "", linkScript = ""},
     },
     Camp = {
         [1] = {id = 1, name = "Summer"},
