@@ -158,7 +158,13 @@ local function Read()
     Arrive("things", "UIBook")
     Tap("UIBook", "Frame/Tabs/Hints")
     Arrive("hints", "UIBook")
-    Tap("UIBook", "Frame/Close")
+    Tap("UIBook", "Frame/Hall")
+    Arrive("legends", "UIHall")
+    Tap("UIHall", "Frame/Close")
+    Tap("UIBook", "Frame/Tale")
+    Arrive("a tale", "UIChapter")
+    Tap("UIChapter", "Shade")
+    Arrive("after the tale", "UIMain")
 end
 
 -- Nobody reads in peace among monsters.
