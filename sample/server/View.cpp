@@ -291,7 +291,7 @@ void TellForm(const Being& being, double now) {
 void WalkTo(Being& being, Vec2 goal) {
     if (Has(being, &BuffData::roots)) return;
     being.goal = goal;
-    being.place.facing = YawTo(being.place.at, goal);
+    if (goal != being.place.at) being.place.facing = YawTo(being.place.at, goal);
     Tell(being, NetMsgDef::S_OTHERMOVETO, WalkOf(being));
 }
 

@@ -108,8 +108,13 @@ ConfigData.CommonConfig = {
         [1] = {id = 1, name = "Summer"},
         [2] = {id = 2, name = "Winter"},
     },
-    -- What starts a cutscene: none yet.
-    Animation = {},
+    -- What starts a cutscene (src/scene/CutSceneManager.h). `time` 1: once a role.
+    Animation = {
+        [1] = {id = 1, sceneid = 1001, scene = 1, time = 1, animation = "Story/Opening"},
+        [2] = {id = 2, sceneid = 1004, scene = 2, positionid = 2, time = 1, animation = "Story/OldWinter"},
+        [3] = {id = 3, monsterid = 201, monster = 2, time = 1, animation = "Story/Spring"},
+        [4] = {id = 4, questid = 3, quest = 3, time = 1, animation = "Story/Herbs"},
+    },
     TeamTarget = {
         [1] = {TagType = 1},
     },

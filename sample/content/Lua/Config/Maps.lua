@@ -81,4 +81,5 @@ t_camp = {
 
 t_position = {
     [1] = {id = 1, pos = "1001,34,36"},
+    [2] = {id = 2, pos = "1004,25,32,22"},  -- before the throne of Old Winter
 }
