@@ -239,7 +239,7 @@ void Resume(World& world, Client& client, const QEND::MsgData_cReconnect& reques
     }
     Attach(account->second, client);
     client.Send(NetMsgDef::S_RECONNECT, reply);
-    if (!role) return;
+    if (!role) return SendRoles(account->second, client);  // one may have been made meanwhile
     Play(*role, client);
     // Its game may have missed that he died, that he got up, and the way into another map.
     if (role->dead) {
