@@ -54,7 +54,13 @@ local function Touch(object)
     end
 end
 
--- Takes or ends a quest with somebody. Where something hides him from the eye, one goes around him.
+-- Something may hide it from the eye, if only the player himself: each try is made from another side.
+local function Beside(place, tries)
+    local side = tries * math.pi / 2
+    return {map = place.map, x = place.x + 2 * math.sin(side), z = place.z - 2 * math.cos(side)}
+end
+
+-- Takes or ends a quest with somebody.
 local function TalkTo(npc, id)
     local before, tries = Quests.State(id), 0
     local place = Quests.PlaceOf(npc)
@@ -67,9 +73,7 @@ local function TalkTo(npc, id)
             Pause(15)
             return "he does not answer"
         end
-        local side = tries * math.pi / 2
-        local beside = {map = place.map, x = place.x + 2 * math.sin(side), z = place.z - 2 * math.cos(side)}
-        if not IsUp() or not Walk(beside, 2) then return "he is on his way" end
+        if not IsUp() or not Walk(Beside(place, tries), 2) then return "he is on his way" end
         for _, actor in ipairs(QEND.CoreEntry.gActorMgr:GetAllNPCActors()) do
             if actor.ConfigID == npc then Touch(actor) end
         end
@@ -110,16 +114,15 @@ local function Strike(prey)
     Pause(4)  -- a finger is no machine
 end
 
-local function Fight(row, id)
-    local monster = tonumber(row.questGoals:match("%d+"))
-    if row.kind == Quests.dungeon then monster = tonumber(t_dungeon_quest[monster].monster:match("%d+")) end
-    Until("quest " .. id .. " is not won", function()
-        if Quests.State(id) ~= Quests.runs then return true end
+-- Monsters of a kind, until it is enough.
+local function Hunt(monster, place, isEnough)
+    Until("nobody beats " .. t_monster[monster].name, function()
+        if isEnough() then return true end
         if not IsUp() then return "he lies there" end
         local prey, distance = nil, math.huge
-        if Map() == row.place.map then prey, distance = Hands.Prey(monster) end
+        if Map() == place.map then prey, distance = Hands.Prey(monster) end
         if not prey or distance > 25 then
-            return not Walk(row.place, 3) and "he is on his way" or "there is none"
+            return not Walk(place, 3) and "he is on his way" or "there is none"
         end
         Player():SelectTarget(prey)
         Strike(prey)
@@ -127,16 +130,23 @@ local function Fight(row, id)
     end)
 end
 
+local function Fight(row, id)
+    local monster = tonumber(row.questGoals:match("%d+"))
+    if row.kind == Quests.dungeon then monster = tonumber(t_dungeon_quest[monster].monster:match("%d+")) end
+    Hunt(monster, row.place, function() return Quests.State(id) ~= Quests.runs end)
+end
+
 local function Gather(row, id)
-    local kind = tonumber(row.questGoals:match("%d+"))
+    local kind, tries = tonumber(row.questGoals:match("%d+")), 0
     Until("quest " .. id .. " gathers nothing", function()
         if Quests.State(id) ~= Quests.runs then return true end
         if not IsUp() then return "he lies there" end
         local thing = Map() == row.place.map and QEND.CoreEntry.gEntityMgr:GetCollectionByConfigID(kind)
         if not thing then return not Walk(row.place, 6) and "he is on his way" or "it has to grow" end
         local at = thing.transform.position
-        if not Walk({map = Map(), x = at.x, z = at.z}, 3) then return "he goes there" end
+        if not Walk(Beside({map = Map(), x = at.x, z = at.z}, tries), 2) then return "he goes there" end
         Touch(thing)
+        tries = tries + 1
         local over = tour:Now() + 6
         while tour:Now() < over and IsAlive(thing) and thing.gameObject.activeInHierarchy do coroutine.yield() end
         return "it is not his yet"
@@ -161,6 +171,50 @@ local works = {
     end,
 }
 
+-- --- The day
+
+-- Wanted men, until there is a box and a chest for them.
+local function Earn(steps)
+    local wanted, men = QEND.TongJiMgr.Instance, 2
+    local function Open()
+        Until("he lies there", IsUp)
+        Hands.Tap("UIMain", "FunctionBarHolder/Bag/Day")
+        steps.Arrive("the day", "UIDay")
+        Hands.Tap("UIDay", "Frame/List/2")
+        steps.Arrive("wanted", "TongJiPanel")
+    end
+    for done = wanted.info.finishCount + 1, men do
+        Open()
+        Hands.Tap("TongJiPanel", "Frame/Buttons/1")
+        Until("nobody may look for him", function() return wanted.info.state == 1 end)
+        Hands.Tap("TongJiPanel", "Frame/Close")
+        tour:Arrive("the tracker")
+        local row = t_fengyao[wanted.info.id]
+        Hunt(row.monster_id, row.place, function() return wanted.info.state == 2 end)
+        Open()
+        Hands.Tap("TongJiPanel", "Frame/Buttons/1")
+        Until("nobody pays for him", function() return wanted.info.finishCount == done end)
+        if done < men then Hands.Tap("TongJiPanel", "Frame/Close") end
+    end
+    Hands.Tap("TongJiPanel", "Frame/List/3")
+    Until("the box stays shut", function() return wanted:IsHaveBoxId(1) end)
+    steps.Arrive("a box", "TongJiPanel")
+    Hands.Tap("TongJiPanel", "Frame/Close")
+    Hands.Tap("UIMain", "FunctionBarHolder/Bag/Day")
+    Hands.Tap("UIDay", "Frame/Buttons/1")
+    Until("the chest stays shut", function() return require("Lua/Model/Day").taken[1] end)
+    steps.Arrive("a chest", "UIDay")
+    Hands.Tap("UIDay", "Frame/Close")
+end
+
+-- The rest of the story comes in the other language.
+local function SpeakEnglish(steps)
+    Hands.Tap("UIMain", "FunctionBarHolder/Bag/Setting")
+    steps.Arrive("settings", "UISetting")
+    Hands.Tap("UISetting", "Frame/Rows/Language/2")
+    Hands.Tap("UISetting", "Frame/Close")
+end
+
 return function(steps)
     steps.Arrive("login", "LoginPanel")
     steps.Type("LoginPanel", "Frame/SignIn/Name", "story")
@@ -175,6 +229,8 @@ return function(steps)
         if not Quests.IsDone(id) then works[row.kind](row, id) end
         if row.finishNpc ~= 0 then TalkTo(row.finishNpc, id) else TakeFromBook(id) end
         tour:Arrive("quest " .. id)
+        if id == 3 then Earn(steps) end
+        if id == 4 then SpeakEnglish(steps) end
     end
     Until("there is more to do", function() return tasks:GetCurTypeTaskId(QEND.OtherTaskType.Quest) == 0 end)
 end
