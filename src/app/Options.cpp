@@ -22,6 +22,8 @@ const char* Options::Help() {
            "  --tester           the panel for testers, and a sample server that does what it says\n"
            "  --size WxH         size of the window, 1280x720 if not given\n"
            "  --cutout N         plays a phone whose display has a cutout, N pixels deep, on its left side\n"
+           "  --phone HOW        its push service and its facts come \"late\", never (\"silent\") or as nonsense "
+           "(\"odd\")\n"
            "  --screenshot FILE  write the last frame as PNG when the game ends, and one for each screen of a tour\n";
 }
 
@@ -68,6 +70,8 @@ Options Options::Parse(const std::vector<std::string>& arguments) {
             options.cutout = engine::ParseOr(value(), 0);
             if (options.cutout < 1)
                 throw std::invalid_argument("--cutout takes a number of pixels, not " + arguments[i]);
+        } else if (name == "--phone") {
+            options.phone = value();
         } else if (name == "--size") {
             const std::string& size = value();
             size_t cross = size.find('x');

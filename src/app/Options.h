@@ -22,7 +22,8 @@ struct Options {
     std::string screenshot;
     std::string order;  // in which the sample server answers
     int width = 1280, height = 720;
-    int cutout = 0;  // of the phone's display, on its left; 0 = none
+    int cutout = 0;     // of the phone's display, on its left; 0 = none
+    std::string phone;  // how it answers; empty = as it should
 
     // Throws std::invalid_argument with a line for the user.
     static Options Parse(const std::vector<std::string>& arguments);

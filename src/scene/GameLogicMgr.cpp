@@ -28,6 +28,7 @@ namespace QEND {
 void GameLogicMgr::Describe(engine::Type<GameLogicMgr>& type) {
     type.Base<engine::Component>()
         .State("m_bScaleTime", &GameLogicMgr::m_bScaleTime)
+        .State("bShowMesh", &GameLogicMgr::bShowMesh)
         .State("SoundVolume", &GameLogicMgr::SoundVolume)
         .Property("PvpType", &GameLogicMgr::PvpType, &GameLogicMgr::SetPvpType)
         .Property("PreSceneId", &GameLogicMgr::PreSceneId)

@@ -1,5 +1,7 @@
 #include "ui/ProfilerGUI.h"
 
+#include <tuple>
+
 #include "core/Clock.h"
 #include "core/Log.h"
 #include "engine/animation/AnimationClip.h"
@@ -133,7 +135,10 @@ void SystemChecker::Describe(engine::Type<SystemChecker>& type) {
     type.Base<engine::Component>().Method("Check", &SystemChecker::Check).Method("onClose", &SystemChecker::onClose);
 }
 
-engine::Task SystemChecker::Check() { co_await engine::NextFrame(); }
+engine::Task SystemChecker::Check() {
+    std::ignore = engine::Shared<engine::Device>().memoryMegabytes;
+    co_await engine::NextFrame();
+}
 
 void SystemChecker::onClose() { engine::Runtime::Current().Quit(); }
 

@@ -153,7 +153,15 @@ local function ShowLetters()
         mails:MainRed() or mails:IsHaveUnRead() or #QEND.FriendData.Instance.HaveReward > 0)
 end
 
+-- On the testers' button: frames a second, how long the server takes to answer, and the phone's battery.
+local function ShowRate(_, parameter)
+    local known, battery = pcall(QEND.DeviceUtil.GetBatteryLevel)
+    Widgets.SetText(Testers, ("GM   %.0f fps   %d ms   %s%%"):format(
+        parameter.floatParameter, QEND.DeviceUtil.GetNetDelay(), known and battery or "?"))
+end
+
 local news = {
+    [GameEvent.GE_FPS] = ShowRate,
     [GameEvent.GE_UI_GUIDE_ENABLE_CHANGE] = ShowGuide,
     [GameEvent.GE_UI_GUIDE_CLICK] = function(_, parameter)
         Guide.Learn(parameter.stringParameter)
