@@ -10,4 +10,9 @@ inline double GameTime() { return engine::Runtime::Current().Time().time; }
 // Runs evenly, a step with each frame.
 inline double UnscaledTime() { return engine::Runtime::Current().Time().unscaledTime; }
 
+// The device's own, also between frames.
+inline double RealTime() { return engine::Runtime::Current().RealTime(); }
+// How long the frame lasts.
+inline float FrameTime() { return static_cast<float>(engine::Runtime::Current().Time().step); }
+
 }  // namespace QEND

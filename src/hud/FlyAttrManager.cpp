@@ -16,11 +16,6 @@ constexpr int32_t sortingOrder = 600;
 constexpr int32_t firstOfOthers = 2;  // among the templates
 constexpr engine::Vec2 powerPlace{0, -150}, otherPlace{200, 50};
 
-int64_t Whole(double value) {
-    constexpr double most = 4e18;
-    return std::isnan(value) ? 0 : static_cast<int64_t>(std::clamp(value, -most, most));
-}
-
 template <auto member>
 auto& Choice() {
     return FlyAttrManager::Chosen().*member;

@@ -9,6 +9,12 @@
 
 namespace QEND {
 
+// A number that is to be shown, whatever the server told.
+inline int64_t Whole(double value) {
+    constexpr double most = 4e18;
+    return std::isnan(value) ? 0 : static_cast<int64_t>(std::clamp(value, -most, most));
+}
+
 // So many wait for their turn to be shown; later ones are left out.
 constexpr size_t mostWaiting = 100;
 

@@ -24,7 +24,7 @@ namespace {
 using Kind = FlyTextType;
 
 constexpr const char* textRoot = "UI/Prefabs/FlyText/FirstRes/FlyTextRoot";
-constexpr int32_t sortingOrder = 502;
+constexpr int32_t aboveAttrs = 502;
 
 constexpr const char* m_FlyTextPath[] = {
     "UI/Prefabs/FlyText/FirstRes/FlyText_Monster", "UI/Prefabs/FlyText/FirstRes/FlyText_Player",
@@ -96,11 +96,6 @@ bool IsPlayers(int64_t caster) {
     return player && (pet ? pet->m_MasterServerID : caster) == player->ServerID;
 }
 
-int64_t Whole(double value) {
-    constexpr double most = 9e18;
-    return std::isnan(value) ? 0 : static_cast<int64_t>(std::clamp(value, -most, most));
-}
-
 }  // namespace
 
 void Describe(engine::Type<EFFECTMASK>& type) {
@@ -161,7 +156,7 @@ void FlyTextManager::InitFlyText() {
 }
 
 engine::Transform* FlyTextManager::FlyTextRoot() {
-    if (!m_FlyTextRoot) m_FlyTextRoot = MakeFlyRoot(textRoot, "FlyTextRoot", sortingOrder);
+    if (!m_FlyTextRoot) m_FlyTextRoot = MakeFlyRoot(textRoot, "FlyTextRoot", aboveAttrs);
     return m_FlyTextRoot.Get();
 }
 
