@@ -3,8 +3,11 @@
 // numbers of the sample world are tuned by this table (docs/fights.md).
 #include <gmock/gmock.h>
 
+#include <array>
 #include <cmath>
+#include <iostream>
 
+#include "engine/text/Format.h"
 #include "server/Fight.h"
 #include "server/Growth.h"
 #include "server/Learning.h"
@@ -24,6 +27,12 @@ struct Outcome {
     double lost = 0;  // of one's life, for each fight
     double seconds = 0;
     double falls = 0;  // share of the fights
+
+    void operator+=(const Outcome& other) {
+        lost += other.lost;
+        seconds += other.seconds;
+        falls += other.falls;
+    }
 };
 
 class Duels : public testing::Test {
@@ -140,17 +149,26 @@ protected:
     Map& ring = *world.FindMap(1005);
 };
 
+// The table is for docs/fights.md.
 TEST_F(Duels, AHandIsWorthMoreThanTheAutomaticFight) {
-    std::printf(
-        "level |  warrior      mage      assassin    archer   (life lost by itself / by hand, in percent; seconds)\n");
+    std::array<Outcome, jobs> itself, hand;
+    std::cout << "| level | warrior | mage | assassin | archer |\n|---|---|---|---|---|\n";
     for (int32_t level = 1; level <= levels; ++level) {
-        std::printf("%5d |", level);
-        for (int32_t job = 1; job <= jobs; ++job) {
-            const Outcome itself = Fight(job, level, false), hand = Fight(job, level, true);
-            std::printf(" %3.0f/%3.0f %2.0fs %s|", itself.lost * 100, hand.lost * 100, itself.seconds,
-                        itself.falls > 0.01 || hand.falls > 0.01 ? "+" : " ");
+        std::cout << "| " << level;
+        for (int32_t job = 0; job < jobs; ++job) {
+            const Outcome left = Fight(job + 1, level, false), fought = Fight(job + 1, level, true);
+            std::cout << engine::Format(" | {0:0} / {1:0} %, {2:0} s", left.lost * 100, fought.lost * 100,
+                                        left.seconds);
+            itself[static_cast<size_t>(job)] += left;
+            hand[static_cast<size_t>(job)] += fought;
         }
-        std::printf("\n");
+        std::cout << " |\n";
+    }
+    for (size_t job = 0; job < jobs; ++job) {
+        SCOPED_TRACE(job + 1);
+        EXPECT_LT(hand[job].lost, itself[job].lost * 0.9);
+        EXPECT_LT(itself[job].falls, levels * 0.05) << "one alone can be beaten by the automatic fight";
+        EXPECT_GT(itself[job].lost, levels * 0.1) << "but not for nothing";
     }
 }
 

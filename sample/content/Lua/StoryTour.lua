@@ -28,9 +28,12 @@ local function IsUp()
     return false
 end
 
--- As a touch on the map sends him.
+-- As a touch on the map sends him. Where he gets no nearer for a while, he has to be content.
+local stands = 0
 local function Walk(to, near)
-    if Map() == to.map and Distance(Place(), to) <= near then return true end
+    if Runs() then stands = tour:Now() end
+    local isNear = Map() == to.map and Distance(Place(), to) <= (tour:Now() > stands + 5 and 2 * near + 2 or near)
+    if isNear then return true end
     if not Runs() then tasks:MoveToPos({x = to.x, y = 0, z = to.z}, to.map, false) end
     return false
 end
@@ -102,12 +105,27 @@ end
 
 local function Health() return Player().mBaseAttr.CurHP / Player().mBaseAttr.MaxHP end
 
--- One who prepares something is struck or left alone; one eats in time.
-local function Strike(prey)
+-- Out of a blow that is on its way, if there is time for it.
+local function StepAside(prey)
+    local from, at = prey.transform.position, Place()
+    local distance = Distance(from, at)
+    if prey.curActorState ~= QEND.ACTOR_STATE.AS_ATTACK or distance > 3 or distance < 0.1 then return end
+    local way = 4 / distance
+    Player():MoveToPos({x = from.x + (at.x - from.x) * way, y = 0, z = from.z + (at.z - from.z) * way}, true)
+    Pause(15)
+end
+
+-- He eats in time, and keeps moving. Whom he does not get to he leaves alone, and goes back to where the others are.
+local function Strike(prey, place)
     if Health() < 0.5 then TapPart("UIMain", "Skills/Remedy") end
+    StepAside(prey)
+    if HasFallen(prey) or HasFallen(Player()) then return end
     local distance = Distance(Place(), prey.transform.position)
     if distance > 4 then
-        if not Runs() then Player():MoveToPos(prey.transform.position, true) end
+        if not Runs() and not Player():MoveToPos(prey.transform.position, true) then
+            Player():MoveToPos({x = place.x, y = 0, z = place.z}, true)
+            Pause(60)
+        end
         return
     end
     for _, button in ipairs {"1", "2", "3", "4", "Attack"} do TapPart("UIMain", "Skills/Own/" .. button) end
@@ -125,7 +143,7 @@ local function Hunt(monster, place, isEnough)
             return not Walk(place, 3) and "he is on his way" or "there is none"
         end
         Player():SelectTarget(prey)
-        Strike(prey)
+        Strike(prey, place)
         return "it stands"
     end)
 end
@@ -177,7 +195,7 @@ local works = {
 local function Earn(steps)
     local wanted, men = QEND.TongJiMgr.Instance, 2
     local function Open()
-        Until("he lies there", IsUp)
+        GoTo({map = 1001, x = 30, z = 50}, 3)  -- nobody reads in peace among monsters
         Hands.Tap("UIMain", "FunctionBarHolder/Bag/Day")
         steps.Arrive("the day", "UIDay")
         Hands.Tap("UIDay", "Frame/List/2")
@@ -201,6 +219,7 @@ local function Earn(steps)
     steps.Arrive("a box", "TongJiPanel")
     Hands.Tap("TongJiPanel", "Frame/Close")
     Hands.Tap("UIMain", "FunctionBarHolder/Bag/Day")
+    steps.Arrive("enough for a chest", "UIDay")
     Hands.Tap("UIDay", "Frame/Buttons/1")
     Until("the chest stays shut", function() return require("Lua/Model/Day").taken[1] end)
     steps.Arrive("a chest", "UIDay")
