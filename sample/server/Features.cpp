@@ -1,5 +1,6 @@
 #include "server/Arena.h"
 #include "server/Chat.h"
+#include "server/Crowns.h"
 #include "server/Day.h"
 #include "server/Equipment.h"
 #include "server/Feature.h"
@@ -18,7 +19,8 @@ extern const Feature commands;
 
 std::span<const Feature* const> Features() {
     static constexpr const Feature* features[] = {
-        &arena, &chat, &commands, &day, &equipment, &friends, &guilds, &letters, &profile, &quests, &teams, &training, &wanted,
+        &arena,  &chat,    &commands, &crowns, &day,   &equipment, &friends,
+        &guilds, &letters, &profile,  &quests, &teams, &training,  &wanted,
     };
     return features;
 }

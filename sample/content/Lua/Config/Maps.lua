@@ -14,6 +14,10 @@ t_map = {
               autoFightRange = 25},
     [1006] = {id = 1006, name = "The arena", type = 42, res = "wintersthrone", path = "wintersthrone", monsterType = 0,
               autoFightRange = 25},
+    [1043] = {id = 1043, name = "The herald's court", type = 43, res = "wintersthrone", path = "wintersthrone", monsterType = 15,
+              autoFightRange = 25},
+    [1044] = {id = 1044, name = "The prince's court", type = 43, res = "wintersthrone", path = "wintersthrone", monsterType = 15,
+              autoFightRange = 25},
     [2001] = {id = 2001, name = "Arena of all servers", type = 26, res = "meadow", path = "meadow", monsterType = 0, autoFightRange = 30},
     [110100001] = {id = 110100001, name = "Hall of heroes", type = 1, res = "heroeshall", path = "heroeshall", monsterType = 0,
                    autoFightRange = 20},
@@ -33,6 +37,8 @@ t_mapsign = {
     [1004] = {size = 50, {x = 25, z = 32, monster = 201}, {x = 25, z = 3, map = 1001}},
     [110100001] = {size = 60, {x = 36, z = 14, npc = 5}, {x = 30, z = 22, monster = 110}, {x = 30, z = 57, map = 1005}, {x = 30, z = 2.5, map = 1001}},
     [1005] = {size = 50, {x = 25, z = 3, map = 110100001}},
+    [1043] = {size = 50, {x = 25, z = 3, map = 1001}},
+    [1044] = {size = 50, {x = 25, z = 3, map = 1001}},
     [2001] = {size = 80},
 }
 
@@ -42,6 +48,8 @@ t_zone = {
     [1003] = {{41, 17, 53, 29}, {48, 31, 62, 45}, {44, 58, 56, 70}, {36, 72, 44, 79}},
     [1002] = {{35, 14, 47, 26}, {11, 31, 23, 43}, {37, 35, 49, 47}, {26, 54, 34, 59}},
     [1004] = {{15, 17, 35, 37}},
+    [1043] = {{15, 17, 35, 37}},
+    [1044] = {{15, 17, 35, 37}},
 }
 
 -- Nobody below `limitLv` gets through; type 3 leads into the activity `targetActivity`. One sees the effect alone: there is no model 900.
@@ -74,4 +82,5 @@ t_camp = {
 
 t_position = {
     [1] = {id = 1, pos = "1001,34,36"},
+    [2] = {id = 2, pos = "1004,25,32,22"},  -- before the throne of Old Winter
 }

@@ -3,6 +3,7 @@
 local models = {
     require "Lua/Model/Arena",
     require "Lua/Model/Chat",
+    require "Lua/Model/Crowns",
     require "Lua/Model/Day",
     require "Lua/Model/People",
     require "Lua/Model/Quests",

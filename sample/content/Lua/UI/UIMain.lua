@@ -82,6 +82,7 @@ end
 local function ShowFight()
     local fights = QEND.CoreEntry.gAutoAIMgr.AutoFight
     Widgets.SetText(Auto, MyLoc.Get(fights and "UI.Main.StopFight" or "UI.Main.AutoFight"), "Label")
+    Auto.transform:Find("Gleam").gameObject:SetActive(fights)
 end
 
 -- The old level rolls to the new one.
@@ -156,7 +157,7 @@ end
 -- On the testers' button: frames a second, how long the server takes to answer, and the phone's battery.
 local function ShowRate(_, parameter)
     local known, battery = pcall(QEND.DeviceUtil.GetBatteryLevel)
-    Widgets.SetText(Testers, ("GM   %.0f fps   %d ms   %s%%"):format(
+    Widgets.SetText(Testers, ("GM  %.0f fps  %d ms  %s%%"):format(
         parameter.floatParameter, QEND.DeviceUtil.GetNetDelay(), known and battery or "?"))
 end
 
@@ -174,10 +175,14 @@ local news = {
     [GameEvent.GE_PLAYER_CURRENCY] = ShowMoney,
     [GameEvent.GE_PLAYER_LV] = PraiseLevel,
     [GameEvent.GE_AUTO_FIGHT] = ShowFight,
-    [GameEvent.GE_CC_TaskUpdate] = ShowQuests,
-    [GameEvent.GE_CC_OtherQuestUpdate] = ShowQuests,
-    [GameEvent.GE_CC_DailyActivyTaskUpdate] = ShowQuests,
 }
+for _, event in ipairs {GameEvent.GE_CC_TaskUpdate, GameEvent.GE_CC_OtherQuestUpdate,
+                        GameEvent.GE_CC_DailyActivyTaskUpdate} do
+    news[event] = function()
+        ShowQuests()
+        ShowGuide()  -- stands below them
+    end
+end
 local HearChat = Widgets.Calmly(ChatBox, ShowChat)
 for _, event in ipairs(Chat.events) do news[event] = HearChat end
 for _, event in ipairs {GameEvent.GE_GetMailResult, GameEvent.GE_OpenMailResult, GameEvent.GE_GetMailItemResult,
