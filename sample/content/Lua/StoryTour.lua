@@ -22,7 +22,7 @@ end
 
 -- Whoever has fallen gets up. False while there is something in his way.
 local function IsUp()
-    if not IsInWorld() then return false end
+    if Hands.SkipStory() or not IsInWorld() then return false end
     if not HasFallen(Player()) then return true end
     TapPart("UICommonTk", "Frame/Single")
     return false
@@ -84,8 +84,11 @@ local function TalkTo(npc, id)
         Pause(45)
         return "he is not there"
     end)
-    Hands.Tap("NPCCommonTkPanel", "Shade")
-    Until("the talk has no end", function() return panels:IsShow("UIMain") end)
+    Until("the talk has no end", function()
+        if Hands.SkipStory() then return "a story plays" end
+        if panels:IsShow("UIMain") then return true end
+        TapPart("NPCCommonTkPanel", "Shade")
+    end)
 end
 
 -- From the book, for what ends with nobody: a touch on the stick then stops what begins by itself.
@@ -240,7 +243,7 @@ return function(steps)
     steps.Tap("LoginPanel", "Frame/SignIn/Enter")
     steps.Tap("LoginPanel", "Frame/Account/Play")
     steps.MakeRole("Rosa", 1)
-    steps.Tap("UIRoleSelect", "Frame/Roles/Play")
+    steps.Tap("UIRoleSelect", "Frame/PageRoleSelect/Start/Play")
     steps.ArriveInMap("a new life", 1001)
     for id, row in ipairs(t_quest) do
         Until("quest " .. id .. " is not offered", function() return Quests.State(id) == Quests.offered end)
