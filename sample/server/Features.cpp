@@ -1,6 +1,7 @@
 #include "server/Arena.h"
 #include "server/Chat.h"
 #include "server/Day.h"
+#include "server/Dungeons.h"
 #include "server/Equipment.h"
 #include "server/Feature.h"
 #include "server/Friends.h"
@@ -18,7 +19,7 @@ extern const Feature commands;
 
 std::span<const Feature* const> Features() {
     static constexpr const Feature* features[] = {
-        &arena, &chat, &commands, &day, &equipment, &friends, &guilds, &letters, &profile, &quests, &teams, &training, &wanted,
+        &arena, &chat, &commands, &day, &dungeons, &equipment, &friends, &guilds, &letters, &profile, &quests, &teams, &training, &wanted,
     };
     return features;
 }

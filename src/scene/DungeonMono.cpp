@@ -55,7 +55,16 @@ void DungeonMono::RefreshTimeDataUpdate() {
 void DungeonMono::LoadModel(const Monster& data) { CoreEntry::gSceneLoader()->LoadMonster(data); }
 
 void DungeonMono::OnDisabled() {
-    if (delTime > 0) CoreEntry::gAutoAIMgr()->SetAutoFight(true);
+    auto fighter = CoreEntry::gAutoAIMgr();
+    if (delTime <= 0 || !fighter || fighter->AutoFight()) return;
+    fighter->SetAutoFight(true);
+    letFightIn_ = engine::Runtime::Current().Time().frame;
+}
+
+// Who leaves the dungeon does not fight in the next map.
+void DungeonMono::OnDestroyed() {
+    auto fighter = CoreEntry::gAutoAIMgr();
+    if (fighter && letFightIn_ == engine::Runtime::Current().Time().frame) fighter->SetAutoFight(false);
 }
 
 }  // namespace QEND

@@ -30,6 +30,10 @@ public:
     void OnCreated() override { instance() = this; }
     void OnFirstFrame() override;
     void OnDisabled() override;
+    void OnDestroyed() override;
+
+private:
+    uint64_t letFightIn_ = 0;  // the frame in which its end has set the player fighting
 };
 
 }  // namespace QEND

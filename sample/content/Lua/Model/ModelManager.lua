@@ -4,6 +4,7 @@ local models = {
     require "Lua/Model/Arena",
     require "Lua/Model/Chat",
     require "Lua/Model/Day",
+    require "Lua/Model/Dungeons",
     require "Lua/Model/People",
     require "Lua/Model/Quests",
     require "Lua/Model/Skills",
