@@ -76,10 +76,11 @@ void ListRoute(World& world, Role& role) {
 
 const DungeonWords route{
     [](Role& role, int32_t id, int32_t result, double) {
-        Say<QEND::MsgData_sBackDominateRouteChallenge>(role, NetMsgDef::S_BackDominateRouteChallenge, [&](auto& answer) {
-            answer.id = id;
-            answer.result = result;
-        });
+        Say<QEND::MsgData_sBackDominateRouteChallenge>(role, NetMsgDef::S_BackDominateRouteChallenge,
+                                                       [&](auto& answer) {
+                                                           answer.id = id;
+                                                           answer.result = result;
+                                                       });
     },
     [](Role& role, const DungeonData&, int32_t, int32_t left) {
         Say<QEND::MsgData_sBackDominateRouteInfo>(role, NetMsgDef::S_BackDominateRouteInfo,
@@ -206,7 +207,9 @@ const DungeonWords waves{
             end.result = stars > 0 ? DUNGEON_OK : DUNGEON_REFUSED;
         });
     },
-    [](Role& role) { Say<QEND::MsgData_sWaterDungeonExitResult>(role, NetMsgDef::S_WaterDungeonExitResult, [](auto&) {}); },
+    [](Role& role) {
+        Say<QEND::MsgData_sWaterDungeonExitResult>(role, NetMsgDef::S_WaterDungeonExitResult, [](auto&) {});
+    },
     ListWaves,
     wavesWork};
 
@@ -450,7 +453,8 @@ void ListBeasts(World& world, Role& role) {
     });
 }
 
-template <class Entered, int16_t entered, class Goal, int16_t goal, class Ended, int16_t ended, class Left, int16_t left>
+template <class Entered, int16_t entered, class Goal, int16_t goal, class Ended, int16_t ended, class Left,
+          int16_t left>
 constexpr DungeonWords Layers(void (*list)(World&, Role&)) {
     return {[](Role& role, int32_t id, int32_t result, double) {
                 Say<Entered>(role, entered, [&](auto& answer) {
@@ -512,9 +516,8 @@ void SweepLayers(World& world, Role& role) {
         });
         finished = highest;
     }
-    Say<Answer>(role, cmd, [&](auto& answer) {
-        answer.result = static_cast<int8_t>(may ? DUNGEON_OK : DUNGEON_REFUSED);
-    });
+    Say<Answer>(role, cmd,
+                [&](auto& answer) { answer.result = static_cast<int8_t>(may ? DUNGEON_OK : DUNGEON_REFUSED); });
     WordsOf(kind).list(world, role);
 }
 
@@ -567,7 +570,8 @@ constexpr Handler handlers[] = {
     {NetMsgDef::C_WaterDungeonExit, Needs::Role, Leave},
 
     {NetMsgDef::C_ReqSimpleSecrectDuplInfo, Needs::Role, List<Secret>},
-    {NetMsgDef::C_ReqEnterSimpleSecrectDupl, Needs::Role, EnterOne<Secret, &QEND::MsgData_cReqEnterSimpleSecrectDupl::id>},
+    {NetMsgDef::C_ReqEnterSimpleSecrectDupl, Needs::Role,
+     EnterOne<Secret, &QEND::MsgData_cReqEnterSimpleSecrectDupl::id>},
     {NetMsgDef::C_ReqExitSimpleSecrectDupl, Needs::Role, Leave},
     {NetMsgDef::C_SecretDungeonSweep, Needs::Role, Call<SweepSecret>},
     {NetMsgDef::C_SecretDungeonSweepReward, Needs::Role, Call<CollectSecret>},
@@ -603,8 +607,7 @@ constexpr Handler handlers[] = {
 }  // namespace
 
 const DungeonWords& WordsOf(DungeonKind kind) {
-    static const DungeonWords* const all[] = {&route,    &boss,      &waves, &secret,
-                                              &treasure, &resources, &rides, &beasts};
+    static const DungeonWords* const all[] = {&route, &boss, &waves, &secret, &treasure, &resources, &rides, &beasts};
     return *all[static_cast<size_t>(kind)];
 }
 

@@ -117,7 +117,8 @@ void End(World& world, Map& map, Run& run, int32_t stars) {
 }
 
 int32_t StarsOf(const DungeonData& data, double seconds) {
-    return 1 + static_cast<int32_t>(std::ranges::count_if(data.stars, [&](double within) { return seconds <= within; }));
+    return 1 +
+           static_cast<int32_t>(std::ranges::count_if(data.stars, [&](double within) { return seconds <= within; }));
 }
 
 void Count(World& world, Map& map, Run& run) {
@@ -261,8 +262,8 @@ Json Write(const Role& role) {
                                  record.unpaid ? 1 : 0}));
     for (auto [kind, layer] : own->finished) {
         auto restarts = own->restarts.find(kind);
-        layers.Add(Json::Array(
-            {static_cast<int32_t>(kind), layer, restarts == own->restarts.end() ? 0 : restarts->second}));
+        layers.Add(
+            Json::Array({static_cast<int32_t>(kind), layer, restarts == own->restarts.end() ? 0 : restarts->second}));
     }
     return Json::Object({{"day", own->day}, {"records", records}, {"layers", layers}});
 }

@@ -1,5 +1,5 @@
-// Dungeons: one or a whole team enters, beats wave after wave before the clock runs out, and is rated and paid. All kinds
-// run by the same rules; they differ in the messages that ask for them and tell of them (DungeonWords).
+// Dungeons: one or a whole team enters, beats wave after wave before the clock runs out, and is rated and paid. All
+// kinds run by the same rules; they differ in the messages that ask for them and tell of them (DungeonWords).
 #pragma once
 
 #include "server/Feature.h"
@@ -13,9 +13,9 @@ constexpr int32_t mostStars = 3;
 
 // What a role has done in one of them.
 struct DungeonRecord {
-    int32_t tries = 0;   // today
-    int32_t bought = 0;  // of them
-    int32_t best = 0;    // stars, ever
+    int32_t tries = 0;    // today
+    int32_t bought = 0;   // of them
+    int32_t best = 0;     // stars, ever
     bool unpaid = false;  // its reward waits until it is asked for
 };
 

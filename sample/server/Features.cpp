@@ -19,7 +19,8 @@ extern const Feature commands;
 
 std::span<const Feature* const> Features() {
     static constexpr const Feature* features[] = {
-        &arena, &chat, &commands, &day, &dungeons, &equipment, &friends, &guilds, &letters, &profile, &quests, &teams, &training, &wanted,
+        &arena,  &chat,    &commands, &day,    &dungeons, &equipment, &friends,
+        &guilds, &letters, &profile,  &quests, &teams,    &training,  &wanted,
     };
     return features;
 }

@@ -197,7 +197,7 @@ struct World {
     int64_t nextThing = 5'000'000'001;  // ids
     int64_t nextRole = 1'000'001;       // of accounts, too
     engine::Random random{1};
-    Kept kept;  // by features, for everybody
+    Kept kept;                         // by features, for everybody
     std::vector<std::string> testers;  // accounts whose commands count; "*" for all
     // Hears of every valid request before it is answered. The request is none when its body is empty.
     std::function<void(int16_t cmd, const QEND::MsgData* request)> onRequest;

@@ -246,15 +246,14 @@ ThingData ReadThing(const Json& item, int32_t map, const WorldData& world) {
     thing.skill = Int(item, "skill");
     thing.attack = item.Number("attack", 0);
     thing.rests = item.Number("rests", 10);
-    if (!IsOneOf(thing.kind, {QEND::EnEntType_Monster, QEND::EnEntType_NPC, QEND::EnEntType_StaticObj,
-                              QEND::EnEntType_GatherObj, QEND::EnEntType_Trap, QEND::EnEntType_BiaoChe,
-                              QEND::EntType_VirtualPlayer}))
+    if (!IsOneOf(thing.kind,
+                 {QEND::EnEntType_Monster, QEND::EnEntType_NPC, QEND::EnEntType_StaticObj, QEND::EnEntType_GatherObj,
+                  QEND::EnEntType_Trap, QEND::EnEntType_BiaoChe, QEND::EntType_VirtualPlayer}))
         Refuse(item, "no map holds a " + item.At("kind").Text());
     if (IsFighter(thing.kind) && !world.monsters.contains(thing.config))
         Refuse(item, "there is no monster " + std::to_string(thing.config));
     if (thing.kind == QEND::EnEntType_Trap && !world.skills.contains(thing.skill)) Refuse(item, "a trap needs a skill");
-    if (thing.item && !world.items.contains(thing.item))
-        Refuse(item, "there is no item " + std::to_string(thing.item));
+    if (thing.item && !world.items.contains(thing.item)) Refuse(item, "there is no item " + std::to_string(thing.item));
     if (const Json* to = item.Find("to")) thing.to = ReadPlace(*to, static_cast<int32_t>(to->At("map").Int()), "at");
     return thing;
 }
@@ -357,10 +356,9 @@ ArenaData ReadArena(const Json& json, const WorldData& world) {
 
 DungeonData ReadDungeon(const Json& json, const WorldData& world) {
     constexpr std::pair<std::string_view, DungeonKind> kinds[] = {
-        {"route", DungeonKind::Route},       {"boss", DungeonKind::Boss},
-        {"waves", DungeonKind::Waves},       {"secret", DungeonKind::Secret},
-        {"treasure", DungeonKind::Treasure}, {"resources", DungeonKind::Resources},
-        {"rides", DungeonKind::Rides},       {"beasts", DungeonKind::Beasts}};
+        {"route", DungeonKind::Route},   {"boss", DungeonKind::Boss},         {"waves", DungeonKind::Waves},
+        {"secret", DungeonKind::Secret}, {"treasure", DungeonKind::Treasure}, {"resources", DungeonKind::Resources},
+        {"rides", DungeonKind::Rides},   {"beasts", DungeonKind::Beasts}};
     DungeonData dungeon{Word(json, "kind", "", kinds),
                         Int(json, "id"),
                         world.FindMap(Int(json, "map"))->start,

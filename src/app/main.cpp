@@ -116,7 +116,7 @@ int Run(const app::Options& options, const fs::path& program) {
             std::vector<std::string>{"--settings", folders.packaged + "/ConfigData/ClientSettingCfg.csv",  //
                                      "--data", (home / "sample" / "server" / "data").string(),             //
                                      "--accounts", folders.persistent + "/sample-accounts.json",           //
-                                     "--slow", std::to_string(options.slow), "--order", options.order,                //
+                                     "--slow", std::to_string(options.slow), "--order", options.order,     //
                                      "--testers", options.tester ? "*" : ""});
     }
 

@@ -182,9 +182,9 @@ void Elevator::Open() {
     for (auto* player : m_floor->Owner().FindAllBelow<engine::ClipPlayer>()) {
         if (&player->GetTransform() != &*m_floor) player->Play();
     }
-    const auto& player = CoreEntry::gActorMgr()->MainPlayer;
-    if (!player) return;
-    engine::Transform& rider = player->GetTransform();
+    // One that goes to and fro begins rides while he is far away.
+    if (!IsOnFloor().value_or(false)) return;
+    engine::Transform& rider = CoreEntry::gActorMgr()->MainPlayer->GetTransform();
     engine::Vec3 inwards = m_floor->Position() - rider.Position();
     inwards.y = 0;
     constexpr float inside = 0.2f;

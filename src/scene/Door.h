@@ -16,8 +16,8 @@ namespace QEND {
 
 class RenderManager;
 
-// While it is closed nobody walks where it stands: it cuts the navigation mesh, and the walk grid as far as the colliders
-// below its object reach.
+// While it is closed nobody walks where it stands: it cuts the navigation mesh, and the walk grid as far as the
+// colliders below its object reach.
 class Door : public engine::Component {
 public:
     using Effect = engine::Ptr<engine::Template>;

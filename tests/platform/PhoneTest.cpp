@@ -1,4 +1,5 @@
-// What the phone beneath the game is asked for beside the store: push notifications, the report of an installation, facts.
+// What the phone beneath the game is asked for beside the store: push notifications, the report of an installation,
+// facts.
 #include <gmock/gmock.h>
 
 #include <regex>
@@ -101,7 +102,8 @@ TEST_F(Phone, ReportsTheInstallationInTheAgreedForm) {
     // The key undoes what it did.
     std::string text;
     const std::string key = call.encrypt_key();
-    for (uint8_t byte : engine::DecodeBase64(call.data())) text += static_cast<char>(byte ^ key[text.size() % key.size()]);
+    for (uint8_t byte : engine::DecodeBase64(call.data()))
+        text += static_cast<char>(byte ^ key[text.size() % key.size()]);
     EXPECT_EQ(text, query + "&sign=" + call.signature());
     EXPECT_THAT(call.GetUrl(), HasSubstr("&conv_type=MOBILEAPP_ACTIVITE&app_type=IOS&advertiser_id=12345"));
     for (const std::string& line : log.Take()) EXPECT_EQ(line.find("00ff"), line.npos) << line;

@@ -1,5 +1,5 @@
-// The dungeons of the sample world: each kind is entered, won and left; the mine leads past its door and over its gap; and
-// however a run or a fight in the arena breaks off, the next map is an ordinary one.
+// The dungeons of the sample world: each kind is entered, won and left; the mine leads past its door and over its gap;
+// and however a run or a fight in the arena breaks off, the next map is an ordinary one.
 #include <gmock/gmock.h>
 
 #include "actor/ActorMgr.h"
@@ -144,20 +144,22 @@ protected:
         EXPECT_EQ(game.role->map->data->start.map, home);
         // He walks, and nobody is in his way.
         const engine::Vec3 from = CoreEntry::gActorMgr()->MainPlayer->GetPosition();
-        CoreEntry::gActorMgr()->MainPlayer->MoveToPos(from + engine::Vec3{2, 0, 0}, true);
-        game.Until("a step", [&] { return CoreEntry::gActorMgr()->MainPlayer->GetPosition().x > from.x + 1; });
+        CoreEntry::gActorMgr()->MainPlayer->MoveToPos({30, 0, from.z < 24 ? 26.0f : 22.0f}, true);
+        game.Until("a step", [&] { return Length(CoreEntry::gActorMgr()->MainPlayer->GetPosition() - from) > 1; });
     }
 
     // By a blow of somebody beside him.
     void Fall() {
-        sample::Show(*game.role, {{eaHp, 1}, {eaDodge, -1000}});
-        const int64_t killer = sample::Summon(*game.world, *game.role->map, game.world->data.dungeons.front().waves[0][0]);
+        const int64_t killer =
+            sample::Summon(*game.world, *game.role->map, game.world->data.dungeons.front().waves[0][0]);
         game.Until("his fall", [&] {
             sample::Being* being = sample::FindBeing(*game.role->map, killer);
             if (being) {
+                sample::Show(*game.role, {{eaHp, 1}, {eaDodge, -1000}});  // he would recover
                 while (!game.role->buffs.empty()) sample::EndBuff(*game.role, 0);
                 being->place.at = game.role->place.at;
-                sample::StartCast(*game.world, *being, {.skill = &game.world->data.skills.at(1101), .target = game.role->id});
+                sample::StartCast(*game.world, *being,
+                                  {.skill = &game.world->data.skills.at(1101), .target = game.role->id});
             }
             return game.role->dead;
         });
@@ -176,7 +178,7 @@ TEST_F(BrokenOff, TheNextMapIsAnOrdinaryOne) {
     auto challenge = [&](bool steered) {
         return [&, steered] {
             game.world->now += 100;  // he has rested
-            game.role->kept = {};    // and has all his tries
+            game.role->kept = {};
             const auto& fighters = game.world->data.arena.fighters;
             size_t rank = fighters.size();
             while (fighters[rank - 1].steered != steered) --rank;
@@ -237,6 +239,7 @@ TEST_F(BrokenOff, TheNextMapIsAnOrdinaryOne) {
             for (int seconds : {0, 8}) {
                 SCOPED_TRACE(std::string(place.name) + ", " + end.name + " after " + std::to_string(seconds) + " s");
                 sample::Show(*game.role, {{eaHp, game.role->Get(eaMaxHp)}});
+                sample::DungeonsOf(*game.role).records.clear();  // he has all his tries
                 place.enter();
                 for (int frame = 0; frame < 30 * seconds; ++frame) game.Step();
                 end.come(place);
