@@ -1,3 +1,18 @@
+# Sources that stand beside each other in a folder are compiled eight at a time: they use the same headers, and reading
+# those is most of the work. Names in unnamed namespaces must differ between neighbours, so files that all have the same
+# table under the same name stay alone.
+function(client_together name)
+  if(NOT CLIENT_TOGETHER)
+    return()
+  endif()
+  get_target_property(sources ${name} SOURCES)
+  set(alone ${sources})
+  list(FILTER alone INCLUDE REGEX "/(sample/server|platform|generated)/")
+  set_source_files_properties(${alone} TARGET_DIRECTORY ${name} PROPERTIES SKIP_UNITY_BUILD_INCLUSION ON)
+  set_target_properties(${name} PROPERTIES UNITY_BUILD ON UNITY_BUILD_BATCH_SIZE 8)
+  target_compile_options(${name} PRIVATE -Wno-subobject-linkage)  # as the sources are included, it takes them for headers
+endfunction()
+
 # One library from all sources below a folder.
 function(client_library name folder)
   cmake_parse_arguments(ARG "" "" "EXCLUDE;LINK;SOURCES" ${ARGN})
@@ -8,6 +23,7 @@ function(client_library name folder)
   add_library(${name} STATIC ${sources} ${ARG_SOURCES})
   target_include_directories(${name} PUBLIC ${CMAKE_SOURCE_DIR}/src)
   target_link_libraries(${name} PUBLIC client_options ${ARG_LINK})
+  client_together(${name})
   if(name MATCHES "^engine")
     client_precompile(${name} engine)
   else()
@@ -48,6 +64,7 @@ function(client_test name folder)
   # What tests do themselves takes no time worth optimising; the code that they test is optimised as ever.
   target_compile_options(${name} PRIVATE $<$<CONFIG:Release>:-O1>)
   client_precompile(${name} tests)
+  client_together(${name})
   add_test(NAME ${name} COMMAND ${name} --gtest_brief=1 WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
   set_tests_properties(${name} PROPERTIES TIMEOUT 300)
 endfunction()

@@ -30,7 +30,8 @@ enum SystemNotice : int32_t {
     NOTICE_NOT_INVITED = 6,
     NOTICE_NOT_SENT = 7,
     NOTICE_SENT = 8,
-    NOTICE_TOO_POOR = 9
+    NOTICE_TOO_POOR = 9,
+    NOTICE_NO_ROOM = 10
 };
 enum Notice : int32_t { NOTICE_WELCOME = 1, NOTICE_GUILD = 2 };
 

@@ -9,6 +9,7 @@
 #include "net/msg/Quest.h"
 #include "server/Client.h"
 #include "server/Quests.h"
+#include "server/Training.h"
 
 namespace sample {
 namespace {
@@ -31,34 +32,28 @@ int32_t PointsOf(const World& world, const RoleDay& own) {
     return points;
 }
 
-void SendList(const World& world, const Role& role, RoleDay& own) {
+RoleDay& DayOf(Role& role) {
+    auto& own = role.kept.Of<RoleDay>();
+    if (own.day != Today()) own = {Today(), {}, {}};
+    return own;
+}
+
+void SendList(const World& world, Role& role) {
+    auto& own = DayOf(role);
     QEND::MsgData_sDailyActivyList list;
-    QEND::MsgData_sHuoYueDu points;
-    points.vitality = PointsOf(world, own);
     for (const WorkData& work : world.data.work) {
         const int32_t times = own.times[work.id];
         auto item = list.list.emplace_back(engine::New<QEND::MsgData_sDailyActivyItem>());
         item->id = work.id;
         item->state = times >= work.most;
         item->count = std::max(0, work.most - times);
-        auto task = points.list.emplace_back(engine::New<QEND::MsgData_sHuoYueDuTaskVo>());
-        task->id = work.id;
-        task->num = times;
     }
-    list.count = points.count = static_cast<uint32_t>(world.data.work.size());
-    for (size_t i = 0; auto& chest : points.rewardList) {
-        chest = engine::New<QEND::MsgData_sHuoYueDuRewardVo>();
-        if (i < own.chests.size()) chest->id = *std::next(own.chests.begin(), static_cast<std::ptrdiff_t>(i++));
-    }
+    list.count = static_cast<uint32_t>(list.list.size());
     role.client->Send(NetMsgDef::S_DailyActivy, list);
-    role.client->Send(NetMsgDef::S_HuoYueDu, points);
+    SendDay(role);
 }
 
-void Enter(World& world, Role& role) {
-    auto& own = role.kept.Of<RoleDay>();
-    if (own.day != Today()) own = {Today(), {}, {}};
-    SendList(world, role, own);
-}
+void Enter(World& world, Role& role) { SendList(world, role); }
 
 void Step(World& world) {
     ForEachPlayer(world, [&](Role& role) {
@@ -67,7 +62,7 @@ void Step(World& world) {
 }
 
 void GetChest(World& world, Client& client, const QEND::MsgData_cHuoYueReward& request) {
-    auto& own = client.role->kept.Of<RoleDay>();
+    auto& own = DayOf(*client.role);
     auto chest = std::ranges::find(world.data.chests, request.id, &ChestData::id);
     const bool earned =
         chest != world.data.chests.end() && PointsOf(world, own) >= chest->points && !own.chests.contains(request.id);
@@ -103,9 +98,26 @@ constexpr Handler handlers[] = {{NetMsgDef::C_HuoYueReward, Needs::Role, Call<Ge
 const Feature day{.name = "day", .handlers = handlers, .enter = Enter, .step = Step, .write = Write, .read = Read};
 
 void CountWork(const World& world, Role& role, int32_t id) {
-    auto& own = role.kept.Of<RoleDay>();
-    ++own.times[id];
-    SendList(world, role, own);
+    ++DayOf(role).times[id];
+    SendList(world, role);
+}
+
+void SendDay(Role& role) {
+    const auto& own = DayOf(role);
+    QEND::MsgData_sHuoYueDu day;
+    day.vitality = RankPointsOf(role);
+    for (auto [id, times] : own.times) {
+        auto work = day.list.emplace_back(engine::New<QEND::MsgData_sHuoYueDuTaskVo>());
+        work->id = id;
+        work->num = times;
+    }
+    day.count = static_cast<uint32_t>(day.list.size());
+    auto taken = own.chests.begin();
+    for (auto& chest : day.rewardList) {
+        chest = engine::New<QEND::MsgData_sHuoYueDuRewardVo>();
+        if (taken != own.chests.end()) chest->id = *taken++;
+    }
+    role.client->Send(NetMsgDef::S_HuoYueDu, day);
 }
 
 }  // namespace sample

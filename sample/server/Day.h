@@ -9,5 +9,7 @@ extern const Feature day;
 
 // Once more, by t_dailyActivy.
 void CountWork(const World& world, Role& role, int32_t id);
+// How often he has done each, which chests he has taken, and the points that he may invest in his rank.
+void SendDay(Role& role);
 
 }  // namespace sample

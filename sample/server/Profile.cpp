@@ -3,7 +3,9 @@
 #include <algorithm>
 
 #include "data/OtherPlayerData.h"
+#include "engine/base/Log.h"
 #include "net/NetMsgDef.h"
+#include "net/msg/Login.h"
 #include "server/Bag.h"
 #include "server/Client.h"
 #include "server/Equipment.h"
@@ -51,7 +53,13 @@ void LookAt(World& world, Client& client, const QEND::MsgData_cOtherHumanInfo& r
         client.Send(NetMsgDef::S_OTHER_PLAYER_BASE, ProfileOf(world, *role));
 }
 
+// A real server would keep the token and reach him by it when he is away. This one has nobody to send it to.
+void HearOfPhone(World&, Client&, const QEND::MsgData_cDeviceTokenInfo&) {
+    engine::log::Info("server: a player's phone can be reached by push");
+}
+
 constexpr Handler handlers[] = {
+    {NetMsgDef::C_DeviceTokenInfo, Needs::Role, Call<HearOfPhone>},
     {NetMsgDef::C_OTHER_PLAYER_INFO, Needs::Role, Call<LookAt>},
 };
 

@@ -9,6 +9,7 @@
 #include "net/msg/Boss.h"
 #include "net/msg/Quest.h"
 #include "server/Bag.h"
+#include "server/Chat.h"
 #include "server/Client.h"
 #include "server/Day.h"
 #include "server/Fight.h"
@@ -187,7 +188,7 @@ void AcceptQuest(World& world, Client& client, const QEND::MsgData_cAcceptQuest&
     if (entry == own.now.end() || entry->second.state != QUEST_OFFERED) return;
     const QuestData& quest = *FindQuest(world, request.questId);
     if (quest.given && CountItems(role, quest.what) < quest.count && !Give(world, role, quest.what, quest.count))
-        return;
+        return Inform(role, NOTICE_NO_ROOM);
     entry->second.state = quest.goal == Goal::Talk ? QUEST_DONE : QUEST_RUNS;
     if (quest.goal == Goal::Bring) entry->second.count = -1;  // he may have it already: told at once
     Look(world, role, own);

@@ -33,6 +33,7 @@ Thing MakeThing(World& world, Map& map, QEND::EnEntType kind, int32_t config, co
     thing.id = world.nextThing++;
     thing.kind = kind;
     thing.place = place;
+    thing.home = place.at;
     thing.map = &map;
     thing.config = config;
     return thing;
@@ -53,12 +54,11 @@ Thing MakeThing(World& world, Map& map, const ThingData& data) {
 }
 
 void Wander(World& world, Thing& thing) {
-    if (!thing.data) return;
     if (thing.goal && *thing.goal == thing.place.at) {
         StopAt(thing, thing.place.at);
         thing.restsUntil = world.now + world.random.Range(shortRest, longRest);
     } else if (!thing.goal && world.now >= thing.restsUntil) {
-        WalkTo(thing, Around(world.random, thing.data->at.at, thing.data->spread));
+        WalkTo(thing, Around(world.random, thing.home, thing.data ? thing.data->spread : besides));
     }
 }
 
@@ -72,7 +72,7 @@ void FollowPath(Thing& thing) {
 void GoHome(Thing& thing) {
     thing.prey = 0;
     while (!thing.buffs.empty()) EndBuff(thing, 0);
-    WalkTo(thing, thing.data->at.at);
+    WalkTo(thing, thing.home);
     if (thing.Get(QEND::eaHp) < thing.Get(QEND::eaMaxHp)) Show(thing, {{QEND::eaHp, thing.Get(QEND::eaMaxHp)}});
 }
 
@@ -86,7 +86,7 @@ void Live(World& world, Map& map, Thing& thing) {
         thing.staysUntil = 0;  // its master has gone
         return;
     }
-    const Vec2 home = master ? master->place.at : thing.data->at.at;
+    const Vec2 home = master ? master->place.at : thing.home;
     const float leash = master ? tooFar : thing.monster->leash;
     Being* prey = FindBeing(map, thing.prey);
     // Looking around for somebody new is the only dear part, so it is done now and then, and not by all at once.

@@ -14,6 +14,7 @@
 #include "net/msg/Quest.h"
 #include "server/Bag.h"
 #include "server/Client.h"
+#include "server/Day.h"
 #include "server/Growth.h"
 #include "server/Quests.h"
 #include "server/View.h"
@@ -223,25 +224,16 @@ void TrainKey(World& world, Client& client, const QEND::MsgData_cMagicKeyStarLev
     ChangeLook(role, stars, QEND::MODEL_CHANGE_MAGICKEY_STAR, KeyStarsOf(role));
 }
 
-// --- Rank: quests earn points, which are invested in the next one
+// --- Rank: points are invested in the next one
 
 int32_t RankOf(const Role& role) { return 1 + StepOf(role, "rank"); }
-
-int32_t PointsOf(Role& role) {
-    constexpr int32_t ofAQuest = 20, ofALevel = 10;
-    const auto earned = QuestsDone(role) * ofAQuest + static_cast<int32_t>(role.Get(QEND::eaLevel) - 1) * ofALevel;
-    return earned - role.kept.Of<Trained>().spent;
-}
 
 void SendRank(World&, Client& client, const QEND::MsgData_cGuanZhiInfo&) {
     QEND::MsgData_sGuanZhiInfo rank;
     rank.id = RankOf(*client.role);
     rank.val = client.role->kept.Of<Trained>().invested;
     client.Send(NetMsgDef::S_GuanZhiInfo, rank);
-    QEND::MsgData_sHuoYueDu points;
-    points.vitality = PointsOf(*client.role);
-    for (auto& reward : points.rewardList) reward = engine::New<QEND::MsgData_sHuoYueDuRewardVo>();
-    client.Send(NetMsgDef::S_HuoYueDu, points);
+    SendDay(*client.role);
 }
 
 void TrainRank(World& world, Client& client, const QEND::MsgData_cGuanZhiLevelUp& request) {
@@ -250,7 +242,7 @@ void TrainRank(World& world, Client& client, const QEND::MsgData_cGuanZhiLevelUp
     const auto needed = static_cast<int32_t>(DataOf(world, "rank").points) * RankOf(role);
     QEND::MsgData_sGuanZhiLevelUp reply;
     if (request.type == QEND::TitleMgr::invest) {
-        const int32_t more = std::min(PointsOf(role), needed - trained.invested);
+        const int32_t more = std::min(RankPointsOf(role), needed - trained.invested);
         reply.result = static_cast<int8_t>(more > 0 ? TRAIN_OK : TRAIN_TOO_POOR);
         trained.invested += std::max(0, more);
         trained.spent += std::max(0, more);
@@ -398,5 +390,12 @@ constexpr Handler handlers[] = {
 const Feature training{.name = "training", .handlers = handlers, .enter = Enter, .write = Write, .read = Read};
 
 int32_t KeyStarsOf(const Role& role) { return 1 + StepOf(role, "magicKey"); }
+
+int32_t RankPointsOf(const Role& role) {
+    constexpr int32_t ofAQuest = 20, ofALevel = 10;
+    const auto* trained = role.kept.Find<Trained>();
+    const auto earned = QuestsDone(role) * ofAQuest + static_cast<int32_t>(role.Get(QEND::eaLevel) - 1) * ofALevel;
+    return earned - (trained ? trained->spent : 0);
+}
 
 }  // namespace sample

@@ -12,5 +12,7 @@ extern const Feature training;
 
 // Of its magic key.
 int32_t KeyStarsOf(const Role& role);
+// What it may still invest in its next rank: quests and levels earn it.
+int32_t RankPointsOf(const Role& role);
 
 }  // namespace sample

@@ -6,6 +6,7 @@
 #include "net/NetMsgDef.h"
 #include "net/msg/Activity.h"
 #include "net/msg/Quest.h"
+#include "server/Chat.h"
 #include "server/Client.h"
 #include "server/Day.h"
 #include "server/Quests.h"
@@ -103,7 +104,9 @@ void GetReward(World& world, Client& client, const QEND::MsgData_cGetTongJiRewar
     const WantedData* data = DataOf(world, own);
     QEND::MsgData_sGetTongJiReward reply;
     reply.id = request.id;
-    const bool paid = request.id == own.id && own.state == WANTED_FOUND && data && Pay(world, role, data->reward);
+    const bool earned = request.id == own.id && own.state == WANTED_FOUND && data;
+    const bool paid = earned && Pay(world, role, data->reward);
+    if (earned && !paid) Inform(role, NOTICE_NO_ROOM);
     if (paid) {
         own.score += data->score;
         ++own.finished;
@@ -138,6 +141,7 @@ void GetBox(World& world, Client& client, const QEND::MsgData_cGetTongJiBox& req
     QEND::MsgData_sGetTongJiBoxResult reply;
     reply.boxId = request.boxId;
     reply.result = earned && Pay(world, *client.role, box->reward) ? 0 : refused;
+    if (earned && reply.result != 0) Inform(*client.role, NOTICE_NO_ROOM);
     if (reply.result == 0) own.boxes.insert(request.boxId);
     client.Send(NetMsgDef::S_GetTongJiBoxResult, reply);
 }

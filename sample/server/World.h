@@ -138,6 +138,7 @@ struct Thing : Being {
     int32_t count = 1;                     // of a drop
     const ThingData* data = nullptr;       // none for what came later, such as drops and helpers
     const MonsterData* monster = nullptr;  // none for what does not fight
+    engine::Vec2 home;                     // where it comes back to after a hunt
     size_t step = 0;                       // of its path
     double restsUntil = 0;
     double staysUntil = 1e300;  // then it is gone for good

@@ -72,6 +72,7 @@ int main(int count, char** arguments) {
                                [&](const sample::HttpRequest& request) { return site.Answer(request, address); });
         address = "http://" + options["--host"] + ':' + std::to_string(web.Port());
         settings.Set("Domain", address);
+        settings.Set("AdReportServer", address);
         settings.Set("GMSwitch", world.testers.empty() ? "0" : "1");
         settings.Set("ResUpdateCdnUrl", address + "/content/");
         settings.Set("ResUpdateHostUrl", address + "/content/");

@@ -54,6 +54,7 @@ WebSite::WebSite(const std::string& folder) {
 
 HttpReply WebSite::Answer(const HttpRequest& request, const std::string& host) const {
     if (request.path.starts_with("/common/")) return AnswerScript(request);
+    if (request.path.starts_with("/conv/app/")) return {R"({"ret": 0})"};  // the ad platform thanks for the report
     std::string name = request.path.substr(request.path.rfind('/') + 1);
     // The newest program is always the one that asks: its version stands in the path, two folders above.
     if (name == "MaxResVersion.txt") {

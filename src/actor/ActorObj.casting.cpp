@@ -7,6 +7,7 @@
 #include "config/ConfigManager.h"
 #include "config/GameDBMgr.h"
 #include "config/SkillConfig.h"
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/Log.h"
@@ -40,7 +41,6 @@ constexpr double minChangeInterval = 5;  // seconds between two changed skills o
 
 ConfigRow EffectRow(int32_t id) { return id > 0 ? ConfigManager::Instance().Skill().GetEffectConfig(id) : ConfigRow(); }
 int32_t ShowTypeOf(const ConfigRow& skill) { return Column<int32_t>(skill, "showtype"); }
-double Now() { return engine::Runtime::Current().Time().time; }
 
 // The effects of a skill that matter for its aim; of several of one type the last.
 struct Effects {
@@ -277,11 +277,11 @@ void ActorObj::SkillEnd(int32_t) {
 
 int32_t ActorObj::CheckSkillChange(int32_t nSrcID) {
     ActorObj* target = GetSelTarget();
-    if (!target || (IsMainPlayer() && Now() - lastChangeSkillTime < minChangeInterval)) return -1;
+    if (!target || (IsMainPlayer() && GameTime() - lastChangeSkillTime < minChangeInterval)) return -1;
     float reach = Column<float>(GetCurSkillDesc(nSrcID), "min_dis");
     if (engine::Distance(GetPosition(), target->GetPosition()) <= reach) return -1;
     int32_t changed = CoreEntry::gGameDBMgr()->GetChangeSkillID(nSrcID, CST_DISTANCE);
-    if (changed != -1) lastChangeSkillTime = Now();
+    if (changed != -1) lastChangeSkillTime = GameTime();
     return changed;
 }
 
@@ -434,7 +434,7 @@ int32_t ActorObj::GetSkillCDTime(const ConfigRow& skillDesc) const {
     return engine::ToInt(Column<float>(skillDesc, "cd") * SkillCDScale);
 }
 
-void ActorObj::SetCoolDownTime(int32_t skillID) { m_castSkillCDMap[skillID] = Now(); }
+void ActorObj::SetCoolDownTime(int32_t skillID) { m_castSkillCDMap[skillID] = GameTime(); }
 
 void ActorObj::ClearAllSkillCD() {
     for (auto& [skill, start] : m_castSkillCDMap) start = 0;
@@ -447,7 +447,7 @@ void ActorObj::SetShareCoolDownTime(int32_t skillID, int32_t GroupId, int32_t Gr
     if (group != GroupId)
         log::Info("服务器技能cd组与客户端cd组不一致skillid:{0} 服务器：groupId:{1}  客户端groupid:{2}", skillID,
                   GroupId, group);
-    m_SkillShareCDMap[group] = {skillID, Now(), GroupCD};
+    m_SkillShareCDMap[group] = {skillID, GameTime(), GroupCD};
 }
 
 const ActorObj::ShareCDData* ActorObj::ShareCD(const ConfigRow& skillDesc) const {
@@ -479,6 +479,6 @@ int32_t ActorObj::GetShareSkillCDTime(const ConfigRow& skillDesc) const {
     return group ? group->cdTime : 0;
 }
 
-double ActorObj::ShareCDData::Left() const { return cdTime - (Now() - fSkillTime) * 1000; }
+double ActorObj::ShareCDData::Left() const { return cdTime - (GameTime() - fSkillTime) * 1000; }
 
 }  // namespace QEND

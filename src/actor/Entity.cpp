@@ -27,7 +27,7 @@ std::vector<engine::Ref<T>> FindParts(const engine::SceneObject& object) {
 }
 
 // None for an empty name, and for a shader that is missing.
-engine::Ptr<engine::Shader> FindShader(const std::string& name) {
+engine::Ptr<engine::Shader> ShaderOf(const std::string& name) {
     return name.empty() ? nullptr : CoreEntry::gResLoader()->LoadShader(name);
 }
 
@@ -156,7 +156,7 @@ void Entity::StealthSelf(bool bStealth) {
 }
 
 void Entity::SetMaterialShader(const std::string& mat, const std::string& key, float val) {
-    auto shader = FindShader(mat);
+    auto shader = ShaderOf(mat);
     ChangeMaterials([&](const auto& materials) {
         engine::Material& material = *materials.front();
         if (shader) material.SetShader(shader);
@@ -168,7 +168,7 @@ void Entity::SetMaterialShader(const std::string& mat, const std::string& key, f
 }
 
 void Entity::SetMaterialColor(const std::string& mat, const std::string& key, const engine::Color& color) {
-    auto shader = FindShader(mat);
+    auto shader = ShaderOf(mat);
     ChangeMaterials([&](const auto& materials) {
         engine::Material& material = *materials[materials.size() > 1 ? 1 : 0];
         if (shader) material.SetShader(shader);

@@ -5,6 +5,7 @@
 #include "config/ConfigManager.h"
 #include "config/ConstsConfig.h"
 #include "config/SkillConfig.h"
+#include "core/Clock.h"
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
@@ -35,9 +36,8 @@ namespace {
 using engine::SceneObject;
 using engine::Vec3;
 
-constexpr GameEvent heard[] = {GE_PLAYER_RECOVER, GE_PLAYER_RESET_HP, GE_BOSS_SKILL, GE_BOSS_SKILL_END, GE_PLAYER_LV};
-
-double Now() { return engine::Runtime::Current().Time().time; }
+constexpr GameEvent playerEvents[] = {GE_PLAYER_RECOVER, GE_PLAYER_RESET_HP, GE_BOSS_SKILL, GE_BOSS_SKILL_END,
+                                      GE_PLAYER_LV};
 
 void PutOn(SceneObject& effect, engine::Transform& holder, const Vec3& place = {}) {
     effect.GetTransform().SetParent(&holder, false);
@@ -122,7 +122,7 @@ void PlayerObj::Init(int32_t resID, int32_t configID, int64_t, const std::string
     m_CancelPlayerTargetDis = constants.GetValue<float>("playerDistance", "val1");
     m_CancelMonsterTargetDis = constants.GetValue<float>("monsterDistance", "val1");
     m_SkillSelectDis = constants.GetValue<float>("attackDistance", "val1");
-    lastTime = Now();
+    lastTime = GameTime();
     Schedule("PlayerRunSound", 1, 0.1);
 }
 
@@ -135,8 +135,8 @@ void PlayerObj::RecycleObj() {
 void PlayerObj::OnFrame() {
     PersonObj::OnFrame();
     if (m_bNavGate) return;
-    if (m_SelectTargetObject && Now() - lastTime > 1) {
-        lastTime = Now();
+    if (m_SelectTargetObject && GameTime() - lastTime > 1) {
+        lastTime = GameTime();
         UpdateSelectTarget();
     }
     if (!IsRunning()) HideMoveArrow();
@@ -235,7 +235,7 @@ SkillGiftsMgr& PlayerObj::Gifts() {
 
 void PlayerObj::Recover() { Gifts().Recover(this); }
 
-// --- What is heard of him
+// --- What is playerEvents of him
 
 const std::string& PlayerObj::RideClip() {
     if (mRideClip.empty()) AudioCore::GenerateAudio(200006, mRideClip);
@@ -248,8 +248,8 @@ const std::string& PlayerObj::RunClip() {
 }
 
 void PlayerObj::CheckRunState() {
-    if (Now() - lastCheckTime <= 0.2) return;
-    lastCheckTime = Now();
+    if (GameTime() - lastCheckTime <= 0.2) return;
+    lastCheckTime = GameTime();
     if (!IsRunning()) return;
     const Steps steps = IsRiding() ? Steps::Riding : IsWing() ? Steps::Flying : Steps::OnFoot;
     if (RunType == steps) return;
@@ -283,7 +283,7 @@ void PlayerObj::OnExitState(ACTOR_STATE state) {
 void PlayerObj::Hear(bool listens) {
     auto events = CoreEntry::gEventMgr();
     if (!events) return;
-    for (GameEvent event : heard) {
+    for (GameEvent event : playerEvents) {
         if (listens)
             events->AddListener(event, {this, &PlayerObj::OnEvent});
         else

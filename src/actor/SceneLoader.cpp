@@ -27,7 +27,7 @@ namespace {
 using engine::SceneObject;
 using engine::Vec3;
 
-constexpr float shadowSize = 7.8f;
+constexpr float playerShadow = 7.8f;
 
 // Nobody thinks for a body that no one has yet.
 void Empty(SceneObject& body) {
@@ -171,7 +171,7 @@ void SceneLoader::BecomePlayer(SceneObject& body, int32_t modelID) {
     auto* player = body.AddComponent<PlayerObj>();
     player->Init(modelID, modelID, MainRole::Instance().serverID, {}, false);
     player->mBaseAttr->Faction = player->Faction = MainRole::Instance().faction;
-    player->SetShadow(&body, modelID, shadowSize);
+    player->SetShadow(&body, modelID, playerShadow);
     auto actors = CoreEntry::gActorMgr();
     actors->MainPlayer = player;
     player->setMainPlayer(true);

@@ -11,6 +11,7 @@ const char* Options::Help() {
            "\n"
            "  --headless         no window and no sound; the sample world plays its tour\n"
            "  --tour             the game goes through all its screens by itself, and ends with 0 if all is well\n"
+           "  --story            a tour that plays the story by hand, from a new account to its end\n"
            "  --skills IDS       a tour that casts skills at straw men: \"all\", or ids of t_skill with commas\n"
            "  --slow N           everything takes N times as long, in the sample server too\n"
            "  --seconds N        end by itself after N seconds\n"
@@ -21,6 +22,8 @@ const char* Options::Help() {
            "  --tester           the panel for testers, and a sample server that does what it says\n"
            "  --size WxH         size of the window, 1280x720 if not given\n"
            "  --cutout N         plays a phone whose display has a cutout, N pixels deep, on its left side\n"
+           "  --phone HOW        its push service and its facts come \"late\", never (\"silent\") or as nonsense "
+           "(\"odd\")\n"
            "  --screenshot FILE  write the last frame as PNG when the game ends, and one for each screen of a tour\n";
 }
 
@@ -49,6 +52,8 @@ Options Options::Parse(const std::vector<std::string>& arguments) {
         } else if (name == "--skills") {
             options.skills = value();
             options.tour = true;
+        } else if (name == "--story") {
+            options.story = options.tour = true;
         } else if (name == "--slow") {
             options.slow = engine::ParseOr<double>(value(), 0);
             if (!(options.slow >= 1))
@@ -65,6 +70,8 @@ Options Options::Parse(const std::vector<std::string>& arguments) {
             options.cutout = engine::ParseOr(value(), 0);
             if (options.cutout < 1)
                 throw std::invalid_argument("--cutout takes a number of pixels, not " + arguments[i]);
+        } else if (name == "--phone") {
+            options.phone = value();
         } else if (name == "--size") {
             const std::string& size = value();
             size_t cross = size.find('x');

@@ -13,6 +13,7 @@ struct Options {
     bool server = true;  // start the sample world's server beside the client
     bool help = false;
     bool tour = false;   // the game plays itself; also without a window, where nobody else can
+    bool story = false;  // the tour plays the story to its end
     std::string skills;  // what the tour casts in place of going through the screens
     double slow = 1;     // how many times as long everything takes
     std::optional<double> seconds;
@@ -21,7 +22,8 @@ struct Options {
     std::string screenshot;
     std::string order;  // in which the sample server answers
     int width = 1280, height = 720;
-    int cutout = 0;  // of the phone's display, on its left; 0 = none
+    int cutout = 0;     // of the phone's display, on its left; 0 = none
+    std::string phone;  // how it answers; empty = as it should
 
     // Throws std::invalid_argument with a line for the user.
     static Options Parse(const std::vector<std::string>& arguments);

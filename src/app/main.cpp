@@ -127,6 +127,8 @@ int Run(const app::Options& options, const fs::path& program) {
         std::string depth = std::to_string(options.cutout);
         QEND::StandInHost::SetCutout(depth + "|" + depth);
     }
+    if (!QEND::StandInHost::SetManner(options.phone))
+        return Fail("--phone takes late, silent or odd, not " + options.phone);
 #ifdef CLIENT_WINDOW
     std::unique_ptr<engine::Window> window;
     if (!options.headless)
@@ -142,6 +144,7 @@ int Run(const app::Options& options, const fs::path& program) {
     auto& tour = runtime.Shared<QEND::Tour>();
     tour.wanted = options.tour;
     tour.skills = options.skills;
+    tour.story = options.story;
     std::string screen;
     [[maybe_unused]] int screens = 0;
 

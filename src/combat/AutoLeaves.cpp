@@ -11,6 +11,7 @@
 #include "config/MapConfig.h"
 #include "config/ShopConfig.h"
 #include "config/SkillConfig.h"
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/LogMgr.h"
 #include "data/ArenaMgr.h"
@@ -47,7 +48,6 @@ Search& Searches() { return engine::Shared<Search>(); }
 const AutoAIConfig& Options() { return *CoreEntry::gAutoAIMgr()->Config(); }
 BaseAttr& Own() { return *PlayerData::Instance().BaseAttr; }
 engine::Ref<PlayerObj> Player() { return CoreEntry::gActorMgr()->MainPlayer; }
-double Now() { return engine::Runtime::Current().Time().time; }
 
 // The level from which on the player may use an item; none when there is no such item.
 std::optional<int32_t> LevelOf(int32_t item) {
@@ -276,17 +276,17 @@ void AutoAIFindTarget::GiveUpTarget() {
     auto known = target ? std::ranges::find(m_givenUp, target, &GivenUp::actor) : m_givenUp.end();
     const double length = known == m_givenUp.end() ? givenUpTime : known->length * 2;
     if (known != m_givenUp.end()) m_givenUp.erase(known);
-    m_givenUp.push_back({target, m_TargetPosition, Now() + length, length});
+    m_givenUp.push_back({target, m_TargetPosition, GameTime() + length, length});
     if (target) player->SelectTarget(nullptr);
 }
 
 bool AutoAIFindTarget::IsGivenUp(const engine::Ref<ActorObj>& actor) const {
     return std::ranges::any_of(m_givenUp,
-                               [&](const GivenUp& each) { return each.actor == actor && each.until >= Now(); });
+                               [&](const GivenUp& each) { return each.actor == actor && each.until >= GameTime(); });
 }
 
 ActorObj* AutoAIFindTarget::Choose(PlayerObj& player, float range) {
-    std::erase_if(m_givenUp, [](const GivenUp& each) { return !each.actor && each.until < Now(); });
+    std::erase_if(m_givenUp, [](const GivenUp& each) { return !each.actor && each.until < GameTime(); });
     // Whom the player has picked stays his target.
     const engine::Ref<ActorObj> picked = player.m_SelectTargetObject;
     float reach = range;
@@ -436,17 +436,17 @@ void AutoAIAttackTarget::Begin() {
     m_Actor = Player();
     if (m_Actor) m_Target = m_Actor->CheckSkillTarget();
     m_health = m_Target ? m_Target->curHp() : 0;
-    m_hurtAt = m_reachedAt = Now();
+    m_hurtAt = m_reachedAt = GameTime();
 }
 
 bool AutoAIAttackTarget::InVain() {
     if (m_Target->curHp() < m_health) {
         m_health = m_Target->curHp();
-        m_hurtAt = Now();
+        m_hurtAt = GameTime();
     }
     // Who wants to strike and stands has no way there.
-    if (!m_Actor->m_bRunToAttack || !m_Actor->IsStanding()) m_reachedAt = Now();
-    return Now() - m_hurtAt > patience || Now() - m_reachedAt > longestWait;
+    if (!m_Actor->m_bRunToAttack || !m_Actor->IsStanding()) m_reachedAt = GameTime();
+    return GameTime() - m_hurtAt > patience || GameTime() - m_reachedAt > longestWait;
 }
 
 ActionState AutoAIAttackTarget::Update() {

@@ -2,6 +2,7 @@
 
 #include "actor/ActorObj.h"
 #include "combat/SkillBase.h"
+#include "core/Clock.h"
 #include "engine/object/Runtime.h"
 #include "fx/CameraBase.h"
 #include "fx/DuskoRadialBlur.h"
@@ -9,7 +10,6 @@
 namespace QEND {
 namespace {
 
-double Now() { return engine::Runtime::Current().Time().time; }
 engine::SceneObject* MainCamera() { return engine::Runtime::Current().FindWithTag("MainCamera"); }
 
 CameraBase* FindCamera() {
@@ -60,7 +60,7 @@ void CameraShake::ShakeStart() {
     CancelScheduled("ShakeStart");
     if (!m_cameraFollow || m_cameraFollow->IsDisableCameraShake()) return;
     m_cameraFollow->m_cameraShake = m_shakes = true;
-    m_beginTime = Now();
+    m_beginTime = GameTime();
     Schedule("ShakeEnd", LengthOf(m_animationCurve));
 }
 
@@ -68,7 +68,7 @@ void CameraShake::OnLateFrame() {
     if (!m_shakes || !Places(m_cameraFollow) || !m_animationCurve) return;
     m_cameraFollow->m_cameraShake = true;  // another one may have ended
     engine::Transform& camera = m_cameraFollow->UpdateMainCameraTransform();
-    float height = m_animationCurve->Evaluate(static_cast<float>(Now() - m_beginTime));
+    float height = m_animationCurve->Evaluate(static_cast<float>(GameTime() - m_beginTime));
     camera.SetPosition(camera.Position() + engine::Vec3{0, height, 0});
 }
 
@@ -113,7 +113,7 @@ void CameraZoom::Init(const Data& cellData, SkillBase* skillBase) {
     const ActorObj* caster = Caster();
     m_active = m_cellData && caster && !skillBase->m_onlyShowSkillScope &&
                (caster->IsMainPlayer() || caster->mActorType == AT_BOSS);
-    beginTime = Now();
+    beginTime = GameTime();
     setBlur = isBlurEnd = isZoomEnd = false;
 }
 
@@ -125,7 +125,7 @@ void CameraZoom::OnLateFrame() {
 
 void CameraZoom::UpdateZoom() {
     if (isZoomEnd || !Places(m_cameraFollow) || !m_cellData) return;
-    auto passed = static_cast<float>(Now() - beginTime - D().playTime);
+    auto passed = static_cast<float>(GameTime() - beginTime - D().playTime);
     m_cameraFollow->m_cameraZoom = passed >= 0;
     if (passed < 0) return;
     engine::Transform& camera = m_cameraFollow->UpdateMainCameraTransform();
@@ -140,7 +140,7 @@ void CameraZoom::UpdateZoom() {
 
 void CameraZoom::UpdateBlur() {
     if (isBlurEnd || !m_cellData || D().blurStart < 0) return;
-    double passed = Now() - beginTime - D().blurStart;
+    double passed = GameTime() - beginTime - D().blurStart;
     if (passed < 0) return;
     if (!setBlur) setBlur = Blur(true);
     if (passed < D().blurDuration) return;

@@ -1,16 +1,11 @@
 #include "combat/FrameStopCells.h"
 
 #include "actor/ActorObj.h"
+#include "core/Clock.h"
 #include "core/TimeScaleCore.h"
 #include "engine/object/Runtime.h"
 
 namespace QEND {
-namespace {
-
-double Now() { return engine::Runtime::Current().Time().unscaledTime; }
-
-}  // namespace
-
 void FrameStopCell::Describe(engine::Type<FrameStopCell>& type) {
     type.Base<ISkillCell>()
         .State("m_frameStopStartTime", &FrameStopCell::m_frameStopStartTime)
@@ -34,11 +29,12 @@ void FrameStopCell::SkillFrameStopStart() {
     if (!m_actor) return;
     m_clip = m_actor->GetCurPlayAction();
     m_actor->SetActionSpeed(m_clip, 1.5f);
-    m_frameStopStartTime = Now();
+    m_frameStopStartTime = UnscaledTime();
 }
 
 void FrameStopCell::OnFrame() {
-    if (m_frameStopStartTime > 0 && m_frameStopTime > 0 && Now() - m_frameStopStartTime > m_frameStopTime) OnUseEnd();
+    if (m_frameStopStartTime > 0 && m_frameStopTime > 0 && UnscaledTime() - m_frameStopStartTime > m_frameStopTime)
+        OnUseEnd();
 }
 
 void FrameStopCell::OnUseEnd() {
@@ -64,7 +60,7 @@ void FrameStopCellEx::Init(const Data& cellData, SkillBase* skillBase, ActorObj*
 }
 
 void FrameStopCellEx::SkillFrameStopStart() {
-    if (TimeScaleCore::SetValue(0)) m_frameStopStartTime = Now();
+    if (TimeScaleCore::SetValue(0)) m_frameStopStartTime = UnscaledTime();
 }
 
 void FrameStopCellEx::Release() { TimeScaleCore::ResetValue(); }

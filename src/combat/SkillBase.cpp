@@ -10,6 +10,7 @@
 #include "config/ConfigManager.h"
 #include "config/GameDBMgr.h"
 #include "config/SkillConfig.h"
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/Log.h"
@@ -27,8 +28,6 @@ constexpr int32_t unbreakable = 6;  // a "subtype"
 constexpr int32_t atOne = 1;        // a "range"
 constexpr int32_t noArea = 2;       // an "e_type_1"
 constexpr float unknownLength = 1;  // seconds of a cast for which there is neither a length nor a clip
-
-double Now() { return engine::Runtime::Current().Time().time; }
 
 bool IsCasting(const ActorObj* actor) { return actor && actor->IsAttacking() && actor->m_AttackState; }
 
@@ -171,7 +170,7 @@ void SkillBase::CastSkill() {
 }
 
 void SkillBase::Cast() {
-    m_castAt = Now();
+    m_castAt = GameTime();
     engine::Guard("the movement of a skill", [&] { PlayAction(); });
     float clip = ClipLength();
     float ends = static_cast<float>(Column<int32_t>(m_skillDesc, "skill_end")) / 1000;
@@ -276,7 +275,7 @@ float SkillBase::GetCurActionTime() const {
     if (!m_actor) return 0;
     // A body without the clip takes as long as one that has it.
     if (m_play.action.empty() || !m_actor->IsHadAction(m_play.action))
-        return m_startPlayTimeSet + static_cast<float>(Now() - m_castAt);
+        return m_startPlayTimeSet + static_cast<float>(GameTime() - m_castAt);
     return m_actor->GetCurActionTime(m_actor->GetCurPlayAction());
 }
 

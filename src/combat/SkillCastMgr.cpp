@@ -3,6 +3,7 @@
 #include "actor/ActorMgr.h"
 #include "config/ConfigManager.h"
 #include "config/SkillConfig.h"
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/Log.h"
@@ -15,8 +16,7 @@ namespace {
 
 constexpr double longestAnswer = 5000;  // milliseconds; the server has forgotten it then
 
-double Now() { return engine::Runtime::Current().Time().time; }
-double Passed(double since) { return (Now() - since) * 1000; }
+double Passed(double since) { return (GameTime() - since) * 1000; }
 float Left(int32_t length, double since) { return static_cast<float>(std::max(length - Passed(since), 0.0)); }
 
 }  // namespace
@@ -180,7 +180,7 @@ void SkillCastMgr::OnAsked(int32_t skillID) {
     if (!skill) return;
     std::erase_if(m_asked, [](const Request& asked) { return Passed(asked.at) > longestAnswer; });
     m_asked.push_back({skillID, skill->Get<int32_t>("cd"), skill->Get<int32_t>("group_cd_id"),
-                       skill->Get<int32_t>("group_cd"), Now()});
+                       skill->Get<int32_t>("group_cd"), GameTime()});
 }
 
 bool SkillCastMgr::IsAsked(int32_t skillID) {
@@ -268,7 +268,7 @@ SkillCastMgr::SkillCDData& SkillCastMgr::Start(int32_t skillID, int32_t length) 
     skill.iCDCoolTime = length;
     if (length > 0) {
         skill.bInCDCoolState = true;
-        skill.fBeginTime = Now();
+        skill.fBeginTime = GameTime();
     }
     return skill;
 }
@@ -306,7 +306,7 @@ void SkillCastMgr::SetShareCoolDownTime(int32_t skillID, int32_t GroupId, int32_
     if (GroupId != group)
         log::Info("服务器技能cd组与客户端cd组不一致skillid:{0} 服务器：groupId:{1}  客户端groupid:{2}", skillID,
                   GroupId, group);
-    m_SkillShareCDMap[group] = {skillID, Now(), GroupCD};
+    m_SkillShareCDMap[group] = {skillID, GameTime(), GroupCD};
 }
 
 void SkillCastMgr::UpdateShareCDOverTime() {

@@ -2,14 +2,21 @@
 // of CommonTools, beginning at this object.
 #pragma once
 
+#include "core/BaseUITransformShow.h"
 #include "core/CommonTools.h"
+
+namespace engine {
+class Canvas;
+}
 
 namespace QEND {
 
-class Common_Base : public engine::Component {
+class Common_Base : public BaseUITransformShow {
 public:
     static void Describe(engine::Type<Common_Base>& type);
 
+    // The nearest canvas, on the object itself or above it.
+    static engine::Canvas* FindPanel(engine::Transform* t);
     engine::Component* FindComponent(const engine::TypeInfo& type, const std::string& name) const {
         return CommonTools::FindComponent(GetTransform(), name, type);
     }

@@ -36,7 +36,7 @@ void AddCoreTypes(engine::TypeList& types) {
     types.Add<LogMgr>().Add<LogMgr::LOG_TYPE>().Add<LOG_TYPE>();
     types.Add<TimeMgr>().Add<TimeScaleCore>().Add<CountDownComponent>().Add<CountDownData>();
     types.Add<Util>().Add<Utils>().Add<CGameApp>().Add<HomePath>().Add<Helper>().Add<Helper::Random>().Add<Md5Util>();
-    types.Add<CommonTools>().Add<Common_Base>().Add<ByteToString>().Add<Clone>();
+    types.Add<CommonTools>().Add<BaseUITransformShow>().Add<Common_Base>().Add<ByteToString>().Add<Clone>();
     types.Add<SGMath>().Add<SGMath::SinTableElement>().Add<ProfilerData>().Add<ProfilerData::Result>();
 }
 

@@ -7,6 +7,7 @@
 #include "actor/PlayerObj.h"
 #include "config/BagItemConfig.h"
 #include "config/ConfigManager.h"
+#include "core/Clock.h"
 #include "core/Log.h"
 #include "data/PlayerData.h"
 #include "data/Present.h"
@@ -31,8 +32,6 @@ int32_t StackSize(const ConfigRow& row) {
     return row->Get<int32_t>("main") == equipment ? 1 : std::max(1, row->Get<int32_t>("repeats"));
 }
 
-double Now() { return engine::Runtime::Current().RealTime(); }
-
 }  // namespace
 
 // --- One bag
@@ -56,11 +55,11 @@ void BagInfo::Describe(engine::Type<BagInfo>& type) {
         .Method("IsCanPut", &BagInfo::IsCanPut);
 }
 
-int32_t BagInfo::OpenLastTime() const { return std::max(0, mOpenLastTime - engine::ToInt(Now() - mRecordTime)); }
+int32_t BagInfo::OpenLastTime() const { return std::max(0, mOpenLastTime - engine::ToInt(RealTime() - mRecordTime)); }
 
 void BagInfo::SetOpenLastTime(int32_t seconds) {
     mOpenLastTime = seconds;
-    mRecordTime = Now();
+    mRecordTime = RealTime();
 }
 
 engine::Ptr<ItemInfo> BagInfo::GetItemInfo(int32_t pos) const { return Lookup(mItemInfos, pos); }
@@ -390,9 +389,9 @@ void BagData::OnMoShenItemResult(MsgData_sMoShenItemResult& msg) {
 void BagData::OnUseItem(MsgData_sUseItemResult& msg) {
     const ConfigRow& row = RowOf(msg.ID);
     if (msg.Result == 0 && row) {
-        double end = Now() + row->Get<int32_t>("cd") * 0.001;
+        double end = RealTime() + row->Get<int32_t>("cd") * 0.001;
         int32_t group = row->Get<int32_t>("groupcd");
-        if (end > Now()) m_UseTime[msg.ID] = end;
+        if (end > RealTime()) m_UseTime[msg.ID] = end;
         if (group > 0) m_CDGroupUseTime[group] = end;
     }
     auto parameter = Numbers(msg.Result, msg.ID);

@@ -5,7 +5,7 @@
 namespace QEND {
 namespace {
 
-enum State : int32_t { activated = 1, out = 2 };
+enum BeautyState : int32_t { activated = 1, out = 2 };
 
 }  // namespace
 

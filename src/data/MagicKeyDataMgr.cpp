@@ -17,7 +17,7 @@
 namespace QEND {
 namespace {
 
-const ConfigRow& RowOf(int32_t id) { return RawLuaConfig::Instance().GetRowData("t_magicKeyDataNew", id); }
+const ConfigRow& KeyRow(int32_t id) { return RawLuaConfig::Instance().GetRowData("t_magicKeyDataNew", id); }
 
 // The first one that fits.
 template <class Map, class F>
@@ -180,24 +180,24 @@ int32_t MagicKeyDataMgr::GetMasterMagicKeyStar() const {
 // --- Of each kind
 
 int32_t MagicKeyDataMgr::GetMagickeySkillID(int32_t magickeyid) const {
-    return Column<int32_t>(RowOf(magickeyid), "baseSkillID");
+    return Column<int32_t>(KeyRow(magickeyid), "baseSkillID");
 }
 
 int32_t MagicKeyDataMgr::GetMagickeyModel(int32_t magickeyid) const {
-    return Column<int32_t>(RowOf(magickeyid), "model");
+    return Column<int32_t>(KeyRow(magickeyid), "model");
 }
 
 int32_t MagicKeyDataMgr::GetMagickeyModelByStar(int32_t magickeyid, int32_t star) const {
-    return Column<int32_t>(RowOf(magickeyid), "model" + std::to_string((star - 1) / 10 + 1));
+    return Column<int32_t>(KeyRow(magickeyid), "model" + std::to_string((star - 1) / 10 + 1));
 }
 
 float MagicKeyDataMgr::GetMagickeyModelScale(int32_t magickeyid) const {
-    const ConfigRow& row = RowOf(magickeyid);
+    const ConfigRow& row = KeyRow(magickeyid);
     return row ? row->Get<float>("scale") : 1;
 }
 
 std::string MagicKeyDataMgr::GetMagickeyName(int32_t magickeyid) const {
-    return Column<std::string>(RowOf(magickeyid), "nameIcon");
+    return Column<std::string>(KeyRow(magickeyid), "nameIcon");
 }
 
 std::string MagicKeyDataMgr::GetMagickeyName(int32_t magickeyid, int32_t star) const {

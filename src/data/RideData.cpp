@@ -1,6 +1,7 @@
 #include "data/RideData.h"
 
 #include "actor/ActorMgr.h"
+#include "config/CommonConfig.h"
 #include "config/ConfigManager.h"
 #include "config/RideConfig.h"
 #include "core/Log.h"
@@ -10,6 +11,7 @@
 #include "fx/AudioMgr.h"
 #include "net/NetMsgDef.h"
 #include "scene/MapMgr.h"
+#include "ui/MagicKeyDrag.h"
 #include "ui/MyLoc.h"
 #include "ui/UITips.h"
 
@@ -81,6 +83,10 @@ void RideData::OnInitData(MsgData_sRideInfo& msg) {
     for (const auto& ride : msg.FeatureRideList | Present)
         mFeatureRides[ride->RideID] = engine::New<FeatureRideInfo>(ride->RideID, ride->Time);
     TriggerEventRideInfo();
+    // Who has no mount yet will be shown the first one.
+    const ConfigRow first = mStage == 0 ? ConfigManager::Instance().Common().GetHorseConfig(1) : ConfigRow();
+    const int32_t job = PlayerData::Instance().Job();
+    if (first && job > 0) MagicKeyDrag::AddCache(first->Get<int32_t>("model" + std::to_string(job)));
 }
 
 void RideData::OnChangeRideState(MsgData_sChangeRideState& msg) {

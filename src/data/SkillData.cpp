@@ -12,7 +12,7 @@
 namespace QEND {
 namespace {
 
-SkillConfig& Tables() { return ConfigManager::Instance().Skill(); }
+SkillConfig& SkillTables() { return ConfigManager::Instance().Skill(); }
 
 }  // namespace
 
@@ -53,12 +53,12 @@ int32_t SkillData::GetSkill(int32_t gid) const {
 }
 
 std::optional<std::vector<int32_t>> SkillData::GetNormalAttack() const {
-    return Tables().GetNormalAttack(PlayerData::Instance().Job());
+    return SkillTables().GetNormalAttack(PlayerData::Instance().Job());
 }
 
 std::vector<int32_t> SkillData::GetSkillList() const {
     std::vector<int32_t> skills;
-    if (const auto& groups = Tables().GetSkillList(PlayerData::Instance().Job())) {
+    if (const auto& groups = SkillTables().GetSkillList(PlayerData::Instance().Job())) {
         for (int32_t group : *groups) skills.push_back(GetSkill(group));
     }
     return skills;
@@ -71,7 +71,7 @@ void SkillData::SendFastLevelUpRequest(int32_t id) { Send<MsgData_cSkillFastLeve
 // --- What the server tells
 
 void SkillData::Add(int32_t id) {
-    int32_t group = Tables().GetSkillGroup(id);
+    int32_t group = SkillTables().GetSkillGroup(id);
     if (Skills.contains(group)) return log::Error("技能组重复 id:{0} gid:{1}", id, group);
     Skills[group] = id;
 }
@@ -89,7 +89,7 @@ void SkillData::OnSkillLearn(MsgData_sSkillLearnResult& msg) {
 
 void SkillData::OnSkillLevelUp(MsgData_sSkillLevelUp& msg) {
     if (msg.Result == 0) {
-        Skills.erase(Tables().GetSkillGroup(msg.OldID));
+        Skills.erase(SkillTables().GetSkillGroup(msg.OldID));
         Add(msg.NewID);
     }
     Tell(GE_SKILL_LEVEL_UP, msg.Result, msg.OldID, msg.NewID);
@@ -101,7 +101,7 @@ void SkillData::OnSkillAdd(MsgData_sSkillAdd& msg) {
 }
 
 void SkillData::OnSkillRemove(MsgData_sSkillRemove& msg) {
-    Skills.erase(Tables().GetSkillGroup(msg.ID));
+    Skills.erase(SkillTables().GetSkillGroup(msg.ID));
     Tell(GE_SKILL_REMOVE, msg.ID);
 }
 

@@ -18,7 +18,7 @@
 namespace QEND {
 namespace {
 
-enum State : int32_t { taken = 1, done = 2 };
+enum WantedState : int32_t { taken = 1, done = 2 };
 
 const TaskConfig& Tables() { return ConfigManager::Instance().Task(); }
 

@@ -15,7 +15,7 @@
 namespace QEND {
 namespace {
 
-const TaskConfig& Tables() { return ConfigManager::Instance().Task(); }
+const TaskConfig& QuestTables() { return ConfigManager::Instance().Task(); }
 
 // The first number of a quest's goals: "2001,10", or a single number.
 int32_t FirstGoal(const ConfigRow& row) {
@@ -81,26 +81,26 @@ int32_t TaskMgr::GetCurTargetMonsterId() const {
     if (m_runType == OtherTaskType::TongJi) {
         auto wanted = otherQuestList.find(m_runType);
         if (wanted == otherQuestList.end() || wanted->second->state != 1) return 0;
-        return Column<int32_t>(Tables().GetTongjiConfig(wanted->second->id), "monster_id");
+        return Column<int32_t>(QuestTables().GetTongjiConfig(wanted->second->id), "monster_id");
     }
     const auto quest = GetCurTaskMsg(GetCurTypeTaskId(m_runType));
     if (!quest) return 0;
     const ConfigRow* row = nullptr;
     switch (m_runType) {
         case OtherTaskType::Quest: {
-            row = &Tables().GetMainConfig(quest->id);
+            row = &QuestTables().GetMainConfig(quest->id);
             const auto kind = Column<int32_t>(*row, "kind");
             if (quest->state != 1 || (kind != 2 && kind != 3 && kind != 10 && kind != 13)) return 0;
             break;
         }
         case OtherTaskType::Daily:
-            row = &Tables().GetDailyConfig(quest->id);
+            row = &QuestTables().GetDailyConfig(quest->id);
             break;
         case OtherTaskType::Against:
-            row = &Tables().GetAgainstConfig(quest->id);
+            row = &QuestTables().GetAgainstConfig(quest->id);
             break;
         case OtherTaskType::Guild:
-            row = &Tables().GetGuildConfig(quest->id);
+            row = &QuestTables().GetGuildConfig(quest->id);
             break;
         default:
             return 0;
@@ -112,11 +112,11 @@ int32_t TaskMgr::GetCurTargetState() const {
     if (m_runType != OtherTaskType::Quest) return 0;
     const auto quest = GetCurTaskMsg(GetCurTypeTaskId(m_runType));
     if (!quest) return 0;
-    return quest->state == 2 || Column<int32_t>(Tables().GetMainConfig(quest->id), "kind") == talk;
+    return quest->state == 2 || Column<int32_t>(QuestTables().GetMainConfig(quest->id), "kind") == talk;
 }
 
 int32_t TaskMgr::GetCurTaskFbId() const {
-    const ConfigRow& row = Tables().GetMainConfig(curTaskMainId);
+    const ConfigRow& row = QuestTables().GetMainConfig(curTaskMainId);
     return Column<int32_t>(row, "kind") == dungeon ? FirstGoal(row) : 0;
 }
 
@@ -132,14 +132,16 @@ engine::Vec3 TaskMgr::GetNearPoint(const engine::Vec3& from, const engine::Vec3&
 }
 
 void TaskMgr::MoveToPos(const engine::Vec3& end, int32_t mapId, bool autoFight) {
-    engine::Ref<PlayerObj> player = CoreEntry::gActorMgr()->MainPlayer;
-    if (!player) return;
-    if (MoveDispatcher::Instance().bFly()) return player->StopMove(true);
+    const MapMgr& maps = MapMgr::Instance();
+    // Until the next map stands, his body is in the one before.
+    engine::Ref<PlayerObj> player = maps.Entering() ? nullptr : CoreEntry::gActorMgr()->MainPlayer;
+    if (!player && !maps.Entering()) return;
+    if (player && MoveDispatcher::Instance().bFly()) return player->StopMove(true);
     if (end == engine::Vec3()) return;
     CoreEntry::gAutoAIMgr()->SetAutoFight(autoFight);
-    player->StopMove(true);
-    MulScenesPathFinder::Instance().StartPathFinder(mapId == 0 ? MapMgr::Instance().EnterMapId : mapId,
-                                                    GetNearPoint(player->GetPosition(), end, 1));
+    if (player) player->StopMove(true);
+    MulScenesPathFinder::Instance().StartPathFinder(mapId == 0 ? maps.EnterMapId : mapId,
+                                                    player ? GetNearPoint(player->GetPosition(), end, 1) : end);
 }
 
 // --- Texts

@@ -4,14 +4,13 @@
 
 #include "config/CommonConfig.h"
 #include "config/ConfigManager.h"
+#include "core/Clock.h"
 #include "core/Log.h"
 #include "data/PlayerData.h"
 #include "net/NetMsgDef.h"
 
 namespace QEND {
 namespace {
-
-float Now() { return static_cast<float>(engine::Runtime::Current().RealTime()); }
 
 // The first record of that role or team; none without one.
 template <class T, class Id>
@@ -160,7 +159,7 @@ bool TeamData::IsSecretTeam() const {
 void TeamData::OnTeamInfo(MsgData_sTeamInfo& msg) {
     TeamID = msg.TeamID;
     Members = msg.RoleList;
-    AutoTeamTimeStamp = Now();
+    AutoTeamTimeStamp = static_cast<float>(RealTime());
     Tell(GE_TEAM_INFO);
     // Only a captain goes on looking.
     if (!AutoTeam || CaptainRoleID() == PlayerData::Instance().RoleID) return;
@@ -187,7 +186,7 @@ void TeamData::OnRoleExit(MsgData_sTeamRoleExit& msg) {
         PowerLimit = GloryLevelLimit = 0;
         Members.clear();
         JoinRequestInfos.clear();
-        AutoTeamTimeStamp = Now();
+        AutoTeamTimeStamp = static_cast<float>(RealTime());
         return Tell(GE_TEAM_INFO);
     }
     auto role = GetTeamRole(msg.RoleID);
@@ -320,14 +319,14 @@ float TeamData::GetInviteTime(int64_t id) const {
 
 void TeamData::SendInviteRequest(int64_t role, int32_t type) {
     Send<MsgData_cTeamInvite>(role, type);
-    m_inviteTime[role] = Now();
+    m_inviteTime[role] = static_cast<float>(RealTime());
 }
 
 // --- The search for mates
 
 void TeamData::SetAutoTeam(bool on) {
     AutoTeam = on;
-    AutoTeamTimeStamp = Now();
+    AutoTeamTimeStamp = static_cast<float>(RealTime());
 }
 
 void TeamData::OnAutoSetting(MsgData_sAutoTeamSetting& msg) {

@@ -36,6 +36,7 @@
 #include "engine/render/ParticleSystem.h"
 #include "engine/render/Projector.h"
 #include "engine/render/SceneLight.h"
+#include "engine/render/Screen.h"
 #include "engine/render/SkinnedMeshRenderer.h"
 #include "engine/render/Sprite.h"
 #include "engine/render/TrailRenderer.h"
@@ -76,7 +77,7 @@ void AddEngineTypes(TypeList& types) {
     // Of the enumerations inside classes, those that only arguments name.
     types.Add<SceneObject::Receivers>().Add<Mesh::Shape>().Add<RenderTexture::Format>().Add<EventTrigger::Event>();
     types.Add<SceneObject>().Add<Component>().Add<Transform>().Add<Asset>();
-    types.Add<Texture>().Add<RenderTexture>().Add<Sprite>().Add<Atlas>().Add<Shader>().Add<Material>().Add<Mesh>();
+    types.Add<Texture>().Add<RenderTexture>().Add<Screen>().Add<Sprite>().Add<Atlas>().Add<Shader>().Add<Material>().Add<Mesh>();
     types.Add<Camera>().Add<Renderer>().Add<MeshRenderer>().Add<SkinnedMeshRenderer>().Add<LineRenderer>();
     types.Add<AnimationClip>().Add<AnimationEvent>().Add<AnimatorStates>().Add<ClipState>();
     types.Add<Animator>().Add<ClipPlayer>().Add<CurveAnimation>();
@@ -114,6 +115,7 @@ void AddEngineAssetReaders(AssetReaders& readers) {
     NavigationMesh::AddReaders(readers);
     TreeReader::AddReaders(readers);
     Texture::AddReaders(readers);
+    Screen::AddReaders(readers);
     Atlas::AddReaders(readers);
     Shader::AddReaders(readers);
     Material::AddReaders(readers);

@@ -10,8 +10,8 @@
 namespace QEND {
 namespace {
 
-constexpr GameEvent heard[] = {GE_CAMERA_EVENT_HEIGHT_ACTIVE, GE_CAMERA_EVENT_HEIGHT_DISABLE, GE_PLAYER_MOVE_BEGIN,
-                               GE_PLAYER_MOVE_STOP, GE_PLAYER_MOVE_END};
+constexpr GameEvent heightEvents[] = {GE_CAMERA_EVENT_HEIGHT_ACTIVE, GE_CAMERA_EVENT_HEIGHT_DISABLE,
+                                      GE_PLAYER_MOVE_BEGIN, GE_PLAYER_MOVE_STOP, GE_PLAYER_MOVE_END};
 
 }  // namespace
 
@@ -33,7 +33,7 @@ void CameraEvent::Describe(engine::Type<CameraEvent>& type) {
 }
 
 void CameraEvent::OnCreated() {
-    for (GameEvent ge : heard) CoreEntry::gEventMgr()->AddListener(ge, {this, &CameraEvent::EventFunction});
+    for (GameEvent ge : heightEvents) CoreEntry::gEventMgr()->AddListener(ge, {this, &CameraEvent::EventFunction});
 }
 
 engine::Transform* CameraEvent::Camera() {

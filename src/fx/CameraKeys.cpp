@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "actor/ActorMgr.h"
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "engine/input/Input.h"
 #include "fx/CameraFollow.h"
@@ -15,8 +16,6 @@ using engine::Key;
 namespace {
 
 const engine::Input& Keys() { return engine::Shared<engine::Input>(); }
-float FrameTime() { return static_cast<float>(engine::Runtime::Current().Time().step); }
-
 // 1 while the first key is held, -1 for the second, 0 for none or both.
 float Pull(Key more, Key less) { return static_cast<float>(Keys().Held(more)) - static_cast<float>(Keys().Held(less)); }
 float Push(Key more, Key less) {

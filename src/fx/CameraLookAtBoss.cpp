@@ -14,8 +14,8 @@ namespace {
 
 using engine::Vec3;
 
-constexpr GameEvent heard[] = {GE_CAMERA_EVENT_HEIGHT_ACTIVE, GE_CAMERA_EVENT_HEIGHT_DISABLE, GE_MONSTER_DEATH,
-                               GE_BOSS_RISE_TO_SKY_START, GE_BOSS_RISE_TO_SKY_END};
+constexpr GameEvent bossEvents[] = {GE_CAMERA_EVENT_HEIGHT_ACTIVE, GE_CAMERA_EVENT_HEIGHT_DISABLE, GE_MONSTER_DEATH,
+                                    GE_BOSS_RISE_TO_SKY_START, GE_BOSS_RISE_TO_SKY_END};
 constexpr float atOnce = 0.01f;  // seconds
 constexpr float behind = 30;     // degrees between camera and player, seen from the boss
 
@@ -68,7 +68,7 @@ void CameraLookAtBoss::Describe(engine::Type<CameraLookAtBoss>& type) {
 }
 
 void CameraLookAtBoss::OnCreated() {
-    for (GameEvent ge : heard) CoreEntry::gEventMgr()->AddListener(ge, {this, &CameraLookAtBoss::EventFunction});
+    for (GameEvent ge : bossEvents) CoreEntry::gEventMgr()->AddListener(ge, {this, &CameraLookAtBoss::EventFunction});
 }
 
 void CameraLookAtBoss::OnFirstFrame() {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/Clock.h"
 #include "engine/codec/Md5.h"
 #include "engine/math/Random.h"
 #include "engine/object/Runtime.h"
@@ -10,12 +11,6 @@
 #include "fx/ImageEffectBase.h"
 
 namespace QEND {
-namespace {
-
-double Now() { return engine::Runtime::Current().Time().unscaledTime; }
-
-}  // namespace
-
 void EffectMaterialScript::Describe(engine::Type<EffectMaterialScript>& type) {
     using E = EffectMaterialScript;
     type.Base<engine::Component>()
@@ -60,7 +55,7 @@ void EffectMaterialScript::Describe(engine::Type<EffectMaterialScript>& type) {
 void EffectMaterialScript::OnCreated() {
     auto* renderer = GetComponent<engine::Renderer>();
     bool make = !material;
-    startTime = Now();
+    startTime = UnscaledTime();
     if (make) {
         material = engine::New<engine::Material>(blend == BlendMode::Additive ? AdditiveShader : AlphaBlendShader);
         if (renderer) renderer->SetSharedMaterial(material);
@@ -72,7 +67,7 @@ void EffectMaterialScript::OnCreated() {
     RefreshParameter();
 }
 
-void EffectMaterialScript::OnFirstFrame() { startTime = Now(); }
+void EffectMaterialScript::OnFirstFrame() { startTime = UnscaledTime(); }
 
 void EffectMaterialScript::OnDestroyed() { Drop(material); }
 
@@ -97,7 +92,7 @@ void EffectMaterialScript::RefreshParameter() {
 
 void EffectMaterialScript::OnFrame() {
     if (!material) return;
-    double now = Now();
+    double now = UnscaledTime();
     bool waits = delay > 0 && !bDelayStart;
     if (waits && begintime > delay) {
         bDelayStart = true;

@@ -1,16 +1,11 @@
 #include "fx/EffectParts.h"
 
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "engine/object/Runtime.h"
 #include "fx/CameraMgr.h"
 
 namespace QEND {
-namespace {
-
-float FrameTime() { return static_cast<float>(engine::Runtime::Current().Time().step); }
-
-}  // namespace
-
 void AutoDestroy::Describe(engine::Type<AutoDestroy>& type) {
     type.Base<engine::Component>().Field("Delay", &AutoDestroy::Delay).State("_count", &AutoDestroy::_count);
 }

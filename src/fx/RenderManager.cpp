@@ -6,7 +6,7 @@
 namespace QEND {
 namespace {
 
-constexpr const char* keyword = "_FOG_ON";
+constexpr const char* fogKeyword = "_FOG_ON";
 
 }  // namespace
 
@@ -23,14 +23,14 @@ void RenderManager::Describe(engine::Type<RenderManager>& type) {
 
 void RenderManager::OnCreated() {
     Owner().SetTag("fogManager");
-    engine::Shader::Everywhere().SetKeyword(keyword, false);
+    engine::Shader::Everywhere().SetKeyword(fogKeyword, false);
 }
 
-void RenderManager::OnDisabled() { engine::Shader::Everywhere().SetKeyword(keyword, false); }
+void RenderManager::OnDisabled() { engine::Shader::Everywhere().SetKeyword(fogKeyword, false); }
 
 void RenderManager::OnFrame() {
     engine::Material& all = engine::Shader::Everywhere();
-    all.SetKeyword(keyword, bFog);
+    all.SetKeyword(fogKeyword, bFog);
     if (!bFog) return;
     all.SetColor("_HeightFogColor", heightFogColor);
     all.SetColor("_DistanceFogColor", distanceFogColor);

@@ -2,18 +2,13 @@
 
 #include <cmath>
 
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/LogMgr.h"
 #include "engine/object/Runtime.h"
 
 namespace QEND {
-namespace {
-
-double Now() { return engine::Runtime::Current().Time().unscaledTime; }
-
-}  // namespace
-
 void ShowFps::Describe(engine::Type<ShowFps>& type) {
     type.Base<engine::Component>()
         .Constant("UpdateInterval", UpdateInterval)
@@ -22,12 +17,12 @@ void ShowFps::Describe(engine::Type<ShowFps>& type) {
         .State("f_Fps", &ShowFps::f_Fps);
 }
 
-void ShowFps::OnFirstFrame() { f_LastInterval = Now(); }
+void ShowFps::OnFirstFrame() { f_LastInterval = UnscaledTime(); }
 
 void ShowFps::OnFrame() {
     if (!LogMgr::GMSwitch()) return;
     ++i_Frames;
-    const double now = Now(), passed = now - f_LastInterval;
+    const double now = UnscaledTime(), passed = now - f_LastInterval;
     if (passed <= UpdateInterval) return;
     const float before = std::exchange(f_Fps, static_cast<float>(i_Frames / passed));
     i_Frames = 0;

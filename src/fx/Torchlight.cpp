@@ -8,7 +8,7 @@ namespace QEND {
 namespace {
 
 constexpr int32_t pixels = 512;
-constexpr const char* keyword = "_TORCHLIGHT_ON";
+constexpr const char* torchKeyword = "_TORCHLIGHT_ON";
 
 }  // namespace
 
@@ -35,7 +35,7 @@ void Torchlight::OnFirstFrame() {
         camera->target = lightRT;
         camera->ownProjection = P;
     }
-    engine::Shader::Everywhere().SetKeyword(keyword, true);
+    engine::Shader::Everywhere().SetKeyword(torchKeyword, true);
 }
 
 void Torchlight::OnFrame() {
@@ -49,11 +49,11 @@ void Torchlight::OnFrame() {
 
 // The ground is dark while it is off, and in the next map.
 void Torchlight::OnEnabled() {
-    if (lightRT) engine::Shader::Everywhere().SetKeyword(keyword, true);
+    if (lightRT) engine::Shader::Everywhere().SetKeyword(torchKeyword, true);
 }
 
 void Torchlight::OnDisabled() {
-    engine::Shader::Everywhere().SetKeyword(keyword, false);
+    engine::Shader::Everywhere().SetKeyword(torchKeyword, false);
     engine::Shader::Everywhere().SetTexture("projTex", nullptr);
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/EventToUI.h"
@@ -13,7 +14,7 @@ namespace {
 
 using engine::Vec3;
 
-constexpr const char* rootPrefab = "UI/Prefabs/Drop/FirstRes/DropUIRoot";
+constexpr const char* dropRoot = "UI/Prefabs/Drop/FirstRes/DropUIRoot";
 constexpr const char* textPrefab = "UI/Prefabs/Drop/FirstRes/DropText";
 constexpr const char* mDropFlyItemPath = "UI/Prefabs/Drop/FirstRes/DropFlyItem";
 constexpr const char* mDropGoldFlyItemPath = "UI/Prefabs/Drop/FirstRes/DropGoldFlyItem";
@@ -22,7 +23,6 @@ constexpr const char* mDropEffectFlyItemPath = "UI/Prefabs/Drop/FirstRes/DropEff
 
 constexpr double mIntervalTime = 0.8;  // seconds between two tips
 constexpr float labelCheck = 5;        // and between two looks at the idle labels
-constexpr size_t mostWaiting = 100;
 
 constexpr engine::Color Rgb(uint32_t rgb) {
     constexpr float f = 1 / 255.0f;
@@ -45,10 +45,8 @@ T Arg(UIEventArg slot) {
     return engine::FromValue<T>(EventToUI::GetArg(slot));
 }
 
-double Now() { return engine::Runtime::Current().Time().unscaledTime; }
-
-constexpr const char* heard[] = {"EU_ADD_DROPITEMTEXT",  "EU_REMOVE_DROPITEMTEXT", "EU_SHOW_DROPFLY",
-                                 "EU_SHOW_DROPGOLDGFLY", "EU_SHOW_DROPFLYTIP",     "EU_SHOW_DROPEFFECTFLY"};
+constexpr const char* dropEvents[] = {"EU_ADD_DROPITEMTEXT",  "EU_REMOVE_DROPITEMTEXT", "EU_SHOW_DROPFLY",
+                                      "EU_SHOW_DROPGOLDGFLY", "EU_SHOW_DROPFLYTIP",     "EU_SHOW_DROPEFFECTFLY"};
 
 }  // namespace
 
@@ -83,16 +81,16 @@ void DropUIMgr::InitializeSrv() {
     for (GameEvent event :
          {GE_AFTER_LOADSCENE, GE_BEGIN_LOADSCENE, GE_BEGIN_LOADSCENE_LOGIN, GE_BEGIN_LOADSCENE_CREATE_ROLE})
         CoreEntry::gEventMgr()->AddListener(event, {this, &DropUIMgr::OnBeginSceneLoad});
-    for (const char* event : heard) EventToUI::RegisterEvent(event, {this, &DropUIMgr::OnEvent});
+    for (const char* event : dropEvents) EventToUI::RegisterEvent(event, {this, &DropUIMgr::OnEvent});
 }
 
 engine::Transform* DropUIMgr::DropTextRoot() {
-    if (!mDropTextRoot) mDropTextRoot = MakeFlyRoot(rootPrefab, "DropTextRoot", 500);
+    if (!mDropTextRoot) mDropTextRoot = MakeFlyRoot(dropRoot, "DropTextRoot", 500);
     return mDropTextRoot.Get();
 }
 
 engine::Transform* DropUIMgr::DropFlyRoot() {
-    if (!mDropFlyRoot) mDropFlyRoot = MakeFlyRoot(rootPrefab, "DropFlyRoot", 700);
+    if (!mDropFlyRoot) mDropFlyRoot = MakeFlyRoot(dropRoot, "DropFlyRoot", 700);
     return mDropFlyRoot.Get();
 }
 
@@ -106,15 +104,15 @@ void DropUIMgr::OnEvent() {
     } else if (event == "EU_REMOVE_DROPITEMTEXT") {
         RecycleDropText(LabelOf(Arg<engine::Ref<engine::SceneObject>>(Arg1)));
     } else if (event == "EU_SHOW_DROPFLY") {
-        ShowDropFlyItem(Now(), Arg<std::string>(Arg1), Arg<Vec3>(Arg2), Arg<Vec3>(Arg3), Arg<std::string>(Arg4),
-                        Arg<int32_t>(Arg5));
+        ShowDropFlyItem(UnscaledTime(), Arg<std::string>(Arg1), Arg<Vec3>(Arg2), Arg<Vec3>(Arg3),
+                        Arg<std::string>(Arg4), Arg<int32_t>(Arg5));
     } else if (event == "EU_SHOW_DROPGOLDGFLY") {
         ShowDropGoldFlyItem(Arg<int32_t>(Arg1), Arg<Vec3>(Arg2));
     } else if (event == "EU_SHOW_DROPFLYTIP") {
         if (mProcessFlyTips.size() < mostWaiting)
             mProcessFlyTips.push_back({Arg<std::string>(Arg1), Arg<int32_t>(Arg2)});
     } else if (event == "EU_SHOW_DROPEFFECTFLY") {
-        ShowDropEffectFlyItem(Now(), Arg<std::string>(Arg1), Arg<Vec3>(Arg2), Arg<Vec3>(Arg3));
+        ShowDropEffectFlyItem(UnscaledTime(), Arg<std::string>(Arg1), Arg<Vec3>(Arg2), Arg<Vec3>(Arg3));
     }
 }
 
@@ -200,14 +198,15 @@ void DropUIMgr::ShowDropFlyItem(double startTime, const std::string& icon, const
 }
 
 void DropUIMgr::ShowDropGoldFlyItem(int32_t count, const Vec3& position) {
-    if (DropGoldFlyItem* item = gold.Take(mDropGoldFlyItemPath, DropFlyRoot())) item->Init(Now(), count, position);
+    if (DropGoldFlyItem* item = gold.Take(mDropGoldFlyItemPath, DropFlyRoot()))
+        item->Init(UnscaledTime(), count, position);
 }
 
 void DropUIMgr::ShowDropFlyTipItem(const std::string& itemName, int32_t quality) {
     engine::Transform* root = DropFlyRoot();
     DropFlyTipItem* item = tips.Take(mDropFlyTipItemPath, root ? root->FindChild("CenterTopRoot") : nullptr);
     const DropColors& look = ColorsOf(quality);
-    if (item) item->Init(itemName, Now(), look.text, look.outline);
+    if (item) item->Init(itemName, UnscaledTime(), look.text, look.outline);
 }
 
 void DropUIMgr::ShowDropEffectFlyItem(double startTime, const std::string& effect, const Vec3& start, const Vec3& end) {
@@ -245,7 +244,7 @@ void DropUIMgr::ShowNextTip(double now) {
 }
 
 void DropUIMgr::OnFrame() {
-    const double now = Now();
+    const double now = UnscaledTime();
     auto flies = [now](auto& item) { return item.UpdateItem(now); };
     items.Step(flies, [this](DropFlyItem& item) { Arrive(item); });
     gold.Step(flies);

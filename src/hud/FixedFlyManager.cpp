@@ -5,6 +5,7 @@
 
 #include "config/ConfigManager.h"
 #include "config/JingJieConfig.h"
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "data/PlayerData.h"
@@ -15,26 +16,21 @@
 namespace QEND {
 namespace {
 
-using Kind = FixedFlyType;
-
-constexpr double gap = 0.3;  // seconds between two texts
-constexpr size_t mostWaiting = 100;
+constexpr double gap = 0.3;            // seconds between two texts
 constexpr int32_t mostLevels = 10000;  // at once, whatever the server says
 constexpr int32_t raisedGain = 277;    // a source of experience that tells its rate
 
-constexpr const char* m_FlyTextPath[] = {"UI/Prefabs/FixedFlyText/FirstRes/Item_Exp",
-                                         "UI/Prefabs/FixedFlyText/Item_Mochong",
-                                         "UI/Prefabs/FixedFlyText/Item_Huanling"};
+constexpr const char* m_FixedFlyPath[] = {"UI/Prefabs/FixedFlyText/FirstRes/Item_Exp",
+                                          "UI/Prefabs/FixedFlyText/Item_Mochong",
+                                          "UI/Prefabs/FixedFlyText/Item_Huanling"};
 
 struct SkillName {
     int32_t showtype;
-    Kind kind;
+    FixedFlyType kind;
     const char* text;
 };
-constexpr SkillName skillNames[] = {{63, Kind::Mochong, "CS.FixedFlyManager.289.0"},
-                                    {69, Kind::Huanling, "CS.FixedFlyManager.281.0"}};
-
-double Now() { return engine::Runtime::Current().Time().unscaledTime; }
+constexpr SkillName skillNames[] = {{63, FixedFlyType::Mochong, "CS.FixedFlyManager.289.0"},
+                                    {69, FixedFlyType::Huanling, "CS.FixedFlyManager.281.0"}};
 
 }  // namespace
 
@@ -58,7 +54,7 @@ void FixedFlyItem::Init(double startTime, const std::string& text, FixedFlyType 
     AniStart = startTime;
     mType = type;
     if (ShowText) ShowText->SetText(text);
-    if (EffectGo) EffectGo->SetActive(type != Kind::Exp);
+    if (EffectGo) EffectGo->SetActive(type != FixedFlyType::Exp);
     Move(startTime);
 }
 
@@ -148,7 +144,7 @@ void FixedFlyManager::OnAddExpInfo(GameEvent, EventParameter* parameter) {
     Add(mProcessText,
         record->src == raisedGain && record->rate > 0 ? MyLoc::Format("CS.FixedFlyManager.221.0", gain, percent)
                                                       : MyLoc::Format("CS.FixedFlyManager.210.0", gain),
-        Kind::Exp);
+        FixedFlyType::Exp);
 }
 
 void FixedFlyManager::OnPlayerJingJieExp(GameEvent, EventParameter* parameter) {
@@ -158,7 +154,7 @@ void FixedFlyManager::OnPlayerJingJieExp(GameEvent, EventParameter* parameter) {
     int64_t gain = static_cast<int64_t>(player.JingJieExp()) - parameter->longParameter;
     for (int32_t passed = std::max(parameter->intParameter, level - mostLevels); passed < level; ++passed)
         gain += Column<int64_t>(ConfigManager::Instance().Jingjie().GetLevelConfig(passed), "exp");
-    if (gain > 0) Add(mProcessText, MyLoc::Format("CS.FixedFlyManager.250.0", NumberConvert(gain)), Kind::Exp);
+    if (gain > 0) Add(mProcessText, MyLoc::Format("CS.FixedFlyManager.250.0", NumberConvert(gain)), FixedFlyType::Exp);
 }
 
 void FixedFlyManager::OnSkillFlyText(GameEvent, EventParameter* parameter) {
@@ -181,15 +177,15 @@ std::string FixedFlyManager::NumberConvert(int64_t n) const {
 void FixedFlyManager::ShowFixedFly(FixedFlyType type, const std::string& text) {
     const auto index = static_cast<size_t>(type);
     if (index >= texts.size()) return;
-    FixedFlyItem* item = texts[index].Take(m_FlyTextPath[index], type == Kind::Exp ? ExpRoot() : SkillRoot());
-    if (item) item->Init(Now(), text, type);
+    FixedFlyItem* item = texts[index].Take(m_FixedFlyPath[index], type == FixedFlyType::Exp ? ExpRoot() : SkillRoot());
+    if (item) item->Init(UnscaledTime(), text, type);
 }
 
 void FixedFlyManager::ShowNext(Waiting& waiting) {
-    if (waiting.infos.empty() || Now() - waiting.last <= gap) return;
+    if (waiting.infos.empty() || UnscaledTime() - waiting.last <= gap) return;
     const FixedFlyInfo next = std::move(waiting.infos.front());
     waiting.infos.pop_front();
-    waiting.last = Now();
+    waiting.last = UnscaledTime();
     ShowFixedFly(next.type, next.text);
 }
 
@@ -211,7 +207,7 @@ void FixedFlyManager::Recycle(FixedFlyItem* item) {
 void FixedFlyManager::OnFrame() {
     DoProcessText();
     for (auto& pool : texts)
-        pool.Step([now = Now()](FixedFlyItem& item) { return item.Move(now); },
+        pool.Step([now = UnscaledTime()](FixedFlyItem& item) { return item.Move(now); },
                   [](FixedFlyItem& item) { item.Recycle(); });
 }
 

@@ -11,15 +11,10 @@
 namespace QEND {
 namespace {
 
-constexpr const char* rootPrefab = "UI/Prefabs/FlyAttr/FirstRes/FlyAttrRoot";
+constexpr const char* attrRoot = "UI/Prefabs/FlyAttr/FirstRes/FlyAttrRoot";
 constexpr int32_t sortingOrder = 600;
 constexpr int32_t firstOfOthers = 2;  // among the templates
 constexpr engine::Vec2 powerPlace{0, -150}, otherPlace{200, 50};
-
-int64_t Whole(double value) {
-    constexpr double most = 4e18;
-    return std::isnan(value) ? 0 : static_cast<int64_t>(std::clamp(value, -most, most));
-}
 
 template <auto member>
 auto& Choice() {
@@ -73,7 +68,7 @@ std::vector<double> FlyAttrManager::GetShowAttr(const BaseAttr::Values& attribut
 }
 
 engine::Transform* FlyAttrManager::FlyAttrRoot() {
-    if (!m_FlyAttrRoot) m_FlyAttrRoot = MakeFlyRoot(rootPrefab, "FlyAttrRoot", sortingOrder);
+    if (!m_FlyAttrRoot) m_FlyAttrRoot = MakeFlyRoot(attrRoot, "FlyAttrRoot", sortingOrder);
     return m_FlyAttrRoot.Get();
 }
 
@@ -87,7 +82,7 @@ void FlyAttrManager::OnGameEventAttrChange(GameEvent, EventParameter* parameter)
         const FlyAttrInfo info{types[i], Whole(before[i]), Whole(now[i])};
         if (info.AttrType == BasicAttrEnum::Power)
             ShowAttrChange(info.AttrType, info.OldValue, info.NewValue, 0);
-        else if (constexpr size_t mostWaiting = 100; NeedShow.size() < mostWaiting)
+        else if (NeedShow.size() < mostWaiting)
             NeedShow.push_back(info);
     }
 }

@@ -9,6 +9,15 @@
 
 namespace QEND {
 
+// A number that is to be shown, whatever the server told.
+inline int64_t Whole(double value) {
+    constexpr double most = 4e18;
+    return std::isnan(value) ? 0 : static_cast<int64_t>(std::clamp(value, -most, most));
+}
+
+// So many wait for their turn to be shown; later ones are left out.
+constexpr size_t mostWaiting = 100;
+
 // A canvas of the UI's camera that stays when the scene changes; none when it cannot be had.
 engine::Transform* MakeFlyRoot(const std::string& prefab, const std::string& name, int32_t sortingOrder);
 // A new object in the middle of `parent`, seen by the same camera; none without a parent or when it cannot be had.

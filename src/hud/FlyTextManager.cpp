@@ -9,6 +9,7 @@
 #include "combat/Buff.h"
 #include "config/ConfigManager.h"
 #include "config/SkillConfig.h"
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/LuaMgr.h"
@@ -22,9 +23,8 @@ namespace {
 
 using Kind = FlyTextType;
 
-constexpr const char* rootPrefab = "UI/Prefabs/FlyText/FirstRes/FlyTextRoot";
-constexpr int32_t sortingOrder = 502;
-constexpr size_t mostWaiting = 100;
+constexpr const char* textRoot = "UI/Prefabs/FlyText/FirstRes/FlyTextRoot";
+constexpr int32_t aboveAttrs = 502;
 
 constexpr const char* m_FlyTextPath[] = {
     "UI/Prefabs/FlyText/FirstRes/FlyText_Monster", "UI/Prefabs/FlyText/FirstRes/FlyText_Player",
@@ -96,13 +96,6 @@ bool IsPlayers(int64_t caster) {
     return player && (pet ? pet->m_MasterServerID : caster) == player->ServerID;
 }
 
-double Now() { return engine::Runtime::Current().Time().unscaledTime; }
-
-int64_t Whole(double value) {
-    constexpr double most = 9e18;
-    return std::isnan(value) ? 0 : static_cast<int64_t>(std::clamp(value, -most, most));
-}
-
 }  // namespace
 
 void Describe(engine::Type<EFFECTMASK>& type) {
@@ -163,7 +156,7 @@ void FlyTextManager::InitFlyText() {
 }
 
 engine::Transform* FlyTextManager::FlyTextRoot() {
-    if (!m_FlyTextRoot) m_FlyTextRoot = MakeFlyRoot(rootPrefab, "FlyTextRoot", sortingOrder);
+    if (!m_FlyTextRoot) m_FlyTextRoot = MakeFlyRoot(textRoot, "FlyTextRoot", aboveAttrs);
     return m_FlyTextRoot.Get();
 }
 
@@ -268,7 +261,7 @@ FlyText* FlyTextManager::Start(engine::SceneObject* owner, const std::string& te
     const auto index = static_cast<size_t>(kind);
     FlyText* shown = index < texts.size() ? texts[index].Take(m_FlyTextPath[index], FlyTextRoot()) : nullptr;
     if (!shown) return nullptr;
-    shown->AniStart = Now();
+    shown->AniStart = UnscaledTime();
     shown->Init(owner, text, kind, isGood);
     shown->SetShowImgActive(CheckPetSkillDamage());
     shown->Move(shown->AniStart);
@@ -281,10 +274,10 @@ void FlyTextManager::ShowNext(Waiting& waiting) {
         return owner ? !owner->ActiveInHierarchy() : owner.Stored();
     };
     while (!waiting.infos.empty() && gone(waiting.infos.front().owner)) waiting.infos.pop_front();
-    if (waiting.infos.empty() || Now() - waiting.last <= waiting.gap) return;
+    if (waiting.infos.empty() || UnscaledTime() - waiting.last <= waiting.gap) return;
     const FlyTextInfo next = std::move(waiting.infos.front());
     waiting.infos.pop_front();
-    waiting.last = Now();
+    waiting.last = UnscaledTime();
     ShowText(next.owner.Get(), next.text, next.flyType, next.isGood);
 }
 
@@ -294,7 +287,7 @@ void FlyTextManager::DoProcessInfo() {
 }
 
 void FlyTextManager::UpdateFlyText() {
-    for (auto& pool : texts) pool.Step([now = Now()](FlyText& text) { return text.Move(now); });
+    for (auto& pool : texts) pool.Step([now = UnscaledTime()](FlyText& text) { return text.Move(now); });
 }
 
 void FlyTextManager::OnFrame() {

@@ -15,7 +15,7 @@
 namespace QEND {
 namespace {
 
-constexpr const char* rootPrefab = "UI/Prefabs/HPBar/FirstRes/HPBarRoot";
+constexpr const char* barRoot = "UI/Prefabs/HPBar/FirstRes/HPBarRoot";
 constexpr int32_t behindPanels = 10;
 constexpr engine::Vec2 bossPlace{40, 260};
 
@@ -29,7 +29,7 @@ constexpr std::pair<ActorType, const char*> prefabs[] = {
     {AT_PET, HPBarManager::HPBarPetPrefab},
 };
 
-constexpr std::pair<GameEvent, void (HPBarManager::*)(GameEvent, EventParameter*)> heard[] = {
+constexpr std::pair<GameEvent, void (HPBarManager::*)(GameEvent, EventParameter*)> barEvents[] = {
     {GE_HPBAR_CREATE, &HPBarManager::OnGameEventCreate},
     {GE_HPBAR_DESTORY, &HPBarManager::OnGameEventDestory},
     {GE_HPBAR_UPDATE, &HPBarManager::OnGameEventUpdate},
@@ -111,13 +111,13 @@ HPBarManager::HPBarManager() {
 HPBarManager& HPBarManager::Instance() { return engine::Shared<HPBarManager>(); }
 
 void HPBarManager::RegisterGameEventListener() {
-    for (const auto& [event, handler] : heard) CoreEntry::gEventMgr()->AddListener(event, {this, handler});
+    for (const auto& [event, handler] : barEvents) CoreEntry::gEventMgr()->AddListener(event, {this, handler});
 }
 
 // --- The pools
 
 engine::Transform* HPBarManager::HPBarRoot() {
-    if (!m_HPBarRoot) m_HPBarRoot = MakeFlyRoot(rootPrefab, "HPBarRoot", behindPanels);
+    if (!m_HPBarRoot) m_HPBarRoot = MakeFlyRoot(barRoot, "HPBarRoot", behindPanels);
     return m_HPBarRoot.Get();
 }
 

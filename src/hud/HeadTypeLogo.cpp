@@ -9,7 +9,7 @@
 namespace QEND {
 namespace {
 
-struct Latest {
+struct LatestLogo {
     engine::Ref<HeadTypeLogo> owner;
 };
 
@@ -71,9 +71,9 @@ void HeadLogoItem::Remove() { engine::Runtime::Current().Destroy(this); }
 
 // --- All of them
 
-HeadTypeLogo* HeadTypeLogo::Instance() { return engine::Shared<Latest>().owner.Get(); }
+HeadTypeLogo* HeadTypeLogo::Instance() { return engine::Shared<LatestLogo>().owner.Get(); }
 
-void HeadTypeLogo::OnCreated() { engine::Shared<Latest>().owner = this; }
+void HeadTypeLogo::OnCreated() { engine::Shared<LatestLogo>().owner = this; }
 
 void HeadTypeLogo::OnFirstFrame() {
     CoreEntry::gEventMgr()->AddListener(GE_CC_TaskUpdate, {this, &HeadTypeLogo::OnTaskEventUpdate});

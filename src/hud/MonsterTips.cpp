@@ -16,7 +16,7 @@ namespace {
 
 using engine::Vec3;
 
-struct Latest {
+struct LatestTips {
     engine::Ref<MonsterTips> pointer;
 };
 
@@ -37,10 +37,10 @@ void MonsterTips::Describe(engine::Type<MonsterTips>& type) {
         .Method("OnExitFuBen", &MonsterTips::OnExitFuBen);
 }
 
-MonsterTips* MonsterTips::myself() { return engine::Shared<Latest>().pointer.Get(); }
+MonsterTips* MonsterTips::myself() { return engine::Shared<LatestTips>().pointer.Get(); }
 
 void MonsterTips::OnCreated() {
-    engine::Shared<Latest>().pointer = this;
+    engine::Shared<LatestTips>().pointer = this;
     ShowArrow(false);
 }
 

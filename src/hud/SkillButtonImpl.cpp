@@ -25,8 +25,9 @@
 namespace QEND {
 namespace {
 
-constexpr GameEvent heard[] = {GE_EU_ONSETSKILLID,        GE_EU_ONSKILLCOOLDOWN,          GE_EU_ONCANCELSKILLCOOL,
-                               GE_EU_ONPRESS_SKILLBUTTON, GE_EU_ONPROCESSING_SKILLBUTTON, GE_EU_MOSHENCHANGE_CD};
+constexpr GameEvent buttonEvents[] = {
+    GE_EU_ONSETSKILLID,        GE_EU_ONSKILLCOOLDOWN,          GE_EU_ONCANCELSKILLCOOL,
+    GE_EU_ONPRESS_SKILLBUTTON, GE_EU_ONPROCESSING_SKILLBUTTON, GE_EU_MOSHENCHANGE_CD};
 
 SkillCastMgr* Casts() { return ModuleServer::MS().GSkillCastMgr.Get(); }
 PlayerObj* Player() { return CoreEntry::gActorMgr()->MainPlayer.Get(); }
@@ -341,13 +342,13 @@ void SkillButtonImpl::ShowReady() {
 // --- What it hears
 
 void SkillButtonImpl::RegisterEvent() {
-    for (GameEvent event : heard) CoreEntry::gEventMgr()->AddListener(event, {this, &SkillButtonImpl::OnEvent});
+    for (GameEvent event : buttonEvents) CoreEntry::gEventMgr()->AddListener(event, {this, &SkillButtonImpl::OnEvent});
 }
 
 void SkillButtonImpl::UnRegisterEvent() {
     auto events = CoreEntry::gEventMgr();
     if (!events) return;
-    for (GameEvent event : heard) events->RemoveListener(event, {this, &SkillButtonImpl::OnEvent});
+    for (GameEvent event : buttonEvents) events->RemoveListener(event, {this, &SkillButtonImpl::OnEvent});
 }
 
 void SkillButtonImpl::OnEvent(GameEvent ge, EventParameter* param) {

@@ -19,8 +19,9 @@ namespace {
 
 constexpr const char* newsPanel = "UISkillOpenTips";
 constexpr int32_t mapWithOwnSkill = 51;
-constexpr GameEvent heard[] = {GE_SC_CHANGE_BEGIN, GE_SC_CHANGE_END, GE_SKILL_UPGRADE, GE_PLAYER_LV, GE_PLAYER_VIP,
-                               GE_SKILL_ADD,       GE_SKILL_REMOVE,  GE_SKILL_LIST,    GE_MEINFO};
+constexpr GameEvent panelEvents[] = {GE_SC_CHANGE_BEGIN, GE_SC_CHANGE_END, GE_SKILL_UPGRADE,
+                                     GE_PLAYER_LV,       GE_PLAYER_VIP,    GE_SKILL_ADD,
+                                     GE_SKILL_REMOVE,    GE_SKILL_LIST,    GE_MEINFO};
 
 // The "type" of the player's map, none when no table has it.
 std::optional<int32_t> MapType() {
@@ -60,7 +61,7 @@ void SkillUIParentImpl::OnEnabled() {
 void SkillUIParentImpl::Hear(bool listens) {
     auto events = CoreEntry::gEventMgr();
     if (!events) return;
-    for (GameEvent event : heard) {
+    for (GameEvent event : panelEvents) {
         if (listens)
             events->AddListener(event, {this, &SkillUIParentImpl::OnEvent});
         else

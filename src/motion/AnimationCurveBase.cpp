@@ -1,17 +1,12 @@
 #include "motion/AnimationCurveBase.h"
 
 #include "actor/ActorMgr.h"
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/Log.h"
 #include "motion/BaseTool.h"
 
 namespace QEND {
-namespace {
-
-double Now() { return engine::Runtime::Current().Time().time; }
-
-}  // namespace
-
 void AnimationCurveBase::Describe(engine::Type<AnimationCurveBase>& type) {
     type.Method("Init", &AnimationCurveBase::Init)
         .Method("StartMove", &AnimationCurveBase::StartMove)
@@ -62,7 +57,7 @@ bool AnimationCurveBase::MoveToPos(const std::string& strClipName, const engine:
         return false;
     }
     m_needMove = true;
-    m_beginTime = Now();
+    m_beginTime = GameTime();
     m_DeltaPos = {};
     m_LastPos = from;
     return true;
@@ -74,7 +69,7 @@ void AnimationCurveBase::UpdateFrame() {
         m_needMove = false;
         return;
     }
-    const auto time = static_cast<float>(Now() - m_beginTime);
+    const auto time = static_cast<float>(GameTime() - m_beginTime);
     m_needMove = time < m_path->Duration();
     m_DeltaPos += m_actor->GetPosition() - m_LastPos;
     engine::Vec3 ground = CoreEntry::gBaseTool()->GetGroundPoint(GetPos(time) + m_DeltaPos);

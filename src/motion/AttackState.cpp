@@ -5,6 +5,7 @@
 #include "config/ConfigManager.h"
 #include "config/GameDBMgr.h"
 #include "config/SkillConfig.h"
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/Log.h"
@@ -16,8 +17,6 @@ namespace {
 
 constexpr double composeWithin = 0.1;  // seconds after the last cast
 constexpr int32_t flySkill = 69;       // of "showtype"
-
-double Now() { return engine::Runtime::Current().Time().time; }
 
 }  // namespace
 
@@ -85,7 +84,7 @@ void AttackState::EndEndure() {
     m_isEndure = false;
 }
 
-bool AttackState::IsUseComposeSkill() const { return Now() - m_lastestEndTime < composeWithin; }
+bool AttackState::IsUseComposeSkill() const { return GameTime() - m_lastestEndTime < composeWithin; }
 
 // --- Its end
 
@@ -93,7 +92,7 @@ void AttackState::BreakSkill(const StateParameter& stateParm) {
     CancelAllScheduled();
     m_isEndure = false;
     m_curSkillID = 0;
-    m_lastestEndTime = Now();
+    m_lastestEndTime = GameTime();
     if (m_curSkillBase && m_curSkillBase->CanBreakSkill(stateParm)) {
         engine::Ref<SkillBase> skill = std::exchange(m_curSkillBase, nullptr);
         skill->BreakSkill(stateParm);

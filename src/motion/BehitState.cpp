@@ -4,6 +4,7 @@
 #include "config/ConfigManager.h"
 #include "config/GameDBMgr.h"
 #include "config/SkillConfig.h"
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "fx/AudioMgr.h"
@@ -18,8 +19,6 @@ namespace QEND {
 namespace {
 
 constexpr const char* hitClip = "hit001";
-
-double Now() { return engine::Runtime::Current().Time().time; }
 
 bool IsFighter(const ActorObj& actor) {
     return actor.mActorType == AT_BOSS || actor.mActorType == AT_LOCAL_PLAYER || actor.mActorType == AT_PVP_PLAYER;
@@ -206,7 +205,7 @@ float BehitState::OnBehitMove(float backDistance, float backTime, const engine::
     m_backDistance = backDistance;
     m_backSrcPos = m_actor->GetPosition();
     m_bHitBack = true;
-    m_backBeginTime = Now();
+    m_backBeginTime = GameTime();
     m_backDir = engine::Unit(vDir);
     m_backSpeed = static_cast<float>(nSpeed);
     return backTime;
@@ -222,7 +221,7 @@ void BehitState::EndThrow() {
 
 void BehitState::FrameUpdate() {
     if (!m_bHitBack || !m_actor) return;
-    float travelled = m_backSpeed * static_cast<float>(Now() - m_backBeginTime);
+    float travelled = m_backSpeed * static_cast<float>(GameTime() - m_backBeginTime);
     m_bHitBack = travelled < m_backDistance;
     engine::Vec3 target = m_backSrcPos + m_backDir * std::min(travelled, m_backDistance);
     engine::Ref<BaseTool> tool = CoreEntry::gBaseTool();

@@ -2,6 +2,7 @@
 
 #include "actor/ActorObj.h"
 #include "config/GameDBMgr.h"
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "engine/math/Random.h"
 #include "fx/EfxAttachActionPool.h"
@@ -18,8 +19,6 @@ using engine::Vec3;
 constexpr const char* stunned = "hit014";
 constexpr float fallTime = 0.3f;  // seconds
 enum Floating : int32_t { rising, hovering, falling, landed };
-
-double Now() { return engine::Runtime::Current().Time().time; }
 
 engine::Random& Chance() { return engine::Random::OfThread(); }
 
@@ -142,7 +141,7 @@ LimitParam::Kind LimitState::Kind() const {
 
 void LimitState::ResetTimer() {
     TimerState::ResetTimer();
-    m_until = Param && Param->keepTime > 0 ? Now() + Param->keepTime * 0.001 : 0;
+    m_until = Param && Param->keepTime > 0 ? GameTime() + Param->keepTime * 0.001 : 0;
 }
 
 void LimitState::PreExiting() {
@@ -167,7 +166,7 @@ void LimitState::Exit(const StateParameter& next) {
         // A later limit than the one that began this.
         if (actor.limitParam) actor.limitParam->iState = LimitParam::None;
     } else if (Param && Param->iState != 0 && m_until > 0) {
-        Schedule("ExitingTimer", m_until - Now());
+        Schedule("ExitingTimer", m_until - GameTime());
     }
 }
 
@@ -182,7 +181,7 @@ void LimitState::InitFloatingPos() {
 void LimitState::Float(const std::string& clip) {
     m_actor->PlayAction(m_actor->IsHadAction(clip) ? clip : "stand", true);
     m_isNonControl = true;
-    floatingTime = Now();
+    floatingTime = GameTime();
     floatingState = rising;
     floatingkeepTime = m_actor->limitParam->keepTime * 0.001f - 0.5f;
 }
@@ -192,7 +191,7 @@ void LimitState::FrameUpdate() {
     if (!hasInitFloatingPos) InitFloatingPos();
     ActorObj& actor = *m_actor;
     const Vec3 position = actor.GetPosition();
-    const auto time = static_cast<float>(Now() - floatingTime);
+    const auto time = static_cast<float>(GameTime() - floatingTime);
     const float falls = floatingkeepTime - fallTime;  // since then
     if (floatingState == rising) {
         const Vec3 next = engine::Lerp(position, floatingPos[1], time * 4);
@@ -200,7 +199,7 @@ void LimitState::FrameUpdate() {
         actor.SetPosition(next);
     } else if (floatingState == hovering) {
         // It bobs to a beat: away, and back to where it is.
-        if (auto beat = std::floor(Now() * 1000 / 230); beat > floatingNum) {
+        if (auto beat = std::floor(GameTime() * 1000 / 230); beat > floatingNum) {
             floatingNum = beat;
             floatingPos[2] = position;
             if (std::fmod(beat, 2) == 1)

@@ -8,6 +8,7 @@
 #include "config/ConfigManager.h"
 #include "config/ConstsConfig.h"
 #include "config/SkillConfig.h"
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/GameSwitches.h"
@@ -35,8 +36,6 @@ namespace {
 constexpr int32_t lies = 428, bossSinks = 429, sinks = 430, depth = 431;
 
 float Constant(int32_t id) { return ConfigManager::Instance().Consts().GetValue<float>(id, "fval"); }
-
-double Now() { return engine::Runtime::Current().Time().time; }
 
 bool IsPlayer(const ActorObj& actor) {
     ActorType type = actor.mActorType;
@@ -155,7 +154,7 @@ void DeathState::LeaveBody() {
     ActorObj& actor = *m_actor;
     const float length = actor.GetActionLength(m_dieAction);
     if (actor.m_rootRigidbody) {
-        m_beginDeathTime = Now();
+        m_beginDeathTime = GameTime();
     } else if (actor.m_bNoDieAction) {
         actor.PlayAction(m_dieAction, true);
         actor.Owner().SetActive(false);  // which also ends what was under way here
@@ -255,7 +254,7 @@ void DeathState::TaskKillBoss() {
 void DeathState::CheckRigidbodyStop() {
     if (!m_actor || !m_actor->m_rootRigidbody) return;
     bool still = engine::SquaredLength(m_actor->m_rootRigidbody->Velocity()) < 2;
-    if (still || Now() - m_beginDeathTime >= 10) CancelScheduled("CheckRigidbodyStop");
+    if (still || GameTime() - m_beginDeathTime >= 10) CancelScheduled("CheckRigidbodyStop");
 }
 
 }  // namespace QEND

@@ -9,6 +9,7 @@
 #include "config/ActorConfig.h"
 #include "config/ConfigManager.h"
 #include "config/MapConfig.h"
+#include "core/Clock.h"
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "core/Log.h"
@@ -43,7 +44,6 @@ constexpr float besides = 1;                    // how near he goes to what he g
 constexpr float listens = 10;                   // from here on the talk is over
 constexpr int32_t noWalking = 42, garden = 62;  // types of maps
 
-double Now() { return engine::Runtime::Current().Time().unscaledTime; }
 const engine::Ref<PlayerObj>& Player() { return CoreEntry::gActorMgr()->MainPlayer; }
 
 // His own, or another's.
@@ -85,7 +85,7 @@ void EventTouchMono::Describe(engine::Type<EventTouchMono>& type) {
 
 void EventTouchMono::OnCreated() {
     mClickMask = ~engine::LayerMask({"ignore", "tree"});
-    dt = Now();
+    dt = UnscaledTime();
     CoreEntry::gEventMgr()->AddListener(GE_PLAYER_DEATH, {this, &EventTouchMono::OnPlayerDeath}, false);
 }
 
@@ -107,7 +107,7 @@ void EventTouchMono::OnFrame() {
         targetObj = nullptr;
     }
     const auto& touches = engine::Shared<engine::Input>().Touches();
-    if (touches.empty() || Now() - dt < pause) return;
+    if (touches.empty() || UnscaledTime() - dt < pause) return;
     if (CommonTools::CheckGuiRaycastObjects()) {
         cancelAuto = false;
         return;
@@ -210,7 +210,7 @@ void EventTouchMono::TapTarget(SceneObject& object, const Vec3& point) {
 }
 
 bool EventTouchMono::Approach(SceneObject& object, const Vec3& point) {
-    dt = Now();
+    dt = UnscaledTime();
     if (NpcMgr::Instance().bInArea(point, talks)) return false;
     if (bMove) {
         log::Info("距离不够，点击移动");

@@ -4,6 +4,7 @@
 #include "combat/SkillMgr.h"
 #include "config/ConfigManager.h"
 #include "config/SkillConfig.h"
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "scene/StoryMgr.h"
@@ -12,8 +13,6 @@ namespace QEND {
 namespace {
 
 constexpr double idleAfter = 10;  // seconds
-
-double Now() { return engine::Runtime::Current().Time().time; }
 
 }  // namespace
 
@@ -64,15 +63,15 @@ void FitState::Enter() { Play("fit", m_actor->GetActionLength("fit")); }
 // --- Standing
 
 void StandState::Enter() {
-    lastTime = Now();
+    lastTime = GameTime();
     standAin = m_actor->ModelClip("san_idle", "stand");
     idleAni = m_actor->ModelClip("san_born", "idle");
     m_actor->PlayAction(standAin, true);
 }
 
 void StandState::FrameUpdate() {
-    if (Now() - lastTime > idleAfter) {
-        lastTime = Now();
+    if (GameTime() - lastTime > idleAfter) {
+        lastTime = GameTime();
         if (!m_actor->IsRiding() && !m_actor->IsWing()) m_actor->PlayAction(idleAni, true);
     } else if (!m_actor->IsPlayingAction(idleAni)) {
         m_actor->PlayAction(standAin, true);

@@ -2,6 +2,7 @@
 
 #include "actor/ActorObj.h"
 #include "config/GameDBMgr.h"
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/Log.h"
 #include "engine/physics/Physics.h"
@@ -21,8 +22,6 @@ constexpr float cutTo = 2;          // from there on it falls
 constexpr float fallShare = 0.8f;   // falling looks slower than it is
 constexpr int32_t mostHits = 2;     // and one more ends the flight
 constexpr float landingWay = 2.5f;  // backwards
-
-double Now() { return engine::Runtime::Current().Time().time; }
 
 }  // namespace
 
@@ -97,7 +96,7 @@ void GravityMotionBase::SetOriginV(float value, float angle) {
     if (!isUseGravityState()) return;
     m_originVelocity = Velocity(value, angle);
     angle = m_originVelocity.angle;
-    m_startMotionTime = Now();
+    m_startMotionTime = GameTime();
     m_startPos = GetTransform().Position();
     if (angle == 0 || angle == 180)
         m_gravityMotionType = GMT_PUSH;
@@ -132,7 +131,7 @@ void GravityMotionBase::OnFrame() {
         SetEnabled(false);
         return ExitBehitState();
     }
-    const auto time = static_cast<float>(Now() - m_startMotionTime);
+    const auto time = static_cast<float>(GameTime() - m_startMotionTime);
     const float gravity = G_ACCE - F_ACCE;
     const Vec3 from = m_actor->GetPosition();
     Vec3 way = m_originVelocity.Way(m_attackObjForward, gravity, time);

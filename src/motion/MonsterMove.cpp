@@ -1,6 +1,7 @@
 #include "motion/MonsterMove.h"
 
 #include "actor/ActorObj.h"
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "engine/object/Runtime.h"
 
@@ -9,10 +10,8 @@ namespace {
 
 using engine::Vec3;
 
-constexpr float arrived = 0.01f;
+constexpr float stopsWithin = 0.01f;
 constexpr float legSpeed = 2;
-
-double Now() { return engine::Runtime::Current().Time().time; }
 
 }  // namespace
 
@@ -71,7 +70,7 @@ void MonsterMove::OnFrame() {
         const Vec3 ahead = engine::Unit(m_agent->Destination() - position);
         m_agent->SetDestination(position + engine::FromAngleAxis(90, engine::axis::Up) * ahead * 0.5f);
     }
-    if (m_agent->RemainingDistance() <= arrived) return Stop(true);
+    if (m_agent->RemainingDistance() <= stopsWithin) return Stop(true);
     fRemainPath = m_agent->RemainingDistance();
 }
 
@@ -92,7 +91,7 @@ void MonsterMoveEx::MovePos(const Vec3& pos) {
     SetAgentEnable(false);
     m_isRuning = m_listPath.size() >= 2;
     if (!m_isRuning) return;
-    m_startTime = Now();
+    m_startTime = GameTime();
     Tell(GE_ACTOR_MOVE_BEGIN);
 }
 
@@ -100,13 +99,13 @@ void MonsterMoveEx::OnFrame() {
     if (!m_isRuning) return;
     const Vec3 from = m_listPath[0], to = m_listPath[1];
     const float way = engine::Distance(from, to) / legSpeed;  // in seconds
-    const auto time = static_cast<float>(Now() - m_startTime);
+    const auto time = static_cast<float>(GameTime() - m_startTime);
     const Vec3 position = way > 0 ? engine::Lerp(from, to, time / way) : to;
     GetTransform().SetPosition(position);
     GetTransform().LookAt({to.x, position.y, to.z});
-    if (engine::Distance(position, to) > arrived) return;
+    if (engine::Distance(position, to) > stopsWithin) return;
     m_listPath.erase(m_listPath.begin());
-    m_startTime = Now();
+    m_startTime = GameTime();
     if (m_listPath.size() >= 2) return;
     m_listPath.clear();
     m_isRuning = false;

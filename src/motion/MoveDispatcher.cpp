@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "actor/ActorMgr.h"
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "data/Tell.h"
 #include "motion/BehitState.h"
@@ -15,8 +16,6 @@ namespace QEND {
 namespace {
 
 constexpr double answerTime = 5;  // seconds
-
-double Now() { return engine::Runtime::Current().Time().unscaledTime; }
 
 engine::Vec2 ToClient(int32_t x, int32_t y) {
     return ServerPositionConverter::ConvertToClientPositionVector2({static_cast<float>(x), static_cast<float>(y)});
@@ -32,8 +31,8 @@ void MoveDispatcher::Describe(engine::Type<MoveDispatcher>& type) {
         .Method("RemoveHandler", &MoveDispatcher::RemoveHandler);
 }
 
-bool MoveDispatcher::bFly() const { return Now() < m_flyEnd; }
-void MoveDispatcher::SetbFly(bool flies) { m_flyEnd = flies ? Now() + answerTime : 0; }
+bool MoveDispatcher::bFly() const { return UnscaledTime() < m_flyEnd; }
+void MoveDispatcher::SetbFly(bool flies) { m_flyEnd = flies ? UnscaledTime() + answerTime : 0; }
 
 void MoveDispatcher::Init() {
     // The answer to an earlier teleport may have been lost with the map.

@@ -45,6 +45,11 @@ void MulScenesPathFinder::StartPathFinder(int32_t destMapID, const engine::Vec3&
     bUserMul = false;
     targetMapID_ = destMapID;
     targetPostion_ = destPosition;
+    if (MapMgr::Instance().Entering()) {
+        mPortals_.clear();  // he sets out once the map stands
+        bUserMul = true;
+        return;
+    }
     ActorObj* player = CoreEntry::gActorMgr()->MainPlayer.Get();
     int32_t map = MapMgr::Instance().EnterMapId;
     if (destMapID == map) {
@@ -90,6 +95,7 @@ std::optional<MulScenesPathFinder::Portals> MulScenesPathFinder::AnalysePath(int
 
 void MulScenesPathFinder::OnMapEntered(GameEvent, EventParameter*) {
     if (!bUserMul) return;
+    if (mPortals_.empty()) return StartPathFinder(targetMapID_, targetPostion_);
     ActorObj* player = CoreEntry::gActorMgr()->MainPlayer.Get();
     if (++curIndex_ < mPortals_.size()) {
         bUserMul = WalkTo(player, mPortals_[curIndex_]->position);

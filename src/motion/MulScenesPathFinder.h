@@ -22,7 +22,7 @@ public:
     int32_t TargetMapID() const { return targetMapID_; }
     const engine::Vec3& TargetPosition() const { return targetPostion_; }
 
-    // Nothing happens when no portals lead there.
+    // Nothing happens when no portals lead there. Between two maps he sets out when the next one stands.
     void StartPathFinder(int32_t destMapID, const engine::Vec3& destPosition);
     // For others than the main player: they walk only within the map that is entered.
     void NpcStartPathFinder(int64_t serverId, int32_t destMapID, const engine::Vec3& destPosition);

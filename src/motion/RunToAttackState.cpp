@@ -14,7 +14,7 @@ constexpr float nearEnough = 1.5f;  // times the skill's reach
 constexpr float samePlace = 0.1f;
 constexpr float farther = 0.5f;  // a target that moves less is still where the way leads
 
-const ConfigRow& SkillRow(int32_t skillID) { return ConfigManager::Instance().Skill().GetSkillConfig(skillID); }
+const ConfigRow& RowOfSkill(int32_t skillID) { return ConfigManager::Instance().Skill().GetSkillConfig(skillID); }
 
 }  // namespace
 
@@ -31,7 +31,7 @@ void RunToAttackState::Enter() {
     m_curSkillID = m_actor->m_RuncastSKillID;
     if (m_curSkillID == 0) return;
     ChooseAttackAim(m_actor.Get(), m_curSkillID);
-    m_Attackdistance = static_cast<float>(Column<int32_t>(SkillRow(m_curSkillID), "min_dis"));
+    m_Attackdistance = static_cast<float>(Column<int32_t>(RowOfSkill(m_curSkillID), "min_dis"));
     m_actor->m_bRunToAttack = true;
     m_vNavPos = m_targetPos = {};
     SetEnabled(true);
@@ -43,7 +43,7 @@ void RunToAttackState::Enter() {
 }
 
 void RunToAttackState::ChooseAttackAim(ActorObj* actorObj, int32_t skillID) {
-    if (!actorObj || !actorObj->IsMainPlayer() || !actorObj->m_SelectTargetObject || !SkillRow(skillID)) return;
+    if (!actorObj || !actorObj->IsMainPlayer() || !actorObj->m_SelectTargetObject || !RowOfSkill(skillID)) return;
     actorObj->FaceTo(actorObj->m_SelectTargetObject->GetPosition());
 }
 

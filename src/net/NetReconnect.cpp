@@ -1,5 +1,6 @@
 #include "net/NetReconnect.h"
 
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/Log.h"
@@ -10,8 +11,6 @@ namespace QEND {
 namespace {
 
 constexpr auto WaitDialog = "UIWaitDialog", TipsDialog = "UICommonTk", CrossLoading = "UICrossLoading";
-
-double Now() { return engine::Runtime::Current().Time().unscaledTime; }
 
 }  // namespace
 
@@ -75,10 +74,10 @@ void NetReconnect::initReconnectData() {
     Clear();
     m_hasDialog = false;
     bReconnect = true;
-    m_lostAt = Now();
-    if (m_backAt > 0 && Now() - m_backAt < ProvenAfter) return;
+    m_lostAt = UnscaledTime();
+    if (m_backAt > 0 && UnscaledTime() - m_backAt < ProvenAfter) return;
     AutoReconnectCount = MaxAutoReconnectTime;
-    m_nextAttempt = Now();
+    m_nextAttempt = UnscaledTime();
 }
 
 void NetReconnect::Update() {
@@ -87,20 +86,20 @@ void NetReconnect::Update() {
         if (!m_netMgr->IsConnected()) NoticeLoss();
     }
     if (m_dialogAfterLoad && !Game().IsLoading()) Tell(std::exchange(m_dialogAfterLoad, nullptr));
-    if (m_answerBy > 0 && Now() > m_answerBy) {
+    if (m_answerBy > 0 && UnscaledTime() > m_answerBy) {
         m_answerBy = 0;
         ShowEnd("CS.NetClientThread.334.0", "CS.NetReconnect.344.1", "CS.TipsDialog.95.0");
     }
     if (!bReconnect) return;
     if (m_netMgr->IsConnected()) {
         Clear();
-        m_backAt = Now();
+        m_backAt = UnscaledTime();
         reqReconnectMsg();
-    } else if (Now() < m_nextAttempt) {
+    } else if (UnscaledTime() < m_nextAttempt) {
         return;
     } else if (AutoReconnectCount > 0) {
         log::Error("auto reconnect time:{0}th", AutoReconnectCount--);
-        m_nextAttempt = Now() + ReconnectTimeGap;
+        m_nextAttempt = UnscaledTime() + ReconnectTimeGap;
         reqReconnect();
     } else if (!IsShowReconnectedDialog) {
         IsShowReconnectedDialog = true;
@@ -126,7 +125,7 @@ void NetReconnect::onBtnReconnect() {
     bReconnect = true;
     IsShowReconnectedDialog = false;
     AutoReconnectCount = MaxAutoReconnectTime;
-    m_nextAttempt = Now();
+    m_nextAttempt = UnscaledTime();
 }
 
 // --- The connection is back
@@ -141,7 +140,7 @@ void NetReconnect::reqReconnectMsg() {
     Game().Identify(request);
     request.Status = static_cast<int8_t>(map);
     m_netMgr->send(NetMsgDef::C_RECONNECT, &request);
-    m_answerBy = Now() + AnswerTime;
+    m_answerBy = UnscaledTime() + AnswerTime;
 }
 
 void NetReconnect::respReconnectMsg(engine::Ptr<MsgData> msg) {
@@ -209,7 +208,7 @@ void NetReconnect::Clear() {
 }
 
 bool NetReconnect::IsTipsDialogShow() const { return Game().IsShow(TipsDialog); }
-bool NetReconnect::IsLoginDue() const { return bReconnect && Now() - m_lostAt >= TimeCount; }
+bool NetReconnect::IsLoginDue() const { return bReconnect && UnscaledTime() - m_lostAt >= TimeCount; }
 NetGame& NetReconnect::Game() const { return m_netMgr->Game(); }
 
 }  // namespace QEND

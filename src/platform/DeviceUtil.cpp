@@ -16,11 +16,11 @@ template <class T>
 T Ask(const char* method, bool ofActivity = false) {
     auto& host = engine::Shared<engine::Host>();
     auto helper = host.Class("com.dorbin.marnloft.MiddleCS");
-    if (!ofActivity) return engine::FromValue<T>(helper->Call(method));
+    if (!ofActivity) return engine::HostResult<T>(helper->Call(method));
     auto activity = host.Activity();
     if (!activity) throw engine::HostError("there is no host application");
     const engine::Value argument = engine::ToValue(activity);
-    return engine::FromValue<T>(helper->Call(method, {&argument, 1}));
+    return engine::HostResult<T>(helper->Call(method, {&argument, 1}));
 }
 
 }  // namespace

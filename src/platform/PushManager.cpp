@@ -16,8 +16,26 @@ struct Registered {
     engine::Ref<PushManager> manager;
 };
 
+// Without a token nothing can reach the player, and the server need not know.
 void OnStarted(bool success, const std::string&) {
-    if (success) NetLogicGame::Instance().SendDeviceTokenInfo(PushManager::Instance().GetToken());
+    if (!success) return;
+    try {
+        const std::string token = PushManager::Instance().GetToken();
+        if (!token.empty()) NetLogicGame::Instance().SendDeviceTokenInfo(token);
+    } catch (const engine::HostError& failure) {
+        log::Error("the push service gives no token: {0}", failure.what());
+    }
+}
+
+std::optional<PushManager::MethodInfo> Read(const std::string& json) {
+    try {
+        const auto answer = engine::Json::Parse(json);
+        return PushManager::MethodInfo{answer.Text("method", ""), answer.Bool("success", false),
+                                       answer.Text("msg", "")};
+    } catch (const std::runtime_error& failure) {
+        log::Error("the push service can't be understood: {0}", failure.what());
+        return {};
+    }
 }
 
 }  // namespace
@@ -60,7 +78,7 @@ void PushManager::OnCreated() {
     Owner().SurviveSceneLoads();
     try {
         auto provider = engine::Shared<engine::Host>().Class("com.movri.sdk.push.PushManager");
-        _androidPushManager = engine::FromValue<engine::Ptr<engine::HostObject>>(provider->Call("getInstance"));
+        _androidPushManager = engine::HostResult<engine::Ptr<engine::HostObject>>(provider->Call("getInstance"));
         Ask("init", Owner().Name(), std::string("OnCallBack"));
     } catch (const engine::HostError& failure) {
         log::Error("the push service can't be had: {0}", failure.what());
@@ -83,12 +101,12 @@ void PushManager::StopPushService(PushFinish onFinish) {
 }
 
 void PushManager::OnCallBack(const std::string& json) {
-    const auto answer = engine::Json::Parse(json);
-    const std::string method = answer.Text("method", "");
-    const PushFinish finish = method == "OnStartFinish"  ? onStartFinish
-                              : method == "OnStopFinish" ? onStopFinish
-                                                         : nullptr;
-    if (finish) finish(answer.Bool("success", false), answer.Text("msg", ""));
+    const auto answer = Read(json);
+    if (!answer) return;
+    const PushFinish finish = answer->method == "OnStartFinish"  ? onStartFinish
+                              : answer->method == "OnStopFinish" ? onStopFinish
+                                                                 : nullptr;
+    if (finish) finish(answer->success, answer->msg);
 }
 
 void xgPush::Describe(engine::Type<xgPush>& type) { type.Static("PushDeviceTokenInfo", &xgPush::PushDeviceTokenInfo); }

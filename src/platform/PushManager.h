@@ -40,15 +40,22 @@ public:
 // There is one; a second one takes its object away again. What the host can't do fails with HostError.
 class PushManager : public engine::Component, public IPush {
 public:
+    // {"method": "OnStartFinish", "success": true, "msg": "..."}
+    struct MethodInfo {
+        std::string method;
+        bool success = false;
+        std::string msg;
+    };
+
     static void Describe(engine::Type<PushManager>& type);
     static PushManager& Instance();
 
     void OnCreated() override;
-    // The host's answers: {"method": "OnStartFinish", "success": true, "msg": "..."}.
+    // The host's answers.
     void OnCallBack(const std::string& json);
 
     void SetAccessId(int64_t id) override { Ask("setAccessId", id); }
-    int64_t GetAccessId() override { return engine::FromValue<int64_t>(Ask("getAccessId")); }
+    int64_t GetAccessId() override { return engine::HostResult<int64_t>(Ask("getAccessId")); }
     void SetAccessKey(const std::string& key) override { Ask("setAccessKey", key); }
     std::string GetAccessKey() override { return Text("getAccessKey"); }
     void EnableDebug(bool debug) override { Ask("enableDebug", debug); }
@@ -74,7 +81,7 @@ private:
         return Call(method, {values, sizeof...(A)});
     }
     engine::Value Call(const char* method, std::span<const engine::Value> arguments);
-    std::string Text(const char* method) { return engine::FromValue<std::string>(Ask(method)); }
+    std::string Text(const char* method) { return engine::HostResult<std::string>(Ask(method)); }
 
     engine::Ptr<engine::HostObject> _androidPushManager;
     PushFinish onStartFinish, onStopFinish;

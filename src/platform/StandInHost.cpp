@@ -1,5 +1,7 @@
 #include "platform/StandInHost.h"
 
+#include <algorithm>
+
 #include "engine/host/ScriptedHost.h"
 #include "engine/io/Preferences.h"
 #include "engine/object/Runtime.h"
@@ -12,6 +14,7 @@ constexpr const char* preference = "StandInHost.Account";
 struct Duty {
     bool serves = false;
     std::string cutout;
+    engine::ScriptedHost::Manner manner = engine::ScriptedHost::Manner::AsTold;
 };
 
 }  // namespace
@@ -29,7 +32,7 @@ void StandInHost::Describe(engine::Type<StandInHost>& type) {
 void StandInHost::OnCreated() {
     auto& host = engine::Shared<engine::Host>();
     if (host.activity || !answers) return;
-    engine::ScriptedHost::Start(host, answers->Text());
+    engine::ScriptedHost::Start(host, answers->Text())->manner = engine::Shared<Duty>().manner;
     engine::Shared<Duty>().serves = true;
     Owner().SurviveSceneLoads();
 }
@@ -55,6 +58,16 @@ void StandInHost::LogOut(const std::string& listener) {
 }
 
 void StandInHost::SetCutout(const std::string& size) { engine::Shared<Duty>().cutout = size; }
+
+bool StandInHost::SetManner(const std::string& manner) {
+    using Manner = engine::ScriptedHost::Manner;
+    constexpr std::pair<std::string_view, Manner> manners[] = {
+        {"", Manner::AsTold}, {"late", Manner::Late}, {"silent", Manner::Silent}, {"odd", Manner::Odd}};
+    const auto found = std::ranges::find(manners, manner, &std::pair<std::string_view, Manner>::first);
+    if (found == std::end(manners)) return false;
+    engine::Shared<Duty>().manner = found->second;
+    return true;
+}
 
 void StandInHost::MeasureCutout(const std::string& listener) {
     const std::string& cutout = engine::Shared<Duty>().cutout;

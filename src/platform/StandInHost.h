@@ -28,6 +28,9 @@ public:
     void MeasureCutout(const std::string& listener);
     // Of the phone that it plays: "300|90"; empty = it has none.
     static void SetCutout(const std::string& size);
+    // How the phone answers all but the channel's calls: "late", "silent" or "odd"; empty = as it should. False for
+    // another word.
+    static bool SetManner(const std::string& manner);
 
     void OnCreated() override;
 };

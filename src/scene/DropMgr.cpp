@@ -5,6 +5,7 @@
 #include "config/ClientSetting.h"
 #include "config/ConfigManager.h"
 #include "config/ConstsConfig.h"
+#include "core/Clock.h"
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "core/EventToUI.h"
@@ -53,8 +54,6 @@ constexpr double answerLimit = 5;  // seconds; then a request counts as lost
 
 // What the server answers to a request for a drop.
 constexpr int32_t granted = 0, askAgain = -1, bagFull = -2, notYours = -3;
-
-double Now() { return engine::Runtime::Current().Time().time; }
 
 // The picture of an item that lies there, and the effect with which it falls. Empty, with a line in the log, when the
 // table has something else.
@@ -200,7 +199,7 @@ void DropMgr::OnFrame() {
     if (m_DropItemList.empty()) return;
     PickUpNear();
     for (size_t at = 0; at < m_DropItemList.size();) {
-        if (m_DropItemList[at].endsAt == 0 || Now() < m_DropItemList[at].endsAt) {
+        if (m_DropItemList[at].endsAt == 0 || GameTime() < m_DropItemList[at].endsAt) {
             ++at;
             continue;
         }
@@ -222,13 +221,13 @@ void DropMgr::PickUpNear() {
     for (DropItemInfo& drop : m_DropItemList) {
         bool near = std::hypot(here.x - drop.dropPosition.x, here.z - drop.dropPosition.z) < pickMaxDistance;
         if (drop.asked == Asked::Granted || drop.endsAt != 0) continue;
-        if (!near || (drop.asked == Asked::Waiting && Now() - drop.askedAt > answerLimit)) {
+        if (!near || (drop.asked == Asked::Waiting && GameTime() - drop.askedAt > answerLimit)) {
             drop.asked = Asked::No;
             drop.refusal = 0;
         }
         if (!near || drop.asked != Asked::No || !drop.dropItem || !drop.dropItem->CanPick) continue;
         drop.asked = Asked::Waiting;
-        drop.askedAt = Now();
+        drop.askedAt = GameTime();
         m_PickItems.push_back(drop.serverID);
     }
     if (!m_PickItems.empty()) NetLogicGame::Instance().SendReqPickUpItem(m_PickItems);
@@ -264,7 +263,7 @@ void DropMgr::End(int64_t serverID, bool picked) {
     DropItemInfo* drop = Find(serverID);
     if (!drop) return;
     if (picked) drop->asked = Asked::Granted;
-    if (drop->endsAt == 0) drop->endsAt = Now() + DropLateTime;
+    if (drop->endsAt == 0) drop->endsAt = GameTime() + DropLateTime;
 }
 
 void DropMgr::PlayPick(const DropItemInfo& drop) const {

@@ -5,6 +5,7 @@
 #include "config/ConfigManager.h"
 #include "config/ConstsConfig.h"
 #include "config/MapConfig.h"
+#include "core/Clock.h"
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "core/GameSwitches.h"
@@ -27,6 +28,7 @@ namespace QEND {
 void GameLogicMgr::Describe(engine::Type<GameLogicMgr>& type) {
     type.Base<engine::Component>()
         .State("m_bScaleTime", &GameLogicMgr::m_bScaleTime)
+        .State("bShowMesh", &GameLogicMgr::bShowMesh)
         .State("SoundVolume", &GameLogicMgr::SoundVolume)
         .Property("PvpType", &GameLogicMgr::PvpType, &GameLogicMgr::SetPvpType)
         .Property("PreSceneId", &GameLogicMgr::PreSceneId)
@@ -97,7 +99,6 @@ engine::SceneObject* ShowEffect(const std::string& path, const engine::Vec3& pla
 }
 
 // Game time may stand still.
-double Now() { return engine::Runtime::Current().Time().unscaledTime; }
 
 }  // namespace
 
@@ -143,7 +144,7 @@ engine::Task GameLogicMgr::DoEnterScene() {
     MapMgr::MapType from = MapMgr::Instance().CurMapType();
     preSceneId = MapMgr::Instance().GetCurSceneID() > 0 ? MainRole::Instance().m_mapid : 0;
     engine::Ref<engine::SceneObject> effect;
-    double end = Now();
+    double end = UnscaledTime();
     // Whatever fails in it, the player goes on.
     engine::Guard("the leave effect", [&] {
         auto player = CoreEntry::gActorMgr()->MainPlayer;
@@ -156,7 +157,7 @@ engine::Task GameLogicMgr::DoEnterScene() {
         effect = ShowEffect(leaving.path, player->GetTransform().Position());
     });
     do co_await engine::NextFrame();
-    while (Now() < end);
+    while (UnscaledTime() < end);
     engine::Runtime::Current().Destroy(effect);
     HideJoystick(false);
     CoreEntry::gMainPanelMgr()->SetUIVisible(true);
@@ -166,7 +167,7 @@ engine::Task GameLogicMgr::DoEnterScene() {
 
 engine::Task GameLogicMgr::LoadInterChuanSongEffect() {
     engine::Ref<engine::SceneObject> effect;
-    double end = Now();
+    double end = UnscaledTime();
     engine::Guard("the arrival effect", [&] {
         if (preSceneId <= 0) return;
         Teleport arriving(1);
@@ -177,7 +178,7 @@ engine::Task GameLogicMgr::LoadInterChuanSongEffect() {
         effect = ShowEffect(arriving.path, {place.x, CommonTools::GetTerrainHeight(place), place.y});
     });
     do co_await engine::NextFrame();
-    while (Now() < end);
+    while (UnscaledTime() < end);
     HideJoystick(false);
     engine::Runtime::Current().Destroy(effect);
 }

@@ -4,6 +4,7 @@
 #include "config/ClientSetting.h"
 #include "config/ConfigManager.h"
 #include "config/MapConfig.h"
+#include "core/Clock.h"
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
@@ -35,8 +36,6 @@ struct MapLoad {
 };
 MapLoad& Load() { return engine::Shared<MapLoad>(); }
 
-double Now() { return engine::Runtime::Current().Time().unscaledTime; }
-
 constexpr int32_t arenaMap = 42;  // the "type" of a map's row
 
 }  // namespace
@@ -55,7 +54,7 @@ void LoadingWindowImpl::LoadScene(const std::string& strLevel) {
     bool loading = !Load().strNextLevel.empty();
     Load().strNextLevel = strLevel;
     Load().map = MapMgr::Instance().EnterMapId;
-    Load().lastSign = Now();
+    Load().lastSign = UnscaledTime();
     if (loading) return;
     if (!CoreEntry::gSceneMgr()->LoadScene("Scene/ui/loadingscene", false))
         return MapMgr::Instance().GiveUpMap("there is no loading scene");
@@ -72,11 +71,11 @@ void LoadingWindowImpl::Cancel() {
 
 void LoadingWindowImpl::Watch() {
     const MapLoad& load = Load();
-    if (load.entered && Now() - load.lastSign > Patience)
+    if (load.entered && UnscaledTime() - load.lastSign > Patience)
         return MapMgr::Instance().GiveUpMap("the map is ready and does not come");
     if (load.strNextLevel.empty()) return;
     bool failed = load.window && load.window->m_run.Ended();
-    bool stuck = Now() - load.lastSign > (load.window ? Patience : WindowPatience);
+    bool stuck = UnscaledTime() - load.lastSign > (load.window ? Patience : WindowPatience);
     if (!failed && !stuck) return;
     MapMgr::Instance().GiveUpMap((!load.window ? "no loading screen comes up for "
                                   : failed     ? "the map cannot be loaded: "
@@ -113,7 +112,7 @@ void LoadingWindowImpl::OnDisabled() {
     StopAllTasks();
     if (Load().window == this) {
         Load().window = nullptr;
-        Load().lastSign = Now();
+        Load().lastSign = UnscaledTime();
     }
     if (BackImage) BackImage->SetTexture(nullptr);
 }
@@ -133,7 +132,7 @@ engine::Task LoadingWindowImpl::Run() {
 }
 
 void LoadingWindowImpl::SetProgressBar(int32_t displayProgress) {
-    Load().lastSign = Now();
+    Load().lastSign = UnscaledTime();
     float progress = static_cast<float>(displayProgress) / 100;
     if (LoadingProgress) LoadingProgress->SetValue(progress);
     MoveGlow(progress);
@@ -152,7 +151,7 @@ void LoadingWindowImpl::SetIS_REVIEW() {
 // --- The load
 
 void LoadingWindowImpl::GE_LOADSCENE_PROGRESS(const engine::Ptr<engine::SceneLoad>& operation, float step) {
-    if (step != _sceneStep) Load().lastSign = Now();
+    if (step != _sceneStep) Load().lastSign = UnscaledTime();
     _sceneOperat = operation;
     _sceneStep = step;
 }
@@ -223,7 +222,7 @@ engine::Task LoadingWindowImpl::ShowProgress() {
 void LoadingWindowImpl::loadsceneFinished() {
     Load() = {};
     Load().entered = true;
-    Load().lastSign = Now();
+    Load().lastSign = UnscaledTime();
     CoreEntry::Switches().lastLoadSceneCompleteTime = static_cast<float>(engine::Runtime::Current().Time().time);
     Bundle::AssetBundleLoadManager::Instance().ReleaseAllAssetBundle();
     CancelAllScheduled();

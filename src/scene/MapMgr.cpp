@@ -4,6 +4,7 @@
 
 #include "config/ConfigManager.h"
 #include "config/MapConfig.h"
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/Log.h"
 #include "core/LuaMgr.h"
@@ -26,8 +27,6 @@ namespace QEND {
 namespace {
 
 constexpr double longestLeave = 15;  // seconds; the stage takes ten at the most
-
-double Now() { return engine::Runtime::Current().Time().unscaledTime; }
 
 engine::Vec2 NearestFreePlace(const Grid& ground, engine::Vec2 place) {
     engine::Vec2 nearest = place;
@@ -109,12 +108,12 @@ void MapMgr::GE_SC_ENTER_SCENE(GameEvent, EventParameter* parameter) {
     enterType = entry->EnterType;
     // Between common maps the stage shows how the player leaves, and then calls DoEnterScene.
     if (IsCrossMap() || GetMapType(map->Get<int32_t>("type")) == Map_CrossServer) return DoEnterScene();
-    m_leavesBy = Now() + longestLeave;
+    m_leavesBy = UnscaledTime() + longestLeave;
     CoreEntry::gEventMgr()->TriggerEvent(GE_BEFORE_LOADSCENE);
 }
 
 void MapMgr::Watch() {
-    if (m_leavesBy == 0 || Now() < m_leavesBy) return;
+    if (m_leavesBy == 0 || UnscaledTime() < m_leavesBy) return;
     log::Error("the player does not get out of the last map; he goes on to map {0}", EnterMapId);
     DoEnterScene();
 }

@@ -13,6 +13,7 @@ namespace QEND {
 
 void GmMgr::Describe(engine::Type<GmMgr>& type) {
     type.Base<IModule>()
+        .Static("Newer", &GmMgr::Newer)
         .Method("GmReq", &GmMgr::GmReq)
         .Static("SendGMCommand", &GmMgr::SendGMCommand)
         .Method("WuDi", &GmMgr::WuDi)
@@ -22,6 +23,8 @@ void GmMgr::Describe(engine::Type<GmMgr>& type) {
         .Method("SwitchSoundEffect", &GmMgr::SwitchSoundEffect)
         .Method("SwitchAI", &GmMgr::SwitchAI);
 }
+
+IModule* GmMgr::Newer(engine::SceneObject* go) { return go ? go->AddComponent<GmMgr>() : nullptr; }
 
 bool GmMgr::LoadSrv(IModuleServer& server) {
     static_cast<ModuleServer&>(server).GGmMgr = this;

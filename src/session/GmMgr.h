@@ -11,6 +11,7 @@ class GmMgr : public IModule {
 public:
     static void Describe(engine::Type<GmMgr>& type);
 
+    static IModule* Newer(engine::SceneObject* go);
     bool LoadSrv(IModuleServer& server) override;
 
     // A command for the server, in the main player's name.

@@ -1,6 +1,9 @@
 #include "start/Tour.h"
 
+#include "core/CoreEntry.h"
+#include "engine/device/Device.h"
 #include "engine/input/Input.h"
+#include "engine/render/Camera.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/Ui.h"
@@ -19,9 +22,11 @@ void Tour::Describe(engine::Type<Tour>& type) {
     type.StaticProperty("Instance", &Tour::Instance)
         .State("wanted", &Tour::wanted)
         .State("skills", &Tour::skills)
+        .State("story", &Tour::story)
         .Method("Now", &Tour::Now)
         .Method("Tap", &Tour::Tap)
         .Method("Press", &Tour::Press)
+        .Method("PressAt", &Tour::PressAt)
         .Method("Move", &Tour::Move)
         .Method("Release", &Tour::Release)
         .Method("Type", &Tour::Type)
@@ -48,9 +53,26 @@ std::string Tour::Press(const engine::Ref<engine::SceneObject>& object) {
     if (hits.empty()) return "it takes no touch";
     const engine::SceneObject* front = hits.front().object.Get();
     if (!IsWithin(front, object.Get())) return front->Name() + " covers it";
+    Touch(place);
+    return {};
+}
+
+std::string Tour::PressAt(const engine::Vec3& place) {
+    engine::Ref<engine::Camera> camera = CoreEntry::GetMainCamera();
+    if (!camera) return "nobody sees the world";
+    const engine::Vec3 at = camera->WorldToScreen(place);
+    const auto& device = engine::Shared<engine::Device>();
+    if (at.z <= 0 || at.x < 0 || at.y < 0 || at.x >= device.screenWidth || at.y >= device.screenHeight)
+        return "it is out of sight";
+    auto hits = engine::Shared<engine::Ui>().HitTest({at.x, at.y});
+    if (!hits.empty()) return (hits.front().object ? hits.front().object->Name() : "something") + " covers it";
+    Touch({at.x, at.y});
+    return {};
+}
+
+void Tour::Touch(engine::Vec2 place) {
     finger = place;
     engine::Shared<engine::Input>().ReportTouch(0, engine::TouchPhase::Began, finger);
-    return {};
 }
 
 void Tour::Move(engine::Vec2 way) {

@@ -19,6 +19,8 @@ public:
     // Skills that it casts, for somebody who wants to look at them: "all" or their ids. Empty: it goes through the
     // screens.
     std::string skills;
+    // It plays the story from a new account to the end.
+    bool story = false;
 
     // Seconds of the game.
     double Now() const { return engine::Runtime::Current().Time().time; }
@@ -28,6 +30,8 @@ public:
     std::string Tap(const engine::Ref<engine::SceneObject>& object);
     // The same by steps: a finger comes down, goes some pixels in a later frame, and is lifted.
     std::string Press(const engine::Ref<engine::SceneObject>& object);
+    // What stands in the world.
+    std::string PressAt(const engine::Vec3& place);
     void Move(engine::Vec2 way);
     void Release();
     // Keys for the field that has the focus; "\b" and "\n" are Backspace and Return.
@@ -42,6 +46,8 @@ public:
     bool Through() const { return through; }
 
 private:
+    void Touch(engine::Vec2 place);
+
     engine::Vec2 finger;  // where it is, or was last
     std::string screen;
     bool through = false;

@@ -1,9 +1,12 @@
 #include "ui/ModelPreviews.h"
 
+#include <array>
+
 #include "actor/ActorMgr.h"
 #include "actor/MorphMgr.h"
 #include "actor/SceneLoader.h"
 #include "config/BagItemConfig.h"
+#include "config/CommonConfig.h"
 #include "config/ConfigManager.h"
 #include "config/RawLuaConfig.h"
 #include "config/RideConfig.h"
@@ -20,28 +23,41 @@
 #include "engine/text/Numbers.h"
 #include "fx/EfxAttachActionPool.h"
 #include "res/GameObjPoolMgr.h"
+#include "res/ResourceLoader.h"
 #include "ui/UIEventListener.h"
 
 namespace QEND {
 namespace {
 
 constexpr const char* stand = "stand";
-constexpr int32_t twoBlades = 4;  // the profession that holds a piece in each hand
 constexpr GameEvent bagChanges[] = {GE_BAG_INFO, GE_BAG_ITEM_ADD, GE_BAG_ITEM_DEL, GE_BAG_ITEM_UPDATE};
+
+constexpr const char *noClothes = "加载衣服id:{0}失败", *noWeapon = "加载武器id:{0}失败",
+                     *noWing = "加载翅膀id:{0}失败";
 
 engine::SceneObject* MakeOr(int32_t model, const char* warning) {
     engine::SceneObject* made = ShownModel::Make(model);
     if (!made && model > 0) log::Warning(warning, model);
     return made;
 }
-engine::SceneObject* MakeClothes(int32_t model) { return MakeOr(model, "加载衣服id:{0}失败"); }
-engine::SceneObject* MakeWeapon(int32_t model) { return MakeOr(model, "加载武器id:{0}失败"); }
-engine::SceneObject* MakeWing(int32_t model) { return MakeOr(model, "加载翅膀id:{0}失败"); }
+engine::SceneObject* MakeClothes(int32_t model) { return MakeOr(model, noClothes); }
+engine::SceneObject* MakeWeapon(int32_t model) { return MakeOr(model, noWeapon); }
+engine::SceneObject* MakeWing(int32_t model) { return MakeOr(model, noWing); }
 
 engine::Vec3 TurnOf(const engine::PointerEvent* event, float degrees) {
-    if (!event || event->movement.x == 0) return {};
-    return {0, event->movement.x > 0 ? -degrees : degrees, 0};
+    return {0, ShownModel::TurnOf(event, degrees), 0};
 }
+
+// What the player wears now: nothing, and then the parts by their numbers.
+std::array<int32_t, 4> OwnLook() {
+    const PlayerData& player = PlayerData::Instance();
+    return {0, player.GetWeaponModelID(), player.GetDressModelID(), player.GetWingModelID()};
+}
+
+// The player's rig comes later, if he is still wanted by then.
+struct PlayerWish {
+    uint32_t number = 0;
+};
 
 void ListenTo(engine::Component& image, UIEventListener::PointerEventDelegate onDrag) {
     UIEventListener::Get(&image.Owner())->onDrag = std::move(onDrag);
@@ -58,7 +74,7 @@ void PlayerModelShowInfo::Describe(engine::Type<PlayerModelShowInfo>& type) {
         .StaticProperty("CurModeShow", &Show::CurModeShow, &Show::SetCurModeShow)
         .Field("ModelParent", &Show::ModelParent)
         .Field("CameraT", &Show::CameraT)
-        .Property("mCarmera", &Show::mCarmera)
+        .State("mCarmera", &Show::mCarmera)
         .Static("ShowPlayerModel", &Show::ShowPlayerModel)
         .Static("SetCameraPosition", &Show::SetCameraPosition)
         .Static("SetCameraRotation", &Show::SetCameraRotation)
@@ -79,15 +95,21 @@ void PlayerModelShowInfo::Describe(engine::Type<PlayerModelShowInfo>& type) {
 }
 
 void PlayerModelShowInfo::ShowPlayerModel(float x, float y, float z, float rx, float ry, float rz, int32_t) {
-    if (PlayerModelShowInfo* rig = ShowRig()) rig->ShowModel(x, y, z, rx, ry, rz);
+    const uint32_t number = ++engine::Shared<PlayerWish>().number;
+    auto show = [=](const engine::Value& rigThere) {
+        if (rigThere.IsNone() || number != engine::Shared<PlayerWish>().number) return;
+        if (PlayerModelShowInfo* rig = ShowRig()) rig->ShowModel(x, y, z, rx, ry, rz);
+    };
+    if (CurModeShow()) return show(engine::ToValue(true));
+    CoreEntry::gResLoader()->LoadPrefabFromPoolAsync(PrefabPath, show);
 }
 
 void PlayerModelShowInfo::ShowModel(float x, float y, float z, float rx, float ry, float rz) {
-    const PlayerData& player = PlayerData::Instance();
-    ChangeClothes(player.GetDressModelID());
-    ChangeWing(player.GetWingModelID());
-    ChangeWeapon(player.GetWeaponModelID());
-    m_model.Play(stand);
+    m_own = OwnLook();
+    ChangeClothes(m_own[2]);
+    ChangeWing(m_own[3]);
+    ChangeWeapon(m_own[1]);
+    mPlayerObject.Play(stand);
     if (!CameraT) return;
     CameraT->SetLocalPosition({x, y, z});
     CameraT->SetLocalAngles({rx, ry, rz});
@@ -100,66 +122,113 @@ void PlayerModelShowInfo::SetCameraRotation(float x, float y, float z) {
     if (auto* rig = Shown(); rig && rig->CameraT) rig->CameraT->SetLocalAngles({x, y, z});
 }
 
-void PlayerModelShowInfo::HideModel() { HideRig(); }
+void PlayerModelShowInfo::HideModel() {
+    ++engine::Shared<PlayerWish>().number;
+    HideRig();
+}
+
+void PlayerModelShowInfo::OnCreated() { mCarmera = ShownModel::CameraOf(Owner()); }
 
 void PlayerModelShowInfo::OnEnabled() {
-    for (GameEvent change : bagChanges)
-        CoreEntry::gEventMgr()->AddListener(change, {this, &PlayerModelShowInfo::OnBagChange});
+    auto events = CoreEntry::gEventMgr();
+    for (GameEvent change : bagChanges) events->AddListener(change, {this, &PlayerModelShowInfo::OnBagChange});
+    events->AddListener(GE_SC_PLAYER_SHOW_CHANGED, {this, &PlayerModelShowInfo::OnLookChange});
 }
 
 void PlayerModelShowInfo::OnDisabled() {
-    for (GameEvent change : bagChanges) {
-        if (auto events = CoreEntry::gEventMgr())
-            events->RemoveListener(change, {this, &PlayerModelShowInfo::OnBagChange});
+    if (auto events = CoreEntry::gEventMgr()) {
+        for (GameEvent change : bagChanges) events->RemoveListener(change, {this, &PlayerModelShowInfo::OnBagChange});
+        events->RemoveListener(GE_SC_PLAYER_SHOW_CHANGED, {this, &PlayerModelShowInfo::OnLookChange});
     }
-    // It may be somebody else's by now, when its time was over.
-    if (SkillEffect && SkillEffect->GetTransform().Parent() == &*ModelParent) SkillEffect->SetActive(false);
-    SkillEffect = nullptr;
+    ReturnEffect();
 }
 
+// --- What he wears
+
 void PlayerModelShowInfo::OnBagChange(GameEvent, EventParameter* parameter) {
-    const PlayerData& player = PlayerData::Instance();
     const int32_t bag = parameter ? parameter->intParameter : -1;
+    m_own = OwnLook();
     if (bag == ITEM_BAG_TYPE_EQUIP) {
-        ChangeClothes(player.GetDressModelID());
-        ChangeWeapon(player.GetWeaponModelID());
+        ChangeClothes(m_own[2]);
+        ChangeWeapon(m_own[1]);
     } else if (bag == ITEM_BAG_TYPE_ROLEITEM) {
-        ChangeWing(player.GetWingModelID());
+        ChangeWing(m_own[3]);
     }
+}
+
+// Fashion is in no bag. What he tries on stays while something else changes.
+void PlayerModelShowInfo::OnLookChange(GameEvent, EventParameter*) {
+    const auto before = std::exchange(m_own, OwnLook());
+    for (int32_t part = 1; part <= 3; ++part) {
+        const auto at = static_cast<size_t>(part);
+        if (m_own[at] != before[at]) Try(part, m_own[at]);
+    }
+}
+
+void PlayerModelShowInfo::Ask(Part& part, int32_t id, const char* warning, Install install) {
+    if (id == part.asked) return;
+    part.asked = id;
+    part.load.Cancel();
+    if (id == part.shown) return;
+    if (id == 0) {
+        part.shown = 0;
+        return (this->*install)(nullptr);
+    }
+    auto none = [&part] { part.asked = part.shown; };
+    const ConfigRow row = ConfigManager::Instance().Common().GetModelConfig(id);
+    if (!row) return none();
+    part.load.Start(*this, ShownModel::PathOf(row), [=, this, &part](const engine::Ptr<engine::Template>& loaded) {
+        engine::SceneObject* model = ModelParent ? ShownModel::MakeFrom(loaded) : nullptr;
+        if (!model) {
+            none();
+            return log::Warning(warning, id);
+        }
+        part.shown = id;
+        (this->*install)(model);
+    });
 }
 
 void PlayerModelShowInfo::ChangeClothes(int32_t id) {
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
-    if (id == mCurClothesID || !ModelParent) return;
-    if (m_model.body && player && CoreEntry::gMorphMgr()->IsInMorph(player->ServerID)) return;
-    engine::SceneObject* clothes = MakeClothes(id);
-    if (!clothes) return;
-    m_model.standAction = stand;
-    m_model.Put(clothes, *ModelParent);
-    mCurClothesID = id;
+    if (id == 0) return;
+    if (mPlayerObject.body && player && CoreEntry::gMorphMgr()->IsInMorph(player->ServerID)) return;
+    Ask(mCurClothesID, id, noClothes, &PlayerModelShowInfo::PutOn);
+}
+
+void PlayerModelShowInfo::PutOn(engine::SceneObject* clothes) {
+    ReturnEffect();
+    mPlayerObject.standAction = stand;
+    mPlayerObject.Put(clothes, *ModelParent);
+    mPlayerObject.Play(stand);
     // What hung on the last body went with it.
-    const int32_t weapon = std::exchange(mCurWeaponID, 0), wing = std::exchange(mCurWing, 0);
-    ChangeWeapon(weapon);
-    ChangeWing(wing);
-    if (_objZhenFa) HangZhenFa(std::exchange(m_formation, 0));
-    m_model.Play(stand);
+    auto renew = [](Part& part) {
+        part.load.Cancel();
+        part.shown = 0;
+        return std::exchange(part.asked, 0);
+    };
+    ChangeWeapon(renew(mCurWeaponID));
+    ChangeWing(renew(mCurWing));
+    ShowFormation();
 }
 
+// Without a body they wait for one.
 void PlayerModelShowInfo::ChangeWeapon(int32_t id) {
-    if (id == mCurWeaponID || !m_model.body) return;
-    engine::SceneObject* weapon = MakeWeapon(id);
-    if (!weapon && id != 0) return;
-    m_model.HangWeapon(weapon, PlayerData::Instance().Job() == twoBlades);
-    mCurWeaponID = id;
+    if (mPlayerObject.body)
+        Ask(mCurWeaponID, id, noWeapon, &PlayerModelShowInfo::TakeUp);
+    else
+        mCurWeaponID.asked = id;
+}
+void PlayerModelShowInfo::ChangeWing(int32_t id) {
+    if (mPlayerObject.body)
+        Ask(mCurWing, id, noWing, &PlayerModelShowInfo::Hang);
+    else
+        mCurWing.asked = id;
 }
 
-void PlayerModelShowInfo::ChangeWing(int32_t id) {
-    if (id == mCurWing || !m_model.body) return;
-    engine::SceneObject* wings = MakeWing(id);
-    if (!wings && id != 0) return;
-    m_model.HangWing(wings);
-    mCurWing = id;
+void PlayerModelShowInfo::TakeUp(engine::SceneObject* weapon) {
+    mPlayerObject.HangWeapon(weapon, PlayerData::Instance().Job() == twoBlades);
 }
+void PlayerModelShowInfo::Hang(engine::SceneObject* wings) { mPlayerObject.HangWing(wings); }
 
 void PlayerModelShowInfo::Try(int32_t part, int32_t model) {
     if (part == 1) ChangeWeapon(model);
@@ -177,37 +246,44 @@ void PlayerModelShowInfo::TryGod(int32_t part, int32_t modelid) {
 }
 
 void PlayerModelShowInfo::CancelTryFashion(int32_t part) {
-    const PlayerData& player = PlayerData::Instance();
-    const int32_t own[] = {0, player.GetWeaponModelID(), player.GetDressModelID(), player.GetWingModelID()};
-    if (auto* rig = Shown(); rig && part >= 1 && part <= 3) rig->Try(part, own[part]);
+    if (auto* rig = Shown(); rig && part >= 1 && part <= 3) rig->Try(part, OwnLook()[static_cast<size_t>(part)]);
 }
 
+// --- What he does
+
 void PlayerModelShowInfo::PlayAnimation(const std::string& name) {
-    if (const auto* rig = Shown()) rig->m_model.PlayOnce(name);
+    if (const auto* rig = Shown()) rig->mPlayerObject.PlayOnce(name);
 }
 
 void PlayerModelShowInfo::HangZhenFa(int32_t id) {
     auto& rig = CurModeShow();
     if (!rig) return;
-    HideZhenFa(id);
-    const auto model = Column<int32_t>(RawLuaConfig::Instance().GetRowData("t_zhenfa", id), "ui_show_sen");
-    if (model == 0 || !rig->m_model.body) return;
-    if (model != rig->m_formation || !rig->_objZhenFa) {
-        engine::Runtime::Current().Destroy(rig->_objZhenFa);
-        rig->_objZhenFa = ShownModel::Make(model);
-        rig->m_formation = model;
-    }
-    if (!rig->_objZhenFa) return;
-    engine::Transform& formation = rig->_objZhenFa->GetTransform();
-    formation.SetParent(&rig->m_model.body->GetTransform(), false);
-    formation.SetLocalPosition({});
-    formation.SetLocalRotation({});
-    rig->_objZhenFa->SetActive(true);
+    rig->m_formation = id;
+    rig->ShowFormation();
 }
 
-void PlayerModelShowInfo::HideZhenFa(int32_t) {
-    auto& rig = CurModeShow();
-    if (rig && rig->_objZhenFa) rig->_objZhenFa->SetActive(false);
+void PlayerModelShowInfo::HideZhenFa(int32_t) { HangZhenFa(0); }
+
+void PlayerModelShowInfo::ShowFormation() {
+    m_formationLoad.Cancel();
+    if (_objZhenFa) _objZhenFa->SetActive(false);
+    if (m_formation == 0 || !mPlayerObject.body) return;
+    RawLuaConfig& tables = RawLuaConfig::Instance();
+    const auto model = Column<int32_t>(tables.GetRowData("t_zhenfa", m_formation), "ui_show_sen");
+    const ConfigRow row = model != 0 ? tables.GetRowData("t_model", model) : ConfigRow();
+    if (!row) return;
+    if (_objZhenFa && model == _ui_show_sen) return _objZhenFa->SetActive(true);
+    m_formationLoad.Start(*this, ShownModel::PathOf(row), [this, model](const engine::Ptr<engine::Template>& loaded) {
+        engine::Runtime::Current().Destroy(_objZhenFa);
+        _objZhenFa = ShownModel::MakeFrom(loaded);
+        _ui_show_sen = model;
+        if (!_objZhenFa) return;
+        engine::Transform& formation = _objZhenFa->GetTransform();
+        formation.SetParent(&mPlayerObject.body->GetTransform(), false);
+        formation.SetLocalPosition({});
+        formation.SetLocalRotation({});
+        _objZhenFa->SetActive(true);
+    });
 }
 
 void PlayerModelShowInfo::ShowSkill(int32_t id) {
@@ -216,17 +292,18 @@ void PlayerModelShowInfo::ShowSkill(int32_t id) {
     const auto number = engine::TryParse<int32_t>(Column<std::string>(tables.GetSkillConfig(id), "skill_action"));
     const ConfigRow action = number ? tables.GetSkillActionConfig(*number) : ConfigRow();
     if (!rig || !action) return;
-    rig->m_model.PlayOnce(action->Get<std::string>("animation"));
+    rig->mPlayerObject.PlayOnce(action->Get<std::string>("animation"));
     AddSkillEffect(action);
 }
 
 void PlayerModelShowInfo::AddSkillEffect(const ConfigRow& actioncfg) {
     auto* rig = Shown();
+    if (rig) rig->ReturnEffect();
     const auto name = Column<std::string>(actioncfg, "skilleffect");
-    if (!rig || !rig->m_model.body || name.empty()) return;
+    if (!rig || !rig->mPlayerObject.body || name.empty()) return;
     engine::SceneObject* effect = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(name);
     if (!effect) return;
-    engine::SceneObject& body = *rig->m_model.body;
+    engine::SceneObject& body = *rig->mPlayerObject.body;
     effect->GetOrAddComponent<EfxAttachActionPool>()->Init(&body.GetTransform(),
                                                            Column<float>(actioncfg, "skillEfxLength"), false);
     engine::Transform& place = effect->GetTransform();
@@ -243,6 +320,13 @@ void PlayerModelShowInfo::AddSkillEffect(const ConfigRow& actioncfg) {
     }
     place.SetLocalScale({1, 1, 1});
     rig->SkillEffect = effect;
+}
+
+// When its time was over it has gone back by itself, and may be somebody else's by now.
+void PlayerModelShowInfo::ReturnEffect() {
+    if (SkillEffect && SkillEffect->GetTransform().IsBelow(GetTransform()))
+        CoreEntry::gGameObjPoolMgr()->Destroy(SkillEffect);
+    SkillEffect = nullptr;
 }
 
 // --- Somebody else
@@ -265,14 +349,14 @@ void OtherPlayerModelShow::ShowOtherPlayerModel() {
 
 void OtherPlayerModelShow::ShowModel() {
     const OtherPlayerData& other = OtherPlayerData::Instance();
-    m_model.Clear();
+    mPlayerObject.Clear();
     engine::SceneObject* body = ModelParent ? MakeClothes(other.GetDressModelID()) : nullptr;
     if (!body) return;
-    m_model.Put(body, *ModelParent);
-    m_model.HangWeapon(MakeWeapon(other.GetWeaponModelID()), other.Prof() == twoBlades);
+    mPlayerObject.Put(body, *ModelParent);
+    mPlayerObject.HangWeapon(MakeWeapon(other.GetWeaponModelID()), other.Prof() == twoBlades);
     if (const auto& he = other.BasicInfo)
-        m_model.HangWing(MakeWing(SceneLoader::GetWingModelID(he->FashionWing, he->Wing, he->Prof)));
-    m_model.Play(stand);
+        mPlayerObject.HangWing(MakeWing(SceneLoader::GetWingModelID(he->FashionWing, he->Wing, he->Prof)));
+    mPlayerObject.Play(stand);
 }
 
 void NpcCameraShow::Describe(engine::Type<NpcCameraShow>& type) {
@@ -291,7 +375,7 @@ void NpcCameraShow::ShowModel(const std::string& path) {
 }
 
 void NpcCameraShow::Show(const std::string& path) {
-    if (ModelParent) m_model.Put(ShownModel::MakeFrom(path), *ModelParent);
+    if (ModelParent) mPlayerObject.Put(ShownModel::MakeFrom(path), *ModelParent);
 }
 
 void NpcCameraShow::DestroyNpcCamera() {
@@ -318,22 +402,33 @@ void RideModelShow::Describe(engine::Type<RideModelShow>& type) {
         .Static("ShowHorseActionAnimation", &Ride::ShowHorseActionAnimation)
         .Method("ShowModel", &Ride::ShowModel)
         .Method("SetCfgPosition", &Ride::SetCfgPosition)
-        .Method("GetHorseModel", &Ride::GetHorseModel);
+        .Method("GetHorseModel", &Ride::GetHorseModel)
+        .State("mCarmera", &Ride::mCarmera);
 }
 
 void RideModelShow::ShowRideModel(int32_t skin) {
     if (RideModelShow* rig = ShowRig()) rig->ShowModel(skin);
 }
 
+void RideModelShow::OnCreated() { mCarmera = ShownModel::CameraOf(Owner()); }
+
+void RideModelShow::OnFrame() {
+    mRide.standAction = mStandActionName;
+    mRide.OnFrame();
+}
+
 void RideModelShow::ShowModel(int32_t skin) {
-    if (skin == mCurID || !ModelParent) return;
+    if (!ModelParent) return;
+    if (skin == mCurID) {
+        mRide.bFinishReturn = mRide.Player() != nullptr;
+        return;
+    }
     const std::string path = ConfigManager::Instance().Ride().GetRideSkin(skin, true);
     engine::SceneObject* mount = ShownModel::MakeFrom(path);
     if (!mount) return log::Error("加载坐骑失败 skin:{0} path:{1}", skin, path);
     mCurID = skin;
-    m_model.standAction = mStandActionName;
-    m_model.Put(mount, *ModelParent);
-    m_model.Play(mStandActionName);
+    mRide.Put(mount, *ModelParent);
+    mRide.Play(mStandActionName);
     SetCfgPosition();
 }
 
@@ -342,16 +437,15 @@ void RideModelShow::SetCfgPosition() {
     if (ModelParent && model != 0) ShownModel::Pose(*ModelParent, ShownModel::RowOf(model));
 }
 
-void RideModelShow::Play(const std::string& clip) {
-    const engine::ClipPlayer* player = m_model.Player();
-    if (player && (clip == mEnterActionName || !player->IsPlaying(mEnterActionName))) m_model.PlayOnce(clip);
+void RideModelShow::ShowEnterAnimation() {
+    if (auto& rig = CurModeShow()) rig->mRide.PlayAndReturn(rig->mEnterActionName);
 }
 
-void RideModelShow::ShowEnterAnimation() {
-    if (auto& rig = CurModeShow()) rig->Play(rig->mEnterActionName);
-}
 void RideModelShow::ShowHorseActionAnimation() {
-    if (auto& rig = CurModeShow()) rig->Play(rig->mIdleActionName);
+    auto& rig = CurModeShow();
+    const engine::ClipPlayer* player = rig ? rig->mRide.Player() : nullptr;
+    if (player && !player->IsPlaying(rig->mEnterActionName) && rig->mRide.Has(rig->mIdleActionName))
+        rig->mRide.PlayAndReturn(rig->mIdleActionName);
 }
 
 // --- The team
@@ -372,23 +466,23 @@ void TeamMemberModelShow::Init(const engine::Ptr<MsgData_sTeamRole>& role) {
                                              role->Prof),
                role->Prof);
     ShowWing(SceneLoader::GetWingModelID(role->FashionsHead, role->Wing, role->Prof));
-    m_model.Play("stand_UI");
+    mPlayerObject.Play("stand_UI");
 }
 
 void TeamMemberModelShow::ShowDress(int32_t dress) {
     if (dress == m_CurDress || !ModelParent) return;
     m_CurDress = dress;
     mCurWeaponID = mCurWing = 0;
-    m_model.Put(MakeClothes(dress), *ModelParent);
+    mPlayerObject.Put(MakeClothes(dress), *ModelParent);
 }
 
 void TeamMemberModelShow::ShowWeapon(int32_t weapon, int32_t prof) {
-    if (m_model.body && std::exchange(mCurWeaponID, weapon) != weapon)
-        m_model.HangWeapon(MakeWeapon(weapon), prof == twoBlades);
+    if (mPlayerObject.body && std::exchange(mCurWeaponID, weapon) != weapon)
+        mPlayerObject.HangWeapon(MakeWeapon(weapon), prof == twoBlades);
 }
 
 void TeamMemberModelShow::ShowWing(int32_t wing) {
-    if (m_model.body && std::exchange(mCurWing, wing) != wing) m_model.HangWing(MakeWing(wing));
+    if (mPlayerObject.body && std::exchange(mCurWing, wing) != wing) mPlayerObject.HangWing(MakeWing(wing));
 }
 
 void TeamModelShow::Describe(engine::Type<TeamModelShow>& type) {
@@ -427,6 +521,20 @@ void TeamModelShow::Rotate(int32_t index, const engine::Vec3& angles) {
 
 // --- On their images
 
+void RigImage::OnEnabled() { Schedule("DelaySetRaw", 0.001); }
+
+void RigImage::DelaySetRaw() {
+    const engine::Camera* camera = Source();
+    if (!camera) return;
+    m_shown = camera->target;
+    ShownModel::ShowPicture(Owner(), camera);
+}
+
+void RigImage::OnFrame() {
+    const engine::Camera* camera = Source();
+    if (camera && camera->target.Get() != m_shown.Get()) DelaySetRaw();
+}
+
 void PlayerModelDragInfo::Describe(engine::Type<PlayerModelDragInfo>& type) {
     type.Base<engine::Component>()
         .Field("IsOther", &PlayerModelDragInfo::IsOther)
@@ -435,11 +543,9 @@ void PlayerModelDragInfo::Describe(engine::Type<PlayerModelDragInfo>& type) {
 
 void PlayerModelDragInfo::OnCreated() { ListenTo(*this, {this, &PlayerModelDragInfo::OnDrag}); }
 
-// The panel's script may make the rig right after it opens.
-void PlayerModelDragInfo::OnEnabled() { Schedule("DelaySetRaw", 0.001); }
-
-void PlayerModelDragInfo::DelaySetRaw() {
-    if (const auto& rig = PlayerModelShowInfo::CurModeShow()) ShownModel::ShowPicture(Owner(), rig->mCarmera());
+engine::Camera* PlayerModelDragInfo::Source() const {
+    const auto& rig = PlayerModelShowInfo::CurModeShow();
+    return rig ? rig->mCarmera.Get() : nullptr;
 }
 
 void PlayerModelDragInfo::OnDrag(engine::SceneObject*, engine::PointerEvent* event) {
@@ -466,11 +572,9 @@ void RideModelDrag::OnCreated() {
     UIEventListener::Get(&Owner())->onPointerClick = {this, &RideModelDrag::OnClick};
 }
 
-void RideModelDrag::OnEnabled() { Schedule("DelaySetRaw", 0.001); }
-
-void RideModelDrag::DelaySetRaw() {
-    if (const auto& rig = RideModelShow::CurModeShow())
-        ShownModel::ShowPicture(Owner(), ShownModel::CameraOf(rig->Owner()));
+engine::Camera* RideModelDrag::Source() const {
+    const auto& rig = RideModelShow::CurModeShow();
+    return rig ? rig->mCarmera.Get() : nullptr;
 }
 
 void RideModelDrag::OnDrag(engine::SceneObject*, engine::PointerEvent* event) {

@@ -3,6 +3,8 @@
 // texture; scripts show and hide it, images of panels turn what stands there. A hidden rig draws nothing.
 #pragma once
 
+#include <array>
+
 #include "core/EventMgr.h"
 #include "engine/object/Component.h"
 #include "ui/ShownModel.h"
@@ -11,7 +13,8 @@ namespace QEND {
 
 struct MsgData_sTeamRole;
 
-// What the rigs have in common. T names its template (PrefabPath), its place, and whether it stays from scene to scene.
+// What the rigs have in common. T names its template (PrefabPath), its place, whether it stays from scene to scene, and
+// whether it forgets how it was turned when it was hidden.
 template <class T>
 class PreviewRig : public engine::Component {
 public:
@@ -30,7 +33,7 @@ public:
             if (T::stays) made->SurviveSceneLoads();
             if (rig->ModelParent) engine::Shared<Current>().turn = rig->ModelParent->Rotation();
         }
-        if (!rig->Owner().ActiveSelf() && rig->ModelParent)
+        if (T::turnsBack && !rig->Owner().ActiveSelf() && rig->ModelParent)
             rig->ModelParent->SetRotation(engine::Shared<Current>().turn);
         rig->Owner().SetActive(true);
         return &*rig;
@@ -58,16 +61,18 @@ private:
     };
 };
 
-// Follows what the player puts on while it shows, but for what he cannot wear in another shape.
+// Follows what the player puts on while it shows, but for what he cannot wear in another shape. All its parts load in
+// the background; each place of the body shows what was asked for last.
 class PlayerModelShowInfo : public PreviewRig<PlayerModelShowInfo> {
 public:
     static constexpr const char* PrefabPath = "UI/Prefabs/RoleInfo/FirstRes/PlayerModelShowInfo";
     static constexpr engine::Vec3 place{0, -1000, 0};
-    static constexpr bool stays = false;
+    static constexpr bool stays = false, turnsBack = true;
 
     static void Describe(engine::Type<PlayerModelShowInfo>& type);
 
     engine::Ref<engine::Transform> CameraT;
+    engine::Ref<engine::Camera> mCarmera;
 
     // The camera stands there.
     static void ShowPlayerModel(float x, float y, float z, float rx, float ry, float rz, int32_t type);
@@ -89,26 +94,43 @@ public:
     void ChangeClothes(int32_t id);
     void ChangeWeapon(int32_t id);
     void ChangeWing(int32_t id);
-    engine::Camera* mCarmera() const { return ShownModel::CameraOf(Owner()); }
 
+    void OnCreated() override;
     void OnEnabled() override;
     void OnDisabled() override;
 
 private:
+    // A place of the body: the model there, and the one asked for last, which may still load.
+    struct Part {
+        int32_t shown = 0, asked = 0;
+        LatestLoad load;
+    };
+    using Install = void (PlayerModelShowInfo::*)(engine::SceneObject* model);
+    void Ask(Part& part, int32_t id, const char* warning, Install install);
+    void PutOn(engine::SceneObject* clothes);
+    void TakeUp(engine::SceneObject* weapon);
+    void Hang(engine::SceneObject* wings);
+
     void Try(int32_t part, int32_t model);
     void OnBagChange(GameEvent ge, EventParameter* parameter);
+    void OnLookChange(GameEvent ge, EventParameter* parameter);
+    void ShowFormation();
+    void ReturnEffect();
 
-    ShownModel m_model;
-    int32_t mCurClothesID = 0, mCurWeaponID = 0, mCurWing = 0;
-    int32_t m_formation = 0;
+    ShownModel mPlayerObject;
+    Part mCurClothesID, mCurWeaponID, mCurWing;
+    std::array<int32_t, 4> m_own{};  // what he wears himself, by the numbers of the parts
+    int32_t m_formation = 0;         // wished for
+    int32_t _ui_show_sen = 0;        // the model that is loaded
     engine::Ref<engine::SceneObject> _objZhenFa, SkillEffect;
+    LatestLoad m_formationLoad;
 };
 
 class OtherPlayerModelShow : public PreviewRig<OtherPlayerModelShow> {
 public:
     static constexpr const char* PrefabPath = "UI/Prefabs/RoleInfo/OtherPlayerModelShow";
     static constexpr engine::Vec3 place{0, -2000, 0};
-    static constexpr bool stays = true;
+    static constexpr bool stays = true, turnsBack = true;
 
     static void Describe(engine::Type<OtherPlayerModelShow>& type);
 
@@ -117,14 +139,14 @@ public:
     void ShowModel();
 
 private:
-    ShownModel m_model;
+    ShownModel mPlayerObject;
 };
 
 class NpcCameraShow : public PreviewRig<NpcCameraShow> {
 public:
     static constexpr const char* PrefabPath = "UI/Prefabs/NPC/NpcTkCamera";
     static constexpr engine::Vec3 place{0, -3000, 0};
-    static constexpr bool stays = true;
+    static constexpr bool stays = true, turnsBack = true;
 
     static void Describe(engine::Type<NpcCameraShow>& type);
 
@@ -133,14 +155,14 @@ public:
     void Show(const std::string& path);
 
 private:
-    ShownModel m_model;
+    ShownModel mPlayerObject;
 };
 
 class RideModelShow : public PreviewRig<RideModelShow> {
 public:
     static constexpr const char* PrefabPath = "UI/Prefabs/Ride/FirstRes/RideModelShow";
     static constexpr engine::Vec3 place{0, -4000, 0};
-    static constexpr bool stays = true;
+    static constexpr bool stays = true, turnsBack = false;
 
     static void Describe(engine::Type<RideModelShow>& type);
 
@@ -152,12 +174,14 @@ public:
     static void ShowHorseActionAnimation();
     void ShowModel(int32_t skin);
     void SetCfgPosition();
-    engine::SceneObject* GetHorseModel() const { return m_model.body.Get(); }
+    engine::SceneObject* GetHorseModel() const { return mRide.body.Get(); }
+    engine::Ref<engine::Camera> mCarmera;
+
+    void OnCreated() override;
+    void OnFrame() override;
 
 private:
-    void Play(const std::string& clip);
-
-    ShownModel m_model;
+    ShownModel mRide;
     int32_t mCurID = 0;
 };
 
@@ -174,7 +198,7 @@ public:
     void ShowWing(int32_t wing);
 
 private:
-    ShownModel m_model;
+    ShownModel mPlayerObject;
     int32_t m_CurDress = 0, mCurWeaponID = 0, mCurWing = 0;
 };
 
@@ -182,7 +206,7 @@ class TeamModelShow : public PreviewRig<TeamModelShow> {
 public:
     static constexpr const char* PrefabPath = "UI/Prefabs/Team/TeamModelShow";
     static constexpr engine::Vec3 place{0, -5000, 0};
-    static constexpr bool stays = false;
+    static constexpr bool stays = false, turnsBack = false;
 
     static void Describe(engine::Type<TeamModelShow>& type);
 
@@ -197,35 +221,52 @@ public:
 
 // --- On the images that show them
 
-class PlayerModelDragInfo : public engine::Component {
+// Shows the picture of a rig on the image of its object, whenever the rig comes.
+class RigImage : public engine::Component {
+public:
+    void OnEnabled() override;
+    void OnFrame() override;
+    // The panel's script may make the rig right after it opens.
+    void DelaySetRaw();
+
+protected:
+    virtual engine::Camera* Source() const = 0;
+
+private:
+    engine::Ptr<engine::Texture> m_shown;  // of the rig
+};
+
+class PlayerModelDragInfo : public RigImage {
 public:
     static void Describe(engine::Type<PlayerModelDragInfo>& type);
-    bool IsOther = false;
+    bool IsOther = false;  // for authors
 
     void OnCreated() override;
-    void OnEnabled() override;
-    void DelaySetRaw();
     void OnDrag(engine::SceneObject* object, engine::PointerEvent* event);
+
+protected:
+    engine::Camera* Source() const override;
 };
 
 class PlayerModelDrag : public engine::Component {
 public:
     static void Describe(engine::Type<PlayerModelDrag>& type);
-    bool IsOther = false;  // he turns whom the player inspects
+    bool IsOther = false;  // it turns whom the player inspects
 
     void OnCreated() override;
     void OnDrag(engine::SceneObject* object, engine::PointerEvent* event);
 };
 
-class RideModelDrag : public engine::Component {
+class RideModelDrag : public RigImage {
 public:
     static void Describe(engine::Type<RideModelDrag>& type);
 
     void OnCreated() override;
-    void OnEnabled() override;
-    void DelaySetRaw();
     void OnDrag(engine::SceneObject* object, engine::PointerEvent* event);
     void OnClick(engine::SceneObject*) { RideModelShow::ShowHorseActionAnimation(); }
+
+protected:
+    engine::Camera* Source() const override;
 };
 
 class TeamModelDrag : public engine::Component {

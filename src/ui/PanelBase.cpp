@@ -1,5 +1,6 @@
 #include "ui/PanelBase.h"
 
+#include "core/Clock.h"
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
@@ -14,8 +15,6 @@ namespace {
 
 constexpr float distanceOfLayer = 200;
 constexpr int32_t slideIn = 20;  // the animation of tabs
-
-float Now() { return static_cast<float>(engine::Runtime::Current().Time().time); }
 
 }  // namespace
 
@@ -57,7 +56,7 @@ void PanelBase::SetSortOrder(int32_t order) {
     m_Canvas->sortingOrder = order;
 }
 
-float PanelBase::InsistOnShowTime() { return m_insistOnShowTime = Now() - m_lastShowTime; }
+float PanelBase::InsistOnShowTime() { return m_insistOnShowTime = GameTime() - m_lastShowTime; }
 
 void PanelBase::OnCreated() {
     LuaBehaviour::OnCreated();
@@ -84,7 +83,7 @@ void PanelBase::Show() {
     }
     if (mCfg && mCfg->AnimationType == MainPanelUICfg::SlideGroupIn) SlideGroupIn();
     isShown = true;
-    m_lastShowTime = Now();
+    m_lastShowTime = GameTime();
     CommonTools::SetlayerUI(GetTransform(), true);
     if (!Owner().ActiveSelf()) Owner().SetActive(true);
     if (auto* raycaster = GetComponent<engine::Raycaster>()) raycaster->SetEnabled(true);
@@ -98,7 +97,7 @@ void PanelBase::Show() {
 void PanelBase::Hide() {
     if (!isShown || !mCfg) return;
     isShown = false;
-    m_lastShowTime = Now();
+    m_lastShowTime = GameTime();
     auto attempt = [](auto&& step) {
         try {
             step();

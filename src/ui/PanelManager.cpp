@@ -1,6 +1,7 @@
 #include "ui/PanelManager.h"
 
 #include "config/ClientSetting.h"
+#include "core/Clock.h"
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "core/Log.h"
@@ -29,8 +30,6 @@ bool Contains(const std::vector<std::string>& names, const std::string& name) {
 }
 
 void LogUnknown(const std::string& name) { log::Info("has not pannel:" + name); }
-
-float Now() { return static_cast<float>(engine::Runtime::Current().Time().time); }
 
 }  // namespace
 
@@ -358,7 +357,7 @@ void PanelManager::CheckDestroyMemery() {
         if (name == "UIMain" || (panel->mCfg && panel->mCfg->preload) || Contains(m_PanelNameStack, name)) continue;
         auto shows = m_showTimesMap.find(name);
         float keep = shows == m_showTimesMap.end() ? 0 : static_cast<float>(shows->second) * secondsForEachShow;
-        if (Now() - panel->LastShowTime() <= keep + panel->InMemoryTime() || panel->Owner().Layer() != layerHide)
+        if (GameTime() - panel->LastShowTime() <= keep + panel->InMemoryTime() || panel->Owner().Layer() != layerHide)
             continue;
         return DestroyPanel(std::string(name));
     }

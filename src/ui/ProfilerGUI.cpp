@@ -1,5 +1,8 @@
 #include "ui/ProfilerGUI.h"
 
+#include <tuple>
+
+#include "core/Clock.h"
 #include "core/Log.h"
 #include "engine/animation/AnimationClip.h"
 #include "engine/device/Device.h"
@@ -11,12 +14,6 @@
 #include "engine/text/Text.h"
 
 namespace QEND {
-namespace {
-
-double GameTime() { return engine::Runtime::Current().Time().time; }
-
-}  // namespace
-
 // --- The overlay
 
 void ProfilerGUI::Describe(engine::Type<ProfilerGUI>& type) {
@@ -138,7 +135,10 @@ void SystemChecker::Describe(engine::Type<SystemChecker>& type) {
     type.Base<engine::Component>().Method("Check", &SystemChecker::Check).Method("onClose", &SystemChecker::onClose);
 }
 
-engine::Task SystemChecker::Check() { co_await engine::NextFrame(); }
+engine::Task SystemChecker::Check() {
+    std::ignore = engine::Shared<engine::Device>().memoryMegabytes;
+    co_await engine::NextFrame();
+}
 
 void SystemChecker::onClose() { engine::Runtime::Current().Quit(); }
 

@@ -12,7 +12,6 @@ using engine::Vec2;
 
 namespace {
 
-constexpr size_t corners = 6;  // of each unit of the text
 // A solid character before every text: lines are drawn with a point out of its middle. It is hidden.
 constexpr std::string_view sample = "<size=4>█</size>";
 constexpr size_t sampleUnits = 16, sampleGlyph = 8;
@@ -60,17 +59,19 @@ void RichLable::Rebuild() {
 void RichLable::ModifyMesh(UiMesh& mesh) {
     if (!Label()) return;  // it lies on a picture
     Vec2 solid;
-    if (mesh.size() >= sampleUnits * corners) {
-        for (size_t i = 0; i < corners; ++i) solid += mesh[sampleGlyph * corners + i].uv / float{corners};
+    if (mesh.size() >= sampleUnits * cornersPerUnit) {
+        for (size_t i = 0; i < cornersPerUnit; ++i)
+            solid += mesh[sampleGlyph * cornersPerUnit + i].uv / float{cornersPerUnit};
         UiVertex hidden = mesh.front();
         Hide(hidden);
-        std::fill_n(mesh.begin(), sampleUnits * corners, hidden);
+        std::fill_n(mesh.begin(), sampleUnits * cornersPerUnit, hidden);
     }
     m_size = MeasureText(mesh, Label()->FontSize());
 
     for (const auto& range : m_markup.colors) {
         engine::Color color = UiUtil::ToColor(range.hex, Label()->GetColor());
-        for (size_t i = range.StartIndex * corners; i < std::min(range.EndIndex * corners, mesh.size()); ++i)
+        for (size_t i = range.StartIndex * cornersPerUnit; i < std::min(range.EndIndex * cornersPerUnit, mesh.size());
+             ++i)
             mesh[i].color = color;
     }
 
@@ -81,13 +82,13 @@ void RichLable::ModifyMesh(UiMesh& mesh) {
         for (const engine::Rect& box : link.Boxes) {
             size_t line = mesh.size();
             AddQuad(mesh, {box.x, box.y - height, box.width, height}, {solid.x, solid.y, 0, 0},
-                    mesh[link.StartIndex * corners].color);
+                    mesh[link.StartIndex * cornersPerUnit].color);
             for (; line < mesh.size(); ++line) mesh[line].uv = solid;
         }
     }
 
     for (auto& image : m_markup.images) {
-        size_t first = image.StartIndex * corners, end = std::min(image.EndIndex * corners, glyphs);
+        size_t first = image.StartIndex * cornersPerUnit, end = std::min(image.EndIndex * cornersPerUnit, glyphs);
         image.Size = {};
         if (first >= end) continue;  // it was cut off, and shows nothing
         Vec2 sum;

@@ -19,8 +19,6 @@ using engine::Vec2;
 
 namespace {
 
-constexpr size_t cornersPerUnit = 6;
-
 // The smallest rectangle around points, and some more.
 struct Box {
     explicit Box(const UiVertex& corner) : low{corner.position.x, corner.position.y}, high(low) {}

@@ -15,6 +15,9 @@
 
 namespace QEND {
 
+// In the mesh of a text.
+constexpr size_t cornersPerUnit = 6;
+
 struct RichMarkup {
     struct Range {
         size_t StartIndex = 0, EndIndex = 0;

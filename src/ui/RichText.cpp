@@ -13,10 +13,6 @@ namespace QEND {
 using engine::UiMesh;
 using engine::Vec2;
 
-namespace {
-constexpr size_t corners = 6;  // of each unit of the text
-}
-
 void RichText::Describe(engine::Type<RichText>& type) {
     type.Base<engine::Text>()
         .Method("SetVerticesDirty", &RichText::SetVerticesDirty)
@@ -74,7 +70,7 @@ void RichText::BuildMesh(UiMesh& mesh) {
 
     float right = own.empty() ? 0 : own.front().position.x;
     for (size_t k = 0; k < m_sprites.size(); ++k) {
-        size_t first = m_sprites[k].StartIndex * corners;
+        size_t first = m_sprites[k].StartIndex * cornersPerUnit;
         engine::RectTransform& rect = mImages.At(k, GetTransform())->Rectangle();
         Vec2 size = first < own.size() ? Vec2{FontSize(), FontSize()} : Vec2();  // some are cut off
         rect.SetSize(size);
@@ -84,7 +80,7 @@ void RichText::BuildMesh(UiMesh& mesh) {
         rect.SetAnchors(Rectangle().Pivot(), Rectangle().Pivot());
         rect.SetAnchoredPosition(at + Vec2{size.x / 2, -size.y / 2});
         right = std::max(right, at.x + size.x);
-        size_t end = std::min(m_sprites[k].EndIndex * corners, own.size());
+        size_t end = std::min(m_sprites[k].EndIndex * cornersPerUnit, own.size());
         std::fill(own.begin() + first + 1, own.begin() + end, own[first]);
     }
     // A text that is still to fade in has its size already.
@@ -92,7 +88,8 @@ void RichText::BuildMesh(UiMesh& mesh) {
 
     for (auto& link : m_markup.links) {
         link.color = GetColor();
-        for (size_t i = link.StartIndex * corners; i < std::min(link.EndIndex * corners, own.size()); ++i) {
+        for (size_t i = link.StartIndex * cornersPerUnit; i < std::min(link.EndIndex * cornersPerUnit, own.size());
+             ++i) {
             if (own[i].color != GetColor()) link.color = own[i].color;
         }
     }
@@ -128,7 +125,7 @@ void TextSpacing::Describe(engine::Type<TextSpacing>& type) {
 // The last character stays where it is.
 void TextSpacing::ModifyMesh(UiMesh& mesh) {
     for (size_t i = 0; i < mesh.size(); ++i)
-        mesh[i].position.x -= static_cast<float>((mesh.size() - 1 - i) / corners) * _textSpacing;
+        mesh[i].position.x -= static_cast<float>((mesh.size() - 1 - i) / cornersPerUnit) * _textSpacing;
 }
 
 }  // namespace QEND

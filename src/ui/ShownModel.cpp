@@ -1,39 +1,53 @@
 #include "ui/ShownModel.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "actor/SceneLoader.h"
 #include "config/CommonConfig.h"
 #include "config/ConfigManager.h"
+#include "core/Clock.h"
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "core/Log.h"
 #include "engine/animation/ClipPlayer.h"
 #include "engine/render/Camera.h"
+#include "engine/render/Screen.h"
 #include "engine/ui/RawImage.h"
 #include "res/ResourceLoader.h"
 #include "ui/AtlasSpriteManager.h"
+#include "ui/MainPanelMgr.h"
 
 namespace QEND {
 namespace {
-
-void Hang(engine::SceneObject& part, engine::Transform& point, bool keepSize = false) {
-    engine::Transform& place = part.GetTransform();
-    place.SetParent(&point, keepSize);
-    place.SetLocalPosition({});
-    place.SetLocalRotation({});
-    if (!keepSize) place.SetLocalScale({1, 1, 1});
-    part.SetActive(true);
-}
 
 engine::Transform* Point(const engine::SceneObject& body, const char* name) {
     return CommonTools::DeepFindChild(body.GetTransform(), name);
 }
 
-void Discard(ShownModel::Object& part) {
-    engine::Runtime::Current().DestroyNow(part);
-    part = nullptr;
-}
+// The rigs that chose their places themselves; that of one that has ended is free again.
+struct RigPlaces {
+    static constexpr float apart = 200;
+    std::vector<ShownModel::Object> rigs;
+
+    engine::Vec3 Take(engine::SceneObject* rig) {
+        auto free = std::ranges::find_if(rigs, [](const auto& other) { return !other; });
+        const auto column = static_cast<float>(free - rigs.begin() + 1);
+        free == rigs.end() ? rigs.push_back(rig) : void(*free = rig);
+        return {column * apart, 0, 0};
+    }
+};
 
 }  // namespace
+
+void LatestLoad::Start(engine::Component& owner, const std::string& path, Then then) {
+    const uint32_t number = ++m_number;
+    auto loaded = [this, number, owner = engine::Ref(&owner), then = std::move(then)](const engine::Value& data) {
+        if (!owner || number != m_number) return;
+        then(engine::FromValue<engine::Ptr<engine::Template>>(data));
+    };
+    CoreEntry::gResLoader()->LoadPrefabFromPoolAsync(path, loaded);
+}
 
 ConfigRow ShownModel::RowOf(int32_t model) {
     ConfigRow row = ConfigManager::Instance().Common().GetModelConfig(model);
@@ -50,6 +64,63 @@ engine::SceneObject* ShownModel::MakeFrom(const std::string& path) {
     return path.empty() ? nullptr : CoreEntry::gResLoader()->ClonePre(path);
 }
 
+engine::SceneObject* ShownModel::MakeFrom(const engine::Ptr<engine::Template>& source) {
+    return source ? engine::Runtime::Current().Copy(source->Root()) : nullptr;
+}
+
+engine::SceneObject* ShownModel::MakeOrLog(const std::string& path) {
+    engine::SceneObject* model = MakeFrom(path);
+    if (!model) log::Info("模型路径错误: {0}", path);
+    return model;
+}
+
+void ShownModel::End(Object& object) {
+    engine::Runtime::Current().DestroyNow(object);
+    object = nullptr;
+}
+
+engine::SceneObject* ShownModel::MakeRig(const std::string& path, const engine::Vec3* place) {
+    Object rig = MakeFrom(path);
+    if (!rig) {
+        log::Error("查找资源失败 {0}", path);
+        return nullptr;
+    }
+    auto panels = MainPanelMgr::Instance();
+    engine::Transform& transform = rig->GetTransform();
+    if (auto root = panels ? panels->UIRoot3d() : nullptr) transform.SetParent(&root->GetTransform(), false);
+    transform.SetLocalPosition(place ? *place : engine::Shared<RigPlaces>().Take(rig.Get()));
+    transform.SetLocalRotation({});
+    transform.SetLocalScale({1, 1, 1});
+    rig->SetActive(true);
+    return rig.Get();
+}
+
+void ShownModel::OwnPicture(const engine::SceneObject& rig) {
+    engine::Camera* camera = CameraOf(rig);
+    if (camera && camera->target)
+        camera->target = engine::New<engine::Screen>(camera->target->Width(), camera->target->Height());
+}
+
+void ShownModel::EndRig(Object& rig) {
+    const engine::Camera* camera = rig ? CameraOf(*rig) : nullptr;
+    if (camera && camera->target) camera->target->Release();
+    End(rig);
+}
+
+engine::SceneObject* ShownModel::Below(const engine::SceneObject& rig, const std::string& name) {
+    engine::Transform* found = CommonTools::DeepFindChild(rig.GetTransform(), name);
+    return found ? &found->Owner() : nullptr;
+}
+
+void ShownModel::Hang(engine::SceneObject& part, engine::Transform& point, bool keepSize) {
+    engine::Transform& place = part.GetTransform();
+    place.SetParent(&point, keepSize);
+    place.SetLocalPosition({});
+    place.SetLocalRotation({});
+    if (!keepSize) place.SetLocalScale({1, 1, 1});
+    part.SetActive(true);
+}
+
 void ShownModel::Put(engine::SceneObject* model, engine::Transform& anchor) {
     Clear();
     if (!model) return;
@@ -58,13 +129,13 @@ void ShownModel::Put(engine::SceneObject* model, engine::Transform& anchor) {
 }
 
 void ShownModel::Clear() {
-    Discard(body);
+    End(body);
     leftWeapon = rightWeapon = wing = nullptr;
 }
 
 bool ShownModel::HangWeapon(engine::SceneObject* weapon, bool paired) {
-    Discard(leftWeapon);
-    Discard(rightWeapon);
+    End(leftWeapon);
+    End(rightWeapon);
     if (!weapon) return false;
     Object left = weapon;  // over, unless a hand takes it
     auto take = [&](Object& slot, const char* hand, engine::SceneObject* piece) {
@@ -84,16 +155,22 @@ bool ShownModel::HangWeapon(engine::SceneObject* weapon, bool paired) {
     } else {
         take(rightWeapon, "DM_R_Hand", weapon);
     }
-    if (paired || !rightWeapon) Discard(left);
+    if (paired || !rightWeapon) End(left);
     return rightWeapon || leftWeapon;
 }
 
+bool ShownModel::HangWeapon(int32_t model, bool paired) {
+    engine::SceneObject* weapon = body ? Make(model) : nullptr;
+    if (!weapon && model != 0) log::Error("no weapon:id {0}", model);
+    return HangWeapon(weapon, paired);
+}
+
 void ShownModel::HangWing(engine::SceneObject* wings) {
-    Discard(wing);
+    End(wing);
     Object made = wings;
     engine::Transform* back = body ? Point(*body, "E_back") : nullptr;
     if (!made) return;
-    if (!back) return Discard(made);
+    if (!back) return End(made);
     Hang(*made, *back, true);
     wing = made;
 }
@@ -111,10 +188,25 @@ void ShownModel::PlayOnce(const std::string& clip, float fade) const {
     if (Has(clip) && Player()->CrossFade(clip, fade) && Has(standAction)) Player()->Queue(standAction, fade);
 }
 
+void ShownModel::PlayAndReturn(const std::string& clip) {
+    Play(clip);
+    if (!standAction.empty() && standAction != clip) bFinishReturn = true;
+}
+
+void ShownModel::OnFrame() {
+    if (!bFinishReturn || !Has(standAction) || Player()->IsPlaying()) return;
+    bFinishReturn = !Play(standAction);
+}
+
+float ShownModel::TurnOf(const engine::PointerEvent* drag, float step) {
+    if (!drag || drag->movement.x == 0 || std::isnan(drag->movement.x)) return 0;
+    return drag->movement.x > 0 ? -step : step;
+}
+
 void ShownModel::Turn(engine::Transform& what, const engine::PointerEvent* drag, float degrees,
                       const engine::Vec3& axis) {
-    if (!drag || drag->movement.x == 0) return;
-    what.SetLocalRotation(what.LocalRotation() * engine::FromEuler(axis * (drag->movement.x > 0 ? -degrees : degrees)));
+    if (const float turn = TurnOf(drag, degrees); turn != 0)
+        what.SetLocalRotation(what.LocalRotation() * engine::FromEuler(axis * turn));
 }
 
 void ShownModel::ShowPicture(engine::SceneObject& object, const engine::Camera* camera) {
@@ -132,6 +224,30 @@ void ShownModel::Pose(engine::Transform& anchor, const ConfigRow& row) {
     anchor.SetLocalPosition(three("posX", "posY", "posZ"));
     anchor.SetLocalAngles(three("rotateX", "rotateY", "rotateZ"));
     anchor.SetLocalScale({1, 1, 1});
+}
+
+// --- What it can do
+
+void ShowActions::Restart(double time) {
+    actionNameIndex = 0;
+    m_lastActionOverTime = time;
+}
+
+void ShowActions::Restart(std::vector<std::string> clips, double time) {
+    actionNames = std::move(clips);
+    Restart(time);
+}
+
+void ShowActions::PlayNext(const ShownModel& model) {
+    constexpr float fade = 0.2f;
+    const engine::ClipPlayer* player = model.Player();
+    const double now = GameTime();
+    if (!player || actionNames.empty() || now < m_lastActionOverTime) return;
+    log::Info("mAnimator.clip.name:{0}", player->DefaultClip());
+    const std::string action = actionNames[actionNameIndex++ % actionNames.size()];
+    if (!model.Has(action)) return log::Error("没有找到 clip : {0}", action);
+    m_lastActionOverTime = now + static_cast<double>(player->LengthOf(action));
+    model.PlayOnce(action, fade);
 }
 
 }  // namespace QEND

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/Log.h"
@@ -24,8 +25,6 @@ namespace {
 engine::Ptr<engine::Sprite> SpriteOf(const std::string& path) {
     return path.empty() ? nullptr : engine::Shared<AtlasSpriteManager>().GetSprite(path);
 }
-
-double RealTime() { return engine::Runtime::Current().RealTime(); }
 
 }  // namespace
 

@@ -73,6 +73,13 @@ void UIGM::Describe(engine::Type<UIGM>& type) {
         .Method("OnMemInfoBtnClick", &UIGM::OnMemInfoBtnClick)
         .Method("OnSwitchQualityBtnClick", &UIGM::OnSwitchQualityBtnClick)
         .Method("HotKeyBtnClick", &UIGM::HotKeyBtnClick)
+        .Method("OnWudi", &UIGM::OnWudi)
+        .Method("OnMiaoGuai", &UIGM::OnMiaoGuai)
+        .Method("OnTimeScale", &UIGM::OnTimeScale)
+        .Method("OnCancelAtuoFight", &UIGM::OnCancelAtuoFight)
+        .Method("OnShowSkillScope", &UIGM::OnShowSkillScope)
+        .Method("OnWuShang", &UIGM::OnWuShang)
+        .Method("OnRecordNet", &UIGM::OnRecordNet)
         .Method("LoopSetTimeScale", &UIGM::LoopSetTimeScale);
 }
 
@@ -170,17 +177,19 @@ void UIGM::HotKeyBtnClick(engine::SceneObject* button) {
         case 0:
             return OnWudi();
         case 1:
-            return OnCommon(&GmMgr::MiaoGuai);
+            return OnMiaoGuai();
         case 2:
             return OnTimeScale();
+        case 3:
+            return OnCancelAtuoFight();
         case 4:
-            return OnCommon(&GmMgr::ShowSkillScope);
+            return OnShowSkillScope();
         case 5:
             return CoreEntry::gGameMgr()->RenderMeshSwith();
         case 6:
-            return OnCommon(&GmMgr::WuShang);
+            return OnWuShang();
         case 7:
-            return engine::log::Warning("已废弃");
+            return OnRecordNet();
         case 8:
             return OnCommon(&GmMgr::SwitchSoundEffect);
         case 9:
@@ -217,6 +226,11 @@ void UIGM::OnWudi() {
     QEND::Tell(GE_ITEMTIPS, EventParameter::Get(engine::Ptr<MsgData>(tips)));
     OnCommon(&GmMgr::WuDi);
 }
+
+void UIGM::OnMiaoGuai() { OnCommon(&GmMgr::MiaoGuai); }
+void UIGM::OnShowSkillScope() { OnCommon(&GmMgr::ShowSkillScope); }
+void UIGM::OnWuShang() { OnCommon(&GmMgr::WuShang); }
+void UIGM::OnRecordNet() { engine::log::Warning("已废弃"); }
 
 void UIGM::OnTimeScale() {
     bool& slow = CoreEntry::gGameMgr()->m_bScaleTime;

@@ -60,6 +60,14 @@ public:
     void OnMemInfoBtnClick();
     void OnSwitchQualityBtnClick();
     void HotKeyBtnClick(engine::SceneObject* button);
+    // The keys' own: each turns what its text says.
+    void OnWudi();
+    void OnMiaoGuai();
+    void OnTimeScale();
+    void OnCancelAtuoFight() {}  // nothing is left of it
+    void OnShowSkillScope();
+    void OnWuShang();
+    void OnRecordNet();
 
     std::map<int32_t, HotKeyDesc> mHotKeyMap;
     int32_t mHotKeyIndex = -1;  // the last one
@@ -70,8 +78,6 @@ private:
     engine::Task LoopSetTimeScale();
     void InitHotKey();
     void ShowQuality();
-    void OnWudi();
-    void OnTimeScale();
     // Does it, and shows on the key whether it is on now.
     void OnCommon(bool (GmMgr::*operation)());
     template <class T>

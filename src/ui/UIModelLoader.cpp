@@ -1,12 +1,18 @@
 #include "ui/UIModelLoader.h"
 
 #include "combat/ActorAgent.h"
+#include "config/CommonConfig.h"
+#include "config/ConfigManager.h"
+#include "config/SkillConfig.h"
+#include "core/Clock.h"
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "core/GameSwitches.h"
 #include "core/Log.h"
 #include "engine/animation/ClipPlayer.h"
 #include "engine/audio/AudioSource.h"
+#include "engine/text/Numbers.h"
+#include "engine/text/Text.h"
 #include "fx/AudioMgr.h"
 #include "fx/CameraLock.h"
 #include "fx/SettingManager.h"
@@ -18,7 +24,22 @@ namespace {
 
 constexpr const char* enter = "enter001";
 
-double Now() { return engine::Runtime::Current().Time().time; }
+std::string PathOf(int32_t model) {
+    return ShownModel::PathOf(ConfigManager::Instance().Common().GetModelConfig(model));
+}
+
+// The clips of these skills; empty ones for what the tables lack.
+std::vector<std::string> ClipsOf(const std::string& showSkills) {
+    if (showSkills.empty()) return {"skill003", "skill002", "skill001"};
+    const SkillConfig& tables = ConfigManager::Instance().Skill();
+    std::vector<std::string> clips;
+    for (std::string_view skill : engine::Split(showSkills, '#')) {
+        const auto row = tables.GetSkillConfig(engine::TryParse<int32_t>(skill).value_or(0));
+        const auto action = engine::TryParse<int32_t>(Column<std::string>(row, "skill_action")).value_or(0);
+        clips.push_back(Column<std::string>(tables.GetSkillActionConfig(action), "animation"));
+    }
+    return clips;
+}
 
 // Roles of these kinds are women.
 bool IsWoman(const ConfigRow& row) {
@@ -33,6 +54,7 @@ void UIModelLoader::Describe(engine::Type<UIModelLoader>& type) {
         .Field("Path", &UIModelLoader::Path)
         .Field("mModelDragUI", &UIModelLoader::mModelDragUI)
         .Field("standy", &UIModelLoader::standy)
+        .Property("mRoleModel", &UIModelLoader::Body)
         .Method("SetModel", &UIModelLoader::SetModel)
         .Method("Do3DModleStandbyAni", &UIModelLoader::Do3DModleStandbyAni)
         .Method("OnDragEvent", &UIModelLoader::OnDragEvent)
@@ -51,48 +73,72 @@ engine::Transform* UIModelLoader::Anchor() const {
     return anchor ? &anchor->GetTransform() : nullptr;
 }
 
-void UIModelLoader::SetModel(const std::string&, int32_t mainModelID, int32_t weaponModelId, int32_t wingModelID,
-                             bool doubleBlade, int32_t audioID, int32_t enterAudioID, bool bIsDL) {
+void UIModelLoader::SetModel(const std::string& showSkills, int32_t mainModelID, int32_t weaponModelId,
+                             int32_t wingModelID, bool doubleBlade, int32_t audioID, int32_t enterAudioID, bool bIsDL) {
     CancelScheduled("Do3DModleStandbyAni");
     CoreEntry::gAudioMgr()->PlayUISound(audioID, nullptr, true);
     const ConfigRow row = ShownModel::RowOf(mainModelID);
     engine::Transform* anchor = Anchor();
     if (!row || !anchor) return;
-    const std::string otherwise =
-        doubleBlade ? "Animation/player/cike/cike_W_1_pre" : "Animation/player/zhanshi/zhanshi_M_1_pre";
-    engine::SceneObject* body = ShownModel::MakeFrom(row->Get<std::string>("skl"));
-    if (!body) body = ShownModel::MakeFrom(otherwise);
-    if (!body) return log::Info("模型路径错误: {0}", otherwise);
-    if (auto* agent = body->GetComponent<PlayerAgent>()) agent->SetEnabled(false);
-    m_model.standAction = standy;
-    m_model.Put(body, *anchor);
-    CommonTools::SetMainLayer(body, mainModelID);
+    Piece body{nullptr, mainModelID, ShownModel::PathOf(row)};
+    body.object = ShownModel::MakeFrom(body.path);
+    if (!body.object) {
+        body.path = doubleBlade ? "Animation/player/cike/cike_W_1_pre" : "Animation/player/zhanshi/zhanshi_M_1_pre";
+        body.object = ShownModel::MakeOrLog(body.path);
+    }
+    if (!body.object) return;
+    if (auto* agent = body.object->GetComponent<PlayerAgent>()) agent->SetEnabled(false);
+    mRoleModel.standAction = standy;
+    mRoleModel.Put(body.object, *anchor);
+    CommonTools::SetMainLayer(body.object, mainModelID);
     if (engine::SceneObject* weapon = ShownModel::Make(weaponModelId)) {
         CommonTools::SetMainLayer(weapon, weaponModelId);
-        m_model.HangWeapon(weapon, doubleBlade);
+        Arm(body, {weapon, weaponModelId, PathOf(weaponModelId)}, doubleBlade);
     }
     if (engine::SceneObject* wings = ShownModel::Make(wingModelID)) {
         CommonTools::SetMainLayer(wings, wingModelID);
-        m_model.HangWing(wings);
+        mRoleModel.HangWing(wings);
     }
-    if (m_model.Play(enter)) {
-        const double length = static_cast<double>(m_model.Player()->LengthOf(enter));
+    if (mRoleModel.Play(enter)) {
+        const double length = static_cast<double>(mRoleModel.Player()->LengthOf(enter));
         Schedule("Do3DModleStandbyAni", length);
-        m_enterFinishTime = Now() + length;
+        m_enterFinishTime = GameTime() + length;
     } else {
         Do3DModleStandbyAni();
     }
+    m_actions.Restart(ClipsOf(showSkills), m_enterFinishTime);
     if (bIsDL) {
         const std::string light = IsWoman(row) ? "Effect/selecteffect/woman_fx01" : "Effect/selecteffect/man_fx01";
-        if (engine::SceneObject* effect = ShownModel::MakeFrom(light)) {
-            effect->GetTransform().SetParent(&body->GetTransform(), false);
-            effect->GetTransform().SetLocalPosition({});
-        } else {
+        if (engine::SceneObject* effect = ShownModel::MakeFrom(light))
+            ShownModel::Hang(*effect, body.object->GetTransform());
+        else
             log::Info("模型光效路径错误: {0}", light);
-        }
     }
     ShowShadow();
     PlayEnterSound(enterAudioID);
+}
+
+// What is missing costs one hand its piece.
+void UIModelLoader::Arm(const Piece& body, const Piece& weapon, bool doubleBlade) {
+    auto find = [](const Piece& piece, const char* name, engine::Transform* found) {
+        if (!found) log::Error("modelID:{0} prefab:{1} has no point:{2}", piece.model, piece.path, name);
+        return found;
+    };
+    auto hand = [&](const char* name) {
+        return find(body, name, CommonTools::DeepFindChild(body.object->GetTransform(), name));
+    };
+    auto give = [&](const char* to, const char* name) {
+        engine::Transform* point = hand(to);
+        engine::Transform* piece = find(weapon, name, weapon.object->GetTransform().FindChild(name));
+        if (point && piece) ShownModel::Hang(piece->Owner(), *point, true);
+    };
+    if (doubleBlade) {
+        give("DM_R_Hand", "DM_R_wuqi01");
+        give("DM_L_Hand", "DM_L_wuqi01");
+    } else if (engine::Transform* point = hand("DM_R_Hand")) {
+        return ShownModel::Hang(*weapon.object, *point, true);
+    }
+    engine::Runtime::Current().Destroy(weapon.object);
 }
 
 void UIModelLoader::ShowShadow() {
@@ -102,7 +148,10 @@ void UIModelLoader::ShowShadow() {
         if (!shadowPro) log::Error("找不到 prefab: Effect/common/fx_shadow_pro");
     }
     if (!shadowPro) return;
-    if (auto* follows = shadowPro->GetComponent<CameraLock>()) follows->m_TargetObj = m_model.body;
+    shadowPro->GetTransform().SetPosition({});
+    shadowPro->GetTransform().SetRotation({});
+    shadowPro->GetTransform().SetLocalScale({1, 1, 1});
+    if (auto* follows = shadowPro->GetComponent<CameraLock>()) follows->m_TargetObj = mRoleModel.body;
 }
 
 void UIModelLoader::PlayEnterSound(int32_t id) {
@@ -111,15 +160,19 @@ void UIModelLoader::PlayEnterSound(int32_t id) {
     if (!path) return log::Error("无效音效ID:{0}", id);
     auto clip = CoreEntry::gResLoader()->LoadAudioClip(*path);
     if (!clip) return log::Error("音效配置错误 路径:{0}  id{1}", *path, id);
-    auto* source = m_model.body->GetOrAddComponent<engine::AudioSource>();
+    auto* source = mRoleModel.body->GetOrAddComponent<engine::AudioSource>();
     source->clip = clip;
+    source->spatialBlend = 0;
+    source->leastDistance = 1;
+    source->greatestDistance = 5000;
+    source->linear = true;
     source->Play();
 }
 
-void UIModelLoader::Do3DModleStandbyAni() { m_model.Play(standy); }
+void UIModelLoader::Do3DModleStandbyAni() { mRoleModel.Play(standy); }
 
 void UIModelLoader::OnDragEvent(engine::SceneObject*, engine::PointerEvent* event) {
-    if (m_model.body && Now() >= m_enterFinishTime) ShownModel::Turn(m_model.body->GetTransform(), event, 4);
+    if (mRoleModel.body && GameTime() >= m_enterFinishTime) ShownModel::Turn(mRoleModel.body->GetTransform(), event, 4);
 }
 
 }  // namespace QEND

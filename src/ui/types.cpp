@@ -2,7 +2,6 @@
 
 #include "engine/type/TypeList.h"
 #include "ui/AtlasSpriteManager.h"
-#include "ui/BaseUITransformShow.h"
 #include "ui/ButtonParts.h"
 #include "ui/ChatInput.h"
 #include "ui/CircleDrag.h"
@@ -19,6 +18,7 @@
 #include "ui/MainUIScene.h"
 #include "ui/MapPath.h"
 #include "ui/ModelPreviews.h"
+#include "ui/ModelSlots.h"
 #include "ui/MyLoc.h"
 #include "ui/NumGetString.h"
 #include "ui/NumberScroll.h"
@@ -29,6 +29,7 @@
 #include "ui/RegisterLocalizeBundlesManager.h"
 #include "ui/ReuseTable.h"
 #include "ui/RichText.h"
+#include "ui/RoleDrag.h"
 #include "ui/SmallControls.h"
 #include "ui/SpriteAnimation.h"
 #include "ui/StartFailure.h"
@@ -51,6 +52,7 @@
 #include "ui/UITips.h"
 #include "ui/UIWrapContentWithoutActive.h"
 #include "ui/UiUtil.h"
+#include "ui/Widget_Base.h"
 #include "ui/uLocalization.h"
 #include "ui/uUILocalize.h"
 
@@ -117,7 +119,7 @@ void AddUiTypes(engine::TypeList& types) {
     types.Add<AdjustCutout>().Add<AdjustCutoutSide>().Add<Slant>().Add<EventPenetrate>().Add<KeyBoardIOS>();
     types.Add<LevelUpGuildTouch>().Add<UIEventReceiver>().Add<UIStar>().Add<UIEquipStar>();
     types.Add<MagicKeyDrag>().Add<RoleDrag>().Add<RoleSelectDrag>().Add<CrownModelShow>().Add<SecrectTreasure>();
-    types.Add<UIModelLoader>().Add<BaseUITransformShow>().Add<Widget_Base>();
+    types.Add<UIModelLoader>().Add<Widget_Base>().Add<GreyAtlas>();
     types.Add<PlayerModelShowInfo>().Add<OtherPlayerModelShow>().Add<NpcCameraShow>().Add<RideModelShow>();
     types.Add<TeamModelShow>().Add<TeamMemberModelShow>();
     types.Add<PlayerModelDragInfo>().Add<PlayerModelDrag>().Add<RideModelDrag>().Add<TeamModelDrag>();

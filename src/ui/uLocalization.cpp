@@ -14,7 +14,7 @@ namespace {
 constexpr const char* preference = "Language";
 constexpr const char* headings = "KEY";
 
-struct Table {
+struct TextTable {
     bool localizationHasBeenSet = false;
     std::vector<std::string> mLanguages;
     std::map<std::string, std::vector<std::string>> mDictionary;  // a text for each language
@@ -22,14 +22,14 @@ struct Table {
     int32_t mLanguageIndex = -1;
     std::string mLanguage;
 };
-Table& State() { return engine::Shared<Table>(); }
+TextTable& Entries() { return engine::Shared<TextTable>(); }
 
 std::string Preferred(const std::string& missing) {
     return engine::Shared<engine::Preferences>().GetText(preference, missing);
 }
 
 const std::string* Find(const std::string& key) {
-    const Table& table = State();
+    const TextTable& table = Entries();
     if (auto row = table.mDictionary.find(key); table.mLanguageIndex >= 0 && row != table.mDictionary.end()) {
         auto column = static_cast<size_t>(table.mLanguageIndex);
         return column < row->second.size() ? &row->second[column] : &key;
@@ -63,7 +63,7 @@ std::string uLocalization::Get(const std::string& key) {
 bool uLocalization::Exists(const std::string& key) { return Find(key); }
 
 std::string uLocalization::language() {
-    Table& table = State();
+    TextTable& table = Entries();
     if (table.mLanguage.empty()) {
         const auto& known = knownLanguages();
         table.mLanguage = Preferred(known.empty() ? "English" : known.front());
@@ -73,33 +73,33 @@ std::string uLocalization::language() {
 }
 
 void uLocalization::SetLanguage(const std::string& value) {
-    if (State().mLanguage == value) return;
-    State().mLanguage = value;
+    if (Entries().mLanguage == value) return;
+    Entries().mLanguage = value;
     LoadAndSelect(value);
 }
 
 const std::vector<std::string>& uLocalization::knownLanguages() {
     if (!localizationHasBeenSet()) LoadDictionary(Preferred("English"));
-    return State().mLanguages;
+    return Entries().mLanguages;
 }
 
 const uLocalization::Texts& uLocalization::dictionary() {
     if (!localizationHasBeenSet()) SetLanguage(Preferred("English"));
-    return State().mOldDictionary;
+    return Entries().mOldDictionary;
 }
 void uLocalization::SetDictionary(const Texts& texts) {
-    State().mOldDictionary = texts;
-    State().localizationHasBeenSet = true;
+    Entries().mOldDictionary = texts;
+    Entries().localizationHasBeenSet = true;
 }
 
-bool uLocalization::localizationHasBeenSet() { return State().localizationHasBeenSet; }
-void uLocalization::SetLocalizationHasBeenSet(bool set) { State().localizationHasBeenSet = set; }
+bool uLocalization::localizationHasBeenSet() { return Entries().localizationHasBeenSet; }
+void uLocalization::SetLocalizationHasBeenSet(bool set) { Entries().localizationHasBeenSet = set; }
 
 bool uLocalization::LoadDictionary(const std::string& value) {
     auto loader = CoreEntry::gResLoader();
     if (!localizationHasBeenSet()) {
         auto table = loader->LoadTextAsset("Data/Localization", ResourceLoader::AssetType::Csv, true);
-        State().localizationHasBeenSet = true;
+        Entries().localizationHasBeenSet = true;
         if (table && LoadCSV(*table)) return true;
     }
     auto texts = value.empty() ? nullptr : loader->LoadTextAsset(value, ResourceLoader::AssetType::Xml, true);
@@ -108,7 +108,7 @@ bool uLocalization::LoadDictionary(const std::string& value) {
 }
 
 bool uLocalization::LoadAndSelect(const std::string& value) {
-    Table& table = State();
+    TextTable& table = Entries();
     if (!value.empty()) {
         if (table.mDictionary.empty() && !LoadDictionary(value)) return false;
         if (SelectLanguage(value)) return true;
@@ -119,7 +119,7 @@ bool uLocalization::LoadAndSelect(const std::string& value) {
 }
 
 bool uLocalization::SelectLanguage(const std::string& language) {
-    Table& table = State();
+    TextTable& table = Entries();
     table.mLanguageIndex = -1;
     auto row = table.mDictionary.find(headings);
     if (row == table.mDictionary.end()) return false;
@@ -133,7 +133,7 @@ bool uLocalization::SelectLanguage(const std::string& language) {
 }
 
 void uLocalization::reloadDictionary(const std::string& value) {
-    State().localizationHasBeenSet = false;
+    Entries().localizationHasBeenSet = false;
     LoadDictionary(value);
     SelectLanguage(value);
 }
@@ -156,19 +156,19 @@ bool uLocalization::LoadCSV(const engine::TextAsset& asset) {
     std::vector<std::string> row;
     if (!reader.Next(row) || row.size() < 2) return false;
     row[0] = headings;
-    State().mLanguages.assign(row.begin() + 1, row.end());
-    State().mDictionary.clear();
+    Entries().mLanguages.assign(row.begin() + 1, row.end());
+    Entries().mDictionary.clear();
     do AddCSV(row);
     while (reader.Next(row));
     return true;
 }
 
 void uLocalization::AddCSV(const std::vector<std::string>& row) {
-    if (row.size() >= 2) State().mDictionary[row[0]].assign(row.begin() + 1, row.end());
+    if (row.size() >= 2) Entries().mDictionary[row[0]].assign(row.begin() + 1, row.end());
 }
 
 void uLocalization::Set(const std::string& languageName, const Texts& texts) {
-    Table& table = State();
+    TextTable& table = Entries();
     table.mLanguage = languageName;
     engine::Shared<engine::Preferences>().SetText(preference, languageName);
     table.mOldDictionary = texts;

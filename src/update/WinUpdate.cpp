@@ -28,30 +28,30 @@ struct Splash {
 constexpr const char* Keep = nullptr;
 
 // What the window shows for each state; `Keep` leaves the line as it is.
-struct StateRow {
+struct BarRow {
     EVersionState state;
     enum Bar { Same, Shown, Hidden } bar;
     bool sizes;
     const char* tip;  // a localisation key
 };
-constexpr StateRow rows[] = {
-    {EVersionState::Extracting, StateRow::Shown, false, "CS.WinUpdate.221.0"},
-    {EVersionState::ExtracSuccess, StateRow::Same, false, "CS.WinUpdate.229.0"},
-    {EVersionState::NoInternet, StateRow::Hidden, false, ""},
-    {EVersionState::ApkUpdate, StateRow::Hidden, false, ""},
-    {EVersionState::ResUpdating, StateRow::Shown, true, "CS.BackUpdate.104.0"},
-    {EVersionState::ResUpdateSuccess, StateRow::Same, false, Keep},
-    {EVersionState::ResUpdateFail, StateRow::Same, false, "CS.BackUpdate.113.0"},
-    {EVersionState::ResExtractSuccess, StateRow::Same, false, "CS.BackUpdate.121.0"},
-    {EVersionState::ResExtractFail, StateRow::Same, false, "CS.WinUpdate.274.0"},
-    {EVersionState::PackageCfgFail, StateRow::Same, false, "CS.WinUpdate.278.0"},
-    {EVersionState::PackageUpdating, StateRow::Shown, true, "CS.BackUpdate.104.0"},
-    {EVersionState::PackageUpdateSuccess, StateRow::Same, false, "CS.WinUpdate.288.0"},
-    {EVersionState::PackageUpdateFail, StateRow::Same, false, "CS.BackUpdate.113.0"},
-    {EVersionState::AllPackageDownloaded, StateRow::Same, false, Keep},
-    {EVersionState::PackageExtracting, StateRow::Same, false, "CS.BackUpdate.117.0"},
-    {EVersionState::PackageExtractSuccess, StateRow::Same, false, "CS.BackUpdate.121.0"},
-    {EVersionState::PackageExtractFail, StateRow::Same, false, "CS.WinUpdate.303.0"},
+constexpr BarRow barRows[] = {
+    {EVersionState::Extracting, BarRow::Shown, false, "CS.WinUpdate.221.0"},
+    {EVersionState::ExtracSuccess, BarRow::Same, false, "CS.WinUpdate.229.0"},
+    {EVersionState::NoInternet, BarRow::Hidden, false, ""},
+    {EVersionState::ApkUpdate, BarRow::Hidden, false, ""},
+    {EVersionState::ResUpdating, BarRow::Shown, true, "CS.BackUpdate.104.0"},
+    {EVersionState::ResUpdateSuccess, BarRow::Same, false, Keep},
+    {EVersionState::ResUpdateFail, BarRow::Same, false, "CS.BackUpdate.113.0"},
+    {EVersionState::ResExtractSuccess, BarRow::Same, false, "CS.BackUpdate.121.0"},
+    {EVersionState::ResExtractFail, BarRow::Same, false, "CS.WinUpdate.274.0"},
+    {EVersionState::PackageCfgFail, BarRow::Same, false, "CS.WinUpdate.278.0"},
+    {EVersionState::PackageUpdating, BarRow::Shown, true, "CS.BackUpdate.104.0"},
+    {EVersionState::PackageUpdateSuccess, BarRow::Same, false, "CS.WinUpdate.288.0"},
+    {EVersionState::PackageUpdateFail, BarRow::Same, false, "CS.BackUpdate.113.0"},
+    {EVersionState::AllPackageDownloaded, BarRow::Same, false, Keep},
+    {EVersionState::PackageExtracting, BarRow::Same, false, "CS.BackUpdate.117.0"},
+    {EVersionState::PackageExtractSuccess, BarRow::Same, false, "CS.BackUpdate.121.0"},
+    {EVersionState::PackageExtractFail, BarRow::Same, false, "CS.WinUpdate.303.0"},
 };
 
 std::string Setting(const std::string& key) { return ClientSetting::Instance().GetStringValue(key).value_or(""); }
@@ -186,12 +186,11 @@ engine::Task WinUpdate::SplashAct() {
 // --- The updater's reports
 
 void WinUpdate::OnUpdateResEvent(VersionProgressEvent* data) {
-    const StateRow* row =
-        std::find_if(std::begin(rows), std::end(rows), [&](const StateRow& row) { return row.state == data->state; });
-    if (row == std::end(rows)) return;
-    if (row->bar == StateRow::Shown || row->bar == StateRow::Hidden)
-        _proBar->Owner().SetActive(row->bar == StateRow::Shown);
-    if (row->bar == StateRow::Shown)
+    const BarRow* row = std::find_if(std::begin(barRows), std::end(barRows),
+                                     [&](const BarRow& row) { return row.state == data->state; });
+    if (row == std::end(barRows)) return;
+    if (row->bar == BarRow::Shown || row->bar == BarRow::Hidden) _proBar->Owner().SetActive(row->bar == BarRow::Shown);
+    if (row->bar == BarRow::Shown)
         _proBar->SetValue(data->dataLength > 0 ? static_cast<float>(data->curPro) / static_cast<float>(data->dataLength)
                                                : 0);
     if (row->sizes)

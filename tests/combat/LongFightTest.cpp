@@ -25,6 +25,8 @@ namespace {
 class LongFight : public testing::Test, protected SampleGame {
 protected:
     using SampleGame::SampleGame;
+    // Without guests, who might ask him something or pick up what falls.
+    LongFight() : SampleGame([](const std::string& data) { engine::files::Write(data + "/guests.json", "[]"); }) {}
 
     // A warrior who stands at the border of the field.
     void SetUp() override {
@@ -64,7 +66,7 @@ protected:
     void Fight(double seconds) {
         for (double end = runtime.Time().time + seconds; runtime.Time().time < end && !HasFatalFailure();) {
             Step(0.05);
-            std::this_thread::sleep_for(std::chrono::microseconds(500));  // for the connection
+            LetOthersRun();
             const auto& player = CoreEntry::gActorMgr()->MainPlayer;
             const bool idle = player && player->curActorState() == AS_STAND && HasEnemies();
             idleTime = idle ? idleTime + runtime.Time().step : 0;
@@ -176,6 +178,10 @@ TEST(Duel, ThePeacefulIsAsked) {
     anna.role->pkMode = PKMode::PK_MODE_TEAM;
     ben.role->attributes[eaDodge] = -1000;
     engine::Runtime::Scope scope(ben.runtime);
+    ben.Until("Anna beside him", [&] {
+        const ActorObj* other = CoreEntry::gActorMgr()->GetActorByServerID(anna.role->id);
+        return other && engine::Distance(other->GetPosition(), CoreEntry::gActorMgr()->MainPlayer->GetPosition()) < 3;
+    });
     ben.Until("the question", [&] {
         sample::StartCast(world, *anna.role,
                           {.skill = &world.data.skills.at(3000001), .target = ben.role->id, .aim = ben.role->place.at});
@@ -183,7 +189,10 @@ TEST(Duel, ThePeacefulIsAsked) {
     });
     ActorObj* attacker = CoreEntry::gActorMgr()->GetActorByServerID(anna.role->id);
     ASSERT_TRUE(attacker);
-    EXPECT_EQ(CoreEntry::gActorMgr()->MainPlayer->m_SelectTargetObject, attacker);
+    // After some real seconds without a touch the game strikes back for him, at whom it may.
+    if (!CoreEntry::gAutoAIMgr()->AutoFight()) {
+        EXPECT_EQ(CoreEntry::gActorMgr()->MainPlayer->m_SelectTargetObject, attacker);
+    }
     ben.Tap("TipSwitchPKNote", "Frame/Ok");
     ben.Until("the fight", [&] { return PlayerData::Instance().CurPKMode != PKMode::PK_MODE_PEACE; });
     const double health = anna.role->Get(eaHp);

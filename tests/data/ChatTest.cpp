@@ -12,7 +12,7 @@ namespace {
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-constexpr int64_t anna = 77;
+constexpr int64_t speaker = 77;
 
 class Chat : public Hub {
 protected:
@@ -75,7 +75,7 @@ TEST_F(Chat, OthersPutOnlyInWhatPlayersCanMake) {
     std::string hostile;
     while (hostile.size() < 60'000) hostile += "<href param=2,1><color=#FF00FF>";
     EXPECT_LT(PlayersText(hostile).size(), 2000u);
-    Say(anna, CHAT_CHANNEL_WORLD, std::string(60'000, 'x'), "<size=9>A");
+    Say(speaker, CHAT_CHANNEL_WORLD, std::string(60'000, 'x'), "<size=9>A");
     auto line = chat.GetMessages(CHAT_CHANNEL_WORLD)->front();
     EXPECT_LT(line->Text().size(), 1000u);
     EXPECT_EQ(line->Content()->Text, line->Text());
@@ -84,8 +84,8 @@ TEST_F(Chat, OthersPutOnlyInWhatPlayersCanMake) {
 
 TEST_F(Chat, EachListKeepsTheLatestHundred) {
     for (int32_t i = 0; i < 60; ++i) {
-        Say(anna, CHAT_CHANNEL_WORLD, std::to_string(i));
-        Say(anna, CHAT_CHANNEL_GUILD, std::to_string(i));
+        Say(speaker, CHAT_CHANNEL_WORLD, std::to_string(i));
+        Say(speaker, CHAT_CHANNEL_GUILD, std::to_string(i));
     }
     EXPECT_EQ(chat.GetMessages(CHAT_CHANNEL_WORLD)->size(), 60u);
     EXPECT_EQ(chat.GetMessages(CHAT_CHANNEL_ALL)->size(), 100u);
@@ -103,33 +103,33 @@ TEST_F(Chat, EachListKeepsTheLatestHundred) {
 
 TEST_F(Chat, AloneWithSomebody) {
     data.RoleID = me;
-    EXPECT_THAT(Say(anna, CHAT_CHANNEL_WHISPER, "hi"),
+    EXPECT_THAT(Say(speaker, CHAT_CHANNEL_WHISPER, "hi"),
                 ElementsAre(Heard{GE_CHAT_ADD_RECENT}, Heard{GE_CHAT_MESSAGE, 8}));
-    EXPECT_THAT(Say(anna, CHAT_CHANNEL_WHISPER, "you?"), ElementsAre(Heard{GE_CHAT_MESSAGE, 8}));
-    chat.SendChatMessageRequest(CHAT_CHANNEL_WHISPER, anna, "yes {3}");
-    auto lines = chat.GetPrivateMessage(anna).value();
+    EXPECT_THAT(Say(speaker, CHAT_CHANNEL_WHISPER, "you?"), ElementsAre(Heard{GE_CHAT_MESSAGE, 8}));
+    chat.SendChatMessageRequest(CHAT_CHANNEL_WHISPER, speaker, "yes {3}");
+    auto lines = chat.GetPrivateMessage(speaker).value();
     ASSERT_EQ(lines.size(), 3u);
     EXPECT_EQ(lines[0]->Text(), "yes <image name=Faces:smile,2.9/>");
     EXPECT_EQ(lines[0]->ShowType(), ChatMessage::Own);
     EXPECT_EQ(chat.GetMessages(CHAT_CHANNEL_ALL)->size(), 2u);
 
     for (int64_t i = 1; i <= 10; ++i) {
-        Say(anna + i, CHAT_CHANNEL_WHISPER, "me too");
+        Say(speaker + i, CHAT_CHANNEL_WHISPER, "me too");
         Frame(1);
     }
     EXPECT_EQ(chat.RecentPrivateChatList.size(), 10u);
-    EXPECT_EQ(chat.RecentPrivateChatList.front()->RoleID, anna + 10);
-    EXPECT_FALSE(chat.GetRecentPrivateChat(anna)) << "the first one has made room";
+    EXPECT_EQ(chat.RecentPrivateChatList.front()->RoleID, speaker + 10);
+    EXPECT_FALSE(chat.GetRecentPrivateChat(speaker)) << "the first one has made room";
 
     // Whom he does not want to hear of is not heard.
     MsgData_sRelationList list;
     list.RelationCount = 1;
     list.RelationList = {engine::New<MsgData_sRelationVO>()};
-    list.RelationList[0]->RoleID = anna;
+    list.RelationList[0]->RoleID = speaker;
     list.RelationList[0]->RelationFlag = 1 << (RELATION_TYPE_BLACK - 1);
     Tell(NetMsgDef::S_FRIEND_RELATION_LIST, list);
-    EXPECT_TRUE(Say(anna, CHAT_CHANNEL_WHISPER, "hello?").empty());
-    EXPECT_EQ(chat.GetPrivateMessage(anna)->size(), 3u);
+    EXPECT_TRUE(Say(speaker, CHAT_CHANNEL_WHISPER, "hello?").empty());
+    EXPECT_EQ(chat.GetPrivateMessage(speaker)->size(), 3u);
 }
 
 TEST_F(Chat, WhatIsTypedBecomesPicturesAndLinks) {

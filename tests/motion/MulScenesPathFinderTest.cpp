@@ -2,6 +2,7 @@
 #include "motion/MulScenesPathFinder.h"
 
 #include "actor/ActorMgr.h"
+#include "net/msg/Player.h"
 #include "res/PackedContent.h"
 #include "scene/MapMgr.h"
 
@@ -30,6 +31,7 @@ protected:
     void SetUp() override {
         runtime.Types().Add<Walker>();
         std::vector<Text> texts{{"Lua/main.lua",
+                                 "t_map = {[2] = {type = 1}} "
                                  "t_portal = {[12] = {targetMap = 2}, [13] = {targetMap = 3}, [21] = {targetMap = 1}, "
                                  "[24] = {targetMap = 4}, [34] = {targetMap = 4}, [45] = {targetMap = 5}}"}};
         auto map = [&](const char* id, std::vector<int> portals) {
@@ -89,6 +91,21 @@ TEST_F(Travel, GoesOnInEachNewMap) {
     EXPECT_THAT(player->way, ElementsAre(3)) << "this very map";
     finder.StartPathFinder(77, {3, 0, 3});
     EXPECT_THAT(player->way, ElementsAre(3)) << "no way leads there";
+}
+
+TEST_F(Travel, SentOnHisWayBetweenTwoMapsHeSetsOutInTheNext) {
+    MapMgr::Instance().Init();
+    auto entry = engine::New<MsgData_sEnterScene>();
+    entry->MapID = 2;
+    auto parameter = EventParameter::Get(engine::Ptr<MsgData>(entry));
+    CoreEntry::gEventMgr()->TriggerEvent(GE_SC_ENTER_SCENE, parameter);
+    finder.StartPathFinder(4, {7, 0, 7});
+    EXPECT_THAT(player->way, IsEmpty()) << "this is the map that he leaves";
+    MapMgr::Instance().Arrive();
+    Enter(2);
+    EXPECT_THAT(player->way, ElementsAre(24));
+    Enter(4);
+    EXPECT_THAT(player->way, ElementsAre(7));
 }
 
 TEST_F(Travel, EndsWhenThePlayerWantsSomethingElse) {

@@ -43,7 +43,7 @@ protected:
 
 constexpr const char* pushHost = R"({"activity": "Main", "classes": {"Main": {},
     "com.movri.sdk.push.PushManager": {"getInstance": {"object": "Push"}},
-    "Push": {"init": {}, "enableDebug": {}, "setAccessId": {}, "setAccessKey": {}, "getToken": {"result": "token"},
+    "Push": {"init": {}, "enableDebug": {}, "setAccessId": {}, "setAccessKey": {}, "getAccessId": {"result": 1}, "getToken": {"result": "token"},
              "registerPush": {"send": [["[PushManager]", "OnCallBack", "{\"method\": \"OnStartFinish\", \"success\": true, \"msg\": \"ok\"}"]]},
              "unregisterPush": {}}}})";
 
@@ -72,6 +72,33 @@ TEST_F(Phone, HearsOfWhatItAskedFor) {
     EXPECT_FALSE(runtime.Find("another"));
     EXPECT_EQ(&PushManager::Instance(), &push);
 }
+
+struct Mood {
+    engine::ScriptedHost::Manner manner;
+    int tokens;  // that have been asked for at once, and after a while
+    int tokensLater;
+};
+
+class PhoneInAnyMood : public Phone, public testing::WithParamInterface<Mood> {};
+
+TEST_P(PhoneInAnyMood, NeverStopsTheGame) {
+    ClientSetting::Instance().ReloadBackParam("PushAccessId=2100000000\nPushAccessKey=AB12CD34EF56");
+    Start(pushHost);
+    script->manner = GetParam().manner;
+    xgPush::PushDeviceTokenInfo();
+    runtime.Step(0.02);
+    EXPECT_EQ(std::ranges::count(Calls(), "getToken"), GetParam().tokens);
+    runtime.Step(10);
+    EXPECT_EQ(std::ranges::count(Calls(), "getToken"), GetParam().tokensLater);
+    if (script->manner == engine::ScriptedHost::Manner::Late) return;  // only its messages are
+    EXPECT_THROW(PushManager::Instance().GetAccessId(), engine::HostError);
+    for (const std::string& line : log.Take()) EXPECT_EQ(line.find("exception"), line.npos) << line;
+}
+
+INSTANTIATE_TEST_SUITE_P(, PhoneInAnyMood,
+                         testing::Values(Mood{engine::ScriptedHost::Manner::Late, 0, 1},
+                                         Mood{engine::ScriptedHost::Manner::Silent, 0, 0},
+                                         Mood{engine::ScriptedHost::Manner::Odd, 0, 0}));
 
 TEST_F(Phone, WithoutAHostEachCallFails) {
     PushManager& push = PushManager::Instance();

@@ -56,6 +56,13 @@ protected:
         cast.TargetList = {target.id};
         anna.Send(NetMsgDef::C_CASTSKILL, cast);
     }
+    // For the server, as testers give it.
+    void Order(const std::string& text) {
+        MsgData_GMCommand command;
+        command.command = text;
+        command.length = static_cast<int32_t>(text.size());
+        anna.Send(NetMsgDef::C_GMCOMMAND, command);
+    }
     // Until there is the answer, or none after some seconds.
     int32_t Refusal(int32_t skill, const sample::Being& target) {
         Cast(skill, target);
@@ -85,6 +92,33 @@ protected:
         return anna.Await<T>(answer);
     }
 };
+
+TEST_F(SampleFight, CalledMonstersHuntAndComeBack) {
+    const sample::Map& field = *Monster(102).map;
+    const auto called = [&] {
+        std::vector<const Thing*> things;
+        for (const Thing& thing : field.things)
+            if (thing.monster && !thing.data && !thing.owner) things.push_back(&thing);
+        return things;
+    };
+    sample::EnterMap(world, RoleOf("anna"), field.data->start);
+    Load(anna);
+    anna.Answers(2);
+    Order("/monster/101/3");
+    anna.Answers();
+    EXPECT_THAT(called(), testing::IsEmpty());  // she is no tester
+    world.testers = {"anna"};
+    Order("/monster/101/3");
+    anna.Answers(20);
+    ASSERT_EQ(called().size(), 3u);
+    EXPECT_TRUE(std::ranges::any_of(called(), [&](const Thing* thing) { return thing->prey == annasRole; }));
+    PutAt(RoleOf("anna"), RoleOf("anna").place.at + engine::Vec2{0, 40});
+    anna.Answers(300);
+    for (const Thing* thing : called()) {
+        EXPECT_NE(thing->prey, annasRole);
+        EXPECT_LT(sample::Distance(thing->place.at, thing->home), thing->monster->leash + 2);
+    }
+}
 
 TEST_F(SampleFight, FromTheFirstBlowToTheBag) {
     sample::Role& role = RoleOf("anna");

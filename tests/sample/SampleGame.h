@@ -64,13 +64,18 @@ public:
         host_.runtime.Step(seconds);
         for (SampleGame* other : host_.others_) other->runtime.Step(seconds);
     }
+    // What the connection's threads have to do. On a busy machine they wait for their turn as long as these do.
+    static void LetOthersRun() {
+        std::this_thread::sleep_for(std::chrono::microseconds(200));
+        for (int turn = 0; turn < 2; ++turn) std::thread([] {}).join();
+    }
     // Frames until something has come about; fails after `patience` frames.
     template <class F>
     void Until(const std::string& what, F&& done, int patience = 6000) {
         for (int frame = 0; !done(); ++frame) {
             if (frame == patience) throw std::runtime_error(what + " has not come about");
             Step();
-            std::this_thread::sleep_for(std::chrono::microseconds(200));  // for what other threads do
+            LetOthersRun();
         }
     }
 

@@ -1,7 +1,9 @@
 // The small controls of panels, and the models that panels show.
 #include "PanelWorld.h"
-#include "engine/animation/ClipPlayer.h"
+#include "core/BaseUITransformShow.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
+#include "res/ResourceLoader.h"
 #include "ui/MagicKeyDrag.h"
 #include "ui/SmallControls.h"
 
@@ -45,37 +47,124 @@ TEST_F(Controls, TiersOfStars) {
     }
 }
 
-TEST_F(Controls, AModelStandsUntilTheNextOneIsThere) {
+TEST_F(Controls, TheModelAskedForLastStandsThere) {
     Begin(R"(
-        ConfigData = {NpcConfig = {Model = {
-            [1] = {id = 1, skl = "Key", san_idle = "stand", posY = 2.0, posX = 0.0, posZ = 0.0,
-                   rotateX = 0.0, rotateY = 90.0, rotateZ = 0.0, showpower = 0},
-            [2] = {id = 2, skl = "Missing", san_idle = "stand", showpower = 0}}}}
+        local row = {san_idle = "stand", posX = 0.0, posY = 2.0, posZ = 0.0, rotateX = 0.0, rotateY = 90.0, rotateZ = 0.0, showpower = 0}
+        local function model(id, path)
+            local copy = {id = id, skl = path}
+            for name, value in pairs(row) do copy[name] = value end
+            return copy
+        end
+        ConfigData = {NpcConfig = {Model = {model(1, "Key"), model(2, "Missing"), model(3, "Lamp"), model(4, "Bell")}}}
     )",
           {{"Key.template", "{}"},
+           {"Lamp.template", "{}"},
+           {"Bell.template", "{}"},
            {"Rig.template", R"({"children": [{"name": "Camera", "components": [{"class": "Camera"}]},
                                              {"name": "modelParent"}]})"}});
-    auto* drag = runtime.Create("image")->AddComponent<MagicKeyDrag>();
-    drag->modelParentPath = "Rig";
-    int done = 0;
-    drag->SetModel(1, 1, [&] { ++done; });
-    ASSERT_TRUE(drag->modelParent);
-    EXPECT_EQ(drag->modelParent->GetTransform().ChildCount(), 1);
+    auto make = [&] {
+        auto* drag = runtime.Create("image")->AddComponent<MagicKeyDrag>();
+        drag->modelParentPath = "Rig";
+        return drag;
+    };
+    std::string shown;
+    auto show = [&](MagicKeyDrag* drag, int32_t id) {
+        drag->SetModel(id, 1, [&shown, id] { shown += std::to_string(id); });
+    };
+    auto settle = [&] {
+        for (int i = 0; i < 40; ++i) {
+            Step(0.002);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+    };
+    auto stands = [](const MagicKeyDrag* drag) {
+        std::string names;
+        for (const engine::SceneObject* child : drag->modelParent->Children()) names += child->Name() + " ";
+        return names;
+    };
+
+    // The first wishes are overtaken while the rig loads.
+    MagicKeyDrag* drag = make();
+    for (int32_t id : {3, 1}) show(drag, id);
+    StepUntil([&] { return !shown.empty(); });
+    settle();
+    EXPECT_EQ(shown, "1");
+    EXPECT_EQ(stands(drag), "Key(Clone) ");
     EXPECT_FLOAT_EQ(drag->modelParent->GetTransform().LocalPosition().y, 2);
-    drag->SetModel(2, 1, [&] { ++done; });
-    EXPECT_EQ(drag->preCreatureDisplayId, 1);  // what cannot be had changes nothing
-    EXPECT_EQ(drag->modelParent->GetTransform().ChildCount(), 1);
-    EXPECT_EQ(done, 1);
 
-    auto* other = runtime.Create("another")->AddComponent<MagicKeyDrag>();
-    other->modelParentPath = "Rig";
-    other->SetModel(1, 1, nullptr);
-    EXPECT_NE(other->CameraObj->GetTransform().LocalPosition().y, drag->CameraObj->GetTransform().LocalPosition().y);
+    // What cannot be had changes nothing, however often one asks; a model that loads may be overtaken, too.
+    for (int32_t id : {2, 2}) {
+        show(drag, id);
+        settle();
+        EXPECT_EQ(drag->preCreatureDisplayId, 1);
+        EXPECT_EQ(stands(drag), "Key(Clone) ");
+    }
+    for (int32_t id : {3, 1, 4}) show(drag, id);
+    settle();
+    EXPECT_EQ(shown, "114");
+    EXPECT_EQ(stands(drag), "Bell(Clone) ");
 
+    MagicKeyDrag* other = make();
+    show(other, 1);
+    settle();
+    const float height = drag->CameraObj->GetTransform().LocalPosition().y;
+    EXPECT_NE(other->CameraObj->GetTransform().LocalPosition().y, height);
+
+    // The camera waits a moment for the next one; what still loads does not come any more.
+    show(drag, 3);
     drag->RemoveModel();
     EXPECT_TRUE(drag->CameraObj->ActiveSelf());
-    for (int i = 0; i < 4; ++i) Step(0.05);
+    settle();
+    EXPECT_EQ(stands(drag), "");
     EXPECT_FALSE(drag->CameraObj->ActiveSelf());
+
+    // A closed panel leaves nothing behind, and its place is free.
+    CoreEntry::gResLoader()->ClearPrefabs();
+    const size_t objects = runtime.ObjectCount();
+    MagicKeyDrag* closed = make();
+    show(closed, 3);
+    runtime.DestroyNow(&closed->Owner());
+    settle();
+    EXPECT_EQ(runtime.ObjectCount(), objects);
+    runtime.DestroyNow(&drag->Owner());
+    MagicKeyDrag* next = make();
+    show(next, 1);
+    settle();
+    EXPECT_FLOAT_EQ(next->CameraObj->GetTransform().LocalPosition().y, height);
+}
+
+TEST_F(Controls, HiddenBehavioursRestUntilTheyShowAgain) {
+    Begin("");
+    // The object, its child, and below that a canvas with an image.
+    auto* part = runtime.Create("part")->AddComponent<BaseUITransformShow>();
+    engine::SceneObject* at = &part->Owner();
+    for (const char* name : {"child", "canvas", "image"}) {
+        engine::SceneObject* below = runtime.Create(name);
+        below->GetTransform().SetParent(&at->GetTransform(), false);
+        at = below;
+    }
+    auto* canvas = at->Parent()->AddComponent<engine::Canvas>();
+    auto* image = at->AddComponent<engine::Image>();
+    auto rests = [&] { return std::pair(!canvas->Enabled(), !image->Enabled()); };
+    part->SetRendereActive(false);
+    EXPECT_FALSE(part->IsSetRender(false));
+    EXPECT_LT(part->GetTransform().LocalPosition().z, -1000);
+    for (int i = 0; i < 6; ++i) Step(0.01);
+    EXPECT_EQ(rests(), std::pair(true, true));
+    part->SetRendereActive(true);
+    Step(0.01);
+    EXPECT_EQ(rests(), std::pair(false, false));
+    EXPECT_FLOAT_EQ(part->GetTransform().LocalPosition().z, 0);
+
+    // Shown and hidden again while it is still looking for what hangs below it.
+    auto* hasty = runtime.Create("hasty")->AddComponent<BaseUITransformShow>();
+    part->Owner().Children()[0]->GetTransform().SetParent(&hasty->GetTransform(), false);
+    for (bool flag : {false, true, false}) {
+        hasty->SetRendereActive(flag);
+        Step(0.01);
+    }
+    for (int i = 0; i < 6; ++i) Step(0.01);
+    EXPECT_EQ(rests(), std::pair(true, true));
 }
 
 }  // namespace

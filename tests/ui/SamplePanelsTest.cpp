@@ -1,13 +1,11 @@
 // Every panel of the sample world, opened as players see it.
-#include "PanelWorld.h"
+#include "SampleContent.h"
 #include "core/CommonTools.h"
 #include "data/ChatData.h"
 #include "data/PlayerData.h"
 #include "engine/device/Device.h"
 #include "engine/input/Input.h"
-#include "packer/Packer.h"
 #include "ui/MyLoc.h"
-#include "ui/MyLocalizeMgr.h"
 #include "ui/RichText.h"
 #include "ui/uUILocalize.h"
 
@@ -16,17 +14,8 @@ namespace {
 
 using testing::IsEmpty;
 
-class SamplePanels : public PanelWorld {
+class SamplePanels : public SampleContent {
 protected:
-    void SetUp() override {
-        ASSERT_THAT(packer::Pack("sample/content", folder.Path(), &AddGameTypes).errors, IsEmpty());
-        Start();
-        MyLocalizeMgr::InitLocalize();
-        scripts = LuaMgr::Instance()->Globals();
-        while (!scripts->Get<engine::Callback<bool()>>("InitGame")()) {
-        }
-        panels = MainPanelMgr::Instance();
-    }
     static void Say(const std::string& name, const std::string& text) {
         auto line = engine::New<MsgData_sChat>();
         line->SenderID = 7;
@@ -35,7 +24,6 @@ protected:
         line->Text = text;
         ChatData::Instance().OnChatMessage(*line);
     }
-    engine::Ptr<engine::ScriptTable> scripts;
 };
 
 TEST_F(SamplePanels, OpenWithoutAFaultAndInBothLanguages) {

@@ -3,7 +3,7 @@
 local QEND = Native.QEND
 local panels, tour = QEND.MainPanelMgr.Instance, QEND.Tour.Instance
 
-local patience = tour.skills == "" and 30 or 120  -- seconds for each step
+local patience = tour.skills == "" and not tour.story and 30 or 120  -- seconds for each step
 
 local Hands = {}
 
@@ -60,6 +60,34 @@ function Hands.UntilInMap(map)
         local player = QEND.CoreEntry.gActorMgr.MainPlayer
         return QEND.MapMgr.Instance:GetCurSceneID() == map and panels:IsShow("UIMain") and IsAlive(player)
     end)
+end
+
+-- --- In the world
+
+function Hands.Player() return QEND.CoreEntry.gActorMgr.MainPlayer end
+
+-- The player's body may be another one at any time.
+function Hands.Place() return Hands.Player().transform.position end
+
+function Hands.Distance(from, to) return math.sqrt((from.x - to.x) ^ 2 + (from.z - to.z) ^ 2) end
+
+function Hands.Runs() return Hands.Player().curActorState == QEND.ACTOR_STATE.AS_RUN end
+
+-- Also who has left: his body may wait for the next one.
+function Hands.HasFallen(actor)
+    return not IsAlive(actor) or actor:IsDeath() or not actor.gameObject.activeInHierarchy
+end
+
+-- The nearest monster that lives, and how far it is; of this kind, if there is one.
+function Hands.Prey(config)
+    local from, nearest, least = Hands.Place(), nil, math.huge
+    for _, monster in ipairs(QEND.CoreEntry.gActorMgr:GetAllMonsterActors()) do
+        local distance = Hands.Distance(monster.transform.position, from)
+        if (not config or monster.ConfigID == config) and not monster:IsDeath() and distance < least then
+            nearest, least = monster, distance
+        end
+    end
+    return nearest, least
 end
 
 return Hands

@@ -16,7 +16,7 @@ Adjust()
 
 function Update()
     frames = frames + 1
-    local player = frames % 30 == 0 and core.gActorMgr.MainPlayer
+    local player = frames % 8 == 0 and core.gActorMgr.MainPlayer
     if not player then return end
     -- What he wears changes, and has to be on the layer that the effect looks for.
     if behind.enabled then QEND.CommonTools.SetMainLayer(player.gameObject, player.resid) end
@@ -25,4 +25,7 @@ function Update()
     trails.enabled = not cheap and health > 0 and health < 0.2
 end
 
-function OnDestroy() core.gEventMgr:RemoveListener(QEND.GameEvent.GE_SETTING_CHANGE, Adjust) end
+-- At the end of the game its services have gone first.
+function OnDestroy()
+    if core.gEventMgr then core.gEventMgr:RemoveListener(QEND.GameEvent.GE_SETTING_CHANGE, Adjust) end
+end

@@ -25,14 +25,8 @@ end
 
 -- --- In the world
 
-local function Player() return QEND.CoreEntry.gActorMgr.MainPlayer end
-
-local function Distance(from, to) return math.sqrt((from.x - to.x) ^ 2 + (from.z - to.z) ^ 2) end
-
-local function Runs() return Player().curActorState == QEND.ACTOR_STATE.AS_RUN end
-
--- The player's body may be another one at any time.
-local function Place() return Player().transform.position end
+local Player, Place, Distance, Runs = Hands.Player, Hands.Place, Hands.Distance, Hands.Runs
+local HasFallen, Prey = Hands.HasFallen, Hands.Prey
 
 local function Run(screen)
     local from = Place()
@@ -65,21 +59,6 @@ local function GoThrough(x, z, map)
         if QEND.MapMgr.Instance:GetCurSceneID() == map then return true end
         if IsAlive(Player()) and not Runs() then Player():MoveToPos(goal, true) end
     end)
-end
-
--- The nearest monster that lives, and how far it is.
-local function Prey()
-    local from, nearest, least = Place(), nil, math.huge
-    for _, monster in ipairs(QEND.CoreEntry.gActorMgr:GetAllMonsterActors()) do
-        local distance = Distance(monster.transform.position, from)
-        if not monster:IsDeath() and distance < least then nearest, least = monster, distance end
-    end
-    return nearest, least
-end
-
--- Also who has left: his body may wait for the next one.
-local function HasFallen(actor)
-    return not IsAlive(actor) or actor:IsDeath() or not actor.gameObject.activeInHierarchy
 end
 
 local function Button(name) return Part("UIMain", "Skills/Own/" .. name) end
@@ -193,6 +172,37 @@ local function LeaveThem()
     Hands.UntilInMap(1001)
 end
 
+-- A finger turns what stands there.
+local function Turn(panel, path)
+    Hands.Press(panel, path)
+    for _ = 1, 6 do
+        tour:Move({x = 12, y = 0})
+        coroutine.yield()
+    end
+    tour:Release()
+end
+
+-- The player from all sides, and what goes with him.
+local function LookCloser()
+    Tap("UIMain", "Player")
+    Arrive("role", "UIRole")
+    Turn("UIRole", "Frame/Picture")
+    Show("the role from its side")
+    Tap("UIRole", "Frame/Mount")
+    Arrive("mounts", "UIRide")
+    Tap("UIRide", "Frame/List/3")
+    Turn("UIRide", "Frame/Picture")
+    Show("another mount")
+    Tap("UIRide", "Frame/Rule")
+    Arrive("rules", "UIRule")
+    Tap("UIRule", "Frame/Close")
+    Tap("UIRide", "Frame/Close")
+    Tap("UIRole", "Frame/Key")
+    Arrive("lantern", "UIMagicKey")
+    Tap("UIMagicKey", "Frame/Close")
+    Tap("UIRole", "Frame/Close")
+end
+
 -- What a player opens beside the fight: his role, the quests, the chat.
 local function LookAround()
     Tap("UIMain", "Player")
@@ -211,6 +221,7 @@ local function LookAround()
     Until("no mount grows", function() return player.RideData.StarProgress == 1 end)
     Show("a better mount")
     Tap("UIGrowth", "Frame/Close")
+    LookCloser()
     Tap("UIMain", "FunctionBarHolder/Bag/Learn")
     Arrive("skills", "UISkill")
     for place, group in pairs {[1] = 3, [5] = 51} do  -- a better skill, and a gift
@@ -310,7 +321,8 @@ local function Way()
 end
 
 local steps = {Until = Until, Tap = Tap, Type = Type, Arrive = Arrive, ArriveInMap = ArriveInMap, MakeRole = MakeRole}
-local walk = coroutine.create(tour.skills == "" and Way or function() require("Lua/SkillShow")(steps) end)
+local other = tour.story and "Lua/StoryTour" or tour.skills ~= "" and "Lua/SkillShow"
+local walk = coroutine.create(other and function() require(other)(steps) end or Way)
 
 function Update()
     local ok, failure = coroutine.resume(walk)

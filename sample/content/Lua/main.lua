@@ -15,6 +15,7 @@ local modules = {
     "Lua/UI/Common",
     "Lua/UI/Fit",
     "Lua/UI/Shades",
+    "Lua/Phone",
 }
 local loaded = 0
 

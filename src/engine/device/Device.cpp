@@ -23,7 +23,7 @@ std::string FirstLine(const char* path) {
 }
 
 // The machine's own number is nobody's business; its digest together with the user is all that leaves this function.
-std::string UniqueId() {
+std::string UserOfMachine() {
     std::array<char, 256> host{};
     gethostname(host.data(), host.size() - 1);
     return Md5::Of(FirstLine("/etc/machine-id") + host.data() + std::to_string(getuid())).LowerHex();
@@ -33,7 +33,7 @@ std::string UniqueId() {
 
 Device::Device()
     : model(FirstLine("/sys/devices/virtual/dmi/id/product_name")),
-      uniqueId(UniqueId()),
+      uniqueId(UserOfMachine()),
       memoryMegabytes(static_cast<int32_t>(sysconf(_SC_PHYS_PAGES) / 1024 * sysconf(_SC_PAGESIZE) / 1024)),
       processors(static_cast<int32_t>(std::max(1u, std::thread::hardware_concurrency()))) {}
 

@@ -1,5 +1,7 @@
 #include "engine/host/Host.h"
 
+#include <algorithm>
+
 #include "engine/host/HostError.h"
 #include "engine/object/Runtime.h"
 
@@ -19,14 +21,24 @@ Ptr<HostObject> Host::Class(const std::string& name) const {
 
 void Host::Send(std::string object, std::string method, std::string text) {
     std::lock_guard lock(mutex_);
-    messages_.push_back({std::move(object), std::move(method), std::move(text)});
+    messages_.push_back({0, std::move(object), std::move(method), std::move(text)});
+}
+
+void Host::SendLater(double seconds, std::string object, std::string method, std::string text) {
+    const double due = Runtime::Current().Time().unscaledTime + seconds;
+    std::lock_guard lock(mutex_);
+    messages_.push_back({due, std::move(object), std::move(method), std::move(text)});
 }
 
 void Host::Deliver() {
     std::vector<Message> messages;
     {
+        const double now = Runtime::Current().Time().unscaledTime;
         std::lock_guard lock(mutex_);
-        messages.swap(messages_);
+        auto waiting =
+            std::ranges::stable_partition(messages_, [now](const Message& message) { return message.due <= now; });
+        messages.assign(std::make_move_iterator(messages_.begin()), std::make_move_iterator(waiting.begin()));
+        messages_.erase(messages_.begin(), waiting.begin());
     }
     for (const Message& message : messages) {
         if (SceneObject* object = Runtime::Current().Find(message.object))

@@ -23,6 +23,8 @@ public:
 
     // From the host, on any thread: in the next frame the first active object of this name gets the call.
     void Send(std::string object, std::string method, std::string text);
+    // The same, but so many seconds later.
+    void SendLater(double seconds, std::string object, std::string method, std::string text);
 
     // Whoever brings a host along sets both.
     std::function<Ptr<HostObject>()> activity;
@@ -30,6 +32,7 @@ public:
 
 private:
     struct Message {
+        double due;  // by the real time since the start
         std::string object, method, text;
     };
     void Deliver();

@@ -4,7 +4,9 @@
 #include <span>
 #include <string_view>
 
-#include "engine/type/Value.h"
+#include "engine/base/Errors.h"
+#include "engine/host/HostError.h"
+#include "engine/type/ValueType.h"
 
 namespace engine {
 
@@ -15,5 +17,15 @@ public:
     virtual Value Call(std::string_view method, std::span<const Value> arguments = {}) = 0;
     virtual Value Get(std::string_view field) = 0;
 };
+
+// What it has answered, as T. Throws HostError when it is anything else.
+template <class T>
+T HostResult(const Value& answer) {
+    try {
+        return FromValue<T>(answer);
+    } catch (const TypeMismatch& failure) {
+        throw HostError(std::string("the host answers with something else: ") + failure.what());
+    }
+}
 
 }  // namespace engine

@@ -5,6 +5,12 @@
 #include "engine/type/Type.h"
 
 namespace engine {
+namespace {
+
+constexpr double late = 5;  // seconds
+constexpr const char* odd = "{?";
+
+}  // namespace
 
 class ScriptedHost::Object : public HostObject {
 public:
@@ -42,11 +48,18 @@ Ptr<HostObject> ScriptedHost::Find(const std::string& name) {
     return New<Object>(*this, name);
 }
 
+void ScriptedHost::Send(Manner how, std::string object, std::string method, std::string text) {
+    if (how == Manner::Silent) return;
+    if (how == Manner::Odd) text = odd;
+    host_.SendLater(how == Manner::Late ? late : 0, std::move(object), std::move(method), std::move(text));
+}
+
 Value ScriptedHost::Answer(const std::string& object, std::string_view member, std::span<const Value> arguments) {
     const Json* answer = script_.At("classes").At(object).Find(member);
     if (!answer) throw HostError(object + " has no " + std::string(member));
     if (answer->Has("error")) throw HostError(answer->At("error").Text());
 
+    const Manner how = object == script_.Text("activity", "") ? Manner::AsTold : manner;
     std::vector<std::string> texts;
     for (const Value& argument : arguments) texts.push_back(argument.ToText());
     std::vector<FormatValue> places(texts.begin(), texts.end());
@@ -55,12 +68,13 @@ Value ScriptedHost::Answer(const std::string& object, std::string_view member, s
         for (const Json& message : messages->Items()) {
             const auto& parts = message.Items();
             if (parts.size() != 3) throw HostError("a message has an object, a method and a text");
-            host_.Send(fill(parts[0]), fill(parts[1]), fill(parts[2]));
+            Send(how, fill(parts[0]), fill(parts[1]), fill(parts[2]));
         }
     }
     if (const Json* name = answer->Find("object")) return Ptr<Record>(Find(name->Text()));
     const Json* result = answer->Find("result");
-    if (!result) return {};
+    if (!result || how == Manner::Silent) return {};
+    if (how == Manner::Odd) return odd;
     switch (result->GetKind()) {
         case Json::Kind::Bool:
             return result->Bool();

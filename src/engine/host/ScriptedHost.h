@@ -14,6 +14,9 @@
 //     }
 //
 // A place like {0} stands for an argument of the call. Fields of an object stand beside its methods.
+//
+// A phone is not always at its best: the other classes than the activity's can answer late, not at all, or with what
+// nobody understands.
 #pragma once
 
 #include <string>
@@ -31,6 +34,9 @@ public:
     static Ptr<ScriptedHost> Start(Host& host, std::string_view file);
     ScriptedHost(Host& host, std::string_view file) : host_(host), script_(Json::ParseContent(file)) {}
 
+    enum class Manner : uint8_t { AsTold, Late, Silent, Odd };
+    Manner manner = Manner::AsTold;
+
     struct Call {
         std::string object, method;
         std::vector<Value> arguments;
@@ -42,6 +48,7 @@ private:
     class Object;
     Ptr<HostObject> Find(const std::string& name);
     Value Answer(const std::string& object, std::string_view member, std::span<const Value> arguments);
+    void Send(Manner how, std::string object, std::string method, std::string text);
 
     Host& host_;
     const Json script_;

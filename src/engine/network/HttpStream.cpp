@@ -13,7 +13,7 @@
 namespace engine {
 namespace {
 
-using Clock = std::chrono::steady_clock;
+using Steady = std::chrono::steady_clock;
 using std::chrono::milliseconds;
 
 // What may wait here for the reader before the server is held back.
@@ -48,7 +48,8 @@ struct HttpStream::Transfer {
     Transfer(HttpConnections& connections, const HttpOptions& options)
         : connections(connections),
           options(options),
-          end(options.totalTimeout > milliseconds(0) ? Clock::now() + options.totalTimeout : Clock::time_point::max()) {
+          end(options.totalTimeout > milliseconds(0) ? Steady::now() + options.totalTimeout
+                                                     : Steady::time_point::max()) {
         buffer.reserve(BufferSize);
     }
     Transfer(const Transfer&) = delete;
@@ -61,7 +62,7 @@ struct HttpStream::Transfer {
 
     // Works on the transfer until `ready` or its end.
     template <class Ready>
-    void Run(Clock::time_point until, Ready&& ready);
+    void Run(Steady::time_point until, Ready&& ready);
     void CheckResult() const;
     int Status() const;
     HttpError StatusError() const { return HttpError("HTTP status " + std::to_string(Status()), Status()); }
@@ -71,7 +72,7 @@ struct HttpStream::Transfer {
 
     HttpConnections& connections;
     const HttpOptions options;
-    const Clock::time_point end;
+    const Steady::time_point end;
     std::string server;
     std::unique_ptr<HttpConnections::Line> line;
     std::unique_ptr<curl_slist, void (*)(curl_slist*)> headers{nullptr, curl_slist_free_all};
@@ -98,7 +99,7 @@ HttpStream::Transfer::~Transfer() {
 
 void HttpStream::Transfer::Open(const std::string& url) {
     Address address = ParseAddress(url);
-    const auto until = std::min(end, Clock::now() + options.responseTimeout);
+    const auto until = std::min(end, Steady::now() + options.responseTimeout);
     line = connections.Take(address.server, until, options.stop);
     if (!line) throw HttpError(options.stop.stop_requested() ? "aborted" : "too many connections to the server");
     server = std::move(address.server);
@@ -177,7 +178,7 @@ size_t HttpStream::Transfer::Read(std::span<uint8_t> target) {
         buffer.clear();
         taken = 0;
         if (std::exchange(held, false)) curl_easy_pause(line->transfer, CURLPAUSE_CONT);
-        Run(Clock::now() + options.readTimeout, [&] { return !buffer.empty(); });
+        Run(Steady::now() + options.readTimeout, [&] { return !buffer.empty(); });
         if (buffer.empty()) CheckResult();
     }
     size_t count = std::min(target.size(), buffer.size() - taken);
@@ -187,7 +188,7 @@ size_t HttpStream::Transfer::Read(std::span<uint8_t> target) {
 }
 
 template <class Ready>
-void HttpStream::Transfer::Run(Clock::time_point until, Ready&& ready) {
+void HttpStream::Transfer::Run(Steady::time_point until, Ready&& ready) {
     until = std::min(until, end);
     while (!ready() && !ended) {
         if (options.stop.stop_requested()) throw HttpError("aborted");
@@ -199,7 +200,7 @@ void HttpStream::Transfer::Run(Clock::time_point until, Ready&& ready) {
             result = message->data.result;
         }
         if (ready() || ended) return;
-        auto rest = std::chrono::ceil<milliseconds>(until - Clock::now());
+        auto rest = std::chrono::ceil<milliseconds>(until - Steady::now());
         if (rest <= milliseconds(0)) throw HttpError("time-out");
         curl_multi_poll(line->transfers, nullptr, 0, static_cast<int>(std::min(rest, milliseconds(60'000)).count()),
                         nullptr);

@@ -16,7 +16,7 @@ namespace engine {
 namespace {
 
 using std::chrono::microseconds;
-using Clock = std::chrono::steady_clock;
+using Steady = std::chrono::steady_clock;
 
 constexpr microseconds ForEver{-1};
 
@@ -126,9 +126,9 @@ void TcpSocket::Close() {
 }
 
 bool TcpSocket::Wait(short events, microseconds limit) const {
-    const auto end = Clock::now() + limit;
+    const auto end = Steady::now() + limit;
     while (true) {
-        const auto rest = std::max(std::chrono::nanoseconds(end - Clock::now()), std::chrono::nanoseconds(0)).count();
+        const auto rest = std::max(std::chrono::nanoseconds(end - Steady::now()), std::chrono::nanoseconds(0)).count();
         timespec wait{rest / 1'000'000'000, rest % 1'000'000'000};
         pollfd entry{handle_, events, 0};
         int ready = ppoll(&entry, 1, limit < microseconds(0) ? nullptr : &wait, nullptr);

@@ -11,6 +11,7 @@
 #include "engine/object/Runtime.h"
 #include "engine/physics/CharacterController.h"
 #include "engine/physics/RigidBody.h"
+#include "engine/physics/ToBullet.h"
 
 namespace engine {
 
@@ -70,7 +71,6 @@ private:
 
 namespace {
 
-btVector3 ToBullet(const Vec3& v) { return {v.x, v.y, v.z}; }
 Vec3 FromBullet(const btVector3& v) { return {float(v.x()), float(v.y()), float(v.z())}; }
 
 // Farther than any scene reaches.

@@ -6,11 +6,11 @@
 
 #include "engine/object/Runtime.h"
 #include "engine/physics/Physics.h"
+#include "engine/physics/ToBullet.h"
 
 namespace engine {
 namespace {
 
-btVector3 ToBullet(const Vec3& v) { return {v.x, v.y, v.z}; }
 btTransform Pose(const Vec3& at, const Quat& turn) {
     return btTransform({turn.x, turn.y, turn.z, turn.w}, ToBullet(at));
 }

@@ -5,6 +5,7 @@
 #include "engine/device/Device.h"
 #include "engine/object/Runtime.h"
 #include "engine/render/DirectPainter.h"
+#include "engine/render/Screen.h"
 
 namespace engine {
 namespace {
@@ -59,6 +60,8 @@ const std::vector<Ref<Camera>>& Camera::TakeDrawing() {
     list.drawing.clear();
     auto add = [&](Camera* camera) {
         if (camera->LostTarget()) return;
+        const auto* screen = dynamic_cast<const Screen*>(camera->target.Get());
+        if (screen && !screen->IsShown()) return;
         auto place = std::upper_bound(list.drawing.begin(), list.drawing.end(), camera,
                                       [](const Camera* a, const Ref<Camera>& b) { return a->order < b->order; });
         list.drawing.insert(place, camera);

@@ -7,7 +7,7 @@
 namespace engine {
 namespace {
 
-constexpr int DeepestLevel = 200;
+constexpr int deepestTable = 200;
 constexpr const char* ArrayMark = "json.array";  // metatables in the registry
 constexpr const char* ObjectMark = "json.object";
 
@@ -95,7 +95,7 @@ Json ToJson(ScriptState& state, int index, bool emptyAsArray, int level) {
                 throw TypeMismatch("JSON cannot hold a " + value.KindName());
         }
     }
-    if (level == DeepestLevel) throw TypeMismatch("nested too deeply for JSON");
+    if (level == deepestTable) throw TypeMismatch("nested too deeply for JSON");
     state.Reserve(8);
     char mark = MarkOf(lua, index);
     auto length = static_cast<lua_Integer>(lua_rawlen(lua, index));

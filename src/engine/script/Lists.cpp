@@ -63,7 +63,7 @@ int SetIndex(ScriptState& state, lua_State* lua) {
     return 0;
 }
 
-int Length(ScriptState&, lua_State* lua) {
+int LengthOfList(ScriptState&, lua_State* lua) {
     Place& place = PlaceAt(lua);
     lua_pushinteger(lua, static_cast<lua_Integer>(place.Type().size(place.Address())));
     return 1;
@@ -121,7 +121,7 @@ int Pairs(ScriptState& state, lua_State* lua) {
 template <int (*pairs)(ScriptState&, lua_State*)>
 constexpr Metamethod methods[] = {
     {"__index", ScriptState::Native<Index>},          {"__newindex", ScriptState::Native<SetIndex>},
-    {"__len", ScriptState::Native<Length>},           {"__pairs", ScriptState::Native<pairs>},
+    {"__len", ScriptState::Native<LengthOfList>},     {"__pairs", ScriptState::Native<pairs>},
     {"__tostring", ScriptState::Native<TextOfThing>}, {"__eq", ScriptState::Native<SameThing>},
     {"__gc", ScriptState::Native<ReleaseBox>},
 };

@@ -9,7 +9,7 @@
 namespace engine {
 namespace {
 
-constexpr int DeepestLevel = 100;
+constexpr int deepestMessage = 100;
 
 enum Wire : uint8_t { Varint = 0, Bytes8 = 1, Length = 2, Bytes4 = 5 };
 enum class Form : uint8_t { Signed32, Signed, Unsigned32, ZigZag, Bool, Fixed, SignedFixed, Float, Text, Message };
@@ -139,7 +139,7 @@ void WriteField(ScriptState& state, const Field& field, int value, std::string& 
 
 void WriteMessage(ScriptState& state, int fields, int message, std::string& out, int level) {
     lua_State* lua = state.Lua();
-    if (level == DeepestLevel) throw TypeMismatch("messages are nested too deeply");
+    if (level == deepestMessage) throw TypeMismatch("messages are nested too deeply");
     if (lua_type(lua, fields) != LUA_TTABLE) throw TypeMismatch("the fields of a message are a table");
     if (lua_type(lua, message) != LUA_TTABLE) detail::ThrowMismatch("table", state.Read(message));
     state.Reserve(8);
@@ -157,7 +157,7 @@ void WriteMessage(ScriptState& state, int fields, int message, std::string& out,
     }
 }
 
-int Encode(ScriptState& state, lua_State* lua) {
+int EncodeMessage(ScriptState& state, lua_State* lua) {
     lua_settop(lua, 2);
     std::string out;
     WriteMessage(state, 1, 2, out, 0);
@@ -237,7 +237,7 @@ void PushValue(Reader& reader, const Field& field, int level) {
 
 void PushMessage(Reader reader, int fields, int level) {
     lua_State* lua = reader.lua;
-    if (level == DeepestLevel) luaL_error(lua, "messages are nested too deeply");
+    if (level == deepestMessage) luaL_error(lua, "messages are nested too deeply");
     luaL_checkstack(lua, 12, "messages are nested too deeply");
     auto count = static_cast<lua_Integer>(lua_rawlen(lua, fields));
     lua_newtable(lua);
@@ -297,7 +297,8 @@ int Decode(lua_State* lua) {
 }  // namespace
 
 int OpenProtocolBufferModule(lua_State* lua) {
-    constexpr luaL_Reg functions[] = {{"encode", ScriptState::Native<Encode>}, {"decode", Decode}, {nullptr, nullptr}};
+    constexpr luaL_Reg functions[] = {
+        {"encode", ScriptState::Native<EncodeMessage>}, {"decode", Decode}, {nullptr, nullptr}};
     luaL_newlib(lua, functions);
     return 1;
 }

@@ -162,15 +162,15 @@ std::string TextOf(const FormatValue& argument, std::string_view form) {
         argument.Get());
 }
 
-struct Place {
+struct FieldPlace {
     size_t argument;
     int width = 0;
     std::string_view form = {};
 };
 
 // Reads what stands between two braces: "number,width:form".
-std::optional<Place> ReadPlace(std::string_view text) {
-    Place place;
+std::optional<FieldPlace> ReadFieldPlace(std::string_view text) {
+    FieldPlace place;
     if (size_t colon = text.find(':'); colon != std::string_view::npos) {
         place.form = text.substr(colon + 1);
         text = text.substr(0, colon);
@@ -211,7 +211,7 @@ std::string Format(std::string_view text, std::span<const FormatValue> arguments
         }
         size_t end = text[brace] == '{' ? text.find('}', brace) : std::string_view::npos;
         if (end == std::string_view::npos) throw FormatError("stray brace in \"" + std::string(text) + "\"");
-        auto place = ReadPlace(text.substr(brace + 1, end - brace - 1));
+        auto place = ReadFieldPlace(text.substr(brace + 1, end - brace - 1));
         if (!place || place->argument >= arguments.size()) {
             throw FormatError("place without argument in \"" + std::string(text) + "\"");
         }

@@ -4,11 +4,13 @@
 #include <limits>
 
 #include "engine/object/ComponentList.h"
+#include "engine/render/Screen.h"
 #include "engine/ui/CanvasView.h"
 #include "engine/ui/GlyphAtlas.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/PointerInput.h"
+#include "engine/ui/RawImage.h"
 
 namespace engine {
 
@@ -111,6 +113,9 @@ void Ui::PrepareMeshes() {
         Guard(graphic.GetType().Name(), [&] {
             graphic.OnShow(pixelsPerWorldUnit);
             graphic.Mesh();
+            if (!graphic.GetType().Is(TypeOf<RawImage>())) return;
+            const auto* screen = dynamic_cast<const Screen*>(static_cast<RawImage&>(graphic).GetTexture().Get());
+            if (screen) screen->NoteShown();
         });
     };
     const CanvasContent* seen = nullptr;

@@ -5,7 +5,6 @@
 namespace engine {
 namespace {
 
-constexpr uint64_t keptFrames = 600;
 constexpr uint64_t betweenTidying = 60;
 
 // The places of the vertex program.

@@ -6,8 +6,6 @@
 namespace engine {
 namespace {
 
-constexpr uint64_t keptFrames = 600;
-
 void BindName(int unit, GLuint texture, GLuint sampler) {
     glActiveTexture(GL_TEXTURE0 + static_cast<GLenum>(unit));
     glBindTexture(GL_TEXTURE_2D, texture);

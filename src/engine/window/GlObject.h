@@ -3,9 +3,13 @@
 
 #include <epoxy/gl.h>
 
+#include <cstdint>
 #include <utility>
 
 namespace engine {
+
+// What the card holds goes when no picture has needed it for so many frames.
+constexpr uint64_t keptFrames = 600;
 
 template <class Kind>
 class GlObject {

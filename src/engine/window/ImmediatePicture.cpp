@@ -39,7 +39,8 @@ void ImmediatePicture::AddText(const ImmediateUi::Item& item) {
     auto& atlas = Shared<GlyphAtlas>();
     float size = GlyphAtlas::NearestSize(item.size);
     layout_.Read(item.text, font, size, false, false);
-    layout_.Break(item.area.width);
+    // A label keeps each line whole, beyond its area if need be.
+    layout_.Break(item.kind == ImmediateUi::Item::Kind::Label ? 1e6f : item.area.width);
     bool middle = item.kind == ImmediateUi::Item::Kind::Button;
     float top = screenHeight_ - item.area.y;
     if (middle) top -= (item.area.height - layout_.Height(1, layout_.Lines().size())) / 2;

@@ -181,6 +181,14 @@ void main() {
     result = vec4(vec3(dot(base.rgb, vec3(0.299, 0.587, 0.114))), base.a);
 }
 )"},
+    // What a camera has drawn over nothing, as part of a panel. Glows have no body of their own there.
+    {"picture", R"(
+void main() {
+    vec4 seen = texture(_MainTex, uv * _MainTexPlace.xy + _MainTexPlace.zw);
+    float body = max(max(seen.r, seen.g), max(seen.b, seen.a));
+    result = vec4(seen.rgb / max(body, 0.001), body) * _Color * tint;
+}
+)"},
     // Only light and shade are left of somebody's colours.
     {"stone", R"(
 void main() {

@@ -8,7 +8,6 @@
 namespace engine {
 namespace {
 
-constexpr uint64_t keptFrames = 600;
 constexpr int32_t finestFrom = 500;  // with a greater detail than this, each pixel gets its own light
 
 const Material::Value* FindValue(const Material& material, std::string_view name) {

@@ -38,12 +38,13 @@ t_change = {
     [1] = {id = 1, model_id = 201, scale = 1.5, scale_hb = 1},
 }
 
--- By profession: what a new character wears.
+-- By profession: what a new character wears, and how the stage of the roles presents it: its model there, and the skills
+-- that it shows.
 t_playerinfo = {
-    [1] = {arm = 1, dress = 2001},
-    [2] = {arm = 1, dress = 2001},
-    [3] = {arm = 1, dress = 2001},
-    [4] = {arm = 1, dress = 2001},
+    [1] = {arm = 1, dress = 2001, model = 141, shows = {3000001, 1011, 1012}},
+    [2] = {arm = 1, dress = 2001, model = 142, shows = {1021, 1023, 1024}},
+    [3] = {arm = 1, dress = 2001, model = 143, shows = {1031, 1033, 1034}},
+    [4] = {arm = 1, dress = 2001, model = 144, shows = {1041, 1043, 1044}},
 }
 
 t_lvup = {

@@ -7,7 +7,11 @@ local Day = {points = 0, taken = {}}
 local events = QEND.CoreEntry.gEventMgr
 events:AddListener(GameEvent.GE_SC_HuoYueDu, function(_, parameter)
     local day = parameter.msgParameter
-    Day.points, Day.taken = day.vitality, {}
+    Day.points, Day.taken = 0, {}
+    for _, done in ipairs(day.list) do
+        local work = t_dailyActivy[done.id]
+        if work then Day.points = Day.points + work.points * math.min(done.num, work.openMaxNum) end
+    end
     for _, chest in ipairs(day.rewardList) do Day.taken[chest.id] = true end
 end, false)
 events:AddListener(GameEvent.GE_SC_HuoYueReward, function(_, parameter)

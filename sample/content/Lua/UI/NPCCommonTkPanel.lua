@@ -21,8 +21,13 @@ local function Talk(_, parameter)
     npc = parameter.intParameter
     Widgets.SetText(Name, t_npc[npc].name)
     Widgets.SetText(Text, MyLoc.Get("UI.Talk." .. npc))
+    local look = ConfigData.NpcConfig.Model[t_npc[npc].look]
+    if look then QEND.NpcCameraShow.ShowModel(look.skl) end
+    Picture:SetActive(look ~= nil)
     ShowOffers()
 end
+
+function OnHide() QEND.NpcCameraShow.DestroyNpcCamera() end
 
 OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
     [QEND.GameEvent.GE_CC_OPENTONPCMSG] = Talk,

@@ -4,6 +4,7 @@ local Faces = require "Lua/UI/Faces"
 local Guide = require "Lua/UI/Guide"
 local QuestRun = require "Lua/Model/QuestRun"
 local Quests = require "Lua/Model/Quests"
+local Remedy = require "Lua/UI/Remedy"
 local Waves = require "Lua/Waves"
 require "Lua/Sparks"
 local Widgets = require "Lua/UI/Widgets"
@@ -135,6 +136,7 @@ local function Tick()
     local seconds = 0.25
     ticks = Widgets.After(QuestMark, seconds, Tick)
     QuestRun.Tick(seconds)
+    Remedy.Show(Healing)
 end
 
 -- A new player is shown around.
@@ -147,7 +149,15 @@ local function ShowLetters()
         mails:MainRed() or mails:IsHaveUnRead() or #QEND.FriendData.Instance.HaveReward > 0)
 end
 
+-- On the testers' button: frames a second, how long the server takes to answer, and the phone's battery.
+local function ShowRate(_, parameter)
+    local known, battery = pcall(QEND.DeviceUtil.GetBatteryLevel)
+    Widgets.SetText(Testers, ("GM   %.0f fps   %d ms   %s%%"):format(
+        parameter.floatParameter, QEND.DeviceUtil.GetNetDelay(), known and battery or "?"))
+end
+
 local news = {
+    [GameEvent.GE_FPS] = ShowRate,
     [GameEvent.GE_UI_GUIDE_ENABLE_CHANGE] = ShowGuide,
     [GameEvent.GE_UI_GUIDE_CLICK] = function(_, parameter)
         Guide.Learn(parameter.stringParameter)
@@ -200,6 +210,7 @@ function Awake()
     Widgets.OnClick(Day, function() panels:ShowDialog("UIDay") end)
     Widgets.OnClick(Dungeons, function() panels:ShowDialog("UIDungeons") end)
     Widgets.OnClick(Setting, function() panels:ShowDialog("UISetting") end)
+    Widgets.OnClick(Healing, Remedy.Eat)
     Widgets.OnClick(Items, function() panels:ShowDialog("UIBag") end)
     Widgets.OnClick(Learn, function() panels:ShowDialog("UISkill") end)
     Widgets.OnClick(Grow, function() panels:ShowDialog("UIGrowth") end)

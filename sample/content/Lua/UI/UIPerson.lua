@@ -21,7 +21,11 @@ local function Show()
     Widgets.SetText(Level, info and tostring(info.Level) or "")
     Widgets.SetText(Job, info and MyLoc.Get("UI.Role.Job." .. info.Prof) or "")
     Widgets.SetText(Power, info and MyLoc.Format("UI.Main.Power", info.Power) or "")
-    if info then Faces.Show(Face, 100 + info.Prof) end
+    if info then
+        Faces.Show(Face, 100 + info.Prof)
+        QEND.OtherPlayerModelShow.ShowOtherPlayerModel()
+    end
+    Picture:SetActive(info ~= nil)
     Widgets.Fill(Worn, {0, 1, 2}, "UI/Prefabs/Role/Worn", function(line, pos)
         local item = Wears(pos)
         Items.Show(line.transform:Find("Slot").gameObject, item and item.TID)
@@ -52,5 +56,7 @@ function Fill(id)
 end
 
 OnLanguage = Show
+
+function OnHide() QEND.OtherPlayerModelShow.HideModel() end
 
 function OnCancel() self:Close() end

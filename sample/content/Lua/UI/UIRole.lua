@@ -1,4 +1,4 @@
--- The player's role: what it wears and what it can do. All of it follows what the server tells.
+-- The player's role: how it looks, what it wears and what it can do. All of it follows what the server tells.
 local Faces = require "Lua/UI/Faces"
 local Forge = require "Lua/Model/Forge"
 local Items = require "Lua/UI/Items"
@@ -86,6 +86,8 @@ end
 
 function Awake()
     list:SetCellHandle(FillAttribute)
+    Widgets.OnClick(Mount, function() QEND.MainPanelMgr.Instance:ShowDialog("UIRide") end)
+    Widgets.OnClick(Key, function() QEND.MainPanelMgr.Instance:ShowDialog("UIMagicKey") end)
     Widgets.MarkScroll(list, Mark)
 end
 
@@ -93,6 +95,9 @@ function OnShow()
     list.cellsCount = #shown
     list:reloadData()
     OnLanguage()
+    QEND.PlayerModelShowInfo.ShowPlayerModel(0, 1.1, -4.6, 2, 0, 0, 0)
 end
+
+function OnHide() QEND.PlayerModelShowInfo.HideModel() end
 
 function OnCancel() self:Close() end

@@ -9,34 +9,41 @@ local panels = QEND.MainPanelMgr.Instance
 local jobs = {1, 2, 3, 4}
 local job = jobs[1]
 local longestName = 31  -- bytes, as the server takes it
+local withTwoBlades = 4  -- the job that has something in each hand
 
-local function JobName(id)
+local function NameOf(id)
     return Translate("UI.Role.Job." .. id)
 end
 
--- Who stands before the camera, in what his job wears at first: a body for each job that was looked at.
-local bodies = {}
-
--- The server may know jobs that the tables lack: those stand here without a body.
-local function MakeBody(id)
-    local start = t_playerinfo[id]
-    local dress = start and t_equip[start.dress]
-    local model = dress and ConfigData.NpcConfig.Model[dress["vmesh" .. id]]
-    local body = model and QEND.CoreEntry.gResLoader:ClonePre(model.skl)
-    if body then body.transform.eulerAngles = {x = 0, y = 180, z = 0} end
-    return body
-end
+-- Who stands on the platform, in what his job begins with. The server may know jobs that the tables lack: of those
+-- nobody stands there.
+local stage = self.gameObject:GetComponent(QEND.UIModelLoader)
+local stands
 
 local function ShowBody(id)
-    for _, body in pairs(bodies) do body:SetActive(false) end
-    bodies[id] = bodies[id] or MakeBody(id)
-    if bodies[id] then bodies[id]:SetActive(true) end
+    local start = t_playerinfo[id]
+    if not start or stands == id then return end
+    stands = id
+    local weapon = t_equip[start.arm]["vmesh" .. id]
+    stage:SetModel(table.concat(start.shows, "#"), start.model, weapon, 0, id == withTwoBlades, 0, 0, true)
+    Turn:GetComponent(QEND.RoleSelectDrag):SetModel(stage.mRoleModel)
+end
+
+local function ShowJob()
+    Widgets.SetText(JobName, NameOf(job))
+    local names = {}
+    for _, id in ipairs(t_playerinfo[job].shows) do table.insert(names, t_skill[id].name) end
+    Widgets.SetText(Skills, table.concat(names, "  ·  "))
+    ShowBody(job)
 end
 
 local function ShowPage(create)
     RolePage:SetActive(not create)
     CreatePage:SetActive(create)
-    ShowBody((create or account.RoleNum == 0) and job or account:GetCurrRoleInfo().Job)
+    Turn:SetActive(not create)
+    Present:SetActive(create)
+    stands = nil  -- he comes in anew
+    if create then ShowJob() else ShowBody(account:GetCurrRoleInfo().Job) end
 end
 
 local ShowRoles, ShowJobs
@@ -46,7 +53,7 @@ function ShowRoles()
     for i = 1, account.RoleNum do roles[i] = {index = i - 1, role = account:GetRoleInfo(i - 1)} end
     Widgets.Fill(List, roles, "UI/Prefabs/Common/Row", function(row, entry)
         Widgets.SetText(row, entry.role.Name, "Name")
-        Widgets.SetText(row, JobName(entry.role.Job) .. "  " .. QEND.MyLoc.Format("UI.Role.Level", entry.role.Level), "Note")
+        Widgets.SetText(row, NameOf(entry.role.Job) .. "  " .. QEND.MyLoc.Format("UI.Role.Level", entry.role.Level), "Note")
         row.transform:Find("Chosen").gameObject:SetActive(entry.index == account.SelectIndex)
         Widgets.OnClick(row, function()
             account.SelectIndex = entry.index
@@ -59,12 +66,12 @@ end
 
 function ShowJobs()
     Widgets.Fill(Jobs, jobs, "UI/Prefabs/Common/Row", function(row, id)
-        Widgets.SetText(row, JobName(id), "Name")
+        Widgets.SetText(row, NameOf(id), "Name")
         row.transform:Find("Chosen").gameObject:SetActive(id == job)
         Widgets.OnClick(row, function()
             job = id
             ShowJobs()
-            ShowBody(job)
+            ShowJob()
         end)
     end)
 end

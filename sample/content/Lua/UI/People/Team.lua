@@ -64,6 +64,9 @@ function Team.Actions(entry)
             table.insert(actions, {"UI.People.Fire", function() team:SendFireRequest(entry.id) end})
         end
     end
+    if team.TeamID ~= 0 then
+        table.insert(actions, {"UI.People.SeeTeam", function() QEND.MainPanelMgr.Instance:ShowDialog("UITeam") end})
+    end
     if team.TeamID == 0 then
         table.insert(actions, {"UI.People.NewTeam", function() team:SendCreateTeamRequest(0) end})
     else

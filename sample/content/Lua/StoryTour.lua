@@ -1,0 +1,180 @@
+-- The story of the sample world, played by hand from a new account to its end (`./play --story`): by touching people,
+-- what they offer and what grows, by walking, and with the buttons that fight. Nothing is done by itself.
+local Hands = require "Lua/Hands"
+local Quests = require "Lua/Model/Quests"
+local QEND = Native.QEND
+local panels, tour, tasks = QEND.MainPanelMgr.Instance, QEND.Tour.Instance, QEND.TaskMgr.Instance
+local Until, Part, Player, Place, Distance = Hands.Until, Hands.Part, Hands.Player, Hands.Place, Hands.Distance
+local HasFallen, Runs = Hands.HasFallen, Hands.Runs
+
+local function Map() return QEND.MapMgr.Instance:GetCurSceneID() end
+
+local function IsInWorld() return QEND.TaskMgr.bLoadSceneFinish and panels:IsShow("UIMain") and IsAlive(Player()) end
+
+local function Pause(frames)
+    for _ = 1, frames do coroutine.yield() end
+end
+
+local function TapPart(panel, path)
+    local part = Part(panel, path)
+    return part and tour:Tap(part) == ""
+end
+
+-- Whoever has fallen gets up. False while there is something in his way.
+local function IsUp()
+    if not IsInWorld() then return false end
+    if not HasFallen(Player()) then return true end
+    TapPart("UICommonTk", "Frame/Single")
+    return false
+end
+
+-- As a touch on the map sends him.
+local function Walk(to, near)
+    if Map() == to.map and Distance(Place(), to) <= near then return true end
+    if not Runs() then tasks:MoveToPos({x = to.x, y = 0, z = to.z}, to.map, false) end
+    return false
+end
+
+local function GoTo(to, near)
+    Until(("nobody gets to %d, %d in map %d"):format(to.x, to.z, to.map), function()
+        return IsUp() and Walk(to, near) or "he is in map " .. Map()
+    end)
+end
+
+-- A finger on somebody or something in the world, where one sees it.
+local function Touch(object)
+    local at = object.transform.position
+    for _, height in ipairs {1, 0.5, 1.5} do
+        if tour:PressAt({x = at.x, y = at.y + height, z = at.z}) == "" then
+            coroutine.yield()
+            tour:Release()
+            Pause(3)
+            return
+        end
+    end
+end
+
+-- Takes or ends a quest with somebody. Where something hides him from the eye, one goes around him.
+local function TalkTo(npc, id)
+    local before, tries = Quests.State(id), 0
+    local place = Quests.PlaceOf(npc)
+    Until("nobody talks about quest " .. id, function()
+        if Quests.State(id) ~= before then return true end
+        if panels:IsShow("NPCCommonTkPanel") then
+            for number, offered in ipairs(Quests.With(npc)) do
+                if offered == id then TapPart("NPCCommonTkPanel", "Offers/" .. number) end
+            end
+            Pause(15)
+            return "he does not answer"
+        end
+        local side = tries * math.pi / 2
+        local beside = {map = place.map, x = place.x + 2 * math.sin(side), z = place.z - 2 * math.cos(side)}
+        if not IsUp() or not Walk(beside, 2) then return "he is on his way" end
+        for _, actor in ipairs(QEND.CoreEntry.gActorMgr:GetAllNPCActors()) do
+            if actor.ConfigID == npc then Touch(actor) end
+        end
+        tries = tries + 1
+        Pause(45)
+        return "he is not there"
+    end)
+    Hands.Tap("NPCCommonTkPanel", "Shade")
+    Until("the talk has no end", function() return panels:IsShow("UIMain") end)
+end
+
+-- From the book, for what ends with nobody: a touch on the stick then stops what begins by itself.
+local function TakeFromBook(id)
+    local before = Quests.State(id)
+    Hands.Tap("UIMain", "Quest/Mark")
+    Pause(15)
+    Hands.Tap("UIQuest", "Frame/Page/Go")
+    Until("the book does not help with quest " .. id, function() return Quests.State(id) ~= before end)
+    Hands.Press("JoystickPanel", "Static/Stick")
+    Pause(3)
+    tour:Release()
+    Pause(3)
+end
+
+-- --- What quests ask for
+
+local function Health() return Player().mBaseAttr.CurHP / Player().mBaseAttr.MaxHP end
+
+-- One who prepares something is struck or left alone; one eats in time.
+local function Strike(prey)
+    if Health() < 0.5 then TapPart("UIMain", "Skills/Remedy") end
+    local distance = Distance(Place(), prey.transform.position)
+    if distance > 4 then
+        if not Runs() then Player():MoveToPos(prey.transform.position, true) end
+        return
+    end
+    for _, button in ipairs {"1", "2", "3", "4", "Attack"} do TapPart("UIMain", "Skills/Own/" .. button) end
+    Pause(4)  -- a finger is no machine
+end
+
+local function Fight(row, id)
+    local monster = tonumber(row.questGoals:match("%d+"))
+    if row.kind == Quests.dungeon then monster = tonumber(t_dungeon_quest[monster].monster:match("%d+")) end
+    Until("quest " .. id .. " is not won", function()
+        if Quests.State(id) ~= Quests.runs then return true end
+        if not IsUp() then return "he lies there" end
+        local prey, distance = nil, math.huge
+        if Map() == row.place.map then prey, distance = Hands.Prey(monster) end
+        if not prey or distance > 25 then
+            return not Walk(row.place, 3) and "he is on his way" or "there is none"
+        end
+        Player():SelectTarget(prey)
+        Strike(prey)
+        return "it stands"
+    end)
+end
+
+local function Gather(row, id)
+    local kind = tonumber(row.questGoals:match("%d+"))
+    Until("quest " .. id .. " gathers nothing", function()
+        if Quests.State(id) ~= Quests.runs then return true end
+        if not IsUp() then return "he lies there" end
+        local thing = Map() == row.place.map and QEND.CoreEntry.gEntityMgr:GetCollectionByConfigID(kind)
+        if not thing then return not Walk(row.place, 6) and "he is on his way" or "it has to grow" end
+        local at = thing.transform.position
+        if not Walk({map = Map(), x = at.x, z = at.z}, 3) then return "he goes there" end
+        Touch(thing)
+        local over = tour:Now() + 6
+        while tour:Now() < over and IsAlive(thing) and thing.gameObject.activeInHierarchy do coroutine.yield() end
+        return "it is not his yet"
+    end)
+end
+
+local works = {
+    [Quests.talk] = function() end,
+    [Quests.bring] = function() end,  -- he has it already
+    [Quests.fight] = Fight,
+    [Quests.gather] = Gather,
+    [Quests.reach] = function(row, id)
+        GoTo(row.place, 3)
+        Until("it does not count that he is there", function() return Quests.IsDone(id) end)
+    end,
+    [Quests.dungeon] = function(row, id)
+        TakeFromBook(id)  -- the way in
+        Hands.UntilInMap(row.place.map)
+        Fight(row, id)
+        QEND.DungeonMgr.Instance:Send_CS_QuitDungeonQuest()
+        Until("there is no way out", function() return Map() ~= row.place.map and IsInWorld() end)
+    end,
+}
+
+return function(steps)
+    steps.Arrive("login", "LoginPanel")
+    steps.Type("LoginPanel", "Frame/SignIn/Name", "story")
+    steps.Tap("LoginPanel", "Frame/SignIn/Enter")
+    steps.Tap("LoginPanel", "Frame/Account/Play")
+    steps.MakeRole("Rosa", 1)
+    steps.Tap("UIRoleSelect", "Frame/Roles/Play")
+    steps.ArriveInMap("a new life", 1001)
+    for id, row in ipairs(t_quest) do
+        Until("quest " .. id .. " is not offered", function() return Quests.State(id) == Quests.offered end)
+        if row.finishNpc ~= 0 then TalkTo(row.finishNpc, id) else TakeFromBook(id) end
+        if not Quests.IsDone(id) then works[row.kind](row, id) end
+        if row.finishNpc ~= 0 then TalkTo(row.finishNpc, id) else TakeFromBook(id) end
+        tour:Arrive("quest " .. id)
+    end
+    Until("there is more to do", function() return tasks:GetCurTypeTaskId(QEND.OtherTaskType.Quest) == 0 end)
+end

@@ -1,0 +1,39 @@
+-- The button beside the skills that eats what heals most: who has to open his bag for it falls meanwhile.
+local Widgets = require "Lua/UI/Widgets"
+local engine, QEND = Native.engine, Native.QEND
+local MyLoc = QEND.MyLoc
+
+local bags = QEND.PlayerData.Instance.BagData
+local common, heals = 0, 2  -- the bag, and the column "main" of what heals
+
+local Remedy = {}
+
+local function Best()
+    local best, most = nil, 0
+    for id, row in pairs(t_item) do
+        local item = row.main == heals and row.use_param_1 > most and bags:GetItemInfoById(common, id)
+        if item then best, most = item, row.use_param_1 end
+    end
+    return best
+end
+
+-- How many he has, and how long he has to wait for the next one.
+function Remedy.Show(button)
+    local item, parts = Best(), button.transform
+    parts:Find("Icon").gameObject:SetActive(item ~= nil)
+    Widgets.SetText(button, item and tostring(bags:GetItemNumber(common, item.ID)) or "", "Count")
+    local row = item and t_item[item.ID]
+    parts:Find("Wait").gameObject:GetComponent(engine.Image).fillAmount = row and row.cd > 0 and item.CD * 1000 / row.cd or 0
+    if item then
+        parts:Find("Icon").gameObject:GetComponent(engine.Image).sprite = QEND.AtlasSpriteManager.Instance:GetSprite(row.icon)
+    end
+end
+
+function Remedy.Eat()
+    local item = Best()
+    if not item then return Common.ShowTips(MyLoc.Get("UI.Main.NoRemedy")) end
+    if item.CD > 0 then return end  -- the button shows it
+    bags:SendUseItemRequest(common, item.Pos, 1, 0)
+end
+
+return Remedy

@@ -1,0 +1,28 @@
+-- A chapter of the world's tale. The next touch rolls it up and leads back.
+local Widgets = require "Lua/UI/Widgets"
+local QEND = Native.QEND
+
+local scroll = self.gameObject:GetComponent(QEND.ChapterMono)
+local closes = false
+
+local function Show()
+    Widgets.SetText(Title, QEND.MyLoc.Get("UI.Chapter.1"))
+    Widgets.SetText(Text, QEND.MyLoc.Get("UI.Chapter.1.Text"))
+end
+
+local function Leave()
+    if closes then return end
+    closes = true
+    scroll:ShowCloseAnimation()
+    Widgets.After(self.gameObject, 0.35, function() scroll:CloseClick() end)
+end
+
+function Awake() Widgets.OnClick(Shade, Leave) end
+
+function OnShow()
+    closes = false
+    Show()
+    scroll:ShowOpenAnimation()
+end
+
+OnLanguage, OnCancel, OnSubmit = Show, Leave, Leave

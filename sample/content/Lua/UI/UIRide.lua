@@ -1,0 +1,101 @@
+-- The player's mounts: each can be looked at from all sides, and his own one grows here.
+local Widgets = require "Lua/UI/Widgets"
+local engine, QEND = Native.engine, Native.QEND
+local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
+
+local player, rides = QEND.PlayerData.Instance, QEND.PlayerData.Instance.RideData
+local stars, bar = Stars:GetComponent(QEND.UIStar), Bar:GetComponent(QEND.CommonProgressSlider)
+local starsOfStage = 5
+local shown  -- the mount before the camera
+
+local function Step() return (rides.Stage - 1) * starsOfStage + rides.StarProgress end
+local function Price() return t_growth.mount.price + t_growth.mount.dearer * Step() end
+
+local function ShowMount(id)
+    shown = id
+    QEND.RideModelShow.ShowRideModel(id)
+    Widgets.SetText(Name, t_horse[id].name)
+    for number in ipairs(t_horse) do
+        List.transform:Find(tostring(number) .. "/Chosen").gameObject:SetActive(number == id)
+    end
+end
+
+local function ShowGrowth()
+    stars.CurValue = rides.StarProgress
+    local isDone = Step() >= t_growth.mount.most
+    Train:SetActive(not isDone)
+    Widgets.SetText(Train, MyLoc.Format("UI.Growth.Gold", Price()), "Label")
+end
+
+local before = 0  -- of the bar
+
+local function MoveBar()
+    local now = Step() / t_growth.mount.most
+    bar:SetValue(before, now)
+    before = now
+end
+
+-- A new mount comes in; the banner about it goes with the next touch.
+local function OnGrown(_, parameter)
+    if parameter.intParameter ~= 0 then return end
+    ShowGrowth()
+    MoveBar()
+    if parameter.stringParameter:match("^%d+") ~= tostring(rides.Stage) then
+        ShowMount(rides.Stage)
+        QEND.RideModelShow.ShowEnterAnimation()
+        local news = QEND.CommonTools.AddSubChild(self.gameObject, "UI/Prefabs/Ride/StageUp")
+        QEND.CommonTools.SetLayer(news, self.gameObject.layer)
+        Widgets.SetText(news, MyLoc.Format("UI.Ride.New", t_horse[rides.Stage].name), "Banner/Words")
+        Widgets.OnClick(news.transform:Find("Banner").gameObject, QEND.RideModelShow.ShowHorseActionAnimation)
+    else
+        stars:SetEffectCurValue(rides.StarProgress)
+    end
+end
+
+OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
+    [GameEvent.GE_RIDE_LEVEL_UP] = OnGrown,
+    [GameEvent.GE_RIDE_INFO] = ShowGrowth,
+}
+
+local function FillList()
+    Widgets.Fill(List, t_horse, "UI/Prefabs/Ride/MountRow", function(row, mount)
+        local button = row:GetComponent(QEND.CommonUIButton)
+        button:SetLabel(mount.name)
+        button:SetClickCallBack(ShowMount, mount.id)
+        Widgets.SetText(row, mount.id > rides.Stage and MyLoc.Get("UI.Ride.Later") or "", "Note")
+    end)
+end
+
+local knowsHow = false  -- where to train
+
+function Awake()
+    Widgets.OnClick(Train, function()
+        knowsHow = true
+        Hint:SetActive(false)
+        if player.BindGold + player.UnbindGold < Price() then return Common.ShowTips(MyLoc.Get("UI.Growth.Refused")) end
+        rides:SendLevelUpRequest(0, 0)
+    end)
+    Widgets.OnClick(Hint, function()
+        knowsHow = true
+        Hint:SetActive(false)
+    end)
+end
+
+function OnShow()
+    FillList()
+    before = 0
+    ShowGrowth()
+    MoveBar()
+    ShowMount(math.max(rides.Stage, 1))
+    Hint:SetActive(not knowsHow and Step() == 0)
+end
+
+function OnLanguage()
+    FillList()
+    ShowGrowth()
+    if shown then ShowMount(shown) end
+end
+
+function OnHide() QEND.RideModelShow.HideRideModel() end
+
+function OnCancel() self:Close() end

@@ -1,0 +1,27 @@
+-- The player's team as it looks now. It follows who comes, goes and changes his clothes.
+local Widgets = require "Lua/UI/Widgets"
+local QEND = Native.QEND
+local GameEvent = QEND.GameEvent
+
+local team = QEND.TeamData.Instance
+
+local function Show()
+    QEND.TeamModelShow.ShowTeamModel()
+    for place = 1, QEND.TeamData.TEAM_MEMBER_MAX do
+        local member = team.Members[place]
+        Widgets.SetText(Picture, member and (QEND.PlayerData.GetPlayerName(member.RoleName)) or "", "Turn" .. place .. "/Name")
+    end
+end
+
+OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
+    [GameEvent.GE_TEAM_INFO] = Show,
+    [GameEvent.GE_TEAM_JOIN] = Show,
+    [GameEvent.GE_TEAM_EXIT] = Show,
+    [GameEvent.GE_TEAM_ROLE_UPDATE] = Show,
+}
+
+OnShow, OnLanguage = Show, Show
+
+function OnHide() QEND.TeamModelShow.HideTeamModel() end
+
+function OnCancel() self:Close() end

@@ -1,0 +1,70 @@
+#include "core/BaseUITransformShow.h"
+
+#include "core/CommonTools.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Graphic.h"
+
+namespace QEND {
+
+void BaseUITransformShow::Describe(engine::Type<BaseUITransformShow>& type) {
+    using Show = BaseUITransformShow;
+    type.Base<engine::Component>()
+        .Property("IsRenderActive", &Show::IsRenderActive)
+        .Method("IsSetRender", &Show::IsSetRender)
+        .Method("SetRendereActive", &Show::SetRendereActive)
+        .Method("OnRenderEnable", &Show::OnRenderEnable)
+        .Method("OnRenderDisable", &Show::OnRenderDisable);
+}
+
+bool BaseUITransformShow::IsSetRender(bool flag) const {
+    return mPanelRenderStatus != (flag ? PanelRenderStatus::Active : PanelRenderStatus::Disable);
+}
+
+void BaseUITransformShow::SetRendereActive(bool flag) {
+    if (!IsSetRender(flag)) return;
+    if (flag) Owner().SetActive(true);
+    CommonTools::SetRenderActive(GetTransform(), flag);
+    StopTask(m_switching);
+    if (Owner().ActiveInHierarchy()) m_switching = StartTask(SetUIUpdateActiveForFarm(flag));
+    mPanelRenderStatus = flag ? PanelRenderStatus::Active : PanelRenderStatus::Disable;
+    flag ? OnRenderEnable() : OnRenderDisable();
+}
+
+engine::Task BaseUITransformShow::SetUIUpdateActiveForFarm(bool flag) {
+    if (!flag) co_await GetComponentGroup();
+    for (const auto* group : {&mPanelGroup, &mWidgetGroup}) {
+        for (const auto& component : *group) {
+            if (component) component->SetEnabled(flag);
+        }
+    }
+}
+
+engine::Task BaseUITransformShow::GetComponentGroup() {
+    if (m_gathering.Ended()) {
+        if (!mPanelGroup.empty()) co_return;
+        m_gathering = StartTask(GetComponentGroupBySync());
+    }
+    while (!m_gathering.Ended()) co_await engine::NextFrame();
+}
+
+engine::Task BaseUITransformShow::GetComponentGroupBySync() {
+    TempObjGroup.clear();
+    mWidgetGroup.clear();
+    auto& first = TempObjGroup[1];
+    for (engine::Transform* child : GetTransform().Children()) first.push_back(child);
+    for (int32_t level = 1; !TempObjGroup[level].empty(); ++level) {
+        std::vector<engine::Ref<engine::Transform>> next;
+        for (const auto& parent : TempObjGroup[level]) {
+            if (!parent) continue;
+            for (engine::Transform* child : parent->Children()) {
+                next.push_back(child);
+                if (auto* canvas = child->Owner().GetComponent<engine::Canvas>()) mPanelGroup.push_back(canvas);
+                if (auto* graphic = child->Owner().GetComponent<engine::Graphic>()) mWidgetGroup.push_back(graphic);
+            }
+        }
+        TempObjGroup[level + 1] = std::move(next);
+        co_await engine::NextFrame();
+    }
+}
+
+}  // namespace QEND

@@ -1,0 +1,29 @@
+#include "engine/render/Screen.h"
+
+#include <stdexcept>
+
+#include "engine/assets/AssetReader.h"
+#include "engine/object/Runtime.h"
+#include "engine/text/Json.h"
+
+namespace engine {
+
+void Screen::Describe(Type<Screen>& type) { type.Base<RenderTexture>().Constructor<int32_t, int32_t>(); }
+
+void Screen::AddReaders(AssetReaders& readers) {
+    readers.Add(".screen", [](const AssetSource& source) {
+        const Json size = Json::ParseContent(source.bytes);
+        auto pixels = [&](const char* side) {
+            constexpr int64_t most = 4096;
+            const int64_t count = size.At(side).Int();
+            if (count < 1 || count > most) throw std::invalid_argument(std::string(side) + " is from 1 to 4096 pixels");
+            return static_cast<int32_t>(count);
+        };
+        return New<Screen>(pixels("width"), pixels("height"));
+    });
+}
+
+void Screen::NoteShown() const { shownIn_ = Runtime::Current().Time().frame; }
+bool Screen::IsShown() const { return shownIn_ == Runtime::Current().Time().frame; }
+
+}  // namespace engine

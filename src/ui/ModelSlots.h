@@ -1,0 +1,72 @@
+// Several models in a panel, each in a slot of its own. All panels of a kind share one rig: it ends with the last.
+#pragma once
+
+#include "ui/ShownModel.h"
+
+namespace QEND {
+
+// Each with a camera and a picture of its own.
+class CrownModelShow : public engine::Component {
+public:
+    static void Describe(engine::Type<CrownModelShow>& type);
+
+    std::string mModelParentPath;  // the rig's template
+
+    // Has so many slots ready; those that are there stay.
+    void LoadParents(int32_t max);
+    // The slot's picture; none when there is nothing to show.
+    engine::Ptr<engine::Texture> SetModel(int32_t id, int32_t index, int32_t max);
+    void RemoveModel();
+
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void OnDestroyed() override;
+
+private:
+    struct Rig;
+    static Rig& Shared();
+};
+
+// Four in one picture.
+class SecrectTreasure : public engine::Component {
+public:
+    using Objects = std::vector<engine::Ref<engine::SceneObject>>;
+
+    static void Describe(engine::Type<SecrectTreasure>& type);
+
+    static void LoadParent(const std::string& modelpath);
+    static engine::Ref<engine::SceneObject>& CameraObj();
+    static void SetCameraObj(const engine::Ref<engine::SceneObject>& rig) { CameraObj() = rig; }
+    static Objects& modelParentList();
+    static void SetmodelParentList(const Objects& anchors) { modelParentList() = anchors; }
+    static Objects& RoleModelList();
+    static void SetRoleModelList(const Objects& models) { RoleModelList() = models; }
+
+    std::string modelParentPath;
+    engine::Ref<engine::SceneObject> modelParent;  // of the slot that was set last
+    std::string mStandActionName;                  // of all; that of the first one if nobody says otherwise
+
+    // It becomes the one that the others work on.
+    void SetModel(int32_t CreatureDisplayId, int32_t index);
+    void RemoveModel(int32_t index);
+    void SetMagicKeyModelY(float y);
+    void ShowSkillActionAnimation(const std::string& actionName);
+    void SetWeapon(int32_t fashionWeapon, int32_t honourWeapon, int32_t shenbing, int32_t weapon, int32_t job);
+    // These come beside what hangs there.
+    void ShowWeapon(int32_t id, bool bDoubleWeapon);
+    void SetWing(int32_t id);
+    void OnDragEvent(engine::SceneObject* go, engine::PointerEvent* event);
+
+    void OnCreated() override;
+    void OnFrame() override;
+    void OnDestroyed() override;
+
+private:
+    struct Rig;
+    static Rig& Shared();
+
+    ShownModel mRoleModel;
+};
+
+}  // namespace QEND

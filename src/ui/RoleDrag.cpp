@@ -1,0 +1,109 @@
+#include "ui/RoleDrag.h"
+
+#include <algorithm>
+
+#include "core/Clock.h"
+#include "engine/animation/ClipPlayer.h"
+#include "ui/UIEventListener.h"
+
+namespace QEND {
+
+void RoleDrag::Describe(engine::Type<RoleDrag>& type) {
+    type.Base<engine::Component>()
+        .Field("modelParentPath", &RoleDrag::modelParentPath)
+        .State("CameraObj", &RoleDrag::CameraObj)
+        .State("modelParent", &RoleDrag::modelParent)
+        .Method("SetModel", &RoleDrag::SetModel)
+        .Method("LoadParent", &RoleDrag::LoadParent)
+        .Method("findAction", &RoleDrag::findAction)
+        .Method("OnDragEvent", &RoleDrag::OnDragEvent)
+        .Method("OnClickEvent", &RoleDrag::OnClickEvent);
+}
+
+void RoleDrag::OnCreated() {
+    UIEventListener* listener = UIEventListener::Get(&Owner());
+    listener->onDrag = {this, &RoleDrag::OnDragEvent};
+    listener->onPointerClick = {this, &RoleDrag::OnClickEvent};
+}
+void RoleDrag::OnEnabled() {
+    if (CameraObj) CameraObj->SetActive(true);
+}
+void RoleDrag::OnDisabled() {
+    if (CameraObj) CameraObj->SetActive(false);
+}
+void RoleDrag::OnDestroyed() { ShownModel::EndRig(CameraObj); }
+
+void RoleDrag::LoadParent() {
+    ShownModel::EndRig(CameraObj);
+    preCreatureDisplayId = 0;
+    CameraObj = ShownModel::MakeRig(modelParentPath);
+    if (CameraObj) ShownModel::OwnPicture(*CameraObj);
+    engine::Transform* anchor = CameraObj ? CameraObj->GetTransform().FindChild("modelParent") : nullptr;
+    modelParent = anchor ? &anchor->Owner() : nullptr;
+}
+
+void RoleDrag::SetModel(int32_t CreatureDisplayId) {
+    if (!modelParent) LoadParent();
+    if (!modelParent || (CreatureDisplayId == preCreatureDisplayId && mRoleModel.body)) return;
+    const ConfigRow row = ShownModel::RowOf(CreatureDisplayId);
+    if (!row) return;
+    const std::string path = ShownModel::PathOf(row);
+    engine::SceneObject* model = ShownModel::MakeFrom(path + "_DL");
+    if (!model) model = ShownModel::MakeOrLog(path);
+    if (!model) return;
+    mRoleModel.standAction = "standby";
+    mRoleModel.Put(model, modelParent->GetTransform());
+    preCreatureDisplayId = CreatureDisplayId;
+    m_actions.Restart();
+    mRoleModel.Play(mRoleModel.standAction);
+    ShownModel::ShowPicture(Owner(), ShownModel::CameraOf(*CameraObj));
+}
+
+bool RoleDrag::findAction(const std::string& actionName) const {
+    const engine::ClipPlayer* player = mRoleModel.Player();
+    return player && std::ranges::any_of(player->States(), [&](const auto& state) {
+               return state->Name().find(actionName) != std::string::npos;
+           });
+}
+
+void RoleDrag::OnDragEvent(engine::SceneObject*, engine::PointerEvent* event) {
+    if (mRoleModel.body) ShownModel::Turn(mRoleModel.body->GetTransform(), event, 6);
+}
+
+void RoleDrag::OnClickEvent(engine::SceneObject*) { m_actions.PlayNext(mRoleModel); }
+
+void RoleSelectDrag::Describe(engine::Type<RoleSelectDrag>& type) {
+    type.Base<engine::Component>()
+        .Method("SetModel", &RoleSelectDrag::SetModel)
+        .Method("OnDrag", &RoleSelectDrag::OnDrag)
+        .Method("OnPointerClick", &RoleSelectDrag::OnPointerClick);
+}
+
+void RoleSelectDrag::OnFirstFrame() {
+    mPlatformObj = engine::Runtime::Current().Find("UIRoot3D/RoleUI/cs_juese_pingtai001/Object/cs_fb_taizi03");
+}
+
+void RoleSelectDrag::SetModel(engine::SceneObject* modelObj) {
+    mRoleModelObj = {};
+    mRoleModelObj.body = modelObj;
+    mRoleModelObj.standAction = "standby";
+}
+
+void RoleSelectDrag::OnDrag(engine::PointerEvent& event) {
+    constexpr float step = 3;
+    if (!mRoleModelObj.body) return;
+    ShownModel::Turn(mRoleModelObj.body->GetTransform(), &event, step);
+    if (mPlatformObj) mPlatformObj->GetTransform().Rotate({0, ShownModel::TurnOf(&event, step), 0}, false);
+}
+
+void RoleSelectDrag::OnPointerClick(engine::PointerEvent&) {
+    constexpr const char* animationNames[] = {"skill001", "skill002", "skill003", "skill004"};
+    constexpr double between = 1.5;
+    constexpr float fade = 0.3f;
+    const double now = GameTime();
+    if (!mRoleModelObj.Player() || now - mLastClickTime < between) return;
+    mLastClickTime = now;
+    mRoleModelObj.PlayOnce(animationNames[animationIndex++ % std::size(animationNames)], fade);
+}
+
+}  // namespace QEND

@@ -1,0 +1,52 @@
+// Roles that one can turn and touch: each touch shows the next thing that they can do.
+#pragma once
+
+#include "engine/ui/PointerHandlers.h"
+#include "ui/ShownModel.h"
+
+namespace QEND {
+
+// On the image of a panel, with a rig of its own below the panel manager's 3D root.
+class RoleDrag : public engine::Component {
+public:
+    static void Describe(engine::Type<RoleDrag>& type);
+
+    std::string modelParentPath;  // the rig's template
+    engine::Ref<engine::SceneObject> CameraObj, modelParent;
+
+    // In the finer form that is made for panels ("_DL"), if there is one.
+    void SetModel(int32_t CreatureDisplayId);
+    void LoadParent();
+    bool findAction(const std::string& actionName) const;
+    void OnDragEvent(engine::SceneObject* go, engine::PointerEvent* event);
+    void OnClickEvent(engine::SceneObject* go);
+
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void OnDestroyed() override;
+
+private:
+    ShownModel mRoleModel;
+    ShowActions m_actions{{"skill003", "skill001", "skill002"}};
+    int32_t preCreatureDisplayId = 0;  // what stands there
+};
+
+// For a model that stands on the stage of the roles already; its platform turns along.
+class RoleSelectDrag : public engine::Component, public engine::ClickHandler, public engine::DragHandler {
+public:
+    static void Describe(engine::Type<RoleSelectDrag>& type);
+
+    void SetModel(engine::SceneObject* modelObj);
+    void OnDrag(engine::PointerEvent& event) override;
+    void OnPointerClick(engine::PointerEvent& event) override;
+    void OnFirstFrame() override;
+
+private:
+    ShownModel mRoleModelObj;
+    engine::Ref<engine::SceneObject> mPlatformObj;
+    double mLastClickTime = -100;
+    size_t animationIndex = 0;
+};
+
+}  // namespace QEND

@@ -1,0 +1,223 @@
+// Models in panels: the last wish stands there, each rig sees only its own, and none is drawn that nobody sees.
+#include "SampleContent.h"
+#include "core/CommonTools.h"
+#include "data/OtherPlayerData.h"
+#include "data/PlayerData.h"
+#include "data/TeamData.h"
+#include "engine/math/Bounds.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Renderer.h"
+#include "engine/render/Screen.h"
+#include "res/ResourceLoader.h"
+#include "ui/MagicKeyDrag.h"
+#include "ui/ModelPreviews.h"
+#include "ui/RoleDrag.h"
+
+namespace QEND {
+namespace {
+
+using testing::IsEmpty;
+
+class Previews : public SampleContent {
+protected:
+    void SetUp() override {
+        SampleContent::SetUp();
+        panels->Init();
+        PlayerData& player = PlayerData::Instance();
+        player.SetJob(1);
+        player.BaseAttr->Dress = 2002;
+        player.BaseAttr->Weapon = 5;
+        log.Take();
+    }
+
+    static std::string BodyOn(const engine::Ref<engine::Transform>& anchor) {
+        std::string names;
+        for (const engine::Transform* child : anchor->Children()) names += child->Owner().Name() + " ";
+        return names;
+    }
+    static int HeldBy(const engine::Ref<engine::Transform>& anchor, const char* hand) {
+        const engine::Transform* point = CommonTools::DeepFindChild(*anchor, hand);
+        return point ? point->ChildCount() : -1;
+    }
+    // The rigs whose pictures are drawn in this frame.
+    std::vector<std::string> Drawn() {
+        std::vector<std::string> rigs;
+        for (const auto& camera : engine::Camera::TakeDrawing()) {
+            if (camera->target) rigs.push_back(camera->Owner().Root().Name());
+        }
+        return rigs;
+    }
+    PlayerModelShowInfo& Player() {
+        StepUntil([] {
+            const auto& rig = PlayerModelShowInfo::CurModeShow();
+            return rig && rig->ModelParent->ChildCount() > 0;
+        });
+        return *PlayerModelShowInfo::CurModeShow();
+    }
+    void Settle() {
+        for (int i = 0; i < 60; ++i) {
+            Step(0.01);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+    }
+    template <class Event>
+    static void BagChanges(Event event, int32_t bag) {
+        auto parameter = EventParameter::Get();
+        parameter->intParameter = bag;
+        CoreEntry::gEventMgr()->TriggerEvent(event, parameter);
+    }
+};
+
+TEST_F(Previews, ThePlayerWearsWhatWasAskedForLast) {
+    panels->Open("UIRole");
+    PlayerModelShowInfo& rig = Player();
+    Settle();
+    EXPECT_EQ(BodyOn(rig.ModelParent), "zhanshi_M_2_pre(Clone) ");
+    EXPECT_EQ(HeldBy(rig.ModelParent, "DM_R_Hand"), 1);
+
+    // He changes in his bag, and what he holds comes along.
+    PlayerData::Instance().BaseAttr->Dress = 2003;
+    BagChanges(GE_SC_PLAYER_SHOW_CHANGED, 0);
+    Settle();
+    EXPECT_EQ(BodyOn(rig.ModelParent), "zhanshi_M_3_pre(Clone) ");
+    EXPECT_EQ(HeldBy(rig.ModelParent, "DM_R_Hand"), 1);
+
+    // Tried on and put back before it was there.
+    CoreEntry::gResLoader()->ClearPrefabs();
+    PlayerModelShowInfo::TryGod(2, 101);
+    PlayerModelShowInfo::TryGod(1, 402);
+    PlayerModelShowInfo::CancelTryFashion(2);
+    PlayerModelShowInfo::CancelTryFashion(1);
+    Settle();
+    EXPECT_EQ(BodyOn(rig.ModelParent), "zhanshi_M_3_pre(Clone) ");
+    EXPECT_EQ(HeldBy(rig.ModelParent, "DM_R_Hand"), 1);
+
+    // What cannot be had changes nothing, and keeps nothing from being shown later.
+    LuaMgr::Instance()->DoString("ConfigData.NpcConfig.Model[131].skl = 'Animation/nowhere'");
+    PlayerModelShowInfo::TryGod(2, 121);
+    Settle();
+    PlayerModelShowInfo::CancelTryFashion(2);
+    Settle();
+    EXPECT_EQ(BodyOn(rig.ModelParent), "zhanshi_M_2_pre(Clone) ");
+    EXPECT_THAT(Problems(), testing::Contains(testing::HasSubstr("加载衣服id:131失败")));
+    PlayerModelShowInfo::TryGod(2, 101);
+    Settle();
+    EXPECT_EQ(BodyOn(rig.ModelParent), "zhanshi_M_1_pre(Clone) ");
+}
+
+TEST_F(Previews, OnlyWhatAPanelShowsIsDrawn) {
+    EXPECT_THAT(Drawn(), IsEmpty());
+    panels->Open("UIRole");
+    Player();
+    Step(0.01);
+    EXPECT_THAT(Drawn(), testing::ElementsAre("PlayerModelShowInfo(Clone)"));
+    panels->Close("UIRole");
+    Step(0.01);
+    EXPECT_THAT(Drawn(), IsEmpty());
+    // Closed before he was there: he does not come up behind it.
+    engine::Runtime::Current().DestroyNow(&PlayerModelShowInfo::CurModeShow()->Owner());
+    CoreEntry::gResLoader()->ClearPrefabs();
+    panels->Open("UIRole");
+    panels->Close("UIRole");
+    Settle();
+    EXPECT_FALSE(PlayerModelShowInfo::Shown());
+    // Another panel takes the whole screen, and nobody tells the dialog.
+    panels->Open("UIRole");
+    Player();
+    panels->HideAllDialog();
+    Step(0.01);
+    EXPECT_THAT(Drawn(), IsEmpty());
+}
+
+// As fast as one can touch them.
+TEST_F(Previews, LeafingThroughMountsLeavesTheLastOne) {
+    constexpr int32_t mounts = 50;
+    LuaMgr::Instance()->DoString(R"(
+        local looks = {101, 102, 103, 104, 121, 131, 203, 202, 206, 208, 210, 211}
+        for id = 1, 50 do
+            t_horse[id] = {id = id, name = tostring(id), model1 = looks[id % #looks + 1], modelui1 = looks[id % #looks + 1], consume_item = {}}
+        end
+        t_horse[51] = {id = 51, name = "missing", model1 = 1, modelui1 = 1, consume_item = {}}
+    )");
+    panels->Open("UIRide");
+    size_t objects = 0;
+    for (int round = 0; round < 3; ++round) {
+        for (int32_t id = 1; id <= mounts; ++id) {
+            RideModelShow::ShowRideModel(id);
+            const auto& rig = RideModelShow::CurModeShow();
+            ASSERT_EQ(rig->ModelParent->ChildCount(), 1);
+            EXPECT_EQ(rig->GetHorseModel(), &rig->ModelParent->Child(0)->Owner());
+        }
+        Step(0.01);
+        const size_t before = std::exchange(objects, runtime.ObjectCount());
+        EXPECT_TRUE(round == 0 || objects == before) << objects << " after " << before;
+    }
+    const std::string last = RideModelShow::CurModeShow()->GetHorseModel()->Name();
+    log.Take();
+    RideModelShow::ShowRideModel(mounts + 1);
+    EXPECT_THAT(Problems(), testing::Contains(testing::HasSubstr("加载坐骑失败 skin:51")));
+    EXPECT_EQ(RideModelShow::CurModeShow()->GetHorseModel()->Name(), last);
+    RideModelShow::ShowRideModel(1);
+    EXPECT_NE(RideModelShow::CurModeShow()->GetHorseModel()->Name(), last);
+}
+
+// Rigs of all kinds are open at once, as panels may have them.
+TEST_F(Previews, RigsDoNotSeeEachOther) {
+    auto info = engine::New<MsgData_sOtherHumanBSInfoRet>();
+    info->Prof = 2;
+    OtherPlayerData::Instance().BasicInfo = info;
+    for (int32_t job = 1; job <= 3; ++job) {
+        auto mate = engine::New<MsgData_sTeamRole>();
+        mate->Prof = job;
+        TeamData::Instance().Members.push_back(mate);
+    }
+    PlayerModelShowInfo::ShowPlayerModel(0, 1.1f, -4.6f, 2, 0, 0, 0);
+    Player();
+    OtherPlayerModelShow::ShowOtherPlayerModel();
+    NpcCameraShow::ShowModel("Animation/npc/miller");
+    RideModelShow::ShowRideModel(1);
+    TeamModelShow::ShowTeamModel();
+    for (int i = 0; i < 3; ++i) {
+        auto* key = runtime.Create("key")->AddComponent<MagicKeyDrag>();
+        key->modelParentPath = "UI/Prefabs/MagicKey/MagicKeyRig";
+        key->SetModel(501, 1, nullptr);
+        auto* role = runtime.Create("role")->AddComponent<RoleDrag>();
+        role->modelParentPath = "UI/Prefabs/MagicKey/MagicKeyRig";
+        role->SetModel(101);
+    }
+    Settle();
+    const auto rigOf = [&](const engine::Component& part) {
+        const engine::Transform* at = &part.GetTransform();
+        while (at->Parent() && at->Parent() != &panels->UIRoot3d()->GetTransform()) at = at->Parent();
+        return at;
+    };
+    std::set<const engine::Texture*> pictures;
+    int cameras = 0;
+    for (engine::Component* found : runtime.FindComponents(engine::TypeOf<engine::Camera>())) {
+        const auto* camera = static_cast<engine::Camera*>(found);
+        if (!camera->target) continue;
+        ++cameras;
+        pictures.insert(camera->target.Get());
+        int own = 0;
+        for (engine::Component* other : runtime.FindComponents(engine::TypeOf<engine::Renderer>())) {
+            const engine::Vec3 at = other->GetTransform().Position();
+            const bool seen = camera->ViewedSpace().Touches({at, {3, 3, 3}});
+            if (rigOf(*other) == rigOf(*camera)) {
+                own += seen;
+            } else {
+                EXPECT_FALSE(seen) << rigOf(*camera)->Owner().Name() << " sees " << rigOf(*other)->Owner().Name();
+            }
+        }
+        EXPECT_GT(own, 0) << rigOf(*camera)->Owner().Name();
+    }
+    EXPECT_EQ(cameras, 11);
+    EXPECT_EQ(pictures.size(), 11u);
+
+    // Only those places of the team show that somebody has.
+    int shown = 0;
+    for (const auto& member : TeamModelShow::CurModeShow()->TeamMembers) shown += member->Owner().ActiveSelf();
+    EXPECT_EQ(shown, 3);
+}
+
+}  // namespace
+}  // namespace QEND
