@@ -1,11 +1,11 @@
 #include "scene/DungeonMono.h"
 
-#include "actor/SceneLoader.h"
 #include "combat/AutoAIMgr.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "data/DungeonMgr.h"
 #include "engine/object/Runtime.h"
+#include "scene/SceneObjMgr.h"
 
 namespace QEND {
 namespace {
@@ -52,7 +52,9 @@ void DungeonMono::RefreshTimeDataUpdate() {
     CoreEntry::gEventMgr()->TriggerEvent(GE_CC_HunLingXianYuTimeSecondUpdate, EventParameter::Get());
 }
 
-void DungeonMono::LoadModel(const Monster& data) { CoreEntry::gSceneLoader()->LoadMonster(data); }
+void DungeonMono::LoadModel(const Monster& data) {
+    if (data) CoreEntry::gSceneObjMgr()->CacheSceneObj(EnEntType_Monster, data->Guid, data);
+}
 
 void DungeonMono::OnDisabled() {
     auto fighter = CoreEntry::gAutoAIMgr();

@@ -25,6 +25,7 @@ public:
     void Start() { OnFirstFrame(); }
     void LoadMonsterLate();
     void RefreshTimeDataUpdate();
+    // It comes in one of the next frames: a whole wave at once would be felt.
     void LoadModel(const Monster& data);
 
     void OnCreated() override { instance() = this; }

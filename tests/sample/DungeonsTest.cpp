@@ -126,6 +126,34 @@ TEST_F(SampleDungeons, TheMineLeadsToItsWarden) {
     EXPECT_NEAR(game.role->place.at.y, 70, 2);
 }
 
+TEST_F(SampleDungeons, ATeamGoesTogetherAndMayFail) {
+    SampleGame other(game);
+    {
+        engine::Runtime::Scope scope(other.runtime);
+        other.Enter("Bert", 4);
+    }
+    engine::Runtime::Scope scope(game.runtime);
+    game.role->team = other.role->team = game.role->id;
+    auto stars = [](SampleGame& player) {
+        engine::Runtime::Scope scope(player.runtime);
+        CoreEntry::gLuaMgr()->DoString("local run = require('Lua/Model/Dungeons').run answer = run and run.stars or -1");
+        return CoreEntry::gLuaMgr()->Globals()->Get<int>("answer");
+    };
+    for (bool wins : {true, false}) {
+        Enter(1);
+        game.Until("both", [&] { return other.role->shown && other.role->map == game.role->map; });
+        if (!wins) game.world->now += 1000;  // the clock
+        game.Until("the end for both", [&] {
+            if (wins) ClearWave();
+            return stars(game) == (wins ? 3 : 0) && stars(other) == (wins ? 3 : 0);
+        });
+        Run("D.Leave()");
+        UntilIn(home);
+        game.world->now += 100;  // nobody stays for long
+        game.Until("the other, too", [&] { return other.role->shown && other.role->map == game.role->map; });
+    }
+}
+
 // --- However it breaks off
 
 class BrokenOff : public SampleDungeons {
