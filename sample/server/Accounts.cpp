@@ -97,9 +97,10 @@ Role ReadRole(const Json& json, World& world) {
     return role;
 }
 
-// A section that can't be read any more costs that feature only.
-void ReadFeatures(const Json* features, const std::string& whose, auto&& read) {
-    if (!features) return;
+// A section that can't be read any more costs that feature only. False when there was one.
+bool ReadFeatures(const Json* features, const std::string& whose, auto&& read) {
+    bool isWhole = true;
+    if (!features) return isWhole;
     for (const Feature* feature : Features()) {
         const Json* section = features->Find(feature->name);
         if (!section) continue;
@@ -107,8 +108,17 @@ void ReadFeatures(const Json* features, const std::string& whose, auto&& read) {
             read(*feature, *section);
         } catch (const std::exception& failure) {
             engine::log::Error(engine::Format("server: {0} of {1}: {2}", feature->name, whose, failure.what()));
+            isWhole = false;
         }
     }
+    return isWhole;
+}
+
+// The next save writes over what could not be read: somebody may want to mend it.
+void KeepAside(const std::string& path) {
+    const std::string copy = engine::Format("{0}.{1}", path, World::ServerTime());
+    engine::files::Replace(copy, engine::files::ReadText(path));
+    engine::log::Error("server: the whole file is kept as " + copy);
 }
 
 }  // namespace
@@ -116,6 +126,7 @@ void ReadFeatures(const Json* features, const std::string& whose, auto&& read) {
 void LoadAccounts(World& world, const std::string& path) {
     if (!engine::files::IsFile(path)) return;
     try {
+        bool isWhole = true;
         const Json file = Json::Parse(engine::files::ReadText(path));
         for (const Json& json : (file.Is(Json::Kind::Array) ? file : file.At("accounts")).Items()) {
             Account& account = world.accounts[json.At("name").Text()];
@@ -126,15 +137,17 @@ void LoadAccounts(World& world, const std::string& path) {
             for (const Json& role : json.At("roles").Items()) {
                 account.roles.push_back(ReadRole(role, world));
                 Role& read = account.roles.back();
-                ReadFeatures(role.Find("features"), read.name, [&](const Feature& feature, const Json& section) {
-                    if (feature.read) feature.read(world, read, section);
-                });
+                isWhole &=
+                    ReadFeatures(role.Find("features"), read.name, [&](const Feature& feature, const Json& section) {
+                        if (feature.read) feature.read(world, read, section);
+                    });
                 world.nextRole = std::max(world.nextRole, account.roles.back().id + 1);
             }
         }
-        ReadFeatures(file.Find("world"), "the world", [&](const Feature& feature, const Json& section) {
+        isWhole &= ReadFeatures(file.Find("world"), "the world", [&](const Feature& feature, const Json& section) {
             if (feature.readWorld) feature.readWorld(world, section);
         });
+        if (!isWhole) KeepAside(path);
     } catch (const std::exception& failure) {
         throw std::runtime_error(path + ": " + failure.what());
     }

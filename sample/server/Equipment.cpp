@@ -8,6 +8,7 @@
 #include "net/msg/Equip.h"
 #include "net/msg/EquipGrowth.h"
 #include "server/Bag.h"
+#include "server/Chat.h"
 #include "server/Client.h"
 #include "server/Growth.h"
 
@@ -161,15 +162,20 @@ void SetGem(World& world, Client& client, const QEND::MsgData_cReqEquipGemInset&
         const int32_t kind = gem->id;
         auto before = std::ranges::find_if(
             role.items, [&](const Item& item) { return item.bag == BAG_GEMS && item.pos == request.Pos; });
-        if (before == role.items.end() || Give(world, role, before->id, 1)) {
+        const int32_t other = before == role.items.end() ? 0 : before->id;
+        // The new one makes room for the old one.
+        TakeItems(role, kind, 1);
+        if (other == 0 || Give(world, role, other, 1)) {
             RemoveAt(role, BAG_GEMS, request.Pos);
-            TakeItems(role, kind, 1);
             PutAt(world, role, kind, BAG_GEMS, request.Pos);
             UpdateWorn(world, role);
+            reply.Data = {engine::New<QEND::MsgData_sGemInsetItem>()};
+            reply.Data[0]->Pos = request.Pos;
+            reply.Size = 1;
+        } else {
+            Give(world, role, kind, 1);
+            Inform(role, NOTICE_NO_ROOM);
         }
-        reply.Data = {engine::New<QEND::MsgData_sGemInsetItem>()};
-        reply.Data[0]->Pos = request.Pos;
-        reply.Size = 1;
     }
     client.Send(NetMsgDef::S_GEMINSET, reply);
 }

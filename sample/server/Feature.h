@@ -43,7 +43,8 @@ void Call(World& world, Client& client, const QEND::MsgData* request) {
 struct Feature {
     std::string_view name;  // of its section in the accounts file
     std::span<const Handler> handlers = {};
-    void (*enter)(World& world, Role& role) = nullptr;  // the role has entered the game and hears what it has
+    void (*enter)(World& world, Role& role) = nullptr;   // the role has entered the game and hears what it has
+    void (*resume)(World& world, Role& role) = nullptr;  // after a lost connection: its game has missed what was told
     void (*leave)(World& world, Role& role) = nullptr;
     void (*step)(World& world) = nullptr;  // ten times a second
     // What is kept from one run of the server to the next: of a role, and of the world. None is left out.

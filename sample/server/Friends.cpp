@@ -137,7 +137,7 @@ void AskToBeFriends(World& world, Client& client, const QEND::MsgData_cAddFriend
         others.applies.insert(role.id);
         if (other->client)
             Introduce<QEND::MsgData_sAddFriendApply>(*other, NetMsgDef::S_FRIEND_ADD_APPLY, role);
-        else if (other->map)
+        else if (other->isGuest)
             world.kept.Of<std::vector<GuestsAnswer>>().push_back({world.now + thinksFor, other->id, role.id});
     }
 }
@@ -220,14 +220,18 @@ void TellStatus(World& world, const Role& role, int64_t status) {
     });
 }
 
-void Enter(World& world, Role& role) {
+void Resume(World& world, Role& role) {
     const Friends& own = role.kept.Of<Friends>();
     SendAll(world, role);
     for (int64_t id : own.applies) {
         if (const Role* other = world.FindRole(id))
             Introduce<QEND::MsgData_sAddFriendApply>(role, NetMsgDef::S_FRIEND_ADD_APPLY, *other);
     }
-    for (int64_t id : own.rewards) {
+}
+
+void Enter(World& world, Role& role) {
+    Resume(world, role);
+    for (int64_t id : role.kept.Of<Friends>().rewards) {
         if (const Role* other = world.FindRole(id))
             Introduce<QEND::MsgData_sFriendReward>(role, NetMsgDef::S_FRIEND_HAVE_REWARD, *other);
     }
@@ -299,6 +303,7 @@ constexpr Handler handlers[] = {{NetMsgDef::C_FRIEND_FIND, Needs::Role, Call<Fin
 const Feature friends{.name = "friends",
                       .handlers = handlers,
                       .enter = Enter,
+                      .resume = Resume,
                       .leave = Leave,
                       .step = Step,
                       .write = Write,

@@ -34,6 +34,7 @@ void SendProfile(const World& world, const Role& role) {
     profile.Wing = role.look.wing;
     profile.FashionDress = role.look.fashion;
     profile.GuanZhi = role.look.rank;
+    profile.ShenBing = role.look.divine;
     role.client->Send(NetMsgDef::S_MEINFO, profile);
     SendAttributes(role, role.attributes);
     QEND::MsgData_sWorldLevel level;

@@ -75,6 +75,7 @@ void PutGuests(World& world) {
         Guest& guest = world.guests.emplace_back();
         static_cast<Role&>(guest) = world.MakeRole(data.name, data.job);
         guest.id = firstGuest + static_cast<int64_t>(world.guests.size());  // others remember him by it
+        guest.isGuest = true;
         guest.data = &data;
         guest.look.wing = data.wing;
         guest.look.magicKey = data.magicKey;

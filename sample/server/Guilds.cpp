@@ -98,9 +98,17 @@ GuildMember* MemberOf(Guild& guild, int64_t role) {
 
 size_t RoomOf(const Guild& guild) { return 20 + static_cast<size_t>(guild.level) * 10; }
 
-std::string MasterOf(World& world, const Guild& guild) {
+std::string NameOf(const Guild& guild) {
+    return engine::Format("{0},{1},{2}", int32_t{QEND::CHAT_PARAM_GUILD}, guild.id, guild.name);
+}
+
+Role* MasterRole(World& world, const Guild& guild) {
     auto master = std::ranges::find(guild.members, int32_t{QEND::GUILD_POS_MASTER}, &GuildMember::pos);
-    const Role* role = master == guild.members.end() ? nullptr : world.FindRole(master->id);
+    return master == guild.members.end() ? nullptr : world.FindRole(master->id);
+}
+
+std::string MasterOf(World& world, const Guild& guild) {
+    const Role* role = MasterRole(world, guild);
     return role ? role->name : "";
 }
 
@@ -138,6 +146,14 @@ void Fill(World& world, const Guild& guild, M& record) {
     record.ExtendNum = static_cast<int32_t>(RoomOf(guild));
 }
 
+void SendAlly(World& world, const Role& role, const Guild& ally) {
+    QEND::MsgData_sQueryAllianceGuildInfo info;
+    Fill(world, ally, info);
+    info.MemCnt = static_cast<int32_t>(ally.members.size());
+    info.GuildName = ally.name;
+    role.client->Send(NetMsgDef::S_GUILD_ALLIANCE_INFO, info);
+}
+
 void SendGuild(World& world, const Role& role) {
     if (!role.client) return;
     QEND::MsgData_sQueryMyGuildInfo info;
@@ -165,6 +181,7 @@ void SendGuild(World& world, const Role& role) {
         }
     }
     role.client->Send(NetMsgDef::S_GUILD_INFO, info);
+    if (const Guild* ally = FindGuild(world, info.AllianceGuildId)) SendAlly(world, role, *ally);
 }
 
 void SendMembers(World& world, Client& client, const QEND::MsgData_cQueryMyGuildMems&) {
@@ -229,7 +246,7 @@ void SendOwn(World& world, Client& client, const QEND::MsgData_cQueryMyGuildInfo
 
 void SendOther(World& world, Client& client, const QEND::MsgData_cQueryOtherGuildInfo& request) {
     const Guild* guild = FindGuild(world, request.GuildId);
-    if (!guild) return;
+    if (!guild) return Inform(*client.role, NOTICE_NOT_POSSIBLE);
     QEND::MsgData_sQueryOtherGuildInfo info;
     Fill(world, *guild, info);
     info.GuildId = guild->id;
@@ -308,8 +325,7 @@ void Create(World& world, Client& client, const QEND::MsgData_cCreateGuild& requ
         guild.id = guilds.next++;
         guild.members = {{.id = role.id, .pos = QEND::GUILD_POS_MASTER, .joined = World::ServerTime()}};
         guilds.all.push_back(guild);
-        Announce(world, NOTICE_GUILD,
-                 NameOf(role) + engine::Format("#{0},{1},{2}", int32_t{QEND::CHAT_PARAM_GUILD}, guild.id, guild.name));
+        Announce(world, NOTICE_GUILD, NameOf(role) + "#" + NameOf(guild));
     }
     Reply<QEND::MsgData_sCreateGuildRet>(client, NetMsgDef::S_GUILD_CREATE, result);
 }
@@ -357,7 +373,7 @@ void TellApplicants(World& world, const Guild& guild) {
 void Apply(World& world, Client& client, const QEND::MsgData_cApplyGuild& request) {
     Role& role = *client.role;
     Guild* guild = FindGuild(world, request.GuildId);
-    if (!guild || GuildWith(world, role.id)) return;
+    if (!guild || GuildWith(world, role.id)) return Inform(role, NOTICE_NOT_POSSIBLE);
     QEND::MsgData_sApplyGuild reply;
     reply.GuildId = guild->id;
     reply.Apply = static_cast<int8_t>(request.Apply != 0);
@@ -400,6 +416,7 @@ void Verify(World& world, Client& client, const QEND::MsgData_cVerifyGuildApply&
         Role* role = world.FindRole(asked->MemGid);
         const bool known = guild && role && std::erase(guild->applicants, asked->MemGid) > 0;
         record->Result = !known || (request.Verify == 0 && !Join(world, *guild, *role));
+        if (known && request.Verify != 0) Inform(*role, NOTICE_REFUSES, NameOf(*guild));
     }
     reply.Size = static_cast<int32_t>(reply.GuildApplyList.size());
     client.Send(NetMsgDef::S_GUILD_VERIFY_APPLY, reply);
@@ -408,8 +425,9 @@ void Verify(World& world, Client& client, const QEND::MsgData_cVerifyGuildApply&
 void Invite(World& world, Client& client, const QEND::MsgData_cInviteToGuild& request) {
     const Guild* guild = GuildWith(world, client.role->id);
     Role* role = world.FindRole(request.RoleId);
-    if (!guild || !role || !role->map || GuildWith(world, role->id)) return Inform(*client.role, NOTICE_NOT_INVITED);
-    if (!role->client) {
+    if (!guild || !role || !role->map || (!role->client && !role->isGuest) || GuildWith(world, role->id))
+        return Inform(*client.role, NOTICE_NOT_POSSIBLE);
+    if (role->isGuest) {
         world.kept.Of<std::vector<GuestsAnswer>>().push_back({world.now + thinksFor, role->id, guild->id});
         return;
     }
@@ -423,9 +441,15 @@ void Invite(World& world, Client& client, const QEND::MsgData_cInviteToGuild& re
 
 // 0 accepts.
 void AnswerInvitation(World& world, Client& client, const QEND::MsgData_cInviteToGuildResult& request) {
-    auto invitation = client.role->kept.Of<std::map<int64_t, int64_t>>().extract(request.InviterId);
+    Role& role = *client.role;
+    auto invitation = role.kept.Of<std::map<int64_t, int64_t>>().extract(request.InviterId);
     Guild* guild = invitation ? FindGuild(world, invitation.mapped()) : nullptr;
-    if (guild && request.Result == 0) Join(world, *guild, *client.role);
+    if (request.Result != 0) {
+        const Role* inviter = guild ? world.FindRole(request.InviterId) : nullptr;
+        if (inviter) Inform(*inviter, NOTICE_REFUSES, NameOf(role));
+    } else if (!guild || !Join(world, *guild, role)) {
+        Inform(role, NOTICE_NOT_POSSIBLE);
+    }
 }
 
 void Kick(World& world, Client& client, const QEND::MsgData_cKickGuildMem& request) {
@@ -480,7 +504,7 @@ void ChangeLeader(World& world, Client& client, const QEND::MsgData_cChangeLeade
 
 void ChangeNotice(World& world, Client& client, const QEND::MsgData_cChangeGuildNotice& request) {
     Guild* guild = RuledBy(world, *client.role, QEND::GUILD_POS_DEPUTE_MASTER);
-    if (!guild) return;
+    if (!guild) return Inform(*client.role, NOTICE_NOT_POSSIBLE);
     guild->notice = request.Notice;
     QEND::MsgData_sUpdateGuildNotice notice;
     notice.GuildNotice = guild->notice;
@@ -489,7 +513,10 @@ void ChangeNotice(World& world, Client& client, const QEND::MsgData_cChangeGuild
 
 void SetOpen(World& world, Client& client, const QEND::MsgData_cSetAutoVerify& request) {
     Guild* guild = RuledBy(world, *client.role, QEND::GUILD_POS_DEPUTE_MASTER);
-    if (!guild) return;
+    if (!guild) {
+        Inform(*client.role, NOTICE_NOT_POSSIBLE);
+        return SendGuild(world, *client.role);  // his game has it changed already
+    }
     guild->open = request.Auto != 0;
     guild->openFrom = request.Level;
 }
@@ -574,7 +601,7 @@ void LearnSkill(World& world, Client& client, const QEND::MsgData_cLevelUpMyGuil
         if (level < std::min(guild->skills[request.GroupId - 1], mostSkill) && member.contribution >= price) {
             ++level;
             member.contribution -= price;
-            Earn(role, {{gains[request.GroupId - 1].first, gains[request.GroupId - 1].second}});
+            Grow(world, role, {{gains[request.GroupId - 1].first, gains[request.GroupId - 1].second}});
             reply.Result = GUILD_OK;
         }
     }
@@ -647,9 +674,10 @@ void TakeAid(World& world, Client& client, const QEND::MsgData_cReqClearBapAidIn
     Learned& learned = role.kept.Of<Learned>();
     const auto refined = std::exchange(learned.refined, {});
     if (request.State == 1 && refined[0] > 0) {
-        Earn(role, {{QEND::eaAtk, refined[0] - learned.aid[0]},
-                    {QEND::eaDef, refined[1] - learned.aid[1]},
-                    {QEND::eaMaxHp, refined[2] - learned.aid[2]}});
+        constexpr QEND::EStatType what[] = {QEND::eaAtk, QEND::eaDef, QEND::eaMaxHp, QEND::eaSubDef};
+        Attributes gains;
+        for (size_t i = 0; i < refined.size(); ++i) gains[what[i]] = refined[i] - learned.aid[i];
+        Grow(world, role, gains);
         learned.aid = refined;
     }
     SendAid(world, client, {});
@@ -684,6 +712,24 @@ void TakeReward(World& world, Client& client, const QEND::MsgData_cGuildReward&)
 
 // --- Alliances
 
+void TellAllianceApplicants(World& world, const Guild& own, Client& client) {
+    QEND::MsgData_sQueryGuildAllianceApplys list;
+    for (int64_t id : own.allies) {
+        const Guild* guild = FindGuild(world, id);
+        if (!guild) continue;
+        auto record =
+            list.GuildAllianceApplysList.emplace_back(engine::New<QEND::MsgData_sRespGuildAllianceApplysVo>());
+        record->Id = id;
+        record->Name = guild->name;
+        record->Level = guild->level;
+        record->Power = PowerOf(world, *guild);
+        record->MemCnt = static_cast<int32_t>(guild->members.size());
+        record->ExtendNum = static_cast<int32_t>(RoomOf(*guild));
+    }
+    list.Size = static_cast<int32_t>(list.GuildAllianceApplysList.size());
+    client.Send(NetMsgDef::S_GUILD_ALLIANCE_APPLY_LIST, list);
+}
+
 // His own guild's number ends the one that it has.
 void AskForAlliance(World& world, Client& client, const QEND::MsgData_cCreateAlliance& request) {
     Guild* guild = RuledBy(world, *client.role, QEND::GUILD_POS_MASTER);
@@ -693,26 +739,16 @@ void AskForAlliance(World& world, Client& client, const QEND::MsgData_cCreateAll
     reply.Result = GUILD_REFUSED;
     if (!guild || !other || guild->ally || other->ally) return client.Send(NetMsgDef::S_GUILD_CREATE_ALLIANCE, reply);
     if (std::ranges::find(other->allies, guild->id) == other->allies.end()) other->allies.push_back(guild->id);
+    Inform(*client.role, NOTICE_ALLIANCE_ASKED, NameOf(*other));
+    const Role* master = MasterRole(world, *other);
+    if (!master || !master->client) return;
+    Inform(*master, NOTICE_ALLIANCE_WANTED, NameOf(*guild));
+    TellAllianceApplicants(world, *other, *master->client);
 }
 
 void SendAllianceApplicants(World& world, Client& client, const QEND::MsgData_cQueryGuildAllianceApplys&) {
-    QEND::MsgData_sQueryGuildAllianceApplys list;
-    if (const Guild* own = GuildWith(world, client.role->id)) {
-        for (int64_t id : own->allies) {
-            const Guild* guild = FindGuild(world, id);
-            if (!guild) continue;
-            auto record =
-                list.GuildAllianceApplysList.emplace_back(engine::New<QEND::MsgData_sRespGuildAllianceApplysVo>());
-            record->Id = id;
-            record->Name = guild->name;
-            record->Level = guild->level;
-            record->Power = PowerOf(world, *guild);
-            record->MemCnt = static_cast<int32_t>(guild->members.size());
-            record->ExtendNum = static_cast<int32_t>(RoomOf(*guild));
-        }
-    }
-    list.Size = static_cast<int32_t>(list.GuildAllianceApplysList.size());
-    client.Send(NetMsgDef::S_GUILD_ALLIANCE_APPLY_LIST, list);
+    const Guild* own = GuildWith(world, client.role->id);
+    TellAllianceApplicants(world, own ? *own : Guild(), client);
 }
 
 void VerifyAlliance(World& world, Client& client, const QEND::MsgData_cGuildAllianceVerify& request) {
@@ -725,6 +761,9 @@ void VerifyAlliance(World& world, Client& client, const QEND::MsgData_cGuildAlli
         Guild* other = FindGuild(world, asked->GuildId);
         const bool known = guild && other && std::erase(guild->allies, asked->GuildId) > 0;
         record->Result = !known || (request.Verify == 0 && (guild->ally || other->ally));
+        if (known && request.Verify != 0) {
+            if (const Role* master = MasterRole(world, *other)) Inform(*master, NOTICE_REFUSES, NameOf(*guild));
+        }
         if (record->Result != 0 || request.Verify != 0) continue;
         guild->ally = other->id;
         other->ally = guild->id;
@@ -732,6 +771,10 @@ void VerifyAlliance(World& world, Client& client, const QEND::MsgData_cGuildAlli
             QEND::MsgData_sCreateAlliance made;
             made.GuildId = static_cast<int32_t>(ally->id);
             TellMembers(world, *one, NetMsgDef::S_GUILD_CREATE_ALLIANCE, made);
+            for (const GuildMember& member : one->members) {
+                const Role* role = world.FindRole(member.id);
+                if (role && role->client) SendAlly(world, *role, *ally);
+            }
         }
     }
     reply.Size = static_cast<int32_t>(reply.GuildAllianceApplyList.size());
@@ -877,6 +920,7 @@ constexpr Handler handlers[] = {
 const Feature guilds{.name = "guilds",
                      .handlers = handlers,
                      .enter = Enter,
+                     .resume = Enter,
                      .step = Step,
                      .write = Write,
                      .read = Read,

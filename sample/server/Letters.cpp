@@ -104,6 +104,14 @@ void Delete(World&, Client& client, const QEND::MsgData_cDelMail& request) {
     client.Send(NetMsgDef::S_DelMail, reply);
 }
 
+void TellNews(const Role& role, const Letters& letters) {
+    QEND::MsgData_sNotifyMail notice;
+    notice.count = static_cast<int32_t>(std::ranges::count(letters, false, &Letter::read));
+    if (role.client && notice.count > 0) role.client->Send(NetMsgDef::S_NotifyMail, notice);
+}
+
+void Resume(World&, Role& role) { TellNews(role, role.kept.Of<Letters>()); }
+
 void Step(World& world) {
     std::erase_if(world.kept.Of<std::vector<Thanks>>(), [&](const Thanks& thanks) {
         if (world.now < thanks.at) return false;
@@ -156,7 +164,8 @@ constexpr Handler handlers[] = {{NetMsgDef::C_GetMailList, Needs::Role, SendList
 
 }  // namespace
 
-const Feature letters{.name = "letters", .handlers = handlers, .step = Step, .write = Write, .read = Read};
+const Feature letters{
+    .name = "letters", .handlers = handlers, .resume = Resume, .step = Step, .write = Write, .read = Read};
 
 bool SendLetter(World& world, Role& to, Letter letter) {
     auto& box = to.kept.Of<Letters>();
@@ -164,11 +173,7 @@ bool SendLetter(World& world, Role& to, Letter letter) {
     letter.id = world.nextThing++;
     letter.sent = World::ServerTime();
     box.push_back(std::move(letter));
-    if (to.client) {
-        QEND::MsgData_sNotifyMail notice;
-        notice.count = static_cast<int32_t>(std::ranges::count(box, false, &Letter::read));
-        to.client->Send(NetMsgDef::S_NotifyMail, notice);
-    }
+    TellNews(to, box);
     return true;
 }
 
@@ -190,7 +195,7 @@ void WriteLetter(World& world, Client& client, const QEND::MsgData_GMCommand& re
     }
     SendLetter(world, *to, std::move(letter));
     Inform(role, NOTICE_SENT, NameOf(*to));
-    if (!to->client && to->map && count > 0)
+    if (to->isGuest && count > 0)
         world.kept.Of<std::vector<Thanks>>().push_back({world.now + thinksFor, to->id, role.id});
 }
 

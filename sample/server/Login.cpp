@@ -222,6 +222,9 @@ void Resume(World& world, Client& client, const QEND::MsgData_cReconnect& reques
     if (!role) return;
     Play(*role, client);
     SendAttributes(*role, role->attributes);
+    for (const Feature* feature : Features()) {
+        if (feature->resume) feature->resume(world, *role);
+    }
     ShowMap(world, *role);
 }
 

@@ -8,6 +8,7 @@
 #include "server/Chat.h"
 #include "server/Client.h"
 #include "server/Feature.h"
+#include "server/Fight.h"
 #include "server/Guilds.h"
 #include "server/Maps.h"
 #include "server/View.h"
@@ -34,12 +35,29 @@ struct Team {
 };
 using Teams = std::map<int64_t, Team>;
 
+// Whose invitations he has not answered yet, and which guests need not ask him again.
+struct Invitations {
+    std::set<int64_t> open, refused;
+};
+
 // What the others have been told of him.
 struct Told {
-    int32_t map = 0, level = 0;
+    int32_t map = 0, level = 0, dress = 0, weapon = 0;
     bool online = false;
     bool operator==(const Told&) const = default;
 };
+struct ToldHealth {
+    double now = 0, most = 0, power = 0;
+    bool operator==(const ToldHealth&) const = default;
+};
+
+// Somebody who looks for mates.
+struct Search {
+    int64_t role;
+    double since;
+};
+using Searches = std::vector<Search>;
+constexpr double looksForPlayers = 8;  // seconds; then guests come along, too
 
 std::vector<Role*> MembersOf(World& world, int64_t team) {
     std::vector<Role*> members;
@@ -58,8 +76,7 @@ void TellTeam(World& world, int64_t team, int16_t cmd, const M& message, const R
     }
 }
 
-// Guests are always there.
-bool IsOnline(const Role& role) { return role.map && (role.client || role.lostAt == 0); }
+bool IsOnline(const Role& role) { return role.map && (role.client || role.isGuest); }
 
 // What a list, the notice of a new member and that of a change tell in the same words.
 template <class T>
@@ -105,10 +122,35 @@ void SendTeam(World& world, const Role& role) {
     role.client->Send(NetMsgDef::S_TeamTargetData, target);
 }
 
+// --- The question whether all enter a dungeon. It ends when others belong to the team than were asked.
+
+void TellQuestion(World& world, int64_t id, const Team& team) {
+    QEND::MsgData_sTeamDungeonUpdate question;
+    question.DungeonId = team.dungeon;
+    question.Line = 1;
+    for (auto [role, status] : team.ready) {
+        auto record = question.RoleList.emplace_back(engine::New<QEND::MsgData_sDungeonTeamStatus>());
+        record->RoleID = role;
+        record->Status = status;
+    }
+    question.RoleListCount = static_cast<uint32_t>(question.RoleList.size());
+    TellTeam(world, id, NetMsgDef::S_TEAM_DUNGEON_UPDATE, question);
+}
+
+void EndQuestion(World& world, int64_t id, Team& team) {
+    if (std::exchange(team.dungeon, 0) == 0) return;
+    team.ready.clear();
+    TellQuestion(world, id, team);
+}
+
+// --- Coming and going
+
 void Join(World& world, Role& role, Role& leader) {
     const bool isNew = leader.team == 0;
+    Team& team = world.kept.Of<Teams>()[leader.id];
+    EndQuestion(world, leader.id, team);
+    team.applies.erase(role.id);
     leader.team = role.team = leader.id;
-    world.kept.Of<Teams>()[leader.id].applies.erase(role.id);
     QEND::MsgData_sTeamRoleJoin join;
     join.TeamID = role.team;
     Fill(world, join, role);
@@ -121,7 +163,7 @@ void Join(World& world, Role& role, Role& leader) {
 }
 
 void Ask(const Role& leader, Role& role) {
-    role.invitedBy = leader.id;
+    role.kept.Of<Invitations>().open.insert(leader.id);
     QEND::MsgData_sTeamInviteRequest question;
     question.TeamID = leader.id;
     question.LeaderName = leader.name;
@@ -132,16 +174,35 @@ bool CanInvite(World& world, const Role& leader) {
     return (leader.team == 0 || leader.team == leader.id) && MembersOf(world, leader.team).size() < mostMembers;
 }
 
+void AskToLetIn(const Role& leader, const Role& role) {
+    if (!leader.client) return;  // he hears it when he is back
+    QEND::MsgData_sTeamJoinRequest question;
+    question.RoleID = role.id;
+    question.RoleName = role.name;
+    question.Level = static_cast<int32_t>(role.Get(QEND::eaLevel));
+    question.Power = static_cast<int32_t>(role.Get(QEND::eaPower));
+    question.Prof = role.job;
+    leader.client->Send(NetMsgDef::S_TEAM_JOIN_REQUEST, question);
+}
+
+void AskToLetAllIn(World& world, const Role& leader) {
+    for (int64_t id : world.kept.Of<Teams>()[leader.id].applies) {
+        if (const Role* role = world.FindRole(id)) AskToLetIn(leader, *role);
+    }
+}
+
 // Everybody has another number now.
-void Hand(World& world, int64_t team, int64_t heir) {
+void Hand(World& world, int64_t team, const Role& heir) {
     auto& all = world.kept.Of<Teams>();
     if (auto handed = all.extract(team)) {
-        handed.key() = heir;
+        EndQuestion(world, team, handed.mapped());
+        handed.key() = heir.id;
         all.insert(std::move(handed));
     }
     const auto members = MembersOf(world, team);
-    for (Role* member : members) member->team = heir;
+    for (Role* member : members) member->team = heir.id;
     for (const Role* member : members) SendTeam(world, *member);
+    AskToLetAllIn(world, heir);
 }
 
 // The leader, or none for others.
@@ -168,46 +229,49 @@ void Create(World& world, Client& client, const QEND::MsgData_cTeamCreate& reque
 void Invite(World& world, Client& client, const QEND::MsgData_cTeamInvite& request) {
     Role& leader = *client.role;
     Role* role = world.FindRole(request.TargetRoleID);
-    if (!role || role == &leader || !role->map || role->team || !CanInvite(world, leader))
-        return Inform(leader, NOTICE_NOT_INVITED);
+    if (!role || role == &leader || !IsOnline(*role) || role->team || !CanInvite(world, leader))
+        return Inform(leader, NOTICE_NOT_POSSIBLE);
     // Guests like company.
-    if (role->client)
-        Ask(leader, *role);
-    else if (role->lostAt == 0)
+    if (role->isGuest)
         Join(world, *role, leader);
+    else
+        Ask(leader, *role);
 }
 
 void AnswerInvitation(World& world, Client& client, const QEND::MsgData_cTeamInviteApprove& request) {
     Role& role = *client.role;
-    Role* leader = request.TeamID == role.invitedBy ? world.FindRole(request.TeamID) : nullptr;
-    role.invitedBy = 0;
-    if (leader && leader->map && request.Operate == accepts && !role.team && CanInvite(world, *leader))
-        Join(world, role, *leader);
+    auto& invitations = role.kept.Of<Invitations>();
+    const bool wasAsked = invitations.open.erase(request.TeamID) > 0;
+    Role* leader = wasAsked ? world.FindRole(request.TeamID) : nullptr;
+    if (leader && request.Operate != accepts) {
+        if (leader->isGuest) invitations.refused.insert(leader->id);
+        return Inform(*leader, NOTICE_REFUSES, NameOf(role));
+    }
+    if (!leader || !leader->map || role.team || !CanInvite(world, *leader)) return Inform(role, NOTICE_NOT_POSSIBLE);
+    Join(world, role, *leader);
 }
 
 void Apply(World& world, Client& client, const QEND::MsgData_cTeamApply& request) {
+    constexpr size_t mostApplies = 20;
     Role& role = *client.role;
     Role* leader = world.FindRole(request.TeamID);
-    if (role.team || !leader || leader->team != leader->id || !CanInvite(world, *leader)) return;
+    if (role.team || !leader || leader->team != leader->id || !CanInvite(world, *leader))
+        return Inform(role, NOTICE_NOT_POSSIBLE);
     Team& team = *LedBy(world, *leader);
-    if (role.Get(QEND::eaPower) < team.power) return;
-    if (team.open || !leader->client) return Join(world, role, *leader);
-    if (team.applies.size() >= 20) return;
+    if (role.Get(QEND::eaPower) < team.power || team.applies.size() >= mostApplies)
+        return Inform(role, NOTICE_NOT_POSSIBLE);
+    if (team.open || leader->isGuest) return Join(world, role, *leader);
     team.applies.insert(role.id);
-    QEND::MsgData_sTeamJoinRequest question;
-    question.RoleID = role.id;
-    question.RoleName = role.name;
-    question.Level = static_cast<int32_t>(role.Get(QEND::eaLevel));
-    question.Power = static_cast<int32_t>(role.Get(QEND::eaPower));
-    question.Prof = role.job;
-    leader->client->Send(NetMsgDef::S_TEAM_JOIN_REQUEST, question);
+    AskToLetIn(*leader, role);
 }
 
 void AnswerApply(World& world, Client& client, const QEND::MsgData_cTeamJoinApprove& request) {
-    Team* team = LedBy(world, *client.role);
+    const Role& leader = *client.role;
+    Team* team = LedBy(world, leader);
     Role* role = team && team->applies.erase(request.TargetRoleID) ? world.FindRole(request.TargetRoleID) : nullptr;
-    if (role && role->map && !role->team && request.Operate == accepts && CanInvite(world, *client.role))
-        Join(world, *role, *client.role);
+    if (role && request.Operate != accepts) return Inform(*role, NOTICE_REFUSES, NameOf(leader));
+    if (!role || !role->map || role->team || !CanInvite(world, leader)) return Inform(leader, NOTICE_NOT_POSSIBLE);
+    Join(world, *role, *client.role);
 }
 
 void Quit(World& world, Client& client, const QEND::MsgData_cTeamQuit&) { LeaveTeam(world, *client.role); }
@@ -219,7 +283,9 @@ void Fire(World& world, Client& client, const QEND::MsgData_cTeamFire& request) 
 
 void Transfer(World& world, Client& client, const QEND::MsgData_cTeamTransfer& request) {
     const Role* heir = LedBy(world, *client.role) ? world.FindRole(request.TargetRoleID) : nullptr;
-    if (heir && heir != client.role && heir->team == client.role->id && heir->client) Hand(world, heir->team, heir->id);
+    if (!heir || heir == client.role || heir->team != client.role->id || !heir->client)
+        return Inform(*client.role, NOTICE_NOT_POSSIBLE);
+    Hand(world, heir->team, *heir);
 }
 
 void Set(World& world, Client& client, const QEND::MsgData_cTeamSetting& request) {
@@ -297,40 +363,67 @@ void SendTargetTeams(World& world, Client& client, const QEND::MsgData_cTargetTe
     client.Send(NetMsgDef::S_TEAM_TARGET_LIST, list);
 }
 
-// Who looks for mates gets into the first team that has room.
-void FindMates(World& world, Client& client, const QEND::MsgData_cAutoTeam& request) {
+// --- The search for mates
+
+bool IsSearching(World& world, int64_t role) {
+    return std::ranges::find(world.kept.Of<Searches>(), role, &Search::role) != world.kept.Of<Searches>().end();
+}
+
+void LookForMates(World& world, Client& client, const QEND::MsgData_cAutoTeam& request) {
     constexpr int32_t looks = 1;
-    Role& role = *client.role;
-    QEND::MsgData_sAutoTeamResult result;
-    if (request.Type != looks || role.team) return;
-    for (auto& [id, team] : world.kept.Of<Teams>()) {
+    auto& searches = world.kept.Of<Searches>();
+    std::erase_if(searches, [&](const Search& search) { return search.role == client.role->id; });
+    if (request.Type == looks) searches.push_back({client.role->id, world.now});
+}
+
+void SendSearch(World& world, Client& client, const QEND::MsgData_cSetAutoTeam&) {
+    QEND::MsgData_sAutoTeamSetting setting;
+    setting.Setting = IsSearching(world, client.role->id);
+    client.Send(NetMsgDef::S_TEAM_AUTO_SETTING, setting);
+}
+
+// One whose team has room for him, and looks for somebody or lets everybody in.
+Role* FindLeader(World& world, const Role& role) {
+    for (const auto& [id, team] : world.kept.Of<Teams>()) {
         Role* leader = world.FindRole(id);
-        if (!leader || leader->team != id || !CanInvite(world, *leader) || !(team.open || !leader->client)) continue;
-        client.Send(NetMsgDef::S_TEAM_AUTO_TEAM, result);
-        return Join(world, role, *leader);
+        if (!leader || leader->team != id || role.Get(QEND::eaPower) < team.power || !CanInvite(world, *leader))
+            continue;
+        if (team.open || leader->isGuest || IsSearching(world, id)) return leader;
     }
+    return nullptr;
+}
+
+// One who is as alone as he is: another player who looks for mates, or after a while a guest nearby.
+Role* FindMate(World& world, const Role& role, double since) {
+    for (const Search& search : world.kept.Of<Searches>()) {
+        Role* other = search.role == role.id ? nullptr : world.FindRole(search.role);
+        if (other && other->client && !other->team) return other;
+    }
+    if (world.now < since + looksForPlayers) return nullptr;
+    auto guest =
+        std::ranges::find_if(role.map->roles, [](const Role* other) { return other->isGuest && !other->team; });
+    return guest == role.map->roles.end() ? nullptr : *guest;
+}
+
+// Whoever looks longest leads, and goes on looking until his team is full.
+void Match(World& world) {
+    std::erase_if(world.kept.Of<Searches>(), [&](const Search& search) {
+        Role* role = world.FindRole(search.role);
+        if (!role || !role->map) return true;
+        if (!role->client) return false;
+        if (!role->team) {
+            if (Role* leader = FindLeader(world, *role))
+                Join(world, *role, *leader);
+            else if (Role* mate = FindMate(world, *role, search.since))
+                Join(world, *mate, *role);
+        }
+        const bool ends = role->team && (role->team != role->id || !CanInvite(world, *role));
+        if (ends) role->client->Send(NetMsgDef::S_TEAM_AUTO_TEAM, QEND::MsgData_sAutoTeamResult());
+        return ends;
+    });
 }
 
 // --- Dungeons. Here they are maps that a team enters together.
-
-void TellQuestion(World& world, int64_t id, const Team& team) {
-    QEND::MsgData_sTeamDungeonUpdate question;
-    question.DungeonId = team.dungeon;
-    question.Line = 1;
-    for (auto [role, status] : team.ready) {
-        auto record = question.RoleList.emplace_back(engine::New<QEND::MsgData_sDungeonTeamStatus>());
-        record->RoleID = role;
-        record->Status = status;
-    }
-    question.RoleListCount = static_cast<uint32_t>(question.RoleList.size());
-    TellTeam(world, id, NetMsgDef::S_TEAM_DUNGEON_UPDATE, question);
-}
-
-void EndQuestion(World& world, int64_t id, Team& team) {
-    if (std::exchange(team.dungeon, 0) == 0) return;
-    team.ready.clear();
-    TellQuestion(world, id, team);
-}
 
 void EnterWhenReady(World& world, int64_t id, Team& team) {
     if (team.dungeon == 0 || !std::ranges::all_of(team.ready, [](const auto& one) { return one.second == accepts; }))
@@ -338,15 +431,17 @@ void EnterWhenReady(World& world, int64_t id, Team& team) {
     const Place start = world.FindMap(team.dungeon)->data->start;
     EndQuestion(world, id, team);
     for (Role* member : MembersOf(world, id)) {
-        if (member->client && member->map && !member->dead && member->place.map != start.map)
-            EnterMap(world, *member, start);
+        if (!member->client || !member->map || member->place.map == start.map) continue;
+        if (member->dead) ReturnToLife(world, *member);
+        EnterMap(world, *member, start);
     }
 }
 
 void AskForDungeon(World& world, Client& client, const QEND::MsgData_cSecretTeamStart& request) {
     Team* team = LedBy(world, *client.role);
     const Map* map = world.FindMap(request.dungeonID);
-    if (!team || !map || map->data->activity != 0 || team->dungeon != 0) return;
+    if (!team || !map || map->data->activity != 0 || team->dungeon != 0)
+        return Inform(*client.role, NOTICE_NOT_POSSIBLE);
     team->dungeon = request.dungeonID;
     team->until = world.now + waitsFor;
     team->ready.clear();
@@ -361,9 +456,15 @@ void AskForDungeon(World& world, Client& client, const QEND::MsgData_cSecretTeam
 void AnswerDungeon(World& world, Client& client, const QEND::MsgData_cReplyTeamDungeon& request) {
     auto& all = world.kept.Of<Teams>();
     auto found = all.find(client.role->team);
-    if (found == all.end() || !found->second.ready.contains(client.role->id)) return;
+    if (found == all.end() || !found->second.ready.contains(client.role->id))
+        return Inform(*client.role, NOTICE_NOT_POSSIBLE);
     Team& team = found->second;
-    if (request.Reply != accepts) return EndQuestion(world, found->first, team);
+    if (request.Reply != accepts) {
+        for (const Role* member : MembersOf(world, found->first)) {
+            if (member != client.role) Inform(*member, NOTICE_REFUSES, NameOf(*client.role));
+        }
+        return EndQuestion(world, found->first, team);
+    }
     team.ready[client.role->id] = accepts;
     QEND::MsgData_sUpdateTeamPreparte answer;
     answer.RoleID = client.role->id;
@@ -372,18 +473,45 @@ void AnswerDungeon(World& world, Client& client, const QEND::MsgData_cReplyTeamD
     EnterWhenReady(world, found->first, team);
 }
 
+// --- What the others see of him
+
+void TellState(World& world, Role& role) {
+    const Told now{role.place.map, static_cast<int32_t>(role.Get(QEND::eaLevel)), role.look.dress, role.look.weapon,
+                   IsOnline(role)};
+    if (std::exchange(role.kept.Of<Told>(), now) == now) return;
+    QEND::MsgData_sTeamRoleUpdate update;
+    Fill(world, update, role);
+    TellTeam(world, role.team, NetMsgDef::S_TEAM_ROLE_UPDATE, update);
+}
+
+void TellHealth(World& world, Role& role) {
+    const ToldHealth now{role.Get(QEND::eaHp), role.Get(QEND::eaMaxHp), role.Get(QEND::eaPower)};
+    if (std::exchange(role.kept.Of<ToldHealth>(), now) == now) return;
+    QEND::MsgData_sTeamRoleUpdateInfo health;
+    FillHealth(health, role);
+    TellTeam(world, role.team, NetMsgDef::S_TEAM_ROLE_UPDATE_HPMP, health);
+}
+
 void Step(World& world) {
     for (auto& [id, team] : world.kept.Of<Teams>()) {
         if (team.dungeon != 0 && world.now > team.until) EndQuestion(world, id, team);
     }
+    Match(world);
     world.ForEachRole([&](Role& role) {
         if (!role.team) return;
-        const Told now{role.place.map, static_cast<int32_t>(role.Get(QEND::eaLevel)), IsOnline(role)};
-        if (std::exchange(role.kept.Of<Told>(), now) == now) return;
-        QEND::MsgData_sTeamRoleUpdate update;
-        Fill(world, update, role);
-        TellTeam(world, role.team, NetMsgDef::S_TEAM_ROLE_UPDATE, update);
+        TellState(world, role);
+        TellHealth(world, role);
     });
+}
+
+// Much may have happened to his team, and who asked has got no answer.
+void Resume(World& world, Role& role) {
+    SendTeam(world, role);
+    if (role.team == role.id) AskToLetAllIn(world, role);
+    for (int64_t id : std::exchange(role.kept.Of<Invitations>().open, {})) {
+        const Role* leader = world.FindRole(id);
+        if (leader && leader->map && !role.team && CanInvite(world, *leader)) Ask(*leader, role);
+    }
 }
 
 constexpr Handler handlers[] = {{NetMsgDef::C_TEAM_INFO, Needs::Role, Call<SendOwn>},
@@ -401,18 +529,20 @@ constexpr Handler handlers[] = {{NetMsgDef::C_TEAM_INFO, Needs::Role, Call<SendO
                                 {NetMsgDef::C_TEAM_NEARBY_TEAM, Needs::Role, Call<SendTeamsNearby>},
                                 {NetMsgDef::C_TEAM_NEARBY_ROLE, Needs::Role, Call<SendRolesNearby>},
                                 {NetMsgDef::C_TEAM_TARGET_LIST, Needs::Role, Call<SendTargetTeams>},
-                                {NetMsgDef::C_TEAM_AUTO, Needs::Role, Call<FindMates>},
+                                {NetMsgDef::C_TEAM_AUTO, Needs::Role, Call<LookForMates>},
+                                {NetMsgDef::C_TEAM_SET_AUTO, Needs::Role, Call<SendSearch>},
                                 {NetMsgDef::C_SecretTeamStart, Needs::Role, Call<AskForDungeon>},
                                 {NetMsgDef::C_TEAM_REPLY_TEAM_DUNGEON, Needs::Role, Call<AnswerDungeon>}};
 
 }  // namespace
 
-const Feature teams{.name = "teams", .handlers = handlers, .step = Step};
+const Feature teams{.name = "teams", .handlers = handlers, .resume = Resume, .step = Step};
 
 void InviteSomebody(World& world, Role& leader) {
     if (!leader.map || !CanInvite(world, leader)) return;
     for (Role* role : leader.map->roles) {
-        if (role->client && role->shown && !role->team && Distance(role->place.at, leader.place.at) < nearby)
+        if (role->client && role->shown && !role->team && Distance(role->place.at, leader.place.at) < nearby &&
+            !role->kept.Of<Invitations>().refused.contains(leader.id))
             return Ask(leader, *role);
     }
 }
@@ -420,6 +550,8 @@ void InviteSomebody(World& world, Role& leader) {
 void LeaveTeam(World& world, Role& role) {
     if (!role.team) return;
     const int64_t team = role.team;
+    auto& all = world.kept.Of<Teams>();
+    EndQuestion(world, team, all[team]);
     const auto tellExit = [](const Role& to, int64_t who) {
         QEND::MsgData_sTeamRoleExit exit;
         exit.RoleID = who;
@@ -428,26 +560,22 @@ void LeaveTeam(World& world, Role& role) {
     role.team = 0;
     tellExit(role, role.id);
     const std::vector<Role*> left = MembersOf(world, team);
+    // One who is there leads on, rather than one who may come back.
     auto heir = std::ranges::find_if(left, [](const Role* member) { return member->client != nullptr; });
+    if (heir == left.end()) heir = std::ranges::find_if(left, [](const Role* member) { return !member->isGuest; });
     if (left.size() < 2 || heir == left.end()) {
         for (Role* member : left) {
             member->team = 0;
             tellExit(*member, member->id);
         }
-        world.kept.Of<Teams>().erase(team);
+        for (int64_t id : all[team].applies) {
+            if (const Role* other = world.FindRole(id)) Inform(*other, NOTICE_NOT_POSSIBLE);
+        }
+        all.erase(team);
         return;
     }
     for (const Role* member : left) tellExit(*member, role.id);
-    Team& rest = world.kept.Of<Teams>()[team];
-    rest.ready.erase(role.id);
-    if (role.id == team) Hand(world, team, (*heir)->id);
-}
-
-void TellHealth(World& world, const Role& role) {
-    if (!role.team) return;
-    QEND::MsgData_sTeamRoleUpdateInfo health;
-    FillHealth(health, role);
-    TellTeam(world, role.team, NetMsgDef::S_TEAM_ROLE_UPDATE_HPMP, health);
+    if (role.id == team) Hand(world, team, **heir);
 }
 
 }  // namespace sample

@@ -2,8 +2,6 @@
 // all of them are ready.
 #pragma once
 
-#include <vector>
-
 namespace sample {
 
 struct Feature;
@@ -15,8 +13,5 @@ extern const Feature teams;
 // Asks a player nearby who has no team yet.
 void InviteSomebody(World& world, Role& leader);
 void LeaveTeam(World& world, Role& role);
-
-// The others see how he is.
-void TellHealth(World& world, const Role& role);
 
 }  // namespace sample

@@ -56,9 +56,9 @@ TrainResult Train(World& world, Role& role, const std::string& what) {
     int32_t& step = role.kept.Of<Trained>().steps[what];
     if (role.Get(QEND::eaLevel) < data.level) return TRAIN_TOO_EARLY;
     if (step >= data.most) return TRAIN_HIGHEST;
-    if (data.item && !TakeItems(role, data.item, 1)) return TRAIN_TOO_POOR;
     const double price = data.price + data.dearer * step;
     if (role.Get(QEND::eaUnbindGold) < price) return TRAIN_TOO_POOR;
+    if (data.item && !TakeItems(role, data.item, 1)) return TRAIN_TOO_POOR;
     if (price > 0) Earn(role, {{QEND::eaUnbindGold, -price}});
     ++step;
     Grow(world, role, data.gains);
@@ -105,6 +105,7 @@ void TrainMount(World& world, Client& client, const QEND::MsgData_cRideLvlUp& re
 void SendWeapon(const Role& role) {
     QEND::MsgData_sMagicWeaponInfo info;
     info.level = StepOf(role, "weapon");
+    info.modelLevel = role.look.divine;
     role.client->Send(NetMsgDef::S_MagicWeaponInfo, info);
 }
 
@@ -113,6 +114,18 @@ void TrainWeapon(World& world, Client& client, const QEND::MsgData_cMagicWeaponL
     reply.result = static_cast<int8_t>(Train(world, *client.role, "weapon"));
     client.Send(NetMsgDef::S_MagicWeaponLevelUp, reply);
     SendWeapon(*client.role);
+}
+
+// One of those that it has come to.
+void ChooseWeapon(World& world, Client& client, const QEND::MsgData_cMagicWeaponChangeModel& request) {
+    Role& role = *client.role;
+    const auto& looks = world.data.growth.weaponLooks;
+    const bool has = request.level >= 1 && static_cast<size_t>(request.level) <= looks.size() &&
+                     StepOf(role, "weapon") >= looks[static_cast<size_t>(request.level) - 1];
+    QEND::MsgData_sMagicWeaponChangeModel reply;
+    reply.level = has ? request.level : role.look.divine;
+    client.Send(NetMsgDef::S_MagicWeaponChangeModel, reply);
+    if (has) ChangeLook(role, role.look.divine, QEND::MODEL_CHANGE_SHENBING, request.level);
 }
 
 void SendCloak(const Role& role) {
@@ -142,8 +155,7 @@ void SendInnerPower(const Role& role) {
 
 void TrainInnerPower(World& world, Client& client, const QEND::MsgData_cOpenNode& request) {
     QEND::MsgData_sOpenNode reply;
-    reply.result =
-        static_cast<int8_t>(request.id == onlyLine ? Train(world, *client.role, "innerPower") : TRAIN_HIGHEST);
+    reply.result = static_cast<int8_t>(request.id == onlyLine ? Train(world, *client.role, "innerPower") : TRAIN_NONE);
     reply.id = request.id;
     reply.NodeId = reply.Level = StepOf(*client.role, "innerPower");
     client.Send(NetMsgDef::S_OpenNode, reply);
@@ -166,7 +178,7 @@ void SendCompanion(const Role& role) {
 void TrainCompanion(World& world, Client& client, const QEND::MsgData_cHongyanAct& request) {
     QEND::MsgData_sHongyanAct reply;
     reply.ID = request.ID;
-    reply.Result = request.ID == companion ? Train(world, *client.role, "companion") : TRAIN_HIGHEST;
+    reply.Result = request.ID == companion ? Train(world, *client.role, "companion") : TRAIN_NONE;
     reply.State = activated;
     client.Send(NetMsgDef::S_HONGYANACT, reply);
     SendCompanion(*client.role);
@@ -182,12 +194,10 @@ void SendPills(const Role& role) {
 }
 
 void EatPill(World& world, Client& client, const QEND::MsgData_cUseAttrDan& request) {
-    if (request.Type == QEND::AttrDanType::Ride) {
-        if (Train(world, *client.role, "mountPill") == TRAIN_OK) return SendPills(*client.role);
-    }
     QEND::MsgData_sUseAttrDan reply;
     reply.Type = request.Type;
-    reply.Result = TRAIN_TOO_POOR;
+    reply.Result = request.Type == QEND::AttrDanType::Ride ? Train(world, *client.role, "mountPill") : TRAIN_NONE;
+    if (reply.Result == TRAIN_OK) return SendPills(*client.role);
     client.Send(NetMsgDef::S_USE_ATTR_DAN, reply);
 }
 
@@ -216,7 +226,7 @@ void TrainKey(World& world, Client& client, const QEND::MsgData_cMagicKeyStarLev
     const bool isHis = std::ranges::any_of(
         role.items, [&](const Item& item) { return item.uid == request.guid && item.bag == BAG_MAGIC_KEYS; });
     QEND::MsgData_sMagicKeyStarLevelUp reply;
-    reply.result = isHis ? Train(world, role, "magicKey") : TRAIN_TOO_POOR;
+    reply.result = isHis ? Train(world, role, "magicKey") : TRAIN_NONE;
     client.Send(NetMsgDef::S_MAGICKEYSTARLEVELUP, reply);
     if (reply.result != TRAIN_OK) return;
     SendMagicKeys(world, role);
@@ -241,7 +251,9 @@ void TrainRank(World& world, Client& client, const QEND::MsgData_cGuanZhiLevelUp
     auto& trained = role.kept.Of<Trained>();
     const auto needed = static_cast<int32_t>(DataOf(world, "rank").points) * RankOf(role);
     QEND::MsgData_sGuanZhiLevelUp reply;
-    if (request.type == QEND::TitleMgr::invest) {
+    if (StepOf(role, "rank") >= DataOf(world, "rank").most) {
+        reply.result = TRAIN_HIGHEST;
+    } else if (request.type == QEND::TitleMgr::invest) {
         const int32_t more = std::min(RankPointsOf(role), needed - trained.invested);
         reply.result = static_cast<int8_t>(more > 0 ? TRAIN_OK : TRAIN_TOO_POOR);
         trained.invested += std::max(0, more);
@@ -317,7 +329,7 @@ void Dress(World& world, Client& client, const QEND::MsgData_cDressFashion& requ
     reply.ID = request.ID;
     reply.OP = request.OP;
     if (request.ID != 1)
-        reply.Result = TRAIN_HIGHEST;
+        reply.Result = TRAIN_NONE;
     else if (!StepOf(role, "fashion"))
         reply.Result = Train(world, role, "fashion");
     client.Send(NetMsgDef::S_FASHION_DRESS, reply);
@@ -348,7 +360,8 @@ engine::Json Write(const Role& role) {
                                  {"realm", realm},
                                  {"invested", trained->invested},
                                  {"spent", trained->spent},
-                                 {"fashion", role.look.fashion}});
+                                 {"fashion", role.look.fashion},
+                                 {"divine", role.look.divine}});
 }
 
 void Read(World& world, Role& role, const engine::Json& json) {
@@ -365,12 +378,14 @@ void Read(World& world, Role& role, const engine::Json& json) {
     trained.spent = static_cast<int32_t>(json.At("spent").Int());
     role.look.fashion = static_cast<int32_t>(json.At("fashion").Int());
     role.look.rank = RankOf(role);
+    if (const engine::Json* divine = json.Find("divine")) role.look.divine = static_cast<int32_t>(divine->Int());
 }
 
 constexpr Handler handlers[] = {
     {NetMsgDef::C_CHANGE_RIDE_STATE, Needs::Role, Call<ChangeRide>},
     {NetMsgDef::C_RIDE_LEVEL_UP, Needs::Role, Call<TrainMount>},
     {NetMsgDef::C_MagicWeaponLevelUp, Needs::Role, Call<TrainWeapon>},
+    {NetMsgDef::C_MagicWeaponChangeModel, Needs::Role, Call<ChooseWeapon>},
     {NetMsgDef::C_PiFengLevelUp, Needs::Role, Call<TrainCloak>},
     {NetMsgDef::C_OpenNode, Needs::Role, Call<TrainInnerPower>},
     {NetMsgDef::C_HONGYANACT, Needs::Role, Call<TrainCompanion>},

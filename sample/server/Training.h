@@ -6,7 +6,13 @@
 
 namespace sample {
 
-enum TrainResult : int32_t { TRAIN_OK = 0, TRAIN_TOO_POOR = -1, TRAIN_HIGHEST = -2, TRAIN_TOO_EARLY = -3 };
+enum TrainResult : int32_t {
+    TRAIN_OK = 0,
+    TRAIN_TOO_POOR = -1,
+    TRAIN_HIGHEST = -2,
+    TRAIN_TOO_EARLY = -3,
+    TRAIN_NONE = -4  // there is no such thing, or he does not have it
+};
 
 extern const Feature training;
 

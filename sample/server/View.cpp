@@ -107,6 +107,7 @@ QEND::MsgData_sSceneObjectEnterHuman LookOf(const Role& role) {
     enter.Title[0] = role.look.title;
     enter.GuanZhi = role.look.rank;
     enter.FashionDress = role.look.fashion;
+    enter.ShenBin = role.look.divine;
     enter.ChangeID = FormOf(role);
     enter.VipLv = static_cast<uint8_t>(role.Get(QEND::eaVipLevel));
     return enter;
@@ -290,7 +291,7 @@ void TellForm(const Being& being, double now) {
 void WalkTo(Being& being, Vec2 goal) {
     if (Has(being, &BuffData::roots)) return;
     being.goal = goal;
-    being.place.facing = YawTo(being.place.at, goal);
+    if (goal != being.place.at) being.place.facing = YawTo(being.place.at, goal);
     Tell(being, NetMsgDef::S_OTHERMOVETO, WalkOf(being));
 }
 

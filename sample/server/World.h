@@ -69,7 +69,7 @@ struct Being {
 
 struct Look {
     int32_t dress = 0, weapon = 0, mount = 0, wing = 0, magicKey = 0;
-    int32_t crossbow = 0, formation = 0, title = 0, rank = 0, fashion = 0;
+    int32_t crossbow = 0, formation = 0, title = 0, rank = 0, fashion = 0, divine = 0;
 };
 
 struct Item {
@@ -88,12 +88,12 @@ struct Role : Being {
     Look look;
     std::vector<Item> items;
     std::map<int32_t, int32_t> bagSizes;
-    int64_t team = 0;  // its leader's id
-    int64_t invitedBy = 0;
+    int64_t team = 0;           // its leader's id
     int32_t pkMode = 0;         // whom it may fight, by the game's PKMode
     std::optional<Place> home;  // where it returns to from a map of the cross server
     bool shown = false;         // its game has loaded the map
     std::vector<int64_t> seen;  // what its game knows of, in order
+    bool isGuest = false;       // the server plays it
     Client* client = nullptr;   // none for guests, and while the connection is lost
     double lostAt = 0;          // the end of the last connection
 

@@ -391,12 +391,19 @@ void ReadDungeons(const Json& json, WorldData& world) {
     }
 }
 
+CrownData ReadCrown(const Json& json) {
+    return {Int(json, "after"), Int(json, "map"), Int(json, "boss"), ReadNumbered(json.At("gifts"), ReadAttributes)};
+}
+
 GrowthData ReadGrowth(const Json& json) {
     GrowthData growth;
     growth.worldLevel = Int(json, "worldLevel");
     growth.gains = ReadAttributes(json.At("gains"));
     growth.power = ReadAttributes(json.At("power"));
     growth.realm = ReadNumbered(json.At("realm"), ReadAttributes);
+    growth.crowns = ReadNumbered(json.At("crowns"), ReadCrown);
+    for (const Json& step : json.At("weaponLooks").Items())
+        growth.weaponLooks.push_back(static_cast<int32_t>(step.Int()));
     for (const Json& next : json.At("next").Items()) growth.next.push_back(next.Number());
     for (const auto& [name, entry] : json.At("training").Members()) {
         growth.training[name] = {
@@ -427,6 +434,10 @@ void Check(const std::string& path, const WorldData& world) {
     for (auto [item, count] : world.startItems) need(world.items, item, "item");
     for (const auto& [id, item] : world.items) {
         if (item.set) need(world.equipment.sets, item.set, "set");
+    }
+    for (const auto& [id, crown] : world.growth.crowns) {
+        need(world.monsters, crown.boss, "monster");
+        if (crown.after) need(world.growth.crowns, crown.after, "crown");
     }
     need(world.monsters, world.fight.petFights, "monster");
     need(world.buffs, world.fight.protects, "buff");
@@ -484,6 +495,10 @@ WorldData WorldData::Read(const std::string& folder) {
             }
         }
     });
+    for (const auto& [id, crown] : world.growth.crowns) {
+        if (!world.FindMap(crown.map))
+            throw std::runtime_error(folder + "/growth.json: there is no map " + std::to_string(crown.map));
+    }
     ReadFile(folder + "/guests.json", [&](const Json& json) {
         for (const Json& guest : json.Items()) {
             world.guests.push_back(ReadGuest(guest));

@@ -216,13 +216,22 @@ struct TrainingData {
     int32_t power;         // its kind of MsgData_sModleFightChange, 0 for none
 };
 
+// What is won from a boss in a map of its own.
+struct CrownData {
+    int32_t after;  // the one that has to be won before, 0 for none
+    int32_t map, boss;
+    std::map<int32_t, Attributes> gifts;  // one of them at a time
+};
+
 struct GrowthData {
     int32_t worldLevel;
     std::vector<double> next;  // what each level asks for, from the first on
     Attributes gains;          // with each new level
     Attributes power;          // what each attribute is worth
     std::map<std::string, TrainingData> training;
+    std::vector<int32_t> weaponLooks;     // from which steps on the divine weapon has each of its looks
     std::map<int32_t, Attributes> realm;  // what a point brings, by nodes
+    std::map<int32_t, CrownData> crowns;
 };
 
 struct RewardData {

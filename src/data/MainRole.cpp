@@ -6,6 +6,7 @@
 #include "data/NetMsgClientWarpper.h"
 #include "engine/object/Runtime.h"
 #include "hud/HPBarManager.h"
+#include "scene/CutSceneManager.h"
 
 namespace QEND {
 
@@ -15,6 +16,7 @@ void MainRole::RegisterNetMsg() {
     NetMsgClientWarpper::Instance().ResisterMsg();
     EquipDataMgr::Instance().ResisterMsg();
     HPBarManager::Instance().RegisterGameEventListener();
+    CutSceneManager::Instance().RegisterGameEventListener();
 }
 
 MainRole::Time MainRole::GetServerCurTime() const {

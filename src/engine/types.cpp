@@ -43,7 +43,7 @@
 #include "engine/scene/SceneLoad.h"
 #include "engine/scene/Template.h"
 #include "engine/scene/TreeReader.h"
-#include "engine/sequence/SequenceEvent.h"
+#include "engine/sequence/SequenceShot.h"
 #include "engine/spawn/SpawnPool.h"
 #include "engine/text/XmlElement.h"
 #include "engine/tween/TweenAlpha.h"
@@ -84,7 +84,14 @@ void AddEngineTypes(TypeList& types) {
     types.Add<AudioClip>().Add<AudioSource>().Add<AudioListener>();
     types.Add<Easing>().Add<Tween>().Add<Tweens>();
     types.Add<Tweener>().Add<TweenAlpha>().Add<TweenPosition>().Add<TweenScale>();
-    types.Add<Sequencer>().Add<SequenceEvent>().Add<BehaviorStatus>().Add<BehaviorAgent>().Add<TreyakSystem>();
+    types.Add<Sequencer>()
+        .Add<PlayLimit>()
+        .Add<SequenceEvent>()
+        .Add<SequenceShot>()
+        .Add<SequenceShow>()
+        .Add<BehaviorStatus>()
+        .Add<BehaviorAgent>()
+        .Add<TreyakSystem>();
     types.Add<ImageEffect>();
     types.Add<TrailRenderer>().Add<ParticleSystem>().Add<ParticleScaler>().Add<Projector>().Add<SceneLight>();
     types.Add<TextAsset>().Add<CurveAsset>().Add<GradientAsset>().Add<Template>().Add<Scene>();

@@ -45,6 +45,14 @@ void JoyStickMgr::Describe(engine::Type<JoyStickMgr>& type) {
         .Method("IsTouching", &JoyStickMgr::IsTouching);
 }
 
+void JoyStickMgr::OnCreated() {
+    CoreEntry::gEventMgr()->AddListener(GE_JOYSTICK_STATE, {this, &JoyStickMgr::OnJoyStickState});
+}
+
+void JoyStickMgr::OnJoyStickState(GameEvent, EventParameter* parameter) {
+    if (parameter) SetIsShow(parameter->intParameter == 0);
+}
+
 void JoyStickMgr::SetIsShow(bool show) {
     m_isShow = show;
     if (!show) LetGo();

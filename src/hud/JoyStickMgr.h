@@ -1,13 +1,12 @@
 // The stick with which the player steers. It has no fixed place: it stands where a finger comes down in the lower left
-// of the screen, and the push becomes a direction on the ground, by the main camera's side. JoystickPanel draws it and
-// switches it on and off. Reached through CoreEntry::gJoystickMgr.
+// of the screen, and the push becomes a direction on the ground, by the main camera's side. JoystickPanel draws it;
+// GE_JOYSTICK_STATE switches it on and off, whether the panel is there or not. Reached through CoreEntry::gJoystickMgr.
 //
 // All positions are pixels from the bottom left of the screen.
 #pragma once
 
+#include "core/EventMgr.h"
 #include "engine/math/Vector.h"
-#include "engine/object/Component.h"
-#include "engine/type/Callback.h"
 
 namespace QEND {
 
@@ -44,9 +43,11 @@ public:
     // Looks for the finger that drives the stick, or for a new one, and where it is.
     bool IsTouching(engine::Vec2& touchPos);
 
+    void OnCreated() override;
     void OnFrame() override;
 
 private:
+    void OnJoyStickState(GameEvent ge, EventParameter* parameter);
     void DoBeginTouch(engine::Vec2 touchPos);
     void DoProcessTouch(engine::Vec2 touchPos);
     void UpdateMove();

@@ -62,17 +62,15 @@ void JoystickPanel::GE_JOYSTICK_UP(GameEvent, EventParameter*) { SetPress(false)
 
 // Who steers himself is not fought for.
 void JoystickPanel::SetPress(bool press) {
-    isPress = press;
+    const bool changes = std::exchange(isPress, press) != press;
     staticTran->Owner().SetActive(!press);
     for (const auto& part : {thumb, direction, backImg}) part->Owner().SetActive(press);
-    if (auto fighter = CoreEntry::gAutoAIMgr()) fighter->SetIsSuspend(press);
+    if (auto fighter = CoreEntry::gAutoAIMgr(); fighter && changes) fighter->SetIsSuspend(press);
 }
 
 void JoystickPanel::OnJoyStickState(GameEvent, EventParameter* parameter) {
     if (!parameter) return;
-    bool show = parameter->intParameter == 0;
-    CoreEntry::gJoystickMgr()->SetIsShow(show);
-    Slide(show, parameter->intParameter1 == 1 ? AniDuration : 0);
+    Slide(parameter->intParameter == 0, parameter->intParameter1 == 1 ? AniDuration : 0);
 }
 
 void JoystickPanel::Slide(bool show, float seconds) {

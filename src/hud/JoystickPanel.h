@@ -24,7 +24,7 @@ public:
 
     void GE_JOYSTICK_DOWN(GameEvent ge, EventParameter* parameter);
     void GE_JOYSTICK_UP(GameEvent ge, EventParameter* parameter);
-    // `intParameter` 0 switches the stick on, anything else off; with `intParameter1` 1 it slides there.
+    // `intParameter` 0 brings the stick in, anything else out; with `intParameter1` 1 it slides there.
     void OnJoyStickState(GameEvent ge, EventParameter* parameter);
     void UpdateJoystick(engine::Vec2 thumbPos, engine::Vec2 stickCenterPos);
 

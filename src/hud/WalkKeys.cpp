@@ -6,6 +6,7 @@
 #include "engine/device/Device.h"
 #include "engine/input/Input.h"
 #include "fx/CameraMgr.h"
+#include "hud/JoyStickMgr.h"
 
 namespace QEND {
 
@@ -18,7 +19,8 @@ void WalkKeys::Update() {
         return static_cast<float>(input.Held(more)) - static_cast<float>(input.Held(less));
     };
     engine::Vec2 push;
-    if (!input.TextFieldFocused()) push = {pull(Key::D, Key::A), pull(Key::W, Key::S)};
+    if (!input.TextFieldFocused() && CoreEntry::gJoystickMgr()->IsShow())
+        push = {pull(Key::D, Key::A), pull(Key::W, Key::S)};
     bool walked = std::exchange(m_walks, push != engine::Vec2());
     // As with the stick: whoever steers by himself is led no longer, and not fought for.
     if (m_walks != walked) CoreEntry::gEventMgr()->TriggerEvent(m_walks ? GE_JOYSTICK_DOWN : GE_JOYSTICK_UP);

@@ -20,6 +20,7 @@
 #include "fx/CameraMgr.h"
 #include "motion/ActorState.h"
 #include "res/ResourceLoader.h"
+#include "scene/CutSceneManager.h"
 #include "scene/MapMgr.h"
 #include "ui/MainPanelMgr.h"
 
@@ -102,20 +103,15 @@ engine::SceneObject* ShowEffect(const std::string& path, const engine::Vec3& pla
 
 }  // namespace
 
+// A cutscene that began meanwhile gives the stick back itself.
 void GameLogicMgr::HideJoystick(bool hide) {
-    m_hidesStick = hide;
-    CoreEntry::gEventMgr()->TriggerEvent(GE_JOYSTICK_STATE, EventParameter::Get(hide ? 1 : 0));
-}
-
-// The stick comes up with the panels of a map, while the player still arrives.
-void GameLogicMgr::OnPanelsUp(GameEvent, EventParameter*) {
-    if (m_hidesStick) HideJoystick(true);
+    if (hide || CutSceneManager::Instance().CurID() == 0)
+        CoreEntry::gEventMgr()->TriggerEvent(GE_JOYSTICK_STATE, EventParameter::Get(hide ? 1 : 0));
 }
 
 void GameLogicMgr::OnFirstFrame() {
     auto events = CoreEntry::gEventMgr();
     events->AddListener(GE_BEFORE_LOADSCENE, {this, &GameLogicMgr::EventFunction});
-    events->AddListener(GE_FRIST_UI_LOADED, {this, &GameLogicMgr::OnPanelsUp});
     events->AddListener(GE_FuBen_exit, {this, &GameLogicMgr::OnExitFuBen});
     events->AddListener(GE_FuBen_loading_end, {this, &GameLogicMgr::OnLoadingEnd});
     events->AddListener(GE_UI_PANEL_CONNECT_START, {this, &GameLogicMgr::OnEventConnectStart});
@@ -299,6 +295,7 @@ void GameLogicMgr::PressSkillKeys() {
     const auto& input = engine::Shared<engine::Input>();
     auto casts = ModuleServer::MS().GSkillCastMgr;
     if (!casts || engine::Shared<engine::Device>().IsMobile() || input.TextFieldFocused()) return;
+    if (CutSceneManager::Instance().CurID() != 0) return;
     constexpr engine::Key keys[] = {engine::Key::H, engine::Key::J, engine::Key::K, engine::Key::L};
     for (int32_t i = 0; i < 4; ++i) {
         if (input.WentDown(keys[i])) return casts->PressingButton(i + 1);

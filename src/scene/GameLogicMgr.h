@@ -116,8 +116,7 @@ public:
 
 private:
     void EventFunction(GameEvent ge, EventParameter* parameter);
-    void OnPanelsUp(GameEvent ge, EventParameter* parameter);
-    void HideJoystick(bool hide);
+    static void HideJoystick(bool hide);
     void OnExitFuBen(GameEvent ge, EventParameter* parameter);
     void OnLoadingEnd(GameEvent ge, EventParameter* parameter);
     void OnEventConnectStart(GameEvent ge, EventParameter* parameter);
@@ -129,7 +128,6 @@ private:
 
     PVP_TYPE m_PvpType = PVP_TYPE_NOPE;
     int32_t preSceneId = 0;
-    bool m_hidesStick = false;
     bool bShowMesh = true;
     engine::Task m_leaving;
     int32_t m_curMonsterGroupId = 0, m_curMonsterWaveSeq = 0;

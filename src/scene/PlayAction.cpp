@@ -1,5 +1,7 @@
 #include "scene/PlayAction.h"
 
+#include "actor/ActorObj.h"
+#include "actor/NpcMgr.h"
 #include "core/CoreEntry.h"
 #include "core/Log.h"
 #include "core/TimeMgr.h"
@@ -10,12 +12,16 @@
 #include "fx/CameraEffect.h"
 #include "fx/CameraFollow.h"
 #include "fx/CameraMgr.h"
+#include "motion/ActorAnimation.h"
 #include "motion/AnimationEventFromScript.h"
 #include "res/ResourceLoader.h"
 #include "scene/GameLogicMgr.h"
+#include "ui/MainPanelMgr.h"
 
 namespace QEND {
 namespace {
+
+constexpr engine::Color white{1, 1, 1, 1}, black{0, 0, 0, 1};
 
 template <class T>
 T At(const std::vector<T>& list, int32_t index, T otherwise = {}) {
@@ -54,8 +60,45 @@ int32_t PlayAction::PA_Param::GetInt(int32_t index) const { return At(IntList, i
 engine::Color PlayAction::PA_Param::GetColor(int32_t index) const { return At(ColorList, index, {1, 1, 1, 1}); }
 
 void PlayAction::Describe(engine::Type<PlayAction>& type) {
-    type.Base<Common_Base>()
-        .Field("IsNeedShowFlimScreen", &PlayAction::IsNeedShowFlimScreen)
+#define DESCRIBE_ACTOR(wrap, event) .Field(#wrap, &PlayAction::wrap).Method(#event, &PlayAction::event)
+#define DESCRIBE_ACT(event, wrap, act) .Method(#event, &PlayAction::event)
+    type.Base<Common_Base>() MOVIE_ACTORS(DESCRIBE_ACTOR) MOVIE_ACTS(DESCRIBE_ACT);
+#undef DESCRIBE_ACTOR
+#undef DESCRIBE_ACT
+    type.Field("IsOverrideTextSkipping", &PlayAction::IsOverrideTextSkipping)
+        .Field("OffsetTextSkipping", &PlayAction::OffsetTextSkipping)
+        .Field("DefaultLayer", &PlayAction::DefaultLayer)
+        .Field("m_playerWraps", &PlayAction::m_playerWraps)
+        .State("m_animator", &PlayAction::m_animator)
+        .State("skiper", &PlayAction::skiper)
+        .State("boss", &PlayAction::boss)
+        .Method("GetCameraFromParam", &PlayAction::GetCameraFromParam)
+        .Method("PlayAnimationInPrefab", &PlayAction::PlayAnimationInPrefab)
+        .Method("TweenColor", &PlayAction::TweenColor)
+        .Method("FadeIn", &PlayAction::FadeIn)
+        .Method("FadeOut", &PlayAction::FadeOut)
+        .Method("FadeInToGivenCamera", &PlayAction::FadeInToGivenCamera)
+        .Method("FadeOutToGivenCamera", &PlayAction::FadeOutToGivenCamera)
+        .Method("TurnToBoss", &PlayAction::TurnToBoss)
+        .Method("StopTurnToBoss", &PlayAction::StopTurnToBoss)
+        .Method("SetBoss", &PlayAction::SetBoss)
+        .Method("GetBoss", &PlayAction::GetBoss)
+        .Method("StopBossAnimation", &PlayAction::StopBossAnimation)
+        .Method("AEffect", &PlayAction::AEffect)
+        .Method("showDialog", &PlayAction::showDialog)
+        .Method("OnDialogEnd", &PlayAction::OnDialogEnd)
+        .Method("BeginFilmEffect", &PlayAction::BeginFilmEffect)
+        .Method("EndFilmEffect", &PlayAction::EndFilmEffect)
+        .Method("SetStoryBackgroundHight", &PlayAction::SetStoryBackgroundHight)
+        .Method("ShowUI", &PlayAction::ShowUI)
+        .Method("HideTeamPlayers", &PlayAction::HideTeamPlayers)
+        .Method("ShowTeamPlayers", &PlayAction::ShowTeamPlayers)
+        .Method("releasePlayers", &PlayAction::releasePlayers)
+        .Method("TweenColorInternal", &PlayAction::TweenColorInternal)
+        .Method("FadeScreen", &PlayAction::FadeScreen)
+        .Method("TuningToObject", &PlayAction::TuningToObject)
+        .Method("LookingAtObject", &PlayAction::LookingAtObject);
+    type.Field("IsNeedShowFlimScreen", &PlayAction::IsNeedShowFlimScreen)
         .Field("IsNeedMovieEndEvent", &PlayAction::IsNeedMovieEndEvent)
         .Field("IsNeedPauseGame", &PlayAction::IsNeedPauseGame)
         .Field("ParamList", &PlayAction::ParamList)
@@ -90,8 +133,10 @@ void TriggerRoot::Describe(engine::Type<TriggerRoot>& type) {
 void PlayAction::OnFirstFrame() {
     m_animator = GetComponent<engine::Animator>();
     if (IsNeedPauseGame || IsNeedShowFlimScreen) IsNeedMovieEndEvent = true;
-    if (IsNeedMovieEndEvent)
-        Owner().GetOrAddComponent<AnimationEventFromScript>()->AddAnimationFinishedEvent<PlayAction>("MovieEnd");
+    if (!IsNeedMovieEndEvent) return;
+    Owner().GetOrAddComponent<AnimationEventFromScript>()->AddAnimationFinishedEvent<PlayAction>("MovieEnd");
+    skiper = Owner().AddComponent<SkipTheAnimation>();
+    skiper->SetPos(IsOverrideTextSkipping, OffsetTextSkipping);
 }
 
 void PlayAction::OnEnabled() {
@@ -111,6 +156,11 @@ void PlayAction::MovieEnd() {
 
 void PlayAction::OnDisabled() {
     CancelScheduled("Replay");
+    CancelScheduled("Resume");
+    Resume();
+    for (const auto& [effect, color] : std::exchange(m_faded, {})) {
+        if (effect) effect->blendColor = color;
+    }
     if (std::exchange(m_setsSpeed, false)) CoreEntry::gTimeMgr()->SetTimeScale(1);
     if (CoreEntry::InFightScene() && needPauseGame && !CoreEntry::GameStart()) CoreEntry::SetGameStart(true);
 }
@@ -213,6 +263,141 @@ void PlayAction::RandomFaceActorPlayWithRoot(const std::string& name) {
 void PlayAction::ResetRotation(const std::string& name) {
     auto param = FindParam(name);
     if (param && param->GetGameObject(0)) param->GetGameObject(0)->GetTransform().SetLocalRotation({});
+}
+
+// --- Its colours
+
+void PlayAction::FadeTo(engine::Camera* camera, const engine::Color& color, float seconds) {
+    if (!camera) return;
+    auto* effect = camera->Owner().GetOrAddComponent<FadeEffect>();
+    if (std::ranges::none_of(m_faded, [&](const auto& faded) { return faded.first == effect; }))
+        m_faded.emplace_back(effect, effect->blendColor);
+    TweenColorInternal(effect, effect->blendColor, color, seconds);
+}
+
+void PlayAction::TweenColorInternal(FadeEffect* effect, const engine::Color& from, const engine::Color& to,
+                                    float seconds) {
+    StopTask(m_fading);
+    if (seconds != 0)
+        m_fading = StartTask(FadeScreen(effect, from, to, seconds));
+    else if (effect)
+        effect->blendColor = to;
+}
+
+// In twenty steps, each nearer to the colour than the one before.
+engine::Task PlayAction::FadeScreen(FadeEffect* effect, engine::Color from, engine::Color to, float seconds) {
+    constexpr int32_t steps = 20;
+    const engine::Ref<FadeEffect> faded = effect;
+    for (int32_t step = 1; faded && step <= steps; ++step) {
+        from = engine::Lerp(from, to, float(step) / steps);
+        faded->blendColor = from;
+        co_await engine::Seconds(seconds / steps);
+    }
+}
+
+void PlayAction::TweenColor(const std::string& name) {
+    if (auto param = FindParam(name)) FadeTo(GetCameraFromParam(*param, 0), param->GetColor(0), param->GetFloat(0));
+}
+
+void PlayAction::FadeIn(float seconds) { FadeTo(CoreEntry::gCameraMgr()->MainCamera().Get(), white, seconds); }
+void PlayAction::FadeOut(float seconds) { FadeTo(CoreEntry::gCameraMgr()->MainCamera().Get(), black, seconds); }
+
+void PlayAction::FadeInToGivenCamera(const std::string& name) {
+    if (auto param = FindParam(name)) FadeTo(GetCameraFromParam(*param, 0), white, param->GetFloat(0));
+}
+
+void PlayAction::FadeOutToGivenCamera(const std::string& name) {
+    if (auto param = FindParam(name)) FadeTo(GetCameraFromParam(*param, 0), black, param->GetFloat(0));
+}
+
+void PlayAction::AEffect() {
+    engine::SceneObject* passable = engine::Runtime::Current().FindWithTag("Passable");
+    if (!passable) return;
+    for (auto* renderer : passable->FindAllBelow<engine::Renderer>()) {
+        auto material = renderer->OwnMaterial();
+        if (material && material->HasProperty("_Color")) material->SetMainColor({0, 0, 1, 1});
+    }
+}
+
+// --- The boss
+
+engine::SceneObject* PlayAction::GetBoss() const {
+    return boss ? boss.Get() : CoreEntry::gGameMgr()->GetBossActorObject();
+}
+
+void PlayAction::TurnToBoss(const std::string& name) {
+    auto param = FindParam(name);
+    engine::SceneObject* turned = param ? param->GetGameObject(0) : nullptr;
+    engine::SceneObject* body = GetBoss();
+    const auto* actor = body ? body->GetComponent<ActorObj>() : nullptr;
+    engine::Transform* middle = actor ? actor->GetChildTransform("E_Spine") : nullptr;
+    if (!turned || !middle) return;
+    StopTurnToBoss();
+    m_turning = StartTask(TuningToObject(turned, middle, param->GetFloat(0)));
+}
+
+engine::Task PlayAction::TuningToObject(engine::SceneObject* object, engine::Transform* target, float seconds) {
+    constexpr int32_t steps = 20;
+    const engine::Ref<engine::SceneObject> turned = object;
+    const engine::Ref<engine::Transform> seen = target;
+    if (!turned || !seen) co_return;
+    const engine::Quat from = turned->GetTransform().LocalRotation();
+    turned->GetTransform().LookAt(seen->Position());
+    const engine::Quat to = turned->GetTransform().LocalRotation();
+    for (int32_t step = 1; turned && step <= steps; ++step) {
+        turned->GetTransform().SetLocalRotation(engine::Slerp(from, to, float(step) / steps));
+        co_await engine::Seconds(seconds / steps);
+    }
+    engine::Task looking = LookingAtObject(turned.Get(), seen.Get());
+    co_await looking;
+}
+
+engine::Task PlayAction::LookingAtObject(engine::SceneObject* object, engine::Transform* target) {
+    const engine::Ref<engine::SceneObject> turned = object;
+    const engine::Ref<engine::Transform> seen = target;
+    while (turned && seen) {
+        turned->GetTransform().LookAt(seen->Position());
+        co_await engine::NextFrame();
+    }
+}
+
+void PlayAction::StopBossAnimation(int32_t stops) {
+    engine::SceneObject* body = GetBoss();
+    if (!body) return;
+    auto* clips = body->GetOrAddComponent<ActorAnimation>();
+    clips->DisableSelfWhenOnceActionFinished = true;
+    if (stops != 0) {
+        clips->SetEnabled(true);
+        clips->UpdateToCurrentAnImation();
+    }
+    clips->IsStop = stops != 0;
+}
+
+// --- A talk in the middle of it
+
+void PlayAction::showDialog(int32_t dialogId) {
+    if (CoreEntry::InFightScene() && !(skiper && skiper->IsSkiped)) StartTask(Talk(dialogId));
+}
+
+// A panel that does not come up holds nobody.
+engine::Task PlayAction::Talk(int32_t person) {
+    constexpr const char* panel = "NPCCommonTkPanel";
+    constexpr double patience = 3;  // seconds
+    const auto panels = CoreEntry::gMainPanelMgr();
+    auto shows = [&] { return panels && panels->IsShow(panel); };
+    auto now = [] { return engine::Runtime::Current().Time().unscaledTime; };
+    if (skiper) skiper->ShowTextIfHas(false);
+    if (m_animator) m_animator->speed = 0;
+    engine::Guard("a talk in a film", [&] { NpcMgr::Instance().OpenNpcTk(person); });
+    const double since = now();
+    while (!shows() && now() - since < patience) co_await engine::NextFrame();
+    while (shows()) co_await engine::NextFrame();
+    OnDialogEnd();
+}
+
+void PlayAction::OnDialogEnd(GameEvent, EventParameter*) {
+    if (skiper) skiper->ShowTextIfHas(true);
+    Resume();
 }
 
 void PlayAction::Pause(float seconds) {

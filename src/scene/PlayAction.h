@@ -3,14 +3,53 @@
 #pragma once
 
 #include "core/Common_Base.h"
+#include "core/GameEvent.h"
 #include "engine/animation/Animator.h"
-#include "engine/math/Vector.h"
+#include "fx/FadeEffect.h"
+#include "scene/ActionWrap.h"
+#include "scene/SkipTheAnimation.h"
 
 namespace engine {
 class Camera;
 }  // namespace engine
 
 namespace QEND {
+
+// What an operation of a film is for: a note for authoring tools.
+struct ParamFunction : engine::Record {
+    static void Describe(engine::Type<ParamFunction>& type) { type.State("Desp", &ParamFunction::Desp); }
+    std::string Desp;
+};
+
+// X(who holds the model, the event that has it play the clip that it names)
+#define MOVIE_ACTORS(X)                     \
+    X(m_Player1ActionWrap, player1Action)   \
+    X(m_Player2ActionWrap, player2Action)   \
+    X(m_Player3, player3Action)             \
+    X(m_Monster1ActionWrap, Monster1Action) \
+    X(m_Monster2, Monster2Action)           \
+    X(m_Monster3, Monster3Action)           \
+    X(m_Monster4, Monster4Action)           \
+    X(m_Monster5, Monster5Action)           \
+    X(m_Monster6, Monster6Action)           \
+    X(m_Monster7, Monster7Action)           \
+    X(m_Monster8, Monster8Action)           \
+    X(m_Monster9, Monster9Action)           \
+    X(m_Monster10, Monster10Action)
+// X(the event, who holds the model, what it does)
+#define MOVIE_ACTS(X)                                            \
+    X(player1_stand, m_Player1ActionWrap, PlayAction("stand"))   \
+    X(player1_run, m_Player1ActionWrap, PlayAction("run"))       \
+    X(player1_die, m_Player1ActionWrap, PlayDie001())            \
+    X(player1_Attack001, m_Player1ActionWrap, PlayAttack001())   \
+    X(player2_stand, m_Player2ActionWrap, PlayAction("stand"))   \
+    X(Player2_run, m_Player2ActionWrap, PlayAction("run"))       \
+    X(Player2_die, m_Player2ActionWrap, PlayDie001())            \
+    X(Player2_Attack001, m_Player2ActionWrap, PlayAttack001())   \
+    X(Monster1_stand, m_Monster1ActionWrap, PlayAction("stand")) \
+    X(Monster1_run, m_Monster1ActionWrap, PlayAction("run"))     \
+    X(Monster1_die, m_Monster1ActionWrap, PlayDie001())          \
+    X(Monster1_Attack001, m_Monster1ActionWrap, PlayAttack001())
 
 class PlayAction : public Common_Base {
 public:
@@ -36,9 +75,26 @@ public:
         engine::Color GetColor(int32_t index) const;
     };
 
-    bool IsNeedShowFlimScreen = true;  // pauses and ends like the two below
-    bool IsNeedMovieEndEvent = true;   // its object goes when the clip is over
-    bool IsNeedPauseGame = true;       // the fight stands still meanwhile
+    bool IsNeedShowFlimScreen = true;     // pauses and ends like the two below
+    bool IsNeedMovieEndEvent = true;      // its object goes when the clip is over
+    bool IsNeedPauseGame = true;          // the fight stands still meanwhile
+    bool IsOverrideTextSkipping = false;  // the button to skip it stands at OffsetTextSkipping
+    engine::Vec3 OffsetTextSkipping;
+    int32_t DefaultLayer = 0;                            // for authors
+    std::vector<engine::Ref<ActionWrap>> m_playerWraps;  // the same
+#define MOVIE_ACTOR(wrap, event)          \
+    engine::Ref<ActionWrap> wrap;         \
+    void event(const std::string& clip) { \
+        if (wrap) wrap->PlayAction(clip); \
+    }
+    MOVIE_ACTORS(MOVIE_ACTOR)
+#undef MOVIE_ACTOR
+#define MOVIE_ACT(event, wrap, act) \
+    void event() {                  \
+        if (wrap) wrap->act;        \
+    }
+    MOVIE_ACTS(MOVIE_ACT)
+#undef MOVIE_ACT
     std::vector<engine::Ptr<PA_Param>> ParamList;
 
     engine::Ptr<PA_Param> FindParam(const std::string& name) const;
@@ -70,6 +126,41 @@ public:
     void RandomFaceActorPlayWithRoot(const std::string& param);
     // Of the first object, as its parent has it.
     void ResetRotation(const std::string& param);
+    // Colours the picture of the camera of the first object, else of the main one: the first colour, within the first
+    // number of seconds; "In" is as it is and "Out" black. The film's end takes the colours back.
+    void TweenColor(const std::string& param);
+    void FadeIn(float seconds);
+    void FadeOut(float seconds);
+    void FadeInToGivenCamera(const std::string& param);
+    void FadeOutToGivenCamera(const std::string& param);
+    // Turns the first object to the boss within the first number of seconds; then it keeps its eyes on him.
+    void TurnToBoss(const std::string& param);
+    void StopTurnToBoss() { StopTask(m_turning); }
+    void SetBoss(engine::SceneObject* object) { boss = object; }
+    // The one set, else that of the stage.
+    engine::SceneObject* GetBoss() const;
+    // He holds the pose that he has, until 0 lets him go on.
+    void StopBossAnimation(int32_t stops);
+    // What can be passed through turns blue.
+    void AEffect();
+    // In a fight, and unless it was skipped: the film waits while the player talks to this one.
+    void showDialog(int32_t dialogId);
+    void OnDialogEnd(GameEvent ge = {}, EventParameter* parameter = nullptr);
+
+    // For clips that call them.
+    void BeginFilmEffect() {}
+    void EndFilmEffect() {}
+    void SetStoryBackgroundHight(int32_t) {}
+    void ShowUI(bool) {}
+    void HideTeamPlayers() {}
+    void ShowTeamPlayers() {}
+    void releasePlayers() {}
+
+    // In place of the fade that runs.
+    void TweenColorInternal(FadeEffect* effect, const engine::Color& from, const engine::Color& to, float seconds);
+    engine::Task FadeScreen(FadeEffect* effect, engine::Color from, engine::Color to, float seconds);
+    engine::Task TuningToObject(engine::SceneObject* object, engine::Transform* target, float seconds);
+    engine::Task LookingAtObject(engine::SceneObject* object, engine::Transform* target);
 
     void OnFirstFrame() override;
     void OnEnabled() override;
@@ -77,8 +168,14 @@ public:
 
 private:
     void PlayAnimationInPrefab(const engine::SceneObject* source);
+    void FadeTo(engine::Camera* camera, const engine::Color& color, float seconds);
+    engine::Task Talk(int32_t person);
 
     engine::Ref<engine::Animator> m_animator;
+    engine::Ref<SkipTheAnimation> skiper;
+    engine::Ref<engine::SceneObject> boss;
+    engine::Task m_fading, m_turning;
+    std::vector<std::pair<engine::Ref<FadeEffect>, engine::Color>> m_faded;  // with the colours that they had
     bool needPauseGame = false;
     bool m_setsSpeed = false;
     int32_t m_triggerNextWaveTimes = 0;

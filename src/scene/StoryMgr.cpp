@@ -6,6 +6,7 @@ namespace QEND {
 
 void StoryMgr::Describe(engine::Type<StoryMgr>& type) {
     type.StaticProperty("IsInStory", &StoryMgr::IsInStory, &StoryMgr::SetIsInStory)
+        .StaticProperty("DebugTime", &StoryMgr::GetDebugTime, &StoryMgr::SetDebugTime)
         .Static("IsMoveTo", &StoryMgr::IsMoveTo);
 }
 

@@ -1,8 +1,8 @@
 #include "scene/StoryTriggerOnBossBorn.h"
 
 #include "core/CoreEntry.h"
-#include "engine/animation/ClipPlayer.h"
 #include "engine/object/Runtime.h"
+#include "engine/sequence/Sequencer.h"
 
 namespace QEND {
 namespace {
@@ -35,7 +35,7 @@ void StoryTriggerOnBossBorn::OnBossBornEvent(GameEvent, EventParameter*) {
 }
 
 void StoryTriggerOnBossBorn::OnBoss() {
-    if (auto* clips = GetComponent<engine::ClipPlayer>()) clips->Play();
+    if (auto* sequence = GetComponent<engine::Sequencer>()) sequence->PlayWithCountLimit();
 }
 
 void StoryTriggerOnBossBorn::OnCreated() { Stories().triggerList.emplace_back(this); }

@@ -1,4 +1,4 @@
-// Begins a scene of the story, the clip of its object, when the server announces a boss.
+// Begins a scene of the story, the sequence of its object, when a boss is announced.
 #pragma once
 
 #include "core/EventMgr.h"

@@ -5,6 +5,7 @@
 #include "scene/CampObj.h"
 #include "scene/CollectionObj.h"
 #include "scene/CurentScene.h"
+#include "scene/CutSceneManager.h"
 #include "scene/Door.h"
 #include "scene/DropMgr.h"
 #include "scene/DungeonMono.h"
@@ -21,9 +22,12 @@
 #include "scene/SpawnMarks.h"
 #include "scene/StatueMgr.h"
 #include "scene/StatueObj.h"
+#include "scene/StoryEvents.h"
 #include "scene/StoryMgr.h"
+#include "scene/StoryPlayCountSave.h"
 #include "scene/StoryTriggerOnBossBorn.h"
 #include "scene/Trap.h"
+#include "scene/TriggerMovie.h"
 #include "scene/TriggerTrap.h"
 
 namespace QEND {
@@ -42,6 +46,10 @@ void AddSceneTypes(engine::TypeList& types) {
     types.Add<StatueMgr>().Add<StatueObj>().Add<RankingStatue>();
     types.Add<Broked>().Add<StoryMgr>().Add<StoryTriggerOnBossBorn>().Add<PlayAction>().Add<PlayAction::PA_Param>();
     types.Add<TriggerRoot>();
+    types.Add<CutSceneManager>().Add<StoryPlayCountSave>().Add<StoryActorEvent>().Add<StoryPlayAnim>();
+    types.Add<StorySetPositoin>().Add<StoryMoveTo>().Add<StoryGameObjectMoveTo>().Add<StoryGameObjectPlayAnimEvent>();
+    types.Add<StoryNpcTalkEvent>().Add<StoryBossName>().Add<SetInStory>().Add<StoryEnableJoyStick>();
+    types.Add<ParamFunction>().Add<ActionWrap>().Add<SkipTheAnimation>().Add<TriggerMovie>();
     types.Add<MapMgr>().Add<MapMgr::MapType>().Add<LoadingWindowImpl>();
     types.Add<MonsterItem>()
         .Add<PointMapArea>()

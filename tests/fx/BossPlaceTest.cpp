@@ -28,6 +28,7 @@ protected:
     void Meet() {
         const sample::Place at = Boss().place;  // he himself may move in memory
         Enter("Anna", 1);
+        CutSceneManager::Instance().SetHavePlay(2);  // the story that shows him once
         Until("the first map", [this] { return role->shown; });
         sample::EnterMap(*world, *role, {at.map, at.at - engine::Vec2{0, 23}, 0});
         Until("the boss", [this] {

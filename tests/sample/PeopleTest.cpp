@@ -1,8 +1,10 @@
 // Two players who get to know each other, and what the server keeps of it.
 #include <algorithm>
+#include <filesystem>
 
 #include "data/ChatMessage.h"
 #include "data/FriendData.h"
+#include "engine/io/Files.h"
 #include "engine/io/TempFolder.h"
 #include "net/msg/Growth.h"
 #include "net/msg/Guild.h"
@@ -12,6 +14,8 @@
 #include "sample/SampleWorld.h"
 #include "server/Accounts.h"
 #include "server/Bag.h"
+#include "server/Chat.h"
+#include "server/Client.h"
 #include "server/Growth.h"
 #include "server/Guilds.h"
 
@@ -81,6 +85,10 @@ protected:
         letter.length = static_cast<int32_t>(command.size());
         anna.Send(NetMsgDef::C_GMCOMMAND, letter);
     }
+    // The next system notice.
+    static int32_t Told(WirePlayer& player) {
+        return player.Await<MsgData_sChatSysNotice>(NetMsgDef::S_CHAT_SYSTEM_NOTICE).ID;
+    }
     static int32_t CountOf(const sample::Role& role, int32_t item) {
         int32_t count = 0;
         for (const sample::Item& one : role.items) count += one.id == item ? one.count : 0;
@@ -139,8 +147,16 @@ TEST_F(SamplePeople, EnterADungeonWhenAllAreReady) {
         EXPECT_EQ(RoleOf("anna").place.map == meadow, comes);
         EXPECT_EQ(RoleOf("bert").place.map == meadow, comes);
     }
-    // Nobody answers: the question ends by itself.
+    // It has no reason any more when one of them goes.
     start.dungeonID = 1001;
+    anna.Send(NetMsgDef::C_SecretTeamStart, start);
+    EXPECT_EQ(bert.Await<MsgData_sTeamDungeonUpdate>(NetMsgDef::S_TEAM_DUNGEON_UPDATE).DungeonId, 1001);
+    anna.Send(NetMsgDef::C_TEAM_QUIT, MsgData_cTeamQuit());
+    EXPECT_EQ(bert.Await<MsgData_sTeamDungeonUpdate>(NetMsgDef::S_TEAM_DUNGEON_UPDATE).DungeonId, 0);
+    bert.Await<MsgData_sTeamRoleExit>(NetMsgDef::S_TEAM_EXIT);
+    JoinTeam();
+
+    // Nobody answers: the question ends by itself.
     anna.Send(NetMsgDef::C_SecretTeamStart, start);
     EXPECT_EQ(bert.Await<MsgData_sTeamDungeonUpdate>(NetMsgDef::S_TEAM_DUNGEON_UPDATE).DungeonId, 1001);
     EXPECT_EQ(bert.Await<MsgData_sTeamDungeonUpdate>(NetMsgDef::S_TEAM_DUNGEON_UPDATE).DungeonId, 0);
@@ -149,6 +165,113 @@ TEST_F(SamplePeople, EnterADungeonWhenAllAreReady) {
     anna.Send(NetMsgDef::C_LEAVE_GAME, MsgData_cLeaveGame());
     EXPECT_EQ(bert.Await<MsgData_sTeamRoleExit>(NetMsgDef::S_TEAM_EXIT).RoleID, bertsRole);
     EXPECT_EQ(RoleOf("bert").team, 0);
+}
+
+TEST_F(SamplePeople, WhoeverAsksHearsTheAnswer) {
+    MsgData_cTeamInvite invite;
+    invite.TargetRoleID = bertsRole;
+    anna.Send(NetMsgDef::C_TEAM_INVITE, invite);
+    MsgData_cTeamInviteApprove no;
+    no.TeamID = bert.Await<MsgData_sTeamInviteRequest>(NetMsgDef::S_TEAM_INVITE_REQUEST).TeamID;
+    bert.Send(NetMsgDef::C_TEAM_INVITE_APPROVE, no);
+    EXPECT_EQ(Told(anna), sample::NOTICE_REFUSES);
+    no.Operate = 1;
+    bert.Send(NetMsgDef::C_TEAM_INVITE_APPROVE, no);
+    EXPECT_EQ(Told(bert), sample::NOTICE_NOT_POSSIBLE) << "he has answered already";
+
+    EXPECT_EQ(Found("Owls"), 0);
+    MsgData_cInviteToGuild guild;
+    guild.RoleId = bertsRole;
+    anna.Send(NetMsgDef::C_GUILD_INVITE, guild);
+    MsgData_cInviteToGuildResult never;
+    never.InviterId = bert.Await<MsgData_sNotifyBeInvitedGuild>(NetMsgDef::S_GUILD_BE_INVITED).InviterId;
+    never.Result = 1;
+    bert.Send(NetMsgDef::C_GUILD_INVITE_RES, never);
+    EXPECT_EQ(Told(anna), sample::NOTICE_REFUSES);
+}
+
+// He is no guest, who does what one asks of him; and he finds everything as it is by then.
+TEST_F(SamplePeople, WhoLosesHisConnectionStaysHimself) {
+    JoinTeam();
+    sample::Role& lost = RoleOf("bert");
+    const std::string cookie = world.accounts.at("bert").cookie;
+    lost.client->Close("the cable is out");
+    auto away = anna.Await<MsgData_sTeamRoleUpdate>(NetMsgDef::S_TEAM_ROLE_UPDATE);
+    while (away.RoleID != bertsRole || away.Online)
+        away = anna.Await<MsgData_sTeamRoleUpdate>(NetMsgDef::S_TEAM_ROLE_UPDATE);
+    Say(anna, CHAT_CHANNEL_WHISPER, "psst", bertsRole);
+    EXPECT_EQ(Told(anna), sample::NOTICE_NOT_HERE);
+    MsgData_cTeamFire fire;
+    fire.TargetRoleID = bertsRole;
+    anna.Send(NetMsgDef::C_TEAM_FIRE, fire);
+    anna.Await<MsgData_sTeamRoleExit>(NetMsgDef::S_TEAM_EXIT);
+    MsgData_cTeamInvite invite;
+    invite.TargetRoleID = bertsRole;
+    anna.Send(NetMsgDef::C_TEAM_INVITE, invite);
+    EXPECT_EQ(Told(anna), sample::NOTICE_NOT_POSSIBLE);
+
+    WirePlayer again(server, util);
+    again.pace = 0.05;
+    MsgData_cReconnect back;
+    back.Account = "bert";
+    back.Cookie = cookie;
+    back.Status = 1;
+    back.RoleID = bertsRole;
+    again.Send(NetMsgDef::C_RECONNECT, back);
+    EXPECT_EQ(again.Await<MsgData_sTeamInfo>(NetMsgDef::S_TEAM_INFO).TeamID, 0);
+}
+
+TEST_F(SamplePeople, FollowTheirMatesHealthAndFindNewOnes) {
+    MsgData_cAutoTeam look;
+    look.Type = 1;
+    anna.Send(NetMsgDef::C_TEAM_AUTO, look);
+    anna.Answers();
+    EXPECT_EQ(RoleOf("anna").team, 0) << "nobody else looks";
+    bert.Send(NetMsgDef::C_TEAM_AUTO, look);
+    EXPECT_EQ(bert.Await<MsgData_sTeamInfo>(NetMsgDef::S_TEAM_INFO).RoleListCount, 2u);
+    bert.Await<MsgData_sAutoTeamResult>(NetMsgDef::S_TEAM_AUTO_TEAM);
+    EXPECT_EQ(RoleOf("bert").team, annasRole);
+
+    anna.Answers(2);
+    RoleOf("bert").attributes[eaHp] = 7;
+    auto health = anna.Await<MsgData_sTeamRoleUpdateInfo>(NetMsgDef::S_TEAM_ROLE_UPDATE_HPMP);
+    EXPECT_EQ(health.RoleID, bertsRole);
+    EXPECT_LT(health.HP, 100);
+}
+
+TEST_F(SamplePeople, GuildsAllyAndAidTheirMembers) {
+    sample::Earn(RoleOf("bert"), {{eaUnbindGold, 1000}});
+    EXPECT_EQ(Found("Owls"), 0);
+    MsgData_cCreateGuild other;
+    other.Name = "Foxes";
+    bert.Send(NetMsgDef::C_GUILD_CREATE, other);
+    bert.Await<MsgData_sCreateGuildRet>(NetMsgDef::S_GUILD_CREATE);
+    MsgData_cCreateAlliance ask;
+    ask.GuildId = sample::GuildOf(world, RoleOf("bert"));
+    anna.Send(NetMsgDef::C_GUILD_CREATE_ALLIANCE, ask);
+    EXPECT_EQ(Told(anna), sample::NOTICE_ALLIANCE_ASKED);
+    auto wishes = bert.Await<MsgData_sQueryGuildAllianceApplys>(NetMsgDef::S_GUILD_ALLIANCE_APPLY_LIST);
+    ASSERT_EQ(wishes.GuildAllianceApplysList.size(), 1u);
+    MsgData_cGuildAllianceVerify yes;
+    yes.Size = 1;
+    yes.GuildAllianceApplyList = {engine::New<MsgData_cReqGuildAllianceApplyVo>()};
+    yes.GuildAllianceApplyList[0]->GuildId = wishes.GuildAllianceApplysList[0]->Id;
+    bert.Send(NetMsgDef::C_GUILD_ALLIANCE_VERIFY, yes);
+    EXPECT_EQ(anna.Await<MsgData_sQueryAllianceGuildInfo>(NetMsgDef::S_GUILD_ALLIANCE_INFO).GuildName, "Foxes");
+    ask.GuildId = sample::GuildOf(world, RoleOf("anna"));
+    anna.Send(NetMsgDef::C_GUILD_CREATE_ALLIANCE, ask);
+    bert.Await<MsgData_sDismissGuildAlliance>(NetMsgDef::S_GUILD_DISMISS_ALLIANCE);
+
+    const sample::Role& role = RoleOf("anna");
+    const double attack = role.Get(eaAtk), power = role.Get(eaPower);
+    anna.Send(NetMsgDef::C_GUILD_AID_BAP, MsgData_cReqUnionBapAid());
+    const int32_t offered = anna.Await<MsgData_sBackAidBapInfo>(NetMsgDef::S_GUILD_AID_BAP).Att;
+    MsgData_cReqClearBapAidInfo take;
+    take.State = 1;
+    anna.Send(NetMsgDef::C_GUILD_AID_BAP_OP, take);
+    EXPECT_EQ(anna.Await<MsgData_sBackAidInfo>(NetMsgDef::S_GUILD_AID_INFO).Att, offered);
+    EXPECT_EQ(role.Get(eaAtk), attack + offered);
+    EXPECT_GT(role.Get(eaPower), power);
 }
 
 TEST_F(SamplePeople, AThingInALetterIsThereOnce) {
@@ -231,6 +354,29 @@ TEST_F(SamplePeople, FoundAGuildThatOutlivesTheServer) {
     ASSERT_EQ(friends.RelationList.size(), 1u);
     EXPECT_TRUE(FriendData::CheckRelation(friends.RelationList[0]->RelationFlag, RELATION_TYPE_FRIEND));
     EXPECT_EQ(player.Await<MsgData_sQueryMyGuildInfo>(NetMsgDef::S_GUILD_INFO).Captial, 500);
+}
+
+// What one version can't read, another one may: it does not get lost with the next save.
+TEST(SampleAccounts, KeepAsideWhatTheyCannotRead) {
+    const engine::TempFolder folder;
+    const std::string file = folder / "accounts.json";
+    std::string text;
+    {
+        sample::World world("sample/server/data");
+        world.accounts["anna"].name = "anna";
+        world.accounts["anna"].roles.push_back(world.MakeRole("Anna", 1));
+        sample::SaveAccounts(world, file);
+        text = engine::files::ReadText(file);
+        const std::string friends = R"("friends":{)";
+        ASSERT_NE(text.find(friends), text.npos);
+        text.replace(text.find(friends), friends.size(), R"("friends":{"relations":7},"was":{)");
+        engine::files::Write(file, text);
+    }
+    { sample::World world("sample/server/data", file); }
+    size_t kept = 0;
+    for (const auto& entry : std::filesystem::directory_iterator(folder.Path()))
+        kept += engine::files::ReadText(entry.path().string()) == text;
+    EXPECT_EQ(kept, 1u);
 }
 
 }  // namespace

@@ -16,6 +16,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/text/Format.h"
 #include "packer/Packer.h"
+#include "scene/CutSceneManager.h"
 #include "server/GameServer.h"
 #include "start/Tour.h"
 #include "types.h"
@@ -104,6 +105,7 @@ public:
         Tap("UIRoleSelect", "Frame/Create/Make");
         Tap("UIRoleSelect", "Frame/Roles/Play");
         Until("the map", [&] { return MainPanelMgr::Instance()->IsShow("UIMain"); });
+        if (!watchesStories) CutSceneManager::Instance().SkipCutScene();
         role = &host_.world->accounts.at(name).roles.front();
     }
 
@@ -116,6 +118,7 @@ public:
     std::unique_ptr<sample::World> world;
     std::unique_ptr<sample::GameServer> server;
     std::unique_ptr<sample::HttpServer> web;
+    bool watchesStories = false;   // that begin when he comes into the world
     bool serves = true;            // false: what is connected stays so, and nobody answers
     sample::Role* role = nullptr;  // the player's, in the server's world
 

@@ -6,8 +6,11 @@
 #include "net/msg/Growth.h"
 #include "net/msg/Item.h"
 #include "net/msg/OtherPlayer.h"
+#include "net/msg/Social.h"
 #include "sample/SampleWorld.h"
 #include "server/Bag.h"
+#include "server/Chat.h"
+#include "server/Crowns.h"
 #include "server/Equipment.h"
 #include "server/Growth.h"
 #include "server/Quests.h"
@@ -73,6 +76,55 @@ TEST_F(Training, EachStepCostsMoreAndBringsSomething) {
     EXPECT_EQ(Kept(sample::training), sample::training.write(role).Write());
 }
 
+TEST_F(Training, TheDivineWeaponShowsWhatItHasComeTo) {
+    sample::GainExperience(world, role, 100);
+    MsgData_cMagicWeaponChangeModel look;
+    auto choose = [&](int32_t level) {
+        look.level = level;
+        return Ask<MsgData_sMagicWeaponChangeModel>(NetMsgDef::C_MagicWeaponChangeModel, look,
+                                                    NetMsgDef::S_MagicWeaponChangeModel)
+            .level;
+    };
+    EXPECT_EQ(choose(1), 0) << "it is not trained";
+    Ask<MsgData_sMagicWeaponLevelUp>(NetMsgDef::C_MagicWeaponLevelUp, MsgData_cMagicWeaponLevelUp(),
+                                     NetMsgDef::S_MagicWeaponLevelUp);
+    EXPECT_EQ(choose(1), 1);
+    EXPECT_EQ(choose(2), 1);
+    EXPECT_EQ(choose(-1), 1);
+    EXPECT_EQ(role.look.divine, 1);
+}
+
+TEST_F(Training, ACrownIsWonFromItsBoss) {
+    Load(anna);
+    MsgData_cReqCrownFight fight;
+    fight.id = 2;
+    anna.Send(NetMsgDef::C_CROWNFIGHT, fight);
+    EXPECT_EQ(anna.Await<MsgData_sChatSysNotice>(NetMsgDef::S_CHAT_SYSTEM_NOTICE).ID, sample::NOTICE_NOT_POSSIBLE)
+        << "the other crown comes first";
+    const auto home = role.place.map;
+    fight.id = 1;
+    anna.Send(NetMsgDef::C_CROWNFIGHT, fight);
+    anna.Await<MsgData_sEnterDungeonResult>(NetMsgDef::S_EnterDungeonResult);
+    Load(anna);
+    anna.Answers(3);
+    Monster(211).dead = true;
+    anna.pace = 0.1;
+    EXPECT_EQ(anna.Await<MsgData_sResCrownActive>(NetMsgDef::S_CROWNACTIVE).ID, 1);
+    anna.Send(NetMsgDef::C_CROWNFIGHTLEAVE, MsgData_cReqCrownFightLeave());
+    anna.Answers();
+    EXPECT_EQ(role.place.map, home);
+
+    const double attack = role.Get(eaAtk), defence = role.Get(eaDef);
+    MsgData_cReqCrownSkillUp gift;
+    gift.ID = 1;
+    for (int32_t which : {1, 2}) {
+        gift.SkillID = which;
+        EXPECT_EQ(Ask<MsgData_sResCrownSkillUp>(NetMsgDef::C_SKILLUP, gift, NetMsgDef::S_CROWNSKILLUP).Result, 0);
+    }
+    EXPECT_EQ(std::pair(role.Get(eaAtk), role.Get(eaDef)), std::pair(attack, defence + 20)) << "one at a time";
+    EXPECT_EQ(Kept(sample::crowns), R"({"1":2})");
+}
+
 TEST_F(Training, PointsOfRankAndRealmAreEarned) {
     MsgData_cGuanZhiLevelUp request;
     auto ask = [&](int32_t type) {
@@ -132,6 +184,15 @@ TEST_F(Training, EquipmentIsWorthWhatItIsMadeOf) {
     gem.Pos = 0;
     Ask<MsgData_sReqEquipGemInset>(NetMsgDef::C_GEMINSET, gem, NetMsgDef::S_GEMINSET);
     EXPECT_EQ(role.Get(eaAtk), attack + 53);
+    // Another one takes its place, and there is room for it in a full bag, too.
+    ASSERT_TRUE(sample::Give(world, role, 31, 1));
+    while (sample::Give(world, role, 5, 1)) {
+    }
+    for (auto [kind, gain] : {std::pair(31, 45), std::pair(30, 53)}) {
+        gem.Guid = std::ranges::find(role.items, kind, &sample::Item::id)->uid;
+        EXPECT_EQ(Ask<MsgData_sReqEquipGemInset>(NetMsgDef::C_GEMINSET, gem, NetMsgDef::S_GEMINSET).Size, 1u);
+        EXPECT_EQ(role.Get(eaAtk), attack + gain);
+    }
 
     MsgData_cEquipPeiYang refine;
     refine.id = std::ranges::find(role.items, 5, &sample::Item::id)->uid;

@@ -4,6 +4,7 @@
 #include <gmock/gmock.h>
 
 #include "core/CoreEntry.h"
+#include "core/EventMgr.h"
 #include "core/TimeMgr.h"
 #include "engine/animation/ClipPlayer.h"
 #include "engine/render/Camera.h"
@@ -107,6 +108,68 @@ TEST_F(Films, HaveActorsAndATimeOfTheirOwn) {
     EXPECT_FLOAT_EQ(CoreEntry::gTimeMgr()->TimeScale(), 0.2f);
     film->SetActive(false);
     EXPECT_FLOAT_EQ(CoreEntry::gTimeMgr()->TimeScale(), 1);
+}
+
+// In twenty steps to the colour. The next fade takes the place of the last, and the end of the film gives the picture
+// back.
+TEST_F(Films, ColourThePicture) {
+    auto* events = film->GetComponent<PlayAction>();
+    runtime.Step(0);
+    events->FadeOut(1);
+    auto* fade = camera->GetComponent<FadeEffect>();
+    std::set<float> colours;
+    for (int i = 0; i < 100; ++i) {
+        colours.insert(fade->blendColor.r);
+        Pass(0.05);
+        if (film->ActiveSelf()) continue;
+        EXPECT_EQ(fade->blendColor, (engine::Color{1, 1, 1, 1}));
+        break;
+    }
+    EXPECT_GE(colours.size(), 15u);
+    film->SetActive(true);
+    events->FadeOut(0);
+    EXPECT_EQ(fade->blendColor, (engine::Color{0, 0, 0, 1}));
+    events->FadeOut(5);
+    events->FadeIn(0);
+    Pass(0.3);
+    EXPECT_EQ(fade->blendColor, (engine::Color{1, 1, 1, 1}));
+}
+
+// All that it would still have done happens: the wave that waits for it comes, and only once.
+TEST_F(Films, CanBeSkipped) {
+    root->AddComponent<TriggerRoot>()->isTriggerNextWave = true;
+    int waves = 0;
+    CoreEntry::gEventMgr()->AddListener(GE_EVENT_MONSTER_TIPS,
+                                        EventMgr::EventFunction([&](GameEvent, EventParameter*) { ++waves; }));
+    for (int i = 0; i < 2; ++i) {
+        film->SetActive(true);
+        Pass(0.05);
+        film->GetComponent<SkipTheAnimation>()->Skip();
+        EXPECT_FALSE(film->ActiveSelf());
+        EXPECT_EQ(waves, 1);
+    }
+    EXPECT_GT(root->GetTransform().ChildCount(), 1) << "what it brings along has come";
+}
+
+TEST_F(Films, BorrowModels) {
+    auto clip = engine::New<engine::AnimationClip>();
+    clip->SetName("die001");
+    clip->length = 5;
+    auto* model = runtime.Create("hero");
+    auto* clips = model->AddComponent<engine::ClipPlayer>();
+    clips->AddClip(clip);
+    auto* home = runtime.Create("home");
+    model->GetTransform().SetParent(&home->GetTransform());
+    auto* wrap = runtime.Create("wrap")->AddComponent<ActionWrap>();
+    wrap->GetTransform().SetPosition({3, 0, 0});
+    wrap->boundModel(model);
+    runtime.Step(0.1);
+    EXPECT_EQ(model->GetTransform().Position(), (engine::Vec3{3, 0, 0}));
+    film->GetComponent<PlayAction>()->m_Player1ActionWrap = wrap;
+    film->Call("player1_die");
+    EXPECT_TRUE(clips->IsPlaying("die001"));
+    wrap->releaseModel();
+    EXPECT_EQ(model->Parent(), home);
 }
 
 TEST_F(Films, TheFightStandsStillMeanwhile) {

@@ -4,14 +4,18 @@
 #include "data/OtherPlayerData.h"
 #include "data/PlayerData.h"
 #include "data/TeamData.h"
+#include "engine/animation/ClipPlayer.h"
 #include "engine/math/Bounds.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/Screen.h"
+#include "engine/ui/PointerEvent.h"
 #include "res/ResourceLoader.h"
 #include "ui/MagicKeyDrag.h"
 #include "ui/ModelPreviews.h"
+#include "ui/ModelSlots.h"
 #include "ui/RoleDrag.h"
+#include "ui/UIModelLoader.h"
 
 namespace QEND {
 namespace {
@@ -217,6 +221,74 @@ TEST_F(Previews, RigsDoNotSeeEachOther) {
     int shown = 0;
     for (const auto& member : TeamModelShow::CurModeShow()->TeamMembers) shown += member->Owner().ActiveSelf();
     EXPECT_EQ(shown, 3);
+}
+
+// Each slot keeps its own model and picture, whoever else uses the rig.
+TEST_F(Previews, SlotsGrowAndStay) {
+    auto make = [&] {
+        auto* show = runtime.Create("show")->AddComponent<CrownModelShow>();
+        show->mModelParentPath = "UI/Prefabs/Hall/MonsterRig";
+        return show;
+    };
+    CrownModelShow *first = make(), *second = make();
+    auto picture = first->SetModel(201, 1, 2);
+    ASSERT_TRUE(picture);
+    EXPECT_FALSE(first->SetModel(201, 2, 2)) << "there are two";
+    EXPECT_TRUE(second->SetModel(202, 3, 4));
+    runtime.DestroyNow(&second->Owner());
+    EXPECT_TRUE(picture) << "it is still shown";
+    EXPECT_EQ(first->SetModel(203, 1, 2), picture);
+    runtime.DestroyNow(&first->Owner());
+    EXPECT_FALSE(picture);
+
+    auto* weapons = runtime.Create("weapons")->AddComponent<SecrectTreasure>();
+    weapons->modelParentPath = "UI/Prefabs/Hall/WeaponRig";
+    auto at = [](size_t slot) { return SecrectTreasure::RoleModelList()[slot]->Name(); };
+    weapons->SetModel(401, 0);
+    weapons->SetModel(402, 1);
+    weapons->SetModel(401, 0);
+    weapons->SetModel(401, 1);
+    EXPECT_EQ(at(1), at(0)) << "what another slot shows can come here, too";
+    for (int32_t slot : {-1, 4}) weapons->SetModel(402, slot);
+    EXPECT_EQ(at(0), at(1));
+    SecrectTreasure::RoleModelList().clear();  // scripts may do so
+    weapons->SetModel(402, 0);
+    weapons->SetWing(1);
+}
+
+// He comes in, and only then turns and shows what he can do.
+TEST_F(Previews, TheStageShowsWhatAJobCan) {
+    auto* anchor = runtime.Create("stage");
+    auto* ui = runtime.Create("touches");
+    auto* stage = runtime.CreateApart("loader", engine::TypeOf<engine::Transform>());
+    auto* loader = stage->AddComponent<UIModelLoader>();
+    loader->Path = "stage";
+    loader->mModelDragUI = ui;
+    runtime.Join(*stage);
+    loader->SetModel("1011#1012", 141, 401, 0, false, 0, 0, true);
+    ASSERT_TRUE(loader->Body());
+    EXPECT_EQ(loader->GetTransform().Parent(), nullptr);
+    EXPECT_EQ(anchor->GetTransform().ChildCount(), 1);
+    const auto* player = loader->Body()->GetComponent<engine::ClipPlayer>();
+    engine::PointerEvent drag;
+    drag.movement = {5, 0};
+    const engine::Quat ahead = loader->Body()->GetTransform().LocalRotation();
+    loader->OnDragEvent(ui, &drag);
+    loader->OnClickEvent(ui);
+    EXPECT_EQ(loader->Body()->GetTransform().LocalRotation(), ahead);
+    EXPECT_TRUE(player->IsPlaying("enter001"));
+    for (int i = 0; i < 15; ++i) Step(0.1);
+    EXPECT_TRUE(player->IsPlaying("enter001_standby"));
+    loader->OnDragEvent(ui, &drag);
+    EXPECT_NE(loader->Body()->GetTransform().LocalRotation(), ahead);
+    for (const char* clip : {"whirl001", "rush001", "whirl001"}) {
+        loader->OnClickEvent(ui);
+        loader->OnClickEvent(ui);  // it is not over yet
+        Step(0.25);
+        EXPECT_TRUE(player->IsPlaying(clip)) << clip;
+        for (int i = 0; i < 15; ++i) Step(0.1);
+        EXPECT_TRUE(player->IsPlaying("enter001_standby"));
+    }
 }
 
 }  // namespace

@@ -10,7 +10,12 @@ namespace QEND {
 class SampleContent : public PanelWorld {
 protected:
     void SetUp() override {
-        ASSERT_THAT(packer::Pack("sample/content", folder.Path(), &AddGameTypes).errors, testing::IsEmpty());
+        // Packed once for all tests, which only read it.
+        static const engine::TempFolder packed;
+        static const auto errors = packer::Pack("sample/content", packed.Path(), &AddGameTypes).errors;
+        ASSERT_THAT(errors, testing::IsEmpty());
+        engine::Shared<engine::Folders>().packaged = packed.Path();
+        engine::Shared<engine::Folders>().applicationData = packed.Path();
         Start();
         MyLocalizeMgr::InitLocalize();
         scripts = LuaMgr::Instance()->Globals();

@@ -6,6 +6,7 @@
 #include "config/MapDescs.h"
 #include "engine/io/Files.h"
 #include "engine/localisation/CsvReader.h"
+#include "engine/sequence/SequenceEvent.h"
 #include "engine/text/Format.h"
 #include "engine/text/ParseError.h"
 #include "engine/text/Text.h"
@@ -135,9 +136,12 @@ void ContentChecks::CheckNames(const std::string& path, const std::vector<LuaWor
             while (begin > 0 && !is(begin, "=")) --begin;
             if (begin > 0 && words[begin].line == word.line) translators.insert(words[begin - 1].text);
         }
-        if (word.text == "prefabPath" && is(i + 1, "=") && i + 2 < words.size()) {
+        if ((word.text == "prefabPath" || word.text == "animation") && is(i + 1, "=") && i + 2 < words.size()) {
             const LuaWord& value = words[i + 2];
-            if (value.kind == LuaWord::Kind::Text && !value.text.empty() && !files_.contains(value.text + ".template"))
+            // An animation without a folder is a clip.
+            bool isPath = word.text == "prefabPath" || value.text.find('/') != std::string::npos;
+            if (value.kind == LuaWord::Kind::Text && isPath && !value.text.empty() &&
+                !files_.contains(value.text + ".template"))
                 Fail(path, value.line, "there is no " + value.text + ".template");
         }
         if (!text) continue;
@@ -215,6 +219,16 @@ void ContentChecks::CheckBindings(const std::string& path, const engine::SceneOb
             if (line == lines.end() || !binding.target || binding.target->GetType().Find(binding.method)) return;
             Fail(path, line->second, binding.target->GetType().Name() + " has no method " + binding.method);
         });
+    }
+}
+
+void ContentChecks::CheckParts(const std::string& path, const engine::SceneObject& root) {
+    CheckBindings(path, root);
+    for (const auto* event : root.FindAllBelow<engine::SequenceEvent>(true)) {
+        const std::string missing = event->Missing();
+        if (!missing.empty())
+            errors_.push_back(path + ": " + event->Owner().Name() + " " + event->GetType().Name() + " lacks " +
+                              missing);
     }
 }
 

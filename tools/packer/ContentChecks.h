@@ -21,10 +21,12 @@ public:
 
     // All files that refer to others by name.
     void Run();
-    // Methods that buttons and the like call, but that their components don't have.
-    void CheckBindings(const std::string& path, const engine::SceneObject& root);
+    // Methods that buttons and the like call, but that their components don't have; events of cutscenes that lack what
+    // they need.
+    void CheckParts(const std::string& path, const engine::SceneObject& root);
 
 private:
+    void CheckBindings(const std::string& path, const engine::SceneObject& root);
     void Fail(const std::string& path, size_t line, const std::string& problem);
     std::string Read(const std::string& path) const;
 

@@ -110,9 +110,9 @@ public:
             if (path.starts_with(plainFolder)) continue;
             auto asset = assets_.Load(path);
             if (auto scene = asset.As<engine::Scene>()) {
-                for (const auto& root : scene->Roots()) checks.CheckBindings(path, *root);
+                for (const auto& root : scene->Roots()) checks.CheckParts(path, *root);
             } else if (auto object = asset.As<engine::Template>()) {
-                checks.CheckBindings(path, *object->Root());
+                checks.CheckParts(path, *object->Root());
             }
         }
         if (!changed_.empty() || before_.files.size() != now_.files.size()) checks.Run();

@@ -53,9 +53,23 @@ local function Ride(begins)
     if not begins then cameras.ChangeToCameraFllowProcedure() end
 end
 
+-- In the middle of it.
+local function BreakOff()
+    core.gGameMgr:StopTask(pause)
+    Ride(false)
+end
+
+local function Entrance() return self.transform:Find("Entrance").gameObject end
+
+-- By a touch, and one more on the button that it shows.
+local function IsSkipped()
+    local skip = Entrance():GetComponent(QEND.SkipTheAnimation)
+    return skip ~= nil and skip.IsSkiped
+end
+
 -- What happens around him meanwhile.
 local function Roar(boss, player)
-    local entrance, his, at = self.transform:Find("Entrance").gameObject, boss.transform.position, player.transform.position
+    local entrance, his, at = Entrance(), boss.transform.position, player.transform.position
     self.transform.position = his
     boss.transform:LookAt({x = at.x, y = his.y, z = at.z})
     entrance:SetActive(false)
@@ -80,6 +94,8 @@ local function StepBack(inFight)
 end
 
 function Update()
+    local told = QEND.CutSceneManager.Instance.CurID ~= 0  -- a story shows how he comes in
+    if rides and (told or IsSkipped()) then BreakOff() end
     if rides then
         if core.GameStart then Ride(false) else LookDown(core.gActorMgr:GetBoss()) end
         return
@@ -91,11 +107,11 @@ function Update()
         if met and boss and flare.GameObj then flare.GameObj:SetActive(true) end
         met = nil
     end
-    if not distance or distance > near or boss == met then return end
+    if not distance or distance > near and not told or boss == met then return end
     met = boss
     PrepareFlare()
     core.gEventMgr:TriggerEvent(QEND.GameEvent.GE_FuBen_BossRefresh, nil)  -- the map answers
-    if distance < fights then return end
+    if distance < fights or told then return end
     pause = core.gGameMgr:StartTask(core.gGameMgr:OnBossEnter(boss.ConfigID))
     local player = core.gActorMgr.MainPlayer
     player:StopMove(true)
@@ -106,7 +122,5 @@ end
 
 -- He leaves in the middle of it: nobody in the next map waits for the boss of this one.
 function OnDisable()
-    if not rides then return end
-    core.gGameMgr:StopTask(pause)
-    Ride(false)
+    if rides then BreakOff() end
 end

@@ -55,10 +55,23 @@ function Hands.MakeRole(name, job)
     Hands.Tap("UIRoleSelect", "Frame/Create/Make")
 end
 
+-- Touches the way out of a story, if one plays, and waits for its end.
+local touched = 0
+function Hands.SkipStory()
+    local scenes = QEND.CutSceneManager.Instance
+    if scenes.CurID == 0 then return false end
+    if tour:Now() > touched + 1 then
+        tour:Tap(scenes.m_CacheUI.transform:Find("Skip").gameObject)
+        touched = tour:Now()
+    end
+    return true
+end
+
 function Hands.UntilInMap(map)
     Hands.Until("map " .. map .. " does not come up", function()
         local player = QEND.CoreEntry.gActorMgr.MainPlayer
         return QEND.MapMgr.Instance:GetCurSceneID() == map and panels:IsShow("UIMain") and IsAlive(player)
+            and not Hands.SkipStory()
     end)
 end
 

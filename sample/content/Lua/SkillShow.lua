@@ -155,6 +155,9 @@ return function(steps)
             steps.MakeRole(jobs[job], job)
             steps.Tap("UIRoleSelect", "Frame/Roles/Play")
             steps.ArriveInMap("the village", 1001)
+            for id in pairs(ConfigData.CommonConfig.Animation) do  -- nobody has come for the stories
+                QEND.CutSceneManager.Instance:SetHavePlay(id)
+            end
             if #list > 0 then
                 game:SendTeleportRequest(0, hall, 30, 14)
                 steps.ArriveInMap("the hall", hall)

@@ -23,6 +23,13 @@ local function ArriveInMap(screen, map)
     Arrive(screen, "UIMain")
 end
 
+-- A new role sees a story before anything else.
+local function Watch(story)
+    Until("no story begins", function() return QEND.CutSceneManager.Instance.CurID ~= 0 end)
+    for _ = 1, 6 * pause do coroutine.yield() end
+    Show(story)
+end
+
 -- --- In the world
 
 local Player, Place, Distance, Runs = Hands.Player, Hands.Place, Hands.Distance, Hands.Runs
@@ -120,6 +127,7 @@ end
 -- Walks up to the boss and lets him win.
 local function Fall()
     Until("the boss does not win", function()
+        if Hands.SkipStory() then return "a story plays" end
         QEND.CoreEntry.gAutoAIMgr.AutoFight = false
         if HasFallen(Player()) then return true end
         local boss, distance = Prey()
@@ -158,7 +166,13 @@ local function Read()
     Arrive("things", "UIBook")
     Tap("UIBook", "Frame/Tabs/Hints")
     Arrive("hints", "UIBook")
-    Tap("UIBook", "Frame/Close")
+    Tap("UIBook", "Frame/Hall")
+    Arrive("legends", "UIHall")
+    Tap("UIHall", "Frame/Close")
+    Tap("UIBook", "Frame/Tale")
+    Arrive("a tale", "UIChapter")
+    Tap("UIChapter", "Shade")
+    Arrive("after the tale", "UIMain")
 end
 
 -- Nobody reads in peace among monsters.
@@ -267,6 +281,7 @@ local function Way()
     Arrive("roles", "UIRoleSelect")
     Tap("UIRoleSelect", "Frame/Roles/Play")
 
+    Watch("the opening")
     ArriveInMap("the village", 1001)
     Run("a run")
     Read()

@@ -4,12 +4,20 @@ namespace engine {
 
 void SequenceEvent::Describe(Type<SequenceEvent>& type) {
     type.Base<Component>()
-        .Field("fireTime", &SequenceEvent::fireTime)
+        .Field("time", &SequenceEvent::time)
         .Field("duration", &SequenceEvent::duration)
-        .Field("affectedObject", &SequenceEvent::affectedObject)
+        .Field("AffectedObject", &SequenceEvent::AffectedObject)
+        .Property("sequence", &SequenceEvent::Sequence)
         .Method("OnFire", &SequenceEvent::OnFire)
         .Method("OnProcess", &SequenceEvent::OnProcess)
+        .Method("OnEnd", &SequenceEvent::OnEnd)
         .Method("OnStop", &SequenceEvent::OnStop);
+}
+
+std::string SequenceShow::Missing() const {
+    if (duration <= 0) return "a duration";
+    const SceneObject& shown = AffectedObject ? *AffectedObject : Owner();
+    return shown.ActiveSelf() ? "\"active\": false at its object, which shows from the start" : "";
 }
 
 }  // namespace engine

@@ -1,27 +1,99 @@
 #include "engine/sequence/Sequencer.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "engine/object/Runtime.h"
+#include "engine/sequence/SequenceEvent.h"
 
 namespace engine {
 
 void Sequencer::Describe(Type<Sequencer>& type) {
     type.Base<Component>()
+        .Field("duration", &Sequencer::duration)
         .State("finished", &Sequencer::finished)
         .Property("isPlaying", &Sequencer::IsPlaying)
         .Property("runningTime", &Sequencer::RunningTime)
-        .Method("Play", &Sequencer::Play);
+        .Method("Play", &Sequencer::Play)
+        .Method("PlayWithCountLimit", &Sequencer::PlayWithCountLimit)
+        .Method("Stop", &Sequencer::Stop);
 }
 
 void Sequencer::Play() {
+    if (!Running()) return log::Warning("a sequence that is switched off does not play: " + Owner().Name());
+    PutBack();
     playing_ = true;
     startedIn_ = Runtime::Current().Time().frame;
+    time_ = 0;
+    next_ = 0;
+    auto events = Owner().FindAllBelow<SequenceEvent>(true);
+    std::ranges::stable_sort(events, {}, &SequenceEvent::time);
+    for (SequenceEvent* event : events) {
+        if (!event->AffectedObject) event->AffectedObject = &event->Owner();
+    }
+    events_.assign(events.begin(), events.end());
+    Advance();
+}
+
+void Sequencer::PlayWithCountLimit() {
+    auto* limit = GetComponent<PlayLimit>();
+    if (!Running() || !limit || limit->TakePlay()) Play();
 }
 
 void Sequencer::OnFrame() {
     if (!playing_ || startedIn_ == Runtime::Current().Time().frame) return;
-    playing_ = false;
-    auto told = finished;
+    time_ += Runtime::Current().Time().step;
+    Advance();
+    if (next_ == events_.size() && lasting_.empty() && time_ >= duration) Stop();
+}
+
+// Events may stop the sequence, start it anew, or end others.
+void Sequencer::Advance() {
+    auto run = [](const Ref<SequenceEvent>& event, auto&& call) {
+        if (event) Guard(event->GetType().Name(), [&] { call(*event); });
+    };
+    const uint64_t play = ++plays_;
+    auto goesOn = [&] { return playing_ && plays_ == play; };
+    for (size_t i = 0; goesOn() && i < lasting_.size();) {
+        const auto [event, since] = lasting_[i];
+        const double passed = time_ - since;
+        // A duration may change meanwhile.
+        const double length = event ? event->duration : 0;
+        if (passed < length) {
+            run(event, [&](SequenceEvent& now) { now.OnProcess(float(passed)); });
+            ++i;
+            continue;
+        }
+        lasting_.erase(lasting_.begin() + std::ptrdiff_t(i));
+        run(event, [&](SequenceEvent& now) {
+            now.OnProcess(float(length));
+            now.OnEnd();
+        });
+    }
+    while (goesOn() && next_ < events_.size()) {
+        const Ref<SequenceEvent> event = events_[next_];
+        if (event && event->time > time_) break;
+        ++next_;
+        // What comes late in its frame ends in its time.
+        if (event) lasting_.push_back({event, std::max(0.0f, event->time)});
+        run(event, [](SequenceEvent& now) { now.OnFire(); });
+    }
+}
+
+void Sequencer::Stop() {
+    if (!playing_) return;
+    PutBack();
+    const auto told = finished;
     for (const auto& call : told) Guard(GetType().Name(), [&] { call(this); });
+}
+
+void Sequencer::PutBack() {
+    playing_ = false;
+    lasting_.clear();
+    const auto events = std::exchange(events_, {});
+    for (size_t i = std::exchange(next_, 0); i-- > 0;) {
+        if (events[i]) Guard(events[i]->GetType().Name(), [&] { events[i]->OnStop(); });
+    }
 }
 
 }  // namespace engine

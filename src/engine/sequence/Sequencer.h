@@ -1,5 +1,7 @@
-// Plays the timeline of a cutscene. Timelines are not played yet: a sequence is over in the frame after its start, so
-// that whoever waits for its end goes on.
+// Plays the timeline of a cutscene: the SequenceEvents on and below its object, each at its time.
+//
+// A sequence always ends: by itself when all is over, when somebody stops it, or with its object. However that comes
+// about, its events put back what they have changed, the last one first, and then all who wait are told.
 #pragma once
 
 #include <vector>
@@ -9,23 +11,54 @@
 
 namespace engine {
 
+class SequenceEvent;
+
 class Sequencer : public Component {
 public:
     static void Describe(Type<Sequencer>& type);
 
-    // Told when the sequence is over.
+    float duration = 0;  // seconds, where it is to go on after its last event
     std::vector<Callback<void(Ref<Sequencer>)>> finished;
 
+    // From the beginning, also when it plays already. What comes first happens inside the call. Does nothing while the
+    // component is switched off.
     void Play();
+    // The same, unless what limits its plays (PlayLimit) forbids it.
+    void PlayWithCountLimit();
+    void Stop();
     bool IsPlaying() const { return playing_; }
-    // Seconds since the start of the sequence.
-    float RunningTime() const { return 0; }
+    // Seconds of game time since the start of the sequence.
+    float RunningTime() const { return float(time_); }
 
     void OnFrame() override;
+    void OnDisabled() override { Stop(); }
 
 private:
+    // What has begun and is not over.
+    struct Lasting {
+        Ref<SequenceEvent> event;
+        double since;
+    };
+
+    void Advance();
+    void PutBack();
+
+    std::vector<Ref<SequenceEvent>> events_;  // by their times
+    size_t next_ = 0;
+    std::vector<Lasting> lasting_;
+    double time_ = 0;
     bool playing_ = false;
+    uint64_t plays_ = 0;
     uint64_t startedIn_ = 0;  // the frame
+};
+
+// Beside a sequencer: says how often it plays.
+class PlayLimit : public Component {
+public:
+    static void Describe(Type<PlayLimit>& type) { type.Base<Component>(); }
+
+    // Whether it may play now; counts the play.
+    virtual bool TakePlay() = 0;
 };
 
 }  // namespace engine

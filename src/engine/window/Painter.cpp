@@ -161,7 +161,13 @@ void Painter::Draw(int32_t width, int32_t height) {
     glDepthMask(GL_TRUE);
     glClearColor(0, 0, 0, 1);
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
-    for (const auto& camera : cameras) {
+    // What a later one wipes away is not drawn.
+    size_t first = 0;
+    for (size_t i = 0; i < cameras.size(); ++i) {
+        const auto& camera = cameras[i];
+        if (camera && !camera->target.Stored() && camera->clear <= Camera::Clear::Color) first = i;
+    }
+    for (const auto& camera : std::span(cameras).subspan(first)) {
         if (!camera || camera->target.Stored()) continue;
         // Flat ones show what lies over the world.
         if (camera->orthographic) EnlargeWorld();

@@ -1,30 +1,169 @@
 #include "engine/sequence/Sequencer.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
+#include <functional>
+
+#include "engine/math/Near.h"
 #include "engine/object/Runtime.h"
+#include "engine/render/Camera.h"
+#include "engine/sequence/SequenceShot.h"
 
 namespace engine {
 namespace {
 
-TEST(Sequencers, EndInTheNextFrameAlsoWhileTheGameStands) {
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+std::vector<std::string>& Told() { return Shared<std::vector<std::string>>(); }
+std::vector<std::string> Take() { return std::exchange(Told(), {}); }
+
+class Note : public SequenceEvent {
+public:
+    static void Describe(Type<Note>& type) { type.Base<SequenceEvent>(); }
+
+    std::function<void()> does;
+
+    void OnFire() override {
+        Told().push_back(Owner().Name() + "!");
+        if (does) does();
+    }
+    void OnProcess(float) override { Told().push_back(Owner().Name()); }
+    void OnEnd() override { Told().push_back(Owner().Name() + "."); }
+    void OnStop() override { Told().push_back("-" + Owner().Name()); }
+};
+
+class Sequences : public testing::Test {
+protected:
+    Sequences() {
+        sequence = runtime.Create("film")->AddComponent<Sequencer>();
+        sequence->finished = {Callback<void(Ref<Sequencer>)>([this](Ref<Sequencer> which) {
+            EXPECT_EQ(which, sequence);
+            Told().push_back("over");
+        })};
+    }
+    template <class T = Note>
+    T* Add(const std::string& name, float time, float duration = 0) {
+        auto* object = runtime.Create(name);
+        object->GetTransform().SetParent(&sequence->GetTransform());
+        auto* event = object->AddComponent<T>();
+        event->time = time;
+        event->duration = duration;
+        return event;
+    }
+
     Runtime runtime;
-    auto* sequence = runtime.Create()->AddComponent<Sequencer>();
-    int ended = 0;
-    sequence->finished = {Callback<void(Ref<Sequencer>)>([&](Ref<Sequencer> which) {
-        ended += which == sequence;
-        sequence->finished.clear();
-    })};
+    Ref<Sequencer> sequence;
+};
+
+TEST_F(Sequences, CallTheirEventsInTheirTime) {
+    Add("b", 1, 1.2f);
+    Add("a", 0)->Owner().SetActive(false);  // what is hidden has its time, too
+    Add("broken", 1)->does = [] { throw std::runtime_error("broken"); };
+    Add("gone", 2);
+    sequence->Play();
+    EXPECT_THAT(Take(), ElementsAre("a!"));
+    runtime.Step(0.5);
+    EXPECT_THAT(Take(), ElementsAre("a", "a."));
+    runtime.Step(0.5);
+    EXPECT_THAT(Take(), ElementsAre("b!", "broken!"));
+    runtime.DestroyNow(runtime.Find("gone"));
+    runtime.Step(1);
+    EXPECT_THAT(Take(), ElementsAre("b", "broken", "broken."));
+    EXPECT_FLOAT_EQ(sequence->RunningTime(), 2);
+    runtime.Step(1);
+    EXPECT_THAT(Take(), ElementsAre("b", "b.", "-broken", "-b", "-a", "over")) << "what came last is put back first";
+    EXPECT_FALSE(sequence->IsPlaying());
+    runtime.Step(1);
+    EXPECT_THAT(Take(), IsEmpty());
+}
+
+// Without events, and also while the game stands, it is over in the next frame. However it ends, that is told once, and
+// only what has begun is put back.
+TEST_F(Sequences, AlwaysEnd) {
     runtime.SetTimeScale(0);
     runtime.Step(0.1);
     sequence->Play();
-    EXPECT_TRUE(sequence->IsPlaying());
-    EXPECT_EQ(ended, 0);
+    EXPECT_THAT(Take(), IsEmpty());
     runtime.Step(0.1);
-    EXPECT_EQ(ended, 1);
-    EXPECT_FALSE(sequence->IsPlaying());
-    runtime.Step(0.1);
-    EXPECT_EQ(ended, 1);
+    EXPECT_THAT(Take(), ElementsAre("over"));
+
+    Add("now", 0, 100);
+    Add("later", 50);
+    const std::function<void()> ends[] = {
+        [&] { sequence->Stop(); },
+        [&] { sequence->SetEnabled(false); },
+        [&] { sequence->Owner().SetActive(false); },
+        [&] { runtime.DestroyNow(&sequence->Owner()); },
+    };
+    for (const auto& end : ends) {
+        sequence->Owner().SetActive(true);
+        sequence->SetEnabled(true);
+        sequence->Play();
+        runtime.Step(1);
+        Take();
+        end();
+        EXPECT_THAT(Take(), ElementsAre("-now", "over"));
+        runtime.Step(1);
+        EXPECT_THAT(Take(), IsEmpty());
+    }
+}
+
+TEST_F(Sequences, BeginAnew) {
+    Add("a", 0, 5);
+    sequence->Play();
+    runtime.Step(1);
+    runtime.Step(1);
+    Take();
+    sequence->Play();
+    EXPECT_THAT(Take(), ElementsAre("-a", "a!"));
+    EXPECT_FLOAT_EQ(sequence->RunningTime(), 0);
+}
+
+TEST_F(Sequences, ShowWhatHasItsTime) {
+    auto* line = Add<SequenceShow>("line", 1, 1);
+    EXPECT_NE(line->Missing(), "") << "it would be there from the start";
+    line->Owner().SetActive(false);
+    EXPECT_EQ(line->Missing(), "");
+    sequence->Play();
+    std::string shows;
+    for (int i = 0; i < 4; ++i) {
+        runtime.Step(0.5);
+        shows += line->Owner().ActiveSelf() ? "1" : "0";
+    }
+    EXPECT_EQ(shows, "0110");
+    sequence->Play();
+    runtime.Step(1);
+    EXPECT_TRUE(line->Owner().ActiveSelf());
+    sequence->Stop();
+    EXPECT_FALSE(line->Owner().ActiveSelf());
+}
+
+TEST_F(Sequences, LeadTheCameraAlongItsWayAndHome) {
+    auto* main = runtime.Create("main");
+    main->SetTag("MainCamera");
+    main->AddComponent<Camera>()->fieldOfView = 50;
+    main->GetTransform().SetPosition({0, 9, -9});
+    auto* eye = runtime.Create("eye");
+    auto* camera = eye->AddComponent<Camera>();
+    auto* shot = Add<SequenceShot>("shot", 0, 4);
+    shot->GetTransform().SetPosition({100, 0, 0});
+    shot->AffectedObject = eye;
+    shot->easing = Easing::Linear;
+    shot->way = {{0, 1, 0}, {2, 1, 0}, {4, 1, 0}};
+    shot->eyes = {{0, 1, 10}};
+    shot->view = {30, 40};
+    sequence->Play();
+    EXPECT_THAT(eye->GetTransform().Position(), Near(Vec3{100, 1, 0}));
+    EXPECT_THAT(eye->GetTransform().ForwardAxis(), Near(Vec3{0, 0, 1}));
+    runtime.Step(2);
+    EXPECT_THAT(eye->GetTransform().Position(), Near(Vec3{102, 1, 0}));
+    EXPECT_FLOAT_EQ(camera->fieldOfView, 35);
+    shot->goesHome = true;
+    sequence->Play();
+    for (int i = 0; i < 2; ++i) runtime.Step(2);
+    EXPECT_THAT(eye->GetTransform().Position(), Near(Vec3{0, 9, -9})) << "no jump is left for the main camera";
+    EXPECT_FLOAT_EQ(camera->fieldOfView, 50);
 }
 
 }  // namespace

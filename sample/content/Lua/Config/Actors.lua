@@ -19,6 +19,10 @@ t_monster = WithDefaults({
              foot_pfx = "Effect/scence/fx_frost", race = 3, boss_shield = "10000,1500,20", isShowReward = 1, warkeyReward = "5,1#2003,1#3,1#110120001,5", hit_turn = 0, size = 3},
     [202] = {id = 202, name = "Warden of the mine", modelId = 207, scale = 2, level = 3, hpCount = 3, type = 2, skill_id = "1105,1107,1101",
              foot_pfx = "Effect/scence/fx_frost", isShowReward = 1, warkeyReward = "2,3", hit_turn = 0, size = 3},
+    -- Who wear the crowns.
+    [211] = {id = 211, name = "Herald of winter", modelId = 207, scale = 1.8, level = 4, hpCount = 2, type = 2, skill_id = "1107,1101", hit_turn = 0, size = 3},
+    [212] = {id = 212, name = "Prince of winter", modelId = 205, scale = 1.5, level = 7, hpCount = 3, type = 2, skill_id = "1105,1107,1101",
+             foot_pfx = "Effect/scence/fx_frost", hit_turn = 0, size = 3},
     -- To train with, in the hall of heroes.
     [110] = {id = 110, name = "Straw man", modelId = 204, skill_id = "", hit_turn = 0, level = 1},
     -- Who comes to help.
@@ -103,3 +107,6 @@ t_hongyan = {
 t_hongyanshengjie = {
     [1] = {id = 1},
 }
+
+-- Whom and what the tales tell of: the model of a hero, monsters, and weapons.
+t_legends = {hero = 101, monsters = {201, 102, 107}, weapons = {405, 401, 402, 404}}

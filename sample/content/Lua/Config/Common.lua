@@ -81,6 +81,11 @@ ConfigData.NpcConfig = {Model = WithDefaults({
     [402] = {id = 402, skl = "Animation/weapon/staff"},
     [404] = {id = 404, skl = "Animation/weapon/pair"},
     [405] = {id = 405, skl = "Animation/weapon/frostbrand"},
+    [406] = {id = 406, skl = "Animation/weapon/froststaff"},
+    [407] = {id = 407, skl = "Animation/weapon/frostpair"},
+    [408] = {id = 408, skl = "Animation/weapon/emberbrand"},
+    [409] = {id = 409, skl = "Animation/weapon/emberstaff"},
+    [410] = {id = 410, skl = "Animation/weapon/emberpair"},
 })}
 
 ConfigData.CommonConfig = {
@@ -95,13 +100,21 @@ ConfigData.CommonConfig = {
         [8] = {channel = 0, type = 4, text = "{1} will get your letter.", prefix = "", link = "", linkParam = "", linkScript = ""},
         [9] = {channel = 0, type = 4, text = "You have not enough gold.", prefix = "", link = "", linkParam = "", linkScript = ""},
         [10] = {channel = 0, type = 4, text = "Your bag has no room for it.", prefix = "", link = "", linkParam = "", linkScript = ""},
+        [11] = {channel = 1, type = 4, text = "{1} would rather not.", prefix = "", link = "", linkParam = "", linkScript = ""},
+        [12] = {channel = 0, type = 4, text = "{1} has been asked.", prefix = "", link = "", linkParam = "", linkScript = ""},
+        [13] = {channel = 1, type = 4, text = "{1} wants an alliance with your guild.", prefix = "", link = "", linkParam = "", linkScript = ""},
     },
     Camp = {
         [1] = {id = 1, name = "Summer"},
         [2] = {id = 2, name = "Winter"},
     },
-    -- What starts a cutscene: none yet.
-    Animation = {},
+    -- What starts a cutscene (src/scene/CutSceneManager.h). `time` 1: once a role.
+    Animation = {
+        [1] = {id = 1, sceneid = 1001, scene = 1, time = 1, animation = "Story/Opening"},
+        [2] = {id = 2, sceneid = 1004, scene = 2, positionid = 2, time = 1, animation = "Story/OldWinter"},
+        [3] = {id = 3, monsterid = 201, monster = 2, time = 1, animation = "Story/Spring"},
+        [4] = {id = 4, questid = 3, quest = 3, time = 1, animation = "Story/Herbs"},
+    },
     TeamTarget = {
         [1] = {TagType = 1},
     },
@@ -140,9 +153,15 @@ ConfigData.ChatConfig = {
 ConfigData.ActivityConfig = {Activity = {
     [1] = {name = "Snowball fight"},
 }}
+-- Each crown comes after its "FrontID", and is won from a boss in a map of its own.
 ConfigData.CrownConfig = {CrownCfg = {
     [1] = {FrontID = 0},
+    [2] = {FrontID = 1},
 }}
+t_crownboss = {
+    [1] = {mapId = 1043, bossId = 211},
+    [2] = {mapId = 1044, bossId = 212},
+}
 ConfigData.ZhanNuConfig = {
     ZhanNu = {[1] = {model = 540}},
     ShiZhuang = {[1] = {model = 0}},

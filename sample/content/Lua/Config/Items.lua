@@ -74,9 +74,14 @@ t_magicKeyDataNew = {
 }
 ConfigData.MagicKeyConfig = {GetMagicKeyDesc = function() return t_item[20].name end}
 
-t_shenbing = {
-    [1] = {id = 1, name = "Frostbrand"},
-}
+-- The looks of the divine weapon: their names by their numbers, and by 100 times the profession more what one holds.
+t_shenbing = {}
+for look, weapon in ipairs {{"Star of ice", 405, 406, 405, 407}, {"Star of fire", 408, 409, 408, 410}} do
+    for job = 0, 4 do
+        local id = job * 100 + look
+        t_shenbing[id] = {id = id, name = weapon[1], model = job > 0 and weapon[job + 1] or 0}
+    end
+end
 t_pifeng = {
     [1] = {id = 1, name = "Grey cloak"},
 }

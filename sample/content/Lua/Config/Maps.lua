@@ -14,6 +14,10 @@ t_map = {
               autoFightRange = 25},
     [1006] = {id = 1006, name = "The arena", type = 42, res = "wintersthrone", path = "wintersthrone", monsterType = 0,
               autoFightRange = 25},
+    [1043] = {id = 1043, name = "The herald's court", type = 43, res = "wintersthrone", path = "wintersthrone", monsterType = 15,
+              autoFightRange = 25},
+    [1044] = {id = 1044, name = "The prince's court", type = 43, res = "wintersthrone", path = "wintersthrone", monsterType = 15,
+              autoFightRange = 25},
     [2001] = {id = 2001, name = "Arena of all servers", type = 26, res = "meadow", path = "meadow", monsterType = 0, autoFightRange = 30},
     -- Dungeons (Lua/Config/Dungeons.lua), on two grounds. In those of type 31 monsters wait until the countdown is over.
     [1011] = {id = 1011, name = "The old mine", type = 31, res = "mine", path = "mine", monsterType = 6, autoFightRange = 30},
@@ -44,6 +48,8 @@ t_mapsign = {
     [1004] = {size = 50, {x = 25, z = 32, monster = 201}, {x = 25, z = 3, map = 1001}},
     [110100001] = {size = 60, {x = 36, z = 14, npc = 5}, {x = 30, z = 22, monster = 110}, {x = 30, z = 57, map = 1005}, {x = 30, z = 2.5, map = 1001}},
     [1005] = {size = 50, {x = 25, z = 3, map = 110100001}},
+    [1043] = {size = 50, {x = 25, z = 3, map = 1001}},
+    [1044] = {size = 50, {x = 25, z = 3, map = 1001}},
     [2001] = {size = 80},
     [1011] = {size = 100}, [1012] = {size = 100}, [1013] = {size = 100}, [1014] = {size = 100},
     [1015] = {size = 84}, [1016] = {size = 84}, [1017] = {size = 84}, [1018] = {size = 84},
@@ -57,6 +63,8 @@ t_zone = {
     [1004] = {{15, 17, 35, 37}},
     [1011] = {{12, 14, 28, 27}, {17, 43, 23, 49}, {12, 72, 28, 90}},  -- the lift stands in the second one
     [1015] = {{12, 12, 28, 24}, {12, 34, 28, 46}, {12, 60, 28, 74}},
+    [1043] = {{15, 17, 35, 37}},
+    [1044] = {{15, 17, 35, 37}},
 }
 
 -- Nobody below `limitLv` gets through; type 3 leads into the activity `targetActivity`. One sees the effect alone: there is no model 900.
@@ -90,4 +98,5 @@ t_camp = {
 
 t_position = {
     [1] = {id = 1, pos = "1001,34,36"},
+    [2] = {id = 2, pos = "1004,25,32,22"},  -- before the throne of Old Winter
 }

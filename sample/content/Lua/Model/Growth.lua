@@ -1,7 +1,7 @@
 -- Everything that the player trains, in the order of its panel. Each row knows how far it is and how to ask for the next
 -- step; numbers and pictures stand in t_growth. The managers keep what the server answers.
 local QEND = Native.QEND
-local GameEvent = QEND.GameEvent
+local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
 local player = QEND.PlayerData.Instance
 local functions = QEND.FunctionType
 
@@ -25,7 +25,54 @@ local function TrainRank()
     title:Send_CS_GuanZhiLevelUp(title.info.val >= RankNeeds() and promote or invest)
 end
 
+-- A crown is won from its boss. Then it gives one of its gifts, and the next one at each touch.
+local function Crown(id)
+    local crowns, gifts = player.CrownData, t_growth["crown" .. id].gifts
+    local won, wears, open = QEND.CROWNSTATE.FIGHT, QEND.CROWNSTATE.GAINED, QEND.CROWNSTATE.PROCESS
+    local buttons = {[open] = "UI.Growth.CrownFight", [won] = "UI.Growth.CrownGift", [wears] = "UI.Growth.CrownOther"}
+    local function State() return crowns:GetCrwonState(id) end
+    return {
+        name = "crown" .. id, step = State, far = function() return MyLoc.Get("UI.Growth.Crown." .. State()) end,
+        gains = function()
+            local gift = gifts[crowns:GetCrownSkill(id)]
+            return gift or {gifts[1][1], gifts[2][1]}
+        end,
+        use = function() return buttons[State()] end, isFree = function() return false end, wants = "UI.Growth.CrownBefore",
+        train = function()
+            if State() == open then return crowns:ReqCrownFightEnter(id) end
+            crowns:ReqwCrownSkillUp(id, crowns:GetCrownSkill(id) % #gifts + 1)
+        end,
+    }
+end
+
+-- The divine weapon comes to further looks as it gets better. Gives the next one after that which shows.
+local function NextLook()
+    local looks, level = t_growth.weaponLook.looks, player.mShenBingMgr.info and player.mShenBingMgr.info.level or 0
+    for way = 1, #looks do
+        local look = (player.ShenBingId + way - 1) % #looks + 1
+        if level >= looks[look] and look ~= player.ShenBingId then return look end
+    end
+end
+
 local function HasFashion() return player.FashionData:GetFashionInfo(1) ~= nil end
+
+-- What the server answers to a step: where its result stands, and what it means.
+local refusals = {[-1] = "UI.Growth.Refused", [-2] = "UI.Growth.Done", [-3] = "UI.Growth.TooEarly", [-4] = "UI.Growth.None"}
+local function OfEvent(parameter) return parameter.intParameter end
+local function OfRecord(parameter) return parameter.msgParameter.result end
+local results = {
+    [GameEvent.GE_RIDE_LEVEL_UP] = OfEvent, [GameEvent.GE_FASHION_DRESS] = OfEvent, [GameEvent.GE_JINGJIE_SAVE] = OfEvent,
+    [GameEvent.GE_SC_CROWNSKILLUP] = OfEvent, [GameEvent.GE_SC_MagicWeaponLevelUp] = OfRecord,
+    [GameEvent.GE_SC_PiFengLevelUp] = OfRecord, [GameEvent.GE_OpenNode] = OfRecord, [GameEvent.GE_SC_MAGICKEYSTARLEVELUP] = OfRecord,
+    [GameEvent.GE_SC_GuanZhiLevelUp] = OfRecord, [GameEvent.GE_HONGYANACT] = function(parameter) return parameter.msgParameter.Result end,
+    [GameEvent.GE_SC_USE_ATTR_DAN] = function(parameter) return parameter.msgParameter.Result end,
+}
+for event, result in pairs(results) do
+    QEND.CoreEntry.gEventMgr:AddListener(event, function(_, parameter)
+        local why = result(parameter)
+        if why ~= 0 then Common.ShowTips(MyLoc.Get(refusals[why] or refusals[-4])) end
+    end, false)
+end
 
 return {
     rows = {
@@ -67,6 +114,12 @@ return {
          train = function()
             player.FashionData:SendDressRequest(1, player.FashionDress == 0 and wears or takesOff)
          end},
+        {name = "weaponLook", opens = functions.ShenBing, step = function() return player.ShenBingId end,
+         far = function() return t_shenbing[player.ShenBingId] and t_shenbing[player.ShenBingId].name or "" end,
+         gains = function() return {} end, use = function() return NextLook() and "UI.Growth.ShowIt" end,
+         isFree = function() return false end, wants = "UI.Growth.WeaponFirst",
+         train = function() player.mShenBingMgr:Send_CS_MagicWeaponChangeModel(NextLook()) end},
+        Crown(1), Crown(2),
         Realm(1), Realm(2), Realm(3),
     },
 
@@ -77,5 +130,6 @@ return {
         GameEvent.GE_BeautyWomanInfo, GameEvent.GE_CC_ZhenBaoGeUpdate, GameEvent.GE_CC_PlayerTitleUpdate, GameEvent.GE_FASHION_INFO,
         GameEvent.GE_FASHION_DRESS, GameEvent.GE_JINGJIE_INFO, GameEvent.GE_PLAYER_CURRENCY, GameEvent.GE_PLAYER_LV, GameEvent.GE_BAG_ITEM_UPDATE,
         GameEvent.GE_BAG_ITEM_DEL, GameEvent.GE_SC_PLAYER_SHOW_CHANGED,
+        GameEvent.GE_SC_MagicWeaponChangeModel, GameEvent.GE_SC_CROWNINFO, GameEvent.GE_SC_CROWNSKILLUP, GameEvent.GE_SC_CROWNACTIVE,
     },
 }

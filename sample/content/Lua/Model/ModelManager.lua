@@ -3,6 +3,7 @@
 local models = {
     require "Lua/Model/Arena",
     require "Lua/Model/Chat",
+    require "Lua/Model/Crowns",
     require "Lua/Model/Day",
     require "Lua/Model/Dungeons",
     require "Lua/Model/People",

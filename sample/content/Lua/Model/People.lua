@@ -1,41 +1,55 @@
 -- What others ask the player: to go along, to be friends, to belong to their guild. One question at a time, in the order
--- in which they come; one whose reason has gone is not asked.
+-- in which they come, at the edge of the screen. One whose reason goes is not asked any more, and one that he leaves alone
+-- is answered with no after a while.
 local QEND = Native.QEND
 local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
 local panels = QEND.MainPanelMgr.Instance
-local dialog = "UICommonTk"
+local panel, waits = "UIAsk", 60  -- seconds
 
 local People = {}
-local questions = {}
-local current  -- the one that is shown
+local questions = {}  -- the first one is shown
+local shown
 
-local function Next()
-    if panels:IsShow(dialog) or not panels:IsShow("UIMain") then return end
-    current = table.remove(questions, 1)
-    if not current then return end
-    if not current.holds() then return Next() end
-    local asked = current
-    Common.ShowTipDlg(MyLoc.Get(asked.title), asked.text, function() asked.answer(true) end, function() asked.answer(false) end)
+-- Shows the first question that still has its reason.
+function People.Look()
+    local question = questions[1]
+    while question and not question.holds() do
+        table.remove(questions, 1)
+        question = questions[1]
+    end
+    if not question then
+        if shown and panels:IsShow(panel) then panels:HideDialog(panel, true) end
+        shown = nil
+    elseif question ~= shown or not panels:IsShow(panel) then
+        local notice = panels:IsShow("UIMain") and panels:ShowDialog(panel)
+        if not notice then return end
+        question.ends = question.ends or os.time() + waits
+        shown = question
+        notice:GetEnvTable().Fill(question.text)
+    elseif os.time() >= question.ends then
+        People.Answer(false)
+    end
+end
+
+function People.Answer(yes)
+    local question = table.remove(questions, 1)
+    if question and question.holds() then question.answer(yes) end
+    People.Look()
 end
 
 -- `answer` gets true or false.
-local function Ask(title, text, holds, answer)
-    table.insert(questions, {title = title, text = text, holds = holds, answer = answer})
-    Next()
+local function Ask(text, holds, answer)
+    table.insert(questions, {text = text, holds = holds, answer = answer})
+    People.Look()
 end
 
--- What is asked about has gone.
-local function Withdraw()
-    if current and panels:IsShow(dialog) and not current.holds() then panels:HideDialog(dialog, true) end
-end
-
-local team, friends, guild = QEND.TeamData.Instance, QEND.FriendData.Instance, QEND.GuildData.Instance
+local team, friends, guild, player = QEND.TeamData.Instance, QEND.FriendData.Instance, QEND.GuildData.Instance, QEND.PlayerData.Instance
 
 local function OnInvited()
     local invitation = team:GetNextInviteJoinInfo()
     if not invitation then return end
     team:RemoveFirstInviteJoinInfo()
-    Ask("UI.People.Team", MyLoc.Format("UI.People.InvitesTeam", invitation.LeaderName), function() return team.TeamID == 0 end,
+    Ask(MyLoc.Format("UI.People.InvitesTeam", invitation.LeaderName), function() return team.TeamID == 0 end,
         function(yes) team:SendInviteApproveRequest(invitation.TeamID, yes and 1 or 2, invitation.Type) end)
 end
 
@@ -43,14 +57,16 @@ local asked = {}  -- roles whose question waits
 
 local function OnJoinRequest()
     for _, request in ipairs(team.JoinRequestInfos) do
-        if not asked[request.RoleID] then
-            asked[request.RoleID] = true
-            Ask("UI.People.Team", MyLoc.Format("UI.People.AsksTeam", request.Name), function()
-                if team:GetJoinRequestInfo(request.RoleID) then return true end
-                asked[request.RoleID] = nil
+        local id = request.RoleID
+        if not asked[id] then
+            asked[id] = true
+            Ask(MyLoc.Format("UI.People.AsksTeam", request.Name), function()
+                local holds = team:GetJoinRequestInfo(id) and team.CaptainRoleID == player.RoleID and not team:IsInTeam(id)
+                if not holds then asked[id] = nil end
+                return holds
             end, function(yes)
-                asked[request.RoleID] = nil
-                team:SendJoinApproveRequest(request.RoleID, yes and 1 or 2)
+                asked[id] = nil
+                team:SendJoinApproveRequest(id, yes and 1 or 2)
             end)
         end
     end
@@ -61,24 +77,31 @@ local function OnFriends()
     if not apply then return end
     friends:RemoveFirstAddApplyInfo()
     local id = apply.ID
-    Ask("UI.People.Friends", MyLoc.Format("UI.People.AsksFriend", apply.Name), function() return not friends:IsFriend(id) end,
+    Ask(MyLoc.Format("UI.People.AsksFriend", apply.Name),
+        function() return not friends:IsFriend(id) and not friends:IsInBlackList(id) end,
         function(yes) friends:SendApproveOnRequest(id, yes and 1 or 0) end)
 end
 
 local function OnGuild(_, parameter)
     local inviter = parameter.longParameter
     local name, called = parameter.stringParameter:match("^([^,]*),(.*)$")
-    Ask("UI.People.Guild", MyLoc.Format("UI.People.InvitesGuild", name, called), function() return guild.GuildID == 0 end,
+    Ask(MyLoc.Format("UI.People.InvitesGuild", name, called), function() return guild.GuildID == 0 end,
         function(yes) guild:SendInviteResultRequest(inviter, yes and 0 or 1) end)
 end
 
+local dungeon  -- the one that is asked about
+
 local function OnDungeon()
-    Withdraw()
-    local own = team:GetTeamStatus(QEND.PlayerData.Instance.RoleID)
-    if team.DungeonId == 0 or not own or own.Status ~= 0 then return end
-    local dungeon = team.DungeonId
-    Ask("UI.People.Team", MyLoc.Format("UI.People.EnterAsk", t_map[dungeon] and t_map[dungeon].name or dungeon),
-        function() return team.DungeonId == dungeon end, function(yes) team:SendReplyTeamDungeonRequest(yes and 1 or 0) end)
+    local own = team:GetTeamStatus(player.RoleID)
+    local before = dungeon
+    dungeon = team.DungeonId ~= 0 and own and own.Status == 0 and team.DungeonId or nil
+    if not dungeon or dungeon == before then return People.Look() end
+    local map = dungeon
+    Ask(MyLoc.Format("UI.People.EnterAsk", t_map[map] and t_map[map].name or map), function() return dungeon == map end,
+        function(yes)
+            dungeon = nil
+            team:SendReplyTeamDungeonRequest(yes and 1 or 0)
+        end)
 end
 
 local function OnNewLetter()
@@ -99,20 +122,19 @@ for event, listener in pairs {
     [GameEvent.GE_FRIEND_REMOVE_RELATION] = OnFriends,
     [GameEvent.GE_GUILD_BE_INVITED] = OnGuild,
     [GameEvent.GE_TEAM_DUNGEON_UPDATE] = OnDungeon,
-    [GameEvent.GE_TEAM_INFO] = Withdraw,
     [GameEvent.GE_NotifyMail] = OnNewLetter,
     [GameEvent.GE_GetMailItemResult] = OnTaken,
-    [GameEvent.GE_UI_CLOSE] = function(_, parameter)
-        if parameter.stringParameter == dialog then Next() end
-    end,
     [GameEvent.GE_UI_OPEN] = function(_, parameter)
-        if parameter.stringParameter == "UIMain" then Next() end
+        if parameter.stringParameter == "UIMain" then People.Look() end
     end,
 } do
     events:AddListener(event, listener, false)
 end
 
 -- Another role comes.
-function People.Reset() questions, asked, current = {}, {}, nil end
+function People.Reset()
+    questions, asked, dungeon = {}, {}, nil
+    People.Look()
+end
 
 return People

@@ -152,6 +152,7 @@ end
 function QuestRun.Step()
     if not quest or not TaskMgr.bLoadSceneFinish or not IsAlive(Player()) then return end
     if stands ~= QEND.MapMgr.Instance.EnterMapId then return end
+    if QEND.CutSceneManager.Instance.CurID ~= 0 then return end  -- he watches a story
     if not TaskMgr.bRunAndTasking then return End() end  -- somebody steers him
     if Player():IsDeath() then
         if Wait("revival", 5) then return end

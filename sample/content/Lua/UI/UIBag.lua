@@ -33,16 +33,12 @@ local function ShowDetails()
     Split:SetActive(item.Count > 1)
 end
 
-local heard = setmetatable({}, {__mode = "k"})  -- the slots whose touches are heard: they are used again and again
-
 local function FillSlot(pos, slot)
     slot.name = tostring(pos + 1)
     ShowSlot(slot, bags:GetItemInfo(common, pos))
     Part(slot, "Chosen"):SetActive(pos == chosen)
-    if heard[slot] then return end
-    heard[slot] = true
-    Widgets.OnClick(slot, function()
-        chosen = tonumber(slot.name) - 1
+    Widgets.HearCell(slot, slot, function(number)
+        chosen = number - 1
         ShowAll()
     end)
 end

@@ -109,6 +109,7 @@ function Awake()
     MakeRing()
     for _, tab in ipairs(Tabs:Children()) do tab:GetComponent(QEND.ToggleText).action = Turn end
     LayCards()
+    Widgets.OnClick(Hall, function() QEND.MainPanelMgr.Instance:ShowDialog("UIHall") end)
     Widgets.OnClick(Tale, function() QEND.MainPanelMgr.Instance:ShowPanel("UIChapter") end)
     Widgets.OnClick(Go, function()
         local sign = monsters[chosen]

@@ -15,7 +15,7 @@ local function Cost(row, data, step)
         return false, MyLoc.Format("UI.Role.Level", ConfigData.CommonConfig.LevelFuncOpen[row.opens].open_level)
     end
     if row.use and row.use() then return true, MyLoc.Get(row.use()) end
-    if row.isFree then return row.isFree(), MyLoc.Get("UI.Growth.Point") end
+    if row.isFree then return row.isFree(), MyLoc.Get(row.wants or "UI.Growth.Point") end
     if data.item then
         return player.BagData:GetItemNumber(common, data.item) > 0, Items.Row(data.item).name
     end
@@ -23,18 +23,16 @@ local function Cost(row, data, step)
     return player.BindGold + player.UnbindGold >= price, MyLoc.Format("UI.Growth.Gold", price)
 end
 
-local heard = setmetatable({}, {__mode = "k"})  -- the lines whose buttons are heard: they are used again and again
-
 local function FillLine(index, line)
     line.name = tostring(index + 1)
     local row = Growth.rows[index + 1]
     local data, step = t_growth[row.name], row.step()
     line.transform:Find("Icon").gameObject:GetComponent(engine.Image).sprite =
         QEND.AtlasSpriteManager.Instance:GetSprite(data.icon)
-    local far = data.most and ("%d / %d"):format(step, data.most) or tostring(step)
+    local far = row.far and row.far() or data.most and ("%d / %d"):format(step, data.most) or tostring(step)
     if row.progress then far = ("%s  (%d / %d)"):format(far, row.progress()) end
     Widgets.SetText(line, ("%s  <color=#F3DFA8>%s</color>"):format(MyLoc.Get("UI.Growth." .. row.name), far), "Name")
-    Widgets.SetText(line, table.concat(Items.Texts(data.gains), "  "), "Words")
+    Widgets.SetText(line, table.concat(Items.Texts(row.gains and row.gains() or data.gains), "  "), "Words")
 
     local train = line.transform:Find("Train").gameObject
     local isDone = data.most ~= nil and step >= data.most and not (row.use and row.use())
@@ -43,10 +41,8 @@ local function FillLine(index, line)
     local can, text = Cost(row, data, step)
     Widgets.SetText(train, text, "Label")
     train.transform:Find("Label").gameObject:GetComponent(engine.Text).color = Widgets.Colour(can and "2B1B05" or "B02818")
-    if heard[line] then return end
-    heard[line] = true
-    Widgets.OnClick(train, function()
-        local touched = Growth.rows[tonumber(line.name)]
+    Widgets.HearCell(line, train, function(number)
+        local touched = Growth.rows[number]
         if Cost(touched, t_growth[touched.name], touched.step()) then return touched.train() end
         Common.ShowTips(MyLoc.Get("UI.Growth.Refused"))
     end)

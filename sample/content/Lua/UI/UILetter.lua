@@ -16,17 +16,13 @@ local function ShowChosen()
     Widgets.SetText(Chosen, item and MyLoc.Format("UI.Letter.With", Items.Row(item.ID).name, item.Count) or MyLoc.Get("UI.Letter.Choose"))
 end
 
-local heard = setmetatable({}, {__mode = "k"})  -- the slots whose touches are heard: they are used again and again
-
 local function FillSlot(pos, slot)
     slot.name = tostring(pos + 1)
     local item = bags:GetItemInfo(common, pos)
     Items.Show(slot, item and item.ID, item and item.Count)
     slot.transform:Find("Chosen").gameObject:SetActive(pos == chosen)
-    if heard[slot] then return end
-    heard[slot] = true
-    Widgets.OnClick(slot, function()
-        local touched = tonumber(slot.name) - 1
+    Widgets.HearCell(slot, slot, function(number)
+        local touched = number - 1
         chosen = touched ~= chosen and bags:GetItemInfo(common, touched) and touched or nil
         ShowBag()
     end)

@@ -88,8 +88,6 @@ end
 
 -- --- The list
 
-local heard = setmetatable({}, {__mode = "k"})  -- the rows whose touches are heard: they are used again and again
-
 local function FillPlace(index, item)
     local row, parts = rows[index + 1], item.gameObject:GetComponent(QEND.ItemCfg)
     local face, name, note = Faces.OfSign(row.sign)
@@ -98,10 +96,8 @@ local function FillPlace(index, item)
     parts.TextCfgs[1].color = Widgets.Colour(row.map == map and "F3DFA8" or "B9C6D1")
     parts.TextCfgs[2].text = t_map[row.map].name .. "  " .. note
     item.gameObject.name = tostring(index + 1)
-    if heard[item] then return end
-    heard[item] = true
-    Widgets.OnClick(item.gameObject, function()
-        local chosen = rows[tonumber(item.gameObject.name)]
+    Widgets.HearCell(item.gameObject, item.gameObject, function(number)
+        local chosen = rows[number]
         GoTo(chosen.sign, chosen.map)
     end)
 end

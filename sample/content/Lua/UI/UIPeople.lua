@@ -39,8 +39,6 @@ local function ShowAbout()
     end
 end
 
-local heard = setmetatable({}, {__mode = "k"})  -- the rows whose touches are heard: they are used again and again
-
 local function FillRow(index, row)
     local entry = entries[index + 1]
     row.name = tostring(index + 1)
@@ -48,10 +46,8 @@ local function FillRow(index, row)
     Widgets.SetText(row, entry.name, "Name")
     Widgets.SetText(row, entry.note or "", "Note")
     row.transform:Find("Chosen").gameObject:SetActive(entry.id == chosen)
-    if heard[row] then return end
-    heard[row] = true
-    Widgets.OnClick(row, function()
-        local touched = entries[tonumber(row.name)]
+    Widgets.HearCell(row, row, function(number)
+        local touched = entries[number]
         chosen = touched and touched.id
         if touched and tab.Choose then tab.Choose(touched) end
         for _, cell in ipairs(list:getCells()) do FillRow(cell.idx, cell.node) end

@@ -7,6 +7,7 @@ local player, rides = QEND.PlayerData.Instance, QEND.PlayerData.Instance.RideDat
 local stars, bar = Stars:GetComponent(QEND.UIStar), Bar:GetComponent(QEND.CommonProgressSlider)
 local starsOfStage = 5
 local shown  -- the mount before the camera
+local rows = {}
 
 local function Step() return (rides.Stage - 1) * starsOfStage + rides.StarProgress end
 local function Price() return t_growth.mount.price + t_growth.mount.dearer * Step() end
@@ -15,9 +16,7 @@ local function ShowMount(id)
     shown = id
     QEND.RideModelShow.ShowRideModel(id)
     Widgets.SetText(Name, t_horse[id].name)
-    for number in ipairs(t_horse) do
-        List.transform:Find(tostring(number) .. "/Chosen").gameObject:SetActive(number == id)
-    end
+    for number, row in ipairs(rows) do row.transform:Find("Chosen").gameObject:SetActive(number == id) end
 end
 
 local function ShowGrowth()
@@ -59,6 +58,7 @@ OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
 
 local function FillList()
     Widgets.Fill(List, t_horse, "UI/Prefabs/Ride/MountRow", function(row, mount)
+        rows[mount.id] = row
         local button = row:GetComponent(QEND.CommonUIButton)
         button:SetLabel(mount.name)
         button:SetClickCallBack(ShowMount, mount.id)

@@ -38,6 +38,9 @@ local function Show()
         Widgets.Fill(List, entries, "UI/Prefabs/Skill/Skill", function(line)
             local place = tonumber(line.name)
             Widgets.OnClick(line.transform:Find("Learn").gameObject, function() Skills.Learn(entries[place].next) end)
+            Widgets.OnClick(line.transform:Find("Icon").gameObject, function()
+                QEND.PlayerModelShowInfo.ShowSkill(entries[place].id)
+            end)
         end)
     end
     for place, entry in ipairs(entries) do ShowLine(List.transform:Find(tostring(place)).gameObject, entry) end
@@ -52,6 +55,13 @@ OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
     [GameEvent.GE_PLAYER_CURRENCY] = Show,
 }
 
-OnShow, OnLanguage = Show, Show
+function OnShow()
+    Show()
+    QEND.PlayerModelShowInfo.ShowPlayerModel(0, 1.1, -4.6, 2, 0, 0, 0)
+end
+
+function OnHide() QEND.PlayerModelShowInfo.HideModel() end
+
+OnLanguage = Show
 
 function OnCancel() self:Close() end

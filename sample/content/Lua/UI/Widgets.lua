@@ -21,6 +21,16 @@ function Widgets.OnClick(object, call)
     object:GetComponent(engine.Button).onClick:Add(call)
 end
 
+local heard = setmetatable({}, {__mode = "k"})
+
+-- The cells of a list are used again and again, so each is heard once: `call` gets the number that is its name by then.
+-- `button` is the cell or a part of it.
+function Widgets.HearCell(cell, button, call)
+    if heard[cell] then return end
+    heard[cell] = true
+    Widgets.OnClick(button, function() call(tonumber(cell.name)) end)
+end
+
 -- Fills a list with a row for each entry, named by its number; `show` gets the row and its entry. Rows of last time go.
 function Widgets.Fill(list, entries, path, show)
     local transform = list.transform

@@ -1,10 +1,11 @@
 -- The player's guild, or those that he could join.
+local Items = require "Lua/UI/Items"
 local Persons = require "Lua/UI/People/Persons"
 local QEND = Native.QEND
 local GameEvent, MyLoc, Pos = QEND.GameEvent, QEND.MyLoc, QEND.GuildPos
 
 local guild, player = QEND.GuildData.Instance, QEND.PlayerData.Instance
-local others = {}  -- guilds, as long as he has none
+local others = {}  -- guilds
 
 local Guild = {title = "UI.People.Guild", nobody = "UI.People.NoGuilds"}
 
@@ -28,10 +29,10 @@ Guild.field = {
 QEND.CoreEntry.gEventMgr:AddListener(GameEvent.GE_GUILD_LIST, function(_, parameter)
     others = {}
     for _, other in ipairs(parameter.objParameter) do
-        table.insert(others, {
+        if other.GuildId ~= guild.GuildID then table.insert(others, {
             id = other.GuildId, name = Name(other.GuildName), guild = other,
             note = other.AppleFlag ~= 0 and MyLoc.Get("UI.People.Applied") or other.MemeCnt .. " / " .. other.ExtendNum,
-        })
+        }) end
     end
 end, false)
 
@@ -43,9 +44,16 @@ end
 for _, event in ipairs {
     GameEvent.GE_GUILD_CREATE, GameEvent.GE_GUILD_QUIT, GameEvent.GE_GUILD_LEVEL_UP, GameEvent.GE_GUILD_LEVEL_UP_SKILL,
     GameEvent.GE_GUILD_LEVEL_UP_MY_SKIL, GameEvent.GE_GUILD_PRAY, GameEvent.GE_GUILD_CHANGE_POS, GameEvent.GE_GUILD_CHANGE_LEADER,
+    GameEvent.GE_GUILD_AID_LEVEL_UP, GameEvent.GE_GUILD_CREATE_ALLIANCE,
 } do
     QEND.CoreEntry.gEventMgr:AddListener(event, Judge, false)
 end
+QEND.CoreEntry.gEventMgr:AddListener(GameEvent.GE_GUILD_Reward, function(_, parameter)
+    if parameter.objParameter ~= 0 then Common.ShowTips(MyLoc.Get("UI.People.Prayed")) end
+end, false)
+
+-- Whoever leads it may bind it to another one.
+local function MayAlly() return Has() and guild.GuildInfo.Pos == Pos.GUILD_POS_MASTER and guild.GuildInfo.AllianceGuildId == 0 end
 
 function Guild.List()
     if not Has() then return others end
@@ -54,9 +62,18 @@ function Guild.List()
         table.insert(list, {id = applicant.Gid, name = Name(applicant.Name), applies = true, level = applicant.Level,
                             note = MyLoc.Get("UI.People.Applies")})
     end
+    for _, other in ipairs(MayAlly() and guild.AllianceApplysList or {}) do
+        table.insert(list, {id = other.Id, name = Name(other.Name), allies = true, level = other.Level,
+                            note = MyLoc.Get("UI.People.WantsAlliance")})
+    end
     for _, member in ipairs(guild.MemberList) do
         table.insert(list, {id = member.Gid, name = (member.Online == 1 and "" or "· ") .. Name(member.Name), member = member, level = member.Level,
                             note = MyLoc.Get("UI.People.Pos." .. member.Pos)})
+    end
+    local asks = {}
+    for _, entry in ipairs(list) do asks[entry.id] = true end
+    for _, other in ipairs(MayAlly() and others or {}) do
+        if not asks[other.id] then table.insert(list, other) end
     end
     return list
 end
@@ -66,6 +83,12 @@ local function AboutGuild(name, level, members, power, notice)
         Persons.Name(notice or ""))
 end
 
+-- What the guild's aid brings him, and what he could have in its place.
+local function AboutAid(aid, key)
+    local gains = aid and {{"Attack", aid.Att}, {"Defence", aid.Def}, {"MaxHP", aid.MaxHP}, {"DefenceIgnore", aid.SubDef}}
+    return gains and MyLoc.Format(key, table.concat(Items.Texts(gains), "  "))
+end
+
 function Guild.About(entry)
     if entry and entry.guild then
         return AboutGuild(entry.name, entry.guild.Level, entry.guild.MemeCnt, entry.guild.Power, Name(entry.guild.GuildMasterName))
@@ -73,8 +96,12 @@ function Guild.About(entry)
     if not Has() then return MyLoc.Get("UI.People.NoGuild") end
     local info = guild.GuildInfo
     if not entry then
-        return AboutGuild(guild.GuildName, info.Level, info.MemCnt, info.Power, guild.Notice) .. "\n" ..
-            MyLoc.Format("UI.People.Capital", ("%.0f"):format(info.Captial), info.Contribution)
+        local lines = {AboutGuild(guild.GuildName, info.Level, info.MemCnt, info.Power, guild.Notice),
+                       MyLoc.Format("UI.People.Capital", ("%.0f"):format(info.Captial), info.Contribution)}
+        local ally = info.AllianceGuildId ~= 0 and guild.AllianceInfo
+        if ally then table.insert(lines, MyLoc.Format("UI.People.Ally", Persons.Name(ally.GuildName))) end
+        table.insert(lines, AboutAid(guild.TempAidAttr, "UI.People.NewAid") or AboutAid(guild.AidInfo, "UI.People.Aid"))
+        return table.concat(lines, "\n")
     end
     return MyLoc.Format("UI.Role.Level", entry.level) ..
         (entry.member and "\n" .. MyLoc.Format("UI.People.Gave", entry.member.AllContribute) or "")
@@ -97,6 +124,13 @@ local function Own()
         end},
         {"UI.People.Reward", function() guild:SendGuildReward() end},
     }
+    if guild.TempAidAttr then
+        table.insert(actions, {"UI.People.KeepAid", function() guild:SendAidOPRequest(1) end})
+        table.insert(actions, {"UI.People.DropAid", function() guild:SendAidOPRequest(0) end})
+    else
+        table.insert(actions, {"UI.People.RefineAid", function() guild:SendAidBapRequest() end})
+        table.insert(actions, {"UI.People.RaiseAid", function() guild:SendAidLevelUpRequest() end})
+    end
     if Rules() then
         table.insert(actions, {"UI.People.Teach", function()
             for group, skill in ipairs(guild.GuildInfo.GuildSkillList) do
@@ -110,6 +144,9 @@ local function Own()
         end})
     end
     if guild.GuildInfo.Pos == Pos.GUILD_POS_MASTER then
+        if guild.GuildInfo.AllianceGuildId ~= 0 then
+            table.insert(actions, {"UI.People.EndAlliance", function() guild:SendGuildAllianceRequest(0) end})
+        end
         table.insert(actions, {"UI.People.Dissolve", function()
             Common.ShowTipDlg(MyLoc.Get("UI.People.Dissolve"), MyLoc.Get("UI.People.DissolveAsk"), function() guild:SendDismissGuildRequest() end)
         end})
@@ -120,6 +157,9 @@ local function Own()
 end
 
 function Guild.Actions(entry)
+    if entry and entry.guild and Has() then
+        return {{"UI.People.AskAlliance", function() guild:SendGuildAllianceRequest(entry.id) end}}
+    end
     if entry and entry.guild then
         return {{"UI.People.AskToJoin", function()
             guild:SendApplyGuildRequest(entry.id, 1)
@@ -128,6 +168,10 @@ function Guild.Actions(entry)
     end
     if not Has() then return {} end
     if not entry or entry.id == player.RoleID then return Own() end
+    if entry.allies then
+        return {{"UI.People.Accept", function() guild:SendAllianceApplysVerifyRequest(0, {entry.id}) end},
+                {"UI.People.Refuse", function() guild:SendAllianceApplysVerifyRequest(1, {entry.id}) end}}
+    end
     if entry.applies then
         return {{"UI.People.Accept", function() guild:SendVerifyOneApplyRequest(0, entry.id) end},
                 {"UI.People.Refuse", function() guild:SendVerifyOneApplyRequest(1, entry.id) end}}
@@ -149,9 +193,9 @@ function Guild.Open()
     if Has() then
         guild:SendQueryGuildInfoRequest(0)
         guild:SendQueryApplyListRequest()
-    else
-        guild:SendGuildListRequest(1, 50, false)
     end
+    if MayAlly() then guild:SendQueryAllianceApplysRequest() end
+    if not Has() or MayAlly() then guild:SendGuildListRequest(1, 50, false) end
 end
 
 return Guild

@@ -11,18 +11,26 @@ local Team = {
     events = {
         GameEvent.GE_TEAM_INFO, GameEvent.GE_TEAM_JOIN, GameEvent.GE_TEAM_EXIT, GameEvent.GE_TEAM_ROLE_UPDATE,
         GameEvent.GE_TEAM_ROLE_UPDATE_HPMP, GameEvent.GE_TEAM_NEARBY_TEAM, GameEvent.GE_TEAM_NEARBY_ROLE,
+        GameEvent.GE_TEAM_AUTO_SETTING, GameEvent.GE_TEAM_DUNGEON_UPDATE, GameEvent.GE_TEAM_DUNGEON_UPDATE_PREPARE,
     },
 }
 
 local function Name(name) return (QEND.PlayerData.GetPlayerName(name)) end
 
+-- How he is; or while all are asked about a dungeon, whether he has answered.
+local function State(member)
+    local asked = team.DungeonId ~= 0 and team:GetTeamStatus(member.RoleID)
+    if asked then return MyLoc.Get(asked.Status == 1 and "UI.People.Ready" or "UI.People.Waits") end
+    if member.Online ~= 1 then return MyLoc.Get("UI.People.Away") end
+    return (member.MaxHP > 0 and math.floor(member.HP * 100 / member.MaxHP + 0.5) or 0) .. " %"
+end
+
 function Team.List()
     local list = {}
     for _, member in ipairs(team.Members) do
-        local share = member.MaxHP > 0 and math.floor(member.HP * 100 / member.MaxHP + 0.5) or 0
         table.insert(list, {
             id = member.RoleID, name = (member.TeamPos == 1 and "★ " or "") .. Name(member.RoleName), member = member,
-            note = member.Online == 1 and share .. " %" or MyLoc.Get("UI.People.Away"),
+            note = State(member),
         })
     end
     if team.TeamID == 0 then
@@ -42,7 +50,9 @@ function Team.List()
 end
 
 function Team.About(entry)
-    if not entry then return MyLoc.Get(team.TeamID == 0 and "UI.People.NoTeam" or "UI.People.TeamHint") end
+    if not entry then
+        return MyLoc.Get(team.AutoTeam and "UI.People.Searches" or team.TeamID == 0 and "UI.People.NoTeam" or "UI.People.TeamHint")
+    end
     local member = entry.member
     if not member then return entry.level and MyLoc.Format("UI.Role.Level", entry.level) or "" end
     local map = t_map[member.MapID]
@@ -71,6 +81,9 @@ function Team.Actions(entry)
         table.insert(actions, {"UI.People.NewTeam", function() team:SendCreateTeamRequest(0) end})
     else
         table.insert(actions, {"UI.People.LeaveTeam", function() team:SendQuitRequest() end})
+    end
+    if team.TeamID == 0 or leads and #team.Members < QEND.TeamData.TEAM_MEMBER_MAX then
+        table.insert(actions, {team.AutoTeam and "UI.People.StopSearch" or "UI.People.Search", function() team:SendSetAutoTeamRequest() end})
     end
     if leads and (not entry or entry.id == own) then
         for _, map in ipairs(dungeons) do

@@ -1,0 +1,16 @@
+-- What somebody asks the player: a small notice at the edge of the screen. Lua/Model/People.lua tells what is asked, and
+-- takes the answer.
+local People = require "Lua/Model/People"
+local Widgets = require "Lua/UI/Widgets"
+
+function Awake()
+    Widgets.OnClick(Yes, function() People.Answer(true) end)
+    Widgets.OnClick(No, function() People.Answer(false) end)
+end
+
+function Fill(text) Widgets.SetText(Text, text) end
+
+-- Its reason may go without a word.
+function Update()
+    if self.IsShown then People.Look() end
+end

@@ -1,0 +1,37 @@
+-- Legends of the world, as t_legends has them.
+local Widgets = require "Lua/UI/Widgets"
+local engine, QEND = Native.engine, Native.QEND
+
+local hero = Hero:GetComponent(QEND.RoleDrag)
+local monsters, weapons = Weapons:GetComponent(QEND.CrownModelShow), Weapons:GetComponent(QEND.SecrectTreasure)
+local pictures = {Monster1, Monster2, Monster3}
+
+-- The one that a finger comes down on is the one that it turns.
+function Awake()
+    for slot, look in ipairs(t_legends.weapons) do
+        local place = QEND.UIEventListener.Get(Weapons.transform:Find(tostring(slot)).gameObject)
+        place.onPointerDown = function() weapons:SetModel(look, slot - 1) end
+        place.onDrag = function(object, event) weapons:OnDragEvent(object, event) end
+    end
+end
+
+local function ShowNames()
+    for slot, id in ipairs(t_legends.monsters) do Widgets.SetText(pictures[slot], t_monster[id].name, "Name") end
+end
+
+function OnShow()
+    hero:SetModel(t_legends.hero)
+    for slot, id in ipairs(t_legends.monsters) do
+        local image = pictures[slot]:GetComponent(engine.RawImage)
+        image.texture = monsters:SetModel(t_monster[id].modelId, slot - 1, #pictures)
+        image.material = QEND.AtlasSpriteManager.Instance.RTMaterial
+    end
+    for slot, look in ipairs(t_legends.weapons) do weapons:SetModel(look, slot - 1) end
+    ShowNames()
+end
+
+OnLanguage = ShowNames
+
+function OnHide() monsters:RemoveModel() end
+
+function OnCancel() self:Close() end

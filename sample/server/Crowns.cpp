@@ -1,0 +1,165 @@
+#include "server/Crowns.h"
+
+#include <algorithm>
+
+#include "engine/text/Numbers.h"
+#include "net/NetMsgDef.h"
+#include "net/msg/Dungeon.h"
+#include "net/msg/Growth.h"
+#include "server/Chat.h"
+#include "server/Client.h"
+#include "server/Fight.h"
+#include "server/Growth.h"
+#include "server/Maps.h"
+#include "server/Quests.h"
+
+namespace sample {
+namespace {
+
+using engine::Json;
+using QEND::NetMsgDef;
+
+enum Result : int32_t { CROWN_WON = 0, CROWN_LOST = 1 };
+
+struct Crowns {
+    std::map<int32_t, int32_t> gifts;   // by the crowns that he has; 0 until he chooses one
+    int32_t fights = 0;                 // for this one, just now
+    int64_t boss = 0;                   // whom he has met there
+    std::optional<Place> outside = {};  // where he was before
+};
+
+void SendCrowns(const Role& role, const Crowns& own) {
+    QEND::MsgData_sResCrownInfo info;
+    for (auto [id, gift] : own.gifts) {
+        auto record = info.List.emplace_back(engine::New<QEND::MsgData_sCrownInfo>());
+        record->ID = id;
+        record->SkillID = gift;
+    }
+    info.Size = static_cast<decltype(info.Size)>(info.List.size());
+    role.client->Send(NetMsgDef::S_CROWNINFO, info);
+}
+
+void SendResult(const Role& role, Result result) {
+    QEND::MsgData_sResCrownFightResult told;
+    told.Result = result;
+    if (role.client) role.client->Send(NetMsgDef::S_CROWNRESULT, told);
+}
+
+void TellCrowns(World&, Client& client, const QEND::MsgData_cReqCrownInfo&) {
+    SendCrowns(*client.role, client.role->kept.Of<Crowns>());
+}
+
+void EnterFight(World& world, Client& client, const QEND::MsgData_cReqCrownFight& request) {
+    Role& role = *client.role;
+    auto& own = role.kept.Of<Crowns>();
+    auto crown = world.data.growth.crowns.find(request.id);
+    const bool may = crown != world.data.growth.crowns.end() && !own.gifts.contains(request.id) && !own.outside &&
+                     (crown->second.after == 0 || own.gifts.contains(crown->second.after)) && !role.dead &&
+                     !role.fightsPlayers;
+    if (!may) return Inform(role, NOTICE_NOT_POSSIBLE);
+    own.fights = request.id;
+    own.boss = 0;
+    own.outside = role.place;
+    EnterMap(world, role, world.FindMap(crown->second.map)->data->start);
+    QEND::MsgData_sEnterDungeonResult entered;
+    entered.id = crown->second.map;
+    entered.bossId = crown->second.boss;
+    client.Send(NetMsgDef::S_EnterDungeonResult, entered);
+}
+
+void LeaveFight(World& world, Client& client, const QEND::MsgData_cReqCrownFightLeave&) {
+    Role& role = *client.role;
+    auto& own = role.kept.Of<Crowns>();
+    if (!own.outside) return Inform(role, NOTICE_NOT_POSSIBLE);
+    if (std::exchange(own.fights, 0)) SendResult(role, CROWN_LOST);
+    if (role.dead) ReturnToLife(world, role);
+    EnterMap(world, role, *std::exchange(own.outside, {}));
+}
+
+// He may change his mind at any time.
+void ChooseGift(World& world, Client& client, const QEND::MsgData_cReqCrownSkillUp& request) {
+    Role& role = *client.role;
+    auto& own = role.kept.Of<Crowns>();
+    auto crown = world.data.growth.crowns.find(request.ID);
+    auto before = own.gifts.find(request.ID);
+    QEND::MsgData_sResCrownSkillUp reply;
+    reply.ID = request.ID;
+    reply.SkillID = request.SkillID;
+    reply.Result = before == own.gifts.end() || !crown->second.gifts.contains(request.SkillID);
+    if (reply.Result == 0) {
+        if (before->second) Grow(world, role, crown->second.gifts.at(before->second), -1);
+        before->second = request.SkillID;
+        Grow(world, role, crown->second.gifts.at(request.SkillID));
+    }
+    client.Send(NetMsgDef::S_CROWNSKILLUP, reply);
+}
+
+// The one who was there when he came, or the next: a body that still lies there is no victory.
+bool HasWon(Role& role, Crowns& own, const CrownData& crown) {
+    if (own.boss == 0) {
+        auto boss = std::ranges::find_if(role.map->things, [&](const Thing& thing) {
+            return thing.monster && thing.config == crown.boss && thing.here && !thing.dead;
+        });
+        if (boss != role.map->things.end()) own.boss = boss->id;
+    }
+    const Being* boss = own.boss ? FindBeing(*role.map, own.boss) : nullptr;
+    return own.boss != 0 && (!boss || boss->dead);
+}
+
+void Step(World& world) {
+    ForEachPlayer(world, [&](Role& role) {
+        const auto* kept = role.kept.Find<Crowns>();
+        if (!kept || !kept->outside) return;
+        auto& own = role.kept.Of<Crowns>();
+        const auto& all = world.data.growth.crowns;
+        const bool isThere =
+            std::ranges::any_of(all, [&](const auto& crown) { return crown.second.map == role.place.map; });
+        if (!isThere) {  // he has found the way out
+            own.outside.reset();
+            if (std::exchange(own.fights, 0)) SendResult(role, CROWN_LOST);
+        } else if (own.fights && HasWon(role, own, all.at(own.fights))) {
+            QEND::MsgData_sResCrownActive won;
+            won.ID = std::exchange(own.fights, 0);
+            own.gifts[won.ID] = 0;
+            if (role.client) role.client->Send(NetMsgDef::S_CROWNACTIVE, won);
+            SendResult(role, CROWN_WON);
+        }
+    });
+}
+
+void Enter(World&, Role& role) { SendCrowns(role, role.kept.Of<Crowns>()); }
+
+// Whoever comes back begins where he was before.
+void Leave(World&, Role& role) {
+    auto& own = role.kept.Of<Crowns>();
+    own.fights = 0;
+    if (auto back = std::exchange(own.outside, {})) role.place = *back;
+}
+
+Json Write(const Role& role) {
+    Json gifts = Json::Object();
+    if (const auto* own = role.kept.Find<Crowns>()) {
+        for (auto [id, gift] : own->gifts) gifts.Set(std::to_string(id), gift);
+    }
+    return gifts;
+}
+
+void Read(World& world, Role& role, const Json& json) {
+    for (const auto& [id, gift] : json.Members()) {
+        const auto crown = engine::Parse<int32_t>(id);
+        if (world.data.growth.crowns.contains(crown))
+            role.kept.Of<Crowns>().gifts[crown] = static_cast<int32_t>(gift.Int());
+    }
+}
+
+constexpr Handler handlers[] = {{NetMsgDef::C_CROWNINFO, Needs::Role, Call<TellCrowns>},
+                                {NetMsgDef::C_CROWNFIGHT, Needs::Role, Call<EnterFight>},
+                                {NetMsgDef::C_CROWNFIGHTLEAVE, Needs::Role, Call<LeaveFight>},
+                                {NetMsgDef::C_SKILLUP, Needs::Role, Call<ChooseGift>}};
+
+}  // namespace
+
+const Feature crowns{
+    .name = "crowns", .handlers = handlers, .enter = Enter, .leave = Leave, .step = Step, .write = Write, .read = Read};
+
+}  // namespace sample

@@ -1,0 +1,10 @@
+// Crowns: each is won from a boss of its own, and gives one of its gifts to whoever wears it.
+#pragma once
+
+#include "server/Feature.h"
+
+namespace sample {
+
+extern const Feature crowns;
+
+}  // namespace sample

@@ -1,0 +1,62 @@
+#include "engine/sequence/SequenceShot.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/render/Camera.h"
+
+namespace engine {
+namespace {
+
+// The place on the line through the points, a share of them behind it.
+template <class T>
+T Along(const std::vector<T>& points, float share) {
+    const auto last = std::ptrdiff_t(points.size()) - 1;
+    const float place = share * float(last);
+    const auto from = std::clamp<std::ptrdiff_t>(std::ptrdiff_t(place), 0, std::max<std::ptrdiff_t>(last - 1, 0));
+    const float t = place - float(from);
+    auto at = [&](std::ptrdiff_t i) { return points[size_t(std::clamp<std::ptrdiff_t>(i, 0, last))]; };
+    const T a = at(from - 1), b = at(from), c = at(from + 1), d = at(from + 2);
+    return b + ((c - a) * t + (a * 2.0f - b * 5.0f + c * 4.0f - d) * (t * t) +
+                (b * 3.0f - a - c * 3.0f + d) * (t * t * t)) *
+                   0.5f;
+}
+
+}  // namespace
+
+void SequenceShot::Describe(Type<SequenceShot>& type) {
+    type.Base<SequenceEvent>()
+        .Field("way", &SequenceShot::way)
+        .Field("eyes", &SequenceShot::eyes)
+        .Field("view", &SequenceShot::view)
+        .Field("easing", &SequenceShot::easing)
+        .Field("goesHome", &SequenceShot::goesHome);
+}
+
+std::string SequenceShot::Missing() const {
+    if (duration <= 0) return "a duration";
+    return way.empty() ? "a way" : eyes.empty() ? "what the eyes are on" : "";
+}
+
+void SequenceShot::OnProcess(float seconds) {
+    if (way.empty()) return;
+    const float share = Eased(easing, duration > 0 ? std::clamp(seconds / duration, 0.0f, 1.0f) : 1);
+    Transform& moved = AffectedObject->GetTransform();
+    const Transform* space = &moved == &GetTransform() ? moved.Parent() : &GetTransform();
+    auto inWorld = [&](const Vec3& point) { return space ? space->PointToWorld(point) : point; };
+    Vec3 place = inWorld(Along(way, share));
+    Quat look = eyes.empty() ? moved.Rotation() : FromLook(inWorld(Along(eyes, share)) - place);
+    auto* camera = AffectedObject->GetComponent<Camera>();
+    float opening = !view.empty() ? Along(view, share) : camera ? camera->fieldOfView : 0;
+    const Camera* home = goesHome ? Camera::Main() : nullptr;
+    if (home && home != camera) {
+        place = Lerp(place, home->GetTransform().Position(), share);
+        look = FromLook(Slerp(look, home->GetTransform().Rotation(), share) * axis::Forward);  // upright all the way
+        if (camera) opening += (home->fieldOfView - opening) * share;
+    }
+    moved.SetPosition(place);
+    moved.SetRotation(look);
+    if (camera) camera->fieldOfView = opening;
+}
+
+}  // namespace engine

@@ -1,0 +1,73 @@
+#include "scene/ActionWrap.h"
+
+#include "actor/ActorObj.h"
+#include "engine/behavior/BehaviorAgent.h"
+#include "motion/BaseTool.h"
+#include "ui/UiUtil.h"
+
+namespace QEND {
+
+void ActionWrap::Describe(engine::Type<ActionWrap>& type) {
+    type.Base<engine::Component>()
+        .Field("m_anim", &ActionWrap::m_anim)
+        .State("oldParent", &ActionWrap::oldParent)
+        .Method("PlayIdle", &ActionWrap::PlayIdle)
+        .Method("PlayDie001", &ActionWrap::PlayDie001)
+        .Method("PlayAttack001", &ActionWrap::PlayAttack001)
+        .Method("PlayAction", &ActionWrap::PlayAction)
+        .Method("boundModel", &ActionWrap::boundModel)
+        .Method("releaseModel", &ActionWrap::releaseModel);
+}
+
+void ActionWrap::OnCreated() {
+    if (m_anim) return;
+    m_anim = Owner().FindBelow<engine::ClipPlayer>();
+    if (!m_anim) return;
+    for (engine::Component* component : m_anim->Owner().Components()) {
+        if (!component->OfEngine() && component != this) component->SetEnabled(false);
+    }
+}
+
+void ActionWrap::PlayAction(const std::string& clip) {
+    if (m_anim) m_anim->Play(clip);
+}
+
+void ActionWrap::PlayAttack001() {
+    if (!m_anim) return;
+    m_anim->Play("attack001");
+    m_anim->Queue("idle");
+}
+
+void ActionWrap::boundModel(engine::SceneObject* model) {
+    releaseModel();
+    UiUtil::ClearAllChild(GetTransform());
+    m_anim = model ? model->GetComponent<engine::ClipPlayer>() : nullptr;
+    if (!m_anim) return;
+    if (auto* agent = model->GetComponent<engine::BehaviorAgent>()) {
+        agent->SetEnabled(false);
+        if (auto* player = model->GetComponent<ActorObj>()) player->StopMove(false);
+    }
+    oldParent = model->GetTransform().Parent();
+    m_borrows = true;
+}
+
+void ActionWrap::OnFrame() {
+    if (!m_borrows || !m_anim) return;
+    engine::Transform& model = m_anim->GetTransform();
+    model.SetParent(&GetTransform(), false);
+    model.SetLocalPosition({});
+    model.SetLocalRotation({});
+}
+
+void ActionWrap::releaseModel() {
+    CancelAllScheduled();
+    if (!std::exchange(m_borrows, false)) return;
+    if (m_anim) {
+        m_anim->GetTransform().SetParent(oldParent.Get());
+        if (auto* agent = m_anim->GetComponent<engine::BehaviorAgent>()) agent->SetEnabled(true);
+    }
+    m_anim = nullptr;
+    oldParent = nullptr;
+}
+
+}  // namespace QEND

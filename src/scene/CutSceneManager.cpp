@@ -1,0 +1,295 @@
+#include "scene/CutSceneManager.h"
+
+#include "actor/ActorMgr.h"
+#include "actor/MonsterObj.h"
+#include "combat/AutoAIMgr.h"
+#include "config/CommonConfig.h"
+#include "config/ConfigManager.h"
+#include "config/MapConfig.h"
+#include "core/CommonTools.h"
+#include "core/CoreEntry.h"
+#include "core/Log.h"
+#include "data/BossFuBenDataMgr.h"
+#include "data/ResLevelData.h"
+#include "data/RideData.h"
+#include "data/RoleUtility.h"
+#include "data/TaskMgr.h"
+#include "fx/EffectParts.h"
+#include "res/ResourceLoader.h"
+#include "scene/MapMgr.h"
+#include "ui/MainPanelMgr.h"
+#include "ui/UiUtil.h"
+
+namespace QEND {
+namespace {
+
+// The kinds of maps that are many dungeons.
+enum ESceneType : int32_t {
+    SCENE_TYPE_PERSONBOSS = 20,
+    SCENE_TYPE_ZHIYUANFB = 32,
+    SCENE_TYPE_DUNGEON_QUEST = 41,
+};
+
+double Now() { return engine::Runtime::Current().RealTime(); }
+
+// Panels that the player has to answer.
+bool IsAsked() {
+    const auto panels = CoreEntry::gMainPanelMgr();
+    return panels && (panels->IsShow("UICommonTk") || panels->IsShow("UIWaitDialog"));
+}
+
+bool IsOnThisMap(const ConfigRow& row) {
+    const auto map = row->Get<int32_t>("sceneid");
+    return map == 0 || map == MapMgr::Instance().EnterMapId;
+}
+
+// "1,10,20" with a radius behind it, if there is one: at x 10 and z 20.
+bool IsAt(const ConfigRow& row, const engine::Vec3& place) {
+    const auto& position = ConfigManager::Instance().Map().GetPositionConfig(row->Get<int32_t>("positionid"));
+    const auto numbers = UiUtil::SplitNumber(Column<std::string>(position, "pos"), ",");
+    if (numbers.size() < 3) return false;
+    const float x = place.x - float(numbers[1]), z = place.z - float(numbers[2]);
+    const float radius = numbers.size() > 3 ? float(numbers[3]) : 3;
+    return x * x + z * z <= radius * radius;
+}
+
+}  // namespace
+
+void CutSceneManager::Describe(engine::Type<CutSceneManager>& type) {
+    using Self = CutSceneManager;
+    type.StaticProperty("Instance", &Self::Instance)
+        .Property("CurID", &Self::CurID)
+        .State("m_CurAni", &Self::m_CurAni)
+        .State("m_CacheUI", &Self::m_CacheUI)
+        .Method("RegisterGameEventListener", &Self::RegisterGameEventListener)
+        .Method("SkipCutScene", &Self::SkipCutScene)
+        .Method("TryPlayerCutScene", &Self::TryPlayerCutScene)
+        .Method("IsHavePlay", &Self::IsHavePlay)
+        .Method("SetHavePlay", &Self::SetHavePlay)
+        .Static("GetDungeonID", &Self::GetDungeonID)
+        .Method("CheckDungeon", &Self::CheckDungeon)
+        .Static("SetJoystickEnable", &Self::SetJoystickEnable)
+        .Method("OpenUI", &Self::OpenUI)
+        .Method("CloseUI", &Self::CloseUI);
+}
+
+CutSceneManager::CutSceneManager() {
+    BuildIndex("Animation", ConfigManager::Instance().Common().Animations(), [&](int32_t, const ConfigRow& row) {
+        auto add = [&](Index& index, const char* column) { AddAnimation(index, row->Get<int32_t>(column), row); };
+        add(m_CacheMapAnimation, "sceneid");
+        add(m_CacheTaskAnimation, "questid");
+        add(m_CacheMonsterAnimation, "monsterid");
+        if (row->Get<int32_t>("dungeontype") != 0) add(m_CacheDungeonAnimation, "dungeonid");
+    });
+}
+
+void CutSceneManager::AddAnimation(Index& index, int32_t key, const ConfigRow& row) {
+    if (key != 0) index[key].push_back(row);
+}
+
+void CutSceneManager::RegisterGameEventListener() {
+    using Self = CutSceneManager;
+    constexpr std::pair<GameEvent, void (Self::*)(GameEvent, EventParameter*)> heard[] = {
+        {GE_AFTER_LOADSCENE, &Self::OnGameEventEnterScene},
+        {GE_PLAYER_MOVE_POSITION, &Self::OnGameEventMovePosition},
+        {GE_MONSTER_LOADED, &Self::OnGameEventMonsterLoad},
+        {GE_MONSTER_DEATH, &Self::OnGameEventMonsterDeath},
+        {GE_CC_TaskUpdate, &Self::OnGameEventTaskUpdate},
+        {GE_AFTER_LOADSCENE, &Self::OnGameEventDungeonEnter},
+        {GE_CC_DungeonQuestUpdate, &Self::OnGameEventTaskDungeonUpdate},
+        {GE_RESLEVEL_END, &Self::OnGameEventResLevelEnd},
+        // What cuts it off.
+        {GE_BEFORE_LOADSCENE, &Self::OnPlayerLeaves},
+        {GE_BEGIN_LOADSCENE, &Self::OnPlayerLeaves},
+        {GE_BEGIN_LOADSCENE_LOGIN, &Self::OnPlayerLeaves},
+        {GE_BEGIN_LOADSCENE_CREATE_ROLE, &Self::OnPlayerLeaves},
+        {GE_PLAYER_DEATH, &Self::OnPlayerDeath},
+        {GE_UI_OPEN, &Self::OnPanelOpens},
+        {GE_CLEANUP_USER_DATA, &Self::OnCleanupUserData},
+    };
+    for (const auto& [event, method] : heard) CoreEntry::gEventMgr()->AddListener(event, {this, method});
+}
+
+// --- What starts one
+
+template <class Fits>
+void CutSceneManager::TryFirst(const Index& index, int32_t key, Fits&& fits) {
+    auto found = index.find(key);
+    if (found == index.end()) return;
+    auto row = std::ranges::find_if(found->second, fits);
+    if (row != found->second.end()) TryPlayerCutScene(*row);
+}
+
+void CutSceneManager::OnGameEventEnterScene(GameEvent, EventParameter*) {
+    TryFirst(m_CacheMapAnimation, MapMgr::Instance().EnterMapId,
+             [](const ConfigRow& row) { return row->Get<int32_t>("scene") == SCENE_TYPE_ENTER; });
+}
+
+void CutSceneManager::OnGameEventMovePosition(GameEvent, EventParameter* parameter) {
+    if (!parameter || parameter->objParameter.IsNone()) return;
+    const auto place = engine::FromValue<engine::Vec3>(parameter->objParameter);
+    TryFirst(m_CacheMapAnimation, MapMgr::Instance().EnterMapId, [&](const ConfigRow& row) {
+        return row->Get<int32_t>("scene") == SCENE_TYPE_POSITION && IsAt(row, place);
+    });
+}
+
+void CutSceneManager::OnGameEventMonsterLoad(GameEvent, EventParameter* parameter) {
+    if (!parameter || parameter->objParameter.IsNone()) return;
+    const auto* monster = engine::FromValue<MonsterObj*>(parameter->objParameter);
+    if (!monster) return;
+    TryFirst(m_CacheMonsterAnimation, monster->ConfigID, [](const ConfigRow& row) {
+        return row->Get<int32_t>("monster") == MONSTER_TYPE_BORN && IsOnThisMap(row);
+    });
+}
+
+void CutSceneManager::OnGameEventMonsterDeath(GameEvent, EventParameter* parameter) {
+    if (!parameter || !parameter->goParameter) return;
+    const auto* monster = parameter->goParameter->GetComponent<MonsterObj>();
+    if (!monster) return;
+    TryFirst(m_CacheMonsterAnimation, monster->ConfigID,
+             [](const ConfigRow& row) { return row->Get<int32_t>("monster") == MONSTER_TYPE_DIE && IsOnThisMap(row); });
+}
+
+void CutSceneManager::OnGameEventTaskUpdate(GameEvent, EventParameter* parameter) {
+    if (!parameter) return;
+    int32_t wanted = 0;
+    if (parameter->intParameter == TaskMgr::add) wanted = TASK_TYPE_ACCEPT;
+    if (parameter->intParameter == TaskMgr::finish) wanted = TASK_TYPE_APPLY;
+    if (parameter->intParameter == TaskMgr::update) {
+        constexpr int32_t reached = 2;
+        auto quest = MessageOf<MsgData_sQuestInfo>(parameter);
+        if (quest && quest->state == reached) wanted = TASK_TYPE_COMPLETE;
+    }
+    if (wanted == 0) return;
+    TryFirst(m_CacheTaskAnimation, parameter->intParameter1,
+             [&](const ConfigRow& row) { return row->Get<int32_t>("quest") == wanted; });
+}
+
+void CutSceneManager::OnGameEventDungeonEnter(GameEvent, EventParameter*) { CheckDungeon(DUNGEON_TYPE_ENTER); }
+
+void CutSceneManager::OnGameEventTaskDungeonUpdate(GameEvent, EventParameter* parameter) {
+    auto goal = MessageOf<MsgData_sDungeonQuestStateUpdate>(parameter);
+    if (goal && goal->state == 0) CheckDungeon(DUNGEON_TYPE_COMPLETE);
+}
+
+void CutSceneManager::OnGameEventResLevelEnd(GameEvent, EventParameter* parameter) {
+    if (parameter && parameter->intParameter == 1) CheckDungeon(DUNGEON_TYPE_COMPLETE);
+}
+
+int32_t CutSceneManager::GetDungeonID(int32_t mapType) {
+    switch (mapType) {
+        case SCENE_TYPE_PERSONBOSS:
+            return BossFuBenDataMgr::Instance().EnterId;
+        case SCENE_TYPE_ZHIYUANFB:
+            return ResLevelData::Instance().mCurID;
+        case SCENE_TYPE_DUNGEON_QUEST:
+            return TaskMgr::Instance().GetCurTaskFbId();
+        default:
+            return 0;
+    }
+}
+
+void CutSceneManager::CheckDungeon(int32_t trigger) {
+    const ConfigRow& map = ConfigManager::Instance().Map().GetMapConfig(MapMgr::Instance().EnterMapId);
+    if (!map) return;
+    const auto type = map->Get<int32_t>("type");
+    TryFirst(m_CacheDungeonAnimation, type + 1000 * GetDungeonID(type),
+             [&](const ConfigRow& row) { return row->Get<int32_t>("dungeontype") == trigger; });
+}
+
+// --- From its start to its end
+
+void CutSceneManager::TryPlayerCutScene(const ConfigRow& row) {
+    if (Now() < m_LastPlayStopTime || IsAsked()) return;
+    const auto id = row->Get<int32_t>("id");
+    const bool once = row->Get<int32_t>("time") == TRIGGER_TIME_ONCE;
+    if (once && IsHavePlay(id)) return;
+
+    const auto path = row->Get<std::string>("animation");
+    auto source = CoreEntry::gResLoader()->Load(path);
+    if (!source) return log::Error("加载过场动画失败 path:{0}", path);
+    engine::SceneObject* scene = engine::Runtime::Current().Copy(source->Root());
+    auto* sequence = scene->GetComponent<engine::Sequencer>();
+    if (!sequence) {
+        engine::Runtime::Current().Destroy(scene);
+        return log::Error("播放过场动画失败，没有 Sequencer 组件 path:{0}", path);
+    }
+    OnAniEnd(m_CurAni);
+    scene->SetActive(true);
+    sequence->SetEnabled(true);
+    sequence->finished.emplace_back(engine::Ptr(this), &CutSceneManager::OnAniEnd);
+    m_CurID = id;
+    OnAniStart(*sequence);
+    if (once) SetHavePlay(id);
+    auto* lasts = scene->GetComponent<AutoDestroy>();
+    m_LastPlayStopTime = Now() + (lasts ? std::max(lasts->Delay, 0.0f) : 0);
+}
+
+void CutSceneManager::OnAniStart(engine::Sequencer& sequence) {
+    m_CurAni = &sequence;
+    RideData::Instance().SendChangeRideStateRequest(0);
+    SetJoystickEnable(false);
+    OpenUI();
+    if (auto fighter = CoreEntry::gAutoAIMgr()) fighter->SetIsSuspend(true);
+    if (const auto& player = CoreEntry::gActorMgr()->MainPlayer) player->StopMove(true);
+    Tell(GE_CC_StoryStart);
+    // Its first events may end it at once.
+    sequence.Play();
+    if (!sequence.IsPlaying()) OnAniEnd(&sequence);
+}
+
+void CutSceneManager::OnAniEnd(engine::Ref<engine::Sequencer> sequence) {
+    if (!sequence || sequence != m_CurAni) return;
+    m_CurAni = nullptr;
+    m_CurID = 0;
+    sequence->Stop();
+    engine::Runtime::Current().Destroy(&sequence->Owner(), 0.1);
+    if (!CoreEntry::gEventMgr()) return;  // the whole game ends
+    SetJoystickEnable(true);
+    CloseUI();
+    if (auto fighter = CoreEntry::gAutoAIMgr()) fighter->SetIsSuspend(false);
+    Tell(GE_CC_StoryEnd);
+}
+
+void CutSceneManager::SkipCutScene() { OnAniEnd(m_CurAni); }
+void CutSceneManager::OnPlayerLeaves(GameEvent, EventParameter*) { SkipCutScene(); }
+
+void CutSceneManager::OnPlayerDeath(GameEvent, EventParameter* parameter) {
+    const auto& player = CoreEntry::gActorMgr()->MainPlayer;
+    if (parameter && player && parameter->goParameter == &player->Owner()) SkipCutScene();
+}
+
+void CutSceneManager::OnPanelOpens(GameEvent, EventParameter*) {
+    if (m_CurID != 0 && IsAsked()) SkipCutScene();
+}
+
+void CutSceneManager::SetJoystickEnable(bool enable) { Tell(GE_JOYSTICK_STATE, enable ? 0 : 1, 1); }
+
+void CutSceneManager::OpenUI() {
+    if (!m_CacheUI) m_CacheUI = CommonTools::AddSubChild(nullptr, UI_PATH);
+    if (m_CacheUI) m_CacheUI->SetActive(true);
+}
+
+void CutSceneManager::CloseUI() {
+    if (m_CacheUI) m_CacheUI->SetActive(false);
+}
+
+// --- What a role has seen
+
+bool CutSceneManager::IsHavePlay(int32_t id) {
+    auto [known, asked] = m_PlayerAni.try_emplace(id, false);
+    if (asked) known->second = RoleUtility::GetBool("CUT_SCENE_" + std::to_string(id), false);
+    return known->second;
+}
+
+void CutSceneManager::SetHavePlay(int32_t id) {
+    m_PlayerAni[id] = true;
+    RoleUtility::SetBool("CUT_SCENE_" + std::to_string(id), true);
+}
+
+void CutSceneManager::OnCleanupUserData(GameEvent, EventParameter*) {
+    SkipCutScene();
+    m_PlayerAni.clear();
+}
+
+}  // namespace QEND

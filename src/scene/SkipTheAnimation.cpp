@@ -1,0 +1,63 @@
+#include "scene/SkipTheAnimation.h"
+
+#include "core/CoreEntry.h"
+#include "engine/animation/Animator.h"
+#include "engine/input/Input.h"
+#include "engine/ui/Button.h"
+#include "res/ResourceLoader.h"
+
+namespace QEND {
+
+void SkipTheAnimation::Describe(engine::Type<SkipTheAnimation>& type) {
+    type.Base<engine::Component>()
+        .State("IsSkiped", &SkipTheAnimation::IsSkiped)
+        .State("obj", &SkipTheAnimation::obj)
+        .State("IsShowText", &SkipTheAnimation::IsShowText)
+        .State("IsOverridedOffset", &SkipTheAnimation::IsOverridedOffset)
+        .State("PosOffset", &SkipTheAnimation::PosOffset)
+        .State("CurCount", &SkipTheAnimation::CurCount)
+        .Method("SetPos", &SkipTheAnimation::SetPos)
+        .Method("ShowTextIfHas", &SkipTheAnimation::ShowTextIfHas)
+        .Method("Skip", &SkipTheAnimation::Skip);
+}
+
+void SkipTheAnimation::SetPos(bool overridden, const engine::Vec3& offset) {
+    IsOverridedOffset = overridden;
+    PosOffset = offset;
+}
+
+void SkipTheAnimation::ShowTextIfHas(bool shows) {
+    IsShowText = shows;
+    if (obj) obj->SetActive(shows);
+}
+
+void SkipTheAnimation::OnEnabled() {
+    IsSkiped = false;
+    CurCount = 0;
+    if (obj) obj->SetActive(false);
+}
+
+void SkipTheAnimation::OnFrame() {
+    const auto& input = engine::Shared<engine::Input>();
+    if (!IsShowText || (!input.WentDown(engine::MouseButton::Left) && input.Touches().empty())) return;
+    if (++CurCount > 1) return;
+    if (!obj) MakeButton();
+    if (obj) obj->SetActive(true);
+}
+
+void SkipTheAnimation::MakeButton() {
+    auto source = CoreEntry::gResLoader()->LoadResource("Animation/movie/skipText");
+    if (!source) return;
+    obj = engine::Runtime::Current().Copy(source->Root());
+    if (auto* button = obj->FindBelow<engine::Button>(true)) button->onClick->Add({this, &SkipTheAnimation::Skip});
+    obj->GetTransform().SetParent(&GetTransform(), false);
+    obj->GetTransform().SetLocalPosition(IsOverridedOffset ? PosOffset : -GetTransform().LocalPosition());
+    obj->SetActive(IsShowText);
+}
+
+void SkipTheAnimation::Skip() {
+    IsSkiped = true;
+    if (auto* animator = GetComponent<engine::Animator>()) animator->Advance(animator->Length());
+}
+
+}  // namespace QEND

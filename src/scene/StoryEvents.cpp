@@ -1,0 +1,238 @@
+#include "scene/StoryEvents.h"
+
+#include "actor/ActorMgr.h"
+#include "actor/IsHere.h"
+#include "actor/NpcMgr.h"
+#include "actor/NpcObj.h"
+#include "core/CommonTools.h"
+#include "core/CoreEntry.h"
+#include "core/Log.h"
+#include "data/Tell.h"
+#include "engine/navigation/NavigationAgent.h"
+#include "motion/ActorState.h"
+#include "motion/ServerPositionConverter.h"
+#include "motion/StateParameter.h"
+#include "scene/StoryMgr.h"
+#include "session/NetLogicGame.h"
+
+namespace QEND {
+
+using engine::Vec3;
+
+namespace {
+
+Vec3 OnGroundBelow(const engine::Transform& place) {
+    Vec3 spot = place.Position();
+    spot.y = CommonTools::GetTerrainHeight(spot);
+    return spot;
+}
+
+float RunningTime(const engine::SequenceEvent& event) {
+    const auto* sequence = event.Sequence();
+    return sequence ? sequence->RunningTime() : 0;
+}
+
+bool PlaysAPart(const ActorObj& actor) {
+    const ACTOR_STATE state = actor.curActorState();
+    return state == AS_STORY_STAND || state == AS_STORY_PLAY_ANIM || state == AS_STORY_PLAY_ANIM_LOOP;
+}
+
+}  // namespace
+
+// --- About somebody in the world
+
+void StoryActorEvent::Describe(engine::Type<StoryActorEvent>& type) {
+    type.Base<engine::SequenceEvent>()
+        .Field("ConfigID", &StoryActorEvent::ConfigID)
+        .State("actor", &StoryActorEvent::actor);
+}
+
+ActorObj* StoryActorEvent::FindActor() {
+    if (!CoreEntry::GetInitUI()) return nullptr;
+    actor = CoreEntry::gActorMgr()->GetActorByConfigID(ConfigID);
+    if (!actor) {
+        log::Error("播放动画，找不到角色 cfgid:{0}", ConfigID);
+        return nullptr;
+    }
+    if (std::exchange(m_entityID, actor->EntityID) == actor->EntityID) return actor.Get();
+    m_autoMove = actor->m_bAutoMove;
+    m_place = actor->GetTransform().Position();
+    m_rotation = actor->GetTransform().Rotation();
+    return actor.Get();
+}
+
+void StoryActorEvent::OnStop() {
+    if (!IsHere(actor) || actor->EntityID != std::exchange(m_entityID, 0) || actor->IsDeath()) return;
+    const bool moved = HasMoved();
+    if (moved && actor->IsRunning()) actor->StopMove(true);
+    if (PlaysAPart(*actor) || (moved && actor->IsRunning())) actor->Stand();
+    if (auto* person = dynamic_cast<NpcObj*>(actor.Get()); person && person->m_bAutoMove != m_autoMove) {
+        person->m_bAutoMove = m_autoMove;
+        person->InitAutoMove();
+    }
+    if (!moved || actor->IsMainPlayer()) return;
+    actor->GetTransform().SetPosition(m_place);
+    actor->GetTransform().SetRotation(m_rotation);
+}
+
+void StoryPlayAnim::Describe(engine::Type<StoryPlayAnim>& type) {
+    type.Base<StoryActorEvent>().Field("IsLoop", &StoryPlayAnim::IsLoop).Field("AnimName", &StoryPlayAnim::AnimName);
+}
+
+void StoryPlayAnim::OnFire() {
+    if (!FindActor()) return;
+    StateParameter part(IsLoop ? AS_STORY_PLAY_ANIM_LOOP : AS_STORY_PLAY_ANIM);
+    part.animInStory = AnimName;
+    actor->RequestChangeState(part);
+}
+
+void StorySetPositoin::Describe(engine::Type<StorySetPositoin>& type) {
+    type.Base<StoryActorEvent>().Field("DstPos", &StorySetPositoin::DstPos);
+}
+
+void StorySetPositoin::OnFire() {
+    if (!FindActor()) return;
+    const Vec3 spot = OnGroundBelow(*DstPos);
+    actor->GetTransform().SetPosition(spot);
+    actor->GetTransform().SetAngles(DstPos->Angles());
+    if (ConfigID != 0) return;
+    // The server takes steps, not leaps.
+    auto toServer = [](const Vec3& place) { return ServerPositionConverter::ConvertToServerPosition(place); };
+    const engine::Vec2 from = toServer(spot - Vec3{1, 0, 1}), to = toServer(spot);
+    NetLogicGame::Instance().SendReqMoveTo(int32_t(from.x), int32_t(from.y), int32_t(to.x), int32_t(to.y));
+}
+
+bool StorySetPositoin::HasMoved() const {
+    return DstPos && StoryMgr::IsMoveTo(actor->GetTransform().Position(), OnGroundBelow(*DstPos));
+}
+
+void StoryMoveTo::Describe(engine::Type<StoryMoveTo>& type) {
+    type.Base<StoryActorEvent>()
+        .Field("DstPos", &StoryMoveTo::DstPos)
+        .State("dstPos", &StoryMoveTo::dstPos)
+        .State("fireTime", &StoryMoveTo::fireTime);
+}
+
+void StoryMoveTo::OnFire() {
+    if (!FindActor()) return;
+    dstPos = OnGroundBelow(*DstPos);
+    if (auto* person = dynamic_cast<NpcObj*>(actor.Get())) person->setAutoMove();
+    actor->MoveToPos(dstPos, true);
+    fireTime = RunningTime(*this);
+    log::Warning("寻路开始 : {0},   {1}", actor->Owner().Name(), fireTime);
+    if (co.Ended()) co = StartTask(Watch());
+}
+
+engine::Task StoryMoveTo::Watch() {
+    do {
+        co_await engine::EndOfFrame();
+        if (!IsHere(actor)) co_return;
+    } while (!StoryMgr::IsMoveTo(actor->GetTransform().Position(), dstPos));
+    log::Warning("寻路结束 : {0},   {1}", actor->Owner().Name(), RunningTime(*this));
+    actor->StopAll();
+    if (auto* agent = actor->GetComponent<engine::NavigationAgent>()) agent->SetEnabled(false);
+    actor->RequestChangeState(StateParameter(AS_STORY_STAND));
+}
+
+bool StoryMoveTo::HasMoved() const {
+    return !co.Ended() || StoryMgr::IsMoveTo(actor->GetTransform().Position(), dstPos);
+}
+
+// --- About the object that it affects
+
+void StoryGameObjectMoveTo::Describe(engine::Type<StoryGameObjectMoveTo>& type) {
+    type.Base<engine::SequenceEvent>()
+        .Field("DstPos", &StoryGameObjectMoveTo::DstPos)
+        .State("dst", &StoryGameObjectMoveTo::dst)
+        .State("angle", &StoryGameObjectMoveTo::angle)
+        .State("fireTime", &StoryGameObjectMoveTo::fireTime);
+}
+
+void StoryGameObjectMoveTo::Loop(const char* clip) const {
+    auto* clips = AffectedObject->GetComponent<engine::ClipPlayer>();
+    if (!clips) return;
+    clips->SetWrap(engine::AnimationClip::Wrap::Loop);
+    clips->Play(clip);
+}
+
+void StoryGameObjectMoveTo::OnFire() {
+    auto* walker = AffectedObject->GetComponent<ActorObj>();
+    if (!walker) return log::Error("{0} cannot walk by itself", AffectedObject->Name());
+    dst = OnGroundBelow(*DstPos);
+    angle = DstPos->Angles();
+    walker->MoveToPos(dst, true);
+    Loop("run");
+    fireTime = RunningTime(*this);
+    log::Warning("{0} sets out at {1}", AffectedObject->Name(), fireTime);
+    if (co.Ended()) co = StartTask(Watch());
+}
+
+engine::Task StoryGameObjectMoveTo::Watch() {
+    do {
+        co_await engine::EndOfFrame();
+        if (!IsHere(AffectedObject)) co_return;
+    } while (!StoryMgr::IsMoveTo(AffectedObject->GetTransform().Position(), dst));
+    log::Warning("{0} has come at {1}", AffectedObject->Name(), RunningTime(*this));
+    Loop("stand");
+    AffectedObject->GetTransform().SetAngles(angle);
+}
+
+void StoryGameObjectPlayAnimEvent::Describe(engine::Type<StoryGameObjectPlayAnimEvent>& type) {
+    type.Base<engine::SequenceEvent>()
+        .Field("animationClip", &StoryGameObjectPlayAnimEvent::animationClip)
+        .Field("wrapMode", &StoryGameObjectPlayAnimEvent::wrapMode)
+        .Field("playbackSpeed", &StoryGameObjectPlayAnimEvent::playbackSpeed);
+}
+
+void StoryGameObjectPlayAnimEvent::OnFire() {
+    if (!animationClip) return log::Error("{0} has no clip to play", Owner().Name());
+    auto* clips = AffectedObject->GetComponent<engine::ClipPlayer>();
+    if (!clips) return log::Error("{0} plays no clips", AffectedObject->Name());
+    if (!clips->State(animationClip->Name())) clips->AddClip(animationClip);
+    m_before.clear();
+    for (const auto& state : clips->States()) m_before.push_back({state, state->wrap, state->speed});
+    clips->SetWrap(wrapMode);
+    clips->Play(animationClip->Name());
+    clips->State(animationClip->Name())->speed = playbackSpeed;
+    OnProcess(0);
+}
+
+// It lasts as long as the clip.
+void StoryGameObjectPlayAnimEvent::OnProcess(float) {
+    if (wrapMode != engine::AnimationClip::Wrap::Loop && animationClip && playbackSpeed > 0)
+        duration = animationClip->length / playbackSpeed;
+}
+
+void StoryGameObjectPlayAnimEvent::OnStop() {
+    for (const Before& before : std::exchange(m_before, {})) {
+        before.state->wrap = before.wrap;
+        before.state->speed = before.speed;
+    }
+}
+
+// --- About the game
+
+void StoryNpcTalkEvent::Describe(engine::Type<StoryNpcTalkEvent>& type) {
+    type.Base<engine::SequenceEvent>().Field("NPCTalkID", &StoryNpcTalkEvent::NPCTalkID);
+}
+
+void StoryNpcTalkEvent::OnFire() { NpcMgr::Instance().OpenNpcTk(NPCTalkID); }
+
+void StoryBossName::OnFire() { Tell(GE_CC_StoryBossName); }
+
+void SetInStory::Describe(engine::Type<SetInStory>& type) {
+    type.Base<engine::SequenceEvent>().Field("IsIn", &SetInStory::IsIn);
+}
+
+void SetInStory::OnFire() {
+    m_before = StoryMgr::IsInStory();
+    StoryMgr::SetIsInStory(IsIn);
+}
+
+void SetInStory::OnStop() { StoryMgr::SetIsInStory(m_before); }
+
+void StoryEnableJoyStick::Describe(engine::Type<StoryEnableJoyStick>& type) {
+    type.Base<engine::SequenceEvent>().Field("IsEnable", &StoryEnableJoyStick::IsEnable);
+}
+
+}  // namespace QEND

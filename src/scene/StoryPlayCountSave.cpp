@@ -1,0 +1,37 @@
+#include "scene/StoryPlayCountSave.h"
+
+#include "engine/io/Preferences.h"
+#include "engine/object/Runtime.h"
+#include "session/Account.h"
+
+namespace QEND {
+
+void StoryPlayCountSave::Describe(engine::Type<StoryPlayCountSave>& type) {
+    type.Base<engine::PlayLimit>()
+        .Field("KeyTag", &StoryPlayCountSave::KeyTag)
+        .Field("StoryName", &StoryPlayCountSave::StoryName)
+        .Method("GetKeyName", &StoryPlayCountSave::GetKeyName)
+        .Method("Get", &StoryPlayCountSave::Get)
+        .Method("Set", &StoryPlayCountSave::Set);
+}
+
+std::string StoryPlayCountSave::GetKeyName() const {
+    return std::to_string(Account::Instance().GUID()) + "-StoryPlayCount-" + StoryName;
+}
+
+int32_t StoryPlayCountSave::Get() const { return engine::Shared<engine::Preferences>().GetInt(GetKeyName(), 0); }
+
+void StoryPlayCountSave::Set(int32_t v) {
+    auto& stored = engine::Shared<engine::Preferences>();
+    stored.SetInt(GetKeyName(), v);
+    stored.Save();
+}
+
+bool StoryPlayCountSave::TakePlay() {
+    const int32_t count = Get();
+    if (count > 0) return false;
+    Set(count == -1 ? 0 : 1);
+    return true;
+}
+
+}  // namespace QEND

@@ -1,0 +1,120 @@
+// The opening of the sample world: whatever ends it, the player has his game back as it was.
+#include <gmock/gmock.h>
+
+#include "actor/ActorMgr.h"
+#include "combat/AutoAIMgr.h"
+#include "config/CommonConfig.h"
+#include "config/ConfigManager.h"
+#include "core/LuaMgr.h"
+#include "core/TimeMgr.h"
+#include "engine/render/Camera.h"
+#include "engine/render/SceneLight.h"
+#include "hud/JoyStickMgr.h"
+#include "motion/ActorState.h"
+#include "sample/SampleGame.h"
+#include "scene/MapMgr.h"
+#include "scene/StoryMgr.h"
+#include "session/NetLogicGame.h"
+
+namespace QEND {
+namespace {
+
+// What a story borrows.
+struct Borrowed {
+    bool stick, panels, fighter, strolls;
+    float time;
+    size_t cameras;
+    engine::Color sky;
+    bool operator==(const Borrowed&) const = default;
+    friend void PrintTo(const Borrowed& now, std::ostream* out) {
+        *out << "stick " << now.stick << ", panels " << now.panels << ", fighter waits " << now.fighter << ", strolls "
+             << now.strolls << ", time " << now.time << ", cameras " << now.cameras << ", sky " << now.sky.r;
+    }
+};
+
+Borrowed Now() {
+    const auto cameras = engine::Runtime::Current().FindComponents(engine::TypeOf<engine::Camera>());
+    const auto drawing = std::ranges::count_if(cameras, [](const engine::Component* camera) {
+        return camera->Running() && !static_cast<const engine::Camera*>(camera)->target.Stored();
+    });
+    return {CoreEntry::gJoystickMgr()->IsShow(),  MainPanelMgr::Instance()->uiCamera()->Enabled(),
+            CoreEntry::gAutoAIMgr()->IsSuspend(), StoryMgr::IsInStory(),
+            CoreEntry::gTimeMgr()->TimeScale(),   static_cast<size_t>(drawing),
+            engine::SceneLight::Current().sky};
+}
+
+TEST(CutScenesOfTheWorld, LeaveTheGameAsItWas) {
+    SampleGame game;
+    game.Enter("Anna", 2);
+    CutSceneManager& scenes = CutSceneManager::Instance();
+    EXPECT_TRUE(scenes.IsHavePlay(1)) << "the opening has begun by itself";
+    auto wait = [&](double seconds) {
+        for (; seconds > 0; seconds -= 1.0 / 30) game.Step();
+    };
+    wait(2);
+    const Borrowed before = Now();
+    EXPECT_TRUE(before.stick && before.panels);
+    const ConfigRow& opening = FindRow(ConfigManager::Instance().Common().Animations(), 1);
+    CoreEntry::gLuaMgr()->DoString("ConfigData.CommonConfig.Animation[1].time = 2");
+    auto player = [] { return CoreEntry::gActorMgr()->MainPlayer; };
+    auto panels = MainPanelMgr::Instance();
+    auto travel = [&](int32_t map) {
+        NetLogicGame::Instance().SendTeleportRequest(0, map, 30, 22);
+        game.Until("the map", [&] {
+            const auto& maps = MapMgr::Instance();
+            return maps.GetCurSceneID() == map && !maps.Entering() && panels->IsShow("UIMain");
+        });
+        wait(2);
+    };
+
+    const struct {
+        const char* reason;
+        double after;  // seconds
+        std::function<void()> ends;
+        std::function<void()> then = [] {};
+    } cases[] = {
+        {"it is over", 33, [] {}},
+        {"a touch on the button", 7,
+         [&] {
+             const auto* ui = game.runtime.Find("TipCutScene");
+             ASSERT_TRUE(ui);
+             EXPECT_EQ(Tour::Instance().Tap(&ui->GetTransform().FindChild("Skip")->Owner()), "");
+         }},
+        {"its object is gone", 12, [&] { game.runtime.Destroy(&game.runtime.Find("Opening(Clone)")->Root()); }},
+        {"the player has to answer", 15, [&] { panels->ShowDialog("UICommonTk", false, 0); },
+         [&] { panels->Close("UICommonTk"); }},
+        {"the player leaves", 18, [&] { travel(1003); },
+         [&] {
+             CoreEntry::gLuaMgr()->DoString("ConfigData.CommonConfig.Animation[1].time = 1");  // he has seen it
+             travel(1001);
+             CoreEntry::gLuaMgr()->DoString("ConfigData.CommonConfig.Animation[1].time = 2");
+         }},
+        {"the player dies", 26, [&] { player()->LieDead(); },
+         [&] {
+             panels->Close("UICommonTk");
+             player()->ForceToRevive();
+         }},
+        {"the connection is lost", 29,
+         [&] {
+             for (const auto& client : game.server->Clients()) client->Close("somebody has pulled the plug");
+         },
+         [&] { game.Until("it is back", [&] { return !panels->IsShow("UIWaitDialog"); }); }},
+    };
+    for (const auto& [reason, after, ends, then] : cases) {
+        SCOPED_TRACE(reason);
+        scenes.TryPlayerCutScene(opening);
+        ASSERT_EQ(scenes.CurID(), 1);
+        wait(1);
+        EXPECT_FALSE(Now() == before);
+        wait(after - 1);
+        ends();
+        game.Until(reason, [&] { return scenes.CurID() == 0; });
+        then();
+        wait(1);
+        EXPECT_EQ(Now(), before);
+        EXPECT_EQ(game.runtime.Find("Opening(Clone)"), nullptr);
+    }
+}
+
+}  // namespace
+}  // namespace QEND

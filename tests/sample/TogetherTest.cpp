@@ -1,0 +1,196 @@
+// Two whole games on one server, whose players get to know each other by touching what they see.
+#include <gmock/gmock.h>
+
+#include "actor/ActorMgr.h"
+#include "core/CommonTools.h"
+#include "core/LuaMgr.h"
+#include "data/ChatData.h"
+#include "data/FriendData.h"
+#include "data/GuildData.h"
+#include "data/MailDataMgr.h"
+#include "data/TeamData.h"
+#include "sample/SampleGame.h"
+#include "scene/MapMgr.h"
+#include "server/Bag.h"
+#include "server/Growth.h"
+#include "ui/MyLoc.h"
+
+namespace QEND {
+namespace {
+
+enum Tab { Friends = 1, Team, Guild, Letters };
+
+class Player {
+public:
+    Player(SampleGame& game, const std::string& name, int job) : game(game), name(name) {
+        engine::Runtime::Scope scope(game.runtime);
+        game.Enter(name, job);
+        sample::Earn(*game.role, {{eaUnbindGold, 1000}});
+    }
+    int64_t Id() const { return game.role->id; }
+
+    template <class F>
+    void Until(const std::string& what, F&& done) {
+        game.Until(name + ": " + what, [&] {
+            engine::Runtime::Scope scope(game.runtime);
+            return done();
+        });
+    }
+    void Run(const std::string& script) {
+        engine::Runtime::Scope scope(game.runtime);
+        CoreEntry::gLuaMgr()->DoString(script);
+    }
+    void Tap(const std::string& panel, const std::string& path) {
+        engine::Runtime::Scope scope(game.runtime);
+        game.Tap(panel, path);
+    }
+    void Type(const std::string& panel, const std::string& path, const std::string& text) {
+        engine::Runtime::Scope scope(game.runtime);
+        game.Type(panel, path, text);
+    }
+
+    // Touches what he can do with somebody, or with all of them.
+    void Choose(Tab tab, int64_t id, const std::string& action) {
+        Run(engine::Format("Native.QEND.MainPanelMgr.Instance:ShowDialog('UIPeople'):GetEnvTable().OpenAt({0}, {1})",
+                           int{tab}, id));
+        std::string button;
+        Until(action, [&] {
+            const engine::Transform& panel = MainPanelMgr::Instance()->GetPanel("UIPeople")->GetTransform();
+            for (int place = 1; place <= 12; ++place) {
+                button = "Frame/Buttons/" + std::to_string(place);
+                const auto* label = CommonTools::FindComponent<engine::Text>(panel, button + "/Label");
+                if (label && label->Owner().ActiveInHierarchy() && label->GetText() == MyLoc::Get(action)) return true;
+            }
+            return false;
+        });
+        Tap("UIPeople", button);
+        Run("Native.QEND.MainPanelMgr.Instance:HideDialog('UIPeople', true)");  // another one may lie before it by now
+    }
+    // The notice at the edge asks; he may go on with what he does until he answers.
+    void Answer(const std::string& question, bool yes = true) {
+        Until(question, [&] {
+            auto panels = MainPanelMgr::Instance();
+            if (!panels->IsShow("UIAsk")) return false;
+            const auto* text =
+                CommonTools::FindComponent<engine::Text>(panels->GetPanel("UIAsk")->GetTransform(), "Frame/Text");
+            return text->GetText().find(question) != std::string::npos;
+        });
+        engine::Runtime::Scope scope(game.runtime);
+        EXPECT_EQ(MainPanelMgr::Instance()->GetTopUI(false), MainPanelMgr::Instance()->GetPanel("UIMain"));
+        game.Tap("UIAsk", yes ? "Frame/Yes" : "Frame/No");
+    }
+    bool Has(int32_t item) const {
+        return std::ranges::find(game.role->items, item, &sample::Item::id) != game.role->items.end();
+    }
+
+    SampleGame& game;
+    const std::string name;
+};
+
+TEST(Together, TwoPlayersBecomeFriendsAndGoFar) {
+    // Guests have their own mind, and would ask, too.
+    SampleGame host([](const std::string& data) { engine::files::Write(data + "/guests.json", "[]"); });
+    Player anna(host, "Anna", 2);
+    SampleGame other(host);
+    Player bert(other, "Bert", 1);
+    for (Player* player : {&anna, &bert}) player->Run("require('Lua/Settings').language.Set('English')");
+    anna.Until("sees Bert", [&] { return CoreEntry::gActorMgr()->GetActorByServerID(bert.Id()) != nullptr; });
+
+    anna.Choose(Friends, bert.Id(), "UI.People.Befriend");
+    bert.Answer("Anna wants to be your friend");
+    anna.Until("has a friend", [&] { return FriendData::Instance().IsFriend(bert.Id()); });
+
+    // What she wears stands in her line with all that belongs to it, and opens at a touch.
+    anna.Run("require('Lua/Model/Chat').Say('Look: <1-0>')");
+    std::string link;
+    bert.Until("hears her", [&] {
+        const auto lines = ChatData::Instance().GetMessages(CHAT_CHANNEL_WORLD).value_or(ChatData::Messages());
+        if (lines.empty()) return false;
+        const std::string& text = lines.front()->Text();
+        const size_t begin = text.find("param=3,");
+        if (begin == text.npos) return false;
+        link = text.substr(begin + 6, text.find('>', begin) - begin - 6);
+        return true;
+    });
+    bert.Run("Common.FollowLink('" + link + "')");
+    bert.Until("sees her weapon", [] { return MainPanelMgr::Instance()->IsShow("UIItemTip"); });
+    bert.Tap("UIItemTip", "Frame/Close");
+
+    // One answer is enough to stay, and all of them are needed to go.
+    anna.Choose(Friends, bert.Id(), "UI.People.InviteTeam");
+    bert.Answer("Anna asks you to come along");
+    bert.Until("is in her team", [&] { return TeamData::Instance().IsInTeam(anna.Id()); });
+    constexpr int32_t village = 1001, meadow = 1003;
+    const struct {
+        const char* question;
+        int32_t map;
+        bool goes;
+    } ways[] = {{"Go to Meadow with your team", meadow, false},
+                {"Go to Meadow with your team", meadow, true},
+                {"Go to Village with your team", village, true}};
+    for (const auto& way : ways) {
+        const int32_t before = host.role->place.map;
+        anna.Run(engine::Format("Native.QEND.NetLogicGame.Instance:SendSecretTeamStart({0})", way.map));
+        bert.Answer(way.question, way.goes);
+        anna.Until("the question ends", [] { return TeamData::Instance().DungeonId == 0; });
+        for (Player* player : {&anna, &bert}) {
+            player->Until("is where he wants to be", [&] {
+                return MapMgr::Instance().GetCurSceneID() == (way.goes ? way.map : before) &&
+                       MainPanelMgr::Instance()->IsShow("UIMain") && player->game.role->shown;
+            });
+        }
+    }
+    other.role->attributes[eaHp] = other.role->Get(eaMaxHp) / 3;
+    anna.Until("sees how he is", [&] {
+        const auto mate = TeamData::Instance().GetTeamRole(bert.Id());
+        return mate->HP < mate->MaxHP / 2;
+    });
+
+    // A guild each, and both hold together.
+    for (auto [player, guild] : {std::pair(&anna, "Owls"), std::pair(&bert, "Foxes")}) {
+        player->Run("Native.QEND.MainPanelMgr.Instance:ShowDialog('UIPeople'):GetEnvTable().OpenAt(3, 0)");
+        player->Type("UIPeople", "Frame/Field", guild);
+        player->Tap("UIPeople", "Frame/Go");
+        player->Until("founds a guild", [] { return GuildData::Instance().GuildID() != 0; });
+        player->Tap("UIPeople", "Frame/Close");
+    }
+    int64_t owls = 0, foxes = 0;
+    anna.Until("has one", [&] { return (owls = GuildData::Instance().GuildID()) != 0; });
+    bert.Until("has one", [&] { return (foxes = GuildData::Instance().GuildID()) != 0; });
+    anna.Choose(Guild, foxes, "UI.People.AskAlliance");
+    bert.Choose(Guild, owls, "UI.People.Accept");
+    anna.Until("has an ally", [&] {
+        const auto& ally = GuildData::Instance().AllianceInfo;
+        return ally && ally->GuildName == "Foxes";
+    });
+
+    // A letter with a sword in it.
+    constexpr int32_t steelSword = 3;
+    ASSERT_TRUE(sample::Give(*host.world, *host.role, steelSword, 1));
+    const int32_t slot = std::ranges::find(host.role->items, steelSword, &sample::Item::id)->pos;
+    anna.Choose(Friends, bert.Id(), "UI.People.Write");
+    anna.Tap("UILetter", engine::Format("Frame/Grid/container/{0}", slot + 1));
+    anna.Type("UILetter", "Frame/Words", "For you");
+    anna.Tap("UILetter", "Frame/Send");
+    int64_t letter = 0;
+    bert.Until("gets a letter", [&] {
+        const auto letters = MailDataMgr::Instance().GetMail();
+        letter = letters.empty() ? 0 : letters.front();
+        return letter != 0;
+    });
+    bert.Choose(Letters, letter, "UI.People.Take");
+    bert.Until("has the sword", [&] { return bert.Has(steelSword); });
+    EXPECT_FALSE(anna.Has(steelSword));
+
+    // Who goes takes his questions along.
+    bert.Choose(Team, 0, "UI.People.LeaveTeam");
+    anna.Until("is alone", [] { return TeamData::Instance().TeamID == 0; });
+    anna.Choose(Friends, bert.Id(), "UI.People.InviteTeam");
+    bert.Until("is asked again", [] { return MainPanelMgr::Instance()->IsShow("UIAsk"); });
+    bert.Choose(Team, 0, "UI.People.NewTeam");
+    bert.Until("has his own team", [] { return TeamData::Instance().TeamID != 0; });
+    bert.Until("is not asked any more", [] { return !MainPanelMgr::Instance()->IsShow("UIAsk"); });
+}
+
+}  // namespace
+}  // namespace QEND

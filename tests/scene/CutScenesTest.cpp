@@ -1,0 +1,170 @@
+// Which moments of the game start a cutscene, how often, and what a template that cannot play costs.
+#include "scene/CutSceneManager.h"
+
+#include "actor/MonsterObj.h"
+#include "data/PlayerData.h"
+#include "data/TaskMgr.h"
+#include "data/Tell.h"
+#include "fx/EffectParts.h"
+#include "net/msg/Boss.h"
+#include "res/PackedContent.h"
+#include "scene/MapMgr.h"
+#include "types.h"
+
+namespace QEND {
+namespace {
+
+using engine::Vec3;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+class CutScenes : public PackedContent {
+protected:
+    CutScenes() {
+        AddGameTypes(runtime.Types());
+        Pack({{"Lua/main.lua", R"(
+                  local function row(id, values)
+                      values.id, values.time, values.animation = id, values.time or 2, values.animation or 'Story/film'
+                      return values
+                  end
+                  ConfigData = {CommonConfig = {Animation = {
+                      [1] = row(1, {sceneid = 7, scene = 1, time = 1}),
+                      [2] = row(2, {sceneid = 7, scene = 2, positionid = 1}),
+                      [3] = row(3, {monsterid = 5, monster = 1}),
+                      [4] = row(4, {monsterid = 5, monster = 2, sceneid = 8}),
+                      [5] = row(5, {questid = 9, quest = 1}),
+                      [6] = row(6, {questid = 9, quest = 2}),
+                      [7] = row(7, {questid = 9, quest = 3}),
+                      [8] = row(8, {dungeontype = 1, dungeonid = 20}),
+                      [9] = row(9, {dungeontype = 2, dungeonid = 20}),
+                      [10] = row(10, {sceneid = 10, scene = 1, time = 1, animation = 'Story/none'}),
+                      [11] = row(11, {sceneid = 11, scene = 1, animation = 'Story/still'}),
+                      [12] = row(12, {sceneid = 12, scene = 1, animation = 'Story/long'})}}}
+                  t_position = {[1] = {pos = "1,10,20"}}
+                  t_map = {[7] = {type = 1}, [8] = {type = 1}, [9] = {type = 20}})"},
+              {"Story/film.template", R"({"active": false, "components": [{"class": "Sequencer", "duration": 5}]})"},
+              {"Story/still.template", "{}"},
+              {"Story/long.template",
+               R"({"components": [{"class": "Sequencer", "duration": 5}, {"class": "AutoDestroy", "Delay": 1000}]})"}});
+        PlayerData::Instance().RoleID = 42;
+        Scenes().RegisterGameEventListener();
+        log.Take();
+    }
+
+    static void Come(int32_t map) {
+        MapMgr::Instance().EnterMapId = map;
+        Tell(GE_AFTER_LOADSCENE);
+    }
+    static void Walk(float x, float z) {
+        auto parameter = EventParameter::Get();
+        parameter->objParameter = engine::ToValue(Vec3{x, 0, z});
+        Tell(GE_PLAYER_MOVE_POSITION, parameter);
+    }
+    void TellOfMonster(GameEvent event, int32_t config) {
+        auto* monster = runtime.Create("monster")->AddComponent<MonsterObj>();
+        monster->ConfigID = config;
+        auto parameter = EventParameter::Get();
+        parameter->goParameter = &monster->Owner();
+        parameter->objParameter = engine::ToValue(monster);
+        Tell(event, parameter);
+    }
+    static void TellOfQuest(int32_t change, int8_t state = 0, int32_t id = 9) {
+        auto quest = engine::New<MsgData_sQuestInfo>();
+        quest->state = state;
+        auto parameter = Numbers(change, id);
+        parameter->msgParameter = quest;
+        Tell(GE_CC_TaskUpdate, parameter);
+    }
+    // What plays now; then it ends.
+    int32_t Plays() {
+        const int32_t id = Scenes().CurID();
+        Scenes().SkipCutScene();
+        return id;
+    }
+
+    // It reads the tables when it is first asked for.
+    static CutSceneManager& Scenes() { return CutSceneManager::Instance(); }
+};
+
+TEST_F(CutScenes, StartAtTheirMoments) {
+    const struct {
+        const char* moment;
+        int32_t map;
+        std::function<void()> comes;
+        int32_t scene;
+    } cases[] = {
+        {"he comes into the map", 7, [] { Come(7); }, 1},
+        {"he has seen that one", 7, [] { Come(7); }, 0},
+        {"into another map", 8, [] { Come(8); }, 0},
+        {"he gets to the spot", 7, [] { Walk(10, 23); }, 2},
+        {"nearly", 7, [] { Walk(12.5f, 22.5f); }, 0},
+        {"the same spot elsewhere", 8, [] { Walk(10, 20); }, 0},
+        {"a monster comes", 7, [&] { TellOfMonster(GE_MONSTER_LOADED, 5); }, 3},
+        {"another one", 7, [&] { TellOfMonster(GE_MONSTER_LOADED, 6); }, 0},
+        {"it dies", 8, [&] { TellOfMonster(GE_MONSTER_DEATH, 5); }, 4},
+        {"it dies elsewhere", 7, [&] { TellOfMonster(GE_MONSTER_DEATH, 5); }, 0},
+        {"a quest is taken", 7, [] { TellOfQuest(TaskMgr::add); }, 5},
+        {"it goes on", 7, [] { TellOfQuest(TaskMgr::update, 1); }, 0},
+        {"it is done", 7, [] { TellOfQuest(TaskMgr::update, 2); }, 6},
+        {"it is handed in", 7, [] { TellOfQuest(TaskMgr::finish); }, 7},
+        {"a dungeon begins", 9, [] { Come(9); }, 8},
+        {"it goes on", 9, [] { Tell(GE_RESLEVEL_END, 0); }, 0},
+        {"it is won", 9, [] { Tell(GE_RESLEVEL_END, 1); }, 9},
+    };
+    for (const auto& [moment, map, comes, scene] : cases) {
+        MapMgr::Instance().EnterMapId = map;
+        comes();
+        EXPECT_EQ(Plays(), scene) << moment;
+    }
+    auto goal = engine::New<MsgData_sDungeonQuestStateUpdate>();
+    for (uint8_t state : {1, 0}) {
+        goal->state = state;
+        Tell(GE_CC_DungeonQuestUpdate, *goal);
+        EXPECT_EQ(Plays(), state == 0 ? 9 : 0);
+    }
+}
+
+TEST_F(CutScenes, AreRememberedForEachRole) {
+    Come(7);
+    EXPECT_EQ(Plays(), 1);
+    Tell(GE_CLEANUP_USER_DATA);
+    PlayerData::Instance().RoleID = 43;
+    Come(7);
+    EXPECT_EQ(Plays(), 1);
+    Tell(GE_CLEANUP_USER_DATA);
+    PlayerData::Instance().RoleID = 42;
+    Come(7);
+    EXPECT_EQ(Plays(), 0);
+}
+
+TEST_F(CutScenes, ThatCannotPlayCostNothing) {
+    Come(10);
+    EXPECT_THAT(Problems(), testing::Contains(HasSubstr("加载过场动画失败 path:Story/none")));
+    EXPECT_FALSE(Scenes().IsHavePlay(10)) << "it may have come by next time";
+    Come(11);
+    EXPECT_THAT(Problems(), testing::Contains(HasSubstr("Story/still")));
+    EXPECT_EQ(Scenes().CurID(), 0);
+}
+
+// One gives way to the next; after one with a time of its own there is none for that long, even when it was skipped.
+TEST_F(CutScenes, PlayOneAfterTheOther) {
+    std::vector<int32_t> told;
+    for (GameEvent event : {GE_CC_StoryStart, GE_CC_StoryEnd}) {
+        CoreEntry::gEventMgr()->AddListener(
+            event, EventMgr::EventFunction([&](GameEvent ge, EventParameter*) { told.push_back(ge); }));
+    }
+    TellOfQuest(TaskMgr::add);
+    TellOfQuest(TaskMgr::finish);
+    EXPECT_EQ(Scenes().CurID(), 7);
+    EXPECT_THAT(told, ElementsAre(GE_CC_StoryStart, GE_CC_StoryEnd, GE_CC_StoryStart));
+    for (int i = 0; i < 6; ++i) runtime.Step(1);
+    EXPECT_EQ(Scenes().CurID(), 0) << "it is over";
+    EXPECT_EQ(runtime.FindComponent<engine::Sequencer>(), nullptr) << "nothing is left of them";
+    Come(12);
+    EXPECT_EQ(Plays(), 12);
+    TellOfQuest(TaskMgr::add);
+    EXPECT_EQ(Plays(), 0);
+}
+
+}  // namespace
+}  // namespace QEND
