@@ -31,7 +31,8 @@ struct Run {
     bool begun = false;             // somebody sees it
     bool over = false;
     double startsAt = 0, endsAt = 0;
-    std::vector<int64_t> told;  // who has heard how it stands
+    int32_t stars = 0;               // once it is over
+    std::map<int64_t, double> told;  // who has heard how it stands, and when his last connection had ended
 };
 
 struct Runs {
@@ -74,6 +75,14 @@ void TellGoal(Role& role, const Run& run, int32_t beaten) {
     if (!run.over) WordsOf(run.data->kind).goal(role, *run.data, beaten + 1, run.left);
 }
 
+void TellResult(Role& role, const Run& run) {
+    if (!role.client) return;
+    QEND::MsgData_sDungeonPassResult result;
+    result.id = run.data->id;
+    result.result = run.stars;
+    role.client->Send(NetMsgDef::S_DungeonPassResult, result);
+}
+
 void SendWave(World& world, Map& map, Run& run) {
     run.monsters.clear();
     for (const ThingData& group : run.data->waves[static_cast<size_t>(map.beaten)]) {
@@ -91,6 +100,7 @@ void TakeAway(World& world, Map& map) {
 
 void End(World& world, Map& map, Run& run, int32_t stars) {
     run.over = true;
+    run.stars = stars;
     run.left = 0;
     run.endsAt = world.now + farewell;
     if (stars == 0) TakeAway(world, map);
@@ -108,10 +118,7 @@ void End(World& world, Map& map, Run& run, int32_t stars) {
         if (!role.client) return;
         WordsOf(run.data->kind).ended(role, *run.data, stars, first);
         TellClock(world, role, run);
-        QEND::MsgData_sDungeonPassResult result;
-        result.id = run.data->id;
-        result.result = stars;
-        role.client->Send(NetMsgDef::S_DungeonPassResult, result);
+        TellResult(role, run);
         WordsOf(run.data->kind).list(world, role);
     });
 }
@@ -211,14 +218,17 @@ void Step(World& world) {
         }
         ++entry;
         ForEachPlayerOf(world, run, [&](Role& role) {
-            if (!role.shown || std::ranges::find(run.told, role.id) != run.told.end()) return;
+            // Whoever comes back after a lost connection may have missed how it went on.
+            auto told = run.told.find(role.id);
+            if (!role.shown || !role.client || (told != run.told.end() && told->second == role.lostAt)) return;
             if (!std::exchange(run.begun, true)) {
                 run.startsAt = world.now + countdown;
                 run.endsAt = run.startsAt + run.data->lasts;
             }
-            run.told.push_back(role.id);
+            run.told[role.id] = role.lostAt;
             TellClock(world, role, run);
             TellGoal(role, run, map.beaten);
+            if (run.over) TellResult(role, run);
         });
         if (run.over && world.now >= run.endsAt) {
             ForEachPlayerOf(world, run, [&](Role& role) { LeaveDungeon(world, role); });

@@ -114,10 +114,12 @@ TEST_F(SampleDungeons, TheMineLeadsToItsWarden) {
     EXPECT_LT(player().z, 31.5f);
     EXPECT_LT(game.role->place.at.y, 31.5f);
     EXPECT_TRUE(sample::IsShut(*game.role->map, {20, 34}));
-    for (int wave = 0; wave < 2; ++wave) {
-        ClearWave();
-        for (int frame = 0; frame < 30; ++frame) game.Step();
-    }
+    // It opens also for who has lost his connection meanwhile.
+    ClearWave();
+    for (int frame = 0; frame < 30; ++frame) game.Step();
+    game.role->client->Close("the test");
+    ClearWave();
+    game.Until("his return", [&] { return game.role->client != nullptr; });
     WalkTo({20, 0, 34});
     WalkTo({20, 0, 46.3f});
     game.Until("the upper hall", [&] { return player().z > 62.5f && player().y > 2.9f; });
@@ -136,7 +138,8 @@ TEST_F(SampleDungeons, ATeamGoesTogetherAndMayFail) {
     game.role->team = other.role->team = game.role->id;
     auto stars = [](SampleGame& player) {
         engine::Runtime::Scope scope(player.runtime);
-        CoreEntry::gLuaMgr()->DoString("local run = require('Lua/Model/Dungeons').run answer = run and run.stars or -1");
+        CoreEntry::gLuaMgr()->DoString(
+            "local run = require('Lua/Model/Dungeons').run answer = run and run.stars or -1");
         return CoreEntry::gLuaMgr()->Globals()->Get<int>("answer");
     };
     for (bool wins : {true, false}) {
@@ -167,7 +170,8 @@ protected:
         EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());
         EXPECT_TRUE(CoreEntry::GameStart());
         EXPECT_EQ(Ask("D.run and 1 or 0"), 0);
-        EXPECT_FALSE(MainPanelMgr::Instance()->IsShow("UIDungeonEnd"));
+        for (const char* panel : {"UIDungeonEnd", "UICommonTk", "UIArenaFail", "UIArenaSuccess"})
+            EXPECT_FALSE(MainPanelMgr::Instance()->IsShow(panel)) << panel;
         EXPECT_FALSE(game.role->dead || sample::DungeonsOf(*game.role).outside);
         EXPECT_EQ(game.role->map->data->start.map, home);
         // He walks, and nobody is in his way.

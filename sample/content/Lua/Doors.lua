@@ -1,11 +1,15 @@
--- Opens the doors of a dungeon at the server's word. A door's number is how many waves have to be beaten before.
+-- Opens the doors of a dungeon at the server's word, and shows the way on. A door's number is how many waves have to be beaten
+-- before.
 local QEND = Native.QEND
 local events, GameEvent = QEND.CoreEntry.gEventMgr, QEND.GameEvent
 
 local function OnStep(_, parameter)
+    local beaten = parameter.msgParameter.stepId
     for _, child in ipairs(self.gameObject:Children()) do
         local door = child:GetComponent(QEND.Door)
-        if door and door.m_id > 0 and not door:IsOpen() and parameter.msgParameter.stepId >= door.m_id then door:Open() end
+        if door and door.m_id > 0 and not door:IsOpen() and beaten >= door.m_id then door:Open() end
+        local zone = child:GetComponent(QEND.SpawnZone)
+        if zone then zone.selectInEditor = beaten >= zone.doorID end
     end
 end
 

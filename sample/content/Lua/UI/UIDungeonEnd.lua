@@ -6,7 +6,7 @@ local MyLoc = Native.QEND.MyLoc
 
 function OnShow()
     local run = Dungeons.run
-    if not run or not run.stars then return self:Close() end
+    if not run or not run.stars then return end  -- nothing has ended
     local won, reward = run.stars > 0, run.row.reward
     Widgets.SetText(Heading, MyLoc.Get(won and "UI.Dungeon.Won" or "UI.Dungeon.Lost"))
     Stars:SetActive(won)
