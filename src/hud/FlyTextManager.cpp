@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "actor/ActorHealth.h"
 #include "actor/ActorMgr.h"
 #include "actor/PetObj.h"
 #include "actor/PlayerObj.h"
@@ -34,6 +35,8 @@ constexpr const char* m_FlyTextPath[] = {
     "UI/Prefabs/FlyText/FlyText_VipEquip",         "UI/Prefabs/FlyText/FlyText_VipEquipNum",
 };
 static_assert(std::size(m_FlyTextPath) == static_cast<size_t>(Kind::Max));
+
+constexpr double withItsHit = 0.2;  // seconds between a hit and the health that it leaves
 
 constexpr const char* criticalHit = "CS.FlyTextManager.315.0";
 
@@ -146,6 +149,7 @@ bool FlyTextManager::LoadSrv(IModuleServer& server) {
 void FlyTextManager::InitializeSrv() {
     CoreEntry::gEventMgr()->AddListener(GE_FLYTEXT, {this, &FlyTextManager::OnFlyTextEvent});
     CoreEntry::gEventMgr()->AddListener(GE_SC_SKILLEFFECT, {this, &FlyTextManager::OnSkillEffect});
+    CoreEntry::gEventMgr()->AddListener(GE_HPBAR_UPDATE, {this, &FlyTextManager::OnHealth});
     InitFlyText();
 }
 
@@ -173,9 +177,24 @@ void FlyTextManager::CloseAllFlyText() {
 
 int64_t FlyTextManager::CheckHP(ActorObj* actor, int64_t damage) const {
     if (!actor || !actor->mBaseAttr) return damage;
-    const auto left = static_cast<int64_t>(actor->mBaseAttr->CurHP());
+    auto left = static_cast<int64_t>(actor->mBaseAttr->CurHP());
+    const auto told = m_told.find(actor->EntityID);
+    if (told != m_told.end() && UnscaledTime() - told->second.at < withItsHit && left == told->second.now)
+        left = damage > 0 ? std::max(left, told->second.before) : std::min(left, told->second.before);
     if (damage > 0) return left > 0 ? std::min(left, damage) : damage;
     return std::max(damage, std::min<int64_t>(0, left - static_cast<int64_t>(actor->mBaseAttr->MaxHP())));
+}
+
+void FlyTextManager::OnHealth(GameEvent, EventParameter* parameter) {
+    if (!parameter || parameter->objParameter.GetKind() != engine::Value::Kind::Record) return;
+    const auto health = parameter->objParameter.RecordPtr().As<ActorHealth>();
+    if (!health || !health->Actor) return;
+    constexpr size_t many = 500;
+    if (m_told.size() > many)
+        std::erase_if(m_told, [](const auto& one) { return UnscaledTime() - one.second.at > withItsHit; });
+    const int64_t now = health->CurHp();
+    auto [told, first] = m_told.try_emplace(health->Actor->EntityID, Told{now, health->MaxHp(), UnscaledTime()});
+    if (!first) told->second = {now, told->second.now, UnscaledTime()};
 }
 
 void FlyTextManager::OnSkillEffect(GameEvent, EventParameter* parameter) {

@@ -4,6 +4,7 @@
 
 #include <array>
 #include <deque>
+#include <map>
 
 #include "config/ConfigTables.h"
 #include "core/GameEvent.h"
@@ -61,6 +62,8 @@ public:
     void OnFlyTextEvent(GameEvent ge, EventParameter* parameter);
     // No more than was left to lose, or to heal: that is negative.
     int64_t CheckHP(ActorObj* actor, int64_t damage) const;
+    // The server may tell the health that a hit leaves before it tells the hit.
+    void OnHealth(GameEvent ge, EventParameter* parameter);
     bool CheckMask(int32_t flags, EFFECTMASK bit) const { return (flags & bit) != 0; }
     bool CheckPetSkillDamage() const { return Column<int32_t>(skillCfg, "showtype") == 100; }
 
@@ -97,6 +100,13 @@ private:
     void Show(const Hit& hit, const std::string& text, FlyTextType kind);
     void ShowAmount(const Hit& hit);
     void ShowEffects(const Hit& hit);
+
+    // What was told of somebody's health: how much it is, and was before that.
+    struct Told {
+        int64_t now, before;
+        double at;
+    };
+    std::map<int32_t, Told> m_told;  // by EntityID
 
     ConfigRow skillCfg;  // of the last hit
     std::array<FlyPool<FlyText>, static_cast<size_t>(FlyTextType::Max)> texts;

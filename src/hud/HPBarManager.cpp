@@ -9,6 +9,7 @@
 #include "core/CoreEntry.h"
 #include "data/MagicKeyDataMgr.h"
 #include "data/PlayerData.h"
+#include "fx/CameraMgr.h"
 #include "hud/FlyPool.h"
 #include "scene/CollectionObj.h"
 
@@ -42,6 +43,7 @@ constexpr std::pair<GameEvent, void (HPBarManager::*)(GameEvent, EventParameter*
     {GE_BEGIN_LOADSCENE, &HPBarManager::OnBeginLoadScen},
     {GE_CC_ChangeHeroTitle, &HPBarManager::OnChangeHeroTitle},
     {GE_CC_ChangeFacion, &HPBarManager::OnChangeFaction},
+    {GE_PLAYER_VIP, &HPBarManager::OnPlayerVip},
     {GE_CLEANUP_USER_DATA, &HPBarManager::onClearUseData},
     {GE_PET_LEVEL_UPDATE, &HPBarManager::OnGameEventPetUpdate},
 };
@@ -239,6 +241,20 @@ void HPBarManager::OnChangeHeroTitle(GameEvent, EventParameter* parameter) {
 
 void HPBarManager::OnChangeFaction(GameEvent, EventParameter* parameter) {
     if (HPBar* bar = BarOf(parameter)) bar->ChangeFaction(parameter->intParameter);
+    const ActorObj* actor = HealthOf(parameter) ? HealthOf(parameter)->Actor.Get() : nullptr;
+    if (!actor || actor->mActorType != AT_LOCAL_PLAYER) return;
+    // What everybody is to the player follows from his own camp.
+    for (const auto& [health, bar] : mActorHPBar) {
+        auto* other = dynamic_cast<OtherPlayer*>(health->Actor.Get());
+        if (bar && other) bar->InitPKStatus(other);
+    }
+}
+
+void HPBarManager::OnPlayerVip(GameEvent, EventParameter*) {
+    ActorObj* player = CoreEntry::gActorMgr()->MainPlayer.Get();
+    auto found = player ? mActorHPBar.find(player->Health) : mActorHPBar.end();
+    if (found != mActorHPBar.end() && found->second)
+        found->second->Init(&player->Owner(), player->Health->HPProgress(), 0, false);
 }
 
 void HPBarManager::OnGameEventPetUpdate(GameEvent, EventParameter* parameter) {
@@ -251,9 +267,15 @@ void HPBarManager::MakeRoom() {
     constexpr float target = -2e6f, own = -1e6f, thing = 1e6f;
     const ActorObj* player = CoreEntry::gActorMgr()->MainPlayer.Get();
     const ActorObj* aim = player ? player->m_SelectTargetObject.Get() : nullptr;
+    const auto camera = CoreEntry::gCameraMgr()->MainCamera();
+    // Those behind the camera have their places on the screen, too, where nobody sees them.
+    const auto isBehind = [&](const engine::SceneObject* object) {
+        return camera && object && camera->WorldToScreen(object->GetTransform().Position()).z <= 0;
+    };
     for (const auto& [health, bar] : mActorHPBar) {
         if (!bar || !bar->NameText || bar->BarType == AT_BOSS) continue;
         const ActorObj* actor = health->Actor.Get();
+        if (actor && isBehind(&actor->Owner())) continue;
         engine::Transform& item = bar->GetTransform();
         names.Add(item, bar->NameText.Get(), bar->NameText->Owner(),
                   !actor            ? thing
@@ -263,7 +285,7 @@ void HPBarManager::MakeRoom() {
     }
     for (const Labels* labels : {&m_CollectionInfo, &m_MagicKeyInfo}) {
         for (const auto& [id, label] : *labels) {
-            if (!label || !label->NameText) continue;
+            if (!label || !label->NameText || isBehind(label->m_Owner.Get())) continue;
             engine::Transform& item = label->GetTransform();
             names.Add(item, label->NameText.Get(), label->NameText->Owner(), thing + item.LocalPosition().z);
         }

@@ -126,6 +126,7 @@ void SkillButtonImpl::OnFirstFrame() {
 
 void SkillButtonImpl::OnEnabled() {
     if (m_isPressed) BtnPressedTween(false);
+    m_fingers = 0;
     m_isPressed = m_isDrag = m_answered = bCDCool = isDisable = false;
     bPublicCDEnable = true;
 }
@@ -136,6 +137,11 @@ void SkillButtonImpl::Show(const engine::Ref<engine::Transform>& effect, bool sh
 
 void SkillButtonImpl::SetLocked(bool locked) {
     if (m_ImageDisable) m_ImageDisable->Owner().SetActive(locked);
+}
+
+void SkillButtonImpl::OpenFrom(int32_t level) {
+    m_openLevel = level;
+    SetLocked(PlayerData::Instance().BaseAttr->Level() < level);
 }
 
 void SkillButtonImpl::ShowCountdown(bool shown) {
@@ -189,7 +195,7 @@ void SkillButtonImpl::OnPress(bool isPressed) {
 
 // Follows the release of the same finger, which has done all there is to do.
 void SkillButtonImpl::OnPointerClick(SceneObject* obj) {
-    if (!std::exchange(m_answered, true)) OnClick(obj);
+    if (m_fingers == 0 && !std::exchange(m_answered, true)) OnClick(obj);
 }
 
 bool SkillButtonImpl::Refuse() {
@@ -247,7 +253,7 @@ void SkillButtonImpl::UpdateSkillIcon() {
         m_ImageSkillIcon->SetEnabled(true);
     }
     skillDesc = SkillRow(skillID);
-    SetLocked(false);
+    OpenFrom(m_openLevel);
     Show(EnergyBall, true);
     PlayerObj* player = Player();
     if (player && player->IsInCoolDownTime(skillID)) return ShowCountdown(true);

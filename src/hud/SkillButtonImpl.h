@@ -37,6 +37,8 @@ public:
     engine::Ref<engine::Image> m_ImageDisable;  // covers a locked one
     bool IsLocked() const { return m_ImageDisable && m_ImageDisable->Owner().ActiveSelf(); }
     void SetLocked(bool locked);
+    // From this level of the player on it is open, whatever skill it gets before.
+    void OpenFrom(int32_t level);
     int32_t skillID = 0;  // 0: none
     int32_t defaultSkillID = 0;
     bool isDisable = false;  // these three for scripts
@@ -47,8 +49,13 @@ public:
     void UnRegisterEvent();
     void OnEvent(GameEvent ge, EventParameter* param);
 
-    void OnPressDown(SceneObject*) { OnPress(true); }
-    void OnPressUp(SceneObject*) { OnPress(false); }
+    // Several fingers press it once.
+    void OnPressDown(SceneObject*) {
+        if (m_fingers++ == 0) OnPress(true);
+    }
+    void OnPressUp(SceneObject*) {
+        if (m_fingers > 0 && --m_fingers == 0) OnPress(false);
+    }
     void OnPress(bool isPressed);
     void OnClick(SceneObject* obj);
     void onDragBegin(SceneObject*) { m_isDrag = true; }
@@ -107,6 +114,7 @@ private:
     int32_t m_LastShowCD = -1;
     bool bCDCool = false;
 
+    int32_t m_openLevel = 0, m_fingers = 0;
     bool m_isPressed = false;
     bool m_isDrag = false;     // the press counts still
     bool m_answered = false;   // and something has come of it

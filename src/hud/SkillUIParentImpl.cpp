@@ -126,7 +126,6 @@ void SkillUIParentImpl::BindSkills() {
     player->ReBindSkill();
     player->RebindSkillButton();
     if (auto casts = ModuleServer::MS().GSkillCastMgr) casts->UpdateSkillCD();
-    // A button opens when it gets its skill, whatever the level.
     ReBindLock();
 }
 
@@ -149,7 +148,7 @@ std::vector<int32_t> SkillUIParentImpl::GetSkillLockLevel() const {
 void SkillUIParentImpl::ReBindLock() {
     const std::vector<int32_t> levels = GetSkillLockLevel();
     for (size_t i = 0; i < SkillButton.size(); ++i) {
-        if (SkillButton[i]) SkillButton[i]->SetLocked(i < levels.size() && Level() < levels[i]);
+        if (SkillButton[i]) SkillButton[i]->OpenFrom(i < levels.size() ? levels[i] : 0);
     }
 }
 

@@ -2,7 +2,9 @@
 
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
+#include "fx/EffectsInUi.h"
 #include "res/ResourceLoader.h"
+#include "ui/MainPanelMgr.h"
 #include "ui/UISortingOrder.h"
 
 namespace QEND {
@@ -30,8 +32,12 @@ void PrefabLoader::OnCreated() {
     CommonTools::SetLayer(LoadedObject.Get(), Owner().Layer());
     auto* sorting = LoadedObject->GetComponent<Game::UI::UISortingOrder>();
     if (order > 0 && sorting) sorting->SetOrder(order, false);
+    auto* clip = LoadedObject->GetComponent<UI::EffectClip>();
+    const PanelBase* top = clip ? MainPanelMgr::Instance()->GetTopUI(false) : nullptr;
     for (const std::string& name : childName) {
-        if (loaded.FindChild(name)) loaded.SetLocalScale({width, height, 0});
+        if (!loaded.FindChild(name)) continue;
+        loaded.SetLocalScale({width, height, 0});
+        if (top && top->Canvas()) clip->SetCom(m_rectTrans, &top->Canvas()->GetTransform());
     }
 }
 

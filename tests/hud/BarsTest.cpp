@@ -190,6 +190,12 @@ TEST_F(Bars, InACrowdTheNearestNamesAreRead) {
     crowd[0]->SetPosition({-4, 0, 0});
     wait();
     EXPECT_TRUE(shown(*crowd[0]));
+
+    // One behind the camera stands at the same spot of the picture, and nobody sees him there.
+    const Vec3 name = BarOf(*crowd[0])->BindNode->Position(), eye = camera->GetTransform().Position();
+    crowd[1]->SetPosition(eye * 2 - name * 2 + crowd[0]->GetTransform().Position());
+    wait();
+    EXPECT_TRUE(shown(*crowd[0]));
     EXPECT_THAT(Problems(), IsEmpty());
 }
 

@@ -92,6 +92,23 @@ TEST_F(FlyTexts, AHitSaysWhatItDid) {
     EXPECT_THAT(Problems(), IsEmpty());
 }
 
+TEST_F(FlyTexts, TheHealthMayBeToldBeforeItsHit) {
+    auto lose = [&](int32_t left) {
+        monster->mBaseAttr->SetCurHP(left);
+        monster->Health->OnHPChange();
+    };
+    lose(40);
+    Hit(*monster, 0, 60);
+    EXPECT_THAT(Shown<FlyText>(), ElementsAre("60"));
+    After(3);
+    lose(100);
+    Hit(*monster, 0, -60);
+    EXPECT_THAT(Shown<FlyText>(), ElementsAre("+60"));
+    After(3);
+    Hit(*monster, 0, 5000);
+    EXPECT_THAT(Shown<FlyText>(), ElementsAre("100"));
+}
+
 TEST_F(FlyTexts, HisOwnHitsAreLargerThanThoseOfOthers) {
     auto* pet = Enter<PetObj>(AT_PET, 5, "Fox");
     pet->m_MasterServerID = player->ServerID;

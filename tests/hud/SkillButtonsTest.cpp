@@ -103,6 +103,20 @@ TEST_F(SkillButtons, CastAgainWhileHeld) {
     EXPECT_TRUE(player->CanBeControlledByInputFromNormalAttack);
 }
 
+TEST_F(SkillButtons, AnswerTwoFingersAsOne) {
+    SkillButtonImpl& button = Button("Own/Attack");
+    button.OnPressDown(nullptr);
+    button.OnPressDown(nullptr);
+    Step(0.06);
+    Cast();
+    button.OnPressUp(nullptr);
+    Step(0.11);
+    EXPECT_EQ(Cast().size(), 1u) << "one is still on it";
+    button.OnPressUp(nullptr);
+    Step(0.2);
+    EXPECT_THAT(Cast(), IsEmpty());
+}
+
 TEST_F(SkillButtons, ShowTheCooldownThatEndsLast) {
     SkillButtonImpl &whirl = Button("Own/1"), &charge = Button("Own/2"), &attack = Button("Own/Attack");
     CoolDown(1011, 6000, 1000);
@@ -147,6 +161,8 @@ TEST_F(SkillButtons, OpenWithTheLevel) {
     SkillButtonImpl& button = Button("Own/1");
     EXPECT_TRUE(button.IsLocked());
     CoreEntry::gEventMgr()->TriggerEvent(GE_SKILL_UPGRADE);
+    EXPECT_TRUE(button.IsLocked());
+    player->RebindSkillButton();  // as new clothes do
     EXPECT_TRUE(button.IsLocked());
     Touch(TouchPhase::Began, button);
     EXPECT_EQ(button.GetTransform().LocalScale().x, 1);

@@ -3,6 +3,7 @@
 local QEND = Native.QEND
 local core, level = QEND.CoreEntry, QEND.EnumPic
 local behind, trails = self.gameObject:GetComponent(QEND.DepthEffect), self.gameObject:GetComponent(QEND.MotionBlur)
+local near = self.transform:Find("Near").gameObject
 local frames, cheap = 0, true
 
 local function Adjust()
@@ -14,12 +15,29 @@ end
 core.gEventMgr:AddListener(QEND.GameEvent.GE_SETTING_CHANGE, Adjust, true)
 Adjust()
 
+-- Whether a boss stands between the camera and the player.
+local function IsHidden(player)
+    local eye, at = self.transform.position, player.transform.position
+    local x, z = at.x - eye.x, at.z - eye.z
+    local length = math.sqrt(x * x + z * z)
+    for _, actor in ipairs(core.gActorMgr:GetAllMonsterActors()) do
+        if actor.mActorType == QEND.ActorType.AT_BOSS and not actor:IsDeath() then
+            local boss = actor.transform.position
+            local far = ((boss.x - eye.x) * x + (boss.z - eye.z) * z) / length
+            local aside = math.abs((boss.x - eye.x) * z - (boss.z - eye.z) * x) / length
+            if far > 0 and far < length and aside < 2 then return true end
+        end
+    end
+    return false
+end
+
 function Update()
     frames = frames + 1
     local player = frames % 8 == 0 and core.gActorMgr.MainPlayer
     if not player then return end
-    -- What he wears changes, and has to be on the layer that the effect looks for.
-    if behind.enabled then QEND.CommonTools.SetMainLayer(player.gameObject, player.resid) end
+    near:SetActive(not behind.enabled and IsHidden(player))
+    -- What he wears changes, and has to be on the layer that both look for.
+    if behind.enabled or near.activeSelf then QEND.CommonTools.SetMainLayer(player.gameObject, player.resid) end
     -- Near death the world swims before his eyes.
     local health = player.mBaseAttr.CurHP / math.max(player.mBaseAttr.MaxHP, 1)
     trails.enabled = not cheap and health > 0 and health < 0.2

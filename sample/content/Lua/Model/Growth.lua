@@ -37,6 +37,7 @@ local function Crown(id)
             local gift = gifts[crowns:GetCrownSkill(id)]
             return gift or {gifts[1][1], gifts[2][1]}
         end,
+        chooses = function() return crowns:GetCrownSkill(id) == 0 end,
         use = function() return buttons[State()] end, isFree = function() return false end, wants = "UI.Growth.CrownBefore",
         train = function()
             if State() == open then return crowns:ReqCrownFightEnter(id) end

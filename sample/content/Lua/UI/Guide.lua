@@ -24,10 +24,12 @@ function Guide.Show(panel, pointer)
     if not widget then return end
     QEND.CommonTools.SetLayer(pointer, panel.gameObject.layer)
     local at, half = widget:GetPosition(), panel.transform.size.x / 2
+    at.y = at.y - math.max(0, widget.transform.size.y / 2 - 30)  -- below a high one, too
     pointer.transform.localPosition = at
     local bubble = pointer.transform:Find("Bubble")
-    local reach = half - bubble.size.x / 2 - 16
-    bubble.anchoredPosition = {x = math.max(-reach, math.min(at.x, reach)) - at.x, y = bubble.anchoredPosition.y}
+    local phone = QEND.CheckSwitchScreen.instance
+    local reach, cutout = half - bubble.size.x / 2 - 16, phone and phone.liuHai and phone:getOffset() or 0
+    bubble.anchoredPosition = {x = math.max(cutout - reach, math.min(at.x, reach)) - at.x, y = bubble.anchoredPosition.y}
     Widgets.SetText(bubble.gameObject, QEND.MyLoc.Get("UI.Guide." .. step), "Words")
 end
 

@@ -82,6 +82,7 @@ end
 local function ShowFight()
     local fights = QEND.CoreEntry.gAutoAIMgr.AutoFight
     Widgets.SetText(Auto, MyLoc.Get(fights and "UI.Main.StopFight" or "UI.Main.AutoFight"), "Label")
+    Auto.transform:Find("Gleam").gameObject:SetActive(fights)
 end
 
 -- The old level rolls to the new one.
@@ -152,7 +153,7 @@ end
 -- On the testers' button: frames a second, how long the server takes to answer, and the phone's battery.
 local function ShowRate(_, parameter)
     local known, battery = pcall(QEND.DeviceUtil.GetBatteryLevel)
-    Widgets.SetText(Testers, ("GM   %.0f fps   %d ms   %s%%"):format(
+    Widgets.SetText(Testers, ("GM  %.0f fps  %d ms  %s%%"):format(
         parameter.floatParameter, QEND.DeviceUtil.GetNetDelay(), known and battery or "?"))
 end
 
@@ -170,7 +171,10 @@ local news = {
     [GameEvent.GE_PLAYER_CURRENCY] = ShowMoney,
     [GameEvent.GE_PLAYER_LV] = PraiseLevel,
     [GameEvent.GE_AUTO_FIGHT] = ShowFight,
-    [GameEvent.GE_CC_TaskUpdate] = ShowQuests,
+    [GameEvent.GE_CC_TaskUpdate] = function()
+        ShowQuests()
+        ShowGuide()  -- stands below them
+    end,
 }
 local HearChat = Widgets.Calmly(ChatBox, ShowChat)
 for _, event in ipairs(Chat.events) do news[event] = HearChat end
