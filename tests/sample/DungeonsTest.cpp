@@ -198,7 +198,7 @@ protected:
     }
     void PlayAgain() {
         game.Until("the roles", [] { return MainPanelMgr::Instance()->IsShow("UIRoleSelect"); });
-        game.Tap("UIRoleSelect", "Frame/Roles/Play");
+        game.Tap("UIRoleSelect", "Frame/PageRoleSelect/Start/Play");
     }
 };
 
