@@ -219,7 +219,7 @@ void Resume(World& world, Client& client, const QEND::MsgData_cReconnect& reques
     }
     Attach(account->second, client);
     client.Send(NetMsgDef::S_RECONNECT, reply);
-    if (!role) return;
+    if (!role) return SendRoles(account->second, client);  // one may have been made meanwhile
     Play(*role, client);
     SendAttributes(*role, role->attributes);
     for (const Feature* feature : Features()) {

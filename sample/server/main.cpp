@@ -17,13 +17,16 @@
 namespace {
 
 constexpr const char* help =
-    R"(Usage: server --settings FILE [--data DIR] [--web DIR] [--accounts FILE] [--host ADDRESS] [--port N]
+    R"(Usage: server --settings FILE [--data DIR] [--web DIR] [--packages DIR] [--accounts FILE]
+              [--host ADDRESS] [--port N]
 
   --settings FILE  client settings that the game reads, too: "PacketKey" and "PacketSalt" are
                    taken from there or made anew, "GameServerHost", "GameServerPort" and the
                    web addresses are written
   --data DIR       the world (default: sample/server/data)
   --web DIR        what the web site serves (default: web/data beside the server's folder)
+  --packages DIR   packages that the packer has made of the game's content; the web site has them, too
+  --line N         the web site sends N kilobytes a second, as a poor line would
   --accounts FILE  where accounts and roles are kept; without it they last for this run
   --host ADDRESS   where games may come from (default: 127.0.0.1, this machine only)
   --port N         0, the default, takes any free port
@@ -37,11 +40,10 @@ constexpr const char* help =
 }  // namespace
 
 int main(int count, char** arguments) {
-    std::map<std::string, std::string> options{{"--settings", ""},      {"--data", "sample/server/data"},
-                                               {"--web", ""},           {"--accounts", ""},
-                                               {"--host", "127.0.0.1"}, {"--port", "0"},
-                                               {"--order", ""},         {"--slow", "1"},
-                                               {"--testers", ""}};
+    std::map<std::string, std::string> options{
+        {"--settings", ""}, {"--data", "sample/server/data"}, {"--web", ""},   {"--accounts", ""}, {"--packages", ""},
+        {"--line", "0"},    {"--host", "127.0.0.1"},          {"--port", "0"}, {"--order", ""},    {"--slow", "1"},
+        {"--testers", ""}};
     for (int i = 1; i < count; i += 2) {
         auto option = options.find(arguments[i]);
         if (option == options.end() || i + 1 == count) {
@@ -66,14 +68,16 @@ int main(int count, char** arguments) {
         server.SetDelivery(sample::Delivery::Parse(options["--order"]));
 
         std::string folder = options["--web"].empty() ? options["--data"] + "/../../web/data" : options["--web"];
-        sample::WebSite site(folder);
+        sample::WebSite site(folder, options["--packages"]);
         std::string address;
         sample::HttpServer web(server.Loop(), options["--host"], 0,
                                [&](const sample::HttpRequest& request) { return site.Answer(request, address); });
+        web.line = engine::Parse<size_t>(options["--line"]) * 1024;
         address = "http://" + options["--host"] + ':' + std::to_string(web.Port());
         settings.Set("Domain", address);
         settings.Set("AdReportServer", address);
         settings.Set("GMSwitch", world.testers.empty() ? "0" : "1");
+        settings.Set("RootUrl", address + "/");
         settings.Set("ResUpdateCdnUrl", address + "/content/");
         settings.Set("ResUpdateHostUrl", address + "/content/");
         settings.Publish(options["--host"], server.Port());

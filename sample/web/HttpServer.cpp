@@ -1,6 +1,7 @@
 #include "web/HttpServer.h"
 
 #include <event2/buffer.h>
+#include <event2/event.h>
 #include <event2/http.h>
 #include <event2/keyvalq_struct.h>
 #include <netinet/in.h>
@@ -19,6 +20,43 @@ size_t FirstByte(const char* range) {
     if (!text.starts_with("bytes=") || !text.ends_with("-")) return 0;
     return engine::ParseOr<size_t>(text.substr(6, text.size() - 7), 0);
 }
+
+// A long answer on a slow line: a piece each tenth of a second. It owns itself until all is sent or nobody listens.
+class Drip {
+public:
+    using Body = std::unique_ptr<evbuffer, void (*)(evbuffer*)>;
+
+    static void Start(evhttp_request* request, int status, Body body, size_t piece) {
+        evhttp_send_reply_start(request, status, nullptr);
+        auto* drip = new Drip{request, std::move(body), piece};
+        evhttp_connection* connection = evhttp_request_get_connection(request);
+        evhttp_connection_set_closecb(
+            connection, [](evhttp_connection*, void* self) { delete static_cast<Drip*>(self); }, drip);
+        drip->timer_.reset(event_new(evhttp_connection_get_base(connection), -1, EV_PERSIST, &Drip::Send, drip));
+        const timeval pause{0, 100'000};
+        event_add(drip->timer_.get(), &pause);
+    }
+
+private:
+    Drip(evhttp_request* request, Body body, size_t piece) : request_(request), body_(std::move(body)), piece_(piece) {}
+
+    static void Send(int, short, void* self) {
+        auto* drip = static_cast<Drip*>(self);
+        const Body piece(evbuffer_new(), evbuffer_free);
+        evbuffer_remove_buffer(drip->body_.get(), piece.get(), drip->piece_);
+        evhttp_send_reply_chunk(drip->request_, piece.get());
+        if (evbuffer_get_length(drip->body_.get()) > 0) return;
+        evhttp_request* request = drip->request_;
+        evhttp_connection_set_closecb(evhttp_request_get_connection(request), nullptr, nullptr);
+        delete drip;
+        evhttp_send_reply_end(request);
+    }
+
+    evhttp_request* request_;
+    Body body_;
+    const size_t piece_;
+    std::unique_ptr<event, void (*)(event*)> timer_{nullptr, event_free};
+};
 
 }  // namespace
 
@@ -72,7 +110,10 @@ void HttpServer::Serve(evhttp_request* request) const {
     }
     std::unique_ptr<evbuffer, void (*)(evbuffer*)> body(evbuffer_new(), evbuffer_free);
     evbuffer_add(body.get(), reply.body.data(), reply.body.size());
-    evhttp_send_reply(request, reply.status, nullptr, body.get());
+    if (line == 0 || reply.body.size() < line / 10)
+        return evhttp_send_reply(request, reply.status, nullptr, body.get());
+    if (!reply.length) evhttp_add_header(headers, "Content-Length", std::to_string(reply.body.size()).c_str());
+    Drip::Start(request, reply.status, std::move(body), line / 10);
 }
 
 }  // namespace sample

@@ -34,6 +34,8 @@ public:
 
     int Port() const { return port_; }
 
+    size_t line = 0;  // bytes a second that each answer gets; 0 = no limit
+
 private:
     struct Free {
         void operator()(evhttp* server) const;

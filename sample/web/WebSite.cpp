@@ -1,12 +1,17 @@
 #include "web/WebSite.h"
 
 #include <algorithm>
+#include <stdexcept>
 
 #include "engine/codec/Md5.h"
 #include "engine/io/Files.h"
+#include "engine/io/TempFolder.h"
 #include "engine/text/Format.h"
 #include "engine/text/Json.h"
 #include "engine/text/Numbers.h"
+#include "packer/PackRecord.h"
+#include "packer/ServerBundles.h"
+#include "types.h"
 #include "web/ZipFile.h"
 
 namespace sample {
@@ -23,7 +28,7 @@ std::vector<std::string> FoldersIn(const std::string& folder) {
 
 }  // namespace
 
-WebSite::WebSite(const std::string& folder) {
+WebSite::WebSite(const std::string& folder, const std::string& packages) {
     if (engine::files::IsFile(folder + "/settings.csv"))
         files_["backstage.csv"] = engine::files::ReadText(folder + "/settings.csv");
 
@@ -42,14 +47,35 @@ WebSite::WebSite(const std::string& folder) {
         files_["resources_" + newest + ".zip"] = std::move(archive);
     }
 
-    for (const std::string& name : FoldersIn(folder + "/packages")) {
-        std::string archive = ZipFolder(folder + "/packages/" + name);
+    AddPackages(folder + "/packages");
+    AddPackages(packages);
+    files_["pack_download.xml"] = "<packages>" + packages_ + "</packages>";
+
+    AddBundles(folder + "/bundles");
+    // The first tells the version of the second, which tells where the bundles are, and the bulletin.
+    files_["Version.txt"] = "1.0\n";
+    std::string bulletin = folder + "/bulletin.txt";
+    files_["RootUrl1.0.txt"] =
+        "{host}/bundles\n" + (engine::files::IsFile(bulletin) ? engine::files::ReadText(bulletin) : "");
+}
+
+void WebSite::AddPackages(const std::string& folder) {
+    for (const std::string& name : FoldersIn(folder)) {
+        std::string archive = ZipFolder(folder + '/' + name);
         packages_ += engine::Format(R"(<pack id="{0}" type="{1}" url="package_{0}.zip" md5="{2}"/>)",
                                     engine::ParseOr<int>(name.substr(0, name.find('-')), 0),
                                     name.ends_with("-login") ? 1 : 2, engine::Md5::Of(archive).LowerHex());
         files_["package_" + name.substr(0, name.find('-')) + ".zip"] = std::move(archive);
     }
-    files_["pack_download.xml"] = "<packages>" + packages_ + "</packages>";
+}
+
+void WebSite::AddBundles(const std::string& folder) {
+    if (!engine::files::IsFolder(folder)) return;
+    const engine::TempFolder packed;
+    auto result = packer::PackForServer(folder, packed.Path(), &QEND::AddGameTypes);
+    if (!result.errors.empty()) throw std::runtime_error(folder + ": " + result.errors.front());
+    for (const auto& [path, file] : packer::FindFiles(packed.Path()))
+        bundles_["/bundles/Android/" + path] = engine::files::ReadText(packed / path);
 }
 
 HttpReply WebSite::Answer(const HttpRequest& request, const std::string& host) const {
@@ -61,9 +87,10 @@ HttpReply WebSite::Answer(const HttpRequest& request, const std::string& host) c
         std::string folder = request.path.substr(0, request.path.rfind('/'));
         return {folder.substr(folder.rfind('/') + 1) + ',' + std::to_string(newestContent_)};
     }
+    if (auto bundle = bundles_.find(request.path); bundle != bundles_.end()) return {bundle->second};
     auto file = files_.find(name);
     if (file == files_.end()) return {.body = "there is no " + name, .status = 404};
-    size_t place = name.ends_with(".xml") ? file->second.find("{host}") : std::string::npos;
+    size_t place = name.ends_with(".xml") || name.ends_with(".txt") ? file->second.find("{host}") : std::string::npos;
     if (place == std::string::npos) return {file->second};
     return {std::string(file->second).replace(place, 6, host)};
 }

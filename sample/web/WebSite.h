@@ -4,8 +4,10 @@
 //     settings.csv         changes to the client's settings
 //     resources/1001/...   newer content; the greatest number is the newest
 //     packages/1-login/... a part of the content of its own: its id, and "login" when the login needs it
+//     bundles/...          what the game fetches one by one (tools/packer/ServerBundles.h)
+//     bulletin.txt         what players read at the login
 //
-// Lists, archives and digests are made from it at the start.
+// Lists, archives, bundles and digests are made from it at the start.
 #pragma once
 
 #include <map>
@@ -17,17 +19,21 @@ namespace sample {
 
 class WebSite {
 public:
-    explicit WebSite(const std::string& folder);
+    // `packages` holds those that the packer has made of the game's own content.
+    explicit WebSite(const std::string& folder, const std::string& packages = "");
 
     // `host` is what the client calls this server: "http://127.0.0.1:8080".
     HttpReply Answer(const HttpRequest& request, const std::string& host) const;
 
 private:
     HttpReply AnswerScript(const HttpRequest& request) const;
+    void AddPackages(const std::string& folder);
+    void AddBundles(const std::string& folder);
 
     int newestContent_ = 1000;
-    std::map<std::string, std::string> files_;  // by the last part of their address
-    std::string packages_;                      // the list of them
+    std::map<std::string, std::string> files_;    // by the last part of their address
+    std::map<std::string, std::string> bundles_;  // by their whole address
+    std::string packages_;                        // the list of them
 };
 
 }  // namespace sample

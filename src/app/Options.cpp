@@ -19,6 +19,7 @@ const char* Options::Help() {
            "  --data DIR         where settings and downloads are kept; a tour keeps nothing\n"
            "  --no-server        do not start the sample server\n"
            "  --order NAMES      let it answer as nobody expects: burst, late, shuffle, or several with commas\n"
+           "  --line N           let its web site send N kilobytes a second, to look at downloads\n"
            "  --tester           the panel for testers, and a sample server that does what it says\n"
            "  --size WxH         size of the window, 1280x720 if not given\n"
            "  --cutout N         plays a phone whose display has a cutout, N pixels deep, on its left side\n"
@@ -62,6 +63,9 @@ Options Options::Parse(const std::vector<std::string>& arguments) {
             options.content = value();
         } else if (name == "--data") {
             options.data = value();
+        } else if (name == "--line") {
+            options.line = engine::ParseOr(value(), 0);
+            if (options.line < 1) throw std::invalid_argument("--line takes kilobytes a second, not " + arguments[i]);
         } else if (name == "--order") {
             options.order = value();
         } else if (name == "--screenshot") {

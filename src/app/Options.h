@@ -20,6 +20,7 @@ struct Options {
     std::string content;  // a folder of readable content; empty = the sample world
     std::string data;     // the writable folder; empty = below the user's data directory
     std::string screenshot;
+    int line = 0;       // kilobytes a second that the sample web site sends; 0 = as many as it can
     std::string order;  // in which the sample server answers
     int width = 1280, height = 720;
     int cutout = 0;     // of the phone's display, on its left; 0 = none

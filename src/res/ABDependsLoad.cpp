@@ -1,5 +1,7 @@
 #include "res/ABDependsLoad.h"
 
+#include <algorithm>
+
 #include "core/CoreEntry.h"
 #include "core/Log.h"
 #include "core/MonoInstance.h"
@@ -100,6 +102,8 @@ engine::Ptr<AssetBundleData> ABDependsLoad::Open(const std::string& name) {
             if (!bundle) return;
             loaded = engine::New<AssetBundleData>(name);
             loaded->mAssetBundle = bundle;
+            // Also for one that is opened for another: it may be asked for itself later.
+            if (const Build* build = BuildOf(name)) loaded->mDependABs = build->manifest->AllDependencies(name);
         });
     }
     if (loaded) return loaded;
@@ -110,18 +114,19 @@ engine::Ptr<AssetBundleData> ABDependsLoad::Open(const std::string& name) {
 engine::Ptr<AssetBundleData> ABDependsLoad::LoadAssetBundle(const std::string& bundlePath) {
     const Build* build = BuildOf(bundlePath);
     if (!build || StateOf(bundlePath) == ABFileState::NONE) return nullptr;
-    std::vector<std::string> needed = build->manifest->AllDependencies(bundlePath);
-    for (const std::string& name : needed) {
+    for (const std::string& name : build->manifest->AllDependencies(bundlePath)) {
         if (!Open(name)) return nullptr;
     }
-    auto data = Open(bundlePath);
-    if (data) data->mDependABs = std::move(needed);
-    return data;
+    return Open(bundlePath);
 }
 
 engine::Ptr<engine::Bundle> ABDependsLoad::GetAssetBundle(const std::string& bundlePath) {
     auto found = abLoadDict.find(bundlePath);
-    auto data = found == abLoadDict.end() ? LoadAssetBundle(bundlePath) : found->second;
+    // One that was opened for another may lack what it needs itself.
+    bool whole = found != abLoadDict.end() &&
+                 std::ranges::all_of(found->second->mDependABs,
+                                     [&](const std::string& name) { return abLoadDict.contains(name); });
+    auto data = whole ? found->second : LoadAssetBundle(bundlePath);
     UpdateUsedTime(bundlePath);
     return data ? data->mAssetBundle : nullptr;
 }
@@ -178,9 +183,20 @@ void ABDependsLoad::UpdateUsedTime(const std::string& bundleName) {
     }
 }
 
+bool ABDependsLoad::NeedDownload(const std::string& bundlePath) const {
+    return StateOf(bundlePath) == ABFileState::NONE;
+}
+
+bool ABDependsLoad::IsNeeded(const std::string& name) const {
+    return std::ranges::any_of(abLoadDict, [&](const auto& entry) {
+        const auto& needed = entry.second->mDependABs;
+        return std::ranges::find(needed, name) != needed.end();
+    });
+}
+
 void ABDependsLoad::ReleaseAssetBundle(const std::string& bundleName) {
     auto found = abLoadDict.find(bundleName);
-    if (found == abLoadDict.end()) return;
+    if (found == abLoadDict.end() || IsNeeded(bundleName)) return;
     found->second->Release();
     abLoadDict.erase(found);
 }
@@ -194,8 +210,14 @@ engine::Task ABDependsLoad::ReleaseIdle() {
     for (;;) {
         co_await engine::Seconds(releaseTime);
         const double now = engine::Runtime::Current().RealTime();
+        std::unordered_set<std::string> kept;
+        for (const auto& [name, data] : abLoadDict) {
+            if (now - data->mLastUsedTime > maxStayTime) continue;
+            kept.insert(name);
+            kept.insert(data->mDependABs.begin(), data->mDependABs.end());
+        }
         size_t gone = std::erase_if(abLoadDict, [&](const auto& entry) {
-            if (now - entry.second->mLastUsedTime <= maxStayTime) return false;
+            if (kept.contains(entry.first)) return false;
             entry.second->Release();
             return true;
         });

@@ -1,5 +1,6 @@
 // Opens the bundles that the second updater knows, together with those they depend on: from the folder of downloads or
-// from what came with the package, whichever is current. What nobody has used for five minutes is closed.
+// from what came with the package, whichever is current. What nobody has used for five minutes is closed, but nothing
+// that an open bundle depends on.
 #pragma once
 
 #include <string>
@@ -50,9 +51,11 @@ public:
     engine::Task LoadAssetBundleAsync(std::string bundlePath, ABDependDelegate callback);
 
     void UpdateUsedTime(const std::string& bundleName);
+    // One that others need stays.
     void ReleaseAssetBundle(const std::string& bundleName);
     void ReleaseAllAssetBundle();
-    bool NeedDownload(const std::string&) const { return true; }
+    // Whether it is on this device neither downloaded nor packaged.
+    bool NeedDownload(const std::string& bundlePath) const;
     // For as long as the game runs.
     void StartReleasing();
 
@@ -68,6 +71,7 @@ private:
 
     const Build* BuildOf(const std::string& bundlePath) const;
     engine::Ptr<AssetBundleData> Open(const std::string& name);
+    bool IsNeeded(const std::string& name) const;
     engine::Task ReleaseIdle();
 
     Build m_downloaded, m_packaged;

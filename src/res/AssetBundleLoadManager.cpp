@@ -23,12 +23,6 @@ struct Modes {
     bool usingBundles = true;
 };
 
-std::string BundleName(const std::string& resPath, const engine::TypeInfo& type, bool isScene) {
-    const std::string path = engine::LowerCase(resPath);
-    if (isScene) return "assets/" + path + ".scene";
-    return "assets/resources/" + path + AssetBundleLoadManager::GetAssetBundleName(type);
-}
-
 engine::Ptr<engine::Asset> BuiltIn(const std::string& resPath, const engine::TypeInfo& type) {
     return engine::Shared<engine::Assets>().Resource(resPath, type);
 }
@@ -90,6 +84,11 @@ void AssetBundleLoadManager::UpdateBundleConfigData() {
 void AssetBundleLoadManager::ReleaseAllAssetBundle() {
     QEND::AtlasSpriteManager::Instance().ClearCache();
     mABDependsLoader->ReleaseAllAssetBundle();
+}
+
+std::string AssetBundleLoadManager::BundleName(const std::string& resPath, const engine::TypeInfo& type, bool isScene) {
+    const std::string path = engine::LowerCase(resPath);
+    return isScene ? "assets/" + path + ".scene" : "assets/resources/" + path + GetAssetBundleName(type);
 }
 
 std::string AssetBundleLoadManager::GetAssetBundleName(const engine::TypeInfo& type) {

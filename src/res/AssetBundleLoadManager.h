@@ -36,6 +36,8 @@ public:
     engine::Task LoadAsync(std::string resPath, const engine::TypeInfo& resType, bool isScene,
                            ResourceAsyncDelegate callback);
 
+    // Where an asset lies; the second one tells the end of that name.
+    static std::string BundleName(const std::string& resPath, const engine::TypeInfo& type, bool isScene);
     static std::string GetAssetBundleName(const engine::TypeInfo& type);
 
 private:

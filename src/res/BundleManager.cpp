@@ -28,11 +28,9 @@ struct Loaded {
 };
 Loaded& State() { return engine::Shared<Loaded>(); }
 
-constexpr const char* loginGroup = "login.data";
-
 engine::Task LoadGroup(std::string file) {
     if (State().groups.contains(file)) co_return;
-    auto request = Bundle::OpenInBackground(BundleManager::GetBundleLoadUrl("/UI/CommonData", file));
+    auto request = Bundle::OpenInBackground(BundleManager::GetBundleLoadUrl(BundleManager::PathUICommon, file));
     co_await request;
     if (!request->Result()) co_return;
     request->Result()->LoadAll();
@@ -63,8 +61,10 @@ engine::Task LoadSingle(std::string address, std::string name, Ptr<T>& asset) {
 engine::Task LoadTemplate(std::string folder, std::string name, BundleManager::LoadSingleFinish finish,
                           engine::Value param1, engine::Value param2, engine::Value param3) {
     const std::string address = BundleManager::GetBundleLoadUrl(folder, name + ".data");
-    Ptr<engine::Template> made = State().templates[address];
-    if (!made) {
+    Ptr<engine::Template> made;
+    if (auto kept = State().templates.find(address); kept != State().templates.end()) {
+        made = kept->second;
+    } else {
         ++State().wanted[address];
         engine::Task load = LoadSingle(address, name, made);
         co_await load;
@@ -79,7 +79,28 @@ engine::Task LoadTemplate(std::string folder, std::string name, BundleManager::L
 }  // namespace
 
 void BundleManager::Describe(engine::Type<BundleManager>& type) {
+    const std::pair<const char*, const char*> names[] = {{"FolderLoginUI", FolderLoginUI},
+                                                         {"FolderMainUI", FolderMainUI},
+                                                         {"FolderCommonUI", FolderCommonUI},
+                                                         {"UIFontName", UIFontName},
+                                                         {"UIBaseName", UIBaseName},
+                                                         {"UISoundName", UISoundName},
+                                                         {"UILoginName", UILoginName},
+                                                         {"UIMainName", UIMainName},
+                                                         {"UICommonName", UICommonName},
+                                                         {"PathUICommon", PathUICommon},
+                                                         {"PathUIPrefab", PathUIPrefab},
+                                                         {"PathModelPrefab", PathModelPrefab},
+                                                         {"PathEffectPrefab", PathEffectPrefab},
+                                                         {"PathSoundPrefab", PathSoundPrefab},
+                                                         {"PathTableData", PathTableData},
+                                                         {"PathAnimationAsset", PathAnimationAsset}};
+    for (const auto& [name, value] : names) type.Constant(name, std::string(value));
     type.StaticProperty("LocalPathRoot", &BundleManager::LocalPathRoot)
+        .StaticProperty("LocalLoadPath", &BundleManager::LocalLoadPath)
+        .StaticProperty("AppOutputPath", &BundleManager::LocalLoadPath)
+        .StaticProperty("DevelopOutputPath", &BundleManager::DevelopOutputPath)
+        .StaticProperty("UpdateOutputPath", &BundleManager::UpdateOutputPath)
         .Static("GetBundleLoadPath", &BundleManager::GetBundleLoadPath)
         .Static("GetBundleLoadUrl", &BundleManager::GetBundleLoadUrl)
         .Static("LoadLoginUI", &BundleManager::LoadLoginUI)
@@ -97,6 +118,14 @@ void BundleManager::Describe(engine::Type<BundleManager>& type) {
         .Static("ChangeShader", &BundleManager::ChangeShader);
 }
 
+std::string BundleManager::LocalLoadPath() { return engine::Shared<engine::Folders>().packaged; }
+std::string BundleManager::DevelopOutputPath() {
+    return engine::Shared<engine::Folders>().applicationData + "/BundleAssets";
+}
+std::string BundleManager::UpdateOutputPath() {
+    return engine::Shared<engine::Folders>().applicationData + "/../Release/ResData/StreamingAssets";
+}
+
 std::string BundleManager::LocalPathRoot() {
     const auto& folders = engine::Shared<engine::Folders>();
     bool iphone = engine::Shared<engine::Device>().platform == engine::Platform::IPhone;
@@ -106,25 +135,25 @@ std::string BundleManager::LocalPathRoot() {
 std::string BundleManager::GetBundleLoadPath(const std::string& subFolder, const std::string& localName) {
     const std::string path = subFolder + '/' + localName;
     std::string own = engine::files::SafeJoin(LocalPathRoot(), path);
-    return engine::files::IsFile(own) ? own : engine::files::SafeJoin(engine::Shared<engine::Folders>().packaged, path);
+    return engine::files::IsFile(own) ? own : engine::files::SafeJoin(LocalLoadPath(), path);
 }
 
 std::string BundleManager::GetBundleLoadUrl(const std::string& subFolder, const std::string& localName) {
     return "file://" + GetBundleLoadPath(subFolder, localName);
 }
 
-engine::Task BundleManager::LoadLoginUI() { return LoadGroup(loginGroup); }
-engine::Task BundleManager::LoadFontUI() { return LoadGroup("font.data"); }
-engine::Task BundleManager::LoadCommonUI() { return LoadGroup("common.data"); }
-engine::Task BundleManager::LoadMainUI() { return LoadGroup("main.data"); }
+engine::Task BundleManager::LoadLoginUI() { return LoadGroup(UILoginName); }
+engine::Task BundleManager::LoadFontUI() { return LoadGroup(UIFontName); }
+engine::Task BundleManager::LoadCommonUI() { return LoadGroup(UICommonName); }
+engine::Task BundleManager::LoadMainUI() { return LoadGroup(UIMainName); }
 
 engine::Task BundleManager::LoadModel(std::string modelName, LoadSingleFinish delFinish, Value param1, Value param2,
                                       Value param3) {
-    return LoadTemplate("/Model", std::move(modelName), std::move(delFinish), param1, param2, param3);
+    return LoadTemplate(PathModelPrefab, std::move(modelName), std::move(delFinish), param1, param2, param3);
 }
 
 engine::Task BundleManager::LoadEffect(std::string modelName, LoadSingleFinish delFinish, Value param1, Value param2) {
-    return LoadTemplate("/Effect", std::move(modelName), std::move(delFinish), param1, param2, {});
+    return LoadTemplate(PathEffectPrefab, std::move(modelName), std::move(delFinish), param1, param2, {});
 }
 
 engine::Task BundleManager::LoadSound(std::string soundPath, LoadSoundFinish delFinish, Value param1, Value param2,
@@ -137,12 +166,12 @@ engine::Task BundleManager::LoadSound(std::string soundPath, LoadSoundFinish del
 
 engine::Task BundleManager::LoadAnimation(std::string animPath, LoadAnimationFinish delFinish) {
     Ptr<engine::AnimationClip> clip;
-    engine::Task load = LoadSingle(GetBundleLoadUrl("/Animation", animPath + ".data"), animPath, clip);
+    engine::Task load = LoadSingle(GetBundleLoadUrl(PathAnimationAsset, animPath + ".data"), animPath, clip);
     co_await load;
     if (delFinish) delFinish(animPath, clip);
 }
 
-void BundleManager::ReleaseLoginBundle() { CloseGroup(loginGroup, true); }
+void BundleManager::ReleaseLoginBundle() { CloseGroup(UILoginName, true); }
 void BundleManager::CleanGroupBundle(const std::string& groupName) { CloseGroup(groupName, false); }
 
 void BundleManager::ReleaseGroupBundle() {

@@ -22,8 +22,30 @@ public:
     using LoadAnimationFinish =
         engine::Callback<void(const std::string& animPath, engine::Ptr<engine::AnimationClip> animClip)>;
 
+    // The folders and files below LocalPathRoot, or below the package.
+    static constexpr const char* FolderLoginUI = "Login";
+    static constexpr const char* FolderMainUI = "MainUI";
+    static constexpr const char* FolderCommonUI = "Tips";
+    static constexpr const char* UIFontName = "font.data";
+    static constexpr const char* UIBaseName = "baseui.data";
+    static constexpr const char* UISoundName = "uisound.data";
+    static constexpr const char* UILoginName = "login.data";
+    static constexpr const char* UIMainName = "main.data";
+    static constexpr const char* UICommonName = "common.data";
+    static constexpr const char* PathUICommon = "/UI/CommonData";
+    static constexpr const char* PathUIPrefab = "/UI/Prefabs";
+    static constexpr const char* PathModelPrefab = "/Model";
+    static constexpr const char* PathEffectPrefab = "/Effect";
+    static constexpr const char* PathSoundPrefab = "/Sound";
+    static constexpr const char* PathAnimationAsset = "/Animation";
+    static constexpr const char* PathTableData = "/Data";
+
     static void Describe(engine::Type<BundleManager>& type);
 
+    // The package, and where the tools of a developer put bundles.
+    static std::string LocalLoadPath();
+    static std::string DevelopOutputPath();
+    static std::string UpdateOutputPath();
     static std::string LocalPathRoot();
     // Below the game's data when it is there, else in the package.
     static std::string GetBundleLoadPath(const std::string& subFolder, const std::string& localName);

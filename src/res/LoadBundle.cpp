@@ -8,7 +8,6 @@
 #include "engine/object/SceneObject.h"
 #include "update/BundleCommon.h"
 
-
 void LoadBundle::Describe(engine::Type<LoadBundle>& type) {
     type.Base<engine::Component>()
         .Method("CopyFile", &LoadBundle::CopyFile)

@@ -1,5 +1,7 @@
 #include "res/LoadModule.h"
 
+#include <algorithm>
+
 #include "core/AppConst.h"
 #include "core/Log.h"
 #include "engine/assets/AssetPath.h"
@@ -122,6 +124,17 @@ bool LoadModule::ManifestHasBundleInfo(const std::string& abName) const {
 bool LoadModule::MayBeMissing(const std::string& path) {
     const std::string& language = engine::Shared<engine::Localisation>().CurrentLanguage();
     return engine::StartsWithIgnoringCase(path, "ui/atlas/" + language + "/");
+}
+
+bool LoadModule::IsOnDevice(const std::string& path) const {
+    const std::string name = FileHelper::CheckBundleName(path);
+    auto manifest = m_manifests.find(GetManifestType(name));
+    std::vector<std::string> needed;
+    if (manifest != m_manifests.end()) needed = manifest->second->AllDependencies(name);
+    needed.push_back(name);
+    return std::ranges::all_of(needed, [this](const std::string& bundle) {
+        return engine::files::IsFile(FileHelper::SearchFilePath(ManifestName(GetManifestType(bundle)), bundle));
+    });
 }
 
 std::vector<std::string> LoadModule::GetDependencies(const std::string& abName) const {

@@ -109,7 +109,8 @@ void GameLogicMgr::HideJoystick(bool hide) {
         CoreEntry::gEventMgr()->TriggerEvent(GE_JOYSTICK_STATE, EventParameter::Get(hide ? 1 : 0));
 }
 
-void GameLogicMgr::OnFirstFrame() {
+// It leads the player into his first map while it is still switched off.
+void GameLogicMgr::OnCreated() {
     auto events = CoreEntry::gEventMgr();
     events->AddListener(GE_BEFORE_LOADSCENE, {this, &GameLogicMgr::EventFunction});
     events->AddListener(GE_FuBen_exit, {this, &GameLogicMgr::OnExitFuBen});

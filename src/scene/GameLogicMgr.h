@@ -111,7 +111,7 @@ public:
     void ConnectTimeOut();
     static void actorGameObjectListNullError(int32_t index);
 
-    void OnFirstFrame() override;
+    void OnCreated() override;
     void OnFrame() override;
 
 private:

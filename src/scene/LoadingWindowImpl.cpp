@@ -22,6 +22,7 @@
 #include "scene/SceneMgr.h"
 #include "session/Account.h"
 #include "ui/MainPanelMgr.h"
+#include "ui/MyLoc.h"
 #include "update/CVersionManager.h"
 
 namespace QEND {
@@ -156,6 +157,16 @@ void LoadingWindowImpl::GE_LOADSCENE_PROGRESS(const engine::Ptr<engine::SceneLoa
     _sceneStep = step;
 }
 
+engine::Task LoadingWindowImpl::AwaitContent() {
+    auto updater = CVersionManager::Instance();
+    for (int32_t seen = -1; updater && updater->IsOnItsWay("Scenes/" + Load().strNextLevel);) {
+        const int32_t progress = updater->PackageProgress();
+        if (progress != std::exchange(seen, progress)) SetProgressBar(progress);
+        if (_tip) _tip->SetText(MyLoc::Format("UI.Map.Coming", progress));
+        co_await engine::Seconds(0.2);
+    }
+}
+
 void LoadingWindowImpl::StartLoad() {
     m_level = Load().strNextLevel;
     m_map = Load().map;
@@ -185,6 +196,8 @@ engine::Task LoadingWindowImpl::CountTo(int32_t percent) {
 
 engine::Task LoadingWindowImpl::ShowProgress() {
     do {
+        engine::Task content = AwaitContent();
+        co_await content;
         StartLoad();
         if (!_realLoad) {
             // The bar runs ahead of the load, up to a point.

@@ -46,6 +46,8 @@ private:
     void GE_LOADSCENE_PROGRESS(const engine::Ptr<engine::SceneLoad>& operation, float step);
     // From the frame after the screen came up.
     engine::Task Run();
+    // The map may come with a package that is still on its way.
+    engine::Task AwaitContent();
     void StartLoad();
     engine::Task ShowProgress();
     engine::Task CountTo(int32_t percent);

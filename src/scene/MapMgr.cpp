@@ -204,12 +204,13 @@ void MapMgr::EnterPanelScene(MapType type, GameEvent event, const char* panel, c
         MainPanelMgr::gotoPanel(panel);
         comes = CoreEntry::gSceneMgr()->LoadScene(scene, false);
     });
-    if (comes) return;
-    // Without the roles there still is the login; without that, only the program's own dialog.
-    if (type == Map_SelectRole)
-        GiveUpMap(std::string("the scene cannot be loaded: ") + scene);
-    else
-        StartFailure::Show();
+    if (!comes) GiveUpPanel(std::string("the scene cannot be loaded: ") + scene);
+}
+
+void MapMgr::GiveUpPanel(const std::string& reason) {
+    if (m_curMapType == Map_SelectRole) return GiveUpMap(reason);
+    log::Error(reason);
+    StartFailure::Show();
 }
 
 void MapMgr::EnterLoginOutScene() {

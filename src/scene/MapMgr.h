@@ -60,6 +60,9 @@ public:
     void ReturnToLogin();
     // A map that cannot be entered: the player is told, and his way on is the login.
     void GiveUpMap(const std::string& reason);
+    // The same for the login and the roles, when their scene or their panel fails. Without the login there is only the
+    // program's own dialog.
+    void GiveUpPanel(const std::string& reason);
     // Puts the place where the player will stand onto the ground of the map that has been loaded.
     void CheckInitPos();
     // From the server's word to the moment when the map stands. Dialogs do not outlast that.

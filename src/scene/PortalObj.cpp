@@ -14,6 +14,7 @@
 #include "session/NetLogicGame.h"
 #include "ui/MyLoc.h"
 #include "ui/UITips.h"
+#include "update/CVersionManager.h"
 
 namespace QEND {
 namespace {
@@ -67,6 +68,7 @@ void PortalObj::Init(int32_t resID, int32_t configID, int64_t serverID, const st
 }
 
 void PortalObj::RecycleObj() {
+    StopTask(m_wait);
     ReturnEffect();
     Entity::RecycleObj();
 }
@@ -78,16 +80,34 @@ void PortalObj::OnTriggerEnter(engine::Collider& other) {
 }
 
 void PortalObj::OnTriggerExit(engine::Collider& other) {
-    if (MainPlayerOf(other)) m_IgnoreEnter = false;
+    if (!MainPlayerOf(other)) return;
+    m_IgnoreEnter = false;
+    StopTask(m_wait);
 }
 
-void PortalObj::GoThrough() const {
+engine::Task PortalObj::AwaitMap(std::string scene) {
+    auto updater = CVersionManager::Instance();
+    while (updater && updater->IsOnItsWay(scene)) {
+        UITips::ShowTips(MyLoc::Format("UI.Map.Coming", updater->PackageProgress()));
+        co_await engine::Seconds(3);
+    }
+    GoThrough();
+}
+
+void PortalObj::GoThrough() {
     const BaseAttr& attr = *PlayerData::Instance().BaseAttr;
     auto level = m_PortalCfg->Get<int32_t>("limitLv"), realm = m_PortalCfg->Get<int32_t>("dianfengLv");
     if (attr.Level() < level) return Refuse("CS.PortalObj.97.0", level);
     if (attr.JingJieLevel() < realm) return Refuse("CS.PortalObj.104.0", realm);
     if (m_PortalCfg->Get<int32_t>("type") == toActivity)
         return ActivityMgr::Instance().Send_CS_ActivityEnter(m_PortalCfg->Get<int32_t>("targetActivity"), 0);
+    const auto& map = ConfigManager::Instance().Map().GetMapConfig(Column<int32_t>(m_PortalCfg, "targetMap"));
+    const std::string scene = "Scenes/" + Column<std::string>(map, "res");
+    auto updater = CVersionManager::Instance();
+    if (map && updater && updater->IsOnItsWay(scene)) {
+        m_wait = StartTask(AwaitMap(scene));
+        return;
+    }
     CoreEntry::gActorMgr()->MainPlayer->StopMove(true);
     NetLogicGame::Instance().SendReqStaticTrigger(ServerID);
 }

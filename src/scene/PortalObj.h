@@ -23,11 +23,14 @@ public:
     void OnTriggerExit(engine::Collider& other) override;
 
 private:
-    void GoThrough() const;
+    void GoThrough();
+    // Until the map behind it is here or the player goes away.
+    engine::Task AwaitMap(std::string scene);
     void ReturnEffect();
 
     ConfigRow m_PortalCfg;
     engine::Ref<engine::SceneObject> m_EffectObj;
+    engine::Task m_wait;
 };
 
 }  // namespace QEND

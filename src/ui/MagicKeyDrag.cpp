@@ -35,7 +35,7 @@ engine::SceneObject* TakeCached(int32_t mid) {
     return model;
 }
 
-ConfigRow Row(int32_t model) { return ConfigManager::Instance().Common().GetModelConfig(model); }
+ConfigRow RowOfModel(int32_t model) { return ConfigManager::Instance().Common().GetModelConfig(model); }
 
 }  // namespace
 
@@ -81,7 +81,7 @@ void MagicKeyDrag::Describe(engine::Type<MagicKeyDrag>& type) {
 
 void MagicKeyDrag::AddCache(int32_t mid) {
     if (CacheModel().contains(mid)) return;
-    const ConfigRow row = Row(mid);
+    const ConfigRow row = RowOfModel(mid);
     if (!row) return log::Error("The model config is null. id:{0}", mid);
     CacheModel()[mid] = nullptr;
     const std::string path = ShownModel::PathOf(row);
@@ -109,7 +109,7 @@ void MagicKeyDrag::RemoveCache(int32_t mid) {
 }
 
 void MagicKeyDrag::LoadWeapon(engine::Transform* mainBody, int32_t id, bool bDoubleWeapon) {
-    if (!mainBody || !Row(id)) return;
+    if (!mainBody || !RowOfModel(id)) return;
     CoreEntry::gSceneLoader()->LoadWeaponAsync(mainBody, id, bDoubleWeapon);
 }
 
@@ -136,6 +136,7 @@ void MagicKeyDrag::LoadParent(const LoadedCallback& onLoaded) {
         if (!self->CameraObj && !data.IsNone() && panels) {
             constexpr int32_t step = 50;
             auto& heights = panels->CameraDepthList();
+            if (self->depth != 0) heights[self->depth] = false;  // that rig went with the 3D root
             int32_t height = step;
             while (heights[height]) height += step;
             const engine::Vec3 place{0, static_cast<float>(height), 0};

@@ -85,6 +85,8 @@ void MainPanelMgr::OnDestroyed() {
 
 void MainPanelMgr::gotoPanel(const std::string& panelName) { State().m_firstPanel = panelName; }
 
+std::string MainPanelMgr::FirstPanel() { return State().m_firstPanel.empty() ? "UIMain" : State().m_firstPanel; }
+
 void MainPanelMgr::Init() {
     PanelManager::Init();
     if (!HasPanels() && !ReadTable()) return log::Error("请检查 MainPanelUIConfig ");
@@ -93,8 +95,9 @@ void MainPanelMgr::Init() {
             if (!isLoadedPanel(row->panelName)) LoadPanel(row, row->panelName);
         }
     }
-    std::string first = std::exchange(State().m_firstPanel, "");
-    ShowPanel(first.empty() ? "UIMain" : first, true, nullptr);
+    const std::string first = FirstPanel();
+    State().m_firstPanel.clear();
+    ShowPanel(first, true, nullptr);
 }
 
 bool MainPanelMgr::ReadTable() {

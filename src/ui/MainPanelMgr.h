@@ -16,6 +16,7 @@ public:
 
     // The panel that the next Init shows, in place of "UIMain".
     static void gotoPanel(const std::string& panelName);
+    static std::string FirstPanel();
     // For each scene with panels: reads the table at the first time, and shows the scene's first panel.
     void Init() override;
 

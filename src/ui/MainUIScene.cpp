@@ -2,6 +2,7 @@
 
 #include "core/CoreEntry.h"
 #include "core/GameSwitches.h"
+#include "core/TryStep.h"
 #include "scene/MapMgr.h"
 #include "ui/MainPanelMgr.h"
 
@@ -11,6 +12,15 @@ namespace {
 struct First {
     bool login = true;
 };
+
+// The player sees nothing else here: a panel that is damaged, or whose script fails, would be a dead end.
+void ShowFirstPanel() {
+    auto panels = MainPanelMgr::Instance();
+    const std::string name = MainPanelMgr::FirstPanel();
+    bool ready = TryStep(name, [&] { panels->Init(); });
+    const PanelBase* panel = panels->GetLoadedPanel(name);
+    if (!ready || !panel || !panel->Works()) MapMgr::Instance().GiveUpPanel("the panel " + name + " does not work");
+}
 
 }  // namespace
 
@@ -26,7 +36,7 @@ void MainUIScene::OnFirstFrame() {
     if (bLoginPanel()) MainPanelMgr::gotoPanel("LoginPanel");
     SetbLoginPanel(false);
     // The main city's panels come up at the end of its load.
-    if (engine::Runtime::Current().ActiveScene() != MapMgr::mainCityMapName) MainPanelMgr::Instance()->Init();
+    if (engine::Runtime::Current().ActiveScene() != MapMgr::mainCityMapName) ShowFirstPanel();
 
     GameSwitches& switches = CoreEntry::Switches();
     auto* music = GetComponent<engine::AudioSource>();

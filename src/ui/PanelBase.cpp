@@ -5,6 +5,7 @@
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/Log.h"
+#include "core/TryStep.h"
 #include "engine/ui/Raycaster.h"
 #include "ui/GuideWidget.h"
 #include "ui/MainPanelMgr.h"
@@ -61,6 +62,7 @@ float PanelBase::InsistOnShowTime() { return m_insistOnShowTime = GameTime() - m
 void PanelBase::OnCreated() {
     LuaBehaviour::OnCreated();
     auto script = GetEnvTable();
+    m_works = script || LuaPath.empty();
     if (!script) return;
     luaOnShow = script->Get<Function>("OnShow");
     luaOnHide = script->Get<Function>("OnHide");
@@ -88,7 +90,7 @@ void PanelBase::Show() {
     if (!Owner().ActiveSelf()) Owner().SetActive(true);
     if (auto* raycaster = GetComponent<engine::Raycaster>()) raycaster->SetEnabled(true);
     // A fault in the script costs the player what it would have shown, not the panel and the way out of it.
-    if (luaOnShow) engine::Guard(mPanelName, [&] { luaOnShow(); });
+    if (luaOnShow && !TryStep(mPanelName, [&] { luaOnShow(); })) m_works = false;
     if (luaOnRegisterEvent) engine::Guard(mPanelName, [&] { luaOnRegisterEvent(); });
     OnShow();
     Tell(GE_UI_OPEN);

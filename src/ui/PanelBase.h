@@ -46,6 +46,8 @@ public:
     virtual void Show();
     virtual void Hide();
     bool IsShown() const { return isShown; }
+    // Whether its script was read and has shown it without a failure.
+    bool Works() const { return m_works; }
 
     // For panels that are written in C++; after the script's functions.
     virtual void OnShow() {}
@@ -89,6 +91,7 @@ private:
     float m_lastShowTime = 0;
     float m_insistOnShowTime = 0;
     bool isShown = false;
+    bool m_works = false;
     float m_inMemoryTime = 0;
     Function luaOnShow, luaOnHide, AniCallFun;
     std::optional<engine::Vec2> GroupPos;  // where the tabs stand when they do not move

@@ -1,13 +1,24 @@
 #include "update/ABProcessor.h"
 
 #include "core/Log.h"
+#include "core/OwnPath.h"
+#include "engine/object/Runtime.h"
 #include "update/BundleCommon.h"
 #include "update/HttpDownloadManager.h"
 #include "update/XMLTool.h"
 
 namespace Bundle {
+namespace {
 
 namespace log = QEND::log;
+
+struct Processors {
+    std::shared_ptr<ABProcessor::Queue> queue = std::make_shared<ABProcessor::Queue>();
+};
+
+}  // namespace
+
+const std::shared_ptr<ABProcessor::Queue>& ABProcessor::Waiting() { return engine::Shared<Processors>().queue; }
 
 void ABProcessor::Queue::Add(DownloadedItem item) {
     {
@@ -17,20 +28,41 @@ void ABProcessor::Queue::Add(DownloadedItem item) {
     wake.notify_one();
 }
 
-ABProcessor::ABProcessor(int32_t idx, std::shared_ptr<Queue> queue) : task("bundles " + std::to_string(idx)) {
-    task.Start([idx, queue, list = BundleCommon::UserVersionPath()](std::stop_token stop) {
+std::optional<DownloadedItem> ABProcessor::Queue::Take(std::stop_token stop) {
+    std::unique_lock guard(lock);
+    if (!wake.wait(guard, stop, [&] { return ended || !items.empty(); }) || ended) return std::nullopt;
+    DownloadedItem item = std::move(items.front());
+    items.pop_front();
+    return item;
+}
+
+void ABProcessor::Queue::End() {
+    {
+        std::lock_guard guard(lock);
+        ended = true;
+    }
+    wake.notify_all();
+}
+
+void ABProcessor::Describe(engine::Type<ABProcessor>& type) {
+    type.Constructor<int32_t>()
+        .Static(
+            "Add",
+            +[](const std::string& saveFile, engine::Ptr<AssetBundleConfig> config) {
+                Waiting()->Add({QEND::OwnPath(saveFile), std::move(config)});
+            })
+        .Method("SetExit", &ABProcessor::SetExit);
+}
+
+ABProcessor::ABProcessor(int32_t idx) : task("bundles " + std::to_string(idx)) {
+    task.Start([idx, queue = Waiting(), list = BundleCommon::UserVersionPath()](std::stop_token stop) {
         log::Info("ABProcess # {0} Started ..", idx);
-        for (;;) {
-            std::unique_lock lock(queue->lock);
-            if (!queue->wake.wait(lock, stop, [&] { return !queue->items.empty(); })) return;
-            DownloadedItem item = std::move(queue->items.front());
-            queue->items.pop_front();
-            lock.unlock();
+        while (auto item = queue->Take(stop)) {
             try {
-                InstallBundle(item.saveFile, item.config.Get());
-                if (item.config) XMLTool::SaveABConfig(list, {item.config});
+                InstallBundle(item->saveFile, item->config.Get());
+                if (item->config) XMLTool::SaveABConfig(list, {item->config});
             } catch (const std::exception& failure) {
-                log::Error("bundle " + item.saveFile + ": " + failure.what());
+                log::Error("bundle " + item->saveFile + ": " + failure.what());
             }
         }
     });

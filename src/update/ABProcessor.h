@@ -1,11 +1,15 @@
 // Unpacks bundles that were fetched by other ways than the downloader, and puts them into the list of downloaded ones.
-// Several may run at once.
+// Several may run at once, each on a thread of its own.
+//
+//     ABProcessor processor(1);
+//     ABProcessor::Waiting()->Add({compressedFile, row});
 #pragma once
 
 #include <condition_variable>
 #include <deque>
 #include <memory>
 #include <mutex>
+#include <optional>
 #include <string>
 
 #include "engine/thread/Thread.h"
@@ -18,18 +22,28 @@ struct DownloadedItem {
     engine::Ptr<AssetBundleConfig> config;
 };
 
-class ABProcessor {
+class ABProcessor : public engine::Record {
 public:
     // What waits for all of them.
-    struct Queue {
+    class Queue {
+    public:
+        void Add(DownloadedItem item);
+        // The oldest one; none when the processors shall end.
+        std::optional<DownloadedItem> Take(std::stop_token stop);
+        void End();
+
+    private:
         std::mutex lock;
         std::condition_variable_any wake;
         std::deque<DownloadedItem> items;
-        void Add(DownloadedItem item);
+        bool ended = false;
     };
+    static const std::shared_ptr<Queue>& Waiting();
+
+    static void Describe(engine::Type<ABProcessor>& type);
 
     // The number is for the log.
-    ABProcessor(int32_t idx, std::shared_ptr<Queue> queue);
+    explicit ABProcessor(int32_t idx);
     // What it works on is finished first.
     void SetExit() { task.RequestStop(); }
 

@@ -24,7 +24,10 @@ engine::Task AssetCopy::LoadFrompersister(std::string fileName) {
     log::Info("des:" + target);
     log::Info("src:" + source);
     const std::string from = Bundle::BundleCommon::LocalFile(source).value_or(source);
-    auto copy = BackgroundJob::Start([=](auto&) { files::Replace(target, files::ReadBytes(from)); });
+    auto copy = BackgroundJob::Start([=](auto&) {
+        files::CreateFolder(target.substr(0, target.rfind('/')));
+        files::Replace(target, files::ReadBytes(from));
+    });
     co_await copy;
     if (!copy->Error().empty()) log::Error(copy->Error());
 }

@@ -11,7 +11,7 @@ class AssetCopy : public engine::Component {
 public:
     static void Describe(engine::Type<AssetCopy>& type);
 
-    // Into the folder "AssetsBundle" of the persistent data, which has to be there. To be started on a component.
+    // Into the folder "AssetsBundle" of the persistent data. To be started on a component.
     engine::Task LoadFrompersister(std::string fileName);
 };
 

@@ -15,13 +15,25 @@ namespace Bundle {
 
 namespace log = QEND::log;
 
+void DecompressThread::Describe(engine::Type<DecompressThread>& type) {
+    // A script names the bundle by its relative path.
+    type.Static(
+        "StartDecompress", +[](std::vector<uint8_t> data, const std::string& file, engine::Callback<void()> action) {
+            StartDecompress(std::move(data), BundleCommon::InnerPath(file), ABFileMgr::Instance().GetABConfig(file),
+                            std::move(action));
+        });
+}
+void AssetDecompress::Describe(engine::Type<AssetDecompress>& type) {
+    type.Constructor<>().Method("DoStreamAssetDecompress", &AssetDecompress::DoStreamAssetDecompress);
+}
+
 void DecompressThread::StartDecompress(std::vector<uint8_t> data, std::string file,
                                        engine::Ptr<AssetBundleConfig> config, engine::Callback<void()> action) {
     auto job = QEND::BackgroundJob::Start(
         [data = std::move(data), file, config](auto&) { InstallBytes(data, file, config.Get()); });
     job->WhenDone([job = job.Get(), action] {
         if (!job->Error().empty()) log::Error(job->Error());
-        action();
+        if (action) action();
     });
 }
 
@@ -41,7 +53,7 @@ void AssetDecompress::DoStreamAssetDecompress(AssetUpdateMgr& parent, engine::Ca
     mTotalCopyNum = static_cast<int32_t>(mStreamFiles.size());
     if (mTotalCopyNum > 0) return CopyAsset();
     Report(1);
-    if (mFinishCallback) mFinishCallback();
+    if (mFinishCallback) std::exchange(mFinishCallback, nullptr)();
 }
 
 void AssetDecompress::CopyAsset() {
@@ -49,12 +61,13 @@ void AssetDecompress::CopyAsset() {
         auto [path, config] = mStreamFiles.back();
         mStreamFiles.pop_back();
         ++mCurCopyNum;
-        auto read = [this, path = path, config = config](bool success, const std::vector<uint8_t>& data) {
+        auto read = [self = engine::Ptr(this), path = path, config = config](bool success,
+                                                                             const std::vector<uint8_t>& data) {
             if (success)
                 return DecompressThread::StartDecompress(data, BundleCommon::InnerPath(path), config,
-                                                         [this] { FinishCopy(); });
+                                                         [self] { self->FinishCopy(); });
             log::Error(path + ":copy stream asset error!!!");
-            FinishCopy();
+            self->FinishCopy();
         };
         engine::New<WWWDownloadTask>(BundleCommon::StreamPath() + path + std::string(BundleCommon::Compressed), read);
     }
@@ -65,7 +78,7 @@ void AssetDecompress::FinishCopy() {
     --mCurCopyNum;
     Report(static_cast<float>(mFinishCopyNum) / static_cast<float>(mTotalCopyNum));
     CopyAsset();
-    if (mCurCopyNum == 0 && mStreamFiles.empty() && mFinishCallback) mFinishCallback();
+    if (mCurCopyNum == 0 && mStreamFiles.empty() && mFinishCallback) std::exchange(mFinishCallback, nullptr)();
 }
 
 void AssetDecompress::Report(float progress) {

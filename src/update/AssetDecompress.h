@@ -13,12 +13,14 @@ class AssetUpdateMgr;
 
 // One file, in the background. `action` is called on the main thread, whether it went well or not.
 struct DecompressThread {
+    static void Describe(engine::Type<DecompressThread>& type);
     static void StartDecompress(std::vector<uint8_t> data, std::string file, engine::Ptr<AssetBundleConfig> config,
                                 engine::Callback<void()> action);
 };
 
-class AssetDecompress {
+class AssetDecompress : public engine::Record {
 public:
+    static void Describe(engine::Type<AssetDecompress>& type);
     // A file that cannot be had is left out and tried again the next time.
     void DoStreamAssetDecompress(AssetUpdateMgr& parent, engine::Callback<void()> finishCallback);
 

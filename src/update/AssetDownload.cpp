@@ -46,6 +46,7 @@ void AssetDownload::BeginDownLoadAsset(DownLoadType type, AssetUpdateMgr* parent
     mNewVersionDataConfig.clear();
     mDownLoadErrorVersionDataConfig.clear();
     m_failedPasses = 0;
+    ++m_pass;
     if (mCurrentDownloadAssetSizeCaculate)
         mNewVersionDataConfig = std::exchange(mCurrentDownloadAssetSizeCaculate->mVersionDataConfig, {});
     if (mNewVersionDataConfig.empty()) return CallBackDownLoadSucess();
@@ -55,8 +56,11 @@ void AssetDownload::BeginDownLoadAsset(DownLoadType type, AssetUpdateMgr* parent
 
 void AssetDownload::DownLoadAsset() {
     mCurrentDownLoadCount = mNewVersionDataConfig.size();
+    const int32_t pass = ++m_pass;
     for (const auto& config : std::exchange(mNewVersionDataConfig, {})) {
-        auto finish = [self = engine::Ptr(this), config](bool success) { self->OnDownLoadAsset(success, config); };
+        auto finish = [self = engine::Ptr(this), config, pass](bool success) {
+            if (pass == self->m_pass) self->OnDownLoadAsset(success, config);
+        };
         CoreEntry::gHttpDownloadMgr()->PushDownloadFile(
             GetRemoteUrl(*config), BundleCommon::OutPath(config->RelativePath) + std::string(BundleCommon::Compressed),
             config, finish);
@@ -89,22 +93,25 @@ void AssetDownload::OnDownLoadAsset(bool success, const engine::Ptr<AssetBundleC
 void AssetDownload::OnDownLoadError() {
     ++m_failedPasses;
     if (mDownloadType == DownLoadType::BACKGROUND_PHASE) {
-        if (m_failedPasses == 1) return Retry();
+        if (m_failedPasses == 1) return Retry(m_pass);
         double pause = std::min(longestPause, 1.0 * (1 << std::min(m_failedPasses, 10)));
-        QEND::MonoInstance::Instance().StartTask(RetryLater(pause));
+        QEND::MonoInstance::Instance().StartTask(RetryLater(pause, m_pass));
         return;
     }
     auto parameter = EventParameter::Get(AssetUpdateMgr::DownloadFailed);
-    parameter->objParameter = engine::ToValue(engine::Callback<void()>([self = engine::Ptr(this)] { self->Retry(); }));
+    parameter->objParameter =
+        engine::ToValue(engine::Callback<void()>([self = engine::Ptr(this), pass = m_pass] { self->Retry(pass); }));
+    parameter->objParameter1 = CoreEntry::gHttpDownloadMgr()->Downloader()->Problem();
     CoreEntry::gEventMgr()->TriggerEvent(QEND::GE_DOWNLOAD_ASSET, parameter);
 }
 
-engine::Task AssetDownload::RetryLater(double seconds) {
+engine::Task AssetDownload::RetryLater(double seconds, int32_t pass) {
     co_await engine::Seconds(seconds);
-    Retry();
+    Retry(pass);
 }
 
-void AssetDownload::Retry() {
+void AssetDownload::Retry(int32_t pass) {
+    if (pass != m_pass) return;
     mNewVersionDataConfig = std::exchange(mDownLoadErrorVersionDataConfig, {});
     if (!mNewVersionDataConfig.empty()) DownLoadAsset();
 }

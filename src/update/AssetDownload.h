@@ -32,8 +32,9 @@ public:
 private:
     void DownLoadAsset();
     void OnDownLoadError();
-    void Retry();
-    engine::Task RetryLater(double seconds);
+    // Unless another pass has begun since.
+    void Retry(int32_t pass);
+    engine::Task RetryLater(double seconds, int32_t pass);
 
     DownLoadType mDownloadType = DownLoadType::FIRST_PHASE;
     AssetUpdateMgr* mParent = nullptr;
@@ -42,6 +43,7 @@ private:
     ABConfigs mNewVersionDataConfig;            // still to be asked for
     ABConfigs mDownLoadErrorVersionDataConfig;  // failed in this pass
     size_t mCurrentDownLoadCount = 0;           // asked for and not yet reported
+    int32_t m_pass = 0;                         // the number of the current one
     int32_t m_failedPasses = 0;                 // in a row
 };
 

@@ -68,9 +68,7 @@ void AssetUpdateMgr::UpdateProgress(const std::string& desInfo, float progress) 
 
 // --- Before the game starts
 
-void AssetUpdateMgr::BeginUpdate() {
-    GetBundleVersion::GetVersion({this, &AssetUpdateMgr::OnGetVersionCallback}, *this);
-}
+void AssetUpdateMgr::BeginUpdate() { GetBundleVersion::GetVersion(Next(&AssetUpdateMgr::OnGetVersionCallback), *this); }
 
 void AssetUpdateMgr::OnGetVersionCallback(bool success, const std::string& content) {
     log::Info("got version:{0};{1}", success, content);
@@ -80,19 +78,23 @@ void AssetUpdateMgr::OnGetVersionCallback(bool success, const std::string& conte
 }
 
 void AssetUpdateMgr::GetRemoteUrl() {
-    GetBundleUrl::GetRemoteDownloadUrl({this, &AssetUpdateMgr::OnGetUrlCallback}, *this);
+    Parameter().objParameter1 = {};
+    GetBundleUrl::GetRemoteDownloadUrl(Next(&AssetUpdateMgr::OnGetUrlCallback), *this);
 }
 
 void AssetUpdateMgr::OnGetUrlCallback(bool success, const std::string& content) {
     log::Info("got remote download url:{0};{1}", success, content);
-    if (success) return mAssetVersionCompare.BeginCompare(*this, {this, &AssetUpdateMgr::OnGetNewVersionDataCallBack});
+    if (success) return mAssetVersionCompare->BeginCompare(*this, Next(&AssetUpdateMgr::OnGetNewVersionDataCallBack));
     UpdateProgress(MyLoc::Get("CS.AssetUpdateMgr.101.0"), 0);
     Raise(NoServer);
 }
 
 void AssetUpdateMgr::OnGetNewVersionDataCallBack(bool sucess, const ABConfigs& dataConfig,
                                                  const std::string& newVersionMD5) {
-    if (!sucess) return OnGetUrlCallback(false, "");
+    if (!sucess) {
+        Parameter().objParameter1 = newVersionMD5;
+        return OnGetUrlCallback(false, "");
+    }
     mSizeData = engine::New<DownloadAssetSizeCaculate>(dataConfig, newVersionMD5);
     mSizeData->SetDownLoadType(DownLoadType::FIRST_PHASE);
     if (mSizeData->mVersionDataConfig.empty()) return ConfirmUpdate();
@@ -118,7 +120,7 @@ void AssetUpdateMgr::OnDownLoadAssetComplete(bool) {
 }
 
 void AssetUpdateMgr::DoDecompress() {
-    mAssetDecompress.DoStreamAssetDecompress(*this, [this] { DecompressCallback(); });
+    mAssetDecompress->DoStreamAssetDecompress(*this, [this] { DecompressCallback(); });
 }
 
 void AssetUpdateMgr::DecompressCallback() {

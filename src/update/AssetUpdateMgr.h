@@ -21,7 +21,7 @@ public:
         Question = 10000,        // `objParameter` has the sizes; ConfirmUpdate goes on
         NoVersion = 10001,       // BeginUpdate tries again
         NoServer = 20000,        // GetRemoteUrl tries again
-        DownloadFailed = 20001,  // the action in `objParameter` tries again
+        DownloadFailed = 20001,  // the action in `objParameter` tries again; `objParameter1` tells why, as for NoServer
         NewProgram = 30000,      // raised by scripts; `objParameter1` is the address
         RestartNeeded = 40000
     };
@@ -66,9 +66,18 @@ private:
     // One record for all events, which keeps its values from one to the next.
     QEND::EventParameter& Parameter();
 
+    // What a step calls at its end; it does nothing once the update was begun anew.
+    template <class... A>
+    engine::Callback<void(A...)> Next(void (AssetUpdateMgr::*step)(A...)) {
+        return [this, step, run = ++m_run](A... arguments) {
+            if (run == m_run) (this->*step)(std::forward<A>(arguments)...);
+        };
+    }
+
+    int32_t m_run = 0;
     // They keep what is called at their end: it must not hold this record, which would never go.
-    AssetVersionCompare mAssetVersionCompare;
-    AssetDecompress mAssetDecompress;
+    engine::Ptr<AssetVersionCompare> mAssetVersionCompare = engine::New<AssetVersionCompare>();
+    engine::Ptr<AssetDecompress> mAssetDecompress = engine::New<AssetDecompress>();
     engine::Ptr<AssetDownload> mAssetDownload = engine::New<AssetDownload>();
     engine::Ptr<DownloadAssetSizeCaculate> mSizeData;  // none before the first comparison
     engine::Ptr<QEND::EventParameter> mUpdateEventParam;

@@ -17,6 +17,7 @@
 #include "ui/MyLoc.h"
 #include "ui/UIEventListener.h"
 #include "update/AssetUpdateMgr.h"
+#include "update/Transfer.h"
 
 namespace Bundle {
 namespace {
@@ -28,6 +29,12 @@ constexpr float mostUnasked = 1000;  // megabytes
 
 void ShowDataFolder() {
     engine::Shared<engine::Device>().OpenAddress("file://" + engine::Shared<engine::Folders>().persistent);
+}
+
+// What the player can do about a failure.
+std::string Advice(const char* text, const QEND::EventParameter& parameter) {
+    bool full = !parameter.objParameter1.IsNone() && QEND::NoRoomLeft(parameter.objParameter1.ToText());
+    return MyLoc::Get(full ? "WinUpdate.NoRoom" : text);
 }
 
 void Quit() { engine::Runtime::Current().Quit(); }
@@ -95,26 +102,28 @@ void AssetUpdateUI::OnUpdateProgress(QEND::GameEvent, QEND::EventParameter* para
             return box.ShowMsg(sizes, this, {&updater, &AssetUpdateMgr::ConfirmUpdate});
         }
         case AssetUpdateMgr::NoVersion:
-            return box.ShowByText("网络无法连接，请检查网络是否连接!", {&updater, &AssetUpdateMgr::BeginUpdate});
+            return box.ShowByText(Advice("网络无法连接，请检查网络是否连接!", *parameter),
+                                  {&updater, &AssetUpdateMgr::BeginUpdate});
         case AssetUpdateMgr::NoServer:
-            return box.ShowByText("网络无法连接，请检查网络是否连接!", {&updater, &AssetUpdateMgr::GetRemoteUrl});
+            return box.ShowByText(Advice("网络无法连接，请检查网络是否连接!", *parameter),
+                                  {&updater, &AssetUpdateMgr::GetRemoteUrl});
         case AssetUpdateMgr::DownloadFailed: {
             auto again = engine::FromValue<engine::Callback<void()>>(parameter->objParameter);
-            return box.ShowByText("网络不佳，是否继续下载剩余资源?", again);
+            return box.ShowByText(Advice("网络不佳，是否继续下载剩余资源?", *parameter), again);
         }
         case AssetUpdateMgr::NewProgram: {
             if (box.TipsLabel) box.TipsLabel->Owner().SetActive(false);
             std::string address = parameter->objParameter1.IsNone() ? "" : parameter->objParameter1.ToText();
             // Only the web: other addresses could start anything on the device.
             if (!address.starts_with("http://") && !address.starts_with("https://")) address.clear();
-            return box.ShowByText("客户端有新版本了，需要重新下载安装", [address] {
+            return box.ShowByText(MyLoc::Get("客户端有新版本了，需要重新下载安装"), [address] {
                 if (address.empty()) return Quit();
                 engine::Shared<engine::Device>().OpenAddress(address);
             });
         }
         case AssetUpdateMgr::RestartNeeded:
             if (box.TipsLabel) box.TipsLabel->Owner().SetActive(false);
-            return box.ShowByText("本次更新了重要资源，需要重新打开客户端", &Quit);
+            return box.ShowByText(MyLoc::Get("本次更新了重要资源，需要重新打开客户端"), &Quit);
         default:
             return;
     }

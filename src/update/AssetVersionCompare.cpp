@@ -99,13 +99,15 @@ void CompareThread::DoCompare() {
     }
 }
 
-void AssetVersionCompare::BeginCompare(AssetUpdateMgr& parent, CompareBundleVersionCallBack callBack) {
-    QEND::MonoInstance::Instance().StartTask(Compare(parent, std::move(callBack)));
+void AssetVersionCompare::Describe(engine::Type<AssetVersionCompare>& type) {
+    type.Constructor<>().Method("BeginCompare", &AssetVersionCompare::BeginCompare);
 }
+void AssetCleaner::Describe(engine::Type<AssetCleaner>& type) { type.Static("StartClean", &AssetCleaner::StartClean); }
+
+namespace {
 
 // `done` is how much of the bar the files before have filled.
-engine::Task AssetVersionCompare::Fetch(AssetUpdateMgr& parent, std::string name, std::string to, float done,
-                                        std::string& problem) {
+engine::Task Fetch(AssetUpdateMgr& parent, std::string name, std::string to, float done, std::string& problem) {
     constexpr int tries = 3;
     const std::string address = BundleCommon::RemoteUrl() + '/' + name + std::string(BundleCommon::Compressed);
     for (int attempt = 0; attempt < tries; ++attempt) {
@@ -123,19 +125,19 @@ engine::Task AssetVersionCompare::Fetch(AssetUpdateMgr& parent, std::string name
     }
 }
 
-engine::Task AssetVersionCompare::Compare(AssetUpdateMgr& parent, CompareBundleVersionCallBack callBack) {
+engine::Task Compare(AssetUpdateMgr& parent, CompareBundleVersionCallBack callBack) {
     const std::string out = BundleCommon::OutFolder(), listFile = out + "/TmpABList";
     const std::string manifestFile = out + '/' + BundleCommon::AssetBundleManifest;
     std::string problem;
     engine::Task fetch = Fetch(parent, BundleCommon::AssetBundleManifest, manifestFile, 0, problem);
     co_await fetch;
-    if (!problem.empty()) co_return callBack(false, {}, "");
+    if (!problem.empty()) co_return callBack(false, {}, problem);
     fetch = Fetch(parent, BundleCommon::MainVersionFile, listFile, 0.5f, problem);
     co_await fetch;
     auto bundle = problem.empty() ? engine::Bundle::Open(manifestFile) : nullptr;
     auto compared = std::make_shared<CompareThread>();
     if (bundle) compared->manifest = bundle->Load<engine::Manifest>(engine::Manifest::AssetName);
-    if (!compared->manifest) co_return callBack(false, {}, "");
+    if (!compared->manifest) co_return callBack(false, {}, problem);
     bundle->Close();
 
     const std::string text = QEND::MyLoc::Get("CS.AssetVersionCompare.197.0");
@@ -153,7 +155,7 @@ engine::Task AssetVersionCompare::Compare(AssetUpdateMgr& parent, CompareBundleV
     co_await compare;
     if (!compare->Error().empty()) {
         log::Error("the bundles' lists: " + compare->Error());
-        co_return callBack(false, {}, "");
+        co_return callBack(false, {}, compare->Error());
     }
     for (size_t i = 0; i < compared->remoteConfigs.size(); ++i)
         ABFileMgr::Instance().AddABFile(compared->remoteConfigs[i], compared->states[i]);
@@ -161,6 +163,12 @@ engine::Task AssetVersionCompare::Compare(AssetUpdateMgr& parent, CompareBundleV
     if (!AssetBundleLoadManager::IsUsingNewAssetBundle()) compared->updateABConfigs.clear();
     parent.UpdateProgress(text, 1);
     callBack(true, compared->updateABConfigs, "");
+}
+
+}  // namespace
+
+void AssetVersionCompare::BeginCompare(AssetUpdateMgr& parent, CompareBundleVersionCallBack callBack) {
+    QEND::MonoInstance::Instance().StartTask(Compare(parent, std::move(callBack)));
 }
 
 void AssetCleaner::StartClean(const ABConfigs& remoteConfig, const ABConfigs& localConfig,

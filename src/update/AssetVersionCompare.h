@@ -6,7 +6,6 @@
 #include <string>
 
 #include "engine/assets/Manifest.h"
-#include "engine/task/Task.h"
 #include "engine/type/Callback.h"
 #include "res/ABFileMgr.h"
 
@@ -14,7 +13,7 @@ namespace Bundle {
 
 class AssetUpdateMgr;
 
-// Not a success when the server's lists cannot be had.
+// Not a success when the server's lists cannot be had; the text then tells why.
 using CompareBundleVersionCallBack =
     engine::Callback<void(bool success, const ABConfigs& dataConfig, const std::string& newVersionMD5)>;
 
@@ -33,17 +32,15 @@ struct CompareThread {
     void DoCompare();
 };
 
-class AssetVersionCompare {
+class AssetVersionCompare : public engine::Record {
 public:
+    static void Describe(engine::Type<AssetVersionCompare>& type);
     void BeginCompare(AssetUpdateMgr& parent, CompareBundleVersionCallBack callBack);
-
-private:
-    engine::Task Fetch(AssetUpdateMgr& parent, std::string name, std::string to, float done, std::string& problem);
-    engine::Task Compare(AssetUpdateMgr& parent, CompareBundleVersionCallBack callBack);
 };
 
 // Deletes the downloaded and unpacked bundles that the server no longer lists, in the background. Their rows stay.
 struct AssetCleaner {
+    static void Describe(engine::Type<AssetCleaner>& type);
     static void StartClean(const ABConfigs& remoteConfig, const ABConfigs& localConfig, const ABConfigs& streamConfig);
 };
 

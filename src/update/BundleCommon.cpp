@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "core/Log.h"
+#include "core/OwnPath.h"
 #include "engine/io/Files.h"
 #include "engine/io/Folders.h"
 #include "engine/object/Runtime.h"
@@ -49,7 +50,12 @@ void BundleCommon::Describe(engine::Type<BundleCommon>& type) {
         .StaticProperty("RootUrlFileName", &BundleCommon::RootUrlFileName)
         .StaticProperty("BaseUrl", &BundleCommon::BaseUrl, &Set<&BundleCommon::BaseUrl>)
         .StaticProperty("RemoteUrl", &BundleCommon::RemoteUrl)
-        .StaticProperty("StreamPath", &BundleCommon::StreamPath, &Set<&BundleCommon::StreamPath>)
+        .StaticProperty(
+            "StreamPath", &BundleCommon::StreamPath,
+            +[](std::string path) {
+                QEND::OwnPath(path + '/' + MainVersionFile);
+                StreamPath() = std::move(path);
+            })
         .StaticProperty("ResVersion", &BundleCommon::ResVersion)
         .StaticProperty("UserVersionPath", &BundleCommon::UserVersionPath)
         .StaticProperty("StreamUserVersionPath", &BundleCommon::StreamUserVersionPath)

@@ -10,6 +10,7 @@
 #include "engine/io/Files.h"
 #include "engine/io/Folders.h"
 #include "engine/io/Preferences.h"
+#include "engine/scene/Scenes.h"
 #include "engine/text/Format.h"
 #include "engine/text/Text.h"
 #include "platform/SDKMgr.h"
@@ -48,6 +49,8 @@ void CVersionManager::Describe(engine::Type<CVersionManager>& type) {
         .State("OnVersionErrorEvent", &CVersionManager::OnVersionErrorEvent)
         .Property("strErrorTip", &CVersionManager::strErrorTip)
         .Property("IsAllSubPackageDownloaded", &CVersionManager::IsAllSubPackageDownloaded)
+        .Method("IsOnItsWay", &CVersionManager::IsOnItsWay)
+        .Property("PackageProgress", &CVersionManager::PackageProgress)
         .Method("GetAppVersion", &CVersionManager::GetAppVersion)
         .Method("GetAppVersionClient", &CVersionManager::GetAppVersionClient)
         .Method("GetLocalResVersion", &CVersionManager::GetLocalResVersion)
@@ -127,7 +130,7 @@ engine::Task CVersionManager::Follow(engine::Ptr<BackgroundJob> job, std::string
     bool told = false;
     for (int64_t seen = 0;;) {
         bool done = job->Done();
-        job->SetHurry(BackUpdate::ShowBackUpdate());
+        job->SetHurry(BackUpdate::ShowBackUpdate() || clock.unscaledTime < m_hurriesUntil);
         if (job->Count() != seen) {
             seen = job->Count();
             moved = clock.unscaledTime;
@@ -165,6 +168,19 @@ int32_t CVersionManager::GetLocalResVersion() {
     m_localResVersion = downloaded == 0 ? CurrentBundleVersion::ResVersion() : std::max(downloaded, MinResVersion);
     log::Info("初始化本地资源版本: " + std::to_string(m_localResVersion));
     return m_localResVersion;
+}
+
+// --- What is still to come
+
+bool CVersionManager::IsOnItsWay(const std::string& path) {
+    if (m_allSubPackagesDownloaded || !LoadModule::Instance() || LoadModule::Instance()->IsOnDevice(path)) return false;
+    m_hurriesUntil = engine::Runtime::Current().Time().unscaledTime + 5;
+    return true;
+}
+
+int32_t CVersionManager::PackageProgress() const {
+    if (m_eventVersion->state != EVersionState::PackageUpdating || m_eventVersion->dataLength <= 0) return 0;
+    return static_cast<int32_t>(m_eventVersion->curPro * 100 / m_eventVersion->dataLength);
 }
 
 // --- The start
@@ -236,7 +252,8 @@ void CVersionManager::OnResourceInited() {
     TriggerVersionProgressEvent(EVersionState::PackageUpdateSuccess);
     ClientSetting::Instance().ReLoadClientSettingData();
     MyLocalizeMgr::InitLocalize();
-    MapMgr::Instance().EnterInitScene();
+    // Content with single bundles to fetch has a scene for them, which leads to the same place.
+    if (!engine::Shared<engine::Scenes>().Load("AssetUpdate")) MapMgr::Instance().EnterInitScene();
 }
 
 // --- Addresses on the content network

@@ -62,6 +62,11 @@ public:
     static bool IsReview();
     static void SetReviewVersion(const std::string& version);
     bool IsAllSubPackageDownloaded() const { return m_allSubPackagesDownloaded; }
+    // Whether the bundle of a path comes with a package that is still to be fetched. The player waits for it: for some
+    // seconds the packages take the whole network.
+    bool IsOnItsWay(const std::string& path);
+    // How much of the current package is here, in percent.
+    int32_t PackageProgress() const;
 
     // Signs the values of an address's query for the back end; "UrlSignCode" among the settings is the key.
     static std::string GetUrlSign(const std::string& url);
@@ -167,6 +172,7 @@ private:
     int32_t m_limitdownloadSpeed = 1;  // milliseconds between two pieces while the game runs
     bool m_loginLoadOver = false;
     bool m_allSubPackagesDownloaded = false;
+    double m_hurriesUntil = 0;  // unscaled time
 };
 
 }  // namespace QEND

@@ -28,7 +28,7 @@ struct InUse {
 };
 
 std::string FirstLine(const std::string& text) {
-    return std::string(engine::Trim(std::string_view(text).substr(0, text.find_first_of("\r\n"))));
+    return std::string(engine::Trim(engine::Split(engine::Trim(std::string_view(text)), '\n')[0]));
 }
 
 }  // namespace
@@ -111,8 +111,8 @@ engine::Task CheckUpdateDll::CheckDllVersion() {
         log::Error("网络下载dll ver 出错！" + error + "==netDllVersionPath=" + address);
         co_return MapMgr::Instance().EnterUpdateScene();
     }
-    // Line ends around either don't make another version.
-    const std::string newest(engine::Trim(published->text));
+    // Line ends, and what follows them, don't make another version.
+    const std::string newest = FirstLine(published->text);
     std::string own;
     engine::Guard(file, [&] { own = FirstLine(files::ReadText(file)); });
     if (own == newest) {

@@ -2,6 +2,8 @@
 
 #include "core/Log.h"
 #include "core/MonoInstance.h"
+#include "core/OwnPath.h"
+#include "engine/device/Device.h"
 #include "engine/io/Files.h"
 #include "engine/math/Random.h"
 #include "engine/object/Runtime.h"
@@ -46,6 +48,7 @@ engine::Task Fetch(std::string address, engine::Ptr<DownLoadTask> watch, DownLoa
 
 void Start(std::string address, engine::Ptr<DownLoadTask> watch, DownLoadBytesFileCallBack finish,
            DownLoadBundleFileProgressCallBack progress) {
+    if (auto local = BundleCommon::LocalFile(address)) QEND::OwnPath(*local);  // the rest of the device is not ours
     QEND::MonoInstance::Instance().StartTask(
         Fetch(std::move(address), std::move(watch), std::move(finish), std::move(progress)));
 }
@@ -53,11 +56,12 @@ void Start(std::string address, engine::Ptr<DownLoadTask> watch, DownLoadBytesFi
 }  // namespace
 
 void DownLoadTask::Describe(engine::Type<DownLoadTask>& type) {
-    type.Field("mUrl", &DownLoadTask::mUrl).Method("IsTimeout", &DownLoadTask::IsTimeout);
+    type.State("mUrl", &DownLoadTask::mUrl).Method("IsTimeout", &DownLoadTask::IsTimeout);
 }
 void BundleDownLoadTask::Describe(engine::Type<BundleDownLoadTask>& type) {
     type.Base<DownLoadTask>()
-        .Constructor<const std::string&, DownLoadBytesFileCallBack, DownLoadBundleFileProgressCallBack>();
+        .Constructor<const std::string&, DownLoadBytesFileCallBack, DownLoadBundleFileProgressCallBack>()
+        .Method("IsIOSCopyFile", &BundleDownLoadTask::IsIOSCopyFile);
 }
 void TextDownLoadTask::Describe(engine::Type<TextDownLoadTask>& type) {
     type.Base<DownLoadTask>()
@@ -84,7 +88,26 @@ bool DownLoadTask::IsTimeout(float curProgress) {
 BundleDownLoadTask::BundleDownLoadTask(const std::string& url, DownLoadBytesFileCallBack finishCallBack,
                                        DownLoadBundleFileProgressCallBack progress)
     : DownLoadTask(WithSlashes(url)) {
-    Start(mUrl, engine::New<DownLoadTask>(mUrl), std::move(finishCallBack), std::move(progress));
+    if (IsIOSCopyFile(mUrl))
+        ReadFile(finishCallBack);
+    else
+        Start(mUrl, engine::New<DownLoadTask>(mUrl), std::move(finishCallBack), std::move(progress));
+}
+
+bool BundleDownLoadTask::IsIOSCopyFile(const std::string& url) const {
+    bool web = url.starts_with("http:") || url.starts_with("https:");
+    return !web && engine::Shared<engine::Device>().platform == engine::Platform::IPhone;
+}
+
+void BundleDownLoadTask::ReadFile(const DownLoadBytesFileCallBack& finish) const {
+    std::vector<uint8_t> bytes;
+    bool read = false;
+    engine::Guard(mUrl, [&] {
+        bytes = engine::files::ReadBytes(QEND::OwnPath(BundleCommon::LocalFile(mUrl).value_or(mUrl)));
+        read = true;
+    });
+    log::Info("ReadIOSFile:{0},IsSucess:{1}", mUrl, read);
+    if (finish) finish(read, bytes);
 }
 
 TextDownLoadTask::TextDownLoadTask(const std::string& url, DownLoadTxtFileCallBack callBack,

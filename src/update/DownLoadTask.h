@@ -36,8 +36,13 @@ public:
 class BundleDownLoadTask : public DownLoadTask {
 public:
     static void Describe(engine::Type<BundleDownLoadTask>& type);
+    // A file of an iPhone is read at once, within the call.
     BundleDownLoadTask(const std::string& url, DownLoadBytesFileCallBack finishCallBack,
                        DownLoadBundleFileProgressCallBack progress);
+    bool IsIOSCopyFile(const std::string& url) const;
+
+private:
+    void ReadFile(const DownLoadBytesFileCallBack& finish) const;
 };
 
 // No cache on the way may answer it.

@@ -4,7 +4,6 @@
 
 #include "core/Log.h"
 #include "core/OwnPath.h"
-#include "engine/io/Files.h"
 #include "update/Transfer.h"
 
 namespace QEND {
@@ -41,16 +40,12 @@ engine::Ptr<DownloadHelper> DownloadHelper::StartDownload(const std::vector<std:
     limits.perPause = int64_t{speed} * 10240 / 1000;  // for each hundredth of a second
     if (limits.perPause > 0) limits.pause = std::chrono::milliseconds(10);
     auto helper = engine::New<DownloadHelper>();
-    auto earlier = helper->m_earlier = std::make_shared<std::atomic<int64_t>>(0);
-    helper->m_job = BackgroundJob::Start([=](BackgroundJob::Worker& worker) {
+    helper->m_job = BackgroundJob::Start([=, received = helper->m_received](BackgroundJob::Worker& worker) {
         if (urlList.size() != fileSavePathList.size())
             throw std::invalid_argument("url array size is not equal file path size");
-        for (size_t i = 0; i < urlList.size(); ++i) {
-            const std::string& path = fileSavePathList[i];
-            engine::files::CreateFolder(path.substr(0, path.rfind('/')));
-            DownloadFile(urlList[i], path, worker, limits);
-            *earlier += worker.done.exchange(0);
-        }
+        std::vector<WantedFile> files;
+        for (size_t i = 0; i < urlList.size(); ++i) files.push_back({urlList[i], fileSavePathList[i], limits});
+        DownloadFiles(files, worker, *received);
     });
     helper->m_job->WhenDone([job = helper->m_job.Get(), delFun] {
         if (!job->Error().empty()) log::Error("donwload file fail. error: " + job->Error());

@@ -27,11 +27,11 @@ public:
                                                      DelegateDownloadFinish delFun, int32_t speed = 0);
     void Stop() { m_job->Stop(); }
     // Bytes of all files.
-    int64_t AlreadyDownloadSize() const { return m_earlier ? *m_earlier + m_job->Count() : 0; }
+    int64_t AlreadyDownloadSize() const { return *m_received; }
 
 private:
     engine::Ptr<BackgroundJob> m_job;
-    std::shared_ptr<std::atomic<int64_t>> m_earlier;  // of the files before the current one
+    const std::shared_ptr<std::atomic<int64_t>> m_received = std::make_shared<std::atomic<int64_t>>(0);
 };
 
 }  // namespace QEND

@@ -4,11 +4,13 @@
 #include <chrono>
 #include <stdexcept>
 
+#include "core/CoreEntry.h"
 #include "core/Log.h"
 #include "core/OwnPath.h"
 #include "engine/codec/Compression.h"
 #include "engine/io/Files.h"
 #include "engine/object/Runtime.h"
+#include "update/ABProcessor.h"
 #include "update/BundleCommon.h"
 #include "update/Packages.h"
 #include "update/Transfer.h"
@@ -85,8 +87,11 @@ void InstallBytes(const std::vector<uint8_t>& compressed, const std::string& pat
     InstallBundle(beside, config);
 }
 
+std::string HttpDownloadTask::configPath() { return BundleCommon::UserVersionPath(); }
+
 void HttpDownloadTask::Describe(engine::Type<HttpDownloadTask>& type) {
-    type.Field("url", &HttpDownloadTask::url)
+    type.StaticProperty("configPath", &HttpDownloadTask::configPath)
+        .Field("url", &HttpDownloadTask::url)
         .Field("saveFile", &HttpDownloadTask::saveFile)
         .Field("config", &HttpDownloadTask::config)
         .Field("success", &HttpDownloadTask::success);
@@ -95,7 +100,14 @@ void HttpDownloadTask::Describe(engine::Type<HttpDownloadTask>& type) {
 // --- The queue
 
 void HttpDownload::Describe(engine::Type<HttpDownload>& type) {
-    type.Method("HasTask", &HttpDownload::HasTask)
+    using Text = const std::string&;
+    using Row = engine::Ptr<AssetBundleConfig>;
+    type.Static(
+            "StartDownloadFile",
+            +[](Text url, Text saveFile, Row config, HttpDownloadFinish finish) -> engine::Ptr<HttpDownload> {
+                return StartDownloadFile(url, QEND::OwnPath(saveFile), std::move(config), std::move(finish));
+            })
+        .Method("HasTask", &HttpDownload::HasTask)
         .Method("GetPause", &HttpDownload::GetPause)
         .Method("SetPause", &HttpDownload::SetPause)
         .Method("SetExit", &HttpDownload::SetExit)
@@ -128,9 +140,22 @@ void HttpDownload::StartTask(const std::string& url, const std::string& saveFile
     Work();
 }
 
+engine::Ptr<HttpDownload> HttpDownload::StartDownloadFile(const std::string& url, const std::string& saveFile,
+                                                          engine::Ptr<AssetBundleConfig> config,
+                                                          HttpDownloadFinish finishCallback) {
+    auto manager = QEND::CoreEntry::gHttpDownloadMgr();
+    manager->PushDownloadFile(url, saveFile, std::move(config), std::move(finishCallback));
+    return manager->Downloader();
+}
+
 bool HttpDownload::HasTask() const {
     std::lock_guard lock(m_queue->lock);
     return m_queue->current || !m_queue->waiting.empty();
+}
+
+std::string HttpDownload::Problem() const {
+    std::lock_guard lock(m_queue->lock);
+    return m_queue->problem;
 }
 
 bool HttpDownload::GetPause() const {
@@ -206,18 +231,26 @@ void HttpDownload::Serve(Queue& queue, const std::string& listFile, BackgroundJo
             success = true;
         } catch (const std::exception& failure) {
             if (!worker.stop.stop_requested()) log::Error(std::string("download file error:") + failure.what());
+            std::lock_guard lock(queue.lock);
+            queue.problem = failure.what();
         }
         if (success) {
             const AssetBundleConfig& row = *task->config;
             list.Add(task->config, IsLast(queue));
             log::Info("HttpDownLoad SaveABConfig: {0},{1},{2}", row.RelativePath, row.ABName, row.Build);
         }
-        std::lock_guard lock(queue.lock);
-        if (queue.current != task) continue;  // it was taken away meanwhile
-        task->success = success;
-        queue.finished.push_back(std::exchange(queue.current, nullptr));
+        End(queue, task, success);
     }
 }
+
+void HttpDownload::End(Queue& queue, const engine::Ptr<HttpDownloadTask>& task, bool success) {
+    std::lock_guard lock(queue.lock);
+    if (!task || queue.current != task) return;  // it was taken away meanwhile
+    task->success = success;
+    queue.finished.push_back(std::exchange(queue.current, nullptr));
+}
+
+void HttpDownload::End(const engine::Ptr<HttpDownloadTask>& task, bool success) { End(*m_queue, task, success); }
 
 }  // namespace Bundle
 
@@ -230,6 +263,7 @@ void HttpDownloadManager::Describe(engine::Type<HttpDownloadManager>& type) {
         .Method("SetPause", &HttpDownloadManager::SetPause)
         .Method("SetExit", &HttpDownloadManager::SetExit)
         .Method("SetABProcessorExit", &HttpDownloadManager::SetABProcessorExit)
+        .Method("DownloadCallback", &HttpDownloadManager::DownloadCallback)
         .Property("mDownloader", &HttpDownloadManager::Downloader);
 }
 
@@ -239,6 +273,8 @@ void HttpDownloadManager::PushDownloadFile(const std::string& url, const std::st
     if (!config) throw std::invalid_argument("no row for " + url);
     mDownloader->StartTask(url, saveFile, std::move(config), std::move(finishCallback));
 }
+
+void HttpDownloadManager::SetABProcessorExit() { Bundle::ABProcessor::Waiting()->End(); }
 
 void HttpDownloadManager::PushForScripts(const std::string& url, const std::string& saveFile,
                                          engine::Ptr<Bundle::AssetBundleConfig> config,

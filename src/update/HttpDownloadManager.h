@@ -23,6 +23,8 @@ using HttpDownloadFinish = engine::Callback<void(bool success)>;
 
 struct HttpDownloadTask : engine::Record {
     static void Describe(engine::Type<HttpDownloadTask>& type);
+    // The list of downloaded bundles.
+    static std::string configPath();
 
     std::string url;
     std::string saveFile;  // the compressed file
@@ -36,6 +38,10 @@ class HttpDownload : public engine::Record {
 public:
     static void Describe(engine::Type<HttpDownload>& type);
 
+    // The game's own one, which is given the task.
+    static engine::Ptr<HttpDownload> StartDownloadFile(const std::string& url, const std::string& saveFile,
+                                                       engine::Ptr<AssetBundleConfig> config,
+                                                       HttpDownloadFinish finishCallback);
     // One that waits already comes next, and one that is being fetched goes on; the new callback is heard, too.
     void StartTask(const std::string& url, const std::string& saveFile, engine::Ptr<AssetBundleConfig> config,
                    HttpDownloadFinish finishCallback);
@@ -46,7 +52,11 @@ public:
     void SetPause(bool isPause);
     // Everything that waits fails. A later request is served again.
     void SetExit();
+    // Why the last one that failed did.
+    std::string Problem() const;
     int64_t DownloadedSize() const { return m_job ? m_job->Count() : 0; }
+    // Ends what is being fetched with this outcome; nothing for any other task.
+    void End(const engine::Ptr<HttpDownloadTask>& task, bool success);
 
     // What has ended since the last call.
     std::vector<engine::Ptr<HttpDownloadTask>> TakeFinished();
@@ -58,11 +68,13 @@ private:
         std::deque<engine::Ptr<HttpDownloadTask>> waiting;  // the last one comes next
         engine::Ptr<HttpDownloadTask> current;
         std::vector<engine::Ptr<HttpDownloadTask>> finished;
+        std::string problem;
         bool paused = false;
         bool working = false;
         std::mutex serving;  // held by the worker: a new one waits until the last has let go of its files
     };
     static bool IsLast(const Queue& queue);
+    static void End(Queue& queue, const engine::Ptr<HttpDownloadTask>& task, bool success);
     static void Serve(Queue& queue, const std::string& listFile, QEND::BackgroundJob::Worker& worker);
     void Work();
 
@@ -90,7 +102,11 @@ public:
     void SetPause(bool isPause) { mDownloader->SetPause(isPause); }
     // The game ends: whatever is being loaded stops.
     void SetExit() { mDownloader->SetExit(); }
-    void SetABProcessorExit() {}  // nobody else works on bundles
+    void SetABProcessorExit();
+    // For whoever has brought a bundle that is being fetched by another way.
+    void DownloadCallback(bool success, const engine::Ptr<Bundle::HttpDownloadTask>& task) {
+        mDownloader->End(task, success);
+    }
 
     const engine::Ptr<Bundle::HttpDownload>& Downloader() const { return mDownloader; }
 

@@ -5,7 +5,8 @@
 namespace Bundle {
 
 void Md5Tool::Describe(engine::Type<Md5Tool>& type) {
-    type.Static("Md5Sum", static_cast<std::string (*)(const std::string&)>(&Md5Tool::Md5Sum));
+    type.Static("Md5Sum", static_cast<std::string (*)(const std::string&)>(&Md5Tool::Md5Sum))
+        .Static("Md5Sum", static_cast<std::string (*)(const std::vector<uint8_t>&)>(&Md5Tool::Md5Sum));
 }
 
 std::string Md5Tool::Md5Sum(const std::string& text) {

@@ -7,6 +7,7 @@
 #include <thread>
 
 #include "engine/io/File.h"
+#include "engine/io/Files.h"
 #include "engine/network/HttpStream.h"
 #include "engine/text/Text.h"
 
@@ -83,6 +84,20 @@ void DownloadFile(const std::string& address, const std::string& path, Backgroun
     Download(
         address, [&](std::span<const uint8_t> bytes) { file.Write(bytes); }, worker, limits);
     file.Close();
+}
+
+void DownloadFiles(const std::vector<WantedFile>& files, BackgroundJob::Worker& worker,
+                   std::atomic<int64_t>& received) {
+    for (const WantedFile& wanted : files) {
+        engine::files::CreateFolder(wanted.path.substr(0, wanted.path.rfind('/')));
+        engine::File file(wanted.path, engine::File::Mode::Write);
+        auto write = [&](std::span<const uint8_t> bytes) {
+            file.Write(bytes);
+            received += static_cast<int64_t>(bytes.size());
+        };
+        Download(wanted.address, write, worker, wanted.limits);
+        file.Close();
+    }
 }
 
 std::vector<uint8_t> DownloadBytes(const std::string& address, BackgroundJob::Worker& worker) {

@@ -2,6 +2,7 @@
 // checked against the digest that was published for it. All of this blocks; it runs in a BackgroundJob.
 #pragma once
 
+#include <atomic>
 #include <chrono>
 #include <string>
 #include <string_view>
@@ -37,6 +38,12 @@ void Download(const std::string& address, const engine::ByteTarget& target, Back
               const TransferLimits& limits = {});
 void DownloadFile(const std::string& address, const std::string& path, BackgroundJob::Worker& worker,
                   const TransferLimits& limits = {});
+// Several, one after the other, each into its folder. `received` grows with every piece.
+struct WantedFile {
+    std::string address, path;
+    TransferLimits limits{};
+};
+void DownloadFiles(const std::vector<WantedFile>& files, BackgroundJob::Worker& worker, std::atomic<int64_t>& received);
 // Lists, which fit into memory.
 std::vector<uint8_t> DownloadBytes(const std::string& address, BackgroundJob::Worker& worker);
 

@@ -31,13 +31,10 @@ std::string FolderOf(const std::string& path) { return path.substr(0, path.rfind
 }  // namespace
 
 struct UpdateHelper::Folders {
-    const engine::Folders& all = engine::Shared<engine::Folders>();
-    const std::string cache = all.cache + "/kavores";
-    const std::string data = cache + '/' + DownloadDataFolder;
-    const std::string cacheVersion = cache + "/VersionData";
-    const std::string localVersion = all.persistent + "/VersionData";
-    const std::string appVersion = all.packaged + "/VersionData";
-    const std::string target = LocalPathRoot().empty() ? all.persistent : LocalPathRoot();
+    const std::string data = ResCachePath() + '/' + DownloadDataFolder;
+    const std::string cacheVersion = CacheVersionPath(), localVersion = LocalVersionPath(),
+                      appVersion = AppVersionPath();
+    const std::string target = LocalPathRoot().empty() ? engine::Shared<engine::Folders>().persistent : LocalPathRoot();
 
     // The current one, or else the packaged one.
     std::string Local(const char* name) const {
@@ -51,6 +48,10 @@ void UpdateHelper::Describe(engine::Type<UpdateHelper>& type) {
         .StaticProperty(
             "LocalPathRoot", &UpdateHelper::LocalPathRoot,
             +[](const std::string& path) { LocalPathRoot() = path.empty() ? "" : OwnPath(path); })
+        .StaticProperty("ResCachePath", &UpdateHelper::ResCachePath)
+        .StaticProperty("AppVersionPath", &UpdateHelper::AppVersionPath)
+        .StaticProperty("LocalVersionPath", &UpdateHelper::LocalVersionPath)
+        .StaticProperty("CacheVersionPath", &UpdateHelper::CacheVersionPath)
         .Constant("DownloadDataFolder", std::string(DownloadDataFolder))
         .Constant("VersionFileName", std::string(VersionFileName))
         .Constant("ResFileListName", std::string(ResFileListName))
@@ -62,6 +63,11 @@ void UpdateHelper::Describe(engine::Type<UpdateHelper>& type) {
         .Property("DownloadTotalSize", &UpdateHelper::DownloadTotalSize)
         .Property("CurDownloadSize", &UpdateHelper::CurDownloadSize);
 }
+
+std::string UpdateHelper::ResCachePath() { return engine::Shared<engine::Folders>().cache + "/kavores"; }
+std::string UpdateHelper::AppVersionPath() { return engine::Shared<engine::Folders>().packaged + "/VersionData"; }
+std::string UpdateHelper::LocalVersionPath() { return engine::Shared<engine::Folders>().persistent + "/VersionData"; }
+std::string UpdateHelper::CacheVersionPath() { return ResCachePath() + "/VersionData"; }
 
 std::string& UpdateHelper::LocalPathRoot() { return engine::Shared<Root>().path; }
 
@@ -175,22 +181,14 @@ engine::Task UpdateHelper::Download() {
     const Folders folders;
     bool done = false;
     auto received = m_received = std::make_shared<std::atomic<int64_t>>(0);
-    std::vector<std::pair<std::string, TransferLimits>> wanted;
+    std::vector<WantedFile> wanted;
     for (const std::string& path : m_listDownloadFiles) {
         const int64_t size = m_listUpdateFiles[path].size;
-        wanted.push_back({path, size > 0 ? TransferLimits{.largest = LargestFor(size)} : TransferLimits{}});
+        wanted.push_back({m_resServerUrl + '/' + DownloadDataFolder + '/' + path, files::SafeJoin(folders.data, path),
+                          size > 0 ? TransferLimits{.largest = LargestFor(size)} : TransferLimits{}});
     }
-    engine::Task step = Do(
-        [=, data = folders.data,
-         from = m_resServerUrl + '/' + DownloadDataFolder + '/'](BackgroundJob::Worker& worker) {
-            for (const auto& [path, limits] : wanted) {
-                const std::string file = files::SafeJoin(data, path);
-                files::CreateFolder(FolderOf(file));
-                DownloadFile(from + path, file, worker, limits);
-                *received += worker.done;
-            }
-        },
-        UpdateResult::DownloadFail, done);
+    engine::Task step = Do([=](BackgroundJob::Worker& worker) { DownloadFiles(wanted, worker, *received); },
+                           UpdateResult::DownloadFail, done);
     co_await step;
     if (!done) co_return;
     step = Install();

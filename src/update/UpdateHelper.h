@@ -54,6 +54,11 @@ public:
 
     static void Describe(engine::Type<UpdateHelper>& type);
 
+    // What was fetched and is not in place yet, then the version and list of files: as packaged, in use, and fetched.
+    static std::string ResCachePath();
+    static std::string AppVersionPath();
+    static std::string LocalVersionPath();
+    static std::string CacheVersionPath();
     // Where updated files go; the persistent folder when it is empty.
     static std::string& LocalPathRoot();
 

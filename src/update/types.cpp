@@ -1,6 +1,7 @@
 #include "types.h"
 
 #include "engine/type/TypeList.h"
+#include "update/ABProcessor.h"
 #include "update/AssetCopy.h"
 #include "update/AssetDownload.h"
 #include "update/AssetUpdateMgr.h"
@@ -31,6 +32,11 @@ void AddUpdateTypes(engine::TypeList& types) {
     types.Add<HttpDownloadManager>()
         .Add<Bundle::HttpDownload>()
         .Add<Bundle::HttpDownloadTask>()
+        .Add<Bundle::ABProcessor>()
+        .Add<Bundle::AssetVersionCompare>()
+        .Add<Bundle::AssetCleaner>()
+        .Add<Bundle::AssetDecompress>()
+        .Add<Bundle::DecompressThread>()
         .Add<Bundle::BundleCommon>()
         .Add<Bundle::XMLTool>()
         .Add<Bundle::Md5Tool>()

@@ -10,9 +10,12 @@
 #include "core/LuaMgr.h"
 #include "engine/input/Input.h"
 #include "sample/SampleGame.h"
+#include "scene/LoadingWindowImpl.h"
 #include "scene/MapMgr.h"
 #include "session/Account.h"
 #include "session/NetLogicGame.h"
+#include "ui/MyLoc.h"
+#include "update/CVersionManager.h"
 
 namespace QEND {
 namespace {
@@ -40,8 +43,45 @@ TEST(LongRoad, ASilentServerStopsNobodyForEver) {
     game.Step();
     meetsSilence("the new role", "UIRoleSelect", "Frame/Create/Make");
     game.Until("the late answer", [] { return Account::Instance().RoleNum() == 1; });
-    meetsSilence("the way into the map", "UIRoleSelect", "Frame/Roles/Play");
+    meetsSilence("the way into the map", "UIRoleSelect", "Frame/PageRoleSelect/Start/Play");
     game.Until("the map", [&] { return shows("UIMain") && CoreEntry::gActorMgr()->MainPlayer; });
+}
+
+TEST(LongRoad, ARoleWhoseAnswerIsLostIsListedAllTheSame) {
+    SampleGame game;
+    game.Type("LoginPanel", "Frame/SignIn/Name", "anna");
+    game.Tap("LoginPanel", "Frame/SignIn/Enter");
+    game.Tap("LoginPanel", "Frame/Account/Play");
+    game.Type("UIRoleSelect", "Frame/Create/Name", "Anna");
+    game.serves = false;
+    game.Tap("UIRoleSelect", "Frame/Create/Make");
+    while (game.world->accounts.at("anna").roles.empty()) game.server->Step(0);
+    game.server->Clients().front()->Close("the line breaks");
+    game.serves = true;
+    EXPECT_EQ(Account::Instance().RoleNum(), 0);
+    game.Tap("UIRoleSelect", "Frame/PageRoleSelect/Start/Play");
+    game.Until("the map", [] { return MainPanelMgr::Instance()->IsShow("UIMain"); });
+}
+
+// The player goes where the content has not come yet: he waits before the map, and gets in.
+TEST(LongRoad, AMapThatIsStillOnItsWay) {
+    SampleGame game;
+    game.web->line = 2'000;
+    game.Enter("Anna", 2);
+    auto updater = CVersionManager::Instance();
+    ASSERT_TRUE(updater && updater->IsOnItsWay("Scenes/winterfield"));
+    NetLogicGame::Instance().SendTeleportRequest(0, 1002, 30, 10);
+    auto tip = [] {
+        auto* screen = engine::Runtime::Current().FindComponent<LoadingWindowImpl>();
+        return screen && screen->_tip ? screen->_tip->GetText() : "";
+    };
+    game.Until("a word about the map",
+               [&] { return tip() == MyLoc::Format("UI.Map.Coming", updater->PackageProgress()); });
+    game.web->line = 0;
+    game.Until(
+        "the winter field",
+        [&] { return MapMgr::Instance().GetCurSceneID() == 1002 && MainPanelMgr::Instance()->IsShow("UIMain"); },
+        60000);
 }
 
 TEST(LongRoad, EscapeClosesTheFrontMostDialogThatMayBeClosed) {
@@ -132,7 +172,7 @@ TEST(LongRoad, MapChangesLeaveNothingBehind) {
     };
     change(4);
     auto [objects, memory] = backAtTheRoles();
-    game.Tap("UIRoleSelect", "Frame/Roles/Play");
+    game.Tap("UIRoleSelect", "Frame/PageRoleSelect/Start/Play");
     game.Until("the map", [] { return MainPanelMgr::Instance()->IsShow("UIMain"); });
     const int changes = wish ? std::atoi(wish) : 10;
     change(changes);

@@ -4,6 +4,7 @@
 
 #include <filesystem>
 #include <memory>
+#include <optional>
 #include <string>
 #include <thread>
 
@@ -32,6 +33,7 @@ public:
         AddGameTypes(runtime.Types());
         auto packed = packer::Pack("sample/content", folder.Path(), &AddGameTypes);
         if (!packed.errors.empty()) throw std::runtime_error(packed.errors.front());
+        site.emplace("sample/web/data", folder / packer::PackagesFolder);
         const std::string data = folder / "server";
         std::filesystem::copy("sample/server/data", data);
         if (edit) edit(data);
@@ -39,11 +41,11 @@ public:
         server = std::make_unique<sample::GameServer>(*world, *PacketUtil::FromSetting(packetKey));
         web = std::make_unique<sample::HttpServer>(
             server->Loop(), "127.0.0.1", 0,
-            [this](const sample::HttpRequest& request) { return site.Answer(request, address); });
+            [this](const sample::HttpRequest& request) { return site->Answer(request, address); });
         address = "http://127.0.0.1:" + std::to_string(web->Port());
         engine::files::Write(folder / "ConfigData/ClientSettingCfg.csv",
                              engine::Format("PacketKey={0}\nGameServerHost=127.0.0.1\nGameServerPort={1}\n"
-                                            "Domain={2}\nResUpdateCdnUrl={2}/\nResUpdateHostUrl={2}/\n",
+                                            "Domain={2}\nRootUrl={2}/\nResUpdateCdnUrl={2}/\nResUpdateHostUrl={2}/\n",
                                             packetKey, server->Port(), address));
         Begin(folder.Path());
     }
@@ -103,7 +105,7 @@ public:
         Type("UIRoleSelect", "Frame/Create/Name", name);
         Tap("UIRoleSelect", "Frame/Create/Jobs/Content/" + std::to_string(job));
         Tap("UIRoleSelect", "Frame/Create/Make");
-        Tap("UIRoleSelect", "Frame/Roles/Play");
+        Tap("UIRoleSelect", "Frame/PageRoleSelect/Start/Play");
         Until("the map", [&] { return MainPanelMgr::Instance()->IsShow("UIMain"); });
         if (!watchesStories) CutSceneManager::Instance().SkipCutScene();
         role = &host_.world->accounts.at(name).roles.front();
@@ -113,7 +115,7 @@ public:
     engine::TempFolder folder;
     LogLines log;
     engine::Runtime runtime;
-    sample::WebSite site{"sample/web/data"};
+    std::optional<sample::WebSite> site;
     std::string address;
     std::unique_ptr<sample::World> world;
     std::unique_ptr<sample::GameServer> server;

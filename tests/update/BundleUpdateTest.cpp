@@ -7,6 +7,8 @@
 #include "engine/assets/TextAsset.h"
 #include "engine/codec/Md5.h"
 #include "engine/text/Encoding.h"
+#include "packer/PackRecord.h"
+#include "packer/ServerBundles.h"
 #include "res/AssetBundleLoadManager.h"
 #include "update/AssetUpdateMgr.h"
 #include "update/BulletinMgr.h"
@@ -168,6 +170,69 @@ TEST_F(BundleUpdate, EveryFailureHasAWayOn) {
         ASSERT_NO_FATAL_FAILURE(Until(Told(AssetUpdateMgr::Ready)));
         EXPECT_EQ(Text("a"), "text a");
     }
+}
+
+// From readable files to assets in the game.
+TEST_F(BundleUpdate, WhatThePackerMakesArrives) {
+    Publish({});
+    const std::string source = device / "source", site = device / "site";
+    for (const auto& [file, text] :
+         {std::pair("Groups.json", R"({"Later": 2})"), {"News/First.txt", "first"}, {"Later/Second.txt", "second"}}) {
+        const std::string path = source + '/' + file;
+        engine::files::CreateFolder(path.substr(0, path.rfind('/')));
+        engine::files::Write(path, std::string_view(text));
+    }
+    ASSERT_THAT(packer::PackForServer(source, site, &QEND::AddGameTypes).errors, IsEmpty());
+    for (const auto& [path, file] : packer::FindFiles(site))
+        pages["/cdn/Android/" + path] = {engine::files::ReadText(site + '/' + path)};
+    Update();
+    Until(Told(-2));
+    EXPECT_THAT(events, ElementsAre(AssetUpdateMgr::Question, AssetUpdateMgr::Ready, 1, -1, 2, -2));
+    EXPECT_EQ(Text("News/First"), "first");
+    EXPECT_EQ(Text("Later/Second"), "second");
+}
+
+// A line that brings next to nothing is given up, and the files of an interrupted transfer do no harm.
+TEST_F(BundleUpdate, APoorLineAndASuddenEnd) {
+    Publish({{"a", 0}, {"b", 0}});
+    const std::string bundle = "/cdn/Android/assets/resources/a.text_Compress";
+    auto good = std::exchange(pages[bundle], {std::string(100'000, 'x')});
+    server.line = 5'000;
+    Update();
+    Until([&] { return std::ranges::count(asked, bundle) == 1; });
+    for (int i = 0; i < 3; ++i) Until([&, step = 0]() mutable { return ++step > 10; });
+    Start();  // in the middle of it
+    Listen();
+    server.line = 0;
+    pages[bundle] = good;
+    Update();
+    Until(Told(AssetUpdateMgr::Ready));
+    EXPECT_EQ(Text("a"), "text a");
+}
+
+TEST_F(BundleUpdate, WhoAsksTwiceIsToldOnce) {
+    Publish({{"a", 0}, {"b", 0}, {"c", 1}});
+    Update();
+    AssetUpdateMgr::Instance().BeginUpdate();
+    Until(Told(-1));
+    EXPECT_THAT(events, ElementsAre(AssetUpdateMgr::Question, AssetUpdateMgr::Ready, 1, -1));
+}
+
+TEST_F(BundleUpdate, WhatAnOpenBundleNeedsStaysOpen) {
+    Publish({{"a", 0}, {"b", 0}});
+    Update();
+    Until(Told(AssetUpdateMgr::Ready));
+    ABDependsLoad bundles;
+    const std::string a = "assets/resources/a.text", b = "assets/resources/b.text";
+    auto needed = bundles.GetAssetBundle(a) ? bundles.GetAssetBundle(b) : nullptr;
+    ASSERT_TRUE(needed);
+    bundles.ReleaseAssetBundle(b);
+    EXPECT_EQ(bundles.GetAssetBundle(b), needed);
+    bundles.ReleaseAssetBundle(a);
+    bundles.ReleaseAssetBundle(b);
+    EXPECT_NE(bundles.GetAssetBundle(b), needed);
+    EXPECT_FALSE(bundles.NeedDownload(a));
+    EXPECT_TRUE(bundles.NeedDownload("assets/resources/none.text"));
 }
 
 TEST_F(BundleUpdate, NothingLeavesItsFolder) {

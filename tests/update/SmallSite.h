@@ -10,6 +10,8 @@
 #include <thread>
 
 #include "LogLines.h"
+#include "engine/assets/Assets.h"
+#include "engine/assets/BundleFile.h"
 #include "engine/io/Files.h"
 #include "engine/io/Folders.h"
 #include "engine/io/TempFolder.h"
@@ -47,6 +49,10 @@ protected:
                                              .cache = device / "cache"};
         for (const char* folder : {"packed/ConfigData", "player", "cache"})
             engine::files::CreateFolder(device / folder);
+        // Where the game would begin.
+        engine::BundleFile::Write(
+            device / ("packed/" + std::string(engine::Assets::ResourcesFile)),
+            {{{.path = "Resources/Init.scene", .kind = "engine.Scene"}, R"({"objects": [{"name": "Game"}]})"}});
         engine::files::Write(device / "packed/ConfigData/ClientSettingCfg.csv",
                              "RootUrl=" + address + "/\nresversion=7\nversion=1.5\n");
     }

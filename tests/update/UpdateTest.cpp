@@ -10,21 +10,33 @@
 #include "LogLines.h"
 #include "SmallSite.h"
 #include "config/ClientSetting.h"
+#include "core/CoreEntry.h"
+#include "core/EventMgr.h"
 #include "core/Util.h"
 #include "engine/codec/Md5.h"
 #include "engine/device/Device.h"
 #include "engine/io/Files.h"
 #include "engine/io/Folders.h"
+#include "engine/io/Preferences.h"
 #include "engine/io/TempFolder.h"
 #include "engine/scene/Scenes.h"
+#include "engine/scene/Template.h"
+#include "engine/text/Format.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/ProgressBar.h"
 #include "engine/ui/Text.h"
+#include "net/msg/Login.h"
 #include "packer/Packer.h"
 #include "platform/SDKMgr.h"
 #include "res/Downloads.h"
 #include "res/FileHelper.h"
 #include "res/LoadModule.h"
+#include "session/Account.h"
 #include "types.h"
+#include "ui/UIEventListener.h"
+#include "update/AssetUpdateMgr.h"
+#include "update/AssetUpdateUI.h"
+#include "update/BackUpdate.h"
 #include "update/CVersionManager.h"
 #include "update/Packages.h"
 #include "update/Transfer.h"
@@ -62,6 +74,14 @@ protected:
             engine::files::Write((to / "Resources/Start.scene").string(),
                                  R"({"objects": [{"name": "Update", "components": [{"class": "CVersionManager"}]}]})");
             engine::files::Write((to / "Resources/Init.scene").string(), R"({"objects": []})");
+            engine::files::Write((to / "Resources/AssetUpdate.scene").string(),
+                                 R"({"objects": [{"components": [{"class": "LoadAssetUpdateRoot"}]}]})");
+            engine::files::Write((to / "Resources/Roles.template").string(), R"({"rect": {}, "children": [
+                {"name": "PageRoleSelect", "rect": {}, "children": [{"name": "Start", "rect": {}}]},
+                {"name": "BackUpdate", "rect": {}, "components": [{"class": "BackUpdate"}], "children": [
+                    {"name": "Slider", "rect": {}, "components": [{"class": "ProgressBar"}], "children": [
+                        {"name": "updatePro", "rect": {}, "components": [{"class": "Text"}]}]},
+                    {"name": "Tip", "rect": {}, "components": [{"class": "Text"}]}]}]})");
             auto result = packer::Pack(to.string(), folder / "packed", &AddGameTypes);
             EXPECT_THAT(result.errors, testing::IsEmpty());
             return folder / "packed";
@@ -74,11 +94,11 @@ protected:
         std::filesystem::remove_all(device / "packed");
         std::filesystem::copy(PackedContent(), device / "packed", std::filesystem::copy_options::recursive);
         std::filesystem::create_directories(device / "packed/ConfigData");
-        settings = {{"Domain", address},     {"ResUpdateCdnUrl", address + "/cdn/"},
-                    {"ChannelName", "shop"}, {"ResUpdateHostUrl", address + "/second/"},
-                    {"version", "1.5"},      {"resversion", "1000"},
-                    {"SubPackageType", "1"}, {"thirdPartyComponent", "0"},
-                    {"languages", "English"}};
+        settings = {{"Domain", address},      {"ResUpdateCdnUrl", address + "/cdn/"},
+                    {"ChannelName", "shop"},  {"ResUpdateHostUrl", address + "/second/"},
+                    {"version", "1.5"},       {"resversion", "1000"},
+                    {"SubPackageType", "1"},  {"thirdPartyComponent", "0"},
+                    {"languages", "English"}, {"RootUrl", address + "/"}};
     }
     // The program starts anew on the same device.
     void Start() {
@@ -403,7 +423,7 @@ TEST_F(Update, APackageForTheLoginIsLookedUpAgain) {
 // One of them is found damaged while the other arrives.
 TEST_F(Update, WhatIsFoundDamagedIsFetchedAgain) {
     Start();
-    Until([&] { return runtime->ActiveScene() == "Init"; });
+    Until([&] { return runtime->ActiveScene() != "Start"; });
     const std::string bundle = "UI_Bundles/ui/prefabs/extra.content";
     engine::files::CreateFolder(device / "packed/SubPackage/UI_Bundles/ui/prefabs");
     engine::files::Write(device / ("packed/SubPackage/" + bundle), "no bundle");
@@ -496,6 +516,125 @@ TEST_F(Update, ADamagedPackageIsNotFetchedForEver) {
     pages.clear();
     Start();
     UntilInGame();
+}
+
+// --- Among the roles
+
+TEST_F(Update, WhoHasComeFarWaitsForTheRest) {
+    pages["package_2.zip"] = {.status = 503};
+    Start();
+    Until([&] { return runtime->ActiveScene() == "Init"; });
+    Account::Instance().Init();
+    engine::Ref<engine::SceneObject> page;
+    auto startShows = [&] { return page->GetTransform().FindChild("PageRoleSelect/Start")->Owner().ActiveSelf(); };
+    auto open = [&](int32_t level, int32_t needed, bool on) {
+        auto roles = engine::New<MsgData_sRoleInfo>();
+        if (level > 0) roles->Roles.push_back(engine::New<MsgData_sLoginRole>());
+        if (level > 0) roles->Roles.back()->Level = level;
+        auto parameter = EventParameter::Get();
+        parameter->msgParameter = roles;
+        CoreEntry::gEventMgr()->TriggerEvent(GE_SC_ROLE_INFO, parameter);
+        ClientSetting::Instance().ReloadClientBackstage(
+            engine::Format("ShowBackDownload={0}\nSubpackageDownloadLevel={1}", on ? 1 : 0, needed));
+        if (page) runtime->DestroyNow(page.Get());
+        EXPECT_FALSE(BackUpdate::ShowBackUpdate());
+        page = runtime->Copy(engine::Shared<engine::Assets>().Resource<engine::Template>("Roles.template")->Root());
+        runtime->Step(0.05);
+        EXPECT_EQ(startShows(), !BackUpdate::ShowBackUpdate());
+        return BackUpdate::ShowBackUpdate();
+    };
+    EXPECT_FALSE(open(30, 30, true));
+    EXPECT_FALSE(open(0, 30, true));
+    EXPECT_FALSE(open(31, 30, false));
+    EXPECT_TRUE(open(31, 30, true));
+    // He can go on all the same when a package is not to be had.
+    Until(startShows);
+    pages.clear();
+    Until([&] { return !page->GetTransform().FindChild("BackUpdate"); });
+    EXPECT_TRUE(startShows());
+    EXPECT_EQ(engine::Shared<engine::Preferences>().GetInt("HightAccoutShowed"), 1);
+    EXPECT_FALSE(open(31, 30, true));
+}
+
+// --- Single bundles, which come behind the packages
+
+class BundlesWindow : public Update {
+protected:
+    engine::SceneObject* Child(const std::string& path) {
+        auto* window = runtime->FindComponent<Bundle::AssetUpdateUI>();
+        return window ? &window->GetTransform().FindChild(path)->Owner() : nullptr;
+    }
+    bool Asks() { return Child("TipWindow") && Child("TipWindow")->ActiveInHierarchy(); }
+    std::string Question() { return Child("TipWindow/Frame/Desc")->GetComponent<engine::Text>()->GetText(); }
+    void Open() {
+        pages["Version.txt"] = {.status = 404};
+        Start();
+        Until([&] { return Asks(); });
+    }
+    void Touch(const std::string& button) {
+        engine::SceneObject* object = Child("TipWindow/Frame/" + button);
+        UIEventListener::Get(object)->onPointerClick(object);
+    }
+    void Raise(int32_t code, engine::Value object, engine::Value other = {}) {
+        auto parameter = EventParameter::Get(code);
+        parameter->objParameter = object;
+        parameter->objParameter1 = other;
+        parameter->stringParameter = "text";
+        parameter->floatParameter = 0.5f;
+        CoreEntry::gEventMgr()->TriggerEvent(GE_DOWNLOAD_ASSET, parameter);
+        EXPECT_EQ(Child("Tip")->GetComponent<engine::Text>()->GetText(), "text");
+        EXPECT_EQ(Child("Slider")->GetComponent<engine::ProgressBar>()->Value(), 0.5f);
+    }
+};
+
+TEST_F(BundlesWindow, EveryFailureHasAWayOn) {
+    Open();
+    EXPECT_EQ(Question(), "There is no connection. Please check your network.");
+    pages = {{"RootUrl1.0.txt", {.status = 503}}};
+    Touch("Sure");
+    EXPECT_FALSE(Asks());
+    Until([&] { return Asks(); });
+    pages = {{"first.text_Compress", {"damaged"}}};
+    Touch("Sure");
+    UntilInGame();
+    EXPECT_FALSE(runtime->FindComponent<Bundle::AssetUpdateUI>());
+}
+
+TEST_F(BundlesWindow, AsksBeforeMuchIsFetched) {
+    Open();
+    Touch("Sure");
+    for (auto [megabytes, asks] : {std::pair(999, false), {1000, true}}) {
+        auto row = engine::New<Bundle::AssetBundleConfig>();
+        row->FileSize = int64_t{megabytes} << 20;
+        auto sizes = engine::New<Bundle::DownloadAssetSizeCaculate>(Bundle::ABConfigs{row}, "");
+        sizes->SetDownLoadType(Bundle::DownLoadType::FIRST_PHASE);
+        Raise(Bundle::AssetUpdateMgr::Question, engine::ToValue(sizes));
+        EXPECT_EQ(Asks(), asks) << megabytes;
+    }
+    EXPECT_THAT(Question(), HasSubstr("1000.00 MB"));
+    Raise(Bundle::AssetUpdateMgr::DownloadFailed, {}, std::string("write x: No space left on device"));
+    EXPECT_EQ(Question(), "The device is full. Make room and try again.");
+}
+
+TEST_F(BundlesWindow, ANewProgramAndAnEnd) {
+    using Manager = Bundle::AssetUpdateMgr;
+    struct Row {
+        int32_t code;
+        const char *address, *button, *opens;
+    };
+    for (const Row& row : {Row{Manager::NewProgram, "https://shop.example/new", "Sure", "https://shop.example/new"},
+                           {Manager::NewProgram, "file:///etc/passwd", "Sure", ""},
+                           {Manager::RestartNeeded, "", "Sure", ""},
+                           {Manager::DownloadFailed, "", "Cancel", ""}}) {
+        Open();
+        std::string opened;
+        engine::Shared<engine::Device>().openAddress = [&](const std::string& url) { opened = url; };
+        Raise(row.code, {}, std::string(row.address));
+        Touch(row.button);
+        runtime->Step(0.05);
+        EXPECT_EQ(opened, row.opens);
+        EXPECT_EQ(runtime->Ended(), opened.empty());
+    }
 }
 
 TEST_F(Update, TheFirstRunOnAPhoneCopiesWhatIsPackaged) {

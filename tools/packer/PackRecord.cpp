@@ -1,11 +1,28 @@
 #include "packer/PackRecord.h"
 
+#include <filesystem>
+
 #include "engine/io/Files.h"
 #include "engine/text/Json.h"
 
 namespace packer {
 
 using engine::Json;
+
+std::map<std::string, FileRecord> FindFiles(const std::string& folder) {
+    namespace fs = std::filesystem;
+    std::map<std::string, FileRecord> files;
+    for (auto at = fs::recursive_directory_iterator(folder); at != fs::recursive_directory_iterator(); ++at) {
+        if (at->path().filename().string().starts_with('.')) {
+            at.disable_recursion_pending();
+        } else if (at->is_regular_file()) {
+            FileRecord& file = files[at->path().lexically_relative(folder).generic_string()];
+            file.size = at->file_size();
+            file.time = at->last_write_time().time_since_epoch().count();
+        }
+    }
+    return files;
+}
 
 PackRecord PackRecord::Load(const std::string& path) {
     try {

@@ -17,6 +17,9 @@ struct FileRecord {
     bool SameFile(const FileRecord& other) const { return size == other.size && time == other.time; }
 };
 
+// All files below a folder, but for those whose names begin with a dot, by their paths.
+std::map<std::string, FileRecord> FindFiles(const std::string& folder);
+
 struct PackRecord {
     std::string classes;  // a digest of all that content can name; other classes need a new look at every file
     std::map<std::string, FileRecord> files;

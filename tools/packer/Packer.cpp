@@ -1,7 +1,6 @@
 #include "packer/Packer.h"
 
 #include <algorithm>
-#include <filesystem>
 #include <set>
 
 #include "engine/assets/AssetPath.h"
@@ -27,6 +26,8 @@ using engine::BundleFile;
 using engine::Json;
 
 constexpr const char* recordFile = "packed.json";
+// What the program doesn't come with: lists of paths, by the names of the packages that they make up.
+constexpr const char* packagesFile = "Packages.json";
 // Below it lie files that are copied as they are.
 constexpr std::string_view plainFolder = "Files/";
 // Asked for by the bundle's name, not by a path.
@@ -46,21 +47,6 @@ std::string DigestOf(const engine::TypeList& types) {
         }
     }
     return engine::Md5::Of(text).LowerHex();
-}
-
-std::map<std::string, FileRecord> FindFiles(const std::string& folder) {
-    namespace fs = std::filesystem;
-    std::map<std::string, FileRecord> files;
-    for (auto at = fs::recursive_directory_iterator(folder); at != fs::recursive_directory_iterator(); ++at) {
-        if (at->path().filename().string().starts_with('.')) {
-            at.disable_recursion_pending();
-        } else if (at->is_regular_file()) {
-            FileRecord& file = files[at->path().lexically_relative(folder).generic_string()];
-            file.size = at->file_size();
-            file.time = at->last_write_time().time_since_epoch().count();
-        }
-    }
-    return files;
 }
 
 // Where a file goes, below the target folder.
@@ -97,7 +83,14 @@ public:
           assets_(source_, now_.files) {
         now_.classes = std::move(classes);
         now_.files = FindFiles(source_);
+        const Json packages = now_.files.erase(packagesFile)
+                                  ? Json::ParseContent(engine::files::ReadText(source_ + "/" + packagesFile))
+                                  : Json::Object();
         for (const auto& [path, file] : now_.files) outputs_[OutputOf(path)].push_back(path);
+        for (const auto& [output, paths] : outputs_) places_[output] = output;
+        for (const auto& [package, parts] : packages.Members()) {
+            for (const Json& part : parts.Items()) Separate(package, part.Text());
+        }
     }
 
     PackResult Run() {
@@ -118,6 +111,7 @@ public:
         if (!changed_.empty() || before_.files.size() != now_.files.size()) checks.Run();
         result.errors = assets_.Errors();
         result.errors.insert(result.errors.end(), problems.begin(), problems.end());
+        result.errors.insert(result.errors.end(), problems_.begin(), problems_.end());
         result.checked = assets_.Count();
         CheckBundles(result.errors);
         if (result.errors.empty()) result.written = Write();
@@ -125,6 +119,21 @@ public:
     }
 
 private:
+    // Puts the bundles of all that lies at a path into a package.
+    void Separate(const std::string& package, const std::string& part) {
+        auto belongs = [&](const std::string& path) { return path.starts_with(part); };
+        bool any = false;
+        for (const auto& [output, paths] : outputs_) {
+            if (std::none_of(paths.begin(), paths.end(), belongs)) continue;
+            any = true;
+            if (!std::all_of(paths.begin(), paths.end(), belongs) || output == engine::Assets::ResourcesFile)
+                problems_.push_back(packagesFile + (": " + part) + " is only a part of a bundle");
+            places_[output] = std::string(PackagesFolder) + "/" + package + "/" + output;
+        }
+        if (!any) problems_.push_back(packagesFile + (": there is no " + part));
+    }
+    std::string FileOf(const std::string& output) const { return target_ + "/" + places_.at(output); }
+
     // Files that differ from last time, those that refer to such ones, and all that share a bundle with them.
     void FindChanges() {
         bool all = before_.classes != now_.classes;
@@ -150,7 +159,7 @@ private:
         std::set<std::string> lost;
         for (const std::string& path : gone) lost.insert(OutputOf(path));
         for (const auto& [output, paths] : outputs_) {
-            bool stale = lost.contains(output) || !engine::files::IsFile(target_ + "/" + output) ||
+            bool stale = lost.contains(output) || !engine::files::IsFile(FileOf(output)) ||
                          std::any_of(paths.begin(), paths.end(), differs);
             if (!stale) continue;
             stale_.insert(output);
@@ -184,16 +193,19 @@ private:
 
     size_t Write() {
         auto removed = before_.outputs;
-        std::erase_if(removed, [&](const std::string& output) { return outputs_.contains(output); });
+        std::erase_if(removed, [&](const std::string& place) {
+            return std::any_of(places_.begin(), places_.end(),
+                               [&](const auto& entry) { return entry.second == place; });
+        });
         if (stale_.empty() && removed.empty()) {
             if (!changed_.empty()) now_.Save(target_ + "/" + recordFile);
             return 0;
         }
         // Should this be the last thing that happens, the next packing starts from nothing.
         engine::files::Delete(target_ + "/" + recordFile);
-        for (const std::string& output : removed) engine::files::Delete(target_ + "/" + output);
+        for (const std::string& place : removed) engine::files::Delete(target_ + "/" + place);
         for (const std::string& output : stale_) {
-            std::string file = target_ + "/" + output;
+            std::string file = FileOf(output);
             engine::files::CreateFolder(file.substr(0, file.rfind('/')));
             const auto& paths = outputs_[output];
             if (paths.front().starts_with(plainFolder))
@@ -202,7 +214,7 @@ private:
                 WriteBundle(file, paths);
         }
         for (std::string_view manifest : engine::Manifests) WriteManifest(std::string(manifest));
-        for (const auto& [output, paths] : outputs_) now_.outputs.push_back(output);
+        for (const auto& [output, place] : places_) now_.outputs.push_back(place);
         now_.Save(target_ + "/" + recordFile);
         return stale_.size();
     }
@@ -273,6 +285,8 @@ private:
     PackRecord before_, now_;
     SourceAssets assets_;
     std::map<std::string, std::vector<std::string>> outputs_;  // with the files that each is made of
+    std::map<std::string, std::string> places_;                // of each output, below the target folder
+    std::vector<std::string> problems_;                        // with the list of packages
     std::set<std::string> changed_;                            // files to look at
     std::set<std::string> stale_;                              // outputs to write
 };

@@ -1,6 +1,9 @@
 // Packs a folder of readable content into the bundles that the client loads: the program `pack` does it on demand, and
 // the client by itself when it starts on such a folder. docs/content.md describes the folder.
 //
+// What the content's "Packages.json" lists goes into folders of their own, a folder for each package. The program does
+// not come with these: the updater fetches them.
+//
 // Every file is loaded as the game would load it. Whatever is wrong, a field, a path, a damaged picture, is named with
 // its file and place, and then nothing is written. Files that did not change since the last time are neither read nor
 // packed again.
@@ -13,6 +16,8 @@
 #include "engine/type/TypeList.h"
 
 namespace packer {
+
+constexpr const char* PackagesFolder = "Packages";
 
 struct PackResult {
     std::vector<std::string> errors;

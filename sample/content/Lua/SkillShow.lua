@@ -149,11 +149,11 @@ return function(steps)
             if not first then
                 steps.Tap("UIMain", "FunctionBarHolder/Bag/Setting")
                 steps.Tap("UISetting", "Frame/WaysOut/ChangeRole")
-                steps.Tap("UIRoleSelect", "Frame/Roles/New")
+                steps.Tap("UIRoleSelect", "Frame/PageRoleSelect/New")
             end
             first = false
             steps.MakeRole(jobs[job], job)
-            steps.Tap("UIRoleSelect", "Frame/Roles/Play")
+            steps.Tap("UIRoleSelect", "Frame/PageRoleSelect/Start/Play")
             steps.ArriveInMap("the village", 1001)
             for id in pairs(ConfigData.CommonConfig.Animation) do  -- nobody has come for the stories
                 QEND.CutSceneManager.Instance:SetHavePlay(id)

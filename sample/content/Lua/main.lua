@@ -6,6 +6,7 @@ require "Lua/Config/Tables"
 -- Loaded one a call, in this order.
 local modules = {
     "Lua/Travel",
+    "Lua/Pictures",
     "Lua/Model/ModelManager",
     "Lua/UI/MainPanelUI",
     "Lua/Settings",

@@ -95,6 +95,25 @@ TEST_F(Packing, MakesBundlesThatLoad) {
     EXPECT_EQ(ground->mesh, scene->Load("Meadow.navmesh")) << "worked out by the packer";
 }
 
+TEST_F(Packing, PackagesLieApart) {
+    Write("UI/Prefabs/Bag/UIBag.template", User("Effect/Glow.template"));
+    Write("UI/Prefabs/Bag/Cell.template", "{}");
+    Write("Effect/Glow.template", "{}");
+    const std::string packaged = target / "World_Bundles/effect/glow.content";
+    const std::string apart = target / "Packages/3-glow/World_Bundles/effect/glow.content";
+    for (bool own : {false, true, false}) {
+        Write("Packages.json", own ? R"({"3-glow": ["Effect/Glow"]})" : "{}");
+        ASSERT_THAT(Run().errors, IsEmpty());
+        EXPECT_EQ(files::IsFile(packaged), !own);
+        EXPECT_EQ(files::IsFile(apart), own);
+        auto manifest = Bundle::Open(target / "World_Bundles/World_Bundles")->Load<Manifest>(Manifest::AssetName);
+        EXPECT_THAT(manifest->AllBundles(), ElementsAre("effect/glow.content"));
+    }
+    Write("Packages.json", R"({"3-glow": ["UI/Prefabs/Bag/Cell", "Effect/Gone"]})");
+    EXPECT_THAT(Run().errors, ElementsAre("Packages.json: UI/Prefabs/Bag/Cell is only a part of a bundle",
+                                          "Packages.json: there is no Effect/Gone"));
+}
+
 TEST_F(Packing, PacksOnlyWhatChanged) {
     Write("UI/Prefabs/Bag/UIBag.template", User("Effect/Glow.template"));
     Write("Effect/Glow.template", "{}");

@@ -32,7 +32,7 @@ local function FillLine(index, line)
     local far = row.far and row.far() or data.most and ("%d / %d"):format(step, data.most) or tostring(step)
     if row.progress then far = ("%s  (%d / %d)"):format(far, row.progress()) end
     Widgets.SetText(line, ("%s  <color=#F3DFA8>%s</color>"):format(MyLoc.Get("UI.Growth." .. row.name), far), "Name")
-    Widgets.SetText(line, table.concat(Items.Texts(row.gains and row.gains() or data.gains), "  "), "Words")
+    Widgets.SetText(line, table.concat(Items.Texts(row.gains and row.gains() or data.gains), row.chooses and row.chooses() and "  /  " or "  "), "Words")
 
     local train = line.transform:Find("Train").gameObject
     local isDone = data.most ~= nil and step >= data.most and not (row.use and row.use())

@@ -1,5 +1,6 @@
 -- Everybody whom the player knows. Each tab is a script that gives
 --     title, nobody   the keys of its name, and of what stands in an empty list
+--     heading()       what stands above the text about all of them, if not its name. May be left out
 --     List()          what is listed: {id, name, note} each
 --     About(entry)    a text for it; without an entry about all of them
 --     Actions(entry)  what can be done: {"key of its text", function} each
@@ -28,7 +29,7 @@ end
 
 local function ShowAbout()
     local entry = Chosen()
-    Widgets.SetText(Title, entry and entry.name or MyLoc.Get(tab.title))
+    Widgets.SetText(Title, entry and entry.name or tab.heading and tab.heading() or MyLoc.Get(tab.title))
     Words:GetComponent(QEND.RichText).text = tab.About(entry)
     actions = tab.Actions(entry)
     -- The buttons stay: a finger may be on its way to one.
@@ -49,7 +50,6 @@ local function FillRow(index, row)
     Widgets.HearCell(row, row, function(number)
         local touched = entries[number]
         chosen = touched and touched.id
-        if touched and tab.Choose then tab.Choose(touched) end
         for _, cell in ipairs(list:getCells()) do FillRow(cell.idx, cell.node) end
         ShowAbout()
     end)
@@ -86,9 +86,13 @@ function Update()
     Show()
 end
 
-local news = {}
+local news, concerned = {}, {}  -- by events; the second one has the tabs that show them
 for _, one in ipairs(tabs) do
-    for _, event in ipairs(one.events) do news[event] = function() stale = true end end
+    for _, event in ipairs(one.events) do
+        concerned[event] = concerned[event] or {}
+        concerned[event][one] = true
+        news[event] = function() stale = stale or concerned[event][tab] end
+    end
 end
 OnRegisterEvent, OnRemoveEvent = Widgets.Listen(news)
 

@@ -47,9 +47,11 @@ local function ShowPage(create)
 end
 
 local ShowRoles, ShowJobs
+local listed  -- how many roles the page shows
 
 function ShowRoles()
     local roles = {}
+    listed = account.RoleNum
     for i = 1, account.RoleNum do roles[i] = {index = i - 1, role = account:GetRoleInfo(i - 1)} end
     Widgets.Fill(List, roles, "UI/Prefabs/Common/Row", function(row, entry)
         Widgets.SetText(row, entry.role.Name, "Name")
@@ -95,6 +97,13 @@ local function OnCreated(_, parameter)
     ShowRoles()
 end
 
+-- Once more after a lost connection: the answer to a new role may have got lost with it.
+local function OnRoles()
+    if account.RoleNum == listed then return end
+    panels:HideDialog("UIWaitDialog")
+    ShowRoles()
+end
+
 -- An accepted role goes on into its map, and this panel closes.
 local function OnEntered(_, parameter)
     if parameter.msgParameter.ResultCode == 0 then return end
@@ -103,6 +112,7 @@ local function OnEntered(_, parameter)
 end
 
 OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
+    [GameEvent.GE_SC_ROLE_INFO] = OnRoles,
     [GameEvent.GE_SC_CREATE_ROLE] = OnCreated,
     [GameEvent.GE_SC_ENTER_GAME] = OnEntered,
 }

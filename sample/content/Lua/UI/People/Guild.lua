@@ -78,9 +78,9 @@ function Guild.List()
     return list
 end
 
-local function AboutGuild(name, level, members, power, notice)
-    return ("<color=#F3DFA8>%s</color>\n%s\n%s"):format(Persons.Name(name), MyLoc.Format("UI.People.GuildIs", level, members, power),
-        Persons.Name(notice or ""))
+local function AboutGuild(level, members, power, notice)
+    local text = MyLoc.Format("UI.People.GuildIs", level, members, power)
+    return notice ~= "" and text .. "\n" .. Persons.Name(notice) or text
 end
 
 -- What the guild's aid brings him, and what he could have in its place.
@@ -89,17 +89,21 @@ local function AboutAid(aid, key)
     return gains and MyLoc.Format(key, table.concat(Items.Texts(gains), "  "))
 end
 
+function Guild.heading()
+    if not Has() then return end
+    local ally = guild.GuildInfo.AllianceGuildId ~= 0 and guild.AllianceInfo
+    return ally and MyLoc.Format("UI.People.Ally", guild.GuildName, Name(ally.GuildName)) or guild.GuildName
+end
+
 function Guild.About(entry)
     if entry and entry.guild then
-        return AboutGuild(entry.name, entry.guild.Level, entry.guild.MemeCnt, entry.guild.Power, Name(entry.guild.GuildMasterName))
+        return AboutGuild(entry.guild.Level, entry.guild.MemeCnt, entry.guild.Power, Name(entry.guild.GuildMasterName))
     end
     if not Has() then return MyLoc.Get("UI.People.NoGuild") end
     local info = guild.GuildInfo
     if not entry then
-        local lines = {AboutGuild(guild.GuildName, info.Level, info.MemCnt, info.Power, guild.Notice),
+        local lines = {AboutGuild(info.Level, info.MemCnt, info.Power, guild.Notice),
                        MyLoc.Format("UI.People.Capital", ("%.0f"):format(info.Captial), info.Contribution)}
-        local ally = info.AllianceGuildId ~= 0 and guild.AllianceInfo
-        if ally then table.insert(lines, MyLoc.Format("UI.People.Ally", Persons.Name(ally.GuildName))) end
         table.insert(lines, AboutAid(guild.TempAidAttr, "UI.People.NewAid") or AboutAid(guild.AidInfo, "UI.People.Aid"))
         return table.concat(lines, "\n")
     end

@@ -24,13 +24,19 @@ function Letters.List()
     return list
 end
 
-function Letters.Choose(entry)
-    if not entry.mail.openMail then game:SendReqOpenMail(entry.id) end
-end
+-- What is in a letter comes when it is opened, and goes with the next list.
+local asked  -- the one that is on its way
+QEND.CoreEntry.gEventMgr:AddListener(GameEvent.GE_GetMailResult, function() asked = nil end, false)
 
 function Letters.About(entry)
-    local opened = entry and entry.mail.openMail
-    if not opened then return entry and "" or MyLoc.Get("UI.People.LettersHint") end
+    if not entry then return MyLoc.Get("UI.People.LettersHint") end
+    local opened = entry.mail.openMail
+    if not opened then
+        if asked ~= entry.id then game:SendReqOpenMail(entry.id) end
+        asked = entry.id
+        return ""
+    end
+    asked = nil
     local parts = {Persons.Name(opened:GetContnet())}
     for _, item in ipairs(entry.mail.item == 1 and opened.items or {}) do
         if item.itemcount > 0 and Items.Row(item.itemid) then

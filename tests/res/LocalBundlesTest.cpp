@@ -1,0 +1,76 @@
+// Single bundles by their address on this device, as older folders have them.
+#include "PackedContent.h"
+#include "engine/assets/Assets.h"
+#include "res/BundleManager.h"
+#include "types.h"
+
+namespace QEND {
+namespace {
+
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+class LocalBundles : public PackedContent {
+protected:
+    LocalBundles() {
+        AddGameTypes(runtime.Types());
+        Start();
+    }
+    void Run(engine::Task task) {
+        engine::Task running = loads->StartTask(std::move(task));
+        StepUntil([&] { return running.Ended(); });
+    }
+    std::string Model(const std::string& name) {
+        std::string found;
+        Run(BundleManager::LoadModel(
+            name,
+            [&](const std::string& asked, engine::Ptr<engine::Template> made, engine::Value first, engine::Value,
+                engine::Value) { found = asked + (made ? " " + first.ToText() : " is missing"); },
+            7, {}, {}));
+        return found;
+    }
+};
+
+TEST_F(LocalBundles, AModelThatIsAskedForAgainStays) {
+    const std::string file = folder / "Model/wolf.data";
+    Write(file, {{"Model/wolf.template", "{}"}});
+    EXPECT_EQ(Model("wolf"), "wolf 7");
+    EXPECT_EQ(Model("wolf"), "wolf 7");
+    engine::files::Delete(file);
+    EXPECT_EQ(Model("wolf"), "wolf 7");
+    BundleManager::ReleaseSingleBundle();
+    EXPECT_EQ(Model("wolf"), "wolf is missing");
+    EXPECT_THAT(log.Take(), Contains(HasSubstr("load single assetbundle none :wolf")));
+    // A game's own folder comes before the package.
+    Write(BundleManager::LocalPathRoot() + "/Model/wolf.data", {{"Model/wolf.template", "{}"}});
+    EXPECT_EQ(Model("wolf"), "wolf 7");
+}
+
+TEST_F(LocalBundles, GroupsStayOpenUntilTheyAreReleased) {
+    Write(folder / "UI/CommonData/login.data", {{"UI/Old/Login.template", "{}"}});
+    auto found = [] { return bool(engine::Shared<engine::Assets>().Find("UI/Old/Login.template")); };
+    Run(BundleManager::LoadMainUI());  // there is none
+    Run(BundleManager::LoadLoginUI());
+    EXPECT_TRUE(found());
+    BundleManager::ReleaseLoginBundle();
+    EXPECT_FALSE(found());
+}
+
+TEST_F(LocalBundles, OfOtherKinds) {
+    Write(folder / "Animation/walk.data", {{"Animation/walk.template", "{}"}});
+    std::vector<std::string> heard;
+    Run(BundleManager::LoadAnimation("walk", [&](const std::string& path, engine::Ptr<engine::AnimationClip> clip) {
+        heard.push_back(path + (clip ? "" : " is no clip"));
+    }));
+    Run(BundleManager::LoadSound(
+        "none",
+        [&](const std::string& path, engine::Ptr<engine::AudioClip> clip, engine::Value, engine::Value, engine::Value) {
+            heard.push_back(path + (clip ? "" : " is missing"));
+        },
+        {}, {}, {}));
+    EXPECT_THAT(heard, ElementsAre("walk is no clip", "none is missing"));
+}
+
+}  // namespace
+}  // namespace QEND

@@ -1,0 +1,136 @@
+#include "packer/ServerBundles.h"
+
+#include <algorithm>
+#include <set>
+
+#include "engine/assets/Assets.h"
+#include "engine/assets/Manifest.h"
+#include "engine/codec/Compression.h"
+#include "engine/codec/Md5.h"
+#include "engine/io/Files.h"
+#include "engine/io/TempFolder.h"
+#include "engine/object/Runtime.h"
+#include "engine/scene/Scene.h"
+#include "engine/text/Json.h"
+#include "engine/text/Text.h"
+#include "packer/SourceAssets.h"
+#include "res/AssetBundleLoadManager.h"
+#include "update/BundleCommon.h"
+#include "update/XMLTool.h"
+
+namespace packer {
+namespace {
+
+using Bundle::BundleCommon;
+using engine::BundleFile;
+using engine::Json;
+
+constexpr const char* groupsFile = "Groups.json";
+
+// Names of rows are names of XML elements, too.
+std::string RowName(const std::string& bundle) {
+    std::string name = bundle;
+    for (char& letter : name) {
+        auto byte = static_cast<unsigned char>(letter);
+        if (byte < 0x80 && !std::isalnum(byte) && letter != '.') letter = letter == '/' ? '-' : '_';
+    }
+    return name;
+}
+
+class ServerPacking {
+public:
+    ServerPacking(std::string source, std::string target)
+        : source_(std::move(source)), target_(std::move(target)), files_(FindFiles(source_)), assets_(source_, files_) {
+        if (files_.erase(groupsFile)) groups_ = Json::ParseContent(engine::files::ReadText(source_ + "/" + groupsFile));
+    }
+
+    PackResult Run() {
+        for (const auto& [path, file] : files_) {
+            auto asset = assets_.Load(path);
+            if (!asset) continue;
+            names_[path] =
+                Bundle::AssetBundleLoadManager::BundleName(path.substr(0, path.rfind('.')), *asset->RuntimeType(),
+                                                           asset->RuntimeType()->Is(engine::TypeOf<engine::Scene>()));
+        }
+        std::set<std::string> rows;
+        for (const auto& [path, name] : names_) {
+            if (!rows.insert(RowName(name)).second)
+                assets_.Errors().push_back(path + ": another file has the same name");
+        }
+        PackResult result{.errors = assets_.Errors(), .files = files_.size(), .checked = assets_.Count()};
+        if (result.errors.empty()) result.written = Write();
+        return result;
+    }
+
+private:
+    int32_t GroupOf(const std::string& path) const {
+        for (const auto& [part, group] : groups_.Members()) {
+            if (path.starts_with(part)) return static_cast<int32_t>(group.Int());
+        }
+        return 0;
+    }
+
+    size_t Write() {
+        engine::Manifest::Bundles bundles;
+        Bundle::ABConfigs rows;
+        for (const auto& [path, name] : names_) {
+            const FileRecord& record = files_.at(path);
+            for (const std::string& use : record.uses) bundles[name].push_back(names_.at(use));
+            bundles[name];
+            const std::string bytes =
+                BundleOf(path, record.kind, record.uses, engine::files::ReadText(source_ + "/" + path));
+            auto& row = rows.emplace_back(engine::New<Bundle::AssetBundleConfig>());
+            row->ABName = RowName(name);
+            row->RelativePath = '/' + name;
+            row->MD5Value = engine::Md5::Of(bytes).UpperHex();
+            row->FileSize = static_cast<int64_t>(bytes.size());
+            row->Build = GroupOf(path);
+            Publish(name, bytes);
+        }
+        const std::string manifest(engine::Manifest::AssetName);
+        Publish(BundleCommon::AssetBundleManifest,
+                BundleOf(manifest + ".manifest", engine::TypeOf<engine::Manifest>().Name(), {},
+                         engine::Manifest(std::move(bundles)).Write()));
+        const std::string list = work_ / "list";
+        Bundle::XMLTool::CreateXMLRoot(list);
+        Bundle::XMLTool::SaveABConfig(list, rows);
+        Publish(BundleCommon::MainVersionFile, engine::files::ReadText(list));
+        return rows.size();
+    }
+
+    std::string BundleOf(const std::string& path, const std::string& kind, const std::vector<std::string>& uses,
+                         std::string bytes) const {
+        BundleFile::Write(work_ / "bundle", {{{.path = path, .kind = kind, .uses = uses}, std::move(bytes)}});
+        return engine::files::ReadText(work_ / "bundle");
+    }
+
+    void Publish(const std::string& name, const std::string& bytes) const {
+        const std::string file = target_ + "/" + name + std::string(BundleCommon::Compressed);
+        engine::files::CreateFolder(file.substr(0, file.rfind('/')));
+        engine::files::Replace(file, engine::Compress(engine::Packing::Lzma,
+                                                      {reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()}));
+    }
+
+    const std::string source_, target_;
+    std::map<std::string, FileRecord> files_;
+    SourceAssets assets_;
+    Json groups_ = Json::Object();
+    std::map<std::string, std::string> names_;  // of the bundles, by their files
+    engine::TempFolder work_;
+};
+
+}  // namespace
+
+PackResult PackForServer(const std::string& source, const std::string& target,
+                         const std::function<void(engine::TypeList&)>& addTypes) {
+    engine::Runtime runtime;
+    if (addTypes) addTypes(runtime.Types());
+    try {
+        if (!engine::files::IsFolder(source)) throw engine::FileError("there is no folder " + source);
+        return ServerPacking(source, target).Run();
+    } catch (const std::exception& failure) {
+        return {.errors = {failure.what()}};
+    }
+}
+
+}  // namespace packer
