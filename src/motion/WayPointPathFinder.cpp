@@ -28,6 +28,7 @@ std::vector<Vec3> WayPointPathFinder::FindPath(const Vec3& srcPosition, const Ve
     bool leads = true;
     // Whoever does not see the next point walks around what is between.
     auto goTo = [&](const Node& node, const Vec2& place) {
+        leads &= !grid->HasBar(here, node);  // or a door is closed there
         if (grid->HasBarrier(here, node)) {
             auto turns = grid->FindWay(here, node);
             leads &= !turns.empty();
