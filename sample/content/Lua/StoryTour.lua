@@ -22,7 +22,7 @@ end
 
 -- Whoever has fallen gets up. False while there is something in his way.
 local function IsUp()
-    if not IsInWorld() then return false end
+    if not IsInWorld() or Hands.SkipStory() then return false end
     if not HasFallen(Player()) then return true end
     TapPart("UICommonTk", "Frame/Single")
     return false
@@ -77,8 +77,11 @@ local function TalkTo(npc, id)
         Pause(45)
         return "he is not there"
     end)
-    Hands.Tap("NPCCommonTkPanel", "Shade")
-    Until("the talk has no end", function() return panels:IsShow("UIMain") end)
+    Until("the talk has no end", function()
+        if Hands.SkipStory() then return "a story takes its place" end
+        TapPart("NPCCommonTkPanel", "Shade")
+        return not panels:IsShow("NPCCommonTkPanel") and panels:IsShow("UIMain")
+    end)
 end
 
 -- From the book, for what ends with nobody: a touch on the stick then stops what begins by itself.
