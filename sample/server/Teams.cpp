@@ -278,7 +278,8 @@ void Quit(World& world, Client& client, const QEND::MsgData_cTeamQuit&) { LeaveT
 
 void Fire(World& world, Client& client, const QEND::MsgData_cTeamFire& request) {
     Role* role = LedBy(world, *client.role) ? world.FindRole(request.TargetRoleID) : nullptr;
-    if (role && role != client.role && role->team == client.role->id) LeaveTeam(world, *role);
+    if (!role || role == client.role || role->team != client.role->id) return Inform(*client.role, NOTICE_NOT_POSSIBLE);
+    LeaveTeam(world, *role);
 }
 
 void Transfer(World& world, Client& client, const QEND::MsgData_cTeamTransfer& request) {
@@ -293,13 +294,15 @@ void Set(World& world, Client& client, const QEND::MsgData_cTeamSetting& request
 }
 
 void SetTarget(World& world, Client& client, const QEND::MsgData_cUpdateTeamTarget& request) {
-    if (Team* team = LedBy(world, *client.role)) team->target = request.teamTargetID;
+    Team* team = LedBy(world, *client.role);
+    if (!team) return Inform(*client.role, NOTICE_NOT_POSSIBLE);
+    team->target = request.teamTargetID;
     for (const Role* member : MembersOf(world, client.role->team)) SendTeam(world, *member);
 }
 
 void SetLimit(World& world, Client& client, const QEND::MsgData_cUpdateTeamLimit& request) {
     Team* team = LedBy(world, *client.role);
-    if (!team) return;
+    if (!team) return Inform(*client.role, NOTICE_NOT_POSSIBLE);
     team->target = request.teamTargetID;
     team->power = request.powerLimit;
     team->glory = request.gloryLevelLimit;

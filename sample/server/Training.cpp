@@ -30,6 +30,7 @@ struct Trained {
     int32_t invested = 0;              // in the next rank
     int32_t spent = 0;                 // of what the rank's points have come to
     int32_t fashion = 0;               // what it has on
+    int32_t ride = 0;                  // an earlier mount that it likes better; 0 for its latest
 };
 
 constexpr int32_t starsOfStage = 5;  // that a mount has before it becomes another one
@@ -70,9 +71,15 @@ TrainResult Train(World& world, Role& role, const std::string& what) {
 
 int32_t StageOf(const Role& role) { return 1 + StepOf(role, "mount") / starsOfStage; }
 
+int32_t RideOf(const Role& role) {
+    const auto* trained = role.kept.Find<Trained>();
+    return trained && trained->ride ? trained->ride : StageOf(role);
+}
+
 void SendMount(const Role& role) {
     QEND::MsgData_sRideInfo info;
-    info.Stage = info.RideID = StageOf(role);
+    info.Stage = StageOf(role);
+    info.RideID = RideOf(role);
     info.StarProgress = StepOf(role, "mount") % starsOfStage;
     info.PillNum = StepOf(role, "mountPill");
     info.RideState = role.look.mount != 0;
@@ -82,22 +89,36 @@ void SendMount(const Role& role) {
 void ChangeRide(World&, Client& client, const QEND::MsgData_cChangeRideState& request) {
     Role& role = *client.role;
     const bool rides = request.RideState == 1 && !role.dead;
-    ChangeLook(role, role.look.mount, QEND::MODEL_CHANGE_RIDE, rides ? StageOf(role) : 0);
+    ChangeLook(role, role.look.mount, QEND::MODEL_CHANGE_RIDE, rides ? RideOf(role) : 0);
     QEND::MsgData_sChangeRideState reply;
     reply.RideState = rides;
     client.Send(NetMsgDef::S_CHANGE_RIDE_STATE, reply);
 }
 
+// One that it has come to.
+void ChooseRide(World&, Client& client, const QEND::MsgData_cChangeRide& request) {
+    Role& role = *client.role;
+    if (request.ID >= 1 && request.ID <= StageOf(role)) role.kept.Of<Trained>().ride = request.ID;
+    QEND::MsgData_sChangeRideId reply;
+    reply.ID = RideOf(role);
+    reply.State = role.look.mount != 0;
+    client.Send(NetMsgDef::S_CHANGE_RIDE, reply);
+    if (role.look.mount && role.look.mount != reply.ID)
+        ChangeLook(role, role.look.mount, QEND::MODEL_CHANGE_RIDE, reply.ID);
+}
+
 void TrainMount(World& world, Client& client, const QEND::MsgData_cRideLvlUp& request) {
     Role& role = *client.role;
+    const int32_t before = StageOf(role);
     QEND::MsgData_sRideLvlUpInfo reply;
     reply.Result = Train(world, role, "mount");
     reply.RideLevel = StageOf(role);
+    if (reply.RideLevel != before) role.kept.Of<Trained>().ride = 0;  // it wants to see the new one
     reply.StarProgress = StepOf(role, "mount") % starsOfStage;
     reply.UpType = request.Type;
     client.Send(NetMsgDef::S_RIDE_LEVEL_UP, reply);
-    if (role.look.mount && role.look.mount != StageOf(role))
-        ChangeLook(role, role.look.mount, QEND::MODEL_CHANGE_RIDE, StageOf(role));
+    if (role.look.mount && role.look.mount != RideOf(role))
+        ChangeLook(role, role.look.mount, QEND::MODEL_CHANGE_RIDE, RideOf(role));
 }
 
 // --- Divine weapon, cloak, inner power, companion
@@ -361,7 +382,8 @@ engine::Json Write(const Role& role) {
                                  {"invested", trained->invested},
                                  {"spent", trained->spent},
                                  {"fashion", role.look.fashion},
-                                 {"divine", role.look.divine}});
+                                 {"divine", role.look.divine},
+                                 {"ride", trained->ride}});
 }
 
 void Read(World& world, Role& role, const engine::Json& json) {
@@ -378,11 +400,13 @@ void Read(World& world, Role& role, const engine::Json& json) {
     trained.spent = static_cast<int32_t>(json.At("spent").Int());
     role.look.fashion = static_cast<int32_t>(json.At("fashion").Int());
     role.look.rank = RankOf(role);
+    if (const engine::Json* ride = json.Find("ride")) trained.ride = static_cast<int32_t>(ride->Int());
     if (const engine::Json* divine = json.Find("divine")) role.look.divine = static_cast<int32_t>(divine->Int());
 }
 
 constexpr Handler handlers[] = {
     {NetMsgDef::C_CHANGE_RIDE_STATE, Needs::Role, Call<ChangeRide>},
+    {NetMsgDef::C_CHANGE_RIDE, Needs::Role, Call<ChooseRide>},
     {NetMsgDef::C_RIDE_LEVEL_UP, Needs::Role, Call<TrainMount>},
     {NetMsgDef::C_MagicWeaponLevelUp, Needs::Role, Call<TrainWeapon>},
     {NetMsgDef::C_MagicWeaponChangeModel, Needs::Role, Call<ChooseWeapon>},

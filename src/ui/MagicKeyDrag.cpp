@@ -35,7 +35,7 @@ engine::SceneObject* TakeCached(int32_t mid) {
     return model;
 }
 
-ConfigRow Row(int32_t model) { return ConfigManager::Instance().Common().GetModelConfig(model); }
+ConfigRow RowOfModel(int32_t model) { return ConfigManager::Instance().Common().GetModelConfig(model); }
 
 }  // namespace
 
@@ -81,7 +81,7 @@ void MagicKeyDrag::Describe(engine::Type<MagicKeyDrag>& type) {
 
 void MagicKeyDrag::AddCache(int32_t mid) {
     if (CacheModel().contains(mid)) return;
-    const ConfigRow row = Row(mid);
+    const ConfigRow row = RowOfModel(mid);
     if (!row) return log::Error("The model config is null. id:{0}", mid);
     CacheModel()[mid] = nullptr;
     const std::string path = ShownModel::PathOf(row);
@@ -109,7 +109,7 @@ void MagicKeyDrag::RemoveCache(int32_t mid) {
 }
 
 void MagicKeyDrag::LoadWeapon(engine::Transform* mainBody, int32_t id, bool bDoubleWeapon) {
-    if (!mainBody || !Row(id)) return;
+    if (!mainBody || !RowOfModel(id)) return;
     CoreEntry::gSceneLoader()->LoadWeaponAsync(mainBody, id, bDoubleWeapon);
 }
 

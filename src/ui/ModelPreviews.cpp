@@ -419,14 +419,15 @@ void RideModelShow::OnFrame() {
 
 void RideModelShow::ShowModel(int32_t skin) {
     if (!ModelParent) return;
-    if (skin == mCurID) {
+    const std::string path = ConfigManager::Instance().Ride().GetRideSkin(skin, true);  // another job, another model
+    if (skin == mCurID && path == m_path) {
         mRide.bFinishReturn = mRide.Player() != nullptr;
         return;
     }
-    const std::string path = ConfigManager::Instance().Ride().GetRideSkin(skin, true);
     engine::SceneObject* mount = ShownModel::MakeFrom(path);
     if (!mount) return log::Error("加载坐骑失败 skin:{0} path:{1}", skin, path);
     mCurID = skin;
+    m_path = path;
     mRide.Put(mount, *ModelParent);
     mRide.Play(mStandActionName);
     SetCfgPosition();

@@ -183,6 +183,7 @@ public:
 private:
     ShownModel mRide;
     int32_t mCurID = 0;
+    std::string m_path;  // of its template
 };
 
 // One place of the team.

@@ -24,7 +24,7 @@ namespace {
 
 constexpr const char* enter = "enter001";
 
-std::string PathOf(int32_t model) {
+std::string PathOfModel(int32_t model) {
     return ShownModel::PathOf(ConfigManager::Instance().Common().GetModelConfig(model));
 }
 
@@ -93,7 +93,7 @@ void UIModelLoader::SetModel(const std::string& showSkills, int32_t mainModelID,
     CommonTools::SetMainLayer(body.object, mainModelID);
     if (engine::SceneObject* weapon = ShownModel::Make(weaponModelId)) {
         CommonTools::SetMainLayer(weapon, weaponModelId);
-        Arm(body, {weapon, weaponModelId, PathOf(weaponModelId)}, doubleBlade);
+        Arm(body, {weapon, weaponModelId, PathOfModel(weaponModelId)}, doubleBlade);
     }
     if (engine::SceneObject* wings = ShownModel::Make(wingModelID)) {
         CommonTools::SetMainLayer(wings, wingModelID);

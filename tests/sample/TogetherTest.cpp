@@ -9,10 +9,15 @@
 #include "data/GuildData.h"
 #include "data/MailDataMgr.h"
 #include "data/TeamData.h"
+#include "engine/math/Random.h"
+#include "net/msg/Player.h"
 #include "sample/SampleGame.h"
+#include "sample/WirePlayer.h"
 #include "scene/MapMgr.h"
 #include "server/Bag.h"
+#include "server/Client.h"
 #include "server/Growth.h"
+#include "server/Maps.h"
 #include "ui/MyLoc.h"
 
 namespace QEND {
@@ -190,6 +195,106 @@ TEST(Together, TwoPlayersBecomeFriendsAndGoFar) {
     bert.Choose(Team, 0, "UI.People.NewTeam");
     bert.Until("has his own team", [] { return TeamData::Instance().TeamID != 0; });
     bert.Until("is not asked any more", [] { return !MainPanelMgr::Instance()->IsShow("UIAsk"); });
+}
+
+// Mates come and go, fall, change the map and lose their connection, all at once. What the game shows in the end is
+// what the server has.
+TEST(Together, TheTeamShownIsTheServers) {
+    SampleGame host([](const std::string& data) { engine::files::Write(data + "/guests.json", "[]"); });
+    Player anna(host, "Anna", 2);
+    sample::World& world = *host.world;
+    const PacketUtil util = *PacketUtil::FromSetting(host.packetKey);
+    const std::vector<std::string> names = {"bert", "cleo", "dana", "ezra"};
+    std::map<std::string, std::unique_ptr<WirePlayer>> mates;
+    auto role = [&](const std::string& name) -> sample::Role& { return world.accounts.at(name).roles.front(); };
+    auto load = [&](const std::string& name) {
+        mates.at(name)->Send(NetMsgDef::C_MAINPLAYERENTERSCEN, MsgData_cMainPlayerEnterScene());
+    };
+    for (const std::string& name : names) {
+        auto& mate = mates[name] = std::make_unique<WirePlayer>(*host.server, util);
+        mate->LogIn(name);
+        mate->EnterGame(mate->CreateRole(name).ID);
+        load(name);
+    }
+
+    engine::Random random(7);
+    int32_t most = 0;
+    auto act = [&](const std::string& name) {
+        sample::Role& mate = role(name);
+        const int32_t what = random.Range(0, 10);
+        if (!mate.client) {  // he comes back, most of the time
+            MsgData_cReconnect back;
+            back.Account = name;
+            back.Cookie = world.accounts.at(name).cookie;
+            back.Status = 1;
+            back.RoleID = mate.id;
+            mates[name] = std::make_unique<WirePlayer>(*host.server, util);
+            mates[name]->Send(NetMsgDef::C_RECONNECT, back);
+        } else if (what == 0) {
+            mate.client->Close("a cable is out");
+        } else if (what == 1) {
+            mates[name]->Send(NetMsgDef::C_TEAM_QUIT, MsgData_cTeamQuit());
+        } else if (what == 2) {
+            sample::EnterMap(world, mate, {mate.place.map == 1001 ? 1003 : 1001, {30, 22}, 0});
+            load(name);
+        } else if (what == 3) {
+            mate.attributes[eaHp] = random.Range(1, 500);
+        } else if (what == 4) {
+            engine::Runtime::Scope scope(host.runtime);
+            TeamData::Instance().SendTransferRequest(mate.id);
+        } else if (mate.team == 0) {
+            engine::Runtime::Scope scope(host.runtime);
+            TeamData::Instance().SendInviteRequest(mate.id, 0);
+            host.Step();
+            MsgData_cTeamInviteApprove yes;
+            yes.TeamID = anna.Id();
+            yes.Operate = 1;
+            mates[name]->Send(NetMsgDef::C_TEAM_INVITE_APPROVE, yes);
+        }
+    };
+    auto compare = [&] {
+        engine::Runtime::Scope scope(host.runtime);
+        const TeamData& team = TeamData::Instance();
+        EXPECT_EQ(team.TeamID, host.role->team);
+        const char* words = "{0} map {1} online {2} captain {3}";
+        std::map<int64_t, std::string> shown, real;
+        for (const auto& member : team.Members) {
+            shown[member->RoleID] =
+                engine::Format(words, member->RoleName.Str(), member->MapID, int{member->Online}, int{member->TeamPos});
+        }
+        world.ForEachRole([&](const sample::Role& member) {
+            if (!member.team || member.team != host.role->team) return;
+            real[member.id] = engine::Format(words, member.name, member.place.map, int{member.client != nullptr},
+                                             int{member.id == member.team});
+            const auto mate = team.GetTeamRole(member.id);
+            const double recovers = member.Get(eaMaxHp) * 0.05;  // in the server's last step
+            if (mate) {
+                EXPECT_NEAR(mate->HP, member.Get(eaHp), recovers) << member.name;
+            }
+        });
+        EXPECT_EQ(shown, real);
+        most = std::max(most, static_cast<int32_t>(real.size()));
+    };
+    for (int32_t round = 0; round < 25; ++round) {
+        for (int32_t acts = 0; acts < 6; ++acts) {
+            act(names[static_cast<size_t>(random.Range(0, 4))]);
+            if (random.Range(0, 2)) host.Step();
+        }
+        for (int frame = 0; frame < 20; ++frame) {
+            host.Step();
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));  // for the connections
+        }
+        // What the last step has told is on its way.
+        host.serves = false;
+        for (int frame = 0; frame < 10; ++frame) {
+            host.Step();
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        host.serves = true;
+        compare();
+        if (HasFailure()) break;
+    }
+    EXPECT_GE(most, 3);
 }
 
 }  // namespace

@@ -58,6 +58,11 @@ TEST_F(Training, EachStepCostsMoreAndBringsSomething) {
     EXPECT_EQ(Gold(), 1000 - (5 * 20 + 10 * 15));
     EXPECT_EQ(role.Get(eaMaxHp), life + 150);
     EXPECT_EQ(role.Get(eaPower), power + 15);
+    MsgData_cChangeRide ride;
+    for (auto [wish, rides] : {std::pair(1, 1), std::pair(3, 1), std::pair(2, 2), std::pair(-1, 2)}) {
+        ride.ID = wish;
+        EXPECT_EQ(Ask<MsgData_sChangeRideId>(NetMsgDef::C_CHANGE_RIDE, ride, NetMsgDef::S_CHANGE_RIDE).ID, rides);
+    }
     role.attributes[eaUnbindGold] = 10;
     mount = Ask<MsgData_sRideLvlUpInfo>(NetMsgDef::C_RIDE_LEVEL_UP, MsgData_cRideLvlUp(), NetMsgDef::S_RIDE_LEVEL_UP);
     EXPECT_EQ(std::pair(mount.Result, mount.RideLevel), std::pair(-1, 2));

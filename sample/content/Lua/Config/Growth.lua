@@ -12,6 +12,7 @@ t_growth = {
     rank = {icon = "SkillIcon:Charge", most = 5, points = 30, gains = {{"Attack", 6}, {"MaxHP", 60}}},
     crown1 = {icon = "ItemIco:Gold", gifts = {{{"Attack", 20}}, {{"Defence", 20}}}},
     crown2 = {icon = "ItemIco:Gold", gifts = {{{"MaxHP", 400}}, {{"Crit", 15}}}},
+    ride = {icon = "Face:203"},
     weaponLook = {icon = "ItemIco:FrostSword", looks = {1, 5}},
     fashion = {icon = "ItemIco:FrostMail", most = 1, price = 120, gains = {{"Dodge", 3}}},
     realm1 = {icon = "SkillIcon:Bash", gains = {{"Attack", 4}}},

@@ -120,13 +120,18 @@ return {
          gains = function() return {} end, use = function() return NextLook() and "UI.Growth.ShowIt" end,
          isFree = function() return false end, wants = "UI.Growth.WeaponFirst",
          train = function() player.mShenBingMgr:Send_CS_MagicWeaponChangeModel(NextLook()) end},
+        {name = "ride", step = function() return player.RideData.RideID end,
+         far = function() return t_horse[player.RideData.RideID] and t_horse[player.RideData.RideID].name or "" end,
+         gains = function() return {} end, use = function() return player.RideData.Stage > 1 and "UI.Growth.ShowIt" end,
+         isFree = function() return false end, wants = "UI.Growth.WeaponFirst",
+         train = function() player.RideData:SendChangeRideRequest(player.RideData.RideID % player.RideData.Stage + 1) end},
         Crown(1), Crown(2),
         Realm(1), Realm(2), Realm(3),
     },
 
     -- What the answers come with, and what else changes a row.
     events = {
-        GameEvent.GE_RIDE_LEVEL_UP, GameEvent.GE_CC_USE_ATTR_DAN, GameEvent.GE_CC_MagicWeaponInfo, GameEvent.GE_CC_PiFengInfo,
+        GameEvent.GE_RIDE_LEVEL_UP, GameEvent.GE_RIDE_CHANGE_RIDE, GameEvent.GE_CC_USE_ATTR_DAN, GameEvent.GE_CC_MagicWeaponInfo, GameEvent.GE_CC_PiFengInfo,
         GameEvent.GE_OpenNode, GameEvent.GE_SC_MAGICKEYSTARLEVELUP, GameEvent.GE_SC_UPDATEMAGICKEYINFO, GameEvent.GE_HONGYANACT,
         GameEvent.GE_BeautyWomanInfo, GameEvent.GE_CC_ZhenBaoGeUpdate, GameEvent.GE_CC_PlayerTitleUpdate, GameEvent.GE_FASHION_INFO,
         GameEvent.GE_FASHION_DRESS, GameEvent.GE_JINGJIE_INFO, GameEvent.GE_PLAYER_CURRENCY, GameEvent.GE_PLAYER_LV, GameEvent.GE_BAG_ITEM_UPDATE,

@@ -37,8 +37,11 @@ function People.Answer(yes)
     People.Look()
 end
 
--- `answer` gets true or false.
+-- `answer` gets true or false. After a lost connection the server asks again what waits here already.
 local function Ask(text, holds, answer)
+    for _, question in ipairs(questions) do
+        if question.text == text then return end
+    end
     table.insert(questions, {text = text, holds = holds, answer = answer})
     People.Look()
 end

@@ -1,27 +1,20 @@
 -- The player's magic key, which grows for gold: it takes a moment over it.
 local Widgets = require "Lua/UI/Widgets"
-local engine, QEND = Native.engine, Native.QEND
+local QEND = Native.QEND
 local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
 
-local player, keys = QEND.PlayerData.Instance, QEND.PlayerData.Instance.MagicKeyDataMgr
+local grower, keys = require "Lua/UI/Grower" "magicKey", QEND.PlayerData.Instance.MagicKeyDataMgr
 local view, stars = Picture:GetComponent(QEND.MagicKeyDrag), Stars:GetComponent(QEND.UIEquipStar)
 local bar = Bar:GetComponent(QEND.CommonProgress)
 local takes = 700  -- milliseconds for a star
 
-local function Price() return t_growth.magicKey.price + t_growth.magicKey.dearer * (keys:GetMasterMagicKeyStar() - 1) end
-
 local function Show()
     local key, star = keys:GetMasterMagicKey(), keys:GetMasterMagicKeyStar()
-    Widgets.SetText(Name, key ~= 0 and t_item[20].name or MyLoc.Get("UI.Key.None"))
+    Widgets.SetText(Name, key ~= 0 and MyLoc.Format("UI.Role.Level", star) or MyLoc.Get("UI.Key.None"))
     stars.CurValue = key ~= 0 and star or 0
-    Train:SetActive(key ~= 0 and star < t_growth.magicKey.most)
-    Widgets.SetText(Train, MyLoc.Format("UI.Growth.Gold", Price()), "Label")
+    Train:SetActive(key ~= 0 and not grower.IsDone())
+    Widgets.SetText(Train, MyLoc.Format("UI.Growth.Gold", grower.Price()), "Label")
     if key ~= 0 then view:SetModel(keys:GetMagickeyModelByStar(key, star), 1, nil) else view:RemoveModel() end
-end
-
-local function Grow()
-    local key = player.BagData:GetItemInfo(QEND.BagType.TIEM_BAG_TYPE_MAGICKEY, 0)
-    if key then QEND.NetLogicGame.Instance:SendMagkicKeyStarLevelUp(key.UID) end
 end
 
 local busy = false
@@ -32,14 +25,14 @@ OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
     [GameEvent.GE_CC_SliderTimeOver] = function()
         if not busy then return end
         busy = false
-        Grow()
+        grower.row.train()
     end,
 }
 
 function Awake()
     Widgets.OnClick(Train, function()
         if busy then return end
-        if player.BindGold + player.UnbindGold < Price() then return Common.ShowTips(MyLoc.Get("UI.Growth.Refused")) end
+        if not grower.CanPay() then return end
         busy = true
         bar:SetInfo(takes)
     end)

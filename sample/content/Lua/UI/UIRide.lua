@@ -1,16 +1,12 @@
 -- The player's mounts: each can be looked at from all sides, and his own one grows here.
 local Widgets = require "Lua/UI/Widgets"
-local engine, QEND = Native.engine, Native.QEND
+local QEND = Native.QEND
 local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
 
-local player, rides = QEND.PlayerData.Instance, QEND.PlayerData.Instance.RideData
+local grower, rides = require "Lua/UI/Grower" "mount", QEND.PlayerData.Instance.RideData
 local stars, bar = Stars:GetComponent(QEND.UIStar), Bar:GetComponent(QEND.CommonProgressSlider)
-local starsOfStage = 5
 local shown  -- the mount before the camera
 local rows = {}
-
-local function Step() return (rides.Stage - 1) * starsOfStage + rides.StarProgress end
-local function Price() return t_growth.mount.price + t_growth.mount.dearer * Step() end
 
 local function ShowMount(id)
     shown = id
@@ -21,15 +17,14 @@ end
 
 local function ShowGrowth()
     stars.CurValue = rides.StarProgress
-    local isDone = Step() >= t_growth.mount.most
-    Train:SetActive(not isDone)
-    Widgets.SetText(Train, MyLoc.Format("UI.Growth.Gold", Price()), "Label")
+    Train:SetActive(not grower.IsDone())
+    Widgets.SetText(Train, MyLoc.Format("UI.Growth.Gold", grower.Price()), "Label")
 end
 
 local before = 0  -- of the bar
 
 local function MoveBar()
-    local now = Step() / t_growth.mount.most
+    local now = grower.Share()
     bar:SetValue(before, now)
     before = now
 end
@@ -72,8 +67,7 @@ function Awake()
     Widgets.OnClick(Train, function()
         knowsHow = true
         Hint:SetActive(false)
-        if player.BindGold + player.UnbindGold < Price() then return Common.ShowTips(MyLoc.Get("UI.Growth.Refused")) end
-        rides:SendLevelUpRequest(0, 0)
+        if grower.CanPay() then grower.row.train() end
     end)
     Widgets.OnClick(Hint, function()
         knowsHow = true
@@ -87,7 +81,7 @@ function OnShow()
     ShowGrowth()
     MoveBar()
     ShowMount(math.max(rides.Stage, 1))
-    Hint:SetActive(not knowsHow and Step() == 0)
+    Hint:SetActive(not knowsHow and grower.row.step() == 0)
 end
 
 function OnLanguage()

@@ -1,0 +1,26 @@
+-- For panels that show one thing that the player trains: its row of Lua/Model/Growth by name, with the price of the next
+-- step in gold.
+local Growth = require "Lua/Model/Growth"
+local QEND = Native.QEND
+local player = QEND.PlayerData.Instance
+
+return function(name)
+    local data, grower = t_growth[name], {}
+    for _, row in ipairs(Growth.rows) do
+        if row.name == name then grower.row = row end
+    end
+    -- A magic key begins with its first star.
+    local function Steps() return grower.row.step() - (name == "magicKey" and 1 or 0) end
+
+    function grower.Price() return data.price + data.dearer * Steps() end
+    function grower.Share() return grower.row.step() / data.most end
+    function grower.IsDone() return grower.row.step() >= data.most end
+
+    -- Says so when he cannot.
+    function grower.CanPay()
+        if player.BindGold + player.UnbindGold >= grower.Price() then return true end
+        Common.ShowTips(QEND.MyLoc.Get("UI.Growth.Refused"))
+        return false
+    end
+    return grower
+end
