@@ -170,7 +170,7 @@ return function(steps)
     steps.Tap("LoginPanel", "Frame/SignIn/Enter")
     steps.Tap("LoginPanel", "Frame/Account/Play")
     steps.MakeRole("Rosa", 1)
-    steps.Tap("UIRoleSelect", "Frame/Roles/Play")
+    steps.Tap("UIRoleSelect", "Frame/PageRoleSelect/Start/Play")
     steps.ArriveInMap("a new life", 1001)
     for id, row in ipairs(t_quest) do
         Until("quest " .. id .. " is not offered", function() return Quests.State(id) == Quests.offered end)
