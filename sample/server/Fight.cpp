@@ -26,9 +26,11 @@ enum HitKind : int32_t { HIT_NORMAL = 1, HIT_DOUBLE = 2, HIT_NONE = 3, HIT_MISSE
 // Numbers of state bits.
 enum StateBit : int8_t { STATE_HIDDEN = 5, STATE_STUNNED = 10, STATE_FIGHTS_PLAYERS = 22 };
 
-constexpr double jitter = 0.25;    // seconds by which a line may be quicker than it was a moment ago
-constexpr float bodyWidth = 1.5f;  // what reaches its side reaches it; games and the server never quite agree on places
-constexpr double pushTime = 0.3;   // seconds
+constexpr double jitter = 0.25;  // seconds by which a line may be quicker than it was a moment ago
+// What a player's blow reaches at its side, it reaches: his game and the server never quite agree on places. A monster
+// hits what its warning covers, so that one can step out of it.
+constexpr float bodyWidth = 1.5f, besideFan = 10;
+constexpr double pushTime = 0.3;  // seconds
 constexpr float stepsBack = 3.5f;
 constexpr double leapTime = 0.3;  // between two leaps of a lightning, as the game shows them
 constexpr int32_t onTheSpot = 2;  // ReviveType: for money; all others go back to where the map begins
@@ -54,21 +56,23 @@ void TellState(const Being& being, StateBit bit, bool set) {
 bool IsInArea(const SkillData& skill, const Being& caster, const Cast& cast, Vec2 at) {
     const Vec2 from = caster.place.at;
     const float distance = Distance(from, at);
+    const bool ofMonster = caster.kind == QEND::EnEntType_Monster && !caster.owner;
+    const float body = ofMonster ? 0 : bodyWidth;
     switch (skill.area) {
         case Area::Aim:
-            return Distance(cast.aim, at) <= skill.size + bodyWidth;
+            return Distance(cast.aim, at) <= skill.size + body;
         case Area::Fan: {
             float turn = std::remainder(YawTo(from, at) - caster.place.facing, 360.0f);
-            return distance <= bodyWidth ||
-                   (distance <= skill.size + bodyWidth && std::abs(turn) <= skill.angle / 2 + 10);
+            return distance <= body ||
+                   (distance <= skill.size + body && std::abs(turn) <= skill.angle / 2 + (ofMonster ? 0 : besideFan));
         }
         case Area::Line: {
             Vec2 ahead = Direction(caster.place.facing), way = at - cast.from;  // he may have dashed along it
             float along = way.x * ahead.x + way.y * ahead.y, aside = std::abs(way.x * ahead.y - way.y * ahead.x);
-            return along >= -bodyWidth && along <= skill.angle + bodyWidth && aside <= skill.size / 2 + bodyWidth;
+            return along >= -body && along <= skill.angle + body && aside <= skill.size / 2 + body;
         }
         default:
-            return distance <= skill.size + bodyWidth;
+            return distance <= skill.size + body;
     }
 }
 
@@ -333,6 +337,7 @@ void Dash(Being& caster, const Cast& cast) {
     float length = std::hypot(way.x, way.y);
     if (length < 0.1f) return;
     Vec2 to = caster.place.at + way * (std::min(length, cast.skill->dash) / length);
+    if (IsShut(*caster.map, to)) return;
     QEND::MsgData_sCastMoveEffect move;
     move.caseterID = caster.id;
     move.targetID = cast.target;
@@ -385,6 +390,18 @@ void Land(World& world, Being& caster) {
         if (skill.area == Area::Chain) at += leapTime;
         Hit(world, caster, *target, skill);
         if (!caster.cast) return;  // somebody has put an end to it
+    }
+}
+
+// What has begun lands, whatever its caster does next.
+void LetLand(const World& world, Being& caster) {
+    const Cast& cast = *caster.cast;
+    const SkillData& skill = *cast.skill;
+    if (world.now < cast.castAt || cast.hits == skill.hits.size()) return;
+    for (const Being* target : TargetsOf(caster, cast)) {
+        const double way = skill.travels > 0 ? Distance(caster.place.at, target->place.at) / skill.travels : 0;
+        for (size_t hit = cast.hits; hit < skill.hits.size(); ++hit)
+            caster.map->strikes.push_back({cast.castAt + skill.hits[hit] + way, caster.id, target->id, &skill});
     }
 }
 
@@ -510,6 +527,7 @@ CastResult StartCast(World& world, Being& caster, Cast cast) {
     for (size_t i = caster.buffs.size(); i-- > 0;) {
         if (caster.buffs[i].data->hides) EndBuff(caster, i);
     }
+    if (caster.cast) LetLand(world, caster);
     caster.cast = std::move(cast);
     if (skill.dash > 0) Dash(caster, *caster.cast);
     if (skill.ownBuff) AddBuff(world, caster, skill.ownBuff, caster);

@@ -6,6 +6,7 @@
 #include "config/CommonConfig.h"
 #include "config/ConfigManager.h"
 #include "config/MapConfig.h"
+#include "core/Clock.h"
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "core/Log.h"
@@ -29,8 +30,6 @@ enum ESceneType : int32_t {
     SCENE_TYPE_ZHIYUANFB = 32,
     SCENE_TYPE_DUNGEON_QUEST = 41,
 };
-
-double Now() { return engine::Runtime::Current().RealTime(); }
 
 // Panels that the player has to answer.
 bool IsAsked() {
@@ -200,7 +199,7 @@ void CutSceneManager::CheckDungeon(int32_t trigger) {
 // --- From its start to its end
 
 void CutSceneManager::TryPlayerCutScene(const ConfigRow& row) {
-    if (Now() < m_LastPlayStopTime || IsAsked()) return;
+    if (RealTime() < m_LastPlayStopTime || IsAsked()) return;
     const auto id = row->Get<int32_t>("id");
     const bool once = row->Get<int32_t>("time") == TRIGGER_TIME_ONCE;
     if (once && IsHavePlay(id)) return;
@@ -222,7 +221,7 @@ void CutSceneManager::TryPlayerCutScene(const ConfigRow& row) {
     OnAniStart(*sequence);
     if (once) SetHavePlay(id);
     auto* lasts = scene->GetComponent<AutoDestroy>();
-    m_LastPlayStopTime = Now() + (lasts ? std::max(lasts->Delay, 0.0f) : 0);
+    m_LastPlayStopTime = RealTime() + (lasts ? std::max(lasts->Delay, 0.0f) : 0);
 }
 
 void CutSceneManager::OnAniStart(engine::Sequencer& sequence) {

@@ -136,6 +136,7 @@ void MagicKeyDrag::LoadParent(const LoadedCallback& onLoaded) {
         if (!self->CameraObj && !data.IsNone() && panels) {
             constexpr int32_t step = 50;
             auto& heights = panels->CameraDepthList();
+            if (self->depth != 0) heights[self->depth] = false;  // that rig went with the 3D root
             int32_t height = step;
             while (heights[height]) height += step;
             const engine::Vec3 place{0, static_cast<float>(height), 0};

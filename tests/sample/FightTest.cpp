@@ -70,6 +70,7 @@ protected:
     }
     void Kill(const Thing& thing) {
         const int64_t id = thing.id;
+        RoleOf("anna").attributes[eaAtk] = 1000;  // nobody else is faster
         while (true) {
             auto& victim = static_cast<Thing&>(*sample::FindBeing(*RoleOf("anna").map, id));
             PutAt(RoleOf("anna"), victim.place.at + engine::Vec2{1, 0});

@@ -4,6 +4,7 @@
 #include <functional>
 #include <set>
 
+#include "actor/ActorMgr.h"
 #include "core/LuaMgr.h"
 #include "data/PlayerData.h"
 #include "data/TaskMgr.h"
@@ -28,7 +29,7 @@ protected:
         bool lies = false;
         auto fail = [&](const std::string& why) {
             for (const std::string& line : game.log.Take()) std::cout << line << "\n";
-            throw std::runtime_error("it stops at quest " + std::to_string(now) + ": " + why);
+            throw std::runtime_error(engine::Format("it stops at quest {0}: {1}; {2}", now, why, Situation()));
         };
         do {
             game.Step();
@@ -49,6 +50,18 @@ protected:
         std::cout << "the end after " << game.world->now - since << " s, " << falls << " falls\n";
         EXPECT_EQ(quests.size(), game.world->data.story.size());
         for (int32_t map : {1001, 1002, 1003, 1004, 1005, 110100001}) EXPECT_TRUE(maps.contains(map)) << map;
+    }
+
+    // Of the player, as the game and its server have it.
+    std::string Situation() const {
+        const auto& player = CoreEntry::gActorMgr()->MainPlayer;
+        if (!player || !game.role || !game.role->map) return "he is nowhere";
+        const engine::Vec3 at = player->GetPosition();
+        const sample::Role& role = *game.role;
+        return engine::Format(
+            "in the game map {0}, {1}, {2}, dead {3}, state {4}; on the server map {5}, {6}, {7}, dead {8}",
+            MapMgr::Instance().EnterMapId, at.x, at.z, player->IsDeath(), player->GetCurStateToNumber(), role.place.map,
+            role.place.at.x, role.place.at.y, role.dead);
     }
 
     SampleGame game;

@@ -77,6 +77,32 @@ TEST_F(StartUp, WaitsAsLongAsTheScriptsComeOn) {
     EXPECT_TRUE(runtime.Ended());
 }
 
+// Its panel is all that the player would see: when it fails he gets the program's own dialog.
+TEST_F(StartUp, ALoginPanelThatFailsHasAWayOn) {
+    files["Scenes/LoginUI.scene"] = Scene("MainUIScene");
+    files["UI/Prefabs/root/FirstRes/uUIRoot.template"] = files["UI/Prefabs/root/FirstRes/UIRoot3D.template"] = "{}";
+    files["UI/Prefabs/Login/Login.template"] = R"({"rect": {}, "active": false, "components": [
+        {"class": "Canvas"}, {"class": "CanvasScaler"}, {"class": "Raycaster"},
+        {"class": "PanelBase", "LuaPath": "Lua/Login.lua"}]})";
+    files["Lua/main.lua"] +=
+        " t_MainPanelUI = {{panelName = 'LoginPanel', type = 1, prefabPath = 'UI/Prefabs/Login/Login'}}";
+    // First the whole script, then what shows the panel, then all is well.
+    files["Lua/Login.lua"] = R"(
+        _G.starts = (_G.starts or 0) + 1
+        if _G.starts == 1 then error("broken") end
+        function OnShow() if _G.starts == 2 then error("broken, too") end end)";
+    Start();
+    for (int failures = 0; failures < 2; ++failures) {
+        StepUntil([&] { return DialogShown(); });
+        EXPECT_EQ(runtime.ActiveScene(), "LoginUI");
+        Click("Retry");
+        StepInto("Init");
+    }
+    StepUntil([] { return CoreEntry::gMainPanelMgr()->IsShow("LoginPanel"); });
+    runtime.Step(0);
+    EXPECT_FALSE(DialogShown());
+}
+
 // The world that comes with the program, up to its first map.
 TEST_F(StartUp, TheSampleWorldStarts) {
     ASSERT_THAT(packer::Pack("sample/content", folder / "packed", &AddGameTypes).errors, testing::IsEmpty());

@@ -22,15 +22,18 @@ end
 
 -- Whoever has fallen gets up. False while there is something in his way.
 local function IsUp()
-    if not IsInWorld() or Hands.SkipStory() then return false end
+    if Hands.SkipStory() or not IsInWorld() then return false end
     if not HasFallen(Player()) then return true end
     TapPart("UICommonTk", "Frame/Single")
     return false
 end
 
--- As a touch on the map sends him.
+-- As a touch on the map sends him. Where he gets no nearer for a while, he has to be content.
+local stands = 0
 local function Walk(to, near)
-    if Map() == to.map and Distance(Place(), to) <= near then return true end
+    if Runs() then stands = tour:Now() end
+    local isNear = Map() == to.map and Distance(Place(), to) <= (tour:Now() > stands + 5 and 2 * near + 2 or near)
+    if isNear then return true end
     if not Runs() then tasks:MoveToPos({x = to.x, y = 0, z = to.z}, to.map, false) end
     return false
 end
@@ -54,7 +57,13 @@ local function Touch(object)
     end
 end
 
--- Takes or ends a quest with somebody. Where something hides him from the eye, one goes around him.
+-- Something may hide it from the eye, if only the player himself: each try is made from another side.
+local function Beside(place, tries)
+    local side = tries * math.pi / 2
+    return {map = place.map, x = place.x + 2 * math.sin(side), z = place.z - 2 * math.cos(side)}
+end
+
+-- Takes or ends a quest with somebody.
 local function TalkTo(npc, id)
     local before, tries = Quests.State(id), 0
     local place = Quests.PlaceOf(npc)
@@ -67,9 +76,7 @@ local function TalkTo(npc, id)
             Pause(15)
             return "he does not answer"
         end
-        local side = tries * math.pi / 2
-        local beside = {map = place.map, x = place.x + 2 * math.sin(side), z = place.z - 2 * math.cos(side)}
-        if not IsUp() or not Walk(beside, 2) then return "he is on his way" end
+        if not IsUp() or not Walk(Beside(place, tries), 2) then return "he is on his way" end
         for _, actor in ipairs(QEND.CoreEntry.gActorMgr:GetAllNPCActors()) do
             if actor.ConfigID == npc then Touch(actor) end
         end
@@ -78,9 +85,9 @@ local function TalkTo(npc, id)
         return "he is not there"
     end)
     Until("the talk has no end", function()
-        if Hands.SkipStory() then return "a story takes its place" end
+        if Hands.SkipStory() then return "a story plays" end
+        if panels:IsShow("UIMain") then return true end
         TapPart("NPCCommonTkPanel", "Shade")
-        return not panels:IsShow("NPCCommonTkPanel") and panels:IsShow("UIMain")
     end)
 end
 
@@ -101,45 +108,66 @@ end
 
 local function Health() return Player().mBaseAttr.CurHP / Player().mBaseAttr.MaxHP end
 
--- One who prepares something is struck or left alone; one eats in time.
-local function Strike(prey)
+-- Out of a blow that is on its way, if there is time for it.
+local function StepAside(prey)
+    local from, at = prey.transform.position, Place()
+    local distance = Distance(from, at)
+    if prey.curActorState ~= QEND.ACTOR_STATE.AS_ATTACK or distance > 3 or distance < 0.1 then return end
+    local way = 4 / distance
+    Player():MoveToPos({x = from.x + (at.x - from.x) * way, y = 0, z = from.z + (at.z - from.z) * way}, true)
+    Pause(15)
+end
+
+-- He eats in time, and keeps moving. Whom he does not get to he leaves alone, and goes back to where the others are.
+local function Strike(prey, place)
     if Health() < 0.5 then TapPart("UIMain", "Skills/Remedy") end
+    StepAside(prey)
+    if HasFallen(prey) or HasFallen(Player()) then return end
     local distance = Distance(Place(), prey.transform.position)
     if distance > 4 then
-        if not Runs() then Player():MoveToPos(prey.transform.position, true) end
+        if not Runs() and not Player():MoveToPos(prey.transform.position, true) then
+            Player():MoveToPos({x = place.x, y = 0, z = place.z}, true)
+            Pause(60)
+        end
         return
     end
     for _, button in ipairs {"1", "2", "3", "4", "Attack"} do TapPart("UIMain", "Skills/Own/" .. button) end
     Pause(4)  -- a finger is no machine
 end
 
-local function Fight(row, id)
-    local monster = tonumber(row.questGoals:match("%d+"))
-    if row.kind == Quests.dungeon then monster = tonumber(t_dungeon_quest[monster].monster:match("%d+")) end
-    Until("quest " .. id .. " is not won", function()
-        if Quests.State(id) ~= Quests.runs then return true end
+-- Monsters of a kind, until it is enough.
+local function Hunt(monster, place, isEnough)
+    Until("nobody beats " .. t_monster[monster].name, function()
+        if isEnough() then return true end
         if not IsUp() then return "he lies there" end
         local prey, distance = nil, math.huge
-        if Map() == row.place.map then prey, distance = Hands.Prey(monster) end
+        if Map() == place.map then prey, distance = Hands.Prey(monster) end
         if not prey or distance > 25 then
-            return not Walk(row.place, 3) and "he is on his way" or "there is none"
+            return not Walk(place, 3) and "he is on his way" or "there is none"
         end
         Player():SelectTarget(prey)
-        Strike(prey)
+        Strike(prey, place)
         return "it stands"
     end)
 end
 
+local function Fight(row, id)
+    local monster = tonumber(row.questGoals:match("%d+"))
+    if row.kind == Quests.dungeon then monster = tonumber(t_dungeon_quest[monster].monster:match("%d+")) end
+    Hunt(monster, row.place, function() return Quests.State(id) ~= Quests.runs end)
+end
+
 local function Gather(row, id)
-    local kind = tonumber(row.questGoals:match("%d+"))
+    local kind, tries = tonumber(row.questGoals:match("%d+")), 0
     Until("quest " .. id .. " gathers nothing", function()
         if Quests.State(id) ~= Quests.runs then return true end
         if not IsUp() then return "he lies there" end
         local thing = Map() == row.place.map and QEND.CoreEntry.gEntityMgr:GetCollectionByConfigID(kind)
         if not thing then return not Walk(row.place, 6) and "he is on his way" or "it has to grow" end
         local at = thing.transform.position
-        if not Walk({map = Map(), x = at.x, z = at.z}, 3) then return "he goes there" end
+        if not Walk(Beside({map = Map(), x = at.x, z = at.z}, tries), 2) then return "he goes there" end
         Touch(thing)
+        tries = tries + 1
         local over = tour:Now() + 6
         while tour:Now() < over and IsAlive(thing) and thing.gameObject.activeInHierarchy do coroutine.yield() end
         return "it is not his yet"
@@ -164,6 +192,51 @@ local works = {
     end,
 }
 
+-- --- The day
+
+-- Wanted men, until there is a box and a chest for them.
+local function Earn(steps)
+    local wanted, men = QEND.TongJiMgr.Instance, 2
+    local function Open()
+        GoTo({map = 1001, x = 30, z = 50}, 3)  -- nobody reads in peace among monsters
+        Hands.Tap("UIMain", "FunctionBarHolder/Bag/Day")
+        steps.Arrive("the day", "UIDay")
+        Hands.Tap("UIDay", "Frame/List/2")
+        steps.Arrive("wanted", "TongJiPanel")
+    end
+    for done = wanted.info.finishCount + 1, men do
+        Open()
+        Hands.Tap("TongJiPanel", "Frame/Buttons/1")
+        Until("nobody may look for him", function() return wanted.info.state == 1 end)
+        Hands.Tap("TongJiPanel", "Frame/Close")
+        tour:Arrive("the tracker")
+        local row = t_fengyao[wanted.info.id]
+        Hunt(row.monster_id, row.place, function() return wanted.info.state == 2 end)
+        Open()
+        Hands.Tap("TongJiPanel", "Frame/Buttons/1")
+        Until("nobody pays for him", function() return wanted.info.finishCount == done end)
+        if done < men then Hands.Tap("TongJiPanel", "Frame/Close") end
+    end
+    Hands.Tap("TongJiPanel", "Frame/List/3")
+    Until("the box stays shut", function() return wanted:IsHaveBoxId(1) end)
+    steps.Arrive("a box", "TongJiPanel")
+    Hands.Tap("TongJiPanel", "Frame/Close")
+    Hands.Tap("UIMain", "FunctionBarHolder/Bag/Day")
+    steps.Arrive("enough for a chest", "UIDay")
+    Hands.Tap("UIDay", "Frame/Buttons/1")
+    Until("the chest stays shut", function() return require("Lua/Model/Day").taken[1] end)
+    steps.Arrive("a chest", "UIDay")
+    Hands.Tap("UIDay", "Frame/Close")
+end
+
+-- The rest of the story comes in the other language.
+local function SpeakEnglish(steps)
+    Hands.Tap("UIMain", "FunctionBarHolder/Bag/Setting")
+    steps.Arrive("settings", "UISetting")
+    Hands.Tap("UISetting", "Frame/Rows/Language/2")
+    Hands.Tap("UISetting", "Frame/Close")
+end
+
 return function(steps)
     steps.Arrive("login", "LoginPanel")
     steps.Type("LoginPanel", "Frame/SignIn/Name", "story")
@@ -178,6 +251,8 @@ return function(steps)
         if not Quests.IsDone(id) then works[row.kind](row, id) end
         if row.finishNpc ~= 0 then TalkTo(row.finishNpc, id) else TakeFromBook(id) end
         tour:Arrive("quest " .. id)
+        if id == 3 then Earn(steps) end
+        if id == 4 then SpeakEnglish(steps) end
     end
     Until("there is more to do", function() return tasks:GetCurTypeTaskId(QEND.OtherTaskType.Quest) == 0 end)
 end

@@ -99,6 +99,7 @@ TEST_F(Packing, PackagesLieApart) {
     Write("UI/Prefabs/Bag/UIBag.template", User("Effect/Glow.template"));
     Write("UI/Prefabs/Bag/Cell.template", "{}");
     Write("Effect/Glow.template", "{}");
+    Runtime game;
     const std::string packaged = target / "World_Bundles/effect/glow.content";
     const std::string apart = target / "Packages/3-glow/World_Bundles/effect/glow.content";
     for (bool own : {false, true, false}) {

@@ -2,6 +2,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 #include "engine/animation/ClipPlayer.h"
 #include "engine/assets/Assets.h"
 #include "engine/assets/BundleNames.h"
@@ -23,6 +25,11 @@ using namespace engine;
 TEST(SampleContent, PacksAndHoldsWhatTheGameLooksFor) {
     engine::TempFolder target;
     ASSERT_THAT(Pack("sample/content", target.Path(), &QEND::AddGameTypes).errors, testing::IsEmpty());
+
+    // As the game has it when all packages have come.
+    namespace fs = std::filesystem;
+    for (const auto& package : fs::directory_iterator(target / PackagesFolder))
+        fs::copy(package, target.Path(), fs::copy_options::recursive);
 
     Runtime runtime;
     QEND::AddGameTypes(runtime.Types());

@@ -15,8 +15,14 @@ t_monster = WithDefaults({
     [105] = {id = 105, name = "Snowling", modelId = 201, level = 5},
     [102] = {id = 102, name = "Snow guard", modelId = 207, level = 6, scale = 1.2, size = 2, skill_id = "1107,1101"},
     [107] = {id = 107, name = "Frost wolf", modelId = 208, level = 7, scale = 1.2, size = 2, skill_id = "1106,1101", foot_pfx = "Effect/scence/fx_frost"},
+    -- In its corners, for those who have beaten it.
+    [108] = {id = 108, name = "Ice bear", modelId = 203, level = 10, scale = 1.5, size = 2, skill_id = "1106,1101", foot_pfx = "Effect/scence/fx_frost"},
+    [109] = {id = 109, name = "Winter raider", modelId = 211, level = 15, scale = 1.2, size = 2, skill_id = "1107,1108,1101"},
+    [111] = {id = 111, name = "White wolf", modelId = 208, level = 20, scale = 1.6, size = 2, skill_id = "1103,1106,1101", foot_pfx = "Effect/scence/fx_frost"},
     [201] = {id = 201, name = "Old Winter", modelId = 205, scale = 2.1, level = 9, hpCount = 5, type = 2, skill_id = "1102,1105,1103,1101",
              foot_pfx = "Effect/scence/fx_frost", race = 3, boss_shield = "10000,1500,20", isShowReward = 1, warkeyReward = "5,1#2003,1#3,1#110120001,5", hit_turn = 0, size = 3},
+    [202] = {id = 202, name = "Warden of the mine", modelId = 207, scale = 2, level = 3, hpCount = 3, type = 2, skill_id = "1105,1107,1101",
+             foot_pfx = "Effect/scence/fx_frost", isShowReward = 1, warkeyReward = "2,3", hit_turn = 0, size = 3},
     -- Who wear the crowns.
     [211] = {id = 211, name = "Herald of winter", modelId = 207, scale = 1.8, level = 4, hpCount = 2, type = 2, skill_id = "1107,1101", hit_turn = 0, size = 3},
     [212] = {id = 212, name = "Prince of winter", modelId = 205, scale = 1.5, level = 7, hpCount = 3, type = 2, skill_id = "1105,1107,1101",
@@ -60,6 +66,16 @@ t_lvup = {
     [8] = {exp = 2400, lv_pvesubdamage = 0.06},
     [9] = {exp = 3500, lv_pvesubdamage = 0.07},
     [10] = {exp = 5000, lv_pvesubdamage = 0.08},
+    [11] = {exp = 7000, lv_pvesubdamage = 0.09},
+    [12] = {exp = 9500, lv_pvesubdamage = 0.1},
+    [13] = {exp = 12500, lv_pvesubdamage = 0.11},
+    [14] = {exp = 16000, lv_pvesubdamage = 0.12},
+    [15] = {exp = 20000, lv_pvesubdamage = 0.13},
+    [16] = {exp = 25000, lv_pvesubdamage = 0.14},
+    [17] = {exp = 31000, lv_pvesubdamage = 0.15},
+    [18] = {exp = 38000, lv_pvesubdamage = 0.16},
+    [19] = {exp = 46000, lv_pvesubdamage = 0.17},
+    [20] = {exp = 60000, lv_pvesubdamage = 0.18},
 }
 
 t_worldboss = {

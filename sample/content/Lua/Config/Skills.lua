@@ -14,9 +14,9 @@ t_skill = WithDefaults({
     -- what helps himself nobody runs anywhere.
 
     -- The warrior. His blows come in a row of three (Data/skill/ComposeSkillDesc.xml).
-    [3000001] = {id = 3000001, name = "Strike", group_id = 1, showtype = 2, cd = 400, skillDisplayID = 3000001},
-    [3000002] = {id = 3000002, name = "Second strike", group_id = 1, showtype = 2, cd = 400, skillDisplayID = 3000001},
-    [3000003] = {id = 3000003, name = "Heavy strike", skill_action = "2", group_id = 1, showtype = 2, cd = 400,
+    [3000001] = {id = 3000001, name = "Strike", stiff_time = 330, group_id = 1, showtype = 2, cd = 400, skillDisplayID = 3000001},
+    [3000002] = {id = 3000002, name = "Second strike", stiff_time = 330, group_id = 1, showtype = 2, cd = 400, skillDisplayID = 3000001},
+    [3000003] = {id = 3000003, name = "Heavy strike", stiff_time = 330, skill_action = "2", group_id = 1, showtype = 2, cd = 400,
                  skillweight = 3, knockback = "70#2#4", skillDisplayID = 3000003},
     [1011] = {id = 1011, name = "Whirl", skill_action = "3", skill_end = 1200, group_id = 3, cd = 6000,
               group_cd_id = 1, group_cd = 1000, min_dis = 3, min_dispk = 4, effect_1 = 1011, skillDisplayID = 1011},
@@ -52,7 +52,7 @@ t_skill = WithDefaults({
               group_cd_id = 2, group_cd = 1000, min_dis = 5, min_dispk = 8, effect_1 = 1022, skillDisplayID = 2022},
 
     -- The assassin.
-    [1031] = {id = 1031, name = "Stab", skill_action = "1", group_id = 1, showtype = 2, cd = 400, min_dis = 2,
+    [1031] = {id = 1031, name = "Stab", stiff_time = 330, skill_action = "1", group_id = 1, showtype = 2, cd = 400, min_dis = 2,
               min_dispk = 2.5, effect_1 = 1013, skillDisplayID = 1031},
     [1032] = {id = 1032, name = "Shadow", skill_action = "11", skill_end = 900, group_id = 3,
               cd = 15000, group_cd_id = 3, group_cd = 500, e_type_1 = 2, effect_1 = 0, faction_limit = 2, min_dispk = 99,
@@ -243,7 +243,7 @@ t_skill_action = WithDefaults({
     [12] = {id = 12, animation = "shoot001"},
     [13] = {id = 13, animation = "shoot001", skilleffect = "Effect/skill/fx_arrowrain", skillEfxDelay = 0.4,
             skillEfxLength = 1.8, skillEfxPos = 1},
-    [14] = {id = 14, skilleffect = "Effect/skill/fx_bite", skillEfxDelay = 0.3, skillEfxLength = 0.25, isBind = true},
+    [14] = {id = 14, skilleffect = "Effect/skill/fx_bite", skillEfxDelay = 0.45, skillEfxLength = 0.25, isBind = true},
     [15] = {id = 15, skilleffect = "Effect/skill/fx_avalanche", skillEfxDelay = 0.35, skillEfxLength = 1,
             remain = "Effect/skill/remain/fx_remain_snow"},
     [17] = {id = 17, animation = "cast001", skilleffect = "Effect/skill/fx_avalanche", skillEfxDelay = 2.35, skillEfxLength = 1,

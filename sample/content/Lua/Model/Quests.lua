@@ -83,6 +83,29 @@ function Quests.Next(id)
     return MyLoc.Format("UI.Quest.Kind.1", t_npc[row.finishNpc].name)
 end
 
+-- What stands among them without being one: the wanted man that he is after, and the next of the day's work. Each has its
+-- text, where a touch on it leads, and whether its reward waits.
+function Quests.Others()
+    local others = {}
+    local wanted = tasks.otherQuestList[Type.TongJi]
+    if wanted and wanted.state > 0 and t_fengyao[wanted.id] then
+        local row, isFound = t_fengyao[wanted.id], wanted.state == Quests.done
+        local count = isFound and row.count or QEND.TongJiMgr.Instance.info.nParam
+        local text = ("%s: %s  %d / %d"):format(MyLoc.Get("UI.Wanted.Title"), t_monster[row.monster_id].name, count, row.count)
+        table.insert(others, {text, "panel:TongJiPanel", isFound})
+    end
+    local next, ofWantedMen = nil, 14
+    for _, entry in pairs(tasks.dailyActivyList) do
+        local shows = entry.info.count > 0 and (#others == 0 or entry.id ~= ofWantedMen)
+        if shows and (not next or entry.index < next.index) then next = entry end
+    end
+    if next then
+        local text = ("%s: %s  x%d"):format(MyLoc.Get("UI.Day.Title"), MyLoc.Get("UI.Day.Work." .. next.id), next.info.count)
+        table.insert(others, {text, "panel:" .. t_dailyActivy[next.id].openPanel, false})
+    end
+    return others
+end
+
 -- Where somebody stands, by the signs of the maps.
 function Quests.PlaceOf(npc)
     for map, signs in pairs(t_mapsign) do

@@ -113,6 +113,11 @@ end
 -- What he has to do: a touched line leads on with it.
 local function ShowQuests()
     local all, lines = Quests.All(), {}
+    -- The small blank makes up for what a RichLable has before its first line.
+    local function Add(text, link, isDone)
+        table.insert(lines, ("<size=9> </size><href param=%s><color=#%s>%s</color></href>"):format(
+            link, isDone and "FFD23C" or "9FD3F5", text))
+    end
     for number = 1, math.min(#all, 3) do
         local id = all[number]
         if number == 1 then
@@ -122,10 +127,9 @@ local function ShowQuests()
             table.insert(lines, ("<color=#F3DFA8>%s</color>%s"):format(Quests.Title(id), picture))
         end
         local text = (number == 1 and "" or Quests.Title(id) .. ": ") .. Quests.Next(id)
-        -- The small blank makes up for what a RichLable has before its first line.
-        table.insert(lines, ("<size=9> </size><href param=quest:%d><color=#%s>%s</color></href>"):format(
-            id, Quests.IsDone(id) and "FFD23C" or "9FD3F5", text))
+        Add(text, "quest:" .. id, Quests.IsDone(id))
     end
+    for _, other in ipairs(Quests.Others()) do Add(table.unpack(other)) end
     QuestLines:GetComponent(QEND.RichLable).text = #lines > 0 and table.concat(lines, "\n") or MyLoc.Get("UI.Quest.AllDone")
     QuestLines.transform.parent.sizeDelta = {x = 352, y = 70 + math.max(0, #lines - 2) * 22}
     QuestMark:GetComponent(QEND.SpriteSwith):SetSpriteByIndex(#all > 0 and Quests.IsDone(all[1]) and 1 or 0)
@@ -171,11 +175,14 @@ local news = {
     [GameEvent.GE_PLAYER_CURRENCY] = ShowMoney,
     [GameEvent.GE_PLAYER_LV] = PraiseLevel,
     [GameEvent.GE_AUTO_FIGHT] = ShowFight,
-    [GameEvent.GE_CC_TaskUpdate] = function()
+}
+for _, event in ipairs {GameEvent.GE_CC_TaskUpdate, GameEvent.GE_CC_OtherQuestUpdate,
+                        GameEvent.GE_CC_DailyActivyTaskUpdate} do
+    news[event] = function()
         ShowQuests()
         ShowGuide()  -- stands below them
-    end,
-}
+    end
+end
 local HearChat = Widgets.Calmly(ChatBox, ShowChat)
 for _, event in ipairs(Chat.events) do news[event] = HearChat end
 for _, event in ipairs {GameEvent.GE_GetMailResult, GameEvent.GE_OpenMailResult, GameEvent.GE_GetMailItemResult,
@@ -208,10 +215,12 @@ function Awake()
         followed = false
     end
     QuestLines:GetComponent(QEND.RichLable).OnHrefClick:Add(function(link)
-        if link == "" then panels:ShowDialog("UIQuest") else Common.FollowLink(link) end
+        local panel = link == "" and "UIQuest" or link:match("^panel:(.+)$")
+        if panel then panels:ShowDialog(panel) else Common.FollowLink(link) end
     end)
     Widgets.OnClick(QuestMark, function() panels:ShowDialog("UIQuest") end)
     Widgets.OnClick(Day, function() panels:ShowDialog("UIDay") end)
+    Widgets.OnClick(Dungeons, function() panels:ShowDialog("UIDungeons") end)
     Widgets.OnClick(Setting, function() panels:ShowDialog("UISetting") end)
     Widgets.OnClick(Healing, Remedy.Eat)
     Widgets.OnClick(Items, function() panels:ShowDialog("UIBag") end)
