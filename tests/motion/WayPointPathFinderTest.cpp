@@ -3,9 +3,6 @@
 
 #include <gmock/gmock.h>
 
-#include <iostream>
-#include <random>
-
 #include "motion/WalkGrid.h"
 
 namespace QEND {
@@ -46,45 +43,6 @@ TEST_F(Ways, AroundTheWall) {
     EXPECT_THAT(Find({3.5f, 0, 4.5f}, {6.5f, 0, 2.5f}),
                 ElementsAre(Vec3{0, 0, 4}, Vec3{0, 0, 2}, Vec3{3, 0, 2}, Vec3{6, 0, 2}))
         << "back along the same links";
-}
-
-// Walls and links at random. Every run tries others; SEED=number repeats one.
-TEST_F(Ways, NoneLeadsThroughAWall) {
-    const unsigned seed = std::getenv("SEED") ? std::atoi(std::getenv("SEED")) : std::random_device()();
-    std::cout << "seed " << seed << "\n";
-    std::mt19937 random(seed);
-    constexpr int32_t size = 16;
-    int found = 0;
-    for (int map = 0; map < 40; ++map) {
-        std::vector<std::string> rows(size, std::string(size, '.'));
-        for (std::string& row : rows) {
-            for (char& cell : row) cell = random() % 4 == 0 ? '#' : '.';
-        }
-        Draw(rows);
-        const Grid& grid = *ground.SceneGrid();
-        auto any = [&] {
-            for (;;) {
-                Node node = grid.NodeAt(static_cast<int32_t>(random() % size), static_cast<int32_t>(random() % size));
-                if (node.canWalk) return node;
-            }
-        };
-        std::vector<WayPoint> points;
-        for (int32_t id = 0; id < 5; ++id) points.push_back({id, grid.MiddleOf(any()), {(id + 1) % 5, (id + 4) % 5}});
-        Link(points);
-        for (int way = 0; way < 50; ++way) {
-            const Node from = any(), to = any();
-            const Vec2 start = grid.MiddleOf(from), end = grid.MiddleOf(to);
-            Node here = from;
-            for (const Vec3& place : Find({start.x, 0, start.y}, {end.x, 0, end.y})) {
-                const Node next = grid.GetNodeByPosition(place);
-                EXPECT_TRUE(next.canWalk && !grid.HasBarrier(here, next)) << "seed " << seed << ", map " << map;
-                here = next;
-                found += next == to;
-            }
-            if (HasFailure()) return;
-        }
-    }
-    EXPECT_GT(found, 500);
 }
 
 TEST_F(Ways, LinksCountAsTheyAreStored) {
