@@ -401,6 +401,7 @@ GrowthData ReadGrowth(const Json& json) {
     growth.gains = ReadAttributes(json.At("gains"));
     growth.power = ReadAttributes(json.At("power"));
     growth.realm = ReadNumbered(json.At("realm"), ReadAttributes);
+    growth.companion = ReadAttributes(json.At("companion"));
     growth.crowns = ReadNumbered(json.At("crowns"), ReadCrown);
     for (const Json& step : json.At("weaponLooks").Items())
         growth.weaponLooks.push_back(static_cast<int32_t>(step.Int()));

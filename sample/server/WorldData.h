@@ -229,6 +229,7 @@ struct GrowthData {
     Attributes gains;          // with each new level
     Attributes power;          // what each attribute is worth
     std::map<std::string, TrainingData> training;
+    Attributes companion;                 // what it brings while it is out with its player
     std::vector<int32_t> weaponLooks;     // from which steps on the divine weapon has each of its looks
     std::map<int32_t, Attributes> realm;  // what a point brings, by nodes
     std::map<int32_t, CrownData> crowns;
