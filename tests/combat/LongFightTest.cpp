@@ -17,6 +17,7 @@
 #include "sample/SampleGame.h"
 #include "scene/MapMgr.h"
 #include "server/Fight.h"
+#include "server/Growth.h"
 #include "server/Maps.h"
 
 namespace QEND {
@@ -34,7 +35,9 @@ protected:
         Until("the village", [this] { return role->shown; });
         sample::EnterMap(*world, *role, {1002, {30, 7}, 0});
         Until("the field", [this] { return role->shown && !MapMgr::Instance().Entering(); });
-        role->attributes[eaMaxHp] = role->attributes[eaHp] = 250;  // so that he falls, too
+        // As strong as whoever comes here with what the quests have left him.
+        sample::Grow(*world, *role, {{eaLevel, 5}, {eaMaxHp, 1100}, {eaAtk, 100}, {eaDef, 60}});
+        role->attributes[eaHp] = role->Get(eaMaxHp);
         // The bag counts in real time, which is slow here.
         LuaMgr::Instance()->DoString("for _, item in pairs(t_item) do item.cd, item.groupcd = 0, 0 end");
         Count(GE_MONSTER_DEATH, kills);
@@ -91,6 +94,11 @@ TEST_F(LongFight, GoesOnByItself) {
     Fight(60);
     EXPECT_THAT(Errors(), testing::IsEmpty());
     const size_t memory = engine::Memory::Now().heapUsed;
+    // He falls, however well he fights.
+    for (double end = runtime.Time().time + 60; deaths == 0 && runtime.Time().time < end;) {
+        role->attributes[eaHp] = 1;
+        Fight(1);
+    }
     Fight(seconds - 60);
     EXPECT_THAT(Errors(), testing::IsEmpty());
     const size_t memoryThen = engine::Memory::Now().heapUsed;
