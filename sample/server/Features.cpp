@@ -2,6 +2,7 @@
 #include "server/Chat.h"
 #include "server/Crowns.h"
 #include "server/Day.h"
+#include "server/Dungeons.h"
 #include "server/Equipment.h"
 #include "server/Feature.h"
 #include "server/Friends.h"
@@ -19,8 +20,8 @@ extern const Feature commands;
 
 std::span<const Feature* const> Features() {
     static constexpr const Feature* features[] = {
-        &arena,  &chat,    &commands, &crowns, &day,   &equipment, &friends,
-        &guilds, &letters, &profile,  &quests, &teams, &training,  &wanted,
+        &arena,  &chat,    &commands, &crowns, &day,   &dungeons, &equipment, &friends,
+        &guilds, &letters, &profile,  &quests, &teams, &training, &wanted,
     };
     return features;
 }

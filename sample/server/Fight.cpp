@@ -337,6 +337,7 @@ void Dash(Being& caster, const Cast& cast) {
     float length = std::hypot(way.x, way.y);
     if (length < 0.1f) return;
     Vec2 to = caster.place.at + way * (std::min(length, cast.skill->dash) / length);
+    if (IsShut(*caster.map, to)) return;
     QEND::MsgData_sCastMoveEffect move;
     move.caseterID = caster.id;
     move.targetID = cast.target;

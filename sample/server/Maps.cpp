@@ -99,11 +99,22 @@ void Put(const World& world, Role& role, Vec2 at) {
     Tell(role, NetMsgDef::S_CHANGE_POS, move);
 }
 
+bool IsShut(const Map& map, Vec2 at) {
+    return std::ranges::any_of(map.data->gates, [&](const GateData& gate) {
+        return gate.after > map.beaten && at.x >= gate.from.x && at.x <= gate.to.x && at.y >= gate.from.y &&
+               at.y <= gate.to.y;
+    });
+}
+
 bool Believe(const World& world, Role& role, Vec2 at) {
     const float distance = Distance(role.told, at);
+<<<<<<< HEAD
     // Who is already where he was put speaks of now, and would never be heard again if he then went far in one go.
     if (role.dead || (world.now < role.doubtedUntil && !(distance <= 1))) return false;
     if (!(distance <= role.stride)) {  // nor is a place that is no number
+=======
+    if (!(distance <= role.stride) || IsShut(*role.map, at)) {  // nor is a place that is no number
+>>>>>>> main
         Put(world, role, role.place.at);
         return false;
     }
@@ -127,7 +138,9 @@ void FinishLoading(World& world, Client& client, const QEND::MsgData_cMainPlayer
 void MoveTo(World& world, Client& client, const QEND::MsgData_cMoveTo& request) {
     Role& role = *client.role;
     if (!role.shown || !Believe(world, role, FromThousandths(request.SrcX, request.SrcY))) return;
-    role.goal = FromThousandths(request.DestX, request.DestY);
+    const Vec2 goal = FromThousandths(request.DestX, request.DestY);
+    if (IsShut(*role.map, goal)) return Put(world, role, role.place.at);
+    role.goal = goal;
     role.place.facing = YawTo(role.place.at, *role.goal);
     QEND::MsgData_sOtherMoveTo move;
     move.RoleID = role.id;
@@ -163,7 +176,8 @@ void Teleport(World& world, Client& client, const QEND::MsgData_cTeleport& reque
     Role& role = *client.role;
     Place to{request.MapID, {static_cast<float>(request.X), static_cast<float>(request.Y)}, role.place.facing};
     Map* map = world.FindMap(to.map);
-    bool allowed = map && (map->data->activity == 0 || map == role.map) && !role.dead && !role.fightsPlayers;
+    bool allowed = map && ((map->data->activity == 0 && !map->data->isDungeon) || map == role.map) && !role.dead &&
+                   !role.fightsPlayers && !IsShut(*map, to.at);
     QEND::MsgData_sTeleportResult reply;
     reply.Type = static_cast<int8_t>(request.Type);
     reply.Result = allowed ? TELEPORT_OK : TELEPORT_REFUSED;

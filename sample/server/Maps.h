@@ -9,6 +9,7 @@
 namespace sample {
 
 class Client;
+struct Map;
 struct Place;
 struct Role;
 struct World;
@@ -28,6 +29,8 @@ void ShowMap(World& world, Role& role);
 void LeaveMap(Role& role);
 // Elsewhere in its map, by the server's will.
 void Put(const World& world, Role& role, engine::Vec2 at);
+// Behind a gate that is still shut.
+bool IsShut(const Map& map, engine::Vec2 at);
 // Takes over where a game says that its player is, as far as he can have come there.
 bool Believe(const World& world, Role& role, engine::Vec2 at);
 // One step of the world.

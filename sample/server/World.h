@@ -159,6 +159,7 @@ struct Map {
     std::vector<Thing> arriving;  // the next step puts them among the others
     std::vector<Role*> roles;
     std::vector<Strike> strikes = {};
+    int32_t beaten = 0;  // waves of the dungeon that runs there
 };
 
 struct World {

@@ -227,43 +227,46 @@ GuestData ReadGuest(const Json& json) {
     return guest;
 }
 
-MapData ReadMap(const Json& json, const WorldData& world) {
-    auto id = static_cast<int32_t>(json.At("id").Int());
-    MapData map{ReadPlace(json, id, "start"), Int(json, "pkMode"), static_cast<int32_t>(json.Int("activity", 0)), {}};
-    for (const Json& item : json.At("things").Items()) {
-        ThingData thing{};
-        thing.kind = Named<QEND::EnEntType>(item.At("kind").Text(), item);
-        thing.config = static_cast<int32_t>(item.At("config").Int());
-        thing.at = ReadPlace(item, id);
-        thing.count = Int(item, "count", 1);
-        thing.spread = Float(item, "spread");
-        thing.name = item.Text("name", "");
-        thing.job = Int(item, "job", 1);
-        if (const Json* path = item.Find("path")) {
-            for (const Json& point : path->Items()) thing.path.push_back(ReadPoint(point));
-        }
-        thing.speed = item.Number("speed", 0);
-        thing.level = Int(item, "level");
-        thing.item = Int(item, "item");
-        thing.takes = item.Number("takes", 2);
-        thing.skill = Int(item, "skill");
-        thing.attack = item.Number("attack", 0);
-        thing.rests = item.Number("rests", 10);
-        if (!IsOneOf(thing.kind, {QEND::EnEntType_Monster, QEND::EnEntType_NPC, QEND::EnEntType_StaticObj,
-                                  QEND::EnEntType_GatherObj, QEND::EnEntType_Trap, QEND::EnEntType_BiaoChe,
-                                  QEND::EntType_VirtualPlayer}))
-            Refuse(item, "no map holds a " + item.At("kind").Text());
-        if (IsFighter(thing.kind) && !world.monsters.contains(thing.config))
-            Refuse(item, "there is no monster " + std::to_string(thing.config));
-        if (thing.kind == QEND::EnEntType_Trap && !world.skills.contains(thing.skill))
-            Refuse(item, "a trap needs a skill");
-        if (thing.item && !world.items.contains(thing.item))
-            Refuse(item, "there is no item " + std::to_string(thing.item));
-        if (const Json* to = item.Find("to"))
-            thing.to = ReadPlace(*to, static_cast<int32_t>(to->At("map").Int()), "at");
-        map.things.push_back(std::move(thing));
+ThingData ReadThing(const Json& item, int32_t map, const WorldData& world) {
+    ThingData thing{};
+    thing.kind = Named<QEND::EnEntType>(item.Text("kind", "EnEntType_Monster"), item);
+    thing.config = static_cast<int32_t>(item.At("config").Int());
+    thing.at = ReadPlace(item, map);
+    thing.count = Int(item, "count", 1);
+    thing.spread = Float(item, "spread");
+    thing.name = item.Text("name", "");
+    thing.job = Int(item, "job", 1);
+    if (const Json* path = item.Find("path")) {
+        for (const Json& point : path->Items()) thing.path.push_back(ReadPoint(point));
     }
-    return map;
+    thing.speed = item.Number("speed", 0);
+    thing.level = Int(item, "level");
+    thing.item = Int(item, "item");
+    thing.takes = item.Number("takes", 2);
+    thing.skill = Int(item, "skill");
+    thing.attack = item.Number("attack", 0);
+    thing.rests = item.Number("rests", 10);
+    if (!IsOneOf(thing.kind,
+                 {QEND::EnEntType_Monster, QEND::EnEntType_NPC, QEND::EnEntType_StaticObj, QEND::EnEntType_GatherObj,
+                  QEND::EnEntType_Trap, QEND::EnEntType_BiaoChe, QEND::EntType_VirtualPlayer}))
+        Refuse(item, "no map holds a " + item.At("kind").Text());
+    if (IsFighter(thing.kind) && !world.monsters.contains(thing.config))
+        Refuse(item, "there is no monster " + std::to_string(thing.config));
+    if (thing.kind == QEND::EnEntType_Trap && !world.skills.contains(thing.skill)) Refuse(item, "a trap needs a skill");
+    if (thing.item && !world.items.contains(thing.item)) Refuse(item, "there is no item " + std::to_string(thing.item));
+    if (const Json* to = item.Find("to")) thing.to = ReadPlace(*to, static_cast<int32_t>(to->At("map").Int()), "at");
+    return thing;
+}
+
+std::vector<ThingData> ReadThings(const Json& json, int32_t map, const WorldData& world) {
+    std::vector<ThingData> things;
+    for (const Json& item : json.Items()) things.push_back(ReadThing(item, map, world));
+    return things;
+}
+
+MapData ReadMap(const Json& json, int32_t id, const WorldData& world) {
+    return {ReadPlace(json, id, "start"), Int(json, "pkMode"), Int(json, "activity"),
+            ReadThings(json.At("things"), id, world)};
 }
 
 RewardData ReadReward(const Json& json, const WorldData& world) {
@@ -349,6 +352,43 @@ ArenaData ReadArena(const Json& json, const WorldData& world) {
         arena.fighters.push_back(std::move(fighter));
     }
     return arena;
+}
+
+DungeonData ReadDungeon(const Json& json, const WorldData& world) {
+    constexpr std::pair<std::string_view, DungeonKind> kinds[] = {
+        {"route", DungeonKind::Route},   {"boss", DungeonKind::Boss},         {"waves", DungeonKind::Waves},
+        {"secret", DungeonKind::Secret}, {"treasure", DungeonKind::Treasure}, {"resources", DungeonKind::Resources},
+        {"rides", DungeonKind::Rides},   {"beasts", DungeonKind::Beasts}};
+    DungeonData dungeon{Word(json, "kind", "", kinds),
+                        Int(json, "id"),
+                        world.FindMap(Int(json, "map"))->start,
+                        Int(json, "level", 1),
+                        Int(json, "tries", 3),
+                        json.Number("lasts", 300),
+                        Numbers<std::vector<double>>(json, "stars"),
+                        ReadReward(json.At("reward"), world),
+                        {}};
+    if (json.Has("at")) dungeon.start = ReadPlace(json, dungeon.start.map);
+    for (const Json& wave : json.At("waves").Items())
+        dungeon.waves.push_back(ReadThings(wave, dungeon.start.map, world));
+    if (dungeon.waves.empty()) Refuse(json, "nobody waits there");
+    return dungeon;
+}
+
+// Several dungeons may lie on the same ground, each in a map of its own.
+void ReadDungeons(const Json& json, WorldData& world) {
+    for (const Json& dungeon : json.At("dungeons").Items()) {
+        const int32_t id = Int(dungeon, "map");
+        if (!world.FindMap(id)) {
+            const Json& ground = json.At("grounds").At(dungeon.At("ground").Text());
+            MapData map = ReadMap(ground, id, world);
+            map.isDungeon = true;
+            for (const Json& gate : ground.At("gates").Items())
+                map.gates.push_back({Int(gate, "after"), ReadPoint(gate.At("from")), ReadPoint(gate.At("to"))});
+            world.maps.push_back(std::move(map));
+        }
+        world.dungeons.push_back(ReadDungeon(dungeon, world));
+    }
 }
 
 CrownData ReadCrown(const Json& json) {
@@ -446,7 +486,7 @@ WorldData WorldData::Read(const std::string& folder) {
     });
     Check(folder + "/monsters.json", world);
     ReadFile(folder + "/maps.json", [&](const Json& json) {
-        for (const Json& map : json.Items()) world.maps.push_back(ReadMap(map, world));
+        for (const Json& map : json.Items()) world.maps.push_back(ReadMap(map, Int(map, "id"), world));
         if (world.maps.empty()) Refuse(json, "a world needs a map");
         for (const MapData& map : world.maps) {
             for (const ThingData& thing : map.things) {
@@ -477,6 +517,7 @@ WorldData WorldData::Read(const std::string& folder) {
         ReadRows(json.At("chests"), world, world.chests, ReadChest);
     });
     ReadFile(folder + "/arena.json", [&](const Json& json) { world.arena = ReadArena(json, world); });
+    ReadFile(folder + "/dungeons.json", [&](const Json& json) { ReadDungeons(json, world); });
     return world;
 }
 

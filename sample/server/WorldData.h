@@ -49,11 +49,19 @@ inline bool IsFighter(QEND::EnEntType kind) {
     return kind == QEND::EnEntType_Monster || kind == QEND::EntType_VirtualPlayer;
 }
 
+// Ground that nobody enters before so many waves are beaten: what lies behind a door.
+struct GateData {
+    int32_t after;
+    engine::Vec2 from, to;
+};
+
 struct MapData {
     Place start;
     int32_t pkMode;    // whom players may fight there, by the game's PKMode
     int32_t activity;  // 0 for the maps of the home server
     std::vector<ThingData> things;
+    std::vector<GateData> gates = {};
+    bool isDungeon = false;  // one gets in only where a dungeon begins
 };
 
 struct DropData {
@@ -279,6 +287,21 @@ struct ArenaData {
     std::vector<FighterData> fighters;
 };
 
+// By the messages that tell of it.
+enum class DungeonKind { Route, Boss, Waves, Secret, Treasure, Resources, Rides, Beasts };
+
+struct DungeonData {
+    DungeonKind kind;
+    int32_t id;  // among those of its kind
+    Place start;
+    int32_t level;              // that it asks for
+    int32_t tries;              // a day
+    double lasts;               // seconds
+    std::vector<double> stars;  // within so many seconds one more each
+    RewardData reward;
+    std::vector<std::vector<ThingData>> waves;
+};
+
 struct WorldData {
     // Fails with a text that names the file and the line.
     static WorldData Read(const std::string& folder);
@@ -306,6 +329,7 @@ struct WorldData {
     std::vector<WorkData> work;
     std::vector<ChestData> chests;
     ArenaData arena;
+    std::vector<DungeonData> dungeons;
 };
 
 }  // namespace sample

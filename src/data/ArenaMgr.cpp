@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "actor/ActorHealth.h"
 #include "actor/ActorMgr.h"
 #include "actor/OtherPlayer.h"
 #include "actor/SceneLoader.h"
@@ -266,6 +267,9 @@ void ArenaMgr::LoadFigters() {
         auto* player = body->AddComponent<OtherPlayer>();
         player->Init(model, model, fighter->RoleID, {}, true);
         player->mBaseAttr->Name = fighter->Name.Str();
+        player->mBaseAttr->SetLevel(fighter->Level);
+        player->mBaseAttr->SetMaxHP(fighterHP[index]);
+        ShowHealth(*player, fighterHP[index]);
         CoreEntry::gActorMgr()->AddActorObj(player);
         constexpr int32_t withTwoWeapons = 4;
         LoadWeapon(&body->GetTransform(),
@@ -273,6 +277,13 @@ void ArenaMgr::LoadFigters() {
                                                  fighter->Weapon, fighter->Job),
                    fighter->Job == withTwoWeapons);
     }
+}
+
+// Over his head. The player's own stands elsewhere.
+void ArenaMgr::ShowHealth(ActorObj& fighter, int32_t hp) {
+    if (fighter.IsMainPlayer()) return;
+    fighter.mBaseAttr->SetCurHP(hp);
+    if (fighter.Health) fighter.Health->OnResetHP();
 }
 
 void ArenaMgr::LoadWeapon(engine::Transform* mainBody, int32_t id, bool bDoubleWeapon) {
@@ -338,7 +349,10 @@ void ArenaMgr::DoCalHP(size_t index, double damage, bool isCritical) {
     }
     hp -= taken;
     auto text = Numbers(isCritical ? 2 : index == mLocalIndex, taken);
-    if (ActorObj* hurt = ActorOf(index)) text->goParameter = &hurt->Owner();
+    if (ActorObj* hurt = ActorOf(index)) {
+        text->goParameter = &hurt->Owner();
+        ShowHealth(*hurt, hp);
+    }
     Tell(GE_FLYTEXT, text);
     Tell(GE_ARENA_HP_REFRESH, nullptr);
     if (hp <= 0) DoFightOver();

@@ -110,6 +110,7 @@ private:
     size_t IndexOf(int64_t id) const { return ArenaFighters[0] && ArenaFighters[0]->RoleID == id ? 0 : 1; }
     size_t Loser() const { return mFightResult == 0 ? 1 - mLocalIndex : mLocalIndex; }
     ActorObj* ActorOf(size_t index) const;
+    static void ShowHealth(ActorObj& fighter, int32_t hp);
     void DoCalHP(size_t index, double damage, bool isCritical);
     void DoFightOver();
     // No fight goes on.

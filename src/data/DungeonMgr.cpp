@@ -116,6 +116,10 @@ void DungeonMgr::AddMonster(const engine::Ptr<MsgData_sSceneObjectEnterMonster>&
     if (std::ranges::find(monsterList, monster) == monsterList.end()) monsterList.push_back(monster);
 }
 
+void DungeonMgr::RemoveMonster(int64_t id) {
+    std::erase_if(monsterList, [id](const auto& monster) { return monster->Guid == id; });
+}
+
 void DungeonMgr::OnBeginLoadScene(GameEvent, EventParameter*) { monsterList.clear(); }
 
 void DungeonMgr::OnEnterDungeonResult(MsgData_sEnterDungeonResult& msg) {

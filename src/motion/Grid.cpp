@@ -2,6 +2,7 @@
 
 #include "core/Log.h"
 
+#include <algorithm>
 #include <cstring>
 #include <stdexcept>
 
@@ -33,13 +34,26 @@ Grid::Grid(std::string_view file) {
     size_t count = static_cast<size_t>(width_) * static_cast<size_t>(height_);
     if (count > file.size() - headerSize) throw std::runtime_error("a walk grid with fewer cells than it announces");
     auto* cells = reinterpret_cast<const uint8_t*>(file.data()) + headerSize;
-    cells_.assign(cells, cells + count);
+    cells_.resize(count);
+    std::ranges::transform(cells, cells + count, cells_.begin(), [](uint8_t cell) { return cell == 0 ? 0 : blocked; });
+}
+
+void Grid::Bar(std::span<const engine::Rect> areas) {
+    for (int32_t y = 0; y < height_; ++y) {
+        for (int32_t x = 0; x < width_; ++x) {
+            uint8_t& cell = cells_[static_cast<size_t>(y) * static_cast<size_t>(width_) + static_cast<size_t>(x)];
+            const engine::Vec2 at = MiddleOf({x, y});
+            const bool isBarred = std::ranges::any_of(areas, [at](const engine::Rect& area) {
+                return at.x >= area.x && at.x <= area.x + area.width && at.y >= area.y && at.y <= area.y + area.height;
+            });
+            cell = static_cast<uint8_t>((cell & blocked) | (isBarred ? barred : 0));
+        }
+    }
 }
 
 Node Grid::NodeAt(int32_t x, int32_t y) const {
     Node node{x, y, false};
-    node.canWalk =
-        Inside(node) && cells_[static_cast<size_t>(y) * static_cast<size_t>(width_) + static_cast<size_t>(x)] == 0;
+    node.canWalk = Inside(node) && CellOf(node) == 0;
     return node;
 }
 
@@ -48,7 +62,7 @@ Node Grid::GetNodeByPosition(const engine::Vec2& position) const {
                   engine::Clamp(ColumnOf(position.y), 0, height_ - 1));
 }
 
-bool Grid::HasBarrier(const Node& a, const Node& b) const {
+bool Grid::Crosses(const Node& a, const Node& b, uint8_t cells) const {
     // One node for each step along the axis on which the line is longer.
     bool alongX = std::abs(a.x - b.x) > std::abs(a.y - b.y);
     int32_t from = alongX ? a.x : a.y, to = alongX ? b.x : b.y;
@@ -64,7 +78,7 @@ bool Grid::HasBarrier(const Node& a, const Node& b) const {
         constexpr double nearly = 0.1;
         if (toSide < fromSide && (side - cell) * nodeSize_ < nearly) --cell;
         Node node = alongX ? NodeAt(at, cell) : NodeAt(cell, at);
-        if (Inside(node) && !node.canWalk) return true;
+        if (Inside(node) && (CellOf(node) & cells) != 0) return true;
     }
     return false;
 }

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 #include <string_view>
 #include <vector>
 
@@ -40,11 +41,22 @@ public:
     engine::Vec2 CornerOf(const Node& node) const { return PointIn(node, 0); }
     engine::Vec2 MiddleOf(const Node& node) const { return PointIn(node, 0.5f); }
 
+    // Nobody walks on these areas, seen from above; all others are as the file says.
+    void Bar(std::span<const engine::Rect> areas);
+
     // Whether the straight line between the corners of two nodes crosses a blocked one. The first one that it leaves
     // does not count.
-    bool HasBarrier(const Node& a, const Node& b) const;
+    bool HasBarrier(const Node& a, const Node& b) const { return Crosses(a, b, blocked | barred); }
+    // The same for the areas alone that are barred now.
+    bool HasBar(const Node& a, const Node& b) const { return Crosses(a, b, barred); }
 
 private:
+    static constexpr uint8_t blocked = 1, barred = 2;
+
+    bool Crosses(const Node& a, const Node& b, uint8_t cells) const;
+    uint8_t CellOf(const Node& node) const {
+        return cells_[static_cast<size_t>(node.y) * static_cast<size_t>(width_) + static_cast<size_t>(node.x)];
+    }
     int32_t ColumnOf(float x) const { return engine::ToInt(x * reciprocalSize_); }
     engine::Vec2 PointIn(const Node& node, float share) const {
         return engine::Vec2{static_cast<float>(node.x) + share, static_cast<float>(node.y) + share} * nodeSize_;

@@ -9,6 +9,7 @@
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "core/Log.h"
+#include "engine/object/SceneObject.h"
 #include "res/ResourceLoader.h"
 #include "scene/MapMgr.h"
 
@@ -68,7 +69,25 @@ void SceneDataMgr::Describe(engine::Type<SceneDataMgr>& type) {
 
 void SceneDataMgr::SetGrid(std::optional<Grid> grid) {
     sceneGrid_ = std::move(grid);
-    heights_.Reset(SceneGrid());
+    CloseBars();
+}
+
+void SceneDataMgr::CloseBars() {
+    std::vector<engine::Rect> areas;
+    std::erase_if(bars_, [](const auto& bar) { return !bar.first; });
+    for (const auto& [who, area] : bars_) areas.push_back(area);
+    if (sceneGrid_) sceneGrid_->Bar(areas);
+    heights_.Reset(SceneGrid());  // blocked ground has none
+}
+
+void SceneDataMgr::Bar(engine::SceneObject& who, const engine::Rect& area) {
+    std::erase_if(bars_, [&](const auto& bar) { return bar.first == &who; });
+    bars_.emplace_back(&who, area);
+    CloseBars();
+}
+
+void SceneDataMgr::Release(const engine::SceneObject& who) {
+    if (std::erase_if(bars_, [&](const auto& bar) { return bar.first == &who; })) CloseBars();
 }
 
 float SceneDataMgr::GetHeight(float x, float z) {

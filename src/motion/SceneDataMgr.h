@@ -19,6 +19,10 @@ public:
     void LoadSceneData(int32_t mapID);
     void SetGrid(std::optional<Grid> grid);
 
+    // Ground that nobody walks on while this object says so: a closed door. One area for each.
+    void Bar(engine::SceneObject& who, const engine::Rect& area);
+    void Release(const engine::SceneObject& who);
+
     // None in a map without one.
     const Grid* SceneGrid() const { return sceneGrid_ ? &*sceneGrid_ : nullptr; }
     const WayPoints& SceneWayPoint() const { return sceneWayPoint_; }
@@ -38,9 +42,11 @@ public:
                                      bool& isSlide);
 
 private:
+    void CloseBars();
     engine::Vec3 GetSliderPosition(const engine::Vec3& startPos, const engine::Vec3& endPos);
 
     std::optional<Grid> sceneGrid_;
+    std::vector<std::pair<engine::Ref<engine::SceneObject>, engine::Rect>> bars_;
     GroundHeights heights_;
     WayPoints sceneWayPoint_;
     std::optional<engine::Vec2> reviseDir_;  // of the slide that is going on

@@ -37,7 +37,13 @@ std::vector<Vec3> WayPointPathFinder::FindPath(const Vec3& srcPosition, const Ve
         };
         if (way.size() > 1 && sees(source, *way[1])) way.erase(way.begin());
         if (way.size() > 1 && sees(destination, *way[way.size() - 2])) way.pop_back();
-        for (const WayPoint* point : way) add(point->pos);
+        Node from = source;
+        for (const WayPoint* point : way) {
+            const Node to = grid->GetNodeByPosition(point->pos);
+            if (grid->HasBar(std::exchange(from, to), to)) return {};  // a door is closed there
+            add(point->pos);
+        }
+        if (grid->HasBar(from, destination)) return {};
     }
     add(grid->CornerOf(destination));
     return path;

@@ -16,9 +16,11 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/Layers.h"
 #include "engine/physics/Physics.h"
+#include "engine/render/Mesh.h"
 #include "engine/render/MeshRenderer.h"
 #include "fx/EffectParts.h"
 #include "fx/RenderManager.h"
+#include "motion/SceneDataMgr.h"
 #include "res/ResourceLoader.h"
 
 namespace QEND {
@@ -52,6 +54,7 @@ void Door::OnFirstFrame() {
     obstacle->GetTransform().SetParent(&GetTransform(), false);
     m_navObs = obstacle->AddComponent<engine::NavigationObstacle>();
     m_navObs->radius = 1;
+    if (isUsed) BarTheWay();
     if (!m_beginEfxPrefab || !m_holdEfxPrefab || !m_overEfxPrefab) return;
     auto copy = [&](const Effect& effect, const char* name) -> engine::SceneObject* {
         if (const engine::SceneObject* root = effect->Root())
@@ -67,7 +70,22 @@ void Door::OnFirstFrame() {
 }
 
 void Door::OnEnabled() {
-    if (!isUsed) Open();
+    if (!isUsed) return Open();
+    if (m_navObs) BarTheWay();  // else its first frame does
+}
+
+void Door::OnDisabled() { SceneDataMgr::Instance().Release(Owner()); }
+
+void Door::BarTheWay() {
+    const engine::Vec3 middle = GetTransform().Position(), reach{m_navObs->radius, 0, m_navObs->radius};
+    engine::Mesh form;
+    form.positions = {middle - reach, middle + reach};
+    for (const auto* collider : Owner().FindAllBelow<engine::Collider>()) {
+        if (!collider->IsTrigger()) collider->AddTo(form);
+    }
+    const engine::Bounds bounds = engine::BoundsOf(form.positions);
+    const engine::Vec3 least = bounds.Least();
+    SceneDataMgr::Instance().Bar(Owner(), {least.x, least.z, 2 * bounds.extent.x, 2 * bounds.extent.z});
 }
 
 void Door::OnFrame() {
@@ -164,9 +182,9 @@ void Elevator::Open() {
     for (auto* player : m_floor->Owner().FindAllBelow<engine::ClipPlayer>()) {
         if (&player->GetTransform() != &*m_floor) player->Play();
     }
-    const auto& player = CoreEntry::gActorMgr()->MainPlayer;
-    if (!player) return;
-    engine::Transform& rider = player->GetTransform();
+    // One that goes to and fro begins rides while he is far away.
+    if (!IsOnFloor().value_or(false)) return;
+    engine::Transform& rider = CoreEntry::gActorMgr()->MainPlayer->GetTransform();
     engine::Vec3 inwards = m_floor->Position() - rider.Position();
     inwards.y = 0;
     constexpr float inside = 0.2f;

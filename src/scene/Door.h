@@ -1,6 +1,5 @@
 // What a maker of maps places to lead players: a door that bars the way until it is opened, a lift, and a door of fog
-// behind which the air is another one. A door cuts the navigation mesh only: what it looks like should have a collider
-// below the same object, so that nobody walks through it.
+// behind which the air is another one.
 #pragma once
 
 #include "engine/math/Curve.h"
@@ -17,6 +16,8 @@ namespace QEND {
 
 class RenderManager;
 
+// While it is closed nobody walks where it stands: it cuts the navigation mesh, and the walk grid as far as the
+// colliders below its object reach.
 class Door : public engine::Component {
 public:
     using Effect = engine::Ptr<engine::Template>;
@@ -35,9 +36,11 @@ public:
 
     void OnFirstFrame() override;
     void OnEnabled() override;
+    void OnDisabled() override;
     void OnFrame() override;
 
 private:
+    void BarTheWay();
     void Show(const engine::SceneObject* effect);
 
     engine::Ref<engine::SceneObject> m_beginEfxObj, m_holdEfxObj, m_overEfxObj;

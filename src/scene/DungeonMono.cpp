@@ -1,11 +1,11 @@
 #include "scene/DungeonMono.h"
 
-#include "actor/SceneLoader.h"
 #include "combat/AutoAIMgr.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "data/DungeonMgr.h"
 #include "engine/object/Runtime.h"
+#include "scene/SceneObjMgr.h"
 
 namespace QEND {
 namespace {
@@ -52,10 +52,21 @@ void DungeonMono::RefreshTimeDataUpdate() {
     CoreEntry::gEventMgr()->TriggerEvent(GE_CC_HunLingXianYuTimeSecondUpdate, EventParameter::Get());
 }
 
-void DungeonMono::LoadModel(const Monster& data) { CoreEntry::gSceneLoader()->LoadMonster(data); }
+void DungeonMono::LoadModel(const Monster& data) {
+    if (data) CoreEntry::gSceneObjMgr()->CacheSceneObj(EnEntType_Monster, data->Guid, data);
+}
 
 void DungeonMono::OnDisabled() {
-    if (delTime > 0) CoreEntry::gAutoAIMgr()->SetAutoFight(true);
+    auto fighter = CoreEntry::gAutoAIMgr();
+    if (delTime <= 0 || !fighter || fighter->AutoFight()) return;
+    fighter->SetAutoFight(true);
+    letFightIn_ = engine::Runtime::Current().Time().frame;
+}
+
+// Who leaves the dungeon does not fight in the next map.
+void DungeonMono::OnDestroyed() {
+    auto fighter = CoreEntry::gAutoAIMgr();
+    if (fighter && letFightIn_ == engine::Runtime::Current().Time().frame) fighter->SetAutoFight(false);
 }
 
 }  // namespace QEND

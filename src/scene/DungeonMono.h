@@ -25,11 +25,16 @@ public:
     void Start() { OnFirstFrame(); }
     void LoadMonsterLate();
     void RefreshTimeDataUpdate();
+    // It comes in one of the next frames: a whole wave at once would be felt.
     void LoadModel(const Monster& data);
 
     void OnCreated() override { instance() = this; }
     void OnFirstFrame() override;
     void OnDisabled() override;
+    void OnDestroyed() override;
+
+private:
+    uint64_t letFightIn_ = 0;  // the frame in which its end has set the player fighting
 };
 
 }  // namespace QEND

@@ -386,6 +386,7 @@ void SceneObjMgr::OnLeaveScene(GameEvent, EventParameter* parameter) {
         m_early.erase(id);
         return;
     }
+    DungeonMgr::Instance().RemoveMonster(id);
     auto known = mSceneDataList.find(id);
     const bool waited = known != mSceneDataList.end() && known->second->place != 0;
     Forget(id);

@@ -15,6 +15,7 @@
 #include "net/msg/Player.h"
 #include "net/msg/Skill.h"
 #include "sample/SampleGame.h"
+#include "scene/CutSceneManager.h"
 #include "scene/MapMgr.h"
 #include "server/Fight.h"
 #include "server/Growth.h"
@@ -36,7 +37,7 @@ protected:
         sample::EnterMap(*world, *role, {1002, {30, 7}, 0});
         Until("the field", [this] { return role->shown && !MapMgr::Instance().Entering(); });
         // As strong as whoever comes here with what the quests have left him.
-        sample::Grow(*world, *role, {{eaLevel, 5}, {eaMaxHp, 1100}, {eaAtk, 100}, {eaDef, 60}});
+        sample::Grow(*world, *role, {{eaMaxHp, 1100}, {eaAtk, 100}, {eaDef, 60}});
         role->attributes[eaHp] = role->Get(eaMaxHp);
         // The bag counts in real time, which is slow here.
         LuaMgr::Instance()->DoString("for _, item in pairs(t_item) do item.cd, item.groupcd = 0, 0 end");
@@ -70,6 +71,7 @@ protected:
         for (double end = runtime.Time().time + seconds; runtime.Time().time < end && !HasFatalFailure();) {
             Step(0.05);
             LetOthersRun();
+            CutSceneManager::Instance().SkipCutScene();  // that of the boss
             const auto& player = CoreEntry::gActorMgr()->MainPlayer;
             const bool idle = player && player->curActorState() == AS_STAND && HasEnemies();
             idleTime = idle ? idleTime + runtime.Time().step : 0;
@@ -118,6 +120,7 @@ TEST_F(LongFight, GoesOnByItself) {
 
     // The boss beats him, again and again.
     const int before = deaths;
+    role->attributes[eaMaxHp] = role->attributes[eaHp] = 250;
     sample::EnterMap(*world, *role, {1004, {25, 8}, 0});
     Until("the throne", [this] { return role->shown && !MapMgr::Instance().Entering(); });
     Tap("UIMain", "FunctionBarHolder/Bag/Auto");

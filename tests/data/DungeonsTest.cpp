@@ -171,6 +171,9 @@ TEST_F(Dungeons, MonstersWaitForTheFightAndNoLongerThanTheMap) {
     dungeons.AddMonster(monster);
     dungeons.AddMonster(monster);
     EXPECT_EQ(dungeons.monsterList.size(), 1u);
+    dungeons.RemoveMonster(monster->Guid);
+    EXPECT_TRUE(dungeons.monsterList.empty());
+    dungeons.AddMonster(monster);
     CoreEntry::gEventMgr()->TriggerEvent(GE_BEGIN_LOADSCENE);
     EXPECT_TRUE(dungeons.monsterList.empty());
 

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "actor/ActorMgr.h"
+#include "engine/input/Input.h"
 #include "fx/CameraCircle.h"
 #include "fx/CameraFollow.h"
 #include "fx/CameraMgr.h"
@@ -58,6 +59,22 @@ TEST_F(BossPlace, ShowsHowHeComesInAndGivesEverythingBack) {
     Meet();
     Part();
     EXPECT_TRUE(CoreEntry::gActorMgr()->GetBoss());
+}
+
+// A touch shows the button, and the button ends it.
+TEST_F(BossPlace, CanBeCutShort) {
+    Meet();
+    auto& input = engine::Shared<engine::Input>();
+    input.ReportTouch(0, engine::TouchPhase::Began, {600, 400});
+    Step();
+    input.ReportTouch(0, engine::TouchPhase::Ended, {600, 400});
+    Step();
+    const engine::SceneObject* button = runtime.Find("skipText(Clone)");
+    ASSERT_TRUE(button);
+    EXPECT_EQ(Tour::Instance().Tap(&button->GetTransform().FindChild("Skip")->Owner()), "");
+    for (int frame = 0; frame < 4; ++frame) Step();
+    EXPECT_TRUE(CoreEntry::GameStart());
+    Part();
 }
 
 TEST_F(BossPlace, GivesEverythingBackWhenHeGoesHalfWay) {

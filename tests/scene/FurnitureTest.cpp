@@ -9,6 +9,7 @@
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/Layers.h"
 #include "fx/RenderManager.h"
+#include "motion/WalkGrid.h"
 #include "res/PackedContent.h"
 #include "scene/Door.h"
 #include "scene/DungeonMono.h"
@@ -36,15 +37,23 @@ protected:
 };
 
 TEST_F(Furniture, ADoorBarsTheWayUntilItIsOpened) {
+    SceneDataMgr& ground = SceneDataMgr::Instance();
+    ground.SetGrid(Grid(GridFile(10, 10, 1, std::string(100, '\0'))));
     auto* door = Add<Door>("door");
+    door->GetTransform().SetPosition({5, 0, 5});
+    door->Owner().AddComponent<engine::BoxCollider>()->SetSize({6, 3, 1});
+    auto barred = [&] { return ground.IsBlocked({2.5f, 0, 5}) && !ground.IsBlocked({2.5f, 0, 7}); };
     Run(0.1);
+    EXPECT_TRUE(barred());
+    ground.SetGrid(*ground.SceneGrid());  // the ground may come later than its doors
+    EXPECT_TRUE(barred());
     auto* obstacle = door->Owner().FindBelow<engine::NavigationObstacle>(true);
     ASSERT_TRUE(obstacle);
     EXPECT_TRUE(obstacle->carving);
     EXPECT_FALSE(door->IsOpen());
     door->Open();
     EXPECT_TRUE(door->IsOpen());
-    EXPECT_FALSE(obstacle->carving);
+    EXPECT_FALSE(obstacle->carving || ground.IsBlocked({2.5f, 0, 5}));
     door->Close();
     EXPECT_FALSE(door->IsOpen());
     door->isUsed = false;

@@ -151,6 +151,17 @@ TEST_F(Films, CanBeSkipped) {
     EXPECT_GT(root->GetTransform().ChildCount(), 1) << "what it brings along has come";
 }
 
+// It waits for the talk; one that does not come about holds nobody.
+TEST_F(Films, GoOnAfterATalk) {
+    CoreEntry::SetInFightScene(true);
+    auto* animator = film->GetComponent<engine::Animator>();
+    Pass(0.05);
+    film->GetComponent<PlayAction>()->showDialog(1);
+    EXPECT_EQ(animator->speed, 0);
+    Pass(3.2);
+    EXPECT_EQ(animator->speed, 1);
+}
+
 TEST_F(Films, BorrowModels) {
     auto clip = engine::New<engine::AnimationClip>();
     clip->SetName("die001");

@@ -71,12 +71,6 @@ TEST_F(Controls, TheModelAskedForLastStandsThere) {
     auto show = [&](MagicKeyDrag* drag, int32_t id) {
         drag->SetModel(id, 1, [&shown, id] { shown += std::to_string(id); });
     };
-    auto settle = [&] {
-        for (int i = 0; i < 40; ++i) {
-            Step(0.002);
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
-    };
     auto stands = [](const MagicKeyDrag* drag) {
         std::string names;
         for (const engine::SceneObject* child : drag->modelParent->Children()) names += child->Name() + " ";
@@ -86,8 +80,7 @@ TEST_F(Controls, TheModelAskedForLastStandsThere) {
     // The first wishes are overtaken while the rig loads.
     MagicKeyDrag* drag = make();
     for (int32_t id : {3, 1}) show(drag, id);
-    StepUntil([&] { return !shown.empty(); });
-    settle();
+    Settle();
     EXPECT_EQ(shown, "1");
     EXPECT_EQ(stands(drag), "Key(Clone) ");
     EXPECT_FLOAT_EQ(drag->modelParent->GetTransform().LocalPosition().y, 2);
@@ -95,18 +88,18 @@ TEST_F(Controls, TheModelAskedForLastStandsThere) {
     // What cannot be had changes nothing, however often one asks; a model that loads may be overtaken, too.
     for (int32_t id : {2, 2}) {
         show(drag, id);
-        settle();
+        Settle();
         EXPECT_EQ(drag->preCreatureDisplayId, 1);
         EXPECT_EQ(stands(drag), "Key(Clone) ");
     }
     for (int32_t id : {3, 1, 4}) show(drag, id);
-    settle();
+    Settle();
     EXPECT_EQ(shown, "114");
     EXPECT_EQ(stands(drag), "Bell(Clone) ");
 
     MagicKeyDrag* other = make();
     show(other, 1);
-    settle();
+    Settle();
     const float height = drag->CameraObj->GetTransform().LocalPosition().y;
     EXPECT_NE(other->CameraObj->GetTransform().LocalPosition().y, height);
 
@@ -114,7 +107,7 @@ TEST_F(Controls, TheModelAskedForLastStandsThere) {
     show(drag, 3);
     drag->RemoveModel();
     EXPECT_TRUE(drag->CameraObj->ActiveSelf());
-    settle();
+    Settle();
     EXPECT_EQ(stands(drag), "");
     EXPECT_FALSE(drag->CameraObj->ActiveSelf());
 
@@ -124,12 +117,12 @@ TEST_F(Controls, TheModelAskedForLastStandsThere) {
     MagicKeyDrag* closed = make();
     show(closed, 3);
     runtime.DestroyNow(&closed->Owner());
-    settle();
+    Settle();
     EXPECT_EQ(runtime.ObjectCount(), objects);
     runtime.DestroyNow(&drag->Owner());
     MagicKeyDrag* next = make();
     show(next, 1);
-    settle();
+    Settle();
     EXPECT_FLOAT_EQ(next->CameraObj->GetTransform().LocalPosition().y, height);
 }
 

@@ -59,6 +59,15 @@ protected:
     }
 
     void Step(double seconds) { runtime.Step(seconds); }
+    // Until nothing loads in the background any more, and a moment longer.
+    void Settle() {
+        int idle = 0;  // frames; between two loads there may be some
+        StepUntil([&] {
+            idle = runtime.Requests().Pending() == 0 ? idle + 1 : 0;
+            return idle > 10;
+        });
+        Step(0.1);
+    }
     std::vector<std::string> Events() { return std::exchange(events, {}); }
     std::vector<std::string> Heard() {
         auto scripts = LuaMgr::Instance()->Globals();

@@ -58,12 +58,6 @@ protected:
         });
         return *PlayerModelShowInfo::CurModeShow();
     }
-    void Settle() {
-        for (int i = 0; i < 60; ++i) {
-            Step(0.01);
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
-    }
     template <class Event>
     static void BagChanges(Event event, int32_t bag) {
         auto parameter = EventParameter::Get();

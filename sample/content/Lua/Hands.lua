@@ -30,9 +30,22 @@ function Hands.Part(panel, path)
     return found and found.gameObject
 end
 
--- `how` is "Tap" or "Press".
+-- Touches the way out of a story, if one plays, and waits for its end.
+local touched = 0
+function Hands.SkipStory()
+    local scenes = QEND.CutSceneManager.Instance
+    if scenes.CurID == 0 then return false end
+    if tour:Now() > touched + 1 then
+        tour:Tap(scenes.m_CacheUI.transform:Find("Skip").gameObject)
+        touched = tour:Now()
+    end
+    return true
+end
+
+-- `how` is "Tap" or "Press". A story that lies over everything ends first.
 local function Touch(how, panel, path)
     Hands.Until("nobody can touch " .. panel .. " " .. path, function()
+        if Hands.SkipStory() then return "a story plays" end
         local part = Hands.Part(panel, path)
         if not part then return "it is not there" end
         local obstacle = tour[how](tour, part)
@@ -55,18 +68,6 @@ function Hands.MakeRole(name, job)
     Hands.Type("UIRoleSelect", "Frame/Create/Name", name)
     Hands.Tap("UIRoleSelect", "Frame/Create/Jobs/Content/" .. job)
     Hands.Tap("UIRoleSelect", "Frame/Create/Make")
-end
-
--- Touches the way out of a story, if one plays, and waits for its end.
-local touched = 0
-function Hands.SkipStory()
-    local scenes = QEND.CutSceneManager.Instance
-    if scenes.CurID == 0 then return false end
-    if tour:Now() > touched + 1 then
-        tour:Tap(scenes.m_CacheUI.transform:Find("Skip").gameObject)
-        touched = tour:Now()
-    end
-    return true
 end
 
 function Hands.UntilInMap(map)

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <bit>
+#include <tuple>
 
 #include "engine/physics/Layers.h"
 
@@ -19,10 +20,10 @@ uint64_t BackToFront(float distance, size_t place) {
     return uint64_t{~bits} << 32 | static_cast<uint32_t>(place);
 }
 
-// Equal looks side by side.
-uint64_t ByLook(const Material* material, const Mesh* mesh, uint32_t part) {
+// Equal looks side by side. The ground and its like come last, as others stand before them.
+uint64_t ByLook(const Material* material, const Mesh* mesh, uint32_t part, bool large) {
     auto mix = [](const void* address) { return static_cast<uint64_t>(reinterpret_cast<uintptr_t>(address) >> 4); };
-    return mix(material) << 32 ^ (mix(mesh) & 0xFFFFFFF) << 4 ^ part;
+    return (mix(material) << 32 ^ (mix(mesh) & 0xFFFFFFF) << 4 ^ part) >> 1 | uint64_t{large} << 63;
 }
 
 bool IsMirrored(const Matrix4& m) {
@@ -77,11 +78,13 @@ void DrawList::AddParts(const Renderer& renderer, const Renderer::Look& look, ui
     Mesh& mesh = distance > coarseFrom_ ? coarser : *look.mesh;
     bool mirrored = IsMirrored(look.pose.empty() ? look.toWorld : look.pose.front());
     size_t parts = std::max<size_t>(mesh.parts.size(), 1);
+    const Vec3& reach = seen_[seen].bounds.extent;
+    const bool large = std::max(reach.x, reach.z) > 10;
     for (size_t i = 0; i < parts; ++i) {
         const Material& material = MaterialFor(renderer, mesh, i);
         int32_t queue = material.Queue();
         auto make = [&](Mesh& mesh, const Material& material) {
-            return Item{.within = ByLook(&material, &mesh, static_cast<uint32_t>(i)),
+            return Item{.within = ByLook(&material, &mesh, static_cast<uint32_t>(i), large),
                         .mesh = &mesh,
                         .material = &material,
                         .part = PartOf(mesh, i),
@@ -95,7 +98,10 @@ void DrawList::AddParts(const Renderer& renderer, const Renderer::Look& look, ui
         if (!visible) continue;
         Item& item = items_.emplace_back(make(mesh, material));
         item.rank = Rank(queue, renderer.sortingOrder);
-        if (queue >= firstClearQueue) item.within = BackToFront(distance, items_.size());
+        if (queue >= firstClearQueue)
+            item.within = BackToFront(distance, items_.size());
+        else
+            item.distance = distance;
     }
 }
 
@@ -164,7 +170,9 @@ void DrawList::Collect(const Camera& camera, std::span<const UiPicture* const> p
     }
     for (const UiPicture* picture : pictures) AddPicture(*picture, camera);
 
-    auto before = [](const Item& a, const Item& b) { return a.rank != b.rank ? a.rank < b.rank : a.within < b.within; };
+    auto before = [](const Item& a, const Item& b) {
+        return std::tie(a.rank, a.within, a.distance) < std::tie(b.rank, b.within, b.distance);
+    };
     // Mostly in order already, as things of one kind are made together.
     for (auto* items : {&items_, &throwing_}) {
         if (!std::is_sorted(items->begin(), items->end(), before)) std::sort(items->begin(), items->end(), before);

@@ -58,6 +58,7 @@ private:
     struct Item {
         // Lower ones are drawn first.
         uint64_t rank = 0, within = 0;
+        float distance = 0;  // of what is solid: near things save the work on what they hide
         Mesh* mesh = nullptr;
         const UiPicture* picture = nullptr;
         const Material* material = nullptr;

@@ -19,9 +19,21 @@ t_map = {
     [1044] = {id = 1044, name = "The prince's court", type = 43, res = "wintersthrone", path = "wintersthrone", monsterType = 15,
               autoFightRange = 25},
     [2001] = {id = 2001, name = "Arena of all servers", type = 26, res = "meadow", path = "meadow", monsterType = 0, autoFightRange = 30},
+    -- Dungeons (Lua/Config/Dungeons.lua), on two grounds. In those of type 31 monsters wait until the countdown is over.
+    [1011] = {id = 1011, name = "The old mine", type = 31, res = "mine", path = "mine", monsterType = 6, autoFightRange = 30},
+    [1012] = {id = 1012, name = "The warden's hall", type = 2, res = "mine", path = "mine", monsterType = 8, autoFightRange = 30},
+    [1013] = {id = 1013, name = "The forgotten store", type = 2, res = "mine", path = "mine", monsterType = 4, autoFightRange = 30},
+    [1014] = {id = 1014, name = "The raiders' hoard", type = 2, res = "mine", path = "mine", monsterType = 11, autoFightRange = 30},
+    [1015] = {id = 1015, name = "The flood of slime", type = 2, res = "stairway", path = "stairway", monsterType = 7, autoFightRange = 30},
+    [1016] = {id = 1016, name = "The secret stairs", type = 2, res = "stairway", path = "stairway", monsterType = 9, autoFightRange = 30},
+    [1017] = {id = 1017, name = "The stairway of souls", type = 31, res = "stairway", path = "stairway", monsterType = 2, autoFightRange = 30},
+    [1018] = {id = 1018, name = "The graves of beasts", type = 2, res = "stairway", path = "stairway", monsterType = 5, autoFightRange = 30},
     [110100001] = {id = 110100001, name = "Hall of heroes", type = 1, res = "heroeshall", path = "heroeshall", monsterType = 0,
                    autoFightRange = 20},
 }
+
+-- In dungeons the game looks for monsters far away.
+ConfigData.MapConfig = {DungeonType = {2, 31}}
 
 -- What the map shows: whom one meets at x and z, and where a way leads to another map. The ground begins at 0 and is `size`
 -- long and wide.
@@ -39,6 +51,8 @@ t_mapsign = {
     [1043] = {size = 50, {x = 25, z = 3, map = 1001}},
     [1044] = {size = 50, {x = 25, z = 3, map = 1001}},
     [2001] = {size = 80},
+    [1011] = {size = 100}, [1012] = {size = 100}, [1013] = {size = 100}, [1014] = {size = 100},
+    [1015] = {size = 84}, [1016] = {size = 84}, [1017] = {size = 84}, [1018] = {size = 84},
 }
 
 -- Where monsters wait, in the order in which an arrow leads there: x and z of two corners.
@@ -47,6 +61,8 @@ t_zone = {
     [1003] = {{41, 17, 53, 29}, {48, 31, 62, 45}, {44, 58, 56, 70}, {36, 72, 44, 79}},
     [1002] = {{35, 14, 47, 26}, {11, 31, 23, 43}, {37, 35, 49, 47}, {26, 54, 34, 59}},
     [1004] = {{15, 17, 35, 37}},
+    [1011] = {{12, 14, 28, 27}, {17, 43, 23, 49}, {12, 72, 28, 90}},  -- the lift stands in the second one
+    [1015] = {{12, 12, 28, 24}, {12, 34, 28, 46}, {12, 60, 28, 74}},
     [1043] = {{15, 17, 35, 37}},
     [1044] = {{15, 17, 35, 37}},
 }
@@ -71,6 +87,7 @@ t_portal = WithDefaults({
 t_trap = {
     [1] = {id = 1, caster = "Effect/scence/trap", model = "Effect/scence/trap"},
     [2] = {id = 2, caster = "Effect/scence/blessing", model = "Effect/scence/blessing"},
+    [3] = {id = 3, caster = "Effect/scence/gap", model = "Effect/scence/gap"},  -- its spikes are a part of the scene
     [80] = {id = 80, caster = "Effect/scence/toadstools", model = "Effect/scence/toadstools"},
 }
 

@@ -5,6 +5,7 @@ local models = {
     require "Lua/Model/Chat",
     require "Lua/Model/Crowns",
     require "Lua/Model/Day",
+    require "Lua/Model/Dungeons",
     require "Lua/Model/People",
     require "Lua/Model/Quests",
     require "Lua/Model/Skills",

@@ -19,7 +19,7 @@ end
 
 function OnEnable()
     ShowPanels(false)
-    if panels:IsShow("NPCCommonTkPanel") then panels:ShowPanel("UIMain") end
+    if panels:IsShow("NPCCommonTkPanel") then panels:ShowPanel("UIMain") end  -- the talk was in its place
 end
 
 OnRegisterEvent, OnRemoveEvent = Widgets.Listen {[QEND.GameEvent.GE_CC_StoryBossName] = ShowName}

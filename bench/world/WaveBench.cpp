@@ -1,0 +1,47 @@
+// A wave of 60 monsters comes into a dungeon at once: no frame is felt.
+#include "Compare.h"
+#include "actor/ActorMgr.h"
+#include "core/LuaMgr.h"
+#include "sample/SampleGame.h"
+
+namespace QEND {
+namespace {
+
+constexpr size_t wave = 60;
+
+void MakeItBig(const std::string& data) {
+    const std::string file = data + "/dungeons.json",
+                      first = "[{\"config\": 101, \"at\": [20, 20], \"count\": 4, \"spread\": 4}],";
+    std::string text = engine::files::ReadText(file);
+    const size_t at = text.find(first);
+    if (at == std::string::npos) throw std::runtime_error("the mine has another first wave");
+    // The first ones are beaten at once, and then the wave comes.
+    text.insert(at, first);
+    text.replace(at + first.size(), first.size(),
+                 "[{\"config\": 101, \"at\": [20, 20], \"count\": 60, \"spread\": 9}],");
+    engine::files::Write(file, text);
+}
+
+TEST(Wave, SixtyAtOnce) {
+    SampleGame game(&MakeItBig);
+    game.Enter("Anna", 1);
+    CoreEntry::gLuaMgr()->DoString("require('Lua/Model/Dungeons').Enter(t_dungeon[1])");
+    auto Monsters = [] { return CoreEntry::gActorMgr()->GetAllMonsterActors().size(); };
+    game.Until("the dungeon", [&] { return game.role->map->data->start.map == 1011 && Monsters() == 4; });
+    game.role->attributes[eaMaxHp] = game.role->attributes[eaHp] = 1e9;
+    for (int frame = 0; frame < 60; ++frame) game.Step();
+    for (sample::Thing& thing : game.role->map->things) {
+        if (thing.monster && !thing.owner) thing.staysUntil = 0;
+    }
+    FrameCosts costs;
+    auto Frame = [&] {
+        game.server->Step(1.0 / 30);
+        costs.Measure([&] { game.runtime.Step(1.0 / 30); });
+    };
+    for (int frame = 0; frame < 600; ++frame) Frame();  // they come, and fall upon him
+    EXPECT_GE(Monsters(), wave);
+    EXPECT_LT(costs.Tell("a frame").worst, 4);
+}
+
+}  // namespace
+}  // namespace QEND

@@ -1,0 +1,19 @@
+-- Opens the doors of a dungeon at the server's word, and shows the way on. A door's number is how many waves have to be beaten
+-- before.
+local QEND = Native.QEND
+local events, GameEvent = QEND.CoreEntry.gEventMgr, QEND.GameEvent
+
+local function OnStep(_, parameter)
+    local beaten = parameter.msgParameter.stepId
+    for _, child in ipairs(self.gameObject:Children()) do
+        local door = child:GetComponent(QEND.Door)
+        if door and door.m_id > 0 and not door:IsOpen() and beaten >= door.m_id then door:Open() end
+        local zone = child:GetComponent(QEND.SpawnZone)
+        if zone then zone.selectInEditor = beaten >= zone.doorID end
+    end
+end
+
+function Awake() events:AddListener(GameEvent.GE_SC_StoryStep, OnStep, false) end
+function OnDestroy()
+    if IsAlive(events) then events:RemoveListener(GameEvent.GE_SC_StoryStep, OnStep) end
+end

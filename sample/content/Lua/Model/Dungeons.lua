@@ -1,0 +1,171 @@
+-- The dungeons: how one asks for each kind, how often it is left today, and how the present run goes. The game's managers
+-- keep what the server tells of each kind; all kinds tell their clock, their waves and their end in the same way.
+local QEND = Native.QEND
+local core, GameEvent, MyLoc = QEND.CoreEntry, QEND.GameEvent, QEND.MyLoc
+local game, player, panels = QEND.NetLogicGame.Instance, QEND.PlayerData.Instance, QEND.MainPanelMgr.Instance
+local dungeons = QEND.DungeonMgr.Instance
+
+local Dungeons = {run = nil}  -- its row, the clock's end, waves, how many are beaten, monsters left, and stars at the end
+
+-- Stages with a rating: what is left, and the stars of the best run.
+local function OfStage(stages, most)
+    return function(row)
+        local stage = stages()[row.id]
+        if stage then return most(row, stage), stage.Evaluate end
+    end
+end
+
+-- Layers follow each other: the next one, and how far he has ever come.
+local function OfLayers(info)
+    return function() return nil, nil, info() and info().finishLayer + 1 or 1, info() and info().mymaxlayer or 0 end
+end
+
+local kinds = {
+    route = {
+        enter = function(id) game:SendReqDominateRouteChallenge(id) end,
+        leave = function() game:SendReqDominateRouteQuit() end,
+        sweep = function(row) game:SendReqDominateRouteWipe(row.id, 1) end,
+        stands = OfStage(function() return QEND.LevelFuBenDataMgr.Instance.Stage end, function(_, stage) return stage.MaxNum - stage.Num end),
+    },
+    boss = {
+        enter = function(id) game:SendReqEnterPersonalBoss(id) end,
+        leave = function() game:SendReqQuitPersonalBoss() end,
+        sweep = function() game:SendReqPersonBossOneKeySweep() end,
+        stands = function(row)
+            local boss = QEND.BossFuBenDataMgr.Instance:GetStagevo(row.id)
+            return boss.leftNum, boss.passFlag
+        end,
+    },
+    waves = {
+        enter = function() game:SendReqWaterDungeonEnter() end,
+        leave = function() game:SendReqWaterDungeonExit() end,
+        stands = function(row)
+            local day = QEND.ExpFuBenDataMgr.Instance.Info
+            return row.tries + day.buyCount - day.time
+        end,
+    },
+    secret = {
+        enter = function(id) game:SendReqEnterSimpleSecrectDupl(id, 0, 0) end,
+        leave = function() game:SendReqExitSimpleSecrectDupl() end,
+        sweep = function(row) game:SendReqSecretDungeonSweep(row.id, 1) end,
+        stands = function() return QEND.SecretDuplDataMgr.Instance.counts end,
+    },
+    treasure = {
+        enter = function(id) game:SendEnterTreasureDupl(id) end,
+        leave = function() game:SendQuitTreasureDupl() end,
+        stands = function() end,
+    },
+    resources = {
+        enter = function(id) player.ResLevelData:SendFightRequest(id) end,
+        leave = function() player.ResLevelData:SendQuitRequest() end,
+        sweep = function(row) player.ResLevelData:SendSweepRequest(row.id, 1) end,
+        stands = OfStage(function() return player.ResLevelData.StageInfo end, function(row) return player.ResLevelData:GetStateNumber(row.id) end),
+    },
+    rides = {
+        enter = function(layer) dungeons:Send_CS_ChallHunLingXianYu(layer) end,
+        leave = function() dungeons:Send_CS_HunLingXianYuQuit() end,
+        sweep = function() dungeons:Send_CS_ScanHunLingXianYu() end,
+        restart = function() dungeons:Send_CS_ResetHunLingXianYu() end,
+        collect = function() dungeons:Send_CS_HunLingXianYuGetAward() end,
+        stands = OfLayers(function() return dungeons.rideInfo end),
+    },
+    beasts = {
+        enter = function(layer) dungeons:Send_CS_ChallLingShouMuDi(layer) end,
+        leave = function() dungeons:Send_CS_LingShouMuDiQuit() end,
+        sweep = function() dungeons:Send_CS_ScanLingShouMuDi() end,
+        restart = function() dungeons:Send_CS_ResetLingShouMuDi() end,
+        stands = OfLayers(function() return dungeons.fabaoInfo end),
+    },
+}
+
+function Dungeons.Kind(row) return kinds[row.kind] end
+
+-- Of one that has no layers: the tries left today, none when nobody says, and the stars of the best run. Of one with
+-- layers, behind these: the next layer, and the highest so far.
+function Dungeons.Stands(row) return kinds[row.kind].stands(row) end
+
+function Dungeons.Enter(row)
+    local _, _, layer = Dungeons.Stands(row)
+    kinds[row.kind].enter(layer or row.id)
+end
+
+function Dungeons.Leave()
+    if Dungeons.run then kinds[Dungeons.run.row.kind].leave() end
+end
+
+-- --- The present run
+
+local events = core.gEventMgr
+
+local function RowOf(map)
+    for _, row in ipairs(t_dungeon) do
+        if row.map == map then return row end
+    end
+end
+
+local function Run()
+    local row = RowOf(QEND.MapMgr.Instance.EnterMapId)
+    if not row then return nil end
+    Dungeons.run = Dungeons.run or {row = row, ends = 0, waves = 0, beaten = 0, left = 0}
+    return Dungeons.run
+end
+
+local heard = {
+    [GameEvent.GE_SC_DungeonCountDown] = function(clock)
+        local run = Run()
+        if not run then return end
+        if run.stars then run.stars, run.beaten = nil, 0 end  -- the next layer
+        run.ends, run.waves = QEND.UiUtil.GetNowTimeStamp() + clock.time, clock.line
+    end,
+    [GameEvent.GE_SC_StoryStep] = function(step)
+        local run = Run()
+        if run then run.beaten, run.left = step.stepId, step.id end
+    end,
+    [GameEvent.GE_SC_DungeonPassResult] = function(result)
+        local run = Run()
+        if not run then return end
+        run.stars = result.result
+        core.gAutoAIMgr.AutoFight = false
+        if run.stars > 0 and kinds[run.row.kind].collect then kinds[run.row.kind].collect() end
+        panels:ShowDialog("UIDungeonEnd")
+    end,
+}
+for event, call in pairs(heard) do
+    events:AddListener(event, function(_, parameter) call(parameter.msgParameter) end, false)
+end
+
+-- The next map begins with nothing of this one.
+function Dungeons.Reset() Dungeons.run = nil end
+events:AddListener(GameEvent.GE_BEGIN_LOADSCENE, Dungeons.Reset, false)
+
+-- --- What the server refuses
+
+local function Refuse() Common.ShowTips(MyLoc.Get("UI.Dungeon.Refused")) end
+
+for _, event in ipairs {
+    GameEvent.GE_SC_BackDominateRouteChallenge, GameEvent.GE_SC_BackDominateRouteWipe, GameEvent.GE_BackEnterResultPersonalBoss,
+    GameEvent.GE_WaterDungeonEnterResult, GameEvent.GE_ResEnterSimpleSecrectDupl, GameEvent.GE_SecretDungeonSweep,
+    GameEvent.GE_EnterTreasureDupl, GameEvent.GE_SC_ChallHunlingXianYu, GameEvent.GE_SC_SCanHunlingXianYuResult,
+    GameEvent.GE_SC_ResetHunlingXianYu, GameEvent.GE_SC_ChallLingShouMuDi, GameEvent.GE_SC_SCanLingShouMuDiResult,
+    GameEvent.GE_SC_ResetLingShouMuDi,
+} do
+    events:AddListener(event, function(_, parameter)
+        if parameter.msgParameter.result ~= 0 then Refuse() end
+    end, false)
+end
+for _, event in ipairs {GameEvent.GE_RESLEVEL_FIGHT, GameEvent.GE_RESLEVEL_SWEEP, GameEvent.GE_RESLEVEL_BUY_NUMBER} do
+    events:AddListener(event, function(_, parameter)
+        if parameter.intParameter ~= 0 then Refuse() end
+    end, false)
+end
+
+-- What was swept takes its time in the secret dungeon, and waits to be taken.
+events:AddListener(GameEvent.GE_SecretDungeonSweep, function(_, parameter)
+    local sweep = parameter.msgParameter
+    if sweep.result ~= 0 then return end
+    Native.engine.Tweens.Number(core.gEventMgr.gameObject, function() return 0 end, function() end, 1, sweep.second + 1):OnEnd(function()
+        game:SendReqSecretDungeonSweepReward(sweep.id)
+    end)
+end, false)
+
+return Dungeons

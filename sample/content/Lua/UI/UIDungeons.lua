@@ -1,0 +1,63 @@
+-- All dungeons, and the way into one of them.
+local Dungeons = require "Lua/Model/Dungeons"
+local Items = require "Lua/UI/Items"
+local Widgets = require "Lua/UI/Widgets"
+local QEND = Native.QEND
+local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
+local player = QEND.PlayerData.Instance
+
+local chosen = 1
+
+local function Note(row)
+    if player.BaseAttr.Level < (row.level or 1) then return MyLoc.Format("UI.Role.Level", row.level) end
+    local left, stars, layer, highest = Dungeons.Stands(row)
+    if layer then return MyLoc.Format("UI.Dungeon.Layer", layer, highest) end
+    local text = left and MyLoc.Format("UI.Dungeon.Left", left) or ""
+    return stars and stars > 0 and MyLoc.Format("UI.Dungeon.Best", stars) .. "   " .. text or text
+end
+
+local function Reward(row)
+    local reward = row.reward
+    local text = MyLoc.Format("UI.Dungeon.Reward", reward.gold, reward.experience)
+    return reward.item and text .. ", " .. Items.Row(reward.item).name or text
+end
+
+local function Show()
+    Widgets.Fill(List, t_dungeon, "UI/Prefabs/Day/ListRow", function(line, row)
+        local number = tonumber(line.name)
+        Widgets.SetText(line, t_map[row.map].name, "Name")
+        Widgets.SetText(line, Note(row), "Note")
+        line.transform:Find("Chosen").gameObject:SetActive(number == chosen)
+        Widgets.OnClick(line, function()
+            chosen = number
+            Show()
+        end)
+    end)
+    local row = t_dungeon[chosen]
+    local kind = Dungeons.Kind(row)
+    Widgets.SetText(About, MyLoc.Get("UI.Dungeon.About." .. row.kind) .. " " .. Reward(row))
+    local buttons = {{MyLoc.Get("UI.Dungeon.Enter"), function() Dungeons.Enter(row) end}}
+    if kind.sweep then table.insert(buttons, {MyLoc.Get("UI.Dungeon.Sweep"), function() kind.sweep(row) end}) end
+    if kind.restart then table.insert(buttons, {MyLoc.Get("UI.Dungeon.Restart"), kind.restart}) end
+    Widgets.Buttons(Buttons, buttons)
+end
+
+local news = {}
+for _, event in ipairs {GameEvent.GE_SC_DominateRouteData, GameEvent.GE_SC_DominateRouteUpDate, GameEvent.GE_CC_PersonalBossList,
+                        GameEvent.GE_WaterDungeonInfo, GameEvent.GE_ResSimpleSecrectDuplInfo, GameEvent.GE_RESLEVEL_INIT,
+                        GameEvent.GE_RESLEVEL_REFRESH, GameEvent.GE_CC_HunlingXianYuInfo, GameEvent.GE_CC_LingShouMuDiInfo} do
+    news[event] = Show
+end
+OnRegisterEvent, OnRemoveEvent = Widgets.Listen(news)
+
+function OnShow()
+    local game, dungeons = QEND.NetLogicGame.Instance, QEND.DungeonMgr.Instance
+    game:SendReqDominateRoute()
+    game:SendReqWaterDungeonInfo()
+    QEND.SecretDuplDataMgr.Instance:SendInitDataInfo()
+    player.ResLevelData:SendInitRequest()
+    dungeons:Send_CS_HunLingXianYuInfo()
+    dungeons:Send_CS_LingShouMuDiInfo()
+    Show()
+end
+OnLanguage = Show

@@ -1,0 +1,380 @@
+#include "server/Dungeons.h"
+
+#include <algorithm>
+
+#include "net/NetMsgDef.h"
+#include "net/msg/Dungeon.h"
+#include "server/Client.h"
+#include "server/Day.h"
+#include "server/DungeonWords.h"
+#include "server/Fight.h"
+#include "server/Letters.h"
+#include "server/Maps.h"
+#include "server/Quests.h"
+#include "server/Things.h"
+
+namespace sample {
+namespace {
+
+using engine::Json;
+using QEND::NetMsgDef;
+
+constexpr double countdown = 4;  // seconds in which a game counts down
+constexpr double farewell = 30;  // that everybody may stay after the end
+
+// A dungeon that somebody is in. Its map has room for one at a time.
+struct Run {
+    const DungeonData* data = nullptr;
+    std::vector<int64_t> players;
+    std::vector<int64_t> monsters;  // of this wave
+    int32_t left = 0;               // of them
+    bool begun = false;             // somebody sees it
+    bool over = false;
+    double startsAt = 0, endsAt = 0;
+    int32_t stars = 0;               // once it is over
+    std::map<int64_t, double> told;  // who has heard how it stands, and when his last connection had ended
+};
+
+struct Runs {
+    std::map<int32_t, Run> byMap;
+};
+
+Runs& AllRuns(World& world) { return world.kept.Of<Runs>(); }
+
+Run* RunOf(World& world, const Role& role) {
+    auto run = role.map ? AllRuns(world).byMap.find(role.place.map) : AllRuns(world).byMap.end();
+    if (run == AllRuns(world).byMap.end()) return nullptr;
+    return std::ranges::find(run->second.players, role.id) != run->second.players.end() ? &run->second : nullptr;
+}
+
+template <class F>
+void ForEachPlayerOf(World& world, Run& run, F&& each) {
+    for (int64_t id : std::vector(run.players)) {
+        if (Role* role = world.FindRole(id)) each(*role);
+    }
+}
+
+// --- How it goes
+
+void TellClock(const World& world, Role& role, const Run& run) {
+    if (!role.client) return;
+    QEND::MsgData_sDungeonCountDown clock;
+    clock.id = run.data->id;
+    clock.line = static_cast<int32_t>(run.data->waves.size());
+    clock.time = engine::ToInt(std::max(0.0, run.endsAt - world.now));
+    role.client->Send(NetMsgDef::S_DungeonCountDown, clock);
+}
+
+// How many waves are beaten, which opens doors, and how many are left of this one.
+void TellGoal(Role& role, const Run& run, int32_t beaten) {
+    if (!role.client) return;
+    QEND::MsgData_sStoryStep step;
+    step.stepId = beaten;
+    step.id = run.left;
+    role.client->Send(NetMsgDef::S_StoryStep, step);
+    if (!run.over) WordsOf(run.data->kind).goal(role, *run.data, beaten + 1, run.left);
+}
+
+void TellResult(Role& role, const Run& run) {
+    if (!role.client) return;
+    QEND::MsgData_sDungeonPassResult result;
+    result.id = run.data->id;
+    result.result = run.stars;
+    role.client->Send(NetMsgDef::S_DungeonPassResult, result);
+}
+
+void SendWave(World& world, Map& map, Run& run) {
+    run.monsters.clear();
+    for (const ThingData& group : run.data->waves[static_cast<size_t>(map.beaten)]) {
+        for (int32_t i = 0; i < group.count; ++i) run.monsters.push_back(Summon(world, map, group));
+    }
+    run.left = static_cast<int32_t>(run.monsters.size());
+}
+
+void TakeAway(World& world, Map& map) {
+    TakeArrivals(map);
+    for (Thing& thing : map.things) {
+        if (thing.monster && !thing.owner) thing.staysUntil = world.now;
+    }
+}
+
+void End(World& world, Map& map, Run& run, int32_t stars) {
+    run.over = true;
+    run.stars = stars;
+    run.left = 0;
+    run.endsAt = world.now + farewell;
+    if (stars == 0) TakeAway(world, map);
+    ForEachPlayerOf(world, run, [&](Role& role) {
+        DungeonRecord& record = RecordOf(role, *run.data);
+        const bool first = record.best == 0 && stars > 0;
+        record.best = std::max(record.best, stars);
+        if (stars > 0) {
+            auto& finished = DungeonsOf(role).finished[run.data->kind];
+            finished = std::max(finished, run.data->id);
+            record.unpaid = run.data->kind == DungeonKind::Rides;
+            if (!record.unpaid) PayForDungeon(world, role, *run.data);
+            if (const int32_t work = WordsOf(run.data->kind).work; work && role.client) CountWork(world, role, work);
+        }
+        if (!role.client) return;
+        WordsOf(run.data->kind).ended(role, *run.data, stars, first);
+        TellClock(world, role, run);
+        TellResult(role, run);
+        WordsOf(run.data->kind).list(world, role);
+    });
+}
+
+int32_t StarsOf(const DungeonData& data, double seconds) {
+    return 1 +
+           static_cast<int32_t>(std::ranges::count_if(data.stars, [&](double within) { return seconds <= within; }));
+}
+
+void Count(World& world, Map& map, Run& run) {
+    int32_t left = 0;
+    for (int64_t id : run.monsters) {
+        Being* monster = FindBeing(map, id);
+        if (!monster) continue;
+        if (!monster->dead) {
+            ++left;
+        } else if (Thing& body = *AsThing(*monster); body.staysUntil > body.restsUntil) {
+            body.staysUntil = body.restsUntil;  // none of them returns
+        }
+    }
+    if (left == run.left) return;
+    run.left = left;
+    if (left == 0) {
+        ++map.beaten;
+        if (map.beaten == static_cast<int32_t>(run.data->waves.size()))
+            End(world, map, run, StarsOf(*run.data, world.now - run.startsAt));
+        else
+            SendWave(world, map, run);
+    }
+    ForEachPlayerOf(world, run, [&](Role& role) { TellGoal(role, run, map.beaten); });
+}
+
+void Begin(World& world, const DungeonData& data, const std::vector<Role*>& players) {
+    Map& map = *world.FindMap(data.start.map);
+    TakeAway(world, map);
+    map.beaten = 0;
+    Run run;
+    run.data = &data;
+    run.endsAt = world.now + countdown + data.lasts;
+    SendWave(world, map, run);
+    for (const Role* role : players) run.players.push_back(role->id);
+    AllRuns(world).byMap[data.start.map] = run;
+    for (Role* role : players) {
+        ++RecordOf(*role, data).tries;
+        WordsOf(data.kind).entered(*role, data.id, DUNGEON_OK, data.lasts);
+        if (role->map == &map) continue;  // the next layer, on the same ground
+        DungeonsOf(*role).outside = role->place;
+        EnterMap(world, *role, data.start);
+    }
+}
+
+// --- Who may enter
+
+bool IsFree(World& world, const Role& role, const DungeonData& data) {
+    if (role.dead || !role.shown || !role.client || role.fightsPlayers) return false;
+    if (role.place.map == data.start.map) {
+        const Run* run = RunOf(world, role);
+        return run && run->over;
+    }
+    return !role.map->data->isDungeon && role.map->data->activity == 0;
+}
+
+// Layers follow each other.
+bool IsNext(Role& role, const DungeonData& data) {
+    if (data.kind != DungeonKind::Rides && data.kind != DungeonKind::Beasts) return true;
+    return data.id == DungeonsOf(role).finished[data.kind] + 1;
+}
+
+bool MayEnter(World& world, Role& role, const DungeonData& data) {
+    return IsFree(world, role, data) && role.Get(QEND::eaLevel) >= data.level && TriesLeft(role, data) > 0 &&
+           IsNext(role, data);
+}
+
+// --- The feature
+
+void SendHome(World& world, Role& role) {
+    auto back = std::exchange(DungeonsOf(role).outside, {});
+    if (!back) return;
+    if (role.dead) ReturnToLife(world, role);
+    EnterMap(world, role, *back);
+}
+
+void Step(World& world) {
+    auto& runs = AllRuns(world).byMap;
+    for (auto entry = runs.begin(); entry != runs.end();) {
+        Map& map = *world.FindMap(entry->first);
+        Run& run = entry->second;
+        std::erase_if(run.players, [&](int64_t id) {
+            const Role* role = world.FindRole(id);
+            return !role || role->map != &map;
+        });
+        if (run.players.empty()) {
+            TakeAway(world, map);
+            map.beaten = 0;
+            entry = runs.erase(entry);
+            continue;
+        }
+        ++entry;
+        ForEachPlayerOf(world, run, [&](Role& role) {
+            // Whoever comes back after a lost connection may have missed how it went on.
+            auto told = run.told.find(role.id);
+            if (!role.shown || !role.client || (told != run.told.end() && told->second == role.lostAt)) return;
+            if (!std::exchange(run.begun, true)) {
+                run.startsAt = world.now + countdown;
+                run.endsAt = run.startsAt + run.data->lasts;
+            }
+            run.told[role.id] = role.lostAt;
+            TellClock(world, role, run);
+            TellGoal(role, run, map.beaten);
+            if (run.over) TellResult(role, run);
+        });
+        if (run.over && world.now >= run.endsAt) {
+            ForEachPlayerOf(world, run, [&](Role& role) { LeaveDungeon(world, role); });
+        } else if (!run.over && run.begun) {
+            const bool fallen = std::ranges::all_of(run.players, [&](int64_t id) { return world.FindRole(id)->dead; });
+            if (fallen || world.now >= run.endsAt)
+                End(world, map, run, 0);
+            else
+                Count(world, map, run);
+        }
+    }
+    // Who has come back to where no dungeon runs any more, as from the arena, has no business there.
+    for (Map& map : world.maps) {
+        for (size_t i = 0; i < map.roles.size(); ++i) {
+            Role& role = *map.roles[i];
+            if (!role.client || !DungeonsOf(role).outside) continue;
+            if (!map.data->isDungeon && map.data->activity == 0)
+                DungeonsOf(role).outside.reset();
+            else if (map.data->isDungeon && !RunOf(world, role))
+                SendHome(world, role);
+        }
+    }
+}
+
+void Enter(World& world, Role& role) {
+    for (int32_t kind = 0; kind <= static_cast<int32_t>(DungeonKind::Beasts); ++kind)
+        WordsOf(static_cast<DungeonKind>(kind)).list(world, role);
+}
+
+// Whoever comes back begins where he was before.
+void Leave(World&, Role& role) {
+    if (auto back = std::exchange(DungeonsOf(role).outside, {})) role.place = *back;
+}
+
+Json Write(const Role& role) {
+    const auto* own = role.kept.Find<RoleDungeons>();
+    if (!own) return Json::Object();
+    Json records = Json::Array(), layers = Json::Array();
+    for (const auto& [key, record] : own->records)
+        records.Add(Json::Array({static_cast<int32_t>(key.first), key.second, record.tries, record.bought, record.best,
+                                 record.unpaid ? 1 : 0}));
+    for (auto [kind, layer] : own->finished) {
+        auto restarts = own->restarts.find(kind);
+        layers.Add(
+            Json::Array({static_cast<int32_t>(kind), layer, restarts == own->restarts.end() ? 0 : restarts->second}));
+    }
+    return Json::Object({{"day", own->day}, {"records", records}, {"layers", layers}});
+}
+
+void Read(World&, Role& role, const Json& json) {
+    auto& own = role.kept.Of<RoleDungeons>();
+    if (!json.Has("day")) return;
+    own.day = json.At("day").Int();
+    auto number = [](const Json& entry, size_t i) { return static_cast<int32_t>(entry.Items().at(i).Int()); };
+    for (const Json& entry : json.At("records").Items())
+        own.records[{static_cast<DungeonKind>(number(entry, 0)), number(entry, 1)}] = {
+            number(entry, 2), number(entry, 3), number(entry, 4), number(entry, 5) != 0};
+    for (const Json& entry : json.At("layers").Items()) {
+        own.finished[static_cast<DungeonKind>(number(entry, 0))] = number(entry, 1);
+        own.restarts[static_cast<DungeonKind>(number(entry, 0))] = number(entry, 2);
+    }
+}
+
+}  // namespace
+
+const Feature dungeons{.name = "dungeons",
+                       .handlers = DungeonHandlers(),
+                       .enter = Enter,
+                       .leave = Leave,
+                       .step = Step,
+                       .write = Write,
+                       .read = Read};
+
+RoleDungeons& DungeonsOf(Role& role) {
+    auto& own = role.kept.Of<RoleDungeons>();
+    if (own.day == Today()) return own;
+    own.day = Today();
+    own.restarts.clear();
+    for (auto& [key, record] : own.records) record.tries = record.bought = 0;
+    return own;
+}
+
+DungeonRecord& RecordOf(Role& role, const DungeonData& data) { return DungeonsOf(role).records[{data.kind, data.id}]; }
+
+const DungeonData* FindDungeon(const World& world, DungeonKind kind, int32_t id) {
+    auto found = std::ranges::find_if(world.data.dungeons,
+                                      [&](const DungeonData& data) { return data.kind == kind && data.id == id; });
+    return found == world.data.dungeons.end() ? nullptr : &*found;
+}
+
+int32_t TriesLeft(Role& role, const DungeonData& data) {
+    const DungeonRecord& record = RecordOf(role, data);
+    return std::max(0, data.tries + record.bought - record.tries);
+}
+
+void EnterDungeon(World& world, Role& role, DungeonKind kind, int32_t id) {
+    const DungeonData* data = FindDungeon(world, kind, id);
+    const auto& runs = AllRuns(world).byMap;
+    auto present = data ? runs.find(data->start.map) : runs.end();
+    const bool taken = present != runs.end() && RunOf(world, role) != &present->second;
+    if (!data || taken || !MayEnter(world, role, *data)) return WordsOf(kind).entered(role, id, DUNGEON_REFUSED, 0);
+    // A leader takes along whoever of his team can come.
+    std::vector<Role*> players{&role};
+    if (role.team == role.id) {
+        world.ForEachRole([&](Role& other) {
+            if (&other != &role && other.team == role.id && other.client && MayEnter(world, other, *data))
+                players.push_back(&other);
+        });
+    }
+    Begin(world, *data, players);
+}
+
+void LeaveDungeon(World& world, Role& role) {
+    const Run* run = RunOf(world, role);
+    if (!run || !role.client) return;
+    WordsOf(run->data->kind).left(role);
+    SendHome(world, role);
+}
+
+bool Lengthen(World& world, Role& role, double seconds) {
+    Run* run = RunOf(world, role);
+    if (!run || run->over) return false;
+    run->endsAt += seconds;
+    ForEachPlayerOf(world, *run, [&](Role& player) { TellClock(world, player, *run); });
+    return true;
+}
+
+void PayForDungeon(World& world, Role& role, const DungeonData& data, int32_t times) {
+    for (int32_t i = 0; i < times; ++i) {
+        if (Pay(world, role, data.reward)) continue;
+        // There is no room in his bag: the thing comes by letter.
+        RewardData rest = data.reward;
+        SendLetter(world, role,
+                   {.title = "From the dungeon",
+                    .text = "Your bag was full.",
+                    .items = {{std::exchange(rest.item, 0), rest.items}}});
+        Pay(world, role, rest);
+    }
+}
+
+DungeonResult SweepDungeon(World& world, Role& role, const DungeonData& data, int32_t times) {
+    DungeonRecord& record = RecordOf(role, data);
+    if (times < 1 || times > TriesLeft(role, data) || record.best < mostStars) return DUNGEON_REFUSED;
+    record.tries += times;
+    PayForDungeon(world, role, data, times);
+    return DUNGEON_OK;
+}
+
+}  // namespace sample

@@ -1,0 +1,44 @@
+// Dungeons: one or a whole team enters, beats wave after wave before the clock runs out, and is rated and paid. All
+// kinds run by the same rules; they differ in the messages that ask for them and tell of them (DungeonWords).
+#pragma once
+
+#include "server/Feature.h"
+
+namespace sample {
+
+extern const Feature dungeons;
+
+enum DungeonResult : int32_t { DUNGEON_OK = 0, DUNGEON_REFUSED = 1 };
+constexpr int32_t mostStars = 3;
+
+// What a role has done in one of them.
+struct DungeonRecord {
+    int32_t tries = 0;    // today
+    int32_t bought = 0;   // of them
+    int32_t best = 0;     // stars, ever
+    bool unpaid = false;  // its reward waits until it is asked for
+};
+
+struct RoleDungeons {
+    int64_t day = 0;
+    std::map<std::pair<DungeonKind, int32_t>, DungeonRecord> records;
+    std::map<DungeonKind, int32_t> finished;  // layers since they were last begun anew, of the kinds that have some
+    std::map<DungeonKind, int32_t> restarts;  // today
+    std::optional<Place> outside;             // where he was before
+};
+
+RoleDungeons& DungeonsOf(Role& role);
+DungeonRecord& RecordOf(Role& role, const DungeonData& data);
+const DungeonData* FindDungeon(const World& world, DungeonKind kind, int32_t id);
+int32_t TriesLeft(Role& role, const DungeonData& data);
+
+void EnterDungeon(World& world, Role& role, DungeonKind kind, int32_t id);
+// To where he was before; nothing happens outside.
+void LeaveDungeon(World& world, Role& role);
+// Takes the reward of so many tries without a fight, once he has done as well as one can.
+DungeonResult SweepDungeon(World& world, Role& role, const DungeonData& data, int32_t times);
+// The clock runs longer. False when none runs.
+bool Lengthen(World& world, Role& role, double seconds);
+void PayForDungeon(World& world, Role& role, const DungeonData& data, int32_t times = 1);
+
+}  // namespace sample

@@ -1,0 +1,286 @@
+// The dungeons of the sample world: each kind is entered, won and left; the mine leads past its door and over its gap;
+// and however a run or a fight in the arena breaks off, the next map is an ordinary one.
+#include <gmock/gmock.h>
+
+#include "actor/ActorMgr.h"
+#include "actor/PlayerObj.h"
+#include "combat/AutoAIMgr.h"
+#include "core/GameSwitches.h"
+#include "core/LuaMgr.h"
+#include "core/TimeMgr.h"
+#include "data/ArenaMgr.h"
+#include "data/DungeonMgr.h"
+#include "motion/ActorState.h"
+#include "sample/SampleGame.h"
+#include "scene/DungeonMono.h"
+#include "scene/MapMgr.h"
+#include "server/Client.h"
+#include "server/Dungeons.h"
+#include "server/Fight.h"
+#include "server/Maps.h"
+#include "server/Things.h"
+#include "session/NetLogicGame.h"
+
+using namespace QEND;
+
+namespace {
+
+constexpr int32_t home = 1001, mine = 1011, arenaMap = 1006;
+
+class SampleDungeons : public testing::Test {
+protected:
+    SampleDungeons() {
+        game.Enter("Anna", 1);
+        Run("D = require 'Lua/Model/Dungeons'");
+        sample::Show(*game.role, {{eaLevel, 3}});
+        UntilIn(home);
+    }
+
+    void Run(const std::string& script) {
+        engine::Runtime::Scope scope(game.runtime);
+        CoreEntry::gLuaMgr()->DoString(script);
+    }
+    int Ask(const std::string& question) {
+        Run("answer = " + question);
+        return CoreEntry::gLuaMgr()->Globals()->Get<int>("answer");
+    }
+    void UntilIn(int32_t map) {
+        game.Until("map " + std::to_string(map), [&] {
+            return MapMgr::Instance().GetCurSceneID() == map && !MapMgr::Instance().Entering() &&
+                   MainPanelMgr::Instance()->IsShow(map == arenaMap ? "UIArenaFight" : "UIMain") &&
+                   CoreEntry::gActorMgr()->MainPlayer && game.role->shown;
+        });
+    }
+    void Enter(int row) {
+        Run("D.Enter(t_dungeon[" + std::to_string(row) + "])");
+        UntilIn(Ask("t_dungeon[" + std::to_string(row) + "].map"));
+        game.Until("the clock", [&] { return Ask("D.run and D.run.waves or 0") > 0; });
+    }
+    // As if somebody had beaten them.
+    void ClearWave() {
+        for (sample::Thing& thing : game.role->map->things) {
+            if (thing.monster && !thing.owner) thing.staysUntil = 0;
+        }
+        game.Step(0.2);
+    }
+    void WalkTo(engine::Vec3 to) {
+        game.Until("a place in the mine", [&] {
+            const auto& player = CoreEntry::gActorMgr()->MainPlayer;
+            const engine::Vec3 at = player->GetPosition();
+            if (std::hypot(at.x - to.x, at.z - to.z) < 1) return true;
+            if (player->curActorState() != AS_RUN) player->MoveToPos(to, true);
+            return false;
+        });
+    }
+
+    SampleGame game;
+};
+
+TEST_F(SampleDungeons, EachKindIsEnteredWonAndLeft) {
+    const int kinds = Ask("#t_dungeon");
+    EXPECT_EQ(kinds, 8);
+    for (int row = 1; row <= kinds; ++row) {
+        SCOPED_TRACE(row);
+        Enter(row);
+        game.Until("its end", [&] {
+            ClearWave();
+            return Ask("D.run.stars or 0") == 3;
+        });
+        EXPECT_TRUE(MainPanelMgr::Instance()->IsShow("UIDungeonEnd"));
+        if (Ask("select(3, D.Stands(t_dungeon[" + std::to_string(row) + "])) or 0") == 2) {
+            game.Tap("UIDungeonEnd", "Frame/Buttons/1");  // there is another layer, on the same ground
+            game.Until("the next layer", [&] { return Ask("D.run.stars and 0 or D.run.left") > 0; });
+        }
+        Run("D.Leave()");
+        UntilIn(home);
+    }
+    // What was won with three stars is swept from now on.
+    const double gold = game.role->Get(eaUnbindGold);
+    Run("D.Kind(t_dungeon[1]).sweep(t_dungeon[1])");
+    game.Until("the reward", [&] { return game.role->Get(eaUnbindGold) > gold; });
+}
+
+TEST_F(SampleDungeons, TheMineLeadsToItsWarden) {
+    Enter(1);
+    game.Until("the first wave", [] { return CoreEntry::gActorMgr()->GetAllMonsterActors().size() >= 4; });
+    auto player = [] { return CoreEntry::gActorMgr()->MainPlayer->GetPosition(); };
+    sample::Show(*game.role, {{eaMaxHp, 1e6}, {eaHp, 1e6}});
+    // The door is shut, for the game and for the server.
+    for (int frame = 0; frame < 300; ++frame) {
+        const auto& body = CoreEntry::gActorMgr()->MainPlayer;
+        if (body->curActorState() != AS_RUN) body->MoveToPos({20, 0, 34}, true);
+        game.Step();
+    }
+    EXPECT_LT(player().z, 31.5f);
+    EXPECT_LT(game.role->place.at.y, 31.5f);
+    EXPECT_TRUE(sample::IsShut(*game.role->map, {20, 34}));
+    // It opens also for who has lost his connection meanwhile.
+    ClearWave();
+    for (int frame = 0; frame < 30; ++frame) game.Step();
+    game.role->client->Close("the test");
+    ClearWave();
+    game.Until("his return", [&] { return game.role->client != nullptr; });
+    WalkTo({20, 0, 34});
+    WalkTo({20, 0, 46.3f});
+    game.Until("the upper hall", [&] { return player().z > 62.5f && player().y > 2.9f; });
+    WalkTo({20, 3, 70});
+    EXPECT_NEAR(player().y, 3, 0.3);
+    EXPECT_NEAR(game.role->place.at.y, 70, 2);
+}
+
+TEST_F(SampleDungeons, ATeamGoesTogetherAndMayFail) {
+    SampleGame other(game);
+    {
+        engine::Runtime::Scope scope(other.runtime);
+        other.Enter("Bert", 4);
+    }
+    engine::Runtime::Scope scope(game.runtime);
+    game.role->team = other.role->team = game.role->id;
+    auto stars = [](SampleGame& player) {
+        engine::Runtime::Scope scope(player.runtime);
+        CoreEntry::gLuaMgr()->DoString(
+            "local run = require('Lua/Model/Dungeons').run answer = run and run.stars or -1");
+        return CoreEntry::gLuaMgr()->Globals()->Get<int>("answer");
+    };
+    for (bool wins : {true, false}) {
+        Enter(1);
+        game.Until("both", [&] { return other.role->shown && other.role->map == game.role->map; });
+        if (!wins) game.world->now += 1000;  // the clock
+        game.Until("the end for both", [&] {
+            if (wins) ClearWave();
+            return stars(game) == (wins ? 3 : 0) && stars(other) == (wins ? 3 : 0);
+        });
+        Run("D.Leave()");
+        UntilIn(home);
+        game.world->now += 100;  // nobody stays for long
+        game.Until("the other, too", [&] { return other.role->shown && other.role->map == game.role->map; });
+    }
+}
+
+// --- However it breaks off
+
+class BrokenOff : public SampleDungeons {
+protected:
+    void IsOrdinary() {
+        for (int frame = 0; frame < 60; ++frame) game.Step();
+        const ArenaMgr& arena = ArenaMgr::Instance();
+        EXPECT_FALSE(arena.IsArena() || arena.IsArenaFight() || arena.ArenaEnemyIds || !arena.isFightOver);
+        EXPECT_TRUE(DungeonMgr::Instance().monsterList.empty());
+        EXPECT_FALSE(DungeonMono::instance());
+        EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());
+        EXPECT_TRUE(CoreEntry::GameStart());
+        EXPECT_EQ(Ask("D.run and 1 or 0"), 0);
+        for (const char* panel : {"UIDungeonEnd", "UICommonTk", "UIArenaFail", "UIArenaSuccess"})
+            EXPECT_FALSE(MainPanelMgr::Instance()->IsShow(panel)) << panel;
+        EXPECT_FALSE(game.role->dead || sample::DungeonsOf(*game.role).outside);
+        EXPECT_EQ(game.role->map->data->start.map, home);
+        // He walks, and nobody is in his way.
+        const engine::Vec3 from = CoreEntry::gActorMgr()->MainPlayer->GetPosition();
+        CoreEntry::gActorMgr()->MainPlayer->MoveToPos({30, 0, from.z < 24 ? 26.0f : 22.0f}, true);
+        game.Until("a step", [&] { return Length(CoreEntry::gActorMgr()->MainPlayer->GetPosition() - from) > 1; });
+    }
+
+    // By a blow of somebody beside him.
+    void Fall() {
+        const int64_t killer =
+            sample::Summon(*game.world, *game.role->map, game.world->data.dungeons.front().waves[0][0]);
+        game.Until("his fall", [&] {
+            sample::Being* being = sample::FindBeing(*game.role->map, killer);
+            if (being) {
+                sample::Show(*game.role, {{eaHp, 1}, {eaDodge, -1000}});  // he would recover
+                while (!game.role->buffs.empty()) sample::EndBuff(*game.role, 0);
+                being->place.at = game.role->place.at;
+                sample::StartCast(*game.world, *being,
+                                  {.skill = &game.world->data.skills.at(1101), .target = game.role->id});
+            }
+            return game.role->dead;
+        });
+    }
+    void PlayAgain() {
+        game.Until("the roles", [] { return MainPanelMgr::Instance()->IsShow("UIRoleSelect"); });
+        game.Tap("UIRoleSelect", "Frame/PageRoleSelect/Start/Play");
+    }
+};
+
+TEST_F(BrokenOff, TheNextMapIsAnOrdinaryOne) {
+    struct Place {
+        const char* name;
+        std::function<void()> enter, leave;
+    };
+    auto challenge = [&](bool steered) {
+        return [&, steered] {
+            game.world->now += 100;  // he has rested
+            game.role->kept = {};
+            const auto& fighters = game.world->data.arena.fighters;
+            size_t rank = fighters.size();
+            while (fighters[rank - 1].steered != steered) --rank;
+            game.Step();
+            ArenaMgr::Instance().SendReqArenaList(0);
+            game.Until("the list", [] { return !ArenaMgr::Instance().mChallengeList.empty(); });
+            Run("for _, one in ipairs(Native.QEND.ArenaMgr.Instance.ChallengeList) do if one.Rank == " +
+                std::to_string(rank) + " then require('Lua/Model/Arena').Challenge(one) end end");
+            UntilIn(arenaMap);
+        };
+    };
+    auto leaveArena = [] { ArenaMgr::Instance().SendReqExitArena(); };
+    const Place places[] = {{"the mine", [&] { Enter(1); }, [&] { Run("D.Leave()"); }},
+                            {"a steered fight", challenge(true), leaveArena},
+                            {"a shown fight", challenge(false), leaveArena}};
+    struct End {
+        const char* name;
+        std::function<void(const Place&)> come;
+    };
+    const End ends[] = {
+        {"left", [](const Place& place) { place.leave(); }},
+        {"thrown out",
+         [&](const Place&) { sample::EnterMap(*game.world, *game.role, game.world->FindMap(home)->data->start); }},
+        {"dead",
+         [&](const Place& place) {
+             Fall();
+             for (int frame = 0; frame < 60; ++frame) game.Step();
+             place.leave();
+         }},
+        {"logged out",
+         [&](const Place&) {
+             NetLogicGame::Instance().SendReqLeaveGame();
+             PlayAgain();
+         }},
+        {"disconnected for good",
+         [&](const Place&) {
+             sample::Account& account = game.world->accounts.at("Anna");
+             account.loginKey = 0;  // nobody knows him when he comes back
+             account.client->Close("the test");
+             game.Until("a way on", [&] {
+                 if (MainPanelMgr::Instance()->IsShow("LoginPanel")) return true;
+                 for (const char* button : {"Frame/Single", "Frame/Ok"}) {
+                     engine::Runtime::Scope scope(game.runtime);
+                     auto panel = MainPanelMgr::Instance()->IsShow("UICommonTk")
+                                      ? MainPanelMgr::Instance()->GetPanel("UICommonTk")
+                                      : nullptr;
+                     engine::Transform* part = panel ? panel->GetTransform().FindChild(button) : nullptr;
+                     if (part) Tour::Instance().Tap(&part->Owner());
+                 }
+                 return false;
+             });
+             game.Tap("LoginPanel", "Frame/Account/Play");
+             PlayAgain();
+         }},
+    };
+    for (const Place& place : places) {
+        for (const End& end : ends) {
+            for (int seconds : {0, 8}) {
+                SCOPED_TRACE(std::string(place.name) + ", " + end.name + " after " + std::to_string(seconds) + " s");
+                sample::Show(*game.role, {{eaHp, game.role->Get(eaMaxHp)}});
+                sample::DungeonsOf(*game.role).records.clear();  // he has all his tries
+                place.enter();
+                for (int frame = 0; frame < 30 * seconds; ++frame) game.Step();
+                end.come(place);
+                UntilIn(home);
+                IsOrdinary();
+                if (HasFailure()) return;
+            }
+        }
+    }
+}
+
+}  // namespace
