@@ -31,6 +31,7 @@ struct Trained {
     int32_t spent = 0;                 // of what the rank's points have come to
     int32_t fashion = 0;               // what it has on
     int32_t ride = 0;                  // an earlier mount that it likes better; 0 for its latest
+    bool accompanied = false;          // its companion is out with it
 };
 
 constexpr int32_t starsOfStage = 5;  // that a mount has before it becomes another one
@@ -182,14 +183,16 @@ void TrainInnerPower(World& world, Client& client, const QEND::MsgData_cOpenNode
     client.Send(NetMsgDef::S_OpenNode, reply);
 }
 
-constexpr int32_t companion = 1, activated = 1;
+constexpr int32_t companion = 1, activated = 1, out = 2;
 
 void SendCompanion(const Role& role) {
     QEND::MsgData_sBeautyWomanInfo info;
     if (StepOf(role, "companion")) {
+        const bool isOut = role.kept.Find<Trained>()->accompanied;
+        info.ID = isOut ? companion : 0;
         info.items = {engine::New<QEND::MsgData_sBeautyWomanVo>()};
         info.items[0]->ID = companion;
-        info.items[0]->actState = activated;
+        info.items[0]->actState = isOut ? out : activated;
         info.items[0]->gradeNum = StepOf(role, "companion");
     }
     info.count = static_cast<uint32_t>(info.items.size());
@@ -203,6 +206,22 @@ void TrainCompanion(World& world, Client& client, const QEND::MsgData_cHongyanAc
     reply.State = activated;
     client.Send(NetMsgDef::S_HONGYANACT, reply);
     SendCompanion(*client.role);
+}
+
+// As long as she is out with him, she makes him stronger. The request names her and her skill.
+void SendOut(World& world, Client& client, const QEND::MsgData_cHongyanFight& request) {
+    Role& role = *client.role;
+    bool& isOut = role.kept.Of<Trained>().accompanied;
+    const bool goes = request.State == out;
+    QEND::MsgData_sHongyanFight reply;
+    reply.ID = request.ID;
+    reply.State = goes ? out : activated;
+    if (request.ID / 100 != companion || !StepOf(role, "companion")) reply.Result = TRAIN_NONE;
+    if (reply.Result == TRAIN_OK && goes != isOut) {
+        isOut = goes;
+        Grow(world, role, world.data.growth.companion, goes ? 1 : -1);
+    }
+    client.Send(NetMsgDef::S_HONGYANFIGHT, reply);
 }
 
 // --- Pills and treasures: what it gathers makes it stronger
@@ -383,7 +402,8 @@ engine::Json Write(const Role& role) {
                                  {"spent", trained->spent},
                                  {"fashion", role.look.fashion},
                                  {"divine", role.look.divine},
-                                 {"ride", trained->ride}});
+                                 {"ride", trained->ride},
+                                 {"accompanied", trained->accompanied}});
 }
 
 void Read(World& world, Role& role, const engine::Json& json) {
@@ -400,6 +420,7 @@ void Read(World& world, Role& role, const engine::Json& json) {
     trained.spent = static_cast<int32_t>(json.At("spent").Int());
     role.look.fashion = static_cast<int32_t>(json.At("fashion").Int());
     role.look.rank = RankOf(role);
+    trained.accompanied = json.Bool("accompanied", false);
     if (const engine::Json* ride = json.Find("ride")) trained.ride = static_cast<int32_t>(ride->Int());
     if (const engine::Json* divine = json.Find("divine")) role.look.divine = static_cast<int32_t>(divine->Int());
 }
@@ -413,6 +434,7 @@ constexpr Handler handlers[] = {
     {NetMsgDef::C_PiFengLevelUp, Needs::Role, Call<TrainCloak>},
     {NetMsgDef::C_OpenNode, Needs::Role, Call<TrainInnerPower>},
     {NetMsgDef::C_HONGYANACT, Needs::Role, Call<TrainCompanion>},
+    {NetMsgDef::C_HONGYANFIGHT, Needs::Role, Call<SendOut>},
     {NetMsgDef::C_USE_ATTR_DAN, Needs::Role, Call<EatPill>},
     {NetMsgDef::C_ZhenBaoGeSubmit, Needs::Role, Call<HandIn>},
     {NetMsgDef::C_MAGICKEYSTARLEVELUP, Needs::Role, Call<TrainKey>},

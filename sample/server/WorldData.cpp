@@ -265,8 +265,10 @@ std::vector<ThingData> ReadThings(const Json& json, int32_t map, const WorldData
 }
 
 MapData ReadMap(const Json& json, int32_t id, const WorldData& world) {
-    return {ReadPlace(json, id, "start"), Int(json, "pkMode"), Int(json, "activity"),
-            ReadThings(json.At("things"), id, world)};
+    MapData map{ReadPlace(json, id, "start"), Int(json, "pkMode"), Int(json, "activity"),
+                ReadThings(json.At("things"), id, world)};
+    map.peaceful = json.Bool("peaceful", false);
+    return map;
 }
 
 RewardData ReadReward(const Json& json, const WorldData& world) {
@@ -401,6 +403,7 @@ GrowthData ReadGrowth(const Json& json) {
     growth.gains = ReadAttributes(json.At("gains"));
     growth.power = ReadAttributes(json.At("power"));
     growth.realm = ReadNumbered(json.At("realm"), ReadAttributes);
+    growth.companion = ReadAttributes(json.At("companion"));
     growth.crowns = ReadNumbered(json.At("crowns"), ReadCrown);
     for (const Json& step : json.At("weaponLooks").Items())
         growth.weaponLooks.push_back(static_cast<int32_t>(step.Int()));

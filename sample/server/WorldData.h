@@ -62,6 +62,7 @@ struct MapData {
     std::vector<ThingData> things;
     std::vector<GateData> gates = {};
     bool isDungeon = false;  // one gets in only where a dungeon begins
+    bool peaceful = false;   // players can't hurt each other
 };
 
 struct DropData {
@@ -229,6 +230,7 @@ struct GrowthData {
     Attributes gains;          // with each new level
     Attributes power;          // what each attribute is worth
     std::map<std::string, TrainingData> training;
+    Attributes companion;                 // what it brings while it is out with its player
     std::vector<int32_t> weaponLooks;     // from which steps on the divine weapon has each of its looks
     std::map<int32_t, Attributes> realm;  // what a point brings, by nodes
     std::map<int32_t, CrownData> crowns;

@@ -15,7 +15,7 @@ constexpr const char* improve = R"(
     local QEND = Native.QEND
     local player, bags = QEND.PlayerData.Instance, QEND.PlayerData.Instance.BagData
     local Growth, Forge = require "Lua/Model/Growth", require "Lua/Model/Forge"
-    local trains = {mount = true, mountPill = true, weapon = true, cloak = true, innerPower = true, companion = true, treasure = true}
+    local trains = {mount = true, mountPill = true, weapon = true, cloak = true, innerPower = true, treasure = true}
     for slot = 0, bags:GetBagInfo(0).Size - 1 do
         local item = bags:GetItemInfo(0, slot)
         local row = item and t_equip[item.ID]

@@ -99,6 +99,25 @@ TEST_F(Training, TheDivineWeaponShowsWhatItHasComeTo) {
     EXPECT_EQ(role.look.divine, 1);
 }
 
+TEST_F(Training, ACompanionHelpsWhileSheIsOut) {
+    sample::GainExperience(world, role, 300);
+    MsgData_cHongyanFight request;
+    request.ID = 101;
+    auto send = [&](int32_t state) {
+        request.State = state;
+        return Ask<MsgData_sHongyanFight>(NetMsgDef::C_HONGYANFIGHT, request, NetMsgDef::S_HONGYANFIGHT).Result;
+    };
+    EXPECT_NE(send(2), 0) << "he has none";
+    MsgData_cHongyanAct meet;
+    meet.ID = 1;
+    EXPECT_EQ(Ask<MsgData_sHongyanAct>(NetMsgDef::C_HONGYANACT, meet, NetMsgDef::S_HONGYANACT).Result, 0);
+    const double attack = role.Get(eaAtk);
+    for (auto [state, gain] : {std::pair(2, 15), std::pair(2, 15), std::pair(1, 0)}) {
+        EXPECT_EQ(send(state), 0);
+        EXPECT_EQ(role.Get(eaAtk), attack + gain);
+    }
+}
+
 TEST_F(Training, ACrownIsWonFromItsBoss) {
     Load(anna);
     MsgData_cReqCrownFight fight;

@@ -7,7 +7,7 @@ t_growth = {
     cloak = {icon = "ItemIco:Wool", most = 10, price = 25, dearer = 20, gains = {{"Defence", 4}}},
     innerPower = {icon = "SkillIcon:Light", most = 10, price = 25, dearer = 20, gains = {{"Hit", 3}, {"Dodge", 2}}},
     magicKey = {icon = "SkillIcon:Spark", most = 20, price = 15, dearer = 10, gains = {{"Crit", 1}}},
-    companion = {icon = "Face:202", most = 1, price = 150, gains = {{"MaxHP", 80}, {"Crit", 4}}},
+    companion = {icon = "Face:202", most = 1, price = 150, gains = {{"MaxHP", 80}, {"Crit", 4}}, out = {{"Attack", 15}}},
     treasure = {icon = "ItemIco:Gold", most = 5, item = 4, gains = {{"Defence", 3}}},
     rank = {icon = "SkillIcon:Charge", most = 5, points = 30, gains = {{"Attack", 6}, {"MaxHP", 60}}},
     crown1 = {icon = "ItemIco:Gold", gifts = {{{"Attack", 20}}, {{"Defence", 20}}}},

@@ -55,6 +55,9 @@ local function NextLook()
     end
 end
 
+local isActivated, isOut = 1, 2
+local function Companion() return player.BeautyWomanMgr:GetBeautyWoman(1) end
+
 local function HasFashion() return player.FashionData:GetFashionInfo(1) ~= nil end
 
 -- What the server answers to a step: where its result stands, and what it means.
@@ -65,7 +68,8 @@ local results = {
     [GameEvent.GE_RIDE_LEVEL_UP] = OfEvent, [GameEvent.GE_FASHION_DRESS] = OfEvent, [GameEvent.GE_JINGJIE_SAVE] = OfEvent,
     [GameEvent.GE_SC_CROWNSKILLUP] = OfEvent, [GameEvent.GE_SC_MagicWeaponLevelUp] = OfRecord,
     [GameEvent.GE_SC_PiFengLevelUp] = OfRecord, [GameEvent.GE_OpenNode] = OfRecord, [GameEvent.GE_SC_MAGICKEYSTARLEVELUP] = OfRecord,
-    [GameEvent.GE_SC_GuanZhiLevelUp] = OfRecord, [GameEvent.GE_HONGYANACT] = function(parameter) return parameter.msgParameter.Result end,
+    [GameEvent.GE_SC_GuanZhiLevelUp] = OfRecord, [GameEvent.GE_HONGYANFIGHT] = function(parameter) return parameter.msgParameter.Result end,
+    [GameEvent.GE_HONGYANACT] = function(parameter) return parameter.msgParameter.Result end,
     [GameEvent.GE_SC_USE_ATTR_DAN] = function(parameter) return parameter.msgParameter.Result end,
 }
 for event, result in pairs(results) do
@@ -97,8 +101,15 @@ return {
             local key = player.BagData:GetItemInfo(QEND.BagType.TIEM_BAG_TYPE_MAGICKEY, 0)
             if key then QEND.NetLogicGame.Instance:SendMagkicKeyStarLevelUp(key.UID) end
         end},
-        {name = "companion", opens = functions.Beauty, step = function() return player.BeautyWomanMgr:GetBeautyWoman(1) and 1 or 0 end,
-         train = function() QEND.NetLogicGame.Instance:SendReqHongyanAct(1, 0) end},
+        {name = "companion", opens = functions.Beauty, step = function() return Companion() and 1 or 0 end,
+         use = function() return Companion() and (Companion().actState == isOut and "UI.Growth.CallBack" or "UI.Growth.SendOut") end,
+         gains = function() return Companion() and t_growth.companion.out or t_growth.companion.gains end,
+         train = function()
+            if not Companion() then return QEND.NetLogicGame.Instance:SendReqHongyanAct(1, 0) end
+            local request = QEND.MsgData_cHongyanFight()
+            request.ID, request.State = 101, Companion().actState == isOut and isActivated or isOut  -- her, and her skill
+            QEND.CoreEntry.netMgr:send(QEND.NetMsgDef.C_HONGYANFIGHT, request)
+         end},
         {name = "treasure", opens = functions.Zhenbao, step = function()
             local treasure = player.mTreasureMgr:GetCurMsg(1)
             return treasure and treasure.submitNum or 0
@@ -133,6 +144,7 @@ return {
     events = {
         GameEvent.GE_RIDE_LEVEL_UP, GameEvent.GE_RIDE_CHANGE_RIDE, GameEvent.GE_CC_USE_ATTR_DAN, GameEvent.GE_CC_MagicWeaponInfo, GameEvent.GE_CC_PiFengInfo,
         GameEvent.GE_OpenNode, GameEvent.GE_SC_MAGICKEYSTARLEVELUP, GameEvent.GE_SC_UPDATEMAGICKEYINFO, GameEvent.GE_HONGYANACT,
+        GameEvent.GE_HONGYANFIGHT,
         GameEvent.GE_BeautyWomanInfo, GameEvent.GE_CC_ZhenBaoGeUpdate, GameEvent.GE_CC_PlayerTitleUpdate, GameEvent.GE_FASHION_INFO,
         GameEvent.GE_FASHION_DRESS, GameEvent.GE_JINGJIE_INFO, GameEvent.GE_PLAYER_CURRENCY, GameEvent.GE_PLAYER_LV, GameEvent.GE_BAG_ITEM_UPDATE,
         GameEvent.GE_BAG_ITEM_DEL, GameEvent.GE_SC_PLAYER_SHOW_CHANGED,
