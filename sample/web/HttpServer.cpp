@@ -7,6 +7,7 @@
 #include <netinet/in.h>
 #include <sys/socket.h>
 
+#include <memory>
 #include <stdexcept>
 
 #include "engine/text/Numbers.h"
@@ -30,8 +31,12 @@ public:
         evhttp_send_reply_start(request, status, nullptr);
         auto* drip = new Drip{request, std::move(body), piece};
         evhttp_connection* connection = evhttp_request_get_connection(request);
-        evhttp_connection_set_closecb(
-            connection, [](evhttp_connection*, void* self) { delete static_cast<Drip*>(self); }, drip);
+        auto stop = [](evhttp_connection*, void* self) {
+            const std::unique_ptr<Drip> drip(static_cast<Drip*>(self));
+            // Whoever hung up in the middle leaves a request without a connection, which only its end frees.
+            if (!evhttp_request_get_connection(drip->request_)) evhttp_send_reply_end(drip->request_);
+        };
+        evhttp_connection_set_closecb(connection, stop, drip);
         drip->timer_.reset(event_new(evhttp_connection_get_base(connection), -1, EV_PERSIST, &Drip::Send, drip));
         const timeval pause{0, 100'000};
         event_add(drip->timer_.get(), &pause);
