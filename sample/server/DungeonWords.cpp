@@ -13,6 +13,7 @@
 #include "server/Client.h"
 #include "server/Day.h"
 #include "server/Growth.h"
+#include "server/Quests.h"
 
 namespace sample {
 namespace {
