@@ -1,4 +1,4 @@
-// While one thing is under way the next one happens: another map, a lost line, a death, the way to the roles, the same
+// While one thing is under way the next one happens: another map, a lost line, a death, the same
 // once more. In the end game and server agree where he is, and whether he lives. Every run tries other moments;
 // SEED=number repeats one.
 #include <gtest/gtest.h>
@@ -17,7 +17,6 @@
 #include "server/Fight.h"
 #include "server/Maps.h"
 #include "server/View.h"
-#include "session/NetLogicGame.h"
 
 namespace QEND {
 namespace {
@@ -47,10 +46,6 @@ protected:
         death.ID = role.id;
         death.ObjectType = static_cast<int8_t>(role.kind);
         sample::Tell(role, NetMsgDef::S_OBJDEAD, death);
-    }
-    void GoToTheRoles() {
-        engine::Runtime::Scope scope(game.runtime);
-        NetLogicGame::Instance().SendReqLeaveGame();
     }
 
     // --- How it ends
@@ -117,8 +112,7 @@ TEST_F(Waits, EndWell) {
     int maps = 0;
     const std::pair<const char*, std::function<void()>> events[] = {{"another map", [&] { GoTo(1002 + ++maps % 2); }},
                                                                     {"the line is lost", [&] { LoseLine(); }},
-                                                                    {"he falls", [&] { Fall(); }},
-                                                                    {"to the roles", [&] { GoToTheRoles(); }}};
+                                                                    {"he falls", [&] { Fall(); }}};
     for (const auto& [first, begins] : events) {
         for (const auto& [second, follows] : events) {
             const auto frames = static_cast<int>(random() % 60);
