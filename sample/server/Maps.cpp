@@ -133,6 +133,7 @@ void FinishLoading(World& world, Client& client, const QEND::MsgData_cMainPlayer
 void MoveTo(World& world, Client& client, const QEND::MsgData_cMoveTo& request) {
     Role& role = *client.role;
     if (!role.shown || !Believe(world, role, FromThousandths(request.SrcX, request.SrcY))) return;
+    role.fell = false;
     const Vec2 goal = FromThousandths(request.DestX, request.DestY);
     if (IsShut(*role.map, goal)) return Put(world, role, role.place.at);
     role.goal = goal;

@@ -172,8 +172,9 @@ TEST(Duel, ThePeacefulIsAsked) {
     ben.Enter("Ben", 1);
     SampleGame anna(ben);
     anna.Enter("Anna", 1);
-    anna.Until("both", [&] { return ben.role->shown && anna.role->shown; });
     sample::World& world = *ben.world;
+    for (SampleGame* player : {&ben, &anna}) sample::EnterMap(world, *player->role, {1003, {40, 8}, 0});
+    anna.Until("both", [&] { return ben.role->shown && anna.role->shown; });
     sample::Put(world, *anna.role, ben.role->place.at + engine::Vec2{1, 0});
     anna.role->pkMode = PKMode::PK_MODE_TEAM;
     ben.role->attributes[eaDodge] = -1000;

@@ -435,6 +435,13 @@ TEST_F(SampleFight, PlayersHurtEachOtherOnlyWhenTheyWantTo) {
     rule.ID = 1;
     anna.Send(NetMsgDef::C_SET_PK_RULE, rule);
     Cast(strike, other);
+    anna.Answers(8);
+    EXPECT_EQ(other.Get(eaHp), hp) << "nobody is hurt in the village";
+    GoToTheMeadow();
+    sample::EnterMap(world, other, one.place);
+    Load(bert);
+    bert.Answers();
+    Cast(strike, other);
     EXPECT_EQ(bert.Await<MsgData_sCastBegan>(NetMsgDef::S_CASTBEGIN).CasterID, annasRole) << "he sees it coming";
     anna.Answers(8);
     EXPECT_LT(other.Get(eaHp), hp);
