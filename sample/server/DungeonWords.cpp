@@ -351,8 +351,10 @@ void LightCandles(World& world, Client& client, const QEND::MsgData_cReqTreasure
 
 // --- Stages for resources, in chapters
 
+constexpr int32_t stagesOfChapter = 10000;
+
 void ListResources(World& world, Role& role) {
-    constexpr int32_t stagesOfChapter = 10000, boughtFrom = 16;
+    constexpr int32_t boughtFrom = 16;
     Say<QEND::MsgData_sZhiYuanFbData>(role, NetMsgDef::S_RESLEVEL_INIT, [&](auto& list) {
         std::vector<int32_t> chapters;
         for (auto& chest : list.VeilList) chest = engine::New<QEND::MsgData_sVeilvo>();
@@ -413,7 +415,8 @@ void SweepResources(World& world, Client& client, const QEND::MsgData_cZhiYuanFb
 // One more try for the first stage of a chapter.
 void BuyTry(World& world, Client& client, const QEND::MsgData_cZhiYuanFbVigor& request) {
     Role& role = *client.role;
-    const DungeonData* data = FindDungeon(world, Resources, request.CID * 10000 + 1);
+    const bool possible = request.CID > 0 && request.CID < INT32_MAX / stagesOfChapter;
+    const DungeonData* data = possible ? FindDungeon(world, Resources, request.CID * stagesOfChapter + 1) : nullptr;
     const bool may = data && role.Get(QEND::eaUnbindGold) >= tryPrice;
     if (may) {
         Earn(role, {{QEND::eaUnbindGold, -tryPrice}});
