@@ -107,8 +107,10 @@ void AutoAIMgr::SetIsSuspend(bool suspend) {
 
 bool AutoAIMgr::IsTouching() { return !engine::Shared<engine::Input>().Touches().empty(); }
 
+void AutoAIMgr::NoteOperation() { m_LastOPTime = static_cast<float>(engine::Runtime::Current().RealTime()); }
+
 void AutoAIMgr::OnFrame() {
-    if (IsTouching()) m_LastOPTime = static_cast<float>(engine::Runtime::Current().RealTime());
+    if (IsTouching()) NoteOperation();
     if (!m_AutoFight || m_IsSuspend) return;
     if (m_SuspendDelayCount <= 0) {
         m_FightBehavior->Update();

@@ -27,6 +27,8 @@ public:
 
     // When a finger was on the screen last, in real time since the start.
     float LastOPTime() const { return m_LastOPTime; }
+    // What he does without a finger counts as well.
+    void NoteOperation();
     static bool IsTouching();
 
     // The options of the present role.
