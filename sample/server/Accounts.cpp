@@ -153,7 +153,7 @@ void LoadAccounts(World& world, const std::string& path) {
     }
 }
 
-void SaveAccounts(const World& world, const std::string& path) {
+void SaveAccounts(const World& world, const std::string& path) try {
     // One line for each account: a file that a person may look into.
     std::string text = "{\"accounts\": [";
     const char* separator = "\n";
@@ -168,11 +168,9 @@ void SaveAccounts(const World& world, const std::string& path) {
     for (const Feature* feature : Features()) {
         if (feature->writeWorld) features.Set(feature->name, feature->writeWorld(world));
     }
-    try {
-        engine::files::Replace(path, text + "\n],\n\"world\": " + features.Write() + "}\n");
-    } catch (const std::exception& failure) {
-        engine::log::Error(std::string("server: accounts are not saved: ") + failure.what());
-    }
+    engine::files::Replace(path, text + "\n],\n\"world\": " + features.Write() + "}\n");
+} catch (const std::exception& failure) {
+    engine::log::Error(std::string("server: accounts are not saved: ") + failure.what());
 }
 
 }  // namespace sample

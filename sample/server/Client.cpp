@@ -53,6 +53,7 @@ void Client::Send(int16_t cmd, const QEND::MsgData& record) {
 void Client::SendAlone(int16_t cmd, const QEND::MsgData& record) { WritePacket(cmd, Pack(record)); }
 
 void Client::Flush() {
+    if (full_) return Close("it does not read");
     if (world_.now >= nextAt_ && !frame_.empty()) {
         nextAt_ = world_.now + wire_.delivery.every;
         Deliver();
@@ -104,12 +105,12 @@ std::span<const uint8_t> Client::Pack(const QEND::MsgData& body) {
 }
 
 void Client::WritePacket(int16_t cmd, std::span<const uint8_t> body) {
-    if (!stream_) return;
+    if (!stream_ || full_) return;
     wire_.packet.clear();
     QEND::WriteServerPacket(wire_.util, cmd, sent_, body, wire_.packet);
     sent_ = QEND::PacketHeader::NextIndex(sent_);
     bufferevent_write(stream_.get(), wire_.packet.data(), wire_.packet.size());
-    if (evbuffer_get_length(bufferevent_get_output(stream_.get())) > maxUnread) Close("it does not read");
+    full_ = evbuffer_get_length(bufferevent_get_output(stream_.get())) > maxUnread;
 }
 
 void Client::Receive() {

@@ -43,7 +43,7 @@ public:
     // Handles whole messages; the first one that is not valid ends the connection with one line in the log.
     void Receive();
 
-    // At once. `why` is for the log.
+    // At once, so not from within its own requests. `why` is for the log.
     void Close(const std::string& why);
     bool IsClosed() const { return !stream_; }
 
@@ -64,6 +64,7 @@ private:
     Wire& wire_;
     std::unique_ptr<bufferevent, FreeStream> stream_;
     const std::string peer_;
+    bool full_ = false;                // its game does not read, and the next Flush closes it
     int16_t expected_ = 1, sent_ = 1;  // the indexes of the next packets in and out
     std::vector<uint8_t> frame_;       // the messages of this tick, as a bundle holds them
 

@@ -163,7 +163,10 @@ void Die(World& world, Being& being, Being& killer, int32_t skill) {
     death.KillerSkillID = skill;
     Tell(being, NetMsgDef::S_OBJDEAD, death);
     RememberDefeat(world, being, killer);
-    if (Thing* thing = AsThing(being)) LeaveBody(world, *thing, killer);
+    if (Thing* thing = AsThing(being))
+        LeaveBody(world, *thing, killer);
+    else
+        static_cast<Role&>(being).fell = true;
 }
 
 // Two players at each other have no way out by teleport until it is over.
@@ -191,6 +194,7 @@ double BehindShield(const World& world, Thing& thing, double damage, Attributes&
 
 void Lose(World& world, Being& being, Being& caster, int32_t skill, double damage) {
     Attributes changed;
+    const double told = damage;  // what the games reckon with
     if (Thing* thing = AsThing(being); thing && thing->monster && damage > 0)
         damage = BehindShield(world, *thing, damage, changed);
     const double left = std::clamp(being.Get(QEND::eaHp) - damage, 0.0, being.Get(QEND::eaMaxHp));
@@ -204,7 +208,7 @@ void Lose(World& world, Being& being, Being& caster, int32_t skill, double damag
     }
     if (Thing* thing = AsThing(being); thing && !thing->prey) thing->prey = caster.id;
     if (being.cast && world.now < being.cast->castAt) {
-        being.cast->hurt += damage;
+        being.cast->hurt += told;
         if (being.cast->skill->breaks > 0 && being.cast->hurt >= being.cast->skill->breaks) BreakCast(being);
     }
     if (left > 0) return;
@@ -471,6 +475,7 @@ bool AreEnemies(const Map& map, const Being& a, const Being& b) {
     };
     const Role *first = roleOf(one), *second = roleOf(other);
     if (!first || !second) return (first != nullptr) != (second != nullptr);
+    if (map.data->peaceful) return false;
     return first->pkMode != QEND::PKMode::PK_MODE_PEACE && (!first->team || first->team != second->team);
 }
 

@@ -1,6 +1,7 @@
 #include "server/Handlers.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/base/Log.h"
 #include "engine/text/Format.h"
@@ -65,11 +66,23 @@ constexpr Handler handlers[] = {
     {NetMsgDef::C_StatueInfo, Needs::Role, AnswerStatue},
 };
 
+// What is no number would spread through all that is reckoned from it.
+void CheckNumbers(const QEND::MsgData& request) {
+    void* self = static_cast<engine::Record*>(const_cast<QEND::MsgData*>(&request));
+    for (const auto& member : request.GetType().Members()) {
+        if (member->kind != engine::Member::Kind::Field) continue;
+        const engine::Value value = member->Read(self);
+        if (value.GetKind() == engine::Value::Kind::Number && !std::isfinite(value.Number()))
+            throw QEND::MsgError(engine::Format("{0} is no number", member->name));
+    }
+}
+
 engine::Ptr<QEND::MsgData> Unpack(const QEND::MsgInfo& info, std::span<const uint8_t> body) {
     auto request = QEND::NewMsg(info.type());
     QEND::NetReadBuffer reader(body);
     try {
         request->unpack(reader);
+        CheckNumbers(*request);
     } catch (const QEND::MsgError& failure) {
         throw QEND::MsgError(QEND::MsgName(info.cmd) + ": " + failure.what());
     }

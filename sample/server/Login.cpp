@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <random>
 
+#include "engine/text/Encoding.h"
 #include "net/NetMsgDef.h"
 #include "server/Bag.h"
 #include "server/Client.h"
@@ -50,6 +51,24 @@ void Play(Role& role, Client& client) {
 Role* FindRole(Account& account, int64_t id) {
     auto found = std::ranges::find(account.roles, id, &Role::id);
     return found == account.roles.end() ? nullptr : &*found;
+}
+
+// Others have to read it and to tell it from theirs: no line breaks, nothing invisible, single blanks inside only.
+bool IsReadable(std::string_view name) {
+    constexpr std::pair<char32_t, char32_t> unseen[] = {
+        {0, 0x1F},        {0x7F, 0xA0},     {0xAD, 0xAD},     {0x34F, 0x34F},     {0x61C, 0x61C},
+        {0x115F, 0x1160}, {0x17B4, 0x17B5}, {0x180B, 0x180F}, {0x2000, 0x200F},   {0x2028, 0x202F},
+        {0x205F, 0x206F}, {0x2800, 0x2800}, {0x3000, 0x3000}, {0x3164, 0x3164},   {0xFE00, 0xFE0F},
+        {0xFEFF, 0xFEFF}, {0xFFA0, 0xFFA0}, {0xFFF0, 0xFFFF}, {0xE0000, 0x10FFFF}};
+    char32_t before = ' ';
+    for (size_t at = 0; at < name.size();) {
+        const char32_t next = engine::NextCharacter(name, at);
+        const bool isSeen =
+            std::ranges::none_of(unseen, [&](auto range) { return next >= range.first && next <= range.second; });
+        if (!isSeen || (next == ' ' && before == ' ')) return false;
+        before = next;
+    }
+    return before != ' ';
 }
 
 bool IsNameTaken(const World& world, const std::string& name) {
@@ -132,7 +151,7 @@ void CreateRole(World& world, Client& client, const QEND::MsgData_cCreateRole& r
     QEND::MsgData_sCreateRole reply;
     reply.Job = request.Job;
     reply.Name = request.RoleName;
-    if (name.empty() || name != request.RoleName.View() || name.find_first_of("]#,<") != name.npos) {
+    if (!IsReadable(name) || name != request.RoleName.View() || name.find_first_of("]#,<") != name.npos) {
         reply.Result = CREATE_ROLE_BAD_NAME;  // they end names in notices, and begin the names of servers and markup
     } else if (IsNameTaken(world, name)) {
         reply.Result = CREATE_ROLE_NAME_TAKEN;
@@ -211,6 +230,7 @@ void Resume(World& world, Client& client, const QEND::MsgData_cReconnect& reques
     // Whoever logged in elsewhere since has another cookie.
     bool known =
         account != world.accounts.end() && account->second.loginKey != 0 && request.Cookie == account->second.cookie;
+    if (known && client.account && client.account != &account->second) known = false;  // it plays already
     bool choosesRole = request.Status == 0;
     Role* role = known && !choosesRole ? FindRole(account->second, request.RoleID) : nullptr;
     if (!known || (!choosesRole && !(role && role->map))) {
@@ -221,11 +241,27 @@ void Resume(World& world, Client& client, const QEND::MsgData_cReconnect& reques
     client.Send(NetMsgDef::S_RECONNECT, reply);
     if (!role) return SendRoles(account->second, client);  // one may have been made meanwhile
     Play(*role, client);
+    // Its game may have missed that he died, that he got up, and the way into another map.
+    if (role->dead) {
+        QEND::MsgData_sObjDeadInfo death;
+        death.ID = role->id;
+        death.ObjectType = static_cast<int8_t>(role->kind);
+        client.Send(NetMsgDef::S_OBJDEAD, death);
+    } else if (role->fell) {
+        QEND::MsgData_sRevive revival;
+        revival.RoleID = role->id;
+        revival.PosX = role->place.at.x;
+        revival.PosY = role->place.at.y;
+        client.Send(NetMsgDef::S_REVIVE, revival);
+    }
     SendAttributes(*role, role->attributes);
     for (const Feature* feature : Features()) {
         if (feature->resume) feature->resume(world, *role);
     }
-    ShowMap(world, *role);
+    if (role->shown)
+        ShowMap(world, *role);
+    else
+        EnterMap(world, *role, role->place);
 }
 
 void AnswerHeartBeat(World&, Client& client, const QEND::MsgData_cHeartBeat& request) {

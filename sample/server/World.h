@@ -92,6 +92,7 @@ struct Role : Being {
     int32_t pkMode = 0;         // whom it may fight, by the game's PKMode
     std::optional<Place> home;  // where it returns to from a map of the cross server
     bool shown = false;         // its game has loaded the map
+    bool fell = false;          // it has died since its game last walked it
     std::vector<int64_t> seen;  // what its game knows of, in order
     bool isGuest = false;       // the server plays it
     Client* client = nullptr;   // none for guests, and while the connection is lost

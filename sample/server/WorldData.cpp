@@ -265,8 +265,10 @@ std::vector<ThingData> ReadThings(const Json& json, int32_t map, const WorldData
 }
 
 MapData ReadMap(const Json& json, int32_t id, const WorldData& world) {
-    return {ReadPlace(json, id, "start"), Int(json, "pkMode"), Int(json, "activity"),
-            ReadThings(json.At("things"), id, world)};
+    MapData map{ReadPlace(json, id, "start"), Int(json, "pkMode"), Int(json, "activity"),
+                ReadThings(json.At("things"), id, world)};
+    map.peaceful = json.Bool("peaceful", false);
+    return map;
 }
 
 RewardData ReadReward(const Json& json, const WorldData& world) {

@@ -62,6 +62,7 @@ struct MapData {
     std::vector<ThingData> things;
     std::vector<GateData> gates = {};
     bool isDungeon = false;  // one gets in only where a dungeon begins
+    bool peaceful = false;   // players can't hurt each other
 };
 
 struct DropData {

@@ -238,6 +238,10 @@ void ActorObj::TellOfCast() {
 
 void ActorObj::OnCastSkill(int32_t nSkill, int64_t CasterID, int64_t TargetID, double PosX, double PosY) {
     if (nSkill == 0 || CasterID != ServerID) return;
+    // A magic key strikes beside its owner's own blow, which goes on.
+    if (!IsMainPlayer() && IsAttacking() && ShowTypeOf(GetCurSkillDesc(nSkill)) == MagicKeySkill) return;
+    constexpr double late = 1;  // seconds
+    m_earlierEndBy = std::exchange(m_toldCast, nSkill) == nSkill ? GameTime() + late : 0;
     m_SelectTargetObject = CoreEntry::gActorMgr()->GetActorByServerID(TargetID);
     if (m_SelectTargetObject) FaceTo(m_SelectTargetObject->GetPosition());
     if ((IsMainPlayer() || mActorType == AT_PET) && !CanCastSkill(nSkill)) return;
@@ -246,6 +250,12 @@ void ActorObj::OnCastSkill(int32_t nSkill, int64_t CasterID, int64_t TargetID, d
     attack.AttackActor = this;
     attack.HitActor = m_SelectTargetObject;
     RequestChangeState(attack);
+}
+
+bool ActorObj::IsEndOfCast(int32_t skillID) {
+    if (skillID == m_toldCast && GameTime() < std::exchange(m_earlierEndBy, 0)) return false;
+    if (skillID == m_toldCast) m_toldCast = 0;
+    return skillID == curCastSkillID;
 }
 
 void ActorObj::DelayCastSkill() {
@@ -281,7 +291,8 @@ int32_t ActorObj::CheckSkillChange(int32_t nSrcID) {
     float reach = Column<float>(GetCurSkillDesc(nSrcID), "min_dis");
     if (engine::Distance(GetPosition(), target->GetPosition()) <= reach) return -1;
     int32_t changed = CoreEntry::gGameDBMgr()->GetChangeSkillID(nSrcID, CST_DISTANCE);
-    if (changed != -1) lastChangeSkillTime = GameTime();
+    if (changed == -1 || !CanCastSkill(changed)) return -1;
+    lastChangeSkillTime = GameTime();
     return changed;
 }
 

@@ -1,6 +1,8 @@
 // What takes a character out of its own hands for a while.
 #include "actor/ActorObj.h"
+#include "core/Clock.h"
 #include "core/Log.h"
+#include "engine/object/Runtime.h"
 #include "motion/ActorState.h"
 #include "motion/TimerState.h"
 
@@ -33,39 +35,56 @@ void ActorObj::DescribeControl(engine::Type<ActorObj>& type) {
 
 void ActorObj::OnEnterDizzy(const engine::Ptr<DizzyParam>& param) {
     dizzyParam = param;
-    Overpower(AS_DIZZY, nullptr);
+    Overpower(AS_DIZZY, nullptr, param ? param->keepTime : 0);
 }
 
 void ActorObj::OnEnterFear(const engine::Ptr<FearParam>& param) {
     fearParam = param;
-    if (param && param->keepTime != 0 && !m_bIsTower) Overpower(AS_FEAR, param);
+    if (param && param->keepTime != 0 && !m_bIsTower) Overpower(AS_FEAR, param, param->Seconds());
 }
 
 void ActorObj::OnEnterLimit(const engine::Ptr<LimitParam>& param) {
-    limitParam = param;
-    if (param && param->keepTime != 0 && curActorState() != AS_LIMIT) Overpower(AS_LIMIT, param);
+    const bool begins = param && param->keepTime != 0;
+    if (begins && IsDeath()) return;  // it would outlast his death
+    // One that only forbids something does not take the place of one that holds it.
+    if (!begins || param->TakesControl() || !limitParam || !limitParam->TakesControl()) limitParam = param;
+    if (begins) Overpower(AS_LIMIT, param, param->Seconds());
 }
 
 void ActorObj::OnEnterSheep(const engine::Ptr<SheepParam>& param) {
     if (!param || m_bIsTower || (CheckIfBossNotQiJue() && param->iState != 0)) return;
     if (m_bStealthState) OnStealthState(false, false);
     sheepParam = param;
-    if (!limitParam) limitParam = engine::New<LimitParam>();
-    bool begins = param->keepTime != 0;
-    limitParam->iState = begins ? LimitParam::Silenced : LimitParam::None;
-    if (begins) {
-        Overpower(AS_SHEEP, param);
-    } else {
-        param->iState = 0;
-        if (curActorState() == AS_SHEEP) Stand();
-    }
+    if (param->keepTime != 0) return Overpower(AS_SHEEP, param, param->Seconds());
+    param->iState = 0;
+    if (curActorState() == AS_SHEEP) static_cast<HoldingState*>(m_IActorState.Get())->TimeOver();
 }
 
-void ActorObj::Overpower(ACTOR_STATE state, const engine::Ptr<TimerStateParam>& param) {
-    if (m_IActorState) m_IActorState->Reset();
+void ActorObj::Overpower(ACTOR_STATE state, const engine::Ptr<TimerStateParam>& param, double seconds) {
+    if (IsDeath()) return;
+    auto* next = static_cast<HoldingState*>(GetActorState(state));
+    next->m_actor = this;
     StateParameter wish(state);
     SetTimerStateParam(wish, param);
+    next->HoldAtLeast(seconds);
+    // A second limit changes what the first one forbids. One that only forbids something frees nobody.
+    const auto* now = dynamic_cast<HoldingState*>(m_IActorState.Get());
+    if (now && (now == next ? state == AS_LIMIT : now->TakesControl() && !next->TakesControl())) return;
+    if (m_IActorState) m_IActorState->Reset();
     RequestChangeState(wish);
+}
+
+void ActorObj::LetGo() {
+    HoldingState* next = nullptr;
+    for (auto* state : Owner().GetComponents<HoldingState>()) {
+        if (state->Left() == 0 || !state->TakesControl()) continue;
+        if (state->IsPresent()) return;
+        if (!next || state->Left() > next->Left()) next = state;
+    }
+    if (next)
+        EnterState(StateParameter(next->m_state));
+    else
+        Stand();
 }
 
 void ActorObj::SetTimerStateParam(const StateParameter& stateParam, const engine::Ptr<TimerStateParam>& param) {
@@ -77,7 +96,46 @@ void ActorObj::OnResetTimerState(ACTOR_STATE stateFlag) {
     if (auto* timed = dynamic_cast<TimerState*>(m_IActorState.Get())) timed->ResetTimer();
 }
 
-// --- Charm and disarm
+// --- For a while, by several
+
+namespace {
+
+struct End {
+    const char* name;
+    void (ActorObj::*call)();
+};
+constexpr End ends[] = {{"CharmExitState", &ActorObj::CharmExitState},
+                        {"DisarmExitState", &ActorObj::DisarmExitState},
+                        {"ResetRecoverHealth", &ActorObj::ResetRecoverHealth}};
+
+const End& EndFor(HoldKind how) { return ends[static_cast<size_t>(how)]; }
+
+}  // namespace
+
+void ActorObj::HoldFor(HoldKind how, double seconds, const engine::Ptr<engine::Record>& who) {
+    if (who) std::erase_if(m_holders, [&](const HeldBy& each) { return each.how == how && each.who == who; });
+    m_holders.push_back({how, who, GameTime() + seconds});
+    LetGo(how, nullptr);
+}
+
+void ActorObj::LetGo(HoldKind how, const engine::Ptr<engine::Record>& who) {
+    std::erase_if(m_holders, [&](const HeldBy& each) {
+        return each.how == how && ((who && each.who == who) || each.until < GameTime());
+    });
+    double last = -1;
+    for (const HeldBy& each : m_holders) {
+        if (each.how == how) last = std::max(last, each.until);
+    }
+    if (last < 0)
+        (this->*EndFor(how).call)();
+    else
+        Reschedule(EndFor(how).name, last - GameTime());
+}
+
+void ActorObj::EndOf(HoldKind how) {
+    std::erase_if(m_holders, [&](const HeldBy& each) { return each.how == how; });
+    CancelScheduled(EndFor(how).name);
+}
 
 void ActorObj::OnEnterCharm(const engine::Ptr<CharmParam>& param) {
     if (!param || !hitActorObject || mActorType == AT_BOSS || m_bIsTower) return;
@@ -91,22 +149,22 @@ void ActorObj::OnEnterCharm(const engine::Ptr<CharmParam>& param) {
         m_TeamType = master == 1 ? 3 : 1;
     else if (m_OldTeamType == 3 && master == 1)
         m_TeamType = 1;
-    Reschedule("CharmExitState", param->keepTime);
+    HoldFor(HoldKind::Charm, param->keepTime, param);
 }
 
 void ActorObj::CharmExitState() {
-    CancelScheduled("CharmExitState");
+    EndOf(HoldKind::Charm);
     if (std::exchange(m_bCharmState, false)) m_TeamType = m_OldTeamType;
 }
 
 void ActorObj::OnEnterDisarm(const engine::Ptr<DisarmParam>& param) {
     if (!param) return;
     m_bDisarmState = true;
-    Reschedule("DisarmExitState", param->keepTime);
+    HoldFor(HoldKind::Disarm, param->keepTime, param);
 }
 
 void ActorObj::DisarmExitState() {
-    CancelScheduled("DisarmExitState");
+    EndOf(HoldKind::Disarm);
     m_bDisarmState = false;
 }
 

@@ -166,6 +166,7 @@ void ActorObj::OnCreated() {
 
     m_AttackState = body.GetOrAddComponent<AttackState>();
     m_BehitState = body.GetOrAddComponent<BehitState>();
+    m_BehitState->m_actor = this;  // it may be thrown back before the first blow
     m_gravityMotionBase = body.GetOrAddComponent<GravityMotionBase>();
     mHitFlyCurveBase = body.GetOrAddComponent<HitFlyMotionBase>();
     m_animationCurveBase = engine::New<AnimationCurveBase>();
@@ -269,6 +270,8 @@ void ActorObj::RecycleObj() {
     Leave();
     for (auto* effect : Owner().FindAllBelow<EfxAttachActionPool>(true)) effect->DestoryObject();
     mBaseAttr = nullptr;
+    // Nobody is found in a pool.
+    if (auto actors = CoreEntry::gActorMgr()) actors->Forget(*this);
     Entity::RecycleObj();
 }
 

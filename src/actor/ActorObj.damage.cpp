@@ -153,11 +153,11 @@ void ActorObj::DoBonce(const engine::Ptr<BehitParam>& behitParam) { DoSuck(behit
 
 void ActorObj::RecoverHealth(float protectTime) {
     IsRecoverHealth = true;
-    Reschedule("ResetRecoverHealth", protectTime);
+    HoldFor(HoldKind::Protection, protectTime, nullptr);
 }
 
 void ActorObj::ResetRecoverHealth() {
-    CancelScheduled("ResetRecoverHealth");
+    EndOf(HoldKind::Protection);
     IsRecoverHealth = false;
 }
 

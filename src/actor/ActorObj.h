@@ -51,6 +51,15 @@ enum ACTOR_STATE : int32_t;
 enum class BuffActionType : int32_t;
 enum GameEvent : int32_t;
 
+// What is done to a character for a while by several who may not know of each other.
+enum class HoldKind : uint8_t { Charm, Disarm, Protection };
+// One of them.
+struct HeldBy {
+    HoldKind how;
+    engine::Ptr<engine::Record> who;  // none where nobody lets go before the time is over
+    double until;
+};
+
 // In which of ActorMgr's lists a character stands.
 enum class ActorList : uint8_t { None, Players, Monsters, NPCs, Pets };
 
@@ -258,6 +267,8 @@ public:
     void OnCastSkill(int32_t skillID);
     // What the server has seen. The place is in thousandths of a unit.
     void OnCastSkill(int32_t nSkill, int64_t CasterID, int64_t TargetID, double PosX, double PosY);
+    // The server has ended a cast of it. False for one that has been followed by another since.
+    bool IsEndOfCast(int32_t skillID);
     void DelayCastSkill();
     void CastAnySkill(int32_t skillID);
     // False once it is near enough.
@@ -267,7 +278,7 @@ public:
     void SkillEnd(int32_t skillID);
     // Fills m_TargetList for the present cast.
     void ChooseSkillTarget();
-    // What is cast instead because the target is far away, or -1.
+    // What is cast instead because the target is far away, or -1 when nothing else is ready.
     int32_t CheckSkillChange(int32_t nSrcID);
     void OnShowSkillScope(int32_t skillID);
     void OnHideSkillScope(int32_t skillID);
@@ -362,6 +373,8 @@ public:
     void OnEnterLimit(const engine::Ptr<LimitParam>& param);
     void OnEnterSheep(const engine::Ptr<SheepParam>& param);
     void SetTimerStateParam(const StateParameter& stateParam, const engine::Ptr<TimerStateParam>& param);
+    // One hold has ended. Another one goes on, or the character is free.
+    void LetGo();
     // The time of the present state begins anew, if it is this one.
     void OnResetTimerState(ACTOR_STATE stateFlag);
     // On the side of who hit it last.
@@ -373,6 +386,9 @@ public:
     // The main player sees himself half transparent, unless `bAlwayHide`.
     void OnStealthState(bool bStealth, bool bAlwayHide);
     bool IsInStealthState(const ActorObj* target) const;
+    // Each lasts until the last of those who ask for it lets go, or its time is over.
+    void HoldFor(HoldKind how, double seconds, const engine::Ptr<engine::Record>& who);
+    void LetGo(HoldKind how, const engine::Ptr<engine::Record>& who);
     void SetQiJue(bool bValue) { m_bIsInQiJue = bValue; }
     bool IsInQiJue() const { return m_bIsInQiJue; }
     bool CheckIfBossNotQiJue() const { return mActorType == AT_BOSS && !m_bIsInQiJue; }
@@ -495,6 +511,9 @@ public:
     static void MeterialSet(engine::Transform* self, engine::Transform* to);
 
 protected:
+    // After an order that leads nowhere, and in a new map.
+    void StandUnlessMoving();
+
 #define ACTOR_OWN(life, name, start, ...) __VA_ARGS__ name;
 #include "actor/ActorFields.def"
 
@@ -519,8 +538,6 @@ private:
     // Once, so long from now.
     void Reschedule(std::string_view method, double delay);
 
-    // After an order that leads nowhere.
-    void StandUnlessMoving();
     void PlaySound(const engine::Ref<engine::AudioSource>& source, const std::string& strClip);
     void TellOfCast();
     void CoolMagicKeyDown(int32_t skillID);
@@ -529,7 +546,8 @@ private:
     void PlayHurtEffect(const std::string& path, engine::Transform& at);
     int32_t StartCurveMove(const std::string& clip, const engine::Vec3& to, const engine::Ptr<CurveMoveParam>& param);
     bool EnableColliders(bool enabled);
-    void Overpower(ACTOR_STATE state, const engine::Ptr<TimerStateParam>& param);
+    void Overpower(ACTOR_STATE state, const engine::Ptr<TimerStateParam>& param, double seconds);
+    void EndOf(HoldKind how);
     template <class F>
     void ForEachBuff(F&& call);
 

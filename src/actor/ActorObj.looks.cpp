@@ -1,5 +1,6 @@
 // How a character is drawn: materials, layers, what of it is seen. And the parts of its body by name.
 #include "actor/ActorObj.h"
+#include "actor/IsHere.h"
 #include "config/CommonConfig.h"
 #include "config/ConfigManager.h"
 #include "core/CommonTools.h"
@@ -151,10 +152,10 @@ bool ActorObj::ChangeShader(const std::string& shaderPath) {
 }
 
 void ActorObj::AddShader(const std::string& shaderPath) {
-    auto add = [self = engine::Ref(this), stay = EntityID, shaderPath](const engine::Value& data) {
+    auto add = [self = Stay(this), shaderPath](const engine::Value& data) {
         auto shader = engine::FromValue<engine::Ptr<engine::Shader>>(data);
         if (!shader) return log::Info("can't find shader: " + shaderPath);
-        if (!self || self->EntityID != stay) return;
+        if (!self) return;
         ForEach(self->m_skinnedMeshRenderer, [&](SkinnedMeshRenderer& part) {
             const auto& materials = part.OwnMaterials();
             if (materials.empty()) return;

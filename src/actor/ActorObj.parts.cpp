@@ -3,6 +3,7 @@
 #include "actor/ActorObj.h"
 #include "actor/ActorHealth.h"
 #include "actor/ActorMgr.h"
+#include "actor/IsHere.h"
 #include "actor/MorphMgr.h"
 #include "actor/SceneLoader.h"
 #include "config/CommonConfig.h"
@@ -124,16 +125,19 @@ void ActorObj::DescribeParts(engine::Type<ActorObj>& type) {
 // Calls `attach` with what was loaded, or with none, if the character is still in the same stay and still wants `id`.
 template <class F>
 LoadedCallback ActorObj::IfWanted(int32_t ActorObj::*wanted, int32_t id, F attach) {
-    return [self = engine::Ref(this), stay = EntityID, wanted, id, attach](const engine::Value& data) {
+    return [self = Stay(this), wanted, id, attach](const engine::Value& data) {
         auto part = engine::FromValue<engine::Ref<SceneObject>>(data);
-        if (self && self->EntityID == stay && (*self).*wanted == id)
+        if (self && self.Get()->*wanted == id)
             attach(part.Get());
         else
             engine::Runtime::Current().Destroy(part);
     };
 }
 
-bool ActorObj::IsMorphed() const { return CoreEntry::gMorphMgr()->IsInMorph(ServerID); }
+// A statue shows somebody as he is dressed, whatever he looks like himself.
+bool ActorObj::IsMorphed() const {
+    return ListedAs() != ActorList::None && CoreEntry::gMorphMgr()->IsInMorph(ServerID);
+}
 
 const char* ActorObj::Pace(const char* runs, const char* stands) const { return IsRunning() ? runs : stands; }
 
@@ -150,7 +154,7 @@ void ActorObj::FuckHorse(int32_t skin) {
     m_mountWanted = skin;
     if (skin == 0) return;
     mOnHorse = true;
-    LoadMountAsync(skin, [self = engine::Ref(this)](const engine::Value& data) {
+    LoadMountAsync(skin, [self = Stay(this)](const engine::Value& data) {
         if (self) self->GetOnHorse(engine::FromValue<engine::Ref<SceneObject>>(data).Get());
     });
 }

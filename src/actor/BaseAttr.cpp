@@ -129,15 +129,16 @@ void BaseAttr::InitFromPlayerData() {
     mBasicAttrs = player.mBasicAttrs;
     mUnitBits = player.mUnitBits;
     Name = player.Name;
-    Lord = player.Lord;
-    Dress = player.Dress;
-    EquipStarMin = player.EquipStarMin;
-    Weapon = player.Weapon;
-    ShenBing = player.ShenBing;
-    FashionDress = player.FashionDress;
-    FashionWeapon = player.FashionWeapon;
-    FashionState = player.FashionState;
-    HonourWeapon = player.HonourWeapon;
+    GuildName = player.GuildName;
+    TeamID = player.TeamID;
+    GuildID = player.GuildID;
+    // Also what he does not show now: it shows when he takes off what is over it.
+    constexpr int32_t BaseAttr::*others[] = {
+        &BaseAttr::WorldLevel,    &BaseAttr::Lord,         &BaseAttr::Wing,         &BaseAttr::ZhanNuLevel,
+        &BaseAttr::Dress,         &BaseAttr::EquipStarMin, &BaseAttr::Weapon,       &BaseAttr::FashionWing,
+        &BaseAttr::FashionWeapon, &BaseAttr::FashionDress, &BaseAttr::FashionState, &BaseAttr::ShenBing,
+        &BaseAttr::HeroTitle,     &BaseAttr::ZhenFa,       &BaseAttr::Faction,      &BaseAttr::HonourWeapon};
+    for (auto other : others) this->*other = player.*other;
 }
 
 }  // namespace QEND

@@ -94,6 +94,9 @@ void Entity::Init(int32_t resID, int32_t configID, int64_t serverID, const std::
     resid = resID;
     ConfigID = configID;
     EntityID = CoreEntry::gBaseTool()->GetIntQueueValue();
+    m_Speed = 1;
+    m_CurveMovePos = {};
+    dicEnterAction.clear();
     if (m_shadowType != 0) {
         m_blodShadow = Owner().GetOrAddComponent<BlobShadow>();
         m_blodShadow->Init(this, m_shadowType);
@@ -113,6 +116,7 @@ void Entity::RecycleObj() {
     if (m_blodShadow) m_blodShadow->DestroyShadow();
     m_blodShadow = nullptr;
     if (auto skills = CoreEntry::gSkillMgr()) skills->TakeSelectTagsOff(Owner());
+    EntityID = 0;
     CoreEntry::gObjPoolMgr()->RecycleObject(resid, &Owner());
 }
 

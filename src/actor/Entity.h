@@ -29,7 +29,7 @@ public:
     static void Describe(engine::Type<Entity>& type);
 
     int64_t ServerID = 0;
-    int32_t EntityID = 0;  // the client's own running number, another one for each stay
+    int32_t EntityID = 0;  // the client's own running number, another one for each stay; 0 in the pool
     int32_t resid = 0;     // the model, whose pool the body goes back to
     int32_t ConfigID = 0;  // the row in the table of its kind
     ActorType mActorType = AT_NONE;

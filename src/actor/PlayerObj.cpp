@@ -9,6 +9,7 @@
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
+#include "core/GameSwitches.h"
 #include "core/ModuleServer.h"
 #include "data/MainRole.h"
 #include "data/PlayerData.h"
@@ -112,6 +113,7 @@ void PlayerObj::Init(int32_t resID, int32_t configID, int64_t, const std::string
     if (mBaseAttr->Speed() <= 0) mBaseAttr->SetSpeed(usualSpeed);
     SetSpeed(mBaseAttr->Speed());
     if (mBaseAttr->GetUnitBit(UNIT_BIT_MOVING)) RequestChangeState(AS_RUN);
+    StandUnlessMoving();  // he does not run on into the next map
     m_skillGiftsMgr = nullptr;
     Gifts().OnEnter(this);
     if (isNpc) return;
@@ -250,6 +252,10 @@ const std::string& PlayerObj::RunClip() {
 void PlayerObj::CheckRunState() {
     if (GameTime() - lastCheckTime <= 0.2) return;
     lastCheckTime = GameTime();
+    if (!CoreEntry::Switches().cfg_bEaxToggle) {
+        if (std::exchange(RunType, Steps::None) != Steps::None) StopSteps();
+        return;
+    }
     if (!IsRunning()) return;
     const Steps steps = IsRiding() ? Steps::Riding : IsWing() ? Steps::Flying : Steps::OnFoot;
     if (RunType == steps) return;

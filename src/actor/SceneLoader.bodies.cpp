@@ -1,6 +1,7 @@
 // Another body for somebody who stands there: he has put on other clothes, or is transformed.
 #include "actor/SceneLoader.h"
 #include "actor/ActorMgr.h"
+#include "actor/IsHere.h"
 #include "actor/OtherPlayer.h"
 #include "combat/Buff.h"
 #include "combat/BuffMgr.h"
@@ -94,18 +95,15 @@ void SceneLoader::ChangeBody(OtherPlayer& player) {
     const bool dressed = human || record.As<MsgData_sSceneObjectEnterVirtualPlayer>();  // and no cart
     const int32_t model = dressed ? BodyOf(*record) : 0;
     if (model == 0 || model == player.resid) return;
-    auto loaded = [this, player = engine::Ref(&player), stay = player.EntityID, record, human,
-                   model](const engine::Value& data) {
+    auto loaded = [this, player = Stay(&player), record, human, model](const engine::Value& data) {
         auto body = engine::FromValue<engine::Ref<SceneObject>>(data);
         if (!body) return log::Warning("加载衣服id:{0}失败", model);
         // Or is announced anew by now.
         const bool known = player && CoreEntry::gSceneObjMgr()->GetEntityData(player->ServerID) == record;
-        if (!known || player->EntityID != stay || BodyOf(*record) != model)
-            return CoreEntry::gObjPoolMgr()->RecycleObject(model, body);
-        const Kept kept(*player);
+        if (!known || BodyOf(*record) != model) return CoreEntry::gObjPoolMgr()->RecycleObject(model, body);
+        const Kept kept(*player.Get());
         const bool shown = player->Visiable;
         if (human) human->CurHp = static_cast<int32_t>(player->curHp());
-        CoreEntry::gActorMgr()->Forget(*player);
         player->RecycleObj();
         SceneObject* entered = Enter(record, *body);
         auto* next = entered ? entered->GetComponent<OtherPlayer>() : nullptr;

@@ -170,7 +170,7 @@ void SceneLoader::BecomePlayer(SceneObject& body, int32_t modelID) {
     Empty(body);
     auto* player = body.AddComponent<PlayerObj>();
     player->Init(modelID, modelID, MainRole::Instance().serverID, {}, false);
-    player->mBaseAttr->Faction = player->Faction = MainRole::Instance().faction;
+    player->Faction = player->mBaseAttr->Faction;
     player->SetShadow(&body, modelID, playerShadow);
     auto actors = CoreEntry::gActorMgr();
     actors->MainPlayer = player;
@@ -192,7 +192,10 @@ SceneObject* SceneLoader::LoadPlayer() {
         body->GetComponent<PlayerObj>()->SetPosition(map.PlayerInitPos.x, map.PlayerInitPos.y);
         body->GetTransform().SetAngles(map.PlayerInitDir());
         body->GetTransform().SetLocalScale(body->GetTransform().LocalScale() * morphs->Scale());
-        CoreEntry::gSceneObjMgr()->Arrive(*body->GetComponent<PlayerObj>());
+        auto* player = body->GetComponent<PlayerObj>();
+        CoreEntry::gSceneObjMgr()->Arrive(*player);
+        // The server may have him lie there.
+        if (player->maxHp() > 0 && player->curHp() <= 0 && !player->IsDeath()) player->LieDead();
         // The first picture of the map is drawn before the camera has had a frame.
         CoreEntry::gEventMgr()->TriggerEvent(GE_UPDATE_CAMERA_POSITION_IMMEDIATE);
     });

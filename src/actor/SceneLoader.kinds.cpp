@@ -399,13 +399,15 @@ SceneObject* SceneLoader::Load(EnEntType type, const Announcement& record, bool 
     const bool portal = type == EnEntType_StaticObj && coming.config != 0;
     if (coming.model == 0 && coming.effect.empty() && !portal) return nullptr;
     auto* actor = dynamic_cast<ActorObj*>(known);
-    const bool dead = actor && actor->IsDeath();
+    // One who lies there and is announced as dead is the same, too.
+    const bool dead = actor && actor->IsDeath() && !CoreEntry::gSceneObjMgr()->IsDead(record->Guid);
     if (known && !dead && kind->owns(*known) && known->resid == coming.model && known->ConfigID == coming.config) {
         // Who goes his rounds stands where he has come to.
         const bool patrols = type == EnEntType_NPC && NpcMgr::isAutoMove(coming.config);
         if (!patrols) PutTo(known->Owner(), *record, kind->grounded);
         kind->fill(*known, record);
-        if (type == EnEntType_Player && actor->maxHp() > 0 && actor->curHp() <= 0) actor->LieDead();
+        if (type == EnEntType_Player && actor->maxHp() > 0 && actor->curHp() <= 0 && !actor->IsDeath())
+            actor->LieDead();
         // What stands over his head may be new, too. Monsters show it in a fight only.
         if (actor && type != EnEntType_Monster && actor->Health) actor->Health->OnCreateHPBar();
         CoreEntry::gSceneObjMgr()->Arrive(*known);

@@ -2,6 +2,7 @@
 #include <span>
 
 #include "actor/ActorMgr.h"
+#include "actor/IsHere.h"
 #include "actor/OtherPlayer.h"
 #include "actor/SceneLoader.h"
 #include "config/CommonConfig.h"
@@ -108,27 +109,26 @@ constexpr Step<PlayerData> ownSteps[] = {
 
 // One in each frame. The record is looked at then: it may have changed meanwhile.
 template <class R>
-engine::Task Dress(engine::Ref<ActorObj> player, engine::Ptr<R> record, std::span<const Step<R>> steps) {
-    const int32_t stay = player ? player->EntityID : 0;
+engine::Task Dress(Stay<ActorObj> player, engine::Ptr<R> record, std::span<const Step<R>> steps) {
     for (Step<R> step : steps) {
         co_await engine::NextFrame();
-        if (!player || player->EntityID != stay) co_return;
-        engine::Guard("what a player wears", [&] { step(*player, *record); });
+        if (!player) co_return;
+        engine::Guard("what a player wears", [&] { step(*player.Get(), *record); });
     }
 }
 
 }  // namespace
 
 engine::Task SceneLoader::ChangePlayerShow(engine::Ref<PlayerObj> player) {
-    return Dress<PlayerData>(player, engine::Ptr(&PlayerData::Instance()), ownSteps);
+    return Dress<PlayerData>(player.Get(), engine::Ptr(&PlayerData::Instance()), ownSteps);
 }
 
 engine::Task SceneLoader::ChangeOtherPlayerShow(engine::Ref<OtherPlayer> player, engine::Ptr<Human> hes) {
-    return Dress<Human>(player, hes, humanSteps);
+    return Dress<Human>(player.Get(), hes, humanSteps);
 }
 
 engine::Task SceneLoader::ChangeVirtualPlayerShow(engine::Ref<OtherPlayer> player, engine::Ptr<Copy> hes) {
-    return Dress<Copy>(player, hes, copySteps);
+    return Dress<Copy>(player.Get(), hes, copySteps);
 }
 
 // --- Parts
@@ -218,10 +218,10 @@ SceneObject* SceneLoader::LoadMagicKey(ActorObj* master, int32_t magickeyID, con
 
 void SceneLoader::LoadMagicKeyAsync(ActorObj* master, const LoadedCallback& onLoaded, int32_t magickeyID,
                                     const Vec3& position, const Vec3& eularAngles, const Vec3& scale) {
-    auto loaded = [master = engine::Ref(master), onLoaded, magickeyID](const engine::Value& data) {
+    auto loaded = [master = Stay(master), onLoaded, magickeyID](const engine::Value& data) {
         auto key = engine::FromValue<engine::Ref<SceneObject>>(data);
         if (!master) return CoreEntry::gObjPoolMgr()->RecycleObject(magickeyID, key);
-        Follow(key.Get(), *master, magickeyID);
+        Follow(key.Get(), *master.Get(), magickeyID);
         if (onLoaded) onLoaded(data);
         // It goes with him, whoever asked for it.
         if (master && (!onLoaded || !master->MagicKeyModel)) master->MagicKeyModel = key;

@@ -112,17 +112,9 @@ void ActionCell::DoAction() {
 void ActionCell::ShowEffect(const ActorObj& caster) {
     engine::SceneObject* effect = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(D().efx);
     if (!effect) return;
-    float speed = D().speed > 0 ? D().speed : 1;
-    float life = 0;
-    auto source = CoreEntry::gResLoader()->LoadResource(D().efx);
-    auto parts = effect->FindAllBelow<engine::CurveAnimation>(true);
-    auto first =
-        source ? source->Root()->FindAllBelow<engine::CurveAnimation>(true) : std::vector<engine::CurveAnimation*>();
-    for (size_t i = 0; i < parts.size() && i < first.size(); ++i) {
-        parts[i]->delay = first[i]->delay / speed;
-        parts[i]->duration = first[i]->duration / speed;
-        life = std::max(life, parts[i]->delay + parts[i]->duration);
-    }
+    // Its next user gets it as it was made.
+    for (auto* part : effect->FindAllBelow<engine::CurveAnimation>(true)) part->pace = D().speed > 0 ? D().speed : 1;
+    float life = engine::CurveAnimation::LengthOf(*effect);
     float told = Column<float>(SkillMgr::GetSkillActon(m_skillBase->m_skillID), "skillEfxLength");
     if (told > 0) life = told;
     if (life <= 0.001f) life = 5;

@@ -55,6 +55,7 @@ engine::Ptr<AutoAI::Action> AutoAIMgr::CreateBehaviorTree() {
 void AutoAIMgr::OnCreated() {
     m_FightBehavior = CreateBehaviorTree();
     CoreEntry::gEventMgr()->AddListener(GE_CC_MyTakeAction, {this, &AutoAIMgr::OnOwnAction}, false);
+    CoreEntry::gEventMgr()->AddListener(GE_EU_ONPROCESSING_SKILLBUTTON, {this, &AutoAIMgr::OnButton}, false);
 }
 
 void AutoAIMgr::OnDestroyed() {
@@ -63,7 +64,16 @@ void AutoAIMgr::OnDestroyed() {
 
 // --- On and off
 
-void AutoAIMgr::SetAutoFight(bool fight) { Switch(fight, 0); }
+void AutoAIMgr::SetAutoFight(bool fight) {
+    m_strikesBack = false;
+    Switch(fight, 0);
+}
+
+void AutoAIMgr::StrikeBack() {
+    if (m_AutoFight) return;
+    m_strikesBack = true;
+    Switch(true, 0);
+}
 
 void AutoAIMgr::MoorPhSetAuto(bool value) {
     constexpr int32_t morphing = 100;
@@ -98,8 +108,8 @@ void AutoAIMgr::SetIsSuspend(bool suspend) {
     if (!suspend) {
         m_SuspendDelayCount = SuspendDelay;
     } else if (m_AutoFight) {
-        SetAutoFight(false);
-        SetAutoFight(true);
+        Switch(false, 0);
+        if (!std::exchange(m_strikesBack, false)) Switch(true, 0);  // he fights himself now
     }
 }
 
@@ -110,10 +120,12 @@ bool AutoAIMgr::IsTouching() { return !engine::Shared<engine::Input>().Touches()
 void AutoAIMgr::NoteOperation() { m_LastOPTime = static_cast<float>(engine::Runtime::Current().RealTime()); }
 
 void AutoAIMgr::OnFrame() {
-    if (IsTouching()) NoteOperation();
+    // Walking by keys suspends the fight as the stick does.
+    if (IsTouching() || m_IsSuspend) NoteOperation();
     if (!m_AutoFight || m_IsSuspend) return;
     if (m_SuspendDelayCount <= 0) {
         m_FightBehavior->Update();
+        if (std::exchange(m_nobodyLeft, false) && m_strikesBack) SetAutoFight(false);
         return;
     }
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;

@@ -17,6 +17,10 @@ public:
     bool AutoFight() const { return m_AutoFight; }
     // Tells the game only when it changes.
     void SetAutoFight(bool fight);
+    // Only against those who attack the player, until none of them is left.
+    void StrikeBack();
+    bool StrikesBack() const { return m_strikesBack; }
+    void NoteNobodyLeft() { m_nobodyLeft = true; }
     // The same for a player who changes into something else.
     void MoorPhSetAuto(bool value);
     // Holds the fight while the player steers himself. It starts afresh, a moment afterwards.
@@ -25,10 +29,8 @@ public:
     // The same for what he has tapped: the fight waits until he has walked there, and a moment longer.
     void GiveWay();
 
-    // When a finger was on the screen last, in real time since the start.
+    // When the player did something himself last, with a finger or with keys, in real time since the start.
     float LastOPTime() const { return m_LastOPTime; }
-    // What he does without a finger counts as well.
-    void NoteOperation();
     static bool IsTouching();
 
     // The options of the present role.
@@ -44,10 +46,14 @@ private:
     void Switch(bool fight, int32_t reason);
     void Begin();
     void OnOwnAction(GameEvent, EventParameter*) { GiveWay(); }
+    void OnButton(GameEvent, EventParameter*) { NoteOperation(); }
+    void NoteOperation();
 
     engine::Ptr<AutoAI::AutoAIConfig> m_Config;
     engine::Ptr<AutoAI::Action> m_FightBehavior;
     bool m_AutoFight = false;
+    bool m_strikesBack = false;
+    bool m_nobodyLeft = false;  // who attacks the player
     bool m_IsSuspend = false;
     float m_SuspendDelayCount = 0;
     float m_LastOPTime = 0;

@@ -273,31 +273,45 @@ void AutoAIFindTarget::GiveUpTarget() {
     auto player = Player();
     if (!player) return;
     const engine::Ref<ActorObj> target = player->m_SelectTargetObject;
-    auto known = target ? std::ranges::find(m_givenUp, target, &GivenUp::actor) : m_givenUp.end();
+    const Stay<ActorObj> enemy(target.Get());
+    auto known = target ? std::ranges::find(m_givenUp, enemy, &GivenUp::actor) : m_givenUp.end();
     const double length = known == m_givenUp.end() ? givenUpTime : known->length * 2;
     if (known != m_givenUp.end()) m_givenUp.erase(known);
-    m_givenUp.push_back({target, m_TargetPosition, GameTime() + length, length});
+    m_givenUp.push_back({enemy, !target, m_TargetPosition, GameTime() + length, length});
     if (target) player->SelectTarget(nullptr);
 }
 
-bool AutoAIFindTarget::IsGivenUp(const engine::Ref<ActorObj>& actor) const {
-    return std::ranges::any_of(m_givenUp,
-                               [&](const GivenUp& each) { return each.actor == actor && each.until >= GameTime(); });
+bool AutoAIFindTarget::IsGivenUp(ActorObj* actor) const {
+    return std::ranges::any_of(
+        m_givenUp, [&](const GivenUp& each) { return each.actor.Get() == actor && each.until >= GameTime(); });
 }
 
 ActorObj* AutoAIFindTarget::Choose(PlayerObj& player, float range) {
-    std::erase_if(m_givenUp, [](const GivenUp& each) { return !each.actor && each.until < GameTime(); });
+    std::erase_if(m_givenUp, [](const GivenUp& each) { return each.isPlace ? each.until < GameTime() : !each.actor; });
+    // Who strikes back leaves all others alone.
+    if (CoreEntry::gAutoAIMgr()->StrikesBack()) return ChooseAttacker(player, range);
     // Whom the player has picked stays his target.
     const engine::Ref<ActorObj> picked = player.m_SelectTargetObject;
     float reach = range;
-    if (picked && picked->ListedAs() == ActorList::Monsters && !IsGivenUp(picked) &&
+    if (picked && picked->ListedAs() == ActorList::Monsters && !IsGivenUp(picked.Get()) &&
         player.GetNearestActor({picked}, reach, 0))
         return picked.Get();
     ActorObj* found = player.FindTarget(range, 0);
     if (!found || !IsGivenUp(found)) return found;
     PlayerObj::Actors others = CoreEntry::gActorMgr()->GetAllMonsterActors();
-    std::erase_if(others, [this](const auto& actor) { return IsGivenUp(actor); });
+    std::erase_if(others, [this](const auto& actor) { return !actor || IsGivenUp(actor.Get()); });
     found = player.GetNearestActor(others, range, 0);
+    player.SelectTarget(found);
+    return found;
+}
+
+ActorObj* AutoAIFindTarget::ChooseAttacker(PlayerObj& player, float range) {
+    PlayerObj::Actors attackers;
+    for (const auto& actor : CoreEntry::gActorMgr()->GetAllActors()) {
+        const bool attacks = actor && (actor->m_SelectTargetObject == &player || actor == player.hitActorObject);
+        if (attacks && !IsGivenUp(actor.Get())) attackers.push_back(actor);
+    }
+    ActorObj* found = player.GetNearestActor(attackers, range, 0);
     player.SelectTarget(found);
     return found;
 }
@@ -311,6 +325,7 @@ void AutoAIFindTarget::FindTarget() {
         m_IsHaveTarget = true;
         return;
     }
+    if (CoreEntry::gAutoAIMgr()->StrikesBack()) return CoreEntry::gAutoAIMgr()->NoteNobodyLeft();
     if (MapMgr::Instance().IsCrossMap()) return;
     if (WildQuery() || IsInDungeon()) return QueryNextPosition(*player);
     LogMgr::LogAI("AutoAIFindTarget.FindTarget Can not find target.");
@@ -321,7 +336,7 @@ void AutoAIFindTarget::QueryNextPosition(PlayerObj& player) {
         m_QueryList = GetSortedEntList(player.GetPosition());
         std::erase_if(m_QueryList, [this](const Vec3& place) {
             return std::ranges::any_of(m_givenUp, [&](const GivenUp& each) {
-                return !each.actor && std::hypot(each.place.x - place.x, each.place.z - place.z) < samePlace;
+                return each.isPlace && std::hypot(each.place.x - place.x, each.place.z - place.z) < samePlace;
             });
         });
         m_QueryIndex = 0;
@@ -440,10 +455,8 @@ void AutoAIAttackTarget::Begin() {
 }
 
 bool AutoAIAttackTarget::InVain() {
-    if (m_Target->curHp() < m_health) {
-        m_health = m_Target->curHp();
-        m_hurtAt = GameTime();
-    }
+    // It may heal itself meanwhile.
+    if (m_Target->curHp() < std::exchange(m_health, m_Target->curHp())) m_hurtAt = GameTime();
     // Who wants to strike and stands has no way there.
     if (!m_Actor->m_bRunToAttack || !m_Actor->IsStanding()) m_reachedAt = GameTime();
     return GameTime() - m_hurtAt > patience || GameTime() - m_reachedAt > longestWait;

@@ -5,6 +5,7 @@
 #include <array>
 
 #include "actor/ActorObj.h"
+#include "actor/IsHere.h"
 #include "combat/AutoActions.h"
 #include "core/EventMgr.h"
 #include "data/ItemInfo.h"
@@ -133,13 +134,16 @@ protected:
 
 private:
     struct GivenUp {
-        engine::Ref<ActorObj> actor;  // none for a place
+        Stay<ActorObj> actor;
+        bool isPlace;  // it is no actor
         engine::Vec3 place;
         double until;
         double length;  // twice as long each time
     };
-    bool IsGivenUp(const engine::Ref<ActorObj>& actor) const;
+    bool IsGivenUp(ActorObj* actor) const;
     ActorObj* Choose(PlayerObj& player, float range);
+    // The nearest of those who are at the player.
+    ActorObj* ChooseAttacker(PlayerObj& player, float range);
     void QueryNextPosition(PlayerObj& player);
 
     engine::Vec3 m_TargetPosition;
@@ -211,7 +215,7 @@ private:
     int32_t m_CurSkillID = 0;
     float m_StiffCount = 0;
     int32_t preSkill = 0;
-    int64_t m_health = 0;  // of the target, when a blow counted last
+    int64_t m_health = 0;  // of the target, a frame ago
     double m_hurtAt = 0, m_reachedAt = 0;
 };
 

@@ -1,5 +1,7 @@
 #include "combat/BuffEffect.h"
 
+#include <ranges>
+
 #include "actor/ActorObj.h"
 #include "combat/Buff.h"
 #include "combat/BuffEffects.h"
@@ -133,12 +135,15 @@ float BuffEffect::Milliseconds() const {
     return ownerBuff && ownerBuff->mLife > 0 ? static_cast<float>(ownerBuff->mLife) : -1;
 }
 
-bool BuffEffect::EndsHold() const {
-    if (!owner || !ownerBuff || ownerBuff->mLife > 0) return false;
-    auto same = [&](const auto& effect) { return effect->RuntimeType() == RuntimeType(); };
-    return std::ranges::none_of(owner->buffList, [&](const auto& buff) {
-        return buff.Get() != ownerBuff && !buff->bFinished && std::ranges::any_of(buff->effects, same);
-    });
+BuffEffect* BuffEffect::Other() const {
+    if (!owner) return nullptr;
+    for (const auto& buff : std::views::reverse(owner->buffList)) {
+        if (buff.Get() == ownerBuff || buff->bFinished) continue;
+        for (const auto& effect : buff->effects) {
+            if (effect->RuntimeType() == RuntimeType()) return effect.Get();
+        }
+    }
+    return nullptr;
 }
 
 void BuffEffect::Update(float) {

@@ -56,8 +56,8 @@ protected:
     // Of the buff's whole life, for who holds the character that long. One that only the server ends holds it as long.
     float Seconds() const;
     float Milliseconds() const;
-    // Whether such a one ends here, and no other buff does the same.
-    bool EndsHold() const;
+    // Of the owner's other buffs, the last one with an effect of this kind that goes on.
+    BuffEffect* Other() const;
 };
 
 enum class BuffEffectTriggerType : int32_t { Circuit = 0, Dying = 1, Dead = 2, CastingSkill = 3, CastedSkill = 4 };

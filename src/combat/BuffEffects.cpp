@@ -12,8 +12,8 @@
 #include "engine/object/Runtime.h"
 #include "engine/text/Numbers.h"
 #include "fx/EfxAttachActionPool.h"
+#include "motion/ActorState.h"
 #include "motion/AttackState.h"
-#include "motion/ControlStates.h"
 #include "motion/TimerState.h"
 
 namespace QEND {
@@ -56,22 +56,20 @@ void TimerBasedBuffEffect::ReplaceBuff() {
 
 void TimerBasedBuffEffect::OnExit() {
     BuffEffect::OnExit();
-    if (ownerBuff && ownerBuff->mLife <= 0) Hold();
-}
-
-void TimerBasedBuffEffect::Hold() const {
-    auto* state = owner ? dynamic_cast<TimerState*>(owner->GetActorState(RelativeState)) : nullptr;
-    if (!state || !state->Param || owner->curActorState() != RelativeState) return;
-    int32_t longest = 0;
+    if (!owner || !ownerBuff || ownerBuff->mLife > 0) return;
+    auto* state = dynamic_cast<HoldingState*>(owner->GetActorState(RelativeState));
+    if (!state || state->Left() == 0) return;
+    // The longest of the others holds on.
+    double longest = 0;
     for (const auto& buff : owner->buffList) {
         auto effect = buff->bFinished ? nullptr : buff->GetBuffEffect<TimerBasedBuffEffect>();
-        if (!effect || effect->RelativeState != RelativeState) continue;
-        if (buff->mLife <= 0) return state->CancelScheduled("ExitingTimer");
-        longest = std::max(longest, buff->BuffLife);
+        if (!effect || effect.Get() == this || effect->RelativeState != RelativeState) continue;
+        longest = std::max(longest, buff->mLife > 0 ? buff->BuffLife * 0.001 : HoldingState::forever);
     }
-    if (longest == 0) return state->EndOpenControl();
-    state->Param->keepTime = static_cast<float>(longest);
-    state->ResetTimer();
+    if (longest > 0)
+        state->HoldFor(longest);
+    else
+        state->TimeOver();
 }
 
 void LimitControlEffect::Describe(engine::Type<LimitControlEffect>& type) {
@@ -88,28 +86,29 @@ void LimitControlEffect::OnEnter(Buff* buff) {
     BuffEffect::OnEnter(buff);
     if (!owner || !buff) return;
     if (m_type == LimitParam::Stunned) {
-        m_stun = engine::New<DizzyParam>();
-        m_stun->keepTime = Seconds();
-        owner->OnEnterDizzy(m_stun);
+        auto stun = engine::New<DizzyParam>();
+        stun->keepTime = Seconds();
+        owner->OnEnterDizzy(stun);
         RelativeState = AS_DIZZY;
     } else if (m_type == LimitParam::Stopped || (m_type >= LimitParam::Rooted && m_type <= LimitParam::Flying)) {
         m_limit = Control<LimitParam>(Milliseconds(), m_type);
         m_limit->bStopActor = m_type == LimitParam::Stopped;
         m_limit->buffid = m_type == LimitParam::StunnedByBuff ? buff->mBuffType : 0;
         owner->OnEnterLimit(m_limit);
-        Hold();
     } else {
         RelativeState = AS_NONE;  // it is only seen
     }
 }
 
 engine::Ptr<LimitParam> LimitControlEffect::OtherLimit() const {
+    engine::Ptr<LimitParam> found;
     for (const auto& buff : owner->buffList) {
         auto effect = buff->bFinished ? nullptr : buff->GetBuffEffect<LimitControlEffect>();
-        if (effect && effect.Get() != this && effect->m_limit && effect->m_limit->iState != LimitParam::None)
-            return effect->m_limit;
+        if (!effect || effect.Get() == this || !effect->m_limit || effect->m_limit->iState == LimitParam::None)
+            continue;
+        if (!found || (effect->m_limit->TakesControl() && !found->TakesControl())) found = effect->m_limit;
     }
-    return nullptr;
+    return found;
 }
 
 void LimitControlEffect::OnExit() {
@@ -119,10 +118,6 @@ void LimitControlEffect::OnExit() {
         if (auto other = OtherLimit()) owner->limitParam = other;
     }
     m_limit = nullptr;
-    if (m_stun && owner && ownerBuff && ownerBuff->mLife <= 0 && owner->dizzyParam == m_stun &&
-        owner->curActorState() == AS_DIZZY)
-        static_cast<DizzyState*>(owner->GetActorState(AS_DIZZY))->AutoExitState();
-    m_stun = nullptr;
     TimerBasedBuffEffect::OnExit();
 }
 
@@ -140,27 +135,30 @@ void FearBuffEffect::Init(const ConfigRow& desc, ActorObj* bearer, ActorObj* fro
 void FearBuffEffect::OnEnter(Buff* buff) {
     BuffEffect::OnEnter(buff);
     if (owner) owner->OnEnterFear(Control<FearParam>(Milliseconds(), 1));
-    Hold();
 }
+
+// Both last for their time, whatever becomes of the buff, unless nothing but the server's word ends it.
 
 void CharmBuffEffect::OnEnter(Buff* buff) {
     BuffEffect::OnEnter(buff);
-    if (owner) owner->OnEnterCharm(Control<CharmParam>(Seconds(), 1));
+    m_charm = Control<CharmParam>(Seconds(), 1);
+    if (owner) owner->OnEnterCharm(m_charm);
 }
 
 void CharmBuffEffect::OnExit() {
     BuffEffect::OnExit();
-    if (EndsHold()) owner->CharmExitState();
+    if (owner && ownerBuff && ownerBuff->mLife <= 0) owner->LetGo(HoldKind::Charm, m_charm);
 }
 
 void DisarmBuffEffect::OnEnter(Buff* buff) {
     BuffEffect::OnEnter(buff);
-    if (owner) owner->OnEnterDisarm(Control<DisarmParam>(Seconds(), 1));
+    m_disarm = Control<DisarmParam>(Seconds(), 1);
+    if (owner) owner->OnEnterDisarm(m_disarm);
 }
 
 void DisarmBuffEffect::OnExit() {
     BuffEffect::OnExit();
-    if (EndsHold()) owner->DisarmExitState();
+    if (owner && ownerBuff && ownerBuff->mLife <= 0) owner->LetGo(HoldKind::Disarm, m_disarm);
 }
 
 // --- Looks
@@ -191,7 +189,8 @@ void ScaleBuffEffect::Update(float fElapsed) {
 
 void ScaleBuffEffect::OnExit() {
     BuffEffect::OnExit();
-    if (owner) owner->GetTransform().SetLocalScale(fOldScale);
+    const auto* other = static_cast<const ScaleBuffEffect*>(Other());
+    if (owner) owner->GetTransform().SetLocalScale(other ? other->fBuffScale : fOldScale);
 }
 
 void BoneBuffEffect::Stacking() {
@@ -264,12 +263,14 @@ void RecoverBuffEffect::ReplaceBuff() {
 
 void RecoverBuffEffect::Protect() {
     if (keepTime == 0) keepTime = Seconds();
-    if (owner) owner->RecoverHealth(keepTime);
+    if (!owner) return;
+    owner->IsRecoverHealth = true;
+    owner->HoldFor(HoldKind::Protection, keepTime, engine::Ptr<engine::Record>(this));
 }
 
 void RecoverBuffEffect::OnExit() {
     BuffEffect::OnExit();
-    if (owner) owner->ResetRecoverHealth();
+    if (owner) owner->LetGo(HoldKind::Protection, engine::Ptr<engine::Record>(this));
 }
 
 // --- Whom it fights

@@ -26,10 +26,6 @@ public:
     void ReplaceBuff() override;
     // A state without a time ends with the buff.
     void OnExit() override;
-
-protected:
-    // The state lasts as long as the longest of all buffs that ask for it.
-    void Hold() const;
 };
 
 // Stuns, roots, silences or lifts up, as "limitType" says.
@@ -48,7 +44,6 @@ private:
     engine::Ptr<LimitParam> OtherLimit() const;
 
     engine::Ptr<LimitParam> m_limit;  // what this effect has set
-    engine::Ptr<DizzyParam> m_stun;
 };
 
 class FearBuffEffect : public TimerBasedBuffEffect {
@@ -65,6 +60,9 @@ public:
 
     void OnEnter(Buff* ownerBuff) override;
     void OnExit() override;
+
+private:
+    engine::Ptr<CharmParam> m_charm;
 };
 
 class DisarmBuffEffect : public BuffEffect {
@@ -73,6 +71,9 @@ public:
 
     void OnEnter(Buff* ownerBuff) override;
     void OnExit() override;
+
+private:
+    engine::Ptr<DisarmParam> m_disarm;
 };
 
 // Larger or smaller, by "buff_param".

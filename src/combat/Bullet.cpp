@@ -104,7 +104,11 @@ void Bullet::Init(const engine::Ptr<BulletParam>& param) {
     m_param = param;
     engine::Transform* aim = param->aimTransform.Get();
     SkillBase* skill = Skill();
-    if (param->bTraceTarget && skill && skill->m_hitActor) aim = &skill->m_hitActor->GetTransform();
+    if (param->bTraceTarget && skill) {
+        // The player's own casts name nobody.
+        ActorObj* target = skill->m_hitActor ? skill->m_hitActor.Get() : skill->GetSelTarget();
+        if (IsHere(target)) aim = &target->GetTransform();
+    }
     if (param->bAttachToSkill && skill) {
         skill->AttachABullet(this);
         BaseTool::ResetTransform(&GetTransform());

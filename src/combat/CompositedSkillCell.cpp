@@ -25,8 +25,13 @@ void CompositedSkillCell::Init(const Data& cellData, SkillBase* skillBase) {
     SkillCell::Init(cellData, skillBase);
     SkillList.clear();
     if (m_cellData) SkillList = D().SkillList;
-    // One that casts itself would never end.
-    if (skillBase) std::erase_if(SkillList, [&](const auto& sub) { return sub->SkillId == skillBase->m_skillID; });
+    // Those that cast each other would never end.
+    if (skillBase) {
+        std::erase_if(SkillList, [&](const auto& sub) {
+            return sub->SkillId == skillBase->m_skillID ||
+                   std::ranges::find(skillBase->m_within, sub->SkillId) != skillBase->m_within.end();
+        });
+    }
     timer = 0;
 }
 
@@ -68,7 +73,11 @@ void CompositedSkillCell::Cast(int32_t skillID) {
     if (!caster || !whole) return;
     caster->curCastSkillID = wholeID;
     if (!attack) return;
-    if (attack->m_curSkillBase) attack->m_curSkillBase->SubSkill = true;
+    if (const auto& part = attack->m_curSkillBase) {
+        part->SubSkill = true;
+        part->m_within = whole->m_within;
+        part->m_within.push_back(wholeID);
+    }
     attack->m_curSkillBase = whole;
     attack->m_curSkillID = wholeID;
 }

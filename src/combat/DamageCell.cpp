@@ -1,7 +1,6 @@
 #include "combat/DamageCell.h"
 
 #include "actor/ActorMgr.h"
-#include "combat/RecordStock.h"
 #include "combat/SkillBase.h"
 #include "combat/SkillEfx.h"
 #include "combat/SkillMgr.h"
@@ -14,7 +13,6 @@
 #include "data/ArenaMgr.h"
 #include "engine/object/Runtime.h"
 #include "fx/EfxAttachActionPool.h"
-#include "motion/ControlParams.h"
 #include "res/GameObjPoolMgr.h"
 #include "scene/GameLogicMgr.h"
 
@@ -45,7 +43,12 @@ void DamageCell::OnUse() {
         log::Error("技能结束时间:{0} < 打击时间:{1} , 将引发释放不出来 的BUG  skillID:{2}", m_skillBase->SkillOverTime,
                    hitTime, m_skillBase->m_skillID);
     if (now >= hitTime) log::Info("----curTime:{0}     hitTime:{1}", now, hitTime);
+    m_hitTime = hitTime;
     In(hitTime - now, "CalculateDamage", &DamageCell::CalculateDamage);
+}
+
+void DamageCell::OnSkillOver() {
+    if (IsScheduled("CalculateDamage") && m_hitTime <= m_skillBase->SkillOverTime) CalculateDamage();
 }
 
 void DamageCell::OnUseEnd() {
@@ -77,7 +80,9 @@ void DamageCell::CalculateDamage() {
 void DamageCell::Repeat() {
     if (!D().isRepeatedly || m_repeateKeep <= 0) return;
     --m_repeateKeep;
-    Schedule("CalculateDamage", D().damageDiff / m_skillBase->m_speed);
+    const float pause = D().damageDiff / m_skillBase->m_speed;
+    m_hitTime += pause;
+    Schedule("CalculateDamage", pause);
 }
 
 bool DamageCell::Reaches(ActorObj&, engine::Transform& at, float radius) {
@@ -115,12 +120,11 @@ void DamageCell::Hit(ActorObj& target) {
     auto damage = skills->NewDamage(m_skillBase->m_skillID, Caster(), &target);
     damage->weight = D().resetSkillWeight;
     damage->isNotUseCurveMove = D().isNotUseCurveMove;
-    engine::Ref<ActorObj> stunned = D().dizzyParamDesc ? &target : nullptr;
+    const engine::Ref<ActorObj> caster = Caster(), stunned = D().dizzyParamDesc ? &target : nullptr;
+    const float seconds = stunned ? D().dizzyParamDesc->keepTime : 0;
+    const int32_t skillID = m_skillBase->m_skillID;
     engine::Guard("a hit", [&] { skills->OnSkillDamage(damage); });
-    if (!stunned || !m_cellData) return;
-    auto stun = engine::Shared<RecordStock<DizzyParam>>().Get();
-    stun->keepTime = D().dizzyParamDesc->keepTime;
-    stunned->OnEnterDizzy(stun);
+    if (caster && stunned) skills->Stun(*caster, *stunned, skillID, seconds);
 }
 
 void DamageCell::StopFrame(const std::string& prefabPath, ActorObj& target) {

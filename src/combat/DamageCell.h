@@ -29,6 +29,7 @@ public:
 protected:
     void OnUse() override;
     void OnUseEnd() override;
+    void OnSkillOver() override;
 
     void Hit(ActorObj& target);
     // The next blow, if one is left.
@@ -37,6 +38,7 @@ protected:
     void StopFrame(const std::string& prefabPath, ActorObj& target);
 
     int32_t m_repeateKeep = 0;  // blows still to come
+    float m_hitTime = 0;        // of the next one, in the cast
     bool m_isHadLoadFrameStop = false;
 
 private:

@@ -37,6 +37,9 @@ public:
     virtual void Preload(const Data& cellData, SkillBase* skillBase) { ISkillCell::Init(cellData, skillBase); }
     void SetAoeState(bool bIsAoe) { m_bIsAoe = bIsAoe; }
 
+    // The cast has come to its end by itself. What was to happen up to now happens.
+    virtual void OnSkillOver() {}
+
     // Each use begins in the frame after the cell has left its pool, once it knows its skill.
     void OnEnabled() override { Schedule("StartUse", 0); }
     // It ends with the return to the pool, and so does everything that was scheduled.

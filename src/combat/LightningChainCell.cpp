@@ -59,7 +59,8 @@ void LightningChainCell::CalculateDamage() {
     if (chain.size() < 2) return;
     engine::SceneObject* lightning = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(chainEffect);
     if (!lightning) return;
-    lightning->GetOrAddComponent<EfxLightningChain>()->Init(this, chain);
+    m_chains.push_back(lightning->GetOrAddComponent<EfxLightningChain>());
+    m_chains.back()->Init(this, chain);
     lightning->GetOrAddComponent<SceneEfxPool>()->Init({}, 2);
 }
 
@@ -71,6 +72,13 @@ void LightningChainCell::CalculateDamage(engine::SceneObject* target) {
     if (!actor || !m_skillBase || (actor->mActorType != AT_MONSTER && actor->mActorType != AT_MECHANICS)) return;
     m_isHadLoadFrameStop = true;
     StopFrame(frameStop, *actor);
+}
+
+void LightningChainCell::OnUseEnd() {
+    for (const auto& lightning : std::exchange(m_chains, {})) {
+        if (lightning) lightning->Forget(this);
+    }
+    DamageCell::OnUseEnd();
 }
 
 void LightningChainCell::Preload(const Data& cellData, SkillBase* skillBase) {

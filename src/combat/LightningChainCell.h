@@ -5,6 +5,8 @@
 
 namespace QEND {
 
+class EfxLightningChain;
+
 class LightningChainCell : public DamageCell {
 public:
     static void Describe(engine::Type<LightningChainCell>& type);
@@ -13,6 +15,12 @@ public:
     // Of one leap.
     void CalculateDamage(engine::SceneObject* target);
     void Preload(const Data& cellData, SkillBase* skillBase) override;
+
+protected:
+    void OnUseEnd() override;
+
+private:
+    std::vector<engine::Ref<EfxLightningChain>> m_chains;
 };
 
 }  // namespace QEND

@@ -28,6 +28,7 @@ constexpr int32_t unbreakable = 6;  // a "subtype"
 constexpr int32_t atOne = 1;        // a "range"
 constexpr int32_t noArea = 2;       // an "e_type_1"
 constexpr float unknownLength = 1;  // seconds of a cast for which there is neither a length nor a clip
+constexpr double aMoment = 0.001;
 
 bool IsCasting(const ActorObj* actor) { return actor && actor->IsAttacking() && actor->m_AttackState; }
 
@@ -125,6 +126,8 @@ void SkillBase::Init(ActorObj* attackObj, ActorObj* beHitObj, int32_t skillID, b
     IsOver = SubSkill = canMove = false;
     m_onlyShowSkillScope = onlyShowSkillScope;
     m_AttackList.clear();
+    m_within.clear();
+    m_castAt = GameTime();  // up to the cast it counts its preparation
     compositedSkillCell = nullptr;
     m_warning = nullptr;
     m_running = onlyShowSkillScope && IsCasting(attackObj) ? attackObj->m_AttackState->m_curSkillBase : nullptr;
@@ -255,7 +258,7 @@ void SkillBase::Syncm_transform() {
 
 void SkillBase::OnLateFrame() {
     // Nobody else may end it once the caster has left the world.
-    if (m_casterID != 0 && !CasterIsHere()) return GiveBack();
+    if (m_casterID != 0 && (!CasterIsHere() || (SubSkill && m_actor->IsDeath()))) return GiveBack();
     // Whoever takes the mark of a reach away may not know of what has drawn it.
     if (m_onlyShowSkillScope && m_casterID != 0 && !m_actor->m_WarningefxObj) return GiveBack();
     Syncm_transform();
@@ -318,6 +321,14 @@ void SkillBase::SkillEnd() {
     // The caster may have gone on to something else, which this does not end.
     engine::Ref<ActorObj> caster = m_actor;
     bool stands = IsPresentCast() && caster->Enabled() && !SubSkill;
+    if (SkillOverTime > 0 && GameTime() - m_castAt >= SkillOverTime - aMoment) {
+        for (size_t i = 0; i < m_skillCellObjectlist.size(); ++i) {
+            const engine::Ref<engine::SceneObject> object = m_skillCellObjectlist[i];
+            auto* cell = object ? object->GetComponent<ISkillCell>() : nullptr;
+            if (cell) engine::Guard("the end of a skill", [&] { cell->OnSkillOver(); });
+        }
+        if (IsOver) return;  // one of them has ended it
+    }
     if (caster && caster->curCastSkillID == m_skillID) caster->curCastSkillID = 0;
     // Back in the pool before the caster casts the next one, maybe with this object.
     GiveBack();
@@ -331,6 +342,10 @@ void SkillBase::BreakPrepareSkill() {
 
 void SkillBase::BreakSkill(const StateParameter& stateParm) {
     if (!m_onlyShowSkillScope && Column<int32_t>(m_skillDesc, "subtype") == unbreakable) return;
+    // Whoever looks how far the next one reaches is still casting.
+    const engine::Ref<SkillBase> running = std::exchange(m_running, nullptr);
+    if (running && !running->IsOver && running->m_actor == m_actor && running->CanBreakSkill(stateParm))
+        running->BreakSkill(stateParm);
     EndWarning();
     if (stateParm.state == AS_DEATH || stateParm.state == AS_BEHIT) {
         SendEvent(SE_DESTROY_ACTION_EFX);

@@ -45,7 +45,8 @@ public:
     bool m_bIsAoe = true;               // false: it means its target alone
     bool m_onlyShowSkillScope = false;  // nothing is cast
     bool IsOver = false;
-    bool SubSkill = false;  // another skill casts it, and goes on afterwards
+    bool SubSkill = false;          // another skill casts it, and goes on afterwards
+    std::vector<int32_t> m_within;  // those that led to it, if it is one
     bool canMove = false;
     bool canBeBroke = true;
     bool ShouldUpdatePositionToCastObj = true;        // it stays with its caster

@@ -8,6 +8,7 @@
 #include "combat/SkillBase.h"
 #include "config/ConfigManager.h"
 #include "config/SkillConfig.h"
+#include "core/Clock.h"
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
@@ -20,6 +21,7 @@
 #include "engine/text/Numbers.h"
 #include "motion/AnimationCurveBase.h"
 #include "motion/BaseTool.h"
+#include "motion/ControlParams.h"
 #include "motion/CurveData.h"
 #include "motion/ServerMoveAgent.h"
 #include "net/msg/Skill.h"
@@ -35,6 +37,8 @@ using engine::Vec3;
 constexpr int32_t muchMore = 1000000;
 constexpr float barShows = 5;        // seconds
 constexpr double remindsAfter = 60;  // seconds between two notes about the mode
+constexpr double outcomeWaits = 1;   // seconds between a blow and the server's word on it
+constexpr size_t mostOutcomes = 64;
 
 ActorObj* ActorOf(int64_t serverID) { return CoreEntry::gActorMgr()->GetActorByServerID(serverID); }
 const ConfigRow& SkillRow(int32_t id) { return ConfigManager::Instance().Skill().GetSkillConfig(id); }
@@ -164,7 +168,7 @@ void SkillMgr::OnCastEnd(const MsgData_sCastEnd& msg) {
     ActorObj* caster = ActorOf(msg.CasterID);
     // The player's casts end here. Anybody may be at something else when this comes: the next cast, or a stun.
     if (!caster || caster->IsMainPlayer() || !caster->IsAttacking()) return;
-    if (caster->curCastSkillID == msg.SkillID) caster->SkillEnd(msg.SkillID);
+    if (caster->IsEndOfCast(msg.SkillID)) caster->SkillEnd(msg.SkillID);
 }
 
 namespace {
@@ -198,6 +202,8 @@ void SkillMgr::OnKnockBack(const MsgData_sKnockBack& msg) {
 }
 
 void SkillMgr::OnCastEffect(const MsgData_sCastEffect& msg) {
+    Meet({msg.CasterID, msg.TargetID, msg.SkillID, GameTime(), 0,
+          msg.DamagaType != DDT_MISS && msg.DamagaType != DDT_IMMUNE});
     auto damage = NewDamage(msg.SkillID, ActorOf(msg.CasterID), ActorOf(msg.TargetID));
     damage->Flags = msg.Flags;
     damage->DamagaType = msg.DamagaType;
@@ -255,6 +261,40 @@ void SkillMgr::OnDelBuff(const MsgData_sDelBuffer& msg) {
 
 // --- Hits
 
+void SkillMgr::Stun(const ActorObj& caster, const ActorObj& target, int32_t skillID, float seconds) {
+    if (!(seconds > 0)) return;
+    const bool decided = ArenaMgr::Instance().IsArenaFight();  // this client reckons that fight
+    const Outcome stun{caster.ServerID, target.ServerID, skillID, GameTime(), seconds, decided};
+    decided ? CarryOut(stun) : Meet(stun);
+}
+
+// The blow is seen, and the server tells whether it has hit: in any order.
+void SkillMgr::Meet(const Outcome& news) {
+    std::erase_if(m_outcomes, [](const Outcome& each) { return GameTime() - each.at > outcomeWaits; });
+    auto other = std::ranges::find_if(m_outcomes, [&](const Outcome& each) {
+        return each.caster == news.caster && each.target == news.target && each.skill == news.skill &&
+               (each.stuns > 0) != (news.stuns > 0);
+    });
+    if (other == m_outcomes.end()) {
+        if (m_outcomes.size() == mostOutcomes) m_outcomes.erase(m_outcomes.begin());
+        m_outcomes.push_back(news);
+        return;
+    }
+    Outcome both = news;
+    both.stuns += other->stuns;
+    both.hits |= other->hits;
+    m_outcomes.erase(other);
+    if (both.hits) CarryOut(both);
+}
+
+void SkillMgr::CarryOut(const Outcome& stun) {
+    ActorObj* target = ActorOf(stun.target);
+    if (!target) return;
+    auto param = engine::New<DizzyParam>();
+    param->keepTime = stun.stuns;
+    target->OnEnterDizzy(param);
+}
+
 engine::Ptr<DamageParam> SkillMgr::NewDamage(int32_t skillID, ActorObj* attacker, ActorObj* target) {
     auto damage = m_damages.Get();
     damage->skillID = skillID;
@@ -309,7 +349,7 @@ void SkillMgr::StrikeBack(const ActorObj& player) {
     if (fights->AutoFight() || TaskMgr::RunTaskType() != 0 || player.AutoPathFind()) return;
     double idle = engine::Runtime::Current().RealTime() - fights->LastOPTime();
     const auto& options = fights->Config();
-    if (options->AutoStrikeBack() && idle > options->StrikeBackGapWithIdle()) fights->SetAutoFight(true);
+    if (options->AutoStrikeBack() && idle > options->StrikeBackGapWithIdle()) fights->StrikeBack();
 }
 
 void SkillMgr::OnBuffDamage(const engine::Ptr<DamageParam>& damageParam, float, float, float, int32_t) {

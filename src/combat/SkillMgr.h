@@ -40,6 +40,8 @@ public:
     // An empty one for this hit, to be filled further and handed over at once.
     engine::Ptr<DamageParam> NewDamage(int32_t skillID, ActorObj* attacker, ActorObj* target);
     void OnSkillDamage(const engine::Ptr<DamageParam>& damageParam);
+    // What such a hit brings with it, once the server has told that it was one.
+    void Stun(const ActorObj& caster, const ActorObj& target, int32_t skillID, float seconds);
     void OnBuffDamage(const engine::Ptr<DamageParam>& damageParam, float phyAttackPercent, float magicAttackPercent,
                       float addedValue, int32_t skillAttrib);
     // Whether somebody of this radius stands where the effect `skillID` works.
@@ -88,6 +90,17 @@ private:
     void OnPlayerHurt(ActorObj& player, ActorObj& attacker);
     void StrikeBack(const ActorObj& player);
 
+    // A stunning blow that was seen, or what the server says of a hit.
+    struct Outcome {
+        int64_t caster, target;
+        int32_t skill;
+        double at;
+        float stuns;  // seconds; 0 for the server's word
+        bool hits;
+    };
+    void Meet(const Outcome& news);
+    void CarryOut(const Outcome& stun);
+
     // By event.
     struct Handler;
     static const Handler handlers[];
@@ -98,7 +111,8 @@ private:
 
     RecordStock<DamageParam> m_damages;
     RecordStock<BehitParam> m_hits;
-    int32_t m_selectType = 0;  // 1 for an enemy, 2 for a friend
+    std::vector<Outcome> m_outcomes;  // that wait for each other
+    int32_t m_selectType = 0;         // 1 for an enemy, 2 for a friend
     engine::Ref<engine::SceneObject> m_beSelectTagObj;
 };
 

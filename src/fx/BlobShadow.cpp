@@ -67,11 +67,13 @@ void BlobShadow::SetSize(float size) {
 }
 
 void BlobShadow::ShowShadow() {
+    m_shown = true;
     if (blob) blob->SetActive(shadowType == (IsLocalPlayer() ? 1 : 2));
     if (shadowPro) shadowPro->SetActive(shadowType == 2);
 }
 
 void BlobShadow::HideShadow() {
+    m_shown = false;
     if (blob) blob->SetActive(false);
     if (shadowPro) shadowPro->SetActive(false);
 }
@@ -79,7 +81,7 @@ void BlobShadow::HideShadow() {
 void BlobShadow::ChangeShow(int32_t) {
     ReadLevel();
     ShadowProCreateOrDestroy(shadowType == 2);
-    ShowShadow();
+    m_shown ? ShowShadow() : HideShadow();
 }
 
 void BlobShadow::UpdatePostion() {

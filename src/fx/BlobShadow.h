@@ -36,6 +36,7 @@ private:
 
     engine::Ref<Entity> m_entity;
     int32_t shadowType = 1;  // 0 to 2, as the picture setting is
+    bool m_shown = true;     // as its body is
     engine::Ref<engine::SceneObject> blob, shadowPro;
     engine::Vec3 m_cachePos;  // of the body, when the shadow was last put on the ground
 };

@@ -266,6 +266,12 @@ void CameraFollow::ChangeMaterial(engine::Renderer* renderer) {
     renderer->OwnMaterial()->SetShader(engine::Shader::Find(seeThrough));
 }
 
+bool CameraFollow::IsFaded(const engine::SceneObject& object) {
+    const auto* renderer = object.GetComponent<engine::Renderer>();
+    const auto material = renderer ? renderer->SharedMaterial() : nullptr;
+    return material && material->MainColor().a < 0.5f && material->ShaderName().find(seeThrough) != std::string::npos;
+}
+
 void CameraFollow::SetMaterialsAlpha(engine::Renderer* renderer, float alpha) {
     auto first = renderer ? renderer->SharedMaterial() : nullptr;
     if (!first || std::ranges::find(fadingShaders, first->ShaderName()) == std::end(fadingShaders)) return;

@@ -60,6 +60,8 @@ public:
     // Fades what is in the way, and brings it back when nothing is any more.
     void CheckObstacle();
     static void ChangeMaterial(engine::Renderer* renderer);
+    // Whether something has faded like this: what is behind it can be seen.
+    static bool IsFaded(const engine::SceneObject& object);
     static void SetMaterialsAlpha(engine::Renderer* renderer, float alpha);
     static void ResetMaterial(engine::Renderer* renderer, const std::string& shaderName);
     // The same for the one thing right before the camera, by another material. Only on demand.

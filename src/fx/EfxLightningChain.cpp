@@ -51,6 +51,10 @@ void EfxLightningChain::Init(engine::Component* cell, const Objects& list) {
     }
 }
 
+void EfxLightningChain::Forget(const engine::Component* cell) {
+    if (lightningCell == cell) lightningCell = nullptr;
+}
+
 void EfxLightningChain::ClearAll() {
     for (const auto& leap : listPlay) CoreEntry::gGameObjPoolMgr()->Destroy(leap.line);
     listPlay.clear();

@@ -24,6 +24,8 @@ public:
     // From the first of them on. Whom a leap reaches is told to `cell`, to its method `CalculateDamage`; without a cell
     // nobody is hurt.
     void Init(engine::Component* cell, const Objects& list);
+    // The cell serves another cast: what still leaps hurts nobody.
+    void Forget(const engine::Component* cell);
     void ClearAll();
     void DetachObject() { ClearAll(); }
     // The pool has it back, whoever gave it.

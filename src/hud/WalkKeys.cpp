@@ -1,7 +1,6 @@
 #include "hud/WalkKeys.h"
 
 #include "actor/ActorMgr.h"
-#include "combat/AutoAIMgr.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "engine/device/Device.h"
@@ -25,12 +24,10 @@ void WalkKeys::Update() {
     bool walked = std::exchange(m_walks, push != engine::Vec2());
     // As with the stick: whoever steers by himself is led no longer, and not fought for.
     if (m_walks != walked) CoreEntry::gEventMgr()->TriggerEvent(m_walks ? GE_JOYSTICK_DOWN : GE_JOYSTICK_UP);
-    if (m_walks) {
-        CoreEntry::gAutoAIMgr()->NoteOperation();
+    if (m_walks)
         player->PlayerMoveToDir(CoreEntry::gCameraMgr()->GroundDirection(push));
-    } else if (walked) {
+    else if (walked)
         player->PlayerStopMove();
-    }
 }
 
 }  // namespace QEND

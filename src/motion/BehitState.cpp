@@ -168,7 +168,7 @@ void BehitState::ExitBehitState() {
     if (m_actor && m_actor->BeTakenAway && m_actor->IgnoredGravityMotion && m_actor->BeTakenAwayOwner)
         return Schedule("ExitBehitState", 0.1);
     m_isNonControl = m_isNonControlProtect = false;
-    if (m_actor) m_actor->Stand();
+    if (m_actor) m_actor->LetGo();
 }
 
 void BehitState::Exit(const StateParameter&) {
@@ -201,7 +201,8 @@ void BehitState::NonControlEnd() {
 
 float BehitState::OnBehitMove(float backDistance, float backTime, const engine::Vec3&, const engine::Vec3& vDir,
                               int32_t nSpeed) {
-    if (!(backDistance > 0) || !m_actor) return 0;
+    m_bHitBack = false;
+    if (!(backDistance > 0) || nSpeed <= 0 || !m_actor) return 0;
     m_backDistance = backDistance;
     m_backSrcPos = m_actor->GetPosition();
     m_bHitBack = true;

@@ -39,7 +39,8 @@ public:
 
     // Also has a hard hit break what the character casts.
     engine::Ptr<BehitInfo> GetBeHitInfo(int32_t resID, int32_t skillID);
-    // Throws it back; it goes on whatever the state becomes. 0 when nothing begins, else `backTime`.
+    // Throws it back, in the place of an earlier throw; it goes on whatever the state becomes. 0 when nothing begins,
+    // else `backTime`.
     float OnBehitMove(float backDistance, float backTime, const engine::Vec3& vDest, const engine::Vec3& vDir,
                       int32_t nSpeed);
     // Only what the main player gives or takes is heard.

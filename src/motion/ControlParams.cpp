@@ -1,5 +1,7 @@
 #include "motion/ControlParams.h"
 
+#include <limits>
+
 #include "config/ConfigManager.h"
 #include "config/SkillConfig.h"
 #include "motion/ActorState.h"
@@ -9,6 +11,10 @@ namespace QEND {
 
 void TimerStateParam::Describe(engine::Type<TimerStateParam>& type) {
     type.Constructor<>().State("keepTime", &TimerStateParam::keepTime).State("iState", &TimerStateParam::iState);
+}
+
+double TimerStateParam::Seconds() const {
+    return keepTime > 0 ? keepTime * 0.001 : std::numeric_limits<double>::infinity();
 }
 
 void LimitParam::Describe(engine::Type<LimitParam>& type) {
@@ -38,6 +44,11 @@ void CharmParam::Describe(engine::Type<CharmParam>& type) {
 
 void DisarmParam::Describe(engine::Type<DisarmParam>& type) {
     type.Constructor<>().State("keepTime", &DisarmParam::keepTime).State("iState", &DisarmParam::iState);
+}
+
+bool LimitParam::TakesControl() const {
+    return iState != None &&
+           (bStopActor || iState == Stunned || iState == StunnedByBuff || iState == Floating || iState == Flying);
 }
 
 bool LimitParam::TestCanDo(const StateParameter& param) const {

@@ -15,6 +15,9 @@ struct TimerStateParam : engine::Record {
 
     float keepTime = 0;  // milliseconds; 0 or less = until somebody ends it
     int32_t iState = 0;  // not 0 while it holds the character
+
+    // Infinity when only somebody ends it.
+    double Seconds() const;
 };
 
 struct LimitParam : TimerStateParam {
@@ -36,6 +39,8 @@ struct LimitParam : TimerStateParam {
     bool bStopActor = false;
     int32_t buffid = 0;  // the kind of buff that goes with it
 
+    // Whether the character can do nothing of its own accord.
+    bool TakesControl() const;
     // Whether this limit alone lets the character do so.
     bool TestCanDo(const StateParameter& param) const;
 };

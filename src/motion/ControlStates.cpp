@@ -38,7 +38,7 @@ const std::string stunEffect = "Effect/skill/buff/fx_bf_xuanyun";
 // --- Stunned
 
 void DizzyState::Describe(engine::Type<DizzyState>& type) {
-    type.Base<IActorState>()
+    type.Base<HoldingState>()
         .Method("AutoExitState", &DizzyState::AutoExitState)
         .Method("ExitBehitState", &DizzyState::ExitBehitState);
 }
@@ -49,12 +49,13 @@ void DizzyState::Enter() {
         m_actor->StopAll();
         m_actor->PlayAction(stunned, true);
     }
-    const auto& param = m_actor->dizzyParam;
-    const float seconds = param ? param->keepTime : 0;
-    CancelScheduled("AutoExitState");
-    Schedule("AutoExitState", seconds);
+    if (Left() > 0)
+        GoOn();
+    else
+        HoldFor(m_actor->dizzyParam ? m_actor->dizzyParam->keepTime : 0);
     if (!efxObj) efxObj = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(stunEffect);
-    if (efxObj) efxObj->GetOrAddComponent<EfxAttachActionPool>()->Init(&GetTransform(), seconds, true);
+    if (efxObj)
+        efxObj->GetOrAddComponent<EfxAttachActionPool>()->Init(&GetTransform(), static_cast<float>(Left()), true);
 }
 
 void DizzyState::FrameUpdate() {
@@ -82,19 +83,22 @@ void DizzyState::ExitBehitState() {
 }
 
 void DizzyState::AutoExitState() {
-    m_isNonControl = false;
-    if (m_actor) m_actor->Stand();
+    EndHold();
+    if (IsPresent()) m_isNonControl = false;
+    if (m_actor) m_actor->LetGo();
 }
 
 void DizzyState::Exit(const StateParameter& next) {
     m_isNonControl = false;
+    // It goes on under what holds him besides.
+    if (next.state != AS_DIZZY && next.state != AS_LIMIT && next.state != AS_FEAR && next.state != AS_SHEEP) EndHold();
     if (m_beHitState) m_beHitState->OnExit(next);
     m_beHitState = nullptr;
     if (next.state != AS_DIZZY) CoreEntry::gGameObjPoolMgr()->Destroy(std::exchange(efxObj, nullptr));
 }
 
 void DizzyState::OnDisabled() {
-    IActorState::OnDisabled();
+    HoldingState::OnDisabled();
     m_beHitState = nullptr;
     auto pool = CoreEntry::gGameObjPoolMgr();
     if (pool && efxObj) pool->Destroy(efxObj);
@@ -108,29 +112,9 @@ void LimitState::Describe(engine::Type<LimitState>& type) {
 }
 
 void LimitState::Enter() {
-    ActorObj& actor = *m_actor;
-    const int32_t kind = Kind();
-    actor.StopAll();
-    hasInitFloatingPos = false;
-    floatingTime = 0;
-    CancelScheduled("ExitingTimer");
-    m_isNonControl = actor.limitParam && actor.limitParam->bStopActor;
-    switch (kind) {
-        case LimitParam::Stunned:
-        case LimitParam::StunnedByBuff:
-            m_isNonControl = true;
-            actor.PlayAction(stunned, true);
-            break;
-        case LimitParam::Floating:
-            InitFloatingPos();
-            Float("hit011");
-            break;
-        case LimitParam::Flying:
-            Float(actor.ModelClip("san_fly"));
-            break;
-        default:
-            actor.PlayAction("stand", true);
-    }
+    m_actor->StopAll();
+    floatingTime = -1;
+    Show(Kind());
     TimerState::Enter();
 }
 
@@ -139,9 +123,27 @@ LimitParam::Kind LimitState::Kind() const {
                                           : LimitParam::None;
 }
 
-void LimitState::ResetTimer() {
-    TimerState::ResetTimer();
-    m_until = Param && Param->keepTime > 0 ? GameTime() + Param->keepTime * 0.001 : 0;
+bool LimitState::TakesControl() const { return m_actor && m_actor->limitParam && m_actor->limitParam->TakesControl(); }
+
+void LimitState::Show(LimitParam::Kind kind) {
+    ActorObj& actor = *m_actor;
+    ComeDown();
+    m_shown = kind;
+    m_isNonControl = TakesControl();
+    switch (kind) {
+        case LimitParam::Stunned:
+        case LimitParam::StunnedByBuff:
+            actor.PlayAction(stunned, true);
+            break;
+        case LimitParam::Floating:
+            Float("hit011");
+            break;
+        case LimitParam::Flying:
+            Float(actor.ModelClip("san_fly"));
+            break;
+        default:
+            actor.PlayAction("stand", true);
+    }
 }
 
 void LimitState::PreExiting() {
@@ -154,49 +156,67 @@ void LimitState::Exit(const StateParameter& next) {
     ActorObj& actor = *m_actor;
     const LimitParam::Kind kind = Kind();
     if (kind == LimitParam::StunnedByBuff) actor.RemoveBuff(actor.limitParam->buffid);
-    if (floatingTime != 0) {
-        if (floatingState != landed)
-            actor.SetPosition({actor.GetPosition().x, floatingPos[0].y, actor.GetPosition().z});
-        actor.PlayAction("stand", true);
-        floatingTime = 0;
-    }
+    ComeDown();
     // What it must not do, it must not do in other states either, until the time is over.
     if (next.state == AS_DEATH || kind == LimitParam::StunnedByBuff) {
         TimerState::PreExiting();
         // A later limit than the one that began this.
         if (actor.limitParam) actor.limitParam->iState = LimitParam::None;
-    } else if (Param && Param->iState != 0 && m_until > 0) {
-        Schedule("ExitingTimer", m_until - GameTime());
+    } else if (Param && Param->iState != 0) {
+        GoOn();
+    } else {
+        EndHold();
     }
 }
 
 // --- Up in the air
 
 void LimitState::InitFloatingPos() {
-    floatingPos[0] = floatingPos[2] = m_actor->GetPosition();
+    floatingPos[0] = floatingPos[2] = m_place = m_actor->GetPosition();
     floatingPos[1] = floatingPos[0] + engine::axis::Up * floatingDis;
-    hasInitFloatingPos = true;
 }
 
 void LimitState::Float(const std::string& clip) {
     m_actor->PlayAction(m_actor->IsHadAction(clip) ? clip : "stand", true);
-    m_isNonControl = true;
+    InitFloatingPos();
     floatingTime = GameTime();
     floatingState = rising;
     floatingkeepTime = m_actor->limitParam->keepTime * 0.001f - 0.5f;
 }
 
+void LimitState::ComeDown() {
+    if (floatingTime < 0) return;
+    floatingTime = -1;
+    const Vec3 position = m_actor->GetPosition();
+    if (floatingState != landed && position.y == m_place.y)
+        m_actor->SetPosition({position.x, floatingPos[0].y, position.z});
+    m_actor->PlayAction("stand", true);
+}
+
 void LimitState::FrameUpdate() {
-    if (Kind() != LimitParam::Floating) return;
-    if (!hasInitFloatingPos) InitFloatingPos();
+    // A later limit may be of another kind.
+    if (Kind() != m_shown) Show(Kind());
+    if (m_shown != LimitParam::Floating) return;
     ActorObj& actor = *m_actor;
     const Vec3 position = actor.GetPosition();
+    if (position != m_place && position.y == m_place.y) {
+        for (Vec3& place : floatingPos) place += position - m_place;
+        m_place = position;
+    } else if (position != m_place) {
+        // Somebody has put it elsewhere: it floats there now.
+        InitFloatingPos();
+        floatingState = floatingState < falling ? rising : landed;
+    }
+    auto put = [&](const Vec3& next) {
+        actor.SetPosition(next);
+        m_place = actor.GetPosition();
+    };
     const auto time = static_cast<float>(GameTime() - floatingTime);
     const float falls = floatingkeepTime - fallTime;  // since then
     if (floatingState == rising) {
         const Vec3 next = engine::Lerp(position, floatingPos[1], time * 4);
         if (next == floatingPos[1]) floatingState = hovering;
-        actor.SetPosition(next);
+        put(next);
     } else if (floatingState == hovering) {
         // It bobs to a beat: away, and back to where it is.
         if (auto beat = std::floor(GameTime() * 1000 / 230); beat > floatingNum) {
@@ -206,15 +226,14 @@ void LimitState::FrameUpdate() {
                 floatingPos[2] +=
                     Vec3{Chance().Range(-0.05f, 0.05f), Chance().Range(-1.5f, 1.5f), Chance().Range(-0.05f, 0.05f)};
         }
-        actor.SetPosition(
-            engine::Lerp(position, floatingPos[2], static_cast<float>(engine::Runtime::Current().Time().step) * 0.5f));
+        put(engine::Lerp(position, floatingPos[2], static_cast<float>(engine::Runtime::Current().Time().step) * 0.5f));
         if (floatingkeepTime > 0 && time > falls) {
             floatingState = falling;
             floatingPos[2] = position;
         }
     } else if (floatingState == falling) {
         const Vec3 next = engine::Lerp(floatingPos[2], floatingPos[0], (time - falls) / fallTime);
-        actor.SetPosition(next);
+        put(next);
         if (next != floatingPos[0]) return;
         floatingState = landed;
         if (!actor.IsHadAction("hit012")) return;
@@ -234,6 +253,9 @@ void SheepState::Describe(engine::Type<SheepState>& type) {
 
 void SheepState::Enter() {
     TimerState::Enter();
+    if (!m_actor->limitParam) m_actor->limitParam = engine::New<LimitParam>();
+    m_ban = m_actor->limitParam;
+    m_before = std::exchange(m_ban->iState, LimitParam::Silenced);
     m_actor->HideSelf();
     m_actor->HideEffect();
 }
@@ -257,8 +279,9 @@ void SheepState::OnBeHit() {
 
 void SheepState::Exit(const StateParameter& next) {
     TimerState::Exit(next);
-    // It came with a ban on skills.
-    if (m_actor->limitParam && m_actor->limitParam->iState == LimitParam::Silenced) m_actor->limitParam->iState = 0;
+    // Unless that limit has ended meanwhile.
+    if (m_ban && m_ban->iState == LimitParam::Silenced) m_ban->iState = m_before;
+    m_ban = nullptr;
     if (m_actor->Visiable) {
         if (!m_actor->m_bStealthState) m_actor->ShowSelf();
         ShowEffect();

@@ -13,14 +13,15 @@ namespace QEND {
 class BehitState;
 
 // Stunned. Hits show, and the stun goes on.
-class DizzyState : public IActorState {
+class DizzyState : public HoldingState {
 public:
     static void Describe(engine::Type<DizzyState>& type);
-    DizzyState() : IActorState(AS_DIZZY) {}
+    DizzyState() : HoldingState(AS_DIZZY, "AutoExitState") {}
 
     void FrameUpdate() override;
     void OnRefused(const StateParameter& next) override;
     void AutoExitState();
+    void TimeOver() override { AutoExitState(); }
     // The hit is over.
     void ExitBehitState();
     void OnDisabled() override;
@@ -42,8 +43,8 @@ public:
 
     void FrameUpdate() override;
     void OnRefused(const StateParameter&) override {}
-    void ResetTimer() override;
     void PreExiting() override;
+    bool TakesControl() const override;
     void InitFloatingPos();
 
 protected:
@@ -52,16 +53,18 @@ protected:
 
 private:
     LimitParam::Kind Kind() const;
+    void Show(LimitParam::Kind kind);
     void Float(const std::string& clip);
+    void ComeDown();
 
-    double m_until = 0;                       // the end of the limit; 0 = open
+    LimitParam::Kind m_shown = LimitParam::None;
+    engine::Vec3 m_place;                     // where it has put the character last
     int32_t floatingState = 0;                // it rises, hovers, falls, has landed
     std::array<engine::Vec3, 3> floatingPos;  // the ground, the top, and where it drifts to
-    double floatingTime = 0;                  // since when; 0 = it does not float
+    double floatingTime = -1;                 // since when; -1 = it does not float
     double floatingNum = 0;                   // the beat that it bobs to
     float floatingkeepTime = 0;
     float floatingDis = 2.2f;
-    bool hasInitFloatingPos = false;
 };
 
 // Turned into something else, which strolls about.
@@ -82,6 +85,11 @@ public:
 protected:
     void Enter() override;
     void Exit(const StateParameter& next) override;
+
+private:
+    // It comes with a ban on skills.
+    engine::Ptr<LimitParam> m_ban;
+    int32_t m_before = 0;  // what that limit was
 };
 
 // Runs to and fro.

@@ -25,7 +25,9 @@
 #include "motion/ActorState.h"
 #include "motion/BaseTool.h"
 #include "motion/BehitState.h"
+#include "motion/ControlParams.h"
 #include "motion/GravityMotionBase.h"
+#include "motion/HoldingState.h"
 #include "motion/IMoveAgent.h"
 #include "res/GameObjPoolMgr.h"
 
@@ -95,6 +97,9 @@ void DeathState::Enter() {
     // StopMove leaves the dead alone, and he is one by now.
     if (actor.m_move && actor.m_move->Status() != MoveStatus::Stopped) actor.m_move->Stop();
     actor.StopAll();
+    // Nobody holds the dead.
+    for (auto* hold : Owner().GetComponents<HoldingState>()) hold->EndHold();
+    if (actor.limitParam) actor.limitParam->iState = LimitParam::None;
     m_dieAction = ChooseClip();
     Schedule("PlayDieSound", 1.8);
     auto* air = GetComponent<GravityMotionBase>();

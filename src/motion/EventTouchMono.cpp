@@ -1,5 +1,6 @@
 #include "motion/EventTouchMono.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 
@@ -19,6 +20,7 @@
 #include "engine/input/Input.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/Camera.h"
+#include "fx/CameraFollow.h"
 #include "fx/FreeCameraControl.h"
 #include "hud/JoyStickMgr.h"
 #include "motion/ActorState.h"
@@ -113,9 +115,11 @@ void EventTouchMono::OnFrame() {
         return;
     }
     if (!FreeCameraControl::IsTap(touches.front())) return;
-    auto hit = engine::Shared<engine::Physics>().Cast(camera->ScreenRay(touches.front().position),
-                                                      engine::Physics::unlimited, mClickMask);
-    if (hit) Tap(hit->collider->Owner(), hit->point);
+    auto hits = engine::Shared<engine::Physics>().CastAll(camera->ScreenRay(touches.front().position),
+                                                          engine::Physics::unlimited, mClickMask);
+    std::erase_if(hits, [](const auto& hit) { return CameraFollow::IsFaded(hit.collider->Owner()); });
+    auto nearest = std::ranges::min_element(hits, {}, &engine::RayHit::distance);
+    if (nearest != hits.end()) Tap(nearest->collider->Owner(), nearest->point);
 }
 
 void EventTouchMono::GoOnErrand() {

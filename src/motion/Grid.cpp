@@ -3,7 +3,10 @@
 #include "core/Log.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstring>
+#include <limits>
+#include <queue>
 #include <stdexcept>
 
 namespace QEND {
@@ -81,6 +84,69 @@ bool Grid::Crosses(const Node& a, const Node& b, uint8_t cells) const {
         if (Inside(node) && (CellOf(node) & cells) != 0) return true;
     }
     return false;
+}
+
+Node Grid::NearestFree(const engine::Vec2& place) const {
+    Node nearest = GetNodeByPosition(place);
+    if (nearest.canWalk) return nearest;
+    float least = std::numeric_limits<float>::max();
+    for (int32_t y = 0; y < height_; ++y) {
+        for (int32_t x = 0; x < width_; ++x) {
+            const Node node = NodeAt(x, y);
+            const float distance = engine::SquaredLength(MiddleOf(node) - place);
+            if (!node.canWalk || distance >= least) continue;
+            nearest = node;
+            least = distance;
+        }
+    }
+    return nearest;
+}
+
+std::vector<Node> Grid::FindWay(const Node& from, const Node& to) const {
+    if (!Inside(from) || !Inside(to) || !to.canWalk) return {};
+    struct Step {
+        float reckoned;  // the way up to here, and the least that is left
+        int32_t cell;
+        bool operator<(const Step& b) const { return reckoned > b.reckoned; }
+    };
+    constexpr float unknown = std::numeric_limits<float>::max();
+    const auto cellOf = [&](const Node& node) { return node.y * width_ + node.x; };
+    std::vector<float> way(cells_.size(), unknown);
+    std::vector<int32_t> before(cells_.size(), -1);
+    std::priority_queue<Step> open;
+    way[static_cast<size_t>(cellOf(from))] = 0;
+    open.push({0, cellOf(from)});
+    while (!open.empty() && open.top().cell != cellOf(to)) {
+        const int32_t cell = open.top().cell, x = cell % width_, y = cell / width_;
+        open.pop();
+        for (int32_t dy = -1; dy <= 1; ++dy) {
+            for (int32_t dx = -1; dx <= 1; ++dx) {
+                const Node next = NodeAt(x + dx, y + dy);
+                // Nobody squeezes through between two corners.
+                if (!next.canWalk || (dx != 0 && dy != 0 && !(NodeAt(x + dx, y).canWalk && NodeAt(x, y + dy).canWalk)))
+                    continue;
+                const auto index = static_cast<size_t>(cellOf(next));
+                const float length =
+                    way[static_cast<size_t>(cell)] + std::hypot(static_cast<float>(dx), static_cast<float>(dy));
+                if (length >= way[index]) continue;
+                way[index] = length;
+                before[index] = cell;
+                open.push({length + std::hypot(static_cast<float>(to.x - next.x), static_cast<float>(to.y - next.y)),
+                           cellOf(next)});
+            }
+        }
+    }
+    if (way[static_cast<size_t>(cellOf(to))] == unknown) return {};
+    // Straight on as far as one sees, from the end.
+    std::vector<Node> turns{to};
+    Node last = to;
+    for (int32_t cell = before[static_cast<size_t>(cellOf(to))]; cell >= 0; cell = before[static_cast<size_t>(cell)]) {
+        const Node node = NodeAt(cell % width_, cell / width_);
+        if (HasBarrier(node, turns.back())) turns.push_back(last);
+        last = node;
+    }
+    std::ranges::reverse(turns);
+    return turns;
 }
 
 }  // namespace QEND

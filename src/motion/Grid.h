@@ -49,6 +49,10 @@ public:
     bool HasBarrier(const Node& a, const Node& b) const { return Crosses(a, b, blocked | barred); }
     // The same for the areas alone that are barred now.
     bool HasBar(const Node& a, const Node& b) const { return Crosses(a, b, barred); }
+    // The nearest one where one can walk; the node itself when there is none.
+    Node NearestFree(const engine::Vec2& place) const;
+    // Where a way around all that is blocked turns, `to` last; empty when there is none. The first node may be blocked.
+    std::vector<Node> FindWay(const Node& from, const Node& to) const;
 
 private:
     static constexpr uint8_t blocked = 1, barred = 2;

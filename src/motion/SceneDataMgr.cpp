@@ -127,6 +127,12 @@ Vec3 SceneDataMgr::LineSegementDection(const Vec3& startPos, const Vec3& endPos,
     if (!sceneGrid_) return startPos;
     Vec3 step = (endPos - startPos) / 10;
     Node start = sceneGrid_->NodeAt(startPos), reached = start;
+    if (useSlide && !start.canWalk) {
+        // Whatever has put somebody into a wall: he gets out.
+        isSlide = false;
+        Vec2 out = sceneGrid_->MiddleOf(sceneGrid_->NearestFree({startPos.x, startPos.z}));
+        return {out.x, startPos.y, out.y};
+    }
     for (int sample = 1; sample <= 9; ++sample) {
         Node node = sceneGrid_->NodeAt(startPos + step * static_cast<float>(sample));
         if (!node.canWalk) break;

@@ -1,4 +1,6 @@
 // Who may follow whom: the one table of all states and of what is asked for while they last.
+#include <algorithm>
+
 #include "actor/ActorObj.h"
 #include "motion/ActorState.h"
 #include "motion/AttackState.h"
@@ -19,6 +21,14 @@ bool NotThePlayer(const IActorState& now, const StateParameter&) {
     return !now.m_actor || !now.m_actor->IsMainPlayer();
 }
 bool ToRevive(const IActorState&, const StateParameter& next) { return next.skillID == StateParameter::revive; }
+
+// A hit shows for a moment, and whoever held the character before goes on with it then.
+bool WhenNobodyHolds(const IActorState& now, const StateParameter& next) {
+    if (!WhenFree(now, next)) return false;
+    if (!now.m_actor || dynamic_cast<HoldingState*>(now.m_actor->GetActorState(next.state))) return true;
+    return std::ranges::none_of(now.Owner().GetComponents<HoldingState>(),
+                                [](const HoldingState* hold) { return hold->Left() > 0 && hold->TakesControl(); });
+}
 
 bool WhenABuffStunsOrFree(const IActorState& now, const StateParameter& next) {
     const auto& limit = now.m_actor->limitParam;
@@ -77,7 +87,7 @@ constexpr struct {
     {AS_ATTACK, anything, WhenNotInABlow},
     {AS_BEHIT, AS_DEATH, Always},
     {AS_BEHIT, AS_BEHIT, WhenUnprotected},
-    {AS_BEHIT, anything, WhenFree},
+    {AS_BEHIT, anything, WhenNobodyHolds},
     {AS_DIZZY, AS_DEATH, Always},
     {AS_DIZZY, anything, WhenFree},
     {AS_LIMIT, AS_DEATH, Always},

@@ -7,7 +7,7 @@
 namespace QEND {
 
 void TimerState::Describe(engine::Type<TimerState>& type) {
-    type.Base<IActorState>()
+    type.Base<HoldingState>()
         .State("Param", &TimerState::Param)
         .State("RunFreq", &TimerState::RunFreq)
         .State("deltime", &TimerState::deltime)
@@ -21,13 +21,14 @@ void TimerState::Describe(engine::Type<TimerState>& type) {
 
 void TimerState::Enter() {
     deltime = 0;
-    ResetTimer();
+    if (Left() > 0)
+        GoOn();
+    else
+        ResetTimer();
 }
 
 void TimerState::ResetTimer() {
-    if (!Param || !(Param->keepTime > 0)) return;
-    CancelScheduled("ExitingTimer");
-    Schedule("ExitingTimer", Param->keepTime * 0.001);
+    if (Param) HoldAtLeast(Param->Seconds());
 }
 
 void TimerState::FrameUpdate() {
@@ -39,11 +40,11 @@ void TimerState::FrameUpdate() {
 
 void TimerState::ExitingTimer() {
     PreExiting();
-    if (m_actor) m_actor->Stand();
+    if (m_actor) m_actor->LetGo();
 }
 
 void TimerState::PreExiting() {
-    CancelScheduled("ExitingTimer");
+    EndHold();
     if (Param) Param->iState = 0;
 }
 

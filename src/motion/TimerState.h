@@ -3,11 +3,11 @@
 #pragma once
 
 #include "motion/ControlParams.h"
-#include "motion/IActorState.h"
+#include "motion/HoldingState.h"
 
 namespace QEND {
 
-class TimerState : public IActorState {
+class TimerState : public HoldingState {
 public:
     static void Describe(engine::Type<TimerState>& type);
 
@@ -16,7 +16,7 @@ public:
     float deltime = 0;                   // gone since the last one
 
     // The time begins anew. Without one, nothing ends it but another state.
-    virtual void ResetTimer();
+    void ResetTimer();
     // The time is over.
     void ExitingTimer();
     // Lets the character go.
@@ -26,13 +26,14 @@ public:
     virtual void OnBeHit();
     // For who took control without a time and gives it back.
     void EndOpenControl();
+    void TimeOver() override { ExitingTimer(); }
 
     void FrameUpdate() override;
     void OnRefused(const StateParameter& next) override;
     bool Holds() const { return Param && Param->iState != 0; }
 
 protected:
-    using IActorState::IActorState;
+    explicit TimerState(ACTOR_STATE state) : HoldingState(state, "ExitingTimer") {}
     void Enter() override;
     void Exit(const StateParameter& next) override;
 };

@@ -24,29 +24,48 @@ std::vector<Vec3> WayPointPathFinder::FindPath(const Vec3& srcPosition, const Ve
     if (!destination.canWalk) return {};
 
     std::vector<Vec3> path;
-    auto add = [&](const Vec2& place) { path.push_back({place.x, GetTerrainHeight(place), place.y}); };
+    Node here = source;
+    bool leads = true;
+    // Whoever does not see the next point walks around what is between.
+    auto goTo = [&](const Node& node, const Vec2& place) {
+        leads &= !grid->HasBar(here, node);  // or a door is closed there
+        if (grid->HasBarrier(here, node)) {
+            auto turns = grid->FindWay(here, node);
+            leads &= !turns.empty();
+            if (!turns.empty()) turns.pop_back();
+            for (const Node& turn : turns) Add(path, grid->MiddleOf(turn));
+        }
+        Add(path, place);
+        here = node;
+    };
     if (grid->HasBarrier(source, destination)) {
         const WayPoints& points = SceneDataMgr::Instance().SceneWayPoint();
-        const WayPoint *first = points.GetNearPoint(srcPosition), *last = points.GetNearPoint(destPosition);
+        auto sees = [&](const Node& node, const WayPoint& point) {
+            return !grid->HasBarrier(node, grid->GetNodeByPosition(point.pos));
+        };
+        auto nearest = [&](const Node& node, const Vec3& place) {
+            const WayPoint* seen = nullptr;
+            for (const WayPoint& point : points.wayPointsData) {
+                auto distance = [&](const WayPoint& one) { return engine::Distance(one.pos, Vec2{place.x, place.z}); };
+                if (sees(node, point) && (!seen || distance(point) < distance(*seen))) seen = &point;
+            }
+            return seen ? seen : points.GetNearPoint(place);
+        };
+        const WayPoint *first = nearest(source, srcPosition), *last = nearest(destination, destPosition);
         if (!first) return {};
         auto way = points.FindWay(*first, *last);
         if (way.empty()) return {};
         // Nobody walks back to the nearest point when he sees the next one.
-        auto sees = [&](const Node& node, const WayPoint& point) {
-            return !grid->HasBarrier(node, grid->GetNodeByPosition(point.pos));
-        };
         if (way.size() > 1 && sees(source, *way[1])) way.erase(way.begin());
         if (way.size() > 1 && sees(destination, *way[way.size() - 2])) way.pop_back();
-        Node from = source;
-        for (const WayPoint* point : way) {
-            const Node to = grid->GetNodeByPosition(point->pos);
-            if (grid->HasBar(std::exchange(from, to), to)) return {};  // a door is closed there
-            add(point->pos);
-        }
-        if (grid->HasBar(from, destination)) return {};
+        for (const WayPoint* point : way) goTo(grid->GetNodeByPosition(point->pos), point->pos);
     }
-    add(grid->CornerOf(destination));
-    return path;
+    goTo(destination, grid->CornerOf(destination));
+    return leads ? path : std::vector<Vec3>();
+}
+
+void WayPointPathFinder::Add(std::vector<Vec3>& path, const Vec2& place) {
+    path.push_back({place.x, GetTerrainHeight(place), place.y});
 }
 
 }  // namespace QEND

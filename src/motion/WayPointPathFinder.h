@@ -15,6 +15,9 @@ public:
                                       bool& bSlider) override;
     float GetTerrainHeight(const engine::Vec2& xzPosition) override;
     float GetTerrainHeight(float x, float y) override { return GetTerrainHeight(engine::Vec2{x, y}); }
+
+private:
+    void Add(std::vector<engine::Vec3>& path, const engine::Vec2& place);
 };
 
 }  // namespace QEND

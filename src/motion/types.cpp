@@ -29,7 +29,7 @@ namespace QEND {
 void AddMotionTypes(engine::TypeList& types) {
     types.Add<ACTOR_STATE>().Add<StateParameter>().Add<BehitParam>().Add<TimerStateParam>().Add<LimitParam>();
     types.Add<FearParam>().Add<SheepParam>().Add<DizzyParam>().Add<CharmParam>().Add<DisarmParam>();
-    types.Add<IActorState>().Add<TimerState>();
+    types.Add<IActorState>().Add<HoldingState>().Add<TimerState>();
     types.Add<UntouchableState>().Add<EnterState>().Add<FitState>().Add<StandState>().Add<MovingState>();
     types.Add<RunState>().Add<RunToAttackState>().Add<AttackState>().Add<BehitState>().Add<DeathState>();
     types.Add<BehitState::BehitInfo>().Add<BehitState::ActionAndTime>();

@@ -51,6 +51,7 @@ constexpr const char* QualitEftDict[] = {
 
 constexpr int32_t goldSound = 900014;
 constexpr double answerLimit = 5;  // seconds; then a request counts as lost
+constexpr double firstPause = 0.5, longestPause = 30;
 
 // What the server answers to a request for a drop.
 constexpr int32_t granted = 0, askAgain = -1, bagFull = -2, notYours = -3;
@@ -224,8 +225,10 @@ void DropMgr::PickUpNear() {
         if (!near || (drop.asked == Asked::Waiting && GameTime() - drop.askedAt > answerLimit)) {
             drop.asked = Asked::No;
             drop.refusal = 0;
+            if (!near) drop.pause = 0;
         }
         if (!near || drop.asked != Asked::No || !drop.dropItem || !drop.dropItem->CanPick) continue;
+        if (drop.pause > 0 && GameTime() - drop.askedAt < drop.pause) continue;
         drop.asked = Asked::Waiting;
         drop.askedAt = GameTime();
         m_PickItems.push_back(drop.serverID);
@@ -242,7 +245,9 @@ void DropMgr::OnItemPickUp(GameEvent, EventParameter* parameter) {
         if (result->Result == granted) {
             PickDropItem(result->ID);
         } else if (result->Result == askAgain) {
-            if (drop) drop->asked = Asked::No;
+            if (!drop) continue;
+            drop->asked = Asked::No;
+            drop->pause = std::clamp(drop->pause * 2, firstPause, longestPause);
         } else if (result->Result == bagFull || result->Result == notYours) {
             Refuse(drop, result->Result);
         }

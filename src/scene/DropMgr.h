@@ -50,6 +50,7 @@ private:
         engine::Ref<engine::SceneObject> dropQualityEftObj;
         Asked asked = Asked::No;
         double askedAt = 0;
+        double pause = 0;     // seconds before the next request, when the server wants to be asked again
         int32_t refusal = 0;  // what the server said, while he stands there
         double endsAt = 0;    // game time at which it goes; 0 while it lies there
     };

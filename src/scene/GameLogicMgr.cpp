@@ -153,13 +153,14 @@ engine::Task GameLogicMgr::DoEnterScene() {
         HideJoystick(true);
         effect = ShowEffect(leaving.path, player->GetTransform().Position());
     });
+    // Who has gone elsewhere by another way has nothing more to wait for.
+    auto isStill = [&] { return MapMgr::Instance().CurMapType() == from; };
     do co_await engine::NextFrame();
-    while (UnscaledTime() < end);
+    while (UnscaledTime() < end && isStill());
     engine::Runtime::Current().Destroy(effect);
     HideJoystick(false);
     CoreEntry::gMainPanelMgr()->SetUIVisible(true);
-    // Unless he has gone elsewhere meanwhile.
-    if (MapMgr::Instance().CurMapType() == from) MapMgr::Instance().DoEnterScene();
+    if (isStill() || MapMgr::Instance().Leaving()) MapMgr::Instance().DoEnterScene();
 }
 
 engine::Task GameLogicMgr::LoadInterChuanSongEffect() {

@@ -52,7 +52,7 @@ void LoadingWindowImpl::Describe(engine::Type<LoadingWindowImpl>& type) {
 
 void LoadingWindowImpl::LoadScene(const std::string& strLevel) {
     if (strLevel.empty()) return MapMgr::Instance().GiveUpMap("the map has no scene");
-    bool loading = !Load().strNextLevel.empty();
+    const bool loading = !Load().strNextLevel.empty() && Load().window;  // leaving for the newer map may have closed it
     Load().strNextLevel = strLevel;
     Load().map = MapMgr::Instance().EnterMapId;
     Load().lastSign = UnscaledTime();

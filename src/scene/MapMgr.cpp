@@ -28,21 +28,6 @@ namespace {
 
 constexpr double longestLeave = 15;  // seconds; the stage takes ten at the most
 
-engine::Vec2 NearestFreePlace(const Grid& ground, engine::Vec2 place) {
-    engine::Vec2 nearest = place;
-    float least = std::numeric_limits<float>::max();
-    for (int32_t y = 0; y < ground.height(); ++y) {
-        for (int32_t x = 0; x < ground.width(); ++x) {
-            Node node = ground.NodeAt(x, y);
-            float distance = Length(ground.MiddleOf(node) - place);
-            if (!node.canWalk || distance >= least) continue;
-            nearest = ground.MiddleOf(node);
-            least = distance;
-        }
-    }
-    return nearest;
-}
-
 }  // namespace
 
 void MapMgr::Describe(engine::Type<MapMgr>& type) {
@@ -156,7 +141,7 @@ void MapMgr::CheckInitPos() {
     PlayerInitPos = {};
     if (ground) {
         Node middle{ground->width() / 2, ground->height() / 2};
-        PlayerInitPos = NearestFreePlace(*ground, known ? place : ground->MiddleOf(middle));
+        PlayerInitPos = ground->MiddleOf(ground->NearestFree(known ? place : ground->MiddleOf(middle)));
     }
     log::Error("the server puts the player beside map {0}: {1}, {2}; he stands at {3}, {4}", EnterMapId, place.x,
                place.y, PlayerInitPos.x, PlayerInitPos.y);

@@ -68,6 +68,8 @@ public:
     // From the server's word to the moment when the map stands. Dialogs do not outlast that.
     bool Entering() const { return m_entering; }
     void Arrive() { m_entering = false; }
+    // Somebody shows how the player leaves his last map, and then calls DoEnterScene.
+    bool Leaving() const { return m_leavesBy != 0; }
     // In each frame: nobody waits for ever for a player who leaves his last map.
     void Watch();
 

@@ -68,6 +68,12 @@ bool Age(int32_t& life, double seconds) {
     return life > 0;
 }
 
+// 0 unless the player is on his way to another map.
+int32_t NextMap() {
+    const MapMgr& maps = MapMgr::Instance();
+    return maps.Entering() ? maps.EnterMapId : 0;
+}
+
 bool IsDying(const ActorObj& actor) {
     auto state = actor.mActorState();
     return state && !state->IsDeathEnd();
@@ -126,9 +132,11 @@ void SceneObjMgr::OnSceneBeforeLoading(GameEvent, EventParameter*) {
     };
     std::erase_if(mSceneDataList, stale);
     std::erase_if(mSceneCache, stale);
+    for (auto waiting = mBackgroundPlayer.begin(); waiting != mBackgroundPlayer.end();)
+        waiting = stale(*waiting) ? mBackgroundPlayer.erase(waiting) : std::next(waiting);
+    std::erase_if(m_camps, [next = MapMgr::Instance().EnterMapId](const CampNews& camp) { return camp.map != next; });
     mDeathCache.clear();
     mLeaveCache.clear();
-    mBackgroundPlayer.clear();
     ForgetEarly();
     NpcMgr::Instance().Clear();
     StatueMgr::Instance().Clear();
@@ -137,6 +145,15 @@ void SceneObjMgr::OnSceneBeforeLoading(GameEvent, EventParameter*) {
 void SceneObjMgr::OnSceneLoaded(GameEvent, EventParameter*) {
     bSceneLoaded = true;
     for (const auto& [id, object] : mSceneDataList) object->nextMap = 0;
+    for (const auto& [id, player] : mBackgroundPlayer) player->nextMap = 0;
+    for (const CampNews& camp : std::exchange(m_camps, {})) {
+        auto parameter = EventParameter::Get(camp.type);
+        parameter->longParameter = camp.id;
+        parameter->intParameter1 = camp.x;
+        parameter->intParameter2 = camp.y;
+        parameter->floatParameter = camp.size;
+        QEND::Tell(camp.event, parameter);
+    }
 }
 
 void SceneObjMgr::OnClearObj(GameEvent, EventParameter*) {
@@ -183,12 +200,14 @@ void SceneObjMgr::Announce(const Announcement& record) {
         return QEND::Tell(GE_ITEM_DROP, parameter);
     }
     if (auto player = record.As<MsgData_sSceneObjectEnterHuman>(); player && HasToWait(*player)) {
-        auto [waiting, first] = mBackgroundPlayer.try_emplace(record->Guid);
-        if (!first) return log::Error("玩家已经在缓存中 guid:{0}", record->Guid);
-        waiting->second = engine::New<ScenePlayerData>();
-        waiting->second->EnterData = player;
+        auto& waiting = mBackgroundPlayer[record->Guid];
+        if (waiting && waiting->nextMap == NextMap()) return log::Error("玩家已经在缓存中 guid:{0}", record->Guid);
+        waiting = engine::New<ScenePlayerData>();
+        waiting->EnterData = player;
+        waiting->nextMap = NextMap();
         return;
     }
+    mBackgroundPlayer.erase(record->Guid);  // that was in another map
     const auto& map = CoreEntry::Switches().gCurrentMapDesc;
     if (type == EnEntType_Monster && map && map->Get<int32_t>("type") == dungeonMap)
         return DungeonMgr::Instance().AddMonster(record.As<MsgData_sSceneObjectEnterMonster>());
@@ -196,15 +215,22 @@ void SceneObjMgr::Announce(const Announcement& record) {
 }
 
 int32_t SceneObjMgr::OtherPlayers() const {
+    if (const int32_t map = NextMap(); map != 0) {
+        return static_cast<int32_t>(std::ranges::count_if(mSceneCache, [&](const auto& entry) {
+            return entry.second->ObjType == EnEntType_Player && entry.second->nextMap == map;
+        }));
+    }
     auto there = static_cast<int32_t>(CoreEntry::gActorMgr()->GetAllPlayerActors().size());
     return there + GetCacheNumber(EnEntType_Player) - 1;
 }
 
 bool SceneObjMgr::HasToWait(const MsgData_sSceneObjectEnterHuman& player) const {
-    // Those of the next map are counted there.
-    if (MapMgr::Instance().Entering()) return false;
-    if (mSceneDataList.contains(player.Guid) || TeamData::Instance().IsInTeam(player.Guid)) return false;
-    return mBackgroundPlayer.contains(player.Guid) || OtherPlayers() >= CreateMaxPlayer;
+    auto isOf = [&](const auto& players) {
+        auto found = players.find(player.Guid);
+        return found != players.end() && found->second->nextMap == NextMap();
+    };
+    if (isOf(mSceneDataList) || TeamData::Instance().IsInTeam(player.Guid)) return false;
+    return isOf(mBackgroundPlayer) || OtherPlayers() >= CreateMaxPlayer;
 }
 
 engine::Ptr<SceneObj> SceneObjMgr::CacheSceneObj(EnEntType type, int64_t guid, const Announcement& data) {
@@ -218,8 +244,9 @@ engine::Ptr<SceneObj> SceneObjMgr::CacheSceneObj(EnEntType type, int64_t guid, c
     known->ObjType = type;
     known->ObjGuid = guid;
     known->ObjData = data;
-    const MapMgr& maps = MapMgr::Instance();
-    known->nextMap = maps.Entering() ? maps.EnterMapId : 0;
+    known->nextMap = NextMap();
+    const auto human = data.As<MsgData_sSceneObjectEnterHuman>();
+    known->dead = human && human->MaxHp > 0 && human->CurHp <= 0;
     return known;
 }
 
@@ -307,6 +334,8 @@ void SceneObjMgr::Arrive(Entity& entity) {
     auto known = mSceneDataList.find(entity.ServerID);
     if (known == mSceneDataList.end()) return;
     known->second->here = true;
+    if (auto* actor = dynamic_cast<ActorObj*>(&entity); actor && known->second->dead && !actor->IsDeath())
+        actor->LieDead();
     if (auto* point = dynamic_cast<CollectionObj*>(&entity); point && known->second->owner)
         point->Change(static_cast<CollectionType>(*std::exchange(known->second->owner, std::nullopt)));
     auto* walker = known->second->way ? entity.GetComponent<ServerMoveAgent>() : nullptr;
@@ -316,6 +345,7 @@ void SceneObjMgr::Arrive(Entity& entity) {
 // --- One a frame
 
 void SceneObjMgr::OnFrame() {
+    WatchTheDead();
     if (!bSceneLoaded) return;
     RecycleGone();
     if (!mSceneCache.empty() && mSceneCache.begin()->second->nextMap == 0) {
@@ -443,6 +473,7 @@ void SceneObjMgr::Remove(Entity& entity) {
         CoreEntry::gEntityMgr()->Forget(entity);
         return entity.RecycleObj();
     }
+    if (actor->IsMainPlayer()) return;  // he is always in his map
     if (IsDying(*actor)) {
         if (std::ranges::find(mLeaveCache, engine::Ref(actor)) == mLeaveCache.end()) mLeaveCache.push_back(actor);
         return;
@@ -476,13 +507,26 @@ void SceneObjMgr::OnObjectDead(GameEvent, EventParameter* parameter) {
     auto death = MessageOf<MsgData_sObjDeadInfo>(parameter);
     if (!death) return;
     const bool known = mSceneDataList.contains(death->ID);
-    // Players stand up again where they lie, and change their looks then. Others are announced anew.
-    if (!HumanRecord(death->ID)) Forget(death->ID);
+    // Players stand up again where they lie, and change their looks then. Others are announced anew. Who is announced
+    // again while he stands there may still have to wait for his turn.
+    if (auto* player = HumanRecord(death->ID)) player->CurHp = 0;
+    if (!IsPlayer(death->ID))
+        Forget(death->ID);
+    else if (auto player = mSceneDataList.find(death->ID); player != mSceneDataList.end())
+        player->second->dead = true;
     if (ActorObj* actor = CoreEntry::gActorMgr()->GetActorByServerID(death->ID)) return Die(*actor, *death);
     // Who was still on his way does not come any more.
     if (known && !mSceneDataList.contains(death->ID)) return;
-    if (auto* player = HumanRecord(death->ID)) player->CurHp = 0;  // in the next map, too
     mDeathCache.try_emplace(death->ID, death);
+}
+
+bool SceneObjMgr::IsPlayer(int64_t id) const {
+    return HumanRecord(id) || GetEntityData(id).As<MsgData_sSceneObjectEnterVirtualPlayer>();
+}
+
+bool SceneObjMgr::IsDead(int64_t id) const {
+    auto known = mSceneDataList.find(id);
+    return known != mSceneDataList.end() && known->second->dead;
 }
 
 void SceneObjMgr::Die(ActorObj& actor, const MsgData_sObjDeadInfo& death) {

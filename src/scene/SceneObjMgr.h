@@ -21,6 +21,8 @@ struct ScenePlayerData : engine::Record {
 
     engine::Ptr<MsgData_sSceneObjectEnterHuman> EnterData;
     int64_t Guid() const { return EnterData ? EnterData->Guid : 0; }
+
+    int32_t nextMap = 0;  // as in SceneObj
 };
 
 // One who is announced.
@@ -35,6 +37,7 @@ struct SceneObj : engine::Record {
     uint64_t place = 0;   // in the queue; 0 once it was its turn
     int32_t nextMap = 0;  // told while the player is on his way to that map
     bool here = false;
+    bool dead = false;
     std::optional<engine::Vec2> way;  // where he walks to meanwhile
     std::optional<int32_t> owner;     // whose the gather point is by now
 };
@@ -63,6 +66,8 @@ public:
     bool checkCreateObj();
     // Out of the world, whoever it is: one who is dying once that is over.
     void Remove(Entity& entity);
+    // Whether a player who is announced lies dead by now.
+    bool IsDead(int64_t id) const;
     // The statues of this map, if it has any.
     void PlaceStatues();
 
@@ -86,7 +91,9 @@ private:
 
     void Announce(const Announcement& record);
     bool HasToWait(const MsgData_sSceneObjectEnterHuman& player) const;
+    // In this map, or in the next one while the player is on his way there.
     int32_t OtherPlayers() const;
+    bool IsPlayer(int64_t id) const;
     void Forget(int64_t id);
     void Create();
     void Die(ActorObj& actor, const MsgData_sObjDeadInfo& death);
@@ -107,6 +114,8 @@ private:
     void OnStateChanged(GameEvent ge, EventParameter* parameter);
     void OnRevive(GameEvent ge, EventParameter* parameter);
     void OnPlayerDeath(GameEvent ge, EventParameter* parameter);
+    // The player is asked how he wants to get up, until he does.
+    void WatchTheDead();
     void OnPlayerPKMode(GameEvent ge, EventParameter* parameter);
     void OnTeamJoin(GameEvent ge, EventParameter* parameter);
     void OnTeamExit(GameEvent ge, EventParameter* parameter);
@@ -115,6 +124,8 @@ private:
     void OnCampEnter(GameEvent ge, EventParameter* parameter);
     void OnCampLeave(GameEvent ge, EventParameter* parameter);
     void OnCampUpdate(GameEvent ge, EventParameter* parameter);
+    // False while the camps of the next map are told of: they wait until that stands.
+    bool CampsStand(GameEvent ge, const EventParameter& parameter);
     void OnCollectionUpdate(GameEvent ge, EventParameter* parameter);
 
     // What the server says of somebody who is not here yet.
@@ -130,6 +141,15 @@ private:
     std::map<int64_t, engine::Ptr<MsgData_sObjDeadInfo>> mDeathCache;  // who will be dead on arrival
     std::vector<engine::Ref<ActorObj>> mLeaveCache;                    // who dies before he goes
     engine::OrderedMap<int64_t, engine::Ptr<ScenePlayerData>> mBackgroundPlayer;
+    struct CampNews {
+        GameEvent event;
+        int64_t id;
+        int32_t type, x, y;
+        float size;
+        int32_t map;
+    };
+    std::vector<CampNews> m_camps;  // of the next map
+    double m_asksSince = 0;         // unscaled time; 0 while nobody has to be asked
     uint64_t m_lastPlace = 0;
     bool bSceneLoaded = false;
     double mLastTime = 0;     // of the last look whether somebody may come

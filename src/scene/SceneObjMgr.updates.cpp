@@ -21,7 +21,9 @@
 #include "data/RideData.h"
 #include "data/TeamData.h"
 #include "data/Tell.h"
+#include "engine/object/Runtime.h"
 #include "motion/MoveDispatcher.h"
+#include "net/NetMgr.h"
 #include "net/msg/Activity.h"
 #include "net/msg/Boss.h"
 #include "net/msg/Growth.h"
@@ -64,8 +66,8 @@ void WearWeapon(ActorObj& actor) {
 }
 void WearAll(ActorObj& actor) {
     WearWing(actor);
-    WearClothes(actor);
     WearWeapon(actor);
+    WearClothes(actor);  // which may put another one in his place at once
 }
 
 template <auto field>
@@ -180,10 +182,7 @@ void SceneObjMgr::ListenForUpdates() {
 void SceneObjMgr::OnRoleAttrInfo(GameEvent, EventParameter* parameter) {
     auto info = MessageOf<MsgData_sRoleAttrInfoNotify>(parameter);
     if (!info) return;
-    if (ActorObj* actor = FindActor(info->RoleID)) {
-        if (ArenaMgr::Instance().IsArena()) Tell(GE_ARENA_HP_REFRESH, nullptr);
-        return actor->UpdateAttr(info->AttrList);
-    }
+    // Who is announced again may stand there already. His record has to know, too.
     auto monster = GetEntityData(info->RoleID).As<MsgData_sSceneObjectEnterMonster>();
     Human* human = HumanRecord(info->RoleID);
     for (const auto& attr : info->AttrList) {
@@ -193,7 +192,13 @@ void SceneObjMgr::OnRoleAttrInfo(GameEvent, EventParameter* parameter) {
         if (monster && type == BasicAttrEnum::CurHP) monster->CurHp = attr->AttrValue;
         if (human && type == BasicAttrEnum::MaxHP) human->MaxHp = engine::ToInt(attr->AttrValue);
         if (human && type == BasicAttrEnum::CurHP) human->CurHp = engine::ToInt(attr->AttrValue);
+        if (human && type == BasicAttrEnum::Level) human->Level = engine::ToInt(attr->AttrValue);
+        if (human && type == BasicAttrEnum::VIPLevel) human->VipLv = engine::ToInt<uint8_t>(attr->AttrValue);
     }
+    ActorObj* actor = FindActor(info->RoleID);
+    if (!actor) return;
+    if (ArenaMgr::Instance().IsArena()) Tell(GE_ARENA_HP_REFRESH, nullptr);
+    actor->UpdateAttr(info->AttrList);
 }
 
 void SceneObjMgr::OnStateChanged(GameEvent, EventParameter* parameter) {
@@ -301,22 +306,23 @@ void SceneObjMgr::OnRevive(GameEvent, EventParameter* parameter) {
     }
     if (revive->Result != 0) return;
     const bool placed = std::isfinite(revive->PosX) && std::isfinite(revive->PosY);
-    ActorObj* actor = FindActor(revive->RoleID);
-    if (!actor) {
-        // Who is still on his way comes alive, and where he stands now.
-        mDeathCache.erase(revive->RoleID);
-        Human* record = HumanRecord(revive->RoleID);
-        if (!record) return;
+    // Who is still on his way comes alive, and where he stands now.
+    mDeathCache.erase(revive->RoleID);
+    if (auto known = mSceneDataList.find(revive->RoleID); known != mSceneDataList.end()) known->second->dead = false;
+    Human* record = HumanRecord(revive->RoleID);
+    if (record) {
         record->CurHp = std::max(record->CurHp, record->MaxHp);
         auto units = [](double place) { return engine::ToInt(place * 1000); };
         if (placed) UpdateObjMove(revive->RoleID, units(revive->PosX), units(revive->PosY), record->Dir);
-        return;
     }
+    ActorObj* actor = FindActor(revive->RoleID);
+    if (!actor) return;
     PlayerData::Instance().ReviceHideLessTime = 0;
     if (actor->IsMainPlayer()) EndCountDown();
     if (placed)
         MoveDispatcher::Instance().Put(*actor, {static_cast<float>(revive->PosX), static_cast<float>(revive->PosY)});
     actor->ForceToRevive();
+    if (record && !actor->IsMainPlayer()) actor->FuckHorse(record->Ride);  // nobody rides in his death
 }
 
 namespace {
@@ -325,6 +331,14 @@ namespace {
 template <class... A>
 void CallScript(const char* function, const A&... arguments) {
     if (auto call = LuaMgr::Instance()->Globals()->GetPath<engine::Callback<void(A...)>>(function)) call(arguments...);
+}
+
+constexpr const char* question = "UICommonTk";
+constexpr double askedAgainAfter = 3;  // seconds; the server has answered by then, or it never will
+
+bool LiesDead() {
+    const auto& player = CoreEntry::gActorMgr()->MainPlayer;
+    return player && player->IsDeath();
 }
 
 void AskToRevive() {
@@ -363,7 +377,25 @@ void SceneObjMgr::OnPlayerDeath(GameEvent, EventParameter* parameter) {
             return Tell(GE_PersonalBossResult, EventParameter::Get(engine::Ptr<MsgData>(lost)));
         }
         default:
-            return AskToRevive();
+            AskToRevive();
+            m_asksSince = engine::Runtime::Current().Time().unscaledTime;
+    }
+}
+
+// Whatever has become of the question or of his request: the line was lost, the server has refused, another question
+// has taken the place of this one.
+void SceneObjMgr::WatchTheDead() {
+    if (m_asksSince == 0) return;
+    if (!LiesDead() || !bSceneLoaded) {
+        m_asksSince = 0;
+        return;
+    }
+    const double now = engine::Runtime::Current().Time().unscaledTime;
+    if (CoreEntry::gMainPanelMgr()->IsShow(question) || !CoreEntry::netMgr()->IsConnected()) {
+        m_asksSince = now;
+    } else if (now - m_asksSince > askedAgainAfter) {
+        m_asksSince = now;
+        engine::Guard("how he gets up", [] { AskToRevive(); });
     }
 }
 
@@ -409,8 +441,16 @@ CampObj* FindCamp(const EventParameter* parameter) {
 
 }  // namespace
 
-void SceneObjMgr::OnCampEnter(GameEvent, EventParameter* parameter) {
-    if (!parameter) return;
+bool SceneObjMgr::CampsStand(GameEvent ge, const EventParameter& parameter) {
+    const MapMgr& maps = MapMgr::Instance();
+    if (!maps.Entering()) return true;
+    m_camps.push_back({ge, parameter.longParameter, parameter.intParameter, parameter.intParameter1,
+                       parameter.intParameter2, parameter.floatParameter, maps.EnterMapId});
+    return false;
+}
+
+void SceneObjMgr::OnCampEnter(GameEvent ge, EventParameter* parameter) {
+    if (!parameter || !CampsStand(ge, *parameter)) return;
     if (CampObj* known = FindCamp(parameter)) Remove(*known);
     const float size = parameter->floatParameter;
     engine::Vec3 place = CommonTools::ServerPosToClient(parameter->intParameter1, parameter->intParameter2);
@@ -420,11 +460,13 @@ void SceneObjMgr::OnCampEnter(GameEvent, EventParameter* parameter) {
         camp->ChangeType(static_cast<CampType>(parameter->intParameter));
 }
 
-void SceneObjMgr::OnCampLeave(GameEvent, EventParameter* parameter) {
+void SceneObjMgr::OnCampLeave(GameEvent ge, EventParameter* parameter) {
+    if (!parameter || !CampsStand(ge, *parameter)) return;
     if (CampObj* camp = FindCamp(parameter)) Remove(*camp);
 }
 
-void SceneObjMgr::OnCampUpdate(GameEvent, EventParameter* parameter) {
+void SceneObjMgr::OnCampUpdate(GameEvent ge, EventParameter* parameter) {
+    if (!parameter || !CampsStand(ge, *parameter)) return;
     if (CampObj* camp = FindCamp(parameter)) camp->ChangeType(static_cast<CampType>(parameter->intParameter));
 }
 

@@ -3,9 +3,9 @@
 #include <cmath>
 
 #include "core/Log.h"
+#include "engine/math/Number.h"
 #include "engine/math/Random.h"
 #include "engine/object/Runtime.h"
-#include "engine/math/Number.h"
 #include "engine/tween/Tweens.h"
 
 namespace QEND {

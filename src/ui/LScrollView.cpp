@@ -199,9 +199,9 @@ void LScrollView::OnBeginDrag(engine::PointerEvent& event) {
     if (_isDraging) return;
     m_finger = event.finger;
     _hasDragBegin = true;
+    lastMovePoint = PointerPoint(event);
+    scrollDistance = {};
     if (dragable) {
-        lastMovePoint = PointerPoint(event);
-        scrollDistance = {};
         _isDraging = true;
         engine::Tweens::Cancel(container().Owner());
         onScrollBegin();
@@ -213,10 +213,12 @@ void LScrollView::OnBeginDrag(engine::PointerEvent& event) {
 void LScrollView::OnDrag(engine::PointerEvent& event) {
     constexpr float braked = 0.2f;  // of the finger's way beyond the ends
     if (IsOther(event)) return;
+    // A list may be locked and released under the finger.
+    Vec2 point = PointerPoint(event), way = point - std::exchange(lastMovePoint, point);
+    scrollDistance = dragable ? way : Vec2{};
     if (pickEnable && _isPicking) return Tell(onPickIngHandler, Vec3{event.position.x, event.position.y, 0});
     if (!dragable) return;
-    Vec2 point = PointerPoint(event);
-    scrollDistance = point - std::exchange(lastMovePoint, point);
+    _isDraging = true;
     if (pickEnable && std::abs(scrollDistance.y) > std::abs(scrollDistance.x)) {
         _isPicking = true;
         return Tell(onPickBeginHandler, curPickObj.Get());
@@ -230,8 +232,7 @@ void LScrollView::OnDrag(engine::PointerEvent& event) {
 
 void LScrollView::OnEndDrag(engine::PointerEvent& event) {
     if (IsOther(event)) return;
-    if (dragable) {
-        _isDraging = false;
+    if (std::exchange(_isDraging, false)) {
         Vec2 offset = getContentOffset();
         if (validateOffset(offset)) {
             relocateContainerWithoutCheck(offset);

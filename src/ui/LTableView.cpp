@@ -133,10 +133,10 @@ void LTableView::updateCellByAdapter(int32_t idx) {
         cell = engine::New<LTableViewCell>();
         cell->SetNode(engine::Runtime::Current().Copy(source));
     }
-    Fill(idx, cell->Node());
     if (cell->Node())
         Place(*cell->Node(), container(), {0, IsHorizontal() ? 0.0f : 1.0f}, cellsSize, cellPositionFromIndex(idx));
     cells.Insert(cell, idx);
+    Fill(idx, cell->Node());  // may change the list
 }
 
 void LTableView::updateCellAtIndex(int32_t idx) {
@@ -149,7 +149,7 @@ void LTableView::onScrolling() {
     int32_t first = cellBeginIndexFromOffset(offset), last = cellEndIndexFromOffset(offset);
     cells.KeepOnly(first, last);
     engine::Guard(Owner().Name(), [&] {
-        for (int32_t idx = std::max(first, 0); idx <= last; ++idx) {
+        for (int32_t idx = std::max(first, 0); idx <= last && idx < cellsCount; ++idx) {
             if (!cellAtIndex(idx)) updateCellByAdapter(idx);
         }
     });

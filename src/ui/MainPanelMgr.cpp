@@ -138,8 +138,9 @@ void MainPanelMgr::OpenAsyn(const std::string& name, engine::Callback<void(Panel
     };
     // The template stays with the resource loader, which then has it for the panel.
     CoreEntry::gResLoader()->LoadPrefabFromPoolAsync(
-        row->prefabPath, [self = engine::Ref<MainPanelMgr>(this), row, name, tell](const engine::Value&) {
-            if (!self) return;
+        row->prefabPath,
+        [self = engine::Ref<MainPanelMgr>(this), row, name, tell, closed = TimesClosed(name)](const engine::Value&) {
+            if (!self || self->TimesClosed(name) != closed) return;
             if (row->type == MainPanelUICfg::FullScreen)
                 self->ShowPanel(name, false, [self, name, tell] { tell(self->GetPanel(name)); });
             else

@@ -22,8 +22,8 @@ public:
 
     // None for a panel that is not in the table or cannot be had.
     PanelBase* Open(const std::string& name);
-    // Loads in the background first. `call` may be none; it is not called for an unknown panel, nor for one that cannot
-    // be shown.
+    // Loads in the background first. `call` may be none; it is not called for an unknown panel, for one that cannot be
+    // shown, nor for one that is closed before it comes.
     void OpenAsyn(const std::string& name, engine::Callback<void(PanelBase*)> call);
     void Close(const std::string& name);
     // "UIMain" stays.

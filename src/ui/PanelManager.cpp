@@ -221,12 +221,19 @@ void PanelManager::OnChangePanel() {
     mShowDlgList.clear();
 }
 
+int32_t PanelManager::TimesClosed(const std::string& name) const {
+    auto own = m_closedTimes.find(name);
+    return m_allClosedTimes + (own == m_closedTimes.end() ? 0 : own->second);
+}
+
 void PanelManager::HidePanel(const std::string& panelName) {
+    ++m_closedTimes[panelName];
     if (PanelBase* panel = GetLoadedPanel(panelName)) panel->Hide();
     CheckMaxCache();
 }
 
 void PanelManager::HideAllPanel(bool) {
+    ++m_allClosedTimes;
     for (const auto& panel : Loaded()) {
         if (panel) panel->Hide();
     }
@@ -290,6 +297,7 @@ PanelBase* PanelManager::ShowDialog(const std::string& panelName, bool, int32_t)
 }
 
 void PanelManager::HideDialog(const std::string& panelName, bool) {
+    ++m_closedTimes[panelName];
     PanelBase* panel = GetLoadedPanel(panelName);
     if (!panel || !HasPanel(panelName)) return LogUnknown(panelName);
     auto listed = std::find(mShowDlgList.begin(), mShowDlgList.end(), engine::Ref<PanelBase>(panel));
@@ -364,6 +372,7 @@ void PanelManager::CheckDestroyMemery() {
 }
 
 void PanelManager::Release(bool clearAll) {
+    ++m_allClosedTimes;
     m_PanelNameStack.clear();
     m_showTimesMap.clear();
     mShowDlgList.clear();

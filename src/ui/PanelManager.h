@@ -111,6 +111,8 @@ protected:
     bool HasPanels() const { return !mPrefabMap.empty(); }
     // The loaded panels that live, in the order of loading.
     std::vector<engine::Ref<PanelBase>> Loaded() const;
+    // How often it was closed, loaded or not: one that is still on its way then does not open any more.
+    int32_t TimesClosed(const std::string& name) const;
 
     std::vector<engine::Ptr<MainPanelUICfg>> mPreloadList;
     engine::OrderedMap<std::string, engine::Ref<PanelBase>> panelDic;
@@ -122,6 +124,8 @@ private:
 
     std::map<std::string, engine::Ptr<MainPanelUICfg>> mPrefabMap;
     std::map<std::string, int32_t> m_showTimesMap;
+    std::map<std::string, int32_t> m_closedTimes;
+    int32_t m_allClosedTimes = 0;
     std::vector<engine::Ref<PanelBase>> mShowDlgList;
     engine::Ref<engine::Camera> m_uiCamera;
     engine::Ref<engine::SceneObject> mUIRoot3d;

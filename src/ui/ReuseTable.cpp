@@ -47,15 +47,17 @@ void ReuseTable::OnCreated() {
     m_ScrollView->vertical = Vertical();
     m_ScrollView->onChange->Add({this, &ReuseTable::OnScrollViewChanged});
     int32_t items = m_BasicNumber * (static_cast<int32_t>(ViewLength() / CellLength()) + 2);
-    for (int32_t i = 0; i < items; ++i) {
-        engine::SceneObject* copy = engine::Runtime::Current().Copy(m_ItemPrefab.Get());
-        copy->SetActive(false);
-        Item& item = Item::Of(*copy);
-        item.SetParent(&GetTransform(), false);
-        item.SetLocalScale({1, 1, 1});
-        m_CellItems.push_back(&item);
-    }
+    for (int32_t i = 0; i < items; ++i) m_CellItems.push_back(MakeItem());
     if (m_Count > 0) SetCount(m_Count);  // it was told before the panel came up
+}
+
+ReuseTable::Item* ReuseTable::MakeItem() {
+    engine::SceneObject* copy = engine::Runtime::Current().Copy(m_ItemPrefab.Get());
+    copy->SetActive(false);
+    Item& item = Item::Of(*copy);
+    item.SetParent(&GetTransform(), false);
+    item.SetLocalScale({1, 1, 1});
+    return &item;
 }
 
 Vec3 ReuseTable::GetPosition(int32_t index) const {
@@ -66,7 +68,10 @@ Vec3 ReuseTable::GetPosition(int32_t index) const {
 
 void ReuseTable::Show(int32_t place, int32_t index) {
     auto& item = m_CellItems[place];
-    if (!item) return;
+    if (!item) {  // a listener has destroyed it
+        if (!m_ItemPrefab) return;
+        item = MakeItem();
+    }
     item->SetAnchoredPosition3D(GetPosition(index));
     item->Owner().SetActive(index < m_Count);
 }
@@ -111,15 +116,19 @@ void ReuseTable::RefreshAllItem() {
 }
 
 void ReuseTable::UpdateItem(int32_t index) {
+    if (IsInView(index) && !GetItem(index)) Show(index - m_FirstIndex, index);
     if (Item* item = GetItem(index)) UpdateItem(index, item);
 }
 
 void ReuseTable::UpdateItem(int32_t index, Item* item) { OnItemUpdate->Invoke(index, item); }
 
 ReuseTable::Item* ReuseTable::GetItem(int32_t index) const {
+    return IsInView(index) ? m_CellItems[index - m_FirstIndex].Get() : nullptr;
+}
+
+bool ReuseTable::IsInView(int32_t index) const {
     int32_t place = index - m_FirstIndex;
-    bool there = place >= 0 && place < static_cast<int32_t>(m_CellItems.size()) && index < m_Count;
-    return there ? m_CellItems[place].Get() : nullptr;
+    return place >= 0 && place < static_cast<int32_t>(m_CellItems.size()) && index < m_Count;
 }
 
 void ReuseTable::OnScrollViewChanged(Vec2 position) {

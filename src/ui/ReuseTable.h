@@ -50,6 +50,8 @@ private:
     float CellLength() const { return Vertical() ? m_CellSize.y : m_CellSize.x; }
     float ViewLength() const;
     engine::Vec3 GetPosition(int32_t index) const;
+    Item* MakeItem();
+    bool IsInView(int32_t index) const;
     void Show(int32_t place, int32_t index);
     void OnScrollViewChanged(engine::Vec2 position);
     int32_t StartIndex() const;

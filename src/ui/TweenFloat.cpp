@@ -70,6 +70,7 @@ TweenFloat* TweenFloat::Begin(SceneObject& obj, float duration, float fromValue,
 void TweenFloat::BeginTweenFloat(float duration, float fromValue, float toValue,
                                  ChangeValueDelegate changeValueDelegate, FinishCallBackDelegate finishCallBack,
                                  bool destroyObjWhenFinish) {
+    ++m_begun;
     m_fromValue = duration > 0 ? fromValue : toValue;
     m_toValue = toValue;
     m_addNumber = duration > 0 ? (toValue - fromValue) / duration : 0;
@@ -91,11 +92,14 @@ void TweenFloat::OnFrame() {
 void TweenFloat::SetValueCallback(float value) { Tell(m_ChangeValueDelegate, value); }
 
 void TweenFloat::FinishAndCallback() {
+    const engine::Ref<TweenFloat> self(this);
+    const int32_t begun = m_begun;
+    Tell(FinishCallBackDelegate(m_FinishCallBack));
+    if (!self || m_begun != begun) return;  // the callback has started it anew
     if (DestroyObjWhenFinish)
         engine::Runtime::Current().Destroy(&Owner());
     else
         engine::Runtime::Current().Destroy(this);
-    Tell(m_FinishCallBack);
 }
 
 }  // namespace QEND

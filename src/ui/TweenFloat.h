@@ -41,6 +41,7 @@ private:
     bool IsAdd = true;
     float m_fromValue = 0, m_toValue = 0;  // the first one moves
     float m_addNumber = 0;                 // a second
+    int32_t m_begun = 0;                   // times
     ChangeValueDelegate m_ChangeValueDelegate;
     FinishCallBackDelegate m_FinishCallBack;
     bool DestroyObjWhenFinish = true;  // else this component alone goes

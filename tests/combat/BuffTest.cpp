@@ -196,9 +196,10 @@ TEST_F(Buffs, SizeAndProtectionEndWithThem) {
     auto safe = Give(5, 500), shorter = Give(23, 5000);
     EXPECT_FLOAT_EQ(safe->GetBuffEffect<RecoverBuffEffect>()->keepTime, 0.5f) << "as long as the buff";
     EXPECT_FLOAT_EQ(shorter->GetBuffEffect<RecoverBuffEffect>()->keepTime, 0.7f);
-    EXPECT_TRUE(actor->IsRecoverHealth);
     runtime.Step(0.6);
     EXPECT_EQ(actor->GetTransform().LocalScale(), Vec3(1, 1, 1));
+    EXPECT_TRUE(actor->IsRecoverHealth) << "the longer one counts";
+    runtime.Step(0.2);
     EXPECT_FALSE(actor->IsRecoverHealth);
 }
 

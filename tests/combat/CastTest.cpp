@@ -2,6 +2,7 @@
 #include "Fighters.h"
 #include "combat/BreakPrepareCell.h"
 #include "combat/SummonCell.h"
+#include "core/LuaMgr.h"
 #include "data/PlayerData.h"
 #include "fx/EfxAttachActionPool.h"
 #include "motion/ActorState.h"
@@ -334,6 +335,63 @@ TEST_F(Fighters, TheServersHitsReachWhomItNames) {
     std::vector<std::pair<int32_t, int32_t>> expected{
         {wolf->EntityID, 120}, {player->EntityID, 30}, {other->EntityID, 0}};
     EXPECT_EQ(damages, expected);
+}
+
+// Only the server knows whether a blow has hit: its word may come before the blow is seen, or after it.
+TEST_F(Fighters, AStunWaitsForTheServersWord) {
+    Begin(R"(<skill skillID="1" prefabPath="Skill/SkillBase">
+        <damage type="1" hitTime="0.3" prefabPath="Skill/DamageCell">
+            <fun angle="360" radius="4"/><dizzyState keepTime="1"/></damage></skill>)");
+    MonsterObj* target = Enter(2, {2, 0, 0});
+    for (auto [type, stuns] : {std::pair(DDT_NORMAL, true), {DDT_MISS, false}}) {
+        for (bool early : {true, false}) {
+            auto answer = engine::New<MsgData_sCastEffect>();
+            answer->CasterID = 1;
+            answer->TargetID = 2;
+            answer->SkillID = 1;
+            answer->DamagaType = static_cast<decltype(answer->DamagaType)>(type);
+            Cast(1);
+            Play(0.1);
+            if (early) Tell(GE_SC_SKILLEFFECT, answer);
+            EXPECT_NE(target->curActorState(), AS_DIZZY);
+            Play(0.4);
+            if (!early) {
+                EXPECT_NE(target->curActorState(), AS_DIZZY) << "nobody knows yet";
+                Tell(GE_SC_SKILLEFFECT, answer);
+            }
+            EXPECT_EQ(target->curActorState() == AS_DIZZY, stuns) << "told early: " << early;
+            Play(2);
+        }
+    }
+}
+
+TEST_F(Fighters, ALateEndDoesNotEndTheNextCast) {
+    Begin(blow);
+    MonsterObj* caster = Enter(2, {2, 0, 0});
+    auto begin = engine::New<MsgData_sCastBegan>();
+    begin->CasterID = 2;
+    begin->SkillID = 1;
+    auto end = engine::New<MsgData_sCastEnd>();
+    end->CasterID = 2;
+    end->SkillID = 1;
+    Tell(GE_SC_OTHER_CASTSKILL_BEGIN, begin);
+    Play(0.3);
+    Tell(GE_SC_OTHER_CASTSKILL_BEGIN, begin);
+    Play(0.1);
+    Tell(GE_SC_OTHER_CASTSKILL_END, end);
+    EXPECT_TRUE(caster->IsAttacking()) << "that was the first one's";
+    Tell(GE_SC_OTHER_CASTSKILL_END, end);
+    EXPECT_FALSE(caster->IsAttacking());
+}
+
+TEST_F(Fighters, ScriptsAskTheClassOrOneOfIt) {
+    Begin(blow);
+    auto skills = LuaMgr::Instance()->DoString(R"(
+        return Native.QEND.CoreEntry.gActorMgr.MainPlayer:SwitchNormalAttack(1),
+            Native.QEND.ActorObj.SwitchNormalAttack(1), Native.QEND.CoreEntry.gSkillMgr:GetSkillActon(1) ~= nil)");
+    EXPECT_EQ(skills[0].ToNumber(), 3000002);
+    EXPECT_EQ(skills[1].ToNumber(), 3000002);
+    EXPECT_TRUE(skills[2].Bool());
 }
 
 }  // namespace

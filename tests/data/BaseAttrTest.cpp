@@ -106,7 +106,7 @@ TEST_F(Figures, TheMainPlayersActorHasHisStates) {
     attr.InitFromPlayerData();
     EXPECT_EQ(attr.Name, "Anna");
     EXPECT_EQ(attr.Level(), 8);
-    EXPECT_EQ(attr.Faction, 0) << "the actor has its own";
+    EXPECT_EQ(attr.Faction, 2);
 
     player.SetUnitBit(UNIT_BIT_IN_PK, true);
     EXPECT_TRUE(attr.GetUnitBit(UNIT_BIT_IN_PK));

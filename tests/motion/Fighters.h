@@ -12,6 +12,15 @@
 
 namespace QEND {
 
+// A hold for so long, in the unit of its kind.
+template <class T>
+engine::Ptr<T> For(float time, int32_t kind = 1) {
+    auto param = engine::New<T>();
+    param->keepTime = time;
+    if constexpr (requires { param->iState; }) param->iState = kind;
+    return param;
+}
+
 class Fighters : public PackedContent {
 protected:
     Fighters() {

@@ -15,14 +15,6 @@ using testing::IsEmpty;
 
 using States = Fighters;
 
-template <class T>
-engine::Ptr<T> For(float time, int32_t kind = 1) {
-    auto param = engine::New<T>();
-    param->keepTime = time;
-    if constexpr (requires { param->iState; }) param->iState = kind;
-    return param;
-}
-
 TEST_F(States, WhoMayFollowWhom) {
     constexpr struct {
         ACTOR_STATE now, next;

@@ -101,8 +101,8 @@ TEST_F(SampleServer, AccountsAndRoles) {
     EXPECT_EQ(player.LogIn("").ResultCode, sample::LOGIN_NO_NAME);
     EXPECT_EQ(player.EnterGame(1), sample::ENTER_GAME_NOT_LOGGED_IN);
     player.LogIn("anna");
-    EXPECT_EQ(player.CreateRole("").Result, sample::CREATE_ROLE_BAD_NAME);
-    EXPECT_EQ(player.CreateRole("x]y").Result, sample::CREATE_ROLE_BAD_NAME);
+    for (const char* name : {"", " ", "x]y", "Two\nlines", " Anna", "An  na", "An\u200Bna", "\u3000", "Anna\u202E"})
+        EXPECT_EQ(player.CreateRole(name).Result, sample::CREATE_ROLE_BAD_NAME) << "\"" << name << "\"";
     EXPECT_EQ(player.CreateRole("Anna", 9).Result, sample::CREATE_ROLE_NO_SUCH_JOB);
     auto role = player.CreateRole("Anna", 2);
     EXPECT_EQ(role.Result, sample::CREATE_ROLE_OK);
@@ -260,6 +260,27 @@ TEST_F(SampleMaps, AnyRequestIsSafe) {
     EXPECT_GT(Count(anna.Answers(), NetMsgDef::S_OBJENTERSCENE), 0u);
 }
 
+TEST_F(SampleMaps, BadGamesCostOthersNothing) {
+    Load(anna);
+    Load(bert);
+    MsgData_cChangeDir turn;
+    turn.Dir = std::nan("");
+    anna.Send(NetMsgDef::C_CHANGEDIR, turn);
+    bert.Answers(5);
+    EXPECT_THAT(Log(), HasSubstr("Dir is no number"));
+    EXPECT_EQ(world.accounts.at("anna").client, nullptr);
+
+    // Asks on and on and reads nothing.
+    sample::Client& client = *world.accounts.at("bert").client;
+    MsgData_sChangePos answer;
+    for (int i = 0; i < 2'000'000 && world.accounts.at("bert").client; ++i) {
+        client.SendAlone(NetMsgDef::S_CHANGE_POS, answer);
+        ASSERT_FALSE(client.IsClosed()) << "while a request of it may be under way";
+        if (i % 100'000 == 99'999) server.Step(0.1);
+    }
+    EXPECT_EQ(world.accounts.at("bert").client, nullptr);
+}
+
 TEST(SampleAccounts, OutliveTheServer) {
     engine::TempFolder folder;
     const std::string file = folder / "accounts.json";
@@ -288,7 +309,10 @@ TEST(SampleAccounts, OutliveTheServer) {
 }
 
 TEST_F(SampleMaps, ALostRoleWaitsForFiveMinutes) {
-    Load(bert);
+    for (WirePlayer* player : {&anna, &bert}) {
+        Load(*player);
+        player->Answers();
+    }
     std::map<std::string, std::string> cookies;
     for (const auto& [name, account] : world.accounts) cookies[name] = account.cookie;
     auto resume = [&](const char* account, int64_t role, int8_t status = 1) {
@@ -318,6 +342,16 @@ TEST_F(SampleMaps, ALostRoleWaitsForFiveMinutes) {
     bert.Send(NetMsgDef::C_LOGOUT, logout);
     bert.Answers();
     EXPECT_EQ(resume("bert", 0, 0), sample::RESUME_GONE);
+
+    // Who plays already does not get a second role.
+    MsgData_cReconnect second;
+    second.Account = "anna";
+    second.Cookie = cookies["anna"];
+    second.Status = 0;
+    WirePlayer greedy(server, util);
+    greedy.LogIn("carl");
+    greedy.Send(NetMsgDef::C_RECONNECT, second);
+    EXPECT_EQ(greedy.Await<MsgData_sReconnect>(NetMsgDef::S_RECONNECT).Result, sample::RESUME_GONE);
 
     // Of two devices the one that logged in last plays on.
     WirePlayer later(server, util);

@@ -182,6 +182,18 @@ TEST_F(Lists, WhatScriptsDoMeanwhileLeavesAListWhole) {
     table.scrollToIdx(19, 0.2f);
     Run(0.5f);
     EXPECT_THAT(Shown(table), ElementsAre("0", "1", "2"));
+
+    // What fills its entries shortens it.
+    table.onScrollingHandler = nullptr;
+    table.cellsCount = 10;
+    table.SetCellHandle([&](int32_t index, SceneObject* cell) {
+        cell->SetName(std::to_string(index));
+        if (index != 2) return;
+        table.cellsCount = 2;
+        table.reloadData();
+    });
+    table.reloadData();
+    EXPECT_THAT(Shown(table), ElementsAre("0", "1"));
 }
 
 TEST_F(Lists, ADragEndsWithinTheBounds) {
@@ -237,6 +249,22 @@ TEST_F(Lists, ADragEndsWithinTheBounds) {
     EXPECT_EQ(table.getContentOffset().y, rest - 10);
     table.OnEndDrag(other);
 
+    // Locked under the finger and free again, it stays at the finger.
+    other.position = {};
+    table.OnBeginDrag(other);
+    table.dragable = false;
+    other.position.y = 70;
+    table.OnDrag(other);
+    table.dragable = true;
+    other.position.y = 60;
+    table.OnDrag(other);
+    EXPECT_EQ(table.getContentOffset().y, rest - 20);
+    table.dragable = false;
+    table.OnEndDrag(other);
+    table.dragable = true;
+    Drag(table, {0, 10});
+    EXPECT_EQ(table.getContentOffset().y, rest - 10);
+
     std::vector<std::string> picks;
     table.pickEnable = true;
     table.curPickObj = &table.Owner();
@@ -283,6 +311,12 @@ TEST_F(Lists, ATableOfFixedItemsUsesThemAgain) {
     table.SetNormalized(0);
     Run(0.2f);
     EXPECT_NE(table.GetItem(99), nullptr);
+    EXPECT_EQ(table.GetItem(99)->AnchoredPosition(), (Vec2{100, -4900}));
+
+    // One that has gone comes back with its next entry.
+    runtime.DestroyNow(&table.GetItem(99)->Owner());
+    table.RefreshAllItem();
+    ASSERT_NE(table.GetItem(99), nullptr);
     EXPECT_EQ(table.GetItem(99)->AnchoredPosition(), (Vec2{100, -4900}));
 
     // Fewer, told while it scrolls.

@@ -2,6 +2,7 @@
 #include "PanelWorld.h"
 #include "data/PlayerData.h"
 #include "engine/ui/PointerEvent.h"
+#include "res/ResourceLoader.h"
 #include "ui/GuideWidget.h"
 #include "ui/UITips.h"
 
@@ -114,6 +115,18 @@ TEST_F(Panels, OpenByKind) {
         panels->OpenAsyn(name, [&](PanelBase* panel) { opened.push_back(panel->PanelName()); });
     StepUntil([&] { return opened.size() == 2; });
     EXPECT_THAT(opened, ElementsAre("Map", "Ask"));
+
+    // One that is closed on its way stays closed, until somebody asks for it again.
+    panels->Release(true);
+    CoreEntry::gResLoader()->ClearPrefabs();
+    loads->Clear();
+    panels->OpenAsyn("Ask", [&](PanelBase*) { opened.push_back("closed"); });
+    panels->Close("Ask");
+    for (int i = 0; i < 50; ++i) Step(0.02);
+    EXPECT_THAT(opened, testing::SizeIs(2));
+    panels->OpenAsyn("Ask", [&](PanelBase*) { opened.push_back("again"); });
+    StepUntil([&] { return opened.size() > 2; });
+    EXPECT_EQ(opened.back(), "again");
 }
 
 TEST_F(Panels, MarksForTheTutorial) {

@@ -62,6 +62,19 @@ TEST_F(TweensOfPanels, NumbersTellEachValueAndTheEnd) {
     EXPECT_FALSE(down);
     EXPECT_TRUE(object);
 
+    int rounds = 0;
+    engine::Ref<TweenFloat> again;
+    std::function<void()> restart = [&] {
+        if (++rounds < 3)
+            again->BeginTweenFloat(
+                0.2f, 0, 1, nullptr, [&] { restart(); }, false);
+    };
+    again = TweenFloat::Begin(
+        *object, 0.2f, 0, 1, nullptr, [&] { restart(); }, false);
+    Wait(1);
+    EXPECT_EQ(rounds, 3) << "its own end starts it anew";
+    EXPECT_FALSE(again);
+
     TweenAttr* there = TweenAttr::Begin(*object, tell, 0, 10, 2);
     EXPECT_FALSE(there->Enabled());
     TweenAttr2::Begin(*object, tell, 1, 0, 4);

@@ -264,6 +264,16 @@ local function LookAround()
     Tap("UIChat", "Frame/Close")
 end
 
+-- A short look into a dungeon.
+local function LookIntoTheMine()
+    Tap("UIMain", "FunctionBarHolder/Bag/Dungeons")
+    Arrive("dungeons", "UIDungeons")
+    Tap("UIDungeons", "Frame/Buttons/1")
+    ArriveInMap("a dungeon", 1011)
+    Tap("UIMain", "DungeonBar/Bar/Leave")
+    Hands.UntilInMap(1001)
+end
+
 -- --- The way
 
 local function Way()
@@ -298,6 +308,7 @@ local function Way()
     Tap("UIBag", "Frame/Sort")
     Tap("UIBag", "Frame/Close")
     LookAround()
+    LookIntoTheMine()
     game:SendTeleportRequest(0, 1004, 25, 21)
     ArriveInMap("the boss", 1004)
     Fall()

@@ -21,7 +21,7 @@ float CurveAnimation::LengthOf(const SceneObject& effect) {
     float length = 0;
     for (const Component* part : effect.Components()) {
         if (auto* curve = dynamic_cast<const CurveAnimation*>(part))
-            length = std::max(length, curve->delay + curve->duration);
+            length = std::max(length, (curve->delay + curve->duration) / curve->pace);
     }
     for (const Transform* child : effect.GetTransform().Children()) length = std::max(length, LengthOf(child->Owner()));
     return length;
@@ -37,12 +37,13 @@ void CurveAnimation::OnEnabled() {
 
 void CurveAnimation::OnDisabled() {
     Shared<AnimationSteps>().curves.Remove(*this);
+    pace = 1;
     if (scale) GetTransform().SetLocalScale(firstScale_);
     if (turn != Vec3()) GetTransform().SetLocalAngles(firstAngles_);
 }
 
 void CurveAnimation::Step() {
-    double passed = Runtime::Current().Time().time - startedAt_ - delay;
+    double passed = (Runtime::Current().Time().time - startedAt_) * pace - delay;
     if (over_) return;
     over_ = passed >= duration && passed >= 0;
     float share = over_ ? 1 : passed > 0 ? float(passed / duration) : 0;  // it waits as it begins

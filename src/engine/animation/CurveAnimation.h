@@ -17,6 +17,7 @@ public:
 
     float delay = 0;  // both in seconds
     float duration = 1;
+    float pace = 1;  // both pass so many times as fast, until it is switched off
     // Over 0 to 1, each where there is one.
     Ptr<Curve> scale;     // times the scale that the object had
     Ptr<Gradient> color;  // of the object's own material

@@ -93,12 +93,25 @@ int CallWith(ScriptState& state, const Bound& bound, const Value* owner, int fir
     return results;
 }
 
+// Scripts may call what belongs to a whole class on one of its things, as `player:Name()`, which hands that over, too.
+bool IsCalledOnOne(lua_State* lua, const Bound& bound) {
+    if (bound.member->overload || lua_gettop(lua) <= bound.member->arguments) return false;
+    const Box* box = BoxAt(lua, 1);
+    if (!box || box->value.IsNone()) return false;
+    const Value& one = box->value;
+    const TypeInfo* type = one.GetKind() == Value::Kind::Object   ? &one.ObjectRef()->GetType()
+                           : one.GetKind() == Value::Kind::Record ? one.RecordPtr()->RuntimeType()
+                                                                  : nullptr;
+    return type && type->Is(*bound.declaredIn);
+}
+
 // A function of a class; its upvalue is the Bound.
 int CallMember(ScriptState& state, lua_State* lua) {
     const auto& bound = *static_cast<const Bound*>(lua_touserdata(lua, lua_upvalueindex(1)));
     return Naming(bound, [&] {
         bool method = bound.member->kind == Member::Kind::Method;
-        return CallWith(state, bound, method ? &OwnerAt(lua, bound) : nullptr, method ? 2 : 1);
+        if (method) return CallWith(state, bound, &OwnerAt(lua, bound), 2);
+        return CallWith(state, bound, nullptr, IsCalledOnOne(lua, bound) ? 2 : 1);
     });
 }
 

@@ -39,7 +39,8 @@ end
 local function Tell(result, id)
     answerBy = 0
     if result ~= 0 then return Common.ShowTips(MyLoc.Get("UI.Skill.Refused." .. result)) end
-    Common.ShowTips(MyLoc.Format("UI.Skill.Learned", Skills.Row(id).name))
+    local row = Skills.Row(id)  -- a server may have others
+    if row then Common.ShowTips(MyLoc.Format("UI.Skill.Learned", row.name)) end
 end
 
 local function OnLearn(_, answer) Tell(answer.intParameter, answer.intParameter1) end

@@ -36,8 +36,9 @@ function Common.ShowTipDlg(title, text, ok, cancel, okText, cancelText)
     Open("UICommonTk", title, text, {text = okText, action = ok}, {text = cancelText, action = cancel})
 end
 
-function Common.ShowTipSinginDlg(title, text, ok)
-    Open("UICommonTk", title, text, {action = ok})
+-- `holds` tells whether the question still has a reason; without it, it waits for the answer.
+function Common.ShowTipSinginDlg(title, text, ok, holds)
+    Open("UICommonTk", title, text, {action = ok}, nil, holds)
 end
 
 -- Calls `done` after this time, unless the bar is closed before. The player has his hands full meanwhile.
@@ -105,8 +106,12 @@ end
 -- The player is dead. Others have beaten him, or he gets up by himself.
 local function Revive() Native.QEND.NetLogicGame.Instance:SendReqRevive(1, 0) end
 
+-- Others may help him up, or the next map may find him alive. The game asks again while he lies there.
 local function AskToRevive(text)
-    Common.ShowTipSinginDlg(Native.QEND.MyLoc.Get("UI.Main.Fallen"), text, Revive)
+    Common.ShowTipSinginDlg(Native.QEND.MyLoc.Get("UI.Main.Fallen"), text, Revive, function()
+        local player = Native.QEND.CoreEntry.gActorMgr.MainPlayer
+        return player and player:IsDeath()
+    end)
 end
 
 -- The row of the monster that hit him last.

@@ -1,8 +1,10 @@
--- A question with one button or two. Each button closes it and then does what it is for.
+-- A question with one button or two. Each button closes it and then does what it is for. One whose reason has gone closes
+-- by itself.
 local Widgets = require "Lua/UI/Widgets"
 local Translate = Native.QEND.MyLoc.Get
 
 local actions = {}
+local holds  -- whether the question still has a reason; nil for one that waits for its answer
 
 -- The program's own texts are keys; any other text stays as it is.
 local function Read(text, usual)
@@ -22,6 +24,10 @@ function Awake()
     for _, button in ipairs {Ok, Cancel, Single} do Widgets.OnClick(button, Answer(button)) end
 end
 
+function Update()
+    if holds and not holds() then self:Close() end
+end
+
 -- A question with one way on waits for it.
 function OnCancel()
     if Cancel.activeSelf then Answer(Cancel)() end
@@ -35,7 +41,8 @@ local function Show(button, choice, usual)
 end
 
 -- `first` and `second` have a text and an action. Without a second one, there is one button.
-function Fill(title, text, first, second)
+function Fill(title, text, first, second, reason)
+    holds = reason
     Widgets.SetText(Title, Read(title))
     Widgets.SetText(Text, Read(text))
     Show(Ok, second and first, "CS.TipsDialog.95.0")

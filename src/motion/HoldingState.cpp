@@ -1,0 +1,35 @@
+#include "motion/HoldingState.h"
+
+#include <cmath>
+
+#include "core/Clock.h"
+#include "engine/object/Runtime.h"
+
+namespace QEND {
+double HoldingState::Left() const { return std::max(m_until - GameTime(), 0.0); }
+
+void HoldingState::GoOn() {
+    CancelScheduled(m_end);
+    if (std::isfinite(m_until)) Schedule(m_end, Left());
+}
+
+void HoldingState::HoldFor(double seconds) {
+    m_until = GameTime() + seconds;
+    GoOn();
+}
+
+void HoldingState::HoldAtLeast(double seconds) {
+    if (seconds > Left()) HoldFor(seconds);
+}
+
+void HoldingState::EndHold() {
+    CancelScheduled(m_end);
+    m_until = 0;
+}
+
+void HoldingState::OnDisabled() {
+    IActorState::OnDisabled();
+    m_until = 0;
+}
+
+}  // namespace QEND

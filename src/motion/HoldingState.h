@@ -1,0 +1,43 @@
+// Something has the character in its power for a while. That goes on while another such state shows: who is stunned and
+// then frightened is still stunned when the fear is over. ActorObj::EndHold leads from one to the next.
+#pragma once
+
+#include <limits>
+
+#include "motion/IActorState.h"
+
+namespace QEND {
+
+class HoldingState : public IActorState {
+public:
+    static void Describe(engine::Type<HoldingState>& type) { type.Base<IActorState>(); }
+
+    static constexpr double forever = std::numeric_limits<double>::infinity();
+
+    // From now on, in seconds.
+    void HoldFor(double seconds);
+    // The same, unless it lasts longer anyway.
+    void HoldAtLeast(double seconds);
+    // Others may hold the character still.
+    void EndHold();
+    // Its time is over, or whoever holds the character lets go.
+    virtual void TimeOver() = 0;
+    // Whether the character can do nothing of its own accord meanwhile.
+    virtual bool TakesControl() const { return true; }
+    // Of its time; 0 when it holds nobody.
+    double Left() const;
+
+    void OnDisabled() override;
+
+protected:
+    // `end` is the method that is called when the time is over.
+    HoldingState(ACTOR_STATE state, const char* end) : IActorState(state), m_end(end) {}
+    // Plans its end, as the present state.
+    void GoOn();
+
+private:
+    const char* m_end;
+    double m_until = 0;
+};
+
+}  // namespace QEND

@@ -1,0 +1,136 @@
+// Several holds at once: he is free when the last one has ended, and nothing of them stays.
+#include <random>
+
+#include "Fighters.h"
+#include "motion/ControlStates.h"
+
+namespace QEND {
+namespace {
+
+using Holds = Fighters;
+using Happens = std::function<void(ActorObj&)>;
+
+Happens Stun(float seconds) {
+    return [=](ActorObj& actor) { actor.OnEnterDizzy(For<DizzyParam>(seconds)); };
+}
+Happens Fear(float seconds) {
+    return [=](ActorObj& actor) { actor.OnEnterFear(For<FearParam>(seconds * 1000)); };
+}
+Happens Sheep(float seconds) {
+    return [=](ActorObj& actor) { actor.OnEnterSheep(For<SheepParam>(seconds * 1000)); };
+}
+Happens Limit(LimitParam::Kind kind, float seconds) {
+    return [=](ActorObj& actor) { actor.OnEnterLimit(For<LimitParam>(seconds * 1000, kind)); };
+}
+
+TEST_F(Holds, TheLongestCounts) {
+    const struct {
+        const char* what;
+        Happens first, second;
+    } table[] = {
+        {"stunned, then caught", Stun(2), Limit(LimitParam::Stunned, 0.5f)},
+        {"caught, then stunned", Limit(LimitParam::Stunned, 2), Stun(0.5f)},
+        {"stunned again", Stun(2), Stun(0.5f)},
+        {"stunned, then afraid", Stun(2), Fear(0.5f)},
+        {"bewitched while afraid", Fear(2), Sheep(0.5f)},
+        {"stunned, then silenced", Stun(2), Limit(LimitParam::Silenced, 0.5f)},
+        {"lifted, then stunned", Limit(LimitParam::Floating, 2), Stun(0.5f)},
+        {"rooted, then lifted", Limit(LimitParam::Rooted, 0.5f), Limit(LimitParam::Floating, 2)},
+    };
+    ActorObj* actor = Enter(1);
+    for (const auto& row : table) {
+        row.first(*actor);
+        Play(0.1);
+        row.second(*actor);
+        Play(1.7);
+        EXPECT_FALSE(actor->ChangeState(AS_RUN)) << row.what;
+        Play(0.6);
+        EXPECT_EQ(actor->curActorState(), AS_STAND) << row.what;
+        EXPECT_NEAR(actor->GetPosition().y, 0, 0.01f) << row.what;
+        EXPECT_TRUE(actor->CanChangeState(StateParameter(AS_ATTACK, 2))) << row.what;
+        EXPECT_TRUE(actor->ChangeState(AS_RUN)) << row.what;
+        actor->Stand();
+    }
+}
+
+TEST_F(Holds, WhoIsPutElsewhereInTheAirStaysThere) {
+    ActorObj* actor = Enter(1);
+    Limit(LimitParam::Floating, 2)(*actor);
+    Play(1);
+    EXPECT_GT(actor->GetPosition().y, 0.5f);
+    actor->SetPosition({10, 0, 4});
+    Play(1.5);
+    EXPECT_NEAR(actor->GetPosition().x, 10, 1);
+    EXPECT_NEAR(actor->GetPosition().y, 0, 0.01f);
+}
+
+// Whatever comes in whatever order. Every run tries others; SEED=number repeats one.
+TEST_F(Holds, LeaveNothingBehind) {
+    const unsigned seed = std::getenv("SEED") ? std::atoi(std::getenv("SEED")) : std::random_device()();
+    std::cout << "seed " << seed << "\n";
+    std::mt19937 random(seed);
+    auto any = [&](double least, double most) {
+        return static_cast<float>(least + (most - least) * static_cast<double>(random()) / std::mt19937::max());
+    };
+    ActorObj* other = Enter(1, AT_MONSTER, {5, 0, 0});
+    other->m_TeamType = 1;
+    ActorObj* actor = Enter(2, AT_REMOTE_PLAYER);
+    double stunnedUntil = 0;
+    const std::pair<const char*, std::function<void(float)>> events[] = {
+        {"stun",
+         [&](float time) {
+             Stun(time)(*actor);
+             if (!actor->IsDeath()) stunnedUntil = std::max(stunnedUntil, runtime.Time().time + time);
+         }},
+        {"fear", [&](float time) { Fear(time)(*actor); }},
+        {"sheep", [&](float time) { Sheep(time)(*actor); }},
+        {"limit", [&](float time) { Limit(static_cast<LimitParam::Kind>(1 + random() % 9), time)(*actor); }},
+        {"charm",
+         [&](float time) {
+             actor->hitActorObject = other;
+             actor->OnEnterCharm(For<CharmParam>(time));
+         }},
+        {"disarm", [&](float time) { actor->OnEnterDisarm(For<DisarmParam>(time)); }},
+        {"protection", [&](float time) { actor->RecoverHealth(time); }},
+        {"hit", [&](float) { actor->ChangeState(AS_BEHIT); }},
+        {"run", [&](float) { actor->ChangeState(AS_RUN); }},
+        {"death",
+         [&](float) {
+             actor->ChangeState(AS_DEATH);
+             if (actor->IsDeath()) stunnedUntil = 0;
+         }},
+        {"revival",
+         [&](float) {
+             if (actor->IsDeath()) actor->EnterState(StateParameter::Revive());
+         }},
+    };
+    for (int life = 0; life < 60 && !HasFailure(); ++life) {
+        std::string story = "seed " + std::to_string(seed) + ":";
+        for (int event = 0; event < 10; ++event) {
+            const auto& [name, happens] = events[random() % std::size(events)];
+            const float time = any(0.1, 3);
+            story += engine::Format(" {0} {1}", name, time);
+            happens(time);
+            for (float left = any(0, 1); left > 0; left -= 0.05f) {
+                runtime.Step(0.05);
+                if (runtime.Time().time < stunnedUntil - 0.1) {
+                    EXPECT_FALSE(actor->ChangeState(AS_RUN)) << story;
+                }
+            }
+        }
+        if (actor->IsDeath()) actor->EnterState(StateParameter::Revive());
+        Play(6);
+        actor->Stand();
+        EXPECT_EQ(actor->curActorState(), AS_STAND) << story;
+        EXPECT_TRUE(actor->ChangeState(AS_RUN)) << story;
+        EXPECT_TRUE(actor->CanChangeState(StateParameter(AS_ATTACK, 1))) << story;
+        EXPECT_TRUE(actor->CanChangeState(StateParameter(AS_ATTACK, 2))) << story;
+        EXPECT_EQ(actor->m_TeamType, 3) << story;
+        EXPECT_FALSE(actor->m_bCharmState || actor->IsRecoverHealth) << story;
+        EXPECT_TRUE(actor->CanBeControlledByInput) << story;
+        EXPECT_NEAR(actor->GetPosition().y, 0, 0.02f) << story;
+    }
+}
+
+}  // namespace
+}  // namespace QEND

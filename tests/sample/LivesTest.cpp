@@ -1,0 +1,217 @@
+// Whatever happens to another player, in whatever order: in the end he looks and stands there like one who has just
+// come with the same record. Every run tries other lives; SEED=number repeats one.
+#include <gtest/gtest.h>
+
+#include <iostream>
+#include <random>
+#include <set>
+
+#include "actor/ActorMgr.h"
+#include "actor/OtherPlayer.h"
+#include "combat/BehitParam.h"
+#include "combat/DamageParam.h"
+#include "data/Tell.h"
+#include "net/NetReadBuffer.h"
+#include "net/msg/Player.h"
+#include "net/msg/SceneObject.h"
+#include "net/msg/Skill.h"
+#include "sample/SampleGame.h"
+#include "server/Growth.h"
+
+namespace QEND {
+namespace {
+
+using Human = MsgData_sSceneObjectEnterHuman;
+
+template <auto field>
+void Set(Human& record, int32_t value) {
+    record.*field = static_cast<std::remove_cvref_t<decltype(record.*field)>>(value);
+}
+
+constexpr struct {
+    EModelChange type;
+    void (*set)(Human& record, int32_t value);
+    std::initializer_list<int32_t> values;
+} looks[] = {
+    {MODEL_CHANGE_DRESS, Set<&Human::Dress>, {2001, 2002, 2003}},
+    {MODEL_CHANGE_WEAPON, Set<&Human::Weapon>, {1, 3, 5}},
+    {MODEL_CHANGE_RIDE, Set<&Human::Ride>, {0, 1, 2, 1001}},
+    {MODEL_CHANGE_WING, Set<&Human::Wing>, {0, 1}},
+    {MODEL_CHANGE_FASHION_DRESS, Set<&Human::FashionDress>, {0, 1}},
+    {MODEL_CHANGE_FASHION, Set<&Human::FashionState>, {0, 1}},
+    {MODEL_CHANGE_MAGICKEY, Set<&Human::MagicKey>, {0, 1}},
+    {MODEL_CHANGE_ZHANNU, Set<&Human::ZhanNuLevel>, {0, 1}},
+    {MODEL_CHANGE_ZHENFA, Set<&Human::ZhenfaId>, {0, 1}},
+};
+
+class Lives : public testing::Test {
+protected:
+    Lives() {
+        game.Enter("Anna", 1);
+        Frames(60);
+    }
+
+    ActorObj* Find(int64_t id) { return CoreEntry::gActorMgr()->GetActorByServerID(id); }
+    template <class T>
+    static void Receive(GameEvent event, const T& message) {
+        QEND::Tell(event, EventParameter::Get(engine::Ptr<MsgData>(engine::New<T>(message))));
+    }
+    void Announce(const Human& record) {
+        engine::Runtime::Scope scope(game.runtime);
+        NetWriteBuffer out;
+        record.pack(out);
+        auto in = engine::New<NetReadBuffer>(out.Written());
+        auto parameter = EventParameter::Get();
+        parameter->objParameter = engine::ToValue(in);
+        QEND::Tell(GE_OBJ_ENTER_SCENE, parameter);
+    }
+    void Leave(const Human& record) {
+        engine::Runtime::Scope scope(game.runtime);
+        MsgData_sSceneObjectLeaveNotify leave;
+        leave.ObjectID = static_cast<uint64_t>(record.Guid);
+        leave.ObjectType = static_cast<int8_t>(EnEntType_Player);
+        Receive(GE_OBJ_LEAVE_SCENE, leave);
+    }
+    void TellHealth(Human& record, int32_t health) {
+        record.CurHp = health;
+        sample::Being being;
+        being.id = record.Guid;
+        Receive(GE_SC_ATTRINFO, sample::AttributesOf(being, {{eaHp, health}}));
+    }
+    void Frames(int count) {
+        while (count-- > 0) {
+            game.Step();
+            std::this_thread::sleep_for(std::chrono::microseconds(50));  // for what loads in the background
+        }
+    }
+
+    // All that is there of him, but for effects that pass.
+    static void List(const engine::SceneObject& part, const std::string& path, std::multiset<std::string>& list) {
+        if (!part.ActiveSelf() || part.Name().starts_with("fx_")) return;
+        list.insert(path);
+        for (const engine::SceneObject* child : part.Children()) List(*child, path + "/" + child->Name(), list);
+    }
+    std::multiset<std::string> Figure(int64_t id) {
+        engine::Runtime::Scope scope(game.runtime);
+        ActorObj* actor = Find(id);
+        if (!actor) return {"nobody"};
+        std::multiset<std::string> figure = {
+            engine::Format("dead {0}, body {1}, health {2} of {3}, speed {4}, riding {5}, wings {6}, state {7}",
+                           actor->IsDeath(), actor->resid, actor->curHp(), actor->maxHp(), actor->GetSpeed(),
+                           actor->IsRiding(), actor->IsWing(), static_cast<int32_t>(actor->curActorState()))};
+        List(actor->Owner(), "", figure);
+        return figure;
+    }
+
+    const unsigned seed = std::getenv("SEED") ? std::atoi(std::getenv("SEED")) : std::random_device()();
+    std::mt19937 random{seed};
+    SampleGame game;
+};
+
+TEST_F(Lives, EndAsTheServerTells) {
+    std::cout << "seed " << seed << "\n";
+    const engine::Vec3 here = [&] {
+        engine::Runtime::Scope scope(game.runtime);
+        return CoreEntry::gActorMgr()->MainPlayer->GetPosition();
+    }();
+    for (int life = 0; life < 12 && !HasFailure(); ++life) {
+        Human record;
+        record.ObjType = EnEntType_Player;
+        record.Guid = 7'000'000'000 + 2 * life;
+        record.RoleName = "Bert";
+        record.Prof = 1;
+        record.Level = 5;
+        record.Speed = 4000;
+        record.CurHp = record.MaxHp = 100;
+        record.Dress = 2001;
+        record.Weapon = 1;
+        record.PosX = engine::ToInt(here.x * 1000) + 2000;
+        record.PosY = engine::ToInt(here.z * 1000);
+        Announce(record);
+        std::string story = "seed " + std::to_string(seed) + ", life " + std::to_string(life) + ":";
+        for (int event = 0; event < 14; ++event) {
+            engine::Runtime::Scope scope(game.runtime);
+            switch (random() % 8) {
+                case 0:
+                    story += record.CurHp > 0 ? " dies" : " gets up";
+                    if (record.CurHp > 0) {
+                        TellHealth(record, 0);
+                        MsgData_sObjDeadInfo death;
+                        death.ID = record.Guid;
+                        Receive(GE_SC_OBJ_DEAD, death);
+                    } else {
+                        TellHealth(record, record.MaxHp);
+                        MsgData_sRevive revival;
+                        revival.RoleID = record.Guid;
+                        revival.PosX = record.PosX / 1000.0;
+                        revival.PosY = record.PosY / 1000.0;
+                        Receive(GE_SC_REVIVE, revival);
+                    }
+                    break;
+                case 1: {
+                    ActorObj* actor = Find(record.Guid);
+                    if (!actor || record.CurHp <= 0) break;
+                    story += " is thrown";
+                    auto hit = engine::New<BehitParam>();
+                    hit->hp = 10;
+                    hit->damgageInfo = engine::New<DamageParam>();
+                    hit->damgageInfo->attackActor = CoreEntry::gActorMgr()->MainPlayer;
+                    hit->damgageInfo->behitActor = actor;
+                    hit->damgageInfo->skillID = 1012;
+                    actor->OnSkillBeHit(hit);
+                    TellHealth(record, std::max(1, record.CurHp - 10));
+                    break;
+                }
+                case 2: {
+                    auto* player = dynamic_cast<OtherPlayer*>(Find(record.Guid));
+                    if (!player) break;
+                    const bool shown = player->Visiable;
+                    story += shown ? " is hidden" : " is shown";
+                    shown ? player->HideModel() : player->ShowModel();
+                    break;
+                }
+                case 3:
+                    story += " leaves and comes";
+                    Leave(record);
+                    if (random() % 2) Frames(static_cast<int>(random() % 10));
+                    Announce(record);
+                    break;
+                default: {
+                    const auto& look = looks[random() % std::size(looks)];
+                    const int32_t value = look.values.begin()[random() % look.values.size()];
+                    story += engine::Format(" wears {0}: {1}", static_cast<int32_t>(look.type), value);
+                    look.set(record, value);
+                    MsgData_sPlayerShowChanged change;
+                    change.RoleID = record.Guid;
+                    change.Type = look.type;
+                    change.Value = value;
+                    Receive(GE_SC_PLAYER_SHOW_CHANGED, change);
+                    break;
+                }
+            }
+            if (random() % 3 > 0) Frames(static_cast<int>(random() % 20));
+        }
+        Frames(20);
+        {
+            engine::Runtime::Scope scope(game.runtime);
+            if (auto* player = dynamic_cast<OtherPlayer*>(Find(record.Guid))) player->ShowModel();
+        }
+        Human twin = record;
+        ++twin.Guid;
+        Announce(twin);
+        Frames(150);
+        const auto lived = Figure(record.Guid), fresh = Figure(twin.Guid);
+        std::vector<std::string> more, less;
+        std::ranges::set_difference(lived, fresh, std::back_inserter(more));
+        std::ranges::set_difference(fresh, lived, std::back_inserter(less));
+        EXPECT_TRUE(more.empty() && less.empty())
+            << "there is " << testing::PrintToString(more) << " in place of " << testing::PrintToString(less) << "\n"
+            << story;
+        Leave(record);
+        Leave(twin);
+        Frames(90);
+    }
+}
+
+}  // namespace
+}  // namespace QEND

@@ -1,0 +1,132 @@
+// While one thing is under way the next one happens: another map, a lost line, a death, the same
+// once more. In the end game and server agree where he is, and whether he lives. Every run tries other moments;
+// SEED=number repeats one.
+#include <gtest/gtest.h>
+
+#include <iostream>
+#include <random>
+
+#include "actor/ActorMgr.h"
+#include "net/NetMgr.h"
+#include "net/NetMsgDef.h"
+#include "net/msg/Player.h"
+#include "sample/SampleGame.h"
+#include "scene/LoadingWindowImpl.h"
+#include "scene/MapMgr.h"
+#include "server/Client.h"
+#include "server/Fight.h"
+#include "server/Maps.h"
+#include "server/View.h"
+
+namespace QEND {
+namespace {
+
+class Waits : public testing::Test {
+protected:
+    Waits() {
+        game.Enter("Anna", 2);
+        WaitForBoth();
+    }
+
+    // --- What may happen
+
+    void GoTo(int32_t map) {
+        if (game.role->client && game.role->map)
+            sample::EnterMap(*game.world, *game.role, game.world->FindMap(map)->data->start);
+    }
+    void LoseLine() {
+        if (game.role->client) game.role->client->Close("its line is lost");
+    }
+    void Fall() {
+        sample::Role& role = *game.role;
+        if (!role.shown || role.dead) return;
+        sample::Show(role, {{eaHp, 0}});
+        role.dead = role.fell = true;
+        MsgData_sObjDeadInfo death;
+        death.ID = role.id;
+        death.ObjectType = static_cast<int8_t>(role.kind);
+        sample::Tell(role, NetMsgDef::S_OBJDEAD, death);
+    }
+
+    // --- How it ends
+
+    // Empty when all is well.
+    std::string Difference() {
+        engine::Runtime::Scope scope(game.runtime);
+        auto panels = MainPanelMgr::Instance();
+        const MapMgr& maps = MapMgr::Instance();
+        const sample::Role& role = *game.role;
+        auto player = CoreEntry::gActorMgr()->MainPlayer;
+        if (!panels || !CoreEntry::netMgr()->IsConnected()) return "there is no line";
+        if (panels->IsShow("UIWaitDialog")) return "somebody waits";
+        if (maps.Entering() || LoadingWindowImpl::IsUnderWay()) return "a map is under way";
+        if (!role.map)
+            return panels->IsShow("UIRoleSelect") ? "" : "the server has him among the roles, the game has not";
+        if (!role.client || !role.shown) return "the server waits for him";
+        if (maps.GetCurSceneID() != role.place.map || !panels->IsShow("UIMain") || !player)
+            return engine::Format("he stands in map {0}, the server has him in {1}", maps.GetCurSceneID(),
+                                  role.place.map);
+        if (player->IsDeath() != role.dead) return role.dead ? "the game has him alive" : "the game has him dead";
+        if (panels->IsShow("UICommonTk") != role.dead)
+            return role.dead ? "nobody asks how he gets up" : "a question has outlived its reason";
+        return "";
+    }
+    // After a second loss he is asked whether he wants to come back, and the dead are asked whether they get up.
+    void Answer() {
+        for (const char* button : {"Frame/Ok", "Frame/Single"}) {
+            engine::Runtime::Scope scope(game.runtime);
+            auto panels = MainPanelMgr::Instance();
+            auto* part = panels->IsShow("UICommonTk") ? panels->GetPanel("UICommonTk")->GetTransform().FindChild(button)
+                                                      : nullptr;
+            if (part && part->Owner().ActiveInHierarchy()) Tour::Instance().Tap(&part->Owner());
+        }
+    }
+    std::string WaitForBoth() {
+        std::string difference;
+        int agree = 0;
+        for (int frame = 0; frame < 2500 && agree < 30; ++frame) {
+            game.Step();
+            std::this_thread::sleep_for(std::chrono::microseconds(50));
+            difference = Difference();
+            if (frame % 100 == 99 && !CoreEntry::netMgr()->IsConnected()) Answer();
+            agree = difference.empty() ? agree + 1 : 0;
+        }
+        return agree < 30 ? difference : "";
+    }
+    void GoHome() {
+        if (!game.role->map) game.Tap("UIRoleSelect", "Frame/Roles/Play");
+        WaitForBoth();
+        if (game.role->dead) sample::ReturnToLife(*game.world, *game.role);
+        if (game.role->place.map != 1001) GoTo(1001);
+        ASSERT_EQ(WaitForBoth(), "");
+        game.log.Take();
+    }
+
+    SampleGame game;
+};
+
+TEST_F(Waits, EndWell) {
+    const unsigned seed = std::getenv("SEED") ? std::atoi(std::getenv("SEED")) : std::random_device()();
+    std::cout << "seed " << seed << "\n";
+    std::mt19937 random(seed);
+    int maps = 0;
+    const std::pair<const char*, std::function<void()>> events[] = {{"another map", [&] { GoTo(1002 + ++maps % 2); }},
+                                                                    {"the line is lost", [&] { LoseLine(); }},
+                                                                    {"he falls", [&] { Fall(); }}};
+    for (const auto& [first, begins] : events) {
+        for (const auto& [second, follows] : events) {
+            const auto frames = static_cast<int>(random() % 60);
+            begins();
+            for (int i = 0; i < frames; ++i) game.Step();
+            follows();
+            const std::string story =
+                engine::Format("seed {0}: {1}, and {2} frames later: {3}", seed, first, frames, second);
+            ASSERT_EQ(WaitForBoth(), "") << story << testing::PrintToString(game.log.Take());
+            GoHome();
+            ASSERT_FALSE(HasFatalFailure()) << story;
+        }
+    }
+}
+
+}  // namespace
+}  // namespace QEND
