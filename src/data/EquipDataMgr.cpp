@@ -76,6 +76,7 @@ void EquipDataMgr::Describe(engine::Type<EquipDataMgr>& type) {
         .Method("OnEquipGroupLvlUp", Heard<&Mgr::OnEquipGroupLvlUp>)
         .Method("OnEquipPeiYang", Heard<&Mgr::OnEquipPeiYang>)
         .Method("OnClearData", &Mgr::OnCleanupUserData);
+    DescribeIdle(type, {"OnEquipSmelt", "OnEquipPeiYangSet"});
 }
 
 void EquipDataMgr::ResisterMsg() {
