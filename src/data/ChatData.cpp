@@ -75,6 +75,8 @@ void ChatData::Describe(engine::Type<ChatData>& type) {
         .Method("OnPrivateChatMessage", &ChatData::OnPrivateChatMessage)
         .Method("OnSystemNotice", &ChatData::OnSystemNotice)
         .Method("OnNotice", &ChatData::OnNotice)
+        .Method("OnCleanupUserData", &ChatData::OnCleanupUserData)
+        .Method("RegisterNetMsg", &ChatData::RegisterNetMsg)
         .Method("GetFastTalk", &ChatData::GetFastTalk)
         .Method("SetFastTalk", &ChatData::SetFastTalk)
         .Method("GetChannelSwitch", &ChatData::GetChannelSwitch)

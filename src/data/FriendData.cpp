@@ -59,7 +59,8 @@ void FriendData::Describe(engine::Type<FriendData>& type) {
         .Method("SendAddRecommendRequestForLua", &FriendData::SendAddRecommendRequest)
         .Method("SendAskRecommendListRequest", &FriendData::SendAskRecommendListRequest)
         .Method("SendFriendInfoRequest", &FriendData::SendFriendInfoRequest)
-        .Method("SendGetRewardRequest", &FriendData::SendGetRewardRequest);
+        .Method("SendGetRewardRequest", &FriendData::SendGetRewardRequest)
+        .Method("RegisterNetMsg", &FriendData::RegisterNetMsg);
 }
 
 void FriendData::RoleSimpleInfo::Describe(engine::Type<RoleSimpleInfo>& type) {

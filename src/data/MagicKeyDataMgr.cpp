@@ -59,6 +59,7 @@ void MagicKeyDataMgr::Describe(engine::Type<MagicKeyDataMgr>& type) {
         .Method("GetMagickeyModelScale", &Mgr::GetMagickeyModelScale)
         .Method("GetMagickeyName", static_cast<std::string (Mgr::*)(int32_t) const>(&Mgr::GetMagickeyName))
         .Method("GetMagickeyName", static_cast<std::string (Mgr::*)(int32_t, int32_t) const>(&Mgr::GetMagickeyName));
+    DescribeIdle(type, {"OnMagicKeyInsetSkill"});
 }
 
 void MagicKeyDataMgr::ResisterMsg() {

@@ -51,6 +51,7 @@ void MailDataMgr::Describe(engine::Type<MailDataMgr>& type) {
         .Method("IsOneEnclosure", &MailDataMgr::IsOneEnclosure)
         .Method("IsHaveUnRead", &MailDataMgr::IsHaveUnRead)
         .Method("ReSet", &MailDataMgr::ReSet)
+        .Method("ResisterMsg", &MailDataMgr::ResisterMsg)
         .Method("GE_GetMailResult", &MailDataMgr::GE_GetMailResult)
         .Method("GE_OpenMailResult", &MailDataMgr::GE_OpenMailResult)
         .Method("GE_GetMailItemResult", &MailDataMgr::GE_GetMailItemResult)
