@@ -63,7 +63,9 @@ Role ReadRole(const Json& json, World& world) {
     role.lastLogin = json.At("lastLogin").Int();
     role.attributes = ReadAttributes(json.At("attributes"));
     role.place = ReadPlace(place, static_cast<int32_t>(place.At("map").Int()));
-    if (!world.data.FindMap(role.place.map)) role.place = world.data.maps.front().start;
+    // No dungeon outlives the server, and nothing leads out of its map.
+    const MapData* map = world.data.FindMap(role.place.map);
+    if (!map || map->isDungeon) role.place = world.data.maps.front().start;
     // Nobody learns to run: a job is as fast as its data says today.
     role.attributes[QEND::eaPower] = PowerOf(world, role.attributes);
     if (auto job = world.data.jobs.find(role.job); job != world.data.jobs.end())

@@ -260,6 +260,28 @@ TEST_F(BrokenOff, TheNextMapIsAnOrdinaryOne) {
              NetLogicGame::Instance().SendReqLeaveGame();
              PlayAgain();
          }},
+        {"gone on as another",
+         [&](const Place&) {
+             auto& roles = game.world->accounts.at("Anna").roles;
+             NetLogicGame::Instance().SendReqLeaveGame();
+             if (roles.size() == 1) {
+                 game.Tap("UIRoleSelect", "Frame/PageRoleSelect/New");
+                 game.Type("UIRoleSelect", "Frame/Create/Name", "Cara");
+                 game.Tap("UIRoleSelect", "Frame/Create/Make");
+             } else {
+                 const char* other = game.role == &roles.front() ? "2" : "1";
+                 game.Tap("UIRoleSelect", std::string("Frame/PageRoleSelect/List/Content/") + other);
+             }
+             game.Tap("UIRoleSelect", "Frame/PageRoleSelect/Start/Play");
+             game.role = game.role == &roles.front() ? &roles.back() : &roles.front();
+             game.Until("the map", [] { return MainPanelMgr::Instance()->IsShow("UIMain"); });
+             // What a new role is shown first.
+             for (int calm = 0; calm < 60; ++calm) {
+                 if (CutSceneManager::Instance().CurID() != 0) calm = 0;
+                 CutSceneManager::Instance().SkipCutScene();
+                 game.Step();
+             }
+         }},
         {"disconnected for good",
          [&](const Place&) {
              sample::Account& account = game.world->accounts.at("Anna");

@@ -294,8 +294,11 @@ TEST(SampleAccounts, OutliveTheServer) {
         role.attributes = {{eaLevel, 3}, {eaSpeed, 5000}};
         role.place = {1002, {1.5f, -2}, 90};
         account.roles.push_back(role);
+        role.place = {1011, {20, 20}, 0};  // in the old mine, whose way out ends with the server
+        account.roles.push_back(role);
     }
     sample::World world("sample/server/data", file);
+    EXPECT_EQ(world.accounts.at("anna").roles.at(1).place.map, 1001);
     const sample::Role& role = world.accounts.at("anna").roles.at(0);
     EXPECT_EQ(role.name, "Anna \"A\"");
     EXPECT_EQ(role.attributes.at(eaLevel), 3);
