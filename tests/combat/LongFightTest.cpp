@@ -15,8 +15,10 @@
 #include "net/msg/Player.h"
 #include "net/msg/Skill.h"
 #include "sample/SampleGame.h"
+#include "scene/CutSceneManager.h"
 #include "scene/MapMgr.h"
 #include "server/Fight.h"
+#include "server/Growth.h"
 #include "server/Maps.h"
 
 namespace QEND {
@@ -34,7 +36,9 @@ protected:
         Until("the village", [this] { return role->shown; });
         sample::EnterMap(*world, *role, {1002, {30, 7}, 0});
         Until("the field", [this] { return role->shown && !MapMgr::Instance().Entering(); });
-        role->attributes[eaMaxHp] = role->attributes[eaHp] = 250;  // so that he falls, too
+        // As strong as whoever comes here with what the quests have left him.
+        sample::Grow(*world, *role, {{eaMaxHp, 1100}, {eaAtk, 100}, {eaDef, 60}});
+        role->attributes[eaHp] = role->Get(eaMaxHp);
         // The bag counts in real time, which is slow here.
         LuaMgr::Instance()->DoString("for _, item in pairs(t_item) do item.cd, item.groupcd = 0, 0 end");
         Count(GE_MONSTER_DEATH, kills);
@@ -67,6 +71,7 @@ protected:
         for (double end = runtime.Time().time + seconds; runtime.Time().time < end && !HasFatalFailure();) {
             Step(0.05);
             LetOthersRun();
+            CutSceneManager::Instance().SkipCutScene();  // that of the boss
             const auto& player = CoreEntry::gActorMgr()->MainPlayer;
             const bool idle = player && player->curActorState() == AS_STAND && HasEnemies();
             idleTime = idle ? idleTime + runtime.Time().step : 0;
@@ -91,6 +96,11 @@ TEST_F(LongFight, GoesOnByItself) {
     Fight(60);
     EXPECT_THAT(Errors(), testing::IsEmpty());
     const size_t memory = engine::Memory::Now().heapUsed;
+    // He falls, however well he fights.
+    for (double end = runtime.Time().time + 60; deaths == 0 && runtime.Time().time < end;) {
+        role->attributes[eaHp] = 1;
+        Fight(1);
+    }
     Fight(seconds - 60);
     EXPECT_THAT(Errors(), testing::IsEmpty());
     const size_t memoryThen = engine::Memory::Now().heapUsed;
@@ -110,6 +120,7 @@ TEST_F(LongFight, GoesOnByItself) {
 
     // The boss beats him, again and again.
     const int before = deaths;
+    role->attributes[eaMaxHp] = role->attributes[eaHp] = 250;
     sample::EnterMap(*world, *role, {1004, {25, 8}, 0});
     Until("the throne", [this] { return role->shown && !MapMgr::Instance().Entering(); });
     Tap("UIMain", "FunctionBarHolder/Bag/Auto");

@@ -230,6 +230,16 @@ TEST_F(SampleFight, RefusesWhatACheatWouldSend) {
     // The game answers a correction with a stop where it was: that is no second attempt.
     Stop(anna, 1000, 79000);
     EXPECT_EQ(Count(anna.Answers(3), NetMsgDef::S_CHANGE_POS), 0u);
+    // Back there, it goes on at once, and however far.
+    MsgData_cMoveTo walk;
+    walk.SrcX = engine::ToInt(at.x * 1000);
+    walk.SrcY = engine::ToInt(at.y * 1000);
+    walk.DestX = walk.SrcX + 30000;
+    walk.DestY = walk.SrcY;
+    anna.Send(NetMsgDef::C_MOVETO, walk);
+    anna.Answers(2);
+    EXPECT_GT(role.place.at.x, at.x);
+    PutAt(role, at);
     anna.Answers(10);
     Stop(anna, engine::ToInt(at.x * 1000) + 1000, engine::ToInt(at.y * 1000));
     anna.Answers();

@@ -3,13 +3,15 @@
 local QEND = Native.QEND
 local panels, tour = QEND.MainPanelMgr.Instance, QEND.Tour.Instance
 
-local patience = tour.skills == "" and not tour.story and 30 or 120  -- seconds for each step
+-- Seconds for each step. The story may be played faster than in real time: there those of the game count.
+local patience = tour.story and 600 or tour.skills == "" and 30 or 120
+local function Now() return tour.story and tour:Now() or os.time() end
 
 local Hands = {}
 
 -- Waits until `done` is true. Meanwhile it may give back what is missing, for the report.
 function Hands.Until(what, done)
-    local now, waited, missing = os.time(), 0, nil
+    local now, waited, missing = Now(), 0, nil
     while true do
         local answer = done()
         if answer == true then return end
@@ -18,7 +20,7 @@ function Hands.Until(what, done)
         coroutine.yield()
         -- While the whole program stands still, nobody loses his patience.
         local before = now
-        now = os.time()
+        now = Now()
         waited = waited + math.min(now - before, 1)
     end
 end

@@ -15,7 +15,7 @@ t_monster = WithDefaults({
     [105] = {id = 105, name = "Snowling", modelId = 201, level = 5},
     [102] = {id = 102, name = "Snow guard", modelId = 207, level = 6, scale = 1.2, size = 2, skill_id = "1107,1101"},
     [107] = {id = 107, name = "Frost wolf", modelId = 208, level = 7, scale = 1.2, size = 2, skill_id = "1106,1101", foot_pfx = "Effect/scence/fx_frost"},
-    -- In its corners, for those who have beaten it.
+    -- For those who have beaten it: they come into dungeons.
     [108] = {id = 108, name = "Ice bear", modelId = 203, level = 10, scale = 1.5, size = 2, skill_id = "1106,1101", foot_pfx = "Effect/scence/fx_frost"},
     [109] = {id = 109, name = "Winter raider", modelId = 211, level = 15, scale = 1.2, size = 2, skill_id = "1107,1108,1101"},
     [111] = {id = 111, name = "White wolf", modelId = 208, level = 20, scale = 1.6, size = 2, skill_id = "1103,1106,1101", foot_pfx = "Effect/scence/fx_frost"},

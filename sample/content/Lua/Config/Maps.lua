@@ -44,7 +44,6 @@ t_mapsign = {
               {x = 55, z = 38, monster = 103}, {x = 23, z = 43, monster = 103}, {x = 50, z = 64, monster = 106},
               {x = 21, z = 59, monster = 104}, {x = 40, z = 4, map = 1001}, {x = 40, z = 76, map = 1002}},
     [1002] = {size = 60, {x = 41, z = 20, monster = 105}, {x = 17, z = 37, monster = 102}, {x = 43, z = 41, monster = 107},
-              {x = 9, z = 13, monster = 108}, {x = 11, z = 53, monster = 109}, {x = 51, z = 54, monster = 111},
               {x = 30, z = 2.5, map = 1003}, {x = 30, z = 57, map = 1004}},
     [1004] = {size = 50, {x = 25, z = 32, monster = 201}, {x = 25, z = 3, map = 1001}},
     [110100001] = {size = 60, {x = 36, z = 14, npc = 5}, {x = 30, z = 22, monster = 110}, {x = 30, z = 57, map = 1005}, {x = 30, z = 2.5, map = 1001}},

@@ -107,7 +107,7 @@ t_skill = WithDefaults({
               min_dispk = 9, effect_1 = 1081, skillweight = 3, skillDisplayID = 1023},
 
     -- Monsters and traps. The boss prepares his avalanche, and enough damage meanwhile breaks it off.
-    [1101] = {id = 1101, name = "Bite", skill_action = "14", skill_end = 1000, subtype = 2, group_id = 101, cd = 1800,
+    [1101] = {id = 1101, name = "Bite", skill_action = "14", skill_end = 1000, subtype = 2, group_id = 101, cd = 2000,
               min_dis = 2.2, min_dispk = 2.2, skillDisplayID = 1101},
     [1102] = {id = 1102, name = "Avalanche", skill_action = "15", skill_end = 1200, group_id = 102, cd = 14000,
               min_dis = 7, min_dispk = 7, effect_1 = 1102, subtype = 1, skillweight = 3,

@@ -33,7 +33,7 @@ protected:
         };
         do {
             game.Step();
-            std::this_thread::sleep_for(std::chrono::microseconds(100));  // for what other threads do
+            SampleGame::LetOthersRun();
             maps.insert(MapMgr::Instance().GetCurSceneID());
             now = tasks.GetCurTypeTaskId(OtherTaskType::Quest);
             const bool dead = game.role && game.role->dead;
