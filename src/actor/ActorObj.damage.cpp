@@ -1,5 +1,6 @@
 // What hits a character, how that shows, and how it dies.
 #include "actor/ActorObj.h"
+#include "actor/ActorHolds.h"
 #include "combat/DamageParam.h"
 #include "config/ConfigManager.h"
 #include "config/SkillConfig.h"

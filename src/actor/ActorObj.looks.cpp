@@ -13,6 +13,7 @@
 #include "engine/text/Text.h"
 #include "fx/BlobShadow.h"
 #include "fx/MaterialSetting.h"
+#include "motion/ActorState.h"
 #include "motion/BaseTool.h"
 #include "res/ResourceLoader.h"
 
