@@ -4,6 +4,7 @@
 #include <limits>
 #include <sstream>
 
+#include "core/OwnPath.h"
 #include "engine/base/Log.h"
 #include "engine/io/Files.h"
 #include "engine/object/Runtime.h"
@@ -36,6 +37,14 @@ std::vector<std::string> Fields(const std::string& line) {
 
 // --- Files
 
+void FileReaderProxy::Describe(engine::Type<FileReaderProxy>& type) {
+    type.Static("RegisterReadFileHandler", &FileReaderProxy::RegisterReadFileHandler)
+        .Static("ReadFileAsArray", &FileReaderProxy::ReadFileAsArray)
+        .Static("ReadFileAsMemoryStream", &FileReaderProxy::ReadFileAsMemoryStream)
+        .Static(
+            "Exists", +[](const std::string& path) { return Exists(OwnPath(path)); });
+}
+
 void FileReaderProxy::RegisterReadFileHandler(delegateReadFile handler) {
     engine::Shared<Reader>().read = std::move(handler);
 }
@@ -64,6 +73,16 @@ std::optional<std::string> FileReaderProxy::ReadFileAsMemoryStream(const std::st
 bool FileReaderProxy::Exists(const std::string& filePath) { return engine::files::IsFile(filePath); }
 
 // --- A row
+
+void DBC_Row::Describe(engine::Type<DBC_Row>& type) {
+    type.State("Data", &DBC_Row::Data)
+        .State("RowIndex", &DBC_Row::RowIndex)
+        .Property("HasFields", &DBC_Row::HasFields)
+        .Method("SelectFieldByIndex", &DBC_Row::SelectFieldByIndex)
+        .Method("SelectFieldByName", &DBC_Row::SelectFieldByName)
+        .Method("SelectFieldsByPrefix", &DBC_Row::SelectFieldsByPrefix)
+        .Method("SelectAllFields", &DBC_Row::SelectAllFields);
+}
 
 size_t DBC_Row::Columns() const { return m_DBC ? std::min(Data.size(), m_DBC->Header().size()) : 0; }
 
@@ -96,8 +115,30 @@ std::map<std::string, std::string> DBC_Row::SelectAllFields() const {
 
 // --- A table
 
-DBC::~DBC() {
+void DBC::Describe(engine::Type<DBC>& type) {
+    using Field = std::string (DBC::*)(int32_t, int32_t) const;
+    using KeyedField = std::optional<std::string> (DBC::*)(const std::string&, const std::string&) const;
+    type.Constructor<>()
+        .Method("Load", &DBC::Load)
+        .Method("LoadFromStream", &DBC::LoadText)
+        .Property("RowNum", &DBC::RowNum)
+        .Property("ColumNum", &DBC::ColumNum)
+        .Property("Header", &DBC::Header)
+        .Property("FileName", &DBC::FileName)
+        .Method("GetHeaderNameByIndex", &DBC::GetHeaderNameByIndex)
+        .Method("GetHeaderIndexByName", &DBC::GetHeaderIndexByName)
+        .Method("GetRowByIndex", &DBC::GetRowByIndex)
+        .Method("GetField", static_cast<Field>(&DBC::GetField))
+        .Method("GetField", static_cast<KeyedField>(&DBC::GetField));
+}
+
+DBC::~DBC() { Clear(); }
+
+void DBC::Clear() {
     for (const auto& row : m_DataBuf) row->m_DBC = nullptr;  // somebody may still hold one
+    m_DataBuf.clear();
+    m_HashData.clear();
+    m_RowNum = 0;
 }
 
 bool DBC::Load(const std::string& str) {
@@ -110,9 +151,12 @@ bool DBC::Load(const std::string& str) {
     m_FileName = str;
     m_FileSize = static_cast<int64_t>(text->size());
     if (text->empty() || m_FileSize >= std::numeric_limits<int32_t>::max()) return false;
-    std::istringstream lines(*text);
-    LoadFromStream(lines);
-    return true;
+    return LoadText(*text);
+}
+
+bool DBC::LoadText(const std::string& text) {
+    std::istringstream lines(text);
+    return LoadFromStream(lines);
 }
 
 bool DBC::LoadFromStream(std::istream& sr) {
@@ -120,7 +164,7 @@ bool DBC::LoadFromStream(std::istream& sr) {
     if (!ReadLine(sr, line)) return false;
     m_Header = Fields(line);
     m_ColumNum = static_cast<int32_t>(m_Header.size());
-    m_RowNum = 0;
+    Clear();
     while (ReadLine(sr, line)) {
         if (line.starts_with('#')) continue;
         auto fields = Fields(line);
@@ -165,6 +209,20 @@ std::optional<std::string> DBC::GetField(const std::string& id, const std::strin
 }
 
 // --- Fields as values
+
+void DBCUtil::Describe(engine::Type<DBCUtil>& type) {
+    type.Static("ExtractString", &DBCUtil::ExtractString)
+        .Defaults(false)
+        .Static("ExtractStringList", &DBCUtil::ExtractStringList)
+        .Defaults(std::string(), false)
+        .Static("ExtractBool", &DBCUtil::ExtractBool)
+        .Defaults(false)
+        .Static("ExtractNumeric", &DBCUtil::ExtractNumeric<double>)
+        .Defaults(false)
+        .Static("ExtractNumericList", &DBCUtil::ExtractNumericList<double>)
+        .Defaults(0.0, false)
+        .Static("ExtractNodeByPrefix", &DBCUtil::ExtractNodeByPrefix);
+}
 
 std::optional<std::string> DBCUtil::Field(const Row& node, const std::string& nodeName) {
     return node && node->HasFields() ? node->SelectFieldByName(nodeName) : std::nullopt;

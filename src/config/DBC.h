@@ -27,6 +27,7 @@ public:
     using Bytes = std::optional<std::vector<uint8_t>>;  // none when the file can't be read
     using delegateReadFile = engine::Callback<Bytes(const std::string& path)>;
 
+    static void Describe(engine::Type<FileReaderProxy>& type);
     static void RegisterReadFileHandler(delegateReadFile handler);
     static Bytes ReadFileAsArray(const std::string& filePath);
     // The bytes as text to read from; none as above.
@@ -38,6 +39,8 @@ class DBC_Row : public engine::Record {
 public:
     explicit DBC_Row(const DBC* table = nullptr, std::vector<std::string> fields = {})
         : Data(std::move(fields)), m_DBC(table) {}
+
+    static void Describe(engine::Type<DBC_Row>& type);
 
     std::vector<std::string> Data;
     int32_t RowIndex = -1;
@@ -59,19 +62,21 @@ private:
     const DBC* m_DBC;  // none once that is gone
 };
 
-class DBC {
+class DBC : public engine::Record {
 public:
+    static void Describe(engine::Type<DBC>& type);
+
     DBC() = default;
     DBC(const DBC&) = delete;
     ~DBC();
 
-    // False for a file that can't be read or is empty. A second one adds its rows to those of the first.
+    // False for a file that can't be read or is empty. A second one takes the place of the first.
     bool Load(const std::string& str);
     // False when there is not even a header.
     bool LoadFromStream(std::istream& sr);
 
     int32_t RowNum() const { return m_RowNum; }
-    int32_t ColumnNum() const { return m_ColumNum; }
+    int32_t ColumNum() const { return m_ColumNum; }
     const std::vector<std::string>& Header() const { return m_Header; }
     const std::string& FileName() const { return m_FileName; }
 
@@ -83,6 +88,8 @@ public:
     std::optional<std::string> GetField(const std::string& id, const std::string& headerName) const;
 
 private:
+    bool LoadText(const std::string& text);
+    void Clear();
     void CreateIndex();
 
     std::vector<std::string> m_Header;
@@ -98,6 +105,8 @@ private:
 class DBCUtil {
 public:
     using Row = engine::Ptr<DBC_Row>;
+
+    static void Describe(engine::Type<DBCUtil>& type);
 
     static std::string ExtractString(const Row& node, const std::string& nodeName, const std::string& defualtVal,
                                      bool isMust = false);
@@ -133,12 +142,11 @@ public:
 
 namespace detail {
 
-// Hands each row's record to `keep`; false when a row was of no use.
+// Hands each row's record to `keep`; false when there is no table or a row was of no use.
 template <class T, class Keep>
 bool CollectRows(const std::string& file, const char* failure, Keep&& keep) {
     DBC table;
-    table.Load(HomePath::GetAbsolutePath(file));
-    bool whole = true;
+    bool whole = table.Load(HomePath::GetAbsolutePath(file));
     for (int32_t i = 0; i < table.RowNum(); ++i) {
         auto data = engine::New<T>();
         if (data->CollectDataFromDBC(table.GetRowByIndex(i))) {

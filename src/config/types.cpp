@@ -7,6 +7,7 @@
 #include "config/CommonConfig.h"
 #include "config/ConfigManager.h"
 #include "config/ConstsConfig.h"
+#include "config/DBC.h"
 #include "config/GameDBMgr.h"
 #include "config/GuildConfig.h"
 #include "config/HeroConfig.h"
@@ -26,6 +27,7 @@ namespace QEND {
 void AddConfigTypes(engine::TypeList& types) {
     types.Add<ClientSetting>().Add<SettingTable>().Add<XmlData>();
     types.Add<ConfigManager>().Add<RawLuaConfig>();
+    types.Add<FileReaderProxy>().Add<DBC>().Add<DBC_Row>().Add<DBCUtil>();
 #define ADD(name, Class, field) types.Add<Class>();
     CONFIG_FAMILIES(ADD)
 #undef ADD

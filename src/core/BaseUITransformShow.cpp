@@ -25,16 +25,24 @@ void BaseUITransformShow::SetRendereActive(bool flag) {
     if (flag) Owner().SetActive(true);
     CommonTools::SetRenderActive(GetTransform(), flag);
     StopTask(m_switching);
-    if (Owner().ActiveInHierarchy()) m_switching = StartTask(SetUIUpdateActiveForFarm(flag));
+    if (flag) {
+        for (const auto& component : std::exchange(m_resting, {})) {
+            if (component) component->SetEnabled(true);
+        }
+    } else if (Owner().ActiveInHierarchy()) {
+        m_switching = StartTask(SwitchOff());
+    }
     mPanelRenderStatus = flag ? PanelRenderStatus::Active : PanelRenderStatus::Disable;
     flag ? OnRenderEnable() : OnRenderDisable();
 }
 
-engine::Task BaseUITransformShow::SetUIUpdateActiveForFarm(bool flag) {
-    if (!flag) co_await GetComponentGroup();
+engine::Task BaseUITransformShow::SwitchOff() {
+    co_await GetComponentGroup();
     for (const auto* group : {&mPanelGroup, &mWidgetGroup}) {
         for (const auto& component : *group) {
-            if (component) component->SetEnabled(flag);
+            if (!component || !component->Enabled()) continue;
+            component->SetEnabled(false);
+            m_resting.push_back(component);
         }
     }
 }

@@ -24,7 +24,7 @@ public:
     virtual void OnRenderDisable() {}
 
 private:
-    engine::Task SetUIUpdateActiveForFarm(bool flag);
+    engine::Task SwitchOff();
     // Finds the canvases and graphics below the children, a level in each frame. Once begun it goes on, whatever is
     // shown or hidden meanwhile.
     engine::Task GetComponentGroup();
@@ -32,6 +32,7 @@ private:
 
     std::map<int32_t, std::vector<engine::Ref<engine::Transform>>> TempObjGroup;  // by level
     std::vector<engine::Ref<engine::Component>> mPanelGroup, mWidgetGroup;
+    std::vector<engine::Ref<engine::Component>> m_resting;  // those that it has switched off itself
     engine::Task m_switching, m_gathering;
     PanelRenderStatus mPanelRenderStatus = PanelRenderStatus::None;
 };

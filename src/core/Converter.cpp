@@ -23,6 +23,16 @@ void EachVector(const std::string& vec, Take&& take) {
 }  // namespace
 
 // ", " never gets its turn, as "," fits before it.
+void Converter::Describe(engine::Type<Converter>& type) {
+    type.Static("ConvertStringList", &Converter::ConvertStringList)
+        .Static("ConvertNumericList", &Converter::ConvertNumericList<double>)
+        .Static("ConvertVector2D", &Converter::ConvertVector2D)
+        .Static("ConvertVector3D", &Converter::ConvertVector3D)
+        .Static("ConvertVector4D", &Converter::ConvertVector4D)
+        .Static("ConvertVector2DList", &Converter::ConvertVector2DList)
+        .Static("ConvertVector3DList", &Converter::ConvertVector3DList);
+}
+
 std::vector<std::string> Converter::ConvertStringList(const std::string& vec) {
     std::vector<std::string> pieces(1);
     for (char c : vec) {

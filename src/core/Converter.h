@@ -14,6 +14,8 @@ namespace QEND {
 
 class Converter {
 public:
+    static void Describe(engine::Type<Converter>& type);
+
     // Empty when no member has the value.
     template <class T>
     static std::string ConvertEnumToStr(T tVal) {

@@ -50,6 +50,9 @@ void ProfilerData::Describe(engine::Type<ProfilerData>& type) {
         .Static("AddCSVFile", &Data::AddCSVFile)
         .Static("IsLua", &Data::IsLua)
         .Static("IsCSV", &Data::IsCSV)
+        .Static("GetMemByType",
+                static_cast<Result (*)(const engine::TypeInfo&, const Check&)>(&ProfilerData::GetMemByType))
+        .Defaults(Check())
         .Static("GetLuaSrcResMem", &Data::GetLuaSrcResMem)
         .Static("GetCSVResMem", &Data::GetCSVResMem)
         .Static("GetGameObjectMem", &Data::GetGameObjectMem)
@@ -76,10 +79,20 @@ bool ProfilerData::IsCSV(const std::string& name) { return Mine().tables.names.c
 ProfilerData::Result ProfilerData::GetLuaSrcResMem() { return Mine().scripts.Sum(); }
 ProfilerData::Result ProfilerData::GetCSVResMem() { return Mine().tables.Sum(); }
 
+ProfilerData::Result ProfilerData::GetMemByType(const engine::TypeInfo& type, const Check& check) {
+    Result result;
+    for (const auto& asset : engine::Shared<engine::Assets>().Loaded(type)) {
+        if (check && !check(asset)) continue;
+        ++result.count;
+        result.MB += Megabytes(engine::SizeOf(*asset));
+    }
+    return result;
+}
+
 ProfilerData::Result ProfilerData::GetLoadedScripts() {
     std::set<std::string> counted;
-    return GetMemByType<engine::TextAsset>([&](const engine::Asset& asset) {
-        const std::string name = engine::LowerCase(asset.Name());
+    return GetMemByType(engine::TypeOf<engine::TextAsset>(), [&](const engine::Ptr<engine::Asset>& asset) {
+        const std::string name = engine::LowerCase(asset->Name());
         return name.find(".lua") != name.npos && counted.insert(name).second;
     });
 }

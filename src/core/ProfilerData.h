@@ -41,20 +41,13 @@ public:
     static Result GetLuaSrcResMem();
     static Result GetCSVResMem();
 
-    // Every loaded asset of a kind that passes.
-    template <std::derived_from<engine::Asset> T, class Check>
-    static Result GetMemByType(Check&& check) {
-        Result result;
-        for (const auto& asset : engine::Shared<engine::Assets>().Loaded(engine::TypeOf<T>())) {
-            if (!check(*asset)) continue;
-            ++result.count;
-            result.MB += static_cast<float>(engine::SizeOf(*asset)) / M_;
-        }
-        return result;
-    }
+    // Every loaded asset of a kind that passes; all of them without a check.
+    using Check = engine::Callback<bool(const engine::Ptr<engine::Asset>& asset)>;
+    static Result GetMemByType(const engine::TypeInfo& type, const Check& check);
+    // Those with a name.
     template <std::derived_from<engine::Asset> T>
     static Result GetMemByType() {
-        return GetMemByType<T>([](const engine::Asset& asset) { return !asset.Name().empty(); });
+        return GetMemByType(engine::TypeOf<T>(), [](const auto& asset) { return !asset->Name().empty(); });
     }
     // Each name once.
     static Result GetLoadedScripts();

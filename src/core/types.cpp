@@ -6,6 +6,7 @@
 #include "core/Clone.h"
 #include "core/CommonTools.h"
 #include "core/Common_Base.h"
+#include "core/Converter.h"
 #include "core/CountDownComponent.h"
 #include "core/EventMgr.h"
 #include "core/EventToUI.h"
@@ -36,7 +37,12 @@ void AddCoreTypes(engine::TypeList& types) {
     types.Add<LogMgr>().Add<LogMgr::LOG_TYPE>().Add<LOG_TYPE>();
     types.Add<TimeMgr>().Add<TimeScaleCore>().Add<CountDownComponent>().Add<CountDownData>();
     types.Add<Util>().Add<Utils>().Add<CGameApp>().Add<HomePath>().Add<Helper>().Add<Helper::Random>().Add<Md5Util>();
-    types.Add<CommonTools>().Add<BaseUITransformShow>().Add<Common_Base>().Add<ByteToString>().Add<Clone>();
+    types.Add<CommonTools>()
+        .Add<BaseUITransformShow>()
+        .Add<Common_Base>()
+        .Add<ByteToString>()
+        .Add<Converter>()
+        .Add<Clone>();
     types.Add<SGMath>().Add<SGMath::SinTableElement>().Add<ProfilerData>().Add<ProfilerData::Result>();
 }
 

@@ -17,10 +17,10 @@
 namespace QEND {
 namespace {
 
-constexpr const char* fastTalkKey = "CHAT_FAST_TALK_{0}";
-constexpr const char* channelSwitchKey = "CHAT_CHANNEL_SWITCH_{0}";
-constexpr const char* autoSoundWifiKey = "CHAT_AUTO_SOUND_WIFI_{0}";
-constexpr const char* autoSound4GKey = "CHAT_AUTO_SOUND_4G_{0}";
+constexpr const char *fastTalk = "CHAT_FAST_TALK_", *channelSwitch = "CHAT_CHANNEL_SWITCH_",
+                     *autoSoundWifi = "CHAT_AUTO_SOUND_WIFI_", *autoSound4G = "CHAT_AUTO_SOUND_4G_";
+
+std::string KeyOf(const char* choice, int32_t number) { return choice + std::to_string(number); }
 
 constexpr size_t mostPartners = 10;        // in the list of the recent ones
 constexpr size_t mostConversations = 100;  // whose lines are kept
@@ -75,6 +75,8 @@ void ChatData::Describe(engine::Type<ChatData>& type) {
         .Method("OnPrivateChatMessage", &ChatData::OnPrivateChatMessage)
         .Method("OnSystemNotice", &ChatData::OnSystemNotice)
         .Method("OnNotice", &ChatData::OnNotice)
+        .Method("OnCleanupUserData", &ChatData::OnCleanupUserData)
+        .Method("RegisterNetMsg", &ChatData::RegisterNetMsg)
         .Method("GetFastTalk", &ChatData::GetFastTalk)
         .Method("SetFastTalk", &ChatData::SetFastTalk)
         .Method("GetChannelSwitch", &ChatData::GetChannelSwitch)
@@ -111,7 +113,7 @@ std::optional<ChatData::Messages> ChatData::GetPrivateMessage(int64_t role) cons
     return Lines(m_privateMessage, role);
 }
 
-ChatData::Messages ChatData::GetAllMessages(int32_t n) {
+ChatData::Messages ChatData::GetAllMessages(int32_t n) const {
     Messages heard;
     size_t count = n > 0 ? std::min<size_t>(n, m_allMessage.size()) : m_allMessage.size();
     for (size_t i = 0; i < count; ++i) {
@@ -187,7 +189,7 @@ void ChatData::SendChatMessageRequest(int32_t channel, int64_t to, const std::st
 
 ChatData::Partner ChatData::GetRecentPrivateChat(int64_t role) const {
     auto found =
-        std::ranges::find_if(RecentPrivateChatList, [role](const Partner& one) { return one->RoleID == role; });
+        std::ranges::find_if(RecentPrivateChatList, [role](const Partner& one) { return one && one->RoleID == role; });
     return found == RecentPrivateChatList.end() ? nullptr : *found;
 }
 
@@ -197,6 +199,7 @@ int32_t ChatData::CompareRecentPrivateChat(const RecentPrivateChatInfo& a, const
 }
 
 void ChatData::SortPartners() {
+    std::erase(RecentPrivateChatList, nullptr);  // scripts may leave gaps
     std::ranges::stable_sort(RecentPrivateChatList,
                              [](const Partner& a, const Partner& b) { return CompareRecentPrivateChat(*a, *b) < 0; });
     if (RecentPrivateChatList.size() > mostPartners) RecentPrivateChatList.resize(mostPartners);
@@ -253,33 +256,22 @@ void ChatData::ShowNotice(int32_t id, const std::string& parameters) {
 
 // --- His choices
 
-std::string ChatData::GetFastTalk(int32_t index) {
-    auto [entry, isNew] = m_fastTalk.try_emplace(index);
-    if (isNew) entry->second = RoleUtility::GetString(engine::Format(fastTalkKey, index), "");
-    return entry->second;
-}
-
+std::string ChatData::GetFastTalk(int32_t index) const { return RoleUtility::GetString(KeyOf(fastTalk, index), ""); }
 void ChatData::SetFastTalk(int32_t index, const std::string& text) {
-    m_fastTalk[index] = text;
-    RoleUtility::SetString(engine::Format(fastTalkKey, index), text);
+    RoleUtility::SetString(KeyOf(fastTalk, index), text);
 }
 
-bool ChatData::GetSwitch(Switches& cache, const char* key, int32_t channel, bool otherwise) {
-    auto [entry, isNew] = cache.try_emplace(channel);
-    if (isNew) entry->second = RoleUtility::GetBool(engine::Format(key, channel), otherwise);
-    return entry->second;
+bool ChatData::GetChannelSwitch(int32_t channel) const {
+    return RoleUtility::GetBool(KeyOf(channelSwitch, channel), true);
 }
-
-void ChatData::SetSwitch(Switches& cache, const char* key, int32_t channel, bool on) {
-    cache[channel] = on;
-    RoleUtility::SetBool(engine::Format(key, channel), on);
+void ChatData::SetChannelSwitch(int32_t channel, bool on) { RoleUtility::SetBool(KeyOf(channelSwitch, channel), on); }
+bool ChatData::GetAutoSoundWifi(int32_t channel) const {
+    return RoleUtility::GetBool(KeyOf(autoSoundWifi, channel), true);
 }
-
-bool ChatData::GetChannelSwitch(int32_t channel) { return GetSwitch(m_channelSwitch, channelSwitchKey, channel, true); }
-void ChatData::SetChannelSwitch(int32_t channel, bool on) { SetSwitch(m_channelSwitch, channelSwitchKey, channel, on); }
-bool ChatData::GetAutoSoundWifi(int32_t channel) { return GetSwitch(m_autoSoundWifi, autoSoundWifiKey, channel, true); }
-void ChatData::SetAutoSoundWifi(int32_t channel, bool on) { SetSwitch(m_autoSoundWifi, autoSoundWifiKey, channel, on); }
-bool ChatData::GetAutoSound4G(int32_t channel) { return GetSwitch(m_autoSound4G, autoSound4GKey, channel, false); }
-void ChatData::SetAutoSound4G(int32_t channel, bool on) { SetSwitch(m_autoSound4G, autoSound4GKey, channel, on); }
+void ChatData::SetAutoSoundWifi(int32_t channel, bool on) { RoleUtility::SetBool(KeyOf(autoSoundWifi, channel), on); }
+bool ChatData::GetAutoSound4G(int32_t channel) const {
+    return RoleUtility::GetBool(KeyOf(autoSound4G, channel), false);
+}
+void ChatData::SetAutoSound4G(int32_t channel, bool on) { RoleUtility::SetBool(KeyOf(autoSound4G, channel), on); }
 
 }  // namespace QEND

@@ -32,7 +32,7 @@ public:
     std::optional<Messages> GetMessages(int32_t channel) const;
     std::optional<Messages> GetPrivateMessage(int64_t role) const;
     // Of the newest n lines, or of all with n = 0, those of the channels that he wants to hear.
-    Messages GetAllMessages(int32_t n);
+    Messages GetAllMessages(int32_t n) const;
     float GetShowHeight(int32_t channel) const;
     void AddMessage(const Message& message);
 
@@ -63,13 +63,13 @@ public:
 
     // --- His choices, kept on the device for each role
 
-    std::string GetFastTalk(int32_t index);
+    std::string GetFastTalk(int32_t index) const;
     void SetFastTalk(int32_t index, const std::string& text);
-    bool GetChannelSwitch(int32_t channel);
+    bool GetChannelSwitch(int32_t channel) const;
     void SetChannelSwitch(int32_t channel, bool on);
-    bool GetAutoSoundWifi(int32_t channel);
+    bool GetAutoSoundWifi(int32_t channel) const;
     void SetAutoSoundWifi(int32_t channel, bool on);
-    bool GetAutoSound4G(int32_t channel);
+    bool GetAutoSound4G(int32_t channel) const;
     void SetAutoSound4G(int32_t channel, bool on);
 
     // --- Markup
@@ -93,9 +93,6 @@ public:
     static std::string GetParamValue(const std::string& parameter);
 
 private:
-    using Switches = std::unordered_map<int32_t, bool>;
-    static bool GetSwitch(Switches& cache, const char* key, int32_t channel, bool otherwise);
-    static void SetSwitch(Switches& cache, const char* key, int32_t channel, bool on);
     void SortPartners();
     void TellLine(GameEvent event, const Message& message);
 
@@ -103,8 +100,6 @@ private:
     engine::OrderedMap<int64_t, Messages> m_privateMessage;
     Messages m_allMessage;
     int64_t m_lastPrivateChatID = 0;
-    std::unordered_map<int32_t, std::string> m_fastTalk;
-    Switches m_channelSwitch, m_autoSoundWifi, m_autoSound4G;
 };
 
 }  // namespace QEND

@@ -8,7 +8,7 @@
 #include "config/MapConfig.h"
 #include "config/RawLuaConfig.h"
 #include "config/RideConfig.h"
-#include "core/LuaMgr.h"
+#include "core/AskScripts.h"
 #include "data/BagData.h"
 #include "data/EquipDataMgr.h"
 #include "data/EquipTipInfo.h"
@@ -28,17 +28,11 @@ using engine::TryParse;
 
 constexpr int32_t equipment = 5;  // "main" of such items
 
-template <class... A>
-engine::Callback<std::string(A...)> ScriptFunction(const char* name) {
-    return CoreEntry::gLuaMgr()->Globals()->GetPath<engine::Callback<std::string(A...)>>(name);
-}
-
 std::string NameOfItem(int32_t id) {
     const ConfigRow& item = ConfigManager::Instance().BagItem().GetItemConfig(id);
     if (!item) return std::to_string(id);
     auto name = item->Get<std::string>("name");
-    auto color = ScriptFunction<std::string, int32_t>("Common.GetQualityColor");
-    return color ? color(name, item->Get<int32_t>("quality")) : name;
+    return AskScripts("Common.GetQualityColor", name, item->Get<int32_t>("quality")).value_or(name);
 }
 
 std::string NameInTable(const char* table, int32_t id, const char* column = "name") {
@@ -210,8 +204,7 @@ std::string ChatData::GetParamValue(const std::string& parameter) {
         default:
             break;
     }
-    auto value = ScriptFunction<std::string>("Common.GetChatParamValue");
-    return value ? value(parameter) : parameter;
+    return AskScripts("Common.GetChatParamValue", parameter).value_or(parameter);
 }
 
 }  // namespace QEND

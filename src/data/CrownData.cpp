@@ -40,6 +40,7 @@ void CrownData::RegisterNetMsg() {
     Hear<&CrownData::OnCrownActive>(NetMsgDef::S_CROWNACTIVE);
     Hear<&CrownData::OnCrownResult>(NetMsgDef::S_CROWNRESULT);
     Hear<&CrownData::OnEnterFuben>(GE_SC_EnterDungeonResult);
+    Hear<&CrownData::OnBeginLoadScene>(GE_BEGIN_LOADSCENE);
     Hear<&CrownData::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
 }
 
@@ -63,9 +64,17 @@ void CrownData::OnCrownActive(MsgData_sResCrownActive& msg) {
 void CrownData::OnCrownResult(MsgData_sResCrownFightResult& msg) { Tell(GE_SC_CROWNRESULT, msg.Result); }
 
 void CrownData::OnEnterFuben(MsgData_sEnterDungeonResult& msg) {
+    m_mayEnter = msg.result == 0;
+    OnBeginLoadScene();
+}
+
+// The map may come before that answer or behind it.
+void CrownData::OnBeginLoadScene(GameEvent, EventParameter*) {
     constexpr int32_t ofCrowns = 43;
     const ConfigRow& map = ConfigManager::Instance().Map().GetMapConfig(MapMgr::Instance().EnterMapId);
-    if (msg.result == 0 && Column<int32_t>(map, "type") == ofCrowns) EnterFightTime = UiUtil::GetNowTimeStamp();
+    if (!m_mayEnter || Column<int32_t>(map, "type") != ofCrowns) return;
+    m_mayEnter = false;
+    EnterFightTime = UiUtil::GetNowTimeStamp();
 }
 
 CROWNSTATE CrownData::GetCrwonState(int32_t id) const {

@@ -43,6 +43,11 @@ public:
     void OnCrownActive(MsgData_sResCrownActive& msg);
     void OnCrownResult(MsgData_sResCrownFightResult& msg);
     void OnEnterFuben(MsgData_sEnterDungeonResult& msg);
+
+private:
+    void OnBeginLoadScene(GameEvent ge = GE_BEGIN_LOADSCENE, EventParameter* parameter = nullptr);
+
+    bool m_mayEnter = false;  // a dungeon whose map has not been looked at
 };
 
 }  // namespace QEND

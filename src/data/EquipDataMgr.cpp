@@ -7,11 +7,17 @@
 #include "config/RawLuaConfig.h"
 #include "data/BagData.h"
 #include "data/Present.h"
+#include "net/msg/Player.h"
 
 namespace QEND {
 namespace {
 
 const ConfigRow& StarRow(int32_t id) { return RawLuaConfig::Instance().GetRowData("t_equipstarup", id); }
+
+// The clothes that he wears shine with it.
+void Select(int32_t& selected, int32_t star) {
+    if (std::exchange(selected, star) != star) Tell(GE_PLAYER_SHOW_CHANGED, MODEL_CHANGE_EQUIPSTAR);
+}
 
 const BagInfo& Worn() { return *BagData::Instance().GetBagInfo(ITEM_BAG_TYPE_EQUIP); }
 
@@ -70,6 +76,7 @@ void EquipDataMgr::Describe(engine::Type<EquipDataMgr>& type) {
         .Method("OnEquipGroupLvlUp", Heard<&Mgr::OnEquipGroupLvlUp>)
         .Method("OnEquipPeiYang", Heard<&Mgr::OnEquipPeiYang>)
         .Method("OnClearData", &Mgr::OnCleanupUserData);
+    DescribeIdle(type, {"OnEquipSmelt", "OnEquipPeiYangSet"});
 }
 
 void EquipDataMgr::ResisterMsg() {
@@ -214,12 +221,12 @@ void EquipDataMgr::Send_CC_MyEquipSelectClick(const engine::Value& piece) {
 // --- What the server tells
 
 void EquipDataMgr::OnEquipPosInfo(MsgData_sEquipPosInfo& msg) {
-    selectstar = msg.selectstar;
+    Select(selectstar, msg.selectstar);
     for (const auto& item : msg.items | Present) GetEquipPosInfo(item->pos)->UpdateEquipInfo(*item);
 }
 
 void EquipDataMgr::onEquipStarSelect(MsgData_sEquipPosStarSelect& msg) {
-    if (msg.result == 0) selectstar = msg.star;
+    if (msg.result == 0) Select(selectstar, msg.star);
 }
 
 void EquipDataMgr::OnEquipAdd(MsgData_sEquipAdd& msg) { GetEquipAttrInfo(msg.uid)->UpdateAll(msg); }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "data/PlayerData.h"
+#include "engine/script/ScriptTable.h"
 #include "net/NetMsgDef.h"
 #include "session/NetLogicGame.h"
 
@@ -49,7 +50,7 @@ void FriendData::Describe(engine::Type<FriendData>& type) {
         .State("FriendRewards", &FriendData::FriendRewards)
         .Method("SendFindRequest", &FriendData::SendFindRequest)
         .Method("SendApproveRequest", &FriendData::SendApproveRequest)
-        .Method("SendApproveRequestForLua", &FriendData::SendApproveRequest)
+        .Method("SendApproveRequestForLua", &FriendData::SendApproveRequestForLua)
         .Method("SendApproveOnRequest", &FriendData::SendApproveOnRequest)
         .Method("SendAddBlackRequest", &FriendData::SendAddBlackRequest)
         .Method("SendRemoveRelationRequest", &FriendData::SendRemoveRelationRequest)
@@ -58,7 +59,8 @@ void FriendData::Describe(engine::Type<FriendData>& type) {
         .Method("SendAddRecommendRequestForLua", &FriendData::SendAddRecommendRequest)
         .Method("SendAskRecommendListRequest", &FriendData::SendAskRecommendListRequest)
         .Method("SendFriendInfoRequest", &FriendData::SendFriendInfoRequest)
-        .Method("SendGetRewardRequest", &FriendData::SendGetRewardRequest);
+        .Method("SendGetRewardRequest", &FriendData::SendGetRewardRequest)
+        .Method("RegisterNetMsg", &FriendData::RegisterNetMsg);
 }
 
 void FriendData::RoleSimpleInfo::Describe(engine::Type<RoleSimpleInfo>& type) {
@@ -193,7 +195,7 @@ void FriendData::OnHaveReward(MsgData_sFriendReward& msg) {
 }
 
 void FriendData::OnGetReward(MsgData_sFriendRewardGet& msg) {
-    HaveReward.clear();
+    if (msg.Result == 0) HaveReward.clear();
     Tell(GE_FRIEND_GET_REWARD, msg.Result);
 }
 
@@ -210,6 +212,21 @@ void FriendData::SendApproveRequest(const std::vector<engine::Ptr<MsgData_cFrien
     request.ApproveList = list;
     request.ApproveCount = static_cast<uint32_t>(list.size());
     Send(request);
+}
+
+void FriendData::SendApproveRequestForLua(const std::vector<engine::Value>& list) {
+    std::vector<engine::Ptr<MsgData_cFriendApproveVO>> answers;
+    for (const engine::Value& one : list) {
+        auto table = one.GetKind() == engine::Value::Kind::Record ? one.RecordPtr().As<engine::ScriptTable>() : nullptr;
+        auto answer = table ? engine::New<MsgData_cFriendApproveVO>()
+                            : engine::FromValue<engine::Ptr<MsgData_cFriendApproveVO>>(one);
+        if (table) {
+            answer->Agree = table->Get<int32_t>("Agree");
+            answer->RoleID = table->Get<int64_t>("RoleID");
+        }
+        answers.push_back(answer);
+    }
+    SendApproveRequest(answers);
 }
 
 void FriendData::SendApproveOnRequest(int64_t role, int32_t agree) {

@@ -77,6 +77,8 @@ public:
 
     void SendFindRequest(const std::string& name);
     void SendApproveRequest(const std::vector<engine::Ptr<MsgData_cFriendApproveVO>>& list);
+    // Each answer is a record, or a table: `{Agree = 1, RoleID = id}`.
+    void SendApproveRequestForLua(const std::vector<engine::Value>& list);
     void SendApproveOnRequest(int64_t role, int32_t agree);
     void SendAddBlackRequest(int64_t role) { Send<MsgData_cAddBlackList>(role); }
     void SendRemoveRelationRequest(int64_t role, int32_t type) { Send<MsgData_cRemoveRelation>(role, type); }

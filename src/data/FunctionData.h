@@ -24,7 +24,7 @@ public:
     void RegisterNetMsg();
     void UnregisterNetMsg();
 
-    int32_t functionOpenTime = 0;    // of the panels
+    double functionOpenTime = 0;     // of the panels
     std::vector<Unit> functionList;  // whether the reward for each opening has been taken
 
     // From the start, by the player's level, or because the server has said so.

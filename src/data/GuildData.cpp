@@ -99,9 +99,13 @@ int32_t GuildData::GetResNumber(int32_t id) const {
     return 0;
 }
 
+engine::Ptr<MsgData_sRespGuildSkillVo> GuildData::SkillOf(int32_t gid) const {
+    if (!GuildInfo || gid < 1 || static_cast<size_t>(gid) > GuildInfo->GuildSkillList.size()) return nullptr;
+    return GuildInfo->GuildSkillList[gid - 1];
+}
+
 int32_t GuildData::GetGuildSkill(int32_t gid) const {
-    if (!GuildInfo || gid < 1 || static_cast<size_t>(gid) > GuildInfo->GuildSkillList.size()) return 0;
-    const auto& skill = GuildInfo->GuildSkillList[gid - 1];
+    const auto skill = SkillOf(gid);
     return skill ? skill->SkillId : 0;
 }
 
@@ -113,6 +117,7 @@ void GuildData::OnGuildList(MsgData_sGuildList& msg) {
 }
 
 void GuildData::OnGuildInfo(MsgData_sQueryMyGuildInfo& msg) {
+    if (msg.GuidId == 0) ClearData();  // he has lost it while he was away
     GuildInfo = engine::Ptr<MsgData_sQueryMyGuildInfo>(&msg);
     GuildName = NameOf(msg.GuildName);
     Notice = msg.GuildNotice;
@@ -180,8 +185,7 @@ void GuildData::OnContribute(MsgData_sGuildContribute& msg) {
 }
 
 void GuildData::OnLevelUpMySkill(MsgData_sLevelUpMyGuildSkill& msg) {
-    if (msg.Result == 0 && GuildInfo && msg.Id >= 1 && static_cast<size_t>(msg.Id) <= GuildInfo->GuildSkillList.size())
-        ++GuildInfo->GuildSkillList[msg.Id - 1]->SkillId;
+    if (auto skill = SkillOf(msg.Id); skill && msg.Result == 0) ++skill->SkillId;
     Tell(GE_GUILD_LEVEL_UP_MY_SKIL, msg.Result, msg.Id);
 }
 

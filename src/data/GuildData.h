@@ -180,6 +180,7 @@ private:
     void OnMilitary(MsgData_sGuildMilitary& msg);
     void OnReward(MsgData_sGuildReward& msg);
     void SetApplyNum(size_t number);
+    engine::Ptr<MsgData_sRespGuildSkillVo> SkillOf(int32_t gid) const;
 };
 
 }  // namespace QEND

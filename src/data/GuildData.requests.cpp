@@ -110,6 +110,7 @@ void GuildData::Describe(engine::Type<GuildData>& type) {
         .Method("RemoveApplyInfo", &GuildData::RemoveApplyInfo)
         .Method("RemoveAllianceApplyInfo", &GuildData::RemoveAllianceApplyInfo)
         .Method("ClearData", &GuildData::ClearData)
+        .Method("RegisterNetMsg", &GuildData::RegisterNetMsg)
         .Static("CompareMember", &GuildData::CompareMember)
         .Method("SendGuildListRequest", &GuildData::SendGuildListRequest)
         .Method("SendQueryGuildInfoRequest", &GuildData::SendQueryGuildInfoRequest)

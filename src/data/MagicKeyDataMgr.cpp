@@ -9,7 +9,7 @@
 #include "config/ConfigManager.h"
 #include "config/RawLuaConfig.h"
 #include "config/SkillConfig.h"
-#include "core/LuaMgr.h"
+#include "core/AskScripts.h"
 #include "core/ModuleServer.h"
 #include "data/BagData.h"
 #include "data/Tell.h"
@@ -59,6 +59,7 @@ void MagicKeyDataMgr::Describe(engine::Type<MagicKeyDataMgr>& type) {
         .Method("GetMagickeyModelScale", &Mgr::GetMagickeyModelScale)
         .Method("GetMagickeyName", static_cast<std::string (Mgr::*)(int32_t) const>(&Mgr::GetMagickeyName))
         .Method("GetMagickeyName", static_cast<std::string (Mgr::*)(int32_t, int32_t) const>(&Mgr::GetMagickeyName));
+    DescribeIdle(type, {"OnMagicKeyInsetSkill"});
 }
 
 void MagicKeyDataMgr::ResisterMsg() {
@@ -201,9 +202,7 @@ std::string MagicKeyDataMgr::GetMagickeyName(int32_t magickeyid) const {
 }
 
 std::string MagicKeyDataMgr::GetMagickeyName(int32_t magickeyid, int32_t star) const {
-    auto describe = CoreEntry::gLuaMgr()->Globals()->GetPath<engine::Callback<std::string(int32_t, int32_t)>>(
-        "ConfigData.MagicKeyConfig.GetMagicKeyDesc");
-    return describe ? describe(magickeyid, star) : "";
+    return AskScripts("ConfigData.MagicKeyConfig.GetMagicKeyDesc", magickeyid, star).value_or("");
 }
 
 }  // namespace QEND

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "data/Present.h"
 #include "engine/time/DateTime.h"
 
 namespace QEND {
@@ -50,6 +51,7 @@ void MailDataMgr::Describe(engine::Type<MailDataMgr>& type) {
         .Method("IsOneEnclosure", &MailDataMgr::IsOneEnclosure)
         .Method("IsHaveUnRead", &MailDataMgr::IsHaveUnRead)
         .Method("ReSet", &MailDataMgr::ReSet)
+        .Method("ResisterMsg", &MailDataMgr::ResisterMsg)
         .Method("GE_GetMailResult", &MailDataMgr::GE_GetMailResult)
         .Method("GE_OpenMailResult", &MailDataMgr::GE_OpenMailResult)
         .Method("GE_GetMailItemResult", &MailDataMgr::GE_GetMailItemResult)
@@ -112,7 +114,7 @@ bool MailDataMgr::IsHaveUnRead() const {
 void MailDataMgr::GE_GetMailResult(GameEvent, EventParameter* parameter) {
     auto list = MessageOf<MsgData_sGetMailResult>(parameter);
     if (!list) return;
-    for (const auto& item : list->items) UpdateMailVo(*item);
+    for (const auto& item : list->items | Present) UpdateMailVo(*item);
 }
 
 void MailDataMgr::GE_OpenMailResult(GameEvent, EventParameter* parameter) {
@@ -135,7 +137,7 @@ void MailDataMgr::GE_GetMailItemResult(GameEvent, EventParameter* parameter) {
     auto taken = MessageOf<MsgData_sGetMailItemResult>(parameter);
     if (!taken) return;
     constexpr int8_t refused = -1;
-    for (const auto& item : taken->items) {
+    for (const auto& item : taken->items | Present) {
         if (item->result != refused) GetMailVo(item->id)->item = item->result;
     }
 }
@@ -143,7 +145,7 @@ void MailDataMgr::GE_GetMailItemResult(GameEvent, EventParameter* parameter) {
 void MailDataMgr::GE_DelMail(GameEvent, EventParameter* parameter) {
     auto deleted = MessageOf<MsgData_sDelMail>(parameter);
     if (!deleted) return;
-    for (const auto& item : deleted->items) Mail.erase(item->id);
+    for (const auto& item : deleted->items | Present) Mail.erase(item->id);
 }
 
 }  // namespace QEND

@@ -26,7 +26,10 @@ void PerfusionMgr::OnUSE_ATTR_DAN(GameEvent, EventParameter* parameter) {
     auto msg = MessageOf<MsgData_sUseAttrDan>(parameter);
     if (!msg || msg->Result != 0) return;
     typeValues[msg->Type] = msg->PillNumber;
+    // Others still hear the first event with it.
+    const bool recycled = std::exchange(parameter->autoRecycle, false);
     Tell(GE_CC_USE_ATTR_DAN, engine::Ptr<EventParameter>(parameter));
+    parameter->autoRecycle = recycled;
 }
 
 }  // namespace QEND

@@ -26,6 +26,7 @@ void ShenBingMgr::Describe(engine::Type<ShenBingMgr>& type) {
         .Method("Send_CS_MagicWeaponChangeModel", &Mgr::Send_CS_MagicWeaponChangeModel)
         .Method("OnMagicWeaponInfo", Heard<&Mgr::OnMagicWeaponInfo>)
         .Method("OnMagicWeaponChangeModel", Heard<&Mgr::OnMagicWeaponChangeModel>);
+    DescribeIdle(type, {"OnMagicWeaponLevelUp", "OnMagicWeaponProficiency"});
 }
 
 void ShenBingMgr::RegisterNetMsg() {

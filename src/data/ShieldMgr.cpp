@@ -23,6 +23,7 @@ void ShieldMgr::Describe(engine::Type<ShieldMgr>& type) {
         .Method("Send_CS_PiFengChangeModel", &Mgr::Send_CS_PiFengChangeModel)
         .Method("OnPiFengInfo", Heard<&Mgr::OnPiFengInfo>)
         .Method("OnPiFengChangeModel", Heard<&Mgr::OnPiFengChangeModel>);
+    DescribeIdle(type, {"OnPiFengLevelUp"});
 }
 
 void ShieldMgr::RegisterNetMsg() {

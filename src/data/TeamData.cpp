@@ -70,7 +70,8 @@ void TeamData::Describe(engine::Type<TeamData>& type) {
         .Method("SendEnterTeamDungeonRequest", &TeamData::SendEnterTeamDungeonRequest)
         .Method("SendSecreZhaomuRequest", &TeamData::SendSecreZhaomuRequest)
         .Method("SendSetAutoTeamRequest", &TeamData::SendSetAutoTeamRequest)
-        .Method("SendAutoTeamRequest", &TeamData::SendAutoTeamRequest);
+        .Method("SendAutoTeamRequest", &TeamData::SendAutoTeamRequest)
+        .Method("RegisterNetMsg", &TeamData::RegisterNetMsg);
 }
 
 void TeamData::RequestJoinInfo::Describe(engine::Type<RequestJoinInfo>& type) {

@@ -1,5 +1,6 @@
 #include "data/TitleMgr.h"
 
+#include "core/Clock.h"
 #include "data/Present.h"
 #include "data/TableOf.h"
 #include "engine/text/Format.h"
@@ -61,6 +62,9 @@ void TitleMgr::Send_CS_HuoYueReward() { Send<MsgData_cHuoYueReward>(); }
 
 void TitleMgr::Send_CS_GuanZhiLevelUp(int32_t type) {
     SendType = type;
+    // What has not been answered for so long will not be.
+    constexpr double patience = 10;
+    if (std::exchange(m_askedAt, RealTime()) + patience < RealTime()) m_asked.clear();
     m_asked.push_back(type);
     Send<MsgData_cGuanZhiLevelUp>(type);
 }
@@ -82,7 +86,7 @@ void TitleMgr::OnGuanZhiLevelUp(MsgData_sGuanZhiLevelUp& msg) {
         type = m_asked.front();
         m_asked.pop_front();
     }
-    if (!info) info = engine::New<MsgData_sGuanZhiInfo>();
+    if (!info && msg.result == 0) info = engine::New<MsgData_sGuanZhiInfo>();
     if (msg.result == 0 && type == invest) {
         curContValue += info->val - msg.val;
         SendStartVital = info->val;

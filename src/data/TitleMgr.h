@@ -48,6 +48,7 @@ public:
 
 private:
     std::map<int32_t, int32_t> vitalityList;  // how often each task has been done
+    double m_askedAt = 0;                     // when the latest request went out, in real time
     std::deque<int32_t> m_asked;              // requests whose answers are still to come: these don't name their kind
 };
 

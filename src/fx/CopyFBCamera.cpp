@@ -8,36 +8,35 @@ void CopyFBCamera::Describe(engine::Type<CopyFBCamera>& type) {
     type.Base<engine::Component>().Method("delayInit", &CopyFBCamera::delayInit);
 }
 
-engine::Ref<engine::Camera> CopyFBCamera::FindParent() const {
-    engine::SceneObject* parent = Owner().Parent();
-    return parent ? parent->GetComponent<engine::Camera>() : nullptr;
-}
-
 void CopyFBCamera::OnEnabled() {
     BaseTool::ResetTransform(&GetTransform());
     StartTask(delayInit());
 }
 
-void CopyFBCamera::OnFirstFrame() {
-    m_FBCamera = FindParent();
-    if (m_FBCamera) m_backCullingMask = m_FBCamera->layers;
-}
-
 engine::Task CopyFBCamera::delayInit() {
     co_await engine::Seconds(0.01);
+    ReturnLayers();
     m_camera = GetComponent<engine::Camera>();
-    m_FBCamera = FindParent();
+    const engine::SceneObject* parent = Owner().Parent();
+    m_FBCamera = parent ? parent->GetComponent<engine::Camera>() : nullptr;
     if (!m_camera || !m_FBCamera) co_return;
     BaseTool::ResetTransform(&GetTransform());
     m_camera->fieldOfView = m_FBCamera->fieldOfView;
     m_camera->nearPlane = m_FBCamera->nearPlane;
     m_camera->farPlane = m_FBCamera->farPlane;
-    m_FBCamera->layers &= ~m_camera->layers;
+    m_taken = m_FBCamera->layers & m_camera->layers;
+    m_FBCamera->layers &= ~m_taken;
 }
 
 void CopyFBCamera::OnDisabled() {
     StopAllTasks();
-    if (m_FBCamera && m_backCullingMask) m_FBCamera->layers = *m_backCullingMask;
+    ReturnLayers();
+}
+
+// Those alone: others may have taken or returned some meanwhile.
+void CopyFBCamera::ReturnLayers() {
+    if (m_FBCamera) m_FBCamera->layers |= m_taken;
+    m_taken = 0;
 }
 
 }  // namespace QEND

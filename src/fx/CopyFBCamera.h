@@ -14,14 +14,13 @@ public:
     engine::Task delayInit();
 
     void OnEnabled() override;
-    void OnFirstFrame() override;
     void OnDisabled() override;
 
 private:
-    engine::Ref<engine::Camera> FindParent() const;
+    void ReturnLayers();
 
     engine::Ref<engine::Camera> m_FBCamera, m_camera;  // the parent's and its own
-    std::optional<int32_t> m_backCullingMask;          // the parent's layers before
+    int32_t m_taken = 0;                               // of the parent's layers
 };
 
 }  // namespace QEND

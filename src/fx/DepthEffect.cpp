@@ -55,7 +55,8 @@ void DepthEffect::OnFirstFrame() {
 
 void DepthEffect::TakeLayers() {
     auto* own = GetComponent<Camera>();
-    if (!cam || !own || rt) return;
+    bool joins = m_Material || shader;  // else nobody would see them
+    if (!cam || !own || rt || !joins) return;
     int32_t mask = 0;
     for (const std::string& name : MaskLayer) {
         if (int32_t layer = engine::LayerNumber(name); layer >= 0) mask |= engine::LayerMask(layer);

@@ -67,6 +67,15 @@ void EffectMaterialScript::OnCreated() {
     RefreshParameter();
 }
 
+// One that comes out of a pool plays from the beginning.
+void EffectMaterialScript::OnEnabled() {
+    bDelayStart = bDelayEnd = false;
+    alphaChanged = true;
+    begintime = 0;
+    tile = 0;
+    startTime = UnscaledTime();
+}
+
 void EffectMaterialScript::OnFirstFrame() { startTime = UnscaledTime(); }
 
 void EffectMaterialScript::OnDestroyed() { Drop(material); }

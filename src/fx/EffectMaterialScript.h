@@ -42,6 +42,7 @@ public:
     std::string EncodePropertyLess() const;
 
     void OnCreated() override;
+    void OnEnabled() override;
     void OnFirstFrame() override;
     void OnFrame() override;
     void OnDestroyed() override;

@@ -10,10 +10,10 @@
 #include "combat/Buff.h"
 #include "config/ConfigManager.h"
 #include "config/SkillConfig.h"
+#include "core/AskScripts.h"
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
-#include "core/LuaMgr.h"
 #include "engine/text/Format.h"
 #include "hud/FixedFlyManager.h"
 #include "net/msg/Skill.h"
@@ -83,13 +83,8 @@ constexpr VipEffect vipEffects[] = {
 };
 
 std::string VipText(const VipEffect& effect) {
-    std::string text = MyLoc::Get(effect.text);
-    engine::Guard("Common.FlyTextMapping", [&] {
-        using Mapping = engine::Callback<std::string(int32_t, std::string)>;
-        auto mapping = CoreEntry::gLuaMgr()->Globals()->GetPath<Mapping>("Common.FlyTextMapping");
-        if (mapping) text = mapping(static_cast<int32_t>(Kind::VipEquip), effect.part);
-    });
-    return text;
+    return AskScripts("Common.FlyTextMapping", static_cast<int32_t>(Kind::VipEquip), std::string(effect.part))
+        .value_or(MyLoc::Get(effect.text));
 }
 
 // Himself, or his pet.

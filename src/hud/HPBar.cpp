@@ -7,6 +7,7 @@
 #include "config/ConfigManager.h"
 #include "config/MapConfig.h"
 #include "config/RawLuaConfig.h"
+#include "core/AskScripts.h"
 #include "core/CoreEntry.h"
 #include "core/Log.h"
 #include "core/LuaMgr.h"
@@ -79,17 +80,6 @@ constexpr Look looks[] = {
 std::string Plain(std::string name) {
     for (size_t at = 0; (at = name.find('<', at)) != std::string::npos;) name.replace(at, 1, "‹");
     return name;
-}
-
-// What a script makes of them; nothing without one, or when it fails.
-template <class... A>
-std::optional<std::string> Ask(const char* function, const A&... arguments) {
-    std::optional<std::string> answer;
-    engine::Guard(function, [&] {
-        using Script = engine::Callback<std::string(A...)>;
-        if (auto script = CoreEntry::gLuaMgr()->Globals()->GetPath<Script>(function)) answer = script(arguments...);
-    });
-    return answer;
 }
 
 }  // namespace
@@ -194,7 +184,7 @@ void HPBar::Init(engine::SceneObject* owner, float value, int32_t, bool ani) {
     playerName = Plain(attr.Name);
     playerLvl = attr.Level();
     if (attr.VIPLevel() > 0) {
-        auto color = Ask("Common.GetVipScColor", attr.VIPLevel(), Account::Instance().ServerId);
+        auto color = AskScripts("Common.GetVipScColor", attr.VIPLevel(), Account::Instance().ServerId);
         if (color) playerName = *color + " " + playerName;
     }
     // The bar may have been that of somebody else.
@@ -235,8 +225,8 @@ void HPBar::SetPetLevel(ActorObj* actor) {
     if (!pet) return;
     const ConfigRow& row = pet->PetConfig();
     const std::string master = Plain(pet->OwnName);
-    if (auto name = Ask("ModelManager.HeroModel.GetHeroDesc", Column<int32_t>(row, "id"), pet->Starlevel, master,
-                        pet->Qua, LordText))
+    if (auto name = AskScripts("ModelManager.HeroModel.GetHeroDesc", Column<int32_t>(row, "id"), pet->Starlevel, master,
+                               pet->Qua, LordText))
         return Write(NameText, *name);
     Write(LordText, "");
     Write(NameText, MyLoc::Format("CS.HPBar.477.0", Column<std::string>(row, "name"), master));

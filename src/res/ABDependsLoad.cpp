@@ -33,6 +33,12 @@ std::string FileOf(const std::string& name) {
     return file;
 }
 
+// A damaged one is fetched, or unpacked, again when it is next asked for.
+void DropDamaged(const std::string& name, const std::string& file) {
+    files::Delete(file);
+    if (StateOf(name) == ABFileState::DOWNLOADED) ABFileMgr::Instance().SetABFileState('/' + name, ABFileState::NONE);
+}
+
 }  // namespace
 
 void AssetBundleData::Describe(engine::Type<AssetBundleData>& type) {
@@ -98,8 +104,9 @@ engine::Ptr<AssetBundleData> ABDependsLoad::Open(const std::string& name) {
     auto& loaded = abLoadDict[name];
     if (!loaded && StateOf(name) != ABFileState::NONE) {
         engine::Guard(name, [&] {
-            auto bundle = engine::Bundle::Open(FileOf(name));
-            if (!bundle) return;
+            const std::string file = FileOf(name);
+            auto bundle = engine::Bundle::Open(file);
+            if (!bundle) return DropDamaged(name, file);
             loaded = engine::New<AssetBundleData>(name);
             loaded->mAssetBundle = bundle;
             // Also for one that is opened for another: it may be asked for itself later.

@@ -104,6 +104,18 @@ void Downloads::AddPackage(const CLoadedPackageInfo& package) {
     WritePackages();
 }
 
+std::vector<int32_t> Downloads::Packages() {
+    Read();
+    std::vector<int32_t> ids;
+    for (const auto& entry : m_packages) ids.push_back(entry.first);
+    return ids;
+}
+
+void Downloads::RemovePackage(int32_t id) {
+    m_packages.erase(id);
+    WritePackages();
+}
+
 void Downloads::WritePackages() const {
     std::string digests = const_cast<Downloads*>(this)->ProgramVersion() + '\n', packages;
     for (const auto& [id, loaded] : m_packages) {

@@ -36,6 +36,9 @@ public:
     // One that is published with another digest now is not there.
     bool HasPackage(int32_t id, const std::string& digest);
     void AddPackage(const CLoadedPackageInfo& package);
+    std::vector<int32_t> Packages();
+    // The record alone, once its files are gone.
+    void RemovePackage(int32_t id);
 
     // The downloaded file with this path below one of the folders; empty when there is none. `isSound` judges it: a
     // damaged one is dropped, and its folder's content will be fetched again.

@@ -20,12 +20,13 @@ public:
     void PlayAttack001();
     void PlayAction(const std::string& clip);
 
-    // Borrows somebody's model, which stands here until it is given back.
+    // Borrows somebody's model, which stands here until it is given back or the film is over.
     void boundModel(engine::SceneObject* model);
     void releaseModel();
 
     void OnCreated() override;
     void OnFrame() override;
+    void OnDisabled() override { releaseModel(); }
     void OnDestroyed() override { releaseModel(); }
 
 private:

@@ -201,6 +201,7 @@ void CutSceneManager::CheckDungeon(int32_t trigger) {
 void CutSceneManager::TryPlayerCutScene(const ConfigRow& row) {
     if (RealTime() < m_LastPlayStopTime || IsAsked()) return;
     const auto id = row->Get<int32_t>("id");
+    if (id == m_CurID && m_CurAni) return;  // it may lead the player about in the place that starts it
     const bool once = row->Get<int32_t>("time") == TRIGGER_TIME_ONCE;
     if (once && IsHavePlay(id)) return;
 
@@ -218,10 +219,10 @@ void CutSceneManager::TryPlayerCutScene(const ConfigRow& row) {
     sequence->SetEnabled(true);
     sequence->finished.emplace_back(engine::Ptr(this), &CutSceneManager::OnAniEnd);
     m_CurID = id;
-    OnAniStart(*sequence);
-    if (once) SetHavePlay(id);
-    auto* lasts = scene->GetComponent<AutoDestroy>();
+    const auto* lasts = scene->GetComponent<AutoDestroy>();
     m_LastPlayStopTime = RealTime() + (lasts ? std::max(lasts->Delay, 0.0f) : 0);
+    if (once) SetHavePlay(id);
+    OnAniStart(*sequence);
 }
 
 void CutSceneManager::OnAniStart(engine::Sequencer& sequence) {
@@ -232,6 +233,7 @@ void CutSceneManager::OnAniStart(engine::Sequencer& sequence) {
     if (auto fighter = CoreEntry::gAutoAIMgr()) fighter->SetIsSuspend(true);
     if (const auto& player = CoreEntry::gActorMgr()->MainPlayer) player->StopMove(true);
     Tell(GE_CC_StoryStart);
+    if (m_CurAni != &sequence) return;  // somebody who heard it has skipped it
     // Its first events may end it at once.
     sequence.Play();
     if (!sequence.IsPlaying()) OnAniEnd(&sequence);

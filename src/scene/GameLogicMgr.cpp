@@ -99,8 +99,6 @@ engine::SceneObject* ShowEffect(const std::string& path, const engine::Vec3& pla
     return effect;
 }
 
-// Game time may stand still.
-
 }  // namespace
 
 // A cutscene that began meanwhile gives the stick back itself.

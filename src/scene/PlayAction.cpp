@@ -140,8 +140,7 @@ void PlayAction::OnFirstFrame() {
 }
 
 void PlayAction::OnEnabled() {
-    if (!CoreEntry::InFightScene()) return;
-    needPauseGame = needPauseGame || IsNeedShowFlimScreen || IsNeedPauseGame;
+    needPauseGame = CoreEntry::InFightScene() && (IsNeedShowFlimScreen || IsNeedPauseGame);
     if (needPauseGame) CoreEntry::gGameMgr()->pauseGame();
 }
 
@@ -157,12 +156,15 @@ void PlayAction::MovieEnd() {
 void PlayAction::OnDisabled() {
     CancelScheduled("Replay");
     CancelScheduled("Resume");
-    Resume();
+    OnDialogEnd();
+    if (auto follow = std::exchange(m_leftCamera, nullptr)) follow->SetEnabled(true);
+    if (auto held = std::exchange(m_heldBoss, nullptr)) held->IsStop = false;
     for (const auto& [effect, color] : std::exchange(m_faded, {})) {
         if (effect) effect->blendColor = color;
     }
     if (std::exchange(m_setsSpeed, false)) CoreEntry::gTimeMgr()->SetTimeScale(1);
-    if (CoreEntry::InFightScene() && needPauseGame && !CoreEntry::GameStart()) CoreEntry::SetGameStart(true);
+    // Also when the scene has ceased to be a fight meanwhile.
+    if (std::exchange(needPauseGame, false) && !CoreEntry::GameStart()) CoreEntry::SetGameStart(true);
 }
 
 // --- What events name
@@ -193,7 +195,10 @@ void PlayAction::CameraShake(const std::string& name) {
 }
 
 void PlayAction::SetMainCameraFollowPlayer(int32_t follows) {
-    if (auto camera = CoreEntry::gCameraMgr()->Follow()) camera->SetEnabled(follows != 0);
+    auto camera = CoreEntry::gCameraMgr()->Follow();
+    if (!camera) return;
+    if (follows == 0 && camera->Enabled()) m_leftCamera = camera;
+    camera->SetEnabled(follows != 0);
 }
 
 void PlayAction::PlayAnimationWithPath(const std::string& path) {
@@ -371,6 +376,7 @@ void PlayAction::StopBossAnimation(int32_t stops) {
         clips->UpdateToCurrentAnImation();
     }
     clips->IsStop = stops != 0;
+    m_heldBoss = stops != 0 ? clips : nullptr;
 }
 
 // --- A talk in the middle of it

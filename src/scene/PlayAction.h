@@ -15,6 +15,9 @@ class Camera;
 
 namespace QEND {
 
+class ActorAnimation;
+class CameraFollow;
+
 // What an operation of a film is for: a note for authoring tools.
 struct ParamFunction : engine::Record {
     static void Describe(engine::Type<ParamFunction>& type) { type.State("Desp", &ParamFunction::Desp); }
@@ -107,6 +110,7 @@ public:
     void MovieEnd();
     // Second object: whose camera, else the main one. Second number: how hard, else 1.
     void CameraShake(const std::string& param);
+    // Until the film is over.
     void SetMainCameraFollowPlayer(int32_t follows);
     // A copy of the template, or of the first object, beside the film.
     void PlayAnimationWithPath(const std::string& path);
@@ -139,7 +143,7 @@ public:
     void SetBoss(engine::SceneObject* object) { boss = object; }
     // The one set, else that of the stage.
     engine::SceneObject* GetBoss() const;
-    // He holds the pose that he has, until 0 lets him go on.
+    // He holds the pose that he has, until 0 or the film's end lets him go on.
     void StopBossAnimation(int32_t stops);
     // What can be passed through turns blue.
     void AEffect();
@@ -176,6 +180,8 @@ private:
     engine::Ref<engine::SceneObject> boss;
     engine::Task m_fading, m_turning;
     std::vector<std::pair<engine::Ref<FadeEffect>, engine::Color>> m_faded;  // with the colours that they had
+    engine::Ref<CameraFollow> m_leftCamera;  // the player's, which it has sent away from him
+    engine::Ref<ActorAnimation> m_heldBoss;
     bool needPauseGame = false;
     bool m_setsSpeed = false;
     int32_t m_triggerNextWaveTimes = 0;

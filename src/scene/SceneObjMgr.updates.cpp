@@ -157,6 +157,7 @@ void SceneObjMgr::ListenForUpdates() {
         {GE_SC_ATTRINFO, &SceneObjMgr::OnRoleAttrInfo},
         {GE_SC_PLAYER_SHOW_CHANGED, &SceneObjMgr::OnPlayerShowChanged},
         {GE_MEINFO, &SceneObjMgr::OnProfile},
+        {GE_PLAYER_SHOW_CHANGED, &SceneObjMgr::OnProfile},
         {GE_RIDE_INFO, &SceneObjMgr::OnRideInfo},
         {GE_SC_UPDATEMAGICKEYINFO, &SceneObjMgr::OnMagicKeys},
         {GE_BAG_INFO, &SceneObjMgr::OnMagicKeys},
@@ -254,8 +255,9 @@ void SceneObjMgr::CheckPlayerIsChangeClothes(int32_t type) {
     Tell(GE_CC_AUTO_TASK, nullptr);
 }
 
-// Who the player is may be told when his body stands in the map already.
-void SceneObjMgr::OnProfile(GameEvent, EventParameter*) {
+// Who the player is, and the star of his clothes, may be told when his body stands in the map already.
+void SceneObjMgr::OnProfile(GameEvent ge, EventParameter* parameter) {
+    if (ge == GE_PLAYER_SHOW_CHANGED && (!parameter || parameter->intParameter != MODEL_CHANGE_EQUIPSTAR)) return;
     engine::Ref<PlayerObj> player = CoreEntry::gActorMgr()->MainPlayer;
     if (!player || CoreEntry::gMorphMgr()->IsMorphing()) return;
     const int32_t model = PlayerData::Instance().GetDressModelID();

@@ -62,7 +62,8 @@ ActorObj* StoryActorEvent::FindActor() {
 }
 
 void StoryActorEvent::OnStop() {
-    if (!IsHere(actor) || actor->EntityID != std::exchange(m_entityID, 0) || actor->IsDeath()) return;
+    const int32_t stay = std::exchange(m_entityID, 0);
+    if (!IsHere(actor) || actor->EntityID != stay || actor->IsDeath()) return;
     const bool moved = HasMoved();
     if (moved && actor->IsRunning()) actor->StopMove(true);
     if (PlaysAPart(*actor) || (moved && actor->IsRunning())) actor->Stand();
@@ -120,7 +121,15 @@ void StoryMoveTo::OnFire() {
     actor->MoveToPos(dstPos, true);
     fireTime = RunningTime(*this);
     log::Warning("寻路开始 : {0},   {1}", actor->Owner().Name(), fireTime);
+    m_walks = true;
     if (co.Ended()) co = StartTask(Watch());
+}
+
+// Whoever gets there later does so on his own account.
+void StoryMoveTo::OnStop() {
+    StopTask(co);
+    StoryActorEvent::OnStop();
+    m_walks = false;
 }
 
 engine::Task StoryMoveTo::Watch() {
@@ -128,15 +137,14 @@ engine::Task StoryMoveTo::Watch() {
         co_await engine::EndOfFrame();
         if (!IsHere(actor)) co_return;
     } while (!StoryMgr::IsMoveTo(actor->GetTransform().Position(), dstPos));
+    m_walks = false;
     log::Warning("寻路结束 : {0},   {1}", actor->Owner().Name(), RunningTime(*this));
     actor->StopAll();
     if (auto* agent = actor->GetComponent<engine::NavigationAgent>()) agent->SetEnabled(false);
     actor->RequestChangeState(StateParameter(AS_STORY_STAND));
 }
 
-bool StoryMoveTo::HasMoved() const {
-    return !co.Ended() || StoryMgr::IsMoveTo(actor->GetTransform().Position(), dstPos);
-}
+bool StoryMoveTo::HasMoved() const { return m_walks || StoryMgr::IsMoveTo(actor->GetTransform().Position(), dstPos); }
 
 // --- About the object that it affects
 
@@ -164,7 +172,15 @@ void StoryGameObjectMoveTo::OnFire() {
     Loop("run");
     fireTime = RunningTime(*this);
     log::Warning("{0} sets out at {1}", AffectedObject->Name(), fireTime);
+    m_walks = true;
     if (co.Ended()) co = StartTask(Watch());
+}
+
+void StoryGameObjectMoveTo::OnStop() {
+    StopTask(co);
+    if (!std::exchange(m_walks, false) || !IsHere(AffectedObject)) return;
+    if (auto* walker = AffectedObject->GetComponent<ActorObj>()) walker->StopMove(true);
+    Loop("stand");
 }
 
 engine::Task StoryGameObjectMoveTo::Watch() {
@@ -172,6 +188,7 @@ engine::Task StoryGameObjectMoveTo::Watch() {
         co_await engine::EndOfFrame();
         if (!IsHere(AffectedObject)) co_return;
     } while (!StoryMgr::IsMoveTo(AffectedObject->GetTransform().Position(), dst));
+    m_walks = false;
     log::Warning("{0} has come at {1}", AffectedObject->Name(), RunningTime(*this));
     Loop("stand");
     AffectedObject->GetTransform().SetAngles(angle);
@@ -224,12 +241,10 @@ void SetInStory::Describe(engine::Type<SetInStory>& type) {
     type.Base<engine::SequenceEvent>().Field("IsIn", &SetInStory::IsIn);
 }
 
-void SetInStory::OnFire() {
-    m_before = StoryMgr::IsInStory();
-    StoryMgr::SetIsInStory(IsIn);
-}
+void SetInStory::OnFire() { StoryMgr::SetIsInStory(IsIn); }
 
-void SetInStory::OnStop() { StoryMgr::SetIsInStory(m_before); }
+// Not what it was before: that may have been the word of another sequence, which is over by now.
+void SetInStory::OnStop() { StoryMgr::SetIsInStory(false); }
 
 void StoryEnableJoyStick::Describe(engine::Type<StoryEnableJoyStick>& type) {
     type.Base<engine::SequenceEvent>().Field("IsEnable", &StoryEnableJoyStick::IsEnable);

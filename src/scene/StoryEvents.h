@@ -72,6 +72,7 @@ public:
 
     std::string Missing() const override { return DstPos ? "" : "DstPos"; }
     void OnFire() override;
+    void OnStop() override;
 
 private:
     bool HasMoved() const override;
@@ -80,6 +81,7 @@ private:
     engine::Vec3 dstPos;
     float fireTime = 0;  // of the sequence
     engine::Task co;
+    bool m_walks = false;
 };
 
 // --- About the object that it affects
@@ -92,6 +94,7 @@ public:
 
     std::string Missing() const override { return DstPos ? "" : "DstPos"; }
     void OnFire() override;
+    void OnStop() override;
 
 private:
     engine::Task Watch();
@@ -100,6 +103,7 @@ private:
     engine::Vec3 dst, angle;
     float fireTime = 0;
     engine::Task co;
+    bool m_walks = false;
 };
 
 class StoryGameObjectPlayAnimEvent : public engine::SequenceEvent {
@@ -151,9 +155,6 @@ public:
 
     void OnFire() override;
     void OnStop() override;
-
-private:
-    bool m_before = false;
 };
 
 // For sequences that name it: the stick is the story's own matter.

@@ -133,12 +133,14 @@ void PlayerModelShowInfo::OnEnabled() {
     auto events = CoreEntry::gEventMgr();
     for (GameEvent change : bagChanges) events->AddListener(change, {this, &PlayerModelShowInfo::OnBagChange});
     events->AddListener(GE_SC_PLAYER_SHOW_CHANGED, {this, &PlayerModelShowInfo::OnLookChange});
+    events->AddListener(GE_SC_CHANGE_END, {this, &PlayerModelShowInfo::OnMorphEnd});
 }
 
 void PlayerModelShowInfo::OnDisabled() {
     if (auto events = CoreEntry::gEventMgr()) {
         for (GameEvent change : bagChanges) events->RemoveListener(change, {this, &PlayerModelShowInfo::OnBagChange});
         events->RemoveListener(GE_SC_PLAYER_SHOW_CHANGED, {this, &PlayerModelShowInfo::OnLookChange});
+        events->RemoveListener(GE_SC_CHANGE_END, {this, &PlayerModelShowInfo::OnMorphEnd});
     }
     ReturnEffect();
 }
@@ -164,6 +166,8 @@ void PlayerModelShowInfo::OnLookChange(GameEvent, EventParameter*) {
         if (m_own[at] != before[at]) Try(part, m_own[at]);
     }
 }
+
+void PlayerModelShowInfo::OnMorphEnd(GameEvent, EventParameter*) { ChangeClothes(m_afterMorph); }
 
 void PlayerModelShowInfo::Ask(Part& part, int32_t id, const char* warning, Install install) {
     if (id == part.asked) return;
@@ -191,8 +195,9 @@ void PlayerModelShowInfo::Ask(Part& part, int32_t id, const char* warning, Insta
 void PlayerModelShowInfo::ChangeClothes(int32_t id) {
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     if (id == 0) return;
-    if (mPlayerObject.body && player && CoreEntry::gMorphMgr()->IsInMorph(player->ServerID)) return;
-    Ask(mCurClothesID, id, noClothes, &PlayerModelShowInfo::PutOn);
+    const bool morphed = player && CoreEntry::gMorphMgr()->IsInMorph(player->ServerID);
+    m_afterMorph = morphed && mPlayerObject.body ? id : 0;
+    if (m_afterMorph == 0) Ask(mCurClothesID, id, noClothes, &PlayerModelShowInfo::PutOn);
 }
 
 void PlayerModelShowInfo::PutOn(engine::SceneObject* clothes) {

@@ -114,12 +114,14 @@ private:
     void Try(int32_t part, int32_t model);
     void OnBagChange(GameEvent ge, EventParameter* parameter);
     void OnLookChange(GameEvent ge, EventParameter* parameter);
+    void OnMorphEnd(GameEvent ge, EventParameter* parameter);
     void ShowFormation();
     void ReturnEffect();
 
     ShownModel mPlayerObject;
     Part mCurClothesID, mCurWeaponID, mCurWing;
     std::array<int32_t, 4> m_own{};  // what he wears himself, by the numbers of the parts
+    int32_t m_afterMorph = 0;        // the clothes that wait for his own shape
     int32_t m_formation = 0;         // wished for
     int32_t _ui_show_sen = 0;        // the model that is loaded
     engine::Ref<engine::SceneObject> _objZhenFa, SkillEffect;

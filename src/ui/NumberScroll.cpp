@@ -3,8 +3,7 @@
 #include <charconv>
 #include <cmath>
 
-#include "core/CoreEntry.h"
-#include "core/LuaMgr.h"
+#include "core/AskScripts.h"
 #include "engine/math/Number.h"
 #include "engine/object/Runtime.h"
 #include "engine/type/Callback.h"
@@ -54,15 +53,7 @@ void NumberScrollPower::Describe(engine::Type<NumberScrollPower>& type) {
     type.Base<NumberScroll>().Method("GetPowerText", &NumberScrollPower::GetPowerText);
 }
 
-std::optional<std::string> NumberScrollPower::TextOfScripts(double v) {
-    std::optional<std::string> text;
-    engine::Guard("Common.PowerToText", [&] {
-        using ToText = engine::Callback<std::string(double)>;
-        auto convert = CoreEntry::gLuaMgr()->Globals()->GetPath<ToText>("Common.PowerToText");
-        if (convert) text = convert(v);
-    });
-    return text;
-}
+std::optional<std::string> NumberScrollPower::TextOfScripts(double v) { return AskScripts("Common.PowerToText", v); }
 
 std::string NumberScrollPower::GetPowerText(double v) const {
     const std::optional<std::string> text = TextOfScripts(v);

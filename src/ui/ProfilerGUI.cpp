@@ -105,13 +105,13 @@ void TestProfiler::Print1() {
     };
     line("lua文件数 : ", Data::GetLuaSrcResMem());
     log::Error("lua总内存 : {0} MB", Data::GetLuaRuntimeMem());
-    line("### 实际 lua文件数 : ",
-         Data::GetMemByType<engine::TextAsset>([](const engine::Asset& asset) { return Data::IsLua(asset.Name()); }));
+    line("### 实际 lua文件数 : ", Data::GetMemByType(engine::TypeOf<engine::TextAsset>(),
+                                                     [](const auto& asset) { return Data::IsLua(asset->Name()); }));
     line("### 实际 lua文件数 2 : ", Data::GetLoadedScripts());
     line("csv文件数 : ", Data::GetCSVResMem());
     nameSet.clear();
-    line("### 实际 csv文件数 : ", Data::GetMemByType<engine::TextAsset>([&](const engine::Asset& asset) {
-             return nameSet.insert(engine::LowerCase(asset.Name())).second && Data::IsCSV(asset.Name());
+    line("### 实际 csv文件数 : ", Data::GetMemByType(engine::TypeOf<engine::TextAsset>(), [&](const auto& asset) {
+             return nameSet.insert(engine::LowerCase(asset->Name())).second && Data::IsCSV(asset->Name());
          }));
     const Data::Result textures = Data::GetMemByType<engine::Texture>();
     log::Error("纹理数 : {0},   纹理内存 ： {1} MB", textures.count, textures.MB);

@@ -298,7 +298,7 @@ void UIEquipStar::Describe(engine::Type<UIEquipStar>& type) {
 void UIEquipStar::SetCurValue(int32_t nValue) {
     m_curValue = nValue;
     const auto count = static_cast<int32_t>(mStartArr.size());
-    const int32_t tier = count > 0 && nValue > 0 ? (nValue + count - 1) / count : 0;
+    const int32_t tier = count > 0 && nValue > 0 ? (nValue - 1) / count + 1 : 0;
     if (static_cast<size_t>(tier) > IconList.size()) return;
     const auto icon = [&](int32_t of) { return of > 0 ? SpriteOf(IconList[static_cast<size_t>(of - 1)]) : nullptr; };
     const auto better = icon(tier), below = icon(tier - 1);

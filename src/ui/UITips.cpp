@@ -2,6 +2,7 @@
 
 #include "core/CoreEntry.h"
 #include "core/LuaMgr.h"
+#include "engine/object/Runtime.h"
 #include "scene/MapMgr.h"
 
 namespace QEND {
@@ -11,6 +12,11 @@ template <class... A>
 void CallCommon(const char* function, const A&... arguments) {
     auto show = CoreEntry::gLuaMgr()->Globals()->GetPath<engine::Callback<void(A...)>>(function);
     if (show) show(arguments...);
+}
+
+// What is only shown holds up nobody who shows it.
+void Show(const char* function, const std::string& msg) {
+    engine::Guard(function, [&] { CallCommon(function, msg); });
 }
 
 }  // namespace
@@ -25,9 +31,9 @@ void UITips::Describe(engine::Type<UITips>& type) {
         .Static("ReconnectSwitchLine", &UITips::ReconnectSwitchLine);
 }
 
-void UITips::ShowTips(const std::string& msg) { CallCommon("Common.ShowTips", msg); }
+void UITips::ShowTips(const std::string& msg) { Show("Common.ShowTips", msg); }
 
-void UITips::ShowNotice(const std::string& msg) { CallCommon("Common.ShowNotice", msg); }
+void UITips::ShowNotice(const std::string& msg) { Show("Common.ShowNotice", msg); }
 
 void UITips::ShowUnHeroModelShow() { CallCommon("Common.TipHeroModelShow"); }
 

@@ -40,6 +40,7 @@ void DecompressThread::StartDecompress(std::vector<uint8_t> data, std::string fi
 void AssetDecompress::DoStreamAssetDecompress(AssetUpdateMgr& parent, engine::Callback<void()> finishCallback) {
     mParent = &parent;
     mFinishCallback = std::move(finishCallback);
+    if (mCurCopyNum > 0) return;  // they are being unpacked
     mStreamFiles.clear();
     Report(0);
     auto add = [&](const std::string& path, const engine::Ptr<AssetBundleConfig>& config) {
@@ -49,7 +50,7 @@ void AssetDecompress::DoStreamAssetDecompress(AssetUpdateMgr& parent, engine::Ca
     if (auto rows = XMLTool::LoadAllABConfig(BundleCommon::StreamUserVersionPath(), true)) {
         for (const auto& row : *rows) add(row->RelativePath, row);
     }
-    mCurCopyNum = mFinishCopyNum = 0;
+    mFinishCopyNum = 0;
     mTotalCopyNum = static_cast<int32_t>(mStreamFiles.size());
     if (mTotalCopyNum > 0) return CopyAsset();
     Report(1);

@@ -97,6 +97,7 @@ void AssetUpdateMgr::OnGetNewVersionDataCallBack(bool sucess, const ABConfigs& d
     }
     mSizeData = engine::New<DownloadAssetSizeCaculate>(dataConfig, newVersionMD5);
     mSizeData->SetDownLoadType(DownLoadType::FIRST_PHASE);
+    m_confirmed = false;
     if (mSizeData->mVersionDataConfig.empty()) return ConfirmUpdate();
     ShowDownLoadAssetMsg();
 }
@@ -108,7 +109,7 @@ void AssetUpdateMgr::ShowDownLoadAssetMsg() {
 }
 
 void AssetUpdateMgr::ConfirmUpdate() {
-    if (!mSizeData) return;
+    if (!mSizeData || std::exchange(m_confirmed, true)) return;
     mAssetDownload->BeginDownLoadAsset(mSizeData->mCurrentType, this, mSizeData,
                                        [this](bool sucess) { OnDownLoadAssetComplete(sucess); });
 }
@@ -126,7 +127,8 @@ void AssetUpdateMgr::DoDecompress() {
 void AssetUpdateMgr::DecompressCallback() {
     Parameter().stringParameter = MyLoc::Get("CS.AssetUpdateMgr.198.0");
     Raise(Ready);
-    UpdateInBackground();
+    // The groups may be on their way already.
+    if (mSizeData && mSizeData->mCurrentType == DownLoadType::FIRST_PHASE) UpdateInBackground();
 }
 
 engine::Task AssetUpdateMgr::LoadScnesForTime() {
@@ -138,7 +140,7 @@ engine::Task AssetUpdateMgr::LoadScnesForTime() {
 
 // The downloader's worker ends by itself when nothing is left; others may still ask for bundles.
 void AssetUpdateMgr::UpdateInBackground() {
-    if (!mSizeData || !mSizeData->SetDownLoadType(DownLoadType::BACKGROUND_PHASE)) return;
+    if (!mSizeData->SetDownLoadType(DownLoadType::BACKGROUND_PHASE)) return;
     log::Info("AssetUpdateMgr Build:{0} begin download!!!", mSizeData->CurBuild);
     RaiseGroup(QEND::GE_Bundle_Group_BeginDowload,
                "bundle group " + std::to_string(mSizeData->CurBuild) + "begin download");

@@ -75,6 +75,7 @@ private:
     }
 
     int32_t m_run = 0;
+    bool m_confirmed = false;  // one question, one answer
     // They keep what is called at their end: it must not hold this record, which would never go.
     engine::Ptr<AssetVersionCompare> mAssetVersionCompare = engine::New<AssetVersionCompare>();
     engine::Ptr<AssetDecompress> mAssetDecompress = engine::New<AssetDecompress>();

@@ -92,38 +92,38 @@ void AssetUpdateUI::OnUpdateProgress(QEND::GameEvent, QEND::EventParameter* para
     if (mUILabel) mUILabel->SetText(parameter->stringParameter);
     if (mUISlider) mUISlider->SetValue(parameter->floatParameter);
     AssetUpdateMgr& updater = AssetUpdateMgr::Instance();
-    AssetUpdateUIMsgTips& box = *mAssetUpdateUIMsgTips;
+    const auto& box = mAssetUpdateUIMsgTips;
     switch (parameter->intParameter) {
         case AssetUpdateMgr::Ready:
             return OnLogin();
         case AssetUpdateMgr::Question: {
             auto sizes = engine::FromValue<engine::Ptr<DownloadAssetSizeCaculate>>(parameter->objParameter);
             if (!sizes || sizes->MaxSize < mostUnasked) return updater.ConfirmUpdate();
-            return box.ShowMsg(sizes, this, {&updater, &AssetUpdateMgr::ConfirmUpdate});
+            return box->ShowMsg(sizes, this, {&updater, &AssetUpdateMgr::ConfirmUpdate});
         }
         case AssetUpdateMgr::NoVersion:
-            return box.ShowByText(Advice("网络无法连接，请检查网络是否连接!", *parameter),
-                                  {&updater, &AssetUpdateMgr::BeginUpdate});
+            return box->ShowByText(Advice("网络无法连接，请检查网络是否连接!", *parameter),
+                                   {&updater, &AssetUpdateMgr::BeginUpdate});
         case AssetUpdateMgr::NoServer:
-            return box.ShowByText(Advice("网络无法连接，请检查网络是否连接!", *parameter),
-                                  {&updater, &AssetUpdateMgr::GetRemoteUrl});
+            return box->ShowByText(Advice("网络无法连接，请检查网络是否连接!", *parameter),
+                                   {&updater, &AssetUpdateMgr::GetRemoteUrl});
         case AssetUpdateMgr::DownloadFailed: {
             auto again = engine::FromValue<engine::Callback<void()>>(parameter->objParameter);
-            return box.ShowByText(Advice("网络不佳，是否继续下载剩余资源?", *parameter), again);
+            return box->ShowByText(Advice("网络不佳，是否继续下载剩余资源?", *parameter), again);
         }
         case AssetUpdateMgr::NewProgram: {
-            if (box.TipsLabel) box.TipsLabel->Owner().SetActive(false);
+            if (box->TipsLabel) box->TipsLabel->Owner().SetActive(false);
             std::string address = parameter->objParameter1.IsNone() ? "" : parameter->objParameter1.ToText();
             // Only the web: other addresses could start anything on the device.
             if (!address.starts_with("http://") && !address.starts_with("https://")) address.clear();
-            return box.ShowByText(MyLoc::Get("客户端有新版本了，需要重新下载安装"), [address] {
+            return box->ShowByText(MyLoc::Get("客户端有新版本了，需要重新下载安装"), [address] {
                 if (address.empty()) return Quit();
                 engine::Shared<engine::Device>().OpenAddress(address);
             });
         }
         case AssetUpdateMgr::RestartNeeded:
-            if (box.TipsLabel) box.TipsLabel->Owner().SetActive(false);
-            return box.ShowByText(MyLoc::Get("本次更新了重要资源，需要重新打开客户端"), &Quit);
+            if (box->TipsLabel) box->TipsLabel->Owner().SetActive(false);
+            return box->ShowByText(MyLoc::Get("本次更新了重要资源，需要重新打开客户端"), &Quit);
         default:
             return;
     }

@@ -9,6 +9,7 @@
 #include "engine/assets/Bundle.h"
 #include "engine/io/Files.h"
 #include "engine/object/Runtime.h"
+#include "engine/text/ParseError.h"
 #include "res/AssetBundleLoadManager.h"
 #include "ui/MyLoc.h"
 #include "update/AssetUpdateMgr.h"
@@ -33,6 +34,17 @@ std::unordered_map<std::string_view, const AssetBundleConfig*> ByName(const ABCo
     std::unordered_map<std::string_view, const AssetBundleConfig*> names;
     for (const Row& row : rows) names[row->ABName] = row.Get();
     return names;
+}
+
+// A list with a row that makes no sense counts as lost, and its bundles are fetched again.
+ABConfigs LoadOwnList(const std::string& file) {
+    try {
+        return XMLTool::LoadAllABConfig(file, false).value();
+    } catch (const engine::ParseError& failure) {
+        log::Error(file + ": " + failure.what());
+        files::Delete(file);
+        return {};
+    }
 }
 
 // The list of what the package carries is copied out of it once.
@@ -147,7 +159,7 @@ engine::Task Compare(AssetUpdateMgr& parent, CompareBundleVersionCallBack callBa
     const std::string carried = BundleCommon::LocalFile(packaged).value_or(packaged);
     auto compare = BackgroundJob::Start([=](BackgroundJob::Worker&) {
         compared->remoteConfigs = XMLTool::LoadAllABConfig(listFile, false).value();
-        compared->localConfigs = XMLTool::LoadAllABConfig(own, false).value();
+        compared->localConfigs = LoadOwnList(own);
         compared->streamConfigs = LoadPackagedList(inner, carried);
         compared->isDownloaded = [&](const AssetBundleConfig& row) { return files::IsFile(out + row.RelativePath); };
         compared->DoCompare();

@@ -144,6 +144,7 @@ private:
 
     void InitSubPackageVersion();
     bool ReadPackageCfgs(const std::string& text);
+    void RemoveOldPackages();
     engine::Task DownloadPackages();
     int32_t GetNextDownLoadPackageId();
     struct Outcome {

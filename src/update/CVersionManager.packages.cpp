@@ -68,11 +68,23 @@ bool CVersionManager::ReadPackageCfgs(const std::string& text) {
                                  .url = CurrentBundleVersion::ResUpdateCdnUrl() + Util::GetValue(row, "url"),
                                  .md5 = Util::GetValue(row, "md5")};
         }
+        RemoveOldPackages();
         return true;
     } catch (const std::exception& failure) {
         log::Error(std::string("the list of packages: ") + failure.what());
         m_packageCfgs.clear();
         return false;
+    }
+}
+
+// Those that the list no longer has.
+void CVersionManager::RemoveOldPackages() {
+    for (int32_t id : Downloads::Instance().Packages()) {
+        if (m_packageCfgs.contains(id)) continue;
+        engine::Guard("package " + std::to_string(id), [&] {
+            RemovePackage(id, Util::DataPath() + STR_SUBPACKAGE_DIR);
+            Downloads::Instance().RemovePackage(id);
+        });
     }
 }
 
@@ -159,7 +171,7 @@ engine::Task CVersionManager::DownSubPackage(int32_t id, Outcome& outcome) {
         try {
             if (fetched) {
                 UnpackPackage(file, package.md5, unpacked, worker.stop);
-                MoveIn(unpacked, folder);
+                InstallPackage(package.id, unpacked, folder);
             }
         } catch (const std::exception& damage) {
             problem = damage.what();

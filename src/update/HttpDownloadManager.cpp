@@ -27,19 +27,20 @@ using QEND::BackgroundJob;
 class ListWriter {
 public:
     explicit ListWriter(const std::string& file) : file_(file) {}
-    ~ListWriter() {
-        engine::Guard(file_, [&] { Write(); });
-    }
+    ~ListWriter() { Write(); }
     void Add(const engine::Ptr<AssetBundleConfig>& row, bool last) {
         rows_.push_back(row);
         if (last || std::chrono::steady_clock::now() - written_ > std::chrono::seconds(1)) Write();
     }
 
 private:
+    // A list that cannot be written costs nothing but these bundles' being fetched again after the next start.
     void Write() {
         if (rows_.empty()) return;
-        QEND::FlushToDisk(file_.substr(0, file_.rfind('/')));
-        XMLTool::SaveABConfig(file_, std::exchange(rows_, {}));
+        engine::Guard(file_, [&] {
+            QEND::FlushToDisk(file_.substr(0, file_.rfind('/')));
+            if (XMLTool::SaveABConfig(file_, rows_)) rows_.clear();
+        });
         written_ = std::chrono::steady_clock::now();
     }
 

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <set>
 #include <vector>
 
 #include "engine/io/Files.h"
@@ -12,6 +13,47 @@
 #include "update/ZipHelper.h"
 
 namespace QEND {
+namespace {
+
+namespace files = engine::files;
+using Paths = std::set<std::string>;
+
+constexpr std::string_view listEnd = ".files";
+
+std::string ListOf(int32_t id, const std::string& folder) {
+    return folder + "/package_" + std::to_string(id) + std::string(listEnd);
+}
+
+Paths ReadPaths(const std::string& list) {
+    if (!files::IsFile(list)) return {};
+    std::vector<std::string> lines = files::ReadLines(list);
+    return {lines.begin(), lines.end()};
+}
+
+void FindPaths(const std::string& folder, const std::string& below, Paths& paths) {
+    for (const std::string& name : files::List(folder + below)) {
+        const std::string path = below + '/' + name;
+        if (files::IsFolder(folder + path))
+            FindPaths(folder, path, paths);
+        else
+            paths.insert(path);
+    }
+}
+
+// Except those that another package has, too.
+void DeleteFiles(Paths gone, const std::string& folder, const std::string& list) {
+    for (const std::string& name : files::List(folder)) {
+        const std::string other = folder + '/' + name;
+        if (!name.ends_with(listEnd) || other == list) continue;
+        for (const std::string& path : ReadPaths(other)) gone.erase(path);
+    }
+    for (const std::string& path : gone) {
+        const std::string file = files::SafeJoin(folder, path);
+        if (files::IsFile(file)) files::Delete(file);
+    }
+}
+
+}  // namespace
 
 void FlushToDisk(const std::string& folder) {
     int handle = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
@@ -24,27 +66,47 @@ void FlushToDisk(const std::string& folder) {
 void UnpackPackage(const std::string& archive, const std::string& md5, const std::string& folder,
                    const std::stop_token& stop) {
     CheckDigest(archive, md5);
-    engine::files::DeleteFolder(folder);
-    engine::files::CreateFolder(folder);
+    files::DeleteFolder(folder);
+    files::CreateFolder(folder);
     ZipHelper::Unpack(archive, folder, stop);
     FlushToDisk(folder);
 }
 
 void MoveIn(const std::string& from, const std::string& to, const std::string& last) {
-    if (engine::files::IsFile(to)) engine::files::Delete(to);  // what was a file is a folder now
-    engine::files::CreateFolder(to);
-    std::vector<std::string> names = engine::files::List(from);
+    if (files::IsFile(to)) files::Delete(to);  // what was a file is a folder now
+    files::CreateFolder(to);
+    std::vector<std::string> names = files::List(from);
     std::ranges::stable_partition(names, [&](const std::string& name) { return name != last; });
     for (const std::string& name : names) {
         std::string source = from + '/' + name, target = to + '/' + name;
-        if (engine::files::IsFolder(source)) {
+        if (files::IsFolder(source)) {
             MoveIn(source, target);
         } else {
-            if (engine::files::IsFolder(target)) engine::files::DeleteFolder(target);
-            engine::files::Rename(source, target);
+            if (files::IsFolder(target)) files::DeleteFolder(target);
+            files::Rename(source, target);
         }
     }
-    engine::files::DeleteFolder(from);
+    files::DeleteFolder(from);
+}
+
+void InstallPackage(int32_t id, const std::string& unpacked, const std::string& folder) {
+    const std::string list = ListOf(id, folder);
+    Paths paths, gone = ReadPaths(list);
+    FindPaths(unpacked, "", paths);
+    std::string lines;
+    for (const std::string& path : paths) {
+        lines += path + '\n';
+        gone.erase(path);
+    }
+    DeleteFiles(std::move(gone), folder, list);
+    files::Replace(list, lines);
+    MoveIn(unpacked, folder);
+}
+
+void RemovePackage(int32_t id, const std::string& folder) {
+    const std::string list = ListOf(id, folder);
+    DeleteFiles(ReadPaths(list), folder, list);
+    files::Delete(list);
 }
 
 }  // namespace QEND

@@ -2,6 +2,7 @@
 // beside its target and moved in when it is whole. All of this blocks; it runs in a BackgroundJob.
 #pragma once
 
+#include <cstdint>
 #include <stop_token>
 #include <string>
 
@@ -15,6 +16,12 @@ void UnpackPackage(const std::string& archive, const std::string& md5, const std
 // Moves all files over those of the other folder, the one called `last` at the end. It may be called again after an
 // interruption.
 void MoveIn(const std::string& from, const std::string& to, const std::string& last = {});
+
+// Moves an unpacked package in, whose number is kept with the names of its files. What it had brought before and has no
+// longer goes.
+void InstallPackage(int32_t id, const std::string& unpacked, const std::string& folder);
+// Deletes what this package alone has brought, so that it no longer hides what is packaged.
+void RemovePackage(int32_t id, const std::string& folder);
 
 // All that was written to the folder's disk, so that nothing is recorded before it is there.
 void FlushToDisk(const std::string& folder);

@@ -43,6 +43,10 @@ struct UpdateHelper::Folders {
     }
 };
 
+void UpdateHelper::FileInfo::Describe(engine::Type<FileInfo>& type) {
+    type.Field("md5", &FileInfo::md5).Field("size", &FileInfo::size);
+}
+
 void UpdateHelper::Describe(engine::Type<UpdateHelper>& type) {
     type.Base<engine::Component>()
         .StaticProperty(
@@ -58,6 +62,9 @@ void UpdateHelper::Describe(engine::Type<UpdateHelper>& type) {
         .Method("StartCheckRes", &UpdateHelper::StartCheckRes)
         .Method("DownloadCurFileList", &UpdateHelper::DownloadCurFileList)
         .Method("UpdateFinish", &UpdateHelper::UpdateFinish)
+        .Static(
+            "ReadVersionFileToDic",
+            +[](const std::string& path, Files& curDic) { return ReadVersionFileToDic(OwnPath(path), curDic); })
         .Property("CurUpdateStep", &UpdateHelper::CurUpdateStep)
         .Property("CurUpdateResult", &UpdateHelper::CurUpdateResult)
         .Property("DownloadTotalSize", &UpdateHelper::DownloadTotalSize)
@@ -100,6 +107,8 @@ void UpdateHelper::StartCheckRes(std::string resServerUrl) {
 }
 
 engine::Task UpdateHelper::Check() {
+    // The run before may still be busy with the same files.
+    while (m_job && !m_job->Finished()) co_await engine::NextFrame();
     const Folders folders;
     bool done = false;
     auto text = std::make_shared<WebText>();

@@ -43,6 +43,7 @@ public:
         LoadRomoteFailListError = 10
     };
     struct FileInfo {
+        static void Describe(engine::Type<FileInfo>& type);
         std::string md5;
         int64_t size = 0;
     };

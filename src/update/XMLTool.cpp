@@ -36,9 +36,25 @@ bool IsName(std::string_view name) {
            std::ranges::all_of(name, fits);
 }
 
+bool IsSound(const AssetBundleConfig& row) {
+    constexpr int32_t mostGroups = 1000;  // each is announced, also an empty one
+    return StaysInFolder(row.RelativePath) && IsName(row.ABName) && row.Build >= 0 && row.Build < mostGroups;
+}
+
 template <class T>
 T NumberOf(const XmlElement& row, const char* name) {
     return engine::Parse<T>(row.Text(name));
+}
+
+XmlElement ReadList(const std::string& filePath) {
+    XMLTool::CreateXMLRoot(filePath);
+    try {
+        return XmlElement::Parse(files::ReadText(filePath));
+    } catch (const engine::ParseError&) {
+        log::Error("Read xml error: recreate" + filePath);
+        files::Replace(filePath, emptyList);
+        return XmlElement::Parse(std::string(emptyList));
+    }
 }
 
 }  // namespace
@@ -50,7 +66,7 @@ void XMLTool::Describe(engine::Type<XMLTool>& type) {
         .Static(
             "LoadAllABConfig", +[](Text path, bool packaged) { return LoadAllABConfig(QEND::OwnPath(path), packaged); })
         .Static(
-            "SaveABConfig", +[](Text path, const ABConfigs& list) { SaveABConfig(QEND::OwnPath(path), list); });
+            "SaveABConfig", +[](Text path, const ABConfigs& list) { return SaveABConfig(QEND::OwnPath(path), list); });
 }
 
 void XMLTool::CreateXMLRoot(const std::string& filePath) {
@@ -61,15 +77,7 @@ void XMLTool::CreateXMLRoot(const std::string& filePath) {
 
 std::optional<ABConfigs> XMLTool::LoadAllABConfig(const std::string& filePath, bool isStreamPath) {
     if (isStreamPath && !files::IsFile(filePath)) return std::nullopt;
-    CreateXMLRoot(filePath);
-    XmlElement root;
-    try {
-        root = XmlElement::Parse(files::ReadText(filePath));
-    } catch (const engine::ParseError&) {
-        log::Error("Read xml error: recreate" + filePath);
-        files::Replace(filePath, emptyList);
-        return ABConfigs();
-    }
+    const XmlElement root = ReadList(filePath);
     ABConfigs rows;
     for (const XmlElement& element : root.Children()) {
         auto row = engine::New<AssetBundleConfig>();
@@ -78,8 +86,7 @@ std::optional<ABConfigs> XMLTool::LoadAllABConfig(const std::string& filePath, b
         row->MD5Value = element.Text("MD5");
         row->FileSize = NumberOf<int64_t>(element, "FileSize");
         row->Build = NumberOf<int32_t>(element, "Build");
-        constexpr int32_t mostGroups = 1000;  // each is announced, also an empty one
-        if (StaysInFolder(row->RelativePath) && IsName(row->ABName) && row->Build >= 0 && row->Build < mostGroups)
+        if (IsSound(*row))
             rows.push_back(std::move(row));
         else
             log::Error("{0}: line {1} is left out: {2}", filePath, element.Line(), row->RelativePath);
@@ -87,15 +94,18 @@ std::optional<ABConfigs> XMLTool::LoadAllABConfig(const std::string& filePath, b
     return rows;
 }
 
-void XMLTool::SaveABConfig(const std::string& filePath, const ABConfigs& list) {
+bool XMLTool::SaveABConfig(const std::string& filePath, const ABConfigs& list) {
     // The main thread and the workers write the same list.
     static std::mutex writing;
     std::lock_guard lock(writing);
-    CreateXMLRoot(filePath);
-    XmlElement root = XmlElement::Parse(files::ReadText(filePath));
+    XmlElement root = ReadList(filePath);
     std::unordered_map<std::string, XmlElement> known;
     for (const XmlElement& element : root.Children()) known.try_emplace(element.Name(), element);
     for (const auto& row : list) {
+        if (!IsSound(*row)) {
+            log::Error("{0}: \"{1}\" is left out: {2}", filePath, row->ABName, row->RelativePath);
+            continue;
+        }
         XmlElement& element = known[row->ABName];
         if (!element) element = root.New(row->ABName);
         element.SetAttribute("ABName", row->ABName);
@@ -107,8 +117,10 @@ void XMLTool::SaveABConfig(const std::string& filePath, const ABConfigs& list) {
     }
     try {
         files::Replace(filePath, root.Write());
+        return true;
     } catch (const engine::FileError& failure) {
         log::Error("save xml error: " + filePath + ": " + failure.what());
+        return false;
     }
 }
 

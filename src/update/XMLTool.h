@@ -19,9 +19,9 @@ public:
     // package: then there is none. A row without its numbers throws. One whose path leads elsewhere, or that is in no
     // sensible group, is left out.
     static std::optional<ABConfigs> LoadAllABConfig(const std::string& filePath, bool isStreamPath);
-    // The rows take the place of those with their names and go last. When the file cannot be written, the old one
-    // stays.
-    static void SaveABConfig(const std::string& filePath, const ABConfigs& list);
+    // The rows take the place of those with their names and go last. False when the file cannot be written: the old one
+    // stays then.
+    static bool SaveABConfig(const std::string& filePath, const ABConfigs& list);
 };
 
 }  // namespace Bundle

@@ -3,6 +3,7 @@
 #include <array>
 
 #include "core/Log.h"
+#include "core/OwnPath.h"
 #include "engine/codec/Base64.h"
 #include "engine/io/File.h"
 #include "engine/text/Encoding.h"
@@ -23,7 +24,17 @@ bool Succeeds(const std::function<void()>& work) {
 }  // namespace
 
 void ZipMgr::Describe(engine::Type<ZipMgr>& type) {
-    type.Static("Compress", &ZipMgr::Compress).Static("Decompress", &ZipMgr::Decompress);
+    using Text = const std::string&;
+    type.Static("Compress", &ZipMgr::Compress)
+        .Static("Decompress", &ZipMgr::Decompress)
+        .Static(
+            "CompressFileBzip", +[](Text from, Text to) { CompressFileBzip(OwnPath(from), OwnPath(to)); })
+        .Static(
+            "DecompressFileBzip", +[](Text from, Text to) { DecompressFileBzip(OwnPath(from), OwnPath(to)); })
+        .Static(
+            "CompressFileGz", +[](Text from, Text to) { CompressFileGz(OwnPath(from), OwnPath(to)); })
+        .Static(
+            "DecompressFileGz", +[](Text from, Text to) { return DecompressFileGz(OwnPath(from), OwnPath(to)); });
 }
 
 std::string ZipMgr::Compress(const std::string& text) {

@@ -11,7 +11,6 @@ namespace QEND {
 
 class ZipMgr {
 public:
-    // Scripts pack texts only: files are the game's.
     static void Describe(engine::Type<ZipMgr>& type);
 
     // A text, packed with BZip2 and written in Base64, and back.

@@ -68,6 +68,7 @@ void AddUpdateTypes(engine::TypeList& types) {
         .Add<UpdateHelper>()
         .Add<UpdateHelper::UpdateStep>()
         .Add<UpdateHelper::UpdateResult>()
+        .Add<UpdateHelper::FileInfo>()
         .Add<CVersionManager>()
         .Add<VersionProgressEvent>()
         .Add<EVersionState>()

@@ -4,6 +4,8 @@
 
 #include "config/ActionDescs.h"
 #include "engine/object/Runtime.h"
+#include "engine/script/ScriptEnvironment.h"
+#include "types.h"
 
 namespace QEND {
 namespace {
@@ -45,6 +47,27 @@ TEST_F(DbcTables, KeepWhatHasAKey) {
     EXPECT_THAT(table.GetRowByIndex(2)->SelectFieldsByPrefix("n"), Optional(ElementsAre("Bow")));
     EXPECT_TRUE(DBCUtil::ExtractBool(table.GetRowByIndex(2), "level", false));
     EXPECT_EQ(DBCUtil::ExtractNumeric<int32_t>(table.GetRowByIndex(0), "name", 5), 5);
+
+    Serve("id\tname\n9\tSling");
+    ASSERT_TRUE(table.Load("slings.txt"));
+    EXPECT_EQ(table.GetField(0, 1), "Sling") << "the second takes the place of the first";
+    EXPECT_THAT(table.GetField("7", "name"), Optional(std::string()));
+}
+
+TEST_F(DbcTables, ServeScripts) {
+    AddGameTypes(runtime.Types());
+    engine::ScriptEnvironment scripts;
+    scripts.Run(R"(
+        local QEND = Native.QEND
+        QEND.FileReaderProxy.RegisterReadFileHandler(function(path) return "id\tname\tat\n7\t" .. path .. "\t1,2" end)
+        local swords = QEND.DBC()
+        assert(swords:Load("Sword") and swords.RowNum == 1 and swords.Header[2] == "name")
+        assert(swords:GetField("7", "name") == "Sword" and swords:GetField(0, 1) == "Sword")
+        local row = swords:GetRowByIndex(0)
+        assert(QEND.DBCUtil.ExtractNumeric(row, "id", 0) == 7 and QEND.DBCUtil.ExtractString(row, "none", "x") == "x")
+        assert(QEND.Converter.ConvertVector2D(row.Data[3]).y == 2)
+        assert(QEND.ProfilerData.GetMemByType(Native.engine.TextAsset).count == 0)
+    )");
 }
 
 TEST_F(DbcTables, FillRecords) {

@@ -83,6 +83,7 @@ TEST_F(Chat, OthersPutOnlyInWhatPlayersCanMake) {
 }
 
 TEST_F(Chat, EachListKeepsTheLatestHundred) {
+    data.RoleID = me;
     for (int32_t i = 0; i < 60; ++i) {
         Say(speaker, CHAT_CHANNEL_WORLD, std::to_string(i));
         Say(speaker, CHAT_CHANNEL_GUILD, std::to_string(i));
@@ -96,8 +97,10 @@ TEST_F(Chat, EachListKeepsTheLatestHundred) {
 
     // The next role makes its own choices, and hears nothing of this.
     CoreEntry::gEventMgr()->TriggerEvent(GE_CLEANUP_USER_DATA);
-    data.RoleID = 6;
-    EXPECT_TRUE(chat.GetChannelSwitch(CHAT_CHANNEL_WORLD));
+    for (int64_t role : {0, 6, 5}) {
+        data.RoleID = role;
+        EXPECT_EQ(chat.GetChannelSwitch(CHAT_CHANNEL_WORLD), role != me) << role;
+    }
     EXPECT_TRUE(chat.GetMessages(CHAT_CHANNEL_ALL)->empty());
 }
 
@@ -120,6 +123,9 @@ TEST_F(Chat, AloneWithSomebody) {
     EXPECT_EQ(chat.RecentPrivateChatList.size(), 10u);
     EXPECT_EQ(chat.RecentPrivateChatList.front()->RoleID, speaker + 10);
     EXPECT_FALSE(chat.GetRecentPrivateChat(speaker)) << "the first one has made room";
+    Run("Q.ChatData.Instance.RecentPrivateChatList[1] = nil");
+    Say(speaker + 10, CHAT_CHANNEL_WHISPER, "still here");
+    EXPECT_EQ(chat.GetPrivateMessage(speaker + 10)->size(), 2u) << "a script's gap in the list ends no talk";
 
     // Whom he does not want to hear of is not heard.
     MsgData_sRelationList list;
@@ -176,6 +182,14 @@ TEST_F(Chat, NoticesAreShownInTheirPlaces) {
     notice.ID = 5;
     EXPECT_TRUE(Tell(NetMsgDef::S_CHAT_SYSTEM_NOTICE, notice).empty());
     EXPECT_EQ(Global<std::vector<std::string>>("tips").back(), "no room");
+
+    Run("for _, name in ipairs({'ShowTips', 'ShowNotice', 'GetQualityColor', 'GetChatParamValue'}) do"
+        " Common[name] = function() error('in the script') end end");
+    Notice(1, "1,0,Bo#2,20");
+    EXPECT_EQ(Latest(CHAT_CHANNEL_WORLD), "! Bo has found Apple") << "the line does not need them";
+    EXPECT_EQ(ChatData::GetParamValue("44,1"), "44,1");
+    log.Take();
+    Run("Common.GetChatParamValue = nil");
 
     for (const char* plain : {"Anna", "x,1", "2", "4,1,1001"}) EXPECT_EQ(ChatData::GetParamValue(plain), plain);
     Run("function Common.GetChatParamValue(text) return '<' .. text .. '>' end");

@@ -134,6 +134,20 @@ TEST_F(Growth, CrownsAreWonOneAfterTheOther) {
     chosen.SkillID = 5;
     Tell(NetMsgDef::S_CROWNSKILLUP, chosen);
     EXPECT_THAT(states(), ElementsAre(3, 4, 1, 1));
+
+    // The clock of a fight starts in its map, whether the server's answer comes before that or after it.
+    Run("t_map = {[1001] = {type = 1}, [2001] = {type = 43}}");
+    MapMgr& maps = MapMgr::Instance();
+    for (bool answersFirst : {true, false}) {
+        maps.EnterMapId = 1001;
+        crowns.EnterFightTime = 0;
+        if (!answersFirst) maps.EnterMapId = 2001;
+        Tell(NetMsgDef::S_EnterDungeonResult, MsgData_sEnterDungeonResult());
+        EXPECT_EQ(crowns.EnterFightTime != 0, !answersFirst);
+        maps.EnterMapId = 2001;
+        CoreEntry::gEventMgr()->TriggerEvent(GE_BEGIN_LOADSCENE);
+        EXPECT_NE(crowns.EnterFightTime, 0);
+    }
 }
 
 TEST_F(Growth, OneBeautyIsOut) {
@@ -219,6 +233,9 @@ TEST_F(Growth, SmallThingsFollowTheServer) {
     pill.Result = pill.PillNumber = 1;
     EXPECT_THAT(Tell(NetMsgDef::S_USE_ATTR_DAN, pill), testing::Not(testing::Contains(Heard{GE_CC_USE_ATTR_DAN})));
     EXPECT_EQ(PerfusionMgr::Instance().GetEnumTypeValue(AttrDanEnumType::PiFeng), 4);
+    Run("On(E.GE_SC_USE_ATTR_DAN, function(event, p) pill = p.msgParameter end)"
+        " Q.CoreEntry.gEventMgr:TriggerEvent(E.GE_SC_USE_ATTR_DAN, Q.EventParameter.Get(Q.MsgData_sUseAttrDan()))"
+        " assert(pill, 'whoever hears of it later finds nothing')");
 
     MsgData_sModleFightChange power;
     power.ModleType = 8;

@@ -170,6 +170,16 @@ TEST_F(Guild, ItsPeopleAreSortedWhenTheirListComes) {
     EXPECT_TRUE(guild.MemberList.empty());
 }
 
+TEST_F(Guild, CanBeLostWhileHeIsAway) {
+    MsgData_sQueryMyGuildMems list;
+    list.GuildMemList = ListOf<MsgData_sRespGuildMemsVo>({anna}, &MsgData_sRespGuildMemsVo::Gid);
+    list.Size = 1;
+    Tell(NetMsgDef::S_GUILD_MEMBER_LIST, list);
+    EXPECT_TRUE(guild.IsInGuild(anna));
+    Tell(NetMsgDef::S_GUILD_INFO, MsgData_sQueryMyGuildInfo());
+    EXPECT_EQ(guild.GetGuildAllMembersCount(), 0);
+}
+
 TEST_F(Guild, NumbersOfTheServerStayWithinTheLists) {
     for (int32_t id : {0, 2, 4, -5, 1 << 30}) {
         MsgData_sUnionPray prayer;
@@ -253,8 +263,20 @@ TEST_F(People, AFriendCanBeOtherThingsToo) {
            friends:SendAddRecommendRequestForLua({8, 9})
            local yes = Q.MsgData_cFriendApproveVO()
            yes.Agree, yes.RoleID = 1, 8
-           friends:SendApproveRequestForLua({yes}))");
-    EXPECT_THAT(Asked(), ElementsAre(testing::HasSubstr("AddFriendCount=2"), testing::HasSubstr("Agree=1")));
+           friends:SendApproveRequestForLua({yes, {Agree = 0, RoleID = 9}}))");
+    EXPECT_THAT(Asked(), ElementsAre(testing::HasSubstr("AddFriendCount=2"),
+                                     testing::HasSubstr("{Agree=1 RoleID=8}, {Agree=0 RoleID=9}")));
+
+    MsgData_sFriendReward reward;
+    reward.RoleID = 3;
+    Tell(NetMsgDef::S_FRIEND_HAVE_REWARD, reward);
+    MsgData_sFriendRewardGet taken;
+    taken.Result = 1;
+    Tell(NetMsgDef::S_FRIEND_GET_REWARD, taken);
+    EXPECT_EQ(friends.HaveReward.size(), 1u) << "refused, it still waits for him";
+    taken.Result = 0;
+    Tell(NetMsgDef::S_FRIEND_GET_REWARD, taken);
+    EXPECT_TRUE(friends.HaveReward.empty());
 }
 
 TEST_F(People, LettersAreTakenOnce) {

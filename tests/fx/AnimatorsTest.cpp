@@ -57,6 +57,10 @@ TEST_F(Animators, SheetsPlayTheirPicturesFromTheTopLeft) {
         seen.push_back(effect->material->MainColor().a == 0 ? -1 : place.x * 4 + (1 - place.y * 2) * 4);
     }
     EXPECT_THAT(seen, ElementsAre(0, 1, 2, 3, 4, 5, 6, 7, -1, -1));
+    effect->Owner().SetActive(false);
+    effect->Owner().SetActive(true);
+    runtime.Step(0.01);
+    EXPECT_EQ(effect->material->MainColor().a, 0.5f) << "a pool has given it out again";
     engine::Ptr<Material> material = effect->material;
     runtime.DestroyNow(&effect->Owner());
     EXPECT_FALSE(material);
@@ -191,8 +195,10 @@ TEST_F(Animators, ACameraDrawsSomeLayersForItsParent) {
         for (int frame = 0; frame < 3; ++frame) runtime.Step(0.02);
         EXPECT_EQ(parent->layers, ~(1 << 4));
         EXPECT_EQ(child->fieldOfView, 33);
+        parent->layers &= ~(1 << 7);
         copy->SetEnabled(false);
-        EXPECT_EQ(parent->layers, -1);
+        EXPECT_EQ(parent->layers, ~(1 << 7)) << "what another effect has taken meanwhile";
+        parent->layers = -1;
     }
     child->GetTransform().SetParent(nullptr);
     copy->SetEnabled(true);

@@ -146,6 +146,25 @@ TEST_F(CutScenes, ThatCannotPlayCostNothing) {
     EXPECT_EQ(Scenes().CurID(), 0);
 }
 
+// It may lead him about in the place that starts it, and whoever hears of it may not want it.
+TEST_F(CutScenes, StartOnce) {
+    MapMgr::Instance().EnterMapId = 7;
+    Walk(10, 23);
+    runtime.Step(1);
+    const auto* plays = runtime.FindComponent<engine::Sequencer>();
+    Walk(10, 21);
+    runtime.Step(1);
+    EXPECT_EQ(runtime.FindComponent<engine::Sequencer>(), plays);
+    EXPECT_EQ(Plays(), 2);
+    runtime.Step(1);
+
+    CoreEntry::gEventMgr()->AddListener(
+        GE_CC_StoryStart, EventMgr::EventFunction([](GameEvent, EventParameter*) { Scenes().SkipCutScene(); }));
+    TellOfQuest(TaskMgr::add);
+    EXPECT_EQ(Scenes().CurID(), 0);
+    EXPECT_FALSE(runtime.FindComponent<engine::Sequencer>()->IsPlaying());
+}
+
 // One gives way to the next; after one with a time of its own there is none for that long, even when it was skipped.
 TEST_F(CutScenes, PlayOneAfterTheOther) {
     std::vector<int32_t> told;

@@ -10,6 +10,7 @@
 #include "actor/SceneLoader.h"
 #include "combat/Buff.h"
 #include "combat/SkillMgr.h"
+#include "data/EquipDataMgr.h"
 #include "data/MainRole.h"
 #include "data/PlayerData.h"
 #include "data/TeamData.h"
@@ -68,6 +69,7 @@ protected:
                 t_heroshengjie = {[102] = {model1 = 12}}
                 t_playerinfo = {[1] = {dress = 2001, arm = 0}}
                 t_equip = {[2001] = {vmesh1 = 11}, [2002] = {vmesh1 = 12}, [2003] = {vmesh1 = 13}}
+                t_equipstarup = {[3] = {model1 = 11}}
                 t_newwing = {[1001] = {modelID = 21}}
                 t_collection = {[1] = {modelId = 12, scale = 1, name = "Herb"}}
                 local function portal(level, realm)
@@ -465,6 +467,11 @@ TEST_F(Inhabitants, OtherClothes) {
         EXPECT_EQ(Find<PetObj>(31)->m_MasterActor, CoreEntry::gActorMgr()->MainPlayer);
         EXPECT_EQ(changed->m_SelectTargetObject, CoreEntry::gActorMgr()->MainPlayer);
     }
+    // The star that he shows may be told later than that his looks have changed.
+    MsgData_sEquipPosStarSelect selected;
+    selected.star = 3;
+    EquipDataMgr::Instance().onEquipStarSelect(selected);
+    EXPECT_EQ(CoreEntry::gActorMgr()->MainPlayer->resid, 11);
 }
 
 TEST_F(Inhabitants, DeathAndReturn) {

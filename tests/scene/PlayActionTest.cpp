@@ -3,12 +3,15 @@
 
 #include <gmock/gmock.h>
 
+#include "actor/MonsterObj.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/TimeMgr.h"
 #include "engine/animation/ClipPlayer.h"
 #include "engine/render/Camera.h"
 #include "fx/CameraEffect.h"
+#include "fx/CameraFollow.h"
+#include "motion/ActorAnimation.h"
 #include "res/PackedContent.h"
 #include "res/ResourceLoader.h"
 #include "types.h"
@@ -181,6 +184,120 @@ TEST_F(Films, BorrowModels) {
     EXPECT_TRUE(clips->IsPlaying("die001"));
     wrap->releaseModel();
     EXPECT_EQ(model->Parent(), home);
+
+    // Nobody goes with the film that borrowed him.
+    wrap->boundModel(model);
+    runtime.Step(0.1);
+    wrap->Owner().SetActive(false);
+    EXPECT_EQ(model->Parent(), home);
+    EXPECT_TRUE(model->ActiveInHierarchy());
+    wrap->Owner().SetActive(true);
+    wrap->boundModel(model);
+    runtime.Step(0.1);
+    runtime.Destroy(&wrap->Owner());
+    runtime.Step(0.1);
+    EXPECT_EQ(model->Parent(), home);
+    EXPECT_TRUE(model->ActiveInHierarchy());
+}
+
+// Each event of a clip reaches the one that it is about; a film without him goes on.
+TEST_F(Films, LeadTheirActors) {
+    film->GetComponent<engine::Animator>()->speed = 0;
+    auto* events = film->GetComponent<PlayAction>();
+    const struct {
+        engine::Ref<ActionWrap> PlayAction::*wrap;
+        const char *event, *clip;
+        bool names;  // the clip
+    } cases[] = {
+        {&PlayAction::m_Player1ActionWrap, "player1_stand", "stand", false},
+        {&PlayAction::m_Player1ActionWrap, "player1_run", "run", false},
+        {&PlayAction::m_Player1ActionWrap, "player1_die", "die001", false},
+        {&PlayAction::m_Player1ActionWrap, "player1_Attack001", "attack001", false},
+        {&PlayAction::m_Player1ActionWrap, "player1Action", "wave", true},
+        {&PlayAction::m_Player2ActionWrap, "player2_stand", "stand", false},
+        {&PlayAction::m_Player2ActionWrap, "Player2_run", "run", false},
+        {&PlayAction::m_Player2ActionWrap, "Player2_die", "die001", false},
+        {&PlayAction::m_Player2ActionWrap, "Player2_Attack001", "attack001", false},
+        {&PlayAction::m_Player2ActionWrap, "player2Action", "wave", true},
+        {&PlayAction::m_Player3, "player3Action", "wave", true},
+        {&PlayAction::m_Monster1ActionWrap, "Monster1_stand", "stand", false},
+        {&PlayAction::m_Monster1ActionWrap, "Monster1_run", "run", false},
+        {&PlayAction::m_Monster1ActionWrap, "Monster1_die", "die001", false},
+        {&PlayAction::m_Monster1ActionWrap, "Monster1_Attack001", "attack001", false},
+        {&PlayAction::m_Monster1ActionWrap, "Monster1Action", "wave", true},
+        {&PlayAction::m_Monster2, "Monster2Action", "wave", true},
+        {&PlayAction::m_Monster6, "Monster6Action", "wave", true},
+        {&PlayAction::m_Monster10, "Monster10Action", "wave", true},
+    };
+    for (const auto& [wrap, event, clip, names] : cases) {
+        const engine::Value argument = names ? engine::ToValue(std::string(clip)) : engine::Value();
+        film->Call(event, argument);
+        auto* model = runtime.Create("model");
+        auto* clips = model->AddComponent<engine::ClipPlayer>();
+        for (const char* name : {"stand", "run", "die001", "attack001", "idle", "wave"}) {
+            auto known = engine::New<engine::AnimationClip>();
+            known->SetName(name);
+            known->length = 1;
+            clips->AddClip(known);
+        }
+        events->*wrap = model->AddComponent<ActionWrap>();
+        film->Call(event, argument);
+        EXPECT_TRUE(clips->IsPlaying(clip)) << event;
+        events->*wrap = nullptr;
+    }
+}
+
+// What it has taken from the game it gives back, wherever it is cut off.
+TEST_F(Films, TurnToTheBossAndLetGoOfAll) {
+    film->GetComponent<engine::Animator>()->speed = 0;
+    auto* events = film->GetComponent<PlayAction>();
+    auto* follow = camera->AddComponent<CameraFollow>();
+    CoreEntry::SetInFightScene(true);
+    CoreEntry::SetGameStart(true);
+    Pass(0.05);
+    auto* boss = runtime.Create("boss");
+    boss->AddComponent<MonsterObj>();
+    boss->AddComponent<engine::ClipPlayer>();
+    auto* spine = runtime.Create("E_Spine");
+    spine->GetTransform().SetParent(&boss->GetTransform());
+    boss->GetTransform().SetPosition({10, 0, 0});
+    auto* head = runtime.Create("head");
+    auto param = engine::New<PlayAction::PA_Param>();
+    param->ParamName = "Look";
+    param->ObjectList = {head};
+    param->FloatList = {1};
+    events->ParamList.push_back(param);
+    events->TurnToBoss("Look");  // there is none yet
+    events->SetBoss(boss);
+    events->TurnToBoss("Look");
+    auto turn = [&] { return head->GetTransform().Angles().y; };
+    Pass(0.5);
+    EXPECT_GT(turn(), 10);
+    EXPECT_LT(turn(), 80);
+    Pass(1);
+    EXPECT_NEAR(turn(), 90, 0.5);
+    boss->GetTransform().SetPosition({0, 0, 10});
+    Pass(0.1);
+    EXPECT_NEAR(turn(), 0, 0.5) << "he keeps his eyes on him";
+    events->StopTurnToBoss();
+    boss->GetTransform().SetPosition({10, 0, 0});
+    Pass(0.1);
+    EXPECT_NEAR(turn(), 0, 0.5);
+
+    film->SetActive(false);
+    film->SetActive(true);
+    EXPECT_FALSE(CoreEntry::GameStart());
+    events->StopBossAnimation(1);
+    events->SetMainCameraFollowPlayer(0);
+    events->Pause(100);
+    EXPECT_TRUE(boss->GetComponent<ActorAnimation>()->IsStop);
+    EXPECT_FALSE(follow->Enabled());
+    CoreEntry::SetInFightScene(false);
+    film->SetActive(false);
+    EXPECT_FALSE(boss->GetComponent<ActorAnimation>()->IsStop);
+    EXPECT_TRUE(follow->Enabled());
+    EXPECT_TRUE(CoreEntry::GameStart());
+    EXPECT_EQ(film->GetComponent<engine::Animator>()->speed, 1);
 }
 
 TEST_F(Films, TheFightStandsStillMeanwhile) {

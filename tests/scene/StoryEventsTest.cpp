@@ -104,6 +104,54 @@ TEST_F(Stories, WalkPeopleAbout) {
     EXPECT_EQ(smith->GetTransform().Position(), (Vec3{5, 0, 5}));
 }
 
+// The sequence stays in the map, and whoever passes that spot later just goes on.
+TEST_F(Stories, LetGoOfThoseWhoAreStillOnTheirWay) {
+    for (bool switchedOff : {false, true}) {
+        Add<StoryMoveTo>(3);
+        Add<StoryMoveTo>(0);
+        sequence->Play();
+        Frame();
+        smith->GetTransform().SetPosition({6, 0, 7});
+        switchedOff ? sequence->Owner().SetActive(false) : sequence->Stop();
+        EXPECT_EQ(smith->GetTransform().Position(), (Vec3{5, 0, 5})) << switchedOff;
+        EXPECT_FALSE(smith->m_bAutoMove);
+        player->GetTransform().SetPosition({8, 0, 9});
+        Frame();
+        Frame();
+        EXPECT_NE(player->curActorState(), AS_STORY_STAND);
+        player->GetTransform().SetPosition({});
+    }
+}
+
+TEST_F(Stories, WalkTheirOwnPeople) {
+    auto* walk = Add<StoryGameObjectMoveTo>();
+    auto* clips = smith->Owner().GetOrAddComponent<engine::ClipPlayer>();
+    for (const char* name : {"run", "stand"}) {
+        auto clip = engine::New<engine::AnimationClip>();
+        clip->SetName(name);
+        clip->length = 1;
+        clips->AddClip(clip);
+    }
+    sequence->Play();  // its object cannot walk
+    EXPECT_THAT(log.Take(), testing::Contains(HasSubstr("film cannot walk")));
+    walk->AffectedObject = &smith->Owner();
+    sequence->Play();
+    Frame();
+    EXPECT_TRUE(clips->IsPlaying("run"));
+    smith->GetTransform().SetPosition({8, 0, 9});
+    Frame();
+    Frame();
+    EXPECT_TRUE(clips->IsPlaying("stand"));
+    EXPECT_NEAR(smith->GetTransform().Angles().y, 90, 1e-3);
+
+    smith->GetTransform().SetPosition({5, 0, 5});
+    sequence->Play();
+    Frame();
+    EXPECT_TRUE(clips->IsPlaying("run"));
+    sequence->Stop();
+    EXPECT_TRUE(clips->IsPlaying("stand")) << "he does not run on the spot";
+}
+
 TEST_F(Stories, LetTheGameKnow) {
     auto* in = Add<SetInStory>();
     in->IsIn = true;
@@ -112,7 +160,13 @@ TEST_F(Stories, LetTheGameKnow) {
     sequence->Play();
     EXPECT_TRUE(StoryMgr::IsInStory());
     EXPECT_THAT(heard, testing::Contains(testing::Field(&Heard::event, GE_CC_StoryBossName)));
+    // Another one begins meanwhile, and lasts longer.
+    auto* second = runtime.Create("second")->AddComponent<engine::Sequencer>();
+    second->duration = 100;
+    second->Owner().AddComponent<SetInStory>()->IsIn = true;
+    second->Play();
     sequence->Stop();
+    second->Stop();
     EXPECT_FALSE(StoryMgr::IsInStory());
 }
 

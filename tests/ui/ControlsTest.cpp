@@ -148,6 +148,14 @@ TEST_F(Controls, HiddenBehavioursRestUntilTheyShowAgain) {
     Step(0.01);
     EXPECT_EQ(rests(), std::pair(false, false));
     EXPECT_FLOAT_EQ(part->GetTransform().LocalPosition().z, 0);
+    // What somebody else has switched off does not come back with it.
+    image->SetEnabled(false);
+    for (bool flag : {false, true}) {
+        part->SetRendereActive(flag);
+        for (int i = 0; i < 6; ++i) Step(0.01);
+    }
+    EXPECT_EQ(rests(), std::pair(false, true));
+    image->SetEnabled(true);
 
     // Shown and hidden again while it is still looking for what hangs below it.
     auto* hasty = runtime.Create("hasty")->AddComponent<BaseUITransformShow>();

@@ -119,6 +119,17 @@ TEST_F(Previews, OnlyWhatAPanelShowsIsDrawn) {
     panels->Close("UIRole");
     Settle();
     EXPECT_FALSE(PlayerModelShowInfo::Shown());
+    // A page before it has a model of its own; behind it he stands still.
+    panels->Open("UIRole");
+    Player();
+    Step(0.01);
+    panels->ShowDialog("UIRide", true, 0);
+    Step(0.01);
+    EXPECT_THAT(Drawn(), testing::ElementsAre("RideModelShow(Clone)"));
+    panels->Close("UIRide");
+    Step(0.01);
+    EXPECT_THAT(Drawn(), testing::ElementsAre("PlayerModelShowInfo(Clone)"));
+    panels->Close("UIRole");
     // Another panel takes the whole screen, and nobody tells the dialog.
     panels->Open("UIRole");
     Player();

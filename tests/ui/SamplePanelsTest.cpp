@@ -5,6 +5,8 @@
 #include "data/PlayerData.h"
 #include "engine/device/Device.h"
 #include "engine/input/Input.h"
+#include "scene/CutSceneManager.h"
+#include "scene/StoryEvents.h"
 #include "ui/MyLoc.h"
 #include "ui/RichText.h"
 #include "ui/uUILocalize.h"
@@ -93,6 +95,26 @@ TEST_F(SamplePanels, OpenWithoutAFaultAndInBothLanguages) {
 }
 
 // A finger on a link of the chat meets it, on every screen and in every language.
+// A cutscene hides the panels, but not the talk that belongs to it.
+TEST_F(SamplePanels, SomebodyTalksInAStory) {
+    panels->Init();
+    auto* sequence = runtime.Create("story")->AddComponent<engine::Sequencer>();
+    sequence->Owner().AddComponent<StoryNpcTalkEvent>()->NPCTalkID = 1;
+    CutSceneManager::Instance().OpenUI();
+    Step(0.1);
+    EXPECT_FALSE(panels->uiCamera()->Enabled());
+    sequence->Play();
+    Settle();
+    ASSERT_TRUE(panels->IsShow("NPCCommonTkPanel"));
+    EXPECT_TRUE(panels->uiCamera()->Enabled());
+    EXPECT_THAT(Problems(), IsEmpty());
+    panels->ShowPanel("UIMain", true, nullptr);
+    Step(0.1);
+    EXPECT_FALSE(panels->uiCamera()->Enabled());
+    CutSceneManager::Instance().CloseUI();
+    EXPECT_TRUE(panels->uiCamera()->Enabled());
+}
+
 TEST_F(SamplePanels, LinksOfTheChatOpenWhatTheyName) {
     panels->Init();
     panels->Open("UIMain");

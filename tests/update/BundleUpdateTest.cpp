@@ -212,10 +212,42 @@ TEST_F(BundleUpdate, APoorLineAndASuddenEnd) {
 
 TEST_F(BundleUpdate, WhoAsksTwiceIsToldOnce) {
     Publish({{"a", 0}, {"b", 0}, {"c", 1}});
+    QEND::CoreEntry::gHttpDownloadMgr()->SetPause(true);
     Update();
     AssetUpdateMgr::Instance().BeginUpdate();
+    Until(Told(AssetUpdateMgr::Question));
+    AssetUpdateMgr::Instance().ConfirmUpdate();
+    EXPECT_THAT(events, ElementsAre(AssetUpdateMgr::Question)) << "nothing has come yet";
+    QEND::CoreEntry::gHttpDownloadMgr()->SetPause(false);
     Until(Told(-1));
     EXPECT_THAT(events, ElementsAre(AssetUpdateMgr::Question, AssetUpdateMgr::Ready, 1, -1));
+}
+
+TEST_F(BundleUpdate, DamageOnTheDeviceIsMended) {
+    Publish({{"a", 0}, {"b", 0}});
+    const std::string list = BundleCommon::UserVersionPath(), file = BundleCommon::OutPath("/assets/resources/b.text");
+    engine::files::CreateFolder(list.substr(0, list.rfind('/')));
+    engine::files::Write(list,
+                         std::string_view("<Root><a ABName='a' RelativePath='/a' FileSize='' Build='0'/></Root>"));
+    QEND::CoreEntry::gHttpDownloadMgr()->SetPause(true);
+    Update();
+    Until(Told(AssetUpdateMgr::Question));
+    // The list cannot be written; the bundles serve nevertheless.
+    engine::files::Delete(list);
+    engine::files::CreateFolder(list + "/a folder");
+    QEND::CoreEntry::gHttpDownloadMgr()->SetPause(false);
+    Until(Told(AssetUpdateMgr::Ready));
+    EXPECT_EQ(Text("a"), "text a");
+
+    AssetBundleLoadManager::Instance().ReleaseAllAssetBundle();
+    engine::files::Write(file, std::string_view("no bundle"));
+    EXPECT_EQ(Text("b"), "none");
+    std::string got;
+    QEND::CoreEntry::gHttpDownloadMgr()->StartTask(AssetBundleLoadManager::Instance().LoadAsync(
+        "b", engine::TypeOf<engine::TextAsset>(), false,
+        [&](bool, engine::Ptr<engine::Asset> asset) { got = asset ? asset.As<engine::TextAsset>()->Text() : "none"; }));
+    Until([&] { return !got.empty(); });
+    EXPECT_EQ(got, "text b");
 }
 
 TEST_F(BundleUpdate, WhatAnOpenBundleNeedsStaysOpen) {
@@ -379,6 +411,8 @@ TEST(BundleList, RowsAndDamage) {
     auto rows = *XMLTool::LoadAllABConfig(file, false);
     ASSERT_EQ(rows.size(), 2u);
     EXPECT_EQ(rows[0]->ABName + rows[1]->ABName + rows[1]->MD5Value, "ba3");
+    XMLTool::SaveABConfig(file, {MakeRow("no name", "1"), MakeRow("c", "1")});
+    EXPECT_EQ(XMLTool::LoadAllABConfig(file, false)->size(), 3u);
     engine::files::Write(file, "<Root><a");
     EXPECT_THAT(*XMLTool::LoadAllABConfig(file, false), IsEmpty());
     EXPECT_THAT(log.Take(), Contains(HasSubstr("Read xml error")));

@@ -178,6 +178,25 @@ TEST_F(Standalone, FetchesWhatIsNewOrChanged) {
     EXPECT_FALSE(engine::files::Exists(UpdateHelper::CacheVersionPath()));
 }
 
+TEST_F(Standalone, BeginsAnewFromAnyStep) {
+    Publish(3, {{"a.txt", std::string(300'000, 'a')}});
+    for (auto step : {UpdateHelper::GetFileList, UpdateHelper::DownloadRes, UpdateHelper::CopyRes}) {
+        UpdateHelper& run = Add<UpdateHelper>();
+        run.StartCheckRes(address + "/res");
+        Until([&] {
+            run.DownloadCurFileList();
+            return run.CurUpdateStep() >= step;
+        });
+        run.StartCheckRes(address + "/res");
+        Until([&] {
+            run.DownloadCurFileList();
+            return run.CurUpdateStep() == UpdateHelper::FINISH;
+        });
+        EXPECT_EQ(run.CurUpdateResult(), Result::Success);
+        engine::files::DeleteFolder(UpdateHelper::LocalVersionPath());
+    }
+}
+
 TEST_F(Standalone, EachFailureHasItsName) {
     struct Row {
         const char* page;

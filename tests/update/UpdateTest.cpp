@@ -187,7 +187,7 @@ TEST_F(Update, NewContentAndPackagesArriveOnce) {
     EXPECT_EQ(Installed("SubPackage/LoadedPackages.ver"),
               "1,1," + address + "/cdn/shop/package_1.zip\n2,2," + address + "/cdn/shop/package_2.zip\n");
     EXPECT_THAT(engine::files::List(device / "packed/SubPackage"),
-                ElementsAre("Digests.ver", "LoadedPackages.ver", "News"));
+                ElementsAre("Digests.ver", "LoadedPackages.ver", "News", "package_1.files", "package_2.files"));
     EXPECT_FALSE(engine::files::Exists(device / "packed/DirUpdate"));
     EXPECT_TRUE(LoadModule::Instance());
     EXPECT_FALSE(runtime->FindComponent<WinUpdate>());
@@ -455,6 +455,19 @@ TEST_F(Update, WhatAnotherProgramHasFetchedDoesNotCount) {
     asked.clear();
     Start();
     Until([&] { return std::ranges::count(asked, "package_new.zip") > 0; });
+}
+
+// The program comes with it now, and the old copy would hide that.
+TEST_F(Update, APackageThatIsNoLongerListedGoes) {
+    Start();
+    UntilInGame();
+    std::string list = site.Answer({"/cdn/pack_download.xml", {}}, address).body;
+    pages["pack_download.xml"] = {list.replace(list.rfind("<pack "), list.rfind("</") - list.rfind("<pack "), "")};
+    Start();
+    UntilInGame();
+    EXPECT_EQ(Installed("SubPackage/News/later.txt"), "none");
+    EXPECT_THAT(Installed("SubPackage/News/login.txt"), HasSubstr("before the login"));
+    EXPECT_THAT(Installed("SubPackage/LoadedPackages.ver"), Not(HasSubstr("2,2")));
 }
 
 // Only the way from 1003 to 1005 is published, and its package is damaged at first.

@@ -93,7 +93,7 @@ private:
                          engine::Manifest(std::move(bundles)).Write()));
         const std::string list = work_ / "list";
         Bundle::XMLTool::CreateXMLRoot(list);
-        Bundle::XMLTool::SaveABConfig(list, rows);
+        if (!Bundle::XMLTool::SaveABConfig(list, rows)) throw std::runtime_error("cannot write " + list);
         Publish(BundleCommon::MainVersionFile, engine::files::ReadText(list));
         return rows.size();
     }

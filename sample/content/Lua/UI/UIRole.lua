@@ -66,7 +66,19 @@ local function Changed(_, parameter)
     if parameter.intParameter == worn then ShowWorn() end
 end
 
+local function ShowModel() QEND.PlayerModelShowInfo.ShowPlayerModel(0, 1.1, -4.6, 2, 0, 0, 0) end
+local HideModel = QEND.PlayerModelShowInfo.HideModel
+
+-- Pages that open over this one, with a model of their own: his picture stands still meanwhile.
+local covers = {UIRide = true, UIMagicKey = true}
+
 OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
+    [GameEvent.GE_UI_OPEN] = function(_, parameter)
+        if covers[parameter.stringParameter] then HideModel() end
+    end,
+    [GameEvent.GE_UI_CLOSE] = function(_, parameter)
+        if covers[parameter.stringParameter] then ShowModel() end
+    end,
     [GameEvent.GE_PLAYER_INFO] = ShowPlayer,
     [GameEvent.GE_PLAYER_LV] = ShowPlayer,
     [GameEvent.GE_PLAYER_HP] = ShowAttributes,
@@ -95,9 +107,9 @@ function OnShow()
     list.cellsCount = #shown
     list:reloadData()
     OnLanguage()
-    QEND.PlayerModelShowInfo.ShowPlayerModel(0, 1.1, -4.6, 2, 0, 0, 0)
+    ShowModel()
 end
 
-function OnHide() QEND.PlayerModelShowInfo.HideModel() end
+function OnHide() HideModel() end
 
 function OnCancel() self:Close() end
