@@ -1,5 +1,5 @@
-// How long the skills of a character cool down: each by itself, and groups of them together. Lengths are in
-// milliseconds, beginnings in seconds of game time, what is left of a group in milliseconds.
+// How long the skills of a character cool down: each by itself, and groups of them together. Lengths, and what is left
+// of them, are in milliseconds; beginnings are in seconds of game time.
 #pragma once
 
 #include "actor/ActorObj.h"
