@@ -13,6 +13,7 @@
 #include "server/Client.h"
 #include "server/Day.h"
 #include "server/Growth.h"
+#include "server/Quests.h"
 
 namespace sample {
 namespace {
@@ -63,9 +64,21 @@ QEND::MsgData_sStagevo Stage(Role& role, const DungeonData& data) {
     return stage;
 }
 
+enum Chest : int32_t { CHEST_SHUT = 0, CHEST_READY = 1, CHEST_TAKEN = 2 };
+
+Chest StateOf(World& world, Role& role, const ChestData& chest) {
+    if (DungeonsOf(role).chests.contains(chest.id)) return CHEST_TAKEN;
+    int32_t stars = 0;
+    ForEachOf(world, Route, [&](const DungeonData& data) { stars += RecordOf(role, data).best; });
+    return stars >= chest.points ? CHEST_READY : CHEST_SHUT;
+}
+
 void ListRoute(World& world, Role& role) {
     Say<QEND::MsgData_sDominateRouteData>(role, NetMsgDef::S_DominateRouteData, [&](auto& list) {
         for (auto& chest : list.veillist) chest = engine::New<QEND::MsgData_sVeilvo>();
+        // By their numbers.
+        for (const ChestData& chest : world.data.routeChests)
+            list.veillist.at(static_cast<size_t>(chest.id) - 1)->RewardState = StateOf(world, role, chest);
         ForEachOf(world, Route, [&](const DungeonData& data) {
             list.items.push_back(engine::New<QEND::MsgData_sStagevo>(Stage(role, data)));
             list.enterNum += list.items.back()->Num;
@@ -97,6 +110,20 @@ const DungeonWords route{
     },
     ListRoute,
     routeWork};
+
+void OpenRouteChest(World& world, Client& client, const QEND::MsgData_cDominateRouteRequestReward& request) {
+    Role& role = *client.role;
+    const auto& chests = world.data.routeChests;
+    const auto chest = std::ranges::find(chests, request.id, &ChestData::id);
+    const bool opens = chest != chests.end() && StateOf(world, role, *chest) == CHEST_READY;
+    const bool paid = opens && Pay(world, role, chest->reward);  // there may be no room in his bag
+    if (paid) DungeonsOf(role).chests.insert(request.id);
+    Say<QEND::MsgData_sBackDominateRouteBoxReward>(role, NetMsgDef::S_BackDominateRouteBoxReward, [&](auto& answer) {
+        answer.id = request.id;
+        answer.result = paid ? DUNGEON_OK : DUNGEON_REFUSED;
+    });
+    ListRoute(world, role);
+}
 
 void SweepRoute(World& world, Client& client, const QEND::MsgData_cDominateRouteWipe& request) {
     Role& role = *client.role;
@@ -560,6 +587,7 @@ constexpr Handler handlers[] = {
     {NetMsgDef::C_DominateRouteChallenge, Needs::Role, EnterOne<Route, &QEND::MsgData_cDominateRouteChallenge::id>},
     {NetMsgDef::C_DominateRouteQuit, Needs::Role, Leave},
     {NetMsgDef::C_DominateRouteWipe, Needs::Role, Call<SweepRoute>},
+    {NetMsgDef::C_DominateRouteRequestReward, Needs::Role, Call<OpenRouteChest>},
 
     {NetMsgDef::C_EnterPersonalBoss, Needs::Role, EnterOne<Boss, &QEND::MsgData_cEnterPersonalBoss::id>},
     {NetMsgDef::C_QuitPersonalBoss, Needs::Role, Leave},

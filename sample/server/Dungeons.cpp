@@ -275,7 +275,9 @@ Json Write(const Role& role) {
         layers.Add(
             Json::Array({static_cast<int32_t>(kind), layer, restarts == own->restarts.end() ? 0 : restarts->second}));
     }
-    return Json::Object({{"day", own->day}, {"records", records}, {"layers", layers}});
+    Json chests = Json::Array();
+    for (int32_t chest : own->chests) chests.Add(chest);
+    return Json::Object({{"day", own->day}, {"records", records}, {"layers", layers}, {"chests", chests}});
 }
 
 void Read(World&, Role& role, const Json& json) {
@@ -290,6 +292,8 @@ void Read(World&, Role& role, const Json& json) {
         own.finished[static_cast<DungeonKind>(number(entry, 0))] = number(entry, 1);
         own.restarts[static_cast<DungeonKind>(number(entry, 0))] = number(entry, 2);
     }
+    if (!json.Has("chests")) return;  // from before there were any
+    for (const Json& chest : json.At("chests").Items()) own.chests.insert(static_cast<int32_t>(chest.Int()));
 }
 
 }  // namespace

@@ -2,6 +2,8 @@
 // kinds run by the same rules; they differ in the messages that ask for them and tell of them (DungeonWords).
 #pragma once
 
+#include <set>
+
 #include "server/Feature.h"
 
 namespace sample {
@@ -24,6 +26,7 @@ struct RoleDungeons {
     std::map<std::pair<DungeonKind, int32_t>, DungeonRecord> records;
     std::map<DungeonKind, int32_t> finished;  // layers since they were last begun anew, of the kinds that have some
     std::map<DungeonKind, int32_t> restarts;  // today
+    std::set<int32_t> chests;                 // of the route that he has taken
     std::optional<Place> outside;             // where he was before
 };
 

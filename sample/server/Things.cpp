@@ -28,6 +28,17 @@ Vec2 Around(engine::Random& random, Vec2 centre, float spread) {
     return centre + Vec2{std::cos(angle), std::sin(angle)} * (spread * std::sqrt(random.Value()));
 }
 
+// How far a monster gets on its straight way there without leaving its rooms.
+Vec2 Within(const Map& map, Vec2 from, Vec2 to) {
+    std::optional<Vec2> nearest;
+    for (const Room& room : map.data->rooms) {
+        if (from.x < room.from.x || from.x > room.to.x || from.y < room.from.y || from.y > room.to.y) continue;
+        const Vec2 end{std::clamp(to.x, room.from.x, room.to.x), std::clamp(to.y, room.from.y, room.to.y)};
+        if (!nearest || Distance(end, to) < Distance(*nearest, to)) nearest = end;
+    }
+    return nearest.value_or(to);
+}
+
 Thing MakeThing(World& world, Map& map, QEND::EnEntType kind, int32_t config, const Place& place) {
     Thing thing;
     thing.id = world.nextThing++;
@@ -46,7 +57,7 @@ void TakeMonster(World& world, Thing& thing, int32_t monster) {
 
 Thing MakeThing(World& world, Map& map, const ThingData& data) {
     Thing thing = MakeThing(world, map, data.kind, data.config, data.at);
-    thing.place.at = Around(world.random, data.at.at, data.spread);
+    thing.place.at = Within(map, data.at.at, Around(world.random, data.at.at, data.spread));
     thing.data = &data;
     if (IsFighter(data.kind)) TakeMonster(world, thing, data.config);
     if (data.speed > 0) thing.attributes[QEND::eaSpeed] = data.speed;
@@ -58,7 +69,8 @@ void Wander(World& world, Thing& thing) {
         StopAt(thing, thing.place.at);
         thing.restsUntil = world.now + world.random.Range(shortRest, longRest);
     } else if (!thing.goal && world.now >= thing.restsUntil) {
-        WalkTo(thing, Around(world.random, thing.home, thing.data ? thing.data->spread : besides));
+        const Vec2 goal = Around(world.random, thing.home, thing.data ? thing.data->spread : besides);
+        WalkTo(thing, Within(*thing.map, thing.place.at, goal));
     }
 }
 
@@ -72,7 +84,7 @@ void FollowPath(Thing& thing) {
 void GoHome(Thing& thing) {
     thing.prey = 0;
     while (!thing.buffs.empty()) EndBuff(thing, 0);
-    WalkTo(thing, thing.home);
+    WalkTo(thing, Within(*thing.map, thing.place.at, thing.home));
     if (thing.Get(QEND::eaHp) < thing.Get(QEND::eaMaxHp)) Show(thing, {{QEND::eaHp, thing.Get(QEND::eaMaxHp)}});
 }
 
@@ -198,7 +210,8 @@ void Hunt(World& world, Being& hunter, Being& prey, std::span<const int32_t> ski
     }
     if (distance <= nearest) return;  // everything cools down
     const Vec2 way = prey.place.at - hunter.place.at;
-    const Vec2 goal = hunter.place.at + way * ((distance - nearest * 0.8f) / distance);
+    const Vec2 goal =
+        Within(*hunter.map, hunter.place.at, hunter.place.at + way * ((distance - nearest * 0.8f) / distance));
     if (!hunter.goal || Distance(*hunter.goal, goal) > 1) WalkTo(hunter, goal);
 }
 

@@ -387,10 +387,13 @@ void ReadDungeons(const Json& json, WorldData& world) {
             map.isDungeon = true;
             for (const Json& gate : ground.At("gates").Items())
                 map.gates.push_back({Int(gate, "after"), ReadPoint(gate.At("from")), ReadPoint(gate.At("to"))});
+            for (const Json& room : ground.At("rooms").Items())
+                map.rooms.push_back({ReadPoint(room.At("from")), ReadPoint(room.At("to"))});
             world.maps.push_back(std::move(map));
         }
         world.dungeons.push_back(ReadDungeon(dungeon, world));
     }
+    ReadRows(json.At("routeChests"), world, world.routeChests, ReadChest);
 }
 
 CrownData ReadCrown(const Json& json) {

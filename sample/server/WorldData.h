@@ -55,14 +55,20 @@ struct GateData {
     engine::Vec2 from, to;
 };
 
+// Of the ground, from one corner to the other.
+struct Room {
+    engine::Vec2 from, to;
+};
+
 struct MapData {
     Place start;
     int32_t pkMode;    // whom players may fight there, by the game's PKMode
     int32_t activity;  // 0 for the maps of the home server
     std::vector<ThingData> things;
     std::vector<GateData> gates = {};
-    bool isDungeon = false;  // one gets in only where a dungeon begins
-    bool peaceful = false;   // players can't hurt each other
+    std::vector<Room> rooms = {};  // which monsters do not leave, but where two of them meet; everywhere without any
+    bool isDungeon = false;        // one gets in only where a dungeon begins
+    bool peaceful = false;         // players can't hurt each other
 };
 
 struct DropData {
@@ -332,6 +338,7 @@ struct WorldData {
     std::vector<ChestData> chests;
     ArenaData arena;
     std::vector<DungeonData> dungeons;
+    std::vector<ChestData> routeChests;  // for the stars of all stages of the route
 };
 
 }  // namespace sample

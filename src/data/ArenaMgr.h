@@ -68,7 +68,8 @@ public:
     ActorObj* GetVirtualPlayer() const;
 
     // Here.
-    bool IsArenaFight() const { return isArenaFight; }
+    // Scripts prepare it before the server has let him in; nothing changes for him until then.
+    bool IsArenaFight() const { return isArenaFight && !m_asked; }
     void SetIsArenaFight(bool fights) { isArenaFight = fights; }
     std::array<Fighter, 2> ArenaFighters;  // the main player is the first
     std::array<int32_t, 2> fighterHP{};
@@ -117,7 +118,7 @@ private:
     void Leave();
     void ShowResult() const;
 
-    bool m_asked = false;  // for a fight that has not begun
+    bool m_asked = false;  // for a fight, and he has not left for it yet
     bool isArena = false, isArenaFight = false;
     std::array<engine::Vec2, 2> initPos{};                         // where they begin, on the ground
     std::map<std::pair<int64_t, int32_t>, double> mSkillTimeDict;  // when each has cast what

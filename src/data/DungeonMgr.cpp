@@ -116,8 +116,15 @@ void DungeonMgr::AddMonster(const engine::Ptr<MsgData_sSceneObjectEnterMonster>&
     if (std::ranges::find(monsterList, monster) == monsterList.end()) monsterList.push_back(monster);
 }
 
-void DungeonMgr::RemoveMonster(int64_t id) {
-    std::erase_if(monsterList, [id](const auto& monster) { return monster->Guid == id; });
+// Scripts that let monsters in by themselves may leave gaps in the list.
+engine::Ptr<MsgData_sSceneObjectEnterMonster> DungeonMgr::WaitingMonster(int64_t id) const {
+    auto found =
+        std::ranges::find_if(monsterList, [id](const auto& monster) { return monster && monster->Guid == id; });
+    return found == monsterList.end() ? nullptr : *found;
+}
+
+bool DungeonMgr::RemoveMonster(int64_t id) {
+    return std::erase_if(monsterList, [id](const auto& monster) { return monster && monster->Guid == id; }) > 0;
 }
 
 void DungeonMgr::OnBeginLoadScene(GameEvent, EventParameter*) { monsterList.clear(); }

@@ -79,7 +79,9 @@ void LevelFuBenDataMgr::OnBackDominateRouteChallenge(MsgData_sBackDominateRouteC
 }
 
 void LevelFuBenDataMgr::OnBackDominateRouteEnd(MsgData_sBackDominateRouteEnd& msg) {
-    GetStagevo(EnterId)->Evaluate = msg.level;
+    if (EnterId == 0) return;  // it is about the role before
+    const auto& stage = GetStagevo(EnterId);
+    stage->Evaluate = std::max(stage->Evaluate, msg.level);  // of the best run
 }
 
 }  // namespace QEND

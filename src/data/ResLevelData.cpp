@@ -133,7 +133,8 @@ void ResLevelData::OnLevelEnd(MsgData_sBackZhiYuanFbEnd& msg) {
     if (mCurID == 0) return;
     const int32_t id = std::exchange(mCurID, 0);
     if (msg.Result == 1) SubChapterNumber(id, 1);
-    const int32_t before = std::exchange(Stage(id)->Evaluate, msg.Level);
+    int32_t& best = Stage(id)->Evaluate;
+    const int32_t before = std::exchange(best, std::max(best, msg.Level));
     CoreEntry::gAutoAIMgr()->SetAutoFight(false);
     Tell(GE_RESLEVEL_END, msg.Result, id, before < 1);
 }

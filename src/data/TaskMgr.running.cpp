@@ -198,10 +198,8 @@ void TaskMgr::OnDungeonActivyChange(int32_t lessNum) {
     constexpr int32_t ofThatDungeon = 93;
     auto entry = dailyActivyList.find(ofThatDungeon);
     if (entry == dailyActivyList.end()) return;
-    if (lessNum <= 0)
-        dailyActivyList.erase(entry);
-    else
-        entry->second->info->count = lessNum;
+    if (entry->second->info) entry->second->info->count = std::max(0, lessNum);
+    if (lessNum <= 0) dailyActivyList.erase(entry);
     Tell(GE_CC_DailyActivyTaskUpdate);
 }
 

@@ -46,8 +46,7 @@ void MulScenesPathFinder::StartPathFinder(int32_t destMapID, const engine::Vec3&
     targetMapID_ = destMapID;
     targetPostion_ = destPosition;
     if (MapMgr::Instance().Entering()) {
-        mPortals_.clear();  // he sets out once the map stands
-        bUserMul = true;
+        bUserMul = true;  // he sets out once the map stands
         return;
     }
     ActorObj* player = CoreEntry::gActorMgr()->MainPlayer.Get();
@@ -55,11 +54,9 @@ void MulScenesPathFinder::StartPathFinder(int32_t destMapID, const engine::Vec3&
     if (destMapID == map) {
         WalkTo(player, destPosition);
     } else {
-        auto portals = AnalysePath(map, destMapID);
+        const auto portals = AnalysePath(map, destMapID);
         if (!portals) return;
-        mPortals_ = std::move(*portals);
-        curIndex_ = 0;
-        bUserMul = WalkTo(player, mPortals_.front()->position);
+        bUserMul = WalkTo(player, portals->front()->position);
     }
     if (player) player->ReqRideHorse();
 }
@@ -94,15 +91,8 @@ std::optional<MulScenesPathFinder::Portals> MulScenesPathFinder::AnalysePath(int
 }
 
 void MulScenesPathFinder::OnMapEntered(GameEvent, EventParameter*) {
-    if (!bUserMul) return;
-    if (mPortals_.empty()) return StartPathFinder(targetMapID_, targetPostion_);
-    ActorObj* player = CoreEntry::gActorMgr()->MainPlayer.Get();
-    if (++curIndex_ < mPortals_.size()) {
-        bUserMul = WalkTo(player, mPortals_[curIndex_]->position);
-        return;
-    }
-    bUserMul = false;
-    if (MapMgr::Instance().EnterMapId == targetMapID_) WalkTo(player, targetPostion_);
+    // From wherever he is now: his team may have taken him into a dungeon, from which no portal leads on.
+    if (bUserMul) StartPathFinder(targetMapID_, targetPostion_);
 }
 
 }  // namespace QEND

@@ -41,8 +41,6 @@ private:
 
     int32_t targetMapID_ = 0;
     engine::Vec3 targetPostion_;
-    Portals mPortals_;
-    size_t curIndex_ = 0;  // of the portal that he walks to
 };
 
 }  // namespace QEND

@@ -141,7 +141,9 @@ engine::Task GuangDianTongCall::WWWRequest() {
     engine::Shared<Sending>().now = false;
     if (fetch->Error().empty()) {
         log::Info("WWWRequestStatus:{0}", fetch->Text());
-        engine::Shared<engine::Preferences>().SetInt(UserDataKey, 1);
+        auto& preferences = engine::Shared<engine::Preferences>();
+        preferences.SetInt(UserDataKey, 1);
+        preferences.Save();  // a game that is killed doesn't report again
     } else {
         log::Error("{0}", fetch->Error());
     }

@@ -236,7 +236,7 @@ void Elevator::Ride() {
     const float before = m_fCurrentTime;
     m_fCurrentTime += static_cast<float>(Now().step);
     if (m_fCurrentTime < m_fTime) return MoveTo(m_fCurrentTime / m_fTime);
-    if (before < m_fTime) MoveTo(1);  // all the way
+    if (before <= m_fTime) MoveTo(1);  // all the way
     Show("wall", false);
     if (!m_bLoop) return;
     Show(m_iUp == 1 ? "edoor2" : "edoor1", false);

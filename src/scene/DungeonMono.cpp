@@ -43,8 +43,9 @@ void DungeonMono::LoadMonsterLate() {
         return;
     }
     CancelScheduled("LoadMonsterLate");
-    // Whoever no script has let in by now comes with the beginning.
+    // Whoever no script has let in by now comes with the beginning. A scene may have several of these.
     bStart = true;
+    if (instance()) instance()->bStart = true;
     for (const Monster& monster : std::exchange(DungeonMgr::Instance().monsterList, {})) LoadModel(monster);
 }
 

@@ -102,7 +102,8 @@ void GameLogicMgr::LoadMonster() {
     if (GetNextWaveTrigType() == WTC_TYPE::LASTWAVEOVER) return;
     // Who hears of the new wave may say what brings the one after it.
     SetCurMonsterWaveSeq(m_curMonsterWaveSeq + 1);
-    if (GetNextWaveTrigType() == WTC_TYPE::LASTWAVEBEGAN)
+    if (GetNextWaveTrigType() == WTC_TYPE::LASTWAVEBEGAN &&
+        !GetWaveSpawnMonsters(m_isLoadZone ? zone : -1, m_curMonsterWaveSeq).empty())
         Schedule("DelaySpawnMonster", static_cast<double>(std::max(m_curWaveTriggerInfo->arg1, 0.0f)));
     m_bNeedCheckZone = GetNextWaveTrigType() == WTC_TYPE::ZONE;
     if (m_bNeedCheckZone) SetMonsterTips(true);

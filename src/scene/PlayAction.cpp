@@ -72,6 +72,8 @@ void PlayAction::Describe(engine::Type<PlayAction>& type) {
         .State("m_animator", &PlayAction::m_animator)
         .State("skiper", &PlayAction::skiper)
         .State("boss", &PlayAction::boss)
+        .State("needPauseGame", &PlayAction::needPauseGame)
+        .State("m_triggerNextWaveTimes", &PlayAction::m_triggerNextWaveTimes)
         .Method("GetCameraFromParam", &PlayAction::GetCameraFromParam)
         .Method("PlayAnimationInPrefab", &PlayAction::PlayAnimationInPrefab)
         .Method("TweenColor", &PlayAction::TweenColor)

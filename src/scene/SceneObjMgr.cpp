@@ -12,6 +12,7 @@
 #include "core/CommonTools.h"
 #include "core/GameSwitches.h"
 #include "core/Log.h"
+#include "data/ArenaMgr.h"
 #include "data/DungeonMgr.h"
 #include "data/PlayerData.h"
 #include "data/TeamData.h"
@@ -66,6 +67,12 @@ bool Age(int32_t& life, double seconds) {
     if (life <= 0) return true;
     life -= engine::ToInt(seconds * 1000);
     return life > 0;
+}
+
+// Whether the monsters of this map wait for the beginning of its fight.
+bool IsDungeon() {
+    const auto& map = CoreEntry::Switches().gCurrentMapDesc;
+    return map && map->Get<int32_t>("type") == dungeonMap;
 }
 
 // 0 unless the player is on his way to another map.
@@ -145,6 +152,7 @@ void SceneObjMgr::OnSceneBeforeLoading(GameEvent, EventParameter*) {
 void SceneObjMgr::OnSceneLoaded(GameEvent, EventParameter*) {
     bSceneLoaded = true;
     for (const auto& [id, object] : mSceneDataList) object->nextMap = 0;
+    if (IsDungeon()) HoldMonsters();
     for (const auto& [id, player] : mBackgroundPlayer) player->nextMap = 0;
     for (const CampNews& camp : std::exchange(m_camps, {})) {
         auto parameter = EventParameter::Get(camp.type);
@@ -156,7 +164,19 @@ void SceneObjMgr::OnSceneLoaded(GameEvent, EventParameter*) {
     }
 }
 
+void SceneObjMgr::HoldMonsters() {
+    std::vector<engine::Ptr<MsgData_sSceneObjectEnterMonster>> monsters;
+    for (const auto& [place, object] : mSceneCache) {
+        if (auto monster = object->ObjData.As<MsgData_sSceneObjectEnterMonster>()) monsters.push_back(monster);
+    }
+    for (const auto& monster : monsters) {
+        Forget(monster->Guid);
+        DungeonMgr::Instance().AddMonster(monster);
+    }
+}
+
 void SceneObjMgr::OnClearObj(GameEvent, EventParameter*) {
+    DungeonMgr::Instance().monsterList.clear();
     mSceneDataList.clear();
     mSceneCache.clear();
     mBackgroundPlayer.clear();
@@ -165,15 +185,21 @@ void SceneObjMgr::OnClearObj(GameEvent, EventParameter*) {
     NpcMgr::Instance().Clear();
     auto actors = CoreEntry::gActorMgr();
     engine::Ref<PlayerObj> own = actors->MainPlayer;
-    if (own && own->m_SelectTargetObject) Deselect(*own);
+    // Whom he fights without the server, it will not show again.
+    const ArenaMgr& arena = ArenaMgr::Instance();
+    engine::Ref<ActorObj> opponent =
+        own && arena.IsArenaFight() ? actors->GetPlayerActorByServerID(arena.GetAttackID(own->ServerID)) : nullptr;
+    if (own && own->m_SelectTargetObject && own->m_SelectTargetObject != opponent) Deselect(*own);
     auto gone = actors->GetAllActors();
     for (const auto& actor : std::exchange(mLeaveCache, {})) {
         if (std::ranges::find(gone, actor) == gone.end()) gone.push_back(actor);
     }
     actors->ClearActor();
     if (own) actors->AddActorObj(own.Get());
+    if (opponent) actors->AddActorObj(opponent.Get());
     for (const auto& actor : gone) {
-        if (actor && actor != own) engine::Guard("one who is cleared away", [&] { actor->RecycleObj(); });
+        if (actor && actor != own && actor != opponent)
+            engine::Guard("one who is cleared away", [&] { actor->RecycleObj(); });
     }
     auto placed = CoreEntry::gEntityMgr();
     for (const auto& object : placed->GetAllEntities()) {
@@ -208,8 +234,8 @@ void SceneObjMgr::Announce(const Announcement& record) {
         return;
     }
     mBackgroundPlayer.erase(record->Guid);  // that was in another map
-    const auto& map = CoreEntry::Switches().gCurrentMapDesc;
-    if (type == EnEntType_Monster && map && map->Get<int32_t>("type") == dungeonMap)
+    // Those of the next map are told apart when that stands.
+    if (type == EnEntType_Monster && NextMap() == 0 && IsDungeon())
         return DungeonMgr::Instance().AddMonster(record.As<MsgData_sSceneObjectEnterMonster>());
     CacheSceneObj(type, record->Guid, record);
 }
@@ -257,7 +283,7 @@ int32_t SceneObjMgr::GetCacheNumber(EnEntType type) const {
 
 SceneObjMgr::Announcement SceneObjMgr::GetEntityData(int64_t serverID) const {
     auto found = mSceneDataList.find(serverID);
-    return found == mSceneDataList.end() ? nullptr : found->second->ObjData;
+    return found == mSceneDataList.end() ? DungeonMgr::Instance().WaitingMonster(serverID) : found->second->ObjData;
 }
 
 void SceneObjMgr::UpdateObjMove(int64_t guid, int32_t x, int32_t y, int32_t dir) {
@@ -268,6 +294,7 @@ void SceneObjMgr::UpdateObjMove(int64_t guid, int32_t x, int32_t y, int32_t dir)
     };
     auto waiting = mBackgroundPlayer.find(guid);
     if (waiting != mBackgroundPlayer.end()) return put(*waiting->second->EnterData);
+    if (auto monster = DungeonMgr::Instance().WaitingMonster(guid)) return put(*monster);
     auto known = mSceneDataList.find(guid);
     if (known == mSceneDataList.end() || known->second->here) return;
     known->second->way.reset();
@@ -279,6 +306,8 @@ void SceneObjMgr::OnWalk(GameEvent, EventParameter* parameter) {
         auto waiting = mBackgroundPlayer.find(move.RoleID);
         if (waiting != mBackgroundPlayer.end())
             return UpdateObjMove(move.RoleID, move.DestX, move.DestY, waiting->second->EnterData->Dir);
+        if (auto monster = DungeonMgr::Instance().WaitingMonster(move.RoleID))
+            return UpdateObjMove(move.RoleID, move.DestX, move.DestY, monster->Dir);
         auto known = mSceneDataList.find(move.RoleID);
         if (known == mSceneDataList.end() || known->second->here) return;
         engine::Vec3 place = CommonTools::ServerPosToClient(move.DestX, move.DestY);
@@ -463,7 +492,9 @@ void SceneObjMgr::OnLeaveDisapper(GameEvent, EventParameter* parameter) {
         ActorObj* actor = CoreEntry::gActorMgr()->GetActorByServerID(id);
         if (actor && (IsDying(*actor) || actor->ListedAs() == ActorList::Monsters)) Remove(*actor);
         // A monster that was still on its way would stand there for good.
-        if (!actor && GetEntityData(id).As<MsgData_sSceneObjectEnterMonster>()) Forget(id);
+        if (!actor && !DungeonMgr::Instance().RemoveMonster(id) &&
+            GetEntityData(id).As<MsgData_sSceneObjectEnterMonster>())
+            Forget(id);
     }
 }
 
@@ -506,6 +537,7 @@ void SceneObjMgr::RecycleGone() {
 void SceneObjMgr::OnObjectDead(GameEvent, EventParameter* parameter) {
     auto death = MessageOf<MsgData_sObjDeadInfo>(parameter);
     if (!death) return;
+    const bool waited = DungeonMgr::Instance().RemoveMonster(death->ID);
     const bool known = mSceneDataList.contains(death->ID);
     // Players stand up again where they lie, and change their looks then. Others are announced anew. Who is announced
     // again while he stands there may still have to wait for his turn.
@@ -516,7 +548,7 @@ void SceneObjMgr::OnObjectDead(GameEvent, EventParameter* parameter) {
         player->second->dead = true;
     if (ActorObj* actor = CoreEntry::gActorMgr()->GetActorByServerID(death->ID)) return Die(*actor, *death);
     // Who was still on his way does not come any more.
-    if (known && !mSceneDataList.contains(death->ID)) return;
+    if (waited || (known && !mSceneDataList.contains(death->ID))) return;
     mDeathCache.try_emplace(death->ID, death);
 }
 

@@ -90,6 +90,8 @@ private:
     void OnEarly(GameEvent ge, EventParameter* parameter);
 
     void Announce(const Announcement& record);
+    // Monsters that were told of before their dungeon stood wait for its beginning, as all others there.
+    void HoldMonsters();
     bool HasToWait(const MsgData_sSceneObjectEnterHuman& player) const;
     // In this map, or in the next one while the player is on his way there.
     int32_t OtherPlayers() const;

@@ -73,6 +73,8 @@ void RectangleZone::SetShowState(bool bShow) {
 
 void SpawnWave::Describe(engine::Type<SpawnWave>& type) {
     type.Base<engine::Component>()
+        .Constant("DEFAULT_TRIGTYPE", DEFAULT_TRIGTYPE)
+        .Constant("DEFAULT_INTERVALTIME", DEFAULT_INTERVALTIME)
         .Field("sequence", &SpawnWave::sequence)
         .Field("triggerType", &SpawnWave::triggerType)
         .Field("turbulenceTime", &SpawnWave::turbulenceTime)

@@ -133,9 +133,10 @@ void StoryMoveTo::OnStop() {
 }
 
 engine::Task StoryMoveTo::Watch() {
+    const Stay<ActorObj> walker = actor.Get();
     do {
         co_await engine::EndOfFrame();
-        if (!IsHere(actor)) co_return;
+        if (!walker || !IsHere(actor)) co_return;
     } while (!StoryMgr::IsMoveTo(actor->GetTransform().Position(), dstPos));
     m_walks = false;
     log::Warning("寻路结束 : {0},   {1}", actor->Owner().Name(), RunningTime(*this));

@@ -136,6 +136,7 @@ public:
 
     int32_t NPCTalkID = 0;  // his row
 
+    std::string Missing() const override { return NPCTalkID != 0 ? "" : "NPCTalkID"; }
     void OnFire() override;
 };
 

@@ -4,6 +4,7 @@
 #include "core/CoreEntry.h"
 #include "engine/device/Device.h"
 #include "engine/input/Input.h"
+#include "engine/io/Preferences.h"
 #include "engine/ui/Button.h"
 #include "net/NetMgr.h"
 #include "net/NetReconnect.h"
@@ -135,7 +136,11 @@ void ApplicationFunction::OnPause(bool away) {
         OnEndPause();
 }
 
-void ApplicationFunction::OnBeginPause() { beginDateTime = std::chrono::system_clock::now(); }
+// A phone ends a game in the background without a word.
+void ApplicationFunction::OnBeginPause() {
+    beginDateTime = std::chrono::system_clock::now();
+    engine::Shared<engine::Preferences>().Save();
+}
 
 // The connection may look alive after a long absence although the server has given it up.
 void ApplicationFunction::OnEndPause() {

@@ -222,6 +222,7 @@ void MagicKeyDrag::Stand(const Request& request) {
 
 void MagicKeyDrag::RemoveModel() {
     ++m_request;
+    ++m_effects;
     m_load.Cancel();
     mRoleModel.Clear();
     mObjPfx = nullptr;
@@ -294,14 +295,17 @@ engine::SceneObject* MagicKeyDrag::AddPfx(const std::string& strPfxName) {
 
 void MagicKeyDrag::AddPfxAsync(const std::string& strPfxName) {
     if (!CanTake(strPfxName)) return;
-    auto loaded = [self = engine::Ref(this), strPfxName](const engine::Value& data) {
-        if (self && self->CanTake(strPfxName))
+    auto loaded = [self = engine::Ref(this), strPfxName, wish = m_effects](const engine::Value& data) {
+        if (self && self->m_effects == wish && self->CanTake(strPfxName))
             self->Attach(strPfxName, ShownModel::MakeFrom(engine::FromValue<engine::Ptr<engine::Template>>(data)));
     };
     CoreEntry::gResLoader()->LoadPrefabFromPoolAsync(strPfxName, loaded);
 }
 
-void MagicKeyDrag::DestroyPfx() { ShownModel::End(mObjPfx); }
+void MagicKeyDrag::DestroyPfx() {
+    ++m_effects;
+    ShownModel::End(mObjPfx);
+}
 
 void MagicKeyDrag::SetNCAni(bool bAni) {
     auto* animation = modelParent ? modelParent->GetComponent<engine::CurveAnimation>() : nullptr;

@@ -52,7 +52,7 @@ public:
     void SetWing(int32_t id);
     void SetWingModleId(int32_t mid);
     void HideModelTran(const std::string& objName);
-    // An effect on the model, by its template. It stays until DestroyPfx.
+    // An effect on the model, by its template. It stays until DestroyPfx, which also ends those that still load.
     engine::SceneObject* AddPfx(const std::string& strPfxName);
     void AddPfxAsync(const std::string& strPfxName);
     void DestroyPfx();
@@ -88,6 +88,7 @@ private:
     int32_t depth = 0;       // its place among the rigs
     bool mShow = false;      // something is to be seen, now or soon
     uint32_t m_request = 0;  // the last one's number
+    uint32_t m_effects = 0;  // how often they have been taken away
     LatestLoad m_load;
 };
 

@@ -70,7 +70,7 @@ void ListenTo(engine::Component& image, UIEventListener::PointerEventDelegate on
 void PlayerModelShowInfo::Describe(engine::Type<PlayerModelShowInfo>& type) {
     using Show = PlayerModelShowInfo;
     type.Base<engine::Component>()
-        .Constant("PrefabPath", std::string(PrefabPath))
+        .StaticProperty("PrefabPath", &Show::GetPrefabPath, &Show::SetPrefabPath)
         .StaticProperty("CurModeShow", &Show::CurModeShow, &Show::SetCurModeShow)
         .Field("ModelParent", &Show::ModelParent)
         .Field("CameraT", &Show::CameraT)
@@ -101,7 +101,7 @@ void PlayerModelShowInfo::ShowPlayerModel(float x, float y, float z, float rx, f
         if (PlayerModelShowInfo* rig = ShowRig()) rig->ShowModel(x, y, z, rx, ry, rz);
     };
     if (CurModeShow()) return show(engine::ToValue(true));
-    CoreEntry::gResLoader()->LoadPrefabFromPoolAsync(PrefabPath, show);
+    CoreEntry::gResLoader()->LoadPrefabFromPoolAsync(GetPrefabPath(), show);
 }
 
 void PlayerModelShowInfo::ShowModel(float x, float y, float z, float rx, float ry, float rz) {
@@ -339,7 +339,7 @@ void PlayerModelShowInfo::ReturnEffect() {
 void OtherPlayerModelShow::Describe(engine::Type<OtherPlayerModelShow>& type) {
     using Show = OtherPlayerModelShow;
     type.Base<engine::Component>()
-        .Constant("PrefabPath", std::string(PrefabPath))
+        .StaticProperty("PrefabPath", &Show::GetPrefabPath, &Show::SetPrefabPath)
         .StaticProperty("CurModeShow", &Show::CurModeShow, &Show::SetCurModeShow)
         .Field("ModelParent", &Show::ModelParent)
         .Static("ShowOtherPlayerModel", &Show::ShowOtherPlayerModel)
@@ -367,7 +367,7 @@ void OtherPlayerModelShow::ShowModel() {
 void NpcCameraShow::Describe(engine::Type<NpcCameraShow>& type) {
     using Npc = NpcCameraShow;
     type.Base<engine::Component>()
-        .Constant("PrefabPath", std::string(PrefabPath))
+        .StaticProperty("PrefabPath", &Npc::GetPrefabPath, &Npc::SetPrefabPath)
         .StaticProperty("CurModeShow", &Npc::CurModeShow, &Npc::SetCurModeShow)
         .Field("modelParent", &Npc::ModelParent)
         .Static("ShowModel", &Npc::ShowModel)
@@ -394,7 +394,7 @@ void NpcCameraShow::DestroyNpcCamera() {
 void RideModelShow::Describe(engine::Type<RideModelShow>& type) {
     using Ride = RideModelShow;
     type.Base<engine::Component>()
-        .Constant("PrefabPath", std::string(PrefabPath))
+        .StaticProperty("PrefabPath", &Ride::GetPrefabPath, &Ride::SetPrefabPath)
         .StaticProperty("CurModeShow", &Ride::CurModeShow, &Ride::SetCurModeShow)
         .Field("ModelParent", &Ride::ModelParent)
         .Field("mStandActionName", &Ride::mStandActionName)
@@ -494,7 +494,7 @@ void TeamMemberModelShow::ShowWing(int32_t wing) {
 void TeamModelShow::Describe(engine::Type<TeamModelShow>& type) {
     using Team = TeamModelShow;
     type.Base<engine::Component>()
-        .Constant("PrefabPath", std::string(PrefabPath))
+        .StaticProperty("PrefabPath", &Team::GetPrefabPath, &Team::SetPrefabPath)
         .StaticProperty("CurModeShow", &Team::CurModeShow, &Team::SetCurModeShow)
         .Field("TeamMembers", &Team::TeamMembers)
         .Static("ShowTeamModel", &Team::ShowTeamModel)

@@ -20,12 +20,15 @@ class PreviewRig : public engine::Component {
 public:
     static engine::Ref<T>& CurModeShow() { return engine::Shared<Current>().rig; }
     static void SetCurModeShow(const engine::Ref<T>& rig) { CurModeShow() = rig; }
+    // The next rig is made from it.
+    static std::string GetPrefabPath() { return engine::Shared<Current>().path; }
+    static void SetPrefabPath(const std::string& path) { engine::Shared<Current>().path = path; }
 
     // There it is, turned back; none without a template.
     static T* ShowRig() {
         auto& rig = CurModeShow();
         if (!rig) {
-            engine::SceneObject* made = ShownModel::MakeFrom(T::PrefabPath);
+            engine::SceneObject* made = ShownModel::MakeFrom(GetPrefabPath());
             rig = made ? made->GetComponent<T>() : nullptr;
             if (!rig) return nullptr;
             made->GetTransform().SetPosition(T::place);
@@ -56,6 +59,7 @@ public:
 
 private:
     struct Current {
+        std::string path = T::PrefabPath;
         engine::Ref<T> rig;
         engine::Quat turn;  // as the template has it
     };

@@ -24,7 +24,10 @@ public:
     void OnDownLoadAsset(bool success, const engine::Ptr<AssetBundleConfig>& config);
     // Puts a bundle that came by another way into the list of downloaded ones.
     void SaveDownloadBundle(const engine::Ptr<AssetBundleConfig>& config);
-    void CallBackDownLoadSucess() { mFinishCallBack(true); }
+    void CallBackDownLoadSucess() {
+        auto finish = mFinishCallBack;  // it may begin the next group
+        if (finish) finish(true);
+    }
     std::string GetRemoteUrl(const AssetBundleConfig& config) const;
 
     const engine::Ptr<DownloadAssetSizeCaculate>& SizeData() const { return mCurrentDownloadAssetSizeCaculate; }

@@ -108,6 +108,7 @@ void HttpDownload::Describe(engine::Type<HttpDownload>& type) {
             +[](Text url, Text saveFile, Row config, HttpDownloadFinish finish) -> engine::Ptr<HttpDownload> {
                 return StartDownloadFile(url, QEND::OwnPath(saveFile), std::move(config), std::move(finish));
             })
+        .Method("StartTask", &HttpDownload::StartForScripts)
         .Method("HasTask", &HttpDownload::HasTask)
         .Method("GetPause", &HttpDownload::GetPause)
         .Method("SetPause", &HttpDownload::SetPause)
@@ -139,6 +140,12 @@ void HttpDownload::StartTask(const std::string& url, const std::string& saveFile
         if (finishCallback) task->callbacks.push_back(std::move(finishCallback));
     }
     Work();
+}
+
+void HttpDownload::StartForScripts(const std::string& url, const std::string& saveFile,
+                                   const engine::Ptr<AssetBundleConfig>& config, HttpDownloadFinish finishCallback) {
+    if (!config) throw std::invalid_argument("no row for " + url);
+    StartTask(url, QEND::OwnPath(saveFile), config, std::move(finishCallback));
 }
 
 engine::Ptr<HttpDownload> HttpDownload::StartDownloadFile(const std::string& url, const std::string& saveFile,

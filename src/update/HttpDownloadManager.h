@@ -77,6 +77,8 @@ private:
     static void End(Queue& queue, const engine::Ptr<HttpDownloadTask>& task, bool success);
     static void Serve(Queue& queue, const std::string& listFile, QEND::BackgroundJob::Worker& worker);
     void Work();
+    void StartForScripts(const std::string& url, const std::string& saveFile,
+                         const engine::Ptr<AssetBundleConfig>& config, HttpDownloadFinish finishCallback);
 
     std::shared_ptr<Queue> m_queue = std::make_shared<Queue>();
     engine::Ptr<QEND::BackgroundJob> m_job;

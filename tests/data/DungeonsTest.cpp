@@ -111,6 +111,12 @@ TEST_F(Dungeons, StagesBossesAndTheirClocks) {
     for (int i = 0; i < 59; ++i) runtime.Step(0.5);
     EXPECT_EQ(waves.rightTime(), 1);
 
+    // Scripts cannot take away what every answer is written into.
+    Run("kept = not pcall(function() Q.ExpFuBenDataMgr.Instance.Info = nil end)"
+        " and not pcall(function() Q.TongJiMgr.Instance.info = nil end)"
+        " and pcall(function() Q.DungeonMgr.Instance.questRsp = nil end)");
+    EXPECT_TRUE(Global<bool>("kept"));
+
     SecretDuplDataMgr& secret = SecretDuplDataMgr::Instance();
     requests.clear();
     for (int i = 0; i < 3; ++i) secret.SendInitDataInfo();
@@ -299,6 +305,17 @@ TEST_F(Arena, NothingIsLeftOfAFightThatBreaksOff) {
             EXPECT_FALSE(arena.IsArena() || arena.IsArenaFight() || arena.ArenaEnemyIds || !arena.isFightOver);
         }
     }
+}
+
+// Scripts prepare the fight before the server answers, which may never happen.
+TEST_F(Arena, NothingChangesBeforeHeIsLetIn) {
+    Begin();
+    arena.SetIsArenaFight(true);
+    arena.SendReqChallenge(1);
+    EXPECT_FALSE(arena.IsArenaFight());
+    MapMgr::Instance().EnterMapId = 1002;
+    CoreEntry::gEventMgr()->TriggerEvent(GE_BEGIN_LOADSCENE);
+    EXPECT_TRUE(arena.IsArenaFight());
 }
 
 TEST_F(Arena, HisPlaceAmongTheOthers) {

@@ -87,6 +87,12 @@ TEST_F(Travel, GoesOnInEachNewMap) {
     Enter(1);
     EXPECT_THAT(player->way, IsEmpty()) << "he has arrived";
 
+    finder.StartPathFinder(4, {7, 0, 7});
+    Enter(5);
+    EXPECT_THAT(player->way, IsEmpty()) << "somebody has taken him elsewhere";
+    EXPECT_FALSE(finder.bUserMul);
+    Enter(1);
+
     finder.StartPathFinder(1, {3, 0, 3});
     EXPECT_THAT(player->way, ElementsAre(3)) << "this very map";
     finder.StartPathFinder(77, {3, 0, 3});

@@ -99,6 +99,34 @@ TEST_F(SampleMaps, EverybodyCanStandAndWalk) {
     }
 }
 
+// The server's monsters walk straight, and stay in the rooms that it knows of.
+TEST_F(SampleMaps, DungeonsAreInhabitedWithinTheirWalls) {
+    const auto world = sample::WorldData::Read("sample/server/data");
+    for (const sample::DungeonData& dungeon : world.dungeons) {
+        const int32_t id = dungeon.start.map;
+        const auto& rooms = world.FindMap(id)->rooms;
+        Load(id);
+        for (const auto& wave : dungeon.waves) {
+            for (const sample::ThingData& thing : wave) {
+                ExpectFree(thing.at.at, "map " + std::to_string(id) + " monster " + std::to_string(thing.config));
+                EXPECT_TRUE(std::ranges::any_of(rooms,
+                                                [at = thing.at.at](const sample::Room& room) {
+                                                    return at.x >= room.from.x && at.x <= room.to.x &&
+                                                           at.y >= room.from.y && at.y <= room.to.y;
+                                                }))
+                    << id << " at " << thing.at.at.x << " " << thing.at.at.y;
+            }
+        }
+        for (const sample::Room& room : rooms) {
+            const float middle = (room.from.x + room.to.x) / 2;
+            for (float y = room.from.y; y <= room.to.y; ++y) {
+                for (float x : {room.from.x, middle, room.to.x})
+                    ExpectFree({x, y}, "map " + std::to_string(id) + " room");
+            }
+        }
+    }
+}
+
 TEST_F(SampleMaps, WaysLeadAroundTheHouse) {
     Load(1001);
     const Vec2 house{21, 39}, sides[] = {{0, 6}, {6, 0}, {0, -6}, {-6, 0}};

@@ -98,6 +98,13 @@ TEST_F(SampleDungeons, EachKindIsEnteredWonAndLeft) {
     const double gold = game.role->Get(eaUnbindGold);
     Run("D.Kind(t_dungeon[1]).sweep(t_dungeon[1])");
     game.Until("the reward", [&] { return game.role->Get(eaUnbindGold) > gold; });
+    // Its stars open the chests, each once.
+    for (int chest : {1, 2, 0}) {
+        game.Until("chest " + std::to_string(chest), [&] { return Ask("D.Chest() or 0") == chest; });
+        Run("D.OpenChest()");
+    }
+    game.Step(1);
+    EXPECT_THAT(sample::DungeonsOf(*game.role).chests, testing::ElementsAre(1, 2));
 }
 
 TEST_F(SampleDungeons, TheMineLeadsToItsWarden) {
@@ -196,36 +203,44 @@ protected:
             return game.role->dead;
         });
     }
+    void Challenge(bool steered) {
+        game.world->now += 100;  // he has rested
+        game.role->kept = {};
+        const auto& fighters = game.world->data.arena.fighters;
+        size_t rank = fighters.size();
+        while (fighters[rank - 1].steered != steered) --rank;
+        game.Step();
+        ArenaMgr::Instance().SendReqArenaList(0);
+        game.Until("the list", [] { return !ArenaMgr::Instance().mChallengeList.empty(); });
+        Run("for _, one in ipairs(Native.QEND.ArenaMgr.Instance.ChallengeList) do if one.Rank == " +
+            std::to_string(rank) + " then require('Lua/Model/Arena').Challenge(one) end end");
+        UntilIn(arenaMap);
+    }
     void PlayAgain() {
         game.Until("the roles", [] { return MainPanelMgr::Instance()->IsShow("UIRoleSelect"); });
         game.Tap("UIRoleSelect", "Frame/PageRoleSelect/Start/Play");
     }
 };
 
+// The server does not know the opponent whom the game has made.
+TEST_F(BrokenOff, AShownFightGoesOnAfterALostConnection) {
+    Challenge(false);
+    game.Until("the fight", [] { return !ArenaMgr::Instance().isFightOver; });
+    game.role->client->Close("the test");
+    game.Until("his return", [&] { return game.role->client && !game.role->client->IsClosed(); });
+    game.Until("its end", [] { return ArenaMgr::Instance().isFightOver; });
+    EXPECT_TRUE(MainPanelMgr::Instance()->IsShow("UIArenaFail") || MainPanelMgr::Instance()->IsShow("UIArenaSuccess"));
+}
+
 TEST_F(BrokenOff, TheNextMapIsAnOrdinaryOne) {
     struct Place {
         const char* name;
         std::function<void()> enter, leave;
     };
-    auto challenge = [&](bool steered) {
-        return [&, steered] {
-            game.world->now += 100;  // he has rested
-            game.role->kept = {};
-            const auto& fighters = game.world->data.arena.fighters;
-            size_t rank = fighters.size();
-            while (fighters[rank - 1].steered != steered) --rank;
-            game.Step();
-            ArenaMgr::Instance().SendReqArenaList(0);
-            game.Until("the list", [] { return !ArenaMgr::Instance().mChallengeList.empty(); });
-            Run("for _, one in ipairs(Native.QEND.ArenaMgr.Instance.ChallengeList) do if one.Rank == " +
-                std::to_string(rank) + " then require('Lua/Model/Arena').Challenge(one) end end");
-            UntilIn(arenaMap);
-        };
-    };
     auto leaveArena = [] { ArenaMgr::Instance().SendReqExitArena(); };
     const Place places[] = {{"the mine", [&] { Enter(1); }, [&] { Run("D.Leave()"); }},
-                            {"a steered fight", challenge(true), leaveArena},
-                            {"a shown fight", challenge(false), leaveArena}};
+                            {"a steered fight", [&] { Challenge(true); }, leaveArena},
+                            {"a shown fight", [&] { Challenge(false); }, leaveArena}};
     struct End {
         const char* name;
         std::function<void(const Place&)> come;
@@ -244,6 +259,28 @@ TEST_F(BrokenOff, TheNextMapIsAnOrdinaryOne) {
          [&](const Place&) {
              NetLogicGame::Instance().SendReqLeaveGame();
              PlayAgain();
+         }},
+        {"gone on as another",
+         [&](const Place&) {
+             auto& roles = game.world->accounts.at("Anna").roles;
+             NetLogicGame::Instance().SendReqLeaveGame();
+             if (roles.size() == 1) {
+                 game.Tap("UIRoleSelect", "Frame/PageRoleSelect/New");
+                 game.Type("UIRoleSelect", "Frame/Create/Name", "Cara");
+                 game.Tap("UIRoleSelect", "Frame/Create/Make");
+             } else {
+                 const char* other = game.role == &roles.front() ? "2" : "1";
+                 game.Tap("UIRoleSelect", std::string("Frame/PageRoleSelect/List/Content/") + other);
+             }
+             game.Tap("UIRoleSelect", "Frame/PageRoleSelect/Start/Play");
+             game.role = game.role == &roles.front() ? &roles.back() : &roles.front();
+             game.Until("the map", [] { return MainPanelMgr::Instance()->IsShow("UIMain"); });
+             // What a new role is shown first.
+             for (int calm = 0; calm < 60; ++calm) {
+                 if (CutSceneManager::Instance().CurID() != 0) calm = 0;
+                 CutSceneManager::Instance().SkipCutScene();
+                 game.Step();
+             }
          }},
         {"disconnected for good",
          [&](const Place&) {

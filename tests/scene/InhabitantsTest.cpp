@@ -10,6 +10,10 @@
 #include "actor/SceneLoader.h"
 #include "combat/Buff.h"
 #include "combat/SkillMgr.h"
+#include "config/ConfigManager.h"
+#include "config/MapConfig.h"
+#include "core/GameSwitches.h"
+#include "data/DungeonMgr.h"
 #include "data/EquipDataMgr.h"
 #include "data/MainRole.h"
 #include "data/PlayerData.h"
@@ -30,6 +34,8 @@
 #include "res/ResourceLoader.h"
 #include "scene/CampObj.h"
 #include "scene/CollectionObj.h"
+#include "scene/DungeonMono.h"
+#include "scene/MapMgr.h"
 #include "scene/PortalObj.h"
 #include "scene/SceneObjMgr.h"
 #include "scene/StatueMgr.h"
@@ -83,7 +89,7 @@ protected:
                 t_statue = {[1] = {pox = 1, poy = 2, poz = 3, dir = 90, scale = 2},
                             [2] = {pox = 5, poy = 0, poz = 5, dir = 0, scale = 1}}
                 t_trap = {[1] = {caster = "Effect/mine", model = "Effect/feet"}}
-                t_map = {[7] = {type = 1}}
+                t_map = {[7] = {type = 1}, [8] = {type = 31}}
               )"},
              {"Animation/body.template", body},
              {"Animation/other.template", body},
@@ -627,6 +633,67 @@ TEST_F(Inhabitants, WhoWalksMeanwhile) {
     Frames(100);
     EXPECT_NEAR(Find(41)->GetPosition().x, 3, 0.01f);
     EXPECT_NEAR(Find(42)->GetPosition().x, 1, 0.01f) << "he has stopped there before he came";
+}
+
+// In a dungeon they come with its beginning, as they are by then.
+TEST_F(Inhabitants, WhoWaitsForADungeon) {
+    MapMgr& maps = MapMgr::Instance();
+    auto waiting = [] {
+        std::vector<int64_t> ids;
+        for (const auto& monster : DungeonMgr::Instance().monsterList) ids.push_back(monster ? monster->Guid : 0);
+        return ids;
+    };
+    auto arrive = [&](int32_t map) {
+        maps.EnterMapId = map;
+        Tell(GE_BEGIN_LOADSCENE);
+        CoreEntry::Switches().gCurrentMapDesc = ConfigManager::Instance().Map().GetMapConfig(map);
+        maps.Arrive();
+        Tell(GE_AFTER_LOADSCENE);
+    };
+    auto leaveFor = [&](int32_t map) {
+        auto entry = engine::New<MsgData_sEnterScene>();
+        entry->MapID = map;
+        Tell(GE_SC_ENTER_SCENE, EventParameter::Get(engine::Ptr<MsgData>(entry)));
+    };
+    maps.Init();
+    leaveFor(8);
+    Announce(Monster(20));  // he is told of the first one on his way there
+    arrive(8);
+    for (int64_t id : {21, 22, 23, 24, 25}) Announce(Monster(id));
+    Settle();
+    EXPECT_THAT(Here(), IsEmpty());
+    EXPECT_THAT(waiting(), ElementsAre(20, 21, 22, 23, 24, 25));
+
+    Leave(21, EnEntType_Monster);
+    Kill(22);
+    auto gone = engine::New<MsgData_sSceneObjectDISAPPEA>();
+    gone->ObjectID = {23};
+    Tell(GE_OBJ_Disapper, EventParameter::Get(engine::Ptr<MsgData>(gone)));
+    auto move = engine::New<MsgData_sMonsterMoveTo>();
+    move->RoleID = 24;
+    move->DestX = 3000;
+    Tell(GE_MONSTER_MOVE_TO, EventParameter::Get(engine::Ptr<MsgData>(move)));
+    DungeonMgr::Instance().monsterList[0] = nullptr;  // a script has let that one in
+    Leave(99, EnEntType_Monster);
+    EXPECT_THAT(waiting(), ElementsAre(0, 24, 25));
+    auto* dungeon = runtime.Create()->AddComponent<DungeonMono>();
+    dungeon->delTime = -1;
+    dungeon->LoadMonsterLate();
+    Settle();
+    EXPECT_THAT(Here(), ElementsAre(24, 25));
+    EXPECT_NEAR(Find(24)->GetPosition().x, 3, 0.01f);
+
+    // The server shows everybody anew.
+    dungeon->bStart = false;
+    Announce(Monster(26));
+    Tell(GE_OBJ_CLEAR);
+    EXPECT_THAT(waiting(), IsEmpty());
+    // In an ordinary map they do not wait, however early they are told of.
+    leaveFor(7);
+    Announce(Monster(27));
+    arrive(7);
+    Settle();
+    EXPECT_THAT(Here(), ElementsAre(27));
 }
 
 TEST_F(Inhabitants, GroundOfSomebody) {

@@ -5,6 +5,9 @@
 #include "core/EventMgr.h"
 #include "engine/device/Device.h"
 #include "engine/input/Input.h"
+#include "engine/io/Folders.h"
+#include "engine/io/Preferences.h"
+#include "engine/io/TempFolder.h"
 #include "scene/MapMgr.h"
 #include "session/NetLogicGame.h"
 
@@ -79,16 +82,20 @@ TEST_F(Application, TheServerSendsThePlayerBackToHisRoles) {
 }
 
 TEST_F(Application, TellsOfEveryPause) {
+    const engine::TempFolder folder;
+    engine::Shared<engine::Folders>().persistent = folder.Path();
     StartAtLogin();
     std::vector<int32_t> pauses;
     CoreEntry::gEventMgr()->AddListener(GE_GAME_PAUSE, EventMgr::EventFunction([&](GameEvent, EventParameter* away) {
                                             pauses.push_back(away->intParameter);
                                         }));
+    engine::Shared<engine::Preferences>().SetText("choice", "kept");
     for (bool away : {true, false, true, false}) {
         runtime.Pause(away);
         runtime.Step(0);
     }
     EXPECT_THAT(pauses, ElementsAre(1, 0, 1, 0));
+    EXPECT_EQ(engine::Preferences().GetText("choice"), "kept") << "the phone may end the game now";
 }
 
 }  // namespace

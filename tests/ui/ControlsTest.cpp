@@ -97,6 +97,15 @@ TEST_F(Controls, TheModelAskedForLastStandsThere) {
     EXPECT_EQ(shown, "114");
     EXPECT_EQ(stands(drag), "Bell(Clone) ");
 
+    // An effect that was taken away before it was there does not come any more.
+    drag->AddPfxAsync("Lamp");
+    drag->DestroyPfx();
+    drag->AddPfxAsync("Key");
+    Settle();
+    ASSERT_TRUE(drag->mObjPfx);
+    EXPECT_EQ(drag->mObjPfx->Name(), "Key");
+    EXPECT_EQ(drag->mObjPfx->Parent()->Children().size(), 1u);
+
     MagicKeyDrag* other = make();
     show(other, 1);
     Settle();

@@ -1,5 +1,8 @@
 // Models in panels: the last wish stands there, each rig sees only its own, and none is drawn that nobody sees.
 #include "SampleContent.h"
+#include "actor/ActorMgr.h"
+#include "actor/MorphMgr.h"
+#include "actor/PlayerObj.h"
 #include "core/CommonTools.h"
 #include "data/OtherPlayerData.h"
 #include "data/PlayerData.h"
@@ -79,6 +82,22 @@ TEST_F(Previews, ThePlayerWearsWhatWasAskedForLast) {
     Settle();
     EXPECT_EQ(BodyOn(rig.ModelParent), "zhanshi_M_3_pre(Clone) ");
     EXPECT_EQ(HeldBy(rig.ModelParent, "DM_R_Hand"), 1);
+
+    // In another shape he cannot change; when it is over he has.
+    auto* player = runtime.Create("player")->AddComponent<PlayerObj>();
+    player->ServerID = 7;
+    CoreEntry::gActorMgr()->MainPlayer = player;
+    CoreEntry::gMorphMgr()->SetInMorph(7);
+    PlayerModelShowInfo::TryGod(2, 121);
+    Settle();
+    EXPECT_EQ(BodyOn(rig.ModelParent), "zhanshi_M_3_pre(Clone) ");
+    CoreEntry::gMorphMgr()->Forget(7);
+    BagChanges(GE_SC_CHANGE_END, 0);
+    Settle();
+    EXPECT_EQ(BodyOn(rig.ModelParent), "zhanshi_M_2_pre(Clone) ");
+    CoreEntry::gActorMgr()->MainPlayer = nullptr;
+    PlayerModelShowInfo::CancelTryFashion(2);
+    Settle();
 
     // Tried on and put back before it was there.
     CoreEntry::gResLoader()->ClearPrefabs();

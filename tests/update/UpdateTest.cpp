@@ -258,6 +258,8 @@ TEST_F(Update, BadValuesAreToldAndPassedOver) {
     pages["ReviewVersion.php"] = {R"({"Status": 0, "ReviewVersion": ""})"};
     Start();
     UntilInGame();
+    // A slow machine also tells whom it waits for.
+    std::erase_if(tips, [](const std::string& tip) { return tip.starts_with("Waiting for"); });
     EXPECT_THAT(tips, ElementsAre(HasSubstr("107"), HasSubstr("6")));
     EXPECT_EQ(Installed("DirVersion/resversion.ver"), "1.5,1001");
 }

@@ -1,5 +1,6 @@
 #include "packer/ContentChecks.h"
 
+#include <filesystem>
 #include <lua.hpp>
 #include <memory>
 
@@ -17,7 +18,8 @@ namespace {
 
 using engine::Json;
 
-constexpr std::string_view textFolder = "Data/Localization/", mapFolder = "Data/MapData/";
+constexpr std::string_view textFolder = "Data/Localization/", mapFolder = "Data/MapData/", atlasFolder = "UI/Atlas/",
+                           skillDisplays = "Data/skill/SkillClassDisplayDesc.xml";
 // Modules that come with the program.
 const std::set<std::string> builtIn = {"rapidjson", "lpeg", "protobuf.c"};
 
@@ -39,11 +41,15 @@ void ContentChecks::Run() {
         if (path.ends_with(".xml")) CheckXml(path);
         if (!path.ends_with(".template") && !path.ends_with(".scene")) continue;
         try {
-            CheckObjects(path, Json::ParseContent(Read(path)));
+            const Json json = Json::ParseContent(Read(path));
+            CheckObjects(path, json);
+            if (path.starts_with(atlasFolder)) ReadAtlas(path, json);
         } catch (const engine::ParseError&) {
             // Told when the asset was loaded.
         }
     }
+    tables_.Run([&](const std::string& path) { return files_.contains(path); }, texts_,
+                [&](const std::string& path, size_t line, const std::string& problem) { Fail(path, line, problem); });
 }
 
 // --- Texts
@@ -85,6 +91,7 @@ void ContentChecks::CheckScript(const std::string& path) {
     auto words = ReadLua(source);
     CheckKeys(path, words);
     CheckNames(path, words);
+    tables_.ReadScript(path, words);
 }
 
 // Lua takes the last of two rows with one id without a word.
@@ -178,6 +185,23 @@ void ContentChecks::CheckObjects(const std::string& path, const Json& json) {
     }
 }
 
+void ContentChecks::ReadAtlas(const std::string& path, const Json& json) {
+    const Json* components = json.Find("components");
+    if (!components || !components->Is(Json::Kind::Array)) return;
+    for (const Json& component : components->Items()) {
+        const Json* sprites = component.Find("Sprites");
+        if (!sprites || !sprites->Is(Json::Kind::Array)) continue;
+        for (const Json& sprite : sprites->Items()) {
+            if (!sprite.Is(Json::Kind::Text)) continue;
+            const std::string& name = sprite.Text();
+            size_t colon = name.find(':');
+            tables_.AddRow(path.substr(0, path.rfind('.')), colon == std::string::npos
+                                                                ? std::filesystem::path(name).stem().string()
+                                                                : name.substr(colon + 1));
+        }
+    }
+}
+
 namespace {
 
 // The line of each method that a file's events name.
@@ -237,6 +261,9 @@ void ContentChecks::CheckParts(const std::string& path, const engine::SceneObjec
 void ContentChecks::CheckXml(const std::string& path) {
     try {
         engine::XmlElement root = engine::XmlElement::Parse(Read(path));
+        if (path == skillDisplays) {
+            for (const auto& row : root.Children()) tables_.AddRow(path, row.Text("skillID"));
+        }
         if (!path.starts_with(mapFolder)) return;
         auto check = [&](const engine::XmlElement& row, auto&& read) {
             try {

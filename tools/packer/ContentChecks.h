@@ -11,6 +11,7 @@
 #include "engine/text/Json.h"
 #include "packer/LuaText.h"
 #include "packer/PackRecord.h"
+#include "packer/TableChecks.h"
 
 namespace packer {
 
@@ -38,12 +39,14 @@ private:
     void CheckNames(const std::string& path, const std::vector<LuaWord>& words);
 
     void CheckObjects(const std::string& path, const engine::Json& json);
+    void ReadAtlas(const std::string& path, const engine::Json& json);
     void CheckXml(const std::string& path);
 
     std::string folder_;
     const std::map<std::string, FileRecord>& files_;
     std::vector<std::string>& errors_;
     std::set<std::string> texts_;  // the keys of all tables
+    TableChecks tables_;
 };
 
 }  // namespace packer

@@ -1,5 +1,5 @@
--- Opens the doors of a dungeon at the server's word, and shows the way on. A door's number is how many waves have to be beaten
--- before.
+-- Opens the doors of a dungeon at the server's word, and shows the way on and where the next wave waits. A door's number is how
+-- many waves have to be beaten before.
 local QEND = Native.QEND
 local events, GameEvent = QEND.CoreEntry.gEventMgr, QEND.GameEvent
 
@@ -10,6 +10,8 @@ local function OnStep(_, parameter)
         if door and door.m_id > 0 and not door:IsOpen() and beaten >= door.m_id then door:Open() end
         local zone = child:GetComponent(QEND.SpawnZone)
         if zone then zone.selectInEditor = beaten >= zone.doorID end
+        local wave = child:GetComponent(QEND.SpawnWave)
+        if wave then wave.selectInEditor = beaten == wave.sequence - 1 end
     end
 end
 

@@ -45,11 +45,13 @@ const Value& OwnerAt(lua_State* lua, const Bound& bound) {
 bool NeedsRecord(const Bound& bound) {
     const Member& member = *bound.member;
     if (member.kind != Member::Kind::Field || member.type->kind != ValueType::Kind::Record) return false;
-    if (!bound.declaredIn->makeObject) return false;
-    std::unique_ptr<Object> fresh(bound.declaredIn->makeObject());
-    if (member.Read(fresh.get()).IsNone()) return false;
-    member.Write(fresh.get(), Value());
-    return member.Read(fresh.get()).IsNone();
+    const TypeInfo& type = *bound.declaredIn;
+    std::unique_ptr<Object> object(type.makeObject ? type.makeObject() : nullptr);
+    const Ptr<Record> record = object ? nullptr : detail::MakeRecord(type);
+    void* fresh = record.Stored() ? static_cast<void*>(record.Get()) : object.get();
+    if (!fresh || member.Read(fresh).IsNone()) return false;
+    member.Write(fresh, Value());
+    return member.Read(fresh).IsNone();
 }
 
 bool IsFunction(const Member& member) {

@@ -27,6 +27,7 @@ void Sequencer::Play() {
     time_ = 0;
     next_ = 0;
     auto events = Owner().FindAllBelow<SequenceEvent>(true);
+    std::erase_if(events, [&](const SequenceEvent* event) { return event->Sequence() != this; });
     std::ranges::stable_sort(events, {}, &SequenceEvent::time);
     for (SequenceEvent* event : events) {
         if (!event->AffectedObject) event->AffectedObject = &event->Owner();

@@ -1,4 +1,5 @@
-// Plays the timeline of a cutscene: the SequenceEvents on and below its object, each at its time.
+// Plays the timeline of a cutscene: the SequenceEvents on and below its object, each at its time. Those of another
+// sequencer below it are that one's.
 //
 // A sequence always ends: by itself when all is over, when somebody stops it, or with its object. However that comes
 // about, its events put back what they have changed, the last one first, and then all who wait are told.

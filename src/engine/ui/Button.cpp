@@ -2,15 +2,21 @@
 
 #include "engine/object/SceneObject.h"
 #include "engine/ui/PointerEvent.h"
+#include "engine/ui/RectTransform.h"
 
 namespace engine {
 
 void Button::Describe(Type<Button>& type) {
-    type.Base<Component>().Field("onClick", &Button::onClick).Field("pressedScale", &Button::pressedScale);
+    type.Base<Component>()
+        .Field("onClick", &Button::onClick)
+        .Field("pressedScale", &Button::pressedScale)
+        .Property("clickedAt", &Button::ClickedAt);
 }
 
 void Button::OnPointerClick(PointerEvent& event) {
-    if (event.button == MouseButton::Left) onClick->Invoke();
+    if (event.button != MouseButton::Left) return;
+    if (auto at = RectTransform::Of(Owner()).ScreenToLocal(event.position, event.pressCamera.Get())) clickedAt_ = *at;
+    onClick->Invoke();
 }
 
 void Button::OnPointerDown(PointerEvent& event) {

@@ -12,6 +12,8 @@ public:
 
     Ptr<UiEvent<>> onClick = New<UiEvent<>>();
     float pressedScale = 0.94f;
+    // Where the last click met it, seen from its pivot.
+    Vec2 ClickedAt() const { return clickedAt_; }
 
     // Only the left button of a mouse counts.
     void OnPointerClick(PointerEvent& event) override;
@@ -22,6 +24,7 @@ public:
 private:
     void LetGo();
 
+    Vec2 clickedAt_;
     std::optional<Vec3> scaleBefore_;  // while it is held
 };
 

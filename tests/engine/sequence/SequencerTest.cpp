@@ -61,6 +61,7 @@ TEST_F(Sequences, CallTheirEventsInTheirTime) {
     Add("a", 0)->Owner().SetActive(false);  // what is hidden has its time, too
     Add("broken", 1)->does = [] { throw std::runtime_error("broken"); };
     Add("gone", 2);
+    Add("another's", 0)->Owner().AddComponent<Sequencer>();
     sequence->Play();
     EXPECT_THAT(Take(), ElementsAre("a!"));
     runtime.Step(0.5);

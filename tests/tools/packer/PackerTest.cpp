@@ -228,6 +228,40 @@ return Translate("UI.Back"), Translate("UI.Bakc"), Translate("UI." .. 5), Native
     }
 }
 
+TEST_F(Packing, NamesWhatTablesReferToInVain) {
+    Write("Lua/Config/Models.lua", R"(ConfigData.NpcConfig = {Model = WithDefaults({size = 1}, {
+    [201] = {id = 201, skl = "Animation/bear"},
+    [202] = {id = 202, skl = "Animation/gone"},
+})})");
+    Write("Lua/Config/Actors.lua", R"(
+t_monster = WithDefaults({scale = 1, skill_id = "7"}, {
+    [101] = {id = 101, name = "Bear", modelId = 201, skill_id = "11,12"},
+    [102] = {id = 102, name = "Hare", modelId = 203, skill_id = ""},
+})
+t_skill = {[11] = {id = 11, skillDisplayID = 11}, [13] = {id = 13, skillDisplayID = 13}}
+t_item = {[1] = {id = 1, dmeshid = "Icons:Claw#Animation/bear"}}
+t_quest = {
+    [1] = {id = 1, kind = 2, finishNpc = 0, questGoals = "101,4", reward = {gold = 5, item = 1}},
+    [2] = {id = 2, kind = 2, finishNpc = 3, questGoals = "104,4", reward = {gold = 5, item = 2}, place = {map = 9}},
+}
+for id = 1, 3 do t_made = {} end
+)");
+    Write("Animation/bear.template", "{}");
+    Write("Data/skill/SkillClassDisplayDesc.xml", R"(<root><skill skillID="11" prefabPath="Animation/bear"/></root>)");
+    Write("Data/Localization/Localization_cfg.csv", "Key,English\nLOC:Bear,Bear\n");
+    EXPECT_THAT(Run().errors,
+                UnorderedElementsAre(
+                    "Lua/Config/Models.lua: line 3: there is no Animation/gone.template",
+                    "Lua/Config/Actors.lua: line 3: t_monster[101].skill_id: t_skill has no 12",
+                    "Lua/Config/Actors.lua: line 4: t_monster[102].modelId: ConfigData.NpcConfig.Model has no 203",
+                    "Lua/Config/Actors.lua: line 4: no text table has \"LOC:Hare\", for other languages",
+                    "Lua/Config/Actors.lua: line 6: t_skill[13].skillDisplayID: "
+                    "Data/skill/SkillClassDisplayDesc.xml has no 13",
+                    "Lua/Config/Actors.lua: line 7: there is no UI/Atlas/Icons.template",
+                    "Lua/Config/Actors.lua: line 10: t_quest[2].questGoals: t_monster has no 104",
+                    "Lua/Config/Actors.lua: line 10: t_quest[2].reward.item: t_item or t_equip has no 2"));
+}
+
 TEST_F(Packing, NamesEveryMistake) {
     Write("a.template", User("b.template"));
     Write("b.template", User("a.template"));

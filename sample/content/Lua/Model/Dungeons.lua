@@ -5,7 +5,7 @@ local core, GameEvent, MyLoc = QEND.CoreEntry, QEND.GameEvent, QEND.MyLoc
 local game, player, panels = QEND.NetLogicGame.Instance, QEND.PlayerData.Instance, QEND.MainPanelMgr.Instance
 local dungeons = QEND.DungeonMgr.Instance
 
-local Dungeons = {run = nil}  -- its row, the clock's end, waves, how many are beaten, monsters left, and stars at the end
+local Dungeons = {run = nil, chests = {}}  -- its row, the clock's end, waves, how many are beaten, monsters left, and stars at the end
 
 -- Stages with a rating: what is left, and the stars of the best run.
 local function OfStage(stages, most)
@@ -80,6 +80,15 @@ local kinds = {
 
 function Dungeons.Kind(row) return kinds[row.kind] end
 
+-- The chests for the stars of the route: the first one that he may open, if any.
+function Dungeons.Chest()
+    for number, state in ipairs(Dungeons.chests) do
+        if state == 1 then return number end
+    end
+end
+function Dungeons.OpenChest() game:SendReqDominateRouteRequestReward(Dungeons.Chest() or 0) end
+kinds.route.chest = Dungeons.Chest
+
 -- Of one that has no layers: the tries left today, none when nobody says, and the stars of the best run. Of one with
 -- layers, behind these: the next layer, and the highest so far.
 function Dungeons.Stands(row) return kinds[row.kind].stands(row) end
@@ -138,12 +147,17 @@ end
 function Dungeons.Reset() Dungeons.run = nil end
 events:AddListener(GameEvent.GE_BEGIN_LOADSCENE, Dungeons.Reset, false)
 
+events:AddListener(GameEvent.GE_SC_DominateRouteData, function(_, parameter)
+    for number, chest in ipairs(parameter.msgParameter.veillist) do Dungeons.chests[number] = chest.RewardState end
+end, false)
+
 -- --- What the server refuses
 
 local function Refuse() Common.ShowTips(MyLoc.Get("UI.Dungeon.Refused")) end
 
 for _, event in ipairs {
-    GameEvent.GE_SC_BackDominateRouteChallenge, GameEvent.GE_SC_BackDominateRouteWipe, GameEvent.GE_BackEnterResultPersonalBoss,
+    GameEvent.GE_SC_BackDominateRouteChallenge, GameEvent.GE_SC_BackDominateRouteWipe, GameEvent.GE_SC_BackDominateRouteBoxReward,
+    GameEvent.GE_BackEnterResultPersonalBoss,
     GameEvent.GE_WaterDungeonEnterResult, GameEvent.GE_ResEnterSimpleSecrectDupl, GameEvent.GE_SecretDungeonSweep,
     GameEvent.GE_EnterTreasureDupl, GameEvent.GE_SC_ChallHunlingXianYu, GameEvent.GE_SC_SCanHunlingXianYuResult,
     GameEvent.GE_SC_ResetHunlingXianYu, GameEvent.GE_SC_ChallLingShouMuDi, GameEvent.GE_SC_SCanLingShouMuDiResult,

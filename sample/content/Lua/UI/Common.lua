@@ -104,20 +104,34 @@ function Common.AskToLeave()
 end
 
 -- The player is dead. Others have beaten him, or he gets up by himself.
-function CommonRevive()
-    Native.QEND.NetLogicGame.Instance:SendReqRevive(1, 0)
-end
+local function Revive() Native.QEND.NetLogicGame.Instance:SendReqRevive(1, 0) end
 
 -- Others may help him up, or the next map may find him alive. The game asks again while he lies there.
 local function AskToRevive(text)
-    Common.ShowTipSinginDlg(Native.QEND.MyLoc.Get("UI.Main.Fallen"), text, CommonRevive, function()
+    Common.ShowTipSinginDlg(Native.QEND.MyLoc.Get("UI.Main.Fallen"), text, Revive, function()
         local player = Native.QEND.CoreEntry.gActorMgr.MainPlayer
         return player and player:IsDeath()
     end)
 end
 
+-- The row of the monster that hit him last.
+local function Killer()
+    local player = Native.QEND.CoreEntry.gActorMgr.MainPlayer
+    local other = player and player.hitActorObject
+    return IsAlive(other) and t_monster[other.ConfigID]
+end
+
+-- Nobody asks him, so he is told what has happened.
+function CommonRevive()
+    local killer = Killer()
+    if killer then Common.ShowTips(Native.QEND.MyLoc.Format("UI.Main.UpAgain", killer.name)) end
+    Revive()
+end
+
 function CommonReviveSimple()
-    AskToRevive(Native.QEND.MyLoc.Get("UI.Main.FallenAsk"))
+    local MyLoc, killer = Native.QEND.MyLoc, Killer()
+    if not killer then return AskToRevive(MyLoc.Get("UI.Main.FallenAsk")) end
+    AskToRevive(MyLoc.Format("UI.Main.FallenToMonster", killer.name, killer.level))
 end
 
 function CommonPKReviveSimple(killer)

@@ -4,7 +4,8 @@ local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
 local Roles = QEND.RoleUtility
 
-local steps = {"Quest", "Map", "Book"}
+local steps = {"Quest", "Attack", "Map", "Book"}
+local farther = {Attack = 100, Map = 65, Book = 65}  -- the words stand so much farther away: there are other buttons between
 
 local Guide = {}
 
@@ -24,12 +25,17 @@ function Guide.Show(panel, pointer)
     if not widget then return end
     QEND.CommonTools.SetLayer(pointer, panel.gameObject.layer)
     local at, half = widget:GetPosition(), panel.transform.size.x / 2
-    at.y = at.y - math.max(0, widget.transform.size.y / 2 - 30)  -- below a high one, too
+    -- It stands below, or above what is at the bottom.
+    local side, gap = at.y < 0 and -1 or 1, farther[step] or 0
+    at.y = at.y - side * math.max(0, widget.transform.size.y / 2 - 30)
+    if side > 0 and gap > 0 then at.y = at.y + 25 end  -- the arrow lies on the button itself
     pointer.transform.localPosition = at
+    pointer.transform.localScale = {x = 1, y = side, z = 1}
     local bubble = pointer.transform:Find("Bubble")
+    bubble.localScale = {x = 1, y = side, z = 1}
     local phone = QEND.CheckSwitchScreen.instance
     local reach, cutout = half - bubble.size.x / 2 - 16, phone and phone.liuHai and phone:getOffset() or 0
-    bubble.anchoredPosition = {x = math.max(cutout - reach, math.min(at.x, reach)) - at.x, y = bubble.anchoredPosition.y}
+    bubble.anchoredPosition = {x = math.max(cutout - reach, math.min(at.x, reach)) - at.x, y = -98 - gap}
     Widgets.SetText(bubble.gameObject, QEND.MyLoc.Get("UI.Guide." .. step), "Words")
 end
 

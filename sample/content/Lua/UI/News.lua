@@ -1,6 +1,7 @@
 -- The season's picture and the bulletin, beside the login.
 local Widgets = require "Lua/UI/Widgets"
 local Pictures = require "Lua/Pictures"
+local Settings = require "Lua/Settings"
 local QEND = Native.QEND
 
 local function ShowProgress()
@@ -9,8 +10,25 @@ local function ShowProgress()
     if waits then Widgets.SetText(Progress, QEND.MyLoc.Format("UI.News.Coming", math.floor(Pictures.share * 100))) end
 end
 
+-- The bulletin has a line for each language, in the order in which the settings offer them.
+local language
+local function ShowBulletin()
+    language = Settings.language.Get()
+    local text = QEND.BulletinMgr.Instance:ReadBulletin()
+    local lines, number = {}, 0
+    for line in text:gmatch("[^\r\n]+") do table.insert(lines, line) end
+    for place, choice in ipairs(Settings.language.choices) do
+        if choice[1] == language then number = place end
+    end
+    Widgets.SetText(Bulletin, #lines == #Settings.language.choices and lines[number] or text)
+end
+
+function Update()
+    if language ~= Settings.language.Get() then ShowBulletin() end
+end
+
 function Start()
-    Widgets.SetText(Bulletin, QEND.BulletinMgr.Instance:ReadBulletin())
+    ShowBulletin()
     Pictures.heard = ShowProgress
     ShowProgress()
     Pictures.Load(self, "Season/Winter", function(picture)

@@ -39,6 +39,7 @@ local function Show()
     local buttons = {{MyLoc.Get("UI.Dungeon.Enter"), function() Dungeons.Enter(row) end}}
     if kind.sweep then table.insert(buttons, {MyLoc.Get("UI.Dungeon.Sweep"), function() kind.sweep(row) end}) end
     if kind.restart then table.insert(buttons, {MyLoc.Get("UI.Dungeon.Restart"), kind.restart}) end
+    if kind.chest and kind.chest() then table.insert(buttons, {MyLoc.Get("UI.Dungeon.Chest"), Dungeons.OpenChest}) end
     Widgets.Buttons(Buttons, buttons)
 end
 

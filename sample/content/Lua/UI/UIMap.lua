@@ -123,6 +123,11 @@ OnLanguage = Show
 
 function Awake()
     places:AddItemUpdateListener(FillPlace)
+    Widgets.OnClick(Picture, function()
+        local at, scale = Picture:GetComponent(engine.Button).clickedAt, side * zoom / shown.size
+        local size = Picture.transform.size
+        GoTo({x = (at.x + size.x / 2) / scale, z = (at.y + size.y / 2) / scale}, map)
+    end)
     Nearer:GetComponent(QEND.OnButtonPressed).action = function() Zoom(zoom * 1.08) end
     Farther:GetComponent(QEND.OnButtonPressed).action = function() Zoom(zoom / 1.08) end
 end
