@@ -1,5 +1,7 @@
-// The skills of a character: what it casts, at whom, and how long it has to wait for the next time.
+// The skills of a character: what it casts, and at whom.
 #include "actor/ActorObj.h"
+#include "actor/ActorCooldowns.h"
+#include "actor/ActorHolds.h"
 #include "actor/ActorMgr.h"
 #include "combat/SkillBase.h"
 #include "combat/SkillCastMgr.h"
@@ -94,7 +96,6 @@ std::optional<Aim> AimOf(const ActorObj& caster, const Effects& effects) {
 }  // namespace
 
 void ActorObj::DescribeCasting(engine::Type<ActorObj>& type) {
-    using Row = const ConfigRow&;
     type.Method("OnRunToAttack", &ActorObj::OnRunToAttack)
         .Method<ActorObj, void, int32_t>("OnCastSkill", &ActorObj::OnCastSkill)
         .Method<ActorObj, void, int32_t, int64_t, int64_t, double, double>("OnCastSkill", &ActorObj::OnCastSkill)
@@ -130,19 +131,6 @@ void ActorObj::DescribeCasting(engine::Type<ActorObj>& type) {
         .Method("GetAttackObj", &ActorObj::GetAttackObj)
         .Method("GetTargetFromSelector", &ActorObj::GetTargetFromSelector)
         .Method("SelectNpc", &ActorObj::SelectNpc);
-    type.Method("IsInCoolDownTime", &ActorObj::IsInCoolDownTime)
-        .Method("QuerySkillCDOverTime", &ActorObj::QuerySkillCDOverTime)
-        .Method("GetSkillCDBegin", &ActorObj::GetSkillCDBegin)
-        .Method<ActorObj, int32_t, int32_t>("GetSkillCDTime", &ActorObj::GetSkillCDTime)
-        .Method<ActorObj, int32_t, Row>("GetSkillCDTime", &ActorObj::GetSkillCDTime)
-        .Method("SetCoolDownTime", &ActorObj::SetCoolDownTime)
-        .Method("ClearAllSkillCD", &ActorObj::ClearAllSkillCD)
-        .Method("SetShareCoolDownTime", &ActorObj::SetShareCoolDownTime)
-        .Method("IsInShareCDTime", &ActorObj::IsInShareCDTime)
-        .Method("QueryShareCDOverTime", &ActorObj::QueryShareCDOverTime)
-        .Method("UpdateShareCDOverTime", &ActorObj::UpdateShareCDOverTime)
-        .Method("GetShareSkillCDBegin", &ActorObj::GetShareSkillCDBegin)
-        .Method("GetShareSkillCDTime", &ActorObj::GetShareSkillCDTime);
 }
 
 // --- Casts
@@ -387,14 +375,14 @@ void ActorObj::SelectNpc(ActorObj* npc, bool bSet) {
 // --- What it can do now
 
 bool ActorObj::CanCastSkill(int32_t skillID) const {
-    if (IsInCoolDownTime(skillID)) return false;
+    if (Cooldowns().IsCooling(skillID)) return false;
     ConfigRow skill = GetCurSkillDesc(skillID);
     if (!skill) {
         log::Error("技能配置错误! SkillDesc.xlsx 找不到技能 skillid={0}", skillID);
         return false;
     }
     int32_t show = ShowTypeOf(skill);
-    return !(IsInEndure() && show != MagicKeySkill) && !(m_bDisarmState && show == NormalAttackSkill);
+    return !(IsInEndure() && show != MagicKeySkill) && !(Holds().IsDisarmed && show == NormalAttackSkill);
 }
 
 bool ActorObj::ComposeSkillCanCastSkill(float changeTime) const {
@@ -422,74 +410,5 @@ int32_t ActorObj::GetNextNormalAttack(int32_t& currentIndex) const {
     if (++currentIndex >= normaAttackNum) currentIndex %= normaAttackNum;
     return SwitchNormalAttack(currentIndex);
 }
-
-// --- Cooldowns
-
-bool ActorObj::IsInCoolDownTime(int32_t skillID) const {
-    auto casts = ModuleServer::MS().GSkillCastMgr;
-    return casts && casts->InCDCoolState(skillID);
-}
-
-float ActorObj::QuerySkillCDOverTime(int32_t skillID) const {
-    auto casts = ModuleServer::MS().GSkillCastMgr;
-    return casts ? casts->QuerySkillCDOverTime(skillID) : 0;
-}
-
-float ActorObj::GetSkillCDBegin(int32_t skillId) const {
-    auto casts = ModuleServer::MS().GSkillCastMgr;
-    return casts ? casts->GetSkillCDBegin(skillId) : 0;
-}
-
-int32_t ActorObj::GetSkillCDTime(int32_t nSkillID) const { return GetSkillCDTime(GetCurSkillDesc(nSkillID)); }
-int32_t ActorObj::GetSkillCDTime(const ConfigRow& skillDesc) const {
-    return engine::ToInt(Column<float>(skillDesc, "cd") * SkillCDScale);
-}
-
-void ActorObj::SetCoolDownTime(int32_t skillID) { m_castSkillCDMap[skillID] = GameTime(); }
-
-void ActorObj::ClearAllSkillCD() {
-    for (auto& [skill, start] : m_castSkillCDMap) start = 0;
-}
-
-void ActorObj::SetShareCoolDownTime(int32_t skillID, int32_t GroupId, int32_t GroupCD) {
-    ConfigRow skill = GetCurSkillDesc(skillID);
-    if (!skill) return;
-    int32_t group = skill->Get<int32_t>("group_cd_id");
-    if (group != GroupId)
-        log::Info("服务器技能cd组与客户端cd组不一致skillid:{0} 服务器：groupId:{1}  客户端groupid:{2}", skillID,
-                  GroupId, group);
-    m_SkillShareCDMap[group] = {skillID, GameTime(), GroupCD};
-}
-
-const ActorObj::ShareCDData* ActorObj::ShareCD(const ConfigRow& skillDesc) const {
-    auto found = skillDesc ? m_SkillShareCDMap.find(skillDesc->Get<int32_t>("group_cd_id")) : m_SkillShareCDMap.end();
-    return found == m_SkillShareCDMap.end() ? nullptr : &found->second;
-}
-
-bool ActorObj::IsInShareCDTime(int32_t nSkillID) const {
-    const ShareCDData* group = ShareCD(GetCurSkillDesc(nSkillID));
-    return group && group->Left() >= 0;
-}
-
-float ActorObj::QueryShareCDOverTime(int32_t skillID) const {
-    const ShareCDData* group = ShareCD(GetCurSkillDesc(skillID));
-    return group ? static_cast<float>(std::max(group->Left(), 0.0)) : 0;
-}
-
-void ActorObj::UpdateShareCDOverTime() {
-    std::erase_if(m_SkillShareCDMap, [](const auto& group) { return group.second.Left() <= 0; });
-}
-
-float ActorObj::GetShareSkillCDBegin(int32_t skillId) const {
-    const ShareCDData* group = ShareCD(GetCurSkillDesc(skillId));
-    return group ? static_cast<float>(group->fSkillTime) : 0;
-}
-
-int32_t ActorObj::GetShareSkillCDTime(const ConfigRow& skillDesc) const {
-    const ShareCDData* group = ShareCD(skillDesc);
-    return group ? group->cdTime : 0;
-}
-
-double ActorObj::ShareCDData::Left() const { return cdTime - (GameTime() - fSkillTime) * 1000; }
 
 }  // namespace QEND

@@ -1,7 +1,10 @@
 #include "actor/ActorObj.h"
 
+#include "actor/ActorBuffs.h"
+#include "actor/ActorCooldowns.h"
 #include "actor/ActorEvents.h"
 #include "actor/ActorHealth.h"
+#include "actor/ActorHolds.h"
 #include "actor/ActorMgr.h"
 #include "combat/Buff.h"
 #include "combat/CurveMoveParam.h"
@@ -76,13 +79,6 @@ void ActorObj::SummonData::Describe(engine::Type<SummonData>& type) {
         .State("deadthToKill", &SummonData::deadthToKill);
 }
 
-void ActorObj::ShareCDData::Describe(engine::Type<ShareCDData>& type) {
-    type.Constructor<>()
-        .State("nSkillID", &ShareCDData::nSkillID)
-        .State("fSkillTime", &ShareCDData::fSkillTime)
-        .State("cdTime", &ShareCDData::cdTime);
-}
-
 void ActorObj::Describe(engine::Type<ActorObj>& type) {
     type.Base<Entity>();
 #define ACTOR_STAY State
@@ -136,13 +132,18 @@ void ActorObj::Describe(engine::Type<ActorObj>& type) {
     DescribeCasting(type);
     DescribeDamage(type);
     DescribeThrows(type);
-    DescribeControl(type);
-    DescribeBuffs(type);
     DescribeParts(type);
     DescribeLooks(type);
+    ActorBuffs::Describe(type);
+    ActorCooldowns::Describe(type);
+    ActorHolds::Describe(type);
 }
 
-ActorObj::ActorObj() : m_AnimationMgr(engine::New<AnimationMgr>()) {
+ActorObj::ActorObj()
+    : m_buffs(std::make_unique<ActorBuffs>(*this)),
+      m_cooldowns(std::make_unique<ActorCooldowns>()),
+      m_holds(std::make_unique<ActorHolds>(*this)),
+      m_AnimationMgr(engine::New<AnimationMgr>()) {
 #define ACTOR_FIELD(life, name, start, ...) name = start;
 #define ACTOR_OWN(life, name, start, ...) name = start;
 #include "actor/ActorFields.def"
@@ -236,7 +237,7 @@ void ActorObj::Init(int32_t resID, int32_t configID, int64_t serverID, const std
 
 void ActorObj::Leave() {
     CancelAllScheduled();
-    ClearBuff();
+    Buffs().Clear();
     if (Health) Health->OnRemoveHPBar(true);
     if (HeadTypeLogo* logos = HeadTypeLogo::Instance()) logos->OnModelRemoveUpdate(this);
     TakeOffAll();
@@ -255,6 +256,9 @@ void ActorObj::Leave() {
 #undef ACTOR_STAY
 #undef ACTOR_BODY
 #undef ACTOR_TEMPLATE
+    Buffs().Reset();
+    Cooldowns() = {};
+    Holds().Reset();
     for (const auto& [member, value] : m_template) member->Write(static_cast<engine::Object*>(this), value);
 }
 
@@ -281,7 +285,7 @@ void ActorObj::OnFrame() {
     if (m_IActorState) m_IActorState->FrameUpdate();
     m_BehitState->FrameUpdate();
     m_animationCurveBase->UpdateFrame();
-    if (!buffList.empty()) Buff::OnBuffUpdateAll(this);
+    if (!Buffs().List.empty()) Buff::OnBuffUpdateAll(this);
     if (!m_skillSummonList.empty()) SummonCell::OnSummonUpdate(this);
     if (Health) Health->Update(step);
 
@@ -340,7 +344,7 @@ void ActorObj::Recover(bool needResetPos) {
         CoreEntry::gEventMgr()->TriggerEvent(GE_UPDATE_CAMERA_POSITION_IMMEDIATE);
         if (m_actorAI) m_actorAI->SetEnabled(false);
     }
-    ClearAllSkillCD();
+    Cooldowns().ClearAll();
     auto parameter = EventParameter::Get(-1);
     parameter->goParameter = &Owner();
     parameter->objParameter = engine::ToValue(this);
@@ -423,7 +427,7 @@ void ActorObj::EventFunction(GameEvent ge, EventParameter* parameter) {
                                                : target && who == &target->Owner();
             if (mine) m_nNavIndex = -1;
             bool itself = parameter->intParameter == EntityID;
-            if ((itself || ge == GE_PLAYER_DEATH) && who && m_BuffDuelActor == who) m_BuffDuelActor = nullptr;
+            if ((itself || ge == GE_PLAYER_DEATH) && who && Buffs().Duellist == who) Buffs().EndDuel();
             if (itself) OnHideSkillScope(0);
             break;
         }

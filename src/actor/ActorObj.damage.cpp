@@ -1,5 +1,6 @@
 // What hits a character, how that shows, and how it dies.
 #include "actor/ActorObj.h"
+#include "actor/ActorHolds.h"
 #include "combat/DamageParam.h"
 #include "config/ConfigManager.h"
 #include "config/SkillConfig.h"
@@ -67,8 +68,10 @@ void ActorObj::DescribeDamage(engine::Type<ActorObj>& type) {
         .Method("GetBehitEfxTransform", &ActorObj::GetBehitEfxTransform)
         .Method("GetBehitEfxPosition", &ActorObj::GetBehitEfxPosition)
         .Method("PreloadCommonObj", &ActorObj::PreloadCommonObj)
-        .Method("RecoverHealth", &ActorObj::RecoverHealth)
-        .Method("ResetRecoverHealth", &ActorObj::ResetRecoverHealth)
+        .Method("SetQiJue", &ActorObj::SetQiJue)
+        .Method("IsInQiJue", &ActorObj::IsInQiJue)
+        .Method("CheckIfBossNotQiJue", &ActorObj::CheckIfBossNotQiJue)
+        .Method("CheckIfNotBossOrInQijue", &ActorObj::CheckIfNotBossOrInQijue)
         .Method("ResetBehit", &ActorObj::ResetBehit)
         .Property("IsGod", &ActorObj::IsGod, &ActorObj::SetIsGod)
         .Method("IsUseServerDeath", &ActorObj::IsUseServerDeath)
@@ -92,7 +95,7 @@ void ActorObj::OnSkillBeHit(const engine::Ptr<BehitParam>& behitParam) {
     ConfigRow skill = GetCurSkillDesc(skillID);
     if (!skill) return;
     bool shows = skill->Get<int32_t>("faction_limit") == staggers;
-    if (shows && IsRecoverHealth) return;
+    if (shows && Holds().IsProtected) return;
     OnPlayBehitEfx(skillID);
     if (!shows) return;
     if (!m_bIsTower) {
@@ -109,7 +112,7 @@ bool ActorObj::OnDamage(int32_t hp, int32_t skillID, bool bIsMainPlayer, const e
     if (!behitParam || !behitParam->damgageInfo || !behitParam->damgageInfo->attackActor) return false;
     engine::Ref<ActorObj> attacker = behitParam->damgageInfo->attackActor;
     if (hp < 0) TellOfHit(GE_EVENT_CURE, skillID, attacker.Get());
-    if (hp > 0 && IsRecoverHealth) return false;
+    if (hp > 0 && Holds().IsProtected) return false;
     // The server counts its health. Only what takes all of it at once is known to kill before.
     const bool kills = hp > 0 && maxHp() > 0 && hp >= maxHp();
     if (!kills)
@@ -150,16 +153,6 @@ void ActorObj::DoSuck(const engine::Ptr<BehitParam>& behitParam) {
         OnDamage(behitParam->hp, behitParam->damgageInfo->skillID, IsMainPlayer(), behitParam);
 }
 void ActorObj::DoBonce(const engine::Ptr<BehitParam>& behitParam) { DoSuck(behitParam); }
-
-void ActorObj::RecoverHealth(float protectTime) {
-    IsRecoverHealth = true;
-    HoldFor(HoldKind::Protection, protectTime, nullptr);
-}
-
-void ActorObj::ResetRecoverHealth() {
-    EndOf(HoldKind::Protection);
-    IsRecoverHealth = false;
-}
 
 void ActorObj::ResetBehit() {
     CancelScheduled("ResetBehit");

@@ -1,5 +1,5 @@
 // A character in the world: a player, a monster, somebody to talk to, a pet. Whoever wants something of it asks here:
-// that it walks, casts, is hit, carries a buff, puts something on. What it keeps stands in ActorFields.def.
+// that it walks, casts, is hit, puts something on. What it keeps stands in ActorFields.def, but for that of its parts.
 //
 // It is always in one state (IActorState), an agent walks it, and it wears models that come one by one. The body is out
 // of a pool: `Init` begins a stay in the world, `RecycleObj` ends it, and nothing goes over to the next one.
@@ -20,13 +20,14 @@ class RigidBody;
 
 namespace QEND {
 
+class ActorBuffs;
+class ActorCooldowns;
 class ActorHealth;
+class ActorHolds;
 class AnimationCurveBase;
 class AnimationMgr;
 class AttackState;
 class BehitState;
-class Buff;
-class BuffData;
 class EventMgr;
 class EventParameter;
 class GameDBMgr;
@@ -36,29 +37,12 @@ class IActorState;
 class IMove;
 class IMoveAgent;
 class MaterialSetting;
-struct CharmParam;
 struct CurveMoveParam;
-struct DisarmParam;
-struct DizzyParam;
-struct FearParam;
-struct LimitParam;
 struct MsgData_sClientAttr;
 struct MsgData_sSceneObjHoneYanLevel;
-struct SheepParam;
 struct StateParameter;
-struct TimerStateParam;
 enum ACTOR_STATE : int32_t;
-enum class BuffActionType : int32_t;
 enum GameEvent : int32_t;
-
-// What is done to a character for a while by several who may not know of each other.
-enum class HoldKind : uint8_t { Charm, Disarm, Protection };
-// One of them.
-struct HeldBy {
-    HoldKind how;
-    engine::Ptr<engine::Record> who;  // none where nobody lets go before the time is over
-    double until;
-};
 
 // In which of ActorMgr's lists a character stands.
 enum class ActorList : uint8_t { None, Players, Monsters, NPCs, Pets };
@@ -75,15 +59,7 @@ public:
         double startTime = 0;
         bool deadthToKill = false;
     };
-    // How long a group of skills cools down.
-    struct ShareCDData {
-        static void Describe(engine::Type<ShareCDData>& type);
-
-        int32_t nSkillID = 0;  // the one that was cast
-        double fSkillTime = 0;
-        int32_t cdTime = 0;  // milliseconds
-        double Left() const;
-    };
+    struct ShareCDData;  // how long a group of skills cools down
 
     static void Describe(engine::Type<ActorObj>& type);
     ActorObj();
@@ -93,6 +69,12 @@ public:
 #include "actor/ActorFields.def"
 
     engine::Ptr<BaseAttr> mBaseAttr;  // from the first Init on
+
+    // --- Its parts. Each has a header of its own; scripts call what they do on the character.
+
+    ActorBuffs& Buffs() const { return *m_buffs; }
+    ActorCooldowns& Cooldowns() const { return *m_cooldowns; }
+    ActorHolds& Holds() const { return *m_holds; }
 
     // --- Its stay in the world
 
@@ -134,6 +116,9 @@ public:
     void SetmaxHp(int64_t value);
     // Everybody hears once that it has nothing left.
     void CheckLife();
+
+    // Calls a method once, so long from now, whatever was asked of it before.
+    void Reschedule(std::string_view method, double delay);
 
     void RegisterEvent();
     void UnRegisterEvent();
@@ -295,23 +280,6 @@ public:
     int32_t GetNextNormalAttack(int32_t& currentIndex) const;
     void CheckNormalAttackNum() { normaAttackNum = normaAttackNum < 0 ? 1 : normaAttackNum; }
 
-    // --- How long they cool down. Lengths are in milliseconds, beginnings in seconds of game time.
-
-    bool IsInCoolDownTime(int32_t skillID) const;
-    float QuerySkillCDOverTime(int32_t skillID) const;
-    float GetSkillCDBegin(int32_t skillId) const;
-    int32_t GetSkillCDTime(int32_t nSkillID) const;
-    int32_t GetSkillCDTime(const ConfigRow& skillDesc) const;
-    void SetCoolDownTime(int32_t skillID);
-    void ClearAllSkillCD();
-    // Of the skill's group.
-    void SetShareCoolDownTime(int32_t skillID, int32_t GroupId, int32_t GroupCD);
-    bool IsInShareCDTime(int32_t nSkillID) const;
-    float QueryShareCDOverTime(int32_t skillID) const;
-    void UpdateShareCDOverTime();
-    float GetShareSkillCDBegin(int32_t skillId) const;
-    int32_t GetShareSkillCDTime(const ConfigRow& skillDesc) const;
-
     // --- What hits it
 
     void OnSkillBeHit(const engine::Ptr<BehitParam>& behitParam);
@@ -323,9 +291,6 @@ public:
     engine::Transform* GetBehitEfxTransform(int32_t skillID);
     engine::Vec3 GetBehitEfxPosition();
     void PreloadCommonObj();
-    // Nothing hurts it for so many seconds.
-    void RecoverHealth(float protectTime);
-    void ResetRecoverHealth();
     void ResetBehit();
     bool IsGod() const { return false; }
     void SetIsGod(bool) {}
@@ -366,68 +331,15 @@ public:
     bool CancelCollider();
     bool RecoverCollider();
 
-    // --- What is done to it
+    // --- Whether others see it, and hold it off
 
-    void OnEnterDizzy(const engine::Ptr<DizzyParam>& param);
-    void OnEnterFear(const engine::Ptr<FearParam>& param);
-    void OnEnterLimit(const engine::Ptr<LimitParam>& param);
-    void OnEnterSheep(const engine::Ptr<SheepParam>& param);
-    void SetTimerStateParam(const StateParameter& stateParam, const engine::Ptr<TimerStateParam>& param);
-    // One hold has ended. Another one goes on, or the character is free.
-    void LetGo();
-    // The time of the present state begins anew, if it is this one.
-    void OnResetTimerState(ACTOR_STATE stateFlag);
-    // On the side of who hit it last.
-    void OnEnterCharm(const engine::Ptr<CharmParam>& param);
-    void CharmExitState();
-    // Without normal attacks.
-    void OnEnterDisarm(const engine::Ptr<DisarmParam>& param);
-    void DisarmExitState();
     // The main player sees himself half transparent, unless `bAlwayHide`.
     void OnStealthState(bool bStealth, bool bAlwayHide);
     bool IsInStealthState(const ActorObj* target) const;
-    // Each lasts until the last of those who ask for it lets go, or its time is over.
-    void HoldFor(HoldKind how, double seconds, const engine::Ptr<engine::Record>& who);
-    void LetGo(HoldKind how, const engine::Ptr<engine::Record>& who);
     void SetQiJue(bool bValue) { m_bIsInQiJue = bValue; }
     bool IsInQiJue() const { return m_bIsInQiJue; }
     bool CheckIfBossNotQiJue() const { return mActorType == AT_BOSS && !m_bIsInQiJue; }
     bool CheckIfNotBossOrInQijue() const { return !CheckIfBossNotQiJue(); }
-    void AddLimitParam(const engine::Ptr<LimitParam>& v);
-    void RemoveLimiParam(const engine::Ptr<LimitParam>& v);
-    // Nothing but normal attacks until the tag is given back.
-    engine::Ptr<LimitParam> ForbidToUseSkill();
-    void AllowToUseSkill(const engine::Ptr<LimitParam>& tag) { RemoveLimiParam(tag); }
-
-    // --- Its buffs
-
-    void Addbuff(const engine::Ptr<BuffData>& buffdata, ActorObj* target, bool isShowTip);
-    void AddbuffWithTempParameter(const engine::Ptr<BuffData>& buffdata, ActorObj* target, int32_t tempParameter,
-                                  bool isShowTip);
-    engine::Ptr<Buff> GetBuff(int64_t buffId) const;
-    engine::Ptr<Buff> GetBuffWithCfgId(int32_t configId) const;
-    bool RemoveBuff(int64_t iBuffId);
-    // One more than `count`, of the kinds whose bits stand in `iType`; false when there were fewer.
-    bool RemoveBuff(int32_t iType, int32_t count);
-    // So many of one kind, by chance.
-    bool RemoveSpecialTypeBuff(BuffActionType type, int32_t num);
-    // True when it has this buff already: it begins anew. Those that it does not go with end.
-    bool ReplaceBuffWithType(int32_t iBuffId, ActorObj* giver, int32_t tempParameter);
-    void UpdateBuff(const engine::Ptr<BuffData>& buffdata);
-    bool ResetBuffState();
-    void BuffOnDie();
-    void BuffOnStealth(bool bStealth);
-    void ClearBuff();
-    // Above its head.
-    void SetFlyText(const std::string& text, int32_t isGood);
-
-    // What a buff links it with, for so many seconds.
-    void SetBuffDamageReduction(int32_t reduction, float time);
-    void SetBuffDamageReduction0() { m_BuffDamageReduction = 0; }
-    void SetBuffDuelActor(engine::SceneObject* actor, float time);
-    void SetBuffDuelActorNull() { m_BuffDuelActor = nullptr; }
-    void SetBuffDamageTransfer(engine::SceneObject* actor, float time);
-    void SetBuffDamageTransferNull() { m_BuffDamageTransfer = nullptr; }
 
     // --- What it wears. A new model takes the place of the old one once it is there; 0 takes it off.
 
@@ -470,6 +382,7 @@ public:
     void ChangeHeroTitle(int32_t id);
     void ChangeFaction(int32_t iCamp);
     virtual void ChangePKStatus(int32_t value) { (void)value; }
+    void SetFlyText(const std::string& text, int32_t isGood);
 
     // --- How it looks
 
@@ -524,32 +437,29 @@ private:
     static void DescribeCasting(engine::Type<ActorObj>& type);
     static void DescribeDamage(engine::Type<ActorObj>& type);
     static void DescribeThrows(engine::Type<ActorObj>& type);
-    static void DescribeControl(engine::Type<ActorObj>& type);
-    static void DescribeBuffs(engine::Type<ActorObj>& type);
     static void DescribeParts(engine::Type<ActorObj>& type);
     static void DescribeLooks(engine::Type<ActorObj>& type);
 
     // --- Helpers of each job
 
+    // What a part answers scripts (ActorPart.h).
+    template <auto part>
+    friend class ActorPart;
+    template <auto member, auto part, class R, class... A>
+    R OfPart(A... arguments);
+
     // Nothing of this one stays with the body.
     void Leave();
     void TakeOffAll();
     void RestoreLooks();
-    // Once, so long from now.
-    void Reschedule(std::string_view method, double delay);
 
     void PlaySound(const engine::Ref<engine::AudioSource>& source, const std::string& strClip);
     void TellOfCast();
     void CoolMagicKeyDown(int32_t skillID);
-    const ShareCDData* ShareCD(const ConfigRow& skillDesc) const;
     void TellOfHit(GameEvent ge, int32_t skillID, ActorObj* attacker);
     void PlayHurtEffect(const std::string& path, engine::Transform& at);
     int32_t StartCurveMove(const std::string& clip, const engine::Vec3& to, const engine::Ptr<CurveMoveParam>& param);
     bool EnableColliders(bool enabled);
-    void Overpower(ACTOR_STATE state, const engine::Ptr<TimerStateParam>& param, double seconds);
-    void EndOf(HoldKind how);
-    template <class F>
-    void ForEachBuff(F&& call);
 
     struct Slot;
     struct BackSlot;
@@ -566,6 +476,9 @@ private:
     template <class F>
     LoadedCallback IfWanted(int32_t ActorObj::*wanted, int32_t id, F attach);
 
+    const std::unique_ptr<ActorBuffs> m_buffs;
+    const std::unique_ptr<ActorCooldowns> m_cooldowns;
+    const std::unique_ptr<ActorHolds> m_holds;
     engine::Ptr<AnimationMgr> m_AnimationMgr;
     // What the body's template says: its fields, and the materials of its parts.
     std::vector<std::pair<const engine::Member*, engine::Value>> m_template;

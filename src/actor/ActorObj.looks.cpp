@@ -1,5 +1,6 @@
 // How a character is drawn: materials, layers, what of it is seen. And the parts of its body by name.
 #include "actor/ActorObj.h"
+#include "actor/ActorBuffs.h"
 #include "actor/IsHere.h"
 #include "config/CommonConfig.h"
 #include "config/ConfigManager.h"
@@ -12,6 +13,7 @@
 #include "engine/text/Text.h"
 #include "fx/BlobShadow.h"
 #include "fx/MaterialSetting.h"
+#include "motion/ActorState.h"
 #include "motion/BaseTool.h"
 #include "res/ResourceLoader.h"
 
@@ -94,7 +96,9 @@ void ActorObj::DescribeLooks(engine::Type<ActorObj>& type) {
         .Static("GetSkinnedMeshRenderer", &ActorObj::GetSkinnedMeshRenderer)
         .Static("GetMateialSetting", &ActorObj::GetMateialSetting)
         .Static("SetBones", &ActorObj::SetBones)
-        .Static("MeterialSet", &ActorObj::MeterialSet);
+        .Static("MeterialSet", &ActorObj::MeterialSet)
+        .Method("OnStealthState", &ActorObj::OnStealthState)
+        .Method("IsInStealthState", &ActorObj::IsInStealthState);
 }
 
 // --- Materials
@@ -307,6 +311,30 @@ void ActorObj::MeterialSet(Transform* self, Transform* to) {
     auto* from = other->GetComponent<MaterialSetting>();
     setting->mats = from ? from->mats : std::vector<engine::Ptr<engine::Material>>();
     if (from) setting->Set();
+}
+
+// --- Stealth
+
+void ActorObj::OnStealthState(bool bStealth, bool bAlwayHide) {
+    if (bStealth && curActorState() == AS_SHEEP) return;
+    m_bStealthState = bStealth;
+    bool seesHimself = IsMainPlayer() && !bAlwayHide;
+    if (seesHimself) StealthSelf(bStealth);
+    if (!bStealth) {
+        if (!IsDeath() && Visiable) {
+            ShowBlobShadow();
+            ShowSelf();
+        }
+        Buffs().OnStealth(false);
+    } else if (!seesHimself) {
+        HideBlobShadow();
+        HideSelf();
+        Buffs().OnStealth(true);
+    }
+}
+
+bool ActorObj::IsInStealthState(const ActorObj* target) const {
+    return m_bStealthState && !(target && target->m_bIsTower);
 }
 
 }  // namespace QEND

@@ -119,7 +119,8 @@ void ActorObj::DescribeParts(engine::Type<ActorObj>& type) {
         .Method("MoveChangePos", &ActorObj::MoveChangePos)
         .Method("ChangeHeroTitle", &ActorObj::ChangeHeroTitle)
         .Method("ChangeFaction", &ActorObj::ChangeFaction)
-        .Method("ChangePKStatus", &ActorObj::ChangePKStatus);
+        .Method("ChangePKStatus", &ActorObj::ChangePKStatus)
+        .Method("SetFlyText", &ActorObj::SetFlyText);
 }
 
 // Calls `attach` with what was loaded, or with none, if the character is still in the same stay and still wants `id`.
@@ -433,6 +434,14 @@ void ActorObj::ChangeHeroTitle(int32_t id) {
 
 void ActorObj::ChangeFaction(int32_t iCamp) {
     if (Health) Health->OnChangeFaction(iCamp);
+}
+
+void ActorObj::SetFlyText(const std::string& text, int32_t isGood) {
+    auto told = EventParameter::Get(4);
+    told->intParameter2 = isGood;
+    told->goParameter = &Owner();
+    told->objParameter = engine::ToValue(text);
+    CoreEntry::gEventMgr()->TriggerEvent(GE_FLYTEXT, told);
 }
 
 }  // namespace QEND

@@ -1,5 +1,6 @@
 // What a character does at a time, and what may follow.
 #include "actor/ActorObj.h"
+#include "actor/ActorHolds.h"
 #include "config/ConfigManager.h"
 #include "config/ConstsConfig.h"
 #include "core/CoreEntry.h"
@@ -155,13 +156,7 @@ bool ActorObj::CanChangeState(const StateParameter& stateParm) const {
     return m_IActorState && m_IActorState->CanChangeState(stateParm);
 }
 
-bool ActorObj::TestCanDo(const StateParameter& param) const {
-    auto allows = [&](const engine::Ptr<LimitParam>& limit) {
-        return !limit || limit->iState == 0 || limit->TestCanDo(param);
-    };
-    return allows(limitParam) && std::ranges::all_of(actorLimitList, allows);
-}
-
+bool ActorObj::TestCanDo(const StateParameter& param) const { return Holds().Allow(param); }
 bool ActorObj::TestCanDo(int32_t skillID) const { return TestCanDo(StateParameter(AS_ATTACK, skillID)); }
 bool ActorObj::IsNonControl() const { return !m_IActorState || m_IActorState->IsNonControl(); }
 bool ActorObj::ChangeState(ACTOR_STATE state) { return RequestChangeState(StateParameter(state)); }

@@ -1,5 +1,6 @@
 #include "actor/OtherPlayer.h"
 
+#include "actor/ActorBuffs.h"
 #include "actor/ActorHealth.h"
 #include "actor/ActorMgr.h"
 #include "actor/PetObj.h"
@@ -91,7 +92,7 @@ void OtherPlayer::SetShown(bool shown) {
         HideZhenFa();
         HideZhanNu();
     }
-    BuffOnStealth(!shown);
+    Buffs().OnStealth(!shown);
     for (const auto& actor : CoreEntry::gActorMgr()->GetAllPetActors()) {
         auto pet = actor.As<PetObj>();
         if (!pet || pet->m_MasterServerID != ServerID) continue;

@@ -1,5 +1,6 @@
 // Another body for somebody who stands there: he has put on other clothes, or is transformed.
 #include "actor/SceneLoader.h"
+#include "actor/ActorBuffs.h"
 #include "actor/ActorMgr.h"
 #include "actor/IsHere.h"
 #include "actor/OtherPlayer.h"
@@ -31,7 +32,7 @@ struct Kept {
         for (const auto& other : CoreEntry::gActorMgr()->GetAllActors()) {
             if (other && other != &old && other->m_SelectTargetObject == &old) aiming.push_back(other);
         }
-        for (const auto& buff : old.buffList) {
+        for (const auto& buff : old.Buffs().List) {
             if (!buff->bFinished) buffs.push_back(buff->Rest());
         }
     }

@@ -1,5 +1,6 @@
 #include "types.h"
 
+#include "actor/ActorCooldowns.h"
 #include "actor/ActorDisplayMgr.h"
 #include "actor/ActorEvents.h"
 #include "actor/ActorHealth.h"

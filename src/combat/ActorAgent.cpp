@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "actor/ActorCooldowns.h"
+#include "actor/ActorHolds.h"
 #include "actor/ActorMgr.h"
 #include "combat/AutoLeaves.h"
 #include "config/ConfigManager.h"
@@ -111,7 +113,7 @@ bool ActorAgent::CanCastSpecialSkill() const {
 }
 
 float ActorAgent::QuerySkillCDOverTime(int32_t nSkillID) const {
-    return m_actor ? m_actor->QuerySkillCDOverTime(nSkillID) + 100 : 0;
+    return m_actor ? m_actor->Cooldowns().Left(nSkillID) + 100 : 0;
 }
 
 float ActorAgent::StandsStill(float& seconds) {
@@ -137,7 +139,7 @@ int32_t ActorAgent::ChooseSkillOld() {
     int32_t best = 0, choice = -1;
     for (const auto& [button, skill] : player->SkillBindsDict()) {
         const ConfigRow& row = ConfigManager::Instance().Skill().GetSkillConfig(skill);
-        if (!row || player->IsInCoolDownTime(skill) || row->Get<int32_t>("priority") <= best) continue;
+        if (!row || player->Cooldowns().IsCooling(skill) || row->Get<int32_t>("priority") <= best) continue;
         best = row->Get<int32_t>("priority");
         choice = skill;
     }
@@ -175,7 +177,8 @@ Status ActorAgent::SetAttackTarget(ActorType, int32_t nSkillID) {
     if (!m_actor || nSkillID == 0) return Status::Failure;
     if (!m_AttackObj) return Status::Success;
     if (!m_actor->GetCurSkillDesc(nSkillID)) return Status::Failure;
-    if (m_actor->m_bCharmState || m_AttackObj->IsInStealthState(m_actor.Get())) m_AttackObj = m_actor->GetSelTarget();
+    if (m_actor->Holds().IsCharmed || m_AttackObj->IsInStealthState(m_actor.Get()))
+        m_AttackObj = m_actor->GetSelTarget();
     if (!m_AttackObj || !m_AttackObj->IsDeath()) return Status::Success;
     m_actor->SelectTarget(nullptr);
     return Status::Failure;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "actor/ActorCooldowns.h"
 #include "actor/ActorMgr.h"
 #include "actor/MorphMgr.h"
 #include "combat/AutoAIMgr.h"
@@ -524,7 +525,7 @@ int32_t AutoAIAttackTarget::ChooseSkill() {
     int32_t best = 0, choice = 0, fallback = 0;
     for (const auto& [button, skill] : player->SkillBindsDict()) {
         const ConfigRow& row = ConfigManager::Instance().Skill().GetSkillConfig(skill);
-        if (!row || player->IsInCoolDownTime(skill) || row->Get<int32_t>("needLvl") > Own().Level()) continue;
+        if (!row || player->Cooldowns().IsCooling(skill) || row->Get<int32_t>("needLvl") > Own().Level()) continue;
         const auto type = row->Get<int32_t>("showtype"), priority = row->Get<int32_t>("priority");
         if ((type == MorphShowType) != morphing || priority == -1) continue;
         if (type == SpecialSkillType && !Options().UseSpecialSkill()) continue;

@@ -1,5 +1,6 @@
 #include "combat/Buff.h"
 
+#include "actor/ActorBuffs.h"
 #include "actor/ActorObj.h"
 #include "config/ConfigManager.h"
 #include "config/SkillConfig.h"
@@ -155,11 +156,11 @@ BuffEffect* Buff::FindEffect(const engine::TypeInfo& type) const {
 void Buff::OnBuffUpdateAll(ActorObj* acotr) {
     if (!acotr) return;
     // Each may take others along.
-    for (size_t i = 0; i < acotr->buffList.size();) {
-        engine::Ptr<Buff> buff = acotr->buffList[i];
+    for (size_t i = 0; i < acotr->Buffs().List.size();) {
+        engine::Ptr<Buff> buff = acotr->Buffs().List[i];
         engine::Guard("buff", [&] { buff->Update(); });
         if (buff->IsFinished()) {
-            std::erase(acotr->buffList, buff);
+            std::erase(acotr->Buffs().List, buff);
             engine::Guard("buff", [&] { buff->OnExit(); });
         } else {
             ++i;

@@ -1,4 +1,4 @@
-// A condition that the server has put on a character for a while. ActorObj keeps them; each passes what happens to it
+// A condition that the server has put on a character for a while. ActorBuffs keeps them; each passes what happens to it
 // on to its effects.
 #pragma once
 

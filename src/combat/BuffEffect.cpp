@@ -2,6 +2,7 @@
 
 #include <ranges>
 
+#include "actor/ActorBuffs.h"
 #include "actor/ActorObj.h"
 #include "combat/Buff.h"
 #include "combat/BuffEffects.h"
@@ -137,7 +138,7 @@ float BuffEffect::Milliseconds() const {
 
 BuffEffect* BuffEffect::Other() const {
     if (!owner) return nullptr;
-    for (const auto& buff : std::views::reverse(owner->buffList)) {
+    for (const auto& buff : std::views::reverse(owner->Buffs().List)) {
         if (buff.Get() == ownerBuff || buff->bFinished) continue;
         for (const auto& effect : buff->effects) {
             if (effect->RuntimeType() == RuntimeType()) return effect.Get();

@@ -1,5 +1,7 @@
 #include "combat/BuffEffects.h"
 
+#include "actor/ActorBuffs.h"
+#include "actor/ActorHolds.h"
 #include "actor/ActorObj.h"
 #include "actor/IsHere.h"
 #include "combat/Buff.h"
@@ -51,7 +53,7 @@ void TimerBasedBuffEffect::Describe(engine::Type<TimerBasedBuffEffect>& type) {
 }
 
 void TimerBasedBuffEffect::ReplaceBuff() {
-    if (owner) owner->OnResetTimerState(RelativeState);
+    if (owner) owner->Holds().Restart(RelativeState);
 }
 
 void TimerBasedBuffEffect::OnExit() {
@@ -61,7 +63,7 @@ void TimerBasedBuffEffect::OnExit() {
     if (!state || state->Left() == 0) return;
     // The longest of the others holds on.
     double longest = 0;
-    for (const auto& buff : owner->buffList) {
+    for (const auto& buff : owner->Buffs().List) {
         auto effect = buff->bFinished ? nullptr : buff->GetBuffEffect<TimerBasedBuffEffect>();
         if (!effect || effect.Get() == this || effect->RelativeState != RelativeState) continue;
         longest = std::max(longest, buff->mLife > 0 ? buff->BuffLife * 0.001 : HoldingState::forever);
@@ -88,13 +90,13 @@ void LimitControlEffect::OnEnter(Buff* buff) {
     if (m_type == LimitParam::Stunned) {
         auto stun = engine::New<DizzyParam>();
         stun->keepTime = Seconds();
-        owner->OnEnterDizzy(stun);
+        owner->Holds().EnterStun(stun);
         RelativeState = AS_DIZZY;
     } else if (m_type == LimitParam::Stopped || (m_type >= LimitParam::Rooted && m_type <= LimitParam::Flying)) {
         m_limit = Control<LimitParam>(Milliseconds(), m_type);
         m_limit->bStopActor = m_type == LimitParam::Stopped;
         m_limit->buffid = m_type == LimitParam::StunnedByBuff ? buff->mBuffType : 0;
-        owner->OnEnterLimit(m_limit);
+        owner->Holds().EnterLimit(m_limit);
     } else {
         RelativeState = AS_NONE;  // it is only seen
     }
@@ -102,7 +104,7 @@ void LimitControlEffect::OnEnter(Buff* buff) {
 
 engine::Ptr<LimitParam> LimitControlEffect::OtherLimit() const {
     engine::Ptr<LimitParam> found;
-    for (const auto& buff : owner->buffList) {
+    for (const auto& buff : owner->Buffs().List) {
         auto effect = buff->bFinished ? nullptr : buff->GetBuffEffect<LimitControlEffect>();
         if (!effect || effect.Get() == this || !effect->m_limit || effect->m_limit->iState == LimitParam::None)
             continue;
@@ -113,9 +115,9 @@ engine::Ptr<LimitParam> LimitControlEffect::OtherLimit() const {
 
 void LimitControlEffect::OnExit() {
     // Another one may have followed, or still hold from before.
-    if (m_limit && owner && owner->limitParam == m_limit) {
-        owner->OnEnterLimit(engine::New<LimitParam>());
-        if (auto other = OtherLimit()) owner->limitParam = other;
+    if (m_limit && owner && owner->Holds().Limit == m_limit) {
+        owner->Holds().EnterLimit(engine::New<LimitParam>());
+        if (auto other = OtherLimit()) owner->Holds().Limit = other;
     }
     m_limit = nullptr;
     TimerBasedBuffEffect::OnExit();
@@ -134,7 +136,7 @@ void FearBuffEffect::Init(const ConfigRow& desc, ActorObj* bearer, ActorObj* fro
 
 void FearBuffEffect::OnEnter(Buff* buff) {
     BuffEffect::OnEnter(buff);
-    if (owner) owner->OnEnterFear(Control<FearParam>(Milliseconds(), 1));
+    if (owner) owner->Holds().EnterFear(Control<FearParam>(Milliseconds(), 1));
 }
 
 // Both last for their time, whatever becomes of the buff, unless nothing but the server's word ends it.
@@ -142,23 +144,23 @@ void FearBuffEffect::OnEnter(Buff* buff) {
 void CharmBuffEffect::OnEnter(Buff* buff) {
     BuffEffect::OnEnter(buff);
     m_charm = Control<CharmParam>(Seconds(), 1);
-    if (owner) owner->OnEnterCharm(m_charm);
+    if (owner) owner->Holds().Charm(m_charm);
 }
 
 void CharmBuffEffect::OnExit() {
     BuffEffect::OnExit();
-    if (owner && ownerBuff && ownerBuff->mLife <= 0) owner->LetGo(HoldKind::Charm, m_charm);
+    if (owner && ownerBuff && ownerBuff->mLife <= 0) owner->Holds().LetGo(HoldKind::Charm, m_charm);
 }
 
 void DisarmBuffEffect::OnEnter(Buff* buff) {
     BuffEffect::OnEnter(buff);
     m_disarm = Control<DisarmParam>(Seconds(), 1);
-    if (owner) owner->OnEnterDisarm(m_disarm);
+    if (owner) owner->Holds().Disarm(m_disarm);
 }
 
 void DisarmBuffEffect::OnExit() {
     BuffEffect::OnExit();
-    if (owner && ownerBuff && ownerBuff->mLife <= 0) owner->LetGo(HoldKind::Disarm, m_disarm);
+    if (owner && ownerBuff && ownerBuff->mLife <= 0) owner->Holds().LetGo(HoldKind::Disarm, m_disarm);
 }
 
 // --- Looks
@@ -264,13 +266,13 @@ void RecoverBuffEffect::ReplaceBuff() {
 void RecoverBuffEffect::Protect() {
     if (keepTime == 0) keepTime = Seconds();
     if (!owner) return;
-    owner->IsRecoverHealth = true;
-    owner->HoldFor(HoldKind::Protection, keepTime, engine::Ptr<engine::Record>(this));
+    owner->Holds().IsProtected = true;
+    owner->Holds().HoldFor(HoldKind::Protection, keepTime, engine::Ptr<engine::Record>(this));
 }
 
 void RecoverBuffEffect::OnExit() {
     BuffEffect::OnExit();
-    if (owner) owner->LetGo(HoldKind::Protection, engine::Ptr<engine::Record>(this));
+    if (owner) owner->Holds().LetGo(HoldKind::Protection, engine::Ptr<engine::Record>(this));
 }
 
 // --- Whom it fights
@@ -280,12 +282,12 @@ void DuelBuffEffect::OnEnter(Buff* buff) {
     if (!owner || !owner->IsAttacking() || !owner->m_AttackState) return;
     const auto& cast = owner->m_AttackState->m_curSkillBase;
     if (cast && cast->m_hitActor)
-        owner->SetBuffDuelActor(&cast->m_hitActor->Owner(), Column<float>(effectDesc, "last_time"));
+        owner->Buffs().SetDuellist(&cast->m_hitActor->Owner(), Column<float>(effectDesc, "last_time"));
 }
 
 void DuelBuffEffect::OnExit() {
     BuffEffect::OnExit();
-    if (owner) owner->SetBuffDuelActor(nullptr, 0);
+    if (owner) owner->Buffs().SetDuellist(nullptr, 0);
 }
 
 void TauntBuffEffect::Describe(engine::Type<TauntBuffEffect>& type) {
@@ -305,7 +307,7 @@ void TauntBuffEffect::OnEnter(Buff* buff) {
     if (!owner) return;
     owner->ReqirueCanNotBeControlledByInput();
     FroceToNormalAttack();
-    tag = owner->ForbidToUseSkill();
+    tag = owner->Holds().ForbidSkills();
     auto* agent = owner->GetComponent<engine::BehaviorAgent>();
     hasAI = agent && agent->Enabled();
     if (hasAI) agent->SetEnabled(false);
@@ -332,7 +334,7 @@ void TauntBuffEffect::Update(float) {
 void TauntBuffEffect::OnExit() {
     BuffEffect::OnExit();
     if (!owner) return;
-    owner->AllowToUseSkill(tag);
+    owner->Holds().RemoveLimit(tag);
     owner->ReleaseCanNotBeControlledByInput();
     auto* agent = hasAI ? owner->GetComponent<engine::BehaviorAgent>() : nullptr;
     if (agent) agent->SetEnabled(true);

@@ -1,5 +1,6 @@
 #include "combat/BuffMgr.h"
 
+#include "actor/ActorBuffs.h"
 #include "actor/ActorMgr.h"
 #include "actor/PlayerObj.h"
 #include "combat/Buff.h"
@@ -22,10 +23,10 @@ void BuffMgr::Describe(engine::Type<BuffMgr>& type) {
 void BuffMgr::AddBuff(const engine::Ptr<BuffData>& buffData, ActorObj* TargetObj) {
     if (!buffData || !TargetObj || !ConfigManager::Instance().Skill().GetBuffConfig(buffData->buffType)) return;
     // The server does not tell of those that end with the character or by their time.
-    std::erase_if(buffList, [](const auto& each) { return !each.second || !each.second->GetBuff(each.first); });
+    std::erase_if(buffList, [](const auto& each) { return !each.second || !each.second->Buffs().Find(each.first); });
     const bool own = CoreEntry::gActorMgr()->IsMainPlayer(TargetObj->ServerID);
     buffList[buffData->BufferInstanceID] = TargetObj;
-    TargetObj->Addbuff(buffData, TargetObj, true);
+    TargetObj->Buffs().Add(buffData, TargetObj, true);
     if (!own) return;
     auto told = EventParameter::Get();
     told->longParameter = buffData->buffType;
@@ -35,18 +36,18 @@ void BuffMgr::AddBuff(const engine::Ptr<BuffData>& buffData, ActorObj* TargetObj
 void BuffMgr::HandOver(const engine::Ptr<BuffData>& buff, ActorObj* next) {
     if (!buff || !next) return;
     buffList[buff->BufferInstanceID] = next;
-    next->Addbuff(buff, next, false);
+    next->Buffs().Add(buff, next, false);
 }
 
 void BuffMgr::RemoveBuff(int64_t buffId, ActorObj* TargetObj) {
     if (!TargetObj) return;
     buffList.erase(buffId);
-    TargetObj->RemoveBuff(buffId);
+    TargetObj->Buffs().Remove(buffId);
 }
 
 void BuffMgr::UpdateBuff(const engine::Ptr<BuffData>& buff) {
     auto found = buff ? buffList.find(buff->BufferInstanceID) : buffList.end();
-    if (found != buffList.end() && found->second) found->second->UpdateBuff(buff);
+    if (found != buffList.end() && found->second) found->second->Buffs().Update(buff);
 }
 
 }  // namespace QEND

@@ -1,5 +1,6 @@
 #include "combat/Bullet.h"
 
+#include "actor/ActorHolds.h"
 #include "actor/ActorMgr.h"
 #include "actor/IsHere.h"
 #include "actor/MonsterObj.h"
@@ -199,7 +200,7 @@ void Bullet::OnTriggerEnter(engine::Collider& other) {
         if (!caster || !caster->IsAimActorType(*target) || HasHit(*target)) return;
         engine::Ref<ActorObj> met = target;
         Damage(*target);
-        if (met && m_param->bTakeAwayTarget && !met->CheckIfBossNotQiJue() && !met->IsRecoverHealth)
+        if (met && m_param->bTakeAwayTarget && !met->CheckIfBossNotQiJue() && !met->Holds().IsProtected)
             SetTakeAwayTarget(CoreEntry::gSkillMgr()->NewDamage(m_param->skillID, caster.Get(), met.Get()), isMonster);
     }
     if (!m_param->bThroughFlag) AutoEnd();

@@ -1,5 +1,6 @@
 #include "combat/ImmuneCell.h"
 
+#include "actor/ActorHolds.h"
 #include "actor/ActorObj.h"
 
 namespace QEND {
@@ -12,7 +13,7 @@ void ImmuneCell::Describe(engine::Type<ImmuneCell>& type) {
 
 void ImmuneCell::StartImmune() {
     CancelScheduled("StartImmune");
-    if (ActorObj* caster = Caster()) caster->RecoverHealth(D().keepTime);
+    if (ActorObj* caster = Caster()) caster->Holds().Protect(D().keepTime);
 }
 
 }  // namespace QEND

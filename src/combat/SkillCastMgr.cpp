@@ -1,5 +1,6 @@
 #include "combat/SkillCastMgr.h"
 
+#include "actor/ActorCooldowns.h"
 #include "actor/ActorMgr.h"
 #include "config/ConfigManager.h"
 #include "config/SkillConfig.h"
@@ -281,9 +282,9 @@ void SkillCastMgr::OnMagicCollDown(GameEvent, EventParameter* parameter) {
     if (player && cooldown->CasterID == player->ServerID)
         std::erase_if(m_asked, [&](const Request& asked) { return asked.skill == skillID; });
     if (!Start(skillID, cooldown->CD).bInCDCoolState || !player || cooldown->CasterID != player->ServerID) return;
-    player->SetCoolDownTime(skillID);
+    player->Cooldowns().Start(skillID);
     SetShareCoolDownTime(skillID, cooldown->GroupID, cooldown->GroupCD);
-    player->SetShareCoolDownTime(skillID, cooldown->GroupID, cooldown->GroupCD);
+    player->Cooldowns().StartGroup(skillID, cooldown->GroupID, cooldown->GroupCD);
     TellOfCooldown(skillID, *player);
     if (!player) return;
     auto success = Numbers(skillID, player->curCastSkillID, player->EntityID);

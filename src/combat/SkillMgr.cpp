@@ -1,6 +1,7 @@
 #include "combat/SkillMgr.h"
 
 #include "actor/ActorHealth.h"
+#include "actor/ActorHolds.h"
 #include "actor/ActorMgr.h"
 #include "combat/AutoAIMgr.h"
 #include "combat/Buff.h"
@@ -292,7 +293,7 @@ void SkillMgr::CarryOut(const Outcome& stun) {
     if (!target) return;
     auto param = engine::New<DizzyParam>();
     param->keepTime = stun.stuns;
-    target->OnEnterDizzy(param);
+    target->Holds().EnterStun(param);
 }
 
 engine::Ptr<DamageParam> SkillMgr::NewDamage(int32_t skillID, ActorObj* attacker, ActorObj* target) {

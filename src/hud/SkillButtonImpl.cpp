@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "actor/ActorCooldowns.h"
 #include "actor/ActorMgr.h"
 #include "actor/MorphMgr.h"
 #include "combat/SkillCastMgr.h"
@@ -256,7 +257,7 @@ void SkillButtonImpl::UpdateSkillIcon() {
     OpenFrom(m_openLevel);
     Show(EnergyBall, true);
     PlayerObj* player = Player();
-    if (player && player->IsInCoolDownTime(skillID)) return ShowCountdown(true);
+    if (player && player->Cooldowns().IsCooling(skillID)) return ShowCountdown(true);
     totalTime = fDurTime = 0;
     fBeginTime = 0;
     bCDCool = false;

@@ -1,5 +1,6 @@
 #include "motion/BehitState.h"
 
+#include "actor/ActorHolds.h"
 #include "actor/MonsterObj.h"
 #include "config/ConfigManager.h"
 #include "config/GameDBMgr.h"
@@ -168,7 +169,7 @@ void BehitState::ExitBehitState() {
     if (m_actor && m_actor->BeTakenAway && m_actor->IgnoredGravityMotion && m_actor->BeTakenAwayOwner)
         return Schedule("ExitBehitState", 0.1);
     m_isNonControl = m_isNonControlProtect = false;
-    if (m_actor) m_actor->LetGo();
+    if (m_actor) m_actor->Holds().GoOn();
 }
 
 void BehitState::Exit(const StateParameter&) {

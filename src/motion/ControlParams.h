@@ -1,4 +1,4 @@
-// How something else has a character in its power, and for how long: what is asked for with ActorObj::OnEnterLimit and
+// How something else has a character in its power, and for how long: what is asked for with ActorHolds::EnterLimit and
 // its like, and what the states in ControlStates.h go by.
 //
 // Mind the units: some times are in milliseconds and some in seconds, as those who fill them have them.

@@ -1,5 +1,7 @@
 #include "motion/ControlStates.h"
 
+#include "actor/ActorBuffs.h"
+#include "actor/ActorHolds.h"
 #include "actor/ActorObj.h"
 #include "config/GameDBMgr.h"
 #include "core/Clock.h"
@@ -52,7 +54,7 @@ void DizzyState::Enter() {
     if (Left() > 0)
         GoOn();
     else
-        HoldFor(m_actor->dizzyParam ? m_actor->dizzyParam->keepTime : 0);
+        HoldFor(m_actor->Holds().Stun ? m_actor->Holds().Stun->keepTime : 0);
     if (!efxObj) efxObj = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(stunEffect);
     if (efxObj)
         efxObj->GetOrAddComponent<EfxAttachActionPool>()->Init(&GetTransform(), static_cast<float>(Left()), true);
@@ -85,7 +87,7 @@ void DizzyState::ExitBehitState() {
 void DizzyState::AutoExitState() {
     EndHold();
     if (IsPresent()) m_isNonControl = false;
-    if (m_actor) m_actor->LetGo();
+    if (m_actor) m_actor->Holds().GoOn();
 }
 
 void DizzyState::Exit(const StateParameter& next) {
@@ -119,11 +121,13 @@ void LimitState::Enter() {
 }
 
 LimitParam::Kind LimitState::Kind() const {
-    return m_actor && m_actor->limitParam ? static_cast<LimitParam::Kind>(m_actor->limitParam->iState)
-                                          : LimitParam::None;
+    return m_actor && m_actor->Holds().Limit ? static_cast<LimitParam::Kind>(m_actor->Holds().Limit->iState)
+                                             : LimitParam::None;
 }
 
-bool LimitState::TakesControl() const { return m_actor && m_actor->limitParam && m_actor->limitParam->TakesControl(); }
+bool LimitState::TakesControl() const {
+    return m_actor && m_actor->Holds().Limit && m_actor->Holds().Limit->TakesControl();
+}
 
 void LimitState::Show(LimitParam::Kind kind) {
     ActorObj& actor = *m_actor;
@@ -155,13 +159,13 @@ void LimitState::Exit(const StateParameter& next) {
     m_isNonControl = false;
     ActorObj& actor = *m_actor;
     const LimitParam::Kind kind = Kind();
-    if (kind == LimitParam::StunnedByBuff) actor.RemoveBuff(actor.limitParam->buffid);
+    if (kind == LimitParam::StunnedByBuff) actor.Buffs().Remove(actor.Holds().Limit->buffid);
     ComeDown();
     // What it must not do, it must not do in other states either, until the time is over.
     if (next.state == AS_DEATH || kind == LimitParam::StunnedByBuff) {
         TimerState::PreExiting();
         // A later limit than the one that began this.
-        if (actor.limitParam) actor.limitParam->iState = LimitParam::None;
+        if (actor.Holds().Limit) actor.Holds().Limit->iState = LimitParam::None;
     } else if (Param && Param->iState != 0) {
         GoOn();
     } else {
@@ -181,7 +185,7 @@ void LimitState::Float(const std::string& clip) {
     InitFloatingPos();
     floatingTime = GameTime();
     floatingState = rising;
-    floatingkeepTime = m_actor->limitParam->keepTime * 0.001f - 0.5f;
+    floatingkeepTime = m_actor->Holds().Limit->keepTime * 0.001f - 0.5f;
 }
 
 void LimitState::ComeDown() {
@@ -253,8 +257,8 @@ void SheepState::Describe(engine::Type<SheepState>& type) {
 
 void SheepState::Enter() {
     TimerState::Enter();
-    if (!m_actor->limitParam) m_actor->limitParam = engine::New<LimitParam>();
-    m_ban = m_actor->limitParam;
+    if (!m_actor->Holds().Limit) m_actor->Holds().Limit = engine::New<LimitParam>();
+    m_ban = m_actor->Holds().Limit;
     m_before = std::exchange(m_ban->iState, LimitParam::Silenced);
     m_actor->HideSelf();
     m_actor->HideEffect();

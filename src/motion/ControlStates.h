@@ -1,5 +1,5 @@
-// Somebody or something else has the character in its power. ActorObj::OnEnterDizzy, OnEnterLimit, OnEnterSheep and
-// OnEnterFear lead here.
+// Somebody or something else has the character in its power. ActorHolds::EnterStun, EnterLimit, EnterSheep and
+// EnterFear lead here.
 #pragma once
 
 #include <array>

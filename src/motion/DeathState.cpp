@@ -2,7 +2,9 @@
 
 #include <array>
 
+#include "actor/ActorBuffs.h"
 #include "actor/ActorHealth.h"
+#include "actor/ActorHolds.h"
 #include "actor/ActorObj.h"
 #include "combat/SummonCell.h"
 #include "config/ConfigManager.h"
@@ -99,7 +101,7 @@ void DeathState::Enter() {
     actor.StopAll();
     // Nobody holds the dead.
     for (auto* hold : Owner().GetComponents<HoldingState>()) hold->EndHold();
-    if (actor.limitParam) actor.limitParam->iState = LimitParam::None;
+    if (actor.Holds().Limit) actor.Holds().Limit->iState = LimitParam::None;
     m_dieAction = ChooseClip();
     Schedule("PlayDieSound", 1.8);
     auto* air = GetComponent<GravityMotionBase>();
@@ -119,7 +121,7 @@ void DeathState::Enter() {
     } else {
         m_isDeathEnd = true;
     }
-    actor.BuffOnDie();
+    actor.Buffs().OnDeath();
     SummonCell::OnSummonKillAll(&actor);
 }
 
@@ -177,7 +179,7 @@ void DeathState::LeaveBody() {
 
 void DeathState::Exit(const StateParameter&) {
     m_actor->StopAction(m_dieAction);
-    m_actor->RecoverHealth(3);
+    m_actor->Holds().Protect(3);
     if (auto* blow = GetComponent<BehitState>()) blow->EndThrow();
     EndSequence();
 }

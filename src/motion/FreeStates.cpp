@@ -1,5 +1,6 @@
 #include "motion/FreeStates.h"
 
+#include "actor/ActorHolds.h"
 #include "actor/ActorObj.h"
 #include "combat/SkillMgr.h"
 #include "config/ConfigManager.h"
@@ -25,7 +26,7 @@ void UntouchableState::Describe(engine::Type<UntouchableState>& type) {
 void UntouchableState::Play(const std::string& clip, float seconds) {
     if (seconds <= 0) seconds = 0.5f;
     m_actor->PlayAction(clip, false);
-    m_actor->RecoverHealth(seconds);
+    m_actor->Holds().Protect(seconds);
     m_actor->CancelCollider();
     m_isNonControl = true;
     Schedule("EndEnterState", seconds);

@@ -1,5 +1,5 @@
 // Something has the character in its power for a while. That goes on while another such state shows: who is stunned and
-// then frightened is still stunned when the fear is over. ActorObj::EndHold leads from one to the next.
+// then frightened is still stunned when the fear is over. ActorHolds::GoOn leads from one to the next.
 #pragma once
 
 #include <limits>

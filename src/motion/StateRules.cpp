@@ -1,6 +1,7 @@
 // Who may follow whom: the one table of all states and of what is asked for while they last.
 #include <algorithm>
 
+#include "actor/ActorHolds.h"
 #include "actor/ActorObj.h"
 #include "motion/ActorState.h"
 #include "motion/AttackState.h"
@@ -31,7 +32,7 @@ bool WhenNobodyHolds(const IActorState& now, const StateParameter& next) {
 }
 
 bool WhenABuffStunsOrFree(const IActorState& now, const StateParameter& next) {
-    const auto& limit = now.m_actor->limitParam;
+    const auto& limit = now.m_actor->Holds().Limit;
     return (limit && limit->iState == LimitParam::StunnedByBuff) || WhenFree(now, next);
 }
 

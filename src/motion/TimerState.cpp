@@ -1,5 +1,6 @@
 #include "motion/TimerState.h"
 
+#include "actor/ActorHolds.h"
 #include "actor/ActorObj.h"
 #include "engine/object/Runtime.h"
 #include "motion/ActorState.h"
@@ -40,7 +41,7 @@ void TimerState::FrameUpdate() {
 
 void TimerState::ExitingTimer() {
     PreExiting();
-    if (m_actor) m_actor->LetGo();
+    if (m_actor) m_actor->Holds().GoOn();
 }
 
 void TimerState::PreExiting() {

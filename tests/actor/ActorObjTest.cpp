@@ -1,7 +1,10 @@
 // A character from its first day in a body to the last: limits, fights, buffs, what it wears, and that nothing of it
 // stays behind.
+#include "actor/ActorBuffs.h"
+#include "actor/ActorCooldowns.h"
 #include "actor/ActorDisplayMgr.h"
 #include "actor/ActorHealth.h"
+#include "actor/ActorHolds.h"
 #include "actor/ActorMgr.h"
 #include "actor/MonsterObj.h"
 #include "actor/OtherPlayer.h"
@@ -9,6 +12,7 @@
 #include "combat/Buff.h"
 #include "combat/SkillMgr.h"
 #include "core/EventMgr.h"
+#include "core/LuaMgr.h"
 #include "data/PlayerData.h"
 #include "data/TeamData.h"
 #include "engine/audio/AudioSource.h"
@@ -121,20 +125,20 @@ TEST_F(Characters, AUsedBodyKeepsNothing) {
     actor->hitActorObject = master;
     auto charm = engine::New<CharmParam>();
     charm->keepTime = 1;
-    actor->OnEnterCharm(charm);
+    actor->Holds().Charm(charm);
     EXPECT_EQ(actor->m_TeamType, 1);
     auto disarm = engine::New<DisarmParam>();
     disarm->keepTime = 5;
-    actor->OnEnterDisarm(disarm);
-    actor->ForbidToUseSkill();
+    actor->Holds().Disarm(disarm);
+    actor->Holds().ForbidSkills();
     actor->ReqirueCanNotBeControlledByInput();
     actor->SetBehaviorPause(true);
-    actor->Addbuff(ABuff(9, 1), nullptr, false);
+    actor->Buffs().Add(ABuff(9, 1), nullptr, false);
     actor->ChangeWing(21);
     StepUntil([&] { return actor->IsWing(); });
     Ref<SceneObject> wing = &actor->GetTransform().FindChild("E_back")->Child(0)->Owner();
     skin->OwnMaterial()->SetMainColor({1, 0, 0, 1});
-    actor->SkillCDScale = 3;
+    actor->Cooldowns().Scale = 3;
     Ref<engine::AudioSource> voice = actor->AudioSource1;
     actor->RecycleObj();
     runtime.Step(0.1);
@@ -149,9 +153,9 @@ TEST_F(Characters, AUsedBodyKeepsNothing) {
     EXPECT_TRUE(next->TestCanDo(2));
     EXPECT_TRUE(next->CanBeControlledByInput);
     EXPECT_GT(next->GetBehaviorDeltaTime(), 0);
-    EXPECT_THAT(next->buffList, IsEmpty());
+    EXPECT_THAT(next->Buffs().List, IsEmpty());
     EXPECT_EQ(next->mCurWing, 0);
-    EXPECT_EQ(next->SkillCDScale, 1);
+    EXPECT_EQ(next->Cooldowns().Scale, 1);
     EXPECT_EQ(skin->SharedMaterial(), material);
     EXPECT_TRUE(voice) << "it is not silent";
     next->ChangeWing(21);
@@ -171,10 +175,10 @@ TEST_F(Characters, Limits) {
     for (const auto& each : cases) {
         auto limit = engine::New<LimitParam>();
         limit->iState = each.kind;
-        actor->AddLimitParam(limit);
+        actor->Holds().AddLimit(limit);
         EXPECT_EQ(actor->TestCanDo(StateParameter(each.state, each.skill)), each.allowed)
             << each.kind << " " << each.state << " " << each.skill;
-        actor->RemoveLimiParam(limit);
+        actor->Holds().RemoveLimit(limit);
     }
     EXPECT_FALSE(actor->ChangeState(AS_NONE));
     EXPECT_EQ(actor->curActorState(), AS_STAND);
@@ -213,7 +217,7 @@ TEST_F(Characters, TheServerCountsTheirHealth) {
         if (!first) SetHealth(*actor, 0);
         EXPECT_EQ(std::ranges::count(told, GE_EVENT_DIE), 1);
     }
-    actor->RecoverHealth(1);
+    actor->Holds().Protect(1);
     told.clear();
     EXPECT_FALSE(actor->OnDamage(40, 1, false, Hit(enemy, 40)));
     EXPECT_FALSE(actor->OnDamage(40, 1, false, Hit(nullptr, 40)));
@@ -224,33 +228,56 @@ TEST_F(Characters, Buffs) {
     MonsterObj* actor = Enter(1);
     auto ids = [&] {
         std::vector<int64_t> found;
-        for (const auto& buff : actor->buffList) found.push_back(buff->mBuffId);
+        for (const auto& buff : actor->Buffs().List) found.push_back(buff->mBuffId);
         return found;
     };
-    actor->Addbuff(ABuff(0, 1), actor, true);
-    actor->Addbuff(ABuff(5, 99), actor, true);
+    actor->Buffs().Add(ABuff(0, 1), actor, true);
+    actor->Buffs().Add(ABuff(5, 99), actor, true);
     EXPECT_THAT(ids(), IsEmpty()) << "without an id or a row";
-    actor->Addbuff(ABuff(5, 1), actor, true);
-    actor->Addbuff(ABuff(5, 1), actor, true);
-    actor->Addbuff(ABuff(6, 3, 1000), actor, true);
+    actor->Buffs().Add(ABuff(5, 1), actor, true);
+    actor->Buffs().Add(ABuff(5, 1), actor, true);
+    actor->Buffs().Add(ABuff(6, 3, 1000), actor, true);
     EXPECT_THAT(ids(), ElementsAre(5, 5, 6));
-    EXPECT_TRUE(actor->ReplaceBuffWithType(1, nullptr, 8)) << "it has this one";
-    EXPECT_EQ(actor->GetBuff(5)->TempParameter, 8);
-    EXPECT_TRUE(actor->RemoveBuff(5));
-    EXPECT_FALSE(actor->RemoveBuff(7));
+    EXPECT_TRUE(actor->Buffs().Replace(1, nullptr, 8)) << "it has this one";
+    EXPECT_EQ(actor->Buffs().Find(5)->TempParameter, 8);
+    EXPECT_TRUE(actor->Buffs().Remove(5));
+    EXPECT_FALSE(actor->Buffs().Remove(7));
     runtime.Step(0.6);
     EXPECT_THAT(ids(), ElementsAre(6)) << "told twice, ended once";
     runtime.Step(0.6);
     EXPECT_THAT(ids(), IsEmpty()) << "its time is over";
 
-    for (int64_t id : {1, 2, 3}) actor->Addbuff(ABuff(id, 2), actor, true);
-    EXPECT_FALSE(actor->ReplaceBuffWithType(1, nullptr, 0));
+    for (int64_t id : {1, 2, 3}) actor->Buffs().Add(ABuff(id, 2), actor, true);
+    EXPECT_FALSE(actor->Buffs().Replace(1, nullptr, 0));
     EXPECT_THAT(ids(), IsEmpty()) << "they do not go together";
-    for (int64_t id : {1, 2, 3}) actor->Addbuff(ABuff(id, 2), actor, true);
-    EXPECT_TRUE(actor->RemoveBuff(4, 1));
+    for (int64_t id : {1, 2, 3}) actor->Buffs().Add(ABuff(id, 2), actor, true);
+    EXPECT_TRUE(actor->Buffs().RemoveKinds(4, 1));
     runtime.Step(0.1);
     EXPECT_THAT(ids(), ElementsAre(3)) << "one more than asked for";
-    EXPECT_FALSE(actor->RemoveBuff(4, 1));
+    EXPECT_FALSE(actor->Buffs().RemoveKinds(4, 1));
+}
+
+// What buffs and cooldowns keep and do, scripts find on the character.
+TEST_F(Characters, ScriptsReachItsParts) {
+    MonsterObj* actor = Enter(1);
+    for (int64_t id : {5, 6, 7}) actor->Buffs().Add(ABuff(id, 2), actor, false);
+    LuaMgr::Instance()->Globals()->Set("actor", engine::ToValue(actor));
+    auto told = LuaMgr::Instance()->DoString(R"(
+        local buffs = actor.buffList
+        buffs[1].TempParameter = 8
+        actor.SkillCDScale = actor.SkillCDScale / 2
+        actor:SetShareCoolDownTime(1, 4, 1250)
+        return #buffs, actor:GetBuff(5).TempParameter, actor:RemoveBuff(4, 5), actor:RemoveBuff(9),
+            actor:GetSkillCDTime(1), actor:GetSkillCDTime(actor:GetCurSkillDesc(2)), actor:QueryShareCDOverTime(2))");
+    ASSERT_EQ(told.size(), 7u);
+    EXPECT_EQ(told[0].ToNumber(), 3);
+    EXPECT_EQ(told[1].ToNumber(), 8);
+    EXPECT_FALSE(told[2].Bool() || told[3].Bool());
+    EXPECT_EQ(told[4].ToNumber(), 499);
+    EXPECT_EQ(told[5].ToNumber(), 500);
+    EXPECT_EQ(told[6].ToNumber(), 1250);
+    runtime.Step(0.1);
+    EXPECT_THAT(actor->Buffs().List, IsEmpty());
 }
 
 TEST_F(Characters, PartsArriveWhenTheyCan) {
@@ -359,14 +386,14 @@ TEST_F(Characters, WhomASkillMeets) {
 
 TEST_F(Characters, SharedCooldowns) {
     MonsterObj* actor = Enter(1);
-    actor->SetShareCoolDownTime(1, 4, 1250);
+    actor->Cooldowns().StartGroup(1, 4, 1250);
     runtime.Step(1.25);
-    EXPECT_TRUE(actor->IsInShareCDTime(2)) << "of the same group";
-    EXPECT_EQ(actor->QueryShareCDOverTime(2), 0);
+    EXPECT_TRUE(actor->Cooldowns().IsGroupCooling(2)) << "of the same group";
+    EXPECT_EQ(actor->Cooldowns().GroupLeft(2), 0);
     runtime.Step(0.1);
-    EXPECT_FALSE(actor->IsInShareCDTime(1));
-    actor->SkillCDScale = 0.5f;
-    EXPECT_EQ(actor->GetSkillCDTime(1), 499);
+    EXPECT_FALSE(actor->Cooldowns().IsGroupCooling(1));
+    actor->Cooldowns().Scale = 0.5f;
+    EXPECT_EQ(actor->Cooldowns().LengthOf(1), 499);
     int32_t step = 2;
     actor->normaAttackNum = 3;
     EXPECT_EQ(actor->GetNextNormalAttack(step), 3000001);

@@ -1,4 +1,6 @@
 // What buffs do to those who have them, and that nothing of it stays.
+#include "actor/ActorBuffs.h"
+#include "actor/ActorHolds.h"
 #include "actor/ActorMgr.h"
 #include "actor/MonsterObj.h"
 #include "actor/SceneLoader.h"
@@ -22,7 +24,7 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 
 struct Unarmed : ActorObj {
-    static bool Is(const ActorObj& actor) { return actor.*&Unarmed::m_bDisarmState; }
+    static bool Is(const ActorObj& actor) { return actor.Holds().IsDisarmed; }
 };
 
 class Buffs : public PackedContent {
@@ -63,7 +65,7 @@ protected:
         data->buffType = type;
         data->Life = life;
         CoreEntry::gBuffMgr()->AddBuff(data, actor);
-        return actor->GetBuff(last);
+        return actor->Buffs().Find(last);
     }
     void End(const engine::Ptr<Buff>& buff) {
         CoreEntry::gBuffMgr()->RemoveBuff(buff->mBuffId, actor);
@@ -89,9 +91,9 @@ TEST_F(Buffs, TheirTimeIsWholeMillisecondsOfEachFrame) {
     EXPECT_EQ(buff->BuffLife, 1500);
     actor->SetBehaviorPause(false);
     for (int i = 0; i < 99; ++i) runtime.Step(1 / 64.0);
-    EXPECT_THAT(actor->buffList, ElementsAre(buff));
+    EXPECT_THAT(actor->Buffs().List, ElementsAre(buff));
     runtime.Step(1 / 64.0);
-    EXPECT_THAT(actor->buffList, IsEmpty());
+    EXPECT_THAT(actor->Buffs().List, IsEmpty());
     EXPECT_FALSE(Shown(visual));
 }
 
@@ -108,9 +110,9 @@ TEST_F(Buffs, WhatCannotMoveIsLetGo) {
         auto buff = Give(100 + each.limit, 500);
         EXPECT_EQ(actor->curActorState(), each.state);
         if (each.state == AS_LIMIT) {
-            EXPECT_EQ(actor->limitParam->iState, each.limit);
-            EXPECT_EQ(actor->limitParam->bStopActor, each.stops);
-            EXPECT_EQ(actor->limitParam->buffid, each.buff);
+            EXPECT_EQ(actor->Holds().Limit->iState, each.limit);
+            EXPECT_EQ(actor->Holds().Limit->bStopActor, each.stops);
+            EXPECT_EQ(actor->Holds().Limit->buffid, each.buff);
         }
         for (int i = 0; i < 20; ++i) runtime.Step(0.05);
         EXPECT_EQ(actor->curActorState(), AS_STAND);
@@ -142,17 +144,17 @@ TEST_F(Buffs, WhatCannotMoveIsLetGo) {
     auto unarmed = Give(11, 0), again = Give(11, -1), safe = Give(5, 0);
     runtime.Step(1);
     End(unarmed);
-    EXPECT_TRUE(Unarmed::Is(*actor) && actor->IsRecoverHealth);
+    EXPECT_TRUE(Unarmed::Is(*actor) && actor->Holds().IsProtected);
     End(again);
     End(safe);
-    EXPECT_FALSE(Unarmed::Is(*actor) || actor->IsRecoverHealth);
+    EXPECT_FALSE(Unarmed::Is(*actor) || actor->Holds().IsProtected);
     // Of two, the other one holds on when one ends.
     for (bool firstEnds : {true, false}) {
         auto first = Give(104, 5000), second = Give(105, 5000);
         End(firstEnds ? first : second);
-        EXPECT_EQ(actor->limitParam->iState, firstEnds ? 5 : 4);
+        EXPECT_EQ(actor->Holds().Limit->iState, firstEnds ? 5 : 4);
         End(firstEnds ? second : first);
-        EXPECT_EQ(actor->limitParam->iState, 0);
+        EXPECT_EQ(actor->Holds().Limit->iState, 0);
     }
 }
 
@@ -179,15 +181,15 @@ TEST_F(Buffs, VisualsHangOnTheirPartsAndHideWithThem) {
 
     auto limited = Give(102, 5000);
     auto before = VisualOf(limited);
-    actor->ReplaceBuffWithType(102, nullptr, 0);
+    actor->Buffs().Replace(102, nullptr, 0);
     EXPECT_TRUE(Shown(VisualOf(limited)));
     // Each effect gives its own back, however the buff ends.
     std::vector<engine::Ref<engine::SceneObject>> visuals{VisualOf(seen), VisualOf(hides), VisualOf(limited), before};
     for (int32_t type : {20, 3, 5, 8, 9, 10, 11}) visuals.push_back(VisualOf(Give(type, 9000)));
-    actor->ClearBuff();
+    actor->Buffs().Clear();
     for (const auto& visual : visuals) EXPECT_FALSE(Shown(visual));
     EXPECT_EQ(actor->GetTransform().LocalScale(), Vec3(1, 1, 1));
-    EXPECT_FALSE(actor->IsRecoverHealth);
+    EXPECT_FALSE(actor->Holds().IsProtected);
 }
 
 TEST_F(Buffs, SizeAndProtectionEndWithThem) {
@@ -198,9 +200,9 @@ TEST_F(Buffs, SizeAndProtectionEndWithThem) {
     EXPECT_FLOAT_EQ(shorter->GetBuffEffect<RecoverBuffEffect>()->keepTime, 0.7f);
     runtime.Step(0.6);
     EXPECT_EQ(actor->GetTransform().LocalScale(), Vec3(1, 1, 1));
-    EXPECT_TRUE(actor->IsRecoverHealth) << "the longer one counts";
+    EXPECT_TRUE(actor->Holds().IsProtected) << "the longer one counts";
     runtime.Step(0.2);
-    EXPECT_FALSE(actor->IsRecoverHealth);
+    EXPECT_FALSE(actor->Holds().IsProtected);
 }
 
 TEST_F(Buffs, OneLifeMore) {
@@ -216,7 +218,7 @@ TEST_F(Buffs, OneLifeMore) {
     dies(&actor->Owner());
     EXPECT_TRUE(buff->IsFinished());
     runtime.Step(0.01);
-    EXPECT_THAT(actor->buffList, IsEmpty());
+    EXPECT_THAT(actor->Buffs().List, IsEmpty());
     EXPECT_FALSE(actor->IsDeath());
 }
 

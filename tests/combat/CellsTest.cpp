@@ -1,5 +1,7 @@
 // What the parts of skills do, each by its own idea.
 #include "Fighters.h"
+#include "actor/ActorBuffs.h"
+#include "actor/ActorHolds.h"
 #include "combat/Buff.h"
 #include "combat/BuffEffects.h"
 #include "combat/LightningChainCell.h"
@@ -155,8 +157,8 @@ TEST_F(Fighters, WhoRisesIntoTheSkyComesDownAgain) {
 }
 
 struct Duellist : ActorObj {
-    static bool Fights(const ActorObj& actor) { return static_cast<bool>(actor.*&Duellist::m_BuffDuelActor); }
-    static size_t Bans(const ActorObj& actor) { return (actor.*&Duellist::actorLimitList).size(); }
+    static bool Fights(const ActorObj& actor) { return actor.Buffs().Duellist.Alive(); }
+    static size_t Bans(const ActorObj& actor) { return actor.Holds().FurtherLimits().size(); }
 };
 
 // Scripts give these: no row asks for them.
@@ -173,8 +175,8 @@ TEST_F(Fighters, BuffsSayWhomToFight) {
         data->BufferInstanceID = 5;
         data->buffType = 1;
         data->Life = 1500;
-        player->Addbuff(data, monster.Get(), false);
-        auto buff = player->buffList.back();
+        player->Buffs().Add(data, monster.Get(), false);
+        auto buff = player->Buffs().List.back();
         effect->Init(buff->desc, player.Get(), monster.Get());
         buff->effects.push_back(effect);
         effect->OnEnter(buff.Get());
@@ -191,7 +193,7 @@ TEST_F(Fighters, BuffsSayWhomToFight) {
     EXPECT_FALSE(Duellist::Fights(*player)) << "for its own time";
     monster->RecycleObj();  // there is nobody to run to at the end
     Play(1);
-    EXPECT_THAT(player->buffList, IsEmpty());
+    EXPECT_THAT(player->Buffs().List, IsEmpty());
     EXPECT_TRUE(player->CanBeControlledByInput);
     EXPECT_EQ(Duellist::Bans(*player), 0u);
     EXPECT_EQ(player->GetPosition(), Vec3());

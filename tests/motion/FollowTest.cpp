@@ -1,6 +1,7 @@
 // Characters go where the server says, and companions where their master is.
 #include "Fighters.h"
 #include "WalkGrid.h"
+#include "actor/ActorHolds.h"
 #include "actor/OtherPlayer.h"
 #include "combat/SkillMgr.h"
 #include "motion/ActorState.h"
@@ -182,7 +183,7 @@ TEST_F(Follow, TheLateEndOfACastEndsNothingElse) {
     CoreEntry::gActorMgr()->AddActorObj(actor);
     auto stun = engine::New<DizzyParam>();
     stun->keepTime = 3;
-    actor->OnEnterDizzy(stun);
+    actor->Holds().EnterStun(stun);
     auto end = engine::New<MsgData_sCastEnd>();
     end->CasterID = 30;
     end->SkillID = 1;

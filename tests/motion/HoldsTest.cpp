@@ -2,6 +2,7 @@
 #include <random>
 
 #include "Fighters.h"
+#include "actor/ActorHolds.h"
 #include "motion/ControlStates.h"
 
 namespace QEND {
@@ -11,16 +12,16 @@ using Holds = Fighters;
 using Happens = std::function<void(ActorObj&)>;
 
 Happens Stun(float seconds) {
-    return [=](ActorObj& actor) { actor.OnEnterDizzy(For<DizzyParam>(seconds)); };
+    return [=](ActorObj& actor) { actor.Holds().EnterStun(For<DizzyParam>(seconds)); };
 }
 Happens Fear(float seconds) {
-    return [=](ActorObj& actor) { actor.OnEnterFear(For<FearParam>(seconds * 1000)); };
+    return [=](ActorObj& actor) { actor.Holds().EnterFear(For<FearParam>(seconds * 1000)); };
 }
 Happens Sheep(float seconds) {
-    return [=](ActorObj& actor) { actor.OnEnterSheep(For<SheepParam>(seconds * 1000)); };
+    return [=](ActorObj& actor) { actor.Holds().EnterSheep(For<SheepParam>(seconds * 1000)); };
 }
 Happens Limit(LimitParam::Kind kind, float seconds) {
-    return [=](ActorObj& actor) { actor.OnEnterLimit(For<LimitParam>(seconds * 1000, kind)); };
+    return [=](ActorObj& actor) { actor.Holds().EnterLimit(For<LimitParam>(seconds * 1000, kind)); };
 }
 
 TEST_F(Holds, TheLongestCounts) {
@@ -88,10 +89,10 @@ TEST_F(Holds, LeaveNothingBehind) {
         {"charm",
          [&](float time) {
              actor->hitActorObject = other;
-             actor->OnEnterCharm(For<CharmParam>(time));
+             actor->Holds().Charm(For<CharmParam>(time));
          }},
-        {"disarm", [&](float time) { actor->OnEnterDisarm(For<DisarmParam>(time)); }},
-        {"protection", [&](float time) { actor->RecoverHealth(time); }},
+        {"disarm", [&](float time) { actor->Holds().Disarm(For<DisarmParam>(time)); }},
+        {"protection", [&](float time) { actor->Holds().Protect(time); }},
         {"hit", [&](float) { actor->ChangeState(AS_BEHIT); }},
         {"run", [&](float) { actor->ChangeState(AS_RUN); }},
         {"death",
@@ -126,7 +127,7 @@ TEST_F(Holds, LeaveNothingBehind) {
         EXPECT_TRUE(actor->CanChangeState(StateParameter(AS_ATTACK, 1))) << story;
         EXPECT_TRUE(actor->CanChangeState(StateParameter(AS_ATTACK, 2))) << story;
         EXPECT_EQ(actor->m_TeamType, 3) << story;
-        EXPECT_FALSE(actor->m_bCharmState || actor->IsRecoverHealth) << story;
+        EXPECT_FALSE(actor->Holds().IsCharmed || actor->Holds().IsProtected) << story;
         EXPECT_TRUE(actor->CanBeControlledByInput) << story;
         EXPECT_NEAR(actor->GetPosition().y, 0, 0.02f) << story;
     }

@@ -1,5 +1,6 @@
 // What characters do, what may follow, and that nothing holds them for ever.
 #include "Fighters.h"
+#include "actor/ActorHolds.h"
 #include "motion/AttackState.h"
 #include "motion/BehitState.h"
 #include "motion/ControlStates.h"
@@ -49,10 +50,11 @@ TEST_F(States, NothingHoldsACharacterForEver) {
         double seconds;  // at the latest
     } table[] = {
         {"it comes into the world", [](ActorObj& a) { a.ChangeState(AS_ENTER); }, AS_ENTER, 1.5},
-        {"a stun", [](ActorObj& a) { a.OnEnterDizzy(For<DizzyParam>(2)); }, AS_DIZZY, 2},
-        {"fear", [](ActorObj& a) { a.OnEnterFear(For<FearParam>(2000)); }, AS_FEAR, 2},
+        {"a stun", [](ActorObj& a) { a.Holds().EnterStun(For<DizzyParam>(2)); }, AS_DIZZY, 2},
+        {"fear", [](ActorObj& a) { a.Holds().EnterFear(For<FearParam>(2000)); }, AS_FEAR, 2},
         {"a hit", [](ActorObj& a) { a.ChangeState(AS_BEHIT); }, AS_BEHIT, 0.5},
-        {"a limit", [](ActorObj& a) { a.OnEnterLimit(For<LimitParam>(3000, LimitParam::Floating)); }, AS_LIMIT, 3},
+        {"a limit", [](ActorObj& a) { a.Holds().EnterLimit(For<LimitParam>(3000, LimitParam::Floating)); }, AS_LIMIT,
+         3},
         {"a skill without a row", [](ActorObj& a) { a.RequestChangeState(StateParameter(AS_ATTACK, 99)); }, AS_ATTACK,
          0.1},
         {"gathering", [](ActorObj& a) { a.ChangeState(AS_COLLECT); }, AS_COLLECT, 0.1},
@@ -71,7 +73,7 @@ TEST_F(States, NothingHoldsACharacterForEver) {
         EXPECT_TRUE(actor->ChangeState(AS_RUN)) << row.what;
     }
     // Somebody took control without a time, and gives it back.
-    actor->OnEnterFear(For<FearParam>(-1));
+    actor->Holds().EnterFear(For<FearParam>(-1));
     Play(20);
     EXPECT_EQ(actor->curActorState(), AS_FEAR);
     static_cast<TimerState*>(actor->GetActorState(AS_FEAR))->EndOpenControl();
@@ -80,18 +82,18 @@ TEST_F(States, NothingHoldsACharacterForEver) {
 
 TEST_F(States, AControlThatComesAgainLastsAgain) {
     ActorObj* actor = Enter(1);
-    actor->OnEnterFear(For<FearParam>(3000));
+    actor->Holds().EnterFear(For<FearParam>(3000));
     Play(2);
-    actor->OnResetTimerState(AS_FEAR);
+    actor->Holds().Restart(AS_FEAR);
     Play(2.5);
     EXPECT_EQ(actor->curActorState(), AS_FEAR);
     EXPECT_FALSE(actor->ChangeState(AS_BEHIT));
     Play(0.6);
     EXPECT_EQ(actor->curActorState(), AS_STAND);
 
-    actor->OnEnterDizzy(For<DizzyParam>(1));
+    actor->Holds().EnterStun(For<DizzyParam>(1));
     Play(0.8);
-    actor->OnEnterDizzy(For<DizzyParam>(1));
+    actor->Holds().EnterStun(For<DizzyParam>(1));
     Play(0.8);
     EXPECT_FALSE(actor->ChangeState(AS_BEHIT)) << "it shows, and the stun goes on";
     EXPECT_EQ(actor->curActorState(), AS_DIZZY);
@@ -102,7 +104,7 @@ TEST_F(States, AControlThatComesAgainLastsAgain) {
 TEST_F(States, ABodyThatWasStunnedStartsAnew) {
     ActorObj* actor = Enter(1);
     for (int life = 0; life < 2; ++life) {
-        actor->OnEnterDizzy(For<DizzyParam>(9));
+        actor->Holds().EnterStun(For<DizzyParam>(9));
         actor->ChangeState(AS_BEHIT);
         EXPECT_TRUE(actor->IsPlayingAction("hit001")) << life;
         actor->Owner().SetActive(false);
@@ -125,7 +127,7 @@ TEST_F(States, WhoStandsMovesALittleNowAndThen) {
 
 TEST_F(States, ALimitLastsThroughOtherStates) {
     ActorObj* actor = Enter(1);
-    actor->OnEnterLimit(For<LimitParam>(2000, LimitParam::Rooted));
+    actor->Holds().EnterLimit(For<LimitParam>(2000, LimitParam::Rooted));
     EXPECT_TRUE(actor->ChangeState(AS_STORY_STAND));
     EXPECT_FALSE(actor->ChangeState(AS_RUN));
     Play(1.9);
@@ -175,7 +177,7 @@ TEST_F(States, OnesDeath) {
     EXPECT_TRUE(player->GetActorState(AS_DEATH)->IsDeathEnd());
     Play(1);
     player->EnterState(StateParameter::Revive());
-    EXPECT_TRUE(player->IsRecoverHealth);
+    EXPECT_TRUE(player->Holds().IsProtected);
     Play(3);
     EXPECT_THAT(heard, IsEmpty()) << "he lives: nobody asks how he wants to come back";
     player->ChangeState(AS_DEATH);

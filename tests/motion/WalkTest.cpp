@@ -1,6 +1,7 @@
 // The main player walks, and the server knows where he is.
 #include <gmock/gmock.h>
 
+#include "actor/ActorHolds.h"
 #include "actor/ActorMgr.h"
 #include "data/MainRole.h"
 #include "data/PlayerData.h"
@@ -199,7 +200,7 @@ TEST_F(Walk, WhatDroveHimIsOver) {
     auto fear = engine::New<FearParam>();
     fear->keepTime = 1500;
     fear->iState = 1;
-    player->OnEnterFear(fear);
+    player->Holds().EnterFear(fear);
     for (int i = 0; i < 12; ++i) Frame();
     EXPECT_TRUE(Walks());
     EXPECT_EQ(player->curActorState(), AS_STAND);
@@ -207,7 +208,7 @@ TEST_F(Walk, WhatDroveHimIsOver) {
 
     auto stun = engine::New<DizzyParam>();
     stun->keepTime = 9;
-    player->OnEnterDizzy(stun);
+    player->Holds().EnterStun(stun);
     player->MoveToPos(plain->way[0], false);
     EXPECT_TRUE(Walks()) << "something drags him";
     player->ChangeState(AS_DEATH);
@@ -223,7 +224,7 @@ TEST_F(Walk, WhoIsRootedDoesNotRunToHisTargetEither) {
         auto limit = engine::New<LimitParam>();
         limit->keepTime = 1000;
         limit->iState = LimitParam::Rooted;
-        player->OnEnterLimit(limit);
+        player->Holds().EnterLimit(limit);
     };
     const StateParameter attack(AS_RUN_TO_ATTACK, 1);
     player->RequestChangeState(attack);

@@ -1,4 +1,5 @@
 // Those whom the server announces: they come one after the other, stand there once, change, and go.
+#include "actor/ActorBuffs.h"
 #include "actor/ActorMgr.h"
 #include "actor/EntityMgr.h"
 #include "actor/MonsterObj.h"
@@ -176,7 +177,7 @@ protected:
     }
     static std::vector<int64_t> BuffsOf(int64_t id) {
         std::vector<int64_t> buffs;
-        for (const auto& buff : Find(id)->buffList) buffs.push_back(buff->mBuffId);
+        for (const auto& buff : Find(id)->Buffs().List) buffs.push_back(buff->mBuffId);
         return buffs;
     }
     void Frames(int count, double step = 0.02) {
@@ -421,7 +422,7 @@ TEST_F(Inhabitants, BuffsFindTheirBearer) {
         Settle();
         EXPECT_EQ(Find(id)->resid, 12);
         ASSERT_THAT(BuffsOf(id), ElementsAre(id));
-        EXPECT_LT(Find(id)->buffList[0]->BuffLife, 4000) << "its time does not begin anew";
+        EXPECT_LT(Find(id)->Buffs().List[0]->BuffLife, 4000) << "its time does not begin anew";
     }
 }
 

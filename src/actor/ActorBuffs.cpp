@@ -1,0 +1,183 @@
+#include "actor/ActorBuffs.h"
+#include "actor/ActorPart.h"
+#include "combat/Buff.h"
+#include "config/ConfigManager.h"
+#include "config/SkillConfig.h"
+#include "engine/math/Random.h"
+#include "engine/object/Runtime.h"
+
+namespace QEND {
+namespace {
+
+const ConfigRow& RowOf(int32_t buffType) { return ConfigManager::Instance().Skill().GetBuffConfig(buffType); }
+
+}  // namespace
+
+void ActorBuffs::Describe(engine::Type<ActorObj>& type) {
+    using Part = ActorPart<&ActorObj::Buffs>;
+    type.Property("buffList", Part::Row<&ActorBuffs::List>(), Part::Setter<&ActorBuffs::List>())
+        .Property("m_BuffDamageTransferPer", Part::Row<&ActorBuffs::DamageTransferPer>(),
+                  Part::Setter<&ActorBuffs::DamageTransferPer>())
+        .Method("Addbuff", Part::Row<&ActorBuffs::Add>())
+        .Method("AddbuffWithTempParameter", Part::Row<&ActorBuffs::AddWith>())
+        .Method("GetBuff", Part::Row<&ActorBuffs::Find>())
+        .Method("GetBuffWithCfgId", Part::Row<&ActorBuffs::FindOfRow>())
+        .Method("RemoveBuff", Part::Row<&ActorBuffs::Remove>())
+        .Method("RemoveBuff", Part::Row<&ActorBuffs::RemoveKinds>())
+        .Method("RemoveSpecialTypeBuff", Part::Row<&ActorBuffs::RemoveSome>())
+        .Method("ReplaceBuffWithType", Part::Row<&ActorBuffs::Replace>())
+        .Method("UpdateBuff", Part::Row<&ActorBuffs::Update>())
+        .Method("ResetBuffState", Part::Row<&ActorBuffs::ResetState>())
+        .Method("BuffOnDie", Part::Row<&ActorBuffs::OnDeath>())
+        .Method("BuffOnStealth", Part::Row<&ActorBuffs::OnStealth>())
+        .Method("ClearBuff", Part::Row<&ActorBuffs::Clear>())
+        .Method("SetBuffDamageReduction", Part::Row<&ActorBuffs::SetDamageReduction>())
+        .Method("SetBuffDamageReduction0", Part::Row<&ActorBuffs::EndDamageReduction>())
+        .Method("SetBuffDuelActor", Part::Row<&ActorBuffs::SetDuellist>())
+        .Method("SetBuffDuelActorNull", Part::Row<&ActorBuffs::EndDuel>())
+        .Method("SetBuffDamageTransfer", Part::Row<&ActorBuffs::SetDamageTransfer>())
+        .Method("SetBuffDamageTransferNull", Part::Row<&ActorBuffs::EndDamageTransfer>());
+}
+
+ActorBuffs::ActorBuffs(ActorObj& actor) : m_actor(&actor) {}
+ActorBuffs::~ActorBuffs() = default;
+void ActorBuffs::Reset() { *this = ActorBuffs(*m_actor); }
+
+// Calls with each buff that is there now, whatever comes and goes meanwhile. One that fails stops none of the others.
+template <class F>
+void ActorBuffs::ForEach(F&& call) {
+    auto now = List;
+    for (const auto& buff : now) {
+        engine::Guard("buff", [&] { call(*buff); });
+    }
+}
+
+void ActorBuffs::Add(const engine::Ptr<BuffData>& data, ActorObj* giver, bool showsName) {
+    AddWith(data, giver, 0, showsName);
+}
+
+void ActorBuffs::AddWith(const engine::Ptr<BuffData>& data, ActorObj* giver, int32_t tempParameter, bool showsName) {
+    if (!data || data->BufferInstanceID == 0 || m_actor->IsDeath()) return;
+    ConfigRow row = RowOf(data->buffType);
+    if (!row) return;
+    std::string name = row->Get<std::string>("name");
+    if (showsName && !name.empty() && giver && (m_actor->IsMainPlayer() || giver->IsMainPlayer()))
+        m_actor->SetFlyText(name, row->Get<int32_t>("buff_type"));
+    auto buff = engine::New<Buff>(data, m_actor, giver);
+    buff->TempParameter = tempParameter;
+    List.push_back(buff);
+    buff->OnEnter();
+}
+
+engine::Ptr<Buff> ActorBuffs::Find(int64_t id) const {
+    auto found = std::ranges::find(List, id, [](const auto& buff) { return buff->mBuffId; });
+    return found == List.end() ? nullptr : *found;
+}
+
+engine::Ptr<Buff> ActorBuffs::FindOfRow(int32_t configId) const {
+    auto found = std::ranges::find(List, configId, [](const auto& buff) { return buff->mBuffType; });
+    return found == List.end() ? nullptr : *found;
+}
+
+bool ActorBuffs::Remove(int64_t id) {
+    // The server may have told of it twice.
+    bool found = false;
+    ForEach([&](Buff& buff) {
+        if (buff.mBuffId != id) return;
+        found = true;
+        buff.OnDie();
+    });
+    return found;
+}
+
+bool ActorBuffs::RemoveKinds(int32_t iType, int32_t count) {
+    bool enough = false;
+    ForEach([&](Buff& buff) {
+        int32_t type = Column<int32_t>(buff.desc, "buff_type");
+        if (enough || (type & iType) != type) return;
+        enough = count-- <= 0;
+        buff.OnDie();
+    });
+    return enough;
+}
+
+bool ActorBuffs::RemoveSome(BuffActionType type, int32_t num) {
+    std::vector<engine::Ptr<Buff>> matching;
+    for (const auto& buff : List) {
+        if (buff->desc && buff->desc->Get<int32_t>("buff_type") == static_cast<int8_t>(type)) matching.push_back(buff);
+    }
+    std::ranges::shuffle(matching, engine::Random::OfThread());
+    matching.resize(std::min<size_t>(matching.size(), std::max(num, 0)));
+    for (const auto& buff : matching) buff->OnDie();
+    return !matching.empty();
+}
+
+bool ActorBuffs::Replace(int32_t id, ActorObj*, int32_t tempParameter) {
+    ConfigRow row = RowOf(id);
+    if (!row) return false;
+    int32_t mutex = row->Get<int32_t>("mutex");
+    bool refreshed = false;
+    std::vector<engine::Ptr<Buff>> replaced;
+    for (const auto& buff : std::vector(List)) {
+        if (!buff->desc || buff->desc->Get<int32_t>("buff_type") != row->Get<int32_t>("buff_type")) continue;
+        if (buff->desc->Get<int32_t>("id") == row->Get<int32_t>("id")) {
+            buff->Stacking();
+            buff->ReplaceBuff();
+            buff->TempParameter = tempParameter;
+            refreshed = true;
+        } else if (mutex > 0 && buff->desc->Get<int32_t>("mutex") == mutex) {
+            replaced.push_back(buff);
+            refreshed = false;
+        }
+    }
+    for (const auto& buff : replaced) {
+        std::erase(List, buff);
+        buff->OnExit();
+    }
+    return refreshed;
+}
+
+void ActorBuffs::Update(const engine::Ptr<BuffData>& data) {
+    if (auto buff = data ? Find(data->BufferInstanceID) : nullptr) buff->ResetBuffState();
+}
+
+bool ActorBuffs::ResetState() {
+    return std::ranges::any_of(std::vector(List), [](const auto& buff) { return buff->ResetBuffState(); });
+}
+
+void ActorBuffs::OnDeath() {
+    ForEach([&](Buff& buff) {
+        buff.OnDie();
+        if (!buff.IsFinished()) return;
+        std::erase(List, engine::Ptr<Buff>(&buff));
+        buff.OnExit();
+    });
+}
+
+void ActorBuffs::OnStealth(bool) {
+    ForEach([&](Buff& buff) { buff.OnStealth(m_actor->m_bStealthState || !m_actor->Visiable); });
+}
+
+void ActorBuffs::Clear() {
+    auto ended = std::exchange(List, {});
+    for (const auto& buff : ended) engine::Guard("buff", [&] { buff->OnExit(); });
+}
+
+// --- What a buff links it with
+
+void ActorBuffs::SetDamageReduction(int32_t reduction, float time) {
+    m_damageReduction = reduction;
+    if (reduction != 0) m_actor->Reschedule("SetBuffDamageReduction0", time);
+}
+
+void ActorBuffs::SetDuellist(engine::SceneObject* actor, float time) {
+    Duellist = actor;
+    if (actor) m_actor->Reschedule("SetBuffDuelActorNull", time);
+}
+
+void ActorBuffs::SetDamageTransfer(engine::SceneObject* actor, float time) {
+    m_damageTransfer = actor;
+    if (actor) m_actor->Reschedule("SetBuffDamageTransferNull", time);
+}
+
+}  // namespace QEND

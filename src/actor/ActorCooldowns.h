@@ -1,0 +1,48 @@
+// How long the skills of a character cool down: each by itself, and groups of them together. Lengths, and what is left
+// of them, are in milliseconds; beginnings are in seconds of game time.
+#pragma once
+
+#include "actor/ActorObj.h"
+
+namespace QEND {
+
+struct ActorObj::ShareCDData {
+    static void Describe(engine::Type<ShareCDData>& type);
+
+    int32_t nSkillID = 0;  // the one that was cast
+    double fSkillTime = 0;
+    int32_t cdTime = 0;
+    double Left() const;
+};
+
+class ActorCooldowns {
+public:
+    static void Describe(engine::Type<ActorObj>& type);
+
+    float Scale = 1;  // of the lengths that the tables have
+
+    // Of a skill by itself. What the server has told of the player's counts for everybody.
+    bool IsCooling(int32_t skill) const;
+    float Left(int32_t skill) const;
+    float Begin(int32_t skill) const;
+    int32_t LengthOf(int32_t skill) const;
+    int32_t Length(const ConfigRow& skill) const;
+    void Start(int32_t skill);
+    void ClearAll();
+
+    // Of the skill's group.
+    void StartGroup(int32_t skill, int32_t group, int32_t length);
+    bool IsGroupCooling(int32_t skill) const;
+    float GroupLeft(int32_t skill) const;
+    float GroupBegin(int32_t skill) const;
+    int32_t GroupLength(const ConfigRow& skill) const;
+    void DropEndedGroups();
+
+private:
+    const ActorObj::ShareCDData* GroupOf(const ConfigRow& skill) const;
+
+    std::map<int32_t, double> m_casts;  // when each skill was cast
+    std::map<int32_t, ActorObj::ShareCDData> m_groups;
+};
+
+}  // namespace QEND

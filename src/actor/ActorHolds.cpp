@@ -1,0 +1,215 @@
+#include "actor/ActorHolds.h"
+#include "actor/ActorPart.h"
+#include "core/Clock.h"
+#include "core/Log.h"
+#include "motion/ActorState.h"
+#include "motion/TimerState.h"
+
+namespace QEND {
+
+void ActorHolds::Describe(engine::Type<ActorObj>& type) {
+    using Part = ActorPart<&ActorObj::Holds>;
+    type.Property("dizzyParam", Part::Row<&ActorHolds::Stun>(), Part::Setter<&ActorHolds::Stun>())
+        .Property("fearParam", Part::Row<&ActorHolds::Fear>(), Part::Setter<&ActorHolds::Fear>())
+        .Property("limitParam", Part::Row<&ActorHolds::Limit>(), Part::Setter<&ActorHolds::Limit>())
+        .Property("sheepParam", Part::Row<&ActorHolds::Sheep>(), Part::Setter<&ActorHolds::Sheep>())
+        .Property("m_bCharmState", Part::Row<&ActorHolds::IsCharmed>(), Part::Setter<&ActorHolds::IsCharmed>())
+        .Property("m_OldTeamType", Part::Row<&ActorHolds::OwnTeam>(), Part::Setter<&ActorHolds::OwnTeam>())
+        .Property("IsRecoverHealth", Part::Row<&ActorHolds::IsProtected>(), Part::Setter<&ActorHolds::IsProtected>())
+        .Method("OnEnterDizzy", Part::Row<&ActorHolds::EnterStun>())
+        .Method("OnEnterFear", Part::Row<&ActorHolds::EnterFear>())
+        .Method("OnEnterLimit", Part::Row<&ActorHolds::EnterLimit>())
+        .Method("OnEnterSheep", Part::Row<&ActorHolds::EnterSheep>())
+        .Method("SetTimerStateParam", Part::Row<&ActorHolds::SetParam>())
+        .Method("OnResetTimerState", Part::Row<&ActorHolds::Restart>())
+        .Method("OnEnterCharm", Part::Row<&ActorHolds::Charm>())
+        .Method("CharmExitState", Part::Row<&ActorHolds::EndCharm>())
+        .Method("OnEnterDisarm", Part::Row<&ActorHolds::Disarm>())
+        .Method("DisarmExitState", Part::Row<&ActorHolds::EndDisarm>())
+        .Method("RecoverHealth", Part::Row<&ActorHolds::Protect>())
+        .Method("ResetRecoverHealth", Part::Row<&ActorHolds::EndProtection>())
+        .Method("AddLimitParam", Part::Row<&ActorHolds::AddLimit>())
+        .Method("RemoveLimiParam", Part::Row<&ActorHolds::RemoveLimit>())
+        .Method("ForbidToUseSkill", Part::Row<&ActorHolds::ForbidSkills>())
+        .Method("AllowToUseSkill", Part::Row<&ActorHolds::RemoveLimit>());
+}
+
+ActorHolds::ActorHolds(ActorObj& actor) : m_actor(&actor) {}
+ActorHolds::~ActorHolds() = default;
+void ActorHolds::Reset() { *this = ActorHolds(*m_actor); }
+
+// --- Into a state that holds it
+
+void ActorHolds::EnterStun(const engine::Ptr<DizzyParam>& param) {
+    Stun = param;
+    Overpower(AS_DIZZY, nullptr, param ? param->keepTime : 0);
+}
+
+void ActorHolds::EnterFear(const engine::Ptr<FearParam>& param) {
+    Fear = param;
+    if (param && param->keepTime != 0 && !m_actor->m_bIsTower) Overpower(AS_FEAR, param, param->Seconds());
+}
+
+void ActorHolds::EnterLimit(const engine::Ptr<LimitParam>& param) {
+    const bool begins = param && param->keepTime != 0;
+    if (begins && m_actor->IsDeath()) return;  // it would outlast his death
+    // One that only forbids something does not take the place of one that holds it.
+    if (!begins || param->TakesControl() || !Limit || !Limit->TakesControl()) Limit = param;
+    if (begins) Overpower(AS_LIMIT, param, param->Seconds());
+}
+
+void ActorHolds::EnterSheep(const engine::Ptr<SheepParam>& param) {
+    if (!param || m_actor->m_bIsTower || (m_actor->CheckIfBossNotQiJue() && param->iState != 0)) return;
+    if (m_actor->m_bStealthState) m_actor->OnStealthState(false, false);
+    Sheep = param;
+    if (param->keepTime != 0) return Overpower(AS_SHEEP, param, param->Seconds());
+    param->iState = 0;
+    if (m_actor->curActorState() == AS_SHEEP) static_cast<HoldingState*>(m_actor->mActorState().Get())->TimeOver();
+}
+
+void ActorHolds::Overpower(ACTOR_STATE state, const engine::Ptr<TimerStateParam>& param, double seconds) {
+    if (m_actor->IsDeath()) return;
+    auto* next = static_cast<HoldingState*>(m_actor->GetActorState(state));
+    next->m_actor = m_actor;
+    StateParameter wish(state);
+    SetParam(wish, param);
+    next->HoldAtLeast(seconds);
+    // A second limit changes what the first one forbids. One that only forbids something frees nobody.
+    const auto present = m_actor->mActorState();
+    const auto* now = dynamic_cast<HoldingState*>(present.Get());
+    if (now && (now == next ? state == AS_LIMIT : now->TakesControl() && !next->TakesControl())) return;
+    if (present) present->Reset();
+    m_actor->RequestChangeState(wish);
+}
+
+void ActorHolds::GoOn() {
+    HoldingState* next = nullptr;
+    for (auto* state : m_actor->Owner().GetComponents<HoldingState>()) {
+        if (state->Left() == 0 || !state->TakesControl()) continue;
+        if (state->IsPresent()) return;
+        if (!next || state->Left() > next->Left()) next = state;
+    }
+    if (next)
+        m_actor->EnterState(StateParameter(next->m_state));
+    else
+        m_actor->Stand();
+}
+
+void ActorHolds::SetParam(const StateParameter& state, const engine::Ptr<TimerStateParam>& param) {
+    if (auto* timed = dynamic_cast<TimerState*>(m_actor->GetActorState(state.state))) timed->Param = param;
+}
+
+void ActorHolds::Restart(ACTOR_STATE state) {
+    if (m_actor->curActorState() != state) return;
+    if (auto* timed = dynamic_cast<TimerState*>(m_actor->mActorState().Get())) timed->ResetTimer();
+}
+
+// --- For a while, by several
+
+namespace {
+
+struct End {
+    const char* name;  // of the character's method, to be called in time
+    void (ActorHolds::*call)();
+};
+constexpr End ends[] = {{"CharmExitState", &ActorHolds::EndCharm},
+                        {"DisarmExitState", &ActorHolds::EndDisarm},
+                        {"ResetRecoverHealth", &ActorHolds::EndProtection}};
+
+const End& EndFor(HoldKind how) { return ends[static_cast<size_t>(how)]; }
+
+}  // namespace
+
+void ActorHolds::HoldFor(HoldKind how, double seconds, const engine::Ptr<engine::Record>& who) {
+    if (who) std::erase_if(m_holders, [&](const Holder& each) { return each.how == how && each.who == who; });
+    m_holders.push_back({how, who, GameTime() + seconds});
+    LetGo(how, nullptr);
+}
+
+void ActorHolds::LetGo(HoldKind how, const engine::Ptr<engine::Record>& who) {
+    std::erase_if(m_holders, [&](const Holder& each) {
+        return each.how == how && ((who && each.who == who) || each.until < GameTime());
+    });
+    double last = -1;
+    for (const Holder& each : m_holders) {
+        if (each.how == how) last = std::max(last, each.until);
+    }
+    if (last < 0)
+        (this->*EndFor(how).call)();
+    else
+        m_actor->Reschedule(EndFor(how).name, last - GameTime());
+}
+
+void ActorHolds::EndOf(HoldKind how) {
+    std::erase_if(m_holders, [&](const Holder& each) { return each.how == how; });
+    m_actor->CancelScheduled(EndFor(how).name);
+}
+
+void ActorHolds::Charm(const engine::Ptr<CharmParam>& param) {
+    const auto& by = m_actor->hitActorObject;
+    int32_t& team = m_actor->m_TeamType;
+    if (!param || !by || m_actor->mActorType == AT_BOSS || m_actor->m_bIsTower) return;
+    // A second one goes by the side that it was on before the first.
+    if (!IsCharmed) OwnTeam = team;
+    IsCharmed = true;
+    int32_t master = by->m_TeamType;
+    if (OwnTeam == 1 && master == 3)
+        team = 3;
+    else if (OwnTeam == 2)
+        team = master == 1 ? 3 : 1;
+    else if (OwnTeam == 3 && master == 1)
+        team = 1;
+    HoldFor(HoldKind::Charm, param->keepTime, param);
+}
+
+void ActorHolds::EndCharm() {
+    EndOf(HoldKind::Charm);
+    if (std::exchange(IsCharmed, false)) m_actor->m_TeamType = OwnTeam;
+}
+
+void ActorHolds::Disarm(const engine::Ptr<DisarmParam>& param) {
+    if (!param) return;
+    IsDisarmed = true;
+    HoldFor(HoldKind::Disarm, param->keepTime, param);
+}
+
+void ActorHolds::EndDisarm() {
+    EndOf(HoldKind::Disarm);
+    IsDisarmed = false;
+}
+
+void ActorHolds::Protect(float seconds) {
+    IsProtected = true;
+    HoldFor(HoldKind::Protection, seconds, nullptr);
+}
+
+void ActorHolds::EndProtection() {
+    EndOf(HoldKind::Protection);
+    IsProtected = false;
+}
+
+// --- Further limits
+
+void ActorHolds::AddLimit(const engine::Ptr<LimitParam>& limit) {
+    if (!limit || std::ranges::find(m_limits, limit) != m_limits.end()) return;
+    m_limits.push_back(limit);
+    log::Warning("actorLimitList size:{0}", m_limits.size());
+}
+
+void ActorHolds::RemoveLimit(const engine::Ptr<LimitParam>& limit) { std::erase(m_limits, limit); }
+
+engine::Ptr<LimitParam> ActorHolds::ForbidSkills() {
+    auto tag = engine::New<LimitParam>();
+    tag->iState = LimitParam::Silenced;
+    AddLimit(tag);
+    return tag;
+}
+
+bool ActorHolds::Allow(const StateParameter& param) const {
+    auto allows = [&](const engine::Ptr<LimitParam>& limit) {
+        return !limit || limit->iState == 0 || limit->TestCanDo(param);
+    };
+    return allows(Limit) && std::ranges::all_of(m_limits, allows);
+}
+
+}  // namespace QEND
