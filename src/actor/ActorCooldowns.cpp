@@ -10,7 +10,7 @@
 namespace QEND {
 namespace {
 
-ConfigRow RowOf(int32_t skill) {
+ConfigRow RowOfSkill(int32_t skill) {
     return skill > 0 ? ConfigManager::Instance().Skill().GetSkillConfig(skill) : ConfigRow();
 }
 
@@ -60,7 +60,7 @@ float ActorCooldowns::Begin(int32_t skill) const {
     return casts ? casts->GetSkillCDBegin(skill) : 0;
 }
 
-int32_t ActorCooldowns::LengthOf(int32_t skill) const { return Length(RowOf(skill)); }
+int32_t ActorCooldowns::LengthOf(int32_t skill) const { return Length(RowOfSkill(skill)); }
 int32_t ActorCooldowns::Length(const ConfigRow& skill) const {
     return engine::ToInt(Column<float>(skill, "cd") * Scale);
 }
@@ -74,7 +74,7 @@ void ActorCooldowns::ClearAll() {
 // --- Groups
 
 void ActorCooldowns::StartGroup(int32_t skill, int32_t group, int32_t length) {
-    ConfigRow row = RowOf(skill);
+    ConfigRow row = RowOfSkill(skill);
     if (!row) return;
     int32_t own = row->Get<int32_t>("group_cd_id");
     if (own != group)
@@ -89,17 +89,17 @@ const ActorObj::ShareCDData* ActorCooldowns::GroupOf(const ConfigRow& skill) con
 }
 
 bool ActorCooldowns::IsGroupCooling(int32_t skill) const {
-    const auto* group = GroupOf(RowOf(skill));
+    const auto* group = GroupOf(RowOfSkill(skill));
     return group && group->Left() >= 0;
 }
 
 float ActorCooldowns::GroupLeft(int32_t skill) const {
-    const auto* group = GroupOf(RowOf(skill));
+    const auto* group = GroupOf(RowOfSkill(skill));
     return group ? static_cast<float>(std::max(group->Left(), 0.0)) : 0;
 }
 
 float ActorCooldowns::GroupBegin(int32_t skill) const {
-    const auto* group = GroupOf(RowOf(skill));
+    const auto* group = GroupOf(RowOfSkill(skill));
     return group ? static_cast<float>(group->fSkillTime) : 0;
 }
 
