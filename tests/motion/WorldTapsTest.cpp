@@ -181,9 +181,8 @@ TEST_F(WorldTaps, LeadWhereTheyPoint) {
     // A tap on the ground ends none of it, and goes first.
     const Vec2 away = FreeGround(3);
     Touch({away.x, 0, away.y});
-    Until("the end of the blow", [&] { return player->curActorState() != AS_ATTACK; });
-    Wait(0.7);
-    EXPECT_LT(DistanceTo(away), 1);
+    Until(
+        "the place", [&] { return DistanceTo(away) < 1; }, 300);
     EXPECT_TRUE(CoreEntry::gAutoAIMgr()->AutoFight());
     for (const std::string& line : log.Take()) EXPECT_TRUE(line[0] == 'W' || line[0] == 'L') << line;
 }
