@@ -7,6 +7,7 @@
 #include "engine/input/Input.h"
 #include "scene/CutSceneManager.h"
 #include "scene/StoryEvents.h"
+#include "server/WorldData.h"
 #include "ui/MyLoc.h"
 #include "ui/RichText.h"
 #include "ui/uUILocalize.h"
@@ -92,6 +93,26 @@ TEST_F(SamplePanels, OpenWithoutAFaultAndInBothLanguages) {
     panels->Open("UIMain");
     EXPECT_EQ(shows("Player/Badge/Level"), "3");
     EXPECT_THAT(Problems(), IsEmpty());
+}
+
+TEST_F(SamplePanels, GuestsTalkInThePlayersLanguage) {
+    for (const sample::GuestData& guest : sample::WorldData::Read("sample/server/data").guests) {
+        for (const sample::GuestStep& step : guest.routine) {
+            if (step.text.empty()) continue;
+            const std::string key = "UI.Chat.Guest." + step.text;
+            EXPECT_NE(MyLoc::Get(key), key);
+        }
+    }
+    MyLoc::SetCurrentLanguage("Chinese");
+    auto heard = [&](const std::string& text) {
+        Say("Clara", text);
+        LuaMgr::Instance()->DoString("said = require('Lua/Model/Chat').Latest(1)");
+        return scripts->Get<std::string>("said");
+    };
+    EXPECT_THAT(heard("My new coat is warm: <href param=2,2002><color=#FFFFFF>[2002]</color></href>"),
+                testing::AllOf(testing::HasSubstr("新外套真暖和：<quad name=ItemIco:Wool />"),
+                               testing::HasSubstr("<href param=2,2002>")));
+    EXPECT_THAT(heard("Apple"), testing::EndsWith("Apple"));  // what players write stays as it is
 }
 
 // A finger on a link of the chat meets it, on every screen and in every language.

@@ -55,6 +55,10 @@ constexpr const char* quests[] = {"t_quest", "t_questlevel", "t_dailyquest", "t_
 constexpr Column questColumns[] = {
     {"", "finishNpc", "t_npc"}, {"", "reward.item", items}, {"", "place.map", "t_map"}, {"", "gather", "t_collection"}};
 
+// What the player reads of a quest, by its id.
+constexpr const char* shownQuests[] = {"t_quest", "t_questlevel", "t_dailyquest"};
+constexpr const char *questTitle = "UI.Quest.Title.", *questText = "UI.Quest.Text.";
+
 // By the kind of a quest.
 const std::map<std::string, const char*> goals = {
     {"2", "t_monster"}, {"4", "t_collection"}, {"5", items}, {"6", "t_map"}, {"14", "t_dungeon_quest"}};
@@ -145,8 +149,11 @@ void TableChecks::Run(const std::function<bool(const std::string&)>& hasFile, co
                  cell.table + "[" + cell.id + "]." + cell.column + ": " + where + " has no " + id);
         }
     };
-    const auto translated = texts.lower_bound("LOC:");
-    const bool hasNames = translated != texts.end() && translated->starts_with("LOC:");
+    auto hasAny = [&](const char* beginning) {
+        const auto first = texts.lower_bound(beginning);
+        return first != texts.end() && first->starts_with(beginning);
+    };
+    const bool hasNames = hasAny("LOC:"), hasQuests = hasAny(questTitle);
     std::map<std::pair<std::string, std::string>, std::string> kinds;  // of quests
     for (const Cell& cell : cells_) {
         if (cell.column == "kind") kinds[{cell.table, cell.id}] = cell.value;
@@ -162,6 +169,12 @@ void TableChecks::Run(const std::function<bool(const std::string&)>& hasFile, co
             auto kind = kinds.find({cell.table, cell.id});
             auto goal = kind == kinds.end() ? goals.end() : goals.find(kind->second);
             if (cell.column == "questGoals" && goal != goals.end()) look(cell, {"", "", goal->second, '#', ','});
+        }
+        if (cell.column == "kind" && hasQuests && IsOneOf(shownQuests, cell.table)) {
+            for (const char* beginning : {questTitle, questText}) {
+                if (!texts.contains(beginning + cell.id))
+                    fail(cell.path, cell.line, "no text table has \"" + (beginning + cell.id) + "\"");
+            }
         }
         auto lacks = [&](const std::string& file) {
             if (!file.empty() && !hasFile(file + ".template"))

@@ -248,7 +248,8 @@ for id = 1, 3 do t_made = {} end
 )");
     Write("Animation/bear.template", "{}");
     Write("Data/skill/SkillClassDisplayDesc.xml", R"(<root><skill skillID="11" prefabPath="Animation/bear"/></root>)");
-    Write("Data/Localization/Localization_cfg.csv", "Key,English\nLOC:Bear,Bear\n");
+    Write("Data/Localization/Localization_cfg.csv",
+          "Key,English\nLOC:Bear,Bear\nUI.Quest.Title.1,Bears\nUI.Quest.Text.1,Beat them\nUI.Quest.Title.2,More\n");
     EXPECT_THAT(Run().errors,
                 UnorderedElementsAre(
                     "Lua/Config/Models.lua: line 3: there is no Animation/gone.template",
@@ -258,6 +259,7 @@ for id = 1, 3 do t_made = {} end
                     "Lua/Config/Actors.lua: line 6: t_skill[13].skillDisplayID: "
                     "Data/skill/SkillClassDisplayDesc.xml has no 13",
                     "Lua/Config/Actors.lua: line 7: there is no UI/Atlas/Icons.template",
+                    "Lua/Config/Actors.lua: line 10: no text table has \"UI.Quest.Text.2\"",
                     "Lua/Config/Actors.lua: line 10: t_quest[2].questGoals: t_monster has no 104",
                     "Lua/Config/Actors.lua: line 10: t_quest[2].reward.item: t_item or t_equip has no 2"));
 }

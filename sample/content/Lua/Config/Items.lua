@@ -25,10 +25,11 @@ t_item = WithDefaults({
     [10] = {id = 10, name = "Gold", main = 3, repeats = 1000000, dmeshid = "ItemIco:Gold#Effect/skill/remain/fx_diaoluo_jinbi"},
 })
 
+-- A weapon is a sword for one profession, a staff or a bow for another: its name fits them all.
 t_equip = WithDefaults({quality = 0, pos = 2, main = 5, vmesh1 = 101, vmesh2 = 102, vmesh3 = 103, vmesh4 = 104}, {
-    [1] = {main = 1, pos = 0, id = 1, name = "Wooden sword", gains = {{"Attack", 5}}, vmesh1 = 401, vmesh2 = 402, vmesh3 = 401, vmesh4 = 404,
+    [1] = {main = 1, pos = 0, id = 1, name = "Recruit's weapon", gains = {{"Attack", 5}}, vmesh1 = 401, vmesh2 = 402, vmesh3 = 401, vmesh4 = 404,
            dmeshid = "ItemIco:WoodenSword#Effect/skill/remain/fx_diaoluo_wuqi"},
-    [3] = {main = 1, pos = 0, id = 3, name = "Steel sword", quality = 2, level = 2, gains = {{"Attack", 18}, {"Crit", 5}}, vmesh1 = 401, vmesh2 = 402, vmesh3 = 401, vmesh4 = 404,
+    [3] = {main = 1, pos = 0, id = 3, name = "Veteran's weapon", quality = 2, level = 2, gains = {{"Attack", 18}, {"Crit", 5}}, vmesh1 = 401, vmesh2 = 402, vmesh3 = 401, vmesh4 = 404,
            dmeshid = "ItemIco:SteelSword#Effect/skill/remain/fx_diaoluo_wuqi"},
     [5] = {main = 1, pos = 0, id = 5, name = "Frostbrand", quality = 4, level = 5, gains = {{"Attack", 45}, {"Crit", 12}}, vmesh1 = 405, vmesh2 = 402, vmesh3 = 405, vmesh4 = 404,
            dmeshid = "ItemIco:FrostSword#Effect/skill/remain/fx_diaoluo_wuqi"},

@@ -20,9 +20,21 @@ function Chat.Add(text)
     QEND.CoreEntry.gEventMgr:TriggerEvent(GameEvent.GE_CHAT_SYSTEM_NOTICE)
 end
 
+-- What the server's guests say has a text in each language, found by their own, with "{item:2}" for an item.
+local function Translate(text)
+    local links = {}
+    local plain = text:gsub("(<href param=[23],(%d+)[^>]*>.-</href>)", function(link, id)
+        links[id] = link
+        return "{item:" .. id .. "}"
+    end)
+    local key = "UI.Chat.Guest." .. plain
+    local told = MyLoc.Get(key)
+    return told == key and text or (told:gsub("{item:(%d+)}", links))
+end
+
 -- The game has taken out all that others may not write. An item gets its picture and its name in this language.
 local function Words(text)
-    text = text:gsub("<image name=([^,<>]+)[^<>]*/>", "<quad name=%1 />")
+    text = Translate(text):gsub("<image name=([^,<>]+)[^<>]*/>", "<quad name=%1 />")
     return (text:gsub("<href param=([23],(%d+)[^>]*)>.-</href>", function(link, id)
         id = tonumber(id)
         return Items.Row(id) and Items.Link(id, link)

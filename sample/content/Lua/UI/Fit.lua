@@ -3,6 +3,8 @@
 local QEND, engine = Native.QEND, Native.engine
 local core, panels = QEND.CoreEntry, QEND.MainPanelMgr.Instance
 
+local behindPanels = 9  -- as the bars over heads, and behind them
+
 local Fit = {}
 
 local function FitCanvas(canvas)
@@ -27,7 +29,9 @@ core.gEventMgr:AddListener(QEND.GameEvent.GE_UI_OPEN, function(_, parameter)
     if not modules.GFlyTextMgr then return end  -- they come with the first map
     FitRoot(modules.GFlyTextMgr.FlyTextRoot)
     FitRoot(modules.GFlyAttrMgr.FlyAttrRoot)
-    FitRoot(modules.GDropTextMgr.DropTextRoot)
+    local names = modules.GDropTextMgr.DropTextRoot
+    FitRoot(names)
+    names.gameObject:GetComponent(engine.Canvas).sortingOrder = behindPanels
     FitRoot(modules.GDropTextMgr.DropFlyRoot)
 end, false)
 
