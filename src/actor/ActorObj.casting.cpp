@@ -407,7 +407,8 @@ int32_t ActorObj::GetNormalAttack() const {
 
 int32_t ActorObj::GetNextNormalAttack(int32_t& currentIndex) const {
     if (normaAttackNum <= 0) return 0;
-    if (++currentIndex >= normaAttackNum) currentIndex %= normaAttackNum;
+    const int64_t next = int64_t{currentIndex} + 1;
+    currentIndex = static_cast<int32_t>(next >= normaAttackNum ? next % normaAttackNum : next);
     return SwitchNormalAttack(currentIndex);
 }
 

@@ -57,7 +57,7 @@ int32_t SceneLoader::GetWeaponModelID(int32_t fashion, int32_t honourWeapon, int
     if (fashion != 0) return items.GetFashionModelID(fashion, job, 0);
     if (honourWeapon > 0) return honourWeapon;
     if (magicweapon != 0) {
-        int32_t divine = magicweapon + job * 100;
+        int32_t divine = engine::ToInt(magicweapon + job * 100.0);
         int32_t model = ShenBingMgr::Instance().GetShenBingModelId(divine);
         if (model > 0) return model;
         log::Info("模型配置表有误,找不到神兵模型id {0}", divine);

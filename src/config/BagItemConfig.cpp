@@ -58,7 +58,7 @@ int32_t BagItemConfig::GetOpenNeedTime(int32_t bag, int32_t pos) const {
     bool isStorage = std::ranges::find(storages, bag) != std::end(storages);
     if (bag != ITEM_BAG_TYPE_COMMON && !isStorage) return 0;
     // The first row is the first cell that is not open from the start.
-    int32_t row = pos + 1 - (isStorage ? m_DepotInitSize : m_BagInitSize);
+    const int32_t row = engine::ToInt(pos + 1.0 - (isStorage ? m_DepotInitSize : m_BagInitSize));
     return 60 * Column<int32_t>(FindRow(isStorage ? m_CacheDepotCostConfig : m_CacheBagCostConfig, row), "autoTime");
 }
 

@@ -20,7 +20,7 @@ void WaterDungeonInfo::Describe(engine::Type<WaterDungeonInfo>& type) {
 
 int32_t WaterDungeonInfo::rightTime() const {
     const double passed = engine::Runtime::Current().Time().time - Elapsed;
-    return std::max(0, mRightTime - static_cast<int32_t>(std::floor(passed)));
+    return std::max(0, engine::ToInt(mRightTime - std::floor(passed)));
 }
 
 void WaterDungeonInfo::SetRightTime(int32_t seconds) {

@@ -58,7 +58,7 @@ void TongJiMgr::RegisterNetMsg() {
 }
 
 int32_t TongJiMgr::GetCurLeftTime() const {
-    return std::max(0, leftTime - static_cast<int32_t>(std::nearbyint(engine::DateTime::LocalNow() - NowTime)));
+    return std::max(0, engine::ToInt(std::nearbyint(leftTime - (engine::DateTime::LocalNow() - NowTime))));
 }
 
 void TongJiMgr::Send_CS_TongJiRefresh(int32_t type) {

@@ -26,7 +26,7 @@ public:
     // The low `count` bits in reverse order.
     static uint32_t CRCBitReflect(uint32_t bits, int32_t count) {
         uint32_t reflected = 0;
-        for (int32_t i = 0; i < count; ++i) reflected = reflected << 1 | (bits >> i & 1);
+        for (int32_t i = 0; i < std::min(count, 64); ++i) reflected = reflected << 1 | (i < 32 ? bits >> i & 1 : 0);
         return reflected;
     }
 };

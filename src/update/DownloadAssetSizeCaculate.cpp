@@ -57,7 +57,7 @@ DownloadAssetSizeCaculate::DownloadAssetSizeCaculate(ABConfigs versionDataConfig
 
 bool DownloadAssetSizeCaculate::SetDownLoadType(DownLoadType type) {
     mCurrentType = type;
-    CurBuild = type == DownLoadType::FIRST_PHASE ? 0 : CurBuild + 1;
+    CurBuild = type == DownLoadType::FIRST_PHASE ? 0 : std::min(CurBuild, INT32_MAX - 1) + 1;
     log::Info("DownloadAssetSizeCaculate: SetDownLoadType CurrBuild " + std::to_string(CurBuild));
     mVersionDataConfig.clear();
     int64_t bytes = 0;

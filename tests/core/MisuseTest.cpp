@@ -9,6 +9,7 @@
 #include <random>
 
 #include "../sample/SampleGame.h"
+#include "Seed.h"
 #include "core/LuaMgr.h"
 
 namespace QEND {
@@ -107,7 +108,7 @@ protected:
         }
     }
 
-    const unsigned seed = std::getenv("SEED") ? std::atoi(std::getenv("SEED")) : std::random_device()();
+    const unsigned seed = Seed();
     std::mt19937 random{seed};
     SampleGame game;
     std::map<const TypeInfo*, Value> things;

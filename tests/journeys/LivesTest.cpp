@@ -6,6 +6,7 @@
 #include <random>
 #include <set>
 
+#include "Seed.h"
 #include "actor/ActorMgr.h"
 #include "actor/OtherPlayer.h"
 #include "combat/BehitParam.h"
@@ -103,7 +104,7 @@ protected:
         return figure;
     }
 
-    const unsigned seed = std::getenv("SEED") ? std::atoi(std::getenv("SEED")) : std::random_device()();
+    const unsigned seed = Seed();
     std::mt19937 random{seed};
     SampleGame game;
 };

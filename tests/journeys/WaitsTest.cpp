@@ -6,6 +6,7 @@
 #include <iostream>
 #include <random>
 
+#include "Seed.h"
 #include "actor/ActorMgr.h"
 #include "net/NetMgr.h"
 #include "net/NetMsgDef.h"
@@ -106,7 +107,7 @@ protected:
 };
 
 TEST_F(Waits, EndWell) {
-    const unsigned seed = std::getenv("SEED") ? std::atoi(std::getenv("SEED")) : std::random_device()();
+    const unsigned seed = Seed();
     std::cout << "seed " << seed << "\n";
     std::mt19937 random(seed);
     int maps = 0;

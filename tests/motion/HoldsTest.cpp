@@ -2,6 +2,7 @@
 #include <random>
 
 #include "Fighters.h"
+#include "Seed.h"
 #include "actor/ActorHolds.h"
 #include "motion/ControlStates.h"
 
@@ -67,7 +68,7 @@ TEST_F(Holds, WhoIsPutElsewhereInTheAirStaysThere) {
 
 // Whatever comes in whatever order. Every run tries others; SEED=number repeats one.
 TEST_F(Holds, LeaveNothingBehind) {
-    const unsigned seed = std::getenv("SEED") ? std::atoi(std::getenv("SEED")) : std::random_device()();
+    const unsigned seed = Seed();
     std::cout << "seed " << seed << "\n";
     std::mt19937 random(seed);
     auto any = [&](double least, double most) {
