@@ -254,6 +254,9 @@ local function LookAround()
     Tap("UIMain", "Quest/Mark")
     Arrive("quests", "UIQuest")
     Tap("UIQuest", "Frame/Close")
+    -- A touch beside the links opens the chat; here the finger finds none in its way.
+    Part("UIMain", "ChatInfoHolder/Chat/Lines"):GetComponent(QEND.RichText).text = "..."
+    for _ = 1, 2 do coroutine.yield() end
     Tap("UIMain", "ChatInfoHolder/Chat/Lines")
     Arrive("chat", "UIChat")
     Type("UIChat", "Frame/Words", "Hello")
