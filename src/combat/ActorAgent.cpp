@@ -9,6 +9,7 @@
 #include "combat/AutoLeaves.h"
 #include "config/ConfigManager.h"
 #include "config/SkillConfig.h"
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/Log.h"
 #include "data/ArenaMgr.h"
@@ -50,8 +51,6 @@ using TreeMove = std::pair<std::string_view, std::string_view>;
 constexpr TreeMove trees[] = {{"pet", "FollowPlayer"}, {"player", "PlayerAutoMove"}};
 
 constexpr float stillness = 0.00001f;  // squared
-
-float FrameTime() { return static_cast<float>(engine::Runtime::Current().Time().step); }
 
 float GroundDistance(const Vec3& a, const Vec3& b) { return std::hypot(a.x - b.x, a.z - b.z); }
 

@@ -1,6 +1,7 @@
 #include "hud/JoyStickMgr.h"
 
 #include "actor/ActorMgr.h"
+#include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "engine/device/Device.h"
@@ -18,8 +19,6 @@ namespace {
 
 constexpr float thumbMaxMoveSpeed = 1200;  // pixels per second
 constexpr int32_t nobody = -1;
-
-float FrameTime() { return static_cast<float>(engine::Runtime::Current().Time().step); }
 
 // `point`, or the one on the way to it that is `most` away from `from`.
 Vec2 Within(Vec2 from, Vec2 point, float most) {

@@ -1,16 +1,11 @@
 #include "ui/CurveAnimations.h"
 
+#include "core/Clock.h"
 #include "core/Log.h"
 #include "engine/object/Runtime.h"
 #include "ui/AtlasSpriteManager.h"
 
 namespace QEND {
-namespace {
-
-float FrameTime() { return static_cast<float>(engine::Runtime::Current().Time().step); }
-
-}  // namespace
-
 // --- ScaleAni
 
 void ScaleAni::Describe(engine::Type<ScaleAni>& type) {
