@@ -155,7 +155,7 @@ void SendMagicKeys(const World& world, const Role& role) {
     role.client->Send(NetMsgDef::S_UPDATEMAGICKEYINFO, keys);
 }
 
-bool Give(World& world, Role& role, int32_t id, int32_t count) {
+bool Give(World& world, Role& role, int32_t id, int32_t count, int32_t refined) {
     const ItemData& data = world.data.items.at(id);
     if (data.isMoney) {
         Earn(role, {{QEND::eaUnbindGold, count}});
@@ -177,7 +177,7 @@ bool Give(World& world, Role& role, int32_t id, int32_t count) {
     }
     while (count > 0) {
         const int32_t some = std::min(count, data.stack);
-        role.items.push_back({world.nextThing++, id, some, BAG_COMMON, FreeSlot(role, BAG_COMMON)});
+        role.items.push_back({world.nextThing++, id, some, BAG_COMMON, FreeSlot(role, BAG_COMMON), refined});
         SendAdd(role, role.items.back());
         TellPiece(world, role, role.items.back());
         count -= some;
@@ -212,12 +212,13 @@ bool TakeItems(Role& role, int32_t id, int32_t count) {
     return true;
 }
 
-int32_t TakeOut(Role& role, int32_t bag, int32_t pos, int32_t count) {
+std::optional<Item> TakeOut(Role& role, int32_t bag, int32_t pos, int32_t count) {
     Item* item = IsWorn(bag) ? nullptr : ItemAt(role, bag, pos);
-    if (!item || count < 1 || item->count < count) return 0;
-    const int32_t id = item->id;
+    if (!item || count < 1 || item->count < count) return std::nullopt;
+    Item taken = *item;
+    taken.count = count;
     Take(role, *item, count);
-    return id;
+    return taken;
 }
 
 void OpenSlots(World& world, Role& role) {

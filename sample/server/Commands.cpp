@@ -21,7 +21,8 @@ namespace sample {
 namespace {
 
 bool MayCommand(const World& world, const Account& account) {
-    return std::ranges::any_of(world.testers, [&](const std::string& name) { return name == "*" || name == account.name; });
+    return std::ranges::any_of(world.testers,
+                               [&](const std::string& name) { return name == "*" || name == account.name; });
 }
 
 bool Obey(World& world, Role& role, std::string_view command) {

@@ -238,6 +238,13 @@ TEST_F(Hub, WhatIsWornShowsUnlessFashionHidesIt) {
     EXPECT_THAT(Tell(NetMsgDef::S_ITEM_ADD, sword), ElementsAre(Heard{GE_BAG_ITEM_ADD, 1}));
     EXPECT_EQ(data.BaseAttr->Weapon, 400);
 
+    // While he hides it, what is under it shows.
+    look.Type = MODEL_CHANGE_FASHION;
+    look.Value = 1;
+    Tell(NetMsgDef::S_PLAYER_SHOW_CHANGED, look);
+    ++sword.ID;
+    EXPECT_THAT(Tell(NetMsgDef::S_ITEM_ADD, sword), testing::Contains(Heard{GE_PLAYER_SHOW_CHANGED, MODEL_CHANGE_WEAPON}));
+
     MsgData_sItemDel taken;
     taken.Bag = ITEM_BAG_TYPE_EQUIP;
     taken.Pos = PlayerEquipPos::Cloth;
