@@ -279,7 +279,7 @@ void UseItem(World& world, Client& client, const QEND::MsgData_cUseItem& request
     const ItemData* data = item ? &DataOf(world, *item) : nullptr;
     if (!item || request.Count < 1 || item->count < request.Count)
         reply.Result = ITEM_NONE;
-    else if (data->heals <= 0 || request.Count != 1)
+    else if ((data->heals <= 0 && !data->ride) || request.Count != 1)
         reply.Result = ITEM_WRONG_PLACE;
     else if (role.dead || world.now < role.itemReadyAt[data->group])
         reply.Result = ITEM_NOT_READY;
@@ -288,7 +288,8 @@ void UseItem(World& world, Client& client, const QEND::MsgData_cUseItem& request
     if (reply.Result != ITEM_OK) return;
     role.itemReadyAt[data->group] = world.now + data->cooldown;
     const double most = role.Get(QEND::eaMaxHp);
-    Show(role, {{QEND::eaHp, std::min(most, role.Get(QEND::eaHp) + most * data->heals)}});
+    if (data->heals > 0) Show(role, {{QEND::eaHp, std::min(most, role.Get(QEND::eaHp) + most * data->heals)}});
+    if (data->ride) LendMount(role, data->ride, data->rideLasts);
     Take(role, *item, 1);
 }
 

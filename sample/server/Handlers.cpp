@@ -124,7 +124,8 @@ bool Refuse(Client& client, const QEND::MsgInfo& info, const QEND::MsgData* requ
     auto refusal = QEND::NewMsg(answer->type());
     if (request) refusal->TakeOver(*request);
     for (const char* result : {"Result", "result"}) {
-        if (const engine::Member* member = answer->type().Find(result)) member->Write(static_cast<engine::Record*>(refusal.Get()), 1);
+        if (const engine::Member* member = answer->type().Find(result))
+            member->Write(static_cast<engine::Record*>(refusal.Get()), 1);
     }
     client.Send(answer->cmd, *refusal);
     return true;

@@ -242,11 +242,11 @@ TEST_F(Hub, WhatIsWornShowsUnlessFashionHidesIt) {
     look.Type = MODEL_CHANGE_FASHION;
     look.Value = 1;
     Tell(NetMsgDef::S_PLAYER_SHOW_CHANGED, look);
-    ++sword.ID;
-    EXPECT_THAT(Tell(NetMsgDef::S_ITEM_ADD, sword), testing::Contains(Heard{GE_PLAYER_SHOW_CHANGED, MODEL_CHANGE_WEAPON}));
-
     MsgData_sItemDel taken;
     taken.Bag = ITEM_BAG_TYPE_EQUIP;
+    EXPECT_THAT(Tell(NetMsgDef::S_ITEM_DEL, taken),
+                testing::Contains(Heard{GE_PLAYER_SHOW_CHANGED, MODEL_CHANGE_WEAPON}));
+
     taken.Pos = PlayerEquipPos::Cloth;
     Tell(NetMsgDef::S_ITEM_DEL, taken);
     EXPECT_EQ(data.BaseAttr->Dress, 0);

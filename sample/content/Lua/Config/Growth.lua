@@ -23,6 +23,8 @@ t_growth = {
     crown2 = {icon = "ItemIco:Gold", gifts = {{{"MaxHP", 400}}, {{"Crit", 15}}}},
     ride = {icon = "Face:203"},
     weaponLook = {icon = "ItemIco:FrostSword", looks = {1, 5}},
+    cloakLook = {icon = "ItemIco:GreyCloak", looks = {1, 4, 8}},
+    fashionState = {icon = "ItemIco:FrostMail"},
     fashion = {icon = "ItemIco:FrostMail", most = 1, price = 120, gains = {{"Dodge", 3}}, power = 10},
     realm1 = {icon = "SkillIcon:Bash", gains = {{"Attack", 4}}},
     realm2 = {icon = "SkillIcon:Iron", gains = {{"Defence", 4}}},
@@ -49,7 +51,7 @@ t_guanzhi = {
 
 -- Each level of the realm gives a point for one of its nodes.
 t_dianfenglvup, t_dianfengnode = {}, {}
-for level = 1, 9 do t_dianfenglvup[level] = {exp = 10000, nodeType = 1, point = 1} end
+for level = 1, 19 do t_dianfenglvup[level] = {exp = 10000, nodeType = 1, point = 1} end
 for node = 1, 3 do t_dianfengnode[node] = {id = node, nodeType = 1} end
 
 -- Treasures take items.

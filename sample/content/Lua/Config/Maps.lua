@@ -35,6 +35,7 @@ t_map = {
             {monster = 107, at = {43, 41}, count = 3, spread = 5},
             {portal = 2, at = {30, 2.5}, to = {40, 71}, facing = 180},
             {portal = 7, at = {30, 57}, to = {25, 8}},
+            {portal = 14, at = {53.5, 55.5}, to = {40, 7}},
         },
     },
     [1003] = {
@@ -65,6 +66,22 @@ t_map = {
             {monster = 201, at = {25, 32}, facing = 180},
             {trap = 2, at = {20.5, 13}, skill = 1109, rests = 30},
             {portal = 8, at = {25, 3}, to = {30, 22}},
+        },
+    },
+    [1007] = {
+        id = 1007, name = "The ember vale", type = 1, res = "embervale", path = "embervale",
+        monsterType = 0, autoFightRange = 30, size = 80,
+        start = {40, 7}, things = {
+            {monster = 108, at = {23, 14}, count = 4, spread = 4.5},
+            {monster = 108, at = {57, 15}, count = 4, spread = 4.5},
+            {monster = 112, at = {27, 42}, count = 4, spread = 3.5},
+            {monster = 112, at = {12, 49}, count = 3, spread = 3},
+            {monster = 109, at = {62, 41}, count = 5, spread = 4},
+            {monster = 113, at = {20, 61}, count = 5, spread = 5},
+            {monster = 111, at = {59, 62}, count = 4, spread = 4.5},
+            {monster = 203, at = {40, 69}, facing = 180},
+            {npc = 6, at = {45.5, 9.5}, facing = 230},
+            {portal = 13, at = {40, 3}, to = {50.5, 52}, facing = 200},
         },
     },
     [1005] = {
@@ -164,6 +181,7 @@ t_zone = {
     [1003] = {{41, 17, 53, 29}, {48, 31, 62, 45}, {44, 58, 56, 70}, {36, 72, 44, 79}},
     [1002] = {{35, 14, 47, 26}, {11, 31, 23, 43}, {37, 35, 49, 47}, {26, 54, 34, 59}},
     [1004] = {{15, 17, 35, 37}},
+    [1007] = {{17, 8, 29, 20}, {21, 36, 33, 48}, {56, 35, 68, 47}, {14, 55, 26, 67}, {53, 56, 65, 68}, {34, 63, 46, 75}},
     [1011] = {{12, 14, 28, 27}, {17, 43, 23, 49}, {12, 72, 28, 90}},  -- the lift stands in the second one
     [1015] = {{12, 12, 28, 24}, {12, 34, 28, 46}, {12, 60, 28, 74}},
     [1043] = {{15, 17, 35, 37}},
@@ -185,6 +203,8 @@ t_portal = WithDefaults({
     [8] = {id = 8, targetMap = 1001},
     [9] = {id = 9, targetMap = 1005, type = 3, targetActivity = 2, limitLv = 2},
     [10] = {id = 10, targetMap = 110100001},
+    [13] = {id = 13, targetMap = 1002},
+    [14] = {id = 14, targetMap = 1007, limitLv = 9},
 })
 
 t_trap = {
