@@ -328,7 +328,7 @@ TEST_F(SamplePeople, APieceStaysRefinedWhereverItGoes) {
     const std::string file = folder / "accounts.json";
     sample::SaveAccounts(world, file);
     {
-        sample::World again("sample/server/data", file);
+        sample::World again("sample/content", file);
         sample::GameServer second(again, util);
         WirePlayer back(second, util);
         back.LogIn("bert");
@@ -343,7 +343,7 @@ TEST_F(SamplePeople, APieceStaysRefinedWhereverItGoes) {
         back.Answers();
         sample::SaveAccounts(again, file);
     }
-    const sample::World last("sample/server/data", file);
+    const sample::World last("sample/content", file);
     const auto& items = last.accounts.at("bert").roles.front().items;
     auto piece = std::ranges::find(items, sword, &sample::Item::id);
     ASSERT_NE(piece, items.end());
