@@ -13,7 +13,7 @@ t_growth = {
     mount = {icon = "Face:203", most = 14, price = 20, dearer = 15, gains = {{"MaxHP", 30}}, power = 1},
     mountPill = {icon = "ItemIco:Herb", most = 10, item = 4, gains = {{"MaxHP", 40}}},
     weapon = {icon = "SkillIcon:Strike", level = 2, opens = 21, most = 10, price = 30, dearer = 25, gains = {{"Attack", 5}}, power = 5},
-    cloak = {icon = "ItemIco:Wool", level = 3, opens = 122, most = 10, price = 25, dearer = 20, gains = {{"Defence", 4}}, power = 6},
+    cloak = {icon = "ItemIco:GreyCloak", level = 3, opens = 122, most = 10, price = 25, dearer = 20, gains = {{"Defence", 4}}, power = 6},
     innerPower = {icon = "SkillIcon:Light", level = 4, opens = 98, most = 10, price = 25, dearer = 20, gains = {{"Hit", 3}, {"Dodge", 2}}, power = 8},
     magicKey = {icon = "SkillIcon:Spark", first = 1, most = 20, price = 15, dearer = 10, gains = {{"Crit", 1}}, power = 2},
     companion = {icon = "Face:202", level = 3, opens = 96, most = 1, price = 150, gains = {{"MaxHP", 80}, {"Crit", 4}}, out = {{"Attack", 15}}},
