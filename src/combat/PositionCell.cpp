@@ -43,7 +43,7 @@ void PositionCell::Init(const Data& cellData, SkillBase* skillBase) {
     orgPos = body.Position();
     orgFront = body.ForwardAxis();
     orgRight = body.RightAxis();
-    behaviorSkillDesc = D().BehaviorSkillId > 0 ? caster->GetCurSkillDesc(D().BehaviorSkillId) : ConfigRow();
+    behaviorSkillDesc = SkillRow(D().BehaviorSkillId);
     engine::Ref<ActorObj> target = behaviorSkillDesc ? caster->GetTargetFromSelector(behaviorSkillDesc, {}) : nullptr;
     if (D().BehaviorSkillId <= 0) {
         // The player's own casts name nobody.
