@@ -335,7 +335,7 @@ void ActorObj::Recover(bool needResetPos) {
     if (!mBaseAttr) return;
     CoreEntry::gActorMgr()->AddActorObj(this);
     SetcurHp(maxHp());
-    Hits().Hits().CheckLife();
+    Hits().CheckLife();
     if (IsMainPlayer()) {
         auto place = CoreEntry::gGameDBMgr()->PlayerSpawnPoint();
         if (needResetPos && place) SetPosition(place->pos);
@@ -379,7 +379,7 @@ void ActorObj::UpdateAttr(const std::vector<engine::Ptr<MsgData_sClientAttr>>& a
         else
             OnUpdateOtherAttr(attr->AttrType, attr->AttrValue);
     }
-    if (curHp() != hp) Hits().Hits().CheckLife();
+    if (curHp() != hp) Hits().CheckLife();
     if (!Health) return;
     if (mBaseAttr->Level() != level) {
         Health->OnCreateHPBar();

@@ -244,6 +244,8 @@ public:
     int32_t GetSelTargetID() const { return m_SelectTargetObject ? m_SelectTargetObject->EntityID : 0; }
     // Its opponent in the arena, else its target.
     ActorObj* GetAttackObj(bool bChangeTarget) const;
+    // No skill has a selector.
+    ActorObj* GetTargetFromSelector(const ConfigRow&, const engine::Value&) const { return nullptr; }
     // The mark under somebody whom one talks to.
     void SelectNpc(ActorObj* npc, bool bSet);
 
@@ -318,7 +320,6 @@ private:
     void SetIsGod(bool) {}
     bool IsNever() const { return false; }
     bool IsInFly() const { return true; }
-    ActorObj* GetTargetFromSelector(const ConfigRow&, const engine::Value&) const { return nullptr; }
 
     // --- Helpers of each job
 

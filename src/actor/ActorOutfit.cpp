@@ -27,6 +27,7 @@ using engine::SceneObject;
 using engine::Transform;
 
 constexpr float shadowSize = 7.8f;
+constexpr int32_t bareHands = -1;
 
 void Drop(engine::Ref<SceneObject>& model) {
     engine::Runtime::Current().Destroy(model);
@@ -111,7 +112,7 @@ void ActorOutfit::Describe(engine::Type<ActorObj>& type) {
         .Method<&Outfit::PlaceBar>("MoveChangePos");
 }
 
-ActorOutfit::ActorOutfit(ActorObj& actor) : m_actor(&actor) {}
+ActorOutfit::ActorOutfit(ActorObj& actor) : m_actor(&actor) { Weapon.wanted = Weapon.there = bareHands; }
 
 // Calls `attach` with what was loaded, or with none, if the character is still in the same stay and still wants it.
 template <class F>
@@ -142,7 +143,7 @@ void ActorOutfit::TakeOff() {
     }
     Drop(m_leftWeapon);
     m_mountBack = nullptr;
-    Weapon.wanted = Weapon.there = -1;
+    Weapon.wanted = Weapon.there = bareHands;
     Stars = Clothes = 0;
 }
 

@@ -26,7 +26,7 @@ public:
     Part Disc;          // under its feet
     Part MagicKey;      // flies beside it
     int32_t Stars = 0;  // of the magic key
-    Part Weapon{.wanted = -1, .there = -1};
+    Part Weapon;
     int32_t Clothes = 0;
 
     bool IsRiding() const { return Mount.model && Mount.worn; }

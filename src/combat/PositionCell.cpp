@@ -3,6 +3,7 @@
 #include "actor/ActorObj.h"
 #include "actor/IsHere.h"
 #include "combat/SkillBase.h"
+#include "config/SkillConfig.h"
 #include "engine/object/Runtime.h"
 #include "engine/physics/Collider.h"
 #include "motion/BaseTool.h"
