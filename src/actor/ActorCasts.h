@@ -27,6 +27,8 @@ public:
     void Want(int32_t skillID);
     // Casts, and tells the server.
     void Cast(int32_t skillID);
+    // Anew, for what the server was asked for last.
+    void ChooseTargets();
     // Casts what the server has seen. The place is in thousandths of a unit.
     void Follow(int32_t skillID, int64_t caster, int64_t target, double x, double y);
     // The server has ended a cast of it. False for one that has been followed by another since.
@@ -58,7 +60,6 @@ private:
     ConfigRow RowOf(int32_t skillID) const;
     bool HasLearnt(int32_t) const { return true; }
     void CastAgain();
-    void ChooseTargets();
     int32_t AnyNormalAttack() const;
     static int32_t NormalAttack(int32_t step);
 
