@@ -16,7 +16,8 @@ ConfigData.ItemConfig = {
 -- `groupcd` of such things has one cooldown. For the `price` it can be sold.
 --
 -- `gains` are properties of BaseAttr: of what is worn, or of a gem in it. A `magicKey` of t_magicKeyDataNew follows its
--- owner. What is worn may bring a wing of t_newwing (`link_param`), and belong to a `set` of t_equipgroup.
+-- owner. Who uses a `ride` of t_horseskn has that mount for so many seconds (`rideLasts`). What is worn may bring a wing of
+-- t_newwing (`link_param`), and belong to a `set` of t_equipgroup.
 t_item = WithDefaults({
     quality = 0, icon = "", level = 1, main = 4, pos = 0, repeats = 1, cd = 0, groupcd = 0, use_param_1 = 0, dmeshid = "",
     vmesh1 = 0, vmesh2 = 0, vmesh3 = 0, vmesh4 = 0, link_param = 0,
@@ -37,7 +38,8 @@ t_item = WithDefaults({
     [10] = {id = 10, name = "Gold", main = 3, repeats = 1000000, dmeshid = "ItemIco:Gold#Effect/skill/remain/fx_diaoluo_jinbi"},
 })
 
--- A weapon is a sword for one profession, a staff or a bow for another: its name fits them all.
+-- A weapon is a sword for one profession, a staff or a bow for another: its name fits them all. The picture here is that of
+-- the sword; Lua/Model/Weapons.lua finds the others beside it.
 t_equip = WithDefaults({quality = 0, pos = 2, main = 5, vmesh1 = 101, vmesh2 = 102, vmesh3 = 103, vmesh4 = 104}, {
     [1] = {main = 1, pos = 0, id = 1, name = "Recruit's weapon", gains = {{"Attack", 5}}, vmesh1 = 401, vmesh2 = 402, vmesh3 = 401, vmesh4 = 404,
            dmeshid = "ItemIco:WoodenSword#Effect/skill/remain/fx_diaoluo_wuqi", price = 5},
