@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "net/NetMsgDef.h"
+#include "server/Activities.h"
 #include "server/Bag.h"
 #include "server/Client.h"
 #include "server/Fight.h"
@@ -44,18 +45,21 @@ void AnswerUse(Client& client, int64_t thing, int32_t result) {
 
 }  // namespace
 
-void EnterMap(World& world, Role& role, const Place& place) {
-    const int32_t modeBefore = role.map ? role.map->data->pkMode : 0;
+void EnterMap(World& world, Role& role, const Place& place) { EnterMap(world, role, place, *world.FindMap(place.map)); }
+
+void EnterMap(World&, Role& role, const Place& place, Map& map) {
+    const MapData* before = role.map ? role.map->data : nullptr;
     LeaveMap(role);
     role.place = place;
-    role.map = world.FindMap(place.map);
+    role.map = &map;
     role.map->roles.push_back(&role);
     role.told = place.at;
     role.stride = jump;
-    if (role.map->data->pkMode != modeBefore) {
+    if (role.map->data->pkMode != (before ? before->pkMode : 0)) {
         role.pkMode = role.map->data->pkMode;
         SendPkRule(role);
     }
+    ChangeActivity(role, before ? before->activity : 0, map.data->activity);
     QEND::MsgData_sEnterScene enter;
     enter.LineID = 1;
     enter.PosX = place.at.x;
@@ -182,16 +186,6 @@ void Teleport(World& world, Client& client, const QEND::MsgData_cTeleport& reque
     if (!allowed) return;
     if (map != role.map) return EnterMap(world, role, to);
     Put(world, role, to.at);
-}
-
-void EnterActivity(World& world, Client& client, const QEND::MsgData_cActivityEnter& request) {
-    auto map = std::ranges::find(world.data.maps, request.id, &MapData::activity);
-    const bool allowed = request.id != 0 && map != world.data.maps.end() && !client.role->dead;
-    QEND::MsgData_sActivityEnter reply;
-    reply.id = request.id;
-    reply.result = allowed ? 0 : 1;
-    client.Send(NetMsgDef::S_ActivityEnter, reply);
-    if (allowed) EnterMap(world, *client.role, map->start);
 }
 
 void UseThing(World& world, Client& client, const QEND::MsgData_cStructDef& request) {

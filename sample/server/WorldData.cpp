@@ -268,6 +268,7 @@ MapData ReadMap(const Json& json, int32_t id, const WorldData& world) {
     MapData map{ReadPlace(json, id, "start"), Int(json, "pkMode"), Int(json, "activity"),
                 ReadThings(json.At("things"), id, world)};
     map.peaceful = json.Bool("peaceful", false);
+    map.grid = json.Text("grid", "");
     return map;
 }
 
@@ -354,6 +355,23 @@ ArenaData ReadArena(const Json& json, const WorldData& world) {
         arena.fighters.push_back(std::move(fighter));
     }
     return arena;
+}
+
+ActivityData ReadActivity(const Json& json, const WorldData& world) {
+    const int32_t id = Int(json, "id");
+    auto map = std::ranges::find(world.maps, id, &MapData::activity);
+    if (id == 0 || map == world.maps.end()) Refuse(json, "no map has the activity " + std::to_string(id));
+    ActivityData activity{id,
+                          Int(json, "level", 1),
+                          ReadThing(json, map->start.map, world),
+                          json.Number("returns", 300),
+                          json.Number("announced", 60),
+                          ReadReward(json.At("reward"), world),
+                          Numbers<std::vector<int32_t>>(json, "digs"),
+                          {}};
+    ReadRows(json.At("treasures"), world, activity.treasures, ReadReward);
+    if (activity.digs.empty() || activity.treasures.empty()) Refuse(json, "nothing can be dug up");
+    return activity;
 }
 
 DungeonData ReadDungeon(const Json& json, const WorldData& world) {
@@ -523,6 +541,8 @@ WorldData WorldData::Read(const std::string& folder) {
         ReadRows(json.At("chests"), world, world.chests, ReadChest);
     });
     ReadFile(folder + "/arena.json", [&](const Json& json) { world.arena = ReadArena(json, world); });
+    ReadFile(folder + "/activities.json",
+             [&](const Json& json) { ReadRows(json, world, world.activities, ReadActivity); });
     ReadFile(folder + "/dungeons.json", [&](const Json& json) { ReadDungeons(json, world); });
     return world;
 }

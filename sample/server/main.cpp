@@ -17,14 +17,15 @@
 namespace {
 
 constexpr const char* help =
-    R"(Usage: server --settings FILE [--data DIR] [--web DIR] [--packages DIR] [--accounts FILE]
-              [--host ADDRESS] [--port N]
+    R"(Usage: server --settings FILE [--data DIR] [--content DIR] [--web DIR] [--packages DIR]
+              [--accounts FILE] [--host ADDRESS] [--port N]
 
   --settings FILE  client settings that the game reads, too: "PacketKey" and "PacketSalt" are
                    taken from there or made anew, "GameServerHost", "GameServerPort" and the
                    web addresses are written
   --data DIR       the world (default: sample/server/data)
   --web DIR        what the web site serves (default: web/data beside the server's folder)
+  --content DIR    the packed content of the game: from there it is known what stands in the way of monsters
   --packages DIR   packages that the packer has made of the game's content; the web site has them, too
   --line N         the web site sends N kilobytes a second, as a poor line would
   --accounts FILE  where accounts and roles are kept; without it they last for this run
@@ -40,10 +41,12 @@ constexpr const char* help =
 }  // namespace
 
 int main(int count, char** arguments) {
-    std::map<std::string, std::string> options{
-        {"--settings", ""}, {"--data", "sample/server/data"}, {"--web", ""},   {"--accounts", ""}, {"--packages", ""},
-        {"--line", "0"},    {"--host", "127.0.0.1"},          {"--port", "0"}, {"--order", ""},    {"--slow", "1"},
-        {"--testers", ""}};
+    std::map<std::string, std::string> options{{"--settings", ""}, {"--data", "sample/server/data"},
+                                               {"--web", ""},      {"--accounts", ""},
+                                               {"--packages", ""}, {"--content", ""},
+                                               {"--line", "0"},    {"--host", "127.0.0.1"},
+                                               {"--port", "0"},    {"--order", ""},
+                                               {"--slow", "1"},    {"--testers", ""}};
     for (int i = 1; i < count; i += 2) {
         auto option = options.find(arguments[i]);
         if (option == options.end() || i + 1 == count) {
@@ -61,6 +64,7 @@ int main(int count, char** arguments) {
     try {
         sample::SharedSettings settings(options["--settings"]);
         sample::World world(options["--data"], options["--accounts"]);
+        if (!options["--content"].empty()) world.ReadGrounds(options["--content"]);
         for (const std::string& name : engine::Split(std::string(options["--testers"]), ','))
             if (!name.empty()) world.testers.push_back(name);
         sample::GameServer server(world, settings.Key(), {options["--host"], engine::Parse<int>(options["--port"])});

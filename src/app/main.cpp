@@ -115,6 +115,7 @@ int Run(const app::Options& options, const fs::path& program) {
             (program.parent_path() / "server").string(),
             std::vector<std::string>{"--settings", folders.packaged + "/ConfigData/ClientSettingCfg.csv",  //
                                      "--data", (home / "sample" / "server" / "data").string(),             //
+                                     "--content", folders.packaged,                                        //
                                      "--packages", folders.packaged + "/" + packer::PackagesFolder,        //
                                      "--line", std::to_string(options.line),                               //
                                      "--accounts", folders.persistent + "/sample-accounts.json",           //

@@ -150,7 +150,12 @@ TEST_F(SampleDungeons, ATeamGoesTogetherAndMayFail) {
         return CoreEntry::gLuaMgr()->Globals()->Get<int>("answer");
     };
     for (bool wins : {true, false}) {
-        Enter(1);
+        Run("D.Enter(t_dungeon[1])");
+        {
+            engine::Runtime::Scope asked(other.runtime);
+            other.Tap("UIAsk", "Frame/Yes");
+        }
+        UntilIn(mine);
         game.Until("both", [&] { return other.role->shown && other.role->map == game.role->map; });
         if (!wins) game.world->now += 1000;  // the clock
         game.Until("the end for both", [&] {

@@ -38,6 +38,7 @@ public:
         std::filesystem::copy("sample/server/data", data);
         if (edit) edit(data);
         world = std::make_unique<sample::World>(data);
+        world->ReadGrounds(folder.Path());
         server = std::make_unique<sample::GameServer>(*world, *PacketUtil::FromSetting(packetKey));
         web = std::make_unique<sample::HttpServer>(
             server->Loop(), "127.0.0.1", 0,

@@ -23,6 +23,8 @@ t_monster = WithDefaults({
              foot_pfx = "Effect/scence/fx_frost", race = 3, boss_shield = "10000,1500,20", isShowReward = 1, warkeyReward = "5,1#2003,1#3,1#110120001,5", hit_turn = 0, size = 3},
     [202] = {id = 202, name = "Warden of the mine", modelId = 207, scale = 2, level = 3, hpCount = 3, type = 2, skill_id = "1105,1107,1101",
              foot_pfx = "Effect/scence/fx_frost", isShowReward = 1, warkeyReward = "2,3", hit_turn = 0, size = 3},
+    [203] = {id = 203, name = "Great bear", modelId = 203, scale = 2.6, level = 5, hpCount = 4, type = 2, skill_id = "1105,1106,1101",
+             foot_pfx = "Effect/scence/fx_frost", isShowReward = 1, warkeyReward = "2,3", hit_turn = 0, size = 3},
     -- Who wear the crowns.
     [211] = {id = 211, name = "Herald of winter", modelId = 207, scale = 1.8, level = 4, hpCount = 2, type = 2, skill_id = "1107,1101", hit_turn = 0, size = 3},
     [212] = {id = 212, name = "Prince of winter", modelId = 205, scale = 1.5, level = 7, hpCount = 3, type = 2, skill_id = "1105,1107,1101",
@@ -78,8 +80,9 @@ t_lvup = {
     [20] = {exp = 60000, lv_pvesubdamage = 0.18},
 }
 
+-- By their activity.
 t_worldboss = {
-    [1] = {id = 1, monster = 201},
+    [4] = {id = 4, monster = 203},
 }
 
 -- type 1 is a monster, 2 something to gather.

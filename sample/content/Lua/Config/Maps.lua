@@ -14,6 +14,7 @@ t_map = {
               autoFightRange = 25},
     [1006] = {id = 1006, name = "The arena", type = 42, res = "wintersthrone", path = "wintersthrone", monsterType = 0,
               autoFightRange = 25},
+    [1007] = {id = 1007, name = "The valley of the bear", type = 1, res = "winterfield", path = "winterfield", monsterType = 13, autoFightRange = 60},
     [1043] = {id = 1043, name = "The herald's court", type = 43, res = "wintersthrone", path = "wintersthrone", monsterType = 15,
               autoFightRange = 25},
     [1044] = {id = 1044, name = "The prince's court", type = 43, res = "wintersthrone", path = "wintersthrone", monsterType = 15,
@@ -42,12 +43,14 @@ t_mapsign = {
               {x = 30, z = 57.4, map = 1003}, {x = 54, z = 26, map = 110100001}},
     [1003] = {size = 80, {x = 46.5, z = 13.5, npc = 4}, {x = 47, z = 23, monster = 101}, {x = 30, z = 27, monster = 101},
               {x = 55, z = 38, monster = 103}, {x = 23, z = 43, monster = 103}, {x = 50, z = 64, monster = 106},
-              {x = 21, z = 59, monster = 104}, {x = 40, z = 4, map = 1001}, {x = 40, z = 76, map = 1002}},
+              {x = 21, z = 59, monster = 104}, {x = 40, z = 4, map = 1001}, {x = 40, z = 76, map = 1002},
+              {x = 70, z = 48, map = 1007}},
     [1002] = {size = 60, {x = 41, z = 20, monster = 105}, {x = 17, z = 37, monster = 102}, {x = 43, z = 41, monster = 107},
               {x = 30, z = 2.5, map = 1003}, {x = 30, z = 57, map = 1004}},
     [1004] = {size = 50, {x = 25, z = 32, monster = 201}, {x = 25, z = 3, map = 1001}},
     [110100001] = {size = 60, {x = 36, z = 14, npc = 5}, {x = 30, z = 22, monster = 110}, {x = 30, z = 57, map = 1005}, {x = 30, z = 2.5, map = 1001}},
     [1005] = {size = 50, {x = 25, z = 3, map = 110100001}},
+    [1007] = {size = 60, {x = 30, z = 30, monster = 203}, {x = 30, z = 2.5, map = 1003}},
     [1043] = {size = 50, {x = 25, z = 3, map = 1001}},
     [1044] = {size = 50, {x = 25, z = 3, map = 1001}},
     [2001] = {size = 80},
@@ -82,6 +85,8 @@ t_portal = WithDefaults({
     [8] = {id = 8, targetMap = 1001},
     [9] = {id = 9, targetMap = 1005, type = 3, targetActivity = 2, limitLv = 2},
     [10] = {id = 10, targetMap = 110100001},
+    [11] = {id = 11, targetMap = 1007, type = 3, targetActivity = 4},
+    [12] = {id = 12, targetMap = 1003},
 })
 
 t_trap = {

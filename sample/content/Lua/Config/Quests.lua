@@ -67,10 +67,11 @@ t_dailyActivy = {
 }
 t_daychest = {{id = 1, points = 20}, {id = 2, points = 50}, {id = 3, points = 80}}
 
--- What goes on at its hour. Who is inside is on a map of the same number in sample/server/data/maps.json.
+-- What goes on at its hour, on the map that has this number as its activity in sample/server/data/maps.json.
 t_activity = {
-    [1] = {id = 1, show = true},
-    [2] = {id = 2, show = true},
+    [1] = {id = 1, show = false, map = 2001, level = 1},
+    [2] = {id = 2, show = true, map = 1005, level = 2},
+    [4] = {id = 4, show = true, map = 1007, level = 2},
 }
 
 t_guildpray = {
