@@ -21,36 +21,23 @@ namespace {
 
 constexpr double step = 1.0 / 30;
 
-void Replace(const std::string& file, std::string_view old, std::string_view now) {
-    std::string text = engine::files::ReadText(file);
-    const size_t at = text.find(old);
-    if (at == std::string::npos) throw std::runtime_error(file + " has no " + std::string(old));
-    engine::files::Write(file, text.replace(at, old.size(), now));
-}
-
 // Nine packs over the first map, with a player in the middle of five of them; the sixth is one's own.
-void Populate(const std::string& data, int monsters) {
-    std::string packs, guests;
-    for (int i = 0; i < 9; ++i) {
-        const std::string at = engine::Format("[{0}, {1}]", 12 + i % 3 * 18, 14 + i / 3 * 18);
-        const int count = monsters * (i + 1) / 9 - monsters * i / 9;
-        packs += engine::Format(
-            R"({{"kind": "EnEntType_Monster", "config": 101, "at": {0}, "count": {1}, "spread": 7}},)", at, count);
-        if (i % 2 == 0)
-            guests += engine::Format(
-                R"({{"name": "Guest{0}", "job": {1}, "map": 1001, "at": {2}, "facing": 0, "routine": [{{"fight": 1000}}]}},)",
-                i, i % 4 + 1, at);
-    }
-    guests.back() = ']';
-    Replace(data + "/maps.json", "\"things\": [", "\"things\": [" + packs);
-    engine::files::Write(data + "/guests.json", "[" + guests);
-    Replace(data + "/monsters.json", "\"sees\": 5, \"leash\": 16", "\"sees\": 12, \"leash\": 30");
-    Replace(data + "/monsters.json", "\"returns\": 10", "\"returns\": 2");
-}
+constexpr const char* crowd = R"(
+    t_guest = {}
+    for pack = 0, 8 do
+        local at = {12 + pack % 3 * 18, 14 + pack // 3 * 18}
+        local count = monsters * (pack + 1) // 9 - monsters * pack // 9
+        table.insert(t_map[1001].things, {monster = 101, at = at, count = count, spread = 7})
+        if pack % 2 == 0 then
+            table.insert(t_guest, {name = "Guest" .. pack, job = pack % 4 + 1, map = 1001, at = at, routine = {{fight = 1000}}})
+        end
+    end
+    t_monster[101].sees, t_monster[101].leash, t_monster[101].returns = 12, 30, 2
+)";
 
 class Fight {
 public:
-    explicit Fight(int monsters) : game([monsters](const std::string& data) { Populate(data, monsters); }) {
+    explicit Fight(int monsters) : game(engine::Format("local monsters = {0}\n", monsters) + crowd) {
         game.Enter("Anna", 1);
         game.Until("the crowd",
                    [&] { return std::ssize(CoreEntry::gActorMgr()->GetAllMonsterActors()) >= monsters * 9 / 10; });

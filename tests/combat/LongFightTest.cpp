@@ -28,7 +28,7 @@ class LongFight : public testing::Test, protected SampleGame {
 protected:
     using SampleGame::SampleGame;
     // Without guests, who might ask him something or pick up what falls.
-    LongFight() : SampleGame([](const std::string& data) { engine::files::Write(data + "/guests.json", "[]"); }) {}
+    LongFight() : SampleGame("t_guest = {}") {}
 
     // A warrior who stands at the border of the field.
     void SetUp() override {
@@ -134,14 +134,7 @@ TEST_F(LongFight, GoesOnByItself) {
 // Nothing to drink, and no room in the bag.
 class HardFight : public LongFight {
 protected:
-    HardFight()
-        : LongFight([](const std::string& data) {
-              const std::string file = data + "/items.json";
-              const std::string text = engine::files::ReadText(file);
-              const size_t start = text.find("\"start\": {"), end = text.find('}', start);
-              engine::files::Write(
-                  file, text.substr(0, start) + "\"start\": {\"1\": 1, \"2001\": 1, \"4\": 600" + text.substr(end));
-          }) {}
+    HardFight() : LongFight("ConfigData.ItemConfig.Start = {{item = 1}, {item = 2001}, {item = 4, count = 600}}") {}
 };
 
 TEST_F(HardFight, GoesOnAllTheSame) {

@@ -50,12 +50,7 @@ protected:
         });
     }
 
-    SampleGame game{[](const std::string& data) {
-        std::string jobs = engine::files::ReadText(data + "/jobs.json");
-        for (size_t at = 0; (at = jobs.find("\"eaHp\": ", at)) != jobs.npos; at += 9) jobs.insert(at + 8, "90");
-        for (size_t at = 0; (at = jobs.find("\"eaMaxHp\": ", at)) != jobs.npos; at += 12) jobs.insert(at + 11, "90");
-        engine::files::Write(data + "/jobs.json", jobs);
-    }};
+    SampleGame game{"for _, job in pairs(t_playerinfo) do job.attributes.MaxHP = 900000 end"};
 };
 
 TEST_F(Places, ACampChangesHands) {

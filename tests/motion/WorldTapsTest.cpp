@@ -25,7 +25,7 @@ using engine::Vec3;
 class WorldTaps : public testing::Test, protected SampleGame {
 protected:
     // Without guests: their questions to the player lie over the world.
-    WorldTaps() : SampleGame([](const std::string& data) { engine::files::Write(data + "/guests.json", "[]"); }) {}
+    WorldTaps() : SampleGame("t_guest = {}") {}
     void SetUp() override {
         Enter("Anna", 1);
         Until("the village", [this] { return role->shown; });

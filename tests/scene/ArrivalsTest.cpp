@@ -17,12 +17,8 @@ namespace QEND {
 namespace {
 
 // The dead stay for a while when the server has forgotten them, so nobody may die.
-void MakeImmortal(const std::string& data) {
-    const std::string file = data + "/monsters.json", health = "\"eaMaxHp\": ";
-    std::string text = engine::files::ReadText(file);
-    for (size_t at = 0; (at = text.find(health, at)) != std::string::npos;) text.insert(at += health.size(), "1000000");
-    engine::files::Write(file, text);
-}
+constexpr const char* immortal =
+    "for _, monster in pairs(t_monster) do monster.attributes.MaxHP = monster.attributes.MaxHP + 1e9 end";
 
 class Arrivals : public testing::TestWithParam<const char*> {
 protected:
@@ -49,7 +45,7 @@ protected:
         EXPECT_THAT(Here(), testing::ElementsAreArray(Shown()));
     }
 
-    SampleGame game{&MakeImmortal};
+    SampleGame game{immortal};
 };
 
 // However late he is told who he is.

@@ -253,6 +253,7 @@ for id = 1, 3 do t_made = {} end
     EXPECT_THAT(Run().errors,
                 UnorderedElementsAre(
                     "Lua/Config/Models.lua: line 3: there is no Animation/gone.template",
+                    "Lua/Config/Actors.lua: line 2: t_monster.skill_id: t_skill has no 7",
                     "Lua/Config/Actors.lua: line 3: t_monster[101].skill_id: t_skill has no 12",
                     "Lua/Config/Actors.lua: line 4: t_monster[102].modelId: ConfigData.NpcConfig.Model has no 203",
                     "Lua/Config/Actors.lua: line 4: no text table has \"LOC:Hare\", for other languages",

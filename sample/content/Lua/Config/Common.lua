@@ -126,12 +126,6 @@ ConfigData.CommonConfig = {
     LevelFuncOpen = {
         [3] = {open_type = 1, open_level = 3},
         [120] = {open_type = 1, open_level = 3},  -- the transformation
-        -- What the player trains (Lua/Model/Growth.lua), from the levels of sample/server/data/growth.json on.
-        [21] = {open_type = 1, open_level = 2},
-        [122] = {open_type = 1, open_level = 3},
-        [98] = {open_type = 1, open_level = 4},
-        [96] = {open_type = 1, open_level = 3},
-        [10] = {open_type = 1, open_level = 2},
     },
     FuncOrder = {1, 3, 2},
 }

@@ -5,7 +5,11 @@ local activities, events = QEND.ActivityMgr.Instance, QEND.CoreEntry.gEventMgr
 
 local Activities = {}
 
-function Activities.Name(id) return t_map[t_activity[id].map].name end
+function Activities.Name(id)
+    for _, map in pairs(t_map) do
+        if map.activity == id then return map.name end
+    end
+end
 
 -- Those that the server has told of, in the order of their numbers.
 function Activities.All()
