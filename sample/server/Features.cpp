@@ -1,3 +1,4 @@
+#include "server/Activities.h"
 #include "server/Arena.h"
 #include "server/Chat.h"
 #include "server/Crowns.h"

@@ -219,7 +219,6 @@ struct World {
 private:
     void Step();
 
-    std::map<std::string, std::shared_ptr<const QEND::Grid>> grounds_;
     const std::string accountsFile_;
     std::optional<engine::FileLock> accountsLock_;  // another server would write over them
     double passed_ = 0;                             // time that has not yet made a whole step
