@@ -5,10 +5,12 @@
 
 #include "Compare.h"
 #include "actor/ActorMgr.h"
+#include "data/ChatData.h"
 #include "engine/diagnostics/Memory.h"
 #include "engine/render/Camera.h"
 #include "engine/ui/Ui.h"
 #include "sample/SampleGame.h"
+#include "server/Chat.h"
 #ifdef CLIENT_WINDOW
 #include "engine/window/Display.h"
 #include "engine/window/DrawList.h"
@@ -108,6 +110,42 @@ TEST(TwoHundred, AThousandCostNoMoreThanTheirShare) {
         return costs.Tell(std::to_string(monsters) + " fighters").middle;
     };
     EXPECT_LT(middle(1000), middle(200) * 6);
+}
+
+// Ten lines a second for ten minutes, from everybody who plays along, with links in them.
+TEST(TwoHundred, FightWhileAllTheWorldTalks) {
+    Fight fight(200);
+    constexpr int minute = 60 * 30;
+    std::vector<const sample::Role*> speakers;
+    fight.game.world->ForEachRole([&](const sample::Role& role) {
+        if (role.isGuest) speakers.push_back(&role);
+    });
+    ASSERT_FALSE(speakers.empty());
+    int said = 0;
+    auto play = [&](const char* name, int minutes, int linesInAMinute) {
+        FrameCosts costs;
+        std::vector<int64_t> allocations;
+        for (int frame = 0, lines = 0; frame < minutes * minute; ++frame) {
+            for (; lines * minute < frame * linesInAMinute; ++lines, ++said) {
+                sample::Say(*fight.game.world, *speakers[said % speakers.size()],
+                            "Who has {item:2} for me, or {item:3}? " + std::string(said % 70, 'x'));
+            }
+            fight.Play(1, costs, allocations);
+            allocations.clear();
+        }
+        return costs.Tell(name);
+    };
+    auto heapUsed = [] { return static_cast<double>(engine::Memory::Now().heapUsed); };
+    play("until all is warm", 4, 600);
+    const auto quiet = play("nobody says anything", 4, 0);
+    const double before = heapUsed();
+    const auto loud = play("ten lines a second", 10, 600);
+    const double now = heapUsed();
+    std::printf("memory: %.1f MB, ten minutes later %.1f MB\n", before / 1e6, now / 1e6);
+    EXPECT_EQ(ChatData::Instance().GetMessages(CHAT_CHANNEL_WORLD)->size(), ChatData::MessageCacheSize);
+    EXPECT_LT(loud.middle, quiet.middle * 1.2);
+    EXPECT_LT(loud.oneOfAHundred, quiet.oneOfAHundred + 2);
+    EXPECT_LT(now, before * 1.05);
 }
 
 #ifdef CLIENT_WINDOW

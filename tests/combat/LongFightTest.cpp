@@ -9,7 +9,6 @@
 #include "core/ModuleServer.h"
 #include "data/PlayerData.h"
 #include "engine/diagnostics/Memory.h"
-#include "motion/ActorState.h"
 #include "motion/SceneDataMgr.h"
 #include "net/NetMsgDef.h"
 #include "net/msg/Player.h"
@@ -73,7 +72,7 @@ protected:
             LetOthersRun();
             CutSceneManager::Instance().SkipCutScene();  // that of the boss
             const auto& player = CoreEntry::gActorMgr()->MainPlayer;
-            const bool idle = player && player->curActorState() == AS_STAND && HasEnemies();
+            const bool idle = player && player->IsStanding() && HasEnemies();
             idleTime = idle ? idleTime + runtime.Time().step : 0;
             longestIdle = std::max(longestIdle, idleTime);
         }
@@ -244,7 +243,7 @@ TEST_P(FastFingers, LoseNoCastAndDoubleNone) {
     }
     // The lantern may still strike when the pet does.
     Until(
-        "the end of all casts", [] { return CoreEntry::gActorMgr()->MainPlayer->curActorState() == AS_STAND; }, 90);
+        "the end of all casts", [] { return CoreEntry::gActorMgr()->MainPlayer->IsStanding(); }, 90);
     // Time runs fast here: a moment in which the machine does something else brings two requests together.
     size_t together = 0;
     for (const auto& [skill, times] : asked) {

@@ -6,7 +6,6 @@
 #include "actor/EntityMgr.h"
 #include "actor/OtherPlayer.h"
 #include "actor/PlayerObj.h"
-#include "motion/ActorState.h"
 #include "net/NetMsgDef.h"
 #include "sample/SampleGame.h"
 #include "scene/CampObj.h"
@@ -84,7 +83,7 @@ TEST_F(Places, ARingOfDuels) {
     game.Until("the ring", [&] {
         const auto& player = CoreEntry::gActorMgr()->MainPlayer;
         if (game.role->map->data->start.map == 1005) return true;
-        if (player && player->curActorState() != AS_RUN) player->MoveToPos({30, 0, 57}, true);
+        if (player && !player->IsRunning()) player->MoveToPos({30, 0, 57}, true);
         return false;
     });
     game.Until("three heroes", [] { return CoreEntry::gActorMgr()->GetAllPlayerActors().size() == 4; });

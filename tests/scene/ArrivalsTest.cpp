@@ -4,6 +4,7 @@
 #include <set>
 
 #include "actor/ActorMgr.h"
+#include "actor/ActorOutfit.h"
 #include "actor/EntityMgr.h"
 #include "actor/PlayerObj.h"
 #include "data/PlayerData.h"
@@ -54,7 +55,7 @@ TEST_P(Arrivals, ThePlayerIsHimself) {
     auto Player = [] { return CoreEntry::gActorMgr()->MainPlayer; };
     game.Until("his profession", [&] { return own.Job() == 1; });
     game.Until(
-        "his sword", [&] { return Player()->mCurWeapon == own.GetWeaponModelID(); }, 90);
+        "his sword", [&] { return Player()->Outfit().Weapon.there == own.GetWeaponModelID(); }, 90);
     EXPECT_EQ(Player()->resid, own.GetDressModelID());
     EXPECT_EQ(Player()->ServerID, game.role->id);
     game.Until(

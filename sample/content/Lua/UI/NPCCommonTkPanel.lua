@@ -38,7 +38,8 @@ end
 local function Talk(_, parameter)
     npc = parameter.intParameter
     Widgets.SetText(Name, t_npc[npc].name)
-    Widgets.SetText(Text, MyLoc.Get("UI.Talk." .. npc))
+    local home = npc == 1 and Quests.IsPast(8)  -- the story is over
+    Widgets.SetText(Text, MyLoc.Get("UI.Talk." .. npc .. (home and ".Home" or "")))
     local look = ConfigData.NpcConfig.Model[t_npc[npc].look]
     if look then QEND.NpcCameraShow.ShowModel(look.skl) end
     Picture:SetActive(look ~= nil)
