@@ -154,7 +154,7 @@ void Begin(World& world, const DungeonData& data, const std::vector<Role*>& play
         WordsOf(data.kind).entered(*role, data.id, DUNGEON_OK, data.lasts);
         if (goesOn) continue;
         DungeonsOf(*role).outside = role->place;
-        EnterMap(world, *role, data.start, map);
+        EnterMap(world, *role, Beside(data.start, map), map);
     }
     // Who can't come along goes home.
     ForEachPlayerIn(map, [&](Role& role) {

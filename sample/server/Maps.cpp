@@ -70,6 +70,15 @@ void EnterMap(World&, Role& role, const Place& place, Map& map) {
     role.client->Send(NetMsgDef::S_ENTERSCENE, enter);
 }
 
+Place Beside(Place place, const Map& map) {
+    constexpr float body = 1.4f;
+    const Vec2 middle = place.at;
+    const auto isTaken = [&](const Role* role) { return Distance(role->place.at, place.at) < body; };
+    for (int step = 1; step <= 6 && std::ranges::any_of(map.roles, isTaken); ++step)
+        place.at = FreePlace(map, middle + Vec2{(step % 2 ? 1 : -1) * body * static_cast<float>((step + 1) / 2), 0});
+    return place;
+}
+
 void ShowMap(World& world, Role& role) {
     role.shown = true;
     const bool teaches =

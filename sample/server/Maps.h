@@ -26,6 +26,8 @@ enum UseThingResult : int32_t {
 // The role's game loads the map and then asks to be shown what is in it.
 void EnterMap(World& world, Role& role, const Place& place);
 void EnterMap(World& world, Role& role, const Place& place, Map& map);
+// For one who comes with others: not where one of them stands already.
+Place Beside(Place place, const Map& map);
 void ShowMap(World& world, Role& role);
 void LeaveMap(Role& role);
 // Elsewhere in its map, by the server's will.

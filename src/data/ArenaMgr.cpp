@@ -274,6 +274,7 @@ void ArenaMgr::LoadFigters() {
         player->mBaseAttr->SetLevel(fighter->Level);
         player->mBaseAttr->SetMaxHP(fighterHP[index]);
         ShowHealth(*player, fighterHP[index]);
+        if (player->Health) player->Health->OnCreateHPBar();  // with his name and level
         CoreEntry::gActorMgr()->AddActorObj(player);
         constexpr int32_t withTwoWeapons = 4;
         LoadWeapon(&body->GetTransform(),
