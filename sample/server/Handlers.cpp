@@ -43,7 +43,6 @@ constexpr Handler handlers[] = {
     {NetMsgDef::C_CHANGEDIR, Needs::Role, Call<Turn>},
     {NetMsgDef::C_TELEPORT, Needs::Role, Call<Teleport>},
     {NetMsgDef::C_STRUCT_DEF, Needs::Role, Call<UseThing>},
-    {NetMsgDef::C_ActivityEnter, Needs::Role, Call<EnterActivity>},
 
     {NetMsgDef::C_CASTSKILL, Needs::Role, Call<CastSkill>},
     {NetMsgDef::C_BREAKSKILL, Needs::Role, Call<BreakSkill>},

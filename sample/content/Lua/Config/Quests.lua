@@ -30,15 +30,15 @@ t_questlevel = {
     [7003] = {id = 7003, kind = 2, finishNpc = 2, questGoals = "102,4", level = 5, place = {map = 1002, x = 19, z = 35},
               reward = {gold = 300, experience = 450, item = 2101}},
     -- In the ember vale.
-    [7011] = {id = 7011, kind = 2, finishNpc = 6, questGoals = "108,5", level = 9, place = {map = 1007, x = 25, z = 16},
+    [7011] = {id = 7011, kind = 2, finishNpc = 6, questGoals = "108,5", level = 9, place = {map = 1008, x = 25, z = 16},
               reward = {gold = 500, experience = 3000, item = 24}},
-    [7012] = {id = 7012, kind = 2, finishNpc = 6, questGoals = "112,6", level = 11, place = {map = 1007, x = 34, z = 35},
+    [7012] = {id = 7012, kind = 2, finishNpc = 6, questGoals = "112,6", level = 11, place = {map = 1008, x = 34, z = 35},
               reward = {gold = 700, experience = 4500, item = 32, items = 1}},
-    [7013] = {id = 7013, kind = 2, finishNpc = 6, questGoals = "109,6", level = 13, place = {map = 1007, x = 57, z = 41},
+    [7013] = {id = 7013, kind = 2, finishNpc = 6, questGoals = "109,6", level = 13, place = {map = 1008, x = 57, z = 41},
               reward = {gold = 900, experience = 7000, item = 6}},
-    [7014] = {id = 7014, kind = 2, finishNpc = 6, questGoals = "113,6", level = 16, place = {map = 1007, x = 22, z = 59},
+    [7014] = {id = 7014, kind = 2, finishNpc = 6, questGoals = "113,6", level = 16, place = {map = 1008, x = 22, z = 59},
               reward = {gold = 1200, experience = 10000, item = 2004}},
-    [7015] = {id = 7015, kind = 2, finishNpc = 6, questGoals = "203,1", level = 18, place = {map = 1007, x = 40, z = 60},
+    [7015] = {id = 7015, kind = 2, finishNpc = 6, questGoals = "204,1", level = 18, place = {map = 1008, x = 40, z = 60},
               reward = {gold = 3000, experience = 20000, item = 2102}},
 }
 t_dailyquest = {
@@ -91,9 +91,16 @@ t_daychest = {
 }
 
 -- What goes on at its hour, on the map with its number as `activity` (t_map).
+--
+-- Some of them have a `boss`, whom all who are there fight together. He returns so many seconds after his fall, and is
+-- `announced` so many before. Whoever has hurt him gets the `reward`, and may dig for `treasures`: as many `digs` for each place
+-- in the list of those who have hurt him most, and the last number for all others.
 t_activity = {
-    [1] = {id = 1, show = true},
+    [1] = {id = 1, show = false},
     [2] = {id = 2, show = true},
+    [4] = {id = 4, show = true, boss = {monster = 203, at = {30, 30}, facing = 180}, returns = 240, announced = 60,
+           reward = {gold = 120, experience = 150}, digs = {3, 2, 2, 1},
+           treasures = {{gold = 80}, {item = 2, items = 3}, {item = 110120001, items = 4}, {item = 5}}},
 }
 
 t_guildpray = {
