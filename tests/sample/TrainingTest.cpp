@@ -109,7 +109,7 @@ TEST_F(Training, WhatItChoosesToShowIsKept) {
         return anna.Await<MsgData_sPiFengInfo>(NetMsgDef::S_PiFengInfo).useLevel;
     };
     EXPECT_EQ(cloak(1), 0) << "it is not trained";
-    Ask<MsgData_sPiFengLevelUp>(NetMsgDef::C_PiFengLevelUp, MsgData_cPiFengLevelUp(), NetMsgDef::S_PiFengLevelUp);
+    Ask<MsgData_sPiFengInfo>(NetMsgDef::C_PiFengLevelUp, MsgData_cPiFengLevelUp(), NetMsgDef::S_PiFengInfo);
     EXPECT_EQ(cloak(1), 1);
     EXPECT_EQ(cloak(2), 1);
 

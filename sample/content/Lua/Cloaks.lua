@@ -5,13 +5,19 @@ local core = QEND.CoreEntry
 local ofCloaks = 33           -- among the changes of a player's look
 local frames, pause = 0, 6    -- between two looks at them
 
+-- What the server has told of somebody; nobody hangs a cloak on likenesses.
+local function Human(id)
+    local record = core.gSceneObjMgr:GetEntityData(id)
+    return record and record.ObjType == QEND.EnEntType.EnEntType_Player and record or nil
+end
+
 local function Wears(player)
     if player == core.gActorMgr.MainPlayer then
         local own = QEND.ShieldMgr.Instance.info
         return own and own.useLevel or 0
     end
-    local record = core.gSceneObjMgr:GetEntityData(player.ServerID)
-    return record and record.PiFeng or 0
+    local human = Human(player.ServerID)
+    return human and human.PiFeng or 0
 end
 
 local function Hang(player)
@@ -31,8 +37,8 @@ end
 
 core.gEventMgr:AddListener(QEND.GameEvent.GE_SC_PLAYER_SHOW_CHANGED, function(_, parameter)
     local change = parameter.msgParameter
-    local record = change.Type == ofCloaks and core.gSceneObjMgr:GetEntityData(change.RoleID)
-    if record then record.PiFeng = change.Value end
+    local human = change.Type == ofCloaks and Human(change.RoleID)
+    if human then human.PiFeng = change.Value end
 end, false)
 
 function Update()
