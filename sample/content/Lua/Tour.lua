@@ -297,6 +297,20 @@ local function LookIntoTheMine()
     Hands.UntilInMap(1001)
 end
 
+-- Others fight the great bear already; who hurts him most is told beside the fight.
+local function VisitTheBear()
+    Tap("UIMain", "FunctionBarHolder/Bag/Activities")
+    Arrive("what goes on", "UIActivities")
+    Tap("UIActivities", "Frame/List/2")
+    Tap("UIActivities", "Frame/Buttons/1")
+    ArriveInMap("the valley of the bear", 1007)
+    WalkTo(30, 15, 2)
+    Until("nobody hurts him", function() return QEND.ActivityMgr.Instance.worldBossHurts[2] ~= nil end)
+    Show("who hurts him most")
+    Tap("UIMain", "ActivityBar/Bar/Leave")
+    Hands.UntilInMap(1001)
+end
+
 -- --- The way
 
 local function Way()
@@ -333,6 +347,7 @@ local function Way()
     Tap("UIBag", "Frame/Close")
     LookAround()
     LookIntoTheMine()
+    VisitTheBear()
     game:SendTeleportRequest(0, 1004, 25, 21)
     ArriveInMap("the boss", 1004)
     Fall()
