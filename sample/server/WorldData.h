@@ -65,6 +65,7 @@ struct MapData {
     std::vector<Room> rooms = {};  // which monsters do not leave, but where two of them meet; everywhere without any
     bool isDungeon = false;        // one gets in only where a dungeon begins
     bool peaceful = false;         // players can't hurt each other
+    std::string grid = {};         // that tells where one can walk, by its name in the content
 };
 
 struct DropData {
@@ -297,6 +298,16 @@ struct ArenaData {
     std::vector<FighterData> fighters;
 };
 
+// A boss in the open, whom all who are there fight together.
+struct ActivityData {
+    int32_t id = 0, level = 1;
+    ThingData boss = {};
+    double returns = 0, announced = 0;  // seconds after his fall, and before he comes
+    RewardData reward;
+    std::vector<int32_t> digs;  // by the places of those who have hurt him most, the last for all others
+    std::vector<RewardData> treasures;
+};
+
 // By the messages that tell of it.
 enum class DungeonKind { Route, Boss, Waves, Secret, Treasure, Resources, Rides, Beasts };
 
@@ -339,6 +350,7 @@ struct WorldData {
     std::vector<WorkData> work;
     std::vector<ChestData> chests;
     ArenaData arena;
+    std::vector<ActivityData> activities;
     std::vector<DungeonData> dungeons;
     std::vector<ChestData> routeChests;  // for the stars of all stages of the route
 };

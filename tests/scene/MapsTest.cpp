@@ -28,8 +28,8 @@ protected:
                 [1] = {type = 1, monsterType = 7, res = 'Scene/map/village'},
                 [2] = {type = 1, monsterType = 8, res = 'Scene/map/forest'},
                 [3] = {type = 27, monsterType = 9, res = 'Scene/map/arena'},
-                [4] = {type = 1, monsterType = 9, res = 'Scene/map/nowhere'},
             }
+            t_map[4] = {type = 1, monsterType = 9, res = 'Scene/map/nowhere'}
             t_consts = {}
             tips = 0
             Common = {ShowTipSinginDlg = function(title, text, ok) tips = tips + 1 leave = ok end}

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <optional>
+#include <utility>
 
 #include "engine/assets/AssetPath.h"
 #include "engine/text/Text.h"
@@ -177,6 +178,9 @@ constexpr const char *questTitle = "UI.Quest.Title.", *questText = "UI.Quest.Tex
 const std::map<std::string, const char*> goals = {
     {"2", "t_monster"}, {"4", "t_collection"}, {"5", items}, {"6", "t_map"}, {"14", "t_dungeon_quest"}};
 
+// Tables whose "id" is that of something else.
+constexpr const char* ofOthers[] = {"t_magicgarden"};
+
 // What players read, in their language.
 constexpr std::pair<const char*, const char*> shown[] = {{"t_item", "name"},
                                                          {"t_equip", "name"},
@@ -194,6 +198,12 @@ constexpr std::pair<const char*, const char*> shown[] = {{"t_item", "name"},
                                                          {"ConfigData.CommonConfig.SysNotice", "text"},
                                                          {"ConfigData.ChatConfig.Notice", "text"}};
 
+// In a folder that is told the last part of a path is enough: "Scene/map/lake" is "Scenes/lake.scene".
+std::string FileOf(std::string_view pattern, const std::string& value) {
+    const std::string name = pattern.starts_with('*') ? value : value.substr(value.rfind('/') + 1);
+    return engine::ReplaceAll(std::string(pattern), "*", name);
+}
+
 bool IsOneOf(const auto& list, const std::string& what) {
     return std::ranges::any_of(list, [&](const char* one) { return what == one; });
 }
@@ -204,6 +214,7 @@ void TableChecks::ReadScript(const std::string& path, const std::vector<LuaWord>
     struct Level {
         std::string table, id, column;
         bool isCall = false;  // parentheses: what follows belongs to the same name
+        bool isRow = false;   // [id] = {...}
         int items = 0;
     };
     std::vector<Level> levels;
@@ -226,7 +237,7 @@ void TableChecks::ReadScript(const std::string& path, const std::vector<LuaWord>
     auto addCell = [&](size_t value) {
         auto constant = next.table.empty() ? std::nullopt : constantAt(value);
         if (!constant) return;
-        Cell cell{path, words[value].line, next.table, next.id, next.column, *constant};
+        Cell cell{path, words[value].line, next.table, next.id, next.column, *constant, next.isRow};
         if (cell.id.empty()) {  // what stands in no row: the end of the name is its column
             const size_t dot = cell.table.rfind('.');
             if (dot == std::string::npos) return;
@@ -258,6 +269,7 @@ void TableChecks::ReadScript(const std::string& path, const std::vector<LuaWord>
             inherit();
             if (next.id.empty()) {
                 next.id = words[i + 1].text;
+                next.isRow = true;
                 if (!next.table.empty()) AddRow(next.table, next.id);
                 addCell(i + 4);
             } else {
@@ -299,7 +311,7 @@ void TableChecks::Run(const std::function<bool(const std::string&)>& hasFile, co
         for (std::string_view table : engine::Split(std::string_view(tables), '|')) {
             if (table.find('*') != table.npos) {
                 written = true;
-                if (hasFile(engine::ReplaceAll(std::string(table), "*", id))) return true;
+                if (hasFile(FileOf(table, id))) return true;
                 continue;
             }
             auto rows = rows_.find(std::string(table));
@@ -316,8 +328,7 @@ void TableChecks::Run(const std::function<bool(const std::string&)>& hasFile, co
             if (id.empty() || id == "0" || has(column.refersTo, id)) continue;
             const std::string where = column.refersTo;
             if (where.find('*') != where.npos) {
-                fail(cell.path, cell.line,
-                     "there is no " + engine::ReplaceAll(where.substr(0, where.find('|')), "*", id));
+                fail(cell.path, cell.line, "there is no " + FileOf(where.substr(0, where.find('|')), id));
                 continue;
             }
             const std::string row = cell.id.empty() ? "" : "[" + cell.id + "]",
@@ -364,6 +375,8 @@ void TableChecks::Run(const std::function<bool(const std::string&)>& hasFile, co
                     fail(cell.path, cell.line, "no text table has \"" + (beginning + cell.id) + "\"");
             }
         }
+        if (cell.column == "id" && cell.inRow && cell.value != cell.id && !IsOneOf(ofOthers, cell.table))
+            fail(cell.path, cell.line, cell.table + "[" + cell.id + "] has the id " + cell.value);
         if (cell.column == "icon" || cell.column == "head_icon" || cell.column == "dmeshid") {
             size_t end = cell.value.find('#');
             std::string picture = cell.value.substr(0, end);
@@ -394,7 +407,7 @@ void TableChecks::CheckInhabitants(const std::function<bool(const std::string&, 
         if (cell.table != "t_map" || !cell.column.starts_with("things.")) continue;
         const std::string column = cell.column.substr(7);
         if (column == "at")
-            stand[last].insert(cell.value);
+            stand[std::exchange(last, {})].insert(cell.value);
         else if (std::ranges::any_of(inhabitants, [&](const Column& kind) { return column == kind.column; }))
             last = {cell.id, column, cell.value};
     }

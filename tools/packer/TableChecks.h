@@ -41,6 +41,7 @@ private:
         std::string table, id;  // no id for what stands in no row
         std::string column;     // "reward.item"
         std::string value;      // lists have commas between
+        bool inRow = false;     // that is written as [id] = {...}
     };
 
     void CheckInhabitants(const std::function<bool(const std::string&, const std::string&)>& has,
