@@ -27,12 +27,12 @@ constexpr double haste = 1.3, patience = 3, jump = 4;
 constexpr double doubt = 1;  // seconds in which a correction reaches the game
 
 // Whether a player may use a portal, or what he gathers.
-int32_t CheckUse(const Role& role, const Being* being) {
+int32_t CheckUse(World& world, const Role& role, const Being* being) {
     const Thing* thing = being && being->kind != QEND::EnEntType_Player ? static_cast<const Thing*>(being) : nullptr;
     const ThingData* data = thing ? thing->data : nullptr;
     if (!data || (!data->to && !data->item) || role.dead) return USE_THING_NONE;
     if (Distance(thing->place.at, role.place.at) > (data->to ? portalReach : gatherReach)) return USE_THING_TOO_FAR;
-    return role.Get(QEND::eaLevel) < data->level ? USE_THING_LEVEL : USE_THING_OK;
+    return data->to && !IsGrownFor(role, *world.FindMap(data->to->map)->data) ? USE_THING_LEVEL : USE_THING_OK;
 }
 
 void AnswerUse(Client& client, int64_t thing, int32_t result) {
@@ -44,6 +44,8 @@ void AnswerUse(Client& client, int64_t thing, int32_t result) {
 
 }  // namespace
 
+bool IsGrownFor(const Role& role, const MapData& map) { return role.Get(QEND::eaLevel) >= map.level; }
+
 void EnterMap(World& world, Role& role, const Place& place) {
     const int32_t modeBefore = role.map ? role.map->data->pkMode : 0;
     LeaveMap(role);
@@ -52,10 +54,10 @@ void EnterMap(World& world, Role& role, const Place& place) {
     role.map->roles.push_back(&role);
     role.told = place.at;
     role.stride = jump;
-    if (role.map->data->pkMode != modeBefore) {
-        role.pkMode = role.map->data->pkMode;
-        SendPkRule(role);
-    }
+    const bool newRule = role.map->data->pkMode != modeBefore;
+    if (newRule) role.pkMode = role.map->data->pkMode;
+    if (!role.client) return;  // its game hears of all that when its connection is back
+    if (newRule) SendPkRule(role);
     QEND::MsgData_sEnterScene enter;
     enter.LineID = 1;
     enter.PosX = place.at.x;
@@ -173,8 +175,12 @@ void Teleport(World& world, Client& client, const QEND::MsgData_cTeleport& reque
     Role& role = *client.role;
     Place to{request.MapID, {static_cast<float>(request.X), static_cast<float>(request.Y)}, role.place.facing};
     Map* map = world.FindMap(to.map);
-    bool allowed = map && ((map->data->activity == 0 && !map->data->isDungeon) || map == role.map) && !role.dead &&
-                   !role.fightsPlayers && !IsShut(*map, to.at);
+    auto isOpen = [&] {
+        return map->data->activity == 0 && !map->data->isDungeon &&
+               (IsGrownFor(role, *map->data) || IsTester(world, *client.account));
+    };
+    const bool allowed =
+        map && (map == role.map || isOpen()) && !role.dead && !role.fightsPlayers && !IsShut(*map, to.at);
     QEND::MsgData_sTeleportResult reply;
     reply.Type = static_cast<int8_t>(request.Type);
     reply.Result = allowed ? TELEPORT_OK : TELEPORT_REFUSED;
@@ -186,7 +192,8 @@ void Teleport(World& world, Client& client, const QEND::MsgData_cTeleport& reque
 
 void EnterActivity(World& world, Client& client, const QEND::MsgData_cActivityEnter& request) {
     auto map = std::ranges::find(world.data.maps, request.id, &MapData::activity);
-    const bool allowed = request.id != 0 && map != world.data.maps.end() && !client.role->dead;
+    const bool allowed = request.id != 0 && map != world.data.maps.end() && !client.role->dead &&
+                         IsGrownFor(*client.role, *map);
     QEND::MsgData_sActivityEnter reply;
     reply.id = request.id;
     reply.result = allowed ? 0 : 1;
@@ -197,7 +204,7 @@ void EnterActivity(World& world, Client& client, const QEND::MsgData_cActivityEn
 void UseThing(World& world, Client& client, const QEND::MsgData_cStructDef& request) {
     Role& role = *client.role;
     Being* being = FindBeing(*role.map, request.cID);
-    const int32_t result = CheckUse(role, being);
+    const int32_t result = CheckUse(world, role, being);
     if (result != USE_THING_OK) return AnswerUse(client, request.cID, result);
     const ThingData& data = *AsThing(*being)->data;
     if (data.to) {
@@ -212,7 +219,7 @@ void Gather(World& world, Role& role) {
     if (!role.gathers || world.now < role.gathersUntil) return;
     const int64_t id = std::exchange(role.gathers, 0);
     Being* being = FindBeing(*role.map, id);
-    int32_t result = CheckUse(role, being);  // he may have gone, or somebody else was faster
+    int32_t result = CheckUse(world, role, being);  // he may have gone, or somebody else was faster
     Thing* thing = result == USE_THING_OK ? AsThing(*being) : nullptr;
     if (thing && !Give(world, role, thing->data->item, 1)) result = USE_THING_FULL;
     AnswerUse(*role.client, id, result);

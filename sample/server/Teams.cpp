@@ -443,8 +443,11 @@ void EnterWhenReady(World& world, int64_t id, Team& team) {
 void AskForDungeon(World& world, Client& client, const QEND::MsgData_cSecretTeamStart& request) {
     Team* team = LedBy(world, *client.role);
     const Map* map = world.FindMap(request.dungeonID);
-    if (!team || !map || map->data->activity != 0 || team->dungeon != 0)
-        return Inform(*client.role, NOTICE_NOT_POSSIBLE);
+    const bool open = map && map->data->activity == 0 && !map->data->isDungeon &&
+                      std::ranges::all_of(MembersOf(world, client.role->id), [&](const Role* member) {
+                          return !member->client || IsGrownFor(*member, *map->data);
+                      });
+    if (!team || !open || team->dungeon != 0) return Inform(*client.role, NOTICE_NOT_POSSIBLE);
     team->dungeon = request.dungeonID;
     team->until = world.now + waitsFor;
     team->ready.clear();

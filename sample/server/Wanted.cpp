@@ -203,7 +203,7 @@ constexpr Handler handlers[] = {
 }  // namespace
 
 const Feature wanted{
-    .name = "wanted", .handlers = handlers, .enter = Enter, .step = Step, .write = Write, .read = Read};
+    .name = "wanted", .handlers = handlers, .enter = Enter, .resume = Enter, .step = Step, .write = Write, .read = Read};
 
 void CountWanted(const World& world, Role& role, int32_t monster) {
     auto& own = role.kept.Of<RoleWanted>();

@@ -240,7 +240,6 @@ ThingData ReadThing(const Json& item, int32_t map, const WorldData& world) {
         for (const Json& point : path->Items()) thing.path.push_back(ReadPoint(point));
     }
     thing.speed = item.Number("speed", 0);
-    thing.level = Int(item, "level");
     thing.item = Int(item, "item");
     thing.takes = item.Number("takes", 2);
     thing.skill = Int(item, "skill");
@@ -268,6 +267,7 @@ MapData ReadMap(const Json& json, int32_t id, const WorldData& world) {
     MapData map{ReadPlace(json, id, "start"), Int(json, "pkMode"), Int(json, "activity"),
                 ReadThings(json.At("things"), id, world)};
     map.peaceful = json.Bool("peaceful", false);
+    map.level = Int(json, "level");
     return map;
 }
 

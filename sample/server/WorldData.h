@@ -36,7 +36,6 @@ struct ThingData {
     std::vector<engine::Vec2> path;  // what it walks along, again and again
     double speed;                    // of what is no monster
     std::optional<Place> to;         // where a portal leads
-    int32_t level;                   // that it asks for
     int32_t item;                    // that is gathered there
     double takes;                    // seconds to gather it
     int32_t skill;                   // of a trap
@@ -69,6 +68,7 @@ struct MapData {
     std::vector<Room> rooms = {};  // which monsters do not leave, but where two of them meet; everywhere without any
     bool isDungeon = false;        // one gets in only where a dungeon begins
     bool peaceful = false;         // players can't hurt each other
+    int32_t level = 0;             // the least that lets a player in
 };
 
 struct DropData {
