@@ -192,8 +192,8 @@ void Teleport(World& world, Client& client, const QEND::MsgData_cTeleport& reque
 
 void EnterActivity(World& world, Client& client, const QEND::MsgData_cActivityEnter& request) {
     auto map = std::ranges::find(world.data.maps, request.id, &MapData::activity);
-    const bool allowed = request.id != 0 && map != world.data.maps.end() && !client.role->dead &&
-                         IsGrownFor(*client.role, *map);
+    const bool allowed =
+        request.id != 0 && map != world.data.maps.end() && !client.role->dead && IsGrownFor(*client.role, *map);
     QEND::MsgData_sActivityEnter reply;
     reply.id = request.id;
     reply.result = allowed ? 0 : 1;

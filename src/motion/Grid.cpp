@@ -91,7 +91,8 @@ bool Grid::IsClear(const engine::Vec2& from, const engine::Vec2& to) const {
     const Node start = GetNodeByPosition(from);
     const auto samples = engine::ToInt(engine::Distance(from, to) * reciprocalSize_ * samplesPerCell);
     for (int32_t i = 1; i < samples; ++i) {
-        const Node node = GetNodeByPosition(engine::Lerp(from, to, static_cast<float>(i) / static_cast<float>(samples)));
+        const Node node =
+            GetNodeByPosition(engine::Lerp(from, to, static_cast<float>(i) / static_cast<float>(samples)));
         if (!node.canWalk && node != start) return false;
     }
     return true;

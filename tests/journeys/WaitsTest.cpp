@@ -33,8 +33,7 @@ protected:
 
     // The server may do so while his line is lost.
     void GoTo(int32_t map) {
-        if (game.role->map)
-            sample::EnterMap(*game.world, *game.role, game.world->FindMap(map)->data->start);
+        if (game.role->map) sample::EnterMap(*game.world, *game.role, game.world->FindMap(map)->data->start);
     }
     void LoseLine() {
         if (game.role->client) game.role->client->Close("its line is lost");
