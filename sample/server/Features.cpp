@@ -16,12 +16,12 @@
 
 namespace sample {
 
-extern const Feature commands;
+extern const Feature commands, shop;
 
 std::span<const Feature* const> Features() {
     static constexpr const Feature* features[] = {
-        &arena,  &chat,    &commands, &crowns, &day,   &dungeons, &equipment, &friends,
-        &guilds, &letters, &profile,  &quests, &teams, &training, &wanted,
+        &arena,  &chat,    &commands, &crowns, &day,  &dungeons, &equipment, &friends,
+        &guilds, &letters, &profile,  &quests, &shop, &teams,    &training,  &wanted,
     };
     return features;
 }

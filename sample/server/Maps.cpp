@@ -27,12 +27,12 @@ constexpr double haste = 1.3, patience = 3, jump = 4;
 constexpr double doubt = 1;  // seconds in which a correction reaches the game
 
 // Whether a player may use a portal, or what he gathers.
-int32_t CheckUse(World& world, const Role& role, const Being* being) {
+int32_t CheckUse(const Role& role, const Being* being) {
     const Thing* thing = being && being->kind != QEND::EnEntType_Player ? static_cast<const Thing*>(being) : nullptr;
     const ThingData* data = thing ? thing->data : nullptr;
     if (!data || (!data->to && !data->item) || role.dead) return USE_THING_NONE;
     if (Distance(thing->place.at, role.place.at) > (data->to ? portalReach : gatherReach)) return USE_THING_TOO_FAR;
-    return data->to && !IsGrownFor(role, *world.FindMap(data->to->map)->data) ? USE_THING_LEVEL : USE_THING_OK;
+    return role.Get(QEND::eaLevel) < data->level ? USE_THING_LEVEL : USE_THING_OK;
 }
 
 void AnswerUse(Client& client, int64_t thing, int32_t result) {
@@ -204,7 +204,7 @@ void EnterActivity(World& world, Client& client, const QEND::MsgData_cActivityEn
 void UseThing(World& world, Client& client, const QEND::MsgData_cStructDef& request) {
     Role& role = *client.role;
     Being* being = FindBeing(*role.map, request.cID);
-    const int32_t result = CheckUse(world, role, being);
+    const int32_t result = CheckUse(role, being);
     if (result != USE_THING_OK) return AnswerUse(client, request.cID, result);
     const ThingData& data = *AsThing(*being)->data;
     if (data.to) {
@@ -219,7 +219,7 @@ void Gather(World& world, Role& role) {
     if (!role.gathers || world.now < role.gathersUntil) return;
     const int64_t id = std::exchange(role.gathers, 0);
     Being* being = FindBeing(*role.map, id);
-    int32_t result = CheckUse(world, role, being);  // he may have gone, or somebody else was faster
+    int32_t result = CheckUse(role, being);  // he may have gone, or somebody else was faster
     Thing* thing = result == USE_THING_OK ? AsThing(*being) : nullptr;
     if (thing && !Give(world, role, thing->data->item, 1)) result = USE_THING_FULL;
     AnswerUse(*role.client, id, result);

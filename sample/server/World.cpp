@@ -18,8 +18,8 @@ namespace sample {
 
 constexpr double saveEvery = 60;  // seconds
 
-World::World(const std::string& dataFolder, std::string accountsFile)
-    : data(WorldData::Read(dataFolder)), accountsFile_(std::move(accountsFile)) {
+World::World(const std::string& content, std::string accountsFile)
+    : data(WorldData::Read(content)), accountsFile_(std::move(accountsFile)) {
     for (const MapData& map : data.maps) maps.push_back({&map, {}, {}, {}});
     for (Map& map : maps) PutThings(*this, map);
     if (!accountsFile_.empty()) {

@@ -165,7 +165,7 @@ struct Map {
 
 struct World {
     // With a file for them, accounts and roles are kept from one run to the next.
-    explicit World(const std::string& dataFolder, std::string accountsFile = {});
+    explicit World(const std::string& content, std::string accountsFile = {});
     World(const World&) = delete;
     ~World();
 

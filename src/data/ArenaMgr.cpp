@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "actor/ActorHealth.h"
+#include "actor/ActorHits.h"
 #include "actor/ActorMgr.h"
 #include "actor/OtherPlayer.h"
 #include "actor/SceneLoader.h"
@@ -302,7 +303,7 @@ int32_t ArenaMgr::ChooseSkillID(ActorObj* actor) {
     if (!fighter) return -1;
     int32_t best = 0, choice = -1;
     for (int32_t skill : fighter->SkillIDs) {
-        const ConfigRow& row = ConfigManager::Instance().Skill().GetSkillConfig(skill);
+        const ConfigRow& row = SkillRow(skill);
         if (!row || IsInCDTime(actor->ServerID, skill) || row->Get<int32_t>("priority") <= best) continue;
         best = row->Get<int32_t>("priority");
         choice = skill;
@@ -313,7 +314,7 @@ int32_t ArenaMgr::ChooseSkillID(ActorObj* actor) {
 
 bool ArenaMgr::IsInCDTime(int64_t casterID, int32_t skillID) const {
     auto cast = mSkillTimeDict.find({casterID, skillID});
-    const ConfigRow& row = ConfigManager::Instance().Skill().GetSkillConfig(skillID);
+    const ConfigRow& row = SkillRow(skillID);
     if (cast == mSkillTimeDict.end() || !row) return false;
     return (engine::Runtime::Current().Time().time - cast->second) * 1000 <= row->Get<float>("cd");
 }
@@ -327,7 +328,7 @@ void ArenaMgr::OnSkillDamage(const engine::Ptr<DamageParam>& damageParam) {
     hit->hp = engine::ToInt(blow.damage);
     hit->displayType = DDT_NORMAL;
     hit->damgageInfo = damageParam;
-    damageParam->behitActor->OnSkillBeHit(hit);
+    damageParam->behitActor->Hits().Take(hit);
     DoCalHP(defender, blow.damage, blow.critical);
 }
 
@@ -373,7 +374,7 @@ void ArenaMgr::DoFightOver() {
         auto* mind = fighter ? fighter->GetComponent<PlayerAgent>() : nullptr;
         if (mind) mind->SetEnabled(false);
     }
-    if (loser) loser->OnDead(0, winner.Get(), nullptr, nullptr);
+    if (loser) loser->Hits().Die(0, winner.Get(), nullptr, nullptr);
     ShowResult();
 }
 

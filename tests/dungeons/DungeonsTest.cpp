@@ -10,7 +10,6 @@
 #include "core/TimeMgr.h"
 #include "data/ArenaMgr.h"
 #include "data/DungeonMgr.h"
-#include "motion/ActorState.h"
 #include "sample/SampleGame.h"
 #include "scene/DungeonMono.h"
 #include "scene/MapMgr.h"
@@ -68,7 +67,7 @@ protected:
             const auto& player = CoreEntry::gActorMgr()->MainPlayer;
             const engine::Vec3 at = player->GetPosition();
             if (std::hypot(at.x - to.x, at.z - to.z) < 1) return true;
-            if (player->curActorState() != AS_RUN) player->MoveToPos(to, true);
+            if (!player->IsRunning()) player->MoveToPos(to, true);
             return false;
         });
     }
@@ -115,7 +114,7 @@ TEST_F(SampleDungeons, TheMineLeadsToItsWarden) {
     // The door is shut, for the game and for the server.
     for (int frame = 0; frame < 300; ++frame) {
         const auto& body = CoreEntry::gActorMgr()->MainPlayer;
-        if (body->curActorState() != AS_RUN) body->MoveToPos({20, 0, 34}, true);
+        if (!body->IsRunning()) body->MoveToPos({20, 0, 34}, true);
         game.Step();
     }
     EXPECT_LT(player().z, 31.5f);

@@ -10,7 +10,6 @@
 #include "engine/render/Camera.h"
 #include "engine/render/SceneLight.h"
 #include "hud/JoyStickMgr.h"
-#include "motion/ActorState.h"
 #include "sample/SampleGame.h"
 #include "scene/MapMgr.h"
 #include "scene/StoryMgr.h"

@@ -72,6 +72,7 @@ local function Fight(field, choices)
 end
 Settings.drink = Fight("KeepLifePercent", {{0.25, "25%"}, {0.5, "50%"}, {0.75, "75%"}})
 Settings.getUp = Fight("Relive", onOff)
+Settings.potions = Fight("BuyPotion", onOff)
 
 -- The program begins with the fine materials at each start.
 if Settings.picture.Get() == EnumPic.LOW then Settings.picture.Set(EnumPic.LOW) end

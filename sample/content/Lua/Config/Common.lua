@@ -114,6 +114,7 @@ ConfigData.CommonConfig = {
         [2] = {id = 2, sceneid = 1004, scene = 2, positionid = 2, time = 1, animation = "Story/OldWinter"},
         [3] = {id = 3, monsterid = 201, monster = 2, time = 1, animation = "Story/Spring"},
         [4] = {id = 4, questid = 3, quest = 3, time = 1, animation = "Story/Herbs"},
+        [5] = {id = 5, questid = 8, quest = 3, time = 1, animation = "Story/Home"},
     },
     TeamTarget = {
         [1] = {TagType = 1},
@@ -126,12 +127,6 @@ ConfigData.CommonConfig = {
     LevelFuncOpen = {
         [3] = {open_type = 1, open_level = 3},
         [120] = {open_type = 1, open_level = 3},  -- the transformation
-        -- What the player trains (Lua/Model/Growth.lua), from the levels of sample/server/data/growth.json on.
-        [21] = {open_type = 1, open_level = 2},
-        [122] = {open_type = 1, open_level = 3},
-        [98] = {open_type = 1, open_level = 4},
-        [96] = {open_type = 1, open_level = 3},
-        [10] = {open_type = 1, open_level = 2},
     },
     FuncOrder = {1, 3, 2},
 }

@@ -8,6 +8,7 @@ local models = {
     require "Lua/Model/Dungeons",
     require "Lua/Model/People",
     require "Lua/Model/Quests",
+    require "Lua/Model/Shop",
     require "Lua/Model/Skills",
 }
 
@@ -24,4 +25,5 @@ ModelManager = {
     InitPlayerData = Call "InitPlayerData",
     Reset = Call "Reset",
     HeroTitleModel = require "Lua/Model/HeroTitle",
+    ShopModel = require "Lua/Model/Shop",
 }

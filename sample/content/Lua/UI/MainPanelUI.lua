@@ -19,6 +19,7 @@ t_MainPanelUI = {
     [76] = {panelName = "UIDungeons", type = 2, prefabPath = "UI/Prefabs/Dungeon/UIDungeons", enumLayerType = 1, subTypeLayer = 10, AnimationType = 1},
     [78] = {panelName = "UIResLevel", type = 2, prefabPath = "UI/Prefabs/Dungeon/UIDungeons", enumLayerType = 1, subTypeLayer = 10, AnimationType = 1},
     [77] = {panelName = "UIDungeonEnd", type = 2, prefabPath = "UI/Prefabs/Dungeon/UIDungeonEnd", enumLayerType = 1, subTypeLayer = 20, AnimationType = 1},
+    [36] = {panelName = "UIShop", type = 2, prefabPath = "UI/Prefabs/Shop/UIShop", enumLayerType = 1, subTypeLayer = 10, AnimationType = 1},
     [32] = {panelName = "UISkill", type = 2, prefabPath = "UI/Prefabs/Skill/UISkill", enumLayerType = 1, subTypeLayer = 10, AnimationType = 1},
     [35] = {panelName = "UIPerson", type = 2, prefabPath = "UI/Prefabs/Role/UIPerson", enumLayerType = 1, subTypeLayer = 15, AnimationType = 1},
     [50] = {panelName = "UIRide", type = 2, prefabPath = "UI/Prefabs/Ride/UIRide", enumLayerType = 1, subTypeLayer = 12, AnimationType = 1},
