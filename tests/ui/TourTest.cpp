@@ -3,10 +3,12 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "Reach.h"
 #include "engine/io/Preferences.h"
 #include "net/NetMsgDef.h"
 #include "net/msg/Login.h"
 #include "net/msg/SceneObject.h"
+#include "platform/StandInHost.h"
 #include "sample/SampleGame.h"
 #include "ui/MyLoc.h"
 
@@ -52,15 +54,37 @@ protected:
     std::vector<std::string> way;  // what the server was asked for
 };
 
-class WholeTour : public TourTest, public testing::WithParamInterface<const char*> {};
+// How the server answers, and what the player holds in his hands.
+struct Journey {
+    const char* order;
+    int32_t width, height, cutout;
+    engine::Orientation held;
+    const char* language;
+};
+class WholeTour : public TourTest, public testing::WithParamInterface<Journey> {};
 
 TEST_P(WholeTour, LeadsThroughTheWholeGame) {
-    game.server->SetDelivery(sample::Delivery::Parse(GetParam()));
+    const Journey& journey = GetParam();
+    game.server->SetDelivery(sample::Delivery::Parse(journey.order));
+    auto& device = engine::Shared<engine::Device>();
+    device.screenWidth = journey.width;
+    device.screenHeight = journey.height;
+    device.Turn(journey.held);
+    if (journey.cutout > 0) StandInHost::SetCutout("300|" + std::to_string(journey.cutout));
+    engine::Shared<engine::Preferences>().SetText("Localisation.Language", journey.language);
     Tour& tour = Tour::Instance();
     tour.wanted = true;
+    Reach reach(static_cast<float>(journey.cutout));
+    std::string screen;
     game.Until(
-        "the end of the tour", [&] { return game.runtime.Ended(); }, 100000);
+        "the end of the tour",
+        [&] {
+            if (screen != tour.Screen()) reach.Look(screen = tour.Screen());
+            return game.runtime.Ended();
+        },
+        100000);
     EXPECT_TRUE(tour.Through()) << tour.Screen();
+    EXPECT_EQ(reach.Faults(), "");
     auto errors = game.log.Take();  // wherever they come from
     std::erase_if(errors, [](const std::string& line) {
         return std::string_view("EAX").find(line[0]) == std::string_view::npos;
@@ -81,7 +105,11 @@ TEST_P(WholeTour, LeadsThroughTheWholeGame) {
     EXPECT_EQ(MyLoc::CurrentLanguage(), "English");
 }
 
-INSTANTIATE_TEST_SUITE_P(Orders, WholeTour, testing::Values("", "burst,late,shuffle"));
+INSTANTIATE_TEST_SUITE_P(Journeys, WholeTour,
+                         testing::Values(Journey{"", 2400, 1080, 90, engine::Orientation::LandscapeLeft, "Chinese"},
+                                         Journey{"", 2400, 1080, 90, engine::Orientation::LandscapeRight, "English"},
+                                         Journey{"burst,late,shuffle", 1024, 768, 0, engine::Orientation::LandscapeLeft,
+                                                 "English"}));
 
 TEST_F(TourTest, AServerThatIsGoneLeavesThePlayerWhereHeCanTryAgain) {
     game.Until("the login", [] { return MainPanelMgr::Instance() && MainPanelMgr::Instance()->IsShow("LoginPanel"); });

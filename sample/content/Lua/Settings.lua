@@ -92,6 +92,7 @@ CoreEntry.cfg_bEaxToggle = Preferences.GetInt("Sound", 1) == 1
 -- for the graphics card (2): first for the very one, then for its family.
 local known = {{}, {Adreno3XX = 1, Adreno4XX = 2, Mali4XX = 1, Mali7XX = 2}}
 function MatchDeviceQuality(kind, name) return known[kind][name] or 0 end
+QEND.SetSystemScreenMgr.Instance:SetScreenByConfig()
 
 TranslateNames()
 

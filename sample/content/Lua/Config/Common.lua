@@ -30,6 +30,12 @@ for _, row in pairs(t_consts) do
     ConfigData.ConstsConfig.NameToValue[row.name] = row
 end
 
+-- Machines that are too weak for all the pixels of their screen, by ranges of their processors, their megabytes of memory
+-- and the level of their graphics. `ScreenSize` is the share of its width and height that they draw.
+t_SystemScreen = {
+    [1] = {processorCount = "1#2", systemMemorySize = "0#2047", graphicsShaderLevel = "0#99", ScreenSize = 0.75},
+}
+
 -- `size` is in ten-thousandths; `type` is an ActorType.
 ConfigData.NpcConfig = {Model = WithDefaults({
     size = 10000, type = 0, san_born = "", san_idle = "stand", san_walk = "run", san_leisure = "idle", san_stun = "hit001",
