@@ -80,7 +80,6 @@ local function Begun(config, skills)
 end
 
 return function(steps)
-    QEND.LogMgr.GMSwitch = false  -- he is a tester, to get everywhere, and nobody wants to see that
     -- What he has to learn first, he learns.
     local function Learn(skill)
         local known = QEND.PlayerData.Instance.SkillData
