@@ -139,9 +139,11 @@ TEST(TwoHundred, FightWhileAllTheWorldTalks) {
     play("until all is warm", 4, 600);
     const auto quiet = play("nobody says anything", 4, 0);
     const double before = heapUsed();
-    const auto loud = play("ten lines a second", 10, 600);
+    const auto loud = play("ten lines a second", 5, 600);
+    const double between = heapUsed();
+    play("as long again", 5, 600);
     const double now = heapUsed();
-    std::printf("memory: %.1f MB, ten minutes later %.1f MB\n", before / 1e6, now / 1e6);
+    std::printf("memory: %.1f MB, then %.1f, after ten minutes %.1f\n", before / 1e6, between / 1e6, now / 1e6);
     EXPECT_EQ(ChatData::Instance().GetMessages(CHAT_CHANNEL_WORLD)->size(), ChatData::MessageCacheSize);
     EXPECT_LT(loud.middle, quiet.middle * 1.2);
     EXPECT_LT(loud.oneOfAHundred, quiet.oneOfAHundred + 2);

@@ -43,7 +43,6 @@ constexpr Handler handlers[] = {
     {NetMsgDef::C_CHANGEDIR, Needs::Role, Call<Turn>},
     {NetMsgDef::C_TELEPORT, Needs::Role, Call<Teleport>},
     {NetMsgDef::C_STRUCT_DEF, Needs::Role, Call<UseThing>},
-    {NetMsgDef::C_ActivityEnter, Needs::Role, Call<EnterActivity>},
 
     {NetMsgDef::C_CASTSKILL, Needs::Role, Call<CastSkill>},
     {NetMsgDef::C_BREAKSKILL, Needs::Role, Call<BreakSkill>},
@@ -124,7 +123,8 @@ bool Refuse(Client& client, const QEND::MsgInfo& info, const QEND::MsgData* requ
     auto refusal = QEND::NewMsg(answer->type());
     if (request) refusal->TakeOver(*request);
     for (const char* result : {"Result", "result"}) {
-        if (const engine::Member* member = answer->type().Find(result)) member->Write(static_cast<engine::Record*>(refusal.Get()), 1);
+        if (const engine::Member* member = answer->type().Find(result))
+            member->Write(static_cast<engine::Record*>(refusal.Get()), 1);
     }
     client.Send(answer->cmd, *refusal);
     return true;

@@ -262,10 +262,10 @@ void Resume(World& world, Client& client, const QEND::MsgData_cReconnect& reques
     for (const Feature* feature : Features()) {
         if (feature->resume) feature->resume(world, *role);
     }
-    if (role->shown)
-        ShowMap(world, *role);
-    else
-        EnterMap(world, *role, role->place);
+    if (role->shown) return ShowMap(world, *role);
+    Map& map = *role->map;
+    LeaveMap(*role);  // so that his game hears of all that is new there
+    EnterMap(world, *role, role->place, map);
 }
 
 void AnswerHeartBeat(World&, Client& client, const QEND::MsgData_cHeartBeat& request) {

@@ -438,6 +438,7 @@ MapData ReadMap(const Tables& tables, int32_t id, const Row& row) {
                 .things = ReadThings(tables, ground.At("things"), id)};
     map.peaceful = row.Is("peaceful");
     map.isDungeon = isDungeon;
+    map.grid = row.Text("path");
     for (const Row& gate : ground.At("gates").Items())
         map.gates.push_back({gate.Int("after"), ReadPoint(gate.At("from")), ReadPoint(gate.At("to"))});
     for (const Row& room : ground.At("rooms").Items())
@@ -473,6 +474,26 @@ void ReadDungeons(const Tables& tables, WorldData& world) {
         for (const Row& layer : row.At("layers").Items())
             world.dungeons.push_back(ReadDungeon(tables, row, layer, ++id, world));
         if (id == 0) world.dungeons.push_back(ReadDungeon(tables, row, row, row.Int("id"), world));
+    }
+}
+
+// The boss of an activity; most have none.
+void ReadActivities(const Tables& tables, WorldData& world) {
+    for (const auto& [id, row] : tables.At("t_activity").Rows()) {
+        if (!row.Has("boss")) continue;
+        auto map = std::ranges::find(world.maps, id, &MapData::activity);
+        if (map == world.maps.end()) row.Refuse("no map has this activity");
+        ActivityData& activity = world.activities.emplace_back();
+        activity.id = id;
+        activity.level = row.Int("level", 1);
+        activity.boss = ReadThing(tables, row.At("boss"), map->start.map);
+        activity.returns = row.Number("returns", 300);
+        activity.announced = row.Number("announced", 60);
+        activity.reward = ReadReward(tables, row.At("reward"));
+        for (const Row& digs : row.At("digs").Items()) activity.digs.push_back(digs.Int());
+        for (const Row& treasure : row.At("treasures").Items())
+            activity.treasures.push_back(ReadReward(tables, treasure));
+        if (activity.digs.empty() || activity.treasures.empty()) row.Refuse("nothing can be dug up");
     }
 }
 
@@ -574,6 +595,7 @@ WorldData WorldData::Read(const std::string& content) {
     ReadQuests(tables, "t_dailyquest", world, world.dailies);
     ReadDay(tables, world);
     world.arena = ReadArena(tables, world);
+    ReadActivities(tables, world);
     for (const Row& row : tables.At("t_guest").Items()) world.guests.push_back(ReadGuest(tables, row, world));
     return world;
 }

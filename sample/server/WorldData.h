@@ -66,6 +66,7 @@ struct MapData {
     bool isDungeon = false;        // one gets in only where a dungeon begins
     bool peaceful = false;         // players can't hurt each other
     int32_t level = 0;             // that its portals ask for, and whatever else leads there
+    std::string grid = {};         // that tells where one can walk, by its name in the content
 };
 
 struct DropData {
@@ -298,6 +299,16 @@ struct ArenaData {
     std::vector<FighterData> fighters;
 };
 
+// A boss in the open, whom all who are there fight together.
+struct ActivityData {
+    int32_t id = 0, level = 1;
+    ThingData boss = {};
+    double returns = 0, announced = 0;  // seconds after his fall, and before he comes
+    RewardData reward;
+    std::vector<int32_t> digs;  // by the places of those who have hurt him most, the last for all others
+    std::vector<RewardData> treasures;
+};
+
 // By the messages that tell of it.
 enum class DungeonKind { Route, Boss, Waves, Secret, Treasure, Resources, Rides, Beasts };
 
@@ -340,6 +351,7 @@ struct WorldData {
     std::vector<WorkData> work;
     std::vector<ChestData> chests;
     ArenaData arena;
+    std::vector<ActivityData> activities;
     std::vector<DungeonData> dungeons;
     std::vector<ChestData> routeChests;  // for the stars of all stages of the route
 };

@@ -17,13 +17,14 @@
 namespace {
 
 constexpr const char* help =
-    R"(Usage: server --settings FILE [--content DIR] [--web DIR] [--packages DIR] [--accounts FILE]
-              [--host ADDRESS] [--port N]
+    R"(Usage: server --settings FILE [--content DIR] [--packed DIR] [--web DIR] [--packages DIR]
+              [--accounts FILE] [--host ADDRESS] [--port N]
 
   --settings FILE  client settings that the game reads, too: "PacketKey" and "PacketSalt" are
                    taken from there or made anew, "GameServerHost", "GameServerPort" and the
                    web addresses are written
   --content DIR    the game's content, whose tables tell of the world (default: sample/content)
+  --packed DIR     the same content as packed: from there it is known what stands in the way of monsters
   --web DIR        what the web site serves (default: sample/web/data)
   --packages DIR   packages that the packer has made of the game's content; the web site has them, too
   --line N         the web site sends N kilobytes a second, as a poor line would
@@ -41,17 +42,12 @@ constexpr const char* help =
 }  // namespace
 
 int main(int count, char** arguments) {
-    std::map<std::string, std::string> options{{"--settings", ""},
-                                               {"--content", "sample/content"},
-                                               {"--web", "sample/web/data"},
-                                               {"--accounts", ""},
-                                               {"--packages", ""},
-                                               {"--line", "0"},
-                                               {"--host", "127.0.0.1"},
-                                               {"--port", "0"},
-                                               {"--order", ""},
-                                               {"--slow", "1"},
-                                               {"--testers", ""}};
+    std::map<std::string, std::string> options{{"--settings", ""}, {"--content", "sample/content"},
+                                               {"--packed", ""},   {"--web", "sample/web/data"},
+                                               {"--accounts", ""}, {"--packages", ""},
+                                               {"--line", "0"},    {"--host", "127.0.0.1"},
+                                               {"--port", "0"},    {"--order", ""},
+                                               {"--slow", "1"},    {"--testers", ""}};
     for (int i = 1; i < count; i += 2) {
         auto option = options.find(arguments[i]);
         if (option == options.end() || i + 1 == count) {
@@ -69,6 +65,7 @@ int main(int count, char** arguments) {
     try {
         sample::SharedSettings settings(options["--settings"]);
         sample::World world(options["--content"], options["--accounts"]);
+        world.ReadGrounds(options["--packed"]);
         for (const std::string& name : engine::Split(std::string(options["--testers"]), ','))
             if (!name.empty()) world.testers.push_back(name);
         sample::GameServer server(world, settings.Key(), {options["--host"], engine::Parse<int>(options["--port"])});

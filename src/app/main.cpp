@@ -115,6 +115,7 @@ int Run(const app::Options& options, const fs::path& program) {
             (program.parent_path() / "server").string(),
             std::vector<std::string>{"--settings", folders.packaged + "/ConfigData/ClientSettingCfg.csv",  //
                                      "--content", content.string(),                                        //
+                                     "--packed", folders.packaged,                                         //
                                      "--web", (home / "sample" / "web" / "data").string(),                 //
                                      "--packages", folders.packaged + "/" + packer::PackagesFolder,        //
                                      "--line", std::to_string(options.line),                               //

@@ -191,6 +191,7 @@ void ArenaMgr::SendReqChallenge(int32_t rank) {
     Send<MsgData_cReqArenaChallenge>(rank);
     MainPanelMgr::gotoPanel("UIArenaFight");
     m_asked = true;
+    m_isDecided = m_skips = false;
 }
 
 // --- In and out
@@ -240,6 +241,8 @@ void ArenaMgr::OnChallengeArena(MsgData_sResArenaChallenge& msg) {
     Tell(GE_SC_ARENA_CHALLENGE_RESULT, EventParameter::Get(engine::Ptr<MsgData>(&msg)));
     if (!isArenaFight) ShowResult();  // else at the end of what is fought here
     ArenaEnemyIds = nullptr;
+    m_isDecided = true;
+    if (std::exchange(m_skips, false) && !isFightOver) DoSkipFight();
 }
 
 void ArenaMgr::ShowResult() const {
@@ -271,6 +274,7 @@ void ArenaMgr::LoadFigters() {
         player->mBaseAttr->SetLevel(fighter->Level);
         player->mBaseAttr->SetMaxHP(fighterHP[index]);
         ShowHealth(*player, fighterHP[index]);
+        if (player->Health) player->Health->OnCreateHPBar();  // with his name and level
         CoreEntry::gActorMgr()->AddActorObj(player);
         constexpr int32_t withTwoWeapons = 4;
         LoadWeapon(&body->GetTransform(),
@@ -344,6 +348,7 @@ void ArenaMgr::DoCalHP(size_t index, double damage, bool isCritical) {
     if (index == Loser())
         taken = engine::ToInt(std::max(1.0, double{ConfigManager::Instance().Consts().GetValue<float>(rolls, "fval")}) *
                               damage);
+    if (taken >= hp && !m_isDecided) return;
     if (taken > hp) {
         if (index != Loser()) return;  // he does not fall
         taken = hp;
@@ -360,6 +365,8 @@ void ArenaMgr::DoCalHP(size_t index, double damage, bool isCritical) {
 }
 
 void ArenaMgr::DoSkipFight() {
+    // Who asks once more does not want to wait.
+    if (!m_isDecided && !std::exchange(m_skips, true)) return;
     fighterHP[Loser()] = 0;
     Tell(GE_ARENA_HP_REFRESH, nullptr);
     DoFightOver();

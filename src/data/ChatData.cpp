@@ -8,12 +8,12 @@
 #include "data/FriendData.h"
 #include "data/PlayerData.h"
 #include "data/RoleUtility.h"
+#include "data/TypedText.h"
 #include "engine/text/Encoding.h"
 #include "engine/text/Text.h"
 #include "net/MsgError.h"
 #include "net/NetMsgDef.h"
 #include "scene/MapMgr.h"
-#include "ui/MyLoc.h"
 #include "ui/UITips.h"
 
 namespace QEND {
@@ -178,7 +178,7 @@ bool ChatData::SendChatMessageRequest(int32_t channel, int64_t to, const std::st
         Send(request);
     } catch (const MsgError&) {
         log::CurrentException("a line of the chat");
-        UITips::ShowTips(MyLoc::Get("消息太长，无法发送"));
+        TellTooLong();
         return false;
     }
     m_lastPrivateChatID = to;

@@ -50,8 +50,10 @@ protected:
                    CoreEntry::gActorMgr()->MainPlayer && game.role->shown;
         });
     }
-    void Enter(int row) {
+    void Enter(
+        int row, const std::function<void()>& agree = [] {}) {
         Run("D.Enter(t_dungeon[" + std::to_string(row) + "])");
+        agree();
         UntilIn(Ask("t_dungeon[" + std::to_string(row) + "].map"));
         game.Until("the clock", [&] { return Ask("D.run and D.run.waves or 0") > 0; });
     }
@@ -149,7 +151,10 @@ TEST_F(SampleDungeons, ATeamGoesTogetherAndMayFail) {
         return CoreEntry::gLuaMgr()->Globals()->Get<int>("answer");
     };
     for (bool wins : {true, false}) {
-        Enter(1);
+        Enter(1, [&] {
+            engine::Runtime::Scope asked(other.runtime);
+            other.Tap("UIAsk", "Frame/Yes");
+        });
         game.Until("both", [&] { return other.role->shown && other.role->map == game.role->map; });
         if (!wins) game.world->now += 1000;  // the clock
         game.Until("the end for both", [&] {

@@ -138,11 +138,9 @@ TEST_F(SamplePeople, EnterADungeonWhenAllAreReady) {
     MsgData_cSecretTeamStart start;
     start.dungeonID = meadow;
     MsgData_cReplyTeamDungeon reply;
-    // Nobody is asked to come where beginners are not let in, or where there is another way in.
-    for (int32_t closed : {1004, world.data.dungeons.front().start.map}) {
-        start.dungeonID = closed;
-        anna.Send(NetMsgDef::C_SecretTeamStart, start);
-    }
+    // Nobody is asked to come where beginners are not let in.
+    start.dungeonID = 1004;
+    anna.Send(NetMsgDef::C_SecretTeamStart, start);
     start.dungeonID = meadow;
     for (bool comes : {false, true}) {
         anna.Send(NetMsgDef::C_SecretTeamStart, start);

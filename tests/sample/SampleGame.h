@@ -39,6 +39,7 @@ public:
         std::filesystem::copy("sample/content/Lua/Config", tables);
         engine::files::Write(tables + "/Tables.lua", engine::files::ReadText(tables + "/Tables.lua") + changes);
         world = std::make_unique<sample::World>(folder / "server");
+        world->ReadGrounds(folder.Path());
         server = std::make_unique<sample::GameServer>(*world, *PacketUtil::FromSetting(packetKey));
         web = std::make_unique<sample::HttpServer>(
             server->Loop(), "127.0.0.1", 0,

@@ -190,7 +190,7 @@ TEST_F(SampleMaps, TeleportAndPortalsChangeThem) {
     EXPECT_EQ(teleport(1001), sample::TELEPORT_OK);
     EXPECT_EQ(anna.Await<MsgData_sChangePos>(NetMsgDef::S_CHANGE_POS).PosX, 7);
 
-    auto portal = std::ranges::find_if(world.maps[0].things,
+    auto portal = std::ranges::find_if(world.maps.front().things,
                                        [](const auto& thing) { return thing.data && thing.data->to.has_value(); });
     auto use = [&](int64_t id) {
         MsgData_cStructDef request;

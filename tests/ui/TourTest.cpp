@@ -41,6 +41,8 @@ protected:
                 return "through a portal";
             case NetMsgDef::C_DominateRouteChallenge:
                 return "into the mine";
+            case NetMsgDef::C_ActivityEnter:
+                return "to the bear";
             case NetMsgDef::C_REVIVE:
                 return "get up";
             case NetMsgDef::C_LEAVE_GAME:
@@ -94,11 +96,11 @@ TEST_P(WholeTour, LeadsThroughTheWholeGame) {
     // He may fall in his first fights, too.
     auto boss = std::ranges::find(way, "to map 1004");
     way.erase(std::remove(way.begin(), boss, "get up"), boss);
-    EXPECT_THAT(way,
-                testing::ElementsAre("log in tour", "make Anna", "play", "in the map", "through a portal", "in the map",
-                                     "to map 1001", "in the map", "into the mine", "in the map", "in the map",
-                                     "to map 1004", "in the map", "get up", "through a portal", "in the map", "leave",
-                                     "make Ben", "play", "in the map", "log in somebody else"));
+    EXPECT_THAT(way, testing::ElementsAre("log in tour", "make Anna", "play", "in the map", "through a portal",
+                                          "in the map", "to map 1001", "in the map", "into the mine", "in the map",
+                                          "in the map", "to the bear", "in the map", "in the map", "to map 1004",
+                                          "in the map", "get up", "through a portal", "in the map", "leave", "make Ben",
+                                          "play", "in the map", "log in somebody else"));
     // What was chosen on the way is kept.
     const auto& kept = engine::Shared<engine::Preferences>();
     EXPECT_EQ(kept.GetInt("B_AUDIO", 1), 0);

@@ -59,6 +59,11 @@ t_monster = WithDefaults({
              experience = 120, returns = 60,
              attributes = {MaxHP = 2400, Attack = 52, Defence = 15, Hit = 50, Dodge = 5, Crit = 10, Speed = 3},
              drops = {{item = 10, least = 30, most = 60}, {item = 10, least = 30, most = 60}, {item = 2, most = 3}}},
+    [203] = {id = 203, name = "Great bear", modelId = 203, scale = 2.6, level = 5, hpCount = 4, type = 2, skill_id = "1105,1106,1101",
+             foot_pfx = "Effect/scence/fx_frost", isShowReward = 1, warkeyReward = "2,3", hit_turn = 0, size = 3, sees = 10,
+             leash = 20, experience = 100,
+             attributes = {MaxHP = 6000, Attack = 60, Defence = 20, Hit = 60, Dodge = 5, Crit = 10, Speed = 3.2},
+             drops = {{item = 10, least = 40, most = 80}, {item = 2, most = 3}}},
     -- Who wear the crowns.
     [211] = {id = 211, name = "Herald of winter", modelId = 207, scale = 1.8, level = 4, hpCount = 2, type = 2, skill_id = "1107,1101", hit_turn = 0, size = 3,
              sees = 14, leash = 24, experience = 150, returns = 15,
@@ -138,8 +143,9 @@ t_lvup = {
     [20] = {exp = 60000, lv_pvesubdamage = 0.18},
 }
 
+-- By their activity.
 t_worldboss = {
-    [1] = {id = 1, monster = 201},
+    [4] = {id = 4, monster = 203},
 }
 
 -- type 1 is a monster, 2 something to gather.

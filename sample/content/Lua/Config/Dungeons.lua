@@ -1,7 +1,7 @@
 -- The dungeons, as their panel lists them. `kind` is a row of Lua/Model/Dungeons.lua, `id` its number among those; the
 -- server tells of each kind in messages of its own.
 --
--- Each has a map for itself (t_map), which has room for one run at a time; a leader takes his team along. Its `waves` come one
+-- Each has a map for itself (t_map), which is there once for each run; a leader takes his team along. Its `waves` come one
 -- after the other, in the form of the `things` of a map. A run `lasts` so many seconds. Who is through has one star, and one
 -- more for each of the `stars` that he is faster than. A role has so many `tries` a day. `layers` follow each other, each
 -- `at` its place; the ids of "resources" begin with their chapter.

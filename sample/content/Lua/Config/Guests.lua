@@ -20,6 +20,12 @@ t_guest = {
         {ride = 1, seconds = 2}, {walk = {38, 15}}, {ride = 0, seconds = 2}, {walk = {33, 24}}, {fight = 25}, {walk = {38, 15}},
         {leave = 15}, {rest = 5},
     }},
+    {name = "Greta", job = 2, map = 1007, at = {27, 9}, magicKey = 1, routine = {
+        {rest = 3}, {walk = {28, 22}}, {fight = 60},
+    }},
+    {name = "Henrik", job = 1, map = 1007, at = {31, 9}, title = 1, routine = {
+        {rest = 6}, {walk = {30, 16}}, {walk = {34, 24}}, {fight = 60},
+    }},
     {name = "Frida", job = 3, map = 1002, at = {33, 8}, title = 90, formation = 1, routine = {
         {rest = 5}, {walk = {39, 18}}, {fight = 15}, {walk = {33, 8}},
     }},

@@ -56,6 +56,7 @@ t_map = {
             {trap = 80, at = {66, 68}, skill = 1180, rests = 12},
             {portal = 5, at = {40, 4}, to = {30, 51}, facing = 180},
             {portal = 6, at = {40, 76}, to = {30, 7}},
+            {portal = 11, at = {70, 48}},
         },
     },
     [1004] = {
@@ -81,6 +82,14 @@ t_map = {
         id = 1006, name = "The arena", type = 42, res = "wintersthrone", path = "wintersthrone",
         monsterType = 0, autoFightRange = 25, size = 50,
         activity = 3, pkMode = 6, start = {25, 10},
+    },
+    -- The great bear comes at his hour (t_activity).
+    [1007] = {
+        id = 1007, name = "The valley of the bear", type = 1, res = "winterfield", path = "winterfield",
+        monsterType = 13, autoFightRange = 60, size = 60,
+        activity = 4, start = {30, 7}, things = {
+            {portal = 12, at = {30, 2.5}, to = {70, 41}, facing = 180},
+        },
     },
     [1043] = {
         id = 1043, name = "The herald's court", type = 43, res = "wintersthrone", path = "wintersthrone",
@@ -164,6 +173,7 @@ t_zone = {
     [1003] = {{41, 17, 53, 29}, {48, 31, 62, 45}, {44, 58, 56, 70}, {36, 72, 44, 79}},
     [1002] = {{35, 14, 47, 26}, {11, 31, 23, 43}, {37, 35, 49, 47}, {26, 54, 34, 59}},
     [1004] = {{15, 17, 35, 37}},
+    [1007] = {{22, 22, 38, 38}},
     [1011] = {{12, 14, 28, 27}, {17, 43, 23, 49}, {12, 72, 28, 90}},  -- the lift stands in the second one
     [1015] = {{12, 12, 28, 24}, {12, 34, 28, 46}, {12, 60, 28, 74}},
     [1043] = {{15, 17, 35, 37}},
@@ -185,6 +195,8 @@ t_portal = WithDefaults({
     [8] = {id = 8, targetMap = 1001},
     [9] = {id = 9, targetMap = 1005, type = 3, targetActivity = 2, limitLv = 2},
     [10] = {id = 10, targetMap = 110100001},
+    [11] = {id = 11, targetMap = 1007, type = 3, targetActivity = 4},
+    [12] = {id = 12, targetMap = 1003},
 })
 
 t_trap = {

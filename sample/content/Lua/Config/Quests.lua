@@ -80,9 +80,16 @@ t_daychest = {
 }
 
 -- What goes on at its hour, on the map with its number as `activity` (t_map).
+--
+-- Some of them have a `boss`, whom all who are there fight together. He returns so many seconds after his fall, and is
+-- `announced` so many before. Whoever has hurt him gets the `reward`, and may dig for `treasures`: as many `digs` for each place
+-- in the list of those who have hurt him most, and the last number for all others.
 t_activity = {
-    [1] = {id = 1, show = true},
+    [1] = {id = 1, show = false},
     [2] = {id = 2, show = true},
+    [4] = {id = 4, show = true, boss = {monster = 203, at = {30, 30}, facing = 180}, returns = 240, announced = 60,
+           reward = {gold = 120, experience = 150}, digs = {3, 2, 2, 1},
+           treasures = {{gold = 80}, {item = 2, items = 3}, {item = 110120001, items = 4}, {item = 5}}},
 }
 
 t_guildpray = {

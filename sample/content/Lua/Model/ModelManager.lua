@@ -1,6 +1,7 @@
 -- What scripts keep of the server's answers, for all panels that show it. The game calls these functions with each new
 -- connection, when a role has begun to play, and when it ends.
 local models = {
+    require "Lua/Model/Activities",
     require "Lua/Model/Arena",
     require "Lua/Model/Chat",
     require "Lua/Model/Crowns",

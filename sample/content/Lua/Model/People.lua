@@ -98,10 +98,13 @@ local function OnGuildChanged()
 end
 
 local dungeon  -- the one that is asked about
+local asks = 0  -- the one that the player wants to enter with his team
 
 local function OnDungeon()
     local own = team:GetTeamStatus(player.RoleID)
     local before = dungeon
+    if team.DungeonId ~= 0 and team.DungeonId ~= asks and own and own.Status == 1 then Common.ShowTips(MyLoc.Get("UI.People.TeamAsked")) end
+    asks = team.DungeonId
     dungeon = team.DungeonId ~= 0 and own and own.Status == 0 and team.DungeonId or nil
     if not dungeon or dungeon == before then return People.Look() end
     local map = dungeon
@@ -142,7 +145,7 @@ end
 
 -- Another role comes.
 function People.Reset()
-    questions, asked, dungeon = {}, {}, nil
+    questions, asked, dungeon, asks = {}, {}, nil, 0
     People.Look()
 end
 

@@ -17,6 +17,7 @@ t_MainPanelUI = {
     [74] = {panelName = "UIArenaSuccess", type = 2, prefabPath = "UI/Prefabs/Day/UIArenaEnd", enumLayerType = 1, subTypeLayer = 20, AnimationType = 1},
     [75] = {panelName = "UIArenaFail", type = 2, prefabPath = "UI/Prefabs/Day/UIArenaEnd", enumLayerType = 1, subTypeLayer = 20, AnimationType = 1},
     [76] = {panelName = "UIDungeons", type = 2, prefabPath = "UI/Prefabs/Dungeon/UIDungeons", enumLayerType = 1, subTypeLayer = 10, AnimationType = 1},
+    [79] = {panelName = "UIActivities", type = 2, prefabPath = "UI/Prefabs/Day/UIActivities", enumLayerType = 1, subTypeLayer = 10, AnimationType = 1},
     [78] = {panelName = "UIResLevel", type = 2, prefabPath = "UI/Prefabs/Dungeon/UIDungeons", enumLayerType = 1, subTypeLayer = 10, AnimationType = 1},
     [77] = {panelName = "UIDungeonEnd", type = 2, prefabPath = "UI/Prefabs/Dungeon/UIDungeonEnd", enumLayerType = 1, subTypeLayer = 20, AnimationType = 1},
     [36] = {panelName = "UIShop", type = 2, prefabPath = "UI/Prefabs/Shop/UIShop", enumLayerType = 1, subTypeLayer = 10, AnimationType = 1},
