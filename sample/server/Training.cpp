@@ -508,8 +508,13 @@ constexpr Handler handlers[] = {
 
 }  // namespace
 
-const Feature training{
-    .name = "training", .handlers = handlers, .enter = Enter, .step = TakeBackMounts, .write = Write, .read = Read};
+const Feature training{.name = "training",
+                       .handlers = handlers,
+                       .enter = Enter,
+                       .resume = Enter,
+                       .step = TakeBackMounts,
+                       .write = Write,
+                       .read = Read};
 
 void LendMount(Role& role, int32_t ride, int64_t seconds) {
     auto& trained = role.kept.Of<Trained>();

@@ -5,6 +5,9 @@ local QEND = Native.QEND
 local panels, game, tour = QEND.MainPanelMgr.Instance, QEND.NetLogicGame.Instance, QEND.Tour.Instance
 local Until, Part, Tap, Type, MakeRole = Hands.Until, Hands.Part, Hands.Tap, Hands.Type, Hands.MakeRole
 
+-- For the server he is a tester, who gets everywhere. He shows what everybody sees.
+QEND.LogMgr.GMSwitch = false
+
 local pause = 14  -- frames that a new screen gets to unfold
 
 local function Show(screen)
@@ -270,6 +273,10 @@ local function LookAround()
     Arrive("people", "UIPeople")
     Tap("UIPeople", "Frame/List/container/1")
     Arrive("somebody", "UIPeople")
+    Tap("UIPeople", "Frame/Buttons/3")
+    Arrive("how he looks", "UIPerson")
+    Turn("UIPerson", "Frame/Picture")
+    Tap("UIPerson", "Frame/Close")
     Tap("UIPeople", "Frame/Close")
     Tap("UIMain", "Quest/Mark")
     Arrive("quests", "UIQuest")
