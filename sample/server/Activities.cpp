@@ -183,9 +183,10 @@ void Fall(World& world, const ActivityData& activity, Battle& battle) {
     }
     for (size_t place = 0; place < ranking.size(); ++place) {
         Role& role = *ranking[place].second;
-        if (!role.client || role.map != &map) continue;
+        if (role.isGuest || role.map != &map) continue;
         Pay(world, role, activity.reward);
         Own(role).digs[activity.id] += activity.digs[std::min(place, activity.digs.size() - 1)];
+        if (!role.client) continue;  // he hears it when he is back
         SendDigs(world, role);
         QEND::MsgData_sActivityFinish finish;
         finish.id = activity.id;
@@ -238,7 +239,7 @@ void EnterActivity(World& world, Client& client, const QEND::MsgData_cActivityEn
     const MapData* map = MapBehind(world, request.id);
     const ActivityData* activity = FindActivity(world, request.id);
     const bool may = map && !role.dead && !role.fightsPlayers && !role.map->data->isDungeon && role.map->data != map &&
-                     (!activity || role.Get(QEND::eaLevel) >= activity->level);
+                     IsGrownFor(role, *map) && (!activity || role.Get(QEND::eaLevel) >= activity->level);
     if (!may) {
         QEND::MsgData_sActivityEnter refusal;
         refusal.id = request.id;
