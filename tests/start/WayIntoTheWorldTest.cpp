@@ -42,6 +42,9 @@ std::function<void(std::map<std::string, std::string>&)> Script(const std::strin
     return [line](auto& files) { files["Lua/main.lua"] += "\n" + line; };
 }
 
+// The packer would miss it.
+void LoseMapScene() { CoreEntry::gLuaMgr()->DoString("t_map[1].res = 'Scene/map/lost'"); }
+
 class WayIntoTheWorld : public GameContent, public testing::WithParamInterface<Trouble> {
 protected:
     WayIntoTheWorld() {
@@ -112,12 +115,9 @@ INSTANTIATE_TEST_SUITE_P(
         Trouble{"NoLoadingScene", AtTheMessage, Without("Scenes/loadingscene.scene")},
         Trouble{"NoLoadingWindow", AtTheMessage,
                 [](auto& files) { files["Scenes/loadingscene.scene"] = R"({"objects": []})"; }},
-        Trouble{"NoMapScene", AtTheMessage, Without("Scenes/village.scene")},
+        Trouble{"NoMapScene", AtTheMessage, {}, LoseMapScene},
         Trouble{"NoMapSceneAndNoMessage", BackAtTheLogin,
-                [](auto& files) {
-                    files.erase("Scenes/village.scene");
-                    files["Lua/main.lua"] += "\nCommon.ShowTipSinginDlg = function() error('broken') end";
-                }},
+                Script("Common.ShowTipSinginDlg = function() error('broken') end"), LoseMapScene},
         Trouble{"NoBodyForThePlayer", AtTheMessage, Without("Animation/player/zhanshi/zhanshi_M_1_pre.template")},
         Trouble{"NoSceneInTheTable", AtTheMessage, Script("t_map[1].res = nil")},
         Trouble{"AWrongValueForTheEffects", InTheMap, Script("t_consts[10004] = {param = {}, val1 = 'soon'}")},
