@@ -42,9 +42,6 @@ std::function<void(std::map<std::string, std::string>&)> Script(const std::strin
     return [line](auto& files) { files["Lua/main.lua"] += "\n" + line; };
 }
 
-// The packer would miss it.
-void LoseMapScene() { CoreEntry::gLuaMgr()->DoString("t_map[1].res = 'Scene/map/lost'"); }
-
 class WayIntoTheWorld : public GameContent, public testing::WithParamInterface<Trouble> {
 protected:
     WayIntoTheWorld() {
@@ -115,9 +112,9 @@ INSTANTIATE_TEST_SUITE_P(
         Trouble{"NoLoadingScene", AtTheMessage, Without("Scenes/loadingscene.scene")},
         Trouble{"NoLoadingWindow", AtTheMessage,
                 [](auto& files) { files["Scenes/loadingscene.scene"] = R"({"objects": []})"; }},
-        Trouble{"NoMapScene", AtTheMessage, {}, LoseMapScene},
+        Trouble{"NoMapScene", AtTheMessage, Script("t_map[1].res = 'nowhere'")},
         Trouble{"NoMapSceneAndNoMessage", BackAtTheLogin,
-                Script("Common.ShowTipSinginDlg = function() error('broken') end"), LoseMapScene},
+                Script("t_map[1].res = 'nowhere' Common.ShowTipSinginDlg = function() error('broken') end")},
         Trouble{"NoBodyForThePlayer", AtTheMessage, Without("Animation/player/zhanshi/zhanshi_M_1_pre.template")},
         Trouble{"NoSceneInTheTable", AtTheMessage, Script("t_map[1].res = nil")},
         Trouble{"AWrongValueForTheEffects", InTheMap, Script("t_consts[10004] = {param = {}, val1 = 'soon'}")},
