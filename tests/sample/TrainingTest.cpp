@@ -101,6 +101,8 @@ TEST_F(Training, TheDivineWeaponShowsWhatItHasComeTo) {
 
 // A cloak that he has come to, a costume that he does not want to show, and a mount that is his for a time only.
 TEST_F(Training, WhatItChoosesToShowIsKept) {
+    Load(anna);
+    anna.pace = 0.05;
     anna.Answers();  // what the game hears at the start
     sample::GainExperience(world, role, 600);
     auto cloak = [&](int32_t look) {
