@@ -166,7 +166,11 @@ void ActorObj::OnCastSkill(int32_t skillID) {
         FaceTo(m_SelectTargetObject->GetPosition());
         if (m_move) m_move->SendDirection2Server(GetTransform().Rotation());
     }
-    if (!CanCastSkill(skillID)) return;
+    if (!CanCastSkill(skillID)) {
+        auto casts = ModuleServer::MS().GSkillCastMgr;
+        if (casts && IsMainPlayer() && IsInEndure() && !Cooldowns().IsCooling(skillID)) casts->CastNext(skillID);
+        return;
+    }
     if (int32_t changed = CheckSkillChange(skillID); changed != -1) skillID = changed;
 
     // A magic key strikes beside its owner's own blow, which goes on and at those whom it was meant for.
